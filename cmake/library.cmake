@@ -1,0 +1,27 @@
+# yarrowen_library(NAME FOLDERS ... [LIBS ...]): one static library of every source below the folders. Files are found
+# by looking, so that adding a class means adding its files and nothing else.
+function(yarrowen_library name)
+  cmake_parse_arguments(ARG "" "" "LIBS" ${ARGN})
+  set(sources)
+  foreach(folder ${ARG_UNPARSED_ARGUMENTS})
+    file(GLOB_RECURSE found CONFIGURE_DEPENDS ${CMAKE_CURRENT_SOURCE_DIR}/${folder}/*.cpp)
+    list(FILTER found EXCLUDE REGEX "/main\\.cpp$")
+    list(APPEND sources ${found})
+  endforeach()
+  if(NOT sources)
+    add_library(${name} INTERFACE)
+    target_link_libraries(${name} INTERFACE ${ARG_LIBS})
+    return()
+  endif()
+  add_library(${name} STATIC ${sources})
+  target_include_directories(${name} PUBLIC ${CMAKE_SOURCE_DIR}/src)
+  target_link_libraries(${name} PUBLIC ${ARG_LIBS})
+  yarrowen_precompile(${name})
+endfunction()
+
+function(yarrowen_precompile target)
+  if(YARROWEN_PCH)
+    target_precompile_headers(${target} PRIVATE <functional> <memory> <optional> <string> <unordered_map> <vector>
+      <QByteArray> <QHash> <QList> <QString> <QVariant>)
+  endif()
+endfunction()

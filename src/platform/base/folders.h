@@ -1,0 +1,18 @@
+#pragma once
+
+#include <QString>
+
+// The application's folders, all below one home that only the user can read (mode 0700). A folder is made
+// when it is first asked for. Any thread may ask.
+namespace folders {
+
+QString home();
+QString documents();  // home/Documents: one folder an account
+QString caches();     // home/Library/Caches: may vanish at any time
+QString temporary();  // home/tmp: emptied at start
+QString conf();       // home/conf: server table, saved accounts, traffic
+
+// Moves the home, before anything is read from it: tests and a second client beside the first.
+void setHome(const QString& path);
+
+}  // namespace folders

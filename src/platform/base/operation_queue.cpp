@@ -1,0 +1,123 @@
+#include "platform/base/operation_queue.h"
+
+#include "platform/base/work_count.h"
+
+#include <pthread.h>
+#include <algorithm>
+
+namespace {
+
+thread_local const OperationQueue* currentQueue = nullptr;
+
+class BlockOperation final : public Operation {
+ public:
+  BlockOperation(const QString& name, std::function<void(const Operation&)> work)
+      : Operation(name), work_(std::move(work)) {}
+
+ protected:
+  void run() override {
+    work_(*this);
+    work_ = nullptr;  // what the closure holds goes with the work, not with the last one who looks at the
+                      // operation
+  }
+
+ private:
+  std::function<void(const Operation&)> work_;
+};
+
+}  // namespace
+
+OperationQueue::OperationQueue(const QString& name, int width) : name_(name), width_(width) {}
+
+OperationQueue::~OperationQueue() {
+  {
+    std::lock_guard lock(mutex_);
+    isEnding_ = true;
+  }
+  changed_.notify_all();
+  for (std::thread& thread : threads_) thread.join();
+}
+
+void OperationQueue::add(std::shared_ptr<Operation> operation) {
+  WorkCount::begin();
+  std::lock_guard lock(mutex_);
+  waiting_.push_back(std::move(operation));
+  if (idleThreads_ < int(waiting_.size()) && int(threads_.size()) < width_) {
+    threads_.emplace_back([this] { serve(); });
+    pthread_setname_np(threads_.back().native_handle(), name_.toUtf8().left(15).constData());
+  }
+  changed_.notify_one();
+}
+
+std::shared_ptr<Operation> OperationQueue::add(const QString& name,
+                                               std::function<void(const Operation&)> work) {
+  auto operation = std::make_shared<BlockOperation>(name, std::move(work));
+  add(operation);
+  return operation;
+}
+
+void OperationQueue::async(Block block) {
+  add({}, [block = std::move(block)](const Operation&) { block(); });
+}
+
+std::vector<std::shared_ptr<Operation>> OperationQueue::operations() const {
+  std::lock_guard lock(mutex_);
+  auto all = running_;
+  all.insert(all.end(), waiting_.begin(), waiting_.end());
+  return all;
+}
+
+std::shared_ptr<Operation> OperationQueue::operationNamed(const QString& name) const {
+  for (auto& operation : operations()) {
+    if (operation->name() == name) return operation;
+  }
+  return nullptr;
+}
+
+int OperationQueue::operationCount() const {
+  std::lock_guard lock(mutex_);
+  return int(running_.size() + waiting_.size());
+}
+
+void OperationQueue::cancelAll() {
+  for (auto& operation : operations()) operation->cancel();
+}
+
+void OperationQueue::waitUntilFinished() {
+  for (auto& operation : operations()) operation->waitUntilFinished();
+}
+
+bool OperationQueue::isCurrent() const { return currentQueue == this; }
+
+void OperationQueue::serve() {
+  currentQueue = this;
+  std::unique_lock lock(mutex_);
+  for (;;) {
+    ++idleThreads_;
+    changed_.wait(lock, [&] { return isEnding_ || !waiting_.empty(); });
+    --idleThreads_;
+    if (waiting_.empty()) return;
+    auto operation = std::move(waiting_.front());
+    waiting_.pop_front();
+    running_.push_back(operation);
+    lock.unlock();
+    if (!operation->isCancelled()) operation->run();
+    lock.lock();
+    std::erase(running_, operation);
+    lock.unlock();
+    operation->finished_.set();
+    operation.reset();
+    WorkCount::end();
+    lock.lock();
+  }
+}
+
+void SerialQueue::sync(const Block& block) {
+  if (isCurrent()) return block();
+  Signal done;
+  async([&block, done] {
+    block();
+    done.set();
+  });
+  done.wait();
+}

@@ -1,0 +1,138 @@
+#include "platform/base/timer.h"
+
+#include "platform/base/clock.h"
+#include "platform/base/timer_list.h"
+
+struct TimerState : std::enable_shared_from_this<TimerState> {
+  TimerState(Queue::Block block, Queue* target, double every)
+      : fire(std::move(block)), queue(target), interval(every) {}
+
+  Queue::Block fire;
+  Queue* queue;     // null: on the timers' own thread
+  double interval;  // 0 for a single firing
+  std::atomic<bool> isAlive{true};
+  std::atomic<bool> isQueued{false};
+
+  void run() {
+    isQueued = false;
+    if (!isAlive) return;
+    if (interval <= 0) isAlive = false;
+    fire();
+  }
+};
+
+namespace {
+
+std::shared_ptr<TimerState> start(double seconds, double interval, Queue::Block fire, Queue* queue) {
+  auto state = std::make_shared<TimerState>(std::move(fire), queue, interval);
+  TimerList::shared().add(state, Clock::shared().uptime() + std::max(seconds, 0.0));
+  return state;
+}
+
+}  // namespace
+
+Timer Timer::once(double seconds, Queue::Block fire, Queue& queue) {
+  return Timer(start(seconds, 0, std::move(fire), &queue));
+}
+
+Timer Timer::repeating(double interval, Queue::Block fire, Queue& queue) {
+  const double atLeast = std::max(interval, 0.001);
+  return Timer(start(atLeast, atLeast, std::move(fire), &queue));
+}
+
+Timer Timer::direct(double seconds, Queue::Block fire) {
+  return Timer(start(seconds, 0, std::move(fire), nullptr));
+}
+
+Timer& Timer::operator=(Timer&& other) noexcept {
+  if (this != &other) {
+    stop();
+    state_ = std::move(other.state_);
+  }
+  return *this;
+}
+
+Timer::~Timer() { stop(); }
+
+void Timer::stop() {
+  if (!state_) return;
+  state_->isAlive = false;
+  state_.reset();
+}
+
+bool Timer::isRunning() const { return state_ && state_->isAlive; }
+
+void runAfter(double seconds, Queue::Block block, Queue& queue) {
+  start(seconds, 0, std::move(block), &queue);
+}
+
+TimerList& TimerList::shared() {
+  static TimerList* list = new TimerList;  // its thread ends with the process
+  return *list;
+}
+
+void TimerList::add(std::shared_ptr<TimerState> timer, double deadline) {
+  std::lock_guard lock(mutex_);
+  timers_.emplace(deadline, std::move(timer));
+  if (!isManual_ && !isServed_) {
+    isServed_ = true;
+    std::thread([this] { serve(); }).detach();
+  }
+  changed_.notify_one();
+}
+
+std::optional<double> TimerList::nextDeadline() {
+  std::lock_guard lock(mutex_);
+  std::erase_if(timers_, [](const auto& entry) { return !entry.second->isAlive; });
+  if (timers_.empty()) return std::nullopt;
+  return timers_.begin()->first;
+}
+
+void TimerList::fireDue(double uptime) {
+  Lock lock(mutex_);
+  while (!timers_.empty() && timers_.begin()->first <= uptime) fireFirst(lock);
+}
+
+void TimerList::setManual(bool isManual) {
+  std::lock_guard lock(mutex_);
+  isManual_ = isManual;
+  timers_.clear();  // their deadlines belong to the other clock
+  changed_.notify_one();
+}
+
+void TimerList::fireFirst(Lock& lock) {
+  auto first = timers_.begin();
+  const double deadline = first->first;
+  std::shared_ptr<TimerState> timer = std::move(first->second);
+  timers_.erase(first);
+  if (!timer->isAlive) return;
+  if (timer->interval > 0) {
+    // After a pause (a sleeping machine) the rhythm starts anew instead of catching up.
+    const double next = std::max(deadline + timer->interval, Clock::shared().uptime());
+    timers_.emplace(next, timer);
+  }
+  lock.unlock();
+  if (!timer->queue) {
+    timer->run();
+  } else if (!timer->isQueued.exchange(true)) {
+    timer->queue->async([timer] { timer->run(); });
+  }
+  timer.reset();
+  lock.lock();
+}
+
+void TimerList::serve() {
+  Lock lock(mutex_);
+  for (;;) {
+    if (isManual_ || timers_.empty()) {
+      changed_.wait(lock);
+      continue;
+    }
+    const double rest = timers_.begin()->first - Clock::shared().uptime();
+    if (rest > 0) {
+      changed_.wait_for(lock, std::chrono::duration<double>(rest));
+    } else {
+      fireFirst(lock);
+    }
+  }
+}

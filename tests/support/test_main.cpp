@@ -1,0 +1,15 @@
+#include <gtest/gtest.h>
+
+#include "support/test_home.h"
+
+#include <QApplication>
+
+// Every test program has an application object, without a display, and a home of its own that goes with the
+// process.
+int main(int argc, char** argv) {
+  if (qEnvironmentVariableIsEmpty("QT_QPA_PLATFORM")) qputenv("QT_QPA_PLATFORM", "offscreen");
+  testing::InitGoogleTest(&argc, argv);
+  TestHome home;
+  QApplication application(argc, argv);
+  return RUN_ALL_TESTS();
+}

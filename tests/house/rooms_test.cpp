@@ -1,0 +1,98 @@
+#include <gtest/gtest.h>
+
+#include <QDir>
+#include <QDirIterator>
+#include <QFile>
+#include <QRegularExpression>
+
+namespace {
+
+// The house from top to bottom. A room includes only what stands above it; rooms of one line include each
+// other where the line says so.
+struct Storey {
+  QStringList rooms;
+  bool areOpen = false;
+};
+const QList<Storey> kHouse = {
+    {{"platform/base"}},
+    {{"platform/objects"}},
+    {{"platform/views"}},
+    {{"platform/device"}},
+    {{"utilities"}},
+    {{"protocol/codec"}},
+    {{"protocol/session"}},
+    {{"api", "store", "directory", "transfer"}, true},
+    {{"ui_kit"}},
+    {{"chat"}},
+    {{"contacts", "feed", "notices", "files", "settings"}},
+    {{"app"}},
+};
+
+struct Place {
+  int storey = -1;
+  QString room;
+};
+
+Place placeOf(const QString& path) {
+  for (int i = 0; i < kHouse.size(); ++i) {
+    for (const QString& room : kHouse[i].rooms) {
+      if (path.startsWith(room + '/')) return {i, room};
+    }
+  }
+  return {};
+}
+
+// What is wrong with a file of src/ including another, both named from there; empty when nothing is.
+QString complaint(const QString& file, const QString& included) {
+  const Place from = placeOf(file);
+  const Place to = placeOf(included);
+  if (from.storey < 0) return file + " stands in no room of the house";
+  if (to.storey < 0)
+    return file + " includes " + included + ", which is no file of the house: name it from src/";
+  if (to.storey < from.storey || to.room == from.room) return {};
+  if (to.storey == from.storey && kHouse[to.storey].areOpen) return {};
+  return file + " includes " + included + ", which does not stand above it";
+}
+
+}  // namespace
+
+TEST(House, KnowsWhoMayIncludeWhom) {
+  const struct {
+    const char* file;
+    const char* included;
+    bool isAllowed;
+  } cases[] = {
+      {"chat/screen/chat_view.cpp", "platform/base/clock.h", true},
+      {"platform/base/clock.cpp", "utilities/dates.h", false},
+      {"store/chat_service.cpp", "directory/person.h", true},
+      {"directory/person.cpp", "store/base_chat.h", true},
+      {"store/chat_service.cpp", "chat/screen/chat_view.h", false},
+      {"feed/timeline.cpp", "chat/input/panel.h", true},
+      {"feed/timeline.cpp", "contacts/card.h", false},
+      {"chat/input/panel.cpp", "chat/screen/chat_view.h", true},
+      {"protocol/codec/record.cpp", "protocol/session/engine.h", false},
+      {"protocol/session/engine.cpp", "engine.h", false},
+      {"cellar/wine.cpp", "platform/base/clock.h", false},
+  };
+  for (const auto& c : cases) {
+    EXPECT_EQ(complaint(c.file, c.included).isEmpty(), c.isAllowed) << c.file << " -> " << c.included;
+  }
+}
+
+TEST(House, RoomsIncludeOnlyWhatStandsAboveThem) {
+  const QDir source(QStringLiteral(YARROWEN_SOURCE_DIR "/src"));
+  const QRegularExpression include(QStringLiteral("^\\s*#\\s*include\\s*\"([^\"]+)\""),
+                                   QRegularExpression::MultilineOption);
+  int seen = 0;
+  for (QDirIterator it(source.path(), {"*.h", "*.cpp"}, QDir::Files, QDirIterator::Subdirectories);
+       it.hasNext();) {
+    QFile file(it.next());
+    ASSERT_TRUE(file.open(QIODevice::ReadOnly));
+    const QString text = QString::fromUtf8(file.readAll());
+    const QString name = source.relativeFilePath(file.fileName());
+    for (auto match = include.globalMatch(text); match.hasNext(); ++seen) {
+      EXPECT_EQ(complaint(name, match.next().captured(1)).toStdString(), "");
+    }
+  }
+  EXPECT_GT(seen, 0);
+}

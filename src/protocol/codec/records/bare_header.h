@@ -1,0 +1,11 @@
+#pragma once
+
+#include "protocol/codec/base_handle.h"
+
+// A packet that says all it has to say with its command.
+class BareHeader : public BaseHandle<BareHeader> {
+ public:
+  Messagex message;
+
+  void fields(auto& f) { f(message); }
+};

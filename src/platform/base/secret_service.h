@@ -1,0 +1,11 @@
+#pragma once
+
+#include "platform/base/keychain.h"
+
+// The desktop's secret service. All entries of one home folder are one item there, so that one read suffices
+// and the user is asked once.
+class SecretService final : public SecretStore {
+ public:
+  void read(std::function<void(Result, const QByteArray&)> answer) override;
+  void write(const QByteArray& data, std::function<void(bool)> answer) override;
+};

@@ -1,0 +1,375 @@
+#include "platform/views/text_layout.h"
+
+#include <cmath>
+#include <QFontMetricsF>
+#include <QTextBoundaryFinder>
+#include <QTextLayout>
+
+namespace {
+
+// Three points: the Chinese font's own ellipsis floats in the middle of the line.
+const QString kEllipsis = QStringLiteral("...");
+// What a picture stands on. An ideograph, since lines may break before and behind it.
+constexpr QChar kPictureCharacter(u'我');
+// A view's width comes from its centre and may have lost the last bits of what was measured.
+constexpr double kTolerance = 0.05;
+
+QFont qfontOf(const TextAttributes& attributes) {
+  if (attributes.picture) {
+    const double width = attributes.picture->width;
+    QFont font = attributes.font.withSize(std::max(1.0, std::floor(width))).qfont();
+    font.setLetterSpacing(QFont::AbsoluteSpacing, width - font.pixelSize());
+    return font;
+  }
+  if (attributes.kern == 0 && !attributes.isUnderlined) return attributes.font.qfont();
+  QFont font = attributes.font.qfont();
+  if (attributes.kern != 0) font.setLetterSpacing(QFont::AbsoluteSpacing, attributes.kern);
+  font.setUnderline(attributes.isUnderlined);
+  return font;
+}
+
+QString engineText(const AttributedText& text) {
+  QString string = text.string();
+  string.replace(u'\n', QChar::LineSeparator);
+  string.replace(u'\r', QChar(0x200B));
+  string.replace(QChar::ParagraphSeparator, QChar::LineSeparator);
+  // The emoji font joins a digit and its keycap only when no selector stands between them.
+  string.replace(QStringLiteral("\uFE0F\u20E3"), QStringLiteral("\u20E3\uFE0F"));
+  for (const AttributedText::Run& run : text.runs()) {
+    if (!run.attributes.picture) continue;
+    for (int i = run.range.location; i < run.range.end(); ++i) string[i] = kPictureCharacter;
+  }
+  return string;
+}
+
+// The stretches that are shown as emoji. Most texts have none, and that is told by one look at the
+// characters.
+std::vector<TextRange> emojiRanges(const QString& string) {
+  std::vector<TextRange> found;
+  const auto marksEmoji = [](QChar character) {
+    const char16_t unit = character.unicode();
+    return (unit >= 0xD83C && unit <= 0xD83E) || unit == 0xFE0F || unit == 0x20E3;
+  };
+  if (std::none_of(string.begin(), string.end(), marksEmoji)) return found;
+  QTextBoundaryFinder finder(QTextBoundaryFinder::Grapheme, string);
+  for (qsizetype start = 0, end = 0; (end = finder.toNextBoundary()) > start; start = end) {
+    if (std::none_of(string.begin() + start, string.begin() + end, marksEmoji)) continue;
+    const TextRange range{static_cast<int>(start), static_cast<int>(end - start)};
+    if (!found.empty() && found.back().end() == range.location) {
+      found.back().length += range.length;
+    } else {
+      found.push_back(range);
+    }
+  }
+  return found;
+}
+
+bool truncates(LineBreak lineBreak) { return lineBreak >= LineBreak::kTruncateHead; }
+
+// Characters beyond this can't be seen however narrow they are: a one-line preview of a long text costs no
+// more than one of a short text.
+int visibleLength(const AttributedText& text, double width, int maxLines) {
+  const double narrowest = std::max(1.0, text.attributesAt(0).font.size()) * 0.05;
+  return static_cast<int>(std::min(1e8, maxLines * width / narrowest)) + 64;
+}
+
+}  // namespace
+
+TextLayout::TextLayout(const AttributedText& text, const ParagraphStyle& style, const QSizeF& limit,
+                       int maxLines)
+    : engine_(std::make_unique<QTextLayout>()) {
+  if (maxLines > 0 && style.lineBreak != LineBreak::kTruncateHead &&
+      style.lineBreak != LineBreak::kTruncateMiddle) {
+    int visible = visibleLength(text, limit.width(), maxLines);
+    if (visible < text.length()) {
+      if (text.string().at(visible).isLowSurrogate()) ++visible;
+      build(text.mid({0, visible}), style, limit, maxLines);
+      isTruncated_ = true;
+      return;
+    }
+  }
+  build(text, style, limit, maxLines);
+}
+
+TextLayout::~TextLayout() = default;
+
+QSizeF TextLayout::measure(const AttributedText& text, const ParagraphStyle& style, const QSizeF& limit,
+                           int maxLines) {
+  return TextLayout(text, style, limit, maxLines).size();
+}
+
+QSizeF TextLayout::measure(const QString& text, const Font& font, const QSizeF& limit, LineBreak lineBreak) {
+  ParagraphStyle style;
+  style.lineBreak = lineBreak;
+  return measure(AttributedText(text, font), style, limit, truncates(lineBreak) ? 1 : 0);
+}
+
+void TextLayout::build(const AttributedText& text, const ParagraphStyle& style, const QSizeF& limit,
+                       int maxLines) {
+  // One line that may be cut isn't wrapped at a word first: the cut goes through the word.
+  const bool wraps = style.lineBreak != LineBreak::kClip && !(maxLines == 1 && truncates(style.lineBreak));
+  shape(text, wraps, style.lineBreak);
+  breakLines(text, style, limit, maxLines, false);
+  const double room = limit.width() - (lines_.size() == 1 ? style.firstLineIndent : 0);
+  const bool overflows = lines_.back().width > room + kTolerance;
+  isTruncated_ = lines_.back().range.end() < text.length() || overflows;
+  if (isTruncated_ && truncates(style.lineBreak)) {
+    AttributedText shorter = text;
+    if (cutText(shorter, style, room, lines_.back().range)) {
+      shape(shorter, wraps, style.lineBreak);
+      breakLines(shorter, style, limit, lineCount(), true);
+      placePictures(shorter);
+      return;
+    }
+  }
+  placePictures(text);
+}
+
+void TextLayout::shape(const AttributedText& text, bool wraps, LineBreak lineBreak) {
+  engine_->clearLayout();
+  engine_->setText(engineText(text));
+  // Without it the glyphs are thrown away after the layout, and every drawing would make them again.
+  engine_->setCacheEnabled(true);
+  QTextOption option(Qt::AlignLeft);
+  option.setWrapMode(!wraps                                   ? QTextOption::ManualWrap
+                     : lineBreak == LineBreak::kCharacterWrap ? QTextOption::WrapAnywhere
+                                                              : QTextOption::WrapAtWordBoundaryOrAnywhere);
+  engine_->setTextOption(option);
+
+  const std::vector<AttributedText::Run>& runs = text.runs();
+  engine_->setFont(qfontOf(runs.front().attributes));
+  color_ = runs.size() == 1 ? runs.front().attributes.color : QColor();
+  backgrounds_.clear();
+  QList<QTextLayout::FormatRange> formats;
+  for (const AttributedText::Run& run : runs) {
+    const TextAttributes& attributes = run.attributes;
+    if (attributes.background.isValid()) backgrounds_.emplace_back(run.range, attributes.background);
+    if (runs.size() == 1 && !attributes.picture) break;
+    QTextLayout::FormatRange format{run.range.location, run.range.length, {}};
+    format.format.setFont(qfontOf(attributes));
+    if (attributes.picture) {
+      format.format.setForeground(Qt::transparent);
+    } else if (attributes.color.isValid()) {
+      format.format.setForeground(attributes.color);
+    }
+    formats.append(format);
+  }
+  for (const TextRange& emoji : emojiRanges(text.string())) {
+    for (const AttributedText::Run& run : runs) {
+      if (!run.range.intersects(emoji) || run.attributes.picture) continue;
+      const int start = std::max(run.range.location, emoji.location);
+      QTextLayout::FormatRange format{start, std::min(run.range.end(), emoji.end()) - start, {}};
+      format.format.setFont(run.attributes.font.emojiFont());
+      formats.append(format);
+    }
+  }
+  engine_->setFormats(formats);
+}
+
+void TextLayout::breakLines(const AttributedText& text, const ParagraphStyle& style, const QSizeF& limit,
+                            int maxLines, bool isCut) {
+  lines_.clear();
+  size_ = {};
+  const std::vector<AttributedText::Run>& runs = text.runs();
+  size_t run = 0;
+  double top = 0;
+  engine_->beginLayout();
+  while (maxLines == 0 || lineCount() < maxLines) {
+    QTextLine line = engine_->createLine();
+    if (!line.isValid()) break;
+    const double indent = lines_.empty() ? style.firstLineIndent : 0;
+    // The line that ends in points has been cut to fit: it must not wrap for a rounding.
+    const bool isCutLine = isCut && lineCount() == maxLines - 1;
+    line.setLineWidth(isCutLine ? kUnlimited : std::max(0.0, limit.width() - indent) + kTolerance);
+
+    const TextRange range{line.textStart(), line.textLength()};
+    double ascent = 0, descent = 0;
+    while (run + 1 < runs.size() && runs[run].range.end() <= range.location) ++run;
+    for (size_t i = run; i < runs.size(); ++i) {
+      const TextAttributes& attributes = runs[i].attributes;
+      if (i > run && runs[i].range.location >= range.end()) break;
+      ascent = std::max(ascent, attributes.picture ? attributes.picture->ascent : attributes.font.ascent());
+      descent =
+          std::max(descent, attributes.picture ? attributes.picture->descent : attributes.font.descent());
+    }
+    const double natural = ascent + descent;
+    double height = natural * (style.lineHeightMultiple > 0 ? style.lineHeightMultiple : 1);
+    height = std::max(height, style.minimumLineHeight);
+    if (style.maximumLineHeight > 0) height = std::min(height, style.maximumLineHeight);
+    if (!lines_.empty()) {
+      if (top + style.leading + height > limit.height() + kTolerance) break;
+      top += style.leading;
+    }
+    const double width = line.naturalTextWidth();
+    double x = indent;
+    if (limit.width() < kUnlimited && style.alignment != TextAlignment::kLeft) {
+      const double rest = std::max(0.0, limit.width() - indent - width);
+      x += style.alignment == TextAlignment::kCenter ? rest / 2 : rest;
+    }
+    // What a line is higher than its text goes above the text.
+    lines_.push_back({range, x, top, height, top + height - descent, width});
+    top += height;
+    size_.setWidth(std::max(size_.width(), indent + width));
+  }
+  engine_->endLayout();
+  size_.setHeight(top);
+}
+
+// Takes out what doesn't fit in the last line; `line` is as much of it as the layout put there.
+bool TextLayout::cutText(AttributedText& text, const ParagraphStyle& style, double width, TextRange line) {
+  const int start = line.location;
+  int end = text.length();
+  if (style.lineBreak == LineBreak::kTruncateTail) {
+    const auto newLine = text.string().indexOf(u'\n', start);
+    if (newLine >= 0) end = static_cast<int>(newLine);
+    end = std::min(end, start + visibleLength(text, width, 1));
+  }
+  AttributedText rest = text.mid({start, end - start});
+  if (rest.string().contains(u'\n')) {
+    for (int i = 0; i < rest.length(); ++i) {
+      if (rest.string().at(i) == u'\n') rest.replace({i, 1}, QStringLiteral(" "));
+    }
+  }
+  TextLayout whole(rest, {.lineBreak = LineBreak::kClip}, {kUnlimited, kUnlimited});
+  const QTextLine shaped = whole.engine_->lineAt(0);
+  const double total = shaped.naturalTextWidth();
+  const double points = QFontMetricsF(text.attributesAt(start).font.qfont()).horizontalAdvance(kEllipsis);
+  const double room = std::max(0.0, width - points);
+
+  const auto charactersWithin = [&](double x) {
+    return x >= total ? rest.length() : shaped.xToCursor(x, QTextLine::CursorOnCharacter);
+  };
+  int head = 0;
+  int tail = rest.length();
+  if (style.lineBreak == LineBreak::kTruncateTail) {
+    head = charactersWithin(room);
+  } else {
+    if (style.lineBreak == LineBreak::kTruncateMiddle) head = charactersWithin(room / 2);
+    const double front = shaped.cursorToX(head);
+    const double from = total - (room - front);
+    tail = charactersWithin(from);
+    if (shaped.cursorToX(tail) < from) tail = whole.engine_->nextCursorPosition(tail);
+  }
+  while (head > 0 && rest.string().at(head - 1).isSpace()) --head;
+  if (tail < head) return false;
+  const int cutEnd = style.lineBreak == LineBreak::kTruncateTail ? text.length() : start + tail;
+  cut_ = {{start + head, cutEnd - start - head}, static_cast<int>(kEllipsis.size())};
+  text.replace(cut_.range, kEllipsis);
+  return true;
+}
+
+void TextLayout::placePictures(const AttributedText& text) {
+  pictures_.clear();
+  for (const AttributedText::Run& run : text.runs()) {
+    if (!run.attributes.picture) continue;
+    for (int position = run.range.location; position < run.range.end(); ++position) {
+      for (int i = 0; i < lineCount(); ++i) {
+        const Line& line = lines_[static_cast<size_t>(i)];
+        if (!line.range.contains(position)) continue;
+        const InlinePicture& picture = *run.attributes.picture;
+        const double x = line.x + engine_->lineAt(i).cursorToX(position);
+        pictures_.push_back(
+            {{x, line.baseline - picture.ascent, picture.width, picture.ascent + picture.descent},
+             run.attributes.picture});
+      }
+    }
+  }
+}
+
+int TextLayout::toOriginal(int shown) const {
+  if (cut_.shown == 0 || shown <= cut_.range.location) return shown;
+  if (shown < cut_.range.location + cut_.shown) return cut_.range.location;
+  return shown - cut_.shown + cut_.range.length;
+}
+
+int TextLayout::toShown(int original) const {
+  if (cut_.shown == 0 || original <= cut_.range.location) return original;
+  if (original < cut_.range.end()) return cut_.range.location + cut_.shown;
+  return original - cut_.range.length + cut_.shown;
+}
+
+void TextLayout::draw(QPainter& painter, const QPointF& origin, const QColor& color) const {
+  for (const auto& [range, background] : backgrounds_) {
+    for (const QRectF& rect : rects({toOriginal(range.location), range.length})) {
+      painter.fillRect(rect.translated(origin), background);
+    }
+  }
+  // The engine draws with the pen that it finds.
+  painter.setPen(color_.isValid() ? color_ : color);
+  const QRectF clip = painter.clipBoundingRect();
+  for (int i = 0; i < lineCount(); ++i) {
+    const Line& line = lines_[static_cast<size_t>(i)];
+    const double top = origin.y() + line.top;
+    if (!clip.isEmpty() && top > clip.bottom() + line.height) break;
+    if (!clip.isEmpty() && top + line.height * 2 < clip.top()) continue;
+    const QTextLine shaped = engine_->lineAt(i);
+    shaped.draw(&painter, {origin.x() + line.x, origin.y() + line.baseline - shaped.ascent()});
+  }
+  for (const Picture& picture : pictures_) {
+    if (picture.picture->draw) picture.picture->draw(painter, picture.box.translated(origin));
+  }
+}
+
+int TextLayout::characterAt(const QPointF& point) const {
+  for (int i = 0; i < lineCount(); ++i) {
+    const Line& line = lines_[static_cast<size_t>(i)];
+    if (point.y() < line.top || point.y() >= line.top + line.height) continue;
+    const double x = point.x() - line.x;
+    if (x < 0 || x >= line.width) return -1;
+    return toOriginal(engine_->lineAt(i).xToCursor(x, QTextLine::CursorOnCharacter));
+  }
+  return -1;
+}
+
+int TextLayout::positionAt(const QPointF& point) const {
+  int i = 0;
+  while (i + 1 < lineCount() && point.y() >= lines_[static_cast<size_t>(i) + 1].top) ++i;
+  const Line& line = lines_[static_cast<size_t>(i)];
+  int position = engine_->lineAt(i).xToCursor(point.x() - line.x);
+  // Behind the last character of a wrapped line is the beginning of the next one: stay on this line.
+  if (i + 1 < lineCount() && position >= line.range.end() && !line.range.isEmpty()) {
+    position = engine_->previousCursorPosition(line.range.end());
+  }
+  return toOriginal(position);
+}
+
+int TextLayout::lineAt(int position) const {
+  const int shown = toShown(position);
+  int i = lineCount() - 1;
+  while (i > 0 && lines_[static_cast<size_t>(i)].range.location > shown) --i;
+  return i;
+}
+
+TextRange TextLayout::lineRange(int line) const {
+  const TextRange range = lines_[static_cast<size_t>(line)].range;
+  const int start = toOriginal(range.location);
+  return {start, toOriginal(range.end()) - start};
+}
+
+QRectF TextLayout::lineRect(int line) const {
+  const Line& found = lines_[static_cast<size_t>(line)];
+  return {found.x, found.top, found.width, found.height};
+}
+
+QRectF TextLayout::caretRect(int position) const {
+  const int i = lineAt(position);
+  const Line& line = lines_[static_cast<size_t>(i)];
+  return {line.x + engine_->lineAt(i).cursorToX(toShown(position)), line.top, 0, line.height};
+}
+
+std::vector<QRectF> TextLayout::rects(TextRange range) const {
+  std::vector<QRectF> found;
+  const int start = toShown(range.location);
+  const int end = toShown(range.end());
+  for (int i = 0; i < lineCount(); ++i) {
+    const Line& line = lines_[static_cast<size_t>(i)];
+    const int from = std::max(start, line.range.location);
+    const int to = std::min(end, line.range.end());
+    if (from >= to) continue;
+    const QTextLine shaped = engine_->lineAt(i);
+    const double left = shaped.cursorToX(from);
+    const double right = to == line.range.end() ? std::max(left, line.width) : shaped.cursorToX(to);
+    found.emplace_back(line.x + std::min(left, right), line.top, std::abs(right - left), line.height);
+  }
+  return found;
+}

@@ -1,0 +1,148 @@
+#include "platform/views/text_layout.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+constexpr double kAny = TextLayout::kUnlimited;
+const Font kFont = Font::system(14);
+
+TextLayout layOut(const QString& text, double width, LineBreak lineBreak = LineBreak::kWordWrap,
+                  int lines = 0) {
+  return {AttributedText(text, kFont), {.lineBreak = lineBreak}, {width, kAny}, lines};
+}
+
+std::vector<QString> linesOf(const TextLayout& layout, const QString& text) {
+  std::vector<QString> lines;
+  for (int i = 0; i < layout.lineCount(); ++i) {
+    const TextRange range = layout.lineRange(i);
+    lines.push_back(text.mid(range.location, range.length));
+  }
+  return lines;
+}
+
+}  // namespace
+
+TEST(TextLayout, EveryLineIsSixFifthsOfTheFontSizeHigh) {
+  for (const QString text : {"", "x", "你好", "👍🏽", "你好 Hello 👨‍👩‍👧 ✓"}) {
+    EXPECT_DOUBLE_EQ(layOut(text, kAny).size().height(), 14 * 1.2) << text.toStdString();
+  }
+  EXPECT_DOUBLE_EQ(layOut("一\n二\n", kAny).size().height(), 14 * 1.2 * 3) << "a line break opens a line";
+}
+
+TEST(TextLayout, ATextFitsTheRoomThatWasMeasuredForIt) {
+  for (const QString text :
+       {"会议改到 15:30", "Please bring notes", "谢谢👍🏽大家❤️的支持", "WWWiii。。"}) {
+    for (int size = 10; size < 20; ++size) {
+      const AttributedText attributed(text, Font::system(size));
+      const QSizeF room = TextLayout::measure(attributed, {}, {kAny, kAny});
+      // What is left of a width after a view has been centred somewhere.
+      const double center = 101.3 + room.width() / 2;
+      const QSizeF kept((center - 101.3) * 2, room.height());
+      for (const LineBreak lineBreak : {LineBreak::kWordWrap, LineBreak::kTruncateTail}) {
+        const TextLayout again(attributed, {.lineBreak = lineBreak}, kept, 0);
+        EXPECT_EQ(again.lineCount(), 1);
+        EXPECT_FALSE(again.isTruncated());
+      }
+    }
+  }
+}
+
+TEST(TextLayout, WrapsAtWordsOrAtCharacters) {
+  const QString text = "请带上 documents 和笔记";
+  const double width = TextLayout::measure("请带上 docu", kFont).width();
+  EXPECT_EQ(linesOf(layOut(text, width), text), (std::vector<QString>{"请带上 ", "documents ", "和笔记"}));
+  EXPECT_EQ(linesOf(layOut(text, width, LineBreak::kCharacterWrap), text).front(), "请带上 docu");
+  EXPECT_EQ(layOut(text, width, LineBreak::kClip).lineCount(), 1);
+}
+
+TEST(TextLayout, CutsWhatDoesNotFitAndKnowsTheCharactersThatStay) {
+  const QString text = "会议改到下午三点半，请大家带上自己的笔记本电脑准时参加";
+  const int length = static_cast<int>(text.size());
+  struct Case {
+    LineBreak lineBreak;
+    bool keepsFirst, keepsLast;
+  };
+  for (const Case& each :
+       {Case{LineBreak::kTruncateTail, true, false}, Case{LineBreak::kTruncateHead, false, true},
+        Case{LineBreak::kTruncateMiddle, true, true}}) {
+    const TextLayout layout = layOut(text, 120, each.lineBreak, 1);
+    EXPECT_TRUE(layout.isTruncated());
+    EXPECT_EQ(layout.lineCount(), 1);
+    EXPECT_LE(layout.size().width(), 120);
+    EXPECT_GT(layout.size().width(), 120 - 14);
+    const double y = 8;
+    EXPECT_EQ(layout.characterAt({20, y}) == 1, each.keepsFirst);
+    EXPECT_EQ(layout.characterAt({layout.size().width() - 1, y}) == length - 1, each.keepsLast);
+  }
+  const TextLayout two = layOut(text, 120, LineBreak::kTruncateTail, 2);
+  EXPECT_EQ(two.lineCount(), 2);
+  EXPECT_LE(two.size().width(), 120);
+  EXPECT_GT(two.lineRect(1).width(), 120 - 14);
+
+  const TextLayout low(AttributedText(text, kFont), {.lineBreak = LineBreak::kTruncateTail}, {120, 40});
+  EXPECT_EQ(low.lineCount(), 2) << "only lines that fit the height are shown";
+  EXPECT_TRUE(low.isTruncated());
+  EXPECT_TRUE(layOut("a\nb", 120, LineBreak::kTruncateTail, 1).isTruncated());
+}
+
+TEST(TextLayout, NeverCutsAnEmojiInHalf) {
+  const QString text = QString("👍🏽").repeated(30);
+  for (int width = 20; width < 90; ++width) {
+    const TextLayout layout = layOut(text, width, LineBreak::kTruncateTail, 1);
+    const int shown = layout.characterAt({layout.size().width() - 1, 5});
+    EXPECT_EQ(shown % 4, 0) << width;
+  }
+}
+
+TEST(TextLayout, PicturesStandInTheLineInPlaceOfACharacter) {
+  AttributedText text("表情我在行里", kFont);
+  auto picture = InlinePicture::make({20, 14}, kFont);
+  QRectF drawn;
+  picture->draw = [&](QPainter&, const QRectF& box) { drawn = box; };
+  text.style({2, 1}, [&](TextAttributes& attributes) { attributes.picture = picture; });
+
+  const TextLayout layout(text, {}, {kAny, kAny});
+  EXPECT_NEAR(layout.size().width(), 5 * 14 + 20, 0.5);
+  EXPECT_DOUBLE_EQ(layout.size().height(), 14 * 1.2)
+      << "a picture no higher than the text leaves the line as it is";
+  QImage image(200, 40, QImage::Format_ARGB32_Premultiplied);
+  image.fill(Qt::white);
+  QPainter painter(&image);
+  layout.draw(painter, {10, 5}, Qt::black);
+  EXPECT_NEAR(drawn.left(), 10 + 28, 0.1);
+  EXPECT_NEAR(drawn.center().y(), 5 + 14 * 1.2 / 2, 0.1);
+  EXPECT_EQ(layout.characterAt({40, 8}), 2);
+  painter.end();
+  for (int x = 40; x < 56; ++x) {
+    EXPECT_EQ(image.pixelColor(x, 14), QColor(Qt::white)) << "its character isn't seen";
+  }
+}
+
+TEST(TextLayout, FindsCharactersAndGaps) {
+  const TextLayout layout = layOut("一二三四五六", 14 * 3 + 2);
+  ASSERT_EQ(layout.lineCount(), 2);
+  EXPECT_EQ(layout.characterAt({15, 20}), 4);
+  EXPECT_EQ(layout.characterAt({43, 20}), -1);
+  EXPECT_EQ(layout.characterAt({15, 50}), -1);
+  EXPECT_EQ(layout.positionAt({22, 20}), 5);
+  EXPECT_EQ(layout.positionAt({500, 3}), 2) << "a click behind a wrapped line stays on that line";
+  EXPECT_EQ(layout.positionAt({500, 500}), 6);
+  EXPECT_EQ(layout.caretRect(3).topLeft(), QPointF(0, 14 * 1.2));
+  ASSERT_EQ(layout.rects({2, 2}).size(), 2U);
+}
+
+TEST(AttributedText, KeepsItsStretchesWhileItChanges) {
+  AttributedText text("今天开会", kFont);
+  text.style({2, 2}, [](TextAttributes& attributes) { attributes.color = Qt::red; });
+  text.replace({1, 2}, "晚 ");
+  EXPECT_EQ(text.string(), "今晚 会");
+  EXPECT_FALSE(text.attributesAt(2).color.isValid());
+  EXPECT_EQ(text.attributesAt(3).color, QColor(Qt::red));
+  text.append(AttributedText("议", kFont, Qt::red));
+  EXPECT_EQ(text.runs().size(), 2U) << "equal neighbours are one stretch";
+  text.style({3, 99}, [](TextAttributes& attributes) { attributes.color = QColor(); });
+  EXPECT_EQ(text, AttributedText("今晚 会议", kFont));
+  text.replace({0, 5}, {});
+  EXPECT_EQ(text, AttributedText({}, kFont)) << "an emptied text remembers its font";
+}

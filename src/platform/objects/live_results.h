@@ -1,0 +1,106 @@
+#pragma once
+
+#include "platform/objects/object_context.h"
+
+#include <functional>
+#include <memory>
+#include <string_view>
+
+class ObjectStore;
+
+// One object's part in a change of a list. The old index counts in the list as it was before the whole
+// change, the new one as it is after it.
+struct ListChange {
+  enum Kind { kInsert = 1, kDelete = 2, kMove = 3, kUpdate = 4 };  // a move may have changed values as well
+
+  Kind kind;
+  StoredObject* object;  // of a deleted row: reads as empty, its id still stands
+  int oldIndex = -1;
+  int newIndex = -1;  // both are -1 for an update of an object beyond the list's limit
+  quint64 changes = 0;
+
+  // Whether the field has changed: change.isChanged("state").
+  bool isChanged(std::string_view key) const;
+};
+
+struct SectionChange {
+  ListChange::Kind kind;  // insert or delete
+  QString title;
+  int index;  // old one of a deleted, new one of an inserted section
+};
+
+// All calls come on the main thread, after the list has taken the whole change over: inserts oldest first.
+struct LiveResultsDelegate {
+  std::function<void()> willChangeContent;
+  std::function<void(const SectionChange&)> didChangeSection;
+  std::function<void(const ListChange&)> didChangeObject;
+  std::function<void()> didChangeContent;
+};
+
+struct LiveOptions {
+  // The first sort key, or what gives the same groups; its values are the sections' titles.
+  const char* sectionKey = nullptr;
+  // Bounds the first fetch only. Objects that come later join the list; of those left out, changes are told.
+  int limit = 0;
+};
+
+// A list of the main context that follows every save. It changes only while it reports; what is saved
+// meanwhile is reported afterwards.
+class LiveList {
+ public:
+  struct Section {
+    QString title;
+    int first;
+    int count;
+  };
+
+  LiveList(ObjectStore& store, const objects::Entity& entity, const Predicate& predicate, const Sort& sort,
+           const LiveOptions& options);
+  ~LiveList();
+  LiveList(const LiveList&) = delete;
+  LiveList& operator=(const LiveList&) = delete;
+
+  // One at a time; whoever shows the list takes it over, or sets an empty one.
+  std::weak_ptr<LiveResultsDelegate> delegate;
+
+  // Take effect with the next fetch().
+  void setPredicate(const Predicate& predicate);
+  void setSort(const Sort& sort);
+  void setLimit(int limit);
+  const Predicate& predicate() const;
+  // Reads the list anew, without telling the delegate.
+  void fetch();
+
+  int count() const;
+  bool isEmpty() const { return count() == 0; }
+  // Null beyond the end.
+  StoredObject* objectAt(int index) const;
+  // -1 when it is not in the list. The object may come from any context.
+  int indexOf(const StoredObject* object) const;
+  // One section with an empty title when there is no section key and the list isn't empty.
+  const QList<Section>& sections() const;
+
+ private:
+  friend class MainContext;
+  struct Private;
+  std::unique_ptr<Private> d;
+};
+
+template <class T>
+class LiveResults final : public LiveList {
+ public:
+  LiveResults(ObjectStore& store, const Predicate& predicate, const Sort& sort, const LiveOptions& options)
+      : LiveList(store, *T::entityOfClass, predicate, sort, options) {}
+
+  T* at(int index) const { return static_cast<T*>(objectAt(index)); }
+  T* at(int section, int row) const {
+    return section >= 0 && section < sections().size() && row >= 0 && row < sections()[section].count
+               ? at(sections()[section].first + row)
+               : nullptr;
+  }
+  QList<T*> objects() const {
+    QList<T*> list;
+    for (int i = 0; i < count(); ++i) list.append(at(i));
+    return list;
+  }
+};

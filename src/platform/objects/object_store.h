@@ -1,0 +1,103 @@
+#pragma once
+
+#include "platform/objects/live_results.h"
+#include "platform/objects/object_context.h"
+#include "platform/objects/save_context.h"
+
+#include <functional>
+#include <memory>
+#include <QString>
+
+class Database;
+
+// How a save ended. "Nothing to save" and "failed" both leave `saved` false; `error` tells them apart.
+struct SaveResult {
+  bool saved = false;
+  QString error;
+
+  bool isFailure() const { return !error.isNull(); }
+  // Keeps the objects of the save alive.
+  std::shared_ptr<SaveContext> context;
+};
+
+// The rows of one account in one SQLite file. Any thread may save and read; the main context belongs to the
+// main thread.
+//
+//   store.save([&](SaveContext& save) {
+//     auto* person = save.first<Person>({"personId = %lld", id});
+//     if (!person) person = save.create<Person>();
+//     person->setName(name);
+//   });
+//
+// A save runs its block on the calling thread, returns when the file has it, and is the only one meanwhile; a
+// save inside a save joins it. Decode, match and compute before it. Only ids and plain values leave a block.
+class ObjectStore {
+ public:
+  using SaveBlock = std::function<void(SaveContext&)>;
+  using Completion = std::function<void(const SaveResult&)>;
+
+  explicit ObjectStore(const objects::Model& model);
+  ~ObjectStore();
+
+  // Opens the file, or makes it; missing tables and columns are added. A file that doesn't fit is left as it
+  // is, and the error tells why. Closes the store that was open before. Any thread, but not inside a save.
+  bool open(const QString& path, QString* error = nullptr);
+  // Waits for running saves. The main context's objects then read as empty.
+  void close();
+  bool isOpen() const;
+  QString path() const;
+
+  // For screens, on the main thread.
+  ObjectContext& main();
+  // A list of the main context that stays up to date. Shared between screens.
+  template <class T>
+  std::shared_ptr<LiveResults<T>> live(const Predicate& predicate = {}, const Sort& sort = {},
+                                       const LiveOptions& options = {}) {
+    auto list = std::make_shared<LiveResults<T>>(*this, predicate, sort, options);
+    list->fetch();
+    return list;
+  }
+
+  // The completion runs on the main thread in every case, after the main context has taken the changes over.
+  // When the main thread saves, the main context has them already when save() returns. A store that is closed
+  // fails the save.
+  SaveResult save(const SaveBlock& block, Completion completion = {});
+  // Returns at once. Such saves run one after the other on a thread of the store's own; closing waits for
+  // them.
+  void saveLater(SaveBlock block, Completion completion = {});
+
+  // Gives a worker the committed rows as they are at this moment.
+  void read(const std::function<void(ObjectContext&)>& block);
+
+  // Runs raw SQL with the store closed to everyone: reads find nothing, saves wait. Opens the store again
+  // whatever happens. The block runs on the calling thread, in one transaction that is taken back when it
+  // answers false.
+  bool runClosed(const std::function<bool(Database&)>& block, QString* error = nullptr);
+
+  // Counts the openings. Work that may come late, such as the handlers of a session, remembers the one it
+  // belongs to and does everything under an OpeningScope: once another account's store is open, its saves and
+  // reads do nothing.
+  quint32 opening() const;
+  class OpeningScope {
+   public:
+    explicit OpeningScope(quint32 opening);
+    ~OpeningScope();
+    OpeningScope(const OpeningScope&) = delete;
+    OpeningScope& operator=(const OpeningScope&) = delete;
+
+   private:
+    quint32 outer_;
+  };
+
+ private:
+  friend class LiveList;
+  struct Private;
+  std::unique_ptr<Private> d;
+};
+
+// The main context's object for an object of a save, in the save's completion or after a save of the main
+// thread.
+template <class T>
+T* inMain(ObjectStore& store, const T* object) {
+  return store.main().take(object);
+}

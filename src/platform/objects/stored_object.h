@@ -1,0 +1,270 @@
+#pragma once
+
+#include "platform/objects/entity.h"
+#include "platform/objects/object_id.h"
+#include "platform/objects/stored_value.h"
+
+#include <QList>
+#include <QString>
+#include <string_view>
+
+// Declares what a store keeps. An entity is a class that lists its fields once, one a line:
+//
+//   class Person;
+//   class RecentChat;
+//
+//   class BaseChat : public StoredObject {
+//     ENTITY(BaseChat, StoredObject);
+//     ATTRIBUTE(QString, content, Content);
+//     ATTRIBUTE(objects::Time, logTime, LogTime);
+//     ATTRIBUTE(qint64, recvSid, RecvSid);
+//     EFFECTIVE_ATTRIBUTE(qint16, state, State);                     // state() is written by hand
+//     TO_ONE(Person, sender, Sender);                                // a plain reference
+//     TO_MANY(Person, partners, Partners, "joinChats");              // with its way back
+//     TO_ONE(RecentChat, recentChat, RecentChat, "chat", objects::kCascade);
+//     INDEX("recvSid");
+//
+//     bool isFirstInsert = false;                                    // not stored
+//   };
+//
+//   class SingleChatDetail : public BaseChat {                       // shares the table of BaseChat
+//     ENTITY(SingleChatDetail, BaseChat);
+//     ATTRIBUTE(qint16, type, Type, -1);                             // default -1
+//     TO_ONE(SingleChat, singleChat, SingleChat);
+//     INDEX("singleChat,logTime");
+//   };
+//
+//   const objects::Model& model = objects::Model::of<BaseChat, SingleChatDetail, Person, RecentChat ...>();
+//
+// which gives
+//
+//   chat->content()              chat->setContent(text)
+//   chat->sender()               chat->setSender(person)             // person of any context, or nullptr
+//   chat->partners()             chat->setPartners(list), addPartners(person), removePartners(person)
+//
+// and storedState() beside state(). Types: qint16 qint32 qint64 quint64 bool double QString objects::Time
+// objects::Time1970. Numbers start as 0, texts as null. A relationship takes the name of its inverse, a
+// delete rule or both; the other side's class needs to be known by name only.
+//
+// Getters are virtual: an heir may give an effective value. A getter never writes.
+
+// A row of the store, seen from one context (see object_context.h). Contexts own their objects, so plain
+// pointers are passed around:
+// - an object of the main context lives as long as the store's object, is read on the main thread only and
+// follows
+//   every save. When its row is deleted or the store is closed it reads as empty and isGone() tells;
+// - an object of a save can be written and lives until the save's completion has ended;
+// - an object of a read block lives as long as the block.
+class StoredObject {
+ public:
+  static constexpr const char* kEntityName = nullptr;
+
+  StoredObject() = default;
+  virtual ~StoredObject() = default;
+  StoredObject(const StoredObject&) = delete;
+  StoredObject& operator=(const StoredObject&) = delete;
+
+  // Permanent from the moment of creation.
+  ObjectId objectID() const;
+  const objects::Entity& entity() const { return *entity_; }
+  QString entityName() const { return QString::fromLatin1(entity_->name); }
+  class ObjectContext& context() const {
+    return *context_;
+  }
+  // The row was deleted, or its store closed.
+  bool isGone() const { return isGone_; }
+  // Created by the save that this object belongs to.
+  bool isInserted() const { return isInserted_; }
+
+  // Fields by their names, for records and editors that know them as texts only. Reading gives what the
+  // getter gives; an unknown key reads as nothing and is not written.
+  bool hasKey(std::string_view key) const { return entity_->field(key); }
+  StoredValue valueForKey(std::string_view key) const;
+  bool setValueForKey(std::string_view key, const StoredValue& value);
+
+  // Hooks. Call the inherited one as well.
+
+  // Made by a save, all fields at their defaults.
+  virtual void awakeFromInsert() {}
+  // Read from the file into a context.
+  virtual void awakeFromFetch() {}
+  // Once, just before the save that made or changed it is committed. May still change fields. Not for deleted
+  // ones.
+  virtual void willSave() {}
+  // After the commit, still on the saving thread.
+  virtual void didSave() {}
+  // A field has another value: in a save after the setter, in the main context when a save has arrived. Of a
+  // to-many relationship the members changed, and didChangeMembers() has been called before.
+  virtual void didChangeValueForKey(std::string_view /*key*/) {}
+  // Members came or went; `removed` holds those that went, as far as this context knows them.
+  virtual void didChangeMembers(std::string_view /*key*/, const QList<StoredObject*>& /*removed*/) {}
+
+ protected:
+  struct ToOne {
+    qint64 key = 0;
+    mutable StoredObject* object = nullptr;
+  };
+  struct ToMany {
+    mutable bool isLoaded = false;
+    mutable QList<StoredObject*> members;
+  };
+
+  template <class T>
+  const T& getStored(const T& member) const {
+#ifndef NDEBUG
+    checkThread();
+#endif
+    return member;
+  }
+  template <class T>
+  void setStored(T& member, const T& value, int slot) {
+    if (!mayWrite(slot) || isSame(member, value)) return;
+    member = value;
+    changed(slot);
+  }
+  StoredObject* toOne(const ToOne& member, int slot) const;
+  void setToOne(int slot, StoredObject* object);
+  const QList<StoredObject*>& toMany(int slot) const;
+  void setToMany(int slot, const QList<StoredObject*>& objects);
+  void addToMany(int slot, StoredObject* object);
+  void removeFromMany(int slot, StoredObject* object);
+
+  // The classes of a relationship are known by name only where it is declared. The model makes sure that a
+  // StoredObject stands at the beginning of each.
+  template <class T>
+  static QList<T*> cast(const QList<StoredObject*>& objects) {
+    QList<T*> list;
+    list.reserve(objects.size());
+    for (auto* object : objects) list.append(reinterpret_cast<T*>(object));
+    return list;
+  }
+  template <class T>
+  static QList<StoredObject*> uncast(const QList<T*>& objects) {
+    QList<StoredObject*> list;
+    list.reserve(objects.size());
+    for (auto* object : objects) list.append(reinterpret_cast<StoredObject*>(object));
+    return list;
+  }
+
+ private:
+  friend class ObjectContext;
+  friend class MainContext;
+  friend class SaveContext;
+
+  template <class T>
+  static bool isSame(const T& a, const T& b) {
+    return a == b;
+  }
+  static bool isSame(const QString& a, const QString& b) { return a.isNull() == b.isNull() && a == b; }
+
+  void checkThread() const;
+  bool mayWrite(int slot) const;
+  void changed(int slot);
+
+  class ObjectContext* context_ = nullptr;
+  const objects::Entity* entity_ = nullptr;
+  qint64 key_ = 0;
+  quint64 changes_ = 0;     // slots to be written
+  quint64 allChanges_ = 0;  // slots changed since the save began
+  bool isGone_ = false;
+  bool isInserted_ = false;
+  bool isStored_ = true;  // has its row in the file
+};
+
+#define ENTITY(Class, Parent)                                           \
+ public:                                                                \
+  using Self = Class;                                                   \
+  using Inherited = Parent;                                             \
+  static constexpr const char* kEntityName = #Class;                    \
+  static constexpr int kFirstLine = __LINE__;                           \
+  static inline const objects::Entity* entityOfClass = nullptr;         \
+  static void describe(objects::FieldList&, objects::Line<__LINE__>) {} \
+  static_assert(true)
+
+#define ATTRIBUTE(Type, name, Name, ...)                                   \
+  OBJECTS_ATTRIBUTE_(Type, name, Name __VA_OPT__(, ) __VA_ARGS__)          \
+  virtual objects::Plain<Type> name() const { return getStored(name##_); } \
+  static_assert(true)
+
+#define EFFECTIVE_ATTRIBUTE(Type, name, Name, ...)                \
+  OBJECTS_ATTRIBUTE_(Type, name, Name __VA_OPT__(, ) __VA_ARGS__) \
+  virtual objects::Plain<Type> name() const;                      \
+  static_assert(true)
+
+#define TO_ONE(Target, name, Name, ...)                                                                  \
+  OBJECTS_FIELD_(name)                                                                                   \
+  static void describe(objects::FieldList& list, objects::Line<__LINE__>) {                              \
+    list.relationship(                                                                                   \
+        objects::Kind::kToOne, #Target, #name, objects::RelationshipOptions(__VA_ARGS__),                \
+        &objects::slotOfLine<Self, __LINE__>,                                                            \
+        [](StoredObject* object) -> void* { return &static_cast<Self*>(object)->name##_; },              \
+        [](const StoredObject* object) {                                                                 \
+          return StoredValue(reinterpret_cast<StoredObject*>(static_cast<const Self*>(object)->name())); \
+        });                                                                                              \
+  }                                                                                                      \
+                                                                                                         \
+ private:                                                                                                \
+  ToOne name##_;                                                                                         \
+                                                                                                         \
+ public:                                                                                                 \
+  virtual Target* name() const {                                                                         \
+    return reinterpret_cast<Target*>(toOne(name##_, objects::slotOfLine<Self, __LINE__>));               \
+  }                                                                                                      \
+  void set##Name(Target* object) {                                                                       \
+    setToOne(objects::slotOfLine<Self, __LINE__>, reinterpret_cast<StoredObject*>(object));              \
+  }                                                                                                      \
+  static_assert(true)
+
+#define TO_MANY(Target, name, Name, ...)                                                                    \
+  OBJECTS_FIELD_(name)                                                                                      \
+  static void describe(objects::FieldList& list, objects::Line<__LINE__>) {                                 \
+    list.relationship(                                                                                      \
+        objects::Kind::kToMany, #Target, #name, objects::RelationshipOptions(__VA_ARGS__),                  \
+        &objects::slotOfLine<Self, __LINE__>,                                                               \
+        [](StoredObject* object) -> void* { return &static_cast<Self*>(object)->name##_; },                 \
+        [](const StoredObject* object) {                                                                    \
+          return StoredValue(uncast(static_cast<const Self*>(object)->name()));                             \
+        });                                                                                                 \
+  }                                                                                                         \
+                                                                                                            \
+ private:                                                                                                   \
+  ToMany name##_;                                                                                           \
+                                                                                                            \
+ public:                                                                                                    \
+  virtual QList<Target*> name() const { return cast<Target>(toMany(objects::slotOfLine<Self, __LINE__>)); } \
+  void set##Name(const QList<Target*>& objects) {                                                           \
+    setToMany(objects::slotOfLine<Self, __LINE__>, uncast(objects));                                        \
+  }                                                                                                         \
+  void add##Name(Target* object) {                                                                          \
+    addToMany(objects::slotOfLine<Self, __LINE__>, reinterpret_cast<StoredObject*>(object));                \
+  }                                                                                                         \
+  void remove##Name(Target* object) {                                                                       \
+    removeFromMany(objects::slotOfLine<Self, __LINE__>, reinterpret_cast<StoredObject*>(object));           \
+  }                                                                                                         \
+  static_assert(true)
+
+// An index over columns of the entity's table, the one that narrows most first: INDEX("singleChat,logTime").
+#define INDEX(keys)                                                                             \
+  static void describe(objects::FieldList& list, objects::Line<__LINE__>) { list.index(keys); } \
+  static_assert(true)
+
+#define OBJECTS_FIELD_(name) \
+  static_assert(__LINE__ - kFirstLine < objects::kMostLines, "list the fields right below ENTITY");
+
+#define OBJECTS_ATTRIBUTE_(Type, name, Name, ...)                                                          \
+  OBJECTS_FIELD_(name)                                                                                     \
+  static void describe(objects::FieldList& list, objects::Line<__LINE__>) {                                \
+    list.attribute<Type>(                                                                                  \
+        #name, &objects::slotOfLine<Self, __LINE__>,                                                       \
+        [](StoredObject* object) -> void* { return &static_cast<Self*>(object)->name##_; },                \
+        [](const StoredObject* object) { return StoredValue(static_cast<const Self*>(object)->name()); }); \
+  }                                                                                                        \
+                                                                                                           \
+ private:                                                                                                  \
+  objects::Plain<Type> name##_{__VA_ARGS__};                                                               \
+                                                                                                           \
+ public:                                                                                                   \
+  objects::Plain<Type> stored##Name() const { return getStored(name##_); }                                 \
+  void set##Name(const objects::Plain<Type>& value) {                                                      \
+    setStored(name##_, value, objects::slotOfLine<Self, __LINE__>);                                        \
+  }

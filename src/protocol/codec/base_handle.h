@@ -42,7 +42,7 @@ class BaseHandle : public Base {
     quint16* found = nullptr;
     void operator()(HeaderRecord auto& header, auto&&...) { found = &header.mCmd; }
     void operator()(auto&&...) {}
-    bool more() const { return true; }
+    qsizetype left() const { return kNoEnd; }
   };
   quint16& headerCmd() const {
     CmdFinder finder;

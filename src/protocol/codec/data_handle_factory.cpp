@@ -39,16 +39,11 @@ std::shared_ptr<Parser> DataHandleFactory::dataHandleWithCmd(quint16 cmd, const 
   const bool isMail = contextIdentifier == kMServerContext;
   const Table& table = isMail ? mailTable() : serverTable();
   const auto found = isMail || isAppServer == (cmd >= kFirstAppServerCmd) ? table.find(cmd) : table.end();
-  std::shared_ptr<Parser> record;
-  if (found != table.end()) {
-    record = found->second();
-  } else if (!isMail && !isAppServer) {
-    record = std::make_shared<BareHeader>();
-  } else {
-    return nullptr;
-  }
+  if (found == table.end()) return nullptr;
+  const std::shared_ptr<Parser> record = found->second();
   record->contextIdentifier = contextIdentifier;
   record->setCmd(cmd);
+  record->isPushed = true;
   return record;
 }
 
@@ -57,6 +52,10 @@ std::shared_ptr<Parser> DataHandleFactory::dataHandleWithPacket(const QByteArray
   const std::optional<Messagex> header = Messagex::fastParseWithData(packet);
   if (!header) return nullptr;
   std::shared_ptr<Parser> record = dataHandleWithCmd(header->mCmd, contextIdentifier);
+  if (!record && contextIdentifier != kMServerContext && contextIdentifier != kAppServerContext) {
+    record = std::make_shared<BareHeader>();
+    record->contextIdentifier = contextIdentifier;
+  }
   if (!record) return nullptr;
   ByteReader reader(packet);
   if (record->parsePacket(reader)) return record;

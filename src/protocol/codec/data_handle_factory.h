@@ -13,10 +13,10 @@ class DataHandleFactory {
  public:
   using Make = std::shared_ptr<Parser> (*)();
 
-  // A new record for the command as the named session understands it, or null when it has none. Commands of
-  // the message servers that nobody has entered are bare headers.
+  // A new record for the command as the named session understands it, or null when it has none.
   static std::shared_ptr<Parser> dataHandleWithCmd(quint16 cmd, const QString& contextIdentifier);
-  // The decoded record of a whole packet, or null; then the log tells why, without its content.
+  // The decoded record of a whole packet, or null; when it is broken the log tells why, without its content.
+  // On the message sessions a command without a record of its own is a bare header.
   static std::shared_ptr<Parser> dataHandleWithPacket(const QByteArray& packet,
                                                       const QString& contextIdentifier);
 

@@ -5,12 +5,13 @@
 #include "protocol/codec/messagex.h"
 
 #include <concepts>
+#include <limits>
 #include <type_traits>
 
 // What a record's fields() may list besides plain numbers, texts and nested records:
 
-// A text, bytes, or a list of numbers or records whose length stands in a field of its own. A packed list is
-// written whole, whatever that field says.
+// A text, bytes, or a list of numbers or records whose length stands in a field of its own. A list is written
+// whole, whatever that field says.
 template <class Value, class Count>
 struct CountedField {
   Value& value;
@@ -19,6 +20,26 @@ struct CountedField {
 template <class Value, class Count>
 CountedField<Value, Count> counted(Value& value, Count& count) {
   return {value, count};
+}
+
+// The same for nested records that need to know something of the record around them before they are read:
+// they begin as copies of `prototype`.
+template <class Element, class Count>
+struct EntriesField {
+  QList<Element>& list;
+  Count& count;
+  const Element prototype;
+  bool mayBeCutOff;
+};
+template <class Element, class Count>
+EntriesField<Element, Count> entries(QList<Element>& list, Count& count, Element prototype) {
+  return {list, count, std::move(prototype), false};
+}
+// A list of which the whole entries are kept when the packet ends within it; nothing behind them is read
+// then.
+template <class Element, class Count>
+EntriesField<Element, Count> wholeEntries(QList<Element>& list, Count& count, Element prototype = {}) {
+  return {list, count, std::move(prototype), true};
 }
 
 // A text in a field of `size` bytes, filled up with zero bytes. One that is too long is cut between two
@@ -34,7 +55,7 @@ FixedField<size> fixed(QString& text) {
 
 // The list is walked by one of the classes below: fields(auto& f) { f(transid, state); }. In a record whose
 // layout depends on its own values, an `if` between two calls of f does it, in both directions; f.decoding
-// tells them apart and f.more() whether there is anything left to read.
+// tells them apart and f.left() how many bytes there are still to read.
 template <class Record, class Walker>
 concept ListsFields = requires(Record& record, Walker& walker) {
   record.fields(walker);
@@ -47,9 +68,13 @@ template <class Record>
 concept WritesItself = requires(const Record& record, ByteWriter& writer) {
   record.write(writer);
 };
+template <class Record>
+concept HeaderRecord = std::same_as<Record, Messagex> || std::same_as<Record, MessageOld>;
+template <class Record>
+concept NestedRecord = std::is_class_v<Record> && !HeaderRecord<Record>;
 
-template <class T>
-concept HeaderRecord = std::same_as<T, Messagex> || std::same_as<T, MessageOld>;
+// What left() tells where nothing is read.
+inline constexpr qsizetype kNoEnd = std::numeric_limits<qsizetype>::max();
 
 // Packed: value after value, no gaps.
 class PackedReader {
@@ -61,7 +86,7 @@ class PackedReader {
   void operator()(Fields&&... fields) {
     (field(fields), ...);
   }
-  bool more() const { return reader_.left() > 0; }
+  qsizetype left() const { return reader_.left(); }
 
   // A record may read itself instead of listing its fields for this direction.
   template <class Record>
@@ -93,21 +118,33 @@ class PackedReader {
   }
   template <class Element, class Count>
   void field(CountedField<QList<Element>, Count>& field) {
-    field.value.clear();
+    EntriesField<Element, Count> entries{field.value, field.count, {}, false};
+    this->field(entries);
+  }
+  template <class Element, class Count>
+  void field(EntriesField<Element, Count>& field) {
+    field.list.clear();
     // Every entry takes a byte at least, so the packet's own size bounds what a false count can cost.
-    if (field.count > reader_.left()) return reader_.fail(field.count);
-    for (Count i = 0; i < field.count; ++i) {
-      const qsizetype start = reader_.position();
-      Element element{};
-      this->field(element);
+    if (!field.mayBeCutOff && field.count > reader_.left()) return reader_.fail(field.count);
+    while (field.list.size() < field.count) {
+      ByteReader attempt = reader_;
+      Element element = field.prototype;
+      PackedReader{attempt}(element);
+      if (attempt.position() == reader_.position()) attempt.fail(1);
+      if (attempt.failed() && field.mayBeCutOff) {
+        reader_.skip(reader_.left());
+        field.count = Count(field.list.size());
+        return;
+      }
+      reader_ = attempt;
       if (reader_.failed()) return;
-      if (reader_.position() == start) return reader_.fail(1);
-      field.value.append(std::move(element));
+      field.list.append(std::move(element));
     }
   }
-  template <class Record>
-  requires std::is_class_v<Record>
-  void field(Record& record) { read(reader_, record); }
+  template <NestedRecord Record>
+  void field(Record& record) {
+    read(reader_, record);
+  }
 
   ByteReader& reader_;
 };
@@ -121,7 +158,7 @@ class PackedWriter {
   void operator()(Fields&&... fields) {
     (field(fields), ...);
   }
-  bool more() const { return true; }
+  qsizetype left() const { return kNoEnd; }
 
   template <class Record>
   static void write(ByteWriter& writer, const Record& record) {
@@ -151,9 +188,14 @@ class PackedWriter {
   void field(CountedField<QList<Element>, Count>& field) {
     for (const Element& element : std::as_const(field.value)) this->field(element);
   }
-  template <class Record>
-  requires std::is_class_v<Record>
-  void field(const Record& record) { write(writer_, record); }
+  template <class Element, class Count>
+  void field(EntriesField<Element, Count>& field) {
+    for (const Element& element : std::as_const(field.list)) this->field(element);
+  }
+  template <NestedRecord Record>
+  void field(const Record& record) {
+    write(writer_, record);
+  }
 
   ByteWriter& writer_;
 };
@@ -169,7 +211,7 @@ class AlignedReader {
   void operator()(Fields&&... fields) {
     (field(fields), ...);
   }
-  bool more() const { return reader_.left() > 0; }
+  qsizetype left() const { return reader_.left(); }
 
  private:
   void align(qsizetype width) { reader_.skip((start_ - reader_.position()) & (width - 1)); }
@@ -182,6 +224,13 @@ class AlignedReader {
     align(4);
     value = reader_.readInt32();
   }
+  template <std::integral Number, class Count>
+  void field(CountedField<QList<Number>, Count>& field) {
+    field.value.clear();
+    if (field.count > reader_.left()) return reader_.fail(field.count);
+    field.value.resize(field.count);
+    for (Number& number : field.value) this->field(number);
+  }
   template <quint32 size>
   void field(FixedField<size>& field) {
     field.text = reader_.readString(size);
@@ -190,8 +239,8 @@ class AlignedReader {
   void field(Header& header) {
     header.fields(*this);
   }
-  template <class Record>
-  requires(std::is_class_v<Record> && !HeaderRecord<Record>) void field(Record& packed) {
+  template <NestedRecord Record>
+  void field(Record& packed) {
     PackedReader::read(reader_, packed);
   }
 
@@ -208,7 +257,7 @@ class AlignedWriter {
   void operator()(Fields&&... fields) {
     (field(fields), ...);
   }
-  bool more() const { return true; }
+  qsizetype left() const { return kNoEnd; }
   void finish() { align(widest_); }
 
  private:
@@ -225,6 +274,10 @@ class AlignedWriter {
     align(4);
     writer_.writeInt32(value);
   }
+  template <std::integral Number, class Count>
+  void field(CountedField<QList<Number>, Count>& field) {
+    for (const Number number : std::as_const(field.value)) this->field(number);
+  }
   template <quint32 size>
   void field(FixedField<size>& field) {
     writer_.writeString(field.text, size - 1);
@@ -234,8 +287,8 @@ class AlignedWriter {
   void field(Header& header) {
     header.fields(*this);
   }
-  template <class Record>
-  requires(std::is_class_v<Record> && !HeaderRecord<Record>) void field(const Record& packed) {
+  template <NestedRecord Record>
+  void field(const Record& packed) {
     PackedWriter::write(writer_, packed);
   }
 
@@ -252,7 +305,7 @@ class FieldCounter {
   void operator()(Fields&&... fields) {
     (field(fields), ...);
   }
-  bool more() const { return true; }
+  qsizetype left() const { return kNoEnd; }
 
  private:
   template <class Count>
@@ -265,13 +318,22 @@ class FieldCounter {
   }
   template <class Element, class Count>
   void field(CountedField<QList<Element>, Count>& field) {
-    field.count = Count(field.value.size());
-    if constexpr (std::is_class_v<Element>) {
-      for (Element& element : field.value) this->field(element);
-    }
+    countList(field.value, field.count);
+  }
+  template <class Element, class Count>
+  void field(EntriesField<Element, Count>& field) {
+    countList(field.list, field.count);
   }
   template <class Other>
   void field(Other& other) {
     if constexpr (ListsFields<Other, FieldCounter>) other.fields(*this);
+  }
+
+  template <class Element, class Count>
+  void countList(QList<Element>& list, Count& count) {
+    count = Count(list.size());
+    if constexpr (NestedRecord<Element>) {
+      for (Element& element : list) field(element);
+    }
   }
 };

@@ -15,6 +15,12 @@ class Parser {
   // The session that the record travels on; the receiving side sets it before decoding.
   QString contextIdentifier;
 
+  // Made for a packet that came from the server, where a message begins with its id and time. One that goes
+  // out has none yet; one that was fetched from the server's store has them in the MessageGet around it.
+  bool isPushed = false;
+  // Gives a fetched message what the server keeps beside it. Records that are never fetched ignore it.
+  virtual void setEnvelope(quint64 /*recvSid*/, quint32 /*time*/, bool /*isRead*/) {}
+
   virtual quint16 cmd() const = 0;
   virtual void setCmd(quint16 cmd) = 0;
 

@@ -3,7 +3,7 @@
 #include "protocol/codec/records/message_ack.h"
 #include "protocol/codec/records/message_none_sid.h"
 #include "protocol/codec/records/online_list_vo.h"
-#include "protocol/codec/records/trans_acks.h"
+#include "protocol/codec/records/trans_ack.h"
 #include "protocol/codec/records/trans_sid.h"
 
 #include <gtest/gtest.h>

@@ -1,0 +1,47 @@
+#include "all_records.h"
+#include "protocol/codec/data_handle_factory.h"
+
+#include <gtest/gtest.h>
+
+#include <QLoggingCategory>
+#include <QRandomGenerator>
+
+namespace {
+
+// Feeds a packet to a record and sends the result through the codec again: what was understood once must be
+// understood the same way for ever.
+void expectRecordOrNothing(const QByteArray& packet, const QString& context) {
+  const std::shared_ptr<Parser> first = DataHandleFactory::dataHandleWithPacket(packet, context);
+  if (!first) return;
+  const QByteArray encoded = first->toData();
+  // No text or list can grow out of bytes that were not there; a few records fill in what was left out.
+  ASSERT_LE(encoded.size(), 2 * packet.size() + 2048);
+  const std::shared_ptr<Parser> second = DataHandleFactory::dataHandleWithCmd(first->cmd(), context);
+  ASSERT_TRUE(second->parseWithData(encoded)) << packet.toHex(' ').toStdString();
+  ASSERT_EQ(second->toData(), encoded) << packet.toHex(' ').toStdString();
+}
+
+}  // namespace
+
+TEST(AllRecords, AnyBytesGiveARecordOrNothing) {
+  QRandomGenerator random(20240305);
+  const auto below = [&random](qsizetype limit) { return qsizetype(random.bounded(quint32(limit))); };
+  QLoggingCategory::setFilterRules("codec.warning=false");
+
+  for (const auto& [cmd, context] : DataHandleFactory::entries()) {
+    SCOPED_TRACE(testing::Message() << "command " << cmd);
+    for (int round = 0; round < 2000; ++round) {
+      QByteArray packet = Messagex::messageWithCMD(cmd).toData();
+      const qsizetype size = below(round % 10 == 0 ? 1400 : 100);
+      for (qsizetype i = 0; i < size; ++i) {
+        // Mostly small numbers: they are plausible counts, kinds and lengths, so that decoding gets
+        // somewhere.
+        const quint32 dice = random.bounded(10u);
+        packet.append(dice < 6 ? '\0' : dice < 9 ? char(random.bounded(40u)) : char(random.bounded(256u)));
+      }
+      expectRecordOrNothing(packet, context);
+      if (HasFatalFailure()) return;
+    }
+  }
+  QLoggingCategory::setFilterRules({});
+}

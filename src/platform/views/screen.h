@@ -1,0 +1,36 @@
+#pragma once
+
+#include <QWidget>
+
+// The desktop window that shows the phone's screen, scaled to fit and centred. It paints, and turns the
+// desktop's mouse, touch, wheel, key and input-method events into the phone's. There is one.
+class Screen : public QWidget {
+ public:
+  Screen();
+  ~Screen() override;
+
+  static Screen* current();
+
+  // Desktop pixels a point, and where the phone's upper left corner lies.
+  double zoom() const;
+  QPointF origin() const;
+  QPointF toPoints(const QPointF& position) const { return (position - origin()) / zoom(); }
+
+  QVariant inputMethodQuery(Qt::InputMethodQuery query) const override;
+
+ protected:
+  bool event(QEvent* event) override;
+  void paintEvent(QPaintEvent* event) override;
+  void resizeEvent(QResizeEvent* event) override;
+  void inputMethodEvent(QInputMethodEvent* event) override;
+  void keyPressEvent(QKeyEvent* event) override;
+  bool focusNextPrevChild(bool next) override;
+
+ private:
+  friend class WindowStack;
+  void needsFrame();
+  void needsPaint(const QRectF& area);
+  void firstResponderChanged();
+
+  bool isFrameComing_ = false;
+};

@@ -75,7 +75,7 @@ void logEntry(LogLevel level, const QString& message, const LogPlace& place) {
 }
 
 QString ThreadSafeFormatter::format(const LogEntry& entry) {
-  const QDateTime time = QDateTime::fromMSecsSinceEpoch(qint64(entry.since1970 * 1000));
+  const QDateTime time = QDateTime::fromMSecsSinceEpoch(qRound64(entry.since1970 * 1000));
   QString line = QString::number(::getpid());
   line += ' ' + time.toString(u"yyyy/MM/dd HH:mm:ss:zzz") + ' ';
   line += QLatin1String(tagOf(entry.level)) + QLatin1String(entry.file) + " | " + entry.function + " @ ";

@@ -1,0 +1,51 @@
+#include "utilities/links.h"
+
+#include <gtest/gtest.h>
+
+#include <QElapsedTimer>
+
+namespace {
+
+QStringList targets(const QString& text) {
+  QStringList found;
+  for (const TextLink& link : text::calculateLink(text)) {
+    const QString shown = text.mid(link.location, link.length);
+    EXPECT_TRUE(link.target.endsWith(shown)) << qPrintable(shown);
+    found += (link.kind == TextLink::Kind::kPhoneNumber ? "tel " : "") + link.target;
+  }
+  return found;
+}
+
+}  // namespace
+
+TEST(Links, AreFoundInTheTextsThatPeopleWrite) {
+  const std::pair<QString, QStringList> cases[] = {
+      {"看http://a.cn/b?c=1，好", {"http://a.cn/b?c=1"}},
+      {"见 www.baidu.com/s。", {"http://www.baidu.com/s"}},
+      {"网址:Example.COM:8080/x y", {"http://Example.COM:8080/x"}},
+      {"(see http://a.cn/x_(y)).", {"http://a.cn/x_(y)"}},
+      {"https://a.cn/?u=http://b.cn", {"https://a.cn/?u=http://b.cn"}},
+      {"xhttps://a.cn!", {"https://a.cn"}},
+      {"😀写信给li.si@corp.com.cn吧", {"mailto:li.si@corp.com.cn"}},
+      {"a.com@b.cn 和 b.cn", {"mailto:a.com@b.cn", "http://b.cn"}},
+      {"电话13812345678或138-1234-5678、+86 138 1234 5678",
+       {"tel 13812345678", "tel 138-1234-5678", "tel +86 138 1234 5678"}},
+      {"010-12345678 057112345678 400-123-4567 +4930123456",
+       {"tel 010-12345678", "tel 057112345678", "tel 400-123-4567", "tel +4930123456"}},
+      {"2024-03-05 14:07, 20240305140709, 12.50元, 13812345678.00, id A13812345678, 6222021381234567890", {}},
+      {"3.5 a.b readme.txt file:///etc/x.cn javascript:alert(1) yw://nav.cn/x goto:1", {}},
+      {"http:// http://。", {}},
+      {"", {}},
+  };
+  for (const auto& [text, expected] : cases) EXPECT_EQ(targets(text), expected) << qPrintable(text);
+}
+
+// A text of a megabyte that was made to be slow takes no longer than a plain one.
+TEST(Links, DoNotHangOnHostileTexts) {
+  QElapsedTimer timer;
+  timer.start();
+  for (const char* piece : {"a", "a.", "a-", "1", "a@", "http://", "www.", "(", "a.com", "+1", "http://a("}) {
+    text::calculateLink(QString(piece).repeated(1000000 / int(strlen(piece))));
+  }
+  EXPECT_LT(timer.elapsed(), 20000);
+}

@@ -3,20 +3,27 @@
 #include "platform/base/clock.h"
 
 #include <unicode/smpdtfmt.h>
+#include <map>
 #include <memory>
 #include <QDateTime>
 
 namespace {
 
-// A formatter is no thing for several threads, so each call makes its own. The fixed locale keeps a 12-hour
-// setting or a Buddhist calendar out of what gets stored and sent.
-std::unique_ptr<icu::SimpleDateFormat> formatter(const QString& pattern) {
-  UErrorCode status = U_ZERO_ERROR;
-  auto format = std::make_unique<icu::SimpleDateFormat>(
-      icu::UnicodeString(reinterpret_cast<const char16_t*>(pattern.utf16()), int32_t(pattern.size())),
-      icu::Locale("en_US_POSIX"), status);
-  format->setLenient(false);
-  return format;
+icu::UnicodeString unicodeOf(const QString& text) {
+  return {reinterpret_cast<const char16_t*>(text.utf16()), int32_t(text.size())};
+}
+
+// A formatter is no thing for several threads and takes long to make, so each thread keeps its own. The fixed
+// locale keeps a 12-hour setting or a Buddhist calendar out of what gets stored and sent.
+icu::SimpleDateFormat& formatter(const QString& pattern) {
+  thread_local std::map<QString, std::unique_ptr<icu::SimpleDateFormat>> formatters;
+  std::unique_ptr<icu::SimpleDateFormat>& format = formatters[pattern];
+  if (!format) {
+    UErrorCode status = U_ZERO_ERROR;
+    format = std::make_unique<icu::SimpleDateFormat>(unicodeOf(pattern), icu::Locale("en_US_POSIX"), status);
+    format->setLenient(false);
+  }
+  return *format;
 }
 
 QDateTime local(double since1970) { return QDateTime::fromMSecsSinceEpoch(qRound64(since1970 * 1000)); }
@@ -25,16 +32,16 @@ QDateTime local(double since1970) { return QDateTime::fromMSecsSinceEpoch(qRound
 
 QString dates::stringWithFormat(double since1970, const QString& pattern) {
   icu::UnicodeString text;
-  formatter(pattern)->format(UDate(since1970 * 1000), text);
+  formatter(pattern).format(UDate(since1970 * 1000), text);
   return QString::fromUtf16(text.getBuffer(), text.length());
 }
 
 QString dates::dateString(double since1970) { return stringWithFormat(since1970, kFullFormat); }
 
 std::optional<double> dates::dateFromString(const QString& text, const QString& pattern) {
-  const icu::UnicodeString input(reinterpret_cast<const char16_t*>(text.utf16()), int32_t(text.size()));
+  const icu::UnicodeString input = unicodeOf(text);
   icu::ParsePosition position(0);
-  const UDate date = formatter(pattern)->parse(input, position);
+  const UDate date = formatter(pattern).parse(input, position);
   if (text.isEmpty() || position.getErrorIndex() >= 0 || position.getIndex() != input.length())
     return std::nullopt;
   return date / 1000;

@@ -1,0 +1,28 @@
+#pragma once
+
+#include <QtGlobal>
+
+// The commands by which a session's engine lives. Each kind of server has its own numbers; -1 stands for one
+// that a server does not know.
+struct CommandTable {
+  int login = -1;
+  int loginResult = -1;
+  int logout = -1;         // ends the session when the server sends it
+  int logoutRequest = -1;  // the client's own wish to leave
+  int acknowledgement = -1;
+  int acknowledgementWithId = -1;
+  int heartbeat = -1;
+  int forcedLogin = -1;
+  int highest = -1;  // received commands from here on are dropped
+
+  // The server may ask for a new login after it has forgotten the session.
+  bool serverAsksForLogin = false;
+  // A logout by the server is followed by a new login.
+  bool reconnectsAfterLogout = false;
+
+  bool isSet() const { return highest > 0; }
+
+  static const CommandTable& imServer();
+  static const CommandTable& appServer();
+  static const CommandTable& mailServer();
+};

@@ -1,0 +1,29 @@
+#pragma once
+
+#include "protocol/session/session_context.h"
+
+#include <initializer_list>
+
+// Makes the operation that sends a handler message to the services of a session.
+class RecvOperationHandFactory {
+ public:
+  // Nothing when no service answers the message.
+  static Queue::Block operationWithSEL(const QString& selector, const SessionContext& context,
+                                       const SessionContext::Record& dataHandle);
+};
+
+// The handler messages of a kind of server, by command.
+class HandlerTable {
+ public:
+  struct Entry {
+    quint16 cmd;
+    const char* selector;
+  };
+  HandlerTable(std::initializer_list<Entry> entries);
+
+  Queue::Block operationWithCmd(quint16 cmd, const SessionContext& context,
+                                const SessionContext::Record& dataHandle) const;
+
+ private:
+  QHash<quint16, QString> selectors_;
+};

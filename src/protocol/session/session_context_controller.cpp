@@ -1,0 +1,25 @@
+#include "protocol/session/session_context_controller.h"
+
+#include "protocol/session/app_operation_factory.h"
+#include "protocol/session/command_table.h"
+#include "protocol/session/mail_operation_factory.h"
+#include "protocol/session/ws_recv_operation_factory.h"
+
+void SessionContextController::configWServerSessionContext(Services services, LoginBlock sessionLoginBlock) {
+  SessionContext::contextWithIdentifier(kWServerContext)
+      .configure(CommandTable::imServer(), WSRecvOperationFactory::operationWithCmd, std::move(services),
+                 std::move(sessionLoginBlock));
+}
+
+void SessionContextController::configAppServerSessionContext(Services services,
+                                                             LoginBlock sessionLoginBlock) {
+  SessionContext::contextWithIdentifier(kAppServerContext)
+      .configure(CommandTable::appServer(), AppOperationFactory::operationWithCmd, std::move(services),
+                 std::move(sessionLoginBlock));
+}
+
+void SessionContextController::configMServerSessionContext(Services services, LoginBlock sessionLoginBlock) {
+  SessionContext::contextWithIdentifier(kMServerContext)
+      .configure(CommandTable::mailServer(), MailOperationFactory::operationWithCmd, std::move(services),
+                 std::move(sessionLoginBlock));
+}

@@ -1,0 +1,189 @@
+#include "utilities/images.h"
+
+#include "platform/base/folders.h"
+#include "platform/views/phone.h"
+#include "utilities/digests.h"
+#include "utilities/files.h"
+#include "utilities/object_cache.h"
+
+#include <cmath>
+#include <QBuffer>
+#include <QDateTime>
+#include <QFileInfo>
+#include <QImageReader>
+#include <QPainter>
+#include <QtMath>
+
+namespace {
+
+// Photos of present cameras need more than the library allows by itself.
+constexpr int kMostMegabytes = 512;
+
+QSizeF pointsOf(const QImage& image) { return image.deviceIndependentSize(); }
+
+QSizeF fitted(QSizeF size, const QSizeF& limit) {
+  if (limit.isEmpty() || size.isEmpty()) return size;
+  if (size.width() > limit.width()) size = {limit.width(), size.height() * limit.width() / size.width()};
+  if (size.height() > limit.height()) size = {size.width() * limit.height() / size.height(), limit.height()};
+  return size;
+}
+
+QSize wholePixels(const QSizeF& size) {
+  // A hair's breadth below a whole pixel is rounding, not a smaller picture.
+  const auto side = [](double length) { return std::max(1, int(std::floor(length + 1e-6))); };
+  return {side(size.width()), side(size.height())};
+}
+
+// Reads the file within the limit, which only shrinks. `natural` is how large it would have been.
+QImage readFitted(const QString& path, const QSizeF& limit, QSize* natural = nullptr) {
+  static const bool isAllowed = (QImageReader::setAllocationLimit(kMostMegabytes), true);
+  Q_UNUSED(isAllowed)
+  QImageReader reader(path);
+  reader.setDecideFormatFromContent(true);
+  reader.setAutoTransform(true);
+  QSize size = reader.size();
+  // The size is told as it is stored, before the picture is turned upright.
+  const bool isTurned = reader.transformation().testFlag(QImageIOHandler::TransformationRotate90);
+  if (isTurned) size.transpose();
+  if (natural) *natural = size;
+  const QSize wanted = wholePixels(fitted(size, limit));
+  if (!size.isEmpty() && wanted != size) reader.setScaledSize(isTurned ? wanted.transposed() : wanted);
+  QImage image = reader.read();
+  if (natural && size.isEmpty()) *natural = image.size();
+  image.setDevicePixelRatio(1);
+  return image;
+}
+
+// An alpha channel alone says little: many programs write one that is opaque throughout.
+bool isTransparent(const QImage& image) {
+  if (!image.hasAlphaChannel()) return false;
+  const QImage pixels = image.convertToFormat(QImage::Format_ARGB32);
+  for (int y = 0; y < pixels.height(); ++y) {
+    const auto* line = reinterpret_cast<const QRgb*>(pixels.constScanLine(y));
+    if (std::any_of(line, line + pixels.width(), [](QRgb pixel) { return qAlpha(pixel) < 255; })) return true;
+  }
+  return false;
+}
+
+QString cacheKey(const QString& full, const QSizeF& size) {
+  const QString documents = files::applicationDocumentsDirectory();
+  const QString name = full.startsWith(documents) ? full.mid(documents.size()) : full;
+  const double changed = double(QFileInfo(full).lastModified().toMSecsSinceEpoch()) / 1000;
+  return QString("%1-{%2, %3}-%4").arg(name).arg(size.width()).arg(size.height()).arg(changed, 0, 'f', 6);
+}
+
+QString cachePath(const QString& full, const QString& key) {
+  const QString extension = QFileInfo(full).suffix();
+  return images::cacheImageDirectory() + '/' + digests::md5(key).toLower() +
+         (extension.isEmpty() ? QString() : '.' + extension);
+}
+
+// Makes the scaled copy of a file and gives its picture. One that fits already is copied as it is, which
+// keeps an animation moving.
+QImage makeScaledCopy(const QString& full, const QSizeF& size, const QString& copy) {
+  QSize natural;
+  const QImage image = readFitted(full, size, &natural);
+  if (image.isNull()) return {};
+  files::createFolder(images::cacheImageDirectory());
+  if (natural == image.size()) {
+    if (const auto data = files::read(full)) files::writeAtomically(copy, *data);
+    return image;
+  }
+  QByteArray data;
+  if (isTransparent(image)) {
+    QBuffer buffer(&data);
+    image.save(&buffer, "PNG");
+  } else {
+    data = images::jpegData(image);
+  }
+  files::writeAtomically(copy, data);
+  return image;
+}
+
+}  // namespace
+
+QImage images::resizeImageWithSize(const QImage& image, const QSizeF& size, double scale) {
+  if (image.isNull() || size.isEmpty()) return image;
+  if (scale == 0) scale = Phone::shared().scale;
+  QImage resized = image.scaled(wholePixels(size * scale), Qt::IgnoreAspectRatio, Qt::SmoothTransformation);
+  resized.setDevicePixelRatio(scale);
+  return resized;
+}
+
+QImage images::thumbnailWithImageWithoutScale(const QImage& image, const QSizeF& limitSize) {
+  const QSizeF size = fitted(pointsOf(image), limitSize);
+  return size == pointsOf(image) ? image : resizeImageWithSize(image, size);
+}
+
+QImage images::rotateInRadians(const QImage& image, double angle) {
+  if (angle == 0 || image.isNull()) return image;
+  // A quarter turn in radians is never quite one; without this its canvas would be a pixel too wide.
+  double degrees = qRadiansToDegrees(angle);
+  if (std::abs(degrees - std::round(degrees)) < 1e-6) degrees = std::round(degrees);
+  QImage turned = image.transformed(QTransform().rotate(degrees), Qt::SmoothTransformation);
+  turned.setDevicePixelRatio(image.devicePixelRatio());
+  return turned;
+}
+
+QImage images::addImage(const QImage& image, const QImage& other, const QPointF& point) {
+  QImage both = image.convertToFormat(QImage::Format_ARGB32_Premultiplied);
+  QPainter(&both).drawImage(point, other);
+  return both;
+}
+
+QImage images::read(const QString& path, int maxPixelSize) {
+  return readFitted(files::fullPathOfFile(path), QSizeF(maxPixelSize, maxPixelSize));
+}
+
+QByteArray images::jpegData(const QImage& image, qint64 limitDataLen) {
+  QImage opaque = image;
+  if (image.hasAlphaChannel()) {  // what shows through becomes white, not black
+    opaque = QImage(image.size(), QImage::Format_RGB32);
+    opaque.fill(Qt::white);
+    QPainter(&opaque).drawImage(opaque.rect(), image);
+  }
+  QByteArray data;
+  for (int quality = limitDataLen > 0 ? 100 : 90; quality >= 0; quality -= 10) {
+    data.clear();
+    QBuffer buffer(&data);
+    if (!opaque.save(&buffer, "JPEG", quality)) return {};
+    if (limitDataLen <= 0 || data.size() <= limitDataLen) break;
+  }
+  return data;
+}
+
+QImage images::saveToPath(const QImage& image, const QString& path, qint64 limitDataLen) {
+  const QByteArray data = jpegData(image, limitDataLen);
+  const QString full = files::fullPathOfFile(path);
+  if (data.isEmpty() || full.isNull() || !files::writeAtomically(full, data)) return {};
+  return limitDataLen > 0 ? QImage::fromData(data) : image;
+}
+
+QString images::cacheImageDirectory() { return folders::caches() + "/ImageCache"; }
+
+QImage images::cacheImageAndWaitWithIdentifier(const QString& path, const QSizeF& size) {
+  const QString full = files::fullPathOfFile(path);
+  if (!files::fileExist(full)) return {};
+  const QString key = cacheKey(full, size);
+  ObjectCache& cache = ObjectCache::shared();
+  if (const auto kept = cache.objectForKey<QImage>(key)) return *kept;
+  QImage image;
+  if (size.isEmpty()) {
+    image = readFitted(full, {});
+  } else {
+    const QString copy = cachePath(full, key);
+    if (files::fileExist(copy)) image = readFitted(copy, {});
+    if (image.isNull()) image = makeScaledCopy(full, size, copy);
+  }
+  if (!image.isNull()) cache.setObject(image, key, std::ceil(double(image.sizeInBytes()) / 1048576));
+  return image;
+}
+
+QString images::cacheImagePathAndWaitWithIdentifier(const QString& path, const QSizeF& size) {
+  const QString full = files::fullPathOfFile(path);
+  if (!files::fileExist(full)) return {};
+  if (size.isEmpty()) return full;
+  const QString copy = cachePath(full, cacheKey(full, size));
+  if (!files::fileExist(copy)) makeScaledCopy(full, size, copy);
+  return files::fileExist(copy) ? copy : QString();
+}

@@ -321,22 +321,26 @@ int TextLayout::characterAt(const QPointF& point) const {
   return -1;
 }
 
-int TextLayout::positionAt(const QPointF& point) const {
+TextLayout::Gap TextLayout::gapAt(const QPointF& point) const {
   int i = 0;
   while (i + 1 < lineCount() && point.y() >= lines_[static_cast<size_t>(i) + 1].top) ++i;
   const Line& line = lines_[static_cast<size_t>(i)];
-  int position = engine_->lineAt(i).xToCursor(point.x() - line.x);
-  // Behind the last character of a wrapped line is the beginning of the next one: stay on this line.
-  if (i + 1 < lineCount() && position >= line.range.end() && !line.range.isEmpty()) {
-    position = engine_->previousCursorPosition(line.range.end());
-  }
-  return toOriginal(position);
+  const double x = point.x() - line.x;
+  const QTextLine shaped = engine_->lineAt(i);
+  const int position = shaped.xToCursor(x);
+  // On a wrapped line the engine stops before the last character, a line break or not.
+  const int end = line.range.end();
+  const bool isLineEnd = i + 1 < lineCount() && engine_->text().at(end - 1) != QChar::LineSeparator &&
+                         position == engine_->previousCursorPosition(end) &&
+                         x > (shaped.cursorToX(position) + line.width) / 2;
+  return isLineEnd ? Gap{toOriginal(end), true} : Gap{toOriginal(position), false};
 }
 
-int TextLayout::lineAt(int position) const {
-  const int shown = toShown(position);
+int TextLayout::lineAt(Gap gap) const {
+  const int shown = toShown(gap.position);
   int i = lineCount() - 1;
   while (i > 0 && lines_[static_cast<size_t>(i)].range.location > shown) --i;
+  if (gap.isLineEnd && i > 0 && lines_[static_cast<size_t>(i)].range.location == shown) --i;
   return i;
 }
 
@@ -351,10 +355,10 @@ QRectF TextLayout::lineRect(int line) const {
   return {found.x, found.top, found.width, found.height};
 }
 
-QRectF TextLayout::caretRect(int position) const {
-  const int i = lineAt(position);
+QRectF TextLayout::caretRect(Gap gap) const {
+  const int i = lineAt(gap);
   const Line& line = lines_[static_cast<size_t>(i)];
-  return {line.x + engine_->lineAt(i).cursorToX(toShown(position)), line.top, 0, line.height};
+  return {line.x + engine_->lineAt(i).cursorToX(toShown(gap.position)), line.top, 0, line.height};
 }
 
 std::vector<QRectF> TextLayout::rects(TextRange range) const {

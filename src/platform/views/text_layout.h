@@ -54,13 +54,18 @@ class TextLayout {
 
   // The character under a point, or -1 where there is none.
   int characterAt(const QPointF& point) const;
-  // The gap between two characters that is nearest to a point, and where the caret of a gap stands. At a soft
-  // line break that is the beginning of the next line.
-  int positionAt(const QPointF& point) const;
-  QRectF caretRect(int position) const;
+  // The gap between two characters that is nearest to a point, and where the caret of a gap stands. A gap at
+  // which a line was wrapped has two places: `isLineEnd` says that the one behind the earlier line is meant.
+  struct Gap {
+    int position = 0;
+    bool isLineEnd = false;
+    bool operator==(const Gap&) const = default;
+  };
+  Gap gapAt(const QPointF& point) const;
+  QRectF caretRect(Gap gap) const;
   // The boxes of a stretch, one a line, each as high as its line.
   std::vector<QRectF> rects(TextRange range) const;
-  int lineAt(int position) const;
+  int lineAt(Gap gap) const;
   TextRange lineRange(int line) const;
   QRectF lineRect(int line) const;
 

@@ -125,10 +125,13 @@ TEST(TextLayout, FindsCharactersAndGaps) {
   EXPECT_EQ(layout.characterAt({15, 20}), 4);
   EXPECT_EQ(layout.characterAt({43, 20}), -1);
   EXPECT_EQ(layout.characterAt({15, 50}), -1);
-  EXPECT_EQ(layout.positionAt({22, 20}), 5);
-  EXPECT_EQ(layout.positionAt({500, 3}), 2) << "a click behind a wrapped line stays on that line";
-  EXPECT_EQ(layout.positionAt({500, 500}), 6);
-  EXPECT_EQ(layout.caretRect(3).topLeft(), QPointF(0, 14 * 1.2));
+  EXPECT_EQ(layout.gapAt({22, 20}).position, 5);
+  const TextLayout::Gap behindFirstLine = layout.gapAt({500, 3});
+  EXPECT_EQ(behindFirstLine, (TextLayout::Gap{3, true}))
+      << "a click behind a wrapped line stays on that line";
+  EXPECT_NEAR(layout.caretRect(behindFirstLine).x(), 42, 0.1);
+  EXPECT_EQ(layout.caretRect({3}).topLeft(), QPointF(0, 14 * 1.2));
+  EXPECT_EQ(layout.gapAt({500, 500}).position, 6);
   ASSERT_EQ(layout.rects({2, 2}).size(), 2U);
 }
 

@@ -25,6 +25,5 @@ inline QColor disabledText() { return rgb(190, 194, 199); }
 inline QColor track() { return rgb(221, 224, 228); }
 inline QColor hairline() { return rgb(206, 209, 213); }
 inline QColor fieldBackground() { return rgb(239, 241, 243); }
-inline QColor on() { return rgb(60, 196, 104); }
 inline QColor selection() { return rgb(29, 147, 221, 0.24); }
 }  // namespace palette

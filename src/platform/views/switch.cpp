@@ -1,0 +1,76 @@
+#include "platform/views/switch.h"
+
+#include "platform/views/animation.h"
+#include "platform/views/color.h"
+#include "platform/views/knob.h"
+#include "platform/views/touch.h"
+
+namespace {
+
+QColor mixed(const QColor& from, const QColor& to, double part) {
+  const auto mix = [part](float a, float b) { return a + (b - a) * static_cast<float>(part); };
+  return QColor::fromRgbF(mix(from.redF(), to.redF()), mix(from.greenF(), to.greenF()),
+                          mix(from.blueF(), to.blueF()));
+}
+
+}  // namespace
+
+Switch::Switch() : Switch(QPointF()) {}
+
+Switch::Switch(const QPointF& origin) : Control(QRectF(origin, kSize)), onColor_(palette::tint()) {}
+
+void Switch::setOn(bool on, bool animated) {
+  if (on == isOn_) return;
+  isOn_ = on;
+  const auto move = [this, from = shownPart_, to = on ? 1.0 : 0.0] {
+    animateShown(kFirstOwnProperty, [this, from, to](double part) {
+      shownPart_ = from + (to - from) * part;
+      setNeedsDisplay();
+    });
+  };
+  if (animated) {
+    animate({.duration = 0.2}, move);
+  } else {
+    withoutAnimation(move);
+  }
+}
+
+void Switch::setOnColor(const QColor& color) {
+  onColor_ = color;
+  setNeedsDisplay();
+}
+
+bool Switch::beginTracking(Touch&) {
+  wasDragged_ = false;
+  return true;
+}
+
+bool Switch::continueTracking(Touch& touch) {
+  const double x = touch.location(this).x();
+  if (x < kSize.width() * 0.2 || x > kSize.width() * 0.8) {
+    const bool wants = x > kSize.width() / 2;
+    if (wants != isOn_) {
+      setOn(wants, true);
+      wasDragged_ = true;
+      sendActions(ControlEvent::kValueChanged);
+    }
+  }
+  return true;
+}
+
+void Switch::endTracking(Touch& touch) {
+  if (wasDragged_ || !bounds().adjusted(-20, -20, 20, 20).contains(touch.location(this))) return;
+  setOn(!isOn_, true);
+  sendActions(ControlEvent::kValueChanged);
+}
+
+void Switch::draw(QPainter& painter) {
+  const QRectF track = QRectF(bounds().topLeft(), kSize);
+  const double strength = isEnabled() ? 1 : 0.45;
+  painter.setPen(Qt::NoPen);
+  painter.setBrush(faded(mixed(palette::track(), onColor_, shownPart_), strength));
+  painter.drawRoundedRect(track, track.height() / 2, track.height() / 2);
+  const double radius = track.height() / 2 - 2;
+  const double travel = track.width() - track.height();
+  drawKnob(painter, {track.left() + track.height() / 2 + travel * shownPart_, track.center().y()}, radius);
+}

@@ -43,6 +43,7 @@ class Label : public View {
   // Where the text stands for these bounds.
   virtual QRectF textRect(const QRectF& bounds, int numberOfLines) const;
   void draw(QPainter& painter) override;
+  QString shownText() const override { return text(); }
 
   // Whether some of the text isn't shown.
   bool isTruncated() const { return layout().isTruncated(); }

@@ -2,6 +2,7 @@
 
 #include "platform/views/animation.h"
 #include "platform/views/color.h"
+#include "platform/views/drag_hold.h"
 #include "platform/views/knob.h"
 #include "platform/views/touch.h"
 
@@ -12,7 +13,9 @@ constexpr double kKnob = 28;
 Slider::Slider() : Slider(QRectF()) {}
 
 Slider::Slider(const QRectF& frame)
-    : Control(frame), belowColor_(palette::tint()), aboveColor_(palette::track()) {}
+    : Control(frame), belowColor_(palette::tint()), aboveColor_(palette::track()) {
+  addGestureRecognizer(std::make_shared<DragHold>(Qt::Horizontal));
+}
 
 void Slider::setValue(double value, bool animated) {
   value_ = std::clamp(value, minimum_, maximum_);
@@ -99,9 +102,6 @@ bool Slider::continueTracking(Touch& touch) {
 void Slider::endTracking(Touch&) {
   if (!isContinuous_) sendActions(ControlEvent::kValueChanged);
 }
-
-// The list or the pager below it doesn't take the drag away.
-bool Slider::gestureRecognizerShouldBegin(GestureRecognizer&) { return !isTracking(); }
 
 void Slider::draw(QPainter& painter) {
   const QRectF track = trackRect(bounds());

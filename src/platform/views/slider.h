@@ -28,7 +28,6 @@ class Slider : public Control {
 
   QSizeF sizeThatFits(const QSizeF& size) const override;
   void draw(QPainter& painter) override;
-  bool gestureRecognizerShouldBegin(GestureRecognizer& recognizer) override;
 
  protected:
   bool beginTracking(Touch& touch) override;

@@ -2,6 +2,7 @@
 
 #include "platform/views/animation.h"
 #include "platform/views/color.h"
+#include "platform/views/drag_hold.h"
 #include "platform/views/knob.h"
 #include "platform/views/touch.h"
 
@@ -17,7 +18,9 @@ QColor mixed(const QColor& from, const QColor& to, double part) {
 
 Switch::Switch() : Switch(QPointF()) {}
 
-Switch::Switch(const QPointF& origin) : Control(QRectF(origin, kSize)), onColor_(palette::tint()) {}
+Switch::Switch(const QPointF& origin) : Control(QRectF(origin, kSize)), onColor_(palette::tint()) {
+  addGestureRecognizer(std::make_shared<DragHold>(Qt::Horizontal));
+}
 
 void Switch::setOn(bool on, bool animated) {
   if (on == isOn_) return;

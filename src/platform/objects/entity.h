@@ -136,7 +136,9 @@ struct Entity {
   std::vector<const Field*> fields;   // the inherited ones first; a field stands at its slot
   std::vector<const Entity*> family;  // itself and all that inherit from it
   QHash<QByteArray, const Field*> byName;
-  std::vector<const Field*> referrers;  // to-one relationships of any entity that may point here
+  // To-one relationships of any entity that may point here and that no object clears on its way out.
+  std::vector<const Field*> referrers;
+  std::shared_ptr<StoredObject> prototype;  // has every default value
 
   bool inherits(const Entity* other) const;
   const Field* field(std::string_view key) const;

@@ -7,6 +7,9 @@
 #include <string_view>
 
 class ObjectStore;
+namespace objects {
+struct ChangeSet;
+}
 
 // One object's part in a change of a list. The old index counts in the list as it was before the whole
 // change, the new one as it is after it.
@@ -18,6 +21,7 @@ struct ListChange {
   int oldIndex = -1;
   int newIndex = -1;  // both are -1 for an update of an object beyond the list's limit
   quint64 changes = 0;
+  qint64 key = 0;
 
   // Whether the field has changed: change.isChanged("state").
   bool isChanged(std::string_view key) const;
@@ -77,11 +81,17 @@ class LiveList {
   StoredObject* objectAt(int index) const;
   // -1 when it is not in the list. The object may come from any context.
   int indexOf(const StoredObject* object) const;
-  // One section with an empty title when there is no section key and the list isn't empty.
+  // Without a section key always one, with an empty title.
   const QList<Section>& sections() const;
 
  private:
   friend class MainContext;
+  // The main context has moved on.
+  void update(const objects::ChangeSet& changes);
+  // The store was opened or closed.
+  void reload();
+  void tell(std::vector<ListChange> changes);
+
   struct Private;
   std::unique_ptr<Private> d;
 };

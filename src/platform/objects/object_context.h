@@ -6,10 +6,11 @@
 
 #include <initializer_list>
 #include <memory>
-#include <unordered_map>
+#include <QHash>
 #include <vector>
 
 class Database;
+struct sqlite3_stmt;
 
 namespace objects {
 struct Opening;
@@ -93,8 +94,48 @@ class ObjectContext {
   const objects::Entity* entityNamed(const char* name) const;
 
  protected:
+  ObjectContext() = default;
+  ObjectContext(std::shared_ptr<objects::Opening> opening, Database* database)
+      : opening_(std::move(opening)), database_(database) {}
+
   template <class T>
   static QList<T*> cast(const QList<StoredObject*>& objects) {
     return StoredObject::cast<T>(objects);
   }
+
+  // Called before every query: a save writes what is pending.
+  virtual void prepareQuery() {}
+
+  // The object that this context has already made for the row, gone or not.
+  StoredObject* known(const objects::Entity& entity, qint64 key) const {
+    return objects_.value(place(entity, key));
+  }
+  void keep(StoredObject* object, const objects::Entity& entity, qint64 key);
+  // The row's object, read from the file when it isn't known yet. Null when the row is gone.
+  virtual StoredObject* load(const objects::Entity& entity, qint64 key);
+  virtual QList<StoredObject*> loadMembers(const StoredObject* owner, const objects::Field& field);
+  // Runs a query that selects the columns of the entity's layout.
+  QList<StoredObject*> loadAll(const objects::Entity& entity, const QByteArray& sql,
+                               const std::vector<StoredValue>& arguments);
+
+  template <class T>
+  static T& member(const StoredObject* object, const objects::Field& field) {
+    return *reinterpret_cast<T*>(reinterpret_cast<char*>(const_cast<StoredObject*>(object)) + field.offset);
+  }
+  // Takes a column's value over; answers whether it is another one.
+  static bool readField(StoredObject* object, const objects::Field& field, sqlite3_stmt* row, int column);
+  static void clear(StoredObject* object);
+
+  std::shared_ptr<objects::Opening> opening_;
+  Database* database_ = nullptr;
+  bool isWritable_ = false;
+  bool isMain_ = false;
+  bool hasGone_ = false;  // objects deleted here may stand in loaded relationships
+  std::vector<std::unique_ptr<StoredObject>> owned_;
+  QHash<qint64, StoredObject*> objects_;
+
+ private:
+  friend class StoredObject;
+  friend class ObjectStore;
+  static qint64 place(const objects::Entity& entity, qint64 key) { return key << 8 | entity.root->index; }
 };

@@ -91,8 +91,9 @@ class ObjectStore {
 
  private:
   friend class LiveList;
+  std::shared_ptr<class MainContext> mainContext() const;
   struct Private;
-  std::unique_ptr<Private> d;
+  std::shared_ptr<Private> d;
 };
 
 // The main context's object for an object of a save, in the save's completion or after a save of the main

@@ -100,6 +100,10 @@ class StoredObject {
   virtual void didChangeMembers(std::string_view /*key*/, const QList<StoredObject*>& /*removed*/) {}
 
  protected:
+  friend class ObjectContext;
+  friend class MainContext;
+  friend class SaveContext;
+
   struct ToOne {
     qint64 key = 0;
     mutable StoredObject* object = nullptr;
@@ -147,10 +151,6 @@ class StoredObject {
   }
 
  private:
-  friend class ObjectContext;
-  friend class MainContext;
-  friend class SaveContext;
-
   template <class T>
   static bool isSame(const T& a, const T& b) {
     return a == b;
@@ -164,6 +164,7 @@ class StoredObject {
   class ObjectContext* context_ = nullptr;
   const objects::Entity* entity_ = nullptr;
   qint64 key_ = 0;
+  quint32 opening_ = 0;
   quint64 changes_ = 0;     // slots to be written
   quint64 allChanges_ = 0;  // slots changed since the save began
   bool isGone_ = false;

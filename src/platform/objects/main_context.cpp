@@ -1,0 +1,185 @@
+#include "platform/objects/main_context.h"
+
+#include "platform/base/main_queue.h"
+#include "platform/objects/live_results.h"
+#include "platform/objects/opening.h"
+
+#include <algorithm>
+#include <cstdio>
+#include <cstdlib>
+
+using objects::ChangeSet;
+using objects::Entity;
+using objects::Field;
+
+MainContext::MainContext() { isMain_ = true; }
+MainContext::~MainContext() = default;
+
+void MainContext::attach(std::shared_ptr<objects::Opening> opening) {
+  opening_ = std::move(opening);
+  connection_.open(opening_->path, false);
+  database_ = &connection_;
+  {
+    std::lock_guard lock(mutex_);
+    committed_ = {};
+    attached_ = opening_.get();
+    moveOn();
+  }
+  for (auto* list : std::vector<LiveList*>(lists_)) list->reload();
+}
+
+void MainContext::detach() {
+  {
+    std::lock_guard lock(mutex_);
+    committed_ = {};
+    attached_ = nullptr;
+  }
+  unreported_ = {};
+  database_ = nullptr;
+  connection_.close();
+  for (auto& object : owned_) {
+    if (object->isGone_) continue;
+    object->isGone_ = true;
+    clear(object.get());
+  }
+  objects_.clear();
+  opening_.reset();
+  for (auto* list : std::vector<LiveList*>(lists_)) list->reload();
+}
+
+void MainContext::moveOn() {
+  connection_.run("COMMIT");
+  connection_.clearError();
+  connection_.run("BEGIN");
+  connection_.query("SELECT 1 FROM Z_PRIMARYKEY LIMIT 1").next();  // the state is chosen by the first read
+}
+
+bool MainContext::commit(Database& writer, ChangeSet changes, const objects::Opening& opening) {
+  std::lock_guard lock(mutex_);
+  if (!writer.run("COMMIT")) return false;
+  if (attached_ == &opening) committed_.add(std::move(changes));
+  return true;
+}
+
+void MainContext::prepareQuery() {
+  if (MainQueue::isMainThread()) return;
+  std::fputs("A worker uses the main context.\n", stderr);
+  std::abort();
+}
+
+void MainContext::merge() {
+  if (!database_) return;
+  ChangeSet changes;
+  {
+    std::lock_guard lock(mutex_);
+    if (committed_.isEmpty()) return;
+    std::swap(changes, committed_);
+    moveOn();
+  }
+  refresh(changes);
+  unreported_.add(std::move(changes));
+  report();
+}
+
+void MainContext::renew() {
+  merge();
+  if (!database_) return;
+  std::lock_guard lock(mutex_);
+  if (committed_.isEmpty()) moveOn();
+}
+
+// Looks at the changed rows again whose objects somebody may hold.
+void MainContext::refresh(const ChangeSet& changes) {
+  struct Hook {
+    StoredObject* object;
+    quint64 changes;
+  };
+  std::vector<Hook> hooks;
+  for (auto& row : changes.rows) {
+    StoredObject* object = known(*row.root, row.key);
+    if (!object || object->isGone_) continue;
+    if (row.isDeleted) {
+      object->isGone_ = true;
+      clear(object);
+      continue;
+    }
+    auto& own = *object->entity_;
+    auto& layout = opening_->layouts[own.index];
+    auto rows = connection_.query("SELECT " + layout.columns + " FROM " + own.table + " t0 WHERE t0.Z_PK = ?",
+                                  {row.key});
+    if (!rows.next()) continue;
+    quint64 changed = 0;
+    for (auto& column : layout.columnsOfEntity[own.index]) {
+      if (readField(object, *column.field, rows.statement(), column.position)) {
+        changed |= quint64(1) << column.field->slot;
+      }
+    }
+    for (auto* field : own.fields) {
+      quint64 bit = quint64(1) << field->slot;
+      if (field->isColumn() || !(row.changes & bit)) continue;
+      member<StoredObject::ToMany>(object, *field).isLoaded = false;
+      changed |= bit;
+    }
+    if (changed) hooks.push_back({object, changed});
+  }
+
+  QHash<std::pair<const Field*, const StoredObject*>, QList<StoredObject*>> removed;
+  for (auto& loss : changes.losses) {
+    StoredObject* owner = known(*loss.root, loss.owner);
+    StoredObject* object = owner ? known(*loss.field->target, loss.member) : nullptr;
+    if (object) removed[{loss.field, owner}].append(object);
+  }
+  for (auto& hook : hooks) {
+    for (auto* field : hook.object->entity_->fields) {
+      if (!(hook.changes >> field->slot & 1) || hook.object->isGone_) continue;
+      if (!field->isColumn())
+        hook.object->didChangeMembers(field->key(), removed.value({field, hook.object}));
+      hook.object->didChangeValueForKey(field->key());
+    }
+  }
+}
+
+void MainContext::report() {
+  if (isReporting_) return;  // a delegate has saved: the lists that report now come first
+  isReporting_ = true;
+  while (!unreported_.isEmpty()) {
+    ChangeSet changes;
+    std::swap(changes, unreported_);
+    for (auto* list : std::vector<LiveList*>(lists_)) {
+      if (std::find(lists_.begin(), lists_.end(), list) != lists_.end()) list->update(changes);
+    }
+  }
+  isReporting_ = false;
+}
+
+StoredObject* MainContext::objectAt(const Entity& entity, qint64 key) {
+  if (auto* object = known(entity, key)) return object;
+  if (auto* object = load(entity, key)) return object;
+  StoredObject* gone = entity.make();
+  gone->isGone_ = true;
+  if (opening_) {
+    keep(gone, entity, key);
+  } else {
+    gone->context_ = this;
+    gone->entity_ = &entity;
+    gone->key_ = key;
+    owned_.emplace_back(gone);
+  }
+  return gone;
+}
+
+void MainContext::loadSome(const Entity& entity, const QList<qint64>& keys) {
+  if (!database_) return;
+  QByteArrayList unknown;
+  for (qint64 key : keys) {
+    if (!known(entity, key)) unknown.append(QByteArray::number(key));
+  }
+  if (unknown.isEmpty()) return;
+  loadAll(entity,
+          "SELECT " + opening_->layouts[entity.index].columns + " FROM " + entity.table +
+              " t0 WHERE t0.Z_PK IN (SELECT value FROM json_each(?))",
+          {QString::fromLatin1("[" + unknown.join(',') + "]")});
+}
+
+void MainContext::add(LiveList* list) { lists_.push_back(list); }
+void MainContext::forget(LiveList* list) { std::erase(lists_, list); }

@@ -1,0 +1,56 @@
+#pragma once
+
+#include "platform/objects/change_set.h"
+#include "platform/objects/database.h"
+#include "platform/objects/object_context.h"
+
+#include <mutex>
+#include <vector>
+
+class LiveList;
+
+// The main thread's view. It reads one state of the file until it takes over the saves that were committed
+// since, all at once: what it finds, what its objects hold and what its lists show always belong together.
+class MainContext final : public ObjectContext {
+ public:
+  MainContext();
+  ~MainContext() override;
+
+  // Main thread.
+  void attach(std::shared_ptr<objects::Opening> opening);
+  // Its objects read as empty from then on.
+  void detach();
+  // Moves on to the newest state: objects, their hooks, then the lists.
+  void merge();
+  // Reads the newest state even if nothing has changed, which lets go of the file's log.
+  void renew();
+
+  // Any thread. Commits and notes the changes in one step, so that no reader sees one without the other.
+  bool commit(Database& writer, objects::ChangeSet changes, const objects::Opening& opening);
+
+  // For lists, which know keys: the row's object, or one that reads as gone when a save that the list has yet
+  // to report has deleted it.
+  StoredObject* objectAt(const objects::Entity& entity, qint64 key);
+  void loadSome(const objects::Entity& entity, const QList<qint64>& keys);
+
+  void add(LiveList* list);
+  void forget(LiveList* list);
+
+ private:
+  friend class LiveList;
+
+  void prepareQuery() override;
+  void refresh(const objects::ChangeSet& changes);
+  void report();
+  // Begins to read the newest state.
+  void moveOn();
+
+  Database connection_;
+  std::vector<LiveList*> lists_;
+  objects::ChangeSet unreported_;
+  bool isReporting_ = false;
+
+  std::mutex mutex_;
+  objects::ChangeSet committed_;                // guarded
+  const objects::Opening* attached_ = nullptr;  // guarded
+};

@@ -1,0 +1,266 @@
+#include "platform/objects/object_store.h"
+
+#include "platform/base/main_queue.h"
+#include "platform/base/operation_queue.h"
+#include "platform/base/signal.h"
+#include "platform/objects/database.h"
+#include "platform/objects/main_context.h"
+#include "platform/objects/opening.h"
+#include "platform/objects/writer_lock.h"
+
+#include <sqlite3.h>
+#include <atomic>
+#include <mutex>
+#include <vector>
+
+using objects::Opening;
+
+namespace {
+
+constexpr int kCheckpointPages = 1000;
+
+thread_local quint32 openingOfScope = 0;
+
+QString closedError() { return QStringLiteral("The store is closed"); }
+
+}  // namespace
+
+struct ObjectStore::Private : std::enable_shared_from_this<Private> {
+  explicit Private(const objects::Model& storeModel) : model(storeModel) {}
+
+  const objects::Model& model;
+  std::shared_ptr<MainContext> main = std::make_shared<MainContext>();
+  SerialQueue later{QStringLiteral("store saves")};
+  objects::WriterLock writer;
+  std::recursive_mutex lifecycle;  // one opening or closing at a time
+
+  std::mutex mutex;
+  std::shared_ptr<Opening> opening;  // guarded; changes only under the writer's lock
+  quint32 openings = 0;
+
+  std::atomic<int> logPages = 0;
+  std::atomic<bool> isCheckpointing = false;
+
+  // The save that runs on this thread.
+  struct Running {
+    const Private* store;
+    SaveContext* context;
+    std::vector<Completion>* completions;
+  };
+  static thread_local Running* running;
+
+  std::shared_ptr<Opening> current() {
+    std::lock_guard lock(mutex);
+    if (opening && openingOfScope && openingOfScope != opening->number) return nullptr;
+    return opening;
+  }
+
+  void install(std::shared_ptr<Opening> fresh) {
+    if (fresh) {
+      // SQLite copies the log back into the file by itself only as far as the slowest reader; see
+      // checkpoint().
+      sqlite3_wal_hook(
+          fresh->writer.handle(),
+          [](void* store, sqlite3*, const char*, int pages) {
+            static_cast<Private*>(store)->logPages = pages;
+            return SQLITE_OK;
+          },
+          this);
+    }
+    std::lock_guard lock(mutex);
+    opening = std::move(fresh);
+  }
+
+  bool run(SaveContext& context, const SaveBlock& block, SaveResult& result);
+  void finish(SaveResult result, std::vector<Completion> completions);
+  void checkpoint();
+};
+
+thread_local ObjectStore::Private::Running* ObjectStore::Private::running = nullptr;
+
+ObjectStore::ObjectStore(const objects::Model& model) : d(std::make_shared<Private>(model)) {}
+
+ObjectStore::~ObjectStore() { close(); }
+
+std::shared_ptr<MainContext> ObjectStore::mainContext() const { return d->main; }
+ObjectContext& ObjectStore::main() { return *d->main; }
+
+bool ObjectStore::isOpen() const {
+  std::lock_guard lock(d->mutex);
+  return bool(d->opening);
+}
+
+QString ObjectStore::path() const {
+  std::lock_guard lock(d->mutex);
+  return d->opening ? d->opening->path : QString();
+}
+
+quint32 ObjectStore::opening() const {
+  std::lock_guard lock(d->mutex);
+  return d->opening ? d->opening->number : 0;
+}
+
+ObjectStore::OpeningScope::OpeningScope(quint32 opening) : outer_(openingOfScope) {
+  openingOfScope = opening;
+}
+ObjectStore::OpeningScope::~OpeningScope() { openingOfScope = outer_; }
+
+// --- Opening and closing
+// --------------------------------------------------------------------------------------------
+
+// The main context is attached and detached while nobody holds the writer: the main thread may be waiting for
+// it.
+
+bool ObjectStore::open(const QString& path, QString* error) {
+  close();
+  QString reason;
+  auto opening = Opening::open(d->model, path, ++d->openings, &reason);
+  if (error) *error = reason;
+  if (!opening) return false;
+  d->writer.lock();
+  d->install(opening);
+  d->writer.unlock();
+  runOnMainAndWait([&] { d->main->attach(opening); });
+  return true;
+}
+
+void ObjectStore::close() {
+  if (!isOpen()) return;
+  d->later.sync([] {});
+  runOnMainAndWait([&] { d->main->detach(); });
+  d->writer.lock();
+  d->install(nullptr);
+  d->writer.unlock();
+}
+
+bool ObjectStore::runClosed(const std::function<bool(Database&)>& block, QString* error) {
+  QString path = this->path();
+  if (path.isNull()) {
+    if (error) *error = closedError();
+    return false;
+  }
+  runOnMainAndWait([&] { d->main->detach(); });
+  d->writer.lock();
+  quint32 number = opening();
+  d->install(nullptr);
+  Database database;
+  bool isDone = database.open(path, false) && database.run("BEGIN IMMEDIATE") && block(database) &&
+                !database.hasFailed() && database.run("COMMIT");
+  QString reason = database.error();
+  if (!isDone) database.run("ROLLBACK");
+  database.close();
+  // Same file, same keys: ids that somebody remembers stay good.
+  QString reopening;
+  auto opening = Opening::open(d->model, path, number, &reopening);
+  d->install(opening);
+  d->writer.unlock();
+  if (opening) runOnMainAndWait([&] { d->main->attach(opening); });
+  if (error) *error = reason.isNull() ? reopening : reason;
+  return isDone && opening;
+}
+
+// --- Saving
+// ---------------------------------------------------------------------------------------------------------
+
+bool ObjectStore::Private::run(SaveContext& context, const SaveBlock& block, SaveResult& result) {
+  NoWaitScope noWait;
+  Opening& file = *context.opening_;
+  Database& database = file.writer;
+  database.clearError();
+  bool isCommitted = false;
+  if (database.run("BEGIN IMMEDIATE")) {
+    block(context);
+    bool hasChanges = context.finish();
+    isCommitted = hasChanges && !database.hasFailed() && main->commit(database, context.changes(), file);
+  }
+  result.error = database.error();
+  // After some errors SQLite has gone back already.
+  if (!isCommitted && !sqlite3_get_autocommit(database.handle())) database.run("ROLLBACK");
+  if (!isCommitted) file.forgetReservedKeys();
+  context.end(isCommitted);
+  return isCommitted;
+}
+
+SaveResult ObjectStore::save(const SaveBlock& block, Completion completion) {
+  if (auto* outer = Private::running; outer && outer->store == d.get()) {
+    block(*outer->context);
+    if (completion) outer->completions->push_back(std::move(completion));
+    return {outer->context->hasChanges(), {}, nullptr};
+  }
+
+  SaveResult result;
+  std::vector<Completion> completions;
+  if (completion) completions.push_back(std::move(completion));
+  d->writer.lock();
+  if (auto opening = d->current()) {
+    result.context = std::make_shared<SaveContext>(opening, d->main);
+    Private::Running running{d.get(), result.context.get(), &completions};
+    auto* outer = std::exchange(Private::running, &running);
+    result.saved = d->run(*result.context, block, result);
+    Private::running = outer;
+  } else {
+    result.error = closedError();
+  }
+  d->writer.unlock();
+  d->finish(result, std::move(completions));
+  return result;
+}
+
+void ObjectStore::Private::finish(SaveResult result, std::vector<Completion> completions) {
+  if (result.saved && MainQueue::isMainThread()) main->merge();
+  if (result.saved || !completions.empty()) {
+    runOnMain([store = weak_from_this(), result, completions = std::move(completions)] {
+      if (auto self = store.lock()) self->main->merge();
+      for (auto& completion : completions) completion(result);
+    });
+  }
+  if (logPages > kCheckpointPages && !isCheckpointing.exchange(true)) checkpoint();
+}
+
+// Copies the log back into the file. The main context always reads the newest state it knows, so the log
+// would never be free to begin anew: it has to look again right after a complete copy.
+void ObjectStore::Private::checkpoint() {
+  runOnMain([store = weak_from_this()] {
+    auto self = store.lock();
+    if (!self) return;
+    self->later.async([store] {
+      auto self = store.lock();
+      auto file = self ? self->current() : nullptr;
+      if (!file) return;
+      auto reader = file->borrowReader();
+      reader->run("PRAGMA wal_checkpoint(PASSIVE)");
+      file->giveBack(std::move(reader));
+      runOnMain([store] {
+        auto self = store.lock();
+        if (!self) return;
+        self->main->renew();
+        self->logPages = 0;
+        self->isCheckpointing = false;
+      });
+    });
+  });
+}
+
+void ObjectStore::saveLater(SaveBlock block, Completion completion) {
+  quint32 opening = openingOfScope ? openingOfScope : this->opening();
+  d->later.async([this, opening, block = std::move(block), completion = std::move(completion)] {
+    OpeningScope scope(opening);
+    save(block, completion);
+  });
+}
+
+void ObjectStore::read(const std::function<void(ObjectContext&)>& block) {
+  auto opening = d->current();
+  if (!opening) {
+    ObjectContext nothing;
+    return block(nothing);
+  }
+  auto reader = opening->borrowReader();
+  reader->run("BEGIN");
+  {
+    ObjectContext context(opening, reader.get());
+    block(context);
+  }
+  reader->run("COMMIT");
+  opening->giveBack(std::move(reader));
+}

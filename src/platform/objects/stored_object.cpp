@@ -1,0 +1,123 @@
+#include "platform/objects/stored_object.h"
+
+#include "platform/base/main_queue.h"
+#include "platform/objects/object_context.h"
+#include "platform/objects/predicate_node.h"
+#include "platform/objects/save_context.h"
+
+#include <cstdio>
+#include <cstdlib>
+
+using objects::Field;
+using objects::Kind;
+
+ObjectId StoredObject::objectID() const {
+  return ObjectId(opening_, entity_ ? entity_->root->index : 0, key_);
+}
+
+void StoredObject::checkThread() const {
+  if (!context_ || !context_->isMain_ || MainQueue::isMainThread()) return;
+  std::fprintf(stderr, "A worker reads a %s of the main context.\n", entity_->name);
+  std::abort();
+}
+
+bool StoredObject::mayWrite(int slot) const {
+  if (context_ && context_->isWritable_) return !isGone_;
+  std::fprintf(stderr, "%s.%s is written outside a save.\n", entity_ ? entity_->name : "?",
+               entity_ ? entity_->fields[slot]->name : "?");
+#ifndef NDEBUG
+  std::abort();
+#endif
+  return false;
+}
+
+void StoredObject::changed(int slot) {
+  static_cast<SaveContext*>(context_)->note(this, slot);
+  didChangeValueForKey(entity_->fields[slot]->key());
+}
+
+StoredObject* StoredObject::toOne(const ToOne& link, int slot) const {
+#ifndef NDEBUG
+  checkThread();
+#endif
+  if (!link.key) return nullptr;
+  if (!link.object) link.object = context_->load(*entity_->fields[slot]->target, link.key);
+  return link.object && !link.object->isGone_ ? link.object : nullptr;
+}
+
+const QList<StoredObject*>& StoredObject::toMany(int slot) const {
+#ifndef NDEBUG
+  checkThread();
+#endif
+  static const QList<StoredObject*> none;
+  if (!context_) return none;
+  const Field& field = *entity_->fields[slot];
+  auto& link = ObjectContext::member<ToMany>(this, field);
+  if (!link.isLoaded) {
+    link.members = context_->loadMembers(this, field);
+    link.isLoaded = true;
+  }
+  if (context_->hasGone_) link.members.removeIf([](const StoredObject* object) { return object->isGone_; });
+  return link.members;
+}
+
+void StoredObject::setToOne(int slot, StoredObject* object) {
+  if (mayWrite(slot)) static_cast<SaveContext*>(context_)->setToOne(this, slot, object);
+}
+void StoredObject::setToMany(int slot, const QList<StoredObject*>& objects) {
+  if (mayWrite(slot)) static_cast<SaveContext*>(context_)->setToMany(this, slot, objects);
+}
+void StoredObject::addToMany(int slot, StoredObject* object) {
+  if (mayWrite(slot)) static_cast<SaveContext*>(context_)->addToMany(this, slot, object);
+}
+void StoredObject::removeFromMany(int slot, StoredObject* object) {
+  if (mayWrite(slot)) static_cast<SaveContext*>(context_)->removeFromMany(this, slot, object);
+}
+
+StoredValue StoredObject::valueForKey(std::string_view key) const {
+  auto* field = entity_->field(key);
+  return field ? field->get(this) : StoredValue();
+}
+
+bool StoredObject::setValueForKey(std::string_view key, const StoredValue& value) {
+  auto* field = entity_->field(key);
+  if (!field) return false;
+  int slot = field->slot;
+  StoredValue fit = objects::fitted(value, field);
+  auto set = [&]<class T>(T fitting) { setStored(ObjectContext::member<T>(this, *field), fitting, slot); };
+  switch (field->kind) {
+    case Kind::kInt16:
+      set(qint16(fit.integer()));
+      break;
+    case Kind::kInt32:
+      set(qint32(fit.integer()));
+      break;
+    case Kind::kInt64:
+      set(fit.integer());
+      break;
+    case Kind::kUInt64:
+      set(quint64(fit.integer()));
+      break;
+    case Kind::kBool:
+      set(fit.boolean());
+      break;
+    case Kind::kDouble:
+      set(fit.real());
+      break;
+    case Kind::kText:
+      set(fit.text());
+      break;
+    case Kind::kToOne:
+      if (mayWrite(slot)) setToOne(slot, context_->object(fit.id()));
+      break;
+    case Kind::kToMany: {
+      QList<StoredObject*> objects;
+      for (auto& item : fit.list()) {
+        if (auto* object = context_->object(item.id())) objects.append(object);
+      }
+      setToMany(slot, objects);
+      break;
+    }
+  }
+  return true;
+}

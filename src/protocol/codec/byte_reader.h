@@ -36,6 +36,7 @@ class ByteReader {
     return bytes ? QByteArray(bytes, length) : QByteArray();
   }
   void skip(qsizetype length) { take(length); }
+  QByteArrayView rest() const { return {at_, end_}; }
 
   qsizetype position() const { return at_ - begin_; }
   qsizetype left() const { return end_ - at_; }

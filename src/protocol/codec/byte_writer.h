@@ -17,6 +17,7 @@ class ByteWriter {
   // bytes.
   void writeString(const QString& text, quint32 length) { put(text.toUtf8(), length, true); }
   void writeData(const QByteArray& data, quint32 length) { put(data, length, false); }
+  void writeData(const QByteArray& data) { bytes_.append(data); }
   void writeZeros(qsizetype count) { bytes_.append(count, '\0'); }
 
   qsizetype size() const { return bytes_.size(); }

@@ -1,0 +1,31 @@
+#pragma once
+
+#include "protocol/codec/base_handle.h"
+#include "protocol/codec/data_handle_factory.h"
+
+// Somebody asks to become the user's friend, or has added the user.
+class AddFriendNotifyHandle : public BaseHandle<AddFriendNotifyHandle> {
+ public:
+  Messagex mMessage;
+  quint32 recvSidHigh = 0;
+  quint32 recvSidLow = 0;
+  quint32 friendid = 0;
+  quint32 groupingsid = 0;
+  quint16 state = 0;
+  QString remark;
+  quint32 updateTime = 0;
+  bool isRead = false;  // not on the wire
+
+  quint64 recvSid() const { return quint64(recvSidHigh) << 32 | recvSidLow; }
+  void setEnvelope(quint64 recvSid, quint32, bool isRead) override {
+    recvSidHigh = quint32(recvSid >> 32);
+    recvSidLow = quint32(recvSid);
+    this->isRead = isRead;
+  }
+
+  void fields(auto& f) {
+    f(mMessage, recvSidHigh, recvSidLow, friendid, groupingsid, state, fixed<193>(remark), updateTime);
+  }
+};
+
+inline const Received<AddFriendNotifyHandle> receivedAddFriendNotifyHandle{199};

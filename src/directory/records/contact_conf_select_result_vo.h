@@ -1,0 +1,16 @@
+#pragma once
+
+#include "protocol/codec/base_vo.h"
+#include "protocol/codec/data_handle_factory.h"
+
+// The user's settings, by position.
+class ContactConfSelectResultVo : public BaseVo<ContactConfSelectResultVo> {
+ public:
+  quint32 update_time = 0;
+  quint32 confCount = 0;
+  QList<quint32> contactConfs;
+
+  void fields(auto& f) { f(update_time, confCount, counted(contactConfs, confCount)); }
+};
+
+inline const Received<ContactConfSelectResultVo> receivedContactConfSelectResultVo{173};

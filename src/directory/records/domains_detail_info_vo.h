@@ -1,0 +1,46 @@
+#pragma once
+
+#include "protocol/codec/base_vo.h"
+#include "protocol/codec/data_handle_factory.h"
+
+// A row of the directory: type "1" is a department, "2" a person. All values are texts.
+struct PersonVo {
+  QString personId;
+  QString parentId;
+  QString type;
+  QString account;
+  QString name;
+  QString remark;
+  QString avatar;
+  QString updateTime;
+  QString bindMail;
+  QString bindPhone;
+  QString bindNickName;
+
+  // Whether the rows tell the bound addresses, which only servers of mode 2 do. Set with the account.
+  static inline std::atomic<bool> hasBindFields = false;
+
+  void fields(auto& f) {
+    f(personId, parentId, type, account, name, remark, avatar, updateTime);
+    if (hasBindFields) f(bindMail, bindPhone, bindNickName);
+  }
+};
+
+struct DomainAndPersonsVo {
+  QString domain;
+  quint32 personCount = 0;
+  QList<PersonVo> personVos;
+
+  void fields(auto& f) { f(domain, personCount, counted(personVos, personCount)); }
+};
+
+// The departments and persons of the organisations.
+class DomainsDetailInfoVo : public BaseVo<DomainsDetailInfoVo> {
+ public:
+  quint32 count = 0;
+  QList<DomainAndPersonsVo> domains;
+
+  void fields(auto& f) { f(count, counted(domains, count)); }
+};
+
+inline const Received<DomainsDetailInfoVo> receivedDomainsDetailInfoVo{81};

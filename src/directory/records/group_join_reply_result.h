@@ -1,0 +1,20 @@
+#pragma once
+
+#include "protocol/codec/base_handle.h"
+#include "protocol/codec/data_handle_factory.h"
+
+//
+class GroupJoinReplyResult : public BaseHandle<GroupJoinReplyResult> {
+ public:
+  Messagex message;
+  quint32 transid = 0;
+  quint32 reqid = 0;
+  quint32 sid = 0;
+  quint16 replyState = 0;
+  quint16 state = 0;
+  quint32 update_time = 0;
+
+  void fields(auto& f) { f(message, transid, reqid, sid, replyState, state, update_time); }
+};
+
+inline const Received<GroupJoinReplyResult> receivedGroupJoinReplyResult{236};

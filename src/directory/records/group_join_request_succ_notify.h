@@ -1,0 +1,30 @@
+#pragma once
+
+#include "protocol/codec/base_handle.h"
+#include "protocol/codec/data_handle_factory.h"
+
+// Somebody has joined a group that the user administers.
+class GroupJoinRequestSuccNotify : public BaseHandle<GroupJoinRequestSuccNotify> {
+ public:
+  Messagex message;
+  quint32 recvSidHigh = 0;
+  quint32 recvSidLow = 0;
+  quint32 contactid = 0;
+  quint32 groupid = 0;
+  quint32 reqid = 0;
+  QString contactName;
+  bool isRead = false;      // not on the wire
+  quint32 update_time = 0;  // not on the wire
+
+  quint64 recvSid() const { return quint64(recvSidHigh) << 32 | recvSidLow; }
+  void setEnvelope(quint64, quint32 time, bool isRead) override {
+    update_time = time;
+    this->isRead = isRead;
+  }
+
+  void fields(auto& f) {
+    f(message, recvSidHigh, recvSidLow, contactid, groupid, reqid, fixed<257>(contactName));
+  }
+};
+
+inline const Received<GroupJoinRequestSuccNotify> receivedGroupJoinRequestSuccNotify{242};

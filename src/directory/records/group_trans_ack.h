@@ -1,0 +1,18 @@
+#pragma once
+
+#include "protocol/codec/base_handle.h"
+#include "protocol/codec/data_handle_factory.h"
+
+// The answer to a change of a public group.
+class GroupTransAck : public BaseHandle<GroupTransAck> {
+ public:
+  Messagex message;
+  quint32 transid = 0;
+  quint32 sid = 0;
+  quint16 state = 0;
+  quint32 update_time = 0;
+
+  void fields(auto& f) { f(message, transid, sid, state, update_time); }
+};
+
+inline const Received<GroupTransAck> receivedGroupTransAck{134, 137, 140, 146};

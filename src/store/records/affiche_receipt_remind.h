@@ -1,0 +1,24 @@
+#pragma once
+
+#include "protocol/codec/base_handle.h"
+#include "protocol/codec/data_handle_factory.h"
+
+// Somebody has published an announcement and waits for the user's receipt.
+class AfficheReceiptRemind : public BaseHandle<AfficheReceiptRemind> {
+ public:
+  Messagex message;
+  quint32 afficheId = 0;
+  quint32 senderId = 0;
+  quint32 sidHigh = 0;
+  quint32 sidLow = 0;
+  quint32 logTime = 0;
+  bool isRead = false;  // not on the wire
+
+  quint64 recvSid() const { return quint64(sidHigh) << 32 | sidLow; }
+  // Id and time stand in the record itself.
+  void setEnvelope(quint64, quint32, bool isRead) override { this->isRead = isRead; }
+
+  void fields(auto& f) { f(message, afficheId, senderId, sidHigh, sidLow, logTime); }
+};
+
+inline const Received<AfficheReceiptRemind> receivedAfficheReceiptRemind{269};

@@ -1,0 +1,41 @@
+#pragma once
+
+#include "protocol/codec/base_vo.h"
+#include "protocol/codec/data_handle_factory.h"
+#include "store/records/yw_chat_info.h"
+#include "transfer/records/attach_info_vo.h"
+
+// A chat message as the server passes it on: what its sender sent, behind its id and time.
+class BaseChatRecvVo : public BaseVo<BaseChatRecvVo> {
+ public:
+  quint64 recvSid = 0;
+  quint32 time = 0;
+  quint32 type = 0;
+  quint32 senderId = 0;
+  quint32 recverNum = 0;
+  QList<quint32> recverIds;
+  quint32 styleLen = 0;
+  QByteArray style;
+  quint32 contextLen = 0;
+  QString context;
+  quint32 fileNum = 0;
+  QList<AttachInfoVo> files;
+  quint32 atInfoCount = 0;
+  QList<YWChatInfo> atInfos;
+  bool isRead = false;  // not on the wire
+
+  void setEnvelope(quint64 recvSid, quint32 time, bool isRead) override {
+    this->recvSid = recvSid;
+    this->time = time;
+    this->isRead = isRead;
+  }
+
+  void fields(auto& f) {
+    if (isPushed) f(recvSid, time);
+    f(type, senderId, recverNum, counted(recverIds, recverNum), styleLen, counted(style, styleLen),
+      contextLen, counted(context, contextLen), fileNum, counted(files, fileNum), atInfoCount,
+      counted(atInfos, atInfoCount));
+  }
+};
+
+inline const Received<BaseChatRecvVo> receivedBaseChatRecvVo{74};

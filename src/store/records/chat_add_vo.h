@@ -1,0 +1,32 @@
+#pragma once
+
+#include "protocol/codec/base_vo.h"
+#include "protocol/codec/data_handle_factory.h"
+
+// Persons are added to a multi-person chat: the request, and the notice to its members.
+class ChatAddVo : public BaseVo<ChatAddVo> {
+ public:
+  quint64 recvSid = 0;
+  quint32 time = 0;
+  quint32 creatId = 0;
+  quint32 chatId = 0;
+  quint32 partnersCount = 0;
+  QList<quint32> partnerIds;
+  quint32 addCount = 0;
+  QList<quint32> addIds;
+  bool isRead = false;  // not on the wire
+
+  void setEnvelope(quint64 recvSid, quint32 time, bool isRead) override {
+    this->recvSid = recvSid;
+    this->time = time;
+    this->isRead = isRead;
+  }
+
+  void fields(auto& f) {
+    if (isPushed) f(recvSid, time);
+    f(creatId, chatId, partnersCount, counted(partnerIds, partnersCount), addCount,
+      counted(addIds, addCount));
+  }
+};
+
+inline const Received<ChatAddVo> receivedChatAddVo{21};

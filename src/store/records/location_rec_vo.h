@@ -1,0 +1,24 @@
+#pragma once
+
+#include "protocol/codec/base_handle.h"
+#include "protocol/codec/data_handle_factory.h"
+
+// Whether the server took a location that the user sent; `mAck` 0 is yes.
+class LocationRecVo : public BaseHandle<LocationRecVo> {
+ public:
+  Messagex mMessage;
+  quint32 mKey1 = 0;
+  quint32 mKey2 = 0;
+  quint32 mAck = 0;
+  quint32 mSidHigh = 0;
+  quint32 mSidLow = 0;
+  quint32 mRidHigh = 0;
+  quint32 mRidLow = 0;
+
+  quint64 sendSid() const { return quint64(mSidHigh) << 32 | mSidLow; }
+  quint64 recvSid() const { return quint64(mRidHigh) << 32 | mRidLow; }
+
+  void fields(auto& f) { f(mMessage, mKey1, mKey2, mAck, mSidHigh, mSidLow, mRidHigh, mRidLow); }
+};
+
+inline const Received<LocationRecVo> receivedLocationRecVo{243};

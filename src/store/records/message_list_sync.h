@@ -1,0 +1,64 @@
+#pragma once
+
+#include "protocol/codec/base_vo.h"
+#include "protocol/codec/data_handle_factory.h"
+
+// One message: the id that its sender was told, the id that its receiver knows it by.
+struct MessageSID {
+  quint64 sendSid = 0;
+  quint64 recvSid = 0;
+  quint32 readState = 0;
+
+  void fields(auto& f) { f(sendSid, recvSid, readState); }
+};
+
+// A conversation of the kind `type`, named by the ids that such a conversation has.
+struct MessageChat {
+  quint32 personId = 0;
+  quint32 createrId = 0;
+  quint32 chatId = 0;
+  quint32 count = 0;
+  QList<MessageSID> sids;
+  quint64 type = 0;  // not on the wire
+
+  void fields(auto& f) {
+    if (isOneOf({1, 4, 12, 21, 22, 25, 26})) f(personId);
+    if (isOneOf({2, 5, 6, 7, 13, 23})) f(createrId);
+    if (isOneOf({2, 3, 5, 6, 7, 13, 23})) f(chatId);
+    if (isOneOf({8, 9, 10, 11, 14, 17, 18})) {
+      count = 1;
+      f(counted(sids, count));
+    } else {
+      f(count, wholeEntries(sids, count));
+    }
+  }
+  bool isOneOf(std::initializer_list<quint64> kinds) const {
+    return std::ranges::find(kinds, type) != kinds.end();
+  }
+};
+
+struct MessageListSyncType {
+  quint32 type = 0;
+  quint32 chatCount = 0;
+  QList<MessageChat> chats;
+
+  void fields(auto& f) {
+    f(type, chatCount);
+    MessageChat chat;
+    chat.type = type;
+    f(wholeEntries(chats, chatCount, chat));
+  }
+};
+
+// The ids that a MessageSyncRequest asked for, by kind and conversation. Ids below `minRecvSid` are no longer
+// there. Of a list that was cut off the whole entries count.
+class MessageListSync : public BaseVo<MessageListSync> {
+ public:
+  quint64 minRecvSid = 0;
+  quint32 count = 0;
+  QList<MessageListSyncType> messageListSyncType;
+
+  void fields(auto& f) { f(minRecvSid, count, wholeEntries(messageListSyncType, count)); }
+};
+
+inline const Received<MessageListSync> receivedMessageListSync{212};

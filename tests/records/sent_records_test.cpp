@@ -1,0 +1,212 @@
+#include "all_records.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+template <class Record>
+qsizetype length() {
+  const QByteArray packet = Record().toData();
+  EXPECT_EQ(Messagex::fastParseWithData(packet)->mLen, packet.size());
+  return packet.size();
+}
+
+QByteArray hex(QByteArray spaced) { return spaced.replace(' ', ""); }
+
+}  // namespace
+
+// The lengths that the servers expect in the headers.
+TEST(SentRecords, HaveTheLengthThatTheServerExpects) {
+  EXPECT_EQ(length<MessageAck>(), 16);
+  EXPECT_EQ(length<MailBox2>(), 268);
+  EXPECT_EQ(length<LoginHandle>(), 432);
+  EXPECT_EQ(length<AppLogin>(), 424);
+  EXPECT_EQ(length<MServerLogin>(), 420);
+  EXPECT_EQ(length<TransSid>(), 20);
+  EXPECT_EQ(length<MessagePushSet>(), 20);
+  EXPECT_EQ(length<EnforceLogout>(), 20);
+  EXPECT_EQ(length<SendOffLineFile>(), 1056);
+  EXPECT_EQ(length<OfflineFileFeedback>(), 304);
+  EXPECT_EQ(length<TempFriendHandle>(), 24);
+  EXPECT_EQ(length<SingleMediaInvite>(), 40);
+  EXPECT_EQ(length<SingleMediaAnswer>(), 40);
+  EXPECT_EQ(length<OrganizationConfSelect>(), 16);
+  EXPECT_EQ(length<ContactSelectSingleVo>(), 68);
+  EXPECT_EQ(length<ContactConfSelect>(), 16);
+  EXPECT_EQ(length<AddFriendHandle>(), 220);
+  EXPECT_EQ(length<AddFriendReplyHandle>(), 224);
+  EXPECT_EQ(length<DeleteFriendHandle>(), 24);
+  EXPECT_EQ(length<GroupJoinRequest>(), 216);
+  EXPECT_EQ(length<GroupJoinReplay>(), 24);
+  EXPECT_EQ(length<GroupingCreate>(), 80);
+  EXPECT_EQ(length<GroupCreate>(), 848);
+  EXPECT_EQ(length<GroupUpdate>(), 852);
+  EXPECT_EQ(length<GroupDelete>(), 20);
+  EXPECT_EQ(length<GroupSetLevel>(), 28);
+  EXPECT_EQ(length<GroupQuery>(), 84);
+
+  MessageSyncRequest request;
+  request.contextIdentifier = kWServerContext;
+  EXPECT_EQ(request.toData().size(), 20);
+  request.contextIdentifier = kPXWServerContext;
+  EXPECT_EQ(request.toData().size(), 24);
+
+  // All keys go out, whatever the count before them says.
+  ContactSelectMultiple others;
+  others.munm = 20;
+  others.mKey = QList<quint16>(23, 256);
+  EXPECT_EQ(others.toData().size(), 76);
+  ContactSearchMultiple search;
+  search.keys = QList<quint16>(20, 1);
+  EXPECT_EQ(search.toData().size(), 848);
+}
+
+TEST(SentRecords, ATextGoesOutWithItsReceiversAndMentions) {
+  BaseChatSendVo text;
+  text.setCmd(74);
+  text.type = 1;
+  text.senderId = 5;
+  text.recverIds = {7};
+  text.context = "hi";
+  text.countFields();
+  QByteArray packet = text.packets().first();
+  Messagex::stamp(packet, 10, 0x01020304);
+  EXPECT_EQ(packet.toHex(),
+            hex("002e 004a 0000000a 01020304 00000001 00000005 00000001 00000007 00000000 00000002 6869"
+                "00000000 00000000"));
+
+  text.atInfos = YWChatInfo::parseWithString("3,1024|bad|70000,0|");
+  text.countFields();
+  EXPECT_EQ(text.toData().last(16).toHex(), hex("00000002 0003 00000400 1170 00000000"));
+  EXPECT_EQ(AtInfo::convertToInfoStringWithAtInfos({{3, 1024}, {10, 0}}), "3,1024|10,0");
+}
+
+TEST(ReceivedRecords, APushedTextCarriesItsIdAndTime) {
+  const QByteArray packet = QByteArray::fromHex(
+      "003a004a00000003010203044e000000000000006553f100"
+      "0000000100000005000000010000000700000000000000026869"
+      "0000000000000000");
+  const auto chat = std::dynamic_pointer_cast<BaseChatRecvVo>(
+      DataHandleFactory::dataHandleWithPacket(packet, kWServerContext));
+  ASSERT_TRUE(chat);
+  EXPECT_EQ(chat->recvSid, 78u);
+  EXPECT_EQ(chat->time, 1700000000u);
+  EXPECT_EQ(chat->recverIds, QList<quint32>{7});
+  EXPECT_EQ(chat->context, "hi");
+}
+
+// A fetched message is what its sender sent, behind what the server keeps beside it.
+TEST(ReceivedRecords, AFetchedMessageTakesIdAndTimeFromItsEnvelope) {
+  const auto fetch = [](quint32 kind, quint32 isRead, const QByteArray& wrapped) {
+    ByteWriter packet;
+    packet.writeData(Messagex::messageWithCMD(214).toData());
+    packet.writeInt32(kind);
+    packet.writeInt32(1700000000);
+    packet.writeLong(0x0000000500000007);
+    packet.writeInt32(isRead);
+    packet.writeData(wrapped);
+    const auto record = DataHandleFactory::dataHandleWithPacket(packet.data(), kWServerContext);
+    return record ? std::static_pointer_cast<MessageGet>(record)->message : nullptr;
+  };
+
+  BaseChatSendVo text;
+  text.type = 1;
+  text.context = "hi";
+  text.countFields();
+  const auto chat = std::dynamic_pointer_cast<BaseChatRecvVo>(fetch(1, 1, text.toData()));
+  ASSERT_TRUE(chat);
+  EXPECT_EQ(chat->context, "hi");
+  EXPECT_EQ(chat->recvSid, 0x0000000500000007u);
+  EXPECT_EQ(chat->time, 1700000000u);
+  EXPECT_TRUE(chat->isRead);
+  EXPECT_FALSE(std::dynamic_pointer_cast<BaseChatRecvVo>(fetch(1, 2, text.toData()))->isRead);
+
+  SendOffLineFile file;
+  file.isPushed = true;
+  file.setCmd(224);
+  file.mFileName = "报告.pdf";
+  const auto notice = std::dynamic_pointer_cast<SendOffLineFile>(fetch(14, 0, file.toData()));
+  ASSERT_TRUE(notice);
+  EXPECT_EQ(notice->cmd(), 224);
+  EXPECT_EQ(notice->mFileName, "报告.pdf");
+  EXPECT_EQ(notice->mRecvSidHigh, 5u);
+  EXPECT_EQ(notice->mRecvSidLow, 7u);
+
+  AddFriendNotifyHandle request;
+  request.setCmd(199);
+  request.friendid = 9;
+  const auto friendRequest = std::dynamic_pointer_cast<AddFriendNotifyHandle>(fetch(11, 0, request.toData()));
+  ASSERT_TRUE(friendRequest);
+  EXPECT_EQ(friendRequest->friendid, 9u);
+  EXPECT_EQ(friendRequest->recvSid(), 0x0000000500000007u);
+
+  EXPECT_FALSE(fetch(13, 0, {})) << "no record, and no failure";
+}
+
+TEST(ReceivedRecords, AListThatWasCutOffKeepsItsWholeEntries) {
+  MessageListSync list;
+  list.setCmd(212);
+  list.messageListSyncType = {{.type = 2}, {.type = 8}};
+  MessageChat group{.createrId = 3, .chatId = 40, .sids = {{1, 11, 0}, {2, 12, 0}}, .type = 2};
+  list.messageListSyncType[0].chats = {group, group};
+  list.messageListSyncType[1].chats = {{.sids = {{3, 13, 1}}, .type = 8}};
+  list.countFields();
+  const QByteArray packet = list.packets().first();
+  const struct {
+    qsizetype cut;
+    QList<QList<qsizetype>> sids;  // how many, by kind and conversation
+  } cases[] = {
+      {0, {{2, 2}, {1}}},
+      {1, {{2, 2}, {}}},
+      {29, {{2, 1}}},
+      {90, {{1}}},
+  };
+  for (const auto& c : cases) {
+    SCOPED_TRACE(c.cut);
+    const auto read = std::dynamic_pointer_cast<MessageListSync>(
+        DataHandleFactory::dataHandleWithPacket(packet.chopped(c.cut), kWServerContext));
+    ASSERT_TRUE(read);
+    QList<QList<qsizetype>> sids;
+    for (const MessageListSyncType& kind : read->messageListSyncType) {
+      sids.append(QList<qsizetype>());
+      for (const MessageChat& chat : kind.chats) sids.last().append(chat.sids.size());
+    }
+    EXPECT_EQ(sids, c.sids);
+  }
+}
+
+TEST(ReceivedRecords, ReadStatesNameAConversationByTheIdsOfItsKind) {
+  ReadStateSet set;
+  set.setCmd(215);
+  set.addReadStateWithType(1, 7, 0, 100);
+  set.addReadStateWithType(2, 3, 40, 500);
+  set.addReadStateWithType(1, 8, 0, 101);
+  set.addReadStateWithType(8, 0, 0, 102);
+  EXPECT_EQ(set.count, 3u);
+  EXPECT_EQ(set.toData().size(), 4 + (8 + 2 * 12) + (8 + 16) + (8 + 8));
+  const auto read = std::dynamic_pointer_cast<ReadStateSet>(
+      DataHandleFactory::dataHandleWithPacket(set.packets().first(), kWServerContext));
+  ASSERT_TRUE(read);
+  ASSERT_EQ(read->readStates.size(), 3);
+  EXPECT_EQ(read->readStates[0].chatReadStates[1].personId, 8u);
+  EXPECT_EQ(read->readStates[1].chatReadStates[0].chatId, 40u);
+  EXPECT_EQ(read->readStates[1].chatReadStates[0].recvSid, 500u);
+}
+
+TEST(ReceivedRecords, AnswersWithoutDetailsEndEarly) {
+  GroupSelectResultVo groups;
+  groups.setCmd(132);
+  groups.groupInfos = {{.groupId = 1, .state = 2, .updateTime = 9},
+                       {.groupId = 2, .state = 1, .updateTime = 9}};
+  groups.groupInfos[1].detail.emplace().name = "项目组";
+  groups.countFields();
+  const auto read = std::dynamic_pointer_cast<GroupSelectResultVo>(
+      DataHandleFactory::dataHandleWithPacket(groups.packets().first(), kWServerContext));
+  ASSERT_TRUE(read);
+  EXPECT_FALSE(read->groupInfos[0].detail);
+  ASSERT_TRUE(read->groupInfos[1].detail);
+  EXPECT_EQ(read->groupInfos[1].detail->name, "项目组");
+
+  const QByteArray nothing = Messagex::messageWithCMD(79, 16).toData() + QByteArray(4, '\0');
+  EXPECT_TRUE(DataHandleFactory::dataHandleWithPacket(nothing, kWServerContext)) << "no other organisations";
+}

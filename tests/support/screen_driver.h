@@ -3,6 +3,7 @@
 #include "platform/base/manual_clock.h"
 #include "platform/views/view.h"
 #include "platform/views/window.h"
+#include "support/print_qt.h"
 
 #include <QImage>
 #include <QStringList>

@@ -138,13 +138,12 @@ void Animator::tick(double uptime) {
     part = std::fmod(part, whole);
     run->step(shape(timing.curve, part > 1 ? 2 - part : part));
   }
-  std::erase_if(runs_, [](const auto& run) { return !run->isAlive; });
-  if (runs_.empty()) ticker_.stop();
 }
 
 void Animator::finish(const std::shared_ptr<Run>& run, bool isFinished) {
   run->isAlive = false;
   std::erase(runs_, run);
+  if (runs_.empty()) ticker_.stop();
   if (--run->view->runs_ == 0) run->view->shown_.reset();
   Group& group = *run->group;
   group.isFinished = group.isFinished && isFinished;

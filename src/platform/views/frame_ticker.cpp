@@ -18,8 +18,13 @@ class FrameLoop {
   }
 
   void add(std::shared_ptr<FrameTicker::State> state) {
+    // A timer that has missed its moment belonged to another clock.
+    const double uptime = Clock::shared().uptime();
+    if (states_.empty() || uptime < last_ || uptime > last_ + 1) {
+      last_ = uptime;
+      timer_ = Timer::repeating(1 / 60.0, [this] { tick(); });
+    }
     states_.push_back(std::move(state));
-    if (!timer_.isRunning()) timer_ = Timer::repeating(1 / 60.0, [this] { tick(); });
   }
 
   void remove(const std::shared_ptr<FrameTicker::State>& state) {
@@ -29,7 +34,7 @@ class FrameLoop {
 
  private:
   void tick() {
-    const double uptime = Clock::shared().uptime();
+    const double uptime = last_ = Clock::shared().uptime();
     const auto states = states_;
     for (const auto& state : states) {
       const auto block = state->tick;  // it may replace or stop itself
@@ -39,6 +44,7 @@ class FrameLoop {
 
   std::vector<std::shared_ptr<FrameTicker::State>> states_;
   Timer timer_;
+  double last_ = 0;
 };
 
 FrameTicker::FrameTicker() = default;

@@ -25,6 +25,8 @@ void ViewController::setView(std::shared_ptr<View> view) {
   if (view_) view_->controller_ = this;
 }
 
+bool ViewController::isVisible() const { return view_ && view_->window(); }
+
 void ViewController::loadView() {
   auto view = std::make_shared<View>(Phone::shared().applicationFrame());
   view->setAutoresizing(kFlexibleWidth | kFlexibleHeight);

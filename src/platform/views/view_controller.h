@@ -27,7 +27,8 @@ class ViewController : public Responder {
   virtual void viewDidDisappear(bool /*animated*/) {}
   virtual void viewWillLayoutSubviews() {}
   virtual void viewDidLayoutSubviews() {}
-  bool isVisible() const { return appearance_ == kAppeared; }
+  // The view lies in a window, also while the screen is still on its way in or out.
+  bool isVisible() const;
 
   const QString& title() const { return title_; }
   virtual void setTitle(const QString& title) { title_ = title; }

@@ -4,6 +4,7 @@
 #include "platform/base/keychain.h"
 #include "platform/base/reachability.h"
 #include "platform/base/user_defaults.h"
+#include "utilities/images.h"
 #include "utilities/pinyin.h"
 
 #include <QHash>
@@ -61,23 +62,25 @@ void DataUtil::clearGesturesFromKeyChain() {
   Keychain::shared().remove(kKeychainService, kGesturesPasswordKey);
 }
 
-QString DataUtil::iconNameWithExtension(const QString& extension, int type) {
+Image DataUtil::getUIImageWithExtenstion(const QString& extension, int type) {
   static const QHash<QString, QString> documents{{"DOC", "03"}, {"DOCX", "03"}, {"XLS", "06"}, {"XLSX", "07"},
                                                  {"PPT", "08"}, {"PPTX", "08"}, {"PPS", "09"}, {"TXT", "02"},
                                                  {"PDF", "01"}, {"WPS", "10"},  {"ET", "11"},  {"DPS", "12"}};
   static const QHash<QString, QString> others{{"ZIP", "04"}, {"RAR", "05"}};
-  const QString icon = "blue122/File_icon_";
+  const auto icon = [](const QString& number) {
+    return images::pngImageNamed("blue122/File_icon_" + number);
+  };
   switch (type) {
     case kDocument:
-      return icon + documents.value(extension, "00");
+      return icon(documents.value(extension, "00"));
     case kPicture:
-      return icon + "13";
+      return icon("13");
     case kVideo:
-      return icon + "14";
+      return icon("14");
     case kMusic:
-      return icon + "15";
+      return icon("15");
     case kOther:
-      return icon + others.value(extension, "00");
+      return icon(others.value(extension, "00"));
     default:
       return {};
   }

@@ -1,5 +1,7 @@
 #pragma once
 
+#include "platform/views/image.h"
+
 #include <QString>
 
 // One entry of the contact settings, as the server takes it.
@@ -33,8 +35,8 @@ class DataUtil {
   static void clearGesturesFromKeyChain();
 
   enum FileType { kDocument = 0, kPicture = 1, kVideo = 2, kMusic = 3, kOther = 4 };
-  // The name of the icon for a file with this upper-case extension; null for an unknown kind.
-  static QString iconNameWithExtension(const QString& extension, int type);
+  // The icon of a file with this upper-case extension, the same under every skin; null for an unknown kind.
+  static Image getUIImageWithExtenstion(const QString& extension, int type);
 };
 
 // Where the pattern lock keeps its state.

@@ -1,6 +1,7 @@
 #include "utilities/images.h"
 
 #include "platform/base/folders.h"
+#include "platform/base/pictures.h"
 #include "platform/views/phone.h"
 #include "utilities/digests.h"
 #include "utilities/files.h"
@@ -101,6 +102,52 @@ QImage makeScaledCopy(const QString& full, const QSizeF& size, const QString& co
 }
 
 }  // namespace
+
+Image images::pngImageNamed(const QString& name) {
+  const QImage plain = pictures::named(name);
+  if (plain.isNull()) return {};
+  const QSizeF size = plain.deviceIndependentSize();
+  return Image(size, [name, size](QPainter& painter, const QRectF& target) {
+    // Drawn anew for the zoom at hand, in quarter steps so that a window being resized doesn't fill the
+    // memory.
+    const QTransform& device = painter.deviceTransform();
+    const double zoom = std::hypot(device.m11(), device.m12()) * target.width() / size.width();
+    painter.drawImage(target, pictures::named(name, std::clamp(std::ceil(zoom * 4) / 4, 1.0, 8.0)));
+  });
+}
+
+Image images::resizeImage(const Image& image) {
+  const double x = image.size().width() / 2, y = image.size().height() / 2;
+  return image.resizable({x, y, x, y});
+}
+
+Image images::resizeImageNamed(const QString& name) { return resizeImage(pictures::named(name)); }
+
+Image images::imageWithColor(const QColor& color, double cornerRadius, const QSizeF& size) {
+  return Image::solid(color, size, cornerRadius);
+}
+
+Image images::imageWithColor(const QColor& color, const QSizeF& size) {
+  return imageWithColor(color, 0, size);
+}
+
+Image images::imageWithRectSize(const QSizeF& body, const QSizeF& arrow, double arrowOffset,
+                                const QColor& fill, const QColor& stroke, double lineWidth) {
+  const double w = body.width(), h = body.height(), s = lineWidth / 2, o = arrowOffset;
+  const QPolygonF outline{{{s, h - s},
+                           {o, h - s},
+                           {o + arrow.width() / 2, h + arrow.height() - s},
+                           {o + arrow.width(), h - s},
+                           {w - s, h - s},
+                           {w - s, s},
+                           {s, s}}};
+  const QSizeF size(std::floor(w), std::floor(h + arrow.height()));
+  return Image(size, [=](QPainter& painter, const QRectF& target) {
+    painter.setPen(QPen(stroke, lineWidth, Qt::SolidLine, Qt::SquareCap, Qt::MiterJoin));
+    painter.setBrush(fill);
+    painter.drawPolygon(outline.translated(target.topLeft()));
+  });
+}
 
 QImage images::resizeImageWithSize(const QImage& image, const QSizeF& size, double scale) {
   if (image.isNull() || size.isEmpty()) return image;

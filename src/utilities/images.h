@@ -1,12 +1,28 @@
 #pragma once
 
+#include "platform/views/image.h"
+
 #include <QColor>
 #include <QImage>
 #include <QSizeF>
 
-// Changing, reading and writing pictures of people. Sizes are points of the picture, which its device pixel
-// ratio tells; files are read the right way up. Any thread, and none ever waits for the main thread.
+// Pictures: the program's own (Image, sharp at any zoom) and those of people (QImage). Sizes are points of
+// the picture, which a device pixel ratio tells; files are read the right way up. Any thread, and none ever
+// waits for the main thread.
 namespace images {
+
+// The program's own picture of that name ("blue122/logo", "lock_dot"); null when there is none.
+Image pngImageNamed(const QString& name);
+// Its outer halves keep their size and only the middle stretches.
+Image resizeImage(const Image& image);
+Image resizeImageNamed(const QString& name);
+
+// A plain, rounded rectangle.
+Image imageWithColor(const QColor& color, double cornerRadius, const QSizeF& size);
+Image imageWithColor(const QColor& color, const QSizeF& size);
+// A balloon: a body, and below it an arrow that begins at the offset.
+Image imageWithRectSize(const QSizeF& body, const QSizeF& arrow, double arrowOffset, const QColor& fill,
+                        const QColor& stroke, double lineWidth);
 
 // Redrawn at that size with `scale` pixels a point; 0 is the phone's scale. Sides are cut to whole pixels.
 QImage resizeImageWithSize(const QImage& image, const QSizeF& size, double scale = 1);

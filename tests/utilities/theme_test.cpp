@@ -1,0 +1,92 @@
+#include "utilities/theme.h"
+
+#include "platform/base/pictures.h"
+#include "platform/base/user_defaults.h"
+#include "utilities/data_util.h"
+#include "utilities/images.h"
+
+#include <gtest/gtest.h>
+
+TEST(Theme, GivesPicturesInTheColourOfTheSkin) {
+  UserDefaults& defaults = UserDefaults::standard();
+  const auto shown = [](const Image& image) { return image.toQImage(2); };
+  EXPECT_EQ(themeFolder(), "blue122");
+  const QImage blue = shown(themeImage("choose_2"));
+  ASSERT_FALSE(blue.isNull());
+  defaults.set(kSkinSetting, "green");
+  EXPECT_EQ(themeFolder(), "green122");
+  EXPECT_NE(shown(themeImage("choose_2.png")), blue);
+  EXPECT_EQ(shown(themeImage("blue122/choose_2")), blue);
+  EXPECT_TRUE(themeImage("no such picture").isNull());
+  defaults.set(kSkinSetting, "black");
+  EXPECT_EQ(shown(themeImage("choose_2")), blue);
+  defaults.remove(kSkinSetting);
+}
+
+TEST(Theme, ChangesColoursWithItsIndex) {
+  const QColor expected[] = {{70, 170, 236}, {40, 209, 40}, {241, 66, 66}, {199, 71, 207}, {70, 170, 236}};
+  for (int index = 0; index < 5; ++index) {
+    ThemeManager::setThemeColor(index);
+    EXPECT_EQ(ThemeManager::themeStatusbarNoticeBackgroundColor(), expected[index]);
+    const QImage bar = ThemeManager::navigationBarImage().toQImage(2);
+    EXPECT_EQ(bar.size(), QSize(640, 128));
+    EXPECT_NEAR(bar.pixelColor(300, 0).green(), expected[index].green(), 1);
+  }
+  ThemeManager::setThemeColor(ThemeManager::kBlue);
+}
+
+// Every screen asks for these by name, so one that is missing shows as a gap somewhere.
+TEST(Theme, HasThePicturesOfEverySkin) {
+  QStringList names{
+      "About_logo",        "check_selected",   "check_no",   "check_no_no",        "choose_2",
+      "Expression",        "face-del",         "face-del-a", "List_selected",      "phiz_bg",
+      "phiz_bg2",          "phiz_page1",       "phiz_page2", "record_Tel",         "record_Video",
+      "search_btn",        "status_online",    "Tab_y",      "bottombar-btn-c3a2", "colleague_icon_1a",
+      "colleague_icon_1c", "colleague_icon_2a"};
+  for (int i : {1, 2, 4, 5, 6, 7, 8}) names += QString("bottombar-btn-%1a").arg(i);
+  for (int i = 1; i <= 8; ++i) names += QString("bottombar-btn-c%1a").arg(i);
+  for (int i = 1; i <= 5; ++i)
+    names << QString("bottombar_record_%1a").arg(i) << QString("dialog_btn_%1a").arg(i);
+  for (int i = 1; i <= 4; ++i) names += QString("dialog_btn_m_%1a").arg(i);
+  for (int i = 1; i <= 6; ++i) names += QString("scrawl_btn%1a").arg(i);
+  for (const QString& name : names) EXPECT_FALSE(themeImage(name).isNull()) << qPrintable(name);
+  for (const char* skin : {"blue", "green", "pink", "purple"}) {
+    EXPECT_FALSE(pictures::animationPath(QString(skin) + "122/dialogue_voice_L@2x.gif").isEmpty()) << skin;
+  }
+}
+
+TEST(FileIcons, FollowKindAndExtension) {
+  struct Case {
+    const char* extension;
+    int kind;
+    const char* icon;
+  };
+  for (const Case& c : {Case{"DOCX", 0, "03"},
+                        {"PDF", 0, "01"},
+                        {"DPS", 0, "12"},
+                        {"", 0, "00"},
+                        {"PDF", 1, "13"},
+                        {"", 2, "14"},
+                        {"", 3, "15"},
+                        {"RAR", 4, "05"},
+                        {"PDF", 4, "00"}}) {
+    const Image icon = DataUtil::getUIImageWithExtenstion(c.extension, c.kind);
+    EXPECT_FALSE(icon.isNull()) << c.icon;
+    EXPECT_EQ(icon.toQImage(2), images::pngImageNamed(QString("blue122/File_icon_") + c.icon).toQImage(2))
+        << c.extension;
+  }
+  EXPECT_TRUE(DataUtil::getUIImageWithExtenstion("PDF", 5).isNull());
+}
+
+TEST(DrawnImages, HaveTheToldShape) {
+  const QImage balloon =
+      images::imageWithRectSize({100.5, 40}, {20, 10}, 40, Qt::white, Qt::red, 2).toQImage(2);
+  EXPECT_EQ(balloon.size(), QSize(200, 100));
+  EXPECT_EQ(balloon.pixelColor(100, 40), QColor(Qt::white));
+  EXPECT_EQ(balloon.pixelColor(100, 88), QColor(Qt::white));
+  EXPECT_EQ(balloon.pixelColor(100, 1), QColor(Qt::red));
+  EXPECT_EQ(balloon.pixelColor(20, 90).alpha(), 0);
+  const QImage rounded = images::imageWithColor(Qt::blue, 5, {20, 10}).toQImage(2);
+  EXPECT_EQ(rounded.pixelColor(0, 0).alpha(), 0);
+  EXPECT_EQ(rounded.pixelColor(20, 10), QColor(Qt::blue));
+}

@@ -289,6 +289,20 @@ void TextEditor::setStyling(std::function<void(AttributedText&)> styling) {
 void TextEditor::relayout() { layout_.reset(); }
 
 // While something is composed, it stands in place of the selection, which goes only with the commit.
+// What is typed into a secure field. The character in the text counts for nothing but its place.
+AttributedText TextEditor::points(int count) const {
+  AttributedText text(QString(count, QChar(0x2022)), font_);
+  const double size = font_.size();
+  auto point = InlinePicture::make({size * 0.6, font_.lineHeight()}, font_);
+  point->draw = [this, radius = size * 0.2](QPainter& painter, const QRectF& box) {
+    painter.setPen(Qt::NoPen);
+    painter.setBrush(color_);
+    painter.drawEllipse(box.center(), radius, radius);
+  };
+  text.style({0, count}, [&](TextAttributes& attributes) { attributes.picture = point; });
+  return text;
+}
+
 const TextLayout& TextEditor::layout() const {
   if (layout_) return *layout_;
   AttributedText shown(text_, font_);
@@ -303,7 +317,7 @@ const TextLayout& TextEditor::layout() const {
                   [](TextAttributes& attributes) { attributes.background = palette::selection(); });
     }
   }
-  if (isSecure_) shown = AttributedText(QString(shown.length(), QChar(0x2022)), font_);
+  if (isSecure_) shown = points(shown.length());
   ParagraphStyle style;
   style.alignment = alignment_;
   if (!isMultiline_) style.lineBreak = LineBreak::kClip;

@@ -82,6 +82,7 @@ class TextEditor {
   void select(int anchor, TextLayout::Gap caret);
   void relayout();
   QString cleaned(QString text) const;
+  AttributedText points(int count) const;
   TextLayout::Gap boundary(Unit unit, bool forward) const;
 
   QString text_;

@@ -204,6 +204,7 @@ QSizeF TextField::sizeThatFits(const QSizeF& size) const {
 
 void TextField::layoutSubviews() {
   Control::layoutSubviews();
+  placeholderLayout_.reset();
   const QRectF area = bounds();
   const auto place = [&](const Side& side, double x, bool isWanted) {
     if (!side.view) return;
@@ -243,7 +244,7 @@ void TextField::draw(QPainter& painter) {
   if (!text().isEmpty() || editor_.isComposing()) {
     editor_.draw(painter, textOrigin(), isEditing_);
   } else if (!placeholder_.isEmpty()) {
-    if (!placeholderLayout_ || placeholderLayout_->size().width() > room.width()) {
+    if (!placeholderLayout_) {
       placeholderLayout_ = std::make_unique<TextLayout>(
           AttributedText(placeholder_, editor_.font()),
           ParagraphStyle{.lineBreak = LineBreak::kTruncateTail, .alignment = editor_.alignment()},

@@ -21,8 +21,8 @@ struct TextFieldDelegate {
   std::function<bool(TextField&)> shouldReturn;                                       // else yes
 };
 
-// One line of text to be typed. It sends the editing events of Control; "editing changed" comes after every
-// change by the user, and while the input method composes.
+// One line of text to be typed. It sends the editing events of Control, "editing changed" after every change
+// by the user.
 class TextField : public Control {
  public:
   enum class Border { kNone, kLine, kRounded };

@@ -1,0 +1,274 @@
+#include "platform/base/notification_center.h"
+#include "platform/views/clipboard.h"
+#include "platform/views/edit_menu.h"
+#include "platform/views/keyboard.h"
+#include "platform/views/label.h"
+#include "platform/views/search_bar.h"
+#include "platform/views/text_view.h"
+#include "platform/views/wheel_picker.h"
+#include "support/screen_driver.h"
+
+#include <gtest/gtest.h>
+
+#include <QInputMethodEvent>
+
+namespace {
+
+void commit(View& editor, const QString& text) {
+  QInputMethodEvent event;
+  event.setCommitString(text);
+  editor.textInput()->inputMethodEvent(event);
+}
+
+void compose(View& editor, const QString& text) {
+  QInputMethodEvent event(text, {{QInputMethodEvent::Cursor, int(text.size()), 1, {}}});
+  editor.textInput()->inputMethodEvent(event);
+}
+
+std::shared_ptr<TextView> textView(ScreenDriver& phone, const QString& text) {
+  const auto view = std::make_shared<TextView>(QRectF(20, 100, 200, 60));
+  view->setFont(Font::system(16));
+  view->setText(text);
+  phone.show(view);
+  return view;
+}
+
+}  // namespace
+
+TEST(TextField, IsEditedFromTheFirstTapToReturn) {
+  ScreenDriver phone;
+  const auto field = std::make_shared<TextField>(QRectF(20, 100, 200, 30));
+  field->setClearButton(TextField::Show::kAlways);
+  phone.show(field);
+  QString events;
+  const std::pair<ControlEvent, QString> names[] = {{ControlEvent::kEditingDidBegin, "begin "},
+                                                    {ControlEvent::kEditingChanged, "change "},
+                                                    {ControlEvent::kEditingDidEndOnExit, "return "},
+                                                    {ControlEvent::kEditingDidEnd, "end "}};
+  for (const auto& [event, name] : names) {
+    field->addAction(event, [&events, name = name](Control&) { events += name; });
+  }
+  auto delegate = std::make_shared<TextFieldDelegate>();
+  delegate->shouldReturn = [](TextField& field) { return field.resignFirstResponder(); };
+  field->delegate = delegate;
+
+  phone.type("ignored");
+  EXPECT_EQ(field->text(), "");
+  phone.tap({60, 115});
+  EXPECT_TRUE(field->isEditing());
+  EXPECT_TRUE(keyboard::isShown());
+  phone.type("a👍🏽");
+  commit(*field, "你好");
+  EXPECT_EQ(field->text(), "a👍🏽你好");
+  phone.key(Qt::Key_Return, Qt::NoModifier, "\r");
+  EXPECT_FALSE(field->isEditing());
+  EXPECT_FALSE(keyboard::isShown());
+  EXPECT_EQ(events, "begin change change change change end return ");
+  phone.tap({212, 115});
+  EXPECT_EQ(field->text(), "") << "the clear button";
+  EXPECT_TRUE(events.endsWith("change "));
+}
+
+TEST(TextField, KeepsTheCaretInSightAndSecretsToItself) {
+  ScreenDriver phone;
+  const auto field = std::make_shared<TextField>(QRectF(20, 100, 100, 30));
+  phone.show(field);
+  field->becomeFirstResponder();
+  for (int i = 0; i < 30; ++i) phone.type("w");
+  const QVariant caret = field->textInput()->inputMethodQuery(Qt::ImCursorRectangle);
+  EXPECT_TRUE(field->bounds().contains(caret.toRectF().center()));
+  phone.key(Qt::Key_Home);
+  EXPECT_LT(field->textInput()->inputMethodQuery(Qt::ImCursorRectangle).toRectF().x(), 5);
+
+  field->setSecure(true);
+  EXPECT_EQ(field->shownText(), "");
+  field->selectAll();
+  EXPECT_FALSE(field->canPerformAction(EditMenu::kCopy));
+  EXPECT_EQ(field->textInput()->inputMethodQuery(Qt::ImSurroundingText).toString(), "");
+}
+
+TEST(TextView, LetsItsDelegateDecideOnEveryEdit) {
+  ScreenDriver phone;
+  const auto view = textView(phone, "@Ann hello");
+  QStringList asked;
+  auto delegate = std::make_shared<TextViewDelegate>();
+  delegate->shouldChangeText = [&](TextView& view, TextRange range, const QString& text) {
+    asked << QString("%1+%2 %3").arg(range.location).arg(range.length).arg(text);
+    if (range.intersects({0, 5})) {  // the mention goes as a whole
+      view.setText(view.text().mid(5));
+      view.setSelection({0, 0});
+      return false;
+    }
+    return !(text == "\n" && view.isReturnPressed());  // Return sends
+  };
+  view->textDelegate = delegate;
+  view->becomeFirstResponder();
+
+  phone.key(Qt::Key_Return, Qt::NoModifier, "\r");
+  EXPECT_EQ(view->text(), "@Ann hello");
+  phone.key(Qt::Key_Return, Qt::ShiftModifier, "\r");
+  EXPECT_EQ(view->text(), "@Ann hello\n");
+  phone.key(Qt::Key_Z, Qt::ControlModifier);
+  EXPECT_EQ(view->text(), "@Ann hello");
+  view->setSelection({5, 5});
+  phone.key(Qt::Key_X, Qt::ControlModifier);
+  EXPECT_EQ(clipboard::text(), "hello");
+  phone.key(Qt::Key_V, Qt::ControlModifier);
+  phone.key(Qt::Key_V, Qt::ControlModifier);
+  EXPECT_EQ(view->text(), "@Ann hellohello");
+  compose(*view, "ni");
+  EXPECT_EQ(view->text(), "@Ann hellohello");
+  commit(*view, "你");
+  EXPECT_EQ(asked,
+            (QStringList{"10+0 \n", "10+0 \n", "10+1 ", "5+5 ", "5+0 hello", "10+0 hello", "15+0 你"}));
+  view->setSelection({3, 0});
+  phone.key(Qt::Key_Backspace);
+  EXPECT_EQ(view->text(), "hellohello你");
+  EXPECT_EQ(view->selection(), TextRange());
+}
+
+TEST(TextView, ScrollsWithTheCaretAndMeasuresInWholeLines) {
+  ScreenDriver phone;
+  const auto view = textView(phone, "");
+  EXPECT_DOUBLE_EQ(view->usedSize("一").height(), 16 * 1.2);
+  EXPECT_DOUBLE_EQ(view->usedSize("一\n二\n三").height(), 3 * 16 * 1.2);
+  EXPECT_EQ(view->usedSize(QString("字").repeated(12)).height(), 2 * 16 * 1.2)
+      << "11 characters fit between the paddings";
+  view->becomeFirstResponder();
+  for (int i = 0; i < 6; ++i) phone.key(Qt::Key_Return, Qt::NoModifier, "\r");
+  EXPECT_TRUE(view->bounds().contains(view->caretRect()));
+  EXPECT_GT(view->contentOffset().y(), 40);
+  phone.key(Qt::Key_Home, Qt::ControlModifier);
+  EXPECT_TRUE(view->bounds().contains(view->caretRect()));
+}
+
+TEST(TextView, SelectsUnderTheMouse) {
+  ScreenDriver phone;
+  const auto view = textView(phone, "one two three");
+  const auto at = [&](int position) {
+    return view->convert(view->caretRect(position).center(), nullptr) + QPointF(0.5, 0);
+  };
+  phone.tap(at(5));
+  EXPECT_EQ(view->selection(), (TextRange{5, 0}));
+  phone.advance(1);
+  phone.drag(at(0), at(7));
+  EXPECT_EQ(view->selection(), (TextRange{0, 7}));
+  phone.advance(1);
+  phone.doubleTap(at(9));
+  EXPECT_EQ(view->selection(), (TextRange{8, 5}));
+
+  phone.rightClick(at(9));
+  ASSERT_TRUE(EditMenu::shared().isVisible());
+  EXPECT_TRUE(phone.tapText("拷贝"));
+  phone.advance(0.3);
+  EXPECT_FALSE(EditMenu::shared().isVisible());
+  EXPECT_EQ(clipboard::text(), "three");
+}
+
+TEST(TextView, OpensLinksOfATextThatIsRead) {
+  ScreenDriver phone;
+  const auto view = textView(phone, "一二三");
+  view->setEditable(false);
+  view->setSelectable(false);
+  view->setLinks({{{1, 1}, "page"}});
+  auto delegate = std::make_shared<TextViewDelegate>();
+  QStringList opened;
+  delegate->didSelectLink = [&](TextView&, const LabelLink& link) { opened << link.target; };
+  view->textDelegate = delegate;
+  const double y = 100 + 8 + 8;
+  phone.tap({20 + 5 + 8, y});
+  phone.tap({20 + 5 + 24, y});
+  EXPECT_EQ(opened, QStringList{"page"});
+  EXPECT_FALSE(view->isFirstResponder());
+}
+
+TEST(EditMenu, OffersWhatSomebodyCanPerform) {
+  struct Message : View {
+    using View::View;
+    QStringList performed;
+    bool canBecomeFirstResponder() const override { return true; }
+    bool canPerformAction(const QString& action) const override {
+      return action == EditMenu::kCopy || action == "forward";
+    }
+    void performAction(const QString& action) override { performed << action; }
+  };
+  ScreenDriver phone;
+  const auto message = std::make_shared<Message>(QRectF(250, 30, 60, 40));
+  phone.show(message);
+  int hidden = 0;
+  const auto observation = observe(EditMenu::kWillHide, [&](const Notification&) { ++hidden; });
+  EditMenu& menu = EditMenu::shared();
+  menu.setItems({{"转发", "forward"}, {"删除", "delete"}});
+  menu.setTarget(message->bounds(), *message);
+  menu.show();
+  EXPECT_FALSE(menu.isVisible()) << "nobody is first responder";
+
+  message->becomeFirstResponder();
+  menu.show();
+  phone.advance(0.3);
+  EXPECT_EQ(phone.texts(), (QStringList{"拷贝", "转发"}));
+  EXPECT_GE(menu.frame().top(), 70) << "no room above: it points up from below";
+  EXPECT_LE(menu.frame().right(), 320);
+  phone.tapText("转发");
+  EXPECT_EQ(message->performed, QStringList{"forward"});
+  EXPECT_EQ(hidden, 1);
+  menu.show();
+  phone.tap({20, 500});
+  EXPECT_FALSE(menu.isVisible());
+  EXPECT_EQ(hidden, 2);
+  menu.setItems({});
+}
+
+TEST(SearchBar, TellsWhatIsSearched) {
+  ScreenDriver phone;
+  const auto bar = std::make_shared<SearchBar>(QRectF(0, 20, 320, 44));
+  phone.show(bar);
+  auto delegate = std::make_shared<SearchBarDelegate>();
+  QStringList told;
+  delegate->didBeginEditing = [](SearchBar& bar) { bar.setShowsCancelButton(true, true); };
+  delegate->textDidChange = [&](SearchBar&, const QString& text) { told << text; };
+  delegate->searchPressed = [&](SearchBar& bar) { told << "search " + bar.text(); };
+  delegate->cancelPressed = [&](SearchBar& bar) {
+    bar.setShowsCancelButton(false);
+    bar.setText("");
+    bar.resignFirstResponder();
+  };
+  bar->delegate = delegate;
+  phone.tap({100, 42});
+  phone.type("王");
+  phone.key(Qt::Key_Return, Qt::NoModifier, "\r");
+  EXPECT_EQ(told, (QStringList{"王", "search 王"}));
+  phone.advance(0.5);
+  phone.tapText("取消");
+  EXPECT_FALSE(bar->textField()->isEditing());
+  EXPECT_GT(bar->textField()->width(), 300);
+}
+
+TEST(WheelPicker, StopsAtARowHoweverItIsTurned) {
+  ScreenDriver phone;
+  auto delegate = std::make_shared<WheelPickerDelegate>();
+  std::vector<int> chosen;
+  delegate->numberOfRows = [](WheelPicker&, int) { return 24; };
+  delegate->titleForRow = [](WheelPicker&, int, int row) { return QString::number(row); };
+  delegate->didSelectRow = [&](WheelPicker&, int, int row) { chosen.push_back(row); };
+  const auto picker = std::make_shared<WheelPicker>(QRectF(0, 100, 320, 216));
+  picker->setDelegate(delegate);
+  picker->selectRow(0, 10);
+  phone.show(picker);
+  EXPECT_EQ(picker->selectedRow(0), 10);
+  EXPECT_TRUE(chosen.empty()) << "only the user's choice is reported";
+
+  phone.drag({160, 220}, {160, 150}, 0.3);
+  phone.advance(3);
+  ASSERT_EQ(chosen.size(), 1U);
+  EXPECT_GT(chosen[0], 11);
+  EXPECT_EQ(picker->selectedRow(0), chosen[0]);
+  phone.tap({160, 208 + 34});
+  phone.advance(1);
+  EXPECT_EQ(picker->selectedRow(0), chosen[0] + 1) << "a tap brings a row to the middle";
+  phone.drag({160, 150}, {160, 310}, 0.1);
+  phone.advance(5);
+  EXPECT_EQ(picker->selectedRow(0), chosen.back());
+  picker->selectRow(0, 99);
+  EXPECT_EQ(picker->selectedRow(0), 23);
+}

@@ -16,6 +16,9 @@ class PanGestureRecognizer;
 class PinchGestureRecognizer;
 class ScrollView;
 
+// Where a row or an item comes to stand; kNone: in view, by the shortest way.
+enum class ScrollPosition { kNone, kTop, kMiddle, kBottom };
+
 // What a scroll view tells and asks; empty members are left out.
 struct ScrollDelegate {
   // After every change of the offset, changes by the program included.

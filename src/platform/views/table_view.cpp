@@ -1,6 +1,7 @@
 #include "platform/views/table_view.h"
 
 #include "platform/views/animation.h"
+#include "platform/views/cell_layer.h"
 #include "platform/views/color.h"
 #include "platform/views/pan_gesture_recognizer.h"
 #include "platform/views/section_index.h"
@@ -24,21 +25,11 @@ constexpr double kFirstGroupedGap = 35;
 
 const QString TableView::kIndexSearch = "{search}";
 
-// Holds the cells, or the section headings, and takes no touches itself: what a screen adds to the table lies
-// above or below all of them.
-class TableView::Layer final : public View {
- public:
-  View* hitTest(const QPointF& point) override {
-    View* found = View::hitTest(point);
-    return found == this ? nullptr : found;
-  }
-};
-
 TableView::TableView(const QRectF& frame, TableStyle style)
     : ScrollView(frame),
       style_(style),
-      rows_(std::make_shared<Layer>()),
-      headings_(std::make_shared<Layer>()),
+      rows_(std::make_shared<CellLayer>()),
+      headings_(std::make_shared<CellLayer>()),
       separatorColor_(palette::hairline()),
       indexColor_(palette::tint()) {
   setBackgroundColor(style == TableStyle::kGrouped ? rgb(239, 239, 244) : Qt::white);
@@ -246,9 +237,9 @@ void TableView::tileHeadings() {
     }
   }
   for (int section : wanted) {
-    if (!sections_.contains(section)) {
-      sections_[section] = {makeHeading(section, true), makeHeading(section, false)};
-    }
+    if (sections_.contains(section)) continue;
+    sections_[section] = {makeHeading(section, true), makeHeading(section, false)};
+    placeHeading(section, sections_[section]);
   }
   if (moving_ == 0) {
     for (const auto& [section, heading] : sections_) placeHeading(section, heading);
@@ -466,6 +457,7 @@ void TableView::applyChanges(const TableChanges& changes, const TableLayout& old
   if (open_) open_ = changes.newPath(*open_);
 
   // Everything starts where it was on the screen.
+  ++moving_;
   std::vector<std::pair<IndexPath, std::shared_ptr<TableViewCell>>> leaving;
   std::vector<std::shared_ptr<View>> leavingHeadings;
   withoutAnimation([&] {
@@ -512,6 +504,7 @@ void TableView::applyChanges(const TableChanges& changes, const TableLayout& old
     for (const auto& view : leavingHeadings) view->setAlpha(0);
   };
   const auto finish = [this, leaving, leavingHeadings] {
+    --moving_;
     withoutAnimation([&] {
       for (const auto& [path, cell] : leaving) {
         cell->setAlpha(1);
@@ -526,12 +519,8 @@ void TableView::applyChanges(const TableChanges& changes, const TableLayout& old
     finish();
     return;
   }
-  ++moving_;
   animate({kUpdateSeconds}, arrange, [finish, table = weak(this)](bool) {
-    const auto kept = table.lock();
-    if (!kept) return;
-    --kept->moving_;
-    finish();
+    if (const auto kept = table.lock()) finish();
   });
 }
 

@@ -15,7 +15,6 @@ class SectionIndex;
 class TableView;
 
 enum class TableStyle { kPlain = 0, kGrouped = 1 };
-enum class ScrollPosition { kNone, kTop, kMiddle, kBottom };
 enum class EditingStyle { kNone = 0, kMark = 3 };  // what stands before a row in editing mode
 
 // Where the rows come from; empty members have the answers named beside them.
@@ -154,7 +153,6 @@ class TableView : public ScrollView {
   void sizeDidChange(const QSizeF& old) override;
 
  private:
-  class Layer;
   struct Heading {  // of a section
     std::shared_ptr<View> header;
     std::shared_ptr<View> footer;
@@ -196,8 +194,8 @@ class TableView : public ScrollView {
   TableLayout layout_;
   bool isLoaded_ = false;
   bool isTiling_ = false;
-  std::shared_ptr<Layer> rows_;
-  std::shared_ptr<Layer> headings_;
+  std::shared_ptr<View> rows_;
+  std::shared_ptr<View> headings_;
   std::map<IndexPath, std::shared_ptr<TableViewCell>> cells_;
   std::map<int, Heading> sections_;
   ReusePool<TableViewCell> pool_;

@@ -37,12 +37,14 @@ void ViewPainter::paintContent(const View& view, const View::Look& look, const Q
   paintBackground(look, world, alpha);
   const bool isPlain = typeid(view) == typeid(View);
   const bool isClipping = view.clips_ && !(isPlain && view.subviews_.empty());
+  const bool wasSmooth = isSmooth_;
   if (isClipping) {
     painter_.save();
     painter_.setTransform(world);
     if (look.cornerRadius > 0) {
       QPainterPath path;
       path.addRoundedRect(look.bounds, look.cornerRadius, look.cornerRadius);
+      setSmooth(true);
       painter_.setClipPath(path, Qt::IntersectClip);
     } else {
       painter_.setClipRect(look.bounds, Qt::IntersectClip);
@@ -50,10 +52,14 @@ void ViewPainter::paintContent(const View& view, const View::Look& look, const Q
   }
   if (!isPlain && world.mapRect(look.bounds).intersects(exposed_)) {
     painter_.setTransform(world);
+    setSmooth(true);
     const_cast<View&>(view).draw(painter_);
   }
   for (const auto& subview : view.subviews_) paint(*subview, world);
-  if (isClipping) painter_.restore();
+  if (isClipping) {
+    painter_.restore();
+    isSmooth_ = wasSmooth;
+  }
   if (view.borderWidth_ > 0) paintBorder(view, look, world, alpha);
 }
 
@@ -95,6 +101,7 @@ void ViewPainter::paintBackground(const View::Look& look, const QTransform& worl
   if (color.alpha() == 0) return;
   if (alpha < 1) color.setAlphaF(color.alphaF() * alpha);
   painter_.setTransform(world);
+  setSmooth(look.cornerRadius > 0 || world.type() > QTransform::TxScale);
   if (look.cornerRadius > 0) {
     painter_.setPen(Qt::NoPen);
     painter_.setBrush(color);
@@ -111,6 +118,7 @@ void ViewPainter::paintBorder(const View& view, const View::Look& look, const QT
   if (alpha < 1) color.setAlphaF(color.alphaF() * alpha);
   const double width = view.borderWidth_;
   painter_.setTransform(world);
+  setSmooth(true);
   painter_.setPen(QPen(color, width, Qt::SolidLine, Qt::SquareCap, Qt::MiterJoin));
   painter_.setBrush(Qt::NoBrush);
   const QRectF line = snapped(look.bounds, world).adjusted(width / 2, width / 2, -width / 2, -width / 2);
@@ -120,6 +128,12 @@ void ViewPainter::paintBorder(const View& view, const View::Look& look, const QT
   } else {
     painter_.drawRect(line);
   }
+}
+
+void ViewPainter::setSmooth(bool isSmooth) {
+  if (isSmooth_ == isSmooth) return;
+  isSmooth_ = isSmooth;
+  painter_.setRenderHint(QPainter::Antialiasing, isSmooth);
 }
 
 QRectF ViewPainter::snapped(const QRectF& rect, const QTransform& world) const {

@@ -20,11 +20,14 @@ class ViewPainter {
   void paintLayer(const View& view, const View::Look& look, const QTransform& world);
   void paintBackground(const View::Look& look, const QTransform& world, double alpha);
   void paintBorder(const View& view, const View::Look& look, const QTransform& world, double alpha);
+  // Plain rectangles stand on whole pixels and are filled several times faster without smoothing.
+  void setSmooth(bool isSmooth);
   // The rectangle on whole pixels, so that edges are crisp and hairlines never vanish.
   QRectF snapped(const QRectF& rect, const QTransform& world) const;
 
   QPainter& painter_;
   QRectF exposed_;
   double pixels_;
+  bool isSmooth_ = true;
   bool isSettled_;  // at the target values instead of the shown ones
 };

@@ -96,6 +96,7 @@ void TimerList::fireDue(double uptime) {
 void TimerList::setManual(bool isManual) {
   std::lock_guard lock(mutex_);
   isManual_ = isManual;
+  for (auto& [deadline, timer] : timers_) timer->isAlive = false;
   timers_.clear();  // their deadlines belong to the other clock
   changed_.notify_one();
 }

@@ -1,5 +1,6 @@
 #include "protocol/session/thread_manager.h"
 
+#include "platform/base/log.h"
 #include "platform/base/main_queue.h"
 
 #include <exception>
@@ -12,7 +13,7 @@ void runGuarded(const Queue::Block& block) {
   try {
     block();
   } catch (const std::exception& error) {
-    qWarning("A queued block failed: %s", error.what());
+    logError(QString("A queued block failed: %1").arg(error.what()));
   }
 }
 

@@ -219,3 +219,69 @@ TEST(SessionEngine, EndsItsSessionWithItsOwnLogout) {
   EXPECT_EQ(session.engine.state(), 0);
   EXPECT_EQ(session.server.logins, 1);
 }
+
+namespace {
+
+QByteArray packet(quint16 cmd, quint32 number, quint32 sessionId, int bodySize = 0) {
+  return Messagex{quint16(Messagex::kSize + bodySize), cmd, number, sessionId}.toData() +
+         QByteArray(bodySize, '\0');
+}
+
+// An engine that has logged in to the mail server, with session 7.
+void logInToMailServer(SimulatedSession& session) {
+  session.engine.setCommands(CommandTable::mailServer());
+  session.engine.beginLogin();
+  OutgoingPacket login;
+  login.cmd = 10;
+  login.pieces = {packet(10, 0, 0)};
+  session.engine.add(std::move(login));
+  QByteArray result = packet(11, 5, 7, 16);
+  result[15] = 1;
+  session.engine.receive(result);
+  session.run(0.001);
+  ASSERT_EQ(session.engine.state(), 3);
+  session.sent.clear();
+  session.states.clear();
+}
+
+}  // namespace
+
+TEST(SessionEngine, AcknowledgesEachCommandInItsForm) {
+  SimulatedSession session;
+  session.server.securityCode = "2309737967";
+  session.logInAndWait();
+  session.sent.clear();
+  session.engine.receive(packet(74, 9, 0x01020301));
+  session.engine.receive(packet(118, 10, 0x01020301));
+  EXPECT_THAT(session.sent,
+              ElementsAre(QByteArray::fromHex("001800d089abcde601020301") + QByteArray(12, '\0'),
+                          QByteArray::fromHex("000c000089abcde501020301")));
+
+  SimulatedSession mail;
+  logInToMailServer(mail);
+  mail.engine.receive(packet(17, 9, 7, 4));
+  EXPECT_EQ(mail.sent, QList{QByteArray::fromHex("001800000000000900000007") + QByteArray(12, '\0')});
+}
+
+TEST(SessionEngine, HearsAMailServerThatHasLostTheSessionAskForALogin) {
+  SimulatedSession session;
+  logInToMailServer(session);
+  session.engine.receive(packet(8, 1, 99));
+  EXPECT_THAT(session.sent, IsEmpty());
+  session.engine.receive(packet(10, 2, 99));
+  EXPECT_EQ(session.sent, QList{packet(0, 2, 7)});
+  EXPECT_EQ(session.records.size(), 1);
+}
+
+TEST(SessionEngine, ReturnsToTheMailServerUnlessItWantedToLeave) {
+  for (const bool wantsToLeave : {false, true}) {
+    SimulatedSession session;
+    session.server.isDown = true;
+    logInToMailServer(session);
+    if (wantsToLeave) session.addRequest(0, 4, 21);
+    session.engine.receive(packet(22, 9, 7, 4));
+    session.run(1);
+    EXPECT_THAT(session.states,
+                wantsToLeave ? ElementsAre(0) : testing::Matcher<QList<int>>(ElementsAre(0, 1)));
+  }
+}

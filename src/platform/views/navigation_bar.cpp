@@ -18,7 +18,7 @@ constexpr double kBackMost = 110;  // a longer back title says "back" instead
 constexpr double kSeconds = 0.3;
 
 Image chevron(const QColor& color) {
-  return {QSizeF(12, 20), [color](QPainter& painter, const QRectF& area) {
+  return {QSizeF(15, 20), [color](QPainter& painter, const QRectF& area) {
             painter.setPen(QPen(color, 2.2, Qt::SolidLine, Qt::RoundCap, Qt::RoundJoin));
             painter.setBrush(Qt::NoBrush);
             QPainterPath path(area.topLeft() + QPointF(9.5, 2));

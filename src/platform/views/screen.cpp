@@ -1,7 +1,9 @@
 #include "platform/views/screen.h"
 
 #include "platform/base/clock.h"
+#include "platform/base/user_defaults.h"
 #include "platform/views/phone.h"
+#include "platform/views/status_bar.h"
 #include "platform/views/text_input.h"
 #include "platform/views/view.h"
 #include "platform/views/window_stack.h"
@@ -23,6 +25,8 @@ namespace {
 constexpr double kNotch = 60;  // points a notch of the wheel scrolls
 constexpr int kMouse = -1;
 constexpr int kRightButton = -2;
+const QString kWidth = "screenWidth";
+const QString kHeight = "screenHeight";
 
 Wheel::Phase phaseOf(Qt::ScrollPhase phase) {
   switch (phase) {
@@ -47,15 +51,21 @@ Screen::Screen() {
   setFocusPolicy(Qt::StrongFocus);
   const QSizeF phone = Phone::shared().size;
   setMinimumSize((phone * 0.75).toSize());
-  // As tall as the desktop comfortably allows, never smaller than the phone if that fits.
+  // As the user left it; at first as tall as the desktop comfortably allows.
+  const UserDefaults& defaults = UserDefaults::standard();
+  const QSize known(defaults.value(kWidth).toInt(), defaults.value(kHeight).toInt());
   const QSize desktop = QGuiApplication::primaryScreen()->availableSize();
   const double zoom = std::clamp(desktop.height() * 0.85 / phone.height(), 0.75, 2.0);
-  resize((phone * zoom).toSize());
+  resize((known.isEmpty() ? (phone * zoom).toSize() : known).boundedTo(desktop));
   WindowStack::shared().screen_ = this;
+  StatusBar::shared().attach(true);
   firstResponderChanged();
 }
 
-Screen::~Screen() { WindowStack::shared().screen_ = nullptr; }
+Screen::~Screen() {
+  StatusBar::shared().attach(false);
+  WindowStack::shared().screen_ = nullptr;
+}
 
 Screen* Screen::current() { return WindowStack::shared().screen_; }
 
@@ -170,6 +180,9 @@ void Screen::paintEvent(QPaintEvent* event) {
 void Screen::resizeEvent(QResizeEvent* event) {
   QWidget::resizeEvent(event);
   update();
+  if (!isVisible() || isMaximized() || isFullScreen()) return;
+  UserDefaults::standard().set(kWidth, width());
+  UserDefaults::standard().set(kHeight, height());
 }
 
 void Screen::keyPressEvent(QKeyEvent* event) {

@@ -681,8 +681,8 @@ bool TableView::gestureRecognizerShouldBegin(GestureRecognizer& recognizer) {
 // The section index.
 
 void TableView::reloadSectionIndexTitles() {
-  const auto titles = ask(source_, &TableDataSource::sectionIndexTitles, std::nullopt, *this);
-  if (!titles || titles->isEmpty()) {
+  const QStringList titles = ask(source_, &TableDataSource::sectionIndexTitles, QStringList(), *this);
+  if (titles.isEmpty()) {
     if (index_) index_->removeFromSuperview();
     index_.reset();
     return;
@@ -692,7 +692,7 @@ void TableView::reloadSectionIndexTitles() {
     index_->didChoose = [this](int index) { jumpToIndexTitle(index); };
     addSubview(index_);
   }
-  index_->setTitles(*titles);
+  index_->setTitles(titles);
   index_->setColors(indexColor_, indexBackground_);
   placeFixedViews();
 }

@@ -25,8 +25,7 @@ struct TableDataSource {
   std::function<QString(TableView&, int section)> titleForHeader;
   std::function<QString(TableView&, int section)> titleForFooter;
   std::function<bool(TableView&, IndexPath)> canEditRow;  // yes
-  // The letters down the right edge; nothing: no such strip.
-  std::function<std::optional<QStringList>(TableView&)> sectionIndexTitles;
+  std::function<QStringList(TableView&)> sectionIndexTitles;  // the letters down the right edge
   // The section to show for a letter; nothing: the table stays where it is.
   std::function<std::optional<int>(TableView&, const QString& title, int index)> sectionForIndexTitle;
 };

@@ -40,7 +40,7 @@ void PageDots::setColors(const QColor& others, const QColor& current) {
 QSizeF PageDots::sizeThatFits(const QSizeF&) const { return {std::max(1, numberOfPages_) * kStep, 37}; }
 
 void PageDots::endTracking(Touch& touch) {
-  if (!isTouchInside() && !bounds().contains(touch.location(this))) return;
+  if (!bounds().contains(touch.location(this))) return;
   const int before = currentPage_;
   setCurrentPage(currentPage_ + (touch.location(this).x() < bounds().center().x() ? -1 : 1));
   if (currentPage_ != before) sendActions(ControlEvent::kValueChanged);

@@ -44,28 +44,28 @@ void Switch::setOnColor(const QColor& color) {
 }
 
 bool Switch::beginTracking(Touch&) {
+  wasOn_ = isOn_;
+  isInside_ = true;
   wasDragged_ = false;
   return true;
 }
 
 bool Switch::continueTracking(Touch& touch) {
+  isInside_ = isTouchInside();
   const double x = touch.location(this).x();
-  if (x < kSize.width() * 0.2 || x > kSize.width() * 0.8) {
-    const bool wants = x > kSize.width() / 2;
-    if (wants != isOn_) {
-      setOn(wants, true);
-      wasDragged_ = true;
-      sendActions(ControlEvent::kValueChanged);
-    }
-  }
+  const bool isAtEnd = x < kSize.width() * 0.2 || x > kSize.width() * 0.8;
+  const bool wanted = !isInside_ ? wasOn_ : isAtEnd ? x > kSize.width() / 2 : isOn_;
+  if (wanted != isOn_) wasDragged_ = true;
+  setOn(wanted, true);
   return true;
 }
 
-void Switch::endTracking(Touch& touch) {
-  if (wasDragged_ || !bounds().adjusted(-20, -20, 20, 20).contains(touch.location(this))) return;
-  setOn(!isOn_, true);
-  sendActions(ControlEvent::kValueChanged);
+void Switch::endTracking(Touch&) {
+  if (!wasDragged_ && isInside_) setOn(!isOn_, true);
+  if (isOn_ != wasOn_) sendActions(ControlEvent::kValueChanged);
 }
+
+void Switch::cancelTracking() { setOn(wasOn_, true); }
 
 void Switch::draw(QPainter& painter) {
   const QRectF track = QRectF(bounds().topLeft(), kSize);

@@ -22,9 +22,12 @@ class Switch : public Control {
   bool beginTracking(Touch& touch) override;
   bool continueTracking(Touch& touch) override;
   void endTracking(Touch& touch) override;
+  void cancelTracking() override;
 
  private:
   bool isOn_ = false;
+  bool wasOn_ = false;     // before the finger came
+  bool isInside_ = false;  // it still counts
   bool wasDragged_ = false;
   double shownPart_ = 0;  // 0 off, 1 on
   QColor onColor_;

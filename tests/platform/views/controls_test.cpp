@@ -128,6 +128,10 @@ TEST(Switch, HasTurnedOverBeforeItsActionsRun) {
   EXPECT_EQ(events, "c1u1");
   phone.drag({145, 115}, {90, 115});
   EXPECT_FALSE(control->isOn());
+  EXPECT_EQ(events, "c1u1c0u0");
+  phone.drag({105, 115}, {300, 115});
+  EXPECT_FALSE(control->isOn()) << "pulled out of reach: nothing has happened";
+  EXPECT_EQ(events, "c1u1c0u0");
   events.clear();
   control->addAction(ControlEvent::kTouchUpInside, [&](Control&) { control->setOn(false, true); });
   phone.tapView(*control);

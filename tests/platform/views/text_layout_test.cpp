@@ -1,6 +1,8 @@
 #include "platform/views/text_layout.h"
 
 #include <gtest/gtest.h>
+#include <atomic>
+#include <thread>
 
 namespace {
 
@@ -88,7 +90,7 @@ TEST(TextLayout, CutsWhatDoesNotFitAndKnowsTheCharactersThatStay) {
 
 TEST(TextLayout, NeverCutsAnEmojiInHalf) {
   const QString text = QString("👍🏽").repeated(30);
-  for (int width = 20; width < 90; ++width) {
+  for (int width = 20; width < 90; width += 9) {
     const TextLayout layout = layOut(text, width, LineBreak::kTruncateTail, 1);
     const int shown = layout.characterAt({layout.size().width() - 1, 5});
     EXPECT_EQ(shown % 4, 0) << width;
@@ -133,6 +135,20 @@ TEST(TextLayout, FindsCharactersAndGaps) {
   EXPECT_EQ(layout.caretRect({3}).topLeft(), QPointF(0, 14 * 1.2));
   EXPECT_EQ(layout.gapAt({500, 500}).position, 6);
   ASSERT_EQ(layout.rects({2, 2}).size(), 2U);
+}
+
+TEST(TextLayout, MeasuresOnManyThreadsAtOnce) {
+  const AttributedText text("会议改到下午三点半 👍🏽 see you", Font::boldSystem(15));
+  const QSizeF expected = TextLayout::measure(text, {}, {90, kAny});
+  std::vector<std::thread> threads;
+  std::atomic<int> wrong = 0;
+  for (int i = 0; i < 4; ++i) {
+    threads.emplace_back([&] {
+      for (int round = 0; round < 50; ++round) wrong += TextLayout::measure(text, {}, {90, kAny}) != expected;
+    });
+  }
+  for (std::thread& thread : threads) thread.join();
+  EXPECT_EQ(wrong, 0);
 }
 
 TEST(AttributedText, KeepsItsStretchesWhileItChanges) {

@@ -244,7 +244,7 @@ bool TextLayout::cutText(AttributedText& text, const ParagraphStyle& style, doub
   if (style.lineBreak == LineBreak::kTruncateTail) {
     head = charactersWithin(room);
   } else {
-    if (style.lineBreak == LineBreak::kTruncateMiddle) head = charactersWithin(room / 2);
+    if (style.lineBreak == LineBreak::kTruncateMiddle) head = shaped.xToCursor(room / 2);
     const double front = shaped.cursorToX(head);
     const double from = total - (room - front);
     tail = charactersWithin(from);

@@ -98,7 +98,8 @@ Found evaluate(const Expression& expression, const Scope& scope) {
       Expression members = expression;
       members.variable.clear();
       int count = 0;
-      for (auto& member : follow(members, scope).value.list()) {
+      const StoredValue::List all = follow(members, scope).value.list();
+      for (auto& member : all) {
         Scope inner = scope;
         inner.variables.append({expression.variable, scope.object->context().object(member.id())});
         if (isTrue(*expression.condition, inner)) ++count;

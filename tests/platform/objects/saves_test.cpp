@@ -1,5 +1,8 @@
+#include "platform/base/operation_queue.h"
 #include "platform/objects/database.h"
 #include "store_fixture.h"
+
+#include <thread>
 
 using Saves = StoreFixture;
 
@@ -16,10 +19,11 @@ TEST_F(Saves, KeepEveryTypeAndLinkAcrossARestart) {
     EXPECT_EQ(person->joinChats(), QList<Chat*>{message}) << "the way back follows at once";
     id = message->objectID();
   });
-  auto* message = store.main().object<Message>(id);
+  auto* message = inMain<Message>(id);
   ASSERT_TRUE(message);
   EXPECT_EQ(message->sender()->name(), QStringLiteral("王 \U0001F600"));
   EXPECT_TRUE(message->content().isNull());
+
   reopen();
   EXPECT_TRUE(message->isGone());
   EXPECT_EQ(message->sender(), nullptr);
@@ -30,4 +34,318 @@ TEST_F(Saves, KeepEveryTypeAndLinkAcrossARestart) {
   EXPECT_EQ(again->type(), -1);
   EXPECT_EQ(again->partners().size(), 1);
   EXPECT_EQ(again->sender(), again->partners().first());
+}
+
+TEST_F(Saves, OfManyThreadsLoseNothingWhileTheMainThreadSavesToo) {
+  ObjectId id = make<Person>();
+  auto addOne = [&] {
+    store.save([&](SaveContext& save) {
+      auto* person = save.object<Person>(id);
+      person->setPersonId(person->personId() + 1);
+      save.create<Message>();
+    });
+  };
+  constexpr int kThreads = 6, kSaves = 50;
+  std::vector<std::thread> threads;
+  std::atomic<int> running = kThreads, onMain = 0;
+  for (int t = 0; t < kThreads; ++t) {
+    threads.emplace_back([&, t] {
+      for (int i = 0; i < kSaves; ++i) {
+        addOne();
+        if (t == 0)
+          runOnMainAndWait([&] { addOne(), ++onMain; });  // main may be waiting for the writer itself
+      }
+      --running;
+    });
+  }
+  int byMain = 0;
+  while (running > 0) {
+    addOne();
+    ++byMain;
+    runMain();
+  }
+  for (auto& thread : threads) thread.join();
+  runMain();
+  EXPECT_EQ(onMain, kSaves);
+  EXPECT_EQ(inMain<Person>(id)->personId(), kThreads * kSaves + onMain + byMain);
+  EXPECT_EQ(store.main().count<Message>(), kThreads * kSaves + onMain + byMain);
+}
+
+TEST_F(Saves, SeeTheirOwnChangesInEveryQuery) {
+  ObjectId old = make<Message>([](Message* message) { message->setRecvSid(5); });
+  ObjectId person = make<Person>([](Person* one) { one->setPersonId(7); });
+  store.save([&](SaveContext& save) {
+    auto* chat = save.create<Conversation>();
+    auto* message = save.create<Message>();
+    message->setRecvSid(9);
+    message->setConversation(chat);
+    chat->addPartners(save.object<Person>(person));
+    EXPECT_EQ(save.first<Message>({"recvSid = 9"}), message);
+    EXPECT_EQ(save.find<Message>({"conversation = %@", chat}), QList<Message*>{message});
+    EXPECT_EQ(save.first<Conversation>({"subquery(partners, $p, $p.personId = %lld).@count = 1", 7}), chat);
+    EXPECT_EQ(save.maximum<Chat>("recvSid").integer(), 9);
+    save.object<Message>(old)->setRecvSid(12);
+    EXPECT_EQ(save.maximum<Chat>("recvSid").integer(), 12);
+    EXPECT_EQ(save.count<Chat>({"recvSid = 5"}), 0);
+    save.remove(message);
+    EXPECT_EQ(save.count<Message>(), 1);
+    EXPECT_EQ(save.object<Message>(message->objectID()), nullptr);
+    store.read([&](ObjectContext& committed) {
+      EXPECT_EQ(committed.count<Chat>({"recvSid = 5"}), 1);
+      EXPECT_EQ(committed.count<Conversation>(), 0);
+    });
+  });
+}
+
+TEST_F(Saves, InsideASaveJoinIt) {
+  QStringList order;
+  auto result = store.save(
+      [&](SaveContext& save) {
+        auto* person = save.create<Person>();
+        store.save(
+            [&](SaveContext& inner) {
+              EXPECT_EQ(&inner, &save);
+              person->setPersonId(3);
+            },
+            [&](const SaveResult& inner) { order << (inner.saved ? "inner" : "failed"); });
+      },
+      [&](const SaveResult&) { order << "outer"; });
+  EXPECT_TRUE(result.saved);
+  runMain();
+  EXPECT_EQ(order, QStringList({"outer", "inner"}));
+  EXPECT_EQ(store.main().first<Person>()->personId(), 3);
+}
+
+TEST_F(Saves, OfAWorkerReachTheMainContextBeforeTheirCompletion) {
+  ObjectId id = make<Person>([](Person* person) { person->setName(QStringLiteral("a")); });
+  auto* person = inMain<Person>(id);
+  SerialQueue worker(QStringLiteral("worker"));
+  Person* added = nullptr;
+  QString seen;
+  worker.sync([&] {
+    store.save(
+        [&](SaveContext& save) {
+          save.object<Person>(id)->setName(QStringLiteral("b"));
+          added = save.create<Person>();
+          added->setName(QStringLiteral("c"));
+        },
+        [&](const SaveResult& result) {
+          ASSERT_TRUE(result.saved);
+          seen = person->name() + ::inMain(store, added)->name() + added->name();
+        });
+  });
+  EXPECT_EQ(person->name(), QStringLiteral("a")) << "the main context moves on with the main queue only";
+  runMain();
+  EXPECT_EQ(seen, QStringLiteral("bcc"));
+}
+
+TEST_F(Saves, TellNothingChangedFromFailed) {
+  ObjectId id = make<Person>([](Person* person) { person->setPersonId(1); });
+  int completions = 0;
+  auto count = [&](const SaveResult& result) { completions += !result.saved; };
+  auto unchanged = store.save([&](SaveContext& save) { save.object<Person>(id)->setPersonId(1); }, count);
+  EXPECT_FALSE(unchanged.saved);
+  EXPECT_FALSE(unchanged.isFailure());
+  store.close();
+  auto failed = store.save([](SaveContext&) { FAIL(); }, count);
+  EXPECT_TRUE(failed.isFailure());
+  runMain();
+  EXPECT_EQ(completions, 2);
+}
+
+TEST_F(Saves, DeleteWhatBelongsToARowAndClearTheRest) {
+  ObjectId personId, teamId, placeId, conversationId;
+  store.save([&](SaveContext& save) {
+    auto* person = save.create<Person>();
+    person->setCard(save.create<Card>());
+    auto* team = save.create<Team>();
+    team->addPersons(person);
+    team->addFavourites(person);
+    auto* place = save.create<Place>();
+    auto* conversation = save.create<Conversation>();
+    for (int i = 0; i < 2; ++i) {
+      auto* message = save.create<Message>();
+      message->setConversation(conversation);
+      message->setSender(person);
+      message->setPlace(place);
+      message->addPartners(person);
+      message->setRow(save.create<MessageRow>());
+      message->addFiles(save.create<Attachment>());
+    }
+    personId = person->objectID(), teamId = team->objectID();
+    placeId = place->objectID(), conversationId = conversation->objectID();
+  });
+  auto& main = store.main();
+  auto* team = inMain<Team>(teamId);
+  EXPECT_EQ(team->persons().size(), 1);
+  team->selected = {inMain<Person>(personId)};
+  auto messages = main.find<Message>();
+  auto* row = messages[0]->row();
+
+  store.save([&](SaveContext& save) { save.remove(messages[0]); });
+  EXPECT_TRUE(messages[0]->isGone() && row->isGone());
+  EXPECT_EQ(row->chat(), nullptr);
+  EXPECT_EQ(main.count<MessageRow>(), 1);
+  EXPECT_EQ(main.count<Attachment>(), 1);
+  EXPECT_TRUE(inMain<Place>(placeId)) << "the other message holds it";
+  store.save([&](SaveContext& save) { save.remove(inMain<Conversation>(conversationId)); });
+  EXPECT_EQ(messages[1]->conversation(), nullptr);
+  EXPECT_EQ(main.count<Message>({"conversation != nil"}), 0);
+
+  store.save([&](SaveContext& save) {
+    auto* person = save.object<Person>(personId);
+    auto* message = save.take(messages[1]);
+    EXPECT_EQ(message->partners().size(), 1);
+    save.remove(person);
+    EXPECT_TRUE(message->partners().isEmpty());
+    EXPECT_EQ(message->sender(), nullptr);
+    message->setPlace(nullptr);
+  });
+  EXPECT_EQ(main.count<Card>(), 0);
+  EXPECT_EQ(main.count<Place>(), 0);
+  EXPECT_EQ(messages[1]->sender(), nullptr);
+  EXPECT_TRUE(messages[1]->partners().isEmpty());
+  EXPECT_TRUE(team->persons().isEmpty() && team->favourites().isEmpty());
+  EXPECT_TRUE(team->selected.isEmpty()) << "the hook names who has left";
+  ObjectId next = make<Person>();
+  EXPECT_GT(next.key(), personId.key()) << "keys are not given out twice";
+}
+
+TEST_F(Saves, KeepBothEndsOfARelationshipTrue) {
+  store.save([&](SaveContext& save) {
+    auto* first = save.create<Message>();
+    auto* second = save.create<Message>();
+    auto* row = save.create<MessageRow>();
+    first->setRow(row);
+    EXPECT_EQ(row->chat(), first);
+    row->setChat(second);
+    EXPECT_EQ(first->row(), nullptr);
+    EXPECT_EQ(second->row(), row);
+
+    auto* a = save.create<Team>();
+    auto* b = save.create<Team>();
+    auto* person = save.create<Person>();
+    auto* other = save.create<Person>();
+    a->setPersons({person, other});
+    EXPECT_EQ(a->persons().size(), 2);
+    person->setTeam(b);
+    EXPECT_EQ(a->persons(), QList<Person*>{other});
+    EXPECT_EQ(b->persons(), QList<Person*>{person});
+    b->setPersons({other});
+    EXPECT_EQ(person->team(), nullptr);
+    EXPECT_TRUE(a->persons().isEmpty());
+  });
+  auto* row = store.main().first<MessageRow>();
+  EXPECT_EQ(row->chat()->row(), row);
+}
+
+TEST_F(Saves, RunTheHooksForMergedChangesOnBothEnds) {
+  ObjectId a = make<Team>(), b = make<Team>();
+  ObjectId id = make<Person>([&](Person* person) { person->setTeam(person->context().object<Team>(a)); });
+  auto *from = inMain<Team>(a), *to = inMain<Team>(b);
+  auto* person = inMain<Person>(id);
+  from->selected = {person};
+  ObjectId messageId = make<Message>();
+  auto* message = inMain<Message>(messageId);
+  SerialQueue worker(QStringLiteral("worker"));
+  worker.sync([&] {
+    store.save([&](SaveContext& save) {
+      save.object<Person>(id)->setTeam(save.object<Team>(b));
+      auto* one = save.object<Message>(messageId);
+      one->setContent(QStringLiteral("new"));
+      one->setState(256 | 128);
+      one->setRecvSid(0);
+    });
+  });
+  runMain();
+  EXPECT_EQ(person->team(), to);
+  EXPECT_EQ(from->memberChanges, 1);
+  EXPECT_EQ(to->memberChanges, 1);
+  EXPECT_TRUE(from->selected.isEmpty());
+  EXPECT_EQ(message->changedKeys, QStringList({"content", "state"}));
+  EXPECT_EQ(message->state(), 256) << "the row's own rule runs before the commit";
+}
+
+TEST_F(Saves, OfAFormerAccountChangeNothingInTheNextStore) {
+  quint32 opening = store.opening();
+  ObjectId id = make<Person>();
+  int late = 0;
+  store.saveLater([&](SaveContext& save) { save.create<Person>(); });
+  store.close();
+  ASSERT_TRUE(store.open(folder.filePath(QStringLiteral("other.sqlite"))));
+  make<Person>();
+  {
+    ObjectStore::OpeningScope scope(opening);
+    EXPECT_TRUE(store.save([&](SaveContext&) { ++late; }).isFailure());
+    store.read([&](ObjectContext& context) { EXPECT_EQ(context.count<Person>(), 0); });
+  }
+  store.save([&](SaveContext& save) { EXPECT_EQ(save.object(id), nullptr); });
+  EXPECT_EQ(late, 0);
+  EXPECT_EQ(store.main().count<Person>(), 1);
+  ASSERT_TRUE(store.open(path()));
+  EXPECT_EQ(store.main().count<Person>(), 2) << "what was asked for before the closing is kept";
+}
+
+TEST_F(Saves, WaitWhileRawSqlRunsWithTheStoreClosed) {
+  ObjectId id = make<Message>([](Message* message) { message->setUnReadNum(4); });
+  ObjectId other = make<Message>();
+  auto* held = inMain<Message>(id);
+  auto list = store.live<Message>();
+  SerialQueue cleaner(QStringLiteral("cleaner")), writer(QStringLiteral("writer"));
+  Signal isClosed, isDone;
+  cleaner.async([&] {
+    EXPECT_TRUE(store.runClosed([&](Database& database) {
+      isClosed.set();
+      auto rows = database.query("select Z_ENT,Z_NAME from Z_PRIMARYKEY where Z_NAME = 'Chat'");
+      EXPECT_TRUE(rows.next());
+      EXPECT_EQ(rows.integer("Z_ENT"), 1);
+      EXPECT_TRUE(database.run("DELETE FROM Z_1PARTNERS WHERE Z_1JOINCHATS = ?", {1}));
+      return database.run("DELETE FROM ZCHAT WHERE ZUNREADNUM = ?", {4});
+    }));
+    isDone.set();
+  });
+  isClosed.wait();
+  EXPECT_TRUE(held->isGone());
+  EXPECT_EQ(store.main().count<Message>(), 0);
+  store.save([](SaveContext& save) { save.create<Message>(); });
+  isDone.wait();
+  EXPECT_EQ(list->count(), 2);
+  EXPECT_TRUE(inMain<Message>(other));
+  EXPECT_FALSE(inMain<Message>(id));
+  EXPECT_FALSE(store.runClosed([](Database& database) {
+    database.run("DELETE FROM ZCHAT");
+    return false;
+  }));
+  EXPECT_EQ(store.main().count<Message>(), 2);
+}
+
+TEST_F(Saves, TakeFieldsByName) {
+  store.save([&](SaveContext& save) {
+    auto* person = save.create<Person>();
+    EXPECT_TRUE(person->setValueForKey("personId", QStringLiteral("42")));
+    EXPECT_TRUE(person->setValueForKey("card", save.create<Card>()));
+    EXPECT_FALSE(person->setValueForKey("unknown", 1));
+    EXPECT_EQ(person->valueForKey("personId").integer(), 42);
+    EXPECT_EQ(person->card()->person(), person);
+  });
+}
+
+TEST_F(Saves, GiveDistinctValuesSortedByAnotherField) {
+  store.save([&](SaveContext& save) {
+    auto *a = save.create<Conversation>(), *b = save.create<Conversation>();
+    double time = 0;
+    for (auto* chat : {a, b, a, b, b, a}) {
+      auto* message = save.create<Message>();
+      message->setConversation(chat);
+      message->setLogTime(++time);
+      message->setRecvSid(time / 2);
+    }
+  });
+  auto& main = store.main();
+  auto chats = main.find<Conversation>();
+  auto values = main.distinct<Message>("conversation", {}, Sort::descending("logTime"), 100);
+  ASSERT_EQ(values.size(), 2);
+  EXPECT_EQ(main.object<Conversation>(values[0].id()), chats[0]);
+  EXPECT_EQ(main.distinct<Message>("recvSid", {}, "recvSid").size(), 4);
+  EXPECT_EQ(main.distinct<Message>({"recvSid", "conversation"}).size(), 5);
 }

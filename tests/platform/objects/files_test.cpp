@@ -1,0 +1,210 @@
+#include "platform/objects/database.h"
+#include "store_fixture.h"
+
+#include <sqlite3.h>
+#include <sys/wait.h>
+#include <unistd.h>
+#include <map>
+#include <QFile>
+
+namespace {
+
+// Counts the writes of every SQLite file in this process and, at the chosen one, ends the process or fails.
+struct FailingDisk {
+  enum Action { kNothing, kEndProcess, kFull, kBroken };
+  static inline std::atomic<int> writesLeft = -1;
+  static inline Action action = kNothing;
+  static inline const sqlite3_io_methods* original = nullptr;
+  static inline std::map<const sqlite3_io_methods*, sqlite3_io_methods> patched;
+  static inline sqlite3_vfs* real = nullptr;
+  static inline sqlite3_vfs vfs;
+
+  static int fail(bool isWrite) {
+    if (writesLeft < 0 || writesLeft-- > 0) return SQLITE_OK;
+    writesLeft = -1;
+    if (action == kEndProcess) _exit(7);
+    return action == kFull && isWrite ? SQLITE_FULL : SQLITE_IOERR;
+  }
+
+  static void install() {
+    if (real) return;
+    real = sqlite3_vfs_find(nullptr);
+    vfs = *real;
+    vfs.zName = "failing";
+    vfs.xOpen = [](sqlite3_vfs*, const char* name, sqlite3_file* file, int flags, int* out) {
+      int code = real->xOpen(real, name, file, flags, out);
+      if (code != SQLITE_OK || !file->pMethods) return code;
+      // Database and log have tables of their own that differ in locking only.
+      original = file->pMethods;
+      sqlite3_io_methods& methods = patched[original];
+      methods = *original;
+      methods.xWrite = [](sqlite3_file* file, const void* bytes, int count, sqlite3_int64 offset) {
+        int code = fail(true);
+        return code == SQLITE_OK ? original->xWrite(file, bytes, count, offset) : code;
+      };
+      methods.xSync = [](sqlite3_file* file, int flags) {
+        int code = fail(false);
+        return code == SQLITE_OK ? original->xSync(file, flags) : code;
+      };
+      file->pMethods = &methods;
+      return code;
+    };
+    sqlite3_vfs_register(&vfs, 1);
+  }
+
+  FailingDisk(Action wanted, int write) {
+    action = wanted;
+    writesLeft = write;
+  }
+  ~FailingDisk() { writesLeft = -1; }
+};
+
+class Files : public testing::Test {
+ protected:
+  Files() { FailingDisk::install(); }
+  QString path() const { return folder.filePath(QStringLiteral("store.sqlite")); }
+
+  // Each save moves an amount from one row to another and adds a message: a torn save shows.
+  static void saveSome(ObjectStore& store, int count) {
+    for (int i = 0; i < count; ++i) {
+      store.save([&](SaveContext& save) {
+        auto teams = save.find<Team>();
+        while (teams.size() < 2) teams.append(save.create<Team>());
+        teams[0]->setState(teams[0]->state() + 1);
+        teams[1]->setState(teams[1]->state() - 1);
+        save.create<Message>()->setContent(QString(3000, QLatin1Char('x')));
+      });
+    }
+  }
+  static void expectWhole(ObjectStore& store) {
+    int sum = 0;
+    for (auto* team : store.main().find<Team>()) sum += team->state();
+    EXPECT_EQ(sum, 0);
+    auto* team = store.main().first<Team>();
+    EXPECT_EQ(store.main().count<Message>(), team ? team->state() : 0);
+  }
+
+  QTemporaryDir folder;
+};
+
+TEST_F(Files, OpenWholeAfterTheProgramWasKilledAtAnyWrite) {
+  int killed = 0;
+  for (int write = 0; write < 120; write += 1 + write / 12) {
+    pid_t child = fork();
+    if (child == 0) {
+      FailingDisk disk(FailingDisk::kEndProcess, write);
+      ObjectStore store(testModel());
+      if (store.open(path())) saveSome(store, 12);
+      _exit(0);
+    }
+    int status = 0;
+    waitpid(child, &status, 0);
+    ASSERT_TRUE(WIFEXITED(status));
+    killed += WEXITSTATUS(status) == 7;
+    ObjectStore store(testModel());
+    QString error;
+    ASSERT_TRUE(store.open(path(), &error)) << write << " " << error.toStdString();
+    expectWhole(store);
+    Database database;
+    database.open(path());
+    auto rows = database.query("PRAGMA integrity_check");
+    ASSERT_TRUE(rows.next());
+    EXPECT_EQ(rows.text(0), QStringLiteral("ok"));
+  }
+  EXPECT_GT(killed, 15);
+}
+
+TEST_F(Files, FailTheSaveThatTheDiskRefusesAndTakeTheNext) {
+  ObjectStore store(testModel());
+  ASSERT_TRUE(store.open(path()));
+  saveSome(store, 3);
+  int failures = 0;
+  for (auto action : {FailingDisk::kFull, FailingDisk::kBroken}) {
+    for (int write = 0; write < 12; ++write) {
+      SaveResult result;
+      int before = store.main().count<Message>();
+      {
+        FailingDisk disk(action, write);
+        result = store.save([](SaveContext& save) {
+          for (int i = 0; i < 3; ++i) save.create<Message>()->setContent(QString(5000, QLatin1Char('y')));
+        });
+      }
+      EXPECT_NE(result.saved, result.isFailure());
+      failures += result.isFailure();
+      ASSERT_EQ(store.main().count<Message>(), before + (result.saved ? 3 : 0)) << write;
+      store.save([&](SaveContext& save) {
+        for (auto* message : save.find<Message>({"content BEGINSWITH 'y'"})) save.remove(message);
+      });
+      saveSome(store, 1);
+      expectWhole(store);
+    }
+  }
+  EXPECT_GT(failures, 8);
+  MainQueue::shared().runPending();
+}
+
+namespace older {
+class Person : public StoredObject {
+  ENTITY(Person, StoredObject);
+  ATTRIBUTE(QString, name, Name);
+};
+class Chat : public StoredObject {
+  ENTITY(Chat, StoredObject);
+  ATTRIBUTE(QString, content, Content);
+};
+class Message : public Chat {
+  ENTITY(Message, Chat);
+};
+}  // namespace older
+
+TEST_F(Files, OfAnOlderModelGainTablesColumnsAndDefaults) {
+  {
+    ObjectStore store(objects::Model::of<older::Person, older::Chat, older::Message>());
+    ASSERT_TRUE(store.open(path()));
+    store.save([](SaveContext& save) {
+      save.create<older::Person>()->setName(QStringLiteral("Bo"));
+      save.create<older::Message>()->setContent(QStringLiteral("hello"));
+    });
+  }
+  ObjectStore store(testModel());
+  QString error;
+  ASSERT_TRUE(store.open(path(), &error)) << error.toStdString();
+  auto* message = store.main().first<Message>({"type < 0"});
+  ASSERT_TRUE(message);
+  EXPECT_EQ(message->content(), QStringLiteral("hello"));
+  EXPECT_EQ(store.main().first<Person>({"(personState & 1) = 0"})->name(), QStringLiteral("Bo"));
+  store.save([&](SaveContext& save) { save.take(message)->addPartners(save.first<Person>()); });
+  EXPECT_EQ(message->partners().size(), 1);
+}
+
+TEST_F(Files, ThatDontFitAreReportedAndLeftAlone) {
+  auto write = [&](const QByteArray& bytes) {
+    QFile file(path());
+    ASSERT_TRUE(file.open(QIODevice::WriteOnly));
+    file.write(bytes);
+  };
+  auto refuses = [&] {
+    QFile file(path());
+    EXPECT_TRUE(file.open(QIODevice::ReadOnly));
+    QByteArray before = file.readAll();
+    ObjectStore store(testModel());
+    QString error;
+    EXPECT_FALSE(store.open(path(), &error));
+    EXPECT_FALSE(error.isEmpty());
+    EXPECT_FALSE(store.isOpen());
+    EXPECT_EQ(store.main().count<Person>(), 0);
+    file.seek(0);
+    EXPECT_EQ(file.readAll(), before);
+  };
+  write(QByteArray(5000, 'x'));
+  refuses();
+  {
+    QFile::remove(path());
+    Database other;
+    ASSERT_TRUE(other.open(path()));
+    other.run("CREATE TABLE notes (text TEXT)");
+  }
+  refuses();
+}
+
+}  // namespace

@@ -1,0 +1,215 @@
+#include "platform/base/delegate.h"
+#include "platform/base/operation_queue.h"
+#include "store_fixture.h"
+
+#include <QRandomGenerator>
+
+namespace {
+
+// Keeps a copy of a list by nothing but what the list reports.
+template <class T>
+struct Mirror : std::enable_shared_from_this<Mirror<T>> {
+  static std::shared_ptr<Mirror> of(const std::shared_ptr<LiveResults<T>>& list) {
+    auto mirror = std::make_shared<Mirror>();
+    mirror->list = list;
+    mirror->rows = mirror->now();
+    auto* self = mirror.get();
+    self->answers.willChangeContent = [self] { self->changes.clear(); };
+    self->answers.didChangeObject = [self](const ListChange& change) { self->changes.push_back(change); };
+    self->answers.didChangeContent = [self] { self->apply(); };
+    list->delegate = delegateOf(self, &Mirror::answers);
+    return mirror;
+  }
+
+  QList<qint64> now() const {
+    QList<qint64> keys;
+    for (int i = 0; i < list->count(); ++i) keys.append(list->at(i)->objectID().key());
+    return keys;
+  }
+
+  void apply() {
+    ++reports;
+    for (auto& change : changes) {
+      if (change.kind == ListChange::kDelete || change.kind == ListChange::kMove) rows[change.oldIndex] = 0;
+    }
+    rows.removeAll(0);
+    std::map<int, qint64> coming;
+    for (auto& change : changes) {
+      if (change.kind == ListChange::kInsert || change.kind == ListChange::kMove)
+        coming[change.newIndex] = change.key;
+    }
+    for (auto& [index, key] : coming) rows.insert(index, key);
+  }
+
+  std::shared_ptr<LiveResults<T>> list;
+  LiveResultsDelegate answers;
+  QList<qint64> rows;
+  std::vector<ListChange> changes;
+  int reports = 0;
+};
+
+class Lists : public StoreFixture {
+ protected:
+  int random(int most) { return int(generator.bounded(most)); }
+
+  void changeSomething(SaveContext& save) {
+    for (int i = random(6); i >= 0; --i) {
+      auto rows = save.find<MessageRow>();
+      auto* row =
+          rows.isEmpty() || random(3) == 0 ? save.create<MessageRow>() : rows[random(int(rows.size()))];
+      switch (random(6)) {
+        case 0:
+          save.remove(row);
+          break;
+        case 1:
+          row->setLastUpdateTime(random(20));
+          break;
+        case 2:
+          row->setType(random(4));
+          break;
+        case 3:
+          if (!row->chat()) row->setChat(save.create<Message>());
+          row->chat()->setUnReadNum(random(3));
+          break;
+        case 4:
+          if (row->chat()) save.remove(row->chat());
+          break;
+        default:
+          row->setLevel(random(3));
+      }
+    }
+  }
+
+  QRandomGenerator generator{11};
+};
+
+TEST_F(Lists, PlusTheirReportsEqualAFreshFetchWhoeverSaves) {
+  struct Kind {
+    Predicate predicate;
+    Sort sort;
+  };
+  const std::vector<Kind> kinds{
+      {{}, {}},
+      {{}, Sort::descending("lastUpdateTime")},
+      {{"level=%d and type != %d", 0, 2}, Sort::descending("lastUpdateTime")},
+      {{"type = 1 and chat.unReadNum > 0"}, Sort("level,lastUpdateTime:NO")},
+      {{"chat != nil"}, Sort("chat.unReadNum,type")},
+  };
+  std::vector<std::shared_ptr<Mirror<MessageRow>>> mirrors;
+  for (auto& kind : kinds)
+    mirrors.push_back(Mirror<MessageRow>::of(store.live<MessageRow>(kind.predicate, kind.sort)));
+  SerialQueue a(QStringLiteral("a")), b(QStringLiteral("b"));
+  for (int round = 0; round < 150; ++round) {
+    auto save = [&] { store.save([&](SaveContext& context) { changeSomething(context); }); };
+    if (random(3) == 0) a.sync(save);
+    if (random(3) == 0) b.sync(save);
+    if (random(3) == 0) save();
+    runMain();
+    for (size_t i = 0; i < kinds.size(); ++i) {
+      QList<qint64> fresh;
+      for (auto* row : store.main().find<MessageRow>(kinds[i].predicate, kinds[i].sort))
+        fresh.append(row->objectID().key());
+      ASSERT_EQ(mirrors[i]->rows, fresh) << "list " << i << " in round " << round;
+      ASSERT_EQ(mirrors[i]->now(), fresh);
+    }
+  }
+}
+
+TEST_F(Lists, TellWhatChangedAndOnlyThen) {
+  ObjectId id = make<MessageRow>();
+  auto mirror = Mirror<MessageRow>::of(store.live<MessageRow>());
+  store.save([&](SaveContext& save) { save.object<MessageRow>(id)->setType(3); });
+  ASSERT_EQ(mirror->changes.size(), 1u);
+  EXPECT_EQ(mirror->changes[0].kind, ListChange::kUpdate);
+  EXPECT_TRUE(mirror->changes[0].isChanged("type"));
+  EXPECT_FALSE(mirror->changes[0].isChanged("level"));
+  store.save([&](SaveContext& save) { save.object<MessageRow>(id)->setType(3); });
+  store.save([&](SaveContext& save) { save.create<Person>(); });
+  EXPECT_EQ(mirror->reports, 1);
+
+  store.save([&](SaveContext& save) {
+    for (int i = 0; i < 3; ++i) save.create<MessageRow>()->setLastUpdateTime(-i);
+  });
+  ASSERT_EQ(mirror->changes.size(), 3u);
+  EXPECT_LT(mirror->changes[0].key, mirror->changes[2].key) << "the oldest insert first";
+}
+
+TEST_F(Lists, ReportASaveOfTheirDelegateAfterwards) {
+  auto mirror = Mirror<MessageRow>::of(store.live<MessageRow>({"type = 0"}));
+  ObjectId first;
+  QStringList order;
+  auto apply = mirror->answers.didChangeContent;
+  mirror->answers.didChangeContent = [&, apply] {
+    apply();
+    order << QString::number(mirror->list->count());
+    if (order.size() > 1) return;
+    store.save([&](SaveContext& save) {
+      save.remove(save.object(first));
+      save.create<MessageRow>(), save.create<MessageRow>();
+    });
+    EXPECT_EQ(mirror->list->count(), 1) << "a list changes only while it reports";
+    EXPECT_TRUE(mirror->list->at(0)->isGone());
+    order << QStringLiteral("end");
+  };
+  store.save([&](SaveContext& save) { first = save.create<MessageRow>()->objectID(); });
+  EXPECT_EQ(order, QStringList({"1", "end", "2"}));
+  EXPECT_EQ(mirror->rows, mirror->now());
+}
+
+TEST_F(Lists, WithALimitGrowAndTellOfTheRowsBeyond) {
+  QList<ObjectId> ids;
+  for (int i = 0; i < 5; ++i) ids << make<Message>([&](Message* message) { message->setLogTime(i); });
+  auto mirror =
+      Mirror<Message>::of(store.live<Message>({"type < 0"}, Sort::descending("logTime"), {.limit = 2}));
+  EXPECT_EQ(mirror->list->count(), 2);
+  store.save([&](SaveContext& save) { save.object<Message>(ids[0])->setState(1); });
+  ASSERT_EQ(mirror->changes.size(), 1u);
+  EXPECT_EQ(mirror->changes[0].kind, ListChange::kUpdate);
+  EXPECT_EQ(mirror->changes[0].newIndex, -1);
+  make<Message>([&](Message* message) { message->setLogTime(9); });
+  EXPECT_EQ(mirror->list->count(), 3);
+  EXPECT_EQ(mirror->changes[0].kind, ListChange::kInsert);
+  EXPECT_EQ(mirror->changes[0].newIndex, 0);
+}
+
+TEST_F(Lists, GroupTheirRowsInSections) {
+  auto add = [&](const char* title, const char* name) {
+    return make<Person>([&](Person* person) {
+      person->setIndexTitle(QString::fromUtf8(title));
+      person->setName(QString::fromUtf8(name));
+    });
+  };
+  add("B", "Bo"), add("A", "an"), add("B", "Ba");
+  auto list = store.live<Person>({}, "indexTitle,name", {.sectionKey = "indexTitle"});
+  ASSERT_EQ(list->sections().size(), 2);
+  EXPECT_EQ(list->sections()[1].title, QStringLiteral("B"));
+  EXPECT_EQ(list->at(1, 0)->name(), QStringLiteral("Ba"));
+  EXPECT_EQ(list->at(1, 2), nullptr);
+  struct Answers : std::enable_shared_from_this<Answers> {
+    LiveResultsDelegate delegate;
+  };
+  auto answers = std::make_shared<Answers>();
+  QStringList sections;
+  answers->delegate.didChangeSection = [&](const SectionChange& change) {
+    sections << QStringLiteral("%1 %2 %3").arg(change.kind).arg(change.title).arg(change.index);
+  };
+  list->delegate = delegateOf(answers.get(), &Answers::delegate);
+  auto rename = [&](SaveContext& save) {
+    save.first<Person>({"indexTitle = 'A'"})->setIndexTitle(QStringLiteral("C"));
+  };
+  store.save(rename);
+  EXPECT_EQ(sections, QStringList({"2 A 0", "1 C 1"}));
+  EXPECT_EQ(list->indexOf(store.main().first<Person>({"name = 'an'"})), 2);
+}
+
+TEST_F(Lists, FollowTheStoreWhenItClosesAndOpens) {
+  make<Person>();
+  auto mirror = Mirror<Person>::of(store.live<Person>());
+  store.close();
+  EXPECT_TRUE(mirror->rows.isEmpty() && mirror->list->isEmpty());
+  ASSERT_TRUE(store.open(path()));
+  EXPECT_EQ(mirror->rows.size(), 1);
+  EXPECT_FALSE(mirror->list->at(0)->isGone());
+}
+
+}  // namespace

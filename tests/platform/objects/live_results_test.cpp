@@ -21,9 +21,9 @@ struct Mirror : std::enable_shared_from_this<Mirror<T>> {
     return mirror;
   }
 
-  QList<qint64> now() const {
-    QList<qint64> keys;
-    for (int i = 0; i < list->count(); ++i) keys.append(list->at(i)->objectID().key());
+  std::vector<qint64> now() const {
+    std::vector<qint64> keys;
+    for (int i = 0; i < list->count(); ++i) keys.push_back(list->at(i)->objectID().key());
     return keys;
   }
 
@@ -32,18 +32,18 @@ struct Mirror : std::enable_shared_from_this<Mirror<T>> {
     for (auto& change : changes) {
       if (change.kind == ListChange::kDelete || change.kind == ListChange::kMove) rows[change.oldIndex] = 0;
     }
-    rows.removeAll(0);
+    std::erase(rows, 0);
     std::map<int, qint64> coming;
     for (auto& change : changes) {
       if (change.kind == ListChange::kInsert || change.kind == ListChange::kMove)
         coming[change.newIndex] = change.key;
     }
-    for (auto& [index, key] : coming) rows.insert(index, key);
+    for (auto& [index, key] : coming) rows.insert(rows.begin() + index, key);
   }
 
   std::shared_ptr<LiveResults<T>> list;
   LiveResultsDelegate answers;
-  QList<qint64> rows;
+  std::vector<qint64> rows;
   std::vector<ListChange> changes;
   int reports = 0;
 };
@@ -106,9 +106,9 @@ TEST_F(Lists, PlusTheirReportsEqualAFreshFetchWhoeverSaves) {
     if (random(3) == 0) save();
     runMain();
     for (size_t i = 0; i < kinds.size(); ++i) {
-      QList<qint64> fresh;
+      std::vector<qint64> fresh;
       for (auto* row : store.main().find<MessageRow>(kinds[i].predicate, kinds[i].sort))
-        fresh.append(row->objectID().key());
+        fresh.push_back(row->objectID().key());
       ASSERT_EQ(mirrors[i]->rows, fresh) << "list " << i << " in round " << round;
       ASSERT_EQ(mirrors[i]->now(), fresh);
     }
@@ -206,9 +206,9 @@ TEST_F(Lists, FollowTheStoreWhenItClosesAndOpens) {
   make<Person>();
   auto mirror = Mirror<Person>::of(store.live<Person>());
   store.close();
-  EXPECT_TRUE(mirror->rows.isEmpty() && mirror->list->isEmpty());
+  EXPECT_TRUE(mirror->rows.empty() && mirror->list->isEmpty());
   ASSERT_TRUE(store.open(path()));
-  EXPECT_EQ(mirror->rows.size(), 1);
+  EXPECT_EQ(mirror->rows.size(), 1u);
   EXPECT_FALSE(mirror->list->at(0)->isGone());
 }
 

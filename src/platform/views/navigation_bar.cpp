@@ -17,17 +17,6 @@ constexpr double kGap = 6;         // between the title and its neighbours
 constexpr double kBackMost = 110;  // a longer back title says "back" instead
 constexpr double kSeconds = 0.3;
 
-Image chevron(const QColor& color) {
-  return {QSizeF(15, 20), [color](QPainter& painter, const QRectF& area) {
-            painter.setPen(QPen(color, 2.2, Qt::SolidLine, Qt::RoundCap, Qt::RoundJoin));
-            painter.setBrush(Qt::NoBrush);
-            QPainterPath path(area.topLeft() + QPointF(9.5, 2));
-            path.lineTo(area.topLeft() + QPointF(2, 10));
-            path.lineTo(area.topLeft() + QPointF(9.5, 18));
-            painter.drawPath(path);
-          }};
-}
-
 }  // namespace
 
 // What a bar shows of one item. In a transition there are two.
@@ -50,7 +39,7 @@ class NavigationBar::Face final : public View {
       back_ = std::make_shared<Button>(Button::Kind::kSystem);
       back_->setFont(Font::system(16));
       back_->setTitleColor(look.tint);
-      back_->setImage(chevron(look.tint));
+      back_->setImage(backArrow(look.tint));
       const auto& named = previous->backItem();
       QString title = named ? named->title() : previous->title();
       back_->setTitle(title);
@@ -112,7 +101,7 @@ NavigationBar::NavigationBar() : NavigationBar(QRectF(0, 0, 320, 44)) {}
 
 NavigationBar::NavigationBar(const QRectF& frame)
     : View(frame),
-      look_(defaultLook()),
+      defaultVersion_(defaultLook().version()),
       background_(std::make_shared<View>()),
       picture_(std::make_shared<ImageView>()),
       line_(std::make_shared<View>()) {
@@ -120,19 +109,40 @@ NavigationBar::NavigationBar(const QRectF& frame)
   background_->addSubview(line_);
   background_->setUserInteractionEnabled(false);
   addSubview(background_);
-  setLook(look_);
+  applyLook(defaultLook().look());
 }
 
 NavigationBar::~NavigationBar() {
   if (item_) item_->changed_ = nullptr;
 }
 
-BarLook& NavigationBar::defaultLook() {
-  static BarLook look;
+Image NavigationBar::backArrow(const QColor& color) {
+  return {QSizeF(15, 20), [color](QPainter& painter, const QRectF& area) {
+            painter.setPen(QPen(color, 2.2, Qt::SolidLine, Qt::RoundCap, Qt::RoundJoin));
+            painter.setBrush(Qt::NoBrush);
+            QPainterPath path(area.topLeft() + QPointF(9.5, 2));
+            path.lineTo(area.topLeft() + QPointF(2, 10));
+            path.lineTo(area.topLeft() + QPointF(9.5, 18));
+            painter.drawPath(path);
+          }};
+}
+
+DefaultBarLook& NavigationBar::defaultLook() {
+  static DefaultBarLook look("NavigationBarLook");
   return look;
 }
 
+void NavigationBar::didMoveToWindow() {
+  setNeedsLayout();
+  defaultChanges_ = window() ? defaultLook().whenChanged([this] { setNeedsLayout(); }) : Observation();
+}
+
 void NavigationBar::setLook(const BarLook& look) {
+  hasOwnLook_ = true;
+  applyLook(look);
+}
+
+void NavigationBar::applyLook(const BarLook& look) {
   look_ = look;
   background_->setBackgroundColor(look.background);
   picture_->setImage(look.backgroundImage);
@@ -147,6 +157,10 @@ void NavigationBar::setOverhang(double height) {
 }
 
 void NavigationBar::layoutSubviews() {
+  if (!hasOwnLook_ && defaultVersion_ != defaultLook().version()) {
+    defaultVersion_ = defaultLook().version();
+    applyLook(defaultLook().look());
+  }
   background_->setFrame({0, -overhang_, width(), height() + overhang_});
   picture_->setFrame(background_->bounds());
   line_->setFrame({0, background_->height() - 0.5, width(), 0.5});

@@ -1,22 +1,10 @@
 #pragma once
 
-#include "platform/views/color.h"
-#include "platform/views/font.h"
-#include "platform/views/image.h"
+#include "platform/views/bar_look.h"
 #include "platform/views/view.h"
 
 class ImageView;
 class NavigationItem;
-
-// How a bar looks. A value: screens keep it, change the bar, and put it back.
-struct BarLook {
-  QColor background = white(0.976);
-  Image backgroundImage;  // above the colour, stretched
-  QColor tint = palette::tint();
-  QColor titleColor = palette::text();
-  Font titleFont = Font::boldSystem(17);
-  bool showsLine = true;
-};
 
 // Title, buttons and the way back, 44 points high. Controllers bring their own; a bar can also stand alone.
 class NavigationBar : public View {
@@ -27,10 +15,10 @@ class NavigationBar : public View {
   explicit NavigationBar(const QRectF& frame);
   ~NavigationBar() override;
 
-  // For all bars that are made from now on.
-  static BarLook& defaultLook();
+  static DefaultBarLook& defaultLook();
+  static Image backArrow(const QColor& color);
   const BarLook& look() const { return look_; }
-  void setLook(const BarLook& look);
+  void setLook(const BarLook& look);  // from now on its own
 
   // `previous` is the screen to which the back button leads; null for none.
   void showItem(const std::shared_ptr<NavigationItem>& item, const std::shared_ptr<NavigationItem>& previous,
@@ -41,13 +29,17 @@ class NavigationBar : public View {
   void setOverhang(double height);
 
   void layoutSubviews() override;
-  void didMoveToWindow() override { setNeedsLayout(); }
+  void didMoveToWindow() override;
 
  private:
   class Face;
   void rebuild(Transition transition);
+  void applyLook(const BarLook& look);
 
   BarLook look_;
+  bool hasOwnLook_ = false;
+  int defaultVersion_ = 0;
+  Observation defaultChanges_;
   std::shared_ptr<NavigationItem> item_, previous_;
   std::shared_ptr<View> background_;
   std::shared_ptr<ImageView> picture_;

@@ -27,16 +27,31 @@ class TabBar::Tab final : public Control {
 };
 
 TabBar::TabBar(const QRectF& frame)
-    : View(frame), look_(NavigationBar::defaultLook()), line_(std::make_shared<View>()) {
+    : View(frame), defaultVersion_(defaultLook().version()), line_(std::make_shared<View>()) {
   addSubview(line_);
-  setLook(look_);
+  applyLook(defaultLook().look());
 }
 
 TabBar::~TabBar() {
   for (const auto& item : items_) item->changed_ = nullptr;
 }
 
+DefaultBarLook& TabBar::defaultLook() {
+  static DefaultBarLook look("TabBarLook", {.titleColor = palette::secondaryText()});
+  return look;
+}
+
+void TabBar::didMoveToWindow() {
+  setNeedsLayout();
+  defaultChanges_ = window() ? defaultLook().whenChanged([this] { setNeedsLayout(); }) : Observation();
+}
+
 void TabBar::setLook(const BarLook& look) {
+  hasOwnLook_ = true;
+  applyLook(look);
+}
+
+void TabBar::applyLook(const BarLook& look) {
   look_ = look;
   setBackgroundColor(look.background);
   line_->setBackgroundColor(palette::hairline());
@@ -75,11 +90,15 @@ void TabBar::showItem(size_t index) {
   tab.setSelected(isSelected);
   tab.picture->setImage(hasOwn ? item.selectedImage() : item.image());
   tab.title->setText(item.title());
-  tab.title->setTextColor(isSelected ? look_.tint : palette::secondaryText());
+  tab.title->setTextColor(isSelected ? look_.tint : look_.titleColor);
   tab.setNeedsLayout();
 }
 
 void TabBar::layoutSubviews() {
+  if (!hasOwnLook_ && defaultVersion_ != defaultLook().version()) {
+    defaultVersion_ = defaultLook().version();
+    applyLook(defaultLook().look());
+  }
   line_->setFrame({0, 0, width(), 0.5});
   const double wide = tabs_.empty() ? 0 : width() / double(tabs_.size());
   for (size_t i = 0; i < tabs_.size(); ++i) tabs_[i]->setFrame({double(i) * wide, 0, wide, height()});

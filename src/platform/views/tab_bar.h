@@ -1,6 +1,7 @@
 #pragma once
 
-#include "platform/views/navigation_bar.h"
+#include "platform/views/bar_look.h"
+#include "platform/views/view.h"
 
 class TabBarItem;
 
@@ -12,19 +13,26 @@ class TabBar : public View {
   explicit TabBar(const QRectF& frame = {0, 0, 320, 49});
   ~TabBar() override;
 
+  // The tint is that of the selected tab, the title's colour that of the others.
+  static DefaultBarLook& defaultLook();
   const BarLook& look() const { return look_; }
-  void setLook(const BarLook& look);  // the tint is that of the selected tab
+  void setLook(const BarLook& look);  // from now on its own
   void setItems(const Items& items);
   void setSelectedIndex(int index);
   std::function<void(int)> pressed;
 
   void layoutSubviews() override;
+  void didMoveToWindow() override;
 
  private:
   class Tab;
   void showItem(size_t index);
+  void applyLook(const BarLook& look);
 
   BarLook look_;
+  bool hasOwnLook_ = false;
+  int defaultVersion_ = 0;
+  Observation defaultChanges_;
   Items items_;
   std::vector<std::shared_ptr<Tab>> tabs_;
   std::shared_ptr<View> line_;

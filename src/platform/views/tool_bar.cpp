@@ -12,10 +12,7 @@ constexpr double kSide = 8;
 ToolBar::ToolBar() : ToolBar(QRectF(0, 0, 320, 44)) {}
 
 ToolBar::ToolBar(const QRectF& frame)
-    : View(frame),
-      look_(NavigationBar::defaultLook()),
-      picture_(std::make_shared<ImageView>()),
-      line_(std::make_shared<View>()) {
+    : View(frame), picture_(std::make_shared<ImageView>()), line_(std::make_shared<View>()) {
   addSubview(picture_);
   addSubview(line_);
   setLook(look_);

@@ -1,8 +1,10 @@
 #pragma once
 
-#include "platform/views/navigation_bar.h"
+#include "platform/views/bar_look.h"
+#include "platform/views/view.h"
 
 class BarButtonItem;
+class ImageView;
 
 // A row of items, usually at the lower edge.
 class ToolBar : public View {

@@ -1,7 +1,11 @@
 #include "utilities/theme.h"
 
 #include "platform/base/user_defaults.h"
+#include "platform/views/bar_button_item.h"
+#include "platform/views/button.h"
+#include "platform/views/navigation_bar.h"
 #include "platform/views/phone.h"
+#include "platform/views/tab_bar.h"
 #include "utilities/images.h"
 
 #include <atomic>
@@ -52,7 +56,26 @@ Image themeImage(const QString& name) {
   return images::pngImageNamed(name.contains('/') ? name : themeFolder() + '/' + name);
 }
 
+void appendBackItemStyleWhite(BarButtonItem& item, bool isWhite) {
+  const QColor color = isWhite ? Qt::white : Qt::black;
+  item.setImage(NavigationBar::backArrow(color));
+  item.setTitleColor(color);
+  // Where a bar puts its own way back.
+  if (item.button()) item.button()->setHorizontalAlignment(HorizontalAlignment::kLeft);
+}
+
 void ThemeManager::setThemeColor(int index) { theme = index; }
+
+void ThemeManager::setTheme() {
+  NavigationBar::defaultLook().set({.background = kBar.now(),
+                                    .backgroundImage = navigationBarImage(),
+                                    .tint = Qt::white,
+                                    .titleColor = Qt::white,
+                                    .titleFont = Font::boldSystem(18),
+                                    .showsLine = false});
+  TabBar::defaultLook().set(
+      {.background = {246, 246, 248}, .tint = themeButtonColor(), .titleColor = {146, 146, 146}});
+}
 
 QColor ThemeManager::themeCellHighlightedColor() { return kCellHighlighted.now(); }
 QColor ThemeManager::themeButtonColor() { return kButton.now(); }

@@ -17,12 +17,19 @@ QString themeFolder();
 // The skin's picture of that name; a name that says its folder ("blue122/choose_2") is taken as it stands.
 Image themeImage(const QString& name);
 
+class BarButtonItem;
+
+// Makes the item a way back: an arrow before its title, both white or both black. Main thread.
+void appendBackItemStyleWhite(BarButtonItem& item, bool isWhite);
+
 class ThemeManager {
  public:
   enum Theme { kBlue = 0, kGreen = 1, kPink = 2, kPurple = 3 };
 
   // Any other index acts as blue.
   static void setThemeColor(int index);
+  // Gives all navigation and tab bars that have no look of their own that of the skin. Main thread.
+  static void setTheme();
 
   static QColor themeCellHighlightedColor();
   static QColor themeButtonColor();

@@ -2,6 +2,13 @@
 
 #include "platform/base/pictures.h"
 #include "platform/base/user_defaults.h"
+#include "platform/views/bar_button_item.h"
+#include "platform/views/navigation_bar.h"
+#include "platform/views/navigation_controller.h"
+#include "platform/views/navigation_item.h"
+#include "platform/views/tab_bar_controller.h"
+#include "platform/views/tab_bar_item.h"
+#include "support/screen_driver.h"
 #include "utilities/data_util.h"
 #include "utilities/images.h"
 
@@ -33,6 +40,46 @@ TEST(Theme, ChangesColoursWithItsIndex) {
     EXPECT_NEAR(bar.pixelColor(300, 0).green(), expected[index].green(), 1);
   }
   ThemeManager::setThemeColor(ThemeManager::kBlue);
+}
+
+TEST(Theme, RecoloursTheBarsOnTheScreenAndThoseThatComeBack) {
+  ScreenDriver driver;
+  auto root = std::make_shared<ViewController>();
+  root->setTitle("会话");
+  auto top = std::make_shared<ViewController>();
+  top->setTitle("设置");
+  auto save = std::make_shared<BarButtonItem>("保存", BarButtonItem::Style::kPlain, nullptr);
+  top->navigationItem()->setRightItem(save);
+  auto navigation = NavigationController::withRoot(root);
+  auto tabs = std::make_shared<TabBarController>();
+  tabs->setViewControllers({navigation, std::make_shared<ViewController>()});
+  navigation->tabBarItem()->setTitle("消息");
+  tabs->viewControllers()[1]->tabBarItem()->setTitle("联系人");
+  driver.show(tabs);
+  navigation->pushViewController(top, false);
+  auto own = std::make_shared<NavigationBar>(QRectF(0, 300, 320, 44));
+  BarLook dark;
+  dark.background = ThemeManager::themeToolbarBlackColor();
+  own->setLook(dark);
+  auto item = std::make_shared<NavigationItem>();
+  auto back = std::make_shared<BarButtonItem>("返回", BarButtonItem::Style::kPlain, nullptr);
+  appendBackItemStyleWhite(*back, true);
+  item->setLeftItem(back);
+  own->showItem(item, nullptr);
+  driver.window->addSubview(own);
+
+  const std::pair<int, QColor> skins[] = {{1, {52, 217, 52}}, {3, {206, 88, 213}}, {0, {79, 182, 238}}};
+  for (const auto& [index, lowerEdge] : skins) {
+    if (index == 0) tabs->setSelectedIndex(1);  // the navigation bar is away while the skin changes
+    ThemeManager::setThemeColor(index);
+    ThemeManager::setTheme();
+    if (index == 0) tabs->setSelectedIndex(0);
+    driver.settle();
+    EXPECT_LT(std::abs(driver.pixel({160, 63}).green() - lowerEdge.green()), 4) << index;
+    EXPECT_EQ(driver.pixel({160, 560}), QColor(246, 246, 248));
+    EXPECT_EQ(driver.pixel({160, 320}), dark.background);
+    driver.keepPicture("theme_" + QString::number(index));
+  }
 }
 
 // Every screen asks for these by name, so one that is missing shows as a gap somewhere.

@@ -25,13 +25,17 @@ struct MessageChat {
     if (isOneOf({1, 4, 12, 21, 22, 25, 26})) f(personId);
     if (isOneOf({2, 5, 6, 7, 13, 23})) f(createrId);
     if (isOneOf({2, 3, 5, 6, 7, 13, 23})) f(chatId);
-    if (isOneOf({8, 9, 10, 11, 14, 17, 18})) {
+    if (holdsOneMessage()) {
       count = 1;
       f(counted(sids, count));
     } else {
       f(count, wholeEntries(sids, count));
     }
   }
+  // Such messages are conversations of their own; each has its own entry.
+  bool holdsOneMessage() const { return isOneOf({8, 9, 10, 11, 14, 17, 18}); }
+
+ private:
   bool isOneOf(std::initializer_list<quint64> kinds) const {
     return std::ranges::find(kinds, type) != kinds.end();
   }

@@ -1,0 +1,19 @@
+#pragma once
+
+#include "service/organisation.h"
+#include "service/server_time.h"
+#include "service/session_server.h"
+
+// The server for the feed and the announcements.
+class AppServer final : public SessionServer {
+ public:
+  AppServer(const Organisation& organisation, const QByteArray& passwordDigest);
+
+ private:
+  std::optional<quint32> judge(const QByteArray& packet, Login& login) override;
+  QByteArray loginResult(quint32 code, const QString& securityCode) const override;
+
+  const Organisation& organisation_;
+  const QByteArray passwordDigest_;
+  ServerTime changes_;
+};

@@ -1,0 +1,114 @@
+#include "service/loopback_service.h"
+
+#include "protocol/codec/records/mail_box2.h"
+#include "protocol/codec/records/servers2.h"
+
+#include <QCryptographicHash>
+
+namespace {
+
+QByteArray digest(const QString& password) {
+  return QCryptographicHash::hash(password.toUtf8(), QCryptographicHash::Md5).toHex();
+}
+
+}  // namespace
+
+LoopbackService::LoopbackService(quint16 firstPort, const QString& host, const QString& password)
+    : im(organisation, digest(password)),
+      app(organisation, digest(password)),
+      mail(organisation, digest(password)),
+      firstPort_(firstPort),
+      host_(host) {}
+
+void LoopbackService::receive(quint16 port, const QByteArray& datagram, const Answer& answer) {
+  switch (port - firstPort_) {
+    case 0:
+      return answerRoute(datagram, answer);
+    case 1:
+      return im.receive(datagram, answer);
+    case 2:
+      return app.receive(datagram, answer);
+    case 3:
+      return mail.receive(datagram, answer);
+  }
+}
+
+void LoopbackService::restart() {
+  im.restart();
+  app.restart();
+  mail.restart();
+}
+
+void LoopbackService::answerRoute(const QByteArray& datagram, const Answer& answer) const {
+  MailBox2 request;
+  if (!request.parseWithData(datagram)) return;
+  const bool isTrial = request.cmd() == 262;
+  if (request.cmd() != 222 && !isTrial) return;
+
+  Servers2 servers;
+  servers.setCmd(isTrial ? 263 : 223);
+  servers.message.mSeqNum = request.message.mSeqNum;
+  const auto* person = organisation.personWithAccount(request.mMailBox);
+  if (person) {
+    servers.table.serverMode = 1;
+    servers.table.personId = person->id;
+    servers.table.orgId = 1;
+    // Servers that don't exist here get a port where nobody listens.
+    servers.table.servers = QList<ServerEntry>(15, {.host = host_, .port = 1});
+    servers.table.servers[0].port = firstPort_ + 1u;
+    servers.table.servers[11].port = firstPort_ + 2u;
+    servers.table.servers[10].port = firstPort_ + 3u;
+    servers.table.servers[3].host = "0";  // no server: the city that clients tell at their login
+  } else {
+    servers.table.status = 1;
+  }
+  servers.countFields();
+  answer(servers.toData());
+}
+
+void LoopbackService::tellHistory() {
+  const auto idOf = [this](const char* account) {
+    return organisation.personWithAccount(QString("%1@%2").arg(account, Organisation::kDomain))->id;
+  };
+  const quint32 chenmo = idOf("chenmo"), linyue = idOf("linyue"), suqing = idOf("suqing"),
+                xiaran = idOf("xiaran"), sunxiaoyu = idOf("sunxiaoyu"), zhangwei = idOf("zhangwei"),
+                huangting = idOf("huangting"), zhaoxuemei = idOf("zhaoxuemei"),
+                zhouming = idOf("zhoumingyuan"), malong = idOf("malong");
+  const quint32 release =
+      im.groups().create("新版本上线协调", "每天 17:30 同步进度", linyue,
+                         {chenmo, linyue, suqing, xiaran, sunxiaoyu, zhangwei, huangting, malong});
+  const quint32 badminton = im.groups().create("周五羽毛球", "奥体中心 3 号场，19:00", malong,
+                                               {chenmo, linyue, malong, zhangwei, xiaran});
+
+  const struct {
+    double hoursAgo;
+    quint32 senderId;
+    quint32 type;  // 1 to a person, 5 to a group
+    quint32 receiverId;
+    const char* text;
+  } history[] = {
+      {49, zhaoxuemei, 1, chenmo, "陈默，新同事下周一入职，麻烦准备一下开发环境。"},
+      {48.9, zhaoxuemei, 1, linyue, "林总，客户端组的面试安排在周三下午，您方便吗？"},
+      {27, malong, 5, badminton, "这周五还是老时间，报名的同学在群里说一声 🏸"},
+      {26.8, zhangwei, 5, badminton, "+1"},
+      {26.5, xiaran, 5, badminton, "+1，我带一桶新球"},
+      {25, suqing, 1, chenmo, "消息列表的新设计稿我放到共享盘了，有空看一下"},
+      {24.9, suqing, 1, chenmo, "重点是未读数和免打扰的样式"},
+      {22, xiaran, 1, linyue, "图标的最终版已经导出，一共 48 个。"},
+      {4, linyue, 5, release, "各位，今天 18:00 封版，请大家确认各自模块的状态。"},
+      {3.8, zhangwei, 5, release, "服务端已就绪，灰度环境也部署好了"},
+      {3.5, huangting, 5, release, "还剩 2 个一般问题，预计 16:00 前回归完"},
+      {3.2, malong, 5, release, "监控和告警已经配置完毕"},
+      {1.5, huangting, 1, chenmo, "刚提的那个闪退能重现了，步骤写在单子里"},
+      {1.2, sunxiaoyu, 1, chenmo, "我看了一下，是空列表的问题，正在改"},
+      {0.6, zhouming, 1, linyue, "上线后给我发个简报，辛苦了"},
+      {0.4, sunxiaoyu, 1, chenmo, "改好了，已经提交，帮忙看一下代码 🙏"},
+  };
+  for (const auto& line : history) {
+    BaseChatSendVo text;
+    text.type = line.type;
+    text.recverIds = {line.receiverId};
+    text.context = line.text;
+    im.chat().sendText(line.senderId, text, quint32(ServerTime::now() - line.hoursAgo * 3600));
+  }
+}

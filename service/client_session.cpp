@@ -55,6 +55,7 @@ void ClientSession::acknowledge(const QByteArray& acknowledgement) {
 void ClientSession::acknowledged(quint32 seqNum) {
   if (!isSending_ || seqNum != sent_) return;
   isSending_ = false;
+  resend_.stop();
   queue_.pop_front();
   sendNext();
 }

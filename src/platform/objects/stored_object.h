@@ -42,9 +42,10 @@
 //   chat->sender()               chat->setSender(person)             // person of any context, or nullptr
 //   chat->partners()             chat->setPartners(list), addPartners(person), removePartners(person)
 //
-// and storedState() beside state(). Types: qint16 qint32 qint64 quint64 bool double QString objects::Time
-// objects::Time1970. Numbers start as 0, texts as null. A relationship takes the name of its inverse, a
-// delete rule or both; the other side's class needs to be known by name only.
+// and storedState() beside state(). OWN_ATTRIBUTE leaves setState() to be written by hand too, over
+// setStoredState(), which is also what setValueForKey() does. Types: qint16 qint32 qint64 quint64 bool double
+// QString objects::Time objects::Time1970. Numbers start as 0, texts as null. A relationship takes the name
+// of its inverse, a delete rule or both; the other side's class needs to be known by name only.
 //
 // Getters are virtual: an heir may give an effective value. A getter never writes.
 
@@ -192,6 +193,12 @@ class StoredObject {
   virtual objects::Plain<Type> name() const;                      \
   static_assert(true)
 
+#define OWN_ATTRIBUTE(Type, name, Name, ...)                                                   \
+  OBJECTS_ATTRIBUTE_WITH_SETTER_(Type, name, Name, setStored##Name __VA_OPT__(, ) __VA_ARGS__) \
+  virtual objects::Plain<Type> name() const;                                                   \
+  void set##Name(const objects::Plain<Type>& value);                                           \
+  static_assert(true)
+
 #define TO_ONE(Target, name, Name, ...)                                                                  \
   OBJECTS_FIELD_(name)                                                                                   \
   static void describe(objects::FieldList& list, objects::Line<__LINE__>) {                              \
@@ -252,7 +259,10 @@ class StoredObject {
 #define OBJECTS_FIELD_(name) \
   static_assert(__LINE__ - kFirstLine < objects::kMostLines, "list the fields right below ENTITY");
 
-#define OBJECTS_ATTRIBUTE_(Type, name, Name, ...)                                                          \
+#define OBJECTS_ATTRIBUTE_(Type, name, Name, ...) \
+  OBJECTS_ATTRIBUTE_WITH_SETTER_(Type, name, Name, set##Name __VA_OPT__(, ) __VA_ARGS__)
+
+#define OBJECTS_ATTRIBUTE_WITH_SETTER_(Type, name, Name, setter, ...)                                      \
   OBJECTS_FIELD_(name)                                                                                     \
   static void describe(objects::FieldList& list, objects::Line<__LINE__>) {                                \
     list.attribute<Type>(                                                                                  \
@@ -266,6 +276,6 @@ class StoredObject {
                                                                                                            \
  public:                                                                                                   \
   objects::Plain<Type> stored##Name() const { return getStored(name##_); }                                 \
-  void set##Name(const objects::Plain<Type>& value) {                                                      \
+  void setter(const objects::Plain<Type>& value) {                                                         \
     setStored(name##_, value, objects::slotOfLine<Self, __LINE__>);                                        \
   }

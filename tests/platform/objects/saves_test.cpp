@@ -330,6 +330,18 @@ TEST_F(Saves, TakeFieldsByName) {
   });
 }
 
+TEST_F(Saves, KeepTheStoredValueApartFromAnEffectiveOne) {
+  store.save([](SaveContext& save) {
+    auto* file = save.create<Attachment>();
+    file->setState(1);
+    file->setChat(save.create<Message>());
+    file->setState(4);
+  });
+  EXPECT_EQ(store.main().first<Attachment>()->storedState(), 1);
+  EXPECT_EQ(store.main().first<Attachment>()->state(), 4);
+  EXPECT_EQ(store.main().first<Message>()->state(), 4);
+}
+
 TEST_F(Saves, GiveDistinctValuesSortedByAnotherField) {
   store.save([&](SaveContext& save) {
     auto *a = save.create<Conversation>(), *b = save.create<Conversation>();

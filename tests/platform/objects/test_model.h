@@ -68,7 +68,7 @@ class MessageRow : public StoredObject {
 class Attachment : public StoredObject {
   ENTITY(Attachment, StoredObject);
   ATTRIBUTE(QString, type, Type);
-  EFFECTIVE_ATTRIBUTE(qint16, state, State);
+  OWN_ATTRIBUTE(qint16, state, State);
   TO_ONE(Chat, chat, Chat, "files");
 };
 
@@ -115,6 +115,9 @@ class Team : public StoredObject {
 };
 
 inline qint16 Attachment::state() const { return chat() ? chat()->state() : storedState(); }
+inline void Attachment::setState(const qint16& state) {
+  chat() ? chat()->setState(state) : setStoredState(state);
+}
 
 inline const objects::Model& testModel() {
   return objects::Model::of<Chat, Conversation, Message, Invitation, MessageRow, Attachment, Place, Person,

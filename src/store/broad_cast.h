@@ -1,0 +1,9 @@
+#pragma once
+
+#include "store/base_chat.h"
+
+// One broadcast.
+class BroadCast : public BaseChat {
+  ENTITY(BroadCast, BaseChat);
+  ATTRIBUTE(QString, receiveName, ReceiveName);
+};

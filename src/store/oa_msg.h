@@ -1,0 +1,11 @@
+#pragma once
+
+#include "store/base_chat.h"
+
+// One notice of the office system.
+class OAMsg : public BaseChat {
+  ENTITY(OAMsg, BaseChat);
+  ATTRIBUTE(QString, sysName, SysName);
+  ATTRIBUTE(QString, name, Name);
+  ATTRIBUTE(QString, subject, Subject);
+};

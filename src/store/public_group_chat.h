@@ -1,0 +1,23 @@
+#pragma once
+
+#include "store/base_chat.h"
+
+// A group with name, creator and administrators, and its conversation.
+class PublicGroupChat : public BaseChat {
+  ENTITY(PublicGroupChat, BaseChat);
+  ATTRIBUTE(qint64, chatId, ChatId);
+  ATTRIBUTE(qint16, chatState, ChatState);  // 1 member, 2 dissolved, 3 removed from it
+  ATTRIBUTE(qint16, orderId, OrderId);
+  ATTRIBUTE(qint16, validateType, ValidateType);
+  ATTRIBUTE(QString, name, Name);
+  ATTRIBUTE(QString, synopsis, Synopsis);
+  ATTRIBUTE(QString, inputContent, InputContent);  // not sent yet
+  ATTRIBUTE(double, updateTime, UpdateTime);       // as the server gave it
+  ATTRIBUTE(bool, isEverDownload, IsEverDownload);
+  TO_ONE(Person, creater, Creater, "createdPChats");
+  TO_MANY(Person, admins, Admins, "manageChats");
+
+  // For pickers.
+  bool open = false;
+  bool isSelect = false;
+};

@@ -1,0 +1,9 @@
+#pragma once
+
+#include "store/base_chat.h"
+
+// The conversation with one person.
+class SingleChat : public BaseChat {
+  ENTITY(SingleChat, BaseChat);
+  ATTRIBUTE(QString, inputContent, InputContent);  // not sent yet
+};

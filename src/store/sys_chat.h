@@ -1,0 +1,10 @@
+#pragma once
+
+#include "store/base_chat.h"
+
+// One system message.
+class SysChat : public BaseChat {
+  ENTITY(SysChat, BaseChat);
+  ATTRIBUTE(QString, subject, Subject);
+  ATTRIBUTE(QString, htmlContent, HtmlContent);
+};

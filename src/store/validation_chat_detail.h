@@ -1,0 +1,16 @@
+#pragma once
+
+#include "store/base_chat.h"
+
+class PublicGroupChat;
+
+// One request to become friends or to join a group, or the answer to one.
+class ValidationChatDetail : public BaseChat {
+  ENTITY(ValidationChatDetail, BaseChat);
+  ATTRIBUTE(qint16, validationType,
+            ValidationType);  // 0 friends, 101 invitation, 102 request or joined, 103 answer
+  ATTRIBUTE(qint16, status, Status);
+  ATTRIBUTE(qint64, reqid, Reqid);
+  ATTRIBUTE(qint64, groupsid, Groupsid);
+  ATTRIBUTE(QString, replayContent, ReplayContent);
+};

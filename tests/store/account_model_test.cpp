@@ -1,0 +1,34 @@
+#include "store/account_model.h"
+
+#include "directory/person.h"
+#include "platform/objects/database.h"
+#include "platform/objects/object_store.h"
+#include "store/public_group_chat.h"
+#include "store/single_chat_detail.h"
+
+#include <gtest/gtest.h>
+
+#include <QTemporaryDir>
+
+TEST(AccountModel, KeepsConversationsWhereRawStatementsLookForThem) {
+  QTemporaryDir folder;
+  ObjectStore store(accountModel());
+  QString error;
+  ASSERT_TRUE(store.open(folder.filePath("a.sqlite"), &error)) << error.toStdString();
+  store.save([](SaveContext& save) {
+    auto* group = save.create<PublicGroupChat>();
+    auto* person = save.create<Person>();
+    group->setPartners({person});
+    group->setCreater(person);
+    save.create<SingleChatDetail>();
+  });
+  auto* person = store.main().first<Person>();
+  EXPECT_EQ(person->createdPChats().size(), 1);
+  EXPECT_EQ(store.main().first<SingleChatDetail>()->usbLink(), -1);
+  EXPECT_TRUE(store.runClosed([](Database& database) {
+    auto rows = database.query(
+        "SELECT Z_NAME FROM Z_PRIMARYKEY JOIN ZBASECHAT USING (Z_ENT) JOIN Z_1PARTNERS ON Z_1JOINCHATS = "
+        "Z_PK");
+    return rows.next() && rows.text(0) == "PublicGroupChat";
+  }));
+}

@@ -108,7 +108,7 @@ class FieldList {
 // calls them in order. So a field is written down once, and nothing runs before main().
 template <int N>
 struct Line {};
-inline constexpr int kMostLines = 300;
+inline constexpr int kMostLines = 150;
 // The field's position in its entity and all that inherit from it.
 template <class Class, int N>
 inline int slotOfLine = -1;

@@ -23,7 +23,7 @@ void MainContext::attach(std::shared_ptr<objects::Opening> opening) {
     std::lock_guard lock(mutex_);
     committed_ = {};
     attached_ = opening_.get();
-    moveOn();
+    begin();
   }
   for (auto* list : std::vector<LiveList*>(lists_)) list->reload();
 }
@@ -49,6 +49,10 @@ void MainContext::detach() {
 
 void MainContext::moveOn() {
   connection_.run("COMMIT");
+  begin();
+}
+
+void MainContext::begin() {
   connection_.clearError();
   connection_.run("BEGIN");
   connection_.query("SELECT 1 FROM Z_PRIMARYKEY LIMIT 1").next();  // the state is chosen by the first read
@@ -81,11 +85,13 @@ void MainContext::merge() {
   report();
 }
 
-void MainContext::renew() {
-  merge();
-  if (!database_) return;
+bool MainContext::emptyLog() {
   std::lock_guard lock(mutex_);
-  if (committed_.isEmpty()) moveOn();
+  if (!database_ || !committed_.isEmpty()) return false;
+  connection_.run("COMMIT");
+  connection_.run("PRAGMA wal_checkpoint(PASSIVE)");
+  begin();
+  return true;
 }
 
 // Looks at the changed rows again whose objects somebody may hold.

@@ -22,8 +22,9 @@ class MainContext final : public ObjectContext {
   void detach();
   // Moves on to the newest state: objects, their hooks, then the lists.
   void merge();
-  // Reads the newest state even if nothing has changed, which lets go of the file's log.
-  void renew();
+  // Copies the rest of the log into the file and reads from there. Only while nobody writes; false when there
+  // are changes to merge first.
+  bool emptyLog();
 
   // Any thread. Commits and notes the changes in one step, so that no reader sees one without the other.
   bool commit(Database& writer, objects::ChangeSet changes, const objects::Opening& opening);
@@ -44,6 +45,7 @@ class MainContext final : public ObjectContext {
   void report();
   // Begins to read the newest state.
   void moveOn();
+  void begin();
 
   Database connection_;
   std::vector<LiveList*> lists_;

@@ -154,7 +154,7 @@ StoredObject* ObjectContext::load(const Entity& entity, qint64 key) {
 
 QList<StoredObject*> ObjectContext::loadMembers(const StoredObject* owner, const Field& field) {
   if (!database_ || owner->isGone_) return {};
-  auto& link = opening_->links[&field];
+  auto& link = opening_->links.at(&field);
   QByteArray sql =
       "SELECT " + opening_->layouts[field.target->index].columns + " FROM " + field.target->table + " t0";
   if (link.isJoinTable) {

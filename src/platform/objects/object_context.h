@@ -83,6 +83,9 @@ class ObjectContext {
     return object ? static_cast<T*>(this->object(object->objectID())) : nullptr;
   }
 
+  // The main context behind this one; see inMain() in object_store.h.
+  virtual ObjectContext& main() { return *this; }
+
   // The same by entity, for code that gets the class at run time.
   QList<StoredObject*> findObjects(const objects::Entity& entity, const Predicate& predicate = {},
                                    const Sort& sort = {}, int limit = 0, int offset = 0);

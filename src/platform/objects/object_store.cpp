@@ -1,5 +1,6 @@
 #include "platform/objects/object_store.h"
 
+#include "platform/base/log.h"
 #include "platform/base/main_queue.h"
 #include "platform/base/operation_queue.h"
 #include "platform/base/signal.h"
@@ -32,8 +33,7 @@ struct ObjectStore::Private : std::enable_shared_from_this<Private> {
   std::shared_ptr<MainContext> main = std::make_shared<MainContext>();
   SerialQueue later{QStringLiteral("store saves")};
   objects::WriterLock writer;
-  std::recursive_mutex lifecycle;  // one opening or closing at a time
-
+  objects::WriterLock files;  // one opening or closing at a time
   std::mutex mutex;
   std::shared_ptr<Opening> opening;  // guarded; changes only under the writer's lock
   quint32 openings = 0;
@@ -72,8 +72,9 @@ struct ObjectStore::Private : std::enable_shared_from_this<Private> {
   }
 
   bool run(SaveContext& context, const SaveBlock& block, SaveResult& result);
-  void finish(SaveResult result, std::vector<Completion> completions);
+  void finish(const SaveResult& result, std::vector<Completion> completions);
   void checkpoint();
+  void close();
 };
 
 thread_local ObjectStore::Private::Running* ObjectStore::Private::running = nullptr;
@@ -106,13 +107,13 @@ ObjectStore::OpeningScope::OpeningScope(quint32 opening) : outer_(openingOfScope
 ObjectStore::OpeningScope::~OpeningScope() { openingOfScope = outer_; }
 
 // --- Opening and closing
-// --------------------------------------------------------------------------------------------
 
 // The main context is attached and detached while nobody holds the writer: the main thread may be waiting for
 // it.
 
 bool ObjectStore::open(const QString& path, QString* error) {
-  close();
+  std::lock_guard turn(d->files);
+  d->close();
   QString reason;
   auto opening = Opening::open(d->model, path, ++d->openings, &reason);
   if (error) *error = reason;
@@ -125,15 +126,23 @@ bool ObjectStore::open(const QString& path, QString* error) {
 }
 
 void ObjectStore::close() {
-  if (!isOpen()) return;
-  d->later.sync([] {});
-  runOnMainAndWait([&] { d->main->detach(); });
-  d->writer.lock();
-  d->install(nullptr);
-  d->writer.unlock();
+  std::lock_guard turn(d->files);
+  d->close();
+}
+
+void ObjectStore::Private::close() {
+  later.sync([] {});
+  {
+    std::lock_guard lock(mutex);
+    if (!opening) return;
+  }
+  runOnMainAndWait([&] { main->detach(); });
+  std::lock_guard turn(writer);
+  install(nullptr);
 }
 
 bool ObjectStore::runClosed(const std::function<bool(Database&)>& block, QString* error) {
+  std::lock_guard turn(d->files);
   QString path = this->path();
   if (path.isNull()) {
     if (error) *error = closedError();
@@ -160,7 +169,6 @@ bool ObjectStore::runClosed(const std::function<bool(Database&)>& block, QString
 }
 
 // --- Saving
-// ---------------------------------------------------------------------------------------------------------
 
 bool ObjectStore::Private::run(SaveContext& context, const SaveBlock& block, SaveResult& result) {
   NoWaitScope noWait;
@@ -174,6 +182,7 @@ bool ObjectStore::Private::run(SaveContext& context, const SaveBlock& block, Sav
     isCommitted = hasChanges && !database.hasFailed() && main->commit(database, context.changes(), file);
   }
   result.error = database.error();
+  if (result.isFailure()) logError(QStringLiteral("A save failed: ") + result.error);
   // After some errors SQLite has gone back already.
   if (!isCommitted && !sqlite3_get_autocommit(database.handle())) database.run("ROLLBACK");
   if (!isCommitted) file.forgetReservedKeys();
@@ -206,37 +215,42 @@ SaveResult ObjectStore::save(const SaveBlock& block, Completion completion) {
   return result;
 }
 
-void ObjectStore::Private::finish(SaveResult result, std::vector<Completion> completions) {
+void ObjectStore::Private::finish(const SaveResult& result, std::vector<Completion> completions) {
   if (result.saved && MainQueue::isMainThread()) main->merge();
-  if (result.saved || !completions.empty()) {
+  if (!completions.empty()) {
     runOnMain([store = weak_from_this(), result, completions = std::move(completions)] {
       if (auto self = store.lock()) self->main->merge();
       for (auto& completion : completions) completion(result);
+    });
+  } else if (result.saved && !MainQueue::isMainThread()) {
+    runOnMain([store = weak_from_this()] {
+      if (auto self = store.lock()) self->main->merge();
     });
   }
   if (logPages > kCheckpointPages && !isCheckpointing.exchange(true)) checkpoint();
 }
 
-// Copies the log back into the file. The main context always reads the newest state it knows, so the log
-// would never be free to begin anew: it has to look again right after a complete copy.
+// Copies the log back into the file, so that it can begin anew. SQLite does that by itself only when no
+// reader needs the log any more, and the main context always reads. So a worker copies the bulk, and the main
+// context the little that came since, at a moment when nobody writes.
 void ObjectStore::Private::checkpoint() {
-  runOnMain([store = weak_from_this()] {
+  later.async([store = weak_from_this()] {
     auto self = store.lock();
-    if (!self) return;
-    self->later.async([store] {
-      auto self = store.lock();
-      auto file = self ? self->current() : nullptr;
-      if (!file) return;
+    auto file = self ? self->current() : nullptr;
+    if (file) {
       auto reader = file->borrowReader();
       reader->run("PRAGMA wal_checkpoint(PASSIVE)");
       file->giveBack(std::move(reader));
-      runOnMain([store] {
-        auto self = store.lock();
-        if (!self) return;
-        self->main->renew();
-        self->logPages = 0;
-        self->isCheckpointing = false;
-      });
+    }
+    runOnMain([store] {
+      auto self = store.lock();
+      if (!self) return;
+      self->main->merge();
+      if (self->writer.tryLock()) {
+        if (self->main->emptyLog()) self->logPages = 0;
+        self->writer.unlock();
+      }
+      self->isCheckpointing = false;
     });
   });
 }

@@ -96,9 +96,8 @@ class ObjectStore {
   std::shared_ptr<Private> d;
 };
 
-// The main context's object for an object of a save, in the save's completion or after a save of the main
-// thread.
+// The main context's object for an object of a save, in the save's completion. Main thread.
 template <class T>
-T* inMain(ObjectStore& store, const T* object) {
-  return store.main().take(object);
+T* inMain(const T* object) {
+  return object ? object->context().main().take(object) : nullptr;
 }

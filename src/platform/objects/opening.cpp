@@ -140,7 +140,8 @@ class SchemaBuilder {
         const Entity& member = *field.inverse->owner;
         QByteArray entities = opening_.entityCondition(member);
         if (!entities.isEmpty()) entities = " AND %." + entities;
-        opening_.links.insert(&field, {member.table, field.inverse->column, "Z_PK", false, entities});
+        opening_.links.emplace(&field,
+                               Opening::Link{member.table, field.inverse->column, "Z_PK", false, entities});
         continue;
       }
       // The side that stands first in the model names the table.
@@ -153,7 +154,8 @@ class SchemaBuilder {
       QByteArray table = numbered(naming.owner, naming.name);
       QByteArray owner = numbered(naming.owner, naming.inverse ? naming.inverse->name : naming.owner->name);
       QByteArray member = numbered(naming.target, naming.name);
-      opening_.links.insert(&field, {table, isNaming ? owner : member, isNaming ? member : owner, true, {}});
+      opening_.links.emplace(
+          &field, Opening::Link{table, isNaming ? owner : member, isNaming ? member : owner, true, {}});
       if (!isNaming || tables_.contains(table)) continue;
       database_.run("CREATE TABLE " + table + " (" + owner + " INTEGER, " + member +
                     " INTEGER, PRIMARY KEY (" + owner + ", " + member + ")) WITHOUT ROWID");

@@ -9,6 +9,7 @@
 #include <QHash>
 #include <QSet>
 #include <QString>
+#include <unordered_map>
 #include <vector>
 
 namespace objects {
@@ -47,7 +48,7 @@ struct Opening {
     bool isJoinTable;     // of its own; else the members' table, with the way back in `owner`
     QByteArray entities;  // there: " AND %.Z_ENT IN (...)" where other entities share the column, else empty
   };
-  QHash<const Field*, Link> links;
+  std::unordered_map<const Field*, Link> links;
   QSet<QByteArray> indexedColumns;  // "ZPERSON.ZPERSONID": those that an index begins with
 
   // " IN (3,4)" or " = 3" for the entity and its heirs; empty when the whole table is meant.

@@ -157,7 +157,7 @@ const StoredValue* QueryWriter::constantOf(const Expression& expression, const T
 QByteArray QueryWriter::members(const Expression& expression, const Text& text, const QByteArray& what,
                                 bool isOfOneRow) {
   Place owner = place(expression, text);
-  const Opening::Link& link = opening_.links[owner.field];
+  const Opening::Link& link = opening_.links.at(owner.field);
   QByteArray alias = "t" + QByteArray::number(++aliases_);
   otherRoots_.insert(owner.field->target->root);
   QByteArray entities = QByteArray(link.entities).replace('%', alias);
@@ -212,7 +212,7 @@ QByteArray QueryWriter::comparison(const Term& term, const Text& text, bool* isI
     if (term.left.path.size() == 1) {
       const Field* leftMembers = place(term.left, text).field;
       QByteArray some =
-          owner + ".Z_PK IN " + members(term.left, text, "$" + opening_.links[leftMembers].owner, false);
+          owner + ".Z_PK IN " + members(term.left, text, "$" + opening_.links.at(leftMembers).owner, false);
       if (isIndexed) *isIndexed = true;
       bool isEnough =
           term.op != Operator::kEqual && constant->real() <= (term.op == Operator::kGreater ? 0 : 1);
@@ -230,7 +230,7 @@ QByteArray QueryWriter::comparison(const Term& term, const Text& text, bool* isI
 
   if (term.op == Operator::kMatch) {
     if (leftField && leftField->kind == Kind::kToMany) {
-      const Opening::Link& link = opening_.links[leftField];
+      const Opening::Link& link = opening_.links.at(leftField);
       Place owner = place(term.left, text);
       otherRoots_.insert(leftField->target->root);
       QByteArray entities = QByteArray(link.entities).replace("%.", "");
@@ -253,7 +253,7 @@ QByteArray QueryWriter::comparison(const Term& term, const Text& text, bool* isI
   QByteArray left = operand(term.left, text, rightField);
   if (term.op == Operator::kIn) {
     if (constant) return left + " IN " + list(fitted(*constant, leftField));
-    return left + " IN " + members(term.right, text, "$" + opening_.links[rightField].member, true);
+    return left + " IN " + members(term.right, text, "$" + opening_.links.at(rightField).member, true);
   }
   QByteArray right = operand(term.right, text, leftField);
   bool mayBothBeNull = !constant || constant->isNull();

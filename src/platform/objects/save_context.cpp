@@ -33,7 +33,6 @@ StoredObject* SaveContext::createObject(const Entity& entity) {
 }
 
 // --- What changes
-// ---------------------------------------------------------------------------------------------------
 
 void SaveContext::note(StoredObject* object, int slot) {
   quint64 bit = quint64(1) << slot;
@@ -100,7 +99,7 @@ void SaveContext::addToMany(StoredObject* object, int slot, StoredObject* newMem
   const Field& field = *object->entity_->fields[slot];
   newMember = take(newMember);
   if (!newMember) return;
-  auto& link = opening_->links[&field];
+  auto& link = opening_->links.at(&field);
   if (!link.isJoinTable) return setToOne(newMember, field.inverse->slot, object);
   database_->run(
       "INSERT OR IGNORE INTO " + link.table + " (" + link.owner + ", " + link.member + ") VALUES (?, ?)",
@@ -114,7 +113,7 @@ void SaveContext::removeFromMany(StoredObject* object, int slot, StoredObject* o
   const Field& field = *object->entity_->fields[slot];
   oldMember = take(oldMember);
   if (!oldMember) return;
-  auto& link = opening_->links[&field];
+  auto& link = opening_->links.at(&field);
   if (!link.isJoinTable) {
     bool isMember = member<StoredObject::ToOne>(oldMember, *field.inverse).key == object->key_;
     if (isMember) setToOne(oldMember, field.inverse->slot, nullptr);
@@ -171,7 +170,6 @@ void SaveContext::remove(const StoredObject* other) {
 }
 
 // --- Writing
-// --------------------------------------------------------------------------------------------------------
 
 void SaveContext::write(StoredObject* object) {
   bool isInsert = !object->isStored_;
@@ -297,14 +295,14 @@ void SaveContext::clearReferences(const Entity& entity, const StoredValue& keys)
       }
     }
   }
-  for (auto link = opening_->links.constBegin(); link != opening_->links.constEnd(); ++link) {
-    const Field& field = *link.key();
-    if (!link->isJoinTable || !entity.inherits(field.target)) continue;
+  for (auto& [linkField, link] : opening_->links) {
+    const Field& field = *linkField;
+    if (!link.isJoinTable || !entity.inherits(field.target)) continue;
     std::vector<std::pair<qint64, qint64>> pairs;
     {
-      auto rows = database_->query("DELETE FROM " + link->table + " WHERE " + link->member +
-                                       " IN (SELECT value FROM json_each(?)) RETURNING " + link->owner +
-                                       ", " + link->member,
+      auto rows = database_->query("DELETE FROM " + link.table + " WHERE " + link.member +
+                                       " IN (SELECT value FROM json_each(?)) RETURNING " + link.owner + ", " +
+                                       link.member,
                                    {keys});
       while (rows.next()) pairs.push_back({rows.integer(0), rows.integer(1)});
     }
@@ -349,7 +347,6 @@ QList<StoredObject*> SaveContext::loadMembers(const StoredObject* owner, const F
 }
 
 // --- The end
-// --------------------------------------------------------------------------------------------------------
 
 bool SaveContext::finish() {
   // Hooks may change more objects, which then have their turn.

@@ -27,6 +27,7 @@ class SaveContext final : public ObjectContext {
   }
 
   bool hasChanges() const;
+  ObjectContext& main() override { return *main_; }
 
  private:
   friend class ObjectStore;

@@ -33,6 +33,13 @@ class WriterLock {
     if (!waiting_.empty()) waiting_.pop_front();
   }
 
+  // Without waiting.
+  bool tryLock() {
+    std::lock_guard guard(mutex_);
+    if (isTaken_ || !waiting_.empty()) return false;
+    return isTaken_ = true;
+  }
+
   void unlock() {
     std::lock_guard guard(mutex_);
     isTaken_ = false;

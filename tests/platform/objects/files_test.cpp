@@ -6,6 +6,7 @@
 #include <unistd.h>
 #include <map>
 #include <QFile>
+#include <QFileInfo>
 
 namespace {
 
@@ -141,6 +142,22 @@ TEST_F(Files, FailTheSaveThatTheDiskRefusesAndTakeTheNext) {
   }
   EXPECT_GT(failures, 8);
   MainQueue::shared().runPending();
+}
+
+TEST_F(Files, DontGrowALogWithoutEndWhileTheMainContextReads) {
+  ObjectStore store(testModel());
+  ASSERT_TRUE(store.open(path()));
+  ObjectId id;
+  store.save([&](SaveContext& save) { id = save.create<Message>()->objectID(); });
+  qint64 largest = 0;
+  for (int i = 0; i < 4000; ++i) {
+    store.save([&](SaveContext& save) {
+      save.object<Message>(id)->setContent(QString(8000, QLatin1Char(char('a' + i % 26))));
+    });
+    if (i % 10 == 0) MainQueue::shared().runPending();
+    largest = std::max(largest, QFileInfo(path() + QStringLiteral("-wal")).size());
+  }
+  EXPECT_LT(largest, 30 << 20);
 }
 
 namespace older {

@@ -131,7 +131,7 @@ TEST_F(Saves, OfAWorkerReachTheMainContextBeforeTheirCompletion) {
         },
         [&](const SaveResult& result) {
           ASSERT_TRUE(result.saved);
-          seen = person->name() + ::inMain(store, added)->name() + added->name();
+          seen = person->name() + ::inMain(added)->name() + added->name();
         });
   });
   EXPECT_EQ(person->name(), QStringLiteral("a")) << "the main context moves on with the main queue only";

@@ -1,7 +1,6 @@
 #include "harness/bar.h"
 #include "platform/base/delegate.h"
 #include "platform/base/main_queue.h"
-#include "protocol/codec/fragments.h"
 #include "protocol/codec/records/login_result.h"
 #include "protocol/codec/records/message_ack.h"
 #include "protocol/session/command_table.h"
@@ -15,13 +14,12 @@
 
 namespace {
 
-constexpr quint16 kRequest = 39;  // any packed command without an answer of its own
-
-class Ping final : public BaseVo<Ping> {
+// A whole packet of 1,412 bytes that is never cut.
+class Ping final : public BaseHandle<Ping> {
  public:
-  QList<quint32> numbers = QList<quint32>(1400 / 4);
-  quint32 count = 0;
-  void fields(auto& f) { f(counted(numbers, count)); }
+  Messagex message = Messagex::messageWithCMD(80);
+  QString text;
+  void fields(auto& f) { f(message, fixed<1400>(text)); }
 };
 
 class User final : public SessionUser {
@@ -101,7 +99,6 @@ double secondsOfRequests() {
   bool isDone = false;
   const std::function<void()> sendNext = [&] {
     auto ping = std::make_shared<Ping>();
-    ping->setCmd(kRequest);
     context.sendList().addObject(
         ping,
         [&](auto&) {

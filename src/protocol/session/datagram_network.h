@@ -6,7 +6,7 @@
 #include <QByteArray>
 #include <QString>
 
-// A way to one host and port; it hears nobody else. Used on its session's thread only.
+// A way to one host and port; it hears nobody else. Used by one block of its session at a time.
 class DatagramSocket {
  public:
   using Receiver = std::function<void(const QByteArray& datagram)>;

@@ -7,7 +7,7 @@ class Parser;
 class SessionRunner;
 
 // The requests of a session on their way to the server, one packet in flight at a time. Any thread may call;
-// the work is done on the session's thread, in the order of the calls, and inline when called there.
+// the calls take effect one after the other, and never wait.
 class SendList {
  public:
   using Record = std::shared_ptr<Parser>;
@@ -22,7 +22,7 @@ class SendList {
   // packet is acknowledged, failure when it is refused or given up.
   void addObject(const Record& record, SuccessBlock succ, FailureBlock fail);
   void addObject(const Record& record);
-  // Runs the step on the session's thread just before the record joins the list; a login packet goes to the
+  // Runs the step just before the record joins the list, with nothing in between; a login packet goes to the
   // head. Without network the record fails at once and the step does not run.
   void addObject(const Record& record, const std::function<void()>& before);
 

@@ -30,8 +30,7 @@ QString securityCodeOf(const SendList::Record& loginResult) {
 SessionRunner::SessionRunner(SessionContext& context) : context_(context), thread_(context.identifier()) {}
 
 void SessionRunner::perform(Queue::Block step) {
-  if (thread_.isCurrent()) return run(step);
-  performLater(std::move(step));
+  thread_.perform([this, step = std::move(step)] { run(step); });
 }
 
 void SessionRunner::performLater(Queue::Block step) {

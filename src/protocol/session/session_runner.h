@@ -11,13 +11,13 @@
 
 class SessionContext;
 
-// Runs the engine of a session on a thread of its own, with a socket and an alarm, and carries what it says
-// to the context's delegates and services.
+// Gives the engine of a session its thread, a socket and an alarm, and carries what it says to the context's
+// delegates and services.
 class SessionRunner final : private SessionEngine::Host {
  public:
   explicit SessionRunner(SessionContext& context);
 
-  // Runs a step on the thread: at once when called there, else in its turn.
+  // Runs a step of the engine: at once when nothing else is going on, else in its turn.
   void perform(Queue::Block step);
   void performLater(Queue::Block step);
   void performAndWait(const Queue::Block& step);

@@ -2,13 +2,15 @@
 
 #include "platform/base/queue.h"
 
+#include <atomic>
 #include <deque>
 #include <mutex>
 #include <QString>
 #include <thread>
 
-// The thread of one session: runs blocks in the order in which they came and reads the session's socket in
-// between, so that an acknowledgement wakes nobody else before the next packet leaves.
+// Where a session does its work: one block at a time, in the order in which they came. A thread of its own
+// runs them and reads the session's socket in between. A caller that finds nothing going on may run its own
+// block itself, so that a request leaves without waking anybody.
 class SessionThread final : public Queue {
  public:
   explicit SessionThread(const QString& name);
@@ -16,27 +18,35 @@ class SessionThread final : public Queue {
   ~SessionThread() override;
 
   void async(Block block) override;
-  // Waits for the block's turn and its end; runs it at once when called on the thread itself.
+  // Runs the block at once, here, when it is its turn; else it is queued.
+  void perform(Block block);
+  // Returns when the block has ended.
   void sync(const Block& block);
-  bool isCurrent() const { return std::this_thread::get_id() == thread_.get_id(); }
+  // Whether the calling thread is running a block.
+  bool isCurrent() const { return runner_ == std::this_thread::get_id(); }
 
-  // Calls `readable` on this thread whenever the file can be read; -1 ends it. Only from a block of the
-  // thread.
+  // Calls `readable` as a block whenever the file can be read; -1 ends it. Only from a block.
   void watch(int file, Block readable);
 
  private:
+  // Stands for the right to run a block.
+  class Turn;
+
   void serve();
   bool runNext();
   void waitForWork();
   void wake() const;
 
   const int waker_;
-  std::mutex mutex_;
+  std::mutex turn_;  // held while a block runs
+  std::atomic<std::thread::id> runner_{};
+  Block readable_;  // belongs to whoever has the turn
+
+  std::mutex mutex_;  // guards the next group
   std::deque<Block> blocks_;
+  int file_ = -1;
   bool isWaiting_ = false;
   bool isEnding_ = false;
 
-  int file_ = -1;
-  Block readable_;
   std::thread thread_;
 };

@@ -82,7 +82,7 @@ void SessionRunner::logIn(const SessionUserPtr& user, bool clearSendList) {
   socket_.reset();
   engine_.beginLogin();
   runOnMain([this, user, clearSendList, login = ++logins_] {
-    if (login != logins_) return;  // the next one has begun
+    if (login != logins_ || !context_.isReady()) return;  // the next one has begun
     context_.loginBlock_(context_, user, clearSendList);
     perform([this, login] {
       if (login == logins_) engine_.expectLogin();

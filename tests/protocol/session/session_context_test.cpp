@@ -3,6 +3,7 @@
 #include "platform/base/delegate.h"
 #include "protocol/codec/records/message_ack.h"
 #include "protocol/codec/records/message_none_sid.h"
+#include "protocol/codec/records/message_trans_ack2.h"
 #include "protocol/session/check_connect_operation.h"
 #include "protocol/session/command_table.h"
 #include "protocol/session/simulated_servers.h"
@@ -32,6 +33,8 @@ class Witness : public ServiceObject, public std::enable_shared_from_this<Witnes
   Witness() {
     answer("offlineMsgEnd", &Witness::offlineMsgEnd);
     answer("handleContactSendProhibitedNotify", &Witness::prohibited);
+    answer("handleUpdateGroupingResult:", &Witness::groupingChanged);
+    answer("chatAddNotify:recvTime:", &Witness::chatJoined);
     delegate.willChangeConnectState = [this](SessionContext& context, int state) {
       EXPECT_TRUE(MainQueue::isMainThread());
       states.append(state);
@@ -53,12 +56,16 @@ class Witness : public ServiceObject, public std::enable_shared_from_this<Witnes
   }
   void offlineMsgEnd() { ++handled; }
   void prohibited() { ++prohibitions; }
+  void groupingChanged(const std::shared_ptr<MessageTransAck2>& result) { transid = result->transid; }
+  void chatJoined(const std::shared_ptr<BareHeader>&, double recvTime) { joinedAt = recvTime; }
 
   SessionContextDelegate delegate;
   QStringList events;
   QList<int> states, seenStates;
   bool acceptsLogin = true;
   std::atomic<int> handled{0}, prohibitions{0};
+  std::atomic<quint32> transid{0};
+  std::atomic<double> joinedAt{-1};
 };
 
 class SessionContextTest : public testing::Test {
@@ -179,6 +186,22 @@ TEST_F(SessionContextTest, RunsHandlersOnlyWhenNeitherALoginNorAnybodyElseHoldsT
   clock.advance(0.1);
   EXPECT_EQ(witness->handled, 3);
   EXPECT_EQ(witness->prohibitions, 1);
+}
+
+TEST_F(SessionContextTest, HandsEachRecordToTheServiceThatAnswersItsMessage) {
+  logIn();
+  const std::pair<quint16, QByteArray> packets[] = {
+      {181, QByteArray::fromHex("000000070000000000000000")},
+      {21, {}},
+      {183, QByteArray::fromHex("00")},  // too short for its record
+  };
+  for (auto& [cmd, body] : packets) {
+    server.push(cmd, body);
+    clock.advance(0.1);
+  }
+  EXPECT_EQ(witness->transid, 7u);
+  EXPECT_EQ(witness->joinedAt, 0);
+  EXPECT_EQ(witness->events, (QStringList{"received 181", "handled 181", "received 21", "handled 21"}));
 }
 
 TEST_F(SessionContextTest, TakesNoStateOfARunningSessionFromServicesOnceItHasEnded) {

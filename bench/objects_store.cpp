@@ -1,5 +1,9 @@
+#include "directory/person.h"
 #include "platform/base/delegate.h"
 #include "platform/objects/object_store.h"
+#include "store/account_model.h"
+#include "store/single_chat.h"
+#include "store/single_chat_detail.h"
 
 #include "harness/bar.h"
 #include "reference/message_data.h"
@@ -7,98 +11,10 @@
 
 #include <QTemporaryDir>
 
-// The object store against SQLite's C interface, over the tree of conversations and messages. See
-// reference/message_store.h for what both sides do.
+// The object store against SQLite's C interface, with the account's own model. See reference/message_store.h
+// for what both sides do.
 
 namespace {
-
-class Person;
-class RecentChat;
-
-class BaseChat : public StoredObject {
-  ENTITY(BaseChat, StoredObject);
-  ATTRIBUTE(QString, content, Content);
-  ATTRIBUTE(QString, style, Style);
-  ATTRIBUTE(QString, atInfos, AtInfos);
-  ATTRIBUTE(objects::Time, logTime, LogTime);
-  ATTRIBUTE(qint64, sendSid, SendSid);
-  ATTRIBUTE(qint64, recvSid, RecvSid);
-  ATTRIBUTE(qint64, sid, Sid);
-  ATTRIBUTE(qint16, state, State);
-  ATTRIBUTE(qint64, unReadNum, UnReadNum);
-  ATTRIBUTE(bool, isAutoReplay, IsAutoReplay);
-  TO_ONE(Person, sender, Sender);
-  TO_MANY(Person, partners, Partners, "joinChats");
-  TO_ONE(RecentChat, recentChat, RecentChat, "chat", objects::kCascade);
-  INDEX("recvSid");
-  INDEX("sendSid");
-};
-
-class SingleChat : public BaseChat {
-  ENTITY(SingleChat, BaseChat);
-  ATTRIBUTE(QString, inputContent, InputContent);
-};
-
-class SingleChatDetail : public BaseChat {
-  ENTITY(SingleChatDetail, BaseChat);
-  ATTRIBUTE(qint16, type, Type, -1);
-  ATTRIBUTE(qint16, status, Status, -1);
-  ATTRIBUTE(qint16, usbLink, UsbLink, -1);
-  ATTRIBUTE(QString, callTime, CallTime);
-  ATTRIBUTE(QString, freeswitchIp, FreeswitchIp);
-  ATTRIBUTE(QString, freeswitchPort, FreeswitchPort);
-  ATTRIBUTE(objects::Time, endTime, EndTime);
-  TO_ONE(SingleChat, singleChat, SingleChat);
-  INDEX("singleChat,logTime");
-};
-
-// The columns that the other kinds of conversations and messages add to the table.
-class OtherChat : public BaseChat {
-  ENTITY(OtherChat, BaseChat);
-  ATTRIBUTE(qint64, chatId, ChatId);
-  ATTRIBUTE(bool, exit, Exit);
-  ATTRIBUTE(qint16, chatState, ChatState);
-  ATTRIBUTE(qint16, orderId, OrderId);
-  ATTRIBUTE(qint16, validateType, ValidateType);
-  ATTRIBUTE(QString, name, Name);
-  ATTRIBUTE(QString, synopsis, Synopsis);
-  ATTRIBUTE(objects::Time, updateTime, UpdateTime);
-  ATTRIBUTE(bool, isEverDownload, IsEverDownload);
-  ATTRIBUTE(QString, mailSid, MailSid);
-  ATTRIBUTE(QString, mailbox, Mailbox);
-  ATTRIBUTE(QString, senderName, SenderName);
-  ATTRIBUTE(QString, title, Title);
-  ATTRIBUTE(QString, subject, Subject);
-  ATTRIBUTE(QString, htmlContent, HtmlContent);
-  ATTRIBUTE(QString, receiveName, ReceiveName);
-  ATTRIBUTE(QString, sysName, SysName);
-  ATTRIBUTE(bool, isReceipted, IsReceipted);
-  ATTRIBUTE(qint16, validationType, ValidationType);
-  ATTRIBUTE(qint64, reqid, Reqid);
-  ATTRIBUTE(qint64, groupsid, Groupsid);
-  ATTRIBUTE(QString, replayContent, ReplayContent);
-  TO_ONE(Person, creater, Creater);
-  TO_ONE(OtherChat, groupChat, GroupChat);
-  TO_ONE(OtherChat, chat, Chat);
-  INDEX("groupChat,logTime");
-  INDEX("chat,logTime");
-};
-
-class RecentChat : public StoredObject {
-  ENTITY(RecentChat, StoredObject);
-  ATTRIBUTE(qint16, type, Type);
-  TO_ONE(BaseChat, chat, Chat, "recentChat");
-};
-
-class Person : public StoredObject {
-  ENTITY(Person, StoredObject);
-  ATTRIBUTE(qint64, personId, PersonId);
-  TO_MANY(BaseChat, joinChats, JoinChats, "partners");
-};
-
-const objects::Model& model() {
-  return objects::Model::of<BaseChat, SingleChat, SingleChatDetail, OtherChat, RecentChat, Person>();
-}
 
 constexpr int kMessages = 100000;
 constexpr int kPersons = 40;
@@ -140,7 +56,7 @@ struct Files {
     static Files files;
     static bool isFilled = false;
     if (!std::exchange(isFilled, true)) {
-      ObjectStore store(model());
+      ObjectStore store(accountModel());
       open(store, files.ours);
       store.save([](SaveContext& save) { insertMessages(save, 0, kMessages); });
       MessageStore(files.reference).insertMessages(0, kMessages);
@@ -152,7 +68,7 @@ struct Files {
 const Bar insert{"objects.insert_100000", 2.0,
                  [] {
                    QTemporaryDir folder;
-                   ObjectStore store(model());
+                   ObjectStore store(accountModel());
                    open(store, folder.filePath(QStringLiteral("store.sqlite")));
                    double seconds = secondsOf(
                        [&] { store.save([](SaveContext& save) { insertMessages(save, 0, kMessages); }); });
@@ -166,7 +82,7 @@ const Bar insert{"objects.insert_100000", 2.0,
                  }};
 
 double readOurs(const Sort& sort, int limit, size_t expected) {
-  ObjectStore store(model());
+  ObjectStore store(accountModel());
   open(store, Files::filled().ours);
   auto conversations = store.main().find<SingleChat>();
   QList<SingleChatDetail*> messages;
@@ -205,7 +121,7 @@ const Bar live{
         LiveResultsDelegate delegate;
       };
       static int next = kMessages;
-      ObjectStore store(model());
+      ObjectStore store(accountModel());
       open(store, Files::filled().ours);
       auto list =
           store.live<SingleChatDetail>({"singleChat = %@", store.main().first<SingleChat>()}, "logTime");

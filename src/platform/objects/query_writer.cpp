@@ -159,7 +159,8 @@ QByteArray QueryWriter::members(const Expression& expression, const Text& text, 
   Place owner = place(expression, text);
   const Opening::Link& link = opening_.links.at(owner.field);
   QByteArray alias = "t" + QByteArray::number(++aliases_);
-  otherRoots_.insert(owner.field->target->root);
+  // Coming and going members change their owner too; what they hold doesn't.
+  if (expression.type == Expression::kSubquery) otherRoots_.insert(owner.field->target->root);
   QByteArray entities = QByteArray(link.entities).replace('%', alias);
   QByteArray tail = isOfOneRow ? alias + "." + link.owner + " = " + owner.alias + ".Z_PK" : QByteArray("1");
   QByteArray joins;
@@ -232,7 +233,6 @@ QByteArray QueryWriter::comparison(const Term& term, const Text& text, bool* isI
     if (leftField && leftField->kind == Kind::kToMany) {
       const Opening::Link& link = opening_.links.at(leftField);
       Place owner = place(term.left, text);
-      otherRoots_.insert(leftField->target->root);
       QByteArray entities = QByteArray(link.entities).replace("%.", "");
       if (isIndexed) *isIndexed = true;
       return owner.alias + ".Z_PK IN (SELECT " + link.owner + " FROM " + link.table + " WHERE " +

@@ -57,7 +57,7 @@ class Lists : public StoreFixture {
       auto rows = save.find<MessageRow>();
       auto* row =
           rows.isEmpty() || random(3) == 0 ? save.create<MessageRow>() : rows[random(int(rows.size()))];
-      switch (random(6)) {
+      switch (random(8)) {
         case 0:
           save.remove(row);
           break;
@@ -74,10 +74,41 @@ class Lists : public StoreFixture {
         case 4:
           if (row->chat()) save.remove(row->chat());
           break;
+        case 5:
+          if (!row->chat()) break;
+          if (row->chat()->files().isEmpty()) {
+            row->chat()->addFiles(save.create<Attachment>());
+          } else {
+            save.remove(row->chat()->files().first());
+          }
+          break;
+        case 6: {
+          auto* person = save.first<Person>({"personId = %d", random(3)});
+          if (!person) person = save.create<Person>();
+          person->setPersonState(random(2));
+          if (random(5) == 0) save.remove(person);
+          if (row->chat()) row->chat()->setPartners(random(2) ? QList<Person*>{person} : QList<Person*>());
+          break;
+        }
         default:
           row->setLevel(random(3));
       }
     }
+  }
+
+  // Everything that the main context has loaded, against the file.
+  void expectObjectsFollow() {
+    store.read([&](ObjectContext& fresh) {
+      for (auto& entity : testModel().entities()) {
+        for (auto* object : store.main().findObjects(entity)) {
+          auto* same = fresh.object(object->objectID());
+          ASSERT_TRUE(same);
+          for (auto* field : object->entity().fields) {
+            ASSERT_TRUE(field->get(object) == field->get(same)) << entity.name << "." << field->name;
+          }
+        }
+      }
+    });
   }
 
   QRandomGenerator generator{11};
@@ -98,13 +129,20 @@ TEST_F(Lists, PlusTheirReportsEqualAFreshFetchWhoeverSaves) {
   std::vector<std::shared_ptr<Mirror<MessageRow>>> mirrors;
   for (auto& kind : kinds)
     mirrors.push_back(Mirror<MessageRow>::of(store.live<MessageRow>(kind.predicate, kind.sort)));
+  // These are held against a fresh fetch by the store itself, in every debug build.
+  QList<std::shared_ptr<LiveResults<Message>>> others;
+  for (const char* condition : {"files.@count > 0", "files.@count = 0", "partners.@count > 0", "row = nil",
+                                "subquery(partners, $p, $p.personState > 0).@count = 1"}) {
+    others.append(store.live<Message>(condition));
+  }
   SerialQueue a(QStringLiteral("a")), b(QStringLiteral("b"));
-  for (int round = 0; round < 150; ++round) {
+  for (int round = 0; round < 300; ++round) {
     auto save = [&] { store.save([&](SaveContext& context) { changeSomething(context); }); };
     if (random(3) == 0) a.sync(save);
     if (random(3) == 0) b.sync(save);
     if (random(3) == 0) save();
     runMain();
+    ASSERT_NO_FATAL_FAILURE(expectObjectsFollow()) << "in round " << round;
     for (size_t i = 0; i < kinds.size(); ++i) {
       std::vector<qint64> fresh;
       for (auto* row : store.main().find<MessageRow>(kinds[i].predicate, kinds[i].sort))

@@ -8,13 +8,12 @@
 namespace {
 
 const QString kTextFamily = QStringLiteral("Noto Sans CJK SC");
-const QString kEmojiFamily = QStringLiteral("Noto Color Emoji");
 const QString kSymbolFamily = QStringLiteral("DejaVu Sans");
 
 QFont makeFont(int pixelSize, bool isBold, bool isEmoji) {
   QFont font;
-  font.setFamilies(isEmoji ? QStringList{kEmojiFamily, kTextFamily, kSymbolFamily}
-                           : QStringList{kTextFamily, kEmojiFamily, kSymbolFamily});
+  font.setFamilies(isEmoji ? QStringList{Font::kEmojiFamily, kTextFamily, kSymbolFamily}
+                           : QStringList{kTextFamily, Font::kEmojiFamily, kSymbolFamily});
   font.setPixelSize(pixelSize);
   font.setWeight(isBold ? QFont::Bold : QFont::Normal);
   // Hinted glyphs have other widths at every zoom, and a text would wrap anew when the window is resized.

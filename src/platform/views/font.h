@@ -21,9 +21,10 @@ class Font {
   double lineHeight() const { return size_ * 1.2; }
 
   const QFont& qfont() const;
-  // The same with coloured emoji first: for stretches that are emoji though the text font has some of their
-  // characters, a keycap's digit for instance.
+  // The same with coloured emoji first, though the text font has some of their characters: the digit of a
+  // keycap, for instance.
   const QFont& emojiFont() const;
+  static inline const QString kEmojiFamily = QStringLiteral("Noto Color Emoji");
 
  private:
   Font(double size, bool isBold) : size_(size), isBold_(isBold) {}

@@ -24,7 +24,7 @@ void Label::textDidChange() {
 }
 
 void Label::setText(const QString& text) {
-  if (text == text_.string() && text_.runs().size() == 1) return;
+  if (text == text_.string() && AttributedText(text, font_) == text_) return;
   text_ = AttributedText(text, font_);
   textDidChange();
 }

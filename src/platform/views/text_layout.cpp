@@ -1,8 +1,9 @@
 #include "platform/views/text_layout.h"
 
+#include "platform/views/emoji.h"
+
 #include <cmath>
 #include <QFontMetricsF>
-#include <QTextBoundaryFinder>
 #include <QTextLayout>
 
 namespace {
@@ -14,13 +15,15 @@ constexpr QChar kPictureCharacter(u'我');
 // A view's width comes from its centre and may have lost the last bits of what was measured.
 constexpr double kTolerance = 0.05;
 
+// In which the picture's character is as wide as that.
+QFont fontOfWidth(double width) {
+  QFont font = Font::system(std::max(1.0, std::floor(width))).qfont();
+  font.setLetterSpacing(QFont::AbsoluteSpacing, width - font.pixelSize());
+  return font;
+}
+
 QFont qfontOf(const TextAttributes& attributes) {
-  if (attributes.picture) {
-    const double width = attributes.picture->width;
-    QFont font = attributes.font.withSize(std::max(1.0, std::floor(width))).qfont();
-    font.setLetterSpacing(QFont::AbsoluteSpacing, width - font.pixelSize());
-    return font;
-  }
+  if (attributes.picture) return fontOfWidth(attributes.picture->width);
   if (attributes.kern == 0 && !attributes.isUnderlined) return attributes.font.qfont();
   QFont font = attributes.font.qfont();
   if (attributes.kern != 0) font.setLetterSpacing(QFont::AbsoluteSpacing, attributes.kern);
@@ -33,35 +36,11 @@ QString engineText(const AttributedText& text) {
   string.replace(u'\n', QChar::LineSeparator);
   string.replace(u'\r', QChar(0x200B));
   string.replace(QChar::ParagraphSeparator, QChar::LineSeparator);
-  // The emoji font joins a digit and its keycap only when no selector stands between them.
-  string.replace(QStringLiteral("\uFE0F\u20E3"), QStringLiteral("\u20E3\uFE0F"));
   for (const AttributedText::Run& run : text.runs()) {
     if (!run.attributes.picture) continue;
     for (int i = run.range.location; i < run.range.end(); ++i) string[i] = kPictureCharacter;
   }
   return string;
-}
-
-// The stretches that are shown as emoji. Most texts have none, and that is told by one look at the
-// characters.
-std::vector<TextRange> emojiRanges(const QString& string) {
-  std::vector<TextRange> found;
-  const auto marksEmoji = [](QChar character) {
-    const char16_t unit = character.unicode();
-    return (unit >= 0xD83C && unit <= 0xD83E) || unit == 0xFE0F || unit == 0x20E3;
-  };
-  if (std::none_of(string.begin(), string.end(), marksEmoji)) return found;
-  QTextBoundaryFinder finder(QTextBoundaryFinder::Grapheme, string);
-  for (qsizetype start = 0, end = 0; (end = finder.toNextBoundary()) > start; start = end) {
-    if (std::none_of(string.begin() + start, string.begin() + end, marksEmoji)) continue;
-    const TextRange range{static_cast<int>(start), static_cast<int>(end - start)};
-    if (!found.empty() && found.back().end() == range.location) {
-      found.back().length += range.length;
-    } else {
-      found.push_back(range);
-    }
-  }
-  return found;
 }
 
 bool truncates(LineBreak lineBreak) { return lineBreak >= LineBreak::kTruncateHead; }
@@ -127,7 +106,21 @@ void TextLayout::build(const AttributedText& text, const ParagraphStyle& style, 
 
 void TextLayout::shape(const AttributedText& text, bool wraps, LineBreak lineBreak) {
   engine_->clearLayout();
-  engine_->setText(engineText(text));
+  QString string = engineText(text);
+  emoji_.clear();
+  for (const TextRange& range : emoji::ranges(text.string())) {
+    const TextAttributes& attributes = text.attributesAt(range.location);
+    if (attributes.picture) continue;
+    const QString characters = text.string().mid(range.location, range.length);
+    const double width = emoji::width(characters, attributes.font);
+    if (width <= 0) continue;
+    emoji_.push_back({range, characters, attributes.font, width, {}});
+    // The selectors that follow have no width and can't be parted from the first character.
+    for (int i = range.location; i < range.end(); ++i) {
+      string[i] = i == range.location ? kPictureCharacter : QChar(0xFE0F);
+    }
+  }
+  engine_->setText(string);
   // Without it the glyphs are thrown away after the layout, and every drawing would make them again.
   engine_->setCacheEnabled(true);
   QTextOption option(Qt::AlignLeft);
@@ -154,14 +147,11 @@ void TextLayout::shape(const AttributedText& text, bool wraps, LineBreak lineBre
     }
     formats.append(format);
   }
-  for (const TextRange& emoji : emojiRanges(text.string())) {
-    for (const AttributedText::Run& run : runs) {
-      if (!run.range.intersects(emoji) || run.attributes.picture) continue;
-      const int start = std::max(run.range.location, emoji.location);
-      QTextLayout::FormatRange format{start, std::min(run.range.end(), emoji.end()) - start, {}};
-      format.format.setFont(run.attributes.font.emojiFont());
-      formats.append(format);
-    }
+  for (const Emoji& emoji : emoji_) {
+    QTextLayout::FormatRange format{emoji.range.location, emoji.range.length, {}};
+    format.format.setFont(fontOfWidth(emoji.width));
+    format.format.setForeground(Qt::transparent);
+    formats.append(format);
   }
   engine_->setFormats(formats);
 }
@@ -260,6 +250,17 @@ bool TextLayout::cutText(AttributedText& text, const ParagraphStyle& style, doub
 
 void TextLayout::placePictures(const AttributedText& text) {
   pictures_.clear();
+  int lineOfEmoji = 0;
+  for (Emoji& emoji : emoji_) {
+    while (lineOfEmoji < lineCount() &&
+           lines_[static_cast<size_t>(lineOfEmoji)].range.end() <= emoji.range.location) {
+      ++lineOfEmoji;
+    }
+    if (lineOfEmoji == lineCount()) break;
+    const Line& line = lines_[static_cast<size_t>(lineOfEmoji)];
+    emoji.baseline = {line.x + engine_->lineAt(lineOfEmoji).cursorToX(emoji.range.location), line.baseline};
+  }
+  std::erase_if(emoji_, [](const Emoji& emoji) { return emoji.baseline.isNull(); });
   for (const AttributedText::Run& run : text.runs()) {
     if (!run.attributes.picture) continue;
     for (int position = run.range.location; position < run.range.end(); ++position) {
@@ -304,6 +305,14 @@ void TextLayout::draw(QPainter& painter, const QPointF& origin, const QColor& co
     if (!clip.isEmpty() && top + line.height * 2 < clip.top()) continue;
     const QTextLine shaped = engine_->lineAt(i);
     shaped.draw(&painter, {origin.x() + line.x, origin.y() + line.baseline - shaped.ascent()});
+  }
+  if (!emoji_.empty()) {
+    const double opacity = painter.opacity();
+    painter.setOpacity(opacity * (color_.isValid() ? color_ : color).alphaF());
+    for (const Emoji& emoji : emoji_) {
+      emoji::draw(painter, emoji.characters, emoji.font, origin + emoji.baseline);
+    }
+    painter.setOpacity(opacity);
   }
   for (const Picture& picture : pictures_) {
     if (picture.picture->draw) picture.picture->draw(painter, picture.box.translated(origin));

@@ -78,6 +78,13 @@ class TextLayout {
     QRectF box;
     std::shared_ptr<const InlinePicture> picture;
   };
+  struct Emoji {
+    TextRange range;
+    QString characters;
+    Font font;
+    double width;
+    QPointF baseline;
+  };
   struct Cut {  // what a truncation took out, in the original text
     TextRange range;
     int shown = 0;  // characters that stand there instead
@@ -95,6 +102,7 @@ class TextLayout {
   std::unique_ptr<QTextLayout> engine_;
   std::vector<Line> lines_;
   std::vector<Picture> pictures_;
+  std::vector<Emoji> emoji_;
   std::vector<std::pair<TextRange, QColor>> backgrounds_;
   QColor color_;  // of a text in one colour
   Cut cut_;

@@ -33,6 +33,9 @@ TEST(Label, FitsItselfAndCutsWhatIsTooLong) {
   label.setNumberOfLines(1);
   label.setMinimumScale(0.4);
   EXPECT_FALSE(label.isTruncated()) << "it shrinks first";
+  label.setAttributedText(AttributedText("会议", label.font(), Qt::red));
+  label.setText("会议");
+  EXPECT_FALSE(label.attributedText().attributesAt(0).color.isValid()) << "a reused row keeps no old colour";
 }
 
 TEST(LinkLabel, OpensTheLinkThatWasAddedLastAndLeavesOtherTouchesToTheRow) {

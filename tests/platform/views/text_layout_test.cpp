@@ -97,6 +97,33 @@ TEST(TextLayout, NeverCutsAnEmojiInHalf) {
   }
 }
 
+TEST(TextLayout, DrawsEmojiInColour) {
+  struct Case {
+    QString text;
+    bool isColoured;
+  };
+  for (const Case& each :
+       {Case{"👍", true}, Case{"❤️", true}, Case{"1️⃣", true}, Case{"✓", false}, Case{"1", false}}) {
+    const TextLayout layout(AttributedText(each.text, Font::system(30)), {}, {kAny, kAny});
+    QImage image(80, 60, QImage::Format_ARGB32_Premultiplied);
+    image.fill(Qt::white);
+    QPainter painter(&image);
+    layout.draw(painter, {10, 5}, Qt::black);
+    painter.end();
+    int coloured = 0, inked = 0;
+    for (int x = 0; x < 80; ++x) {
+      for (int y = 0; y < 60; ++y) {
+        const QColor pixel = image.pixelColor(x, y);
+        coloured += pixel.saturation() > 60;
+        inked += pixel.value() < 250 || pixel.saturation() > 60;
+      }
+    }
+    EXPECT_GT(inked, 30) << each.text.toStdString();
+    EXPECT_EQ(coloured > 100, each.isColoured) << each.text.toStdString();
+    EXPECT_EQ(layout.gapAt({layout.size().width(), 5}).position, each.text.size());
+  }
+}
+
 TEST(TextLayout, PicturesStandInTheLineInPlaceOfACharacter) {
   AttributedText text("表情我在行里", kFont);
   auto picture = InlinePicture::make({20, 14}, kFont);

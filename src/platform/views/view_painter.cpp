@@ -34,7 +34,7 @@ void ViewPainter::paint(const View& view, const QTransform& around) {
 
 void ViewPainter::paintContent(const View& view, const View::Look& look, const QTransform& world,
                                double alpha) {
-  paintBackground(look, world, alpha);
+  paintBackground(view, look, world, alpha);
   const bool isPlain = typeid(view) == typeid(View);
   const bool isClipping = view.clips_ && !(isPlain && view.subviews_.empty());
   const bool wasSmooth = isSmooth_;
@@ -96,7 +96,8 @@ void ViewPainter::paintLayer(const View& view, const View::Look& look, const QTr
   painter_.setOpacity(1);
 }
 
-void ViewPainter::paintBackground(const View::Look& look, const QTransform& world, double alpha) {
+void ViewPainter::paintBackground(const View& view, const View::Look& look, const QTransform& world,
+                                  double alpha) {
   QColor color = look.background;
   if (color.alpha() == 0) return;
   if (alpha < 1) color.setAlphaF(color.alphaF() * alpha);
@@ -108,7 +109,7 @@ void ViewPainter::paintBackground(const View::Look& look, const QTransform& worl
     const double radius = std::min({look.cornerRadius, look.bounds.width() / 2, look.bounds.height() / 2});
     painter_.drawRoundedRect(look.bounds, radius, radius);
   } else {
-    painter_.fillRect(snapped(look.bounds, world), color);
+    painter_.fillRect(snapped(view, look, world), color);
   }
 }
 
@@ -121,7 +122,7 @@ void ViewPainter::paintBorder(const View& view, const View::Look& look, const QT
   setSmooth(true);
   painter_.setPen(QPen(color, width, Qt::SolidLine, Qt::SquareCap, Qt::MiterJoin));
   painter_.setBrush(Qt::NoBrush);
-  const QRectF line = snapped(look.bounds, world).adjusted(width / 2, width / 2, -width / 2, -width / 2);
+  const QRectF line = snapped(view, look, world).adjusted(width / 2, width / 2, -width / 2, -width / 2);
   const double radius = std::max(0.0, look.cornerRadius - width / 2);
   if (radius > 0) {
     painter_.drawRoundedRect(line, radius, radius);
@@ -136,18 +137,22 @@ void ViewPainter::setSmooth(bool isSmooth) {
   painter_.setRenderHint(QPainter::Antialiasing, isSmooth);
 }
 
-QRectF ViewPainter::snapped(const QRectF& rect, const QTransform& world) const {
+// What is thinner than a pixel still takes one. At the lower or right edge of its parent it is the last one
+// in there: a sibling of the parent would cover the next.
+QRectF ViewPainter::snapped(const View& view, const View::Look& look, const QTransform& world) const {
+  const QRectF& rect = look.bounds;
   if (world.type() > QTransform::TxScale || world.m11() <= 0 || world.m22() <= 0) return rect;
-  const auto snap = [this](double& from, double& to, double factor, double offset) {
-    const double start = std::round((from * factor + offset) * pixels_);
+  const auto snap = [this](double& from, double& to, double factor, double offset, bool isAtEnd) {
+    double start = std::round((from * factor + offset) * pixels_);
     double end = std::round((to * factor + offset) * pixels_);
-    if (end == start && to > from) end = start + 1;
+    if (end == start && to > from) (isAtEnd ? start : end) += isAtEnd ? -1 : 1;
     from = (start / pixels_ - offset) / factor;
     to = (end / pixels_ - offset) / factor;
   };
+  const QRectF room = view.superview_ ? this->look(*view.superview_).bounds : QRectF();
   double left = rect.left(), right = rect.right(), top = rect.top(), bottom = rect.bottom();
-  snap(left, right, world.m11(), world.dx());
-  snap(top, bottom, world.m22(), world.dy());
+  snap(left, right, world.m11(), world.dx(), look.center.x() + rect.width() / 2 >= room.right());
+  snap(top, bottom, world.m22(), world.dy(), look.center.y() + rect.height() / 2 >= room.bottom());
   return {QPointF(left, top), QPointF(right, bottom)};
 }
 

@@ -18,12 +18,12 @@ class ViewPainter {
   const View::Look& look(const View& view) const { return isSettled_ ? view.model_ : view.shown(); }
   void paintContent(const View& view, const View::Look& look, const QTransform& world, double alpha);
   void paintLayer(const View& view, const View::Look& look, const QTransform& world);
-  void paintBackground(const View::Look& look, const QTransform& world, double alpha);
+  void paintBackground(const View& view, const View::Look& look, const QTransform& world, double alpha);
   void paintBorder(const View& view, const View::Look& look, const QTransform& world, double alpha);
   // Plain rectangles stand on whole pixels and are filled several times faster without smoothing.
   void setSmooth(bool isSmooth);
   // The rectangle on whole pixels, so that edges are crisp and hairlines never vanish.
-  QRectF snapped(const QRectF& rect, const QTransform& world) const;
+  QRectF snapped(const View& view, const View::Look& look, const QTransform& world) const;
 
   QPainter& painter_;
   QRectF exposed_;

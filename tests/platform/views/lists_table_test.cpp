@@ -113,6 +113,19 @@ TEST_F(TableViewTest, KeepsHeadersInSightUntilTheNextOnePushesThemOut) {
   EXPECT_EQ(list->top("b5"), 28) << "not hidden below the header";
 }
 
+TEST_F(TableViewTest, EveryRowHasItsLineAtEveryZoom) {
+  const auto list = List::make({numbers(10)});
+  list->table->setSeparatorColor(Qt::black);
+  driver.show(list->table);
+  for (double zoom : {1.0, 1.131, 1.37, 1.58, 2.0, 2.71}) {
+    const QImage picture = driver.picture(zoom);
+    for (int row = 1; row <= 10; ++row) {
+      const int edge = int(std::round(50 * row * zoom));
+      EXPECT_EQ(picture.pixelColor(int(200 * zoom), edge - 1), QColor(Qt::black)) << row << " at " << zoom;
+    }
+  }
+}
+
 TEST_F(TableViewTest, TouchesChooseRowsAndDragsDoNot) {
   const auto list = List::make({numbers(100)});
   driver.show(list->table);

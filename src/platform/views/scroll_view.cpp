@@ -92,12 +92,17 @@ ScrollView::Axis ScrollView::mainAxis(const QPointF& direction) const {
   return std::abs(direction.x()) > std::abs(direction.y()) ? kX : kY;
 }
 
-bool ScrollView::leavesToOuter(Axis axis, double direction) const {
-  if (!isAtEdge(axis, direction)) return false;
+bool ScrollView::hasOuter(const std::function<bool(ScrollView&)>& test) const {
   for (auto outer = enclosing<ScrollView>(); outer; outer = outer->enclosing<ScrollView>()) {
-    if (outer->canScroll(axis) && !outer->isAtEdge(axis, direction)) return true;
+    if (test(*outer)) return true;
   }
   return false;
+}
+
+bool ScrollView::leavesToOuter(Axis axis, double direction) const {
+  return isAtEdge(axis, direction) && hasOuter([=](ScrollView& outer) {
+           return outer.canScroll(axis) && !outer.isAtEdge(axis, direction);
+         });
 }
 
 void ScrollView::setContentSize(const QSizeF& size) {
@@ -109,6 +114,8 @@ void ScrollView::setContentSize(const QSizeF& size) {
 void ScrollView::setContentInset(const QMarginsF& inset) {
   if (contentInset_ == inset) return;
   contentInset_ = inset;
+  // Nothing moves, but whoever changes it with an animation counts on its time.
+  if (isAnimating()) animateShown(kInset, [](double) {});
   limitsDidChange();
 }
 
@@ -149,20 +156,22 @@ void ScrollView::flashScrollIndicators() {
 // The offset.
 
 void ScrollView::setBounds(const QRectF& bounds) {
-  const QPointF old = contentOffset();
-  View::setBounds(bounds);
-  if (contentOffset() == old) return;
-  setNeedsLayout();
-  indicators_.follow(*this);
-  offsetDidChange();
-  const bool wasReporting = std::exchange(isReporting_, true);
-  ask(delegate_, &ScrollDelegate::didScroll, *this);
-  isReporting_ = wasReporting;
+  View::setBounds({contentOffset(), bounds.size()});
+  setContentOffset(bounds.topLeft());
 }
 
 void ScrollView::place(const QPointF& offset) {
   if (offset == contentOffset()) return;
-  withoutAnimation([&] { setBounds({offset, bounds().size()}); });
+  scrollBounds(offset);
+  setNeedsLayout();
+  indicators_.follow(*this);
+  offsetDidChange();
+  const bool wasReporting = std::exchange(isReporting_, true);
+  withoutAnimation([this] {
+    ask(delegate_, &ScrollDelegate::didScroll, *this);
+    if (offsetObserver) offsetObserver(*this);
+  });
+  isReporting_ = wasReporting;
 }
 
 void ScrollView::setContentOffset(const QPointF& offset, bool animated) {
@@ -428,34 +437,29 @@ bool ScrollView::wheelTurned(const Wheel& wheel) {
     if (isMine) endDragging(-wheelVelocity_);
     return isMine;
   }
-  const Axis axis = mainAxis(wheel.delta);
+  QPointF delta = wheel.delta;
+  // A strip that nothing around it scrolls takes the one wheel that most mice have.
+  const bool isSideways = wheel.phase == Wheel::Phase::kNone && mainAxis(delta) == kY && !canScroll(kY) &&
+                          canScroll(kX) && !hasOuter([](ScrollView& outer) { return outer.canScroll(kY); });
+  if (isSideways) delta = {delta.y(), 0};
+  const Axis axis = mainAxis(delta);
   // We throw the content ourselves; what the touch pad sends after its end is only swallowed.
   if (wheel.phase == Wheel::Phase::kMomentum) return canScroll(axis);
-  if (wheel.delta.isNull()) return isMine;
+  if (delta.isNull()) return isMine;
   if (!isMine) {
-    for (auto outer = enclosing<ScrollView>(); outer; outer = outer->enclosing<ScrollView>()) {
-      if (outer->isDragging()) return false;
-    }
-    const bool turnsPages = isPaging_ && wheel.phase == Wheel::Phase::kNone;
-    if (turnsPages && axis == kY && !canScroll(kY) && canScroll(kX)) {
-      for (auto outer = enclosing<ScrollView>(); outer; outer = outer->enclosing<ScrollView>()) {
-        if (outer->canScroll(kY)) return false;
-      }
-      turnPage(kX, -wheel.delta.y());
-      return true;
-    }
-    const double direction = -part(wheel.delta, axis);
+    const double direction = -part(delta, axis);
     if (!canScroll(axis) || isTracking() || leavesToOuter(axis, direction)) return false;
-    if (turnsPages) {
+    if (hasOuter([](ScrollView& outer) { return outer.isDragging(); })) return false;
+    if (isPaging_ && wheel.phase == Wheel::Phase::kNone) {
       turnPage(axis, direction);
       return true;
     }
     if (!bounces_ && isAtEdge(axis, direction)) return false;
   }
   if (wheel.phase == Wheel::Phase::kNone) {
-    turn(wheel.delta);
+    turn(delta);
   } else {
-    slide(wheel.delta);
+    slide(delta);
   }
   return true;
 }

@@ -55,6 +55,9 @@ class ScrollView : public View {
   void setDelegate(std::weak_ptr<ScrollDelegate> delegate) { delegate_ = std::move(delegate); }
   const std::weak_ptr<ScrollDelegate>& delegate() const { return delegate_; }
 
+  // Hears of every new offset as well, for somebody beside the delegate.
+  std::function<void(ScrollView&)> offsetObserver;
+
   QPointF contentOffset() const { return bounds().topLeft(); }
   // Ends what moves by itself; a finger that drags goes on from there. Inside animate() the offset moves with
   // that timing, step by step, so that cells come and go as they do under a finger.
@@ -118,13 +121,14 @@ class ScrollView : public View {
   void didMoveToWindow() override;
 
  protected:
-  static constexpr int kFirstOwnProperty = View::kFirstOwnProperty + 1;
+  static constexpr int kFirstOwnProperty = View::kFirstOwnProperty + 2;
   // After every change of the offset, before the delegate hears of it.
   virtual void offsetDidChange() {}
   void sizeDidChange(const QSizeF& old) override;
 
  private:
   static constexpr int kOffset = View::kFirstOwnProperty;
+  static constexpr int kInset = kOffset + 1;
   enum Axis { kX, kY };
   enum class Phase {
     kResting,
@@ -142,6 +146,8 @@ class ScrollView : public View {
   // Whether it stands at the end towards which the content offset would grow (or shrink).
   bool isAtEdge(Axis axis, double direction) const;
   Axis mainAxis(const QPointF& direction) const;
+  bool hasOuter(const std::function<bool(ScrollView&)>& test) const;
+  // The drag is for a scroll view around this one, which stands at its edge already.
   bool leavesToOuter(Axis axis, double direction) const;
 
   void limitsDidChange();

@@ -49,10 +49,8 @@ class TableViewCell : public View {
   void setSelectionStyle(CellSelectionStyle style) { selectionStyle_ = style; }
   bool isHighlighted() const { return isHighlighted_; }  // while pressed
   bool isSelected() const { return isSelected_; }
-  void setHighlighted(bool highlighted) { setHighlighted(highlighted, false); }
-  void setSelected(bool selected) { setSelected(selected, false); }
-  virtual void setHighlighted(bool highlighted, bool animated);
-  virtual void setSelected(bool selected, bool animated);
+  virtual void setHighlighted(bool highlighted, bool animated = false);
+  virtual void setSelected(bool selected, bool animated = false);
 
   // In editing mode the content moves aside for a round mark that tells whether the row is selected.
   bool isEditing() const { return isEditing_; }

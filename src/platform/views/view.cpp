@@ -116,8 +116,18 @@ void View::change(Property property, T Look::*member, const T& value) {
     if (!shown_) return;
     markArea();
     (*shown_).*member = part >= 1 ? value : mix(from, value, part);
+    if constexpr (std::is_same_v<T, QRectF>) {
+      shown_->bounds.translate(model_.bounds.topLeft() - value.topLeft());  // scrolled since
+    }
     markArea();
   });
+}
+
+void View::scrollBounds(const QPointF& origin) {
+  markArea();
+  model_.bounds.moveTopLeft(origin);
+  if (shown_) shown_->bounds.moveTopLeft(origin);
+  markArea();
 }
 
 void View::animateShown(int property, std::function<void(double)> step) {

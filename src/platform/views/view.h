@@ -166,6 +166,9 @@ class View : public Responder {
   static constexpr int kFirstOwnProperty = 16;
   void animateShown(int property, std::function<void(double)> step);
 
+  // Moves the origin of the bounds at once; a change of size that is under way goes on.
+  void scrollBounds(const QPointF& origin);
+
   // Called when the size of the bounds has changed, after the flexible subviews have followed.
   virtual void sizeDidChange(const QSizeF& /*old*/) {}
 

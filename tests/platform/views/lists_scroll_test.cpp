@@ -347,6 +347,40 @@ TEST_F(ScrollViewTest, ZoomsAroundTheFingersAndWithinItsLimits) {
   EXPECT_EQ(scroll->contentOffset(), QPointF(0, 0));
 }
 
+// The pull-down header's way: it keeps the content down while it loads, shows the outcome for a second in an
+// animation that only changes the inset, then lets the content go home.
+TEST_F(ScrollViewTest, AnAnimatedInsetTakesItsTimeAndMovesNothing) {
+  const auto scroll = make({320, 300});
+  scroll->setContentInset({0, 60, 0, 0});
+  scroll->setContentOffset({0, -60});
+  driver.show(scroll);
+  bool isOver = false;
+  animate(
+      {1}, [&] { scroll->setContentInset({}); }, [&](bool) { isOver = true; });
+  driver.advance(0.9);
+  EXPECT_FALSE(isOver);
+  EXPECT_EQ(scroll->contentOffset().y(), -60);
+  driver.advance(0.2);
+  EXPECT_TRUE(isOver);
+}
+
+TEST_F(ScrollViewTest, ScrollsWhileItsSizeChanges) {
+  const auto scroll = make({320, 3000});
+  scroll->setBackgroundColor(Qt::red);
+  driver.show(scroll);
+  animate({1, 0, Curve::kLinear}, [&] {
+    scroll->setFrame({0, 0, 320, 300});
+    scroll->setContentOffset({0, 2700});
+  });
+  driver.advance(0.5);
+  EXPECT_NEAR(scroll->contentOffset().y(), 1350, 60);
+  EXPECT_EQ(driver.pixel({100, 380}), QColor(Qt::red)) << "the lower edge is on its way";
+  EXPECT_EQ(driver.pixel({100, 420}), QColor(Qt::white));
+  driver.advance(0.6);
+  EXPECT_EQ(driver.pixel({100, 310}), QColor(Qt::white));
+  EXPECT_EQ(scroll->contentOffset().y(), 2700);
+}
+
 TEST_F(ScrollViewTest, LeavingTheScreenEndsAnAnimatedScrollAtItsTarget) {
   const auto scroll = make({320, 3000});
   Listener listener(*scroll);

@@ -3,6 +3,7 @@
 #include "platform/objects/stored_object.h"
 
 #include <memory>
+#include <QStringList>
 
 class ChatBackground;
 class DisplayContentInfo;
@@ -10,6 +11,7 @@ class FileTranslation;
 class MapInfo;
 class Person;
 class RecentChat;
+class SaveContext;
 
 // A conversation, a message in one, or an item that stands alone in the conversation list. Heirs say which;
 // all of them share one table. A conversation repeats text, sender and time of its latest message.
@@ -34,12 +36,47 @@ class BaseChat : public StoredObject {
   INDEX("recvSid");
   INDEX("sendSid");
 
+  bool hasAtMe() const;
   // The text as it is shown, with the mentions written out. Made on first use.
   const DisplayContentInfo& displayContentInfo() const;
+
+  // The members who haven't been deleted. They are counted in the main context.
+  QList<Person*> partnersExceptDeleted() const;
+  int partnersExceptDeletedCount() const;
+
+  // Drops files, mentions and place of a message whose row takes another one.
+  void prepareForReuse(SaveContext& save);
+  // Takes over what makes up the message. Files get rows of their own, a place is shared.
+  void copyFromChat(const BaseChat& source, SaveContext& save);
+
+  // The user has opened the conversation or item: nothing of it is unread any more, and the server is told.
+  // On the main thread.
+  virtual void clearUnReadNumAndSaveIfNeed();
+  // Forgets that the user was mentioned, in the conversation and all its messages.
+  void clearSelfAndDetailsAtMeTag();
+  void clearSelfAndDetailsAtMeTagInContext(SaveContext& save);
+
+  // For the log: no text, no names.
+  QString description() const;
+  static QString stringFromOption(quint64 option, const QStringList& names);
+
+  void awakeFromInsert() override;
+  void willSave() override;
+  void didChangeValueForKey(std::string_view key) override;
 
   // Made in this run, not read from the file.
   bool isFirstInsert = false;
 
+ protected:
+  // What an item does when it is opened.
+  void clearItem();
+  // Tells the server that this has been read.
+  virtual void reportRead();
+
  private:
   mutable std::shared_ptr<const DisplayContentInfo> displayContentInfo_;
 };
+
+// Markers in a message's style.
+inline const QString kAtMeFlag = "AtMeFlag";                     // mentions the user
+inline const QString kNoticeMessageFlag = "kNoticeMessageFlag";  // a line that was never sent

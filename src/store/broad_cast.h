@@ -6,4 +6,6 @@
 class BroadCast : public BaseChat {
   ENTITY(BroadCast, BaseChat);
   ATTRIBUTE(QString, receiveName, ReceiveName);
+
+  void clearUnReadNumAndSaveIfNeed() override { clearItem(); }
 };

@@ -8,4 +8,6 @@ class OAMsg : public BaseChat {
   ATTRIBUTE(QString, sysName, SysName);
   ATTRIBUTE(QString, name, Name);
   ATTRIBUTE(QString, subject, Subject);
+
+  void clearUnReadNumAndSaveIfNeed() override { clearItem(); }
 };

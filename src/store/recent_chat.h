@@ -3,6 +3,8 @@
 #include "platform/objects/stored_object.h"
 
 class BaseChat;
+class SaveContext;
+class SingleChatDetail;
 
 // A row of the conversation list. It stands for a conversation or a single item.
 class RecentChat : public StoredObject {
@@ -14,4 +16,33 @@ class RecentChat : public StoredObject {
   TO_ONE(BaseChat, chat, Chat, "recentChat");
   INDEX("type,level");
   INDEX("lastUpdateTime");
+
+  static qint16 typeWithChat(const StoredObject* chat);
+  // A new row for a conversation or item. When it is of a category, the row that stood for the category is
+  // folded away, unless told otherwise.
+  static RecentChat* createWithChat(BaseChat* chat, SaveContext& save, bool needChangeLevel = true);
+  // Every save that stores a conversation's new message or an item ends with this. Null for null.
+  static RecentChat* updateOrCreateWithChat(BaseChat* chat, SaveContext& save);
+  // Moves the conversation's row of call records to this one; null when a newer call holds it.
+  static RecentChat* updateOrCreateForCallRecordWithDetailChat(SingleChatDetail* call, SaveContext& save);
+
+  // The unread count to show, with the messages that the server has only announced. Main thread.
+  int realUnReadNum() const;
+  void clearUnReadNumAndSaveIfNeed();
+};
+
+// Values of RecentChat.type. Of a category, each item has a row of its own and only the newest is at level 0.
+enum RecentChatType : qint16 {
+  kRecentSingleChat = 1,
+  kRecentGroupChat = 2,
+  kRecentBroadCast = 3,  // category
+  kRecentSysChat = 4,    // category
+  kRecentPublicGroupChat = 5,
+  kRecentValidation = 6,  // category
+  kRecentMail = 7,
+  kRecentCallRecord = 8,
+  kRecentDataLine = 9,
+  kRecentService = 10,
+  kRecentOaMsg = 11,    // category
+  kRecentAffiche = 12,  // category
 };

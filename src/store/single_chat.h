@@ -6,4 +6,7 @@
 class SingleChat : public BaseChat {
   ENTITY(SingleChat, BaseChat);
   ATTRIBUTE(QString, inputContent, InputContent);  // not sent yet
+
+  // The partner has to belong to the save.
+  static SingleChat* findOrCreateSingleChatWithPartner(Person* partner, SaveContext& save);
 };

@@ -16,4 +16,7 @@ class SingleChatDetail : public BaseChat {
   ATTRIBUTE(objects::Time, endTime, EndTime);
   TO_ONE(SingleChat, singleChat, SingleChat);
   INDEX("singleChat,logTime");
+
+  // How long the call was.
+  QString callTimeString() const;
 };

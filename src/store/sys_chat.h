@@ -7,4 +7,6 @@ class SysChat : public BaseChat {
   ENTITY(SysChat, BaseChat);
   ATTRIBUTE(QString, subject, Subject);
   ATTRIBUTE(QString, htmlContent, HtmlContent);
+
+  void clearUnReadNumAndSaveIfNeed() override { clearItem(); }
 };

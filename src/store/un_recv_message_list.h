@@ -1,6 +1,12 @@
 #pragma once
 
+#include "platform/objects/predicate.h"
 #include "platform/objects/stored_object.h"
+
+#include <optional>
+
+class BaseChat;
+class SaveContext;
 
 // A message that the server has announced and that was not fetched.
 class UnRecvMessageList : public StoredObject {
@@ -14,4 +20,13 @@ class UnRecvMessageList : public StoredObject {
   ATTRIBUTE(bool, recvWhenLogin, RecvWhenLogin);
   INDEX("recvSid");
   INDEX("type,read");
+
+  // The unread ones of a conversation up to a message of it, or all of an item's kind. None for what the
+  // server doesn't announce.
+  static std::optional<Predicate> unReadPredicateWithChat(const BaseChat* chat, qint64 lastRecvSid);
+  // Main thread.
+  static int unReadNumWithChat(const BaseChat* chat);
+  // Returns at once.
+  static void clearUnReadNumWithChat(const BaseChat* chat, qint64 lastRecvSid);
+  static void clearUnReadNumWithChat(const BaseChat* chat, qint64 lastRecvSid, SaveContext& save);
 };

@@ -13,4 +13,16 @@ class ValidationChatDetail : public BaseChat {
   ATTRIBUTE(qint64, reqid, Reqid);
   ATTRIBUTE(qint64, groupsid, Groupsid);
   ATTRIBUTE(QString, replayContent, ReplayContent);
+
+  void clearUnReadNumAndSaveIfNeed() override { clearItem(); }
+
+  // Who did what, in one line.
+  QString detailTextLabelString() const;
+  // The group that the item is about. Main thread.
+  PublicGroupChat* publicGroup() const;
+  // Empty without a group, null for an unknown one.
+  QString publicGroupName() const;
+
+ private:
+  mutable PublicGroupChat* publicGroup_ = nullptr;
 };

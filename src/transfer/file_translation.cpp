@@ -1,13 +1,89 @@
 #include "transfer/file_translation.h"
 
+#include "api/accountx.h"
+#include "directory/person.h"
+#include "platform/base/clock.h"
+#include "platform/base/user_defaults.h"
+#include "platform/objects/save_context.h"
+#include "protocol/session/thread_manager.h"
+#include "store/account_store.h"
 #include "store/affiche.h"
+#include "store/chat_state.h"
+#include "store/group_chat.h"
+#include "store/group_chat_detail.h"
+#include "store/public_group_chat.h"
+#include "store/public_group_chat_detail.h"
+#include "store/single_chat.h"
+#include "store/single_chat_detail.h"
+#include "utilities/data_util.h"
+#include "utilities/files.h"
+
+#include <algorithm>
+#include <iterator>
+#include <mutex>
+#include <QFileInfo>
 
 namespace {
 
-// The message whose transfer state a file shares. An announcement doesn't share its own.
+const QString kGlobleFileIdKey = "kGlobleFileIdKey";
+
+struct Folder {
+  const char* name;
+  DataUtil::FileType icon;
+  QStringList extensions;
+};
+const Folder& folderFor(const QString& fileName) {
+  static const Folder folders[] = {
+      {"doc",
+       DataUtil::kDocument,
+       {"txt", "doc", "docx", "xls", "xlsx", "ppt", "pptx", "pps", "pdf", "wps", "et", "dps", "xml"}},
+      {"fileImage", DataUtil::kPicture, {"bmp", "jpeg", "jpg", "gif", "png", "ico", "tif", "tiff"}},
+      {"video",
+       DataUtil::kVideo,
+       {"mp4", "mov", "qt", "avi", "mpeg", "mpg", "wmv", "rmvb", "movie", "rm", "asf", "flv", "swf", "3gp"}},
+      {"music",
+       DataUtil::kMusic,
+       {"m4a", "wav", "mp3", "wma", "ra", "ram", "midi", "aif", "aiff", "au", "amr", "mid"}},
+      {"other", DataUtil::kOther, {}},
+  };
+  const QString extension = QFileInfo(fileName).suffix().toLower();
+  auto folder = std::ranges::find_if(
+      folders, [&](const Folder& folder) { return folder.extensions.contains(extension); });
+  return folder == std::end(folders) ? *std::prev(std::end(folders)) : *folder;
+}
+
+bool isOffline(const QString& type) { return type == "file" || type == "imgFile" || type == "video"; }
+
+Image icon(const QString& name, int type) {
+  return DataUtil::getUIImageWithExtenstion(QFileInfo(name).suffix().toUpper(), type);
+}
+
+// The message whose transfer state a file shares. An announcement keeps its own.
 BaseChat* stateOwner(const FileTranslation& file) {
   auto* chat = file.chat();
-  return chat && !dynamic_cast<Affiche*>(chat) ? chat : nullptr;
+  return dynamic_cast<Affiche*>(chat) ? nullptr : chat;
+}
+
+bool isMessage(const BaseChat* chat) {
+  return dynamic_cast<const SingleChatDetail*>(chat) || dynamic_cast<const GroupChatDetail*>(chat) ||
+         dynamic_cast<const PublicGroupChatDetail*>(chat);
+}
+
+BaseChat* conversationOf(const BaseChat* chat) {
+  if (auto* message = dynamic_cast<const SingleChatDetail*>(chat)) return message->singleChat();
+  if (auto* message = dynamic_cast<const GroupChatDetail*>(chat)) return message->groupChat();
+  if (auto* message = dynamic_cast<const PublicGroupChatDetail*>(chat)) return message->chat();
+  return nullptr;
+}
+
+QString nameOfOperation(const FileTranslation& file, const QString& upload, const QString& download) {
+  auto* chat = file.chat();
+  bool isSent = chat && chat->state() & kChatStateSend;
+  qint64 sender = chat && chat->sender() ? chat->sender()->personId() : 0;
+  bool isSingle = dynamic_cast<SingleChatDetail*>(chat);
+  return QStringList{isSent ? upload : download, QString::number(file.fileId()), QString::number(sender),
+                     QString::number(isSingle)}
+      .join('-');
 }
 
 }  // namespace
@@ -23,4 +99,139 @@ void FileTranslation::setState(const qint64& state) {
   } else {
     setStoredState(state);
   }
+}
+
+qint64 FileTranslation::offset() const { return storedOffset(); }
+
+void FileTranslation::setOffset(const qint64& offset) {
+  // Whoever watches the message sees its state change with every step. Pictures show no progress.
+  if (type() != "png" && isMessage(chat())) chat()->setState(chat()->state() ^ kChatStateUpdateProcess);
+  setStoredOffset(offset);
+}
+
+QList<FileTranslation*> FileTranslation::fileTranslationSet(const QString& path, SaveContext& save,
+                                                            quint32 fileId, const QString& type) {
+  if (path.isNull()) return {};
+  auto* file = save.create<FileTranslation>();
+  file->setFileId(fileId);
+  file->setType(type);
+  file->setFilePath(QString(path).remove(files::applicationDocumentsDirectory()));
+  const QFileInfo info(path);
+  file->setName(isOffline(type) ? info.fileName() : info.completeBaseName());
+  if (type == "png") {
+    file->setThumbFilePath(Accountx::currentAccount()->account() + "/thumb/" + file->name() + ".png");
+  }
+  file->setSize(qint64(files::fileSize(path)));
+  return {file};
+}
+
+FileTranslation* FileTranslation::copy(SaveContext& save) const {
+  auto* file = save.create<FileTranslation>();
+  file->setType(type());
+  file->setFileId(fileId());
+  file->setFilePath(filePath());
+  file->setSize(size());
+  file->setOffset(offset());
+  file->setThumbFilePath(thumbFilePath());
+  file->setUnRead(unRead());
+  file->setDuplicateTag(duplicateTag());
+  file->setName(name());
+  return file;
+}
+
+QList<quint32> FileTranslation::createFileIds(quint32 count) {
+  if (count == 0) return {};
+  QList<quint32> ids;
+  quint32 first = getGlobalFileId(count);
+  for (quint32 i = 0; i < count; ++i) ids.append(first + i);
+  return ids;
+}
+
+quint32 FileTranslation::getGlobalFileId(quint32 count) {
+  static std::mutex mutex;
+  std::lock_guard lock(mutex);
+  auto& defaults = UserDefaults::standard();
+  const QVariant last = defaults.value(kGlobleFileIdKey);
+  quint32 next = last.isValid() ? last.toUInt() + 1 : 0;
+  quint32 first = std::max(next, quint32(Clock::shared().since1970()));
+  defaults.set(kGlobleFileIdKey, first + count);
+  defaults.synchronize();
+  return first;
+}
+
+QString FileTranslation::absolutePath() const { return files::fullPathOfFile(filePath()); }
+
+QString FileTranslation::tmpFilePath() const {
+  const QString path = absolutePath();
+  return path.isNull() ? path : path + ".tmp";
+}
+
+QString FileTranslation::absoluteThumbPath() const {
+  if (!thumbFilePath().isEmpty()) return files::fullPathOfFile(thumbFilePath());
+  if (filePath().isEmpty()) return {};
+  return files::fullPathOfFile(Accountx::currentAccount()->account() + "/thumb/" +
+                               QFileInfo(filePath()).fileName());
+}
+
+QString FileTranslation::fileDir() const {
+  if (isOfflineFile()) return Accountx::currentAccount()->account() + '/' + folderFor(name()).name;
+  return filePath().isEmpty() ? QString() : QFileInfo(filePath()).path();
+}
+
+Image FileTranslation::fileImage() const {
+  static const QStringList folders = {"doc", "fileImage", "video", "music", "other"};
+  return icon(name(), std::max(0, int(folders.indexOf(QFileInfo(fileDir()).fileName()))));
+}
+
+Image FileTranslation::byExtenstionReturnFileImage() const { return icon(name(), folderFor(name()).icon); }
+
+bool FileTranslation::isOfflineFile() const { return isOffline(type()); }
+bool FileTranslation::isCircleFile() const { return type() == "circleImage"; }
+
+bool FileTranslation::isAllFileUpload() const {
+  const Predicate isUnfinished =
+      chat() ? Predicate("type = %@ and chat = %@ and chat.state & %d = 0 and chat.state & %d > 0", type(),
+                         chat(), kChatStateFileTransmited, kChatStateSend)
+             : Predicate("type = %@ and sId = %lld and state & %d = 0 and state & %d > 0", type(), sId(),
+                         kChatStateFileTransmited, kChatStateSend);
+  int count = 0;
+  accountStore().read([&](ObjectContext& context) { count = context.count<FileTranslation>(isUnfinished); });
+  return count == 0;
+}
+
+QStringList FileTranslation::attachinfo(const QList<FileTranslation*>& files) {
+  QStringList texts;
+  for (auto* file : files) {
+    texts.append(
+        QString("%1|%2|%3|%4").arg(file->fileId()).arg(file->size()).arg(file->height()).arg(file->width()));
+  }
+  return texts;
+}
+
+QString FileTranslation::operationName() const {
+  return nameOfOperation(*this, "UploadFileOperation", "DownLoadFileOperation");
+}
+
+QString FileTranslation::attachOperationName(bool isThumb) const {
+  return (isThumb ? "thumb" : "") +
+         nameOfOperation(*this, "AttachUploadOperation", "AttachDownloadOperation");
+}
+
+std::shared_ptr<Operation> FileTranslation::operation() const {
+  return ThreadManager::operationWithName(operationName(), ThreadManager::getInstance().offlineFileQueue());
+}
+
+void FileTranslation::cancelOperation(OperationQueue& queue) const {
+  if (auto operation = ThreadManager::operationWithName(operationName(), queue)) operation->cancel();
+}
+
+void FileTranslation::willSave() {
+  // A conversation has a row of its own for the file of its latest message: both are read or neither.
+  auto* conversation = conversationOf(chat());
+  if (conversation && conversation->logTime() == chat()->logTime()) {
+    for (auto* file : conversation->fileTranslations()) {
+      if (file->filePath() == filePath()) file->setUnRead(unRead());
+    }
+  }
+  StoredObject::willSave();
 }

@@ -1,8 +1,15 @@
 #pragma once
 
 #include "platform/objects/stored_object.h"
+#include "platform/views/image.h"
+
+#include <memory>
+#include <QStringList>
 
 class BaseChat;
+class Operation;
+class OperationQueue;
+class SaveContext;
 
 // One file that travels between phone and server.
 class FileTranslation : public StoredObject {
@@ -12,8 +19,8 @@ class FileTranslation : public StoredObject {
   ATTRIBUTE(QString, type, Type);
   ATTRIBUTE(QString, name, Name);
   ATTRIBUTE(qint64, size, Size);
-  ATTRIBUTE(qint64, offset, Offset);
-  OWN_ATTRIBUTE(qint64, state, State);
+  OWN_ATTRIBUTE(qint64, offset, Offset);   // a step forward shows in the message's state
+  OWN_ATTRIBUTE(qint64, state, State);     // of the message, where there is one; see ChatState
   ATTRIBUTE(QString, filePath, FilePath);  // below the documents folder
   ATTRIBUTE(QString, thumbFilePath, ThumbFilePath);
   ATTRIBUTE(qint64, width, Width);
@@ -23,6 +30,43 @@ class FileTranslation : public StoredObject {
   TO_ONE(BaseChat, chat, Chat, "fileTranslations");
   INDEX("type,sId");
   INDEX("name");
+
+  // Rows for a local file of that type: one, or none without a path.
+  static QList<FileTranslation*> fileTranslationSet(const QString& path, SaveContext& save, quint32 fileId,
+                                                    const QString& type);
+  // A row of its own for the same file, without chat, owner and state.
+  FileTranslation* copy(SaveContext& save) const;
+
+  // New ids for files of this phone, each given out once. Any thread.
+  static quint32 createFileId() { return getGlobalFileId(1); }
+  static QList<quint32> createFileIds(quint32 count);
+  // The first of so many.
+  static quint32 getGlobalFileId(quint32 count);
+
+  // Full paths; null when there is none.
+  QString absolutePath() const;
+  QString tmpFilePath() const;
+  QString absoluteThumbPath() const;
+  // The folder, below the documents folder. Offline files have theirs by their extension.
+  QString fileDir() const;
+  // The icon of such files, by the folder or by the extension.
+  Image fileImage() const;
+  Image byExtenstionReturnFileImage() const;
+
+  bool isOfflineFile() const;
+  bool isCircleFile() const;
+  // Whether no other file of the same type and owner is still on its way to the server.
+  bool isAllFileUpload() const;
+  // What the receiver of a message is told about its files, a text each.
+  static QStringList attachinfo(const QList<FileTranslation*>& files);
+
+  // The operation that moves the file is found by its name in the queue of offline files, or of attachments.
+  QString operationName() const;
+  QString attachOperationName(bool isThumb) const;
+  std::shared_ptr<Operation> operation() const;
+  void cancelOperation(OperationQueue& queue) const;
+
+  void willSave() override;
 
   // The end of the download has been reported.
   bool notifyed = false;

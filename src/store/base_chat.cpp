@@ -1,0 +1,170 @@
+#include "store/base_chat.h"
+
+#include "api/comm_manager.h"
+#include "api/shell.h"
+#include "directory/person.h"
+#include "platform/objects/predicate.h"
+#include "store/account_store.h"
+#include "store/broad_cast.h"
+#include "store/chat_background.h"
+#include "store/chat_state.h"
+#include "store/group_chat.h"
+#include "store/group_chat_detail.h"
+#include "store/map_info.h"
+#include "store/oa_msg.h"
+#include "store/public_group_chat.h"
+#include "store/public_group_chat_detail.h"
+#include "store/recent_chat.h"
+#include "store/single_chat_detail.h"
+#include "store/sys_chat.h"
+#include "store/un_recv_message_list.h"
+#include "store/validation_chat_detail.h"
+#include "transfer/file_translation.h"
+
+namespace {
+
+template <class... Classes>
+bool isAnyOf(const StoredObject* object) {
+  return (dynamic_cast<const Classes*>(object) || ...);
+}
+
+QList<FileTranslation*> copyOf(const FileTranslation* file, SaveContext& save) {
+  return FileTranslation::fileTranslationSet(file->filePath(), save, quint32(file->fileId()), file->type());
+}
+
+void removeAtMe(BaseChat* chat) { chat->setStyle(chat->storedStyle().remove(kAtMeFlag)); }
+
+template <class Message>
+void removeAtMeOfMessages(const char* condition, const BaseChat* chat, SaveContext& save) {
+  for (auto* message : save.find<Message>({condition, chat, kAtMeFlag})) removeAtMe(message);
+}
+
+}  // namespace
+
+bool BaseChat::hasAtMe() const { return style().contains(kAtMeFlag); }
+
+QList<Person*> BaseChat::partnersExceptDeleted() const {
+  return filtered(partners(), {"(personState & %d) = 0", 1});
+}
+
+int BaseChat::partnersExceptDeletedCount() const {
+  const auto partners = this->partners();
+  if (partners.size() == 1) return (partners.first()->personState() & 1) == 0;
+  return accountStore().main().count<Person>({"joinChats contains %@ and (personState & %d) = 0", this, 1});
+}
+
+void BaseChat::prepareForReuse(SaveContext& save) {
+  save.removeAll(fileTranslations());
+  setAtInfos({});
+  // The conversation may hold the place as well: it goes with its last holder.
+  setMapInfo(nullptr);
+}
+
+void BaseChat::copyFromChat(const BaseChat& source, SaveContext& save) {
+  setAtInfos(source.atInfos());
+  setContent(source.content());
+  setLogTime(source.logTime());
+  setState(source.state());
+  // A message has one file.
+  const auto files = source.fileTranslations();
+  setFileTranslations(files.isEmpty() ? files : copyOf(files.last(), save));
+  setMapInfo(source.mapInfo());
+  setSender(source.sender());
+}
+
+void BaseChat::clearUnReadNumAndSaveIfNeed() {
+  bool isUnread = unReadNum() >= 1 || UnRecvMessageList::unReadNumWithChat(this) >= 1;
+  if (!isUnread && !hasAtMe()) return;
+  accountStore().save(
+      [&](SaveContext& save) {
+        auto* chat = save.take(this);
+        if (!chat) return;
+        removeAtMe(chat);
+        if (!isUnread) return;
+        chat->setUnReadNum(0);
+        if (chat->recentChat()) chat->recentChat()->setUnReadNum(0);
+        UnRecvMessageList::clearUnReadNumWithChat(chat, chat->recvSid(), save);
+      },
+      [isUnread, id = objectID()](const SaveResult& result) {
+        if (!result.saved || !isUnread) return;
+        if (auto* chat = accountStore().main().object<BaseChat>(id)) chat->reportRead();
+        Shell::shared()->reloadConversations();
+        Shell::shared()->reloadBadge();
+      });
+}
+
+void BaseChat::clearItem() {
+  if (unReadNum() < 1) return;
+  accountStore().save(
+      [&](SaveContext& save) {
+        auto* item = save.take(this);
+        if (!item) return;
+        item->setUnReadNum(0);
+        if (item->recentChat()) item->recentChat()->setUnReadNum(0);
+      },
+      [id = objectID()](const SaveResult& result) {
+        auto* item = result.saved ? accountStore().main().object<BaseChat>(id) : nullptr;
+        if (item) item->reportRead();
+      });
+}
+
+void BaseChat::reportRead() { CommManager::readStateSet({this}); }
+
+void BaseChat::clearSelfAndDetailsAtMeTag() {
+  if (!hasAtMe()) return;
+  accountStore().save([&](SaveContext& save) {
+    if (auto* chat = save.take(this)) chat->clearSelfAndDetailsAtMeTagInContext(save);
+  });
+}
+
+void BaseChat::clearSelfAndDetailsAtMeTagInContext(SaveContext& save) {
+  removeAtMe(this);
+  if (isAnyOf<GroupChat>(this)) {
+    removeAtMeOfMessages<GroupChatDetail>("groupChat = %@ and style CONTAINS[c] %@", this, save);
+  } else if (isAnyOf<PublicGroupChat>(this)) {
+    removeAtMeOfMessages<PublicGroupChatDetail>("chat = %@ and style CONTAINS[c] %@", this, save);
+  }
+}
+
+QString BaseChat::description() const {
+  static const QStringList names = {
+      "kChatStateSucc",        "kChatStateFail",           "kChatStateNO",
+      "kChatStateSend",        "kChatStateRecv",           "kChatStateWaiting",
+      "kChatStateFileStarted", "kChatStatePause",          "kChatStateFileTransmited",
+      "kChatStateDelete",      "kChatStateUpdateProcess",  "kChatStateThumbWaiting",
+      "kChatStateThumbFail",   "kChatStateThumbTransmited"};
+  return entityName() + ' ' + QString::number(objectID().key()) +
+         "\nstate = " + stringFromOption(quint16(state()), names) + ';';
+}
+
+QString BaseChat::stringFromOption(quint64 option, const QStringList& names) {
+  QStringList set;
+  for (int i = 0; i < names.size(); ++i) {
+    if (option >> i & 1) set.append(names[i]);
+  }
+  return set.join(" | ");
+}
+
+void BaseChat::awakeFromInsert() {
+  StoredObject::awakeFromInsert();
+  isFirstInsert = true;
+}
+
+void BaseChat::willSave() {
+  // Conversations that aren't listed have nothing unread; messages and items count without a row.
+  if (unReadNum() != 0 && !recentChat() &&
+      !isAnyOf<SingleChatDetail, GroupChatDetail, PublicGroupChatDetail, BroadCast, SysChat,
+               ValidationChatDetail, OAMsg>(this)) {
+    setUnReadNum(0);
+  }
+  // A finished transfer neither waits nor pauses.
+  if (state() & (kChatStateFileTransmited | kChatStateDelete)) {
+    setState(state() & ~(kChatStatePause | kChatStateWaiting));
+  }
+  StoredObject::willSave();
+}
+
+void BaseChat::didChangeValueForKey(std::string_view key) {
+  if (key == "content" || key == "atInfos") displayContentInfo_.reset();
+  StoredObject::didChangeValueForKey(key);
+}

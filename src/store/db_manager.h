@@ -1,0 +1,24 @@
+#pragma once
+
+#include <memory>
+#include <QString>
+
+class Accountx;
+
+// Opens the store of the account that signs in, and puts right in it what has to be put right after an update
+// of the program or a sudden end. Any thread; the callers wait.
+class DbManager {
+ public:
+  // Opens the account's store, the current one's unless told otherwise, and closes another's. Answers whether
+  // it is open: without it nothing received could be kept.
+  static bool setupDbWithAccount(std::shared_ptr<Accountx> account = nullptr);
+  // Marks transfers as paused that were cut off, and runs the upgrade steps that the account's store still
+  // lacks.
+  static void checkDataBaseWithAccount(const std::shared_ptr<Accountx>& account);
+  // Steps that change the file of a closed store: partners that messages once had go, and the whole directory
+  // is asked for again. Signs the account in.
+  static void prepareSetupDb(const std::shared_ptr<Accountx>& account);
+
+  // Null without an account.
+  static QString storePath(const Accountx& account);
+};

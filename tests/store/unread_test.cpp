@@ -1,0 +1,227 @@
+#include "directory/person.h"
+#include "protocol/session/check_connect_operation.h"
+#include "service/loopback_client.h"
+#include "service/loopback_network.h"
+#include "store/account_test.h"
+#include "store/affiche.h"
+#include "store/broad_cast.h"
+#include "store/feed/dong_tai.h"
+#include "store/group_chat.h"
+#include "store/message_no_hint.h"
+#include "store/public_group_chat.h"
+#include "store/recent_chat.h"
+#include "store/single_chat.h"
+#include "store/single_chat_detail.h"
+#include "store/un_recv_message_list.h"
+#include "store/validation_chat_detail.h"
+
+namespace {
+
+// The account has a session, and the server knows what it was told.
+class Unread : public AccountTest {
+ protected:
+  Unread() {
+    SessionContext::setNetWorkStatus(1);
+    client = LoopbackClient::make(kWServerContext, "linyue");
+    client->logIn();
+    clock.advance(1);
+  }
+  ~Unread() override {
+    CheckConnectOperation::setIsCanAutoConnect(false);
+    CheckConnectOperation::setCurrentUser({});
+    client->context.cancelAndWait();
+    ManualClock::settle();
+  }
+
+  // "kind:ids" of everything that the server was told to be read.
+  QStringList reported() {
+    clock.advance(1);
+    auto own = service.organisation.personWithAccount(client->user()->name());
+    QStringList texts;
+    for (auto& state : service.im.post().readStates(own->id, 0).readStates) {
+      for (auto& chat : state.chatReadStates) {
+        texts.append(
+            QString("%1:%2,%3,%4").arg(state.type).arg(chat.personId).arg(chat.chatId).arg(chat.recvSid));
+      }
+    }
+    return texts;
+  }
+
+  template <class Item>
+  static Item* item(SaveContext& save, double time, qint64 recvSid = 0) {
+    auto* item = save.create<Item>();
+    item->setLogTime(time);
+    item->setRecvSid(recvSid);
+    item->setUnReadNum(1);
+    RecentChat::updateOrCreateWithChat(item, save);
+    return item;
+  }
+  static void announce(SaveContext& save, int type, qint64 personId, quint64 recvSid) {
+    auto* message = save.create<UnRecvMessageList>();
+    message->setType(type);
+    message->setPersonId(personId);
+    message->setRecvSid(recvSid);
+  }
+  static SingleChat* chatWith(SaveContext& save, qint64 personId, qint64 recvSid, qint64 unread) {
+    auto* person = save.create<Person>();
+    person->setPersonId(personId);
+    auto* chat = SingleChat::findOrCreateSingleChatWithPartner(person, save);
+    chat->setRecvSid(recvSid);
+    chat->setUnReadNum(unread);
+    RecentChat::updateOrCreateWithChat(chat, save);
+    return chat;
+  }
+
+  LoopbackService service;
+  LoopbackNetwork network{service};
+  std::shared_ptr<LoopbackClient> client;
+};
+
+}  // namespace
+
+TEST_F(Unread, BroadcastsStandInOneRowWithAllTheyCount) {
+  for (double time : {1., 2., 3.}) {
+    save([&](SaveContext& save) { item<BroadCast>(save, time); });
+  }
+  auto list =
+      accountStore().live<RecentChat>({"level=%d and type != %d", 0, 10}, Sort::descending("lastUpdateTime"));
+  ASSERT_EQ(list->count(), 1);
+  EXPECT_EQ(list->at(0)->lastUpdateTime(), 3);
+  EXPECT_EQ(list->at(0)->realUnReadNum(), 3);
+  save([](SaveContext& save) { announce(save, 8, 0, 99); });
+  EXPECT_EQ(list->at(0)->realUnReadNum(), 4);
+
+  list->at(0)->clearUnReadNumAndSaveIfNeed();
+  ManualClock::settle();
+  EXPECT_EQ(list->at(0)->realUnReadNum(), 0);
+  EXPECT_EQ(screens->reloads, 1);
+  EXPECT_EQ(screens->badges, 1);
+  EXPECT_EQ(reported(), QStringList());
+}
+
+TEST_F(Unread, MessagesOfAConversationAreReadWhenItIsOpened) {
+  save([](SaveContext& save) {
+    chatWith(save, 7, 100, 2)->setStyle("AtMeFlag");
+    for (quint64 id : {97, 98, 99, 101}) announce(save, 1, 7, id);
+    announce(save, 1, 8, 50);
+    announce(save, 2, 7, 50);
+  });
+  auto* chat = main().first<SingleChat>();
+  EXPECT_EQ(chat->recentChat()->realUnReadNum(), 5);
+  chat->clearUnReadNumAndSaveIfNeed();
+  EXPECT_EQ(chat->recentChat()->realUnReadNum(), 0);
+  EXPECT_FALSE(chat->hasAtMe());
+  EXPECT_EQ(main().count<UnRecvMessageList>({"read = NO"}), 3);
+  EXPECT_EQ(reported(), QStringList{"1:7,0,100"});
+  EXPECT_EQ(screens->badges, 1);
+
+  // Nothing unread but a mention: the server needn't know.
+  save([](SaveContext& save) {
+    save.first<SingleChat>()->setStyle("AtMeFlag");
+    save.first<SingleChat>()->setRecvSid(101);
+  });
+  chat->clearUnReadNumAndSaveIfNeed();
+  EXPECT_FALSE(chat->hasAtMe());
+  EXPECT_EQ(reported(), QStringList{"1:7,0,100"});
+}
+
+TEST_F(Unread, ItemsAreReportedToTheServerTheyCameFrom) {
+  save([](SaveContext& save) {
+    item<BroadCast>(save, 1, 20);
+    item<Affiche>(save, 1, 21);
+  });
+  QList<qint64> readAnnouncements;
+  Affiche::markAfficheReaded = [&](Affiche& affiche) { readAnnouncements.append(affiche.recvSid()); };
+  for (int time = 0; time < 2; ++time) {
+    main().first<BroadCast>()->clearUnReadNumAndSaveIfNeed();
+    main().first<Affiche>()->clearUnReadNumAndSaveIfNeed();
+    ManualClock::settle();
+  }
+  Affiche::markAfficheReaded = nullptr;
+  EXPECT_EQ(reported(), QStringList{"8:0,0,20"});
+  EXPECT_EQ(readAnnouncements, QList<qint64>{21});
+  EXPECT_EQ(main().count<RecentChat>({"unReadNum > 0"}), 0);
+}
+
+TEST_F(Unread, RequestsToBecomeFriendsStayUntilTheyAreAnswered) {
+  save([](SaveContext& save) {
+    item<ValidationChatDetail>(save, 1, 30)->setValidationType(0);
+    item<ValidationChatDetail>(save, 2, 31)->setValidationType(101);
+  });
+  auto* row = main().first<RecentChat>({"level = 0"});
+  EXPECT_EQ(row->realUnReadNum(), 2);
+  row->clearUnReadNumAndSaveIfNeed();
+  ManualClock::settle();
+  EXPECT_EQ(row->realUnReadNum(), 1);
+  EXPECT_EQ(main().first<ValidationChatDetail>({"unReadNum > 0"})->recvSid(), 30);
+  EXPECT_EQ(reported(), QStringList{"17:0,0,31"});
+}
+
+TEST_F(Unread, CallsMoveTheRowOfTheirConversation) {
+  auto call = [&](qint64 personId, qint64 recvSid) {
+    bool hasRow = false;
+    save([&](SaveContext& save) {
+      auto* person = save.first<Person>({"personId = %lld", personId});
+      if (!person) {
+        person = save.create<Person>();
+        person->setPersonId(personId);
+      }
+      auto* call = save.create<SingleChatDetail>();
+      call->setType(0);
+      call->setRecvSid(recvSid);
+      call->setLogTime(double(recvSid));
+      call->setSingleChat(SingleChat::findOrCreateSingleChatWithPartner(person, save));
+      hasRow = RecentChat::updateOrCreateForCallRecordWithDetailChat(call, save);
+    });
+    return hasRow;
+  };
+  // The ids of the calls that have a row, the one on top first.
+  auto rows = [&] {
+    QList<qint64> ids;
+    for (auto* row : main().find<RecentChat>({"type = 8"}, "level,lastUpdateTime"))
+      ids.append(row->chat()->recvSid());
+    return ids;
+  };
+  EXPECT_TRUE(call(1, 12));
+  EXPECT_FALSE(call(1, 10));
+  EXPECT_EQ(rows(), QList<qint64>{12});
+  EXPECT_TRUE(call(2, 13));
+  EXPECT_EQ(rows(), (QList<qint64>{13, 12}));
+  EXPECT_TRUE(call(1, 14));
+  EXPECT_EQ(rows(), (QList<qint64>{14, 13}));
+  EXPECT_EQ(main().count<RecentChat>({"level = 0 and type = 8"}), 1);
+}
+
+TEST_F(Unread, MessagesOfMutedConversationsAreKnown) {
+  Accountx::currentAccount()->setPersonId(1);
+  auto hide = [&](int type, qint64 id) {
+    save([&](SaveContext& save) {
+      auto* row = save.create<MessageNoHint>();
+      row->setType(qint16(type));
+      row->setChatId(id);
+    });
+  };
+  save([](SaveContext& save) {
+    auto* chat = chatWith(save, 7, 1, 0);
+    save.create<PublicGroupChat>()->setChatId(40);
+    auto* group = save.create<GroupChat>();
+    group->setChatId(7);
+    group->setPartners(chat->partners());
+    for (int author : {1, 7}) save.create<DongTai>()->setAuthorId(author);
+  });
+  EXPECT_FALSE(MessageNoHint::isNoHintWithBaseChat(main().first<SingleChat>()));
+  hide(0, 7);
+  hide(1, 40);
+  EXPECT_TRUE(MessageNoHint::isNoHintWithBaseChat(main().first<SingleChat>()));
+  EXPECT_TRUE(MessageNoHint::isNoHintWithBaseChat(main().first<PublicGroupChat>(), main()));
+  EXPECT_FALSE(MessageNoHint::isNoHintWithBaseChat(main().first<GroupChat>()));
+  EXPECT_TRUE(MessageNoHint::isNoHintWithPersonId(7));
+  EXPECT_FALSE(MessageNoHint::isNoHintDongTaiWithPersonId(7));
+
+  // The user's own posts are always shown.
+  hide(4, 1);
+  const Predicate all("state = %d", 0);
+  EXPECT_EQ(MessageNoHint::noHintDongTaiPredicate(all), all);
+  hide(4, 7);
+  EXPECT_EQ(main().count<DongTai>(MessageNoHint::noHintDongTaiPredicate(all)), 1);
+}

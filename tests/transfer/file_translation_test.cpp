@@ -1,0 +1,192 @@
+#include "transfer/file_translation.h"
+
+#include "directory/person.h"
+#include "platform/base/files.h"
+#include "platform/base/operation_queue.h"
+#include "platform/base/user_defaults.h"
+#include "protocol/session/thread_manager.h"
+#include "store/account_test.h"
+#include "store/affiche.h"
+#include "store/group_chat_detail.h"
+#include "store/single_chat.h"
+#include "store/single_chat_detail.h"
+
+namespace {
+
+class Files : public AccountTest {
+ protected:
+  const QString documents = folders::documents() + '/';
+};
+
+}  // namespace
+
+TEST_F(Files, KnowTheirNameAndPlaces) {
+  struct Case {
+    const char* type;
+    const char* fileName;
+    const char* name;
+    const char* folder;
+  };
+  const Case cases[] = {
+      {"png", "IMG_7.jpg", "IMG_7", "linyue@yunshan.com/image"},
+      {"file", "report.final.PDF", "report.final.PDF", "linyue@yunshan.com/doc"},
+      {"file", "archive.zip", "archive.zip", "linyue@yunshan.com/other"},
+      {"file", "README", "README", "linyue@yunshan.com/other"},
+      {"video", "party.MOV", "party.MOV", "linyue@yunshan.com/video"},
+      {"amr", "12.amr", "12", "linyue@yunshan.com/image"},
+  };
+  QDir().mkpath(documents + "linyue@yunshan.com/image");
+  save([&](SaveContext& save) {
+    for (const Case& c : cases) {
+      const QString path = "linyue@yunshan.com/image/" + QString(c.fileName);
+      ASSERT_TRUE(files::writeAtomically(documents + path, "12345"));
+      auto* file = FileTranslation::fileTranslationSet(documents + path, save, 9, c.type).value(0);
+      ASSERT_TRUE(file);
+      EXPECT_EQ(file->filePath(), path);
+      EXPECT_EQ(file->name(), c.name);
+      EXPECT_EQ(file->size(), 5);
+      EXPECT_EQ(file->fileDir(), c.folder) << c.fileName;
+      EXPECT_EQ(file->absolutePath(), documents + path);
+      EXPECT_EQ(file->tmpFilePath(), documents + path + ".tmp");
+      EXPECT_EQ(file->absoluteThumbPath(),
+                documents + "linyue@yunshan.com/thumb/" + (file->type() == "png" ? "IMG_7.png" : c.fileName));
+    }
+    EXPECT_TRUE(FileTranslation::fileTranslationSet({}, save, 9, "png").isEmpty());
+    auto* empty = save.create<FileTranslation>();
+    EXPECT_TRUE(empty->absolutePath().isNull() && empty->tmpFilePath().isNull() &&
+                empty->fileDir().isNull() && empty->absoluteThumbPath().isNull());
+  });
+}
+
+TEST_F(Files, ShareTheStateOfTheirMessageButNotOfAnAnnouncement) {
+  save([](SaveContext& save) {
+    auto* file = save.create<FileTranslation>();
+    file->setType("amr");
+    file->setState(5);
+    auto* announcement = save.create<Affiche>();
+    announcement->setState(17);
+    file->setChat(announcement);
+    EXPECT_EQ(file->state(), 5);
+    file->setState(64);
+    EXPECT_EQ(announcement->state(), 17);
+
+    auto* message = save.create<SingleChatDetail>();
+    message->setState(8);
+    file->setChat(message);
+    EXPECT_EQ(file->state(), 8);
+    file->setState(8 | 64);
+    EXPECT_EQ(message->state(), 8 | 64);
+    // Each step shows in the message, but not for pictures.
+    file->setOffset(10);
+    EXPECT_EQ(message->state(), 8 | 64 | 1024);
+    file->setOffset(20);
+    EXPECT_EQ(message->state(), 8 | 64);
+    file->setType("png");
+    file->setOffset(30);
+    EXPECT_EQ(message->state(), 8 | 64);
+    EXPECT_EQ(file->offset(), 30);
+  });
+}
+
+TEST_F(Files, AreReadInTheMessageAndItsConversation) {
+  save([](SaveContext& save) {
+    auto* chat = save.create<SingleChat>();
+    auto* message = save.create<SingleChatDetail>();
+    message->setSingleChat(chat);
+    for (BaseChat* owner : {static_cast<BaseChat*>(chat), static_cast<BaseChat*>(message)}) {
+      owner->setLogTime(5);
+      auto* file = save.create<FileTranslation>();
+      file->setFilePath("a/doc/x.pdf");
+      file->setUnRead(true);
+      file->setChat(owner);
+    }
+  });
+  auto readMessage = [&] {
+    save([](SaveContext& save) {
+      save.first<SingleChatDetail>()->fileTranslations().first()->setUnRead(false);
+    });
+  };
+  readMessage();
+  EXPECT_FALSE(main().first<SingleChat>()->fileTranslations().first()->unRead());
+  // A newer message has taken the conversation over.
+  save([](SaveContext& save) {
+    save.first<SingleChat>()->setLogTime(6);
+    for (auto* file : save.find<FileTranslation>()) file->setUnRead(true);
+  });
+  readMessage();
+  EXPECT_TRUE(main().first<SingleChat>()->fileTranslations().first()->unRead());
+}
+
+TEST_F(Files, GetIdsThatNobodyElseHas) {
+  UserDefaults::standard().remove("kGlobleFileIdKey");
+  auto now = quint32(clock.since1970());
+  EXPECT_EQ(FileTranslation::createFileId(), now);
+  EXPECT_EQ(FileTranslation::createFileId(), now + 2);
+  EXPECT_TRUE(FileTranslation::createFileIds(0).isEmpty());
+  EXPECT_EQ(FileTranslation::createFileIds(3), (QList<quint32>{now + 4, now + 5, now + 6}));
+
+  QList<QList<quint32>> drawn(4);
+  std::vector<std::thread> threads;
+  for (auto& ids : drawn) {
+    threads.emplace_back([&ids] {
+      for (int i = 0; i < 20; ++i) ids += FileTranslation::createFileIds(3);
+    });
+  }
+  for (auto& thread : threads) thread.join();
+  QSet<quint32> all;
+  for (auto& ids : drawn) all.unite({ids.begin(), ids.end()});
+  EXPECT_EQ(all.size(), 4 * 20 * 3);
+}
+
+TEST_F(Files, NameTheOperationThatMovesThem) {
+  save([](SaveContext& save) {
+    auto* message = save.create<SingleChatDetail>();
+    message->setSender(save.create<Person>());
+    message->sender()->setPersonId(7);
+    message->setState(8);
+    auto* file = save.create<FileTranslation>();
+    file->setFileId(12);
+    EXPECT_EQ(file->operationName(), "DownLoadFileOperation-12-0-0");
+    file->setChat(message);
+    EXPECT_EQ(file->operationName(), "UploadFileOperation-12-7-1");
+    EXPECT_EQ(file->attachOperationName(true), "thumbAttachUploadOperation-12-7-1");
+    message->setState(17);
+    EXPECT_EQ(file->operationName(), "DownLoadFileOperation-12-7-1");
+
+    OperationQueue queue("files", 1);
+    auto operation = queue.add(file->operationName(), [](const Operation& self) {
+      while (!self.isCancelled()) std::this_thread::yield();
+    });
+    file->cancelOperation(queue);
+    EXPECT_TRUE(operation->isCancelled());
+  });
+}
+
+TEST_F(Files, OfAMessageAreAllSentWhenNoneIsOnItsWay) {
+  save([](SaveContext& save) {
+    for (qint16 state : {qint16(8 | 64), qint16(8 | 256)}) {
+      auto* message = save.create<GroupChatDetail>();
+      message->setState(state);
+      auto* file = save.create<FileTranslation>();
+      file->setType("png");
+      file->setChat(message);
+    }
+    for (qint16 state : {8 | 256, 8}) {
+      auto* picture = save.create<FileTranslation>();
+      picture->setType("circleImage");
+      picture->setSId(state == 8 ? 6 : 5);
+      picture->setState(state);
+      picture->setFileId(3);
+      picture->setSize(400);
+      picture->setWidth(20);
+      picture->setHeight(10);
+    }
+  });
+  const auto files = main().find<FileTranslation>();
+  ASSERT_EQ(files.size(), 4);
+  EXPECT_FALSE(files[0]->isAllFileUpload());
+  EXPECT_TRUE(files[1]->isAllFileUpload());
+  EXPECT_TRUE(files[2]->isAllFileUpload());
+  EXPECT_FALSE(files[3]->isAllFileUpload());
+  EXPECT_EQ(FileTranslation::attachinfo({files[2]}), QStringList{"3|400|10|20"});
+}

@@ -25,7 +25,7 @@ QByteArray enveloped(quint32 kind, const Post& post, bool isRead) {
   packet.writeLong(post.recvSid);
   packet.writeInt32(isRead ? 1 : 0);
   packet.writeData(post.content);
-  return packet.data();
+  return packet.take();
 }
 
 void push(ClientSession& session, const Conversation& conversation, const Post& post) {
@@ -40,7 +40,7 @@ void push(ClientSession& session, const Conversation& conversation, const Post& 
     packet.writeLong(post.recvSid);
     packet.writeInt32(post.time);
     packet.writeData(post.content);
-    session.push(post.cmd, packet.data());
+    session.push(post.cmd, packet.take());
   }
 }
 

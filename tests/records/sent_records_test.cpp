@@ -105,7 +105,7 @@ TEST(ReceivedRecords, AFetchedMessageTakesIdAndTimeFromItsEnvelope) {
     packet.writeLong(0x0000000500000007);
     packet.writeInt32(isRead);
     packet.writeData(wrapped);
-    const auto record = DataHandleFactory::dataHandleWithPacket(packet.data(), kWServerContext);
+    const auto record = DataHandleFactory::dataHandleWithPacket(packet.take(), kWServerContext);
     return record ? std::static_pointer_cast<MessageGet>(record)->message : nullptr;
   };
 

@@ -16,7 +16,7 @@ class BaseHandle : public Base {
     AlignedWriter walker(writer);
     self().fields(walker);
     walker.finish();
-    return Messagex::measured(writer.data());
+    return Messagex::measured(writer.take());
   }
   QList<QByteArray> packets() const override { return {toData()}; }
 

@@ -15,7 +15,7 @@ class BaseVo : public Base {
   QByteArray toData() const override {
     ByteWriter writer;
     PackedWriter::write(writer, static_cast<const Self&>(*this));
-    return writer.data();
+    return writer.take();
   }
   QList<QByteArray> packets() const override { return fragments::cut(cmd_, toData()); }
 

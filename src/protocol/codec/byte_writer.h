@@ -1,5 +1,6 @@
 #pragma once
 
+#include <cstring>
 #include <QByteArray>
 #include <QString>
 #include <QtEndian>
@@ -15,20 +16,38 @@ class ByteWriter {
   void writeString(const QString& text);
   // Exactly `length` bytes: a longer text is cut between two characters, a shorter one filled with zero
   // bytes.
-  void writeString(const QString& text, quint32 length) { put(text.toUtf8(), length, true); }
-  void writeData(const QByteArray& data, quint32 length) { put(data, length, false); }
-  void writeData(const QByteArray& data) { bytes_.append(data); }
-  void writeZeros(qsizetype count) { bytes_.append(count, '\0'); }
+  void writeString(const QString& text, quint32 length);
+  void writeData(const QByteArray& data, quint32 length);
+  void writeData(const QByteArray& data) { writeData(data, quint32(data.size())); }
+  void writeZeros(qsizetype count) {
+    std::memset(room(count), 0, size_t(count));
+    at_ += count;
+  }
 
-  qsizetype size() const { return bytes_.size(); }
-  const QByteArray& data() const { return bytes_; }
+  qsizetype size() const { return at_ ? at_ - bytes_.constData() : 0; }
+  // Everything written so far; the writer is empty afterwards.
+  QByteArray take();
+
+  // How many bytes a text takes.
+  static qsizetype utf8Size(QStringView text);
 
  private:
   template <class Number>
   void number(Number value) {
-    bytes_.append(reinterpret_cast<const char*>(&value), sizeof value);
+    std::memcpy(room(sizeof value), &value, sizeof value);
+    at_ += sizeof value;
   }
-  void put(const QByteArray& data, quint32 length, bool isText);
+  // The place for the next bytes.
+  char* room(qsizetype count) {
+    if (end_ - at_ < count) [[unlikely]]
+      grow(count);
+    return at_;
+  }
+  void grow(qsizetype count);
+  // Answers the number of bytes, which are yet to be counted in.
+  qsizetype encode(const QString& text);
 
-  QByteArray bytes_;
+  QByteArray bytes_;  // with room behind at_
+  char* at_ = nullptr;
+  char* end_ = nullptr;
 };

@@ -310,7 +310,7 @@ class FieldCounter {
  private:
   template <class Count>
   void field(CountedField<QString, Count>& field) {
-    field.count = Count(field.value.toUtf8().size());
+    field.count = Count(ByteWriter::utf8Size(field.value));
   }
   template <class Count>
   void field(CountedField<QByteArray, Count>& field) {

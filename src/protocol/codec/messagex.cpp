@@ -20,7 +20,7 @@ QByteArray Messagex::toData(quint32 mask) const {
   writer.writeInt16(mCmd);
   writer.writeInt32(0);
   writer.writeInt32(0);
-  QByteArray packet = writer.data();
+  QByteArray packet = writer.take();
   stamp(packet, mSeqNum, mSessionID, mask);
   return packet;
 }

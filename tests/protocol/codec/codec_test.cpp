@@ -69,7 +69,7 @@ TEST(Codec, ReadsTextsAsTheyWereMeant) {
     packet.writeData(c.host);
     packet.writeInt32(9100);
     Servers2 answer;
-    ASSERT_TRUE(answer.parseWithData(packet.data()));
+    ASSERT_TRUE(answer.parseWithData(packet.take()));
     ASSERT_EQ(answer.table.servers.size(), 1);
     EXPECT_EQ(answer.table.servers[0].host, c.expected);
     EXPECT_EQ(answer.table.servers[0].port, 9100u);
@@ -84,6 +84,16 @@ TEST(Codec, CutsALongTextBetweenTwoCharacters) {
   LoginResult read;
   ASSERT_TRUE(read.parseWithData(packet));
   EXPECT_EQ(read.securityCode, QString(10, QChar(u'消')));
+}
+
+TEST(Codec, TellsTheLengthOfATextAsItIsWritten) {
+  QString half = QStringLiteral("半个");
+  half[1] = QChar(0xD83D);
+  for (const QString& text : {QString(), QString("plain"), QString("消息 é"), QString("一切顺利 😊😊"), half}) {
+    ByteWriter writer;
+    writer.writeString(text);
+    EXPECT_EQ(ByteWriter::utf8Size(text) + 1, writer.size()) << text.toStdString();
+  }
 }
 
 TEST(Codec, TakesNoPartOfABrokenRecord) {

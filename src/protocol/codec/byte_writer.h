@@ -20,6 +20,7 @@ class ByteWriter {
   void writeData(const QByteArray& data, quint32 length);
   void writeData(const QByteArray& data) { writeData(data, quint32(data.size())); }
   void writeZeros(qsizetype count) {
+    if (count == 0) return;
     std::memset(room(count), 0, size_t(count));
     at_ += count;
   }

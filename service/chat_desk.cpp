@@ -1,5 +1,6 @@
 #include "service/chat_desk.h"
 
+#include "protocol/codec/records/message_ack.h"
 #include "service/group_desk.h"
 #include "service/sync_notice.h"
 #include "store/records/chat_add_vo.h"
@@ -15,8 +16,6 @@
 #include "transfer/records/offline_file_feedback.h"
 #include "transfer/records/send_off_line_file.h"
 #include "transfer/records/send_off_line_file_group.h"
-
-#include "protocol/codec/records/message_ack.h"
 
 #include <set>
 

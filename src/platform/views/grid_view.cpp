@@ -254,7 +254,8 @@ void GridView::applyChanges(const TableChanges& changes) {
     if (const auto now = changes.newPath({0, item})) selected.insert(now->row);
   }
   selected_ = std::move(selected);
-  highlighted_.reset();
+  const auto pressed = highlighted_ ? changes.newPath({0, *highlighted_}) : std::nullopt;
+  highlighted_ = pressed ? std::optional(pressed->row) : std::nullopt;
 
   std::vector<std::pair<int, std::shared_ptr<GridCell>>> leaving;
   ++moving_;

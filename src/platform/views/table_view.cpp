@@ -453,7 +453,7 @@ void TableView::applyChanges(const TableChanges& changes, const TableLayout& old
     if (const auto now = changes.newPath(path)) selected.insert(*now);
   }
   selected_ = std::move(selected);
-  highlighted_.reset();
+  if (highlighted_) highlighted_ = changes.newPath(*highlighted_);
   if (open_) open_ = changes.newPath(*open_);
 
   // Everything starts where it was on the screen.

@@ -24,7 +24,7 @@ struct TableDataSource {
   std::function<std::shared_ptr<TableViewCell>(TableView&, IndexPath)> cellForRow;
   std::function<QString(TableView&, int section)> titleForHeader;
   std::function<QString(TableView&, int section)> titleForFooter;
-  std::function<bool(TableView&, IndexPath)> canEditRow;  // yes
+  std::function<bool(TableView&, IndexPath)> canEditRow;      // yes
   std::function<QStringList(TableView&)> sectionIndexTitles;  // the letters down the right edge
   // The section to show for a letter; nothing: the table stays where it is.
   std::function<std::optional<int>(TableView&, const QString& title, int index)> sectionForIndexTitle;

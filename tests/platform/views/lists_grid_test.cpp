@@ -108,6 +108,9 @@ TEST(GridView, AStripGrowsShrinksAndPages) {
   driver.drag({300, 100}, {100, 100}, 0.1);
   driver.advance(1);
   EXPECT_EQ(pager->shown(), QStringList{"1"});
+  for (int notch = 0; notch < 3; ++notch) driver.wheel({100, 100}, {0, -60});
+  driver.advance(1);
+  EXPECT_EQ(pager->shown(), QStringList{"2"}) << "a turn of the wheel is one page";
 }
 
 }  // namespace

@@ -201,6 +201,19 @@ TEST_F(TableViewTest, ABatchOfChangesMovesRowsToTheirPlaces) {
   EXPECT_EQ(list->shown(), QStringList{"other"}) << "changes that don't add up load the table anew";
 }
 
+TEST_F(TableViewTest, APressSurvivesAChangeAndChoosesTheRowItBeganOn) {
+  const auto list = List::make({{"a", "b", "c"}});
+  driver.show(list->table);
+  driver.press({100, 75});
+  driver.advance(0.2);
+  list->sections[0].prepend("new");
+  list->table->insertRows({{0, 0}}, RowAnimation::kFade);
+  driver.advance(0.5);
+  driver.release();
+  EXPECT_EQ(list->log, QStringList{"+b"});
+  EXPECT_FALSE(list->table->cellForRow({0, 2})->isHighlighted());
+}
+
 TEST_F(TableViewTest, WhatIsBeingReadStaysWhenRowsComeAbove) {
   const auto list = List::make({numbers(50)});
   driver.show(list->table);

@@ -1,12 +1,9 @@
 #include "platform/objects/main_context.h"
 
-#include "platform/base/main_queue.h"
 #include "platform/objects/live_results.h"
 #include "platform/objects/opening.h"
 
 #include <algorithm>
-#include <cstdio>
-#include <cstdlib>
 
 using objects::ChangeSet;
 using objects::Entity;
@@ -63,12 +60,6 @@ bool MainContext::commit(Database& writer, ChangeSet changes, const objects::Ope
   if (!writer.run("COMMIT")) return false;
   if (attached_ == &opening) committed_.add(std::move(changes));
   return true;
-}
-
-void MainContext::prepareQuery() {
-  if (MainQueue::isMainThread()) return;
-  std::fputs("A worker uses the main context.\n", stderr);
-  std::abort();
 }
 
 void MainContext::merge() {

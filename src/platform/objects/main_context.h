@@ -40,7 +40,6 @@ class MainContext final : public ObjectContext {
  private:
   friend class LiveList;
 
-  void prepareQuery() override;
   void refresh(const objects::ChangeSet& changes);
   void report();
   // Begins to read the newest state.

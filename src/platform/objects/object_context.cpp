@@ -1,10 +1,13 @@
 #include "platform/objects/object_context.h"
 
+#include "platform/base/log.h"
+#include "platform/base/main_queue.h"
 #include "platform/objects/database.h"
 #include "platform/objects/opening.h"
 #include "platform/objects/query_writer.h"
 
 #include <sqlite3.h>
+#include <cstdlib>
 
 using objects::Entity;
 using objects::Field;
@@ -165,8 +168,17 @@ QList<StoredObject*> ObjectContext::loadMembers(const StoredObject* owner, const
   return loadAll(*field.target, sql + " ORDER BY t0.Z_PK", {owner->key_});
 }
 
+bool ObjectContext::isMine() const {
+  if (!isMain_ || MainQueue::isMainThread()) return true;
+  logError(QStringLiteral("A worker uses the main context"));
+#ifndef NDEBUG
+  std::abort();
+#endif
+  return false;
+}
+
 StoredObject* ObjectContext::object(const ObjectId& id) {
-  if (id.isNull() || !opening_ || id.opening() != opening_->number) return nullptr;
+  if (!isMine() || id.isNull() || !opening_ || id.opening() != opening_->number) return nullptr;
   return load(opening_->model.entities()[id.root()], id.key());
 }
 
@@ -176,6 +188,7 @@ const Entity* ObjectContext::entityNamed(const char* name) const {
 
 QList<StoredObject*> ObjectContext::findObjects(const Entity& entity, const Predicate& predicate,
                                                 const Sort& sort, int limit, int offset) {
+  if (!isMine()) return {};
   prepareQuery();
   if (!database_) return {};
   QueryWriter writer(*opening_, entity);
@@ -196,6 +209,7 @@ int ObjectContext::countObjects(const Entity& entity, const Predicate& predicate
 
 StoredValue ObjectContext::aggregate(const Entity& entity, const char* function, const char* key,
                                      const Predicate& predicate) {
+  if (!isMine()) return {};
   prepareQuery();
   if (!database_) return {};
   QueryWriter writer(*opening_, entity);
@@ -210,6 +224,7 @@ StoredValue ObjectContext::aggregate(const Entity& entity, const char* function,
 QList<QList<StoredValue>> ObjectContext::distinctRows(const Entity& entity, const QList<QByteArray>& keys,
                                                       const Predicate& predicate, const Sort& sort,
                                                       int limit) {
+  if (!isMine()) return {};
   prepareQuery();
   if (!database_) return {};
   QueryWriter writer(*opening_, entity);

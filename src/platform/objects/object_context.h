@@ -108,6 +108,9 @@ class ObjectContext {
 
   // Called before every query: a save writes what is pending.
   virtual void prepareQuery() {}
+  // Whether this thread may use the context at all. A worker that asks the main context is a mistake: debug
+  // builds end, others find nothing.
+  bool isMine() const;
 
   // The object that this context has already made for the row, gone or not.
   StoredObject* known(const objects::Entity& entity, qint64 key) const {

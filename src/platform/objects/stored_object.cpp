@@ -1,11 +1,10 @@
 #include "platform/objects/stored_object.h"
 
-#include "platform/base/main_queue.h"
+#include "platform/base/log.h"
 #include "platform/objects/object_context.h"
 #include "platform/objects/predicate_node.h"
 #include "platform/objects/save_context.h"
 
-#include <cstdio>
 #include <cstdlib>
 
 using objects::Field;
@@ -16,15 +15,14 @@ ObjectId StoredObject::objectID() const {
 }
 
 void StoredObject::checkThread() const {
-  if (!context_ || !context_->isMain_ || MainQueue::isMainThread()) return;
-  std::fprintf(stderr, "A worker reads a %s of the main context.\n", entity_->name);
-  std::abort();
+  if (context_) context_->isMine();
 }
 
 bool StoredObject::mayWrite(int slot) const {
   if (context_ && context_->isWritable_) return !isGone_;
-  std::fprintf(stderr, "%s.%s is written outside a save.\n", entity_ ? entity_->name : "?",
-               entity_ ? entity_->fields[slot]->name : "?");
+  logError(QStringLiteral("%1.%2 is written outside a save")
+               .arg(entity_ ? entityName() : QString(),
+                    QLatin1String(entity_ ? entity_->fields[slot]->name : "")));
 #ifndef NDEBUG
   std::abort();
 #endif

@@ -43,7 +43,7 @@ struct LiveList::Private {
   QList<Section> sections;
 
   // The query, as text, and what it depends on.
-  QByteArray select, condition, order;
+  QByteArray columns, from, condition, order;
   std::vector<StoredValue> arguments;
   quint64 ownFields = 0;
   QSet<const Entity*> otherRoots;
@@ -69,12 +69,12 @@ struct LiveList::Private {
 
   void prepare() {
     objects::QueryWriter writer(*main->opening_, entity);
-    select = "SELECT t0.Z_PK";
-    for (auto& key : sort.keys()) select += ", " + writer.column(key.path);
-    if (!sectionKey.isEmpty()) select += ", " + writer.column(sectionKey);
+    columns = "SELECT t0.Z_PK";
+    for (auto& key : sort.keys()) columns += ", " + writer.column(key.path);
+    if (!sectionKey.isEmpty()) columns += ", " + writer.column(sectionKey);
     condition = writer.where(predicate);
     order = writer.orderBy(sort);
-    select += writer.from() + " WHERE ";
+    from = writer.from();
     arguments = writer.arguments;
     ownFields = writer.ownFields();
     otherRoots = writer.otherRoots();
@@ -99,19 +99,21 @@ struct LiveList::Private {
     prepare();
     auto bound = arguments;
     if (limit > 0) bound.push_back(limit);
-    return read(select + condition + order + (limit > 0 ? " LIMIT ?" : ""), bound);
+    return read(columns + from + " WHERE " + condition + order + (limit > 0 ? " LIMIT ?" : ""), bound);
   }
 
   // Those of the given rows that belong to the list.
   std::vector<RowPointer> readSome(const std::vector<qint64>& keys) {
     std::vector<StoredValue> bound;
     bound.reserve(arguments.size() + 1);
-    QByteArray sql = select;
+    QByteArray sql = columns;
     if (keys.size() == 1) {
-      sql += "t0.Z_PK = ? AND ";
+      sql += from + " WHERE t0.Z_PK = ? AND ";
       bound.push_back(keys.front());
     } else {
-      sql += "t0.Z_PK IN (SELECT value FROM json_each(?)) AND ";
+      // From the keys to the rows: an index that serves the condition could lead through the whole list.
+      sql += QByteArray(from).replace(" FROM ", " FROM json_each(?) changed CROSS JOIN ") +
+             " WHERE t0.Z_PK = changed.value AND ";
       QByteArray json;
       for (qint64 key : keys) json += (json.isEmpty() ? "[" : ",") + QByteArray::number(key);
       bound.push_back(QString::fromLatin1(json + ']'));
@@ -160,21 +162,7 @@ struct LiveList::Private {
 
 LiveList::LiveList(ObjectStore& store, const Entity& entity, const Predicate& predicate, const Sort& sort,
                    const LiveOptions& options)
-    : d(new Private{store.mainContext(),
-                    entity,
-                    predicate,
-                    sort,
-                    options.sectionKey,
-                    options.limit,
-                    {},
-                    {},
-                    {},
-                    {},
-                    {},
-                    {},
-                    {},
-                    0,
-                    {}}) {
+    : d(new Private{store.mainContext(), entity, predicate, sort, options.sectionKey, options.limit}) {
   d->main->add(this);
 }
 
@@ -266,6 +254,7 @@ std::vector<ListChange> LiveList::Private::apply(std::vector<RowPointer> fresh, 
     std::inplace_merge(rows.begin(), middle, rows.end(), before());
   }
 
+  std::sort(inserts.begin(), inserts.end(), [](auto& a, auto& b) { return a.key < b.key; });
   for (auto* list : {&inserts, &moves, &updates}) {
     for (auto& change : *list) {
       Row* row = byKey.value(change.key);
@@ -283,6 +272,7 @@ std::vector<ListChange> LiveList::Private::apply(std::vector<RowPointer> fresh, 
 
 void LiveList::update(const ChangeSet& changes) {
   if (!d->main->opening_) return;
+  auto self = weak_from_this().lock();  // a delegate may let go of the list
   bool mustReadAll = false;
   std::vector<qint64> keys;
   for (auto& row : changes.rows) {
@@ -321,6 +311,7 @@ void LiveList::update(const ChangeSet& changes) {
 }
 
 void LiveList::reload() {
+  auto self = weak_from_this().lock();
   std::vector<Row*> leaving;
   for (auto& row : d->rows) leaving.push_back(row.get());
   auto changes = d->apply({}, std::move(leaving), {});

@@ -50,7 +50,7 @@ struct LiveOptions {
 
 // A list of the main context that follows every save. It changes only while it reports; what is saved
 // meanwhile is reported afterwards.
-class LiveList {
+class LiveList : public std::enable_shared_from_this<LiveList> {
  public:
   struct Section {
     QString title;

@@ -6,13 +6,18 @@
 
 #include <sqlite3.h>
 #include <algorithm>
-#include <map>
 #include <QSet>
 #include <QStringEncoder>
 
 using objects::Entity;
 using objects::Field;
 using objects::Kind;
+
+namespace {
+
+QString listOfKeys(const QByteArrayList& keys) { return QString::fromLatin1("[" + keys.join(',') + "]"); }
+
+}  // namespace
 
 SaveContext::SaveContext(std::shared_ptr<objects::Opening> opening, std::shared_ptr<ObjectContext> main)
     : ObjectContext(opening, &opening->writer), main_(std::move(main)) {
@@ -258,24 +263,26 @@ void SaveContext::writeChanges() {
 void SaveContext::writeDeletions() {
   writeChanges();
   while (!deleted_.empty()) {
-    std::map<const Entity*, StoredValue::List> keys;
-    for (auto* object : deleted_) keys[object->entity_].append(object->key_);
+    std::map<const Entity*, QByteArrayList> keys;
+    for (auto* object : deleted_) keys[object->entity_].append(QByteArray::number(object->key_));
     deleted_.clear();
     for (auto& [entity, list] : keys) {
-      QByteArrayList texts;
-      for (auto& key : list) texts.append(QByteArray::number(key.integer()));
-      StoredValue json = QString::fromLatin1("[" + texts.join(',') + "]");
+      QString json = listOfKeys(list);
       database_->run("DELETE FROM " + entity->table + " WHERE Z_PK IN (SELECT value FROM json_each(?))",
                      {json});
-      clearReferences(*entity, json);
+      clearReferences(*entity, json, false);
+      clearMemberships(*entity, json);
+      deletedKeys_[entity] += list;
     }
     writeChanges();
   }
 }
 
-// Takes the deleted rows out of every relationship that leads to them.
-void SaveContext::clearReferences(const Entity& entity, const StoredValue& keys) {
+// Empties the to-one relationships that lead to deleted rows: those with a way back, which have an index, or
+// the plain ones, for which the whole table is read.
+void SaveContext::clearReferences(const Entity& entity, const QString& keys, bool isPlain) {
   for (auto* field : entity.referrers) {
+    if (isPlain != !field->inverse) continue;
     const Entity& owner = *field->owner;
     QByteArray condition = opening_->entityCondition(owner);
     auto rows =
@@ -295,6 +302,9 @@ void SaveContext::clearReferences(const Entity& entity, const StoredValue& keys)
       }
     }
   }
+}
+
+void SaveContext::clearMemberships(const Entity& entity, const QString& keys) {
   for (auto& [linkField, link] : opening_->links) {
     const Field& field = *linkField;
     if (!link.isJoinTable || !entity.inherits(field.target)) continue;
@@ -358,6 +368,8 @@ bool SaveContext::finish() {
     removeUnheld();
     writeDeletions();
   }
+  // Until here such a reference has led nowhere; reading the tables once is enough.
+  for (auto& [entity, keys] : deletedKeys_) clearReferences(*entity, listOfKeys(keys), true);
   return hasChanges();
 }
 

@@ -3,7 +3,9 @@
 #include "platform/objects/change_set.h"
 #include "platform/objects/object_context.h"
 
-#include <functional>
+#include <map>
+#include <QByteArrayList>
+#include <vector>
 
 // What a save block works with. Its finds, counts and maxima see everything that the save has changed so far.
 // Nobody may wait for another thread in it: it holds the only writer.
@@ -55,7 +57,8 @@ class SaveContext final : public ObjectContext {
   void write(StoredObject* object);
   void writeChanges();
   void writeDeletions();
-  void clearReferences(const objects::Entity& entity, const StoredValue& keys);
+  void clearReferences(const objects::Entity& entity, const QString& keys, bool isPlain);
+  void clearMemberships(const objects::Entity& entity, const QString& keys);
   void removeUnheld();
 
   // Runs the hooks, writes everything, and ends the object's use as a save.
@@ -67,6 +70,7 @@ class SaveContext final : public ObjectContext {
   std::vector<StoredObject*> touched_;  // each once, in the order of its first change
   std::vector<StoredObject*> dirty_;    // to be written
   std::vector<StoredObject*> deleted_;  // to be deleted from the file
+  std::map<const objects::Entity*, QByteArrayList> deletedKeys_;
   std::vector<SharedTarget> released_;  // may have lost their last holder
   objects::ChangeSet others_;           // rows changed without an object
   QByteArray texts_;                    // of the row that is being written

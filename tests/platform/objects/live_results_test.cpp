@@ -240,6 +240,15 @@ TEST_F(Lists, GroupTheirRowsInSections) {
   EXPECT_EQ(list->indexOf(store.main().first<Person>({"name = 'an'"})), 2);
 }
 
+TEST_F(Lists, MayBeDroppedByTheirOwnDelegate) {
+  auto mirror = Mirror<Person>::of(store.live<Person>());
+  mirror->answers.didChangeObject = [&](const ListChange&) { mirror->list.reset(); };
+  mirror->answers.didChangeContent = {};
+  make<Person>();
+  EXPECT_FALSE(mirror->list);
+  make<Person>();
+}
+
 TEST_F(Lists, FollowTheStoreWhenItClosesAndOpens) {
   make<Person>();
   auto mirror = Mirror<Person>::of(store.live<Person>());

@@ -1,6 +1,4 @@
 #include "harness/bar.h"
-#include "platform/base/delegate.h"
-#include "platform/base/main_queue.h"
 #include "protocol/codec/records/login_result.h"
 #include "protocol/codec/records/message_ack.h"
 #include "protocol/session/command_table.h"
@@ -9,7 +7,7 @@
 
 #include <arpa/inet.h>
 #include <sys/socket.h>
-#include <QCoreApplication>
+#include <QEventLoop>
 #include <thread>
 
 namespace {
@@ -67,18 +65,16 @@ quint16 answeringPort() {
   return ntohs(address.sin_port);
 }
 
-void runMainUntil(const bool& isDone) {
-  while (!isDone) QCoreApplication::processEvents(QEventLoop::WaitForMoreEvents);
-}
-
 SessionContext& connectedContext() {
   static SessionContext& context = SessionContext::contextWithIdentifier("bench");
   static SessionContextDelegate delegate;
   static const std::shared_ptr<SessionContextDelegate> holder(&delegate, [](auto*) {});
   if (context.isReady()) return context;
-  static bool isConnected = false;
+  QEventLoop loop;
   delegate.didLoginWithResult = [](SessionContext&, auto&) { return true; };
-  delegate.willChangeConnectState = [](SessionContext&, int state) { isConnected = state == 3; };
+  delegate.willChangeConnectState = [&](SessionContext&, int state) {
+    if (state == 3) loop.quit();
+  };
   context.addDelegate(holder);
   SessionContext::setNetWorkStatus(1);
   context.configure(CommandTable::imServer(), nullptr, {}, [](SessionContext& own, auto&, bool) {
@@ -89,30 +85,39 @@ SessionContext& connectedContext() {
     own.sendList().addObject(login, std::function<void()>());
   });
   context.loginWithUserInfo(std::make_shared<User>(), false);
-  runMainUntil(isConnected);
+  loop.exec();
+  delegate.willChangeConnectState = nullptr;
   return context;
 }
 
-double secondsOfRequests() {
+// So many requests wait in the list at a time; each acknowledged one is followed by another.
+double secondsOfRequests(int waiting) {
   SessionContext& context = connectedContext();
+  int toSend = plain::kPings;
   int left = plain::kPings;
-  bool isDone = false;
+  QEventLoop loop;
   const std::function<void()> sendNext = [&] {
-    auto ping = std::make_shared<Ping>();
+    if (toSend-- <= 0) return;
     context.sendList().addObject(
-        ping,
+        std::make_shared<Ping>(),
         [&](auto&) {
-          if (--left > 0) return sendNext();
-          isDone = true;
+          if (--left == 0) return loop.quit();
+          sendNext();
         },
         [] { fail("a request was lost"); });
   };
   return secondsOf([&] {
-    sendNext();
-    runMainUntil(isDone);
+    for (int i = 0; i < waiting; ++i) sendNext();
+    loop.exec();
   });
 }
 
-const Bar pingPong("session.ping_pong", 2.0, secondsOfRequests, plain::secondsOfPingPong);
+// The next request is there when the acknowledgement comes, as with the pieces of a long one and whenever
+// several are asked for.
+const Bar listed(
+    "session.ping_pong_listed", 2.0, [] { return secondsOfRequests(4); }, plain::secondsOfPingPong);
+// The next request is made by the success block of the one before: one thread more to wake.
+const Bar oneByOne(
+    "session.ping_pong", 2.0, [] { return secondsOfRequests(1); }, plain::secondsOfPingPong);
 
 }  // namespace

@@ -2,6 +2,7 @@
 
 #include "platform/base/files.h"
 #include "platform/base/folders.h"
+#include "utilities/text.h"
 
 namespace {
 
@@ -22,3 +23,9 @@ void Accountx::setCurrentAccount(std::shared_ptr<Accountx> account) {
 }
 
 QString Accountx::accountPath() const { return files::pathInside(folders::documents(), account()); }
+
+QString Accountx::currentDomain() {
+  const auto account = currentAccount();
+  const QString domain = account->domainName();
+  return text::trim(text::isNullString(domain) ? account->account().section('@', 1) : domain);
+}

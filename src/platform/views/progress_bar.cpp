@@ -8,7 +8,7 @@ ProgressBar::ProgressBar() : ProgressBar(QRectF(0, 0, 150, 3)) {}
 ProgressBar::ProgressBar(const QRectF& frame)
     : View(frame), doneColor_(palette::tint()), restColor_(palette::track()) {}
 
-void ProgressBar::setProgress(double progress, bool animated) {
+void ProgressBar::setProgress(double progress, bool animated, double duration) {
   progress_ = std::clamp(progress, 0.0, 1.0);
   const auto move = [this, from = shownProgress_, to = progress_] {
     animateShown(kFirstOwnProperty, [this, from, to](double part) {
@@ -17,7 +17,7 @@ void ProgressBar::setProgress(double progress, bool animated) {
     });
   };
   if (animated) {
-    animate({.duration = 0.3}, move);
+    animate({duration}, move);
   } else {
     withoutAnimation(move);
   }

@@ -10,7 +10,7 @@ class ProgressBar : public View {
   explicit ProgressBar(const QRectF& frame);
 
   double progress() const { return progress_; }
-  void setProgress(double progress, bool animated = false);
+  void setProgress(double progress, bool animated = false, double duration = 0.3);
   void setColors(const QColor& done, const QColor& rest);
   void setImages(const Image& done, const Image& rest);
 

@@ -1,0 +1,76 @@
+#include "ui_kit/other_bussiness.h"
+
+#include "api/accountx.h"
+#include "platform/base/localized.h"
+#include "platform/base/main_queue.h"
+#include "platform/base/signal.h"
+#include "platform/base/user_defaults.h"
+#include "platform/device/desktop.h"
+#include "platform/views/color.h"
+#include "platform/views/image_view.h"
+#include "platform/views/label.h"
+#include "ui_kit/alert_view_util.h"
+#include "utilities/data_util.h"
+#include "utilities/json_request_operation.h"
+
+#include <QJsonArray>
+#include <QUrlQuery>
+
+namespace {
+
+QJsonObject askStore() {
+  const UserDefaults& settings = UserDefaults::standard();
+  QUrl url(settings.text(OtherBussiness::kStoreLookupUrl));
+  if (!url.isValid() || url.isEmpty()) return {};
+  QUrlQuery query(url);
+  query.addQueryItem("id", settings.text(OtherBussiness::kStoreIdentifier));
+  url.setQuery(query);
+
+  const Signal answered;
+  const auto answer = std::make_shared<QJsonObject>();
+  const auto keep = [answered, answer](const JSONResponse& response) {
+    if (response.json) *answer = response.json->toObject();
+    answered.set();
+  };
+  JSONRequestOperation::JSONRequestOperationWithRequest(
+      {.url = url, .method = "POST", .headers = {{"Content-Type", "application/json"}}, .timeOut = 10}, keep,
+      keep)
+      ->start();
+  answered.wait();
+  return answer->value("resultCount").toInt() ? answer->value("results").toArray().first().toObject()
+                                              : QJsonObject();
+}
+
+}  // namespace
+
+std::shared_ptr<View> OtherBussiness::getNoRecordViewWithTitle(const QString& title, const Image& tipImage,
+                                                               double width) {
+  const double height = tipImage.isNull() ? 0 : tipImage.size().height();
+  const auto container = std::make_shared<ImageView>(QRectF(0, 0, width, height + 30));
+  if (!tipImage.isNull()) {
+    const auto picture = std::make_shared<ImageView>(tipImage);
+    picture->setCenter({width / 2, height / 2});
+    container->addSubview(picture);
+  }
+  const auto label = std::make_shared<Label>(QRectF(0, tipImage.isNull() ? 0 : height + 10, width, 20));
+  label->setText(title);
+  label->setTextColor(white(0.5));
+  label->setAlignment(TextAlignment::kCenter);
+  container->addSubview(label);
+  return container;
+}
+
+bool OtherBussiness::sendMailTo(const QString& address) {
+  const QString companion = QStringLiteral("yarrowen://sendMail?account=") +
+                            Accountx::currentAccount()->account() + "&toMailName=" + address;
+  if (desktop::openUrl(companion) || desktop::openUrl("mailto:" + address)) return true;
+  AlertViewUtil::showAlertNoTitle(localized("canNotSendMail"));
+  return false;
+}
+
+OtherBussiness::AppInfo OtherBussiness::getAppInfoFromAppStore(
+    const std::function<void(const AppInfo&)>& updateResult) {
+  const AppInfo info = DataUtil::getCurrentNet().isNull() ? AppInfo() : askStore();
+  if (updateResult) runOnMainAndWait([&] { updateResult(info); });
+  return info;
+}

@@ -1,0 +1,130 @@
+#include "ui_kit/nr_status_bar_overlay.h"
+#include "platform/base/notification_center.h"
+#include "platform/views/application_notices.h"
+#include "platform/views/label.h"
+#include "support/screen_driver.h"
+
+#include <gmock/gmock.h>
+
+namespace {
+
+using testing::ElementsAre;
+
+struct Listener : std::enable_shared_from_this<Listener> {
+  NRStatusBarOverlayDelegate strip;
+  QStringList heard;
+  int taps = 0;
+
+  static std::shared_ptr<Listener> make() {
+    auto made = std::make_shared<Listener>();
+    auto* self = made.get();
+    made->strip.didSwitch = [self](const QString& from, const QString& to) {
+      self->heard << from + '>' + to;
+    };
+    made->strip.didClearMessageQueue = [self](const std::vector<NRStatusBarMessage>& messages) {
+      for (const auto& message : messages) self->heard << '-' + message.text;
+    };
+    made->strip.didHide = [self] { self->heard << "hidden"; };
+    made->strip.didRecognizeGesture = [self](GestureRecognizer&) { ++self->taps; };
+    return made;
+  }
+};
+
+class NRStatusBarOverlayTest : public testing::Test {
+ protected:
+  NRStatusBarOverlayTest() { strip->delegate = delegateOf(listener.get(), &Listener::strip); }
+  ~NRStatusBarOverlayTest() override {
+    strip->delegate.reset();
+    strip->setAnimation(NRStatusBarOverlay::Animation::kNone);
+    strip->clearAndHide();
+    phone.advance(3);
+  }
+  ScreenDriver phone;
+  std::shared_ptr<Listener> listener = Listener::make();
+  std::shared_ptr<NRStatusBarOverlay> strip = NRStatusBarOverlay::sharedOverlay();
+};
+
+TEST_F(NRStatusBarOverlayTest, MessagesTakeTurnsAndTheLastOneTakesTheStripAway) {
+  for (const QString text : {"one", "two", "three"}) strip->postMessage(text);
+  phone.advance(0.9);
+  EXPECT_EQ(strip->visibleStatusLabel()->text(), "one");
+  phone.advance(2.2);
+  EXPECT_THAT(listener->heard, ElementsAre(">one", "one>two", "two>three"));
+  strip->postFinishMessage("done", 2);
+  phone.advance(1.9);
+  EXPECT_TRUE(phone.shows("done"));
+  EXPECT_FALSE(strip->finishedLabel()->isHidden());
+  phone.advance(0.8);
+  EXPECT_TRUE(strip->isReallyHidden());
+  EXPECT_THAT(listener->heard, ElementsAre(">one", "one>two", "two>three", "three>done", "hidden"));
+
+  // Nobody sees it, and what lies below gets the touches.
+  const auto below = std::make_shared<View>(QRectF(0, 0, 320, 20));
+  phone.show(below);
+  EXPECT_EQ(strip->hitTest({100, 10}), nullptr);
+}
+
+TEST_F(NRStatusBarOverlayTest, AnUrgentMessageOvertakesThoseThatWait) {
+  for (const QString text : {"one", "two", "three"}) strip->postMessage(text, 0.0, true);
+  strip->postImmediateMessage("now", 0.0, true);
+  phone.advance(3);
+  EXPECT_THAT(listener->heard, ElementsAre("-three", "-two", ">one", "one>now"));
+
+  // Emptied while one scrolls in: the next one isn't lost with it.
+  strip->postMessage("four");
+  phone.advance(0.3);
+  strip->clearAndHide();
+  strip->postMessage("five");
+  phone.advance(3);
+  EXPECT_EQ(strip->visibleStatusLabel()->text(), "five");
+  EXPECT_FALSE(strip->isReallyHidden());
+}
+
+TEST_F(NRStatusBarOverlayTest, WaitsWhileTheUserIsAway) {
+  postNotification(kApplicationWillResignActiveNotification);
+  strip->postMessage("later");
+  phone.advance(2);
+  EXPECT_TRUE(strip->isReallyHidden());
+  postNotification(kApplicationDidBecomeActiveNotification);
+  phone.advance(1);
+  EXPECT_EQ(strip->visibleStatusLabel()->text(), "later");
+}
+
+TEST_F(NRStatusBarOverlayTest, ATapShrinksItOrShowsWhatWasSaid) {
+  strip->setHistoryEnabled(true);
+  for (const QString text : {"one", "two", "three"}) strip->postMessage(text, 0.0, false);
+  phone.advance(2);
+  phone.tap({100, 10});
+  EXPECT_EQ(listener->taps, 1);
+  EXPECT_TRUE(strip->isDetailViewHidden()) << "taps do nothing yet";
+
+  strip->setAnimation(NRStatusBarOverlay::Animation::kFallDown);
+  phone.tap({100, 10});
+  phone.advance(1);
+  EXPECT_EQ(strip->detailView()->frame().top(), -75);
+  EXPECT_EQ(strip->historyTableView()->frame().top(), 95);
+  EXPECT_TRUE(phone.shows("one"));
+  phone.keepPicture("status strip history");
+
+  strip->setAnimation(NRStatusBarOverlay::Animation::kShrink);
+  EXPECT_TRUE(strip->isDetailViewHidden());
+  const QRectF whole = strip->backgroundView()->frame();
+  phone.tap({100, 10});
+  phone.advance(1);
+  EXPECT_EQ(strip->backgroundView()->frame(), QRectF(294, 0, 26, 20));
+  phone.tap({300, 10});
+  phone.advance(1);
+  EXPECT_EQ(strip->backgroundView()->frame(), whole);
+  EXPECT_EQ(strip->visibleStatusLabel()->width(), whole.width() - 10);
+  strip->setHistoryEnabled(false);
+}
+
+TEST_F(NRStatusBarOverlayTest, ProgressNeverGoesBackExceptToItsStart) {
+  for (const auto& [set, is] :
+       {std::pair{0.0, 0.0}, {0.5, 0.5}, {0.3, 0.5}, {1.5, 1.0}, {0.0, 0.0}, {1.0, 1.0}}) {
+    strip->setProgress(set);
+    EXPECT_EQ(strip->progress(), is);
+  }
+}
+
+}  // namespace

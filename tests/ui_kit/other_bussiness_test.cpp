@@ -1,0 +1,52 @@
+#include "ui_kit/other_bussiness.h"
+#include "platform/base/localized.h"
+#include "platform/base/reachability.h"
+#include "platform/device/desktop.h"
+#include "platform/views/image.h"
+#include "support/screen_driver.h"
+#include "ui_kit/tq_alert_view.h"
+
+#include <gmock/gmock.h>
+
+namespace {
+
+TEST(OtherBussiness, WritesMailWithTheFirstProgramThereIs) {
+  ScreenDriver phone;
+  QStringList asked;
+  QString served = "yarrowen";
+  desktop::setUrlOpener([&](const QString& url) {
+    asked << url;
+    return url.startsWith(served);
+  });
+  EXPECT_TRUE(OtherBussiness::sendMailTo("li@example.org"));
+  EXPECT_THAT(asked, testing::ElementsAre("yarrowen://sendMail?account=&toMailName=li@example.org"));
+  served = "mailto:li@";
+  EXPECT_TRUE(OtherBussiness::sendMailTo("li@example.org"));
+  served = "none";
+  EXPECT_FALSE(OtherBussiness::sendMailTo("li@example.org"));
+  phone.advance(0.3);
+  EXPECT_TRUE(phone.shows(localized("canNotSendMail")));
+  TQAlertView::dismissAllAlertview();
+  phone.advance(0.3);
+  desktop::setUrlOpener({});
+}
+
+TEST(OtherBussiness, AnEmptyListShowsItsPictureAboveItsText) {
+  const Image picture = Image::solid(Qt::gray, {80, 100});
+  EXPECT_EQ(OtherBussiness::getNoRecordViewWithTitle("没有记录", {}, 320)->height(), 30);
+  const auto view = OtherBussiness::getNoRecordViewWithTitle("没有记录", picture, 320);
+  EXPECT_EQ(view->height(), 130);
+  EXPECT_EQ(view->subviews()[1]->frame(), QRectF(0, 110, 320, 20));
+}
+
+TEST(OtherBussiness, TellsNoNetworkFromNoAnswer) {
+  Reachability::fix(NetworkKind::kNone);
+  EXPECT_FALSE(OtherBussiness::getAppInfoFromAppStore());
+  Reachability::fix(NetworkKind::kWifi);
+  OtherBussiness::AppInfo heard;
+  EXPECT_TRUE(OtherBussiness::getAppInfoFromAppStore([&](const auto& info) { heard = info; }));
+  ASSERT_TRUE(heard);
+  EXPECT_TRUE(heard->isEmpty());
+}
+
+}  // namespace

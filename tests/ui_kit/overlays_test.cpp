@@ -1,0 +1,221 @@
+#include "platform/views/button.h"
+#include "platform/views/window_stack.h"
+#include "support/screen_driver.h"
+#include "ui_kit/alert_view_util.h"
+#include "ui_kit/hp_progress_hud.h"
+#include "ui_kit/overlay_window.h"
+#include "ui_kit/qxr_actionsheet.h"
+#include "ui_kit/qxr_container_view.h"
+#include "ui_kit/right_angle_action_sheet.h"
+
+#include <gmock/gmock.h>
+
+namespace {
+
+using testing::ElementsAre;
+
+// Writes down what sheets and menus tell.
+struct Listener : std::enable_shared_from_this<Listener> {
+  ActionSheetDelegate sheet;
+  QXRActionSheetDelegate menu;
+  QStringList heard;
+
+  static std::shared_ptr<Listener> make() {
+    auto made = std::make_shared<Listener>();
+    auto* self = made.get();
+    made->sheet.clickedButton = [self](auto&, int index) { self->heard << QString::number(index); };
+    made->sheet.didDismiss = [self](auto&, int) { self->heard << "gone"; };
+    made->menu.clickedButton = [self](auto&, int index) { self->heard << QString::number(index); };
+    made->menu.cancel = [self](auto&) { self->heard << "cancel"; };
+    return made;
+  }
+};
+
+class Overlays : public testing::Test {
+ protected:
+  ~Overlays() override {
+    HPProgressHUD::setCanDismiss(true);
+    HPProgressHUD::dismiss();
+    TQAlertView::dismissAllAlertview();
+    AlertViewUtil::dismissAllActionsheet();
+    phone.advance(3);
+  }
+
+  std::shared_ptr<RightAngleActionSheet> sheet(const QString& destructive = "D") {
+    auto made = RightAngleActionSheet::withTitle({}, delegateOf(listener.get(), &Listener::sheet), "C",
+                                                 destructive, {"A", "B"});
+    made->show();
+    phone.advance(0.4);
+    return made;
+  }
+  std::shared_ptr<QXRActionsheet> menu(const QStringList& titles, const std::vector<Image>& images = {}) {
+    return QXRActionsheet::withDelegate(delegateOf(listener.get(), &Listener::menu), titles, images);
+  }
+  void open(QXRActionsheet& menu) {
+    menu.showFromPoint({290, 60}, phone.window);
+    phone.advance(0.4);
+  }
+  void tap(const View& view) {
+    phone.tapView(view);
+    phone.advance(0.4);
+  }
+  static Window* top() { return WindowStack::shared().windows().back().get(); }
+  static const View& box() { return *HPProgressHUD::sharedView().subviews().at(0); }
+
+  ScreenDriver phone;
+  std::shared_ptr<Listener> listener = Listener::make();
+};
+
+TEST_F(Overlays, ASheetReportsEachButtonAndTheDimmedArea) {
+  for (const QString title : {"D", "A", "B", "C"}) {
+    sheet();
+    phone.tapText(title);
+    phone.advance(0.4);
+  }
+  const auto open = sheet();
+  EXPECT_EQ(open->firstOtherButtonIndex(), 1);
+  EXPECT_NEAR(open->containerView()->frame().top(), 568 - (4 * 55 + 2 * 0.5 + 10), 0.01);
+  phone.tap({160, 100});
+  phone.advance(0.4);
+  EXPECT_THAT(listener->heard, ElementsAre("0", "gone", "1", "gone", "2", "gone", "3", "gone", "3", "gone"));
+  EXPECT_EQ(sheet(QString())->firstOtherButtonIndex(), 0);
+}
+
+// Who lies on top, who gets the clicks, and where the keys go when the upper one has gone.
+TEST_F(Overlays, LieAboveEachOtherByTheirLevels) {
+  const auto sheet = this->sheet();
+  const auto alert = AlertViewUtil::showAlertWithMessage("message", "title");  // leaves the sheet open
+  HPProgressHUD::show();
+  phone.advance(0.3);
+  EXPECT_TRUE(sheet->isVisible());
+  EXPECT_EQ(top(), sheet->window());
+  tap(*sheet->rightAngleButtons()[0]);
+  EXPECT_THAT(listener->heard, ElementsAre("0", "gone"));
+
+  Window* const progress = HPProgressHUD::sharedView().window();
+  EXPECT_EQ(top(), progress);
+  EXPECT_TRUE(progress->isKey()) << "it had taken the keys from the sheet";
+  tap(*alert->allButtons()[0]);
+  EXPECT_TRUE(alert->isVisible()) << "progress keeps touches from it";
+  HPProgressHUD::showWithMaskType(HPProgressHUD::Mask::kNone);
+  phone.settle();
+  const auto menu = this->menu({"a"});
+  open(*menu);
+  tap(*menu->buttonsArray()[0]);
+  EXPECT_EQ(listener->heard.last(), "0") << "without a mask touches pass";
+  HPProgressHUD::dismiss();
+  phone.advance(0.3);
+  EXPECT_TRUE(alert->alertWindow()->isKey());
+
+  // The lock screen covers all of these; only urgent alerts cover it.
+  const auto lock = std::make_shared<OverlayWindow>();
+  lock->open(kWindowLevelAlert + 200);
+  lock->setBackgroundColor(Qt::gray);
+  tap(*alert->allButtons()[0]);
+  EXPECT_TRUE(alert->isVisible());
+  for (const double level : {300, 2000}) {
+    const auto urgent = TQAlertView::withTitle({}, "?", {}, "ok");
+    urgent->showWithLevel(kWindowLevelAlert + level);
+    phone.advance(0.3);
+    EXPECT_EQ(top(), urgent->alertWindow().get());
+    tap(*urgent->allButtons()[0]);
+    EXPECT_FALSE(urgent->isVisible());
+    EXPECT_TRUE(lock->isKey()) << "back to the lock screen, not to what it hides";
+  }
+  lock->park();
+  EXPECT_TRUE(phone.window->isKey());
+}
+
+TEST_F(Overlays, AMenuGrowsOutOfItsPointAndAnAlertClosesIt) {
+  const Image icon = Image::solid(Qt::red, {33, 33});
+  EXPECT_FALSE(menu({"a", "b"}, {icon}));
+  const auto menu = this->menu({"a", "b", "c"}, {icon, icon, icon});
+  menu->showFromPoint({290, 60}, phone.window);
+  EXPECT_FALSE(QXRActionsheet::getShowingQxrActionsheet());
+  phone.advance(0.4);
+  EXPECT_EQ(QXRActionsheet::getShowingQxrActionsheet(), menu);
+  EXPECT_EQ(menu->containerView()->frame(), QRectF(290 - 52 - 72.5, 52, 145, 173.25));
+  EXPECT_EQ(menu->imageViewsArray()[2]->center(), QPointF(27, 145.25));
+
+  const View* const mark = menu->containerView()->viewWithTag(QXRContainerView::kFirstMark);
+  phone.press(ScreenDriver::middleOf(*menu->buttonsArray()[1]));
+  EXPECT_FALSE(mark->isHidden());
+  phone.move({20, 500});
+  phone.release();
+  EXPECT_TRUE(mark->isHidden());
+  EXPECT_TRUE(listener->heard.isEmpty()) << "slid off the row";
+  tap(*menu->buttonsArray()[1]);
+  EXPECT_FALSE(QXRActionsheet::getShowingQxrActionsheet());
+
+  open(*menu);
+  const auto alert = AlertViewUtil::showAlertNoTitle("hello");
+  phone.advance(0.4);
+  EXPECT_FALSE(QXRActionsheet::getShowingQxrActionsheet());
+  EXPECT_THAT(listener->heard, ElementsAre("1", "cancel"));
+  EXPECT_TRUE(alert->alertWindow()->isKey());
+
+  // One that opens while another closes stays known.
+  const auto next = this->menu({"next"});
+  open(*menu);
+  menu->dismissView();
+  open(*next);
+  EXPECT_EQ(QXRActionsheet::getShowingQxrActionsheet(), next);
+}
+
+TEST_F(Overlays, ProgressWithoutAnAnswerBecomesTheTimeOut) {
+  HPProgressHUD::showProgressWithStatus("正在登录", 17);
+  phone.advance(16.9);
+  EXPECT_TRUE(phone.shows("正在登录"));
+  phone.advance(0.5);
+  EXPECT_TRUE(phone.shows("连接超时！"));
+  phone.advance(1.2);
+  EXPECT_FALSE(phone.shows("连接超时！"));
+  EXPECT_TRUE(phone.window->isKey());
+
+  // A result calls the time-out off.
+  HPProgressHUD::showProgressWithStatus("正在登录", 17);
+  phone.advance(1);
+  HPProgressHUD::showSuccessWithStatus("好了", 1);
+  phone.advance(0.5);
+  EXPECT_TRUE(phone.shows("好了"));
+  phone.advance(0.7);
+  EXPECT_FALSE(HPProgressHUD::isVisible());
+  phone.advance(17);
+  EXPECT_FALSE(phone.shows("连接超时！"));
+}
+
+TEST_F(Overlays, ProgressShownAgainWhileItFadesStays) {
+  HPProgressHUD::show();
+  phone.advance(0.3);
+  HPProgressHUD::dismiss();
+  phone.advance(0.05);
+  EXPECT_FALSE(HPProgressHUD::isVisible()) << "from the moment it begins to go";
+  HPProgressHUD::showWithStatus("再来");
+  phone.advance(0.5);
+  EXPECT_TRUE(HPProgressHUD::isVisible());
+  EXPECT_TRUE(phone.shows("再来"));
+  EXPECT_TRUE(box().transform().isIdentity());
+
+  HPProgressHUD::setCanDismiss(false);
+  HPProgressHUD::dismiss();
+  phone.advance(0.5);
+  EXPECT_TRUE(HPProgressHUD::isVisible());
+}
+
+TEST_F(Overlays, TheProgressBoxFitsItsText) {
+  HPProgressHUD::show();
+  phone.advance(0.2);
+  EXPECT_EQ(box().bounds().size(), QSizeF(100, 100));
+  EXPECT_EQ(box().center(), QPointF(160, 255));
+  HPProgressHUD::setStatus("好");
+  EXPECT_EQ(box().width(), 124);
+  EXPECT_NEAR(box().height(), 99.2, 0.01);
+  HPProgressHUD::setStatus(QString("网络").repeated(20));
+  EXPECT_LE(box().width(), 234);
+  EXPECT_GT(box().height(), 118);
+  HPProgressHUD::dismissWithStatus({}, 1);
+  phone.settle();
+  EXPECT_EQ(box().bounds().size(), QSizeF(100, 52));
+}
+
+}  // namespace

@@ -56,7 +56,10 @@ void WindowStack::makeKey(Window& window) { key_ = weak(&window); }
 void WindowStack::endIgnoringTouches() { ignoring_ = std::max(0, ignoring_ - 1); }
 
 void WindowStack::touch(int id, Touch::Phase phase, const QPointF& point, double time, bool isSecondary) {
-  if (phase == Touch::Phase::kBegan && ignoring_ > 0) return;
+  if (phase == Touch::Phase::kBegan) {
+    if (ignoring_ > 0) return;
+    layoutIfNeeded();  // rows that a scroll has just brought may not stand yet
+  }
   touches_->touch(id, phase, point, time, isSecondary, [this](const QPointF& at) { return hitTest(at); });
 }
 

@@ -1,14 +1,18 @@
 #include "gallery_page.h"
+#include "platform/base/folders.h"
 #include "platform/base/manual_clock.h"
+#include "platform/base/user_defaults.h"
 #include "platform/views/label.h"
 #include "platform/views/navigation_controller.h"
 #include "platform/views/screen.h"
 #include "platform/views/table_view.h"
 #include "platform/views/window.h"
 #include "platform/views/window_stack.h"
+#include "utilities/theme.h"
 
 #include <QApplication>
 #include <QDir>
+#include <QTemporaryDir>
 
 namespace {
 
@@ -60,15 +64,26 @@ void paintPages(const QString& folder) {
     } else {
       WindowStack::shared().picture().save(folder + '/' + title + ".png");
     }
+    window->setHidden(true);
+    clock.advance(1);  // what lies above the page goes with it
   }
+}
+
+void useSkin(const QString& skin) {
+  UserDefaults::standard().set(kSkinSetting, skin);
+  ThemeManager::setThemeColor(int(QStringList{"blue", "green", "pink", "purple"}.indexOf(skin)));
+  ThemeManager::setTheme();
 }
 
 }  // namespace
 
 int main(int argc, char** argv) {
   QApplication application(argc, argv);
+  const QTemporaryDir home;  // the program's own settings stay as they are
+  folders::setHome(home.path());
   const QStringList words = application.arguments();
-  if (words.value(1) == "--pictures" && words.size() == 3) {
+  useSkin(words.value(3, "blue"));
+  if (words.value(1) == "--pictures" && words.size() >= 3) {
     paintPages(words[2]);
     return 0;
   }

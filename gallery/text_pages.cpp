@@ -9,7 +9,9 @@
 namespace {
 
 const QString kMixed = QStringLiteral(
-    "会议改到下午三点半 👍🏽 请带上 documents 和笔记本电脑，准时参加。谢谢大家❤️ See "
+    "会议改到下午三点半 👍🏽 请带上 documents "
+    "和笔记本电脑，准时参加。谢谢大家❤️ "
+    "See "
     "you "
     "there!");
 

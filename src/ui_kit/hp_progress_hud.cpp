@@ -109,11 +109,14 @@ void HPProgressHUD::makeBox() {
   if (!overlayWindow_) {
     overlayWindow_ = std::make_shared<OverlayWindow>();
     overlayWindow_->addSubview(ref(this));
+    // Return must not send a form a second time while its answer is awaited.
+    overlayWindow_->keyHandler = [this](const QKeyEvent&) {
+      return maskType_ != Mask::kNone && spinnerView_->isAnimating();
+    };
   }
   if (hudView_) return;
   hudView_ = std::make_shared<ImageView>();
-  hudView_->setImage(images::imageWithColor(white(0, 0.8), kCorner, {155, 110})
-                         .resizable({kCorner, kCorner, kCorner, kCorner}));
+  hudView_->setImage(images::imageWithColor(white(0, 0.8), kCorner, {155, 110}));
   hudView_->setAutoresizing(kFlexibleLeftMargin | kFlexibleRightMargin | kFlexibleTopMargin |
                             kFlexibleBottomMargin);
   hudView_->addSubview(stringLabel_);

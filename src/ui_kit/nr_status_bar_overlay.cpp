@@ -15,23 +15,22 @@
 namespace {
 
 constexpr double kHeight = 20;
+constexpr double kMargin = 5;
+constexpr double kBehindMark = 24;  // where a text begins beside a spinner or mark
 constexpr double kScroll = 0.6;
 constexpr double kPause = 0.4;  // how long a message stays at least, once it stands
 
 // What covers the undone part of a text: a light strip with a dark lower edge.
 Image cover() {
-  return Image({5, kHeight},
-               [](QPainter& painter, const QRectF& target) {
-                 QLinearGradient light(target.topLeft(), target.bottomLeft());
-                 light.setColorAt(0, rgb(239, 246, 249));
-                 light.setColorAt(0.5, rgb(235, 243, 246));
-                 light.setColorAt(1, rgb(189, 197, 201));
-                 painter.fillRect(target, light);
-                 const double edge = target.height() / kHeight / 2;
-                 painter.fillRect(QRectF(target.left(), target.bottom() - edge, target.width(), edge),
-                                  rgb(92, 99, 104));
-               })
-      .resizable({2, 0, 2, 0});
+  return Image({5, kHeight}, [](QPainter& painter, const QRectF& target) {
+    QLinearGradient light(target.topLeft(), target.bottomLeft());
+    light.setColorAt(0, rgb(239, 246, 249));
+    light.setColorAt(0.5, rgb(235, 243, 246));
+    light.setColorAt(1, rgb(189, 197, 201));
+    painter.fillRect(target, light);
+    const double edge = target.height() / kHeight / 2;
+    painter.fillRect(QRectF(target.left(), target.bottom() - edge, target.width(), edge), rgb(92, 99, 104));
+  });
 }
 
 }  // namespace
@@ -142,6 +141,11 @@ void NRStatusBarOverlay::showNextMessage() {
     visibleStatusLabel()->setText({});
     animate({fadeTime()}, [this] { setAlpha(1); });
   }
+  const auto& label = next.message.isAnimated ? hiddenStatusLabel_ : visibleStatusLabel();
+  const bool hasMark = next.message.type != Type::kPlain && !hidesActivity;
+  const QRectF frame = label->frame();
+  const double x = hasMark ? kBehindMark : kMargin;
+  label->setFrame({x, frame.y(), backgroundView_->width() - x - kMargin, frame.height()});
   if (next.message.isAnimated) return scrollIn(next);
   const QString old = visibleStatusLabel()->text();
   visibleStatusLabel()->setText(next.message.text);

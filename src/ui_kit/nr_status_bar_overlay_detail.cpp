@@ -140,7 +140,8 @@ void NRStatusBarOverlay::setShrinked(bool shrinked, bool animated) {
     for (const auto& label : {statusLabel1_, statusLabel2_}) {
       label->setHidden(shrinked);
       const QRectF frame = label->frame();
-      if (!shrinked) label->setFrame({frame.x(), frame.y(), backgroundView_->width() - 10, frame.height()});
+      if (!shrinked)
+        label->setFrame({frame.x(), frame.y(), backgroundView_->width() - frame.x() - 5, frame.height()});
     }
   });
   setStatusBarBackground();

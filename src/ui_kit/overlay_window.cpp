@@ -52,5 +52,9 @@ void OverlayWindow::park() {
 }
 
 bool OverlayWindow::keyPressed(const QKeyEvent& event) {
-  return !event.isAutoRepeat() && keyHandler && keyHandler(event);
+  const int key = event.key();
+  const bool isCommand = key == Qt::Key_Return || key == Qt::Key_Enter || key == Qt::Key_Escape;
+  if (!keyHandler || !isCommand) return false;
+  // A key held down since before answers nothing, and does nothing below either.
+  return event.isAutoRepeat() || keyHandler(event);
 }

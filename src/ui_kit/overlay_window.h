@@ -7,7 +7,7 @@
 // overlays between have come and gone, and in the end to the screens' own window.
 class OverlayWindow : public Window {
  public:
-  // Return, Esc and whatever else no editor has taken.
+  // Hears of Return and Esc that no editor in this window has taken; true keeps them from the screens.
   std::function<bool(const QKeyEvent&)> keyHandler;
 
   void open(double level);

@@ -7,7 +7,7 @@
 #include "platform/views/phone.h"
 #include "ui_kit/overlay_window.h"
 #include "ui_kit/qxr_container_view.h"
-#include "utilities/theme.h"
+#include "utilities/images.h"
 
 #include <QKeyEvent>
 
@@ -16,8 +16,9 @@ namespace {
 constexpr double kWidth = 145;
 constexpr double kRowHeight = 55;
 constexpr double kFirstRow = 8.25;  // below the tip of the panel
+constexpr double kMargin = 12;
 constexpr double kSmall = 0.001;
-const QString kRoomForIcon(10, ' ');
+constexpr double kRoomForIcon = 48;
 
 std::shared_ptr<QXRActionsheet>& showing() {
   static auto* menu = new std::shared_ptr<QXRActionsheet>;
@@ -48,9 +49,7 @@ void QXRActionsheet::build(const QStringList& titles, const std::vector<Image>& 
   const double height = kFirstRow + kRowHeight * double(titles.size());
   containerView_ = std::make_shared<QXRContainerView>(QRectF(0, 0, kWidth, height));
   containerView_->setUserInteractionEnabled(true);
-  const Image box = themeImage("blue122/Pop-up_box");
-  const double side = box.size().width() / 2, edge = box.size().height() / 2;
-  containerView_->setImage(box.resizable({side, edge, side, edge}));
+  containerView_->setImage(images::resizeImageNamed("blue122/Pop-up_box"));
   addSubview(containerView_);
 
   mark_ = std::make_shared<View>(QRectF(3.7, 0, 137.8, 54.5));
@@ -63,7 +62,8 @@ void QXRActionsheet::build(const QStringList& titles, const std::vector<Image>& 
     const double y = kFirstRow + kRowHeight * i;
     const auto button = std::make_shared<Button>(QRectF(0, y, kWidth, kRowHeight));
     button->setFont(Font::system(18));
-    button->setTitle(images.empty() ? titles[i] : kRoomForIcon + titles[i]);
+    button->setTitle(titles[i]);
+    button->setContentInsets({images.empty() ? kMargin : kRoomForIcon, 0, 0, 0});
     button->setTitleColor(Qt::black);
     button->setHorizontalAlignment(HorizontalAlignment::kLeft);
     button->setTag(i);

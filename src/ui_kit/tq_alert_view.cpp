@@ -7,10 +7,8 @@
 #include "platform/views/color.h"
 #include "platform/views/label.h"
 #include "platform/views/phone.h"
-#include "platform/views/slider.h"
 #include "platform/views/table_view.h"
 #include "platform/views/tap_gesture_recognizer.h"
-#include "platform/views/touch.h"
 #include "platform/views/window_stack.h"
 #include "ui_kit/overlay_window.h"
 #include "utilities/theme.h"
@@ -272,10 +270,10 @@ void TQAlertView::press(const Button* button) {
 }
 
 bool TQAlertView::keyPressedInWindow(const QKeyEvent& event) {
-  const bool isReturn = event.key() == Qt::Key_Return || event.key() == Qt::Key_Enter;
-  if (buttons_.empty() || (!isReturn && event.key() != Qt::Key_Escape)) return false;
-  if (!isReturn && cancelTitle_.isNull() && buttons_.size() > 1) return false;
-  (isReturn ? buttons_.back() : buttons_.front())->sendActions(ControlEvent::kTouchUpInside);
+  const bool isEscape = event.key() == Qt::Key_Escape;
+  // Without a cancel button Esc answers only what has a single answer.
+  if (buttons_.empty() || (isEscape && cancelTitle_.isNull() && buttons_.size() > 1)) return true;
+  (isEscape ? buttons_.front() : buttons_.back())->sendActions(ControlEvent::kTouchUpInside);
   return true;
 }
 

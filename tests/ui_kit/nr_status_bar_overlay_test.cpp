@@ -115,7 +115,7 @@ TEST_F(NRStatusBarOverlayTest, ATapShrinksItOrShowsWhatWasSaid) {
   phone.tap({300, 10});
   phone.advance(1);
   EXPECT_EQ(strip->backgroundView()->frame(), whole);
-  EXPECT_EQ(strip->visibleStatusLabel()->width(), whole.width() - 10);
+  EXPECT_EQ(strip->visibleStatusLabel()->frame().right(), whole.width() - 5);
   strip->setHistoryEnabled(false);
 }
 

@@ -184,6 +184,24 @@ TEST_F(Overlays, ProgressWithoutAnAnswerBecomesTheTimeOut) {
   EXPECT_FALSE(phone.shows("连接超时！"));
 }
 
+TEST_F(Overlays, AFormIsNotSentAgainWhileProgressShows) {
+  const auto field = std::make_shared<TextField>(QRectF(10, 100, 200, 30));
+  int sent = 0;
+  field->addAction(ControlEvent::kEditingDidEndOnExit, [&](Control&) {
+    ++sent;
+    HPProgressHUD::showProgressWithStatus("正在登录", 17);
+  });
+  phone.show(field);
+  field->becomeFirstResponder();
+  phone.key(Qt::Key_Return);
+  phone.advance(0.3);
+  field->becomeFirstResponder();
+  phone.key(Qt::Key_Return);
+  EXPECT_EQ(sent, 1);
+  phone.type("a");
+  EXPECT_EQ(field->text(), "a") << "the caret stays";
+}
+
 TEST_F(Overlays, ProgressShownAgainWhileItFadesStays) {
   HPProgressHUD::show();
   phone.advance(0.3);

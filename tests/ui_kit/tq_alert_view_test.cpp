@@ -155,4 +155,23 @@ TEST_F(TQAlertViewTest, TakesATextAndKeys) {
   EXPECT_EQ(listener->heard.last(), "key will 0");
 }
 
+TEST_F(TQAlertViewTest, TheRowsOfItsTableCanBeChosen) {
+  struct Groups {
+    TableDataSource rows;
+    TableDelegate taps;
+  };
+  const auto groups = std::make_shared<Groups>();
+  int chosen = -1;
+  groups->rows.numberOfRows = [](TableView&, int) { return 3; };
+  groups->rows.cellForRow = [](TableView&, IndexPath) { return std::make_shared<TableViewCell>(); };
+  groups->taps.heightForRow = [](TableView&, IndexPath) { return 35.0; };
+  groups->taps.didSelectRow = [&](TableView&, IndexPath path) { chosen = path.row; };
+  const auto alert =
+      shown(TQAlertView::withTable("移动到", 3, {}, std::shared_ptr<TableDataSource>(groups, &groups->rows),
+                                   std::shared_ptr<TableDelegate>(groups, &groups->taps)));
+  phone.tapView(*alert->tableView()->cellForRow({0, 2}));
+  phone.settle();
+  EXPECT_EQ(chosen, 2);
+}
+
 }  // namespace

@@ -117,6 +117,7 @@ void paintRows(QPainter& painter, double offset) {
 }
 
 void paintBoxes(QPainter& painter) {
+  painter.setRenderHint(QPainter::Antialiasing, false);  // they end on whole pixels
   for (int i = 0; i < kBoxes; ++i) {
     const Box one = box(i);
     painter.fillRect(one.frame, one.color);

@@ -1,31 +1,234 @@
 #include "api/accountx.h"
 
+#include "api/shell.h"
+#include "directory/person.h"
 #include "platform/base/files.h"
 #include "platform/base/folders.h"
+#include "platform/base/keychain.h"
+#include "platform/base/main_queue.h"
+#include "platform/base/notification_center.h"
+#include "platform/base/property_list.h"
+#include "platform/base/user_defaults.h"
+#include "protocol/session/server_info.h"
+#include "store/account_store.h"
+#include "store/mobile_privilege.h"
+#include "store/system_setting.h"
+#include "utilities/data_util.h"
 #include "utilities/text.h"
+#include "utilities/utility.h"
+
+#include <QDir>
 
 namespace {
 
 std::mutex mutex;
 std::shared_ptr<Accountx> current;
 
+QString accountsFile() { return folders::conf() + "/accountPlist.plist"; }
+
 }  // namespace
 
-std::shared_ptr<Accountx> Accountx::currentAccount() {
+Accountx::Ptr Accountx::currentAccount() {
   std::lock_guard lock(mutex);
   if (!current) current = std::make_shared<Accountx>();
   return current;
 }
 
-void Accountx::setCurrentAccount(std::shared_ptr<Accountx> account) {
+void Accountx::setCurrentAccount(Ptr account) {
   std::lock_guard lock(mutex);
   current = std::move(account);
 }
 
-QString Accountx::accountPath() const { return files::pathInside(folders::documents(), account()); }
+void Accountx::setMode(int mode) {
+  std::lock_guard lock(mutex_);
+  if (values_.mode != 0 && values_.mode != mode) values_.isChangeMode = true;
+  values_.mode = mode;
+}
+
+void Accountx::changeType(unsigned clear, unsigned bits) {
+  {
+    std::lock_guard lock(mutex_);
+    type_ = (type_ & ~clear) | bits;
+  }
+  runOnMain([] { Shell::shared()->setType(currentAccount()->type()); });
+}
+
+void Accountx::setPcSessionId(quint64 pcSessionId) {
+  {
+    std::lock_guard lock(mutex_);
+    if (pcSessionId_ == pcSessionId) return;
+    pcSessionId_ = pcSessionId;
+  }
+  postNotification(kPcSessionIdChanged, pcSessionId);
+}
+
+template <class T>
+T* Accountx::onlyRow(ObjectId& id) const {
+  auto& context = accountStore().main();
+  if (T* row = id.isNull() ? nullptr : context.object<T>(id)) return row;
+  T* row = context.first<T>();
+  id = row ? row->objectID() : ObjectId();
+  return row;
+}
+
+SystemSetting* Accountx::setting() const { return onlyRow<SystemSetting>(setting_); }
+
+MobilePrivilege* Accountx::mobilePriv() const { return onlyRow<MobilePrivilege>(mobilePriv_); }
+
+Person* Accountx::person() const {
+  return person_.isNull() ? nullptr : accountStore().main().object<Person>(person_);
+}
+
+Person* Accountx::personIn(ObjectContext& context) const {
+  return personId() > 0 ? context.first<Person>({"personId = %lld", personId()}) : nullptr;
+}
+
+Person* Accountx::setupPerson() {
+  Person* person = personIn(accountStore().main());
+  person_ = person ? person->objectID() : ObjectId();
+  if (person) setDomainName(person->domainName());
+  return person;
+}
+
+void Accountx::setupServerModeAndOhter() {
+  const auto& server = ServerInfo::shareInstance();
+  setServerMode(server.serverMode());
+  setPersonId(server.personId());
+  setOrgId(server.orgId());
+}
 
 QString Accountx::currentDomain() {
   const auto account = currentAccount();
   const QString domain = account->domainName();
   return text::trim(text::isNullString(domain) ? account->account().section('@', 1) : domain);
+}
+
+QString Accountx::accountPath() const { return files::pathInside(folders::documents(), account()); }
+
+QString Accountx::filePathWithKFolder(const QString& folder) const { return account() + '/' + folder; }
+
+QString Accountx::absoluteFilePathWithKFolder(const QString& folder) const {
+  const QString path = accountPath();
+  return path.isNull() ? path : path + '/' + folder;
+}
+
+QString Accountx::currentFolder(const QString& folder) {
+  return currentAccount()->absoluteFilePathWithKFolder(folder);
+}
+
+QString Accountx::recvAudioPath() { return Utility::md5(currentAccount()->account()) + "/audio"; }
+
+QString Accountx::absoluteRecvAudioPath() { return folders::documents() + '/' + recvAudioPath(); }
+
+bool Accountx::checkAccountFolder() const {
+  const QString path = accountPath();
+  if (path.isNull()) return false;
+  bool areThere = QDir().mkpath(folders::documents() + '/' + Utility::md5(account()) + "/audio");
+  for (const char* folder : {"doc",
+                             "image",
+                             "thumb",
+                             "audio",
+                             "video",
+                             "other",
+                             "head",
+                             "fileImage",
+                             "music",
+                             "emotion",
+                             "emotionThumb",
+                             "circle/headerImage",
+                             "circle/attachThumb",
+                             "circle/attach",
+                             "ad",
+                             "locationImage",
+                             "affiche/contentImage",
+                             "affiche/att",
+                             "import",
+                             "background"}) {
+    areThere = QDir(path).mkpath(folder) && areThere;
+  }
+  return areThere;
+}
+
+// One list for reading and writing.
+template <class Visitor>
+void Accountx::visit(Values& values, Visitor visitor) {
+  visitor("account", values.account);
+  visitor("name", values.name);
+  visitor("personId", values.personId);
+  visitor("orgId", values.orgId);
+  visitor("serverMode", values.serverMode);
+  visitor("mode", values.mode);
+  visitor("isChangeMode", values.isChangeMode);
+  visitor("proType", values.proType);
+  visitor("lastLoginTime", values.lastLoginTime);
+  visitor("isPublicGroupPriv", values.isPublicGroupPriv);
+  visitor("isClickHelp", values.isClickHelp);
+  visitor("keepPassword", values.keepPassword);
+  visitor("lastCloseBanner", values.lastCloseBanner);
+}
+
+QList<Accountx::Ptr> Accountx::getAllAccounts() {
+  QList<Ptr> accounts;
+  for (const auto& entry : property_list::readFile(accountsFile()).value_or(QVariant()).toList()) {
+    const auto map = entry.toMap();
+    auto account = std::make_shared<Accountx>();
+    visit(account->values_,
+          [&]<class T>(const char* key, T& value) { value = map.value(key).template value<T>(); });
+    if (account->account().isEmpty()) continue;
+    account->setPassword(Keychain::shared().text(kKeychainService, account->name()));
+    accounts.append(account);
+  }
+  return accounts;
+}
+
+bool Accountx::saveAllAccount(const QList<Ptr>& accounts) {
+  QVariantList entries;
+  for (const auto& account : accounts) {
+    QVariantMap map;
+    auto values = account->get(account->values_);
+    visit(values, [&](const char* key, auto& value) { map.insert(key, QVariant::fromValue(value)); });
+    entries.append(map);
+  }
+  return property_list::writeFile(accountsFile(), entries);
+}
+
+Accountx::Ptr Accountx::savedAccountWithName(const QString& name) {
+  for (const auto& account : getAllAccounts()) {
+    if (account->name() == name) return account;
+  }
+  return nullptr;
+}
+
+bool Accountx::saveToFile() const {
+  auto accounts = getAllAccounts();
+  auto copy = std::make_shared<Accountx>();
+  copy->values_ = get(values_);
+  bool isKnown = false;
+  for (auto& saved : accounts) {
+    if (saved->account() != copy->account()) continue;
+    saved = copy;
+    isKnown = true;
+  }
+  if (!isKnown) accounts.append(copy);
+  return saveAllAccount(accounts);
+}
+
+QString Accountx::serverHostWithAccount(const Ptr& account) {
+  const auto& settings = UserDefaults::standard();
+  const QString host = settings.text(kServerHost);
+  if (!host.isEmpty()) return host;
+  const auto hosts = settings.value(kRouteHosts).toMap();
+  const QString key = !account                       ? QString()
+                      : account->account().isEmpty() ? account->name()
+                                                     : account->account();
+  return hosts.value(key.section('@', 1), hosts.value("")).toString();
+}
+
+int Accountx::serverPortWithAccount(const Ptr&) {
+  auto& settings = UserDefaults::standard();
+  if (settings.text(kServerPort).isEmpty()) {
+    settings.set(kServerPort, "80");
+    settings.synchronize();
+  }
+  return settings.text(kServerPort).toInt();
 }

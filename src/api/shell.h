@@ -1,8 +1,13 @@
 #pragma once
 
 #include <memory>
+#include <QtGlobal>
 
-// What services want of the screens. The program installs its own; without one nothing happens. Main thread.
+class BaseChat;
+class NavigationController;
+
+// What services want of the screens. The program installs its own; without one nothing happens, and tests
+// install one that takes notes. Main thread.
 class Shell {
  public:
   virtual ~Shell() = default;
@@ -11,9 +16,34 @@ class Shell {
   static std::shared_ptr<Shell> shared();
   static void install(std::shared_ptr<Shell> shell);
 
+  // The signed-in user's screens; null when nobody is.
+  virtual std::shared_ptr<NavigationController> navigationController() const { return nullptr; }
+
   virtual void reloadConversations() {}
+  virtual void reloadContacts() {}
+  virtual void reloadAllVc() {}  // both
+  // The lists that show people or groups. Bits: 2 the conversations' pictures and badge, 4 the contacts, 16
+  // also the tab that is shown.
+  enum : unsigned { kAllLists = 31 };
+  virtual void reloadSelectedVC(unsigned /*lists*/) {}
   // The unread count at the conversations' tab.
   virtual void reloadBadge() {}
+  virtual void reloadCircleBadge() {}
+  // A person's card has come.
+  virtual void reloadPerson(qint64 /*personId*/) {}
+  // Accountx::type() has changed.
+  virtual void setType(unsigned /*type*/) {}
+
+  // The strip that tells of a new message while another chat is open.
+  virtual void postMessageOfBaseChat(BaseChat& /*chat*/, double /*seconds*/) {}
+  // The user has left this chat of several people: its screen goes.
+  virtual void closeGroupChat(qint64 /*chatId*/) {}
+  // The organisation doesn't know the account: says so, and signs out.
+  virtual void showNoYarrowenWAccess() {}
+  // The user is offline from now on, whatever the session still thinks.
+  virtual void connectFail() {}
+  // Back to the login screen without asking.
+  virtual void logoutAndBackToLogoWithoutNotice() {}
 
   // The progress display without a text.
   virtual void showProgress() {}

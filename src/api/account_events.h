@@ -1,0 +1,36 @@
+#pragma once
+
+#include "api/accountx.h"
+
+#include <functional>
+
+// Moments in the life of a login at which services of all rooms have something to do. Each registers its part
+// once, at launch; parts run in the order in which they were registered.
+//
+//   account_events::didLogout.add([](const Accountx::Ptr&) { AvatarReq::cancelAllAvatarOperation(); });
+namespace account_events {
+
+class Event {
+ public:
+  using Part = std::function<void(const Accountx::Ptr&)>;
+  void add(Part part) { parts_.push_back(std::move(part)); }
+  void run(const Accountx::Ptr& account) const {
+    for (const auto& part : parts_) part(account);
+  }
+
+ private:
+  std::vector<Part> parts_;
+};
+
+// The account's store is open, its messages have not come yet. Main thread.
+inline Event didOpenStore;
+// The user signs out: sessions other than that of the messages say goodbye. Main thread.
+inline Event willLogout;
+// The sessions are down. The account is the one that was signed in; its store may still be open. A worker.
+inline Event didLogout;
+// The login screen is back: nothing of the account may stay in memory. Main thread.
+inline Event didReturnToLogin;
+// The program comes back to the front while somebody is signed in. Main thread.
+inline Event didEnterForeground;
+
+}  // namespace account_events

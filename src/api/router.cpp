@@ -1,0 +1,31 @@
+#include "api/router.h"
+
+#include "api/shell.h"
+#include "api/singleton_object.h"
+#include "platform/views/navigation_controller.h"
+
+namespace {
+
+std::function<std::shared_ptr<ViewController>()>& missing() {
+  static std::function<std::shared_ptr<ViewController>()> make;
+  return make;
+}
+
+}  // namespace
+
+void router::push(const std::shared_ptr<ViewController>& screen, bool animated) {
+  const auto shown = SingletonObject::getCurrentController();
+  NavigationController* stack = shown ? shown->navigationController() : nullptr;
+  const auto main = Shell::shared()->navigationController();
+  if (!stack) stack = main.get();
+  if (stack) stack->pushViewController(screen, animated);
+}
+
+std::shared_ptr<ViewController> router::missingScreen() {
+  auto screen = missing() ? missing()() : nullptr;
+  return screen ? screen : std::make_shared<ViewController>();
+}
+
+void router::setMissingScreen(std::function<std::shared_ptr<ViewController>()> make) {
+  missing() = std::move(make);
+}

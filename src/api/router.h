@@ -1,0 +1,58 @@
+#pragma once
+
+#include <functional>
+#include <memory>
+#include <QString>
+
+class BaseChat;
+class CustomGroup;
+class Person;
+class PublicGroupChat;
+class ViewController;
+
+// How screens open each other without knowing each other. The room that has a screen registers it at launch:
+//
+//   router::openChat.with([](BaseChat* chat) { return ChatViewController::withSingleOrGroupChat(chat); });
+//
+// and any other opens it with router::openChat(chat). Main thread.
+namespace router {
+
+// Pushes the screen on the navigation stack that the user sees.
+void push(const std::shared_ptr<ViewController>& screen, bool animated = true);
+// What stands in for a screen that nobody has registered.
+std::shared_ptr<ViewController> missingScreen();
+void setMissingScreen(std::function<std::shared_ptr<ViewController>()> make);
+
+template <class... Arguments>
+class Route {
+ public:
+  using Maker = std::function<std::shared_ptr<ViewController>(Arguments...)>;
+
+  void with(Maker maker) { maker_ = std::move(maker); }
+  // Makes the screen for a caller that shows it in its own way. Never null.
+  std::shared_ptr<ViewController> make(Arguments... arguments) const {
+    auto screen = maker_ ? maker_(arguments...) : nullptr;
+    return screen ? screen : missingScreen();
+  }
+  void operator()(Arguments... arguments) const { push(make(arguments...)); }
+
+ private:
+  Maker maker_;
+};
+
+// The tabs.
+inline Route<> conversations;
+inline Route<> contacts;
+inline Route<> more;
+
+inline Route<BaseChat*> openChat;  // a conversation, or a message of it to be shown
+inline Route<Person*> openPersonCard;
+inline Route<PublicGroupChat*> openPublicGroup;
+inline Route<CustomGroup*> openCustomGroup;
+inline Route<> openFeed;
+inline Route<Person*> openPersonFeed;
+inline Route<> openNotices;
+inline Route<> openMyFolder;
+inline Route<> openScanner;
+
+}  // namespace router

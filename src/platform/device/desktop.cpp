@@ -23,7 +23,9 @@ bool desktop::openUrl(const QString& url) {
   const QUrl parsed(url, QUrl::StrictMode);
   if (!parsed.isValid() || parsed.scheme().isEmpty()) return false;
   if (installed()) return installed()(url);
-  return hasProgramFor(parsed.scheme()) && QProcess::startDetached("xdg-open", {url});
+  // Browsers are found in more ways than that.
+  const bool isServed = parsed.scheme().startsWith("http") || hasProgramFor(parsed.scheme());
+  return isServed && QProcess::startDetached("xdg-open", {url});
 }
 
 void desktop::setUrlOpener(std::function<bool(const QString& url)> opener) {

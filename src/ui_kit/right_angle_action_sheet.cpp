@@ -56,7 +56,7 @@ void RightAngleActionSheet::show() {
   if (actionWindow_) return;  // open, or still on its way out
   isVisible_ = true;
   openSheets().push_back(ref(this));
-  if (const auto key = WindowStack::shared().keyWindow()) key->endEditing();
+  if (const auto editor = WindowStack::shared().firstResponder()) editor->resignFirstResponder();
 
   actionWindow_ = std::make_shared<OverlayWindow>();
   actionWindow_->keyHandler = [this](const QKeyEvent& event) {

@@ -237,7 +237,7 @@ void TQAlertView::showWithLevel(double level) {
 void TQAlertView::present(double level) {
   if (isDismissed_ || superview()) return;
   dismissAllAlertview();  // one that was asked for in the same turn
-  if (const auto key = WindowStack::shared().keyWindow()) key->endEditing();
+  if (const auto editor = WindowStack::shared().firstResponder()) editor->resignFirstResponder();
   alertWindow_->open(kWindowLevelNormal + level);
   layoutInWindow(*alertWindow_);
   setAlpha(0);

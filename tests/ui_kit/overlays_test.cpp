@@ -200,6 +200,10 @@ TEST_F(Overlays, AFormIsNotSentAgainWhileProgressShows) {
   EXPECT_EQ(sent, 1);
   phone.type("a");
   EXPECT_EQ(field->text(), "a") << "the caret stays";
+  AlertViewUtil::showAlertNoTitle("密码错误");
+  phone.advance(0.3);
+  phone.type("b");
+  EXPECT_EQ(field->text(), "a") << "an alert takes it";
 }
 
 TEST_F(Overlays, ProgressShownAgainWhileItFadesStays) {

@@ -19,6 +19,7 @@ class UnRecvMessageList : public StoredObject {
   ATTRIBUTE(bool, read, Read);
   ATTRIBUTE(bool, recvWhenLogin, RecvWhenLogin);
   INDEX("recvSid");
+  INDEX("personId,type,read");
   INDEX("type,read");
 
   // The unread ones of a conversation up to a message of it, or all of an item's kind. None for what the

@@ -22,8 +22,21 @@ class Event {
   std::vector<Part> parts_;
 };
 
+// The route server has told the account's servers: sessions with others than that of the messages are made
+// ready, where the account has them. Main thread.
+inline Event didGetServers;
 // The account's store is open, its messages have not come yet. Main thread.
 inline Event didOpenStore;
+// The main screen stands: whatever else an account needs while it is signed in can begin. Main thread.
+inline Event didShowMainScreen;
+// A login was accepted, the first one or one after a loss: what was under way then has failed. Main thread.
+inline Event didComeOnline;
+// The app server has accepted a login: the feed asks for what is new. Main thread.
+inline Event didLoginToAppServer;
+// The same, once the directory is known: announcements name people. Main thread.
+inline Event canSyncAnnouncements;
+// The network has gone. Main thread.
+inline Event didLoseNetwork;
 // The user signs out: sessions other than that of the messages say goodbye. Main thread.
 inline Event willLogout;
 // The sessions are down. The account is the one that was signed in; its store may still be open. A worker.
@@ -32,5 +45,7 @@ inline Event didLogout;
 inline Event didReturnToLogin;
 // The program comes back to the front while somebody is signed in. Main thread.
 inline Event didEnterForeground;
+// The program ends; somebody may be signed in. Main thread.
+inline Event willTerminate;
 
 }  // namespace account_events

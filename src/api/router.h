@@ -35,6 +35,7 @@ class Route {
     return screen ? screen : missingScreen();
   }
   void operator()(Arguments... arguments) const { push(make(arguments...)); }
+  bool isKnown() const { return bool(maker_); }
 
  private:
   Maker maker_;
@@ -52,7 +53,20 @@ inline Route<CustomGroup*> openCustomGroup;
 inline Route<> openFeed;
 inline Route<Person*> openPersonFeed;
 inline Route<> openNotices;
-inline Route<> openMyFolder;
 inline Route<> openScanner;
+
+// What the More tab leads to.
+inline Route<> openMyInformation;
+inline Route<> openMailBox;
+inline Route<> openMessageManager;
+inline Route<> openSystemSetting;
+inline Route<> openMessageNotice;
+inline Route<> openSafeAndSecret;
+inline Route<> openMyFolder;
+inline Route<> openFunctions;
+inline Route<> openAbout;
+
+// Covers everything until the user has drawn the lock pattern. Without one registered nothing is locked.
+inline Route<> lockScreen;
 
 }  // namespace router

@@ -7,7 +7,7 @@ class BaseChat;
 class NavigationController;
 
 // What services want of the screens. The program installs its own; without one nothing happens, and tests
-// install one that takes notes. Main thread.
+// install one that takes notes. What screens are told in return stands in shell_screen.h. Main thread.
 class Shell {
  public:
   virtual ~Shell() = default;
@@ -31,6 +31,9 @@ class Shell {
   virtual void reloadCircleBadge() {}
   // A person's card has come.
   virtual void reloadPerson(qint64 /*personId*/) {}
+  // The user has pulled a list of people or groups down; ShellScreen tells how it ends.
+  virtual void refresh() {}
+  virtual bool isRefreshing() const { return false; }
   // Accountx::type() has changed.
   virtual void setType(unsigned /*type*/) {}
 

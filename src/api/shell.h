@@ -48,6 +48,8 @@ class Shell {
   // Back to the login screen without asking.
   virtual void logoutAndBackToLogoWithoutNotice() {}
 
+  // Says why the servers can't be reached.
+  virtual void showNetWorkToast() {}
   // The progress display without a text.
   virtual void showProgress() {}
   virtual void dismissProgress() {}

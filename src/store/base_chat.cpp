@@ -3,7 +3,9 @@
 #include "api/comm_manager.h"
 #include "api/shell.h"
 #include "directory/person.h"
+#include "platform/base/clock.h"
 #include "platform/objects/predicate.h"
+#include "protocol/codec/records/message_none_sid.h"
 #include "store/account_store.h"
 #include "store/broad_cast.h"
 #include "store/chat_background.h"
@@ -15,11 +17,14 @@
 #include "store/public_group_chat.h"
 #include "store/public_group_chat_detail.h"
 #include "store/recent_chat.h"
+#include "store/single_chat.h"
 #include "store/single_chat_detail.h"
 #include "store/sys_chat.h"
 #include "store/un_recv_message_list.h"
 #include "store/validation_chat_detail.h"
 #include "transfer/file_translation.h"
+
+#include <cmath>
 
 namespace {
 
@@ -40,6 +45,13 @@ void removeAtMeOfMessages(const char* condition, const BaseChat* chat, SaveConte
 }
 
 }  // namespace
+
+BaseChat* BaseChat::conversation() const {
+  if (auto* message = dynamic_cast<const SingleChatDetail*>(this)) return message->singleChat();
+  if (auto* message = dynamic_cast<const GroupChatDetail*>(this)) return message->groupChat();
+  if (auto* message = dynamic_cast<const PublicGroupChatDetail*>(this)) return message->chat();
+  return nullptr;
+}
 
 bool BaseChat::hasAtMe() const { return style().contains(kAtMeFlag); }
 
@@ -70,6 +82,35 @@ void BaseChat::copyFromChat(const BaseChat& source, SaveContext& save) {
   setFileTranslations(files.isEmpty() ? files : copyOf(files.last(), save));
   setMapInfo(source.mapInfo());
   setSender(source.sender());
+}
+
+void BaseChat::sendSuccWithMessageNone(const MessageNoneSid& acknowledgement, SaveContext& save) {
+  setState((state() & ~(kChatStateNO | kChatStateFail)) | kChatStateSucc);
+  setSendSid(qint64(quint64(acknowledgement.sidHigh) << 32 | acknowledgement.sidLow));
+  setLogTime(dbTimeWithChat(*this, acknowledgement.serverTime, save));
+  auto* chat = conversation();
+  if (chat) chat->setLogTime(logTime());
+  auto* row = chat ? chat->recentChat() : recentChat();
+  if (row) row->setLastUpdateTime(logTime());
+}
+
+void BaseChat::sendFailDealInContext(SaveContext&) { setState((state() & ~kChatStateNO) | kChatStateFail); }
+
+double BaseChat::dbTimeWithChat(const BaseChat& message, quint32 serverTime, ObjectContext& context) {
+  const double start = serverTime - kSecondsFrom1970To2001;
+  StoredValue last;
+  if (auto* single = dynamic_cast<const SingleChatDetail*>(&message)) {
+    last = context.maximum<SingleChatDetail>("logTime", {"singleChat = %@ and logTime >= %@ and logTime < %@",
+                                                         single->singleChat(), start, start + 1});
+  } else if (auto* group = dynamic_cast<const GroupChatDetail*>(&message)) {
+    last = context.maximum<GroupChatDetail>("logTime", {"groupChat = %@ and logTime >= %@ and logTime < %@",
+                                                        group->groupChat(), start, start + 1});
+  } else if (auto* publicGroup = dynamic_cast<const PublicGroupChatDetail*>(&message)) {
+    last = context.maximum<PublicGroupChatDetail>(
+        "logTime", {"chat = %@ and logTime >= %@ and logTime < %@", publicGroup->chat(), start, start + 1});
+  }
+  // Halfway to the next second.
+  return last.isNull() ? start : (last.real() + std::floor(last.real()) + 1) / 2;
 }
 
 void BaseChat::clearUnReadNumAndSaveIfNeed() {

@@ -9,6 +9,7 @@ class ChatBackground;
 class DisplayContentInfo;
 class FileTranslation;
 class MapInfo;
+class MessageNoneSid;
 class Person;
 class RecentChat;
 class SaveContext;
@@ -36,6 +37,9 @@ class BaseChat : public StoredObject {
   INDEX("recvSid");
   INDEX("sendSid");
 
+  // That of a message; null for anything else.
+  BaseChat* conversation() const;
+
   bool hasAtMe() const;
   // The text as it is shown, with the mentions written out. Made on first use.
   const DisplayContentInfo& displayContentInfo() const;
@@ -48,6 +52,14 @@ class BaseChat : public StoredObject {
   void prepareForReuse(SaveContext& save);
   // Takes over what makes up the message. Files get rows of their own, a place is shared.
   void copyFromChat(const BaseChat& source, SaveContext& save);
+
+  // What became of the message that was sent: the server has it under an id and a time of its own, or it
+  // couldn't be sent.
+  void sendSuccWithMessageNone(const MessageNoneSid& acknowledgement, SaveContext& save);
+  void sendFailDealInContext(SaveContext& save);
+  // A time within the server's second at which the message stands behind those that its conversation has
+  // there. Seconds since 2001.
+  static double dbTimeWithChat(const BaseChat& message, quint32 serverTime, ObjectContext& context);
 
   // The user has opened the conversation or item: nothing of it is unread any more, and the server is told.
   // On the main thread.

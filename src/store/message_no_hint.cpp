@@ -14,13 +14,6 @@ bool hasRow(ObjectContext& context, Type type, qint64 chatId) {
   return context.count<MessageNoHint>({"type = %d && chatId = %lld", type, chatId}) > 0;
 }
 
-template <class Question>
-auto readStored(const Question& question) {
-  decltype(question(accountStore().main())) answer{};
-  accountStore().read([&](ObjectContext& context) { answer = question(context); });
-  return answer;
-}
-
 }  // namespace
 
 bool MessageNoHint::isNoHintWithBaseChat(const BaseChat* chat, ObjectContext& context) {

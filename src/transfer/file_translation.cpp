@@ -69,13 +69,6 @@ bool isMessage(const BaseChat* chat) {
          dynamic_cast<const PublicGroupChatDetail*>(chat);
 }
 
-BaseChat* conversationOf(const BaseChat* chat) {
-  if (auto* message = dynamic_cast<const SingleChatDetail*>(chat)) return message->singleChat();
-  if (auto* message = dynamic_cast<const GroupChatDetail*>(chat)) return message->groupChat();
-  if (auto* message = dynamic_cast<const PublicGroupChatDetail*>(chat)) return message->chat();
-  return nullptr;
-}
-
 QString nameOfOperation(const FileTranslation& file, const QString& upload, const QString& download) {
   auto* chat = file.chat();
   bool isSent = chat && chat->state() & kChatStateSend;
@@ -227,7 +220,7 @@ void FileTranslation::cancelOperation(OperationQueue& queue) const {
 
 void FileTranslation::willSave() {
   // A conversation has a row of its own for the file of its latest message: both are read or neither.
-  auto* conversation = conversationOf(chat());
+  auto* conversation = chat() ? chat()->conversation() : nullptr;
   if (conversation && conversation->logTime() == chat()->logTime()) {
     for (auto* file : conversation->fileTranslations()) {
       if (file->filePath() == filePath()) file->setUnRead(unRead());

@@ -12,6 +12,7 @@ class AppServer final : public SessionServer {
  private:
   std::optional<quint32> judge(const QByteArray& packet, Login& login) override;
   QByteArray loginResult(quint32 code, const QString& securityCode) const override;
+  void confirm(const Request& from, quint16 cmd, quint32 transid, quint32 sid);
 
   const Organisation& organisation_;
   const QByteArray passwordDigest_;

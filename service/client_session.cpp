@@ -23,6 +23,7 @@ void ClientSession::push(quint16 cmd, const QByteArray& body) {
 
 void ClientSession::end() {
   isOver_ = true;
+  isSending_ = false;  // a late acknowledgement has nothing to take off
   queue_.clear();
   resend_.stop();
 }

@@ -16,12 +16,27 @@
 #include "directory/records/organization_conf_select_result_vo.h"
 #include "protocol/codec/records/bare_header.h"
 #include "protocol/codec/records/message_ack.h"
+#include "protocol/codec/records/trans_ack2.h"
+#include "store/feed/records/get_dongtai_background.h"
+#include "store/feed/records/get_dongtai_background_result.h"
+#include "store/feed/records/set_dongtai_background.h"
+#include "transfer/records/avatar_update_vo.h"
 
 DirectoryDesk::DirectoryDesk(SessionServer& server, Organisation& organisation)
     : server_(server), organisation_(organisation) {
   answerOrganisation();
   answerCards();
   answerSearch();
+  answerPictures();
+}
+
+void DirectoryDesk::change(const Organisation::Person& person) {
+  Organisation::Person changed = person;
+  changed.updateTime = changes_.ofNextChange();
+  organisation_.change(changed);
+  BareHeader notice;
+  notice.setCmd(118);
+  for (const auto& colleague : organisation_.persons()) server_.push({colleague.id}, notice);
 }
 
 void DirectoryDesk::answerOrganisation() {
@@ -131,11 +146,7 @@ void DirectoryDesk::answerCards() {
     person.province = card.province;
     person.city = card.city;
     person.description = card.description;
-    person.updateTime = changes_.ofNextChange();
-    organisation_.change(person);
-    BareHeader notice;
-    notice.setCmd(118);
-    for (const auto& colleague : organisation_.persons()) server_.push({colleague.id}, notice);
+    change(person);
   });
 }
 
@@ -176,4 +187,33 @@ void DirectoryDesk::answerSearch() {
         answer.countFields();
         from.session.push(answer);
       });
+}
+
+void DirectoryDesk::answerPictures() {
+  server_.answer<AvatarUpdateVo>(39, [this](const Request& from, const AvatarUpdateVo& picture) {
+    const auto* known = organisation_.personWithId(from.personId());
+    if (!known || picture.data.isEmpty()) return;
+    Organisation::Person person = *known;
+    person.avatar = "10000";  // a picture of one's own
+    change(person);
+  });
+  server_.answer<SetDongtaiBackground>(227, [this](const Request& from, const SetDongtaiBackground& cover) {
+    covers_[from.personId()] = {cover.fileid, cover.filesize, changes_.ofNextChange()};
+    TransAck2 answer;
+    answer.setCmd(228);
+    answer.transid = cover.transid;
+    answer.update_time = covers_[from.personId()].time;
+    from.session.push(answer);
+  });
+  server_.answer<GetDongtaiBackground>(229, [this](const Request& from, const GetDongtaiBackground& request) {
+    const Cover& cover = covers_[request.contactid];
+    GetDongtaiBackgroundResult answer;
+    answer.setCmd(230);
+    answer.transid = request.transid;
+    answer.contactid = request.contactid;
+    answer.fileid = cover.fileId;
+    answer.filesize = cover.fileSize;
+    answer.updatetime = cover.time;
+    from.session.push(answer);
+  });
 }

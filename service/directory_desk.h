@@ -13,8 +13,18 @@ class DirectoryDesk {
   void answerOrganisation();
   void answerCards();
   void answerSearch();
+  void answerPictures();
+  // Everybody is told that the directory has changed.
+  void change(const Organisation::Person& person);
 
   SessionServer& server_;
   Organisation& organisation_;
   ServerTime changes_;
+
+  struct Cover {
+    quint32 fileId = 0;
+    quint32 fileSize = 0;
+    quint32 time = 0;
+  };
+  std::map<quint32, Cover> covers_;  // above the feeds of these persons
 };

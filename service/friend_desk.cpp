@@ -24,6 +24,8 @@
 #include "protocol/codec/records/message_trans_ack2.h"
 #include "protocol/codec/records/trans_ack.h"
 #include "service/sync_notice.h"
+#include "store/records/temp_friend_handle.h"
+#include "store/records/temp_friend_result_handle.h"
 
 FriendDesk::FriendDesk(SessionServer& server, PostOffice& post) : server_(server), post_(post) {
   answerFriends();
@@ -100,6 +102,14 @@ void FriendDesk::answerFriends() {
     result.transid = request.transid;
     result.friendid = request.friendid;
     result.updateTime = contactsOf(from).friends[request.friendid].time;
+    from.session.push(result);
+  });
+  // Whoever wants to may write to anybody here, so there is nothing to note.
+  server_.answer<TempFriendHandle>(194, [](const Request& from, const TempFriendHandle& request) {
+    TempFriendResultHandle result;
+    result.setCmd(195);
+    result.transid = request.transid;
+    result.friendid = request.friendid;
     from.session.push(result);
   });
 }

@@ -2,6 +2,7 @@
 
 #include "api/records/enforce_logout.h"
 #include "api/records/message_push_set.h"
+#include "api/records/privilege_select_result.h"
 #include "directory/records/contact_conf_result.h"
 #include "directory/records/contact_conf_select.h"
 #include "directory/records/contact_conf_select_result_vo.h"
@@ -10,6 +11,7 @@
 #include "protocol/codec/records/message_ack.h"
 #include "protocol/codec/records/online_list_vo.h"
 #include "protocol/codec/records/trans_ack.h"
+#include "service/organisation.h"
 
 SettingsDesk::SettingsDesk(SessionServer& server) : server_(server) {
   server_.answer<ContactConfSelect>(172, [this](const Request& from, const ContactConfSelect&) {
@@ -44,6 +46,19 @@ SettingsDesk::SettingsDesk(SessionServer& server) : server_(server) {
   });
   server_.answer<MessagePushSet>(86, [this](const Request& from, const MessagePushSet& change) {
     settings_[from.personId()].push = change.state;
+  });
+
+  // Everybody may do what people do every day; the rights to manage and to delete are nobody's.
+  server_.answer<MessageAck>(174, [](const Request& from, const MessageAck& request) {
+    PrivilegeSelectResult answer;
+    answer.setCmd(175);
+    answer.updateTime = Organisation::kFounded;
+    if (request.mAck < answer.updateTime) answer.values = {1, 1, 0, 1, 1, 0, 0, 1, 0, 1, 0, quint32(-1), 1};
+    answer.countFields();
+    from.session.push(answer);
+  });
+  server_.answer<MessageAck>(258, [](const Request& from, const MessageAck&) {
+    from.session.push(259, QByteArray(4, '\0'));  // no advertisements
   });
 
   server_.answer<BareHeader>(94, [this](const Request& from, const BareHeader&) {

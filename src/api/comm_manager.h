@@ -8,8 +8,8 @@
 class BaseChat;
 class FileTranslation;
 class GroupChat;
-class Image;
 class Person;
+class QImage;
 class PublicGroupChat;
 class StoredObject;
 class ValidationChatDetail;
@@ -87,7 +87,7 @@ class CommManager {
   static void updateContactInfo(const QString& value, const QString& key, const QString& property, Succ succ,
                                 Fail fail);
   // `type` is "png", "jpg" or "jpeg".
-  static void updateAvatar(const Image& picture, const QString& type, Succ succ, Fail fail);
+  static void updateAvatar(const QImage& picture, const QString& type, Succ succ, Fail fail);
   static void contactSearchWithMailBox(const QString& mailBox, const QString& name, Succ succ, Fail fail);
   static void contactSearchWithMailBox(const QString& mailBox, const QString& name, quint32 page, Succ succ,
                                        Fail fail);
@@ -155,6 +155,6 @@ class CommManager {
   // Calls. `type` tells whether with picture.
 
   static void sendSingleMediaInvite(quint32 from, quint32 to, quint16 type, Succ succ, Fail fail);
-  static void sendSingleMediaAnswer(quint32 from, quint32 to, quint32 actiontype, quint32 ip, quint16 port,
+  static void sendSingleMediaAnswer(quint32 from, quint32 to, qint16 actiontype, quint32 ip, quint16 port,
                                     quint16 type, quint32 mSidHigh, quint32 mSidLow);
 };

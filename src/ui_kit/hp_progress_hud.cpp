@@ -77,28 +77,28 @@ void HPProgressHUD::setStatus(const QString& status) {
 }
 
 void HPProgressHUD::dismiss() {
-  if (sharedView().canDismiss_) runOnMain([] { sharedView().vanish(); });
+  if (canDismiss_) runOnMain([] { sharedView().vanish(); });
 }
 
 void HPProgressHUD::dismissAfterDelay(double delay) {
-  if (!sharedView().canDismiss_) return;
+  if (!canDismiss_) return;
   runOnMain([delay] { sharedView().fadeOutTimer_ = Timer::once(delay, [] { sharedView().timeOut(); }); });
 }
 
 void HPProgressHUD::dismissWithStatus(const QString& status, double delay) {
-  if (sharedView().canDismiss_) runOnMain([=] { sharedView().end(status, Icon::kNone, delay); });
+  if (canDismiss_) runOnMain([=] { sharedView().end(status, Icon::kNone, delay); });
 }
 
 void HPProgressHUD::dismissWithSuccess(const QString& status, double delay) {
-  if (sharedView().canDismiss_) runOnMain([=] { sharedView().end(status, Icon::kSuccess, delay); });
+  if (canDismiss_) runOnMain([=] { sharedView().end(status, Icon::kSuccess, delay); });
 }
 
 void HPProgressHUD::dismissWithError(const QString& status, double delay) {
-  if (sharedView().canDismiss_) runOnMain([=] { sharedView().end(status, Icon::kError, delay); });
+  if (canDismiss_) runOnMain([=] { sharedView().end(status, Icon::kError, delay); });
 }
 
-void HPProgressHUD::setCanDismiss(bool canDismiss) { sharedView().canDismiss_ = canDismiss; }
-bool HPProgressHUD::isVisible() { return sharedView().isOpaque_; }
+void HPProgressHUD::setCanDismiss(bool canDismiss) { canDismiss_ = canDismiss; }
+bool HPProgressHUD::isVisible() { return isOpaque_; }
 
 void HPProgressHUD::setAlpha(double alpha) {
   View::setAlpha(alpha);
@@ -130,6 +130,7 @@ void HPProgressHUD::appear(const QString& status, Mask mask, bool networkIndicat
   fadeOutTimer_.stop();
   setNetworkIndicator(networkIndicator);
   imageView_->setHidden(true);
+  onlyText_ = false;
   maskType_ = mask;
   layOut(status);
   spinnerView_->startAnimating();
@@ -153,10 +154,9 @@ void HPProgressHUD::appear(const QString& status, Mask mask, bool networkIndicat
 void HPProgressHUD::end(const QString& status, Icon icon, double delay) {
   if (alpha() != 1) return;
   setNetworkIndicator(false);
-  imageView_->setHidden(icon == Icon::kNone);
-  if (icon == Icon::kNone) {
-    onlyText_ = true;
-  } else {
+  onlyText_ = icon == Icon::kNone;
+  imageView_->setHidden(onlyText_);
+  if (!onlyText_) {
     imageView_->setImage(themeImage(icon == Icon::kError ? "blue122/pop_icon_2" : "blue122/pop_icon_1"));
   }
   layOut(status);
@@ -171,7 +171,6 @@ void HPProgressHUD::timeOut() {
 
 void HPProgressHUD::vanish(std::function<void()> completion) {
   setNetworkIndicator(false);
-  onlyText_ = false;
   animate(
       {kFade},
       [this] {

@@ -78,6 +78,8 @@ class HPProgressHUD : public View {
   Mask maskType_ = Mask::kGradient;
   bool showsNetworkIndicator_ = false;
   bool onlyText_ = false;
-  std::atomic<bool> canDismiss_ = true;
-  std::atomic<bool> isOpaque_ = false;
+
+  // Read by whoever calls, on any thread; the view itself is the main thread's.
+  static inline std::atomic<bool> canDismiss_ = true;
+  static inline std::atomic<bool> isOpaque_ = false;
 };

@@ -36,6 +36,11 @@ Image cover() {
 }  // namespace
 
 std::shared_ptr<NRStatusBarOverlay> NRStatusBarOverlay::sharedOverlay() {
+  if (!MainQueue::isMainThread()) {
+    std::shared_ptr<NRStatusBarOverlay> overlay;
+    runOnMainAndWait([&] { overlay = sharedOverlay(); });
+    return overlay;
+  }
   static auto* overlay = [] {
     auto* made = new std::shared_ptr<NRStatusBarOverlay>(std::make_shared<NRStatusBarOverlay>());
     (*made)->build();

@@ -80,6 +80,19 @@ TEST_F(NRStatusBarOverlayTest, AnUrgentMessageOvertakesThoseThatWait) {
   EXPECT_FALSE(strip->isReallyHidden());
 }
 
+TEST_F(NRStatusBarOverlayTest, CoversOnlyAPartOfTheStatusBarWhenMoved) {
+  const QRectF whole = strip->frame();
+  strip->setFrame({210, 0, 110, 20});
+  strip->postImmediateMessage("李小明：会议改到下午三点，请带上报告", 4, true);
+  phone.advance(1);
+  EXPECT_EQ(strip->backgroundView()->frame(), QRectF(0, 0, 110, 20));
+  EXPECT_EQ(strip->visibleStatusLabel()->frame(), QRectF(5, 0, 100, 19));
+  EXPECT_EQ(phone.pixel({200, 10}), QColor(Qt::white));
+  EXPECT_NE(phone.pixel({212, 10}), QColor(Qt::white));
+  phone.advance(4);
+  strip->setFrame(whole);
+}
+
 TEST_F(NRStatusBarOverlayTest, WaitsWhileTheUserIsAway) {
   postNotification(kApplicationWillResignActiveNotification);
   strip->postMessage("later");

@@ -238,6 +238,9 @@ TEST_F(Overlays, TheProgressBoxFitsItsText) {
   HPProgressHUD::dismissWithStatus({}, 1);
   phone.settle();
   EXPECT_EQ(box().bounds().size(), QSizeF(100, 52));
+  HPProgressHUD::show();
+  phone.settle();
+  EXPECT_EQ(box().bounds().size(), QSizeF(100, 100)) << "a spinner needs its room again";
 }
 
 }  // namespace

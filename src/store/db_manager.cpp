@@ -30,27 +30,23 @@ SerialQueue& updateQueue() {
 }
 
 void pauseInterruptedTransfers(SaveContext& save) {
-  auto pause = [&](const char* condition, const QStringList& types, std::initializer_list<int> bits) {
-    std::vector<StoredValue> arguments = {types};
-    arguments.insert(arguments.end(), bits.begin(), bits.end());
-    for (auto* file : save.find<FileTranslation>(Predicate(condition, arguments))) {
+  auto pause = [&](const Predicate& isCutOff) {
+    for (auto* file : save.find<FileTranslation>(isCutOff)) {
       auto* chat = file->chat();
       chat->setState(chat->state() | kChatStatePause);
       if (chat->state() & kChatStateSend) chat->setState(chat->state() | kChatStateFail);
     }
   };
   pause(
-      "(type in %@) && chat != nil && (chat.state&%d)=0 && (chat.state&%d)=0 && (((chat.state&%d)>1 || "
-      "(chat.state&%d)>1) && (chat.state&%d)=0)",
-      {"video", "file", "imgFile"},
-      {kChatStateFileTransmited, kChatStateDelete, kChatStateFileStarted, kChatStateWaiting,
-       kChatStatePause});
+      {"(type in %@) && chat != nil && (chat.state&%d)=0 && (chat.state&%d)=0 && (((chat.state&%d)>1 || "
+       "(chat.state&%d)>1) && (chat.state&%d)=0)",
+       QStringList{"video", "file", "imgFile"}, kChatStateFileTransmited, kChatStateDelete,
+       kChatStateFileStarted, kChatStateWaiting, kChatStatePause});
   pause(
-      "(type in %@) && (chat.state&%d)=0 && (chat.state&%d)=0 && (chat.state&%d)=0 && ((chat.state&%d)>1 || "
-      "(chat.state&%d)>1)",
-      {"png", "amr", "afficheImage", "afficheAttach"},
-      {kChatStateFileTransmited, kChatStateDelete, kChatStatePause, kChatStateFileStarted,
-       kChatStateWaiting});
+      {"(type in %@) && (chat.state&%d)=0 && (chat.state&%d)=0 && (chat.state&%d)=0 && ((chat.state&%d)>1 || "
+       "(chat.state&%d)>1)",
+       QStringList{"png", "amr", "afficheImage", "afficheAttach"}, kChatStateFileTransmited, kChatStateDelete,
+       kChatStatePause, kChatStateFileStarted, kChatStateWaiting});
 }
 
 // Leaves each partner the row of the newest call.

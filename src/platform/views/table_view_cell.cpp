@@ -114,7 +114,7 @@ void TableViewCell::setAccessoryView(std::shared_ptr<View> view) {
   if (accessory_ == view) return;
   if (accessory_) accessory_->removeFromSuperview();
   accessory_ = std::move(view);
-  if (accessory_) addSubview(accessory_);
+  if (accessory_) holder().addSubview(accessory_);
   setNeedsLayout();
 }
 
@@ -124,7 +124,7 @@ void TableViewCell::setAccessoryType(CellAccessory type) {
   if (!standardAccessory_) {
     standardAccessory_ = std::make_shared<ImageView>();
     standardAccessory_->setUserInteractionEnabled(false);
-    addSubview(standardAccessory_);
+    holder().addSubview(standardAccessory_);
   }
   standardAccessory_->setImage(type == CellAccessory::kCheckmark ? checkmark() : chevron());
   setNeedsLayout();
@@ -141,6 +141,13 @@ void TableViewCell::setSelectedBackgroundView(std::shared_ptr<View> view) {
   if (selectedBackground_ && selectedBackground_ != view) selectedBackground_->removeFromSuperview();
   selectedBackground_ = std::move(view);
   showSelection(false);
+}
+
+void TableViewCell::setContentHolder(const std::shared_ptr<View>& holder) {
+  holder_ = holder;
+  for (const auto& view : {content_, accessory_, std::shared_ptr<View>(standardAccessory_)}) {
+    if (view) holder->addSubview(view);
+  }
 }
 
 // Highlight and selection.

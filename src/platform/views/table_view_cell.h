@@ -77,6 +77,11 @@ class TableViewCell : public View {
 
   void layoutSubviews() override;
 
+ protected:
+  // Content and accessory lie in this view, which fills the cell, in place of the cell itself: for cells that
+  // move them aside. It is the caller who puts the view into the cell.
+  void setContentHolder(const std::shared_ptr<View>& holder);
+
  private:
   friend class TableView;
 
@@ -92,11 +97,13 @@ class TableViewCell : public View {
   void layoutLines();
   void showSelection(bool animated);
   std::shared_ptr<Label> makeLabel(const Font& font, const QColor& color);
+  View& holder() { return holder_ ? *holder_ : *this; }
   double layoutAccessory();
   void layoutText();
 
   const CellStyle style_;
   const QString reuseIdentifier_;
+  std::shared_ptr<View> holder_;
   std::shared_ptr<View> content_;
   std::shared_ptr<Label> text_;
   std::shared_ptr<Label> detail_;

@@ -1,0 +1,33 @@
+#include "ui_kit/rj_cell_scroll_view.h"
+
+#include "platform/views/pan_gesture_recognizer.h"
+#include "platform/views/table_view.h"
+
+#include <cmath>
+
+namespace {
+
+constexpr double kLevel = 0.25;  // points a second up or down
+
+}  // namespace
+
+RJCellScrollView::RJCellScrollView() {
+  setShowsHorizontalIndicator(false);
+  answers_->shouldRecognizeSimultaneously = [this](GestureRecognizer&, GestureRecognizer& other) {
+    return goesAlongWith(other);
+  };
+  panGestureRecognizer()->delegate = answers_;
+}
+
+bool RJCellScrollView::goesAlongWith(const GestureRecognizer& other) const {
+  if (other.view() == this) return false;
+  const PanGestureRecognizer& pan = *panGestureRecognizer();
+  if (other.view() == enclosing<TableView>()) return std::abs(pan.velocity(this).y()) <= kLevel;
+  // To the right of a closed row without buttons there is nothing to uncover: the whole screen may follow.
+  return contentOffset().x() <= 0 && pan.translation().x() > 0;
+}
+
+bool RJCellScrollView::gestureRecognizerShouldBegin(GestureRecognizer& recognizer) {
+  if (!ScrollView::gestureRecognizerShouldBegin(recognizer)) return false;
+  return &recognizer != panGestureRecognizer().get() || !mayBeginDragging || mayBeginDragging();
+}

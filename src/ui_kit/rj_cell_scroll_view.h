@@ -1,0 +1,20 @@
+#pragma once
+
+#include "platform/views/gesture_recognizer.h"
+#include "platform/views/scroll_view.h"
+
+// Moves a row's content sideways, inside a table that scrolls up and down.
+class RJCellScrollView : public ScrollView {
+ public:
+  RJCellScrollView();
+
+  // Asked once the drag is known to be this view's.
+  std::function<bool()> mayBeginDragging;
+
+  bool gestureRecognizerShouldBegin(GestureRecognizer& recognizer) override;
+
+ private:
+  bool goesAlongWith(const GestureRecognizer& other) const;
+
+  std::shared_ptr<GestureDelegate> answers_ = std::make_shared<GestureDelegate>();
+};

@@ -1,0 +1,441 @@
+// Rows, refresh strips, badge and pages.
+#include "platform/base/localized.h"
+#include "platform/views/image_view.h"
+#include "platform/views/label.h"
+#include "platform/views/page_dots.h"
+#include "platform/views/phone.h"
+#include "platform/views/tap_gesture_recognizer.h"
+#include "support/screen_driver.h"
+#include "ui_kit/array_data_source.h"
+#include "ui_kit/custom_cell.h"
+#include "ui_kit/dictory_data_source.h"
+#include "ui_kit/dragable_badge_view.h"
+#include "ui_kit/ios7_style_table_view_controller.h"
+#include "ui_kit/pager_view_controller.h"
+#include "ui_kit/pull_refresh_table_view_controller.h"
+#include "ui_kit/pull_up_refresh_table_footer_view.h"
+#include "ui_kit/qxr_search_bar.h"
+#include "ui_kit/right_angle_group_cell.h"
+#include "ui_kit/rj_cell_scroll_view.h"
+#include "ui_kit/swipe_table_cell.h"
+#include "ui_kit/ui_place_holder_text_view.h"
+#include "ui_kit/ui_scroll_view_gesture_recognizer_delegate.h"
+#include "ui_kit/uva_refresh_table_header_view.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+class ListPieces : public testing::Test {
+ protected:
+  QStringList log;  // outlives the screens
+  ScreenDriver driver;
+};
+
+std::shared_ptr<ArrayDataSource<QString>> texts(int count) {
+  QStringList items;
+  for (int i = 0; i < count; ++i) items << QString::number(i);
+  return ArrayDataSource<QString>::withItems(items, [](TableView& table, const QString& text, IndexPath) {
+    auto cell = table.dequeueReusableCell("text");
+    if (!cell) cell = std::make_shared<CustomCell>(CellStyle::kDefault, "text");
+    cell->textLabel()->setText(text);
+    return cell;
+  });
+}
+
+TEST_F(ListPieces, ADetailClaimsRoomFromItsTitle) {
+  struct Case {
+    QString title, detail;
+    double accessory, least, right, width;
+  };
+  const QString longTitle = "一个很长的标题会占去后面文字的位置一个很长";
+  for (const Case& wanted : {Case{"标题", "细节", 0, 0, 305, 34}, Case{"标题", "细节", 15, 0, 275, 34},
+                             Case{longTitle, "一二三四五六七八九十", 0, 100, 305, 100},
+                             Case{longTitle, "一二三四", 0, 100, 305, 68}}) {
+    RightAngleGroupCell cell(CellStyle::kValue1);
+    cell.textLabel()->setText(wanted.title);
+    cell.detailTextLabel()->setText(wanted.detail);
+    cell.detailLabelMinWidthWhenTruncated = wanted.least;
+    if (wanted.accessory > 0)
+      cell.setAccessoryView(std::make_shared<View>(QRectF(0, 0, wanted.accessory, 20)));
+    cell.setFrame({0, 0, 320, 44});
+    cell.layoutIfNeeded();
+    const QRectF detail = cell.detailTextLabel()->frame(), title = cell.textLabel()->frame();
+    EXPECT_EQ(detail.right(), wanted.right);
+    EXPECT_NEAR(detail.width(), wanted.width, 1);
+    EXPECT_EQ(title.right(), detail.left() - 5);
+    cell.detailTextLabel()->setText(" ");
+    cell.setNeedsLayout();
+    cell.layoutIfNeeded();
+    EXPECT_EQ(cell.textLabel()->frame().right(), wanted.right);
+  }
+}
+
+TEST_F(ListPieces, LettersLeadToTheirNames) {
+  const auto source = DictoryDataSource<int>::withDic({{"+", {1}}, {"A", {2, 3}}, {"{", {4}}},
+                                                      {"+", "A", "{"}, [](TableView&, int number, IndexPath) {
+                                                        auto cell = std::make_shared<TableViewCell>();
+                                                        cell->textLabel()->setText(QString::number(number));
+                                                        return cell;
+                                                      });
+  const auto table = std::make_shared<TableView>(QRectF(0, 0, 320, 100));
+  table->setDataSource(source->tableSource());
+  driver.show(table);
+  const auto answers = source->tableSource().lock();
+  const QStringList titles = answers->sectionIndexTitles(*table);
+  EXPECT_EQ(titles.size(), 29);
+  EXPECT_EQ(titles.mid(0, 3), (QStringList{TableView::kIndexSearch, "+", "A"}));
+  const auto lead = [&](const QString& title) {
+    return answers->sectionForIndexTitle(*table, title, int(titles.indexOf(title)));
+  };
+  EXPECT_EQ(lead("#"), 2);
+  EXPECT_EQ(lead("+"), 0);
+  EXPECT_EQ(lead("B"), std::nullopt);
+  table->setContentOffset({0, 60});
+  EXPECT_EQ(lead(TableView::kIndexSearch), std::nullopt);
+  EXPECT_EQ(table->contentOffset().y(), 0);
+  EXPECT_EQ(source->itemAtIndexPath({1, 1}), 3);
+  EXPECT_EQ(source->itemAtIndexPath({5, 0}), std::nullopt);
+}
+
+TEST_F(ListPieces, ARowThatHasGoneLoadsTheTableAnewOnce) {
+  const auto source = texts(8);
+  const auto table = std::make_shared<TableView>(QRectF(0, 0, 320, 500));
+  table->setDataSource(source->tableSource());
+  table->numberOfSections();  // it has counted eight
+  source->setItems({"a", "b"});
+  driver.show(table);
+  driver.advance(0.1);
+  EXPECT_EQ(table->numberOfRows(0), 2);
+  EXPECT_EQ(driver.texts(), (QStringList{"a", "b"}));
+}
+
+TEST_F(ListPieces, ADragOpensOneRowAndTheNextTouchOnlyClosesIt) {
+  const auto table = std::make_shared<TableView>(QRectF(0, 0, 320, 568));
+  RJTableViewCellDelegate swipes;
+  const auto kept = std::shared_ptr<RJTableViewCellDelegate>(&swipes, [](auto*) {});
+  bool mayOpen = true;
+  swipes.didTriggerRightUtilityButton = [&](RJTableViewCell&, int i) { log << QString("button %1").arg(i); };
+  swipes.canSwipeToState = [&](RJTableViewCell&, RJCellState) { return mayOpen; };
+  const auto source = ArrayDataSource<int>::withItems({0, 1, 2, 3, 4}, [&](TableView& table, int, IndexPath) {
+    auto cell = std::make_shared<SwipeTableCell>(CellStyle::kDefault, "", table);
+    cell->delegate = kept;
+    return cell;
+  });
+  const auto events = std::make_shared<TableDelegate>();
+  events->didSelectRow = [&](TableView&, IndexPath path) { log << QString("+%1").arg(path.row); };
+  events->didDeselectRow = [&](TableView&, IndexPath path) { log << QString("-%1").arg(path.row); };
+  table->setDataSource(source->tableSource());
+  table->setDelegate(events);
+  driver.show(table);
+  const auto offset = [&](int row) {
+    return std::static_pointer_cast<SwipeTableCell>(table->cellForRow({0, row}))
+        ->cellScrollView()
+        ->contentOffset()
+        .x();
+  };
+  const auto swipe = [&](int row, double by, double seconds) {
+    driver.drag({200, 22.0 + 44 * row}, {200 + by, 22.0 + 44 * row}, seconds);
+    driver.advance(0.6);
+  };
+  swipe(1, -20, 1);
+  EXPECT_EQ(offset(1), 0) << "not half way";
+  swipe(1, -40, 1);
+  EXPECT_EQ(offset(1), 66);
+  swipe(2, -60, 1);
+  EXPECT_EQ(offset(1), 0);
+  EXPECT_EQ(offset(2), 0) << "it has closed the other one";
+  swipe(2, -30, 0.05);
+  EXPECT_EQ(offset(2), 66) << "a flick is enough";
+  driver.drag({100, 200}, {100, 100});
+  driver.advance(0.6);
+  EXPECT_EQ(offset(2), 0);
+  swipe(2, -60, 1);
+  swipe(2, 66, 1);
+  driver.tap({100, 22});
+  EXPECT_EQ(log, QStringList{"+0"}) << "a row dragged back is closed";
+  mayOpen = false;
+  swipe(3, -60, 0.2);
+  EXPECT_EQ(offset(3), 0);
+
+  log.clear();
+  table->setAllowsMultipleSelectionDuringEditing(true);
+  table->setEditing(true, false);
+  mayOpen = true;
+  swipe(3, -60, 0.2);
+  EXPECT_EQ(offset(3), 0);
+  driver.tap({200, 22});
+  driver.tap({200, 22});
+  EXPECT_EQ(log, (QStringList{"+0", "-0"}));
+}
+
+TEST_F(ListPieces, StripsShareTheRoomAmongTheirButtons) {
+  for (const auto& [count, width] : {std::pair(2, 66.0), {3, 66.0}, {4, 65.0}, {5, 52.0}}) {
+    RJUtilityButtons buttons;
+    for (int i = 0; i < count; ++i) rj_addUtilityButtonWithColor(buttons, Qt::red, QString("x"));
+    EXPECT_EQ(RJUtilityButtonView(buttons, [](int) {}).utilityButtonWidth(), width);
+  }
+}
+
+struct Refresh : std::enable_shared_from_this<Refresh> {
+  UVARefreshTableHeaderDelegate answers;
+  TableDelegate events;
+  std::shared_ptr<TableView> table = std::make_shared<TableView>(QRectF(0, 0, 320, 500));
+  std::shared_ptr<UVARefreshTableHeaderView> header =
+      std::make_shared<UVARefreshTableHeaderView>(QRectF(0, -500, 320, 500));
+  int refreshes = 0;
+  bool isLoading = false;
+
+  static std::shared_ptr<Refresh> make() {
+    auto refresh = std::make_shared<Refresh>();
+    Refresh* const self = refresh.get();
+    self->answers.didTriggerRefresh = [self](UVARefreshTableHeaderView&) { ++self->refreshes; };
+    self->answers.dataSourceIsLoading = [self](UVARefreshTableHeaderView&) { return self->isLoading; };
+    self->events.didScroll = [self](ScrollView& view) { self->header->uvaRefreshScrollViewDidScroll(view); };
+    self->events.didEndDragging = [self](ScrollView& view, bool) {
+      self->header->uvaRefreshScrollViewDidEndDragging(view);
+    };
+    self->header->delegate = delegateOf(self, &Refresh::answers);
+    self->table->setDelegate(delegateOf(self, &Refresh::events));
+    self->table->addSubview(self->header);
+    return refresh;
+  }
+  double y() const { return table->contentOffset().y(); }
+};
+
+TEST_F(ListPieces, PullingDownRefreshesOnceAndSaysHowItWent) {
+  const auto refresh = Refresh::make();
+  driver.show(refresh->table);
+  refresh->table->setContentOffset({0, -32.5});
+  EXPECT_EQ(refresh->header->whiteHeight(), 12);
+  refresh->table->setContentOffset({});
+
+  const auto pull = [&](double by) {
+    driver.press({100, 100});
+    driver.move({100, 120});
+    driver.move({100, 100 + by});
+    driver.settle();
+  };
+  pull(90);  // the list yields less than the finger goes
+  EXPECT_TRUE(driver.shows("下拉更新"));
+  driver.release();
+  driver.advance(0.6);
+  EXPECT_EQ(refresh->refreshes, 0);
+  pull(200);
+  EXPECT_LT(refresh->y(), -65);
+  EXPECT_TRUE(driver.shows("放开更新"));
+  driver.release();
+  driver.advance(1);
+  EXPECT_EQ(refresh->refreshes, 1);
+  EXPECT_EQ(refresh->y(), -60);
+  driver.keepPicture("refreshing");
+  refresh->header->uvaRefreshScrollViewDataSourceDidFinishedLoading(*refresh->table, false);
+  driver.advance(0.9);
+  EXPECT_TRUE(driver.shows("刷新失败"));
+  EXPECT_EQ(refresh->y(), -60);
+  driver.keepPicture("refresh_failed");
+  driver.advance(1.3);
+  EXPECT_EQ(refresh->y(), 0);
+  EXPECT_EQ(refresh->header->state(), UVARefreshTableHeaderView::kNormal);
+
+  refresh->isLoading = true;
+  pull(250);
+  driver.release();
+  driver.advance(1);
+  EXPECT_EQ(refresh->refreshes, 1);
+}
+
+class More final : public PullRefreshTableViewController {
+ public:
+  More() {
+    refreshHeaderHeight = 50;
+    hasContent = true;
+  }
+  void viewDidLoad() override {
+    tableView()->setDataSource(rows->tableSource());
+    PullRefreshTableViewController::viewDidLoad();
+  }
+  std::shared_ptr<ArrayDataSource<QString>> rows = texts(20);
+};
+
+TEST_F(ListPieces, PullingUpLoadsMoreBelowTheLastRow) {
+  const auto screen = std::make_shared<More>();
+  driver.show(screen);
+  const auto& table = screen->tableView();
+  const auto pull = [&](double by) {
+    table->setContentOffset({0, table->contentSize().height() - table->height()});
+    driver.settle();
+    driver.press({100, 400});
+    driver.move({100, 380});
+    driver.move({100, 400 - by});
+    driver.settle();
+  };
+  pull(60);
+  EXPECT_TRUE(driver.shows(screen->textPull));
+  driver.release();
+  EXPECT_FALSE(screen->isLoading());
+  driver.advance(1);
+  pull(200);
+  EXPECT_TRUE(driver.shows(screen->textRelease));
+  driver.release();
+  driver.advance(1);
+  EXPECT_TRUE(screen->isLoading());
+  EXPECT_EQ(table->contentOffset().y(), table->contentSize().height() + 50 - table->height())
+      << "it stays seen";
+  screen->rows->setItems(texts(25)->items());
+  table->reloadData();
+  driver.advance(1.1);
+  EXPECT_FALSE(screen->isLoading());
+  EXPECT_EQ(screen->refreshFooterView()->frame().top(), 25 * 44);
+  screen->hasMore = false;
+  pull(200);
+  EXPECT_TRUE(driver.shows(screen->textNoMore));
+  driver.release();
+  EXPECT_FALSE(screen->isLoading());
+}
+
+TEST_F(ListPieces, ABadgeIsDraggedAwayOrComesBack) {
+  struct Case {
+    std::vector<double> way;
+    bool isTapWanted, isGone;
+  };
+  for (const Case& wanted :
+       {Case{{20, 40}, true, false}, Case{{30, 80}, false, true}, Case{{30, 80, 30}, false, false},
+        Case{{}, false, false}, Case{{}, true, true}}) {
+    const auto row = std::make_shared<View>(QRectF(0, 200, 320, 50));
+    const auto badge = std::make_shared<DragableBadgeView>();
+    const auto answers = std::make_shared<DragableBadgeDelegate>();
+    int broken = 0;
+    answers->didBrokenBadgeView = [&](DragableBadgeView&) { ++broken; };
+    answers->shouldDismissWhenSingleClickBadgeView = [&](DragableBadgeView&) { return wanted.isTapWanted; };
+    badge->delegate = answers;
+    badge->badgeView()->setText("8");
+    badge->sizeToFit();
+    badge->setCenter({100, 20});
+    row->addSubview(badge);
+    driver.show(row);
+    driver.settle();
+    driver.press({102, 221});
+    for (double x : wanted.way) driver.move({102 + x, 221});
+    if (!wanted.way.empty()) {
+      EXPECT_EQ(badge->superview(), driver.window.get());
+      EXPECT_EQ(badge->center(), QPointF(100 + wanted.way.back(), 220));
+    }
+    driver.settle();
+    driver.keepPicture(QString("badge_%1").arg(wanted.way.size()));
+    driver.release();
+    driver.advance(0.5);
+    EXPECT_EQ(broken, wanted.isGone);
+    EXPECT_EQ(badge->superview(), wanted.isGone ? nullptr : row.get());
+    EXPECT_EQ(badge->isHidden(), wanted.isGone);
+    EXPECT_EQ(driver.window->subviews().size(), 1U) << "nothing is left over the screen";
+    EXPECT_TRUE(wanted.isGone || badge->center() == QPointF(100, 20));
+    row->removeFromSuperview();
+  }
+}
+
+class Child final : public ViewController {
+ public:
+  Child(QStringList& log, int number) : log_(log), name_(QString::number(number)) {}
+  void viewWillAppear(bool) override { log_ << "will+" + name_; }
+  void viewDidAppear(bool) override { log_ << "did+" + name_; }
+  void viewWillDisappear(bool) override { log_ << "will-" + name_; }
+  void viewDidDisappear(bool) override { log_ << "did-" + name_; }
+
+ private:
+  QStringList& log_;
+  const QString name_;
+};
+
+TEST_F(ListPieces, OnlyThePageThatIsSeenAppears) {
+  const auto pager = std::make_shared<PagerViewController>();
+  for (int i = 0; i < 3; ++i) pager->addChildViewController(std::make_shared<Child>(log, i));
+  driver.show(pager);
+  EXPECT_EQ(std::exchange(log, {}), (QStringList{"will+0", "did+0"}));
+  EXPECT_EQ(pager->scrollView()->contentSize().width(), 960);
+  EXPECT_EQ(pager->childViewControllers()[2]->view()->frame().x(), 640);
+  pager->previousPage();
+  driver.advance(0.5);
+  EXPECT_TRUE(log.isEmpty());
+  pager->nextPage();
+  EXPECT_EQ(std::exchange(log, {}), (QStringList{"will-0", "will+1"}));
+  driver.advance(0.5);
+  EXPECT_EQ(std::exchange(log, {}), (QStringList{"did-0", "did+1"}));
+  EXPECT_EQ(pager->pageControl()->currentPage(), 1);
+
+  driver.press({300, 300});
+  driver.move({280, 300});
+  driver.move({145, 300});
+  EXPECT_TRUE(log.isEmpty());
+  driver.move({135, 300});
+  EXPECT_EQ(std::exchange(log, {}), (QStringList{"will-1", "will+2", "did-1", "did+2"}));
+  driver.release();
+  driver.advance(1);
+  pager->pageControl()->setCurrentPage(0);
+  pager->changePage();
+  driver.advance(1);
+  EXPECT_EQ(log, (QStringList{"will-2", "will+0", "did-2", "did+0"}));
+  EXPECT_EQ(pager->page(), 0);
+}
+
+TEST_F(ListPieces, TheHintGoesWithTheFirstCharacterAndTheCaretStaysClear) {
+  const auto text = std::make_shared<UIPlaceHolderTextView>(QRectF(0, 100, 200, 80));
+  text->setPlaceHolder("说点什么");
+  driver.show(text);
+  EXPECT_TRUE(driver.shows("说点什么"));
+  driver.tap({50, 110});
+  driver.type("a");
+  EXPECT_FALSE(driver.shows("说点什么"));
+  text->insertText("\nb\nc\nd\ne\nf");
+  driver.advance(0.4);
+  EXPECT_NEAR(text->bounds().bottom() - text->caretRect().bottom(), 7, 0.6);
+  text->setText({});
+  EXPECT_TRUE(driver.shows("说点什么"));
+}
+
+TEST_F(ListPieces, GesturesOfATableLeaveItsButtonsAlone) {
+  const auto table = std::make_shared<TableView>(QRectF(0, 0, 320, 500));
+  const auto tap = std::make_shared<TapGestureRecognizer>();
+  int taps = 0;
+  bool mayBegin = true;
+  tap->addAction([&](GestureRecognizer&) { ++taps; });
+  const auto former = std::make_shared<GestureDelegate>();
+  former->shouldBegin = [&](GestureRecognizer&) { return mayBegin; };
+  tap->delegate = former;
+  table->addGestureRecognizer(tap);
+  const auto button = std::make_shared<View>(QRectF(0, 0, 100, 50));
+  table->addSubview(button);
+  UIScrollViewGestureRecognizerDelegate keeper(*table);
+  keeper.exlutionViews = {button};
+  driver.show(table);
+  driver.tap({50, 20});
+  EXPECT_EQ(taps, 0);
+  driver.tap({200, 20});
+  EXPECT_EQ(taps, 1);
+  mayBegin = false;
+  driver.advance(1);
+  driver.tap({200, 20});
+  EXPECT_EQ(taps, 1);
+}
+
+TEST_F(ListPieces, SmallThingsStandWhereTheyShould) {
+  const PullUpRefreshTableFooterView footer({0, 0, 320, 40});
+  const QRectF text = footer.infoLabel()->frame(), spinner = footer.activityIndicator()->frame();
+  EXPECT_EQ(text.left() + spinner.right(), 320) << "centred together";
+  EXPECT_EQ(spinner.left() - text.right(), 10);
+  EXPECT_TRUE(footer.activityIndicator()->isAnimating());
+
+  const auto bar = std::make_shared<QXRSearchBar>(QRectF(0, 0, 320, 44));
+  driver.show(bar);
+  bar->setEnable(true);
+  EXPECT_FALSE(bar->dimingView());
+  bar->setEnable(false);
+  driver.tap({100, 20});
+  EXPECT_FALSE(bar->textField()->isEditing());
+  bar->setEnable(true);
+  driver.advance(1);
+  driver.tap({100, 20});
+  EXPECT_TRUE(bar->textField()->isEditing());
+}
+
+}  // namespace

@@ -8,6 +8,7 @@
 #include "platform/views/table_view.h"
 #include "platform/views/window.h"
 #include "platform/views/window_stack.h"
+#include "ui_kit/sb_navigation_controller.h"
 #include "utilities/theme.h"
 
 #include <QApplication>
@@ -89,7 +90,7 @@ int main(int argc, char** argv) {
   }
   Screen screen;
   const auto window = std::make_shared<Window>();
-  window->setRootViewController(NavigationController::withRoot(std::make_shared<Contents>()));
+  window->setRootViewController(SBNavigationController::withRoot(std::make_shared<Contents>()));
   window->makeKeyAndVisible();
   screen.setWindowTitle("Gallery");
   screen.show();

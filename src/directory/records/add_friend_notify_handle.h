@@ -2,9 +2,10 @@
 
 #include "protocol/codec/base_handle.h"
 #include "protocol/codec/data_handle_factory.h"
+#include "store/records/stored_record.h"
 
 // Somebody asks to become the user's friend, or has added the user.
-class AddFriendNotifyHandle : public BaseHandle<AddFriendNotifyHandle> {
+class AddFriendNotifyHandle : public BaseHandle<AddFriendNotifyHandle, StoredRecord> {
  public:
   Messagex mMessage;
   quint32 recvSidHigh = 0;
@@ -14,7 +15,6 @@ class AddFriendNotifyHandle : public BaseHandle<AddFriendNotifyHandle> {
   quint16 state = 0;
   QString remark;
   quint32 updateTime = 0;
-  bool isRead = false;  // not on the wire
 
   quint64 recvSid() const { return quint64(recvSidHigh) << 32 | recvSidLow; }
   void setEnvelope(quint64 recvSid, quint32, bool isRead) override {

@@ -2,9 +2,10 @@
 
 #include "protocol/codec/base_handle.h"
 #include "protocol/codec/data_handle_factory.h"
+#include "store/records/stored_record.h"
 
 // Somebody has answered the user's friend request.
-class AddFriendReplyNotifyHandle : public BaseHandle<AddFriendReplyNotifyHandle> {
+class AddFriendReplyNotifyHandle : public BaseHandle<AddFriendReplyNotifyHandle, StoredRecord> {
  public:
   Messagex mMessage;
   quint32 recvSidHigh = 0;
@@ -14,7 +15,6 @@ class AddFriendReplyNotifyHandle : public BaseHandle<AddFriendReplyNotifyHandle>
   quint16 mState = 0;
   QString remark;
   quint32 updateTime = 0;
-  bool isRead = false;  // not on the wire
 
   quint64 recvSid() const { return quint64(recvSidHigh) << 32 | recvSidLow; }
   void setEnvelope(quint64 recvSid, quint32, bool isRead) override {

@@ -2,9 +2,10 @@
 
 #include "protocol/codec/base_handle.h"
 #include "protocol/codec/data_handle_factory.h"
+#include "store/records/stored_record.h"
 
 // The user is invited into a public group.
-class GroupAddMemberRequest : public BaseHandle<GroupAddMemberRequest> {
+class GroupAddMemberRequest : public BaseHandle<GroupAddMemberRequest, StoredRecord> {
  public:
   Messagex mMessage;
   quint32 recvSidHigh = 0;
@@ -16,7 +17,6 @@ class GroupAddMemberRequest : public BaseHandle<GroupAddMemberRequest> {
   QString operationName;
   QString name;
   QString synopsis;
-  bool isRead = false;      // not on the wire
   quint32 update_time = 0;  // not on the wire
 
   quint64 recvSid() const { return quint64(recvSidHigh) << 32 | recvSidLow; }

@@ -2,9 +2,10 @@
 
 #include "protocol/codec/base_handle.h"
 #include "protocol/codec/data_handle_factory.h"
+#include "store/records/stored_record.h"
 
 // The answer to an invitation of the user's into a public group; `reqid` is the invitation.
-class GroupAddMemberResult : public BaseHandle<GroupAddMemberResult> {
+class GroupAddMemberResult : public BaseHandle<GroupAddMemberResult, StoredRecord> {
  public:
   Messagex message;
   quint32 transid = 0;

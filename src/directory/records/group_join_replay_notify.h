@@ -2,9 +2,10 @@
 
 #include "protocol/codec/base_handle.h"
 #include "protocol/codec/data_handle_factory.h"
+#include "store/records/stored_record.h"
 
 // The answer to the user's join request, or to an invitation of the user's.
-class GroupJoinReplayNotify : public BaseHandle<GroupJoinReplayNotify> {
+class GroupJoinReplayNotify : public BaseHandle<GroupJoinReplayNotify, StoredRecord> {
  public:
   Messagex mMessage;
   quint32 recvSidHigh = 0;
@@ -14,7 +15,6 @@ class GroupJoinReplayNotify : public BaseHandle<GroupJoinReplayNotify> {
   quint32 operationId = 0;
   quint16 state = 0;
   QString operationName;
-  bool isRead = false;      // not on the wire
   quint32 update_time = 0;  // not on the wire
 
   quint64 recvSid() const { return quint64(recvSidHigh) << 32 | recvSidLow; }

@@ -2,9 +2,10 @@
 
 #include "protocol/codec/base_handle.h"
 #include "protocol/codec/data_handle_factory.h"
+#include "store/records/stored_record.h"
 
 // Somebody asks to join a group that the user administers.
-class GroupJoinRequestNotify : public BaseHandle<GroupJoinRequestNotify> {
+class GroupJoinRequestNotify : public BaseHandle<GroupJoinRequestNotify, StoredRecord> {
  public:
   Messagex message;
   quint32 recvSidHigh = 0;
@@ -14,7 +15,6 @@ class GroupJoinRequestNotify : public BaseHandle<GroupJoinRequestNotify> {
   quint32 reqid = 0;
   QString contactName;
   QString remark;
-  bool isRead = false;      // not on the wire
   quint32 update_time = 0;  // not on the wire
 
   quint64 recvSid() const { return quint64(recvSidHigh) << 32 | recvSidLow; }

@@ -2,9 +2,10 @@
 
 #include "protocol/codec/base_handle.h"
 #include "protocol/codec/data_handle_factory.h"
+#include "store/records/stored_record.h"
 
 //
-class GroupJoinRequestResult : public BaseHandle<GroupJoinRequestResult> {
+class GroupJoinRequestResult : public BaseHandle<GroupJoinRequestResult, StoredRecord> {
  public:
   Messagex message;
   quint32 transid = 0;

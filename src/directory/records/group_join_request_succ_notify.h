@@ -2,9 +2,10 @@
 
 #include "protocol/codec/base_handle.h"
 #include "protocol/codec/data_handle_factory.h"
+#include "store/records/stored_record.h"
 
 // Somebody has joined a group that the user administers.
-class GroupJoinRequestSuccNotify : public BaseHandle<GroupJoinRequestSuccNotify> {
+class GroupJoinRequestSuccNotify : public BaseHandle<GroupJoinRequestSuccNotify, StoredRecord> {
  public:
   Messagex message;
   quint32 recvSidHigh = 0;
@@ -13,7 +14,6 @@ class GroupJoinRequestSuccNotify : public BaseHandle<GroupJoinRequestSuccNotify>
   quint32 groupid = 0;
   quint32 reqid = 0;
   QString contactName;
-  bool isRead = false;      // not on the wire
   quint32 update_time = 0;  // not on the wire
 
   quint64 recvSid() const { return quint64(recvSidHigh) << 32 | recvSidLow; }

@@ -2,9 +2,10 @@
 
 #include "protocol/codec/base_handle.h"
 #include "protocol/codec/data_handle_factory.h"
+#include "store/records/stored_record.h"
 
 // Somebody has published an announcement and waits for the user's receipt.
-class AfficheReceiptRemind : public BaseHandle<AfficheReceiptRemind> {
+class AfficheReceiptRemind : public BaseHandle<AfficheReceiptRemind, StoredRecord> {
  public:
   Messagex message;
   quint32 afficheId = 0;
@@ -12,7 +13,6 @@ class AfficheReceiptRemind : public BaseHandle<AfficheReceiptRemind> {
   quint32 sidHigh = 0;
   quint32 sidLow = 0;
   quint32 logTime = 0;
-  bool isRead = false;  // not on the wire
 
   quint64 recvSid() const { return quint64(sidHigh) << 32 | sidLow; }
   // Id and time stand in the record itself.

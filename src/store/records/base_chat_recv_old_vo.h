@@ -2,6 +2,7 @@
 
 #include "protocol/codec/base_vo.h"
 #include "protocol/codec/data_handle_factory.h"
+#include "store/records/stored_record.h"
 
 #include <optional>
 
@@ -37,7 +38,7 @@ struct AttachVo {
 };
 
 // A broadcast (type 3) or a system message (4), in the earlier form that these two still have.
-class BaseChatRecvOldVo : public BaseVo<BaseChatRecvOldVo> {
+class BaseChatRecvOldVo : public BaseVo<BaseChatRecvOldVo, StoredRecord> {
  public:
   quint64 recvSid = 0;
   quint32 time = 0;
@@ -52,7 +53,6 @@ class BaseChatRecvOldVo : public BaseVo<BaseChatRecvOldVo> {
   quint32 fileNum = 0;
   QList<AttachVo> files;
   std::optional<SystemStyleVo> style;  // of a system message, read from styleData
-  bool isRead = false;                 // not on the wire
 
   void setEnvelope(quint64 recvSid, quint32 time, bool isRead) override {
     this->recvSid = recvSid;

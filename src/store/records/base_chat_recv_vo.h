@@ -2,11 +2,12 @@
 
 #include "protocol/codec/base_vo.h"
 #include "protocol/codec/data_handle_factory.h"
+#include "store/records/stored_record.h"
 #include "store/records/yw_chat_info.h"
 #include "transfer/records/attach_info_vo.h"
 
 // A chat message as the server passes it on: what its sender sent, behind its id and time.
-class BaseChatRecvVo : public BaseVo<BaseChatRecvVo> {
+class BaseChatRecvVo : public BaseVo<BaseChatRecvVo, StoredRecord> {
  public:
   quint64 recvSid = 0;
   quint32 time = 0;
@@ -22,7 +23,6 @@ class BaseChatRecvVo : public BaseVo<BaseChatRecvVo> {
   QList<AttachInfoVo> files;
   quint32 atInfoCount = 0;
   QList<YWChatInfo> atInfos;
-  bool isRead = false;  // not on the wire
 
   void setEnvelope(quint64 recvSid, quint32 time, bool isRead) override {
     this->recvSid = recvSid;

@@ -2,9 +2,10 @@
 
 #include "protocol/codec/base_vo.h"
 #include "protocol/codec/data_handle_factory.h"
+#include "store/records/stored_record.h"
 
 // Persons are added to a multi-person chat: the request, and the notice to its members.
-class ChatAddVo : public BaseVo<ChatAddVo> {
+class ChatAddVo : public BaseVo<ChatAddVo, StoredRecord> {
  public:
   quint64 recvSid = 0;
   quint32 time = 0;
@@ -14,7 +15,6 @@ class ChatAddVo : public BaseVo<ChatAddVo> {
   QList<quint32> partnerIds;
   quint32 addCount = 0;
   QList<quint32> addIds;
-  bool isRead = false;  // not on the wire
 
   void setEnvelope(quint64 recvSid, quint32 time, bool isRead) override {
     this->recvSid = recvSid;

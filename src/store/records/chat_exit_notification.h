@@ -2,9 +2,10 @@
 
 #include "protocol/codec/base_handle.h"
 #include "protocol/codec/data_handle_factory.h"
+#include "store/records/stored_record.h"
 
 // A person has left a multi-person chat.
-class ChatExitNotification : public BaseHandle<ChatExitNotification> {
+class ChatExitNotification : public BaseHandle<ChatExitNotification, StoredRecord> {
  public:
   Messagex mMessage;
   quint32 mRecvSidHigh = 0;
@@ -13,7 +14,6 @@ class ChatExitNotification : public BaseHandle<ChatExitNotification> {
   quint32 mStartId = 0;
   quint32 mChatId = 0;
   quint32 mId = 0;
-  bool isRead = false;  // not on the wire
 
   quint64 recvSid() const { return quint64(mRecvSidHigh) << 32 | mRecvSidLow; }
   void setEnvelope(quint64 recvSid, quint32 time, bool isRead) override {

@@ -2,9 +2,10 @@
 
 #include "protocol/codec/base_handle.h"
 #include "protocol/codec/data_handle_factory.h"
+#include "store/records/stored_record.h"
 
 // Whether the server took a location that the user sent; `mAck` 0 is yes.
-class LocationRecVo : public BaseHandle<LocationRecVo> {
+class LocationRecVo : public BaseHandle<LocationRecVo, StoredRecord> {
  public:
   Messagex mMessage;
   quint32 mKey1 = 0;

@@ -2,10 +2,11 @@
 
 #include "protocol/codec/base_vo.h"
 #include "protocol/codec/data_handle_factory.h"
+#include "store/records/stored_record.h"
 
 // A place as a message. `flags` address it by type: the receiver; creator, chat, member count and members; or
 // the public group. The numbers are decimal texts.
-class LocationSendVo : public BaseVo<LocationSendVo> {
+class LocationSendVo : public BaseVo<LocationSendVo, StoredRecord> {
  public:
   quint64 recvSid = 0;
   quint32 logTime = 0;
@@ -20,7 +21,6 @@ class LocationSendVo : public BaseVo<LocationSendVo> {
   QString scale;
   quint32 remarkLength = 0;
   QString remark;
-  bool isRead = false;  // not on the wire
 
   void setEnvelope(quint64 recvSid, quint32 time, bool isRead) override {
     this->recvSid = recvSid;

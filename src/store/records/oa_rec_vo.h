@@ -2,10 +2,11 @@
 
 #include "protocol/codec/base_vo.h"
 #include "protocol/codec/data_handle_factory.h"
+#include "store/records/stored_record.h"
 
 // A notice of the organisation's office system. Its texts end with a zero byte; the lengths before them
 // decide nothing.
-class OARecVo : public BaseVo<OARecVo> {
+class OARecVo : public BaseVo<OARecVo, StoredRecord> {
  public:
   quint64 recvSid = 0;
   quint32 logTime = 0;
@@ -20,7 +21,6 @@ class OARecVo : public BaseVo<OARecVo> {
   QString title;
   quint32 contentLength = 0;
   QString content;
-  bool isRead = false;  // not on the wire
 
   void setEnvelope(quint64 recvSid, quint32 time, bool isRead) override {
     this->recvSid = recvSid;

@@ -3,6 +3,7 @@
 #include "protocol/codec/base_vo.h"
 #include "protocol/codec/data_handle_factory.h"
 #include "protocol/codec/records/attachment_packet.h"
+#include "store/records/stored_record.h"
 
 // In state 0 an advertisement is over, and nothing else is told of it.
 struct YWTeamAdSyncOne {
@@ -32,7 +33,7 @@ struct YWTeamAdSyncOne {
 };
 
 // Advertisements for the feed.
-class YWTeamAdSync : public BaseVo<YWTeamAdSync> {
+class YWTeamAdSync : public BaseVo<YWTeamAdSync, StoredRecord> {
  public:
   quint32 count = 0;
   QList<YWTeamAdSyncOne> listYWTeamAdSyncOne;

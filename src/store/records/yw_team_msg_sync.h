@@ -2,6 +2,7 @@
 
 #include "protocol/codec/base_vo.h"
 #include "protocol/codec/data_handle_factory.h"
+#include "store/records/stored_record.h"
 
 // `content` is the title.
 struct YWTeamMsgSyncOne {
@@ -24,7 +25,7 @@ struct YWTeamMsgSyncOne {
 };
 
 // Articles of the service team.
-class YWTeamMsgSync : public BaseVo<YWTeamMsgSync> {
+class YWTeamMsgSync : public BaseVo<YWTeamMsgSync, StoredRecord> {
  public:
   quint32 count = 0;
   QList<YWTeamMsgSyncOne> ywTeamMsgLists;

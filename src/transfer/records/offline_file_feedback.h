@@ -2,9 +2,10 @@
 
 #include "protocol/codec/base_handle.h"
 #include "protocol/codec/data_handle_factory.h"
+#include "store/records/stored_record.h"
 
 // Tells the sender of a file that the receiver has it. `recvType` 0 is a computer.
-class OfflineFileFeedback : public BaseHandle<OfflineFileFeedback> {
+class OfflineFileFeedback : public BaseHandle<OfflineFileFeedback, StoredRecord> {
  public:
   Messagex message;
   quint32 fromId = 0;
@@ -18,7 +19,6 @@ class OfflineFileFeedback : public BaseHandle<OfflineFileFeedback> {
   quint16 ack = 0;
   quint16 recvType = 0;
   QString fileName;
-  bool isRead = false;  // not on the wire
 
   quint64 recvSid() const { return quint64(sidHigh) << 32 | sidLow; }
   // Id and time stand in the record itself.

@@ -2,9 +2,10 @@
 
 #include "protocol/codec/base_handle.h"
 #include "protocol/codec/data_handle_factory.h"
+#include "store/records/stored_record.h"
 
 // Tells a person, or the user's own computer, of a file that waits at the file proxy.
-class SendOffLineFile : public BaseHandle<SendOffLineFile> {
+class SendOffLineFile : public BaseHandle<SendOffLineFile, StoredRecord> {
  public:
   Messagex mMessage;
   quint32 mRecvSidHigh = 0;
@@ -16,7 +17,6 @@ class SendOffLineFile : public BaseHandle<SendOffLineFile> {
   quint32 mFileSizeHigh = 0;
   quint32 mFileSizeLow = 0;
   QString mFileName;
-  bool isRead = false;  // not on the wire
 
   quint64 recvSid() const { return quint64(mRecvSidHigh) << 32 | mRecvSidLow; }
   void setEnvelope(quint64 recvSid, quint32 time, bool isRead) override {

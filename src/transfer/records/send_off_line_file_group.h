@@ -2,10 +2,11 @@
 
 #include "protocol/codec/base_vo.h"
 #include "protocol/codec/data_handle_factory.h"
+#include "store/records/stored_record.h"
 
 // Tells the members of a multi-person chat or a public group of a file that waits at the file proxy.
 // `createrId` is 0 for a public group.
-class SendOffLineFileGroup : public BaseVo<SendOffLineFileGroup> {
+class SendOffLineFileGroup : public BaseVo<SendOffLineFileGroup, StoredRecord> {
  public:
   quint64 mRecvSid = 0;
   quint32 updateTime = 0;
@@ -22,7 +23,6 @@ class SendOffLineFileGroup : public BaseVo<SendOffLineFileGroup> {
   quint32 fileSizeLow = 0;
   quint32 fileNameSize = 0;
   QString fileName;
-  bool isRead = false;  // not on the wire
 
   void setEnvelope(quint64 recvSid, quint32 time, bool isRead) override {
     mRecvSid = recvSid;

@@ -1,0 +1,23 @@
+#pragma once
+
+#include "protocol/codec/parser.h"
+
+class BaseChat;
+class SaveContext;
+
+// Base of the received records that become a message, a notice or an item in the account's store:
+//
+//   class ChatAddVo : public BaseVo<ChatAddVo, StoredRecord> {
+//     BaseChat* persistentInContext(SaveContext& save) override;
+//
+// They come live, or fetched after a login as the content of a MessageGet; SessionService stores both alike.
+class StoredRecord : public Parser {
+ public:
+  bool isRead = false;     // not on the wire: on another of the user's devices
+  bool alertSound = true;  // not on the wire: storing clears it when the user needn't hear of the record
+
+  // Writes what the record says, inside the save of its caller. Decode and check before it. Returns the
+  // conversation or item that shows it, or null when nothing was stored: the record is known already, too
+  // short for its kind, or of no concern here.
+  virtual BaseChat* persistentInContext(SaveContext& /*save*/) { return nullptr; }
+};

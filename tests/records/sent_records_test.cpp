@@ -1,4 +1,5 @@
 #include "all_records.h"
+#include "support/wire.h"
 
 #include <gtest/gtest.h>
 
@@ -209,4 +210,42 @@ TEST(ReceivedRecords, AnswersWithoutDetailsEndEarly) {
 
   const QByteArray nothing = Messagex::messageWithCMD(79, 16).toData() + QByteArray(4, '\0');
   EXPECT_TRUE(DataHandleFactory::dataHandleWithPacket(nothing, kWServerContext)) << "no other organisations";
+}
+
+TEST(ReceivedRecords, APostComesWithItsContentOrOnlyWithWhatHappenedToIt) {
+  using namespace wire;
+  const QByteArray body =
+      bytes(5u, 2u) +
+      // The first was deleted. The second is for two departments, has a picture, a like and a comment.
+      bytes(12u, 1u, 1u, 0u) +
+      bytes(13u, 0u, 0u, 8u, 100u, 1u, Counted{"早"}, 0u, 0u, 1u, 0u, 1u, 2u, 3u, 7u, 1u, 77u, 4000u, 20u,
+            10u) +
+      bytes(2u, 1u, 5u, 101u, 9u, 0u) + bytes(0u, 6u, 102u, 9u, 0u, 0u, 0u, Counted{"好"}, 0u);
+  DongtaiPacket packet;
+  ASSERT_TRUE(packet.parseWithData(body));
+  ASSERT_EQ(packet.dongtaiSinglePackets.size(), 2);
+  EXPECT_FALSE(packet.dongtaiSinglePackets[0].dongtaiPacketContent);
+  const DongtaiSinglePacket& post = packet.dongtaiSinglePackets[1];
+  ASSERT_TRUE(post.dongtaiPacketContent);
+  EXPECT_EQ(post.dongtaiPacketContent->recvDepPackets[0].recv_dep_ids, (QList<quint32>{3, 7}));
+  EXPECT_EQ(post.dongtaiPacketContent->imagePackets[0].imageId, 77u);
+  ASSERT_EQ(post.dongtaiPacketComments.size(), 2);
+  EXPECT_EQ(post.dongtaiPacketComments[1].content.content, "好");
+  EXPECT_EQ(packet.toData(), body);
+}
+
+TEST(ReceivedRecords, MailTellsSenderAndTitleAsBase64) {
+  using namespace wire;
+  const QByteArray mail = bytes(Counted{"linyue"}, Counted{"m1"}, Counted{"6ZmI6buY"}, Counted{"?"});
+  const auto notice = std::dynamic_pointer_cast<MailNotify>(DataHandleFactory::dataHandleWithPacket(
+      Messagex::measured(Messagex::messageWithCMD(8).toData() + bytes(quint32(mail.size())) + mail),
+      kMServerContext));
+  ASSERT_TRUE(notice);
+  EXPECT_EQ(notice->mailNotifyContent.mailSid, "m1");
+  EXPECT_EQ(notice->mailNotifyContent.getSenderName(), "陈默");
+  EXPECT_EQ(notice->mailNotifyContent.getTitle(), "");
+
+  MailPushMessage list;
+  ASSERT_TRUE(list.parseWithData(bytes(1u, 19u, 2u, 1u) + mail + bytes(1u) + mail));
+  EXPECT_EQ(list.mailNotifyDetails[0].mailNotifys[1].mailNotifyContent.getSenderName(), "陈默");
 }

@@ -151,6 +151,8 @@ void CommManager::refreshOrganization() {
   if (account->isChangeMode()) {
     WSOrgReq::shareReq().refreshOrganization(0);
     account->setIsChangeMode(false);
+    // Else every login would ask for everything again.
+    runOnMain([account] { account->saveToFile(); });
     return;
   }
   qint64 time = readStored([](ObjectContext& context) {

@@ -2,6 +2,7 @@
 #include "api/comm_manager.h"
 #include "api/ws_chat_req.h"
 #include "directory/person.h"
+#include "platform/base/clock.h"
 #include "platform/base/notification_center.h"
 #include "protocol/codec/records/message_none_sid.h"
 #include "store/account_store.h"
@@ -65,7 +66,10 @@ struct Outcome {
   CommManager::Succ succ() const {
     return [id = message](const SendList::Record& record) {
       auto acknowledgement = std::dynamic_pointer_cast<MessageNoneSid>(record);
-      if (!acknowledgement) return;
+      if (!acknowledgement) {  // the server has the message, and keeps its id and time to itself
+        acknowledgement = std::make_shared<MessageNoneSid>();
+        acknowledgement->serverTime = quint32(Clock::shared().since1970());
+      }
       accountStore().saveLater(
           [id, acknowledgement](SaveContext& save) {
             if (auto* sent = save.object<BaseChat>(id)) sent->sendSuccWithMessageNone(*acknowledgement, save);

@@ -258,6 +258,11 @@ TEST_F(Requests, SayWhatIsStored) {
 
       // Push and the user's computer
       {"push", plain([] { C::openPush(true); }), 84, bytes(2u)},
+      {"push, at the computer too", plain([] {
+         Accountx::currentAccount()->setPcSessionId(5);
+         C::openPush(true);
+       }),
+       84, bytes(1u)},
       {"no push", plain([] { C::openPush(false); }), 84, bytes(0u)},
       {"push settings", plain([] { C::getPushset(); }), 88, {}},
       {"push at the computer", plain([] { C::setPush(true, false, 6); }), 86, bytes(6u, 0xFFFF0002u)},

@@ -2,6 +2,7 @@
 
 #include "platform/views/pan_gesture_recognizer.h"
 #include "platform/views/table_view.h"
+#include "platform/views/touch.h"
 
 #include <cmath>
 
@@ -29,5 +30,13 @@ bool RJCellScrollView::goesAlongWith(const GestureRecognizer& other) const {
 
 bool RJCellScrollView::gestureRecognizerShouldBegin(GestureRecognizer& recognizer) {
   if (!ScrollView::gestureRecognizerShouldBegin(recognizer)) return false;
-  return &recognizer != panGestureRecognizer().get() || !mayBeginDragging || mayBeginDragging();
+  if (&recognizer != panGestureRecognizer().get() || !mayBeginDragging) return true;
+  return mayBeginDragging(panGestureRecognizer()->translation().x() < 0);
+}
+
+// Two fingers on a touch pad drag as well.
+bool RJCellScrollView::wheelTurned(const Wheel& wheel) {
+  const bool isSideways = std::abs(wheel.delta.x()) > std::abs(wheel.delta.y());
+  if (isSideways && !isDragging() && mayBeginDragging && !mayBeginDragging(wheel.delta.x() < 0)) return false;
+  return ScrollView::wheelTurned(wheel);
 }

@@ -9,8 +9,9 @@ class RJCellScrollView : public ScrollView {
   RJCellScrollView();
 
   // Asked once the drag is known to be this view's.
-  std::function<bool()> mayBeginDragging;
+  std::function<bool(bool isToLeft)> mayBeginDragging;
 
+  bool wheelTurned(const Wheel& wheel) override;
   bool gestureRecognizerShouldBegin(GestureRecognizer& recognizer) override;
 
  private:

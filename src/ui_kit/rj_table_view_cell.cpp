@@ -45,7 +45,7 @@ RJTableViewCell::RJTableViewCell(CellStyle style, const QString& reuseIdentifier
     if (state_ == RJCellState::kClosed) press_->setEnabled(true);
   };
   scroll_->setDelegate(scrolling_);
-  scroll_->mayBeginDragging = [this] { return mayBeginDragging(); };
+  scroll_->mayBeginDragging = [this](bool isToLeft) { return mayBeginDragging(isToLeft); };
 
   tap_->addAction([this](GestureRecognizer& tap) { tapped(tap); });
   press_->addAction([this](GestureRecognizer& press) { pressed(press); });
@@ -155,14 +155,13 @@ void RJTableViewCell::placeStrips() {
 
 // Dragging.
 
-bool RJTableViewCell::mayBeginDragging() {
+bool RJTableViewCell::mayBeginDragging(bool isToLeft) {
   const auto table = table_.lock();
   if (!table || table->isEditing() || delegate.expired()) return false;
   if (table->openIndexPath() && table->openIndexPath() != indexPath()) {
     table->closeOpenCell();
     return false;
   }
-  const bool isToLeft = scroll_->panGestureRecognizer()->translation().x() < 0;
   if (state_ != RJCellState::kClosed) return true;
   if (isToLeft && rightUtilityButtonsWidth() <= 0) return false;
   return ask(delegate, &RJTableViewCellDelegate::canSwipeToState, true, *this,

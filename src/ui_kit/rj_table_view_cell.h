@@ -57,7 +57,7 @@ class RJTableViewCell : public TableViewCell {
   void showLit();
   double offsetOf(RJCellState state) const;
 
-  bool mayBeginDragging();
+  bool mayBeginDragging(bool isToLeft);
   void scrolled();
   RJCellState stateAfter(double velocity, double target) const;
   void scrollTo(RJCellState state);

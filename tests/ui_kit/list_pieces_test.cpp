@@ -154,6 +154,12 @@ TEST_F(ListPieces, ADragOpensOneRowAndTheNextTouchOnlyClosesIt) {
   swipe(2, 66, 1);
   driver.tap({100, 22});
   EXPECT_EQ(log, QStringList{"+0"}) << "a row dragged back is closed";
+  driver.wheel({200, 66}, {-60, 0});
+  driver.advance(1);
+  EXPECT_EQ(offset(1), 66) << "two fingers on a touch pad do it too";
+  driver.wheel({200, 110}, {-60, 0});
+  driver.advance(1);
+  EXPECT_EQ(offset(1) + offset(2), 0);
   mayOpen = false;
   swipe(3, -60, 0.2);
   EXPECT_EQ(offset(3), 0);

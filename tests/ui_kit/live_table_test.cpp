@@ -23,6 +23,17 @@ class Entry : public StoredObject {
 
 const objects::Model& model() { return objects::Model::of<Entry>(); }
 
+// Loading it anew would hide wrong changes.
+class CountingTable final : public RJTableView {
+ public:
+  using RJTableView::RJTableView;
+  void reloadData() override {
+    ++reloads;
+    RJTableView::reloadData();
+  }
+  int reloads = 0;
+};
+
 class LiveTable : public testing::Test {
  protected:
   LiveTable() {
@@ -30,7 +41,7 @@ class LiveTable : public testing::Test {
     for (int i = 0; i < 5; ++i) add("a", i);
     for (int i = 0; i < 5; ++i) add("b", i);
     for (int i = 0; i < 5; ++i) add("z", i);
-    table = std::make_shared<RJTableView>(QRectF(0, 0, 320, 568));
+    table = std::make_shared<CountingTable>(QRectF(0, 0, 320, 568));
     table->setRowHeight(50);
     pinned = store.live<Entry>({"team = %@", "z"}, Sort("place"));
     people = store.live<Entry>({"team != %@", "z"}, Sort("team,place"), {.sectionKey = "team"});
@@ -71,6 +82,7 @@ class LiveTable : public testing::Test {
 
   // Every row in view shows the object that stands there, where it belongs.
   void expectTrueRows() {
+    EXPECT_EQ(table->reloads, 1);
     const auto paths = table->indexPathsForVisibleRows();
     int rows = 0;
     for (int section = 0; section < table->numberOfSections(); ++section)
@@ -98,7 +110,7 @@ class LiveTable : public testing::Test {
   ScreenDriver driver;
   QTemporaryDir folder;
   ObjectStore store{model()};
-  std::shared_ptr<RJTableView> table;
+  std::shared_ptr<CountingTable> table;
   std::shared_ptr<LiveResults<Entry>> pinned, people;
   std::shared_ptr<FetchedResultsTableDataSource> source;
   RJTableViewCellDelegate swipes;

@@ -21,6 +21,7 @@ class FirstLogin : public std::enable_shared_from_this<FirstLogin> {
     };
     Outcome outcome;
     QString message;  // to be shown, except for kSignedIn and kUnreachable
+    QString account;  // Accountx::account()
   };
   using Completion = std::function<void(const Result&)>;
 

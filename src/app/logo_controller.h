@@ -11,7 +11,7 @@ class LoginForm;
 
 // The login screen: the root of the main window's navigation stack, under the signed-in user's screens as
 // long as there are any. Main thread.
-class LogoController : public ViewController, public std::enable_shared_from_this<LogoController> {
+class LogoController : public ViewController {
  public:
   // `refreshes`: the user has just signed in, and everything new is asked for. Otherwise the program has
   // started with the account of the last time, and its sessions come up by themselves.
@@ -41,7 +41,10 @@ class LogoController : public ViewController, public std::enable_shared_from_thi
   bool openLastAccount();
   void login();
   void didLogin(const FirstLogin::Result& result);
-  void showMainViewAndRefresh(bool refreshes);
+  void showMainView(bool refreshes);
+  void showName(const QString& name);  // and dots for its password, when that is known
+  void clearFields();
+  static void setOwnState(int state);
   void handleMoreOption();
   void accountDelete(const QString& name);
   void forget(const QString& name);

@@ -3,6 +3,9 @@
 #include "protocol/codec/base_vo.h"
 #include "protocol/codec/data_handle_factory.h"
 
+class Person;
+class SaveContext;
+
 // A person's card.
 class ContactSelectSingleResult : public BaseVo<ContactSelectSingleResult> {
  public:
@@ -32,6 +35,10 @@ class ContactSelectSingleResult : public BaseVo<ContactSelectSingleResult> {
     f(person_id, parent_id, type, account, name, remark, avatar, sex, post, email, address, mobile, tel,
       country, province, city, descrip, bindMail, bindPhone, bindNickName);
   }
+
+  // Stores the user's own card, from which the account gets its person at the first login. Null when the card
+  // names nobody.
+  Person* persistentInContext(SaveContext& save) const;
 };
 
 inline const Received<ContactSelectSingleResult> receivedContactSelectSingleResult{83};

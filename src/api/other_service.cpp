@@ -1,0 +1,161 @@
+#include "api/other_service.h"
+
+#include "api/accountx.h"
+#include "api/comm_manager.h"
+#include "api/records/self_state_notify.h"
+#include "api/shell.h"
+#include "directory/contact_info.h"
+#include "directory/department.h"
+#include "directory/domain.h"
+#include "directory/person.h"
+#include "directory/records/contact_select_single_result.h"
+#include "directory/records/organization_conf_select_result_vo.h"
+#include "platform/base/main_queue.h"
+#include "platform/base/notification_center.h"
+#include "protocol/codec/records/online_list_vo.h"
+#include "protocol/codec/records/trans_ack2.h"
+#include "store/account_store.h"
+#include "store/feed/records/get_dongtai_background_result.h"
+#include "store/mobile_privilege.h"
+#include "store/records/message_sync_notify.h"
+#include "store/system_setting.h"
+#include "utilities/text.h"
+
+namespace {
+
+constexpr quint32 kUnchanged = 0xFFFFFFFF;
+
+void fill(ContactInfo& info, const ContactSelectSingleResult& card) {
+  info.setAddress(card.address);
+  info.setCity(card.city);
+  info.setCountry(card.country);
+  info.setDesp(card.descrip);
+  info.setEmail(card.email);
+  info.setMobile(card.mobile);
+  info.setPost(card.post);
+  info.setProvince(card.province);
+  info.setSex(qint16(card.sex.toInt()));
+  info.setTel(card.tel);
+}
+
+// A person whom the directory has not placed yet joins their department, or else their organisation.
+void place(SaveContext& save, Person& person, const ContactSelectSingleResult& card) {
+  if (!person.department() && !person.domain()) {
+    const qint64 department = card.parent_id.toLongLong();
+    if (department >= 1) person.setDepartment(save.first<Department>({"deptId = %lld", department}));
+    const QString domain = card.account.section('@', 1);
+    if (!person.department() && !domain.isEmpty())
+      person.setDomain(save.first<Domain>({"name = %@", domain}));
+  }
+  if (!text::isNullString(person.domainName())) return;
+  if (const auto* department = person.department()) {
+    person.setDomainName(department->domainName());
+  } else if (const auto* domain = person.domain()) {
+    person.setDomainName(domain->name());
+  }
+}
+
+// Sessions of the source types 0 and 1 are those of computers.
+bool isDesktop(quint16 sourceType) { return sourceType <= 1; }
+
+}  // namespace
+
+OtherService::OtherService() {
+  answer("handleReceiveContactInfo:", &OtherService::handleReceiveContactInfo);
+  answer("handleOrganizationConfSelect:", &OtherService::handleOrganizationConfSelect);
+  answer("handleSyncNotify:", &OtherService::handleSyncNotify);
+  answer("handleOnlineListVo:", &OtherService::handleOnlineListVo);
+  answer("handleSelfStateNotify:", &OtherService::handleSelfStateNotify);
+  answer("handleSetDongtaiBackground:", &OtherService::handleSetDongtaiBackground);
+  answer("handleGetDongtaiBackground:", &OtherService::handleGetDongtaiBackground);
+}
+
+void OtherService::handleReceiveContactInfo(const std::shared_ptr<ContactSelectSingleResult>& card) {
+  const qint64 personId = card->person_id.toLongLong();
+  bool hasNewPicture = false;
+  accountStore().save(
+      [&](SaveContext& save) {
+        auto* person = save.first<Person>({"personId = %lld", personId});
+        if (!person) return;
+        hasNewPicture = person->headPic() != card->avatar;
+        person->setAccount(card->account);
+        person->setName(card->name);
+        person->setRemark(card->remark);
+        person->setHeadPic(card->avatar);
+        person->setBindMail(card->bindMail);
+        person->setBindPhone(card->bindPhone);
+        person->setBindNickName(card->bindNickName);
+        if (card->type.toInt() == 0) person->setPersonState(qint16(person->personState() | 1));
+        auto* info = person->contactInfo();
+        if (!info) {
+          info = save.create<ContactInfo>();
+          person->setContactInfo(info);
+        }
+        fill(*info, *card);
+        place(save, *person, *card);
+      },
+      [personId](const SaveResult&) { Shell::shared()->reloadPerson(personId); });
+  if (hasNewPicture) postNotification(kAccountHeaderImage, personId);
+}
+
+void OtherService::handleOrganizationConfSelect(
+    const std::shared_ptr<OrganizationConfSelectResultVo>& result) {
+  const auto setting = [&](int position) {
+    const quint32 value = result->settings.value(position);
+    return value == kUnchanged ? 0 : value;
+  };
+  const auto account = Accountx::currentAccount();
+  const int mode = int(setting(1));
+  const bool isOther = mode != 0 && mode != account->mode();
+  if (setting(0) != 0) account->setProType(int(setting(0)));
+  if (isOther) account->setMode(mode);
+  if (setting(2) == 2) return runOnMain([] { Shell::shared()->showNoYarrowenWAccess(); });
+
+  if (setting(0) != 0 || isOther) runOnMain([account] { account->saveToFile(); });
+  accountStore().save([&](SaveContext& save) {
+    auto* rights = save.first<MobilePrivilege>();
+    if (rights && result->settings.size() > 4) rights->setCircleEnable(setting(4) == 1);
+    if (auto* settings = save.first<SystemSetting>()) settings->setOrgConfTime(result->updateTime);
+  });
+}
+
+void OtherService::handleSyncNotify(const std::shared_ptr<MessageSyncNotify>& notice) {
+  if (notice->type == 1) CommManager::refreshCustomGroups();
+  if (notice->type == 3) CommManager::friendSelect();
+  if (notice->type == 4) CommManager::selectNoHint();
+}
+
+void OtherService::handleOnlineListVo(const std::shared_ptr<OnlineListVo>& sessions) {
+  quint64 desktop = 0;
+  for (const auto& session : sessions->list) {
+    if (desktop == 0 && isDesktop(session.mSourcetype)) desktop = session.sessionid;
+  }
+  Accountx::currentAccount()->setPcSessionId(desktop);
+  showDesktopSession();
+}
+
+void OtherService::handleSelfStateNotify(const std::shared_ptr<SelfStateNotify>& notice) {
+  if (!isDesktop(notice->mSourcetype)) return;
+  Accountx::currentAccount()->setPcSessionId(notice->mState != 0 ? notice->sessionid : 0);
+  showDesktopSession();
+}
+
+void OtherService::handleSetDongtaiBackground(const std::shared_ptr<TransAck2>& result) {
+  postNotification(kSetDongtaiBackgroundResultNotification, QVariant::fromValue(result));
+}
+
+void OtherService::handleGetDongtaiBackground(const std::shared_ptr<GetDongtaiBackgroundResult>& result) {
+  postNotification(kGetDongtaiBackgroundResultNotification, QVariant::fromValue(result));
+}
+
+void OtherService::showDesktopSession() {
+  runOnMain([] {
+    const auto account = Accountx::currentAccount();
+    const auto* setting = account->setting();
+    unsigned bits = 0;
+    if (account->pcSessionId() != 0) {
+      bits = setting && setting->serverIsPushPc() == 1 ? Accountx::kDesktopAndPhone : Accountx::kDesktopOnly;
+    }
+    account->changeType(Accountx::kDesktopAndPhone | Accountx::kDesktopOnly, bits);
+  });
+}

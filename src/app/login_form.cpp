@@ -5,6 +5,7 @@
 #include "platform/views/animation.h"
 #include "platform/views/button.h"
 #include "platform/views/color.h"
+#include "platform/views/image_view.h"
 #include "platform/views/label.h"
 #include "utilities/device.h"
 #include "utilities/images.h"

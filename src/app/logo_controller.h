@@ -31,7 +31,6 @@ class LogoController : public ViewController {
 
   void viewDidLoad() override;
   void viewWillAppear(bool animated) override;
-  void viewDidAppear(bool animated) override;
 
  private:
   explicit LogoController(MainView makeMainView);

@@ -1,0 +1,292 @@
+#include "api/recent_logins.h"
+#include "api/shell.h"
+#include "api/singleton_object.h"
+#include "api/ws_chat_req.h"
+#include "app/logo_controller.h"
+#include "directory/person.h"
+#include "platform/base/files.h"
+#include "platform/base/folders.h"
+#include "platform/base/keychain.h"
+#include "platform/base/user_defaults.h"
+#include "platform/views/navigation_controller.h"
+#include "platform/views/text_field.h"
+#include "protocol/codec/records/login_result.h"
+#include "protocol/session/check_connect_operation.h"
+#include "protocol/session/server_info.h"
+#include "protocol/session/session_context_controller.h"
+#include "service/loopback_network.h"
+#include "store/account_store.h"
+#include "store/system_setting.h"
+#include "support/screen_driver.h"
+#include "ui_kit/alert_view_util.h"
+#include "ui_kit/hp_progress_hud.h"
+#include "utilities/data_util.h"
+#include "utilities/theme.h"
+#include "utilities/utility.h"
+
+#include <gtest/gtest.h>
+#include <QDir>
+#include <QDirIterator>
+
+namespace {
+
+const QString kName = "linyue@yunshan.example";
+const QString kPassword = "Apfel-7531";
+
+// The login screen in front of the loopback service.
+class LoginScreen : public testing::Test {
+ protected:
+  struct Toasts : Shell {
+    void showNetWorkToast() override { AlertViewUtil::showNetWorkToast(); }
+  };
+
+  LoginScreen() {
+    accountStore().close();
+    for (const QString& folder : {folders::documents(), folders::conf()}) {
+      QDir(folder).removeRecursively();
+      QDir().mkpath(folder);
+    }
+    for (const QString& key : {LoginService::kAutoLoginKey, kSkinSetting}) settings.remove(key);
+    settings.set(Accountx::kServerHost, QString("127.0.0.1"));
+    settings.set(Accountx::kServerPort, QString::number(service.routePort()));
+    Shell::install(std::make_shared<Toasts>());
+    SingletonObject::setQNetWorkStatus(1);
+    SessionContext::setNetWorkStatus(1);
+    SessionContextController::configWServerSessionContext(
+        {}, [](SessionContext&, const SessionUserPtr& user, bool clears) {
+          const auto& servers = ServerInfo::shareInstance();
+          WSChatReq::shareReq().login(user->name(), user->password(), servers.hostAtIndex(0),
+                                      servers.portAtIndex(0), 19, 2, "device", 0, true, false, clears, 0);
+        });
+    Keychain::shared().load();
+    open();
+  }
+  ~LoginScreen() override {
+    SessionContext::contextWithIdentifier(kWServerContext).cancelAndWait();
+    LoginService::doSomethingWhenDidLogout();
+    LoginService::cleanupWhenBackToLoginView();
+    HPProgressHUD::dismiss();
+    TQAlertView::dismissAllAlertview();
+    phone.advance(3);
+    accountStore().close();
+    Shell::install(nullptr);
+    settings.remove(Accountx::kServerHost);
+    settings.remove(Accountx::kServerPort);
+  }
+
+  // As the program does at its start.
+  void open() {
+    if (screen) screen->dismissViewControllerAnimated(false);
+    phone.advance(0.5);
+    screen = LogoController::withMainView([this](LogoController&, bool refreshes) {
+      ++mainViews;
+      hasRefreshed = refreshes;
+      return std::make_shared<ViewController>();
+    });
+    phone.show(NavigationController::withRoot(screen));
+    phone.advance(0.5);
+  }
+  void signIn(const QString& name, const QString& password) {
+    for (const char* old : {"账号", "密码"}) field(old)->setText("");
+    phone.tapView(*field("账号"));
+    phone.type(name);
+    phone.tapView(*field("密码"));
+    phone.type(password);
+    phone.key(Qt::Key_Return);
+    phone.advance(1);
+  }
+  TextField* field(const QString& placeholder) const { return find(screen->view().get(), placeholder); }
+  static TextField* find(View* view, const QString& placeholder) {
+    if (auto* field = dynamic_cast<TextField*>(view); field && field->placeholder() == placeholder)
+      return field;
+    for (const auto& below : view->subviews()) {
+      if (auto* found = find(below.get(), placeholder)) return found;
+    }
+    return nullptr;
+  }
+  // No half: no account, no store of one, no main screen.
+  void expectNobody() {
+    EXPECT_EQ(mainViews, 0);
+    EXPECT_EQ(Accountx::currentAccount()->name(), "");
+    EXPECT_FALSE(settings.flag(LoginService::kAutoLoginKey));
+    EXPECT_NE(SessionContext::contextWithIdentifier(kWServerContext).connectState(),
+              SessionContext::kConnected);
+  }
+
+  ScreenDriver phone;
+  LoopbackService service{LoopbackService::kPort, "127.0.0.1", kPassword};
+  LoopbackNetwork network{service};
+  UserDefaults& settings = UserDefaults::standard();
+  std::shared_ptr<LogoController> screen;
+  int mainViews = 0;
+  bool hasRefreshed = false;
+};
+
+}  // namespace
+
+TEST_F(LoginScreen, OpensTheAccountsStoreAndKeepsThePasswordInNoFile) {
+  phone.keepPicture("login");
+  signIn(" LinYue@yunshan.example ", kPassword);
+  EXPECT_EQ(mainViews, 1);
+  EXPECT_TRUE(hasRefreshed);
+  const auto account = Accountx::currentAccount();
+  ASSERT_TRUE(account->person());
+  EXPECT_EQ(account->person()->account(), kName);
+  EXPECT_TRUE(account->setting() && account->setting()->messageSync());
+  EXPECT_EQ(recent_logins::names(), QStringList{kName});
+
+  const QString digest = Utility::md5(kPassword);
+  EXPECT_EQ(Keychain::shared().text(kKeychainService, kName), digest);
+  settings.synchronize();
+  for (QDirIterator file(folders::home(), QDir::Files | QDir::Hidden, QDirIterator::Subdirectories);
+       file.hasNext();) {
+    QFile data(file.next());
+    ASSERT_TRUE(data.open(QIODevice::ReadOnly));
+    const QByteArray bytes = data.readAll();
+    for (const QString& secret : {kPassword, digest, digest.toLower()}) {
+      EXPECT_FALSE(
+          bytes.contains(secret.toUtf8()) ||
+          bytes.contains(QByteArray(reinterpret_cast<const char*>(secret.utf16()), secret.size() * 2)))
+          << data.fileName().toStdString();
+    }
+  }
+}
+
+TEST_F(LoginScreen, TellsWhatIsWrongAndSignsNobodyIn) {
+  signIn(kName, "wrong");
+  EXPECT_TRUE(phone.tapText("用户名或密码错误"));
+  EXPECT_EQ(field("密码")->text(), "");
+  expectNobody();
+  TQAlertView::dismissAllAlertview();
+  phone.advance(1);
+
+  // A name becomes a folder.
+  signIn("../x", kPassword);
+  EXPECT_TRUE(phone.shows("用户名或密码错误"));
+  expectNobody();
+  TQAlertView::dismissAllAlertview();
+  phone.advance(1);
+  EXPECT_FALSE(QFileInfo::exists(folders::documents() + "/../x"));
+
+  // Nothing that arrives could be kept: a file lies where the account's folder should be.
+  files::writeAtomically(folders::documents() + '/' + kName, "x");
+  signIn(kName, kPassword);
+  phone.advance(2);
+  EXPECT_TRUE(phone.shows("登录失败！"));
+  expectNobody();
+}
+
+TEST_F(LoginScreen, SaysWithinItsTimeThatNobodyAnswers) {
+  network.fate = [](bool, const QByteArray&) { return LoopbackNetwork::Copies{}; };
+  signIn(kName, kPassword);
+  phone.advance(7);
+  EXPECT_TRUE(phone.shows("请稍候..."));
+  phone.advance(2.5);
+  EXPECT_TRUE(phone.shows("连接服务器失败！"));
+  expectNobody();
+
+  // The route server answers, the message server doesn't.
+  phone.advance(2);
+  network.fate = [](bool, const QByteArray& datagram) {
+    return datagram.size() == 432 ? LoopbackNetwork::Copies{} : LoopbackNetwork::Copies{0};
+  };
+  signIn(kName, kPassword);
+  phone.advance(21.5);
+  EXPECT_TRUE(phone.shows("连接服务器失败！"));
+  expectNobody();
+
+  phone.advance(2);
+  network.fate = {};
+  signIn(kName, kPassword);
+  EXPECT_EQ(mainViews, 1);
+}
+
+TEST_F(LoginScreen, LeadsEachAnswerToItsText) {
+  struct Case {
+    quint32 answer;
+    const char* text;
+    bool isGone;  // the account goes from this phone
+  };
+  const Case cases[] = {
+      {2, "您的账号已被删除", true},
+      {3, "您已被禁止使用本服务", true},
+      {9, "您已被禁止使用手机登录", true},
+      {6, "当前时间不允许登录", false},
+      {7, "当前IP不允许登录", false},
+      {8, "当前版本过低，请升级后登录", false},
+      {15, "您的账号已在其他设备上登录", false},
+      {5, "登录失败！", false},
+  };
+  network.fate = [](bool, const QByteArray& datagram) {
+    return datagram.size() == 432 ? LoopbackNetwork::Copies{} : LoopbackNetwork::Copies{0};
+  };
+  for (const Case& row : cases) {
+    SCOPED_TRACE(row.answer);
+    auto account = std::make_shared<Accountx>();
+    account->setAccount(kName);
+    account->setName(kName);
+    account->saveToFile();
+    recent_logins::put(kName);
+    signIn(kName, kPassword);
+    auto answer = std::make_shared<LoginResult>();
+    answer->mAck = row.answer;
+    SessionContext::contextWithIdentifier(kWServerContext).notifyDidLoginWithResult(answer);
+    phone.advance(1);
+    EXPECT_TRUE(phone.shows(row.text));
+    EXPECT_FALSE(HPProgressHUD::isVisible());
+    EXPECT_EQ(Accountx::savedAccountWithName(kName) == nullptr, row.isGone);
+    EXPECT_EQ(recent_logins::names().isEmpty(), row.isGone);
+    expectNobody();
+    TQAlertView::dismissAllAlertview();
+    phone.advance(1);
+  }
+}
+
+TEST_F(LoginScreen, KnowsWhoWasHere) {
+  signIn(kName, kPassword);
+  ASSERT_EQ(mainViews, 1);
+  // The next start goes straight in, without any server.
+  SessionContext::contextWithIdentifier(kWServerContext).cancelAndWait();
+  network.fate = [](bool, const QByteArray&) { return LoopbackNetwork::Copies{}; };
+  Accountx::setCurrentAccount(nullptr);
+  open();
+  EXPECT_EQ(mainViews, 2);
+  EXPECT_FALSE(hasRefreshed);
+  EXPECT_TRUE(Accountx::currentAccount()->person());
+  network.fate = {};
+
+  // After signing out the dots stand for the password, until the first key.
+  LoginService::doSomethingWhenDidLogout();
+  LoginService::cleanupWhenBackToLoginView();
+  open();
+  EXPECT_EQ(mainViews, 2);
+  EXPECT_EQ(field("账号")->text(), kName);
+  EXPECT_EQ(field("密码")->text().size(), 8);
+  phone.tapText("登录");
+  phone.advance(1);
+  EXPECT_EQ(mainViews, 3);
+
+  LoginService::doSomethingWhenDidLogout();
+  LoginService::cleanupWhenBackToLoginView();
+  for (const char* name : {"chenmo@yunshan.example", "a.very.long.name.for.one.person@yunshan.example"})
+    recent_logins::put(name);
+  settings.set(kSkinSetting, QString("green"));
+  open();
+  phone.tapView(*field("密码"));
+  phone.type("x");
+  EXPECT_EQ(field("密码")->text(), "x");
+  phone.advance(0.5);
+  phone.keepPicture("login-green-typing");
+  settings.set(kSkinSetting, QString("purple"));
+  open();
+  phone.tap({280, 286});
+  phone.advance(0.5);
+  phone.keepPicture("login-purple-names");
+  EXPECT_TRUE(phone.tapText("chenmo@yunshan.example"));
+  phone.advance(0.5);
+  EXPECT_EQ(field("账号")->text(), "chenmo@yunshan.example");
+  EXPECT_EQ(field("密码")->text(), "");
+  settings.set(kSkinSetting, QString("pink"));
+  open();
+  phone.keepPicture("login-pink");
+}

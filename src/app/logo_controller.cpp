@@ -85,8 +85,10 @@ void LogoController::viewWillAppear(bool animated) {
   Traffic::getInstance().resetThisTraffic();
   if (hasAppearedBefore_) return;
   hasAppearedBefore_ = true;
-  // Passwords are known a moment later, and so is whether anybody has to sign in.
+  // Passwords are known a moment later, and so is whether anybody has to sign in. The desktop may have to ask
+  // the user first.
   form_->showFields(!UserDefaults::standard().flag(LoginService::kAutoLoginKey), false);
+  patience_ = Timer::once(1, [this] { form_->showFields(true, true); });
   Keychain::shared().whenLoaded([self = weak(this)] {
     if (auto screen = self.lock()) screen->autoLogin();
   });
@@ -99,12 +101,16 @@ void LogoController::showName(const QString& name) {
 }
 
 void LogoController::autoLogin() {
-  const auto names = recent_logins::names();
-  if (UserDefaults::standard().flag(LoginService::kAutoLoginKey) && openLastAccount()) {
-    showMainView(false);
-    if (validateShowLockScreen) validateShowLockScreen();
+  patience_.stop();
+  // Whoever has begun to type goes on.
+  if (!login_ && form_->name().isEmpty()) {
+    const auto names = recent_logins::names();
+    if (UserDefaults::standard().flag(LoginService::kAutoLoginKey) && openLastAccount()) {
+      showMainView(false);
+      if (validateShowLockScreen) validateShowLockScreen();
+    }
+    if (!names.isEmpty()) showName(names.first());
   }
-  if (form_->name().isEmpty() && !names.isEmpty()) showName(names.first());
   form_->showFields(true, true);
 }
 

@@ -53,6 +53,7 @@ class LogoController : public ViewController {
   std::shared_ptr<LoginForm> form_;
   std::shared_ptr<FirstLogin> login_;
   bool hasAppearedBefore_ = false;
+  Timer patience_;
   QString nameToForget_;
   ActionSheetDelegate sheet_;
   TQAlertViewDelegate nameChanged_;

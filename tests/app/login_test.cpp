@@ -25,6 +25,7 @@
 #include "utilities/utility.h"
 
 #include <gtest/gtest.h>
+#include <QCoreApplication>
 #include <QDir>
 #include <QDirIterator>
 
@@ -58,7 +59,7 @@ class LoginScreen : public testing::Test {
           WSChatReq::shareReq().login(user->name(), user->password(), servers.hostAtIndex(0),
                                       servers.portAtIndex(0), 19, 2, "device", 0, true, false, clears, 0);
         });
-    Keychain::shared().load();
+    loadKeychain();
     open();
   }
   ~LoginScreen() override {
@@ -74,6 +75,14 @@ class LoginScreen : public testing::Test {
     settings.remove(Accountx::kServerPort);
   }
 
+  // Without a desktop the answer is that there is none; it comes from the event loop.
+  static void loadKeychain() {
+    static bool isLoaded = false;
+    if (isLoaded) return;
+    Keychain::shared().load();
+    Keychain::shared().whenLoaded([] { isLoaded = true; });
+    while (!isLoaded) QCoreApplication::processEvents(QEventLoop::WaitForMoreEvents, 100);
+  }
   // As the program does at its start.
   void open() {
     if (screen) screen->dismissViewControllerAnimated(false);

@@ -21,4 +21,7 @@ void AccountTableCell::layoutSubviews() {
   deleteButton_->setFrame({0, 0, height(), height()});
   CustomCell::layoutSubviews();
   deleteButton_->setFrame({width() - height(), 0, height(), height()});
+  QRectF text = textLabel()->frame();
+  text.setRight(deleteButton_->frame().left());
+  textLabel()->setFrame(text);
 }

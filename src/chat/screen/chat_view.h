@@ -1,0 +1,106 @@
+#pragma once
+
+#include "chat/screen/cell_attributes.h"
+#include "platform/base/timer.h"
+#include "platform/views/table_view.h"
+
+#include <QSet>
+#include <unordered_map>
+
+class BaseChat;
+class ChatView;
+class FileTranslation;
+
+// What the table of messages tells its screen, and asks it.
+struct pChatViewDelegate {
+  std::function<void()> chatViewPressed;  // the user begins to drag
+  std::function<void(ChatView&)> chatViewDidScrolled;
+  // A new message has its row. The last value tells that the table is about to scroll down to it.
+  std::function<void(ChatView&, BaseChat&, bool isScrollingToBottom)> chatViewDidAddChat;
+  std::function<void(BaseChat&)> willShowChat;
+  // A view beside the table, above which the messages end; without one they end with the table.
+  std::function<View*()> inputBar;
+};
+
+// The messages of a conversation, oldest first. The screen fills the list and tells what it has changed; the
+// table measures each message once, and moves only when the user is reading the newest one.
+class ChatView : public TableView {
+ public:
+  static std::shared_ptr<ChatView> withFrame(const QRectF& frame, TableStyle style = TableStyle::kPlain);
+  ~ChatView() override;
+
+  std::weak_ptr<pChatViewDelegate> controller;
+  QList<BaseChat*> chatArray;
+  QSet<const BaseChat*> showButtonSet;   // automatic replies that offer silence
+  QSet<const BaseChat*> canNotPressSet;  // those where it has been chosen
+  bool canDownload = false;              // rows may fetch their pictures and voice notes
+  bool isFromYWDataLine = false;         // the line to the user's own computer
+  std::optional<int> blinkRow;           // flashes when it comes into view
+  BaseChat* playingChat = nullptr;       // whose voice note is heard
+
+  // A notice is a line of its own: text without bubble, never sent.
+  static bool isNotice(const BaseChat& chat);
+  // The nearest message above a row, notices left out.
+  const BaseChat* preChatForIndex(int row) const;
+  int indexOf(const BaseChat* chat) const { return int(chatArray.indexOf(chat)); }
+  double contentHigh();
+
+  // Puts a new message at the end; what is being read stays where it is, unless it is the end.
+  void addNewRecord(BaseChat& chat);
+  // Puts older messages above the others, the newest of them first in the list, as they are fetched. What is
+  // being read stays where it is.
+  void showOlderRecords(const QList<BaseChat*>& newestFirst);
+
+  void reloadDataAndCache();  // everything looks different
+  void reloadLastData();
+  void updateWithChat(const BaseChat& chat);          // its state has changed
+  void clearAndReloadBaseChat(const BaseChat& chat);  // its content or size has changed
+  void handleNoNoticeButtonPress();
+
+  // Whether the newest message was in view when the table last came to rest.
+  bool isLastRecordShow() const { return isLastRecordShow_; }
+  void lastChatShow();
+  bool isScrollingAtBottom();
+  // In a moment, and once for all who ask meanwhile.
+  void scrollTobuttom(bool animated);
+  void scrollTotop(bool animated);
+
+  // A strip above the first row, while older messages are on their way.
+  void showLoadingView();
+  void hideLoadingView();
+  bool loadingViewShowing() const { return loadingViewShowing_; }
+
+  void stopPlayingCell();
+  void pausePlayingCell();
+  void continuePlayingCell();
+
+  void attachOperationUpdateProgress(const FileTranslation& translation, int progress);
+  void updateFileDownUploadProgress(const BaseChat& chat);
+
+ protected:
+  ChatView(const QRectF& frame, TableStyle style);
+
+ private:
+  struct Row {
+    CellAttributes attributes;
+    bool hasTimeLabel = false;
+    bool hasButton = false;
+  };
+
+  void setUp();
+  bool isMine(const BaseChat& chat) const;
+  bool hasNoticeButton(const BaseChat& chat) const;
+  const CellAttributes& attributesForRow(int row);
+  double heightForRow(int row);
+  std::shared_ptr<TableViewCell> cellForMessage(int row);
+  double barTop() const;
+
+  std::unordered_map<const BaseChat*, Row> dictionaryForAttributes_;
+  std::shared_ptr<TableDataSource> rowSource_;
+  std::shared_ptr<TableDelegate> rowDelegate_;
+  std::shared_ptr<View> loadingView_;
+  bool loadingViewShowing_ = false;
+  bool isLastRecordShow_ = true;
+  bool isScrollingToBottom_ = false;
+  bool isDisplayBottomMark_ = false;
+};

@@ -1,0 +1,74 @@
+#pragma once
+
+#include "chat/screen/cell_attributes.h"
+#include "chat/screen/shar_base_view.h"
+
+class BaseChat;
+class CellImageView;
+class ChatTableViewCell;
+class FileCellContentView;
+class GestureRecognizer;
+class Label;
+class LinkLabel;
+class Button;
+
+// The bubble of a message with what is in it. It belongs to a cell, and keeps the views of one message for
+// the next, so that scrolling makes none.
+class SharpAngleView : public SharBaseView {
+ public:
+  static constexpr double kMaximumWidth = 190;  // of what stands on a line
+  static constexpr double kTimeLabelRoom = 14 * 1.2 + 4 + 2 + 9;
+  static constexpr int kVoiceMarkTag = 9999;
+
+  // Lays a message out and gives the height of its bubble. `attributes` has to be fresh. `isLimit` cuts the
+  // text for a summary. Without a text of its own the message's display text is taken.
+  static double viewSizeFromChat(const BaseChat& chat, CellAttributes& attributes, bool hasTimeLabel,
+                                 bool hasButton, bool isLimit, const QString& content = {});
+  // Cuts a message into its pieces, without measuring them: enough for a summary in one line.
+  static void seperateContent(const BaseChat& chat, CellAttributes& attributes, bool isLimit,
+                              const QString& content);
+  // Finds the place of the next piece, on the current line or on a new one.
+  static QRectF locateContentInRect(QRectF& content, QRectF& line, const QSizeF& size);
+  // Whether the message is the user's own and stands on the right.
+  static bool isOwn(const BaseChat& chat);
+  static bool isOnRight(const BaseChat& chat);
+
+  SharpAngleView(bool isMy, bool hasNoticeButton);
+  ~SharpAngleView() override;
+
+  void setChatTableViewCell(ChatTableViewCell* cell) { cell_ = cell; }
+  void setCanDown(bool can) { canDown_ = can; }
+
+  void updateSharpAngleView(BaseChat& chat, const CellAttributes& attributes, bool isMy,
+                            bool isYWDataLineFromPC);
+  // Before the next message is shown.
+  void clear();
+  // Percent of a picture's transfer.
+  void updateDown(const FileTranslation& translation, int progress);
+  // The files have gone on, or have gone.
+  void updateFileContentView();
+
+  BaseChat* baseChat() const { return baseChat_; }
+  const std::vector<std::shared_ptr<View>>& inUsingViewArray() const { return inUsing_; }
+
+ private:
+  template <class T>
+  std::shared_ptr<T> takeView();
+  void updateText(const CellContentAttributes& run);
+  void updateEmoticon(const CellContentAttributes& run);
+  void updateImage(const CellContentAttributes& run);
+  void updateVoice(const CellContentAttributes& run, int audioDuration);
+  void updateFile(const CellContentAttributes& run);
+  void updateLocation(const CellContentAttributes& run);
+  void updateTap(bool isWanted);
+  void updateNoticeButton();
+
+  ChatTableViewCell* cell_ = nullptr;  // owns this view
+  BaseChat* baseChat_ = nullptr;
+  bool canDown_ = false;
+  std::shared_ptr<Label> senderNameLabel_;
+  std::shared_ptr<Button> noNoticeButton_;
+  std::shared_ptr<GestureRecognizer> tapGesture_;
+  std::vector<std::shared_ptr<View>> inUsing_;
+  std::vector<std::shared_ptr<View>> reusable_;  // hidden, of all kinds
+};

@@ -10,6 +10,7 @@
 #include "store/broad_cast.h"
 #include "store/chat_background.h"
 #include "store/chat_state.h"
+#include "store/display_content_info.h"
 #include "store/group_chat.h"
 #include "store/group_chat_detail.h"
 #include "store/map_info.h"
@@ -54,6 +55,15 @@ BaseChat* BaseChat::conversation() const {
 }
 
 bool BaseChat::hasAtMe() const { return style().contains(kAtMeFlag); }
+
+const DisplayContentInfo& BaseChat::displayContentInfo() const {
+  if (!displayContentInfo_) {
+    auto info = std::make_shared<DisplayContentInfo>();
+    info->parseForBaseChat(content(), atInfos(), context());
+    displayContentInfo_ = std::move(info);
+  }
+  return *displayContentInfo_;
+}
 
 QList<Person*> BaseChat::partnersExceptDeleted() const {
   return filtered(partners(), {"(personState & %d) = 0", 1});

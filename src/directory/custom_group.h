@@ -1,12 +1,12 @@
 #pragma once
 
+#include "directory/member_section.h"
 #include "platform/objects/stored_object.h"
 
 class ChatBackground;
-class Person;
 
 // A contact group of the user.
-class CustomGroup : public StoredObject {
+class CustomGroup : public StoredObject, public MemberSection {
   ENTITY(CustomGroup, StoredObject);
   ATTRIBUTE(qint64, sId, SId);  // 0: all friends
   ATTRIBUTE(qint64, orderId, OrderId);
@@ -18,7 +18,12 @@ class CustomGroup : public StoredObject {
   TO_ONE(ChatBackground, chatBackground, ChatBackground, "customGroup");
   INDEX("sId");
 
-  // For trees and pickers.
-  bool open = false;
-  bool isSelect = false;
+  // Without those marked deleted. Nobody is online without a network.
+  qint64 numOfAllPerson() const { return sortedPersons().size(); }
+  qint64 numOfAllOnLinePerson() const { return numOfOnline(sortedPersons()); }
+
+  void didChangeMembers(std::string_view key, const QList<StoredObject*>& removed) override;
+
+ protected:
+  QList<Person*> sortMembers() const override;
 };

@@ -1,18 +1,17 @@
 #pragma once
 
-#include "platform/objects/stored_object.h"
+#include "directory/directory_node.h"
 
 class Domain;
-class Person;
 
 // One department of an organisation.
-class Department : public StoredObject {
-  ENTITY(Department, StoredObject);
+class Department : public DirectoryNode {
+  ENTITY(Department, DirectoryNode);
   ATTRIBUTE(qint64, deptId, DeptId);
   ATTRIBUTE(QString, name, Name);
   ATTRIBUTE(QString, account, Account);  // departments are sorted by it
   ATTRIBUTE(QString, domainName, DomainName);
-  ATTRIBUTE(qint16, state, State);
+  OWN_ATTRIBUTE(qint16, state, State);  // bits of DirectoryState; what bars the father bars this, too
   ATTRIBUTE(double, updateTime, UpdateTime);
   TO_ONE(Department, parentDepartment, ParentDepartment, "subDepts");
   TO_MANY(Department, subDepts, SubDepts, "parentDepartment");
@@ -20,7 +19,26 @@ class Department : public StoredObject {
   TO_MANY(Person, persons, Persons, "department");
   INDEX("deptId");
 
-  // For trees and pickers.
-  bool open = false;
-  bool isSelect = false;
+  DirectoryNode* fatherNode() const override;
+  Department* rootDepartment();
+  Domain* rootDomain() const;
+  // The nearest first.
+  QList<Department*> parentDepts() const;
+  // Those directly below, then what is below each of them.
+  QList<Department*> allSubDepts() const;
+  // The nearest departments below whose persons the user may see.
+  QList<Department*> privilegeSubDepartment() const;
+
+  void setSelectAll(bool isSelect) override;
+  void setSelectAbleByIgnoreArray(const QList<Person*>& persons) override;
+  bool isSelected() const override { return DirectoryNode::isSelected() && !subNodes().isEmpty(); }
+  bool isALLSubNodeSelected() const override;
+
+  void didChangeValueForKey(std::string_view key) override;
+
+ protected:
+  QList<Department*> findSubDepartments() const override;
+
+ private:
+  void grantBelow();
 };

@@ -1,18 +1,16 @@
 #pragma once
 
-#include "platform/objects/stored_object.h"
+#include "directory/directory_node.h"
 
-class Department;
 class DomainGroup;
-class Person;
 
 // One organisation, known by its mail domain.
-class Domain : public StoredObject {
-  ENTITY(Domain, StoredObject);
+class Domain : public DirectoryNode {
+  ENTITY(Domain, DirectoryNode);
   ATTRIBUTE(QString, name, Name);
   ATTRIBUTE(QString, showName, ShowName);
-  ATTRIBUTE(qint16, orderId, OrderId);  // -1: the own one
-  ATTRIBUTE(qint16, state, State);
+  ATTRIBUTE(qint16, orderId, OrderId);        // -1: the own one
+  EFFECTIVE_ATTRIBUTE(qint16, state, State);  // bits of DirectoryState
   ATTRIBUTE(double, avatarTime, AvatarTime);
   ATTRIBUTE(double, updateTime, UpdateTime);
   TO_ONE(DomainGroup, domainGroup, DomainGroup, "domains");
@@ -20,7 +18,14 @@ class Domain : public StoredObject {
   TO_MANY(Department, subDepts, SubDepts, "domain");
   INDEX("name");
 
-  // For trees and pickers.
-  bool open = false;
-  bool isSelect = false;
+  QList<Department*> sortedDepartments() const { return sortedSubDepartments(); }
+  // All departments of the organisation, deleted ones included.
+  QList<Department*> getDepartmentArrayAll() const;
+
+  // Marks those as well who may not be chosen.
+  void setSelectAll(bool isSelect) override;
+  bool isALLSubNodeSelected() const override;
+
+ protected:
+  QList<Department*> findSubDepartments() const override;
 };

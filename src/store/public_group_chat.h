@@ -1,9 +1,10 @@
 #pragma once
 
+#include "directory/member_section.h"
 #include "store/base_chat.h"
 
 // A group with name, creator and administrators, and its conversation.
-class PublicGroupChat : public BaseChat {
+class PublicGroupChat : public BaseChat, public MemberSection {
   ENTITY(PublicGroupChat, BaseChat);
   ATTRIBUTE(qint64, chatId, ChatId);
   ATTRIBUTE(qint16, chatState, ChatState);  // 1 member, 2 dissolved, 3 removed from it
@@ -17,7 +18,14 @@ class PublicGroupChat : public BaseChat {
   TO_ONE(Person, creater, Creater, "createdPChats");
   TO_MANY(Person, admins, Admins, "manageChats");
 
-  // For pickers.
-  bool open = false;
-  bool isSelect = false;
+  // Members, those marked deleted included. Nobody is online without a network.
+  qint64 numOfAllPerson() const { return partners().size(); }
+  qint64 numOfAllOnLinePerson() const { return numOfOnline(partners()); }
+
+  void didChangeValueForKey(std::string_view key) override;
+  void didChangeMembers(std::string_view key, const QList<StoredObject*>& removed) override;
+
+ protected:
+  // By what they are in the group, then by name.
+  QList<Person*> sortMembers() const override;
 };

@@ -6,3 +6,7 @@
 // without the focus.
 inline const QString kApplicationWillResignActiveNotification = "UIApplicationWillResignActiveNotification";
 inline const QString kApplicationDidBecomeActiveNotification = "UIApplicationDidBecomeActiveNotification";
+
+// Posted when another day has begun.
+inline const QString kApplicationSignificantTimeChangeNotification =
+    "UIApplicationSignificantTimeChangeNotification";

@@ -1,7 +1,9 @@
 #include "platform/views/screen.h"
 
 #include "platform/base/clock.h"
+#include "platform/base/notification_center.h"
 #include "platform/base/user_defaults.h"
+#include "platform/views/application_notices.h"
 #include "platform/views/phone.h"
 #include "platform/views/status_bar.h"
 #include "platform/views/text_input.h"
@@ -157,6 +159,12 @@ bool Screen::event(QEvent* event) {
       return stack.wheel({toPoints(gesture->position()), {}, Wheel::Phase::kMoved, 1 + gesture->value()});
     }
 
+    case QEvent::Show:
+    case QEvent::Hide:
+    case QEvent::WindowStateChange:
+      noteAbsence();
+      break;
+
     case QEvent::ShortcutOverride:
       // Keys belong to the editor before they are anybody's shortcut.
       if (const auto first = stack.firstResponder(); first && first->textInput()) event->accept();
@@ -165,6 +173,13 @@ bool Screen::event(QEvent* event) {
       break;
   }
   return QWidget::event(event);
+}
+
+void Screen::noteAbsence() {
+  const bool isAway = isHidden() || isMinimized();
+  if (std::exchange(isAway_, isAway) == isAway) return;
+  postNotification(isAway ? kApplicationWillResignActiveNotification
+                          : kApplicationDidBecomeActiveNotification);
 }
 
 void Screen::paintEvent(QPaintEvent* event) {

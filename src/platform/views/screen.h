@@ -31,6 +31,8 @@ class Screen : public QWidget {
   void needsFrame();
   void needsPaint(const QRectF& area);
   void firstResponderChanged();
+  void noteAbsence();
 
   bool isFrameComing_ = false;
+  bool isAway_ = false;
 };

@@ -24,7 +24,7 @@ std::optional<quint32> ImServer::judge(const QByteArray& packet, Login& login) {
   const auto* person = organisation_.personWithAccount(request.mUsername);
   if (!person || request.mPassword.toLatin1() != passwordDigest_) return 0;
   login = {person->id, request.mLoginId, request.divice_id, request.mSourcetype, request.mul_online != 0};
-  return 1;
+  return loginAnswer.value_or(1);
 }
 
 QByteArray ImServer::loginResult(quint32 code, const QString& securityCode) const {

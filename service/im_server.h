@@ -16,6 +16,9 @@ class ImServer final : public SessionServer {
   FriendDesk& friends() { return friends_; }
   GroupDesk& groups() { return groups_; }
 
+  // While set, the answer to every right login: 0 a changed password, 2 a deleted account ...
+  std::optional<quint32> loginAnswer;
+
   // Whether the person has ever signed in here.
   bool hasClient(quint32 personId) const { return clients_.contains(personId); }
 

@@ -1,0 +1,208 @@
+#include "app/app_delegate.h"
+
+#include "api/account_events.h"
+#include "api/comm_manager.h"
+#include "api/login_service.h"
+#include "api/mail_server_req.h"
+#include "api/router.h"
+#include "api/singleton_object.h"
+#include "app/app_shell.h"
+#include "app/empty_screen.h"
+#include "app/gd_guide_view_controller.h"
+#include "app/logo_controller.h"
+#include "app/main_controller.h"
+#include "app/more_setting_controller.h"
+#include "app/session_setup.h"
+#include "directory/person.h"
+#include "platform/base/clock.h"
+#include "platform/base/folders.h"
+#include "platform/base/keychain.h"
+#include "platform/base/localized.h"
+#include "platform/base/reachability.h"
+#include "platform/base/rolling_log.h"
+#include "platform/base/user_defaults.h"
+#include "platform/views/application_notices.h"
+#include "platform/views/navigation_controller.h"
+#include "platform/views/status_bar.h"
+#include "protocol/session/check_connect_operation.h"
+#include "protocol/session/session_context.h"
+#include "protocol/session/thread_manager.h"
+#include "protocol/session/traffic.h"
+#include "store/account_store.h"
+#include "store/base_chat.h"
+#include "ui_kit/alert_view_util.h"
+#include "ui_kit/sb_navigation_controller.h"
+#include "utilities/data_util.h"
+#include "utilities/device.h"
+
+#include <QUrl>
+
+namespace {
+
+const QString kFirstLaunching = "firstLaunching";
+const QString kShortVersionBuild = "kShortVersionBuild";
+const QString kShouldHandleOpenUrlKey = "kShouldHandleOpenUrlKey";
+
+bool openPersonCard(const QString& account, const QString& personId) {
+  Person* person =
+      accountStore().main().first<Person>({"personId=%lld and account=%@", personId.toLongLong(), account});
+  if (person) router::openPersonCard(person);
+  return person;
+}
+
+}  // namespace
+
+AppDelegate& AppDelegate::shareDelegate() {
+  static auto* delegate = new AppDelegate;  // views may end after the statics
+  return *delegate;
+}
+
+void AppDelegate::didFinishLaunching(bool showsGuide) {
+  prepare();
+  const auto logo = LogoController::withMainView(
+      [this](LogoController& logo, bool refreshes) { return mainView(logo, refreshes); });
+  logo->validateShowLockScreen = [this] { lock_.validateShowLockScreen(); };
+  const auto stack = NavigationController::withRoot(logo);
+  stack->setNavigationBarHidden(true, false);
+  window_ = std::make_shared<Window>();
+  window_->setRootViewController(stack);
+  window_->makeKeyAndVisible();
+  const bool isFirstStart = noteVersion();
+  runOnMain([=] {
+    if (!isFirstStart) GDGuideViewController::showAdGuid();
+    if (isFirstStart && showsGuide) GDGuideViewController::show();
+  });
+}
+
+std::shared_ptr<ViewController> AppDelegate::mainView(LogoController& logo, bool refreshes) {
+  tabController_ = MainController::withLogo(weak(&logo));
+  const auto stack = SBNavigationController::withRoot(tabController_);
+  tabController_->view();  // its tabs hear how the refresh goes
+  if (refreshes) tabController_->toOnline();
+  return stack;
+}
+
+void AppDelegate::prepare() {
+  setLogWriter(std::make_shared<RollingLog>(folders::caches() + "/Logs"));
+  StatusBar::shared().setStyle(StatusBar::Style::kLight);
+  Shell::install(std::make_shared<AppShell>());
+  registerScreens();
+  account_events::didReturnToLogin.add([this](const auto&) {
+    AlertViewUtil::dismissAllActionsheet();
+    tabController_ = nullptr;
+  });
+  session_setup::prepare();
+  observeSystem();
+  reachabilityChanged();
+  Keychain::shared().load();
+}
+
+void AppDelegate::registerScreens() {
+  router::setMissingScreen([] { return std::make_shared<EmptyScreen>(); });
+  router::conversations.with([] { return std::make_shared<EmptyScreen>(localized("消息")); });
+  router::contacts.with([] { return std::make_shared<EmptyScreen>(localized("通讯录")); });
+  router::more.with(MoreSettingController::make);
+}
+
+bool AppDelegate::noteVersion() {
+  UserDefaults& defaults = UserDefaults::standard();
+  const bool isFirstStart = !defaults.has(kFirstLaunching);
+  const QString version = application::shortVersion();
+  if (!isFirstStart && defaults.text(kShortVersionBuild) == version) return false;
+  defaults.set(kShortVersionBuild, version);
+  if (isFirstStart) {
+    defaults.set(kFirstLaunching, "11");
+    // A pattern that an earlier installation has left would lock the user out.
+    Keychain::shared().whenLoaded(DataUtil::clearGesturesFromKeyChain);
+  }
+  return isFirstStart;
+}
+
+void AppDelegate::observeSystem() {
+  const auto when = [this](const QString& name, void (AppDelegate::*act)()) {
+    notices_.push_back(observe(name, [this, act](const Notification&) { (this->*act)(); }));
+  };
+  when(kReachabilityChangedNotification, &AppDelegate::reachabilityChanged);
+  when(kApplicationWillResignActiveNotification, &AppDelegate::didEnterBackground);
+  when(kApplicationDidBecomeActiveNotification, &AppDelegate::willEnterForeground);
+  waitForMidnight();
+  // Asking the system takes longer than showing the login screen.
+  runAfter(0.2, Reachability::start);
+}
+
+void AppDelegate::reachabilityChanged() {
+  const int status = int(Reachability::kind());
+  SingletonObject::setQNetWorkStatus(status);
+  SessionContext::setNetWorkStatus(status);
+  const auto account = Accountx::currentAccount();
+  if (account->name().isEmpty()) return;
+  SessionContext::contextWithIdentifier(kWServerContext).socketManager().closeSocket();
+  const Person* person = account->person();
+  const bool isOnline = person && person->isOnline();
+  if (status != 0) {
+    account->changeType(Accountx::kNoNetwork, 0);
+    if (isOnline) return;
+    CheckConnectOperation::cancelAndWait();
+    CheckConnectOperation::checkAllContext();
+  } else {
+    account->setType(Accountx::kNoNetwork);
+    account_events::didLoseNetwork.run(account);
+    if (isOnline && tabController_) tabController_->noNetHandle();
+  }
+}
+
+void AppDelegate::didEnterBackground() {
+  if (std::exchange(isInBackground_, true)) return;
+  lock_.validateShowLockScreen();
+  Traffic::getInstance().saveTrafficToFile();
+  if (!tabController_) return;
+  CommManager::openPush(true);
+  if (Accountx::currentAccount()->serverMode() == 1) MailServerReq::shareReq().toBackGround();
+  if (BaseChat* chat = tabController_->openConversation()) chat->clearUnReadNumAndSaveIfNeed();
+}
+
+void AppDelegate::willEnterForeground() {
+  if (!std::exchange(isInBackground_, false)) return;
+  application::registerPush();
+  if (!tabController_) return;
+  CommManager::openPush(false);
+  if (Accountx::currentAccount()->serverMode() == 1) MailServerReq::shareReq().toFront();
+  LoginService::enterForeground();
+}
+
+// Lists say "yesterday" from then on.
+void AppDelegate::waitForMidnight() {
+  const QDateTime now = Clock::shared().now();
+  const double seconds = double(now.msecsTo(now.date().addDays(1).startOfDay())) / 1000;
+  midnight_ = Timer::once(seconds + 1, [this] {
+    postNotification(kApplicationSignificantTimeChangeNotification);
+    waitForMidnight();
+  });
+}
+
+void AppDelegate::willTerminate() {
+  account_events::willTerminate.run(Accountx::currentAccount());
+  ThreadManager::getInstance().offlineFileQueue().cancelAll();
+  UserDefaults::standard().remove(kShouldHandleOpenUrlKey);
+  Traffic::getInstance().saveTrafficToFile();
+  UserDefaults::standard().synchronize();
+  notices_.clear();
+}
+
+bool AppDelegate::handleOpenUrl(const QString& url) {
+  const QStringList halves = QUrl::fromPercentEncoding(url.toUtf8()).split('?');
+  if (halves.size() != 2) return false;
+  const QStringList parts = halves[1].split('&');
+  if (parts.size() < 2) return false;
+  if (tabController_) return openPersonCard(parts[0], parts[1]);
+  UserDefaults::standard().set(kShouldHandleOpenUrlKey, parts);
+  return false;
+}
+
+void AppDelegate::openHandedUrl() {
+  UserDefaults& defaults = UserDefaults::standard();
+  const QStringList parts = defaults.value(kShouldHandleOpenUrlKey).toStringList();
+  if (parts.size() < 2) return;
+  defaults.remove(kShouldHandleOpenUrlKey);
+  openPersonCard(parts[0], parts[1]);
+}

@@ -1,0 +1,59 @@
+#include "app/app_shell.h"
+
+#include "api/shell_screen.h"
+#include "app/app_delegate.h"
+#include "app/main_controller.h"
+#include "platform/views/navigation_controller.h"
+#include "ui_kit/alert_view_util.h"
+#include "ui_kit/hp_progress_hud.h"
+
+namespace {
+
+template <class... Parameters, class... Arguments>
+void tellMain(void (MainController::*operation)(Parameters...), Arguments... arguments) {
+  if (const auto main = AppDelegate::shareDelegate().tabController()) (main.get()->*operation)(arguments...);
+}
+
+void tellScreens(const std::function<void(ShellScreen&)>& tell) {
+  if (const auto main = AppDelegate::shareDelegate().tabController()) main->tellScreens(tell);
+}
+
+}  // namespace
+
+std::shared_ptr<NavigationController> AppShell::navigationController() const {
+  const auto main = AppDelegate::shareDelegate().tabController();
+  return main ? ref(main->navigationController()) : nullptr;
+}
+
+void AppShell::reloadConversations() { tellMain(&MainController::reloadConversations); }
+void AppShell::reloadContacts() { tellMain(&MainController::reloadContacts); }
+void AppShell::reloadAllVc() { tellMain(&MainController::reloadAllVc); }
+void AppShell::reloadSelectedVC(unsigned lists) { tellMain(&MainController::reloadSelectedVC, lists); }
+void AppShell::reloadBadge() { tellMain(&MainController::reloadBadge); }
+void AppShell::reloadPerson(qint64 personId) { tellMain(&MainController::reloadPerson, personId); }
+void AppShell::closeGroupChat(qint64 chatId) { tellMain(&MainController::closeGroupChat, chatId); }
+void AppShell::refresh() { tellMain(&MainController::refresh); }
+
+void AppShell::reloadCircleBadge() {
+  tellScreens([](ShellScreen& screen) { screen.reloadCircleBadge(); });
+}
+
+void AppShell::setType(unsigned type) {
+  tellScreens([type](ShellScreen& screen) { screen.showType(type); });
+}
+
+bool AppShell::isRefreshing() const {
+  const auto main = AppDelegate::shareDelegate().tabController();
+  return main && main->isRefreshing();
+}
+
+void AppShell::showNoYarrowenWAccess() { tellMain(&MainController::showNoYarrowenWAccess); }
+void AppShell::connectFail() { tellMain(&MainController::connectFail); }
+void AppShell::logoutAndBackToLogoWithoutNotice() {
+  tellMain(&MainController::logoutAndBackToLogoWithoutNotice);
+}
+
+void AppShell::showNetWorkToast() { AlertViewUtil::showNetWorkToast(); }
+void AppShell::showProgress() { HPProgressHUD::show(); }
+void AppShell::dismissProgress() { HPProgressHUD::dismiss(); }
+bool AppShell::isProgressVisible() const { return HPProgressHUD::isVisible(); }

@@ -1,0 +1,30 @@
+#pragma once
+
+#include "api/shell.h"
+
+// Brings what services want of the screens to the main screen; while nobody is signed in, nowhere.
+class AppShell final : public Shell {
+ public:
+  std::shared_ptr<NavigationController> navigationController() const override;
+
+  void reloadConversations() override;
+  void reloadContacts() override;
+  void reloadAllVc() override;
+  void reloadSelectedVC(unsigned lists) override;
+  void reloadBadge() override;
+  void reloadCircleBadge() override;
+  void reloadPerson(qint64 personId) override;
+  void refresh() override;
+  bool isRefreshing() const override;
+  void setType(unsigned type) override;
+  void closeGroupChat(qint64 chatId) override;
+
+  void showNoYarrowenWAccess() override;
+  void connectFail() override;
+  void logoutAndBackToLogoWithoutNotice() override;
+
+  void showNetWorkToast() override;
+  void showProgress() override;
+  void dismissProgress() override;
+  bool isProgressVisible() const override;
+};

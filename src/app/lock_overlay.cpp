@@ -1,0 +1,46 @@
+#include "app/lock_overlay.h"
+
+#include "api/accountx.h"
+#include "api/router.h"
+#include "platform/views/animation.h"
+#include "platform/views/navigation_controller.h"
+#include "platform/views/status_bar.h"
+#include "utilities/data_util.h"
+
+namespace {
+
+constexpr double kSlide = 0.3;
+
+void close(const std::shared_ptr<OverlayWindow>& window) {
+  window->park();
+  window->setHidden(true);
+}
+
+}  // namespace
+
+void LockOverlay::validateShowLockScreen() {
+  if (window_) return;
+  if (DataUtil::getOpenGesturesPassword() != "on" || !Accountx::currentAccount()->person()) return;
+  if (!router::lockScreen.isKnown()) return;
+  isStatusBarHiddenBeforBackground_ = StatusBar::shared().isHidden();
+  StatusBar::shared().setHidden(true);
+  window_ = std::make_shared<OverlayWindow>();
+  window_->setRootViewController(NavigationController::withRoot(router::lockScreen.make()));
+  window_->open(kLevel);
+}
+
+void LockOverlay::dismissOverWindow() {
+  if (!window_) return;
+  StatusBar::shared().setHidden(isStatusBarHiddenBeforBackground_);
+  const auto window = std::exchange(window_, nullptr);
+  const auto& screen = window->rootViewController()->view();
+  animate(
+      {kSlide}, [&] { screen->setFrame(screen->frame().translated(0, window->height())); },
+      [window](bool) { close(window); });
+}
+
+void LockOverlay::takeDown() {
+  if (!window_) return;
+  close(std::exchange(window_, nullptr));
+  StatusBar::shared().setHidden(false, true);
+}

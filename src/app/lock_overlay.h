@@ -1,0 +1,22 @@
+#pragma once
+
+#include "ui_kit/overlay_window.h"
+
+// The lock screen, above everything else while the user is away. Main thread.
+class LockOverlay {
+ public:
+  static constexpr double kLevel = kWindowLevelAlert + 200;
+
+  // Covers the screens when the pattern lock is on and somebody is signed in. Called when the program goes to
+  // the background and before an automatic login shows anything.
+  void validateShowLockScreen();
+  // The right pattern or password was given: the lock screen slides away.
+  void dismissOverWindow();
+  // A forced logout ends the lock with everything else.
+  void takeDown();
+  bool isOverlayWindowShow() const { return window_ != nullptr; }
+
+ private:
+  std::shared_ptr<OverlayWindow> window_;  // while it is locked
+  bool isStatusBarHiddenBeforBackground_ = false;
+};

@@ -1,0 +1,70 @@
+#include "app/session_setup.h"
+
+#include "api/circle_req.h"
+#include "api/login_service.h"
+#include "api/other_service.h"
+#include "api/setting_service.h"
+#include "api/shell.h"
+#include "api/ws_chat_req.h"
+#include "directory/person.h"
+#include "platform/base/user_defaults.h"
+#include "protocol/session/check_connect_operation.h"
+#include "protocol/session/server_info.h"
+#include "protocol/session/session_context_controller.h"
+#include "store/account_store.h"
+#include "utilities/device.h"
+
+#include <QRegularExpression>
+
+namespace {
+
+constexpr quint32 kProtocolVersion = 19;
+constexpr quint16 kSourceType = 2;  // a phone
+
+// The number that the text begins with; 0 without one.
+quint32 city() {
+  static const QRegularExpression digits("^\\s*(\\d+)");
+  return digits.match(ServerInfo::shareInstance().hostAtIndex(ServerInfo::kCity)).captured(1).toUInt();
+}
+
+// Until the answer comes the user counts as offline, at the computer too.
+void showOffline(const Accountx& account) {
+  if (const Person* person = account.person(); person && person->isOnline()) {
+    accountStore().save([&](SaveContext& save) {
+      if (Person* own = account.personIn(save)) own->setState(0);
+    });
+    Shell::shared()->connectFail();
+  }
+}
+
+void logInToMessageServer(SessionContext&, const SessionUserPtr& user, bool clearSendList) {
+  const auto account = std::dynamic_pointer_cast<Accountx>(user);
+  if (!account) return;
+  showOffline(*account);
+  account->changeType(Accountx::kDesktopAndPhone | Accountx::kDesktopOnly, 0);
+  const ServerInfo& servers = ServerInfo::shareInstance();
+  WSChatReq::shareReq().login(
+      account->account(), account->password(), servers.hostAtIndex(ServerInfo::kImServer),
+      servers.portAtIndex(ServerInfo::kImServer), kProtocolVersion, kSourceType, device::deviceId(), city(),
+      UserDefaults::standard().flag(LoginService::kAllowMultLogin, true), LoginService::isAutoReconnect(),
+      clearSendList, 0);
+}
+
+void logInToAppServer(SessionContext&, const SessionUserPtr& user, bool) {
+  const auto account = std::dynamic_pointer_cast<Accountx>(user);
+  if (!account) return;
+  const ServerInfo& servers = ServerInfo::shareInstance();
+  CircleReq::shareReq().login(account->account(), account->password(), kProtocolVersion, kSourceType,
+                              device::deviceId(), application::deviceToken(),
+                              servers.hostAtIndex(ServerInfo::kAppServer),
+                              servers.portAtIndex(ServerInfo::kAppServer), true);
+}
+
+}  // namespace
+
+void session_setup::prepare() {
+  CheckConnectOperation::setCurrentUser([] { return Accountx::currentAccount(); });
+  SessionContextController::configWServerSessionContext(
+      {std::make_shared<SettingService>(), std::make_shared<OtherService>()}, logInToMessageServer);
+  SessionContextController::configAppServerSessionContext({}, logInToAppServer);
+}

@@ -1,0 +1,250 @@
+#include "api/login_service.h"
+#include "api/router.h"
+#include "api/shell.h"
+#include "api/shell_screen.h"
+#include "app/app_test.h"
+#include "directory/person.h"
+#include "platform/base/localized.h"
+#include "platform/base/user_defaults.h"
+#include "platform/views/application_notices.h"
+#include "platform/views/navigation_controller.h"
+#include "store/account_store.h"
+#include "store/recent_chat.h"
+#include "store/single_chat.h"
+#include "store/un_recv_message_list.h"
+#include "ui_kit/alert_view_util.h"
+#include "utilities/data_util.h"
+
+#include <QRegularExpression>
+
+namespace {
+
+// A tab that notes what it is told.
+class NotingTab final : public ViewController, public ShellScreen {
+ public:
+  void refreshDidBegin() override { notes.append("refresh"); }
+  void refreshDidEnd(bool succeeded) override { notes.append(succeeded ? "done" : "failed"); }
+  void showConnectState(int state) override { notes.append(QString::number(state)); }
+  void tabPressedAgain() override { notes.append("again"); }
+  QStringList notes;
+};
+
+class MainControllerTest : public AppTest {
+ protected:
+  MainControllerTest() {
+    router::contacts.with([this] { return tab = std::make_shared<NotingTab>(); });
+  }
+  std::shared_ptr<NotingTab> tab;
+};
+
+}  // namespace
+
+TEST_F(MainControllerTest, ASignedInUserSeesThreeTabsWithinASecondAndLeavesNothingBehind) {
+  signIn("linyue");
+  ASSERT_TRUE(main());
+  for (const char* title : {"消息", "更多"}) EXPECT_TRUE(phone.shows(title)) << title;
+  EXPECT_EQ(Accountx::currentAccount()->person()->name(), "林悦");
+  EXPECT_EQ(Accountx::currentAccount()->person()->state(), 3);
+  EXPECT_TRUE(UserDefaults::standard().flag(LoginService::kAutoLoginKey));
+
+  phone.tapText("更多");
+  phone.keepPicture("main-more");
+  phone.wheel({160, 300}, {0, -400});
+  phone.advance(1);
+  phone.tapText(localized("logoutAccount"));
+  phone.advance(1);
+  phone.tapText(localized("cancel"));
+  phone.advance(1);
+  ASSERT_TRUE(main());
+  phone.tapText(localized("logoutAccount"));
+  phone.advance(1);
+  phone.tapText(localized("logout"));
+  phone.advance(2);
+  EXPECT_FALSE(main());
+  EXPECT_TRUE(form());
+  EXPECT_TRUE(service.im.sessionsOf(idOf("linyue")).isEmpty());
+  EXPECT_FALSE(UserDefaults::standard().flag(LoginService::kAutoLoginKey));
+  EXPECT_TRUE(Accountx::currentAccount()->name().isEmpty());
+
+  signIn("suqing");
+  ASSERT_TRUE(main());
+  EXPECT_EQ(Accountx::currentAccount()->person()->personId(), idOf("suqing"));
+  EXPECT_EQ(accountStore().main().count<Person>({"personId=%lld", idOf("linyue")}), 0);
+}
+
+TEST_F(MainControllerTest, TheRefreshAfterALoginEndsWithTheServersAnswers) {
+  signIn("linyue");
+  phone.advance(2);
+  ASSERT_TRUE(tab->notes.contains("refresh"));
+  EXPECT_EQ(tab->notes.filter(QRegularExpression("refresh|done|failed")).join(' '), "refresh done");
+  tab->notes.clear();
+  Shell::shared()->refresh();
+  EXPECT_TRUE(Shell::shared()->isRefreshing());
+  phone.advance(2);
+  EXPECT_EQ(tab->notes, QStringList("done"));
+}
+
+// What the server says when it ends a session, and while a lock screen covers everything.
+TEST_F(MainControllerTest, AForcedLogoutSaysWhyOnceAndLeadsToTheLoginScreen) {
+  const struct {
+    quint32 code;
+    const char* text;
+    bool forgetsAccount;
+  } kCases[] = {
+      {3, "kLogoutTypeAccountDeleted", true},
+      {4, "loginYarrowenFirbid", true},
+      {9, "loginMobileForbid", true},
+      {5, "kLogoutTypePasswordChanged", false},
+      {6, "otherLogin", false},
+      {8, "otherLogin", false},
+  };
+  router::lockScreen.with([] { return std::make_shared<ViewController>(); });
+  for (const bool isLocked : {false, true}) {
+    for (const auto& [code, text, forgetsAccount] : kCases) {
+      SCOPED_TRACE(code);
+      signIn("linyue");
+      ASSERT_TRUE(main());
+      const QString account = Accountx::currentAccount()->account();
+      if (isLocked) {
+        UserDefaults::standard().set(kOpenGesturesPasswordKey, QString("on"));
+        AppDelegate::shareDelegate().lock().validateShowLockScreen();
+        ASSERT_TRUE(AppDelegate::shareDelegate().lock().isOverlayWindowShow());
+      }
+      sendAway("linyue", code);
+      phone.advance(1);
+      EXPECT_FALSE(main());
+      EXPECT_FALSE(AppDelegate::shareDelegate().lock().isOverlayWindowShow());
+      EXPECT_EQ(phone.texts().filter(localized(text)).size(), 1) << phone.texts().join(" | ").toStdString();
+      phone.tapText(localized("confirm"));
+      phone.advance(1);
+      EXPECT_FALSE(phone.shows(localized(text)));
+      EXPECT_EQ(Accountx::savedAccountWithName(account) == nullptr, forgetsAccount);
+      UserDefaults::standard().remove(kOpenGesturesPasswordKey);
+    }
+  }
+  router::lockScreen.with(nullptr);
+}
+
+// A session that comes back meets a server that has changed its mind.
+TEST_F(MainControllerTest, ARefusedReturnSaysWhyOnceAndLeadsToTheLoginScreen) {
+  const struct {
+    quint32 answer;
+    const char* text;
+    bool waitsForTap;
+  } kCases[] = {
+      {0, "kLogoutTypePasswordChanged", true},
+      {2, "kLogoutTypeAccountDeleted", false},
+      {3, "loginYarrowenFirbid", false},
+      {6, "loginTimeLimited", true},
+      {7, "loginIPLimited", true},
+      {8, "loginNeedUpdate", true},
+      {9, "loginMobileForbid", false},
+      {15, "otherLogin", false},
+  };
+  for (const auto& [answer, text, waitsForTap] : kCases) {
+    SCOPED_TRACE(answer);
+    signIn("linyue");
+    ASSERT_TRUE(main());
+    service.im.loginAnswer = answer;
+    service.restart();
+    phone.advance(70);
+    EXPECT_EQ(main() != nullptr, waitsForTap);
+    EXPECT_EQ(phone.texts().filter(localized(text)).size(), 1) << phone.texts().join(" | ").toStdString();
+    phone.tapText(localized("confirm"));
+    phone.advance(1);
+    EXPECT_FALSE(main());
+    service.im.loginAnswer.reset();
+  }
+}
+
+TEST_F(MainControllerTest, AMinuteWithoutTheServerIsToldAndLosesNothing) {
+  signIn("linyue");
+  phone.advance(5);
+  tab->notes.clear();
+  network.fate = [](bool, const QByteArray&) { return LoopbackNetwork::Copies{}; };
+  phone.advance(5);
+  phone.advance(60);
+  EXPECT_TRUE(tab->notes.contains("0"));
+  EXPECT_FALSE(tab->notes.contains("3"));
+  EXPECT_EQ(Accountx::currentAccount()->person()->state(), 0);
+
+  int logins = 0;
+  network.fate = [&logins](bool isFromClient, const QByteArray& datagram) {
+    const auto header = Messagex::fastParseWithData(datagram);
+    if (isFromClient && header && header->mCmd == 3) ++logins;
+    return LoopbackNetwork::Copies{0};
+  };
+  phone.advance(40);
+  EXPECT_EQ(logins, 1);
+  EXPECT_EQ(tab->notes.filter("3").size(), 1) << tab->notes.join(' ').toStdString();
+  EXPECT_EQ(Accountx::currentAccount()->person()->state(), 3);
+  EXPECT_TRUE(main());
+}
+
+TEST_F(MainControllerTest, TheFirstTabCountsWhatIsUnread) {
+  signIn("linyue");
+  const auto unread = [this](int count) {
+    accountStore().save([count](SaveContext& save) {
+      auto* chat = save.first<SingleChat>();
+      if (!chat) chat = save.create<SingleChat>();
+      chat->setUnReadNum(count);
+      RecentChat::updateOrCreateWithChat(chat, save);
+    });
+    Shell::shared()->reloadBadge();
+    phone.settle();
+  };
+  unread(99);
+  EXPECT_TRUE(phone.texts().contains("99"));
+  phone.keepPicture("main-badge");
+  unread(100);
+  EXPECT_TRUE(phone.texts().contains("99+"));
+  unread(0);
+  EXPECT_FALSE(phone.texts().contains("0"));
+}
+
+TEST_F(MainControllerTest, AnAddressOpensAPersonsCardNowOrAfterTheNextLogin) {
+  QList<qint64> opened;
+  router::openPersonCard.with([&](Person* person) {
+    opened.append(person->personId());
+    return std::make_shared<ViewController>();
+  });
+  AppDelegate& program = AppDelegate::shareDelegate();
+  const qint64 id = idOf("linyue");
+  const QString address = QString("yarrowenw://person?linyue%40%1&%2").arg(Organisation::kDomain).arg(id);
+  EXPECT_FALSE(program.handleOpenUrl("yarrowenw://person"));
+  EXPECT_FALSE(program.handleOpenUrl("yarrowenw://person?linyue"));
+  EXPECT_FALSE(program.handleOpenUrl(address));
+  signIn("linyue");
+  phone.advance(1);
+  EXPECT_EQ(opened, QList<qint64>{id});
+  EXPECT_TRUE(program.handleOpenUrl(address));
+  EXPECT_EQ(opened.size(), 2);
+  EXPECT_FALSE(program.handleOpenUrl("yarrowenw://person?nobody&1"));
+  router::openPersonCard.with(nullptr);
+}
+
+TEST_F(MainControllerTest, WhoTurnsAwayFindsTheLockScreenOnTheWayBack) {
+  router::lockScreen.with([] { return std::make_shared<ViewController>(); });
+  LockOverlay& lock = AppDelegate::shareDelegate().lock();
+  const auto leaveAndReturn = [this] {
+    postNotification(kApplicationWillResignActiveNotification);
+    phone.advance(1);
+    postNotification(kApplicationDidBecomeActiveNotification);
+    phone.advance(1);
+  };
+  UserDefaults::standard().set(kOpenGesturesPasswordKey, QString("on"));
+  leaveAndReturn();
+  EXPECT_FALSE(lock.isOverlayWindowShow()) << "nobody is signed in";
+  signIn("linyue");
+  leaveAndReturn();
+  EXPECT_TRUE(lock.isOverlayWindowShow());
+  leaveAndReturn();
+  lock.dismissOverWindow();
+  phone.advance(1);
+  EXPECT_FALSE(lock.isOverlayWindowShow());
+  EXPECT_EQ(WindowStack::shared().keyWindow(), AppDelegate::shareDelegate().window());
+  UserDefaults::standard().remove(kOpenGesturesPasswordKey);
+  leaveAndReturn();
+  EXPECT_FALSE(lock.isOverlayWindowShow());
+  router::lockScreen.with(nullptr);
+}

@@ -11,7 +11,6 @@ class Button;
 class ChatTableViewCell;
 class ImageView;
 class SharpAngleView;
-class Spinner;
 
 // What a screen wants to hear of its messages. What it doesn't answer isn't offered: a menu has only the
 // commands that somebody carries out. Links in texts come through LinkLabelDelegate.
@@ -57,7 +56,7 @@ class ChatTableViewCell : public TableViewCell {
   static void setDelegate(std::weak_ptr<ChatTableViewCellDelegate> delegate);
   static const std::weak_ptr<ChatTableViewCellDelegate>& delegate();
 
-  static std::shared_ptr<ChatTableViewCell> withMy(bool isMy, bool hasNoticeButton);
+  ChatTableViewCell(bool isMy, bool hasNoticeButton);
   ~ChatTableViewCell() override;
 
   // The height of a message's row. It fills `attributes`, which has to be fresh. `preChat` is the message
@@ -72,9 +71,6 @@ class ChatTableViewCell : public TableViewCell {
   bool isMy() const { return isMy_; }
   void setHasNoticeButton(bool has);
   void setButtonCanPress(bool can);
-  void setCanDownload(bool can);
-  void setIsFromYWDataLine(bool is) { isFromYWDataLine_ = is; }
-  bool isFromYWDataLine() const { return isFromYWDataLine_; }
 
   void clear();
   void updateCell(BaseChat& chat, const BaseChat* preChat, const CellAttributes& attributes);
@@ -86,15 +82,13 @@ class ChatTableViewCell : public TableViewCell {
   void updateAvatar();
   void updateAvatarStateWithChat(const BaseChat& chat);
   void updateFileContentView();
-  void updateDown(const FileTranslation& translation, int progress);
   void showSendFailButton();
 
   // Marks of a voice note.
   void voiceAnimation();
   void voiceStopAnimation();
-  void showAudioDuration(const FileTranslation& translation, int seconds);
-  void showAudioUnread(const FileTranslation& translation);
-  void showAudioTransmitIndicator();
+  void showAudioDuration(int seconds);
+  void showAudioUnread(bool isUnread);
   void hideAudioMarks();
 
   // What the bubble tells of touches.
@@ -105,24 +99,16 @@ class ChatTableViewCell : public TableViewCell {
   void detachTap();
   void noNoticeButtonPress();
 
-  void prepareForReuse() override;
   bool canBecomeFirstResponder() const override { return true; }
   bool canPerformAction(const QString& action) const override;
   void performAction(const QString& action) override;
 
- protected:
-  ChatTableViewCell();
-
  private:
-  void setUp(bool isMy, bool hasNoticeButton);
   bool updateTimeLabel(const BaseChat& chat, const BaseChat* preChat);
   void updateImageInfo(const BaseChat& chat);
   void longPressHandle(GestureRecognizer& recognizer);
-  void showMenu();
 
   bool isMy_ = false;
-  bool hasNoticeButton_ = false;
-  bool isFromYWDataLine_ = false;
   BaseChat* chatRecord_ = nullptr;
   std::shared_ptr<ImageView> avatarView_;
   std::shared_ptr<ImageView> statusImageView_;
@@ -131,7 +117,6 @@ class ChatTableViewCell : public TableViewCell {
   std::shared_ptr<Button> sendFailView_;
   std::shared_ptr<Label> audioDurationView_;
   std::shared_ptr<ImageView> audioUnreadView_;
-  std::shared_ptr<Spinner> indicatoer_;
   std::shared_ptr<Label> imageInfoLabel_;
   Observation menuHides_;
 };

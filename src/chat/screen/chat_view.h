@@ -8,8 +8,8 @@
 #include <unordered_map>
 
 class BaseChat;
+class ChatTableViewCell;
 class ChatView;
-class FileTranslation;
 
 // What the table of messages tells its screen, and asks it.
 struct pChatViewDelegate {
@@ -26,17 +26,15 @@ struct pChatViewDelegate {
 // table measures each message once, and moves only when the user is reading the newest one.
 class ChatView : public TableView {
  public:
-  static std::shared_ptr<ChatView> withFrame(const QRectF& frame, TableStyle style = TableStyle::kPlain);
+  explicit ChatView(const QRectF& frame, TableStyle style = TableStyle::kPlain);
   ~ChatView() override;
 
   std::weak_ptr<pChatViewDelegate> controller;
   QList<BaseChat*> chatArray;
-  QSet<const BaseChat*> showButtonSet;   // automatic replies that offer silence
-  QSet<const BaseChat*> canNotPressSet;  // those where it has been chosen
-  bool canDownload = false;              // rows may fetch their pictures and voice notes
-  bool isFromYWDataLine = false;         // the line to the user's own computer
-  std::optional<int> blinkRow;           // flashes when it comes into view
-  BaseChat* playingChat = nullptr;       // whose voice note is heard
+  QSet<const BaseChat*> showButtonSet;      // automatic replies that offer silence
+  QSet<const BaseChat*> canNotPressSet;     // those where it has been chosen
+  std::optional<IndexPath> blinkIndexPath;  // flashes when it comes into view
+  BaseChat* playingChat = nullptr;          // whose voice note is heard
 
   // A notice is a line of its own: text without bubble, never sent.
   static bool isNotice(const BaseChat& chat);
@@ -74,28 +72,26 @@ class ChatView : public TableView {
   void pausePlayingCell();
   void continuePlayingCell();
 
-  void attachOperationUpdateProgress(const FileTranslation& translation, int progress);
+  // A file of the message has gone on.
   void updateFileDownUploadProgress(const BaseChat& chat);
-
- protected:
-  ChatView(const QRectF& frame, TableStyle style);
 
  private:
   struct Row {
     CellAttributes attributes;
-    bool hasTimeLabel = false;
+    bool hasTime = false;
     bool hasButton = false;
   };
 
-  void setUp();
-  bool isMine(const BaseChat& chat) const;
   bool hasNoticeButton(const BaseChat& chat) const;
-  const CellAttributes& attributesForRow(int row);
-  double heightForRow(int row);
-  std::shared_ptr<TableViewCell> cellForMessage(int row);
+  const Row& layoutOf(int row);
+  double heightForChat(int row);
+  std::shared_ptr<TableViewCell> cellForChat(int row);
   double barTop() const;
+  void scrollToLastRow(bool animated);
+  // The rows in view, or only the one of that message.
+  void forMessageCells(const BaseChat* chat, const std::function<void(ChatTableViewCell&)>& block);
 
-  std::unordered_map<const BaseChat*, Row> dictionaryForAttributes_;
+  std::unordered_map<const BaseChat*, Row> layouts_;  // as measured
   std::shared_ptr<TableDataSource> rowSource_;
   std::shared_ptr<TableDelegate> rowDelegate_;
   std::shared_ptr<View> loadingView_;

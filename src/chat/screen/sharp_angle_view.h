@@ -4,13 +4,10 @@
 #include "chat/screen/shar_base_view.h"
 
 class BaseChat;
-class CellImageView;
-class ChatTableViewCell;
-class FileCellContentView;
-class GestureRecognizer;
-class Label;
-class LinkLabel;
 class Button;
+class ChatTableViewCell;
+class Label;
+class TapGestureRecognizer;
 
 // The bubble of a message with what is in it. It belongs to a cell, and keeps the views of one message for
 // the next, so that scrolling makes none.
@@ -29,22 +26,19 @@ class SharpAngleView : public SharBaseView {
                               const QString& content);
   // Finds the place of the next piece, on the current line or on a new one.
   static QRectF locateContentInRect(QRectF& content, QRectF& line, const QSizeF& size);
-  // Whether the message is the user's own and stands on the right.
-  static bool isOwn(const BaseChat& chat);
-  static bool isOnRight(const BaseChat& chat);
+  static bool isMine(const BaseChat& chat);
+  // Written at the user's computer: an own message that stands on the left.
+  static bool isFromPC(const BaseChat& chat);
 
   SharpAngleView(bool isMy, bool hasNoticeButton);
   ~SharpAngleView() override;
 
   void setChatTableViewCell(ChatTableViewCell* cell) { cell_ = cell; }
-  void setCanDown(bool can) { canDown_ = can; }
 
   void updateSharpAngleView(BaseChat& chat, const CellAttributes& attributes, bool isMy,
                             bool isYWDataLineFromPC);
   // Before the next message is shown.
   void clear();
-  // Percent of a picture's transfer.
-  void updateDown(const FileTranslation& translation, int progress);
   // The files have gone on, or have gone.
   void updateFileContentView();
 
@@ -56,7 +50,7 @@ class SharpAngleView : public SharBaseView {
   std::shared_ptr<T> takeView();
   void updateText(const CellContentAttributes& run);
   void updateEmoticon(const CellContentAttributes& run);
-  void updateImage(const CellContentAttributes& run);
+  void updatePicture(const CellContentAttributes& run);
   void updateVoice(const CellContentAttributes& run, int audioDuration);
   void updateFile(const CellContentAttributes& run);
   void updateLocation(const CellContentAttributes& run);
@@ -65,10 +59,9 @@ class SharpAngleView : public SharBaseView {
 
   ChatTableViewCell* cell_ = nullptr;  // owns this view
   BaseChat* baseChat_ = nullptr;
-  bool canDown_ = false;
   std::shared_ptr<Label> senderNameLabel_;
   std::shared_ptr<Button> noNoticeButton_;
-  std::shared_ptr<GestureRecognizer> tapGesture_;
+  std::shared_ptr<TapGestureRecognizer> tapGesture_;
   std::vector<std::shared_ptr<View>> inUsing_;
   std::vector<std::shared_ptr<View>> reusable_;  // hidden, of all kinds
 };

@@ -1,0 +1,15 @@
+#pragma once
+
+#include "platform/views/text_layout.h"
+
+// How texts look in bubbles: the row's layout measures with it, and the label draws with it.
+namespace bubble_text {
+
+inline Font font() { return Font::system(16); }
+
+inline ParagraphStyle style() {
+  const double height = font().lineHeight();
+  return {.lineBreak = LineBreak::kWordWrap, .minimumLineHeight = height, .maximumLineHeight = height};
+}
+
+}  // namespace bubble_text

@@ -1,0 +1,20 @@
+#pragma once
+
+#include "platform/views/image_view.h"
+
+class Label;
+class MapInfo;
+
+// A place: a map, and its name in a band over the lower edge.
+class ChatLocationView : public ImageView {
+ public:
+  ChatLocationView();
+
+  void setMapInfo(MapInfo* mapInfo);
+  MapInfo* mapInfo() const { return mapInfo_; }
+  void layoutSubviews() override;
+
+ private:
+  MapInfo* mapInfo_ = nullptr;
+  std::shared_ptr<Label> remarkLabel_;
+};

@@ -1,0 +1,276 @@
+#include "chat/screen/chat_view.h"
+
+#include "chat/screen/chat_system_message_cell.h"
+#include "chat/screen/chat_table_view_cell.h"
+#include "chat/screen/sharp_angle_view.h"
+#include "platform/views/animation.h"
+#include "platform/views/color.h"
+#include "platform/views/spinner.h"
+#include "store/base_chat.h"
+#include "utilities/geometry.h"
+
+namespace {
+
+constexpr double kLoadingHeight = 40;
+
+// One for all tables: the last one that wants to scroll does.
+Timer& pendingScroll() {
+  static Timer timer;
+  return timer;
+}
+
+}  // namespace
+
+ChatView::ChatView(const QRectF& frame, TableStyle style)
+    : TableView(frame, style),
+      rowSource_(std::make_shared<TableDataSource>()),
+      rowDelegate_(std::make_shared<TableDelegate>()) {
+  setBackgroundColor(Qt::transparent);
+  setSeparatorStyle(SeparatorStyle::kNone);
+  setAllowsSelection(false);
+
+  rowSource_->numberOfRows = [this](TableView&, int) { return int(chatArray.size()); };
+  rowSource_->cellForRow = [this](TableView&, IndexPath path) { return cellForChat(path.row); };
+  rowDelegate_->heightForRow = [this](TableView&, IndexPath path) { return heightForChat(path.row); };
+  rowDelegate_->willBeginDragging = [this](ScrollView&) {
+    ask(controller, &pChatViewDelegate::chatViewPressed);
+  };
+  rowDelegate_->didScroll = [this](ScrollView&) {
+    ask(controller, &pChatViewDelegate::chatViewDidScrolled, *this);
+  };
+  rowDelegate_->didEndDecelerating = [this](ScrollView&) { lastChatShow(); };
+  rowDelegate_->didEndDragging = [this](ScrollView&, bool willDecelerate) {
+    if (!willDecelerate) lastChatShow();
+  };
+  setDataSource(rowSource_);
+  TableView::setDelegate(rowDelegate_);
+}
+
+ChatView::~ChatView() = default;
+
+// Rows.
+
+bool ChatView::isNotice(const BaseChat& chat) { return chat.style().startsWith(kNoticeMessageFlag); }
+
+const BaseChat* ChatView::preChatForIndex(int row) const {
+  while (--row >= 0) {
+    if (!isNotice(*chatArray[row])) return chatArray[row];
+  }
+  return nullptr;
+}
+
+bool ChatView::hasNoticeButton(const BaseChat& chat) const {
+  return !showButtonSet.isEmpty() && showButtonSet.contains(&chat) && !SharpAngleView::isMine(chat);
+}
+
+const ChatView::Row& ChatView::layoutOf(int row) {
+  const BaseChat& chat = *chatArray[row];
+  const auto [found, isNew] = layouts_.try_emplace(&chat);
+  Row& layout = found->second;
+  if (isNotice(chat)) {
+    if (isNew) layout.attributes.cellHeight = ChatSystemMessageCell::heightForText(chat.content());
+    return layout;
+  }
+  // A message that has come or gone above changes whether there is room for the time.
+  const BaseChat* above = preChatForIndex(row);
+  const bool hasTime = ChatTableViewCell::hasTimeLabel(chat, above);
+  const bool hasButton = hasNoticeButton(chat);
+  if (isNew || layout.hasTime != hasTime || layout.hasButton != hasButton) {
+    layout = {.hasTime = hasTime, .hasButton = hasButton};
+    ChatTableViewCell::cellHighFromChat(chat, above, layout.attributes, hasButton);
+  }
+  return layout;
+}
+
+double ChatView::heightForChat(int row) { return layoutOf(row).attributes.cellHeight; }
+
+std::shared_ptr<TableViewCell> ChatView::cellForChat(int row) {
+  BaseChat& chat = *chatArray[row];
+  ask(controller, &pChatViewDelegate::willShowChat, chat);
+  if (isNotice(chat)) {
+    auto notice = dequeue<ChatSystemMessageCell>(ChatSystemMessageCell::kReuseIdentifier);
+    if (!notice) notice = std::make_shared<ChatSystemMessageCell>();
+    notice->textLabel()->setText(chat.content());
+    notice->setNeedsLayout();
+    return notice;
+  }
+  const Row& layout = layoutOf(row);
+  const bool isMy = SharpAngleView::isMine(chat);
+  auto cell = dequeue<ChatTableViewCell>(ChatTableViewCell::kReuseIdentifier);
+  if (cell) {
+    cell->setIsMy(isMy);
+    cell->setHasNoticeButton(layout.hasButton);
+    cell->clear();
+  } else {
+    cell = std::make_shared<ChatTableViewCell>(isMy, layout.hasButton);
+    cell->setExclusiveTouch(true);
+  }
+  cell->setButtonCanPress(layout.hasButton && !canNotPressSet.contains(&chat));
+  cell->updateCell(chat, preChatForIndex(row), layout.attributes);
+  if (blinkIndexPath && blinkIndexPath->row == row) cell->baseView()->blinkSeconds();
+  if (&chat == playingChat) cell->voiceAnimation();
+  return cell;
+}
+
+double ChatView::contentHigh() {
+  numberOfRows(0);  // measures what hasn't been yet
+  return contentSize().height();
+}
+
+// Changes.
+
+double ChatView::barTop() const {
+  const View* bar = ask(controller, &pChatViewDelegate::inputBar, nullptr);
+  return bar ? frame::minY(*bar) : frame::maxY(*this);
+}
+
+void ChatView::addNewRecord(BaseChat& chat) {
+  const bool wasAtBottom = SharpAngleView::isMine(chat) || isLastRecordShow_;
+  chatArray.append(&chat);
+  reloadData();
+  const double content = contentHigh(), table = frame::height(*this), top = frame::minY(*this);
+  if (content < table) {
+    if (top + content > barTop() && wasAtBottom) {
+      animate({}, [&] { frame::setY(*this, barTop() - content); });
+    }
+    isLastRecordShow_ = true;
+  } else if (top == barTop() - table) {
+    if (wasAtBottom) scrollTobuttom(true);
+  } else if (wasAtBottom) {
+    scrollTobuttom(false);
+    animate({}, [&] { frame::setY(*this, barTop() - table); });
+  }
+  ask(controller, &pChatViewDelegate::chatViewDidAddChat, *this, chat, isDisplayBottomMark_);
+}
+
+void ChatView::showOlderRecords(const QList<BaseChat*>& newestFirst) {
+  if (newestFirst.isEmpty()) return;
+  // The first message may lose the time above it: everything from its lower edge on stays.
+  const auto first =
+      std::ranges::find_if_not(chatArray, [](const BaseChat* chat) { return isNotice(*chat); });
+  const int anchor = first == chatArray.end() ? 0 : int(first - chatArray.begin());
+  const bool hadRows = !chatArray.isEmpty();
+  const double edge = rectForRow({0, anchor}).bottom();
+  chatArray = QList<BaseChat*>(newestFirst.crbegin(), newestFirst.crend()) + chatArray;
+  reloadData();
+  if (hadRows) {
+    shiftContentOffset({0, rectForRow({0, anchor + int(newestFirst.size())}).bottom() - edge});
+  }
+}
+
+void ChatView::reloadDataAndCache() {
+  layouts_.clear();
+  reloadData();
+}
+
+void ChatView::reloadLastData() {
+  if (!chatArray.isEmpty()) reloadRows({{0, int(chatArray.size()) - 1}}, RowAnimation::kNone);
+}
+
+void ChatView::updateWithChat(const BaseChat& chat) {
+  if (indexOf(&chat) >= 0) reloadData();
+}
+
+void ChatView::clearAndReloadBaseChat(const BaseChat& chat) {
+  if (indexOf(&chat) < 0) return;
+  layouts_.erase(&chat);
+  reloadData();
+  if (!isScrollingToBottom_ && chatArray.last() == &chat) scrollTobuttom(true);
+}
+
+void ChatView::handleNoNoticeButtonPress() {
+  canNotPressSet.clear();
+  for (const BaseChat* chat : chatArray) {
+    if (chat->isAutoReplay() && showButtonSet.contains(chat)) canNotPressSet.insert(chat);
+  }
+}
+
+// Scrolling.
+
+void ChatView::lastChatShow() {
+  isLastRecordShow_ = std::ranges::any_of(visibleCells(), [this](const auto& cell) {
+    const auto* message = dynamic_cast<const ChatTableViewCell*>(cell.get());
+    return message && message->chatRecord() == chatArray.last();
+  });
+}
+
+bool ChatView::isScrollingAtBottom() {
+  constexpr double kNear = 40;
+  return contentHigh() - (contentOffset().y() + height() - contentInset().bottom()) < kNear;
+}
+
+void ChatView::scrollTobuttom(bool animated) {
+  constexpr double kDelay = 0.25;
+  if (isScrollingToBottom_) return;
+  isDisplayBottomMark_ = true;
+  pendingScroll() = Timer::once(kDelay, [table = weak(this), animated] {
+    if (const auto kept = table.lock()) kept->scrollToLastRow(animated);
+  });
+}
+
+void ChatView::scrollToLastRow(bool animated) {
+  if (chatArray.isEmpty()) return;
+  isLastRecordShow_ = true;
+  isScrollingToBottom_ = true;
+  scrollToRow({0, int(chatArray.size()) - 1}, ScrollPosition::kBottom, animated);
+  isScrollingToBottom_ = false;
+  isDisplayBottomMark_ = false;
+}
+
+void ChatView::scrollTotop(bool animated) {
+  if (!chatArray.isEmpty()) scrollToRow({0, 0}, ScrollPosition::kTop, animated);
+}
+
+void ChatView::showLoadingView() {
+  if (loadingViewShowing_) return;
+  loadingViewShowing_ = true;
+  setContentInset({0, kLoadingHeight, 0, 0});
+  if (!loadingView_) {
+    constexpr QSizeF kBox(120, 30);
+    loadingView_ = std::make_shared<View>(QRectF(0, -kLoadingHeight, width(), kLoadingHeight));
+    const auto box = std::make_shared<View>(QRectF(QPointF((width() - kBox.width()) / 2, 5), kBox));
+    box->setBackgroundColor(white(0, 0.4));
+    box->setCornerRadius(5);
+    const auto spinner = std::make_shared<Spinner>(Spinner::Kind::kWhite);
+    spinner->setCenter({kBox.width() / 2, kBox.height() / 2});
+    spinner->startAnimating();
+    box->addSubview(spinner);
+    loadingView_->addSubview(box);
+  }
+  addSubview(loadingView_);
+}
+
+void ChatView::hideLoadingView() {
+  if (!loadingViewShowing_) return;
+  loadingViewShowing_ = false;
+  loadingView_->removeFromSuperview();
+  QMarginsF inset = contentInset();
+  inset.setTop(inset.top() - kLoadingHeight);
+  setContentInset(inset);
+}
+
+// Voice notes and files.
+
+void ChatView::forMessageCells(const BaseChat* chat, const std::function<void(ChatTableViewCell&)>& block) {
+  for (const auto& cell : visibleCells()) {
+    auto* message = dynamic_cast<ChatTableViewCell*>(cell.get());
+    if (message && (!chat || message->chatRecord() == chat)) block(*message);
+  }
+}
+
+void ChatView::stopPlayingCell() {
+  forMessageCells(nullptr, [](ChatTableViewCell& cell) { cell.voiceStopAnimation(); });
+  playingChat = nullptr;
+}
+
+void ChatView::pausePlayingCell() {
+  if (playingChat) forMessageCells(playingChat, [](ChatTableViewCell& cell) { cell.voiceStopAnimation(); });
+}
+
+void ChatView::continuePlayingCell() {
+  if (playingChat) forMessageCells(playingChat, [](ChatTableViewCell& cell) { cell.voiceAnimation(); });
+}
+
+void ChatView::updateFileDownUploadProgress(const BaseChat& chat) {
+  forMessageCells(&chat, [](ChatTableViewCell& cell) { cell.updateFileContentView(); });
+}

@@ -37,6 +37,10 @@ class Shell {
   // Accountx::type() has changed.
   virtual void setType(unsigned /*type*/) {}
 
+  // The user has turned away from the program: it is minimised, hidden or locked.
+  virtual bool isInBackground() const { return false; }
+  // Tells the user by a notice of the desktop who has written; a click on it opens the chat.
+  virtual void notifyOfBaseChat(BaseChat& /*chat*/) {}
   // The strip that tells of a new message while another chat is open.
   virtual void postMessageOfBaseChat(BaseChat& /*chat*/, double /*seconds*/) {}
   // The user has left this chat of several people: its screen goes.

@@ -1,7 +1,9 @@
 #include "store/base_chat.h"
 
+#include "api/accountx.h"
 #include "api/comm_manager.h"
 #include "api/shell.h"
+#include "api/singleton_object.h"
 #include "directory/person.h"
 #include "platform/base/clock.h"
 #include "platform/objects/predicate.h"
@@ -24,6 +26,7 @@
 #include "store/un_recv_message_list.h"
 #include "store/validation_chat_detail.h"
 #include "transfer/file_translation.h"
+#include "utilities/data_util.h"
 
 #include <cmath>
 
@@ -92,6 +95,63 @@ void BaseChat::copyFromChat(const BaseChat& source, SaveContext& save) {
   setFileTranslations(files.isEmpty() ? files : copyOf(files.last(), save));
   setMapInfo(source.mapInfo());
   setSender(source.sender());
+}
+
+BaseChat* BaseChat::sendText(const QString& text, bool isYWDataLineMsg, const QString& attach, quint32 fileId,
+                             const QString& fileType, const QString& atInfos, bool isSendToServer,
+                             SaveContext& save) {
+  auto* group = dynamic_cast<GroupChat*>(this);
+  auto* own = Accountx::currentAccount()->personIn(save);
+  prepareForReuse(save);
+  setSender(own);
+  setLogTime(Clock::shared().since1970() + double(SingletonObject::diffValue()) - kSecondsFrom1970To2001);
+  setContent(text);
+  if (group && !group->creater()) {
+    group->setCreater(own);
+    group->setChatId(DataUtil::getSecondsFromCurrentDate());
+  }
+  setFileTranslations(FileTranslation::fileTranslationSet(attach, save, fileId, fileType));
+  if (isSendToServer) setUnReadNum(0);
+  auto* row = RecentChat::updateOrCreateWithChat(this, save);
+  if (isYWDataLineMsg) row->setType(kRecentDataLine);
+
+  BaseChat* message = nullptr;
+  if (auto* single = dynamic_cast<SingleChat*>(this)) {
+    auto* detail = save.create<SingleChatDetail>();
+    detail->setSingleChat(single);
+    if (isYWDataLineMsg) detail->setUsbLink(9);
+    message = detail;
+  } else if (group) {
+    auto* detail = save.create<GroupChatDetail>();
+    detail->setGroupChat(group);
+    message = detail;
+  } else if (auto* publicGroup = dynamic_cast<PublicGroupChat*>(this)) {
+    auto* detail = save.create<PublicGroupChatDetail>();
+    detail->setChat(publicGroup);
+    message = detail;
+  }
+  setValueForKey("inputContent", nullptr);
+  if (!message) return nullptr;
+
+  message->setSender(own);
+  message->setContent(text);
+  message->setLogTime(logTime());
+  if (!dynamic_cast<SingleChat*>(this)) {
+    setAtInfos(atInfos);
+    message->setAtInfos(atInfos);
+  }
+  if (isSendToServer) {
+    const bool isOnline = own && own->state() != 0;
+    message->setState(kChatStateSend | (isOnline ? kChatStateNO : kChatStateFail));
+  } else {
+    message->setState(kChatStateSend | kChatStateSucc);
+    message->setStyle(kNoticeMessageFlag);
+    setStyle(kNoticeMessageFlag);
+  }
+  setState(message->state());
+  if (fileType == "file" || fileType == "imgFile") message->setState(message->state() | kChatStateWaiting);
+  message->setFileTranslations(FileTranslation::fileTranslationSet(attach, save, fileId, fileType));
+  return message;
 }
 
 void BaseChat::sendSuccWithMessageNone(const MessageNoneSid& acknowledgement, SaveContext& save) {

@@ -53,6 +53,11 @@ class BaseChat : public StoredObject {
   // Takes over what makes up the message. Files get rows of their own, a place is shared.
   void copyFromChat(const BaseChat& source, SaveContext& save);
 
+  // Stores a new message of the user in this conversation, with the file at `attach` if there is one. It is
+  // "sending" while the user is online, otherwise it has failed; CommManager::sendBaseChat() sends it. A line
+  // that isn't meant for the server is a notice. Null for what is no conversation.
+  BaseChat* sendText(const QString& text, bool isYWDataLineMsg, const QString& attach, quint32 fileId,
+                     const QString& fileType, const QString& atInfos, bool isSendToServer, SaveContext& save);
   // What became of the message that was sent: the server has it under an id and a time of its own, or it
   // couldn't be sent.
   void sendSuccWithMessageNone(const MessageNoneSid& acknowledgement, SaveContext& save);

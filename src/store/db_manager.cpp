@@ -12,6 +12,7 @@
 #include "store/recent_chat.h"
 #include "store/single_chat.h"
 #include "store/single_chat_detail.h"
+#include "store/unconfirmed_messages.h"
 #include "transfer/file_translation.h"
 #include "utilities/files.h"
 #include "utilities/store_setup.h"
@@ -112,7 +113,10 @@ bool DbManager::setupDbWithAccount(std::shared_ptr<Accountx> account) {
   }
   files::createFolder(account->accountPath());
   if (!setupCoreDataStackWithAutoMigratingSqliteStoreNamedUrl(store, path)) return false;
-  if (isThere) checkDataBaseWithAccount(account);
+  if (isThere) {
+    unconfirmed_messages::storeDidOpen();
+    checkDataBaseWithAccount(account);
+  }
   return true;
 }
 

@@ -32,7 +32,8 @@ class SessionService : public ServiceObject {
  public:
   SessionService();
 
-  // Sound and vibration, where the user wants them and isn't better served by the own computer. Main thread.
+  // Sound and vibration, where the user wants them; not while the own computer tells of everything. Main
+  // thread.
   static void alertSound();
 
   // Live messages and files

@@ -18,6 +18,9 @@ class AfficheReceiptRemind : public BaseHandle<AfficheReceiptRemind, StoredRecor
   // Id and time stand in the record itself.
   void setEnvelope(quint64, quint32, bool isRead) override { this->isRead = isRead; }
 
+  // A message from the author, whom the directory has to know.
+  BaseChat* persistentInContext(SaveContext& save) override;
+
   void fields(auto& f) { f(message, afficheId, senderId, sidHigh, sidLow, logTime); }
 };
 

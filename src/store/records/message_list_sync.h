@@ -3,6 +3,8 @@
 #include "protocol/codec/base_vo.h"
 #include "protocol/codec/data_handle_factory.h"
 
+class SaveContext;
+
 // One message: the id that its sender was told, the id that its receiver knows it by.
 struct MessageSID {
   quint64 sendSid = 0;
@@ -63,6 +65,10 @@ class MessageListSync : public BaseVo<MessageListSync> {
   QList<MessageListSyncType> messageListSyncType;
 
   void fields(auto& f) { f(minRecvSid, count, wholeEntries(messageListSyncType, count)); }
+
+  // Notes inside the caller's save which messages the store lacks, and marks those that are to be fetched
+  // now: the newest of each conversation.
+  void persistentInContext(SaveContext& save) const;
 };
 
 inline const Received<MessageListSync> receivedMessageListSync{212};

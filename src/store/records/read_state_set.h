@@ -3,6 +3,8 @@
 #include "protocol/codec/base_vo.h"
 #include "protocol/codec/data_handle_factory.h"
 
+class SaveContext;
+
 // The newest message read in a conversation, which is named by the ids that conversations of its kind have.
 struct ChatReadState {
   quint32 personId = 0;
@@ -51,6 +53,9 @@ class ReadStateSet : public BaseVo<ReadStateSet> {
     state->chatReadStates.append({personId, chatId, recvSid, type});
     countFields();
   }
+
+  // Counts again what is unread, inside the caller's save.
+  void persistentInContext(SaveContext& save) const;
 
   void fields(auto& f) {
     ReadState state;

@@ -7,6 +7,8 @@ class ReadStateSync : public BaseVo<ReadStateSync, ReadStateSet> {
  public:
   quint32 time = 0;
 
+  void persistentInContext(SaveContext& save) const;
+
   void fields(auto& f) {
     f(time);
     ReadStateSet::fields(f);

@@ -141,7 +141,7 @@ BaseChat* BaseChat::sendText(const QString& text, bool isYWDataLineMsg, const QS
     message->setAtInfos(atInfos);
   }
   if (isSendToServer) {
-    const bool isOnline = own && own->state() != 0;
+    const bool isOnline = own && own->isOnline();
     message->setState(kChatStateSend | (isOnline ? kChatStateNO : kChatStateFail));
   } else {
     message->setState(kChatStateSend | kChatStateSucc);

@@ -1,0 +1,157 @@
+#pragma once
+
+#include "api/shell_screen.h"
+#include "chat/screen/chat_feed.h"
+#include "chat/screen/chat_table_view_cell.h"
+#include "chat/screen/chat_view.h"
+#include "platform/views/gesture_recognizer.h"
+#include "platform/views/text_view.h"
+#include "platform/views/view_controller.h"
+#include "protocol/session/session_context_delegate.h"
+#include "ui_kit/sb_navigation_controller.h"
+#include "ui_kit/tq_alert_view.h"
+
+class ChatUnreadMarks;
+class CustomGroup;
+class InputBar;
+class Person;
+class TotalEmoticonView;
+class YWAtInfoAlertView;
+
+// The screen of one conversation. It is one class in several files, by what they do:
+//
+//   chat_view_controller.cpp           opening, title, background, coming and going
+//   chat_view_controller_feed.cpp      the messages: new and older ones, unread marks, mentions
+//   chat_view_controller_sending.cpp   what may be sent, and sending it
+//   chat_view_controller_resending.cpp failed messages once more
+//   chat_view_controller_input.cpp     typing, the panels below the bar, drafts
+//
+// What is shown comes from ChatFeed, whoever has stored it; sending only stores and hands over.
+class ChatViewController : public ViewController, public ShellScreen, public pSBNavigationControllerDelegate {
+ public:
+  enum Type : qint16 { kSingleChat = 1, kGroupChat = 2, kPublicGroupChat = 5 };
+
+  // A conversation, or a message of it that is to be brought into view.
+  static std::shared_ptr<ChatViewController> withBaseChat(BaseChat* chat);
+  // The conversation with that person; a new one when there is none.
+  static std::shared_ptr<ChatViewController> withPerson(Person* person);
+  static std::shared_ptr<ChatViewController> newGroupWithPersonGroup(const QList<Person*>& persons);
+  ~ChatViewController() override;
+
+  Type type() const { return type_; }
+  BaseChat* singleOrGroupChat() const { return singleOrGroupChat_; }
+  // The contact group from which a chat of several persons was opened. Before the view is loaded.
+  void setCustomGroup(CustomGroup* group) { customGroup_ = group; }
+  const std::shared_ptr<ChatView>& chatView() const { return chatView_; }
+  const std::shared_ptr<InputBar>& inputBar() const { return inputBar_; }
+
+  void updateNavigationTitleView();
+  void updateBackgroundImage();
+  // The history has been cleared.
+  void cleanRecord();
+  // Leaves for good.
+  void back(bool animated);
+
+  // Sending. The checks come first, and what they find the user is told, in an alert or in a notice among the
+  // messages. They answer whether the message itself was stored to be sent. `atInfos` is as in BaseChat.
+  bool sendText(const QString& text, const QString& atInfos);
+  bool validateFirbid(const QString& text, const QString& atInfos);
+  // Sends what stands in the input bar, and empties it.
+  void send();
+
+  // ViewController.
+  void loadView() override;
+  void viewDidLoad() override;
+  void viewWillAppear(bool animated) override;
+  void viewDidAppear(bool animated) override;
+  void viewWillDisappear(bool animated) override;
+
+  // ShellScreen.
+  BaseChat* openConversation() const override { return singleOrGroupChat_; }
+  void reloadRows() override;
+  void reloadAvatars() override;
+
+  // pSBNavigationControllerDelegate.
+  bool sbNavShouldPopViewControllerAnimated(SBNavigationController& stack, bool animated) override;
+  bool sbNavShouldPanWithTouch(SBNavigationController& stack, const Touch& touch) override;
+  QString sbNavBackTitleForController(SBNavigationController& stack, ViewController& screen) override;
+
+ protected:
+  ChatViewController() = default;
+
+ private:
+  // Opening, coming and going.
+  void setSingleOrGroupChat(BaseChat* chat);
+  void answer();  // fills the delegates
+  void loadTableView();
+  void loadRightBarButtonItem();
+  void resetBackBarButtonItem();
+  void observeBar();
+  void setChatViewY();       // the newest messages stand right above the input bar
+  void setChatViewHeight();  // and the table ends there
+  void didRecvDataHandle(const std::shared_ptr<Parser>& record, quint16 cmd);
+  bool shouldReceiveTouch(const Touch& touch) const;  // of taps on the table
+  void applicationWillResignActive();
+
+  // The messages.
+  void queryRecordAndReloadTableViewWhenInit();
+  void chatViewDidScrolled();
+  void showFetchResult(const QList<BaseChat*>& newestFirst);
+  void didAddChats(const QList<BaseChat*>& chats);
+  void recvServerTimeNotify(BaseChat* sent);
+  void showChat(BaseChat& chat);  // loads what lies between
+  void updateAtInfoAlertView();
+  void hideYWAtAlertView(bool isPressCloseView);
+
+  // Sending.
+  bool isSelfFirbid() const;
+  QList<Person*> creatFirbidArray() const;
+  void sendBase(const QString& text, const QString& atInfos, bool isNotice);
+  static bool isOfflineLoginAndPersonOffline();
+  void chatTableViewCellResend(ChatTableViewCell& cell);
+
+  // Typing.
+  void loadInputBar();  // with everything that hears of it
+  void resizeAndScrollWithString(const QString& text);
+  bool shouldChangeText(TextView& view, TextRange range, const QString& replacement);
+  void keybordWillShow(double top);  // in this view
+  void keybordWillHide(double top);
+  void undoOrRedoNotify();
+  void showEmoticonView();
+  void hideEmoticonView();
+  void chatViewPressed();  // puts keyboard and panels away
+  bool isInputBoardShow() const { return isKeyboardShow_ || emoticonWillShow_; }
+  void showDraft();
+  void saveUnsendTextOrClear();
+
+  Type type_ = kSingleChat;
+  BaseChat* singleOrGroupChat_ = nullptr;  // of the main context
+  BaseChat* scrollToChat_ = nullptr;       // the message for which the screen was opened
+  CustomGroup* customGroup_ = nullptr;
+  std::weak_ptr<ViewController> previousVc_;  // where the way back leads
+  bool isFromYWDataLine_ = false;             // the line to the user's own computer
+  bool needResetDelegate_ = false;            // the screen is being left for good
+  bool needScrollToBottom_ = true;
+
+  std::shared_ptr<ChatView> chatView_;
+  std::shared_ptr<ChatFeed> feed_;
+  std::shared_ptr<ChatUnreadMarks> unreadMarks_;
+  std::shared_ptr<YWAtInfoAlertView> atInfoAlertView_;
+  Timer mentionsChange_;
+
+  std::shared_ptr<InputBar> inputBar_;
+  std::shared_ptr<TotalEmoticonView> totalEmoticonView_;
+  double barDistanceFromBottom_ = 0;
+  bool isKeyboardShow_ = false;
+  bool emoticonWillShow_ = false;
+
+  pChatViewDelegate tableAnswers_;
+  ChatTableViewCellDelegate cellAnswers_;
+  ChatFeedDelegate feedAnswers_;
+  GestureDelegate tapAnswers_;
+  SessionContextDelegate sessionAnswers_;
+  TQAlertViewDelegate alertAnswers_;
+  TextViewDelegate textAnswers_;
+  std::vector<Observation> observations_;         // from the first appearance on
+  std::vector<Observation> visibleObservations_;  // while the screen is shown
+};

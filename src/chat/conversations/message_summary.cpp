@@ -1,0 +1,202 @@
+#include "chat/conversations/message_summary.h"
+
+#include "api/accountx.h"
+#include "directory/person.h"
+#include "platform/base/localized.h"
+#include "platform/views/color.h"
+#include "store/affiche.h"
+#include "store/broad_cast.h"
+#include "store/display_content_info.h"
+#include "store/mail_chat.h"
+#include "store/oa_msg.h"
+#include "store/recent_chat.h"
+#include "store/single_chat.h"
+#include "store/single_chat_detail.h"
+#include "store/sys_chat.h"
+#include "store/validation_chat_detail.h"
+#include "transfer/file_translation.h"
+#include "utilities/emoticon_manager.h"
+#include "utilities/images.h"
+
+namespace {
+
+// No line has room for more.
+constexpr int kLongestMessage = 65;
+constexpr int kLongestNotice = 150;
+// Pictures need a little air beside the text.
+constexpr double kPictureWidth = MessageSummary::kPictureSide + 3;
+
+// The beginning of a text, without half an emoji at its end.
+QString beginning(const QString& text, qsizetype length) {
+  if (length < text.size() && length > 0 && text[length - 1].isHighSurrogate()) --length;
+  return text.left(length);
+}
+
+QString inOneLine(QString text) {
+  for (QChar& character : text) {
+    if (character.category() == QChar::Other_Control || character == QChar::LineSeparator ||
+        character == QChar::ParagraphSeparator) {
+      character = ' ';
+    }
+  }
+  return text;
+}
+
+bool isOwn(const Person* sender) {
+  return sender && sender->personId() == Accountx::currentAccount()->personId();
+}
+
+// Puts the pieces of a line together.
+class Line {
+ public:
+  explicit Line(const Font& font) : font_(font) { summary_.text = AttributedText({}, font); }
+
+  void add(const QString& text, const QColor& color = {}) {
+    summary_.text.append(AttributedText(inOneLine(text), font_, color));
+  }
+  void addInBrackets(const QString& key) { add('[' + localized(key) + ']'); }
+
+  void addPicture(const QString& name) {
+    addBox([picture = images::pngImageNamed("blue122/" + name)](QPainter& painter, const QRectF& box) {
+      constexpr double side = MessageSummary::kPictureSide;
+      picture.draw(painter, {box.left(), box.top(), side, side});
+    });
+  }
+
+  void addMessage(const QString& content, int longest) {
+    const EmoticonDic dic = EmoticonManager::emoticonDicWithText(content);
+    const QString text = beginning(dic.replaceStr, longest);
+    qsizetype end = 0;
+    for (qsizetype i = 0; i < dic.ranges.size() && dic.ranges[i].location < text.size(); ++i) {
+      const int place = dic.ranges[i].location;
+      if (place > end) add(text.mid(end, place - end));
+      summary_.emoticons.append({summary_.text.length(), dic.originalStrs[i]});
+      addBox({});
+      end = place + 1;
+    }
+    if (end < text.size()) add(text.mid(end));
+  }
+
+  const MessageSummary& summary() const { return summary_; }
+
+ private:
+  void addBox(std::function<void(QPainter&, const QRectF&)> draw) {
+    auto box = InlinePicture::make({kPictureWidth, MessageSummary::kPictureSide}, font_);
+    box->draw = std::move(draw);
+    summary_.text.append(AttributedText(QString(QChar::ObjectReplacementCharacter),
+                                        TextAttributes{.font = font_, .picture = std::move(box)}));
+  }
+
+  const Font font_;
+  MessageSummary summary_;
+};
+
+// Items that stand alone show a text of theirs. Null for everything else.
+QString noticeText(const RecentChat& row) {
+  const BaseChat* item = row.chat();
+  const auto shown = [](const QString& text) { return text.isNull() ? QString("") : text; };
+  switch (row.type()) {
+    case kRecentBroadCast:
+    case kRecentService:
+      return shown(item->content());
+    case kRecentSysChat:
+      if (const auto* message = dynamic_cast<const SysChat*>(item)) return shown(message->subject());
+      break;
+    case kRecentOaMsg:
+      if (const auto* notice = dynamic_cast<const OAMsg*>(item)) return shown(notice->subject());
+      break;
+    case kRecentAffiche:
+      if (const auto* announcement = dynamic_cast<const Affiche*>(item)) return shown(announcement->title());
+      break;
+    case kRecentMail:
+      if (const auto* mail = dynamic_cast<const MailChat*>(item)) {
+        return QString("%1：%2").arg(mail->senderName(), mail->title());
+      }
+      break;
+    case kRecentValidation:
+      if (const auto* request = dynamic_cast<const ValidationChatDetail*>(item)) {
+        const QString text = request->detailTextLabelString();
+        return request->validationType() == 0 ? shown(text) : text + ' ' + request->publicGroupName();
+      }
+      break;
+    default:
+      break;
+  }
+  return {};
+}
+
+void addCall(Line& line, const SingleChatDetail& call) {
+  enum Status { kInProgress = 1, kDeclined = 2, kCancelled = 3, kEnded = 4 };
+  const bool own = isOwn(call.sender());
+  QString text;
+  switch (call.status()) {
+    case kInProgress:
+      text = localized("通话中");
+      break;
+    case kEnded:
+      text = call.callTimeString();
+      break;
+    case kDeclined:
+      text = localized(own ? "对方已拒绝" : "已拒绝");
+      break;
+    case kCancelled:
+      text = localized(own ? "已取消" : "未接来电");
+      break;
+    default:
+      text = localized(own ? "无应答" : "未接来电");
+  }
+  const bool isMissed = !own && text == localized("未接来电");
+  line.addPicture(own ? "Tel_4" : isMissed ? "Tel_5" : "Tel_3");
+  constexpr int kVideoCall = 1;
+  if (call.type() == kVideoCall) line.add(localized("[视频]"));
+  line.add(text);
+}
+
+QString senderPrefix(const RecentChat& row) {
+  const Person* sender = nullptr;
+  if (row.type() == kRecentGroupChat || row.type() == kRecentPublicGroupChat) {
+    sender = isOwn(row.chat()->sender()) ? nullptr : row.chat()->sender();
+  } else if (const auto* call = dynamic_cast<const SingleChatDetail*>(row.chat());
+             call && row.type() == kRecentCallRecord && call->singleChat()) {
+    sender = call->singleChat()->partners().value(0);
+  }
+  return sender ? sender->name() + localized("：") : QString();
+}
+
+}  // namespace
+
+MessageSummary MessageSummary::withRecentChat(const RecentChat& row, bool showsSender, const Font& font) {
+  Line line(font);
+  const BaseChat* chat = row.chat();
+  if (!chat) return line.summary();
+  if (const QString notice = noticeText(row); !notice.isNull()) {
+    line.add(beginning(notice, kLongestNotice));
+    return line.summary();
+  }
+
+  const bool hasMembers = row.type() == kRecentGroupChat || row.type() == kRecentPublicGroupChat;
+  if (hasMembers && chat->hasAtMe()) line.add(localized("[有人@我]"), rgb(255, 128, 0));
+  if (chat->mapInfo()) {
+    line.add(localized("地理位置"));
+    return line.summary();
+  }
+  const QString prefix = showsSender ? senderPrefix(row) : QString();
+  line.add(prefix);
+  const FileTranslation* file = chat->fileTranslations().value(0);
+  const auto* call = dynamic_cast<const SingleChatDetail*>(chat);
+  if (file && file->type() == "png") {
+    line.addPicture("dialogue_img_s");
+  } else if (file && file->type() == "amr") {
+    line.addPicture("dialog_vioce_s");
+  } else if (file && file->type() == "video") {
+    line.addInBrackets("视频");
+  } else if (file && file->isOfflineFile()) {
+    line.addInBrackets("文件");
+  } else if (call && call->type() >= 0) {
+    addCall(line, *call);
+  } else {
+    line.addMessage(chat->displayContentInfo().displayContent,
+                    std::max(0, kLongestMessage - int(prefix.size())));
+  }
+  return line.summary();
+}

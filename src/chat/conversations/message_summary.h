@@ -1,0 +1,25 @@
+#pragma once
+
+#include "platform/views/attributed_text.h"
+
+#include <QList>
+
+class RecentChat;
+
+// What the latest message of a conversation says, in one line: for the rows of all lists of conversations.
+// Pictures, voice notes and calls show as small marks, a mention of the user stands out. Main thread.
+struct MessageSummary {
+  static constexpr double kPictureSide = 17;
+
+  // Emoticons move, so a view of their own shows them. The text keeps their places free.
+  struct Emoticon {
+    int position = 0;
+    QString token;
+  };
+
+  AttributedText text;
+  QList<Emoticon> emoticons;
+
+  // Other people's messages begin with who wrote them, unless `showsSender` is false.
+  static MessageSummary withRecentChat(const RecentChat& row, bool showsSender, const Font& font);
+};

@@ -1,0 +1,51 @@
+#pragma once
+
+#include "ui_kit/dragable_badge_view.h"
+#include "ui_kit/swipe_table_cell.h"
+
+class ImageView;
+class RecentChat;
+class RecentChatCell;
+class SummaryLabel;
+
+struct RecentChatCellDelegate {
+  std::function<void(RecentChatCell&, ImageView& avatar)> didPressAvatar;
+};
+
+// One conversation, or a whole category of items, as lists show it: picture, name, what was said last and
+// when, how much is unread, and whether the user has begun to write something.
+//
+//   cell->setRecentChat(row);
+//   cell->setupViews();
+class RecentChatCell : public SwipeTableCell {
+ public:
+  RecentChatCell(CellStyle style, const QString& reuseIdentifier, TableView& table);
+
+  std::weak_ptr<RecentChatCellDelegate> avatarDelegate;
+  bool isShowSenderName = true;  // before what others have written
+
+  RecentChat* recentChat() const { return recentChat_; }
+  void setRecentChat(RecentChat* recentChat) { recentChat_ = recentChat; }
+
+  void setupViews();
+  // Parts of it, for changes that concern no more.
+  void updateUnReadNum();
+  void updateTimeLabel();
+  void updateAvatar();
+  void updateUnsendView();
+  void updateDetailLabel();
+
+  void setHighlighted(bool highlighted, bool animated = false) override;
+  void layoutSubviews() override;
+
+ private:
+  void placeBadge();
+
+  RecentChat* recentChat_ = nullptr;
+  int unReadNums_ = 0;
+  std::shared_ptr<Label> timeLabel_;
+  std::shared_ptr<SummaryLabel> detailLabel_;
+  std::shared_ptr<ImageView> unsendView_;
+  std::shared_ptr<DragableBadgeView> badgeView_;
+  std::shared_ptr<DragableBadgeDelegate> badge_ = std::make_shared<DragableBadgeDelegate>();
+};

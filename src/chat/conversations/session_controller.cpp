@@ -1,0 +1,293 @@
+#include "chat/conversations/session_controller.h"
+
+#include "api/accountx.h"
+#include "api/router.h"
+#include "api/shell.h"
+#include "api/singleton_object.h"
+#include "chat/conversations/session_alertview.h"
+#include "chat/conversations/session_refresh_table_header_view.h"
+#include "directory/person.h"
+#include "platform/base/localized.h"
+#include "platform/views/application_notices.h"
+#include "platform/views/bar_button_item.h"
+#include "platform/views/color.h"
+#include "platform/views/navigation_item.h"
+#include "platform/views/phone.h"
+#include "platform/views/tab_bar_controller.h"
+#include "protocol/session/session_context.h"
+#include "store/account_store.h"
+#include "store/group_chat.h"
+#include "store/public_group_chat.h"
+#include "store/recent_chat.h"
+#include "store/single_chat.h"
+#include "ui_kit/connect_state_view.h"
+#include "ui_kit/fetched_results_table_data_source.h"
+#include "ui_kit/other_bussiness.h"
+#include "ui_kit/rj_table_view.h"
+#include "ui_kit/sb_navigation_controller.h"
+#include "utilities/images.h"
+
+#include <algorithm>
+#include <array>
+
+namespace {
+
+constexpr double kRowHeight = 60;
+constexpr int kMostRows = 100;
+const QString kCell = "Cell";
+
+bool isMember(const PublicGroupChat& group) {
+  constexpr int kMember = 1;
+  return group.chatState() == kMember &&
+         accountStore().main().count<Person>({"joinChats contains %@ and personId = %lld", &group,
+                                              Accountx::currentAccount()->personId()}) > 0;
+}
+
+// Of these kinds the row stands for all items, also those that only the list of the kind shows.
+bool standsForAll(const RecentChat& row) {
+  switch (row.type()) {
+    case kRecentBroadCast:
+    case kRecentSysChat:
+    case kRecentValidation:
+    case kRecentMail:
+    case kRecentCallRecord:
+    case kRecentOaMsg:
+    case kRecentAffiche:
+      return true;
+    default:
+      return false;
+  }
+}
+
+void setCanDragBack(const ViewController& screen, bool can) {
+  if (auto* stack = dynamic_cast<SBNavigationController*>(screen.navigationController())) {
+    stack->resetCanDragBack(can);
+  }
+}
+
+}  // namespace
+
+SessionController::SessionController() {
+  setTitle(localized("消息"));
+  swipes_.didTriggerRightUtilityButton = [](RJTableViewCell& cell, int) {
+    if (const auto* row = static_cast<RecentChatCell&>(cell).recentChat()) remove(*row);
+  };
+  avatars_.didPressAvatar = [this](RecentChatCell& cell, ImageView&) { openAvatar(cell); };
+}
+
+SessionController::~SessionController() = default;
+
+std::shared_ptr<TableView> SessionController::makeTableView(TableStyle style) {
+  return std::make_shared<RJTableView>(Phone::shared().applicationFrame(), style);
+}
+
+void SessionController::viewDidLoad() {
+  TableViewController::viewDidLoad();
+  const auto& table = tableView();
+  const double width = table->width();
+  table->setBackgroundColor(white(245 / 255.0));
+  table->setRowHeight(kRowHeight);
+  table->setAlwaysBounceVertical(true);
+  table->addSubview(
+      std::make_shared<SessionRefreshTableHeaderView>(QRectF(0, -table->height(), width, table->height())));
+
+  noSessionView_ = OtherBussiness::getNoRecordViewWithTitle(localized("noSessionLabel"),
+                                                            images::pngImageNamed("blue122/no_img_1"), width);
+  const Phone& phone = Phone::shared();
+  noSessionView_->setCenter(
+      {width / 2, phone.size.height() / 2 - phone.navigationBarHeight - phone.statusBarHeight});
+  table->addSubview(noSessionView_);
+
+  rows_ = FetchedResultsTableDataSource::withTableView(
+      *table, {accountStore().live<RecentChat>({"level=%d and type != %d", 0, kRecentService},
+                                               Sort::descending("lastUpdateTime"))});
+  rows_->cellIdentifier = kCell;
+  rows_->configureCellBlock = [this](std::shared_ptr<TableViewCell> cell, StoredObject* item, IndexPath) {
+    return fill(std::move(cell), static_cast<RecentChat&>(*item));
+  };
+  rows_->didSelectCellBlock = [this](IndexPath path) {
+    if (auto* row = static_cast<RecentChat*>(rows_->itemAtIndexPath(path))) open(*row);
+  };
+  rows_->frcDidChangeBlock = [this](TableView&, LiveList&) { contentChanged(); };
+  table->setDelegate(rows_->tableDelegate());
+
+  rotateView_ = std::make_shared<ConnectStateView>();
+  rotateView_->sizeToFit();
+  rotateView_->setConnectState(SessionContext::contextWithIdentifier(kWServerContext).connectState());
+  connectButtonItem_ = std::make_shared<BarButtonItem>(rotateView_);
+
+  alertView_ = std::make_shared<SessionAlertview>(QRectF(0, 0, width, 38));
+  if (SingletonObject::getWNetWorkStatus() == 0) Accountx::currentAccount()->setType(Accountx::kNoNetwork);
+  showType(Accountx::currentAccount()->type());
+  midnight_ = observe(kApplicationSignificantTimeChangeNotification, [this](const Notification&) {
+    forEachVisibleCell([](RecentChatCell& cell) { cell.updateTimeLabel(); });
+  });
+  contentChanged();
+}
+
+void SessionController::viewWillAppear(bool animated) {
+  TableViewController::viewWillAppear(animated);
+  SingletonObject::setCurrentController(ref<ViewController>(this));
+  setCanDragBack(*this, false);
+  if (TabBarController* tabs = tabBarController()) {
+    tabs->setTitle(title());
+    tabs->navigationItem()->setTitleView(nullptr);
+    tabs->navigationItem()->setLeftItem(connectButtonItem_);
+    tabs->navigationItem()->setRightItems({});
+  }
+  reloadRows();  // what was typed in a chat shows here
+}
+
+void SessionController::viewDidAppear(bool animated) {
+  TableViewController::viewDidAppear(animated);
+  trimRows();
+}
+
+void SessionController::viewWillDisappear(bool animated) {
+  TableViewController::viewWillDisappear(animated);
+  setCanDragBack(*this, true);
+}
+
+// Rows.
+
+std::shared_ptr<TableViewCell> SessionController::fill(std::shared_ptr<TableViewCell> cell, RecentChat& row) {
+  auto chat = std::static_pointer_cast<RecentChatCell>(std::move(cell));
+  if (!chat) {
+    chat = std::make_shared<RecentChatCell>(CellStyle::kDefault, kCell, *tableView());
+    chat->delegate = delegateOf(this, &SessionController::swipes_);
+    chat->avatarDelegate = delegateOf(this, &SessionController::avatars_);
+  }
+  chat->setRecentChat(&row);
+  chat->setupViews();
+  return chat;
+}
+
+void SessionController::forEachVisibleCell(const std::function<void(RecentChatCell&)>& block) {
+  if (!isViewLoaded()) return;
+  for (const auto& cell : tableView()->visibleCells()) block(static_cast<RecentChatCell&>(*cell));
+}
+
+void SessionController::contentChanged() {
+  noSessionView_->setHidden(!rows_->frc()->isEmpty());
+  trimRows();
+  Shell::shared()->reloadBadge();
+}
+
+// Rows come and go by themselves; what has changed is what stands in them.
+void SessionController::reloadRows() {
+  forEachVisibleCell([](RecentChatCell& cell) { cell.setupViews(); });
+}
+
+void SessionController::reloadAvatars() {
+  forEachVisibleCell([](RecentChatCell& cell) { cell.updateAvatar(); });
+}
+
+void SessionController::reloadPerson(qint64 personId) {
+  forEachVisibleCell([personId](RecentChatCell& cell) {
+    const BaseChat* chat = cell.recentChat()->chat();
+    const auto* group = dynamic_cast<const GroupChat*>(chat);
+    const Person* person = group                                   ? group->creater()
+                           : dynamic_cast<const SingleChat*>(chat) ? chat->partners().value(0)
+                                                                   : nullptr;
+    if (person && person->personId() == personId) cell.updateAvatar();
+  });
+}
+
+void SessionController::remove(const RecentChat& row) {
+  accountStore().saveLater(
+      [id = row.objectID(), type = row.type(), all = standsForAll(row)](SaveContext& save) {
+        if (!all) {
+          if (auto* only = save.object(id)) save.remove(only);
+          return;
+        }
+        for (auto* each : save.find<RecentChat>({"type = %d", type})) save.remove(each);
+      });
+}
+
+// The list doesn't grow for ever, and of these two categories only the newest item may stand in it.
+void SessionController::trimRows() {
+  constexpr std::array kSingle{kRecentAffiche, kRecentCallRecord};
+  ObjectContext& main = accountStore().main();
+  const bool isTidy = std::ranges::none_of(kSingle, [&main](RecentChatType type) {
+    return main.count<RecentChat>({"level=%d and type=%d", 0, type}) > 1;
+  });
+  if (isTidy && main.count<RecentChat>({"level = %d", 0}) <= kMostRows) return;
+  accountStore().saveLater([kSingle](SaveContext& save) {
+    const Sort newestFirst = Sort::descending("lastUpdateTime");
+    for (const RecentChatType type : kSingle) {
+      save.removeAll(save.find<RecentChat>({"level=%d and type=%d", 0, type}, newestFirst, 0, 1));
+    }
+    save.removeAll(save.find<RecentChat>({"level = %d", 0}, newestFirst, 0, kMostRows));
+  });
+}
+
+// What rows lead to.
+
+void SessionController::open(RecentChat& row) {
+  BaseChat* chat = row.chat();
+  if (!chat) return;
+  switch (row.type()) {
+    case kRecentSingleChat:
+      return router::openChat(chat);
+    case kRecentGroupChat: {
+      const auto* group = dynamic_cast<const GroupChat*>(chat);
+      return group && group->exit() ? router::openHistory(chat) : router::openChat(chat);
+    }
+    case kRecentPublicGroupChat: {
+      const auto* group = dynamic_cast<const PublicGroupChat*>(chat);
+      return group && isMember(*group) ? router::openChat(chat) : router::openHistory(chat);
+    }
+    case kRecentBroadCast:
+    case kRecentSysChat:
+    case kRecentValidation:
+    case kRecentCallRecord:
+    case kRecentOaMsg:
+    case kRecentAffiche:
+      return router::openCategory(row.type());
+    case kRecentMail:
+      return router::openMailBox();
+    case kRecentDataLine:
+      return router::openMyComputer();
+    default:
+      return;
+  }
+}
+
+void SessionController::openAvatar(RecentChatCell& cell) {
+  RecentChat* row = cell.recentChat();
+  BaseChat* chat = row->chat();
+  if (row->type() == kRecentSingleChat) {
+    if (Person* partner = chat ? chat->partners().value(0) : nullptr) router::openPersonCard(partner);
+  } else if (row->type() == kRecentGroupChat || row->type() == kRecentPublicGroupChat) {
+    if (chat) router::openMembers(chat);
+  } else {
+    open(*row);
+  }
+}
+
+// The state of account and connection.
+
+void SessionController::showType(unsigned type) {
+  if (!isViewLoaded()) return;
+  alertView_->setType(type);
+  constexpr unsigned shown = Accountx::kNoNetwork | Accountx::kDesktopAndPhone | Accountx::kDesktopOnly;
+  tableView()->setTableHeaderView(type & shown ? alertView_ : nullptr);
+}
+
+void SessionController::showConnectState(int state) {
+  if (rotateView_) rotateView_->setConnectState(state);
+}
+
+void SessionController::tabPressedAgain() {
+  const auto& table = tableView();
+  const QPointF top = table->contentOffset();
+  const double end = table->restingOffset({0, table->contentSize().height()}).y();
+  for (int i = 0; i < rows_->frc()->count(); ++i) {
+    // A row near the end can't come to the top; once the list stands there, it has been shown.
+    const double y = table->rectForRow({0, i}).top();
+    if (std::min(y, end) <= top.y()) continue;
+    if (static_cast<RecentChat*>(rows_->frc()->objectAt(i))->realUnReadNum() < 1) continue;
+    return table->scrollToRow({0, i}, ScrollPosition::kTop, true);
+  }
+  table->setContentOffset(table->restingOffset({0, -table->contentInset().top()}), true);
+}

@@ -13,6 +13,7 @@
 #include "app/main_controller.h"
 #include "app/more_setting_controller.h"
 #include "app/session_setup.h"
+#include "chat/chat_screens.h"
 #include "directory/person.h"
 #include "platform/base/clock.h"
 #include "platform/base/folders.h"
@@ -99,9 +100,9 @@ void AppDelegate::prepare() {
 
 void AppDelegate::registerScreens() {
   router::setMissingScreen([] { return std::make_shared<EmptyScreen>(); });
-  router::conversations.with([] { return std::make_shared<EmptyScreen>(localized("消息")); });
   router::contacts.with([] { return std::make_shared<EmptyScreen>(localized("通讯录")); });
   router::more.with(MoreSettingController::make);
+  chat_screens::prepare();
 }
 
 bool AppDelegate::noteVersion() {

@@ -3,6 +3,7 @@
 #include "api/shell_screen.h"
 #include "app/app_delegate.h"
 #include "app/main_controller.h"
+#include "chat/conversations/message_top_overlay.h"
 #include "platform/views/navigation_controller.h"
 #include "ui_kit/alert_view_util.h"
 #include "ui_kit/hp_progress_hud.h"
@@ -45,6 +46,10 @@ void AppShell::setType(unsigned type) {
 bool AppShell::isRefreshing() const {
   const auto main = AppDelegate::shareDelegate().tabController();
   return main && main->isRefreshing();
+}
+
+void AppShell::postMessageOfBaseChat(BaseChat& chat, double seconds) {
+  MessageTopOverlay::postMessageOfBaseChat(chat, seconds);
 }
 
 void AppShell::showNoYarrowenWAccess() { tellMain(&MainController::showNoYarrowenWAccess); }

@@ -17,6 +17,7 @@ class AppShell final : public Shell {
   void refresh() override;
   bool isRefreshing() const override;
   void setType(unsigned type) override;
+  void postMessageOfBaseChat(BaseChat& chat, double seconds) override;
   void closeGroupChat(qint64 chatId) override;
 
   void showNoYarrowenWAccess() override;

@@ -1,8 +1,11 @@
 #include "chat/chat_screens.h"
 
+#include "api/account_events.h"
 #include "api/router.h"
+#include "chat/conversations/message_top_overlay.h"
 #include "chat/conversations/session_controller.h"
 
 void chat_screens::prepare() {
+  account_events::didReturnToLogin.add([](const Accountx::Ptr&) { MessageTopOverlay::clear(); });
   router::conversations.with([] { return std::make_shared<SessionController>(); });
 }

@@ -6,6 +6,7 @@
 
 class BaseChat;
 class CustomGroup;
+class LoginCodeOperation;
 class Person;
 class PublicGroupChat;
 class ViewController;
@@ -60,6 +61,8 @@ inline Route<> openFeed;
 inline Route<Person*> openPersonFeed;
 inline Route<> openNotices;
 inline Route<> openScanner;
+// A scanned code of a computer's login page was accepted.
+inline Route<std::shared_ptr<LoginCodeOperation>> openCodeLoginConfirm;
 
 // What the More tab leads to.
 inline Route<> openMyInformation;

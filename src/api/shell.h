@@ -49,6 +49,8 @@ class Shell {
   virtual void showNoYarrowenWAccess() {}
   // The user is offline from now on, whatever the session still thinks.
   virtual void connectFail() {}
+  // The right pattern or password was given: the lock screen goes.
+  virtual void dismissOverWindow() {}
   // Back to the login screen without asking.
   virtual void logoutAndBackToLogoWithoutNotice() {}
 

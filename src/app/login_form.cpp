@@ -7,6 +7,8 @@
 #include "platform/views/color.h"
 #include "platform/views/image_view.h"
 #include "platform/views/label.h"
+#include "ui_kit/round_button.h"
+#include "ui_kit/round_text_field.h"
 #include "utilities/device.h"
 #include "utilities/images.h"
 #include "utilities/theme.h"
@@ -17,14 +19,9 @@
 namespace {
 
 constexpr double kMargin = 24;
-constexpr double kFieldHeight = 48;
+constexpr double kFieldHeight = RoundTextField::kHeight;
 constexpr double kRowHeight = 44;
 constexpr double kFieldsTop = 262;  // below the coloured part
-
-QColor mixed(const QColor& a, const QColor& b, double part) {
-  const auto mix = [part](int from, int to) { return int(from + (to - from) * part); };
-  return {mix(a.red(), b.red()), mix(a.green(), b.green()), mix(a.blue(), b.blue())};
-}
 
 }  // namespace
 
@@ -79,10 +76,7 @@ LoginForm::LoginForm(const QRectF& frame) : View(frame) {
   password_->setSecure(true);
   password_->addAction(ControlEvent::kEditingDidEndOnExit, [this](Control&) { submit(); });
 
-  login_ = std::make_shared<Button>();
-  login_->setTitle(localized("登录"));
-  login_->setFont(Font::boldSystem(17));
-  login_->setTitleColor(Qt::white);
+  login_ = std::make_shared<RoundButton>(localized("登录"));
   login_->addAction(ControlEvent::kTouchUpInside, [this](Control&) { submit(); });
   fields_->addSubview(login_);
   more_ = std::make_shared<Button>();
@@ -142,53 +136,25 @@ void LoginForm::makeNames() {
   };
 }
 
-std::shared_ptr<TextField> LoginForm::makeField(const QString& picture, const QString& placeholder) {
-  const auto field = std::make_shared<TextField>();
-  const auto icon = std::make_shared<ImageView>(images::pngImageNamed(picture));
-  icon->setFrame({13, (kFieldHeight - 22) / 2, 22, 22});
-  const auto left = std::make_shared<View>(QRectF(0, 0, 44, kFieldHeight));
-  left->addSubview(icon);
-  left->setUserInteractionEnabled(false);
-  field->setLeftView(left);
-  field->setPlaceholder(placeholder);
-  field->setFont(Font::system(16));
-  field->setBackgroundColor(palette::fieldBackground());
-  field->setCornerRadius(kFieldHeight / 2);
-  field->setClipsToBounds(true);
+std::shared_ptr<RoundTextField> LoginForm::makeField(const QString& picture, const QString& placeholder) {
+  const auto field = std::make_shared<RoundTextField>(picture, placeholder);
   field->addAction(ControlEvent::kEditingChanged, [this](Control&) { edited(); });
-  for (const auto event : {ControlEvent::kEditingDidBegin, ControlEvent::kEditingDidEnd}) {
-    field->addAction(event, [this](Control& control) {
-      if (&control == password_.get()) closeNames();
-      styleField(static_cast<TextField&>(control));
-    });
-  }
+  field->addAction(ControlEvent::kEditingDidBegin, [this](Control&) { closeNames(); });
   fields_->addSubview(field);
   return field;
 }
 
-void LoginForm::styleField(TextField& field) const {
-  const bool isActive = field.isEditing();
-  field.setBackgroundColor(isActive ? QColor(Qt::white) : palette::fieldBackground());
-  static_cast<View&>(field).setBorder(isActive ? 1 : 0, ThemeManager::themeButtonColor());
-}
-
 void LoginForm::setTheme() {
   sign_->setImage(themeImage("About_logo"));
-  const QColor color = ThemeManager::themeButtonColor();
-  const double round = kFieldHeight / 2;
-  const auto ground = [round](const QColor& fill) {
-    return Image::solid(fill, {kFieldHeight + 1, kFieldHeight}, round).resizable({round, 0, round, 0});
-  };
-  login_->setBackgroundImage(ground(color));
-  login_->setBackgroundImage(ground(ThemeManager::themeButtonColorHighlight()), Control::kHighlighted);
-  login_->setBackgroundImage(ground(mixed(color, Qt::white, 0.55)), Control::kDisabled);
+  for (const auto& field : {name_, password_}) field->showTheme();
+  login_->showTheme();
   more_->setTitleColor(palette::secondaryText());
-  more_->setTitleColor(color, Control::kHighlighted);
-  styleField(*name_);
-  styleField(*password_);
+  more_->setTitleColor(ThemeManager::themeButtonColor(), Control::kHighlighted);
   edited();
   setNeedsDisplay();
 }
+
+QString LoginForm::name() const { return name_->text(); }
 
 std::optional<QString> LoginForm::typedPassword() const {
   return isPasswordKnown_ ? std::nullopt : std::optional(password_->text());

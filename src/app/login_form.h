@@ -8,6 +8,8 @@
 class Button;
 class ImageView;
 class Label;
+class RoundButton;
+class RoundTextField;
 
 // What the login screen shows: the program's sign in the colour of the skin, name and password, and the names
 // that were used before. It knows nothing of accounts. Main thread.
@@ -21,8 +23,7 @@ class LoginForm : public View {
   std::function<void(const QString&)> choose;  // one of the names
   std::function<void(const QString&)> deleteName;
 
-  const std::shared_ptr<TextField>& nameField() const { return name_; }
-  QString name() const { return name_->text(); }
+  QString name() const;
   // What has been typed; none while the dots stand for a password that is known already.
   std::optional<QString> typedPassword() const;
   void setName(const QString& name);
@@ -43,8 +44,7 @@ class LoginForm : public View {
  private:
   explicit LoginForm(const QRectF& frame);
   void makeNames();
-  std::shared_ptr<TextField> makeField(const QString& picture, const QString& placeholder);
-  void styleField(TextField& field) const;
+  std::shared_ptr<RoundTextField> makeField(const QString& picture, const QString& placeholder);
   void edited();
   void toggleNames();
   void submit();
@@ -54,8 +54,9 @@ class LoginForm : public View {
   std::shared_ptr<ImageView> sign_;
   std::shared_ptr<Label> title_, version_, notice_;
   std::shared_ptr<View> fields_;
-  std::shared_ptr<TextField> name_, password_;
-  std::shared_ptr<Button> arrow_, login_, more_;
+  std::shared_ptr<RoundTextField> name_, password_;
+  std::shared_ptr<RoundButton> login_;
+  std::shared_ptr<Button> arrow_, more_;
   std::shared_ptr<View> namesBox_;
   std::shared_ptr<TableView> namesTable_;
   QStringList names_;

@@ -1,0 +1,106 @@
+#include "settings/lock/safe_login_view_controller.h"
+
+#include "api/accountx.h"
+#include "api/shell.h"
+#include "platform/base/keychain.h"
+#include "platform/base/localized.h"
+#include "platform/base/notification_center.h"
+#include "platform/base/user_defaults.h"
+#include "platform/views/bar_button_item.h"
+#include "platform/views/color.h"
+#include "platform/views/label.h"
+#include "platform/views/navigation_controller.h"
+#include "platform/views/navigation_item.h"
+#include "platform/views/status_bar.h"
+#include "platform/views/window.h"
+#include "ui_kit/round_button.h"
+#include "ui_kit/round_text_field.h"
+#include "utilities/data_util.h"
+#include "utilities/theme.h"
+#include "utilities/utility.h"
+
+namespace {
+
+// Above the lock screen.
+constexpr double kAlertLevel = kWindowLevelAlert + 2000;
+
+// Null when nobody knows it any more. A session puts "1" in the place of a missing one.
+QString knownDigest(const Accountx& account) {
+  const QString digest = account.password();
+  return digest.size() > 1 ? digest : Keychain::shared().text(kKeychainService, account.name());
+}
+
+}  // namespace
+
+std::shared_ptr<SafeLoginViewController> SafeLoginViewController::make() {
+  const std::shared_ptr<SafeLoginViewController> screen(new SafeLoginViewController);
+  screen->signInAgain_.clickedButton = [](TQAlertView& alert, int index) {
+    if (index != alert.cancelButtonIndex()) Shell::shared()->logoutAndBackToLogoWithoutNotice();
+  };
+  return screen;
+}
+
+void SafeLoginViewController::viewDidLoad() {
+  view()->setBackgroundColor(Qt::white);
+  const double width = view()->width();
+  const auto name = std::make_shared<Label>(QRectF(24, 40, width - 48, 24));
+  name->setText(Accountx::currentAccount()->name());
+  name->setFont(Font::boldSystem(17));
+  name->setTextColor(palette::text());
+  name->setAlignment(TextAlignment::kCenter);
+  view()->addSubview(name);
+
+  password_ = std::make_shared<RoundTextField>("login_password", localized("密码"));
+  password_->setFrame({24, 92, width - 48, RoundTextField::kHeight});
+  password_->setSecure(true);
+  password_->addAction(ControlEvent::kEditingDidEndOnExit, [this](Control&) { check(); });
+  view()->addSubview(password_);
+  const auto button = std::make_shared<RoundButton>(localized("confirm"));
+  button->setFrame({24, 164, width - 48, RoundButton::kHeight});
+  button->addAction(ControlEvent::kTouchUpInside, [this](Control&) { check(); });
+  view()->addSubview(button);
+
+  navigationItem()->setHidesBackButton(true);
+  if (!needbackButton_) return;
+  const auto back = std::make_shared<BarButtonItem>(
+      localized("back"), BarButtonItem::Style::kPlain,
+      [this](BarButtonItem&) { navigationController()->popViewControllerAnimated(false); });
+  appendBackItemStyleWhite(*back, true);
+  navigationItem()->setLeftItem(back);
+}
+
+void SafeLoginViewController::viewDidAppear(bool animated) {
+  ViewController::viewDidAppear(animated);
+  password_->becomeFirstResponder();
+}
+
+void SafeLoginViewController::check() {
+  const QString digest = knownDigest(*Accountx::currentAccount());
+  if (!digest.isEmpty() && Utility::md5(password_->text()) == digest) return unlock();
+  password_->setText({});
+  const auto alert =
+      digest.isEmpty()
+          ? TQAlertView::withTitle(localized("prompt"), localized("请重新登录"),
+                                   delegateOf(this, &SafeLoginViewController::signInAgain_),
+                                   localized("cancel"), {localized("confirm")})
+          : TQAlertView::withTitle(localized("prompt"), localized("loginUsernameOrPasswordError"), {},
+                                   localized("confirm"));
+  alert->showWithLevel(kAlertLevel);
+}
+
+void SafeLoginViewController::unlock() {
+  view()->endEditing();
+  Keychain::shared().setText(kKeychainService, kGesturesPasswordKey, "");
+  auto& settings = UserDefaults::standard();
+  settings.set(kOpenGesturesPasswordKey, QString("off"));
+  settings.synchronize();
+  if (needResetKeepPassword_) {
+    if (const auto saved = Accountx::savedAccountWithName(Accountx::currentAccount()->name())) {
+      saved->setKeepPassword(true);
+      saved->saveToFile();
+    }
+  }
+  Shell::shared()->dismissOverWindow();
+  postNotification(kLockRemoved);
+  StatusBar::shared().setHidden(false);
+}

@@ -1,0 +1,61 @@
+#include "api/login_service.h"
+#include "app/more_choose_controller.h"
+#include "platform/base/user_defaults.h"
+#include "platform/views/navigation_controller.h"
+#include "support/screen_driver.h"
+#include "ui_kit/tq_alert_view.h"
+#include "utilities/theme.h"
+
+#include <gtest/gtest.h>
+
+TEST(LoginSettings, AreStoredAtOnceAndGoBackToTheirDefaults) {
+  auto& settings = UserDefaults::standard();
+  for (const QString& key : {LoginService::kAllowMultLogin, LoginService::kAllowSound,
+                             LoginService::kAllowShake, Accountx::kServerHost, Accountx::kServerPort}) {
+    settings.remove(key);
+  }
+  settings.set(Accountx::kRouteHosts,
+               QVariantMap{{"yunshan.com", "route.yunshan.com"}, {"", "route.example"}});
+  ThemeManager::setTheme();
+  ScreenDriver phone;
+  const auto account = std::make_shared<Accountx>();
+  account->setName("linyue@yunshan.com");
+  const auto stack = NavigationController::withRoot(std::make_shared<ViewController>());
+  phone.show(stack);
+  stack->pushViewController(MoreChooseController::withAccount(account), false);
+  phone.advance(1);
+  phone.keepPicture("login-settings");
+  EXPECT_TRUE(settings.has(LoginService::kAllowSound) && settings.flag(LoginService::kAllowSound));
+  EXPECT_TRUE(phone.shows("route.yunshan.com"));
+  EXPECT_TRUE(phone.shows("80"));
+
+  // The switch of the second row.
+  phone.tap({280, ScreenDriver::middleOf(*phone.viewShowing("声音")).y()});
+  EXPECT_FALSE(settings.flag(LoginService::kAllowSound, true));
+
+  const auto edit = [&](const QString& row, const QString& text) {
+    phone.tapText(row);
+    phone.advance(1);
+    phone.key(Qt::Key_A, Qt::ControlModifier);
+    phone.type(text);
+    phone.keepPicture("login-host");
+    phone.tapText("完成");
+    phone.advance(1);
+  };
+  edit("服务器地址:", " 10.0.0.1 ");
+  edit("服务器端口:", "19x2000");
+  EXPECT_EQ(settings.text(Accountx::kServerHost), "10.0.0.1");
+  EXPECT_EQ(settings.text(Accountx::kServerPort), "19200");
+  EXPECT_TRUE(phone.shows("10.0.0.1"));
+
+  for (const char* answer : {"取消", "确定"}) {
+    EXPECT_EQ(settings.text(Accountx::kServerHost), "10.0.0.1");
+    phone.tapText("恢复默认设置");
+    phone.advance(1);
+    phone.tapText(answer);
+    phone.advance(1);
+  }
+  EXPECT_TRUE(phone.shows("route.yunshan.com"));
+  EXPECT_FALSE(settings.has(Accountx::kServerHost));
+  settings.remove(Accountx::kRouteHosts);
+}

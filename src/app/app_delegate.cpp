@@ -29,6 +29,7 @@
 #include "protocol/session/session_context.h"
 #include "protocol/session/thread_manager.h"
 #include "protocol/session/traffic.h"
+#include "settings/more/code_login_confirm_view_controller.h"
 #include "store/account_store.h"
 #include "store/base_chat.h"
 #include "ui_kit/alert_view_util.h"
@@ -103,6 +104,7 @@ void AppDelegate::registerScreens() {
   router::contacts.with([] { return std::make_shared<EmptyScreen>(localized("通讯录")); });
   router::more.with(MoreSettingController::make);
   chat_screens::prepare();
+  router::openCodeLoginConfirm.with(CodeLoginConfirmViewController::withOperation);
 }
 
 bool AppDelegate::noteVersion() {

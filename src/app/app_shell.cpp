@@ -54,6 +54,7 @@ void AppShell::postMessageOfBaseChat(BaseChat& chat, double seconds) {
 
 void AppShell::showNoYarrowenWAccess() { tellMain(&MainController::showNoYarrowenWAccess); }
 void AppShell::connectFail() { tellMain(&MainController::connectFail); }
+void AppShell::dismissOverWindow() { AppDelegate::shareDelegate().lock().dismissOverWindow(); }
 void AppShell::logoutAndBackToLogoWithoutNotice() {
   tellMain(&MainController::logoutAndBackToLogoWithoutNotice);
 }

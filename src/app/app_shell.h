@@ -22,6 +22,7 @@ class AppShell final : public Shell {
 
   void showNoYarrowenWAccess() override;
   void connectFail() override;
+  void dismissOverWindow() override;
   void logoutAndBackToLogoWithoutNotice() override;
 
   void showNetWorkToast() override;

@@ -87,7 +87,7 @@ void ImageView::startAnimating() {
 void ImageView::stopAnimating() {
   isRunning_ = false;
   next_.stop();
-  frame_ = {};
+  frame_ = animation_ && image_.isNull() ? Image(animation_->frames.front().image) : Image();
   setNeedsDisplay();
 }
 

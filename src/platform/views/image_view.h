@@ -42,7 +42,7 @@ class ImageView : public View {
   // The same from pictures that share a time. Starts with startAnimating().
   void setAnimationImages(const std::vector<QImage>& images, double seconds);
   void startAnimating();
-  void stopAnimating();
+  void stopAnimating();  // shows the image again, or the first picture when there is none
   bool isAnimating() const { return animation_ && isRunning_; }
 
   QSizeF sizeThatFits(const QSizeF& size) const override;

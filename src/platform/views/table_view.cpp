@@ -42,15 +42,13 @@ TableView::~TableView() = default;
 
 void TableView::setDataSource(std::weak_ptr<TableDataSource> source) {
   source_ = std::move(source);
-  isLoaded_ = false;
-  setNeedsLayout();
+  setNeedsReloadData();
 }
 
 void TableView::setDelegate(std::weak_ptr<TableDelegate> delegate) {
   tableDelegate_ = delegate;
   ScrollView::setDelegate(std::move(delegate));
-  isLoaded_ = false;
-  setNeedsLayout();
+  setNeedsReloadData();
 }
 
 // Heights.
@@ -109,6 +107,11 @@ std::vector<int> TableView::rowCounts() const {
 void TableView::sizeDidChange(const QSizeF& old) {
   if (isLoaded_ && old.width() != width()) load();  // texts wrap elsewhere now
   ScrollView::sizeDidChange(old);
+}
+
+void TableView::setNeedsReloadData() {
+  isLoaded_ = false;
+  setNeedsLayout();
 }
 
 void TableView::reloadData() {

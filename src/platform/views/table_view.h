@@ -67,6 +67,8 @@ class TableView : public ScrollView {
   // Counts and heights are asked for at once, cells before the next frame. The selection is cleared, for row
   // numbers may mean other things now. The offset stays as long as there is content for it.
   virtual void reloadData();
+  // The same before the next frame, or as soon as somebody asks for a row: for many changes in a row.
+  void setNeedsReloadData();
   std::shared_ptr<TableViewCell> dequeueReusableCell(const QString& identifier) {
     return pool_.take(identifier);
   }

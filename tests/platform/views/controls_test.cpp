@@ -227,6 +227,10 @@ TEST(ImageView, PlaysAnimatedPictures) {
   EXPECT_EQ(phone.pixel({110, 110}), QColor(Qt::blue));
   phone.advance(0.3);
   EXPECT_EQ(phone.pixel({110, 110}), QColor(Qt::red));
+  phone.advance(0.25);
+  view->stopAnimating();
+  phone.advance(0.3);
+  EXPECT_EQ(phone.pixel({110, 110}), QColor(Qt::red)) << "it stands still at its first picture";
   EXPECT_EQ(AnimatedImage::decode("no picture", 1), nullptr);
 }
 

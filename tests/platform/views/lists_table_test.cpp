@@ -345,6 +345,24 @@ TEST_F(TableViewTest, ASwipeOpensOneRowAndTheNextDragOnlyClosesIt) {
   EXPECT_GT(list->table->contentOffset().y(), 100);
 }
 
+TEST_F(TableViewTest, ManyChangesCanBeLoadedAtOnce) {
+  const auto list = List::make({numbers(3)});
+  driver.show(list->table);
+  int asked = 0;
+  list->height = [&](IndexPath) { return ++asked, 50.0; };
+  for (int i = 3; i < 100; ++i) {
+    list->sections[0] << QString::number(i);
+    list->table->setNeedsReloadData();
+  }
+  EXPECT_EQ(asked, 0);
+  EXPECT_EQ(list->table->rectForRow({0, 99}).top(), 4950) << "whoever asks gets the new rows";
+  EXPECT_EQ(asked, 100);
+  list->sections[0] = numbers(2, "n");
+  list->table->setNeedsReloadData();
+  driver.settle();
+  EXPECT_EQ(list->shown(), numbers(2, "n"));
+}
+
 TEST_F(TableViewTest, ARowWhoseDataFailsStillTakesItsPlace) {
   const auto list = List::make({numbers(3)});
   int reloads = 0;

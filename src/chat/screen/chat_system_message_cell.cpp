@@ -37,5 +37,6 @@ void ChatSystemMessageCell::layoutSubviews() {
   Label& label = *textLabel();
   label.setBackgroundColor(white(1, 0.5));
   const QSizeF size = sizeOf(label.text());
-  label.setFrame({10, 0, size.width() + 20, size.height() + 6});
+  const double labelWidth = size.width() + 20;
+  label.setFrame({(width() - labelWidth) / 2, 0, labelWidth, size.height() + 6});
 }

@@ -26,7 +26,8 @@ using Call = ChatTableViewCellDelegate::Call;
 
 constexpr double kMargin = 10;
 constexpr double kAvatarSide = 40;
-constexpr double kBubbleGap = 7;  // between avatar and bubble
+constexpr double kAvatarCorner = kAvatarSide * 0.18;  // as in the list of conversations
+constexpr double kBubbleGap = 7;                      // between avatar and bubble
 constexpr double kMarkGap = 5;
 constexpr double kRowGap = 15;  // below the bubble
 constexpr double kImageInfoRoom = 18;
@@ -108,6 +109,8 @@ ChatTableViewCell::ChatTableViewCell(bool isMy, bool hasNoticeButton)
       audioUnreadView_(std::make_shared<ImageView>(images::pngImageNamed("blue122/bottombar-new"))) {
   setSelectionStyle(CellSelectionStyle::kNone);
   setBackgroundColor(Qt::transparent);
+  avatarView_->setCornerRadius(kAvatarCorner);
+  avatarView_->setClipsToBounds(true);
   onTap(*avatarView_, [this] { avatarPress(); });
   contentView()->addSubview(avatarView_);
   baseView_->setChatTableViewCell(this);
@@ -183,6 +186,9 @@ bool ChatTableViewCell::updateTimeLabel(const BaseChat& chat, const BaseChat* pr
 void ChatTableViewCell::updateCell(BaseChat& chat, const BaseChat* preChat,
                                    const CellAttributes& attributes) {
   chatRecord_ = &chat;
+  // The table may be loaded anew under an open menu: it never gets to work on another message.
+  if (menuRecord_ && menuRecord_ != &chat) EditMenu::shared().hide(false);
+  baseView_->setIsBlink(menuRecord_);
   const bool hasTime = updateTimeLabel(chat, preChat);
   const auto* single = dynamic_cast<const SingleChatDetail*>(&chat);
   const int link = single ? single->usbLink() : -1;
@@ -237,6 +243,7 @@ void ChatTableViewCell::showSendFailButton() {
   if (!sendFailView_) {
     sendFailView_ = std::make_shared<Button>(QRectF(0, 0, kSide, kSide));
     sendFailView_->setImage(images::pngImageNamed("blue122/dialog_icon_1"));
+    sendFailView_->setImageInsets({5, 5, 5, 5});  // easier to hit than to overlook
     sendFailView_->addAction(ControlEvent::kTouchUpInside, [this](Control&) { resend(); });
     addSubview(sendFailView_);
   }
@@ -379,14 +386,16 @@ void ChatTableViewCell::longPressHandle(GestureRecognizer& recognizer) {
     }
   }
   if (items.empty()) return;
-  baseView_->setIsBlink(true);
-  menuHides_ = observe(EditMenu::kWillHide, [this](const Notification&) {
-    baseView_->setIsBlink(false);
-    menuHides_.end();
-  });
   menu.setItems(std::move(items));
   menu.setTarget(baseView_->bounds(), *baseView_);
   menu.show();
+  if (!menu.isVisible()) return;
+  menuRecord_ = chatRecord_;
+  baseView_->setIsBlink(true);
+  menuHides_ = observe(EditMenu::kWillHide, [this](const Notification&) {
+    menuRecord_ = nullptr;
+    baseView_->setIsBlink(false);
+  });
 }
 
 bool ChatTableViewCell::canPerformAction(const QString& action) const { return commandOf(action); }

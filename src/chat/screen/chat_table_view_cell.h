@@ -118,5 +118,6 @@ class ChatTableViewCell : public TableViewCell {
   std::shared_ptr<Label> audioDurationView_;
   std::shared_ptr<ImageView> audioUnreadView_;
   std::shared_ptr<Label> imageInfoLabel_;
+  const BaseChat* menuRecord_ = nullptr;  // whose menu is open
   Observation menuHides_;
 };

@@ -32,6 +32,9 @@ ChatView::ChatView(const QRectF& frame, TableStyle style)
   rowSource_->numberOfRows = [this](TableView&, int) { return int(chatArray.size()); };
   rowSource_->cellForRow = [this](TableView&, IndexPath path) { return cellForChat(path.row); };
   rowDelegate_->heightForRow = [this](TableView&, IndexPath path) { return heightForChat(path.row); };
+  rowDelegate_->didEndDisplayingCell = [](TableView&, TableViewCell& cell, IndexPath) {
+    if (auto* message = dynamic_cast<ChatTableViewCell*>(&cell)) message->baseView()->stopAnimating();
+  };
   rowDelegate_->willBeginDragging = [this](ScrollView&) {
     ask(controller, &pChatViewDelegate::chatViewPressed);
   };
@@ -112,9 +115,14 @@ std::shared_ptr<TableViewCell> ChatView::cellForChat(int row) {
   return cell;
 }
 
+void ChatView::reloadData() {
+  addedHeight_ = 0;
+  TableView::reloadData();
+}
+
 double ChatView::contentHigh() {
-  numberOfRows(0);  // measures what hasn't been yet
-  return contentSize().height();
+  if (addedHeight_ == 0) numberOfRows(0);  // measures what hasn't been yet
+  return contentSize().height() + addedHeight_;
 }
 
 // Changes.
@@ -126,8 +134,11 @@ double ChatView::barTop() const {
 
 void ChatView::addNewRecord(BaseChat& chat) {
   const bool wasAtBottom = SharpAngleView::isMine(chat) || isLastRecordShow_;
+  // Hundreds may come at once: each is measured, and the table loads all of them before the next frame.
+  contentHigh();
   chatArray.append(&chat);
-  reloadData();
+  addedHeight_ += heightForChat(int(chatArray.size()) - 1);
+  setNeedsReloadData();
   const double content = contentHigh(), table = frame::height(*this), top = frame::minY(*this);
   if (content < table) {
     if (top + content > barTop() && wasAtBottom) {

@@ -42,6 +42,7 @@ class ChatView : public TableView {
   const BaseChat* preChatForIndex(int row) const;
   int indexOf(const BaseChat* chat) const { return int(chatArray.indexOf(chat)); }
   double contentHigh();
+  void reloadData() override;
 
   // Puts a new message at the end; what is being read stays where it is, unless it is the end.
   void addNewRecord(BaseChat& chat);
@@ -95,6 +96,7 @@ class ChatView : public TableView {
   std::shared_ptr<TableDataSource> rowSource_;
   std::shared_ptr<TableDelegate> rowDelegate_;
   std::shared_ptr<View> loadingView_;
+  double addedHeight_ = 0;  // of new rows that the table hasn't loaded yet
   bool loadingViewShowing_ = false;
   bool isLastRecordShow_ = true;
   bool isScrollingToBottom_ = false;

@@ -83,14 +83,20 @@ std::shared_ptr<T> SharpAngleView::takeView() {
   return view;
 }
 
+void SharpAngleView::stopAnimating() {
+  for (const auto& view : inUsing_) {
+    if (auto* picture = dynamic_cast<ImageView*>(view.get())) picture->stopAnimating();
+  }
+}
+
 void SharpAngleView::clear() {
   setIsBlink(false);
+  stopAnimating();
   baseChat_ = nullptr;
   senderNameLabel_->setHidden(true);
   for (const auto& view : inUsing_) {
     view->setHidden(true);
     view->setTag(0);
-    if (auto* picture = dynamic_cast<ImageView*>(view.get())) picture->stopAnimating();
     reusable_.push_back(view);
   }
   inUsing_.clear();
@@ -122,7 +128,7 @@ void SharpAngleView::updateSharpAngleView(BaseChat& chat, const CellAttributes& 
         senderNameLabel_->setHidden(false);
         senderNameLabel_->setTextColor(ThemeManager::themeChatRecordColor());
         senderNameLabel_->setText(run.content);
-        senderNameLabel_->setFrame(run.rect);
+        senderNameLabel_->setFrame(run.rect.translated(kGap, 0));  // as the text below it begins
         break;
       case Run::kFile:
         updateFile(run);

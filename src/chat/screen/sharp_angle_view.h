@@ -14,6 +14,7 @@ class TapGestureRecognizer;
 class SharpAngleView : public SharBaseView {
  public:
   static constexpr double kMaximumWidth = 190;  // of what stands on a line
+  static constexpr double kGap = 3;             // before each piece of the first line
   static constexpr double kTimeLabelRoom = 14 * 1.2 + 4 + 2 + 9;
   static constexpr int kVoiceMarkTag = 9999;
 
@@ -39,6 +40,8 @@ class SharpAngleView : public SharBaseView {
                             bool isYWDataLineFromPC);
   // Before the next message is shown.
   void clear();
+  // Out of sight nothing moves.
+  void stopAnimating();
   // The files have gone on, or have gone.
   void updateFileContentView();
 

@@ -17,7 +17,6 @@
 
 namespace {
 
-constexpr double kGap = 3;       // between pieces of a line
 constexpr double kLineGap = 10;  // between lines
 constexpr double kInset = 11.5;  // above and below the content
 constexpr double kMinimumHeight = 40;

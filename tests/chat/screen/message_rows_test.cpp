@@ -354,8 +354,18 @@ TEST_F(MessageRows, OfferWhatTheScreenAnswers) {
   EXPECT_FALSE(driver.shows("复制"));  // nobody answers it
   EXPECT_FALSE(driver.shows("删除"));  // not for this message
   EXPECT_TRUE(static_cast<ChatTableViewCell&>(*cells[1]).baseView()->isBlink());
+  table->addNewRecord(*message(kOther, "在吗", 2));  // the menu stays with its message
+  driver.settle();
   driver.tapText("转发");
   driver.advance(0.5);
   EXPECT_EQ(heard, QStringList("forward 好"));
   EXPECT_FALSE(static_cast<ChatTableViewCell&>(*cells[1]).baseView()->isBlink());
+
+  driver.longPress(ScreenDriver::middleOf(*driver.viewShowing("好")));
+  driver.advance(0.5);
+  EXPECT_TRUE(driver.shows("转发"));
+  table->chatArray.removeFirst();  // each cell shows another message now
+  table->reloadData();
+  driver.advance(0.5);
+  EXPECT_FALSE(driver.shows("转发"));
 }

@@ -133,8 +133,8 @@ void SettingService::handlePrivilegeSelect(const std::shared_ptr<PrivilegeSelect
     size_t position = 0;
     for (const quint32 value : rights->values) {
       if (position == std::size(kSetters)) break;
-      if (value <= 1) (own->*kSetters[position])(value == 1);
-      ++position;
+      const auto setter = kSetters[position++];
+      if (value <= 1) (own->*setter)(value == 1);
     }
   });
 }

@@ -86,6 +86,7 @@ std::shared_ptr<ViewController> AppDelegate::mainView(LogoController& logo, bool
 
 void AppDelegate::prepare() {
   setLogWriter(std::make_shared<RollingLog>(folders::caches() + "/Logs"));
+  logInfo("Start of " + application::appVersion());
   StatusBar::shared().setStyle(StatusBar::Style::kLight);
   Shell::install(std::make_shared<AppShell>());
   registerScreens();
@@ -190,6 +191,7 @@ void AppDelegate::willTerminate() {
   Traffic::getInstance().saveTrafficToFile();
   UserDefaults::standard().synchronize();
   notices_.clear();
+  accountStore().close();
 }
 
 bool AppDelegate::handleOpenUrl(const QString& url) {

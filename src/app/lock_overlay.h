@@ -12,7 +12,7 @@ class LockOverlay {
   void validateShowLockScreen();
   // The right pattern or password was given: the lock screen slides away.
   void dismissOverWindow();
-  // A forced logout ends the lock with everything else.
+  // Nobody is signed in any more.
   void takeDown();
   bool isOverlayWindowShow() const { return window_ != nullptr; }
 

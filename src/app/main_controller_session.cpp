@@ -9,6 +9,7 @@
 #include "directory/person.h"
 #include "platform/base/clock.h"
 #include "platform/base/localized.h"
+#include "platform/base/log.h"
 #include "platform/base/timer.h"
 #include "platform/base/user_defaults.h"
 #include "platform/views/navigation_controller.h"
@@ -25,7 +26,7 @@
 namespace {
 
 enum Command : quint16 { kLogout = 5, kPublicGroups = 132 };
-constexpr double kForcedLogoutLevel = kWindowLevelAlert + 300;
+constexpr double kAboveLock = kWindowLevelAlert + 300;
 constexpr qint16 kOffline = 0, kOnline = 3;
 constexpr qint16 kSecondDevice = 2;  // bit of the own person's state: the login answer was 4
 
@@ -94,6 +95,7 @@ void MainController::answerSession() {
 }
 
 void MainController::willChangeConnectState(const SessionContext& context, int state) {
+  logInfo(QString("Session state %1").arg(state));
   tellScreens([state](ShellScreen& screen) { screen.showConnectState(state); });
   if (context.connectState() == SessionContext::kConnected) CheckConnectOperation::cancel();
   if (state == SessionContext::kNotConnected && isOnline()) {
@@ -105,6 +107,7 @@ void MainController::willChangeConnectState(const SessionContext& context, int s
 // Answers to logins.
 
 bool MainController::didLogin(const LoginResult& result) {
+  logInfo(QString("Login answered with %1").arg(result.mAck));
   switch (result.mAck) {
     case 1:
     case 4: {
@@ -158,8 +161,10 @@ void MainController::showAndLeave(const QString& textKey) {
   CheckConnectOperation::setIsCanAutoConnect(false);
   CheckConnectOperation::cancel();
   logoutSuccHandle();
-  AlertViewUtil::showAlertNoTitle(localized(textKey))->delegate =
-      delegateOf(this, &MainController::leaveDelegate_);
+  AlertViewUtil::dismissAllActionsheet();
+  TQAlertView::withTitle({}, localized(textKey), delegateOf(this, &MainController::leaveDelegate_),
+                         localized("confirm"))
+      ->showWithLevel(kAboveLock);
 }
 
 // Goes back at once; the login screen forgets the account and says why.
@@ -209,14 +214,13 @@ void MainController::toOnline() {
 void MainController::refresh() {
   if (isRefreshing_) return;
   isRefreshing_ = true;
-  if (SingletonObject::getWNetWorkStatus() == 0) {
-    endRefreshWithState(false);
-    HPProgressHUD::showErrorWithStatus(localized("当前网络不可用，请检查您的网络设置！"), 2);
-  } else if (isOnline()) {
-    CommManager::requestForRefreshForLogin(false);
-  } else {
-    endRefreshWithState(false);
-  }
+  const bool hasNetwork = SingletonObject::getWNetWorkStatus() != 0;
+  if (hasNetwork && isOnline()) return CommManager::requestForRefreshForLogin(false);
+  if (!hasNetwork) HPProgressHUD::showErrorWithStatus(localized("当前网络不可用，请检查您的网络设置！"), 2);
+  // Not before the list that was pulled knows that it refreshes.
+  runOnMain([self = weak(this)] {
+    if (const auto main = self.lock(); main && main->isRefreshing_) main->endRefreshWithState(false);
+  });
 }
 
 void MainController::didHandle(quint16 cmd) {
@@ -265,11 +269,11 @@ void MainController::logoutSuccHandle() {
 // Logouts.
 
 void MainController::forcedLogoutWithResult(quint32 code) {
+  logInfo(QString("Sent away with %1").arg(code));
   if (code == 1 || code == 2) {
     isBackToLogo_ = false;
     return;
   }
-  if (code >= 3 && code <= 9) AppDelegate::shareDelegate().lock().takeDown();
   switch (code) {
     case 0:
       HPProgressHUD::dismiss();
@@ -292,7 +296,7 @@ void MainController::forcedLogoutWithResult(quint32 code) {
       const QString text = localized(code == 5 ? "kLogoutTypePasswordChanged" : "otherLogin");
       const auto alert = TQAlertView::withTitle({}, text, {}, localized("confirm"));
       alert->buttonActionHandler = [](int) { LoginService::commForLogoutWithWServer(false); };
-      alert->showWithLevel(kForcedLogoutLevel);
+      alert->showWithLevel(kAboveLock);
       return;
     }
   }
@@ -348,11 +352,14 @@ void MainController::dismissSelfAnimated(bool animated, const Completion& compli
     context->removeDelegate(delegateOf(this, &MainController::sessionDelegate_));
     context->removeDelegate(appDelegate_->sessionDelegate());
   }
-  const auto leave = [animated, complition](MainController& main) {
+  // What lay behind a lock stays unseen: the login screen is there when the lock goes.
+  const bool moves = animated && !AppDelegate::shareDelegate().lock().isOverlayWindowShow();
+  const auto leave = [moves, complition](MainController& main) {
     const NavigationController* stack = main.navigationController();
     ViewController* logo = stack ? stack->presentingViewController() : nullptr;
-    if (logo) logo->dismissViewControllerAnimated(animated, complition);
+    if (logo) logo->dismissViewControllerAnimated(moves, complition);
     LoginService::cleanupWhenBackToLoginView();
+    AppDelegate::shareDelegate().lock().takeDown();
     if (!logo && complition) complition();
   };
   const NavigationController* stack = navigationController();

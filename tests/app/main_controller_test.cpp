@@ -34,6 +34,28 @@ class MainControllerTest : public AppTest {
   MainControllerTest() {
     router::contacts.with([this] { return tab = std::make_shared<NotingTab>(); });
   }
+  ~MainControllerTest() override {
+    UserDefaults::standard().remove(kOpenGesturesPasswordKey);
+    router::lockScreen.with(nullptr);
+  }
+
+  static void lock() {
+    UserDefaults::standard().set(kOpenGesturesPasswordKey, QString("on"));
+    router::lockScreen.with([] { return std::make_shared<ViewController>(); });
+    AppDelegate::shareDelegate().lock().validateShowLockScreen();
+    EXPECT_TRUE(isCovered());
+    UserDefaults::standard().remove(kOpenGesturesPasswordKey);
+  }
+  static bool isCovered() { return AppDelegate::shareDelegate().lock().isOverlayWindowShow(); }
+  // Reads the alert with that text, and taps it away.
+  void expectOnce(const char* textKey) {
+    const QString text = localized(textKey);
+    EXPECT_EQ(phone.texts().filter(text).size(), 1) << phone.texts().join(" | ").toStdString();
+    phone.tapText(localized("confirm"));
+    phone.advance(1);
+    EXPECT_FALSE(phone.shows(text));
+  }
+
   std::shared_ptr<NotingTab> tab;
 };
 
@@ -84,7 +106,7 @@ TEST_F(MainControllerTest, TheRefreshAfterALoginEndsWithTheServersAnswers) {
   EXPECT_EQ(tab->notes, QStringList("done"));
 }
 
-// What the server says when it ends a session, and while a lock screen covers everything.
+// What the server says when it ends a session.
 TEST_F(MainControllerTest, AForcedLogoutSaysWhyOnceAndLeadsToTheLoginScreen) {
   const struct {
     quint32 code;
@@ -98,31 +120,20 @@ TEST_F(MainControllerTest, AForcedLogoutSaysWhyOnceAndLeadsToTheLoginScreen) {
       {6, "otherLogin", false},
       {8, "otherLogin", false},
   };
-  router::lockScreen.with([] { return std::make_shared<ViewController>(); });
   for (const bool isLocked : {false, true}) {
     for (const auto& [code, text, forgetsAccount] : kCases) {
       SCOPED_TRACE(code);
       signIn("linyue");
       ASSERT_TRUE(main());
       const QString account = Accountx::currentAccount()->account();
-      if (isLocked) {
-        UserDefaults::standard().set(kOpenGesturesPasswordKey, QString("on"));
-        AppDelegate::shareDelegate().lock().validateShowLockScreen();
-        ASSERT_TRUE(AppDelegate::shareDelegate().lock().isOverlayWindowShow());
-      }
+      if (isLocked) lock();
       sendAway("linyue", code);
-      phone.advance(1);
       EXPECT_FALSE(main());
-      EXPECT_FALSE(AppDelegate::shareDelegate().lock().isOverlayWindowShow());
-      EXPECT_EQ(phone.texts().filter(localized(text)).size(), 1) << phone.texts().join(" | ").toStdString();
-      phone.tapText(localized("confirm"));
-      phone.advance(1);
-      EXPECT_FALSE(phone.shows(localized(text)));
+      EXPECT_FALSE(isCovered());
+      expectOnce(text);
       EXPECT_EQ(Accountx::savedAccountWithName(account) == nullptr, forgetsAccount);
-      UserDefaults::standard().remove(kOpenGesturesPasswordKey);
     }
   }
-  router::lockScreen.with(nullptr);
 }
 
 // A session that comes back meets a server that has changed its mind.
@@ -141,19 +152,22 @@ TEST_F(MainControllerTest, ARefusedReturnSaysWhyOnceAndLeadsToTheLoginScreen) {
       {9, "loginMobileForbid", false},
       {15, "otherLogin", false},
   };
-  for (const auto& [answer, text, waitsForTap] : kCases) {
-    SCOPED_TRACE(answer);
-    signIn("linyue");
-    ASSERT_TRUE(main());
-    service.im.loginAnswer = answer;
-    service.restart();
-    phone.advance(70);
-    EXPECT_EQ(main() != nullptr, waitsForTap);
-    EXPECT_EQ(phone.texts().filter(localized(text)).size(), 1) << phone.texts().join(" | ").toStdString();
-    phone.tapText(localized("confirm"));
-    phone.advance(1);
-    EXPECT_FALSE(main());
-    service.im.loginAnswer.reset();
+  for (const bool isLocked : {false, true}) {
+    for (const auto& [answer, text, waitsForTap] : kCases) {
+      SCOPED_TRACE(answer);
+      signIn("linyue");
+      ASSERT_TRUE(main());
+      if (isLocked) lock();
+      service.im.loginAnswer = answer;
+      service.restart();
+      phone.advance(70);
+      EXPECT_EQ(main() != nullptr, waitsForTap);
+      EXPECT_EQ(isCovered(), waitsForTap && isLocked) << "what is locked stays so";
+      expectOnce(text);
+      EXPECT_FALSE(main());
+      EXPECT_FALSE(isCovered());
+      service.im.loginAnswer.reset();
+    }
   }
 }
 
@@ -225,7 +239,6 @@ TEST_F(MainControllerTest, AnAddressOpensAPersonsCardNowOrAfterTheNextLogin) {
 
 TEST_F(MainControllerTest, WhoTurnsAwayFindsTheLockScreenOnTheWayBack) {
   router::lockScreen.with([] { return std::make_shared<ViewController>(); });
-  LockOverlay& lock = AppDelegate::shareDelegate().lock();
   const auto leaveAndReturn = [this] {
     postNotification(kApplicationWillResignActiveNotification);
     phone.advance(1);
@@ -234,17 +247,16 @@ TEST_F(MainControllerTest, WhoTurnsAwayFindsTheLockScreenOnTheWayBack) {
   };
   UserDefaults::standard().set(kOpenGesturesPasswordKey, QString("on"));
   leaveAndReturn();
-  EXPECT_FALSE(lock.isOverlayWindowShow()) << "nobody is signed in";
+  EXPECT_FALSE(isCovered()) << "nobody is signed in";
   signIn("linyue");
   leaveAndReturn();
-  EXPECT_TRUE(lock.isOverlayWindowShow());
+  EXPECT_TRUE(isCovered());
   leaveAndReturn();
-  lock.dismissOverWindow();
+  AppDelegate::shareDelegate().lock().dismissOverWindow();
   phone.advance(1);
-  EXPECT_FALSE(lock.isOverlayWindowShow());
+  EXPECT_FALSE(isCovered());
   EXPECT_EQ(WindowStack::shared().keyWindow(), AppDelegate::shareDelegate().window());
   UserDefaults::standard().remove(kOpenGesturesPasswordKey);
   leaveAndReturn();
-  EXPECT_FALSE(lock.isOverlayWindowShow());
-  router::lockScreen.with(nullptr);
+  EXPECT_FALSE(isCovered());
 }

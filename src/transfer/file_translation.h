@@ -30,6 +30,7 @@ class FileTranslation : public StoredObject {
   TO_ONE(BaseChat, chat, Chat, "fileTranslations");
   INDEX("type,sId");
   INDEX("name");
+  INDEX("filePath");
 
   // Rows for a local file of that type: one, or none without a path.
   static QList<FileTranslation*> fileTranslationSet(const QString& path, SaveContext& save, quint32 fileId,

@@ -10,6 +10,7 @@
 #include "store/message_no_hint.h"
 #include "store/public_group_chat.h"
 #include "store/recent_chat.h"
+#include "store/records/base_chat_recv_vo.h"
 #include "store/single_chat.h"
 #include "store/single_chat_detail.h"
 #include "store/un_recv_message_list.h"
@@ -123,6 +124,18 @@ TEST_F(Unread, MessagesOfAConversationAreReadWhenItIsOpened) {
   chat->clearUnReadNumAndSaveIfNeed();
   EXPECT_FALSE(chat->hasAtMe());
   EXPECT_EQ(reported(), QStringList{"1:7,0,100"});
+}
+
+TEST_F(Unread, WhatTheUserWritesAtTheComputerIsReportedAtOnce) {
+  Accountx::currentAccount()->setPersonId(7);
+  BaseChatRecvVo note;
+  note.recvSid = 100;
+  note.type = 7;
+  note.senderId = 7;
+  note.recverIds = {7};
+  note.context = "note";
+  save([&](SaveContext& save) { note.persistentInContext(save); });
+  EXPECT_EQ(reported(), QStringList{"14:7,0,100"});
 }
 
 TEST_F(Unread, ItemsAreReportedToTheServerTheyCameFrom) {

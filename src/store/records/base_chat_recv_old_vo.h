@@ -73,6 +73,12 @@ class BaseChatRecvOldVo : public BaseVo<BaseChatRecvOldVo, StoredRecord> {
     attach.isNamed = isSystemMessage;
     f(contextLen, counted(context, contextLen), fileNum, entries(files, fileNum, attach));
   }
+
+  BaseChat* persistentInContext(SaveContext& save) override;
+
+ private:
+  BaseChat* storeSystemMessage(SaveContext& save) const;
+  BaseChat* storeBroadcast(SaveContext& save);
 };
 
 inline const Received<BaseChatRecvOldVo> receivedBaseChatRecvOldVo{17};

@@ -2,9 +2,12 @@
 
 #include "protocol/codec/base_vo.h"
 #include "protocol/codec/data_handle_factory.h"
+#include "store/chat_context.h"
 #include "store/records/stored_record.h"
 #include "store/records/yw_chat_info.h"
 #include "transfer/records/attach_info_vo.h"
+
+class FileTranslation;
 
 // A chat message as the server passes it on: what its sender sent, behind its id and time.
 class BaseChatRecvVo : public BaseVo<BaseChatRecvVo, StoredRecord> {
@@ -36,6 +39,18 @@ class BaseChatRecvVo : public BaseVo<BaseChatRecvVo, StoredRecord> {
       contextLen, counted(context, contextLen), fileNum, counted(files, fileNum), atInfoCount,
       counted(atInfos, atInfoCount));
   }
+
+  // Each file and the text become messages of their own.
+  BaseChat* persistentInContext(SaveContext& save) override;
+  QList<ChatContext> splitContext() const;
+  // Whether an unread message mentions the user, or everybody.
+  bool hasAtMe() const;
+  // Which kind of file it is tells the marker in its message's text.
+  static void updateFileTypeWith(FileTranslation& file);
+
+ private:
+  // The mentions, with their places in a text in which each file counts as one character.
+  QString storedAtInfos(const QList<ChatContext>& parts) const;
 };
 
 inline const Received<BaseChatRecvVo> receivedBaseChatRecvVo{74};

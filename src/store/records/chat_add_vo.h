@@ -27,6 +27,8 @@ class ChatAddVo : public BaseVo<ChatAddVo, StoredRecord> {
     f(creatId, chatId, partnersCount, counted(partnerIds, partnersCount), addCount,
       counted(addIds, addCount));
   }
+
+  BaseChat* persistentInContext(SaveContext& save) override;
 };
 
 inline const Received<ChatAddVo> receivedChatAddVo{21};

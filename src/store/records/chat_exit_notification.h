@@ -24,6 +24,8 @@ class ChatExitNotification : public BaseHandle<ChatExitNotification, StoredRecor
   }
 
   void fields(auto& f) { f(mMessage, mRecvSidHigh, mRecvSidLow, updateTime, mStartId, mChatId, mId); }
+
+  BaseChat* persistentInContext(SaveContext& save) override;
 };
 
 inline const Received<ChatExitNotification> receivedChatExitNotification{23};

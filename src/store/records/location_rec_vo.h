@@ -20,6 +20,9 @@ class LocationRecVo : public BaseHandle<LocationRecVo, StoredRecord> {
   quint64 recvSid() const { return quint64(mRidHigh) << 32 | mRidLow; }
 
   void fields(auto& f) { f(mMessage, mKey1, mKey2, mAck, mSidHigh, mSidLow, mRidHigh, mRidLow); }
+
+  // Returns the message that was sent.
+  BaseChat* persistentInContext(SaveContext& save) override;
 };
 
 inline const Received<LocationRecVo> receivedLocationRecVo{243};

@@ -47,6 +47,9 @@ class LocationSendVo : public BaseVo<LocationSendVo, StoredRecord> {
     text(f, remark, remarkLength);
   }
 
+  bool isSelfMessage() const;
+  BaseChat* persistentInContext(SaveContext& save) override;
+
  private:
   // A text that was cut off counts as empty; the message itself is kept.
   static void text(auto& f, QString& text, quint32& length) {

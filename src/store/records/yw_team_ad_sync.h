@@ -39,6 +39,9 @@ class YWTeamAdSync : public BaseVo<YWTeamAdSync, StoredRecord> {
   QList<YWTeamAdSyncOne> listYWTeamAdSyncOne;
 
   void fields(auto& f) { f(count, counted(listYWTeamAdSyncOne, count)); }
+
+  // Returns nothing: the feed shows them.
+  BaseChat* persistentInContext(SaveContext& save) override;
 };
 
 inline const Received<YWTeamAdSync> receivedYWTeamAdSync{259, 260};

@@ -31,6 +31,8 @@ class YWTeamMsgSync : public BaseVo<YWTeamMsgSync, StoredRecord> {
   QList<YWTeamMsgSyncOne> ywTeamMsgLists;
 
   void fields(auto& f) { f(count, counted(ywTeamMsgLists, count)); }
+
+  BaseChat* persistentInContext(SaveContext& save) override;
 };
 
 inline const Received<YWTeamMsgSync> receivedYWTeamMsgSync{255, 256};

@@ -2,6 +2,9 @@
 
 #include "protocol/codec/fields.h"
 
+class FileTranslation;
+class SaveContext;
+
 // One file of a chat message. The client gives `attachIdLen` no value and reads none.
 struct AttachInfoVo {
   quint32 attachIdLen = 0;
@@ -14,4 +17,7 @@ struct AttachInfoVo {
     f(attachIdLen, attachId, attachSize, attachNameInServerLen,
       counted(attachNameInServer, attachNameInServerLen));
   }
+
+  // A row for the file. Its message and kind are the caller's to set.
+  FileTranslation* persistentInContext(SaveContext& save) const;
 };

@@ -28,6 +28,8 @@ class OfflineFileFeedback : public BaseHandle<OfflineFileFeedback, StoredRecord>
     f(message, fromId, toId, fileId, sizeHigh, sizeLow, sidHigh, sidLow, sendTime, ack, recvType,
       fixed<256>(fileName));
   }
+
+  BaseChat* persistentInContext(SaveContext& save) override;
 };
 
 inline const Received<OfflineFileFeedback> receivedOfflineFileFeedback{270};

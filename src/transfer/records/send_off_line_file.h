@@ -31,6 +31,8 @@ class SendOffLineFile : public BaseHandle<SendOffLineFile, StoredRecord> {
     if (isPushed) f(mRecvSidHigh, mRecvSidLow, updateTime);
     f(mFrom, mTo, mFileId, mFileSizeHigh, mFileSizeLow, fixed<1024>(mFileName));
   }
+
+  BaseChat* persistentInContext(SaveContext& save) override;
 };
 
 inline const Received<SendOffLineFile> receivedSendOffLineFile{41, 224};

@@ -36,6 +36,8 @@ class SendOffLineFileGroup : public BaseVo<SendOffLineFileGroup, StoredRecord> {
       counted(partnerIds, chatPartnerCount), createrId, chatId, fileId, fileSizeHigh, fileSizeLow,
       fileNameSize, counted(fileName, fileNameSize));
   }
+
+  BaseChat* persistentInContext(SaveContext& save) override;
 };
 
 inline const Received<SendOffLineFileGroup> receivedSendOffLineFileGroup{43};

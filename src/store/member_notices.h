@@ -1,0 +1,18 @@
+#pragma once
+
+#include <QString>
+
+class GroupChat;
+class ReceivedMessage;
+class SaveContext;
+
+// What the notices of persons who join or leave a multi-person chat have in common.
+namespace member_notices {
+
+// The chat whose members have changed; null when it isn't stored. A contact group that was made into this
+// chat is no longer bound to it.
+GroupChat* changedChat(qint64 chatId, qint64 creatorId, SaveContext& save);
+// A line of the conversation that nobody wrote.
+void add(const QString& text, GroupChat* chat, ReceivedMessage& notice);
+
+}  // namespace member_notices

@@ -1,0 +1,56 @@
+#include "transfer/received_file.h"
+
+#include "platform/base/files.h"
+#include "platform/objects/save_context.h"
+#include "store/base_chat.h"
+#include "transfer/file_translation.h"
+#include "utilities/files.h"
+
+#include <QFileInfo>
+
+namespace {
+
+// "report(2).pdf"; 0 leaves the name alone.
+QString numbered(const QString& name, int number) {
+  if (number == 0) return name;
+  const QFileInfo info(name);
+  const QString extension = info.suffix().isEmpty() ? QString() : '.' + info.suffix();
+  return info.completeBaseName() + '(' + QString::number(number) + ')' + extension;
+}
+
+bool isTaken(const FileTranslation& file, SaveContext& save) {
+  // A file that is still to be fetched has its place already.
+  return files::fileExist(file.absolutePath()) || files::fileExist(file.tmpFilePath()) ||
+         save.count<FileTranslation>({"filePath = %@ and self != %@", file.filePath(), &file}) > 0;
+}
+
+void choosePath(FileTranslation& file, SaveContext& save) {
+  const QString folder = file.fileDir() + '/';
+  // What is shown keeps its name, but no name leads out of the folder.
+  const QString name = files::safeFileName(file.name());
+  auto* last =
+      save.first<FileTranslation>({"name = %@ and type = %@ and self != %@", file.name(), file.type(), &file},
+                                  Sort::descending("duplicateTag"));
+  int number = last ? last->duplicateTag() + 1 : 0;
+  file.setFilePath(folder + numbered(name, number));
+  while (isTaken(file, save)) file.setFilePath(folder + numbered(name, ++number));
+  file.setDuplicateTag(number);
+}
+
+}  // namespace
+
+BaseChat* ReceivedFile::addTo(ReceivedMessage& message, ReceivedMessage::Place place,
+                              SaveContext& save) const {
+  auto* chat = message.add("", place);
+  auto* file = save.create<FileTranslation>();
+  file->setType("file");
+  file->setFileId(fileId);
+  file->setName(name.mid(name.lastIndexOf('\\') + 1));
+  file->setSize(size);
+  file->setUnRead(true);
+  choosePath(*file, save);
+  file->setChat(chat);
+  // The conversation shows it as well, by a row of its own.
+  if (message.isNewest()) file->copy(save)->setChat(message.conversation());
+  return chat;
+}

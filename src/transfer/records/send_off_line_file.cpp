@@ -1,0 +1,29 @@
+#include "transfer/records/send_off_line_file.h"
+
+#include "platform/objects/save_context.h"
+#include "store/recent_chat.h"
+#include "store/single_chat_detail.h"
+#include "transfer/received_file.h"
+
+namespace {
+
+constexpr quint16 kFromOwnComputer = 224;
+
+}  // namespace
+
+BaseChat* SendOffLineFile::persistentInContext(SaveContext& save) {
+  const bool isDataLine = cmd() == kFromOwnComputer;
+  if (ReceivedMessage::isOwn(mFrom) && !isDataLine) isRead = true;
+  if (ReceivedMessage::isStored(recvSid(), save)) return nullptr;
+
+  ReceivedMessage message(recvSid(), updateTime, isRead, save);
+  message.goToSingleChat(mFrom, mTo);
+  const ReceivedFile file{mFileId, qint64(quint64(mFileSizeHigh) << 32 | mFileSizeLow), mFileName};
+  auto* chat = file.addTo(message, ReceivedMessage::kAtServerTime, save);
+  if (isDataLine) {
+    static_cast<SingleChatDetail*>(chat)->setUsbLink(7);
+    if (auto* row = message.conversation()->recentChat()) row->setType(kRecentDataLine);
+  }
+  message.clearReadElsewhere();
+  return message.conversation();
+}

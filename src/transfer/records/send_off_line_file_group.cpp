@@ -1,0 +1,26 @@
+#include "transfer/records/send_off_line_file_group.h"
+
+#include "platform/objects/save_context.h"
+#include "store/public_group_chat.h"
+#include "transfer/received_file.h"
+
+BaseChat* SendOffLineFileGroup::persistentInContext(SaveContext& save) {
+  if (ReceivedMessage::isOwn(senderId)) {
+    isRead = true;
+    return nullptr;
+  }
+  if (ReceivedMessage::isStored(mRecvSid, save)) return nullptr;
+
+  ReceivedMessage message(mRecvSid, updateTime, isRead, save);
+  if (createrId != 0) {
+    if (!message.goToGroupChat(senderId, createrId, chatId, partnerIds)) return nullptr;
+  } else {
+    auto* group = save.first<PublicGroupChat>({"chatId = %lld", chatId});
+    if (!group) return nullptr;
+    message.goTo(group, ReceivedMessage::personWithId(senderId, save));
+  }
+  const ReceivedFile file{fileId, qint64(quint64(fileSizeHigh) << 32 | fileSizeLow), fileName};
+  file.addTo(message, ReceivedMessage::kBehindOthers, save);
+  message.clearReadElsewhere();
+  return message.conversation();
+}

@@ -1,0 +1,135 @@
+#include "platform/base/files.h"
+#include "store/group_chat.h"
+#include "store/group_chat_detail.h"
+#include "store/public_group_chat.h"
+#include "store/received_test.h"
+#include "store/single_chat_detail.h"
+#include "transfer/file_translation.h"
+#include "transfer/records/offline_file_feedback.h"
+#include "transfer/records/send_off_line_file.h"
+#include "transfer/records/send_off_line_file_group.h"
+#include "utilities/files.h"
+
+namespace {
+
+class ReceivedFiles : public ReceivedTest {
+ protected:
+  static SendOffLineFile notice(quint32 recvSid, const QString& name) {
+    SendOffLineFile notice;
+    notice.mRecvSidLow = recvSid;
+    notice.updateTime = kTime;
+    notice.mFrom = 2;
+    notice.mTo = 1;
+    notice.mFileId = 9;
+    notice.mFileSizeHigh = 1;
+    notice.mFileSizeLow = 5;
+    notice.mFileName = name;
+    return notice;
+  }
+};
+
+}  // namespace
+
+TEST_F(ReceivedFiles, HaveAPlaceOfTheirOwnInTheAccountsFolders) {
+  const QString account = "linyue@yunshan.com/";
+  files::createFolder(account + "doc");
+  files::createFile(account + "doc/report(2).pdf");
+  files::createFile(account + "doc/half.txt.tmp");
+  struct Case {
+    QString sent, shown, path;
+  };
+  const Case cases[] = {
+      {"D:\\docs\\report.pdf", "report.pdf", "doc/report.pdf"},
+      {"report.pdf", "report.pdf", "doc/report(1).pdf"},
+      {"report.pdf", "report.pdf", "doc/report(3).pdf"},
+      {"half.txt", "half.txt", "doc/half(1).txt"},
+      {"../../conf/a.plist", "../../conf/a.plist", "other/a.plist"},
+      {"a.plist", "a.plist", "other/a(1).plist"},
+      {"..", "..", "other/file"},
+      {"相片.png", "相片.png", "fileImage/相片.png"},
+  };
+  quint32 recvSid = 0;
+  for (const Case& c : cases) {
+    SCOPED_TRACE(c.sent.toStdString());
+    auto* chat = receive(notice(++recvSid, c.sent), 41).chat;
+    ASSERT_TRUE(chat);
+    auto* message = main().first<SingleChatDetail>({"recvSid = %lld", recvSid});
+    ASSERT_TRUE(message && message->fileTranslations().size() == 1);
+    auto* file = message->fileTranslations().first();
+    EXPECT_EQ(file->name(), c.shown);
+    EXPECT_EQ(file->filePath(), account + c.path);
+    EXPECT_EQ(file->size(), (1LL << 32) + 5);
+    EXPECT_TRUE(file->unRead());
+    ASSERT_EQ(chat->fileTranslations().size(), 1);
+    EXPECT_EQ(chat->fileTranslations().first()->filePath(), file->filePath());
+  }
+  EXPECT_FALSE(receive(notice(recvSid, "again.txt"), 41).chat);
+}
+
+TEST_F(ReceivedFiles, StandInTheConversationOfWhoSentThem) {
+  auto* chat = receive(notice(1, "a.txt"), 41).chat;
+  EXPECT_EQ(chat->unReadNum(), 1);
+  EXPECT_EQ(chat->recentChat()->type(), kRecentSingleChat);
+
+  auto own = notice(2, "a.txt");
+  own.mFrom = 1;
+  own.mTo = 3;
+  const auto sent = receive(own, 41);
+  EXPECT_TRUE(sent.record->isRead);
+  EXPECT_EQ(sent.chat->partners().first()->personId(), 3);
+  EXPECT_EQ(sent.chat->unReadNum(), 0);
+
+  own.mRecvSidLow = 3;
+  own.mTo = 1;
+  auto* dataLine = receive(own, 224).chat;
+  EXPECT_EQ(dataLine->recentChat()->type(), kRecentDataLine);
+  EXPECT_EQ(dataLine->unReadNum(), 1);
+  EXPECT_EQ(main().first<SingleChatDetail>({"recvSid = 3"})->usbLink(), 7);
+}
+
+TEST_F(ReceivedFiles, OfGroupsKeepTheirOrder) {
+  save([](SaveContext& save) { save.create<PublicGroupChat>()->setChatId(50); });
+  SendOffLineFileGroup notice;
+  notice.updateTime = kTime;
+  notice.senderId = 2;
+  notice.partnerIds = {1, 2, 3};
+  notice.createrId = 3;
+  notice.chatId = 40;
+  notice.fileName = "a.txt";
+  for (notice.mRecvSid = 1; notice.mRecvSid <= 2; ++notice.mRecvSid) EXPECT_TRUE(receive(notice, 43).chat);
+  EXPECT_EQ(messages<GroupChatDetail>(), QStringList({"0.0000 ", "0.5000 "}));
+  auto* chat = main().first<GroupChat>();
+  EXPECT_EQ(chat->partners().size(), 2);
+  EXPECT_EQ(chat->recentChat()->unReadNum(), 2);
+
+  notice.senderId = 1;
+  EXPECT_FALSE(receive(notice, 43).chat) << "the user's own";
+  notice.senderId = 2;
+  notice.createrId = 0;
+  EXPECT_FALSE(receive(notice, 43).chat) << "a group that isn't stored";
+  notice.chatId = 50;
+  EXPECT_EQ(receive(notice, 43).chat, main().first<PublicGroupChat>());
+}
+
+TEST_F(ReceivedFiles, AreReportedAsReceived) {
+  OfflineFileFeedback feedback;
+  feedback.fromId = 2;
+  feedback.toId = 1;
+  feedback.sizeLow = 2048;
+  feedback.sidLow = 5;
+  feedback.sendTime = kTime;
+  feedback.recvType = 1;
+  feedback.fileName = "a.txt";
+  EXPECT_FALSE(receive(feedback, 270).chat) << "no conversation is made for it";
+  auto* chat = receive(notice(1, "b.txt"), 41).chat;
+  EXPECT_EQ(receive(feedback, 270).chat, chat);
+  EXPECT_EQ(chat->content(), "对方在移动端已成功接收文件“a.txt”(2KB)");
+  EXPECT_EQ(chat->style(), "kNoticeMessageFlag+kOfflineFileFeedbackFlag");
+  EXPECT_EQ(chat->unReadNum(), 2);
+  EXPECT_TRUE(chat->fileTranslations().isEmpty());
+  EXPECT_EQ(main().count<FileTranslation>(), 1);
+  feedback.sidLow = 6;
+  feedback.recvType = 0;
+  receive(feedback, 270);
+  EXPECT_TRUE(chat->content().startsWith("对方在电脑端"));
+}

@@ -1,5 +1,6 @@
 #include "api/other_service.h"
 #include "api/records/message_push_set.h"
+#include "api/records/privilege_select_result.h"
 #include "api/records/self_state_notify.h"
 #include "api/setting_service.h"
 #include "directory/contact_info.h"
@@ -145,4 +146,15 @@ TEST_F(ResultServices, AnotherModeOfTheDirectoryAsksForAllOfIt) {
   }
   EXPECT_TRUE(account->mobilePriv()->circleEnable());
   EXPECT_EQ(Accountx::getAllAccounts().value(0)->mode(), 2);
+}
+
+TEST_F(ResultServices, RightsComeInTheServersOrder) {
+  auto result = std::make_shared<PrivilegeSelectResult>();
+  result->values = {0, 1, quint32(-1), 1, 0, 1, 0, 0, 0, 0, 0, 0, 1, 1};  // one more than we know
+  settings.handlePrivilegeSelect(result);
+  const auto* rights = Accountx::currentAccount()->mobilePriv();
+  EXPECT_TRUE(rights->video() && rights->createMultyChat() && rights->managePublicGroup() &&
+              rights->mobileLogin());
+  EXPECT_FALSE(rights->audio() || rights->whiteBoard() || rights->createPublicGroup() ||
+               rights->circleEnable());
 }

@@ -199,10 +199,8 @@ void ChatView::handleNoNoticeButtonPress() {
 // Scrolling.
 
 void ChatView::lastChatShow() {
-  isLastRecordShow_ = std::ranges::any_of(visibleCells(), [this](const auto& cell) {
-    const auto* message = dynamic_cast<const ChatTableViewCell*>(cell.get());
-    return message && message->chatRecord() == chatArray.last();
-  });
+  const std::vector<IndexPath> rows = indexPathsForVisibleRows();
+  isLastRecordShow_ = !rows.empty() && rows.back().row == int(chatArray.size()) - 1;
 }
 
 bool ChatView::isScrollingAtBottom() {

@@ -109,7 +109,16 @@ void SharpAngleView::updateSharpAngleView(BaseChat& chat, const CellAttributes& 
   baseChat_ = &chat;
   setFrame(attributes.contentFrame);
   bool hasVoice = false, canOpen = false;
-  for (const Run& run : attributes.contentAttributes) {
+  // The first line begins a gap further in than what else opens a line: in the bubble all stand flush.
+  const double start = startOfContent(isMy && !isYWDataLineFromPC);
+  double shift = 0;
+  for (Run run : attributes.contentAttributes) {
+    if (run.type == Run::kSenderName) {
+      run.rect.translate(kGap, 0);
+    } else {
+      if (run.rect.left() == start) shift = kGap;
+      run.rect.translate(shift, 0);
+    }
     switch (run.type) {
       case Run::kText:
         updateText(run);
@@ -128,7 +137,7 @@ void SharpAngleView::updateSharpAngleView(BaseChat& chat, const CellAttributes& 
         senderNameLabel_->setHidden(false);
         senderNameLabel_->setTextColor(ThemeManager::themeChatRecordColor());
         senderNameLabel_->setText(run.content);
-        senderNameLabel_->setFrame(run.rect.translated(kGap, 0));  // as the text below it begins
+        senderNameLabel_->setFrame(run.rect);
         break;
       case Run::kFile:
         updateFile(run);

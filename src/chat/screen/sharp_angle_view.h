@@ -51,6 +51,7 @@ class SharpAngleView : public SharBaseView {
  private:
   template <class T>
   std::shared_ptr<T> takeView();
+  static constexpr double startOfContent(bool isOnRight) { return isOnRight ? 15 : 24; }
   void updateText(const CellContentAttributes& run);
   void updateEmoticon(const CellContentAttributes& run);
   void updatePicture(const CellContentAttributes& run);

@@ -21,8 +21,6 @@ constexpr double kLineGap = 10;  // between lines
 constexpr double kInset = 11.5;  // above and below the content
 constexpr double kMinimumHeight = 40;
 constexpr double kNoticeButtonHeight = 25;
-constexpr double kStartLeft = 24;   // of the content, behind a tail on the left
-constexpr double kStartRight = 15;  // and with the tail on the right
 constexpr double kSideways = 39;    // what a bubble is wider than its content
 constexpr double kAvatarRoom = 57;  // from the screen's edge to the bubble
 constexpr int kSummaryLength = 65;
@@ -172,7 +170,7 @@ double SharpAngleView::viewSizeFromChat(const BaseChat& chat, CellAttributes& at
   const QString text = content.isNull() ? chat.displayContentInfo().displayContent : content;
   const bool isOwn = isMine(chat);
   const bool isOnRight = isOwn && !isFromPC(chat);
-  const double start = isOnRight ? kStartRight : kStartLeft;
+  const double start = startOfContent(isOnRight);
   std::vector<Run>& runs = attributes.contentAttributes;
   QRectF area(start, kInset, 0, 23);
   QRectF line(start, kInset, 0, 0);

@@ -305,6 +305,13 @@ TEST_F(MessageRows, FollowTheNewestOnlyForWhomReadsIt) {
   table->addNewRecord(*message(kOther, "新的", 9000));
   driver.advance(1);
   EXPECT_TRUE(driver.shows("新的"));
+  const auto notice = [](SaveContext&, SingleChatDetail& chat) { chat.setStyle(kNoticeMessageFlag); };
+  table->addNewRecord(*message(kOther, "通知", 9000, notice));
+  driver.advance(1);
+  table->lastChatShow();  // a notice is something to read, too
+  table->addNewRecord(*message(kOther, "更新的", 9000));
+  driver.advance(1);
+  EXPECT_TRUE(driver.shows("更新的"));
 
   table->scrollTotop(false);
   table->lastChatShow();

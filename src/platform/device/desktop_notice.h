@@ -1,0 +1,22 @@
+#pragma once
+
+#include <functional>
+#include <QString>
+
+// Notices of the desktop, which the user sees while the program is out of sight. Main thread.
+namespace desktop_notice {
+
+struct Notice {
+  QString key;  // a newer notice of the same key takes this one's place
+  QString title;
+  QString text;
+  std::function<void()> opened;  // the user has clicked it
+};
+
+// Without a desktop that shows notices nothing happens.
+void show(const Notice& notice);
+
+// For tests: gets all notices from now on; none gives them back to the desktop.
+void setPresenter(std::function<void(const Notice& notice)> presenter);
+
+}  // namespace desktop_notice

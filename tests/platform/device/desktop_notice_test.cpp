@@ -1,0 +1,85 @@
+#include "platform/device/desktop_notice.h"
+
+#include "support/print_qt.h"
+
+#include <gtest/gtest.h>
+
+#include <QCoreApplication>
+#include <QDBusConnection>
+#include <QDBusMessage>
+#include <QDBusVirtualObject>
+#include <QElapsedTimer>
+#include <QProcess>
+
+namespace {
+
+// A desktop that shows notices, on a bus of its own.
+class Desktop : public QDBusVirtualObject {
+ public:
+  Desktop() {
+    bus.start("dbus-daemon", {"--session", "--nofork", "--print-address"});
+    if (!bus.waitForReadyRead(5000)) return;
+    const QByteArray address = bus.readLine().trimmed();
+    qputenv("DBUS_SESSION_BUS_ADDRESS", address);
+    connection = QDBusConnection::connectToBus(address, "desktop");
+    isThere = connection.registerVirtualObject("/org/freedesktop/Notifications", this) &&
+              connection.registerService("org.freedesktop.Notifications");
+  }
+  ~Desktop() override {
+    bus.terminate();
+    bus.waitForFinished();
+  }
+
+  QString introspect(const QString&) const override { return {}; }
+  bool handleMessage(const QDBusMessage& call, const QDBusConnection& from) override {
+    const auto arguments = call.arguments();
+    if (call.member() != "Notify") return false;
+    const quint32 replaced = arguments[1].toUInt();
+    lines.append(QString("%1 %2|%3").arg(replaced).arg(arguments[3].toString(), arguments[4].toString()));
+    from.send(call.createReply(replaced != 0 ? replaced : ++last));
+    return true;
+  }
+  void click(quint32 number) {
+    auto signal = QDBusMessage::createSignal("/org/freedesktop/Notifications",
+                                             "org.freedesktop.Notifications", "ActionInvoked");
+    connection.send(signal << number << QString("default"));
+  }
+
+  static bool wait(const std::function<bool()>& isDone) {
+    QElapsedTimer time;
+    for (time.start(); !isDone() && time.elapsed() < 5000;) {
+      QCoreApplication::processEvents(QEventLoop::WaitForMoreEvents | QEventLoop::AllEvents, 20);
+    }
+    return isDone();
+  }
+
+  QProcess bus;
+  QDBusConnection connection{"none"};
+  bool isThere = false;
+  quint32 last = 0;
+  QStringList lines;
+};
+
+}  // namespace
+
+TEST(DesktopNotice, NamesItsTitleTakesThePlaceOfAnOlderOneAndTellsOfAClick) {
+  Desktop desktop;
+  if (!desktop.isThere) GTEST_SKIP() << "no dbus-daemon";
+  QStringList opened;
+  auto show = [&](const QString& key, const QString& text) {
+    const auto count = desktop.lines.size();
+    desktop_notice::show({key, "陈默", text, [&opened, text] { opened.append(text); }});
+    EXPECT_TRUE(Desktop::wait([&] { return desktop.lines.size() > count; }));
+    // The number that the desktop gives is on its way.
+    for (int i = 0; i < 20; ++i) QCoreApplication::processEvents(QEventLoop::AllEvents, 5);
+  };
+  show("a", "<b>1 & 2</b>");
+  show("b", "two");
+  show("a", "three");
+  EXPECT_EQ(desktop.lines,
+            (QStringList{"0 陈默|&lt;b&gt;1 &amp; 2&lt;/b&gt;", "0 陈默|two", "1 陈默|three"}));
+  desktop.click(2);
+  desktop.click(1);
+  EXPECT_TRUE(Desktop::wait([&] { return opened.size() == 2; }));
+  EXPECT_EQ(opened, (QStringList{"two", "three"}));
+}

@@ -26,6 +26,8 @@ class AppDelegate {
   // Null while nobody is signed in.
   const std::shared_ptr<MainController>& tabController() const { return tabController_; }
   LockOverlay& lock() { return lock_; }
+  // The window is minimised or hidden.
+  bool isInBackground() const { return isInBackground_; }
 
   // "...?account&id" opens the card of a person: at once, or after the next login. Answers whether it is
   // open.

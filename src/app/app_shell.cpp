@@ -3,6 +3,7 @@
 #include "api/shell_screen.h"
 #include "app/app_delegate.h"
 #include "app/main_controller.h"
+#include "app/message_notice.h"
 #include "chat/conversations/message_top_overlay.h"
 #include "platform/views/navigation_controller.h"
 #include "ui_kit/alert_view_util.h"
@@ -42,6 +43,9 @@ void AppShell::reloadCircleBadge() {
 void AppShell::setType(unsigned type) {
   tellScreens([type](ShellScreen& screen) { screen.showType(type); });
 }
+
+bool AppShell::isInBackground() const { return AppDelegate::shareDelegate().isInBackground(); }
+void AppShell::notifyOfBaseChat(BaseChat& chat) { message_notice::show(chat); }
 
 bool AppShell::isRefreshing() const {
   const auto main = AppDelegate::shareDelegate().tabController();

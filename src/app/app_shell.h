@@ -18,6 +18,8 @@ class AppShell final : public Shell {
   bool isRefreshing() const override;
   void setType(unsigned type) override;
   void postMessageOfBaseChat(BaseChat& chat, double seconds) override;
+  bool isInBackground() const override;
+  void notifyOfBaseChat(BaseChat& chat) override;
   void closeGroupChat(qint64 chatId) override;
 
   void showNoYarrowenWAccess() override;

@@ -1,5 +1,6 @@
 #include "app/session_setup.h"
 
+#include "api/account_events.h"
 #include "api/circle_req.h"
 #include "api/login_service.h"
 #include "api/other_service.h"
@@ -12,6 +13,7 @@
 #include "protocol/session/server_info.h"
 #include "protocol/session/session_context_controller.h"
 #include "store/account_store.h"
+#include "store/session_service.h"
 #include "utilities/device.h"
 
 #include <QRegularExpression>
@@ -65,6 +67,13 @@ void logInToAppServer(SessionContext&, const SessionUserPtr& user, bool) {
 void session_setup::prepare() {
   CheckConnectOperation::setCurrentUser([] { return Accountx::currentAccount(); });
   SessionContextController::configWServerSessionContext(
-      {std::make_shared<SettingService>(), std::make_shared<OtherService>()}, logInToMessageServer);
+      {std::make_shared<SessionService>(), std::make_shared<SettingService>(),
+       std::make_shared<OtherService>()},
+      logInToMessageServer);
   SessionContextController::configAppServerSessionContext({}, logInToAppServer);
+
+  // What has been fetched is kept, whether the server has come to its end or not.
+  const auto storeFetched = [](const Accountx::Ptr&) { SessionService().offlineMsgEnd(); };
+  account_events::didLogout.add(storeFetched);
+  account_events::willTerminate.add(storeFetched);
 }

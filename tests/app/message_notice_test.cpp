@@ -1,0 +1,66 @@
+#include "api/router.h"
+#include "app/app_test.h"
+#include "platform/base/clock.h"
+#include "platform/device/desktop_notice.h"
+#include "platform/views/screen.h"
+#include "store/account_store.h"
+#include "store/recent_chat.h"
+#include "store/single_chat.h"
+#include "store/system_setting.h"
+
+namespace {
+
+class MessageNotice : public AppTest {
+ protected:
+  MessageNotice() {
+    desktop_notice::setPresenter([this](const auto& notice) { notices.append(notice); });
+    router::openChat.with([this](BaseChat* chat) {
+      opened.append(chat);
+      return nullptr;
+    });
+  }
+  ~MessageNotice() override {
+    desktop_notice::setPresenter({});
+    router::openChat.with({});
+  }
+  void chenmoWrites(const QString& text) {
+    BaseChatSendVo message;
+    message.type = 1;
+    message.recverIds = {idOf("linyue")};
+    message.context = text;
+    service.im.chat().sendText(idOf("chenmo"), message);
+    phone.advance(1);
+  }
+
+  QList<desktop_notice::Notice> notices;
+  QList<BaseChat*> opened;
+};
+
+}  // namespace
+
+TEST_F(MessageNotice, NamesWhoWroteWhileTheProgramIsOutOfSightAndOpensTheChat) {
+  signIn("linyue");
+  ASSERT_TRUE(main());
+  chenmoWrites("in sight");
+  EXPECT_EQ(notices.size(), 0);
+
+  Screen::current()->hide();
+  phone.advance(1);
+  chenmoWrites("secret");
+  ASSERT_EQ(notices.size(), 1);
+  EXPECT_EQ(notices[0].title, "陈默");
+  EXPECT_EQ(notices[0].text, "发来一条新消息");
+  accountStore().save([](SaveContext& save) { save.first<SystemSetting>()->setIsPushShowDetail(true); });
+  chenmoWrites("lunch?");
+  chenmoWrites("[\\INSPICID:7]");
+  ASSERT_EQ(notices.size(), 3);
+  EXPECT_EQ(notices[1].text, "lunch?");
+  EXPECT_EQ(notices[2].text, "发来一条新消息");
+  EXPECT_EQ(notices[1].key, notices[0].key);
+
+  notices[1].opened();
+  phone.advance(1);
+  EXPECT_TRUE(Screen::current()->isVisible());
+  ASSERT_EQ(opened.size(), 1);
+  EXPECT_EQ(opened[0], accountStore().main().first<SingleChat>());
+}

@@ -1,0 +1,385 @@
+#include "api/singleton_object.h"
+#include "platform/base/notification_center.h"
+#include "platform/base/user_defaults.h"
+#include "store/chat_state.h"
+#include "store/group_chat.h"
+#include "store/group_chat_detail.h"
+#include "store/message_no_hint.h"
+#include "store/recent_chat.h"
+#include "store/records/affiche_receipt_remind.h"
+#include "store/records/base_chat_recv_vo.h"
+#include "store/records/message_list_sync.h"
+#include "store/records/no_hint_vo.h"
+#include "store/records/read_state_sync.h"
+#include "store/records/temp_chat_answer_handle.h"
+#include "store/signed_in_test.h"
+#include "store/single_chat.h"
+#include "store/single_chat_detail.h"
+#include "store/un_recv_message_list.h"
+
+namespace {
+
+class SessionServiceTest : public SignedInTest {
+ protected:
+  SingleChat* chat() { return main().first<SingleChat>(); }
+  SingleChat* chatIn(SaveContext& save) {
+    return SingleChat::findOrCreateSingleChatWithPartner(
+        save.first<Person>({"personId = %u", idOf("chenmo")}), save);
+  }
+  // "text" of what was received or delivered, "text?" of what is under way, "text!" of what has failed.
+  QStringList messages() {
+    QStringList texts;
+    for (auto* message : main().find<SingleChatDetail>({}, "logTime")) {
+      texts.append(message->content() + (message->state() & kChatStateNO     ? "?"
+                                         : message->state() & kChatStateFail ? "!"
+                                                                             : ""));
+    }
+    return texts;
+  }
+  ObjectId write(const QString& text) {
+    ObjectId id;
+    save([&](SaveContext& save) {
+      id = chatIn(save)->sendText(text, false, {}, 0, {}, {}, true, save)->objectID();
+    });
+    return id;
+  }
+  void send(const ObjectId& id) { CommManager::sendBaseChat(main().object<BaseChat>(id)); }
+};
+
+}  // namespace
+
+TEST_F(SessionServiceTest, AMessageIsStoredAsSendingBeforeItIsSent) {
+  struct Case {
+    bool isOnline;
+    bool isDataLine;
+    bool isSent;
+    const char* fileType;
+    int state;
+    int chatState;
+    int unread;
+    int rowType;
+  };
+  const Case cases[] = {
+      {true, false, true, nullptr, 12, 12, 0, kRecentSingleChat},
+      {false, false, true, nullptr, 10, 10, 0, kRecentSingleChat},
+      {true, false, true, "file", 44, 12, 0, kRecentSingleChat},
+      {true, false, false, nullptr, 9, 9, 2, kRecentSingleChat},
+      {true, true, true, nullptr, 12, 12, 0, kRecentDataLine},
+  };
+  for (const Case& c : cases) {
+    SCOPED_TRACE(c.state);
+    save([&](SaveContext& save) {
+      Accountx::currentAccount()->personIn(save)->setState(c.isOnline ? 3 : 0);
+      auto* chat = chatIn(save);
+      chat->setUnReadNum(2);
+      chat->setInputContent("a draft");
+      auto* message = dynamic_cast<SingleChatDetail*>(
+          chat->sendText("hello", c.isDataLine, c.fileType ? QString("/none/plan.pdf") : QString(), 7,
+                         c.fileType, {}, c.isSent, save));
+      EXPECT_EQ(message->state(), c.state);
+      EXPECT_EQ(message->usbLink(), c.isDataLine ? 9 : -1);
+      EXPECT_EQ(message->style(), c.isSent ? QString() : kNoticeMessageFlag);
+      EXPECT_EQ(message->fileTranslations().size(), c.fileType ? 1 : 0);
+      EXPECT_EQ(chat->fileTranslations().size(), c.fileType ? 1 : 0);
+      EXPECT_EQ(chat->state(), c.chatState);
+      EXPECT_EQ(chat->unReadNum(), c.unread);
+      EXPECT_EQ(chat->recentChat()->unReadNum(), c.unread);
+      EXPECT_EQ(chat->recentChat()->type(), c.rowType);
+      EXPECT_EQ(chat->recentChat()->lastUpdateTime(), message->logTime());
+      EXPECT_TRUE(chat->inputContent().isEmpty());
+    });
+  }
+  // Who starts a chat of several is its creator, and the moment is its id.
+  save([](SaveContext& save) {
+    auto* group = save.create<GroupChat>();
+    auto* message = group->sendText("hi", false, {}, 0, {}, "0,5", true, save);
+    EXPECT_EQ(group->creater(), message->sender());
+    EXPECT_EQ(group->chatId(), qint64(Clock::shared().since1970()));
+    EXPECT_EQ(message->atInfos(), "0,5");
+  });
+}
+
+TEST_F(SessionServiceTest, WhatOneWritesStandsInTheOthersListAMomentLater) {
+  logIn();
+  auto list =
+      accountStore().live<RecentChat>({"level=%d and type != %d", 0, 10}, Sort::descending("lastUpdateTime"));
+  chenmoWrites("Lunch?");
+  ASSERT_EQ(list->count(), 1);
+  auto* row = list->at(0);
+  EXPECT_EQ(row->chat()->content(), "Lunch?");
+  EXPECT_EQ(row->chat()->partners().value(0)->name(), "陈默");
+  EXPECT_EQ(row->realUnReadNum(), 1);
+  EXPECT_NEAR(row->lastUpdateTime() + kSecondsFrom1970To2001, clock.since1970(), 2);
+  EXPECT_EQ(phone->banners, QStringList{"Lunch?"});
+  EXPECT_EQ(sounds, (QStringList{"msg", "vibrate"}));
+
+  send(write("Sure"));
+  EXPECT_EQ(messages(), (QStringList{"Lunch?", "Sure?"}));
+  clock.advance(1);
+  EXPECT_EQ(messages(), (QStringList{"Lunch?", "Sure"}));
+  EXPECT_EQ(list->at(0)->chat()->content(), "Sure");
+  ASSERT_TRUE(chenmo->last<BaseChatRecvVo>());
+  EXPECT_EQ(chenmo->last<BaseChatRecvVo>()->context, "Sure");
+}
+
+TEST_F(SessionServiceTest, MissedMessagesComeTogetherInTheirOrder) {
+  QStringList ended;
+  auto observation = observe(kMessageSyncEndNotice,
+                             [&](const Notification& notice) { ended.append(notice.object.toString()); });
+  QStringList all;
+  for (int i = 0; i < 25; ++i) chenmoWrites(all.emplaceBack(QString("%1").arg(i, 2, 10, QChar('0'))));
+  logIn();
+  EXPECT_EQ(messages(), all.mid(5));
+  EXPECT_EQ(phone->banners.size(), 20);
+  EXPECT_EQ(sounds, (QStringList{"msg", "vibrate"}));
+  EXPECT_EQ(ended.size(), 1);
+  EXPECT_EQ(linyue->context.connectState(), SessionContext::kConnected);
+  EXPECT_EQ(chat()->content(), "24");
+  EXPECT_EQ(chat()->unReadNum(), 20);
+  EXPECT_EQ(chat()->recentChat()->realUnReadNum(), 25);
+
+  // Nothing comes twice, in this run or in another.
+  CommManager::messageListSync();
+  clock.advance(1);
+  goOffline();
+  startProgram();
+  logIn();
+  EXPECT_EQ(messages(), all.mid(5));
+  EXPECT_EQ(chat()->recentChat()->realUnReadNum(), 25);
+}
+
+TEST_F(SessionServiceTest, AMessageWithoutAcknowledgementWaitsForTheSynchronisation) {
+  logIn();
+  // The server gets the first one, but its acknowledgement is lost with the program. The second never left.
+  network.fate = [](bool isFromClient, const QByteArray&) {
+    return isFromClient ? LoopbackNetwork::Copies{0} : LoopbackNetwork::Copies{};
+  };
+  send(write("arrived"));
+  clock.advance(1);
+  accountStore().close();
+  goOffline();
+  network.fate = nullptr;
+  startProgram();
+  write("never sent");
+  startProgram();
+  EXPECT_EQ(messages(), (QStringList{"arrived?", "never sent?"}));
+  // Others have written so much since that only the newest would be fetched.
+  for (int i = 0; i < 22; ++i) chenmoWrites("more");
+  logIn();
+  QStringList own = messages();
+  own.removeAll("more");
+  EXPECT_EQ(own, (QStringList{"arrived", "never sent!"}));
+  EXPECT_EQ(main().count<SingleChatDetail>({"content = %@", "more"}), 20);
+
+  send(main().first<SingleChatDetail>({"content = %@", "never sent"})->objectID());
+  clock.advance(1);
+  own = messages();
+  own.removeAll("more");
+  EXPECT_EQ(own, (QStringList{"arrived", "never sent"}));
+}
+
+TEST_F(SessionServiceTest, TheUserHearsOfAMessageWhereItMatters) {
+  logIn();
+  auto& settings = UserDefaults::standard();
+  auto heard = [&] {
+    sounds.clear();
+    phone->notices.clear();
+    chenmoWrites("hello");
+    return sounds + phone->notices;
+  };
+  EXPECT_EQ(heard(), (QStringList{"msg", "vibrate"}));
+  settings.set(LoginService::kAllowSound, false);
+  EXPECT_EQ(heard(), QStringList{"vibrate"});
+  settings.remove(LoginService::kAllowSound);
+  settings.set(LoginService::kAllowShake, false);
+  EXPECT_EQ(heard(), QStringList{"msg"});
+  settings.remove(LoginService::kAllowShake);
+
+  phone->isAway = true;
+  EXPECT_EQ(heard(), QStringList{"hello"});
+  phone->isAway = false;
+
+  Accountx::currentAccount()->setPcSessionId(5);
+  EXPECT_EQ(heard(), (QStringList{"msg", "vibrate"}));
+  save([](SaveContext& save) { save.first<SystemSetting>()->setServerIsPushPc(0); });
+  EXPECT_EQ(heard(), QStringList());
+  phone->isAway = true;
+  EXPECT_EQ(heard(), QStringList());
+}
+
+TEST_F(SessionServiceTest, MutedChatsStayMutedAndSilent) {
+  logIn();
+  chenmoWrites("one");
+  int notices = 0;
+  auto observation = observe(kChatInfoNoHintNotify, [&](const Notification&) { ++notices; });
+  auto change = [&](int type, const QList<quint32>& ids) {
+    CommManager::setNoHint(quint32(type), ids);
+    clock.advance(1);
+    QStringList rows;
+    for (auto* row : main().find<MessageNoHint>({}, "type,chatId")) {
+      rows.append(QString("%1:%2").arg(row->type()).arg(row->chatId()));
+    }
+    return rows;
+  };
+  const quint32 id = idOf("chenmo");
+  EXPECT_EQ(change(0, {id}), QStringList{QString("0:%1").arg(id)});
+  sounds.clear();
+  phone->banners.clear();
+  chenmoWrites("two");
+  EXPECT_EQ(sounds, QStringList());
+  EXPECT_EQ(phone->banners, QStringList{"two"});
+  EXPECT_EQ(change(1, {8, 9}).size(), 3);
+  EXPECT_EQ(change(3, {8}).size(), 2);
+  EXPECT_EQ(change(4, {id}).size(), 3);
+  EXPECT_EQ(change(5, {id}).size(), 2);
+  EXPECT_EQ(notices, 5);
+
+  // A new installation learns the same from the server.
+  save([](SaveContext& save) { save.removeAll(save.find<MessageNoHint>()); });
+  CommManager::selectNoHint();
+  clock.advance(1);
+  EXPECT_EQ(main().count<MessageNoHint>(), 2);
+  EXPECT_TRUE(MessageNoHint::isNoHintWithBaseChat(chat(), main()));
+  EXPECT_EQ(change(2, {id}), QStringList{"1:9"});
+
+  // When nothing is muted, a row keeps the time of the list.
+  save([](SaveContext& save) { save.removeAll(save.find<MessageNoHint>()); });
+  auto nothing = std::make_shared<NoHintVo>();
+  nothing->lastUpdateTime = 77;
+  SessionService().handleSelectNoHint(nothing);
+  EXPECT_EQ(main().first<MessageNoHint>()->updateTime(), 77);
+}
+
+TEST_F(SessionServiceTest, WhatIsReadOnAnotherDeviceIsReadHere) {
+  logIn();
+  for (const char* text : {"one", "two", "three"}) chenmoWrites(text);
+  save([&](SaveContext& save) {
+    auto* announced = save.create<UnRecvMessageList>();
+    announced->setType(1);
+    announced->setPersonId(idOf("chenmo"));
+    announced->setRecvSid(1);
+  });
+  auto* row = chat()->recentChat();
+  EXPECT_EQ(row->realUnReadNum(), 4);
+  const qint64 second = main().first<SingleChatDetail>({"content = %@", "two"})->recvSid();
+  auto read = [&](quint32 type, quint32 personId, quint32 chatId, qint64 recvSid, quint32 time) {
+    auto states = std::make_shared<ReadStateSync>();
+    states->time = time;
+    states->addReadStateWithType(type, personId, chatId, quint64(recvSid));
+    SessionService().handleReadStateSync(states);
+    ManualClock::settle();
+  };
+  read(1, idOf("chenmo"), 0, second, 1000);
+  EXPECT_EQ(row->realUnReadNum(), 1);
+  EXPECT_EQ(screens->badges + phone->badges, 1);
+  read(1, idOf("chenmo"), 0, chat()->recvSid(), 800);
+  EXPECT_EQ(row->realUnReadNum(), 0);
+  EXPECT_EQ(main().first<SystemSetting>()->readStateSyncTime(), 1000);
+
+  save([&](SaveContext& save) {
+    auto* group = save.create<GroupChat>();
+    group->setChatId(40);
+    group->setCreater(save.first<Person>({"personId = %u", idOf("chenmo")}));
+    group->setStyle(kAtMeFlag);
+    group->setUnReadNum(2);
+    for (qint64 id : {500, 501}) {
+      auto* message = save.create<GroupChatDetail>();
+      message->setGroupChat(group);
+      message->setRecvSid(id);
+      message->setSender(group->creater());
+    }
+    RecentChat::updateOrCreateWithChat(group, save);
+  });
+  auto* group = main().first<GroupChat>();
+  read(2, 999, 40, 501, 0);  // somebody else's chat of that number
+  EXPECT_EQ(group->unReadNum(), 2);
+  read(2, idOf("chenmo"), 40, 500, 0);
+  EXPECT_EQ(group->unReadNum(), 1);
+  EXPECT_TRUE(group->hasAtMe());
+  read(2, idOf("chenmo"), 40, 501, 0);
+  EXPECT_EQ(group->recentChat()->unReadNum(), 0);
+  EXPECT_FALSE(group->hasAtMe());
+}
+
+TEST_F(SessionServiceTest, OnlyWhatTheStoreLacksIsNotedAsMissing) {
+  save([](SaveContext& save) {
+    save.first<SystemSetting>()->setLastRecvSid(150);
+    for (quint64 id : {99, 100, 203}) save.create<UnRecvMessageList>()->setRecvSid(id);
+    save.create<SingleChatDetail>()->setRecvSid(201);
+    save.create<SingleChatDetail>()->setSendSid(12);
+  });
+  MessageListSync list;
+  list.minRecvSid = 100;
+  auto add = [&](quint32 type, MessageChat chat, const QList<MessageSID>& messages) {
+    chat.type = type;
+    chat.sids = messages;
+    list.messageListSyncType.append(MessageListSyncType{type, 1, {chat}});
+  };
+  add(1, {7}, {{0, 0, 0}, {11, 201, 0}, {12, 202, 0}, {13, 203, 1}});
+  add(2, {0, 3, 40}, {{14, 204, 0}});
+  add(18, {}, {{15, 900, 1}, {16, 205, 2}});
+  save([&](SaveContext& save) { list.persistentInContext(save); });
+  QStringList rows;
+  for (auto* row : main().find<UnRecvMessageList>({}, "recvSid")) {
+    rows.append(QString("%1 of %2,%3 in %4%5")
+                    .arg(row->recvSid())
+                    .arg(row->personId())
+                    .arg(row->chatId())
+                    .arg(row->type())
+                    .arg(row->read() ? " read" : ""));
+  }
+  EXPECT_EQ(rows, (QStringList{"100 of 0,0 in 0", "203 of 7,0 in 1 read", "204 of 3,40 in 2",
+                               "205 of 0,0 in 18 read"}));
+  EXPECT_EQ(main().first<SystemSetting>()->lastRecvSid(), 205);
+}
+
+TEST_F(SessionServiceTest, ARefusedMessageIsFollowedByALineThatSaysSo) {
+  write("hello");
+  save([](SaveContext& save) { save.first<SingleChatDetail>()->setSendSid((1LL << 32) + 2); });
+  auto refusal = std::make_shared<TempChatAnswerHandle>();
+  refusal->to = idOf("chenmo");
+  refusal->sendSidHigh = 1;
+  refusal->sendSidLow = 2;
+  SessionService().handleTempChatAnswer(refusal);
+  refusal->sendSidLow = 3;  // not acknowledged yet
+  clock.advance(5);
+  SessionService().handleTempChatAnswer(refusal);
+  refusal->to = 99999;
+  SessionService().handleTempChatAnswer(refusal);
+  ManualClock::settle();
+  const auto messages = main().find<SingleChatDetail>({}, "logTime");
+  ASSERT_EQ(messages.size(), 3);
+  EXPECT_NEAR(messages[1]->logTime() - messages[0]->logTime(), 0.0001, 0.00001);
+  EXPECT_NEAR(messages[2]->logTime() - messages[0]->logTime(), 5.0001, 0.00001);
+  EXPECT_EQ(messages[1]->style(), kNoticeMessageFlag);
+  EXPECT_EQ(messages[1]->state(), kChatStateSucc);
+}
+
+TEST_F(SessionServiceTest, AnAnnouncementThatWaitsForAReceiptIsAMessageOfItsAuthor) {
+  auto remind = [&](quint32 sid, quint32 time, quint32 senderId) {
+    auto reminder = std::make_shared<AfficheReceiptRemind>();
+    reminder->senderId = senderId;
+    reminder->sidLow = sid;
+    reminder->logTime = time;
+    SessionService().handleAfficheReceiptRemind(reminder);
+    ManualClock::settle();
+  };
+  const quint32 now = quint32(clock.since1970());
+  remind(50, now, idOf("chenmo"));
+  remind(50, now, idOf("chenmo"));
+  remind(51, now, idOf("linyue"));
+  remind(52, now, 99999);
+  EXPECT_EQ(main().count<SingleChatDetail>(), 1);
+  EXPECT_EQ(chat()->unReadNum(), 1);
+  EXPECT_EQ(sounds, (QStringList{"msg", "vibrate"}));
+  // An older one leaves the conversation as it is, and the draft with it.
+  save([](SaveContext& save) {
+    save.first<SingleChat>()->setContent("newer");
+    save.first<SingleChat>()->setInputContent("a draft");
+  });
+  remind(49, now - 100, idOf("chenmo"));
+  EXPECT_EQ(chat()->content(), "newer");
+  EXPECT_EQ(chat()->inputContent(), "a draft");
+  EXPECT_EQ(chat()->recentChat()->unReadNum(), 2);
+  EXPECT_NEAR(chat()->recentChat()->lastUpdateTime() + kSecondsFrom1970To2001, now, 0.1);
+}

@@ -1,0 +1,114 @@
+#pragma once
+
+#include "api/comm_manager.h"
+#include "api/login_service.h"
+#include "api/ws_chat_req.h"
+#include "directory/person.h"
+#include "platform/device/system_sound.h"
+#include "platform/views/navigation_controller.h"
+#include "protocol/session/check_connect_operation.h"
+#include "protocol/session/ws_recv_operation_factory.h"
+#include "service/loopback_client.h"
+#include "service/loopback_network.h"
+#include "store/account_test.h"
+#include "support/print_qt.h"
+#include "store/session_service.h"
+#include "store/system_setting.h"
+
+// 林月 with her store and a session that the chat service handles, 陈默 with a session and nothing else, and
+// the service between them.
+class SignedInTest : public AccountTest {
+ protected:
+  struct Phone : Screens {
+    std::shared_ptr<NavigationController> navigationController() const override { return navigation; }
+    bool isInBackground() const override { return isAway; }
+    void postMessageOfBaseChat(BaseChat& chat, double) override { banners.append(chat.content()); }
+    void notifyOfBaseChat(BaseChat& chat) override { notices.append(chat.content()); }
+    void closeGroupChat(qint64 chatId) override { closed.append(chatId); }
+
+    std::shared_ptr<NavigationController> navigation = std::make_shared<NavigationController>();
+    bool isAway = false;
+    QStringList banners;
+    QStringList notices;
+    QList<qint64> closed;
+  };
+
+  SignedInTest() {
+    SessionContext::setNetWorkStatus(1);
+    Shell::install(phone);
+    system_sound::setPlayer([this](const QString& name) { sounds.append(name); });
+    service.colleague.script.clear();
+    service.colleague.smallTalk.clear();
+    chenmo = LoopbackClient::make(kPXWServerContext, "chenmo");
+    chenmo->logIn();
+    linyue = LoopbackClient::make(kWServerContext, "linyue");
+    startProgram();
+  }
+  ~SignedInTest() override {
+    CheckConnectOperation::setIsCanAutoConnect(false);
+    CheckConnectOperation::setCurrentUser({});
+    chenmo->context.cancelAndWait();
+    linyue->context.cancelAndWait();
+    ManualClock::settle();
+    system_sound::setPlayer({});
+  }
+
+  quint32 idOf(const QString& name) const {
+    return service.organisation.personWithAccount(name + '@' + Organisation::kDomain)->id;
+  }
+
+  // Opens the account's store; nobody is logged in yet.
+  void startProgram() {
+    accountStore().close();
+    ASSERT_TRUE(signIn(linyue->user()->name()));
+    Accountx::currentAccount()->setPersonId(idOf("linyue"));
+    save([this](SaveContext& save) {
+      if (save.count<Person>() > 0) return;
+      for (const char* name : {"linyue", "chenmo"}) {
+        const auto* known =
+            service.organisation.personWithAccount(QString(name) + '@' + Organisation::kDomain);
+        auto* person = save.create<Person>();
+        person->setPersonId(known->id);
+        person->setName(known->name);
+        person->setState(3);
+      }
+      save.create<SystemSetting>()->setServerIsPushPc(1);
+    });
+    Accountx::currentAccount()->setupPerson();
+  }
+  // And asks what was missed.
+  void logIn() {
+    linyue->context.configure(CommandTable::imServer(), WSRecvOperationFactory::operationWithCmd,
+                              {std::make_shared<SessionService>()}, [](SessionContext&, auto& user, bool) {
+                                WSChatReq::shareReq().login(user->name(), user->password(), "127.0.0.1",
+                                                            LoopbackService::kPort + 1, 19, 2, "phone", 0,
+                                                            true, false, true, 0);
+                              });
+    linyue->logIn();
+    clock.advance(1);
+    EXPECT_EQ(linyue->context.connectState(), SessionContext::kConnected);
+    CommManager::messageListSync();
+    clock.advance(1);
+  }
+  // The session is gone, and what was on its way with it.
+  void goOffline() {
+    linyue->context.cancelAndWait();
+    clock.advance(60);
+    ManualClock::settle();
+  }
+
+  void chenmoWrites(const QString& text) {
+    chenmo->send<BaseChatSendVo>(74, [&](BaseChatSendVo& record) {
+      record.type = 1;
+      record.recverIds = {idOf("linyue")};
+      record.context = text;
+    });
+    clock.advance(1);
+  }
+
+  std::shared_ptr<Phone> phone = std::make_shared<Phone>();
+  QStringList sounds;
+  LoopbackService service;
+  LoopbackNetwork network{service};
+  std::shared_ptr<LoopbackClient> chenmo, linyue;
+};

@@ -127,6 +127,8 @@ TEST_F(SessionServiceTest, MissedMessagesComeTogetherInTheirOrder) {
   auto observation = observe(kMessageSyncEndNotice,
                              [&](const Notification& notice) { ended.append(notice.object.toString()); });
   QStringList all;
+  logIn();
+  goOffline();
   for (int i = 0; i < 25; ++i) chenmoWrites(all.emplaceBack(QString("%1").arg(i, 2, 10, QChar('0'))));
   logIn();
   EXPECT_EQ(messages(), all.mid(5));
@@ -157,8 +159,8 @@ TEST_F(SessionServiceTest, AMessageWithoutAcknowledgementWaitsForTheSynchronisat
   send(write("arrived"));
   clock.advance(1);
   accountStore().close();
-  goOffline();
   network.fate = nullptr;
+  goOffline();
   startProgram();
   write("never sent");
   startProgram();

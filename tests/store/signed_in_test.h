@@ -90,11 +90,12 @@ class SignedInTest : public AccountTest {
     CommManager::messageListSync();
     clock.advance(1);
   }
-  // The session is gone, and what was on its way with it.
+  // Her session is gone, at the server too, and what was on its way with it.
   void goOffline() {
     linyue->context.cancelAndWait();
-    clock.advance(60);
-    ManualClock::settle();
+    service.restart();
+    chenmo->logIn();
+    clock.advance(1);
   }
 
   void chenmoWrites(const QString& text) {

@@ -22,9 +22,10 @@ std::atomic<Clock*> installed{nullptr};
 }  // namespace
 
 Clock& Clock::shared() {
-  static SystemClock system;
+  // Never destroyed: the timers' thread reads it until the process is gone.
+  static auto* system = new SystemClock;
   Clock* clock = installed.load(std::memory_order_acquire);
-  return clock ? *clock : system;
+  return clock ? *clock : *system;
 }
 
 void Clock::install(Clock* clock) { installed.store(clock, std::memory_order_release); }

@@ -1,10 +1,7 @@
-#include "platform/base/main_queue.h"
-#include "service/loopback_service.h"
+#include "service/service_sockets.h"
 
 #include <QCommandLineParser>
 #include <QCoreApplication>
-#include <QNetworkDatagram>
-#include <QUdpSocket>
 
 #include <cstdio>
 
@@ -24,23 +21,10 @@ int main(int argc, char** argv) {
   LoopbackService service(options.value(port).toUShort(), "127.0.0.1", options.value(password));
   service.tellHistory();
 
-  std::vector<std::unique_ptr<QUdpSocket>> sockets;
-  for (int i = 0; i < LoopbackService::kPortCount; ++i) {
-    auto& socket = sockets.emplace_back(std::make_unique<QUdpSocket>());
-    const quint16 own = quint16(service.routePort() + i);
-    if (!socket->bind(QHostAddress::LocalHost, own)) {
-      std::fprintf(stderr, "Port %d is taken: %s\n", own, qPrintable(socket->errorString()));
-      return 1;
-    }
-    QObject::connect(
-        socket.get(), &QUdpSocket::readyRead, socket.get(), [&service, own, socket = socket.get()] {
-          while (socket->hasPendingDatagrams()) {
-            const QNetworkDatagram datagram = socket->receiveDatagram();
-            service.receive(own, datagram.data(),
-                            [socket, host = datagram.senderAddress(), port = quint16(datagram.senderPort())](
-                                const QByteArray& answer) { socket->writeDatagram(answer, host, port); });
-          }
-        });
+  const ServiceSockets sockets(service);
+  if (sockets.takenPort() != 0) {
+    std::fprintf(stderr, "Port %d is taken.\n", sockets.takenPort());
+    return 1;
   }
 
   std::printf("Route server 127.0.0.1:%d\nSign in, each with the password %s:\n", service.routePort(),

@@ -37,6 +37,7 @@ class MainControllerTest : public AppTest {
   ~MainControllerTest() override {
     UserDefaults::standard().remove(kOpenGesturesPasswordKey);
     router::lockScreen.with(nullptr);
+    router::contacts.with([] { return std::make_shared<ViewController>(); });
   }
 
   static void lock() {

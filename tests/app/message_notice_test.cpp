@@ -1,8 +1,9 @@
 #include "api/router.h"
 #include "app/app_test.h"
-#include "platform/base/clock.h"
+#include "directory/person.h"
+#include "platform/base/notification_center.h"
 #include "platform/device/desktop_notice.h"
-#include "platform/views/screen.h"
+#include "platform/views/application_notices.h"
 #include "store/account_store.h"
 #include "store/recent_chat.h"
 #include "store/single_chat.h"
@@ -22,6 +23,9 @@ class MessageNotice : public AppTest {
   ~MessageNotice() override {
     desktop_notice::setPresenter({});
     router::openChat.with({});
+  }
+  static void showTexts(bool isOn) {
+    accountStore().save([&](SaveContext& save) { save.first<SystemSetting>()->setIsPushShowDetail(isOn); });
   }
   void chenmoWrites(const QString& text) {
     BaseChatSendVo message;
@@ -44,13 +48,14 @@ TEST_F(MessageNotice, NamesWhoWroteWhileTheProgramIsOutOfSightAndOpensTheChat) {
   chenmoWrites("in sight");
   EXPECT_EQ(notices.size(), 0);
 
-  Screen::current()->hide();
+  postNotification(kApplicationWillResignActiveNotification);
   phone.advance(1);
+  showTexts(false);
   chenmoWrites("secret");
   ASSERT_EQ(notices.size(), 1);
   EXPECT_EQ(notices[0].title, "陈默");
   EXPECT_EQ(notices[0].text, "发来一条新消息");
-  accountStore().save([](SaveContext& save) { save.first<SystemSetting>()->setIsPushShowDetail(true); });
+  showTexts(true);
   chenmoWrites("lunch?");
   chenmoWrites("[\\INSPICID:7]");
   ASSERT_EQ(notices.size(), 3);
@@ -60,7 +65,8 @@ TEST_F(MessageNotice, NamesWhoWroteWhileTheProgramIsOutOfSightAndOpensTheChat) {
 
   notices[1].opened();
   phone.advance(1);
-  EXPECT_TRUE(Screen::current()->isVisible());
+  postNotification(kApplicationDidBecomeActiveNotification);
   ASSERT_EQ(opened.size(), 1);
-  EXPECT_EQ(opened[0], accountStore().main().first<SingleChat>());
+  ASSERT_TRUE(dynamic_cast<SingleChat*>(opened[0]));
+  EXPECT_EQ(opened[0]->partners().value(0)->name(), "陈默");
 }

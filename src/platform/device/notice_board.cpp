@@ -1,0 +1,50 @@
+#include "platform/device/notice_board.h"
+
+#include <QCoreApplication>
+#include <QDBusMessage>
+#include <QDBusPendingCallWatcher>
+#include <QDBusPendingReply>
+
+namespace {
+
+const QString kService = "org.freedesktop.Notifications";
+const QString kPath = "/org/freedesktop/Notifications";
+
+}  // namespace
+
+NoticeBoard& NoticeBoard::shared() {
+  static auto* board = new NoticeBoard();
+  return *board;
+}
+
+NoticeBoard::NoticeBoard() {
+  bus_.connect(kService, kPath, kService, "ActionInvoked", this, SLOT(wasOpened(quint32, QString)));
+  bus_.connect(kService, kPath, kService, "NotificationClosed", this, SLOT(wasClosed(quint32, quint32)));
+}
+
+void NoticeBoard::show(const desktop_notice::Notice& notice) {
+  auto call = QDBusMessage::createMethodCall(kService, kPath, kService, "Notify");
+  // Desktops read the text as markup, and it comes from others.
+  call << QCoreApplication::applicationName() << numbers_.value(notice.key) << QString() << notice.title
+       << notice.text.toHtmlEscaped() << QStringList{"default", "打开"}
+       << QVariantMap{{"category", "im.received"}} << -1;
+  auto* reply = new QDBusPendingCallWatcher(bus_.asyncCall(call), this);
+  connect(reply, &QDBusPendingCallWatcher::finished, this, [this, notice](QDBusPendingCallWatcher* own) {
+    const QDBusPendingReply<quint32> number = *own;
+    own->deleteLater();
+    if (number.isError()) return;
+    shown_.remove(numbers_.value(notice.key));
+    numbers_.insert(notice.key, number.value());
+    shown_.insert(number.value(), notice);
+  });
+}
+
+void NoticeBoard::wasOpened(quint32 number, const QString&) {
+  const auto notice = shown_.value(number);
+  if (notice.opened) notice.opened();
+}
+
+void NoticeBoard::wasClosed(quint32 number, quint32) {
+  const auto notice = shown_.take(number);
+  if (numbers_.value(notice.key) == number) numbers_.remove(notice.key);
+}

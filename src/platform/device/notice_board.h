@@ -1,0 +1,26 @@
+#pragma once
+
+#include "platform/device/desktop_notice.h"
+
+#include <QDBusConnection>
+#include <QHash>
+#include <QObject>
+
+// The notices that the desktop shows for this program, by the numbers that it has given them. Main thread.
+class NoticeBoard : public QObject {
+  Q_OBJECT
+ public:
+  static NoticeBoard& shared();
+  void show(const desktop_notice::Notice& notice);
+
+ private Q_SLOTS:
+  void wasOpened(quint32 number, const QString& action);
+  void wasClosed(quint32 number, quint32 reason);
+
+ private:
+  NoticeBoard();
+
+  QDBusConnection bus_ = QDBusConnection::sessionBus();
+  QHash<QString, quint32> numbers_;  // by key
+  QHash<quint32, desktop_notice::Notice> shown_;
+};

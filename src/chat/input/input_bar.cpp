@@ -1,0 +1,114 @@
+#include "chat/input/input_bar.h"
+
+#include "directory/person.h"
+#include "platform/views/button.h"
+#include "platform/views/color.h"
+#include "platform/views/phone.h"
+#include "utilities/theme.h"
+
+namespace {
+constexpr double kLine = 0.5, kTop = 7, kMargin = 10;
+constexpr double kButtonWidth = 32, kButtonHeight = 30, kButtonRight = 38;
+
+std::shared_ptr<View> separator(double width) {
+  auto line = std::make_shared<View>(QRectF(0, 0, width, kLine));
+  line->setBackgroundColor(rgb(195, 195, 195));
+  return line;
+}
+}  // namespace
+
+double InputBar::restingHeight() {
+  const QSizeF screen = Phone::shared().size;
+  return screen.height() / screen.width() > 2 ? 54 : 44;
+}
+
+InputBar::InputBar(const QRectF& frame)
+    : inputTextView_(std::make_shared<InputTextView>()),
+      emotionButton_(std::make_shared<Button>()),
+      bottomSeparator_(separator(frame.width())) {
+  setBackgroundColor(rgb(246, 246, 248));
+  setClipsToBounds(true);
+  addSubview(separator(frame.width()));
+  addSubview(bottomSeparator_);
+  inputTextView_->setFrame(
+      {kMargin, kTop, frame.width() - 2 * kMargin, inputTextView_->textView()->font().lineHeight() + 12});
+  addSubview(inputTextView_);
+  emotionButton_->setFrame({frame.width() - kButtonRight, kTop, kButtonWidth, kButtonHeight});
+  emotionButton_->setImage(themeImage("blue122/dialog_btn_2"));
+  emotionButton_->setImage(themeImage("dialog_btn_2a"), Control::kHighlighted);
+  InputBar::setFrame(frame);
+}
+
+void InputBar::setFrame(const QRectF& frame) {
+  View::setFrame(frame);
+  bottomSeparator_->setFrame({0, frame.height() - kLine, frame.width(), kLine});
+}
+
+void InputBar::addEmotionButton() {
+  if (emotionButton_->superview()) return;
+  addSubview(emotionButton_);
+  QRectF field = inputTextView_->frame();
+  field.setRight(emotionButton_->frame().left() - 4);
+  inputTextView_->setFrame(field);
+}
+
+void InputBar::addAtPersons(const QList<const Person*>& persons) {
+  TextView& view = *inputTextView_->textView();
+  QString text = view.text();
+  for (const Person* person : persons) {
+    const QString mention =
+        person ? "@" + person->name() + "(" + person->account() + ") " : QStringLiteral("@全体成员 ");
+    const TextRange range{static_cast<int>(text.size()), static_cast<int>(mention.size())};
+    mentions_ += Mention{person ? person->personId() : 0, range};
+    text += mention;
+  }
+  view.setText(text);
+}
+
+bool InputBar::updateAtInfosWithText(const QString& text, TextRange& range) {
+  const TextRange edit = range;
+  // Writing at the edge of a mention, or nothing anywhere, touches none.
+  const auto isHit = [&](const Mention& mention) {
+    return edit.intersects(mention.range) && !(edit.isEmpty() && text.isEmpty());
+  };
+  for (const Mention& mention : mentions_) {
+    if (isHit(mention)) range = range.united(mention.range);
+  }
+  const bool wasHit = mentions_.removeIf(isHit) > 0;
+  for (Mention& mention : mentions_) {
+    if (mention.range.location >= range.location) {
+      mention.range.location += static_cast<int>(text.size()) - range.length;
+    }
+  }
+  return wasHit;
+}
+
+void InputBar::replaceText(TextRange range, const QString& text) {
+  TextView& view = *inputTextView_->textView();
+  updateAtInfosWithText(text, range);
+  view.setText(QString(view.text()).replace(range.location, range.length, text));
+  view.setSelection({range.location + static_cast<int>(text.size()), 0});
+}
+
+QString InputBar::realContent() const {
+  QString text = inputTextView_->textView()->text();
+  for (auto mention = mentions_.crbegin(); mention != mentions_.crend(); ++mention) {
+    text.replace(mention->range.location, mention->range.length, " ");
+  }
+  return text;
+}
+
+QStringList InputBar::atInfos() const {
+  QStringList infos;
+  int taken = 0;  // by which the text before has become shorter
+  for (const Mention& mention : mentions_) {
+    infos += QString("%1,%2").arg(mention.range.location - taken).arg(mention.personId);
+    taken += mention.range.length - 1;
+  }
+  return infos;
+}
+
+void InputBar::clearInputBar() {
+  mentions_.clear();
+  inputTextView_->textView()->setText({});
+}

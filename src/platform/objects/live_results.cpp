@@ -219,7 +219,8 @@ std::vector<ListChange> LiveList::Private::apply(std::vector<RowPointer> fresh, 
         updates.push_back({ListChange::kUpdate, nullptr, -1, -1, row->changes, row->key});
         continue;
       }
-      inserts.push_back({ListChange::kInsert, nullptr, -1, 0, row->changes, row->key});
+      const bool isNew = change && change->isInserted;
+      inserts.push_back({ListChange::kInsert, nullptr, -1, 0, row->changes, row->key, isNew});
       coming.push_back(std::move(row));
     } else if (former->values == row->values) {
       if (row->changes)

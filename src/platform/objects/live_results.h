@@ -22,6 +22,7 @@ struct ListChange {
   int newIndex = -1;  // both are -1 for an update of an object beyond the list's limit
   quint64 changes = 0;
   qint64 key = 0;
+  bool isNew = false;  // an insert of an object that didn't exist before; others only belong to the list now
 
   // Whether the field has changed: change.isChanged("state").
   bool isChanged(std::string_view key) const;

@@ -208,6 +208,10 @@ TEST_F(Lists, WithALimitGrowAndTellOfTheRowsBeyond) {
   EXPECT_EQ(mirror->list->count(), 3);
   EXPECT_EQ(mirror->changes[0].kind, ListChange::kInsert);
   EXPECT_EQ(mirror->changes[0].newIndex, 0);
+  EXPECT_TRUE(mirror->changes[0].isNew);
+  store.save([&](SaveContext& save) { save.object<Message>(ids[1])->setLogTime(1.5); });
+  EXPECT_EQ(mirror->changes[0].kind, ListChange::kInsert) << "a new place in the order joins the list";
+  EXPECT_FALSE(mirror->changes[0].isNew);
 }
 
 TEST_F(Lists, GroupTheirRowsInSections) {

@@ -4,8 +4,15 @@
 #include "api/router.h"
 #include "chat/conversations/message_top_overlay.h"
 #include "chat/conversations/session_controller.h"
+#include "chat/screen/chat_view_controller.h"
 
 void chat_screens::prepare() {
   account_events::didReturnToLogin.add([](const Accountx::Ptr&) { MessageTopOverlay::clear(); });
   router::conversations.with([] { return std::make_shared<SessionController>(); });
+  router::openChat.with(ChatViewController::withBaseChat);
+  router::openMyComputer.with([] {
+    const auto screen = ChatViewController::withPerson(Accountx::currentAccount()->person());
+    screen->setIsFromYWDataLine(true);
+    return screen;
+  });
 }

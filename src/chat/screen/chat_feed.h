@@ -39,10 +39,11 @@ class ChatFeed : public std::enable_shared_from_this<ChatFeed> {
   // How many messages have to be loaded to reach this one.
   int distanceTo(const BaseChat& message) const;
 
-  // Messages that mention the user, newest first.
-  QList<BaseChat*> mentions() const;
+  // Messages that mention the user, newest first. Those of earlier days are known a moment after
+  // loadNewest(), and told as a change of the content.
+  QList<BaseChat*> mentions();
   // Forgets that they do.
-  void clearMentions() const;
+  void clearMentions();
 
   struct Announced {
     quint64 recvSid = 0;
@@ -58,11 +59,13 @@ class ChatFeed : public std::enable_shared_from_this<ChatFeed> {
   QList<BaseChat*> fetchOldRecord(int count) const;
   QList<Announced> fetchUnRecvMessageList(int count) const;
   Predicate announced() const;
+  void loadPage();
   void deliver(const QList<BaseChat*>& older);
   void take(const QList<BaseChat*>& newestFirst);
   void messageSyncEndNotify(quint64 recvSid);
   void didChangeObject(const ListChange& change);
   void didChangeContent();
+  void findMentions();
 
   const objects::Entity& entity_;
   const Predicate messages_;
@@ -72,10 +75,11 @@ class ChatFeed : public std::enable_shared_from_this<ChatFeed> {
   Observation synced_;
 
   QSet<const BaseChat*> loaded_;
-  const BaseChat* oldest_ = nullptr;
-  double upMostRecordTime_ = 0;  // of the oldest, when it was loaded
+  const BaseChat* oldestKnown_ = nullptr;  // to the server
+  double upMostRecordTime_ = 0;            // of the oldest, when it was loaded
   qint64 newestRecvSid_ = 0;
   QList<BaseChat*> added_;  // by the change that is being told
+  QList<BaseChat*> mentions_;
 
   bool isLoading_ = false;
   int wanted_ = 0;                   // the size of the page under way

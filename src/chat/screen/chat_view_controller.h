@@ -4,19 +4,19 @@
 #include "chat/screen/chat_feed.h"
 #include "chat/screen/chat_table_view_cell.h"
 #include "chat/screen/chat_view.h"
+#include "chat/screen/yw_at_info_alert_view.h"
 #include "platform/views/gesture_recognizer.h"
 #include "platform/views/text_view.h"
 #include "platform/views/view_controller.h"
 #include "protocol/session/session_context_delegate.h"
 #include "ui_kit/sb_navigation_controller.h"
-#include "ui_kit/tq_alert_view.h"
 
+class ChatExitNotification;
 class ChatUnreadMarks;
 class CustomGroup;
 class InputBar;
 class Person;
 class TotalEmoticonView;
-class YWAtInfoAlertView;
 
 // The screen of one conversation. It is one class in several files, by what they do:
 //
@@ -40,8 +40,10 @@ class ChatViewController : public ViewController, public ShellScreen, public pSB
 
   Type type() const { return type_; }
   BaseChat* singleOrGroupChat() const { return singleOrGroupChat_; }
-  // The contact group from which a chat of several persons was opened. Before the view is loaded.
+  // Both before the view is loaded: the contact group from which a chat of several persons was opened; and
+  // whether this is the line to the user's own computer.
   void setCustomGroup(CustomGroup* group) { customGroup_ = group; }
+  void setIsFromYWDataLine(bool is) { isFromYWDataLine_ = is; }
   const std::shared_ptr<ChatView>& chatView() const { return chatView_; }
   const std::shared_ptr<InputBar>& inputBar() const { return inputBar_; }
 
@@ -53,9 +55,10 @@ class ChatViewController : public ViewController, public ShellScreen, public pSB
   void back(bool animated);
 
   // Sending. The checks come first, and what they find the user is told, in an alert or in a notice among the
-  // messages. They answer whether the message itself was stored to be sent. `atInfos` is as in BaseChat.
+  // messages. They answer whether the message itself was stored to be sent. `atInfos` is as in BaseChat;
+  // `failed` is a message whose place the new one takes.
   bool sendText(const QString& text, const QString& atInfos);
-  bool validateFirbid(const QString& text, const QString& atInfos);
+  bool validateFirbid(const QString& text, const QString& atInfos, const BaseChat* failed = nullptr);
   // Sends what stands in the input bar, and empties it.
   void send();
 
@@ -68,7 +71,7 @@ class ChatViewController : public ViewController, public ShellScreen, public pSB
 
   // ShellScreen.
   BaseChat* openConversation() const override { return singleOrGroupChat_; }
-  void reloadRows() override;
+  void reloadRows() override { updateNavigationTitleView(); }
   void reloadAvatars() override;
 
   // pSBNavigationControllerDelegate.
@@ -86,27 +89,30 @@ class ChatViewController : public ViewController, public ShellScreen, public pSB
   void loadTableView();
   void loadRightBarButtonItem();
   void resetBackBarButtonItem();
-  void observeBar();
-  void setChatViewY();       // the newest messages stand right above the input bar
-  void setChatViewHeight();  // and the table ends there
-  void didRecvDataHandle(const std::shared_ptr<Parser>& record, quint16 cmd);
+  void setChatViewY();  // the bar has moved: the newest messages stand right above it
+  void setChatViewHeight();
+  void chatDidExit(const ChatExitNotification& exit);
   bool shouldReceiveTouch(const Touch& touch) const;  // of taps on the table
-  void applicationWillResignActive();
 
   // The messages.
+  void answerFeed();
   void queryRecordAndReloadTableViewWhenInit();
   void chatViewDidScrolled();
   void showFetchResult(const QList<BaseChat*>& newestFirst);
-  void didAddChats(const QList<BaseChat*>& chats);
-  void recvServerTimeNotify(BaseChat* sent);
-  void showChat(BaseChat& chat);  // loads what lies between
+  void addNewRecords();
+  void recvServerTimeNotify(BaseChat& sent);
+  // Brings a message into view, the first unread one without one, and loads what lies between.
+  void scrollToChat(BaseChat* chat);
+  void goOnToTarget();
   void updateAtInfoAlertView();
   void hideYWAtAlertView(bool isPressCloseView);
 
   // Sending.
   bool isSelfFirbid() const;
   QList<Person*> creatFirbidArray() const;
-  void sendBase(const QString& text, const QString& atInfos, bool isNotice);
+  void askForMembers();
+  // Stores a message, or a line that is only for the user, and hands the message over. False: not stored.
+  bool sendBase(const QString& text, const QString& atInfos, bool isNotice, const BaseChat* failed = nullptr);
   static bool isOfflineLoginAndPersonOffline();
   void chatTableViewCellResend(ChatTableViewCell& cell);
 
@@ -121,37 +127,41 @@ class ChatViewController : public ViewController, public ShellScreen, public pSB
   void hideEmoticonView();
   void chatViewPressed();  // puts keyboard and panels away
   bool isInputBoardShow() const { return isKeyboardShow_ || emoticonWillShow_; }
+  void observeInput();  // while the screen is shown
   void showDraft();
   void saveUnsendTextOrClear();
 
   Type type_ = kSingleChat;
   BaseChat* singleOrGroupChat_ = nullptr;  // of the main context
-  BaseChat* scrollToChat_ = nullptr;       // the message for which the screen was opened
   CustomGroup* customGroup_ = nullptr;
   std::weak_ptr<ViewController> previousVc_;  // where the way back leads
-  bool isFromYWDataLine_ = false;             // the line to the user's own computer
-  bool needResetDelegate_ = false;            // the screen is being left for good
+  bool isFromYWDataLine_ = false;
+  bool needResetDelegate_ = false;  // the screen is being left for good
   bool needScrollToBottom_ = true;
 
   std::shared_ptr<ChatView> chatView_;
   std::shared_ptr<ChatFeed> feed_;
   std::shared_ptr<ChatUnreadMarks> unreadMarks_;
+  std::shared_ptr<Label> topDescLabel_;  // what the line to the own computer is for
   std::shared_ptr<YWAtInfoAlertView> atInfoAlertView_;
+  BaseChat* target_ = nullptr;      // the message that is being brought into view
+  bool isNewChatLocation_ = false;  // the first unread one is
+  bool mayLoadOlder_ = false;
+  QList<BaseChat*> arrived_;  // to be shown, oldest first
   Timer mentionsChange_;
 
   std::shared_ptr<InputBar> inputBar_;
   std::shared_ptr<TotalEmoticonView> totalEmoticonView_;
-  double barDistanceFromBottom_ = 0;
   bool isKeyboardShow_ = false;
   bool emoticonWillShow_ = false;
 
   pChatViewDelegate tableAnswers_;
   ChatTableViewCellDelegate cellAnswers_;
   ChatFeedDelegate feedAnswers_;
+  YWAtInfoAlertViewDelegate bannerAnswers_;
   GestureDelegate tapAnswers_;
   SessionContextDelegate sessionAnswers_;
-  TQAlertViewDelegate alertAnswers_;
   TextViewDelegate textAnswers_;
-  std::vector<Observation> observations_;         // from the first appearance on
-  std::vector<Observation> visibleObservations_;  // while the screen is shown
+  std::vector<Observation> observations_;         // as long as there is a view
+  std::vector<Observation> visibleObservations_;  // while it is shown
 };

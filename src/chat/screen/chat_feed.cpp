@@ -1,0 +1,257 @@
+#include "chat/screen/chat_feed.h"
+
+#include "api/accountx.h"
+#include "api/comm_manager.h"
+#include "directory/person.h"
+#include "platform/base/delegate.h"
+#include "protocol/session/thread_manager.h"
+#include "store/account_store.h"
+#include "store/group_chat.h"
+#include "store/group_chat_detail.h"
+#include "store/public_group_chat.h"
+#include "store/public_group_chat_detail.h"
+#include "store/session_service.h"
+#include "store/single_chat.h"
+#include "store/single_chat_detail.h"
+#include "store/un_recv_message_list.h"
+
+namespace {
+
+const Sort kNewestFirst = Sort::descending("logTime,style");
+
+bool isOnline() {
+  const Person* own = Accountx::currentAccount()->person();
+  return own && own->isOnline();
+}
+
+}  // namespace
+
+ChatFeed::ChatFeed(const objects::Entity& entity, Predicate messages, const BaseChat& chat)
+    : entity_(entity), messages_(std::move(messages)), chat_(chat) {
+  changes_.didChangeObject = [this](const ListChange& change) { didChangeObject(change); };
+  changes_.didChangeContent = [this] { didChangeContent(); };
+  synced_ = observe(kMessageSyncEndNotice, [this](const Notification& notice) {
+    messageSyncEndNotify(notice.object.toString().toULongLong());
+  });
+}
+
+std::shared_ptr<ChatFeed> ChatFeed::withChat(const BaseChat& chat, bool isFromYWDataLine) {
+  const auto make = [&chat](const objects::Entity& entity, const Predicate& messages) {
+    return std::shared_ptr<ChatFeed>(new ChatFeed(entity, messages, chat));
+  };
+  if (dynamic_cast<const GroupChat*>(&chat)) {
+    return make(*GroupChatDetail::entityOfClass, {"groupChat = %@", &chat});
+  }
+  if (dynamic_cast<const PublicGroupChat*>(&chat)) {
+    return make(*PublicGroupChatDetail::entityOfClass, {"chat = %@", &chat});
+  }
+  // Calls have a list of their own.
+  return make(*SingleChatDetail::entityOfClass,
+              isFromYWDataLine ? Predicate("singleChat = %@ and usbLink > -1 and type < 0", &chat)
+                               : Predicate("singleChat = %@ and type < 0", &chat));
+}
+
+QList<BaseChat*> ChatFeed::loadNewest() {
+  chatFRC_ = std::make_shared<LiveList>(accountStore(), entity_, messages_, kNewestFirst,
+                                        LiveOptions{.limit = kPage});
+  chatFRC_->delegate = delegateOf(this, &ChatFeed::changes_);
+  chatFRC_->fetch();
+  newestRecvSid_ = chat_.recvSid();
+  QList<BaseChat*> newest;
+  for (int i = 0; i < chatFRC_->count(); ++i) newest.append(static_cast<BaseChat*>(chatFRC_->objectAt(i)));
+  take(newest);
+  findMentions();
+  return newest;
+}
+
+void ChatFeed::take(const QList<BaseChat*>& newestFirst) {
+  for (BaseChat* chat : newestFirst) {
+    loaded_.insert(chat);
+    if (chat->sendSid() >= 1 || chat->recvSid() >= 1) oldestKnown_ = chat;
+  }
+  if (!newestFirst.isEmpty()) upMostRecordTime_ = newestFirst.last()->logTime();
+}
+
+// Older messages.
+
+QList<BaseChat*> ChatFeed::fetchOldRecord(int count) const {
+  if (loaded_.isEmpty() || count < 1) return {};
+  // Messages of the very same time may stand on both sides of a page's end.
+  const auto isReached = [this](const BaseChat* chat) { return chat->logTime() <= upMostRecordTime_; };
+  const int reached = int(std::ranges::count_if(loaded_, isReached));
+  QList<BaseChat*> older;
+  for (auto* found :
+       accountStore().main().findObjects(entity_, messages_ && Predicate("logTime <= %@", upMostRecordTime_),
+                                         kNewestFirst, count + reached)) {
+    auto* chat = static_cast<BaseChat*>(found);
+    if (!loaded_.contains(chat) && older.size() < count) older.append(chat);
+  }
+  return older;
+}
+
+int ChatFeed::distanceTo(const BaseChat& message) const {
+  if (loaded_.contains(&message)) return 0;
+  return accountStore().main().countObjects(
+      entity_,
+      messages_ && Predicate("logTime <= %@ and logTime >= %@", upMostRecordTime_, message.logTime()));
+}
+
+// The announced messages of this conversation.
+Predicate ChatFeed::announced() const {
+  using Kinds = QList<int>;
+  if (dynamic_cast<const SingleChat*>(&chat_)) {
+    const Person* partner = chat_.partners().value(0);
+    return {"type in %@ and personId=%lld", Kinds{1, 4, 14, 18}, partner ? partner->personId() : 0};
+  }
+  if (auto* group = dynamic_cast<const GroupChat*>(&chat_)) {
+    return {"type in %@ and personId=%lld and chatId=%lld", Kinds{2, 5, 6, 7, 13},
+            group->creater() ? group->creater()->personId() : 0, group->chatId()};
+  }
+  // Of a public group the creator isn't always told.
+  auto* group = dynamic_cast<const PublicGroupChat*>(&chat_);
+  const qint64 creater = group && group->creater() ? group->creater()->personId() : 0;
+  return {"type in %@ and personId in %@ and chatId=%lld", Kinds{3, 5, 13}, QList<qint64>{0, creater},
+          group ? group->chatId() : 0};
+}
+
+QList<ChatFeed::Announced> ChatFeed::fetchUnRecvMessageList(int count) const {
+  if (!oldestKnown_ || count < 1) return {};
+  const Predicate older = oldestKnown_->sendSid() >= 1 ? Predicate("sendSid < %lld", oldestKnown_->sendSid())
+                                                       : Predicate("recvSid < %lld", oldestKnown_->recvSid());
+  QList<Announced> sids;
+  for (const auto& row : accountStore().main().distinct<UnRecvMessageList>(
+           {"recvSid", "sendSid"}, announced() && older, Sort::descending("recvSid"),
+           count + int(asked_.size()))) {
+    const Announced sid{quint64(row[0].integer()), quint64(row[1].integer())};
+    if (!asked_.contains(sid.recvSid) && sids.size() < count) sids.append(sid);
+  }
+  return sids;
+}
+
+QList<quint64> ChatFeed::sortAndDownloadWithChats(const QList<BaseChat*>& chats, const QList<Announced>& sids,
+                                                  int count) {
+  const auto isOlder = [](const BaseChat* chat, const Announced& sid) {
+    return (chat->recvSid() >= 1 && quint64(chat->recvSid()) < sid.recvSid) ||
+           (chat->sendSid() >= 1 && quint64(chat->sendSid()) < sid.sendSid);
+  };
+  QList<quint64> wanted;
+  int passed = 0;  // stored messages before the announced one
+  for (const Announced& sid : sids) {
+    while (passed < chats.size() && !isOlder(chats[passed], sid)) ++passed;
+    if (passed + wanted.size() >= count) break;
+    wanted.append(sid.recvSid);
+  }
+  return wanted;
+}
+
+bool ChatFeed::hasOlder() const {
+  return !fetchOldRecord(1).isEmpty() || !fetchUnRecvMessageList(1).isEmpty();
+}
+
+void ChatFeed::loadOlder(int count) {
+  if (isLoading_) return;
+  isLoading_ = true;
+  wanted_ = count;
+  loadPage();
+}
+
+void ChatFeed::loadPage() {
+  const auto older = fetchOldRecord(wanted_);
+  // Without the server the page has to do with what is here.
+  const auto sids = isOnline() ? sortAndDownloadWithChats(older, fetchUnRecvMessageList(wanted_), wanted_)
+                               : QList<quint64>();
+  needDownloadSids_ = sids;
+  if (sids.isEmpty()) return deliver(older);
+  asked_.unite(QSet<quint64>(sids.begin(), sids.end()));
+  CommManager::getMessage(sids, {}, [feed = weak_from_this(), sids] {
+    const auto kept = feed.lock();
+    if (kept && kept->needDownloadSids_ == sids) kept->deliver(kept->fetchOldRecord(kept->wanted_));
+  });
+}
+
+void ChatFeed::messageSyncEndNotify(quint64 recvSid) {
+  if (needDownloadSids_.isEmpty()) return;
+  // The notice names one message of many that were stored together. Those that have come are no longer
+  // announced.
+  const bool isOurs = needDownloadSids_.contains(recvSid) || accountStore().main().count<UnRecvMessageList>(
+                                                                 {"recvSid in %@", needDownloadSids_}) == 0;
+  if (isOurs) loadPage();
+}
+
+void ChatFeed::deliver(const QList<BaseChat*>& older) {
+  needDownloadSids_.clear();
+  isLoading_ = false;
+  take(older);
+  ask(delegate, &ChatFeedDelegate::didLoadOlder, older);
+}
+
+// New messages.
+
+void ChatFeed::didChangeObject(const ListChange& change) {
+  if (change.kind == ListChange::kDelete) return;
+  auto* chat = static_cast<BaseChat*>(change.object);
+  if (loaded_.contains(chat)) {
+    // Files report their progress themselves.
+    if (change.isChanged("state") && chat->fileTranslations().isEmpty()) {
+      ask(delegate, &ChatFeedDelegate::didChangeState, *chat);
+    }
+    return;
+  }
+  if (!change.isNew) return;
+  if (chat->hasAtMe()) mentions_.append(chat);
+  // One that was missing between older ones comes with its page.
+  if (chat->recvSid() >= 1 && chat->recvSid() < newestRecvSid_) return;
+  added_.append(chat);
+}
+
+void ChatFeed::didChangeContent() {
+  const auto added = std::exchange(added_, {});
+  for (BaseChat* chat : added) {
+    loaded_.insert(chat);
+    newestRecvSid_ = std::max(newestRecvSid_, chat->recvSid());
+    if (loaded_.size() == 1) upMostRecordTime_ = chat->logTime();
+    if (!oldestKnown_ && (chat->sendSid() >= 1 || chat->recvSid() >= 1)) oldestKnown_ = chat;
+  }
+  if (!added.isEmpty()) ask(delegate, &ChatFeedDelegate::didAddChats, added);
+  ask(delegate, &ChatFeedDelegate::didChangeContent);
+}
+
+// Mentions of the user.
+
+void ChatFeed::findMentions() {
+  if (dynamic_cast<const SingleChat*>(&chat_)) return;
+  // The marks are no column of their own: a long conversation has to be read for them, so a worker does.
+  const auto found = std::make_shared<QList<ObjectId>>();
+  ThreadManager::executeInBackgroundWithBlock(
+      [found, &entity = entity_, marked = messages_ && Predicate("style CONTAINS %@", kAtMeFlag)] {
+        accountStore().read([&](ObjectContext& context) {
+          for (auto* chat : context.findObjects(entity, marked)) found->append(chat->objectID());
+        });
+      },
+      [feed = weak_from_this(), found] {
+        const auto kept = feed.lock();
+        if (!kept || found->isEmpty()) return;
+        for (const ObjectId& id : *found) {
+          auto* chat = accountStore().main().object<BaseChat>(id);
+          if (chat && !kept->mentions_.contains(chat)) kept->mentions_.append(chat);
+        }
+        ask(kept->delegate, &ChatFeedDelegate::didChangeContent);
+      });
+}
+
+QList<BaseChat*> ChatFeed::mentions() {
+  mentions_.removeIf([](const BaseChat* chat) { return chat->isGone() || !chat->hasAtMe(); });
+  std::ranges::sort(mentions_, std::greater(), &BaseChat::logTime);
+  return mentions_;
+}
+
+void ChatFeed::clearMentions() {
+  QList<ObjectId> ids;
+  for (const BaseChat* chat : std::exchange(mentions_, {})) ids.append(chat->objectID());
+  if (ids.isEmpty()) return;
+  accountStore().saveLater([ids](SaveContext& save) {
+    for (const ObjectId& id : ids) {
+      if (auto* chat = save.object<BaseChat>(id)) chat->setStyle(chat->storedStyle().remove(kAtMeFlag));
+    }
+  });
+}

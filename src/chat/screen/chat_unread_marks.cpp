@@ -1,0 +1,137 @@
+#include "chat/screen/chat_unread_marks.h"
+
+#include "chat/screen/sharp_angle_view.h"
+#include "platform/views/color.h"
+#include "platform/views/image_view.h"
+#include "platform/views/label.h"
+#include "platform/views/phone.h"
+#include "platform/views/tap_gesture_recognizer.h"
+#include "store/base_chat.h"
+#include "store/chat_state.h"
+#include "utilities/geometry.h"
+#include "utilities/images.h"
+
+namespace {
+
+constexpr QSizeF kTopSize(97, 20);
+constexpr QSizeF kBottomSize(26, 34);
+constexpr int kMost = 99;
+
+std::shared_ptr<ImageView> makeMark(const QString& picture, const QSizeF& size,
+                                    std::function<void()> tapped) {
+  const auto mark = std::make_shared<ImageView>(QRectF(QPointF(), size));
+  mark->setImage(images::pngImageNamed(picture));
+  mark->setUserInteractionEnabled(true);
+  const auto tap = std::make_shared<TapGestureRecognizer>();
+  tap->addAction([tapped = std::move(tapped)](GestureRecognizer&) { tapped(); });
+  mark->addGestureRecognizer(tap);
+  return mark;
+}
+
+std::shared_ptr<Label> addLabel(View& mark, const QRectF& frame, const QColor& color) {
+  const auto label = std::make_shared<Label>(frame);
+  label->setFont(Font::system(13));
+  label->setTextColor(color);
+  mark.addSubview(label);
+  return label;
+}
+
+void remove(std::shared_ptr<ImageView>& mark) {
+  if (const auto removed = std::exchange(mark, nullptr)) removed->removeFromSuperview();
+}
+
+}  // namespace
+
+ChatUnreadMarks::ChatUnreadMarks(const std::shared_ptr<ChatView>& table, int unread)
+    : table_(table), unReadChatNum_(unread) {}
+
+std::shared_ptr<ChatUnreadMarks> ChatUnreadMarks::withTable(const std::shared_ptr<ChatView>& table,
+                                                            int unread) {
+  return std::shared_ptr<ChatUnreadMarks>(new ChatUnreadMarks(table, unread));
+}
+
+std::optional<int> ChatUnreadMarks::rowAt(double y) const {
+  const auto table = table_.lock();
+  const auto path = table ? table->indexPathForRowAtPoint({0, y}) : std::nullopt;
+  return path ? std::optional(path->row) : std::nullopt;
+}
+
+void ChatUnreadMarks::showTopMark() {
+  const auto table = table_.lock();
+  if (!table || !table->superview() || markTopLocaitonView_) return;
+  const auto top = rowAt(table->contentOffset().y());
+  const int inView = int(table->chatArray.size()) - top.value_or(0) - addBottomChatNum_;
+  if (!top || inView >= unReadChatNum_) return;
+  markTopLocaitonView_ = makeMark("blue122/News_bg", kTopSize, [this] {
+    removeTopMark();
+    if (wantsFirstUnread) wantsFirstUnread();
+  });
+  frame::setOrigin(*markTopLocaitonView_, {Phone::shared().size.width() - kTopSize.width(), topMarkY_});
+  const auto label = addLabel(*markTopLocaitonView_, {20, 0, 77, 20}, rgb(48, 159, 0));
+  label->setText(unReadChatNum_ <= kMost ? QString("%1条新消息").arg(unReadChatNum_) : "99+条新消息");
+  table->superview()->addSubview(markTopLocaitonView_);
+}
+
+void ChatUnreadMarks::removeTopMark() { remove(markTopLocaitonView_); }
+
+void ChatUnreadMarks::setTopMarkY(double y) {
+  topMarkY_ = y;
+  if (markTopLocaitonView_) frame::setY(*markTopLocaitonView_, y);
+}
+
+void ChatUnreadMarks::setBarTop(double y) {
+  barTop_ = y;
+  if (markBottomLocationView_) frame::setMaxY(*markBottomLocationView_, y - 2);
+}
+
+void ChatUnreadMarks::didScroll(bool isLoading) {
+  const auto table = table_.lock();
+  if (!table) return;
+  const int count = int(table->chatArray.size());
+  if (markTopLocaitonView_ && !isLoading) {
+    const auto top = rowAt(table->contentOffset().y());
+    if (top && *top <= count - firstUnreadFromEnd()) removeTopMark();
+  }
+  if (!markBottomLocationView_) return;
+  if (table->isScrollingAtBottom()) return removeBottomMark();
+  const auto bottom = rowAt(table->contentOffset().y() + table->height());
+  if (!bottom || *bottom < count - unReadBottomChatNum_) return;
+  unReadBottomChatNum_ = count - *bottom - 1;
+  showBottomMark();
+}
+
+void ChatUnreadMarks::didAddChat(const BaseChat& chat, bool isScrollingToBottom) {
+  ++addBottomChatNum_;
+  const auto table = table_.lock();
+  const bool isMy = SharpAngleView::isMine(chat);
+  if (isMy && !ChatView::isNotice(chat)) removeTopMark();
+  if (!table || isMy || isScrollingToBottom || !(chat.state() & kChatStateRecv) ||
+      table->isScrollingAtBottom()) {
+    return removeBottomMark();
+  }
+  ++unReadBottomChatNum_;
+  showBottomMark();
+}
+
+void ChatUnreadMarks::showBottomMark() {
+  const auto table = table_.lock();
+  if (unReadBottomChatNum_ < 1) return removeBottomMark();
+  if (!markBottomLocationView_ && table && table->superview()) {
+    markBottomLocationView_ = makeMark("blue122/News_Bubble", kBottomSize, [this] {
+      removeBottomMark();
+      if (const auto shown = table_.lock()) shown->scrollTobuttom(true);
+    });
+    frame::setX(*markBottomLocationView_, frame::width(*table) - 9 - kBottomSize.width());
+    bottomMarkLabel_ = addLabel(*markBottomLocationView_, {0, 0, 26, 26}, Qt::white);
+    bottomMarkLabel_->setAlignment(TextAlignment::kCenter);
+    table->superview()->addSubview(markBottomLocationView_);
+    setBarTop(barTop_);
+  }
+  if (bottomMarkLabel_) bottomMarkLabel_->setText(QString::number(std::min(unReadBottomChatNum_, kMost)));
+}
+
+void ChatUnreadMarks::removeBottomMark() {
+  unReadBottomChatNum_ = 0;
+  remove(markBottomLocationView_);
+  bottomMarkLabel_ = nullptr;
+}

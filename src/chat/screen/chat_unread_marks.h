@@ -1,0 +1,44 @@
+#pragma once
+
+#include "chat/screen/chat_view.h"
+
+class ImageView;
+class Label;
+
+// The two marks that lead to unread messages: above, how many there were when the chat was opened, while the
+// first of them is out of view; below, how many have come since under the part that the user reads.
+class ChatUnreadMarks : public std::enable_shared_from_this<ChatUnreadMarks> {
+ public:
+  // `unread` is the count at opening. The marks lie in the view around the table.
+  static std::shared_ptr<ChatUnreadMarks> withTable(const std::shared_ptr<ChatView>& table, int unread);
+
+  // The user wants to see the first unread message.
+  std::function<void()> wantsFirstUnread;
+
+  // From the end of the list, new messages included.
+  int firstUnreadFromEnd() const { return unReadChatNum_ + addBottomChatNum_; }
+  // Once the first page is on the screen.
+  void showTopMark();
+  void removeTopMark();
+  void setTopMarkY(double y);
+  void setBarTop(double y);  // the lower mark stands on it
+
+  void didScroll(bool isLoading);
+  void didAddChat(const BaseChat& chat, bool isScrollingToBottom);
+
+ private:
+  ChatUnreadMarks(const std::shared_ptr<ChatView>& table, int unread);
+  void showBottomMark();
+  void removeBottomMark();
+  std::optional<int> rowAt(double y) const;
+
+  const std::weak_ptr<ChatView> table_;
+  const int unReadChatNum_;
+  int addBottomChatNum_ = 0;
+  int unReadBottomChatNum_ = 0;
+  double topMarkY_ = 0;
+  double barTop_ = 0;
+  std::shared_ptr<ImageView> markTopLocaitonView_;
+  std::shared_ptr<ImageView> markBottomLocationView_;
+  std::shared_ptr<Label> bottomMarkLabel_;
+};

@@ -1,0 +1,334 @@
+#include "chat/screen/chat_view_controller.h"
+
+#include "api/accountx.h"
+#include "api/comm_manager.h"
+#include "api/router.h"
+#include "api/singleton_object.h"
+#include "chat/input/input_bar.h"
+#include "chat/screen/chat_unread_marks.h"
+#include "chat/screen/sharp_angle_view.h"
+#include "directory/custom_group.h"
+#include "directory/person.h"
+#include "platform/base/localized.h"
+#include "platform/views/application_notices.h"
+#include "platform/views/color.h"
+#include "platform/views/image_view.h"
+#include "platform/views/label.h"
+#include "platform/views/navigation_item.h"
+#include "platform/views/phone.h"
+#include "platform/views/tap_gesture_recognizer.h"
+#include "platform/views/touch.h"
+#include "protocol/session/session_context.h"
+#include "store/account_store.h"
+#include "store/chat_background.h"
+#include "store/group_chat.h"
+#include "store/public_group_chat.h"
+#include "store/records/chat_exit_notification.h"
+#include "store/single_chat.h"
+#include "ui_kit/bug_bar_button_item.h"
+#include "utilities/data_util.h"
+#include "utilities/files.h"
+#include "utilities/geometry.h"
+#include "utilities/images.h"
+#include "utilities/text.h"
+
+// Opening.
+
+std::shared_ptr<ChatViewController> ChatViewController::withBaseChat(BaseChat* chat) {
+  const std::shared_ptr<ChatViewController> screen(new ChatViewController);
+  BaseChat* const shown = accountStore().main().take(chat);
+  BaseChat* const conversation = shown ? shown->conversation() : nullptr;
+  screen->setSingleOrGroupChat(conversation ? conversation : shown);
+  if (conversation) screen->target_ = shown;
+  screen->answer();
+  return screen;
+}
+
+std::shared_ptr<ChatViewController> ChatViewController::withPerson(Person* person) {
+  ObjectId id;
+  accountStore().save([&](SaveContext& save) {
+    auto* partner = save.take(person);
+    if (!partner) return;
+    auto* chat = SingleChat::findOrCreateSingleChatWithPartner(partner, save);
+    if (!chat->sender()) chat->setSender(Accountx::currentAccount()->personIn(save));
+    id = chat->objectID();
+  });
+  return withBaseChat(accountStore().main().object<SingleChat>(id));
+}
+
+std::shared_ptr<ChatViewController> ChatViewController::newGroupWithPersonGroup(
+    const QList<Person*>& persons) {
+  ObjectId id;
+  accountStore().save([&](SaveContext& save) {
+    auto* chat = save.create<GroupChat>();
+    for (const Person* person : persons) chat->addPartners(save.take(person));
+    chat->setSender(Accountx::currentAccount()->personIn(save));
+    chat->setCreater(chat->sender());
+    chat->setChatId(DataUtil::getSecondsFromCurrentDate());
+    id = chat->objectID();
+  });
+  return withBaseChat(accountStore().main().object<GroupChat>(id));
+}
+
+ChatViewController::~ChatViewController() = default;
+
+void ChatViewController::setSingleOrGroupChat(BaseChat* chat) {
+  singleOrGroupChat_ = chat;
+  type_ = dynamic_cast<GroupChat*>(chat)         ? kGroupChat
+          : dynamic_cast<PublicGroupChat*>(chat) ? kPublicGroupChat
+                                                 : kSingleChat;
+}
+
+void ChatViewController::answer() {
+  tableAnswers_.chatViewPressed = [this] { chatViewPressed(); };
+  tableAnswers_.inputBar = [this]() -> View* { return inputBar_.get(); };
+  tapAnswers_.shouldReceiveTouch = [this](GestureRecognizer&, Touch& touch) {
+    return shouldReceiveTouch(touch);
+  };
+  cellAnswers_.chatTableViewCellResend = [this](ChatTableViewCell& cell) { chatTableViewCellResend(cell); };
+  sessionAnswers_.didRecvDataHandle = [this](SessionContext&, const std::shared_ptr<Parser>& record,
+                                             quint16 cmd) {
+    if (cmd == 21) updateNavigationTitleView();
+    if (cmd == 23) {
+      if (const auto exit = std::dynamic_pointer_cast<ChatExitNotification>(record)) chatDidExit(*exit);
+    }
+  };
+  answerFeed();
+}
+
+// The view.
+
+void ChatViewController::loadView() {
+  const Phone& phone = Phone::shared();
+  const auto background = std::make_shared<ImageView>(
+      QRectF(0, 0, phone.size.width(), phone.applicationFrame().height() - phone.navigationBarHeight));
+  background->setUserInteractionEnabled(true);
+  background->setBackgroundColor(Qt::white);
+  background->setContentMode(ContentMode::kAspectFill);
+  background->setClipsToBounds(true);
+  setView(background);
+  loadTableView();
+  loadInputBar();
+  loadRightBarButtonItem();
+  setChatViewHeight();
+}
+
+void ChatViewController::loadTableView() {
+  chatView_ = std::make_shared<ChatView>(view()->bounds());
+  chatView_->controller = delegateOf(this, &ChatViewController::tableAnswers_);
+  const auto tap = std::make_shared<TapGestureRecognizer>();
+  tap->addAction([this](GestureRecognizer&) { chatViewPressed(); });
+  tap->delegate = delegateOf(this, &ChatViewController::tapAnswers_);
+  chatView_->addGestureRecognizer(tap);
+  view()->addSubview(chatView_);
+  if (!isFromYWDataLine_) return;
+  const Font font = Font::system(14);
+  topDescLabel_ = std::make_shared<Label>(QRectF(10, 20, chatView_->width() - 20, font.lineHeight() + 4));
+  topDescLabel_->setFont(font);
+  topDescLabel_->setText("我的电脑能够实现手机和电脑间的数据互传");
+  topDescLabel_->setTextColor(Qt::white);
+  topDescLabel_->setAlignment(TextAlignment::kCenter);
+  topDescLabel_->setBackgroundColor(white(0, 0.26));
+  topDescLabel_->setCornerRadius(topDescLabel_->height() / 2);
+  chatView_->addSubview(topDescLabel_);
+}
+
+void ChatViewController::loadRightBarButtonItem() {
+  if (isFromYWDataLine_) return;
+  const QString name = type_ == kSingleChat ? "blue122/facility_icon_1" : "blue122/facility_icon_2";
+  navigationItem()->setRightItem(std::make_shared<BugBarButtonItem>(
+      images::pngImageNamed(name), images::pngImageNamed(name + 'a'),
+      [this](BarButtonItem&) { router::openChatInfo(singleOrGroupChat_); }));
+}
+
+void ChatViewController::viewDidLoad() {
+  ViewController::viewDidLoad();
+  queryRecordAndReloadTableViewWhenInit();
+  updateBackgroundImage();
+  observations_.push_back(observe("kChatRecvServerTimeNotification", [this](const Notification& notice) {
+    if (auto* sent = notice.object.value<BaseChat*>()) recvServerTimeNotify(*sent);
+  }));
+  atInfoAlertView_ =
+      std::make_shared<YWAtInfoAlertView>(QRectF(0, 0, chatView_->width(), YWAtInfoAlertView::kHeight));
+  atInfoAlertView_->delegate = delegateOf(this, &ChatViewController::bannerAnswers_);
+  view()->addSubview(atInfoAlertView_);
+}
+
+void ChatViewController::updateNavigationTitleView() {
+  if (isFromYWDataLine_) return setTitle(localized("我的电脑"));
+  if (auto* group = dynamic_cast<PublicGroupChat*>(singleOrGroupChat_)) return setTitle(group->name());
+  if (type_ == kGroupChat) {
+    const int persons = singleOrGroupChat_->partnersExceptDeletedCount() + 1;
+    return setTitle(
+        QString("%1(%2%3)").arg(localized("chatGroupChat")).arg(persons).arg(localized("person")));
+  }
+  const Person* partner = singleOrGroupChat_ ? singleOrGroupChat_->partners().value(0) : nullptr;
+  setTitle(partner ? partner->name() : QString());
+}
+
+void ChatViewController::updateBackgroundImage() {
+  const auto screen = std::static_pointer_cast<ImageView>(view());
+  const ChatBackground* background = singleOrGroupChat_->chatBackground();
+  if (const ChatBackground* ofGroup = customGroup_ ? customGroup_->chatBackground() : nullptr) {
+    if (!background) {
+      accountStore().save([&](SaveContext& save) {
+        auto* copy = save.create<ChatBackground>();
+        copy->setOfficial(ofGroup->official());
+        copy->setIsForAll(ofGroup->isForAll());
+        copy->setPath(ofGroup->path());
+        copy->setChat(save.take(singleOrGroupChat_));
+      });
+    }
+    background = ofGroup;
+  }
+  if (!background) background = accountStore().main().first<ChatBackground>("isForAll = YES");
+  if (!background || (background->official() && text::isNullString(background->path()))) {
+    return screen->setImage({});
+  }
+  const Image picture =
+      background->official()
+          ? images::pngImageNamed(background->path())
+          : Image(images::cacheImageAndWaitWithIdentifier(files::fullPathOfFile(background->path()), {}));
+  if (!picture.isNull()) screen->setImage(picture);
+}
+
+// Coming and going.
+
+void ChatViewController::viewWillAppear(bool animated) {
+  ViewController::viewWillAppear(animated);
+  needResetDelegate_ = false;
+  if (auto* stack = navigationController()) {
+    stack->setNavigationBarHidden(false, false);
+    if (previousVc_.expired()) resetBackBarButtonItem();
+  }
+  visibleObservations_.clear();
+  visibleObservations_.push_back(observe(kApplicationWillResignActiveNotification,
+                                         [this](const Notification&) { saveUnsendTextOrClear(); }));
+  updateNavigationTitleView();
+  SingletonObject::setCurrentController(ref(this));
+  SessionContext::contextWithIdentifier(kWServerContext)
+      .addDelegate(delegateOf(this, &ChatViewController::sessionAnswers_));
+  ChatTableViewCell::setDelegate(delegateOf(this, &ChatViewController::cellAnswers_));
+  showDraft();
+  if (!std::exchange(needScrollToBottom_, false) || chatView_->chatArray.isEmpty()) return;
+  chatView_->scrollToRow({0, int(chatView_->chatArray.size()) - 1}, ScrollPosition::kBottom, false);
+}
+
+void ChatViewController::viewDidAppear(bool animated) {
+  ViewController::viewDidAppear(animated);
+  singleOrGroupChat_->clearUnReadNumAndSaveIfNeed();
+  feed_->stopWaiting();
+  if (!feed_->hasOlder()) chatView_->hideLoadingView();
+  mayLoadOlder_ = true;
+  if (target_) return goOnToTarget();
+  if (!isFromYWDataLine_) unreadMarks_->showTopMark();
+}
+
+void ChatViewController::viewWillDisappear(bool animated) {
+  ViewController::viewWillDisappear(animated);
+  if (needResetDelegate_ && !atInfoAlertView_->isHidden()) hideYWAtAlertView(true);
+  SingletonObject::setCurrentController(nullptr);
+  SessionContext::contextWithIdentifier(kWServerContext)
+      .removeDelegate(delegateOf(this, &ChatViewController::sessionAnswers_));
+  visibleObservations_.clear();
+  view()->endEditing();
+  frame::setMaxY(*inputBar_, view()->height());
+  setChatViewY();
+  if (needResetDelegate_) {
+    ChatTableViewCell::setDelegate({});
+    feed_->delegate.reset();
+  }
+  saveUnsendTextOrClear();
+  singleOrGroupChat_->clearUnReadNumAndSaveIfNeed();
+}
+
+void ChatViewController::reloadAvatars() {
+  if (!isViewLoaded()) return;
+  for (const auto& cell : chatView_->visibleCells()) {
+    if (auto* message = dynamic_cast<ChatTableViewCell*>(cell.get())) message->updateAvatar();
+  }
+}
+
+// The way back leads to where the first chat was opened from.
+void ChatViewController::resetBackBarButtonItem() {
+  const auto& screens = navigationController()->viewControllers();
+  auto first = std::ranges::find_if(
+      screens, [](const auto& screen) { return dynamic_cast<ChatViewController*>(screen.get()); });
+  if (first == screens.begin()) return;
+  previousVc_ = *--first;
+  if (auto* stack = dynamic_cast<SBNavigationController*>(navigationController())) {
+    stack->resetScreenShots(int(first - screens.begin()));
+  }
+}
+
+void ChatViewController::back(bool animated) {
+  needResetDelegate_ = true;
+  if (auto* stack = navigationController()) stack->popToViewController(previousVc_.lock(), animated);
+}
+
+bool ChatViewController::sbNavShouldPopViewControllerAnimated(SBNavigationController&, bool animated) {
+  back(animated);
+  return false;
+}
+
+bool ChatViewController::sbNavShouldPanWithTouch(SBNavigationController&, const Touch& touch) {
+  return touch.location(view().get()).y() <= frame::maxY(*inputBar_);
+}
+
+QString ChatViewController::sbNavBackTitleForController(SBNavigationController&, ViewController&) {
+  if (previousVc_.expired() && navigationController()) resetBackBarButtonItem();
+  const auto previous = previousVc_.lock();
+  return previous ? previous->title() : QString();
+}
+
+void ChatViewController::chatDidExit(const ChatExitNotification& exit) {
+  auto* group = dynamic_cast<GroupChat*>(singleOrGroupChat_);
+  if (customGroup_ && customGroup_->chatId() >= 1 && group && group->chatId() == qint64(exit.mChatId)) {
+    CommManager::updateCustomGroupInfo(quint32(customGroup_->sId()), customGroup_->members(), 0,
+                                       [screen = weak(this)](const auto&) {
+                                         if (const auto kept = screen.lock()) kept->customGroup_ = nullptr;
+                                       },
+                                       {});
+  }
+  if (qint64(exit.mId) != Accountx::currentAccount()->personId()) return updateNavigationTitleView();
+  // The user has left, perhaps on another device. A screen that is on top the shell closes.
+  auto* stack = navigationController();
+  auto screens = stack ? stack->viewControllers() : NavigationController::Controllers();
+  const auto left = std::ranges::find_if(screens, [&exit](const auto& screen) {
+    const auto* chat = dynamic_cast<ChatViewController*>(screen.get());
+    const auto* shown = chat ? dynamic_cast<GroupChat*>(chat->singleOrGroupChat_) : nullptr;
+    return shown && shown->chatId() == qint64(exit.mChatId);
+  });
+  if (left == screens.end() || *left == screens.back()) return;
+  screens.erase(left);
+  stack->setViewControllers(screens, false);
+}
+
+// The table and the bar.
+
+void ChatViewController::setChatViewHeight() {
+  frame::setHeight(*chatView_, view()->height() - frame::height(*inputBar_));
+  frame::setY(*chatView_, 0);
+}
+
+void ChatViewController::setChatViewY() {
+  const double bar = frame::minY(*inputBar_);
+  if (frame::maxY(*inputBar_) == view()->height()) setChatViewHeight();
+  const double content = chatView_->contentHigh(), table = frame::height(*chatView_);
+  frame::setY(*chatView_, content >= table ? bar - table : std::min(0.0, bar - content));
+  if (unreadMarks_) unreadMarks_->setBarTop(bar);
+}
+
+// Taps on the table put the keyboard away; without one they are for the messages, and so are those on links.
+bool ChatViewController::shouldReceiveTouch(const Touch& touch) const {
+  if (!isInputBoardShow()) return false;
+  for (const auto& cell : chatView_->visibleCells()) {
+    const auto* message = dynamic_cast<ChatTableViewCell*>(cell.get());
+    if (!message) continue;
+    for (const auto& part : message->baseView()->inUsingViewArray()) {
+      const auto* label = dynamic_cast<LinkLabel*>(part.get());
+      if (label && label->linkAt(touch.location(label))) return false;
+    }
+  }
+  return true;
+}

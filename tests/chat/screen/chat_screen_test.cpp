@@ -1,0 +1,292 @@
+// The screen of a conversation: what it shows, and what becomes of what is written in it.
+#include "api/accountx.h"
+#include "chat/screen/chat_view_controller.h"
+#include "directory/directory_state.h"
+#include "directory/person.h"
+#include "platform/base/folders.h"
+#include "protocol/session/session_context.h"
+#include "store/account_store.h"
+#include "store/chat_state.h"
+#include "store/db_manager.h"
+#include "store/group_chat.h"
+#include "store/group_chat_detail.h"
+#include "store/recent_chat.h"
+#include "store/session_service.h"
+#include "store/single_chat.h"
+#include "store/single_chat_detail.h"
+#include "store/un_recv_message_list.h"
+#include "support/screen_driver.h"
+#include "ui_kit/sb_navigation_controller.h"
+
+#include <gtest/gtest.h>
+
+#include <QDir>
+
+namespace {
+
+constexpr qint64 kMe = 1, kOther = 2, kThird = 3;
+
+class ChatScreen : public testing::Test {
+ protected:
+  ChatScreen() {
+    QDir(folders::documents()).removeRecursively();
+    const auto account = std::make_shared<Accountx>();
+    account->setAccount("linyue@yunshan.com");
+    account->setPersonId(kMe);
+    Accountx::setCurrentAccount(account);
+    EXPECT_TRUE(DbManager::setupDbWithAccount());
+    phone.settle();
+    save([](SaveContext& save) {
+      const auto person = [&](qint64 id, const QString& name) {
+        auto* person = save.create<Person>();
+        person->setPersonId(id);
+        person->setName(name);
+        person->setAccount(id == kMe ? "linyue@yunshan.com" : QString::number(id));
+        person->setHeadPic(QString::number(id));
+        return person;
+      };
+      person(kMe, "林悦");
+      auto* single = save.create<SingleChat>();
+      single->setPartners({person(kOther, "陈思远")});
+      RecentChat::updateOrCreateWithChat(single, save);
+      auto* group = save.create<GroupChat>();
+      group->setPartners({single->partners().first(), person(kThird, "苏晴")});
+      group->setCreater(group->partners().first());
+      group->setChatId(7);
+    });
+    account->setupPerson();
+    root = std::make_shared<ViewController>();
+    root->setTitle("消息");
+    stack = SBNavigationController::withRoot(root);
+    phone.show(stack);
+  }
+  ~ChatScreen() override {
+    stack->popToRootViewControllerAnimated(false);
+    screen = nullptr;
+    phone.advance(1);
+    accountStore().close();
+    phone.settle();
+    Accountx::setCurrentAccount(nullptr);
+  }
+
+  static void save(const ObjectStore::SaveBlock& block) {
+    EXPECT_FALSE(accountStore().save(block).isFailure());
+  }
+  template <class Chat>
+  static Chat* chat() {
+    return accountStore().main().first<Chat>();
+  }
+  // Received texts "1", "2" ... each a minute after the other, with these ids.
+  static void receive(int first, int last) {
+    save([&](SaveContext& save) {
+      auto* chat = save.first<SingleChat>();
+      for (int i = first; i <= last; ++i) {
+        auto* message = save.create<SingleChatDetail>();
+        message->setSingleChat(chat);
+        message->setSender(chat->partners().first());
+        message->setContent(QString::number(i));
+        message->setLogTime(700000000 + i * 60);
+        message->setRecvSid(i);
+        message->setState(kChatStateRecv | kChatStateSucc);
+        chat->setRecvSid(i);
+      }
+    });
+  }
+  void open(BaseChat* chat) {
+    screen = ChatViewController::withBaseChat(chat);
+    stack->pushViewController(screen, true);
+    phone.advance(1);
+  }
+  QStringList texts() const {
+    QStringList texts;
+    for (const BaseChat* message : screen->chatView()->chatArray) texts << message->content();
+    return texts;
+  }
+  static QStringList numbers(int first, int last) {
+    QStringList texts;
+    for (int i = first; i <= last; ++i) texts << QString::number(i);
+    return texts;
+  }
+
+  ScreenDriver phone;
+  std::shared_ptr<ViewController> root;
+  std::shared_ptr<SBNavigationController> stack;
+  std::shared_ptr<ChatViewController> screen;
+};
+
+}  // namespace
+
+TEST_F(ChatScreen, ShowsTheNewestMessagesAndOlderOnesWhenTheUserScrollsBack) {
+  receive(1, 25);
+  open(chat<SingleChat>());
+  EXPECT_EQ(texts(), numbers(16, 25));
+  EXPECT_EQ(screen->title(), "陈思远");
+  phone.keepPicture("chat-opened");
+  EXPECT_TRUE(phone.shows("25"));
+  for (int i = 0; i < 2; ++i) {
+    phone.drag({160, 200}, {160, 500});
+    phone.advance(2);
+  }
+  phone.keepPicture("chat-scrolled");
+  EXPECT_EQ(texts(), numbers(1, 25));
+  EXPECT_FALSE(screen->chatView()->loadingViewShowing());
+}
+
+TEST_F(ChatScreen, AsksTheServerForAnnouncedMessagesOfThePageThatIsWanted) {
+  SessionContext::setNetWorkStatus(1);
+  receive(1, 30);
+  save([](SaveContext& save) {
+    save.first<Person>({"personId = %lld", kMe})->setState(3);
+    // 14 and 15 were never fetched, nor 3.
+    save.removeAll(save.find<SingleChatDetail>({"recvSid in %@", QList<int>{3, 14, 15}}));
+    for (int id : {3, 14, 15}) {
+      auto* announced = save.create<UnRecvMessageList>();
+      announced->setType(1);
+      announced->setPersonId(kOther);
+      announced->setRecvSid(id);
+    }
+  });
+  open(chat<SingleChat>());
+  phone.drag({160, 200}, {160, 500});
+  phone.advance(1);
+  EXPECT_EQ(texts(), numbers(21, 30)) << "the page waits for what is missing in it";
+
+  receive(14, 15);
+  save([](SaveContext& save) {
+    save.removeAll(save.find<UnRecvMessageList>({"recvSid in %@", QList<int>{14, 15}}));
+  });
+  postNotification(kMessageSyncEndNotice, "14");
+  phone.advance(1);
+  EXPECT_EQ(texts(), numbers(11, 30));
+  SessionContext::setNetWorkStatus(0);
+}
+
+TEST_F(ChatScreen, PutsNewMessagesAtTheEndInTheirOrderAndCountsThoseOutOfView) {
+  receive(1, 12);
+  open(chat<SingleChat>());
+  receive(13, 500);
+  phone.advance(1);
+  EXPECT_EQ(texts(), numbers(3, 500));
+  EXPECT_TRUE(phone.shows("500"));
+
+  phone.drag({160, 200}, {160, 500});
+  phone.advance(2);
+  receive(501, 503);
+  phone.advance(1);
+  phone.keepPicture("chat-below");
+  EXPECT_FALSE(phone.shows("503"));
+  ASSERT_TRUE(phone.tapText("3"));
+  phone.advance(1);
+  EXPECT_TRUE(phone.shows("503"));
+}
+
+TEST_F(ChatScreen, LeadsToTheFirstUnreadMessage) {
+  receive(1, 60);
+  save([](SaveContext& save) { save.first<SingleChat>()->setUnReadNum(35); });
+  open(chat<SingleChat>());
+  phone.keepPicture("chat-unread");
+  EXPECT_EQ(chat<SingleChat>()->unReadNum(), 0);
+  ASSERT_TRUE(phone.tapText("35条新消息"));
+  phone.advance(2);
+  phone.keepPicture("chat-first-unread");
+  EXPECT_TRUE(phone.shows("26"));
+  EXPECT_FALSE(phone.shows("25"));
+  EXPECT_FALSE(phone.shows("条新消息"));
+}
+
+TEST_F(ChatScreen, OpensAtAMessageThatWasFound) {
+  receive(1, 300);
+  open(accountStore().main().first<SingleChatDetail>({"recvSid = %d", 120}));
+  phone.advance(2);
+  EXPECT_TRUE(phone.shows("120"));
+  EXPECT_EQ(screen->openConversation(), chat<SingleChat>());
+}
+
+TEST_F(ChatScreen, KeepsWhatIsSentOfflineAndSendsItOnceMore) {
+  receive(1, 2);
+  open(chat<SingleChat>());
+  EXPECT_TRUE(screen->sendText("在吗", {}));
+  phone.advance(1);
+  ASSERT_EQ(texts(), QStringList({"1", "2", "在吗"}));
+  BaseChat* failed = screen->chatView()->chatArray.last();
+  EXPECT_EQ(failed->state(), kChatStateSend | kChatStateFail);
+  EXPECT_EQ(chat<SingleChat>()->content(), "在吗");
+  phone.keepPicture("chat-failed");
+
+  receive(3, 3);
+  phone.advance(60);
+  const auto cells = screen->chatView()->visibleCells();
+  const auto cell = std::ranges::find_if(cells, [&](const auto& cell) {
+    const auto* message = dynamic_cast<ChatTableViewCell*>(cell.get());
+    return message && message->chatRecord() == failed;
+  });
+  ASSERT_NE(cell, cells.end());
+  static_cast<ChatTableViewCell&>(**cell).resend();
+  phone.advance(1);
+  EXPECT_EQ(texts(), QStringList({"1", "2", "3", "在吗"}));
+  EXPECT_EQ(accountStore().main().count<SingleChatDetail>({"content = %@", "在吗"}), 1);
+}
+
+TEST_F(ChatScreen, TellsWhyAMessageIsNotSent) {
+  const auto setState = [](qint64 personId, int state) {
+    save([=](SaveContext& save) {
+      save.first<Person>({"personId = %lld", personId})->setPersonState(state);
+    });
+  };
+  open(chat<SingleChat>());
+  setState(kOther, kStateNoChat);
+  EXPECT_FALSE(screen->sendText("早", {}));
+  EXPECT_EQ(texts(), QStringList({"您被禁止发送消息给陈思远,如有疑问，请联系管理员！"}));
+  setState(kOther, kStateDeleted);
+  EXPECT_FALSE(screen->sendText("早", {}));
+  phone.advance(1);
+  EXPECT_TRUE(phone.shows("该联系人已不存在"));
+  phone.key(Qt::Key_Return);
+  phone.advance(1);
+
+  setState(kOther, kStateNoChat);
+  stack->popToRootViewControllerAnimated(false);
+  phone.advance(1);
+  open(chat<GroupChat>());
+  EXPECT_EQ(screen->title(), "多人会话(3人)");
+  EXPECT_TRUE(screen->sendText("早", {})) << "the others get it";
+  ASSERT_EQ(texts().size(), 2);
+  EXPECT_EQ(texts().first(), "早");
+  setState(kMe, kStateNoChat);
+  EXPECT_FALSE(screen->sendText("早", {}));
+  EXPECT_TRUE(texts().last().startsWith("您的发送消息功能被禁用"));
+}
+
+TEST_F(ChatScreen, TellsOfAMentionThatIsOutOfView) {
+  const auto say = [](int first, int last, int mention) {
+    save([=](SaveContext& save) {
+      for (int i = first; i <= last; ++i) {
+        auto* message = save.create<GroupChatDetail>();
+        message->setGroupChat(save.first<GroupChat>());
+        message->setSender(save.first<Person>({"personId = %lld", kThird}));
+        message->setContent(i == mention ? "看这里" : QString::number(i));
+        message->setLogTime(700000000 + i * 60);
+        message->setRecvSid(i);
+        message->setState(kChatStateRecv | kChatStateSucc);
+        if (i == mention) message->setStyle(kAtMeFlag);
+      }
+    });
+  };
+  say(1, 40, 8);
+  open(chat<GroupChat>());
+  phone.advance(1);
+  phone.keepPicture("chat-mention");
+  ASSERT_TRUE(phone.tapText("[有人@我]苏晴：看这里"));
+  phone.advance(2);
+  EXPECT_TRUE(phone.shows("看这里"));
+  EXPECT_FALSE(phone.shows("[有人@我]"));
+  EXPECT_EQ(accountStore().main().count<GroupChatDetail>({"style CONTAINS %@", kAtMeFlag}), 0);
+}
+
+TEST_F(ChatScreen, GoesBackToWhereTheFirstChatWasOpenedFrom) {
+  open(chat<SingleChat>());
+  open(chat<GroupChat>());
+  stack->popViewControllerAnimated(true);
+  phone.advance(1);
+  EXPECT_EQ(stack->topViewController(), root);
+}

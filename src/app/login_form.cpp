@@ -56,7 +56,7 @@ LoginForm::LoginForm(const QRectF& frame) : View(frame) {
 
   fields_ = std::make_shared<View>();
   addSubview(fields_);
-  name_ = makeField("login_name", localized("账号"));
+  name_ = makeField("login_name", localized("帐号"));
   name_->setHints(Qt::ImhEmailCharactersOnly | Qt::ImhNoPredictiveText | Qt::ImhNoAutoUppercase);
   name_->addAction(ControlEvent::kEditingChanged, [this](Control&) {
     if (isPasswordKnown_) setPassword(false);  // it was another account's

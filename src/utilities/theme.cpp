@@ -3,6 +3,7 @@
 #include "platform/base/user_defaults.h"
 #include "platform/views/bar_button_item.h"
 #include "platform/views/button.h"
+#include "platform/views/color.h"
 #include "platform/views/navigation_bar.h"
 #include "platform/views/phone.h"
 #include "platform/views/tab_bar.h"
@@ -36,6 +37,8 @@ constexpr Colors kCellHighlighted{qRgb(216, 240, 255), qRgb(136, 241, 136), qRgb
                                   qRgb(238, 194, 240)};
 constexpr Colors kButton{qRgb(72, 173, 236), qRgb(31, 180, 31), qRgb(225, 37, 37), qRgb(179, 61, 186)};
 constexpr Colors kButtonPressed{qRgb(25, 131, 227), qRgb(25, 151, 24), qRgb(190, 20, 20), qRgb(146, 40, 153)};
+// Darker than the buttons where that would be hard to read as a text.
+constexpr Colors kTint{qRgb(29, 147, 221), qRgb(31, 180, 31), qRgb(225, 37, 37), qRgb(179, 61, 186)};
 constexpr Colors kLight{qRgb(211, 237, 255), qRgb(216, 255, 211), qRgb(255, 225, 226), qRgb(248, 226, 249)};
 constexpr Colors kEmoticonLine{qRgb(0, 174, 241), qRgb(57, 173, 34), qRgb(239, 119, 122),
                                qRgb(224, 138, 229)};
@@ -67,6 +70,7 @@ void appendBackItemStyleWhite(BarButtonItem& item, bool isWhite) {
 void ThemeManager::setThemeColor(int index) { theme = index; }
 
 void ThemeManager::setTheme() {
+  palette::currentTint = kTint.now().rgb();
   NavigationBar::defaultLook().set({.background = kBar.now(),
                                     .backgroundImage = navigationBarImage(),
                                     .tint = Qt::white,

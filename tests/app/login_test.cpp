@@ -96,8 +96,8 @@ class LoginScreen : public testing::Test {
     phone.advance(0.5);
   }
   void signIn(const QString& name, const QString& password) {
-    for (const char* old : {"账号", "密码"}) field(old)->setText("");
-    phone.tapView(*field("账号"));
+    for (const char* old : {"帐号", "密码"}) field(old)->setText("");
+    phone.tapView(*field("帐号"));
     phone.type(name);
     phone.tapView(*field("密码"));
     phone.type(password);
@@ -163,7 +163,7 @@ TEST_F(LoginScreen, OpensTheAccountsStoreAndKeepsThePasswordInNoFile) {
 
 TEST_F(LoginScreen, TellsWhatIsWrongAndSignsNobodyIn) {
   signIn(kName, "wrong");
-  EXPECT_TRUE(phone.tapText("用户名或密码错误"));
+  EXPECT_TRUE(phone.tapText("帐号或密码错误！"));
   EXPECT_EQ(field("密码")->text(), "");
   expectNobody();
   TQAlertView::dismissAllAlertview();
@@ -171,7 +171,7 @@ TEST_F(LoginScreen, TellsWhatIsWrongAndSignsNobodyIn) {
 
   // A name becomes a folder.
   signIn("../x", kPassword);
-  EXPECT_TRUE(phone.shows("用户名或密码错误"));
+  EXPECT_TRUE(phone.shows("帐号或密码错误！"));
   expectNobody();
   TQAlertView::dismissAllAlertview();
   phone.advance(1);
@@ -217,13 +217,13 @@ TEST_F(LoginScreen, LeadsEachAnswerToItsText) {
     bool isGone;  // the account goes from this phone
   };
   const Case cases[] = {
-      {2, "您的账号已被删除", true},
-      {3, "您已被禁止使用本服务", true},
-      {9, "您已被禁止使用手机登录", true},
-      {6, "当前时间不允许登录", false},
-      {7, "当前IP不允许登录", false},
-      {8, "当前版本过低，请升级后登录", false},
-      {15, "您的账号已在其他设备上登录", false},
+      {2, "帐号已删除！", true},
+      {3, "您没有使用权限！", true},
+      {9, "您没有手机登录权限！", true},
+      {6, "当前时间不允许登录！", false},
+      {7, "当前网络地址不允许登录！", false},
+      {8, "版本过低，请更新！", false},
+      {15, "您的帐号已在别处登录！", false},
       {5, "登录失败！", false},
   };
   network.fate = [](bool, const QByteArray& datagram) {
@@ -269,7 +269,7 @@ TEST_F(LoginScreen, KnowsWhoWasHere) {
   LoginService::cleanupWhenBackToLoginView();
   open();
   EXPECT_EQ(mainViews, 2);
-  EXPECT_EQ(field("账号")->text(), kName);
+  EXPECT_EQ(field("帐号")->text(), kName);
   EXPECT_EQ(field("密码")->text().size(), 8);
   phone.tapText("登录");
   phone.advance(1);
@@ -293,7 +293,7 @@ TEST_F(LoginScreen, KnowsWhoWasHere) {
   phone.keepPicture("login-purple-names");
   EXPECT_TRUE(phone.tapText("chenmo@yunshan.example"));
   phone.advance(0.5);
-  EXPECT_EQ(field("账号")->text(), "chenmo@yunshan.example");
+  EXPECT_EQ(field("帐号")->text(), "chenmo@yunshan.example");
   EXPECT_EQ(field("密码")->text(), "");
   settings.set(kSkinSetting, QString("pink"));
   open();

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <atomic>
 #include <QColor>
 
 // Colours as the screens name them: parts of 255, or a level of white from 0 to 1.
@@ -17,7 +18,9 @@ inline QColor faded(QColor color, double by) {
 
 // The few colours that all controls share, so that they look like one family.
 namespace palette {
-inline QColor tint() { return rgb(29, 147, 221); }
+// The colour of what can be pressed or is on. Views take it when they are made; the skin sets it.
+inline std::atomic<QRgb> currentTint{qRgb(29, 147, 221)};
+inline QColor tint() { return QColor(currentTint); }
 inline QColor text() { return rgb(34, 37, 41); }
 inline QColor secondaryText() { return rgb(142, 146, 152); }
 inline QColor placeholder() { return rgb(178, 182, 188); }
@@ -25,5 +28,5 @@ inline QColor disabledText() { return rgb(190, 194, 199); }
 inline QColor track() { return rgb(221, 224, 228); }
 inline QColor hairline() { return rgb(206, 209, 213); }
 inline QColor fieldBackground() { return rgb(239, 241, 243); }
-inline QColor selection() { return rgb(29, 147, 221, 0.24); }
+inline QColor selection() { return faded(tint(), 0.24); }
 }  // namespace palette

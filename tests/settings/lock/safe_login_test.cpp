@@ -36,7 +36,7 @@ TEST(SafeLogin, OnlyTheAccountsPasswordRemovesThePatternLock) {
   phone.keepPicture("safe-login");
   phone.key(Qt::Key_Return);
   phone.advance(1);
-  EXPECT_TRUE(phone.shows("用户名或密码错误"));
+  EXPECT_TRUE(phone.shows("帐号或密码错误！"));
   EXPECT_EQ(DataUtil::getOpenGesturesPassword(), "on");
   phone.tapText("确定");
   phone.advance(1);

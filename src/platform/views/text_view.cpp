@@ -109,8 +109,10 @@ QSizeF TextView::sizeThatFits(const QSizeF& size) const {
 
 void TextView::fitContent() {
   const double height = editor_.layout().size().height() + insets_.top() + insets_.bottom();
+  const bool hasChanged = height != contentSize().height();
   setContentSize({width(), height});
   setNeedsDisplay();
+  if (hasChanged) ask(textDelegate, &TextViewDelegate::didChangeHeight, *this);
 }
 
 void TextView::sizeDidChange(const QSizeF& old) {

@@ -16,6 +16,9 @@ struct TextViewDelegate {
   std::function<bool(TextView&, TextRange, const QString&)> shouldChangeText;  // else yes
   std::function<void(TextView&)> didChange;                                    // by the user
   std::function<void(TextView&)> didChangeSelection;
+  // The lines have become more or fewer: also by the program, by a change of width, and while the input method
+  // composes. For fields that grow.
+  std::function<void(TextView&)> didChangeHeight;
   std::function<void(TextView&, const LabelLink&)> didSelectLink;
 };
 

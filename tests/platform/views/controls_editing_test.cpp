@@ -142,6 +142,25 @@ TEST(TextView, ScrollsWithTheCaretAndMeasuresInWholeLines) {
   EXPECT_TRUE(view->bounds().contains(view->caretRect()));
 }
 
+TEST(TextView, TellsWhenItsLinesBecomeMoreOrFewer) {
+  ScreenDriver phone;
+  const auto view = textView(phone, "一");
+  auto delegate = std::make_shared<TextViewDelegate>();
+  QList<int> lines;
+  delegate->didChangeHeight = [&](TextView& view) {
+    lines << int(std::lround(view.usedSize().height() / view.font().lineHeight()));
+  };
+  view->textDelegate = delegate;
+  view->becomeFirstResponder();
+  phone.type("二");
+  phone.key(Qt::Key_Return);
+  view->setText("一\n二\n三");
+  compose(*view, QString("字").repeated(20));
+  commit(*view, "你");
+  view->setFrame({20, 100, 30, 60});
+  EXPECT_EQ(lines, (QList<int>{2, 3, 4, 3, 4}));
+}
+
 TEST(TextView, SelectsUnderTheMouse) {
   ScreenDriver phone;
   const auto view = textView(phone, "one two three");

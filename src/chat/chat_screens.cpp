@@ -4,10 +4,12 @@
 #include "api/router.h"
 #include "chat/conversations/message_top_overlay.h"
 #include "chat/conversations/session_controller.h"
+#include "chat/input/emoticons/total_emoticon_view.h"
 #include "chat/screen/chat_view_controller.h"
 
 void chat_screens::prepare() {
   account_events::didReturnToLogin.add([](const Accountx::Ptr&) { MessageTopOverlay::clear(); });
+  account_events::didReturnToLogin.add([](const Accountx::Ptr&) { TotalEmoticonView::clear(); });
   router::conversations.with([] { return std::make_shared<SessionController>(); });
   router::openChat.with(ChatViewController::withBaseChat);
   router::openMyComputer.with([] {

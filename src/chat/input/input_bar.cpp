@@ -33,6 +33,7 @@ InputBar::InputBar(const QRectF& frame)
   inputTextView_->setFrame(
       {kMargin, kTop, frame.width() - 2 * kMargin, inputTextView_->textView()->font().lineHeight() + 12});
   addSubview(inputTextView_);
+  emotionButton_->setAutoresizing(kFlexibleTopMargin);  // beside the last line
   emotionButton_->setFrame({frame.width() - kButtonRight, kTop, kButtonWidth, kButtonHeight});
   emotionButton_->setImage(themeImage("blue122/dialog_btn_2"));
   emotionButton_->setImage(themeImage("dialog_btn_2a"), Control::kHighlighted);
@@ -65,6 +66,8 @@ void InputBar::addAtPersons(const QList<const Person*>& persons) {
   view.setText(text);
 }
 
+// `range` is about to be replaced by the text. Mentions that this touches are forgotten, and the range grows
+// to hold all of them; then true is returned.
 bool InputBar::updateAtInfosWithText(const QString& text, TextRange& range) {
   const TextRange edit = range;
   // Writing at the edge of a mention, or nothing anywhere, touches none.
@@ -83,11 +86,21 @@ bool InputBar::updateAtInfosWithText(const QString& text, TextRange& range) {
   return wasHit;
 }
 
-void InputBar::replaceText(TextRange range, const QString& text) {
+void InputBar::put(TextRange range, const QString& text) {
   TextView& view = *inputTextView_->textView();
-  updateAtInfosWithText(text, range);
   view.setText(QString(view.text()).replace(range.location, range.length, text));
   view.setSelection({range.location + static_cast<int>(text.size()), 0});
+}
+
+bool InputBar::mayChangeText(TextRange range, const QString& text) {
+  if (!updateAtInfosWithText(text, range)) return true;
+  put(range, text);
+  return false;
+}
+
+void InputBar::replaceText(TextRange range, const QString& text) {
+  updateAtInfosWithText(text, range);
+  put(range, text);
 }
 
 QString InputBar::realContent() const {

@@ -26,10 +26,10 @@ class InputBar : public View {
 
   // Writes mentions at the end of the text; null stands for everyone.
   void addAtPersons(const QList<const Person*>& persons);
-  // `range` is about to be replaced by the text. Mentions that this touches are forgotten, and the range
-  // grows to hold all of them; then true is returned, and the caller makes the wider edit itself.
-  bool updateAtInfosWithText(const QString& text, TextRange& range);
-  // An edit that the program makes: the same, and carried out. The caret stands behind the new text.
+  // The user is about to make this edit. No: it touches mentions, and the bar has made it, with them as a
+  // whole.
+  bool mayChangeText(TextRange range, const QString& text);
+  // An edit by the program. The caret stands behind the new text.
   void replaceText(TextRange range, const QString& text);
 
   // What is sent: the text with a space for each mention, and an item for each, "3,42": at position 3 stands
@@ -45,6 +45,9 @@ class InputBar : public View {
     qint64 personId;
     TextRange range;
   };
+
+  bool updateAtInfosWithText(const QString& text, TextRange& range);
+  void put(TextRange range, const QString& text);
 
   std::shared_ptr<InputTextView> inputTextView_;
   std::shared_ptr<Button> emotionButton_;

@@ -9,6 +9,7 @@ InputTextView::InputTextView(const QRectF& frame) : textView_(std::make_shared<T
   setBorder(0.5, white(0.5));
   setCornerRadius(5);
   textView_->setFont(Font::system(16));
+  textView_->setTextInsets({3, 8, 3, 8});
   addSubview(textView_);
   InputTextView::setFrame(frame);
 }

@@ -204,6 +204,7 @@ void ChatViewController::viewWillAppear(bool animated) {
   visibleObservations_.clear();
   visibleObservations_.push_back(observe(kApplicationWillResignActiveNotification,
                                          [this](const Notification&) { saveUnsendTextOrClear(); }));
+  observeInput();
   updateNavigationTitleView();
   SingletonObject::setCurrentController(ref(this));
   SessionContext::contextWithIdentifier(kWServerContext)
@@ -216,6 +217,8 @@ void ChatViewController::viewWillAppear(bool animated) {
 
 void ChatViewController::viewDidAppear(bool animated) {
   ViewController::viewDidAppear(animated);
+  // Where no keyboard comes up for it, one can write at once.
+  if (Phone::shared().keyboardHeight == 0) inputBar_->inputTextView()->textView()->becomeFirstResponder();
   singleOrGroupChat_->clearUnReadNumAndSaveIfNeed();
   feed_->stopWaiting();
   if (!feed_->hasOlder()) chatView_->hideLoadingView();
@@ -232,8 +235,8 @@ void ChatViewController::viewWillDisappear(bool animated) {
       .removeDelegate(delegateOf(this, &ChatViewController::sessionAnswers_));
   visibleObservations_.clear();
   view()->endEditing();
-  frame::setMaxY(*inputBar_, view()->height());
-  setChatViewY();
+  hideEmoticonView();
+  moveInputBar(view()->height());
   if (needResetDelegate_) {
     ChatTableViewCell::setDelegate({});
     feed_->delegate.reset();
@@ -313,7 +316,7 @@ void ChatViewController::setChatViewHeight() {
 
 void ChatViewController::setChatViewY() {
   const double bar = frame::minY(*inputBar_);
-  if (frame::maxY(*inputBar_) == view()->height()) setChatViewHeight();
+  if (frame::maxY(*inputBar_) > view()->height() - 1) setChatViewHeight();
   const double content = chatView_->contentHigh(), table = frame::height(*chatView_);
   frame::setY(*chatView_, content >= table ? bar - table : std::min(0.0, bar - content));
   if (unreadMarks_) unreadMarks_->setBarTop(bar);

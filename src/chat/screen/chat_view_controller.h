@@ -1,6 +1,7 @@
 #pragma once
 
 #include "api/shell_screen.h"
+#include "chat/input/emoticons/emotion_list_view.h"
 #include "chat/screen/chat_feed.h"
 #include "chat/screen/chat_table_view_cell.h"
 #include "chat/screen/chat_view.h"
@@ -117,17 +118,20 @@ class ChatViewController : public ViewController, public ShellScreen, public pSB
   void chatTableViewCellResend(ChatTableViewCell& cell);
 
   // Typing.
-  void loadInputBar();  // with everything that hears of it
-  void resizeAndScrollWithString(const QString& text);
+  void loadInputBar();     // with everything that hears of it
+  void resizeAndScroll();  // the field has as many lines as its text, up to a point
+  void moveInputBar(double bottom);
   bool shouldChangeText(TextView& view, TextRange range, const QString& replacement);
-  void keybordWillShow(double top);  // in this view
+  void cutText();  // to what a message may hold
+  void sendIfWritten();
+  void chooseMention(TextRange range);  // in place of an "@" typed there
+  void observeInput();                  // while the screen is shown
+  void keybordWillShow(double top);     // in this view
   void keybordWillHide(double top);
-  void undoOrRedoNotify();
-  void showEmoticonView();
+  void showEmoticonView();  // or the keyboard again
   void hideEmoticonView();
-  void chatViewPressed();  // puts keyboard and panels away
+  void chatViewPressed();  // puts keyboard and panel away
   bool isInputBoardShow() const { return isKeyboardShow_ || emoticonWillShow_; }
-  void observeInput();  // while the screen is shown
   void showDraft();
   void saveUnsendTextOrClear();
 
@@ -162,6 +166,7 @@ class ChatViewController : public ViewController, public ShellScreen, public pSB
   GestureDelegate tapAnswers_;
   SessionContextDelegate sessionAnswers_;
   TextViewDelegate textAnswers_;
+  EmotionListViewDelegate emoticonAnswers_;
   std::vector<Observation> observations_;         // as long as there is a view
   std::vector<Observation> visibleObservations_;  // while it is shown
 };

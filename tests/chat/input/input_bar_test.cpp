@@ -42,18 +42,18 @@ TEST_F(InputBarTest, MentionsGoAsAWholeAndFollowTheText) {
     const char* what;
     TextRange range;
     QString text;
-    TextRange widened;
+    bool isLeftToTheEditor;
     QString sent, infos;
   };
   // "ab" everyone (2, 6) "cd" everyone (10, 6)
   const Case cases[] = {
-      {"backspace behind a mention", {7, 1}, "", {2, 6}, "abcd ", "4,0"},
-      {"typing inside one", {5, 0}, "x", {2, 6}, "abxcd ", "5,0"},
-      {"typing before one", {2, 0}, "xy", {2, 0}, "abxy cd ", "4,0|7,0"},
-      {"typing behind one", {8, 0}, "x", {8, 0}, "ab xcd ", "2,0|6,0"},
-      {"a selection over both", {7, 4}, "x", {2, 14}, "abx", ""},
-      {"deleting what stands before", {0, 2}, "", {0, 2}, " cd ", "0,0|3,0"},
-      {"nothing happens inside one", {5, 0}, "", {5, 0}, "ab cd ", "2,0|5,0"},
+      {"backspace behind a mention", {7, 1}, "", false, "abcd ", "4,0"},
+      {"typing inside one", {5, 0}, "x", false, "abxcd ", "5,0"},
+      {"typing before one", {2, 0}, "xy", true, "abxy cd ", "4,0|7,0"},
+      {"typing behind one", {8, 0}, "x", true, "ab xcd ", "2,0|6,0"},
+      {"a selection over both", {7, 4}, "x", false, "abx", ""},
+      {"deleting what stands before", {0, 2}, "", true, " cd ", "0,0|3,0"},
+      {"nothing happens inside one", {5, 0}, "", true, "ab cd ", "2,0|5,0"},
   };
   for (const Case& edit : cases) {
     SCOPED_TRACE(edit.what);
@@ -63,12 +63,12 @@ TEST_F(InputBarTest, MentionsGoAsAWholeAndFollowTheText) {
     bar.replaceText({8, 0}, "cd");
     bar.addAtPersons({nullptr});
 
-    TextRange range = edit.range;
     const QString before = text();
-    EXPECT_EQ(bar.updateAtInfosWithText(edit.text, range), !(edit.widened == edit.range));
-    EXPECT_EQ(range, edit.widened);
-    bar.inputTextView()->textView()->setText(
-        QString(before).replace(range.location, range.length, edit.text));
+    ASSERT_EQ(bar.mayChangeText(edit.range, edit.text), edit.isLeftToTheEditor);
+    if (edit.isLeftToTheEditor) {
+      bar.inputTextView()->textView()->setText(
+          QString(before).replace(edit.range.location, edit.range.length, edit.text));
+    }
     EXPECT_EQ(bar.realContent(), edit.sent);
     EXPECT_EQ(bar.atInfos().join("|"), edit.infos);
   }

@@ -1,0 +1,34 @@
+#pragma once
+
+#include "platform/views/search_bar.h"
+#include "ui_kit/dictory_data_source.h"
+#include "ui_kit/ios7_style_table_view_controller.h"
+
+class BaseChat;
+class Person;
+
+// Asks who in a conversation of several persons is mentioned. It is presented, and closes itself.
+class SelectAtMemberViewController : public IOS7StyleTableViewController {
+ public:
+  // Called once, when the screen has gone. Nobody and not everyone: the user went back.
+  using SelectBlock = std::function<void(const Person* person, bool isEveryone)>;
+
+  static std::shared_ptr<SelectAtMemberViewController> withGroupOrPublicGroup(BaseChat* chat,
+                                                                              SelectBlock selectBlock);
+
+  void viewDidLoad() override;
+
+ private:
+  using Source = DictoryDataSource<Person*>;
+
+  SelectAtMemberViewController() : IOS7StyleTableViewController(TableStyle::kPlain) {}
+  // The members by their letters; with a text only those whom it fits.
+  void setupDataSource(const QString& searched);
+  std::shared_ptr<TableViewCell> cellFor(TableView& table, const Person* person) const;
+  void close(const Person* person, bool isEveryone);
+
+  BaseChat* groupOrPublicGroup_ = nullptr;
+  SelectBlock selectBlock_;
+  std::shared_ptr<Source> dataSource_;
+  SearchBarDelegate searchAnswers_;
+};

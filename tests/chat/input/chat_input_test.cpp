@@ -1,0 +1,294 @@
+// Writing in a chat, with keys, an input method and the emoticon panel.
+#include "api/accountx.h"
+#include "chat/input/emoticons/total_emoticon_view.h"
+#include "chat/input/input_bar.h"
+#include "chat/screen/chat_view_controller.h"
+#include "directory/person.h"
+#include "platform/base/folders.h"
+#include "platform/views/button.h"
+#include "platform/views/clipboard.h"
+#include "platform/views/text_input.h"
+#include "platform/views/window_stack.h"
+#include "store/account_store.h"
+#include "store/db_manager.h"
+#include "store/group_chat.h"
+#include "store/group_chat_detail.h"
+#include "store/single_chat.h"
+#include "support/screen_driver.h"
+
+#include <gtest/gtest.h>
+
+#include <QDir>
+#include <QInputMethodEvent>
+
+namespace {
+
+const QString kEveryone = "@全体成员 ";
+
+class ChatInput : public testing::Test {
+ protected:
+  ChatInput() {
+    QDir(folders::documents()).removeRecursively();
+    const auto account = std::make_shared<Accountx>();
+    account->setAccount("linyue@yunshan.com");
+    account->setPersonId(1);
+    Accountx::setCurrentAccount(account);
+    EXPECT_TRUE(DbManager::setupDbWithAccount());
+    accountStore().save([](SaveContext& save) {
+      const char* names[] = {"林悦", "陈思远", "苏晴", "周明", "Anna"};
+      const char* letters[] = {"L", "C", "S", "Z", "A"};
+      QList<Person*> persons;
+      for (int i = 0; i < 5; ++i) {
+        auto* person = save.create<Person>();
+        person->setPersonId(i + 1);
+        person->setName(names[i]);
+        person->setIndexTitle(letters[i]);
+        person->setAccount(i == 0 ? "linyue@yunshan.com" : QString("p%1").arg(i + 1));
+        person->setHeadPic(QString::number(i + 1));
+        persons << person;
+      }
+      save.create<SingleChat>()->setPartners({persons[1]});
+      auto* group = save.create<GroupChat>();
+      group->setPartners(persons.mid(1));
+      group->setCreater(persons[0]);
+      group->setChatId(7);
+    });
+    account->setupPerson();
+    root = std::make_shared<ViewController>();
+    stack = SBNavigationController::withRoot(root);
+    phone.show(stack);
+  }
+  ~ChatInput() override {
+    stack->popToRootViewControllerAnimated(false);
+    screen = nullptr;
+    phone.advance(1);
+    TotalEmoticonView::clear();
+    accountStore().close();
+    phone.settle();
+    Accountx::setCurrentAccount(nullptr);
+  }
+
+  template <class Chat>
+  void open() {
+    screen = ChatViewController::withBaseChat(accountStore().main().first<Chat>());
+    stack->pushViewController(screen, true);
+    phone.advance(1);
+  }
+  void leave() {
+    screen->back(false);
+    phone.advance(1);
+  }
+  InputBar& bar() const { return *screen->inputBar(); }
+  TextView& field() const { return *bar().inputTextView()->textView(); }
+  QString text() const { return field().text(); }
+  double barHeight() const { return bar().height(); }
+  // The message that was sent last.
+  QString sent() const {
+    const auto& chats = screen->chatView()->chatArray;
+    return chats.isEmpty() ? QString() : chats.last()->content();
+  }
+  void mention(const QString& name) {
+    phone.type("@");
+    phone.advance(1);
+    EXPECT_TRUE(phone.tapText(name));
+    phone.advance(1);
+  }
+  // As the input method does it: what it has composed so far, then what it commits.
+  void compose(const QString& composed, const QString& committed = {}) {
+    QInputMethodEvent event(composed, {});
+    if (!committed.isEmpty()) event.setCommitString(committed);
+    WindowStack::shared().firstResponder()->textInput()->inputMethodEvent(event);
+    phone.settle();
+  }
+  void expectWholeInView() const {
+    const double top = field().contentOffset().y();
+    EXPECT_GE(field().caretRect().top(), top);
+    EXPECT_LE(field().caretRect().bottom(), top + field().height() + 0.01);
+    EXPECT_NEAR(bar().frame().bottom(), screen->view()->height(), 0.01);
+  }
+
+  ScreenDriver phone;
+  std::shared_ptr<ViewController> root;
+  std::shared_ptr<SBNavigationController> stack;
+  std::shared_ptr<ChatViewController> screen;
+};
+
+TEST_F(ChatInput, ReturnSendsAndShiftReturnBreaksTheLine) {
+  open<SingleChat>();
+  phone.key(Qt::Key_Return);
+  EXPECT_EQ(sent(), "");
+  phone.type("早");
+  phone.keepPicture("input-one-line");
+  const double one = barHeight();
+  phone.key(Qt::Key_Return, Qt::ShiftModifier);
+  phone.type("在吗");
+  phone.settle();
+  EXPECT_EQ(text(), "早\n在吗");
+  EXPECT_GT(barHeight(), one);
+  phone.keepPicture("input-two-lines");
+  phone.key(Qt::Key_Return);
+  phone.settle();
+  EXPECT_EQ(sent(), "早\n在吗");
+  EXPECT_EQ(text(), "");
+  EXPECT_NEAR(barHeight(), one, 0.01);
+}
+
+TEST_F(ChatInput, TheFieldGrowsToFourLinesAlsoWhileTheInputMethodComposes) {
+  open<SingleChat>();
+  const double one = barHeight(), line = field().font().lineHeight();
+  EXPECT_EQ(one, 44);
+  for (int lines = 2; lines <= 7; ++lines) {
+    phone.key(Qt::Key_Return, Qt::ShiftModifier);
+    phone.type("第几行");
+    phone.advance(0.5);
+    EXPECT_NEAR(barHeight() - one, 6 + line * std::min(lines, 4) - line - 12, 0.01) << lines;
+    expectWholeInView();
+  }
+  phone.keepPicture("input-many-lines");
+  field().setText("");
+  EXPECT_NEAR(barHeight(), one, 0.01);
+
+  compose("ni'hao'ma'wo'men'yi'qi'qu'chi'wu'fan'ba'hao'bu'hao");
+  EXPECT_GT(barHeight(), one);
+  EXPECT_EQ(text(), "");
+  expectWholeInView();
+  phone.keepPicture("input-composing");
+  compose({}, "你好");
+  EXPECT_EQ(text(), "你好");
+  EXPECT_NEAR(barHeight(), one, 0.01);
+}
+
+TEST_F(ChatInput, MentionsAreChosenAndGoAsAWhole) {
+  open<GroupChat>();
+  phone.type("请");
+  phone.type("@");
+  phone.advance(1);
+  phone.keepPicture("input-members");
+  ASSERT_TRUE(phone.tapText("苏晴"));
+  phone.advance(1);
+  phone.type("看");
+  EXPECT_EQ(text(), "请@苏晴(p3) 看");
+  mention("全体成员");
+  EXPECT_EQ(text(), "请@苏晴(p3) 看" + kEveryone);
+  phone.keepPicture("input-mention");
+
+  // A backspace takes the last one, Pinyin in the middle of the first replaces it.
+  phone.key(Qt::Key_Backspace);
+  EXPECT_EQ(text(), "请@苏晴(p3) 看");
+  field().setSelection({3, 0});
+  compose("ni");
+  compose({}, "你");
+  EXPECT_EQ(text(), "请你看");
+  EXPECT_EQ(field().selection(), (TextRange{2, 0}));
+  EXPECT_TRUE(bar().atInfos().isEmpty());
+
+  mention("周明");
+  phone.key(Qt::Key_A, Qt::ControlModifier);
+  phone.key(Qt::Key_X, Qt::ControlModifier);
+  EXPECT_EQ(text(), "");
+  phone.key(Qt::Key_V, Qt::ControlModifier);
+  EXPECT_EQ(text(), "请你看@周明(p4) ") << "plain text now";
+  EXPECT_TRUE(bar().atInfos().isEmpty());
+
+  mention("Anna");
+  phone.key(Qt::Key_Return);
+  phone.settle();
+  const auto* message = accountStore().main().first<GroupChatDetail>({"content = %@", "请你看@周明(p4)  "});
+  ASSERT_TRUE(message);
+  EXPECT_EQ(message->atInfos(), "11,5");
+}
+
+TEST_F(ChatInput, GoingBackFromTheMembersLeavesAnAt) {
+  open<GroupChat>();
+  phone.type("ab");
+  field().setSelection({1, 0});
+  phone.type("@");
+  phone.advance(1);
+  ASSERT_TRUE(phone.tapText(" 返回"));
+  phone.advance(1);
+  phone.type("c");
+  EXPECT_EQ(text(), "a@cb");
+  leave();
+  open<SingleChat>();
+  phone.type("@");
+  EXPECT_EQ(text(), "@");
+}
+
+TEST_F(ChatInput, EmoticonsComeFromThePanelBesideWhichOneTypesOn) {
+  open<SingleChat>();
+  phone.type("好");
+  phone.tapView(*bar().emotionButton());
+  phone.advance(1);
+  EXPECT_NEAR(bar().frame().bottom(), screen->view()->height() - TotalEmoticonView::kHeight, 0.01);
+  const auto panel = TotalEmoticonView::sharedView();
+  const QPointF first = panel->convert(QPointF(20, 20), nullptr);
+  phone.tap(first);
+  phone.tap(first);
+  EXPECT_EQ(text(), "好[/:WEIXIAO][/:WEIXIAO]");
+  const QPointF erase = panel->convert(QPointF(300, 120), nullptr);
+  phone.tap(erase);
+  EXPECT_EQ(text(), "好[/:WEIXIAO]");
+  phone.type("！");
+  phone.keepPicture("input-panel");
+  EXPECT_EQ(text(), "好[/:WEIXIAO]！");
+  phone.tapView(*panel->sendButton());
+  phone.advance(1);
+  EXPECT_EQ(sent(), "好[/:WEIXIAO]！");
+  phone.tap(erase);
+
+  phone.tapView(*bar().emotionButton());
+  phone.advance(1);
+  EXPECT_NEAR(bar().frame().bottom(), screen->view()->height(), 0.01);
+
+  // Another chat takes the panel, and this one takes it back.
+  phone.tapView(*bar().emotionButton());
+  phone.advance(1);
+  const auto below = screen;
+  open<GroupChat>();
+  EXPECT_EQ(below->inputBar()->frame().bottom(), below->view()->height());
+  phone.tapView(*bar().emotionButton());
+  phone.advance(1);
+  phone.tap(first);
+  EXPECT_EQ(text(), "[/:WEIXIAO]");
+  EXPECT_EQ(below->inputBar()->inputTextView()->textView()->text(), "");
+}
+
+TEST_F(ChatInput, NoMoreThanAMessageHoldsAndNoCharacterInHalf) {
+  open<GroupChat>();
+  clipboard::setText(QString(2047, 'a') + "😀b");
+  phone.key(Qt::Key_V, Qt::ControlModifier);
+  EXPECT_EQ(text(), QString(2047, 'a'));
+  phone.tapView(*bar().emotionButton());
+  phone.advance(1);
+  phone.tap(TotalEmoticonView::sharedView()->convert(QPointF(20, 20), nullptr));
+  EXPECT_EQ(text().size(), 2047);
+
+  // A mention that would be cut goes.
+  field().setSelection({0, 10});
+  phone.key(Qt::Key_Backspace);
+  mention("全体成员");
+  EXPECT_EQ(text().size(), 2043);
+  field().setSelection({0, 0});
+  clipboard::setText("123456");
+  phone.key(Qt::Key_V, Qt::ControlModifier);
+  EXPECT_EQ(text(), "123456" + QString(2037, 'a'));
+  EXPECT_EQ(field().selection(), (TextRange{6, 0}));
+  EXPECT_EQ(bar().realContent(), text());
+}
+
+TEST_F(ChatInput, WhatWasNotSentIsThereAgain) {
+  open<GroupChat>();
+  phone.type("明天");
+  mention("全体成员");
+  leave();
+  EXPECT_EQ(accountStore().main().first<GroupChat>()->inputContent(), "明天" + kEveryone);
+  open<GroupChat>();
+  EXPECT_EQ(text(), "明天" + kEveryone);
+  EXPECT_EQ(bar().realContent(), text());
+  phone.key(Qt::Key_A, Qt::ControlModifier);
+  phone.key(Qt::Key_Backspace);
+  leave();
+  EXPECT_TRUE(accountStore().main().first<GroupChat>()->inputContent().isEmpty());
+}
+
+}  // namespace

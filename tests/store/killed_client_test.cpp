@@ -116,7 +116,7 @@ class Client : public std::enable_shared_from_this<Client> {
     session.configure(CommandTable::imServer(), WSRecvOperationFactory::operationWithCmd,
                       {std::make_shared<SessionService>()}, [port](SessionContext&, auto& user, bool) {
                         WSChatReq::shareReq().login(user->name(), user->password(), "127.0.0.1",
-                                                    quint16(port + 1), 19, 2, device(), 0, true, false, true,
+                                                    quint16(port + 1), 19, 2, "phone", 0, true, false, true,
                                                     0);
                       });
     delegate_.didLoginWithResult = [](SessionContext&, auto&) {
@@ -127,6 +127,8 @@ class Client : public std::enable_shared_from_this<Client> {
       isAnnounced_ = isAnnounced_ || cmd == 212;
     };
     session.addDelegate(delegateOf(this, &Client::delegate_));
+    CheckConnectOperation::setCurrentUser([] { return Accountx::currentAccount(); });
+    CheckConnectOperation::setIsCanAutoConnect(true);
     session.loginWithUserInfo(account, true);
     ASSERT_TRUE(waitFor([this] {
       return isAnnounced_ && main().count<UnRecvMessageList>("recvWhenLogin=YES") == 0 &&
@@ -165,8 +167,6 @@ class Client : public std::enable_shared_from_this<Client> {
 
  private:
   static ObjectContext& main() { return accountStore().main(); }
-  // Servers know a repeated login by its second, and two runs may begin in the same one.
-  static QString device() { return QString::number(getpid()); }
 
   SessionContextDelegate delegate_;
   quint32 partnerId_ = 0;
@@ -220,6 +220,8 @@ TEST(KilledClient, HasEveryMessageOnceWhereverItWasKilled) {
     process.start(QCoreApplication::applicationFilePath(),
                   {"--gtest_filter=KilledClient.DISABLED_Process", "--gtest_also_run_disabled_tests"});
     EXPECT_TRUE(waitFor([&] { return process.state() == QProcess::NotRunning; }, 60));
+    // A later run may log in within the same second: the server would take that for the same login.
+    service->restart();
     const QString output = process.readAllStandardOutput();
     if (process.exitCode() != kKilled && process.exitCode() != 0) ADD_FAILURE() << output.toStdString();
     if (lines) *lines = output.split('\n').filter("> ");

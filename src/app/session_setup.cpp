@@ -10,6 +10,7 @@
 #include "directory/person.h"
 #include "platform/base/user_defaults.h"
 #include "protocol/session/check_connect_operation.h"
+#include "protocol/session/recv_operation_hand_factory.h"
 #include "protocol/session/server_info.h"
 #include "protocol/session/session_context_controller.h"
 #include "store/account_store.h"
@@ -66,6 +67,7 @@ void logInToAppServer(SessionContext&, const SessionUserPtr& user, bool) {
 
 void session_setup::prepare() {
   CheckConnectOperation::setCurrentUser([] { return Accountx::currentAccount(); });
+  RecvOperationHandFactory::setFrame(forThisAccount);
   SessionContextController::configWServerSessionContext(
       {std::make_shared<SessionService>(), std::make_shared<SettingService>(),
        std::make_shared<OtherService>()},

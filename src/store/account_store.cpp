@@ -7,3 +7,10 @@ ObjectStore& accountStore() {
   static auto* store = new ObjectStore(accountModel());
   return *store;
 }
+
+Queue::Block forThisAccount(Queue::Block work) {
+  return [opening = accountStore().opening(), work = std::move(work)] {
+    ObjectStore::OpeningScope scope(opening);
+    work();
+  };
+}

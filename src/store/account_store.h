@@ -1,9 +1,14 @@
 #pragma once
 
+#include "platform/base/queue.h"
 #include "platform/objects/object_store.h"
 
 // The rows of the signed-in account. DbManager opens and closes the file; any thread saves and reads.
 ObjectStore& accountStore();
+
+// Ties work that may run late, such as the handler of a received packet, to the account whose store is open
+// now: in another account's store it finds and changes nothing.
+Queue::Block forThisAccount(Queue::Block work);
 
 // The answer to a question about what is stored at this moment. Any thread.
 template <class Question>

@@ -1,6 +1,7 @@
 #include "api/singleton_object.h"
 #include "platform/base/notification_center.h"
 #include "platform/base/user_defaults.h"
+#include "protocol/session/recv_operation_hand_factory.h"
 #include "store/chat_state.h"
 #include "store/group_chat.h"
 #include "store/group_chat_detail.h"
@@ -148,6 +149,23 @@ TEST_F(SessionServiceTest, MissedMessagesComeTogetherInTheirOrder) {
   logIn();
   EXPECT_EQ(messages(), all.mid(5));
   EXPECT_EQ(chat()->recentChat()->realUnReadNum(), 25);
+}
+
+TEST_F(SessionServiceTest, AMessageNeverGetsIntoTheStoreOfAnotherAccount) {
+  RecvOperationHandFactory::setFrame(forThisAccount);
+  logIn();
+  linyue->context.pauseServiceQueue();
+  chenmoWrites("for 林悦");
+  ASSERT_TRUE(signIn("somebody@else.example"));
+  linyue->context.resumeServiceQueue();
+  clock.advance(1);
+  RecvOperationHandFactory::setFrame(nullptr);
+  EXPECT_EQ(main().count<BaseChat>() + main().count<Person>(), 0);
+  // Her own store gets it with the next synchronisation.
+  goOffline();
+  startProgram();
+  logIn();
+  EXPECT_EQ(messages(), QStringList{"for 林悦"});
 }
 
 TEST_F(SessionServiceTest, AMessageWithoutAcknowledgementWaitsForTheSynchronisation) {

@@ -1,12 +1,22 @@
 #include "protocol/session/recv_operation_hand_factory.h"
 
+namespace {
+
+std::atomic<RecvOperationHandFactory::Frame> frameOfHandlers = nullptr;
+
+}  // namespace
+
+void RecvOperationHandFactory::setFrame(Frame frame) { frameOfHandlers = frame; }
+
 Queue::Block RecvOperationHandFactory::operationWithSEL(const QString& selector,
                                                         const SessionContext& context,
                                                         const SessionContext::Record& dataHandle) {
   const auto proxy = context.serviceProxy();
   const ServiceObject::Handler* handler = proxy ? proxy->handlerFor(selector) : nullptr;
   if (!handler) return {};
-  return [proxy, handler, dataHandle] { (*handler)(dataHandle); };
+  Queue::Block operation = [proxy, handler, dataHandle] { (*handler)(dataHandle); };
+  const Frame frame = frameOfHandlers;
+  return frame ? frame(std::move(operation)) : operation;
 }
 
 HandlerTable::HandlerTable(std::initializer_list<Entry> entries) {

@@ -10,6 +10,10 @@ class RecvOperationHandFactory {
   // Nothing when no service answers the message.
   static Queue::Block operationWithSEL(const QString& selector, const SessionContext& context,
                                        const SessionContext::Record& dataHandle);
+
+  // What goes around every handler, made when its packet arrives: it may run much later. Once, at launch.
+  using Frame = Queue::Block (*)(Queue::Block handler);
+  static void setFrame(Frame frame);
 };
 
 // The handler messages of a kind of server, by command.

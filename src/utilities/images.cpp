@@ -104,9 +104,8 @@ QImage makeScaledCopy(const QString& full, const QSizeF& size, const QString& co
 }  // namespace
 
 Image images::pngImageNamed(const QString& name) {
-  const QImage plain = pictures::named(name);
-  if (plain.isNull()) return {};
-  const QSizeF size = plain.deviceIndependentSize();
+  const QSizeF size = pictures::sizeOf(name);
+  if (size.isEmpty()) return {};
   return Image(size, [name, size](QPainter& painter, const QRectF& target) {
     // Drawn anew for the zoom at hand, in quarter steps so that a window being resized doesn't fill the
     // memory.

@@ -11,6 +11,7 @@
 #include <QPainter>
 #include <QRegularExpression>
 #include <QSvgRenderer>
+#include <QXmlStreamReader>
 
 namespace {
 
@@ -194,6 +195,18 @@ QImage pictures::named(const QString& name, double scale) {
   std::lock_guard lock(mutex);
   cache.insert(key, new QImage(image), 1 + int(image.sizeInBytes() / 1024));
   return image;
+}
+
+QSizeF pictures::sizeOf(const QString& name) {
+  const QString base = parsed(name).base;
+  QFile file(QStringLiteral(":/pictures/whole/%1.svg").arg(base));
+  if (file.open(QIODevice::ReadOnly)) {
+    QXmlStreamReader svg(&file);
+    svg.readNextStartElement();
+    return {svg.attributes().value("width").toDouble(), svg.attributes().value("height").toDouble()};
+  }
+  const auto entry = catalogue().entries.constFind(base);
+  return entry == catalogue().entries.constEnd() ? QSizeF() : entry->size;
 }
 
 QString pictures::animationPath(const QString& name) {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <QImage>
+#include <QSizeF>
 #include <QString>
 #include <QStringList>
 
@@ -14,6 +15,9 @@ namespace pictures {
 // The picture with `scale` pixels a point (its device pixel ratio); none when there is none of that name. Ask
 // for a higher scale to show it larger than it is.
 QImage named(const QString& name, double scale = 2);
+
+// How many points it is large, without drawing it; empty when there is none of that name.
+QSizeF sizeOf(const QString& name);
 
 // The file of an animated picture ("blue122/dialogue_voice_L@2x.gif"), for QMovie and QFile; empty when there
 // is none.

@@ -6,10 +6,14 @@
 #include "chat/conversations/session_controller.h"
 #include "chat/input/emoticons/total_emoticon_view.h"
 #include "chat/screen/chat_view_controller.h"
+#include "utilities/emoticon_manager.h"
 
 void chat_screens::prepare() {
-  account_events::didReturnToLogin.add([](const Accountx::Ptr&) { MessageTopOverlay::clear(); });
-  account_events::didReturnToLogin.add([](const Accountx::Ptr&) { TotalEmoticonView::clear(); });
+  account_events::didReturnToLogin.add([](const Accountx::Ptr&) {
+    MessageTopOverlay::clear();
+    TotalEmoticonView::clear();
+    EmoticonManager::shareManager().clearNotEmoticonsCache();
+  });
   router::conversations.with([] { return std::make_shared<SessionController>(); });
   router::openChat.with(ChatViewController::withBaseChat);
   router::openMyComputer.with([] {

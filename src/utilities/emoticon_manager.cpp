@@ -105,10 +105,6 @@ std::shared_ptr<const AnimatedImage> EmoticonManager::emoticon(const QString& to
   return kept;
 }
 
-void EmoticonManager::preDecodeEmoticons() {
-  for (const QString& token : files_.keys()) emoticon(token);
-}
-
 void EmoticonManager::loadEmoticon(const QString& token, ImageView& view) {
   if (auto animation = emoticon(token)) view.setAnimation(std::move(animation));
 }

@@ -43,8 +43,6 @@ class EmoticonManager {
   // The emoticon of a token, 24 x 24 points; its first frame is the still picture. Null when it is none.
   // Decoded once and kept while the program runs.
   std::shared_ptr<const AnimatedImage> emoticon(const QString& token);
-  // Decodes all of them ahead of need. For a worker.
-  void preDecodeEmoticons();
   // Forgets the animations that are no emoticons.
   void clearNotEmoticonsCache() { gifs_.removeAllObjects(); }
 

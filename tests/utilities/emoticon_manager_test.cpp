@@ -44,7 +44,6 @@ TEST(EmoticonManagerTest, TheDeleteKeyTakesWholeCharacters) {
 
 TEST(EmoticonManagerTest, EveryEmoticonMovesAndThePanelOffersOnlyKnownOnes) {
   EmoticonManager& manager = EmoticonManager::shareManager();
-  manager.preDecodeEmoticons();
   ASSERT_GE(manager.panelTokens().size(), 40);
   for (const QString& token : manager.panelTokens()) EXPECT_TRUE(manager.isToken(token)) << token.toStdString();
   for (const QString& token : manager.keyValueBindDictionary().keys()) {

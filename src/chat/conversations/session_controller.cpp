@@ -135,7 +135,7 @@ void SessionController::viewWillAppear(bool animated) {
     tabs->navigationItem()->setLeftItem(connectButtonItem_);
     tabs->navigationItem()->setRightItems({});
   }
-  reloadRows();  // what was typed in a chat shows here
+  if (std::exchange(wasLeft_, false)) reloadRows();  // what was typed in a chat shows here
 }
 
 void SessionController::viewDidAppear(bool animated) {
@@ -146,6 +146,7 @@ void SessionController::viewDidAppear(bool animated) {
 void SessionController::viewWillDisappear(bool animated) {
   TableViewController::viewWillDisappear(animated);
   setCanDragBack(*this, true);
+  wasLeft_ = true;
 }
 
 // Rows.

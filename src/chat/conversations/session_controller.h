@@ -51,4 +51,5 @@ class SessionController final : public TableViewController, public ShellScreen {
   std::shared_ptr<ConnectStateView> rotateView_;
   std::shared_ptr<BarButtonItem> connectButtonItem_;
   Observation midnight_;
+  bool wasLeft_ = false;
 };

@@ -1,0 +1,111 @@
+#include "api/accountx.h"
+#include "api/login_service.h"
+#include "api/recent_logins.h"
+#include "app/app_delegate.h"
+#include "app/main_controller.h"
+#include "directory/person.h"
+#include "platform/base/folders.h"
+#include "platform/base/keychain.h"
+#include "platform/base/user_defaults.h"
+#include "platform/views/screen.h"
+#include "platform/views/table_view_controller.h"
+#include "protocol/codec/records/servers2.h"
+#include "protocol/session/server_info.h"
+#include "store/account_store.h"
+#include "store/db_manager.h"
+#include "store/recent_chat.h"
+#include "store/single_chat.h"
+#include "store/single_chat_detail.h"
+#include "utilities/data_util.h"
+
+#include "harness/bar.h"
+#include "harness/first_paint.h"
+#include "reference/message_data.h"
+
+#include <QApplication>
+
+// The client as it starts for somebody who is signed in and has a store full of messages, up to the painted
+// list of conversations. The arguments are its home folder and, to fill that first, the number of messages.
+
+namespace {
+
+const QString kName = QStringLiteral("linyue@yunshan.example");
+constexpr int kChats = 90;
+
+void fillStore(int messages) {
+  accountStore().save([](SaveContext& save) {
+    for (int i = 0; i <= kChats; ++i) {
+      auto* person = save.create<Person>();
+      person->setPersonId(i + 1);
+      person->setName(i == 0 ? QStringLiteral("林悦") : QStringLiteral("同事%1").arg(i));
+      person->setHeadPic(QString::number(i % 12));
+      if (i > 0) SingleChat::findOrCreateSingleChatWithPartner(person, save);
+    }
+  });
+  constexpr int kAtOnce = 10000;
+  for (int first = 0; first < messages; first += kAtOnce) {
+    accountStore().save([first](SaveContext& save) {
+      const auto chats = save.find<SingleChat>();
+      for (int i = first; i < first + kAtOnce; ++i) {
+        const MessageData data = messageData(i);
+        SingleChat* chat = chats[i % chats.size()];
+        auto* message = save.create<SingleChatDetail>();
+        message->setContent(data.content);
+        message->setLogTime(data.logTime);
+        message->setRecvSid(data.recvSid);
+        message->setState(qint16(data.state));
+        message->setSender(chat->partners().value(0));
+        message->setSingleChat(chat);
+        if (i + chats.size() < first + kAtOnce) continue;
+        chat->setContent(data.content);
+        chat->setLogTime(data.logTime);
+        chat->setSender(message->sender());
+        chat->setUnReadNum(i % 5);
+        RecentChat::updateOrCreateWithChat(chat, save);
+      }
+    });
+  }
+}
+
+void fillHome(int messages) {
+  auto account = std::make_shared<Accountx>();
+  account->setAccount(kName);
+  account->setName(kName);
+  account->setPersonId(1);
+  account->setKeepPassword(true);
+  Accountx::setCurrentAccount(account);
+  if (!account->checkAccountFolder() || !DbManager::setupDbWithAccount()) fail("the store can't be opened");
+  fillStore(messages);
+  account->saveToFile();
+  recent_logins::put(kName);
+  ServerTable servers;
+  servers.servers = {{.host = QStringLiteral("127.0.0.1"), .port = 9}};
+  ServerInfo::shareInstance().update(servers);
+  UserDefaults::standard().set(LoginService::kAutoLoginKey, true);
+  UserDefaults::standard().synchronize();
+  accountStore().close();
+}
+
+bool showsConversations() {
+  const auto main = AppDelegate::shareDelegate().tabController();
+  const auto list =
+      main ? std::dynamic_pointer_cast<TableViewController>(main->selectedViewController()) : nullptr;
+  return list && list->isVisible() && !list->tableView()->visibleCells().empty();
+}
+
+}  // namespace
+
+int main(int argc, char** argv) {
+  QApplication application(argc, argv);
+  folders::setHome(QString::fromLocal8Bit(argv[1]));
+  if (argc > 2) {
+    fillHome(QByteArray(argv[2]).toInt());
+    return 0;
+  }
+  endAtFirstPaint(showsConversations);
+  Keychain::shared().setText(kKeychainService, kName, QStringLiteral("x"));
+  Screen screen;
+  AppDelegate::shareDelegate().didFinishLaunching(false);
+  screen.show();
+  return QApplication::exec();
+}

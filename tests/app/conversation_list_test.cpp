@@ -1,0 +1,41 @@
+#include "app/app_test.h"
+#include "platform/views/label.h"
+#include "platform/views/table_view_controller.h"
+
+namespace {
+
+class ConversationsOfTheProgram : public AppTest {
+ protected:
+  void send(const QString& from, const QString& text) {
+    BaseChatSendVo message;
+    message.type = 1;
+    message.recverIds = {idOf("linyue")};
+    message.context = text;
+    message.countFields();
+    service.im.chat().sendText(idOf(from), message);
+    phone.advance(1);
+  }
+  QStringList names() {
+    QStringList names;
+    const auto list = std::dynamic_pointer_cast<TableViewController>(main()->selectedViewController());
+    for (const auto& cell : list->tableView()->visibleCells()) names << cell->textLabel()->text();
+    return names;
+  }
+};
+
+}  // namespace
+
+TEST_F(ConversationsOfTheProgram, AMessageBringsItsConversationToTheTop) {
+  signIn("linyue");
+  ASSERT_TRUE(main());
+  phone.advance(2);
+  send("suqing", "早上好");
+  send("chenmo", "会议改到下午了[/:KU]");
+  EXPECT_EQ(names().mid(0, 2), QStringList({"陈默", "苏晴"}));
+  send("suqing", "在吗");
+  EXPECT_EQ(names().mid(0, 2), QStringList({"苏晴", "陈默"}));
+  const QString time = phone.clock.now().toString("HH:mm");
+  for (const QString& text : {QString("在吗"), QString("2"), time})
+    EXPECT_TRUE(phone.shows(text)) << text.toStdString();
+  phone.keepPicture("conversations-arrived");
+}

@@ -35,7 +35,7 @@ class BaseChat : public StoredObject {
   TO_ONE(MapInfo, mapInfo, MapInfo, objects::kShared);  // a message and its conversation hold the same
   TO_ONE(ChatBackground, chatBackground, ChatBackground, "chat", objects::kCascade);
   INDEX("recvSid");
-  INDEX("sendSid");
+  INDEX("sendSid,recvSid");
 
   // That of a message; null for anything else.
   BaseChat* conversation() const;

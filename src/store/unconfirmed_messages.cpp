@@ -82,7 +82,9 @@ bool isConversation(const BaseChat* chat) {
 void unconfirmed_messages::storeDidOpen() {
   accountStore().saveLater([](SaveContext& save) {
     QList<ObjectId> sending;
-    for (auto* message : save.find<BaseChat>({"(state & %d) > 0", kChatStateNO})) {
+    // What the server knows has an id: the others are few, and found without reading all messages.
+    for (auto* message :
+         save.find<BaseChat>({"sendSid = 0 and recvSid = 0 and (state & %d) > 0", kChatStateNO})) {
       if (!isConversation(message)) sending.append(message->objectID());
     }
     std::lock_guard lock(mutex);

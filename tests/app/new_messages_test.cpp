@@ -4,7 +4,7 @@
 
 namespace {
 
-class ConversationsOfTheProgram : public AppTest {
+class NewMessages : public AppTest {
  protected:
   void send(const QString& from, const QString& text) {
     BaseChatSendVo message;
@@ -25,7 +25,7 @@ class ConversationsOfTheProgram : public AppTest {
 
 }  // namespace
 
-TEST_F(ConversationsOfTheProgram, AMessageBringsItsConversationToTheTop) {
+TEST_F(NewMessages, BringTheirConversationToTheTopOfTheList) {
   signIn("linyue");
   ASSERT_TRUE(main());
   phone.advance(2);

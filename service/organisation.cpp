@@ -83,3 +83,18 @@ void Organisation::change(const Person& person) {
   const auto found = std::ranges::find(persons_, person.id, &Person::id);
   if (found != persons_.end()) *found = person;
 }
+
+void Organisation::grow(int departments, int persons) {
+  while (departments_.size() < departments) {
+    const auto id = quint32(101 + departments_.size());
+    // Ten stand below each.
+    departments_.append({id, 101 + (id - 101) / 10, QString("%1 部").arg(id)});
+  }
+  while (persons_.size() < persons) {
+    Person person = persons_[persons_.size() % 32];
+    person.id = quint32(1001 + persons_.size());
+    person.departmentId = departments_[persons_.size() % departments_.size()].id;
+    person.account = QString("p%1@%2").arg(person.id).arg(kDomain);
+    persons_.append(person);
+  }
+}

@@ -37,6 +37,8 @@ class Organisation {
   const Person* personWithId(quint32 id) const;
   const Person* personWithAccount(const QString& account) const;
   void change(const Person& person);
+  // Makes it a large one, with that many departments and people in all.
+  void grow(int departments, int persons);
 
   // The company was founded then: everybody who has not changed since dates from this moment.
   static constexpr quint32 kFounded = 1'600'000'000;

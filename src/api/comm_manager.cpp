@@ -10,11 +10,11 @@
 #include "directory/custom_group.h"
 #include "directory/department.h"
 #include "directory/my_group.h"
+#include "directory/organization_service.h"
 #include "directory/person.h"
 #include "directory/records/contact_update_vo.h"
 #include "platform/base/clock.h"
 #include "platform/base/main_queue.h"
-#include "platform/base/user_defaults.h"
 #include "store/account_store.h"
 #include "store/message_no_hint.h"
 #include "store/mobile_privilege.h"
@@ -173,8 +173,7 @@ void CommManager::refreshOtherOrganization() { WSOrgReq::shareReq().refreshOther
 void CommManager::requestIsolationContacts() { WSOtherReq::shareReq().ask(57); }
 
 void CommManager::requestContactPriv() {
-  const QString key = QString("kContactPrivSelectAllKey-%1").arg(Accountx::currentAccount()->personId());
-  const bool seesAll = UserDefaults::standard().flag(key);
+  const bool seesAll = OrganizationService::seesAllDepartments();
   WSOtherReq::shareReq().select(124, seesAll ? quint32(setting(&SystemSetting::contactPrivTime)) : 0);
 }
 

@@ -62,6 +62,8 @@ class Person : public StoredObject {
   static Person* findOrCreateByPersonId(qint64 personId, SaveContext& save);
   // Those known already come first.
   static QList<Person*> findOrCreateWithIds(const QList<qint64>& personIds, SaveContext& save);
+  // The same, and the server is asked for the cards of the others.
+  static QList<Person*> findOrAskForWithIds(const QList<quint32>& personIds, SaveContext& save);
   // Such a row, without looking for an existing one.
   static Person* createDefaultPersonWithId(qint64 personId, SaveContext& save);
   // The same, and asks the server for the person's card.

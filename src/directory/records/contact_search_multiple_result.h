@@ -3,6 +3,8 @@
 #include "protocol/codec/base_vo.h"
 #include "protocol/codec/data_handle_factory.h"
 
+class Person;
+
 struct ContactSearchMultipleResultPersonOne {
   QString personId;
   QString parentId;
@@ -14,6 +16,10 @@ struct ContactSearchMultipleResultPersonOne {
   QString sex;
   QString post;
   QString updateTime;
+
+  // The stored person; one who isn't known yet is stored as found. Null when the row names nobody. Main
+  // thread.
+  Person* toPerson() const;
 
   void fields(auto& f) { f(personId, parentId, type, account, name, remark, avatar, sex, post, updateTime); }
 };

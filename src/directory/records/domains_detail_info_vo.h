@@ -3,6 +3,8 @@
 #include "protocol/codec/base_vo.h"
 #include "protocol/codec/data_handle_factory.h"
 
+class SaveContext;
+
 // A row of the directory: type "1" is a department, "2" a person. All values are texts.
 struct PersonVo {
   QString personId;
@@ -20,6 +22,9 @@ struct PersonVo {
   // Whether the rows tell the bound addresses, which only servers of mode 2 do. Set with the account.
   static inline std::atomic<bool> hasBindFields = false;
 
+  // The one who has signed in.
+  bool isUser() const;
+
   void fields(auto& f) {
     f(personId, parentId, type, account, name, remark, avatar, updateTime);
     if (hasBindFields) f(bindMail, bindPhone, bindNickName);
@@ -30,6 +35,10 @@ struct DomainAndPersonsVo {
   QString domain;
   quint32 personCount = 0;
   QList<PersonVo> personVos;
+
+  // Makes the rows the organisation's departments and persons. What was marked deleted lives again; what the
+  // rows don't name stays as it is.
+  void persistentInContext(SaveContext& save) const;
 
   void fields(auto& f) { f(domain, personCount, counted(personVos, personCount)); }
 };

@@ -5,6 +5,9 @@
 
 #include <optional>
 
+class PublicGroupChat;
+class SaveContext;
+
 struct GroupDetailInfo {
   quint32 nameLen = 0;
   QString name;
@@ -31,6 +34,10 @@ struct GroupInfoVo {
   quint16 state = 0;
   quint32 updateTime = 0;
   std::optional<GroupDetailInfo> detail;
+
+  // The group's stored conversation, made when it is new. A known group keeps its introduction, join rule and
+  // download mark, which have messages of their own.
+  PublicGroupChat* persistentInContext(SaveContext& save) const;
 
   void fields(auto& f) {
     f(groupId, state, updateTime);

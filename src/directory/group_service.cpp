@@ -1,0 +1,569 @@
+#include "directory/group_service.h"
+
+#include "api/accountx.h"
+#include "api/comm_manager.h"
+#include "api/shell.h"
+#include "directory/custom_group.h"
+#include "directory/my_group.h"
+#include "directory/person.h"
+#include "directory/records/create_custom_group_vo.h"
+#include "directory/records/custom_group_create_result.h"
+#include "directory/records/custom_group_update_result.h"
+#include "directory/records/custom_groups_vo.h"
+#include "directory/records/delete_custom_groups_vo.h"
+#include "directory/records/group_add_member_notify.h"
+#include "directory/records/group_add_member_request.h"
+#include "directory/records/group_add_member_result.h"
+#include "directory/records/group_admin_select_result.h"
+#include "directory/records/group_create.h"
+#include "directory/records/group_delete_notify.h"
+#include "directory/records/group_exit_member_notify.h"
+#include "directory/records/group_exit_vo.h"
+#include "directory/records/group_join_replay_notify.h"
+#include "directory/records/group_join_reply_result.h"
+#include "directory/records/group_join_request_notify.h"
+#include "directory/records/group_join_request_result.h"
+#include "directory/records/group_join_request_succ_notify.h"
+#include "directory/records/group_query_result.h"
+#include "directory/records/group_select_result_vo.h"
+#include "directory/records/group_set_level_notify.h"
+#include "directory/records/group_trans_ack.h"
+#include "directory/records/group_update.h"
+#include "directory/records/group_update_notify.h"
+#include "directory/records/grouping_create.h"
+#include "directory/records/grouping_create_result.h"
+#include "directory/records/grouping_delete.h"
+#include "directory/records/grouping_select_result.h"
+#include "directory/records/grouping_set_contact.h"
+#include "directory/records/grouping_update.h"
+#include "directory/records/update_custom_groups_vo.h"
+#include "platform/base/clock.h"
+#include "platform/base/localized.h"
+#include "platform/base/main_queue.h"
+#include "platform/base/notification_center.h"
+#include "protocol/codec/records/message_trans_ack2.h"
+#include "protocol/codec/records/trans_ack.h"
+#include "protocol/session/transaction_list.h"
+#include "store/account_store.h"
+#include "store/chat_state.h"
+#include "store/public_group_chat.h"
+#include "store/public_group_chat_detail.h"
+#include "store/recent_chat.h"
+#include "store/session_service.h"
+
+namespace {
+
+// Reported for a success that can't be applied.
+constexpr int kNotApplied = 3;
+// The same number in an answer about groupings: the server doesn't have it any more.
+constexpr int kGroupingGone = 3;
+
+constexpr double kNoticeSeconds = 3;
+
+// What was asked for, which is forgotten by that, whatever has become of it.
+template <class Request>
+std::optional<Request> takeRequest(quint32 transid) {
+  const auto asked = TransactionList::getInstance().getTransaction(transid);
+  const auto* request = asked ? std::any_cast<Request>(&asked->data) : nullptr;
+  return request ? std::optional(*request) : std::nullopt;
+}
+
+void postChange() { postNotification(kChangeGroup); }
+void postCreation(int state, quint32 sid) {
+  postNotification(kCreateGroup, QVariantMap{{"state", state}, {"sid", sid}});
+}
+
+QList<quint32> idsOf(const QString& text) {
+  QList<quint32> ids;
+  for (const auto& piece : text.split(',')) {
+    if (const quint32 id = piece.trimmed().toUInt()) ids.append(id);
+  }
+  return ids;
+}
+
+QList<Person*> knownPersons(const QList<quint32>& ids, SaveContext& save) {
+  return save.find<Person>({"personId in %@", ids});
+}
+
+PublicGroupChat* publicGroup(quint32 groupId, SaveContext& save) {
+  return save.first<PublicGroupChat>({"chatId = %u", groupId});
+}
+
+void removeMembers(PublicGroupChat& group, const QList<quint32>& ids, quint32 updateTime, SaveContext& save) {
+  const auto persons = knownPersons(ids, save);
+  for (auto* person : persons) {
+    group.removeAdmins(person);
+    group.removePartners(person);
+  }
+  if (!persons.isEmpty()) group.setUpdateTime(updateTime);
+}
+
+QString dissolved(const PublicGroupChat& group) {
+  return localized("群") + "：" + group.name() + localized("已经解散！");
+}
+
+// The end of the user's membership, as the last message of the conversation.
+void endMembership(PublicGroupChat& group, qint16 chatState, quint32 updateTime, const QString& text,
+                   SaveContext& save) {
+  group.setChatState(chatState);
+  group.setUpdateTime(updateTime);
+  group.prepareForReuse(save);
+  group.setSender(Accountx::currentAccount()->personIn(save));
+  group.setState(kChatStateSend | kChatStateSucc);
+  group.setLogTime(Clock::shared().since1970() - kSecondsFrom1970To2001);
+  group.setContent(text);
+  group.setStyle(kNoticeMessageFlag);
+  RecentChat::updateOrCreateWithChat(&group, save);
+  auto* line = save.create<PublicGroupChatDetail>();
+  line->setContent(group.content());
+  line->setChat(&group);
+  line->setSender(group.sender());
+  line->setLogTime(group.logTime());
+  line->setState(group.state());
+  line->setStyle(group.style());
+}
+
+// Main thread.
+void showNotice(PublicGroupChat* group) {
+  SessionService::alertSound();
+  if (auto* shown = inMain(group)) Shell::shared()->postMessageOfBaseChat(*shown, kNoticeSeconds);
+}
+
+// Stores an item about joining. The user hears of it also when it was known already.
+void storeItem(const std::shared_ptr<StoredRecord>& record) {
+  accountStore().save([&](SaveContext& save) { record->persistentInContext(save); },
+                      [](const SaveResult& result) {
+                        if (!result.isFailure()) SessionService::alertSound();
+                      });
+}
+
+}  // namespace
+
+GroupService::GroupService() {
+  answer("syncPublicGroup:", &GroupService::syncPublicGroup);
+  answer("createPublicGroup:", &GroupService::createPublicGroup);
+  answer("updatePublicGroup:", &GroupService::updatePublicGroup);
+  answer("handleGroupUpdateNotify:", &GroupService::handleGroupUpdateNotify);
+  answer("handleDeletePublicGroup:", &GroupService::handleDeletePublicGroup);
+  answer("handleGroupDeleteNotify:", &GroupService::handleGroupDeleteNotify);
+  answer("handleGroupAddMember:", &GroupService::handleGroupAddMember);
+  answer("handleGroupAddMemberNotify:", &GroupService::handleGroupAddMemberNotify);
+  answer("handleGroupExitMember:", &GroupService::handleGroupExitMember);
+  answer("handleGroupExitMemberNotify:", &GroupService::handleGroupExitMemberNotify);
+  answer("handleGroupSetLevelNotify:", &GroupService::handleGroupSetLevelNotify);
+  answer("handleGroupAdminSelect:", &GroupService::handleGroupAdminSelect);
+  answer("handleGroupQueryResult:", &GroupService::handleGroupQueryResult);
+  answer("handleGroupAddMemberRequest:", &GroupService::handleGroupAddMemberRequest);
+  answer("handleGroupJoinRequestResult:", &GroupService::handleGroupJoinRequestResult);
+  answer("handleGroupJoinRequestNotify:", &GroupService::handleGroupJoinRequestNotify);
+  answer("handleGroupJoinReplyResult:", &GroupService::handleGroupJoinReplyResult);
+  answer("handleGroupJoinReplyNotify:", &GroupService::handleGroupJoinReplyNotify);
+  answer("handleGroupJoinRequestSuccNotify:", &GroupService::handleGroupJoinRequestSuccNotify);
+  answer("handleReceiveCustomGroups:", &GroupService::handleReceiveCustomGroups);
+  answer("createCustomGroup:", &GroupService::createCustomGroup);
+  answer("updateCustomGroup:", &GroupService::updateCustomGroup);
+  answer("deleteCustomGroup:", &GroupService::deleteCustomGroup);
+  answer("handleSelectGroupingResult:", &GroupService::handleSelectGroupingResult);
+  answer("handleCreateGroupingResult:", &GroupService::handleCreateGroupingResult);
+  answer("handleUpdateGroupingResult:", &GroupService::handleUpdateGroupingResult);
+  answer("handleDeleteGroupingResult:", &GroupService::handleDeleteGroupingResult);
+  answer("handleGroupingSetContactResult:", &GroupService::handleGroupingSetContactResult);
+}
+
+// --- Public groups
+
+void GroupService::syncPublicGroup(const std::shared_ptr<GroupSelectResultVo>& groups) {
+  accountStore().save(
+      [&](SaveContext& save) {
+        for (const auto& group : groups->groupInfos) group.persistentInContext(save);
+      },
+      [](const SaveResult&) { postChange(); });
+}
+
+void GroupService::createPublicGroup(const std::shared_ptr<GroupTransAck>& result) {
+  const auto request = takeRequest<GroupCreate>(result->transid);
+  int state = result->state;
+  if (state == 0 && !request) state = kNotApplied;
+  if (state == 0) {
+    accountStore().save([&](SaveContext& save) {
+      auto* group = publicGroup(result->sid, save);
+      if (!group) {
+        auto* user = Accountx::currentAccount()->personIn(save);
+        group = save.create<PublicGroupChat>();
+        group->setChatId(result->sid);
+        group->addPartners(user);
+        group->setCreater(user);
+        group->setContent("");
+      }
+      group->setChatState(1);
+      group->setName(request->name);
+      group->setValidateType(qint16(request->validateType));
+      group->setSynopsis(request->synopsis);
+      group->setUpdateTime(result->update_time);
+    });
+  }
+  postCreation(state, result->sid);
+}
+
+void GroupService::updatePublicGroup(const std::shared_ptr<GroupTransAck>& result) {
+  const auto request = takeRequest<GroupUpdate>(result->transid);
+  int state = result->state;
+  if (state == 0) {
+    accountStore().save([&](SaveContext& save) {
+      auto* group = publicGroup(result->sid, save);
+      if (!request) {
+        // The server has changed the group all the same: it can tell how.
+        if (group) CommManager::publicGroupSync(group);
+      } else if (group) {
+        group->setName(request->name);
+        group->setValidateType(qint16(request->validateType));
+        group->setSynopsis(request->synopsis);
+        group->setUpdateTime(result->update_time);
+      } else {
+        state = kNotApplied;
+      }
+    });
+  }
+  postNotification(kUpdateGroup, state);
+}
+
+void GroupService::handleGroupUpdateNotify(const std::shared_ptr<GroupUpdateNotify>& notice) {
+  accountStore().save([&](SaveContext& save) {
+    auto* group = publicGroup(notice->groupId, save);
+    if (!group) return;
+    group->setName(notice->name);
+    group->setUpdateTime(notice->updateTime);
+    group->setValidateType(qint16(notice->validateType));
+    group->setSynopsis(notice->synopsis);
+  });
+}
+
+void GroupService::handleDeletePublicGroup(const std::shared_ptr<GroupTransAck>& result) {
+  if (result->state == 0) {
+    accountStore().save([&](SaveContext& save) {
+      auto* group = publicGroup(result->sid, save);
+      if (group) endMembership(*group, 2, result->update_time, dissolved(*group), save);
+    });
+  }
+  postNotification(kDeleteGroup, int(result->state));
+}
+
+void GroupService::handleGroupDeleteNotify(const std::shared_ptr<GroupDeleteNotify>& notice) {
+  auto group = std::make_shared<PublicGroupChat*>();
+  accountStore().save(
+      [&](SaveContext& save) {
+        *group = publicGroup(notice->groupId, save);
+        if (!*group) return;
+        (*group)->setUnReadNum((*group)->unReadNum() + 1);
+        endMembership(**group, 2, notice->updateTime, dissolved(**group), save);
+      },
+      [group](const SaveResult& result) {
+        if (result.saved) showNotice(*group);
+      });
+  postChange();
+}
+
+void GroupService::handleGroupAddMember(const std::shared_ptr<GroupAddMemberResult>& result) {
+  const auto asked = TransactionList::getInstance().getTransaction(result->transid);
+  if (result->state == 0) {
+    if (!asked) return;
+    accountStore().save([&](SaveContext& save) { result->persistentInContext(save); });
+  }
+  postNotification(kUpdateGroup, int(result->state));
+}
+
+void GroupService::handleGroupAddMemberNotify(const std::shared_ptr<GroupAddMemberNotify>& notice) {
+  accountStore().save(
+      [&](SaveContext& save) {
+        auto* group = publicGroup(notice->groupId, save);
+        if (!group || notice->partnerIds.isEmpty()) return;
+        for (auto* person : Person::findOrAskForWithIds(notice->partnerIds, save)) group->addPartners(person);
+        group->setUpdateTime(notice->updateTime);
+      },
+      [](const SaveResult& result) {
+        if (!result.saved) return;
+        Shell::shared()->reloadSelectedVC(0);
+        postChange();
+      });
+}
+
+void GroupService::handleGroupExitMember(const std::shared_ptr<GroupTransAck>& result) {
+  const auto request = takeRequest<GroupExitVo>(result->transid);
+  if (result->state == 0 && request) {
+    accountStore().save([&](SaveContext& save) {
+      auto* group = publicGroup(result->sid, save);
+      if (group) removeMembers(*group, request->personIds, result->update_time, save);
+    });
+  }
+  postNotification(kUpdateGroup, int(result->state));
+}
+
+void GroupService::handleGroupExitMemberNotify(const std::shared_ptr<GroupExitMemberNotify>& notice) {
+  auto left = std::make_shared<PublicGroupChat*>();
+  accountStore().save(
+      [&](SaveContext& save) {
+        auto* group = publicGroup(notice->groupId, save);
+        if (!group) return;
+        const qint64 userId = Accountx::currentAccount()->personId();
+        if (userId <= 0 || !notice->partnerIds.contains(quint32(userId))) {
+          return removeMembers(*group, notice->partnerIds, notice->updateTime, save);
+        }
+        *left = group;
+        group->setUnReadNum(group->unReadNum() + 1);
+        endMembership(*group, 3, notice->updateTime, localized("您已被管理员移出本群！"), save);
+      },
+      [left](const SaveResult& result) {
+        if (!result.saved || !*left) return;
+        showNotice(*left);
+        Shell::shared()->reloadSelectedVC(0);
+      });
+  postChange();
+}
+
+void GroupService::handleGroupSetLevelNotify(const std::shared_ptr<GroupSetLevelNotify>& notice) {
+  accountStore().save(
+      [&](SaveContext& save) {
+        auto* group = publicGroup(notice->groupId, save);
+        auto* person = save.first<Person>({"personId = %u", notice->personId});
+        if (!group || !person) return;
+        if (group->creater() == person) group->setCreater(nullptr);
+        group->removeAdmins(person);
+        if (notice->level == 1) group->setCreater(person);
+        if (notice->level == 2) group->addAdmins(person);
+        if (notice->level == 3) group->addPartners(person);
+        group->setUpdateTime(notice->updateTime);
+      },
+      [](const SaveResult& result) {
+        if (!result.saved) return;
+        Shell::shared()->reloadSelectedVC(0);
+        postChange();
+      });
+}
+
+void GroupService::handleGroupAdminSelect(const std::shared_ptr<GroupAdminSelectResult>& admins) {
+  const auto account = Accountx::currentAccount();
+  if (account->personId() > 0 && admins->personIds.contains(quint32(account->personId()))) {
+    account->setIsSuperAdmin(true);
+  }
+  postChange();
+}
+
+void GroupService::handleGroupQueryResult(const std::shared_ptr<GroupQueryResult>& found) {
+  runOnMain([found] {
+    postNotification(kGroupQueryResultNotification, QVariant::fromValue(found));
+    TransactionList::getInstance().removeTransaction(found->transId);
+  });
+}
+
+// --- Joining
+
+void GroupService::handleGroupAddMemberRequest(const std::shared_ptr<GroupAddMemberRequest>& invitation) {
+  storeItem(invitation);
+}
+
+void GroupService::handleGroupJoinRequestNotify(const std::shared_ptr<GroupJoinRequestNotify>& request) {
+  storeItem(request);
+}
+
+void GroupService::handleGroupJoinReplyNotify(const std::shared_ptr<GroupJoinReplayNotify>& reply) {
+  storeItem(reply);
+}
+
+void GroupService::handleGroupJoinRequestSuccNotify(
+    const std::shared_ptr<GroupJoinRequestSuccNotify>& notice) {
+  storeItem(notice);
+}
+
+void GroupService::handleGroupJoinRequestResult(const std::shared_ptr<GroupJoinRequestResult>& result) {
+  accountStore().save([&](SaveContext& save) { result->persistentInContext(save); },
+                      [result](const SaveResult&) {
+                        postNotification(kGroupJoinRequestResultNotification, QVariant::fromValue(result));
+                        TransactionList::getInstance().removeTransaction(result->transid);
+                      });
+}
+
+void GroupService::handleGroupJoinReplyResult(const std::shared_ptr<GroupJoinReplyResult>& result) {
+  accountStore().save([&](SaveContext& save) { result->persistentInContext(save); },
+                      [result](const SaveResult&) {
+                        TransactionList::getInstance().removeTransaction(result->transid);
+                        postNotification(kGroupJoinReplyResultNotification, QVariant::fromValue(result));
+                      });
+}
+
+// --- Contact groups
+
+void GroupService::handleReceiveCustomGroups(const std::shared_ptr<CustomGroupsVo>& groups) {
+  if (groups->customGroups.isEmpty()) return;
+  accountStore().save(
+      [&](SaveContext& save) {
+        for (const auto& entry : groups->customGroups) {
+          auto* group = save.first<CustomGroup>({"sId = %u", entry.sId});
+          if (entry.state != 0) {
+            if (group) save.remove(group);
+            continue;
+          }
+          if (!group) group = save.create<CustomGroup>();
+          group->setSId(entry.sId);
+          group->setName(entry.name);
+          group->setMembers(Person::findOrAskForWithIds(idsOf(entry.members), save));
+          group->setOrderId(entry.orderId);
+          group->setUpdateTime(entry.updateTime);
+          group->setClientTime(entry.clientTime);
+          group->setChatId(entry.chatId);
+        }
+      },
+      [](const SaveResult&) { postChange(); });
+}
+
+void GroupService::createCustomGroup(const std::shared_ptr<CustomGroupCreateResult>& result) {
+  const auto request = takeRequest<CreateCustomGroupVo>(result->transid);
+  int state = result->state;
+  if (state == 0 && !request) state = kNotApplied;
+  if (state == 0) {
+    accountStore().save([&](SaveContext& save) {
+      auto* group = save.first<CustomGroup>({"sId = %u", result->sid});
+      if (!group) {
+        group = save.create<CustomGroup>();
+        group->setSId(result->sid);
+        group->setMembers(knownPersons(idsOf(request->members), save));
+        group->setClientTime(result->mid);
+        group->setOrderId(request->orderid);
+      }
+      group->setName(request->name);
+      group->setUpdateTime(result->update_time);
+    });
+  }
+  postCreation(state, result->sid);
+}
+
+void GroupService::updateCustomGroup(const std::shared_ptr<CustomGroupUpdateResult>& result) {
+  const auto request = takeRequest<UpdateCustomGroupsVo>(result->transid);
+  if (result->state == 0 && request) {
+    accountStore().save([&](SaveContext& save) {
+      for (const auto& entry : request->groupsList) {
+        auto* group = save.first<CustomGroup>({"sId = %u", entry.sid});
+        if (!group) continue;
+        group->setName(entry.name);
+        group->setMembers(knownPersons(idsOf(entry.members), save));
+        group->setChatId(entry.chatid);
+        group->setUpdateTime(result->update_time);
+      }
+    });
+  }
+  postNotification(kUpdateGroup, int(result->state));
+}
+
+void GroupService::deleteCustomGroup(const std::shared_ptr<TransAck>& result) {
+  const auto request = takeRequest<DeleteCustomGroupsVo>(result->transid);
+  if (result->state == 0 && request) {
+    accountStore().save([&](SaveContext& save) {
+      for (const auto& entry : request->groupsList) {
+        if (auto* group = save.first<CustomGroup>({"sId = %u", entry.sid})) save.remove(group);
+      }
+    });
+  }
+  postNotification(kDeleteGroup, int(result->state));
+}
+
+// --- Groupings of friends
+
+void GroupService::handleSelectGroupingResult(const std::shared_ptr<GroupingSelectResult>& groupings) {
+  accountStore().save(
+      [&](SaveContext& save) {
+        for (const auto& entry : groupings->groupings) {
+          auto* grouping = save.first<MyGroup>({"sId = %u", entry.sid});
+          if (grouping ? grouping->updateTime() >= entry.lastUpdataTime : entry.state != 0) continue;
+          if (entry.state == 1) {
+            save.remove(grouping);
+            continue;
+          }
+          if (!grouping) grouping = save.create<MyGroup>();
+          grouping->setSId(entry.sid);
+          grouping->setUpdateTime(entry.lastUpdataTime);
+          grouping->setOrderId(entry.orderid);
+          grouping->setName(entry.groupingName);
+        }
+      },
+      [](const SaveResult&) { postChange(); });
+}
+
+void GroupService::handleCreateGroupingResult(const std::shared_ptr<GroupingCreateResult>& result) {
+  const auto request = takeRequest<GroupingCreate>(result->transid);
+  const int state = result->state == 0 && !request ? kNotApplied : result->state;
+  accountStore().save(
+      [&](SaveContext& save) {
+        if (state != 0) return;
+        auto* grouping = save.first<MyGroup>({"sId = %u OR name = %@", result->sid, request->name});
+        if (!grouping) {
+          grouping = save.create<MyGroup>();
+          grouping->setSId(result->sid);
+          grouping->setName(request->name);
+        }
+        grouping->setOrderId(result->orderid);
+        grouping->setUpdateTime(result->updateTime);
+      },
+      [state, sid = result->sid](const SaveResult&) { postCreation(state, sid); });
+}
+
+void GroupService::handleUpdateGroupingResult(const std::shared_ptr<MessageTransAck2>& result) {
+  const auto request = takeRequest<GroupingUpdate>(result->transid);
+  accountStore().save(
+      [&](SaveContext& save) {
+        if (!request || (result->state != 0 && result->state != kGroupingGone)) return;
+        for (const auto& entry : request->groupgings) {
+          auto* grouping = save.first<MyGroup>({"sId = %u", entry.sid});
+          if (!grouping) continue;
+          if (result->state == kGroupingGone) {
+            save.remove(grouping);
+            continue;
+          }
+          grouping->setName(entry.groupingName);
+          grouping->setOrderId(entry.orderid);
+          grouping->setUpdateTime(result->updateTime);
+        }
+      },
+      [state = int(result->state)](const SaveResult&) { postNotification(kUpdateGroup, state); });
+}
+
+void GroupService::handleDeleteGroupingResult(const std::shared_ptr<MessageTransAck2>& result) {
+  const auto request = takeRequest<GroupingDelete>(result->transid);
+  accountStore().save(
+      [&](SaveContext& save) {
+        if (!request || (result->state != 0 && result->state != kGroupingGone)) return;
+        const QString name = localized("我的联系人");
+        const double now = Clock::shared().since1970();
+        auto* rest = save.first<MyGroup>({"name = %@", name});
+        if (!rest) {
+          rest = save.create<MyGroup>();
+          rest->setName(name);
+          rest->setClientTime(now);
+          rest->setOrderId(-100);
+        }
+        const auto deleted = save.find<MyGroup>({"sId in %@", request->sids});
+        for (auto* grouping : deleted) {
+          for (auto* member : grouping->members()) rest->addMembers(member);
+        }
+        rest->setUpdateTime(now);
+        save.removeAll(deleted);
+      },
+      [state = int(result->state)](const SaveResult&) { postNotification(kDeleteGroup, state); });
+}
+
+void GroupService::handleGroupingSetContactResult(const std::shared_ptr<MessageTransAck2>& result) {
+  const auto request = takeRequest<GroupingSetContact>(result->transid);
+  accountStore().save(
+      [&](SaveContext& save) {
+        if (!request) return;
+        auto* target = save.first<MyGroup>({"sId = %u", request->sid});
+        if (result->state == kGroupingGone && target) save.remove(target);
+        if (result->state != 0) return;
+        const auto persons = knownPersons(request->personIds, save);
+        const qint64 kept = target ? target->sId() : 0;
+        for (auto* grouping : save.find<MyGroup>({"sId != %lld", kept})) {
+          for (auto* person : persons) grouping->removeMembers(person);
+        }
+        if (!target) return;
+        for (auto* person : persons) target->addMembers(person);
+      },
+      [state = int(result->state)](const SaveResult&) { postNotification(kUpdateGroup, state); });
+}

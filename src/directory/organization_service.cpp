@@ -1,0 +1,472 @@
+#include "directory/organization_service.h"
+
+#include "api/account_events.h"
+#include "api/comm_manager.h"
+#include "api/other_service.h"
+#include "api/shell.h"
+#include "api/singleton_object.h"
+#include "api/ws_group_req.h"
+#include "directory/custom_group.h"
+#include "directory/department.h"
+#include "directory/domain.h"
+#include "directory/domain_group.h"
+#include "directory/my_group.h"
+#include "directory/person.h"
+#include "directory/records/add_friend_notify_handle.h"
+#include "directory/records/add_friend_reply_notify_handle.h"
+#include "directory/records/contact_priv.h"
+#include "directory/records/contact_search_multiple_result.h"
+#include "directory/records/contact_states_vo.h"
+#include "directory/records/delete_contacts_vo.h"
+#include "directory/records/delete_friend_handle.h"
+#include "directory/records/delete_friend_result_handle.h"
+#include "directory/records/domain_group_vo.h"
+#include "directory/records/domains_detail_info_vo.h"
+#include "directory/records/friend_result_handle.h"
+#include "directory/records/friend_select.h"
+#include "directory/records/isolation_id_vo.h"
+#include "directory/records/single_contact_state_vo.h"
+#include "platform/base/clock.h"
+#include "platform/base/localized.h"
+#include "platform/base/main_queue.h"
+#include "platform/base/notification_center.h"
+#include "platform/base/user_defaults.h"
+#include "protocol/session/check_connect_operation.h"
+#include "protocol/session/transaction_list.h"
+#include "store/account_store.h"
+#include "store/group_chat.h"
+#include "store/session_service.h"
+#include "store/system_setting.h"
+
+namespace {
+
+constexpr int kPrivileges = kStateOpen | kStateGranted;
+
+template <class Node>
+void addState(Node* node, int bits) {
+  node->setState(qint16(node->state() | bits));
+}
+template <class Node>
+void clearState(Node* node, int bits) {
+  node->setState(qint16(node->state() & ~bits));
+}
+
+void reloadLists(const SaveResult& result) {
+  if (result.saved) Shell::shared()->reloadSelectedVC(Shell::kAllLists);
+}
+
+QString seesAllKey() {
+  return QString("kContactPrivSelectAllKey-%1").arg(Accountx::currentAccount()->personId());
+}
+
+// What the user had with people of organisations that are out of sight now.
+void forget(const QList<Domain*>& organisations, SaveContext& save) {
+  QSet<QString> names;
+  for (auto* organisation : organisations) names.insert(organisation->name());
+  for (auto* person : save.find<Person>({"isFriend = yes and domainName in %@", names})) {
+    person->setIsFriend(false);
+  }
+  for (auto* group : save.find<CustomGroup>()) {
+    for (auto* member : group->members()) {
+      if (names.contains(member->domainName())) group->removeMembers(member);
+    }
+  }
+  save.removeAll(organisations);
+}
+
+// The lists of types 1 and 3 name persons, those of types 2 and 4 departments.
+void barPersons(const QSet<qint64>& ids, int bit, qint64 userId, SaveContext& save) {
+  for (auto* person : save.find<Person>({"(personState & %d) > 0 and personId != %lld", bit, userId})) {
+    if (!ids.contains(person->personId())) person->setPersonState(qint16(person->personState() & ~bit));
+  }
+  for (auto* person : save.find<Person>({"personId in %@ and personId != %lld", ids, userId})) {
+    person->setPersonState(qint16(person->personState() | bit));
+  }
+}
+
+void barDepartments(const QSet<qint64>& ids, int bit, SaveContext& save) {
+  for (auto* department : save.find<Department>({"(state & %d) > 0", bit})) {
+    if (!ids.contains(department->deptId())) clearState(department, bit);
+  }
+  for (auto* department : save.find<Department>({"deptId in %@", ids})) addState(department, bit);
+}
+
+// When none of the deleted ones is known here, their time has to be kept all the same: the next request asks
+// from the newest deleted row.
+void keepTimeOfDeletion(double time, SaveContext& save) {
+  auto rows = save.find<Person>({"personId = -1"});
+  auto* row = rows.isEmpty() ? save.create<Person>() : rows.takeFirst();
+  save.removeAll(rows);
+  row->setPersonId(-1);
+  row->setPersonState(qint16(row->storedPersonState() | kStateDeleted));
+  row->setUpdateTime(time);
+  row->setAccount("");
+  row->setName("");
+  row->setHeadPic("");
+  row->setDomainName("");
+}
+
+// Main thread.
+void searchAvatars() {
+  if (!OrganizationService::searchAvatar) return;
+  if (SingletonObject::getWNetWorkStatus() != 1 && !UserDefaults::standard().flag("kAutoRecvPerPic")) return;
+  QStringList names;
+  QList<double> times;
+  for (const auto* organisation : accountStore().main().find<Domain>()) {
+    const auto place = organisation->name() == Accountx::currentDomain() ? 0 : names.size();
+    names.insert(place, organisation->name());
+    times.insert(place, organisation->avatarTime());
+  }
+  OrganizationService::searchAvatar(names, times);
+}
+
+}  // namespace
+
+OrganizationService::OrganizationService() {
+  answer("updateDomainGroupWithDomainGroupVo:", &OrganizationService::updateDomainGroupWithDomainGroupVo);
+  answer("updateOrganizationWithDomainsDetailInfoVo:",
+         &OrganizationService::updateOrganizationWithDomainsDetailInfoVo);
+  answer("deleteContactsWithDeleteContactsVo:", &OrganizationService::deleteContactsWithDeleteContactsVo);
+  answer("updateContactsWithIsolationIdVo:", &OrganizationService::updateContactsWithIsolationIdVo);
+  answer("updateContactsWithContactPriv:", &OrganizationService::updateContactsWithContactPriv);
+  answer("updateAllPersonStateWithContactStatesVo:",
+         &OrganizationService::updateAllPersonStateWithContactStatesVo);
+  answer("updateContactStateWithSingleContactStateVo:",
+         &OrganizationService::updateContactStateWithSingleContactStateVo);
+  answer("handleFriendSelectResult:", &OrganizationService::handleFriendSelectResult);
+  answer("handleAddFriendResult:", &OrganizationService::handleAddFriendResult);
+  answer("handleAddFriendReplayResult:", &OrganizationService::handleAddFriendReplayResult);
+  answer("handleDeleteFriendResult:", &OrganizationService::handleDeleteFriendResult);
+  answer("handleAddFriendNotify:", &OrganizationService::handleAddFriendNotify);
+  answer("handleAddFriendReplayNotify:", &OrganizationService::handleAddFriendReplayNotify);
+  answer("handleContactSearchResult:", &OrganizationService::handleContactSearchResult);
+  answer("handleContactAddNotify", &OrganizationService::handleContactAddNotify);
+}
+
+bool OrganizationService::seesAllDepartments() { return UserDefaults::standard().flag(seesAllKey()); }
+
+// --- The directory
+
+void OrganizationService::updateDomainGroupWithDomainGroupVo(const std::shared_ptr<DomainGroupVo>& answer) {
+  const QString own = Accountx::currentDomain();
+  bool hasNew = false;
+  bool hasLost = false;
+  const auto storeGroup = [&](SaveContext& save) {
+    auto* group = save.first<DomainGroup>();
+    if (!group) group = save.create<DomainGroup>();
+    group->setName(answer->groupName);
+    group->setRemark(answer->remark);
+    group->setUpdateTime(Clock::shared().since1970() - kSecondsFrom1970To2001);
+
+    QStringList names;
+    for (const auto& organisation : answer->domainsVo) names.append(organisation.domainName);
+    const auto lost = save.find<Domain>({"not (self.name in %@)", names});
+    hasLost = !lost.isEmpty();
+    if (hasLost) forget(lost, save);
+
+    const bool isLoaded = save.count<Person>() >= 2;
+    for (int i = 0; i < answer->domainsVo.size(); ++i) {
+      const auto& vo = answer->domainsVo[i];
+      auto* organisation = save.first<Domain>({"name = %@", vo.domainName});
+      if (!organisation) {
+        organisation = save.create<Domain>();
+        organisation->setName(vo.domainName);
+        if (seesAllDepartments()) organisation->setState(kPrivileges);
+        hasNew = hasNew || isLoaded;
+      }
+      organisation->setShowName(vo.showName);
+      organisation->setUpdateTime(group->updateTime());
+      organisation->setDomainGroup(group);
+      organisation->setOrderId(vo.domainName == own ? -1 : qint16(i));
+    }
+  };
+  // Only the own organisation is left.
+  const auto dropOthers = [&](SaveContext& save) {
+    if (own.isEmpty() || !Accountx::currentAccount()->personIn(save)) return;
+    const auto lost = save.find<Domain>({"name != %@", own});
+    hasLost = !lost.isEmpty();
+    if (!hasLost) return;
+    QSet<QString> names;
+    for (auto* organisation : lost) names.insert(organisation->name());
+    for (auto* chat : save.find<GroupChat>()) {
+      for (auto* partner : chat->partners()) {
+        if (names.contains(partner->domainName())) chat->removePartners(partner);
+      }
+    }
+    forget(lost, save);
+  };
+  const auto result = answer->gId != 0 ? accountStore().save(storeGroup) : accountStore().save(dropOthers);
+  if (result.isFailure()) return;
+  if (hasNew) {
+    CommManager::refreshOtherOrganization();
+    WSGroupReq::shareReq().refreshCustomGroups(0);
+  }
+  if (hasLost) CommManager::syncPublicGroup();
+}
+
+void OrganizationService::updateOrganizationWithDomainsDetailInfoVo(
+    const std::shared_ptr<DomainsDetailInfoVo>& directory) {
+  bool isFirstLoad = false;
+  const auto result = accountStore().save([&](SaveContext& save) {
+    isFirstLoad = save.count<Person>() < 2;
+    for (const auto& organisation : directory->domains) organisation.persistentInContext(save);
+  });
+  qint64 userId = 0;
+  for (const auto& organisation : directory->domains) {
+    for (const auto& row : organisation.personVos) {
+      if (!result.isFailure() && row.isUser()) userId = row.personId.toLongLong();
+    }
+  }
+  runOnMain([isFirstLoad, userId, account = Accountx::currentAccount()] {
+    if (account != Accountx::currentAccount()) return;
+    if (userId > 0 && userId != account->personId()) {
+      account->setPersonId(userId);
+      account->saveToFile();
+    }
+    account->setupPerson();
+    searchAvatars();
+    // At the login there was nobody yet who could have been deleted.
+    if (isFirstLoad) CommManager::requestDeleteContacts();
+    CheckConnectOperation::checkAppContext();
+    postNotification(kAccountHeaderImage, account->personId());
+    account_events::canSyncAnnouncements.run(account);
+  });
+}
+
+void OrganizationService::deleteContactsWithDeleteContactsVo(
+    const std::shared_ptr<DeleteContactsVo>& deleted) {
+  if (deleted->ids.isEmpty()) return;
+  const double time = deleted->updateTime;
+  accountStore().save(
+      [&](SaveContext& save) {
+        const auto persons = save.find<Person>({"personId in %@", deleted->ids});
+        const auto departments = save.find<Department>({"deptId in %@", deleted->ids});
+        for (auto* person : persons) {
+          person->setPersonState(qint16(person->personState() | kStateDeleted));
+          person->setDepartment(nullptr);
+          person->setDomain(nullptr);
+          person->setCustomGroups({});
+          person->setUpdateTime(time);
+        }
+        for (auto* department : departments) {
+          addState(department, kStateDeleted);
+          department->setSubDepts({});
+          department->setPersons({});
+          department->setParentDepartment(nullptr);
+          department->setDomain(nullptr);
+          department->setUpdateTime(time);
+        }
+        if (persons.isEmpty() && departments.isEmpty()) keepTimeOfDeletion(time, save);
+      },
+      reloadLists);
+}
+
+void OrganizationService::updateContactsWithIsolationIdVo(const std::shared_ptr<IsolationIdVo>& barred) {
+  const quint32 type = barred->type;
+  const int bit = type == 1 || type == 2 ? kStateNoChat : kStateNoFiles;
+  const QSet<qint64> ids(barred->ids.begin(), barred->ids.end());
+  accountStore().save(
+      [&](SaveContext& save) {
+        auto* user = Accountx::currentAccount()->personIn(save);
+        if (barred->ids == QList<quint32>{0}) {
+          if (user) user->setPersonState(qint16(user->personState() | bit));
+          return;
+        }
+        if (ids.isEmpty() && user) user->setPersonState(qint16(user->personState() & ~bit));
+        if (type == 1 || type == 3) barPersons(ids, bit, Accountx::currentAccount()->personId(), save);
+        if (type == 2 || type == 4) barDepartments(ids, bit, save);
+      },
+      reloadLists);
+}
+
+void OrganizationService::updateContactsWithContactPriv(const std::shared_ptr<ContactPriv>& granted) {
+  const auto& ids = granted->deptAccounts;
+  const bool seesAll = ids.contains(0);
+  const auto result = accountStore().save(
+      [&](SaveContext& save) {
+        if (auto* setting = save.first<SystemSetting>()) setting->setContactPrivTime(granted->updateTime);
+        bool hasDepartment = false;
+        if (seesAll) {
+          for (auto* department : save.find<Department>({"(state & %d) = 0 or (state & %d) = 0", 8, 4})) {
+            addState(department, kPrivileges);
+          }
+        } else {
+          for (auto* department : save.find<Department>(
+                   {"((state & %d) > 0 or (state & %d) > 0) and (not (deptId in %@))", 8, 4, ids})) {
+            clearState(department, kPrivileges);
+          }
+          for (auto* department : save.find<Department>({"deptId in %@", ids})) {
+            hasDepartment = true;
+            addState(department, kPrivileges);
+            for (auto* parent : department->parentDepts()) addState(parent, kStateOpen);
+          }
+        }
+        for (auto* organisation : save.find<Domain>()) {
+          const bool isOpen = seesAll || (hasDepartment && organisation->name() == Accountx::currentDomain());
+          const int bits = (isOpen ? kStateOpen : 0) | (seesAll ? kStateGranted : 0);
+          organisation->setState(qint16((organisation->state() & ~kPrivileges) | bits));
+        }
+      },
+      [](const SaveResult& result) {
+        if (result.saved) Shell::shared()->reloadAllVc();
+      });
+  if (result.isFailure()) return;
+  UserDefaults::standard().set(seesAllKey(), seesAll);
+  UserDefaults::standard().synchronize();
+}
+
+void OrganizationService::handleContactSearchResult(
+    const std::shared_ptr<ContactSearchMultipleResult>& found) {
+  postNotification(kContactsSearchResultNoti, QVariant::fromValue(found));
+}
+
+void OrganizationService::handleContactAddNotify() { CommManager::refreshOrganization(); }
+
+void OrganizationService::updateAllPersonStateWithContactStatesVo(
+    const std::shared_ptr<ContactStatesVo>& states) {
+  SingletonObject::clearStateCache();
+  for (const auto& state : states->contactStates) SingletonObject::updateStateWithContactStateVo(state);
+  runOnMain([] { Shell::shared()->reloadSelectedVC(Shell::kAllLists); });
+}
+
+void OrganizationService::updateContactStateWithSingleContactStateVo(
+    const std::shared_ptr<SingleContactStateVo>& state) {
+  const auto& contact = state->contactState;
+  SingletonObject::updateStateWithContactStateVo(contact);
+  accountStore().save(
+      [&](SaveContext& save) {
+        auto* person = save.first<Person>({"personId = %u", contact.contactId});
+        if (person) person->setState(qint16(contact.state()));
+      },
+      reloadLists);
+}
+
+// --- Friends
+
+void OrganizationService::handleFriendSelectResult(const std::shared_ptr<FriendSelect>& friends) {
+  const bool hasEntries = !friends->normalPersons.isEmpty() || !friends->deletedPersons.isEmpty();
+  QList<quint32> ids;
+  for (const auto& one : friends->normalPersons) ids.append(one.personId);
+  for (const auto& one : friends->deletedPersons) ids.append(one.personId);
+  accountStore().save(
+      [&](SaveContext& save) {
+        QHash<qint64, Person*> persons;
+        for (auto* person : Person::findOrAskForWithIds(ids, save)) {
+          persons.insert(person->personId(), person);
+        }
+        const auto groupings = save.find<MyGroup>();
+        QHash<Person*, QSet<MyGroup*>> groupingsOf;
+        for (auto* grouping : groupings) {
+          for (auto* member : grouping->members()) groupingsOf[member].insert(grouping);
+        }
+        // The time is the entry's version: an older one changes nothing.
+        const auto update = [&](const auto& entry, bool isFriend) -> Person* {
+          auto* person = persons.value(entry.personId);
+          if (!person || person->myGroupTime() >= entry.updateTime) return nullptr;
+          person->setIsFriend(isFriend);
+          person->setMyGroupTime(entry.updateTime);
+          return person;
+        };
+        for (const auto& entry : friends->normalPersons) {
+          auto* person = update(entry, true);
+          if (!person) continue;
+          auto& current = groupingsOf[person];
+          for (auto* grouping : groupings) {
+            const bool isIn = current.contains(grouping);
+            const bool belongs = grouping->sId() == entry.sid;
+            if (isIn && !belongs) {
+              grouping->removeMembers(person);
+              current.remove(grouping);
+            } else if (belongs && !isIn) {
+              grouping->addMembers(person);
+              current.insert(grouping);
+            }
+          }
+        }
+        for (const auto& entry : friends->deletedPersons) update(entry, false);
+        createMyCustomGroup(save);
+      },
+      [hasEntries](const SaveResult&) {
+        if (hasEntries) Shell::shared()->reloadSelectedVC(Shell::kAllLists);
+      });
+}
+
+void OrganizationService::handleAddFriendResult(const std::shared_ptr<FriendResultHandle>& result) {
+  const quint16 state = result->mState;
+  const bool isAdded = state == 0 || state == 3 || state == 4;
+  accountStore().save(
+      [&](SaveContext& save) {
+        auto* person = isAdded ? save.first<Person>({"personId = %u", result->friendid}) : nullptr;
+        if (!person) return;
+        person->setIsFriend(true);
+        if (state != 4) person->setMyGroupTime(result->updateTime);
+      },
+      [result, isAdded](const SaveResult&) {
+        postNotification(kAddFriendResult, QVariant::fromValue(result));
+        if (isAdded) Shell::shared()->reloadSelectedVC(Shell::kAllLists);
+      });
+}
+
+void OrganizationService::handleAddFriendReplayResult(const std::shared_ptr<FriendResultHandle>& result) {
+  const quint16 state = result->mState;
+  const bool addsBack = result->replayState == 0;
+  const bool isAdded = addsBack && (state == 0 || state == 2 || state == 4);
+  accountStore().save(
+      [&](SaveContext& save) {
+        auto* person = isAdded ? save.first<Person>({"personId = %u", result->friendid}) : nullptr;
+        if (!person) return;
+        person->setIsFriend(true);
+        if (state != 4) person->setMyGroupTime(result->updateTime);
+      },
+      [result, addsBack](const SaveResult&) {
+        postNotification(kAddFriendReplayResult, QVariant::fromValue(result));
+        if (addsBack) Shell::shared()->reloadSelectedVC(Shell::kAllLists);
+      });
+}
+
+void OrganizationService::handleDeleteFriendResult(const std::shared_ptr<DeleteFriendResultHandle>& result) {
+  const auto asked = TransactionList::getInstance().getTransaction(result->transid);
+  if (result->state != 0) return runOnMain([] { postNotification(kDeleteFriendNotification, 1); });
+  const auto* request = asked ? std::any_cast<DeleteFriendHandle>(&asked->data) : nullptr;
+  if (!request) return;
+  accountStore().save(
+      [&](SaveContext& save) {
+        auto* person = save.first<Person>({"personId = %u", request->friendid});
+        if (!person) return;
+        person->setIsFriend(false);
+        person->setMyGroupTime(result->updateTime);
+      },
+      [](const SaveResult&) {
+        Shell::shared()->reloadContacts();
+        postNotification(kDeleteFriendNotification, 0);
+      });
+}
+
+void OrganizationService::handleAddFriendNotify(const std::shared_ptr<AddFriendNotifyHandle>& notice) {
+  accountStore().save([&](SaveContext& save) { notice->persistentInContext(save); },
+                      [notice](const SaveResult&) {
+                        SessionService::alertSound();
+                        CommManager::getContactInfoWithPersonId(notice->friendid);
+                      });
+}
+
+void OrganizationService::handleAddFriendReplayNotify(
+    const std::shared_ptr<AddFriendReplyNotifyHandle>& notice) {
+  accountStore().save([&](SaveContext& save) { notice->persistentInContext(save); },
+                      [notice](const SaveResult&) {
+                        SessionService::alertSound();
+                        CommManager::getContactInfoWithPersonId(notice->friendid);
+                        if (notice->mState <= 1) Shell::shared()->reloadSelectedVC(Shell::kAllLists);
+                      });
+}
+
+CustomGroup* OrganizationService::createMyCustomGroup(SaveContext& save) {
+  if (auto* group = save.first<CustomGroup>({"sId = 0"})) return group;
+  auto* group = save.create<CustomGroup>();
+  group->setName(localized("我的联系人"));
+  group->setMembers(save.find<Person>({"isFriend = yes"}));
+  group->setClientTime(Clock::shared().since1970());
+  group->setUpdateTime(Clock::shared().since1970());
+  group->setOrderId(-100);
+  return group;
+}

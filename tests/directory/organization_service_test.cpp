@@ -1,0 +1,342 @@
+#include "directory/organization_service.h"
+#include "directory/custom_group.h"
+#include "directory/department.h"
+#include "directory/domain.h"
+#include "directory/domain_group.h"
+#include "directory/my_group.h"
+#include "directory/person.h"
+#include "directory/records/contact_priv.h"
+#include "directory/records/contact_search_multiple_result.h"
+#include "directory/records/delete_contacts_vo.h"
+#include "directory/records/domain_group_vo.h"
+#include "directory/records/domains_detail_info_vo.h"
+#include "directory/records/friend_select.h"
+#include "directory/records/isolation_id_vo.h"
+#include "platform/base/user_defaults.h"
+#include "store/account_test.h"
+#include "store/group_chat.h"
+#include "store/system_setting.h"
+
+#include <ctime>
+#include <thread>
+
+namespace {
+
+PersonVo department(int id, int parentId, const QString& name = "d") {
+  return {.personId = QString::number(id),
+          .parentId = QString::number(parentId),
+          .type = "1",
+          .account = QString::number(id),
+          .name = name,
+          .updateTime = "500"};
+}
+
+PersonVo person(int id, int departmentId, const QString& name = "x") {
+  return {.personId = QString::number(id),
+          .parentId = QString::number(departmentId),
+          .type = "2",
+          .account = QString("%1@yunshan.com").arg(id),
+          .name = name,
+          .updateTime = QString::number(1000 + id)};
+}
+
+// The user is person 1 of yunshan.com.
+class DirectoryLoading : public AccountTest {
+ protected:
+  DirectoryLoading() {
+    Accountx::currentAccount()->setPersonId(1);
+    Accountx::currentAccount()->setMode(2);
+    setSeesAll(false);
+    save([](SaveContext& save) {
+      save.create<SystemSetting>();
+      auto* user = save.create<Person>();
+      user->setPersonId(1);
+      user->setDomainName("yunshan.com");
+    });
+  }
+  ~DirectoryLoading() override { setSeesAll(false); }
+
+  static void setSeesAll(bool seesAll) {
+    UserDefaults::standard().set("kContactPrivSelectAllKey-1", seesAll);
+  }
+
+  template <class Record>
+  void receive(void (OrganizationService::*handler)(const std::shared_ptr<Record>&), const Record& record) {
+    (service.*handler)(std::make_shared<Record>(record));
+    ManualClock::settle();
+  }
+  void load(const QList<PersonVo>& rows, const QString& domain = "yunshan.com") {
+    DomainsDetailInfoVo directory;
+    directory.domains = {{.domain = domain, .personVos = rows}};
+    receive(&OrganizationService::updateOrganizationWithDomainsDetailInfoVo, directory);
+  }
+  void group(quint32 id, const QStringList& domains) {
+    DomainGroupVo group;
+    group.gId = id;
+    for (const auto& domain : domains) group.domainsVo.append({domain, domain.toUpper()});
+    receive(&OrganizationService::updateDomainGroupWithDomainGroupVo, group);
+  }
+  void bar(quint32 type, const QList<quint32>& ids) {
+    IsolationIdVo barred;
+    barred.type = type;
+    barred.ids = ids;
+    receive(&OrganizationService::updateContactsWithIsolationIdVo, barred);
+  }
+  void grant(const QList<quint32>& departments) {
+    ContactPriv granted;
+    granted.updateTime = 77;
+    granted.deptAccounts = departments;
+    receive(&OrganizationService::updateContactsWithContactPriv, granted);
+  }
+  void drop(const QList<quint32>& ids, quint32 time) {
+    DeleteContactsVo deleted;
+    deleted.updateTime = time;
+    deleted.ids = ids;
+    receive(&OrganizationService::deleteContactsWithDeleteContactsVo, deleted);
+  }
+
+  Person* personWithId(qint64 id) { return main().first<Person>({"personId = %lld", id}); }
+  Department* departmentWithId(qint64 id) { return main().first<Department>({"deptId = %lld", id}); }
+  Domain* domain(const QString& name = "yunshan.com") { return main().first<Domain>({"name = %@", name}); }
+  // "1:0 2:4": the stored states of the departments.
+  QString states() {
+    QStringList states;
+    for (auto* department : main().find<Department>({}, "deptId")) {
+      states.append(QString("%1:%2").arg(department->deptId()).arg(department->storedState()));
+    }
+    return states.join(' ');
+  }
+
+  OrganizationService service;
+};
+
+// Builds for developers are slower.
+#if defined(__SANITIZE_ADDRESS__)
+constexpr double kSlack = 6;
+#elif !defined(NDEBUG)
+constexpr double kSlack = 2;
+#else
+constexpr double kSlack = 1;
+#endif
+
+double cpuSeconds() {
+  timespec time;
+  clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
+  return double(time.tv_sec) + double(time.tv_nsec) / 1e9;
+}
+
+}  // namespace
+
+TEST_F(DirectoryLoading, RowsFindTheirPlaceWhateverTheirOrder) {
+  load({person(2, 20),
+        department(20, 10, "客户端"),
+        department(10, 0, "研发"),
+        person(3, 0),
+        person(4, 99),
+        person(1, 10, "林悦"),
+        {.personId = "5", .type = "3"},
+        {.personId = "", .type = "2"}});
+  EXPECT_EQ(main().count<Person>(), 4);
+  EXPECT_EQ(personWithId(2)->departmentString(), "研发 -> 客户端");
+  EXPECT_EQ(personWithId(2)->updateTime(), 1002);
+  EXPECT_EQ(personWithId(2)->domain(), nullptr);
+  for (int id : {3, 4}) EXPECT_EQ(personWithId(id)->domain(), domain());
+  EXPECT_EQ(departmentWithId(10)->domain(), domain());
+  EXPECT_EQ(departmentWithId(20)->domain(), nullptr);
+  EXPECT_EQ(Accountx::currentAccount()->person()->name(), "林悦");
+
+  // Later answers name only what has changed.
+  load({person(2, 10)});
+  EXPECT_EQ(personWithId(2)->department(), departmentWithId(10));
+  EXPECT_EQ(main().count<Person>(), 4);
+}
+
+TEST_F(DirectoryLoading, TheUsersRowIsKnownByTheLoginNameWhenTheIdHasChanged) {
+  Accountx::currentAccount()->setServerMode(1);
+  Accountx::currentAccount()->setName("7@yunshan.com");
+  load({person(7, 0, "林悦")});
+  EXPECT_EQ(main().count<Person>(), 1);
+  EXPECT_EQ(Accountx::currentAccount()->personId(), 7);
+  EXPECT_EQ(Accountx::currentAccount()->person()->name(), "林悦");
+}
+
+TEST_F(DirectoryLoading, WhoeverWasDeletedComesBackFree) {
+  load({department(10, 0), department(11, 10), person(2, 10)});
+  bar(1, {2});
+  save([this](SaveContext& save) {
+    auto* group = save.create<CustomGroup>();
+    group->setSId(5);
+    group->addMembers(save.take(personWithId(2)));
+  });
+  drop({2, 10}, 9000);
+  EXPECT_EQ(personWithId(2)->personState(), kStateDeleted | kStateNoChat);
+  EXPECT_EQ(personWithId(2)->updateTime(), 9000);
+  EXPECT_EQ(personWithId(2)->department(), nullptr);
+  EXPECT_TRUE(personWithId(2)->customGroups().isEmpty());
+  EXPECT_EQ(departmentWithId(11)->parentDepartment(), nullptr);
+  EXPECT_EQ(states(), "10:1 11:0");
+
+  load({department(10, 0), person(2, 10)});
+  EXPECT_EQ(personWithId(2)->personState(), 0);
+  EXPECT_EQ(personWithId(2)->department(), departmentWithId(10));
+  EXPECT_EQ(states(), "10:0 11:0");
+}
+
+TEST_F(DirectoryLoading, TheTimeOfADeletionIsKeptWhenNobodyKnewTheDeleted) {
+  drop({}, 8000);
+  EXPECT_EQ(main().count<Person>(), 1);
+  drop({50, 51}, 9000);
+  drop({52}, 9500);
+  EXPECT_EQ(main().count<Person>(), 2);
+  EXPECT_EQ(personWithId(-1)->updateTime(), 9500);
+  EXPECT_EQ(personWithId(-1)->personState(), kStateDeleted);
+}
+
+TEST_F(DirectoryLoading, EachListOfBarredOnesReplacesTheOneBefore) {
+  load({department(10, 0), person(2, 0), person(3, 0), person(4, 10)});
+  bar(1, {1, 2, 77});
+  bar(3, {3});
+  bar(1, {3});
+  EXPECT_EQ(personWithId(1)->personState(), 0);
+  EXPECT_EQ(personWithId(2)->personState(), 0);
+  EXPECT_EQ(personWithId(3)->personState(), kStateNoChat | kStateNoFiles);
+  bar(2, {10});
+  EXPECT_EQ(personWithId(4)->personState(), kStateNoChat);
+
+  // The id 0 alone is the user, an empty list nobody at all.
+  bar(3, {0});
+  EXPECT_EQ(personWithId(1)->personState(), kStateNoFiles);
+  EXPECT_EQ(personWithId(3)->personState(), kStateNoChat | kStateNoFiles);
+  bar(3, {});
+  EXPECT_EQ(personWithId(1)->personState(), 0);
+  EXPECT_EQ(personWithId(3)->personState(), kStateNoChat);
+}
+
+TEST_F(DirectoryLoading, TheUserSeesTheDepartmentsThatAreGranted) {
+  load({department(10, 0), department(20, 10), department(30, 20), department(40, 0), person(2, 30)});
+  bar(2, {30});
+  EXPECT_TRUE(domain()->sortedDepartments().isEmpty());
+  grant({20});
+  // What is barred stays so.
+  EXPECT_EQ(states(), "10:4 20:12 30:14 40:0");
+  EXPECT_EQ(domain()->storedState(), kStateOpen);
+  EXPECT_EQ(domain()->sortedDepartments(), QList{departmentWithId(20)});
+  EXPECT_EQ(main().first<SystemSetting>()->contactPrivTime(), 77);
+  EXPECT_FALSE(OrganizationService::seesAllDepartments());
+
+  grant({0});
+  EXPECT_EQ(states(), "10:12 20:12 30:14 40:12");
+  EXPECT_EQ(domain()->storedState(), kStateOpen | kStateGranted);
+  EXPECT_TRUE(OrganizationService::seesAllDepartments());
+  load({department(50, 0)});
+  EXPECT_EQ(departmentWithId(50)->storedState(), kStateOpen | kStateGranted);
+
+  grant({});
+  EXPECT_EQ(states(), "10:0 20:0 30:2 40:0 50:0");
+  EXPECT_EQ(domain()->storedState(), 0);
+}
+
+TEST_F(DirectoryLoading, AnOrganisationThatLeavesTakesItsPeopleOutOfGroupsAndFriends) {
+  group(3, {"b.com", "yunshan.com", "c.com"});
+  load({person(2, 0)});
+  load({person(20, 0)}, "b.com");
+  load({person(30, 0)}, "c.com");
+  EXPECT_EQ(domain()->orderId(), -1);
+  EXPECT_EQ(domain()->showName(), "YUNSHAN.COM");
+  EXPECT_EQ(domain("c.com")->orderId(), 2);
+  save([](SaveContext& save) {
+    const auto persons = save.find<Person>();
+    for (auto* person : persons) person->setIsFriend(true);
+    save.create<CustomGroup>()->setMembers(persons);
+    save.create<GroupChat>()->setPartners(persons);
+  });
+
+  group(3, {"yunshan.com", "c.com"});
+  EXPECT_EQ(domain("b.com"), nullptr);
+  EXPECT_FALSE(personWithId(20)->isFriend());
+  EXPECT_TRUE(personWithId(30)->isFriend());
+  EXPECT_EQ(main().first<CustomGroup>()->members().size(), 3);
+  EXPECT_EQ(main().first<GroupChat>()->partners().size(), 4);
+
+  group(0, {});
+  EXPECT_EQ(main().find<Domain>(), QList{domain()});
+  EXPECT_EQ(main().first<CustomGroup>()->members().size(), 2);
+  EXPECT_EQ(main().first<GroupChat>()->partners().size(), 3);  // b.com had left before
+  EXPECT_TRUE(personWithId(2)->isFriend());
+}
+
+TEST_F(DirectoryLoading, FriendsFollowTheNewestEntryAndStandInOneGrouping) {
+  load({person(2, 0), person(3, 0)});
+  save([this](SaveContext& save) {
+    for (int id : {0, 5, 6}) save.create<MyGroup>()->setSId(id);
+  });
+  const auto grouping = [this](int id) { return main().first<MyGroup>({"sId = %d", id})->members(); };
+  const auto tell = [this](const QList<FriendSelectNormalOne>& friends,
+                           const QList<FriendSelectDeletedOne>& deleted = {}) {
+    FriendSelect record;
+    record.normalPersons = friends;
+    record.deletedPersons = deleted;
+    receive(&OrganizationService::handleFriendSelectResult, record);
+  };
+  tell({{2, 100, 5}, {3, 100, 0}, {9, 100, 5}});
+  EXPECT_EQ(grouping(5), (QList{personWithId(2), personWithId(9)}));
+  EXPECT_EQ(personWithId(9)->personState(), kStateDeleted);  // not in the directory yet
+  EXPECT_EQ(main().first<CustomGroup>({"sId = 0"})->members().size(), 3);
+
+  tell({{2, 100, 6}, {3, 101, 6}}, {{9, 101}});
+  EXPECT_EQ(grouping(5).size(), 2);
+  EXPECT_EQ(grouping(6), QList{personWithId(3)});
+  EXPECT_TRUE(grouping(0).isEmpty());
+  EXPECT_FALSE(personWithId(9)->isFriend());
+  load({person(3, 0)});
+  EXPECT_TRUE(personWithId(3)->isFriend());
+}
+
+TEST_F(DirectoryLoading, SomebodyFoundByASearchBecomesAStoredPerson) {
+  load({department(10, 0), person(2, 10, "陈默")});
+  const auto found = [](const QString& id, const QString& parentId, const QString& account) {
+    return ContactSearchMultipleResultPersonOne{.personId = id,
+                                                .parentId = parentId,
+                                                .account = account,
+                                                .name = "何静",
+                                                .sex = "2",
+                                                .updateTime = "5"};
+  };
+  EXPECT_EQ(found("2", "10", "").toPerson()->name(), "陈默");
+  EXPECT_EQ(found("x", "10", "").toPerson(), nullptr);
+  EXPECT_EQ(found("3", "10", "").toPerson()->department(), departmentWithId(10));
+  EXPECT_EQ(found("4", "11", "he@yunshan.com").toPerson()->domain(), domain());
+  EXPECT_EQ(found("5", "11", "he@x@yunshan.com").toPerson()->domain(), nullptr);
+  EXPECT_EQ(main().count<Person>(), 5);
+}
+
+// Processor time, so that other programs don't matter.
+TEST_F(DirectoryLoading, TenThousandPeopleKeepNobodyWaiting) {
+  DomainsDetailInfoVo directory;
+  directory.setCmd(81);
+  QList<PersonVo> rows;
+  for (int id = 1; id <= 500; ++id) rows.append(department(id, id <= 20 ? 0 : id / 20, "部门"));
+  for (int id = 1; id <= 10000; ++id) rows.append(person(100000 + id, 1 + id % 500, "欧阳若曦"));
+  directory.domains = {{.domain = "yunshan.com", .personVos = rows}};
+  directory.countFields();
+
+  const auto load = [&] {
+    double loading = 0;
+    std::thread([&] {
+      const double start = cpuSeconds();
+      service.updateOrganizationWithDomainsDetailInfoVo(std::make_shared<DomainsDetailInfoVo>(directory));
+      loading = cpuSeconds() - start;
+    }).join();
+    const double start = cpuSeconds();
+    ManualClock::settle();
+    const double merging = cpuSeconds() - start;
+    EXPECT_LT(loading, 0.3 * kSlack);  // the store has one writer, and a tap may have to wait for it
+    EXPECT_LT(merging, 0.1 * kSlack);  // on the main thread, while somebody scrolls
+  };
+  load();
+  // All of it once more, changed, while the screens know everybody.
+  EXPECT_EQ(main().find<Person>().size(), 10001);
+  for (auto& row : directory.domains[0].personVos) row.updateTime = "9999";
+  load();
+  EXPECT_EQ(main().count<Person>(), 10001);
+}

@@ -1,0 +1,99 @@
+#include "api/comm_manager.h"
+#include "api/setting_service.h"
+#include "api/ws_chat_req.h"
+#include "directory/custom_group.h"
+#include "directory/department.h"
+#include "directory/domain.h"
+#include "directory/group_service.h"
+#include "directory/my_group.h"
+#include "directory/organization_service.h"
+#include "directory/person.h"
+#include "directory/records/contact_update_vo.h"
+#include "protocol/session/ws_recv_operation_factory.h"
+#include "service/loopback_client.h"
+#include "service/loopback_network.h"
+#include "store/account_test.h"
+#include "store/public_group_chat.h"
+
+#include <ctime>
+
+namespace {
+
+// 林悦 of the loopback service's company signs in with an empty store.
+class RefreshAfterLogin : public AccountTest {
+ protected:
+  RefreshAfterLogin() {
+    SessionContext::setNetWorkStatus(1);
+    signIn("linyue@yunshan.example");
+    Accountx::currentAccount()->setPersonId(kUser);
+    client = LoopbackClient::make(kWServerContext, "linyue");
+    client->context.configure(CommandTable::imServer(), &WSRecvOperationFactory::operationWithCmd,
+                              {std::make_shared<SettingService>(), std::make_shared<GroupService>(),
+                               std::make_shared<OrganizationService>()},
+                              [](SessionContext&, const SessionUserPtr& user, bool clears) {
+                                WSChatReq::shareReq().login(user->name(), user->password(), "127.0.0.1",
+                                                            LoopbackService::kPort + 1, 19, 2, "device", 0,
+                                                            true, false, clears, 0);
+                              });
+  }
+  ~RefreshAfterLogin() override {
+    client->context.cancelAndWait();
+    ManualClock::settle();
+  }
+
+  void refresh() {
+    CommManager::requestForRefreshForLogin(true);
+    clock.advance(30);
+  }
+  qint64 visiblePersons() {
+    auto* company = main().first<Domain>();
+    return company ? company->numOfAllPerson() : 0;
+  }
+
+#ifdef __SANITIZE_ADDRESS__
+  static constexpr double kSeconds = 15;
+#else
+  static constexpr double kSeconds = 3;
+#endif
+  static constexpr quint32 kUser = 1003;
+  LoopbackService service;
+  LoopbackNetwork network{service};
+  std::shared_ptr<LoopbackClient> client;
+};
+
+}  // namespace
+
+TEST_F(RefreshAfterLogin, BringsPeopleFriendsAndGroups) {
+  const quint32 group = service.im.groups().create("登山", "周末", 1004, {kUser, 1004, 1005});
+  client->logIn();
+  clock.advance(1);
+  CommManager::addFriend(1004, 0, "你好", {}, {});
+  clock.advance(30);
+  refresh();
+  EXPECT_EQ(visiblePersons(), 32);
+  auto* user = Accountx::currentAccount()->person();
+  ASSERT_TRUE(user);
+  EXPECT_EQ(user->departmentString(), "研发中心");
+  auto* colleague = main().first<Person>({"personId = 1004"});
+  EXPECT_TRUE(colleague->isFriend());
+  EXPECT_EQ(main().first<CustomGroup>({"sId = 0"})->members(), QList{colleague});
+  auto* chat = main().first<PublicGroupChat>({"chatId = %u", group});
+  ASSERT_TRUE(chat);
+  EXPECT_EQ(chat->partners().size(), 3);
+
+  // The server tells of a change, and only that is fetched.
+  client->send<ContactUpdateVo>(11, [](auto& card) { card.remark = "在路上"; });
+  clock.advance(30);
+  EXPECT_EQ(user->remark(), "在路上");
+  EXPECT_EQ(main().count<Person>(), 32);
+}
+
+TEST_F(RefreshAfterLogin, ALargeCompanyIsThereInAMoment) {
+  service.organisation.grow(500, 10000);
+  client->logIn();
+  clock.advance(1);
+  const auto start = std::clock();  // processor time, so that other programs don't matter
+  refresh();
+  EXPECT_LT(double(std::clock() - start) / CLOCKS_PER_SEC, kSeconds);
+  EXPECT_EQ(visiblePersons(), 10000);
+}

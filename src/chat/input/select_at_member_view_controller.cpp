@@ -118,6 +118,7 @@ void SelectAtMemberViewController::setupDataSource(const QString& searched) {
   if (keys.removeOne(kNoLetter)) keys << kNoLetter;
   dataSource_ = Source::withDic(
       sections, keys, [this](TableView& table, Person* person, IndexPath) { return cellFor(table, person); });
+  dataSource_->setIndexTitleHidden(!searched.isEmpty());
   tableView()->setDataSource(dataSource_->tableSource());
   tableView()->reloadData();
 }

@@ -13,6 +13,7 @@
 #include "store/db_manager.h"
 #include "store/group_chat.h"
 #include "store/group_chat_detail.h"
+#include "store/public_group_chat.h"
 #include "store/single_chat.h"
 #include "support/screen_driver.h"
 
@@ -196,6 +197,35 @@ TEST_F(ChatInput, MentionsAreChosenAndGoAsAWhole) {
   const auto* message = accountStore().main().first<GroupChatDetail>({"content = %@", "请你看@周明(p4)  "});
   ASSERT_TRUE(message);
   EXPECT_EQ(message->atInfos(), "11,5");
+}
+
+TEST_F(ChatInput, TheMembersOfAGroupStandBelowWhoManagesItAndCanBeSearched) {
+  accountStore().save([](SaveContext& save) {
+    auto* group = save.create<PublicGroupChat>();
+    const auto person = [&](int id) { return save.first<Person>({"personId = %d", id}); };
+    group->setName("登山");
+    group->setChatState(1);
+    group->setPartners({person(1), person(2), person(3), person(4), person(5)});
+    group->setCreater(person(4));
+    group->setAdmins({person(3)});
+    person(5)->setIndexTitle("{");
+  });
+  open<PublicGroupChat>();
+  phone.type("@");
+  phone.advance(1);
+  phone.keepPicture("input-group-members");
+  QString shown = phone.texts().join(' ');
+  EXPECT_TRUE(shown.contains("全体成员 群主、管理员 周明 群主 苏晴 管理员 C 陈思远 L 林悦 我 # Anna"))
+      << shown.toStdString();
+  phone.tapText("群组搜索");
+  phone.type("P2");
+  phone.advance(0.5);
+  phone.keepPicture("input-members-search");
+  EXPECT_FALSE(phone.shows("全体成员"));
+  EXPECT_FALSE(phone.shows("Anna"));
+  ASSERT_TRUE(phone.tapText("陈思远"));
+  phone.advance(1);
+  EXPECT_EQ(bar().atInfos(), QStringList("0,2"));
 }
 
 TEST_F(ChatInput, GoingBackFromTheMembersLeavesAnAt) {

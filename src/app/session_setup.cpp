@@ -7,6 +7,8 @@
 #include "api/setting_service.h"
 #include "api/shell.h"
 #include "api/ws_chat_req.h"
+#include "directory/group_service.h"
+#include "directory/organization_service.h"
 #include "directory/person.h"
 #include "platform/base/user_defaults.h"
 #include "protocol/session/check_connect_operation.h"
@@ -70,7 +72,8 @@ void session_setup::prepare() {
   RecvOperationHandFactory::setFrame(forThisAccount);
   SessionContextController::configWServerSessionContext(
       {std::make_shared<SessionService>(), std::make_shared<SettingService>(),
-       std::make_shared<OtherService>()},
+       std::make_shared<OtherService>(), std::make_shared<GroupService>(),
+       std::make_shared<OrganizationService>()},
       logInToMessageServer);
   SessionContextController::configAppServerSessionContext({}, logInToAppServer);
 

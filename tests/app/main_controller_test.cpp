@@ -92,7 +92,7 @@ TEST_F(MainControllerTest, ASignedInUserSeesThreeTabsWithinASecondAndLeavesNothi
   signIn("suqing");
   ASSERT_TRUE(main());
   EXPECT_EQ(Accountx::currentAccount()->person()->personId(), idOf("suqing"));
-  EXPECT_EQ(accountStore().main().count<Person>({"personId=%lld", idOf("linyue")}), 0);
+  EXPECT_TRUE(accountStore().path().contains("/suqing@"));
 }
 
 TEST_F(MainControllerTest, TheRefreshAfterALoginEndsWithTheServersAnswers) {

@@ -237,7 +237,10 @@ void TQAlertView::showWithLevel(double level) {
 void TQAlertView::present(double level) {
   if (isDismissed_ || superview()) return;
   dismissAllAlertview();  // one that was asked for in the same turn
-  if (const auto editor = WindowStack::shared().firstResponder()) editor->resignFirstResponder();
+  if (const auto editor = WindowStack::shared().firstResponder()) {
+    editor_ = editor;
+    editor->resignFirstResponder();
+  }
   alertWindow_->open(kWindowLevelNormal + level);
   layoutInWindow(*alertWindow_);
   setAlpha(0);
@@ -303,6 +306,9 @@ void TQAlertView::dismissWithClickedButtonIndex(int index) {
       });
   alertWindow_->park();
   std::erase(registry(), self);
+  // Whoever was writing goes on, unless the answer has led elsewhere.
+  const auto editor = std::dynamic_pointer_cast<View>(editor_.lock());
+  if (editor && editor->window() && !WindowStack::shared().firstResponder()) editor->becomeFirstResponder();
 }
 
 void TQAlertView::dismissAllAlertview() {

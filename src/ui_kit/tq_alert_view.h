@@ -141,6 +141,7 @@ class TQAlertView : public View {
   bool isVisible_ = false;
   bool isDismissed_ = false;
 
+  std::weak_ptr<Responder> editor_;  // had the caret before
   std::shared_ptr<OverlayWindow> alertWindow_;
   std::shared_ptr<ImageView> backgroundView_, containerView_, infoImageView_;
   std::shared_ptr<Label> titleLabel_, messageLabel_;

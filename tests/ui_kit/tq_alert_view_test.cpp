@@ -132,6 +132,22 @@ TEST_F(TQAlertViewTest, AQuestionThatLeadsToAnotherEndsWithItsOwnAnswer) {
   EXPECT_FALSE(phone.shows("sure?"));
 }
 
+TEST_F(TQAlertViewTest, GivesTheCaretBack) {
+  const auto field = std::make_shared<TextField>(QRectF(20, 40, 200, 30));
+  phone.show(field);
+  field->becomeFirstResponder();
+  shown(TQAlertView::withTitle("saved", {}, listener->delegate(), {}, {"yes"}));
+  phone.type("a");
+  phone.key(Qt::Key_Return);
+  phone.type("b");
+  EXPECT_EQ(field->text(), "b");
+  // Not to what has gone meanwhile.
+  shown(TQAlertView::withTitle("left", {}, listener->delegate(), {}, {"yes"}));
+  field->removeFromSuperview();
+  phone.key(Qt::Key_Return);
+  EXPECT_FALSE(field->isFirstResponder());
+}
+
 TEST_F(TQAlertViewTest, TakesATextAndKeys) {
   QString typed;
   const auto alert = TQAlertView::withInput("新建分组", {}, listener->delegate(), {});

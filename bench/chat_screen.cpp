@@ -1,0 +1,143 @@
+#include "chat/screen/chat_view_controller.h"
+
+#include "api/accountx.h"
+#include "directory/person.h"
+#include "harness/bar.h"
+#include "platform/base/folders.h"
+#include "platform/views/screen.h"
+#include "platform/views/window.h"
+#include "store/account_store.h"
+#include "store/chat_state.h"
+#include "store/db_manager.h"
+#include "store/single_chat.h"
+#include "store/single_chat_detail.h"
+
+#include <QApplication>
+#include <QElapsedTimer>
+#include <QTemporaryDir>
+#include <thread>
+
+namespace {
+
+constexpr int kLong = 100000, kShort = 100, kArriving = 500;
+
+// Received messages of everyday length, the first with that id.
+void receive(SaveContext& save, SingleChat& chat, int first, int count) {
+  static const QString kTexts[] = {"收到，我下午把方案发给大家。", "好的",
+                                   "会议改到 15:30，地点不变，请提前十分钟到。",
+                                   "OK，代码已经提交，麻烦帮忙看一下 🙏"};
+  for (int i = first; i < first + count; ++i) {
+    auto* message = save.create<SingleChatDetail>();
+    message->setSingleChat(&chat);
+    message->setSender(chat.partners().first());
+    message->setContent(kTexts[i % 4] + QString::number(i));
+    message->setLogTime(700000000 + i * 20.0);
+    message->setRecvSid(i);
+    message->setState(kChatStateRecv | kChatStateSucc);
+    chat.setRecvSid(i);
+  }
+}
+
+// An account with a long chat, a short one and an empty one, and a phone on which they are opened.
+struct Chats {
+  QTemporaryDir home;
+  Screen screen;
+  std::shared_ptr<Window> window = std::make_shared<Window>();
+  std::shared_ptr<SBNavigationController> stack =
+      SBNavigationController::withRoot(std::make_shared<ViewController>());
+  ObjectId longChat, shortChat, emptyChat;
+
+  Chats() {
+    folders::setHome(home.path());
+    const auto account = std::make_shared<Accountx>();
+    account->setAccount("linyue@yunshan.example");
+    account->setPersonId(1);
+    Accountx::setCurrentAccount(account);
+    if (!DbManager::setupDbWithAccount()) fail("no store");
+    accountStore().save([](SaveContext& save) { save.create<Person>()->setPersonId(1); });
+    longChat = fill(2, kLong);
+    shortChat = fill(3, kShort);
+    emptyChat = fill(4, 0);
+    window->setRootViewController(stack);
+    window->makeKeyAndVisible();
+    screen.show();
+    paint();
+  }
+
+  static ObjectId fill(int partnerId, int count) {
+    ObjectId id;
+    accountStore().save([&](SaveContext& save) {
+      auto* partner = save.create<Person>();
+      partner->setPersonId(partnerId);
+      auto* chat = save.create<SingleChat>();
+      chat->setPartners({partner});
+      receive(save, *chat, 1, count);
+      id = chat->objectID();
+    });
+    return id;
+  }
+
+  std::shared_ptr<ChatViewController> open(const ObjectId& chat) {
+    auto shown = ChatViewController::withBaseChat(accountStore().main().object<BaseChat>(chat));
+    stack->pushViewController(shown, false);
+    paint();
+    return shown;
+  }
+  void close() {
+    stack->popToRootViewControllerAnimated(false);
+    paint();
+  }
+  void paint() {
+    QApplication::processEvents();
+    screen.repaint();
+  }
+
+  // From the tap to the painted messages.
+  double secondsToOpen(const ObjectId& chat) {
+    std::shared_ptr<ChatViewController> shown;
+    const double seconds = secondsOf([&] { shown = open(chat); });
+    if (shown->chatView()->chatArray.size() != ChatFeed::kPage) fail("the newest messages are missing");
+    close();
+    return seconds;
+  }
+
+  // The longest time for which the screen doesn't answer while a worker stores one message after the other.
+  double longestStall() {
+    const auto shown = open(emptyChat);
+    const int before = int(shown->chatView()->chatArray.size());
+    std::thread worker([this] {
+      for (int i = 0; i < kArriving; ++i) {
+        accountStore().save([this](SaveContext& save) {
+          auto* chat = save.object<SingleChat>(emptyChat);
+          receive(save, *chat, int(chat->recvSid()) + 1, 1);
+        });
+      }
+    });
+    qint64 longest = 0;
+    QElapsedTimer turn;
+    const auto& messages = shown->chatView()->chatArray;
+    while (messages.size() < before + kArriving) {
+      turn.start();
+      QApplication::processEvents();
+      longest = std::max(longest, turn.nsecsElapsed());
+    }
+    worker.join();
+    for (int i = before + 1; i < messages.size(); ++i) {
+      if (messages[i]->recvSid() != messages[i - 1]->recvSid() + 1) fail("messages are out of order");
+    }
+    close();
+    return double(longest) / 1e9;
+  }
+};
+
+Chats& chats() {
+  static auto* chats = new Chats;  // the store's threads end with the process
+  return *chats;
+}
+
+// However long the conversation is.
+const Bar openLong{"chat.open", 1.33, [] { return chats().secondsToOpen(chats().longChat); },
+                   [] { return chats().secondsToOpen(chats().shortChat); }};
+const Bar stall{"chat.stall", 1, [] { return chats().longestStall(); }, [] { return 0.05; }};
+
+}  // namespace

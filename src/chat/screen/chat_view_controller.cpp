@@ -120,6 +120,7 @@ void ChatViewController::loadTableView() {
   tap->addAction([this](GestureRecognizer&) { chatViewPressed(); });
   tap->delegate = delegateOf(this, &ChatViewController::tapAnswers_);
   chatView_->addGestureRecognizer(tap);
+  chatView_->setTableHeaderView(std::make_shared<View>(QRectF(0, 0, chatView_->width(), 8)));
   view()->addSubview(chatView_);
   if (!isFromYWDataLine_) return;
   const Font font = Font::system(14);
@@ -310,8 +311,13 @@ void ChatViewController::chatDidExit(const ChatExitNotification& exit) {
 // The table and the bar.
 
 void ChatViewController::setChatViewHeight() {
-  frame::setHeight(*chatView_, view()->height() - frame::height(*inputBar_));
-  frame::setY(*chatView_, 0);
+  const double height = view()->height() - frame::height(*inputBar_);
+  const double shrinks = frame::height(*chatView_) - height;
+  // What stands right above the bar goes on doing so.
+  const bool follows = shrinks != 0 && chatView_->isScrollingAtBottom();
+  chatView_->setFrame({0, 0, chatView_->width(), height});
+  if (!follows) return;
+  chatView_->setContentOffset(chatView_->restingOffset(chatView_->contentOffset() + QPointF(0, shrinks)));
 }
 
 void ChatViewController::setChatViewY() {

@@ -1,0 +1,73 @@
+#include "api/router.h"
+#include "app/app_test.h"
+#include "chat/screen/chat_view_controller.h"
+#include "directory/person.h"
+#include "platform/views/navigation_controller.h"
+#include "store/account_store.h"
+#include "store/base_chat.h"
+#include "store/chat_state.h"
+
+namespace {
+
+class ChatTest : public AppTest {
+ protected:
+  ChatTest() { router::openChat.with(ChatViewController::withBaseChat); }
+  // Somebody without a client writes to the user, or to a group.
+  void say(const QString& from, const QString& text, quint32 type, quint32 to) {
+    BaseChatSendVo message;
+    message.type = type;
+    message.recverIds = {to};
+    message.context = text;
+    service.im.chat().sendText(idOf(from), message);
+  }
+  static std::shared_ptr<ChatViewController> chat() {
+    return std::dynamic_pointer_cast<ChatViewController>(main()->navigationController()->topViewController());
+  }
+  QStringList texts() const {
+    QStringList texts;
+    for (const BaseChat* message : chat()->chatView()->chatArray) texts << message->content();
+    return texts;
+  }
+  void write(const QString& text) {
+    phone.tap({100, 546});
+    phone.type(text);
+    phone.key(Qt::Key_Return);
+  }
+};
+
+}  // namespace
+
+TEST_F(ChatTest, IsOpenedFromTheListAndAnswered) {
+  signIn("zhangwei");
+  phone.advance(3);
+  say("chenmo", "在吗？", 1, idOf("zhangwei"));
+  phone.advance(1);
+  ASSERT_TRUE(phone.tapText("陈默"));
+  phone.advance(1);
+  ASSERT_TRUE(chat());
+  write("在，什么事？");
+  phone.advance(5);
+  phone.keepPicture("chat-answered");
+  ASSERT_EQ(texts().size(), 3) << "the colleague has answered";
+  EXPECT_EQ(texts()[1], "在，什么事？");
+  EXPECT_EQ(chat()->chatView()->chatArray[1]->state(), kChatStateSend | kChatStateSucc);
+}
+
+TEST_F(ChatTest, BeginsWithSeveralPersons) {
+  signIn("zhangwei");
+  phone.advance(3);
+  QList<Person*> persons;
+  for (const char* name : {"chenmo", "suqing"}) {
+    persons << accountStore().main().first<Person>({"personId = %lld", idOf(name)});
+  }
+  main()->navigationController()->pushViewController(ChatViewController::newGroupWithPersonGroup(persons),
+                                                     true);
+  phone.advance(1);
+  write("大家好");
+  phone.advance(5);
+  phone.keepPicture("chat-several");
+  EXPECT_EQ(chat()->title(), "多人会话(3人)");
+  ASSERT_GE(texts().size(), 1);
+  EXPECT_EQ(texts()[0], "大家好");
+  EXPECT_EQ(chat()->chatView()->chatArray[0]->state(), kChatStateSend | kChatStateSucc);
+}

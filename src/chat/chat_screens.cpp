@@ -18,7 +18,7 @@ void chat_screens::prepare() {
   router::openChat.with(ChatViewController::withBaseChat);
   router::openMyComputer.with([] {
     const auto screen = ChatViewController::withPerson(Accountx::currentAccount()->person());
-    screen->setIsFromYWDataLine(true);
+    if (screen) screen->setIsFromYWDataLine(true);
     return screen;
   });
 }

@@ -190,6 +190,7 @@ void ChatFeed::deliver(const QList<BaseChat*>& older) {
 void ChatFeed::didChangeObject(const ListChange& change) {
   if (change.kind == ListChange::kDelete) return;
   auto* chat = static_cast<BaseChat*>(change.object);
+  if (chat->isGone()) return;  // deleted meanwhile
   if (loaded_.contains(chat)) {
     // Files report their progress themselves.
     if (change.isChanged("state") && chat->fileTranslations().isEmpty()) {

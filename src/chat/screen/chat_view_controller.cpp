@@ -35,8 +35,9 @@
 // Opening.
 
 std::shared_ptr<ChatViewController> ChatViewController::withBaseChat(BaseChat* chat) {
-  const std::shared_ptr<ChatViewController> screen(new ChatViewController);
   BaseChat* const shown = accountStore().main().take(chat);
+  if (!shown) return nullptr;
+  const std::shared_ptr<ChatViewController> screen(new ChatViewController);
   BaseChat* const conversation = shown ? shown->conversation() : nullptr;
   screen->setSingleOrGroupChat(conversation ? conversation : shown);
   if (conversation) screen->target_ = shown;

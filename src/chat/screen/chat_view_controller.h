@@ -32,7 +32,8 @@ class ChatViewController : public ViewController, public ShellScreen, public pSB
  public:
   enum Type : qint16 { kSingleChat = 1, kGroupChat = 2, kPublicGroupChat = 5 };
 
-  // A conversation, or a message of it that is to be brought into view.
+  // A conversation, or a message of it that is to be brought into view. All three: null when the store has
+  // nothing to show.
   static std::shared_ptr<ChatViewController> withBaseChat(BaseChat* chat);
   // The conversation with that person; a new one when there is none.
   static std::shared_ptr<ChatViewController> withPerson(Person* person);

@@ -58,6 +58,7 @@ Organisation::Organisation()
     person.name = name;
     person.post = post;
     person.isWoman = isWoman;
+    person.avatar = QString::number(person.id * 7 % 11);  // one of the program's own, 0 being the plain one
     person.mobile = QString("139 0000 %1").arg(person.id);
     person.tel = QString("021-5550 %1").arg(person.id);
     person.remark = remark;

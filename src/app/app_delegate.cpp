@@ -22,8 +22,10 @@
 #include "platform/base/reachability.h"
 #include "platform/base/rolling_log.h"
 #include "platform/base/user_defaults.h"
+#include "platform/device/desktop_lock.h"
 #include "platform/views/application_notices.h"
 #include "platform/views/navigation_controller.h"
+#include "platform/views/screen.h"
 #include "platform/views/status_bar.h"
 #include "protocol/session/check_connect_operation.h"
 #include "protocol/session/session_context.h"
@@ -131,7 +133,12 @@ void AppDelegate::observeSystem() {
   when(kApplicationDidBecomeActiveNotification, &AppDelegate::willEnterForeground);
   waitForMidnight();
   // Asking the system takes longer than showing the login screen.
-  runAfter(0.2, Reachability::start);
+  runAfter(0.2, [] {
+    Reachability::start();
+    DesktopLock::watch([](bool isLocked) {
+      if (Screen* screen = Screen::current()) screen->setLocked(isLocked);
+    });
+  });
 }
 
 void AppDelegate::reachabilityChanged() {

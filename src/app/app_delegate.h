@@ -26,7 +26,7 @@ class AppDelegate {
   // Null while nobody is signed in.
   const std::shared_ptr<MainController>& tabController() const { return tabController_; }
   LockOverlay& lock() { return lock_; }
-  // The window is minimised or hidden.
+  // The window is minimised or hidden, or the desktop locked.
   bool isInBackground() const { return isInBackground_; }
 
   // "...?account&id" opens the card of a person: at once, or after the next login. Answers whether it is

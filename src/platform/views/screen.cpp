@@ -175,8 +175,13 @@ bool Screen::event(QEvent* event) {
   return QWidget::event(event);
 }
 
+void Screen::setLocked(bool isLocked) {
+  isLocked_ = isLocked;
+  noteAbsence();
+}
+
 void Screen::noteAbsence() {
-  const bool isAway = isHidden() || isMinimized();
+  const bool isAway = isHidden() || isMinimized() || isLocked_;
   if (std::exchange(isAway_, isAway) == isAway) return;
   postNotification(isAway ? kApplicationWillResignActiveNotification
                           : kApplicationDidBecomeActiveNotification);

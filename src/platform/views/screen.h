@@ -11,6 +11,9 @@ class Screen : public QWidget {
 
   static Screen* current();
 
+  // The desktop is locked: nobody sees the window, though it is open.
+  void setLocked(bool isLocked);
+
   // Desktop pixels a point, and where the phone's upper left corner lies.
   double zoom() const;
   QPointF origin() const;
@@ -34,5 +37,6 @@ class Screen : public QWidget {
   void noteAbsence();
 
   bool isFrameComing_ = false;
+  bool isLocked_ = false;
   bool isAway_ = false;
 };

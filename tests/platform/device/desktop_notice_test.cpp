@@ -1,33 +1,19 @@
 #include "platform/device/desktop_notice.h"
 
-#include "support/print_qt.h"
+#include "platform/device/desktop_bus.h"
 
-#include <gtest/gtest.h>
-
-#include <QCoreApplication>
-#include <QDBusConnection>
 #include <QDBusMessage>
 #include <QDBusVirtualObject>
-#include <QElapsedTimer>
-#include <QProcess>
 
 namespace {
 
-// A desktop that shows notices, on a bus of its own.
+// A desktop that shows notices.
 class Desktop : public QDBusVirtualObject {
  public:
   Desktop() {
-    bus.start("dbus-daemon", {"--session", "--nofork", "--print-address"});
-    if (!bus.waitForReadyRead(5000)) return;
-    const QByteArray address = bus.readLine().trimmed();
-    qputenv("DBUS_SESSION_BUS_ADDRESS", address);
-    connection = QDBusConnection::connectToBus(address, "desktop");
+    QDBusConnection& connection = DesktopBus::shared().connection;
     isThere = connection.registerVirtualObject("/org/freedesktop/Notifications", this) &&
               connection.registerService("org.freedesktop.Notifications");
-  }
-  ~Desktop() override {
-    bus.terminate();
-    bus.waitForFinished();
   }
 
   QString introspect(const QString&) const override { return {}; }
@@ -42,19 +28,9 @@ class Desktop : public QDBusVirtualObject {
   void click(quint32 number) {
     auto signal = QDBusMessage::createSignal("/org/freedesktop/Notifications",
                                              "org.freedesktop.Notifications", "ActionInvoked");
-    connection.send(signal << number << QString("default"));
+    DesktopBus::shared().connection.send(signal << number << QString("default"));
   }
 
-  static bool wait(const std::function<bool()>& isDone) {
-    QElapsedTimer time;
-    for (time.start(); !isDone() && time.elapsed() < 5000;) {
-      QCoreApplication::processEvents(QEventLoop::WaitForMoreEvents | QEventLoop::AllEvents, 20);
-    }
-    return isDone();
-  }
-
-  QProcess bus;
-  QDBusConnection connection{"none"};
   bool isThere = false;
   quint32 last = 0;
   QStringList lines;
@@ -69,7 +45,7 @@ TEST(DesktopNotice, NamesItsTitleTakesThePlaceOfAnOlderOneAndTellsOfAClick) {
   auto show = [&](const QString& key, const QString& text) {
     const auto count = desktop.lines.size();
     desktop_notice::show({key, "陈默", text, [&opened, text] { opened.append(text); }});
-    EXPECT_TRUE(Desktop::wait([&] { return desktop.lines.size() > count; }));
+    EXPECT_TRUE(DesktopBus::wait([&] { return desktop.lines.size() > count; }));
     // The number that the desktop gives is on its way.
     for (int i = 0; i < 20; ++i) QCoreApplication::processEvents(QEventLoop::AllEvents, 5);
   };
@@ -80,6 +56,6 @@ TEST(DesktopNotice, NamesItsTitleTakesThePlaceOfAnOlderOneAndTellsOfAClick) {
             (QStringList{"0 陈默|&lt;b&gt;1 &amp; 2&lt;/b&gt;", "0 陈默|two", "1 陈默|three"}));
   desktop.click(2);
   desktop.click(1);
-  EXPECT_TRUE(Desktop::wait([&] { return opened.size() == 2; }));
+  EXPECT_TRUE(DesktopBus::wait([&] { return opened.size() == 2; }));
   EXPECT_EQ(opened, (QStringList{"two", "three"}));
 }

@@ -1,0 +1,20 @@
+#pragma once
+
+#include <functional>
+#include <QObject>
+
+// Hears when the desktop locks itself or shows its screen saver, and when the user is back. Main thread.
+class DesktopLock : public QObject {
+  Q_OBJECT
+ public:
+  // From now on, for as long as the program runs. Desktops that tell nothing count as never locked.
+  static void watch(std::function<void(bool isLocked)> changed);
+
+ private Q_SLOTS:
+  void activeChanged(bool isActive);
+
+ private:
+  explicit DesktopLock(std::function<void(bool)> changed);
+
+  std::function<void(bool)> changed_;
+};

@@ -39,6 +39,7 @@
 #include "utilities/data_util.h"
 #include "utilities/device.h"
 
+#include <QFontDatabase>
 #include <QUrl>
 
 namespace {
@@ -62,6 +63,8 @@ AppDelegate& AppDelegate::shareDelegate() {
 }
 
 void AppDelegate::didFinishLaunching(bool showsGuide) {
+  // Reading the list of the system's fonts takes as long as all that comes before the first text is laid out.
+  ThreadManager::executeInBackgroundWithBlock([] { QFontDatabase::families(); });
   prepare();
   const auto logo = LogoController::withMainView(
       [this](LogoController& logo, bool refreshes) { return mainView(logo, refreshes); });
@@ -99,7 +102,9 @@ void AppDelegate::prepare() {
   session_setup::prepare();
   observeSystem();
   reachabilityChanged();
-  Keychain::shared().load();
+  // Loading what speaks to the desktop's secret service, and the answer, take longer than showing the login
+  // screen.
+  runAfter(0.05, [] { Keychain::shared().load(); });
 }
 
 void AppDelegate::registerScreens() {

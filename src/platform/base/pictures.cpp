@@ -54,32 +54,34 @@ QByteArray contentOf(const QString& path) {
   return file.open(QIODevice::ReadOnly) ? file.readAll() : QByteArray();
 }
 
+// Every start reads it, so the words stay views of the text until they are kept.
 Catalogue readCatalogue() {
   Catalogue catalogue;
-  for (const QString& line :
-       QString::fromUtf8(contentOf(QStringLiteral(":/pictures/catalogue.txt"))).split('\n')) {
-    const QStringList words = line.simplified().split(' ', Qt::SkipEmptyParts);
-    if (words.isEmpty() || words[0].startsWith('#')) continue;
+  const QString text = QString::fromUtf8(contentOf(QStringLiteral(":/pictures/catalogue.txt")));
+  for (const QStringView line : QStringView(text).split(u'\n')) {
+    const QList<QStringView> words = line.split(u' ', Qt::SkipEmptyParts);
+    if (words.isEmpty() || words[0].startsWith(u'#')) continue;
     if (words[0] == QLatin1String("color")) {
-      catalogue.colors.insert(words.value(1), words.value(2));
+      catalogue.colors.insert(words.value(1).toString(), words.value(2).toString());
       continue;
     }
-    const QStringList size = words.value(1).split('x');
-    Entry entry{.size = {size.value(0).toDouble(), size.value(1).toDouble()},
-                .glyph = words.value(2),
-                .color = words.value(3)};
-    for (const QString& word : words.mid(4)) {
-      const QString value = word.section('=', 1);
-      if (word.startsWith(QLatin1String("glyph="))) {
-        entry.glyphSize = value.toDouble();
-      } else if (word == QLatin1String("soft")) {
+    const QStringView size = words.value(1);
+    const qsizetype cross = size.indexOf(u'x');
+    Entry entry{.size = {size.left(cross).toDouble(), size.mid(cross + 1).toDouble()},
+                .glyph = words.value(2).toString(),
+                .color = words.value(3).toString()};
+    for (const QStringView word : words.mid(4)) {
+      const qsizetype equals = word.indexOf(u'=');
+      if (word == QLatin1String("soft")) {
         entry.isSoft = true;
+      } else if (word.startsWith(QLatin1String("glyph="))) {
+        entry.glyphSize = word.mid(equals + 1).toDouble();
       } else {
-        entry.ground = word.section('=', 0, 0);
-        entry.groundColor = value;
+        entry.ground = word.left(equals).toString();
+        entry.groundColor = word.mid(equals + 1).toString();
       }
     }
-    catalogue.entries.insert(words[0], entry);
+    catalogue.entries.insert(words[0].toString(), entry);
   }
   return catalogue;
 }

@@ -1,9 +1,9 @@
 #include "platform/device/system_sound.h"
 
-#include <map>
-#include <memory>
-#include <QSoundEffect>
-#include <QUrl>
+#include "platform/base/log.h"
+
+#include <QCoreApplication>
+#include <QLibrary>
 
 namespace {
 
@@ -12,18 +12,23 @@ std::function<void(const QString&)>& installed() {
   return player;
 }
 
+using Play = void (*)(const QString&);
+
+// What plays sounds brings a dozen libraries. They are loaded with the first sound, so that the program's
+// start does not feel them.
+Play loadPlayer() {
+  QLibrary module(QCoreApplication::applicationDirPath() + "/../lib/yarrowen_media");
+  const auto play = reinterpret_cast<Play>(module.resolve("yarrowenPlaySound"));
+  if (!play) logWarning("No sounds: " + module.errorString());
+  return play;
+}
+
 }  // namespace
 
 void system_sound::play(const QString& name) {
   if (installed()) return installed()(name);
-  // Each is loaded once. They are never destroyed: at the program's end the loudspeaker may have gone first.
-  static auto* effects = new std::map<QString, QSoundEffect*>();
-  auto*& effect = (*effects)[name];
-  if (!effect) {
-    effect = new QSoundEffect();
-    effect->setSource(QUrl("qrc:/sounds/" + name + ".wav"));
-  }
-  effect->play();
+  static const Play player = loadPlayer();
+  if (player) player(name);
 }
 
 void system_sound::vibrate() {

@@ -241,7 +241,13 @@ void TextField::draw(QPainter& painter) {
   const QRectF room = textRect(area);
   painter.save();
   painter.setClipRect(room.adjusted(-1, 0, 1, 0), Qt::IntersectClip);
-  if (!text().isEmpty() || editor_.isComposing()) {
+  const double length = editor_.layout().size().width();
+  if (!isEditing_ && !editor_.isSecure() && length > room.width()) {
+    // What doesn't fit is told by dots; while it is edited it scrolls.
+    const TextLayout cut(AttributedText(text(), editor_.font()), {.lineBreak = LineBreak::kTruncateTail},
+                         QSizeF(room.width(), TextLayout::kUnlimited), 1);
+    cut.draw(painter, textOrigin(), isEnabled() ? textColor_ : palette::disabledText());
+  } else if (!text().isEmpty() || editor_.isComposing()) {
     editor_.draw(painter, textOrigin(), isEditing_);
   } else if (!placeholder_.isEmpty()) {
     if (!placeholderLayout_) {

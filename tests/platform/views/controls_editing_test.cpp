@@ -87,6 +87,22 @@ TEST(TextField, KeepsTheCaretInSightAndSecretsToItself) {
   EXPECT_EQ(field->textInput()->inputMethodQuery(Qt::ImSurroundingText).toString(), "");
 }
 
+TEST(TextField, TellsByDotsThatItsTextGoesOn) {
+  ScreenDriver phone;
+  const auto field = std::make_shared<TextField>(QRectF(20, 100, 100, 30));
+  field->setText(QString(60, 'l'));
+  phone.show(field);
+  const auto hasLettersUpToItsEnd = [&phone] {
+    bool hasInk = false;
+    for (double x = 110; x < 119; x += 0.5) hasInk |= phone.pixel({x, 111}).lightness() < 200;
+    return hasInk;
+  };
+  EXPECT_FALSE(hasLettersUpToItsEnd());
+  phone.tap({60, 115});
+  phone.settle();
+  EXPECT_TRUE(hasLettersUpToItsEnd()) << "all that has room, while it is edited";
+}
+
 TEST(TextView, LetsItsDelegateDecideOnEveryEdit) {
   ScreenDriver phone;
   const auto view = textView(phone, "@Ann hello");

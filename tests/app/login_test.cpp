@@ -17,6 +17,7 @@
 #include "service/loopback_network.h"
 #include "store/account_store.h"
 #include "store/system_setting.h"
+#include "support/file_search.h"
 #include "support/screen_driver.h"
 #include "ui_kit/alert_view_util.h"
 #include "ui_kit/hp_progress_hud.h"
@@ -27,7 +28,6 @@
 #include <gtest/gtest.h>
 #include <QCoreApplication>
 #include <QDir>
-#include <QDirIterator>
 
 namespace {
 
@@ -147,18 +147,7 @@ TEST_F(LoginScreen, OpensTheAccountsStoreAndKeepsThePasswordInNoFile) {
   const QString digest = Utility::md5(kPassword);
   EXPECT_EQ(Keychain::shared().text(kKeychainService, kName), digest);
   settings.synchronize();
-  for (QDirIterator file(folders::home(), QDir::Files | QDir::Hidden, QDirIterator::Subdirectories);
-       file.hasNext();) {
-    QFile data(file.next());
-    ASSERT_TRUE(data.open(QIODevice::ReadOnly));
-    const QByteArray bytes = data.readAll();
-    for (const QString& secret : {kPassword, digest, digest.toLower()}) {
-      EXPECT_FALSE(
-          bytes.contains(secret.toUtf8()) ||
-          bytes.contains(QByteArray(reinterpret_cast<const char*>(secret.utf16()), secret.size() * 2)))
-          << data.fileName().toStdString();
-    }
-  }
+  EXPECT_EQ(filesHolding({kPassword, digest, digest.toLower()}, folders::home()), QStringList());
 }
 
 TEST_F(LoginScreen, TellsWhatIsWrongAndSignsNobodyIn) {

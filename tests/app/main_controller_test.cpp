@@ -4,6 +4,7 @@
 #include "api/shell_screen.h"
 #include "app/app_test.h"
 #include "directory/person.h"
+#include "platform/base/folders.h"
 #include "platform/base/localized.h"
 #include "platform/base/user_defaults.h"
 #include "platform/views/application_notices.h"
@@ -12,8 +13,10 @@
 #include "store/recent_chat.h"
 #include "store/single_chat.h"
 #include "store/un_recv_message_list.h"
+#include "support/file_search.h"
 #include "ui_kit/alert_view_util.h"
 #include "utilities/data_util.h"
+#include "utilities/utility.h"
 
 #include <QRegularExpression>
 
@@ -95,8 +98,17 @@ TEST_F(MainControllerTest, ASignedInUserSeesThreeTabsWithinASecondAndLeavesNothi
   EXPECT_TRUE(accountStore().path().contains("/suqing@"));
 }
 
-TEST_F(MainControllerTest, TheRefreshAfterALoginEndsWithTheServersAnswers) {
+TEST_F(MainControllerTest, TheRefreshAfterALoginAsksInItsOrderAndEndsWithTheServersAnswers) {
+  QList<int> asked;
+  network.fate = [&asked](bool isFromClient, const QByteArray& datagram) {
+    const auto header = Messagex::fastParseWithData(datagram);
+    if (isFromClient && header && !asked.contains(header->mCmd)) asked.append(header->mCmd);
+    return LoopbackNetwork::Copies{0};
+  };
   signIn("linyue");
+  asked.removeAll(67);  // only from a directory that is there already
+  const QList<int> refresh{88, 94, 174, 202, 78, 80, 57, 124, 104, 176, 186, 168, 172, 217, 131, 211, 151};
+  EXPECT_EQ(asked.mid(asked.indexOf(88), refresh.size()), refresh);
   phone.advance(2);
   ASSERT_TRUE(tab->notes.contains("refresh"));
   EXPECT_EQ(tab->notes.filter(QRegularExpression("refresh|done|failed")).join(' '), "refresh done");
@@ -194,6 +206,26 @@ TEST_F(MainControllerTest, AMinuteWithoutTheServerIsToldAndLosesNothing) {
   EXPECT_EQ(tab->notes.filter("3").size(), 1) << tab->notes.join(' ').toStdString();
   EXPECT_EQ(Accountx::currentAccount()->person()->state(), 3);
   EXPECT_TRUE(main());
+}
+
+TEST_F(MainControllerTest, AWholeSessionLeavesThePasswordInNoFileAndNoLog) {
+  signIn("linyue", "wrong-0815");
+  phone.tapText(localized("confirm"));
+  phone.advance(1);
+  signIn("linyue");
+  ASSERT_TRUE(main());
+  service.restart();
+  phone.advance(70);
+  EXPECT_EQ(Accountx::currentAccount()->person()->state(), 3);
+  sendAway("linyue", 5);
+  UserDefaults::standard().synchronize();
+
+  QStringList secrets{"wrong-0815"};
+  for (const QString& password : {QString("wrong-0815"), QString(LoopbackService::kPassword)}) {
+    secrets += {Utility::md5(password), Utility::md5(password).toLower()};
+  }
+  EXPECT_EQ(filesHolding({"Login answered"}, folders::caches()).size(), 1) << "the log of this session";
+  EXPECT_EQ(filesHolding(secrets, folders::home()), QStringList());
 }
 
 TEST_F(MainControllerTest, TheFirstTabCountsWhatIsUnread) {

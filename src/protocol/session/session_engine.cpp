@@ -163,11 +163,14 @@ void SessionEngine::beginLogin() {
   dropWaiting(Kind::kLogin);
   dropWaiting(Kind::kLogout);
   didLogOut_ = false;
+  isLoginAnswered_ = false;
   setState(1);
 }
 
 void SessionEngine::expectLogin() {
-  if (state_ == 1 && (list_.empty() || list_.front().kind != Kind::kLogin)) loginFailed();
+  // A near server may have answered before anybody asks.
+  const bool hasLogin = isLoginAnswered_ || (!list_.empty() && list_.front().kind == Kind::kLogin);
+  if (state_ == 1 && !hasLogin) loginFailed();
 }
 
 void SessionEngine::finishLogin(int decision, bool isAccepted) {
@@ -236,6 +239,7 @@ void SessionEngine::receiveLoginResult(const QByteArray& datagram, const Message
     const std::optional<quint32> mask = host_.loginAnswered(datagram);
     if (!mask) return;
     takeFirst();
+    isLoginAnswered_ = true;
     sessionId_ = header.mSessionID;
     mask_ = *mask;
     host_.sessionChanged(sessionId_);

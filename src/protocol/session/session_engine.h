@@ -103,6 +103,7 @@ class SessionEngine {
   CommandTable commands_;
   int state_ = 0;
   int decision_ = 0;
+  bool isLoginAnswered_ = false;  // the latest one; its answer may still have to be judged
 
   // The session as the server knows it.
   quint32 sessionId_ = 0;

@@ -118,6 +118,22 @@ TEST(SessionEngine, LogsInAgainWhenTheServerHasForgottenTheSession) {
   EXPECT_THAT(session.states, ElementsAre(1, 3, 0, 1, 3));
 }
 
+TEST(SessionEngine, TakesAnAnswerThatIsFasterThanWhoeverQueuedTheLogin) {
+  SimulatedSession session;
+  session.server.send = [&session](const QByteArray& datagram) {
+    session.engine.receive(datagram);
+    session.engine.expectLogin();
+  };
+  session.logIn();
+  session.run(1);
+  EXPECT_THAT(session.states, ElementsAre(1, 3));
+
+  // A login that nobody has queued has failed.
+  session.engine.beginLogin();
+  session.engine.expectLogin();
+  EXPECT_EQ(session.engine.state(), 0);
+}
+
 TEST(SessionEngine, StaysOutAfterALogoutOfTheServerAndARefusedLogin) {
   SimulatedSession session;
   session.logInAndWait();

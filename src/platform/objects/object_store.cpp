@@ -19,6 +19,7 @@ using objects::Opening;
 namespace {
 
 constexpr int kCheckpointPages = 1000;
+constexpr quint32 kNoOpening = ~0U;
 
 thread_local quint32 openingOfScope = 0;
 
@@ -257,6 +258,7 @@ void ObjectStore::Private::checkpoint() {
 
 void ObjectStore::saveLater(SaveBlock block, Completion completion) {
   quint32 opening = openingOfScope ? openingOfScope : this->opening();
+  if (!opening) opening = kNoOpening;  // by its turn the next account's store may be open
   d->later.async([this, opening, block = std::move(block), completion = std::move(completion)] {
     OpeningScope scope(opening);
     save(block, completion);

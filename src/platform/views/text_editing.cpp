@@ -156,8 +156,9 @@ bool TextEditing::moveOrErase(const QKeyEvent& event) {
 }
 
 void TextEditing::touchesBegan(Touch& touch) {
-  const TextLayout::Gap gap = editor_.gapAt(touch.location(&owner_) - origin_());
+  // First of all, since it moves what stands behind it.
   if (editor_.isComposing()) QGuiApplication::inputMethod()->commit();
+  const TextLayout::Gap gap = editor_.gapAt(touch.location(&owner_) - origin_());
   wordStart_ = -1;
   if (touch.tapCount() == 2) {
     editor_.selectWordAt(gap.position);

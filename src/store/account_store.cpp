@@ -10,6 +10,9 @@ ObjectStore& accountStore() {
 
 Queue::Block forThisAccount(Queue::Block work) {
   return [opening = accountStore().opening(), work = std::move(work)] {
+    // What it left in memory would get into the next account's store with the next save.
+    const quint32 now = accountStore().opening();
+    if (opening != 0 && now != 0 && now != opening) return;
     ObjectStore::OpeningScope scope(opening);
     work();
   };

@@ -7,7 +7,8 @@
 ObjectStore& accountStore();
 
 // Ties work that may run late, such as the handler of a received packet, to the account whose store is open
-// now: in another account's store it finds and changes nothing.
+// now: once another account's store is open it doesn't begin, and what has begun finds and changes nothing
+// there.
 Queue::Block forThisAccount(Queue::Block work);
 
 // The answer to a question about what is stored at this moment. Any thread.

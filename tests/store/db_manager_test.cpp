@@ -39,7 +39,11 @@ const char* kRecords =
 TEST_F(StoreOfAnAccount, HoldsItsOwnRowsAndNobodyElses) {
   addPerson("from a");
   auto* former = main().first<Person>();
+  int lateCalls = 0;
+  const auto late = forThisAccount([&lateCalls] { ++lateCalls; });
   ASSERT_TRUE(signIn("zhouyi@yunshan.com"));
+  late();
+  EXPECT_EQ(lateCalls, 0);
   EXPECT_EQ(names(), QStringList());
   EXPECT_TRUE(former->isGone());
   addPerson("from b");

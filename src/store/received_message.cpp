@@ -38,6 +38,13 @@ BaseChat* createMessageIn(BaseChat* conversation, SaveContext& save) {
   return message;
 }
 
+// Each message names all members, and hardly ever others than before: counting them is much cheaper than
+// loading hundreds of persons.
+bool hasMembers(const GroupChat* chat, const QList<qint64>& ids, SaveContext& save) {
+  return save.count<Person>({"joinChats contains %@ and personId in %@", chat, ids}) == ids.size() &&
+         save.count<Person>({"joinChats contains %@", chat}) == ids.size();
+}
+
 void enterAgain(GroupChat* chat) {
   const double now = Clock::shared().since1970() - kSecondsFrom1970To2001;
   if (chat->exit() && std::abs(now - chat->logTime()) > kLeavingSeconds) chat->setExit(false);
@@ -87,7 +94,9 @@ bool ReceivedMessage::goToGroupChat(qint64 senderId, qint64 creatorId, qint64 ch
   }
   enterAgain(chat);
   goTo(chat, sender);
-  if (isNewest_) chat->setPartners(Person::findOrCreateWithIds(ids, save_));
+  if (isNewest_ && !hasMembers(chat, ids, save_)) {
+    chat->setPartners(Person::findOrCreateWithIds(ids, save_));
+  }
   return true;
 }
 

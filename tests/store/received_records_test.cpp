@@ -161,6 +161,8 @@ TEST_F(ReceivedRecords, FindTheirConversation) {
       {"from the user's computer", kDataLine, 1, {1}, 9, {1}, 1},
       {"own, without a receiver", kSingle, 1, {}, 0, {}, 0},
       {"several persons, one of them new", kGroup, 2, {3, 40, 1, 3, 77}, 2, {2, 3, 77}, 1},
+      {"the same chat, one has left", kGroup, 2, {3, 40, 1, 3}, 2, {2, 3}, 2},
+      {"the same chat, as many as before but others", kGroup, 2, {3, 40, 1, 78}, 2, {2, 78}, 3},
       {"several persons, without a chat", kGroup, 2, {3}, 0, {}, 0},
       {"nobody but the user", kGroup, 1, {1, 41, 1}, 0, {}, 0},
       {"public group", kPublicGroup, 2, {50}, 5, {}, 1},

@@ -138,9 +138,13 @@ void SaveContext::setToMany(StoredObject* object, int slot, const QList<StoredOb
   }
   const QList<StoredObject*> current = object->toMany(slot);
   for (auto* one : current) {
-    if (!wanted.contains(one)) removeFromMany(object, slot, one);
+    // Who is a member already needs nothing: what remains are the new ones.
+    if (!wanted.remove(one)) removeFromMany(object, slot, one);
   }
-  for (auto* one : members) addToMany(object, slot, one);
+  if (wanted.isEmpty()) return;
+  for (auto* one : members) {
+    if (wanted.contains(take(one))) addToMany(object, slot, one);
+  }
 }
 
 void SaveContext::remove(const StoredObject* other) {

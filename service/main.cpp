@@ -15,11 +15,15 @@ int main(int argc, char** argv) {
   const QCommandLineOption port("port", "Listens at this port and the three after it.", "port",
                                 QString::number(LoopbackService::kPort));
   const QCommandLineOption password("password", "Everybody's password.", "text", LoopbackService::kPassword);
-  options.addOptions({port, password});
+  const QCommandLineOption people("people", "Makes it a large company with that many people.", "number", "0");
+  options.addOptions({port, password, people});
   options.process(application);
 
   LoopbackService service(options.value(port).toUShort(), "127.0.0.1", options.value(password));
   service.tellHistory();
+  constexpr int kInDepartment = 20;
+  const int count = options.value(people).toInt();
+  service.organisation.grow(count / kInDepartment, count);
 
   const ServiceSockets sockets(service);
   if (sockets.takenPort() != 0) {

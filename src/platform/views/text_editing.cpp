@@ -50,7 +50,17 @@ void TextEditing::end() {
 void TextEditing::setText(const QString& text) {
   const bool wasComposing = editor_.isComposing();
   editor_.setText(text);
-  if (wasComposing && isActive_ && !isInInputMethod_) QGuiApplication::inputMethod()->reset();
+  if (wasComposing) forgetComposition();
+}
+
+void TextEditing::replace(TextRange range, const QString& replacement) {
+  const bool wasComposing = editor_.isComposing();
+  editor_.replace(range, replacement);
+  if (wasComposing) forgetComposition();
+}
+
+void TextEditing::forgetComposition() const {
+  if (isActive_ && !isInInputMethod_) QGuiApplication::inputMethod()->reset();
 }
 
 QRectF TextEditing::caretRect() const {

@@ -21,6 +21,7 @@ class TextEditing : public TextInput {
 
   // By the program. The input method forgets what it was composing.
   void setText(const QString& text);
+  void replace(TextRange range, const QString& replacement);  // can be undone
   void setEditable(bool editable) { isEditable_ = editable; }
   void setHints(Qt::InputMethodHints hints) { hints_ = hints; }
 
@@ -44,6 +45,7 @@ class TextEditing : public TextInput {
   QVariant inputMethodQuery(Qt::InputMethodQuery query) const override;
 
  private:
+  void forgetComposition() const;  // in the input method
   bool moveOrErase(const QKeyEvent& event);
   void blink();
 

@@ -125,6 +125,13 @@ bool TextEditor::erase(Unit unit, bool forward) {
   return !range.isEmpty() && edit(range, {}, unit == Unit::kCharacter);
 }
 
+void TextEditor::replace(TextRange range, const QString& replacement) {
+  composition_.clear();
+  remember(range, replacement, false);
+  undone_.clear();
+  put(range, replacement);
+}
+
 bool TextEditor::edit(TextRange range, const QString& replacement, bool isTyping) {
   if (range.isEmpty() && replacement.isEmpty()) return false;
   const int before = revision_;
@@ -137,6 +144,12 @@ bool TextEditor::edit(TextRange range, const QString& replacement, bool isTyping
 }
 
 bool TextEditor::apply(TextRange range, const QString& replacement) {
+  put(range, replacement);
+  if (textChanged) textChanged();
+  return true;
+}
+
+void TextEditor::put(TextRange range, const QString& replacement) {
   ++revision_;
   text_.replace(range.location, range.length, replacement);
   column_.reset();
@@ -146,8 +159,6 @@ bool TextEditor::apply(TextRange range, const QString& replacement) {
   isAtLineEnd_ = false;
   if (lookChanged) lookChanged();
   if (selectionChanged) selectionChanged();
-  if (textChanged) textChanged();
-  return true;
 }
 
 void TextEditor::remember(TextRange range, const QString& replacement, bool isTyping) {

@@ -26,6 +26,8 @@ class TextEditor {
   const QString& text() const { return text_; }
   // By the program: asks nobody, ends a composition, forgets the undo list and puts the caret at the end.
   void setText(const QString& text);
+  // By the program as well, but the user can undo it. The caret stands behind the replacement.
+  void replace(TextRange range, const QString& replacement);
 
   TextRange selection() const;
   void setSelection(TextRange range);
@@ -78,6 +80,7 @@ class TextEditor {
 
   bool edit(TextRange range, const QString& replacement, bool isTyping);
   bool apply(TextRange range, const QString& replacement);
+  void put(TextRange range, const QString& replacement);
   void remember(TextRange range, const QString& replacement, bool isTyping);
   void select(int anchor, TextLayout::Gap caret);
   void relayout();

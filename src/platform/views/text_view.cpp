@@ -42,6 +42,11 @@ TextView::TextView(const QRectF& frame)
   addGestureRecognizer(press);
 }
 
+void TextView::replaceText(TextRange range, const QString& replacement) {
+  editing_.replace(range, replacement);
+  textDidChange();
+}
+
 void TextView::setText(const QString& text) {
   editing_.setText(text);
   links_.clear();

@@ -16,8 +16,8 @@ struct TextViewDelegate {
   std::function<bool(TextView&, TextRange, const QString&)> shouldChangeText;  // else yes
   std::function<void(TextView&)> didChange;                                    // by the user
   std::function<void(TextView&)> didChangeSelection;
-  // The lines have become more or fewer: also by the program, by a change of width, and while the input method
-  // composes. For fields that grow.
+  // The lines have become more or fewer: also by the program, by a change of width, and while the input
+  // method composes. For fields that grow.
   std::function<void(TextView&)> didChangeHeight;
   std::function<void(TextView&, const LabelLink&)> didSelectLink;
 };
@@ -35,6 +35,8 @@ class TextView : public ScrollView {
 
   const QString& text() const { return editor_.text(); }
   void setText(const QString& text);  // forgets the undo list, puts the caret at the end
+  // As a step that the user can undo; the delegate isn't asked.
+  void replaceText(TextRange range, const QString& replacement);
   TextRange selection() const { return editor_.selection(); }
   void setSelection(TextRange range) { editor_.setSelection(range); }
   bool isComposing() const { return editor_.isComposing(); }

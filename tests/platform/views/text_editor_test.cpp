@@ -199,6 +199,15 @@ TEST(TextEditor, UndoesWhatWasTypedInOneGoAndDoesItAgain) {
   EXPECT_EQ(editor.text(), "");
   editor.insert("x");
   EXPECT_FALSE(editor.redo()) << "another way was taken";
+
+  // The program's own edits ask nobody, and are steps like any other.
+  editor.mayChange = [](TextRange, const QString&) { return false; };
+  editor.replace({0, 1}, "yz");
+  EXPECT_EQ(editor.text(), "yz");
+  EXPECT_EQ(editor.caret(), 2);
+  editor.mayChange = nullptr;
+  editor.undo();
+  EXPECT_EQ(editor.text(), "x");
 }
 
 TEST(TextEditor, MovesByWhatIsSeen) {

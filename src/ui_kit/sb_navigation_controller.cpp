@@ -11,6 +11,7 @@
 #include "platform/views/slider.h"
 #include "platform/views/tab_bar_controller.h"
 #include "platform/views/touch.h"
+#include "platform/views/window_stack.h"
 #include "ui_kit/right_angle_action_sheet.h"
 #include "utilities/geometry.h"
 #include "utilities/theme.h"
@@ -180,6 +181,7 @@ void SBNavigationController::paningGestureReceive(const PanGestureRecognizer& pa
 
 void SBNavigationController::begin() {
   const auto visible = topViewController()->view();
+  editor_ = WindowStack::shared().firstResponder();
   visible->endEditing();
   stilled_ = visible;
   setTakesTouches(false);
@@ -218,6 +220,8 @@ void SBNavigationController::end(bool goesBack) {
         if (!kept || !kept->isMoving_ || kept->swipe_ != swipe) return;
         if (goesBack) kept->popViewControllerAnimated(false);
         kept->putBack();
+        if (goesBack || WindowStack::shared().firstResponder()) return;
+        if (const auto editor = kept->editor_.lock()) editor->becomeFirstResponder();  // one goes on writing
       });
 }
 

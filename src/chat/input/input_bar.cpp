@@ -55,20 +55,21 @@ void InputBar::addEmotionButton() {
 
 void InputBar::addAtPersons(const QList<const Person*>& persons) {
   TextView& view = *inputTextView_->textView();
-  QString text = view.text();
+  const TextRange end{static_cast<int>(view.text().size()), 0};
+  QString added;
   for (const Person* person : persons) {
     const QString mention =
         person ? "@" + person->name() + "(" + person->account() + ") " : QStringLiteral("@全体成员 ");
-    const TextRange range{static_cast<int>(text.size()), static_cast<int>(mention.size())};
+    const TextRange range{end.location + static_cast<int>(added.size()), static_cast<int>(mention.size())};
     mentions_ += Mention{person ? person->personId() : 0, range};
-    text += mention;
+    added += mention;
   }
-  view.setText(text);
+  view.replaceText(end, added);
 }
 
 // `range` is about to be replaced by the text. Mentions that this touches are forgotten, and the range grows
-// to hold all of them; then true is returned.
-bool InputBar::updateAtInfosWithText(const QString& text, TextRange& range) {
+// to hold all of them.
+void InputBar::updateAtInfosWithText(const QString& text, TextRange& range) {
   const TextRange edit = range;
   // Writing at the edge of a mention, or nothing anywhere, touches none.
   const auto isHit = [&](const Mention& mention) {
@@ -77,30 +78,39 @@ bool InputBar::updateAtInfosWithText(const QString& text, TextRange& range) {
   for (const Mention& mention : mentions_) {
     if (isHit(mention)) range = range.united(mention.range);
   }
-  const bool wasHit = mentions_.removeIf(isHit) > 0;
+  mentions_.removeIf(isHit);
   for (Mention& mention : mentions_) {
     if (mention.range.location >= range.location) {
       mention.range.location += static_cast<int>(text.size()) - range.length;
     }
   }
-  return wasHit;
-}
-
-void InputBar::put(TextRange range, const QString& text) {
-  TextView& view = *inputTextView_->textView();
-  view.setText(QString(view.text()).replace(range.location, range.length, text));
-  view.setSelection({range.location + static_cast<int>(text.size()), 0});
 }
 
 bool InputBar::mayChangeText(TextRange range, const QString& text) {
-  if (!updateAtInfosWithText(text, range)) return true;
-  put(range, text);
+  const TextRange edit = range;
+  updateAtInfosWithText(text, range);
+  if (range == edit) return true;
+  inputTextView_->textView()->replaceText(range, text);
   return false;
 }
 
 void InputBar::replaceText(TextRange range, const QString& text) {
   updateAtInfosWithText(text, range);
-  put(range, text);
+  inputTextView_->textView()->replaceText(range, text);
+}
+
+void InputBar::setText(const QString& text) {
+  mentions_.clear();
+  inputTextView_->textView()->setText(text);
+}
+
+void InputBar::cutText(int length) {
+  TextView& view = *inputTextView_->textView();
+  TextRange rest{length, static_cast<int>(view.text().size()) - length};
+  const int caret = view.selection().location;
+  updateAtInfosWithText({}, rest);
+  view.setText(view.text().left(rest.location));
+  view.setSelection({std::min(caret, rest.location), 0});
 }
 
 QString InputBar::realContent() const {
@@ -119,9 +129,4 @@ QStringList InputBar::atInfos() const {
     taken += mention.range.length - 1;
   }
   return infos;
-}
-
-void InputBar::clearInputBar() {
-  mentions_.clear();
-  inputTextView_->textView()->setText({});
 }

@@ -26,17 +26,20 @@ class InputBar : public View {
 
   // Writes mentions at the end of the text; null stands for everyone.
   void addAtPersons(const QList<const Person*>& persons);
-  // The user is about to make this edit. No: it touches mentions, and the bar has made it, with them as a
+  // The user is about to make this edit. No: it cuts into mentions, and the bar has made it, with them as a
   // whole.
   bool mayChangeText(TextRange range, const QString& text);
-  // An edit by the program. The caret stands behind the new text.
+  // An edit by the program, which the user can undo like any other. The caret stands behind the new text.
   void replaceText(TextRange range, const QString& text);
+  // A new text without mentions; the one before can't be had back.
+  void setText(const QString& text);
+  void cutText(int length);  // for good, too
 
   // What is sent: the text with a space for each mention, and an item for each, "3,42": at position 3 stands
   // person 42; 0 is everyone.
   QString realContent() const;
   QStringList atInfos() const;
-  void clearInputBar();
+  void clearInputBar() { setText({}); }
 
   void setFrame(const QRectF& frame) override;
 
@@ -46,8 +49,7 @@ class InputBar : public View {
     TextRange range;
   };
 
-  bool updateAtInfosWithText(const QString& text, TextRange& range);
-  void put(TextRange range, const QString& text);
+  void updateAtInfosWithText(const QString& text, TextRange& range);
 
   std::shared_ptr<InputTextView> inputTextView_;
   std::shared_ptr<Button> emotionButton_;

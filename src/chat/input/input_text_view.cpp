@@ -23,7 +23,7 @@ void InputTextView::setText(const QString& text) {
   const auto answers = textView_->textDelegate.lock();
   const TextRange end{static_cast<int>(textView_->text().size()), 0};
   if (!answers || !answers->shouldChangeText || !answers->shouldChangeText(*textView_, end, text)) return;
-  textView_->setText(textView_->text() + text);
+  textView_->replaceText(end, text);
 }
 
 QSizeF InputTextView::contentHeightWithText(const QString& text) const {

@@ -134,6 +134,7 @@ std::shared_ptr<TableViewCell> SelectAtMemberViewController::cellFor(TableView& 
                                    : group                     ? person->groupLevelStringInGroupChat(group)
                                    : person->isCurrentPerson() ? "我"
                                                                : QString());
+  cell->setNeedsLayout();  // the names share the line
   return cell;
 }
 

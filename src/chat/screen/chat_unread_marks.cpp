@@ -58,7 +58,7 @@ std::optional<int> ChatUnreadMarks::rowAt(double y) const {
 
 void ChatUnreadMarks::showTopMark() {
   const auto table = table_.lock();
-  if (!table || !table->superview() || markTopLocaitonView_) return;
+  if (!table || !table->superview() || std::exchange(isOpened_, true)) return;
   const auto top = rowAt(table->contentOffset().y());
   const int inView = int(table->chatArray.size()) - top.value_or(0) - addBottomChatNum_;
   if (!top || inView >= unReadChatNum_) return;

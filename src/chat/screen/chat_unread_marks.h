@@ -36,6 +36,7 @@ class ChatUnreadMarks : public std::enable_shared_from_this<ChatUnreadMarks> {
   const int unReadChatNum_;
   int addBottomChatNum_ = 0;
   int unReadBottomChatNum_ = 0;
+  bool isOpened_ = false;  // the upper mark is for that moment only
   double topMarkY_ = 0;
   double barTop_ = 0;
   std::shared_ptr<ImageView> markTopLocaitonView_;

@@ -71,6 +71,9 @@ class ChatViewController : public ViewController, public ShellScreen, public pSB
   void viewDidAppear(bool animated) override;
   void viewWillDisappear(bool animated) override;
 
+  // Keys that nobody else wants: text goes into the field, Esc puts the panel away first.
+  bool keyPressed(const QKeyEvent& event) override;
+
   // ShellScreen.
   BaseChat* openConversation() const override { return singleOrGroupChat_; }
   void reloadRows() override { updateNavigationTitleView(); }

@@ -22,7 +22,13 @@ void ChatViewController::answerFeed() {
     arrived_ += chats;
     if (!isWaiting) addNewRecords();
   };
-  feedAnswers_.didChangeState = [this](BaseChat& chat) { chatView_->updateWithChat(chat); };
+  feedAnswers_.didChangeState = [this](BaseChat& chat) {
+    // With the server's time the row may have become higher.
+    const bool follows = chatView_->isScrollingAtBottom();
+    chatView_->updateWithChat(chat);
+    setChatViewY();
+    if (follows) chatView_->scrollTobuttom(true);
+  };
   feedAnswers_.didLoadOlder = [this](const QList<BaseChat*>& older) { showFetchResult(older); };
   feedAnswers_.didChangeContent = [this] {
     if (type_ == kSingleChat || mentionsChange_.isRunning()) return;

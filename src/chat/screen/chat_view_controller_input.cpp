@@ -11,6 +11,8 @@
 #include "utilities/geometry.h"
 #include "utilities/views.h"
 
+#include <QKeyEvent>
+
 namespace {
 
 constexpr int kMostText = 2048;
@@ -91,13 +93,10 @@ void ChatViewController::sendIfWritten() {
 }
 
 void ChatViewController::cutText() {
-  TextView& view = *inputBar_->inputTextView()->textView();
-  const int size = static_cast<int>(view.text().size());
-  if (size <= kMostText) return;
-  const int end = view.text().at(kMostText - 1).isHighSurrogate() ? kMostText - 1 : kMostText;
-  const int caret = view.selection().location;
-  inputBar_->replaceText({end, size - end}, {});
-  view.setSelection({std::min(caret, static_cast<int>(view.text().size())), 0});
+  const QString& text = inputBar_->inputTextView()->textView()->text();
+  if (text.size() <= kMostText) return;
+  const int end = text.at(kMostText - 1).isHighSurrogate() ? kMostText - 1 : kMostText;
+  inputBar_->cutText(end);
 }
 
 void ChatViewController::chooseMention(TextRange range) {
@@ -183,13 +182,23 @@ void ChatViewController::chatViewPressed() {
   }
 }
 
+bool ChatViewController::keyPressed(const QKeyEvent& event) {
+  if (event.key() == Qt::Key_Escape && emoticonWillShow_) {
+    chatViewPressed();
+    return true;
+  }
+  const auto& field = inputBar_->inputTextView()->textView();
+  const bool isText = !event.text().isEmpty() && event.text().front().isPrint();
+  if (isText && !field->isFirstResponder() && field->becomeFirstResponder()) return field->keyPressed(event);
+  return ViewController::keyPressed(event);
+}
+
 // Drafts. Mentions come back as plain text.
 
 void ChatViewController::showDraft() {
   const QString draft = singleOrGroupChat_->valueForKey("inputContent").text();
   if (draft == inputBar_->inputTextView()->textView()->text()) return;  // it has been there all the time
-  inputBar_->clearInputBar();
-  inputBar_->replaceText({}, draft);
+  inputBar_->setText(draft);
 }
 
 void ChatViewController::saveUnsendTextOrClear() {

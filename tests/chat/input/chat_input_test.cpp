@@ -187,6 +187,10 @@ TEST_F(ChatInput, MentionsAreChosenAndGoAsAWhole) {
   phone.key(Qt::Key_A, Qt::ControlModifier);
   phone.key(Qt::Key_X, Qt::ControlModifier);
   EXPECT_EQ(text(), "");
+  phone.key(Qt::Key_Z, Qt::ControlModifier);
+  EXPECT_EQ(text(), "请你看@周明(p4) ") << "nothing is lost by a slip";
+  phone.key(Qt::Key_Y, Qt::ControlModifier);
+  EXPECT_EQ(text(), "");
   phone.key(Qt::Key_V, Qt::ControlModifier);
   EXPECT_EQ(text(), "请你看@周明(p4) ") << "plain text now";
   EXPECT_TRUE(bar().atInfos().isEmpty());
@@ -197,6 +201,50 @@ TEST_F(ChatInput, MentionsAreChosenAndGoAsAWhole) {
   const auto* message = accountStore().main().first<GroupChatDetail>({"content = %@", "请你看@周明(p4)  "});
   ASSERT_TRUE(message);
   EXPECT_EQ(message->atInfos(), "11,5");
+}
+
+TEST_F(ChatInput, UndoTakesBackMentionsAndWhatWasDeletedWithThem) {
+  open<GroupChat>();
+  phone.type("请");
+  mention("苏晴");
+  const auto undo = [this] { phone.key(Qt::Key_Z, Qt::ControlModifier); };
+  phone.key(Qt::Key_Backspace);
+  EXPECT_EQ(text(), "请");
+  undo();
+  EXPECT_EQ(text(), "请@苏晴(p3) ");
+  EXPECT_TRUE(bar().atInfos().isEmpty()) << "as plain text";
+  undo();
+  EXPECT_EQ(text(), "请");
+  undo();
+  EXPECT_EQ(text(), "");
+
+  mention("苏晴");
+  undo();
+  EXPECT_EQ(text(), "");
+  EXPECT_TRUE(bar().atInfos().isEmpty()) << "nobody is meant any more";
+}
+
+TEST_F(ChatInput, OneCanAlwaysWriteOnAndEscapeLeavesStepByStep) {
+  open<SingleChat>();
+  phone.type("a");
+  phone.drag({100, 200}, {140, 200});  // not far enough to leave
+  phone.advance(1);
+  ASSERT_EQ(stack->topViewController(), screen);
+  phone.type("b");
+  screen->view()->endEditing();
+  phone.type("c");
+  EXPECT_EQ(text(), "abc");
+
+  phone.tapView(*bar().emotionButton());
+  phone.advance(1);
+  ASSERT_LT(bar().frame().bottom(), screen->view()->height());
+  phone.key(Qt::Key_Escape);
+  phone.advance(1);
+  EXPECT_EQ(bar().frame().bottom(), screen->view()->height());
+  ASSERT_EQ(stack->topViewController(), screen);
+  phone.key(Qt::Key_Escape);
+  phone.advance(1);
+  EXPECT_EQ(stack->topViewController(), root);
 }
 
 TEST_F(ChatInput, TheMembersOfAGroupStandBelowWhoManagesItAndCanBeSearched) {

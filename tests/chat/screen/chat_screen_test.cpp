@@ -194,6 +194,35 @@ TEST_F(ChatScreen, LeadsToTheFirstUnreadMessage) {
   EXPECT_FALSE(phone.shows("条新消息"));
 }
 
+TEST_F(ChatScreen, TellsOfUnreadMessagesAboveOnlyAtOpening) {
+  receive(1, 10);
+  save([](SaveContext& save) { save.first<SingleChat>()->setUnReadNum(2); });
+  open(chat<SingleChat>());
+  receive(11, 20);
+  phone.advance(2);
+  stack->pushViewController(std::make_shared<ViewController>(), true);
+  phone.advance(1);
+  stack->popViewControllerAnimated(true);
+  phone.advance(1);
+  EXPECT_FALSE(phone.shows("条新消息"));
+}
+
+TEST_F(ChatScreen, KeepsTheNewestMessageInViewWhenItsTimeIsCorrected) {
+  receive(1, 20);
+  open(chat<SingleChat>());
+  EXPECT_TRUE(screen->sendText("一", {}));
+  EXPECT_TRUE(screen->sendText("二", {}));
+  phone.advance(1);
+  save([](SaveContext& save) {  // the server has had it all the time, and says since when
+    auto* message = save.first<SingleChatDetail>({"content = %@", "二"});
+    message->setLogTime(message->logTime() + 60);
+    message->setState(kChatStateSend | kChatStateSucc);
+  });
+  phone.advance(1);
+  ChatView& table = *screen->chatView();
+  EXPECT_NEAR(table.contentOffset().y() + table.height(), table.contentHigh(), 0.01);
+}
+
 TEST_F(ChatScreen, OpensAtAMessageThatWasFound) {
   receive(1, 300);
   open(accountStore().main().first<SingleChatDetail>({"recvSid = %d", 120}));

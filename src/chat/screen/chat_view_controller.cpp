@@ -86,7 +86,7 @@ void ChatViewController::answer() {
   tapAnswers_.shouldReceiveTouch = [this](GestureRecognizer&, Touch& touch) {
     return shouldReceiveTouch(touch);
   };
-  cellAnswers_.chatTableViewCellResend = [this](ChatTableViewCell& cell) { chatTableViewCellResend(cell); };
+  answerCells();
   sessionAnswers_.didRecvDataHandle = [this](SessionContext&, const std::shared_ptr<Parser>& record,
                                              quint16 cmd) {
     if (cmd == 21) updateNavigationTitleView();

@@ -10,6 +10,7 @@
 #include "platform/views/text_view.h"
 #include "platform/views/view_controller.h"
 #include "protocol/session/session_context_delegate.h"
+#include "ui_kit/right_angle_action_sheet.h"
 #include "ui_kit/sb_navigation_controller.h"
 
 class ChatExitNotification;
@@ -25,6 +26,7 @@ class TotalEmoticonView;
 //   chat_view_controller_feed.cpp      the messages: new and older ones, unread marks, mentions
 //   chat_view_controller_sending.cpp   what may be sent, and sending it
 //   chat_view_controller_resending.cpp failed messages once more
+//   chat_view_controller_actions.cpp   what one does to a message: its menu, its sender, its links
 //   chat_view_controller_input.cpp     typing, the panels below the bar, drafts
 //
 // What is shown comes from ChatFeed, whoever has stored it; sending only stores and hands over.
@@ -121,6 +123,14 @@ class ChatViewController : public ViewController, public ShellScreen, public pSB
   static bool isOfflineLoginAndPersonOffline();
   void chatTableViewCellResend(ChatTableViewCell& cell);
 
+  // What one does to a message.
+  using Choices = std::vector<std::pair<QString, std::function<void()>>>;  // by the titles of their buttons
+  void answerCells();
+  int menuFor(const ChatTableViewCell& cell) const;
+  void deleteChat(BaseChat& chat);
+  void openLink(const LinkLabel& label, const LabelLink& link);
+  void choose(const QString& title, const QString& subTitle, const Choices& choices);
+
   // Typing.
   void loadInputBar();     // with everything that hears of it
   void resizeAndScroll();  // the field has as many lines as its text, up to a point
@@ -171,6 +181,8 @@ class ChatViewController : public ViewController, public ShellScreen, public pSB
   SessionContextDelegate sessionAnswers_;
   TextViewDelegate textAnswers_;
   EmotionListViewDelegate emoticonAnswers_;
-  std::vector<Observation> observations_;         // as long as there is a view
-  std::vector<Observation> visibleObservations_;  // while it is shown
+  ActionSheetDelegate sheetAnswers_;
+  std::vector<std::function<void()>> sheetChoices_;  // of the open sheet
+  std::vector<Observation> observations_;            // as long as there is a view
+  std::vector<Observation> visibleObservations_;     // while it is shown
 };

@@ -4,6 +4,8 @@
 #include "directory/directory_state.h"
 #include "directory/person.h"
 #include "platform/base/folders.h"
+#include "platform/device/desktop.h"
+#include "platform/views/clipboard.h"
 #include "protocol/session/session_context.h"
 #include "store/account_store.h"
 #include "store/chat_state.h"
@@ -254,6 +256,68 @@ TEST_F(ChatScreen, KeepsWhatIsSentOfflineAndSendsItOnceMore) {
   phone.advance(1);
   EXPECT_EQ(texts(), QStringList({"1", "2", "3", "在吗"}));
   EXPECT_EQ(accountStore().main().count<SingleChatDetail>({"content = %@", "在吗"}), 1);
+}
+
+TEST_F(ChatScreen, CopiesMessagesAndDeletesThoseThatFailed) {
+  receive(1, 2);
+  open(chat<SingleChat>());
+  EXPECT_TRUE(screen->sendText("在吗", {}));
+  phone.advance(1);
+  const auto press = [this](const QString& text, const QString& command) {
+    phone.rightClick(ScreenDriver::middleOf(*phone.viewShowing(text)));
+    phone.advance(0.5);
+    phone.keepPicture("chat-menu");
+    EXPECT_EQ(phone.shows("删除"), text == "在吗") << "what has been sent is sent";
+    phone.tapText(command);
+    phone.advance(1);
+  };
+  press("2", "复制");
+  EXPECT_EQ(clipboard::text(), "2");
+  press("在吗", "删除");
+  EXPECT_EQ(texts(), numbers(1, 2));
+  EXPECT_FALSE(phone.shows("在吗"));
+  EXPECT_EQ(chat<SingleChat>()->content(), "2") << "the list shows the message before";
+  EXPECT_EQ(chat<SingleChat>()->recentChat()->lastUpdateTime(), 700000120);
+}
+
+TEST_F(ChatScreen, DeletingTheOnlyMessageTakesTheConversationFromTheList) {
+  open(chat<SingleChat>());
+  EXPECT_TRUE(screen->sendText("在吗", {}));
+  phone.advance(1);
+  phone.rightClick(ScreenDriver::middleOf(*phone.viewShowing("在吗")));
+  phone.advance(0.5);
+  phone.tapText("删除");
+  phone.advance(1);
+  EXPECT_TRUE(texts().isEmpty());
+  EXPECT_FALSE(chat<SingleChat>()->recentChat());
+}
+
+TEST_F(ChatScreen, AsksWhatToDoWithALink) {
+  QStringList opened;
+  desktop::setUrlOpener([&](const QString& url) {
+    opened << url;
+    return true;
+  });
+  open(chat<SingleChat>());
+  const auto choose = [this](const QString& link, const QString& button) {
+    phone.tapText(link);
+    phone.advance(1);
+    phone.keepPicture("chat-link");
+    phone.tapText(button);
+    phone.advance(1);
+  };
+  for (const char* text : {"www.yunshan.com", "linyue@yunshan.com", "13800138000"}) {
+    screen->sendText(text, {});
+    phone.advance(1);
+  }
+  choose("www.yunshan.com", "直接访问");
+  choose("www.yunshan.com", "复制");
+  EXPECT_EQ(clipboard::text(), "www.yunshan.com");
+  choose("linyue@yunshan.com", "复制");
+  EXPECT_EQ(clipboard::text(), "linyue@yunshan.com");
+  choose("13800138000", "呼叫");
+  EXPECT_EQ(opened, QStringList({"http://www.yunshan.com", "tel://13800138000"}));
+  desktop::setUrlOpener({});
 }
 
 TEST_F(ChatScreen, TellsWhyAMessageIsNotSent) {

@@ -12,6 +12,7 @@
 #include "platform/base/localized.h"
 #include "platform/views/application_notices.h"
 #include "platform/views/color.h"
+#include "platform/views/edit_menu.h"
 #include "platform/views/image_view.h"
 #include "platform/views/label.h"
 #include "platform/views/navigation_item.h"
@@ -236,6 +237,7 @@ void ChatViewController::viewWillDisappear(bool animated) {
   SessionContext::contextWithIdentifier(kWServerContext)
       .removeDelegate(delegateOf(this, &ChatViewController::sessionAnswers_));
   visibleObservations_.clear();
+  EditMenu::shared().hide();
   view()->endEditing();
   hideEmoticonView();
   moveInputBar(view()->height());

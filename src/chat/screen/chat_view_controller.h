@@ -73,7 +73,8 @@ class ChatViewController : public ViewController, public ShellScreen, public pSB
   void viewDidAppear(bool animated) override;
   void viewWillDisappear(bool animated) override;
 
-  // Keys that nobody else wants: text goes into the field, Esc puts the panel away first.
+  // Keys that nobody else wants: text goes into the field, Esc puts menu and panel away
+  // before it leaves.
   bool keyPressed(const QKeyEvent& event) override;
 
   // ShellScreen.
@@ -142,6 +143,7 @@ class ChatViewController : public ViewController, public ShellScreen, public pSB
   void observeInput();                  // while the screen is shown
   void keybordWillShow(double top);     // in this view
   void keybordWillHide(double top);
+  void menuDidHide();
   void showEmoticonView();  // or the keyboard again
   void hideEmoticonView();
   void chatViewPressed();  // puts keyboard and panel away

@@ -3,8 +3,10 @@
 #include "chat/input/select_at_member_view_controller.h"
 #include "chat/screen/chat_view_controller.h"
 #include "platform/views/button.h"
+#include "platform/views/edit_menu.h"
 #include "platform/views/keyboard.h"
 #include "platform/views/phone.h"
+#include "platform/views/window_stack.h"
 #include "store/account_store.h"
 #include "store/base_chat.h"
 #include "utilities/emoticon_manager.h"
@@ -125,6 +127,12 @@ void ChatViewController::observeInput() {
       keyboard::kWillShow, [this, top](const Notification& notice) { keybordWillShow(top(notice)); }));
   visibleObservations_.push_back(observe(
       keyboard::kWillHide, [this, top](const Notification& notice) { keybordWillHide(top(notice)); }));
+  // The menu of a message has taken the caret. It may have made room for the next one.
+  visibleObservations_.push_back(observe(EditMenu::kDidHide, [this](const Notification&) {
+    runOnMain([screen = weak(this)] {
+      if (const auto kept = screen.lock()) kept->menuDidHide();
+    });
+  }));
 }
 
 // A desktop's keyboard lies elsewhere: then the caret may stay while the panel is open or messages are read.
@@ -182,7 +190,19 @@ void ChatViewController::chatViewPressed() {
   }
 }
 
+void ChatViewController::menuDidHide() {
+  const bool isOver = !EditMenu::shared().isVisible() && Phone::shared().keyboardHeight == 0;
+  const auto first = WindowStack::shared().firstResponder();
+  if (isOver && dynamic_cast<ChatTableViewCell*>(first.get())) {
+    inputBar_->inputTextView()->textView()->becomeFirstResponder();
+  }
+}
+
 bool ChatViewController::keyPressed(const QKeyEvent& event) {
+  if (event.key() == Qt::Key_Escape && EditMenu::shared().isVisible()) {
+    EditMenu::shared().hide();
+    return true;
+  }
   if (event.key() == Qt::Key_Escape && emoticonWillShow_) {
     chatViewPressed();
     return true;

@@ -1,5 +1,6 @@
 // The screen of a conversation: what it shows, and what becomes of what is written in it.
 #include "api/accountx.h"
+#include "chat/input/input_bar.h"
 #include "chat/screen/chat_view_controller.h"
 #include "directory/directory_state.h"
 #include "directory/person.h"
@@ -273,6 +274,12 @@ TEST_F(ChatScreen, CopiesMessagesAndDeletesThoseThatFailed) {
   };
   press("2", "复制");
   EXPECT_EQ(clipboard::text(), "2");
+  EXPECT_TRUE(screen->inputBar()->inputTextView()->textView()->isFirstResponder()) << "one writes on";
+  phone.rightClick(ScreenDriver::middleOf(*phone.viewShowing("2")));
+  phone.key(Qt::Key_Escape);
+  phone.advance(1);
+  EXPECT_FALSE(phone.shows("复制"));
+  ASSERT_EQ(stack->topViewController(), screen);
   press("在吗", "删除");
   EXPECT_EQ(texts(), numbers(1, 2));
   EXPECT_FALSE(phone.shows("在吗"));

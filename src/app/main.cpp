@@ -1,14 +1,19 @@
 #include "api/accountx.h"
 #include "app/app_delegate.h"
+#include "app/running_program.h"
 #include "platform/base/folders.h"
 #include "platform/base/reachability.h"
 #include "platform/base/user_defaults.h"
 #include "platform/views/screen.h"
 
+#include <fcntl.h>
+#include <unistd.h>
+
 #include <csignal>
 #include <QApplication>
 #include <QCommandLineParser>
 #include <QHostAddress>
+#include <QSocketNotifier>
 
 namespace {
 
@@ -19,6 +24,20 @@ void useRouteServer(const QString& server) {
   UserDefaults::standard().set(Accountx::kServerPort, server.section(':', 1, 1));
   // This very machine can be reached without a network.
   if (host == "localhost" || QHostAddress(host).isLoopback()) Reachability::fix(NetworkKind::kWifi);
+}
+
+int signalPipe[2];
+
+// Ctrl-C and the end of the desktop's session end the program as closing its window does: with all kept that
+// it holds. A second signal ends it at once.
+void quitOnSignals() {
+  if (pipe2(signalPipe, O_CLOEXEC | O_NONBLOCK) != 0) return;
+  const auto* notifier = new QSocketNotifier(signalPipe[0], QSocketNotifier::Read, qApp);
+  QObject::connect(notifier, &QSocketNotifier::activated, qApp, [] { QCoreApplication::exit(); });
+  struct sigaction action {};
+  action.sa_flags = int(SA_RESETHAND) | SA_RESTART;
+  action.sa_handler = [](int) { [[maybe_unused]] const ssize_t written = write(signalPipe[1], "", 1); };
+  for (const int signal : {SIGINT, SIGTERM, SIGHUP}) sigaction(signal, &action, nullptr);
 }
 
 }  // namespace
@@ -42,13 +61,21 @@ int main(int argc, char** argv) {
   options.addOptions({home, server, noGuide});
   options.process(application);
   if (options.isSet(home)) folders::setHome(options.value(home));
+  if (running_program::takes(options.positionalArguments())) return 0;
   if (options.isSet(server)) useRouteServer(options.value(server));
 
+  quitOnSignals();
   AppDelegate& delegate = AppDelegate::shareDelegate();
   Screen screen;
   delegate.didFinishLaunching(!options.isSet(noGuide));
   for (const QString& address : options.positionalArguments()) delegate.handleOpenUrl(address);
   screen.show();
+  running_program::answer([&](const QStringList& addresses) {
+    screen.setWindowState(screen.windowState() & ~Qt::WindowMinimized);
+    screen.raise();
+    screen.activateWindow();
+    for (const QString& address : addresses) delegate.handleOpenUrl(address);
+  });
   QObject::connect(&application, &QApplication::aboutToQuit, [&delegate] { delegate.willTerminate(); });
   return QApplication::exec();
 }

@@ -97,12 +97,11 @@ QSizeF measure(Run& run) {
   return {0, 0};
 }
 
-// The last piece may have made its line higher: what stands on it moves to the middle.
-void centerLine(std::vector<Run>& runs, const QRectF& line) {
-  for (auto run = runs.rbegin(); run != runs.rend() && run->rect.top() == line.top(); ++run) {
-    if (run->rect.height() < line.height()) {
-      run->rect.translate(0, (line.height() - run->rect.height()) * 0.5);
-    }
+// The piece placed last may have made its line higher: what stands on it moves to the middle.
+void centerLine(std::vector<Run>& runs, size_t last, const QRectF& line) {
+  for (size_t i = last + 1; i-- > 0 && runs[i].rect.top() == line.top();) {
+    QRectF& place = runs[i].rect;
+    if (place.height() < line.height()) place.translate(0, (line.height() - place.height()) * 0.5);
   }
 }
 
@@ -198,7 +197,7 @@ double SharpAngleView::viewSizeFromChat(const BaseChat& chat, CellAttributes& at
   seperateContent(chat, attributes, isLimit, text);
   for (size_t i = first; i < runs.size(); ++i) {
     runs[i].rect = locateContentInRect(area, line, measure(runs[i]));
-    centerLine(runs, line);
+    centerLine(runs, i, line);
   }
 
   const double width = area.width() + kSideways;

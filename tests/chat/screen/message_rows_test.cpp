@@ -162,10 +162,13 @@ TEST_F(MessageRows, FlowPiecesOverLines) {
   EXPECT_EQ(content, QRectF(15, 11.5, 193, 58));
 
   // A piece lower than its line stands in the middle of it.
-  CellAttributes attributes;
-  SharpAngleView::viewSizeFromChat(*message(kMe, "好[/:WEIXIAO]"), attributes, false, false, false);
-  EXPECT_NEAR(attributes.contentAttributes[0].rect.center().y(),
-              attributes.contentAttributes[1].rect.center().y(), 1e-9);
+  for (const char* text : {"好[/:WEIXIAO]", "[/:WEIXIAO]好", "[/:WEIXIAO]一二三四五六七八九十[/:WEIXIAO]"}) {
+    SCOPED_TRACE(text);
+    CellAttributes attributes;
+    SharpAngleView::viewSizeFromChat(*message(kMe, text), attributes, false, false, false);
+    EXPECT_NEAR(attributes.contentAttributes[0].rect.center().y(),
+                attributes.contentAttributes[1].rect.center().y(), 1e-9);
+  }
 }
 
 TEST_F(MessageRows, NameTheSenderInGroupsOnly) {

@@ -14,6 +14,7 @@
 #include "store/group_chat.h"
 #include "store/group_chat_detail.h"
 #include "store/recent_chat.h"
+#include "store/records/chat_exit_notification.h"
 #include "store/session_service.h"
 #include "store/single_chat.h"
 #include "store/single_chat_detail.h"
@@ -381,6 +382,27 @@ TEST_F(ChatScreen, TellsOfAMentionThatIsOutOfView) {
   EXPECT_TRUE(phone.shows("看这里"));
   EXPECT_FALSE(phone.shows("[有人@我]"));
   EXPECT_EQ(accountStore().main().count<GroupChatDetail>({"style CONTAINS %@", kAtMeFlag}), 0);
+}
+
+TEST_F(ChatScreen, AChatThatTheUserHasLeftElsewhereGoesFromUnderTheOneInView) {
+  open(chat<GroupChat>());
+  const auto left = screen;
+  open(chat<SingleChat>());
+  const auto exit = std::make_shared<ChatExitNotification>();
+  const auto hear = [&](quint32 person, quint32 chatId) {
+    exit->mId = person;
+    exit->mChatId = chatId;
+    SessionContext::contextWithIdentifier(kWServerContext).notifyDidRecvDataHandle(exit, 23);
+    phone.advance(1);
+  };
+  hear(kOther, 7);
+  hear(kMe, 8);
+  EXPECT_EQ(stack->viewControllers(), NavigationController::Controllers({root, left, screen}));
+  hear(kMe, 7);
+  EXPECT_EQ(stack->viewControllers(), NavigationController::Controllers({root, screen}));
+  phone.tapText("消息");
+  phone.advance(1);
+  EXPECT_EQ(stack->topViewController(), root);
 }
 
 TEST_F(ChatScreen, GoesBackToWhereTheFirstChatWasOpenedFrom) {

@@ -3,7 +3,8 @@
 #include <QDBusConnection>
 
 void DesktopLock::watch(std::function<void(bool)> changed) {
-  new DesktopLock(std::move(changed));  // the bus may still call it while the program ends
+  static auto* watchers = new QList<DesktopLock*>;  // the bus may still call them while the program ends
+  watchers->append(new DesktopLock(std::move(changed)));
 }
 
 DesktopLock::DesktopLock(std::function<void(bool)> changed) : changed_(std::move(changed)) {

@@ -1,7 +1,9 @@
+#include "api/account_events.h"
 #include "api/login_service.h"
 #include "api/router.h"
 #include "api/shell.h"
 #include "api/shell_screen.h"
+#include "app/app_context_delegate_object.h"
 #include "app/app_test.h"
 #include "directory/person.h"
 #include "platform/base/folders.h"
@@ -9,6 +11,8 @@
 #include "platform/base/user_defaults.h"
 #include "platform/views/application_notices.h"
 #include "platform/views/navigation_controller.h"
+#include "protocol/codec/records/app_login_result.h"
+#include "protocol/session/session_context.h"
 #include "store/account_store.h"
 #include "store/recent_chat.h"
 #include "store/single_chat.h"
@@ -292,4 +296,39 @@ TEST_F(MainControllerTest, WhoTurnsAwayFindsTheLockScreenOnTheWayBack) {
   UserDefaults::standard().remove(kOpenGesturesPasswordKey);
   leaveAndReturn();
   EXPECT_FALSE(isCovered());
+}
+
+// Announcements name people, so they wait for a directory.
+TEST_F(MainControllerTest, AnnouncementsAreAskedForOnceThereAreColleagues) {
+  static int syncs = 0;
+  account_events::canSyncAnnouncements.add([](const Accountx::Ptr&) { ++syncs; });
+  signIn("gaofei");
+  phone.advance(3);
+  const auto keepPersons = [](int count) {
+    accountStore().save([count](SaveContext& save) {
+      const auto persons = save.find<Person>({}, "personId");
+      for (int i = count; i < persons.size(); ++i) save.remove(persons[i]);
+      for (auto i = persons.size(); i < count; ++i) save.create<Person>();
+    });
+  };
+  const auto appServer = AppContextDelegateObject::make();
+  const auto session = appServer->sessionDelegate().lock();
+  auto& context = SessionContext::contextWithIdentifier(kAppServerContext);
+  const auto answer = std::make_shared<AppLoginResult>();
+
+  syncs = 0;
+  keepPersons(2);
+  EXPECT_FALSE(session->didLoginWithResult(context, answer)) << "refused";
+  EXPECT_EQ(syncs, 0);
+  answer->mAck = 1;
+  EXPECT_TRUE(session->didLoginWithResult(context, answer));
+  EXPECT_EQ(syncs, 1);
+
+  keepPersons(1);
+  EXPECT_TRUE(session->didLoginWithResult(context, answer));
+  EXPECT_EQ(syncs, 1);
+  keepPersons(2);
+  appServer->directoryDidLoad();
+  appServer->directoryDidLoad();
+  EXPECT_EQ(syncs, 2) << "the last login had no directory yet";
 }

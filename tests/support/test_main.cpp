@@ -4,6 +4,10 @@
 
 #include <QApplication>
 
+// Asked by the leak sanitizer: patterns that the system's font library keeps are not ours.
+extern "C" const char* __lsan_default_suppressions();
+extern "C" const char* __lsan_default_suppressions() { return "leak:libfontconfig"; }
+
 // Every test program has an application object, without a display, and a home of its own that goes with the
 // process.
 int main(int argc, char** argv) {

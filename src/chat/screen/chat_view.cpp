@@ -42,6 +42,9 @@ ChatView::ChatView(const QRectF& frame, TableStyle style)
     ask(controller, &pChatViewDelegate::chatViewDidScrolled, *this);
   };
   rowDelegate_->didEndDecelerating = [this](ScrollView&) { lastChatShow(); };
+  rowDelegate_->didEndScrollingAnimation = [this](ScrollView&) {
+    if (!isDisplayBottomMark_) lastChatShow();  // else it is about to go on to the newest
+  };
   rowDelegate_->didEndDragging = [this](ScrollView&, bool willDecelerate) {
     if (!willDecelerate) lastChatShow();
   };
@@ -224,6 +227,12 @@ void ChatView::scrollToLastRow(bool animated) {
   scrollToRow({0, int(chatArray.size()) - 1}, ScrollPosition::kBottom, animated);
   isScrollingToBottom_ = false;
   isDisplayBottomMark_ = false;
+}
+
+void ChatView::scrollByPage(bool up) {
+  constexpr double kPart = 0.9;  // what was at the edge stays in view
+  const QPointF way(0, height() * (up ? -kPart : kPart));
+  setContentOffset(restingOffset(contentOffset() + way), true);
 }
 
 void ChatView::scrollTotop(bool animated) {

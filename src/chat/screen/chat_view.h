@@ -63,6 +63,7 @@ class ChatView : public TableView {
   // In a moment, and once for all who ask meanwhile.
   void scrollTobuttom(bool animated);
   void scrollTotop(bool animated);
+  void scrollByPage(bool up);
 
   // A strip above the first row, while older messages are on their way.
   void showLoadingView();

@@ -73,8 +73,8 @@ class ChatViewController : public ViewController, public ShellScreen, public pSB
   void viewDidAppear(bool animated) override;
   void viewWillDisappear(bool animated) override;
 
-  // Keys that nobody else wants: text goes into the field, Esc puts menu and panel away
-  // before it leaves.
+  // Keys that nobody else wants: text goes into the field, Page Up and Down turn the messages, Esc puts menu
+  // and panel away before it leaves.
   bool keyPressed(const QKeyEvent& event) override;
 
   // ShellScreen.

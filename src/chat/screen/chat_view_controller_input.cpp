@@ -207,6 +207,10 @@ bool ChatViewController::keyPressed(const QKeyEvent& event) {
     chatViewPressed();
     return true;
   }
+  if (event.key() == Qt::Key_PageUp || event.key() == Qt::Key_PageDown) {
+    chatView_->scrollByPage(event.key() == Qt::Key_PageUp);
+    return true;
+  }
   const auto& field = inputBar_->inputTextView()->textView();
   const bool isText = !event.text().isEmpty() && event.text().front().isPrint();
   if (isText && !field->isFirstResponder() && field->becomeFirstResponder()) return field->keyPressed(event);

@@ -196,6 +196,21 @@ TEST_F(ChatScreen, LeadsToTheFirstUnreadMessage) {
   EXPECT_TRUE(phone.shows("26"));
   EXPECT_FALSE(phone.shows("25"));
   EXPECT_FALSE(phone.shows("条新消息"));
+  receive(61, 61);
+  phone.advance(2);
+  EXPECT_FALSE(screen->chatView()->isScrollingAtBottom()) << "whoever has gone there reads there";
+  for (int i = 0; i < 12; ++i) {
+    phone.key(Qt::Key_PageDown);
+    phone.advance(1);
+  }
+  receive(62, 62);
+  phone.advance(2);
+  EXPECT_TRUE(screen->chatView()->isScrollingAtBottom());
+  phone.key(Qt::Key_PageUp);
+  phone.advance(1);
+  receive(63, 63);
+  phone.advance(2);
+  EXPECT_FALSE(screen->chatView()->isScrollingAtBottom());
 }
 
 TEST_F(ChatScreen, TellsOfUnreadMessagesAboveOnlyAtOpening) {

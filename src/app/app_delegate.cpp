@@ -138,9 +138,9 @@ void AppDelegate::observeSystem() {
   when(kApplicationDidBecomeActiveNotification, &AppDelegate::willEnterForeground);
   waitForMidnight();
   // Asking the system takes longer than showing the login screen.
-  runAfter(0.2, [] {
+  runAfter(0.2, [this] {
     Reachability::start();
-    DesktopLock::watch([](bool isLocked) {
+    desktopLock_ = std::make_shared<DesktopLock>([](bool isLocked) {
       if (Screen* screen = Screen::current()) screen->setLocked(isLocked);
     });
   });

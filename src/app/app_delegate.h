@@ -6,6 +6,7 @@
 
 #include <QString>
 
+class DesktopLock;
 class LogoController;
 class MainController;
 class ViewController;
@@ -50,6 +51,7 @@ class AppDelegate {
   std::shared_ptr<MainController> tabController_;
   LockOverlay lock_;
   std::vector<Observation> notices_;
+  std::shared_ptr<DesktopLock> desktopLock_;
   Timer midnight_;
   bool isInBackground_ = false;
 };

@@ -2,11 +2,6 @@
 
 #include <QDBusConnection>
 
-void DesktopLock::watch(std::function<void(bool)> changed) {
-  static auto* watchers = new QList<DesktopLock*>;  // the bus may still call them while the program ends
-  watchers->append(new DesktopLock(std::move(changed)));
-}
-
 DesktopLock::DesktopLock(std::function<void(bool)> changed) : changed_(std::move(changed)) {
   // One signal, which each family of desktops sends under a name of its own.
   for (const char* desktop : {"freedesktop", "gnome", "cinnamon", "mate", "xfce"}) {

@@ -7,14 +7,12 @@
 class DesktopLock : public QObject {
   Q_OBJECT
  public:
-  // From now on, for as long as the program runs. Desktops that tell nothing count as never locked.
-  static void watch(std::function<void(bool isLocked)> changed);
+  // Desktops that tell nothing count as never locked.
+  explicit DesktopLock(std::function<void(bool isLocked)> changed);
 
  private Q_SLOTS:
   void activeChanged(bool isActive);
 
  private:
-  explicit DesktopLock(std::function<void(bool)> changed);
-
   std::function<void(bool)> changed_;
 };

@@ -8,7 +8,7 @@ TEST(DesktopLock, HearsFromEveryFamilyOfDesktops) {
   DesktopBus& bus = DesktopBus::shared();
   if (!bus.isThere) GTEST_SKIP() << "no dbus-daemon";
   QList<bool> heard;
-  DesktopLock::watch([&heard](bool isLocked) { heard.append(isLocked); });
+  const DesktopLock lock([&heard](bool isLocked) { heard.append(isLocked); });
   const auto tell = [&](const char* path, const char* interface, bool isActive) {
     bus.connection.send(QDBusMessage::createSignal(path, interface, "ActiveChanged") << isActive);
   };

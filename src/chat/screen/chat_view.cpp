@@ -232,7 +232,9 @@ void ChatView::scrollToLastRow(bool animated) {
 void ChatView::scrollByPage(bool up) {
   constexpr double kPart = 0.9;  // what was at the edge stays in view
   const QPointF way(0, height() * (up ? -kPart : kPart));
-  setContentOffset(restingOffset(contentOffset() + way), true);
+  // At once: a key that is held down would only ever begin to move it.
+  setContentOffset(restingOffset(contentOffset() + way));
+  lastChatShow();
 }
 
 void ChatView::scrollTotop(bool animated) {

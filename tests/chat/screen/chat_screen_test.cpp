@@ -199,10 +199,7 @@ TEST_F(ChatScreen, LeadsToTheFirstUnreadMessage) {
   receive(61, 61);
   phone.advance(2);
   EXPECT_FALSE(screen->chatView()->isScrollingAtBottom()) << "whoever has gone there reads there";
-  for (int i = 0; i < 12; ++i) {
-    phone.key(Qt::Key_PageDown);
-    phone.advance(1);
-  }
+  for (int i = 0; i < 12; ++i) phone.key(Qt::Key_PageDown);
   receive(62, 62);
   phone.advance(2);
   EXPECT_TRUE(screen->chatView()->isScrollingAtBottom());

@@ -103,8 +103,12 @@ void AppDelegate::prepare() {
   observeSystem();
   reachabilityChanged();
   // Loading what speaks to the desktop's secret service, and the answer, take longer than showing the login
-  // screen.
-  runAfter(0.05, [] { Keychain::shared().load(); });
+  // screen. Who is signed in by himself waits for nothing else.
+  if (UserDefaults::standard().flag(LoginService::kAutoLoginKey)) {
+    Keychain::shared().load();
+  } else {
+    runAfter(0.05, [] { Keychain::shared().load(); });
+  }
 }
 
 void AppDelegate::registerScreens() {

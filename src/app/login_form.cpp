@@ -207,15 +207,6 @@ void LoginForm::closeNames() {
   animate({0.2}, [this] { arrow_->imageView()->setTransform({}); });
 }
 
-void LoginForm::showFields(bool areShown, bool animated) {
-  const auto change = [&] { fields_->setAlpha(areShown ? 1 : 0); };
-  if (animated) {
-    animate({0.25}, change);
-  } else {
-    change();
-  }
-}
-
 void LoginForm::setNotice(const QString& notice) { notice_->setText(notice); }
 
 void LoginForm::layoutSubviews() {

@@ -32,8 +32,6 @@ class LoginForm : public View {
 
   void setNames(const QStringList& names);
   void closeNames();
-  // Until it is known whether anybody has to sign in, only the sign is there.
-  void showFields(bool areShown, bool animated);
   void setTheme();
   void setNotice(const QString& notice);  // below the version
 

@@ -7,6 +7,7 @@
 #include "platform/base/keychain.h"
 #include "platform/base/localized.h"
 #include "platform/base/user_defaults.h"
+#include "platform/views/animation.h"
 #include "platform/views/navigation_controller.h"
 #include "platform/views/phone.h"
 #include "protocol/session/server_info.h"
@@ -52,7 +53,6 @@ void LogoController::viewDidLoad() {
   form_->moreOption = [this] { handleMoreOption(); };
   form_->choose = [this](const QString& name) { showName(name); };
   form_->deleteName = [this](const QString& name) { accountDelete(name); };
-  view()->addSubview(form_);
 
   ThreadManager::executeInBackgroundWithBlock([self = weak(this)] {
     OtherBussiness::getAppInfoFromAppStore([self](const OtherBussiness::AppInfo& info) {
@@ -83,12 +83,14 @@ void LogoController::viewWillAppear(bool animated) {
   form_->setNames(recent_logins::names());
   LoginService::setIsAutoReconnect(false);
   Traffic::getInstance().resetThisTraffic();
-  if (hasAppearedBefore_) return;
-  hasAppearedBefore_ = true;
+  const bool isFirstTime = !std::exchange(hasAppearedBefore_, true);
+  // Whoever is signed in by himself comes straight to his conversations, and the form is laid out when it is
+  // needed.
+  if (!isFirstTime || !UserDefaults::standard().flag(LoginService::kAutoLoginKey)) showForm(false);
+  if (!isFirstTime) return;
   // Passwords are known a moment later, and so is whether anybody has to sign in. The desktop may have to ask
   // the user first.
-  form_->showFields(!UserDefaults::standard().flag(LoginService::kAutoLoginKey), false);
-  patience_ = Timer::once(1, [this] { form_->showFields(true, true); });
+  patience_ = Timer::once(1, [this] { showForm(true); });
   Keychain::shared().whenLoaded([self = weak(this)] {
     if (auto screen = self.lock()) screen->autoLogin();
   });
@@ -104,14 +106,24 @@ void LogoController::autoLogin() {
   patience_.stop();
   // Whoever has begun to type goes on.
   if (!login_ && form_->name().isEmpty()) {
-    const auto names = recent_logins::names();
-    if (UserDefaults::standard().flag(LoginService::kAutoLoginKey) && openLastAccount()) {
+    const QString name = recent_logins::names().value(0);
+    const bool isSignedIn = UserDefaults::standard().flag(LoginService::kAutoLoginKey) && openLastAccount();
+    if (isSignedIn) {
       showMainView(false);
       if (validateShowLockScreen) validateShowLockScreen();
     }
-    if (!names.isEmpty()) showName(names.first());
+    if (!name.isEmpty()) showName(name);
+    if (isSignedIn) return;
   }
-  form_->showFields(true, true);
+  showForm(true);
+}
+
+void LogoController::showForm(bool animated) {
+  if (form_->superview()) return;
+  view()->addSubview(form_);
+  if (!animated) return;
+  form_->setAlpha(0);
+  animate({0.25}, [this] { form_->setAlpha(1); });
 }
 
 // Signed in as before, offline: the sessions come up behind the main screen.

@@ -42,6 +42,7 @@ class LogoController : public ViewController {
   void didLogin(const FirstLogin::Result& result);
   void showMainView(bool refreshes);
   void showName(const QString& name);  // and dots for its password, when that is known
+  void showForm(bool animated);
   void clearFields();
   static void setOwnState(int state);
   void handleMoreOption();

@@ -37,6 +37,7 @@ QSize wholePixels(const QSizeF& size) {
 
 // Reads the file within the limit, which only shrinks. `natural` is how large it would have been.
 QImage readFitted(const QString& path, const QSizeF& limit, QSize* natural = nullptr) {
+  if (!QFileInfo::exists(path)) return {};  // without it the reader would load and ask all its plug-ins
   static const bool isAllowed = (QImageReader::setAllocationLimit(kMostMegabytes), true);
   Q_UNUSED(isAllowed)
   QImageReader reader(path);

@@ -253,9 +253,15 @@ TEST_F(LoginScreen, KnowsWhoWasHere) {
   EXPECT_TRUE(Accountx::currentAccount()->person());
   network.fate = {};
 
+  EXPECT_FALSE(field("帐号")) << "nobody needs the form yet";
+
   // After signing out the dots stand for the password, until the first key.
   LoginService::doSomethingWhenDidLogout();
   LoginService::cleanupWhenBackToLoginView();
+  screen->dismissViewControllerAnimated(false);
+  phone.advance(0.5);
+  ASSERT_TRUE(field("帐号"));
+  EXPECT_EQ(field("帐号")->text(), kName);
   open();
   EXPECT_EQ(mainViews, 2);
   EXPECT_EQ(field("帐号")->text(), kName);

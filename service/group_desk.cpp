@@ -35,10 +35,10 @@ GroupDesk::GroupDesk(SessionServer& server, PostOffice& post) : server_(server),
 }
 
 quint32 GroupDesk::create(const QString& name, const QString& synopsis, quint32 createrId,
-                          const QList<quint32>& members) {
+                          const QList<quint32>& members, quint32 id) {
   Group group{name, synopsis, 1, createrId, {}, {members.begin(), members.end()}, changes_.ofNextChange()};
   group.members.insert(createrId);
-  const quint32 id = group.time;
+  if (id == 0) id = group.time;
   groups_[id] = std::move(group);
   return id;
 }

@@ -7,8 +7,9 @@ class GroupDesk {
  public:
   GroupDesk(SessionServer& server, PostOffice& post);
 
+  // Without an id it gets a new one.
   quint32 create(const QString& name, const QString& synopsis, quint32 createrId,
-                 const QList<quint32>& members);
+                 const QList<quint32>& members, quint32 id = 0);
   QList<quint32> members(quint32 groupId) const;
   bool isMember(quint32 groupId, quint32 personId) const { return members(groupId).contains(personId); }
 

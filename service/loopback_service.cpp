@@ -74,11 +74,12 @@ void LoopbackService::tellHistory() {
                 xiaran = idOf("xiaran"), sunxiaoyu = idOf("sunxiaoyu"), zhangwei = idOf("zhangwei"),
                 huangting = idOf("huangting"), zhaoxuemei = idOf("zhaoxuemei"),
                 zhouming = idOf("zhoumingyuan"), malong = idOf("malong");
-  const quint32 release =
-      im.groups().create("新版本上线协调", "每天 17:30 同步进度", linyue,
-                         {chenmo, linyue, suqing, xiaran, sunxiaoyu, zhangwei, huangting, malong});
-  const quint32 badminton = im.groups().create("周五羽毛球", "奥体中心 3 号场，19:00", malong,
-                                               {chenmo, linyue, malong, zhangwei, xiaran});
+  const quint32 release = im.groups().create(
+      "新版本上线协调", "每天 17:30 同步进度", linyue,
+      {chenmo, linyue, suqing, xiaran, sunxiaoyu, zhangwei, huangting, malong}, Organisation::kFounded + 1);
+  const quint32 badminton =
+      im.groups().create("周五羽毛球", "奥体中心 3 号场，19:00", malong,
+                         {chenmo, linyue, malong, zhangwei, xiaran}, Organisation::kFounded + 2);
 
   const struct {
     double hoursAgo;
@@ -104,11 +105,13 @@ void LoopbackService::tellHistory() {
       {0.6, zhouming, 1, linyue, "上线后给我发个简报，辛苦了"},
       {0.4, sunxiaoyu, 1, chenmo, "改好了，已经提交，帮忙看一下代码 🙏"},
   };
-  for (const auto& line : history) {
-    BaseChatSendVo text;
-    text.type = line.type;
-    text.recverIds = {line.receiverId};
-    text.context = line.text;
-    im.chat().sendText(line.senderId, text, quint32(ServerTime::now() - line.hoursAgo * 3600));
-  }
+  im.post().writeHistory([&] {
+    for (const auto& line : history) {
+      BaseChatSendVo text;
+      text.type = line.type;
+      text.recverIds = {line.receiverId};
+      text.context = line.text;
+      im.chat().sendText(line.senderId, text, quint32(ServerTime::now() - line.hoursAgo * 3600));
+    }
+  });
 }

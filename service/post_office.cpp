@@ -47,9 +47,17 @@ void push(ClientSession& session, const Conversation& conversation, const Post& 
 }  // namespace
 
 quint64 PostOffice::nextId() {
+  if (isHistory_) return ++lastId_;
   lastId_ = std::max(lastId_ + 1, quint64(ServerTime::now()) << 20);
   if (firstId_ == 0) firstId_ = lastId_;
   return lastId_;
+}
+
+void PostOffice::writeHistory(const std::function<void()>& write) {
+  isHistory_ = true;
+  write();
+  isHistory_ = false;
+  nextId();
 }
 
 void PostOffice::deliver(quint32 personId, const Conversation& conversation, const Post& post,

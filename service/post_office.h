@@ -37,6 +37,9 @@ class PostOffice {
 
   // Ids rise, also over a restart, since clients ask for those above the last one that they saw.
   quint64 nextId();
+  // What happened before the service started has the same ids after every start: a client that has kept its
+  // data knows it already.
+  void writeHistory(const std::function<void()>& write);
 
   // `origin` is the session that the message came from and needn't hear of it.
   void deliver(quint32 personId, const Conversation& conversation, const Post& post,
@@ -78,4 +81,5 @@ class PostOffice {
   ServerTime readTime_;
   quint64 firstId_ = 0;
   quint64 lastId_ = 0;
+  bool isHistory_ = false;
 };

@@ -227,3 +227,23 @@ TEST_F(LoopbackTest, AfterARestartClientsComeBack) {
   EXPECT_EQ(chenmo->successes, 1);
   EXPECT_EQ(service.im.sessionsOf(idOf("chenmo")).size(), 1);
 }
+
+TEST_F(LoopbackTest, WhatItTellsOfThePastIsKnownToClientsOfAnEarlierStart) {
+  const auto told = [this](LoopbackService& service) {
+    service.tellHistory();
+    QList<quint64> ids;
+    for (const auto& group : service.im.post().list(idOf("linyue"), 0).messageListSyncType) {
+      for (const MessageChat& chat : group.chats) {
+        ids.append(chat.chatId);
+        for (const MessageSID& message : chat.sids) ids.append(message.recvSid);
+      }
+    }
+    return ids;
+  };
+  const auto before = told(service);
+  EXPECT_GT(before.size(), 5);
+  clock.advance(3600);
+  LoopbackService next;
+  EXPECT_EQ(told(next), before);
+  EXPECT_GT(next.im.post().nextId(), *std::ranges::max_element(before));
+}

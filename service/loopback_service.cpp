@@ -81,35 +81,40 @@ void LoopbackService::tellHistory() {
       im.groups().create("周五羽毛球", "奥体中心 3 号场，19:00", malong,
                          {chenmo, linyue, malong, zhangwei, xiaran}, Organisation::kFounded + 2);
 
+  // Who began the chat, its number, and everybody in it.
+  const QList<quint32> lunch{suqing, Organisation::kFounded + 3, chenmo, linyue, suqing, sunxiaoyu};
+
   const struct {
     double hoursAgo;
     quint32 senderId;
-    quint32 type;  // 1 to a person, 5 to a group
-    quint32 receiverId;
+    quint32 type;  // 1 to a person, 2 to several, 5 to a group
+    QList<quint32> receivers;
     const char* text;
   } history[] = {
-      {49, zhaoxuemei, 1, chenmo, "陈默，新同事下周一入职，麻烦准备一下开发环境。"},
-      {48.9, zhaoxuemei, 1, linyue, "林总，客户端组的面试安排在周三下午，您方便吗？"},
-      {27, malong, 5, badminton, "这周五还是老时间，报名的同学在群里说一声 🏸"},
-      {26.8, zhangwei, 5, badminton, "+1"},
-      {26.5, xiaran, 5, badminton, "+1，我带一桶新球"},
-      {25, suqing, 1, chenmo, "消息列表的新设计稿我放到共享盘了，有空看一下"},
-      {24.9, suqing, 1, chenmo, "重点是未读数和免打扰的样式"},
-      {22, xiaran, 1, linyue, "图标的最终版已经导出，一共 48 个。"},
-      {4, linyue, 5, release, "各位，今天 18:00 封版，请大家确认各自模块的状态。"},
-      {3.8, zhangwei, 5, release, "服务端已就绪，灰度环境也部署好了"},
-      {3.5, huangting, 5, release, "还剩 2 个一般问题，预计 16:00 前回归完"},
-      {3.2, malong, 5, release, "监控和告警已经配置完毕"},
-      {1.5, huangting, 1, chenmo, "刚提的那个闪退能重现了，步骤写在单子里"},
-      {1.2, sunxiaoyu, 1, chenmo, "我看了一下，是空列表的问题，正在改"},
-      {0.6, zhouming, 1, linyue, "上线后给我发个简报，辛苦了"},
-      {0.4, sunxiaoyu, 1, chenmo, "改好了，已经提交，帮忙看一下代码 🙏"},
+      {49, zhaoxuemei, 1, {chenmo}, "陈默，新同事下周一入职，麻烦准备一下开发环境。"},
+      {48.9, zhaoxuemei, 1, {linyue}, "林总，客户端组的面试安排在周三下午，您方便吗？"},
+      {27, malong, 5, {badminton}, "这周五还是老时间，报名的同学在群里说一声 🏸"},
+      {26.8, zhangwei, 5, {badminton}, "+1"},
+      {26.5, xiaran, 5, {badminton}, "+1，我带一桶新球"},
+      {25, suqing, 1, {chenmo}, "消息列表的新设计稿我放到共享盘了，有空看一下"},
+      {24.9, suqing, 1, {chenmo}, "重点是未读数和免打扰的样式"},
+      {22, xiaran, 1, {linyue}, "图标的最终版已经导出，一共 48 个。"},
+      {4, linyue, 5, {release}, "各位，今天 18:00 封版，请大家确认各自模块的状态。"},
+      {3.8, zhangwei, 5, {release}, "服务端已就绪，灰度环境也部署好了"},
+      {3.5, huangting, 5, {release}, "还剩 2 个一般问题，预计 16:00 前回归完"},
+      {3.2, malong, 5, {release}, "监控和告警已经配置完毕"},
+      {2.6, suqing, 2, lunch, "中午一起去新开的面馆？🍜"},
+      {2.5, sunxiaoyu, 2, lunch, "好，12 点楼下见"},
+      {1.5, huangting, 1, {chenmo}, "刚提的那个闪退能重现了，步骤写在单子里"},
+      {1.2, sunxiaoyu, 1, {chenmo}, "我看了一下，是空列表的问题，正在改"},
+      {0.6, zhouming, 1, {linyue}, "上线后给我发个简报，辛苦了"},
+      {0.4, sunxiaoyu, 1, {chenmo}, "改好了，已经提交，帮忙看一下代码 🙏"},
   };
   im.post().writeHistory([&] {
     for (const auto& line : history) {
       BaseChatSendVo text;
       text.type = line.type;
-      text.recverIds = {line.receiverId};
+      text.recverIds = line.receivers;
       text.context = line.text;
       im.chat().sendText(line.senderId, text, quint32(ServerTime::now() - line.hoursAgo * 3600));
     }

@@ -2,9 +2,12 @@
 
 #include "api/accountx.h"
 #include "directory/person.h"
+#include "platform/base/clock.h"
 #include "platform/base/localized.h"
+#include "platform/objects/save_context.h"
 #include "store/account_store.h"
 #include "store/public_group_chat.h"
+#include "store/recent_chat.h"
 
 #include <algorithm>
 #include <iterator>
@@ -31,7 +34,41 @@ constexpr Line kLines[] = {
     {103, 102, "拒绝加入群"},
 };
 
+// What an answer to the user's request says.
+QString answerText(qint16 status) {
+  switch (status) {
+    case 1:
+      return localized("拒绝了您的好友请求");
+    case 2:
+    case 4:
+      return localized("同意了您的加好友请求");
+    case 3:
+      return localized("已同意并添加您为好友");
+    case 5:
+      return localized("添加失败，您的好友数量已达上限");
+    default:
+      return "";
+  }
+}
+
 }  // namespace
+
+ValidationChatDetail* ValidationChatDetail::writeValidationChatDetailWithPerson(
+    Person* person, qint64 groupingSid, const QString& remark, qint16 status, int type, quint32 since1970,
+    SaveContext& save) {
+  auto* user = Accountx::currentAccount()->personIn(save);
+  auto* item = save.create<ValidationChatDetail>();
+  item->setUnReadNum(1);
+  item->setSender(type == 0 ? person : user);
+  if (auto* partner = type == 0 ? user : person) item->setPartners({partner});
+  item->setContent(remark);
+  item->setLogTime(since1970 - kSecondsFrom1970To2001);
+  item->setStatus(status);
+  item->setReplayContent(answerText(status));
+  item->setGroupsid(groupingSid);
+  RecentChat::updateOrCreateWithChat(item, save);
+  return item;
+}
 
 QString ValidationChatDetail::detailTextLabelString() const {
   auto* sender = this->sender();

@@ -14,6 +14,13 @@ class ValidationChatDetail : public BaseChat {
   ATTRIBUTE(qint64, groupsid, Groupsid);
   ATTRIBUTE(QString, replayContent, ReplayContent);
 
+  // Somebody's request to become friends or notice of having done so (type 0), or an answer to the user's own
+  // (any other type), with its row in the conversation list.
+  static ValidationChatDetail* writeValidationChatDetailWithPerson(Person* person, qint64 groupingSid,
+                                                                   const QString& remark, qint16 status,
+                                                                   int type, quint32 since1970,
+                                                                   SaveContext& save);
+
   void clearUnReadNumAndSaveIfNeed() override { clearItem(); }
 
   // Who did what, in one line.

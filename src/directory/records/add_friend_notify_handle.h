@@ -23,6 +23,8 @@ class AddFriendNotifyHandle : public BaseHandle<AddFriendNotifyHandle, StoredRec
     this->isRead = isRead;
   }
 
+  BaseChat* persistentInContext(SaveContext& save) override;
+
   void fields(auto& f) {
     f(mMessage, recvSidHigh, recvSidLow, friendid, groupingsid, state, fixed<193>(remark), updateTime);
   }

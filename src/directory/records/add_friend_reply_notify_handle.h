@@ -23,6 +23,8 @@ class AddFriendReplyNotifyHandle : public BaseHandle<AddFriendReplyNotifyHandle,
     this->isRead = isRead;
   }
 
+  BaseChat* persistentInContext(SaveContext& save) override;
+
   void fields(auto& f) {
     f(mMessage, recvSidHigh, recvSidLow, friendid, groupingsid, mState, fixed<193>(remark), updateTime);
   }

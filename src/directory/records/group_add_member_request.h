@@ -25,6 +25,8 @@ class GroupAddMemberRequest : public BaseHandle<GroupAddMemberRequest, StoredRec
     this->isRead = isRead;
   }
 
+  BaseChat* persistentInContext(SaveContext& save) override;
+
   void fields(auto& f) {
     f(mMessage, recvSidHigh, recvSidLow, reqid, groupid, masterid, operationid, fixed<257>(operationName),
       fixed<61>(name), fixed<769>(synopsis));

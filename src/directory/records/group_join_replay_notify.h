@@ -23,6 +23,8 @@ class GroupJoinReplayNotify : public BaseHandle<GroupJoinReplayNotify, StoredRec
     this->isRead = isRead;
   }
 
+  BaseChat* persistentInContext(SaveContext& save) override;
+
   void fields(auto& f) {
     f(mMessage, recvSidHigh, recvSidLow, groupid, reqid, operationId, state, fixed<257>(operationName));
   }

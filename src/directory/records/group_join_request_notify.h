@@ -23,6 +23,8 @@ class GroupJoinRequestNotify : public BaseHandle<GroupJoinRequestNotify, StoredR
     this->isRead = isRead;
   }
 
+  BaseChat* persistentInContext(SaveContext& save) override;
+
   void fields(auto& f) {
     f(message, recvSidHigh, recvSidLow, contactid, groupid, reqid, fixed<257>(contactName),
       fixed<193>(remark));

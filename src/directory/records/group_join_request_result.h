@@ -14,6 +14,8 @@ class GroupJoinRequestResult : public BaseHandle<GroupJoinRequestResult, StoredR
   quint16 state = 0;
   quint32 update_time = 0;
 
+  BaseChat* persistentInContext(SaveContext& save) override;
+
   void fields(auto& f) { f(message, transid, reqid, sid, state, update_time); }
 };
 

@@ -22,6 +22,8 @@ class GroupJoinRequestSuccNotify : public BaseHandle<GroupJoinRequestSuccNotify,
     this->isRead = isRead;
   }
 
+  BaseChat* persistentInContext(SaveContext& save) override;
+
   void fields(auto& f) {
     f(message, recvSidHigh, recvSidLow, contactid, groupid, reqid, fixed<257>(contactName));
   }

@@ -120,6 +120,13 @@ void searchAvatars() {
   OrganizationService::searchAvatar(names, times);
 }
 
+void becomeFriend(const FriendResultHandle& result, SaveContext& save) {
+  auto* person = save.first<Person>({"personId = %u", result.friendid});
+  if (!person) return;
+  person->setIsFriend(true);
+  if (result.mState != 4) person->setMyGroupTime(result.updateTime);
+}
+
 }  // namespace
 
 OrganizationService::OrganizationService() {
@@ -396,10 +403,7 @@ void OrganizationService::handleAddFriendResult(const std::shared_ptr<FriendResu
   const bool isAdded = state == 0 || state == 3 || state == 4;
   accountStore().save(
       [&](SaveContext& save) {
-        auto* person = isAdded ? save.first<Person>({"personId = %u", result->friendid}) : nullptr;
-        if (!person) return;
-        person->setIsFriend(true);
-        if (state != 4) person->setMyGroupTime(result->updateTime);
+        if (isAdded) becomeFriend(*result, save);
       },
       [result, isAdded](const SaveResult&) {
         postNotification(kAddFriendResult, QVariant::fromValue(result));
@@ -413,10 +417,7 @@ void OrganizationService::handleAddFriendReplayResult(const std::shared_ptr<Frie
   const bool isAdded = addsBack && (state == 0 || state == 2 || state == 4);
   accountStore().save(
       [&](SaveContext& save) {
-        auto* person = isAdded ? save.first<Person>({"personId = %u", result->friendid}) : nullptr;
-        if (!person) return;
-        person->setIsFriend(true);
-        if (state != 4) person->setMyGroupTime(result->updateTime);
+        if (isAdded) becomeFriend(*result, save);
       },
       [result, addsBack](const SaveResult&) {
         postNotification(kAddFriendReplayResult, QVariant::fromValue(result));

@@ -4,13 +4,13 @@
 #include "directory/person.h"
 #include "harness/bar.h"
 #include "platform/base/folders.h"
-#include "platform/views/screen.h"
-#include "platform/views/window.h"
-#include "store/account_store.h"
-#include "store/chat_state.h"
-#include "store/db_manager.h"
-#include "store/single_chat.h"
-#include "store/single_chat_detail.h"
+#include "platform/views/tree/screen.h"
+#include "platform/views/tree/window.h"
+#include "store/account/account_store.h"
+#include "store/account/db_manager.h"
+#include "store/conversations/chat_state.h"
+#include "store/conversations/single_chat.h"
+#include "store/conversations/single_chat_detail.h"
 
 #include <QApplication>
 #include <QElapsedTimer>

@@ -1,7 +1,7 @@
 #include "harness/bar.h"
 #include "reference/chat_record.h"
-#include "store/records/base_chat_recv_vo.h"
-#include "store/records/base_chat_send_vo.h"
+#include "store/records/messages/base_chat_recv_vo.h"
+#include "store/records/messages/base_chat_send_vo.h"
 
 namespace {
 

@@ -1,9 +1,9 @@
 #include "directory/person.h"
 #include "platform/base/delegate.h"
 #include "platform/objects/object_store.h"
-#include "store/account_model.h"
-#include "store/single_chat.h"
-#include "store/single_chat_detail.h"
+#include "store/account/account_model.h"
+#include "store/conversations/single_chat.h"
+#include "store/conversations/single_chat_detail.h"
 
 #include "harness/bar.h"
 #include "reference/message_data.h"

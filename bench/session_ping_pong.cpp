@@ -1,7 +1,7 @@
 #include "harness/bar.h"
 #include "protocol/codec/records/login_result.h"
 #include "protocol/codec/records/message_ack.h"
-#include "protocol/session/command_table.h"
+#include "protocol/session/engine/command_table.h"
 #include "protocol/session/session_context.h"
 #include "reference/ping_pong.h"
 

@@ -1,10 +1,10 @@
 #include "harness/bar.h"
-#include "platform/views/color.h"
-#include "platform/views/image_view.h"
-#include "platform/views/label.h"
-#include "platform/views/table_view.h"
-#include "platform/views/window.h"
-#include "platform/views/window_stack.h"
+#include "platform/views/lists/table_view.h"
+#include "platform/views/text/label.h"
+#include "platform/views/tree/color.h"
+#include "platform/views/tree/image_view.h"
+#include "platform/views/tree/window.h"
+#include "platform/views/tree/window_stack.h"
 #include "reference/pictures.h"
 
 #include <algorithm>

@@ -1,13 +1,13 @@
 #include "gallery_page.h"
-#include "platform/views/button.h"
-#include "platform/views/color.h"
-#include "platform/views/image_view.h"
-#include "platform/views/page_dots.h"
-#include "platform/views/progress_bar.h"
-#include "platform/views/slider.h"
-#include "platform/views/spinner.h"
-#include "platform/views/switch.h"
-#include "platform/views/wheel_picker.h"
+#include "platform/views/controls/button.h"
+#include "platform/views/controls/page_dots.h"
+#include "platform/views/controls/progress_bar.h"
+#include "platform/views/controls/slider.h"
+#include "platform/views/controls/spinner.h"
+#include "platform/views/controls/switch.h"
+#include "platform/views/controls/wheel_picker.h"
+#include "platform/views/tree/color.h"
+#include "platform/views/tree/image_view.h"
 
 namespace {
 

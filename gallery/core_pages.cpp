@@ -1,14 +1,14 @@
 #include "gallery_page.h"
 #include "platform/base/pictures.h"
-#include "platform/views/animation.h"
-#include "platform/views/bar_button_item.h"
-#include "platform/views/button.h"
-#include "platform/views/label.h"
-#include "platform/views/navigation_bar.h"
-#include "platform/views/navigation_item.h"
-#include "platform/views/tab_bar.h"
-#include "platform/views/tab_bar_item.h"
-#include "platform/views/tool_bar.h"
+#include "platform/views/bars/bar_button_item.h"
+#include "platform/views/bars/navigation_bar.h"
+#include "platform/views/bars/navigation_item.h"
+#include "platform/views/bars/tab_bar.h"
+#include "platform/views/bars/tab_bar_item.h"
+#include "platform/views/bars/tool_bar.h"
+#include "platform/views/controls/button.h"
+#include "platform/views/motion/animation.h"
+#include "platform/views/text/label.h"
 
 namespace {
 

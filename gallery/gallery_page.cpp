@@ -1,8 +1,8 @@
 #include "gallery_page.h"
 
-#include "platform/views/color.h"
-#include "platform/views/label.h"
-#include "platform/views/phone.h"
+#include "platform/views/text/label.h"
+#include "platform/views/tree/color.h"
+#include "platform/views/tree/phone.h"
 
 #include <algorithm>
 

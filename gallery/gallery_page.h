@@ -1,7 +1,7 @@
 #pragma once
 
-#include "platform/views/scroll_view.h"
-#include "platform/views/view_controller.h"
+#include "platform/views/controllers/view_controller.h"
+#include "platform/views/scrolling/scroll_view.h"
 
 // A sheet that takes things with a caption, from top to bottom.
 class GallerySheet : public ScrollView {

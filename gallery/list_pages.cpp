@@ -1,12 +1,12 @@
 #include "gallery_page.h"
-#include "platform/views/bar_button_item.h"
-#include "platform/views/color.h"
-#include "platform/views/grid_view.h"
-#include "platform/views/image_view.h"
-#include "platform/views/label.h"
-#include "platform/views/navigation_item.h"
-#include "platform/views/switch.h"
-#include "platform/views/table_view.h"
+#include "platform/views/bars/bar_button_item.h"
+#include "platform/views/bars/navigation_item.h"
+#include "platform/views/controls/switch.h"
+#include "platform/views/lists/grid_view.h"
+#include "platform/views/lists/table_view.h"
+#include "platform/views/text/label.h"
+#include "platform/views/tree/color.h"
+#include "platform/views/tree/image_view.h"
 
 #include <algorithm>
 

@@ -1,8 +1,8 @@
 #include "gallery_page.h"
-#include "platform/views/color.h"
-#include "platform/views/link_label.h"
-#include "platform/views/search_bar.h"
-#include "platform/views/text_view.h"
+#include "platform/views/bars/search_bar.h"
+#include "platform/views/editing/text_view.h"
+#include "platform/views/text/link_label.h"
+#include "platform/views/tree/color.h"
 
 #include <QInputMethodEvent>
 

@@ -1,8 +1,8 @@
 #pragma once
 
-#include "service/organisation.h"
-#include "service/server_time.h"
-#include "service/session_server.h"
+#include "service/people/organisation.h"
+#include "service/sessions/server_time.h"
+#include "service/sessions/session_server.h"
 
 // The server for the feed and the announcements.
 class AppServer final : public SessionServer {

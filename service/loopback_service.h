@@ -1,9 +1,9 @@
 #pragma once
 
 #include "service/app_server.h"
-#include "service/colleague.h"
-#include "service/im_server.h"
 #include "service/mail_server.h"
+#include "service/messages/colleague.h"
+#include "service/messages/im_server.h"
 
 // The servers of an organisation in one object: a route server that knows the others, one for messages, one
 // for feed and announcements, one for mail notices. They listen at four ports in a row, the route server at

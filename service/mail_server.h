@@ -1,7 +1,7 @@
 #pragma once
 
-#include "service/organisation.h"
-#include "service/session_server.h"
+#include "service/people/organisation.h"
+#include "service/sessions/session_server.h"
 
 // The server that tells of new mail. Nobody gets any here.
 class MailServer final : public SessionServer {

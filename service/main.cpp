@@ -1,4 +1,4 @@
-#include "service/service_sockets.h"
+#include "service/sessions/service_sockets.h"
 
 #include <QCommandLineParser>
 #include <QCoreApplication>

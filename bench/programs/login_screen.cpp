@@ -1,7 +1,7 @@
 #include "app/app_delegate.h"
 #include "harness/first_paint.h"
 #include "platform/base/folders.h"
-#include "platform/views/screen.h"
+#include "platform/views/tree/screen.h"
 
 #include <QApplication>
 

@@ -33,8 +33,8 @@ inline Event didShowMainScreen;
 inline Event didComeOnline;
 // The app server has accepted a login: the feed asks for what is new. Main thread.
 inline Event didLoginToAppServer;
-// Announcements can be asked for: the directory, whose people they name, has been loaded, or is known when the
-// app server accepts a login. Main thread.
+// Announcements can be asked for: the directory, whose people they name, has been loaded, or is known when
+// the app server accepts a login. Main thread.
 inline Event canSyncAnnouncements;
 // The network has gone. Main thread.
 inline Event didLoseNetwork;

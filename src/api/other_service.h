@@ -1,6 +1,6 @@
 #pragma once
 
-#include "protocol/session/service_object.h"
+#include "protocol/session/dispatch/service_object.h"
 
 class ContactSelectSingleResult;
 class GetDongtaiBackgroundResult;

@@ -2,7 +2,7 @@
 
 #include "api/shell.h"
 #include "api/singleton_object.h"
-#include "platform/views/navigation_controller.h"
+#include "platform/views/controllers/navigation_controller.h"
 
 namespace {
 

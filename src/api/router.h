@@ -47,15 +47,15 @@ inline Route<> conversations;
 inline Route<> contacts;
 inline Route<> more;
 
-inline Route<BaseChat*> openChat;     // a conversation, or a message of it to be shown
-inline Route<BaseChat*> openHistory;  // of a conversation in which the user can't write any more
+inline Route<BaseChat*> openChat;      // a conversation, or a message of it to be shown
+inline Route<BaseChat*> openHistory;   // of a conversation in which the user can't write any more
 inline Route<BaseChat*> openChatInfo;  // who is in a conversation, and how it is set
-inline Route<BaseChat*> openMembers;  // of a conversation
+inline Route<BaseChat*> openMembers;   // of a conversation
 inline Route<BaseChat*> addMembers;    // chooses who is to join a conversation
-inline Route<qint16> openCategory;    // all items of a RecentChatType
-inline Route<BaseChat*> openItem;     // a single one: a broadcast, a notice
-inline Route<> openMyComputer;        // the chat with the own computer
-inline Route<> openDesktopClient;     // what the user's computer may do while it is signed in
+inline Route<qint16> openCategory;     // all items of a RecentChatType
+inline Route<BaseChat*> openItem;      // a single one: a broadcast, a notice
+inline Route<> openMyComputer;         // the chat with the own computer
+inline Route<> openDesktopClient;      // what the user's computer may do while it is signed in
 inline Route<Person*> openPersonCard;
 inline Route<PublicGroupChat*> openPublicGroup;
 inline Route<CustomGroup*> openCustomGroup;

@@ -51,6 +51,8 @@ class Shell {
   virtual void connectFail() {}
   // The right pattern or password was given: the lock screen goes.
   virtual void dismissOverWindow() {}
+  // Asks whether the user wants to sign out.
+  virtual void logout() {}
   // Back to the login screen without asking.
   virtual void logoutAndBackToLogoWithoutNotice() {}
 

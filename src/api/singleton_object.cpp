@@ -1,7 +1,7 @@
 #include "api/singleton_object.h"
 
-#include "directory/records/contact_state_vo.h"
-#include "platform/views/view_controller.h"
+#include "directory/records/people/contact_state_vo.h"
+#include "platform/views/controllers/view_controller.h"
 
 namespace {
 

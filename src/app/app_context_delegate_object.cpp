@@ -5,7 +5,7 @@
 #include "platform/base/delegate.h"
 #include "protocol/codec/records/app_login_result.h"
 #include "protocol/session/session_context.h"
-#include "store/account_store.h"
+#include "store/account/account_store.h"
 
 std::shared_ptr<AppContextDelegateObject> AppContextDelegateObject::make() {
   auto made = std::make_shared<AppContextDelegateObject>();

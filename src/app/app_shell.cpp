@@ -2,12 +2,12 @@
 
 #include "api/shell_screen.h"
 #include "app/app_delegate.h"
-#include "app/main_controller.h"
 #include "app/message_notice.h"
+#include "app/tabs/main_controller.h"
 #include "chat/conversations/message_top_overlay.h"
-#include "platform/views/navigation_controller.h"
-#include "ui_kit/alert_view_util.h"
-#include "ui_kit/hp_progress_hud.h"
+#include "platform/views/controllers/navigation_controller.h"
+#include "ui_kit/alerts/alert_view_util.h"
+#include "ui_kit/status/hp_progress_hud.h"
 
 namespace {
 
@@ -59,6 +59,7 @@ void AppShell::postMessageOfBaseChat(BaseChat& chat, double seconds) {
 void AppShell::showNoYarrowenWAccess() { tellMain(&MainController::showNoYarrowenWAccess); }
 void AppShell::connectFail() { tellMain(&MainController::connectFail); }
 void AppShell::dismissOverWindow() { AppDelegate::shareDelegate().lock().dismissOverWindow(); }
+void AppShell::logout() { tellMain(&MainController::logout); }
 void AppShell::logoutAndBackToLogoWithoutNotice() {
   tellMain(&MainController::logoutAndBackToLogoWithoutNotice);
 }

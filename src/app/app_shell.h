@@ -25,6 +25,7 @@ class AppShell final : public Shell {
   void showNoYarrowenWAccess() override;
   void connectFail() override;
   void dismissOverWindow() override;
+  void logout() override;
   void logoutAndBackToLogoWithoutNotice() override;
 
   void showNetWorkToast() override;

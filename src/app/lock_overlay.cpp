@@ -2,9 +2,9 @@
 
 #include "api/accountx.h"
 #include "api/router.h"
-#include "platform/views/animation.h"
-#include "platform/views/navigation_controller.h"
-#include "platform/views/status_bar.h"
+#include "platform/views/bars/status_bar.h"
+#include "platform/views/controllers/navigation_controller.h"
+#include "platform/views/motion/animation.h"
 #include "utilities/data_util.h"
 
 namespace {

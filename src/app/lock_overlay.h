@@ -1,6 +1,6 @@
 #pragma once
 
-#include "ui_kit/overlay_window.h"
+#include "ui_kit/alerts/overlay_window.h"
 
 // The lock screen, above everything else while the user is away. Main thread.
 class LockOverlay {

@@ -4,7 +4,7 @@
 #include "platform/base/folders.h"
 #include "platform/base/reachability.h"
 #include "platform/base/user_defaults.h"
-#include "platform/views/screen.h"
+#include "platform/views/tree/screen.h"
 
 #include <fcntl.h>
 #include <unistd.h>

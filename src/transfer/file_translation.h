@@ -1,7 +1,7 @@
 #pragma once
 
 #include "platform/objects/stored_object.h"
-#include "platform/views/image.h"
+#include "platform/views/tree/image.h"
 
 #include <memory>
 #include <QStringList>

@@ -2,7 +2,7 @@
 
 #include "platform/base/files.h"
 #include "platform/objects/save_context.h"
-#include "store/base_chat.h"
+#include "store/conversations/base_chat.h"
 #include "transfer/file_translation.h"
 #include "utilities/files.h"
 

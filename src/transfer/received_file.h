@@ -1,6 +1,6 @@
 #pragma once
 
-#include "store/received_message.h"
+#include "store/receiving/received_message.h"
 
 // A file that somebody has left at the file proxy for the user.
 struct ReceivedFile {

@@ -2,7 +2,7 @@
 
 #include "platform/base/files.h"
 #include "platform/base/property_list.h"
-#include "platform/views/image_view.h"
+#include "platform/views/tree/image_view.h"
 #include "utilities/digests.h"
 
 #include <QRegularExpression>

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "platform/views/text_range.h"
+#include "platform/views/text/text_range.h"
 #include "utilities/object_cache.h"
 
 #include <memory>

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "platform/views/view.h"
+#include "platform/views/tree/view.h"
 
 // Parts of a view's frame, in the coordinates around it:
 //   frame::setY(*title, frame::maxY(*icon) + 8);

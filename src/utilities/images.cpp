@@ -2,7 +2,7 @@
 
 #include "platform/base/folders.h"
 #include "platform/base/pictures.h"
-#include "platform/views/phone.h"
+#include "platform/views/tree/phone.h"
 #include "utilities/digests.h"
 #include "utilities/files.h"
 #include "utilities/object_cache.h"

@@ -1,12 +1,12 @@
 #include "utilities/theme.h"
 
 #include "platform/base/user_defaults.h"
-#include "platform/views/bar_button_item.h"
-#include "platform/views/button.h"
-#include "platform/views/color.h"
-#include "platform/views/navigation_bar.h"
-#include "platform/views/phone.h"
-#include "platform/views/tab_bar.h"
+#include "platform/views/bars/bar_button_item.h"
+#include "platform/views/bars/navigation_bar.h"
+#include "platform/views/bars/tab_bar.h"
+#include "platform/views/controls/button.h"
+#include "platform/views/tree/color.h"
+#include "platform/views/tree/phone.h"
 #include "utilities/images.h"
 
 #include <atomic>

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "platform/views/image.h"
+#include "platform/views/tree/image.h"
 
 #include <QColor>
 #include <QString>

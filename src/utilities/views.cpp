@@ -1,7 +1,7 @@
 #include "utilities/views.h"
 
-#include "platform/views/animation.h"
-#include "platform/views/gesture_recognizer.h"
+#include "platform/views/motion/animation.h"
+#include "platform/views/touches/gesture_recognizer.h"
 
 #include <map>
 #include <utility>

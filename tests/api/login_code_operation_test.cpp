@@ -1,7 +1,7 @@
-#include "api/login_code_operation.h"
+#include "api/login/login_code_operation.h"
 #include "api/records/login_code.h"
 #include "platform/base/manual_clock.h"
-#include "protocol/session/datagram_network.h"
+#include "protocol/session/network/datagram_network.h"
 
 #include <gtest/gtest.h>
 

@@ -1,8 +1,8 @@
 #pragma once
 
 #include "protocol/codec/messagex.h"
-#include "protocol/session/command_table.h"
-#include "service/loopback_network.h"
+#include "protocol/session/engine/command_table.h"
+#include "service/sessions/loopback_network.h"
 #include "support/wire.h"
 
 // What a client has sent to its server, without the packets by which the session lives.

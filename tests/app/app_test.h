@@ -2,12 +2,12 @@
 
 #include "api/accountx.h"
 #include "app/app_delegate.h"
-#include "app/login_form.h"
-#include "app/main_controller.h"
+#include "app/login/login_form.h"
+#include "app/tabs/main_controller.h"
 #include "platform/base/user_defaults.h"
-#include "platform/views/window_stack.h"
+#include "platform/views/tree/window_stack.h"
 #include "protocol/codec/records/message_ack.h"
-#include "service/loopback_network.h"
+#include "service/sessions/loopback_network.h"
 #include "support/screen_driver.h"
 
 #include <gtest/gtest.h>

@@ -1,9 +1,9 @@
-#include "api/login_service.h"
-#include "app/more_choose_controller.h"
+#include "api/login/login_service.h"
 #include "platform/base/user_defaults.h"
-#include "platform/views/navigation_controller.h"
+#include "platform/views/controllers/navigation_controller.h"
+#include "settings/login/more_choose_controller.h"
 #include "support/screen_driver.h"
-#include "ui_kit/tq_alert_view.h"
+#include "ui_kit/alerts/tq_alert_view.h"
 #include "utilities/theme.h"
 
 #include <gtest/gtest.h>

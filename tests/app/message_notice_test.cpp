@@ -3,11 +3,11 @@
 #include "directory/person.h"
 #include "platform/base/notification_center.h"
 #include "platform/device/desktop_notice.h"
-#include "platform/views/application_notices.h"
-#include "store/account_store.h"
-#include "store/recent_chat.h"
-#include "store/single_chat.h"
-#include "store/system_setting.h"
+#include "platform/views/tree/application_notices.h"
+#include "store/account/account_store.h"
+#include "store/account/system_setting.h"
+#include "store/conversations/recent_chat.h"
+#include "store/conversations/single_chat.h"
 
 namespace {
 

@@ -1,6 +1,6 @@
 #include "app/app_test.h"
-#include "platform/views/label.h"
-#include "platform/views/table_view_controller.h"
+#include "platform/views/controllers/table_view_controller.h"
+#include "platform/views/text/label.h"
 
 namespace {
 

@@ -2,10 +2,10 @@
 #include "app/app_test.h"
 #include "chat/screen/chat_view_controller.h"
 #include "directory/person.h"
-#include "platform/views/navigation_controller.h"
-#include "store/account_store.h"
-#include "store/base_chat.h"
-#include "store/chat_state.h"
+#include "platform/views/controllers/navigation_controller.h"
+#include "store/account/account_store.h"
+#include "store/conversations/base_chat.h"
+#include "store/conversations/chat_state.h"
 
 namespace {
 

@@ -4,13 +4,13 @@
 #include "directory/department.h"
 #include "directory/domain.h"
 #include "directory/my_group.h"
-#include "directory/records/contact_select_single_result.h"
+#include "directory/records/people/contact_select_single_result.h"
 #include "platform/base/files.h"
-#include "platform/views/image_view.h"
-#include "protocol/session/thread_manager.h"
+#include "platform/views/tree/image_view.h"
+#include "protocol/session/dispatch/thread_manager.h"
 #include "store/account_test.h"
-#include "store/public_group_chat.h"
-#include "store/single_chat.h"
+#include "store/conversations/public_group_chat.h"
+#include "store/conversations/single_chat.h"
 
 #include <ctime>
 #include <thread>

@@ -1,6 +1,6 @@
-#include "api/comm_manager.h"
+#include "api/requests/comm_manager.h"
+#include "api/requests/ws_chat_req.h"
 #include "api/setting_service.h"
-#include "api/ws_chat_req.h"
 #include "directory/custom_group.h"
 #include "directory/department.h"
 #include "directory/domain.h"
@@ -8,12 +8,12 @@
 #include "directory/my_group.h"
 #include "directory/organization_service.h"
 #include "directory/person.h"
-#include "directory/records/contact_update_vo.h"
-#include "protocol/session/ws_recv_operation_factory.h"
+#include "directory/records/people/contact_update_vo.h"
+#include "protocol/session/dispatch/ws_recv_operation_factory.h"
 #include "service/loopback_client.h"
-#include "service/loopback_network.h"
+#include "service/sessions/loopback_network.h"
 #include "store/account_test.h"
-#include "store/public_group_chat.h"
+#include "store/conversations/public_group_chat.h"
 
 #include <ctime>
 

@@ -1,13 +1,13 @@
 #include "api/accountx.h"
-#include "directory/records/add_friend_notify_handle.h"
-#include "directory/records/add_friend_reply_notify_handle.h"
-#include "directory/records/group_join_replay_notify.h"
-#include "directory/records/group_join_reply_result.h"
-#include "directory/records/group_join_request_notify.h"
-#include "directory/records/group_join_request_result.h"
-#include "store/public_group_chat.h"
+#include "directory/records/friends/add_friend_notify_handle.h"
+#include "directory/records/friends/add_friend_reply_notify_handle.h"
+#include "directory/records/public_groups/group_join_replay_notify.h"
+#include "directory/records/public_groups/group_join_reply_result.h"
+#include "directory/records/public_groups/group_join_request_notify.h"
+#include "directory/records/public_groups/group_join_request_result.h"
+#include "store/conversations/public_group_chat.h"
+#include "store/items/validation_chat_detail.h"
 #include "store/received_test.h"
-#include "store/validation_chat_detail.h"
 
 // Requests and answers around friends and groups, from their packets to the items of the list.
 class ValidationItems : public ReceivedTest {

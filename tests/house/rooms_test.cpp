@@ -65,7 +65,7 @@ TEST(House, KnowsWhoMayIncludeWhom) {
       {"chat/screen/chat_view.cpp", "platform/base/clock.h", true},
       {"platform/base/clock.cpp", "utilities/dates.h", false},
       {"store/chat_service.cpp", "directory/person.h", true},
-      {"directory/person.cpp", "store/base_chat.h", true},
+      {"directory/person.cpp", "store/conversations/base_chat.h", true},
       {"store/chat_service.cpp", "chat/screen/chat_view.h", false},
       {"feed/timeline.cpp", "chat/input/panel.h", true},
       {"feed/timeline.cpp", "contacts/card.h", false},

@@ -2,7 +2,7 @@
 
 #include "platform/base/delegate.h"
 #include "protocol/codec/records/login_handle.h"
-#include "protocol/session/command_table.h"
+#include "protocol/session/engine/command_table.h"
 #include "protocol/session/session_context.h"
 #include "service/loopback_service.h"
 

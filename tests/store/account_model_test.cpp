@@ -1,10 +1,10 @@
-#include "store/account_model.h"
+#include "store/account/account_model.h"
 
 #include "directory/person.h"
 #include "platform/objects/database.h"
 #include "platform/objects/object_store.h"
-#include "store/public_group_chat.h"
-#include "store/single_chat_detail.h"
+#include "store/conversations/public_group_chat.h"
+#include "store/conversations/single_chat_detail.h"
 
 #include <gtest/gtest.h>
 

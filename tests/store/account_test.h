@@ -4,8 +4,8 @@
 #include "api/shell.h"
 #include "platform/base/folders.h"
 #include "platform/base/manual_clock.h"
-#include "store/account_store.h"
-#include "store/db_manager.h"
+#include "store/account/account_store.h"
+#include "store/account/db_manager.h"
 
 #include <gtest/gtest.h>
 

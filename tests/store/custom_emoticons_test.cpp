@@ -1,4 +1,4 @@
-#include "store/custom_emoticons.h"
+#include "store/account/custom_emoticons.h"
 
 #include "store/account_test.h"
 #include "utilities/files.h"

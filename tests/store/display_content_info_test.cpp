@@ -1,9 +1,9 @@
-#include "store/display_content_info.h"
+#include "store/display/display_content_info.h"
 
 #include "directory/person.h"
 #include "store/account_test.h"
-#include "store/bubble_view.h"
-#include "store/single_chat_detail.h"
+#include "store/conversations/single_chat_detail.h"
+#include "store/display/bubble_view.h"
 #include "transfer/file_translation.h"
 
 namespace {

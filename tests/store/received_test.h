@@ -5,7 +5,7 @@
 #include "protocol/codec/data_handle_factory.h"
 #include "protocol/session/session_context.h"
 #include "store/account_test.h"
-#include "store/recent_chat.h"
+#include "store/conversations/recent_chat.h"
 #include "store/records/stored_record.h"
 #include "support/print_qt.h"
 

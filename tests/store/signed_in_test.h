@@ -1,19 +1,19 @@
 #pragma once
 
-#include "api/comm_manager.h"
-#include "api/login_service.h"
-#include "api/ws_chat_req.h"
+#include "api/login/login_service.h"
+#include "api/requests/comm_manager.h"
+#include "api/requests/ws_chat_req.h"
 #include "directory/person.h"
 #include "platform/device/system_sound.h"
-#include "platform/views/navigation_controller.h"
+#include "platform/views/controllers/navigation_controller.h"
 #include "protocol/session/check_connect_operation.h"
-#include "protocol/session/ws_recv_operation_factory.h"
+#include "protocol/session/dispatch/ws_recv_operation_factory.h"
 #include "service/loopback_client.h"
-#include "service/loopback_network.h"
+#include "service/sessions/loopback_network.h"
+#include "store/account/system_setting.h"
 #include "store/account_test.h"
+#include "store/receiving/session_service.h"
 #include "support/print_qt.h"
-#include "store/session_service.h"
-#include "store/system_setting.h"
 
 // 林月 with her store and a session that the chat service handles, 陈默 with a session and nothing else, and
 // the service between them.

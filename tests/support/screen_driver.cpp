@@ -1,7 +1,7 @@
 #include "support/screen_driver.h"
 
-#include "platform/views/view_controller.h"
-#include "platform/views/window_stack.h"
+#include "platform/views/controllers/view_controller.h"
+#include "platform/views/tree/window_stack.h"
 
 #include <gtest/gtest.h>
 #include <algorithm>

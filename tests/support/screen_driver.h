@@ -1,8 +1,8 @@
 #pragma once
 
 #include "platform/base/manual_clock.h"
-#include "platform/views/view.h"
-#include "platform/views/window.h"
+#include "platform/views/tree/view.h"
+#include "platform/views/tree/window.h"
 #include "support/print_qt.h"
 
 #include <QImage>

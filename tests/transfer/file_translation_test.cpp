@@ -4,12 +4,12 @@
 #include "platform/base/files.h"
 #include "platform/base/operation_queue.h"
 #include "platform/base/user_defaults.h"
-#include "protocol/session/thread_manager.h"
+#include "protocol/session/dispatch/thread_manager.h"
 #include "store/account_test.h"
-#include "store/affiche.h"
-#include "store/group_chat_detail.h"
-#include "store/single_chat.h"
-#include "store/single_chat_detail.h"
+#include "store/conversations/group_chat_detail.h"
+#include "store/conversations/single_chat.h"
+#include "store/conversations/single_chat_detail.h"
+#include "store/items/affiche.h"
 
 namespace {
 

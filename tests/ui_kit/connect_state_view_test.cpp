@@ -1,4 +1,4 @@
-#include "ui_kit/connect_state_view.h"
+#include "ui_kit/status/connect_state_view.h"
 
 #include "api/singleton_object.h"
 #include "support/screen_driver.h"

@@ -1,11 +1,11 @@
 // Live results in a table whose rows can be dragged aside.
 #include "platform/objects/object_store.h"
-#include "platform/views/label.h"
+#include "platform/views/text/label.h"
 #include "support/screen_driver.h"
-#include "ui_kit/fetched_results_table_data_source.h"
-#include "ui_kit/rj_cell_scroll_view.h"
-#include "ui_kit/rj_table_view.h"
-#include "ui_kit/swipe_table_cell.h"
+#include "ui_kit/lists/fetched_results_table_data_source.h"
+#include "ui_kit/swipe/rj_cell_scroll_view.h"
+#include "ui_kit/swipe/rj_table_view.h"
+#include "ui_kit/swipe/swipe_table_cell.h"
 
 #include <gtest/gtest.h>
 

@@ -1,7 +1,7 @@
-#include "ui_kit/nr_status_bar_overlay.h"
+#include "ui_kit/status/nr_status_bar_overlay.h"
 #include "platform/base/notification_center.h"
-#include "platform/views/application_notices.h"
-#include "platform/views/label.h"
+#include "platform/views/text/label.h"
+#include "platform/views/tree/application_notices.h"
 #include "support/screen_driver.h"
 
 #include <gmock/gmock.h>

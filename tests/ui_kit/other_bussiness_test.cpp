@@ -2,9 +2,9 @@
 #include "platform/base/localized.h"
 #include "platform/base/reachability.h"
 #include "platform/device/desktop.h"
-#include "platform/views/image.h"
+#include "platform/views/tree/image.h"
 #include "support/screen_driver.h"
-#include "ui_kit/tq_alert_view.h"
+#include "ui_kit/alerts/tq_alert_view.h"
 
 #include <gmock/gmock.h>
 

@@ -1,12 +1,12 @@
-#include "platform/views/button.h"
-#include "platform/views/window_stack.h"
+#include "platform/views/controls/button.h"
+#include "platform/views/tree/window_stack.h"
 #include "support/screen_driver.h"
-#include "ui_kit/alert_view_util.h"
-#include "ui_kit/hp_progress_hud.h"
-#include "ui_kit/overlay_window.h"
-#include "ui_kit/qxr_actionsheet.h"
-#include "ui_kit/qxr_container_view.h"
-#include "ui_kit/right_angle_action_sheet.h"
+#include "ui_kit/alerts/alert_view_util.h"
+#include "ui_kit/alerts/overlay_window.h"
+#include "ui_kit/alerts/qxr_actionsheet.h"
+#include "ui_kit/alerts/qxr_container_view.h"
+#include "ui_kit/alerts/right_angle_action_sheet.h"
+#include "ui_kit/status/hp_progress_hud.h"
 
 #include <gmock/gmock.h>
 

@@ -1,12 +1,12 @@
-#include "ui_kit/sb_navigation_controller.h"
+#include "ui_kit/navigation/sb_navigation_controller.h"
 
-#include "platform/views/bar_button_item.h"
-#include "platform/views/button.h"
-#include "platform/views/navigation_item.h"
+#include "platform/views/bars/bar_button_item.h"
+#include "platform/views/bars/navigation_item.h"
+#include "platform/views/controls/button.h"
 #include "support/screen_driver.h"
-#include "ui_kit/array_data_source.h"
-#include "ui_kit/rj_cell_scroll_view.h"
-#include "ui_kit/swipe_table_cell.h"
+#include "ui_kit/lists/array_data_source.h"
+#include "ui_kit/swipe/rj_cell_scroll_view.h"
+#include "ui_kit/swipe/swipe_table_cell.h"
 
 #include <gtest/gtest.h>
 

@@ -1,10 +1,10 @@
 #include "platform/base/localized.h"
-#include "platform/views/button.h"
-#include "platform/views/scroll_view.h"
-#include "platform/views/table_view.h"
+#include "platform/views/controls/button.h"
+#include "platform/views/lists/table_view.h"
+#include "platform/views/scrolling/scroll_view.h"
 #include "support/screen_driver.h"
-#include "ui_kit/alert_view_util.h"
-#include "ui_kit/overlay_window.h"
+#include "ui_kit/alerts/alert_view_util.h"
+#include "ui_kit/alerts/overlay_window.h"
 
 #include <gmock/gmock.h>
 

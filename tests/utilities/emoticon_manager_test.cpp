@@ -1,6 +1,6 @@
 #include "utilities/emoticon_manager.h"
 
-#include "platform/views/image_view.h"
+#include "platform/views/tree/image_view.h"
 #include "support/print_qt.h"
 
 #include <gtest/gtest.h>
@@ -45,7 +45,8 @@ TEST(EmoticonManagerTest, TheDeleteKeyTakesWholeCharacters) {
 TEST(EmoticonManagerTest, EveryEmoticonMovesAndThePanelOffersOnlyKnownOnes) {
   EmoticonManager& manager = EmoticonManager::shareManager();
   ASSERT_GE(manager.panelTokens().size(), 40);
-  for (const QString& token : manager.panelTokens()) EXPECT_TRUE(manager.isToken(token)) << token.toStdString();
+  for (const QString& token : manager.panelTokens())
+    EXPECT_TRUE(manager.isToken(token)) << token.toStdString();
   for (const QString& token : manager.keyValueBindDictionary().keys()) {
     const auto animation = manager.emoticon(token);
     ASSERT_TRUE(animation) << token.toStdString();

@@ -1,6 +1,6 @@
 #include "utilities/views.h"
 
-#include "platform/views/tap_gesture_recognizer.h"
+#include "platform/views/touches/tap_gesture_recognizer.h"
 #include "support/screen_driver.h"
 #include "utilities/geometry.h"
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "platform/views/attributed_text.h"
+#include "platform/views/text/attributed_text.h"
 
 #include <QList>
 

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "platform/objects/object_id.h"
-#include "ui_kit/nr_status_bar_overlay.h"
+#include "ui_kit/status/nr_status_bar_overlay.h"
 
 class BaseChat;
 

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "ui_kit/dragable_badge_view.h"
-#include "ui_kit/swipe_table_cell.h"
+#include "ui_kit/status/dragable_badge_view.h"
+#include "ui_kit/swipe/swipe_table_cell.h"
 
 class ImageView;
 class RecentChat;

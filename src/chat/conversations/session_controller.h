@@ -3,7 +3,7 @@
 #include "api/shell_screen.h"
 #include "chat/conversations/recent_chat_cell.h"
 #include "platform/base/notification_center.h"
-#include "platform/views/table_view_controller.h"
+#include "platform/views/controllers/table_view_controller.h"
 
 class BarButtonItem;
 class ConnectStateView;

@@ -1,6 +1,6 @@
 #include "chat/conversations/session_refresh_table_header_view.h"
 
-#include "platform/views/image_view.h"
+#include "platform/views/tree/image_view.h"
 #include "utilities/images.h"
 
 SessionRefreshTableHeaderView::SessionRefreshTableHeaderView(const QRectF& frame) : View(frame) {

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "platform/views/view.h"
+#include "platform/views/tree/view.h"
 
 // Lies above the first conversation and shows a logo to whoever pulls the list down. It starts nothing.
 class SessionRefreshTableHeaderView : public View {

@@ -1,6 +1,6 @@
 #include "chat/conversations/summary_label.h"
 
-#include "platform/views/image_view.h"
+#include "platform/views/tree/image_view.h"
 #include "utilities/emoticon_manager.h"
 
 void SummaryLabel::setSummary(const MessageSummary& summary) {

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "chat/conversations/message_summary.h"
-#include "platform/views/label.h"
+#include "platform/views/text/label.h"
 
 class ImageView;
 

@@ -1,9 +1,9 @@
 #include "chat/input/input_bar.h"
 
 #include "directory/person.h"
-#include "platform/views/button.h"
-#include "platform/views/color.h"
-#include "platform/views/phone.h"
+#include "platform/views/controls/button.h"
+#include "platform/views/tree/color.h"
+#include "platform/views/tree/phone.h"
 #include "utilities/theme.h"
 
 namespace {

@@ -1,6 +1,6 @@
 #include "chat/input/input_text_view.h"
 
-#include "platform/views/color.h"
+#include "platform/views/tree/color.h"
 
 #include <cmath>
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "platform/views/text_view.h"
+#include "platform/views/editing/text_view.h"
 
 // The framed field of the bars in which people write. It tells how high a text would stand in it; whoever
 // shows it lets it grow.

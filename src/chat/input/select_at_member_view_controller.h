@@ -1,8 +1,8 @@
 #pragma once
 
-#include "platform/views/search_bar.h"
-#include "ui_kit/dictory_data_source.h"
-#include "ui_kit/ios7_style_table_view_controller.h"
+#include "platform/views/bars/search_bar.h"
+#include "ui_kit/lists/dictory_data_source.h"
+#include "ui_kit/lists/ios7_style_table_view_controller.h"
 
 class BaseChat;
 class Person;

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "platform/views/text_layout.h"
+#include "platform/views/text/text_layout.h"
 
 // How texts look in bubbles: the row's layout measures with it, and the label draws with it.
 namespace bubble_text {

@@ -1,8 +1,8 @@
 #include "chat/screen/chat_location_view.h"
 
-#include "platform/views/color.h"
-#include "platform/views/label.h"
-#include "store/map_info.h"
+#include "platform/views/text/label.h"
+#include "platform/views/tree/color.h"
+#include "store/conversations/map_info.h"
 #include "utilities/images.h"
 
 #include <cmath>

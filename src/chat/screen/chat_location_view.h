@@ -1,6 +1,6 @@
 #pragma once
 
-#include "platform/views/image_view.h"
+#include "platform/views/tree/image_view.h"
 
 class Label;
 class MapInfo;

@@ -1,8 +1,8 @@
 #include "chat/screen/chat_system_message_cell.h"
 
-#include "platform/views/color.h"
-#include "platform/views/label.h"
-#include "platform/views/phone.h"
+#include "platform/views/text/label.h"
+#include "platform/views/tree/color.h"
+#include "platform/views/tree/phone.h"
 
 namespace {
 

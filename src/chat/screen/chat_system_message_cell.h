@@ -1,6 +1,6 @@
 #pragma once
 
-#include "platform/views/table_view_cell.h"
+#include "platform/views/lists/table_view_cell.h"
 
 // A notice between the messages: a line of its own in the middle.
 class ChatSystemMessageCell : public TableViewCell {

@@ -3,8 +3,8 @@
 #include "chat/screen/cell_attributes.h"
 #include "platform/base/delegate.h"
 #include "platform/base/notification_center.h"
-#include "platform/views/link_label.h"
-#include "platform/views/table_view_cell.h"
+#include "platform/views/lists/table_view_cell.h"
+#include "platform/views/text/link_label.h"
 
 class BaseChat;
 class Button;

@@ -3,10 +3,10 @@
 #include "chat/screen/chat_system_message_cell.h"
 #include "chat/screen/chat_table_view_cell.h"
 #include "chat/screen/sharp_angle_view.h"
-#include "platform/views/animation.h"
-#include "platform/views/color.h"
-#include "platform/views/spinner.h"
-#include "store/base_chat.h"
+#include "platform/views/controls/spinner.h"
+#include "platform/views/motion/animation.h"
+#include "platform/views/tree/color.h"
+#include "store/conversations/base_chat.h"
 #include "utilities/geometry.h"
 
 namespace {

@@ -2,7 +2,7 @@
 
 #include "chat/screen/cell_attributes.h"
 #include "platform/base/timer.h"
-#include "platform/views/table_view.h"
+#include "platform/views/lists/table_view.h"
 
 #include <QSet>
 #include <unordered_map>

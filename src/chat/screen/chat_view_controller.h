@@ -6,12 +6,12 @@
 #include "chat/screen/chat_table_view_cell.h"
 #include "chat/screen/chat_view.h"
 #include "chat/screen/yw_at_info_alert_view.h"
-#include "platform/views/gesture_recognizer.h"
-#include "platform/views/text_view.h"
-#include "platform/views/view_controller.h"
+#include "platform/views/controllers/view_controller.h"
+#include "platform/views/editing/text_view.h"
+#include "platform/views/touches/gesture_recognizer.h"
 #include "protocol/session/session_context_delegate.h"
-#include "ui_kit/right_angle_action_sheet.h"
-#include "ui_kit/sb_navigation_controller.h"
+#include "ui_kit/alerts/right_angle_action_sheet.h"
+#include "ui_kit/navigation/sb_navigation_controller.h"
 
 class ChatExitNotification;
 class ChatUnreadMarks;

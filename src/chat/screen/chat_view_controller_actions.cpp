@@ -4,12 +4,12 @@
 #include "directory/person.h"
 #include "platform/base/localized.h"
 #include "platform/device/desktop.h"
-#include "platform/views/clipboard.h"
-#include "store/account_store.h"
-#include "store/chat_state.h"
-#include "store/display_content_info.h"
-#include "store/recent_chat.h"
-#include "store/single_chat_detail.h"
+#include "platform/views/editing/clipboard.h"
+#include "store/account/account_store.h"
+#include "store/conversations/chat_state.h"
+#include "store/conversations/recent_chat.h"
+#include "store/conversations/single_chat_detail.h"
+#include "store/display/display_content_info.h"
 #include "ui_kit/other_bussiness.h"
 
 namespace {

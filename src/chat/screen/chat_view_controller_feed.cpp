@@ -2,9 +2,9 @@
 #include "chat/input/input_bar.h"
 #include "chat/screen/chat_unread_marks.h"
 #include "chat/screen/chat_view_controller.h"
-#include "platform/views/label.h"
-#include "store/base_chat.h"
-#include "store/un_recv_message_list.h"
+#include "platform/views/text/label.h"
+#include "store/conversations/base_chat.h"
+#include "store/receiving/un_recv_message_list.h"
 #include "utilities/geometry.h"
 
 #include <cmath>

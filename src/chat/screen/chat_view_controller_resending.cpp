@@ -1,6 +1,6 @@
 #include "chat/screen/chat_view_controller.h"
-#include "platform/views/edit_menu.h"
-#include "store/base_chat.h"
+#include "platform/views/editing/edit_menu.h"
+#include "store/conversations/base_chat.h"
 
 // A failed message is sent as a new one, with the time of now, at the end of the conversation.
 void ChatViewController::chatTableViewCellResend(ChatTableViewCell& cell) {

@@ -1,5 +1,5 @@
 #include "api/accountx.h"
-#include "api/comm_manager.h"
+#include "api/requests/comm_manager.h"
 #include "api/router.h"
 #include "api/singleton_object.h"
 #include "chat/input/input_bar.h"
@@ -8,10 +8,10 @@
 #include "directory/person.h"
 #include "platform/base/clock.h"
 #include "platform/base/localized.h"
-#include "store/account_store.h"
-#include "store/group_chat.h"
-#include "store/public_group_chat.h"
-#include "ui_kit/alert_view_util.h"
+#include "store/account/account_store.h"
+#include "store/conversations/group_chat.h"
+#include "store/conversations/public_group_chat.h"
+#include "ui_kit/alerts/alert_view_util.h"
 
 namespace {
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "platform/views/view.h"
+#include "platform/views/tree/view.h"
 
 class FileTranslation;
 class ImageView;

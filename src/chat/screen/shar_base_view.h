@@ -1,7 +1,7 @@
 #pragma once
 
 #include "platform/base/timer.h"
-#include "platform/views/view.h"
+#include "platform/views/tree/view.h"
 
 // The bubble behind a message: a rounded box with a tail that points at whoever wrote it.
 class SharBaseView : public View {

@@ -1,12 +1,12 @@
 #include "chat/screen/yw_at_info_alert_view.h"
 
 #include "directory/person.h"
-#include "platform/views/button.h"
-#include "platform/views/color.h"
-#include "platform/views/label.h"
-#include "platform/views/tap_gesture_recognizer.h"
-#include "store/base_chat.h"
-#include "store/display_content_info.h"
+#include "platform/views/controls/button.h"
+#include "platform/views/text/label.h"
+#include "platform/views/touches/tap_gesture_recognizer.h"
+#include "platform/views/tree/color.h"
+#include "store/conversations/base_chat.h"
+#include "store/display/display_content_info.h"
 #include "utilities/images.h"
 
 YWAtInfoAlertView::YWAtInfoAlertView(const QRectF& frame) : View(frame) {

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "platform/base/delegate.h"
-#include "platform/views/view.h"
+#include "platform/views/tree/view.h"
 
 class BaseChat;
 class Button;

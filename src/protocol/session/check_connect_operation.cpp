@@ -1,7 +1,7 @@
 #include "protocol/session/check_connect_operation.h"
 
+#include "protocol/session/engine/session_runner.h"
 #include "protocol/session/session_context.h"
-#include "protocol/session/session_runner.h"
 
 namespace {
 

@@ -8,7 +8,8 @@
 // after a loss. One for each context that is ready to log in. Any thread.
 class CheckConnectOperation {
  public:
-  // Who is signed in: nothing, or a user without a name, when nobody is. Set at launch, asked from any thread.
+  // Who is signed in: nothing, or a user without a name, when nobody is. Set at launch, asked from any
+  // thread.
   static void setCurrentUser(std::function<SessionUserPtr()> currentUser);
 
   // A watcher of a session that is up already ends by itself.

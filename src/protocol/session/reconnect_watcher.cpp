@@ -1,6 +1,6 @@
 #include "protocol/session/reconnect_watcher.h"
 
-#include "protocol/session/session_timing.h"
+#include "protocol/session/engine/session_timing.h"
 
 #include <algorithm>
 #include <iterator>

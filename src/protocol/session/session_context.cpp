@@ -1,6 +1,6 @@
 #include "protocol/session/session_context.h"
 
-#include "protocol/session/session_runner.h"
+#include "protocol/session/engine/session_runner.h"
 
 #include <map>
 

@@ -2,13 +2,13 @@
 
 #include "platform/base/main_queue.h"
 #include "protocol/codec/context_names.h"
-#include "protocol/session/recv_list.h"
-#include "protocol/session/send_list.h"
-#include "protocol/session/service_queue.h"
+#include "protocol/session/dispatch/service_queue.h"
+#include "protocol/session/dispatch/session_context_service_proxy.h"
+#include "protocol/session/engine/recv_list.h"
+#include "protocol/session/engine/send_list.h"
+#include "protocol/session/network/socket_manager.h"
 #include "protocol/session/session_context_delegate.h"
-#include "protocol/session/session_context_service_proxy.h"
 #include "protocol/session/session_user.h"
-#include "protocol/session/socket_manager.h"
 
 #include <atomic>
 

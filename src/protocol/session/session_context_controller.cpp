@@ -1,9 +1,9 @@
 #include "protocol/session/session_context_controller.h"
 
-#include "protocol/session/app_operation_factory.h"
-#include "protocol/session/command_table.h"
-#include "protocol/session/mail_operation_factory.h"
-#include "protocol/session/ws_recv_operation_factory.h"
+#include "protocol/session/dispatch/app_operation_factory.h"
+#include "protocol/session/dispatch/mail_operation_factory.h"
+#include "protocol/session/dispatch/ws_recv_operation_factory.h"
+#include "protocol/session/engine/command_table.h"
 
 void SessionContextController::configWServerSessionContext(Services services, LoginBlock sessionLoginBlock) {
   SessionContext::contextWithIdentifier(kWServerContext)

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "platform/views/view_controller.h"
-#include "ui_kit/tq_alert_view.h"
+#include "platform/views/controllers/view_controller.h"
+#include "ui_kit/alerts/tq_alert_view.h"
 
 class RoundTextField;
 

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "api/login_code_operation.h"
-#include "platform/views/view_controller.h"
+#include "api/login/login_code_operation.h"
+#include "platform/views/controllers/view_controller.h"
 
 class RoundButton;
 

@@ -2,8 +2,8 @@
 
 #include "platform/base/localized.h"
 #include "platform/objects/save_context.h"
-#include "store/received_message.h"
-#include "store/single_chat.h"
+#include "store/conversations/single_chat.h"
+#include "store/receiving/received_message.h"
 #include "utilities/text.h"
 
 namespace {

@@ -1,8 +1,8 @@
 #include "transfer/records/send_off_line_file.h"
 
 #include "platform/objects/save_context.h"
-#include "store/recent_chat.h"
-#include "store/single_chat_detail.h"
+#include "store/conversations/recent_chat.h"
+#include "store/conversations/single_chat_detail.h"
 #include "transfer/received_file.h"
 
 namespace {

@@ -1,7 +1,7 @@
 #include "transfer/records/send_off_line_file_group.h"
 
 #include "platform/objects/save_context.h"
-#include "store/public_group_chat.h"
+#include "store/conversations/public_group_chat.h"
 #include "transfer/received_file.h"
 
 BaseChat* SendOffLineFileGroup::persistentInContext(SaveContext& save) {

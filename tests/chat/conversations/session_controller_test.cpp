@@ -4,12 +4,12 @@
 #include "chat/conversations/office.h"
 #include "platform/base/localized.h"
 #include "platform/base/user_defaults.h"
-#include "platform/views/image_view.h"
-#include "platform/views/label.h"
-#include "platform/views/tab_bar_controller.h"
+#include "platform/views/controllers/tab_bar_controller.h"
+#include "platform/views/text/label.h"
+#include "platform/views/tree/image_view.h"
 #include "store/account_test.h"
 #include "support/screen_driver.h"
-#include "ui_kit/sb_navigation_controller.h"
+#include "ui_kit/navigation/sb_navigation_controller.h"
 #include "utilities/theme.h"
 
 namespace {

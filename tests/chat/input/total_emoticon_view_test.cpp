@@ -2,7 +2,7 @@
 #include "chat/input/emoticons/total_emoticon_view.h"
 #include "chat/input/emoticons/high_light_view.h"
 #include "platform/base/user_defaults.h"
-#include "platform/views/button.h"
+#include "platform/views/controls/button.h"
 #include "support/screen_driver.h"
 #include "utilities/emoticon_manager.h"
 #include "utilities/theme.h"

@@ -1,11 +1,11 @@
 #include "platform/base/notification_center.h"
-#include "platform/views/clipboard.h"
-#include "platform/views/edit_menu.h"
-#include "platform/views/keyboard.h"
-#include "platform/views/label.h"
-#include "platform/views/search_bar.h"
-#include "platform/views/text_view.h"
-#include "platform/views/wheel_picker.h"
+#include "platform/views/bars/search_bar.h"
+#include "platform/views/controls/wheel_picker.h"
+#include "platform/views/editing/clipboard.h"
+#include "platform/views/editing/edit_menu.h"
+#include "platform/views/editing/keyboard.h"
+#include "platform/views/editing/text_view.h"
+#include "platform/views/text/label.h"
 #include "support/screen_driver.h"
 
 #include <gtest/gtest.h>

@@ -1,9 +1,9 @@
-#include "platform/views/button.h"
-#include "platform/views/image_view.h"
-#include "platform/views/link_label.h"
-#include "platform/views/page_dots.h"
-#include "platform/views/slider.h"
-#include "platform/views/switch.h"
+#include "platform/views/controls/button.h"
+#include "platform/views/controls/page_dots.h"
+#include "platform/views/controls/slider.h"
+#include "platform/views/controls/switch.h"
+#include "platform/views/text/link_label.h"
+#include "platform/views/tree/image_view.h"
 #include "support/screen_driver.h"
 
 #include <gtest/gtest.h>

@@ -1,4 +1,4 @@
-#include "platform/views/animation.h"
+#include "platform/views/motion/animation.h"
 #include "support/screen_driver.h"
 
 #include <gtest/gtest.h>

@@ -1,6 +1,6 @@
 #include "platform/base/user_defaults.h"
-#include "platform/views/screen.h"
-#include "platform/views/status_bar.h"
+#include "platform/views/bars/status_bar.h"
+#include "platform/views/tree/screen.h"
 #include "support/screen_driver.h"
 
 #include <gtest/gtest.h>

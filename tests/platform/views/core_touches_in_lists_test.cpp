@@ -1,6 +1,6 @@
-#include "platform/views/animation.h"
-#include "platform/views/button.h"
-#include "platform/views/table_view.h"
+#include "platform/views/controls/button.h"
+#include "platform/views/lists/table_view.h"
+#include "platform/views/motion/animation.h"
 #include "support/screen_driver.h"
 
 #include <gtest/gtest.h>

@@ -1,10 +1,10 @@
 #include "platform/base/notification_center.h"
-#include "platform/views/animation.h"
-#include "platform/views/control.h"
-#include "platform/views/keyboard.h"
-#include "platform/views/screen.h"
-#include "platform/views/text_input.h"
-#include "platform/views/window_stack.h"
+#include "platform/views/controls/control.h"
+#include "platform/views/editing/keyboard.h"
+#include "platform/views/editing/text_input.h"
+#include "platform/views/motion/animation.h"
+#include "platform/views/tree/screen.h"
+#include "platform/views/tree/window_stack.h"
 #include "support/screen_driver.h"
 
 #include <gtest/gtest.h>

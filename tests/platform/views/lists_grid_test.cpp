@@ -1,4 +1,4 @@
-#include "platform/views/grid_view.h"
+#include "platform/views/lists/grid_view.h"
 #include "support/screen_driver.h"
 
 #include <gtest/gtest.h>

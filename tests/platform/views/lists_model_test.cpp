@@ -1,7 +1,7 @@
 // What scroll views and tables compute without a screen: motion, places, and what a batch of changes does.
-#include "platform/views/scroll_motion.h"
-#include "platform/views/table_changes.h"
-#include "platform/views/table_layout.h"
+#include "platform/views/lists/table_changes.h"
+#include "platform/views/lists/table_layout.h"
+#include "platform/views/scrolling/scroll_motion.h"
 
 #include <gtest/gtest.h>
 #include <cmath>

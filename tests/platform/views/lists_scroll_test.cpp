@@ -1,10 +1,10 @@
 // Scroll views under fingers, wheel and program, on a screen without a widget.
-#include "platform/views/animation.h"
-#include "platform/views/control.h"
-#include "platform/views/pan_gesture_recognizer.h"
-#include "platform/views/scroll_view.h"
-#include "platform/views/tap_gesture_recognizer.h"
-#include "platform/views/window_stack.h"
+#include "platform/views/controls/control.h"
+#include "platform/views/motion/animation.h"
+#include "platform/views/scrolling/scroll_view.h"
+#include "platform/views/touches/pan_gesture_recognizer.h"
+#include "platform/views/touches/tap_gesture_recognizer.h"
+#include "platform/views/tree/window_stack.h"
 #include "support/screen_driver.h"
 
 #include <gtest/gtest.h>

@@ -1,5 +1,5 @@
-#include "platform/views/label.h"
-#include "platform/views/table_view_controller.h"
+#include "platform/views/controllers/table_view_controller.h"
+#include "platform/views/text/label.h"
 #include "support/screen_driver.h"
 
 #include <gtest/gtest.h>

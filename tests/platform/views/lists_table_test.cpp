@@ -1,7 +1,7 @@
 // Tables: rows that come into view, changes with movement, selection, editing, and gestures in rows.
-#include "platform/views/label.h"
-#include "platform/views/pan_gesture_recognizer.h"
-#include "platform/views/table_view.h"
+#include "platform/views/lists/table_view.h"
+#include "platform/views/text/label.h"
+#include "platform/views/touches/pan_gesture_recognizer.h"
 #include "support/screen_driver.h"
 
 #include <gtest/gtest.h>

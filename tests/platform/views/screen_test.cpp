@@ -1,7 +1,7 @@
-#include "platform/views/screen.h"
+#include "platform/views/tree/screen.h"
 
 #include "platform/base/notification_center.h"
-#include "platform/views/application_notices.h"
+#include "platform/views/tree/application_notices.h"
 #include "support/screen_driver.h"
 
 #include <gtest/gtest.h>

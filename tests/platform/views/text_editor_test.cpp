@@ -1,4 +1,4 @@
-#include "platform/views/text_editor.h"
+#include "platform/views/editing/text_editor.h"
 
 #include <gtest/gtest.h>
 

@@ -1,4 +1,4 @@
-#include "platform/views/text_layout.h"
+#include "platform/views/text/text_layout.h"
 
 #include <gtest/gtest.h>
 #include <atomic>

@@ -1,10 +1,10 @@
-#include "protocol/session/route_lookup.h"
+#include "protocol/session/network/route_lookup.h"
 
 #include "platform/base/folders.h"
 #include "platform/base/property_list.h"
 #include "protocol/codec/records/mail_box2.h"
 #include "protocol/codec/records/servers2.h"
-#include "protocol/session/server_info.h"
+#include "protocol/session/network/server_info.h"
 #include "protocol/session/simulated_servers.h"
 
 #include <gmock/gmock.h>

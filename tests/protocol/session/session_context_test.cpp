@@ -5,9 +5,9 @@
 #include "protocol/codec/records/message_none_sid.h"
 #include "protocol/codec/records/message_trans_ack2.h"
 #include "protocol/session/check_connect_operation.h"
-#include "protocol/session/command_table.h"
+#include "protocol/session/dispatch/ws_recv_operation_factory.h"
+#include "protocol/session/engine/command_table.h"
 #include "protocol/session/simulated_servers.h"
-#include "protocol/session/ws_recv_operation_factory.h"
 
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>

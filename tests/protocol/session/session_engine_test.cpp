@@ -1,4 +1,4 @@
-#include "protocol/session/session_engine.h"
+#include "protocol/session/engine/session_engine.h"
 
 #include "protocol/session/simulated_session.h"
 

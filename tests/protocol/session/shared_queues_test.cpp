@@ -1,10 +1,10 @@
 #include "platform/base/folders.h"
 #include "platform/base/manual_clock.h"
+#include "protocol/session/dispatch/thread_manager.h"
+#include "protocol/session/engine/transaction_list.h"
+#include "protocol/session/network/traffic.h"
+#include "protocol/session/network/udp_network.h"
 #include "protocol/session/session_context.h"
-#include "protocol/session/thread_manager.h"
-#include "protocol/session/traffic.h"
-#include "protocol/session/transaction_list.h"
-#include "protocol/session/udp_network.h"
 
 #include <gtest/gtest.h>
 

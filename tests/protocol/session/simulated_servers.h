@@ -1,7 +1,7 @@
 #pragma once
 
 #include "platform/base/main_queue.h"
-#include "protocol/session/datagram_network.h"
+#include "protocol/session/network/datagram_network.h"
 #include "protocol/session/simulated_session.h"
 
 // Connects sessions with simulated servers, one for each port, by the program's simulated time. The servers

@@ -2,7 +2,7 @@
 
 #include "platform/base/manual_clock.h"
 #include "protocol/codec/records/bare_header.h"
-#include "protocol/session/session_engine.h"
+#include "protocol/session/engine/session_engine.h"
 
 #include <map>
 #include <random>

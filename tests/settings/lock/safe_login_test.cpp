@@ -2,7 +2,7 @@
 #include "api/shell.h"
 #include "platform/base/keychain.h"
 #include "platform/base/user_defaults.h"
-#include "platform/views/navigation_controller.h"
+#include "platform/views/controllers/navigation_controller.h"
 #include "settings/lock/safe_login_view_controller.h"
 #include "support/screen_driver.h"
 #include "utilities/data_util.h"

@@ -1,8 +1,8 @@
 #include "chat/input/emoticons/emotion_list_view.h"
 
 #include "chat/input/emoticons/high_light_view.h"
-#include "platform/views/phone.h"
-#include "platform/views/touch.h"
+#include "platform/views/touches/touch.h"
+#include "platform/views/tree/phone.h"
 #include "utilities/emoticon_manager.h"
 #include "utilities/theme.h"
 

@@ -1,7 +1,7 @@
 #include "chat/input/emoticons/emotion_scroll_view.h"
 
-#include "platform/views/button.h"
-#include "platform/views/image_view.h"
+#include "platform/views/controls/button.h"
+#include "platform/views/tree/image_view.h"
 #include "utilities/theme.h"
 
 EmotionGrid::EmotionGrid(double width)

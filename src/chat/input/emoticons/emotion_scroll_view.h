@@ -1,7 +1,7 @@
 #pragma once
 
-#include "platform/views/image.h"
-#include "platform/views/scroll_view.h"
+#include "platform/views/scrolling/scroll_view.h"
+#include "platform/views/tree/image.h"
 
 class Button;
 

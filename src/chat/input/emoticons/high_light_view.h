@@ -1,6 +1,6 @@
 #pragma once
 
-#include "platform/views/image_view.h"
+#include "platform/views/tree/image_view.h"
 
 // The bubble above the finger in which the pressed emoticon moves.
 class HighLightView : public ImageView {

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "protocol/codec/base_vo.h"
-#include "store/records/at_info.h"
+#include "store/records/messages/at_info.h"
 
 // A comment on a post. `transid` is the id that it has on the phone; the answer carries it.
 class DongtaiCommentSend : public BaseVo<DongtaiCommentSend> {

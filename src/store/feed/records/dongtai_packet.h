@@ -3,7 +3,7 @@
 #include "protocol/codec/base_vo.h"
 #include "protocol/codec/data_handle_factory.h"
 #include "store/feed/records/dongtai_parts.h"
-#include "store/records/at_info.h"
+#include "store/records/messages/at_info.h"
 
 #include <optional>
 

@@ -2,7 +2,7 @@
 
 #include "protocol/codec/base_vo.h"
 #include "store/feed/records/dongtai_parts.h"
-#include "store/records/at_info.h"
+#include "store/records/messages/at_info.h"
 
 // A new post. `transid` is the id that it has on the phone; the answer carries it.
 class DongtaiSend : public BaseVo<DongtaiSend> {

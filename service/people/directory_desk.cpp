@@ -1,0 +1,219 @@
+#include "service/people/directory_desk.h"
+
+#include "directory/records/organisation/domains_detail_info_vo.h"
+#include "directory/records/organisation/isolation_id_vo.h"
+#include "directory/records/organisation/organization_conf_select.h"
+#include "directory/records/organisation/organization_conf_select_result_vo.h"
+#include "directory/records/people/contact_conf_select_multiple.h"
+#include "directory/records/people/contact_conf_select_multiple_result.h"
+#include "directory/records/people/contact_priv.h"
+#include "directory/records/people/contact_search_multiple.h"
+#include "directory/records/people/contact_search_multiple_result.h"
+#include "directory/records/people/contact_select_multiple.h"
+#include "directory/records/people/contact_select_single_result.h"
+#include "directory/records/people/contact_select_single_vo.h"
+#include "directory/records/people/contact_update_vo.h"
+#include "directory/records/people/delete_contacts_vo.h"
+#include "protocol/codec/records/bare_header.h"
+#include "protocol/codec/records/message_ack.h"
+#include "protocol/codec/records/trans_ack2.h"
+#include "store/feed/records/get_dongtai_background.h"
+#include "store/feed/records/get_dongtai_background_result.h"
+#include "store/feed/records/set_dongtai_background.h"
+#include "transfer/records/avatar_update_vo.h"
+
+DirectoryDesk::DirectoryDesk(SessionServer& server, Organisation& organisation)
+    : server_(server), organisation_(organisation) {
+  answerOrganisation();
+  answerCards();
+  answerSearch();
+  answerPictures();
+}
+
+void DirectoryDesk::change(const Organisation::Person& person) {
+  Organisation::Person changed = person;
+  changed.updateTime = changes_.ofNextChange();
+  organisation_.change(changed);
+  BareHeader notice;
+  notice.setCmd(118);
+  for (const auto& colleague : organisation_.persons()) server_.push({colleague.id}, notice);
+}
+
+void DirectoryDesk::answerOrganisation() {
+  server_.answer<OrganizationConfSelect>(202, [](const Request& from, const OrganizationConfSelect&) {
+    OrganizationConfSelectResultVo switches;
+    switches.setCmd(203);
+    switches.updateTime = from.time;
+    switches.settings = {0, 1, 0, 0, 1};  // the whole company counts as contacts; the feed is on
+    switches.countFields();
+    from.session.push(switches);
+  });
+  server_.answer<MessageAck>(78, [](const Request& from, const MessageAck&) {
+    from.session.push(79, QByteArray(4, '\0'));  // no other companies
+  });
+  server_.answer<MessageAck>(67, [](const Request& from, const MessageAck&) {
+    DeleteContactsVo nobody;
+    nobody.setCmd(68);
+    nobody.updateTime = from.time;
+    from.session.push(nobody);
+  });
+  server_.answer<BareHeader>(57, [](const Request& from, const BareHeader&) {
+    for (const quint32 type : {1, 2, 3, 4}) {
+      IsolationIdVo nobody;
+      nobody.setCmd(58);
+      nobody.type = type;
+      from.session.push(nobody);
+    }
+  });
+  server_.answer<MessageAck>(124, [](const Request& from, const MessageAck&) {
+    ContactPriv all;
+    all.setCmd(125);
+    all.updateTime = from.time;
+    all.deptAccounts = {0};
+    from.session.push(all);
+  });
+  server_.answer<ContactSelectMultiple>(
+      80, [this](const Request& from, const ContactSelectMultiple& request) {
+        DomainAndPersonsVo company;
+        company.domain = Organisation::kDomain;
+        if (request.updateTime < Organisation::kFounded) {
+          for (const auto& department : organisation_.departments()) {
+            company.personVos.append({.personId = QString::number(department.id),
+                                      .parentId = QString::number(department.parentId),
+                                      .type = "1",
+                                      .account = QString::number(department.id),
+                                      .name = department.name,
+                                      .avatar = "0",
+                                      .updateTime = QString::number(Organisation::kFounded)});
+          }
+        }
+        for (const auto& person : organisation_.persons()) {
+          if (person.updateTime <= request.updateTime) continue;
+          company.personVos.append({.personId = QString::number(person.id),
+                                    .parentId = QString::number(person.departmentId),
+                                    .type = "2",
+                                    .account = person.account,
+                                    .name = person.name,
+                                    .remark = person.remark,
+                                    .avatar = person.avatar,
+                                    .updateTime = QString::number(person.updateTime)});
+        }
+        DomainsDetailInfoVo answer;
+        answer.setCmd(81);
+        if (request.type != 3) answer.domains = {company};  // 3 asks for other companies
+        answer.countFields();
+        from.session.push(answer);
+      });
+}
+
+void DirectoryDesk::answerCards() {
+  server_.answer<ContactSelectSingleVo>(
+      82, [this](const Request& from, const ContactSelectSingleVo& request) {
+        const auto* person = organisation_.personWithId(request.mid == 0 ? from.personId() : request.mid);
+        if (!person) return;
+        ContactSelectSingleResult card;
+        card.setCmd(83);
+        card.person_id = QString::number(person->id);
+        card.parent_id = QString::number(person->departmentId);
+        card.type = "2";
+        card.account = card.email = person->account;
+        card.name = person->name;
+        card.remark = person->remark;
+        card.avatar = person->avatar;
+        card.sex = person->isWoman ? "1" : "0";
+        card.post = person->post;
+        card.address = person->address;
+        card.mobile = person->mobile;
+        card.tel = person->tel;
+        card.country = person->country;
+        card.province = person->province;
+        card.city = person->city;
+        card.descrip = person->description;
+        from.session.push(card);
+      });
+  server_.answer<ContactUpdateVo>(11, [this](const Request& from, const ContactUpdateVo& card) {
+    const auto* known = organisation_.personWithId(from.personId());
+    if (!known) return;
+    Organisation::Person person = *known;
+    person.remark = card.remark;
+    person.avatar = card.avatar;
+    person.isWoman = card.sex == "1";
+    person.post = card.post;
+    person.address = card.address;
+    person.mobile = card.mobile;
+    person.tel = card.tel;
+    person.country = card.country;
+    person.province = card.province;
+    person.city = card.city;
+    person.description = card.description;
+    change(person);
+  });
+}
+
+void DirectoryDesk::answerSearch() {
+  server_.answer<ContactSearchMultiple>(
+      206, [this](const Request& from, const ContactSearchMultiple& request) {
+        ContactSearchMultipleResultDomainOne company;
+        company.domainName = Organisation::kDomain;
+        const auto matches = [](const QString& text, const QString& wanted) {
+          return !wanted.isEmpty() && text.contains(wanted, Qt::CaseInsensitive);
+        };
+        for (const auto& person : organisation_.persons()) {
+          if (!matches(person.account, request.mailBox) && !matches(person.name, request.name)) continue;
+          company.persons.append({.personId = QString::number(person.id),
+                                  .parentId = QString::number(person.departmentId),
+                                  .type = "2",
+                                  .account = person.account,
+                                  .name = person.name,
+                                  .remark = person.remark,
+                                  .avatar = person.avatar,
+                                  .sex = person.isWoman ? "1" : "0",
+                                  .post = person.post,
+                                  .updateTime = QString::number(person.updateTime)});
+        }
+        ContactSearchMultipleResult answer;
+        answer.setCmd(207);
+        if (!company.persons.isEmpty()) answer.domains = {company};
+        answer.countFields();
+        from.session.push(answer);
+      });
+  server_.answer<ContactConfSelectMultiple>(
+      204, [](const Request& from, const ContactConfSelectMultiple& request) {
+        ContactConfSelectMultipleResult answer;
+        answer.setCmd(205);
+        answer.type = request.type;
+        for (const quint32 person : request.personIds)
+          answer.personConfs.append({person, 1});  // wants to be asked
+        answer.countFields();
+        from.session.push(answer);
+      });
+}
+
+void DirectoryDesk::answerPictures() {
+  server_.answer<AvatarUpdateVo>(39, [this](const Request& from, const AvatarUpdateVo& picture) {
+    const auto* known = organisation_.personWithId(from.personId());
+    if (!known || picture.data.isEmpty()) return;
+    Organisation::Person person = *known;
+    person.avatar = "10000";  // a picture of one's own
+    change(person);
+  });
+  server_.answer<SetDongtaiBackground>(227, [this](const Request& from, const SetDongtaiBackground& cover) {
+    covers_[from.personId()] = {cover.fileid, cover.filesize, changes_.ofNextChange()};
+    TransAck2 answer;
+    answer.setCmd(228);
+    answer.transid = cover.transid;
+    answer.update_time = covers_[from.personId()].time;
+    from.session.push(answer);
+  });
+  server_.answer<GetDongtaiBackground>(229, [this](const Request& from, const GetDongtaiBackground& request) {
+    const Cover& cover = covers_[request.contactid];
+    GetDongtaiBackgroundResult answer;
+    answer.setCmd(230);
+    answer.transid = request.transid;
+    answer.contactid = request.contactid;
+    answer.fileid = cover.fileId;
+    answer.filesize = cover.fileSize;
+    answer.updatetime = cover.time;
+    from.session.push(answer);
+  });
+}

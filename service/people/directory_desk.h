@@ -1,0 +1,30 @@
+#pragma once
+
+#include "service/people/organisation.h"
+#include "service/sessions/server_time.h"
+#include "service/sessions/session_server.h"
+
+// Answers what clients ask about the company and its people.
+class DirectoryDesk {
+ public:
+  DirectoryDesk(SessionServer& server, Organisation& organisation);
+
+ private:
+  void answerOrganisation();
+  void answerCards();
+  void answerSearch();
+  void answerPictures();
+  // Everybody is told that the directory has changed.
+  void change(const Organisation::Person& person);
+
+  SessionServer& server_;
+  Organisation& organisation_;
+  ServerTime changes_;
+
+  struct Cover {
+    quint32 fileId = 0;
+    quint32 fileSize = 0;
+    quint32 time = 0;
+  };
+  std::map<quint32, Cover> covers_;  // above the feeds of these persons
+};

@@ -1,0 +1,217 @@
+#include "service/people/friend_desk.h"
+
+#include "directory/records/contact_groups/create_custom_group_vo.h"
+#include "directory/records/contact_groups/custom_group_create_result.h"
+#include "directory/records/contact_groups/custom_group_update_result.h"
+#include "directory/records/contact_groups/custom_groups_vo.h"
+#include "directory/records/contact_groups/delete_custom_groups_vo.h"
+#include "directory/records/contact_groups/grouping_create.h"
+#include "directory/records/contact_groups/grouping_create_result.h"
+#include "directory/records/contact_groups/grouping_delete.h"
+#include "directory/records/contact_groups/grouping_select_result.h"
+#include "directory/records/contact_groups/grouping_set_contact.h"
+#include "directory/records/contact_groups/grouping_update.h"
+#include "directory/records/contact_groups/update_custom_groups_vo.h"
+#include "directory/records/friends/add_friend_handle.h"
+#include "directory/records/friends/add_friend_notify_handle.h"
+#include "directory/records/friends/add_friend_reply_handle.h"
+#include "directory/records/friends/add_friend_reply_notify_handle.h"
+#include "directory/records/friends/delete_friend_handle.h"
+#include "directory/records/friends/delete_friend_result_handle.h"
+#include "directory/records/friends/friend_result_handle.h"
+#include "directory/records/friends/friend_select.h"
+#include "protocol/codec/records/message_ack.h"
+#include "protocol/codec/records/message_trans_ack2.h"
+#include "protocol/codec/records/trans_ack.h"
+#include "service/messages/sync_notice.h"
+#include "store/records/members/temp_friend_handle.h"
+#include "store/records/members/temp_friend_result_handle.h"
+
+FriendDesk::FriendDesk(SessionServer& server, PostOffice& post) : server_(server), post_(post) {
+  answerFriends();
+  answerGroupings();
+  answerContactGroups();
+}
+
+void FriendDesk::answerFriends() {
+  server_.answer<MessageAck>(186, [this](const Request& from, const MessageAck& request) {
+    FriendSelect answer;
+    answer.setCmd(187);
+    for (const auto& [id, entry] : contactsOf(from).friends) {
+      if (entry.time <= request.mAck) continue;
+      if (entry.isFriend) {
+        answer.normalPersons.append({id, entry.time, entry.groupingId});
+      } else {
+        answer.deletedPersons.append({id, entry.time});
+      }
+    }
+    from.session.push(answer);
+  });
+  server_.answer<AddFriendHandle>(188, [this](const Request& from, const AddFriendHandle& request) {
+    contactsOf(from).friends[request.friendid].groupingId = request.groupingsid;
+    const bool isAccepted = accepts && accepts(request.friendid);
+    FriendResultHandle result;
+    result.setCmd(189);
+    result.transid = request.transid;
+    result.friendid = request.friendid;
+    result.groupingsid = request.groupingsid;
+    result.mState = 1;  // the other side is asked
+    result.updateTime = changes_.ofNextChange();
+    from.session.push(result);
+    if (isAccepted) {
+      befriend(from.personId(), request.friendid);
+      AddFriendReplyNotifyHandle reply;
+      reply.setCmd(201);
+      reply.friendid = request.friendid;
+      reply.mState = 1;
+      reply.updateTime = changes_.ofNextChange();
+      post_.notify(from.personId(), 11, reply);
+    } else {
+      AddFriendNotifyHandle notice;
+      notice.setCmd(199);
+      notice.friendid = from.personId();
+      notice.groupingsid = request.groupingsid;
+      notice.state = 1;
+      notice.remark = request.remark;
+      notice.updateTime = changes_.ofNextChange();
+      post_.notify(request.friendid, 11, notice);
+    }
+  });
+  server_.answer<AddFriendReplyHandle>(190, [this](const Request& from, const AddFriendReplyHandle& request) {
+    FriendResultHandle result;
+    result.setCmd(191);
+    result.transid = request.transid;
+    result.friendid = request.friendid;
+    result.replayState = request.mState;
+    result.updateTime = changes_.ofNextChange();
+    from.session.push(result);
+    if (request.mState == 0) befriend(from.personId(), request.friendid);
+    if (request.mState <= 1) befriend(request.friendid, from.personId());
+    AddFriendReplyNotifyHandle notice;
+    notice.setCmd(201);
+    notice.friendid = from.personId();
+    notice.mState = request.mState;
+    notice.updateTime = changes_.ofNextChange();
+    post_.notify(request.friendid, 11, notice);
+  });
+  server_.answer<DeleteFriendHandle>(192, [this](const Request& from, const DeleteFriendHandle& request) {
+    befriend(from.personId(), request.friendid, false);
+    if (request.deleteSelf == 0) befriend(request.friendid, from.personId(), false);
+    DeleteFriendResultHandle result;
+    result.setCmd(193);
+    result.transid = request.transid;
+    result.friendid = request.friendid;
+    result.updateTime = contactsOf(from).friends[request.friendid].time;
+    from.session.push(result);
+  });
+  // Whoever wants to may write to anybody here, so there is nothing to note.
+  server_.answer<TempFriendHandle>(194, [](const Request& from, const TempFriendHandle& request) {
+    TempFriendResultHandle result;
+    result.setCmd(195);
+    result.transid = request.transid;
+    result.friendid = request.friendid;
+    from.session.push(result);
+  });
+}
+
+void FriendDesk::answerGroupings() {
+  server_.answer<MessageAck>(176, [this](const Request& from, const MessageAck& request) {
+    GroupingSelectResult answer;
+    answer.setCmd(177);
+    for (const auto& [id, grouping] : contactsOf(from).groupings) {
+      if (grouping.time <= request.mAck) continue;
+      answer.groupings.append(
+          {id, quint16(grouping.isDeleted ? 1 : 0), grouping.time, grouping.orderId, grouping.name});
+    }
+    answer.countFields();
+    from.session.push(answer);
+  });
+  server_.answer<GroupingCreate>(178, [this](const Request& from, const GroupingCreate& request) {
+    auto& groupings = contactsOf(from).groupings;
+    GroupingCreateResult result;
+    result.setCmd(179);
+    result.transid = request.transid;
+    result.sid = result.updateTime = changes_.ofNextChange();
+    result.orderid = quint32(groupings.size() + 1);
+    groupings[result.sid] = {request.name, result.orderid, false, result.updateTime};
+    from.session.push(result);
+  });
+  const auto acknowledge = [this](const Request& from, quint16 cmd, quint32 transid) {
+    MessageTransAck2 result;
+    result.setCmd(cmd);
+    result.transid = transid;
+    result.updateTime = changes_.ofNextChange();
+    from.session.push(result);
+    return result.updateTime;
+  };
+  server_.answer<GroupingUpdate>(180, [=, this](const Request& from, const GroupingUpdate& request) {
+    const quint32 time = acknowledge(from, 181, request.transid);
+    for (const auto& change : request.groupgings) {
+      contactsOf(from).groupings[change.sid] = {change.groupingName, change.orderid, false, time};
+    }
+  });
+  server_.answer<GroupingDelete>(182, [=, this](const Request& from, const GroupingDelete& request) {
+    const quint32 time = acknowledge(from, 183, request.transid);
+    for (const quint32 id : request.sids) contactsOf(from).groupings[id] = {{}, 0, true, time};
+  });
+  server_.answer<GroupingSetContact>(184, [=, this](const Request& from, const GroupingSetContact& request) {
+    const quint32 time = acknowledge(from, 185, request.transid);
+    for (const quint32 id : request.personIds) contactsOf(from).friends[id] = {true, request.sid, time};
+  });
+}
+
+void FriendDesk::answerContactGroups() {
+  server_.answer<MessageAck>(104, [this](const Request& from, const MessageAck& request) {
+    CustomGroupsVo answer;
+    answer.setCmd(105);
+    for (const auto& [id, group] : contactsOf(from).groups) {
+      if (group.time <= request.mAck) continue;
+      answer.customGroups.append({id, group.clientTime, quint16(group.isDeleted ? 1 : 0), group.time,
+                                  group.orderId, group.chatId, group.name, group.members});
+    }
+    from.session.push(answer);
+  });
+  server_.answer<CreateCustomGroupVo>(98, [this](const Request& from, const CreateCustomGroupVo& request) {
+    CustomGroupCreateResult result;
+    result.setCmd(99);
+    result.transid = request.transid;
+    result.mid = request.mid;
+    result.sid = result.update_time = changed(from, 1);
+    contactsOf(from).groups[result.sid] = {request.mid, request.name, request.members,   request.orderid,
+                                           0,           false,        result.update_time};
+    from.session.push(result);
+  });
+  server_.answer<UpdateCustomGroupsVo>(100, [this](const Request& from, const UpdateCustomGroupsVo& request) {
+    CustomGroupUpdateResult result;
+    result.setCmd(101);
+    result.transid = request.transid;
+    result.update_time = changed(from, 1);
+    for (const auto& group : request.groupsList) {
+      contactsOf(from).groups[group.sid] = {group.mid,    group.name, group.members,     group.orderid,
+                                            group.chatid, false,      result.update_time};
+    }
+    from.session.push(result);
+  });
+  server_.answer<DeleteCustomGroupsVo>(102, [this](const Request& from, const DeleteCustomGroupsVo& request) {
+    const quint32 time = changed(from, 1);
+    for (const auto& group : request.groupsList) {
+      contactsOf(from).groups[group.sid] = {group.mid, {}, {}, 0, 0, true, time};
+    }
+    TransAck result;
+    result.setCmd(103);
+    result.transid = request.transid;
+    from.session.push(result);
+  });
+}
+
+void FriendDesk::befriend(quint32 personId, quint32 friendId, bool isFriend) {
+  Friend& entry = contacts_[personId].friends[friendId];
+  entry.isFriend = isFriend;
+  entry.time = changes_.ofNextChange();
+}
+
+quint32 FriendDesk::changed(const Request& from, quint16 list) {
+  const quint32 time = changes_.ofNextChange();
+  server_.pushToOthers(from.session, syncNotice(list, time));
+  return time;
+}

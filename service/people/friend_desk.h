@@ -1,0 +1,52 @@
+#pragma once
+
+#include "service/messages/post_office.h"
+
+// Keeps whom people call their friends, and the groups that they sort their contacts into.
+class FriendDesk {
+ public:
+  FriendDesk(SessionServer& server, PostOffice& post);
+
+  // Whether somebody without a client accepts a request at once; the others answer for themselves.
+  std::function<bool(quint32 personId)> accepts;
+
+ private:
+  struct Friend {
+    bool isFriend = false;
+    quint32 groupingId = 0;
+    quint32 time = 0;
+  };
+  struct Grouping {
+    QString name;
+    quint32 orderId = 0;
+    bool isDeleted = false;
+    quint32 time = 0;
+  };
+  struct ContactGroup {
+    quint32 clientTime = 0;
+    QString name;
+    QString members;
+    quint32 orderId = 0;
+    quint32 chatId = 0;
+    bool isDeleted = false;
+    quint32 time = 0;
+  };
+  struct Contacts {
+    std::map<quint32, Friend> friends;
+    std::map<quint32, Grouping> groupings;
+    std::map<quint32, ContactGroup> groups;
+  };
+
+  void answerFriends();
+  void answerGroupings();
+  void answerContactGroups();
+
+  void befriend(quint32 personId, quint32 friendId, bool isFriend = true);
+  Contacts& contactsOf(const Request& from) { return contacts_[from.personId()]; }
+  quint32 changed(const Request& from, quint16 list);
+
+  SessionServer& server_;
+  PostOffice& post_;
+  std::map<quint32, Contacts> contacts_;
+  ServerTime changes_;
+};

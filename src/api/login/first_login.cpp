@@ -1,0 +1,197 @@
+#include "api/login/first_login.h"
+
+#include "api/account_events.h"
+#include "api/shell.h"
+#include "directory/person.h"
+#include "directory/records/people/contact_select_single_result.h"
+#include "directory/records/people/contact_select_single_vo.h"
+#include "platform/base/localized.h"
+#include "protocol/codec/records/login_result.h"
+#include "protocol/session/session_context.h"
+#include "store/account/account_store.h"
+#include "utilities/text.h"
+
+namespace {
+
+constexpr quint16 kLogin = 3;
+constexpr quint16 kLogout = 5;
+constexpr quint16 kAskForCard = 82;
+
+// Answers of the message server to a login.
+enum Answer : quint32 {
+  kWrong = 0,
+  kWelcome = 1,
+  kDeleted = 2,
+  kForbidden = 3,
+  kWelcomeToRead = 4,  // the user may not send messages
+  kTimeLimited = 6,
+  kIpLimited = 7,
+  kNeedsUpdate = 8,
+  kForbiddenOnPhones = 9,
+  kElsewhere = 15,
+};
+
+constexpr int kMayNotSendMessages = 2;  // of Person::personState()
+
+SessionContext& session() { return SessionContext::contextWithIdentifier(kWServerContext); }
+
+QString failed() { return localized("登录失败！"); }
+
+}  // namespace
+
+QString FirstLogin::nameFromInput(const QString& input) {
+  const QString name = text::trim(input).toLower();
+  const bool isFolder = name != "." && name != ".." && !name.contains('/') && !name.contains(QChar(0));
+  return name.isEmpty() || !isFolder ? QString() : name;
+}
+
+std::shared_ptr<FirstLogin> FirstLogin::start(const QString& name, const QString& digest,
+                                              Completion completion) {
+  const std::shared_ptr<FirstLogin> login(new FirstLogin(std::move(completion)));
+  auto* self = login.get();
+  login->route_.didGetServer = [self](quint32 status) { self->signIn(status); };
+  login->route_.didGetNoServer = [self] { self->end(Result::kUnreachable); };
+  login->service_ = std::make_unique<LoginService>(delegateOf(self, &FirstLogin::route_));
+  login->session_.didLoginWithResult = [self](SessionContext&, const auto& record) {
+    const auto result = std::dynamic_pointer_cast<LoginResult>(record);
+    return result && self->judge(result->mAck, result->lastLoginTime, result->orgType);
+  };
+  login->session_.sendFailWithDataHandle = [self](SessionContext&, const auto&, quint16 cmd) {
+    if (cmd != kLogin && cmd != kAskForCard) return;
+    Shell::shared()->showNetWorkToast();
+    self->end(Result::kUnreachable);
+  };
+  login->session_.didRecvDataHandle = [self](SessionContext&, const auto& record, quint16 cmd) {
+    if (cmd == kLogout) return self->end(Result::kRefused, failed());
+    if (const auto card = std::dynamic_pointer_cast<ContactSelectSingleResult>(record))
+      self->keepOwnPerson(*card);
+  };
+  // What the last account leaves behind must not hit this one.
+  LoginService::afterLogoutWork([weak = std::weak_ptr(login), name, digest] {
+    if (auto login = weak.lock()) login->begin(name, digest);
+  });
+  return login;
+}
+
+void FirstLogin::begin(const QString& name, const QString& digest) {
+  account_ = Accountx::savedAccountWithName(name);
+  if (!account_) {
+    account_ = std::make_shared<Accountx>();
+    account_->setAccount(name);
+    account_->setName(name);
+  }
+  account_->setPassword(digest);
+  Accountx::setCurrentAccount(account_);
+  session().addDelegate(delegateOf(this, &FirstLogin::session_));
+  if (SessionContext::networkStatus() == 0) {
+    Shell::shared()->showNetWorkToast();
+    return end(Result::kUnreachable);
+  }
+  service_->getServer(account_);
+}
+
+void FirstLogin::signIn(quint32 routeStatus) {
+  if (!completion_) return;
+  if (routeStatus != 0) return end(Result::kRefused, failed());
+  account_->setupServerModeAndOhter();
+  account_events::didGetServers.run(account_);
+  waitForAnswer();
+  session().loginWithUserInfo(account_, true);
+}
+
+void FirstLogin::waitForAnswer() {
+  timeOut_ = Timer::once(kTimeOut, [this] {
+    Shell::shared()->showNetWorkToast();
+    end(Result::kUnreachable);
+  });
+}
+
+bool FirstLogin::judge(quint32 answer, quint32 lastLoginTime, quint32 mode) {
+  if (!completion_) return false;  // too late
+  switch (answer) {
+    case kWelcome:
+    case kWelcomeToRead:
+      account_->setLastLoginTime(lastLoginTime);
+      account_->setMode(int(mode));
+      return accept(answer);
+    case kWrong:
+      if (const auto saved = Accountx::savedAccountWithName(account_->name())) {
+        saved->setKeepPassword(false);
+        saved->saveToFile();
+      }
+      end(Result::kWrongPassword, localized("loginUsernameOrPasswordError"));
+      break;
+    case kDeleted:
+      end(Result::kAccountGone, localized("kLogoutTypeAccountDeleted"));
+      break;
+    case kForbidden:
+      end(Result::kAccountGone, localized("loginYarrowenFirbid"));
+      break;
+    case kForbiddenOnPhones:
+      end(Result::kAccountGone, localized("loginMobileForbid"));
+      break;
+    case kTimeLimited:
+      end(Result::kRefused, localized("loginTimeLimited"));
+      break;
+    case kIpLimited:
+      end(Result::kRefused, localized("loginIPLimited"));
+      break;
+    case kNeedsUpdate:
+      end(Result::kRefused, localized("loginNeedUpdate"));
+      break;
+    case kElsewhere:
+      end(Result::kRefused, localized("otherLogin"));
+      break;
+    default:
+      end(Result::kRefused, failed());
+  }
+  return false;
+}
+
+// No handler of the session runs before this has answered, so none runs without a store.
+bool FirstLogin::accept(quint32 answer) {
+  if (!LoginService::succLogin(account_)) {
+    end(Result::kRefused, failed());
+    return false;
+  }
+  isAccepted_ = true;
+  if (!account_->setupPerson()) {
+    waitForAnswer();
+    auto request = std::make_shared<ContactSelectSingleVo>();
+    request->setCmd(kAskForCard);
+    session().sendList().addObject(request);
+    return true;
+  }
+  accountStore().save([&](SaveContext& save) {
+    auto* person = account_->personIn(save);
+    const int bits = person->personState() & ~kMayNotSendMessages;
+    person->setPersonState(qint16(answer == kWelcomeToRead ? bits | kMayNotSendMessages : bits));
+  });
+  end(Result::kSignedIn);
+  return true;
+}
+
+void FirstLogin::keepOwnPerson(const ContactSelectSingleResult& card) {
+  if (!isAccepted_ || !completion_) return;
+  accountStore().save([&](SaveContext& save) {
+    if (const auto* person = card.persistentInContext(save)) account_->setPersonId(person->personId());
+  });
+  if (!account_->setupPerson()) return end(Result::kRefused, failed());
+  account_->saveToFile();
+  end(Result::kSignedIn);
+}
+
+void FirstLogin::end(Result::Outcome outcome, const QString& message) {
+  if (!completion_) return;
+  const auto self = shared_from_this();
+  timeOut_.stop();
+  service_->cancelGetServer();
+  session().removeDelegate(delegateOf(this, &FirstLogin::session_));
+  if (outcome != Result::kSignedIn) {
+    if (outcome == Result::kUnreachable || isAccepted_) LoginService::doSomethingWhenDidLogout();
+    LoginService::cleanupWhenBackToLoginView();
+  }
+  // The session goes on when the caller of its delegates has heard the answer; screens come after that.
+  runOnMain([self, completion = std::exchange(completion_, nullptr),
+             result = Result{outcome, message, account_->account()}] { completion(result); });
+}

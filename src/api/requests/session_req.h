@@ -1,0 +1,53 @@
+#pragma once
+
+#include "protocol/session/base_req.h"
+#include "protocol/session/engine/transaction_list.h"
+#include "protocol/session/session_context.h"
+
+// Base of the builders that fill the requests to one server. Any thread.
+template <class Builder, const QLatin1StringView& context>
+class SessionReq : public BaseReq<Builder> {
+ public:
+  using Succ = SendList::SuccessBlock;
+  using Fail = SendList::FailureBlock;
+
+ protected:
+  static SessionContext& session() { return SessionContext::contextWithIdentifier(context); }
+
+  template <class Record>
+  static void send(quint16 cmd, Record record, const Succ& succ = {}, const Fail& fail = {}) {
+    record.countFields();
+    sendAsCounted(cmd, std::move(record), succ, fail);
+  }
+  // For a record whose count differs from what it holds.
+  template <class Record>
+  static void sendAsCounted(quint16 cmd, Record record, const Succ& succ = {}, const Fail& fail = {}) {
+    record.setCmd(cmd);
+    session().sendList().addObject(std::make_shared<Record>(std::move(record)), succ, fail);
+  }
+  // A copy of the record waits for the answer under the transaction id, which is the result.
+  template <class Record>
+  static quint32 sendWithTransid(quint16 cmd, Record record, quint32 transid, const Succ& succ = {},
+                                 const Fail& fail = {}) {
+    record.transid = transid;
+    TransactionList::getInstance().addData(record, transid);
+    send(cmd, std::move(record), succ, fail);
+    return transid;
+  }
+
+  // Puts a login packet at the head of the list, of which nothing else stays when it is cleared. Without that
+  // a packet in flight starts again behind the login.
+  template <class Record>
+  static void logIn(quint16 cmd, Record record, const QString& host, quint16 port, bool clearSendList) {
+    record.setCmd(cmd);
+    session().setHost(host);
+    session().setPort(port);
+    session().sendList().addObject(std::make_shared<Record>(std::move(record)), [clearSendList] {
+      if (clearSendList) {
+        session().sendList().clear();
+      } else {
+        session().sendList().resetMutiplyPacktLocation();
+      }
+    });
+  }
+};

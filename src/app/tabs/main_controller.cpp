@@ -1,0 +1,182 @@
+#include "app/tabs/main_controller.h"
+
+#include "api/account_events.h"
+#include "api/router.h"
+#include "api/shell_screen.h"
+#include "app/app_context_delegate_object.h"
+#include "app/app_delegate.h"
+#include "platform/base/localized.h"
+#include "platform/views/bars/bar_button_item.h"
+#include "platform/views/bars/navigation_item.h"
+#include "platform/views/bars/tab_bar.h"
+#include "platform/views/bars/tab_bar_item.h"
+#include "platform/views/controllers/navigation_controller.h"
+#include "platform/views/tree/color.h"
+#include "protocol/session/check_connect_operation.h"
+#include "protocol/session/session_context.h"
+#include "store/account/account_store.h"
+#include "store/conversations/base_chat.h"
+#include "store/conversations/group_chat.h"
+#include "store/conversations/recent_chat.h"
+#include "utilities/theme.h"
+
+namespace {
+
+enum Tab { kConversations = 0, kContacts = 1, kMore = 2 };
+constexpr const char* kTabPictures[] = {"bottombar-btn-1", "bottombar-btn-2", "bottombar-btn-4"};
+
+ShellScreen* asScreen(const std::shared_ptr<ViewController>& controller) {
+  return dynamic_cast<ShellScreen*>(controller.get());
+}
+
+}  // namespace
+
+std::shared_ptr<MainController> MainController::withLogo(const std::weak_ptr<LogoController>& logoVC) {
+  auto made = std::make_shared<MainController>();
+  MainController* self = made.get();
+  self->logoVC_ = logoVC;
+  self->tabDelegate_.shouldSelectViewController = [self](ViewController& pressed) {
+    if (&pressed == self->selectedViewController().get()) {
+      if (auto* screen = dynamic_cast<ShellScreen*>(&pressed)) screen->tabPressedAgain();
+    }
+    return true;
+  };
+  self->badgeDelegate_.didBrokenBadgeView = [self](DragableBadgeView&) { self->didBrokenBadgeView(); };
+  self->delegate = delegateOf(self, &MainController::tabDelegate_);
+  self->answerSession();
+  return made;
+}
+
+MainController::~MainController() = default;
+
+void MainController::viewDidLoad() {
+  TabBarController::viewDidLoad();
+  setViewControllers({router::conversations.make(), router::contacts.make(), router::more.make()});
+  showTabImages();
+  skin_ = observe(kChangeBackgroundSuiteNotification, [this](const Notification&) { showTabImages(); });
+
+  sessionBadge_ = std::make_shared<DragableBadgeView>(QRectF(0, 0, 50, 15));
+  sessionBadge_->delegate = delegateOf(this, &MainController::badgeDelegate_);
+
+  const auto account = Accountx::currentAccount();
+  account_events::didGetServers.run(account);
+  for (const auto& name : {kMServerContext, kAppServerContext}) {
+    if (SessionContext::isExist(name)) {
+      SessionContext::contextWithIdentifier(name).addDelegate(appDelegate_->sessionDelegate());
+    }
+  }
+  account_events::didShowMainScreen.run(account);
+}
+
+void MainController::viewWillAppear(bool animated) {
+  TabBarController::viewWillAppear(animated);
+  navigationItem()->setBackItem(std::make_shared<BarButtonItem>("", BarButtonItem::Style::kPlain, nullptr));
+  if (isBackToLogo_) return;
+  CheckConnectOperation::setIsCanAutoConnect(true);
+  CheckConnectOperation::checkAllContextButApp();
+}
+
+void MainController::viewDidAppear(bool animated) {
+  TabBarController::viewDidAppear(animated);
+  if (const auto block = std::exchange(block_, nullptr)) return block();
+  reloadBadge();
+  AppDelegate::shareDelegate().openHandedUrl();
+}
+
+void MainController::showTabImages() {
+  for (size_t i = 0; i < viewControllers().size(); ++i) {
+    const QString name = kTabPictures[i];
+    viewControllers()[i]->tabBarItem()->setImages(themeImage("blue122/" + name), themeImage(name + 'a'));
+  }
+}
+
+ShellScreen* MainController::tab(int index) const {
+  return size_t(index) < viewControllers().size() ? asScreen(viewControllers()[size_t(index)]) : nullptr;
+}
+
+// The unread badge. It lives in the tab bar, over the right part of the first tab's picture, and so comes and
+// goes with it.
+
+void MainController::reloadBadge() {
+  if (!sessionBadge_) return;
+  qint64 total = 0;
+  for (const RecentChat* row : accountStore().main().find<RecentChat>({"level=%d", 0})) {
+    total += row->realUnReadNum();
+  }
+  sessionBadge_->badgeView()->setText(total > 99 ? "99+" : QString::number(total));
+  sessionBadge_->sizeToFit();
+  sessionBadge_->setHidden(total == 0);
+  if (total == 0) return;
+  constexpr double kAboveLowerEdge = 25;
+  const QSizeF size = sessionBadge_->bounds().size();
+  sessionBadge_->setFrame(
+      {{tabBar()->width() / 6 + 3, tabBar()->height() - kAboveLowerEdge - size.height()}, size});
+  tabBar()->addSubview(sessionBadge_);
+}
+
+void MainController::didBrokenBadgeView() {
+  for (RecentChat* row : accountStore().main().find<RecentChat>({"level=%d", 0})) {
+    const bool hasMentions = row->type() == kRecentGroupChat || row->type() == kRecentPublicGroupChat;
+    if (hasMentions && row->chat()) row->chat()->clearSelfAndDetailsAtMeTag();
+    row->clearUnReadNumAndSaveIfNeed();
+  }
+}
+
+// Reloads.
+
+void MainController::tellScreens(const std::function<void(ShellScreen&)>& tell) const {
+  auto open = viewControllers();
+  if (const NavigationController* stack = navigationController()) {
+    for (const auto& controller : stack->viewControllers()) open.push_back(controller);
+  }
+  for (const auto& controller : open) {
+    if (ShellScreen* screen = asScreen(controller)) tell(*screen);
+  }
+}
+
+BaseChat* MainController::openConversation() const {
+  BaseChat* open = nullptr;
+  tellScreens([&open](ShellScreen& screen) {
+    if (BaseChat* chat = screen.openConversation()) open = chat;
+  });
+  return open;
+}
+
+void MainController::closeGroupChat(qint64 chatId) {
+  const auto* chat = dynamic_cast<GroupChat*>(openConversation());
+  if (chat && chat->chatId() == chatId) navigationController()->popToRootViewControllerAnimated(true);
+}
+
+void MainController::reloadConversations() {
+  if (ShellScreen* conversations = tab(kConversations)) conversations->reloadRows();
+}
+
+void MainController::reloadContacts() {
+  if (ShellScreen* contacts = tab(kContacts)) contacts->reloadRows();
+}
+
+void MainController::reloadAllVc() {
+  reloadConversations();
+  reloadContacts();
+}
+
+void MainController::reloadSelectedVC(unsigned lists) {
+  enum : unsigned { kConversationList = 2, kContactList = 4, kShownTab = 16 };
+  if (!isViewLoaded() || isBeingDismissed() || !Accountx::currentAccount()->person()) return;
+  if (selectedIndex() == kConversations) reloadConversations();
+  if (lists & kShownTab) lists |= kConversationList << selectedIndex();
+  if (lists & kConversationList) {
+    if (ShellScreen* conversations = tab(kConversations)) conversations->reloadAvatars();
+    reloadBadge();
+  }
+  if (lists & kContactList) reloadContacts();
+  if (const NavigationController* stack = navigationController()) {
+    for (const auto& controller : NavigationController::Controllers(stack->viewControllers())) {
+      if (ShellScreen* screen = asScreen(controller)) screen->reloadAvatars();
+    }
+  }
+}
+
+void MainController::reloadPerson(qint64 personId) {
+  tellScreens([personId](ShellScreen& screen) { screen.reloadPerson(personId); });
+}

@@ -1,0 +1,371 @@
+#include "api/account_events.h"
+#include "api/requests/comm_manager.h"
+#include "api/shell_screen.h"
+#include "api/singleton_object.h"
+#include "app/app_context_delegate_object.h"
+#include "app/app_delegate.h"
+#include "app/login/logo_controller.h"
+#include "app/tabs/main_controller.h"
+#include "directory/person.h"
+#include "platform/base/clock.h"
+#include "platform/base/localized.h"
+#include "platform/base/log.h"
+#include "platform/base/timer.h"
+#include "platform/base/user_defaults.h"
+#include "platform/views/controllers/navigation_controller.h"
+#include "protocol/codec/records/login_result.h"
+#include "protocol/codec/records/message_ack.h"
+#include "protocol/session/check_connect_operation.h"
+#include "protocol/session/session_context.h"
+#include "store/account/account_store.h"
+#include "store/account/system_setting.h"
+#include "ui_kit/alerts/alert_view_util.h"
+#include "ui_kit/status/hp_progress_hud.h"
+#include "utilities/device.h"
+
+namespace {
+
+enum Command : quint16 { kLogout = 5, kPublicGroups = 132 };
+constexpr double kAboveLock = kWindowLevelAlert + 300;
+constexpr qint16 kOffline = 0, kOnline = 3;
+constexpr qint16 kSecondDevice = 2;  // bit of the own person's state: the login answer was 4
+
+template <class Change>
+void changeOwnPerson(Change change) {
+  const auto account = Accountx::currentAccount();
+  accountStore().save([&](SaveContext& save) {
+    if (Person* person = account->personIn(save)) change(*person);
+  });
+}
+
+void setPresence(qint16 state) {
+  changeOwnPerson([state](Person& person) { person.setState(state); });
+}
+
+bool isOnline() {
+  const Person* person = Accountx::currentAccount()->person();
+  return person && person->isOnline();
+}
+
+// The route server is asked once a day of its own accord: the organisation may have moved.
+bool isNeedReGetServer() {
+  const QString key = "kLastGetServerDateKey" + application::appVersion();
+  const QString today = Clock::shared().now().toString("yyyy-MM-dd");
+  UserDefaults& defaults = UserDefaults::standard();
+  if (defaults.text(key) == today) return false;
+  defaults.set(key, today);
+  return true;
+}
+
+}  // namespace
+
+void MainController::answerSession() {
+  sessionDelegate_ = {
+      .willChangeConnectState = [this](SessionContext& context,
+                                       int state) { willChangeConnectState(context, state); },
+      .didLoginWithResult =
+          [this](SessionContext&, const auto& result) {
+            const auto login = std::dynamic_pointer_cast<LoginResult>(result);
+            return login && didLogin(*login);
+          },
+      .didLogoutWithResult = [](SessionContext&, const auto&) { LoginService::doSomethingWhenDidLogout(); },
+      .didRecvDataHandle =
+          [this](SessionContext&, const auto& record, quint16 cmd) {
+            const auto notice = std::dynamic_pointer_cast<MessageAck>(record);
+            if (cmd == kLogout && notice) forcedLogoutWithResult(notice->mAck);
+          },
+      .didHandleRecvData = [this](SessionContext&, const auto&, quint16 cmd) { didHandle(cmd); },
+      .sendFailWithDataHandle =
+          [this](SessionContext&, const auto&, quint16 cmd) {
+            if (isRefreshing_) endRefreshWithState(false);
+            if (cmd == kLogout) logoutSuccHandle();
+          },
+      .autoLoginFailCount = [this](SessionContext& context, int count) { autoLoginFailed(context, count); },
+  };
+  loginDelegate_.didGetServer = [this](quint32) { didGetServer(); };
+  loginSer_ = std::make_unique<LoginService>(delegateOf(this, &MainController::loginDelegate_));
+  // Dismissed by a tap, by a key or by another alert: there is no staying.
+  leaveDelegate_.willDismiss = [this](TQAlertView&, int) {
+    LoginService::commForLogoutWithWServer(false);
+    if (isBackToLogo_) dismissSelfAnimated(true);
+  };
+  appDelegate_ = AppContextDelegateObject::make();
+  SessionContext::contextWithIdentifier(kWServerContext)
+      .addDelegate(delegateOf(this, &MainController::sessionDelegate_));
+}
+
+void MainController::willChangeConnectState(const SessionContext& context, int state) {
+  logInfo(QString("Session state %1").arg(state));
+  tellScreens([state](ShellScreen& screen) { screen.showConnectState(state); });
+  if (context.connectState() == SessionContext::kConnected) CheckConnectOperation::cancel();
+  if (state == SessionContext::kNotConnected && isOnline()) {
+    setPresence(kOffline);
+    connectFail();
+  }
+}
+
+// Answers to logins.
+
+bool MainController::didLogin(const LoginResult& result) {
+  logInfo(QString("Login answered with %1").arg(result.mAck));
+  switch (result.mAck) {
+    case 1:
+    case 4: {
+      if (result.mAck == 1) LoginService::setIsAutoReconnect(true);
+      const auto account = Accountx::currentAccount();
+      account->setLastLoginTime(result.lastLoginTime);
+      account->setMode(int(result.orgType));
+      account->saveToFile();
+      changeOwnPerson([&](Person& person) {
+        const int others = person.personState() & ~kSecondDevice;
+        person.setPersonState(qint16(result.mAck == 4 ? others | kSecondDevice : others));
+      });
+      toOnline();
+      return true;
+    }
+    case 0:
+      showAndLeave("kLogoutTypePasswordChanged");
+      break;
+    case 6:
+      showAndLeave("loginTimeLimited");
+      break;
+    case 7:
+      showAndLeave("loginIPLimited");
+      break;
+    case 8:
+      showAndLeave("loginNeedUpdate");
+      break;
+    case 2:
+      leaveAccount("kLogoutTypeAccountDeleted");
+      break;
+    case 3:
+      leaveAccount("loginYarrowenFirbid");
+      break;
+    case 9:
+      leaveAccount("loginMobileForbid");
+      break;
+    case 15:
+      runAfter(0.4, [self = weak(this)] {
+        if (const auto main = self.lock()) main->forcedLogoutWithResult(8);
+      });
+      return false;
+  }
+  HPProgressHUD::dismiss();
+  return false;
+}
+
+// Says why, and goes back once that has been read.
+void MainController::showAndLeave(const QString& textKey) {
+  if (isBackToLogo_) return;
+  isBackToLogo_ = true;
+  CheckConnectOperation::setIsCanAutoConnect(false);
+  CheckConnectOperation::cancel();
+  logoutSuccHandle();
+  AlertViewUtil::dismissAllActionsheet();
+  TQAlertView::withTitle({}, localized(textKey), delegateOf(this, &MainController::leaveDelegate_),
+                         localized("confirm"))
+      ->showWithLevel(kAboveLock);
+}
+
+// Goes back at once; the login screen forgets the account and says why.
+void MainController::leaveAccount(const QString& textKey) {
+  if (isBackToLogo_) return;
+  isBackToLogo_ = true;
+  const QString account = Accountx::currentAccount()->account();
+  logoutSuccHandle();
+  dismissSelfAnimated(true, [logo = logoVC_, text = localized(textKey), account] {
+    if (const auto screen = logo.lock()) screen->destroyBySelf(text, account);
+  });
+}
+
+void MainController::autoLoginFailed(SessionContext& context, int count) {
+  if (isNeedReGetServer() || count >= 3) {
+    loginSer_->getServer(Accountx::currentAccount());
+  } else {
+    context.loginWithUserInfo(Accountx::currentAccount(), false);
+  }
+}
+
+void MainController::didGetServer() {
+  const auto account = Accountx::currentAccount();
+  account->setupServerModeAndOhter();
+  account_events::didGetServers.run(account);
+  for (SessionContext* context : SessionContext::allContext()) {
+    // One that has come up meanwhile stays as it is.
+    if (!context->isReady() || context->connectState() != SessionContext::kNotConnected) continue;
+    if (context->identifier() == kMServerContext) context->addDelegate(appDelegate_->sessionDelegate());
+    context->loginWithUserInfo(account, context->identifier() != kWServerContext);
+  }
+}
+
+void MainController::toOnline() {
+  setPresence(kOnline);
+  CommManager::requestForRefreshForLogin(true);
+  isRefreshing_ = true;
+  tellScreens([](ShellScreen& screen) { screen.refreshDidBegin(); });
+  account_events::didComeOnline.run(Accountx::currentAccount());
+  tellScreens([](ShellScreen& screen) {
+    if (screen.openConversation()) screen.reloadRows();
+  });
+}
+
+// The refresh of the contacts.
+
+void MainController::refresh() {
+  if (isRefreshing_) return;
+  isRefreshing_ = true;
+  const bool hasNetwork = SingletonObject::getWNetWorkStatus() != 0;
+  if (hasNetwork && isOnline()) return CommManager::requestForRefreshForLogin(false);
+  if (!hasNetwork) HPProgressHUD::showErrorWithStatus(localized("当前网络不可用，请检查您的网络设置！"), 2);
+  // Not before the list that was pulled knows that it refreshes.
+  runOnMain([self = weak(this)] {
+    if (const auto main = self.lock(); main && main->isRefreshing_) main->endRefreshWithState(false);
+  });
+}
+
+void MainController::didHandle(quint16 cmd) {
+  if (!isRefreshing_ || cmd != kPublicGroups) return;
+  const Person* person = Accountx::currentAccount()->setupPerson();
+  if (person && !person->isOnline()) setPresence(kOnline);
+  endRefreshWithState(true);
+  accountStore().save([](SaveContext& save) {
+    if (auto* setting = save.first<SystemSetting>()) {
+      setting->setServerOrganizationTime(Clock::shared().since1970() - kSecondsFrom1970To2001);
+    }
+  });
+  appDelegate_->directoryDidLoad();
+}
+
+void MainController::endRefreshWithState(bool succeeded) {
+  isRefreshing_ = false;
+  tellScreens([succeeded](ShellScreen& screen) { screen.refreshDidEnd(succeeded); });
+}
+
+// Losses.
+
+void MainController::connectFail() {
+  runOnMain([self = weak(this)] {
+    const auto main = self.lock();
+    if (!main) return;
+    if (main->isRefreshing_) main->endRefreshWithState(false);
+    main->reloadSelectedVC(31);
+    main->tellScreens([](ShellScreen& screen) {
+      if (screen.openConversation()) screen.reloadRows();
+    });
+  });
+}
+
+void MainController::noNetHandle() {
+  if (isRefreshing_) endRefreshWithState(false);
+  LoginService::doSomethingWhenDidLogout();
+  reloadSelectedVC(31);
+}
+
+void MainController::logoutSuccHandle() {
+  connectFail();
+  LoginService::doSomethingWhenDidLogout();
+}
+
+// Logouts.
+
+void MainController::forcedLogoutWithResult(quint32 code) {
+  logInfo(QString("Sent away with %1").arg(code));
+  if (code == 1 || code == 2) {
+    isBackToLogo_ = false;
+    return;
+  }
+  switch (code) {
+    case 0:
+      HPProgressHUD::dismiss();
+      break;
+    case 3:
+      return leaveAccount("kLogoutTypeAccountDeleted");
+    case 4:
+      return leaveAccount("loginYarrowenFirbid");
+    case 9:
+      return leaveAccount("loginMobileForbid");
+    case 5:
+    case 6:
+    case 7:
+    case 8: {
+      if (isBackToLogo_) return;
+      isBackToLogo_ = true;
+      logoutSuccHandle();
+      dismissSelfAnimated(true);
+      AlertViewUtil::dismissAllActionsheet();
+      const QString text = localized(code == 5 ? "kLogoutTypePasswordChanged" : "otherLogin");
+      const auto alert = TQAlertView::withTitle({}, text, {}, localized("confirm"));
+      alert->buttonActionHandler = [](int) { LoginService::commForLogoutWithWServer(false); };
+      alert->showWithLevel(kAboveLock);
+      return;
+    }
+  }
+  logoutSuccHandle();
+}
+
+void MainController::logout() {
+  const auto question = TQAlertView::withTitle(localized("prompt"), localized("注销登录后不会再接收消息！"),
+                                               {}, localized("cancel"), {localized("logout")});
+  question->buttonActionHandler = [self = weak(this), question = std::weak_ptr(question)](int index) {
+    const auto main = self.lock();
+    const auto asked = question.lock();
+    if (main && asked && index != asked->cancelButtonIndex()) main->userLogout();
+  };
+  question->show();
+}
+
+void MainController::showNoYarrowenWAccess() {
+  const auto alert = TQAlertView::withTitle({}, localized("您输入的帐号不存在！"), {}, localized("confirm"));
+  alert->buttonActionHandler = [self = weak(this)](int) {
+    if (const auto main = self.lock()) main->userLogout();
+  };
+  alert->show();
+}
+
+void MainController::userLogout() {
+  if (isOnline()) return logoutAndBackToLogoWithoutNotice();
+  LoginService::doSomethingWhenDidLogout();
+  dismissSelfAnimated(true);
+}
+
+void MainController::logoutAndBackToLogoWithoutNotice() {
+  LoginService::commForLogoutWithWServer(true);
+  // The goodbyes get a moment to go out.
+  runAfter(0.1, [self = weak(this)] {
+    const auto main = self.lock();
+    if (!main || !main->isSignedIn()) return;
+    LoginService::doSomethingWhenDidLogout();
+    main->dismissSelfAnimated(true);
+  });
+}
+
+bool MainController::isSignedIn() const { return AppDelegate::shareDelegate().tabController().get() == this; }
+
+void MainController::dismissSelfAnimated(bool animated, const Completion& complition) {
+  if (!isSignedIn()) return;  // it is on its way already
+  const auto self = ref(this);
+  isBackToLogo_ = false;
+  skin_.end();
+  loginSer_->cancelGetServer();
+  for (SessionContext* context : SessionContext::allContext()) {
+    context->cancelAndWait();
+    context->removeDelegate(delegateOf(this, &MainController::sessionDelegate_));
+    context->removeDelegate(appDelegate_->sessionDelegate());
+  }
+  // What lay behind a lock stays unseen: the login screen is there when the lock goes.
+  const bool moves = animated && !AppDelegate::shareDelegate().lock().isOverlayWindowShow();
+  const auto leave = [moves, complition](MainController& main) {
+    const NavigationController* stack = main.navigationController();
+    ViewController* logo = stack ? stack->presentingViewController() : nullptr;
+    if (logo) logo->dismissViewControllerAnimated(moves, complition);
+    LoginService::cleanupWhenBackToLoginView();
+    AppDelegate::shareDelegate().lock().takeDown();
+    if (!logo && complition) complition();
+  };
+  const NavigationController* stack = navigationController();
+  if (stack && (stack->isBeingPresented() || stack->isMovingToParentViewController())) {
+    block_ = [this, leave] { leave(*ref(this)); };
+  } else {
+    leave(*this);
+  }
+}

@@ -1,0 +1,216 @@
+// Requests to become friends or to join a group, and the answers to them: how each record becomes an item
+// that the user can look at and answer. The server may send any of them twice.
+
+#include "api/accountx.h"
+#include "api/requests/comm_manager.h"
+#include "directory/person.h"
+#include "directory/records/friends/add_friend_notify_handle.h"
+#include "directory/records/friends/add_friend_reply_notify_handle.h"
+#include "directory/records/public_groups/group_add_member_request.h"
+#include "directory/records/public_groups/group_join_replay_notify.h"
+#include "directory/records/public_groups/group_join_reply_result.h"
+#include "directory/records/public_groups/group_join_request_notify.h"
+#include "directory/records/public_groups/group_join_request_result.h"
+#include "directory/records/public_groups/group_join_request_succ_notify.h"
+#include "platform/base/clock.h"
+#include "platform/objects/save_context.h"
+#include "store/conversations/public_group_chat.h"
+#include "store/conversations/recent_chat.h"
+#include "store/items/validation_chat_detail.h"
+
+namespace {
+
+enum Kind : qint16 { kInvitation = 101, kJoinRequest = 102, kAnswer = 103 };
+enum Status : qint16 { kWaiting = -1, kAgreed = 0, kRefused = 1, kJoined = 2, kHandled = 3, kDissolved = 4 };
+
+ValidationChatDetail* itemWithSid(quint64 recvSid, SaveContext& save) {
+  return save.first<ValidationChatDetail>({"recvSid = %lld", recvSid});
+}
+
+Person* personWithId(qint64 personId, SaveContext& save) {
+  return save.first<Person>({"personId = %lld", personId});
+}
+
+// A new person is asked for by name after the save; until then the id has to do.
+Person* friendWithId(qint64 personId, const QString& name, SaveContext& save) {
+  if (auto* person = personWithId(personId, save)) return person;
+  auto* person = save.create<Person>();
+  person->setPersonId(personId);
+  person->setAccount("");
+  person->setName(name);
+  person->setHeadPic("10000");
+  return person;
+}
+
+// Notices that come live have no time of their own.
+double noticeTime(quint32 since1970) {
+  return (since1970 >= 2 ? since1970 : Clock::shared().since1970()) - kSecondsFrom1970To2001;
+}
+
+void markRead(ValidationChatDetail* item) {
+  item->setUnReadNum(0);
+  if (auto* row = item->recentChat()) row->setUnReadNum(0);
+}
+
+void setTime(ValidationChatDetail* item, double logTime) {
+  item->setLogTime(logTime);
+  if (auto* row = item->recentChat()) row->setLastUpdateTime(logTime);
+}
+
+// What all items about groups have in common; the caller adds what is its own and then the row.
+template <class Record>
+ValidationChatDetail* groupItem(const Record& record, Kind kind, qint16 status, quint32 senderId,
+                                SaveContext& save) {
+  auto* item = save.create<ValidationChatDetail>();
+  item->setUnReadNum(1);
+  item->setValidationType(kind);
+  item->setStatus(status);
+  item->setReqid(record.reqid);
+  item->setGroupsid(record.groupid);
+  item->setRecvSid(qint64(record.recvSid()));
+  item->setSender(personWithId(senderId, save));
+  item->setLogTime(noticeTime(record.update_time));
+  return item;
+}
+
+ValidationChatDetail* withRow(ValidationChatDetail* item, bool isRead, SaveContext& save) {
+  RecentChat::updateOrCreateWithChat(item, save);
+  if (isRead) markRead(item);
+  return item;
+}
+
+// The user's own request to join a group: known by its number when the answer comes, and shown nowhere.
+ValidationChatDetail* ownRequest(quint32 reqid, quint32 groupId, double logTime, SaveContext& save) {
+  if (auto* known =
+          save.first<ValidationChatDetail>({"reqid=%u && validationType=%hu", reqid, int(kJoinRequest)})) {
+    return known;
+  }
+  auto* item = save.create<ValidationChatDetail>();
+  item->setValidationType(kJoinRequest);
+  item->setSender(Accountx::currentAccount()->personIn(save));
+  item->setState(-1);
+  item->setReqid(reqid);
+  item->setGroupsid(groupId);
+  item->setLogTime(logTime);
+  return item;
+}
+
+PublicGroupChat* groupWithId(quint32 groupId, SaveContext& save) {
+  return save.first<PublicGroupChat>({"chatId = %u", groupId});
+}
+
+}  // namespace
+
+BaseChat* AddFriendNotifyHandle::persistentInContext(SaveContext& save) {
+  if (itemWithSid(recvSid(), save)) return nullptr;
+  auto* person = friendWithId(friendid, QString::number(friendid), save);
+  const bool asks = state != 0;
+  if (!asks && person->myGroupTime() < updateTime) person->setMyGroupTime(updateTime);
+  auto* item = ValidationChatDetail::writeValidationChatDetailWithPerson(person, groupingsid, remark,
+                                                                         asks ? 0 : 4, 0, updateTime, save);
+  if (isRead) markRead(item);
+  item->setRecvSid(qint64(recvSid()));
+  return item;
+}
+
+BaseChat* AddFriendReplyNotifyHandle::persistentInContext(SaveContext& save) {
+  if (itemWithSid(recvSid(), save)) return nullptr;
+  constexpr qint16 kListFull = 5;
+  constexpr qint16 kStatusOfAnswer[] = {3, 2, 1};  // added back, agreed, refused
+  auto* person = friendWithId(friendid, "", save);
+  const qint16 status = mState < std::size(kStatusOfAnswer) ? kStatusOfAnswer[mState] : kListFull;
+  auto* item = status != kListFull
+                   ? nullptr
+                   : save.first<ValidationChatDetail>(
+                         {"subquery(partners,$person,$person.personId = %lld).@count>0 and status=%d",
+                          qint64(friendid), int(kListFull)});
+  if (item) {
+    setTime(item, updateTime - kSecondsFrom1970To2001);
+    item->setUnReadNum(1);
+    if (auto* row = item->recentChat()) row->setUnReadNum(1);
+  } else {
+    item = ValidationChatDetail::writeValidationChatDetailWithPerson(person, groupingsid, "", status, 1,
+                                                                     updateTime, save);
+  }
+  if (mState <= 1 && person->myGroupTime() < updateTime) {
+    person->setIsFriend(true);
+    person->setMyGroupTime(updateTime);
+  }
+  if (isRead) markRead(item);
+  item->setRecvSid(qint64(recvSid()));
+  return item;
+}
+
+BaseChat* GroupAddMemberRequest::persistentInContext(SaveContext& save) {
+  if (auto* known = itemWithSid(recvSid(), save)) return known;
+  auto* group = groupWithId(groupid, save);
+  if (!group) {
+    group = save.create<PublicGroupChat>();
+    group->setChatState(1);
+    group->setChatId(groupid);
+    group->setCreater(personWithId(masterid, save));
+    CommManager::publicGroupSync(group);
+  }
+  group->setName(name);
+  group->setSynopsis(synopsis);
+  return withRow(groupItem(*this, kInvitation, kWaiting, operationid, save), isRead, save);
+}
+
+BaseChat* GroupJoinRequestNotify::persistentInContext(SaveContext& save) {
+  if (auto* known = itemWithSid(recvSid(), save)) return known;
+  if (contactid == Accountx::currentAccount()->personId()) {
+    return ownRequest(reqid, groupid, noticeTime(update_time), save);
+  }
+  if (!groupWithId(groupid, save)) return nullptr;
+  auto* item = groupItem(*this, kJoinRequest, kWaiting, contactid, save);
+  item->setContent(remark);
+  return withRow(item, isRead, save);
+}
+
+BaseChat* GroupJoinRequestSuccNotify::persistentInContext(SaveContext& save) {
+  if (auto* known = itemWithSid(recvSid(), save)) return known;
+  return withRow(groupItem(*this, kJoinRequest, kJoined, contactid, save), isRead, save);
+}
+
+BaseChat* GroupJoinReplayNotify::persistentInContext(SaveContext& save) {
+  if (auto* known = itemWithSid(recvSid(), save)) return known;
+  auto* asked = save.first<ValidationChatDetail>({"reqid = %u", reqid});
+  if (!asked) return nullptr;
+  const qint64 ownId = Accountx::currentAccount()->personId();
+  if (asked->validationType() == kJoinRequest && operationId == ownId) {
+    asked->setStatus(state == 0 ? kAgreed : kRefused);
+    setTime(asked, noticeTime(update_time));
+    return asked;
+  }
+  if (!asked->sender() || asked->sender()->personId() != ownId) return nullptr;
+  qint16 status = 0;
+  if (asked->validationType() == kJoinRequest) status = state == 0 ? 103 : 104;
+  if (asked->validationType() == kInvitation) status = state == 0 ? 101 : 102;
+  return withRow(groupItem(*this, kAnswer, status, operationId, save), isRead, save);
+}
+
+BaseChat* GroupJoinRequestResult::persistentInContext(SaveContext& save) {
+  constexpr int kJoinedAtOnce = 0, kSentToAdministrators = 6;
+  if (state == kSentToAdministrators) {
+    return ownRequest(reqid, sid, update_time - kSecondsFrom1970To2001, save);
+  }
+  if (state != kJoinedAtOnce) return nullptr;
+  auto* group = groupWithId(sid, save);
+  if (!group) {
+    group = save.create<PublicGroupChat>();
+    group->setChatId(sid);
+  }
+  CommManager::publicGroupSync(group);
+  return nullptr;
+}
+
+BaseChat* GroupJoinReplyResult::persistentInContext(SaveContext& save) {
+  auto* item = save.first<ValidationChatDetail>({"reqid = %u", reqid});
+  if (!item || item->status() >= 0) return item;
+  if (state == 0) item->setStatus(replyState == 0 ? kAgreed : kRefused);
+  if (state == 1) item->setStatus(kAgreed);
+  if (state == 3 || state == 4) item->setStatus(kHandled);
+  if (state == 6) item->setStatus(kDissolved);
+  setTime(item, update_time - kSecondsFrom1970To2001);
+  return item;
+}

@@ -1,0 +1,27 @@
+#include "directory/records/public_groups/group_select_result_vo.h"
+
+#include "directory/person.h"
+#include "platform/objects/save_context.h"
+#include "store/conversations/public_group_chat.h"
+
+PublicGroupChat* GroupInfoVo::persistentInContext(SaveContext& save) const {
+  auto* group = save.first<PublicGroupChat>({"chatId = %u", groupId});
+  if (!group) {
+    group = save.create<PublicGroupChat>();
+    group->setChatId(groupId);
+    group->setContent("");
+    if (detail) {
+      group->setSynopsis(detail->synopsis);
+      group->setValidateType(qint16(detail->validateType));
+      group->setIsEverDownload(detail->isEverDownload != 0);
+    }
+  }
+  group->setUpdateTime(updateTime);
+  group->setChatState(qint16(state));
+  if (!detail) return group;
+  group->setName(detail->name);
+  group->setCreater(save.first<Person>({"personId=%u", detail->createrId}));
+  group->setPartners(Person::findOrAskForWithIds(detail->partnerIds, save));
+  group->setAdmins(Person::findOrAskForWithIds(detail->adminIds, save));
+  return group;
+}

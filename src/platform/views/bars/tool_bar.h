@@ -1,0 +1,30 @@
+#pragma once
+
+#include "platform/views/bars/bar_look.h"
+#include "platform/views/tree/view.h"
+
+class BarButtonItem;
+class ImageView;
+
+// A row of items, usually at the lower edge.
+class ToolBar : public View {
+ public:
+  using Items = std::vector<std::shared_ptr<BarButtonItem>>;
+
+  ToolBar();
+  explicit ToolBar(const QRectF& frame);
+  ~ToolBar() override;
+
+  const BarLook& look() const { return look_; }
+  void setLook(const BarLook& look);
+  const Items& items() const { return items_; }
+  void setItems(const Items& items);
+
+  void layoutSubviews() override;
+
+ private:
+  BarLook look_;
+  Items items_;
+  std::shared_ptr<ImageView> picture_;
+  std::shared_ptr<View> line_;
+};

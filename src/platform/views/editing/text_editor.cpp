@@ -1,0 +1,361 @@
+#include "platform/views/editing/text_editor.h"
+
+#include "platform/views/tree/color.h"
+
+#include <QInputMethodEvent>
+#include <QTextBoundaryFinder>
+#include <QTextCharFormat>
+
+void TextEditor::setText(const QString& text) {
+  ++revision_;
+  composition_.clear();
+  done_.clear();
+  undone_.clear();
+  text_ = text;
+  column_.reset();
+  relayout();
+  const int end = static_cast<int>(text_.size());
+  select(end, {end});
+}
+
+TextRange TextEditor::selection() const { return {std::min(anchor_, caret_), std::abs(anchor_ - caret_)}; }
+
+void TextEditor::setSelection(TextRange range) {
+  column_.reset();
+  select(range.location, {range.end()});
+}
+
+void TextEditor::select(int anchor, TextLayout::Gap gap) {
+  const auto inside = [this](int position) {
+    position = std::clamp(position, 0, static_cast<int>(text_.size()));
+    const bool isInPair = position > 0 && position < text_.size() && text_.at(position).isLowSurrogate() &&
+                          text_.at(position - 1).isHighSurrogate();
+    return isInPair ? position - 1 : position;
+  };
+  anchor = inside(anchor);
+  const int caret = inside(gap.position);
+  if (anchor == anchor_ && caret == caret_ && gap.isLineEnd == isAtLineEnd_) return;
+  isAtLineEnd_ = gap.isLineEnd;
+  anchor_ = anchor;
+  caret_ = caret;
+  if (isComposing()) relayout();
+  if (lookChanged) lookChanged();
+  if (selectionChanged) selectionChanged();
+}
+
+void TextEditor::moveTo(TextLayout::Gap gap, bool keepsAnchor) {
+  column_.reset();
+  select(keepsAnchor ? anchor_ : gap.position, gap);
+}
+
+void TextEditor::selectWordAt(int position) {
+  if (text_.isEmpty()) return;
+  QTextBoundaryFinder finder(QTextBoundaryFinder::Word, text_);
+  position = std::clamp(position, 0, static_cast<int>(text_.size()) - 1);
+  finder.setPosition(position + 1);
+  if (!finder.isAtBoundary()) finder.toNextBoundary();
+  const auto end = finder.position();
+  finder.toPreviousBoundary();
+  setSelection({static_cast<int>(finder.position()), static_cast<int>(end - finder.position())});
+}
+
+void TextEditor::handle(const QInputMethodEvent& event) {
+  const bool wasComposing = isComposing();
+  composition_.clear();
+  if (!event.commitString().isEmpty() || event.replacementLength() > 0) {
+    TextRange range = selection();
+    if (event.replacementLength() > 0) {
+      const int size = static_cast<int>(text_.size());
+      const int start = std::clamp(caret_ + event.replacementStart(), 0, size);
+      range = {start, std::min(event.replacementLength(), size - start)};
+    }
+    relayout();
+    edit(range, cleaned(event.commitString()), true);
+  }
+  composition_ = event.preeditString();
+  compositionCaret_ = static_cast<int>(composition_.size());
+  compositionMarks_.clear();
+  for (const QInputMethodEvent::Attribute& attribute : event.attributes()) {
+    if (attribute.type == QInputMethodEvent::Cursor) compositionCaret_ = attribute.start;
+    if (attribute.type == QInputMethodEvent::TextFormat &&
+        attribute.value.value<QTextFormat>().hasProperty(QTextFormat::BackgroundBrush)) {
+      compositionMarks_.push_back({attribute.start, attribute.length});
+    }
+  }
+  if (wasComposing || isComposing()) {
+    relayout();
+    if (lookChanged) lookChanged();
+  }
+}
+
+void TextEditor::endComposition() {
+  if (!isComposing()) return;
+  composition_.clear();
+  relayout();
+  if (lookChanged) lookChanged();
+}
+
+// Text from outside may hold anything.
+QString TextEditor::cleaned(QString text) const {
+  text.replace(QStringLiteral("\r\n"), QStringLiteral("\n"));
+  for (QChar& character : text) {
+    if (character == u'\r' || character == QChar::LineSeparator || character == QChar::ParagraphSeparator) {
+      character = u'\n';
+    }
+    if (!isMultiline_ && character == u'\n') character = u' ';
+  }
+  text.removeIf([](QChar character) {
+    return character.category() == QChar::Other_Control && character != u'\n' && character != u'\t';
+  });
+  return text;
+}
+
+bool TextEditor::insert(const QString& text) {
+  const QString clean = cleaned(text);
+  if (clean.isEmpty()) return false;
+  return edit(selection(), clean, clean.size() <= 2);
+}
+
+bool TextEditor::erase(Unit unit, bool forward) {
+  TextRange range = selection();
+  if (range.isEmpty()) {
+    const int other = boundary(unit, forward).position;
+    range = {std::min(caret_, other), std::abs(caret_ - other)};
+  }
+  return !range.isEmpty() && edit(range, {}, unit == Unit::kCharacter);
+}
+
+void TextEditor::replace(TextRange range, const QString& replacement) {
+  composition_.clear();
+  remember(range, replacement, false);
+  undone_.clear();
+  put(range, replacement);
+}
+
+bool TextEditor::edit(TextRange range, const QString& replacement, bool isTyping) {
+  if (range.isEmpty() && replacement.isEmpty()) return false;
+  const int before = revision_;
+  if (mayChange && !mayChange(range, replacement)) return false;
+  // Somebody set the text and allowed the edit as well: the range means nothing any more.
+  if (revision_ != before) return false;
+  remember(range, replacement, isTyping);
+  undone_.clear();
+  return apply(range, replacement);
+}
+
+bool TextEditor::apply(TextRange range, const QString& replacement) {
+  put(range, replacement);
+  if (textChanged) textChanged();
+  return true;
+}
+
+void TextEditor::put(TextRange range, const QString& replacement) {
+  ++revision_;
+  text_.replace(range.location, range.length, replacement);
+  column_.reset();
+  relayout();
+  const int caret = range.location + static_cast<int>(replacement.size());
+  anchor_ = caret_ = caret;
+  isAtLineEnd_ = false;
+  if (lookChanged) lookChanged();
+  if (selectionChanged) selectionChanged();
+}
+
+void TextEditor::remember(TextRange range, const QString& replacement, bool isTyping) {
+  const QString before = text_.mid(range.location, range.length);
+  if (isTyping && !done_.empty() && done_.back().isTyping && !replacement.startsWith(u'\n')) {
+    Change& last = done_.back();
+    const int lastEnd = last.location + static_cast<int>(last.after.size());
+    if (before.isEmpty() && range.location == lastEnd && !last.after.isEmpty()) {  // goes on typing
+      last.after += replacement;
+      return;
+    }
+    if (replacement.isEmpty() && last.after.isEmpty() && range.end() == last.location) {  // goes on deleting
+      last.before.prepend(before);
+      last.location = range.location;
+      return;
+    }
+  }
+  done_.push_back({range.location, before, replacement, isTyping});
+  constexpr size_t kMostSteps = 200;
+  if (done_.size() > kMostSteps) done_.erase(done_.begin());
+}
+
+bool TextEditor::undo() {
+  if (done_.empty()) return false;
+  const Change change = done_.back();
+  const TextRange range{change.location, static_cast<int>(change.after.size())};
+  const int before = revision_;
+  if (mayChange && !mayChange(range, change.before)) return false;
+  if (revision_ != before) return false;
+  done_.pop_back();
+  undone_.push_back(change);
+  return apply(range, change.before);
+}
+
+bool TextEditor::redo() {
+  if (undone_.empty()) return false;
+  const Change change = undone_.back();
+  const TextRange range{change.location, static_cast<int>(change.before.size())};
+  const int before = revision_;
+  if (mayChange && !mayChange(range, change.after)) return false;
+  if (revision_ != before) return false;
+  undone_.pop_back();
+  done_.push_back(change);
+  done_.back().isTyping = false;
+  return apply(range, change.after);
+}
+
+TextLayout::Gap TextEditor::boundary(Unit unit, bool forward) const {
+  const int size = static_cast<int>(text_.size());
+  switch (unit) {
+    case Unit::kText:
+      return {forward ? size : 0};
+    case Unit::kLine: {
+      const TextLayout& lines = layout();
+      const int line = lines.lineAt({caret_, isAtLineEnd_});
+      const TextRange range = lines.lineRange(line);
+      if (!forward) return {range.location};
+      if (line == lines.lineCount() - 1) return {size};
+      const bool isBroken = text_.at(range.end() - 1) == u'\n';
+      return {isBroken ? range.end() - 1 : range.end(), !isBroken};
+    }
+    case Unit::kCharacter:
+    case Unit::kWord:
+      break;
+  }
+  const bool isWord = unit == Unit::kWord && !isSecure_;
+  QTextBoundaryFinder finder(isWord ? QTextBoundaryFinder::Word : QTextBoundaryFinder::Grapheme, text_);
+  finder.setPosition(caret_);
+  const auto step = [&] { return forward ? finder.toNextBoundary() : finder.toPreviousBoundary(); };
+  auto next = step();
+  // A word takes the blanks before it along.
+  while (isWord && next > 0 && next < size) {
+    const auto characters =
+        QStringView(text_).mid(std::min<qsizetype>(next, caret_), std::abs(next - caret_));
+    if (!characters.trimmed().isEmpty()) break;
+    next = step();
+  }
+  return {next < 0 ? (forward ? size : 0) : static_cast<int>(next)};
+}
+
+void TextEditor::move(Unit unit, bool forward, bool keepsAnchor) {
+  const TextRange selected = selection();
+  if (unit == Unit::kCharacter && !keepsAnchor && !selected.isEmpty()) {
+    moveTo({forward ? selected.end() : selected.location}, false);
+  } else {
+    moveTo(boundary(unit, forward), keepsAnchor);
+  }
+}
+
+void TextEditor::moveLine(int lines, bool keepsAnchor) {
+  const TextLayout& layout = this->layout();
+  const TextLayout::Gap here{caret_, isAtLineEnd_};
+  const int line = layout.lineAt(here) + lines;
+  const double column = column_.value_or(layout.caretRect(here).x());
+  if (line < 0 || line >= layout.lineCount()) {
+    moveTo({lines < 0 ? 0 : static_cast<int>(text_.size())}, keepsAnchor);
+    return;
+  }
+  moveTo(layout.gapAt({column, layout.lineRect(line).center().y()}), keepsAnchor);
+  column_ = column;
+}
+
+void TextEditor::setFont(const Font& font) {
+  font_ = font;
+  relayout();
+}
+
+void TextEditor::setColor(const QColor& color) {
+  color_ = color;
+  if (lookChanged) lookChanged();
+}
+
+void TextEditor::setAlignment(TextAlignment alignment) {
+  alignment_ = alignment;
+  relayout();
+}
+
+void TextEditor::setSecure(bool isSecure) {
+  isSecure_ = isSecure;
+  relayout();
+}
+
+void TextEditor::setMultiline(bool isMultiline) {
+  isMultiline_ = isMultiline;
+  relayout();
+}
+
+void TextEditor::setWidth(double width) {
+  if (width == width_) return;
+  width_ = width;
+  relayout();
+}
+
+void TextEditor::setStyling(std::function<void(AttributedText&)> styling) {
+  styling_ = std::move(styling);
+  relayout();
+}
+
+void TextEditor::relayout() { layout_.reset(); }
+
+// While something is composed, it stands in place of the selection, which goes only with the commit.
+// What is typed into a secure field. The character in the text counts for nothing but its place.
+AttributedText TextEditor::points(int count) const {
+  AttributedText text(QString(count, QChar(0x2022)), font_);
+  const double size = font_.size();
+  auto point = InlinePicture::make({size * 0.6, font_.lineHeight()}, font_);
+  point->draw = [this, radius = size * 0.2](QPainter& painter, const QRectF& box) {
+    painter.setPen(Qt::NoPen);
+    painter.setBrush(color_);
+    painter.drawEllipse(box.center(), radius, radius);
+  };
+  text.style({0, count}, [&](TextAttributes& attributes) { attributes.picture = point; });
+  return text;
+}
+
+const TextLayout& TextEditor::layout() const {
+  if (layout_) return *layout_;
+  AttributedText shown(text_, font_);
+  if (styling_) styling_(shown);
+  if (isComposing()) {
+    const TextRange selected = selection();
+    shown.replace(selected, composition_);
+    shown.style({selected.location, static_cast<int>(composition_.size())},
+                [](TextAttributes& attributes) { attributes.isUnderlined = true; });
+    for (const TextRange& mark : compositionMarks_) {
+      shown.style({selected.location + mark.location, mark.length},
+                  [](TextAttributes& attributes) { attributes.background = palette::selection(); });
+    }
+  }
+  if (isSecure_) shown = points(shown.length());
+  ParagraphStyle style;
+  style.alignment = alignment_;
+  if (!isMultiline_) style.lineBreak = LineBreak::kClip;
+  layout_ = std::make_unique<TextLayout>(shown, style, QSizeF(width_, TextLayout::kUnlimited));
+  return *layout_;
+}
+
+QRectF TextEditor::caretRect() const {
+  if (isComposing()) return layout().caretRect({selection().location + compositionCaret_});
+  return layout().caretRect({caret_, isAtLineEnd_});
+}
+
+TextLayout::Gap TextEditor::gapAt(const QPointF& point) const {
+  const TextLayout::Gap gap = layout().gapAt(point);
+  if (!isComposing()) return gap;
+  const TextRange selected = selection();
+  const int length = static_cast<int>(composition_.size());
+  if (gap.position <= selected.location) return {gap.position};
+  return {std::max(selected.end(), gap.position - length + selected.length)};
+}
+
+void TextEditor::draw(QPainter& painter, const QPointF& origin, bool showsSelection) const {
+  const TextRange selected = selection();
+  if (showsSelection && !selected.isEmpty() && !isComposing()) {
+    for (const QRectF& rect : layout().rects(selected)) {
+      painter.fillRect(rect.translated(origin), palette::selection());
+    }
+  }
+  layout().draw(painter, origin, color_);
+}

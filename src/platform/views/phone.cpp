@@ -1,6 +1,0 @@
-#include "platform/views/phone.h"
-
-Phone& Phone::shared() {
-  static Phone phone;
-  return phone;
-}

@@ -1,0 +1,89 @@
+#pragma once
+
+#include "platform/base/delegate.h"
+#include "platform/views/text/label.h"
+
+class LinkLabel;
+
+struct LabelLink {
+  enum class Kind { kAddress, kPhoneNumber };
+
+  TextRange range;
+  QString target;
+  Kind kind = Kind::kAddress;
+  bool operator==(const LabelLink&) const = default;
+};
+
+struct LinkLabelDelegate {
+  std::function<void(LinkLabel&, const LabelLink&)> didSelectLink;
+};
+
+// How links look, and the one under the finger.
+struct LinkStyle {
+  QColor color;  // invalid: as the text
+  bool isUnderlined = false;
+  // Behind the text of the pressed one.
+  QColor fill;
+  QColor stroke;
+  double lineWidth = 0;
+  double cornerRadius = 0;
+  QMarginsF padding;
+};
+
+// A label of many lines with links that can be tapped, inline pictures, and a style of its own for line
+// heights and insets. A touch beside the links goes on to the view around it.
+class LinkLabel : public Label {
+ public:
+  enum class VerticalAlignment { kCenter, kTop, kBottom };
+
+  LinkLabel();
+  explicit LinkLabel(const QRectF& frame);
+
+  std::weak_ptr<LinkLabelDelegate> delegate;
+
+  // The room for a text as this label shows it.
+  static QSizeF sizeForText(const AttributedText& text, const ParagraphStyle& style, const QSizeF& limit,
+                            int numberOfLines);
+
+  // Takes font, colour and kern of the label; the block may then change stretches. All links go.
+  void setText(const QString& text, const std::function<void(AttributedText&)>& edit = {});
+  void setAttributedText(const AttributedText& text);
+  void setKern(double kern) { kern_ = kern; }  // for the next text
+  using Label::setStyle;
+  using Label::style;
+  void setTextInsets(const QMarginsF& insets);
+  void setVerticalAlignment(VerticalAlignment alignment);
+
+  void setLinkStyle(const LinkStyle& style) { linkStyle_ = style; }  // for links added from now on
+  void setPressedLinkStyle(const LinkStyle& style) { pressedStyle_ = style; }
+  // Where links overlap, the one added last takes the tap. A range beyond the text is dropped.
+  void addLink(const LabelLink& link);
+  const std::vector<LabelLink>& links() const { return links_; }
+  const LabelLink* linkAt(const QPointF& point) const;
+
+  // The character under a point; -1 outside of the text.
+  virtual int characterAt(const QPointF& point) const;
+  QRectF textRect(const QRectF& bounds, int numberOfLines) const override;
+
+  void touchesBegan(Touch& touch) override;
+  void touchesMoved(Touch& touch) override;
+  void touchesEnded(Touch& touch) override;
+  void touchesCancelled(Touch& touch) override;
+
+ protected:
+  QMarginsF textInsets() const override { return insets_; }
+  void drawText(QPainter& painter, const TextLayout& layout, const QPointF& origin) override;
+  virtual void drawLinkBackground(QPainter& painter, const TextLayout& layout, const QPointF& origin,
+                                  const LabelLink& link);
+
+ private:
+  void press(std::optional<LabelLink> link);
+
+  std::vector<LabelLink> links_;
+  std::optional<LabelLink> pressed_;
+  LinkStyle linkStyle_;
+  LinkStyle pressedStyle_;
+  QMarginsF insets_;
+  VerticalAlignment verticalAlignment_ = VerticalAlignment::kCenter;
+  double kern_ = 0;
+};

@@ -1,0 +1,388 @@
+#include "platform/views/text/text_layout.h"
+
+#include "platform/views/text/emoji.h"
+
+#include <cmath>
+#include <QFontMetricsF>
+#include <QTextLayout>
+
+namespace {
+
+// Three points: the Chinese font's own ellipsis floats in the middle of the line.
+const QString kEllipsis = QStringLiteral("...");
+// What a picture stands on. An ideograph, since lines may break before and behind it.
+constexpr QChar kPictureCharacter(u'我');
+// A view's width comes from its centre and may have lost the last bits of what was measured.
+constexpr double kTolerance = 0.05;
+
+// In which the picture's character is as wide as that.
+QFont fontOfWidth(double width) {
+  QFont font = Font::system(std::max(1.0, std::floor(width))).qfont();
+  font.setLetterSpacing(QFont::AbsoluteSpacing, width - font.pixelSize());
+  return font;
+}
+
+QFont qfontOf(const TextAttributes& attributes) {
+  if (attributes.picture) return fontOfWidth(attributes.picture->width);
+  if (attributes.kern == 0 && !attributes.isUnderlined) return attributes.font.qfont();
+  QFont font = attributes.font.qfont();
+  if (attributes.kern != 0) font.setLetterSpacing(QFont::AbsoluteSpacing, attributes.kern);
+  font.setUnderline(attributes.isUnderlined);
+  return font;
+}
+
+QString engineText(const AttributedText& text) {
+  QString string = text.string();
+  string.replace(u'\n', QChar::LineSeparator);
+  string.replace(u'\r', QChar(0x200B));
+  string.replace(QChar::ParagraphSeparator, QChar::LineSeparator);
+  for (const AttributedText::Run& run : text.runs()) {
+    if (!run.attributes.picture) continue;
+    for (int i = run.range.location; i < run.range.end(); ++i) string[i] = kPictureCharacter;
+  }
+  return string;
+}
+
+bool truncates(LineBreak lineBreak) { return lineBreak >= LineBreak::kTruncateHead; }
+
+// Characters beyond this can't be seen however narrow they are: a one-line preview of a long text costs no
+// more than one of a short text.
+int visibleLength(const AttributedText& text, double width, int maxLines) {
+  const double narrowest = std::max(1.0, text.attributesAt(0).font.size()) * 0.05;
+  return static_cast<int>(std::min(1e8, maxLines * width / narrowest)) + 64;
+}
+
+}  // namespace
+
+TextLayout::TextLayout(const AttributedText& text, const ParagraphStyle& style, const QSizeF& limit,
+                       int maxLines)
+    : engine_(std::make_unique<QTextLayout>()) {
+  if (maxLines > 0 && style.lineBreak != LineBreak::kTruncateHead &&
+      style.lineBreak != LineBreak::kTruncateMiddle) {
+    int visible = visibleLength(text, limit.width(), maxLines);
+    if (visible < text.length()) {
+      if (text.string().at(visible).isLowSurrogate()) ++visible;
+      build(text.mid({0, visible}), style, limit, maxLines);
+      isTruncated_ = true;
+      return;
+    }
+  }
+  build(text, style, limit, maxLines);
+}
+
+TextLayout::~TextLayout() = default;
+
+QSizeF TextLayout::measure(const AttributedText& text, const ParagraphStyle& style, const QSizeF& limit,
+                           int maxLines) {
+  return TextLayout(text, style, limit, maxLines).size();
+}
+
+QSizeF TextLayout::measure(const QString& text, const Font& font, const QSizeF& limit, LineBreak lineBreak) {
+  ParagraphStyle style;
+  style.lineBreak = lineBreak;
+  return measure(AttributedText(text, font), style, limit, truncates(lineBreak) ? 1 : 0);
+}
+
+void TextLayout::build(const AttributedText& text, const ParagraphStyle& style, const QSizeF& limit,
+                       int maxLines) {
+  // One line that may be cut isn't wrapped at a word first: the cut goes through the word.
+  const bool wraps = style.lineBreak != LineBreak::kClip && !(maxLines == 1 && truncates(style.lineBreak));
+  shape(text, wraps, style.lineBreak);
+  breakLines(text, style, limit, maxLines, false);
+  const double room = limit.width() - (lines_.size() == 1 ? style.firstLineIndent : 0);
+  const bool overflows = lines_.back().width > room + kTolerance;
+  isTruncated_ = lines_.back().range.end() < text.length() || overflows;
+  if (isTruncated_ && truncates(style.lineBreak)) {
+    AttributedText shorter = text;
+    if (cutText(shorter, style, room, lines_.back().range)) {
+      shape(shorter, wraps, style.lineBreak);
+      breakLines(shorter, style, limit, lineCount(), true);
+      placePictures(shorter);
+      return;
+    }
+  }
+  placePictures(text);
+}
+
+void TextLayout::shape(const AttributedText& text, bool wraps, LineBreak lineBreak) {
+  engine_->clearLayout();
+  QString string = engineText(text);
+  emoji_.clear();
+  for (const TextRange& range : emoji::ranges(text.string())) {
+    const TextAttributes& attributes = text.attributesAt(range.location);
+    if (attributes.picture) continue;
+    const QString characters = text.string().mid(range.location, range.length);
+    const double width = emoji::width(characters, attributes.font);
+    if (width <= 0) continue;
+    emoji_.push_back({range, characters, attributes.font, width, {}});
+    // The selectors that follow have no width and can't be parted from the first character.
+    for (int i = range.location; i < range.end(); ++i) {
+      string[i] = i == range.location ? kPictureCharacter : QChar(0xFE0F);
+    }
+  }
+  engine_->setText(string);
+  // Without it the glyphs are thrown away after the layout, and every drawing would make them again.
+  engine_->setCacheEnabled(true);
+  QTextOption option(Qt::AlignLeft);
+  option.setWrapMode(!wraps                                   ? QTextOption::ManualWrap
+                     : lineBreak == LineBreak::kCharacterWrap ? QTextOption::WrapAnywhere
+                                                              : QTextOption::WrapAtWordBoundaryOrAnywhere);
+  engine_->setTextOption(option);
+
+  const std::vector<AttributedText::Run>& runs = text.runs();
+  engine_->setFont(qfontOf(runs.front().attributes));
+  color_ = runs.size() == 1 ? runs.front().attributes.color : QColor();
+  backgrounds_.clear();
+  QList<QTextLayout::FormatRange> formats;
+  for (const AttributedText::Run& run : runs) {
+    const TextAttributes& attributes = run.attributes;
+    if (attributes.background.isValid()) backgrounds_.emplace_back(run.range, attributes.background);
+    if (runs.size() == 1 && !attributes.picture) break;
+    QTextLayout::FormatRange format{run.range.location, run.range.length, {}};
+    format.format.setFont(qfontOf(attributes));
+    if (attributes.picture) {
+      format.format.setForeground(Qt::transparent);
+    } else if (attributes.color.isValid()) {
+      format.format.setForeground(attributes.color);
+    }
+    formats.append(format);
+  }
+  for (const Emoji& emoji : emoji_) {
+    QTextLayout::FormatRange format{emoji.range.location, emoji.range.length, {}};
+    format.format.setFont(fontOfWidth(emoji.width));
+    format.format.setForeground(Qt::transparent);
+    formats.append(format);
+  }
+  engine_->setFormats(formats);
+}
+
+void TextLayout::breakLines(const AttributedText& text, const ParagraphStyle& style, const QSizeF& limit,
+                            int maxLines, bool isCut) {
+  lines_.clear();
+  size_ = {};
+  const std::vector<AttributedText::Run>& runs = text.runs();
+  size_t run = 0;
+  double top = 0;
+  engine_->beginLayout();
+  while (maxLines == 0 || lineCount() < maxLines) {
+    QTextLine line = engine_->createLine();
+    if (!line.isValid()) break;
+    const double indent = lines_.empty() ? style.firstLineIndent : 0;
+    // The line that ends in points has been cut to fit: it must not wrap for a rounding.
+    const bool isCutLine = isCut && lineCount() == maxLines - 1;
+    line.setLineWidth(isCutLine ? kUnlimited : std::max(0.0, limit.width() - indent) + kTolerance);
+
+    const TextRange range{line.textStart(), line.textLength()};
+    double ascent = 0, descent = 0;
+    while (run + 1 < runs.size() && runs[run].range.end() <= range.location) ++run;
+    for (size_t i = run; i < runs.size(); ++i) {
+      const TextAttributes& attributes = runs[i].attributes;
+      if (i > run && runs[i].range.location >= range.end()) break;
+      ascent = std::max(ascent, attributes.picture ? attributes.picture->ascent : attributes.font.ascent());
+      descent =
+          std::max(descent, attributes.picture ? attributes.picture->descent : attributes.font.descent());
+    }
+    const double natural = ascent + descent;
+    double height = natural * (style.lineHeightMultiple > 0 ? style.lineHeightMultiple : 1);
+    height = std::max(height, style.minimumLineHeight);
+    if (style.maximumLineHeight > 0) height = std::min(height, style.maximumLineHeight);
+    if (!lines_.empty()) {
+      if (top + style.leading + height > limit.height() + kTolerance) break;
+      top += style.leading;
+    }
+    const double width = line.naturalTextWidth();
+    double x = indent;
+    if (limit.width() < kUnlimited && style.alignment != TextAlignment::kLeft) {
+      const double rest = std::max(0.0, limit.width() - indent - width);
+      x += style.alignment == TextAlignment::kCenter ? rest / 2 : rest;
+    }
+    // What a line is higher than its text goes above the text.
+    lines_.push_back({range, x, top, height, top + height - descent, width});
+    top += height;
+    size_.setWidth(std::max(size_.width(), indent + width));
+  }
+  engine_->endLayout();
+  size_.setHeight(top);
+}
+
+// Takes out what doesn't fit in the last line; `line` is as much of it as the layout put there.
+bool TextLayout::cutText(AttributedText& text, const ParagraphStyle& style, double width, TextRange line) {
+  const int start = line.location;
+  int end = text.length();
+  if (style.lineBreak == LineBreak::kTruncateTail) {
+    const auto newLine = text.string().indexOf(u'\n', start);
+    if (newLine >= 0) end = static_cast<int>(newLine);
+    end = std::min(end, start + visibleLength(text, width, 1));
+  }
+  AttributedText rest = text.mid({start, end - start});
+  if (rest.string().contains(u'\n')) {
+    for (int i = 0; i < rest.length(); ++i) {
+      if (rest.string().at(i) == u'\n') rest.replace({i, 1}, QStringLiteral(" "));
+    }
+  }
+  TextLayout whole(rest, {.lineBreak = LineBreak::kClip}, {kUnlimited, kUnlimited});
+  const QTextLine shaped = whole.engine_->lineAt(0);
+  const double total = shaped.naturalTextWidth();
+  const double points = QFontMetricsF(text.attributesAt(start).font.qfont()).horizontalAdvance(kEllipsis);
+  const double room = std::max(0.0, width - points);
+
+  const auto charactersWithin = [&](double x) {
+    return x >= total ? rest.length() : shaped.xToCursor(x, QTextLine::CursorOnCharacter);
+  };
+  int head = 0;
+  int tail = rest.length();
+  if (style.lineBreak == LineBreak::kTruncateTail) {
+    head = charactersWithin(room);
+  } else {
+    if (style.lineBreak == LineBreak::kTruncateMiddle) head = shaped.xToCursor(room / 2);
+    const double front = shaped.cursorToX(head);
+    const double from = total - (room - front);
+    tail = charactersWithin(from);
+    if (shaped.cursorToX(tail) < from) tail = whole.engine_->nextCursorPosition(tail);
+  }
+  while (head > 0 && rest.string().at(head - 1).isSpace()) --head;
+  if (tail < head) return false;
+  const int cutEnd = style.lineBreak == LineBreak::kTruncateTail ? text.length() : start + tail;
+  cut_ = {{start + head, cutEnd - start - head}, static_cast<int>(kEllipsis.size())};
+  text.replace(cut_.range, kEllipsis);
+  return true;
+}
+
+void TextLayout::placePictures(const AttributedText& text) {
+  pictures_.clear();
+  int lineOfEmoji = 0;
+  for (Emoji& emoji : emoji_) {
+    while (lineOfEmoji < lineCount() &&
+           lines_[static_cast<size_t>(lineOfEmoji)].range.end() <= emoji.range.location) {
+      ++lineOfEmoji;
+    }
+    if (lineOfEmoji == lineCount()) break;
+    const Line& line = lines_[static_cast<size_t>(lineOfEmoji)];
+    emoji.baseline = {line.x + engine_->lineAt(lineOfEmoji).cursorToX(emoji.range.location), line.baseline};
+  }
+  std::erase_if(emoji_, [](const Emoji& emoji) { return emoji.baseline.isNull(); });
+  for (const AttributedText::Run& run : text.runs()) {
+    if (!run.attributes.picture) continue;
+    for (int position = run.range.location; position < run.range.end(); ++position) {
+      for (int i = 0; i < lineCount(); ++i) {
+        const Line& line = lines_[static_cast<size_t>(i)];
+        if (!line.range.contains(position)) continue;
+        const InlinePicture& picture = *run.attributes.picture;
+        const double x = line.x + engine_->lineAt(i).cursorToX(position);
+        pictures_.push_back(
+            {{x, line.baseline - picture.ascent, picture.width, picture.ascent + picture.descent},
+             run.attributes.picture});
+      }
+    }
+  }
+}
+
+int TextLayout::toOriginal(int shown) const {
+  if (cut_.shown == 0 || shown <= cut_.range.location) return shown;
+  if (shown < cut_.range.location + cut_.shown) return cut_.range.location;
+  return shown - cut_.shown + cut_.range.length;
+}
+
+int TextLayout::toShown(int original) const {
+  if (cut_.shown == 0 || original <= cut_.range.location) return original;
+  if (original < cut_.range.end()) return cut_.range.location + cut_.shown;
+  return original - cut_.range.length + cut_.shown;
+}
+
+void TextLayout::draw(QPainter& painter, const QPointF& origin, const QColor& color) const {
+  for (const auto& [range, background] : backgrounds_) {
+    for (const QRectF& rect : rects({toOriginal(range.location), range.length})) {
+      painter.fillRect(rect.translated(origin), background);
+    }
+  }
+  // The engine draws with the pen that it finds.
+  painter.setPen(color_.isValid() ? color_ : color);
+  const QRectF clip = painter.clipBoundingRect();
+  for (int i = 0; i < lineCount(); ++i) {
+    const Line& line = lines_[static_cast<size_t>(i)];
+    const double top = origin.y() + line.top;
+    if (!clip.isEmpty() && top > clip.bottom() + line.height) break;
+    if (!clip.isEmpty() && top + line.height * 2 < clip.top()) continue;
+    const QTextLine shaped = engine_->lineAt(i);
+    shaped.draw(&painter, {origin.x() + line.x, origin.y() + line.baseline - shaped.ascent()});
+  }
+  if (!emoji_.empty()) {
+    const double opacity = painter.opacity();
+    painter.setOpacity(opacity * (color_.isValid() ? color_ : color).alphaF());
+    for (const Emoji& emoji : emoji_) {
+      emoji::draw(painter, emoji.characters, emoji.font, origin + emoji.baseline);
+    }
+    painter.setOpacity(opacity);
+  }
+  for (const Picture& picture : pictures_) {
+    if (picture.picture->draw) picture.picture->draw(painter, picture.box.translated(origin));
+  }
+}
+
+int TextLayout::characterAt(const QPointF& point) const {
+  for (int i = 0; i < lineCount(); ++i) {
+    const Line& line = lines_[static_cast<size_t>(i)];
+    if (point.y() < line.top || point.y() >= line.top + line.height) continue;
+    const double x = point.x() - line.x;
+    if (x < 0 || x >= line.width) return -1;
+    return toOriginal(engine_->lineAt(i).xToCursor(x, QTextLine::CursorOnCharacter));
+  }
+  return -1;
+}
+
+TextLayout::Gap TextLayout::gapAt(const QPointF& point) const {
+  int i = 0;
+  while (i + 1 < lineCount() && point.y() >= lines_[static_cast<size_t>(i) + 1].top) ++i;
+  const Line& line = lines_[static_cast<size_t>(i)];
+  const double x = point.x() - line.x;
+  const QTextLine shaped = engine_->lineAt(i);
+  const int position = shaped.xToCursor(x);
+  // On a wrapped line the engine stops before the last character, a line break or not.
+  const int end = line.range.end();
+  const bool isLineEnd = i + 1 < lineCount() && engine_->text().at(end - 1) != QChar::LineSeparator &&
+                         position == engine_->previousCursorPosition(end) &&
+                         x > (shaped.cursorToX(position) + line.width) / 2;
+  return isLineEnd ? Gap{toOriginal(end), true} : Gap{toOriginal(position), false};
+}
+
+int TextLayout::lineAt(Gap gap) const {
+  const int shown = toShown(gap.position);
+  int i = lineCount() - 1;
+  while (i > 0 && lines_[static_cast<size_t>(i)].range.location > shown) --i;
+  if (gap.isLineEnd && i > 0 && lines_[static_cast<size_t>(i)].range.location == shown) --i;
+  return i;
+}
+
+TextRange TextLayout::lineRange(int line) const {
+  const TextRange range = lines_[static_cast<size_t>(line)].range;
+  const int start = toOriginal(range.location);
+  return {start, toOriginal(range.end()) - start};
+}
+
+QRectF TextLayout::lineRect(int line) const {
+  const Line& found = lines_[static_cast<size_t>(line)];
+  return {found.x, found.top, found.width, found.height};
+}
+
+QRectF TextLayout::caretRect(Gap gap) const {
+  const int i = lineAt(gap);
+  const Line& line = lines_[static_cast<size_t>(i)];
+  return {line.x + engine_->lineAt(i).cursorToX(toShown(gap.position)), line.top, 0, line.height};
+}
+
+std::vector<QRectF> TextLayout::rects(TextRange range) const {
+  std::vector<QRectF> found;
+  const int start = toShown(range.location);
+  const int end = toShown(range.end());
+  for (int i = 0; i < lineCount(); ++i) {
+    const Line& line = lines_[static_cast<size_t>(i)];
+    const int from = std::max(start, line.range.location);
+    const int to = std::min(end, line.range.end());
+    if (from >= to) continue;
+    const QTextLine shaped = engine_->lineAt(i);
+    const double left = shaped.cursorToX(from);
+    const double right = to == line.range.end() ? std::max(left, line.width) : shaped.cursorToX(to);
+    found.emplace_back(line.x + std::min(left, right), line.top, std::abs(right - left), line.height);
+  }
+  return found;
+}

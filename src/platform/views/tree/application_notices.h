@@ -1,0 +1,12 @@
+#pragma once
+
+#include <QString>
+
+// Posted when the user turns away from the program and back to it: minimised, hidden or locked, but not
+// merely without the focus.
+inline const QString kApplicationWillResignActiveNotification = "UIApplicationWillResignActiveNotification";
+inline const QString kApplicationDidBecomeActiveNotification = "UIApplicationDidBecomeActiveNotification";
+
+// Posted when another day has begun.
+inline const QString kApplicationSignificantTimeChangeNotification =
+    "UIApplicationSignificantTimeChangeNotification";

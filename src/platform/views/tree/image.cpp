@@ -1,0 +1,98 @@
+#include "platform/views/tree/image.h"
+
+#include <cmath>
+
+Image::Image(const QImage& pixels)
+    : pixels_(pixels), size_(QSizeF(pixels.size()) / std::max(0.01, pixels.devicePixelRatio())) {}
+
+Image::Image(const QSizeF& size, Paint paint)
+    : paint_(std::make_shared<const Paint>(std::move(paint))), size_(size) {}
+
+Image Image::solid(const QColor& color, const QSizeF& size, double cornerRadius) {
+  return Image(size, [=](QPainter& painter, const QRectF& target) {
+    if (cornerRadius == 0) {
+      painter.fillRect(target, color);
+      return;
+    }
+    painter.setPen(Qt::NoPen);
+    painter.setBrush(color);
+    painter.drawRoundedRect(target, cornerRadius, cornerRadius);
+  });
+}
+
+Image Image::resizable(const QMarginsF& caps) const {
+  Image image = *this;
+  image.caps_ = caps;
+  return image;
+}
+
+Image Image::tinted(const QColor& color) const {
+  if (isNull()) return {};
+  if (!paint_) {
+    QImage pixels = pixels_.convertToFormat(QImage::Format_ARGB32_Premultiplied);
+    QPainter painter(&pixels);
+    painter.setCompositionMode(QPainter::CompositionMode_SourceIn);
+    painter.fillRect(QRectF(QPointF(), size_), color);
+    painter.end();
+    return Image(pixels).resizable(caps_);
+  }
+  return Image(toQImage(3)).tinted(color).resizable(caps_);
+}
+
+QImage Image::toQImage(double scale) const {
+  if (isNull()) return {};
+  if (!paint_ && pixels_.devicePixelRatio() == scale) return pixels_;
+  QImage image((size_ * scale).toSize().expandedTo({1, 1}), QImage::Format_ARGB32_Premultiplied);
+  image.setDevicePixelRatio(scale);
+  image.fill(Qt::transparent);
+  QPainter painter(&image);
+  painter.setRenderHints(QPainter::Antialiasing | QPainter::SmoothPixmapTransform);
+  draw(painter, {QPointF(), size_});
+  return image;
+}
+
+void Image::draw(QPainter& painter, const QRectF& target) const {
+  if (isNull() || target.isEmpty()) return;
+  if (paint_) {
+    (*paint_)(painter, target);
+  } else if (caps_.isNull()) {
+    painter.drawImage(target, pixels_);
+  } else {
+    drawStretched(painter, target);
+  }
+}
+
+void Image::drawStretched(QPainter& painter, const QRectF& target) const {
+  // Where the parts meet they lie on whole pixels, or a seam shines through.
+  const QTransform& device = painter.deviceTransform();
+  const auto snapped = [](double value, double scale, double offset) {
+    return scale == 0 ? value : (std::round(value * scale + offset) - offset) / scale;
+  };
+  // Caps that are larger than the target shrink together.
+  const double shrinkX = std::min(1.0, target.width() / std::max(0.01, caps_.left() + caps_.right()));
+  const double shrinkY = std::min(1.0, target.height() / std::max(0.01, caps_.top() + caps_.bottom()));
+  const double ratio = pixels_.devicePixelRatio();
+  const double sourceX[] = {0, caps_.left() * ratio, pixels_.width() - caps_.right() * ratio,
+                            double(pixels_.width())};
+  const double sourceY[] = {0, caps_.top() * ratio, pixels_.height() - caps_.bottom() * ratio,
+                            double(pixels_.height())};
+  double x[] = {target.left(), target.left() + caps_.left() * shrinkX,
+                target.right() - caps_.right() * shrinkX, target.right()};
+  double y[] = {target.top(), target.top() + caps_.top() * shrinkY,
+                target.bottom() - caps_.bottom() * shrinkY, target.bottom()};
+  if (device.type() <= QTransform::TxScale) {
+    for (double& value : x) value = snapped(value, device.m11(), device.dx());
+    for (double& value : y) value = snapped(value, device.m22(), device.dy());
+  }
+  for (int row = 0; row < 3; ++row) {
+    for (int column = 0; column < 3; ++column) {
+      const QRectF to(QPointF(x[column], y[row]), QPointF(x[column + 1], y[row + 1]));
+      QRectF from(QPointF(sourceX[column], sourceY[row]), QPointF(sourceX[column + 1], sourceY[row + 1]));
+      if (to.isEmpty()) continue;
+      // Caps that meet leave no middle: the last pixels before it stretch.
+      if (from.width() <= 0) from = QRectF(from.left() - 0.5, from.top(), 1, from.height());
+      if (from.height() <= 0) from = QRectF(from.left(), from.top() - 0.5, from.width(), 1);
+      painter.drawImage(to, pixels_, from);
+    }
+  }
+}

@@ -1,0 +1,162 @@
+#include "platform/views/tree/image_view.h"
+
+#include <QBuffer>
+#include <QImageReader>
+
+bool AnimatedImage::isAnimation(const QByteArray& data) {
+  return data.startsWith("GIF87a") || data.startsWith("GIF89a");
+}
+
+std::shared_ptr<const AnimatedImage> AnimatedImage::decode(const QByteArray& data, double scale) {
+  QBuffer buffer;
+  buffer.setData(data);
+  QImageReader reader(&buffer);
+  reader.setAutoTransform(true);
+  auto animation = std::make_shared<AnimatedImage>();
+  constexpr size_t kMostFrames = 500;
+  while (animation->frames.size() < kMostFrames) {
+    QImage image = reader.read();
+    if (image.isNull()) break;
+    image = image.convertToFormat(QImage::Format_ARGB32_Premultiplied);
+    image.setDevicePixelRatio(scale);
+    // Files that ask for next to no time are shown at the usual ten pictures a second.
+    const double seconds = reader.nextImageDelay() / 1000.0;
+    animation->frames.push_back({image, seconds < 0.02 ? 0.1 : seconds});
+    animation->duration += animation->frames.back().seconds;
+    if (!reader.supportsAnimation()) break;
+  }
+  return animation->frames.empty() ? nullptr : animation;
+}
+
+ImageView::ImageView() : ImageView(QRectF()) {}
+
+ImageView::ImageView(const QRectF& frame) : View(frame) { View::setUserInteractionEnabled(false); }
+
+ImageView::ImageView(const Image& image) : ImageView(QRectF(QPointF(), image.size())) { image_ = image; }
+
+void ImageView::setImage(const Image& image) {
+  setAnimation(nullptr);
+  image_ = image;
+  setNeedsDisplay();
+}
+
+void ImageView::setHighlightedImage(const Image& image) {
+  highlightedImage_ = image;
+  if (isHighlighted_) setNeedsDisplay();
+}
+
+void ImageView::setHighlighted(bool highlighted) {
+  if (highlighted == isHighlighted_) return;
+  isHighlighted_ = highlighted;
+  if (!highlightedImage_.isNull()) setNeedsDisplay();
+}
+
+void ImageView::setContentMode(ContentMode mode) {
+  contentMode_ = mode;
+  setNeedsDisplay();
+}
+
+void ImageView::setAnimation(std::shared_ptr<const AnimatedImage> animation) {
+  if (animation == animation_) return;
+  next_.stop();
+  animation_ = std::move(animation);
+  frame_ = {};
+  isRunning_ = false;
+  if (animation_) startAnimating();
+  setNeedsDisplay();
+}
+
+void ImageView::setAnimationImages(const std::vector<QImage>& images, double seconds) {
+  auto animation = std::make_shared<AnimatedImage>();
+  for (const QImage& image : images) {
+    animation->frames.push_back({image, seconds / static_cast<double>(images.size())});
+  }
+  animation->duration = seconds;
+  next_.stop();
+  frame_ = {};
+  isRunning_ = false;
+  animation_ = images.empty() ? nullptr : animation;
+}
+
+void ImageView::startAnimating() {
+  if (!animation_ || isRunning_) return;
+  isRunning_ = true;
+  showFrame(0);
+}
+
+void ImageView::stopAnimating() {
+  isRunning_ = false;
+  next_.stop();
+  frame_ = animation_ && image_.isNull() ? Image(animation_->frames.front().image) : Image();
+  setNeedsDisplay();
+}
+
+void ImageView::showFrame(size_t index) {
+  const AnimatedImage::Frame& frame = animation_->frames[index];
+  frame_ = Image(frame.image);
+  setNeedsDisplay();
+  if (animation_->frames.size() < 2 || !window()) return;
+  next_ = Timer::once(frame.seconds, [this, index] { showFrame((index + 1) % animation_->frames.size()); });
+}
+
+void ImageView::didMoveToWindow() {
+  next_.stop();
+  if (isRunning_ && window()) showFrame(0);
+}
+
+const Image& ImageView::shown() const {
+  if (!frame_.isNull()) return frame_;
+  return isHighlighted_ && !highlightedImage_.isNull() ? highlightedImage_ : image_;
+}
+
+QSizeF ImageView::sizeThatFits(const QSizeF&) const { return shown().size(); }
+
+QRectF ImageView::target(const QSizeF& size) const {
+  const QRectF area = bounds();
+  QRectF target(QPointF(), size);
+  switch (contentMode_) {
+    case ContentMode::kScaleToFill:
+      return area;
+    case ContentMode::kAspectFit:
+      target.setSize(size.scaled(area.size(), Qt::KeepAspectRatio));
+      break;
+    case ContentMode::kAspectFill:
+      target.setSize(size.scaled(area.size(), Qt::KeepAspectRatioByExpanding));
+      break;
+    default:
+      break;
+  }
+  target.moveCenter(area.center());
+  if (contentMode_ == ContentMode::kTop) target.moveTop(area.top());
+  if (contentMode_ == ContentMode::kBottom) target.moveBottom(area.bottom());
+  if (contentMode_ == ContentMode::kLeft) target.moveLeft(area.left());
+  if (contentMode_ == ContentMode::kRight) target.moveRight(area.right());
+  return target;
+}
+
+void ImageView::draw(QPainter& painter) {
+  const Image& image = shown();
+  if (image.isNull() || bounds().isEmpty()) return;
+  drawShrunk(painter, image, target(image.size()));
+}
+
+void ImageView::drawShrunk(QPainter& painter, const Image& image, const QRectF& target) {
+  const QTransform& device = painter.deviceTransform();
+  const QSize pixels =
+      (QSizeF(target.width() * std::abs(device.m11()), target.height() * std::abs(device.m22()))).toSize();
+  const QImage& source = image.pixels();
+  const bool isMuchLarger =
+      !source.isNull() && image.caps().isNull() && device.type() <= QTransform::TxScale &&
+      !pixels.isEmpty() &&
+      (source.width() > pixels.width() * 3 / 2 || source.height() > pixels.height() * 3 / 2);
+  if (!isMuchLarger || isAnimating()) {
+    image.draw(painter, target);
+    return;
+  }
+  if (shrunkKey_ != source.cacheKey() || shrunk_.size() != pixels) {
+    shrunk_ = source.scaled(pixels, Qt::IgnoreAspectRatio, Qt::SmoothTransformation)
+                  .convertToFormat(QImage::Format_ARGB32_Premultiplied);
+    shrunkKey_ = source.cacheKey();
+  }
+  painter.drawImage(target, shrunk_);
+}

@@ -1,0 +1,6 @@
+#include "platform/views/tree/phone.h"
+
+Phone& Phone::shared() {
+  static Phone phone;
+  return phone;
+}

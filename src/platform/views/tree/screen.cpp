@@ -1,0 +1,240 @@
+#include "platform/views/tree/screen.h"
+
+#include "platform/base/clock.h"
+#include "platform/base/notification_center.h"
+#include "platform/base/user_defaults.h"
+#include "platform/views/bars/status_bar.h"
+#include "platform/views/editing/text_input.h"
+#include "platform/views/tree/application_notices.h"
+#include "platform/views/tree/phone.h"
+#include "platform/views/tree/view.h"
+#include "platform/views/tree/window_stack.h"
+
+#include <algorithm>
+#include <cmath>
+#include <QCoreApplication>
+#include <QGuiApplication>
+#include <QInputMethod>
+#include <QInputMethodEvent>
+#include <QNativeGestureEvent>
+#include <QPaintEvent>
+#include <QScreen>
+#include <QTouchEvent>
+#include <QWheelEvent>
+
+namespace {
+
+constexpr double kNotch = 60;  // points a notch of the wheel scrolls
+constexpr int kMouse = -1;
+constexpr int kRightButton = -2;
+const QString kWidth = "screenWidth";
+const QString kHeight = "screenHeight";
+
+Wheel::Phase phaseOf(Qt::ScrollPhase phase) {
+  switch (phase) {
+    case Qt::ScrollBegin:
+      return Wheel::Phase::kBegan;
+    case Qt::ScrollUpdate:
+      return Wheel::Phase::kMoved;
+    case Qt::ScrollMomentum:
+      return Wheel::Phase::kMomentum;
+    case Qt::ScrollEnd:
+      return Wheel::Phase::kEnded;
+    default:
+      return Wheel::Phase::kNone;
+  }
+}
+
+}  // namespace
+
+Screen::Screen() {
+  setAttribute(Qt::WA_OpaquePaintEvent);
+  setAttribute(Qt::WA_AcceptTouchEvents);
+  setFocusPolicy(Qt::StrongFocus);
+  const QSizeF phone = Phone::shared().size;
+  setMinimumSize((phone * 0.75).toSize());
+  // As the user left it; at first as tall as the desktop comfortably allows.
+  const UserDefaults& defaults = UserDefaults::standard();
+  const QSize known(defaults.value(kWidth).toInt(), defaults.value(kHeight).toInt());
+  const QSize desktop = QGuiApplication::primaryScreen()->availableSize();
+  const double zoom = std::clamp(desktop.height() * 0.85 / phone.height(), 0.75, 2.0);
+  resize((known.isEmpty() ? (phone * zoom).toSize() : known).boundedTo(desktop));
+  WindowStack::shared().screen_ = this;
+  StatusBar::shared().attach(true);
+  firstResponderChanged();
+}
+
+Screen::~Screen() {
+  StatusBar::shared().attach(false);
+  WindowStack::shared().screen_ = nullptr;
+}
+
+Screen* Screen::current() { return WindowStack::shared().screen_; }
+
+double Screen::zoom() const {
+  const QSizeF phone = Phone::shared().size;
+  return std::min(width() / phone.width(), height() / phone.height());
+}
+
+QPointF Screen::origin() const {
+  const QSizeF rest = QSizeF(size()) - Phone::shared().size * zoom();
+  return {std::round(rest.width() / 2), std::round(rest.height() / 2)};
+}
+
+void Screen::needsFrame() {
+  if (isFrameComing_) return;
+  isFrameComing_ = true;
+  QCoreApplication::postEvent(this, new QEvent(QEvent::UpdateRequest), Qt::LowEventPriority);
+}
+
+void Screen::needsPaint(const QRectF& area) {
+  const QPointF corner = origin();
+  const double zoom = this->zoom();
+  const QRectF pixels(area.topLeft() * zoom + corner, area.size() * zoom);
+  update(pixels.toAlignedRect().adjusted(-1, -1, 1, 1));
+}
+
+bool Screen::event(QEvent* event) {
+  WindowStack& stack = WindowStack::shared();
+  const double now = Clock::shared().uptime();
+  switch (event->type()) {
+    case QEvent::UpdateRequest:
+      // Layout comes first, so that all it changes is in the frame and its areas are known.
+      isFrameComing_ = false;
+      stack.layoutIfNeeded();
+      break;
+
+    case QEvent::MouseButtonPress:
+    case QEvent::MouseButtonDblClick:
+    case QEvent::MouseMove:
+    case QEvent::MouseButtonRelease: {
+      const auto mouse = static_cast<QMouseEvent*>(event);
+      const bool isPress =
+          event->type() == QEvent::MouseButtonPress || event->type() == QEvent::MouseButtonDblClick;
+      const auto phase = isPress                              ? Touch::Phase::kBegan
+                         : event->type() == QEvent::MouseMove ? Touch::Phase::kMoved
+                                                              : Touch::Phase::kEnded;
+      const auto send = [&](Qt::MouseButton button, int id) {
+        const bool isMeant =
+            phase == Touch::Phase::kMoved ? mouse->buttons() & button : mouse->button() == button;
+        if (isMeant) stack.touch(id, phase, toPoints(mouse->position()), now, id == kRightButton);
+      };
+      send(Qt::LeftButton, kMouse);
+      send(Qt::RightButton, kRightButton);
+      return true;
+    }
+
+    case QEvent::TouchBegin:
+    case QEvent::TouchUpdate:
+    case QEvent::TouchEnd:
+      for (const QEventPoint& point : static_cast<QTouchEvent*>(event)->points()) {
+        const auto phase = point.state() == QEventPoint::Pressed    ? Touch::Phase::kBegan
+                           : point.state() == QEventPoint::Released ? Touch::Phase::kEnded
+                                                                    : Touch::Phase::kMoved;
+        if (point.state() == QEventPoint::Stationary) continue;
+        stack.touch(point.id(), phase, toPoints(point.position()), now);
+      }
+      return true;
+    case QEvent::TouchCancel:
+      for (const QEventPoint& point : static_cast<QTouchEvent*>(event)->points()) {
+        stack.touch(point.id(), Touch::Phase::kCancelled, toPoints(point.position()), now);
+      }
+      return true;
+
+    case QEvent::Wheel: {
+      const auto turn = static_cast<QWheelEvent*>(event);
+      Wheel wheel{toPoints(turn->position()), {}, phaseOf(turn->phase())};
+      const QPointF notches = QPointF(turn->angleDelta()) / 120;
+      if (turn->modifiers() & Qt::ControlModifier) {
+        wheel.magnification = std::pow(1.15, notches.y());
+      } else {
+        wheel.delta = turn->pixelDelta().isNull() ? notches * kNotch : QPointF(turn->pixelDelta()) / zoom();
+      }
+      stack.wheel(wheel);
+      return true;
+    }
+    case QEvent::NativeGesture: {
+      const auto gesture = static_cast<QNativeGestureEvent*>(event);
+      if (gesture->gestureType() != Qt::ZoomNativeGesture) break;
+      return stack.wheel({toPoints(gesture->position()), {}, Wheel::Phase::kMoved, 1 + gesture->value()});
+    }
+
+    case QEvent::Show:
+    case QEvent::Hide:
+    case QEvent::WindowStateChange:
+      noteAbsence();
+      break;
+
+    case QEvent::ShortcutOverride:
+      // Keys belong to the editor before they are anybody's shortcut.
+      if (const auto first = stack.firstResponder(); first && first->textInput()) event->accept();
+      return event->isAccepted();
+    default:
+      break;
+  }
+  return QWidget::event(event);
+}
+
+void Screen::setLocked(bool isLocked) {
+  isLocked_ = isLocked;
+  noteAbsence();
+}
+
+void Screen::noteAbsence() {
+  const bool isAway = isHidden() || isMinimized() || isLocked_;
+  if (std::exchange(isAway_, isAway) == isAway) return;
+  postNotification(isAway ? kApplicationWillResignActiveNotification
+                          : kApplicationDidBecomeActiveNotification);
+}
+
+void Screen::paintEvent(QPaintEvent* event) {
+  QPainter painter(this);
+  const QRectF exposed = event->region().boundingRect();
+  const QRectF phone(origin(), Phone::shared().size * zoom());
+  painter.fillRect(exposed, Qt::black);
+  if (!phone.contains(exposed)) painter.setClipRect(phone);
+  const QTransform toPixels = QTransform::fromTranslate(phone.x(), phone.y()).scale(zoom(), zoom());
+  WindowStack::shared().paint(painter, exposed & phone, toPixels, devicePixelRatioF());
+}
+
+void Screen::resizeEvent(QResizeEvent* event) {
+  QWidget::resizeEvent(event);
+  update();
+  if (!isVisible() || isMaximized() || isFullScreen()) return;
+  UserDefaults::standard().set(kWidth, width());
+  UserDefaults::standard().set(kHeight, height());
+}
+
+void Screen::keyPressEvent(QKeyEvent* event) {
+  if (!WindowStack::shared().key(*event)) QWidget::keyPressEvent(event);
+}
+
+bool Screen::focusNextPrevChild(bool) { return false; }  // Tab is for the phone's editors
+
+void Screen::inputMethodEvent(QInputMethodEvent* event) {
+  const auto first = WindowStack::shared().firstResponder();
+  if (TextInput* const input = first ? first->textInput() : nullptr) {
+    input->inputMethodEvent(*event);
+    event->accept();
+  } else {
+    event->ignore();
+  }
+}
+
+QVariant Screen::inputMethodQuery(Qt::InputMethodQuery query) const {
+  const auto first = std::dynamic_pointer_cast<View>(WindowStack::shared().firstResponder());
+  TextInput* const input = first ? first->textInput() : nullptr;
+  if (!input) return query == Qt::ImEnabled ? QVariant(false) : QWidget::inputMethodQuery(query);
+  if (query == Qt::ImEnabled) return true;
+  const QVariant answer = input->inputMethodQuery(query);
+  const auto type = answer.metaType().id();
+  if (type != QMetaType::QRectF && type != QMetaType::QRect) return answer;
+  const QRectF area = first->shownToScreen().mapRect(answer.toRectF());
+  return QRectF(area.topLeft() * zoom() + origin(), area.size() * zoom());
+}
+
+void Screen::firstResponderChanged() {
+  const auto first = WindowStack::shared().firstResponder();
+  setAttribute(Qt::WA_InputMethodEnabled, first && first->textInput());
+  QGuiApplication::inputMethod()->update(Qt::ImQueryAll);
+}

@@ -1,0 +1,170 @@
+#include "platform/views/tree/view_painter.h"
+
+#include <algorithm>
+#include <cmath>
+#include <QPainterPath>
+#include <typeinfo>
+
+ViewPainter::ViewPainter(QPainter& painter, const QRectF& exposed, double pixels, bool isSettled)
+    : painter_(painter), exposed_(exposed), pixels_(pixels), isSettled_(isSettled) {
+  painter_.setRenderHints(QPainter::Antialiasing | QPainter::SmoothPixmapTransform |
+                          QPainter::TextAntialiasing);
+}
+
+void ViewPainter::paint(const View& view, const QTransform& around) {
+  if (view.isHidden_) return;
+  const View::Look& look = this->look(view);
+  if (look.alpha <= 0) return;
+  QTransform world = around;
+  if (look.transform.isIdentity()) {
+    const QPointF middle = look.bounds.center();
+    world.translate(look.center.x() - middle.x(), look.center.y() - middle.y());
+  } else {
+    world = View::toSuperview(look) * around;
+  }
+  if ((view.clips_ || view.subviews_.empty()) && !world.mapRect(look.bounds).intersects(exposed_)) return;
+  // A plain view without content fades by its colours alone.
+  const bool isPlain = view.subviews_.empty() && typeid(view) == typeid(View);
+  if (view.mask_ || view.isIsolated_ || (look.alpha < 1 && !isPlain)) {
+    paintLayer(view, look, world);
+  } else {
+    paintContent(view, look, world, look.alpha);
+  }
+}
+
+void ViewPainter::paintContent(const View& view, const View::Look& look, const QTransform& world,
+                               double alpha) {
+  paintBackground(view, look, world, alpha);
+  const bool isPlain = typeid(view) == typeid(View);
+  const bool isClipping = view.clips_ && !(isPlain && view.subviews_.empty());
+  const bool wasSmooth = isSmooth_;
+  if (isClipping) {
+    painter_.save();
+    painter_.setTransform(world);
+    if (look.cornerRadius > 0) {
+      QPainterPath path;
+      path.addRoundedRect(look.bounds, look.cornerRadius, look.cornerRadius);
+      setSmooth(true);
+      painter_.setClipPath(path, Qt::IntersectClip);
+    } else {
+      painter_.setClipRect(look.bounds, Qt::IntersectClip);
+    }
+  }
+  if (!isPlain && world.mapRect(look.bounds).intersects(exposed_)) {
+    painter_.setTransform(world);
+    setSmooth(true);
+    const_cast<View&>(view).draw(painter_);
+  }
+  for (const auto& subview : view.subviews_) paint(*subview, world);
+  if (isClipping) {
+    painter_.restore();
+    isSmooth_ = wasSmooth;
+  }
+  if (view.borderWidth_ > 0) paintBorder(view, look, world, alpha);
+}
+
+void ViewPainter::paintLayer(const View& view, const View::Look& look, const QTransform& world) {
+  const QRectF area = world.mapRect(view.extent(isSettled_)) & exposed_;
+  const QRect pixels = QRectF(area.topLeft() * pixels_, area.size() * pixels_).toAlignedRect();
+  if (pixels.isEmpty()) return;
+  const QPointF corner = QPointF(pixels.topLeft()) / pixels_;
+  const QTransform inside = world * QTransform::fromTranslate(-corner.x(), -corner.y());
+  const QRectF whole(QPointF(), QSizeF(pixels.size()) / pixels_);
+
+  QImage image(pixels.size(), QImage::Format_ARGB32_Premultiplied);
+  image.setDevicePixelRatio(pixels_);
+  image.fill(Qt::transparent);
+  {
+    QPainter painter(&image);
+    ViewPainter(painter, whole, pixels_, isSettled_).paintContent(view, look, inside, 1);
+  }
+  if (view.mask_) {
+    QImage mask(pixels.size(), QImage::Format_ARGB32_Premultiplied);
+    mask.setDevicePixelRatio(pixels_);
+    mask.fill(Qt::transparent);
+    {
+      QPainter painter(&mask);
+      ViewPainter(painter, whole, pixels_, isSettled_).paint(*view.mask_, inside);
+    }
+    QPainter painter(&image);
+    painter.setCompositionMode(QPainter::CompositionMode_DestinationIn);
+    painter.drawImage(QPointF(), mask);
+  }
+  painter_.setTransform(QTransform());
+  painter_.setOpacity(look.alpha);
+  painter_.drawImage(corner, image);
+  painter_.setOpacity(1);
+}
+
+void ViewPainter::paintBackground(const View& view, const View::Look& look, const QTransform& world,
+                                  double alpha) {
+  QColor color = look.background;
+  if (color.alpha() == 0) return;
+  if (alpha < 1) color.setAlphaF(color.alphaF() * alpha);
+  painter_.setTransform(world);
+  setSmooth(look.cornerRadius > 0 || world.type() > QTransform::TxScale);
+  if (look.cornerRadius > 0) {
+    painter_.setPen(Qt::NoPen);
+    painter_.setBrush(color);
+    const double radius = std::min({look.cornerRadius, look.bounds.width() / 2, look.bounds.height() / 2});
+    painter_.drawRoundedRect(look.bounds, radius, radius);
+  } else {
+    painter_.fillRect(snapped(view, look, world), color);
+  }
+}
+
+void ViewPainter::paintBorder(const View& view, const View::Look& look, const QTransform& world,
+                              double alpha) {
+  QColor color = view.borderColor_;
+  if (alpha < 1) color.setAlphaF(color.alphaF() * alpha);
+  const double width = view.borderWidth_;
+  painter_.setTransform(world);
+  setSmooth(true);
+  painter_.setPen(QPen(color, width, Qt::SolidLine, Qt::SquareCap, Qt::MiterJoin));
+  painter_.setBrush(Qt::NoBrush);
+  const QRectF line = snapped(view, look, world).adjusted(width / 2, width / 2, -width / 2, -width / 2);
+  const double radius = std::max(0.0, look.cornerRadius - width / 2);
+  if (radius > 0) {
+    painter_.drawRoundedRect(line, radius, radius);
+  } else {
+    painter_.drawRect(line);
+  }
+}
+
+void ViewPainter::setSmooth(bool isSmooth) {
+  if (isSmooth_ == isSmooth) return;
+  isSmooth_ = isSmooth;
+  painter_.setRenderHint(QPainter::Antialiasing, isSmooth);
+}
+
+// What is thinner than a pixel still takes one. At the lower or right edge of its parent it is the last one
+// in there: a sibling of the parent would cover the next.
+QRectF ViewPainter::snapped(const View& view, const View::Look& look, const QTransform& world) const {
+  const QRectF& rect = look.bounds;
+  if (world.type() > QTransform::TxScale || world.m11() <= 0 || world.m22() <= 0) return rect;
+  const auto snap = [this](double& from, double& to, double factor, double offset, bool isAtEnd) {
+    double start = std::round((from * factor + offset) * pixels_);
+    double end = std::round((to * factor + offset) * pixels_);
+    if (end == start && to > from) (isAtEnd ? start : end) += isAtEnd ? -1 : 1;
+    from = (start / pixels_ - offset) / factor;
+    to = (end / pixels_ - offset) / factor;
+  };
+  const QRectF room = view.superview_ ? this->look(*view.superview_).bounds : QRectF();
+  double left = rect.left(), right = rect.right(), top = rect.top(), bottom = rect.bottom();
+  snap(left, right, world.m11(), world.dx(), look.center.x() + rect.width() / 2 >= room.right());
+  snap(top, bottom, world.m22(), world.dy(), look.center.y() + rect.height() / 2 >= room.bottom());
+  return {QPointF(left, top), QPointF(right, bottom)};
+}
+
+QImage ViewPainter::snapshot(const View& view, double scale) {
+  const View::Look& look = view.model_;
+  const QSize size(int(std::ceil(look.bounds.width() * scale)), int(std::ceil(look.bounds.height() * scale)));
+  if (size.isEmpty()) return {};
+  QImage image(size, QImage::Format_ARGB32_Premultiplied);
+  image.setDevicePixelRatio(scale);
+  image.fill(Qt::transparent);
+  QPainter painter(&image);
+  const QTransform world = QTransform::fromTranslate(-look.bounds.x(), -look.bounds.y());
+  ViewPainter(painter, QRectF(QPointF(), look.bounds.size()), scale, true).paintContent(view, look, world, 1);
+  return image;
+}

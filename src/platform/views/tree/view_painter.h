@@ -1,0 +1,33 @@
+#pragma once
+
+#include "platform/views/tree/view.h"
+
+// Paints trees of views. Nothing is kept between frames; a surface of its own exists only while a subtree
+// that is half transparent, masked or isolated is put together.
+class ViewPainter {
+ public:
+  // `exposed` is the area to paint and `pixels` the pixels a unit, both in the coordinates of the painter.
+  ViewPainter(QPainter& painter, const QRectF& exposed, double pixels, bool isSettled = false);
+
+  // `around` leads from the coordinates around the view to the painter's.
+  void paint(const View& view, const QTransform& around);
+
+  static QImage snapshot(const View& view, double scale);
+
+ private:
+  const View::Look& look(const View& view) const { return isSettled_ ? view.model_ : view.shown(); }
+  void paintContent(const View& view, const View::Look& look, const QTransform& world, double alpha);
+  void paintLayer(const View& view, const View::Look& look, const QTransform& world);
+  void paintBackground(const View& view, const View::Look& look, const QTransform& world, double alpha);
+  void paintBorder(const View& view, const View::Look& look, const QTransform& world, double alpha);
+  // Plain rectangles stand on whole pixels and are filled several times faster without smoothing.
+  void setSmooth(bool isSmooth);
+  // The rectangle on whole pixels, so that edges are crisp and hairlines never vanish.
+  QRectF snapped(const View& view, const View::Look& look, const QTransform& world) const;
+
+  QPainter& painter_;
+  QRectF exposed_;
+  double pixels_;
+  bool isSmooth_ = true;
+  bool isSettled_;  // at the target values instead of the shown ones
+};

@@ -1,0 +1,36 @@
+#pragma once
+
+#include "platform/views/tree/view.h"
+
+// Heights of windows; anything between is fine.
+inline constexpr double kWindowLevelNormal = 0;
+inline constexpr double kWindowLevelStatusBar = 1000;
+inline constexpr double kWindowLevelAlert = 2000;
+
+// A root of views on the phone's screen. Windows lie in order of their level, newer ones on top; they are no
+// windows of the desktop. A window starts hidden and belongs to whoever made it: it leaves the screen when
+// its last reference goes.
+class Window : public View {
+ public:
+  Window();  // as large as the screen
+  explicit Window(const QRectF& frame);
+  ~Window() override;
+
+  double level() const { return level_; }
+  void setLevel(double level);
+  void setHidden(bool hidden) override;
+  void makeKeyAndVisible();
+  // The key window is offered the keys that no editor takes.
+  void makeKey();
+  bool isKey() const;
+
+  const std::shared_ptr<ViewController>& rootViewController() const { return root_; }
+  void setRootViewController(std::shared_ptr<ViewController> controller);
+
+  Window* window() const override { return const_cast<Window*>(this); }
+  Responder* nextResponder() const override { return nullptr; }
+
+ private:
+  double level_ = kWindowLevelNormal;
+  std::shared_ptr<ViewController> root_;
+};

@@ -1,0 +1,184 @@
+#include "platform/views/tree/window_stack.h"
+
+#include "platform/views/controllers/view_controller.h"
+#include "platform/views/editing/keyboard.h"
+#include "platform/views/editing/text_input.h"
+#include "platform/views/touches/touch_dispatcher.h"
+#include "platform/views/tree/phone.h"
+#include "platform/views/tree/screen.h"
+#include "platform/views/tree/view_painter.h"
+#include "platform/views/tree/window.h"
+
+#include <algorithm>
+#include <QGuiApplication>
+#include <QInputMethod>
+#include <QKeyEvent>
+
+WindowStack& WindowStack::shared() {
+  static WindowStack* stack = new WindowStack;  // views may end after the statics
+  return *stack;
+}
+
+WindowStack::WindowStack() : touches_(std::make_unique<TouchDispatcher>()) {}
+WindowStack::~WindowStack() = default;
+
+std::vector<std::shared_ptr<Window>> WindowStack::windows() const {
+  std::vector<std::shared_ptr<Window>> windows;
+  for (const auto& window : windows_) {
+    if (auto kept = window.lock()) windows.push_back(std::move(kept));
+  }
+  return windows;
+}
+
+void WindowStack::show(Window& window) {
+  std::erase_if(windows_, [&](const auto& other) {
+    const auto kept = other.lock();
+    return !kept || kept.get() == &window;
+  });
+  const auto above = std::find_if(windows_.begin(), windows_.end(),
+                                  [&](const auto& other) { return other.lock()->level() > window.level(); });
+  windows_.insert(above, weak(&window));
+  window.setNeedsLayout();
+  window.setNeedsDisplay();
+}
+
+void WindowStack::hide(Window& window) {
+  // A window that is being destroyed can no longer be locked.
+  std::erase_if(windows_, [&](const auto& other) {
+    const auto kept = other.lock();
+    return !kept || kept.get() == &window;
+  });
+  if (screen_) needsPaint(window.frame());
+}
+
+void WindowStack::makeKey(Window& window) { key_ = weak(&window); }
+
+void WindowStack::endIgnoringTouches() { ignoring_ = std::max(0, ignoring_ - 1); }
+
+void WindowStack::touch(int id, Touch::Phase phase, const QPointF& point, double time, bool isSecondary) {
+  if (phase == Touch::Phase::kBegan) {
+    if (ignoring_ > 0) return;
+    layoutIfNeeded();  // rows that a scroll has just brought may not stand yet
+  }
+  touches_->touch(id, phase, point, time, isSecondary, [this](const QPointF& at) { return hitTest(at); });
+}
+
+View* WindowStack::hitTest(const QPointF& point) const {
+  const auto windows = this->windows();
+  for (auto window = windows.rbegin(); window != windows.rend(); ++window) {
+    if (View* found = (*window)->hitTest((*window)->fromScreen(point))) return found;
+  }
+  return nullptr;
+}
+
+bool WindowStack::isTouched() const { return touches_->isTouched(); }
+
+bool WindowStack::wheel(const Wheel& wheel) {
+  if (ignoring_ > 0) return false;
+  for (auto view = ref(hitTest(wheel.location)); view; view = ref(view->superview())) {
+    if (view->wheelTurned(wheel)) return true;
+  }
+  return false;
+}
+
+bool WindowStack::key(const QKeyEvent& event) {
+  const auto first = firstResponder();
+  const auto key = keyWindow();
+  const auto view = std::dynamic_pointer_cast<View>(first);
+  // An alert above an editor is offered the key first; what it doesn't use goes on to the caret.
+  if (key && !key->isHidden() && (!view || view->window() != key.get())) {
+    const std::shared_ptr<Responder> target =
+        key->rootViewController() ? std::shared_ptr<Responder>(key->rootViewController()->keyTarget()) : key;
+    if (target->keyPressed(event)) return true;
+  }
+  if (first && first->keyPressed(event)) return true;
+  if (event.key() == Qt::Key_Tab) return moveCaret(1);
+  return event.key() == Qt::Key_Backtab && moveCaret(-1);
+}
+
+bool WindowStack::moveCaret(int step) {
+  const auto current = std::dynamic_pointer_cast<View>(firstResponder());
+  Window* const window = current ? current->window() : keyWindow().get();
+  if (!window) return false;
+  std::vector<View*> editors;
+  const std::function<void(View&)> collect = [&](View& view) {
+    if (view.isHidden() || view.alpha() < 0.01 || !view.isUserInteractionEnabled()) return;
+    if (view.textInput() && view.canBecomeFirstResponder()) editors.push_back(&view);
+    for (const auto& subview : view.subviews()) collect(*subview);
+  };
+  collect(*window);
+  if (editors.empty()) return false;
+  // As one reads: by rows, then from the left.
+  std::stable_sort(editors.begin(), editors.end(), [](const View* one, const View* other) {
+    const QPointF a = one->convert(QPointF(), nullptr), b = other->convert(QPointF(), nullptr);
+    return std::abs(a.y() - b.y()) > 1 ? a.y() < b.y() : a.x() < b.x();
+  });
+  const int count = int(editors.size());
+  const auto place = std::find(editors.begin(), editors.end(), current.get());
+  const int next = place == editors.end() ? (step > 0 ? 0 : count - 1) : int(place - editors.begin()) + step;
+  return editors[size_t((next + count) % count)]->becomeFirstResponder();
+}
+
+bool WindowStack::setFirstResponder(Responder* responder) {
+  const auto old = firstResponder();
+  if (old.get() == responder) return true;
+  if (responder && old) {
+    isHandingOver_ = true;  // the keyboard stays for the next editor
+    const bool hasGone = old->resignFirstResponder();
+    isHandingOver_ = false;
+    if (!hasGone) return false;
+  }
+  // What the input method still composes belongs to the old editor.
+  if (old && old->isFirstResponder() && old->textInput()) QGuiApplication::inputMethod()->commit();
+  first_ = weak(responder);
+  if (screen_) screen_->firstResponderChanged();
+  if (!isHandingOver_) keyboard::setShown(responder && responder->textInput());
+  return true;
+}
+
+void WindowStack::viewLeft(View& view) {
+  if (!view.isFirstResponder()) return;
+  view.resignFirstResponder();
+  if (view.isFirstResponder()) setFirstResponder(nullptr);  // it refused, but it has gone
+}
+
+void WindowStack::layoutIfNeeded() {
+  // Layout may ask for layout; a circle of two that never agree must not stop the frame.
+  constexpr int kRounds = 8;
+  for (int round = 0; round < kRounds; ++round) {
+    bool isDone = true;
+    for (const auto& window : windows()) {
+      if (!window->needsLayout_ && !window->needsLayoutBelow_) continue;
+      window->layoutTree();
+      isDone = false;
+    }
+    if (isDone) return;
+  }
+}
+
+void WindowStack::paint(QPainter& painter, const QRectF& exposed, const QTransform& zoom,
+                        double pixels) const {
+  ViewPainter views(painter, exposed, pixels);
+  for (const auto& window : windows()) views.paint(*window, zoom);
+}
+
+QImage WindowStack::picture(double scale) {
+  layoutIfNeeded();
+  const Phone& phone = Phone::shared();
+  if (scale <= 0) scale = phone.scale;
+  QImage image((phone.size * scale).toSize(), QImage::Format_ARGB32_Premultiplied);
+  image.fill(Qt::black);
+  QPainter painter(&image);
+  paint(painter, image.rect(), QTransform::fromScale(scale, scale), 1);
+  return image;
+}
+
+void WindowStack::needsFrame() {
+  if (screen_) screen_->needsFrame();
+}
+
+void WindowStack::needsPaint(const QRectF& area) {
+  if (screen_) screen_->needsPaint(area);
+}
+
+void TextInput::changed(Qt::InputMethodQueries what) { QGuiApplication::inputMethod()->update(what); }

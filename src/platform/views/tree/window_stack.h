@@ -1,0 +1,77 @@
+#pragma once
+
+#include "platform/views/touches/touch.h"
+
+#include <functional>
+#include <memory>
+#include <QImage>
+#include <QRectF>
+#include <vector>
+
+class QKeyEvent;
+class QPainter;
+class Responder;
+class Screen;
+class TouchDispatcher;
+class View;
+class Window;
+
+// What is on the phone's screen: its windows, the key window, the first responder, the touches. There is one.
+// The Screen widget shows it; without a widget everything but painting works the same.
+class WindowStack {
+ public:
+  static WindowStack& shared();
+
+  // Visible windows, lowest first.
+  std::vector<std::shared_ptr<Window>> windows() const;
+  std::shared_ptr<Window> keyWindow() const { return key_.lock(); }
+  std::shared_ptr<Responder> firstResponder() const { return first_.lock(); }
+
+  // Touches are swallowed while more begins than ends have been called.
+  void beginIgnoringTouches() { ++ignoring_; }
+  void endIgnoringTouches();
+  bool isIgnoringTouches() const { return ignoring_ > 0; }
+
+  // Input, in points of the screen. `id` tells fingers apart; `time` is uptime.
+  void touch(int id, Touch::Phase phase, const QPointF& point, double time, bool isSecondary = false);
+  bool wheel(const Wheel& wheel);
+  bool key(const QKeyEvent& event);
+  bool isTouched() const;
+  TouchDispatcher& dispatcher() { return *touches_; }
+
+  // Lays out what asked for it, in every window. The widget does this before it paints.
+  void layoutIfNeeded();
+  // `exposed` and `pixels` are the painter's, `zoom` leads from points to it.
+  void paint(QPainter& painter, const QRectF& exposed, const QTransform& zoom, double pixels) const;
+  // The whole screen as it is shown at this moment.
+  QImage picture(double scale = 0);
+
+ private:
+  friend class GestureRecognizer;
+  friend class Responder;
+  friend class Screen;
+  friend class View;
+  friend class Window;
+
+  WindowStack();
+  ~WindowStack();
+
+  bool moveCaret(int step);  // to the next editor
+  View* hitTest(const QPointF& point) const;
+  void show(Window& window);
+  void hide(Window& window);
+  void makeKey(Window& window);
+  bool setFirstResponder(Responder* responder);
+  void viewLeft(View& view);  // a view has left its window
+  bool isPainted() const { return screen_; }
+  void needsFrame();
+  void needsPaint(const QRectF& area);
+
+  std::vector<std::weak_ptr<Window>> windows_;
+  std::weak_ptr<Window> key_;
+  std::weak_ptr<Responder> first_;
+  std::unique_ptr<TouchDispatcher> touches_;
+  Screen* screen_ = nullptr;
+  int ignoring_ = 0;
+  bool isHandingOver_ = false;
+};

@@ -1,0 +1,31 @@
+#include "protocol/session/dispatch/recv_operation_hand_factory.h"
+
+namespace {
+
+std::atomic<RecvOperationHandFactory::Frame> frameOfHandlers = nullptr;
+
+}  // namespace
+
+void RecvOperationHandFactory::setFrame(Frame frame) { frameOfHandlers = frame; }
+
+Queue::Block RecvOperationHandFactory::operationWithSEL(const QString& selector,
+                                                        const SessionContext& context,
+                                                        const SessionContext::Record& dataHandle) {
+  const auto proxy = context.serviceProxy();
+  const ServiceObject::Handler* handler = proxy ? proxy->handlerFor(selector) : nullptr;
+  if (!handler) return {};
+  Queue::Block operation = [proxy, handler, dataHandle] { (*handler)(dataHandle); };
+  const Frame frame = frameOfHandlers;
+  return frame ? frame(std::move(operation)) : operation;
+}
+
+HandlerTable::HandlerTable(std::initializer_list<Entry> entries) {
+  for (const Entry& entry : entries) selectors_.insert(entry.cmd, entry.selector);
+}
+
+Queue::Block HandlerTable::operationWithCmd(quint16 cmd, const SessionContext& context,
+                                            const SessionContext::Record& dataHandle) const {
+  const auto selector = selectors_.constFind(cmd);
+  if (selector == selectors_.constEnd()) return {};
+  return RecvOperationHandFactory::operationWithSEL(*selector, context, dataHandle);
+}

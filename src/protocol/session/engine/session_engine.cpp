@@ -1,0 +1,333 @@
+#include "protocol/session/engine/session_engine.h"
+
+#include "platform/base/clock.h"
+#include "protocol/codec/records/message_none_sid.h"
+#include "protocol/session/engine/session_timing.h"
+
+#include <algorithm>
+
+using namespace session_timing;
+
+namespace {
+
+double now() { return Clock::shared().uptime(); }
+
+// Chat messages and files are acknowledged in the long form, which has room for a message id.
+bool wantsLongAcknowledgement(quint16 cmd) {
+  static constexpr quint16 cmds[] = {17, 21, 23, 41, 43, 74, 198};
+  return std::find(std::begin(cmds), std::end(cmds), cmd) != std::end(cmds);
+}
+
+}  // namespace
+
+void SessionEngine::setState(int state) {
+  const bool wasRunning = isRunning();
+  state_ = state;
+  ++decision_;
+  if (wasRunning && !isRunning()) {
+    takeBack();
+    dropWaiting(Kind::kHeartbeat);
+    for (OutgoingPacket& packet : list_) packet.waitingSince = now();
+  } else if (!wasRunning && isRunning()) {
+    heartbeatAt_ = now() + kHeartbeat;
+  }
+  watcher_.stateChanged(state, now());
+  host_.stateChanged(state);
+  sendNext();
+}
+
+void SessionEngine::setKind(OutgoingPacket& packet) const {
+  if (packet.cmd == commands_.login) packet.kind = Kind::kLogin;
+  if (packet.cmd == commands_.logoutRequest) packet.kind = Kind::kLogout;
+}
+
+void SessionEngine::add(OutgoingPacket packet) {
+  setKind(packet);
+  packet.waitingSince = now();
+  if (packet.kind == Kind::kLogin) {
+    takeBack();
+    dropWaiting(Kind::kLogin);
+    list_.push_front(std::move(packet));
+  } else {
+    list_.push_back(std::move(packet));
+  }
+  sendNext();
+}
+
+void SessionEngine::refuse(OutgoingPacket packet) {
+  setKind(packet);
+  const bool isLogin = packet.kind == Kind::kLogin;
+  host_.failed(std::move(packet));
+  if (isLogin) loginFailed();
+}
+
+void SessionEngine::loginFailed() {
+  setState(0);
+  startWatcher();
+}
+
+void SessionEngine::clear() {
+  isInFlight_ = false;
+  std::deque<OutgoingPacket> dropped = std::exchange(list_, {});
+  for (OutgoingPacket& packet : dropped) {
+    // A logout that was not sent must not look like one that failed: that would end the session again.
+    if (packet.kind == Kind::kRequest) host_.failed(std::move(packet));
+  }
+}
+
+void SessionEngine::takeBack() {
+  isInFlight_ = false;
+  if (!list_.empty()) list_.front().piece = 0;
+}
+
+void SessionEngine::dropCurrent() {
+  if (!isInFlight_) return;
+  fail(takeFirst());
+  sendNext();
+}
+
+void SessionEngine::stopSending() {
+  isSending_ = false;
+  takeBack();
+  const bool isLeaving =
+      std::any_of(list_.begin(), list_.end(), [](auto& packet) { return packet.kind == Kind::kLogout; });
+  dropWaiting(Kind::kLogout);
+  dropWaiting(Kind::kHeartbeat);
+  for (OutgoingPacket& packet : list_) packet.waitingSince = now();
+  // Whether the server has heard the logout or not, this session is over.
+  if (isLeaving && isRunning()) setState(0);
+}
+
+void SessionEngine::startSending() {
+  isSending_ = true;
+  sendNext();
+}
+
+void SessionEngine::sendNext() {
+  if (isInFlight_ || !isSending_ || list_.empty()) return;
+  OutgoingPacket& packet = list_.front();
+  if (packet.kind == Kind::kLogin) {
+    resetSeqAndSession();
+  } else if (!isRunning()) {
+    return;
+  }
+  sendPiece();
+}
+
+void SessionEngine::sendPiece() {
+  OutgoingPacket& packet = list_.front();
+  QByteArray& piece = packet.pieces[packet.piece];
+  // A login speaks for no session yet; its header stays as its builder made it.
+  if (packet.kind != Kind::kLogin) Messagex::stamp(piece, ++seqNum_, sessionId_, mask_);
+  isInFlight_ = true;
+  isHeard_ = false;
+  sends_ = 1;
+  resendAt_ = now() + kAcknowledgement;
+  host_.send(piece);
+}
+
+OutgoingPacket SessionEngine::takeFirst() {
+  OutgoingPacket packet = std::move(list_.front());
+  list_.pop_front();
+  isInFlight_ = false;
+  return packet;
+}
+
+void SessionEngine::fail(OutgoingPacket packet) {
+  if (packet.kind != Kind::kHeartbeat) host_.failed(std::move(packet));
+}
+
+void SessionEngine::giveUp() {
+  const bool isLost = !isHeard_;
+  const bool wasLogin = isLoggingIn();
+  fail(takeFirst());
+  if (wasLogin) return loginFailed();
+  ++seqNum_;  // the gap tells the server to drop what it has of the packet
+  if (isLost) return lose();
+  sendNext();
+}
+
+void SessionEngine::lose() {
+  if (!isRunning()) return;
+  setState(0);
+  startWatcher();
+}
+
+void SessionEngine::dropWaiting(Kind kind) {
+  std::erase_if(list_, [kind](const OutgoingPacket& packet) { return packet.kind == kind; });
+}
+
+void SessionEngine::beginLogin() {
+  isSending_ = true;
+  takeBack();
+  dropWaiting(Kind::kLogin);
+  dropWaiting(Kind::kLogout);
+  didLogOut_ = false;
+  isLoginAnswered_ = false;
+  setState(1);
+}
+
+void SessionEngine::expectLogin() {
+  // A near server may have answered before anybody asks.
+  const bool hasLogin = isLoginAnswered_ || (!list_.empty() && list_.front().kind == Kind::kLogin);
+  if (state_ == 1 && !hasLogin) loginFailed();
+}
+
+void SessionEngine::finishLogin(int decision, bool isAccepted) {
+  if (decision == decision_) setState(isAccepted ? 3 : 0);
+}
+
+void SessionEngine::resetSeqAndSession() {
+  seqNum_ = 0;
+  mask_ = 0;
+  sessionId_ = 0;
+  receivedNumbers_.clear();
+  joiner_.clear();
+  host_.sessionChanged(0);
+}
+
+void SessionEngine::receive(const QByteArray& datagram) {
+  const std::optional<Messagex> header = Messagex::fastParseWithData(datagram);
+  if (!header || header->mLen != datagram.size()) return;
+  if (header->mCmd >= commands_.highest) return;
+  if (header->mCmd == commands_.loginResult) return receiveLoginResult(datagram, *header);
+  if (sessionId_ == 0) return;
+  const bool isOurs = header->mSessionID == sessionId_;
+  if (!isOurs && !(commands_.serverAsksForLogin && header->mCmd == commands_.login)) return;
+
+  if (header->mCmd == commands_.acknowledgement || header->mCmd == commands_.acknowledgementWithId) {
+    if (isInFlight_ && !isLoggingIn() && header->mSeqNum == seqNum_) return pieceAcknowledged(datagram);
+    return heard();
+  }
+  if (isOurs) heard();
+  acknowledge(*header);
+  if (!receivedNumbers_.add(header->mSeqNum)) return;
+  switch (joiner_.add(datagram)) {
+    case FragmentJoiner::State::whole:
+      return deliver(joiner_.takePacket(), header->mCmd);
+    case FragmentJoiner::State::waiting:
+      return;
+    case FragmentJoiner::State::tooLong:
+      return lose();
+  }
+}
+
+// Any sign of life answers a heartbeat.
+void SessionEngine::heard() {
+  isHeard_ = true;
+  if (!isInFlight_ || list_.front().kind != Kind::kHeartbeat) return;
+  takeFirst();
+  sendNext();
+}
+
+void SessionEngine::pieceAcknowledged(const QByteArray& acknowledgement) {
+  OutgoingPacket& first = list_.front();
+  isInFlight_ = false;
+  if (++first.piece < first.pieces.size()) return sendPiece();
+  OutgoingPacket packet = takeFirst();
+  if (packet.kind == Kind::kLogout) {
+    didLogOut_ = true;
+    setState(0);
+  }
+  sendNext();
+  if (packet.kind != Kind::kHeartbeat) host_.acknowledged(std::move(packet), acknowledgement);
+}
+
+void SessionEngine::receiveLoginResult(const QByteArray& datagram, const Messagex& header) {
+  if (isLoggingIn()) {
+    ++decision_;
+    const std::optional<quint32> mask = host_.loginAnswered(datagram);
+    if (!mask) return;
+    takeFirst();
+    isLoginAnswered_ = true;
+    sessionId_ = header.mSessionID;
+    mask_ = *mask;
+    host_.sessionChanged(sessionId_);
+    acknowledge(header);
+    receivedNumbers_.add(header.mSeqNum);
+    sendNext();
+  } else if (header.mSessionID == sessionId_ && sessionId_ != 0) {
+    acknowledge(header);  // the first acknowledgement was lost
+  }
+}
+
+void SessionEngine::acknowledge(const Messagex& received) {
+  MessageNoneSid answer;  // its ids stay 0
+  const bool isLong = wantsLongAcknowledgement(received.mCmd);
+  const int cmd = isLong && commands_.acknowledgementWithId >= 0 ? commands_.acknowledgementWithId
+                                                                 : commands_.acknowledgement;
+  answer.mMessage = Messagex::messageWithCMD(quint16(cmd), isLong ? 24 : Messagex::kSize);
+  QByteArray packet = isLong ? answer.toData() : answer.mMessage.toData();
+  Messagex::stamp(packet, received.mSeqNum, sessionId_, mask_);
+  host_.send(packet);
+}
+
+void SessionEngine::deliver(const QByteArray& packet, quint16 cmd) {
+  if (cmd == commands_.logout) {
+    const bool isAnswer = didLogOut_ || (isInFlight_ && list_.front().kind == Kind::kLogout);
+    const bool logsInAgain = commands_.reconnectsAfterLogout && isRunning() && !isAnswer;
+    setState(0);
+    if (logsInAgain) startWatcher();
+  }
+  host_.received(packet);
+  if (cmd == commands_.forcedLogin) lose();
+}
+
+void SessionEngine::startWatcher() {
+  if (!isRunning()) watcher_.start(now());
+}
+
+void SessionEngine::tick() {
+  if (isInFlight_ && now() >= resendAt_) {
+    if (sends_ < kSends) {
+      ++sends_;
+      resendAt_ = now() + kAcknowledgement;
+      host_.send(list_.front().pieces[list_.front().piece]);
+    } else {
+      giveUp();
+    }
+  }
+  if (isRunning() && now() >= heartbeatAt_) {
+    heartbeatAt_ = now() + kHeartbeat;
+    if (list_.empty() && isSending_) {
+      OutgoingPacket heartbeat;
+      heartbeat.cmd = quint16(commands_.heartbeat);
+      heartbeat.kind = Kind::kHeartbeat;
+      heartbeat.pieces = {Messagex::messageWithCMD(heartbeat.cmd, Messagex::kSize).toData()};
+      add(std::move(heartbeat));
+    }
+  }
+  while (now() >= waitingDeadline()) {
+    auto oldest = std::find_if(list_.begin(), list_.end(),
+                               [](const OutgoingPacket& packet) { return packet.kind != Kind::kLogin; });
+    OutgoingPacket packet = std::move(*oldest);
+    list_.erase(oldest);
+    fail(std::move(packet));
+  }
+  if (now() >= watcher_.deadline() && host_.hasNetwork()) {
+    if (!host_.mayLogIn()) return stopWatcher();
+    const int failures = watcher_.nextAttempt(now());
+    if (failures == 0) {
+      host_.logIn();
+    } else {
+      host_.logInFailed(failures);
+    }
+  }
+}
+
+double SessionEngine::deadline() const {
+  double next = waitingDeadline();
+  if (isInFlight_) next = std::min(next, resendAt_);
+  if (isRunning()) next = std::min(next, heartbeatAt_);
+  // Without network the watcher waits for its return, which brings another tick.
+  if (host_.hasNetwork()) next = std::min(next, watcher_.deadline());
+  return next;
+}
+
+// Requests join the list in the order of their times, so the first one that waits is the oldest.
+double SessionEngine::waitingDeadline() const {
+  if (isRunning() && isSending_) return ReconnectWatcher::kNever;
+  auto oldest = std::find_if(list_.begin(), list_.end(),
+                             [](const OutgoingPacket& packet) { return packet.kind != Kind::kLogin; });
+  return oldest == list_.end() ? ReconnectWatcher::kNever : oldest->waitingSince + kWaitForSession;
+}

@@ -1,0 +1,79 @@
+#include "protocol/session/network/server_info.h"
+
+#include "platform/base/folders.h"
+#include "platform/base/property_list.h"
+#include "protocol/codec/records/servers2.h"
+
+namespace {
+
+QString path() { return folders::conf() + "/server.plist"; }
+
+}  // namespace
+
+ServerInfo& ServerInfo::shareInstance() {
+  static auto* info = new ServerInfo;  // sessions ask for it until the process has gone
+  return *info;
+}
+
+ServerInfo::ServerInfo() {
+  const QVariantMap file = property_list::readFile(path()).value_or(QVariant()).toMap();
+  for (const QVariant& ip : file["ips"].toList()) ips_.append(ip.toString());
+  for (const QVariant& port : file["ports"].toList()) ports_.append(quint16(port.toUInt()));
+  serverMode_ = file["serverMode"].toInt();
+  personId_ = file["personId"].toUInt();
+  orgId_ = file["orgId"].toUInt();
+}
+
+QStringList ServerInfo::ips() const {
+  std::lock_guard lock(mutex_);
+  return ips_;
+}
+
+QString ServerInfo::hostAtIndex(int index) const {
+  std::lock_guard lock(mutex_);
+  return ips_.value(index);
+}
+
+quint16 ServerInfo::portAtIndex(int index) const {
+  std::lock_guard lock(mutex_);
+  return ports_.value(index);
+}
+
+int ServerInfo::serverMode() const {
+  std::lock_guard lock(mutex_);
+  return serverMode_;
+}
+
+quint32 ServerInfo::personId() const {
+  std::lock_guard lock(mutex_);
+  return personId_;
+}
+
+quint32 ServerInfo::orgId() const {
+  std::lock_guard lock(mutex_);
+  return orgId_;
+}
+
+void ServerInfo::update(const ServerTable& table) {
+  std::lock_guard lock(mutex_);
+  ips_.clear();
+  ports_.clear();
+  for (const ServerEntry& server : table.servers) {
+    ips_.append(server.host);
+    ports_.append(quint16(server.port));
+  }
+  serverMode_ = int(table.serverMode);
+  personId_ = table.personId;
+  orgId_ = table.orgId;
+  save();
+}
+
+void ServerInfo::save() const {
+  QVariantList ports;
+  for (const quint16 port : ports_) ports.append(port);
+  property_list::writeFile(path(), QVariantMap{{"ips", ips_},
+                                               {"ports", ports},
+                                               {"serverMode", serverMode_},
+                                               {"personId", personId_},
+                                               {"orgId", orgId_}});
+}

@@ -1,0 +1,80 @@
+#include "store/account/custom_emoticons.h"
+
+#include "api/accountx.h"
+#include "platform/base/clock.h"
+#include "platform/views/tree/image_view.h"
+#include "utilities/files.h"
+#include "utilities/images.h"
+
+#include <mutex>
+#include <QDir>
+
+namespace {
+
+constexpr double kLongestSide = 960;
+constexpr double kLongestThumbSide = 200;
+constexpr qint64 kMostBytes = 409600;
+
+struct Data {
+  QByteArray picture;
+  QByteArray thumb;
+};
+
+Data encoded(const QString& path) {
+  const QByteArray content = files::read(path).value_or(QByteArray());
+  if (AnimatedImage::isAnimation(content)) return {content, content};
+  const QImage source = images::read(path);
+  if (source.isNull()) return {};
+  const QImage picture = images::thumbnailWithImageWithoutScale(source, {kLongestSide, kLongestSide});
+  Data data{images::jpegData(picture, kMostBytes), {}};
+  const bool isSmall = std::max(picture.width(), picture.height()) <= kLongestThumbSide;
+  data.thumb = isSmall ? data.picture
+                       : images::jpegData(images::thumbnailWithImageWithoutScale(
+                                              source, {kLongestThumbSide, kLongestThumbSide}),
+                                          kMostBytes);
+  return data;
+}
+
+// The list is sorted by when files were changed last.
+bool write(const QString& path, const QByteArray& data, const QDateTime& time) {
+  if (!files::writeAtomically(path, data)) return false;
+  QFile file(path);
+  return file.open(QIODevice::ReadWrite) && file.setFileTime(time, QFileDevice::FileModificationTime);
+}
+
+}  // namespace
+
+QList<custom_emoticons::Item> custom_emoticons::all() {
+  const auto account = Accountx::currentAccount();
+  const QDir folder(account->absoluteFilePathWithKFolder("emotion"));
+  const QDir thumbs(account->absoluteFilePathWithKFolder("emotionThumb"));
+  QList<Item> items;
+  if (account->account().isEmpty()) return items;
+  for (const QString& name : folder.entryList(QDir::Files, QDir::Time)) {
+    if (name.endsWith(".tmp")) continue;
+    const QString path = folder.filePath(name);
+    items.append({path, thumbs.exists(name) ? thumbs.filePath(name) : path});
+  }
+  return items;
+}
+
+custom_emoticons::Added custom_emoticons::add(const QString& picturePath) {
+  static std::mutex adding;  // names are given out one after the other
+  const auto account = Accountx::currentAccount();
+  if (account->account().isEmpty()) return Added::kFailed;
+  const Data data = encoded(picturePath);
+  if (data.picture.isEmpty()) return Added::kFailed;
+
+  std::lock_guard lock(adding);
+  if (all().size() >= kMost) return Added::kFull;
+  const QDir folder(account->absoluteFilePathWithKFolder("emotion"));
+  const QDir thumbs(account->absoluteFilePathWithKFolder("emotionThumb"));
+  if (!files::createFolder(folder.path()) || !files::createFolder(thumbs.path())) return Added::kFailed;
+  const QString pattern = AnimatedImage::isAnimation(data.picture) ? "%1_%2.gif" : "%1_%2.png";
+  auto second = qint64(Clock::shared().since1970());
+  const auto name = [&] { return pattern.arg(account->personId()).arg(second); };
+  while (folder.exists(name())) ++second;
+  const QDateTime time = QDateTime::fromSecsSinceEpoch(second);
+  write(thumbs.filePath(name()), data.thumb, time);  // the picture serves without it as well
+  return write(folder.filePath(name()), data.picture, time) ? Added::kYes : Added::kFailed;
+}

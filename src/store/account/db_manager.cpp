@@ -1,0 +1,161 @@
+#include "store/account/db_manager.h"
+
+#include "api/accountx.h"
+#include "api/shell.h"
+#include "directory/person.h"
+#include "platform/base/main_queue.h"
+#include "platform/base/operation_queue.h"
+#include "platform/base/user_defaults.h"
+#include "store/account/account_store.h"
+#include "store/account/dao_factory.h"
+#include "store/conversations/chat_state.h"
+#include "store/conversations/recent_chat.h"
+#include "store/conversations/single_chat.h"
+#include "store/conversations/single_chat_detail.h"
+#include "store/receiving/unconfirmed_messages.h"
+#include "transfer/file_translation.h"
+#include "utilities/files.h"
+#include "utilities/store_setup.h"
+
+#include <atomic>
+#include <QFileInfo>
+#include <QSet>
+
+namespace {
+
+std::atomic<bool> showsProgress = false;
+
+SerialQueue& updateQueue() {
+  static auto* queue = new SerialQueue("updateQueue");
+  return *queue;
+}
+
+void pauseInterruptedTransfers(SaveContext& save) {
+  auto pause = [&](const Predicate& isCutOff) {
+    for (auto* file : save.find<FileTranslation>(isCutOff)) {
+      auto* chat = file->chat();
+      chat->setState(chat->state() | kChatStatePause);
+      if (chat->state() & kChatStateSend) chat->setState(chat->state() | kChatStateFail);
+    }
+  };
+  pause(
+      {"(type in %@) && chat != nil && (chat.state&%d)=0 && (chat.state&%d)=0 && (((chat.state&%d)>1 || "
+       "(chat.state&%d)>1) && (chat.state&%d)=0)",
+       QStringList{"video", "file", "imgFile"}, kChatStateFileTransmited, kChatStateDelete,
+       kChatStateFileStarted, kChatStateWaiting, kChatStatePause});
+  pause(
+      {"(type in %@) && (chat.state&%d)=0 && (chat.state&%d)=0 && (chat.state&%d)=0 && ((chat.state&%d)>1 || "
+       "(chat.state&%d)>1)",
+       QStringList{"png", "amr", "afficheImage", "afficheAttach"}, kChatStateFileTransmited, kChatStateDelete,
+       kChatStatePause, kChatStateFileStarted, kChatStateWaiting});
+}
+
+// Leaves each partner the row of the newest call.
+bool removeDoubledCallRecords() {
+  SaveResult result = accountStore().save([](SaveContext& save) {
+    QSet<qint64> seen;
+    for (auto* row :
+         save.find<RecentChat>({"type = %d", kRecentCallRecord}, Sort::descending("chat.recvSid"))) {
+      auto* call = dynamic_cast<SingleChatDetail*>(row->chat());
+      auto* partner = call && call->singleChat() ? call->singleChat()->partners().value(0) : nullptr;
+      if (!partner) continue;
+      if (seen.contains(partner->personId())) save.remove(row);
+      seen.insert(partner->personId());
+    }
+  });
+  return !result.isFailure();
+}
+
+// What each account's store needs once. A step that answers false runs again at the next check.
+struct Step {
+  const char* key;
+  bool (*run)();
+};
+constexpr Step kSteps[] = {{"updateOldRecordKey-1.5.0", removeDoubledCallRecords}};
+
+bool removePartnersOfMessages(Database& database) {
+  return database.run(
+      "DELETE FROM Z_1PARTNERS WHERE Z_1JOINCHATS IN (SELECT Z_PK FROM ZBASECHAT WHERE Z_ENT IN (SELECT "
+      "Z_ENT "
+      "FROM Z_PRIMARYKEY WHERE Z_NAME IN ('PublicGroupChatDetail', 'SingleChatDetail', 'GroupChatDetail')))");
+}
+
+// The next synchronisation asks for everything that is newer than the newest row.
+bool forgetDirectoryTimes(Database& database) {
+  bool isDone = database.run("UPDATE ZPERSON SET ZUPDATETIME = 0") &&
+                database.run("UPDATE ZDEPARTMENT SET ZUPDATETIME = 0");
+  for (const char* table : {"ZDEPARTMENT", "ZDOMAIN"}) {
+    for (int bit : {4, 8}) {
+      isDone = isDone &&
+               database.run("UPDATE " + QByteArray(table) + " SET ZSTATE = ZSTATE | ? WHERE ZSTATE & ? = 0",
+                            {bit, bit});
+    }
+  }
+  return isDone;
+}
+
+}  // namespace
+
+QString DbManager::storePath(const Accountx& account) {
+  const QString folder = account.accountPath();
+  return folder.isNull() ? folder : folder + '/' + kStoreFileName;
+}
+
+bool DbManager::setupDbWithAccount(std::shared_ptr<Accountx> account) {
+  if (!account) account = Accountx::currentAccount();
+  const QString path = storePath(*account);
+  if (path.isNull()) return false;
+  ObjectStore& store = accountStore();
+  bool isThere = QFileInfo::exists(path);
+  if (store.isOpen()) {
+    if (isThere && store.path() == path) return true;
+    store.close();
+  }
+  files::createFolder(account->accountPath());
+  if (!setupCoreDataStackWithAutoMigratingSqliteStoreNamedUrl(store, path)) return false;
+  if (isThere) {
+    unconfirmed_messages::storeDidOpen();
+    checkDataBaseWithAccount(account);
+  }
+  return true;
+}
+
+void DbManager::checkDataBaseWithAccount(const std::shared_ptr<Accountx>& account) {
+  if (!accountStore().isOpen() || !account || account->account().isEmpty()) return;
+  updateQueue().sync([&] {
+    accountStore().saveLater(pauseInterruptedTransfers);
+    for (const Step& step : kSteps) {
+      auto& defaults = UserDefaults::standard();
+      const QString key = account->account() + '-' + step.key;
+      if (defaults.text(key) == "1") continue;
+      defaults.set(key, QString(step.run() ? "1" : "0"));
+      defaults.synchronize();
+    }
+  });
+  if (showsProgress.exchange(false)) runOnMain([] { Shell::shared()->dismissProgress(); });
+}
+
+void DbManager::prepareSetupDb(const std::shared_ptr<Accountx>& account) {
+  auto& defaults = UserDefaults::standard();
+  const QString partnersKey = account->account() + "-updateOldRecordKey-0";
+  const QString timesKey = account->account() + "-updateOldRecordKey-3";
+  if (defaults.has(partnersKey) && defaults.has(timesKey)) return;
+  Accountx::setCurrentAccount(account);
+  runOnMainAndWait([] {
+    if (Shell::shared()->isProgressVisible()) return;
+    Shell::shared()->showProgress();
+    showsProgress = true;
+  });
+  updateQueue().sync([&] {
+    auto queue = DaoFactory::getDatabaseQueue(account);
+    bool isDone = queue && queue->inTransaction([&](Database& database) {
+      return (defaults.has(partnersKey) || removePartnersOfMessages(database)) &&
+             (defaults.has(timesKey) || forgetDirectoryTimes(database));
+    });
+    DaoFactory::clean();
+    if (!isDone) return;
+    defaults.set(partnersKey, QString("1"));
+    defaults.set(timesKey, QString("1"));
+    defaults.synchronize();
+  });
+}

@@ -1,0 +1,281 @@
+#include "store/conversations/base_chat.h"
+
+#include "api/accountx.h"
+#include "api/requests/comm_manager.h"
+#include "api/shell.h"
+#include "api/singleton_object.h"
+#include "directory/person.h"
+#include "platform/base/clock.h"
+#include "platform/objects/predicate.h"
+#include "protocol/codec/records/message_none_sid.h"
+#include "store/account/account_store.h"
+#include "store/conversations/chat_background.h"
+#include "store/conversations/chat_state.h"
+#include "store/conversations/group_chat.h"
+#include "store/conversations/group_chat_detail.h"
+#include "store/conversations/map_info.h"
+#include "store/conversations/public_group_chat.h"
+#include "store/conversations/public_group_chat_detail.h"
+#include "store/conversations/recent_chat.h"
+#include "store/conversations/single_chat.h"
+#include "store/conversations/single_chat_detail.h"
+#include "store/display/display_content_info.h"
+#include "store/items/broad_cast.h"
+#include "store/items/oa_msg.h"
+#include "store/items/sys_chat.h"
+#include "store/items/validation_chat_detail.h"
+#include "store/receiving/un_recv_message_list.h"
+#include "transfer/file_translation.h"
+#include "utilities/data_util.h"
+
+#include <cmath>
+
+namespace {
+
+template <class... Classes>
+bool isAnyOf(const StoredObject* object) {
+  return (dynamic_cast<const Classes*>(object) || ...);
+}
+
+QList<FileTranslation*> copyOf(const FileTranslation* file, SaveContext& save) {
+  return FileTranslation::fileTranslationSet(file->filePath(), save, quint32(file->fileId()), file->type());
+}
+
+void removeAtMe(BaseChat* chat) { chat->setStyle(chat->storedStyle().remove(kAtMeFlag)); }
+
+template <class Message>
+void removeAtMeOfMessages(const char* condition, const BaseChat* chat, SaveContext& save) {
+  for (auto* message : save.find<Message>({condition, chat, kAtMeFlag})) removeAtMe(message);
+}
+
+}  // namespace
+
+BaseChat* BaseChat::conversation() const {
+  if (auto* message = dynamic_cast<const SingleChatDetail*>(this)) return message->singleChat();
+  if (auto* message = dynamic_cast<const GroupChatDetail*>(this)) return message->groupChat();
+  if (auto* message = dynamic_cast<const PublicGroupChatDetail*>(this)) return message->chat();
+  return nullptr;
+}
+
+bool BaseChat::hasAtMe() const { return style().contains(kAtMeFlag); }
+
+const DisplayContentInfo& BaseChat::displayContentInfo() const {
+  if (!displayContentInfo_) {
+    auto info = std::make_shared<DisplayContentInfo>();
+    info->parseForBaseChat(content(), atInfos(), context());
+    displayContentInfo_ = std::move(info);
+  }
+  return *displayContentInfo_;
+}
+
+QList<Person*> BaseChat::partnersExceptDeleted() const {
+  return filtered(partners(), {"(personState & %d) = 0", 1});
+}
+
+int BaseChat::partnersExceptDeletedCount() const {
+  const auto partners = this->partners();
+  if (partners.size() == 1) return (partners.first()->personState() & 1) == 0;
+  return accountStore().main().count<Person>({"joinChats contains %@ and (personState & %d) = 0", this, 1});
+}
+
+void BaseChat::prepareForReuse(SaveContext& save) {
+  save.removeAll(fileTranslations());
+  setAtInfos({});
+  // The conversation may hold the place as well: it goes with its last holder.
+  setMapInfo(nullptr);
+}
+
+void BaseChat::copyFromChat(const BaseChat& source, SaveContext& save) {
+  setAtInfos(source.atInfos());
+  setContent(source.content());
+  setLogTime(source.logTime());
+  setState(source.state());
+  // A message has one file.
+  const auto files = source.fileTranslations();
+  setFileTranslations(files.isEmpty() ? files : copyOf(files.last(), save));
+  setMapInfo(source.mapInfo());
+  setSender(source.sender());
+}
+
+BaseChat* BaseChat::sendText(const QString& text, bool isYWDataLineMsg, const QString& attach, quint32 fileId,
+                             const QString& fileType, const QString& atInfos, bool isSendToServer,
+                             SaveContext& save) {
+  auto* group = dynamic_cast<GroupChat*>(this);
+  auto* own = Accountx::currentAccount()->personIn(save);
+  prepareForReuse(save);
+  setSender(own);
+  setLogTime(Clock::shared().since1970() + double(SingletonObject::diffValue()) - kSecondsFrom1970To2001);
+  setContent(text);
+  if (group && !group->creater()) {
+    group->setCreater(own);
+    group->setChatId(DataUtil::getSecondsFromCurrentDate());
+  }
+  setFileTranslations(FileTranslation::fileTranslationSet(attach, save, fileId, fileType));
+  if (isSendToServer) setUnReadNum(0);
+  auto* row = RecentChat::updateOrCreateWithChat(this, save);
+  if (isYWDataLineMsg) row->setType(kRecentDataLine);
+
+  BaseChat* message = nullptr;
+  if (auto* single = dynamic_cast<SingleChat*>(this)) {
+    auto* detail = save.create<SingleChatDetail>();
+    detail->setSingleChat(single);
+    if (isYWDataLineMsg) detail->setUsbLink(9);
+    message = detail;
+  } else if (group) {
+    auto* detail = save.create<GroupChatDetail>();
+    detail->setGroupChat(group);
+    message = detail;
+  } else if (auto* publicGroup = dynamic_cast<PublicGroupChat*>(this)) {
+    auto* detail = save.create<PublicGroupChatDetail>();
+    detail->setChat(publicGroup);
+    message = detail;
+  }
+  setValueForKey("inputContent", nullptr);
+  if (!message) return nullptr;
+
+  message->setSender(own);
+  message->setContent(text);
+  message->setLogTime(logTime());
+  if (!dynamic_cast<SingleChat*>(this)) {
+    setAtInfos(atInfos);
+    message->setAtInfos(atInfos);
+  }
+  if (isSendToServer) {
+    const bool isOnline = own && own->isOnline();
+    message->setState(kChatStateSend | (isOnline ? kChatStateNO : kChatStateFail));
+  } else {
+    message->setState(kChatStateSend | kChatStateSucc);
+    message->setStyle(kNoticeMessageFlag);
+    setStyle(kNoticeMessageFlag);
+  }
+  setState(message->state());
+  if (fileType == "file" || fileType == "imgFile") message->setState(message->state() | kChatStateWaiting);
+  message->setFileTranslations(FileTranslation::fileTranslationSet(attach, save, fileId, fileType));
+  return message;
+}
+
+void BaseChat::sendSuccWithMessageNone(const MessageNoneSid& acknowledgement, SaveContext& save) {
+  setState((state() & ~(kChatStateNO | kChatStateFail)) | kChatStateSucc);
+  setSendSid(qint64(quint64(acknowledgement.sidHigh) << 32 | acknowledgement.sidLow));
+  setLogTime(dbTimeWithChat(*this, acknowledgement.serverTime, save));
+  auto* chat = conversation();
+  if (chat) chat->setLogTime(logTime());
+  auto* row = chat ? chat->recentChat() : recentChat();
+  if (row) row->setLastUpdateTime(logTime());
+}
+
+void BaseChat::sendFailDealInContext(SaveContext&) { setState((state() & ~kChatStateNO) | kChatStateFail); }
+
+double BaseChat::dbTimeWithChat(const BaseChat& message, quint32 serverTime, ObjectContext& context) {
+  const double start = serverTime - kSecondsFrom1970To2001;
+  StoredValue last;
+  if (auto* single = dynamic_cast<const SingleChatDetail*>(&message)) {
+    last = context.maximum<SingleChatDetail>("logTime", {"singleChat = %@ and logTime >= %@ and logTime < %@",
+                                                         single->singleChat(), start, start + 1});
+  } else if (auto* group = dynamic_cast<const GroupChatDetail*>(&message)) {
+    last = context.maximum<GroupChatDetail>("logTime", {"groupChat = %@ and logTime >= %@ and logTime < %@",
+                                                        group->groupChat(), start, start + 1});
+  } else if (auto* publicGroup = dynamic_cast<const PublicGroupChatDetail*>(&message)) {
+    last = context.maximum<PublicGroupChatDetail>(
+        "logTime", {"chat = %@ and logTime >= %@ and logTime < %@", publicGroup->chat(), start, start + 1});
+  }
+  // Halfway to the next second.
+  return last.isNull() ? start : (last.real() + std::floor(last.real()) + 1) / 2;
+}
+
+void BaseChat::clearUnReadNumAndSaveIfNeed() {
+  bool isUnread = unReadNum() >= 1 || UnRecvMessageList::unReadNumWithChat(this) >= 1;
+  if (!isUnread && !hasAtMe()) return;
+  accountStore().save(
+      [&](SaveContext& save) {
+        auto* chat = save.take(this);
+        if (!chat) return;
+        removeAtMe(chat);
+        if (!isUnread) return;
+        chat->setUnReadNum(0);
+        if (chat->recentChat()) chat->recentChat()->setUnReadNum(0);
+        UnRecvMessageList::clearUnReadNumWithChat(chat, chat->recvSid(), save);
+      },
+      [isUnread, id = objectID()](const SaveResult& result) {
+        if (!result.saved || !isUnread) return;
+        if (auto* chat = accountStore().main().object<BaseChat>(id)) chat->reportRead();
+        Shell::shared()->reloadConversations();
+        Shell::shared()->reloadBadge();
+      });
+}
+
+void BaseChat::clearItem() {
+  if (unReadNum() < 1) return;
+  accountStore().save(
+      [&](SaveContext& save) {
+        auto* item = save.take(this);
+        if (!item) return;
+        item->setUnReadNum(0);
+        if (item->recentChat()) item->recentChat()->setUnReadNum(0);
+      },
+      [id = objectID()](const SaveResult& result) {
+        auto* item = result.saved ? accountStore().main().object<BaseChat>(id) : nullptr;
+        if (item) item->reportRead();
+      });
+}
+
+void BaseChat::reportRead() { CommManager::readStateSet({this}); }
+
+void BaseChat::clearSelfAndDetailsAtMeTag() {
+  if (!hasAtMe()) return;
+  accountStore().save([&](SaveContext& save) {
+    if (auto* chat = save.take(this)) chat->clearSelfAndDetailsAtMeTagInContext(save);
+  });
+}
+
+void BaseChat::clearSelfAndDetailsAtMeTagInContext(SaveContext& save) {
+  removeAtMe(this);
+  if (isAnyOf<GroupChat>(this)) {
+    removeAtMeOfMessages<GroupChatDetail>("groupChat = %@ and style CONTAINS[c] %@", this, save);
+  } else if (isAnyOf<PublicGroupChat>(this)) {
+    removeAtMeOfMessages<PublicGroupChatDetail>("chat = %@ and style CONTAINS[c] %@", this, save);
+  }
+}
+
+QString BaseChat::description() const {
+  static const QStringList names = {
+      "kChatStateSucc",        "kChatStateFail",           "kChatStateNO",
+      "kChatStateSend",        "kChatStateRecv",           "kChatStateWaiting",
+      "kChatStateFileStarted", "kChatStatePause",          "kChatStateFileTransmited",
+      "kChatStateDelete",      "kChatStateUpdateProcess",  "kChatStateThumbWaiting",
+      "kChatStateThumbFail",   "kChatStateThumbTransmited"};
+  return entityName() + ' ' + QString::number(objectID().key()) +
+         "\nstate = " + stringFromOption(quint16(state()), names) + ';';
+}
+
+QString BaseChat::stringFromOption(quint64 option, const QStringList& names) {
+  QStringList set;
+  for (int i = 0; i < names.size(); ++i) {
+    if (option >> i & 1) set.append(names[i]);
+  }
+  return set.join(" | ");
+}
+
+void BaseChat::awakeFromInsert() {
+  StoredObject::awakeFromInsert();
+  isFirstInsert = true;
+}
+
+void BaseChat::willSave() {
+  // Conversations that aren't listed have nothing unread; messages and items count without a row.
+  if (unReadNum() != 0 && !recentChat() &&
+      !isAnyOf<SingleChatDetail, GroupChatDetail, PublicGroupChatDetail, BroadCast, SysChat,
+               ValidationChatDetail, OAMsg>(this)) {
+    setUnReadNum(0);
+  }
+  // A finished transfer neither waits nor pauses.
+  if (state() & (kChatStateFileTransmited | kChatStateDelete)) {
+    setState(state() & ~(kChatStatePause | kChatStateWaiting));
+  }
+  StoredObject::willSave();
+}
+
+void BaseChat::didChangeValueForKey(std::string_view key) {
+  if (key == "content" || key == "atInfos") displayContentInfo_.reset();
+  StoredObject::didChangeValueForKey(key);
+}

@@ -1,0 +1,12 @@
+#pragma once
+
+#include "store/conversations/base_chat.h"
+
+class GroupChat;
+
+// A message of a GroupChat.
+class GroupChatDetail : public BaseChat {
+  ENTITY(GroupChatDetail, BaseChat);
+  TO_ONE(GroupChat, groupChat, GroupChat);
+  INDEX("groupChat,logTime");
+};

@@ -1,0 +1,133 @@
+#include "store/conversations/recent_chat.h"
+
+#include "api/requests/comm_manager.h"
+#include "api/shell.h"
+#include "store/account/account_store.h"
+#include "store/conversations/group_chat.h"
+#include "store/conversations/public_group_chat.h"
+#include "store/conversations/single_chat.h"
+#include "store/conversations/single_chat_detail.h"
+#include "store/items/affiche.h"
+#include "store/items/broad_cast.h"
+#include "store/items/oa_msg.h"
+#include "store/items/service_msg.h"
+#include "store/items/sys_chat.h"
+#include "store/items/validation_chat_detail.h"
+#include "store/receiving/un_recv_message_list.h"
+
+namespace {
+
+bool isCategory(qint16 type) {
+  return type == kRecentBroadCast || type == kRecentSysChat || type == kRecentValidation ||
+         type == kRecentOaMsg || type == kRecentAffiche;
+}
+
+}  // namespace
+
+qint16 RecentChat::typeWithChat(const StoredObject* chat) {
+  if (dynamic_cast<const SingleChat*>(chat)) return kRecentSingleChat;
+  if (dynamic_cast<const GroupChat*>(chat)) return kRecentGroupChat;
+  if (dynamic_cast<const PublicGroupChat*>(chat)) return kRecentPublicGroupChat;
+  if (dynamic_cast<const BroadCast*>(chat)) return kRecentBroadCast;
+  if (dynamic_cast<const OAMsg*>(chat)) return kRecentOaMsg;
+  if (dynamic_cast<const Affiche*>(chat)) return kRecentAffiche;
+  if (dynamic_cast<const ValidationChatDetail*>(chat)) return kRecentValidation;
+  if (dynamic_cast<const ServiceMsg*>(chat)) return kRecentService;
+  if (dynamic_cast<const SysChat*>(chat)) return kRecentSysChat;
+  return 0;
+}
+
+RecentChat* RecentChat::createWithChat(BaseChat* chat, SaveContext& save, bool needChangeLevel) {
+  qint16 type = typeWithChat(chat);
+  if (needChangeLevel && isCategory(type)) {
+    if (auto* newest = save.first<RecentChat>({"level=%d and type=%d", 0, type})) newest->setLevel(1);
+  }
+  auto* row = save.create<RecentChat>();
+  row->setLastUpdateTime(chat->logTime());
+  row->setUnReadNum(chat->unReadNum());
+  row->setType(type);
+  chat->setRecentChat(row);
+  return row;
+}
+
+RecentChat* RecentChat::updateOrCreateWithChat(BaseChat* chat, SaveContext& save) {
+  if (!chat) return nullptr;
+  auto* row = chat->recentChat();
+  if (!row) return createWithChat(chat, save);
+  row->setUnReadNum(chat->unReadNum());
+  row->setLastUpdateTime(chat->logTime());
+  return row;
+}
+
+RecentChat* RecentChat::updateOrCreateForCallRecordWithDetailChat(SingleChatDetail* call, SaveContext& save) {
+  auto* previous = save.first<SingleChatDetail>(
+      {"type != %d and singleChat = %@ and self != %@ and recentChat != nil", -1, call->singleChat(), call},
+      Sort::descending("recvSid"));
+  if (previous && previous->recvSid() > call->recvSid()) return nullptr;
+  auto* newest = save.first<RecentChat>({"level=%d and type=%d", 0, kRecentCallRecord});
+  auto* row = previous ? previous->recentChat() : call->recentChat();
+  if (!row) {
+    row = save.create<RecentChat>();
+    row->setType(kRecentCallRecord);
+  }
+  row->setChat(call);
+  if (call->recvSid() >= (newest && newest->chat() ? newest->chat()->recvSid() : 0)) {
+    if (newest) newest->setLevel(1);
+    row->setLevel(0);
+  } else {
+    row->setLevel(1);
+  }
+  row->setLastUpdateTime(call->logTime());
+  return row;
+}
+
+int RecentChat::realUnReadNum() const {
+  ObjectContext& main = accountStore().main();
+  int count = 0;
+  if (isCategory(type())) {
+    count = main.count<RecentChat>({"type=%d and unReadNum=1", type()});
+  } else if (type() == kRecentService) {
+    auto* row = main.first<RecentChat>({"type=%d", type()});
+    count = row ? int(row->unReadNum()) : 0;
+  } else if (type() == kRecentMail || type() == kRecentCallRecord) {
+    count = int(unReadNum());
+  } else if (chat()) {
+    count = int(chat()->unReadNum());
+  }
+  return count + UnRecvMessageList::unReadNumWithChat(chat());
+}
+
+void RecentChat::clearUnReadNumAndSaveIfNeed() {
+  if (!isCategory(type())) {
+    if (chat()) chat()->clearUnReadNumAndSaveIfNeed();
+    return;
+  }
+  auto cleared = std::make_shared<QList<ObjectId>>();
+  accountStore().saveLater(
+      [type = type(), chat = chat() ? chat()->objectID() : ObjectId(), cleared](SaveContext& save) {
+        // The row counts announced items as well. Announced validation items are requests to become friends.
+        if (type != kRecentValidation) {
+          UnRecvMessageList::clearUnReadNumWithChat(save.object<BaseChat>(chat), 0, save);
+        }
+        for (auto* row : save.find<RecentChat>({"type = %d and unReadNum>0", type})) {
+          if (type == kRecentValidation) {
+            // Requests to become friends stay unread until they are answered.
+            auto* item = dynamic_cast<ValidationChatDetail*>(row->chat());
+            if (!item || item->validationType() <= 0) continue;
+            item->setUnReadNum(0);
+            cleared->append(item->objectID());
+          }
+          row->setUnReadNum(0);
+        }
+      },
+      [cleared](const SaveResult& result) {
+        if (!result.saved) return;
+        QList<StoredObject*> items;
+        for (const ObjectId& id : *cleared) {
+          if (auto* item = accountStore().main().object(id)) items.append(item);
+        }
+        if (!items.isEmpty()) CommManager::readStateSet(items);
+        Shell::shared()->reloadConversations();
+        Shell::shared()->reloadBadge();
+      });
+}

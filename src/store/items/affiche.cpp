@@ -1,0 +1,13 @@
+#include "store/items/affiche.h"
+
+#include "store/account/account_store.h"
+
+void Affiche::updateHtmlContent(const QString& html) {
+  accountStore().save([&](SaveContext& save) {
+    if (auto* affiche = save.take(this)) affiche->setHtmlContent(html);
+  });
+}
+
+void Affiche::reportRead() {
+  if (markAfficheReaded) markAfficheReaded(*this);
+}

@@ -1,0 +1,13 @@
+#pragma once
+
+#include "store/conversations/base_chat.h"
+
+// One notice of the office system.
+class OAMsg : public BaseChat {
+  ENTITY(OAMsg, BaseChat);
+  ATTRIBUTE(QString, sysName, SysName);
+  ATTRIBUTE(QString, name, Name);
+  ATTRIBUTE(QString, subject, Subject);
+
+  void clearUnReadNumAndSaveIfNeed() override { clearItem(); }
+};

@@ -1,0 +1,19 @@
+#include "store/receiving/member_notices.h"
+
+#include "api/requests/comm_manager.h"
+#include "directory/custom_group.h"
+#include "platform/objects/save_context.h"
+#include "store/conversations/group_chat.h"
+#include "store/receiving/received_message.h"
+
+GroupChat* member_notices::changedChat(qint64 chatId, qint64 creatorId, SaveContext& save) {
+  auto* chat = ReceivedMessage::groupChat(chatId, creatorId, save);
+  auto* group = chat && chatId >= 1 ? save.first<CustomGroup>({"chatId = %lld", chatId}) : nullptr;
+  if (group) CommManager::updateCustomGroupInfo(quint32(group->sId()), group->members(), 0, {}, {});
+  return chat;
+}
+
+void member_notices::add(const QString& text, GroupChat* chat, ReceivedMessage& notice) {
+  notice.goTo(chat, nullptr);
+  notice.add(text, ReceivedMessage::kAtServerTime)->setStyle(kNoticeMessageFlag);
+}

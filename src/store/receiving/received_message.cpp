@@ -1,0 +1,149 @@
+#include "store/receiving/received_message.h"
+
+#include "api/accountx.h"
+#include "directory/person.h"
+#include "platform/base/clock.h"
+#include "platform/objects/save_context.h"
+#include "store/conversations/chat_state.h"
+#include "store/conversations/group_chat.h"
+#include "store/conversations/group_chat_detail.h"
+#include "store/conversations/public_group_chat.h"
+#include "store/conversations/public_group_chat_detail.h"
+#include "store/conversations/recent_chat.h"
+#include "store/conversations/single_chat.h"
+#include "store/conversations/single_chat_detail.h"
+#include "store/receiving/un_recv_message_list.h"
+
+#include <cmath>
+
+namespace {
+
+constexpr double kBetweenParts = 0.0001;
+// What the server still passes on right after the user has left doesn't bring the chat back.
+constexpr double kLeavingSeconds = 4;
+
+BaseChat* createMessageIn(BaseChat* conversation, SaveContext& save) {
+  if (auto* single = dynamic_cast<SingleChat*>(conversation)) {
+    auto* message = save.create<SingleChatDetail>();
+    message->setSingleChat(single);
+    return message;
+  }
+  if (auto* group = dynamic_cast<GroupChat*>(conversation)) {
+    auto* message = save.create<GroupChatDetail>();
+    message->setGroupChat(group);
+    return message;
+  }
+  auto* message = save.create<PublicGroupChatDetail>();
+  message->setChat(static_cast<PublicGroupChat*>(conversation));
+  return message;
+}
+
+// Each message names all members, and hardly ever others than before: counting them is much cheaper than
+// loading hundreds of persons.
+bool hasMembers(const GroupChat* chat, const QList<qint64>& ids, SaveContext& save) {
+  return save.count<Person>({"joinChats contains %@ and personId in %@", chat, ids}) == ids.size() &&
+         save.count<Person>({"joinChats contains %@", chat}) == ids.size();
+}
+
+void enterAgain(GroupChat* chat) {
+  const double now = Clock::shared().since1970() - kSecondsFrom1970To2001;
+  if (chat->exit() && std::abs(now - chat->logTime()) > kLeavingSeconds) chat->setExit(false);
+}
+
+}  // namespace
+
+ReceivedMessage::ReceivedMessage(quint64 recvSid, quint32 since1970, bool isRead, SaveContext& save)
+    : save_(save), recvSid_(recvSid), since1970_(since1970), isRead_(isRead) {}
+
+bool ReceivedMessage::isStored(quint64 recvSid, ObjectContext& context) {
+  return context.count<BaseChat>({"recvSid = %lld", recvSid}) > 0;
+}
+
+bool ReceivedMessage::isOwn(qint64 personId) { return personId == Accountx::currentAccount()->personId(); }
+
+Person* ReceivedMessage::personWithId(qint64 personId, SaveContext& save) {
+  auto* person = save.first<Person>({"personId = %lld", personId});
+  return person ? person : Person::defaultPersonWithId(personId, save);
+}
+
+GroupChat* ReceivedMessage::groupChat(qint64 chatId, qint64 creatorId, SaveContext& save) {
+  return save.first<GroupChat>({"chatId = %lld and creater.personId = %lld", chatId, creatorId});
+}
+
+void ReceivedMessage::goToSingleChat(qint64 senderId, qint64 receiverId, bool isAutoReply) {
+  auto* sender = personWithId(senderId, save_);
+  auto* partner = isOwn(senderId) ? personWithId(receiverId, save_) : sender;
+  goTo(SingleChat::findOrCreateSingleChatWithPartner(partner, save_), sender);
+  isAutoReply_ = isAutoReply;
+  if (isNewest_) conversation_->setIsAutoReplay(isAutoReply);
+}
+
+bool ReceivedMessage::goToGroupChat(qint64 senderId, qint64 creatorId, qint64 chatId,
+                                    const QList<quint32>& memberIds) {
+  QList<qint64> ids(memberIds.begin(), memberIds.end());
+  if (!ids.contains(senderId)) ids.append(senderId);
+  ids.removeAll(Accountx::currentAccount()->personId());
+  if (ids.isEmpty()) return false;
+
+  auto* sender = personWithId(senderId, save_);
+  auto* chat = groupChat(chatId, creatorId, save_);
+  if (!chat) {
+    chat = save_.create<GroupChat>();
+    chat->setChatId(chatId);
+    chat->setCreater(personWithId(creatorId, save_));
+  }
+  enterAgain(chat);
+  goTo(chat, sender);
+  if (isNewest_ && !hasMembers(chat, ids, save_)) {
+    chat->setPartners(Person::findOrCreateWithIds(ids, save_));
+  }
+  return true;
+}
+
+bool ReceivedMessage::goToPublicGroup(qint64 senderId, qint64 chatId) {
+  auto* group = save_.first<PublicGroupChat>({"chatId = %lld and chatState = %d", chatId, 1});
+  if (group) goTo(group, personWithId(senderId, save_));
+  return group;
+}
+
+void ReceivedMessage::goTo(BaseChat* conversation, Person* sender) {
+  conversation_ = conversation;
+  sender_ = sender;
+  isNewest_ = quint64(conversation->recvSid()) < recvSid_;
+}
+
+BaseChat* ReceivedMessage::add(const QString& content, Place place) {
+  auto* message = createMessageIn(conversation_, save_);
+  if (parts_ == 0) {
+    time_ = place == kBehindOthers ? BaseChat::dbTimeWithChat(*message, since1970_, save_)
+                                   : since1970_ - kSecondsFrom1970To2001;
+    if (isNewest_) conversation_->prepareForReuse(save_);
+  }
+  message->setLogTime(time_ + parts_++ * kBetweenParts);
+  message->setSender(sender_);
+  message->setContent(content);
+  message->setRecvSid(qint64(recvSid_));
+  message->setState(kChatStateRecv | kChatStateSucc);
+  message->setIsAutoReplay(isAutoReply_);
+  if (!isRead_) conversation_->setUnReadNum(conversation_->unReadNum() + 1);
+  if (isNewest_) showInConversation(message);
+  return message;
+}
+
+void ReceivedMessage::showInConversation(const BaseChat* message) {
+  conversation_->setSender(sender_);
+  conversation_->setContent(message->content());
+  conversation_->setLogTime(message->logTime());
+  conversation_->setRecvSid(message->recvSid());
+  conversation_->setState(message->state());
+  RecentChat::updateOrCreateWithChat(conversation_, save_)->setLastUpdateTime(time_);
+}
+
+void ReceivedMessage::clearReadElsewhere() {
+  if (!isRead_ || (sender_ && isOwn(sender_->personId()))) return;
+  if (quint64(conversation_->recvSid()) == recvSid_) {
+    conversation_->setUnReadNum(0);
+    if (auto* row = conversation_->recentChat()) row->setUnReadNum(0);
+  }
+  UnRecvMessageList::clearUnReadNumWithChat(conversation_, qint64(recvSid_), save_);
+}

@@ -1,0 +1,473 @@
+#include "store/receiving/session_service.h"
+
+#include "api/accountx.h"
+#include "api/login/login_service.h"
+#include "api/requests/comm_manager.h"
+#include "api/shell.h"
+#include "api/singleton_object.h"
+#include "directory/person.h"
+#include "directory/records/friends/add_friend_notify_handle.h"
+#include "directory/records/friends/add_friend_reply_notify_handle.h"
+#include "directory/records/public_groups/group_add_member_result.h"
+#include "directory/records/public_groups/group_join_reply_result.h"
+#include "directory/records/public_groups/group_join_request_result.h"
+#include "platform/base/clock.h"
+#include "platform/base/localized.h"
+#include "platform/base/main_queue.h"
+#include "platform/base/notification_center.h"
+#include "platform/base/user_defaults.h"
+#include "platform/device/system_sound.h"
+#include "protocol/session/engine/transaction_list.h"
+#include "protocol/session/session_context.h"
+#include "store/account/account_store.h"
+#include "store/account/system_setting.h"
+#include "store/conversations/chat_state.h"
+#include "store/conversations/message_no_hint.h"
+#include "store/conversations/single_chat.h"
+#include "store/conversations/single_chat_detail.h"
+#include "store/receiving/fetched_messages.h"
+#include "store/receiving/un_recv_message_list.h"
+#include "store/receiving/unconfirmed_messages.h"
+#include "store/records/items/affiche_receipt_remind.h"
+#include "store/records/items/oa_rec_vo.h"
+#include "store/records/members/chat_add_vo.h"
+#include "store/records/members/chat_exit_notification.h"
+#include "store/records/members/temp_chat_answer_handle.h"
+#include "store/records/messages/base_chat_recv_old_vo.h"
+#include "store/records/messages/base_chat_recv_vo.h"
+#include "store/records/messages/location_rec_vo.h"
+#include "store/records/messages/location_send_vo.h"
+#include "store/records/sync/message_get.h"
+#include "store/records/sync/message_list_sync.h"
+#include "store/records/sync/no_hint_result.h"
+#include "store/records/sync/no_hint_vo.h"
+#include "store/records/sync/read_state_sync.h"
+#include "store/records/sync/set_no_hint_vo.h"
+#include "transfer/records/offline_file_feedback.h"
+#include "transfer/records/send_off_line_file.h"
+#include "transfer/records/send_off_line_file_group.h"
+
+namespace {
+
+constexpr double kBannerSeconds = 3;
+
+template <class... Records>
+bool isOneOf(const Parser* record) {
+  return (dynamic_cast<const Records*>(record) || ...);
+}
+
+// While the user's own computer is signed in, the phone stays silent unless the user wants both.
+bool isLeftToComputer() {
+  const auto account = Accountx::currentAccount();
+  auto* setting = account->setting();
+  return account->pcSessionId() != 0 && !(setting && setting->serverIsPushPc() == 1);
+}
+
+// An automatic reply of somebody from whom the user wants none.
+bool isUnwantedReply(const BaseChat* chat) {
+  auto* partner = chat->isAutoReplay() ? chat->partners().value(0) : nullptr;
+  return partner && SingletonObject::getNoNoticeButtonSet().contains(partner->personId());
+}
+
+// The user hears of something new: by a sound, or in the background by a notice of the desktop.
+void alert(BaseChat* chat) {
+  if (!Shell::shared()->isInBackground()) return SessionService::alertSound();
+  if (chat && !isLeftToComputer()) Shell::shared()->notifyOfBaseChat(*chat);
+}
+
+// Stores one live record. Then, on the main thread, `follow` gets the conversation, if anything was stored,
+// and whether the user should hear of it.
+void store(const std::shared_ptr<StoredRecord>& record, bool alertSound,
+           std::function<void(BaseChat* chat, bool alerts)> follow) {
+  auto chat = std::make_shared<BaseChat*>();
+  auto alerts = std::make_shared<bool>(alertSound);
+  accountStore().save(
+      [&](SaveContext& save) {
+        *chat = record->persistentInContext(save);
+        *alerts = alertSound && record->alertSound && !record->isRead &&
+                  !(*chat && MessageNoHint::isNoHintWithBaseChat(*chat, save));
+      },
+      [chat, alerts, follow = std::move(follow)](const SaveResult& result) {
+        // What couldn't be stored comes again with the next synchronisation.
+        if (!result.isFailure()) follow(inMain(*chat), *alerts);
+      });
+}
+
+void tellDelegates(const std::shared_ptr<Parser>& record, quint16 cmd) {
+  SessionContext::contextWithIdentifier(kWServerContext).notifyDidRecvDataHandle(record, cmd);
+}
+
+void tellOfExit(const std::shared_ptr<ChatExitNotification>& record) {
+  postNotification(kChatExitNotification, QVariantList{QVariant::fromValue(record), 23});
+  if (record->mId == Accountx::currentAccount()->personId()) {
+    Shell::shared()->closeGroupChat(record->mChatId);
+  }
+}
+
+void reloadUnread(const SaveResult&) {
+  Shell::shared()->reloadConversations();
+  Shell::shared()->reloadBadge();
+}
+
+void mute(int type, qint64 chatId, double updateTime, SaveContext& save) {
+  auto* row = save.first<MessageNoHint>({"chatId=%@ and type = %d", chatId, type});
+  if (!row) {
+    row = save.create<MessageNoHint>();
+    row->setType(qint16(type));
+    row->setChatId(chatId);
+  }
+  row->setUpdateTime(updateTime);
+}
+
+void unmute(int type, const QList<quint32>& chatIds, SaveContext& save) {
+  if (chatIds.isEmpty()) return;
+  save.removeAll(save.find<MessageNoHint>({"type = %d and chatId in %@", type, chatIds}));
+}
+
+// Bit 2: may not write; 16: may not send files.
+void changeOwnState(int bit, bool isOn) {
+  accountStore().saveLater([bit, isOn](SaveContext& save) {
+    auto* own = Accountx::currentAccount()->personIn(save);
+    if (own)
+      own->setPersonState(qint16(isOn ? own->storedPersonState() | bit : own->storedPersonState() & ~bit));
+  });
+}
+
+// What the messages of a synchronisation ask for once all of them are stored.
+struct Fetched {
+  bool alerts = false;
+  QList<BaseChat*> chats;
+  QList<BaseChat*> unheard;  // of these, each once
+  std::shared_ptr<ChatAddVo> lastAddition;
+  QList<std::shared_ptr<ChatExitNotification>> exits;
+  QList<quint32> newFriends;
+
+  void store(const std::shared_ptr<StoredRecord>& record, SaveContext& save);
+  void follow() const;
+};
+
+void Fetched::store(const std::shared_ptr<StoredRecord>& record, SaveContext& save) {
+  BaseChat* chat = record->persistentInContext(save);
+  if (isOneOf<BaseChatRecvVo, BaseChatRecvOldVo, SendOffLineFile, SendOffLineFileGroup, LocationSendVo,
+              OfflineFileFeedback>(record.get())) {
+    if (!chat) return;
+    // One sound stands for all messages, and the last one decides.
+    if (!isUnwantedReply(chat)) {
+      alerts = true;
+      chats.append(chat);
+    }
+    if (record->isRead || MessageNoHint::isNoHintWithBaseChat(chat, save)) {
+      alerts = false;
+    } else if (alerts && !unheard.contains(chat)) {
+      unheard.append(chat);
+    }
+  } else if (auto addition = std::dynamic_pointer_cast<ChatAddVo>(record)) {
+    alerts = alerts || record->alertSound;
+    lastAddition = addition;
+  } else if (auto exit = std::dynamic_pointer_cast<ChatExitNotification>(record)) {
+    alerts = alerts || record->alertSound;
+    exits.append(exit);
+  } else {
+    if (auto* request = dynamic_cast<AddFriendNotifyHandle*>(record.get())) {
+      newFriends.append(request->friendid);
+    } else if (auto* reply = dynamic_cast<AddFriendReplyNotifyHandle*>(record.get())) {
+      newFriends.append(reply->friendid);
+    }
+    // These answer the user's own requests.
+    const bool isAnswer =
+        isOneOf<GroupJoinRequestResult, GroupAddMemberResult, GroupJoinReplyResult>(record.get());
+    if (chat && !record->isRead && !isAnswer) alerts = true;
+  }
+}
+
+void Fetched::follow() const {
+  for (auto* stored : chats) {
+    if (auto* chat = inMain(stored)) Shell::shared()->postMessageOfBaseChat(*chat, kBannerSeconds);
+  }
+  if (Shell::shared()->isInBackground()) {
+    for (auto* stored : unheard) alert(inMain(stored));
+  } else if (alerts) {
+    SessionService::alertSound();
+  }
+  for (const auto& exit : exits) tellOfExit(exit);
+  if (lastAddition) tellDelegates(lastAddition, 21);
+  for (const quint32 personId : newFriends) CommManager::getContactInfoWithPersonId(personId);
+}
+
+// All in one save, the oldest first.
+void storeFetched(const FetchedMessages::Messages& messages) {
+  auto fetched = std::make_shared<Fetched>();
+  accountStore().save(
+      [&](SaveContext& save) {
+        QList<quint64> recvSids;
+        for (const auto& [recvSid, message] : messages) recvSids.append(recvSid);
+        QHash<quint64, quint64> sendSids;
+        for (auto* announced : save.find<UnRecvMessageList>({"recvSid in %@", recvSids})) {
+          sendSids.insert(announced->recvSid(), announced->sendSid());
+          save.remove(announced);
+        }
+        const qint64 own = Accountx::currentAccount()->personId();
+        for (const auto& [recvSid, message] : messages) {
+          const auto record = std::dynamic_pointer_cast<StoredRecord>(message);
+          if (!record) continue;
+          // The user's own message may have been acknowledged since it was announced, or never.
+          const quint64 sendSid = sendSids.value(recvSid);
+          if (sendSid != 0 && save.count<BaseChat>({"sendSid = %lld", sendSid}) > 0) continue;
+          const auto* text = dynamic_cast<const BaseChatRecvVo*>(record.get());
+          if (text && text->senderId == own && unconfirmed_messages::confirm(*text, sendSid, save)) continue;
+          fetched->store(record, save);
+        }
+        unconfirmed_messages::giveUp(save);
+      },
+      [fetched](const SaveResult& result) {
+        if (result.saved) fetched->follow();
+      });
+}
+
+// Only a signed-in user's screens can show what was fetched; until then it stays at the server.
+bool hasMainScreen() {
+  bool hasScreen = false;
+  runOnMainAndWait([&] { hasScreen = Shell::shared()->navigationController() != nullptr; });
+  return hasScreen;
+}
+
+}  // namespace
+
+SessionService::SessionService() {
+  answer("saveChatWithBaseChatRecvVo:", &SessionService::saveChatWithBaseChatRecvVo);
+  answer("chatAddNotify:recvTime:", &SessionService::chatAddNotify);
+  answer("chatExitNotify:recvTime:", &SessionService::chatExitNotify);
+  answer("handleOffLineFile:", &SessionService::handleOffLineFile);
+  answer("handleOffLineFileGroup:", &SessionService::handleOffLineFileGroup);
+  answer("handleOfflineFileFeedback:", &SessionService::handleOfflineFileFeedback);
+  answer("handleTempChatAnswer:", &SessionService::handleTempChatAnswer);
+  answer("handleRecvLocationMessage:", &SessionService::handleRecvLocationMessage);
+  answer("handleYWTeamMsgSync:", &SessionService::handleYWTeamMsgSync);
+  answer("handleGetOAMessage:", &SessionService::handleGetOAMessage);
+  answer("handleAfficheReceiptRemind:", &SessionService::handleAfficheReceiptRemind);
+  answer("handleMessageListSync:", &SessionService::handleMessageListSync);
+  answer("handleMessageGet:", &SessionService::handleMessageGet);
+  answer("offlineMsgEnd", &SessionService::offlineMsgEnd);
+  answer("handleReadStateSet:", &SessionService::handleReadStateSet);
+  answer("handleReadStateSync:", &SessionService::handleReadStateSync);
+  answer("handleSetNoHint:", &SessionService::handleSetNoHint);
+  answer("handleSelectNoHint:", &SessionService::handleSelectNoHint);
+  answer("handleContactSendProhibitedNotify", &SessionService::handleContactSendProhibitedNotify);
+  answer("handleContactSendUnProhibitedNotify", &SessionService::handleContactSendUnProhibitedNotify);
+  answer("handleContactSendFileProhibitedNotify", &SessionService::handleContactSendFileProhibitedNotify);
+  answer("handleContactSendFileUnProhibitedNotify", &SessionService::handleContactSendFileUnProhibitedNotify);
+}
+
+void SessionService::alertSound() {
+  const auto shell = Shell::shared();
+  if (shell->isInBackground() || !shell->navigationController() || isLeftToComputer()) return;
+  const auto& settings = UserDefaults::standard();
+  if (settings.flag(LoginService::kAllowSound, true)) system_sound::play("msg");
+  if (settings.flag(LoginService::kAllowShake, true)) system_sound::vibrate();
+}
+
+// Live messages and files
+
+void SessionService::saveChatWithBaseChatRecvVo(const std::shared_ptr<StoredRecord>& record) {
+  saveChatWithBaseChatRecvVo(record, true);
+}
+
+void SessionService::saveChatWithBaseChatRecvVo(const std::shared_ptr<StoredRecord>& record,
+                                                bool alertSound) {
+  store(record, alertSound, [](BaseChat* chat, bool alerts) {
+    if (!chat || isUnwantedReply(chat)) return;
+    if (alerts) alert(chat);
+    Shell::shared()->postMessageOfBaseChat(*chat, kBannerSeconds);
+  });
+}
+
+void SessionService::handleOffLineFile(const std::shared_ptr<SendOffLineFile>& record) {
+  handleOffLineFile(record, true);
+}
+
+void SessionService::handleOffLineFile(const std::shared_ptr<SendOffLineFile>& record, bool alertSound) {
+  saveChatWithBaseChatRecvVo(record, alertSound);
+}
+
+void SessionService::handleOffLineFileGroup(const std::shared_ptr<SendOffLineFileGroup>& record) {
+  handleOffLineFileGroup(record, true);
+}
+
+void SessionService::handleOffLineFileGroup(const std::shared_ptr<SendOffLineFileGroup>& record,
+                                            bool alertSound) {
+  saveChatWithBaseChatRecvVo(record, alertSound);
+}
+
+void SessionService::handleOfflineFileFeedback(const std::shared_ptr<OfflineFileFeedback>& record) {
+  store(record, true, [record](BaseChat* chat, bool) {
+    alert(chat);
+    tellDelegates(record, 270);
+  });
+}
+
+void SessionService::chatAddNotify(const std::shared_ptr<ChatAddVo>& record, double recvTime) {
+  chatAddNotify(record, recvTime, true);
+}
+
+void SessionService::chatAddNotify(const std::shared_ptr<ChatAddVo>& record, double, bool alertSound) {
+  store(record, alertSound, [record](BaseChat* chat, bool alerts) {
+    if (alerts) alert(chat);
+    tellDelegates(record, 21);
+  });
+}
+
+void SessionService::chatExitNotify(const std::shared_ptr<ChatExitNotification>& record, double recvTime) {
+  chatExitNotify(record, recvTime, true);
+}
+
+void SessionService::chatExitNotify(const std::shared_ptr<ChatExitNotification>& record, double,
+                                    bool alertSound) {
+  store(record, alertSound, [record](BaseChat* chat, bool alerts) {
+    if (alerts) alert(chat);
+    tellOfExit(record);
+    Shell::shared()->reloadConversations();
+  });
+}
+
+void SessionService::handleTempChatAnswer(const std::shared_ptr<TempChatAnswerHandle>& record) {
+  accountStore().save([&](SaveContext& save) {
+    auto* chat =
+        save.first<SingleChat>({"subquery(partners,$person,$person.personId == %u).@count=1", record->to});
+    if (!chat) return;
+    auto* refused = save.first<SingleChatDetail>(
+        {"sendSid = %llu", quint64(record->sendSidHigh) << 32 | record->sendSidLow});
+    // The refusal may overtake the acknowledgement.
+    const double time =
+        refused ? refused->logTime()
+                : Clock::shared().since1970() + double(SingletonObject::diffValue()) - kSecondsFrom1970To2001;
+    auto* notice = save.create<SingleChatDetail>();
+    notice->setSingleChat(chat);
+    notice->setSender(Accountx::currentAccount()->personIn(save));
+    notice->setContent(localized("发送失败，对方设置不接收临时会话消息。"));
+    notice->setLogTime(time + 0.0001);
+    notice->setState(kChatStateSucc);
+    notice->setStyle(kNoticeMessageFlag);
+  });
+}
+
+void SessionService::handleRecvLocationMessage(const std::shared_ptr<LocationRecVo>& record) {
+  accountStore().save([&](SaveContext& save) { record->persistentInContext(save); });
+}
+
+void SessionService::handleYWTeamMsgSync(const std::shared_ptr<StoredRecord>& record) {
+  accountStore().save([&](SaveContext& save) { record->persistentInContext(save); });
+}
+
+void SessionService::handleGetOAMessage(const std::shared_ptr<OARecVo>& record) {
+  store(record, true, [](BaseChat* notice, bool alerts) {
+    if (notice && alerts) alert(notice);
+  });
+}
+
+void SessionService::handleAfficheReceiptRemind(const std::shared_ptr<AfficheReceiptRemind>& record) {
+  store(record, true, [](BaseChat* chat, bool alerts) {
+    if (chat && alerts) alert(chat);
+  });
+}
+
+// What the server has kept while the user was away
+
+void SessionService::handleMessageListSync(const std::shared_ptr<MessageListSync>& record) {
+  accountStore().save([&](SaveContext& save) {
+    record->persistentInContext(save);
+    if (save.count<UnRecvMessageList>("recvWhenLogin=YES") == 0) unconfirmed_messages::giveUp(save);
+  });
+  // Also those of a synchronisation that was cut off.
+  const auto recvSids = readStored([](ObjectContext& context) {
+    QList<quint64> ids;
+    for (const auto& id : context.distinct<UnRecvMessageList>("recvSid", "recvWhenLogin=YES", "recvSid")) {
+      ids.append(quint64(id.integer()));
+    }
+    return ids;
+  });
+  CommManager::getMessage(recvSids, {}, {});
+}
+
+void SessionService::handleMessageGet(const std::shared_ptr<MessageGet>& record) {
+  SessionContext::contextWithIdentifier(record->contextIdentifier)
+      .setConnectState(SessionContext::kReceiving);
+  // What the user's own devices have sent each other and read is done with.
+  const bool isDone = (record->type == 14 || record->type == 18) && record->isReadFlag == 1;
+  if (record->message && !isDone) return FetchedMessages::shared().put(record->recvSid, record->message);
+  accountStore().save([&](SaveContext& save) {
+    save.removeAll(save.find<UnRecvMessageList>({"recvSid = %lld", record->recvSid}));
+  });
+}
+
+void SessionService::offlineMsgEnd() {
+  const auto messages = FetchedMessages::shared().take();
+  if (hasMainScreen()) {
+    storeFetched(messages);
+    if (!messages.empty()) postNotification(kMessageSyncEndNotice, QString::number(messages.begin()->first));
+  }
+  auto& context = SessionContext::contextWithIdentifier(kWServerContext);
+  if (context.connectState() == SessionContext::kReceiving) {
+    context.setConnectState(SessionContext::kConnected);
+  }
+}
+
+// Read states, muted chats and what the user may send
+
+void SessionService::handleReadStateSet(const std::shared_ptr<ReadStateSet>& record) {
+  record->isCallMaxId = true;
+  accountStore().save([&](SaveContext& save) { record->persistentInContext(save); }, reloadUnread);
+}
+
+void SessionService::handleReadStateSync(const std::shared_ptr<ReadStateSync>& record) {
+  record->isCallMaxId = false;
+  accountStore().save([&](SaveContext& save) { record->persistentInContext(save); }, reloadUnread);
+}
+
+void SessionService::handleSetNoHint(const std::shared_ptr<NoHintResult>& record) {
+  if (record->state != 1) return;
+  const auto asked = TransactionList::getInstance().getTransaction(record->transid);
+  const auto* change = asked ? std::any_cast<SetNoHintVo>(&asked->data) : nullptr;
+  if (!change) return;
+  accountStore().save(
+      [&](SaveContext& save) {
+        switch (change->type) {
+          case 0:
+          case 1:
+          case 4:
+            for (const quint32 id : change->personList)
+              mute(int(change->type), id, record->update_time, save);
+            break;
+          case 2:
+          case 3:
+            unmute(int(change->type) - 2, change->personList, save);
+            break;
+          case 5:
+            unmute(4, change->personList, save);
+            break;
+          default:
+            break;
+        }
+      },
+      [](const SaveResult&) { postNotification(kChatInfoNoHintNotify); });
+}
+
+void SessionService::handleSelectNoHint(const std::shared_ptr<NoHintVo>& record) {
+  accountStore().save(
+      [&](SaveContext& save) {
+        const double time = record->lastUpdateTime;
+        for (const quint32 id : record->personList) mute(0, id, time, save);
+        for (const quint32 id : record->groupList) mute(1, id, time, save);
+        for (const quint32 id : record->dongTaiList) mute(4, id, time, save);
+        unmute(0, record->cancelPersonList, save);
+        unmute(1, record->cancelGroupList, save);
+        unmute(4, record->cancelDongTaiList, save);
+        // The time of the list is kept even when nothing is muted.
+        if (save.count<MessageNoHint>() == 0) mute(0, 0, time, save);
+      },
+      [](const SaveResult&) { postNotification(kChatInfoNoHintNotify); });
+}
+
+void SessionService::handleContactSendProhibitedNotify() { changeOwnState(2, true); }
+void SessionService::handleContactSendUnProhibitedNotify() { changeOwnState(2, false); }
+void SessionService::handleContactSendFileProhibitedNotify() { changeOwnState(16, true); }
+void SessionService::handleContactSendFileUnProhibitedNotify() { changeOwnState(16, false); }

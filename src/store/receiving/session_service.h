@@ -1,0 +1,81 @@
+#pragma once
+
+#include "protocol/codec/context_names.h"
+#include "protocol/session/dispatch/service_object.h"
+
+#include <QString>
+
+class AfficheReceiptRemind;
+class BaseChat;
+class ChatAddVo;
+class ChatExitNotification;
+class LocationRecVo;
+class LocationSendVo;
+class MessageGet;
+class MessageListSync;
+class NoHintResult;
+class NoHintVo;
+class OARecVo;
+class OfflineFileFeedback;
+class ReadStateSet;
+class ReadStateSync;
+class SaveContext;
+class SendOffLineFile;
+class SendOffLineFileGroup;
+class StoredRecord;
+class TempChatAnswerHandle;
+
+// The chat service: what the message server sends about messages goes into the store here, each record in one
+// save, and the user hears of it afterwards. It keeps nothing itself; fetched messages wait in
+// FetchedMessages until all have come. Handlers run on the session's service queue.
+class SessionService : public ServiceObject {
+ public:
+  SessionService();
+
+  // Sound and vibration, where the user wants them; not while the own computer tells of everything. Main
+  // thread.
+  static void alertSound();
+
+  // Live messages and files
+
+  void saveChatWithBaseChatRecvVo(const std::shared_ptr<StoredRecord>& record);
+  void saveChatWithBaseChatRecvVo(const std::shared_ptr<StoredRecord>& record, bool alertSound);
+  void handleOffLineFile(const std::shared_ptr<SendOffLineFile>& record);
+  void handleOffLineFile(const std::shared_ptr<SendOffLineFile>& record, bool alertSound);
+  void handleOffLineFileGroup(const std::shared_ptr<SendOffLineFileGroup>& record);
+  void handleOffLineFileGroup(const std::shared_ptr<SendOffLineFileGroup>& record, bool alertSound);
+  void handleOfflineFileFeedback(const std::shared_ptr<OfflineFileFeedback>& record);
+  void chatAddNotify(const std::shared_ptr<ChatAddVo>& record, double recvTime);
+  void chatAddNotify(const std::shared_ptr<ChatAddVo>& record, double recvTime, bool alertSound);
+  void chatExitNotify(const std::shared_ptr<ChatExitNotification>& record, double recvTime);
+  void chatExitNotify(const std::shared_ptr<ChatExitNotification>& record, double recvTime, bool alertSound);
+  void handleTempChatAnswer(const std::shared_ptr<TempChatAnswerHandle>& record);
+  void handleRecvLocationMessage(const std::shared_ptr<LocationRecVo>& record);
+  void handleYWTeamMsgSync(const std::shared_ptr<StoredRecord>& record);
+  void handleGetOAMessage(const std::shared_ptr<OARecVo>& record);
+  void handleAfficheReceiptRemind(const std::shared_ptr<AfficheReceiptRemind>& record);
+
+  // What the server has kept while the user was away
+
+  void handleMessageListSync(const std::shared_ptr<MessageListSync>& record);
+  void handleMessageGet(const std::shared_ptr<MessageGet>& record);
+  // Stores the messages fetched so far. Any thread: the session, a logout and the end of the program call it.
+  void offlineMsgEnd();
+
+  // Read states, muted chats and what the user may send
+
+  void handleReadStateSet(const std::shared_ptr<ReadStateSet>& record);
+  void handleReadStateSync(const std::shared_ptr<ReadStateSync>& record);
+  void handleSetNoHint(const std::shared_ptr<NoHintResult>& record);
+  void handleSelectNoHint(const std::shared_ptr<NoHintVo>& record);
+  void handleContactSendProhibitedNotify();
+  void handleContactSendUnProhibitedNotify();
+  void handleContactSendFileProhibitedNotify();
+  void handleContactSendFileUnProhibitedNotify();
+};
+
+// The object is a list of the ChatExitNotification, in a shared pointer, and 23.
+inline const QString kChatExitNotification = "kChatExitNotification";
+// The object is the id of one of the messages, as decimal text.
+inline const QString kMessageSyncEndNotice = "kMessageSyncEndNotice";
+inline const QString kChatInfoNoHintNotify = "kChatInfoNoHintNotify";

@@ -1,0 +1,33 @@
+#include "store/records/items/yw_team_ad_sync.h"
+
+#include "platform/base/clock.h"
+#include "platform/objects/save_context.h"
+#include "store/feed/dong_tai_ad_msg.h"
+
+namespace {
+
+QString orBlank(const QString& text) { return text.isEmpty() ? QStringLiteral(" ") : text; }
+
+}  // namespace
+
+BaseChat* YWTeamAdSync::persistentInContext(SaveContext& save) {
+  for (const YWTeamAdSyncOne& one : listYWTeamAdSyncOne) {
+    if (one.state == 0) continue;
+    QString attachments("");
+    for (const AttachmentPacket& attachment : one.attachmentPackets)
+      attachments += attachment.attachmentUrl + '|';
+
+    auto* advertisement = save.create<DongTaiAdMsg>();
+    advertisement->setSid(one.sid);
+    advertisement->setType(qint16(one.adType));
+    advertisement->setPriority(qint16(one.adPriority));
+    advertisement->setState(qint16(one.state));
+    advertisement->setName(orBlank(one.name));
+    advertisement->setDetailUrl(orBlank(one.adUrl));
+    advertisement->setContent(orBlank(one.summary));
+    advertisement->setAvatarUrl(orBlank(one.avatarUrl));
+    advertisement->setAttachments(attachments);
+    advertisement->setLogTime(one.updatetime - kSecondsFrom1970To2001);
+  }
+  return nullptr;
+}

@@ -1,0 +1,56 @@
+#include "store/records/members/chat_add_vo.h"
+
+#include "api/accountx.h"
+#include "directory/person.h"
+#include "platform/base/localized.h"
+#include "platform/objects/save_context.h"
+#include "store/conversations/group_chat.h"
+#include "store/receiving/member_notices.h"
+#include "store/receiving/received_message.h"
+
+namespace {
+
+constexpr int kMostNames = 20;
+
+QString textOf(const QList<Person*>& added) {
+  QStringList names;
+  for (auto* person : added.first(std::min<qsizetype>(added.size(), kMostNames)))
+    names.append(person->name());
+  QString text = names.join(',');
+  if (added.size() > kMostNames) {
+    text += "..." + localized("deng") + QString::number(added.size()) + localized("person");
+  }
+  return text + localized("chatPersonAdd");
+}
+
+}  // namespace
+
+BaseChat* ChatAddVo::persistentInContext(SaveContext& save) {
+  const bool isStored = ReceivedMessage::isStored(recvSid, save);
+  auto* chat = isStored ? nullptr : member_notices::changedChat(chatId, creatId, save);
+  if (!chat) {
+    alertSound = false;
+    return nullptr;
+  }
+
+  QList<Person*> added;
+  bool isUserAdded = false;
+  for (const quint32 id : addIds) {
+    if (ReceivedMessage::isOwn(id)) {
+      isUserAdded = true;
+    } else if (auto* person = ReceivedMessage::personWithId(id, save); !added.contains(person)) {
+      added.append(person);
+      chat->addPartners(person);
+    }
+  }
+  if (isUserAdded) {
+    chat->setExit(false);
+    alertSound = false;
+  }
+  if (isUserAdded || added.isEmpty()) return chat;
+
+  if (isRead) alertSound = false;
+  ReceivedMessage notice(recvSid, time, isRead, save);
+  member_notices::add(textOf(added), chat, notice);
+  return chat;
+}

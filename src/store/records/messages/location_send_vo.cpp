@@ -1,0 +1,42 @@
+#include "store/records/messages/location_send_vo.h"
+
+#include "platform/base/localized.h"
+#include "platform/objects/save_context.h"
+#include "store/conversations/base_chat.h"
+#include "store/conversations/map_info.h"
+#include "store/receiving/received_message.h"
+
+namespace {
+
+enum Type { kSingleChat = 1, kGroupChat = 2, kPublicGroup = 5 };
+
+}  // namespace
+
+bool LocationSendVo::isSelfMessage() const { return ReceivedMessage::isOwn(senderId); }
+
+BaseChat* LocationSendVo::persistentInContext(SaveContext& save) {
+  if (isSelfMessage()) isRead = true;
+  if (flags.isEmpty() || ReceivedMessage::isStored(recvSid, save)) return nullptr;
+
+  ReceivedMessage message(recvSid, logTime, isRead, save);
+  if (type == kSingleChat) {
+    message.goToSingleChat(senderId, flags[0]);
+  } else if (type == kGroupChat) {
+    // The third one is the number of members.
+    if (flags.size() < 3 || !message.goToGroupChat(senderId, flags[0], flags[1], flags.mid(3)))
+      return nullptr;
+  } else if (type != kPublicGroup || !message.goToPublicGroup(senderId, flags[0])) {
+    return nullptr;
+  }
+
+  auto* place = save.create<MapInfo>();
+  place->setLocation(remark);
+  place->setLongitude(jingdu.toDouble());
+  place->setLatitude(weidu.toDouble());
+  place->setScale(scale.toDouble());
+  message.add(localized("[位置]"))->setMapInfo(place);
+  // The marks of the message before it end here.
+  if (type == kPublicGroup && message.isNewest()) message.conversation()->setStyle({});
+  message.clearReadElsewhere();
+  return message.conversation();
+}

@@ -1,0 +1,72 @@
+#include "store/records/sync/message_list_sync.h"
+
+#include "platform/objects/save_context.h"
+#include "store/account/system_setting.h"
+#include "store/conversations/base_chat.h"
+#include "store/receiving/un_recv_message_list.h"
+#include "store/receiving/unconfirmed_messages.h"
+
+#include <QSet>
+
+namespace {
+
+constexpr int kFetchedAtOnce = 20;  // of each conversation
+
+}  // namespace
+
+void MessageListSync::persistentInContext(SaveContext& save) const {
+  save.removeAll(save.find<UnRecvMessageList>({"recvSid < %lld", minRecvSid}));
+
+  QSet<quint64> recvSids, sendSids;
+  for (const MessageListSyncType& group : messageListSyncType) {
+    for (const MessageChat& chat : group.chats) {
+      for (const MessageSID& message : chat.sids) {
+        recvSids.insert(message.recvSid);
+        sendSids.insert(message.sendSid);
+      }
+    }
+  }
+  recvSids.remove(0);
+  sendSids.remove(0);
+  QHash<quint64, UnRecvMessageList*> announced;
+  for (auto* row : save.find<UnRecvMessageList>({"recvSid in %@", recvSids})) {
+    announced.insert(row->recvSid(), row);
+  }
+  QSet<quint64> received, sent;
+  for (const auto& pair : save.distinct<BaseChat>({"recvSid", "sendSid"},
+                                                  {"recvSid in %@ or sendSid in %@", recvSids, sendSids})) {
+    received.insert(quint64(pair[0].integer()));
+    sent.insert(quint64(pair[1].integer()));
+  }
+
+  auto* setting = save.first<SystemSetting>();
+  quint64 last = setting ? quint64(setting->lastRecvSid()) : 0;
+  for (const MessageListSyncType& group : messageListSyncType) {
+    for (const MessageChat& chat : group.chats) {
+      QList<MessageSID> messages = chat.sids;
+      std::ranges::sort(messages, std::greater(), &MessageSID::recvSid);
+      const bool mayHoldOwn = unconfirmed_messages::areIn(chat, save);
+      int count = 0;
+      for (const MessageSID& message : messages) {
+        if (message.recvSid == 0) continue;
+        // What the user's own devices have sent each other and read is done with.
+        if ((chat.type == 14 || chat.type == 18) && message.readState == 1) continue;
+        last = std::max(last, message.recvSid);
+        if (received.contains(message.recvSid)) continue;
+        if (message.sendSid != 0 && sent.contains(message.sendSid)) continue;
+        auto*& row = announced[message.recvSid];
+        if (!row) row = save.create<UnRecvMessageList>();
+        row->setType(qint32(group.type));
+        row->setChatId(chat.chatId);
+        row->setPersonId(chat.personId != 0 ? chat.personId : chat.createrId);
+        row->setRead(message.readState != 0);
+        row->setRecvSid(message.recvSid);
+        row->setSendSid(message.sendSid);
+        // The user's own messages count as read.
+        row->setRecvWhenLogin(count < kFetchedAtOnce || (mayHoldOwn && row->read()));
+        ++count;
+      }
+    }
+  }
+  if (setting) setting->setLastRecvSid(qint64(last));
+}

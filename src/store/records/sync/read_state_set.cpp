@@ -1,0 +1,115 @@
+#include "store/records/sync/read_state_set.h"
+
+#include "api/accountx.h"
+#include "directory/person.h"
+#include "platform/objects/save_context.h"
+#include "store/account/system_setting.h"
+#include "store/conversations/group_chat.h"
+#include "store/conversations/group_chat_detail.h"
+#include "store/conversations/public_group_chat.h"
+#include "store/conversations/public_group_chat_detail.h"
+#include "store/conversations/recent_chat.h"
+#include "store/conversations/single_chat.h"
+#include "store/conversations/single_chat_detail.h"
+#include "store/items/broad_cast.h"
+#include "store/items/oa_msg.h"
+#include "store/items/sys_chat.h"
+#include "store/items/validation_chat_detail.h"
+#include "store/receiving/un_recv_message_list.h"
+#include "store/records/sync/read_state_sync.h"
+
+namespace {
+
+void setUnread(BaseChat* chat, int count) {
+  chat->setUnReadNum(count);
+  if (chat->recentChat()) chat->recentChat()->setUnReadNum(count);
+}
+
+// Of what is stored, the messages behind the one that was read; those that were only announced are read up to
+// it.
+template <class Message>
+void readUpTo(BaseChat* chat, const char* newerFromOthers, quint64 recvSid, SaveContext& save) {
+  auto* own = Accountx::currentAccount()->personIn(save);
+  const int count = save.count<Message>({newerFromOthers, chat, recvSid, own});
+  setUnread(chat, count);
+  if (count == 0 && !dynamic_cast<SingleChat*>(chat)) chat->setStyle({});
+  UnRecvMessageList::clearUnReadNumWithChat(chat, qint64(recvSid), save);
+}
+
+template <class Item>
+void readItems(const QList<quint64>& recvSids, SaveContext& save) {
+  for (auto* item : save.find<Item>({"recvSid in %@ and unReadNum > 0", recvSids})) setUnread(item, 0);
+}
+
+void readCalls(const QList<quint64>& recvSids, bool isUpTo, SaveContext& save) {
+  if (recvSids.isEmpty()) return;
+  if (isUpTo) {
+    for (auto* call :
+         save.find<SingleChatDetail>({"recvSid <= %lld and type >= 0 and unReadNum > 0", recvSids.first()})) {
+      setUnread(call, 0);
+    }
+  } else {
+    readItems<BaseChat>(recvSids, save);
+  }
+  if (auto* row = save.first<RecentChat>({"level = %d and type = %d", 0, kRecentCallRecord})) {
+    row->setUnReadNum(save.count<RecentChat>({"type = %d and chat.unReadNum > 0", kRecentCallRecord}));
+  }
+}
+
+}  // namespace
+
+void ReadStateSet::persistentInContext(SaveContext& save) const {
+  for (const ReadState& group : readStates) {
+    QList<quint64> recvSids;
+    for (const ChatReadState& read : group.chatReadStates) {
+      recvSids.append(read.recvSid);
+      if (group.type == 1 || group.type == 26) {
+        auto* chat = save.first<SingleChat>(
+            {"subquery(partners, $person, $person.personId = %u).@count = 1", read.personId});
+        if (chat) {
+          readUpTo<SingleChatDetail>(chat, "singleChat = %@ and recvSid > %lld and sender != %@ and type < 0",
+                                     read.recvSid, save);
+        }
+      } else if (group.type == 2) {
+        auto* chat =
+            save.first<GroupChat>({"chatId = %u and creater.personId = %u", read.chatId, read.personId});
+        if (chat) {
+          readUpTo<GroupChatDetail>(chat, "groupChat=%@ and recvSid > %lld and sender != %@", read.recvSid,
+                                    save);
+        }
+      } else if (group.type == 3) {
+        if (auto* chat = save.first<PublicGroupChat>({"chatId = %u", read.chatId})) {
+          readUpTo<PublicGroupChatDetail>(chat, "chat=%@ and recvSid > %lld and sender != %@", read.recvSid,
+                                          save);
+        }
+      }
+    }
+    switch (group.type) {
+      case 8:
+        readItems<BroadCast>(recvSids, save);
+        break;
+      case 9:
+        readItems<SysChat>(recvSids, save);
+        break;
+      case 10:
+        readItems<OAMsg>(recvSids, save);
+        break;
+      case 11:
+      case 17:
+        readItems<ValidationChatDetail>(recvSids, save);
+        break;
+      case 12:
+      case 13:
+        readCalls(recvSids, isCallMaxId, save);
+        break;
+      default:
+        break;
+    }
+  }
+}
+
+void ReadStateSync::persistentInContext(SaveContext& save) const {
+  auto* setting = save.first<SystemSetting>();
+  if (setting && setting->readStateSyncTime() < time) setting->setReadStateSyncTime(time);
+  ReadStateSet::persistentInContext(save);
+}

@@ -1,0 +1,14 @@
+#pragma once
+
+#include "platform/views/lists/table_view_cell.h"
+
+// What all rows of the program have in common, whatever they show. Main thread.
+namespace cells {
+
+// A selected row has the colour of the skin.
+void showThemeSelection(TableViewCell& cell);
+// So has the mark of a row that is chosen in editing mode. Call it after each change of highlight, selection
+// and editing mode.
+void showThemeMark(TableViewCell& cell);
+
+}  // namespace cells

@@ -1,7 +1,0 @@
-#include "ui_kit/qxr_container_view.h"
-
-void QXRContainerView::setSelect(bool selected, int index) {
-  for (const auto& view : subviews()) {
-    if (view->tag() >= kFirstMark) view->setHidden(!selected || view->tag() != kFirstMark + index);
-  }
-}

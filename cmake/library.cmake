@@ -18,10 +18,3 @@ function(yarrowen_library name)
   target_link_libraries(${name} PUBLIC ${ARG_LIBS})
   yarrowen_precompile(${name})
 endfunction()
-
-function(yarrowen_precompile target)
-  if(YARROWEN_PCH)
-    target_precompile_headers(${target} PRIVATE <functional> <memory> <optional> <string> <unordered_map> <vector>
-      <QByteArray> <QHash> <QList> <QString> <QVariant>)
-  endif()
-endfunction()

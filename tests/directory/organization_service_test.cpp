@@ -267,7 +267,7 @@ TEST_F(DirectoryLoading, AnOrganisationThatLeavesTakesItsPeopleOutOfGroupsAndFri
 
 TEST_F(DirectoryLoading, FriendsFollowTheNewestEntryAndStandInOneGrouping) {
   load({person(2, 0), person(3, 0)});
-  save([this](SaveContext& save) {
+  save([](SaveContext& save) {
     for (int id : {0, 5, 6}) save.create<MyGroup>()->setSId(id);
   });
   const auto grouping = [this](int id) { return main().first<MyGroup>({"sId = %d", id})->members(); };

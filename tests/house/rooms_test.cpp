@@ -1,3 +1,5 @@
+#include "support/project_folders.h"
+
 #include <gtest/gtest.h>
 
 #include <QDir>
@@ -80,7 +82,7 @@ TEST(House, KnowsWhoMayIncludeWhom) {
 }
 
 TEST(House, RoomsIncludeOnlyWhatStandsAboveThem) {
-  const QDir source(QStringLiteral(YARROWEN_SOURCE_DIR "/src"));
+  const QDir source(project_folders::source() + "/src");
   const QRegularExpression include(QStringLiteral("^\\s*#\\s*include\\s*\"([^\"]+)\""),
                                    QRegularExpression::MultilineOption);
   int seen = 0;

@@ -8,6 +8,7 @@
 #include "platform/base/localized.h"
 #include "platform/views/bars/navigation_item.h"
 #include "platform/views/controllers/navigation_controller.h"
+#include "platform/views/controllers/tab_bar_controller.h"
 #include "platform/views/controls/button.h"
 #include "platform/views/text/label.h"
 #include "platform/views/tree/color.h"

@@ -67,6 +67,15 @@ bool isTransparent(const QImage& image) {
   return false;
 }
 
+// What shows through becomes white, not black.
+QImage onWhite(const QImage& image) {
+  if (!image.hasAlphaChannel()) return image;
+  QImage opaque(image.size(), QImage::Format_RGB32);
+  opaque.fill(Qt::white);
+  QPainter(&opaque).drawImage(opaque.rect(), image);
+  return opaque;
+}
+
 QString cacheKey(const QString& full, const QSizeF& size) {
   const QString documents = files::applicationDocumentsDirectory();
   const QString name = full.startsWith(documents) ? full.mid(documents.size()) : full;
@@ -178,23 +187,24 @@ QImage images::addImage(const QImage& image, const QImage& other, const QPointF&
   return both;
 }
 
-QImage images::read(const QString& path, int maxPixelSize) {
-  return readFitted(files::fullPathOfFile(path), QSizeF(maxPixelSize, maxPixelSize));
+QImage images::read(const QString& path, int maxPixelSize, QSize* natural) {
+  return readFitted(files::fullPathOfFile(path), QSizeF(maxPixelSize, maxPixelSize), natural);
+}
+
+QByteArray images::jpegAtQuality(const QImage& image, double quality) {
+  QByteArray data;
+  QBuffer buffer(&data);
+  return onWhite(image).save(&buffer, "JPEG", std::clamp(qRound(quality * 100), 0, 100)) ? data
+                                                                                         : QByteArray();
 }
 
 QByteArray images::jpegData(const QImage& image, qint64 limitDataLen) {
-  QImage opaque = image;
-  if (image.hasAlphaChannel()) {  // what shows through becomes white, not black
-    opaque = QImage(image.size(), QImage::Format_RGB32);
-    opaque.fill(Qt::white);
-    QPainter(&opaque).drawImage(opaque.rect(), image);
-  }
+  if (limitDataLen <= 0) return jpegAtQuality(image, 0.9);
+  const QImage opaque = onWhite(image);
   QByteArray data;
-  for (int quality = limitDataLen > 0 ? 100 : 90; quality >= 0; quality -= 10) {
-    data.clear();
-    QBuffer buffer(&data);
-    if (!opaque.save(&buffer, "JPEG", quality)) return {};
-    if (limitDataLen <= 0 || data.size() <= limitDataLen) break;
+  for (int tenths = 10; tenths >= 0; --tenths) {
+    data = jpegAtQuality(opaque, tenths / 10.0);
+    if (data.size() <= limitDataLen) break;
   }
   return data;
 }

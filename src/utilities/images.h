@@ -33,9 +33,12 @@ QImage rotateInRadians(const QImage& image, double angle);
 // With the other picture drawn over it.
 QImage addImage(const QImage& image, const QImage& other, const QPointF& point);
 
-// The picture of a file; null when there is none. With a limit, its longer side is that many pixels at most.
-QImage read(const QString& path, int maxPixelSize = 0);
+// The picture of a file; null when there is none. With a limit, its longer side is that many pixels at most;
+// `natural` is how large it would have been.
+QImage read(const QString& path, int maxPixelSize = 0, QSize* natural = nullptr);
 
+// JPEG at a quality from 0 to 1; what is transparent becomes white. Empty for no picture.
+QByteArray jpegAtQuality(const QImage& image, double quality);
 // JPEG, the quality lowered step by step until the data is no longer than the limit; the worst quality holds
 // when that isn't enough. Without a limit once, at quality 0.9.
 QByteArray jpegData(const QImage& image, qint64 limitDataLen = 0);

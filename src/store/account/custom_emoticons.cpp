@@ -2,37 +2,22 @@
 
 #include "api/accountx.h"
 #include "platform/base/clock.h"
+#include "platform/base/main_queue.h"
+#include "platform/base/notification_center.h"
 #include "platform/views/tree/image_view.h"
 #include "utilities/files.h"
 #include "utilities/images.h"
+#include "utilities/prepared_picture.h"
 
 #include <mutex>
 #include <QDir>
 
 namespace {
 
-constexpr double kLongestSide = 960;
-constexpr double kLongestThumbSide = 200;
-constexpr qint64 kMostBytes = 409600;
-
-struct Data {
-  QByteArray picture;
-  QByteArray thumb;
-};
-
-Data encoded(const QString& path) {
+PreparedPicture encoded(const QString& path, double rotation) {
   const QByteArray content = files::read(path).value_or(QByteArray());
-  if (AnimatedImage::isAnimation(content)) return {content, content};
-  const QImage source = images::read(path);
-  if (source.isNull()) return {};
-  const QImage picture = images::thumbnailWithImageWithoutScale(source, {kLongestSide, kLongestSide});
-  Data data{images::jpegData(picture, kMostBytes), {}};
-  const bool isSmall = std::max(picture.width(), picture.height()) <= kLongestThumbSide;
-  data.thumb = isSmall ? data.picture
-                       : images::jpegData(images::thumbnailWithImageWithoutScale(
-                                              source, {kLongestThumbSide, kLongestThumbSide}),
-                                          kMostBytes);
-  return data;
+  if (AnimatedImage::isAnimation(content)) return {content, content, {}};
+  return PreparedPicture::of(images::rotateInRadians(images::read(path, PreparedPicture::kSide), rotation));
 }
 
 // The list is sorted by when files were changed last.
@@ -58,23 +43,28 @@ QList<custom_emoticons::Item> custom_emoticons::all() {
   return items;
 }
 
-custom_emoticons::Added custom_emoticons::add(const QString& picturePath) {
+custom_emoticons::Added custom_emoticons::add(const QString& picturePath, double rotation) {
   static std::mutex adding;  // names are given out one after the other
   const auto account = Accountx::currentAccount();
   if (account->account().isEmpty()) return Added::kFailed;
-  const Data data = encoded(picturePath);
-  if (data.picture.isEmpty()) return Added::kFailed;
+  const PreparedPicture picture = encoded(picturePath, rotation);
+  if (picture.isNull()) return Added::kFailed;
 
   std::lock_guard lock(adding);
   if (all().size() >= kMost) return Added::kFull;
   const QDir folder(account->absoluteFilePathWithKFolder("emotion"));
   const QDir thumbs(account->absoluteFilePathWithKFolder("emotionThumb"));
   if (!files::createFolder(folder.path()) || !files::createFolder(thumbs.path())) return Added::kFailed;
-  const QString pattern = AnimatedImage::isAnimation(data.picture) ? "%1_%2.gif" : "%1_%2.png";
+  const QString pattern = AnimatedImage::isAnimation(picture.data) ? "%1_%2.gif" : "%1_%2.png";
   auto second = qint64(Clock::shared().since1970());
   const auto name = [&] { return pattern.arg(account->personId()).arg(second); };
   while (folder.exists(name())) ++second;
   const QDateTime time = QDateTime::fromSecsSinceEpoch(second);
-  write(thumbs.filePath(name()), data.thumb, time);  // the picture serves without it as well
-  return write(folder.filePath(name()), data.picture, time) ? Added::kYes : Added::kFailed;
+  write(thumbs.filePath(name()), picture.thumbnail, time);  // the picture serves without it as well
+  if (!write(folder.filePath(name()), picture.data, time)) {
+    files::deleteFile(thumbs.filePath(name()));
+    return Added::kFailed;
+  }
+  runOnMain([] { postNotification(kDidChange); });
+  return Added::kYes;
 }

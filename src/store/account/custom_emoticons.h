@@ -8,6 +8,8 @@
 namespace custom_emoticons {
 
 inline constexpr int kMost = 191;
+// Posted when one has been added.
+inline const QString kDidChange = "CustomEmoticonsDidChange";
 
 struct Item {
   QString path;
@@ -17,7 +19,8 @@ struct Item {
 QList<Item> all();
 
 enum class Added { kYes, kFull, kFailed };
-// An animated picture is kept as it is, any other is made small enough to be sent at once.
-Added add(const QString& picturePath);
+// An animated picture is kept as it is, any other is made small enough to be sent at once, after it has
+// been turned clockwise by `rotation` radians.
+Added add(const QString& picturePath, double rotation = 0);
 
 }  // namespace custom_emoticons

@@ -2,10 +2,13 @@
 
 #include <functional>
 #include <memory>
+#include <QList>
 #include <QString>
 
 class BaseChat;
+struct ContactPicker;
 class CustomGroup;
+struct DepartmentPicker;
 class LoginCodeOperation;
 class Person;
 class PublicGroupChat;
@@ -54,11 +57,22 @@ inline Route<BaseChat*> openMembers;   // of a conversation
 inline Route<BaseChat*> addMembers;    // chooses who is to join a conversation
 inline Route<qint16> openCategory;     // all items of a RecentChatType
 inline Route<BaseChat*> openItem;      // a single one: a broadcast, a notice
-inline Route<> openMyComputer;         // the chat with the own computer
-inline Route<> openDesktopClient;      // what the user's computer may do while it is signed in
+// The history as the information screen opens it, with the chat screen that lies below.
+inline Route<BaseChat*, std::shared_ptr<ViewController>> openChatLog;
+// Of a conversation and the contact group that it was opened from, if any; without both, of all chats.
+inline Route<BaseChat*, CustomGroup*> openChatBackground;
+inline Route<> publicGroupChatInfo;  // for ChatInfoManageControllerFactory
+inline Route<> openMyComputer;       // the chat with the own computer
+inline Route<> openDesktopClient;    // what the user's computer may do while it is signed in
 inline Route<Person*> openPersonCard;
-inline Route<PublicGroupChat*> openPublicGroup;
-inline Route<CustomGroup*> openCustomGroup;
+// Choosing people and departments: ui_kit/people/contact_picker.h.
+inline Route<const ContactPicker&> pickContacts;
+inline Route<const DepartmentPicker&> pickDepartments;
+inline Route<PublicGroupChat*> openPublicGroup;   // its profile, without the button to join it
+inline Route<CustomGroup*> openCustomGroup;       // its members
+inline Route<const QList<Person*>&> openPersons;  // a plain list of them
+// Asks for a name and makes the contact group at the server; the block gets its id and takes the screen away.
+inline Route<std::function<void(quint32)>> createCustomGroup;
 inline Route<> openFeed;
 inline Route<Person*> openPersonFeed;
 inline Route<> openNotices;

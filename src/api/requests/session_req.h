@@ -1,5 +1,6 @@
 #pragma once
 
+#include "api/requests/unsent_request.h"
 #include "protocol/session/base_req.h"
 #include "protocol/session/engine/transaction_list.h"
 #include "protocol/session/session_context.h"
@@ -21,8 +22,10 @@ class SessionReq : public BaseReq<Builder> {
   }
   // For a record whose count differs from what it holds.
   template <class Record>
-  static void sendAsCounted(quint16 cmd, Record record, const Succ& succ = {}, const Fail& fail = {}) {
+  static void sendAsCounted(quint16 cmd, Record record, const Succ& succ = {}, Fail fail = {}) {
     record.setCmd(cmd);
+    if constexpr (requires { record.transid; }) fail = tellingOfUnsent(record.transid, fail);
+    if constexpr (requires { record.transId; }) fail = tellingOfUnsent(record.transId, fail);
     session().sendList().addObject(std::make_shared<Record>(std::move(record)), succ, fail);
   }
   // A copy of the record waits for the answer under the transaction id, which is the result.

@@ -74,7 +74,8 @@ void JSONRequestOperation::didFinish() {
   response_.status = reply_->attribute(QNetworkRequest::HttpStatusCodeAttribute).toInt();
   response_.contentType =
       reply_->header(QNetworkRequest::ContentTypeHeader).toString().section(';', 0, 0).trimmed().toLower();
-  if (reply_->isReadable()) response_.json = parsed(reply_->readAll());
+  if (reply_->isReadable()) response_.body = reply_->readAll();
+  response_.json = parsed(response_.body);
   QString& error = response_.error;
   if (!error.isNull()) {
     // Stopped from here, and told why.

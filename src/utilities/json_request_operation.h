@@ -26,6 +26,7 @@ struct JSONResponse {
   HttpRequest request;
   int status = 0;  // 0 when no answer came
   QString contentType;
+  QByteArray body;
   // An object or a list, also of an answer that counts as a failure; callers test what it is.
   std::optional<QJsonValue> json;
   QString error;  // null after success

@@ -1,0 +1,71 @@
+#include "ui_kit/rows/rows_view_controller.h"
+
+#include "platform/views/controls/switch.h"
+#include "support/screen_driver.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+class Alarm : public RowsViewController {
+ public:
+  bool isOn = false;
+  bool accepts = true;
+  int opened = 0;
+
+ protected:
+  RowSections sections() override {
+    const auto set = [this](bool on) {
+      if (accepts) isOn = on;
+      refresh();
+    };
+    const auto open = [this] {
+      ++opened;
+      refresh();
+    };
+    RowSection alarm{.rows = {{.title = "闹钟", .isOn = isOn, .toggled = set}}, .note = QString(60, u'长')};
+    if (isOn) alarm.rows.push_back({.title = "时间", .value = QString::number(opened), .action = open});
+    return {alarm, {{{.title = "版本", .value = "1.5"}}}};
+  }
+};
+
+struct Rows : testing::Test {
+  void SetUp() override { phone.show(screen); }
+  Switch& toggle() { return static_cast<Switch&>(*screen->tableView()->cellForRow({0, 0})->accessoryView()); }
+  void turn() {
+    phone.tapView(toggle());
+    phone.advance(0.5);
+  }
+
+  ScreenDriver phone;
+  std::shared_ptr<Alarm> screen = std::make_shared<Alarm>();
+};
+
+TEST_F(Rows, FollowWhatTheScreenSaysAlsoWhenTheirOwnActionChangesIt) {
+  EXPECT_FALSE(phone.shows("时间"));
+  turn();
+  phone.tapText("时间");
+  phone.tapText("版本");
+  phone.advance(0.5);
+  EXPECT_EQ(screen->opened, 1);
+  EXPECT_TRUE(phone.texts().contains("1"));
+  EXPECT_FALSE(screen->tableView()->indexPathForSelectedRow());
+}
+
+TEST_F(Rows, ARefusedSwitchSlidesBack) {
+  const QImage before = phone.picture();
+  screen->accepts = false;
+  turn();
+  EXPECT_FALSE(toggle().isOn());
+  EXPECT_EQ(phone.picture(), before);
+}
+
+TEST_F(Rows, ALongNoteEndsAboveTheNextSection) {
+  const View* note = phone.viewShowing(QString(60, u'长'));
+  ASSERT_TRUE(note);
+  EXPECT_GT(note->height(), 40);
+  EXPECT_LT(note->convert(note->bounds(), screen->tableView().get()).bottom(),
+            screen->tableView()->rectForRow({1, 0}).top());
+}
+
+}  // namespace

@@ -76,6 +76,7 @@ inline Route<std::function<void(quint32)>> createCustomGroup;
 inline Route<> openFeed;
 inline Route<Person*> openPersonFeed;
 inline Route<> openNotices;
+inline Route<QString> openWebPage;  // at this address
 inline Route<> openScanner;
 // A scanned code of a computer's login page was accepted.
 inline Route<std::shared_ptr<LoginCodeOperation>> openCodeLoginConfirm;

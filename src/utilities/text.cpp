@@ -22,6 +22,11 @@ bool text::isNullOrControlChar(const QString& text) {
   return std::all_of(text.begin(), text.end(), isControlOrLineBreak);
 }
 
+QString text::beginning(const QString& text, qsizetype length) {
+  if (length > 0 && length < text.size() && text[length - 1].isHighSurrogate()) --length;
+  return text.left(length);
+}
+
 QString text::trim(const QString& text) {
   qsizetype start = 0, end = text.size();
   while (start < end && isBlank(text[start])) ++start;

@@ -13,6 +13,8 @@ bool isNullString(const QString& text);
 bool isNullOrControlChar(const QString& text);
 // Without the blanks at both ends.
 QString trim(const QString& text);
+// The first so many UTF-16 units at most, without half an emoji at the end: for every limit of a text.
+QString beginning(const QString& text, qsizetype length);
 // False for an empty part.
 bool isContainString(const QString& text, const QString& part);
 

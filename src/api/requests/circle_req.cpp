@@ -7,6 +7,7 @@
 #include "store/feed/records/dongtai_comment_send.h"
 #include "store/feed/records/dongtai_message_delete.h"
 #include "store/feed/records/dongtai_send.h"
+#include "utilities/text.h"
 
 namespace {
 
@@ -26,9 +27,7 @@ PositionPacket positionPacket(const QString& position, const QString& place) {
   PositionPacket packet;
   packet.longitude = position.section(',', 0, 0);
   packet.latitude = position.section(',', 1, 1);
-  packet.location = place.left(kLongestPlace);
-  // Never half a character.
-  if (place.size() > kLongestPlace && packet.location.back().isHighSurrogate()) packet.location.chop(1);
+  packet.location = text::beginning(place, kLongestPlace);
   return packet;
 }
 

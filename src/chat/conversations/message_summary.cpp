@@ -17,6 +17,7 @@
 #include "transfer/file_translation.h"
 #include "utilities/emoticon_manager.h"
 #include "utilities/images.h"
+#include "utilities/text.h"
 
 namespace {
 
@@ -25,12 +26,6 @@ constexpr int kLongestMessage = 65;
 constexpr int kLongestNotice = 150;
 // Pictures need a little air beside the text.
 constexpr double kPictureWidth = MessageSummary::kPictureSide + 3;
-
-// The beginning of a text, without half an emoji at its end.
-QString beginning(const QString& text, qsizetype length) {
-  if (length < text.size() && length > 0 && text[length - 1].isHighSurrogate()) --length;
-  return text.left(length);
-}
 
 QString inOneLine(QString text) {
   for (QChar& character : text) {
@@ -65,7 +60,7 @@ class Line {
 
   void addMessage(const QString& content, int longest) {
     const EmoticonDic dic = EmoticonManager::emoticonDicWithText(content);
-    const QString text = beginning(dic.replaceStr, longest);
+    const QString text = text::beginning(dic.replaceStr, longest);
     qsizetype end = 0;
     for (qsizetype i = 0; i < dic.ranges.size() && dic.ranges[i].location < text.size(); ++i) {
       const int place = dic.ranges[i].location;
@@ -170,7 +165,7 @@ MessageSummary MessageSummary::withRecentChat(const RecentChat& row, bool showsS
   const BaseChat* chat = row.chat();
   if (!chat) return line.summary();
   if (const QString notice = noticeText(row); !notice.isNull()) {
-    line.add(beginning(notice, kLongestNotice));
+    line.add(text::beginning(notice, kLongestNotice));
     return line.summary();
   }
 

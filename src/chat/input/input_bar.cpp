@@ -61,41 +61,24 @@ void InputBar::addAtPersons(const QList<const Person*>& persons) {
     const QString mention =
         person ? "@" + person->name() + "(" + person->account() + ") " : QStringLiteral("@全体成员 ");
     const TextRange range{end.location + static_cast<int>(added.size()), static_cast<int>(mention.size())};
-    mentions_ += Mention{person ? person->personId() : 0, range};
+    mentions_.add(person ? person->personId() : 0, range);
     added += mention;
   }
   view.replaceText(end, added);
 }
 
-// `range` is about to be replaced by the text. Mentions that this touches are forgotten, and the range grows
-// to hold all of them.
-void InputBar::updateAtInfosWithText(const QString& text, TextRange& range) {
-  const TextRange edit = range;
-  // Writing at the edge of a mention, or nothing anywhere, touches none.
-  const auto isHit = [&](const Mention& mention) {
-    return edit.intersects(mention.range) && !(edit.isEmpty() && text.isEmpty());
-  };
-  for (const Mention& mention : mentions_) {
-    if (isHit(mention)) range = range.united(mention.range);
-  }
-  mentions_.removeIf(isHit);
-  for (Mention& mention : mentions_) {
-    if (mention.range.location >= range.location) {
-      mention.range.location += static_cast<int>(text.size()) - range.length;
-    }
-  }
-}
-
 bool InputBar::mayChangeText(TextRange range, const QString& text) {
-  const TextRange edit = range;
-  updateAtInfosWithText(text, range);
-  if (range == edit) return true;
-  inputTextView_->textView()->replaceText(range, text);
-  return false;
+  if (mentions_.widened(range, text) != range) {
+    replaceText(range, text);
+    return false;
+  }
+  mentions_.updateAtInfos(range, text);
+  return true;
 }
 
 void InputBar::replaceText(TextRange range, const QString& text) {
-  updateAtInfosWithText(text, range);
+  range = mentions_.widened(range, text);
+  mentions_.updateAtInfos(range, text);
   inputTextView_->textView()->replaceText(range, text);
 }
 
@@ -106,27 +89,13 @@ void InputBar::setText(const QString& text) {
 
 void InputBar::cutText(int length) {
   TextView& view = *inputTextView_->textView();
-  TextRange rest{length, static_cast<int>(view.text().size()) - length};
+  const TextRange rest = mentions_.widened({length, static_cast<int>(view.text().size()) - length}, {});
   const int caret = view.selection().location;
-  updateAtInfosWithText({}, rest);
+  mentions_.updateAtInfos(rest, {});
   view.setText(view.text().left(rest.location));
   view.setSelection({std::min(caret, rest.location), 0});
 }
 
-QString InputBar::realContent() const {
-  QString text = inputTextView_->textView()->text();
-  for (auto mention = mentions_.crbegin(); mention != mentions_.crend(); ++mention) {
-    text.replace(mention->range.location, mention->range.length, " ");
-  }
-  return text;
-}
+QString InputBar::realContent() const { return mentions_.realContent(inputTextView_->textView()->text()); }
 
-QStringList InputBar::atInfos() const {
-  QStringList infos;
-  int taken = 0;  // by which the text before has become shorter
-  for (const Mention& mention : mentions_) {
-    infos += QString("%1,%2").arg(mention.range.location - taken).arg(mention.personId);
-    taken += mention.range.length - 1;
-  }
-  return infos;
-}
+QStringList InputBar::atInfos() const { return mentions_.atInfos(); }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "chat/input/input_text_view.h"
+#include "chat/input/mention_tracker.h"
 
 #include <QStringList>
 
@@ -44,15 +45,8 @@ class InputBar : public View {
   void setFrame(const QRectF& frame) override;
 
  private:
-  struct Mention {
-    qint64 personId;
-    TextRange range;
-  };
-
-  void updateAtInfosWithText(const QString& text, TextRange& range);
-
   std::shared_ptr<InputTextView> inputTextView_;
   std::shared_ptr<Button> emotionButton_;
   std::shared_ptr<View> bottomSeparator_;
-  QList<Mention> mentions_;  // in the order of the text
+  MentionTracker mentions_{" "};
 };

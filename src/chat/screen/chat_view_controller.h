@@ -10,7 +10,6 @@
 #include "platform/views/editing/text_view.h"
 #include "platform/views/touches/gesture_recognizer.h"
 #include "protocol/session/session_context_delegate.h"
-#include "ui_kit/alerts/right_angle_action_sheet.h"
 #include "ui_kit/navigation/sb_navigation_controller.h"
 
 class ChatExitNotification;
@@ -125,12 +124,9 @@ class ChatViewController : public ViewController, public ShellScreen, public pSB
   void chatTableViewCellResend(ChatTableViewCell& cell);
 
   // What one does to a message.
-  using Choices = std::vector<std::pair<QString, std::function<void()>>>;  // by the titles of their buttons
   void answerCells();
   int menuFor(const ChatTableViewCell& cell) const;
   void deleteChat(BaseChat& chat);
-  void openLink(const LinkLabel& label, const LabelLink& link);
-  void choose(const QString& title, const QString& subTitle, const Choices& choices);
 
   // Typing.
   void loadInputBar();     // with everything that hears of it
@@ -183,8 +179,6 @@ class ChatViewController : public ViewController, public ShellScreen, public pSB
   SessionContextDelegate sessionAnswers_;
   TextViewDelegate textAnswers_;
   EmotionListViewDelegate emoticonAnswers_;
-  ActionSheetDelegate sheetAnswers_;
-  std::vector<std::function<void()>> sheetChoices_;  // of the open sheet
-  std::vector<Observation> observations_;            // as long as there is a view
-  std::vector<Observation> visibleObservations_;     // while it is shown
+  std::vector<Observation> observations_;         // as long as there is a view
+  std::vector<Observation> visibleObservations_;  // while it is shown
 };

@@ -2,28 +2,13 @@
 #include "chat/input/input_bar.h"
 #include "chat/screen/chat_view_controller.h"
 #include "directory/person.h"
-#include "platform/base/localized.h"
-#include "platform/device/desktop.h"
 #include "platform/views/editing/clipboard.h"
 #include "store/account/account_store.h"
 #include "store/conversations/chat_state.h"
 #include "store/conversations/recent_chat.h"
 #include "store/conversations/single_chat_detail.h"
 #include "store/display/display_content_info.h"
-#include "ui_kit/other_bussiness.h"
-
-namespace {
-
-const QString kHttp = "http://";
-
-// Anybody may have written it: nothing but web pages is opened.
-void openWebPage(const QString& address) {
-  if (address.startsWith(kHttp, Qt::CaseInsensitive) || address.startsWith("https://", Qt::CaseInsensitive)) {
-    desktop::openUrl(address);
-  }
-}
-
-}  // namespace
+#include "ui_kit/alerts/link_offer.h"
 
 void ChatViewController::answerCells() {
   using Cell = ChatTableViewCell;
@@ -51,11 +36,8 @@ void ChatViewController::answerCells() {
     clipboard::setText(cell.chatRecord()->displayContentInfo().displayContent);
   };
   cellAnswers_.cellDelete = [this](Cell& cell) { deleteChat(*cell.chatRecord()); };
-  cellAnswers_.didSelectLink = [this](LinkLabel& label, const LabelLink& link) { openLink(label, link); };
-  sheetAnswers_.didDismiss = [this](RightAngleActionSheet&, int index) {
-    if (const auto chosen = std::exchange(sheetChoices_, {}); index >= 0 && index < int(chosen.size())) {
-      chosen[size_t(index)]();
-    }
+  cellAnswers_.didSelectLink = [](LinkLabel& label, const LabelLink& link) {
+    link_offer::show(link, label.text());
   };
 }
 
@@ -92,40 +74,4 @@ void ChatViewController::deleteChat(BaseChat& chat) {
   chatView_->chatArray.removeAt(row);
   chatView_->deleteRows({{0, row}}, RowAnimation::kFade);
   setChatViewY();
-}
-
-// Links in texts.
-
-void ChatViewController::openLink(const LinkLabel& label, const LabelLink& link) {
-  const QString& target = link.target;
-  const auto copy = [](const QString& text) { return [text] { clipboard::setText(text); }; };
-  if (link.kind == LabelLink::Kind::kPhoneNumber || target.startsWith("tel:")) {
-    const QString number = target.startsWith("tel:") ? target.mid(4) : target;
-    return choose(number, "可能是电话号码，您可以",
-                  {{"呼叫", [number] { desktop::openUrl("tel://" + number); }},
-                   {"发送短信", [number] { desktop::openUrl("sms://" + number); }},
-                   {"复制", copy(number)}});
-  }
-  if (target.startsWith("mailto:")) {
-    const QString address = target.mid(7);
-    return choose(localized("邮件"), {},
-                  {{"复制", copy(address)}, {"发邮件", [address] { OtherBussiness::sendMailTo(address); }}});
-  }
-  const bool isWritten = label.text().contains(target) || !target.startsWith(kHttp, Qt::CaseInsensitive);
-  choose(localized("网址"), {},
-         {{"直接访问", [target] { openWebPage(target); }},
-          {"复制", copy(isWritten ? target : target.mid(kHttp.size()))}});
-}
-
-void ChatViewController::choose(const QString& title, const QString& subTitle, const Choices& choices) {
-  QStringList titles;
-  sheetChoices_.clear();
-  for (const auto& [name, action] : choices) {
-    titles << localized(name);
-    sheetChoices_.push_back(action);
-  }
-  const auto sheet = RightAngleActionSheet::withTitle(
-      title, delegateOf(this, &ChatViewController::sheetAnswers_), localized("cancel"), {}, titles);
-  sheet->setSheetSubTitle(subTitle);
-  sheet->show();
 }

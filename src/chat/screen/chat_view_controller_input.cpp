@@ -11,6 +11,7 @@
 #include "store/conversations/base_chat.h"
 #include "utilities/emoticon_manager.h"
 #include "utilities/geometry.h"
+#include "utilities/text.h"
 #include "utilities/views.h"
 
 #include <QKeyEvent>
@@ -97,8 +98,7 @@ void ChatViewController::sendIfWritten() {
 void ChatViewController::cutText() {
   const QString& text = inputBar_->inputTextView()->textView()->text();
   if (text.size() <= kMostText) return;
-  const int end = text.at(kMostText - 1).isHighSurrogate() ? kMostText - 1 : kMostText;
-  inputBar_->cutText(end);
+  inputBar_->cutText(int(text::beginning(text, kMostText).size()));
 }
 
 void ChatViewController::chooseMention(TextRange range) {

@@ -70,9 +70,7 @@ void HostIpViewController::viewDidAppear(bool animated) {
 
 void HostIpViewController::keepToLimit() {
   if (maxInputNum_ > 0 && !textView_->isComposing() && textView_->text().size() > maxInputNum_) {
-    int end = maxInputNum_;
-    if (textView_->text().at(end - 1).isHighSurrogate()) --end;
-    textView_->setText(textView_->text().left(end));
+    textView_->setText(text::beginning(textView_->text(), maxInputNum_));
   }
   count_->setText(QString("%1/%2").arg(textView_->text().size()).arg(maxInputNum_));
 }

@@ -1,0 +1,43 @@
+#include "chat/input/mention_tracker.h"
+
+bool MentionTracker::Mention::isTouched(TextRange edit, const QString& text) const {
+  return edit.intersects(range) && !(edit.isEmpty() && text.isEmpty());
+}
+
+void MentionTracker::updateAtInfos(TextRange range, const QString& text) {
+  mentions_.removeIf([&](const Mention& mention) { return mention.isTouched(range, text); });
+  for (Mention& mention : mentions_) {
+    if (mention.range.location >= range.location) mention.range.location += int(text.size()) - range.length;
+  }
+}
+
+TextRange MentionTracker::widened(TextRange range, const QString& text) const {
+  TextRange whole = range;
+  for (const Mention& mention : mentions_) {
+    if (mention.isTouched(range, text)) whole = whole.united(mention.range);
+  }
+  return whole;
+}
+
+void MentionTracker::add(qint64 personId, TextRange range) {
+  const auto next = std::ranges::find_if(
+      mentions_, [&](const Mention& mention) { return mention.range.location > range.location; });
+  mentions_.insert(next, {personId, range});
+}
+
+QString MentionTracker::realContent(QString text) const {
+  for (auto mention = mentions_.crbegin(); mention != mentions_.crend(); ++mention) {
+    text.replace(mention->range.location, mention->range.length, standIn_);
+  }
+  return text;
+}
+
+QStringList MentionTracker::atInfos() const {
+  QStringList infos;
+  qsizetype taken = 0;  // by which the text before has become shorter
+  for (const Mention& mention : mentions_) {
+    infos += QString("%1,%2").arg(mention.range.location - taken).arg(mention.personId);
+    taken += mention.range.length - standIn_.size();
+  }
+  return infos;
+}

@@ -1,0 +1,53 @@
+#include "ui_kit/alerts/link_offer.h"
+
+#include "api/router.h"
+#include "platform/base/localized.h"
+#include "platform/device/desktop.h"
+#include "platform/views/editing/clipboard.h"
+#include "platform/views/text/link_label.h"
+#include "ui_kit/alerts/choice_sheet.h"
+#include "ui_kit/other_bussiness.h"
+
+namespace {
+
+const QString kHttp = "http://", kMail = "mailto:", kPhone = "tel:";
+
+// Anybody may have written it: nothing but web pages is opened.
+void openWebPage(const QString& address) {
+  if (!address.startsWith(kHttp, Qt::CaseInsensitive) &&
+      !address.startsWith("https://", Qt::CaseInsensitive)) {
+    return;
+  }
+  if (router::openWebPage.isKnown()) {
+    router::openWebPage(address);
+  } else {
+    desktop::openUrl(address);
+  }
+}
+
+choice_sheet::Choice copying(const QString& text) {
+  return {"复制", [text] { clipboard::setText(text); }};
+}
+
+}  // namespace
+
+void link_offer::show(const LabelLink& link, const QString& text) {
+  const QString& target = link.target;
+  if (link.kind == LabelLink::Kind::kPhoneNumber || target.startsWith(kPhone)) {
+    const QString number = target.startsWith(kPhone) ? target.mid(kPhone.size()) : target;
+    return choice_sheet::show(number,
+                              {{"呼叫", [number] { desktop::openUrl("tel://" + number); }},
+                               {"发送短信", [number] { desktop::openUrl("sms://" + number); }},
+                               copying(number)},
+                              localized("可能是电话号码，您可以"));
+  }
+  if (target.startsWith(kMail)) {
+    const QString address = target.mid(kMail.size());
+    return choice_sheet::show(
+        localized("邮件"),
+        {copying(address), {"发邮件", [address] { OtherBussiness::sendMailTo(address); }}});
+  }
+  const bool isWritten = text.contains(target) || !target.startsWith(kHttp, Qt::CaseInsensitive);
+  choice_sheet::show(localized("网址"), {{"直接访问", [target] { openWebPage(target); }},
+                                         copying(isWritten ? target : target.mid(kHttp.size()))});
+}

@@ -1,4 +1,5 @@
 #include "service/sessions/service_sockets.h"
+#include "service/site_values.h"
 
 #include <QCommandLineParser>
 #include <QCoreApplication>
@@ -16,7 +17,8 @@ int main(int argc, char** argv) {
                                 QString::number(LoopbackService::kPort));
   const QCommandLineOption password("password", "Everybody's password.", "text", LoopbackService::kPassword);
   const QCommandLineOption people("people", "Makes it a large company with that many people.", "number", "0");
-  options.addOptions({port, password, people});
+  const QCommandLineOption site("site", "Writes the site settings for its clients into this file.", "file");
+  options.addOptions({port, password, people, site});
   options.process(application);
 
   LoopbackService service(options.value(port).toUShort(), "127.0.0.1", options.value(password));
@@ -28,6 +30,11 @@ int main(int argc, char** argv) {
   const ServiceSockets sockets(service);
   if (sockets.takenPort() != 0) {
     std::fprintf(stderr, "Port %d is taken.\n", sockets.takenPort());
+    return 1;
+  }
+
+  if (options.isSet(site) && !site_settings::write(options.value(site), siteValuesOf(service))) {
+    std::fprintf(stderr, "%s can't be written.\n", qPrintable(options.value(site)));
     return 1;
   }
 

@@ -3,6 +3,7 @@
 #include "app/running_program.h"
 #include "platform/base/folders.h"
 #include "platform/base/reachability.h"
+#include "platform/base/site_settings.h"
 #include "platform/base/user_defaults.h"
 #include "platform/views/tree/screen.h"
 
@@ -58,9 +59,11 @@ int main(int argc, char** argv) {
                                   "host:port");
   const QCommandLineOption noGuide("no-guide",
                                    "Leaves out the pages that introduce the program on its first start.");
-  options.addOptions({home, server, noGuide});
+  const QCommandLineOption site("site", "Reads what the organisation supplies from this file.", "file");
+  options.addOptions({home, server, site, noGuide});
   options.process(application);
   if (options.isSet(home)) folders::setHome(options.value(home));
+  if (options.isSet(site)) site_settings::setFile(options.value(site));
   if (running_program::takes(options.positionalArguments())) return 0;
   if (options.isSet(server)) useRouteServer(options.value(server));
 

@@ -1,6 +1,9 @@
 #include <gtest/gtest.h>
 
+#include "platform/base/site_settings.h"
 #include "support/test_home.h"
+
+#include <unistd.h>
 
 #include <QApplication>
 
@@ -14,6 +17,9 @@ int main(int argc, char** argv) {
   if (qEnvironmentVariableIsEmpty("QT_QPA_PLATFORM")) qputenv("QT_QPA_PLATFORM", "offscreen");
   testing::InitGoogleTest(&argc, argv);
   TestHome home;
+  // No test sees the user's own pictures.
+  const SiteSettingsOverride site(SiteSetting{"photoLibraryFolder"}, home.path() + "/Pictures");
+  if (geteuid() == 0) qputenv("QTWEBENGINE_DISABLE_SANDBOX", "1");
   QApplication application(argc, argv);
   return RUN_ALL_TESTS();
 }

@@ -17,7 +17,7 @@ using Play = void (*)(const QString&);
 // What plays sounds brings a dozen libraries. They are loaded with the first sound, so that the program's
 // start does not feel them.
 Play loadPlayer() {
-  QLibrary module(QCoreApplication::applicationDirPath() + "/../lib/yarrowen_media");
+  QLibrary module(QCoreApplication::applicationDirPath() + "/../lib/yarrowen_sound");
   const auto play = reinterpret_cast<Play>(module.resolve("yarrowenPlaySound"));
   if (!play) logWarning("No sounds: " + module.errorString());
   return play;

@@ -1,0 +1,43 @@
+#include "platform/device/codes/codes_module.h"
+#include "platform/device/modules.h"
+
+#define ZX_USE_UTF8
+#include <qrencode.h>
+#include <ZXing/ReadBarcode.h>
+
+namespace {
+
+struct Codes : CodesModule {
+  std::optional<QString> read(const QImage& picture) override {
+    ZXing::DecodeHints hints;
+    hints.setFormats(ZXing::BarcodeFormat::QRCode).setBinarizer(ZXing::Binarizer::LocalAverage);
+    hints.setCharacterSet("UTF-8");
+    const auto format = picture.depth() == 8 ? ZXing::ImageFormat::Lum : ZXing::ImageFormat::BGRX;
+    try {
+      const ZXing::Result result = ZXing::ReadBarcode(
+          {picture.constBits(), picture.width(), picture.height(), format, int(picture.bytesPerLine())},
+          hints);
+      if (result.isValid()) return QString::fromStdString(result.text());
+    } catch (const std::exception&) {  // how the library answers some damaged codes
+    }
+    return std::nullopt;
+  }
+
+  QImage encode(const QByteArray& bytes) override {
+    const std::unique_ptr<QRcode, decltype(&QRcode_free)> code(
+        QRcode_encodeData(int(bytes.size()), reinterpret_cast<const uchar*>(bytes.constData()), 0,
+                          QR_ECLEVEL_H),
+        QRcode_free);
+    if (!code) return {};
+    QImage picture(code->width, code->width, QImage::Format_Grayscale8);
+    for (int y = 0; y < code->width; ++y) {
+      for (int x = 0; x < code->width; ++x)
+        picture.scanLine(y)[x] = code->data[y * code->width + x] & 1 ? 0 : 255;
+    }
+    return picture;
+  }
+};
+
+}  // namespace
+
+YARROWEN_MODULE(CodesModule, Codes)

@@ -1,0 +1,51 @@
+#include "platform/device/modules.h"
+
+#include "platform/base/log.h"
+
+#include <map>
+#include <mutex>
+#include <QCoreApplication>
+#include <QLibrary>
+
+namespace {
+
+struct Module {
+  std::once_flag once;
+  void* object = nullptr;
+};
+
+struct State {
+  std::mutex mutex;
+  QString folder;
+  std::map<QString, Module> byPath;
+};
+
+State& state() {
+  static auto* const shared = new State();
+  return *shared;
+}
+
+}  // namespace
+
+void* modules::load(const char* name) {
+  std::unique_lock lock(state().mutex);
+  if (state().folder.isEmpty()) state().folder = QCoreApplication::applicationDirPath() + "/../lib";
+  const QString path = state().folder + "/yarrowen_" + name;
+  Module& module = state().byPath[path];
+  lock.unlock();
+
+  std::call_once(module.once, [&] {
+    QLibrary library(path);
+    if (const auto make = reinterpret_cast<void* (*)()>(library.resolve("yarrowenModule"))) {
+      module.object = make();
+    } else {
+      logWarning(QString("No %1 module: %2").arg(name, library.errorString()));
+    }
+  });
+  return module.object;
+}
+
+void modules::setFolder(const QString& folder) {
+  const std::lock_guard lock(state().mutex);
+  state().folder = folder;
+}

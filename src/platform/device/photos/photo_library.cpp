@@ -1,0 +1,188 @@
+#include "platform/device/photos/photo_library.h"
+
+#include "platform/base/clock.h"
+#include "platform/base/files.h"
+#include "platform/base/notification_center.h"
+#include "platform/device/photos/folder_watcher.h"
+#include "platform/device/photos/picture_file.h"
+
+#include <QBuffer>
+#include <QDir>
+#include <QImageReader>
+#include <QStandardPaths>
+
+namespace {
+
+constexpr int kDeepestAlbum = 4;
+constexpr double kCalmSeconds = 0.3;  // files come in heaps
+
+// The one for pictures first.
+QStringList rootFolders() {
+  if (const QString own = kPhotoLibraryFolder.text(); !own.isEmpty()) return {QDir(own).absolutePath()};
+  QStringList roots;
+  for (const auto& [place, name] : {std::pair{QStandardPaths::PicturesLocation, "Pictures"},
+                                    {QStandardPaths::MoviesLocation, "Videos"},
+                                    {QStandardPaths::MusicLocation, "Music"}}) {
+    // A desktop without such a folder names the whole home.
+    const QDir folder(QStandardPaths::writableLocation(place));
+    roots.append(folder == QDir::home() ? folder.filePath(name) : folder.absolutePath());
+  }
+  roots.removeDuplicates();
+  return roots;
+}
+
+void sortNewestFirst(std::vector<PhotoAsset>& assets) {
+  std::sort(assets.begin(), assets.end(), [](const PhotoAsset& a, const PhotoAsset& b) {
+    return std::tie(a.creationDate, a.path) > std::tie(b.creationDate, b.path);
+  });
+}
+
+struct Survey {
+  std::vector<PhotoAlbum> albums{{.type = PhotoAlbum::kSavedPhotos, .name = "相机胶卷"}};
+  QStringList folders;
+
+  explicit Survey(const QStringList& roots) {
+    for (const QString& root : roots) read(root, 0);
+    sortNewestFirst(albums.front().assets);
+    std::stable_sort(albums.begin() + 1, albums.end(), [](const PhotoAlbum& a, const PhotoAlbum& b) {
+      return a.name.localeAwareCompare(b.name) < 0;
+    });
+  }
+
+  void read(const QString& path, int depth) {
+    if (!seen.insert(QFileInfo(path).canonicalFilePath()).second) return;  // links may lead in a circle
+    folders.append(path);
+    const QDir folder(path);
+    PhotoAlbum album{.identifier = path, .name = folder.dirName()};
+    for (const QFileInfo& entry : folder.entryInfoList(QDir::AllEntries | QDir::NoDotAndDotDot, QDir::Name)) {
+      if (entry.isDir()) {
+        if (depth < kDeepestAlbum) read(entry.filePath(), depth + 1);
+      } else if (const MediaType type = PhotoAsset::typeOfFile(entry.fileName());
+                 type != MediaType::kUnknown && entry.size() > 0) {
+        const double date = double(entry.lastModified().toMSecsSinceEpoch()) / 1000;
+        album.assets.push_back({entry.filePath(), type, date, entry.size()});
+      }
+    }
+    auto& all = albums.front().assets;
+    all.insert(all.end(), album.assets.begin(), album.assets.end());
+    sortNewestFirst(album.assets);
+    if (depth > 0 && !album.assets.empty()) albums.push_back(std::move(album));
+  }
+
+ private:
+  std::set<QString> seen;
+};
+
+QByteArray encoded(const QImage& picture) {
+  const bool isOpaque = !picture.hasAlphaChannel() ||
+                        picture_file::onWhite(picture) == picture.convertToFormat(QImage::Format_RGB32);
+  QBuffer buffer;
+  return (isOpaque ? picture.save(&buffer, "JPEG", 92) : picture.save(&buffer, "PNG")) ? buffer.data()
+                                                                                       : QByteArray();
+}
+
+}  // namespace
+
+PhotoLibrary::PhotoLibrary() = default;
+PhotoLibrary::~PhotoLibrary() = default;
+
+PhotoLibrary& PhotoLibrary::shared() {
+  static auto* const library = new PhotoLibrary();
+  return *library;
+}
+
+PhotoAuthorization PhotoLibrary::authorization() const {
+  if (const auto set = authorization_.load()) return *set;
+  const QFileInfo root(rootFolders().first());
+  return root.exists() && !root.isReadable() ? PhotoAuthorization::kDenied : PhotoAuthorization::kAuthorized;
+}
+
+void PhotoLibrary::setAuthorization(std::optional<PhotoAuthorization> authorization) {
+  authorization_ = authorization;
+}
+
+std::vector<PhotoAlbum> PhotoLibrary::albums(const Types& types) {
+  if (authorization() != PhotoAuthorization::kAuthorized) return {};
+  std::unique_lock lock(mutex_);
+  if (roots_ != rootFolders()) {
+    lock.unlock();
+    reload();
+    lock.lock();
+  }
+  std::vector<PhotoAlbum> albums = albums_;
+  lock.unlock();
+  for (PhotoAlbum& album : albums) {
+    std::erase_if(album.assets, [&](const PhotoAsset& asset) {
+      return std::find(types.begin(), types.end(), asset.mediaType) == types.end();
+    });
+  }
+  std::erase_if(albums, [](const PhotoAlbum& album) {
+    return album.type == PhotoAlbum::kAlbum && album.assets.empty();
+  });
+  return albums;
+}
+
+std::optional<PhotoAsset> PhotoLibrary::newestPicture() {
+  const auto all = albums();
+  if (all.empty() || all.front().assets.empty()) return std::nullopt;
+  return all.front().assets.front();
+}
+
+void PhotoLibrary::reload() {
+  static std::mutex oneAtATime;  // else an older look could overtake a newer one
+  bool hasChanged = false;
+  {
+    const std::lock_guard turn(oneAtATime);
+    const QStringList roots = rootFolders();
+    Survey survey(roots);
+    runOnMain([this, folders = survey.folders] { watch(folders); });
+    const std::lock_guard lock(mutex_);
+    hasChanged = roots == roots_ && survey.albums != albums_;
+    roots_ = roots;
+    albums_ = std::move(survey.albums);
+  }
+  if (hasChanged) postNotification(kPhotoLibraryDidChangeNotification);
+}
+
+void PhotoLibrary::watch(const QStringList& folders) {
+  const auto lookAgain = [this] {
+    if (!calm_.isRunning()) calm_ = Timer::once(kCalmSeconds, [this] { queue_.async([this] { reload(); }); });
+  };
+  const bool isFirst = !watcher_;
+  if (isFirst) watcher_ = std::make_unique<FolderWatcher>(lookAgain);
+  // What was put into a new folder before it was watched would go unnoticed.
+  if (watcher_->watch(folders) && !isFirst) lookAgain();
+}
+
+void PhotoLibrary::save(const QImage& picture, Saved completion) {
+  saveLater([picture] { return encoded(picture); }, std::move(completion));
+}
+
+void PhotoLibrary::saveData(const QByteArray& data, Saved completion) {
+  saveLater([data] { return data; }, std::move(completion));
+}
+
+void PhotoLibrary::saveLater(std::function<QByteArray()> data, Saved completion) {
+  queue_.async([this, data = std::move(data), completion = std::move(completion)]() mutable {
+    const bool isSaved = authorization() == PhotoAuthorization::kAuthorized && add(data());
+    if (isSaved) reload();
+    if (completion) runOnMain([completion = std::move(completion), isSaved] { completion(isSaved); });
+  });
+}
+
+bool PhotoLibrary::add(const QByteArray& data) {
+  QBuffer buffer;
+  buffer.setData(data);
+  const QString ending = QString(QImageReader(&buffer).format()).replace("jpeg", "jpg");
+  const QDir folder(rootFolders().first());
+  if (PhotoAsset::typeOfFile(ending) != MediaType::kPicture || !folder.mkpath(".")) return false;
+
+  const QDateTime now = Clock::shared().now();
+  const QString stem = folder.filePath(now.toString("'IMG_'yyyyMMdd_HHmmss"));
+  QString path = stem + '.' + ending;
+  for (int count = 2; QFileInfo::exists(path); ++count)
+    path = stem + QString("_%1.%2").arg(count).arg(ending);
+  if (!files::writeAtomically(path, data)) return false;
+  if (QFile file(path); file.open(QIODevice::Append)) file.setFileTime(now, QFile::FileModificationTime);
+  return true;
+}

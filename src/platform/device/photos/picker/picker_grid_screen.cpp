@@ -1,0 +1,73 @@
+#include "platform/device/photos/picker/picker_grid_screen.h"
+
+#include "platform/device/photos/photo_library.h"
+#include "platform/device/photos/picker/asset_view.h"
+#include "platform/device/photos/picker/picker_parts.h"
+#include "platform/views/text/label.h"
+
+namespace {
+
+constexpr int kColumns = 4;
+constexpr double kGap = 2;
+
+struct AssetCell : GridCell {
+  explicit AssetCell(double side)
+      : GridCell("asset"), picture(std::make_shared<AssetView>(QRectF(0, 0, side, side))) {
+    addSubview(picture);
+  }
+  void setHighlighted(bool highlighted) override {
+    GridCell::setHighlighted(highlighted);
+    picture->setAlpha(highlighted ? 0.6 : 1);
+  }
+
+  const std::shared_ptr<AssetView> picture;
+};
+
+}  // namespace
+
+PickerGridScreen::PickerGridScreen(ImagePickerController& picker, QString albumIdentifier)
+    : picker_(picker), albumIdentifier_(std::move(albumIdentifier)) {
+  picker_parts::addCancelItem(*this, picker_);
+}
+
+void PickerGridScreen::viewDidLoad() {
+  ViewController::viewDidLoad();
+  const double side = (view()->width() - (kColumns - 1) * kGap) / kColumns;
+  source_.numberOfItems = [this](GridView&) { return int(assets_.size()); };
+  source_.cellForItem = [this, side](GridView& grid, int item) {
+    auto cell = grid.dequeue<AssetCell>("asset");
+    if (!cell) cell = std::make_shared<AssetCell>(side);
+    cell->picture->setAsset(assets_[item]);
+    return cell;
+  };
+  events_.didSelectItem = [this](GridView& grid, int item) {
+    grid.deselectItem(item);
+    picker_.choose(assets_[item]);
+  };
+
+  grid_ = std::make_shared<GridView>(view()->bounds());
+  grid_->setAutoresizing(kFlexibleWidth | kFlexibleHeight);
+  grid_->setBackgroundColor(Qt::white);
+  grid_->setAlwaysBounceVertical(true);
+  grid_->setItemSize({side, side});
+  grid_->setItemSpacing(kGap);
+  grid_->setLineSpacing(kGap);
+  grid_->setItemInset({0, kGap, 0, kGap});
+  grid_->setDataSource(delegateOf(this, &PickerGridScreen::source_));
+  grid_->setDelegate(delegateOf(this, &PickerGridScreen::events_));
+  view()->addSubview(grid_);
+  empty_ = picker_parts::addEmptyLabel(*view());
+  changes_ = observe(kPhotoLibraryDidChangeNotification, [this](const Notification&) { reload(); });
+  reload();
+}
+
+void PickerGridScreen::reload() {
+  assets_.clear();
+  for (PhotoAlbum& album : PhotoLibrary::shared().albums({picker_.mediaType})) {
+    if (album.identifier != albumIdentifier_) continue;
+    setTitle(album.name);
+    assets_ = std::move(album.assets);
+  }
+  empty_->setText(assets_.empty() ? picker_parts::emptyText(picker_.mediaType) : QString());
+  grid_->reloadData();
+}

@@ -1,0 +1,95 @@
+#pragma once
+
+#include "platform/device/lifetime.h"
+#include "platform/device/web/web_types.h"
+#include "platform/views/editing/text_input.h"
+#include "platform/views/motion/frame_ticker.h"
+#include "platform/views/tree/view.h"
+
+#include <QUrl>
+
+class WebPage;
+class WebView;
+
+// All but the question come on the main queue. Each load that starts finishes or fails.
+struct WebViewDelegate {
+  // For every address that the page itself goes to, loadUrl() included; not for loadHtml(). Unanswered: yes.
+  std::function<bool(WebView&, const QUrl&, WebNavigationType)> shouldStartLoad;
+  std::function<void(WebView&)> didStartLoad;
+  std::function<void(WebView&)> didFinishLoad;  // title and content height are known
+  std::function<void(WebView&, const WebError&)> didFailLoad;
+  std::function<void(WebView&, double height)> contentHeightDidChange;
+  std::function<void(WebView&, const QString& text)> showAlert;  // of a script, which doesn't wait for it
+};
+
+// A web page, painted into the tree like any view; one point is one of its pixels. Windows that it opens load
+// in its place. It reads no file of this machine but the pictures that are offered to it. The engine starts
+// with the first load; where it can't, each load fails.
+class WebView : public View, private TextInput {
+ public:
+  static constexpr double kLargestContentHeight = 8000;  // a page that is longer scrolls by itself
+
+  explicit WebView(const QRectF& frame = {});
+  ~WebView() override;
+
+  std::weak_ptr<WebViewDelegate> delegate;
+
+  void loadUrl(const QUrl& url);
+  void loadHtml(const QString& html);  // without a base address
+  void stopLoading();
+  bool isLoading() const { return isLoading_; }
+  bool canGoBack() const;
+  void goBack();
+  QUrl url() const;
+  QString title() const;
+
+  // Scripts run in the order given. The completion comes later, with the result as text; empty without one.
+  void evaluate(const QString& script, std::function<void(const QString& result)> completion = {});
+
+  // The address under which pages given to loadHtml() can show this picture file (or ":/resource") from now
+  // on. It is the same in every run, but works only once it has been asked for.
+  static QString offerPicture(const QString& path);
+
+  double contentHeight() const { return std::min(contentHeight_, kLargestContentHeight); }
+  QSizeF sizeThatFits(const QSizeF&) const override { return {width(), contentHeight()}; }
+  // Off for a page that is as high as its content and lies in a list.
+  void setScrollEnabled(bool enabled) { isScrollEnabled_ = enabled; }
+
+  void draw(QPainter& painter) override;
+  void didMoveToWindow() override;
+  void touchesBegan(Touch& touch) override;
+  void touchesMoved(Touch& touch) override;
+  void touchesEnded(Touch& touch) override;
+  void touchesCancelled(Touch&) override {}
+  bool wheelTurned(const Wheel& wheel) override;
+  bool keyPressed(const QKeyEvent& event) override;
+  bool canBecomeFirstResponder() const override { return true; }
+  TextInput* textInput() override { return isEditing_ ? this : nullptr; }
+
+ protected:
+  void sizeDidChange(const QSizeF& old) override;
+
+ private:
+  void inputMethodEvent(QInputMethodEvent& event) override;
+  QVariant inputMethodQuery(Qt::InputMethodQuery query) const override;
+
+  bool openPage();
+  void failLater(const QString& text);
+  void didEndLoad(const std::optional<WebError>& error);
+  void setEditing(bool isEditing);
+  bool scrolls() const { return isScrollEnabled_ || contentHeight_ > kLargestContentHeight; }
+
+  std::unique_ptr<WebPage> page_;
+  Lifetime lifetime_;
+  QImage picture_;
+  double contentHeight_ = 0;
+  bool isLoading_ = false;
+  bool isScrollEnabled_ = true;
+  bool isEditing_ = false;  // the caret stands in a field of the page
+
+  // A drag, and the run-out after it.
+  QPointF touchStart_, velocity_;
+  double lastMove_ = 0;
+  bool isDragging_ = false;
+  FrameTicker runOut_;
+};

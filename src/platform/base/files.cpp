@@ -1,8 +1,10 @@
 #include "platform/base/files.h"
+#include "platform/base/log.h"
 
 #include <QDir>
 #include <QFile>
 #include <QSaveFile>
+#include <QFileInfo>
 
 namespace {
 
@@ -33,7 +35,10 @@ std::optional<QByteArray> files::read(const QString& path) {
 
 bool files::writeAtomically(const QString& path, const QByteArray& data) {
   QSaveFile file(path);
-  return file.open(QIODevice::WriteOnly) && file.write(data) == data.size() && file.commit();
+  // commit() alone doesn't notice that the disk had no room for what was still buffered.
+  if (file.open(QIODevice::WriteOnly) && file.write(data) == data.size() && file.flush() && file.commit()) return true;
+  logWarning(QString("%1 was not written: %2").arg(QFileInfo(path).fileName(), file.errorString()));
+  return false;
 }
 
 QString files::safeFileName(const QString& name) {

@@ -5,9 +5,10 @@
 
 struct TimerState : std::enable_shared_from_this<TimerState> {
   TimerState(Queue::Block block, Queue* target, double every)
-      : fire(std::move(block)), queue(target), interval(every) {}
+      : fire(std::make_shared<Queue::Block>(std::move(block))), queue(target), interval(every) {}
 
-  Queue::Block fire;
+  std::mutex mutex;
+  std::shared_ptr<Queue::Block> fire;  // a firing that is under way holds it too
   Queue* queue;     // null: on the timers' own thread
   double interval;  // 0 for a single firing
   std::atomic<bool> isAlive{true};
@@ -15,9 +16,20 @@ struct TimerState : std::enable_shared_from_this<TimerState> {
 
   void run() {
     isQueued = false;
+    std::unique_lock lock(mutex);
     if (!isAlive) return;
     if (interval <= 0) isAlive = false;
-    fire();
+    const auto block = fire;
+    lock.unlock();
+    (*block)();
+  }
+
+  // What the block has captured ends here, with nothing locked: its destructors may start timers.
+  void stop() {
+    std::unique_lock lock(mutex);
+    isAlive = false;
+    const auto block = std::move(fire);
+    lock.unlock();
   }
 };
 
@@ -45,19 +57,15 @@ Timer Timer::direct(double seconds, Queue::Block fire) {
 }
 
 Timer& Timer::operator=(Timer&& other) noexcept {
-  if (this != &other) {
-    stop();
-    state_ = std::move(other.state_);
-  }
+  if (this == &other) return *this;
+  if (const auto old = std::exchange(state_, std::move(other.state_))) old->stop();
   return *this;
 }
 
 Timer::~Timer() { stop(); }
 
 void Timer::stop() {
-  if (!state_) return;
-  state_->isAlive = false;
-  state_.reset();
+  if (const auto old = std::exchange(state_, nullptr)) old->stop();
 }
 
 bool Timer::isRunning() const { return state_ && state_->isAlive; }
@@ -94,11 +102,12 @@ void TimerList::fireDue(double uptime) {
 }
 
 void TimerList::setManual(bool isManual) {
-  std::lock_guard lock(mutex_);
+  Lock lock(mutex_);
   isManual_ = isManual;
-  for (auto& [deadline, timer] : timers_) timer->isAlive = false;
-  timers_.clear();  // their deadlines belong to the other clock
+  const auto old = std::exchange(timers_, {});  // their deadlines belong to the other clock
   changed_.notify_one();
+  lock.unlock();
+  for (auto& [deadline, timer] : old) timer->stop();
 }
 
 void TimerList::fireFirst(Lock& lock) {

@@ -2,6 +2,7 @@
 
 #include "platform/views/controllers/view_controller.h"
 #include "platform/views/tree/window_stack.h"
+#include "platform/views/text/label.h"
 
 #include <gtest/gtest.h>
 #include <algorithm>
@@ -23,6 +24,19 @@ std::vector<View*> viewsWithText() {
   std::vector<View*> found;
   for (const auto& window : WindowStack::shared().windows()) collect(*window, found);
   return found;
+}
+
+// Whatever a test is about: words that a label leaves out without points are lost to the user.
+void expectNoDroppedText(const View& view) {
+  static QSet<QString> told;
+  if (view.isHidden() || view.alpha() < 0.01) return;
+  const auto* label = dynamic_cast<const Label*>(&view);
+  if (label && !label->bounds().isEmpty() && label->dropsText() && !told.contains(label->text())) {
+    told.insert(label->text());
+    ADD_FAILURE() << "A label of " << label->width() << " x " << label->height()
+                  << " drops lines without an ellipsis: " << label->text().toStdString();
+  }
+  for (const auto& subview : view.subviews()) expectNoDroppedText(*subview);
 }
 
 }  // namespace
@@ -59,6 +73,7 @@ void ScreenDriver::advance(double seconds) {
     clock.advance(std::min(rest, kFrame));
     stack.layoutIfNeeded();
   }
+  for (const auto& shown : stack.windows()) expectNoDroppedText(*shown);
 }
 
 void ScreenDriver::press(const QPointF& point, int finger) {

@@ -7,6 +7,8 @@ namespace bubble_text {
 
 inline Font font() { return Font::system(16); }
 
+inline QColor linkColor() { return {29, 147, 221}; }
+
 inline ParagraphStyle style() {
   const double height = font().lineHeight();
   return {.lineBreak = LineBreak::kWordWrap, .minimumLineHeight = height, .maximumLineHeight = height};

@@ -43,7 +43,7 @@ class BubbleLabel final : public LinkLabel {
     setFont(bubble_text::font());
     setStyle(bubble_text::style());
     setTextColor(palette::text());
-    setLinkStyle({.color = rgb(29, 147, 221)});
+    setLinkStyle({.color = bubble_text::linkColor()});
     delegate = linkDelegate();
   }
 };

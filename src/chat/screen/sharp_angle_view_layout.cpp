@@ -74,8 +74,13 @@ QSizeF measure(Run& run) {
   switch (run.type) {
     case Run::kText: {
       run.linksArray = text::calculateLink(run.content);
+      // Letters are not kerned across a change of colour, so links count for the width.
+      AttributedText shown(run.content, bubble_text::font());
+      for (const TextLink& link : run.linksArray) {
+        shown.style({link.location, link.length}, [](TextAttributes& look) { look.color = bubble_text::linkColor(); });
+      }
       const QSizeF size =
-          TextLayout::measure(AttributedText(run.content, bubble_text::font()), bubble_text::style(),
+          TextLayout::measure(shown, bubble_text::style(),
                               {SharpAngleView::kMaximumWidth, TextLayout::kUnlimited});
       return {std::min(size.width(), SharpAngleView::kMaximumWidth), size.height()};
     }

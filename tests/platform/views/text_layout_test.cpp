@@ -1,8 +1,10 @@
 #include "platform/views/text/text_layout.h"
+#include "support/print_qt.h"
 
 #include <gtest/gtest.h>
 #include <atomic>
 #include <thread>
+#include <QRandomGenerator>
 
 namespace {
 
@@ -191,4 +193,50 @@ TEST(AttributedText, KeepsItsStretchesWhileItChanges) {
   EXPECT_EQ(text, AttributedText("今晚 会议", kFont));
   text.replace({0, 5}, {});
   EXPECT_EQ(text, AttributedText({}, kFont)) << "an emptied text remembers its font";
+}
+
+// A bubble is made as large as its text was measured, and the text is then laid out in it.
+TEST(TextLayout, WrappedProseHasTheSameLinesInTheRoomThatWasMeasuredForIt) {
+  const QStringList prose{
+      "Hello https://example.com and 13812345678, a long line to wrap the bubble nicely. If anyone of the staff "
+      "is off on Friday, say so today: we’d rather shift the review of “Project Jiffy” (draft 7) by half a day "
+      "than verify every fix by myself.  Why?\nWell, a half-finished copy of it went astray, if I recall.",
+      "各位同事：今天 18:00 封版，请大家确认各自模块的状态。灰度环境已经部署好了（共 3 台），还剩两个一般问题，"
+      "预计下午回归完；如有疑问，请在群里说一声，或者直接打电话给我。“先上线，再优化”不是好办法！",
+      "明天的 weekly review 改到 15:30，请把 Q3 roadmap 和 staff survey 发给 Jeffrey，谢谢 ok? 另外 proxy 的 key 要换",
+      "مرحبا بالعالم، هذا نص طويل باللغة العربية للتجربة 123 abc وسطر آخر! שלום עולם نرجو تأكيد موعد الاجتماع غدا",
+      "好的👍🏽 see you 🎉🎉 at half five 👨‍👩‍👧 生日快乐🎂！ ❤️ really 🙏 谢谢大家 1️⃣ of 😀 "};
+  QRandomGenerator random(7);
+  for (int round = 0; round < 4000; ++round) {
+    const QString& source = prose[round % 2 ? 0 : random.bounded(int(prose.size()))];
+    QString cut = source.mid(random.bounded(int(source.size()) - 1), random.bounded(1, 160));
+    if (cut.front().isLowSurrogate()) cut.front() = u'a';
+    if (cut.back().isHighSurrogate()) cut.back() = u'f';
+    if (random.bounded(2)) cut += ' ';
+    const AttributedText text(cut, Font::system(random.bounded(12, 18)));
+    const TextLayout measured(text, {}, {double(random.bounded(60, 300)), kAny});
+    const TextLayout shown(text, {}, measured.size());
+    ASSERT_EQ(linesOf(shown, cut), linesOf(measured, cut)) << cut.toStdString();
+    ASSERT_FALSE(shown.dropsText());
+  }
+}
+
+TEST(TextLayout, TellsWhenLinesAreMissingWithoutPoints) {
+  const QString text = "one two three four five six seven";
+  EXPECT_TRUE(layOut(text, 60, LineBreak::kWordWrap, 2).dropsText());
+  EXPECT_FALSE(layOut(text, 60, LineBreak::kTruncateTail, 2).dropsText());
+  EXPECT_FALSE(layOut("one\n ", 60, LineBreak::kWordWrap, 1).dropsText());
+}
+
+TEST(TextLayout, ReadsHebrewFromTheRight) {
+  const TextLayout layout = layOut("שלום עולם!\nשלום", kAny);
+  EXPECT_NEAR(layout.rects({9, 1}).front().left(), layout.lineRect(0).left(), 0.5) << "the mark ends it";
+  EXPECT_NEAR(layout.lineRect(1).right(), layout.lineRect(0).right(), 0.01);
+  EXPECT_LE(layOut("שלום עולם שלום עולם שלום עולם", 60, LineBreak::kTruncateTail, 1).size().width(), 60);
+}
+
+TEST(TextLayout, QuotesAreNarrowInWesternTextAndWideInChinese) {
+  const auto width = [](const QString& text) { return layOut(text, kAny).size().width(); };
+  EXPECT_EQ(width("it’s “fine”"), width("it's \"fine\""));
+  EXPECT_GT(width("他说“好”"), width("他说\"好\""));
 }

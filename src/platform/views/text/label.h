@@ -47,6 +47,8 @@ class Label : public View {
 
   // Whether some of the text isn't shown.
   bool isTruncated() const { return layout().isTruncated(); }
+  // The same without points that tell of it.
+  bool dropsText() const { return lineBreak() < LineBreak::kTruncateHead && layout().dropsText(); }
 
  protected:
   void sizeDidChange(const QSizeF& old) override;

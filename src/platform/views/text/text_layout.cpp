@@ -31,10 +31,40 @@ QFont qfontOf(const TextAttributes& attributes) {
   return font;
 }
 
+// The Chinese font's quotation marks are as wide as an ideograph, which tears western words apart.
+void narrowQuotes(QString& string) {
+  const auto isQuote = [](QChar c) { return c.unicode() >= u'‘' && c.unicode() <= u'”'; };
+  if (std::ranges::none_of(std::as_const(string), isQuote)) return;
+  const bool isChinese =
+      std::ranges::any_of(std::as_const(string), [](QChar c) { return c.script() == QChar::Script_Han; });
+  const auto isLatin = [&](qsizetype i) {
+    return i >= 0 && i < string.size() && string.at(i).script() == QChar::Script_Latin;
+  };
+  for (qsizetype i = 0; i < string.size(); ++i) {
+    const QChar c = string.at(i);
+    if (!isQuote(c) || (isChinese && !(c == u'’' && isLatin(i - 1) && isLatin(i + 1)))) continue;
+    string[i] = c < u'“' ? u'\'' : u'"';
+  }
+}
+
+// The least room in which the engine breaks the line as it has just done in `room`. That is more than the line's
+// width where a glyph leans out over a space: the engine asks for room for it, but doesn't count it.
+double roomFor(QTextLine& line, double room) {
+  const int length = line.textLength();
+  const double width = line.naturalTextWidth();
+  for (double more = 0;; more = std::max(0.5, 2 * more)) {
+    const double tried = std::min(width + more, room);
+    line.setNumColumns(1);  // or a last line would stay as it is
+    line.setLineWidth(tried < room ? tried : room + kTolerance);
+    if (line.textLength() == length || tried == room) return std::max(tried, width);
+  }
+}
+
 QString engineText(const AttributedText& text) {
   QString string = text.string();
   string.replace(u'\n', QChar::LineSeparator);
   string.replace(u'\r', QChar(0x200B));
+  narrowQuotes(string);
   string.replace(QChar::ParagraphSeparator, QChar::LineSeparator);
   for (const AttributedText::Run& run : text.runs()) {
     if (!run.attributes.picture) continue;
@@ -123,7 +153,9 @@ void TextLayout::shape(const AttributedText& text, bool wraps, LineBreak lineBre
   engine_->setText(string);
   // Without it the glyphs are thrown away after the layout, and every drawing would make them again.
   engine_->setCacheEnabled(true);
-  QTextOption option(Qt::AlignLeft);
+  QTextOption option(Qt::AlignLeft | Qt::AlignAbsolute);
+  isRightToLeft_ = text.string().isRightToLeft();
+  option.setTextDirection(isRightToLeft_ ? Qt::RightToLeft : Qt::LeftToRight);
   option.setWrapMode(!wraps                                   ? QTextOption::ManualWrap
                      : lineBreak == LineBreak::kCharacterWrap ? QTextOption::WrapAnywhere
                                                               : QTextOption::WrapAtWordBoundaryOrAnywhere);
@@ -191,18 +223,33 @@ void TextLayout::breakLines(const AttributedText& text, const ParagraphStyle& st
       top += style.leading;
     }
     const double width = line.naturalTextWidth();
-    double x = indent;
-    if (limit.width() < kUnlimited && style.alignment != TextAlignment::kLeft) {
-      const double rest = std::max(0.0, limit.width() - indent - width);
-      x += style.alignment == TextAlignment::kCenter ? rest / 2 : rest;
-    }
+    const bool wraps = !isCutLine && engine_->textOption().wrapMode() != QTextOption::ManualWrap;
+    const double needed = wraps ? roomFor(line, std::max(0.0, limit.width() - indent)) : width;
     // What a line is higher than its text goes above the text.
-    lines_.push_back({range, x, top, height, top + height - descent, width});
+    lines_.push_back({range, indent, top, height, top + height - descent, width});
     top += height;
-    size_.setWidth(std::max(size_.width(), indent + width));
+    size_.setWidth(std::max(size_.width(), indent + needed));
   }
   engine_->endLayout();
   size_.setHeight(top);
+  alignLines(style.alignment, limit.width());
+}
+
+void TextLayout::alignLines(TextAlignment alignment, double room) {
+  if (alignment == TextAlignment::kLeft || room >= kUnlimited) {
+    if (!isRightToLeft_) return;
+    // The block stands at the left, and its lines begin at its right edge.
+    alignment = TextAlignment::kRight;
+    room = std::min(room, size_.width());
+  }
+  for (Line& line : lines_) {
+    const double rest = std::max(0.0, room - line.x - line.width);
+    line.x += alignment == TextAlignment::kCenter ? rest / 2 : rest;
+  }
+}
+
+bool TextLayout::dropsText() const {
+  return cut_.shown == 0 && !QStringView(engine_->text()).mid(lines_.back().range.end()).trimmed().isEmpty();
 }
 
 // Takes out what doesn't fit in the last line; `line` is as much of it as the layout put there.
@@ -226,19 +273,21 @@ bool TextLayout::cutText(AttributedText& text, const ParagraphStyle& style, doub
   const double points = QFontMetricsF(text.attributesAt(start).font.qfont()).horizontalAdvance(kEllipsis);
   const double room = std::max(0.0, width - points);
 
+  // From where the reading begins, and back.
+  const auto along = [&](double x) { return whole.isRightToLeft_ ? total - x : x; };
   const auto charactersWithin = [&](double x) {
-    return x >= total ? rest.length() : shaped.xToCursor(x, QTextLine::CursorOnCharacter);
+    return x >= total ? rest.length() : shaped.xToCursor(along(x), QTextLine::CursorOnCharacter);
   };
   int head = 0;
   int tail = rest.length();
   if (style.lineBreak == LineBreak::kTruncateTail) {
     head = charactersWithin(room);
   } else {
-    if (style.lineBreak == LineBreak::kTruncateMiddle) head = shaped.xToCursor(room / 2);
-    const double front = shaped.cursorToX(head);
+    if (style.lineBreak == LineBreak::kTruncateMiddle) head = shaped.xToCursor(along(room / 2));
+    const double front = along(shaped.cursorToX(head));
     const double from = total - (room - front);
     tail = charactersWithin(from);
-    if (shaped.cursorToX(tail) < from) tail = whole.engine_->nextCursorPosition(tail);
+    if (along(shaped.cursorToX(tail)) < from) tail = whole.engine_->nextCursorPosition(tail);
   }
   while (head > 0 && rest.string().at(head - 1).isSpace()) --head;
   if (tail < head) return false;
@@ -381,7 +430,7 @@ std::vector<QRectF> TextLayout::rects(TextRange range) const {
     if (from >= to) continue;
     const QTextLine shaped = engine_->lineAt(i);
     const double left = shaped.cursorToX(from);
-    const double right = to == line.range.end() ? std::max(left, line.width) : shaped.cursorToX(to);
+    const double right = to < line.range.end() ? shaped.cursorToX(to) : isRightToLeft_ ? 0 : std::max(left, line.width);
     found.emplace_back(line.x + std::min(left, right), line.top, std::abs(right - left), line.height);
   }
   return found;

@@ -38,7 +38,7 @@ class TextLayout {
   TextLayout(const TextLayout&) = delete;
   TextLayout& operator=(const TextLayout&) = delete;
 
-  // The room a text needs.
+  // The room a text needs: laid out in it, the text has the same lines.
   static QSizeF measure(const AttributedText& text, const ParagraphStyle& style, const QSizeF& limit,
                         int maxLines = 0);
   static QSizeF measure(const QString& text, const Font& font, const QSizeF& limit = {kUnlimited, kUnlimited},
@@ -48,6 +48,8 @@ class TextLayout {
   int lineCount() const { return static_cast<int>(lines_.size()); }
   // Some of the text isn't shown.
   bool isTruncated() const { return isTruncated_; }
+  // Lines are missing, and no points tell of them.
+  bool dropsText() const;
 
   // Draws with the upper left corner of the room at `origin`; stretches without a colour take `color`.
   void draw(QPainter& painter, const QPointF& origin, const QColor& color) const;
@@ -94,6 +96,7 @@ class TextLayout {
   void shape(const AttributedText& text, bool wraps, LineBreak lineBreak);
   void breakLines(const AttributedText& text, const ParagraphStyle& style, const QSizeF& limit, int maxLines,
                   bool isCut);
+  void alignLines(TextAlignment alignment, double room);
   bool cutText(AttributedText& text, const ParagraphStyle& style, double width, TextRange line);
   void placePictures(const AttributedText& text);
   int toOriginal(int shown) const;
@@ -108,4 +111,5 @@ class TextLayout {
   Cut cut_;
   QSizeF size_;
   bool isTruncated_ = false;
+  bool isRightToLeft_ = false;
 };

@@ -38,8 +38,9 @@ void MainContext::detach() {
     if (object->isGone_) continue;
     object->isGone_ = true;
     clear(object.get());
+    object->didTurnGone();
   }
-  objects_.clear();
+  objects_ = {};
   opening_.reset();
   for (auto* list : std::vector<LiveList*>(lists_)) list->reload();
 }
@@ -98,6 +99,7 @@ void MainContext::refresh(const ChangeSet& changes) {
     if (row.isDeleted) {
       object->isGone_ = true;
       clear(object);
+      object->didTurnGone();
       continue;
     }
     auto& own = *object->entity_;

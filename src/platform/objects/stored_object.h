@@ -52,8 +52,7 @@
 // A row of the store, seen from one context (see object_context.h). Contexts own their objects, so plain
 // pointers are passed around:
 // - an object of the main context lives as long as the store's object, is read on the main thread only and
-// follows
-//   every save. When its row is deleted or the store is closed it reads as empty and isGone() tells;
+//   follows every save. When its row is deleted or the store is closed it reads as empty and isGone() tells;
 // - an object of a save can be written and lives until the save's completion has ended;
 // - an object of a read block lives as long as the block.
 class StoredObject {
@@ -99,6 +98,8 @@ class StoredObject {
   virtual void didChangeValueForKey(std::string_view /*key*/) {}
   // Members came or went; `removed` holds those that went, as far as this context knows them.
   virtual void didChangeMembers(std::string_view /*key*/, const QList<StoredObject*>& /*removed*/) {}
+  // It has been emptied, and may stay for as long as the program runs: whatever it keeps beside its fields goes.
+  virtual void didTurnGone() {}
 
  protected:
   friend class ObjectContext;

@@ -275,6 +275,11 @@ void BaseChat::willSave() {
   StoredObject::willSave();
 }
 
+void BaseChat::didTurnGone() {
+  displayContentInfo_.reset();
+  StoredObject::didTurnGone();
+}
+
 void BaseChat::didChangeValueForKey(std::string_view key) {
   if (key == "content" || key == "atInfos") displayContentInfo_.reset();
   StoredObject::didChangeValueForKey(key);

@@ -80,6 +80,7 @@ class BaseChat : public StoredObject {
   void awakeFromInsert() override;
   void willSave() override;
   void didChangeValueForKey(std::string_view key) override;
+  void didTurnGone() override;
 
   // Made in this run, not read from the file.
   bool isFirstInsert = false;

@@ -5,11 +5,33 @@
 void TableLayout::addSection(double headerHeight, const std::vector<double>& rowHeights,
                              double footerHeight) {
   Section section{bottom(), bottom() + headerHeight, {}, 0};
-  section.rowBottoms.reserve(rowHeights.size());
   double position = section.firstRow;
   for (double height : rowHeights) section.rowBottoms.push_back(position += std::max(0.0, height));
   section.bottom = position + footerHeight;
   sections_.push_back(std::move(section));
+}
+
+void TableLayout::replaceFirstRows(int count, const std::vector<double>& rowHeights) {
+  Section& first = sections_.front();
+  double position = first.rowTop(count) - first.origin;
+  first.rowBottoms.erase(first.rowBottoms.begin(), first.rowBottoms.begin() + count);
+  for (auto height = rowHeights.rbegin(); height != rowHeights.rend(); ++height) {
+    first.rowBottoms.push_front(position);
+    position -= std::max(0.0, *height);
+  }
+  const double growth = first.firstRow - (first.origin + position);
+  for (Section& section : sections_) {
+    section.origin += growth;
+    section.bottom += growth;
+    if (&section == &first) continue;
+    section.top += growth;
+    section.firstRow += growth;
+  }
+}
+
+int TableLayout::Section::firstRowBelow(double position) const {
+  const auto inContent = [this](double bottom) { return origin + bottom; };
+  return int(std::ranges::upper_bound(rowBottoms, position, {}, inContent) - rowBottoms.begin());
 }
 
 int TableLayout::rowCount(int section) const {
@@ -20,7 +42,7 @@ bool TableLayout::hasRow(IndexPath path) const { return path.row >= 0 && path.ro
 
 TableLayout::Span TableLayout::row(IndexPath path) const {
   const Section& section = sections_[path.section];
-  return {section.rowTop(path.row), section.rowBottoms[path.row]};
+  return {section.rowTop(path.row), section.rowBottom(path.row)};
 }
 
 TableLayout::Span TableLayout::section(int section) const {
@@ -44,18 +66,18 @@ std::optional<IndexPath> TableLayout::rowAt(double position) const {
   const int index = firstSectionBelow(position);
   if (index == sectionCount()) return {};
   const Section& section = sections_[index];
-  const auto row = std::ranges::upper_bound(section.rowBottoms, position);
-  if (position < section.firstRow || row == section.rowBottoms.end()) return {};
-  return IndexPath{index, int(row - section.rowBottoms.begin())};
+  const int row = section.firstRowBelow(position);
+  if (position < section.firstRow || row == rowCount(index)) return {};
+  return IndexPath{index, row};
 }
 
 std::vector<IndexPath> TableLayout::rowsIn(Span stretch) const {
   std::vector<IndexPath> found;
   for (int s = firstSectionBelow(stretch.top); s < sectionCount() && sections_[s].top < stretch.bottom; ++s) {
     const Section& section = sections_[s];
-    int row = int(std::ranges::upper_bound(section.rowBottoms, stretch.top) - section.rowBottoms.begin());
+    int row = section.firstRowBelow(stretch.top);
     for (; row < int(section.rowBottoms.size()) && section.rowTop(row) < stretch.bottom; ++row) {
-      if (section.rowBottoms[row] > section.rowTop(row)) found.push_back({s, row});
+      if (section.rowBottom(row) > section.rowTop(row)) found.push_back({s, row});
     }
   }
   return found;

@@ -2,6 +2,7 @@
 
 #include "platform/views/lists/index_path.h"
 
+#include <deque>
 #include <optional>
 #include <vector>
 
@@ -14,6 +15,8 @@ class TableLayout {
   explicit TableLayout(double top) : top_(top) {}
 
   void addSection(double headerHeight, const std::vector<double>& rowHeights, double footerHeight);
+  // Other rows in the place of the first `count` of the first section; it takes no longer when many follow.
+  void replaceFirstRows(int count, const std::vector<double>& rowHeights);
 
   int sectionCount() const { return int(sections_.size()); }
   int rowCount(int section) const;
@@ -42,9 +45,13 @@ class TableLayout {
   struct Section {
     double top;
     double firstRow;
-    std::vector<double> rowBottoms;
+    std::deque<double> rowBottoms;  // from the origin, so that all move when it does
     double bottom;
-    double rowTop(int row) const { return row == 0 ? firstRow : rowBottoms[row - 1]; }
+    double origin = 0;
+
+    double rowBottom(int row) const { return origin + rowBottoms[row]; }
+    double rowTop(int row) const { return row == 0 ? firstRow : rowBottom(row - 1); }
+    int firstRowBelow(double position) const;
   };
   // The first section that ends below the position.
   int firstSectionBelow(double position) const;

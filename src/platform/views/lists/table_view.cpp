@@ -67,6 +67,10 @@ void TableView::load() {
     layout.addSection(header, rowHeights(section, rows), headingHeight(section, false));
   }
   layout_ = std::move(layout);
+  layoutDidChange();
+}
+
+void TableView::layoutDidChange() {
   placeFixedViews();
   setContentSize({width(), layout_.bottom() + (footer_ ? footer_->frame().height() : 0)});
   setNeedsLayout();
@@ -121,6 +125,15 @@ void TableView::reloadData() {
   dropAll();
   load();
   reloadSectionIndexTitles();
+}
+
+void TableView::reloadAfterPrepending(int count, int changed) {
+  if (!isLoaded_ || layout_.rowCount(0) < std::max(changed, 1)) return reloadData();
+  selected_.clear();
+  highlighted_.reset();
+  dropAll();
+  layout_.replaceFirstRows(changed, rowHeights(0, count + changed));
+  layoutDidChange();
 }
 
 void TableView::dropAll() {

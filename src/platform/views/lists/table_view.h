@@ -69,6 +69,9 @@ class TableView : public ScrollView {
   virtual void reloadData();
   // The same before the next frame, or as soon as somebody asks for a row: for many changes in a row.
   void setNeedsReloadData();
+  // The same as reloadData() when `count` rows have come before all others and the `changed` ones behind them
+  // may have other heights. Only these are asked for, however long the list is.
+  void reloadAfterPrepending(int count, int changed);
   std::shared_ptr<TableViewCell> dequeueReusableCell(const QString& identifier) {
     return pool_.take(identifier);
   }
@@ -161,6 +164,7 @@ class TableView : public ScrollView {
 
   void loadIfNeeded();
   void load();  // counts and heights
+  void layoutDidChange();
   std::vector<double> rowHeights(int section, int count);
   double headingHeight(int section, bool isHeader);
   std::vector<int> rowCounts() const;

@@ -25,6 +25,7 @@ void LockOverlay::validateShowLockScreen() {
   isStatusBarHiddenBeforBackground_ = StatusBar::shared().isHidden();
   StatusBar::shared().setHidden(true);
   window_ = std::make_shared<OverlayWindow>();
+  window_->isBarrier = true;
   window_->setRootViewController(NavigationController::withRoot(router::lockScreen.make()));
   window_->open(kLevel);
 }

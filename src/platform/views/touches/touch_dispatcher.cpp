@@ -71,11 +71,11 @@ void TouchDispatcher::touch(int id, Touch::Phase phase, const QPointF& point, do
       lastTime_ = time;
       feed(*track, &GestureRecognizer::touchesEnded);
       if (track->view == Track::kWaiting) tellView(*track);
-      if (track->view == Track::kTold) view.touchesEnded(touch);
+      if (std::exchange(track->view, Track::kDone) == Track::kTold) view.touchesEnded(touch);
       return end(track);
     case Touch::Phase::kCancelled:
       feed(*track, &GestureRecognizer::touchesCancelled);
-      if (track->view == Track::kTold) view.touchesCancelled(touch);
+      cancelView(*track);
       return end(track);
     default:
       return;
@@ -140,13 +140,24 @@ void TouchDispatcher::end(const TrackPointer& track) {
 void TouchDispatcher::cancelView(const GestureRecognizer& recognizer) {
   const auto tracks = tracks_;
   for (const auto& track : tracks) {
-    if (!contains(recognizer.touches_, track->touch)) continue;
-    const bool wasTold = track->view == Track::kTold;
-    track->view = Track::kDone;
-    if (!wasTold) continue;
-    const Touch::Phase phase = std::exchange(track->touch->phase_, Touch::Phase::kCancelled);
-    track->touch->view_->touchesCancelled(*track->touch);
-    track->touch->phase_ = phase;
+    if (contains(recognizer.touches_, track->touch)) cancelView(*track);
+  }
+}
+
+void TouchDispatcher::cancelView(Track& track) {
+  if (std::exchange(track.view, Track::kDone) != Track::kTold) return;
+  const Touch::Phase phase = std::exchange(track.touch->phase_, Touch::Phase::kCancelled);
+  track.touch->view_->touchesCancelled(*track.touch);
+  track.touch->phase_ = phase;
+}
+
+void TouchDispatcher::viewLeft(View& view) {
+  for (const auto& track : std::vector(tracks_)) {
+    if (track->touch->view() == &view) cancelView(*track);
+  }
+  for (const auto& recognizer : std::vector(live_)) {
+    const bool isWatching = recognizer->state_ == GestureRecognizer::kPossible || isActive(recognizer->state_);
+    if (isWatching && recognizer->view_ == &view) recognizer->giveUp();
   }
 }
 

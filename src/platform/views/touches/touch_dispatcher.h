@@ -8,7 +8,7 @@
 #include <vector>
 
 // Brings touches to recognizers and views, and decides between recognizers. The receivers of a touch are
-// found when it begins and stay the same until it ends.
+// found when it begins and stay the same until it ends, or until they leave the window.
 class TouchDispatcher {
  public:
   using HitTest = std::function<View*(const QPointF&)>;
@@ -16,6 +16,8 @@ class TouchDispatcher {
   void touch(int id, Touch::Phase phase, const QPointF& point, double time, bool isSecondary,
              const HitTest& hitTest);
   bool isTouched() const { return !tracks_.empty(); }
+  // Whoever answers for the view may go with it: its touches and gestures are cancelled while he is there.
+  void viewLeft(View& view);
 
   // A recognizer wants to go to another state.
   void recognizerMoved(GestureRecognizer& recognizer, GestureRecognizer::State state);
@@ -35,6 +37,7 @@ class TouchDispatcher {
   void feed(Track& track, void (GestureRecognizer::*phase)(Touch&));
   void tellView(Track& track);
   void end(const TrackPointer& track);
+  static void cancelView(Track& track);
   void cancelView(const GestureRecognizer& recognizer);
 
   static bool shareTouch(const GestureRecognizer& one, const GestureRecognizer& other);

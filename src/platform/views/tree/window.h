@@ -16,6 +16,9 @@ class Window : public View {
   explicit Window(const QRectF& frame);
   ~Window() override;
 
+  // While it is visible, no key and no input method reaches a window below it. Set before it is shown.
+  bool isBarrier = false;
+
   double level() const { return level_; }
   void setLevel(double level);
   void setHidden(bool hidden) override;

@@ -40,6 +40,24 @@ void WindowStack::show(Window& window) {
   windows_.insert(above, weak(&window));
   window.setNeedsLayout();
   window.setNeedsDisplay();
+  if (const auto first = firstResponder(); barrierAbove(first.get())) dismissFirstResponder(*first);
+}
+
+std::shared_ptr<Window> WindowStack::barrierAbove(Responder* responder) const {
+  if (!responder) return nullptr;
+  while (responder->nextResponder()) responder = responder->nextResponder();
+  std::shared_ptr<Window> barrier;
+  for (const auto& window : windows()) {
+    if (window->isBarrier) barrier = window;
+    if (window.get() == responder) barrier = nullptr;
+  }
+  return barrier;
+}
+
+std::shared_ptr<Window> WindowStack::windowForKeys() const {
+  const auto key = keyWindow();
+  const auto barrier = barrierAbove(key.get());
+  return barrier ? barrier : key;
 }
 
 void WindowStack::hide(Window& window) {
@@ -83,7 +101,7 @@ bool WindowStack::wheel(const Wheel& wheel) {
 
 bool WindowStack::key(const QKeyEvent& event) {
   const auto first = firstResponder();
-  const auto key = keyWindow();
+  const auto key = windowForKeys();
   const auto view = std::dynamic_pointer_cast<View>(first);
   // An alert above an editor is offered the key first; what it doesn't use goes on to the caret.
   if (key && !key->isHidden() && (!view || view->window() != key.get())) {
@@ -98,7 +116,7 @@ bool WindowStack::key(const QKeyEvent& event) {
 
 bool WindowStack::moveCaret(int step) {
   const auto current = std::dynamic_pointer_cast<View>(firstResponder());
-  Window* const window = current ? current->window() : keyWindow().get();
+  Window* const window = current ? current->window() : windowForKeys().get();
   if (!window) return false;
   std::vector<View*> editors;
   const std::function<void(View&)> collect = [&](View& view) {
@@ -122,6 +140,7 @@ bool WindowStack::moveCaret(int step) {
 bool WindowStack::setFirstResponder(Responder* responder) {
   const auto old = firstResponder();
   if (old.get() == responder) return true;
+  if (barrierAbove(responder)) return false;
   if (responder && old) {
     isHandingOver_ = true;  // the keyboard stays for the next editor
     const bool hasGone = old->resignFirstResponder();
@@ -137,9 +156,13 @@ bool WindowStack::setFirstResponder(Responder* responder) {
 }
 
 void WindowStack::viewLeft(View& view) {
-  if (!view.isFirstResponder()) return;
-  view.resignFirstResponder();
-  if (view.isFirstResponder()) setFirstResponder(nullptr);  // it refused, but it has gone
+  touches_->viewLeft(view);
+  if (view.isFirstResponder()) dismissFirstResponder(view);
+}
+
+void WindowStack::dismissFirstResponder(Responder& first) {
+  first.resignFirstResponder();
+  if (first.isFirstResponder()) setFirstResponder(nullptr);  // it refused, but it is out of reach
 }
 
 void WindowStack::layoutIfNeeded() {

@@ -62,6 +62,9 @@ class WindowStack {
   void hide(Window& window);
   void makeKey(Window& window);
   bool setFirstResponder(Responder* responder);
+  void dismissFirstResponder(Responder& first);
+  std::shared_ptr<Window> barrierAbove(Responder* responder) const;  // null when keys may reach it
+  std::shared_ptr<Window> windowForKeys() const;
   void viewLeft(View& view);  // a view has left its window
   bool isPainted() const { return screen_; }
   void needsFrame();

@@ -1,5 +1,8 @@
 # yarrowen_library(NAME FOLDERS ... [LIBS ...]): one static library of every source below the folders. Files are found
 # by looking, so that adding a class means adding its files and nothing else.
+#
+# Records enter themselves before main() and nobody calls them by name, so no linker may choose among them: every
+# program gets the whole of a library, and a record that is a header alone is compiled with its room.
 function(yarrowen_library name)
   cmake_parse_arguments(ARG "" "" "LIBS" ${ARGN})
   set(sources)
@@ -7,6 +10,7 @@ function(yarrowen_library name)
     file(GLOB_RECURSE found CONFIGURE_DEPENDS ${CMAKE_CURRENT_SOURCE_DIR}/${folder}/*.cpp)
     list(FILTER found EXCLUDE REGEX "/(main\\.cpp|module/[^/]*)$")
     list(APPEND sources ${found})
+    yarrowen_records(${folder} sources)
   endforeach()
   if(NOT sources)
     add_library(${name} INTERFACE)
@@ -16,6 +20,7 @@ function(yarrowen_library name)
   add_library(${name} STATIC ${sources})
   target_include_directories(${name} PUBLIC ${CMAKE_SOURCE_DIR}/src)
   target_link_libraries(${name} PUBLIC ${ARG_LIBS})
+  target_link_options(${name} INTERFACE "LINKER:--whole-archive,$<TARGET_FILE:${name}>,--no-whole-archive")
   yarrowen_precompile(${name})
 endfunction()
 
@@ -33,4 +38,21 @@ function(yarrowen_module name)
   set_target_properties(yarrowen_${name} PROPERTIES LIBRARY_OUTPUT_DIRECTORY ${CMAKE_BINARY_DIR}/lib)
   yarrowen_precompile(yarrowen_${name})
   add_dependencies(platform_device yarrowen_${name})
+endfunction()
+
+# yarrowen_records(FOLDER LIST): appends a source that includes the folder's records that have none of their own.
+function(yarrowen_records folder list)
+  file(GLOB_RECURSE headers CONFIGURE_DEPENDS RELATIVE ${CMAKE_CURRENT_SOURCE_DIR} ${folder}/*.h)
+  list(FILTER headers INCLUDE REGEX "/records/")
+  set(content)
+  foreach(header ${headers})
+    string(REGEX REPLACE "\\.h$" ".cpp" source ${CMAKE_CURRENT_SOURCE_DIR}/${header})
+    if(NOT source IN_LIST ${list})
+      string(APPEND content "#include \"${header}\"\n")
+    endif()
+  endforeach()
+  if(content)
+    file(CONFIGURE OUTPUT generated/${folder}/records.cpp CONTENT "${content}")
+    set(${list} ${${list}} ${CMAKE_CURRENT_BINARY_DIR}/generated/${folder}/records.cpp PARENT_SCOPE)
+  endif()
 endfunction()

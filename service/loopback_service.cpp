@@ -50,7 +50,7 @@ void LoopbackService::answerRoute(const QByteArray& datagram, const Answer& answ
   servers.message.mSeqNum = request.message.mSeqNum;
   const auto* person = organisation.personWithAccount(request.mMailBox);
   if (person) {
-    servers.table.serverMode = 1;
+    servers.table.serverMode = organisation.serverMode;
     servers.table.personId = person->id;
     servers.table.orgId = 1;
     // Servers that don't exist here get a port where nobody listens.

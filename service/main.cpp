@@ -18,10 +18,18 @@ int main(int argc, char** argv) {
   const QCommandLineOption password("password", "Everybody's password.", "text", LoopbackService::kPassword);
   const QCommandLineOption people("people", "Makes it a large company with that many people.", "number", "0");
   const QCommandLineOption site("site", "Writes the site settings for its clients into this file.", "file");
-  options.addOptions({port, password, people, site});
+  const QCommandLineOption serverMode(
+      "server-mode", "1: a company's own servers. 2: people sign up themselves.", "number", "1");
+  const QCommandLineOption mode("mode", "1: everybody is a contact. 2: only friends are.", "number", "1");
+  const QCommandLineOption loginAnswer(
+      "login-answer", "What every right login is answered with; 1 is welcome.", "number", "1");
+  options.addOptions({port, password, people, site, serverMode, mode, loginAnswer});
   options.process(application);
 
   LoopbackService service(options.value(port).toUShort(), "127.0.0.1", options.value(password));
+  service.organisation.serverMode = options.value(serverMode).toUInt();
+  service.organisation.mode = options.value(mode).toUInt();
+  service.im.loginAnswer = options.value(loginAnswer).toUInt();
   service.tellHistory();
   constexpr int kInDepartment = 20;
   const int count = options.value(people).toInt();

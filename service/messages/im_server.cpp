@@ -24,6 +24,7 @@ std::optional<quint32> ImServer::judge(const QByteArray& packet, Login& login) {
   const auto* person = organisation_.personWithAccount(request.mUsername);
   if (!person || request.mPassword.toLatin1() != passwordDigest_) return 0;
   login = {person->id, request.mLoginId, request.divice_id, request.mSourcetype, request.mul_online != 0};
+  login.mayOnlyRead = loginAnswer == 4u;
   return loginAnswer.value_or(1);
 }
 
@@ -32,7 +33,7 @@ QByteArray ImServer::loginResult(quint32 code, const QString& securityCode) cons
   result.setCmd(4);
   result.mAck = code;
   result.lastLoginTime = ServerTime::now();
-  result.orgType = 1;
+  result.orgType = organisation_.mode;
   result.securityCode = securityCode;
   return result.toData();
 }

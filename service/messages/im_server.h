@@ -16,7 +16,8 @@ class ImServer final : public SessionServer {
   FriendDesk& friends() { return friends_; }
   GroupDesk& groups() { return groups_; }
 
-  // While set, the answer to every right login: 0 a changed password, 2 a deleted account ...
+  // While set, the answer to every right login: 0 a changed password, 2 a deleted account, 4 welcome
+  // but only to read ...
   std::optional<quint32> loginAnswer;
 
   // Whether the person has ever signed in here.
@@ -25,6 +26,7 @@ class ImServer final : public SessionServer {
  private:
   std::optional<quint32> judge(const QByteArray& packet, Login& login) override;
   QByteArray loginResult(quint32 code, const QString& securityCode) const override;
+  bool isWelcome(quint32 code) const override { return code == 1 || code == 4; }
   void signedIn(ClientSession& session) override;
   quint64 idFor(quint16 cmd) override;
 

@@ -59,10 +59,12 @@ void DirectoryDesk::answerOrganisation() {
   });
   server_.answer<BareHeader>(57, [](const Request& from, const BareHeader&) {
     for (const quint32 type : {1, 2, 3, 4}) {
-      IsolationIdVo nobody;
-      nobody.setCmd(58);
-      nobody.type = type;
-      from.session.push(nobody);
+      IsolationIdVo barred;
+      barred.setCmd(58);
+      barred.type = type;
+      if (type <= 2 && from.session.login().mayOnlyRead) barred.ids = {0};  // the user himself
+      barred.countFields();
+      from.session.push(barred);
     }
   });
   server_.answer<MessageAck>(124, [](const Request& from, const MessageAck&) {
@@ -98,6 +100,7 @@ void DirectoryDesk::answerOrganisation() {
                                     .avatar = person.avatar,
                                     .updateTime = QString::number(person.updateTime)});
         }
+        for (PersonVo& row : company.personVos) row.hasBindFields = organisation_.serverMode == 2;
         DomainsDetailInfoVo answer;
         answer.setCmd(81);
         if (request.type != 3) answer.domains = {company};  // 3 asks for other companies

@@ -32,6 +32,12 @@ class Organisation {
   static constexpr char kDomain[] = "yunshan.example";
   static constexpr char kName[] = "云杉科技";
 
+  // 1: a company's own servers, with mail. 2: people sign up on their own, and the directory tells the
+  // addresses that they have bound.
+  quint32 serverMode = 1;
+  // 1: everybody is a contact. 2: only friends are.
+  quint32 mode = 1;
+
   const QList<Department>& departments() const { return departments_; }
   const QList<Person>& persons() const { return persons_; }
   const Person* personWithId(quint32 id) const;

@@ -15,6 +15,7 @@ struct Login {
   QString deviceId;
   quint16 sourceType = 0;    // 0 and 1 are computers
   bool allowsOthers = true;  // of the same account
+  bool mayOnlyRead = false;
 };
 
 // A signed-in client as its server sees it: takes each numbered packet once, and has one packet on its way to

@@ -64,7 +64,7 @@ void SessionServer::logIn(const QByteArray& packet, const Answer& answer) {
   Login login;
   const std::optional<quint32> code = judge(packet, login);
   if (!code) return;
-  if (*code != 1) {
+  if (!isWelcome(*code)) {
     QByteArray refusal = loginResult(*code, {});
     Messagex::stamp(refusal, 1, 0);
     return answer(refusal);

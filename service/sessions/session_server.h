@@ -50,9 +50,10 @@ class SessionServer {
   void restart() { sessions_.clear(); }
 
  protected:
-  // The answer code, 1 for an accepted login, and whose it is; nothing for a packet that can't be read.
+  // The answer code, and whose login it is; nothing for a packet that can't be read.
   virtual std::optional<quint32> judge(const QByteArray& packet, Login& login) = 0;
   virtual QByteArray loginResult(quint32 code, const QString& securityCode) const = 0;
+  virtual bool isWelcome(quint32 code) const { return code == 1; }
   virtual void signedIn(ClientSession&) {}
   // The id for a message that arrived with this command, 0 for what is no message.
   virtual quint64 idFor(quint16 /*cmd*/) { return 0; }

@@ -2,6 +2,7 @@
 
 #include "api/shell.h"
 #include "api/singleton_object.h"
+#include "platform/base/log.h"
 #include "platform/views/controllers/navigation_controller.h"
 
 namespace {
@@ -22,6 +23,7 @@ void router::push(const std::shared_ptr<ViewController>& screen, bool animated) 
 }
 
 std::shared_ptr<ViewController> router::missingScreen() {
+  logWarning("A route was taken that leads to no screen");
   auto screen = missing() ? missing()() : nullptr;
   return screen ? screen : std::make_shared<ViewController>();
 }

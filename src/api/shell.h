@@ -39,6 +39,8 @@ class Shell {
 
   // The user has turned away from the program: it is minimised, hidden or locked.
   virtual bool isInBackground() const { return false; }
+  // The user works in this window, and in no other.
+  virtual bool isActive() const { return !isInBackground(); }
   // Tells the user by a notice of the desktop who has written; a click on it opens the chat.
   virtual void notifyOfBaseChat(BaseChat& /*chat*/) {}
   // The strip that tells of a new message while another chat is open.

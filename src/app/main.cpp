@@ -79,6 +79,9 @@ int main(int argc, char** argv) {
     screen.activateWindow();
     for (const QString& address : addresses) delegate.handleOpenUrl(address);
   });
-  QObject::connect(&application, &QApplication::aboutToQuit, [&delegate] { delegate.willTerminate(); });
+  QObject::connect(&application, &QApplication::aboutToQuit, [&] {
+    screen.hide();  // however it ends, screens keep their drafts as they do when the window is closed
+    delegate.willTerminate();
+  });
   return QApplication::exec();
 }

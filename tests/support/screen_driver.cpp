@@ -1,8 +1,8 @@
 #include "support/screen_driver.h"
 
 #include "platform/views/controllers/view_controller.h"
-#include "platform/views/tree/window_stack.h"
 #include "platform/views/text/label.h"
+#include "platform/views/tree/window_stack.h"
 
 #include <gtest/gtest.h>
 #include <algorithm>

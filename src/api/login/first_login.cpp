@@ -155,6 +155,7 @@ bool FirstLogin::accept(quint32 answer) {
     return false;
   }
   isAccepted_ = true;
+  mayOnlyRead_ = answer == kWelcomeToRead;
   if (!account_->setupPerson()) {
     waitForAnswer();
     auto request = std::make_shared<ContactSelectSingleVo>();
@@ -162,13 +163,17 @@ bool FirstLogin::accept(quint32 answer) {
     session().sendList().addObject(request);
     return true;
   }
+  welcome();
+  return true;
+}
+
+void FirstLogin::welcome() {
   accountStore().save([&](SaveContext& save) {
     auto* person = account_->personIn(save);
     const int bits = person->personState() & ~kMayNotSendMessages;
-    person->setPersonState(qint16(answer == kWelcomeToRead ? bits | kMayNotSendMessages : bits));
+    person->setPersonState(qint16(mayOnlyRead_ ? bits | kMayNotSendMessages : bits));
   });
   end(Result::kSignedIn);
-  return true;
 }
 
 void FirstLogin::keepOwnPerson(const ContactSelectSingleResult& card) {
@@ -178,7 +183,7 @@ void FirstLogin::keepOwnPerson(const ContactSelectSingleResult& card) {
   });
   if (!account_->setupPerson()) return end(Result::kRefused, failed());
   account_->saveToFile();
-  end(Result::kSignedIn);
+  welcome();
 }
 
 void FirstLogin::end(Result::Outcome outcome, const QString& message) {

@@ -42,12 +42,14 @@ class FirstLogin : public std::enable_shared_from_this<FirstLogin> {
   bool judge(quint32 answer, quint32 lastLoginTime, quint32 mode);
   bool accept(quint32 answer);
   void keepOwnPerson(const ContactSelectSingleResult& card);
+  void welcome();  // the own person is there
   void waitForAnswer();
   void end(Result::Outcome outcome, const QString& message = {});
 
   Completion completion_;  // null when it has ended
   Accountx::Ptr account_;
   bool isAccepted_ = false;
+  bool mayOnlyRead_ = false;
   Timer timeOut_;
   LoginServiceDelegate route_;
   SessionContextDelegate session_;

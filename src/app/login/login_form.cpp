@@ -7,6 +7,7 @@
 #include "platform/views/text/label.h"
 #include "platform/views/tree/color.h"
 #include "platform/views/tree/image_view.h"
+#include "platform/views/tree/phone.h"
 #include "ui_kit/controls/round_button.h"
 #include "ui_kit/controls/round_text_field.h"
 #include "utilities/device.h"
@@ -169,6 +170,11 @@ void LoginForm::setPassword(bool isKnown) {
   isPasswordKnown_ = isKnown;
   password_->setText(isKnown ? QString(kKnownLength, '*') : QString());
   edited();
+}
+
+void LoginForm::offerCaret() {
+  if (window() && Phone::shared().keyboardHeight == 0)
+    (name().isEmpty() ? name_ : password_)->becomeFirstResponder();
 }
 
 void LoginForm::edited() {

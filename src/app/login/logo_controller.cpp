@@ -96,6 +96,11 @@ void LogoController::viewWillAppear(bool animated) {
   });
 }
 
+void LogoController::viewDidAppear(bool animated) {
+  ViewController::viewDidAppear(animated);
+  form_->offerCaret();
+}
+
 void LogoController::showName(const QString& name) {
   const auto account = Accountx::savedAccountWithName(name);
   form_->setName(name);
@@ -114,6 +119,8 @@ void LogoController::autoLogin() {
     }
     if (!name.isEmpty()) showName(name);
     if (isSignedIn) return;
+    showForm(true);
+    return form_->offerCaret();
   }
   showForm(true);
 }

@@ -31,6 +31,7 @@ class LogoController : public ViewController {
 
   void viewDidLoad() override;
   void viewWillAppear(bool animated) override;
+  void viewDidAppear(bool animated) override;
 
  private:
   explicit LogoController(MainView makeMainView);

@@ -77,11 +77,11 @@ QSizeF measure(Run& run) {
       // Letters are not kerned across a change of colour, so links count for the width.
       AttributedText shown(run.content, bubble_text::font());
       for (const TextLink& link : run.linksArray) {
-        shown.style({link.location, link.length}, [](TextAttributes& look) { look.color = bubble_text::linkColor(); });
+        shown.style({link.location, link.length},
+                    [](TextAttributes& look) { look.color = bubble_text::linkColor(); });
       }
-      const QSizeF size =
-          TextLayout::measure(shown, bubble_text::style(),
-                              {SharpAngleView::kMaximumWidth, TextLayout::kUnlimited});
+      const QSizeF size = TextLayout::measure(shown, bubble_text::style(),
+                                              {SharpAngleView::kMaximumWidth, TextLayout::kUnlimited});
       return {std::min(size.width(), SharpAngleView::kMaximumWidth), size.height()};
     }
     case Run::kVoice:

@@ -3,8 +3,8 @@
 
 #include <QDir>
 #include <QFile>
-#include <QSaveFile>
 #include <QFileInfo>
+#include <QSaveFile>
 
 namespace {
 
@@ -36,7 +36,8 @@ std::optional<QByteArray> files::read(const QString& path) {
 bool files::writeAtomically(const QString& path, const QByteArray& data) {
   QSaveFile file(path);
   // commit() alone doesn't notice that the disk had no room for what was still buffered.
-  if (file.open(QIODevice::WriteOnly) && file.write(data) == data.size() && file.flush() && file.commit()) return true;
+  if (file.open(QIODevice::WriteOnly) && file.write(data) == data.size() && file.flush() && file.commit())
+    return true;
   logWarning(QString("%1 was not written: %2").arg(QFileInfo(path).fileName(), file.errorString()));
   return false;
 }

@@ -9,8 +9,8 @@ struct TimerState : std::enable_shared_from_this<TimerState> {
 
   std::mutex mutex;
   std::shared_ptr<Queue::Block> fire;  // a firing that is under way holds it too
-  Queue* queue;     // null: on the timers' own thread
-  double interval;  // 0 for a single firing
+  Queue* queue;                        // null: on the timers' own thread
+  double interval;                     // 0 for a single firing
   std::atomic<bool> isAlive{true};
   std::atomic<bool> isQueued{false};
 

@@ -98,7 +98,8 @@ class StoredObject {
   virtual void didChangeValueForKey(std::string_view /*key*/) {}
   // Members came or went; `removed` holds those that went, as far as this context knows them.
   virtual void didChangeMembers(std::string_view /*key*/, const QList<StoredObject*>& /*removed*/) {}
-  // It has been emptied, and may stay for as long as the program runs: whatever it keeps beside its fields goes.
+  // It has been emptied, and may stay for as long as the program runs: whatever it keeps beside its fields
+  // goes.
   virtual void didTurnGone() {}
 
  protected:

@@ -3,8 +3,8 @@
 
 #include <gtest/gtest.h>
 #include <atomic>
-#include <thread>
 #include <QRandomGenerator>
+#include <thread>
 
 namespace {
 
@@ -198,14 +198,21 @@ TEST(AttributedText, KeepsItsStretchesWhileItChanges) {
 // A bubble is made as large as its text was measured, and the text is then laid out in it.
 TEST(TextLayout, WrappedProseHasTheSameLinesInTheRoomThatWasMeasuredForIt) {
   const QStringList prose{
-      "Hello https://example.com and 13812345678, a long line to wrap the bubble nicely. If anyone of the staff "
-      "is off on Friday, say so today: we’d rather shift the review of “Project Jiffy” (draft 7) by half a day "
+      "Hello https://example.com and 13812345678, a long line to wrap the bubble nicely. If anyone of the "
+      "staff "
+      "is off on Friday, say so today: we’d rather shift the review of “Project Jiffy” (draft 7) by half a "
+      "day "
       "than verify every fix by myself.  Why?\nWell, a half-finished copy of it went astray, if I recall.",
-      "各位同事：今天 18:00 封版，请大家确认各自模块的状态。灰度环境已经部署好了（共 3 台），还剩两个一般问题，"
+      "各位同事：今天 18:00 封版，请大家确认各自模块的状态。灰度环境已经部署好了（共 3 "
+      "台），还剩两个一般问题，"
       "预计下午回归完；如有疑问，请在群里说一声，或者直接打电话给我。“先上线，再优化”不是好办法！",
-      "明天的 weekly review 改到 15:30，请把 Q3 roadmap 和 staff survey 发给 Jeffrey，谢谢 ok? 另外 proxy 的 key 要换",
-      "مرحبا بالعالم، هذا نص طويل باللغة العربية للتجربة 123 abc وسطر آخر! שלום עולם نرجو تأكيد موعد الاجتماع غدا",
-      "好的👍🏽 see you 🎉🎉 at half five 👨‍👩‍👧 生日快乐🎂！ ❤️ really 🙏 谢谢大家 1️⃣ of 😀 "};
+      "明天的 weekly review 改到 15:30，请把 Q3 roadmap 和 staff survey 发给 Jeffrey，谢谢 ok? 另外 proxy 的 "
+      "key 要换",
+      "مرحبا بالعالم، هذا نص طويل باللغة العربية للتجربة 123 abc وسطر آخر! שלום עולם نرجو تأكيد موعد "
+      "الاجتماع غدا",
+      "好的👍🏽 see you 🎉🎉 at half five 👨‍👩‍👧 生日快乐🎂！ ❤️ really 🙏 谢谢大家 1️⃣ "
+      "of "
+      "😀 "};
   QRandomGenerator random(7);
   for (int round = 0; round < 4000; ++round) {
     const QString& source = prose[round % 2 ? 0 : random.bounded(int(prose.size()))];

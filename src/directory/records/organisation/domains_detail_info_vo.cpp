@@ -7,6 +7,8 @@
 #include "directory/person.h"
 #include "platform/objects/save_context.h"
 
+bool PersonVo::isOfSecondMode() { return Accountx::currentAccount()->serverMode() == 2; }
+
 bool PersonVo::isUser() const {
   if (type.toInt() != 2) return false;
   const auto user = Accountx::currentAccount();

@@ -19,8 +19,9 @@ struct PersonVo {
   QString bindPhone;
   QString bindNickName;
 
-  // Whether the rows tell the bound addresses, which only servers of mode 2 do. Set with the account.
-  static inline std::atomic<bool> hasBindFields = false;
+  // Whether the rows tell the bound addresses, which only servers of mode 2 do.
+  bool hasBindFields = isOfSecondMode();
+  static bool isOfSecondMode();  // the account that is signed in
 
   // The one who has signed in.
   bool isUser() const;

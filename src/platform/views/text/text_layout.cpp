@@ -47,8 +47,8 @@ void narrowQuotes(QString& string) {
   }
 }
 
-// The least room in which the engine breaks the line as it has just done in `room`. That is more than the line's
-// width where a glyph leans out over a space: the engine asks for room for it, but doesn't count it.
+// The least room in which the engine breaks the line as it has just done in `room`. That is more than the
+// line's width where a glyph leans out over a space: the engine asks for room for it, but doesn't count it.
 double roomFor(QTextLine& line, double room) {
   const int length = line.textLength();
   const double width = line.naturalTextWidth();
@@ -430,7 +430,9 @@ std::vector<QRectF> TextLayout::rects(TextRange range) const {
     if (from >= to) continue;
     const QTextLine shaped = engine_->lineAt(i);
     const double left = shaped.cursorToX(from);
-    const double right = to < line.range.end() ? shaped.cursorToX(to) : isRightToLeft_ ? 0 : std::max(left, line.width);
+    const double right = to < line.range.end() ? shaped.cursorToX(to)
+                         : isRightToLeft_      ? 0
+                                               : std::max(left, line.width);
     found.emplace_back(line.x + std::min(left, right), line.top, std::abs(right - left), line.height);
   }
   return found;

@@ -156,7 +156,8 @@ void TouchDispatcher::viewLeft(View& view) {
     if (track->touch->view() == &view) cancelView(*track);
   }
   for (const auto& recognizer : std::vector(live_)) {
-    const bool isWatching = recognizer->state_ == GestureRecognizer::kPossible || isActive(recognizer->state_);
+    const bool isWatching =
+        recognizer->state_ == GestureRecognizer::kPossible || isActive(recognizer->state_);
     if (isWatching && recognizer->view_ == &view) recognizer->giveUp();
   }
 }

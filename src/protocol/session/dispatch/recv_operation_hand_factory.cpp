@@ -1,5 +1,7 @@
 #include "protocol/session/dispatch/recv_operation_hand_factory.h"
 
+#include "platform/base/log.h"
+
 namespace {
 
 std::atomic<RecvOperationHandFactory::Frame> frameOfHandlers = nullptr;
@@ -13,7 +15,10 @@ Queue::Block RecvOperationHandFactory::operationWithSEL(const QString& selector,
                                                         const SessionContext::Record& dataHandle) {
   const auto proxy = context.serviceProxy();
   const ServiceObject::Handler* handler = proxy ? proxy->handlerFor(selector) : nullptr;
-  if (!handler) return {};
+  if (!handler) {
+    logWarning(QString("No service of %1 answers %2").arg(context.identifier(), selector));
+    return {};
+  }
   Queue::Block operation = [proxy, handler, dataHandle] { (*handler)(dataHandle); };
   const Frame frame = frameOfHandlers;
   return frame ? frame(std::move(operation)) : operation;
@@ -26,6 +31,9 @@ HandlerTable::HandlerTable(std::initializer_list<Entry> entries) {
 Queue::Block HandlerTable::operationWithCmd(quint16 cmd, const SessionContext& context,
                                             const SessionContext::Record& dataHandle) const {
   const auto selector = selectors_.constFind(cmd);
-  if (selector == selectors_.constEnd()) return {};
+  if (selector == selectors_.constEnd()) {
+    logInfo(QString("Command %1 of %2 has no handler").arg(cmd).arg(context.identifier()));
+    return {};
+  }
   return RecvOperationHandFactory::operationWithSEL(*selector, context, dataHandle);
 }

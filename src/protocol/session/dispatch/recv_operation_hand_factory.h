@@ -7,7 +7,7 @@
 // Makes the operation that sends a handler message to the services of a session.
 class RecvOperationHandFactory {
  public:
-  // Nothing when no service answers the message.
+  // Nothing, and a line in the log, when no service answers the message.
   static Queue::Block operationWithSEL(const QString& selector, const SessionContext& context,
                                        const SessionContext::Record& dataHandle);
 
@@ -25,6 +25,8 @@ class HandlerTable {
   };
   HandlerTable(std::initializer_list<Entry> entries);
 
+  bool has(quint16 cmd) const { return selectors_.contains(cmd); }
+  // Nothing, and a line in the log, when the command has no handler.
   Queue::Block operationWithCmd(quint16 cmd, const SessionContext& context,
                                 const SessionContext::Record& dataHandle) const;
 

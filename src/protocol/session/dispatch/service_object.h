@@ -1,5 +1,7 @@
 #pragma once
 
+#include "platform/base/log.h"
+
 #include <functional>
 #include <memory>
 #include <QHash>
@@ -14,9 +16,8 @@ class Parser;
 //    public:
 //     GroupService() {
 //       answer("createCustomGroup:", &GroupService::createCustomGroup);
-//       answer("offlineMsgEnd", &GroupService::offlineMsgEnd);              // a packet that carries no
-//       record answer("chatAddNotify:recvTime:", &GroupService::chatAddNotify);    // the time is 0 for a
-//       live packet
+//       answer("offlineMsgEnd", &GroupService::offlineMsgEnd);            // a packet without a record
+//       answer("chatAddNotify:recvTime:", &GroupService::chatAddNotify);  // the time is 0 for a live one
 //     }
 //     void createCustomGroup(const std::shared_ptr<CustomGroupCreateResult>& result);
 //     void offlineMsgEnd();
@@ -62,8 +63,9 @@ class ServiceObject {
   // A record of another class than the handler's is nobody's fault but the command table's: it is dropped.
   template <class Record, class Call>
   void add(const QString& selector, Call call) {
-    handlers_.insert(selector, [call](const std::shared_ptr<Parser>& record) {
-      if (auto own = std::dynamic_pointer_cast<Record>(record)) call(own);
+    handlers_.insert(selector, [call, selector](const std::shared_ptr<Parser>& record) {
+      if (auto own = std::dynamic_pointer_cast<Record>(record)) return call(own);
+      logWarning("Dropped, since it is not the record for " + selector);
     });
   }
 

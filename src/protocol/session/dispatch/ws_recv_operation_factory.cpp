@@ -95,13 +95,13 @@ Queue::Block WSRecvOperationFactory::operationWithCmd(quint16 cmd, SessionContex
       {240, "handleContactSendFileProhibitedNotify"},
       {241, "handleContactSendFileUnProhibitedNotify"},
   };
+  if (!urgentHandlers.has(cmd)) return handlers.operationWithCmd(cmd, context, dataHandle);
   if (const Queue::Block urgent = urgentHandlers.operationWithCmd(cmd, context, dataHandle)) {
     if (inQueue.isPaused()) {
       inQueue.async(urgent);
     } else {
       urgent();
     }
-    return {};
   }
-  return handlers.operationWithCmd(cmd, context, dataHandle);
+  return {};
 }

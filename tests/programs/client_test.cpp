@@ -1,0 +1,91 @@
+#include "service/sessions/service_sockets.h"
+#include "support/built_client.h"
+#include "support/built_service.h"
+#include "support/print_qt.h"
+#include "support/wire.h"
+
+#include <gtest/gtest.h>
+
+#include <csignal>
+
+namespace {
+
+using namespace wire;
+
+const QString kDirectoryIsThere = "SELECT 1 FROM ZPERSON WHERE ZNAME = '陈默' AND ZDEPARTMENT > 0";
+
+// The built client, signed in at a service that the test holds.
+class SignedInClient : public testing::Test {
+ protected:
+  void SetUp() override {
+    do {
+      sockets.reset();
+      service.emplace(BuiltService::somePort());
+    } while (sockets.emplace(*service).takenPort() != 0);
+    client.emplace(service->routePort());
+    client->signIn("linyue");
+    ASSERT_TRUE(client->comesToStore(kDirectoryIsThere));
+  }
+
+  quint32 idOf(const QString& person) const {
+    return service->organisation.personWithAccount(person + '@' + Organisation::kDomain)->id;
+  }
+  void push(quint16 cmd, const QByteArray& body) {
+    service->im.sessionsOf(idOf("linyue"))[0]->push(cmd, body);
+  }
+  void receive(const QString& words) {
+    BaseChatSendVo text;
+    text.type = 1;
+    text.recverIds = {idOf("linyue")};
+    text.context = words;
+    service->im.chat().sendText(idOf("chenmo"), text);
+    ASSERT_TRUE(client->comesToStore("SELECT 1 FROM ZBASECHAT WHERE ZCONTENT = '" + words + "'"));
+  }
+
+  std::optional<LoopbackService> service;
+  std::optional<ServiceSockets> sockets;
+  std::optional<BuiltClient> client;
+};
+
+// No code of the client names this record: it is there only because it enters itself.
+TEST_F(SignedInClient, KeepsTheTeamsArticles) {
+  push(255,
+       bytes(1u, 1'700'000'000u, 7u, 1u, Counted{"新版本"}, Counted{"更快了"}, Counted{""}, Counted{""}));
+  EXPECT_TRUE(client->comesToStore("SELECT 1 FROM ZSERVICEMSG WHERE ZTITLE = '新版本'"));
+}
+
+TEST_F(SignedInClient, LogsAPacketThatNobodyHandles) {
+  push(2, bytes(0u));
+  EXPECT_TRUE(BuiltProgram::waitUntil([&] { return client->log().contains("Command 2 of"); }));
+}
+
+TEST_F(SignedInClient, KeepsDraftAndReadStateWhenItIsTerminated) {
+  receive("在吗");
+  // The row can be tapped once the main screen has come to rest.
+  ASSERT_TRUE(BuiltProgram::waitUntil([&] {
+    client->tap({160, 94});
+    return client->stored("SELECT SUM(ZUNREADNUM) FROM ZRECENTCHAT") == QStringList("0");
+  }));
+  receive("有空吗");
+  client->type("马上");
+  EXPECT_TRUE(client->end(SIGTERM));
+  EXPECT_EQ(client->stored("SELECT ZINPUTCONTENT FROM ZBASECHAT WHERE ZINPUTCONTENT > ''"),
+            QStringList("马上"));
+  EXPECT_EQ(client->stored("SELECT SUM(ZUNREADNUM) FROM ZRECENTCHAT"), QStringList("0"));
+}
+
+TEST(BuiltPrograms, TheDirectoryAndTheHistoryComeInBothServerModes) {
+  for (const QString mode : {"1", "2"}) {
+    SCOPED_TRACE("mode " + mode.toStdString());
+    const BuiltService service({"--server-mode", mode});
+    BuiltClient client(service.port());
+    client.signIn("linyue");
+    ASSERT_TRUE(client.comesToStore(kDirectoryIsThere));
+    EXPECT_EQ(client.stored("SELECT 1 FROM ZPERSON WHERE ZACCOUNT LIKE '%@yunshan.example'").size(),
+              Organisation().persons().size());
+    EXPECT_TRUE(client.comesToStore("SELECT 1 FROM ZBASECHAT WHERE ZCONTENT LIKE '上线后给我发个简报%'"));
+    client.keepPicture("built-mode-" + mode);
+  }
+}
+
+}  // namespace

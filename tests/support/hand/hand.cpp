@@ -1,0 +1,67 @@
+#include <unistd.h>
+
+#include <QApplication>
+#include <QGenericPlugin>
+#include <QJsonArray>
+#include <QJsonDocument>
+#include <QKeyEvent>
+#include <QSocketNotifier>
+#include <QWidget>
+
+namespace {
+
+void sendKey(QWidget& window, int key, const QString& text) {
+  QKeyEvent event(QEvent::KeyPress, key, Qt::NoModifier, text);
+  QCoreApplication::sendEvent(&window, &event);
+}
+
+void tap(QWidget& window, const QPointF& point) {
+  const QSizeF phone(320, 568);
+  const double zoom = std::min(window.width() / phone.width(), window.height() / phone.height());
+  const QPointF at = QRectF(window.rect()).center() + (point - QRectF({}, phone).center()) * zoom;
+  for (const auto type : {QEvent::MouseButtonPress, QEvent::MouseButtonRelease}) {
+    const auto held = type == QEvent::MouseButtonPress ? Qt::LeftButton : Qt::NoButton;
+    QMouseEvent event(type, at, at, Qt::LeftButton, held, Qt::NoModifier);
+    QCoreApplication::sendEvent(&window, &event);
+  }
+}
+
+void obey(const QJsonArray& order) {
+  QWidget& window = *QApplication::topLevelWidgets().constFirst();
+  const QString verb = order[0].toString();
+  if (verb == "key") sendKey(window, order[1].toInt(), {});
+  if (verb == "tap") tap(window, {order[1].toDouble(), order[2].toDouble()});
+  if (verb == "minimise") window.showMinimized();
+  if (verb == "close") window.close();
+  if (verb == "picture") window.grab().save(order[1].toString());
+  if (verb == "type") {
+    for (const char32_t character : order[1].toString().toUcs4()) {
+      sendKey(window, Qt::Key_unknown, QString::fromUcs4(&character, 1));
+    }
+  }
+}
+
+}  // namespace
+
+// A user's hand inside the built client: Qt loads it as it would an input device. It reads one order a line
+// from the standard input and answers each with a line. BuiltClient is the other end.
+class Hand : public QGenericPlugin {
+  Q_OBJECT
+  Q_PLUGIN_METADATA(IID QGenericPluginFactoryInterface_iid FILE "hand.json")
+
+ public:
+  QObject* create(const QString&, const QString&) override {
+    auto* notifier = new QSocketNotifier(STDIN_FILENO, QSocketNotifier::Read);
+    connect(notifier, &QSocketNotifier::activated, notifier, [] {
+      QByteArray line;
+      for (char byte = 0; byte != '\n'; line += byte) {
+        if (read(STDIN_FILENO, &byte, 1) != 1) _exit(1);  // the test has gone
+      }
+      obey(QJsonDocument::fromJson(line).array());
+      if (write(STDOUT_FILENO, "\n", 1) != 1) _exit(1);
+    });
+    return notifier;
+  }
+};
+
+#include "hand.moc"

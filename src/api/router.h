@@ -1,9 +1,11 @@
 #pragma once
 
+#include "api/scanner.h"
+
 #include <functional>
 #include <memory>
 #include <QList>
-#include <QString>
+#include <QStringList>
 
 class BaseChat;
 struct ContactPicker;
@@ -64,7 +66,16 @@ inline Route<BaseChat*, CustomGroup*> openChatBackground;
 inline Route<> publicGroupChatInfo;  // for ChatInfoManageControllerFactory
 inline Route<> openMyComputer;       // the chat with the own computer
 inline Route<> openDesktopClient;    // what the user's computer may do while it is signed in
+inline Route<Person*> openChatWithPerson;
+inline Route<const QList<Person*>&> openChatWithPersons;  // a new one
 inline Route<Person*> openPersonCard;
+// The seven fields of a scanned card are shown for somebody who is no friend.
+inline Route<Person*, const QStringList&> openScannedCard;
+// The card that answers a friend request; the item is a ValidationChatDetail.
+inline Route<Person*, BaseChat*> openValidationCard;
+inline Route<Person*> openAddFriend;        // asks for the text of a friend request
+inline Route<Person*> openMoreInformation;  // the further fields of a profile, from a card
+inline Route<Person*> chooseBusinessCard;   // to be sent to this partner of a chat
 // Choosing people and departments: ui_kit/people/contact_picker.h.
 inline Route<const ContactPicker&> pickContacts;
 inline Route<const DepartmentPicker&> pickDepartments;
@@ -77,7 +88,9 @@ inline Route<> openFeed;
 inline Route<Person*> openPersonFeed;
 inline Route<> openNotices;
 inline Route<QString> openWebPage;  // at this address
-inline Route<> openScanner;
+// It hands each text to the handler; see ui_kit/scanning/scanned_text.h.
+inline Route<ScanHandler, ScanEntrance> openScanner;
+inline Route<QString> openScanResult;  // a text that means nothing here
 // A scanned code of a computer's login page was accepted.
 inline Route<std::shared_ptr<LoginCodeOperation>> openCodeLoginConfirm;
 

@@ -16,6 +16,8 @@ void chat_screens::prepare() {
   });
   router::conversations.with([] { return std::make_shared<SessionController>(); });
   router::openChat.with(ChatViewController::withBaseChat);
+  router::openChatWithPerson.with(ChatViewController::withPerson);
+  router::openChatWithPersons.with(ChatViewController::newGroupWithPersonGroup);
   router::openMyComputer.with([] {
     const auto screen = ChatViewController::withPerson(Accountx::currentAccount()->person());
     if (screen) screen->setIsFromYWDataLine(true);

@@ -26,6 +26,7 @@ void Department::grantBelow() {
 
 void Department::didChangeValueForKey(std::string_view key) {
   DirectoryNode::didChangeValueForKey(key);
+  if (key == "account" && isInMainContext() && fatherNode()) fatherNode()->dropSortedSubDepartments();
   // The organisation's list may hold departments from anywhere below it.
   if ((key != "state" && key != "subDepts") || !isInMainContext()) return;
   if (auto* domain = rootDomain()) domain->dropSortedSubDepartments();

@@ -1,6 +1,7 @@
 #include "platform/objects/live_results.h"
 
 #include "platform/base/delegate.h"
+#include "platform/base/main_queue.h"
 #include "platform/objects/main_context.h"
 #include "platform/objects/object_store.h"
 #include "platform/objects/opening.h"
@@ -37,6 +38,10 @@ struct LiveList::Private {
   Sort sort;
   QByteArray sectionKey;
   int limit;
+  ObjectStore& store;
+  bool isFetched = false;
+  // While a worker reads the list: what has changed since it was asked to.
+  std::shared_ptr<ChangeSet> missed = {};
 
   std::vector<RowPointer> rows;  // in the list's order
   QHash<qint64, Row*> byKey;
@@ -162,18 +167,70 @@ struct LiveList::Private {
 
 LiveList::LiveList(ObjectStore& store, const Entity& entity, const Predicate& predicate, const Sort& sort,
                    const LiveOptions& options)
-    : d(new Private{store.mainContext(), entity, predicate, sort, options.sectionKey, options.limit}) {
+    : d(new Private{store.mainContext(), entity, predicate, sort, options.sectionKey, options.limit, store}) {
   d->main->add(this);
 }
 
 LiveList::~LiveList() { d->main->forget(this); }
 
-void LiveList::setPredicate(const Predicate& predicate) { d->predicate = predicate; }
-void LiveList::setSort(const Sort& sort) { d->sort = sort; }
+void LiveList::setPredicate(const Predicate& predicate) {
+  d->predicate = predicate;
+  d->missed.reset();
+}
+void LiveList::setSort(const Sort& sort) {
+  d->sort = sort;
+  d->missed.reset();
+}
 void LiveList::setLimit(int limit) { d->limit = limit; }
 const Predicate& LiveList::predicate() const { return d->predicate; }
 
-void LiveList::fetch() { d->set(d->readAll()); }
+const Sort& LiveList::sort() const { return d->sort; }
+const Entity& LiveList::entity() const { return d->entity; }
+bool LiveList::isFetched() const { return d->isFetched; }
+
+void LiveList::fetch() {
+  d->missed.reset();
+  d->isFetched = true;
+  d->set(d->readAll());
+}
+
+void LiveList::fetchLater(Queue& worker) {
+  if (d->isFetched || d->missed || d->limit > 0) return;
+  d->missed = std::make_shared<ChangeSet>();
+  QList<QByteArray> keys{"self"};
+  for (auto& key : d->sort.keys()) keys.append(key.path);
+  if (!d->sectionKey.isEmpty()) keys.append(d->sectionKey);
+  // It stands in for the list on the worker.
+  const std::shared_ptr<Private> read(
+      new Private{nullptr, d->entity, d->predicate, d->sort, d->sectionKey, 0, d->store});
+  const auto take = [weak = weak_from_this(), asked = std::weak_ptr(d->missed), read] {
+    const auto self = weak.lock();
+    if (!self) return;
+    Private& list = *self->d;
+    list.main->merge();  // from here on the main context is at least as new as what was read
+    if (asked.expired() || !list.main->opening_) return;
+    const ChangeSet missed = std::move(*std::exchange(list.missed, nullptr));
+    list.isFetched = true;
+    list.prepare();
+    list.rows = std::move(read->rows);
+    list.byKey = std::move(read->byKey);
+    list.sections = read->sections;
+    const auto listening = std::exchange(self->delegate, {});
+    self->update(missed);
+    self->delegate = listening;
+  };
+  worker.async([read, keys, take] {
+    std::vector<RowPointer> rows;
+    read->store.read([&](ObjectContext& context) {
+      for (const auto& values : context.distinctRows(read->entity, keys, read->predicate, {}, 0)) {
+        rows.push_back(std::make_unique<Row>(Row{values.first().integer(), {values.begin() + 1, values.end()}}));
+      }
+    });
+    std::sort(rows.begin(), rows.end(), read->before());
+    read->set(std::move(rows));
+    runOnMain(take);
+  });
+}
 
 int LiveList::count() const { return int(d->rows.size()); }
 const QList<LiveList::Section>& LiveList::sections() const { return d->sections; }
@@ -272,7 +329,8 @@ std::vector<ListChange> LiveList::Private::apply(std::vector<RowPointer> fresh, 
 }
 
 void LiveList::update(const ChangeSet& changes) {
-  if (!d->main->opening_) return;
+  if (d->missed) d->missed->add(ChangeSet(changes));
+  if (!d->main->opening_ || !d->isFetched) return;
   auto self = weak_from_this().lock();  // a delegate may let go of the list
   bool mustReadAll = false;
   std::vector<qint64> keys;
@@ -312,6 +370,8 @@ void LiveList::update(const ChangeSet& changes) {
 }
 
 void LiveList::reload() {
+  d->missed.reset();
+  if (!d->isFetched) return;
   auto self = weak_from_this().lock();
   std::vector<Row*> leaving;
   for (auto& row : d->rows) leaving.push_back(row.get());

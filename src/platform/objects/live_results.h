@@ -7,6 +7,7 @@
 #include <string_view>
 
 class ObjectStore;
+class Queue;
 namespace objects {
 struct ChangeSet;
 }
@@ -73,8 +74,13 @@ class LiveList : public std::enable_shared_from_this<LiveList> {
   void setSort(const Sort& sort);
   void setLimit(int limit);
   const Predicate& predicate() const;
-  // Reads the list anew, without telling the delegate.
+  const Sort& sort() const;
+  const objects::Entity& entity() const;
+  // Reads the list anew, without telling the delegate. Until the first fetch it is empty and follows nothing.
   void fetch();
+  bool isFetched() const;
+  // The first fetch of a long list that will be wanted soon, on a worker. A fetch() meanwhile takes its place.
+  void fetchLater(Queue& worker);
 
   int count() const;
   bool isEmpty() const { return count() == 0; }

@@ -2,6 +2,7 @@
 
 #include "platform/objects/live_results.h"
 #include "platform/objects/opening.h"
+#include "platform/objects/store_watch.h"
 
 #include <algorithm>
 
@@ -147,6 +148,7 @@ void MainContext::report() {
     for (auto* list : std::vector<LiveList*>(lists_)) {
       if (std::find(lists_.begin(), lists_.end(), list) != lists_.end()) list->update(changes);
     }
+    StoreWatch::tell(changes);
   }
   isReporting_ = false;
 }

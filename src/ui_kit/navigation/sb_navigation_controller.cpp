@@ -4,6 +4,7 @@
 #include "platform/views/bars/bar_button_item.h"
 #include "platform/views/bars/navigation_bar.h"
 #include "platform/views/bars/navigation_item.h"
+#include "platform/views/controllers/search_controller.h"
 #include "platform/views/controllers/tab_bar_controller.h"
 #include "platform/views/controls/button.h"
 #include "platform/views/controls/slider.h"
@@ -65,6 +66,7 @@ void SBNavigationController::endSearch(ViewController* controller) {
     for (const auto& child : tabs->viewControllers()) endSearch(child.get());
   }
   if (const auto screen = delegateIn(controller)) screen->sbNavEndSearch();
+  SearchController::endAllIn(*controller);
 }
 
 void SBNavigationController::cleanUp() {

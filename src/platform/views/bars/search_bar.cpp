@@ -1,5 +1,7 @@
 #include "platform/views/bars/search_bar.h"
 
+#include "platform/base/main_queue.h"
+#include "platform/views/controllers/search_controller.h"
 #include "platform/views/controls/button.h"
 #include "platform/views/motion/animation.h"
 #include "platform/views/tree/color.h"
@@ -41,11 +43,27 @@ SearchBar::SearchBar(const QRectF& frame)
   addSubview(cancel_);
 
   cancel_->addAction(ControlEvent::kTouchUpInside,
-                     [this](Control&) { ask(delegate, &SearchBarDelegate::cancelPressed, *this); });
+                     [this](Control&) {
+    const auto search = searchController_.lock();
+    ask(delegate, &SearchBarDelegate::cancelPressed, *this);
+    if (search) search->setActive(false);
+  });
   field_->addAction(ControlEvent::kEditingChanged,
-                    [this](Control&) { ask(delegate, &SearchBarDelegate::textDidChange, *this, text()); });
+                    [this](Control&) {
+    ask(delegate, &SearchBarDelegate::textDidChange, *this, text());
+    tellController();
+  });
+  field_->lookDidChange = [this] {
+    // Afterwards, since a composition that ends is followed by its text.
+    if (searchController_.expired()) return;
+    runOnMain([search = searchController_] {
+      if (const auto living = search.lock()) living->followText();
+    });
+  };
   answers_->shouldBeginEditing = [this](TextField&) {
-    return ask(delegate, &SearchBarDelegate::shouldBeginEditing, true, *this);
+    if (!ask(delegate, &SearchBarDelegate::shouldBeginEditing, true, *this)) return false;
+    if (const auto search = searchController_.lock()) search->setActive(true);
+    return true;
   };
   answers_->didBeginEditing = [this](TextField&) {
     ask(delegate, &SearchBarDelegate::didBeginEditing, *this);
@@ -58,10 +76,25 @@ SearchBar::SearchBar(const QRectF& frame)
     return ask(delegate, &SearchBarDelegate::shouldChangeText, true, *this, range, text);
   };
   answers_->shouldReturn = [this](TextField&) {
-    ask(delegate, &SearchBarDelegate::searchPressed, *this);
+    const auto search = searchController_.lock();
+    if (!search || !search->passReturn()) ask(delegate, &SearchBarDelegate::searchPressed, *this);
     return true;
   };
   field_->delegate = answers_;
+}
+
+void SearchBar::setText(const QString& text) {
+  field_->setText(text);
+  tellController();
+}
+
+QString SearchBar::searchedText() const {
+  // Input methods set the syllables apart.
+  return text().isEmpty() ? QString(field_->composition()).remove(' ').remove('\'') : text();
+}
+
+void SearchBar::tellController() {
+  if (const auto search = searchController_.lock()) search->followText();
 }
 
 void SearchBar::setShowsCancelButton(bool shows, bool animated) {

@@ -3,6 +3,7 @@
 #include "platform/views/editing/text_field.h"
 
 class SearchBar;
+class SearchController;
 
 struct SearchBarDelegate {
   std::function<bool(SearchBar&)> shouldBeginEditing;  // else yes
@@ -26,7 +27,9 @@ class SearchBar : public View {
   std::weak_ptr<SearchBarDelegate> delegate;
 
   const QString& text() const { return field_->text(); }
-  void setText(const QString& text) { field_->setText(text); }  // tells nobody
+  void setText(const QString& text);  // the delegate is not told
+  // The text; while there is none yet, the letters that the input method is composing.
+  QString searchedText() const;
   void setPlaceholder(const QString& placeholder) { field_->setPlaceholder(placeholder); }
   bool showsCancelButton() const { return showsCancel_; }
   void setShowsCancelButton(bool shows, bool animated = false);
@@ -41,6 +44,10 @@ class SearchBar : public View {
   void layoutSubviews() override;
 
  private:
+  friend class SearchController;
+  void tellController();
+
+  std::weak_ptr<SearchController> searchController_;
   std::shared_ptr<TextField> field_;
   std::shared_ptr<Button> cancel_;
   std::shared_ptr<TextFieldDelegate> answers_ = std::make_shared<TextFieldDelegate>();

@@ -5,6 +5,7 @@
 #include "platform/views/bars/tab_bar_item.h"
 #include "platform/views/bars/tool_bar.h"
 #include "platform/views/controllers/navigation_controller.h"
+#include "platform/views/controllers/search_controller.h"
 #include "platform/views/controllers/tab_bar_controller.h"
 #include "platform/views/motion/animation.h"
 #include "platform/views/tree/phone.h"
@@ -124,6 +125,10 @@ void ViewController::setMoving(ViewController& child, bool isComing, bool isMovi
 
 std::shared_ptr<Responder> ViewController::keyTarget() {
   if (presented_) return presented_->keyTarget();
+  for (const auto& child : children_) {
+    const auto search = std::dynamic_pointer_cast<SearchController>(child);
+    if (search && search->isActive()) return search;
+  }
   return ref(static_cast<Responder*>(this));
 }
 

@@ -38,6 +38,7 @@ class TextEditor {
   // The text of the input method, which belongs to the text only when it is committed.
   bool isComposing() const { return !composition_.isEmpty(); }
   void handle(const QInputMethodEvent& event);
+  const QString& composition() const { return composition_; }
   void endComposition();
 
   // What keys and menus do. Each answers whether the text has changed.

@@ -47,6 +47,7 @@ TextField::TextField(const QRectF& frame)
     setNeedsDisplay();
     reveal();
     editing_.placeCaret();
+    if (lookDidChange) lookDidChange();
   };
   editing_.returnPressed = [this] {
     const auto kept = ref(this);

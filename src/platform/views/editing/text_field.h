@@ -38,6 +38,8 @@ class TextField : public Control {
   void setText(const QString& text);
   // A composition is pending: whoever cuts or checks the text waits for the commit.
   bool isComposing() const { return editor_.isComposing(); }
+  const QString& composition() const { return editor_.composition(); }
+  std::function<void()> lookDidChange;  // text, selection or composition
   TextRange selection() const { return editor_.selection(); }
   void setSelection(TextRange range) { editor_.setSelection(range); }
   void selectAll() { setSelection({0, static_cast<int>(text().size())}); }

@@ -1,0 +1,39 @@
+#include "ui_kit/people/search/search_index.h"
+
+#include "store/account/account_store.h"
+
+namespace {
+
+constexpr QChar kBetween = u'\0';  // no hit reaches from one field into the next
+
+}  // namespace
+
+SearchIndex::SearchIndex(ObjectContext& context, const Source& source) {
+  QList<QByteArray> keys{"self"};
+  for (const SearchField& field : source.rule) keys << field.key;
+  const quint32 opening = accountStore().opening();
+  for (const auto& row : context.distinctRows(*source.entity, keys, source.predicate, source.sort, 0)) {
+    ids_.emplace_back(opening, source.entity->root->index, row.first().integer());
+    for (qsizetype i = 0; i < source.rule.size(); ++i) {
+      byLength_[source.rule[i].fromLength].folded.append(row[i + 1].text().toCaseFolded()).append(kBetween);
+    }
+    for (auto& [length, texts] : byLength_) texts.ends.push_back(texts.folded.size());
+  }
+}
+
+void SearchIndex::find(const QString& text, std::vector<ObjectId>& hits) const {
+  if (text.isEmpty() || text.contains(kBetween)) return;
+  const QString wanted = text.toCaseFolded();
+  std::vector<bool> isHit(ids_.size());
+  for (const auto& [length, texts] : byLength_) {
+    if (text.size() < length) break;
+    size_t row = 0;
+    for (qsizetype at = 0; (at = texts.folded.indexOf(wanted, at)) >= 0; at = texts.ends[row]) {
+      while (texts.ends[row] <= at) ++row;
+      isHit[row] = true;
+    }
+  }
+  for (size_t row = 0; row < ids_.size(); ++row) {
+    if (isHit[row]) hits.push_back(ids_[row]);
+  }
+}

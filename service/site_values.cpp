@@ -12,6 +12,7 @@ site_settings::Values siteValuesOf([[maybe_unused]] const LoopbackService& servi
   // Accounts, feedback and help.
 
   // Codes and maps.
+  values["loginCodeSalt"] = "loopback-login-code";
 
   // Feed, notices and mail.
 

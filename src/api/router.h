@@ -69,7 +69,7 @@ inline Route<> openDesktopClient;    // what the user's computer may do while it
 inline Route<Person*> openChatWithPerson;
 inline Route<const QList<Person*>&> openChatWithPersons;  // a new one
 inline Route<Person*> openPersonCard;
-// The seven fields of a scanned card are shown for somebody who is no friend.
+// With the seven fields of a scanned card; without any for somebody who counts as a friend.
 inline Route<Person*, const QStringList&> openScannedCard;
 // The card that answers a friend request; the item is a ValidationChatDetail.
 inline Route<Person*, BaseChat*> openValidationCard;

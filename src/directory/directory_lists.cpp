@@ -28,10 +28,16 @@ Predicate visiblePersons() {
 
 Predicate visiblePersons(const QStringList& domainNames) {
   const auto account = Accountx::currentAccount();
-  if (account->mode() != 2) return {"(personState & %d) = 0  and domainName in %@", kStateDeleted, domainNames};
-  return {"self = %@ or ((isFriend = YES or (department != nil and (department.state & %d) > 0) or "
-          "(domain != nil and (domain.state & %d) > 0)) and (personState & %d) = 0 and domainName in %@)",
-          account->person(), kStateGranted, kStateGranted, kStateDeleted, domainNames};
+  if (account->mode() != 2)
+    return {"(personState & %d) = 0  and domainName in %@", kStateDeleted, domainNames};
+  return {
+      "self = %@ or ((isFriend = YES or (department != nil and (department.state & %d) > 0) or "
+      "(domain != nil and (domain.state & %d) > 0)) and (personState & %d) = 0 and domainName in %@)",
+      account->person(),
+      kStateGranted,
+      kStateGranted,
+      kStateDeleted,
+      domainNames};
 }
 
 std::shared_ptr<LiveResults<Person>> persons(const Predicate& predicate) {

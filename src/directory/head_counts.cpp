@@ -14,8 +14,8 @@ using Counts = QHash<ObjectId, qint64>;
 Counts countAll(ObjectContext& context) {
   const auto departments = context.find<Department>();
   Counts own, all;
-  for (const auto& row :
-       context.distinct<Person>({"self", "department", "domain"}, {"(personState & %d) = 0", kStateDeleted})) {
+  for (const auto& row : context.distinct<Person>({"self", "department", "domain"},
+                                                  {"(personState & %d) = 0", kStateDeleted})) {
     ++own[(row[1].isNull() ? row[2] : row[1]).id()];
   }
   const auto add = [&](const DirectoryNode* node) {
@@ -51,11 +51,11 @@ void HeadCounts::recount() {
   const auto counted = std::make_shared<Counts>();
   ThreadManager::executeInBackgroundWithBlock([counted] { *counted = readStored(countAll); },
                                               [weak = weak_from_this(), counted] {
-    const auto self = weak.lock();
-    if (!self) return;
-    self->counts_ = std::move(*counted);
-    self->isCounting_ = false;
-    if (self->isOutdated_) self->recount();
-    self->didCount_();
-  });
+                                                const auto self = weak.lock();
+                                                if (!self) return;
+                                                self->counts_ = std::move(*counted);
+                                                self->isCounting_ = false;
+                                                if (self->isOutdated_) self->recount();
+                                                self->didCount_();
+                                              });
 }

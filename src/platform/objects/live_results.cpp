@@ -223,7 +223,8 @@ void LiveList::fetchLater(Queue& worker) {
     std::vector<RowPointer> rows;
     read->store.read([&](ObjectContext& context) {
       for (const auto& values : context.distinctRows(read->entity, keys, read->predicate, {}, 0)) {
-        rows.push_back(std::make_unique<Row>(Row{values.first().integer(), {values.begin() + 1, values.end()}}));
+        rows.push_back(
+            std::make_unique<Row>(Row{values.first().integer(), {values.begin() + 1, values.end()}}));
       }
     });
     std::sort(rows.begin(), rows.end(), read->before());

@@ -79,7 +79,8 @@ class LiveList : public std::enable_shared_from_this<LiveList> {
   // Reads the list anew, without telling the delegate. Until the first fetch it is empty and follows nothing.
   void fetch();
   bool isFetched() const;
-  // The first fetch of a long list that will be wanted soon, on a worker. A fetch() meanwhile takes its place.
+  // The first fetch of a long list that will be wanted soon, on a worker. A fetch() meanwhile takes its
+  // place.
   void fetchLater(Queue& worker);
 
   int count() const;

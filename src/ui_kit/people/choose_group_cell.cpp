@@ -10,7 +10,8 @@
 #include "utilities/images.h"
 
 std::shared_ptr<ChooseGroupCell> ChooseGroupCell::configureSelectedCell(const YWSelectedManager& manager,
-                                                                        StoredObject* item, TableView& table) {
+                                                                        StoredObject* item,
+                                                                        TableView& table) {
   auto* const group = dynamic_cast<CustomGroup*>(item);
   auto* const person = dynamic_cast<Person*>(item);
   auto* const chat = dynamic_cast<PublicGroupChat*>(item);
@@ -23,7 +24,8 @@ std::shared_ptr<ChooseGroupCell> ChooseGroupCell::configureSelectedCell(const YW
   cell->setPublicGroupChat(chat);
   if (group || chat) {
     cell->textLabel()->setText(group ? group->name() : chat->name());
-    cell->imageView()->setImage(images::pngImageNamed(group ? "blue122/group_icon_3" : "blue122/group_icon_4"));
+    cell->imageView()->setImage(
+        images::pngImageNamed(group ? "blue122/group_icon_3" : "blue122/group_icon_4"));
   }
   cell->detailTextLabel()->setText(" ");
   const auto mark = manager.markOf(item);

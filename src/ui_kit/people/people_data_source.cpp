@@ -29,6 +29,7 @@ void PeopleDataSource::reloadPersons(std::optional<qint64> personId) {
   if (!table) return;
   for (const IndexPath& path : table->indexPathsForVisibleRows()) {
     const auto cell = std::dynamic_pointer_cast<PersonCell>(table->cellForRow(path));
-    if (cell && cell->person() && (!personId || cell->person()->personId() == personId)) configureCell(cell, path);
+    if (cell && cell->person() && (!personId || cell->person()->personId() == personId))
+      configureCell(cell, path);
   }
 }

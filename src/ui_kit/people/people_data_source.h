@@ -4,8 +4,8 @@
 
 class UVARefreshTableHeaderView;
 
-// What the lists of the directory have in common: rows of persons over one live list, which they take over from
-// whoever showed it before, and a header that is pulled down to refresh.
+// What the lists of the directory have in common: rows of persons over one live list, which they take over
+// from whoever showed it before, and a header that is pulled down to refresh.
 class PeopleDataSource : public FetchedResultsTableDataSource {
  public:
   std::weak_ptr<UVARefreshTableHeaderView> refreshView;

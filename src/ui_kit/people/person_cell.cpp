@@ -21,7 +21,8 @@ constexpr double kAvatar = 40, kGap = 10, kIndexWidth = 20;
 std::shared_ptr<PersonCell> cellWith(const std::shared_ptr<TableViewCell>& used, StoredObject* item,
                                      bool haveIndexTitle) {
   auto cell = std::dynamic_pointer_cast<PersonCell>(used);
-  if (!cell) cell = std::make_shared<PersonCell>(CellStyle::kSubtitle, PersonCell::kIdentifier, haveIndexTitle);
+  if (!cell)
+    cell = std::make_shared<PersonCell>(CellStyle::kSubtitle, PersonCell::kIdentifier, haveIndexTitle);
   cells::showThemeSelection(*cell);
   cell->setPerson(dynamic_cast<Person*>(item));
   return cell;

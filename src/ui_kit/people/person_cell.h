@@ -6,8 +6,8 @@ class Button;
 class Person;
 class YWSelectedManager;
 
-// The row of a person in every list: picture, name, remark; the role in a public group; in a picker the mark. A
-// tap on the picture opens the person's card.
+// The row of a person in every list: picture, name, remark; the role in a public group; in a picker the mark.
+// A tap on the picture opens the person's card.
 class PersonCell : public TableViewCell {
  public:
   using ConfigureBlock = decltype(FetchedResultsTableDataSource::configureCellBlock);
@@ -16,7 +16,8 @@ class PersonCell : public TableViewCell {
   // For a list that is only browsed: the whole row is one thing to tap.
   static ConfigureBlock configCell(bool haveIndexTitle);
   // For a picker, marked as the manager says.
-  static ConfigureBlock configSelectedCell(bool haveIndexTitle, const std::shared_ptr<YWSelectedManager>& manager);
+  static ConfigureBlock configSelectedCell(bool haveIndexTitle,
+                                           const std::shared_ptr<YWSelectedManager>& manager);
 
   explicit PersonCell(CellStyle style = CellStyle::kSubtitle, const QString& reuseIdentifier = kIdentifier,
                       bool haveIndexTitle = false);

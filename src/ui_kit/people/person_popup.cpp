@@ -57,23 +57,24 @@ void showClosable(const Alert& alert) {
 Image roundHead(const Image& avatar) {
   constexpr double kSide = 59, kFrame = 2;
   const Image box = images::pngImageNamed("blue122/Tel_head_box");
-  return Image({kSide + 2 * kFrame, kSide + 2 * kFrame}, [box, avatar](QPainter& painter, const QRectF& target) {
-    box.draw(painter, target);
-    const QRectF head = target.adjusted(kFrame, kFrame, -kFrame, -kFrame);
-    // A brush gives a smooth edge, which a clip does not.
-    const QImage pixels = avatar.toQImage(4 * kSide / avatar.size().width());
-    QImage plain = pixels;
-    plain.setDevicePixelRatio(1);
-    QBrush brush(plain);
-    brush.setTransform(QTransform::fromTranslate(head.x(), head.y())
-                           .scale(head.width() / plain.width(), head.height() / plain.height()));
-    painter.save();
-    painter.setRenderHints(QPainter::Antialiasing | QPainter::SmoothPixmapTransform);
-    painter.setPen(Qt::NoPen);
-    painter.setBrush(brush);
-    painter.drawEllipse(head);
-    painter.restore();
-  });
+  return Image({kSide + 2 * kFrame, kSide + 2 * kFrame},
+               [box, avatar](QPainter& painter, const QRectF& target) {
+                 box.draw(painter, target);
+                 const QRectF head = target.adjusted(kFrame, kFrame, -kFrame, -kFrame);
+                 // A brush gives a smooth edge, which a clip does not.
+                 const QImage pixels = avatar.toQImage(4 * kSide / avatar.size().width());
+                 QImage plain = pixels;
+                 plain.setDevicePixelRatio(1);
+                 QBrush brush(plain);
+                 brush.setTransform(QTransform::fromTranslate(head.x(), head.y())
+                                        .scale(head.width() / plain.width(), head.height() / plain.height()));
+                 painter.save();
+                 painter.setRenderHints(QPainter::Antialiasing | QPainter::SmoothPixmapTransform);
+                 painter.setPen(Qt::NoPen);
+                 painter.setBrush(brush);
+                 painter.drawEllipse(head);
+                 painter.restore();
+               });
 }
 
 void addNameButton(TQAlertView& alert, Person* person) {
@@ -142,8 +143,10 @@ bool person_popup::checkIsolation(const Person& person) {
     HPProgressHUD::showErrorWithStatus(localized("chatSelfFirbid"), 2);
     return false;
   }
-  if (person.personState() & kStateNoChat || (person.department() && person.department()->state() & kStateNoChat)) {
-    AlertViewUtil::showAlertNoTitle(localized("chatSomePersonFirbid") + person.name() + "，" + localized("chatFirbidCheck"));
+  if (person.personState() & kStateNoChat ||
+      (person.department() && person.department()->state() & kStateNoChat)) {
+    AlertViewUtil::showAlertNoTitle(localized("chatSomePersonFirbid") + person.name() + "，" +
+                                    localized("chatFirbidCheck"));
     return false;
   }
   return true;

@@ -2,8 +2,8 @@
 
 #include "ui_kit/people/people_data_source.h"
 
-// Persons by their letters, with the index down the right edge. It answers for the table as data source and as
-// delegate. Without a didSelectCellBlock a tap shows the person's popup.
+// Persons by their letters, with the index down the right edge. It answers for the table as data source and
+// as delegate. Without a didSelectCellBlock a tap shows the person's popup.
 class PersonsDelegateObject : public PeopleDataSource {
  public:
   static std::shared_ptr<PersonsDelegateObject> withTableView(TableView& table,

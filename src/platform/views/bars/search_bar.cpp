@@ -42,14 +42,12 @@ SearchBar::SearchBar(const QRectF& frame)
   cancel_->setAlpha(0);
   addSubview(cancel_);
 
-  cancel_->addAction(ControlEvent::kTouchUpInside,
-                     [this](Control&) {
+  cancel_->addAction(ControlEvent::kTouchUpInside, [this](Control&) {
     const auto search = searchController_.lock();
     ask(delegate, &SearchBarDelegate::cancelPressed, *this);
     if (search) search->setActive(false);
   });
-  field_->addAction(ControlEvent::kEditingChanged,
-                    [this](Control&) {
+  field_->addAction(ControlEvent::kEditingChanged, [this](Control&) {
     ask(delegate, &SearchBarDelegate::textDidChange, *this, text());
     tellController();
   });

@@ -72,7 +72,8 @@ void SearchController::setActive(bool active) {
   } else {
     end();
   }
-  ask(delegate, active ? &SearchControllerDelegate::didPresent : &SearchControllerDelegate::didDismiss, *this);
+  ask(delegate, active ? &SearchControllerDelegate::didPresent : &SearchControllerDelegate::didDismiss,
+      *this);
   ask(delegate, &SearchControllerDelegate::updateSearchResults, *this);
   followText();
 }

@@ -4,7 +4,8 @@
 #include "ui_kit/people/search/search_table_cell.h"
 #include "utilities/text.h"
 
-std::shared_ptr<PersonSearch> PersonSearch::make(ViewController& host, SearchPersonViewController::Type type) {
+std::shared_ptr<PersonSearch> PersonSearch::make(ViewController& host,
+                                                 SearchPersonViewController::Type type) {
   auto made = std::make_shared<PersonSearch>();
   PersonSearch* const self = made.get();
   self->results_ = std::make_shared<SearchPersonViewController>();
@@ -35,7 +36,8 @@ std::shared_ptr<PersonSearch> PersonSearch::make(ViewController& host, SearchPer
   return made;
 }
 
-void PersonSearch::setSources(const std::shared_ptr<LiveList>& persons, const std::shared_ptr<LiveList>& customGroups,
+void PersonSearch::setSources(const std::shared_ptr<LiveList>& persons,
+                              const std::shared_ptr<LiveList>& customGroups,
                               const std::shared_ptr<LiveList>& publicGroups) {
   results_->initFrcArrayObject();
   results_->addFrcArrayObject(persons, SearchTableCell::contactSearchPredicateBlock());

@@ -20,7 +20,8 @@ class PersonSearch : public std::enable_shared_from_this<PersonSearch> {
   std::function<void(bool isActive)> didChangeActive;
 
   // Again after a list has got another condition. Those that are null are left out.
-  void setSources(const std::shared_ptr<LiveList>& persons, const std::shared_ptr<LiveList>& customGroups = nullptr,
+  void setSources(const std::shared_ptr<LiveList>& persons,
+                  const std::shared_ptr<LiveList>& customGroups = nullptr,
                   const std::shared_ptr<LiveList>& publicGroups = nullptr);
 
   const std::shared_ptr<SearchBar>& searchBar() const { return controller_->searchBar(); }

@@ -41,7 +41,8 @@ void SearchPersonViewController::viewDidLoad() {
   source_.numberOfRows = [this](TableView&, int) { return count(); };
   source_.cellForRow = [this](TableView& table, IndexPath path) -> std::shared_ptr<TableViewCell> {
     StoredObject* const item = itemAtIndexPath(path);
-    if (searchType == kPick && manager && item) return ChooseGroupCell::configureSelectedCell(*manager, item, table);
+    if (searchType == kPick && manager && item)
+      return ChooseGroupCell::configureSelectedCell(*manager, item, table);
     return SearchTableCell::configureSearchCell(table, item);
   };
   events_.didSelectRow = [this](TableView&, IndexPath path) {
@@ -65,7 +66,8 @@ void SearchPersonViewController::initFrcArrayObject() {
   readTexts();
 }
 
-void SearchPersonViewController::addFrcArrayObject(const std::shared_ptr<LiveList>& list, const SearchRule& rule) {
+void SearchPersonViewController::addFrcArrayObject(const std::shared_ptr<LiveList>& list,
+                                                   const SearchRule& rule) {
   if (!list) return;
   sources_.emplace_back(list, rule);
   readTexts();
@@ -104,21 +106,21 @@ void SearchPersonViewController::readTexts() {
       sources.push_back({&list->entity(), list->predicate(), list->sort(), rule});
     }
     const auto read = std::make_shared<Indexes>();
-    ThreadManager::executeInBackgroundWithBlock(
-        forThisAccount([read, sources] {
-          accountStore().read([&](ObjectContext& context) {
-            for (const auto& source : sources) read->emplace_back(context, source);
-          });
-        }),
-        [weak, read] {
-          const auto self = weak.lock();
-          if (!self) return;
-          self->isReading_ = false;
-          if (!self->isSearching_) return;
-          self->indexes_ = read;
-          self->showNewTexts();
-          if (self->isOutdated_) self->readTexts();
-        });
+    ThreadManager::executeInBackgroundWithBlock(forThisAccount([read, sources] {
+                                                  accountStore().read([&](ObjectContext& context) {
+                                                    for (const auto& source : sources)
+                                                      read->emplace_back(context, source);
+                                                  });
+                                                }),
+                                                [weak, read] {
+                                                  const auto self = weak.lock();
+                                                  if (!self) return;
+                                                  self->isReading_ = false;
+                                                  if (!self->isSearching_) return;
+                                                  self->indexes_ = read;
+                                                  self->showNewTexts();
+                                                  if (self->isOutdated_) self->readTexts();
+                                                });
   });
 }
 

@@ -73,7 +73,8 @@ void SearchTableCell::pictureTapped() const {
 void SearchTableCell::layoutSubviews() {
   TableViewCell::layoutSubviews();
   constexpr double kAvatar = 40, kGap = 10;
-  imageView()->setFrame({indentationWidth() * indentationLevel() + kGap, (height() - kAvatar) / 2, kAvatar, kAvatar});
+  imageView()->setFrame(
+      {indentationWidth() * indentationLevel() + kGap, (height() - kAvatar) / 2, kAvatar, kAvatar});
   const double margin = rightPadding + kGap;
   const double accessory = accessoryView() ? margin + width() - frame::minX(*accessoryView()) : 0;
   const double left = frame::maxX(*imageView()) + kGap, room = width() - left - accessory - margin;

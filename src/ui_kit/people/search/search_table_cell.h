@@ -12,7 +12,8 @@ class SearchTableCell : public TableViewCell {
   static SearchRule groupSearchPredicateBlock();
   static std::shared_ptr<SearchTableCell> configureSearchCell(TableView& table, StoredObject* item);
 
-  explicit SearchTableCell(CellStyle style = CellStyle::kValue1, const QString& reuseIdentifier = "searchCell");
+  explicit SearchTableCell(CellStyle style = CellStyle::kValue1,
+                           const QString& reuseIdentifier = "searchCell");
 
   StoredObject* object = nullptr;
   double rightPadding = 0;

@@ -45,10 +45,11 @@ ORGDelegateObject::ORGDelegateObject() {
       if (const auto header = made.lock()) showCount(*header);
     }
   });
-  watch_ = StoreWatch({StoreWatch::of<Person>({"name", "remark", "headPic", "personState", "department", "domain"}),
-                       StoreWatch::of<Department>({"name", "account", "state", "parentDepartment", "domain"}),
-                       StoreWatch::of<Domain>({"name", "showName", "orderId", "state"})},
-                      [this] { reloadInPlace(); });
+  watch_ = StoreWatch(
+      {StoreWatch::of<Person>({"name", "remark", "headPic", "personState", "department", "domain"}),
+       StoreWatch::of<Department>({"name", "account", "state", "parentDepartment", "domain"}),
+       StoreWatch::of<Domain>({"name", "showName", "orderId", "state"})},
+      [this] { reloadInPlace(); });
 }
 
 // Sections and rows.
@@ -150,7 +151,8 @@ std::shared_ptr<View> ORGDelegateObject::viewForHeader(int section) {
   header->setTag(section - firstNodeSection());
   header->setDeptOrDomain(node);
   if (const auto* domain = dynamic_cast<Domain*>(node)) {
-    header->titleLabel()->setText(text::isNullString(domain->showName()) ? domain->name() : domain->showName());
+    header->titleLabel()->setText(text::isNullString(domain->showName()) ? domain->name()
+                                                                         : domain->showName());
   } else {
     header->titleLabel()->setText(static_cast<Department*>(node)->name());
   }
@@ -236,7 +238,8 @@ void ORGDelegateObject::reloadInPlace() {
     const auto found = std::find_if(sections_.begin(), sections_.end(),
                                     [&](const Section& each) { return each.node == anchor.node; });
     if (found == sections_.end()) continue;
-    const IndexPath path{firstNodeSection() + int(found - sections_.begin()), int(found->persons.indexOf(anchor.person))};
+    const IndexPath path{firstNodeSection() + int(found - sections_.begin()),
+                         int(found->persons.indexOf(anchor.person))};
     if (anchor.person && path.row < 0) continue;
     const double top = (anchor.person ? table->rectForRow(path) : table->rectForSection(path.section)).top();
     table->shiftContentOffset(table->restingOffset({0, top - anchor.distance}) - table->contentOffset());

@@ -9,8 +9,8 @@ class HeadCounts;
 class Person;
 
 // The organisations as a tree in one table: a section for each organisation and each department that can be
-// seen, and under an open one its persons. It answers for the table as data source and as delegate, and follows
-// the store without moving what is being read.
+// seen, and under an open one its persons. It answers for the table as data source and as delegate, and
+// follows the store without moving what is being read.
 //
 // A tap on a person shows the popup; with a chatPerson it offers to send the card; a didSelectCellBlock takes
 // the place of both. That block and itemAtIndexPath() have the table's own paths; the blocks for cells and

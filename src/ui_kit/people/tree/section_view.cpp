@@ -84,9 +84,11 @@ void SectionView::layoutSubviews() {
   View::layoutSubviews();
   constexpr double kMostLevels = 10;
   frame::setMaxY(*bottomLineView_, height());
-  const double level = std::min(kMostLevels, ask(delegate, &SectionViewDelegate::sectionViewIndentationLevel, 0, *this));
+  const double level =
+      std::min(kMostLevels, ask(delegate, &SectionViewDelegate::sectionViewIndentationLevel, 0, *this));
   const QSizeF icon = leftImageView_->image().size().expandedTo({0, 0});
-  leftImageView_->setFrame({{indent + 12 + 13 * level + (level > 0 ? 12 : 0), (height() - icon.height()) / 2}, icon});
+  leftImageView_->setFrame(
+      {{indent + 12 + 13 * level + (level > 0 ? 12 : 0), (height() - icon.height()) / 2}, icon});
   const double button = std::max(0.0, rightButton_->image(Control::kNormal).size().width()) + 20;
   rightButton_->setFrame({width() - button, 0, button, height()});
   const double count = std::ceil(countLabel_->sizeThatFits({width(), height()}).width());

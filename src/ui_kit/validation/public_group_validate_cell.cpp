@@ -1,0 +1,94 @@
+#include "ui_kit/validation/public_group_validate_cell.h"
+
+#include "directory/person.h"
+#include "platform/views/text/link_label.h"
+#include "platform/views/tree/image_view.h"
+#include "store/items/validation_chat_detail.h"
+#include "ui_kit/validation/validation_accessory_buttons.h"
+#include "utilities/geometry.h"
+#include "utilities/images.h"
+
+namespace {
+
+constexpr double kTitleSize = 18, kSubSize = 13, kSynopsisSize = 12;
+
+double lineOf(double size) { return std::ceil(Font::system(size).lineHeight()); }
+
+}  // namespace
+
+double PublicGroupValidateCell::heightFor(const ValidationChatDetail& item) {
+  return lineOf(kTitleSize) + lineOf(kSubSize) + (item.content().isEmpty() ? 0 : lineOf(kSynopsisSize)) + 20;
+}
+
+PublicGroupValidateCell::PublicGroupValidateCell()
+    : TableViewCell(CellStyle::kSubtitle, kIdentifier),
+      subLabel_(std::make_shared<LinkLabel>()),
+      synopsisLabel_(std::make_shared<Label>()) {
+  setSeparatorInset(0);
+  setBackgroundColor(Qt::white);
+  setSelectionStyle(CellSelectionStyle::kNone);
+  textLabel()->setFont(Font::system(kTitleSize));
+  subLabel_->setFont(Font::system(kSubSize));
+  subLabel_->setTextColor(white(0.5));
+  subLabel_->setNumberOfLines(1);
+  subLabel_->setLineBreak(LineBreak::kTruncateTail);
+  LinkStyle link;
+  link.color = rgb(29, 147, 221);
+  subLabel_->setLinkStyle(link);
+  subLabel_->setPressedLinkStyle(link);
+  synopsisLabel_->setFont(Font::system(kSynopsisSize));
+  synopsisLabel_->setTextColor(white(0.5));
+  contentView()->addSubview(subLabel_);
+  contentView()->addSubview(synopsisLabel_);
+}
+
+void PublicGroupValidateCell::setupWithPublicGroupValidation(const ValidationChatDetail* item) {
+  if (!item) return;
+  needNewAccessoryButtons_ = false;
+  imageView()->setImage(images::pngImageNamed("blue122/Category_icon_5"));
+  if (item->validationType() == 101 || item->validationType() == 102) {
+    setupAccessoryView(item->status());
+  } else {
+    setAccessoryView(nullptr);
+  }
+  textLabel()->setText(item->publicGroupName());
+  subLabel_->setText(item->detailTextLabelString());
+  if (const Person* sender = item->sender(); sender && !subLabel_->text().isEmpty()) {
+    subLabel_->addLink({{0, int(sender->name().size())}, sender->objectID().uri()});
+  }
+  synopsisLabel_->setText(item->content());
+  synopsisLabel_->setHidden(item->content().isEmpty());
+  setNeedsLayout();
+}
+
+void PublicGroupValidateCell::setupAccessoryView(int status) {
+  if (status == -1) {
+    needNewAccessoryButtons_ = !std::dynamic_pointer_cast<ValidationAccessoryButtons>(accessoryView());
+    if (needNewAccessoryButtons_) setAccessoryView(nullptr);
+    return;
+  }
+  const char* const text = status == 0   ? "已同意"
+                           : status == 1 ? "已拒绝"
+                           : status == 3 ? "已处理"
+                           : status == 4 ? "已解散"
+                                         : nullptr;
+  if (!text) return setAccessoryView(nullptr);
+  const auto label = std::make_shared<Label>();
+  label->setFont(Font::system(16));
+  label->setText(localized(text));
+  label->setTextColor(status == 0 ? rgb(74, 187, 69) : status == 1 ? rgb(250, 102, 56) : white(0.5));
+  label->sizeToFit();
+  setAccessoryView(label);
+}
+
+void PublicGroupValidateCell::layoutSubviews() {
+  TableViewCell::layoutSubviews();
+  const auto& right = accessoryView();
+  if (right) frame::setMaxX(*right, width() - 10);
+  frame::setX(*imageView(), 15);
+  const double left = frame::maxX(*imageView()) + 10;
+  const double room = width() - left - (right ? right->width() : 0) - 20;
+  textLabel()->setFrame({left, 10, room, lineOf(kTitleSize)});
+  subLabel_->setFrame({left, frame::maxY(*textLabel()), room, lineOf(kSubSize)});
+  synopsisLabel_->setFrame({left, frame::maxY(*subLabel_), room, lineOf(kSynopsisSize)});
+}

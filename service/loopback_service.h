@@ -4,6 +4,7 @@
 #include "service/mail_server.h"
 #include "service/messages/colleague.h"
 #include "service/messages/im_server.h"
+#include "service/web/http_server.h"
 
 // The servers of an organisation in one object: a route server that knows the others, one for messages, one
 // for feed and announcements, one for mail notices. They listen at four ports in a row, the route server at
@@ -32,6 +33,7 @@ class LoopbackService {
   AppServer app;
   MailServer mail;
   Colleague colleague{im};
+  HttpServer http;
 
  private:
   void answerRoute(const QByteArray& datagram, const Answer& answer) const;

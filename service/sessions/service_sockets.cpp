@@ -20,6 +20,7 @@ ServiceSockets::ServiceSockets(LoopbackService& service) {
       }
     });
   }
+  if (!service.http.listen(service.routePort())) takenPort_ = service.routePort();
 }
 
 ServiceSockets::~ServiceSockets() = default;

@@ -1,7 +1,7 @@
 #pragma once
 
 #include <memory>
-#include <QtGlobal>
+#include <QString>
 
 class BaseChat;
 class NavigationController;
@@ -60,6 +60,7 @@ class Shell {
 
   // Says why the servers can't be reached.
   virtual void showNetWorkToast() {}
+  virtual void showError(const QString& /*text*/, double /*seconds*/) {}
   // The progress display without a text.
   virtual void showProgress() {}
   virtual void dismissProgress() {}

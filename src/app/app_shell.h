@@ -29,6 +29,7 @@ class AppShell final : public Shell {
   void logoutAndBackToLogoWithoutNotice() override;
 
   void showNetWorkToast() override;
+  void showError(const QString& text, double seconds) override;
   void showProgress() override;
   void dismissProgress() override;
   bool isProgressVisible() const override;

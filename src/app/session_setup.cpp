@@ -1,5 +1,6 @@
 #include "app/session_setup.h"
 
+#include "transfer/transfers.h"
 #include "api/account_events.h"
 #include "api/login/login_service.h"
 #include "api/other_service.h"
@@ -76,6 +77,8 @@ void session_setup::prepare() {
        std::make_shared<OrganizationService>()},
       logInToMessageServer);
   SessionContextController::configAppServerSessionContext({}, logInToAppServer);
+
+  transfers::prepare();
 
   // What has been fetched is kept, whether the server has come to its end or not.
   const auto storeFetched = [](const Accountx::Ptr&) { SessionService().offlineMsgEnd(); };

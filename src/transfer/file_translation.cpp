@@ -1,5 +1,9 @@
 #include "transfer/file_translation.h"
 
+#include "transfer/attachments/chat_attach_recv_list.h"
+#include "transfer/attachments/chat_attach_send_list.h"
+#include "transfer/offline_files/down_load_file_operation.h"
+#include "transfer/offline_files/upload_file_operation.h"
 #include "api/accountx.h"
 #include "directory/person.h"
 #include "platform/base/clock.h"
@@ -216,6 +220,25 @@ std::shared_ptr<Operation> FileTranslation::operation() const {
 
 void FileTranslation::cancelOperation(OperationQueue& queue) const {
   if (auto operation = ThreadManager::operationWithName(operationName(), queue)) operation->cancel();
+}
+
+std::shared_ptr<Operation> FileTranslation::createOperation() const {
+  cancelOperation(ThreadManager::getInstance().offlineFileQueue());
+  if (chat() && chat()->state() & kChatStateSend) return std::make_shared<UploadFileOperation>(*this);
+  return std::make_shared<DownLoadFileOperation>(*this);
+}
+
+void FileTranslation::checkThumbImageDownload(std::weak_ptr<AttachDownloadOperationDelegate> delegate) const {
+  if (!thumbFilePath().isEmpty() && files::fileExist(thumbFilePath())) return;
+  const Person* user = Accountx::currentAccount()->person();
+  if (!user || !user->isOnline()) return;
+  ChatAttachRecvList::getInstance().push(*this, ChatAttachObject::kThumb, std::move(delegate));
+}
+
+bool FileTranslation::isOnItsWay() const {
+  const auto offline = operation();
+  return (offline && !offline->isCancelled()) || ChatAttachRecvList::getInstance().downloadingOrWaiting(fileId()) ||
+         ChatAttachSendList::getInstance().uploadingOrWaiting(fileId());
 }
 
 void FileTranslation::willSave() {

@@ -11,14 +11,14 @@ QString digests::md5(const QString& text) {
       .toUpper();
 }
 
-QString digests::getMd5withFilePath(const QString& path) {
+QString digests::getMd5withFilePath(const QString& path, const std::function<bool()>& shouldStop) {
   QFile file(files::fullPathOfFile(path));
   if (!file.open(QIODevice::ReadOnly | QIODevice::Unbuffered)) return {};
   QCryptographicHash hash(QCryptographicHash::Md5);
   char block[16384];
   for (;;) {
     const qint64 size = file.read(block, sizeof block);
-    if (size < 0) return {};
+    if (size < 0 || (shouldStop && shouldStop())) return {};
     if (size == 0) return QString::fromLatin1(hash.result().toHex());
     hash.addData(QByteArrayView(block, size));
   }

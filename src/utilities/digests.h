@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <optional>
 #include <QByteArray>
 #include <QString>
@@ -9,8 +10,9 @@ namespace digests {
 
 // MD5 of the UTF-8 text as 32 upper-case digits; who needs lower case lowers it.
 QString md5(const QString& text);
-// MD5 of the whole file as 32 lower-case digits, as file servers want it; null when it can't be read.
-QString getMd5withFilePath(const QString& path);
+// MD5 of the whole file as 32 lower-case digits, as file servers want it; null when it can't be read,
+// or when `shouldStop` says so on the way.
+QString getMd5withFilePath(const QString& path, const std::function<bool()>& shouldStop = {});
 
 // Blanks are skipped and missing fill is accepted; anything else that is not Base64 gives none.
 std::optional<QByteArray> decodeBase64WithString(const QString& text);

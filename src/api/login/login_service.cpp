@@ -141,6 +141,8 @@ void LoginService::cleanupWhenBackToLoginView() {
   Accountx::setCurrentAccount(nullptr);
 }
 
+void LoginService::clearFailTranslations() { DbManager::pauseInterruptedTransfers(); }
+
 void LoginService::enterForeground() {
   const auto account = Accountx::currentAccount();
   if (!account->person() || !account->setting() || SingletonObject::getWNetWorkStatus() == 0) return;

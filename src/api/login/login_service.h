@@ -34,6 +34,9 @@ class LoginService {
   // Leaves nothing of the account in memory, and nobody signed in.
   static void cleanupWhenBackToLoginView();
 
+  // Transfers that the store shows as under way, and that nobody carries on, are paused or have failed.
+  static void clearFailTranslations();
+
   // Back in front, with somebody signed in: what has come meanwhile?
   static void enterForeground();
 

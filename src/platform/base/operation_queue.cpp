@@ -68,10 +68,11 @@ std::vector<std::shared_ptr<Operation>> OperationQueue::operations() const {
 }
 
 std::shared_ptr<Operation> OperationQueue::operationNamed(const QString& name) const {
+  std::shared_ptr<Operation> found;
   for (auto& operation : operations()) {
-    if (operation->name() == name) return operation;
+    if (operation->name() == name && (!found || found->isCancelled())) found = operation;
   }
-  return nullptr;
+  return found;
 }
 
 int OperationQueue::operationCount() const {

@@ -30,9 +30,10 @@ SerialQueue& updateQueue() {
   return *queue;
 }
 
-void pauseInterruptedTransfers(SaveContext& save) {
+void pauseTransfers(SaveContext& save, bool sparesLiveOnes) {
   auto pause = [&](const Predicate& isCutOff) {
     for (auto* file : save.find<FileTranslation>(isCutOff)) {
+      if (sparesLiveOnes && file->isOnItsWay()) continue;
       auto* chat = file->chat();
       chat->setState(chat->state() | kChatStatePause);
       if (chat->state() & kChatStateSend) chat->setState(chat->state() | kChatStateFail);
@@ -123,7 +124,7 @@ bool DbManager::setupDbWithAccount(std::shared_ptr<Accountx> account) {
 void DbManager::checkDataBaseWithAccount(const std::shared_ptr<Accountx>& account) {
   if (!accountStore().isOpen() || !account || account->account().isEmpty()) return;
   updateQueue().sync([&] {
-    accountStore().saveLater(pauseInterruptedTransfers);
+    accountStore().saveLater([](SaveContext& save) { pauseTransfers(save, false); });
     for (const Step& step : kSteps) {
       auto& defaults = UserDefaults::standard();
       const QString key = account->account() + '-' + step.key;
@@ -133,6 +134,10 @@ void DbManager::checkDataBaseWithAccount(const std::shared_ptr<Accountx>& accoun
     }
   });
   if (showsProgress.exchange(false)) runOnMain([] { Shell::shared()->dismissProgress(); });
+}
+
+void DbManager::pauseInterruptedTransfers() {
+  accountStore().saveLater([](SaveContext& save) { pauseTransfers(save, true); });
 }
 
 void DbManager::prepareSetupDb(const std::shared_ptr<Accountx>& account) {

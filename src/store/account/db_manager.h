@@ -15,6 +15,8 @@ class DbManager {
   // Marks transfers as paused that were cut off, and runs the upgrade steps that the account's store still
   // lacks.
   static void checkDataBaseWithAccount(const std::shared_ptr<Accountx>& account);
+  // The same repair while the program runs: what a transfer holds is left alone.
+  static void pauseInterruptedTransfers();
   // Steps that change the file of a closed store: partners that messages once had go, and the whole directory
   // is asked for again. Signs the account in.
   static void prepareSetupDb(const std::shared_ptr<Accountx>& account);

@@ -27,7 +27,8 @@ ThreadManager& ThreadManager::getInstance() {
 bool ThreadManager::addOperation(std::shared_ptr<Operation> operation, OperationQueue& queue) {
   static std::mutex mutex;  // two callers with the same name must not both find it free
   std::lock_guard lock(mutex);
-  if (!operation->name().isEmpty() && queue.operationNamed(operation->name())) return false;
+  const auto namesake = operation->name().isEmpty() ? nullptr : queue.operationNamed(operation->name());
+  if (namesake && !namesake->isCancelled()) return false;
   queue.add(std::move(operation));
   return true;
 }

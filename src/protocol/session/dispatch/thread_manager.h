@@ -14,7 +14,8 @@ class ThreadManager {
   OperationQueue& otherOperQueue() { return otherOperQueue_; }
   OperationQueue& serialOperQueue() { return serialOperQueue_; }
 
-  // False, with nothing added, when the queue already holds an operation of the same non-empty name.
+  // False, with nothing added, when the queue already holds an operation of the same non-empty name that is
+  // not cancelled.
   static bool addOperation(std::shared_ptr<Operation> operation,
                            OperationQueue& queue = getInstance().otherOperQueue());
   static std::shared_ptr<Operation> operationWithName(

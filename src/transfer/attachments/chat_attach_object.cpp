@@ -1,0 +1,98 @@
+#include "transfer/attachments/chat_attach_object.h"
+
+#include "api/accountx.h"
+#include "platform/base/delegate.h"
+#include "platform/base/folders.h"
+#include "store/account/account_store.h"
+#include "store/conversations/chat_state.h"
+#include "store/feed/dong_tai.h"
+#include "transfer/file_translation.h"
+#include "utilities/files.h"
+
+std::optional<FileFacts> ChatAttachObject::facts(Way) {
+  std::optional<FileFacts> facts;
+  if (!isSignedIn()) return facts;
+  accountStore().save([&](SaveContext& save) {
+    auto* row = save.object<FileTranslation>(rowId());
+    if (!row) return;
+    const bool isThumb = type == kThumb;
+    if ((isThumb ? row->thumbFilePath() : row->filePath()).isEmpty()) {
+      const QString path = newPath(*row);
+      if (path.isNull()) return;
+      isThumb ? row->setThumbFilePath(path) : row->setFilePath(path);
+    }
+    facts = factsOf(*row);
+    facts->kind = quint16(type);
+    facts->isThumb = isThumb;
+    if (isThumb) {
+      facts->path = row->absoluteThumbPath();
+      facts->partialPath = QString("%1/%2-%3.png")
+                               .arg(folders::temporary(), QString::number(fileId()), files::safeFileName(row->name()));
+    }
+    if (row->type() == "circleCover") {
+      facts->fromId = quint32(row->sId());
+    } else if (row->chat()) {
+      facts->fromId = senderOf(*row);
+    } else if (const auto* post = save.first<DongTai>({"sId=%lld and state = %d", row->sId(), 0})) {
+      facts->fromId = quint32(post->authorId());
+    }
+  });
+  return facts;
+}
+
+QString ChatAttachObject::newPath(const FileTranslation& row) const {
+  const bool isOfPicture = row.isCircleFile() || row.type() == "png";
+  QString folder, extension = ".png";
+  if (type == kPicture && isOfPicture) {
+    folder = row.isCircleFile() ? "circle/attach" : "image";
+  } else if (type == kThumb && isOfPicture) {
+    folder = row.isCircleFile() ? "circle/attachThumb" : "thumb";
+  } else if (type == kVoice) {
+    folder = "audio";
+    extension = ".amr";
+  } else if (type == kVideo) {
+    folder = "video";
+    extension.clear();
+  } else {
+    return {};
+  }
+  // The sender chose the name: it neither leads out of the folder nor takes the place of another file.
+  const QString stem = account_->account() + '/' + folder + '/' + files::safeFileName(row.name());
+  const char* isOfAnother = type == kThumb ? "thumbFilePath = %@ and fileId != %lld" : "filePath = %@ and fileId != %lld";
+  QString path = stem + extension;
+  for (int number = 1; row.context().count<FileTranslation>({isOfAnother, path, fileId()}) > 0; ++number) {
+    path = stem + '(' + QString::number(number) + ')' + extension;
+  }
+  return path;
+}
+
+bool ChatAttachObject::change(const Change& change) {
+  if (type != kThumb) return StoredFile::change(change);
+  // Size and offset are those of the whole picture.
+  return StoredFile::change([&](TransferState& state) {
+    TransferState ofThumb{.bits = state.bits};
+    change(ofThumb);
+    state.bits = ofThumb.bits;
+  });
+}
+
+void ChatAttachObject::didEnd(const TransferEnd& end) {
+  if (end.result == TransferEnd::kDone) {
+    updateProcess(100);
+  } else if (end.result == TransferEnd::kNotNow || end.result == TransferEnd::kNotOnServer) {
+    tell([this](FileTranslation& row) {
+      ask(delegate, &AttachDownloadOperationDelegate::attachDownloadServerNoFile, &row);
+    });
+  } else if (end.result == TransferEnd::kNotWritable && type != kThumb) {
+    change([](TransferState& state) { state.set(kChatStateFail); });
+  }
+}
+
+bool ChatAttachObject::isWorthSaving(int percent) {
+  if (type != kAfficheImage && type != kAfficheAttach) return type != kThumb;
+  return std::exchange(savedTenth_, percent / 10) != percent / 10;
+}
+
+void ChatAttachObject::showProgress(FileTranslation& row, int percent) {
+  ask(delegate, &AttachDownloadOperationDelegate::attachDownload, &row, percent);
+}

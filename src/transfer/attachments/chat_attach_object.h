@@ -1,0 +1,39 @@
+#pragma once
+
+#include "transfer/attach_download_operation_delegate.h"
+#include "transfer/stored_file.h"
+
+// One wanted download from the attachment server. It chooses the file's place when the row has none yet.
+class ChatAttachObject final : public StoredFile {
+ public:
+  enum Type : qint32 {
+    kPicture = 1,
+    kThumb = 2,
+    kVoice = 3,
+    kVideo = 4,
+    // These three need a row that has its path.
+    kAfficheImage = 5,
+    kAfficheAttach = 6,
+    kCover = 8,
+  };
+
+  ChatAttachObject(const FileTranslation& translation, qint32 type,
+                   std::weak_ptr<AttachDownloadOperationDelegate> delegate = {})
+      : StoredFile(translation), type(type), delegate(std::move(delegate)) {}
+
+  const qint32 type;
+  // Main thread. Another one may take over at any time.
+  std::weak_ptr<AttachDownloadOperationDelegate> delegate;
+
+ private:
+  std::optional<FileFacts> facts(Way way) override;
+  bool change(const Change& change) override;
+  void didEnd(const TransferEnd& end) override;
+  bool isWorthSaving(int percent) override;
+  void showProgress(FileTranslation& row, int percent) override;
+
+  // Below the documents folder; null for what has no place of its own.
+  QString newPath(const FileTranslation& row) const;
+
+  int savedTenth_ = 0;
+};

@@ -1,0 +1,48 @@
+#include "transfer/attachments/chat_attach_send_list.h"
+
+#include "protocol/session/dispatch/thread_manager.h"
+#include "transfer/attachments/attach_upload_operation.h"
+#include "transfer/attachments/outgoing_attachment.h"
+#include "transfer/file_translation.h"
+
+namespace {
+
+QString keyOf(const FileTranslation& file) {
+  return file.type() + '-' + QString::number(file.sId() >= 1 ? file.sId() : file.fileId());
+}
+
+}  // namespace
+
+ChatAttachSendList& ChatAttachSendList::getInstance() {
+  static auto* list = new ChatAttachSendList;  // its operations may outlast main()
+  return *list;
+}
+
+ChatAttachSendList::ChatAttachSendList()
+    : list_(ThreadManager::getInstance().chatAttachSendQueue(),
+            [](WaitingList& list) { return std::make_shared<AttachUploadOperation>(list); }) {}
+
+void ChatAttachSendList::push(const FileTranslation& file, Complete complete) {
+  list_.push(std::make_shared<OutgoingAttachment>(file), [&] {
+    std::lock_guard lock(mutex_);
+    if (complete) completeBlockDic_[keyOf(file)] = std::move(complete);
+  });
+}
+
+ChatAttachSendList::Complete ChatAttachSendList::completeBlockWithFile(const FileTranslation& file) const {
+  std::lock_guard lock(mutex_);
+  return completeBlockDic_.value(keyOf(file));
+}
+
+void ChatAttachSendList::deleteCompleteBlockWithFile(const FileTranslation& file) {
+  std::lock_guard lock(mutex_);
+  completeBlockDic_.remove(keyOf(file));
+}
+
+void ChatAttachSendList::clearControl() {
+  const auto abandon = [](TransferFile& file) { static_cast<OutgoingAttachment&>(file).abandon(); };
+  for (const auto& waiting : list_.clear(abandon)) {
+    abandon(*waiting);
+    waiting->didEnd({TransferEnd::kStopped});
+  }
+}

@@ -1,0 +1,46 @@
+#include "transfer/avatars/avatar_list.h"
+
+#include "protocol/session/dispatch/thread_manager.h"
+#include "transfer/avatars/avatar_operation.h"
+
+#include <algorithm>
+
+AvatarList& AvatarList::getInstance() {
+  static auto* list = new AvatarList;  // its operation may outlast main()
+  return *list;
+}
+
+void AvatarList::push(const QString& domain, qint64 avatarId) {
+  if (domain.isNull()) return;
+  std::lock_guard lock(mutex_);
+  const bool isServed = operation_ && !operation_->isCancelled();
+  if (!isServed) domains_.clear();
+  auto own = std::ranges::find(domains_, domain.trimmed(), &Domain::name);
+  if (own == domains_.end()) own = domains_.insert(own, {domain.trimmed()});
+  if (own->ids.contains(avatarId)) return;
+  own->ids.append(avatarId);
+  if (isServed) return operation_->didAddObject();
+  operation_ = AvatarOperation::withAvatarTypeDown();
+  ThreadManager::getInstance().otherOperQueue().add(operation_);
+}
+
+std::optional<AvatarList::Entry> AvatarList::pop() const {
+  std::lock_guard lock(mutex_);
+  if (domains_.isEmpty()) return std::nullopt;
+  return Entry{domains_.first().name, domains_.first().ids.last()};
+}
+
+void AvatarList::removeAvatarId(qint64 avatarId, const QString& domain) {
+  std::lock_guard lock(mutex_);
+  const auto own = std::ranges::find(domains_, domain, &Domain::name);
+  if (own == domains_.end()) return;
+  own->ids.removeOne(avatarId);
+  if (own->ids.isEmpty()) domains_.erase(own);
+}
+
+void AvatarList::operationDidEnd(const AvatarOperation& operation) {
+  std::lock_guard lock(mutex_);
+  if (operation_.get() != &operation) return;
+  operation_.reset();
+  domains_.clear();
+}

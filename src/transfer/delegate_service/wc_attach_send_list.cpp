@@ -1,0 +1,13 @@
+#include "transfer/delegate_service/wc_attach_send_list.h"
+
+#include "protocol/session/dispatch/thread_manager.h"
+#include "transfer/delegate_service/wc_attach_upload_operation.h"
+
+WCAttachSendList& WCAttachSendList::getInstance() {
+  static auto* list = new WCAttachSendList;  // its operations may outlast main()
+  return *list;
+}
+
+WCAttachSendList::WCAttachSendList()
+    : list_(ThreadManager::getInstance().chatAttachSendQueue(),
+            [](WaitingList& list) { return std::make_shared<WCAttachUploadOperation>(list); }) {}

@@ -1,0 +1,95 @@
+#include "transfer/engine/attachment_download.h"
+
+#include "store/conversations/chat_state.h"
+#include "transfer/engine/partial_file.h"
+#include "transfer/records/message_attach_recv_ack.h"
+#include "transfer/records/message_attach_recv_request.h"
+
+namespace {
+
+// A receiver often asks before the sender's upload has ended.
+int retriesAfter(TransferEnd::Result result) {
+  if (result == TransferEnd::kNotNow || result == TransferEnd::kNonsense) return 6;
+  return result == TransferEnd::kNotOnServer ? 3 : 0;
+}
+
+}  // namespace
+
+void AttachmentDownload::move(TransferFile& file) {
+  auto facts = file.facts(TransferFile::kFromAttachmentServer);
+  if (!facts) return;
+  qint64 position = 0;
+  const bool isKept = file.change([&](TransferState& state) {
+    if (facts->isThumb) {
+      state.clear(kChatStateThumbFail);
+      state.set(kChatStateThumbWaiting);
+      return;
+    }
+    if (state.has(kChatStateFileTransmited | kChatStateDelete)) state.offset = 0;
+    state.clear(kChatStateFileTransmited | kChatStateDelete);
+    markStarted(state);
+    position = state.offset;
+  });
+  const auto result = isKept ? download(file, *facts, position) : TransferEnd::kFailed;
+  settle(file, *facts, result, position);
+}
+
+TransferEnd::Result AttachmentDownload::download(TransferFile& file, FileFacts& facts, qint64& position) {
+  PartialFile partial(facts.partialPath);
+  if (!partial.open()) return TransferEnd::kNotWritable;
+  position = std::min(position, partial.size());
+
+  MessageAttachRecvRequest request;
+  request.setCmd(MessageAttachRecvRequest::kCmd);
+  request.fromId = facts.fromId;
+  request.fileId = quint32(file.fileId());
+  request.startFileOffset = quint32(position);
+  request.type = facts.kind;
+  using Ack = MessageAttachRecvAck;
+  Ack answer;
+  const auto result = ask(facts.login, packet(request, facts.login), answer, 24, Ack::kCmd);
+  if (result != TransferEnd::kDone) return result;
+  switch (answer.state) {
+    case Ack::kFollows:
+    case Ack::kFollowsFromElsewhere:
+      facts.size = answer.fileSize;
+      position = answer.startFileOffset;
+      file.change([&](TransferState& state) {
+        state.size = facts.size;
+        state.offset = std::min({position, partial.size(), facts.size});
+      });
+      return receiveBytes(file, facts, partial, position);
+    case Ack::kNotNow:
+      return TransferEnd::kNotNow;
+    case Ack::kNoFile:
+      return TransferEnd::kNotOnServer;
+    case Ack::kFailed:
+      return TransferEnd::kFailed;
+    default:
+      return hangUp(TransferEnd::kFailed);  // who knows what follows
+  }
+}
+
+void AttachmentDownload::settle(TransferFile& file, const FileFacts& facts, TransferEnd::Result result,
+                                qint64 position) {
+  if (file.tryCount < retriesAfter(result)) {
+    if (list_.handBack(*this)) return;
+    result = TransferEnd::kStopped;
+  }
+  list_.willEnd(*this);
+  file.change([&](TransferState& state) {
+    state.offset = position;
+    if (result == TransferEnd::kDone) {
+      state.set(facts.isThumb ? kChatStateThumbTransmited : kChatStateFileTransmited);
+    } else if (result == TransferEnd::kNotOnServer) {
+      state.set(kChatStateDelete);
+      state.clear(kChatStateThumbWaiting);
+    } else if (facts.isThumb) {
+      state.set(kChatStateThumbFail);
+      state.clear(kChatStateThumbWaiting);
+    } else {
+      state.set(kChatStatePause);
+    }
+  });
+  file.didEnd({result});
+}

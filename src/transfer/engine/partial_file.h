@@ -1,0 +1,24 @@
+#pragma once
+
+#include <QFile>
+
+// A file that is still arriving, under a name of its own. It gets its final name in one step, when all its
+// bytes are on the disk. One that stays empty is removed.
+class PartialFile {
+ public:
+  explicit PartialFile(const QString& path) : file_(path) {}
+  ~PartialFile();
+
+  // Makes it and its folder when they are missing.
+  bool open();
+  qint64 size() const { return file_.size(); }
+  // Drops what stands behind the position. False for one beyond its end, which would leave a hole.
+  bool goOnAt(qint64 position);
+  bool append(QByteArrayView bytes);
+  // Takes the place of whatever stands there.
+  bool finish(const QString& finalPath);
+
+ private:
+  QFile file_;
+  qint64 notFlushed_ = 0;
+};

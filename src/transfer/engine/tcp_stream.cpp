@@ -1,0 +1,91 @@
+#include "transfer/engine/tcp_stream.h"
+
+#include "platform/base/work_count.h"
+
+#include <netdb.h>
+#include <netinet/in.h>
+#include <netinet/tcp.h>
+#include <poll.h>
+#include <sys/eventfd.h>
+#include <unistd.h>
+#include <cerrno>
+
+TcpStream::TcpStream(int socket) : socket_(socket), alarm_(eventfd(0, EFD_CLOEXEC)) {
+  if (socket_ >= 0) sendWithoutDelay();
+}
+
+TcpStream::~TcpStream() {
+  if (socket_ >= 0) close(socket_);
+  if (alarm_ >= 0) close(alarm_);
+}
+
+bool TcpStream::connect(const QString& host, quint16 port) {
+  const addrinfo wanted{.ai_flags = AI_NUMERICSERV, .ai_socktype = SOCK_STREAM};
+  addrinfo* addresses = nullptr;
+  if (alarm_ < 0 || getaddrinfo(qUtf8Printable(host), QByteArray::number(port), &wanted, &addresses) != 0) {
+    return false;
+  }
+  bool isConnected = false;
+  for (const addrinfo* address = addresses; address && !isConnected && !isAborted_; address = address->ai_next) {
+    isConnected = connectTo(*address);
+  }
+  freeaddrinfo(addresses);
+  return isConnected;
+}
+
+bool TcpStream::connectTo(const addrinfo& address) {
+  if (socket_ >= 0) close(socket_);
+  socket_ = socket(address.ai_family, SOCK_STREAM | SOCK_NONBLOCK | SOCK_CLOEXEC, 0);
+  if (socket_ < 0) return false;
+  sendWithoutDelay();
+  if (::connect(socket_, address.ai_addr, address.ai_addrlen) == 0) return true;
+  if (errno != EINPROGRESS || !waitFor(POLLOUT)) return false;
+  int error = 0;
+  socklen_t size = sizeof error;
+  return getsockopt(socket_, SOL_SOCKET, SO_ERROR, &error, &size) == 0 && error == 0;
+}
+
+// A request of two short writes would otherwise wait for the acknowledgement of the first.
+void TcpStream::sendWithoutDelay() {
+  const int on = 1;
+  setsockopt(socket_, IPPROTO_TCP, TCP_NODELAY, &on, sizeof on);
+}
+
+qsizetype TcpStream::read(char* bytes, qsizetype most) {
+  while (!isAborted_) {
+    const ssize_t count = recv(socket_, bytes, size_t(most), MSG_DONTWAIT);
+    if (count >= 0) return count;
+    if (!mayRepeat(POLLIN)) break;
+  }
+  return 0;
+}
+
+bool TcpStream::write(QByteArrayView bytes) {
+  while (!bytes.isEmpty() && !isAborted_) {
+    const ssize_t count = send(socket_, bytes.data(), size_t(bytes.size()), MSG_DONTWAIT | MSG_NOSIGNAL);
+    if (count >= 0) {
+      bytes = bytes.sliced(count);
+    } else if (!mayRepeat(POLLOUT)) {
+      return false;
+    }
+  }
+  return bytes.isEmpty();
+}
+
+void TcpStream::abort() {
+  isAborted_ = true;
+  eventfd_write(alarm_, 1);
+}
+
+bool TcpStream::mayRepeat(short event) { return errno == EINTR || (errno == EAGAIN && waitFor(event)); }
+
+bool TcpStream::waitFor(short event) {
+  pollfd watched[] = {{socket_, event, 0}, {alarm_, POLLIN, 0}};
+  WorkCount::end();  // the far side may take for ever
+  int count = 0;
+  do {
+    count = poll(watched, 2, -1);
+  } while (count < 0 && errno == EINTR);
+  WorkCount::begin();
+  return count > 0 && !isAborted_;
+}

@@ -1,0 +1,33 @@
+#pragma once
+
+#include "transfer/engine/byte_stream.h"
+
+#include <atomic>
+
+struct addrinfo;
+
+// A stream over a socket of the system.
+class TcpStream final : public ByteStream {
+ public:
+  // Takes over a socket that is connected already, if one is given.
+  explicit TcpStream(int socket = -1);
+  ~TcpStream() override;
+  TcpStream(const TcpStream&) = delete;
+  TcpStream& operator=(const TcpStream&) = delete;
+
+  bool connect(const QString& host, quint16 port) override;
+  qsizetype read(char* bytes, qsizetype most) override;
+  bool write(QByteArrayView bytes) override;
+  void abort() override;
+
+ private:
+  bool connectTo(const addrinfo& address);
+  void sendWithoutDelay();
+  // After a call that has failed: waits until it is worth another try, if it ever is.
+  bool mayRepeat(short event);
+  bool waitFor(short event);
+
+  int socket_;
+  const int alarm_;  // readable once the stream is aborted
+  std::atomic<bool> isAborted_{false};
+};

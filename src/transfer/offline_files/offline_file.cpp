@@ -1,0 +1,78 @@
+#include "transfer/offline_files/offline_file.h"
+
+#include "api/accountx.h"
+#include "api/requests/comm_manager.h"
+#include "platform/base/delegate.h"
+#include "platform/base/notification_center.h"
+#include "store/account/account_store.h"
+#include "store/conversations/chat_state.h"
+#include "store/conversations/single_chat_detail.h"
+#include "transfer/file_translation.h"
+
+namespace {
+
+enum Kind : quint16 { kOfChat = 1, kFromOwnComputer = 4, kToOwnComputer = 6 };
+
+// A message is sent only when its receivers know of the file, wherever its bytes are.
+void failUnlessTold(TransferState& state) {
+  if (!state.has(kChatStateSucc)) state.set(kChatStateFail);
+}
+
+}  // namespace
+
+std::optional<FileFacts> OfflineFile::facts(Way way) {
+  isUpload_ = way == kToProxy;
+  std::optional<FileFacts> facts;
+  // Not a read: the operation may have been queued from inside the save that makes the row.
+  accountStore().save([&](SaveContext& save) {
+    const auto* row = save.object<FileTranslation>(rowId());
+    if (!row) return;
+    const auto* single = dynamic_cast<const SingleChatDetail*>(row->chat());
+    const bool isDataLine = single && single->usbLink() != -1;
+    const auto ownId = quint32(account_->personId());
+    facts = factsOf(*row);
+    if (isUpload_) {
+      facts->receiverIds = receiverIds_ = isDataLine ? QList<quint32>{ownId} : partnersOf(*row);
+      facts->fromId = ownId;
+      facts->toId = quint32(receiverIds_.size());
+      facts->kind = isDataLine ? kToOwnComputer : kOfChat;
+    } else {
+      facts->fromId = senderOf(*row);
+      facts->toId = ownId;
+      facts->kind = isDataLine ? kFromOwnComputer : kOfChat;
+    }
+  });
+  return facts;
+}
+
+void OfflineFile::didEnd(const TransferEnd& end) {
+  if (end.result == TransferEnd::kTooLarge) showTooLarge(end.limit);
+  if (end.result == TransferEnd::kDone) {
+    updateProcess(100);
+    if (isUpload_) sendMessage();
+  } else if (isUpload_) {
+    change([](TransferState& state) {
+      // One that is only paused says so, and goes on at a tap.
+      if (state.has(kChatStateFileTransmited | kChatStateDelete)) failUnlessTold(state);
+    });
+  }
+  notifyProgress();
+}
+
+void OfflineFile::sendMessage() {
+  tell([this](FileTranslation& row) {
+    if (hasNetwork() && account_->person()) {
+      CommManager::uploadFileWithFileTranslaton(&row, receiverIds_);
+    } else {
+      change(failUnlessTold);
+    }
+  });
+}
+
+void OfflineFile::notifyProgress() {
+  tell([](FileTranslation& row) { postNotification(kFileDownUploadNotification, QVariant::fromValue(row.chat())); });
+}
+
+void OfflineFile::showProgress(FileTranslation& row, int percent) {
+  ask(delegate, &AttachDownloadOperationDelegate::attachDownload, &row, percent);
+}

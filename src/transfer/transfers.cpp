@@ -1,0 +1,76 @@
+#include "transfer/transfers.h"
+
+#include "platform/base/site_settings.h"
+#include "api/account_events.h"
+#include "api/login/login_service.h"
+#include "directory/organization_service.h"
+#include "directory/person.h"
+#include "protocol/session/dispatch/comm_data_service.h"
+#include "protocol/session/dispatch/thread_manager.h"
+#include "protocol/session/network/server_info.h"
+#include "transfer/attachments/chat_attach_recv_list.h"
+#include "transfer/attachments/chat_attach_send_list.h"
+#include "transfer/avatars/avatar_configuration.h"
+#include "transfer/avatars/avatar_req.h"
+#include "transfer/avatars/avatar_service.h"
+#include "transfer/delegate_service/wc_attach_recv_list.h"
+#include "transfer/delegate_service/wc_attach_send_list.h"
+
+namespace {
+
+constexpr SiteSetting kAvatarPort{"avatarPort"};
+
+quint16 avatarPort() {
+  const quint16 port = kAvatarPort.text().toUShort();
+  return port != 0 ? port : AvatarConfiguration::kPort;
+}
+
+}  // namespace
+
+void transfers::prepare() {
+  using Account = const Accountx::Ptr&;
+  // The directory of a first login comes before the main screen, and a later login may have another password.
+  for (auto* event : {&account_events::didOpenStore, &account_events::didShowMainScreen, &account_events::didComeOnline}) {
+    event->add([](Account account) { configAvatar(*account); });
+  }
+  account_events::didComeOnline.add([](Account) { LoginService::clearFailTranslations(); });
+  account_events::didLoseNetwork.add([](Account) { AvatarReq::shareReq().cancelAllAvatarOperation(); });
+  account_events::didLogout.add([](Account) { cancelAllAndWait(); });
+  account_events::willTerminate.add([](Account) { cancelAllAndWait(); });
+  account_events::didReturnToLogin.add([](Account) {
+    AvatarConfiguration::configuration({});
+    AvatarReq::shareReq().cancelAllAvatarOperation();
+  });
+}
+
+void transfers::configAvatar(const Accountx& account) {
+  AvatarConfiguration::configuration({
+      .host = ServerInfo::shareInstance().hostAtIndex(ServerInfo::kImServer),
+      .port = avatarPort(),
+      .account = account.account(),
+      .password = account.password(),
+      .accountPath = account.accountPath(),
+      .commDataDelegate = std::make_shared<CommDataService>(),
+      .avatarSyncDelegate = {AvatarService::didSearchAvatar, AvatarService::didSaveAvatar},
+  });
+  Person::fetchAvatar = [](const QString& domain, qint64 id) { AvatarReq::shareReq().downloadAvatar(domain, id); };
+  OrganizationService::searchAvatar = [](const QStringList& domains, const QList<double>& times) {
+    AvatarReq::shareReq().searchAvatar(domains, times);
+  };
+}
+
+void transfers::cancelAllAndWait() {
+  auto& queues = ThreadManager::getInstance();
+  AvatarReq::shareReq().cancelAllAvatarOperation();
+  queues.offlineFileQueue().cancelAll();
+  ChatAttachRecvList::getInstance().clearControl();
+  ChatAttachSendList::getInstance().clearControl();
+  WCAttachRecvList::getInstance().clearControl();
+  WCAttachSendList::getInstance().clearControl();
+  for (auto* queue : {&queues.offlineFileQueue(), &queues.chatAttachRecvQueue(), &queues.chatAttachSendQueue()}) {
+    for (const auto& operation : queue->operations()) {
+      if (operation->isCancelled()) operation->waitUntilFinished();
+    }
+  }
+  AvatarReq::shareReq().waitUntilFinishedAllAvatarOperation();
+}

@@ -2,6 +2,8 @@
 
 #include "protocol/codec/records/mail_box2.h"
 #include "protocol/codec/records/servers2.h"
+#include "service/files/portrait.h"
+#include "transfer/avatars/avatar_configuration.h"
 
 #include <QCryptographicHash>
 
@@ -17,8 +19,50 @@ LoopbackService::LoopbackService(quint16 firstPort, const QString& host, const Q
     : im(organisation, digest(password)),
       app(organisation, digest(password)),
       mail(organisation, digest(password)),
+      attachments(judgeBy(password)),
+      fileProxy(judgeBy(password)),
+      avatars(judgeBy(password)),
       firstPort_(firstPort),
-      host_(host) {}
+      host_(host) {
+  im.directory().didGetPicture = [this](quint32 personId, const QByteArray& picture, quint32 time) {
+    avatars.put(personId, picture, time);
+  };
+}
+
+StreamServer::Judge LoopbackService::judgeBy(const QString& password) const {
+  return [this, right = digest(password)](const QString& account, const QString& digest) {
+    return organisation.personWithAccount(account) && digest.toLatin1() == right;
+  };
+}
+
+StreamServer* LoopbackService::streamServerAt(quint16 port) {
+  if (port == avatarPort() || port == AvatarConfiguration::kPort) return &avatars;
+  if (port == firstPort_ + 2) return &fileProxy;
+  return port == firstPort_ + 3 ? &attachments : nullptr;
+}
+
+AttachInfoVo LoopbackService::offerAttachment(quint32 senderId, const QString& name,
+                                              const QByteArray& bytes) {
+  attachments.files.put(senderId, ++lastFileId_, bytes);
+  return {.attachId = lastFileId_, .attachSize = quint32(bytes.size()), .attachNameInServer = name};
+}
+
+quint32 LoopbackService::sendFile(quint32 senderId, quint32 receiverId, const QString& name,
+                                  const QByteArray& bytes, quint32 time) {
+  fileProxy.files.put(senderId, ++lastFileId_, bytes);
+  im.chat().sendFile(senderId, receiverId, lastFileId_, quint32(bytes.size()), name, time);
+  return lastFileId_;
+}
+
+void LoopbackService::givePortraits() {
+  for (Organisation::Person person : QList(organisation.persons())) {
+    person.avatar = "10000";
+    organisation.change(person);
+    avatars.put(
+        person.id, [id = person.id, isWoman = person.isWoman] { return portraitOf(id, isWoman); },
+        Organisation::kFounded);
+  }
+}
 
 void LoopbackService::receive(quint16 port, const QByteArray& datagram, const Answer& answer) {
   switch (port - firstPort_) {
@@ -50,20 +94,28 @@ void LoopbackService::answerRoute(const QByteArray& datagram, const Answer& answ
   servers.message.mSeqNum = request.message.mSeqNum;
   const auto* person = organisation.personWithAccount(request.mMailBox);
   if (person) {
-    servers.table.serverMode = organisation.serverMode;
-    servers.table.personId = person->id;
-    servers.table.orgId = 1;
-    // Servers that don't exist here get a port where nobody listens.
-    servers.table.servers = QList<ServerEntry>(15, {.host = host_, .port = 1});
-    servers.table.servers[0].port = firstPort_ + 1u;
-    servers.table.servers[11].port = firstPort_ + 2u;
-    servers.table.servers[10].port = firstPort_ + 3u;
-    servers.table.servers[3].host = "0";  // no server: the city that clients tell at their login
+    servers.table = serversFor(person->id);
   } else {
     servers.table.status = 1;
   }
   servers.countFields();
   answer(servers.toData());
+}
+
+ServerTable LoopbackService::serversFor(quint32 personId) const {
+  ServerTable table;
+  table.serverMode = organisation.serverMode;
+  table.personId = personId;
+  table.orgId = 1;
+  // Servers that don't exist here get a port where nobody listens.
+  table.servers = QList<ServerEntry>(15, {.host = host_, .port = 1});
+  table.servers[0].port = firstPort_ + 1u;
+  table.servers[11].port = firstPort_ + 2u;
+  table.servers[10].port = firstPort_ + 3u;
+  table.servers[3].host = "0";  // no server: the city that clients tell at their login
+  table.servers[2].port = firstPort_ + 2u;
+  table.servers[9].port = firstPort_ + 3u;
+  return table;
 }
 
 void LoopbackService::tellHistory() {

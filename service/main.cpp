@@ -30,6 +30,7 @@ int main(int argc, char** argv) {
   service.organisation.serverMode = options.value(serverMode).toUInt();
   service.organisation.mode = options.value(mode).toUInt();
   service.im.loginAnswer = options.value(loginAnswer).toUInt();
+  service.givePortraits();
   service.tellHistory();
   constexpr int kInDepartment = 20;
   const int count = options.value(people).toInt();

@@ -36,6 +36,24 @@ void ChatDesk::sendText(quint32 senderId, BaseChatSendVo text, quint32 time) {
   passText(senderId, std::move(text), message, nullptr);
 }
 
+void ChatDesk::sendFile(quint32 senderId, quint32 receiverId, quint32 fileId, quint32 size,
+                        const QString& name, quint32 time) {
+  Post message{
+      .cmd = 41, .isWhole = true, .sendSid = post_.nextId(), .recvSid = post_.nextId(), .time = time};
+  SendOffLineFile file;
+  file.isPushed = true;
+  file.setCmd(message.cmd);
+  file.setEnvelope(message.recvSid, time, false);
+  file.mFrom = senderId;
+  file.mTo = receiverId;
+  file.mFileId = fileId;
+  file.mFileSizeLow = size;
+  file.mFileName = name;
+  message.content = file.toData();
+  post_.deliver(receiverId, {4, senderId}, message);
+  if (receiverId != senderId) post_.deliver(senderId, {4, receiverId}, message);
+}
+
 void ChatDesk::passText(quint32 senderId, BaseChatSendVo text, Post message, const ClientSession* origin) {
   text.senderId = senderId;
   message.cmd = 74;

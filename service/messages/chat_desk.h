@@ -13,6 +13,9 @@ class ChatDesk {
 
   // Sends a text as if the person had a client; now, unless told otherwise.
   void sendText(quint32 senderId, BaseChatSendVo text, quint32 time = ServerTime::now());
+  // The same for the notice of a file that waits at the file proxy.
+  void sendFile(quint32 senderId, quint32 receiverId, quint32 fileId, quint32 size, const QString& name,
+                quint32 time);
 
  private:
   void passText(quint32 senderId, BaseChatSendVo text, Post message, const ClientSession* origin);

@@ -198,6 +198,7 @@ void DirectoryDesk::answerPictures() {
     if (!known || picture.data.isEmpty()) return;
     Organisation::Person person = *known;
     person.avatar = "10000";  // a picture of one's own
+    if (didGetPicture) didGetPicture(person.id, picture.data, changes_.ofNextChange());
     change(person);
   });
   server_.answer<SetDongtaiBackground>(227, [this](const Request& from, const SetDongtaiBackground& cover) {

@@ -9,6 +9,9 @@ class DirectoryDesk {
  public:
   DirectoryDesk(SessionServer& server, Organisation& organisation);
 
+  // Somebody has sent a picture of their own.
+  std::function<void(quint32 personId, const QByteArray& picture, quint32 time)> didGetPicture;
+
  private:
   void answerOrganisation();
   void answerCards();

@@ -2,6 +2,13 @@
 
 #include <algorithm>
 
+namespace {
+
+// One of the program's own pictures, 0 being the plain one.
+QString builtInAvatar(quint32 personId) { return QString::number(personId * 7 % 11); }
+
+}  // namespace
+
 Organisation::Organisation()
     : departments_{
           {101, 0, "总经理办公室"}, {102, 0, "研发中心"},   {103, 102, "客户端组"}, {104, 102, "服务端组"},
@@ -58,7 +65,7 @@ Organisation::Organisation()
     person.name = name;
     person.post = post;
     person.isWoman = isWoman;
-    person.avatar = QString::number(person.id * 7 % 11);  // one of the program's own, 0 being the plain one
+    person.avatar = builtInAvatar(person.id);
     person.mobile = QString("139 0000 %1").arg(person.id);
     person.tel = QString("021-5550 %1").arg(person.id);
     person.remark = remark;
@@ -94,6 +101,7 @@ void Organisation::grow(int departments, int persons) {
   while (persons_.size() < persons) {
     Person person = persons_[persons_.size() % 32];
     person.id = quint32(1001 + persons_.size());
+    person.avatar = builtInAvatar(person.id);
     person.departmentId = departments_[persons_.size() % departments_.size()].id;
     person.account = QString("p%1@%2").arg(person.id).arg(kDomain);
     persons_.append(person);

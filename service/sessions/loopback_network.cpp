@@ -1,5 +1,7 @@
 #include "service/sessions/loopback_network.h"
 
+#include "service/streams/memory_stream.h"
+
 #include <random>
 
 // Datagrams cross from the session's thread to the main queue and back.
@@ -32,9 +34,24 @@ class LoopbackNetwork::Socket final : public DatagramSocket {
   const Answer answer_;
 };
 
-LoopbackNetwork::LoopbackNetwork(LoopbackService& service) : service_(service) { install(this); }
+LoopbackNetwork::LoopbackNetwork(LoopbackService& service) : service_(service) {
+  DatagramNetwork::install(this);
+  StreamNetwork::install(this);
+}
 
-LoopbackNetwork::~LoopbackNetwork() { install(nullptr); }
+LoopbackNetwork::~LoopbackNetwork() {
+  DatagramNetwork::install(nullptr);
+  StreamNetwork::install(nullptr);
+}
+
+std::shared_ptr<ByteStream> LoopbackNetwork::newStream() {
+  return std::make_shared<MemoryStream>(
+      [&service = service_](quint16 port, std::shared_ptr<ByteStream> farEnd) {
+        StreamServer* server = service.streamServerAt(port);
+        if (server) server->accept(std::move(farEnd));
+        return server != nullptr;
+      });
+}
 
 LoopbackNetwork::Fate LoopbackNetwork::badWeather(double loss, double doubling, double delay, quint32 seed) {
   return [=, random = std::mt19937(seed)](bool, const QByteArray&) mutable {

@@ -2,16 +2,18 @@
 
 #include "protocol/session/network/datagram_network.h"
 #include "service/loopback_service.h"
+#include "transfer/engine/stream_network.h"
 
 // Connects the sessions of this process with a LoopbackService, without sockets and by the program's clock. A
-// test decides what happens to each datagram.
+// test decides what happens to each datagram. Files and pictures travel through it too: a transfer has ended
+// when the clock has settled.
 //
 //   ManualClock clock;
 //   LoopbackService service;
 //   LoopbackNetwork network(service);
 //   network.fate = [](bool isFromClient, const QByteArray& datagram) { return LoopbackNetwork::Copies{}; };
 //   // lost
-class LoopbackNetwork final : public DatagramNetwork {
+class LoopbackNetwork final : public DatagramNetwork, public StreamNetwork {
  public:
   // After how many seconds each copy of a datagram arrives: {} is a lost one, {0, 0} a doubled one, {3} a
   // late one.
@@ -31,6 +33,7 @@ class LoopbackNetwork final : public DatagramNetwork {
 
  private:
   class Socket;
+  std::shared_ptr<ByteStream> newStream() override;
   void carry(bool isFromClient, const QByteArray& datagram, const std::function<void()>& deliver) const;
 
   LoopbackService& service_;

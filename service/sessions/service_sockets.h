@@ -5,6 +5,7 @@
 #include <memory>
 #include <vector>
 
+class QTcpServer;
 class QUdpSocket;
 
 // The ports of a service on this machine: real sockets, for clients in other processes.
@@ -18,5 +19,6 @@ class ServiceSockets {
 
  private:
   std::vector<std::unique_ptr<QUdpSocket>> sockets_;
+  std::vector<std::unique_ptr<QTcpServer>> listeners_;
   quint16 takenPort_ = 0;
 };

@@ -32,11 +32,12 @@ void send(QTcpSocket& socket, const HttpServer::Response& response) {
   if (response.delivery != Response::kWithoutLength) {
     headers["Content-Length"] = QByteArray::number(response.body.size());
   }
-  socket.write("HTTP/1.1 " + QByteArray::number(response.status) + (response.status < 400 ? " OK" : " Error") +
-               "\r\n");
+  socket.write("HTTP/1.1 " + QByteArray::number(response.status) +
+               (response.status < 400 ? " OK" : " Error") + "\r\n");
   for (const auto& [name, value] : headers.asKeyValueRange()) socket.write(name + ": " + value + "\r\n");
   socket.write("\r\n");
-  socket.write(response.body.first(response.body.size() / (response.delivery == Response::kCutHalfway ? 2 : 1)));
+  socket.write(
+      response.body.first(response.body.size() / (response.delivery == Response::kCutHalfway ? 2 : 1)));
   socket.disconnectFromHost();
 }
 
@@ -95,7 +96,8 @@ HttpServer::Response HttpServer::respond(const Request& request) {
   // A longer path sorts behind the shorter ones that it begins with.
   for (auto entry = handlers_.rbegin(); entry != handlers_.rend(); ++entry) {
     const auto& [path, handler] = *entry;
-    if (path == request.path || (path.endsWith('/') && request.path.startsWith(path))) return handler(request);
+    if (path == request.path || (path.endsWith('/') && request.path.startsWith(path)))
+      return handler(request);
   }
   return {.status = 404, .contentType = "text/plain", .body = "Not found"};
 }

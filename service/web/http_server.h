@@ -10,8 +10,8 @@
 class QTcpServer;
 class QTcpSocket;
 
-// The organisation's web pages and web interfaces, at a real port of 127.0.0.1. Whoever has something to serve
-// enters its path:
+// The organisation's web pages and web interfaces, at a real port of 127.0.0.1. Whoever has something to
+// serve enters its path:
 //
 //   http.answer("/help", [](const HttpServer::Request&) { return HttpServer::html("<p>…</p>"); });
 //   const QUrl address = http.url("/help");
@@ -43,7 +43,8 @@ class HttpServer {
   HttpServer();
   ~HttpServer();
 
-  // A path that ends with "/" stands for everything below it; the longest one answers, and 404 when none does.
+  // A path that ends with "/" stands for everything below it; the longest one answers, and 404 when none
+  // does.
   void answer(const QString& path, Handler handler) { handlers_[path] = std::move(handler); }
   void serve(const QString& path, const QByteArray& contentType, const QByteArray& body);
 

@@ -65,7 +65,9 @@ void AppShell::logoutAndBackToLogoWithoutNotice() {
 }
 
 void AppShell::showNetWorkToast() { AlertViewUtil::showNetWorkToast(); }
-void AppShell::showError(const QString& text, double seconds) { HPProgressHUD::showErrorWithStatus(text, seconds); }
+void AppShell::showError(const QString& text, double seconds) {
+  HPProgressHUD::showErrorWithStatus(text, seconds);
+}
 void AppShell::showProgress() { HPProgressHUD::show(); }
 void AppShell::dismissProgress() { HPProgressHUD::dismiss(); }
 bool AppShell::isProgressVisible() const { return HPProgressHUD::isVisible(); }

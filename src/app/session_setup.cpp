@@ -1,6 +1,5 @@
 #include "app/session_setup.h"
 
-#include "transfer/transfers.h"
 #include "api/account_events.h"
 #include "api/login/login_service.h"
 #include "api/other_service.h"
@@ -18,6 +17,7 @@
 #include "protocol/session/session_context_controller.h"
 #include "store/account/account_store.h"
 #include "store/receiving/session_service.h"
+#include "transfer/transfers.h"
 #include "utilities/device.h"
 
 #include <QRegularExpression>

@@ -4,7 +4,8 @@
 
 class FileTranslation;
 
-// Who wants to hear of a download. Main thread, with the main context's row. A failure shows in the row's state.
+// Who wants to hear of a download. Main thread, with the main context's row. A failure shows in the row's
+// state.
 struct AttachDownloadOperationDelegate {
   // Whenever the percentage changes; 100 when the file stands at its place and the row says so.
   std::function<void(FileTranslation* file, int process)> attachDownload;

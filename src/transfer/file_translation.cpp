@@ -1,9 +1,5 @@
 #include "transfer/file_translation.h"
 
-#include "transfer/attachments/chat_attach_recv_list.h"
-#include "transfer/attachments/chat_attach_send_list.h"
-#include "transfer/offline_files/down_load_file_operation.h"
-#include "transfer/offline_files/upload_file_operation.h"
 #include "api/accountx.h"
 #include "directory/person.h"
 #include "platform/base/clock.h"
@@ -19,6 +15,10 @@
 #include "store/conversations/single_chat.h"
 #include "store/conversations/single_chat_detail.h"
 #include "store/items/affiche.h"
+#include "transfer/attachments/chat_attach_recv_list.h"
+#include "transfer/attachments/chat_attach_send_list.h"
+#include "transfer/offline_files/down_load_file_operation.h"
+#include "transfer/offline_files/upload_file_operation.h"
 #include "utilities/data_util.h"
 #include "utilities/files.h"
 
@@ -237,7 +237,8 @@ void FileTranslation::checkThumbImageDownload(std::weak_ptr<AttachDownloadOperat
 
 bool FileTranslation::isOnItsWay() const {
   const auto offline = operation();
-  return (offline && !offline->isCancelled()) || ChatAttachRecvList::getInstance().downloadingOrWaiting(fileId()) ||
+  return (offline && !offline->isCancelled()) ||
+         ChatAttachRecvList::getInstance().downloadingOrWaiting(fileId()) ||
          ChatAttachSendList::getInstance().uploadingOrWaiting(fileId());
 }
 

@@ -67,8 +67,8 @@ class FileTranslation : public StoredObject {
   QString attachOperationName(bool isThumb) const;
   std::shared_ptr<Operation> operation() const;
   void cancelOperation(OperationQueue& queue) const;
-  // Cancels the one that is queued and makes a new UploadFileOperation or DownLoadFileOperation, for the caller
-  // to add to the queue of offline files.
+  // Cancels the one that is queued and makes a new UploadFileOperation or DownLoadFileOperation, for the
+  // caller to add to the queue of offline files.
   std::shared_ptr<Operation> createOperation() const;
   // Fetches the thumbnail when it is missing and the user is online. Main thread.
   void checkThumbImageDownload(std::weak_ptr<AttachDownloadOperationDelegate> delegate) const;

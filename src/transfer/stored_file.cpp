@@ -21,7 +21,9 @@ constexpr double kSaveEvery = 0.1;
 StoredFile::StoredFile(const FileTranslation& row)
     : account_(Accountx::currentAccount()), rowId_(row.objectID()), fileId_(row.fileId()) {}
 
-FileTranslation* StoredFile::translation() const { return accountStore().main().object<FileTranslation>(rowId_); }
+FileTranslation* StoredFile::translation() const {
+  return accountStore().main().object<FileTranslation>(rowId_);
+}
 
 bool StoredFile::hasNetwork() const { return SingletonObject::getWNetWorkStatus() != 0 && isSignedIn(); }
 

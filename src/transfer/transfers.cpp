@@ -1,10 +1,10 @@
 #include "transfer/transfers.h"
 
-#include "platform/base/site_settings.h"
 #include "api/account_events.h"
 #include "api/login/login_service.h"
 #include "directory/organization_service.h"
 #include "directory/person.h"
+#include "platform/base/site_settings.h"
 #include "protocol/session/dispatch/comm_data_service.h"
 #include "protocol/session/dispatch/thread_manager.h"
 #include "protocol/session/network/server_info.h"
@@ -30,7 +30,8 @@ quint16 avatarPort() {
 void transfers::prepare() {
   using Account = const Accountx::Ptr&;
   // The directory of a first login comes before the main screen, and a later login may have another password.
-  for (auto* event : {&account_events::didOpenStore, &account_events::didShowMainScreen, &account_events::didComeOnline}) {
+  for (auto* event :
+       {&account_events::didOpenStore, &account_events::didShowMainScreen, &account_events::didComeOnline}) {
     event->add([](Account account) { configAvatar(*account); });
   }
   account_events::didComeOnline.add([](Account) { LoginService::clearFailTranslations(); });
@@ -53,7 +54,9 @@ void transfers::configAvatar(const Accountx& account) {
       .commDataDelegate = std::make_shared<CommDataService>(),
       .avatarSyncDelegate = {AvatarService::didSearchAvatar, AvatarService::didSaveAvatar},
   });
-  Person::fetchAvatar = [](const QString& domain, qint64 id) { AvatarReq::shareReq().downloadAvatar(domain, id); };
+  Person::fetchAvatar = [](const QString& domain, qint64 id) {
+    AvatarReq::shareReq().downloadAvatar(domain, id);
+  };
   OrganizationService::searchAvatar = [](const QStringList& domains, const QList<double>& times) {
     AvatarReq::shareReq().searchAvatar(domains, times);
   };
@@ -67,7 +70,8 @@ void transfers::cancelAllAndWait() {
   ChatAttachSendList::getInstance().clearControl();
   WCAttachRecvList::getInstance().clearControl();
   WCAttachSendList::getInstance().clearControl();
-  for (auto* queue : {&queues.offlineFileQueue(), &queues.chatAttachRecvQueue(), &queues.chatAttachSendQueue()}) {
+  for (auto* queue :
+       {&queues.offlineFileQueue(), &queues.chatAttachRecvQueue(), &queues.chatAttachSendQueue()}) {
     for (const auto& operation : queue->operations()) {
       if (operation->isCancelled()) operation->waitUntilFinished();
     }

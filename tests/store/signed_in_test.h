@@ -3,20 +3,24 @@
 #include "api/login/login_service.h"
 #include "api/requests/comm_manager.h"
 #include "api/requests/ws_chat_req.h"
+#include "api/singleton_object.h"
 #include "directory/person.h"
 #include "platform/device/system_sound.h"
 #include "platform/views/controllers/navigation_controller.h"
+#include "protocol/codec/records/servers2.h"
 #include "protocol/session/check_connect_operation.h"
 #include "protocol/session/dispatch/ws_recv_operation_factory.h"
+#include "protocol/session/network/server_info.h"
 #include "service/loopback_client.h"
 #include "service/sessions/loopback_network.h"
 #include "store/account/system_setting.h"
 #include "store/account_test.h"
 #include "store/receiving/session_service.h"
 #include "support/print_qt.h"
+#include "transfer/transfers.h"
 
 // 林月 with her store and a session that the chat service handles, 陈默 with a session and nothing else, and
-// the service between them.
+// the service between them. Her files really travel: a transfer has ended when the clock has settled.
 class SignedInTest : public AccountTest {
  protected:
   struct Phone : Screens {
@@ -35,6 +39,8 @@ class SignedInTest : public AccountTest {
 
   SignedInTest() {
     SessionContext::setNetWorkStatus(1);
+    SingletonObject::setQNetWorkStatus(1);
+    ServerInfo::shareInstance().update(service.serversFor(idOf("linyue")));
     Shell::install(phone);
     system_sound::setPlayer([this](const QString& name) { sounds.append(name); });
     service.colleague.script.clear();
@@ -45,6 +51,7 @@ class SignedInTest : public AccountTest {
     startProgram();
   }
   ~SignedInTest() override {
+    transfers::cancelAllAndWait();
     CheckConnectOperation::setIsCanAutoConnect(false);
     CheckConnectOperation::setCurrentUser({});
     chenmo->context.cancelAndWait();
@@ -62,6 +69,7 @@ class SignedInTest : public AccountTest {
     accountStore().close();
     ASSERT_TRUE(signIn(linyue->user()->name()));
     Accountx::currentAccount()->setPersonId(idOf("linyue"));
+    Accountx::currentAccount()->setPassword(linyue->user()->password().toUpper());
     save([this](SaveContext& save) {
       if (save.count<Person>() > 0) return;
       for (const char* name : {"linyue", "chenmo"}) {

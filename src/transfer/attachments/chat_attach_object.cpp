@@ -26,8 +26,9 @@ std::optional<FileFacts> ChatAttachObject::facts(Way) {
     facts->isThumb = isThumb;
     if (isThumb) {
       facts->path = row->absoluteThumbPath();
-      facts->partialPath = QString("%1/%2-%3.png")
-                               .arg(folders::temporary(), QString::number(fileId()), files::safeFileName(row->name()));
+      facts->partialPath =
+          QString("%1/%2-%3.png")
+              .arg(folders::temporary(), QString::number(fileId()), files::safeFileName(row->name()));
     }
     if (row->type() == "circleCover") {
       facts->fromId = quint32(row->sId());
@@ -58,7 +59,8 @@ QString ChatAttachObject::newPath(const FileTranslation& row) const {
   }
   // The sender chose the name: it neither leads out of the folder nor takes the place of another file.
   const QString stem = account_->account() + '/' + folder + '/' + files::safeFileName(row.name());
-  const char* isOfAnother = type == kThumb ? "thumbFilePath = %@ and fileId != %lld" : "filePath = %@ and fileId != %lld";
+  const char* isOfAnother =
+      type == kThumb ? "thumbFilePath = %@ and fileId != %lld" : "filePath = %@ and fileId != %lld";
   QString path = stem + extension;
   for (int number = 1; row.context().count<FileTranslation>({isOfAnother, path, fileId()}) > 0; ++number) {
     path = stem + '(' + QString::number(number) + ')' + extension;

@@ -6,7 +6,8 @@
 // The downloads from the attachment server: pictures, thumbnails, voice notes, videos, the files of
 // announcements. A file that is on its way already is not fetched twice. Any thread.
 //
-//   ChatAttachRecvList::getInstance().push(*file, ChatAttachObject::kPicture, delegateOf(this, &Screen::download_));
+//   ChatAttachRecvList::getInstance().push(*file, ChatAttachObject::kPicture, delegateOf(this,
+//   &Screen::download_));
 class ChatAttachRecvList {
  public:
   using Entry = std::shared_ptr<ChatAttachObject>;
@@ -14,14 +15,17 @@ class ChatAttachRecvList {
   static ChatAttachRecvList& getInstance();
 
   void push(const Entry& entry) { list_.push(entry); }
-  void push(const FileTranslation& file, qint32 type, std::weak_ptr<AttachDownloadOperationDelegate> delegate = {}) {
+  void push(const FileTranslation& file, qint32 type,
+            std::weak_ptr<AttachDownloadOperationDelegate> delegate = {}) {
     push(std::make_shared<ChatAttachObject>(file, type, std::move(delegate)));
   }
   Entry pop() { return std::static_pointer_cast<ChatAttachObject>(list_.pop()); }
   void retry(const Entry& entry) { list_.retry(entry); }
 
   // Gives the cancelled operation, to wait for, when the file was being fetched.
-  std::shared_ptr<Operation> removeOneWithFileId(qint64 fileId) { return list_.remove(WaitingList::withId(fileId)); }
+  std::shared_ptr<Operation> removeOneWithFileId(qint64 fileId) {
+    return list_.remove(WaitingList::withId(fileId));
+  }
   bool downloadingOrWaiting(qint64 fileId) const { return objectForDownloadingOrWaiting(fileId) != nullptr; }
   // Whether it runs or waits: a screen that has come back sets the entry's delegate.
   Entry objectForDownloadingOrWaiting(qint64 fileId) const {

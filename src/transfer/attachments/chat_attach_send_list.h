@@ -28,7 +28,9 @@ class ChatAttachSendList {
   void deleteCompleteBlockWithFile(const FileTranslation& file);
 
   // Gives the cancelled operation, to wait for, when the file was being sent.
-  std::shared_ptr<Operation> removeOneWithFileId(qint64 fileId) { return list_.remove(WaitingList::withId(fileId)); }
+  std::shared_ptr<Operation> removeOneWithFileId(qint64 fileId) {
+    return list_.remove(WaitingList::withId(fileId));
+  }
   bool uploadingOrWaiting(qint64 fileId) const { return list_.find(WaitingList::withId(fileId)) != nullptr; }
   bool isEmpty() const { return list_.isEmpty(); }
   // All of them fail. Not inside a save.

@@ -53,10 +53,12 @@ void OutgoingAttachment::didEnd(const TransferEnd& end) {
     if (isUp) return;
   }
   tell([isUp = end.result == TransferEnd::kDone](FileTranslation& row) {
-    if (const auto complete = ChatAttachSendList::getInstance().completeBlockWithFile(row)) complete(&row, isUp);
+    if (const auto complete = ChatAttachSendList::getInstance().completeBlockWithFile(row))
+      complete(&row, isUp);
   });
 }
 
 void OutgoingAttachment::showProgress(FileTranslation& row, int percent) {
-  if (row.chat()) postNotification(kAttachUploadProcessNotification, QVariant::fromValue(&row), {{"process", percent}});
+  if (row.chat())
+    postNotification(kAttachUploadProcessNotification, QVariant::fromValue(&row), {{"process", percent}});
 }

@@ -35,7 +35,9 @@ std::shared_ptr<AvatarOperation> AvatarOperation::withAvatarTypeSearch(const QSt
 }
 
 AvatarOperation::AvatarOperation(Type type)
-    : BaseOperation(QString("AvatarOperation-%1").arg(type)), type_(type), opening_(accountStore().opening()) {
+    : BaseOperation(QString("AvatarOperation-%1").arg(type)),
+      type_(type),
+      opening_(accountStore().opening()) {
   if (const auto traffic = settings_.commDataDelegate) {
     connection_.didSend = [traffic](quint64 size) { traffic->sendDataSize(size); };
     connection_.didReceive = [traffic](quint64 size) { traffic->recvDataSize(size); };
@@ -101,7 +103,8 @@ std::optional<QByteArray> AvatarOperation::readUntil(QByteArrayView marker) {
 
 bool AvatarOperation::requestAvatarTime(const QString& domain, double time) {
   const bool isOwn = settings_.account.contains('@') && domain == settings_.account.section('@', 1, 1);
-  const QString line = "avatar search " + (isOwn ? "" : domain + ' ') + QString::number(quint32(qint64(time))) + "\r\n";
+  const QString line =
+      "avatar search " + (isOwn ? "" : domain + ' ') + QString::number(quint32(qint64(time))) + "\r\n";
   if (!connection_.write(line.toUtf8()) || !expect("*avatar list\r\n")) return false;
   const auto list = readUntil("*ok avatar search done\r\n");
   if (!list) return false;
@@ -126,7 +129,8 @@ std::optional<AvatarList::Entry> AvatarOperation::waitForEntry() {
 
 bool AvatarOperation::getAvatar(const AvatarList::Entry& entry) {
   QString lines;
-  if (std::exchange(currentDomain_, entry.domain) != entry.domain) lines = "avatar set " + entry.domain + "\r\n";
+  if (std::exchange(currentDomain_, entry.domain) != entry.domain)
+    lines = "avatar set " + entry.domain + "\r\n";
   lines += "avatar down " + QString::number(quint64(entry.avatarId)) + "\r\n";
   if (!connection_.write(lines.toUtf8())) return false;
   const auto answer = readUntil("\r\n* avatar get ok\r\n");
@@ -146,8 +150,10 @@ void AvatarOperation::saveAvatar(qint64 avatarId, const QByteArray& answer) {
   // The marker tells where the picture ends, whatever length the header says.
   const QString folder = settings_.accountPath + "/head";
   if (!files::createFolder(folder) ||
-      !files::writeAtomically(folder + '/' + QString::number(quint64(avatarId)) + ".png", answer.sliced(headerSize + 2))) {
+      !files::writeAtomically(folder + '/' + QString::number(quint64(avatarId)) + ".png",
+                              answer.sliced(headerSize + 2))) {
     return;
   }
-  if (const auto& tell = settings_.avatarSyncDelegate.didSaveAvatar) tell(avatarId, header.captured(2).toLongLong());
+  if (const auto& tell = settings_.avatarSyncDelegate.didSaveAvatar)
+    tell(avatarId, header.captured(2).toLongLong());
 }

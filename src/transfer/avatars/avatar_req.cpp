@@ -23,7 +23,9 @@ void AvatarReq::searchAvatar(const QStringList& domains, const QList<double>& av
   ThreadManager::addOperation(AvatarOperation::withAvatarTypeSearch(domains, avatarTimes), queue());
 }
 
-void AvatarReq::cancelAllAvatarOperation() { BaseOperation::cancelAllOperationInQueue<AvatarOperation>(queue()); }
+void AvatarReq::cancelAllAvatarOperation() {
+  BaseOperation::cancelAllOperationInQueue<AvatarOperation>(queue());
+}
 
 void AvatarReq::waitUntilFinishedAllAvatarOperation() {
   for (const auto& operation : BaseOperation::allOperationInQueue<AvatarOperation>(queue())) {

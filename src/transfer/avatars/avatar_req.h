@@ -3,7 +3,8 @@
 #include <QList>
 #include <QStringList>
 
-// What the program asks of the avatar server. The results reach the directory through AvatarService. Any thread.
+// What the program asks of the avatar server. The results reach the directory through AvatarService. Any
+// thread.
 class AvatarReq {
  public:
   static AvatarReq& shareReq();

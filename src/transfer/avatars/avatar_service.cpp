@@ -31,6 +31,7 @@ void AvatarService::didSaveAvatar(qint64 avatarId, qint64 time) {
       },
       [avatarId](const SaveResult&) {
         Shell::shared()->reloadPerson(avatarId);
-        if (avatarId == Accountx::currentAccount()->personId()) postNotification(kSelfAvatarDownloadSucc, avatarId);
+        if (avatarId == Accountx::currentAccount()->personId())
+          postNotification(kSelfAvatarDownloadSucc, avatarId);
       });
 }

@@ -5,5 +5,6 @@
 // Works off WCAttachRecvList.
 class WCAttachDownloadOperation final : public AttachmentDownload {
  public:
-  explicit WCAttachDownloadOperation(WaitingList& list) : AttachmentDownload("WCAttachDownloadOperation", list) {}
+  explicit WCAttachDownloadOperation(WaitingList& list)
+      : AttachmentDownload("WCAttachDownloadOperation", list) {}
 };

@@ -16,15 +16,18 @@ std::shared_ptr<Operation> WCAttachRecvList::removeFileModel(const WCFileModel& 
   return list_.remove([&](const TransferFile& file) { return file.isEqual(model); });
 }
 
-WCAttachRecvList::Model WCAttachRecvList::downloadingOrWaitingWithFileId(qint64 fileId, const QString& absolutePath,
+WCAttachRecvList::Model WCAttachRecvList::downloadingOrWaitingWithFileId(qint64 fileId,
+                                                                         const QString& absolutePath,
                                                                          bool thumb) const {
   WCFileModel probe(fileId);
   (thumb ? probe.thumbFilePath : probe.absoluteFilePath) = absolutePath;
-  return std::static_pointer_cast<WCFileModel>(list_.find([&](const TransferFile& file) { return file.isEqual(probe); }));
+  return std::static_pointer_cast<WCFileModel>(
+      list_.find([&](const TransferFile& file) { return file.isEqual(probe); }));
 }
 
 WCAttachRecvList::Model WCAttachRecvList::downloadingOrWaiting(qint64 fileId, bool thumb) const {
   return std::static_pointer_cast<WCFileModel>(list_.find([&](const TransferFile& file) {
-    return file.fileId() == fileId && (!thumb || static_cast<const WCFileModel&>(file).kType == WCFileModel::kThumb);
+    return file.fileId() == fileId &&
+           (!thumb || static_cast<const WCFileModel&>(file).kType == WCFileModel::kThumb);
   }));
 }

@@ -13,7 +13,9 @@ class WCAttachSendList {
   void push(const Model& model) { list_.push(model); }
   Model pop() { return std::static_pointer_cast<WCFileModel>(list_.pop()); }
   // Gives the cancelled operation when the file was being sent.
-  std::shared_ptr<Operation> removeOneWithFileId(qint64 fileId) { return list_.remove(WaitingList::withId(fileId)); }
+  std::shared_ptr<Operation> removeOneWithFileId(qint64 fileId) {
+    return list_.remove(WaitingList::withId(fileId));
+  }
   bool uploadingOrWaiting(qint64 fileId) const { return list_.find(WaitingList::withId(fileId)) != nullptr; }
   bool isEmpty() const { return list_.isEmpty(); }
   void clearControl() { list_.clear(); }

@@ -8,7 +8,8 @@ class WCDownloadFileOperation final : public ProxyDownload {
  public:
   static constexpr char kName[] = "WCDownloadFileOperation";
 
-  WCDownloadFileOperation(const QString& name, std::shared_ptr<WCFileModel> model) : ProxyDownload(name, std::move(model)) {}
+  WCDownloadFileOperation(const QString& name, std::shared_ptr<WCFileModel> model)
+      : ProxyDownload(name, std::move(model)) {}
 
   std::shared_ptr<WCFileModel> model() const { return std::static_pointer_cast<WCFileModel>(file_); }
 };

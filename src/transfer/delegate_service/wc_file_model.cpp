@@ -27,7 +27,8 @@ bool WCFileModel::isEqual(const TransferFile& other) const {
   const auto* model = dynamic_cast<const WCFileModel*>(&other);
   if (!model || model->fileId_ != fileId_) return false;
   // Uploads go by their id alone.
-  if (state_ & model->state_ & kChatStateSend && kType == kNoPicture && model->kType == kNoPicture) return true;
+  if (state_ & model->state_ & kChatStateSend && kType == kNoPicture && model->kType == kNoPicture)
+    return true;
   return (text::isNullString(absoluteFilePath) || absoluteFilePath == model->absoluteFilePath) &&
          (text::isNullString(thumbFilePath) || thumbFilePath == model->thumbFilePath);
 }

@@ -45,7 +45,8 @@ class WCFileModel final : public TransferFile {
   quint64 state() const { return state_; }
   void setState(quint64 state);
 
-  // To the delegates of the service, on the main thread; the caller waits. A change of state is reported once.
+  // To the delegates of the service, on the main thread; the caller waits. A change of state is reported
+  // once.
   void notifyDidChangeState();
   void notifyDidChangeProcess(double process);
   void notifyFailWithAck(const std::shared_ptr<Parser>& answer);

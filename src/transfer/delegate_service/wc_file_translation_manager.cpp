@@ -38,7 +38,8 @@ void Manager::configFileTranslation(const QString& account, const QString& passw
 SessionContext* Manager::wServerContext() const {
   SessionContext* last = nullptr;
   for (SessionContext* context : SessionContext::allContext()) {
-    if (context->identifier() == kWServerContext || context->identifier() == kPXWServerContext) last = context;
+    if (context->identifier() == kWServerContext || context->identifier() == kPXWServerContext)
+      last = context;
   }
   return last;
 }
@@ -52,7 +53,8 @@ void Manager::prepareForSend(WCFileModel& model) const {
   model.mSystemType = login_.systemType;
 }
 
-Manager::Model Manager::makeModel(const File& file, qint32 type, qint32 kType, const QList<quint32>& recverIds) const {
+Manager::Model Manager::makeModel(const File& file, qint32 type, qint32 kType,
+                                  const QList<quint32>& recverIds) const {
   auto model = std::make_shared<WCFileModel>(file.fileId);
   model->senderId = file.senderId;
   model->recverIds = recverIds;
@@ -80,7 +82,8 @@ Manager::Model Manager::sendAttachment(const File& file, qint32 type, const QLis
 
 template <class Transfer>
 Manager::Model Manager::moveByProxy(const File& file, qint32 type, const QList<quint32>& recverIds) {
-  const QString name = operationName(Transfer::kName, file.fileId, file.senderId, type, file.absoluteFilePath);
+  const QString name =
+      operationName(Transfer::kName, file.fileId, file.senderId, type, file.absoluteFilePath);
   for (;;) {
     const auto running = std::dynamic_pointer_cast<Transfer>(proxyQueue().operationNamed(name));
     if (running && !running->isCancelled()) return running->model();

@@ -14,8 +14,8 @@ struct WCFileTranslationDelegate {
 };
 
 // Moves files for callers that keep no rows in the store: they describe a file, get its model, and hear of it
-// through two delegates. Pictures, voice notes and visitors' attachments travel by the attachment server, files
-// by the file proxy. Any thread.
+// through two delegates. Pictures, voice notes and visitors' attachments travel by the attachment server,
+// files by the file proxy. Any thread.
 class WCFileTranslationManager {
  public:
   using Model = std::shared_ptr<WCFileModel>;
@@ -33,8 +33,9 @@ class WCFileTranslationManager {
   // Main thread, all three. The screen hears first.
   std::weak_ptr<WCFileTranslationDelegate> uiDelegate;
   std::shared_ptr<WCFileTranslationDelegate> serviceDelegate;
-  void configFileTranslation(const QString& account, const QString& password, quint16 sourceType, quint32 version,
-                             quint16 system, std::shared_ptr<WCFileTranslationDelegate> service);
+  void configFileTranslation(const QString& account, const QString& password, quint16 sourceType,
+                             quint32 version, quint16 system,
+                             std::shared_ptr<WCFileTranslationDelegate> service);
 
   // The session whose id and code the packets carry; null without one.
   SessionContext* wServerContext() const;

@@ -8,7 +8,8 @@ class WCUploadFileOperation final : public ProxyUpload {
  public:
   static constexpr char kName[] = "WCUploadFileOperation";
 
-  WCUploadFileOperation(const QString& name, std::shared_ptr<WCFileModel> model) : ProxyUpload(name, std::move(model)) {}
+  WCUploadFileOperation(const QString& name, std::shared_ptr<WCFileModel> model)
+      : ProxyUpload(name, std::move(model)) {}
 
   std::shared_ptr<WCFileModel> model() const { return std::static_pointer_cast<WCFileModel>(file_); }
 

@@ -10,7 +10,9 @@ void AttachmentOperation::run() {
 
 TransferEnd::Result AttachmentOperation::ask(const TransferLogin& login, const QByteArray& request,
                                              Parser& answer, quint16 length, quint16 cmd) {
-  const auto exchange = [&] { return connection_.write(request) ? hear(answer, length, cmd) : interruption(); };
+  const auto exchange = [&] {
+    return connection_.write(request) ? hear(answer, length, cmd) : interruption();
+  };
   if (connection_.isOpen() && userName_ == login.userName) {
     // That the server has hung up after the file before is no fault of this one.
     const auto result = exchange();

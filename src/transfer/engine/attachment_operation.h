@@ -13,8 +13,8 @@ class AttachmentOperation : public TransferOperation {
   virtual void move(TransferFile& file) = 0;
 
   // Connects and logs in when that is needed. kDone: `answer`, of that length and command, has come.
-  TransferEnd::Result ask(const TransferLogin& login, const QByteArray& request, Parser& answer, quint16 length,
-                          quint16 cmd);
+  TransferEnd::Result ask(const TransferLogin& login, const QByteArray& request, Parser& answer,
+                          quint16 length, quint16 cmd);
   TransferEnd::Result hear(Parser& answer, quint16 length, std::optional<quint16> cmd);
 
   WaitingList& list_;

@@ -43,8 +43,8 @@ TransferEnd AttachmentUpload::upload(TransferFile& file, FileFacts facts, qint64
 
   using Ack = MessageAttachSendAck;
   const auto answer = std::make_shared<Ack>();
-  auto result =
-      ask(facts.login, packet(request, facts.login) + receiverList(facts.receiverIds), *answer, 20, Ack::kCmd);
+  auto result = ask(facts.login, packet(request, facts.login) + receiverList(facts.receiverIds), *answer, 20,
+                    Ack::kCmd);
   if (result != TransferEnd::kDone) return {result};
   switch (answer->state) {
     case Ack::kAccepted:

@@ -8,7 +8,8 @@
 #include <algorithm>
 #include <mutex>
 
-// What other threads see of a connection. One timer serves all its calls: a large file makes thousands a second.
+// What other threads see of a connection. One timer serves all its calls: a large file makes thousands a
+// second.
 struct Connection::Watch : std::enable_shared_from_this<Watch> {
   explicit Watch(double seconds) : timeOut(seconds) {}
 
@@ -115,9 +116,14 @@ qsizetype Connection::readSome(char* bytes, qsizetype most) {
 }
 
 std::optional<QByteArray> Connection::read(qsizetype count) {
+  if (!peek(count)) return std::nullopt;
+  return take(count);
+}
+
+std::optional<QByteArray> Connection::peek(qsizetype count) {
   const Deadline deadline(*watch_);
   if (!collect(count)) return std::nullopt;
-  return take(count);
+  return arrived_.first(count);
 }
 
 std::optional<QByteArray> Connection::readLine(qsizetype most) {

@@ -35,6 +35,8 @@ class Connection {
   // What has arrived, at least one byte; 0 for a failure.
   qsizetype readSome(char* bytes, qsizetype most);
   std::optional<QByteArray> read(qsizetype count);
+  // The same, leaving them to be read.
+  std::optional<QByteArray> peek(qsizetype count);
   // With its end. None when it is longer than `most`.
   std::optional<QByteArray> readLine(qsizetype most);
   // A packet with its header. An empty one when the header tells none of these lengths.

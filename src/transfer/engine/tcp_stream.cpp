@@ -26,7 +26,8 @@ bool TcpStream::connect(const QString& host, quint16 port) {
     return false;
   }
   bool isConnected = false;
-  for (const addrinfo* address = addresses; address && !isConnected && !isAborted_; address = address->ai_next) {
+  for (const addrinfo* address = addresses; address && !isConnected && !isAborted_;
+       address = address->ai_next) {
     isConnected = connectTo(*address);
   }
   freeaddrinfo(addresses);

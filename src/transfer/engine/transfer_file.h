@@ -54,14 +54,14 @@ struct TransferEnd {
   enum Result {
     kDone,
     kFailed,
-    kStopped,       // cancelled or paused
-    kTooLarge,      // for the server, which takes `limit` bytes at most
+    kStopped,   // cancelled or paused
+    kTooLarge,  // for the server, which takes `limit` bytes at most
     kLoginRefused,
-    kMissing,       // on this phone
-    kNotNow,        // the server can't give it yet
+    kMissing,  // on this phone
+    kNotNow,   // the server can't give it yet
     kNotOnServer,
-    kNonsense,      // the server's answer was none
-    kNotWritable,   // the file can't even be begun
+    kNonsense,     // the server's answer was none
+    kNotWritable,  // the file can't even be begun
   };
 
   Result result = kFailed;
@@ -69,8 +69,8 @@ struct TransferEnd {
   std::shared_ptr<Parser> answer;  // the one that refused the file
 };
 
-// A file as the engine sees it: a row of the store, or a model of the delegate-based service. The engine calls
-// it on the worker that moves it.
+// A file as the engine sees it: a row of the store, or a model of the delegate-based service. The engine
+// calls it on the worker that moves it.
 class TransferFile {
  public:
   using Ptr = std::shared_ptr<TransferFile>;

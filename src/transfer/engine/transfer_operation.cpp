@@ -11,7 +11,8 @@ TransferOperation::TransferOperation(const QString& name, ServerInfo::Index serv
     : BaseOperation(name),
       host_(ServerInfo::shareInstance().hostAtIndex(server)),
       port_(ServerInfo::shareInstance().portAtIndex(server)) {
-  connection_.didSend = connection_.didReceive = [](quint64 size) { Traffic::getInstance().addTraffic(size); };
+  connection_.didSend =
+      connection_.didReceive = [](quint64 size) { Traffic::getInstance().addTraffic(size); };
 }
 
 void TransferOperation::cancel() {
@@ -37,7 +38,8 @@ QString TransferOperation::checkSum(const QString& path) const {
   return digests::getMd5withFilePath(path, [this] { return isCancelled(); });
 }
 
-TransferEnd::Result TransferOperation::sendBytes(TransferFile& file, const FileFacts& facts, qint64& position) {
+TransferEnd::Result TransferOperation::sendBytes(TransferFile& file, const FileFacts& facts,
+                                                 qint64& position) {
   QFile source(facts.path);
   if (!source.open(QIODevice::ReadOnly | QIODevice::Unbuffered)) return hangUp(TransferEnd::kMissing);
   if (position > facts.size || !source.seek(position)) return hangUp(TransferEnd::kFailed);

@@ -23,14 +23,16 @@ class TransferOperation : public BaseOperation {
   // Null when the file can't be read, or the operation is cancelled meanwhile.
   QString checkSum(const QString& path) const;
 
-  // From `position` to `size`. Unless they answer kDone, the connection is closed: the server is in the middle
-  // of the file. `position` tells how far they have come.
+  // From `position` to `size`. Unless they answer kDone, the connection is closed: the server is in the
+  // middle of the file. `position` tells how far they have come.
   TransferEnd::Result sendBytes(TransferFile& file, const FileFacts& facts, qint64& position);
   TransferEnd::Result receiveBytes(TransferFile& file, const FileFacts& facts, PartialFile& partial,
                                    qint64& position);
 
   // What a call of the connection means that has failed.
-  TransferEnd::Result interruption() const { return isCancelled() ? TransferEnd::kStopped : TransferEnd::kFailed; }
+  TransferEnd::Result interruption() const {
+    return isCancelled() ? TransferEnd::kStopped : TransferEnd::kFailed;
+  }
   TransferEnd::Result hangUp(TransferEnd::Result result);
   // A file is taken up.
   static void markStarted(TransferState& state);

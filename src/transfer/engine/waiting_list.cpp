@@ -77,7 +77,8 @@ WaitingList::File WaitingList::find(const Match& match) const {
 
 std::shared_ptr<Operation> WaitingList::remove(const Match& match) {
   std::lock_guard lock(mutex_);
-  for (QList<File>* files : {&list_, &retryList_}) files->removeIf([&](const File& file) { return match(*file); });
+  for (QList<File>* files : {&list_, &retryList_})
+    files->removeIf([&](const File& file) { return match(*file); });
   std::shared_ptr<Operation> cancelled;
   for (const Worker& worker : workers_) {
     if (!worker.file || !match(*worker.file)) continue;
@@ -134,7 +135,8 @@ bool WaitingList::handBack(const Operation& operation) {
 }
 
 WaitingList::Worker& WaitingList::workerOf(const Operation& operation) {
-  return *std::ranges::find(workers_, &operation, [](const Worker& worker) { return worker.operation.get(); });
+  return *std::ranges::find(workers_, &operation,
+                            [](const Worker& worker) { return worker.operation.get(); });
 }
 
 void WaitingList::hire(int most) {

@@ -70,7 +70,9 @@ void OfflineFile::sendMessage() {
 }
 
 void OfflineFile::notifyProgress() {
-  tell([](FileTranslation& row) { postNotification(kFileDownUploadNotification, QVariant::fromValue(row.chat())); });
+  tell([](FileTranslation& row) {
+    postNotification(kFileDownUploadNotification, QVariant::fromValue(row.chat()));
+  });
 }
 
 void OfflineFile::showProgress(FileTranslation& row, int percent) {

@@ -3,8 +3,8 @@
 #include "transfer/attach_download_operation_delegate.h"
 #include "transfer/stored_file.h"
 
-// The offline file of a message has come a step further, or its transfer has ended. Main thread; the object is
-// the message, a BaseChat*. How far it is stands in the row's offset and size.
+// The offline file of a message has come a step further, or its transfer has ended. Main thread; the object
+// is the message, a BaseChat*. How far it is stands in the row's offset and size.
 inline const QString kFileDownUploadNotification = "kFileDownUploadNotification";
 
 // The file of a message on its way to or from the file proxy. When one has gone up, its receivers are told.

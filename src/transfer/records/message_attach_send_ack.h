@@ -6,7 +6,14 @@
 class MessageAttachSendAck : public BaseHandle<MessageAttachSendAck> {
  public:
   static constexpr quint16 kCmd = 20005;
-  enum State : quint32 { kAccepted = 0, kTooLarge = 2, kFromTheStart = 3, kGoOn = 4, kHasIt = 5, kFailed = 10 };
+  enum State : quint32 {
+    kAccepted = 0,
+    kTooLarge = 2,
+    kFromTheStart = 3,
+    kGoOn = 4,
+    kHasIt = 5,
+    kFailed = 10
+  };
 
   Messagex message;
   quint32 state = 0;

@@ -101,6 +101,36 @@ struct Chats {
     return seconds;
   }
 
+  // Scrolls back until the chat has that many rows.
+  static void pageUpTo(ChatViewController& shown, qsizetype rows) {
+    while (shown.chatView()->chatArray.size() < rows) pageUp(shown);
+  }
+  static void pageUp(ChatViewController& shown) {
+    ChatView& table = *shown.chatView();
+    const qsizetype before = table.chatArray.size();
+    table.setContentOffset({0, -1});
+    table.layoutIfNeeded();
+    if (table.chatArray.size() != before + ChatFeed::kPage) fail("no page has come");
+  }
+
+  // A page of older messages, with that many rows below it.
+  double secondsForPage(qsizetype rows) {
+    static std::map<qsizetype, std::shared_ptr<SBNavigationController>> stacks;
+    auto& own = stacks[rows];
+    if (!own) own = SBNavigationController::withRoot(std::make_shared<ViewController>());
+    window->setRootViewController(own);
+    if (own->viewControllers().size() == 1 || rows < 1000) {
+      own->popToRootViewControllerAnimated(false);
+      own->pushViewController(ChatViewController::withBaseChat(accountStore().main().object<BaseChat>(longChat)), false);
+    }
+    paint();
+    auto& shown = static_cast<ChatViewController&>(*own->topViewController());
+    pageUpTo(shown, std::max(rows, shown.chatView()->chatArray.size() + 5 * ChatFeed::kPage));
+    const double seconds = secondsOf([&] { pageUp(shown); });
+    window->setRootViewController(stack);
+    return seconds;
+  }
+
   // The longest time for which the screen doesn't answer while a worker stores one message after the other.
   double longestStall() {
     const auto shown = open(emptyChat);
@@ -138,6 +168,8 @@ Chats& chats() {
 // However long the conversation is.
 const Bar openLong{"chat.open", 1.33, [] { return chats().secondsToOpen(chats().longChat); },
                    [] { return chats().secondsToOpen(chats().shortChat); }};
+const Bar page{"chat.page", 1.5, [] { return chats().secondsForPage(kLong - 2000); },
+               [] { return chats().secondsForPage(150); }};
 const Bar stall{"chat.stall", 1, [] { return chats().longestStall(); }, [] { return 0.05; }};
 
 }  // namespace

@@ -92,7 +92,9 @@ TEST_F(DisplayContent, OfAMessageWithFilesComesApart) {
       {"a[b[c]d]", {"a[b", "[c]", "d]"}},
       {"[a", {"[a"}},
       {{}, {}},
+      {"", {""}},  // the text of a file
   };
+  EXPECT_FALSE(BubbleView::validateAttach("[\\INSPICID:", "[\\INSPICID:", {}));
   for (auto& [text, pieces] : cases) EXPECT_EQ(BubbleView::getImageRange(text), pieces);
 
   save([](SaveContext& save) {

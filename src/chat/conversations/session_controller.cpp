@@ -170,7 +170,7 @@ void SessionController::forEachVisibleCell(const std::function<void(RecentChatCe
 
 void SessionController::contentChanged() {
   noSessionView_->setHidden(!rows_->frc()->isEmpty());
-  trimRows();
+  trimCategories();
   Shell::shared()->reloadBadge();
 }
 
@@ -205,21 +205,23 @@ void SessionController::remove(const RecentChat& row) {
       });
 }
 
-// The list doesn't grow for ever, and of these two categories only the newest item may stand in it.
+// The list doesn't grow for ever. It is cut when it appears, never under the eyes of its reader.
 void SessionController::trimRows() {
-  constexpr std::array kSingle{kRecentAffiche, kRecentCallRecord};
-  ObjectContext& main = accountStore().main();
-  const bool isTidy = std::ranges::none_of(kSingle, [&main](RecentChatType type) {
-    return main.count<RecentChat>({"level=%d and type=%d", 0, type}) > 1;
+  if (accountStore().main().count<RecentChat>({"level = %d", 0}) <= kMostRows) return;
+  accountStore().saveLater([](SaveContext& save) {
+    save.removeAll(save.find<RecentChat>({"level = %d", 0}, Sort::descending("lastUpdateTime"), 0, kMostRows));
   });
-  if (isTidy && main.count<RecentChat>({"level = %d", 0}) <= kMostRows) return;
-  accountStore().saveLater([kSingle](SaveContext& save) {
-    const Sort newestFirst = Sort::descending("lastUpdateTime");
-    for (const RecentChatType type : kSingle) {
-      save.removeAll(save.find<RecentChat>({"level=%d and type=%d", 0, type}, newestFirst, 0, 1));
-    }
-    save.removeAll(save.find<RecentChat>({"level = %d", 0}, newestFirst, 0, kMostRows));
-  });
+}
+
+// Of these two only the newest item may stand in the list.
+void SessionController::trimCategories() {
+  for (const RecentChatType type : {kRecentAffiche, kRecentCallRecord}) {
+    const Predicate listed("level=%d and type=%d", 0, type);
+    if (accountStore().main().count<RecentChat>(listed) <= 1) continue;
+    accountStore().saveLater([listed](SaveContext& save) {
+      save.removeAll(save.find<RecentChat>(listed, Sort::descending("lastUpdateTime"), 0, 1));
+    });
+  }
 }
 
 // What rows lead to.

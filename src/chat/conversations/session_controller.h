@@ -42,6 +42,7 @@ class SessionController final : public TableViewController, public ShellScreen {
   void openAvatar(RecentChatCell& cell);
   static void remove(const RecentChat& row);
   static void trimRows();
+  static void trimCategories();
 
   std::shared_ptr<FetchedResultsTableDataSource> rows_;
   RJTableViewCellDelegate swipes_;

@@ -14,6 +14,8 @@
 #include "utilities/images.h"
 #include "utilities/theme.h"
 
+#include <QKeyEvent>
+
 namespace {
 
 const QString kAll = "all", kManagers = "群主、管理员", kNoLetter = "{";
@@ -86,6 +88,17 @@ void SelectAtMemberViewController::viewDidLoad() {
   search->delegate = delegateOf(this, &SelectAtMemberViewController::searchAnswers_);
   table.setTableHeaderView(search);
   setupDataSource({});
+}
+
+bool SelectAtMemberViewController::keyPressed(const QKeyEvent& event) {
+  if (event.key() == Qt::Key_Escape) {
+    close(nullptr, false);
+    return true;
+  }
+  const auto& field = static_cast<SearchBar&>(*tableView()->tableHeaderView()).textField();
+  const bool isText = !event.text().isEmpty() && event.text().front().isPrint();
+  if (isText && !field->isFirstResponder() && field->becomeFirstResponder()) return field->keyPressed(event);
+  return IOS7StyleTableViewController::keyPressed(event);
 }
 
 void SelectAtMemberViewController::setupDataSource(const QString& searched) {

@@ -17,6 +17,8 @@ class SelectAtMemberViewController : public IOS7StyleTableViewController {
                                                                               SelectBlock selectBlock);
 
   void viewDidLoad() override;
+  // Esc goes back, and letters go into the search field.
+  bool keyPressed(const QKeyEvent& event) override;
 
  private:
   using Source = DictoryDataSource<Person*>;

@@ -77,16 +77,16 @@ void ChatFeed::take(const QList<BaseChat*>& newestFirst) {
 QList<BaseChat*> ChatFeed::fetchOldRecord(int count) const {
   if (loaded_.isEmpty() || count < 1) return {};
   // Messages of the very same time may stand on both sides of a page's end.
-  const auto isReached = [this](const BaseChat* chat) { return chat->logTime() <= upMostRecordTime_; };
-  const int reached = int(std::ranges::count_if(loaded_, isReached));
-  QList<BaseChat*> older;
-  for (auto* found :
-       accountStore().main().findObjects(entity_, messages_ && Predicate("logTime <= %@", upMostRecordTime_),
-                                         kNewestFirst, count + reached)) {
-    auto* chat = static_cast<BaseChat*>(found);
-    if (!loaded_.contains(chat) && older.size() < count) older.append(chat);
+  const Predicate notNewer = messages_ && Predicate("logTime <= %@", upMostRecordTime_);
+  for (int limit = count + 1;; limit *= 2) {
+    const auto found = accountStore().main().findObjects(entity_, notNewer, kNewestFirst, limit);
+    QList<BaseChat*> older;
+    for (auto* object : found) {
+      auto* chat = static_cast<BaseChat*>(object);
+      if (!loaded_.contains(chat) && older.size() < count) older.append(chat);
+    }
+    if (older.size() == count || found.size() < limit) return older;
   }
-  return older;
 }
 
 BaseChat* ChatFeed::newestBut(const BaseChat& message) const {
@@ -207,9 +207,12 @@ void ChatFeed::didChangeObject(const ListChange& change) {
   }
   if (!change.isNew) return;
   if (chat->hasAtMe()) mentions_.append(chat);
-  // One that was missing between older ones comes with its page.
-  if (chat->recvSid() >= 1 && chat->recvSid() < newestRecvSid_) return;
-  added_.append(chat);
+  const bool isLate = chat->recvSid() >= 1 && chat->recvSid() < newestRecvSid_;
+  if (!isLate) return added_.append(chat);
+  // One that was missing between older ones comes with its page, unless that has been shown already.
+  if (loaded_.isEmpty() || chat->logTime() <= upMostRecordTime_) return;
+  loaded_.insert(chat);
+  ask(delegate, &ChatFeedDelegate::didFillGap, *chat);
 }
 
 void ChatFeed::didChangeContent() {

@@ -50,9 +50,15 @@ std::shared_ptr<ChatUnreadMarks> ChatUnreadMarks::withTable(const std::shared_pt
   return std::shared_ptr<ChatUnreadMarks>(new ChatUnreadMarks(table, unread));
 }
 
+ChatUnreadMarks::~ChatUnreadMarks() {
+  removeTopMark();
+  removeBottomMark();
+}
+
+// What lies above the first row counts as that.
 std::optional<int> ChatUnreadMarks::rowAt(double y) const {
   const auto table = table_.lock();
-  const auto path = table ? table->indexPathForRowAtPoint({0, y}) : std::nullopt;
+  const auto path = table ? table->indexPathForRowAtPoint({0, std::max(y, table->rectForRow({0, 0}).top())}) : std::nullopt;
   return path ? std::optional(path->row) : std::nullopt;
 }
 

@@ -11,6 +11,7 @@ class ChatUnreadMarks : public std::enable_shared_from_this<ChatUnreadMarks> {
  public:
   // `unread` is the count at opening. The marks lie in the view around the table.
   static std::shared_ptr<ChatUnreadMarks> withTable(const std::shared_ptr<ChatView>& table, int unread);
+  ~ChatUnreadMarks();  // takes them off
 
   // The user wants to see the first unread message.
   std::function<void()> wantsFirstUnread;

@@ -157,6 +157,13 @@ void ChatView::addNewRecord(BaseChat& chat) {
   ask(controller, &pChatViewDelegate::chatViewDidAddChat, *this, chat, isDisplayBottomMark_);
 }
 
+void ChatView::insertRecord(BaseChat& chat) {
+  auto row = chatArray.size();
+  while (row > 0 && chatArray[row - 1]->logTime() > chat.logTime()) --row;
+  chatArray.insert(row, &chat);
+  reloadData();
+}
+
 void ChatView::showOlderRecords(const QList<BaseChat*>& newestFirst) {
   if (newestFirst.isEmpty()) return;
   // The first message may lose the time above it: everything from its lower edge on stays.
@@ -165,8 +172,8 @@ void ChatView::showOlderRecords(const QList<BaseChat*>& newestFirst) {
   const int anchor = first == chatArray.end() ? 0 : int(first - chatArray.begin());
   const bool hadRows = !chatArray.isEmpty();
   const double edge = rectForRow({0, anchor}).bottom();
-  chatArray = QList<BaseChat*>(newestFirst.crbegin(), newestFirst.crend()) + chatArray;
-  reloadData();
+  for (BaseChat* chat : newestFirst) chatArray.prepend(chat);
+  reloadAfterPrepending(int(newestFirst.size()), anchor + 1);
   if (hadRows) {
     shiftContentOffset({0, rectForRow({0, anchor + int(newestFirst.size())}).bottom() - edge});
   }

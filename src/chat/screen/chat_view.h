@@ -40,12 +40,14 @@ class ChatView : public TableView {
   static bool isNotice(const BaseChat& chat);
   // The nearest message above a row, notices left out.
   const BaseChat* preChatForIndex(int row) const;
-  int indexOf(const BaseChat* chat) const { return int(chatArray.indexOf(chat)); }
+  int indexOf(const BaseChat* chat) const { return int(chatArray.lastIndexOf(chat)); }
   double contentHigh();
   void reloadData() override;
 
   // Puts a new message at the end; what is being read stays where it is, unless it is the end.
   void addNewRecord(BaseChat& chat);
+  // Puts a message between the others, at its time.
+  void insertRecord(BaseChat& chat);
   // Puts older messages above the others, the newest of them first in the list, as they are fetched. What is
   // being read stays where it is.
   void showOlderRecords(const QList<BaseChat*>& newestFirst);

@@ -249,22 +249,34 @@ void ChatViewController::viewWillDisappear(bool animated) {
   singleOrGroupChat_->clearUnReadNumAndSaveIfNeed();
 }
 
+void ChatViewController::reloadRows() {
+  if (!isViewLoaded()) return;
+  updateNavigationTitleView();
+  chatView_->reloadData();
+}
+
 void ChatViewController::reloadAvatars() {
   if (!isViewLoaded()) return;
+  updateNavigationTitleView();
   for (const auto& cell : chatView_->visibleCells()) {
     if (auto* message = dynamic_cast<ChatTableViewCell*>(cell.get())) message->updateAvatar();
   }
 }
 
-// The way back leads to where the first chat was opened from.
-void ChatViewController::resetBackBarButtonItem() {
-  const auto& screens = navigationController()->viewControllers();
-  auto first = std::ranges::find_if(
+// The way back leads to where the first chat was opened from; -1 when there is no such screen.
+int ChatViewController::backTargetIn(const NavigationController& stack) {
+  const auto& screens = stack.viewControllers();
+  const auto first = std::ranges::find_if(
       screens, [](const auto& screen) { return dynamic_cast<ChatViewController*>(screen.get()); });
-  if (first == screens.begin()) return;
-  previousVc_ = *--first;
+  return int(first - screens.begin()) - 1;
+}
+
+void ChatViewController::resetBackBarButtonItem() {
+  const int target = backTargetIn(*navigationController());
+  if (target < 0) return;
+  previousVc_ = navigationController()->viewControllers()[size_t(target)];
   if (auto* stack = dynamic_cast<SBNavigationController*>(navigationController())) {
-    stack->resetScreenShots(int(first - screens.begin()));
+    stack->resetScreenShots(target);
   }
 }
 
@@ -282,10 +294,9 @@ bool ChatViewController::sbNavShouldPanWithTouch(SBNavigationController&, const 
   return touch.location(view().get()).y() <= frame::maxY(*inputBar_);
 }
 
-QString ChatViewController::sbNavBackTitleForController(SBNavigationController&, ViewController&) {
-  if (previousVc_.expired() && navigationController()) resetBackBarButtonItem();
-  const auto previous = previousVc_.lock();
-  return previous ? previous->title() : QString();
+QString ChatViewController::sbNavBackTitleForController(SBNavigationController& stack, ViewController&) {
+  const int target = backTargetIn(stack);
+  return target < 0 ? QString() : stack.viewControllers()[size_t(target)]->title();
 }
 
 void ChatViewController::chatDidExit(const ChatExitNotification& exit) {

@@ -78,8 +78,9 @@ class ChatViewController : public ViewController, public ShellScreen, public pSB
 
   // ShellScreen.
   BaseChat* openConversation() const override { return singleOrGroupChat_; }
-  void reloadRows() override { updateNavigationTitleView(); }
+  void reloadRows() override;
   void reloadAvatars() override;
+  void reloadPerson(qint64) override { reloadAvatars(); }
 
   // pSBNavigationControllerDelegate.
   bool sbNavShouldPopViewControllerAnimated(SBNavigationController& stack, bool animated) override;
@@ -95,6 +96,7 @@ class ChatViewController : public ViewController, public ShellScreen, public pSB
   void answer();  // fills the delegates
   void loadTableView();
   void loadRightBarButtonItem();
+  static int backTargetIn(const NavigationController& stack);
   void resetBackBarButtonItem();
   void setChatViewY();  // the bar has moved: the newest messages stand right above it
   void setChatViewHeight();
@@ -111,6 +113,7 @@ class ChatViewController : public ViewController, public ShellScreen, public pSB
   // Brings a message into view, the first unread one without one, and loads what lies between.
   void scrollToChat(BaseChat* chat);
   void goOnToTarget();
+  void jumpToTarget();  // or as near to it as is loaded
   void updateAtInfoAlertView();
   void hideYWAtAlertView(bool isPressCloseView);
 

@@ -22,6 +22,12 @@ void ChatViewController::answerFeed() {
     arrived_ += chats;
     if (!isWaiting) addNewRecords();
   };
+  feedAnswers_.didFillGap = [this](BaseChat& chat) {
+    const bool follows = chatView_->isScrollingAtBottom();
+    chatView_->insertRecord(chat);
+    setChatViewY();
+    if (follows) chatView_->scrollTobuttom(false);
+  };
   feedAnswers_.didChangeState = [this](BaseChat& chat) {
     // With the server's time the row may have become higher.
     const bool follows = chatView_->isScrollingAtBottom();
@@ -121,11 +127,10 @@ void ChatViewController::chatViewDidScrolled() {
 void ChatViewController::showFetchResult(const QList<BaseChat*>& newestFirst) {
   chatView_->showOlderRecords(newestFirst);
   if (!feed_->hasOlder()) chatView_->hideLoadingView();
-  if (newestFirst.isEmpty()) {  // there is no more to be had
-    target_ = nullptr;
-    if (!isNewChatLocation_) return;
-  }
-  goOnToTarget();
+  if (!newestFirst.isEmpty()) return goOnToTarget();
+  // There is no more to be had, whatever the server has announced.
+  target_ = nullptr;
+  if (isNewChatLocation_) jumpToTarget();
 }
 
 void ChatViewController::scrollToChat(BaseChat* chat) {
@@ -138,6 +143,11 @@ void ChatViewController::goOnToTarget() {
   const int count = int(chatView_->chatArray.size());
   const int missing = target_ ? feed_->distanceTo(*target_) : unreadMarks_->firstUnreadFromEnd() - count;
   if (missing > 0 && feed_->hasOlder()) return feed_->loadOlder(std::min(missing, kMostAtOnce));
+  jumpToTarget();
+}
+
+void ChatViewController::jumpToTarget() {
+  const int count = int(chatView_->chatArray.size());
   const int row =
       target_ ? chatView_->indexOf(target_) : std::max(count - unreadMarks_->firstUnreadFromEnd(), 0);
   const QRectF place = chatView_->rectForRow({0, row});  // empty when it can't be found

@@ -82,7 +82,7 @@ bool ChatViewController::shouldChangeText(TextView& view, TextRange range, const
     sendIfWritten();
     return false;
   }
-  if (replacement == "@" && range.length <= 1 && type_ != kSingleChat) {
+  if (replacement == "@" && !view.isUndoing() && range.length <= 1 && type_ != kSingleChat) {
     chooseMention(range);
     return false;
   }

@@ -12,6 +12,7 @@
 #include "store/conversations/group_chat.h"
 #include "store/conversations/public_group_chat.h"
 #include "ui_kit/alerts/alert_view_util.h"
+#include "ui_kit/status/hp_progress_hud.h"
 
 namespace {
 
@@ -108,6 +109,7 @@ bool ChatViewController::sendBase(const QString& text, const QString& atInfos, b
     id = message->objectID();
     if (failed) save.remove(failed);
   });
+  if (result.isFailure()) HPProgressHUD::showErrorWithStatus(localized("消息未能保存，请检查存储空间！"), 2);
   auto* message = result.saved ? accountStore().main().object<BaseChat>(id) : nullptr;
   if (!message) return false;
   if (isNotice || isOfflineLoginAndPersonOffline()) return true;

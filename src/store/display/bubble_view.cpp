@@ -14,12 +14,13 @@ QStringList BubbleView::getImageRange(const QString& text) {
     pieces.append(text.mid(start, close + 1 - start));
     start = close + 1;
   }
-  if (start < text.size()) pieces.append(text.mid(start));
+  if (start < text.size() || (text.isEmpty() && !text.isNull())) pieces.append(text.mid(start));
   return pieces;
 }
 
 FileTranslation* BubbleView::validateAttach(const QString& token, const QString& beginFlag,
                                             const QList<FileTranslation*>& attachs) {
+  if (token.size() <= beginFlag.size() || !token.endsWith(']')) return nullptr;
   const QString id = token.mid(beginFlag.size()).chopped(1);
   for (auto* file : attachs) {
     if (QString::number(file->fileId()) == id) return file;

@@ -196,6 +196,9 @@ TEST_F(ConversationList, KeepsTheHundredNewestRowsAndOneForAnnouncements) {
   EXPECT_EQ(main().count<RecentChat>({"type = %d", kRecentAffiche}), 1);
   EXPECT_EQ(main().count<RecentChat>({"level = %d", 0}), 100);
   EXPECT_EQ(main().count<SingleChat>(), 101);
+  fill([](Office& office) { office.single(office.person("新同事"), "x"); });
+  driver.advance(1);
+  EXPECT_EQ(main().count<RecentChat>({"level = %d", 0}), 101) << "not while it is being read";
 }
 
 TEST_F(ConversationList, StepsThroughUnreadRowsWhenItsTabIsPressedAgain) {

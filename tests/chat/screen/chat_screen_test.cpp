@@ -420,7 +420,96 @@ TEST_F(ChatScreen, AChatThatTheUserHasLeftElsewhereGoesFromUnderTheOneInView) {
 TEST_F(ChatScreen, GoesBackToWhereTheFirstChatWasOpenedFrom) {
   open(chat<SingleChat>());
   open(chat<GroupChat>());
+  EXPECT_TRUE(phone.viewShowing("消息")) << "the button names where it leads";
   stack->popViewControllerAnimated(true);
   phone.advance(1);
   EXPECT_EQ(stack->topViewController(), root);
+}
+
+TEST_F(ChatScreen, LeadsAsFarAsItCanToUnreadMessagesThatOnlyTheServerHas) {
+  for (const int stored : {2, 20}) {
+    SCOPED_TRACE(stored);
+    save([](SaveContext& save) { save.removeAll(save.find<SingleChatDetail>()); });
+    receive(11, 10 + stored);
+    save([&](SaveContext& save) {
+      save.first<SingleChat>()->setUnReadNum(stored);
+      for (int id = 1; id <= 10; ++id) {
+        auto* announced = save.create<UnRecvMessageList>();
+        announced->setType(1);
+        announced->setPersonId(kOther);
+        announced->setRecvSid(id);
+      }
+    });
+    open(chat<SingleChat>());
+    ASSERT_TRUE(phone.tapText(QString("%1条新消息").arg(stored + 10)));
+    phone.advance(2);
+    EXPECT_TRUE(phone.viewShowing("11"));
+    screen->back(false);
+  }
+}
+
+TEST_F(ChatScreen, TakesTheUnreadMarkOffWithTheHistory) {
+  receive(1, 40);
+  save([](SaveContext& save) { save.first<SingleChat>()->setUnReadNum(35); });
+  open(chat<SingleChat>());
+  ASSERT_TRUE(phone.shows("35条新消息"));
+  save([](SaveContext& save) { save.removeAll(save.find<SingleChatDetail>()); });
+  screen->cleanRecord();
+  EXPECT_FALSE(phone.shows("条新消息"));
+}
+
+TEST_F(ChatScreen, PagesStandAsAWholeReloadWouldPutThemAlsoWhereManyHaveOneTime) {
+  receive(1, 70);
+  save([](SaveContext& save) {
+    for (auto* message : save.find<SingleChatDetail>("recvSid > 20 and recvSid < 56")) {
+      message->setLogTime(700000000 + 21 * 60);
+    }
+  });
+  open(chat<SingleChat>());
+  for (int i = 0; i < 30; ++i) phone.key(Qt::Key_PageUp);
+  ChatView& table = *screen->chatView();
+  ASSERT_EQ(table.chatArray.size(), 70);
+  QList<QRectF> paged;
+  for (int row = 0; row < 70; ++row) paged << table.rectForRow({0, row});
+  table.reloadData();
+  for (int row = 0; row < 70; ++row) EXPECT_EQ(table.rectForRow({0, row}), paged[row]) << row;
+}
+
+TEST_F(ChatScreen, FollowsTheDirectoryWithItsTitle) {
+  open(chat<SingleChat>());
+  save([](SaveContext& save) { save.first<Person>({"personId = %lld", kOther})->setName("陈思"); });
+  screen->reloadPerson(kOther);
+  EXPECT_EQ(screen->title(), "陈思");
+}
+
+TEST_F(ChatScreen, AsksWhoIsMeantOnlyForATypedAtSignAndTakesKeysThere) {
+  open(chat<GroupChat>());
+  phone.type("@");
+  phone.advance(1);
+  phone.type("苏");
+  EXPECT_TRUE(phone.shows("苏晴"));
+  EXPECT_FALSE(phone.shows("陈思远"));
+  phone.key(Qt::Key_Escape);
+  phone.advance(1);
+  ASSERT_FALSE(phone.shows("选择成员"));
+  phone.key(Qt::Key_Backspace);
+  phone.key(Qt::Key_Z, Qt::ControlModifier);
+  phone.advance(1);
+  EXPECT_FALSE(phone.shows("选择成员"));
+  EXPECT_EQ(screen->inputBar()->realContent(), "@");
+}
+
+TEST_F(ChatScreen, ShowsTheLastWordOfEveryBubble) {
+  const QString prose =
+      "Hello https://example.com and 13812345678, a long line to wrap the bubble nicely if any of www.vat.org/Ty, "
+      "Tel.13900001111 says off you go, Jeffrey. ";
+  receive(1, 120);
+  save([&](SaveContext& save) {
+    for (auto* message : save.find<SingleChatDetail>()) {
+      message->setContent(prose.mid(message->recvSid() % 3 * 6).left(20 + message->recvSid()) + ' ');
+    }
+  });
+  open(chat<SingleChat>());
+  for (int i = 0; i < 70; ++i) phone.key(Qt::Key_PageUp);  // the driver looks at each label
+  EXPECT_EQ(texts().size(), 120);
 }

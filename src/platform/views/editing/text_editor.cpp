@@ -5,6 +5,7 @@
 #include <QInputMethodEvent>
 #include <QTextBoundaryFinder>
 #include <QTextCharFormat>
+#include <QScopedValueRollback>
 
 void TextEditor::setText(const QString& text) {
   ++revision_;
@@ -183,6 +184,7 @@ void TextEditor::remember(TextRange range, const QString& replacement, bool isTy
 
 bool TextEditor::undo() {
   if (done_.empty()) return false;
+  const QScopedValueRollback undoing(isUndoing_, true);
   const Change change = done_.back();
   const TextRange range{change.location, static_cast<int>(change.after.size())};
   const int before = revision_;
@@ -195,6 +197,7 @@ bool TextEditor::undo() {
 
 bool TextEditor::redo() {
   if (undone_.empty()) return false;
+  const QScopedValueRollback undoing(isUndoing_, true);
   const Change change = undone_.back();
   const TextRange range{change.location, static_cast<int>(change.before.size())};
   const int before = revision_;

@@ -46,6 +46,7 @@ class TextEditor {
   bool erase(Unit unit, bool forward);  // the selection, when there is one
   bool undo();
   bool redo();
+  bool isUndoing() const { return isUndoing_; }  // or redoing: what the gate is being asked for
   bool canUndo() const { return !done_.empty(); }
   bool canRedo() const { return !undone_.empty(); }
   void move(Unit unit, bool forward, bool keepsAnchor);
@@ -98,6 +99,7 @@ class TextEditor {
   int compositionCaret_ = 0;
   std::vector<TextRange> compositionMarks_;
   std::vector<Change> done_, undone_;
+  bool isUndoing_ = false;
   int revision_ = 0;  // tells whether somebody else changed the text while the gate was asked
 
   Font font_;

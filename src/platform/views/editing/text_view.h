@@ -41,6 +41,7 @@ class TextView : public ScrollView {
   void setSelection(TextRange range) { editor_.setSelection(range); }
   bool isComposing() const { return editor_.isComposing(); }
   bool isReturnPressed() const { return editing_.isReturnPressed(); }
+  bool isUndoing() const { return editor_.isUndoing(); }
   // At the caret, as if typed: the delegate is asked.
   void insertText(const QString& text) { editor_.insert(text); }
   void deleteBackward() { editor_.erase(TextEditor::Unit::kCharacter, false); }

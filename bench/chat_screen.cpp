@@ -121,7 +121,8 @@ struct Chats {
     window->setRootViewController(own);
     if (own->viewControllers().size() == 1 || rows < 1000) {
       own->popToRootViewControllerAnimated(false);
-      own->pushViewController(ChatViewController::withBaseChat(accountStore().main().object<BaseChat>(longChat)), false);
+      own->pushViewController(
+          ChatViewController::withBaseChat(accountStore().main().object<BaseChat>(longChat)), false);
     }
     paint();
     auto& shown = static_cast<ChatViewController&>(*own->topViewController());

@@ -81,7 +81,7 @@ void session_setup::prepare() {
   transfers::prepare();
 
   // What has been fetched is kept, whether the server has come to its end or not.
-  const auto storeFetched = [](const Accountx::Ptr&) { SessionService().offlineMsgEnd(); };
+  const auto storeFetched = [](const Accountx::Ptr&) { SessionService::keepFetched(); };
   account_events::didLogout.add(storeFetched);
   account_events::willTerminate.add(storeFetched);
 }

@@ -19,6 +19,7 @@
 #include "protocol/session/session_context.h"
 #include "store/account/account_store.h"
 #include "store/account/system_setting.h"
+#include "store/receiving/unconfirmed_messages.h"
 #include "ui_kit/alerts/alert_view_util.h"
 #include "ui_kit/status/hp_progress_hud.h"
 #include "utilities/device.h"
@@ -200,6 +201,7 @@ void MainController::didGetServer() {
 
 void MainController::toOnline() {
   setPresence(kOnline);
+  unconfirmed_messages::presenceDidChange();
   CommManager::requestForRefreshForLogin(true);
   isRefreshing_ = true;
   tellScreens([](ShellScreen& screen) { screen.refreshDidBegin(); });
@@ -247,6 +249,7 @@ void MainController::connectFail() {
   runOnMain([self = weak(this)] {
     const auto main = self.lock();
     if (!main) return;
+    unconfirmed_messages::presenceDidChange();
     if (main->isRefreshing_) main->endRefreshWithState(false);
     main->reloadSelectedVC(31);
     main->tellScreens([](ShellScreen& screen) {

@@ -58,7 +58,8 @@ ChatUnreadMarks::~ChatUnreadMarks() {
 // What lies above the first row counts as that.
 std::optional<int> ChatUnreadMarks::rowAt(double y) const {
   const auto table = table_.lock();
-  const auto path = table ? table->indexPathForRowAtPoint({0, std::max(y, table->rectForRow({0, 0}).top())}) : std::nullopt;
+  const auto path =
+      table ? table->indexPathForRowAtPoint({0, std::max(y, table->rectForRow({0, 0}).top())}) : std::nullopt;
   return path ? std::optional(path->row) : std::nullopt;
 }
 

@@ -15,6 +15,7 @@
 #include "platform/base/localized.h"
 #include "platform/base/main_queue.h"
 #include "platform/base/notification_center.h"
+#include "platform/base/timer.h"
 #include "platform/base/user_defaults.h"
 #include "platform/device/system_sound.h"
 #include "protocol/session/engine/transaction_list.h"
@@ -75,6 +76,18 @@ void alert(BaseChat* chat) {
   if (chat && !isLeftToComputer()) Shell::shared()->notifyOfBaseChat(*chat);
 }
 
+// What couldn't be stored has been acknowledged all the same. The server announces it again with each
+// synchronisation, so there are such until one has been stored. Main thread.
+void fetchAgainIfFailed(const SaveResult& result) {
+  constexpr double kPause = 3;
+  static auto* retry = new Timer;
+  if (!result.isFailure() || retry->isRunning()) return;
+  *retry = Timer::once(kPause, [] {
+    const Person* own = Accountx::currentAccount()->person();
+    if (own && own->isOnline()) CommManager::messageListSync();  // else the next login does
+  });
+}
+
 // Stores one live record. Then, on the main thread, `follow` gets the conversation, if anything was stored,
 // and whether the user should hear of it.
 void store(const std::shared_ptr<StoredRecord>& record, bool alertSound,
@@ -88,7 +101,7 @@ void store(const std::shared_ptr<StoredRecord>& record, bool alertSound,
                   !(*chat && MessageNoHint::isNoHintWithBaseChat(*chat, save));
       },
       [chat, alerts, follow = std::move(follow)](const SaveResult& result) {
-        // What couldn't be stored comes again with the next synchronisation.
+        fetchAgainIfFailed(result);
         if (!result.isFailure()) follow(inMain(*chat), *alerts);
       });
 }
@@ -195,7 +208,7 @@ void Fetched::follow() const {
 }
 
 // All in one save, the oldest first.
-void storeFetched(const FetchedMessages::Messages& messages) {
+void storeFetched(const FetchedMessages::Messages& messages, bool isComplete) {
   auto fetched = std::make_shared<Fetched>();
   accountStore().save(
       [&](SaveContext& save) {
@@ -217,9 +230,10 @@ void storeFetched(const FetchedMessages::Messages& messages) {
           if (text && text->senderId == own && unconfirmed_messages::confirm(*text, sendSid, save)) continue;
           fetched->store(record, save);
         }
-        unconfirmed_messages::giveUp(save);
+        if (isComplete) unconfirmed_messages::giveUp(save);
       },
       [fetched](const SaveResult& result) {
+        fetchAgainIfFailed(result);
         if (result.saved) fetched->follow();
       });
 }
@@ -229,6 +243,18 @@ bool hasMainScreen() {
   bool hasScreen = false;
   runOnMainAndWait([&] { hasScreen = Shell::shared()->navigationController() != nullptr; });
   return hasScreen;
+}
+
+void endFetching(bool isComplete) {
+  const auto messages = FetchedMessages::shared().take();
+  if (hasMainScreen()) {
+    storeFetched(messages, isComplete);
+    if (!messages.empty()) postNotification(kMessageSyncEndNotice, QString::number(messages.begin()->first));
+  }
+  auto& context = SessionContext::contextWithIdentifier(kWServerContext);
+  if (context.connectState() == SessionContext::kReceiving) {
+    context.setConnectState(SessionContext::kConnected);
+  }
 }
 
 }  // namespace
@@ -373,10 +399,13 @@ void SessionService::handleAfficheReceiptRemind(const std::shared_ptr<AfficheRec
 // What the server has kept while the user was away
 
 void SessionService::handleMessageListSync(const std::shared_ptr<MessageListSync>& record) {
-  accountStore().save([&](SaveContext& save) {
-    record->persistentInContext(save);
-    if (save.count<UnRecvMessageList>("recvWhenLogin=YES") == 0) unconfirmed_messages::giveUp(save);
-  });
+  accountStore().save(
+      [&](SaveContext& save) {
+        record->persistentInContext(save);
+        unconfirmed_messages::didGetList();
+        if (save.count<UnRecvMessageList>("recvWhenLogin=YES") == 0) unconfirmed_messages::giveUp(save);
+      },
+      fetchAgainIfFailed);
   // Also those of a synchronisation that was cut off.
   const auto recvSids = readStored([](ObjectContext& context) {
     QList<quint64> ids;
@@ -399,17 +428,8 @@ void SessionService::handleMessageGet(const std::shared_ptr<MessageGet>& record)
   });
 }
 
-void SessionService::offlineMsgEnd() {
-  const auto messages = FetchedMessages::shared().take();
-  if (hasMainScreen()) {
-    storeFetched(messages);
-    if (!messages.empty()) postNotification(kMessageSyncEndNotice, QString::number(messages.begin()->first));
-  }
-  auto& context = SessionContext::contextWithIdentifier(kWServerContext);
-  if (context.connectState() == SessionContext::kReceiving) {
-    context.setConnectState(SessionContext::kConnected);
-  }
-}
+void SessionService::offlineMsgEnd() { endFetching(true); }
+void SessionService::keepFetched() { endFetching(false); }
 
 // Read states, muted chats and what the user may send
 

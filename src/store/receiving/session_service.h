@@ -59,8 +59,10 @@ class SessionService : public ServiceObject {
 
   void handleMessageListSync(const std::shared_ptr<MessageListSync>& record);
   void handleMessageGet(const std::shared_ptr<MessageGet>& record);
-  // Stores the messages fetched so far. Any thread: the session, a logout and the end of the program call it.
+  // All that was asked for has come, and is stored.
   void offlineMsgEnd();
+  // Stores what has come so far, at a logout and at the end of the program. Any thread.
+  static void keepFetched();
 
   // Read states, muted chats and what the user may send
 

@@ -1,5 +1,6 @@
 #include "store/receiving/unconfirmed_messages.h"
 
+#include "api/accountx.h"
 #include "directory/person.h"
 #include "platform/base/clock.h"
 #include "store/account/account_store.h"
@@ -19,6 +20,7 @@ namespace {
 
 std::mutex mutex;
 QList<ObjectId> leftOver;
+std::atomic<bool> hasList = false;
 
 QList<ObjectId> left() {
   std::lock_guard lock(mutex);
@@ -77,9 +79,18 @@ bool isConversation(const BaseChat* chat) {
          dynamic_cast<const PublicGroupChat*>(chat);
 }
 
+void mark(bool isFailed, SaveContext& save) {
+  for (const ObjectId& id : left()) {
+    auto* message = save.object<BaseChat>(id);
+    if (!message || !(message->state() & kChatStateNO) || !message->fileTranslations().isEmpty()) continue;
+    message->setState(isFailed ? message->state() | kChatStateFail : message->state() & ~kChatStateFail);
+  }
+}
+
 }  // namespace
 
 void unconfirmed_messages::storeDidOpen() {
+  hasList = false;
   accountStore().saveLater([](SaveContext& save) {
     QList<ObjectId> sending;
     // What the server knows has an id: the others are few, and found without reading all messages.
@@ -87,10 +98,23 @@ void unconfirmed_messages::storeDidOpen() {
          save.find<BaseChat>({"sendSid = 0 and recvSid = 0 and (state & %d) > 0", kChatStateNO})) {
       if (!isConversation(message)) sending.append(message->objectID());
     }
-    std::lock_guard lock(mutex);
-    leftOver = sending;
+    {
+      std::lock_guard lock(mutex);
+      leftOver = sending;
+    }
+    mark(true, save);
   });
 }
+
+void unconfirmed_messages::presenceDidChange() {
+  accountStore().saveLater([](SaveContext& save) {
+    if (left().isEmpty()) return;
+    const Person* own = Accountx::currentAccount()->personIn(save);
+    mark(!own || !own->isOnline(), save);
+  });
+}
+
+void unconfirmed_messages::didGetList() { hasList = true; }
 
 bool unconfirmed_messages::areIn(const MessageChat& chat, SaveContext& save) {
   return std::ranges::any_of(left(), [&](const ObjectId& id) {
@@ -111,6 +135,7 @@ bool unconfirmed_messages::confirm(const BaseChatRecvVo& copy, quint64 sendSid, 
 }
 
 void unconfirmed_messages::giveUp(SaveContext& save) {
+  if (!hasList) return;
   for (const ObjectId& id : left()) {
     auto* message = save.object<BaseChat>(id);
     if (message && (message->state() & kChatStateNO)) message->sendFailDealInContext(save);

@@ -501,7 +501,8 @@ TEST_F(ChatScreen, AsksWhoIsMeantOnlyForATypedAtSignAndTakesKeysThere) {
 
 TEST_F(ChatScreen, ShowsTheLastWordOfEveryBubble) {
   const QString prose =
-      "Hello https://example.com and 13812345678, a long line to wrap the bubble nicely if any of www.vat.org/Ty, "
+      "Hello https://example.com and 13812345678, a long line to wrap the bubble nicely if any of "
+      "www.vat.org/Ty, "
       "Tel.13900001111 says off you go, Jeffrey. ";
   receive(1, 120);
   save([&](SaveContext& save) {

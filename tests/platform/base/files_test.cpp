@@ -1,4 +1,5 @@
 #include "platform/base/files.h"
+#include "support/full_disk.h"
 
 #include <gtest/gtest.h>
 
@@ -41,4 +42,12 @@ TEST(Files, KeepPathsInsideTheirFolder) {
                               QString("a") + QChar(0) + "b"}) {
     EXPECT_TRUE(files::pathInside("/home/d", path).isNull()) << qPrintable(path);
   }
+}
+
+TEST(WritingAFile, LeavesTheOldOneWhenTheDiskIsFull) {
+  const QTemporaryDir folder;
+  const QString path = folder.filePath("accounts");
+  ASSERT_TRUE(files::writeAtomically(path, "old"));
+  EXPECT_FALSE((FullDisk(), files::writeAtomically(path, "newer")));
+  EXPECT_EQ(QFileInfo(path).size(), 3);
 }

@@ -99,3 +99,13 @@ TEST(Signal, SetBeforeTheTimeOutEndsAWaitOnRealTime) {
   worker.async([signal] { signal.set(); });
   EXPECT_TRUE(signal.wait(30));
 }
+
+TEST(StoppedTimer, LetsGoOfItsBlockAtOnceWhichMayStartAnother) {
+  ManualClock clock;
+  bool hasFollowed = false;
+  std::shared_ptr<void> screen(nullptr, [&](void*) { runAfter(1, [&] { hasFollowed = true; }); });
+  Timer timer = Timer::once(100, [screen = std::move(screen)] {});
+  timer.stop();
+  clock.advance(2);
+  EXPECT_TRUE(hasFollowed);
+}

@@ -3,9 +3,9 @@
 #include "platform/views/tree/color.h"
 
 #include <QInputMethodEvent>
+#include <QScopedValueRollback>
 #include <QTextBoundaryFinder>
 #include <QTextCharFormat>
-#include <QScopedValueRollback>
 
 void TextEditor::setText(const QString& text) {
   ++revision_;

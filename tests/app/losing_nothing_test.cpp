@@ -1,0 +1,93 @@
+#include "app/app_test.h"
+#include "chat/input/input_bar.h"
+#include "chat/screen/chat_view_controller.h"
+#include "store/account/account_store.h"
+#include "store/conversations/base_chat.h"
+#include "store/conversations/chat_state.h"
+#include "support/full_disk.h"
+
+namespace {
+
+// Whatever fails, a message arrives or the user is told.
+class LosingNothing : public AppTest {
+ protected:
+  void SetUp() override {
+    signIn("huangting");
+    chenmoWrites("在吗");
+    phone.tapText("陈默");
+    phone.advance(1);
+    ASSERT_TRUE(main()->openConversation());
+  }
+  void chenmoWrites(const QString& words) {
+    BaseChatSendVo text;
+    text.type = 1;
+    text.recverIds = {idOf("huangting")};
+    text.context = words;
+    service.im.chat().sendText(idOf("chenmo"), text);
+    phone.advance(1);
+  }
+  static ChatViewController& chat() {
+    return static_cast<ChatViewController&>(*main()->navigationController()->topViewController());
+  }
+  static QStringList lastTexts(int count) {
+    QStringList texts;
+    for (const BaseChat* message : chat().chatView()->chatArray.last(count)) texts << message->content();
+    return texts;
+  }
+};
+
+TEST_F(LosingNothing, WhatComesWhileTheDiskIsFullIsFetchedAgainAndStandsInItsPlace) {
+  {
+    const FullDisk full;
+    for (const char* text : {"一", "二"}) chenmoWrites(text);
+    phone.advance(4);
+  }
+  EXPECT_FALSE(phone.viewShowing("一"));
+  chenmoWrites("三");
+  phone.advance(5);
+  EXPECT_EQ(lastTexts(4), (QStringList{"在吗", "一", "二", "三"}));
+}
+
+TEST_F(LosingNothing, ATextThatCannotBeSavedStaysInTheFieldAndTheUserIsTold) {
+  phone.type("马上到");
+  {
+    const FullDisk full;
+    phone.key(Qt::Key_Return);
+    phone.advance(0.5);
+  }
+  EXPECT_TRUE(phone.shows("消息未能保存"));
+  EXPECT_EQ(chat().inputBar()->realContent(), "马上到");
+  chat().inputBar()->clearInputBar();
+  phone.advance(3);
+}
+
+TEST_F(LosingNothing, ATextOfAnEarlierRunIsMarkedUnlessTheServerIsAboutToTell) {
+  const auto lose = [this](quint16 cmd) {
+    network.fate = [cmd](bool, const QByteArray& datagram) {
+      const bool isLost = Messagex::fastParseWithData(datagram)->mCmd == cmd;
+      return isLost ? LoopbackNetwork::Copies{} : LoopbackNetwork::Copies{0};
+    };
+  };
+  const auto state = [] {
+    return accountStore().main().first<BaseChat>({"content = %@ and recentChat = nil", "收到"})->state();
+  };
+  lose(208);  // the acknowledgement
+  phone.type("收到");
+  phone.key(Qt::Key_Return);
+  phone.advance(0.5);
+  accountStore().close();  // as the end of the program does
+  main()->dismissSelfAnimated(false);
+  phone.advance(1);
+
+  lose(212);  // the server's list
+  signIn("huangting");
+  EXPECT_EQ(state(), kChatStateSend | kChatStateNO);
+  network.fate = [](bool, const QByteArray&) { return LoopbackNetwork::Copies{}; };
+  phone.advance(65);
+  EXPECT_TRUE(state() & kChatStateFail);
+  network.fate = nullptr;
+  phone.advance(40);
+  EXPECT_EQ(state(), kChatStateSend | kChatStateSucc);
+}
+
+}  // namespace

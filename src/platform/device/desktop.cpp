@@ -1,5 +1,7 @@
 #include "platform/device/desktop.h"
 
+#include <QFileInfo>
+#include <QMimeDatabase>
 #include <QProcess>
 #include <QUrl>
 
@@ -11,10 +13,18 @@ std::function<bool(const QString&)>& installed() {
 }
 
 // xdg-open itself reports success for a scheme that nobody serves.
-bool hasProgramFor(const QString& scheme) {
+bool hasProgramFor(const QString& type) {
   QProcess query;
-  query.start("xdg-mime", {"query", "default", "x-scheme-handler/" + scheme}, QIODevice::ReadOnly);
+  query.start("xdg-mime", {"query", "default", type}, QIODevice::ReadOnly);
   return query.waitForFinished(2000) && !query.readAllStandardOutput().trimmed().isEmpty();
+}
+
+bool wouldRun(const QMimeType& type) {
+  static const QStringList kinds{"application/x-executable",    "application/x-sharedlib",
+                                 "application/x-desktop",       "application/x-ms-dos-executable",
+                                 "application/x-msi",           "application/x-java-archive",
+                                 "application/x-java-jnlp-file"};
+  return std::any_of(kinds.begin(), kinds.end(), [&](const QString& kind) { return type.inherits(kind); });
 }
 
 }  // namespace
@@ -24,8 +34,24 @@ bool desktop::openUrl(const QString& url) {
   if (!parsed.isValid() || parsed.scheme().isEmpty()) return false;
   if (installed()) return installed()(url);
   // Browsers are found in more ways than that.
-  const bool isServed = parsed.scheme().startsWith("http") || hasProgramFor(parsed.scheme());
+  const bool isServed =
+      parsed.scheme().startsWith("http") || hasProgramFor("x-scheme-handler/" + parsed.scheme());
   return isServed && QProcess::startDetached("xdg-open", {url});
+}
+
+bool desktop::canOpenFile(const QString& path) {
+  const QMimeDatabase types;
+  const QMimeType type = types.mimeTypeForFile(path);
+  if (!QFileInfo(path).isFile() || type.isDefault() || wouldRun(type)) return false;
+  if (wouldRun(types.mimeTypeForFile(path, QMimeDatabase::MatchContent))) return false;
+  return installed() || hasProgramFor(type.name());
+}
+
+bool desktop::openFile(const QString& path) {
+  if (!canOpenFile(path)) return false;
+  const QString whole = QFileInfo(path).absoluteFilePath();
+  if (installed()) return installed()(QUrl::fromLocalFile(whole).toString());
+  return QProcess::startDetached("xdg-open", {whole});
 }
 
 void desktop::setUrlOpener(std::function<bool(const QString& url)> opener) {

@@ -10,7 +10,13 @@ namespace desktop {
 // when there is none, or when it is no address. The text goes there letter by letter.
 bool openUrl(const QString& url);
 
-// For tests: takes all addresses from now on; none gives them back to the desktop.
+// "Open with": whether the desktop has a program for the file, and handing it over. What the desktop would
+// run instead of showing it (programs, scripts, launchers) is never handed over.
+bool canOpenFile(const QString& path);
+bool openFile(const QString& path);
+
+// For tests: takes all addresses, and files as "file://...", from now on; none gives them back to the
+// desktop.
 void setUrlOpener(std::function<bool(const QString& url)> opener);
 
 }  // namespace desktop

@@ -1,9 +1,6 @@
 #include "platform/device/system_sound.h"
 
-#include "platform/base/log.h"
-
-#include <QCoreApplication>
-#include <QLibrary>
+#include "platform/device/sound/sound_hardware.h"
 
 namespace {
 
@@ -12,23 +9,11 @@ std::function<void(const QString&)>& installed() {
   return player;
 }
 
-using Play = void (*)(const QString&);
-
-// What plays sounds brings a dozen libraries. They are loaded with the first sound, so that the program's
-// start does not feel them.
-Play loadPlayer() {
-  QLibrary module(QCoreApplication::applicationDirPath() + "/../lib/yarrowen_sound");
-  const auto play = reinterpret_cast<Play>(module.resolve("yarrowenPlaySound"));
-  if (!play) logWarning("No sounds: " + module.errorString());
-  return play;
-}
-
 }  // namespace
 
 void system_sound::play(const QString& name) {
   if (installed()) return installed()(name);
-  static const Play player = loadPlayer();
-  if (player) player(name);
+  if (SoundHardware* const hardware = SoundHardware::current()) hardware->playEffect(name);
 }
 
 void system_sound::vibrate() {

@@ -23,8 +23,8 @@ struct WebViewDelegate {
 };
 
 // A web page, painted into the tree like any view; one point is one of its pixels. Windows that it opens load
-// in its place. It reads no file of this machine but the pictures that are offered to it. The engine starts
-// with the first load; where it can't, each load fails.
+// in its place, and links to mail or phone go to the desktop. It reads no file of this machine but the
+// pictures that are offered to it. The engine starts with the first load; where it can't, each load fails.
 class WebView : public View, private TextInput {
  public:
   static constexpr double kLargestContentHeight = 8000;  // a page that is longer scrolls by itself

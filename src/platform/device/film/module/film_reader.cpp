@@ -1,7 +1,5 @@
 #include "platform/device/film/module/film_reader.h"
 
-#include "platform/device/film/module/frame_scaler.h"
-
 extern "C" {
 #include <libavcodec/avcodec.h>
 #include <libavformat/avformat.h>
@@ -10,6 +8,7 @@ extern "C" {
 
 #include <QFile>
 #include <QScopeGuard>
+#include <span>
 
 namespace {
 
@@ -17,7 +16,8 @@ namespace {
 // among these.
 constexpr char kFormats[] = "mov,matroska,avi,flv,mpeg,mpegts,asf,rm,mp3,wav,aiff,amr,caf,aac,flac,ogg";
 constexpr qint64 kMostPixels = 8192 * 4320;
-constexpr int kMostPacketsForAPicture = 2000;
+constexpr int kMostPacketsForAFrame = 2000;
+constexpr double kUsualFrameSeconds = 0.04;
 
 int rotationOf(const AVStream* stream) {
   const uint8_t* matrix = av_stream_get_side_data(stream, AV_PKT_DATA_DISPLAYMATRIX, nullptr);
@@ -48,7 +48,11 @@ FilmReader::FilmReader(const QString& path) {
     pictures_ = file_->streams[index];
 }
 
-FilmReader::~FilmReader() { avformat_close_input(&file_); }
+FilmReader::~FilmReader() {
+  av_frame_free(&frame_);
+  avcodec_free_context(&decoder_);
+  avformat_close_input(&file_);
+}
 
 std::optional<FilmFacts> FilmReader::facts() const {
   if (!file_) return std::nullopt;
@@ -69,31 +73,63 @@ std::optional<FilmFacts> FilmReader::facts() const {
   return facts;
 }
 
-QImage FilmReader::firstPicture(const std::function<QSize(const QSize&)>& sizeFor) {
-  const auto known = facts();
-  const AVCodec* codec = known && pictures_ ? avcodec_find_decoder(pictures_->codecpar->codec_id) : nullptr;
-  if (!codec) return {};
-  AVCodecContext* decoder = avcodec_alloc_context3(codec);
+bool FilmReader::decodePictures(bool usesAllCores) {
+  return pictures_ && decode(pictures_, usesAllCores ? 0 : 1);
+}
+
+bool FilmReader::decodeSound() {
+  const int index = file_ ? av_find_best_stream(file_, AVMEDIA_TYPE_AUDIO, -1, -1, nullptr, 0) : -1;
+  return index >= 0 && decode(file_->streams[index], 1);
+}
+
+bool FilmReader::decode(AVStream* stream, int threads) {
+  const AVCodec* codec = avcodec_find_decoder(stream->codecpar->codec_id);
+  decoder_ = avcodec_alloc_context3(codec);
+  frame_ = av_frame_alloc();
+  if (!codec || !decoder_ || !frame_ || avcodec_parameters_to_context(decoder_, stream->codecpar) < 0)
+    return false;
+  chosen_ = stream;
+  for (AVStream* other : std::span(file_->streams, file_->nb_streams)) {
+    if (other != stream) other->discard = AVDISCARD_ALL;
+  }
+  decoder_->max_pixels = kMostPixels;
+  decoder_->pkt_timebase = stream->time_base;
+  decoder_->thread_count = threads;
+  return avcodec_open2(decoder_, codec, nullptr) >= 0;
+}
+
+qint64 FilmReader::startTime() const { return file_->start_time == AV_NOPTS_VALUE ? 0 : file_->start_time; }
+
+bool FilmReader::next() {
   AVPacket* packet = av_packet_alloc();
   AVFrame* frame = av_frame_alloc();
   const auto release = qScopeGuard([&] {
     av_frame_free(&frame);
     av_packet_free(&packet);
-    avcodec_free_context(&decoder);
   });
-  if (!decoder || !packet || !frame || avcodec_parameters_to_context(decoder, pictures_->codecpar) < 0)
-    return {};
-  decoder->max_pixels = kMostPixels;
-  if (avcodec_open2(decoder, codec, nullptr) < 0) return {};
-
-  bool isAtEnd = false;
-  for (int count = 0; count < kMostPacketsForAPicture && !isAtEnd; ++count) {
-    isAtEnd = av_read_frame(file_, packet) < 0;
-    if (isAtEnd || packet->stream_index == pictures_->index)
-      avcodec_send_packet(decoder, isAtEnd ? nullptr : packet);
+  for (int count = 0; packet && frame && count < kMostPacketsForAFrame; ++count) {
+    const int error = avcodec_receive_frame(decoder_, frame);
+    if (error == AVERROR_EOF) break;
+    if (error == 0) {
+      av_frame_unref(frame_);
+      av_frame_move_ref(frame_, frame);
+      const qint64 stamp = frame_->best_effort_timestamp;
+      time_ = stamp == AV_NOPTS_VALUE
+                  ? time_ + kUsualFrameSeconds
+                  : double(stamp) * av_q2d(chosen_->time_base) - double(startTime()) / AV_TIME_BASE;
+      return true;
+    }
+    // What is damaged is left out; what can't be read is the end.
+    const bool isAtEnd = av_read_frame(file_, packet) < 0;
+    if (isAtEnd || packet->stream_index == chosen_->index)
+      avcodec_send_packet(decoder_, isAtEnd ? nullptr : packet);
     av_packet_unref(packet);
-    if (avcodec_receive_frame(decoder, frame) == 0)
-      return FrameScaler().scaled(*frame, sizeFor(known->size), known->rotation);
   }
-  return {};
+  return false;
+}
+
+void FilmReader::seek(double seconds) {
+  const double stamp = (seconds + double(startTime()) / AV_TIME_BASE) / av_q2d(chosen_->time_base);
+  if (std::abs(stamp) < 1e18) av_seek_frame(file_, chosen_->index, qint64(stamp), AVSEEK_FLAG_BACKWARD);
+  avcodec_flush_buffers(decoder_);
 }

@@ -2,12 +2,12 @@
 
 #include "platform/device/film/film_file.h"
 
-#include <functional>
-
+struct AVCodecContext;
 struct AVFormatContext;
+struct AVFrame;
 struct AVStream;
 
-// A film or sound file, opened by libav to be looked at. One thread at a time.
+// A film or sound file, read and decoded by libav. One thread at a time.
 class FilmReader {
  public:
   explicit FilmReader(const QString& path);
@@ -16,9 +16,23 @@ class FilmReader {
   FilmReader& operator=(const FilmReader&) = delete;
 
   std::optional<FilmFacts> facts() const;
-  QImage firstPicture(const std::function<QSize(const QSize&)>& sizeFor);
+  // Chooses, once, what next() decodes. False when the file has none that can be.
+  bool decodePictures(bool usesAllCores);
+  bool decodeSound();
+  // False at the end, where the frame stays the last one.
+  bool next();
+  AVFrame& frame() { return *frame_; }
+  double time() const { return time_; }  // of the frame, from the start of the file
+  void seek(double seconds);             // to a frame at or before it
 
  private:
+  bool decode(AVStream* stream, int threads);
+  qint64 startTime() const;
+
   AVFormatContext* file_ = nullptr;
   AVStream* pictures_ = nullptr;
+  AVStream* chosen_ = nullptr;
+  AVCodecContext* decoder_ = nullptr;
+  AVFrame* frame_ = nullptr;
+  double time_ = 0;
 };

@@ -1,12 +1,13 @@
+#include "platform/device/film/module/decoder_run.h"
 #include "platform/device/film/module/film_reader.h"
 #include "platform/device/film/module/frame_scaler.h"
-#include "platform/device/film/module/media_player_run.h"
 #include "platform/device/modules.h"
 
 extern "C" {
 #include <libavutil/log.h>
 }
 
+#include <QAudioDevice>
 #include <QCamera>
 #include <QMediaCaptureSession>
 #include <QMediaDevices>
@@ -14,9 +15,6 @@ extern "C" {
 #include <QVideoSink>
 
 namespace {
-
-// The other back end needs packages of its own and plays fewer formats. Main thread.
-void chooseBackEnd() { [[maybe_unused]] static const bool isChosen = qputenv("QT_MEDIA_BACKEND", "ffmpeg"); }
 
 class HardwareCamera : public CameraSource {
  public:
@@ -46,17 +44,20 @@ struct Films : FilmModule {
 
   std::optional<FilmFacts> facts(const QString& path) override { return FilmReader(path).facts(); }
   QImage firstPicture(const QString& path, const std::function<QSize(const QSize&)>& sizeFor) override {
-    return FilmReader(path).firstPicture(sizeFor);
+    FilmReader reader(path);
+    const auto facts = reader.facts();
+    if (!facts || !reader.decodePictures(false) || !reader.next()) return {};
+    return FrameScaler().scaled(reader.frame(), sizeFor(facts->size), facts->rotation);
   }
 
   std::unique_ptr<FilmRun> open(const QString& path, const FilmFacts& facts,
                                 FilmRun::Receiver receiver) override {
-    chooseBackEnd();
-    if (facts.size.isEmpty() && !MediaPlayerRun::hasLoudspeaker()) return nullptr;  // it would never end
-    return std::make_unique<MediaPlayerRun>(path, facts, std::move(receiver));
+    if (facts.size.isEmpty() && QMediaDevices::defaultAudioOutput().isNull()) return nullptr;
+    return std::make_unique<DecoderRun>(path, facts, receiver);
   }
   bool hasCamera() override {
-    chooseBackEnd();
+    // Qt's other back end needs packages of its own.
+    [[maybe_unused]] static const bool isChosen = qputenv("QT_MEDIA_BACKEND", "ffmpeg");
     return !QMediaDevices::videoInputs().isEmpty();
   }
   std::unique_ptr<CameraSource> openCamera(CameraSource::Receiver receiver) override {

@@ -1,0 +1,41 @@
+#include "platform/device/film/module/decoder_run.h"
+
+namespace {
+constexpr int kMillisecondsBetweenLooks = 50;
+}
+
+DecoderRun::DecoderRun(const QString& path, const FilmFacts& facts, const Receiver& receiver)
+    : receiver_(receiver) {
+  if (!facts.size.isEmpty()) pictures_.emplace(path, facts, receiver);
+  if (facts.hasSound) sound_.emplace(path);
+  watch_.callOnTimeout([this] { lookForEnd(); });
+}
+
+void DecoderRun::play() {
+  if (!time_.runs) setTime(position(), true);
+}
+
+void DecoderRun::pause() { setTime(position(), false); }
+
+void DecoderRun::seek(double seconds) {
+  if (pictures_) pictures_->seek(seconds);
+  setTime(seconds, time_.runs);
+}
+
+void DecoderRun::setTime(double seconds, bool runs) {
+  if (sound_) runs ? sound_->play(seconds) : sound_->stop();
+  time_ = {seconds, runs};
+  if (pictures_) pictures_->setTime(time_);
+  runs ? watch_.start(kMillisecondsBetweenLooks) : watch_.stop();
+}
+
+void DecoderRun::setLargestFrame(const QSize& pixels) {
+  if (pictures_) pictures_->setLargestFrame(pixels);
+}
+
+void DecoderRun::lookForEnd() {
+  if ((pictures_ && !pictures_->hasEnded()) || (sound_ && sound_->isPlaying())) return;
+  watch_.stop();
+  // A film goes on without its sound; a piece of music that nobody could hear has failed.
+  pictures_ || (sound_ && sound_->hasEnded()) ? receiver_.ended() : receiver_.failed();
+}

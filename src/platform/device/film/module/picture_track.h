@@ -1,0 +1,54 @@
+#pragma once
+
+#include "platform/device/film/film_module.h"
+
+#include <chrono>
+#include <condition_variable>
+#include <mutex>
+#include <thread>
+
+// Where a film stands. It goes by the real time, as the sound does.
+struct FilmTime {
+  using Clock = std::chrono::steady_clock;
+
+  double seconds = 0;
+  bool runs = false;
+  Clock::time_point since = Clock::now();
+
+  double now() const {
+    return seconds + (runs ? std::chrono::duration<double>(Clock::now() - since).count() : 0);
+  }
+};
+
+// Decodes the pictures of a film on a thread of its own, and hands each on when its time has come.
+class PictureTrack {
+ public:
+  PictureTrack(const QString& path, const FilmFacts& facts, FilmRun::Receiver receiver);
+  ~PictureTrack();
+
+  void setTime(const FilmTime& time);
+  void seek(double seconds);  // shows the picture there, and stands still until the time is set
+  void setLargestFrame(const QSize& pixels) { largest_ = pixels; }
+  bool hasEnded();
+
+ private:
+  using Lock = std::unique_lock<std::mutex>;
+
+  void run(const QString& path);
+  QSize frameSize() const;
+  bool waitUntil(Lock& lock, double seconds);
+  bool isInterrupted() const { return isClosing_ || target_; }
+
+  const FilmFacts facts_;
+  const FilmRun::Receiver receiver_;
+  std::atomic<QSize> largest_{QSize()};
+  std::atomic<bool> isClosing_{false};
+
+  std::mutex mutex_;
+  std::condition_variable changed_;
+  FilmTime time_;
+  std::optional<double> target_;
+  bool hasEnded_ = false;
+
+  std::thread thread_;
+};

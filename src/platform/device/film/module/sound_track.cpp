@@ -1,0 +1,84 @@
+#include "platform/device/film/module/sound_track.h"
+
+extern "C" {
+#include <libswresample/swresample.h>
+}
+
+#include <QMediaDevices>
+#include <QScopeGuard>
+
+namespace {
+constexpr int kRate = 48000;
+constexpr int kBytesInFrame = 4;
+constexpr int kBytesInSecond = kRate * kBytesInFrame;
+constexpr int kLatencyMilliseconds = 150;
+constexpr double kLongestLeadIn = 30;  // seconds of silence before a sound that begins late
+}  // namespace
+
+SoundTrack::~SoundTrack() { stop(); }
+
+void SoundTrack::play(double seconds) {
+  stop();
+  if (QMediaDevices::defaultAudioOutput().isNull()) return;
+  const bool isNew = !reader_;
+  if (isNew && !reader_.emplace(path_).decodeSound()) return reader_.reset();
+  if (!isNew || seconds > 0) reader_->seek(seconds);
+  start_ = seconds;
+
+  QAudioFormat format;
+  format.setSampleRate(kRate);
+  format.setChannelCount(2);
+  format.setSampleFormat(QAudioFormat::Int16);
+  if (!isOpen()) open(ReadOnly | Unbuffered);
+  sink_ = std::make_unique<QAudioSink>(format);
+  sink_->start(this);
+}
+
+void SoundTrack::stop() {
+  sink_.reset();
+  swr_free(&converter_);
+  samples_.clear();
+  heard_ = QDeadlineTimer::Forever;
+}
+
+qint64 SoundTrack::bytesAvailable() const { return heard_.isForever() ? kBytesInSecond : samples_.size(); }
+
+qint64 SoundTrack::readData(char* data, qint64 size) {
+  while (samples_.size() < size && heard_.isForever()) {
+    if (!decodeNext())
+      heard_.setRemainingTime((sink_->bufferSize() + size) * 1000 / kBytesInSecond + kLatencyMilliseconds);
+  }
+  size = std::min(size, qint64(samples_.size()));
+  std::copy_n(samples_.constData(), size, data);
+  samples_.remove(0, size);
+  return size;
+}
+
+bool SoundTrack::decodeNext() {
+  if (!reader_->next()) return false;
+  AVFrame& from = reader_->frame();
+  AVFrame* to = av_frame_alloc();
+  const auto release = qScopeGuard([&] { av_frame_free(&to); });
+  if (!converter_) converter_ = swr_alloc();
+  if (!to || !converter_) return false;
+  if (from.ch_layout.order == AV_CHANNEL_ORDER_UNSPEC)
+    av_channel_layout_default(&from.ch_layout, from.ch_layout.nb_channels);
+  av_channel_layout_default(&to->ch_layout, 2);
+  to->format = AV_SAMPLE_FMT_S16;
+  to->sample_rate = kRate;
+  if (swr_convert_frame(converter_, to, &from) < 0) {
+    swr_free(&converter_);  // the format has changed: the next frame gets a new one
+    return true;
+  }
+
+  QByteArray samples(reinterpret_cast<const char*>(to->data[0]), qsizetype(to->nb_samples) * kBytesInFrame);
+  if (start_) {
+    const qsizetype lead =
+        qRound64(std::clamp(reader_->time() - *start_, -kLongestLeadIn, kLongestLeadIn) * kRate) *
+        kBytesInFrame;
+    samples = lead < 0 ? samples.mid(-lead) : QByteArray(lead, '\0') + samples;
+    if (!samples.isEmpty()) start_.reset();
+  }
+  samples_ += samples;
+  return true;
+}

@@ -1,0 +1,130 @@
+#include "platform/device/web/module/engine_page.h"
+
+#include <QPointer>
+#include <QWebEngineLoadingInfo>
+#include <QWebEngineNewWindowRequest>
+#include <QWebEngineScript>
+#include <QWebEngineScriptCollection>
+#include <QWebEngineSettings>
+
+namespace {
+
+constexpr int kAborted = -3;
+const QString kHeightMark = "yarrowen-height ";
+
+// Runs in each frame, out of the sight of its own scripts. The list of a form field would open as a window of
+// the desktop, so it unfolds in its place.
+const QString kScript = R"(
+function contentHeight() {
+  const root = document.documentElement;
+  if (!root) return 0;
+  return Math.ceil(Math.max(root.getBoundingClientRect().height, root.scrollHeight > innerHeight + 1 ? root.scrollHeight : 0));
+}
+function tellHeight() { if (window === top) console.log('%1' + contentHeight()); }
+new ResizeObserver(tellHeight).observe(document.documentElement);
+addEventListener('mousedown', event => {
+  const list = event.target;
+  if (!(list instanceof HTMLSelectElement) || list.multiple || list.size > 1 || list.disabled) return;
+  event.preventDefault();
+  list.size = Math.max(2, Math.min(list.length, 6));
+  list.focus();
+  const fold = () => {
+    list.size = 0;
+    for (const kind of ['click', 'blur']) list.removeEventListener(kind, heard);
+  };
+  const heard = event => { if (event.type == 'blur' || event.target != list) fold(); };
+  for (const kind of ['click', 'blur']) list.addEventListener(kind, heard);
+}, true);
+)";
+
+WebNavigationType typeOf(QWebEnginePage::NavigationType type) {
+  switch (type) {
+    case QWebEnginePage::NavigationTypeLinkClicked:
+      return WebNavigationType::kLinkClicked;
+    case QWebEnginePage::NavigationTypeFormSubmitted:
+      return WebNavigationType::kFormSubmitted;
+    case QWebEnginePage::NavigationTypeBackForward:
+      return WebNavigationType::kBackForward;
+    case QWebEnginePage::NavigationTypeReload:
+      return WebNavigationType::kReload;
+    default:
+      return WebNavigationType::kOther;
+  }
+}
+
+}  // namespace
+
+EnginePage::EnginePage(QWebEngineProfile* profile, WebPage::Receiver receiver, QObject* parent)
+    : QWebEnginePage(profile, parent), receiver_(std::move(receiver)) {
+  settings()->setAttribute(QWebEngineSettings::ErrorPageEnabled, false);
+  settings()->setAttribute(QWebEngineSettings::ShowScrollBars, false);
+  settings()->setAttribute(QWebEngineSettings::LocalContentCanAccessFileUrls, false);
+  settings()->setFontFamily(QWebEngineSettings::StandardFont, "Noto Sans CJK SC");
+
+  QWebEngineScript script;
+  script.setSourceCode(kScript.arg(kHeightMark));
+  script.setWorldId(QWebEngineScript::ApplicationWorld);
+  script.setInjectionPoint(QWebEngineScript::DocumentReady);
+  script.setRunsOnSubFrames(true);
+  scripts().insert(script);
+
+  connect(this, &QWebEnginePage::loadingChanged, this, &EnginePage::follow);
+  connect(this, &QWebEnginePage::contentsSizeChanged, this,
+          [this] { runJavaScript("window.tellHeight && tellHeight()", QWebEngineScript::ApplicationWorld); });
+  connect(this, &QWebEnginePage::newWindowRequested, this, [this](QWebEngineNewWindowRequest& request) {
+    // What is loaded from here has the program's rights, not the page's.
+    const QUrl url = request.requestedUrl();
+    const auto type = request.isUserInitiated() ? WebNavigationType::kLinkClicked : WebNavigationType::kOther;
+    if (!receiver_.shouldLoad(url, type) || (url.scheme() != "http" && url.scheme() != "https")) return;
+    allowed_ = url;
+    QMetaObject::invokeMethod(
+        this, [this, url] { load(url); }, Qt::QueuedConnection);
+  });
+}
+
+bool EnginePage::acceptNavigationRequest(const QUrl& url, NavigationType type, bool isMainFrame) {
+  if (url.isLocalFile()) return false;
+  // The engine would hand any other address to the desktop.
+  const bool isForEngine = QStringList{"http", "https", "about", "data", "blob"}.contains(url.scheme());
+  if (!isMainFrame && type != NavigationTypeLinkClicked) return isForEngine;
+  // That is how the program's own HTML arrives; pages can't go to such an address.
+  if (url.scheme() == "data" && type != NavigationTypeLinkClicked) return true;
+  return std::exchange(allowed_, {}) == url || (receiver_.shouldLoad(url, typeOf(type)) && isForEngine);
+}
+
+void EnginePage::javaScriptConsoleMessage(JavaScriptConsoleMessageLevel, const QString& message, int,
+                                          const QString&) {
+  if (message.startsWith(kHeightMark)) receiver_.measured(message.mid(kHeightMark.size()).toUInt());
+}
+
+void EnginePage::follow(const QWebEngineLoadingInfo& load) {
+  if (load.status() == QWebEngineLoadingInfo::LoadStartedStatus) return report(receiver_.started);
+  // A server's own page about an error is a page like any other.
+  if (load.status() != QWebEngineLoadingInfo::LoadSucceededStatus &&
+      load.errorDomain() != QWebEngineLoadingInfo::HttpStatusCodeDomain) {
+    const bool isCancelled =
+        load.status() == QWebEngineLoadingInfo::LoadStoppedStatus || load.errorCode() == kAborted;
+    return report([this, error = WebError{isCancelled, load.errorString()}] { receiver_.ended(error); });
+  }
+  report([this] {
+    isMeasuring_ = true;
+    // The answer also comes, empty, while the page is being destroyed.
+    runJavaScript("window.contentHeight ? contentHeight() : 0", QWebEngineScript::ApplicationWorld,
+                  [this, alive = QPointer(&alive_)](const QVariant& height) {
+                    if (!alive) return;
+                    if (height.isValid()) receiver_.measured(height.toDouble());
+                    receiver_.ended(std::nullopt);
+                    isMeasuring_ = false;
+                    report({});
+                  });
+  });
+}
+
+void EnginePage::report(std::function<void()> news) {
+  if (news) waitingNews_.push_back(std::move(news));
+  while (!isMeasuring_ && !waitingNews_.empty()) {
+    const auto next = std::move(waitingNews_.front());
+    waitingNews_.pop_front();
+    next();
+  }
+}

@@ -1,0 +1,33 @@
+#pragma once
+
+#include "platform/device/web/web_module.h"
+
+#include <deque>
+#include <QWebEnginePage>
+
+// The engine's page with its decisions taken: no window, dialog or program is opened for it, and it reports
+// its loads and its height.
+class EnginePage : public QWebEnginePage {
+ public:
+  EnginePage(QWebEngineProfile* profile, WebPage::Receiver receiver, QObject* parent);
+
+ protected:
+  bool acceptNavigationRequest(const QUrl& url, NavigationType type, bool isMainFrame) override;
+  void javaScriptConsoleMessage(JavaScriptConsoleMessageLevel, const QString& message, int,
+                                const QString&) override;
+  void javaScriptAlert(const QUrl&, const QString& text) override { receiver_.alerted(text); }
+  // The engine wants the answers at once, and nobody here waits for the user.
+  bool javaScriptConfirm(const QUrl&, const QString&) override { return false; }
+  bool javaScriptPrompt(const QUrl&, const QString&, const QString&, QString*) override { return false; }
+  QStringList chooseFiles(FileSelectionMode, const QStringList&, const QStringList&) override { return {}; }
+
+ private:
+  void follow(const QWebEngineLoadingInfo& load);
+  void report(std::function<void()> news);
+
+  const WebPage::Receiver receiver_;
+  QUrl allowed_;  // has been asked for as a new window
+  bool isMeasuring_ = false;
+  std::deque<std::function<void()>> waitingNews_;  // behind the end of a load whose page is being measured
+  QObject alive_;
+};

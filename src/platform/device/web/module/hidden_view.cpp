@@ -1,0 +1,85 @@
+#include "platform/device/web/module/hidden_view.h"
+
+#include "platform/device/web/module/engine_page.h"
+
+#include <QApplication>
+#include <QInputMethodQueryEvent>
+#include <QPointer>
+
+namespace {
+// A list takes its rows out and puts them back all the time.
+constexpr int kMillisecondsUntilHidden = 1000;
+
+void deleteAllViews() {
+  QList<QPointer<HiddenView>> views;
+  for (QWidget* const widget : QApplication::topLevelWidgets())
+    views.append(dynamic_cast<HiddenView*>(widget));
+  for (HiddenView* const view : views) delete view;
+}
+
+// What the engine paints with registers its own end when it is first used. Ours has to run before that, and
+// the last one registered runs first.
+void deleteViewsFirstAtTheEnd() {
+  qRemovePostRoutine(deleteAllViews);
+  qAddPostRoutine(deleteAllViews);
+}
+}  // namespace
+
+HiddenView::HiddenView(QWebEngineProfile* profile, const WebPage::Receiver& receiver)
+    : receiver_(receiver), zoom_(std::max(1.0, kScale / devicePixelRatioF())) {
+  setAttribute(Qt::WA_DontShowOnScreen);
+  setAttribute(Qt::WA_QuitOnClose, false);
+  setContextMenuPolicy(Qt::NoContextMenu);
+  setPage(new EnginePage(profile, receiver, this));
+  setZoomFactor(zoom_);
+  // The engine forgets the zoom when it goes to another site.
+  connect(this, &QWebEngineView::urlChanged, this, [this] { setZoomFactor(zoom_); });
+
+  grabbing_.setSingleShot(true);
+  grabbing_.callOnTimeout([this] { handOn(); });
+  hiding_.setSingleShot(true);
+  hiding_.callOnTimeout([this] { hide(); });
+  show();
+}
+
+void HiddenView::setShown(bool isShown) {
+  if (!isShown) return hiding_.start(kMillisecondsUntilHidden);
+  hiding_.stop();
+  show();
+}
+
+// The child that paints and takes the input is replaced from time to time.
+bool HiddenView::event(QEvent* event) {
+  if (event->type() == QEvent::ChildAdded) {
+    static_cast<QChildEvent*>(event)->child()->installEventFilter(this);
+    deleteViewsFirstAtTheEnd();
+  }
+  return QWebEngineView::event(event);
+}
+
+bool HiddenView::eventFilter(QObject*, QEvent* event) {
+  if (event->type() == QEvent::Paint && !isGrabbing_) grabbing_.start(0);
+  return false;
+}
+
+void HiddenView::handOn() {
+  if (!isVisible()) return;
+  isGrabbing_ = true;
+  QImage picture = grab().toImage();
+  isGrabbing_ = false;
+  picture.setDevicePixelRatio(picture.devicePixelRatio() * zoom_);
+  receiver_.painted(picture);
+  receiver_.editing(query(Qt::ImEnabled).toBool());
+}
+
+void HiddenView::send(QEvent& event) {
+  if (QWidget* const child = focusProxy()) QCoreApplication::sendEvent(child, &event);
+}
+
+QVariant HiddenView::query(Qt::InputMethodQuery what) const {
+  QInputMethodQueryEvent event(what);
+  if (QWidget* const child = focusProxy()) QCoreApplication::sendEvent(child, &event);
+  const QVariant answer = event.value(what);
+  if (what != Qt::ImCursorRectangle && what != Qt::ImAnchorRectangle) return answer;
+  return QRectF(answer.toRectF().topLeft() / zoom_, answer.toRectF().size() / zoom_);
+}

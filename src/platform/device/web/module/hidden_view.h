@@ -1,0 +1,33 @@
+#pragma once
+
+#include "platform/device/web/web_module.h"
+
+#include <QTimer>
+#include <QWebEngineView>
+
+// The engine's widget, which believes that it is on the screen. Whenever it has painted, its picture is
+// handed on. It has two pixels a point.
+class HiddenView : public QWebEngineView {
+ public:
+  static constexpr int kScale = 2;
+
+  HiddenView(QWebEngineProfile* profile, const WebPage::Receiver& receiver);
+
+  void setShown(bool isShown);
+  void send(QEvent& event);
+  QVariant query(Qt::InputMethodQuery what) const;
+  // Widget pixels a point; on a dense screen each of them is several of the picture's.
+  double zoom() const { return zoom_; }
+
+ protected:
+  bool event(QEvent* event) override;
+  bool eventFilter(QObject* watched, QEvent* event) override;
+
+ private:
+  void handOn();
+
+  const WebPage::Receiver receiver_;
+  const double zoom_;
+  QTimer grabbing_, hiding_;
+  bool isGrabbing_ = false;
+};

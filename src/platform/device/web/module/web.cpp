@@ -1,0 +1,139 @@
+#include "platform/device/modules.h"
+#include "platform/device/web/module/hidden_view.h"
+
+#include <QApplication>
+#include <QImageReader>
+#include <QLoggingCategory>
+#include <QPointer>
+#include <QQuickWindow>
+#include <QWebEngineHistory>
+#include <QWebEngineProfile>
+#include <QWebEngineUrlRequestInterceptor>
+#include <QWebEngineUrlRequestJob>
+#include <QWebEngineUrlScheme>
+#include <QWebEngineUrlSchemeHandler>
+
+namespace {
+
+struct NoFiles : QWebEngineUrlRequestInterceptor {
+  using QWebEngineUrlRequestInterceptor::QWebEngineUrlRequestInterceptor;
+  void interceptRequest(QWebEngineUrlRequestInfo& request) override {
+    if (request.requestUrl().isLocalFile() || request.requestUrl().scheme() == "qrc") request.block(true);
+  }
+};
+
+struct OfferedPictures : QWebEngineUrlSchemeHandler {
+  using QWebEngineUrlSchemeHandler::QWebEngineUrlSchemeHandler;
+  void requestStarted(QWebEngineUrlRequestJob* job) override {
+    const bool isFromOwnPage = job->initiator() == QUrl("null");
+    const QString path = isFromOwnPage ? pictureFile(job->requestUrl()) : QString();
+    auto* const file = new QFile(path, job);
+    if (path.isEmpty() || !file->open(QIODevice::ReadOnly))
+      return job->fail(QWebEngineUrlRequestJob::UrlNotFound);
+    const QByteArray format = QImageReader::imageFormat(file);
+    if (format.isEmpty()) return job->fail(QWebEngineUrlRequestJob::RequestDenied);
+    job->reply("image/" + (format == "svg" ? "svg+xml" : format), file);
+  }
+
+  std::function<QString(const QUrl&)> pictureFile;
+};
+
+class Page : public WebPage {
+ public:
+  explicit Page(HiddenView* view) : view_(view) {}
+  // It may be the one that is asking just now.
+  ~Page() override {
+    if (view_) view_->deleteLater();
+  }
+
+  void setSize(const QSizeF& size) override {
+    view_->resize((size * view_->zoom()).toSize().expandedTo({2, 2}));
+  }
+  void setShown(bool isShown) override {
+    if (view_) view_->setShown(isShown);
+  }
+
+  void load(const QUrl& url) override { view_->load(url); }
+  void loadHtml(const QString& html) override { view_->setHtml(html); }
+  void stop() override {
+    if (view_) view_->stop();
+  }
+  bool canGoBack() const override { return view_->history()->canGoBack(); }
+  void goBack() override { view_->back(); }
+  QUrl url() const override { return view_->url(); }
+  QString title() const override { return view_->title(); }
+  void evaluate(const QString& script, std::function<void(const QString&)> completion) override {
+    view_->page()->runJavaScript(script,
+                                 [completion](const QVariant& result) { completion(result.toString()); });
+  }
+
+  void click(const QPointF& point, int count) override {
+    QFocusEvent focus(QEvent::FocusIn, Qt::MouseFocusReason);
+    view_->send(focus);
+    const QPointF at = point * view_->zoom();
+    const auto mouse = [&](QEvent::Type type, Qt::MouseButton button, Qt::MouseButtons held) {
+      QMouseEvent event(type, at, at, button, held, Qt::NoModifier);
+      event.setTimestamp(clickTime_);
+      view_->send(event);
+    };
+    // The engine counts clicks by their times.
+    clickTime_ += count > 1 ? 1 : 2 * QApplication::doubleClickInterval();
+    mouse(QEvent::MouseMove, Qt::NoButton, Qt::NoButton);
+    mouse(QEvent::MouseButtonPress, Qt::LeftButton, Qt::LeftButton);
+    mouse(QEvent::MouseButtonRelease, Qt::LeftButton, Qt::NoButton);
+  }
+
+  void scroll(const QPointF& point, const QPointF& way) override {
+    // The engine knows only notches of 120, each some lines of 20 pixels.
+    angle_ += way * view_->zoom() * 120 / (20 * std::max(1, QApplication::wheelScrollLines()));
+    const QPoint whole = angle_.toPoint();
+    angle_ -= whole;
+    const QPointF at = point * view_->zoom();
+    QWheelEvent event(at, at, {}, whole, Qt::NoButton, Qt::NoModifier, Qt::NoScrollPhase, false);
+    if (!whole.isNull()) view_->send(event);
+  }
+
+  void send(QEvent& event) override {
+    if (view_) view_->send(event);
+  }
+  QVariant inputMethodQuery(Qt::InputMethodQuery query) const override {
+    return view_ ? view_->query(query) : QVariant();
+  }
+
+ private:
+  const QPointer<HiddenView> view_;  // gone when the program ends
+  QPointF angle_;
+  quint64 clickTime_ = 0;
+};
+
+class Web : public WebModule {
+ public:
+  Web() {
+    // Without a shared graphics context the engine crashes in its report about graphics; sharing one would
+    // slow down every start of the program.
+    QLoggingCategory::setFilterRules("qt.webenginecontext=false");
+    QQuickWindow::setGraphicsApi(QSGRendererInterface::Software);
+    QWebEngineUrlScheme::registerScheme(QWebEngineUrlScheme(kPictureScheme));
+    profile = new QWebEngineProfile();  // without a name it keeps nothing on the disk
+    profile->setHttpUserAgent(profile->httpUserAgent() + " Mobile");
+    profile->setUrlRequestInterceptor(new NoFiles(profile));
+    pictures_ = new OfferedPictures(profile);
+    profile->installUrlSchemeHandler(kPictureScheme, pictures_);
+    // Runs before the engine's own end, which wants pages to have gone before their profile.
+    qAddPostRoutine([] { delete profile; });
+  }
+
+  std::unique_ptr<WebPage> open(WebPage::Receiver receiver,
+                                std::function<QString(const QUrl&)> pictureFile) override {
+    pictures_->pictureFile = std::move(pictureFile);
+    return std::make_unique<Page>(new HiddenView(profile, receiver));
+  }
+
+ private:
+  static inline QWebEngineProfile* profile = nullptr;
+  OfferedPictures* pictures_;
+};
+
+}  // namespace
+
+YARROWEN_MODULE(WebModule, Web)

@@ -1,0 +1,56 @@
+#pragma once
+
+#include "platform/device/web/web_types.h"
+
+#include <functional>
+#include <memory>
+#include <optional>
+#include <QImage>
+#include <QUrl>
+#include <QVariant>
+
+class QEvent;
+
+// A page of the web engine, off the screen. All measures are points. Main thread.
+class WebPage {
+ public:
+  struct Receiver {
+    std::function<bool(const QUrl&, WebNavigationType)> shouldLoad;
+    std::function<void()> started;
+    std::function<void(const std::optional<WebError>&)> ended;
+    std::function<void(const QImage&)> painted;
+    std::function<void(double)> measured;  // the height of the content
+    std::function<void(bool)> editing;
+    std::function<void(const QString&)> alerted;
+  };
+
+  virtual ~WebPage() = default;
+  virtual void setSize(const QSizeF& size) = 0;
+  virtual void setShown(bool isShown) = 0;
+
+  virtual void load(const QUrl& url) = 0;
+  virtual void loadHtml(const QString& html) = 0;
+  virtual void stop() = 0;
+  virtual bool canGoBack() const = 0;
+  virtual void goBack() = 0;
+  virtual QUrl url() const = 0;
+  virtual QString title() const = 0;
+  virtual void evaluate(const QString& script, std::function<void(const QString&)> completion) = 0;
+
+  virtual void click(const QPointF& point, int count) = 0;
+  // Moves what lies below the point that far.
+  virtual void scroll(const QPointF& point, const QPointF& way) = 0;
+  virtual void send(QEvent& event) = 0;  // of keys and the input method
+  virtual QVariant inputMethodQuery(Qt::InputMethodQuery query) const = 0;
+};
+
+// What the module for web pages does. Main thread.
+struct WebModule {
+  static constexpr char kName[] = "web";
+  static constexpr char kPictureScheme[] = "yarrowen-picture";
+  virtual ~WebModule() = default;
+
+  // `pictureFile` answers the file behind an address of kPictureScheme; empty when there is none.
+  virtual std::unique_ptr<WebPage> open(WebPage::Receiver receiver,
+                                        std::function<QString(const QUrl&)> pictureFile) = 0;
+};

@@ -1,0 +1,222 @@
+#include "platform/device/web/web_view.h"
+
+#include "platform/base/clock.h"
+#include "platform/base/delegate.h"
+#include "platform/device/desktop.h"
+#include "platform/device/modules.h"
+#include "platform/device/web/web_module.h"
+#include "platform/views/touches/touch.h"
+
+#include <unistd.h>
+
+#include <QCryptographicHash>
+#include <QInputMethodEvent>
+#include <QKeyEvent>
+
+namespace {
+
+constexpr double kDragThreshold = 8;
+constexpr double kSlowestRunOut = 20;          // points a second
+constexpr double kRunOutLeft = 0.1;            // of the speed, after a second
+constexpr double kRestingSeconds = 0.1;        // a finger that has rested so long throws nothing
+constexpr qsizetype kLongestHtml = 2'000'000;  // as an address, which is how the engine takes it
+
+QHash<QString, QString>& offeredPictures() {
+  static QHash<QString, QString> files;
+  return files;
+}
+
+// As root, the engine would end the whole program for want of its sandbox.
+bool mayStartEngine() { return geteuid() != 0 || qEnvironmentVariableIsSet("QTWEBENGINE_DISABLE_SANDBOX"); }
+
+}  // namespace
+
+WebView::WebView(const QRectF& frame) : View(frame) {
+  setBackgroundColor(Qt::white);
+  setClipsToBounds(true);
+}
+
+WebView::~WebView() = default;
+
+bool WebView::openPage() {
+  if (page_) return true;
+  auto* const module = mayStartEngine() ? modules::get<WebModule>() : nullptr;
+  if (!module) return false;
+  // Delegates may drop the view while they hear of it.
+  const auto held = [this](auto block) {
+    return lifetime_.onMain([this, block](const auto&... arguments) {
+      const auto self = ref(this);
+      block(arguments...);
+    });
+  };
+  WebPage::Receiver receiver;
+  receiver.shouldLoad = [view = weak(this)](const QUrl& url, WebNavigationType type) {
+    const auto self = view.lock();
+    if (!self || !ask(self->delegate, &WebViewDelegate::shouldStartLoad, true, *self, url, type))
+      return false;
+    if (type != WebNavigationType::kLinkClicked ||
+        !QStringList{"mailto", "tel", "sms"}.contains(url.scheme()))
+      return true;
+    desktop::openUrl(url.toString(QUrl::FullyEncoded));
+    return false;
+  };
+  receiver.started = held([this] {
+    isLoading_ = true;
+    ask(delegate, &WebViewDelegate::didStartLoad, *this);
+  });
+  receiver.ended = held([this](const std::optional<WebError>& error) { didEndLoad(error); });
+  receiver.painted = held([this](const QImage& picture) {
+    picture_ = picture;
+    setNeedsDisplay();
+  });
+  receiver.measured = held([this](double height) {
+    const double old = contentHeight();
+    contentHeight_ = height;
+    if (contentHeight() != old)
+      ask(delegate, &WebViewDelegate::contentHeightDidChange, *this, contentHeight());
+  });
+  receiver.editing = held([this](bool isEditing) { setEditing(isEditing); });
+  receiver.alerted =
+      held([this](const QString& text) { ask(delegate, &WebViewDelegate::showAlert, *this, text); });
+  page_ = module->open(receiver, [](const QUrl& url) { return offeredPictures().value(url.path()); });
+  sizeDidChange(bounds().size());
+  return true;
+}
+
+void WebView::loadUrl(const QUrl& url) {
+  if (!url.isValid() || (url.scheme() != "http" && url.scheme() != "https")) return failLater("不支持的网址");
+  if (!openPage()) return failLater("无法显示网页");
+  isLoading_ = true;
+  page_->load(url);
+}
+
+void WebView::loadHtml(const QString& html) {
+  if (QUrl::toPercentEncoding(html).size() > kLongestHtml || !openPage()) return failLater("无法显示网页");
+  isLoading_ = true;
+  // Without a document type a page is never lower than its view.
+  page_->loadHtml(html.trimmed().startsWith("<!doctype", Qt::CaseInsensitive) ? html
+                                                                              : "<!doctype html>" + html);
+}
+
+void WebView::failLater(const QString& text) {
+  lifetime_.onMain([this, text] {
+    const auto self = ref(this);
+    ask(delegate, &WebViewDelegate::didStartLoad, *this);
+    didEndLoad(WebError{.text = text});
+  })();
+}
+
+void WebView::didEndLoad(const std::optional<WebError>& error) {
+  isLoading_ = false;
+  if (error) return ask(delegate, &WebViewDelegate::didFailLoad, *this, *error);
+  ask(delegate, &WebViewDelegate::didFinishLoad, *this);
+}
+
+void WebView::stopLoading() {
+  if (page_) page_->stop();
+}
+
+bool WebView::canGoBack() const { return page_ && page_->canGoBack(); }
+
+void WebView::goBack() {
+  if (page_) page_->goBack();
+}
+
+QUrl WebView::url() const { return page_ ? page_->url() : QUrl(); }
+QString WebView::title() const { return page_ ? page_->title() : QString(); }
+
+void WebView::evaluate(const QString& script, std::function<void(const QString&)> completion) {
+  const auto answer = lifetime_.onMain([completion = std::move(completion)](const QString& result) {
+    if (completion) completion(result);
+  });
+  page_ ? page_->evaluate(script, answer) : answer(QString());
+}
+
+QString WebView::offerPicture(const QString& path) {
+  const QString name = QCryptographicHash::hash(path.toUtf8(), QCryptographicHash::Sha256).toHex().left(32);
+  offeredPictures().insert(name, path);
+  return QString("%1:%2").arg(WebModule::kPictureScheme, name);
+}
+
+void WebView::draw(QPainter& painter) {
+  painter.setRenderHint(QPainter::SmoothPixmapTransform);
+  painter.drawImage(QRectF(QPointF(), picture_.deviceIndependentSize()), picture_);
+  painter.setRenderHint(QPainter::SmoothPixmapTransform, false);
+}
+
+void WebView::sizeDidChange(const QSizeF& old) {
+  View::sizeDidChange(old);
+  if (page_) page_->setSize({width(), std::min(height(), kLargestContentHeight)});
+}
+
+void WebView::didMoveToWindow() {
+  if (!window()) runOut_.stop();
+  if (page_) page_->setShown(window() != nullptr);
+}
+
+void WebView::touchesBegan(Touch& touch) {
+  isDragging_ = runOut_.isRunning();  // this touch only catches the page
+  runOut_.stop();
+  touchStart_ = touch.location(this);
+  lastMove_ = touch.timestamp();
+  velocity_ = {};
+}
+
+void WebView::touchesMoved(Touch& touch) {
+  const bool wasDragging = isDragging_;
+  isDragging_ = isDragging_ || (touch.location(this) - touchStart_).manhattanLength() > kDragThreshold;
+  if (!isDragging_ || !page_ || !scrolls()) return;
+  const QPointF step = touch.location(this) - touch.previousLocation(this);
+  page_->scroll(touchStart_, wasDragging ? step : touch.location(this) - touchStart_);
+  const double seconds = std::max(touch.timestamp() - std::exchange(lastMove_, touch.timestamp()), 0.004);
+  velocity_ = (velocity_ + step / seconds) / 2;
+}
+
+void WebView::touchesEnded(Touch& touch) {
+  if (!page_ || touch.isSecondary()) return;
+  if (!isDragging_) {
+    becomeFirstResponder();
+    return page_->click(touch.location(this), touch.tapCount());
+  }
+  if (touch.timestamp() - lastMove_ > kRestingSeconds) return;
+  lastMove_ = Clock::shared().uptime();
+  runOut_.start([this](double now) {
+    const double seconds = now - std::exchange(lastMove_, now);
+    velocity_ *= std::pow(kRunOutLeft, seconds);
+    if (velocity_.manhattanLength() < kSlowestRunOut) return runOut_.stop();
+    page_->scroll(touchStart_, velocity_ * seconds);
+  });
+}
+
+bool WebView::wheelTurned(const Wheel& wheel) {
+  if (!page_ || !scrolls() || wheel.magnification != 1) return false;
+  runOut_.stop();
+  page_->scroll(fromScreen(wheel.location), wheel.delta);
+  return true;
+}
+
+bool WebView::keyPressed(const QKeyEvent& event) {
+  const bool isCopying = event.matches(QKeySequence::Copy);
+  if (!page_ || event.key() == Qt::Key_Escape || !(scrolls() || isEditing_ || isCopying))
+    return View::keyPressed(event);
+  for (const auto type : {QEvent::KeyPress, QEvent::KeyRelease}) {
+    QKeyEvent copy(type, event.key(), event.modifiers(), event.nativeScanCode(), event.nativeVirtualKey(),
+                   event.nativeModifiers(), event.text());
+    page_->send(copy);
+  }
+  return true;
+}
+
+void WebView::setEditing(bool isEditing) {
+  if (isEditing == isEditing_) return TextInput::changed();
+  // The screen asks for the input method when somebody becomes first responder.
+  const bool wasFirst = isFirstResponder() && resignFirstResponder();
+  isEditing_ = isEditing;
+  if (wasFirst) becomeFirstResponder();
+}
+
+void WebView::inputMethodEvent(QInputMethodEvent& event) { page_->send(event); }
+
+QVariant WebView::inputMethodQuery(Qt::InputMethodQuery query) const {
+  return page_->inputMethodQuery(query);
+}

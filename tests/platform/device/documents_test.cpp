@@ -1,0 +1,53 @@
+#include "platform/base/files.h"
+#include "platform/device/counterparts.h"
+#include "platform/device/desktop.h"
+#include "platform/device/pdf/pdf_document.h"
+
+#include <QPdfWriter>
+
+TEST(Pdf, PagesLieOnWhiteAndOddFilesGiveASmallPictureOrNone) {
+  const QTemporaryDir folder;
+  const QString path = folder.filePath("a.pdf");
+  {
+    QPdfWriter writer(path);
+    writer.setPageSize(QPageSize(QSize(200, 400)));
+    writer.setPageMargins({});
+    QPainter painter(&writer);
+    painter.fillRect(0, 0, writer.width(), writer.height() / 2, Qt::red);
+    writer.setPageSize(QPageSize(QSize(10, 14000)));
+    writer.newPage();
+  }
+  const auto document = PdfDocument::open(path);
+  ASSERT_TRUE(document);
+  EXPECT_EQ(document->pageCount(), 2);
+  QImage page;
+  std::thread([&] { page = document->render(0, 100); }).join();
+  EXPECT_EQ(page.size(), QSize(100, 200));
+  EXPECT_EQ(page.pixelColor(50, 50), QColor(Qt::red));
+  EXPECT_EQ(page.pixelColor(50, 150), QColor(Qt::white));
+  EXPECT_EQ(document->render(1, 640).height(), 16000);
+  EXPECT_LE(document->render(0, 1'000'000).sizeInBytes(), 65'000'000);
+  EXPECT_TRUE(document->render(2, 100).isNull() && document->render(-1, 100).isNull());
+
+  for (const QByteArray& data : {QByteArray(), QByteArray("text"), files::read(path)->left(400)}) {
+    files::writeAtomically(folder.filePath("odd.pdf"), data);
+    EXPECT_FALSE(PdfDocument::open(folder.filePath("odd.pdf"))) << data.size();
+  }
+}
+
+TEST(OpenWith, HandsOverDocumentsButNothingThatWouldRun) {
+  const QTemporaryDir folder;
+  QStringList opened;
+  desktop::setUrlOpener([&](const QString& url) { return opened += QUrl(url).fileName(), true; });
+  const QByteArray launcher = "[Desktop Entry]\nType=Application\nExec=true\n";
+  const std::pair<QString, QByteArray> made[] = {{"报告.doc", "text"}, {"a.desktop", launcher},
+                                                 {"b.doc", launcher},  {"a.sh", "true"},
+                                                 {"a.exe", "MZ"},      {"a.odd", "\1\2\3"}};
+  for (const auto& [name, data] : made) {
+    files::writeAtomically(folder.filePath(name), data);
+    desktop::openFile(folder.filePath(name));
+  }
+  desktop::openFile(folder.filePath("gone.doc"));
+  desktop::setUrlOpener({});
+  EXPECT_EQ(opened, QStringList{"报告.doc"});
+}

@@ -1,0 +1,173 @@
+#include "platform/base/files.h"
+#include "platform/device/counterparts.h"
+#include "platform/device/film/movie_player_view_controller.h"
+#include "platform/device/sound/audio_recorder.h"
+#include "support/screen_driver.h"
+
+namespace {
+
+QString nameOf(const QColor& color) {
+  const std::pair<const char*, QColor> known[] = {
+      {"red", Qt::red}, {"green", Qt::green}, {"blue", Qt::blue}, {"black", Qt::black}};
+  for (const auto& [name, is] : known) {
+    if (std::abs(color.red() - is.red()) + std::abs(color.green() - is.green()) +
+            std::abs(color.blue() - is.blue()) <
+        24)
+      return name;
+  }
+  return color.name();
+}
+
+struct Film : testing::Test {
+  Film() {
+    useNoSoundServer();
+    events->didFinish = [this] { ++ends; };
+    events->didFail = [this] { ++failures; };
+    player.delegate = events;
+    player.view()->setFrame({0, 0, 90, 160});
+    driver.show(player.view());
+  }
+
+  // Stored lying on its side; upright it is red above, and below green, in its second half blue.
+  QString makeFilm(double seconds) {
+    const QString lying = folder.filePath("lying.mp4"), path = folder.filePath("片 #1%20.mp4");
+    ffmpeg(QString("-f lavfi -i color=0x00ff00:320x180:25:%1,drawbox=c=blue:t=fill:enable=gte(t\\,%2),"
+                   "drawbox=w=160:c=red:t=fill -f lavfi -i sine=d=%1 -c:v libx264 -preset ultrafast -pix_fmt "
+                   "yuv420p ")
+               .arg(seconds)
+               .arg(seconds / 2) +
+           lying);
+    ffmpeg("-i " + lying + " -c copy -metadata:s:v rotate=270 \"" + path + '"');
+    return path;
+  }
+  QString shown() { return nameOf(driver.pixel({45, 40})) + ' ' + nameOf(driver.pixel({45, 120})); }
+  bool waitToSee(const QString& colors) {
+    return BuiltProgram::waitUntil([&] { return shown() == colors; });
+  }
+
+  ScreenDriver driver;
+  QTemporaryDir folder;
+  FilmPlayer player;
+  std::shared_ptr<FilmPlayerDelegate> events = std::make_shared<FilmPlayerDelegate>();
+  int ends = 0, failures = 0;
+};
+
+}  // namespace
+
+TEST_F(Film, StandsUprightInItsColoursSeeksAndPlaysTwice) {
+  const QString path = makeFilm(1);
+  const FilmFacts facts = film_file::facts(path).value();
+  EXPECT_EQ(facts.size, QSize(180, 320));
+  EXPECT_NEAR(facts.duration, 1, 0.05);
+  const QImage thumbnail = film_file::thumbnail(path, {80, 80});
+  EXPECT_EQ(thumbnail.size(), QSize(45, 80));
+  EXPECT_EQ(nameOf(thumbnail.pixelColor(44, 10)) + nameOf(thumbnail.pixelColor(44, 70)), "redgreen");
+
+  player.open(path);
+  ASSERT_TRUE(waitToSee("red green")) << shown().toStdString();
+  for (int round = 1; round <= 2; ++round) {
+    QList<bool> seeks;
+    player.seek(0.1, [&](bool isFinished) { seeks += isFinished; });
+    player.seek(0.6, [&](bool isFinished) { seeks += isFinished; });
+    ASSERT_TRUE(waitToSee("red blue") && BuiltProgram::waitUntil([&] { return seeks.size() == 2; }));
+    EXPECT_EQ(seeks, (QList<bool>{false, true}));
+    EXPECT_NEAR(player.currentTime(), 0.6, 0.05);
+    player.seek(0.2);
+    ASSERT_TRUE(waitToSee("red green"));
+    player.play();
+    ASSERT_TRUE(BuiltProgram::waitUntil([&] { return ends == round; }));
+    EXPECT_EQ(shown(), "red blue");
+    EXPECT_FALSE(player.isPlaying());
+    player.seek(0);
+    ASSERT_TRUE(waitToSee("red green"));
+  }
+  EXPECT_EQ(failures, 0);
+}
+
+TEST_F(Film, WhatIsNoneFailsOnce) {
+  if (!isAloneInProcess()) return;
+  const QString good = makeFilm(0.2);
+  const QByteArray film = files::read(good).value();
+  ffmpeg("-f lavfi -i sine=d=1 " + folder.filePath("unheard.mp3"));
+  QByteArray huge = ffmpeg("-f lavfi -i color=s=272x272 -frames 1 -c:v mjpeg -f avi -");
+  huge.replace(QByteArray::fromHex("01100110"), QByteArray::fromHex("27102710"));  // 10000 x 10000
+  huge.replace(QByteArray::fromHex("1001000010010000"), QByteArray::fromHex("1027000010270000"));
+  const std::pair<QString, QByteArray> made[] = {{"empty.mp4", ""},
+                                                 {"huge.avi", huge},
+                                                 {"cut.mp4", film.left(film.size() / 2)},
+                                                 {"text.mp4", "Not a film at all."},
+                                                 {"list.mp4", "ffconcat version 1.0\nfile lying.mp4\n"}};
+  for (const auto& [name, data] : made) files::writeAtomically(folder.filePath(name), data);
+  for (const char* name :
+       {"empty.mp4", "cut.mp4", "text.mp4", "list.mp4", "huge.avi", "missing.mp4", "unheard.mp3"}) {
+    failures = 0;
+    EXPECT_TRUE(film_file::thumbnail(folder.filePath(name), {80, 80}).isNull()) << name;
+    player.open(folder.filePath(name));
+    player.play();
+    driver.advance(0.1);
+    EXPECT_EQ(failures, 1) << name;
+    EXPECT_FALSE(player.isPlaying());
+  }
+}
+
+TEST_F(Film, ThatIsCutInItsMiddleComesToAnEnd) {
+  ffmpeg("-f lavfi -i testsrc2=d=1 -preset ultrafast -movflags faststart " + folder.filePath("whole.mp4"));
+  const QByteArray film = files::read(folder.filePath("whole.mp4")).value();
+  files::writeAtomically(folder.filePath("cut.mp4"), film.left(film.size() / 2));
+  player.open(folder.filePath("cut.mp4"));
+  player.play();
+  EXPECT_TRUE(BuiltProgram::waitUntil([&] { return ends + failures == 1; }));
+}
+
+TEST_F(Film, MusicIsHeardFromWhereItWasSoughtAndAFilmOutlivesTheSoundServer) {
+  if (!isAloneInProcess()) return;
+  SoundServer server;
+  ffmpeg("-f lavfi -i sine=f=450:d=1,volume=4 " + folder.filePath("song.mp3"));
+  const auto microphone = std::make_shared<AudioRecorder>(folder.filePath("heard.caf"));
+  ASSERT_TRUE(microphone->record(600));
+  player.open(folder.filePath("song.mp3"));
+  ASSERT_TRUE(
+      BuiltProgram::waitUntil([&] { return microphone->currentTime() > 0 && player.duration() > 0; }));
+  player.seek(0.5);
+  player.play();
+  ASSERT_TRUE(BuiltProgram::waitUntil([&] { return ends == 1 && microphone->averagePower() < -60; }));
+  microphone->pause();
+  microphone->stop();
+  EXPECT_NEAR(secondsOfPitch(PcmSound::read(microphone->path()).value(), 450), 0.5, 0.09);
+
+  const QString path = makeFilm(1);
+  player.open(path);
+  player.play();
+  ASSERT_TRUE(BuiltProgram::waitUntil([&] { return player.currentTime() > 0.1 || ends == 2; }));
+  server.kill();
+  EXPECT_TRUE(BuiltProgram::waitUntil([&] { return ends + failures == 2; }));
+  player.open(path);
+  EXPECT_TRUE(waitToSee("red green"));
+}
+
+TEST_F(Film, ThePlayerScreenPausesAndLeavesAtTheEnd) {
+  const auto host = std::make_shared<ViewController>();
+  driver.show(host);
+  const auto screen = std::make_shared<MoviePlayerViewController>(makeFilm(6));
+  host->presentViewController(screen, true);
+  driver.advance(1);
+  EXPECT_TRUE(screen->player().isPlaying());
+  driver.key(Qt::Key_Space);
+  EXPECT_FALSE(screen->player().isPlaying());
+  ASSERT_TRUE(BuiltProgram::waitUntil([&] { return !screen->player().view()->picture().isNull(); }));
+  driver.key(Qt::Key_Right);
+  EXPECT_TRUE(driver.shows("00:05") && driver.shows("-00:01"));
+  driver.advance(0.3);
+  driver.keepPicture("movie-player");
+  driver.tap({22, 544});
+  ASSERT_TRUE(BuiltProgram::waitUntil([&] { return screen->isBeingDismissed(); }));
+  driver.advance(1);
+
+  host->presentViewController(std::make_shared<MoviePlayerViewController>(folder.filePath("gone.mp4")),
+                              false);
+  driver.advance(1);
+  EXPECT_TRUE(driver.shows("无法播放此文件"));
+  driver.tapText("完成");
+  driver.advance(1);
+  EXPECT_FALSE(host->presentedViewController());
+}

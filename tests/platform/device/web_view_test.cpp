@@ -1,0 +1,191 @@
+#include "platform/device/web/web_view.h"
+
+#include "platform/base/files.h"
+#include "platform/device/counterparts.h"
+#include "support/screen_driver.h"
+#include "support/test_photo_library.h"
+
+#include <unistd.h>
+
+#include <QInputMethodEvent>
+#include <QTcpServer>
+#include <QTcpSocket>
+
+namespace {
+
+struct Web : testing::Test {
+  Web() {
+    server.listen(QHostAddress::LocalHost);
+    QObject::connect(&server, &QTcpServer::newConnection, [this] {
+      QTcpSocket* const socket = server.nextPendingConnection();
+      QObject::connect(socket, &QTcpSocket::readyRead, [this, socket] {
+        if (!socket->peek(8192).contains("\r\n\r\n")) return;
+        const QString path = QString(socket->readAll()).section(' ', 1, 1);
+        socket->write(
+            QString("HTTP/1.0 %1 -\r\nContent-Type: text/html; charset=utf-8\r\n\r\n<!doctype html>%2")
+                .arg(pages.contains(path) ? "200" : "404", pages.value(path, "<title>none</title>"))
+                .toUtf8());
+        socket->disconnectFromHost();
+      });
+    });
+    delegate->didFinishLoad = [this](WebView&) { ends += "finished"; };
+    delegate->didFailLoad = [this](WebView&, const WebError& error) {
+      ends += error.isCancelled ? "cancelled" : "failed";
+    };
+    delegate->showAlert = [this](WebView&, const QString& text) { alerts += text; };
+    delegate->shouldStartLoad = [this](WebView&, const QUrl& url, WebNavigationType type) {
+      if (type == WebNavigationType::kLinkClicked) links += url.toString();
+      return url.scheme() == "http";
+    };
+    web->delegate = delegate;
+    driver.show(web);
+  }
+
+  QUrl url(const QString& path) const {
+    return QString("http://127.0.0.1:%1%2").arg(server.serverPort()).arg(path);
+  }
+  QString end() {
+    return BuiltProgram::waitUntil([&] { return !ends.isEmpty(); }) ? ends.takeFirst() : "none";
+  }
+  QString valueOf(const QString& script) {
+    const auto result = std::make_shared<std::optional<QString>>();
+    web->evaluate(script, [result](const QString& text) { *result = text; });
+    EXPECT_TRUE(BuiltProgram::waitUntil([&] { return result->has_value(); }));
+    return result->value_or("");
+  }
+  bool comesTrue(const QString& script) {
+    return BuiltProgram::waitUntil([&] { return valueOf(script) == "true"; });
+  }
+  bool waitToSee(const QPointF& point, const QColor& color) {
+    return BuiltProgram::waitUntil([&] { return driver.pixel(point) == color; });
+  }
+
+  ScreenDriver driver;
+  QTcpServer server;
+  QMap<QString, QString> pages;
+  std::shared_ptr<WebView> web = std::make_shared<WebView>(QRectF(0, 0, 320, 400));
+  std::shared_ptr<WebViewDelegate> delegate = std::make_shared<WebViewDelegate>();
+  QStringList ends, alerts, links;
+};
+
+}  // namespace
+
+TEST_F(Web, APageShowsScrollsTakesClicksAndChineseAndLiesBelowAlerts) {
+  pages["/"] =
+      R"(<title>表单</title><body style="margin:0"><style>div,input,select{display:block;height:50px}</style>
+    <div style="background:#f00" onclick="alert('点了'); style.background='#0f0'"></div>
+    <input id=field style="box-sizing:border-box"><select id=list><option>一<option>二<option>三</select>
+    <div style="height:350px"></div><div style="height:900px;background:#00f"></div>)";
+  web->loadUrl(url("/"));
+  ASSERT_EQ(end(), "finished");
+  EXPECT_EQ(web->title(), "表单");
+  EXPECT_EQ(valueOf("innerWidth"), "320");
+  ASSERT_TRUE(waitToSee({300, 45}, Qt::red));
+  driver.tap({300, 45});
+  ASSERT_TRUE(waitToSee({300, 45}, Qt::green));
+  EXPECT_EQ(alerts, QStringList{"点了"});
+
+  driver.tap({50, 75});
+  ASSERT_TRUE(BuiltProgram::waitUntil([&] { return web->textInput(); }));
+  driver.key(Qt::Key_A, Qt::NoModifier, "a");
+  QInputMethodEvent composing("ni", {}), composed;
+  composed.setCommitString("你好");
+  web->textInput()->inputMethodEvent(composing);
+  web->textInput()->inputMethodEvent(composed);
+  EXPECT_TRUE(comesTrue("field.value == 'a你好'"));
+  EXPECT_TRUE(QRectF(0, 50, 320, 50)
+                  .contains(web->textInput()->inputMethodQuery(Qt::ImCursorRectangle).toRectF().center()));
+
+  driver.tap({15, 125});
+  ASSERT_TRUE(comesTrue("list.size == 3"));
+  driver.keepPicture("web-form");
+  driver.tap({10, valueOf("list[1].getBoundingClientRect().top + 8").toDouble()});
+  EXPECT_TRUE(comesTrue("list.value == '二' && list.size == 0"));
+
+  driver.wheel({300, 300}, {0, -120});
+  EXPECT_TRUE(comesTrue("Math.round(scrollY) == 120"));
+  driver.drag({300, 350}, {300, 150});
+  ASSERT_TRUE(waitToSee({300, 200}, Qt::blue));
+
+  const auto alert = std::make_shared<View>(QRectF(200, 100, 120, 200));
+  alert->setBackgroundColor(Qt::yellow);
+  driver.window->addSubview(alert);
+  EXPECT_EQ(driver.pixel({300, 200}), QColor(Qt::yellow));
+}
+
+TEST_F(Web, LinksAreAskedForWindowsOpenInPlaceAndFailuresAreTold) {
+  pages["/"] = R"(<body style="margin:0;background:#f00"><style>a{display:block;height:50px}</style>
+    <a href="cid:7">a</a><a href="/second" target=_blank>b</a>)";
+  pages["/second"] = "<title>二</title>";
+  web->loadUrl(url("/"));
+  ASSERT_EQ(end(), "finished");
+  ASSERT_TRUE(waitToSee({300, 300}, Qt::red));
+  EXPECT_FALSE(web->canGoBack());
+  driver.tap({100, 25});
+  EXPECT_EQ(end(), "cancelled");
+  driver.tap({100, 75});
+  EXPECT_EQ(end(), "finished");
+  EXPECT_EQ(links, (QStringList{"cid:7", url("/second").toString()}));
+  EXPECT_EQ(web->title(), "二");
+  ASSERT_TRUE(web->canGoBack());
+  web->goBack();
+  EXPECT_EQ(end(), "finished");
+  EXPECT_EQ(web->url(), url("/"));
+
+  web->loadUrl(url("/missing"));
+  EXPECT_EQ(end(), "finished");
+  const QUrl closed = url("/");
+  server.close();
+  web->loadUrl(closed);
+  EXPECT_EQ(end(), "failed");
+  web->loadHtml("<p>The view may go while it loads.");
+  web->removeFromSuperview();
+  web.reset();
+}
+
+TEST_F(Web, TheHeightFollowsTheContentBothWays) {
+  web->setScrollEnabled(false);
+  web->loadHtml("<body style='margin:0'><div id=box style='height:1000px'>公告</div>");
+  ASSERT_EQ(end(), "finished");
+  EXPECT_EQ(web->sizeThatFits({}), QSizeF(320, 1000));
+  delegate->contentHeightDidChange = [](WebView& view, double) { view.sizeToFit(); };
+  for (const auto& [content, height] :
+       {std::pair{30, 30.0}, {1000000, WebView::kLargestContentHeight}, {700, 700.0}}) {
+    web->evaluate(QString("box.style.height = '%1px'").arg(content));
+    EXPECT_TRUE(BuiltProgram::waitUntil([&] { return web->height() == height; })) << content;
+  }
+}
+
+TEST_F(Web, NoPageReadsFilesAndOnlyOwnPagesGetTheOfferedPictures) {
+  TestPhotoLibrary library;
+  const QString offered =
+      WebView::offerPicture(library.add("offered.png", TestPhotoLibrary::plain({7, 7}, Qt::red)));
+  const QString secret =
+      QUrl::fromLocalFile(library.add("secret.png", TestPhotoLibrary::plain({9, 9}, Qt::red))).toString();
+  const QString html = QString(R"(<img src="%1"><img src="%2"><img src="yarrowen-picture:%3"><script>
+    var read; fetch('%2').then(() => read = true, () => read = false); open('%2');</script>)")
+                           .arg(offered, secret, library.path("secret.png"));
+  const QString widths = "[...document.images].map(image => image.naturalWidth).join()";
+  delegate->shouldStartLoad = {};
+  web->loadHtml(html);
+  ASSERT_EQ(end(), "finished");
+  EXPECT_EQ(valueOf(widths), "7,0,0");
+  EXPECT_TRUE(comesTrue("read === false"));
+
+  pages["/"] = html;
+  web->loadUrl(url("/"));
+  ASSERT_EQ(end(), "finished");
+  EXPECT_EQ(valueOf(widths), "0,0,0");
+  EXPECT_TRUE(comesTrue("read === false"));
+  web->loadUrl(secret);
+  EXPECT_EQ(end(), "failed");
+  EXPECT_EQ(web->url(), url("/"));
+}
+
+TEST_F(Web, RootWithTheSandboxGetsAFailureInsteadOfAnEnd) {
+  if (geteuid() != 0 || !isAloneInProcess()) return;
+  qunsetenv("QTWEBENGINE_DISABLE_SANDBOX");
+  web->loadHtml("<p>text");
+  EXPECT_EQ(end(), "failed");
+  EXPECT_EQ(valueOf("1 + 1"), "");
+}

@@ -1,0 +1,81 @@
+#include "chat/media/paging/shown_picture.h"
+
+#include "platform/base/pictures.h"
+#include "platform/views/tree/phone.h"
+#include "utilities/files.h"
+#include "utilities/images.h"
+
+#include <cmath>
+#include <QFile>
+
+namespace {
+
+constexpr int kSmallestStep = 160;
+constexpr double kMostPixels = 24e6;
+constexpr double kLongestSide = 30000;  // the painter counts in 16 bits
+
+void paint(const std::vector<QImage>& steps, QPainter& painter, const QRectF& target) {
+  const QTransform device = painter.deviceTransform();
+  const double needed = std::hypot(device.m11(), device.m12()) * target.width();
+  auto step = steps.begin();
+  while (step + 1 != steps.end() && (step + 1)->width() >= needed * 0.9) ++step;
+
+  // Only what can be seen: zoomed in, the whole would reach beyond what the painter can count.
+  const QSizeF surface(painter.device()->width(), painter.device()->height());
+  const QRectF all(QPointF(), surface * std::max(1.0, painter.device()->devicePixelRatioF()));
+  const QRectF reach = painter.worldTransform().inverted().mapRect(all);
+  const double x = step->width() / target.width(), y = step->height() / target.height();
+  const QTransform toPixels = QTransform::fromScale(x, y).translate(-target.x(), -target.y());
+  const QRect part = toPixels.mapRect(reach & target).toAlignedRect().adjusted(-2, -2, 2, 2) & step->rect();
+  if (!part.isEmpty()) painter.drawImage(toPixels.inverted().mapRect(QRectF(part)), *step, part);
+}
+
+}  // namespace
+
+ShownPicture::ShownPicture(const QImage& pixels, const QSizeF& size) {
+  if (pixels.isNull()) return;
+  pixels_ = pixels.convertToFormat(pixels.hasAlphaChannel() ? QImage::Format_ARGB32_Premultiplied
+                                                            : QImage::Format_RGB32);
+  std::vector<QImage> steps{pixels_};
+  while (std::max(steps.back().width(), steps.back().height()) >= 2 * kSmallestStep) {
+    const QSize half = (steps.back().size() / 2).expandedTo({1, 1});
+    steps.push_back(steps.back().scaled(half, Qt::IgnoreAspectRatio, Qt::SmoothTransformation));
+  }
+  image_ = Image(size, [steps](QPainter& painter, const QRectF& target) { paint(steps, painter, target); });
+}
+
+ShownPicture ShownPicture::of(const QImage& image) { return {image, image.deviceIndependentSize()}; }
+
+ShownPicture ShownPicture::named(const QString& name) { return of(pictures::named(name, 3)); }
+
+ShownPicture ShownPicture::read(const QString& path) {
+  if (!isGif(path)) return readStill(path);
+  const auto animation = AnimatedImage::decode(files::read(files::fullPathOfFile(path)).value_or(""), 1);
+  if (!animation) return {};
+  ShownPicture picture = of(animation->frames.front().image);
+  if (animation->frames.size() > 1) picture.animation_ = animation;
+  return picture;
+}
+
+ShownPicture ShownPicture::readStill(const QString& path, int side) {
+  QSize natural;
+  const QImage pixels = images::read(path, side, &natural);
+  ShownPicture picture(pixels, natural);
+  if (!pixels.isNull() && pixels.size() != natural) picture.sharperPath_ = path;
+  return picture;
+}
+
+bool ShownPicture::isGif(const QString& path) {
+  QFile file(files::fullPathOfFile(path));
+  return !path.isEmpty() && file.open(QIODevice::ReadOnly) && file.read(4) == "GIF8";
+}
+
+bool ShownPicture::isBlurredAt(double width) const {
+  return !sharperPath_.isEmpty() && width * Phone::shared().scale > pixels_.width() * 1.15;
+}
+
+ShownPicture ShownPicture::readSharper() const {
+  const double side = std::max(size().width(), size().height());
+  const double share = std::min(1.0, std::sqrt(kMostPixels / (size().width() * size().height())));
+  return {images::read(sharperPath_, int(std::min(side * share, kLongestSide))), size()};
+}

@@ -1,0 +1,61 @@
+#include "chat/media/browser/photo_actions.h"
+
+#include "chat/media/browser/vb_photo.h"
+#include "platform/base/localized.h"
+#include "platform/device/photos/photo_library.h"
+#include "protocol/session/dispatch/thread_manager.h"
+#include "store/account/custom_emoticons.h"
+#include "ui_kit/alerts/tq_alert_view.h"
+#include "ui_kit/status/hp_progress_hud.h"
+#include "utilities/files.h"
+
+namespace {
+
+void refuse(const QString& title, const QString& message, double level) {
+  HPProgressHUD::dismiss();
+  TQAlertView::withTitle(localized(title), localized(message), {}, localized("confirm"))->showWithLevel(level);
+}
+
+}  // namespace
+
+void photo_actions::savePhoto(const VBPhoto& photo, double alertLevel, std::function<void()> done) {
+  const auto read = photo.wholeImageReader();
+  if (!read) return;
+  const auto didFinishSaving = [alertLevel, done = std::move(done)](bool isSaved) {
+    if (isSaved) {
+      HPProgressHUD::showSuccessWithStatus(localized("保存成功！"), 0.5);
+    } else if (PhotoLibrary::shared().authorization() == PhotoAuthorization::kAuthorized) {
+      HPProgressHUD::showErrorWithStatus(localized("无法保存"));  // a full disk is no matter of rights
+    } else {
+      refuse("无法保存", "请在iPhone的“设置-隐私-照片”选项中，允许YarrowenW访问您的照片。", alertLevel);
+    }
+    done();
+  };
+  HPProgressHUD::show();
+  const QString untouched = photo.rotationCount % 4 == 0 ? photo.photoPath() : QString();
+  ThreadManager::executeInBackgroundWithBlock([=] {
+    const QImage image = read();
+    if (image.isNull()) return HPProgressHUD::dismiss();
+    // A file that goes as it is loses no quality, and an animation goes on moving.
+    if (const auto data = untouched.isEmpty() ? std::nullopt : files::read(files::fullPathOfFile(untouched))) {
+      return PhotoLibrary::shared().saveData(*data, didFinishSaving);
+    }
+    PhotoLibrary::shared().save(image, didFinishSaving);
+  });
+}
+
+void photo_actions::saveToEmotion(const VBPhoto& photo, double alertLevel) {
+  if (photo.photoPath().isEmpty()) return;
+  using custom_emoticons::Added;
+  const auto added = std::make_shared<Added>();
+  HPProgressHUD::show();
+  ThreadManager::executeInBackgroundWithBlock(
+      [added, path = files::fullPathOfFile(photo.photoPath()), rotation = photo.rotation()] {
+        *added = custom_emoticons::add(path, rotation);
+      },
+      [added, alertLevel] {
+        if (*added == Added::kFull) return refuse("prompt", "emotionNumFull", alertLevel);
+        if (*added == Added::kFailed) return HPProgressHUD::showErrorWithStatus(localized("添加失败"));
+        HPProgressHUD::showSuccessWithStatus(localized("addSucc"), 1);
+      });
+}

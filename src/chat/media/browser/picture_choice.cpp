@@ -1,0 +1,66 @@
+#include "chat/media/browser/picture_choice.h"
+
+#include "chat/media/browser/vb_photo_browser.h"
+#include "platform/base/localized.h"
+#include "platform/device/photos/image_picker_controller.h"
+#include "platform/device/photos/photo_library.h"
+#include "platform/views/bars/navigation_item.h"
+#include "ui_kit/alerts/alert_view_util.h"
+#include "ui_kit/navigation/bug_bar_button_item.h"
+#include "utilities/device.h"
+#include "utilities/images.h"
+#include "utilities/prepared_picture.h"
+
+namespace {
+
+class ConfirmingPicker : public ImagePickerController {
+ public:
+  std::function<void(const QImage&)> chosen;
+  ImagePickerDelegate events{.didFinishPickingMedia = [this](ImagePickerController&, const PickedMedia& media) {
+    didPick(media.originalImage);
+  }};
+
+ private:
+  void didPick(const QImage& original) {
+    if (original.isNull()) return;
+    const QImage picked =
+        images::thumbnailWithImageWithoutScale(original, {PreparedPicture::kSide, PreparedPicture::kSide});
+    if (sourceType == SourceType::kCamera) {
+      PhotoLibrary::shared().save(original);
+      return finishPickAnImage(picked);
+    }
+    const auto browser = VBPhotoBrowser::withPhotos({VBPhoto::photoWithImage(picked)});
+    browser->setTitle({});
+    browser->navigationItem()->setRightItem(std::make_shared<BugBarButtonItem>(
+        localized("confirm"), BarButtonItem::Style::kPlain, [self = weak(this), picked](BarButtonItem&) {
+          if (const auto kept = self.lock()) kept->finishPickAnImage(picked);
+        }));
+    pushViewController(browser, true);
+  }
+
+  void finishPickAnImage(const QImage& picked) {
+    if (isBeingDismissed()) return;
+    dismissViewControllerAnimated(true);
+    chosen(picked);
+  }
+};
+
+}  // namespace
+
+void picture_choice::present(ViewController& over, bool isFromCamera, std::function<void(const QImage&)> chosen) {
+  using Source = ImagePickerController::SourceType;
+  const Source source = isFromCamera ? Source::kCamera : Source::kPhotoLibrary;
+  if (!ImagePickerController::isSourceTypeAvailable(source)) {
+    AlertViewUtil::showAlertNoTitle(localized("设备不可用"));
+    return;
+  }
+  if (isFromCamera && !device::isCaptureAuthorization()) {
+    AlertViewUtil::showAlertNoTitle(localized("您没有权限访问相机，请在[设置->隐私->相机]打开权限。"));
+    return;
+  }
+  const auto picker = std::make_shared<ConfirmingPicker>();
+  picker->sourceType = source;
+  picker->chosen = std::move(chosen);
+  picker->pickerDelegate = delegateOf(picker.get(), &ConfirmingPicker::events);
+  over.presentViewController(picker, true);
+}

@@ -1,0 +1,310 @@
+// The browser's photos, pages, controls and gestures.
+#include "chat/media/browser/vb_photo_browser.h"
+
+#include "chat/media/browser/vb_caption_view.h"
+#include "chat/media/browser/vb_zooming_scroll_view.h"
+#include "chat/media/paging/page_taps.h"
+#include "platform/base/localized.h"
+#include "platform/views/bars/navigation_bar.h"
+#include "platform/views/bars/navigation_item.h"
+#include "platform/views/controllers/navigation_controller.h"
+#include "platform/views/motion/animation.h"
+#include "platform/views/text/label.h"
+#include "platform/views/touches/long_press_gesture_recognizer.h"
+#include "platform/views/touches/rotation_gesture_recognizer.h"
+#include "ui_kit/navigation/bug_bar_button_item.h"
+
+#include <cmath>
+#include <QKeyEvent>
+
+namespace {
+
+constexpr double kPadding = 10;
+constexpr double kFadeSeconds = 0.35, kControlsSeconds = 3;
+
+VBZoomingScrollView& asPage(ZoomingPage& page) { return static_cast<VBZoomingScrollView&>(page); }
+QTransform turned(int quarters) { return QTransform().rotate(90 * (quarters % 4)); }
+
+}  // namespace
+
+VBPhotoBrowser::Ptr VBPhotoBrowser::withDelegate(Delegate delegate) {
+  const auto browser = std::make_shared<VBPhotoBrowser>();
+  browser->delegate_ = std::move(delegate);
+  browser->setTitle(localized("previewImage"));
+  browser->loadings_ = observe(kVBPhotoLoadingDidEndNotification, [self = browser.get()](const auto& note) {
+    self->handleVBPhotoLoadingDidEndNotification(note);
+  });
+  return browser;
+}
+
+VBPhotoBrowser::Ptr VBPhotoBrowser::withPhotos(std::vector<VBPhoto::Ptr> photos) {
+  const auto list = std::make_shared<VBPhotoBrowserDelegate>();
+  list->numberOfPhotosInPhotoBrowser = [count = int(photos.size())](VBPhotoBrowser&) { return count; };
+  list->photoAtIndex = [photos = std::move(photos)](VBPhotoBrowser&, int index) { return photos[index]; };
+  const auto browser = withDelegate(list);
+  browser->ownDelegate_ = list;
+  return browser;
+}
+
+void VBPhotoBrowser::viewDidLoad() {
+  view()->setBackgroundColor(Qt::transparent);
+  if (!isShowStylePresent()) {
+    backdrop_ = std::make_shared<View>();
+    backdrop_->setBackgroundColor(Qt::black);
+    view()->addSubview(backdrop_);
+  }
+
+  pages_.makePage = [this] { return std::make_shared<VBZoomingScrollView>(weak(this)); };
+  pages_.configurePage = [this](ZoomingPage& page) { configurePage(asPage(page)); };
+  pages_.didStartViewingPage = [this](int index) { didStartViewingPageAtIndex(index); };
+  pages_.willBeginDragging = [this] { setControlsHidden(!isShowStylePresent(), true, false); };
+  pager_ = std::make_shared<PhotoPager>(delegateOf(this, &VBPhotoBrowser::pages_), kPadding);
+  view()->addSubview(pager_);
+
+  numTotalNumLabel_ = std::make_shared<Label>();
+  numTotalNumLabel_->setFont(Font::system(14));
+  numTotalNumLabel_->setTextColor(Qt::white);
+  numTotalNumLabel_->setShadow(white(0, 0.5), {0, 0.5});  // pictures may be white
+  numTotalNumLabel_->setAlignment(TextAlignment::kCenter);
+  if (isShowStylePresent()) view()->addSubview(numTotalNumLabel_);
+
+  if (isSaveButton && !isShowStylePresent()) {
+    navigationItem()->setRightItem(std::make_shared<BugBarButtonItem>(
+        localized("save"), BarButtonItem::Style::kPlain, [self = weak(this)](BarButtonItem&) {
+          if (const auto kept = self.lock()) kept->actionButtonPressed();
+        }));
+  }
+  addGestures();
+  viewWillLayoutSubviews();
+  pager_->reloadData(numberOfPhotos(), initialIndex_);
+  followCurrentPhoto();
+}
+
+void VBPhotoBrowser::viewWillLayoutSubviews() {
+  // Pushed, the pictures reach up below the translucent bars.
+  const QRectF area = view()->bounds().adjusted(0, isShowStylePresent() ? 0 : -view()->frame().y(), 0, 0);
+  if (backdrop_) backdrop_->setFrame(area);
+  const double height = area.width() > area.height() ? 32 : 44;
+  numTotalNumLabel_->setFrame({0, area.bottom() - height, area.width(), height});
+  pager_->setArea(area);
+  for (const auto& page : pager_->visiblePages()) placeCaption(asPage(*page));
+}
+
+// Photos.
+
+int VBPhotoBrowser::numberOfPhotos() {
+  if (!photoCount_) {
+    photoCount_ = std::max(0, ask(delegate_, &VBPhotoBrowserDelegate::numberOfPhotosInPhotoBrowser, 0, *this));
+  }
+  return *photoCount_;
+}
+
+VBPhoto::Ptr VBPhotoBrowser::photoAtIndex(int index) {
+  if (index < 0 || index >= numberOfPhotos()) return nullptr;
+  if (const auto known = photos_.find(index); known != photos_.end()) return known->second;
+  const auto photo = ask(delegate_, &VBPhotoBrowserDelegate::photoAtIndex, nullptr, *this, index);
+  if (photo) photos_[index] = photo;
+  return photo;
+}
+
+void VBPhotoBrowser::releasePhotos(int keptIndex) {
+  std::erase_if(photos_, [&](const auto& slot) {
+    if (slot.first == keptIndex) return false;
+    // A neighbour that is in view goes on loading; it is let go when the next page is reached.
+    if (keptIndex >= 0 && pageDisplayedAtIndex(slot.first) && slot.second->underlyingImage().isNull()) {
+      return false;
+    }
+    slot.second->unloadUnderlyingImage();
+    return true;
+  });
+}
+
+void VBPhotoBrowser::reloadData() {
+  photoCount_.reset();
+  releasePhotos();
+  if (!pager_) return;
+  pager_->reloadData(numberOfPhotos(), currentPageIndex());
+  followCurrentPhoto();
+}
+
+void VBPhotoBrowser::didReceiveMemoryWarning() {
+  releasePhotos(currentPageIndex());
+  if (pager_) pager_->dropRecycledPages();
+}
+
+ShownPicture VBPhotoBrowser::imageForPhoto(VBPhoto& photo) {
+  if (!photo.underlyingImage().isNull()) return photo.underlyingImage();
+  photo.loadUnderlyingImageAndNotify();
+  if (stage_ == Stage::kOpen) photo.downloadIfNeed();
+  return photo.underlyingImage();
+}
+
+void VBPhotoBrowser::handleVBPhotoLoadingDidEndNotification(const Notification& notification) {
+  if (!pager_) return;
+  for (const auto& each : pager_->visiblePages()) {
+    VBZoomingScrollView& page = asPage(*each);
+    if (!page.photo() || quintptr(page.photo().get()) != notification.object.value<quintptr>()) continue;
+    if (page.photo()->underlyingImage().isNull()) {
+      page.displayImageFailure();
+    } else {
+      page.displayImage();
+    }
+  }
+  followCurrentPhoto();
+}
+
+// Pages.
+
+VBZoomingScrollView* VBPhotoBrowser::pageDisplayedAtIndex(int index) const {
+  return pager_ ? pager_->pageDisplayedAtIndex<VBZoomingScrollView>(index) : nullptr;
+}
+
+void VBPhotoBrowser::setInitialPageIndex(int index) {
+  initialIndex_ = std::clamp(index, 0, std::max(0, numberOfPhotos() - 1));
+  jumpToPageAtIndex(initialIndex_);
+}
+
+void VBPhotoBrowser::jumpToPageAtIndex(int index) {
+  if (!pager_) return;
+  pager_->jumpToPageAtIndex(index);
+  hideControlsAfterDelay();
+}
+
+void VBPhotoBrowser::configurePage(VBZoomingScrollView& page) {
+  const auto photo = photoAtIndex(page.index);
+  page.setTransform(turned(photo ? photo->rotationCount : 0));
+  page.setFrame(pager_->frameForPageAtIndex(page.index));
+  page.setPhoto(photo);
+
+  if (const auto delegate = delegate_.lock(); delegate && delegate->captionViewForPhotoAtIndex) {
+    page.captionView = delegate->captionViewForPhotoAtIndex(*this, page.index);
+  } else if (photo && !photo->caption.isNull()) {
+    page.captionView = std::make_shared<VBCaptionView>(*photo);
+  }
+  if (!page.captionView) return;
+  page.captionView->setAlpha(areControlsHidden_ ? 0 : 1);
+  placeCaption(page);
+  pager_->addSubview(page.captionView);
+}
+
+void VBPhotoBrowser::placeCaption(VBZoomingScrollView& page) {
+  if (!page.captionView) return;
+  const QRectF place = pager_->frameForPageAtIndex(page.index);
+  const double height = page.captionView->sizeThatFits({place.width(), 0}).height();
+  page.captionView->setFrame({place.x(), place.height() - height, place.width(), height});
+}
+
+void VBPhotoBrowser::didStartViewingPageAtIndex(int index) {
+  // The page may have stayed in view while its photo was let go, as when a drag turns back.
+  if (const auto* page = currentPage(); page && page->photo()) {
+    photos_[index] = page->photo();
+    if (page->photo()->underlyingImage().isNull()) page->photo()->loadUnderlyingImageAndNotify();
+  }
+  releasePhotos(index);
+  followCurrentPhoto();
+}
+
+void VBPhotoBrowser::followCurrentPhoto() {
+  const int count = pager_->count();
+  numTotalNumLabel_->setText(count ? QString("%1/%2").arg(currentPageIndex() + 1).arg(count) : QString());
+  const VBPhoto* photo = currentPage() ? currentPage()->photo().get() : nullptr;
+  isLongPressedHandle = photo && photo->isLongPressedSupported;
+  rotationGesture_->setEnabled(photo && !photo->isGif);
+  for (const auto& item : navigationItem()->rightItems()) {
+    item->setEnabled(photo && !photo->underlyingImage().isNull());
+  }
+}
+
+// Controls.
+
+void VBPhotoBrowser::setControlsHidden(bool hidden, bool animated, bool permanent) {
+  cancelControlHiding();
+  if (!isViewLoaded() || !view()->window()) return;
+  areControlsHidden_ = hidden;
+  const auto stack = stack_.lock();
+  if (stack) StatusBar::shared().setHidden(hidden, animated);
+  animate({animated ? kFadeSeconds : 0}, [&] {
+    const double alpha = hidden ? 0 : 1;
+    if (stack) stack->navigationBar()->setAlpha(alpha);
+    numTotalNumLabel_->setAlpha(alpha);
+    for (const auto& page : pager_->visiblePages()) {
+      if (const auto& caption = asPage(*page).captionView) caption->setAlpha(alpha);
+    }
+  });
+  if (!permanent) hideControlsAfterDelay();
+}
+
+void VBPhotoBrowser::hideControlsAfterDelay() {
+  const bool isShown = stage_ == Stage::kOpening || stage_ == Stage::kOpen || !stack_.expired();
+  if (areControlsHidden_ || !isShown) return;
+  controlVisibilityTimer_ = Timer::once(kControlsSeconds, [this] { setControlsHidden(true, true, false); });
+}
+
+// Gestures and keys.
+
+void VBPhotoBrowser::addGestures() {
+  const auto press = std::make_shared<LongPressGestureRecognizer>();
+  press->addAction([self = weak(this)](GestureRecognizer& press) {
+    const auto kept = self.lock();
+    if (!kept || press.state() != GestureRecognizer::kBegan) return;
+    if (kept->stage_ == Stage::kOpen && kept->isLongPressedHandle) kept->actionButtonPressed();
+  });
+  view()->addGestureRecognizer(press);
+
+  together_.shouldRecognizeSimultaneously = [](GestureRecognizer&, GestureRecognizer&) { return true; };
+  rotationGesture_ = std::make_shared<RotationGestureRecognizer>();
+  rotationGesture_->delegate = delegateOf(this, &VBPhotoBrowser::together_);
+  rotationGesture_->addAction([self = weak(this)](GestureRecognizer&) {
+    if (const auto kept = self.lock()) kept->ratationHandle(*kept->rotationGesture_);
+  });
+  view()->addGestureRecognizer(rotationGesture_);
+  addPageTaps(*view(), this, &VBPhotoBrowser::singleTapHandle, &VBPhotoBrowser::doubleTapHandle);
+}
+
+void VBPhotoBrowser::singleTapHandle(const QPointF&) {
+  if (isShowStylePresent()) return dismissControllerAndOverWindow(true);
+  setControlsHidden(!areControlsHidden_, true, false);
+}
+
+void VBPhotoBrowser::doubleTapHandle(const QPointF& point) {
+  if (currentPage()) currentPage()->toggleZoom(point);
+  hideControlsAfterDelay();
+}
+
+void VBPhotoBrowser::ratationHandle(RotationGestureRecognizer& gesture) {
+  const bool isOver =
+      gesture.state() == GestureRecognizer::kEnded || gesture.state() == GestureRecognizer::kCancelled;
+  pager_->setScrollEnabled(isOver);
+  VBZoomingScrollView* page = currentPage();
+  if (!page || !page->photo()) return;
+  if (!isOver) {
+    page->setTransform(QTransform(page->transform()).rotateRadians(gesture.rotation()));
+    return gesture.setRotation(0);
+  }
+  const double angle = std::atan2(page->transform().m12(), page->transform().m11());
+  turnCurrentPage(qRound((angle < 0 ? angle + 2 * M_PI : angle) / M_PI_2));
+}
+
+void VBPhotoBrowser::turnCurrentPage(int rotationCount) {
+  VBZoomingScrollView& page = *currentPage();
+  page.photo()->rotationCount = rotationCount;
+  animate({0.25}, [&] {
+    page.setTransform(turned(rotationCount));
+    page.setFrame(pager_->frameForPageAtIndex(page.index));
+    page.setMaxMinZoomScalesForCurrentBounds();
+  });
+}
+
+bool VBPhotoBrowser::keyPressed(const QKeyEvent& event) {
+  if (isShowStylePresent()) {
+    if (event.key() == Qt::Key_Escape && !event.isAutoRepeat()) dismissControllerAndOverWindow(true);
+    if (stage_ != Stage::kOpen) return true;
+    if (event.key() == Qt::Key_Menu && isLongPressedHandle) actionButtonPressed();
+  }
+  if (event.key() == Qt::Key_R && rotationGesture_->isEnabled()) {
+    const int quarters = event.modifiers() & Qt::ShiftModifier ? 3 : 1;
+    turnCurrentPage((currentPage()->photo()->rotationCount + quarters) % 4);
+    return true;
+  }
+  return pager_->handleKey(event) || isShowStylePresent() || ViewController::keyPressed(event);
+}

@@ -1,0 +1,186 @@
+// The multi-photo picker with its preview.
+#include "chat/media/pickers/multi/kp_image_picker_controller.h"
+#include "chat/media/pickers/multi/kpipc_photo_browser.h"
+#include "platform/views/controls/button.h"
+#include "platform/views/tree/application_notices.h"
+#include "support/screen_driver.h"
+#include "support/test_photo_library.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+using Picker = KPImagePickerController;
+
+class MultiPicker : public testing::Test {
+ protected:
+  MultiPicker() { phone.show(host); }
+
+  void fill(int count) {
+    for (int i = 0; i < count; ++i) {
+      library.add(QString("p%1.png").arg(char('a' + i)), TestPhotoLibrary::plain({96, 64}, QColor::fromHsv(i * 25, 150, 220)));
+    }
+  }
+  void present(Picker::PickMode mode, int limit = 9) {
+    picker = Picker::withBlocks([this](auto error) { failures.append(error ? int(*error) : 0); },
+                                [this](const std::vector<PhotoAsset>& assets, bool original) {
+                                  for (const PhotoAsset& asset : assets) handed.append(asset.title());
+                                  isOriginal = original;
+                                },
+                                limit);
+    picker->pickMode = mode;
+    host->presentViewController(picker, false);
+    phone.advance(0.1);
+  }
+  void tap(const QString& text) {
+    phone.tapText(text);
+    phone.advance(0.6);
+  }
+  void tapCorner(const QString& name) {
+    phone.tap(phone.viewShowing(name)->convert(QPointF(60, 15), nullptr));
+    phone.advance(0.6);
+  }
+  KPIPCPhotoBrowser& preview() { return dynamic_cast<KPIPCPhotoBrowser&>(*picker->topViewController()); }
+
+  ScreenDriver phone;
+  TestPhotoLibrary library;
+  std::shared_ptr<ViewController> host = std::make_shared<ViewController>();
+  std::shared_ptr<Picker> picker;
+  QList<int> failures;
+  QStringList handed;
+  bool isOriginal = false;
+};
+
+TEST_F(MultiPicker, TheTitleCountsAndDoneHandsOverInTheOrderOfTheTaps) {
+  fill(13);
+  library.add("旅行/湖.png", TestPhotoLibrary::plain({40, 60}, Qt::blue));
+  present(Picker::kPickAndDone, 3);
+  phone.keepPicture("multi-albums");
+  EXPECT_TRUE(phone.shows("14"));
+  tap("相机胶卷");
+  tap("完成");
+  EXPECT_TRUE(handed.isEmpty());
+  for (const char* name : {"pk", "pa", "pc", "pd", "pa"}) tap(name);
+  EXPECT_TRUE(phone.shows("相机胶卷(2/3)"));
+  library.add("new.png", TestPhotoLibrary::plain({40, 60}, Qt::red));
+  tap("pb");
+  phone.keepPicture("multi-choose");
+  phone.key(Qt::Key_Return);
+  phone.key(Qt::Key_Return);
+  phone.settle();
+  EXPECT_EQ(handed, QStringList({"pk", "pc", "pb"}));
+  EXPECT_TRUE(failures.isEmpty());
+}
+
+TEST_F(MultiPicker, TheCheckMarkBelongsToThePhotoThatIsShown) {
+  fill(5);
+  present(Picker::kPreviewAndSend, 2);
+  tap("相机胶卷");
+  tapCorner("pc");
+  phone.keepPicture("multi-send");
+  tap("pb");
+  phone.press({300, 280});
+  for (const double x : {280, 200, 300}) {
+    phone.move({x, 280});
+    phone.advance(0.2);
+  }
+  phone.release();
+  phone.advance(1);
+  EXPECT_FALSE(preview().selectedButton()->isSelected());
+  phone.tapView(*preview().selectedButton());
+  phone.keepPicture("multi-preview");
+  EXPECT_EQ(preview().selectedNum, 2);
+
+  phone.key(Qt::Key_End);
+  phone.key(Qt::Key_Space);
+  phone.advance(0.6);
+  EXPECT_TRUE(phone.shows("您最多只能选择2张图片"));
+  tap("确定");
+  phone.key(Qt::Key_Escape);
+  phone.advance(0.6);
+  EXPECT_FALSE(StatusBar::shared().isHidden());
+  tapCorner("pa");
+  EXPECT_TRUE(phone.shows("您最多只能选择2张图片"));
+  tap("确定");
+  tap("发送");
+  EXPECT_EQ(handed, QStringList({"pc", "pb"}));
+}
+
+TEST_F(MultiPicker, OnlyPhotosOfUpToFiveMegabytesGoAsTheyAre) {
+  library.addData("over.jpg", QByteArray(5242881, 'x'));
+  library.addData("just.jpg", QByteArray(5242880, 'x'));
+  present(Picker::kPreviewAndSend);
+  tap("相机胶卷");
+  tap("over");
+  const auto refuses = [this](const QString& text) {
+    tap(text);
+    EXPECT_TRUE(phone.shows("单张照片发送大小限制5M以内！"));
+    tap("确定");
+  };
+  phone.key(Qt::Key_Space);
+  refuses("原图 (5.00MB)");
+  EXPECT_FALSE(preview().isSendNormalImage);
+  phone.key(Qt::Key_Space);
+  tap("原图 (5.00MB)");
+  refuses("发送");
+  phone.key(Qt::Key_End);
+  tap("发送");
+  EXPECT_EQ(handed, QStringList{"just"});
+  EXPECT_TRUE(isOriginal);
+}
+
+TEST_F(MultiPicker, LeavesTheGridWhenItsPhotosGoOrTheProgramDoes) {
+  fill(2);
+  present(Picker::kPreviewAndSend);
+  tap("相机胶卷");
+  tap("pa");
+  for (int i = 0; i < 2; ++i) postNotification(kApplicationWillResignActiveNotification);
+  phone.advance(1);
+  EXPECT_EQ(picker->viewControllers().size(), 2);
+  tap("pa");
+  library.remove("pa.png");
+  library.remove("pb.png");
+  phone.advance(1);
+  EXPECT_EQ(picker->viewControllers().size(), 1);
+  EXPECT_FALSE(picker->isNavigationBarHidden());
+  tap("相机胶卷");
+  tap("发送");
+  tap("取消");
+  EXPECT_EQ(failures, QList{0});
+  EXPECT_TRUE(handed.isEmpty());
+}
+
+TEST_F(MultiPicker, ARefusedLibraryIsAFailureWithItsCode) {
+  PhotoLibrary::shared().setAuthorization(PhotoAuthorization::kDenied);
+  present(Picker::kPickAndDone);
+  phone.key(Qt::Key_Escape);
+  EXPECT_EQ(failures, QList({-3311, 0}));
+}
+
+TEST_F(MultiPicker, APhotoOfTheScreensShapeBeginsFillingItAndStillTurns) {
+  library.add("wide.png", TestPhotoLibrary::plain({1280, 960}, Qt::blue));
+  library.add("tall.png", TestPhotoLibrary::plain({640, 960}, Qt::red));
+  std::vector<KPIPCPhoto::Ptr> photos;
+  for (const PhotoAsset& asset : library.pictures()) {
+    photos.push_back(std::make_shared<KPIPCPhoto>(std::make_shared<KPIPCGridItem>(asset)));
+  }
+  const auto browser = KPIPCPhotoBrowser::withPhotos(photos);
+  browser->broswerType = KPIPCPhotoBrowser::kQuickSend;
+  host->presentViewController(browser, false);
+  phone.advance(0.1);
+  EXPECT_EQ(phone.pixel({160, 50}), QColor(Qt::red));
+  EXPECT_FALSE(photos[1]->image().isNull()) << "the neighbour is ready";
+  phone.drag({300, 280}, {40, 280});
+  phone.advance(1);
+  EXPECT_EQ(browser->currentIndex(), 1);
+  EXPECT_EQ(browser->pagingScrollView()->currentPage()->zoomScale(), browser->pagingScrollView()->currentPage()->minimumZoomScale());
+  for (const auto& [y, hides] : {std::pair{20, false}, {280, true}, {20, false}}) {
+    phone.tap(QPointF(100, y));
+    phone.advance(0.8);
+    EXPECT_EQ(browser->areControlsHidden(), hides);
+  }
+  tap("取消");
+  EXPECT_FALSE(host->presentedViewController());
+}
+
+}  // namespace

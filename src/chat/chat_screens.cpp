@@ -5,6 +5,8 @@
 #include "chat/conversations/message_top_overlay.h"
 #include "chat/conversations/session_controller.h"
 #include "chat/input/emoticons/total_emoticon_view.h"
+#include "chat/media/browser/vb_photo_browser.h"
+#include "chat/media/doodle/tuya_view_controller.h"
 #include "chat/screen/chat_view_controller.h"
 #include "utilities/emoticon_manager.h"
 
@@ -12,6 +14,8 @@ void chat_screens::prepare() {
   account_events::didReturnToLogin.add([](const Accountx::Ptr&) {
     MessageTopOverlay::clear();
     TotalEmoticonView::clear();
+    TuyaViewController::clear();
+    VBPhotoBrowser::dismissAll();
     EmoticonManager::shareManager().clearNotEmoticonsCache();
   });
   router::conversations.with([] { return std::make_shared<SessionController>(); });

@@ -8,8 +8,8 @@
 #include "chat/media/pickers/assets/zt_player_manager.h"
 #include "chat/media/pickers/assets/zt_title_view.h"
 #include "platform/device/photos/picker/asset_view.h"
-#include "platform/views/bars/navigation_item.h"
 #include "platform/views/bars/bar_button_item.h"
+#include "platform/views/bars/navigation_item.h"
 #include "platform/views/bars/status_bar.h"
 #include "platform/views/controllers/navigation_controller.h"
 #include "platform/views/controls/slider.h"
@@ -38,14 +38,17 @@ class AssetPicker : public testing::Test {
   ~AssetPicker() override { phone.advance(2); }
 
   void add(int number, const QString& album = ".") {
-    library.add(QString("%1/p%2.png").arg(album).arg(number), TestPhotoLibrary::plain({64, 48}, colorOf(number)));
+    library.add(QString("%1/p%2.png").arg(album).arg(number),
+                TestPhotoLibrary::plain({64, 48}, colorOf(number)));
   }
   void present(ZT_AssetPickerOptions options = {.maxAssetsCount = 9}) {
     picker = ZT_AssetPickerController::withOptions(std::move(options), delegate);
     host->presentViewController(NavigationController::withRoot(picker), false);
     phone.advance(0.1);
   }
-  ZT_AssetCell& cell(int item) { return static_cast<ZT_AssetCell&>(*picker->collectionView()->cellForItem(item)); }
+  ZT_AssetCell& cell(int item) {
+    return static_cast<ZT_AssetCell&>(*picker->collectionView()->cellForItem(item));
+  }
   void pick(int item) {
     phone.tapView(*cell(item).selectPhotoButton());
     phone.advance(0.2);
@@ -71,7 +74,8 @@ class AssetPicker : public testing::Test {
   ScreenDriver phone;
   TestPhotoLibrary library;
   std::shared_ptr<ViewController> host = std::make_shared<ViewController>();
-  std::shared_ptr<ZT_AssetPickerControllerDelegate> delegate = std::make_shared<ZT_AssetPickerControllerDelegate>();
+  std::shared_ptr<ZT_AssetPickerControllerDelegate> delegate =
+      std::make_shared<ZT_AssetPickerControllerDelegate>();
   std::shared_ptr<ZT_AssetPickerController> picker;
   QStringList handed;
   int cancels = 0;
@@ -185,8 +189,10 @@ TEST_F(AssetPicker, APageFliesBackToItsOwnThumbnailOrFadesWithoutOne) {
 }
 
 TEST_F(AssetPicker, AFilmPlaysOnFromWhereverTheSliderIsLetGo) {
-  ASSERT_EQ(QProcess::execute("ffmpeg", QProcess::splitCommand("-v error -nostdin -f lavfi -i testsrc2=160x90:2:200 "
-                                                               "-pix_fmt yuv420p " + library.path("a.mp4"))),
+  ASSERT_EQ(QProcess::execute("ffmpeg",
+                              QProcess::splitCommand("-v error -nostdin -f lavfi -i testsrc2=160x90:2:200 "
+                                                     "-pix_fmt yuv420p " +
+                                                     library.path("a.mp4"))),
             0);
   QFile::copy(library.path("a.mp4"), library.path("b.mp4"));
   PhotoLibrary::shared().reload();
@@ -205,7 +211,8 @@ TEST_F(AssetPicker, AFilmPlaysOnFromWhereverTheSliderIsLetGo) {
     EXPECT_NEAR(player.currentTime(), 100, 30);
     phone.advance(1.1);
     phone.keepPicture("assets-film");
-    EXPECT_NEAR(picker->browser()->currentCell()->bottomBar()->slider()->value(), player.currentTime() / 200, 0.1);
+    EXPECT_NEAR(picker->browser()->currentCell()->bottomBar()->slider()->value(), player.currentTime() / 200,
+                0.1);
     EXPECT_EQ(picker->browser()->currentPage(), film);
     if (film == 0) {
       press(Qt::Key_Right);
@@ -219,7 +226,8 @@ TEST_F(AssetPicker, AFilmPlaysOnFromWhereverTheSliderIsLetGo) {
 }
 
 TEST(AssetPickerPieces, TimesHaveNoHours) {
-  for (const auto& [seconds, text] : {std::pair{0.0, "00:00"}, {75.9, "01:15"}, {600, "10:00"}, {3725, "62:05"}}) {
+  for (const auto& [seconds, text] :
+       {std::pair{0.0, "00:00"}, {75.9, "01:15"}, {600, "10:00"}, {3725, "62:05"}}) {
     EXPECT_EQ(asset_picker::getNewTimeFromSecond(seconds), text);
   }
 }

@@ -18,7 +18,8 @@ class MultiPicker : public testing::Test {
 
   void fill(int count) {
     for (int i = 0; i < count; ++i) {
-      library.add(QString("p%1.png").arg(char('a' + i)), TestPhotoLibrary::plain({96, 64}, QColor::fromHsv(i * 25, 150, 220)));
+      library.add(QString("p%1.png").arg(char('a' + i)),
+                  TestPhotoLibrary::plain({96, 64}, QColor::fromHsv(i * 25, 150, 220)));
     }
   }
   void present(Picker::PickMode mode, int limit = 9) {
@@ -173,7 +174,8 @@ TEST_F(MultiPicker, APhotoOfTheScreensShapeBeginsFillingItAndStillTurns) {
   phone.drag({300, 280}, {40, 280});
   phone.advance(1);
   EXPECT_EQ(browser->currentIndex(), 1);
-  EXPECT_EQ(browser->pagingScrollView()->currentPage()->zoomScale(), browser->pagingScrollView()->currentPage()->minimumZoomScale());
+  EXPECT_EQ(browser->pagingScrollView()->currentPage()->zoomScale(),
+            browser->pagingScrollView()->currentPage()->minimumZoomScale());
   for (const auto& [y, hides] : {std::pair{20, false}, {280, true}, {20, false}}) {
     phone.tap(QPointF(100, y));
     phone.advance(0.8);

@@ -65,8 +65,12 @@ class PhotoBrowser : public testing::Test {
     browser = opened;
     phone.advance(seconds);
   }
-  VBZoomingScrollView& page() { return *browser.lock()->pageDisplayedAtIndex(browser.lock()->currentPageIndex()); }
-  QRect pictureRect() { return page().photoImageView()->convert(page().photoImageView()->bounds(), nullptr).toRect(); }
+  VBZoomingScrollView& page() {
+    return *browser.lock()->pageDisplayedAtIndex(browser.lock()->currentPageIndex());
+  }
+  QRect pictureRect() {
+    return page().photoImageView()->convert(page().photoImageView()->bounds(), nullptr).toRect();
+  }
   void press(int key) {
     phone.key(key);
     phone.advance(0.5);
@@ -81,7 +85,8 @@ class PhotoBrowser : public testing::Test {
   TestHome home;
   ScreenDriver phone;
   TestPhotoLibrary library;
-  std::shared_ptr<NavigationController> stack = NavigationController::withRoot(std::make_shared<ViewController>());
+  std::shared_ptr<NavigationController> stack =
+      NavigationController::withRoot(std::make_shared<ViewController>());
   std::shared_ptr<VBPhotoBrowserDelegate> delegate = std::make_shared<VBPhotoBrowserDelegate>();
   std::vector<VBPhoto::Ptr> photos;
   std::weak_ptr<VBPhotoBrowser> browser;
@@ -115,8 +120,7 @@ TEST_F(PhotoBrowser, ClosedInAnyWayAtAnyMomentItGivesEverythingBack) {
   phone.window->addSubview(field);
   field->becomeFirstResponder();
   const std::function<void()> ways[] = {
-      [&] { phone.key(Qt::Key_Escape); },
-      [&] { postNotification(kApplicationWillResignActiveNotification); },
+      [&] { phone.key(Qt::Key_Escape); }, [&] { postNotification(kApplicationWillResignActiveNotification); },
       [&] { stack->setViewControllers({std::make_shared<ViewController>()}, false); },
       [&] {
         browser.lock()->actionButtonPressed();
@@ -190,8 +194,8 @@ TEST_F(PhotoBrowser, EveryKindOfFileFindsItsPlace) {
   addFile(nextPath());
   photos.push_back(nullptr);
   open(0);
-  for (const QRect& expected :
-       {QRect(110, 234, 100, 100), QRect(0, 276, 320, 16), QRect(18, 0, 284, 568), QRect(110, 234, 100, 100)}) {
+  for (const QRect& expected : {QRect(110, 234, 100, 100), QRect(0, 276, 320, 16), QRect(18, 0, 284, 568),
+                                QRect(110, 234, 100, 100)}) {
     EXPECT_EQ(pictureRect(), expected);
     press(Qt::Key_Right);
   }

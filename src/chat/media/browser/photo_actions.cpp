@@ -13,7 +13,8 @@ namespace {
 
 void refuse(const QString& title, const QString& message, double level) {
   HPProgressHUD::dismiss();
-  TQAlertView::withTitle(localized(title), localized(message), {}, localized("confirm"))->showWithLevel(level);
+  TQAlertView::withTitle(localized(title), localized(message), {}, localized("confirm"))
+      ->showWithLevel(level);
 }
 
 }  // namespace
@@ -37,7 +38,8 @@ void photo_actions::savePhoto(const VBPhoto& photo, double alertLevel, std::func
     const QImage image = read();
     if (image.isNull()) return HPProgressHUD::dismiss();
     // A file that goes as it is loses no quality, and an animation goes on moving.
-    if (const auto data = untouched.isEmpty() ? std::nullopt : files::read(files::fullPathOfFile(untouched))) {
+    if (const auto data =
+            untouched.isEmpty() ? std::nullopt : files::read(files::fullPathOfFile(untouched))) {
       return PhotoLibrary::shared().saveData(*data, didFinishSaving);
     }
     PhotoLibrary::shared().save(image, didFinishSaving);

@@ -16,9 +16,10 @@ namespace {
 class ConfirmingPicker : public ImagePickerController {
  public:
   std::function<void(const QImage&)> chosen;
-  ImagePickerDelegate events{.didFinishPickingMedia = [this](ImagePickerController&, const PickedMedia& media) {
-    didPick(media.originalImage);
-  }};
+  ImagePickerDelegate events{
+      .didFinishPickingMedia = [this](ImagePickerController&, const PickedMedia& media) {
+        didPick(media.originalImage);
+      }};
 
  private:
   void didPick(const QImage& original) {
@@ -47,7 +48,8 @@ class ConfirmingPicker : public ImagePickerController {
 
 }  // namespace
 
-void picture_choice::present(ViewController& over, bool isFromCamera, std::function<void(const QImage&)> chosen) {
+void picture_choice::present(ViewController& over, bool isFromCamera,
+                             std::function<void(const QImage&)> chosen) {
   using Source = ImagePickerController::SourceType;
   const Source source = isFromCamera ? Source::kCamera : Source::kPhotoLibrary;
   if (!ImagePickerController::isSourceTypeAvailable(source)) {

@@ -39,7 +39,8 @@ void startOfflineFile(FileTranslation& file, const std::weak_ptr<AttachDownloadO
     operation = file.createOperation();
   }
   if (auto* download = dynamic_cast<DownLoadFileOperation*>(operation.get())) download->setDelegate(delegate);
-  if (isNew && operation) ThreadManager::addOperation(operation, ThreadManager::getInstance().offlineFileQueue());
+  if (isNew && operation)
+    ThreadManager::addOperation(operation, ThreadManager::getInstance().offlineFileQueue());
 }
 
 }  // namespace

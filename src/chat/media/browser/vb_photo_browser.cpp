@@ -94,7 +94,8 @@ void VBPhotoBrowser::viewWillLayoutSubviews() {
 
 int VBPhotoBrowser::numberOfPhotos() {
   if (!photoCount_) {
-    photoCount_ = std::max(0, ask(delegate_, &VBPhotoBrowserDelegate::numberOfPhotosInPhotoBrowser, 0, *this));
+    photoCount_ =
+        std::max(0, ask(delegate_, &VBPhotoBrowserDelegate::numberOfPhotosInPhotoBrowser, 0, *this));
   }
   return *photoCount_;
 }

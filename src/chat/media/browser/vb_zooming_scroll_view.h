@@ -5,8 +5,8 @@
 
 class VBPhotoBrowser;
 
-// A page of the VBPhotoBrowser. It zooms from the fitted picture to twice its own size, and shows a substitute
-// with a ring of progress while the picture is on its way.
+// A page of the VBPhotoBrowser. It zooms from the fitted picture to twice its own size, and shows a
+// substitute with a ring of progress while the picture is on its way.
 class VBZoomingScrollView : public ZoomingPage {
  public:
   explicit VBZoomingScrollView(std::weak_ptr<VBPhotoBrowser> photoBrowser);

@@ -81,12 +81,13 @@ void ZT_AssetPickerController::configLeftBarButtonItem() {
 }
 
 void ZT_AssetPickerController::configRightBarButtonItem() {
-  rightBarButton_ = std::make_shared<ZT_BarButton>(ZT_BarButtonConfiguration{.type = ZT_BarButtonConfiguration::kTitle,
-                                                                             .titleString = "重选",
-                                                                             .titleFont = Font::boldSystem(15),
-                                                                             .normalColor = Qt::white,
-                                                                             .disabledColor = white(1.0 / 3)},
-                                                   QSizeF(40, 44));
+  rightBarButton_ =
+      std::make_shared<ZT_BarButton>(ZT_BarButtonConfiguration{.type = ZT_BarButtonConfiguration::kTitle,
+                                                               .titleString = "重选",
+                                                               .titleFont = Font::boldSystem(15),
+                                                               .normalColor = Qt::white,
+                                                               .disabledColor = white(1.0 / 3)},
+                                     QSizeF(40, 44));
   whenTapped(*rightBarButton_, [this] {
     options_.pickedAssetModels.clear();
     refreshPicks();
@@ -131,7 +132,8 @@ void ZT_AssetPickerController::configBottomBar() {
   view()->addSubview(srcPicBtn_);
 
   constexpr double kWidth = 100;
-  bottomConfirmBtn_ = std::make_shared<Button>(QRectF(view()->width() - kBarMargin - kWidth, top, kWidth, kBarHeight));
+  bottomConfirmBtn_ =
+      std::make_shared<Button>(QRectF(view()->width() - kBarMargin - kWidth, top, kWidth, kBarHeight));
   bottomConfirmBtn_->setAutoresizing(kFlexibleTopMargin);
   bottomConfirmBtn_->setHorizontalAlignment(HorizontalAlignment::kRight);
   bottomConfirmBtn_->setFont(Font::system(16));
@@ -261,7 +263,8 @@ void ZT_AssetPickerController::photoLibraryDidChange() {
   // Whoever takes a picture with the picker open means to send it.
   QSet<QString> known;
   for (const PhotoAsset& asset : assetsOf(old, 0)) known.insert(asset.path);
-  for (auto asset = all.rbegin(); asset != all.rend() && int(picks.size()) < options_.maxAssetsCount; ++asset) {
+  for (auto asset = all.rbegin(); asset != all.rend() && int(picks.size()) < options_.maxAssetsCount;
+       ++asset) {
     if (!known.contains(asset->path) && !modelOf(*asset).isPicked()) picks.push_back(modelOf(*asset));
   }
 
@@ -289,7 +292,8 @@ std::shared_ptr<ImageView> ZT_AssetPickerController::revealThumbnail(const Photo
   const auto found = std::ranges::find(assetArr(), asset.path, &PhotoAsset::path);
   if (found == assetArr().end()) return nullptr;
   const int item = int(found - assetArr().begin());
-  if (!collectionView_->cellForItem(item)) collectionView_->scrollToItem(item, ScrollPosition::kBottom, false);
+  if (!collectionView_->cellForItem(item))
+    collectionView_->scrollToItem(item, ScrollPosition::kBottom, false);
   collectionView_->layoutIfNeeded();
   const auto cell = std::static_pointer_cast<ZT_AssetCell>(collectionView_->cellForItem(item));
   return cell ? cell->imageView() : nullptr;

@@ -3,7 +3,8 @@
 #include "protocol/session/dispatch/thread_manager.h"
 
 ZT_AssetModel ZT_AssetModel::modelWithAsset(const PhotoAsset& asset, bool videoPickable) {
-  return {asset, asset.mediaType == MediaType::kPicture || (asset.mediaType == MediaType::kVideo && videoPickable)};
+  return {asset,
+          asset.mediaType == MediaType::kPicture || (asset.mediaType == MediaType::kVideo && videoPickable)};
 }
 
 void ZT_AssetPickerManager::handleAuthorizationWithCompletion(

@@ -53,8 +53,8 @@ void ZT_MediaBrowseView::setupSubViews() {
 
 ZT_MediaCell* ZT_MediaBrowseView::currentCell() const { return pager_->currentPage<ZT_MediaCell>(); }
 
-void ZT_MediaBrowseView::presentCellImageAtIndex(int index, Thumbnail thumbnail, View& container, bool animated,
-                                                 std::function<void()> completion) {
+void ZT_MediaBrowseView::presentCellImageAtIndex(int index, Thumbnail thumbnail, View& container,
+                                                 bool animated, std::function<void()> completion) {
   thumbnail_ = std::move(thumbnail);
   setFrame(container.bounds());
   setBackgroundColor(Qt::black);

@@ -25,9 +25,13 @@ ZT_MediaCell::ZT_MediaCell(std::weak_ptr<View> barHolder)
   });
   addSubview(playBtn_);
 
-  bottomBar_->slideDidEnd = [](double part) { manager().seekSmoothlyToTime(manager().player().duration() * part); };
+  bottomBar_->slideDidEnd = [](double part) {
+    manager().seekSmoothlyToTime(manager().player().duration() * part);
+  };
   playing_->didBecomeReady = [this] { bottomBar_->setDuration(manager().player().duration()); };
-  playing_->didProgress = [this](double seconds) { bottomBar_->setTime(seconds, manager().player().duration()); };
+  playing_->didProgress = [this](double seconds) {
+    bottomBar_->setTime(seconds, manager().player().duration());
+  };
   playing_->didFinish = playing_->didFail = [this] { pauseAndResetPlayer(); };
 }
 

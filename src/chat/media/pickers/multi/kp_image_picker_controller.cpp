@@ -65,7 +65,8 @@ QRectF KPImagePickerController::itemRect() const {
 }
 
 bool KPImagePickerController::keyPressed(const QKeyEvent& event) {
-  if (event.key() != Qt::Key_Escape || viewControllers().size() > 1) return NavigationController::keyPressed(event);
+  if (event.key() != Qt::Key_Escape || viewControllers().size() > 1)
+    return NavigationController::keyPressed(event);
   if (!event.isAutoRepeat()) didCancelPickingAssets();
   return true;
 }

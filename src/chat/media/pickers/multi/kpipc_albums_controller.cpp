@@ -50,7 +50,8 @@ void KPIPCAlbumsController::viewDidLoad() {
     table.deselectRow(path, true);
     const auto picker = picker_.lock();
     if (!picker || picker->topViewController().get() != this) return;
-    picker->pushViewController(std::make_shared<KPIPCAssetsController>(picker, assetsGroups_[path.row]), true);
+    picker->pushViewController(std::make_shared<KPIPCAssetsController>(picker, assetsGroups_[path.row]),
+                               true);
   };
   navigationItem()->setRightItem(BarButtonItem::cancel([picker = picker_](BarButtonItem&) {
     if (const auto kept = picker.lock()) kept->didCancelPickingAssets();
@@ -64,7 +65,8 @@ void KPIPCAlbumsController::loadAssetsGroups() {
   ThreadManager::executeInBackgroundWithBlock([albums] { *albums = PhotoLibrary::shared().albums(); },
                                               ThreadManager::getInstance().serialOperQueue(),
                                               [albums, self = weak(this)] {
-                                                if (const auto kept = self.lock()) kept->didLoad(std::move(*albums));
+                                                if (const auto kept = self.lock())
+                                                  kept->didLoad(std::move(*albums));
                                               });
 }
 

@@ -9,7 +9,8 @@ class KPImagePickerController;
 // The first screen of the multi-photo picker: the albums, as the library has them at each moment.
 class KPIPCAlbumsController : public TableViewController {
  public:
-  explicit KPIPCAlbumsController(std::weak_ptr<KPImagePickerController> picker) : picker_(std::move(picker)) {}
+  explicit KPIPCAlbumsController(std::weak_ptr<KPImagePickerController> picker)
+      : picker_(std::move(picker)) {}
 
   void viewDidLoad() override;
 

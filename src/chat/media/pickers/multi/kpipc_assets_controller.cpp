@@ -49,7 +49,8 @@ KPIPCAssetsController::KPIPCAssetsController(std::weak_ptr<KPImagePickerControll
     changeSelectionInformation();
   };
   itemEvents_.preview = [this](const KPIPCGridItem& item) {
-    const auto found = std::ranges::find_if(items_, [&](const auto& each) { return each.second.get() == &item; });
+    const auto found =
+        std::ranges::find_if(items_, [&](const auto& each) { return each.second.get() == &item; });
     showPreviewBroswerAtIndex(found->first);
   };
   preview_.numberOfPhotosInPhotoBrowser = [this](KPIPCPhotoBrowser&) {
@@ -108,7 +109,8 @@ void KPIPCAssetsController::makeTable(const KPImagePickerController& picker, con
     auto cell = table.dequeue<KPIPCGridCell>("Cell");
     if (!cell) cell = std::make_shared<KPIPCGridCell>(*picker, "Cell");
     std::vector<KPIPCGridItem::Ptr> items;
-    for (int i = path.row * inRow; i < std::min((path.row + 1) * inRow, count()); ++i) items.push_back(itemAt(i));
+    for (int i = path.row * inRow; i < std::min((path.row + 1) * inRow, count()); ++i)
+      items.push_back(itemAt(i));
     cell->configWithItems(items);
     return cell;
   };

@@ -8,7 +8,8 @@ class KPImagePickerController;
 // The photos of one album, oldest first, as they were when it was opened; it begins at the newest.
 class KPIPCAssetsController : public ViewController {
  public:
-  KPIPCAssetsController(std::weak_ptr<KPImagePickerController> picker, std::shared_ptr<const PhotoAlbum> album);
+  KPIPCAssetsController(std::weak_ptr<KPImagePickerController> picker,
+                        std::shared_ptr<const PhotoAlbum> album);
 
   const std::vector<KPIPCGridItem::Ptr>& selectedItems() const { return selectedItems_; }  // as chosen
   const std::shared_ptr<TableView>& tableView() const { return tableView_; }

@@ -102,7 +102,8 @@ void KPIPCPhotoBrowser::makeBars() {
     send->setTitleColor(ThemeManager::themeTextColor());
     return;
   }
-  addButton(*topBar_, false, &KPIPCPhotoBrowser::backButtonhandle)->setImage(themeImage("blue122/return_white"));
+  addButton(*topBar_, false, &KPIPCPhotoBrowser::backButtonhandle)
+      ->setImage(themeImage("blue122/return_white"));
   selectedButton_ = addButton(*topBar_, true, &KPIPCPhotoBrowser::selectedButtonTapped);
   selectedButton_->setImage(themeImage("blue122/choose_3"));
   selectedButton_->setImage(themeImage("choose_2"), Control::kSelected);
@@ -135,13 +136,15 @@ void KPIPCPhotoBrowser::viewWillDisappear(bool animated) {
   const auto stack = stack_.lock();
   if (!stack) return;
   stack->setNavigationBarHidden(false, true);
-  if (auto* dragged = dynamic_cast<SBNavigationController*>(stack.get())) dragged->resetCanDragBack(couldDragBack_);
+  if (auto* dragged = dynamic_cast<SBNavigationController*>(stack.get()))
+    dragged->resetCanDragBack(couldDragBack_);
 }
 
 // Photos and pages.
 
 int KPIPCPhotoBrowser::numberOfPhotos() {
-  if (!photoCount_) photoCount_ = ask(delegate_, &KPIPCPhotoBrowserDelegate::numberOfPhotosInPhotoBrowser, 0, *this);
+  if (!photoCount_)
+    photoCount_ = ask(delegate_, &KPIPCPhotoBrowserDelegate::numberOfPhotosInPhotoBrowser, 0, *this);
   return *photoCount_;
 }
 

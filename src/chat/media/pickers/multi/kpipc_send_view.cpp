@@ -4,7 +4,8 @@
 #include "utilities/geometry.h"
 #include "utilities/theme.h"
 
-KPIPCSendView::KPIPCSendView() : numLabel_(std::make_shared<Label>()), titleLabel_(std::make_shared<Label>()) {
+KPIPCSendView::KPIPCSendView()
+    : numLabel_(std::make_shared<Label>()), titleLabel_(std::make_shared<Label>()) {
   titleLabel_->setFont(Font::system(16));
   titleLabel_->setTextColor(ThemeManager::themeTextColor());
   titleLabel_->setText("发送");

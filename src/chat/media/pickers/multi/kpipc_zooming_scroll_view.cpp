@@ -23,7 +23,8 @@ ZoomingPage::Fit KPIPCZoomingScrollView::fitFor(const QSizeF& pictureSize) const
 
   Fit fit{size, fittingScale(size), 3, fittingScale(size)};
   if (zoomsToFill_ && std::abs(width() / height() - size.width() / size.height()) < 0.17) {
-    fit.start = std::clamp(std::max(width() / size.width(), height() / size.height()), fit.minimum, fit.maximum);
+    fit.start =
+        std::clamp(std::max(width() / size.width(), height() / size.height()), fit.minimum, fit.maximum);
   }
   return fit;
 }

@@ -1,0 +1,75 @@
+#include "chat/media/doodle/tuya_view.h"
+
+#include "platform/views/touches/touch.h"
+#include "platform/views/tree/phone.h"
+
+TUYAView::TUYAView(const QRectF& frame)
+    : View(frame),
+      image_((frame.size() * Phone::shared().scale).toSize(), QImage::Format_ARGB32_Premultiplied) {
+  setIsolated(true);  // the eraser must not reach the picture below
+  setClipsToBounds(true);
+  image_.setDevicePixelRatio(Phone::shared().scale);
+  image_.fill(Qt::transparent);
+}
+
+void TUYAView::touchesBegan(Touch& touch) {
+  View::touchesBegan(touch);
+  if (!enable || isDrawing_) return;
+  isDrawing_ = true;
+  pathArray_.push_back({QPainterPath(touch.location(this)), penColor, lineWidth, isEraser});
+  setNeedsDisplay();
+}
+
+void TUYAView::touchesMoved(Touch& touch) {
+  View::touchesMoved(touch);
+  extend(touch);
+}
+
+void TUYAView::touchesEnded(Touch& touch) {
+  View::touchesEnded(touch);
+  finish(touch);
+}
+
+void TUYAView::touchesCancelled(Touch& touch) {
+  View::touchesCancelled(touch);
+  finish(touch);
+}
+
+// From midpoint to midpoint, bending through the places where the finger was seen.
+void TUYAView::extend(const Touch& touch) {
+  if (!isDrawing_) return;
+  const QPointF before = touch.previousLocation(this);
+  pathArray_.back().path.quadTo(before, (before + touch.location(this)) / 2);
+  setNeedsDisplay();
+}
+
+void TUYAView::finish(const Touch& touch) {
+  extend(touch);
+  if (!std::exchange(isDrawing_, false)) return;
+  QPainter painter(&image_);
+  pathArray_.back().stroke(painter);
+}
+
+void TUYAView::undoLatestStep() {
+  if (!canUndo()) return;
+  pathArray_.pop_back();
+  update();
+}
+
+void TUYAView::clear() {
+  pathArray_.clear();
+  update();
+}
+
+void TUYAView::update() {
+  isDrawing_ = false;
+  image_.fill(Qt::transparent);
+  QPainter painter(&image_);
+  for (const QXRPen& pen : pathArray_) pen.stroke(painter);
+  setNeedsDisplay();
+}
+
+void TUYAView::draw(QPainter& painter) {
+  painter.drawImage(bounds(), image_);
+  if (isDrawing_) pathArray_.back().stroke(painter);
+}

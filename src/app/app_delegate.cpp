@@ -201,6 +201,7 @@ void AppDelegate::waitForMidnight() {
 }
 
 void AppDelegate::willTerminate() {
+  postNotification(kApplicationWillTerminateNotification);
   account_events::willTerminate.run(Accountx::currentAccount());
   ThreadManager::getInstance().offlineFileQueue().cancelAll();
   UserDefaults::standard().remove(kShouldHandleOpenUrlKey);

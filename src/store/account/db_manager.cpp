@@ -51,6 +51,16 @@ void pauseTransfers(SaveContext& save, bool sparesLiveOnes) {
        kChatStatePause, kChatStateFileStarted, kChatStateWaiting});
 }
 
+// Their bytes are at the proxy, but the session has ended before the receivers were told.
+void failUnannouncedFiles(SaveContext& save) {
+  constexpr int kIsUp = kChatStateSend | kChatStateFileStarted | kChatStateFileTransmited;
+  for (auto* file : save.find<FileTranslation>({"(type in %@) && (chat.state&%d)=%d",
+                                                QStringList{"video", "file", "imgFile"},
+                                                kIsUp | kChatStateSucc | kChatStateFail, kIsUp})) {
+    if (file->chat()->conversation()) file->chat()->sendFailDealInContext(save);
+  }
+}
+
 // Leaves each partner the row of the newest call.
 bool removeDoubledCallRecords() {
   SaveResult result = accountStore().save([](SaveContext& save) {
@@ -124,7 +134,10 @@ bool DbManager::setupDbWithAccount(std::shared_ptr<Accountx> account) {
 void DbManager::checkDataBaseWithAccount(const std::shared_ptr<Accountx>& account) {
   if (!accountStore().isOpen() || !account || account->account().isEmpty()) return;
   updateQueue().sync([&] {
-    accountStore().saveLater([](SaveContext& save) { pauseTransfers(save, false); });
+    accountStore().saveLater([](SaveContext& save) {
+ pauseTransfers(save, false);
+ failUnannouncedFiles(save);
+ });
     for (const Step& step : kSteps) {
       auto& defaults = UserDefaults::standard();
       const QString key = account->account() + '-' + step.key;

@@ -10,3 +10,10 @@ inline const QString kApplicationDidBecomeActiveNotification = "UIApplicationDid
 // Posted when another day has begun.
 inline const QString kApplicationSignificantTimeChangeNotification =
     "UIApplicationSignificantTimeChangeNotification";
+
+// Posted when memory runs short: whoever keeps what can be made again lets go of it.
+inline const QString kApplicationDidReceiveMemoryWarningNotification =
+    "UIApplicationDidReceiveMemoryWarningNotification";
+
+// Posted when the program ends.
+inline const QString kApplicationWillTerminateNotification = "UIApplicationWillTerminateNotification";

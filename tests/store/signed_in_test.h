@@ -28,12 +28,14 @@ class SignedInTest : public AccountTest {
     bool isInBackground() const override { return isAway; }
     void postMessageOfBaseChat(BaseChat& chat, double) override { banners.append(chat.content()); }
     void notifyOfBaseChat(BaseChat& chat) override { notices.append(chat.content()); }
+    void showError(const QString& text, double) override { errors.append(text); }
     void closeGroupChat(qint64 chatId) override { closed.append(chatId); }
 
     std::shared_ptr<NavigationController> navigation = std::make_shared<NavigationController>();
     bool isAway = false;
     QStringList banners;
     QStringList notices;
+    QStringList errors;
     QList<qint64> closed;
   };
 

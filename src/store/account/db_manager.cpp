@@ -135,9 +135,9 @@ void DbManager::checkDataBaseWithAccount(const std::shared_ptr<Accountx>& accoun
   if (!accountStore().isOpen() || !account || account->account().isEmpty()) return;
   updateQueue().sync([&] {
     accountStore().saveLater([](SaveContext& save) {
- pauseTransfers(save, false);
- failUnannouncedFiles(save);
- });
+      pauseTransfers(save, false);
+      failUnannouncedFiles(save);
+    });
     for (const Step& step : kSteps) {
       auto& defaults = UserDefaults::standard();
       const QString key = account->account() + '-' + step.key;

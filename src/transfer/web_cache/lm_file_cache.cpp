@@ -18,10 +18,14 @@ struct Kept {
   std::any object;
 };
 
-QString pathForKey(const QString& key, const QString& folder) { return folder + '/' + digests::md5(key).toLower(); }
+QString pathForKey(const QString& key, const QString& folder) {
+  return folder + '/' + digests::md5(key).toLower();
+}
 
 // The oldest first.
-QFileInfoList filesIn(const QString& folder) { return QDir(folder).entryInfoList(QDir::Files, QDir::Time | QDir::Reversed); }
+QFileInfoList filesIn(const QString& folder) {
+  return QDir(folder).entryInfoList(QDir::Files, QDir::Time | QDir::Reversed);
+}
 
 quint64 sizeOf(const QFileInfoList& files) {
   quint64 size = 0;
@@ -41,7 +45,8 @@ LMFileCache::LMFileCache(const QString& nameSpace, ChangeObj changeObj, ChangeDa
       changeObj_(std::move(changeObj)),
       changeData_(std::move(changeData)),
       memCache_(kObjectsInMemory) {
-  observations_.push_back(observe(kApplicationDidReceiveMemoryWarningNotification, [this](auto&) { clearMemory(); }));
+  observations_.push_back(
+      observe(kApplicationDidReceiveMemoryWarningNotification, [this](auto&) { clearMemory(); }));
   observations_.push_back(observe(kApplicationWillResignActiveNotification, [this](auto&) { cleanDisk(); }));
   observations_.push_back(observe(kApplicationWillTerminateNotification, [this](auto&) {
     cleanDisk();
@@ -49,14 +54,17 @@ LMFileCache::LMFileCache(const QString& nameSpace, ChangeObj changeObj, ChangeDa
   }));
 }
 
-QString LMFileCache::defaultCachePathForKey(const QString& key) const { return pathForKey(key, diskCachePath_); }
+QString LMFileCache::defaultCachePathForKey(const QString& key) const {
+  return pathForKey(key, diskCachePath_);
+}
 
 void LMFileCache::addReadOnlyCachePath(const QString& folder) {
   std::lock_guard lock(mutex_);
   if (!customPaths_.contains(folder)) customPaths_.append(folder);
 }
 
-void LMFileCache::storeFile(const std::any& object, QByteArray data, const QString& key, bool toMemory, bool toDisk) {
+void LMFileCache::storeFile(const std::any& object, QByteArray data, const QString& key, bool toMemory,
+                            bool toDisk) {
   if (key.isNull()) return;
   if (toMemory && object.has_value()) memCache_.setObject(Kept{object}, key);
   if (toDisk && data.isNull() && object.has_value() && changeData_) data = changeData_(object);
@@ -103,8 +111,8 @@ std::optional<QByteArray> LMFileCache::diskFileDataBySearchingAllPathsForKey(con
 quint64 LMFileCache::getSize() const { return sizeOf(filesIn(diskCachePath_)); }
 int LMFileCache::getDiskCount() const { return int(filesIn(diskCachePath_).size()); }
 
-std::shared_ptr<Operation> LMFileCache::queryDiskCacheForKey(const QString& key,
-                                                             std::function<void(const std::any&, CacheType)> done) {
+std::shared_ptr<Operation> LMFileCache::queryDiskCacheForKey(
+    const QString& key, std::function<void(const std::any&, CacheType)> done) {
   if (!done) return nullptr;
   const std::any kept = key.isNull() ? std::any() : fileFromMemoryCacheForKey(key);
   if (key.isNull() || kept.has_value()) {
@@ -136,7 +144,9 @@ void LMFileCache::cleanDisk() {
   ioQueue_.async([this] {
     const QDateTime expiry = Clock::shared().now().addSecs(-maxCacheAge);
     QFileInfoList files = filesIn(diskCachePath_);
-    files.removeIf([&](const QFileInfo& file) { return file.lastModified() <= expiry && QFile::remove(file.filePath()); });
+    files.removeIf([&](const QFileInfo& file) {
+      return file.lastModified() <= expiry && QFile::remove(file.filePath());
+    });
     quint64 size = sizeOf(files);
     if (maxCacheSize == 0 || size <= maxCacheSize) return;
     for (const QFileInfo& file : files) {

@@ -7,8 +7,8 @@
 #include <QStringList>
 
 // Files from the web by key: on disk as bytes, in memory as the object that the owner makes of them. An empty
-// std::any is no object, a null text no key. Any thread; the disk is written on a queue of its own, and what is
-// reported of that work comes on the main thread.
+// std::any is no object, a null text no key. Any thread; the disk is written on a queue of its own, and what
+// is reported of that work comes on the main thread.
 class LMFileCache {
  public:
   using ChangeObj = std::function<std::any(const QByteArray& data)>;

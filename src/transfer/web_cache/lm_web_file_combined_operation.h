@@ -2,7 +2,8 @@
 
 #include "platform/base/operation_queue.h"
 
-// One request of LMWebFileManager, for cancelling it: in the cache or on the network, wherever it is. Main thread.
+// One request of LMWebFileManager, for cancelling it: in the cache or on the network, wherever it is. Main
+// thread.
 class LMWebFileCombinedOperation {
  public:
   bool isCancelled() const { return isCancelled_; }

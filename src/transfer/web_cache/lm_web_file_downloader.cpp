@@ -32,10 +32,9 @@ LMWebFileDownloader::~LMWebFileDownloader() {
   for (const Entry& entry : std::exchange(entries_, {})) entry.download->cancel();
 }
 
-std::shared_ptr<LMWebFileDownloader::Download> LMWebFileDownloader::downloadFile(const QUrl& url, unsigned options,
-                                                                                 Download::Progress progress,
-                                                                                 Download::Completed completed,
-                                                                                 Download::ChangeObj changeObj) {
+std::shared_ptr<LMWebFileDownloader::Download> LMWebFileDownloader::downloadFile(
+    const QUrl& url, unsigned options, Download::Progress progress, Download::Completed completed,
+    Download::ChangeObj changeObj) {
   if (url.isEmpty()) {
     if (completed) completed({.finished = false});
     return nullptr;
@@ -59,7 +58,8 @@ std::shared_ptr<LMWebFileDownloader::Download> LMWebFileDownloader::downloadFile
   };
   const auto download = std::make_shared<Download>(
       url, options, downloadTimeout > 0 ? downloadTimeout : 15,
-      Download::Blocks{tellProgress, tellResult, [this, url] { removeCallbacksForURL(url); }, std::move(changeObj)});
+      Download::Blocks{tellProgress, tellResult, [this, url] { removeCallbacksForURL(url); },
+                       std::move(changeObj)});
   entries_.append({url, download, {own}});
   startNext();
   return download;

@@ -21,8 +21,8 @@ class LMWebFileDownloader {
   int maxConcurrentDownloads = 2;
   int currentDownloadCount() const { return int(entries_.size()); }
 
-  // Null for a caller who has joined the download of another; cancelling that silences both. Without an address
-  // the completion runs at once, unfinished.
+  // Null for a caller who has joined the download of another; cancelling that silences both. Without an
+  // address the completion runs at once, unfinished.
   std::shared_ptr<Download> downloadFile(const QUrl& url, unsigned options, Download::Progress progress,
                                          Download::Completed completed, Download::ChangeObj changeObj);
 

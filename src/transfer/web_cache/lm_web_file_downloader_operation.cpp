@@ -41,7 +41,8 @@ void Download::start(QNetworkAccessManager& network) {
   using Request = QNetworkRequest;
   Request request(url_);
   const bool usesCache = options_ & kUseUrlCache;
-  request.setAttribute(Request::CacheLoadControlAttribute, usesCache ? Request::PreferNetwork : Request::AlwaysNetwork);
+  request.setAttribute(Request::CacheLoadControlAttribute,
+                       usesCache ? Request::PreferNetwork : Request::AlwaysNetwork);
   request.setAttribute(Request::CacheSaveControlAttribute, usesCache);
   for (const auto cookies : {Request::CookieLoadControlAttribute, Request::CookieSaveControlAttribute}) {
     request.setAttribute(cookies, options_ & kHandleCookies ? Request::Automatic : Request::Manual);

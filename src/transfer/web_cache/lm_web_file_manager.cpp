@@ -7,8 +7,10 @@
 
 using Download = LMWebFileDownloaderOperation;
 
-LMWebFileManager& LMWebFileManager::sharedManager(LMFileCache::ChangeObj changeObj, LMFileCache::ChangeData changeData) {
-  static auto* manager = new LMWebFileManager(LMFileCache::sharedFileCache(changeObj, std::move(changeData)), changeObj);
+LMWebFileManager& LMWebFileManager::sharedManager(LMFileCache::ChangeObj changeObj,
+                                                  LMFileCache::ChangeData changeData) {
+  static auto* manager =
+      new LMWebFileManager(LMFileCache::sharedFileCache(changeObj, std::move(changeData)), changeObj);
   return *manager;
 }
 
@@ -19,7 +21,8 @@ QString LMWebFileManager::cacheKeyForURL(const QUrl& url) const {
 LMWebFileManager::Request LMWebFileManager::download(const QUrl& url, unsigned options, Progress progress,
                                                      Completed completed) {
   const Request request = std::make_shared<LMWebFileCombinedOperation>();
-  const auto wish = std::make_shared<Wish>(Wish{url, options, std::move(progress), std::move(completed), request});
+  const auto wish =
+      std::make_shared<Wish>(Wish{url, options, std::move(progress), std::move(completed), request});
   if (!url.isValid() || (failedURLs_.contains(url) && !(options & kRetryFailed))) {
     end(wish, {.error = WebFileError{WebFileError::kFileDoesNotExist}});
     return request;
@@ -35,7 +38,8 @@ LMWebFileManager::Request LMWebFileManager::download(const QUrl& url, unsigned o
   return request;
 }
 
-void LMWebFileManager::didQuery(const WishPtr& wish, const std::any& cached, LMFileCache::CacheType cacheType) {
+void LMWebFileManager::didQuery(const WishPtr& wish, const std::any& cached,
+                                LMFileCache::CacheType cacheType) {
   wish->request->cacheOperation.reset();
   wish->wasCached = cached.has_value();
   const Result kept{cached, {}, wish->wasCached ? cacheType : LMFileCache::kNone};
@@ -55,8 +59,8 @@ void LMWebFileManager::fetch(const WishPtr& wish) {
   if (wish->options & kAllowInvalidCertificates) options |= Download::kAllowInvalidCertificates;
   wish->isDownloading = true;
   wish->download = fileDownloader_.downloadFile(
-      wish->url, options, wish->progress, [this, wish](const Download::Result& result) { didDownload(wish, result); },
-      changeObj_);
+      wish->url, options, wish->progress,
+      [this, wish](const Download::Result& result) { didDownload(wish, result); }, changeObj_);
   wish->request->setCancelBlock([this, weak = std::weak_ptr(wish)] {
     if (const auto wish = weak.lock()) didCancelDownload(wish);
   });
@@ -90,12 +94,12 @@ void LMWebFileManager::didDownload(const WishPtr& wish, const Download::Result& 
     return keep(wish, result.object, result.data);
   }
   const auto object = std::make_shared<std::any>(result.object);
-  ThreadManager::executeInBackgroundWithBlock(
-      [object, transform = &answering->transformDownloadedImage, url = wish->url] { *object = (*transform)(*object, url); },
-      // The delegate lives until then, and ends on the main thread.
-      [this, wish, object, answering] {
-        if (!wish->request->isCancelled()) keep(wish, *object, {});
-      });
+  ThreadManager::executeInBackgroundWithBlock([object, transform = &answering->transformDownloadedImage,
+                                               url = wish->url] { *object = (*transform)(*object, url); },
+                                              // The delegate lives until then, and ends on the main thread.
+                                              [this, wish, object, answering] {
+                                                if (!wish->request->isCancelled()) keep(wish, *object, {});
+                                              });
 }
 
 void LMWebFileManager::keep(const WishPtr& wish, const std::any& object, const QByteArray& data) {

@@ -33,7 +33,8 @@ class LMWebFileManager {
   using Request = std::shared_ptr<LMWebFileCombinedOperation>;
 
   // Only the blocks of the first call count. They run on workers.
-  static LMWebFileManager& sharedManager(LMFileCache::ChangeObj changeObj, LMFileCache::ChangeData changeData);
+  static LMWebFileManager& sharedManager(LMFileCache::ChangeObj changeObj,
+                                         LMFileCache::ChangeData changeData);
   // The cache outlives it.
   LMWebFileManager(LMFileCache& cache, LMFileCache::ChangeObj changeObj)
       : fileCache_(cache), changeObj_(std::move(changeObj)) {}

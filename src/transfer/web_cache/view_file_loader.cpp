@@ -22,11 +22,12 @@ void view_file_loader::setFileWithURL(const std::shared_ptr<ImageView>& view, co
   if (url.isEmpty()) return;
   auto& manager = LMWebFileManager::sharedManager(std::move(load.changeObj), std::move(load.changeData));
   manager.delegate = load.fileManagerDelegate;
-  const auto request = manager.download(
-      url, load.options, std::move(load.progress),
-      [weak = std::weak_ptr(view), completed = std::move(load.completed)](const LMWebFileManager::Result& result) {
-        if (const auto alive = weak.lock(); alive && completed) completed(result);
-      });
+  const auto request = manager.download(url, load.options, std::move(load.progress),
+                                        [weak = std::weak_ptr(view), completed = std::move(load.completed)](
+                                            const LMWebFileManager::Result& result) {
+                                          if (const auto alive = weak.lock(); alive && completed)
+                                            completed(result);
+                                        });
   std::erase_if(loads(), [](const auto& entry) { return entry.first.expired(); });
   // A completion that has run at once may have begun a later load.
   loads().try_emplace(view, request);

@@ -5,8 +5,8 @@
 class Image;
 class ImageView;
 
-// Ties the load of a file to the view that stands for it, so that a cell that is used again never gets the file
-// of its earlier row. Main thread.
+// Ties the load of a file to the view that stands for it, so that a cell that is used again never gets the
+// file of its earlier row. Main thread.
 namespace view_file_loader {
 
 struct Load {
@@ -19,7 +19,8 @@ struct Load {
 };
 
 // The view shows the placeholder, whatever comes. Without an address nothing is loaded or called.
-void setFileWithURL(const std::shared_ptr<ImageView>& view, const QUrl& url, const Image& placeholderImage, Load load);
+void setFileWithURL(const std::shared_ptr<ImageView>& view, const QUrl& url, const Image& placeholderImage,
+                    Load load);
 void cancelCurrentImageLoad(const std::shared_ptr<ImageView>& view);
 
 }  // namespace view_file_loader

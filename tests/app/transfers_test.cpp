@@ -1,0 +1,48 @@
+#include "app/app_test.h"
+#include "directory/person.h"
+#include "platform/base/reachability.h"
+#include "protocol/session/dispatch/thread_manager.h"
+#include "store/account/account_store.h"
+#include "store/conversations/chat_state.h"
+#include "transfer/attachments/chat_attach_recv_list.h"
+#include "transfer/file_translation.h"
+
+using Transfers = AppTest;
+
+TEST_F(Transfers, ListsFetchPortraitsAndEverythingEndsWithTheNetworkOrTheLogin) {
+  service.givePortraits();
+  signIn("tianyuan");
+  service.sendFile(idOf("chenmo"), idOf("tianyuan"), "报销单.xlsx", QByteArray(100'000, 'x'));
+  phone.advance(2);
+  auto& store = accountStore().main();
+  EXPECT_EQ(store.first<Person>({"personId = %u", idOf("chenmo")})->lAvatarTime(), Organisation::kFounded);
+  // The search has told of those whom no screen has shown yet.
+  EXPECT_EQ(store.first<Person>({"personId = %u", idOf("pengbo")})->sAvatarTime(), Organisation::kFounded);
+  EXPECT_EQ(service.avatars.openConnections, 1);
+
+  auto* file = store.first<FileTranslation>({"name = %@", "报销单.xlsx"});
+  ASSERT_TRUE(file);
+  service.attachments.files.put(idOf("chenmo"), quint32(file->fileId()), QByteArray(100'000, 'x'));
+  service.attachments.setFaults({.stallAt = 10});
+  auto& downloads = ThreadManager::getInstance().chatAttachRecvQueue();
+  const auto begin = [&] {
+    ChatAttachRecvList::getInstance().push(*file, ChatAttachObject::kVideo);
+    phone.advance(1);
+    EXPECT_EQ(downloads.operationCount(), 1);
+  };
+  begin();
+  Reachability::fix(NetworkKind::kNone);
+  phone.advance(1);
+  EXPECT_EQ(downloads.operationCount(), 0);
+  EXPECT_TRUE(file->state() & kChatStatePause);
+  EXPECT_EQ(service.avatars.openConnections, 0);
+
+  Reachability::fix(NetworkKind::kWifi);
+  phone.advance(10);
+  begin();
+  main()->logoutAndBackToLogoWithoutNotice();
+  phone.advance(5);
+  EXPECT_EQ(downloads.operationCount(), 0);
+  EXPECT_EQ(ThreadManager::getInstance().otherOperQueue().operationCount(), 0);
+  service.attachments.setFaults({});
+}

@@ -1,0 +1,155 @@
+#include "platform/base/notification_center.h"
+#include "transfer/offline_files/down_load_file_operation.h"
+#include "transfer/records/send_off_line_file.h"
+#include "transfer/transfer_test.h"
+
+#include <gmock/gmock.h>
+
+using namespace wire;
+using testing::ElementsAre;
+
+namespace {
+
+class OfflineFiles : public TransferTest {
+ protected:
+  QByteArray request(quint16 cmd, quint32 from, quint32 to, quint64 size, quint32 start,
+                     const QString& checkSum, quint16 type) const {
+    return header(380, cmd) + bytes(19u, from, to, lastId, quint32(size >> 32), quint32(size), 0u, start,
+                                    kUser, kDigest, Fixed{checkSum, 33}, Zeros{1}, S{type}, S{2}, S{0});
+  }
+  void putOnDataLine(FileTranslation* file) {
+    save([&](SaveContext& save) { static_cast<SingleChatDetail*>(save.take(file)->chat())->setUsbLink(9); });
+  }
+
+  FileProxy& proxy = service.fileProxy;
+  const quint32 own = idOf("linyue"), partner = idOf("chenmo");
+  const QByteArray content = noise(100000);
+};
+
+}  // namespace
+
+TEST_F(OfflineFiles, GoUpByteForByteAndTheReceiverIsTold) {
+  auto* file = outgoing("file", content);
+  play(proxy,
+       {{request(25, own, 1, 100000, 0, md5(content), 1) + bytes(partner), answer(26, 0u, 0u, 65536u, 0u)},
+        {content.sliced(65536), answer(28, 1u)}},
+       [&] { moveOffline(file); });
+  clock.advance(1);
+  const auto notice = chenmo->last<SendOffLineFile>();
+  ASSERT_TRUE(notice);
+  EXPECT_EQ(notice->mFileName, file->name());
+  EXPECT_EQ(notice->mFileSizeLow, 100000u);
+  EXPECT_EQ(bits(file), kChatStateSend | kChatStateSucc | kChatStateFileStarted | kChatStateFileTransmited);
+
+  file = outgoing("file", content);
+  putOnDataLine(file);
+  play(proxy,
+       {{request(25, own, 1, 100000, 0, md5(content), 6) + bytes(own), answer(26, 2u, 0u, 10485760u, 0u)}},
+       [&] { moveOffline(file); });
+  EXPECT_THAT(phone->errors, ElementsAre("文件大小不能超过10.00MB！"));
+  EXPECT_EQ(bits(file), kChatStateSend | kChatStateFileStarted | kChatStatePause | kChatStateFail);
+}
+
+TEST_F(OfflineFiles, ComeDownByteForByteFromWhereTheirPartialFileEnds) {
+  auto* file = incoming("file", content, "report.pdf");
+  write("doc/report.pdf.tmp", content.first(70000));
+  save([&](SaveContext& save) { save.take(file)->setOffset(100000); });  // more than the disk has
+  play(proxy,
+       {{request(29, partner, own, 100000, 70000, " ", 1), answer(30, 0u) + content.sliced(70000) + "more"}},
+       [&] {
+         const auto operation = std::dynamic_pointer_cast<DownLoadFileOperation>(file->createOperation());
+         operation->setDelegate(delegate);
+         ThreadManager::addOperation(operation, ThreadManager::getInstance().offlineFileQueue());
+       });
+  EXPECT_TRUE(files::read(pathOf("doc/report.pdf")) == content);
+  EXPECT_EQ(percents.value(percents.size() - 1), 100);
+  moveOffline(file);
+  clock.settle();
+  EXPECT_EQ(proxy.connections, 1);
+
+  file = incoming("file", "");
+  putOnDataLine(file);
+  save([&](SaveContext& save) { save.take(file)->setSize(5LL << 30); });
+  play(proxy, {{request(29, partner, own, 5LL << 30, 0, " ", 4), answer(30, 2u)}},
+       [&] { moveOffline(file); });
+  EXPECT_EQ(bits(file), kReceived | kChatStateFileStarted | kChatStateDelete);
+}
+
+TEST_F(OfflineFiles, ThatAColleagueSendsCanBeFetched) {
+  service.sendFile(partner, own, "周报.docx", content);
+  clock.advance(1);
+  auto* file = main().first<FileTranslation>();
+  ASSERT_TRUE(file);
+  moveOffline(file);
+  clock.settle();
+  EXPECT_TRUE(files::read(pathOf("doc/周报.docx")) == content);
+}
+
+TEST_F(OfflineFiles, HaveFailedUnlessTheirReceiversWereTold) {
+  auto* file = outgoing("file", content);
+  proxy.setFaults({.stallAt = 100000});
+  moveOffline(file);
+  clock.settle();
+  SingletonObject::setQNetWorkStatus(0);
+  proxy.setFaults({});
+  clock.advance(1);
+  const int whole = kChatStateSend | kChatStateFileStarted | kChatStateFileTransmited;
+  EXPECT_EQ(bits(file), whole | kChatStateFail);
+
+  // Sent again, it doesn't even reach the proxy.
+  SingletonObject::setQNetWorkStatus(1);
+  save([&](SaveContext& save) { save.take(file)->setState(whole); });
+  proxy.setFaults({.impostor = [](Connection&) {}});
+  moveOffline(file);
+  clock.advance(1);
+  EXPECT_EQ(bits(file), whole | kChatStateFail);
+  EXPECT_FALSE(chenmo->last<SendOffLineFile>());
+
+  proxy.setFaults({});
+  moveOffline(file);
+  clock.advance(1);
+  EXPECT_EQ(bits(file), whole | kChatStateSucc);
+  EXPECT_EQ(proxy.bytesMoved, 100000);
+
+  // The program has ended between the two.
+  const auto* untold = outgoing("file", content);
+  save([&](SaveContext& save) { save.take(untold)->setState(whole); });
+  startProgram();
+  EXPECT_EQ(bits(row(lastId)), whole | kChatStateFail);
+  EXPECT_EQ(bits(row(lastId - 1)), whole | kChatStateSucc);
+}
+
+TEST_F(OfflineFiles, ThatChangeOnTheDiskDoNotArrive) {
+  auto* file = outgoing("file", noise(1'000'000));
+  proxy.setFaults({.stallAt = 0});
+  moveOffline(file);
+  clock.settle();
+  QFile::resize(file->absolutePath(), 500'000);
+  proxy.setFaults({});
+  clock.settle();
+  EXPECT_EQ(bits(file), kChatStateSend | kChatStateFileStarted | kChatStatePause | kChatStateFail);
+  files::deleteFile(file->absolutePath());
+  moveOffline(file);
+  clock.settle();
+  EXPECT_TRUE(file->state() & kChatStateDelete);
+  EXPECT_EQ(proxy.connections, 1);
+}
+
+TEST_F(OfflineFiles, SaveTheirProgressAFewTimesASecondAndCanBeStartedAnewMeanwhile) {
+  const QByteArray large = noise(300 * 32768);
+  auto* file = incoming("file", large);
+  QList<qint64> offsets;
+  const auto progress = observe(kFileDownUploadNotification, [&](const Notification& notice) {
+    EXPECT_EQ(notice.object.value<BaseChat*>(), file->chat());
+    offsets.append(file->offset());
+  });
+  proxy.setFaults({.secondsPerPiece = 0.01});
+  moveOffline(file);
+  clock.advance(1.5);
+  EXPECT_THAT(offsets.size(), testing::AllOf(testing::Ge(10), testing::Le(16)));
+  moveOffline(file);
+  clock.advance(2);
+  EXPECT_TRUE(std::ranges::is_sorted(offsets));
+  EXPECT_EQ(bits(file), kReceived | kChatStateFileStarted | kChatStateFileTransmited);
+  EXPECT_TRUE(files::read(file->absolutePath()) == large);
+}

@@ -132,6 +132,23 @@ void LoopbackService::tellHistory() {
   const quint32 badminton =
       im.groups().create("周五羽毛球", "奥体中心 3 号场，19:00", malong,
                          {chenmo, linyue, malong, zhangwei, xiaran}, Organisation::kFounded + 2);
+  im.groups().setLevel(release, chenmo, 2);
+  // Groups that can be looked for and joined, one for each rule.
+  const struct {
+    const char *name, *synopsis;
+    quint32 createrId;
+    quint16 validateType;
+  } clubs[] = {{"摄影俱乐部", "每月一次外拍，作品在群里互评。器材不限，手机也欢迎。", xiaran, 0},
+               {"读书俱乐部", "隔周四中午，一起读一本书。申请时请写上最近在读的书。", zhaoxuemei, 1},
+               {"长跑俱乐部", "本赛季名额已满，明年三月再开放报名。", zhangwei, 2}};
+  quint32 id = Organisation::kFounded + 100;
+  for (const auto& club : clubs) {
+    im.groups().create(club.name, club.synopsis, club.createrId, {suqing, huangting, malong}, ++id);
+    im.groups().setValidateType(id, club.validateType);
+  }
+  im.friends().addContactGroup(chenmo, ++id, "版本评审", {linyue, suqing, zhangwei, huangting});
+  im.friends().addContactGroup(chenmo, ++id, "午饭搭子", {suqing, sunxiaoyu});
+  im.friends().addContactGroup(linyue, ++id, "项目骨干", {chenmo, zhangwei, huangting, malong});
 
   // Who began the chat, its number, and everybody in it.
   const QList<quint32> lunch{suqing, Organisation::kFounded + 3, chenmo, linyue, suqing, sunxiaoyu};

@@ -27,10 +27,43 @@
 #include "store/records/members/temp_friend_handle.h"
 #include "store/records/members/temp_friend_result_handle.h"
 
+namespace {
+
+constexpr quint16 kNameTaken = 1, kGone = 3;
+
+bool hasName(const auto& groups, const QString& name) {
+  return std::ranges::any_of(
+      groups, [&](const auto& each) { return !each.second.isDeleted && each.second.name == name; });
+}
+
+// One that was never heard of may date from before the service was started.
+bool isDeleted(const auto& groups, quint32 id) { return groups.contains(id) && groups.at(id).isDeleted; }
+
+}  // namespace
+
 FriendDesk::FriendDesk(SessionServer& server, PostOffice& post) : server_(server), post_(post) {
   answerFriends();
   answerGroupings();
   answerContactGroups();
+}
+
+void FriendDesk::addContactGroup(quint32 personId, quint32 id, const QString& name,
+                                 const QList<quint32>& members) {
+  QStringList ids;
+  for (const quint32 member : members) ids.append(QString::number(member));
+  auto& groups = contacts_[personId].groups;
+  groups[id] = {id, name, ids.join(','), quint32(groups.size() + 1), 0, false, changes_.ofNextChange()};
+}
+
+std::map<QString, std::set<quint32>> FriendDesk::contactGroupsOf(quint32 personId) {
+  std::map<QString, std::set<quint32>> groups;
+  for (const auto& [id, group] : contacts_[personId].groups) {
+    if (group.isDeleted) continue;
+    auto& members = groups[group.name];
+    for (const QString& member : group.members.split(',', Qt::SkipEmptyParts))
+      members.insert(member.toUInt());
+  }
+  return groups;
 }
 
 void FriendDesk::answerFriends() {
@@ -131,31 +164,39 @@ void FriendDesk::answerGroupings() {
     GroupingCreateResult result;
     result.setCmd(179);
     result.transid = request.transid;
+    result.state = refusal != 0 ? refusal : hasName(groupings, request.name) ? kNameTaken : 0;
+    if (result.state != 0) return from.session.push(result);
     result.sid = result.updateTime = changes_.ofNextChange();
     result.orderid = quint32(groupings.size() + 1);
     groupings[result.sid] = {request.name, result.orderid, false, result.updateTime};
     from.session.push(result);
   });
-  const auto acknowledge = [this](const Request& from, quint16 cmd, quint32 transid) {
+  // Gives the time of the change, 0 when it is refused.
+  const auto acknowledge = [this](const Request& from, quint16 cmd, quint32 transid, bool isGone = false) {
     MessageTransAck2 result;
     result.setCmd(cmd);
     result.transid = transid;
-    result.updateTime = changes_.ofNextChange();
+    result.state = refusal != 0 ? refusal : isGone ? kGone : 0;
+    if (result.state == 0) result.updateTime = changes_.ofNextChange();
     from.session.push(result);
     return result.updateTime;
   };
   server_.answer<GroupingUpdate>(180, [=, this](const Request& from, const GroupingUpdate& request) {
     const quint32 time = acknowledge(from, 181, request.transid);
+    if (time == 0) return;
     for (const auto& change : request.groupgings) {
       contactsOf(from).groupings[change.sid] = {change.groupingName, change.orderid, false, time};
     }
   });
   server_.answer<GroupingDelete>(182, [=, this](const Request& from, const GroupingDelete& request) {
     const quint32 time = acknowledge(from, 183, request.transid);
+    if (time == 0) return;
     for (const quint32 id : request.sids) contactsOf(from).groupings[id] = {{}, 0, true, time};
   });
   server_.answer<GroupingSetContact>(184, [=, this](const Request& from, const GroupingSetContact& request) {
-    const quint32 time = acknowledge(from, 185, request.transid);
+    const quint32 time =
+        acknowledge(from, 185, request.transid, isDeleted(contactsOf(from).groupings, request.sid));
+    if (time == 0) return;
     for (const quint32 id : request.personIds) contactsOf(from).friends[id] = {true, request.sid, time};
   });
 }
@@ -176,6 +217,8 @@ void FriendDesk::answerContactGroups() {
     result.setCmd(99);
     result.transid = request.transid;
     result.mid = request.mid;
+    result.state = refusal != 0 ? refusal : hasName(contactsOf(from).groups, request.name) ? kNameTaken : 0;
+    if (result.state != 0) return from.session.push(result);
     result.sid = result.update_time = changed(from, 1);
     contactsOf(from).groups[result.sid] = {request.mid, request.name, request.members,   request.orderid,
                                            0,           false,        result.update_time};
@@ -185,6 +228,11 @@ void FriendDesk::answerContactGroups() {
     CustomGroupUpdateResult result;
     result.setCmd(101);
     result.transid = request.transid;
+    result.state = refusal;
+    for (const auto& group : request.groupsList) {
+      if (isDeleted(contactsOf(from).groups, group.sid)) result.state = kGone;
+    }
+    if (result.state != 0) return from.session.push(result);
     result.update_time = changed(from, 1);
     for (const auto& group : request.groupsList) {
       contactsOf(from).groups[group.sid] = {group.mid,    group.name, group.members,     group.orderid,
@@ -193,13 +241,15 @@ void FriendDesk::answerContactGroups() {
     from.session.push(result);
   });
   server_.answer<DeleteCustomGroupsVo>(102, [this](const Request& from, const DeleteCustomGroupsVo& request) {
+    TransAck result;
+    result.setCmd(103);
+    result.transid = request.transid;
+    result.state = refusal;
+    if (result.state != 0) return from.session.push(result);
     const quint32 time = changed(from, 1);
     for (const auto& group : request.groupsList) {
       contactsOf(from).groups[group.sid] = {group.mid, {}, {}, 0, 0, true, time};
     }
-    TransAck result;
-    result.setCmd(103);
-    result.transid = request.transid;
     from.session.push(result);
   });
 }

@@ -10,6 +10,13 @@ class FriendDesk {
   // Whether somebody without a client accepts a request at once; the others answer for themselves.
   std::function<bool(quint32 personId)> accepts;
 
+  // Gives the person a contact group, with that id.
+  void addContactGroup(quint32 personId, quint32 id, const QString& name, const QList<quint32>& members);
+  // The members of the person's contact groups, by the groups' names.
+  std::map<QString, std::set<quint32>> contactGroupsOf(quint32 personId);
+  // While it isn't 0, every change of a contact group or a grouping is refused with this state.
+  quint16 refusal = 0;
+
  private:
   struct Friend {
     bool isFriend = false;

@@ -16,6 +16,7 @@
 #include "directory/records/public_groups/group_join_request.h"
 #include "directory/records/public_groups/group_join_request_notify.h"
 #include "directory/records/public_groups/group_join_request_result.h"
+#include "directory/records/public_groups/group_join_request_succ_notify.h"
 #include "directory/records/public_groups/group_query.h"
 #include "directory/records/public_groups/group_query_result.h"
 #include "directory/records/public_groups/group_select_result_vo.h"
@@ -41,6 +42,26 @@ quint32 GroupDesk::create(const QString& name, const QString& synopsis, quint32 
   if (id == 0) id = group.time;
   groups_[id] = std::move(group);
   return id;
+}
+
+void GroupDesk::setValidateType(quint32 groupId, quint16 validateType) {
+  groups_.at(groupId).validateType = validateType;
+}
+
+void GroupDesk::setLevel(quint32 groupId, quint32 personId, quint16 level) {
+  Group& group = groups_.at(groupId);
+  if (!group.members.contains(personId)) return;
+  group.admins.erase(personId);
+  if (level == 1) group.createrId = personId;
+  if (level == 2) group.admins.insert(personId);
+  group.time = changes_.ofNextChange();
+  GroupSetLevelNotify notice;
+  notice.setCmd(150);
+  notice.groupId = groupId;
+  notice.personId = personId;
+  notice.level = level;
+  notice.updateTime = group.time;
+  server_.push(group.members, notice);
 }
 
 QList<quint32> GroupDesk::members(quint32 groupId) const {
@@ -100,7 +121,9 @@ void GroupDesk::answerLists() {
 
 void GroupDesk::answerChanges() {
   server_.answer<GroupCreate>(133, [this](const Request& from, const GroupCreate& request) {
+    if (refusal != 0) return acknowledge(from, 134, request.transid, 0, nullptr);
     const quint32 id = create(request.name, request.synopsis, from.personId(), {});
+    setValidateType(id, request.validateType);
     acknowledge(from, 134, request.transid, id, &groups_[id]);
   });
   server_.answer<GroupUpdate>(136, [this](const Request& from, const GroupUpdate& request) {
@@ -123,6 +146,7 @@ void GroupDesk::answerChanges() {
   });
   server_.answer<GroupDelete>(139, [this](const Request& from, const GroupDelete& request) {
     Group* group = managedGroup(from, request.sid);
+    if (group && group->createrId != from.personId()) group = nullptr;
     acknowledge(from, 140, request.transid, request.sid, group);
     if (!group) return;
     GroupDeleteNotify notice;
@@ -144,11 +168,13 @@ void GroupDesk::answerMembers() {
     result.update_time = changes_.ofNextChange();
     result.reqid = result.update_time;
     const auto found = groups_.find(request.sid);
-    if (found == groups_.end() || !found->second.members.contains(from.personId())) {
-      result.state = 1;
-      return from.session.push(result);
-    }
+    result.state = refusal != 0                                                             ? refusal
+                   : found == groups_.end()                                                 ? kNoGroup
+                   : !found->second.members.contains(from.personId())                       ? kNoRight
+                   : found->second.members.size() + request.personIds.size() > kMostMembers ? kFull
+                                                                                            : kDone;
     from.session.push(result);
+    if (result.state != kDone) return;
     const Group& group = found->second;
     for (const quint32 personId : request.personIds) {
       if (group.members.contains(personId)) continue;
@@ -176,6 +202,8 @@ void GroupDesk::answerMembers() {
     Group* group = !isLeaving               ? managedGroup(from, request.sid)
                    : found != groups_.end() ? &found->second
                                             : nullptr;
+    if (group && (refusal != 0 || (!isLeaving && request.personIds.contains(group->createrId))))
+      group = nullptr;
     if (group) {
       group->time = changes_.ofNextChange();
       GroupExitMemberNotify notice;
@@ -196,19 +224,7 @@ void GroupDesk::answerMembers() {
   });
   server_.answer<GroupSetLevel>(148, [this](const Request& from, const GroupSetLevel& request) {
     from.session.push(149);
-    Group* group = managedGroup(from, request.sid);
-    if (!group || !group->members.contains(request.contactid)) return;
-    group->admins.erase(request.contactid);
-    if (request.level == 1) group->createrId = request.contactid;
-    if (request.level == 2) group->admins.insert(request.contactid);
-    group->time = changes_.ofNextChange();
-    GroupSetLevelNotify notice;
-    notice.setCmd(150);
-    notice.groupId = request.sid;
-    notice.personId = request.contactid;
-    notice.level = request.level;
-    notice.updateTime = group->time;
-    server_.push(group->members, notice);
+    if (managedGroup(from, request.sid)) setLevel(request.sid, request.contactid, request.level);
   });
 }
 
@@ -220,17 +236,30 @@ void GroupDesk::answerRequests() {
     result.sid = request.groupid;
     result.reqid = result.update_time = changes_.ofNextChange();
     const auto found = groups_.find(request.groupid);
-    if (found == groups_.end()) {
-      result.state = 3;  // dissolved
+    if (refusal != 0 || found == groups_.end()) {
+      result.state = refusal != 0 ? refusal : kNoGroup;
       return from.session.push(result);
     }
     const Group& group = found->second;
-    if (group.members.contains(from.personId())) {
-      result.state = 7;
-      return from.session.push(result);
+    constexpr quint16 kClosed = 5, kAsked = 6, kMemberAlready = 7;
+    result.state = group.members.contains(from.personId()) ? kMemberAlready
+                   : group.members.size() >= kMostMembers  ? kFull
+                   : group.validateType == 0               ? kDone
+                   : group.validateType == 1               ? kAsked
+                                                           : kClosed;
+    if (result.state == kDone) {
+      join(request.groupid, from.personId());
+      GroupJoinRequestSuccNotify joined;
+      joined.setCmd(242);
+      joined.contactid = from.personId();
+      joined.groupid = request.groupid;
+      joined.reqid = result.reqid;
+      joined.contactName = nameOf(from.personId());
+      post_.notify(group.createrId, 17, joined);
+      for (const quint32 admin : group.admins) post_.notify(admin, 17, joined);
     }
-    result.state = 6;  // the administrators are asked
     from.session.push(result);
+    if (result.state != kAsked) return;
     const Entry entry{result.reqid, request.groupid, from.personId()};
     if (accepts && accepts(group.createrId)) return decide(entry, group.createrId, true);
     entries_.append(entry);
@@ -272,7 +301,8 @@ void GroupDesk::answerRequests() {
 
 GroupDesk::Group* GroupDesk::managedGroup(const Request& from, quint32 groupId) {
   const auto group = groups_.find(groupId);
-  return group != groups_.end() && group->second.isManagedBy(from.personId()) ? &group->second : nullptr;
+  return refusal == 0 && group != groups_.end() && group->second.isManagedBy(from.personId()) ? &group->second
+                                                                                              : nullptr;
 }
 
 void GroupDesk::acknowledge(const Request& from, quint16 cmd, quint32 transid, quint32 groupId,
@@ -281,7 +311,7 @@ void GroupDesk::acknowledge(const Request& from, quint16 cmd, quint32 transid, q
   result.setCmd(cmd);
   result.transid = transid;
   result.sid = groupId;
-  result.state = group ? 0 : 1;
+  result.state = group ? kDone : refusal != 0 ? refusal : groups_.contains(groupId) ? kNoRight : kNoGroup;
   result.update_time = group ? group->time : from.time;
   from.session.push(result);
 }

@@ -10,6 +10,10 @@ class GroupDesk {
   // Without an id it gets a new one.
   quint32 create(const QString& name, const QString& synopsis, quint32 createrId,
                  const QList<quint32>& members, quint32 id = 0);
+  // Who wants to join: 0 may, 1 has to ask, 2 may not.
+  void setValidateType(quint32 groupId, quint16 validateType);
+  // 1 owner, 2 administrator, 3 member; the members hear of it.
+  void setLevel(quint32 groupId, quint32 personId, quint16 level);
   QList<quint32> members(quint32 groupId) const;
   bool isMember(quint32 groupId, quint32 personId) const { return members(groupId).contains(personId); }
 
@@ -18,7 +22,13 @@ class GroupDesk {
   // How a person is called.
   std::function<QString(quint32 personId)> nameOf;
 
+  // While it isn't 0, every change of a group and every request to join is refused with this state.
+  quint16 refusal = 0;
+
  private:
+  static constexpr quint16 kDone = 0, kNoRight = 1, kNoGroup = 3, kFull = 4;  // states of the answers
+  static constexpr size_t kMostMembers = 1000;
+
   struct Group {
     QString name;
     QString synopsis;

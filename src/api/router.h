@@ -52,13 +52,11 @@ inline Route<> conversations;
 inline Route<> contacts;
 inline Route<> more;
 
-inline Route<BaseChat*> openChat;      // a conversation, or a message of it to be shown
-inline Route<BaseChat*> openHistory;   // of a conversation in which the user can't write any more
-inline Route<BaseChat*> openChatInfo;  // who is in a conversation, and how it is set
-inline Route<BaseChat*> openMembers;   // of a conversation
-inline Route<BaseChat*> addMembers;    // chooses who is to join a conversation
-inline Route<qint16> openCategory;     // all items of a RecentChatType
-inline Route<BaseChat*> openItem;      // a single one: a broadcast, a notice
+inline Route<BaseChat*> openChat;     // a conversation, or a message of it to be shown
+inline Route<BaseChat*> openHistory;  // of a conversation in which the user can't write any more
+inline Route<BaseChat*> openMembers;  // of a conversation
+inline Route<qint16> openCategory;    // all items of a RecentChatType
+inline Route<BaseChat*> openItem;     // a single one: a broadcast, a notice
 // The history as the information screen opens it, with the chat screen that lies below.
 inline Route<BaseChat*, std::shared_ptr<ViewController>> openChatLog;
 // Of a conversation and the contact group that it was opened from, if any; without both, of all chats.

@@ -13,6 +13,7 @@
 #include "app/tabs/empty_screen.h"
 #include "app/tabs/main_controller.h"
 #include "chat/chat_screens.h"
+#include "contacts/groups/group_screens.h"
 #include "directory/person.h"
 #include "platform/base/clock.h"
 #include "platform/base/folders.h"
@@ -116,6 +117,7 @@ void AppDelegate::registerScreens() {
   router::contacts.with([] { return std::make_shared<EmptyScreen>(localized("通讯录")); });
   router::more.with(MoreSettingController::make);
   chat_screens::prepare();
+  group_screens::prepare();
   router::openCodeLoginConfirm.with(CodeLoginConfirmViewController::withOperation);
 }
 

@@ -4,6 +4,9 @@
 #include "api/requests/comm_manager.h"
 #include "api/router.h"
 #include "api/singleton_object.h"
+#include "chat/info/chat_info_manage_base_controller.h"
+#include "chat/info/chat_info_manage_controller_factory.h"
+#include "chat/info/chat_members.h"
 #include "chat/input/input_bar.h"
 #include "chat/screen/chat_unread_marks.h"
 #include "chat/screen/sharp_angle_view.h"
@@ -27,6 +30,7 @@
 #include "store/conversations/single_chat.h"
 #include "store/records/members/chat_exit_notification.h"
 #include "ui_kit/navigation/bug_bar_button_item.h"
+#include "ui_kit/people/contact_picker.h"
 #include "utilities/data_util.h"
 #include "utilities/files.h"
 #include "utilities/geometry.h"
@@ -82,6 +86,7 @@ void ChatViewController::setSingleOrGroupChat(BaseChat* chat) {
 }
 
 void ChatViewController::answer() {
+  members_ = std::make_shared<ChatMembers>(*this);
   tableAnswers_.chatViewPressed = [this] { chatViewPressed(); };
   tableAnswers_.inputBar = [this]() -> View* { return inputBar_.get(); };
   tapAnswers_.shouldReceiveTouch = [this](GestureRecognizer&, Touch& touch) {
@@ -140,8 +145,11 @@ void ChatViewController::loadRightBarButtonItem() {
   if (isFromYWDataLine_) return;
   const QString name = type_ == kSingleChat ? "blue122/facility_icon_1" : "blue122/facility_icon_2";
   navigationItem()->setRightItem(std::make_shared<BugBarButtonItem>(
-      images::pngImageNamed(name), images::pngImageNamed(name + 'a'),
-      [this](BarButtonItem&) { router::openChatInfo(singleOrGroupChat_); }));
+      images::pngImageNamed(name), images::pngImageNamed(name + 'a'), [this](BarButtonItem&) {
+        const auto info = ChatInfoManageControllerFactory::chatInfoManageControllerWithType(
+            type_, singleOrGroupChat_, ref(this));
+        if (info) router::push(info);
+      }));
 }
 
 void ChatViewController::viewDidLoad() {
@@ -263,12 +271,14 @@ void ChatViewController::reloadAvatars() {
   }
 }
 
-// The way back leads to where the first chat was opened from; -1 when there is no such screen.
+// The way back leads to where the first chat was opened from, past the pickers; -1 without such a screen.
 int ChatViewController::backTargetIn(const NavigationController& stack) {
   const auto& screens = stack.viewControllers();
   const auto first = std::ranges::find_if(
       screens, [](const auto& screen) { return dynamic_cast<ChatViewController*>(screen.get()); });
-  return int(first - screens.begin()) - 1;
+  int target = int(first - screens.begin()) - 1;
+  while (target > 0 && dynamic_cast<PickerScreen*>(screens[size_t(target)].get())) --target;
+  return target;
 }
 
 void ChatViewController::resetBackBarButtonItem() {
@@ -299,15 +309,18 @@ QString ChatViewController::sbNavBackTitleForController(SBNavigationController& 
   return target < 0 ? QString() : stack.viewControllers()[size_t(target)]->title();
 }
 
+void ChatViewController::unlinkCustomGroup() {
+  if (!customGroup_ || customGroup_->chatId() < 1) return;
+  CommManager::updateCustomGroupInfo(quint32(customGroup_->sId()), customGroup_->members(), 0,
+                                     [screen = weak(this)](const auto&) {
+                                       if (const auto kept = screen.lock()) kept->customGroup_ = nullptr;
+                                     },
+                                     {});
+}
+
 void ChatViewController::chatDidExit(const ChatExitNotification& exit) {
   auto* group = dynamic_cast<GroupChat*>(singleOrGroupChat_);
-  if (customGroup_ && customGroup_->chatId() >= 1 && group && group->chatId() == qint64(exit.mChatId)) {
-    CommManager::updateCustomGroupInfo(quint32(customGroup_->sId()), customGroup_->members(), 0,
-                                       [screen = weak(this)](const auto&) {
-                                         if (const auto kept = screen.lock()) kept->customGroup_ = nullptr;
-                                       },
-                                       {});
-  }
+  if (group && group->chatId() == qint64(exit.mChatId)) unlinkCustomGroup();
   if (qint64(exit.mId) != Accountx::currentAccount()->personId()) return updateNavigationTitleView();
   // The user has left, perhaps on another device. A screen that is on top the shell closes.
   auto* stack = navigationController();

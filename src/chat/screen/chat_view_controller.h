@@ -13,6 +13,7 @@
 #include "ui_kit/navigation/sb_navigation_controller.h"
 
 class ChatExitNotification;
+class ChatMembers;
 class ChatUnreadMarks;
 class CustomGroup;
 class InputBar;
@@ -47,6 +48,10 @@ class ChatViewController : public ViewController, public ShellScreen, public pSB
   // whether this is the line to the user's own computer.
   void setCustomGroup(CustomGroup* group) { customGroup_ = group; }
   void setIsFromYWDataLine(bool is) { isFromYWDataLine_ = is; }
+  CustomGroup* customGroup() const { return customGroup_; }
+  // The chat no longer has the members of its contact group, which is told to forget it.
+  void unlinkCustomGroup();
+  ChatMembers& members() const { return *members_; }
   const std::shared_ptr<ChatView>& chatView() const { return chatView_; }
   const std::shared_ptr<InputBar>& inputBar() const { return inputBar_; }
 
@@ -153,6 +158,7 @@ class ChatViewController : public ViewController, public ShellScreen, public pSB
   Type type_ = kSingleChat;
   BaseChat* singleOrGroupChat_ = nullptr;  // of the main context
   CustomGroup* customGroup_ = nullptr;
+  std::shared_ptr<ChatMembers> members_;
   std::weak_ptr<ViewController> previousVc_;  // where the way back leads
   bool isFromYWDataLine_ = false;
   bool needResetDelegate_ = false;  // the screen is being left for good

@@ -1,7 +1,7 @@
 #include "api/accountx.h"
 #include "api/requests/comm_manager.h"
-#include "api/router.h"
 #include "api/singleton_object.h"
+#include "chat/info/chat_members.h"
 #include "chat/input/input_bar.h"
 #include "chat/screen/chat_view_controller.h"
 #include "directory/directory_state.h"
@@ -84,8 +84,8 @@ bool ChatViewController::validateFirbid(const QString& text, const QString& atIn
 void ChatViewController::askForMembers() {
   const auto question = TQAlertView::withTitle({}, localized("noPartnersAndAdd"), {}, localized("cancel"),
                                                {localized("confirm")});
-  question->buttonActionHandler = [chat = singleOrGroupChat_](int index) {
-    if (index == 1) router::addMembers(chat);
+  question->buttonActionHandler = [screen = weak(this)](int index) {
+    if (const auto alive = screen.lock(); alive && index == 1) alive->members().pick({});
   };
   question->show();
 }

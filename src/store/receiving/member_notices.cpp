@@ -2,6 +2,8 @@
 
 #include "api/requests/comm_manager.h"
 #include "directory/custom_group.h"
+#include "directory/person.h"
+#include "platform/base/localized.h"
 #include "platform/objects/save_context.h"
 #include "store/conversations/group_chat.h"
 #include "store/receiving/received_message.h"
@@ -11,6 +13,18 @@ GroupChat* member_notices::changedChat(qint64 chatId, qint64 creatorId, SaveCont
   auto* group = chat && chatId >= 1 ? save.first<CustomGroup>({"chatId = %lld", chatId}) : nullptr;
   if (group) CommManager::updateCustomGroupInfo(quint32(group->sId()), group->members(), 0, {}, {});
   return chat;
+}
+
+QString member_notices::textOfAdded(const QList<Person*>& added) {
+  constexpr int kMostNames = 20;
+  QStringList names;
+  for (auto* person : added.first(std::min<qsizetype>(added.size(), kMostNames)))
+    names.append(person->name());
+  QString text = names.join(',');
+  if (added.size() > kMostNames) {
+    text += "..." + localized("deng") + QString::number(added.size()) + localized("person");
+  }
+  return text + localized("chatPersonAdd");
 }
 
 void member_notices::add(const QString& text, GroupChat* chat, ReceivedMessage& notice) {

@@ -1,8 +1,10 @@
 #pragma once
 
+#include <QList>
 #include <QString>
 
 class GroupChat;
+class Person;
 class ReceivedMessage;
 class SaveContext;
 
@@ -12,6 +14,8 @@ namespace member_notices {
 // The chat whose members have changed; null when it isn't stored. A contact group that was made into this
 // chat is no longer bound to it.
 GroupChat* changedChat(qint64 chatId, qint64 creatorId, SaveContext& save);
+// Who has joined, by name as far as a line can hold them.
+QString textOfAdded(const QList<Person*>& added);
 // A line of the conversation that nobody wrote.
 void add(const QString& text, GroupChat* chat, ReceivedMessage& notice);
 

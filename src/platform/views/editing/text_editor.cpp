@@ -71,7 +71,9 @@ void TextEditor::handle(const QInputMethodEvent& event) {
       range = {start, std::min(event.replacementLength(), size - start)};
     }
     relayout();
+    isCommitting_ = true;
     edit(range, cleaned(event.commitString()), true);
+    isCommitting_ = false;
   }
   composition_ = event.preeditString();
   compositionCaret_ = static_cast<int>(composition_.size());

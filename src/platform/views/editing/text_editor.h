@@ -37,6 +37,7 @@ class TextEditor {
 
   // The text of the input method, which belongs to the text only when it is committed.
   bool isComposing() const { return !composition_.isEmpty(); }
+  bool isCommitting() const { return isCommitting_; }  // the edit under way comes from the input method
   void handle(const QInputMethodEvent& event);
   const QString& composition() const { return composition_; }
   void endComposition();
@@ -96,6 +97,7 @@ class TextEditor {
   bool isAtLineEnd_ = false;      // of the two places at a wrapped line
   std::optional<double> column_;  // where moving up and down wants to go
   QString composition_;
+  bool isCommitting_ = false;
   int compositionCaret_ = 0;
   std::vector<TextRange> compositionMarks_;
   std::vector<Change> done_, undone_;

@@ -2,28 +2,10 @@
 
 #include "api/accountx.h"
 #include "directory/person.h"
-#include "platform/base/localized.h"
 #include "platform/objects/save_context.h"
 #include "store/conversations/group_chat.h"
 #include "store/receiving/member_notices.h"
 #include "store/receiving/received_message.h"
-
-namespace {
-
-constexpr int kMostNames = 20;
-
-QString textOf(const QList<Person*>& added) {
-  QStringList names;
-  for (auto* person : added.first(std::min<qsizetype>(added.size(), kMostNames)))
-    names.append(person->name());
-  QString text = names.join(',');
-  if (added.size() > kMostNames) {
-    text += "..." + localized("deng") + QString::number(added.size()) + localized("person");
-  }
-  return text + localized("chatPersonAdd");
-}
-
-}  // namespace
 
 BaseChat* ChatAddVo::persistentInContext(SaveContext& save) {
   const bool isStored = ReceivedMessage::isStored(recvSid, save);
@@ -51,6 +33,6 @@ BaseChat* ChatAddVo::persistentInContext(SaveContext& save) {
 
   if (isRead) alertSound = false;
   ReceivedMessage notice(recvSid, time, isRead, save);
-  member_notices::add(textOf(added), chat, notice);
+  member_notices::add(member_notices::textOfAdded(added), chat, notice);
   return chat;
 }

@@ -1,0 +1,133 @@
+#include "chat/info/chat_members.h"
+
+#include "api/accountx.h"
+#include "api/requests/comm_manager.h"
+#include "api/router.h"
+#include "api/shell.h"
+#include "chat/screen/chat_view_controller.h"
+#include "directory/person.h"
+#include "platform/base/localized.h"
+#include "protocol/codec/records/message_none_sid.h"
+#include "store/account/account_store.h"
+#include "store/account/mobile_privilege.h"
+#include "store/conversations/chat_state.h"
+#include "store/conversations/group_chat.h"
+#include "store/conversations/group_chat_detail.h"
+#include "store/receiving/member_notices.h"
+#include "ui_kit/alerts/alert_view_util.h"
+#include "ui_kit/navigation/way_back.h"
+#include "ui_kit/people/contact_picker.h"
+#include "ui_kit/status/pending_request.h"
+
+namespace {
+
+constexpr qint64 kMostPersons = 200;  // with the user
+
+std::shared_ptr<YWSelectedDelegate> delegateWith(std::function<bool(const QList<Person*>&)> finish) {
+  return std::make_shared<YWSelectedDelegate>(YWSelectedDelegate{
+      .didFinishSelect = [finish](YWSelectedManager&, const auto& persons) { return finish(persons); },
+      .willSelectObjs = YWSelectedDelegate::withinLimit("groupChatpartnerCountOverLimit")});
+}
+
+void openPicker(const std::shared_ptr<YWSelectedDelegate>& delegate, QList<Person*> locked,
+                const QList<Person*>& chosen) {
+  locked.append(Accountx::currentAccount()->person());
+  router::pickContacts({.delegate = delegate,
+                        .title = localized("选择联系人"),
+                        .ignoreObjs = locked,
+                        .limit = kMostPersons,
+                        .selectedObjs = chosen});
+}
+
+bool beginChat(const QList<Person*>& persons) {
+  if (persons.size() > 1 && !ChatMembers::checkMayCreateMultyChat()) return false;
+  const auto screen = persons.size() == 1 ? ChatViewController::withPerson(persons.first())
+                                          : ChatViewController::newGroupWithPersonGroup(persons);
+  if (screen) router::push(screen);
+  return screen != nullptr;
+}
+
+void storeAdded(const QList<Person*>& persons, GroupChat* shown, const MessageNoneSid* acknowledgement) {
+  accountStore().save([&](SaveContext& save) {
+    auto* chat = save.take(shown);
+    if (!chat) return;
+    for (const Person* person : persons) {
+      if (auto* added = save.take(person)) chat->addPartners(added);
+    }
+    if (!acknowledgement) return;
+    auto* line = save.create<GroupChatDetail>();
+    line->setGroupChat(chat);
+    line->setSender(chat->sender());
+    line->setSendSid(qint64(quint64(acknowledgement->sidHigh) << 32 | acknowledgement->sidLow));
+    line->setContent(member_notices::textOfAdded(persons));
+    line->setLogTime(BaseChat::dbTimeWithChat(*line, acknowledgement->serverTime, save));
+    line->setState(kChatStateSend | kChatStateSucc);
+    line->setStyle(kNoticeMessageFlag);
+  });
+}
+
+}  // namespace
+
+ChatMembers::ChatMembers(ChatViewController& screen)
+    : screen_(screen),
+      picking_(delegateWith([this](const auto& persons) { return didFinishSelect(persons); })) {}
+
+void ChatMembers::pick(const QList<Person*>& locked, const QList<Person*>& chosen) {
+  openPicker(picking_, locked, chosen);
+}
+
+void ChatMembers::pickForNewChat() {
+  static const auto delegate = delegateWith([](const QList<Person*>& persons) {
+    if (!persons.isEmpty()) return beginChat(persons);
+    if (const auto stack = Shell::shared()->navigationController())
+      stack->popToRootViewControllerAnimated(true);
+    return true;
+  });
+  openPicker(delegate, {}, {});
+}
+
+bool ChatMembers::checkMayCreateMultyChat() {
+  const MobilePrivilege* rights = Accountx::currentAccount()->mobilePriv();
+  if (rights && rights->createMultyChat()) return true;
+  AlertViewUtil::showAlertNoTitle(localized("您未开通多人会话权限，不能发起多人会话。"));
+  return false;
+}
+
+bool ChatMembers::isUnwritten(const GroupChat& chat) { return chat.logTime() < 1; }
+
+bool ChatMembers::didFinishSelect(const QList<Person*>& persons) {
+  if (persons.isEmpty()) {
+    AlertViewUtil::showAlertNoTitle(localized("nopersons"));
+    return false;
+  }
+  auto* chat = dynamic_cast<GroupChat*>(screen_.singleOrGroupChat());
+  if (!chat) return beginChat(persons + screen_.singleOrGroupChat()->partners());
+  if (isUnwritten(*chat) && persons.size() == 1) return beginChat(persons);
+  if (!PendingRequest::checkNetwork()) return false;
+  add(persons, chat);
+  way_back::popTo(screen_);
+  return true;
+}
+
+void ChatMembers::add(const QList<Person*>& persons, GroupChat* chat) {
+  if (isUnwritten(*chat)) {
+    accountStore().save([&](SaveContext& save) {
+      auto* changed = save.take(chat);
+      if (!changed) return;
+      QList<Person*> partners;
+      for (const Person* person : persons) partners.append(save.take(person));
+      changed->setPartners(partners);
+    });
+    return screen_.unlinkCustomGroup();
+  }
+  CommManager::chatAddPartner(
+      persons, chat,
+      [persons, chat, screen = weak(&screen_)](const auto& acknowledgement) {
+        storeAdded(persons, chat, dynamic_cast<const MessageNoneSid*>(acknowledgement.get()));
+        if (const auto alive = screen.lock()) {
+          alive->updateNavigationTitleView();
+          alive->unlinkCustomGroup();
+        }
+      },
+      AlertViewUtil::showNetWorkToast);
+}

@@ -1,0 +1,140 @@
+#include "contacts/groups/contact_groups/select_custom_group_controller.h"
+
+#include "api/requests/comm_manager.h"
+#include "contacts/groups/naming/create_group_controller.h"
+#include "directory/custom_group.h"
+#include "directory/organization_service.h"
+#include "directory/person.h"
+#include "directory/records/friends/friend_result_handle.h"
+#include "platform/base/localized.h"
+#include "platform/views/bars/navigation_item.h"
+#include "store/account/account_store.h"
+#include "ui_kit/alerts/alert_view_util.h"
+#include "ui_kit/navigation/bug_bar_button_item.h"
+#include "ui_kit/navigation/way_back.h"
+#include "ui_kit/status/hp_progress_hud.h"
+
+namespace {
+
+CustomGroup* groupWithId(quint32 groupId) {
+  return accountStore().main().first<CustomGroup>({"sId = %u", groupId});
+}
+
+std::shared_ptr<FriendResultHandle> resultOf(const QVariant& object) {
+  return object.value<std::shared_ptr<FriendResultHandle>>();
+}
+
+const char* refusalOf(int state) {
+  switch (state) {
+    case 2:
+      return "对方帐号已删除";
+    case 6:
+      return "对方拒绝添加好友";
+    case 7:
+      return "对方帐号被禁用";
+    case 8:
+      return "添加失败，您的好友数量已达上限。";
+    default:
+      return nullptr;
+  }
+}
+
+}  // namespace
+
+SelectCustomGroupController::SelectCustomGroupController(Person* person, const QString& title)
+    : GroupChoiceController(person, accountStore().live<CustomGroup>("sId > 0", "orderId")) {
+  setTitle(title.isEmpty() ? localized("移动联系组") : title);
+}
+
+void SelectCustomGroupController::setSelectedCustomGroupName(const QString& name, qint64 groupSid) {
+  beIn_ = groupSid >= 1 ? accountStore().main().first<CustomGroup>({"sId > 0 and name = %@", name}) : nullptr;
+}
+
+void SelectCustomGroupController::viewDidLoad() {
+  GroupChoiceController::viewDidLoad();
+  navigationItem()->setRightItem(std::make_shared<BugBarButtonItem>(
+      localized("done"), BarButtonItem::Style::kPlain, [this](BarButtonItem&) { confirmSelect(); }));
+}
+
+QString SelectCustomGroupController::sbNavBackTitleForController(SBNavigationController&, ViewController&) {
+  return localized("cancel");
+}
+
+QString SelectCustomGroupController::goneText() const { return localized("联系组不存在"); }
+
+// Choosing
+
+// A group that has been deleted meanwhile is not chosen any more.
+CustomGroup* SelectCustomGroupController::chosen() const {
+  return beIn_ && groupFRC_->indexOf(beIn_) >= 0 ? beIn_ : nullptr;
+}
+
+RowSections SelectCustomGroupController::sections() {
+  const auto create = [this] {
+    CreateGroupController::open(*this, GroupKind::kCustomGroup,
+                                [this](quint32 groupId) { createFinishedWithGroupId(groupId); });
+  };
+  RowSection groups{{choiceRow(localized("我的联系人"), !chosen(), [this] { choose(nullptr); })}};
+  for (int i = 0; i < groupFRC_->count(); ++i) {
+    auto* group = static_cast<CustomGroup*>(groupFRC_->objectAt(i));
+    groups.rows.push_back(choiceRow(group->name(), group == beIn_, [this, group] {
+      if (answerWithSelectedCustomGroup) choose(group);
+    }));
+  }
+  return {{{{.title = localized("添加到新联系组"), .action = create}}}, groups};
+}
+
+void SelectCustomGroupController::choose(CustomGroup* group) {
+  beIn_ = group;
+  if (answerWithSelectedCustomGroup) answerWithSelectedCustomGroup(group);
+  refresh();
+}
+
+void SelectCustomGroupController::didCreate(quint32 groupId) {
+  if (auto* group = groupWithId(groupId)) choose(group);
+}
+
+void SelectCustomGroupController::createFinishedWithGroupId(quint32 groupId) {
+  beIn_ = groupWithId(groupId);
+  refresh();
+  tableView()->scrollToRow({1, groupFRC_->count()}, ScrollPosition::kBottom, true);
+}
+
+// The request
+
+void SelectCustomGroupController::confirmSelect() {
+  if (!PendingRequest::checkNetwork()) return;
+  friendRequest_.awaitNotice(
+      kAddFriendResult, CommManager::addFriend(person_->personId(), 0, {}, {}, {}),
+      [this](const QVariant& object) { handleAddFriendResult(*resultOf(object)); },
+      [this](const QVariant& object) {
+        return resultOf(object) && qint64(resultOf(object)->friendid) == person_->personId();
+      });
+}
+
+void SelectCustomGroupController::handleAddFriendResult(const FriendResultHandle& result) {
+  const int state = result.mState;
+  const bool isAdded = state == 0 || state == 3 || state == 4;
+  if (isAdded) storeFriend(result.updateTime);
+  if (isAdded || state == 1) {
+    HPProgressHUD::showSuccessWithStatus(localized(isAdded ? "添加成功" : "发送请求成功"), 2);
+    way_back::popLater(*this, 2, 2);
+  } else if (state == 5) {
+    HPProgressHUD::showErrorWithStatus(localized("操作失败"), 2);
+  } else if (const char* refusal = refusalOf(state)) {
+    AlertViewUtil::showAlertNoTitle(localized(refusal));
+  }
+}
+
+void SelectCustomGroupController::storeFriend(quint32 updateTime) {
+  accountStore().save([&](SaveContext& save) {
+    auto* friends = OrganizationService::createMyCustomGroup(save);
+    if (auto* person = save.take(person_)) friends->addMembers(person);
+    friends->setUpdateTime(updateTime);
+  });
+  const CustomGroup* group = chosen();
+  if (!group) return;
+  QList<Person*> members = group->members();
+  if (!members.contains(person_)) members.append(person_);
+  CommManager::updateCustomGroupInfo(quint32(group->sId()), members, 0, {}, {});
+}

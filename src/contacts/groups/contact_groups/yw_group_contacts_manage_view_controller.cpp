@@ -1,0 +1,77 @@
+#include "contacts/groups/contact_groups/yw_group_contacts_manage_view_controller.h"
+
+#include "api/router.h"
+#include "contacts/groups/contact_groups/add_row_header.h"
+#include "contacts/groups/group_list_look.h"
+#include "contacts/groups/members/partner_list_cell.h"
+#include "directory/custom_group.h"
+#include "directory/directory_state.h"
+#include "directory/person.h"
+#include "store/account/account_store.h"
+#include "ui_kit/alerts/tq_alert_view.h"
+
+YWGroupContactsManageViewController::YWGroupContactsManageViewController(CustomGroup* customGroup)
+    : IOS7StyleTableViewController(TableStyle::kPlain),
+      customGroup_(customGroup),
+      contactsFrc_(accountStore().live<Person>(
+          {"customGroups contains %@ and (personState & %d) = 0", customGroup, kStateDeleted},
+          "indexTitle,name")) {
+  showTitle();
+}
+
+void YWGroupContactsManageViewController::showTitle() {
+  setTitle(QString("%1（%2人）").arg(customGroup_->name(), QString::number(contactsFrc_->count())));
+}
+
+void YWGroupContactsManageViewController::viewDidLoad() {
+  IOS7StyleTableViewController::viewDidLoad();
+  request_.tellsOfEveryFailure = true;
+  headerAnswers_.sectionViewSelected = [this](SectionView&) {
+    picker_.openForCustomGroup(members_.members(), {},
+                               [this](const auto& persons) { members_.add(persons); });
+  };
+  cellAnswers_.didTriggerRightUtilityButton = [this](RJTableViewCell& cell, int) {
+    askToRemove(static_cast<PartnerListCell&>(cell).person());
+    cell.hideUtilityButtons(true);
+  };
+
+  TableView& table = *tableView();
+  group_list_look::dress(table, PartnerListCell::kHeight);
+  table.setSectionHeaderHeight(PartnerListCell::kHeight);
+  dataSource_ = FetchedResultsTableDataSource::withTableView(table, {contactsFrc_});
+  dataSource_->cellIdentifier = "GroupContactsCell";
+  dataSource_->configureCellBlock = [this](std::shared_ptr<TableViewCell> used, StoredObject* item,
+                                           IndexPath) {
+    auto cell = std::dynamic_pointer_cast<PartnerListCell>(used);
+    if (!cell) cell = std::make_shared<PartnerListCell>(dataSource_->cellIdentifier, *tableView());
+    cell->setPerson(static_cast<Person*>(item));
+    cell->setIndent(29);
+    cell->delegate = delegateOf(this, &YWGroupContactsManageViewController::cellAnswers_);
+    return cell;
+  };
+  dataSource_->viewForHeaderBlock = [this](int) {
+    return addRowHeader("添加成员", delegateOf(this, &YWGroupContactsManageViewController::headerAnswers_));
+  };
+  dataSource_->didSelectCellBlock = [this](IndexPath path) {
+    if (auto* person = static_cast<Person*>(dataSource_->itemAtIndexPath(path)))
+      router::openPersonCard(person);
+  };
+  dataSource_->frcDidChangeBlock = [this](TableView&, LiveList&) { showTitle(); };
+  table.setDelegate(dataSource_->tableDelegate());
+  table.reloadData();
+}
+
+QString YWGroupContactsManageViewController::sbNavBackTitleForController(SBNavigationController&,
+                                                                         ViewController&) {
+  return localized("back");
+}
+
+void YWGroupContactsManageViewController::askToRemove(Person* person) {
+  const auto question = TQAlertView::withTitle({}, localized("确认删除成员？"), {}, localized("cancel"),
+                                               {localized("confirm")});
+  question->buttonActionHandler = [screen = weak(this), person](int index) {
+    const auto alive = screen.lock();
+    if (alive && index == 1 && PendingRequest::checkNetwork()) alive->members_.remove({person});
+  };
+  question->show();
+}

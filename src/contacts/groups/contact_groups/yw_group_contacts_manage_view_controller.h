@@ -1,0 +1,33 @@
+#pragma once
+
+#include "contacts/groups/members/custom_group_members.h"
+#include "contacts/groups/members/member_picker.h"
+#include "ui_kit/lists/fetched_results_table_data_source.h"
+#include "ui_kit/lists/ios7_style_table_view_controller.h"
+#include "ui_kit/navigation/sb_navigation_controller.h"
+#include "ui_kit/people/tree/section_view.h"
+#include "ui_kit/swipe/rj_table_view_cell.h"
+
+// The members of one contact group: the header adds some, a row dragged aside removes one. It only asks the
+// server: the list follows the store.
+class YWGroupContactsManageViewController : public IOS7StyleTableViewController,
+                                            public pSBNavigationControllerDelegate {
+ public:
+  explicit YWGroupContactsManageViewController(CustomGroup* customGroup);
+
+  void viewDidLoad() override;
+  QString sbNavBackTitleForController(SBNavigationController& stack, ViewController& screen) override;
+
+ private:
+  void showTitle();
+  void askToRemove(Person* person);
+
+  CustomGroup* const customGroup_;
+  const std::shared_ptr<LiveList> contactsFrc_;
+  std::shared_ptr<FetchedResultsTableDataSource> dataSource_;
+  SectionViewDelegate headerAnswers_;
+  RJTableViewCellDelegate cellAnswers_;
+  MemberPicker picker_{*this};
+  PendingRequest request_;
+  CustomGroupMembers members_{customGroup_, request_};
+};

@@ -1,0 +1,57 @@
+#pragma once
+
+#include "api/shell_screen.h"
+#include "contacts/groups/members/custom_group_members.h"
+#include "platform/objects/live_results.h"
+#include "ui_kit/lists/ios7_style_table_view_controller.h"
+
+#include <QSet>
+
+class PublicGroupChat;
+
+// The members of a public group or a contact group, or some persons. Those who manage the group can mark
+// members and remove them; the rows go at once, and come back unless the server agrees.
+class GroupListController : public IOS7StyleTableViewController, public ShellScreen {
+ public:
+  static std::shared_ptr<GroupListController> withPersons(const QList<Person*>& persons);
+  static std::shared_ptr<GroupListController> withGroupChat(PublicGroupChat* group, bool canEdit = true);
+  static std::shared_ptr<GroupListController> withCustomGroup(CustomGroup* group, bool canEdit = true);
+  GroupListController() : IOS7StyleTableViewController(TableStyle::kPlain) {}
+
+  const QList<Person*>& personList() const { return personList_; }
+  void reloadData();
+
+  void viewDidLoad() override;
+  void viewWillAppear(bool animated) override;
+  void viewWillDisappear(bool animated) override;
+
+  // ShellScreen.
+  void reloadRows() override;
+  void reloadAvatars() override { reloadRows(); }
+  void reloadPerson(qint64 personId) override;
+
+ private:
+  std::shared_ptr<TableViewCell> cellFor(TableView& table, Person* person) const;
+  void didSelect(IndexPath path);
+  bool mayEdit() const;
+  bool isLocked(const Person* person) const;
+  void showButton();
+  void editGroupMembers();
+  void didAnswerAlert(bool isConfirmed);
+  void endEditing();
+  void remove(const QList<Person*>& persons);
+
+  QList<Person*> personList_;
+  PublicGroupChat* groupChat_ = nullptr;
+  CustomGroup* customGroup_ = nullptr;
+  bool canEdit_ = false;
+  bool groupIsEditing_ = false;
+  QSet<Person*> selectPersons_;
+  QSet<Person*> removing_;  // the server has not answered yet
+
+  std::shared_ptr<BarButtonItem> editButton_;
+  std::shared_ptr<LiveList> groupFrc_;  // the group's own row
+  LiveResultsDelegate groupAnswers_;
+  PendingRequest request_;
+  std::optional<CustomGroupMembers> customMembers_;
+};

@@ -1,0 +1,117 @@
+#include "contacts/groups/naming/group_name_controller.h"
+
+#include "directory/custom_group.h"
+#include "directory/my_group.h"
+#include "platform/base/localized.h"
+#include "platform/views/bars/navigation_item.h"
+#include "platform/views/touches/tap_gesture_recognizer.h"
+#include "store/account/account_store.h"
+#include "ui_kit/alerts/alert_view_util.h"
+#include "ui_kit/cells/right_angle_group_cell.h"
+#include "ui_kit/navigation/bug_bar_button_item.h"
+#include "utilities/text.h"
+
+namespace {
+
+const char* placeholderOf(GroupKind kind) {
+  return kind == GroupKind::kPublicGroup   ? "请输入群名称"
+         : kind == GroupKind::kCustomGroup ? "请输入联系组名称"
+                                           : "请输入分组名称";
+}
+
+}  // namespace
+
+bool GroupNameController::checkNameIsFree(GroupKind kind, const QString& name) {
+  ObjectContext& stored = accountStore().main();
+  const bool isTaken =
+      (kind == GroupKind::kCustomGroup && stored.first<CustomGroup>({"sId != 0 && name = %@", name})) ||
+      (kind == GroupKind::kGrouping && stored.first<MyGroup>({"name = %@", name}));
+  if (isTaken) AlertViewUtil::showToastWithMessage(localized("该组名称已经存在！"));
+  return !isTaken;
+}
+
+void GroupNameController::viewDidLoad() {
+  IOS7StyleTableViewController::viewDidLoad();
+  navRightItem_ = std::make_shared<BugBarButtonItem>(localized("confirm"), BarButtonItem::Style::kPlain,
+                                                     [this](BarButtonItem&) { navRightItemPressed(); });
+  navRightItem_->setEnabled(false);
+  navigationItem()->setRightItem(navRightItem_);
+
+  inputTextField_ = std::make_shared<TextField>(QRectF(10, 0, tableView()->width() - 20, 44));
+  inputTextField_->setFont(Font::system(16));
+  inputTextField_->setClearButton(TextField::Show::kWhileEditing);
+  inputTextField_->setPlaceholder(localized(placeholderOf(type_)));
+  fieldAnswers_.shouldChangeCharacters = [this](TextField& field, TextRange range,
+                                                const QString& replacement) {
+    // A name that came longer than this from elsewhere can still be shortened.
+    return (cutsComposedText_ && field.isCommitting()) || replacement.isEmpty() ||
+           field.text().size() - range.length + replacement.size() <= longestName(type_);
+  };
+  fieldAnswers_.shouldReturn = [this](TextField&) {
+    if (navRightItem_->isEnabled()) navRightItemPressed();
+    return false;
+  };
+  inputTextField_->delegate = delegateOf(this, &GroupNameController::fieldAnswers_);
+  inputTextField_->addAction(ControlEvent::kEditingChanged, [this](Control&) { textFieldChangeText(); });
+
+  const auto cell = std::make_shared<RightAngleGroupCell>(CellStyle::kValue1);
+  cell->isSectionTop = cell->isSectionBottom = true;
+  cell->setSelectionStyle(CellSelectionStyle::kNone);
+  cell->contentView()->addSubview(inputTextField_);
+  source_.numberOfRows = [](TableView&, int) { return 1; };
+  source_.cellForRow = [cell](TableView&, IndexPath) { return cell; };
+  events_.didSelectRow = [](TableView& table, IndexPath path) { table.deselectRow(path, false); };
+  tableView()->reloadData();
+
+  const auto keyboardDown = std::make_shared<TapGestureRecognizer>();
+  keyboardDown->cancelsTouchesInView = false;
+  keyboardDown->addAction([this](GestureRecognizer&) { inputTextField_->resignFirstResponder(); });
+  view()->addGestureRecognizer(keyboardDown);
+}
+
+void GroupNameController::textFieldChangeText() {
+  TextField& field = *inputTextField_;
+  if (field.isComposing()) return;
+  if (field.text().size() > longestName(type_))
+    field.setText(text::beginning(field.text(), longestName(type_)));
+  navRightItem_->setEnabled(!text::isNullString(field.text()));
+}
+
+void GroupNameController::viewWillAppear(bool animated) {
+  IOS7StyleTableViewController::viewWillAppear(animated);
+  answer_ = observe(answerName_, [this](const Notification& notice) {
+    const auto kept = ref(this);  // the answer may take the screen away
+    request_.cancel();
+    didAnswer(notice.object);
+  });
+}
+
+void GroupNameController::viewDidAppear(bool animated) {
+  IOS7StyleTableViewController::viewDidAppear(animated);
+  inputTextField_->becomeFirstResponder();
+}
+
+void GroupNameController::viewWillDisappear(bool animated) {
+  IOS7StyleTableViewController::viewWillDisappear(animated);
+  answer_.end();
+  inputTextField_->resignFirstResponder();
+}
+
+QString GroupNameController::sbNavBackTitleForController(SBNavigationController&, ViewController&) {
+  return localized("cancel");
+}
+
+bool GroupNameController::checkInput(int longest) const {
+  if (!PendingRequest::checkNetwork()) return false;
+  const QString& name = inputTextField_->text();
+  if (name.isEmpty() || name.size() > longest) {
+    AlertViewUtil::showAlertNoTitle(localized("输入名称长度错误！"));
+    return false;
+  }
+  return checkNameIsFree(type_, text::trim(name));
+}
+
+void GroupNameController::didSend(quint32 transid) {
+  request_.awaitNotice(answerName_, transid, {});
+  inputTextField_->resignFirstResponder();
+}

@@ -1,0 +1,27 @@
+#include "contacts/groups/public_groups/qx_search_view.h"
+
+#include "platform/views/tree/color.h"
+#include "platform/views/tree/phone.h"
+#include "utilities/theme.h"
+
+QXSearchView::QXSearchView() : View({0, 0, Phone::shared().applicationFrame().width(), 48}) {
+  setBackgroundColor(rgb(201, 201, 206));
+  const auto box = std::make_shared<View>(QRectF(10, 7, width() - 20, height() - 14));
+  box->setBackgroundColor(Qt::white);
+  box->setCornerRadius(5);
+  addSubview(box);
+
+  const Image glass = themeImage("search_btn");
+  searchButton->setImage(glass);
+  searchButton->setFrame(
+      {QPointF(width() - 25 - glass.size().width(), (box->height() - glass.size().height()) / 2),
+       glass.size()});
+  searchButton->setEnabled(false);
+  box->addSubview(searchButton);
+
+  textField->setFrame({10, 0, box->width() - searchButton->width() - 20, box->height()});
+  textField->setFont(Font::system(16));
+  textField->setClearButton(TextField::Show::kAlways);
+  textField->setHints(Qt::ImhNoAutoUppercase);
+  box->addSubview(textField);
+}

@@ -2,6 +2,7 @@
 
 #include "platform/base/folders.h"
 #include "platform/base/pictures.h"
+#include "platform/device/photos/picture_file.h"
 #include "platform/views/tree/phone.h"
 #include "utilities/digests.h"
 #include "utilities/files.h"
@@ -11,14 +12,10 @@
 #include <QBuffer>
 #include <QDateTime>
 #include <QFileInfo>
-#include <QImageReader>
 #include <QPainter>
 #include <QtMath>
 
 namespace {
-
-// Photos of present cameras need more than the library allows by itself.
-constexpr int kMostMegabytes = 512;
 
 QSizeF pointsOf(const QImage& image) { return image.deviceIndependentSize(); }
 
@@ -35,27 +32,6 @@ QSize wholePixels(const QSizeF& size) {
   return {side(size.width()), side(size.height())};
 }
 
-// Reads the file within the limit, which only shrinks. `natural` is how large it would have been.
-QImage readFitted(const QString& path, const QSizeF& limit, QSize* natural = nullptr) {
-  if (!QFileInfo::exists(path)) return {};  // without it the reader would load and ask all its plug-ins
-  static const bool isAllowed = (QImageReader::setAllocationLimit(kMostMegabytes), true);
-  Q_UNUSED(isAllowed)
-  QImageReader reader(path);
-  reader.setDecideFormatFromContent(true);
-  reader.setAutoTransform(true);
-  QSize size = reader.size();
-  // The size is told as it is stored, before the picture is turned upright.
-  const bool isTurned = reader.transformation().testFlag(QImageIOHandler::TransformationRotate90);
-  if (isTurned) size.transpose();
-  if (natural) *natural = size;
-  const QSize wanted = wholePixels(fitted(size, limit));
-  if (!size.isEmpty() && wanted != size) reader.setScaledSize(isTurned ? wanted.transposed() : wanted);
-  QImage image = reader.read();
-  if (natural && size.isEmpty()) *natural = image.size();
-  image.setDevicePixelRatio(1);
-  return image;
-}
-
 // An alpha channel alone says little: many programs write one that is opaque throughout.
 bool isTransparent(const QImage& image) {
   if (!image.hasAlphaChannel()) return false;
@@ -65,15 +41,6 @@ bool isTransparent(const QImage& image) {
     if (std::any_of(line, line + pixels.width(), [](QRgb pixel) { return qAlpha(pixel) < 255; })) return true;
   }
   return false;
-}
-
-// What shows through becomes white, not black.
-QImage onWhite(const QImage& image) {
-  if (!image.hasAlphaChannel()) return image;
-  QImage opaque(image.size(), QImage::Format_RGB32);
-  opaque.fill(Qt::white);
-  QPainter(&opaque).drawImage(opaque.rect(), image);
-  return opaque;
 }
 
 QString cacheKey(const QString& full, const QSizeF& size) {
@@ -93,7 +60,7 @@ QString cachePath(const QString& full, const QString& key) {
 // keeps an animation moving.
 QImage makeScaledCopy(const QString& full, const QSizeF& size, const QString& copy) {
   QSize natural;
-  const QImage image = readFitted(full, size, &natural);
+  const QImage image = picture_file::read(full, size, Qt::KeepAspectRatio, &natural);
   if (image.isNull()) return {};
   files::createFolder(images::cacheImageDirectory());
   if (natural == image.size()) {
@@ -188,19 +155,21 @@ QImage images::addImage(const QImage& image, const QImage& other, const QPointF&
 }
 
 QImage images::read(const QString& path, int maxPixelSize, QSize* natural) {
-  return readFitted(files::fullPathOfFile(path), QSizeF(maxPixelSize, maxPixelSize), natural);
+  return picture_file::read(files::fullPathOfFile(path), QSizeF(maxPixelSize, maxPixelSize),
+                            Qt::KeepAspectRatio, natural);
 }
 
 QByteArray images::jpegAtQuality(const QImage& image, double quality) {
   QByteArray data;
   QBuffer buffer(&data);
-  return onWhite(image).save(&buffer, "JPEG", std::clamp(qRound(quality * 100), 0, 100)) ? data
-                                                                                         : QByteArray();
+  return picture_file::onWhite(image).save(&buffer, "JPEG", std::clamp(qRound(quality * 100), 0, 100))
+             ? data
+             : QByteArray();
 }
 
 QByteArray images::jpegData(const QImage& image, qint64 limitDataLen) {
   if (limitDataLen <= 0) return jpegAtQuality(image, 0.9);
-  const QImage opaque = onWhite(image);
+  const QImage opaque = picture_file::onWhite(image);
   QByteArray data;
   for (int tenths = 10; tenths >= 0; --tenths) {
     data = jpegAtQuality(opaque, tenths / 10.0);
@@ -226,10 +195,10 @@ QImage images::cacheImageAndWaitWithIdentifier(const QString& path, const QSizeF
   if (const auto kept = cache.objectForKey<QImage>(key)) return *kept;
   QImage image;
   if (size.isEmpty()) {
-    image = readFitted(full, {});
+    image = picture_file::read(full);
   } else {
     const QString copy = cachePath(full, key);
-    if (files::fileExist(copy)) image = readFitted(copy, {});
+    if (files::fileExist(copy)) image = picture_file::read(copy);
     if (image.isNull()) image = makeScaledCopy(full, size, copy);
   }
   if (!image.isNull()) cache.setObject(image, key, std::ceil(double(image.sizeInBytes()) / 1048576));

@@ -1,0 +1,102 @@
+// The photo browser on pictures that are still at the server.
+#include "chat/media/browser/vb_photo_browser.h"
+#include "chat/media/browser/vb_zooming_scroll_view.h"
+#include "platform/views/controls/progress_ring.h"
+#include "platform/views/tree/window.h"
+#include "transfer/transfer_test.h"
+#include "utilities/images.h"
+
+namespace {
+
+class PhotoDownload : public TransferTest {
+ protected:
+  PhotoDownload() { window->makeKeyAndVisible(); }
+
+  static QByteArray photo() {
+    const QByteArray pixels = noise(400 * 300 * 4);
+    return images::jpegAtQuality(
+        QImage(reinterpret_cast<const uchar*>(pixels.data()), 400, 300, QImage::Format_RGB32), 1);
+  }
+  void open(const QList<FileTranslation*>& files) {
+    browser = VBPhotoBrowser::showImageWithFileTranslations(*screen, files, 0);
+    clock.advance(0.4);
+  }
+  void close() {
+    browser.lock()->dismissControllerAndOverWindow(true);
+    clock.advance(0.4);
+  }
+  VBZoomingScrollView& page() { return *browser.lock()->pageDisplayedAtIndex(browser.lock()->currentPageIndex()); }
+  void put(FileTranslation* file, const QByteArray& bytes) {
+    write("image/" + file->name(), bytes);
+    save([&](SaveContext& save) {
+      save.take(file)->setFilePath(Accountx::currentAccount()->filePathWithKFolder("image") + '/' + file->name());
+    });
+  }
+
+  static constexpr QSizeF kPhoto{400, 300}, kPlaceholder{100, 100};
+  const std::shared_ptr<Window> window = std::make_shared<Window>();
+  const std::shared_ptr<ViewController> screen = std::make_shared<ViewController>();
+  std::weak_ptr<VBPhotoBrowser> browser;
+};
+
+TEST_F(PhotoDownload, TheRingFollowsItAlsoInABrowserThatOpensMeanwhile) {
+  const QByteArray bytes = photo();
+  for (const auto& [type, server] :
+       {std::pair<QString, StreamServer*>{"png", &service.attachments}, {"file", &service.fileProxy}}) {
+    SCOPED_TRACE(qPrintable(type));
+    FileTranslation* file = incoming(type, bytes);
+    server->setFaults({.stallAt = bytes.size() / 2});
+    for (int opening = 0; opening < 2; ++opening) {
+      if (opening) close();
+      EXPECT_TRUE(browser.expired());
+      EXPECT_TRUE(window->isKey());
+      open({file});
+      EXPECT_FALSE(page().spinner()->isHidden());
+      EXPECT_NEAR(page().spinner()->progress(), 0.5, 0.15);
+      EXPECT_FALSE(browser.lock()->isLongPressedHandle);
+    }
+    server->setFaults({});
+    clock.advance(1);
+    EXPECT_EQ(page().picture().size(), kPhoto);
+    EXPECT_TRUE(page().spinner()->isHidden());
+    EXPECT_TRUE(browser.lock()->isLongPressedHandle);
+    close();
+  }
+}
+
+TEST_F(PhotoDownload, OneThatIsTurnedToIsFetchedAndMayLoseItsRowMeanwhile) {
+  FileTranslation* last = incoming("png", photo());
+  open({incoming("png", photo()), incoming("png", photo()), last});
+  browser.lock()->jumpToPageAtIndex(1);
+  clock.advance(1);
+  EXPECT_EQ(page().picture().size(), kPhoto);
+
+  save([&](SaveContext& save) { save.remove(save.take(last)); });
+  browser.lock()->jumpToPageAtIndex(2);
+  clock.advance(1);
+  EXPECT_EQ(page().picture().size(), kPlaceholder);
+  EXPECT_TRUE(page().spinner()->isHidden());
+}
+
+TEST_F(PhotoDownload, ADamagedFileIsFetchedOnceMoreButTheUsersOwnIsNeverDeleted) {
+  const QByteArray bytes = photo(), damaged(bytes.size(), 'x');
+  FileTranslation* mended = incoming("png", bytes);
+  put(mended, damaged);
+  open({mended});
+  EXPECT_EQ(page().picture().size(), kPhoto);
+  close();
+
+  FileTranslation* hopeless = incoming("png", damaged);
+  put(hopeless, damaged);
+  for (FileTranslation* file : {hopeless, outgoing("png", damaged), outgoing("imgFile", damaged)}) {
+    open({file});
+    clock.advance(5);
+    EXPECT_EQ(page().picture().size(), kPlaceholder);
+    EXPECT_TRUE(page().spinner()->isHidden());
+    EXPECT_TRUE(files::read(file->absolutePath()) == damaged);
+    EXPECT_EQ(operationCount(), 0);
+    close();
+  }
+}
+
+}  // namespace

@@ -15,7 +15,7 @@ namespace {
 class Pictures final : public ViewController {
  public:
   void viewDidLoad() override {
-    setTitle("Pictures");
+    setTitle("Photos");
     view()->setBackgroundColor(Qt::white);
     addButton("Asset picker", [this] { pickAssets(); });
     addButton("Multi-photo picker: choose", [this] { pickMany(KPImagePickerController::kPickAndDone); });
@@ -121,6 +121,6 @@ class Pictures final : public ViewController {
   pTuyaViewControllerDelegate doodles_;
 };
 
-const GalleryPage pictures{"Pictures", GalleryPage::Make([] { return std::make_shared<Pictures>(); })};
+const GalleryPage pictures{"Photos", GalleryPage::Make([] { return std::make_shared<Pictures>(); })};
 
 }  // namespace

@@ -84,10 +84,11 @@ void VBPhotoBrowser::viewWillLayoutSubviews() {
   // Pushed, the pictures reach up below the translucent bars.
   const QRectF area = view()->bounds().adjusted(0, isShowStylePresent() ? 0 : -view()->frame().y(), 0, 0);
   if (backdrop_) backdrop_->setFrame(area);
-  const double height = area.width() > area.height() ? 32 : 44;
-  numTotalNumLabel_->setFrame({0, area.bottom() - height, area.width(), height});
   pager_->setArea(area);
   for (const auto& page : pager_->visiblePages()) placeCaption(asPage(*page));
+  const View* caption = currentPage() ? currentPage()->captionView.get() : nullptr;
+  const double height = area.width() > area.height() ? 32 : 44;
+  numTotalNumLabel_->setFrame({0, area.bottom() - height - (caption ? caption->height() : 0), area.width(), height});
 }
 
 // Photos.
@@ -206,6 +207,7 @@ void VBPhotoBrowser::didStartViewingPageAtIndex(int index) {
 }
 
 void VBPhotoBrowser::followCurrentPhoto() {
+  view()->setNeedsLayout();  // the count stands above a caption
   const int count = pager_->count();
   numTotalNumLabel_->setText(count ? QString("%1/%2").arg(currentPageIndex() + 1).arg(count) : QString());
   const VBPhoto* photo = currentPage() ? currentPage()->photo().get() : nullptr;

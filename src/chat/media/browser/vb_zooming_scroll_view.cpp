@@ -5,6 +5,7 @@
 #include "directory/person.h"
 #include "platform/views/controls/progress_ring.h"
 #include "transfer/file_translation.h"
+#include "utilities/files.h"
 
 #include <cmath>
 
@@ -58,7 +59,9 @@ void VBZoomingScrollView::displayImageFailure() {
 
 void VBZoomingScrollView::displayProgress() {
   const FileTranslation* file = photo_ ? photo_->filetranslation() : nullptr;
-  spinner_->setProgress(file && file->size() > 0 ? double(file->offset()) / double(file->size()) : 0);
+  // The row hears of a running download only now and then; the disk knows better.
+  const qint64 come = file ? std::max(file->offset(), qint64(files::fileSize(file->tmpFilePath()))) : 0;
+  spinner_->setProgress(file && file->size() > 0 ? double(come) / double(file->size()) : 0);
   spinner_->setHidden(false);
 }
 

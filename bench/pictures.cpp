@@ -13,6 +13,7 @@
 #include "platform/views/tree/window_stack.h"
 #include "reference/photos.h"
 
+#include <unistd.h>
 #include <cmath>
 #include <filesystem>
 #include <QCoreApplication>
@@ -20,7 +21,6 @@
 #include <QKeyEvent>
 #include <QTemporaryDir>
 #include <QThread>
-#include <unistd.h>
 
 namespace {
 
@@ -48,7 +48,8 @@ QString library(int count) {
   if (!QFile::exists(photo)) plain::writePhoto(photo);
   if (QDir().mkdir(folder)) {
     for (int i = 0; i < count; ++i) {
-      std::filesystem::create_hard_link(photo.toStdString(), (folder + QString("/%1.jpg").arg(i)).toStdString());
+      std::filesystem::create_hard_link(photo.toStdString(),
+                                        (folder + QString("/%1.jpg").arg(i)).toStdString());
     }
   }
   return folder;
@@ -145,7 +146,8 @@ const Figures& paging() {
   static const Figures figures = [] {
     Stage stage(100);
     std::vector<VBPhoto::Ptr> photos;
-    for (const auto albums = PhotoLibrary::shared().albums(); const PhotoAsset& asset : albums.front().assets) {
+    for (const auto albums = PhotoLibrary::shared().albums();
+         const PhotoAsset& asset : albums.front().assets) {
       photos.push_back(VBPhoto::photoWithFilePath(asset.path));
     }
     const auto delegate = std::make_shared<VBPhotoBrowserDelegate>();
@@ -179,7 +181,9 @@ double stroke(int earlier) {
   WindowStack& stack = WindowStack::shared();
   const auto draw = [&](double y, bool paints) {
     for (int i = 0; i <= 21; ++i) {
-      const auto phase = i == 0 ? Touch::Phase::kBegan : i == 21 ? Touch::Phase::kEnded : Touch::Phase::kMoved;
+      const auto phase = i == 0    ? Touch::Phase::kBegan
+                         : i == 21 ? Touch::Phase::kEnded
+                                   : Touch::Phase::kMoved;
       stack.touch(0, phase, {30.0 + 12 * i, y + 15 * std::sin(i)}, Clock::shared().uptime());
       if (paints) keep(stack.picture());
     }
@@ -194,14 +198,20 @@ Bar::Side fixed(double figure) {
   return [figure] { return figure; };
 }
 
-const Bar assetsOpen{"pictures.assets_open", 1.33, opening(openAssets, 5000), opening(openAssets, 50), "s", 10};
+const Bar assetsOpen{"pictures.assets_open",  1.33, opening(openAssets, 5000),
+                     opening(openAssets, 50), "s",  10};
 const Bar multiOpen{"pictures.multi_open", 1.33, opening(openMulti, 5000), opening(openMulti, 50), "s", 10};
-const Bar assetsFrame{"pictures.assets_fling_frame", 1, [] { return flinging<openAssets>().worstTurn; }, fixed(0.016), "s", 1};
-const Bar assetsMemory{"pictures.assets_fling_memory", 1, [] { return flinging<openAssets>().growth; }, fixed(80), "MB", 1};
-const Bar multiFrame{"pictures.multi_fling_frame", 1, [] { return flinging<openMulti>().worstTurn; }, fixed(0.016), "s", 1};
-const Bar multiMemory{"pictures.multi_fling_memory", 1, [] { return flinging<openMulti>().growth; }, fixed(80), "MB", 1};
+const Bar assetsFrame{
+    "pictures.assets_fling_frame", 1, [] { return flinging<openAssets>().worstTurn; }, fixed(0.016), "s", 1};
+const Bar assetsMemory{
+    "pictures.assets_fling_memory", 1, [] { return flinging<openAssets>().growth; }, fixed(80), "MB", 1};
+const Bar multiFrame{
+    "pictures.multi_fling_frame", 1, [] { return flinging<openMulti>().worstTurn; }, fixed(0.016), "s", 1};
+const Bar multiMemory{
+    "pictures.multi_fling_memory", 1, [] { return flinging<openMulti>().growth; }, fixed(80), "MB", 1};
 const Bar pagingTurn{"pictures.paging_turn", 1, [] { return paging().worstTurn; }, fixed(0.016), "s", 1};
 const Bar pagingMemory{"pictures.paging_memory", 1, [] { return paging().growth; }, fixed(200), "MB", 1};
-const Bar doodleStroke{"pictures.doodle_stroke", 1.5, [] { return stroke(499); }, [] { return stroke(0); }, "s", 10};
+const Bar doodleStroke{"pictures.doodle_stroke", 1.5, [] { return stroke(499); },
+                       [] { return stroke(0); }, "s", 10};
 
 }  // namespace

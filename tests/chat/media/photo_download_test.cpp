@@ -25,11 +25,14 @@ class PhotoDownload : public TransferTest {
     browser.lock()->dismissControllerAndOverWindow(true);
     clock.advance(0.4);
   }
-  VBZoomingScrollView& page() { return *browser.lock()->pageDisplayedAtIndex(browser.lock()->currentPageIndex()); }
+  VBZoomingScrollView& page() {
+    return *browser.lock()->pageDisplayedAtIndex(browser.lock()->currentPageIndex());
+  }
   void put(FileTranslation* file, const QByteArray& bytes) {
     write("image/" + file->name(), bytes);
     save([&](SaveContext& save) {
-      save.take(file)->setFilePath(Accountx::currentAccount()->filePathWithKFolder("image") + '/' + file->name());
+      save.take(file)->setFilePath(Accountx::currentAccount()->filePathWithKFolder("image") + '/' +
+                                   file->name());
     });
   }
 

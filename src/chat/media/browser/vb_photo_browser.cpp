@@ -12,6 +12,7 @@
 #include "platform/views/text/label.h"
 #include "platform/views/touches/long_press_gesture_recognizer.h"
 #include "platform/views/touches/rotation_gesture_recognizer.h"
+#include "platform/views/tree/application_notices.h"
 #include "ui_kit/navigation/bug_bar_button_item.h"
 
 #include <cmath>
@@ -74,6 +75,8 @@ void VBPhotoBrowser::viewDidLoad() {
           if (const auto kept = self.lock()) kept->actionButtonPressed();
         }));
   }
+  memory_ = observe(kApplicationDidReceiveMemoryWarningNotification,
+                    [this](const Notification&) { didReceiveMemoryWarning(); });
   addGestures();
   viewWillLayoutSubviews();
   pager_->reloadData(numberOfPhotos(), initialIndex_);
@@ -88,7 +91,8 @@ void VBPhotoBrowser::viewWillLayoutSubviews() {
   for (const auto& page : pager_->visiblePages()) placeCaption(asPage(*page));
   const View* caption = currentPage() ? currentPage()->captionView.get() : nullptr;
   const double height = area.width() > area.height() ? 32 : 44;
-  numTotalNumLabel_->setFrame({0, area.bottom() - height - (caption ? caption->height() : 0), area.width(), height});
+  numTotalNumLabel_->setFrame(
+      {0, area.bottom() - height - (caption ? caption->height() : 0), area.width(), height});
 }
 
 // Photos.
@@ -131,7 +135,7 @@ void VBPhotoBrowser::reloadData() {
 
 void VBPhotoBrowser::didReceiveMemoryWarning() {
   releasePhotos(currentPageIndex());
-  if (pager_) pager_->dropRecycledPages();
+  pager_->dropRecycledPages();
 }
 
 ShownPicture VBPhotoBrowser::imageForPhoto(VBPhoto& photo) {

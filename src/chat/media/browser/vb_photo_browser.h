@@ -67,7 +67,6 @@ class VBPhotoBrowser : public ViewController {
 
   void dismissControllerAndOverWindow(bool animated);
   void actionButtonPressed();
-  void didReceiveMemoryWarning();
 
   bool areControlsHidden() const { return areControlsHidden_; }
   void setControlsHidden(bool hidden, bool animated, bool permanent);
@@ -93,6 +92,7 @@ class VBPhotoBrowser : public ViewController {
   void didStartViewingPageAtIndex(int index);
   void followCurrentPhoto();
   void handleVBPhotoLoadingDidEndNotification(const Notification& notification);
+  void didReceiveMemoryWarning();
   void releasePhotos(int keptIndex = -1);
 
   void addGestures();
@@ -126,7 +126,7 @@ class VBPhotoBrowser : public ViewController {
   std::shared_ptr<RightAngleActionSheet> actionsSheet_;  // while it is open
   std::shared_ptr<BrowserWindow> overlayWindow_;
   Timer controlVisibilityTimer_;
-  Observation loadings_, orientations_, background_;
+  Observation loadings_, orientations_, background_, memory_;
   Stage stage_ = Stage::kPushed;
   bool areControlsHidden_ = false;
 

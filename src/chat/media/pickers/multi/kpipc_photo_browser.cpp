@@ -8,6 +8,7 @@
 #include "platform/views/bars/status_bar.h"
 #include "platform/views/controls/button.h"
 #include "platform/views/motion/animation.h"
+#include "platform/views/tree/application_notices.h"
 #include "platform/views/tree/color.h"
 #include "platform/views/tree/phone.h"
 #include "ui_kit/navigation/sb_navigation_controller.h"
@@ -57,6 +58,12 @@ void KPIPCPhotoBrowser::viewDidLoad() {
     for (const auto& page : pager_->visiblePages()) displayPage(*page);
     const auto current = photoAtIndex(currentIndex());
     if (quintptr(current.get()) == notification.object.value<quintptr>()) loadAdjacentPhotosIfNecessary();
+  });
+  memory_ = observe(kApplicationDidReceiveMemoryWarningNotification, [this](const Notification&) {
+    for (const auto& [index, photo] : photos_) {
+      if (photo && !pager_->pageDisplayedAtIndex(index)) photo->unloadImage();
+    }
+    pager_->dropRecycledPages();
   });
   pager_->reloadData(numberOfPhotos(), initialIndex_);
   didStartViewingPageAtIndex(currentIndex());

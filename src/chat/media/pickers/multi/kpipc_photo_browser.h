@@ -44,7 +44,6 @@ class KPIPCPhotoBrowser : public ViewController {
   const std::shared_ptr<PhotoPager>& pagingScrollView() const { return pager_; }
   const std::shared_ptr<Button>& selectedButton() const { return selectedButton_; }
   bool areControlsHidden() const;
-  void didReceiveMemoryWarning() { keepPhotosAround(currentIndex(), 0); }
 
   void viewDidLoad() override;
   void viewWillAppear(bool animated) override;
@@ -84,7 +83,7 @@ class KPIPCPhotoBrowser : public ViewController {
   std::shared_ptr<Button> selectedButton_;
   std::shared_ptr<KPIPCNormalView> normalView_;
   std::shared_ptr<KPIPCSendView> sendView_;
-  Observation loadings_;
+  Observation loadings_, memory_;
   std::weak_ptr<NavigationController> stack_;
   bool couldDragBack_ = false;
 };

@@ -2,6 +2,7 @@
 
 #include "protocol/codec/records/mail_box2.h"
 #include "protocol/codec/records/servers2.h"
+#include "service/accounts/help_page.h"
 #include "service/files/portrait.h"
 #include "transfer/avatars/avatar_configuration.h"
 
@@ -22,8 +23,10 @@ LoopbackService::LoopbackService(quint16 firstPort, const QString& host, const Q
       attachments(judgeBy(password)),
       fileProxy(judgeBy(password)),
       avatars(judgeBy(password)),
+      accounts(http, organisation, im.directory(), digest(password)),
       firstPort_(firstPort),
       host_(host) {
+  serveHelpPage(http);
   im.directory().didGetPicture = [this](quint32 personId, const QByteArray& picture, quint32 time) {
     avatars.put(personId, picture, time);
   };
@@ -59,7 +62,7 @@ void LoopbackService::givePortraits() {
     person.avatar = "10000";
     organisation.change(person);
     avatars.put(
-        person.id, [id = person.id, isWoman = person.isWoman] { return portraitOf(id, isWoman); },
+        person.id, [id = person.id, isWoman = person.sex == "2"] { return portraitOf(id, isWoman); },
         Organisation::kFounded);
   }
 }

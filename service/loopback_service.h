@@ -1,5 +1,7 @@
 #pragma once
 
+#include "service/accounts/account_desk.h"
+#include "service/accounts/feedback_mailbox.h"
 #include "service/app_server.h"
 #include "service/files/attachment_server.h"
 #include "service/files/avatar_server.h"
@@ -58,6 +60,8 @@ class LoopbackService {
   AttachmentServer attachments;
   FileProxy fileProxy;
   AvatarServer avatars;
+  AccountDesk accounts;
+  FeedbackMailbox feedback;
 
  private:
   StreamServer::Judge judgeBy(const QString& password) const;

@@ -32,6 +32,9 @@ int main(int argc, char** argv) {
   service.im.loginAnswer = options.value(loginAnswer).toUInt();
   service.givePortraits();
   service.tellHistory();
+  // One of them is at his computer too.
+  service.im.settings().signInComputer(
+      service.organisation.personWithAccount(QString("zhangwei@") + Organisation::kDomain)->id);
   constexpr int kInDepartment = 20;
   const int count = options.value(people).toInt();
   service.organisation.grow(count / kInDepartment, count);
@@ -55,5 +58,13 @@ int main(int argc, char** argv) {
     std::printf("  %-26s %s\n", qPrintable(person->account), qPrintable(person->name));
   }
   std::fflush(stdout);
+  service.accounts.didSend = [](const AccountDesk::Message& message) {
+    std::printf("To %s: %s\n", qPrintable(message.to), qPrintable(message.secret));
+    std::fflush(stdout);
+  };
+  service.feedback.didReceive = [](const FeedbackMailbox::Mail& mail) {
+    std::printf("Feedback for %s, %lld bytes\n", mail.recipient.constData(), mail.data.size());
+    std::fflush(stdout);
+  };
   return application.exec();
 }

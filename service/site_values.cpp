@@ -1,8 +1,9 @@
 #include "service/site_values.h"
 
+#include "service/accounts/help_page.h"
 #include "service/loopback_service.h"
 
-site_settings::Values siteValuesOf([[maybe_unused]] const LoopbackService& service) {
+site_settings::Values siteValuesOf(LoopbackService& service) {
   site_settings::Values values;
 
   values["avatarPort"] = QString::number(service.avatarPort());
@@ -12,6 +13,13 @@ site_settings::Values siteValuesOf([[maybe_unused]] const LoopbackService& servi
   values["positionAddress"] = "CN, 中国, 浙江省, 杭州市, 西湖区";
 
   // Accounts, feedback and help.
+  values["accountApi"] = service.http.url("/").toString();
+  values["accountApiSalt"] = AccountDesk::kSalt;
+  values["helpPage"] = service.http.url(kHelpPath).toString();
+  values["serviceMailAddress"] = FeedbackMailbox::kRecipient;
+  values["feedbackSender"] = FeedbackMailbox::kSender;
+  values["feedbackPassword"] = FeedbackMailbox::kPassword;
+  values["feedbackRelay"] = QString("127.0.0.1:%1").arg(service.feedback.port());
 
   // Codes and maps.
   values["loginCodeSalt"] = "loopback-login-code";

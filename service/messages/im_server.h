@@ -14,6 +14,7 @@ class ImServer final : public SessionServer {
   PostOffice& post() { return post_; }
   ChatDesk& chat() { return chat_; }
   DirectoryDesk& directory() { return directory_; }
+  SettingsDesk& settings() { return settings_; }
   FriendDesk& friends() { return friends_; }
   GroupDesk& groups() { return groups_; }
 

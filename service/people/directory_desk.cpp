@@ -98,7 +98,10 @@ void DirectoryDesk::answerOrganisation() {
                                     .name = person.name,
                                     .remark = person.remark,
                                     .avatar = person.avatar,
-                                    .updateTime = QString::number(person.updateTime)});
+                                    .updateTime = QString::number(person.updateTime),
+                                    .bindMail = person.bindMail,
+                                    .bindPhone = person.bindPhone,
+                                    .bindNickName = person.account});
         }
         for (PersonVo& row : company.personVos) row.hasBindFields = organisation_.serverMode == 2;
         DomainsDetailInfoVo answer;
@@ -119,11 +122,14 @@ void DirectoryDesk::answerCards() {
         card.person_id = QString::number(person->id);
         card.parent_id = QString::number(person->departmentId);
         card.type = "2";
-        card.account = card.email = person->account;
+        card.account = card.bindNickName = person->account;
+        card.email = person->email;
+        card.bindMail = person->bindMail;
+        card.bindPhone = person->bindPhone;
         card.name = person->name;
         card.remark = person->remark;
         card.avatar = person->avatar;
-        card.sex = person->isWoman ? "1" : "0";
+        card.sex = person->sex;
         card.post = person->post;
         card.address = person->address;
         card.mobile = person->mobile;
@@ -140,7 +146,8 @@ void DirectoryDesk::answerCards() {
     Organisation::Person person = *known;
     person.remark = card.remark;
     person.avatar = card.avatar;
-    person.isWoman = card.sex == "1";
+    person.sex = card.sex;
+    person.email = card.email;
     person.post = card.post;
     person.address = card.address;
     person.mobile = card.mobile;
@@ -170,7 +177,7 @@ void DirectoryDesk::answerSearch() {
                                   .name = person.name,
                                   .remark = person.remark,
                                   .avatar = person.avatar,
-                                  .sex = person.isWoman ? "1" : "0",
+                                  .sex = person.sex,
                                   .post = person.post,
                                   .updateTime = QString::number(person.updateTime)});
         }

@@ -11,14 +11,14 @@ class DirectoryDesk {
 
   // Somebody has sent a picture of their own.
   std::function<void(quint32 personId, const QByteArray& picture, quint32 time)> didGetPicture;
+  // Everybody is told that the directory has changed.
+  void change(const Organisation::Person& person);
 
  private:
   void answerOrganisation();
   void answerCards();
   void answerSearch();
   void answerPictures();
-  // Everybody is told that the directory has changed.
-  void change(const Organisation::Person& person);
 
   SessionServer& server_;
   Organisation& organisation_;

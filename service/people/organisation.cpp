@@ -64,8 +64,9 @@ Organisation::Organisation()
     person.account = QString("%1@%2").arg(account, kDomain);
     person.name = name;
     person.post = post;
-    person.isWoman = isWoman;
     person.avatar = builtInAvatar(person.id);
+    person.sex = isWoman ? "2" : "1";
+    person.email = person.account;
     person.mobile = QString("139 0000 %1").arg(person.id);
     person.tel = QString("021-5550 %1").arg(person.id);
     person.remark = remark;
@@ -83,7 +84,10 @@ const Organisation::Person* Organisation::personWithId(quint32 id) const {
 }
 
 const Organisation::Person* Organisation::personWithAccount(const QString& account) const {
-  const auto found = std::ranges::find(persons_, account, &Person::account);
+  if (account.isEmpty()) return nullptr;
+  const auto found = std::ranges::find_if(persons_, [&](const Person& person) {
+    return account == person.account || account == person.bindPhone || account == person.bindMail;
+  });
   return found == persons_.end() ? nullptr : &*found;
 }
 
@@ -103,7 +107,7 @@ void Organisation::grow(int departments, int persons) {
     person.id = quint32(1001 + persons_.size());
     person.avatar = builtInAvatar(person.id);
     person.departmentId = departments_[persons_.size() % departments_.size()].id;
-    person.account = QString("p%1@%2").arg(person.id).arg(kDomain);
+    person.account = person.email = QString("p%1@%2").arg(person.id).arg(kDomain);
     persons_.append(person);
   }
 }

@@ -17,7 +17,9 @@ class Organisation {
     QString account;  // the login name, a mail address
     QString name;
     QString post;
-    bool isWoman = false;
+    QString sex;  // "1" male, "2" female
+    QString email;
+    QString bindPhone, bindMail;  // further login names
     QString mobile;
     QString tel;
     QString remark;  // what the person says of himself
@@ -41,6 +43,7 @@ class Organisation {
   const QList<Department>& departments() const { return departments_; }
   const QList<Person>& persons() const { return persons_; }
   const Person* personWithId(quint32 id) const;
+  // By any of the login names.
   const Person* personWithAccount(const QString& account) const;
   void change(const Person& person);
   // Makes it a large one, with that many departments and people in all.

@@ -3,6 +3,7 @@
 #include "api/records/enforce_logout.h"
 #include "api/records/message_push_set.h"
 #include "api/records/privilege_select_result.h"
+#include "api/records/self_state_notify.h"
 #include "directory/records/people/contact_conf_result.h"
 #include "directory/records/people/contact_conf_select.h"
 #include "directory/records/people/contact_conf_select_result_vo.h"
@@ -12,6 +13,13 @@
 #include "protocol/codec/records/online_list_vo.h"
 #include "protocol/codec/records/trans_ack.h"
 #include "service/people/organisation.h"
+
+namespace {
+
+constexpr quint16 kComputer = 0;                  // its source type
+constexpr quint32 kComputerSession = 0x7C000001;  // one for everybody's
+
+}  // namespace
 
 SettingsDesk::SettingsDesk(SessionServer& server) : server_(server) {
   server_.answer<ContactConfSelect>(172, [this](const Request& from, const ContactConfSelect&) {
@@ -25,7 +33,7 @@ SettingsDesk::SettingsDesk(SessionServer& server) : server_(server) {
   });
   server_.answer<SetContactConfVo>(170, [this](const Request& from, const SetContactConfVo& change) {
     Settings& settings = settings_[from.personId()];
-    const qsizetype count = std::min(settings.values.size(), change.contactConfs.size());
+    const qsizetype count = refuses ? 0 : std::min(settings.values.size(), change.contactConfs.size());
     for (qsizetype i = 0; i < count; ++i) {
       if (change.contactConfs[i] != quint32(-1)) settings.values[i] = change.contactConfs[i];
     }
@@ -33,7 +41,7 @@ SettingsDesk::SettingsDesk(SessionServer& server) : server_(server) {
     ContactConfResult result;
     result.setCmd(171);
     result.transid = change.transid;
-    result.state = 1;
+    result.state = refuses ? 0 : 1;
     result.update_time = settings.time;
     from.session.push(result);
   });
@@ -67,6 +75,7 @@ SettingsDesk::SettingsDesk(SessionServer& server) : server_(server) {
     for (const ClientSession* session : server_.sessionsOf(from.personId())) {
       answer.list.append({session->login().sourceType, session->id()});
     }
+    if (isAtComputer(from.personId())) answer.list.append({kComputer, kComputerSession});
     answer.countFields();
     from.session.push(answer);
   });
@@ -74,6 +83,10 @@ SettingsDesk::SettingsDesk(SessionServer& server) : server_(server) {
     TransAck answer;
     answer.setCmd(97);
     answer.transid = order.transid;
+    if (order.sessionid == kComputerSession && isAtComputer(from.personId())) {
+      signOutComputer(from.personId());
+      answer.state = 1;
+    }
     for (ClientSession* session : server_.sessionsOf(from.personId())) {
       if (session->id() != order.sessionid) continue;
       MessageAck logout;
@@ -84,4 +97,22 @@ SettingsDesk::SettingsDesk(SessionServer& server) : server_(server) {
     }
     from.session.push(answer);
   });
+}
+
+void SettingsDesk::signInComputer(quint32 personId) {
+  computers_.insert(personId);
+  tellOfComputer(personId);
+}
+
+void SettingsDesk::signOutComputer(quint32 personId) {
+  if (computers_.erase(personId) > 0) tellOfComputer(personId);
+}
+
+void SettingsDesk::tellOfComputer(quint32 personId) {
+  SelfStateNotify notice;
+  notice.setCmd(93);
+  notice.mSourcetype = kComputer;
+  notice.sessionid = kComputerSession;
+  notice.mState = isAtComputer(personId) ? 3 : 0;
+  server_.push({personId}, notice);
 }

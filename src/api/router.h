@@ -102,6 +102,11 @@ inline Route<> openSafeAndSecret;
 inline Route<> openMyFolder;
 inline Route<> openFunctions;
 inline Route<> openAbout;
+inline Route<> openMyQRCodeCard;
+inline Route<> openCleanUp;
+inline Route<> openMutedChats;
+// Invites the user to bind a number or an address, over that screen, if it is time to.
+inline std::function<void(ViewController&)> remindOfBinding;
 
 // Covers everything until the user has drawn the lock pattern. Without one registered nothing is locked.
 inline Route<> lockScreen;

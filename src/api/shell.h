@@ -57,6 +57,8 @@ class Shell {
   virtual void logout() {}
   // Back to the login screen without asking.
   virtual void logoutAndBackToLogoWithoutNotice() {}
+  // The same, for a user who has given up the name that was signed in with; the login screen says so.
+  virtual void logoutForLoginNameChange() {}
 
   // Says why the servers can't be reached.
   virtual void showNetWorkToast() {}

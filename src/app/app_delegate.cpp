@@ -31,8 +31,7 @@
 #include "protocol/session/dispatch/thread_manager.h"
 #include "protocol/session/network/traffic.h"
 #include "protocol/session/session_context.h"
-#include "settings/more/code_login_confirm_view_controller.h"
-#include "settings/more/more_setting_controller.h"
+#include "settings/settings_screens.h"
 #include "store/account/account_store.h"
 #include "store/conversations/base_chat.h"
 #include "ui_kit/alerts/alert_view_util.h"
@@ -115,10 +114,9 @@ void AppDelegate::prepare() {
 void AppDelegate::registerScreens() {
   router::setMissingScreen([] { return std::make_shared<EmptyScreen>(); });
   router::contacts.with([] { return std::make_shared<EmptyScreen>(localized("通讯录")); });
-  router::more.with(MoreSettingController::make);
   chat_screens::prepare();
   group_screens::prepare();
-  router::openCodeLoginConfirm.with(CodeLoginConfirmViewController::withOperation);
+  settings_screens::prepare();
 }
 
 bool AppDelegate::noteVersion() {

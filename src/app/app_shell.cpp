@@ -64,6 +64,8 @@ void AppShell::logoutAndBackToLogoWithoutNotice() {
   tellMain(&MainController::logoutAndBackToLogoWithoutNotice);
 }
 
+void AppShell::logoutForLoginNameChange() { tellMain(&MainController::logoutForLoginNameChange); }
+
 void AppShell::showNetWorkToast() { AlertViewUtil::showNetWorkToast(); }
 void AppShell::showError(const QString& text, double seconds) {
   HPProgressHUD::showErrorWithStatus(text, seconds);

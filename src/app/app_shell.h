@@ -27,6 +27,7 @@ class AppShell final : public Shell {
   void dismissOverWindow() override;
   void logout() override;
   void logoutAndBackToLogoWithoutNotice() override;
+  void logoutForLoginNameChange() override;
 
   void showNetWorkToast() override;
   void showError(const QString& text, double seconds) override;

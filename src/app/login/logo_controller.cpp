@@ -162,6 +162,7 @@ void LogoController::login() {
     AlertViewUtil::showAlertNoTitle(localized("loginUsernameOrPasswordError"));
     return;
   }
+  wasPasswordTyped_ = typed.has_value();
   HPProgressHUD::showProgressWithStatus(localized("请稍候..."), kLongestLogin);
   login_ = FirstLogin::start(name, digest, [self = weak(this)](const FirstLogin::Result& result) {
     if (auto screen = self.lock()) screen->didLogin(result);
@@ -176,7 +177,10 @@ void LogoController::didLogin(const FirstLogin::Result& result) {
   switch (result.outcome) {
     case FirstLogin::Result::kSignedIn:
       showName(Accountx::currentAccount()->name());  // what was typed stays nowhere
-      return showMainView(true);
+      showMainView(true);
+      // Anybody can press the button below a kept password.
+      if (!wasPasswordTyped_ && validateShowLockScreen) validateShowLockScreen();
+      return;
     case FirstLogin::Result::kAccountGone:
       return destroyBySelf(result.message, result.account);
     case FirstLogin::Result::kWrongPassword:

@@ -21,7 +21,7 @@ class LogoController : public ViewController {
   static std::shared_ptr<LogoController> withMainView(MainView makeMainView);
   ~LogoController() override;
 
-  // Called before the main screen of an automatic login is first painted.
+  // Called before the main screen is first painted for somebody who has not typed the password.
   std::function<void()> validateShowLockScreen;
 
   // The account may no longer be used here: it goes from this phone, and the user reads why.
@@ -54,6 +54,7 @@ class LogoController : public ViewController {
   MainView makeMainView_;
   std::shared_ptr<LoginForm> form_;
   std::shared_ptr<FirstLogin> login_;
+  bool wasPasswordTyped_ = false;  // for that login
   bool hasAppearedBefore_ = false;
   Timer patience_;
   QString nameToForget_;

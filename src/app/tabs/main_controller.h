@@ -46,6 +46,7 @@ class MainController final : public TabBarController {
 
   void logout();  // asks first
   void logoutAndBackToLogoWithoutNotice();
+  void logoutForLoginNameChange();
   void showNoYarrowenWAccess();
   // Back to the login screen, at once and without telling any server.
   void dismissSelfAnimated(bool animated, const Completion& complition = {});

@@ -342,6 +342,11 @@ void MainController::logoutAndBackToLogoWithoutNotice() {
   });
 }
 
+void MainController::logoutForLoginNameChange() {
+  logoutAndBackToLogoWithoutNotice();
+  if (const auto logo = logoVC_.lock()) logo->noticeLoginNameChange();
+}
+
 bool MainController::isSignedIn() const { return AppDelegate::shareDelegate().tabController().get() == this; }
 
 void MainController::dismissSelfAnimated(bool animated, const Completion& complition) {

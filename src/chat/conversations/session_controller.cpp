@@ -141,6 +141,13 @@ void SessionController::viewWillAppear(bool animated) {
 void SessionController::viewDidAppear(bool animated) {
   TableViewController::viewDidAppear(animated);
   trimRows();
+  validateAndBinding();
+}
+
+// Only those who have signed up on their own can bind anything.
+void SessionController::validateAndBinding() {
+  if (Accountx::currentAccount()->serverMode() != 2 || std::exchange(showed_, true)) return;
+  if (router::remindOfBinding) router::remindOfBinding(*this);
 }
 
 void SessionController::viewWillDisappear(bool animated) {

@@ -43,6 +43,7 @@ class SessionController final : public TableViewController, public ShellScreen {
   static void remove(const RecentChat& row);
   static void trimRows();
   static void trimCategories();
+  void validateAndBinding();
 
   std::shared_ptr<FetchedResultsTableDataSource> rows_;
   RJTableViewCellDelegate swipes_;
@@ -53,4 +54,5 @@ class SessionController final : public TableViewController, public ShellScreen {
   std::shared_ptr<BarButtonItem> connectButtonItem_;
   Observation midnight_;
   bool wasLeft_ = false;
+  bool showed_ = false;  // the reminder to bind has had its turn
 };

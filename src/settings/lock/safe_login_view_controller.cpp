@@ -5,7 +5,6 @@
 #include "platform/base/keychain.h"
 #include "platform/base/localized.h"
 #include "platform/base/notification_center.h"
-#include "platform/base/user_defaults.h"
 #include "platform/views/bars/bar_button_item.h"
 #include "platform/views/bars/navigation_item.h"
 #include "platform/views/bars/status_bar.h"
@@ -13,6 +12,7 @@
 #include "platform/views/text/label.h"
 #include "platform/views/tree/color.h"
 #include "platform/views/tree/window.h"
+#include "settings/lock/pattern_lock.h"
 #include "ui_kit/controls/round_button.h"
 #include "ui_kit/controls/round_text_field.h"
 #include "utilities/data_util.h"
@@ -90,10 +90,7 @@ void SafeLoginViewController::check() {
 
 void SafeLoginViewController::unlock() {
   view()->endEditing();
-  Keychain::shared().setText(kKeychainService, kGesturesPasswordKey, "");
-  auto& settings = UserDefaults::standard();
-  settings.set(kOpenGesturesPasswordKey, QString("off"));
-  settings.synchronize();
+  pattern_lock::setPattern("");
   if (needResetKeepPassword_) {
     if (const auto saved = Accountx::savedAccountWithName(Accountx::currentAccount()->name())) {
       saved->setKeepPassword(true);

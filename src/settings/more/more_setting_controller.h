@@ -1,24 +1,25 @@
 #pragma once
 
+#include "api/router.h"
 #include "api/shell_screen.h"
-#include "ui_kit/lists/ios7_style_table_view_controller.h"
+#include "platform/base/notification_center.h"
+#include "settings/common/current_screen.h"
+#include "ui_kit/rows/rows_view_controller.h"
 
 // The More tab: the way to the user's own profile, to all settings, and out.
-class MoreSettingController final : public IOS7StyleTableViewController, public ShellScreen {
+class MoreSettingController final : public CurrentScreen<RowsViewController>, public ShellScreen {
  public:
-  static std::shared_ptr<MoreSettingController> make();
+  MoreSettingController();
 
   void viewDidLoad() override;
   void viewWillAppear(bool animated) override;
-  void reloadRows() override;
-  void reloadAvatars() override { reloadRows(); }
+  void reloadRows() override { refresh(); }
+  void reloadAvatars() override { refresh(); }
   void reloadPerson(qint64 personId) override;
 
  private:
-  struct Row;
-  std::vector<std::vector<Row>> rows() const;
-  std::shared_ptr<TableViewCell> cellForRow(TableView& table, IndexPath path) const;
-  std::shared_ptr<View> logoutView();
+  RowSections sections() override;
+  Row rowTo(const router::Route<>& route, const QString& titleKey);
 
-  bool isShowMail_ = false;
+  Observation avatars_;
 };

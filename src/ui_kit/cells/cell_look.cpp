@@ -1,12 +1,28 @@
 #include "ui_kit/cells/cell_look.h"
 
+#include "platform/base/notification_center.h"
 #include "platform/views/tree/image_view.h"
 #include "utilities/theme.h"
 
 namespace cells {
+namespace {
+
+// Cells are kept for as long as their list, and the skin may change meanwhile.
+class SelectionView : public View {
+ public:
+  using View::View;
+
+ private:
+  Observation skin_ = observe(kChangeBackgroundSuiteNotification, [this](const Notification&) {
+    setBackgroundColor(ThemeManager::themeCellHighlightedColor());
+  });
+};
+
+}  // namespace
 
 void showThemeSelection(TableViewCell& cell) {
-  if (!cell.selectedBackgroundView()) cell.setSelectedBackgroundView(std::make_shared<View>(cell.bounds()));
+  if (!cell.selectedBackgroundView())
+    cell.setSelectedBackgroundView(std::make_shared<SelectionView>(cell.bounds()));
   cell.selectedBackgroundView()->setBackgroundColor(ThemeManager::themeCellHighlightedColor());
 }
 

@@ -64,7 +64,9 @@ bool NavigationController::keyPressed(const QKeyEvent& event) {
   const bool isBack = event.key() == Qt::Key_Escape || event.key() == Qt::Key_Back ||
                       (event.key() == Qt::Key_Left && event.modifiers() & Qt::AltModifier);
   if (!isBack || stack_.size() < 2) return ViewController::keyPressed(event);
-  if (!isMoving()) popViewControllerAnimated(true);
+  // Keys lead only where a button does.
+  const NavigationItem& item = *stack_.back()->navigationItem();
+  if (!isMoving() && (!item.hidesBackButton() || !item.leftItems().empty())) popViewControllerAnimated(true);
   return true;
 }
 

@@ -8,6 +8,7 @@ struct OnlinePersionVo {
   quint16 mSourcetype = 0;
   quint32 sessionid = 0;
 
+  bool isDesktop() const { return mSourcetype <= 1; }
   void fields(auto& f) { f(mSourcetype, sessionid); }
 };
 

@@ -1,0 +1,34 @@
+#pragma once
+
+#include "platform/base/notification_center.h"
+#include "platform/views/editing/text_view.h"
+#include "settings/common/current_screen.h"
+
+class BarButtonItem;
+class Button;
+class Label;
+class UIPlaceHolderTextView;
+
+// The user writes to the makers, and sees what will be sent along.
+class YARRWSystemSetingFeedback : public CurrentScreen<ViewController> {
+ public:
+  void viewDidLoad() override;
+  void viewWillDisappear(bool animated) override;
+  void touchesEnded(Touch& touch) override;
+
+ private:
+  void addFacts();
+  void showFacts();
+  void addCheckBox();
+  void addTextView();
+  void makeRoomForKeyboard(double height);
+  void sendEmail();
+  void didSend(bool isSent);
+
+  std::vector<std::shared_ptr<Label>> values_;  // of the facts
+  std::shared_ptr<Button> isSendLogButton_;
+  std::shared_ptr<UIPlaceHolderTextView> contentTextView_;
+  std::shared_ptr<BarButtonItem> send_;
+  TextViewDelegate typing_;
+  std::vector<Observation> notices_;
+};

@@ -1,0 +1,54 @@
+#include "settings/common/server_settings_controller.h"
+
+#include "api/requests/comm_manager.h"
+#include "api/setting_service.h"
+#include "ui_kit/alerts/alert_view_util.h"
+#include "ui_kit/status/hp_progress_hud.h"
+#include "ui_kit/status/pending_request.h"
+
+namespace {
+
+enum Command : quint16 { kLogout = 5, kSettings = 173 };
+
+}  // namespace
+
+ServerSettingsController::ServerSettingsController(const RowLook& look) : CurrentScreen(look) {
+  session_.didHandleRecvData = [this](SessionContext&, const auto&, quint16 cmd) {
+    if (cmd == kSettings) refresh();
+  };
+  session_.sendFailWithDataHandle = [this](SessionContext&, const auto&, quint16 cmd) {
+    if (cmd == kLogout) return HPProgressHUD::dismiss();
+    AlertViewUtil::showNetWorkToast();
+    refresh();
+  };
+}
+
+void ServerSettingsController::viewWillAppear(bool animated) {
+  CurrentScreen::viewWillAppear(animated);
+  answers_ = observe(kRefreshSettings, [this](const Notification&) {
+    patience_.stop();
+    refresh();
+  });
+}
+
+void ServerSettingsController::viewWillDisappear(bool animated) {
+  CurrentScreen::viewWillDisappear(animated);
+  answers_.end();
+  patience_.stop();
+}
+
+void ServerSettingsController::change(const QList<ContactConf>& items) {
+  CommManager::setContactConfig(items);
+  // Without an answer nobody knows whether the change was made: the server is asked how things stand.
+  patience_ = Timer::once(PendingRequest::kTimeOut, [this] {
+    if (SessionContext::contextWithIdentifier(kWServerContext).connectState() == SessionContext::kConnected) {
+      CommManager::contactConfSelect();
+    }
+    refresh();
+  });
+}
+
+void ServerSettingsController::changeWithNetwork(const QList<ContactConf>& items) {
+  if (PendingRequest::checkNetwork()) return change(items);
+  refresh();
+}

@@ -1,0 +1,23 @@
+#include "settings/lock/pattern_lock.h"
+
+#include "platform/base/keychain.h"
+#include "platform/base/user_defaults.h"
+#include "utilities/data_util.h"
+
+namespace pattern_lock {
+
+bool isOn() { return DataUtil::getOpenGesturesPassword() == "on"; }
+
+void setOn(bool isOn) {
+  UserDefaults::standard().set(kOpenGesturesPasswordKey, QString(isOn ? "on" : "off"));
+  UserDefaults::standard().synchronize();
+}
+
+QString pattern() { return DataUtil::getGesturesPassword("kGesturesPassword"); }
+
+void setPattern(const QString& pattern) {
+  Keychain::shared().setText(kKeychainService, kGesturesPasswordKey, pattern);
+  setOn(!pattern.isEmpty());
+}
+
+}  // namespace pattern_lock

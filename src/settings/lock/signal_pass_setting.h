@@ -1,0 +1,15 @@
+#pragma once
+
+#include "platform/base/notification_center.h"
+#include "ui_kit/rows/rows_view_controller.h"
+
+// The lock of somebody who has a pattern: on or off, and the way to a new pattern.
+class SignalPassSetting : public RowsViewController {
+ public:
+  void viewDidLoad() override;
+
+ private:
+  RowSections sections() override;
+
+  Observation removal_;
+};

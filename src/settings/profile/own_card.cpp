@@ -1,0 +1,131 @@
+#include "settings/profile/own_card.h"
+
+#include "api/accountx.h"
+#include "api/other_service.h"
+#include "api/requests/comm_manager.h"
+#include "directory/contact_info.h"
+#include "directory/person.h"
+#include "platform/base/localized.h"
+#include "platform/base/notification_center.h"
+#include "store/account/account_store.h"
+#include "ui_kit/status/hp_progress_hud.h"
+#include "utilities/files.h"
+#include "utilities/images.h"
+
+#include <deque>
+#include <QBuffer>
+
+namespace own_card {
+namespace {
+
+constexpr QSizeF kAvatarSize{60, 60};
+const QString kOwnPicture = "10000";
+
+struct Place {
+  const char* key;
+  bool isOfCard;  // else of the person
+};
+// By Field.
+constexpr Place kPlaces[] = {{"sex", true}, {"post", true},  {"remark", false}, {"mobile", true},
+                             {"tel", true}, {"email", true}, {"headPic", false}};
+
+struct Change {
+  Accountx::Ptr account;
+  Field field;
+  QString value;
+  Done done;
+};
+// The first one is on its way.
+std::deque<Change> changes;
+
+void store(const Change& change) {
+  accountStore().save([&](SaveContext& save) {
+    Person* person = change.account->personIn(save);
+    ContactInfo* card = person ? person->contactInfo() : nullptr;
+    if (!card) return;
+    switch (change.field) {
+      case Field::kSex:
+        return card->setSex(change.value.toShort());
+      case Field::kPost:
+        return card->setPost(change.value);
+      case Field::kMobile:
+        return card->setMobile(change.value);
+      case Field::kTel:
+        return card->setTel(change.value);
+      case Field::kEmail:
+        return card->setEmail(change.value);
+      case Field::kRemark:
+        return person->setRemark(change.value);
+      case Field::kHeadPic:
+        return person->setHeadPic(change.value);
+    }
+  });
+}
+
+bool isSignedIn(const Accountx::Ptr& account) { return account == Accountx::currentAccount(); }
+
+void tellFailure(const Accountx::Ptr& account) {
+  if (isSignedIn(account)) HPProgressHUD::showErrorWithStatus(localized("连接服务器失败！"), 2);
+}
+
+void sendFirst();
+
+void endFirst(bool isAccepted) {
+  const Change change = std::move(changes.front());
+  changes.pop_front();
+  const bool succeeded = isAccepted && isSignedIn(change.account);
+  succeeded ? store(change) : tellFailure(change.account);
+  if (!changes.empty()) sendFirst();
+  change.done(succeeded);
+}
+
+void sendFirst() {
+  const Change& change = changes.front();
+  if (!isSignedIn(change.account)) return endFirst(false);
+  const Place& place = kPlaces[int(change.field)];
+  CommManager::updateContactInfo(
+      change.value, place.key, place.isOfCard ? "contactInfo" : "", [](auto&&...) { endFirst(true); },
+      [] { endFirst(false); });
+}
+
+void keepAvatar(const Accountx& account, const QImage& picture) {
+  QBuffer jpeg;
+  picture.save(&jpeg, "JPEG", 100);
+  const QString id = QString::number(account.personId());
+  files::writeAtomically(account.absoluteFilePathWithKFolder("head") + '/' + id + ".png", jpeg.data());
+  postNotification(kAccountHeaderImage, id);
+}
+
+}  // namespace
+
+QString value(Field field) {
+  const Place& place = kPlaces[int(field)];
+  const Person* person = Accountx::currentAccount()->person();
+  const StoredObject* holder = person;
+  if (person && place.isOfCard) holder = person->contactInfo();
+  return holder ? holder->valueForKey(place.key).text() : QString();
+}
+
+void change(Field field, const QString& value, Done done) {
+  changes.push_back({Accountx::currentAccount(), field, value, std::move(done)});
+  if (changes.size() == 1) sendFirst();
+}
+
+void changeAvatar(const QImage& square, Done done) {
+  const auto account = Accountx::currentAccount();
+  const QImage picture = images::resizeImageWithSize(square, kAvatarSize);
+  const auto failed = [=] {
+    tellFailure(account);
+    done(false);
+  };
+  const auto uploaded = [=](auto&&...) {
+    if (!isSignedIn(account)) return failed();
+    change(Field::kHeadPic, kOwnPicture, [=](bool succeeded) {
+      if (succeeded) keepAvatar(*account, picture);
+      done(succeeded);
+    });
+  };
+  CommManager::updateAvatar(picture, "png", uploaded, failed);
+}
+
+}  // namespace own_card

@@ -1,0 +1,196 @@
+#include "app/settings/settings_test.h"
+#include "directory/person.h"
+#include "settings/account/account_api.h"
+#include "settings/account/my_account_view_controller.h"
+#include "utilities/web_requests.h"
+
+#include <QJsonObject>
+
+namespace {
+
+class Binding : public SettingsTest {
+ protected:
+  Binding() {
+    service.organisation.serverMode = 2;
+    service.http.requests.clear();
+    for (const char* name : {"ZiZhuZhuCeEmail", "ZiZhuZhuCeBinding", "kZiZhuZhuCeBindPhoneCountKey"}) {
+      UserDefaults::standard().remove(name + ('-' + atServer().account));
+    }
+  }
+  void open() {
+    begin();
+    go({"我的资料", "我的帐号"});
+  }
+  // Taps, waits until the account service's answer shows, and then until the screen is at rest.
+  void ask(const QString& button, const QString& outcome) {
+    phone.tapText(button);
+    phone.advance(0.4);
+    ASSERT_TRUE(comesToShow(outcome)) << phone.texts().join(" | ").toStdString();
+    phone.advance(2.5);
+  }
+  void refuse(const QString& input, const QString& button, const QString& notice) {
+    const auto before = requests();
+    retype(input);
+    go({button});
+    EXPECT_TRUE(phone.shows(notice)) << input.toStdString();
+    phone.advance(2);
+    EXPECT_EQ(requests(), before);
+  }
+  qsizetype requests() const { return service.http.requests.size(); }
+  QString body() const { return service.http.requests.last().body; }
+  QString keys() const { return body().remove(QRegularExpression("=[^&]*")); }
+  QString secret() const { return service.accounts.sent.last().secret; }
+};
+
+TEST_F(Binding, ANumberIsBoundWithItsCodeAndGivenUpAgain) {
+  open();
+  phone.keepPicture("accounts");
+  go({"手机帐号"});
+  phone.keepPicture("bind-number");
+  for (const char* wrong : {"1381234567", "138123456789", "1381234567a", "+8613812345"}) {
+    refuse(wrong, "下一步", "输入的手机号有误，请重新输入！");
+  }
+  retype("13812345678");
+  ask("下一步", "再次发送(59)");
+  EXPECT_EQ(keys(), "id&mobile&ochecksum&org_id&pcode&user_id");
+  phone.keepPicture("bind-code");
+  refuse("12ab", "确定", "验证失败，请输入正确的验证码。");
+  retype("12ab56");
+  ask("确定", "验证码错误。");
+  retype(secret());
+  ask("确定", "绑定成功。");
+  EXPECT_EQ(keys(), "auth_code&id&mobile&ochecksum&org_id&pcode&user_id");
+  EXPECT_EQ(atServer().bindPhone, "13812345678");
+  ASSERT_TRUE(on<MyAccountViewController>());
+
+  go({"13812345678"});
+  phone.keepPicture("bound-number");
+  go({"解除绑定"});
+  ask("确定", "解绑成功。");
+  EXPECT_EQ(keys(), "id&ochecksum&org_id&pcode&user_id");
+  EXPECT_EQ(phone.texts().count("未绑定"), 2);
+}
+
+TEST_F(Binding, ThreeCodesADayAndTheLimitEndsAtMidnight) {
+  open();
+  go({"手机帐号"});
+  retype("13812345678");
+  ask("下一步", "再次发送(59)");
+  for (int again = 0; again < 2; ++again) {
+    phone.advance(55);
+    EXPECT_FALSE(phone.texts().contains("再次发送"));
+    phone.advance(2);
+    ask("再次发送", "再次发送(59)");
+  }
+  phone.advance(60);
+  go({"再次发送"});
+  EXPECT_TRUE(phone.shows("今日发送的验证码次数已达上限。"));
+  EXPECT_EQ(requests(), 3);
+  go({"确定"});
+  phone.clock.setSince1970(double(phone.clock.now().date().addDays(1).startOfDay().toSecsSinceEpoch()) + 1);
+  ask("再次发送", "再次发送(59)");
+}
+
+TEST_F(Binding, AnAddressWaitsForItsLinkAndItsCountdownRunsOnWithoutThePage) {
+  open();
+  go({"邮箱帐号"});
+  retype(QString(70, 'a'));
+  EXPECT_TRUE(phone.texts().contains(QString(64, 'a')));
+  refuse("nobody", "完成", "邮箱格式不正确");
+  retype("a%b#c@x.com");
+  ask("完成", "验证邮件已发至您的邮箱");
+  EXPECT_EQ(body(),
+            "email=a%b#c@x.com&id=vok&ochecksum=b1641a810549394ce728be615305be87"
+            "&org_id=1&pcode=b3c0d8860dd3e0f47dd99e32f8b7e7cd&user_id=1003");
+  EXPECT_EQ(service.http.requests.last().query.toString(), "r=account/bindEmail");
+  EXPECT_EQ(phone.texts().count("未绑定"), 2);
+
+  go({"邮箱帐号"});
+  phone.keepPicture("awaited-address");
+  for (int i = 0; i < 100 && !phone.shows("重新发送(41)"); ++i) phone.advance(0.25);  // 40 ticks to go
+  back();
+  phone.advance(14);
+  phone.tapText("邮箱帐号");
+  EXPECT_TRUE(phone.shows("重新发送(25)")) << phone.texts().join(" | ").toStdString();
+  phone.advance(26);
+  ask("重新发送验证邮件", "重新发送(59)");
+  go({"更改绑定邮箱", "确定"});
+  retype("yue@example.org");
+  ask("完成", "验证邮件已发至您的邮箱");
+  ASSERT_TRUE(on<MyAccountViewController>());
+
+  web::send({.url = secret()}, {});
+  ASSERT_TRUE(comesTrue([this] { return !atServer().bindMail.isEmpty(); }));
+  phone.advance(3);
+  go({"yue@example.org", "解除绑定"});
+  ask("确定", "解绑成功。");
+  go({"邮箱帐号"});
+  EXPECT_TRUE(phone.shows("请输入您的邮箱帐号"));
+}
+
+TEST_F(Binding, GivingUpTheNameThatWasSignedInWithEndsAtTheLoginScreen) {
+  Organisation::Person bound = atServer();
+  bound.bindMail = bound.account;
+  service.im.directory().change(bound);
+  open();
+  go({"邮箱帐号", "解除绑定"});
+  ask("确定", "登录帐号信息改变，请重新登录！");
+  EXPECT_FALSE(main());
+  go({"确定"});
+  EXPECT_EQ(form()->name(), "");
+}
+
+TEST_F(Binding, TheReminderComesOnceAndABindingInsideItClosesItWhole) {
+  signIn("linyue");
+  phone.advance(1);
+  phone.keepPicture("reminder");
+  go({"绑定"});
+  EXPECT_TRUE(phone.shows("绑定提醒"));
+  go({"手机帐号"});
+  retype("13812345678");
+  ask("下一步", "再次发送(59)");
+  retype(secret());
+  ask("确定", "绑定成功。");
+  EXPECT_FALSE(main()->presentedViewController());
+
+  go({"更多", "我的资料", "我的帐号", "手机帐号", "解除绑定"});
+  ask("确定", "解绑成功。");
+  main()->dismissSelfAnimated(false);
+  phone.advance(1);
+  signIn("linyue");
+  phone.advance(1);
+  EXPECT_FALSE(phone.shows("绑定提醒"));
+}
+
+TEST_F(Binding, ANameIsStoredOnlyAfterAnAnswerThatAcceptsIt) {
+  const auto name = [] { return Accountx::currentAccount()->person()->name(); };
+  begin();
+  go({"我的资料", "姓名"});
+  retype("林小悦");
+  const struct {
+    HttpServer::Response answer;
+    const char* notice;
+  } failures[] = {{HttpServer::json({{"ret", "7"}, {"msg", "名字太长"}}), "名字太长"},
+                  {HttpServer::html("<p>维护中</p>"), "连接服务器失败！"},
+                  {{.status = 500, .contentType = "text/json", .body = "{}"}, "连接服务器失败！"}};
+  for (const auto& [answer, notice] : failures) {
+    service.http.answer("/broken/", [answer](const auto&) { return answer; });
+    const SiteSettingsOverride broken(account_api::kAddress, service.http.url("/broken").toString());
+    ask("确定", notice);
+  }
+  {
+    const SiteSettingsOverride wrong(account_api::kSalt, QString(21, 'x'));
+    ask("确定", "请求未通过校验。");
+    const SiteSettingsOverride missing(account_api::kSalt, "");
+    refuse("林小悦", "确定", "连接服务器失败！");
+  }
+  EXPECT_EQ(name(), "林悦");
+
+  phone.tapText("确定");
+  ASSERT_TRUE(comesTrue([&] { return name() == "林小悦"; }));
+  phone.advance(1);
+  EXPECT_EQ(atServer().name, "林小悦");
+  EXPECT_TRUE(phone.shows("二维码名片"));
+}
+
+}  // namespace

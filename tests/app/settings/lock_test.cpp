@@ -1,0 +1,195 @@
+#include "app/settings/settings_test.h"
+#include "platform/base/folders.h"
+#include "platform/base/keychain.h"
+#include "platform/views/controllers/navigation_controller.h"
+#include "settings/lock/draw_pattern_lock_view_controller.h"
+#include "settings/lock/draw_table_view.h"
+#include "settings/lock/pattern_lock.h"
+#include "settings/lock/signal_pass_setting.h"
+#include "support/file_search.h"
+#include "ui_kit/alerts/alert_view_util.h"
+#include "ui_kit/alerts/choice_sheet.h"
+#include "ui_kit/status/hp_progress_hud.h"
+#include "utilities/data_util.h"
+
+namespace {
+
+class Lock : public SettingsTest {
+ protected:
+  static bool isLocked() { return AppDelegate::shareDelegate().lock().isOverlayWindowShow(); }
+
+  // Where the dot stands on the screen: the boards begin 124 points below the bar, and 209 below the top.
+  static QPointF dot(int number) {
+    const int column = (number - 1) % 3, row = (number - 1) / 3;
+    return {39 + 26 + 95.0 * column, (isLocked() ? 209 : 64 + 125) + 26 + 95.0 * row};
+  }
+  void trace(const QList<int>& dots) {
+    phone.press(dot(dots.first()));
+    for (const int number : dots.mid(1)) phone.move(dot(number));
+  }
+  void draw(const QList<int>& dots, double thenWait = 0.6) {
+    trace(dots);
+    phone.release();
+    phone.advance(thenWait);
+  }
+  void lock() {
+    pattern_lock::setPattern("010509");
+    minimiseAndRestore();
+    phone.settle();
+  }
+  void typePassword(const QString& password) {
+    phone.type(password);
+    phone.key(Qt::Key_Return);
+    phone.advance(1);
+  }
+};
+
+TEST_F(Lock, APatternIsSetOnlyWhenItWasDrawnTwiceAndStandsInNoFile) {
+  begin();
+  go({"安全与隐私", "未设置"});
+  phone.keepPicture("lock-introduction");
+  go({"创建手势密码"});
+  auto* screen = on<DrawPatternLockViewController>();
+  ASSERT_TRUE(screen);
+
+  phone.tap(dot(1));
+  EXPECT_TRUE(phone.shows("请绘制解锁图案"));
+  draw({1, 3});  // past the second dot without touching it
+  EXPECT_TRUE(phone.shows("至少连接3个点"));
+  draw({1, 2, 3});
+  draw({3, 2, 1}, 0.1);
+  EXPECT_TRUE(phone.shows("与上次绘制的图案不一致"));
+  phone.keepPicture("lock-mismatch");
+  phone.advance(1);
+  EXPECT_TRUE(phone.shows("与上次不一致，请重新绘制"));
+  EXPECT_EQ(screen->drawTable()->keyString(), "");
+  EXPECT_EQ(pattern_lock::pattern(), "");
+  EXPECT_FALSE(pattern_lock::isOn());
+
+  draw({7, 4, 7, 1, 5, 3, 6});
+  draw({7, 4});
+  EXPECT_EQ(screen->drawTable()->keyString(), "070401050306");
+  trace({7, 4, 1});
+  phone.press(dot(9), 1);  // a second finger neither joins nor ends it
+  phone.move(dot(8), 1);
+  phone.release(1);
+  for (const int number : {5, 3, 6}) phone.move(dot(number));
+  phone.keepPicture("lock-drawing");
+  phone.release();
+  EXPECT_EQ(Keychain::shared().text("com.qxr.yarrowennW", "25275B6C3B1901358EC69FDC2A6D9DB3"),
+            "070401050306");
+  EXPECT_EQ(UserDefaults::standard().text("C3934F9150CE21B3D778627B343831FA"), "on");
+  phone.advance(3);
+  EXPECT_EQ(top(), main());
+  EXPECT_EQ(filesHolding({"070401050306"}, folders::home()), QStringList());
+}
+
+TEST_F(Lock, ItsSettingsKeepThePatternWhileOffAndAreWhereANewOneLeadsBackTo) {
+  begin();
+  pattern_lock::setPattern("010509");
+  go({"安全与隐私", "已开启"});
+  phone.keepPicture("lock-settings");
+  turn("开启手势密码保护");
+  EXPECT_FALSE(phone.shows("重设手势密码"));
+  minimiseAndRestore();
+  EXPECT_FALSE(isLocked());
+  back();
+  go({"已关闭"});
+  turn("开启手势密码保护");
+  EXPECT_EQ(pattern_lock::pattern(), "010509");
+  go({"重设手势密码"});
+  draw({1, 2, 3});
+  draw({1, 2, 3}, 3);
+  EXPECT_TRUE(on<SignalPassSetting>());
+  EXPECT_EQ(pattern_lock::pattern(), "010203");
+}
+
+TEST_F(Lock, FourWrongDrawingsAreForgivenAndAfterTheFifthOnlyThePasswordHelps) {
+  begin();
+  pattern_lock::setPattern("010509");
+  go({"安全与隐私", "已开启"});
+  for (const bool givesUp : {false, true}) {
+    lock();
+    phone.tap(dot(5));
+    for (const int left : {4, 3, 2, 1}) {
+      draw({1, 2, 3}, 0.1);
+      phone.keepPicture("lock-wrong");
+      draw({1, 5, 9});  // too soon
+      EXPECT_TRUE(phone.shows(QString("还可以输入%1次").arg(left)));
+    }
+    draw(givesUp ? QList{1, 5} : QList{1, 5, 9});
+    EXPECT_EQ(isLocked(), givesUp);
+  }
+  phone.keepPicture("lock-password");
+  back();
+  EXPECT_TRUE(phone.shows("安全登录"));
+  EXPECT_FALSE(phone.shows("返回"));
+  typePassword("wrong");
+  go({"确定"});
+  EXPECT_TRUE(isLocked());
+  phone.tapText("密码");
+  typePassword(LoopbackService::kPassword);
+  EXPECT_FALSE(isLocked());
+  EXPECT_FALSE(pattern_lock::isOn());
+  EXPECT_TRUE(phone.shows("未设置")) << "the lock's settings have left";
+}
+
+TEST_F(Lock, WithoutItsPatternItStaysShutUntilThePasswordIsGiven) {
+  begin();
+  lock();
+  DataUtil::clearGesturesFromKeyChain();
+  for (int i = 0; i < 6; ++i) draw({1, 5, 9});
+  EXPECT_TRUE(phone.shows("请输入手势密码"));
+  go({"忘记手势密码？", "返回", "忘记手势密码？"});
+  EXPECT_TRUE(isLocked());
+  typePassword(LoopbackService::kPassword);
+  EXPECT_FALSE(isLocked());
+}
+
+TEST_F(Lock, FromItsFirstFrameNothingOfTheAccountShowsWhateverIsOpenOrOpensMeanwhile) {
+  begin();
+  lock();
+  const QImage covered = phone.picture();
+  phone.keepPicture("lock");
+  draw({1, 5, 9});
+  const std::function<void()> openers[] = {
+      [] { AlertViewUtil::showAlertNoTitle("机密"); },
+      [] {
+        choice_sheet::show("机密", {{"复制", [] {}}});
+      },
+      [] { HPProgressHUD::showErrorWithStatus("机密", 1); },
+      [this] {
+        AppDelegate::shareDelegate().handleOpenUrl(QString("yw://?%1&%2").arg(atServer().account).arg(own));
+      },
+  };
+  for (const auto& open : openers) {
+    for (const bool isBefore : {true, false}) {
+      if (isBefore) open();
+      phone.advance(0.1);
+      minimiseAndRestore();
+      if (!isBefore) open();
+      for (int frame = 0; frame < 4; ++frame, phone.advance(0.1)) ASSERT_EQ(phone.picture(), covered);
+      draw({1, 5, 9});
+      ASSERT_FALSE(isLocked());
+      back();
+    }
+  }
+}
+
+TEST_F(Lock, AKeptPasswordIsNoWayAroundIt) {
+  begin();
+  lock();
+  sendAway("linyue", 8);
+  go({"确定"});
+  ASSERT_FALSE(isLocked());
+  phone.tapText("登录");
+  while (!main()) phone.advance(1 / 60.0);
+  EXPECT_TRUE(isLocked());
+  phone.advance(1);
+  main()->dismissSelfAnimated(false);
+  phone.advance(1);
+  signIn("linyue");
+  EXPECT_FALSE(isLocked()) << "who knows the password may remove the pattern anyway";
+}
+
+}  // namespace

@@ -12,9 +12,13 @@
 #include "store/conversations/single_chat.h"
 #include "store/conversations/single_chat_detail.h"
 
+#include <malloc.h>
+#include <sys/resource.h>
+
 #include <QApplication>
 #include <QElapsedTimer>
 #include <QTemporaryDir>
+#include <QTimer>
 #include <thread>
 
 namespace {
@@ -132,6 +136,49 @@ struct Chats {
     return seconds;
   }
 
+  // What stays on the heap of a chat that was read to its beginning, once the account's store is closed.
+  double megabytesLeft() {
+    const auto heap = [] { return double(mallinfo2().uordblks + mallinfo2().hblkhd) / 1e6; };
+    const double before = heap();
+    pageUpTo(*open(longChat), kLong);
+    close();
+    accountStore().close();
+    paint();
+    const double after = heap();
+    if (!DbManager::setupDbWithAccount()) fail("no store");
+    const auto all = accountStore().main().find<SingleChat>();
+    longChat = all[0]->objectID();
+    shortChat = all[1]->objectID();
+    emptyChat = all[2]->objectID();
+    return after - before;
+  }
+
+  // Of all threads, with moving emoticons and the caret in the minimised window.
+  double wakeUpsPerSecond() {
+    constexpr int kSeconds = 5;
+    accountStore().save([this](SaveContext& save) {
+      for (auto* message :
+           save.find<SingleChatDetail>({"singleChat = %@", save.object<SingleChat>(shortChat)})) {
+        message->setContent("[/:WEIXIAO][/:KU]");
+      }
+    });
+    open(shortChat);
+    screen.showMinimized();
+    const auto wait = [](int seconds) {
+      QEventLoop loop;
+      QTimer::singleShot(seconds * 1000, &loop, &QEventLoop::quit);
+      loop.exec();
+      rusage usage{};
+      getrusage(RUSAGE_SELF, &usage);
+      return usage.ru_nvcsw;
+    };
+    const long before = wait(2);
+    const long after = wait(kSeconds);
+    screen.showNormal();
+    close();
+    return double(after - before) / kSeconds;
+  }
+
   // The longest time for which the screen doesn't answer while a worker stores one message after the other.
   double longestStall() {
     const auto shown = open(emptyChat);
@@ -166,6 +213,10 @@ Chats& chats() {
   return *chats;
 }
 
+const Bar heap{"chat.heap_after_signing_out", 1,    [] { return chats().megabytesLeft(); },
+               [] { return 20.0; },           "MB", 1};
+const Bar wakeUps{"chat.wake_ups_minimised", 1,    [] { return chats().wakeUpsPerSecond(); },
+                  [] { return 1.0; },        "/s", 1};
 // However long the conversation is.
 const Bar openLong{"chat.open", 1.33, [] { return chats().secondsToOpen(chats().longChat); },
                    [] { return chats().secondsToOpen(chats().shortChat); }};

@@ -12,16 +12,26 @@ struct TimerState : std::enable_shared_from_this<TimerState> {
   Queue* queue;                        // null: on the timers' own thread
   double interval;                     // 0 for a single firing
   std::atomic<bool> isAlive{true};
-  std::atomic<bool> isQueued{false};
+  bool isQueued = false;
+  bool isParked = false;  // out of the list, until its queue has come to the last firing
 
   void run() {
-    isQueued = false;
     std::unique_lock lock(mutex);
+    isQueued = false;
     if (!isAlive) return;
     if (interval <= 0) isAlive = false;
     const auto block = fire;
+    const bool wasParked = std::exchange(isParked, false);
     lock.unlock();
+    if (wasParked) TimerList::shared().add(shared_from_this(), Clock::shared().uptime() + interval);
     (*block)();
+  }
+
+  // False while the last firing still waits: a queue that rests has no timer wake up for it.
+  bool takeTurn() {
+    const std::lock_guard lock(mutex);
+    isParked = std::exchange(isQueued, true);
+    return !isParked;
   }
 
   // What the block has captured ends here, with nothing locked: its destructors may start timers.
@@ -115,7 +125,7 @@ void TimerList::fireFirst(Lock& lock) {
   const double deadline = first->first;
   std::shared_ptr<TimerState> timer = std::move(first->second);
   timers_.erase(first);
-  if (!timer->isAlive) return;
+  if (!timer->isAlive || !timer->takeTurn()) return;
   if (timer->interval > 0) {
     // After a pause (a sleeping machine) the rhythm starts anew instead of catching up.
     const double next = std::max(deadline + timer->interval, Clock::shared().uptime());
@@ -124,7 +134,7 @@ void TimerList::fireFirst(Lock& lock) {
   lock.unlock();
   if (!timer->queue) {
     timer->run();
-  } else if (!timer->isQueued.exchange(true)) {
+  } else {
     timer->queue->async([timer] { timer->run(); });
   }
   timer.reset();

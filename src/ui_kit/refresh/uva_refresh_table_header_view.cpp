@@ -2,6 +2,7 @@
 
 #include "platform/base/localized.h"
 #include "platform/views/motion/animation.h"
+#include "platform/views/motion/sight.h"
 #include "platform/views/text/label.h"
 #include "platform/views/tree/color.h"
 #include "platform/views/tree/image_view.h"
@@ -142,11 +143,14 @@ void UVARefreshTableHeaderView::uvaRefreshScrollViewDidEndDragging(ScrollView& s
 
 void UVARefreshTableHeaderView::startAnimationLogo() {
   logoAnimationVector_ = -kPulseStep;
-  logoAnimationTimer_ = Timer::repeating(0.1, [this] {
-    const double next = std::clamp(whiteHeight() + logoAnimationVector_, 0.0, kLogo.height());
-    setWhiteHeight(next);
-    if (next == 0 || next == kLogo.height()) logoAnimationVector_ = -logoAnimationVector_;
-  });
+  logoAnimationTimer_ = Timer::repeating(
+      0.1,
+      [this] {
+        const double next = std::clamp(whiteHeight() + logoAnimationVector_, 0.0, kLogo.height());
+        setWhiteHeight(next);
+        if (next == 0 || next == kLogo.height()) logoAnimationVector_ = -logoAnimationVector_;
+      },
+      sight::queue());
 }
 
 // The end. Who has scrolled on meanwhile is left in peace.

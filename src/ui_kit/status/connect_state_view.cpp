@@ -4,6 +4,7 @@
 #include "platform/base/clock.h"
 #include "platform/base/localized.h"
 #include "platform/base/timer.h"
+#include "platform/views/motion/sight.h"
 #include "platform/views/text/label.h"
 #include "platform/views/tree/application_notices.h"
 #include "platform/views/tree/image_view.h"
@@ -91,7 +92,11 @@ void ConnectStateView::show(int state) {
 
 void ConnectStateView::turn(bool turns) {
   if (!turns) return rotation_.stop();
-  rotation_.start([this](double uptime) {
-    loadingView_->setTransform(QTransform().rotate(std::fmod(uptime, kTurn) / kTurn * 360));
-  });
+  rotation_ = Timer::repeating(
+      1 / 60.0,
+      [this] {
+        const double uptime = Clock::shared().uptime();
+        loadingView_->setTransform(QTransform().rotate(std::fmod(uptime, kTurn) / kTurn * 360));
+      },
+      sight::queue());
 }

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "platform/base/notification_center.h"
-#include "platform/views/motion/frame_ticker.h"
+#include "platform/base/timer.h"
 #include "platform/views/tree/view.h"
 
 #include <optional>
@@ -28,7 +28,7 @@ class ConnectStateView : public View {
 
   std::shared_ptr<ImageView> loadingView_;
   std::shared_ptr<Label> label_;
-  FrameTicker rotation_;
+  Timer rotation_;
   std::optional<double> lastDate_;  // of the last change, by the uptime
   int connectState_ = 0;
   Observation background_, foreground_;

@@ -210,7 +210,8 @@ TEST(TextLayout, WrappedProseHasTheSameLinesInTheRoomThatWasMeasuredForIt) {
       "key 要换",
       "مرحبا بالعالم، هذا نص طويل باللغة العربية للتجربة 123 abc وسطر آخر! שלום עולם نرجو تأكيد موعد "
       "الاجتماع غدا",
-      "好的👍🏽 see you 🎉🎉 at half five 👨‍👩‍👧 生日快乐🎂！ ❤️ really 🙏 谢谢大家 1️⃣ "
+      "好的👍🏽 see you 🎉🎉 at half five 👨‍👩‍👧 生日快乐🎂！ ❤️ really 🙏 谢谢大家 "
+      "1️⃣ "
       "of "
       "😀 "};
   QRandomGenerator random(7);
@@ -246,4 +247,11 @@ TEST(TextLayout, QuotesAreNarrowInWesternTextAndWideInChinese) {
   const auto width = [](const QString& text) { return layOut(text, kAny).size().width(); };
   EXPECT_EQ(width("it’s “fine”"), width("it's \"fine\""));
   EXPECT_GT(width("他说“好”"), width("他说\"好\""));
+}
+
+TEST(TextLayout, ASequenceOfEmojiIsOnePicture) {
+  for (const QString text : {"🏳️‍🌈", "❤️‍🔥", "👨‍👩‍👧", "1️⃣"}) {
+    EXPECT_NEAR(layOut(text, kAny).size().width(), layOut("😀", kAny).size().width(), 0.5)
+        << text.toStdString();
+  }
 }

@@ -1,5 +1,6 @@
 #include "platform/views/controls/spinner.h"
 
+#include "platform/views/motion/sight.h"
 #include "platform/views/tree/color.h"
 
 namespace {
@@ -46,10 +47,13 @@ void Spinner::didMoveToWindow() { run(); }
 void Spinner::run() {
   timer_.stop();
   if (!isAnimating_ || !window()) return;
-  timer_ = Timer::repeating(1.0 / kSpokes, [this] {
-    step_ = (step_ + 1) % kSpokes;
-    setNeedsDisplay();
-  });
+  timer_ = Timer::repeating(
+      1.0 / kSpokes,
+      [this] {
+        step_ = (step_ + 1) % kSpokes;
+        setNeedsDisplay();
+      },
+      sight::queue());
 }
 
 void Spinner::draw(QPainter& painter) {

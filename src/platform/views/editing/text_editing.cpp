@@ -3,6 +3,7 @@
 #include "platform/base/notification_center.h"
 #include "platform/views/editing/clipboard.h"
 #include "platform/views/editing/edit_menu.h"
+#include "platform/views/motion/sight.h"
 #include "platform/views/touches/touch.h"
 #include "platform/views/tree/color.h"
 
@@ -80,7 +81,9 @@ void TextEditing::blink() {
   const bool isShown = isEditable_ && (editor_.selection().isEmpty() || editor_.isComposing());
   caret_->setHidden(!isShown);
   blinking_.stop();
-  if (isShown) blinking_ = Timer::repeating(kBlink, [this] { caret_->setHidden(!caret_->isHidden()); });
+  if (isShown)
+    blinking_ = Timer::repeating(
+        kBlink, [this] { caret_->setHidden(!caret_->isHidden()); }, sight::queue());
 }
 
 bool TextEditing::keyPressed(const QKeyEvent& event) {
@@ -245,8 +248,13 @@ QVariant TextEditing::inputMethodQuery(Qt::InputMethodQuery query) const {
     case Qt::ImEnabled:
       return isEditable_;
     case Qt::ImCursorRectangle:
-    case Qt::ImAnchorRectangle:
-      return caretRect();
+    case Qt::ImAnchorRectangle: {
+      // Candidates stand below this, and must not cover what is being composed in the next line.
+      QRectF area = caretRect();
+      const double end = std::min(origin_().y() + editor_.layout().size().height(), owner_.bounds().bottom());
+      if (editor_.isComposing() && end > area.bottom()) area.setBottom(end);
+      return area;
+    }
     case Qt::ImFont:
       return editor_.font().qfont();
     case Qt::ImHints:

@@ -2,6 +2,7 @@
 
 #include "platform/base/clock.h"
 #include "platform/base/main_queue.h"
+#include "platform/views/motion/sight.h"
 #include "platform/views/tree/view.h"
 
 #include <algorithm>
@@ -108,7 +109,11 @@ void Animator::run(View& view, int property, std::function<void(double)> step) {
   ++view.runs_;
   ++group->running;
   runs_.push_back(std::make_shared<Run>(Run{&view, property, std::move(step), group}));
-  if (!ticker_.isRunning()) ticker_.start([this](double uptime) { tick(uptime); });
+  start();
+}
+
+void Animator::start() {
+  if (!runs_.empty() && !ticker_.isRunning()) ticker_.start([this](double uptime) { tick(uptime); });
 }
 
 void Animator::drop(View& view, bool isGone) {
@@ -121,6 +126,12 @@ void Animator::drop(View& view, bool isGone) {
 }
 
 void Animator::tick(double uptime) {
+  // Nobody waits for the end of what repeats.
+  if (!sight::isSeen() &&
+      std::ranges::all_of(runs_, [](const auto& run) { return run->group->timing.repeats; })) {
+    ticker_.stop();
+    return sight::queue().async([this] { start(); });
+  }
   const auto runs = runs_;
   for (const auto& run : runs) {
     if (!run->isAlive) continue;

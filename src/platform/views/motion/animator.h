@@ -24,6 +24,7 @@ class Animator {
  private:
   struct Group;
   struct Run;
+  void start();
   void tick(double uptime);
   void finish(const std::shared_ptr<Run>& run, bool isFinished);
   static void complete(Group& group);

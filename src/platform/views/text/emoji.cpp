@@ -19,9 +19,9 @@ bool isMark(QChar character) {
   return (unit >= 0xD83C && unit <= 0xD83E) || unit == 0xFE0F || unit == 0x20E3;
 }
 
-// The font joins a digit and its keycap only when no selector stands between them.
+// The font joins the parts of a keycap or of a sequence only when no selector stands between them.
 QString spelled(QString emoji) {
-  return emoji.replace(QStringLiteral("\uFE0F\u20E3"), QStringLiteral("\u20E3"));
+  return emoji.contains(QChar(0x20E3)) || emoji.contains(QChar(0x200D)) ? emoji.remove(QChar(0xFE0F)) : emoji;
 }
 
 bool isInFont(const QString& emoji) {

@@ -1,5 +1,7 @@
 #include "platform/views/tree/image_view.h"
 
+#include "platform/views/motion/sight.h"
+
 #include <QBuffer>
 #include <QImageReader>
 
@@ -96,7 +98,8 @@ void ImageView::showFrame(size_t index) {
   frame_ = Image(frame.image);
   setNeedsDisplay();
   if (animation_->frames.size() < 2 || !window()) return;
-  next_ = Timer::once(frame.seconds, [this, index] { showFrame((index + 1) % animation_->frames.size()); });
+  next_ = Timer::once(
+      frame.seconds, [this, index] { showFrame((index + 1) % animation_->frames.size()); }, sight::queue());
 }
 
 void ImageView::didMoveToWindow() {

@@ -5,6 +5,7 @@
 #include "platform/base/user_defaults.h"
 #include "platform/views/bars/status_bar.h"
 #include "platform/views/editing/text_input.h"
+#include "platform/views/motion/sight.h"
 #include "platform/views/tree/application_notices.h"
 #include "platform/views/tree/phone.h"
 #include "platform/views/tree/view.h"
@@ -27,6 +28,7 @@ namespace {
 constexpr double kNotch = 60;  // points a notch of the wheel scrolls
 constexpr int kMouse = -1;
 constexpr int kRightButton = -2;
+constexpr QSize kFrame(8, 48);  // what a desktop may put around a window; not known before it is shown
 const QString kWidth = "screenWidth";
 const QString kHeight = "screenHeight";
 
@@ -58,13 +60,17 @@ Screen::Screen() {
   const QSize known(defaults.value(kWidth).toInt(), defaults.value(kHeight).toInt());
   const QSize desktop = QGuiApplication::primaryScreen()->availableSize();
   const double zoom = std::clamp(desktop.height() * 0.85 / phone.height(), 0.75, 2.0);
-  resize((known.isEmpty() ? (phone * zoom).toSize() : known).boundedTo(desktop));
+  const QSize wanted = known.isEmpty() ? (phone * zoom).toSize() : known;
+  const QSize room = desktop - kFrame;
+  resize(wanted.boundedTo(room) == wanted ? wanted : wanted.scaled(room, Qt::KeepAspectRatio));
+  setWindowTitle(QGuiApplication::applicationDisplayName());
   WindowStack::shared().screen_ = this;
   StatusBar::shared().attach(true);
   firstResponderChanged();
 }
 
 Screen::~Screen() {
+  sight::setSeen(true);
   StatusBar::shared().attach(false);
   WindowStack::shared().screen_ = nullptr;
 }
@@ -102,6 +108,11 @@ bool Screen::event(QEvent* event) {
       // Layout comes first, so that all it changes is in the frame and its areas are known.
       isFrameComing_ = false;
       stack.layoutIfNeeded();
+      // The input method's candidates follow an editor that has moved.
+      if (const QRectF caret = inputMethodQuery(Qt::ImCursorRectangle).toRectF();
+          std::exchange(caret_, caret) != caret) {
+        QGuiApplication::inputMethod()->update(Qt::ImCursorRectangle);
+      }
       break;
 
     case QEvent::MouseButtonPress:
@@ -183,6 +194,7 @@ void Screen::setLocked(bool isLocked) {
 void Screen::noteAbsence() {
   const bool isAway = isHidden() || isMinimized() || isLocked_;
   if (std::exchange(isAway_, isAway) == isAway) return;
+  sight::setSeen(!isAway);
   postNotification(isAway ? kApplicationWillResignActiveNotification
                           : kApplicationDidBecomeActiveNotification);
 }

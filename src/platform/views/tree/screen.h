@@ -36,6 +36,7 @@ class Screen : public QWidget {
   void firstResponderChanged();
   void noteAbsence();
 
+  QRectF caret_;  // as the input method knows it
   bool isFrameComing_ = false;
   bool isLocked_ = false;
   bool isAway_ = false;

@@ -2,7 +2,7 @@
 
 #include "directory/domain.h"
 #include "directory/person.h"
-#include "platform/objects/object_context.h"
+#include "platform/objects/save_context.h"
 
 #include <algorithm>
 
@@ -72,6 +72,21 @@ QList<Department*> Department::privilegeSubDepartment() const {
     }
   }
   return granted;
+}
+
+void Department::breakRings(const QList<Department*>& departments, SaveContext& save) {
+  QSet<Department*> rooted;
+  for (Department* start : departments) {
+    QSet<Department*> path;
+    for (Department* at = start; at && !rooted.contains(at); at = at->parentDepartment()) {
+      if (path.contains(at)) {
+        at->setParentDepartment(nullptr);
+        at->setDomain(save.first<Domain>({"name = %@", at->domainName()}));
+      }
+      path.insert(at);
+    }
+    rooted += path;
+  }
 }
 
 QList<Department*> Department::findSubDepartments() const {

@@ -3,6 +3,7 @@
 #include "directory/directory_node.h"
 
 class Domain;
+class SaveContext;
 
 // One department of an organisation.
 class Department : public DirectoryNode {
@@ -28,6 +29,10 @@ class Department : public DirectoryNode {
   QList<Department*> allSubDepts() const;
   // The nearest departments below whose persons the user may see.
   QList<Department*> privilegeSubDepartment() const;
+
+  // Every walk of the tree relies on it: of departments that are their own ancestors, one of each ring goes
+  // to the top of its organisation.
+  static void breakRings(const QList<Department*>& departments, SaveContext& save);
 
   void setSelectAll(bool isSelect) override;
   void setSelectAbleByIgnoreArray(const QList<Person*>& persons) override;

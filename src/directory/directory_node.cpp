@@ -116,12 +116,17 @@ void DirectoryNode::setSelectALLOfParenYes(QSet<DirectoryNode*>* selectDept) {
 }
 
 void DirectoryNode::setSelectAbleByIgnoreArray(const QList<Person*>& persons) {
-  isSelect = false;
+  isSelect = hasSelectAblePerson = false;
   for (auto* person : leafNodes()) {
     person->isSelectAble = !Person::isPersonInArray(person, persons);
     person->isSelect = false;
+    if (person->isSelectAble) setSelectAbleALLOfParent(true);
   }
   for (auto* department : sortedSubDepartments()) department->setSelectAbleByIgnoreArray(persons);
+}
+
+void DirectoryNode::setSelectAbleALLOfParent(bool isSelectAble) {
+  for (auto* node = this; node; node = node->fatherNode()) node->hasSelectAblePerson = isSelectAble;
 }
 
 // Choosing persons

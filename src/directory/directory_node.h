@@ -74,6 +74,9 @@ class DirectoryNode : public StoredObject, public MemberSection {
   void setSelectALLOfParenYes(QSet<DirectoryNode*>* selectDept = nullptr);
   // Clears all marks here and below. From then on everybody may be chosen but these.
   virtual void setSelectAbleByIgnoreArray(const QList<Person*>& persons);
+  // What that has found, for the node and everything above it. isSelectAble() asks the persons themselves.
+  bool hasSelectAblePerson = false;
+  void setSelectAbleALLOfParent(bool isSelectAble);
 
   // Choosing persons (isSelected)
 

@@ -5,9 +5,19 @@
 #include "platform/objects/predicate.h"
 
 #include <algorithm>
+#include <atomic>
+
+namespace {
+
+std::atomic<quint64> changesOfPersons = 0;
+
+}  // namespace
+
+void MemberSection::dropAllSortedPersons() { ++changesOfPersons; }
 
 QList<Person*> MemberSection::sortedPersons() const {
-  if (!sortedPersons_) sortedPersons_ = sortMembers();
+  const quint64 now = changesOfPersons;
+  if (std::exchange(sortedAt_, now) != now || !sortedPersons_) sortedPersons_ = sortMembers();
   return *sortedPersons_;
 }
 

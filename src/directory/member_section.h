@@ -19,9 +19,11 @@ class MemberSection {
   // Its chosen members and departments. Whoever leaves the section leaves this too.
   QSet<StoredObject*> selectedNodes;
 
-  // In the order of lists. Sorted once, and again after members came or went.
+  // In the order of lists. Sorted once, and again after members came or went, or anybody has changed.
   QList<Person*> sortedPersons() const;
   void dropSortedPersons() { sortedPersons_.reset(); }
+  // Somebody's place in lists may be another. Main thread.
+  static void dropAllSortedPersons();
 
   // Whether somebody here may be chosen.
   virtual bool isSelectAble() const;
@@ -38,4 +40,5 @@ class MemberSection {
 
  private:
   mutable std::optional<QList<Person*>> sortedPersons_;
+  mutable quint64 sortedAt_ = 0;  // by the count of such changes
 };

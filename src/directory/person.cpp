@@ -100,11 +100,7 @@ void Person::setState(const qint16& state) {
 void Person::didChangeValueForKey(std::string_view key) {
   const bool isInMainContext = &context() == &context().main();
   if (isInMainContext && (key == "isFriend" || key == "personState" || key == "name")) {
-    if (auto* node = department()) node->dropSortedPersons();
-    if (auto* node = domain()) node->dropSortedPersons();
-  }
-  if (isInMainContext && (key == "isFriend" || (key == "personState" && personState() & kStateDeleted))) {
-    for (auto* group : pubilcGroups()) group->dropSortedPersons();
+    MemberSection::dropAllSortedPersons();
   }
   StoredObject::didChangeValueForKey(key);
 }

@@ -16,6 +16,7 @@
 #include "store/account/system_setting.h"
 #include "store/account_test.h"
 #include "store/conversations/group_chat.h"
+#include "support/wire.h"
 
 #include <ctime>
 #include <thread>
@@ -149,6 +150,48 @@ TEST_F(DirectoryLoading, RowsFindTheirPlaceWhateverTheirOrder) {
   load({person(2, 10)});
   EXPECT_EQ(personWithId(2)->department(), departmentWithId(10));
   EXPECT_EQ(main().count<Person>(), 4);
+}
+
+TEST_F(DirectoryLoading, DepartmentsThatAreTheirOwnAncestorsComeToTheTop) {
+  load({department(1, 1), department(2, 0), department(3, 2), department(4, 3), person(9, 4)});
+  load({department(2, 4), department(5, 6), department(6, 5)});  // a later change closes a ring
+  grant({0});
+  EXPECT_EQ(domain()->subDepts().size(), 3);
+  EXPECT_EQ(domain()->numOfAllPerson(), 1);
+  for (auto* each : main().find<Department>()) EXPECT_EQ(each->rootDomain(), domain());
+}
+
+TEST_F(DirectoryLoading, ListsFollowAPersonsNameAndHisComingFromThePlaceholder) {
+  save([](SaveContext& save) {
+    const auto members = Person::findOrCreateWithIds({8, 9}, save);
+    save.create<CustomGroup>()->setMembers(members);
+    save.create<MyGroup>()->setMembers(members);
+  });
+  const auto* group = main().first<CustomGroup>();
+  const auto* grouping = main().first<MyGroup>();
+  EXPECT_TRUE(group->sortedPersons().isEmpty());
+  EXPECT_EQ(grouping->sortedPersons().first()->personId(), 8);
+  load({person(8, 0, "张三"), person(9, 0, "李四")});
+  EXPECT_EQ(group->sortedPersons().size(), 2);
+  EXPECT_EQ(grouping->sortedPersons().first()->personId(), 9);
+}
+
+TEST_F(DirectoryLoading, ReadsRowsAsTheAccountsServersWriteThem) {
+  using namespace wire;
+  const auto row = [](const QString& id) {
+    return bytes(Ended{id}, Ended{"0"}, Ended{"2"}, Ended{"a"}, Ended{"名"}, Ended{""}, Ended{"0"},
+                 Ended{"5"}, Ended{"m@x.cn"}, Ended{"139"}, Ended{"nick"});
+  };
+  Accountx::currentAccount()->setServerMode(2);
+  DomainsDetailInfoVo directory;
+  ASSERT_TRUE(directory.parseWithData(bytes(1u, Ended{"yunshan.com"}, 2u) + row("8") + row("9")));
+  receive(&OrganizationService::updateOrganizationWithDomainsDetailInfoVo, directory);
+  EXPECT_EQ(personWithId(9)->bindPhone(), "139");
+
+  DomainGroupVo numberAlone;
+  ASSERT_TRUE(numberAlone.parseWithData(bytes(7u)));
+  receive(&OrganizationService::updateDomainGroupWithDomainGroupVo, numberAlone);
+  EXPECT_TRUE(domain());
 }
 
 TEST_F(DirectoryLoading, TheUsersRowIsKnownByTheLoginNameWhenTheIdHasChanged) {

@@ -2,6 +2,7 @@
 
 #include "api/accountx.h"
 #include "api/shell.h"
+#include "directory/department.h"
 #include "directory/person.h"
 #include "platform/base/main_queue.h"
 #include "platform/base/operation_queue.h"
@@ -77,12 +78,19 @@ bool removeDoubledCallRecords() {
   return !result.isFailure();
 }
 
+bool breakRingsOfDepartments() {
+  return !accountStore()
+              .save([](SaveContext& save) { Department::breakRings(save.find<Department>(), save); })
+              .isFailure();
+}
+
 // What each account's store needs once. A step that answers false runs again at the next check.
 struct Step {
   const char* key;
   bool (*run)();
 };
-constexpr Step kSteps[] = {{"updateOldRecordKey-1.5.0", removeDoubledCallRecords}};
+constexpr Step kSteps[] = {{"updateOldRecordKey-1.5.0", removeDoubledCallRecords},
+                           {"departmentRings", breakRingsOfDepartments}};
 
 bool removePartnersOfMessages(Database& database) {
   return database.run(

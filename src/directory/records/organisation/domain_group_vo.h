@@ -10,7 +10,7 @@ struct DomainVo {
   void fields(auto& f) { f(domainName, showName); }
 };
 
-// The organisations that the user can see beside the own one. Without any the answer is the number 0 alone.
+// The organisations that the user can see beside the own one. Without any the answer is a number alone.
 class DomainGroupVo : public BaseVo<DomainGroupVo> {
  public:
   quint32 gId = 0;
@@ -21,7 +21,10 @@ class DomainGroupVo : public BaseVo<DomainGroupVo> {
 
   void fields(auto& f) {
     f(gId);
-    if (f.decoding && f.left() == 0) return;
+    if (f.decoding && f.left() == 0) {
+      gId = 0;  // whatever the number is, it names no group
+      return;
+    }
     f(groupName, remark, domainCount, counted(domainsVo, domainCount));
   }
 };

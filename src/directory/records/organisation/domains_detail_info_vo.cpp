@@ -62,7 +62,7 @@ void DomainAndPersonsVo::persistentInContext(SaveContext& save) const {
     if ((type != 1 && type != 2) || id < 1) continue;
     auto* parent = parentId < 1 ? nullptr : departments.value(parentId);
     if (type == 1) {
-      if (!told.contains(id)) return;
+      if (!told.contains(id)) break;
       auto* department = departments.value(id);
       department->setName(row.name);
       department->setAccount(row.account);
@@ -92,4 +92,5 @@ void DomainAndPersonsVo::persistentInContext(SaveContext& save) const {
     person->setDepartment(parent);
     person->setDomain(parent ? nullptr : organisation);
   }
+  Department::breakRings(departments.values(), save);
 }

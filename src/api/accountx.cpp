@@ -1,5 +1,6 @@
 #include "api/accountx.h"
 
+#include "api/account_scope.h"
 #include "api/shell.h"
 #include "directory/person.h"
 #include "platform/base/files.h"
@@ -29,6 +30,7 @@ QString accountsFile() { return folders::conf() + "/accountPlist.plist"; }
 }  // namespace
 
 Accountx::Ptr Accountx::currentAccount() {
+  if (auto scoped = AccountScope::account()) return scoped;
   std::lock_guard lock(mutex);
   if (!current) current = std::make_shared<Accountx>();
   return current;
@@ -187,6 +189,7 @@ bool Accountx::saveAllAccount(const QList<Ptr>& accounts) {
     QVariantMap map;
     auto values = account->get(account->values_);
     visit(values, [&](const char* key, auto& value) { map.insert(key, QVariant::fromValue(value)); });
+    if (!values.lastCloseBanner.isValid()) map.remove("lastCloseBanner");  // the file knows no such date
     entries.append(map);
   }
   return property_list::writeFile(accountsFile(), entries);

@@ -6,6 +6,7 @@
 #include "app/tabs/main_controller.h"
 #include "chat/conversations/message_top_overlay.h"
 #include "platform/views/controllers/navigation_controller.h"
+#include "platform/views/tree/screen.h"
 #include "ui_kit/alerts/alert_view_util.h"
 #include "ui_kit/status/hp_progress_hud.h"
 
@@ -45,6 +46,12 @@ void AppShell::setType(unsigned type) {
 }
 
 bool AppShell::isInBackground() const { return AppDelegate::shareDelegate().isInBackground(); }
+
+bool AppShell::isActive() const {
+  const Screen* screen = Screen::current();
+  return !isInBackground() && (!screen || screen->isActiveWindow());
+}
+
 void AppShell::notifyOfBaseChat(BaseChat& chat) { message_notice::show(chat); }
 
 bool AppShell::isRefreshing() const {

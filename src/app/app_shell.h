@@ -19,6 +19,7 @@ class AppShell final : public Shell {
   void setType(unsigned type) override;
   void postMessageOfBaseChat(BaseChat& chat, double seconds) override;
   bool isInBackground() const override;
+  bool isActive() const override;
   void notifyOfBaseChat(BaseChat& chat) override;
   void closeGroupChat(qint64 chatId) override;
 

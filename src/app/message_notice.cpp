@@ -4,6 +4,7 @@
 #include "api/router.h"
 #include "app/app_delegate.h"
 #include "app/tabs/main_controller.h"
+#include "chat/conversations/message_summary.h"
 #include "directory/person.h"
 #include "platform/base/localized.h"
 #include "platform/device/desktop_notice.h"
@@ -11,8 +12,9 @@
 #include "store/account/account_store.h"
 #include "store/account/system_setting.h"
 #include "store/conversations/base_chat.h"
-#include "store/display/display_content_info.h"
-#include "utilities/text.h"
+#include "store/conversations/group_chat.h"
+#include "store/conversations/public_group_chat.h"
+#include "store/conversations/recent_chat.h"
 
 #include <QCoreApplication>
 
@@ -27,22 +29,39 @@ void open(const ObjectId& id) {
   }
   const auto main = AppDelegate::shareDelegate().tabController();
   auto* chat = accountStore().main().object<BaseChat>(id);
-  if (main && chat && main->openConversation() != chat) router::openChat(chat);
+  if (!main || !chat || main->openConversation() == chat) return;
+  switch (chat->recentChat() ? chat->recentChat()->type() : qint16(kRecentSingleChat)) {
+    case kRecentSingleChat:
+    case kRecentGroupChat:
+    case kRecentPublicGroupChat:
+      return router::openChat(chat);
+    case kRecentDataLine:
+      return router::openMyComputer();
+    case kRecentMail:
+      return router::openMailBox();
+    default:
+      return router::openCategory(chat->recentChat()->type());
+  }
 }
 
-// Pictures and voice stand in the text as marks that only a bubble can show.
+// Where it was written, or else by whom.
+QString titleOf(const BaseChat& chat) {
+  if (const auto* group = dynamic_cast<const PublicGroupChat*>(&chat)) return group->name();
+  if (dynamic_cast<const GroupChat*>(&chat)) return localized("chatGroupChat");
+  return chat.sender() ? chat.sender()->name() : QCoreApplication::applicationName();
+}
+
 QString textOf(const BaseChat& chat) {
   const auto* setting = Accountx::currentAccount()->setting();
-  const QString text = chat.displayContentInfo().displayContent;
-  const bool showsText = setting && setting->isPushShowDetail() && !text::isNullString(text) &&
-                         !chat.content().contains("[\\INS");
-  return showsText ? text : localized("发来一条新消息");
+  const bool showsText = setting && setting->isPushShowDetail() && chat.recentChat();
+  const QString text =
+      showsText ? MessageSummary::withRecentChat(*chat.recentChat(), true, Font()).words : QString();
+  return text.trimmed().isEmpty() ? localized("发来一条新消息") : text;
 }
 
 }  // namespace
 
 void message_notice::show(const BaseChat& chat) {
-  const Person* sender = chat.sender();
-  desktop_notice::show({chat.objectID().uri(), sender ? sender->name() : QCoreApplication::applicationName(),
-                        textOf(chat), [id = chat.objectID()] { open(id); }});
+  desktop_notice::show(
+      {chat.objectID().uri(), titleOf(chat), textOf(chat), [id = chat.objectID()] { open(id); }});
 }

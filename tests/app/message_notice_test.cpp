@@ -1,9 +1,11 @@
 #include "api/router.h"
 #include "app/app_test.h"
+#include "chat/chat_screens.h"
 #include "directory/person.h"
 #include "platform/base/notification_center.h"
 #include "platform/device/desktop_notice.h"
 #include "platform/views/tree/application_notices.h"
+#include "platform/views/tree/screen.h"
 #include "store/account/account_store.h"
 #include "store/account/system_setting.h"
 #include "store/conversations/recent_chat.h"
@@ -22,7 +24,7 @@ class MessageNotice : public AppTest {
   }
   ~MessageNotice() override {
     desktop_notice::setPresenter({});
-    router::openChat.with({});
+    chat_screens::prepare();
   }
   static void showTexts(bool isOn) {
     accountStore().save([&](SaveContext& save) { save.first<SystemSetting>()->setIsPushShowDetail(isOn); });
@@ -57,10 +59,10 @@ TEST_F(MessageNotice, NamesWhoWroteWhileTheProgramIsOutOfSightAndOpensTheChat) {
   EXPECT_EQ(notices[0].text, "发来一条新消息");
   showTexts(true);
   chenmoWrites("lunch?");
-  chenmoWrites("[\\INSPICID:7]");
+  chenmoWrites("看这个[/:WEIXIAO]");
   ASSERT_EQ(notices.size(), 3);
   EXPECT_EQ(notices[1].text, "lunch?");
-  EXPECT_EQ(notices[2].text, "发来一条新消息");
+  EXPECT_EQ(notices[2].text, "看这个[表情]");
   EXPECT_EQ(notices[1].key, notices[0].key);
 
   notices[1].opened();
@@ -69,4 +71,21 @@ TEST_F(MessageNotice, NamesWhoWroteWhileTheProgramIsOutOfSightAndOpensTheChat) {
   ASSERT_EQ(opened.size(), 1);
   ASSERT_TRUE(dynamic_cast<SingleChat*>(opened[0]));
   EXPECT_EQ(opened[0]->partners().value(0)->name(), "陈默");
+}
+
+TEST_F(MessageNotice, ComesWhileAnotherWindowIsActiveAndNamesTheGroup) {
+  const quint32 group = service.im.groups().create("值班", "", idOf("chenmo"),
+                                                   {idOf("chenmo"), idOf("malong")}, Organisation::kFounded);
+  signIn("malong");
+  showTexts(true);
+  const Screen behindOthers;
+  BaseChatSendVo message;
+  message.type = 5;
+  message.recverIds = {group};
+  message.context = "今晚谁在";
+  service.im.chat().sendText(idOf("chenmo"), message);
+  phone.advance(1);
+  ASSERT_EQ(notices.size(), 1);
+  EXPECT_EQ(notices[0].title, "值班");
+  EXPECT_EQ(notices[0].text, "陈默：今晚谁在");
 }

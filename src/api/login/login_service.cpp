@@ -1,6 +1,7 @@
 #include "api/login/login_service.h"
 
 #include "api/account_events.h"
+#include "api/account_scope.h"
 #include "api/login/recent_logins.h"
 #include "api/requests/circle_req.h"
 #include "api/requests/comm_manager.h"
@@ -106,6 +107,7 @@ void LoginService::doSomethingWhenDidLogout() {
   const auto account = Accountx::currentAccount();
   ThreadManager::executeInBackgroundWithBlock(
       [account] {
+        const AccountScope owner(account);
         auto& offlineFiles = ThreadManager::getInstance().offlineFileQueue();
         offlineFiles.cancelAll();
         offlineFiles.waitUntilFinished();
@@ -131,6 +133,7 @@ void LoginService::afterLogoutWork(std::function<void()> block) {
 
 void LoginService::cleanupWhenBackToLoginView() {
   SingletonObject::getNoNoticeButtonSet().clear();
+  SingletonObject::setCurrentController(nullptr);
   SingletonObject::clearStateCache();
   ObjectCache::shared().removeAllObjects();
   CheckConnectOperation::setIsCanAutoConnect(false);
@@ -142,6 +145,12 @@ void LoginService::cleanupWhenBackToLoginView() {
 }
 
 void LoginService::clearFailTranslations() { DbManager::pauseInterruptedTransfers(); }
+
+void LoginService::closeStoreOfLastAccount() {
+  afterLogoutWork([] {
+    if (Accountx::currentAccount()->name().isEmpty()) accountStore().close();
+  });
+}
 
 void LoginService::enterForeground() {
   const auto account = Accountx::currentAccount();

@@ -33,6 +33,9 @@ class LoginService {
   static void afterLogoutWork(std::function<void()> block);
   // Leaves nothing of the account in memory, and nobody signed in.
   static void cleanupWhenBackToLoginView();
+  // Its screens have gone too: its rows go from memory as soon as the logout has ended, unless somebody signs
+  // in.
+  static void closeStoreOfLastAccount();
 
   // Transfers that the store shows as under way, and that nobody carries on, are paused or have failed.
   static void clearFailTranslations();

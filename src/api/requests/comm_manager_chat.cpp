@@ -98,6 +98,7 @@ quint32 readKindOf(const SingleChat& chat) {
 }  // namespace
 
 void CommManager::sendBaseChat(BaseChat* message) {
+  if (!message) return;
   const Outcome outcome{message->objectID()};
   auto send = [&](quint32 type, quint32 createrId, quint32 chatId, const QList<quint32>& recverIds,
                   const QString& atInfos = {}) {
@@ -125,6 +126,7 @@ void CommManager::sendBaseChat(BaseChat* message) {
 }
 
 void CommManager::sendLocationChat(BaseChat* message) {
+  if (!message) return;
   const Outcome outcome{message->objectID()};
   const auto* place = message->mapInfo();
   if (!place) return;

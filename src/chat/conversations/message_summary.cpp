@@ -48,10 +48,13 @@ class Line {
 
   void add(const QString& text, const QColor& color = {}) {
     summary_.text.append(AttributedText(inOneLine(text), font_, color));
+    summary_.words += inOneLine(text);
   }
   void addInBrackets(const QString& key) { add('[' + localized(key) + ']'); }
 
-  void addPicture(const QString& name) {
+  // `key` names it in words.
+  void addPicture(const QString& name, const QString& key = {}) {
+    if (!key.isNull()) summary_.words += '[' + localized(key) + ']';
     addBox([picture = images::pngImageNamed("blue122/" + name)](QPainter& painter, const QRectF& box) {
       constexpr double side = MessageSummary::kPictureSide;
       picture.draw(painter, {box.left(), box.top(), side, side});
@@ -66,6 +69,7 @@ class Line {
       const int place = dic.ranges[i].location;
       if (place > end) add(text.mid(end, place - end));
       summary_.emoticons.append({summary_.text.length(), dic.originalStrs[i]});
+      summary_.words += '[' + localized("messageExpression") + ']';
       addBox({});
       end = place + 1;
     }
@@ -180,9 +184,9 @@ MessageSummary MessageSummary::withRecentChat(const RecentChat& row, bool showsS
   const FileTranslation* file = chat->fileTranslations().value(0);
   const auto* call = dynamic_cast<const SingleChatDetail*>(chat);
   if (file && file->type() == "png") {
-    line.addPicture("dialogue_img_s");
+    line.addPicture("dialogue_img_s", "messagePicture");
   } else if (file && file->type() == "amr") {
-    line.addPicture("dialog_vioce_s");
+    line.addPicture("dialog_vioce_s", "messageAudio");
   } else if (file && file->type() == "video") {
     line.addInBrackets("视频");
   } else if (file && file->isOfflineFile()) {

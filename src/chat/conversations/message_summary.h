@@ -19,6 +19,7 @@ struct MessageSummary {
 
   AttributedText text;
   QList<Emoticon> emoticons;
+  QString words;  // the same where no pictures can be shown
 
   // Other people's messages begin with who wrote them, unless `showsSender` is false.
   static MessageSummary withRecentChat(const RecentChat& row, bool showsSender, const Font& font);

@@ -1,14 +1,24 @@
 #include "platform/device/notice_board.h"
+#include "platform/base/folders.h"
 
 #include <QCoreApplication>
 #include <QDBusMessage>
 #include <QDBusPendingCallWatcher>
 #include <QDBusPendingReply>
+#include <QFileInfo>
+#include <QGuiApplication>
+#include <QIcon>
 
 namespace {
 
 const QString kService = "org.freedesktop.Notifications";
 const QString kPath = "/org/freedesktop/Notifications";
+
+// The program's icon belongs to no theme of the desktop, so it is handed over as a file. Empty without one.
+QString iconFile() {
+  const QString path = folders::caches() + "/icon.png";
+  return QFileInfo::exists(path) || QGuiApplication::windowIcon().pixmap(128).save(path) ? path : QString();
+}
 
 }  // namespace
 
@@ -25,7 +35,7 @@ NoticeBoard::NoticeBoard() {
 void NoticeBoard::show(const desktop_notice::Notice& notice) {
   auto call = QDBusMessage::createMethodCall(kService, kPath, kService, "Notify");
   // Desktops read the text as markup, and it comes from others.
-  call << QCoreApplication::applicationName() << numbers_.value(notice.key) << QString() << notice.title
+  call << QCoreApplication::applicationName() << numbers_.value(notice.key) << iconFile() << notice.title
        << notice.text.toHtmlEscaped() << QStringList{"default", "打开"}
        << QVariantMap{{"category", "im.received"}} << -1;
   auto* reply = new QDBusPendingCallWatcher(bus_.asyncCall(call), this);

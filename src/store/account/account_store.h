@@ -8,7 +8,7 @@ ObjectStore& accountStore();
 
 // Ties work that may run late, such as the handler of a received packet, to the account whose store is open
 // now: once another account's store is open it doesn't begin, and what has begun finds and changes nothing
-// there.
+// there. Until then it is the current account for the work, signed out or not.
 Queue::Block forThisAccount(Queue::Block work);
 
 // The answer to a question about what is stored at this moment. Any thread.

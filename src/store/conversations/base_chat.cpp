@@ -60,9 +60,11 @@ BaseChat* BaseChat::conversation() const {
 bool BaseChat::hasAtMe() const { return style().contains(kAtMeFlag); }
 
 const DisplayContentInfo& BaseChat::displayContentInfo() const {
-  if (!displayContentInfo_) {
-    auto info = std::make_shared<DisplayContentInfo>();
-    info->parseForBaseChat(content(), atInfos(), context());
+  if (displayContentInfo_ && !displayContentInfo_->waitsForPerson) return *displayContentInfo_;
+  auto info = std::make_shared<DisplayContentInfo>();
+  info->parseForBaseChat(content(), atInfos(), context());
+  // Whoever holds the old one goes on doing so for as long as it is right.
+  if (!displayContentInfo_ || displayContentInfo_->displayContent != info->displayContent) {
     displayContentInfo_ = std::move(info);
   }
   return *displayContentInfo_;

@@ -1,6 +1,7 @@
 #include "store/display/display_content_info.h"
 
 #include "api/accountx.h"
+#include "directory/directory_state.h"
 #include "directory/person.h"
 #include "platform/objects/object_context.h"
 #include "store/feed/circle_links.h"
@@ -57,7 +58,7 @@ void moveBehindEmoticons(QList<TextRange>& ranges, const EmoticonDic& emoticons)
 
 void DisplayContentInfo::parseForBaseChat(const QString& content, const QString& atInfos,
                                           ObjectContext& context) {
-  hasAtMe = false;
+  hasAtMe = waitsForPerson = false;
   displayContent = content;
   if (atInfos.isEmpty()) return;
   if (displayContent.isNull()) displayContent = "";
@@ -69,6 +70,7 @@ void DisplayContentInfo::parseForBaseChat(const QString& content, const QString&
     QString name = "全体成员";
     if (mention->personId != 0) {
       const auto* person = personOf(*mention, context);
+      waitsForPerson |= !person || (person->storedPersonState() & kStateDeleted);
       if (!person) continue;
       name = person->name();
     }

@@ -19,6 +19,8 @@ class DisplayContentInfo {
   QString displayContent;
   // Of a chat text: whether it mentions the user, or everybody.
   bool hasAtMe = false;
+  // Of a chat text: it mentions somebody of whom the directory may still tell.
+  bool waitsForPerson = false;
   // Of a feed text: where mentions stand once emoticons are replaced, the links behind them, and the
   // emoticons. Unset when nobody is mentioned.
   QList<TextRange> atRanges;

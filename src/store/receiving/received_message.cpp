@@ -140,7 +140,11 @@ void ReceivedMessage::showInConversation(const BaseChat* message) {
 }
 
 void ReceivedMessage::clearReadElsewhere() {
-  if (!isRead_ || (sender_ && isOwn(sender_->personId()))) return;
+  if (!sender_ || !isOwn(sender_->personId())) clearIfRead();
+}
+
+void ReceivedMessage::clearIfRead() {
+  if (!isRead_) return;
   if (quint64(conversation_->recvSid()) == recvSid_) {
     conversation_->setUnReadNum(0);
     if (auto* row = conversation_->recentChat()) row->setUnReadNum(0);

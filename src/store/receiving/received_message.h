@@ -43,6 +43,8 @@ class ReceivedMessage {
 
   // When somebody else's message has been read on another device, so has everything before it. Last of all.
   void clearReadElsewhere();
+  // The same, whoever has sent it.
+  void clearIfRead();
 
  private:
   void showInConversation(const BaseChat* message);

@@ -70,10 +70,15 @@ bool isUnwantedReply(const BaseChat* chat) {
   return partner && SingletonObject::getNoNoticeButtonSet().contains(partner->personId());
 }
 
-// The user hears of something new: by a sound, or in the background by a notice of the desktop.
+void notify(BaseChat* chat) {
+  if (chat && !Shell::shared()->isActive() && !isLeftToComputer()) Shell::shared()->notifyOfBaseChat(*chat);
+}
+
+// The user hears of something new: by a sound while the window is in sight, and by a notice of the desktop
+// while it isn't the active one.
 void alert(BaseChat* chat) {
-  if (!Shell::shared()->isInBackground()) return SessionService::alertSound();
-  if (chat && !isLeftToComputer()) Shell::shared()->notifyOfBaseChat(*chat);
+  SessionService::alertSound();
+  notify(chat);
 }
 
 // What couldn't be stored has been acknowledged all the same. The server announces it again with each
@@ -197,11 +202,8 @@ void Fetched::follow() const {
   for (auto* stored : chats) {
     if (auto* chat = inMain(stored)) Shell::shared()->postMessageOfBaseChat(*chat, kBannerSeconds);
   }
-  if (Shell::shared()->isInBackground()) {
-    for (auto* stored : unheard) alert(inMain(stored));
-  } else if (alerts) {
-    SessionService::alertSound();
-  }
+  for (auto* stored : unheard) notify(inMain(stored));
+  if (alerts) SessionService::alertSound();
   for (const auto& exit : exits) tellOfExit(exit);
   if (lastAddition) tellDelegates(lastAddition, 21);
   for (const quint32 personId : newFriends) CommManager::getContactInfoWithPersonId(personId);
@@ -377,7 +379,10 @@ void SessionService::handleTempChatAnswer(const std::shared_ptr<TempChatAnswerHa
 }
 
 void SessionService::handleRecvLocationMessage(const std::shared_ptr<LocationRecVo>& record) {
-  accountStore().save([&](SaveContext& save) { record->persistentInContext(save); });
+  // It names the message by the id of the acknowledgement, so it takes the same way and stays behind it.
+  runOnMain(forThisAccount([record] {
+    accountStore().saveLater([record](SaveContext& save) { record->persistentInContext(save); });
+  }));
 }
 
 void SessionService::handleYWTeamMsgSync(const std::shared_ptr<StoredRecord>& record) {
@@ -385,9 +390,7 @@ void SessionService::handleYWTeamMsgSync(const std::shared_ptr<StoredRecord>& re
 }
 
 void SessionService::handleGetOAMessage(const std::shared_ptr<OARecVo>& record) {
-  store(record, true, [](BaseChat* notice, bool alerts) {
-    if (notice && alerts) alert(notice);
-  });
+  store(record, true, [](BaseChat* notice, bool) { alert(notice); });
 }
 
 void SessionService::handleAfficheReceiptRemind(const std::shared_ptr<AfficheReceiptRemind>& record) {

@@ -21,6 +21,7 @@ BaseChat* AfficheReceiptRemind::persistentInContext(SaveContext& save) {
   message->setSingleChat(chat);
   message->setSender(author);
   message->setContent("我发布了一条公告，请查收。");
+  message->setStyle(kNoticeMessageFlag);
   message->setLogTime(logTime - kSecondsFrom1970To2001);
   message->setRecvSid(qint64(recvSid()));
   message->setSid(afficheId);
@@ -29,6 +30,7 @@ BaseChat* AfficheReceiptRemind::persistentInContext(SaveContext& save) {
   if (isNewer) {
     chat->prepareForReuse(save);
     chat->copyFromChat(*message, save);
+    chat->setStyle(kNoticeMessageFlag);
     chat->setRecvSid(message->recvSid());
     RecentChat::updateOrCreateWithChat(chat, save);
   } else if (chat->recentChat()) {

@@ -33,6 +33,8 @@ class OARecVo : public BaseVo<OARecVo, StoredRecord> {
     f(time, oaSysNameLength, oaSysName, emailLength, email, senderNameLength, senderName, titleLength, title,
       contentLength, content);
   }
+
+  BaseChat* persistentInContext(SaveContext& save) override;
 };
 
 inline const Received<OARecVo> receivedOARecVo{126};

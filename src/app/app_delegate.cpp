@@ -38,8 +38,11 @@
 #include "ui_kit/navigation/sb_navigation_controller.h"
 #include "utilities/data_util.h"
 #include "utilities/device.h"
+#include "utilities/theme.h"
 
 #include <QFontDatabase>
+#include <QGuiApplication>
+#include <QIcon>
 #include <QUrl>
 
 namespace {
@@ -144,6 +147,7 @@ void AppDelegate::observeSystem() {
   // Asking the system takes longer than showing the login screen.
   runAfter(0.2, [this] {
     Reachability::start();
+    QGuiApplication::setWindowIcon(QPixmap::fromImage(themeImage("About_logo").toQImage(1.5)));
     desktopLock_ = std::make_shared<DesktopLock>([](bool isLocked) {
       if (Screen* screen = Screen::current()) screen->setLocked(isLocked);
     });
@@ -161,9 +165,13 @@ void AppDelegate::reachabilityChanged() {
   const bool isOnline = person && person->isOnline();
   if (status != 0) {
     account->changeType(Accountx::kNoNetwork, 0);
-    if (isOnline) return;
-    CheckConnectOperation::cancelAndWait();
-    CheckConnectOperation::checkAllContext();
+    // A loss just before may still be taking the sessions down.
+    LoginService::afterLogoutWork([account] {
+      const Person* own = account->person();
+      if (account != Accountx::currentAccount() || (own && own->isOnline())) return;
+      CheckConnectOperation::cancelAndWait();
+      CheckConnectOperation::checkAllContext();
+    });
   } else {
     account->setType(Accountx::kNoNetwork);
     account_events::didLoseNetwork.run(account);

@@ -62,7 +62,7 @@ std::shared_ptr<View> OtherBussiness::getNoRecordViewWithTitle(const QString& ti
 
 bool OtherBussiness::sendMailTo(const QString& address) {
   const QString companion = QStringLiteral("yarrowen://sendMail?account=") +
-                            Accountx::currentAccount()->account() + "&toMailName=" + address;
+                            Accountx::currentAccount()->name() + "&toMailName=" + address;
   if (desktop::openUrl(companion) || desktop::openUrl("mailto:" + address)) return true;
   AlertViewUtil::showAlertNoTitle(localized("canNotSendMail"));
   return false;

@@ -1,5 +1,11 @@
+#include "api/router.h"
 #include "app/app_test.h"
+#include "platform/base/reachability.h"
 #include "platform/device/desktop.h"
+#include "platform/views/tree/application_notices.h"
+#include "store/account/account_store.h"
+#include "store/conversations/recent_chat.h"
+#include "utilities/theme.h"
 
 #include <QRandomGenerator>
 
@@ -13,13 +19,16 @@ class RestlessUser : public AppTest {
   RestlessUser() {
     desktop::setUrlOpener([](const QString&) { return true; });
   }
-  ~RestlessUser() override { desktop::setUrlOpener({}); }
+  ~RestlessUser() override {
+    desktop::setUrlOpener({});
+    UserDefaults::standard().remove(kSkinSetting);
+  }
 
   int random(int most) { return int(chance.bounded(most)); }
   QPointF anywhere() { return {double(random(320)), double(random(568))}; }
 
   void act() {
-    switch (random(12)) {
+    switch (random(14)) {
       case 0:
         return phone.drag(anywhere(), anywhere(), random(5) * 0.1 + 0.02);
       case 1:
@@ -51,9 +60,65 @@ class RestlessUser : public AppTest {
         text.context = QString::number(random(1000));
         return service.im.chat().sendText(idOf("chenmo"), text);
       }
+      case 9: {  // a finger that stays while something else happens
+        phone.press(anywhere());
+        phone.move(anywhere());
+        phone.key(Qt::Key_Escape);
+        if (random(10) == 0) disturb();
+        phone.advance(random(3) * 0.3);
+        return phone.release();
+      }
+      case 10: {
+        const auto rows = main() ? accountStore().main().find<RecentChat>({"type in %@", QList<int>{1, 2, 5}})
+                                 : QList<RecentChat*>();
+        if (!rows.isEmpty() && random(4) == 0) router::openChat(rows[random(int(rows.size()))]->chat());
+        return;
+      }
       default:
         phone.tap(anywhere());
     }
+  }
+
+  // What happens without the user.
+  void disturb() {
+    switch (random(6)) {
+      case 0:
+        return sendAway("linyue", quint32(random(10)));
+      case 1:
+        postNotification(kApplicationWillResignActiveNotification);
+        phone.advance(random(3) * 0.2);
+        return postNotification(kApplicationDidBecomeActiveNotification);
+      case 2:
+        ThemeManager::setThemeColor(random(4));
+        ThemeManager::setTheme();
+        return postNotification(kChangeBackgroundSuiteNotification);
+      case 3:
+        for (const auto kind : {NetworkKind::kNone, NetworkKind::kWifi}) {
+          Reachability::fix(kind);
+          phone.advance(random(3) * 0.2);
+        }
+        return;
+      default:
+        network.fate = [isCut = random(3) == 0](bool, const QByteArray&) {
+          return isCut ? LoopbackNetwork::Copies{} : LoopbackNetwork::Copies{0};
+        };
+    }
+  }
+
+  // From wherever the login screens have been left, with the address that works.
+  void getIn() {
+    TQAlertView::dismissAllAlertview();
+    phone.key(Qt::Key_Escape);
+    phone.advance(0.6);
+    if (main() || !form() || !form()->window()) return;
+    useLoopbackService();
+    network.fate = nullptr;
+    form()->setName(QString("linyue@") + Organisation::kDomain);
+    form()->setPassword(false);
+    form()->offerCaret();
+    phone.type(LoopbackService::kPassword);
+    phone.key(Qt::Key_Return);
+    phone.advance(random(4) * 0.3);
   }
 
   QRandomGenerator chance{quint32(qEnvironmentVariableIntValue("RESTLESS_SEED"))};
@@ -62,18 +127,18 @@ class RestlessUser : public AppTest {
 TEST_F(RestlessUser, NeverBringsTheProgramDown) {
   const int steps =
       qEnvironmentVariableIsSet("RESTLESS_STEPS") ? qEnvironmentVariableIntValue("RESTLESS_STEPS") : 600;
+  int signedIn = 0;
   for (int step = 0; step < steps; ++step) {
-    if (!main() && form() && random(20) == 0) signIn("linyue");
-    if (random(100) == 0) {
-      const bool isCut = random(2);
-      network.fate = [isCut](bool, const QByteArray&) {
-        return isCut ? LoopbackNetwork::Copies{} : LoopbackNetwork::Copies{0};
-      };
-    }
+    if (!main() && random(5) == 0) getIn();
+    if (random(50) == 0) disturb();
+    signedIn += main() != nullptr;
     act();
     phone.advance(random(4) * 0.08);
     if (step % 100 == 0) phone.keepPicture(QString("restless-%1").arg(step));
   }
+  std::printf("%d of %d steps signed in\n", signedIn, steps);
+  EXPECT_GT(signedIn, steps / 2);
+  if (!main()) getIn();  // the next test finds the login screen in front
 }
 
 }  // namespace

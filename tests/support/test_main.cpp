@@ -26,5 +26,7 @@ int main(int argc, char** argv) {
   const SiteSettingsOverride site(SiteSetting{"photoLibraryFolder"}, home.path() + "/Pictures");
   if (geteuid() == 0) qputenv("QTWEBENGINE_DISABLE_SANDBOX", "1");
   QApplication application(argc, argv);
-  return RUN_ALL_TESTS();
+  const int result = RUN_ALL_TESTS();
+  QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);  // or they would count as leaks
+  return result;
 }

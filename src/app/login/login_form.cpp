@@ -178,6 +178,7 @@ void LoginForm::offerCaret() {
 }
 
 void LoginForm::edited() {
+  name_->setFont(Font::system(name_->text().size() > 18 ? 14 : 16));  // a mail address is seen whole
   login_->setEnabled(!name_->text().trimmed().isEmpty() && !password_->text().isEmpty());
 }
 

@@ -1,5 +1,6 @@
 #include "app/login/logo_controller.h"
 
+#include "api/account_events.h"
 #include "api/login/recent_logins.h"
 #include "app/login/login_form.h"
 #include "directory/person.h"
@@ -87,7 +88,10 @@ void LogoController::viewWillAppear(bool animated) {
   // Whoever is signed in by himself comes straight to his conversations, and the form is laid out when it is
   // needed.
   if (!isFirstTime || !UserDefaults::standard().flag(LoginService::kAutoLoginKey)) showForm(false);
-  if (!isFirstTime) return;
+  if (!isFirstTime) {
+    if (!form_->typedPassword()) showName(form_->name());  // the password may have been changed meanwhile
+    return;
+  }
   // Passwords are known a moment later, and so is whether anybody has to sign in. The desktop may have to ask
   // the user first.
   patience_ = Timer::once(1, [this] { showForm(true); });
@@ -99,6 +103,7 @@ void LogoController::viewWillAppear(bool animated) {
 void LogoController::viewDidAppear(bool animated) {
   ViewController::viewDidAppear(animated);
   form_->offerCaret();
+  LoginService::closeStoreOfLastAccount();
 }
 
 void LogoController::showName(const QString& name) {
@@ -138,8 +143,9 @@ bool LogoController::openLastAccount() {
   const auto account = Accountx::savedAccountWithName(recent_logins::names().value(0));
   if (!account || account->password().isEmpty() || ServerInfo::shareInstance().ips().isEmpty()) return false;
   Accountx::setCurrentAccount(account);
-  if (DbManager::setupDbWithAccount(account) && account->setupPerson()) {
+  if (account->checkAccountFolder() && DbManager::setupDbWithAccount(account) && account->setupPerson()) {
     setOwnState(0);
+    account_events::didOpenStore.run(account);
     return true;
   }
   Accountx::setCurrentAccount(nullptr);
@@ -157,7 +163,9 @@ void LogoController::login() {
   const QString name = FirstLogin::nameFromInput(form_->name());
   const auto typed = form_->typedPassword();
   const auto saved = typed ? nullptr : Accountx::savedAccountWithName(name);
-  const QString digest = typed ? Utility::md5(*typed) : saved ? saved->password() : QString();
+  const QString digest = typed                            ? Utility::md5(*typed)
+                         : saved && saved->keepPassword() ? saved->password()
+                                                          : QString();
   if (name.isEmpty() || digest.isEmpty()) {
     AlertViewUtil::showAlertNoTitle(localized("loginUsernameOrPasswordError"));
     return;
@@ -193,6 +201,12 @@ void LogoController::didLogin(const FirstLogin::Result& result) {
 }
 
 void LogoController::showMainView(bool refreshes) {
+  // The last account's screens may still be on their way out.
+  if (presentedViewController()) {
+    return dismissViewControllerAnimated(false, [self = weak(this), refreshes] {
+      if (const auto screen = self.lock()) screen->showMainView(refreshes);
+    });
+  }
   presentViewController(makeMainView_(*this, refreshes), refreshes);
 }
 

@@ -104,9 +104,9 @@ void MainController::reloadBadge() {
     total += row->realUnReadNum();
   }
   sessionBadge_->badgeView()->setText(total > 99 ? "99+" : QString::number(total));
-  sessionBadge_->sizeToFit();
+  if (!sessionBadge_->isDragged()) sessionBadge_->sizeToFit();
   sessionBadge_->setHidden(total == 0);
-  if (total == 0) return;
+  if (total == 0 || sessionBadge_->isDragged()) return;
   constexpr double kAboveLowerEdge = 25;
   const QSizeF size = sessionBadge_->bounds().size();
   sessionBadge_->setFrame(
@@ -143,8 +143,18 @@ BaseChat* MainController::openConversation() const {
 }
 
 void MainController::closeGroupChat(qint64 chatId) {
-  const auto* chat = dynamic_cast<GroupChat*>(openConversation());
-  if (chat && chat->chatId() == chatId) navigationController()->popToRootViewControllerAnimated(true);
+  NavigationController* stack = navigationController();
+  if (!stack) return;
+  const auto showsIt = [chatId](const std::shared_ptr<ViewController>& controller) {
+    const ShellScreen* screen = asScreen(controller);
+    const auto* chat = screen ? dynamic_cast<GroupChat*>(screen->openConversation()) : nullptr;
+    return chat && chat->chatId() == chatId;
+  };
+  const auto screens = stack->viewControllers();
+  const auto first = std::ranges::find_if(screens, showsIt);
+  if (first == screens.end()) return;
+  const bool goesToRoot = showsIt(screens.back()) || first == screens.begin();
+  stack->popToViewController(goesToRoot ? screens.front() : *(first - 1), true);
 }
 
 void MainController::reloadConversations() {

@@ -48,6 +48,13 @@ bool isOnline() {
   return person && person->isOnline();
 }
 
+// It has been changed elsewhere: the login screen offers it no more.
+void forgetPassword() {
+  const auto account = Accountx::currentAccount();
+  account->setKeepPassword(false);
+  account->saveToFile();
+}
+
 // The route server is asked once a day of its own accord: the organisation may have moved.
 bool isNeedReGetServer() {
   const QString key = "kLastGetServerDateKey" + application::appVersion();
@@ -125,6 +132,7 @@ bool MainController::didLogin(const LoginResult& result) {
       return true;
     }
     case 0:
+      forgetPassword();
       showAndLeave("kLogoutTypePasswordChanged");
       break;
     case 6:
@@ -293,6 +301,7 @@ void MainController::forcedLogoutWithResult(quint32 code) {
     case 8: {
       if (isBackToLogo_) return;
       isBackToLogo_ = true;
+      if (code == 5) forgetPassword();
       logoutSuccHandle();
       dismissSelfAnimated(true);
       AlertViewUtil::dismissAllActionsheet();
@@ -354,6 +363,7 @@ void MainController::dismissSelfAnimated(bool animated, const Completion& compli
   const auto self = ref(this);
   isBackToLogo_ = false;
   skin_.end();
+  HPProgressHUD::dismiss();  // whoever would have ended it goes with the screens
   loginSer_->cancelGetServer();
   for (SessionContext* context : SessionContext::allContext()) {
     context->cancelAndWait();

@@ -113,7 +113,7 @@ NavigationController::Controllers SBNavigationController::popToViewController(
   const auto place = std::find(stack.begin(), stack.end(), controller);
   if (place == stack.end()) return {};
   cleanUp();
-  resetScreenShots(int(place - stack.begin()) - 1);
+  screenShotsList_.resize(std::min(screenShotsList_.size(), size_t(place - stack.begin())));
   return NavigationController::popToViewController(controller, animated);
 }
 
@@ -145,8 +145,7 @@ void SBNavigationController::captureAll() {
 }
 
 void SBNavigationController::resetScreenShots(int index) {
-  const auto kept = size_t(std::max(0, index + 1));
-  if (kept < screenShotsList_.size()) screenShotsList_.resize(kept);
+  if (index >= 0 && size_t(index) < screenShotsList_.size()) screenShotsList_.resize(size_t(index) + 1);
 }
 
 // The drag.

@@ -85,6 +85,7 @@ void DragableBadgeView::end(bool isCancelled) {
   if (home) {
     if (superview() != home.get()) home->addSubview(ref(this));
     setFrame(homeFrame_);
+    if (badge_->sizeThatFits({}).width() > width()) sizeToFit();  // it has counted on
   }
   const bool isDismissed =
       !isCancelled &&

@@ -21,6 +21,8 @@ class DragableBadgeView : public View {
 
   std::weak_ptr<DragableBadgeDelegate> delegate;
   const std::shared_ptr<BadgeLabel>& badgeView() const { return badge_; }
+  // Its owner must not place it meanwhile; it comes back by itself.
+  bool isDragged() const { return isDragged_; }
 
   QSizeF sizeThatFits(const QSizeF& size) const override { return badge_->sizeThatFits(size); }
   void layoutSubviews() override;

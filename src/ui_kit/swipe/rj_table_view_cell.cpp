@@ -69,7 +69,11 @@ std::shared_ptr<RJUtilityButtonView> RJTableViewCell::replaceStrip(
     const std::shared_ptr<RJUtilityButtonView>& old, const RJUtilityButtons& buttons,
     RJUtilityButtonView::Handler pressed) {
   old->removeFromSuperview();
-  auto strip = std::make_shared<RJUtilityButtonView>(buttons, std::move(pressed));
+  auto strip =
+      std::make_shared<RJUtilityButtonView>(buttons, [this, pressed = std::move(pressed)](int index) {
+        closing_ = Timer::once(kClosingSeconds, [this] { forgetOpen(); });
+        pressed(index);
+      });
   scroll_->insertBelow(strip, moving_.get());
   setNeedsLayout();
   return strip;

@@ -173,8 +173,8 @@ class Predicates : public testing::Test {
       for (auto& entity : wideModel().entities()) {
         for (int i = 0; i < 30; ++i) rows[&entity].append(save.createObject(entity));
       }
-      for (auto& list : rows) {
-        for (auto* object : list) fill(object, rows);
+      for (auto& entity : wideModel().entities()) {
+        for (auto* object : rows.value(&entity)) fill(object, rows);
       }
     });
   }

@@ -21,8 +21,8 @@ Look lookOf(quint32 personId) {
   static const QRgb skins[] = {0xfbd9bd, 0xf3c8a4, 0xe9b78f};
   static const QRgb hairs[] = {0x26232a, 0x3a2c28, 0x5a3c2c, 0x2c2f3a};
   std::mt19937 dice(personId);
-  return {walls[personId % 7],  clothes[dice() % 8], skins[dice() % 3], hairs[dice() % 4],
-          unsigned(dice() % 3), dice() % 3 == 0,     dice() % 2 == 0};
+  return {walls[personId % 7], clothes[dice() % 8], skins[dice() % 3], hairs[dice() % 4],
+          personId / 2 % 3,    dice() % 3 == 0,     dice() % 2 == 0};
 }
 
 void drawHairBehind(QPainter& painter, const Look& look, bool isWoman) {

@@ -182,6 +182,15 @@ void LoopbackService::tellHistory() {
       {0.6, zhouming, 1, {linyue}, "上线后给我发个简报，辛苦了"},
       {0.4, sunxiaoyu, 1, {chenmo}, "改好了，已经提交，帮忙看一下代码 🙏"},
   };
+  organisation.addPartnerCompany();
+  const quint32 designer = organisation.personWithAccount("guqinghe@qinghe.example")->id;
+  const quint32 illustrator = organisation.personWithAccount("ruanxinyi@qinghe.example")->id;
+  for (const quint32 user : {chenmo, linyue}) {
+    for (const quint32 close : {suqing, zhangwei, designer}) {
+      im.friends().befriend(user, close);
+      im.friends().befriend(close, user);
+    }
+  }
   im.post().writeHistory([&] {
     for (const auto& line : history) {
       BaseChatSendVo text;
@@ -189,6 +198,9 @@ void LoopbackService::tellHistory() {
       text.recverIds = line.receivers;
       text.context = line.text;
       im.chat().sendText(line.senderId, text, quint32(ServerTime::now() - line.hoursAgo * 3600));
+    }
+    for (const quint32 user : {chenmo, linyue}) {
+      im.friends().tellOfRequest(user, illustrator, "你好，我是青禾设计的阮心怡，负责这次的引导页插画。");
     }
   });
 }

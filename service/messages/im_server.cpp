@@ -12,6 +12,10 @@ constexpr quint16 kComputers = 1;  // the highest source type of a computer
 
 ImServer::ImServer(Organisation& organisation, const QByteArray& passwordDigest)
     : SessionServer(CommandTable::imServer()), organisation_(organisation), passwordDigest_(passwordDigest) {
+  friends_.friendCheckOf = [this](quint32 personId) {
+    const auto* person = organisation_.personWithId(personId);
+    return person ? person->friendCheck : 0;
+  };
   groups_.nameOf = [this](quint32 personId) {
     const auto* person = organisation_.personWithId(personId);
     return person ? person->name : QString();

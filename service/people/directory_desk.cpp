@@ -1,5 +1,6 @@
 #include "service/people/directory_desk.h"
 
+#include "directory/records/organisation/domain_group_vo.h"
 #include "directory/records/organisation/domains_detail_info_vo.h"
 #include "directory/records/organisation/isolation_id_vo.h"
 #include "directory/records/organisation/organization_conf_select.h"
@@ -22,6 +23,44 @@
 #include "store/feed/records/set_dongtai_background.h"
 #include "transfer/records/avatar_update_vo.h"
 
+namespace {
+
+// What has changed in one company since then.
+DomainAndPersonsVo rowsOf(const Organisation& organisation, const QString& domain, quint32 since) {
+  DomainAndPersonsVo company;
+  company.domain = domain;
+  if (since < Organisation::kFounded) {
+    for (const auto& department : organisation.departments()) {
+      if (department.domain != domain) continue;
+      company.personVos.append({.personId = QString::number(department.id),
+                                .parentId = QString::number(department.parentId),
+                                .type = "1",
+                                .account = QString::number(department.id),
+                                .name = department.name,
+                                .avatar = "0",
+                                .updateTime = QString::number(Organisation::kFounded)});
+    }
+  }
+  for (const auto& person : organisation.persons()) {
+    if (person.updateTime <= since || person.domain() != domain) continue;
+    company.personVos.append({.personId = QString::number(person.id),
+                              .parentId = QString::number(person.departmentId),
+                              .type = "2",
+                              .account = person.account,
+                              .name = person.name,
+                              .remark = person.remark,
+                              .avatar = person.avatar,
+                              .updateTime = QString::number(person.updateTime),
+                              .bindMail = person.bindMail,
+                              .bindPhone = person.bindPhone,
+                              .bindNickName = person.account});
+  }
+  for (PersonVo& row : company.personVos) row.hasBindFields = organisation.serverMode == 2;
+  return company;
+}
+
+}  // namespace
+
 DirectoryDesk::DirectoryDesk(SessionServer& server, Organisation& organisation)
     : server_(server), organisation_(organisation) {
   answerOrganisation();
@@ -40,73 +79,59 @@ void DirectoryDesk::change(const Organisation::Person& person) {
 }
 
 void DirectoryDesk::answerOrganisation() {
-  server_.answer<OrganizationConfSelect>(202, [](const Request& from, const OrganizationConfSelect&) {
+  server_.answer<OrganizationConfSelect>(202, [this](const Request& from, const OrganizationConfSelect&) {
     OrganizationConfSelectResultVo switches;
     switches.setCmd(203);
     switches.updateTime = from.time;
-    switches.settings = {0, 1, 0, 0, 1};  // the whole company counts as contacts; the feed is on
+    switches.settings = {0, organisation_.mode, 0, 0, 1};  // who counts as a contact; the feed is on
     switches.countFields();
     from.session.push(switches);
   });
-  server_.answer<MessageAck>(78, [](const Request& from, const MessageAck&) {
-    from.session.push(79, QByteArray(4, '\0'));  // no other companies
+  server_.answer<MessageAck>(78, [this](const Request& from, const MessageAck&) {
+    if (organisation_.companies().size() == 1) return from.session.push(79, QByteArray(4, '\0'));
+    DomainGroupVo group;
+    group.setCmd(79);
+    group.gId = 1;
+    group.groupName = "合作伙伴";
+    for (const auto& [domain, name] : organisation_.companies()) group.domainsVo.append({domain, name});
+    group.countFields();
+    from.session.push(group);
   });
-  server_.answer<MessageAck>(67, [](const Request& from, const MessageAck&) {
-    DeleteContactsVo nobody;
-    nobody.setCmd(68);
-    nobody.updateTime = from.time;
-    from.session.push(nobody);
+  server_.answer<MessageAck>(67, [this](const Request& from, const MessageAck&) {
+    DeleteContactsVo gone;
+    gone.setCmd(68);
+    gone.updateTime = from.time;
+    gone.ids = organisation_.removed();
+    from.session.push(gone);
   });
-  server_.answer<BareHeader>(57, [](const Request& from, const BareHeader&) {
+  server_.answer<BareHeader>(57, [this](const Request& from, const BareHeader&) {
     for (const quint32 type : {1, 2, 3, 4}) {
       IsolationIdVo barred;
       barred.setCmd(58);
       barred.type = type;
+      if (type <= 2)
+        barred.ids = type == 1 ? organisation_.isolatedPersons : organisation_.isolatedDepartments;
       if (type <= 2 && from.session.login().mayOnlyRead) barred.ids = {0};  // the user himself
       barred.countFields();
       from.session.push(barred);
     }
   });
-  server_.answer<MessageAck>(124, [](const Request& from, const MessageAck&) {
-    ContactPriv all;
-    all.setCmd(125);
-    all.updateTime = from.time;
-    all.deptAccounts = {0};
-    from.session.push(all);
+  server_.answer<MessageAck>(124, [this](const Request& from, const MessageAck&) {
+    ContactPriv seen;
+    seen.setCmd(125);
+    seen.updateTime = from.time;
+    seen.deptAccounts = organisation_.granted;
+    from.session.push(seen);
   });
   server_.answer<ContactSelectMultiple>(
       80, [this](const Request& from, const ContactSelectMultiple& request) {
-        DomainAndPersonsVo company;
-        company.domain = Organisation::kDomain;
-        if (request.updateTime < Organisation::kFounded) {
-          for (const auto& department : organisation_.departments()) {
-            company.personVos.append({.personId = QString::number(department.id),
-                                      .parentId = QString::number(department.parentId),
-                                      .type = "1",
-                                      .account = QString::number(department.id),
-                                      .name = department.name,
-                                      .avatar = "0",
-                                      .updateTime = QString::number(Organisation::kFounded)});
-          }
-        }
-        for (const auto& person : organisation_.persons()) {
-          if (person.updateTime <= request.updateTime) continue;
-          company.personVos.append({.personId = QString::number(person.id),
-                                    .parentId = QString::number(person.departmentId),
-                                    .type = "2",
-                                    .account = person.account,
-                                    .name = person.name,
-                                    .remark = person.remark,
-                                    .avatar = person.avatar,
-                                    .updateTime = QString::number(person.updateTime),
-                                    .bindMail = person.bindMail,
-                                    .bindPhone = person.bindPhone,
-                                    .bindNickName = person.account});
-        }
-        for (PersonVo& row : company.personVos) row.hasBindFields = organisation_.serverMode == 2;
         DomainsDetailInfoVo answer;
         answer.setCmd(81);
-        if (request.type != 3) answer.domains = {company};  // 3 asks for other companies
+        for (const auto& [domain, name] : organisation_.companies()) {
+          // 3 asks for the other companies alone.
+          if (request.type != 3 || domain != Organisation::kDomain)
+            answer.domains.append(rowsOf(organisation_, domain, request.updateTime));
+        }
         answer.countFields();
         from.session.push(answer);
       });
@@ -188,12 +213,14 @@ void DirectoryDesk::answerSearch() {
         from.session.push(answer);
       });
   server_.answer<ContactConfSelectMultiple>(
-      204, [](const Request& from, const ContactConfSelectMultiple& request) {
+      204, [this](const Request& from, const ContactConfSelectMultiple& request) {
         ContactConfSelectMultipleResult answer;
         answer.setCmd(205);
         answer.type = request.type;
-        for (const quint32 person : request.personIds)
-          answer.personConfs.append({person, 1});  // wants to be asked
+        for (const quint32 id : request.personIds) {
+          if (const auto* person = organisation_.personWithId(id))
+            answer.personConfs.append({id, person->friendCheck});
+        }
         answer.countFields();
         from.session.push(answer);
       });

@@ -88,10 +88,17 @@ void FriendDesk::answerFriends() {
     result.transid = request.transid;
     result.friendid = request.friendid;
     result.groupingsid = request.groupingsid;
-    result.mState = 1;  // the other side is asked
+    enum : quint16 { kAdded = 0, kAsked = 1, kUnknown = 2, kRefused = 6 };
+    const quint32 check = friendCheckOf(request.friendid);
+    result.mState = friendResult.value_or(check == 0   ? kUnknown
+                                          : check == 1 ? kAdded
+                                          : check == 2 ? kAsked
+                                                       : kRefused);
     result.updateTime = changes_.ofNextChange();
     from.session.push(result);
-    if (isAccepted) {
+    if (friendResult || result.mState > kAsked) return;
+    if (result.mState == kAdded) befriend(from.personId(), request.friendid);
+    if (isAccepted && result.mState == kAsked) {
       befriend(from.personId(), request.friendid);
       AddFriendReplyNotifyHandle reply;
       reply.setCmd(201);
@@ -100,14 +107,8 @@ void FriendDesk::answerFriends() {
       reply.updateTime = changes_.ofNextChange();
       post_.notify(from.personId(), 11, reply);
     } else {
-      AddFriendNotifyHandle notice;
-      notice.setCmd(199);
-      notice.friendid = from.personId();
-      notice.groupingsid = request.groupingsid;
-      notice.state = 1;
-      notice.remark = request.remark;
-      notice.updateTime = changes_.ofNextChange();
-      post_.notify(request.friendid, 11, notice);
+      tellOfRequest(request.friendid, from.personId(), request.remark, result.mState == kAsked,
+                    request.groupingsid);
     }
   });
   server_.answer<AddFriendReplyHandle>(190, [this](const Request& from, const AddFriendReplyHandle& request) {
@@ -117,7 +118,9 @@ void FriendDesk::answerFriends() {
     result.friendid = request.friendid;
     result.replayState = request.mState;
     result.updateTime = changes_.ofNextChange();
+    result.mState = friendResult.value_or(0);
     from.session.push(result);
+    if (friendResult) return;
     if (request.mState == 0) befriend(from.personId(), request.friendid);
     if (request.mState <= 1) befriend(request.friendid, from.personId());
     AddFriendReplyNotifyHandle notice;
@@ -128,10 +131,14 @@ void FriendDesk::answerFriends() {
     post_.notify(request.friendid, 11, notice);
   });
   server_.answer<DeleteFriendHandle>(192, [this](const Request& from, const DeleteFriendHandle& request) {
-    befriend(from.personId(), request.friendid, false);
-    if (request.deleteSelf == 0) befriend(request.friendid, from.personId(), false);
+    if (!friendResult) befriend(from.personId(), request.friendid, false);
+    if (!friendResult && request.deleteSelf == 0) {
+      befriend(request.friendid, from.personId(), false);
+      server_.push({request.friendid}, syncNotice(3, changes_.ofNextChange()));
+    }
     DeleteFriendResultHandle result;
     result.setCmd(193);
+    result.state = friendResult.value_or(0);
     result.transid = request.transid;
     result.friendid = request.friendid;
     result.updateTime = contactsOf(from).friends[request.friendid].time;
@@ -252,6 +259,18 @@ void FriendDesk::answerContactGroups() {
     }
     from.session.push(result);
   });
+}
+
+void FriendDesk::tellOfRequest(quint32 personId, quint32 askerId, const QString& remark, bool waits,
+                               quint32 groupingId) {
+  AddFriendNotifyHandle notice;
+  notice.setCmd(199);
+  notice.friendid = askerId;
+  notice.groupingsid = groupingId;
+  notice.state = waits ? 1 : 0;
+  notice.remark = remark;
+  notice.updateTime = changes_.ofNextChange();
+  post_.notify(personId, 11, notice);
 }
 
 void FriendDesk::befriend(quint32 personId, quint32 friendId, bool isFriend) {

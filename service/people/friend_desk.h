@@ -9,6 +9,17 @@ class FriendDesk {
 
   // Whether somebody without a client accepts a request at once; the others answer for themselves.
   std::function<bool(quint32 personId)> accepts;
+  // The person's Organisation::Person::friendCheck; 0 for somebody who doesn't exist.
+  std::function<quint32(quint32 personId)> friendCheckOf;
+  // While set, the state with which friend requests, their answers and deletions end, without any effect.
+  std::optional<quint16> friendResult;
+
+  // The one calls the other a friend from now on, or no longer.
+  void befriend(quint32 personId, quint32 friendId, bool isFriend = true);
+  bool isFriend(quint32 personId, quint32 friendId) { return contacts_[personId].friends[friendId].isFriend; }
+  // Puts a request before the person; one that `waits` wants an answer, any other only tells of itself.
+  void tellOfRequest(quint32 personId, quint32 askerId, const QString& remark, bool waits = true,
+                     quint32 groupingId = 0);
 
   // Gives the person a contact group, with that id.
   void addContactGroup(quint32 personId, quint32 id, const QString& name, const QList<quint32>& members);
@@ -48,7 +59,6 @@ class FriendDesk {
   void answerGroupings();
   void answerContactGroups();
 
-  void befriend(quint32 personId, quint32 friendId, bool isFriend = true);
   Contacts& contactsOf(const Request& from) { return contacts_[from.personId()]; }
   quint32 changed(const Request& from, quint16 list);
 

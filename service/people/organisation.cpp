@@ -96,6 +96,47 @@ void Organisation::change(const Person& person) {
   if (found != persons_.end()) *found = person;
 }
 
+void Organisation::remove(quint32 id) {
+  persons_.removeIf([id](const Person& person) { return person.id == id; });
+  removed_.append(id);
+}
+
+void Organisation::addPartnerCompany() {
+  const QString domain = "qinghe.example";
+  companies_.append({domain, "青禾设计"});
+  departments_.append({90001, 0, "品牌设计部", domain});
+  departments_.append({90002, 0, "客户服务部", domain});
+  const struct {
+    quint32 departmentId;
+    const char* account;
+    const char* name;
+    const char* post;
+    quint32 like;  // whose sex and picture
+    const char* remark;
+  } people[] = {
+      {90001, "guqinghe", "顾清和", "创意总监", 1004, "少，但是更好"},
+      {90001, "ruanxinyi", "阮心怡", "插画师", 1005, "本周交稿三张"},
+      {90002, "kongling", "孔令仪", "客户总监", 1007, "合同问题请直接找我"},
+      {90002, "markolsen", "Mark Olsen", "海外客户经理", 1006, "Back in Shanghai on Monday"},
+  };
+  quint32 id = 90101;
+  for (const auto& [departmentId, account, name, post, like, remark] : people) {
+    Person person = *personWithId(like);
+    person.id = id++;
+    person.departmentId = departmentId;
+    person.account = person.email = QString(account) + '@' + domain;
+    person.name = name;
+    person.post = post;
+    person.remark = remark;
+    person.mobile = QString("138 0000 %1").arg(person.id % 10000, 4, 10, QChar('0'));
+    person.tel = "0571-5550 0100";
+    person.province = "浙江";
+    person.city = "杭州";
+    person.address = "青禾巷 6 号";
+    persons_.append(person);
+  }
+}
+
 void Organisation::grow(int departments, int persons) {
   while (departments_.size() < departments) {
     const auto id = quint32(101 + departments_.size());

@@ -13,6 +13,7 @@
 #include "app/tabs/empty_screen.h"
 #include "app/tabs/main_controller.h"
 #include "chat/chat_screens.h"
+#include "contacts/contacts_screens.h"
 #include "contacts/groups/group_screens.h"
 #include "directory/person.h"
 #include "platform/base/clock.h"
@@ -116,7 +117,7 @@ void AppDelegate::prepare() {
 
 void AppDelegate::registerScreens() {
   router::setMissingScreen([] { return std::make_shared<EmptyScreen>(); });
-  router::contacts.with([] { return std::make_shared<EmptyScreen>(localized("通讯录")); });
+  contacts_screens::prepare();
   chat_screens::prepare();
   group_screens::prepare();
   settings_screens::prepare();

@@ -1,5 +1,6 @@
 #include "app/app_test.h"
 
+#include "contacts/lists/contacts_guide.h"
 #include "protocol/codec/records/message_ack.h"
 
 namespace {
@@ -21,6 +22,7 @@ struct AppTest::World {
   World() {
     phone.window->setHidden(true);
     useLoopbackService();
+    UserDefaults::standard().set(contacts_guide::kShownKey, "11");
     AppDelegate::shareDelegate().didFinishLaunching(true);
     phone.advance(1);
     phone.keepPicture("guide");

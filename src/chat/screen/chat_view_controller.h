@@ -69,6 +69,8 @@ class ChatViewController : public ViewController, public ShellScreen, public pSB
   bool validateFirbid(const QString& text, const QString& atInfos, const BaseChat* failed = nullptr);
   // Sends what stands in the input bar, and empties it.
   void send();
+  // Lets the user choose a colleague, whose name then goes to the partner of a single chat.
+  void sendBusinessCardEvent();
 
   // ViewController.
   void loadView() override;
@@ -188,6 +190,7 @@ class ChatViewController : public ViewController, public ShellScreen, public pSB
   SessionContextDelegate sessionAnswers_;
   TextViewDelegate textAnswers_;
   EmotionListViewDelegate emoticonAnswers_;
+  Observation businessCard_;
   std::vector<Observation> observations_;         // as long as there is a view
   std::vector<Observation> visibleObservations_;  // while it is shown
 };

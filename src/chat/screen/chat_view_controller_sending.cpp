@@ -1,5 +1,6 @@
 #include "api/accountx.h"
 #include "api/requests/comm_manager.h"
+#include "api/router.h"
 #include "api/singleton_object.h"
 #include "chat/info/chat_members.h"
 #include "chat/input/input_bar.h"
@@ -12,6 +13,7 @@
 #include "store/conversations/group_chat.h"
 #include "store/conversations/public_group_chat.h"
 #include "ui_kit/alerts/alert_view_util.h"
+#include "ui_kit/people/person_popup.h"
 #include "ui_kit/status/hp_progress_hud.h"
 
 namespace {
@@ -120,6 +122,20 @@ bool ChatViewController::sendBase(const QString& text, const QString& atInfos, b
 
 bool ChatViewController::sendText(const QString& text, const QString& atInfos) {
   return validateFirbid(text, atInfos);
+}
+
+void ChatViewController::sendBusinessCardEvent() {
+  if (type_ != kSingleChat || singleOrGroupChat_->partners().isEmpty()) return;
+  const auto chooser = router::chooseBusinessCard.make(singleOrGroupChat_->partners().first());
+  businessCard_ = observe(
+      person_popup::kSendBusinessCardNotification,
+      [this, chooser = std::weak_ptr(chooser)](const Notification& notice) {
+        // Several chats may lie on the stack: the card is for the one whose chooser is on top.
+        if (!navigationController() || navigationController()->topViewController() != chooser.lock()) return;
+        if (const auto* person = accountStore().main().object<Person>(notice.object.value<ObjectId>()))
+          sendText(person->name(), {});
+      });
+  router::push(chooser);
 }
 
 void ChatViewController::send() {

@@ -107,7 +107,7 @@ Alert person_popup::show(Person* person) {
     return nullptr;
   }
   const Alert alert = makeAlert({}, localized("消息"), localized("通话"));
-  alert->contentInsets = {0, 73, 0, 30};  // room for the picture
+  alert->contentInsets = {0, 0, 0, 30};
   paintButton(*alert, 0, rgb(250, 102, 56), rgb(250, 77, 25));
   const Image bubble = images::pngImageNamed("blue122/Data_icon_2");
   alert->allButtons()[0]->setImage(bubble);

@@ -264,3 +264,39 @@ TEST_F(Lists, FollowTheStoreWhenItClosesAndOpens) {
 }
 
 }  // namespace
+
+TEST_F(Lists, ReadByAWorkerMissNothingThatIsSavedMeanwhile) {
+  struct ByHand : Queue {
+    void async(Block block) override { work = std::move(block); }
+    Block work;
+  } worker;
+  QRandomGenerator random(7);
+  const auto changeSome = [&] {
+    store.save([&](SaveContext& save) {
+      for (auto* row : save.find<MessageRow>()) {
+        if (random.bounded(4) == 0) row->setType(qint16(random.bounded(4)));
+        if (random.bounded(9) == 0) save.remove(row);
+      }
+      for (int i = 0; i < 5; ++i) save.create<MessageRow>()->setType(qint16(random.bounded(4)));
+    });
+  };
+  const LiveOptions byType{.sectionKey = "type"};
+  for (int round = 0; round < 20; ++round) {
+    const auto list = std::make_shared<LiveResults<MessageRow>>(store, "type != 1", "type", byType);
+    changeSome();
+    EXPECT_TRUE(list->isEmpty());
+    list->fetchLater(worker);
+    changeSome();
+    worker.work();
+    changeSome();
+    // What was read under another condition is dropped.
+    const bool isOvertaken = round % 5 == 0;
+    if (isOvertaken) list->setPredicate("type != 2");
+    runMain();
+    ASSERT_EQ(list->isFetched(), !isOvertaken);
+    if (isOvertaken) continue;
+    const auto fresh = store.live<MessageRow>("type != 1", "type", byType);
+    EXPECT_EQ(list->objects(), fresh->objects());
+    EXPECT_EQ(list->sections().size(), fresh->sections().size());
+  }
+}

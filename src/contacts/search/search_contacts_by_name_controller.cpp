@@ -1,0 +1,233 @@
+#include "contacts/search/search_contacts_by_name_controller.h"
+
+#include "api/requests/comm_manager.h"
+#include "api/router.h"
+#include "contacts/account_line.h"
+#include "contacts/search/search_result_of_deptment_controller.h"
+#include "directory/department.h"
+#include "directory/organization_service.h"
+#include "directory/person.h"
+#include "directory/records/people/contact_search_multiple_result.h"
+#include "platform/views/controls/button.h"
+#include "platform/views/touches/tap_gesture_recognizer.h"
+#include "platform/views/tree/color.h"
+#include "platform/views/tree/image_view.h"
+#include "platform/views/tree/phone.h"
+#include "store/account/account_store.h"
+#include "ui_kit/cells/right_angle_group_cell.h"
+#include "ui_kit/other_bussiness.h"
+#include "ui_kit/refresh/pull_up_refresh_table_footer_view.h"
+#include "ui_kit/status/hp_progress_hud.h"
+#include "ui_kit/status/pending_request.h"
+#include "utilities/data_util.h"
+#include "utilities/images.h"
+#include "utilities/text.h"
+#include "utilities/theme.h"
+
+namespace {
+
+constexpr qsizetype kPage = 30;
+
+}  // namespace
+
+std::shared_ptr<SearchContactsByNameController> SearchContactsByNameController::make() {
+  auto screen = std::make_shared<SearchContactsByNameController>();
+  screen->setTitle(localized("查找联系人"));
+  return screen;
+}
+
+void SearchContactsByNameController::viewDidLoad() {
+  CurrentScreen::viewDidLoad();
+  TableView& table = *tableView();
+  table.setRowHeight(55);
+  table.setSectionHeaderHeight(0.1);
+  table.setSectionFooterHeight(0.1);
+  setUpSearchBox();
+  const auto tap = std::make_shared<TapGestureRecognizer>();
+  tap->cancelsTouchesInView = false;
+  tap->addAction([this](GestureRecognizer&) { textField_->resignFirstResponder(); });
+  table.addGestureRecognizer(tap);
+
+  const Phone& phone = Phone::shared();
+  noRecordView_ = OtherBussiness::getNoRecordViewWithTitle(
+      "   " + localized("无结果！"), images::pngImageNamed("blue122/no_img_13.png"), table.width());
+  noRecordView_->setCenter({phone.size.width() / 2, phone.size.height() / 2 - 44 - phone.statusBarHeight});
+  noRecordView_->setHidden(true);
+  noRecordView_->setTag(1000);
+  table.addSubview(noRecordView_);
+
+  footer_ = std::make_shared<PullUpRefreshTableFooterView>(QRectF(0, 0, table.width(), 40));
+  showLoading(false);
+  setCanLoadMore(false);
+  setFooterView(footer_);
+
+  source_.numberOfRows = [this](TableView&, int) { return int(showResultArray_.size()); };
+  source_.cellForRow = std::bind_front(&SearchContactsByNameController::cellFor, this);
+  events_.didSelectRow = [this](TableView& table, IndexPath path) {
+    table.deselectRow(path, false);
+    StoredObject* const item = showResultArray_.value(path.row);
+    if (auto* person = dynamic_cast<Person*>(item)) router::openPersonCard(person);
+    if (auto* department = dynamic_cast<Department*>(item)) {
+      router::push(SearchResultOfDeptmentController::withDept(department));
+    }
+  };
+  found_ = observe(kContactsSearchResultNoti, [this](const Notification& notice) {
+    if (const auto found = notice.object.value<std::shared_ptr<ContactSearchMultipleResult>>())
+      handleSearchResult(*found);
+  });
+}
+
+void SearchContactsByNameController::viewDidAppear(bool animated) {
+  CurrentScreen::viewDidAppear(animated);
+  if (textField_->text().isEmpty()) textField_->becomeFirstResponder();
+}
+
+void SearchContactsByNameController::setUpSearchBox() {
+  const double width = tableView()->width();
+  const auto header = std::make_shared<View>(QRectF(0, 0, width, 48));
+  header->setBackgroundColor(rgb(201, 201, 206));
+  const auto box = std::make_shared<View>(QRectF(10, 7, width - 20, 34));
+  box->setBackgroundColor(Qt::white);
+  box->setBorder(1, rgb(211, 211, 211));
+  box->setCornerRadius(5);
+  header->addSubview(box);
+
+  const Image glass = themeImage("search_btn");
+  searchButton_ = std::make_shared<Button>(
+      QRectF({width - 25 - glass.size().width(), (box->height() - glass.size().height()) / 2}, glass.size()));
+  searchButton_->setImage(glass);
+  searchButton_->setEnabled(false);
+  searchButton_->addAction(ControlEvent::kTouchUpInside, [this](Control&) { searchFriend(); });
+  box->addSubview(searchButton_);
+
+  textField_ = std::make_shared<TextField>(QRectF(10, 0, box->width() - 20 - searchButton_->width(), 34));
+  textField_->setPlaceholder(localized("请输入姓名/帐号/部门"));
+  textField_->setFont(Font::system(16));
+  textField_->setClearButton(TextField::Show::kAlways);
+  textField_->setHints(Qt::ImhNoAutoUppercase);
+  textField_->addAction(ControlEvent::kEditingChanged, [this](Control&) { textFieldTextChange(); });
+  fieldAnswers_.shouldReturn = [this](TextField& field) {
+    if (text::trim(field.text()).isEmpty()) return false;
+    searchFriend();
+    field.resignFirstResponder();
+    return true;
+  };
+  textField_->delegate = delegateOf(this, &SearchContactsByNameController::fieldAnswers_);
+  box->addSubview(textField_);
+  tableView()->setTableHeaderView(header);
+}
+
+void SearchContactsByNameController::textFieldTextChange() {
+  constexpr int kLongest = 100;
+  noRecordView_->setHidden(true);
+  if (textField_->text().size() > kLongest)
+    textField_->setText(text::beginning(textField_->text(), kLongest));
+  searchButton_->setEnabled(!text::trim(textField_->text()).isEmpty());
+}
+
+void SearchContactsByNameController::searchFriend() {
+  if (!PendingRequest::checkNetwork()) return;
+  const QString key = text::trim(textField_->text()).toLower();
+  HPProgressHUD::showProgressWithStatus(localized("请稍候..."), PendingRequest::kTimeOut);
+
+  // What waits of the last search would otherwise turn up below the new departments.
+  nextPage_.stop();
+  loadMoreCompleted();
+  contactsRecord_.clear();
+  setCanLoadMore(false);
+  showResultArray_.clear();
+  for (auto* department : accountStore().main().find<Department>({"name CONTAINS[c] %@", key}, "name")) {
+    if (!(department->state() & kStateDeleted)) showResultArray_.append(department);
+  }
+  tableView()->reloadData();
+  if (!showResultArray_.isEmpty()) noRecordView_->setHidden(true);
+
+  const bool isAddress = DataUtil::validateEmailUsernamePattern(textField_->text());
+  CommManager::contactSearchWithMailBox(key, isAddress ? QString() : key, {}, [weak = weak(this)](auto&&...) {
+    if (const auto self = weak.lock()) self->noRecordView_->setHidden(!self->showResultArray_.isEmpty());
+  });
+}
+
+void SearchContactsByNameController::handleSearchResult(const ContactSearchMultipleResult& found) {
+  HPProgressHUD::dismiss();
+  // Those who are new here are stored in one save.
+  accountStore().save([&](SaveContext&) {
+    for (const auto& domain : found.domains) {
+      for (const auto& row : domain.persons) row.toPerson();
+    }
+  });
+  contactsRecord_.clear();
+  QSet<StoredObject*> listed(showResultArray_.begin(), showResultArray_.end());
+  for (const auto& domain : found.domains) {
+    for (const auto& row : domain.persons) {
+      Person* const person = row.toPerson();
+      if (!person || listed.contains(person)) continue;
+      listed.insert(person);
+      contactsRecord_.append(person);
+    }
+  }
+  showMorePersons(kPage - showResultArray_.size());
+  noRecordView_->setHidden(!showResultArray_.isEmpty());
+}
+
+void SearchContactsByNameController::showMorePersons(qsizetype most) {
+  for (; most > 0 && !contactsRecord_.isEmpty(); --most) showResultArray_.append(contactsRecord_.takeFirst());
+  tableView()->reloadData();
+  setCanLoadMore(!contactsRecord_.isEmpty());
+}
+
+void SearchContactsByNameController::setCanLoadMore(bool can) {
+  CurrentScreen::setCanLoadMore(can);
+  tableView()->setTableFooterView(can ? footerView() : nullptr);
+}
+
+bool SearchContactsByNameController::loadMore() {
+  if (!CurrentScreen::loadMore()) return false;
+  nextPage_ = Timer::once(2, [this] {
+    const QPointF offset = tableView()->contentOffset();
+    showMorePersons(kPage);
+    const double further = canLoadMore() ? 0 : footer_->height();
+    tableView()->setContentOffset(tableView()->restingOffset(offset + QPointF(0, further)));
+    loadMoreCompleted();
+  });
+  return true;
+}
+
+void SearchContactsByNameController::loadMoreCompleted() {
+  CurrentScreen::loadMoreCompleted();
+  showLoading(false);
+}
+
+void SearchContactsByNameController::showLoading(bool isLoading) {
+  footer_->infoLabel()->setHidden(!isLoading);
+  footer_->activityIndicator()->setHidden(!isLoading);
+  if (isLoading) {
+    footer_->activityIndicator()->startAnimating();
+  } else {
+    footer_->activityIndicator()->stopAnimating();
+  }
+}
+
+std::shared_ptr<TableViewCell> SearchContactsByNameController::cellFor(TableView& table,
+                                                                       IndexPath path) const {
+  auto cell = table.dequeue<RightAngleGroupCell>("Cell");
+  if (!cell) {
+    cell = std::make_shared<RightAngleGroupCell>(CellStyle::kValue1, "Cell");
+    cell->textLabel()->setFont(Font::system(16));
+    cell->textLabel()->setTextColor(Qt::black);
+    cell->detailTextLabel()->setFont(Font::system(16));
+    cell->detailTextLabel()->setTextColor(white(0.5));
+  }
+  StoredObject* const item = showResultArray_.value(path.row);
+  const auto* person = dynamic_cast<Person*>(item);
+  const auto* department = person ? person->department() : dynamic_cast<Department*>(item);
+  const QString place = department && !text::isNullString(department->name()) ? department->name() : "";
+  cell->textLabel()->setText(person ? nameWithAccountOf(*person) : place);
+  cell->detailTextLabel()->setText(person ? place : "");
+  cell->detailLabelMinWidthWhenTruncated = person && !place.isEmpty() ? 64 : 0;
+  cell->setSelectionStyle(person ? CellSelectionStyle::kNone : CellSelectionStyle::kDefault);
+  cell->setAccessoryView(
+      person ? nullptr : std::make_shared<ImageView>(images::pngImageNamed("blue122/list_triangle")));
+  cell->setNeedsLayout();
+  return cell;
+}

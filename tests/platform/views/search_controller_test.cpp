@@ -1,0 +1,59 @@
+#include "platform/views/controllers/search_controller.h"
+
+#include "platform/views/controllers/navigation_controller.h"
+#include "platform/views/controllers/table_view_controller.h"
+#include "support/screen_driver.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+// A long list that shows the hits of its search itself.
+struct List : TableViewController {
+  void viewDidLoad() override {
+    source_.numberOfRows = [](TableView&, int) { return 100; };
+    source_.cellForRow = [](TableView&, IndexPath) { return std::make_shared<TableViewCell>(); };
+    events_.didSelectRow = [this](TableView&, IndexPath) { ++taps; };
+    search = SearchController::withHost(*this);
+    tableView()->setTableHeaderView(search->searchBar());
+  }
+  std::shared_ptr<SearchController> search;
+  int taps = 0;
+};
+
+}  // namespace
+
+TEST(SearchController, KeepsItsBarAtTheTopAndPutsEverythingBack) {
+  for (const bool dims : {false, true}) {
+    SCOPED_TRACE(dims);
+    ScreenDriver phone;
+    const auto list = std::make_shared<List>();
+    const auto stack = NavigationController::withRoot(list);
+    phone.show(stack);
+    list->search->dimsBackground = dims;
+    const SearchBar& bar = *list->search->searchBar();
+    phone.tapView(bar);
+    phone.type("方案");
+    phone.advance(0.5);
+    EXPECT_TRUE(stack->isNavigationBarHidden());
+    EXPECT_EQ(bar.text(), "方案");
+    EXPECT_EQ(list->tableView()->convert(list->tableView()->rectForRow({0, 0}), nullptr).top(), 64);
+
+    phone.wheel({160, 300}, {0, -240});
+    phone.advance(2);
+    EXPECT_EQ(list->tableView()->contentOffset().y() > 0, !dims);
+    EXPECT_EQ(bar.convert(QPointF(), nullptr).y(), 20);
+    phone.tap({160, 300});
+    phone.advance(0.5);
+    EXPECT_EQ(list->taps, dims ? 0 : 1);
+    EXPECT_EQ(list->search->isActive(), !dims);
+
+    phone.key(Qt::Key_Escape);
+    phone.advance(0.5);
+    EXPECT_FALSE(list->search->isActive());
+    EXPECT_FALSE(stack->isNavigationBarHidden());
+    EXPECT_EQ(bar.text(), "");
+    EXPECT_EQ(bar.convert(QPointF(), nullptr).y(), 64);
+    EXPECT_TRUE(list->tableView()->isScrollEnabled());
+  }
+}

@@ -203,12 +203,15 @@ const Bar assetsOpen{"pictures.assets_open",  1.33, opening(openAssets, 5000),
 const Bar multiOpen{"pictures.multi_open", 1.33, opening(openMulti, 5000), opening(openMulti, 50), "s", 10};
 const Bar assetsFrame{
     "pictures.assets_fling_frame", 1, [] { return flinging<openAssets>().worstTurn; }, fixed(0.016), "s", 1};
-const Bar assetsMemory{
-    "pictures.assets_fling_memory", 1, [] { return flinging<openAssets>().growth; }, fixed(80), "MB", 1};
 const Bar multiFrame{
     "pictures.multi_fling_frame", 1, [] { return flinging<openMulti>().worstTurn; }, fixed(0.016), "s", 1};
-const Bar multiMemory{
-    "pictures.multi_fling_memory", 1, [] { return flinging<openMulti>().growth; }, fixed(80), "MB", 1};
+// Of both together, since they fill one cache.
+const Bar flingMemory{"pictures.fling_memory",
+                      1,
+                      [] { return flinging<openAssets>().growth + flinging<openMulti>().growth; },
+                      fixed(80),
+                      "MB",
+                      1};
 const Bar pagingTurn{"pictures.paging_turn", 1, [] { return paging().worstTurn; }, fixed(0.016), "s", 1};
 const Bar pagingMemory{"pictures.paging_memory", 1, [] { return paging().growth; }, fixed(200), "MB", 1};
 const Bar doodleStroke{"pictures.doodle_stroke", 1.5, [] { return stroke(499); },

@@ -70,6 +70,18 @@ QList<quint32> GroupDesk::members(quint32 groupId) const {
   return {group->second.members.begin(), group->second.members.end()};
 }
 
+void GroupDesk::describe(quint32 id, GroupSelectResultVo& answer) const {
+  const Group& group = groups_.at(id);
+  GroupDetailInfo detail;
+  detail.name = group.name;
+  detail.synopsis = group.synopsis;
+  detail.validateType = group.validateType;
+  detail.createrId = group.createrId;
+  detail.adminIds = {group.admins.begin(), group.admins.end()};
+  detail.partnerIds = {group.members.begin(), group.members.end()};
+  answer.groupInfos.append({id, 1, group.time, detail});
+}
+
 void GroupDesk::answerLists() {
   server_.answer<GroupSelectVo>(131, [this](const Request& from, const GroupSelectVo& request) {
     GroupSelectResultVo answer;
@@ -77,14 +89,7 @@ void GroupDesk::answerLists() {
     for (const auto& [id, group] : groups_) {
       if (!group.members.contains(from.personId())) continue;
       if (group.time <= request.time && request.groupIds.contains(id)) continue;
-      GroupDetailInfo detail;
-      detail.name = group.name;
-      detail.synopsis = group.synopsis;
-      detail.validateType = group.validateType;
-      detail.createrId = group.createrId;
-      detail.adminIds = {group.admins.begin(), group.admins.end()};
-      detail.partnerIds = {group.members.begin(), group.members.end()};
-      answer.groupInfos.append({id, 1, group.time, detail});
+      describe(id, answer);
     }
     // Those that the client still has, but the person has no part in.
     for (const quint32 id : request.groupIds) {
@@ -318,7 +323,6 @@ void GroupDesk::acknowledge(const Request& from, quint16 cmd, quint32 transid, q
 
 void GroupDesk::join(quint32 groupId, quint32 personId) {
   Group& group = groups_[groupId];
-  group.members.insert(personId);
   group.time = changes_.ofNextChange();
   GroupAddMemberNotify notice;
   notice.setCmd(144);
@@ -328,6 +332,14 @@ void GroupDesk::join(quint32 groupId, quint32 personId) {
   notice.partnerIds = {personId};
   notice.countFields();
   server_.push(group.members, notice);
+
+  // The newcomer gets the whole group.
+  group.members.insert(personId);
+  GroupSelectResultVo whole;
+  whole.setCmd(132);
+  describe(groupId, whole);
+  whole.countFields();
+  server_.push({personId}, whole);
 }
 
 void GroupDesk::decide(const Entry& entry, quint32 byPersonId, bool isAccepted) {

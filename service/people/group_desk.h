@@ -2,6 +2,8 @@
 
 #include "service/messages/post_office.h"
 
+class GroupSelectResultVo;
+
 // Keeps the public groups: who is in them, who may come in.
 class GroupDesk {
  public:
@@ -56,6 +58,7 @@ class GroupDesk {
   // The group when the person may change it, else null.
   Group* managedGroup(const Request& from, quint32 groupId);
   void acknowledge(const Request& from, quint16 cmd, quint32 transid, quint32 groupId, const Group* group);
+  void describe(quint32 id, GroupSelectResultVo& answer) const;
   void join(quint32 groupId, quint32 personId);
   void decide(const Entry& entry, quint32 byPersonId, bool isAccepted);
 

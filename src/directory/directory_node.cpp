@@ -132,8 +132,10 @@ void DirectoryNode::setSelectAbleALLOfParent(bool isSelectAble) {
 // Choosing persons
 
 bool DirectoryNode::isSelectAble() const {
+  const auto some = somePersons();
+  if (std::any_of(some.begin(), some.end(), [](auto* each) { return each->isSelectAble; })) return true;
   const auto departments = sortedSubDepartments();
-  return MemberSection::isSelectAble() ||
+  return (!some.isEmpty() && MemberSection::isSelectAble()) ||
          std::any_of(departments.begin(), departments.end(), [](auto* each) { return each->isSelectAble(); });
 }
 
@@ -202,6 +204,12 @@ QList<StoredObject*> DirectoryNode::subNodes() const {
 
 QList<Person*> DirectoryNode::leafNodes() const {
   return hasState(kStateGranted) ? sortedPersons() : QList<Person*>();
+}
+
+QList<Person*> DirectoryNode::somePersons() const {
+  constexpr int kFew = 4;
+  const Predicate here(dynamic_cast<const Department*>(this) ? "department = %@" : "domain = %@", this);
+  return context().find<Person>(here && Predicate("(personState & %d) = 0", kStateDeleted), {}, kFew);
 }
 
 QList<Department*> DirectoryNode::subtreeNodes() const {

@@ -98,6 +98,9 @@ class DirectoryNode : public StoredObject, public MemberSection {
   QList<StoredObject*> subNodes() const;
   QList<Person*> leafNodes() const;
   QList<Department*> subtreeNodes() const;
+  // A few of the persons directly here, whether they can be seen or not. It is enough for most questions
+  // about all of them, who may be thousands.
+  QList<Person*> somePersons() const;
 
   void didChangeMembers(std::string_view key, const QList<StoredObject*>& removed) override;
 

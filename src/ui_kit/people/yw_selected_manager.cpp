@@ -36,19 +36,21 @@ DirectoryNode* holderOf(const Person& person) {
 
 int depthOf(const DirectoryNode* node) { return node ? 1 + depthOf(node->fatherNode()) : 0; }
 
+QList<Person*> someLeafNodes(const DirectoryNode& node) {
+  return node.state() & kStateGranted ? node.somePersons() : QList<Person*>();
+}
+
+bool hasPersons(const DirectoryNode* node) {
+  return !someLeafNodes(*node).isEmpty() || std::ranges::any_of(node->subtreeNodes(), hasPersons);
+}
+
 // There is somebody in or below it, and all of them are marked. Those below it are up to date.
 bool isAllMarked(const DirectoryNode& node) {
-  bool hasAny = false;
-  for (auto* department : node.subtreeNodes()) {
-    if (department->isSelected()) {
-      hasAny = true;
-    } else if (department->numOfAllPerson() > 0) {
-      return false;
-    }
-  }
-  const auto persons = node.leafNodes();
-  return (hasAny || !persons.isEmpty()) &&
-         std::ranges::all_of(persons, [&node](Person* each) { return node.selectedNodes.contains(each); });
+  const auto isMarked = [&node](Person* each) { return node.selectedNodes.contains(each); };
+  const auto isComplete = [](Department* each) { return each->isSelected() || !hasPersons(each); };
+  return std::ranges::all_of(someLeafNodes(node), isMarked) &&
+         std::ranges::all_of(node.subtreeNodes(), isComplete) &&
+         std::ranges::all_of(node.leafNodes(), isMarked) && hasPersons(&node);
 }
 
 }  // namespace

@@ -63,4 +63,5 @@ void PartnerListCell::layoutSubviews() {
   for (Label* label : {textLabel(), detailTextLabel()}) {
     label->setFrame({x, frame::minY(*label), right - x, frame::height(*label)});
   }
+  if (text::isNullString(detailTextLabel()->text())) frame::setCenterY(*textLabel(), height() / 2);
 }

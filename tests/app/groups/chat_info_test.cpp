@@ -1,0 +1,141 @@
+#include "app/groups/groups_test.h"
+#include "chat/info/chat_members.h"
+#include "chat/info/mutiply_chat_info_controller.h"
+#include "chat/info/single_chat_info_controller.h"
+#include "chat/screen/chat_view_controller.h"
+#include "contacts/pickers/picker_page.h"
+#include "directory/organization_service.h"
+#include "directory/records/friends/friend_result_handle.h"
+#include "platform/views/controls/switch.h"
+#include "store/account/mobile_privilege.h"
+#include "store/conversations/group_chat.h"
+#include "store/conversations/message_no_hint.h"
+
+namespace {
+
+class ChatInfo : public GroupsTest {
+ protected:
+  static BaseChat* chat() { return top<ChatViewController>()->singleOrGroupChat(); }
+  static QStringList partners() { return namesOf(Person::sortPersonArrayNoSelfFirst(chat()->partners())); }
+  void startChat(const QStringList& names) {
+    ChatMembers::pickForNewChat();
+    phone.advance(1);
+    pick(names);
+    tapRightItem();
+  }
+  void write(const QString& text) {
+    phone.type(text);
+    phone.key(Qt::Key_Return);
+    phone.advance(1);
+  }
+  Switch& muteSwitch() {
+    return dynamic_cast<Switch&>(*phone.viewShowing("消息提醒")->enclosing<TableViewCell>()->accessoryView());
+  }
+};
+
+TEST_F(ChatInfo, TheAlertSwitchShowsWhatTheServerHas) {
+  signIn("tangyifan");
+  startChat({"夏然"});
+  const BaseChat* single = chat();
+  tapRightItem();
+  phone.keepPicture("single_info");
+  tapBeside("消息提醒", 280);
+  EXPECT_TRUE(MessageNoHint::isNoHintWithBaseChat(single));
+  EXPECT_FALSE(muteSwitch().isOn());
+
+  lost = 166;
+  tapBeside("消息提醒", 280);
+  EXPECT_TRUE(muteSwitch().isOn());
+  phone.advance(17);
+  EXPECT_FALSE(muteSwitch().isOn());
+}
+
+TEST_F(ChatInfo, AChatWithOneGrowsIntoOneOfSeveralWhoseWayBackPassesThePickers) {
+  signIn("xiaran");
+  startChat({"苏晴"});
+  tapRightItem();
+  tap("发起多人会话");
+  tap("确定(0)");
+  EXPECT_SHOWS("没有可选择的联系人");
+  tap("确定");
+  pick({"高飞", "田园"});
+
+  const auto allow = [](bool may) {
+    accountStore().save([may](SaveContext& save) { save.first<MobilePrivilege>()->setCreateMultyChat(may); });
+  };
+  allow(false);
+  tap("确定(2)");
+  EXPECT_SHOWS("您未开通多人会话权限，不能发起多人会话。");
+  tap("确定");
+  allow(true);
+  tap("确定(2)");
+  EXPECT_EQ(partners(), QStringList({"高飞", "苏晴", "田园"}));
+
+  // Nobody knows of it yet: members can still be taken out, and the server is not told.
+  tapRightItem();
+  tap("邀请加入会话");
+  pick({"田园"});
+  tap("确定(2)");
+  EXPECT_EQ(partners(), QStringList({"高飞", "苏晴"}));
+  EXPECT_FALSE(sent.contains(21));
+
+  write("评审改到三点");
+  tapRightItem();
+  tap("邀请加入会话");
+  pick({"高飞", "邓凯"});
+  tap("确定(1)", 1.5);
+  EXPECT_SHOWS("多人会话(4人)");
+  EXPECT_SHOWS("邓凯加入了会话");
+  back();
+  EXPECT_EQ(stack()->viewControllers().size(), 1);
+}
+
+TEST_F(ChatInfo, AChatIsKeptAsAContactGroupAndLeftOnlyWhenTheServerKnows) {
+  signIn("zhaoxuemei");
+  startChat({"丁玲", "彭博"});
+  write("入职安排");
+  auto* several = static_cast<GroupChat*>(chat());
+  tapRightItem();
+  EXPECT_SHOWS("3人");
+  phone.keepPicture("several_info");
+  tap("参与人列表");
+  EXPECT_SHOWS("赵雪梅");
+  EXPECT_HIDES("编辑");
+  back();
+
+  tap("保存到联系组");
+  phone.type("入职");
+  tap("确定");
+  EXPECT_SHOWS("保存成功！");
+  phone.advance(2);
+  EXPECT_TRUE(top<MutiplyChatInfoController>());
+  EXPECT_EQ(service.im.friends().contactGroupsOf(idOf("zhaoxuemei"))["入职"],
+            std::set({idOf("dingling"), idOf("pengbo")}));
+
+  lost = 23;
+  tap("退出会话", 22.3);
+  EXPECT_SHOWS("连接服务器失败！");
+  EXPECT_FALSE(several->exit());
+  lost = -1;
+  phone.advance(30);
+  tap("退出会话", 1.5);
+  EXPECT_TRUE(several->exit());
+  EXPECT_EQ(stack()->viewControllers().size(), 1);
+}
+
+TEST_F(ChatInfo, TheLateWayBackAfterANewFriendHitsNoOtherScreen) {
+  signIn("zhoumingyuan");
+  startChat({"关昊"});
+  tapRightItem();
+  const auto result = std::make_shared<FriendResultHandle>();
+  postNotification(kAddFriendResult, QVariant::fromValue(result));
+  open(std::make_shared<ViewController>());
+  phone.advance(3);
+  EXPECT_EQ(stack()->viewControllers().size(), 5);
+  back();
+  postNotification(kAddFriendResult, QVariant::fromValue(result));
+  phone.advance(3);
+  EXPECT_EQ(stack()->viewControllers().size(), 1);
+}
+
+}  // namespace

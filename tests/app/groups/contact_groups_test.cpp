@@ -1,0 +1,302 @@
+#include "api/requests/comm_manager.h"
+#include "app/groups/groups_test.h"
+#include "chat/screen/chat_view_controller.h"
+#include "contacts/groups/contact_groups/select_custom_group_controller.h"
+#include "contacts/groups/contact_groups/select_my_group_controller.h"
+#include "contacts/groups/naming/create_group_controller.h"
+#include "contacts/groups/naming/rename_group_controller.h"
+#include "contacts/groups/yw_group_contacts_view_controller.h"
+#include "directory/custom_group.h"
+#include "directory/group_service.h"
+#include "directory/my_group.h"
+#include "directory/organization_service.h"
+#include "directory/records/friends/friend_result_handle.h"
+#include "platform/views/editing/clipboard.h"
+#include "platform/views/editing/text_input.h"
+#include "store/conversations/group_chat.h"
+
+#include <QInputMethodEvent>
+
+namespace {
+
+using Groups = std::map<QString, std::set<quint32>>;
+
+class ContactGroups : public GroupsTest {
+ protected:
+  // With one group, "周报", of 丁玲, 高飞 and 刘洋.
+  void signInWithGroup(const QString& person) {
+    user = idOf(person);
+    service.im.friends().addContactGroup(user, 8000 + user, "周报",
+                                         {idOf("dingling"), idOf("gaofei"), idOf("liuyang")});
+    signIn(person);
+  }
+  void openList() {
+    open(std::make_shared<YWGroupContactsViewController>(YWGroupContactsViewController::kCustomGroups));
+  }
+  static CustomGroup* group() { return accountStore().main().first<CustomGroup>({"name = %@", "周报"}); }
+  Groups atServer() { return service.im.friends().contactGroupsOf(user); }
+  void swipeAway(const QString& name) {
+    const double y = ScreenDriver::middleOf(*phone.viewShowing(name)).y();
+    phone.drag({280, y}, {150, y});
+    phone.advance(0.4);
+    phone.tap({290, y});
+    phone.advance(0.3);
+    tap("确定", 0.3);
+  }
+
+  quint32 user = 0;
+};
+
+TEST_F(ContactGroups, AGroupIsMadeFilledRenamedAndDeleted) {
+  user = idOf("dengkai");
+  signIn("dengkai");
+  openList();
+  EXPECT_SHOWS("您还没有联系组");
+  phone.keepPicture("contact_groups_empty");
+  tap("管理");
+  sent.clear();
+  tap("创建联系组");
+  phone.type("回归测试");
+  phone.keepPicture("create_group");
+  tap("确定", 1.5);
+  pick({"罗欣", "黄婷"});
+  tap("确定(2)", 1.5);
+  EXPECT_EQ(atServer(), (Groups{{"回归测试", {idOf("luoxin"), idOf("huangting")}}}));
+  phone.keepPicture("manage_groups");
+
+  tap("回归测试");
+  phone.keepPicture("rename_alert");
+  tap("确定");
+  EXPECT_SHOWS("该组名称已经存在！");
+  phone.advance(2);
+  tap("回归测试");
+  retype("   ");
+  tap("确定");
+  EXPECT_SHOWS("输入名称不能为空！");
+  tap("确定");
+  tap("回归测试");
+  retype(" 一二三四五六七八九十一二三四五六七八九十");
+  tap("确定", 1.5);
+  const QString renamed = "一二三四五六七八九十一二三四五六七八九";
+  EXPECT_EQ(atServer(), (Groups{{renamed, {idOf("luoxin"), idOf("huangting")}}}));
+
+  tap("完成");
+  EXPECT_HIDES("您还没有联系组");
+  tap(renamed);
+  EXPECT_SHOWS("罗欣");
+  phone.keepPicture("contact_groups");
+  tap("管理");
+  tapBeside(renamed, 24);
+  tap("确定", 1.5);
+  EXPECT_HIDES(renamed);
+  EXPECT_EQ(atServer(), Groups());
+  sent.removeIf([](quint16 cmd) { return cmd < 98 || cmd > 102; });
+  EXPECT_EQ(sent, QList<quint16>({98, 100, 100, 102}));
+}
+
+TEST_F(ContactGroups, RefusedOrOfflineTheScreenKeepsShowingWhatTheServerHas) {
+  signInWithGroup("luoxin");
+  const Groups before = atServer();
+  openList();
+  tap("管理");
+  service.im.friends().refusal = 2;
+  tap("周报");
+  retype("月报");
+  tap("确定", 1);
+  tapBeside("周报", 24);
+  tap("确定", 1);
+  EXPECT_SHOWS("周报");
+  EXPECT_HIDES("请稍候");
+  tap("创建联系组");
+  phone.type("季报");
+  tap("确定");
+  EXPECT_SHOWS("执行失败");
+  EXPECT_SHOWS("请输入联系组名称");
+  phone.advance(2);
+  back();
+  tapBeside("周报");
+  swipeAway("高飞");
+  phone.advance(1);
+  EXPECT_SHOWS("周报（3人）");
+  phone.keepPicture("group_members");
+
+  service.im.friends().refusal = 0;
+  tap("添加成员");
+  pick({"田园"});
+  setOnline(false);
+  tap("确定(1)");
+  EXPECT_SHOWS("当前网络不可用，请检查您的网络设置！");
+  phone.advance(3);
+  EXPECT_SHOWS("确定(1)");
+  back();
+  swipeAway("高飞");
+  EXPECT_SHOWS("当前网络不可用，请检查您的网络设置！");
+  EXPECT_SHOWS("高飞");
+  EXPECT_EQ(atServer(), before);
+}
+
+TEST_F(ContactGroups, TwoQuickRemovalsRemoveBoth) {
+  signInWithGroup("pengbo");
+  openList();
+  tap("管理");
+  tapBeside("周报");
+  late = 101;
+  lateBy = 5;
+  swipeAway("高飞");
+  swipeAway("刘洋");
+  EXPECT_SHOWS("周报（3人）");
+  phone.advance(15);
+  EXPECT_SHOWS("周报（1人）");
+  EXPECT_EQ(atServer(), (Groups{{"周报", {idOf("dingling")}}}));
+}
+
+TEST_F(ContactGroups, MarkedMembersGoAtOnceAndComeBackUnlessTheServerAgrees) {
+  signInWithGroup("jiangtao");
+  open(router::openCustomGroup.make(group()));
+  const auto remove = [this](const QString& name) {
+    tap("编辑", 0.1);
+    tap(name, 0.1);
+    tap("删除", 0.3);
+    tap("确定", 0.3);
+    EXPECT_HIDES(name);
+  };
+  lost = 100;
+  remove("丁玲");
+  phone.advance(17);
+  EXPECT_SHOWS("丁玲");
+  phone.advance(40);
+  lost = -1;
+  phone.advance(40);
+
+  late = 101;
+  lateBy = 5;
+  remove("高飞");
+  remove("刘洋");
+  EXPECT_HIDES("高飞");
+  phone.advance(15);
+  EXPECT_SHOWS("丁玲");
+  EXPECT_HIDES("高飞");
+  EXPECT_EQ(atServer(), (Groups{{"周报", {idOf("dingling")}}}));
+}
+
+TEST_F(ContactGroups, TheChatButtonBindsOneChatWhichServesUntilItIsLeft) {
+  signInWithGroup("tianyuan");
+  openList();
+  sent.clear();
+  tapBeside("周报");
+  ASSERT_TRUE(top<ChatViewController>());
+  auto* chat = static_cast<GroupChat*>(top<ChatViewController>()->singleOrGroupChat());
+  EXPECT_EQ(group()->chatId(), chat->chatId());
+  back();
+  tapBeside("周报");
+  EXPECT_EQ(top<ChatViewController>()->singleOrGroupChat(), chat);
+  EXPECT_EQ(sent.count(100), 1);
+
+  tapRightItem();
+  tap("退出会话", 1.5);
+  EXPECT_TRUE(top<YWGroupContactsViewController>());
+  EXPECT_EQ(group()->chatId(), 0);
+}
+
+TEST_F(ContactGroups, ANameIsCheckedBeforeItIsSent) {
+  signInWithGroup("shenhao");
+  open(std::make_shared<CreateGroupController>(GroupKind::kCustomGroup, nullptr));
+  TextField& field = *top<GroupNameController>()->inputTextField();
+  phone.type("  ");
+  EXPECT_FALSE(top<GroupNameController>()->navRightItem()->isEnabled());
+  phone.type("周报 ");
+  phone.key(Qt::Key_Return);
+  phone.advance(0.5);
+  EXPECT_SHOWS("该组名称已经存在！");
+  EXPECT_FALSE(sent.contains(98));
+  phone.advance(2);
+
+  // What is pasted is refused when too long; what was composed is cut, between characters.
+  const QString tooLong = QString(19, u'组') + "😀" + QString(9, u'组');
+  field.setText({});
+  clipboard::setText(tooLong);
+  phone.key(Qt::Key_V, Qt::ControlModifier);
+  EXPECT_EQ(field.text(), "");
+  QInputMethodEvent commit;
+  commit.setCommitString(tooLong);
+  field.textInput()->inputMethodEvent(commit);
+  EXPECT_EQ(field.text(), QString(19, u'组'));
+}
+
+TEST_F(ContactGroups, AFriendGoesIntoTheChosenGroupOnlyByTheirOwnResult) {
+  signInWithGroup("lujiayi");
+  open(std::make_shared<ViewController>());  // the card
+  const auto chooser = std::make_shared<SelectCustomGroupController>(named("江涛"), "选择联系组");
+  CustomGroup* told = nullptr;
+  chooser->answerWithSelectedCustomGroup = [&](CustomGroup* group) { told = group; };
+  open(chooser);
+  tap("周报");
+  EXPECT_EQ(told, group());
+  phone.keepPicture("choose_contact_group");
+  lost = 189;
+  tap("完成");
+  EXPECT_TRUE(sent.contains(188));
+  const auto answer = [this](const QString& person) {
+    const auto result = std::make_shared<FriendResultHandle>();
+    result->friendid = idOf(person);
+    postNotification(kAddFriendResult, QVariant::fromValue(result));
+    phone.advance(0.5);
+  };
+  answer("pengbo");
+  EXPECT_SHOWS("请稍候...");
+  EXPECT_FALSE(sent.contains(100));
+  answer("jiangtao");
+  EXPECT_SHOWS("添加成功");
+  phone.advance(3);
+  EXPECT_EQ(stack()->viewControllers().size(), 1);
+  EXPECT_EQ(atServer()["周报"].size(), 4);
+  EXPECT_TRUE(accountStore().main().first<CustomGroup>("sId = 0")->members().contains(named("江涛")));
+}
+
+TEST_F(ContactGroups, AGroupingMadeOnTheSpotTakesThePersonAndCanBeRenamed) {
+  signIn("yejunjie");
+  Person* person = named("江涛");
+  const auto groupings = [person] {
+    QStringList names;
+    for (const auto* grouping : person->getMyGroups()) names.append(grouping->name());
+    return names;
+  };
+  const auto create = [this](const QString& name) {
+    tap("添加到新分组");
+    phone.type(name);
+    tap("确定");
+  };
+  open(std::make_shared<SelectMyGroupController>(person, QString()));
+  create(QString(25, 'x'));
+  EXPECT_SHOWS("输入名称长度错误！");
+  tap("确定");
+  create("财务");
+  create("球友");
+  EXPECT_EQ(groupings(), QStringList{"球友"});
+  service.im.friends().refusal = 2;
+  tap("财务");
+  EXPECT_SHOWS("执行失败");
+  EXPECT_EQ(groupings(), QStringList{"球友"});
+  service.im.friends().refusal = 0;
+  phone.advance(2);
+  tap("财务");
+  EXPECT_EQ(groupings(), QStringList{"财务"});
+  phone.keepPicture("choose_grouping");
+
+  // The id of a contact group that was made elsewhere moves nobody.
+  sent.clear();
+  postNotification(kCreateGroup, QVariantMap{{"state", 0}, {"sid", 4711}});
+  phone.advance(1);
+  EXPECT_FALSE(sent.contains(184));
+
+  open(std::make_shared<RenameGroupController>(GroupKind::kGrouping, person->getMyGroups().first()));
+  retype("报销");
+  tap("确定", 1.5);
+  EXPECT_SHOWS("移动分组");
+  EXPECT_SHOWS("报销");
+  CommManager::groupingDelete({quint32(person->getMyGroups().first()->sId())}, {}, {});
+  phone.advance(1);
+  EXPECT_HIDES("报销");
+}
+
+}  // namespace

@@ -1,0 +1,305 @@
+#include "api/requests/comm_manager.h"
+#include "app/groups/groups_test.h"
+#include "chat/screen/chat_view_controller.h"
+#include "contacts/groups/members/group_list_controller.h"
+#include "contacts/groups/public_groups/public_group_chat_info_controller.h"
+#include "contacts/groups/public_groups/public_group_query_view_controller.h"
+#include "contacts/groups/yw_group_contacts_view_controller.h"
+#include "directory/group_service.h"
+#include "directory/records/public_groups/group_delete.h"
+#include "directory/records/public_groups/group_exit_vo.h"
+#include "directory/records/public_groups/group_join_replay.h"
+#include "directory/records/public_groups/group_join_request.h"
+#include "directory/records/public_groups/group_join_request_result.h"
+#include "directory/records/public_groups/group_set_level.h"
+#include "service/loopback_client.h"
+#include "store/conversations/public_group_chat.h"
+#include "store/items/validation_chat_detail.h"
+
+namespace {
+
+class PublicGroups : public GroupsTest {
+ protected:
+  // Somebody else at a client of their own.
+  std::shared_ptr<LoopbackClient> other(const QString& person) {
+    const auto client = LoopbackClient::make(kPXWServerContext, person);
+    client->logIn();
+    phone.advance(1);
+    return client;
+  }
+  template <class Record>
+  void sends(LoopbackClient& client, quint16 cmd, const std::function<void(Record&)>& fill) {
+    client.send<Record>(cmd, fill);
+    phone.advance(1);
+  }
+  static PublicGroupChat* group(const QString& name) {
+    return accountStore().main().first<PublicGroupChat>({"name = %@", name});
+  }
+  void openList() {
+    open(std::make_shared<YWGroupContactsViewController>(YWGroupContactsViewController::kPublicGroups));
+  }
+  void openSettings(const QString& name) {
+    open(router::openChat.make(group(name)));
+    tapRightItem();
+  }
+  void search(const QString& text) {
+    tapRightItem();
+    tap("加入群", 1.5);
+    phone.type(text);
+    phone.key(Qt::Key_Return);
+    phone.advance(1);
+  }
+  // The user owns it, and its settings are open.
+  quint32 ownGroup(const QString& person, const QString& name) {
+    const quint32 id = service.im.groups().create(name, {}, idOf(person), {idOf("gaofei"), idOf("dingling")});
+    signIn(person);
+    openSettings(name);
+    return id;
+  }
+};
+
+TEST_F(PublicGroups, TheOwnerMakesOneLetsSomebodyInRemovesThemAndDissolvesIt) {
+  signIn("fengyuchen");
+  openList();
+  EXPECT_SHOWS("您还没有群");
+  tapRightItem();
+  tap("创建群", 1.5);
+  phone.type("交互评审");
+  tap("确定", 1.5);
+  pick({"唐一凡"});
+  tap("确定(1)", 1.5);
+  EXPECT_HIDES("您还没有群");
+  tap("交互评审");
+  EXPECT_SHOWS("唐一凡");
+  phone.keepPicture("my_groups");
+  const auto id = quint32(group("交互评审")->chatId());
+
+  tapBeside("交互评审");
+  tapRightItem();
+  EXPECT_SHOWS("2人");
+  const auto guest = other("fanxiaomin");
+  sends<GroupJoinRequest>(*guest, 233, [id](auto& request) { request.groupid = id; });
+  CommManager::groupJoinReplyAgree(guest->last<GroupJoinRequestResult>()->reqid, {}, {});
+  phone.advance(1);
+  EXPECT_SHOWS("3人");
+  phone.keepPicture("group_settings");
+
+  tap("群名称");
+  retype("体验评审");
+  tap("确定", 1.5);
+  EXPECT_SHOWS("体验评审");
+  tap("群成员列表");
+  CommManager::setLevelInPublicGroup(id, idOf("tangyifan"), 2);
+  phone.advance(1);
+  EXPECT_EQ(namesOf(top<GroupListController>()->personList()), QStringList({"冯宇辰", "唐一凡", "范晓敏"}));
+  tap("编辑");
+  tap("冯宇辰");
+  tap("删除");
+  EXPECT_HIDES("确认删除群成员？");
+  tap("范晓敏");
+  phone.keepPicture("member_list");
+  tap("删除");
+  tap("确定");
+  EXPECT_SHOWS("群成员列表(2人)");
+  EXPECT_FALSE(service.im.groups().isMember(id, idOf("fanxiaomin")));
+
+  back();
+  tap("解散该群");
+  tap("确定", 1.5);
+  EXPECT_TRUE(top<YWGroupContactsViewController>());
+  EXPECT_SHOWS("您还没有群");
+}
+
+TEST_F(PublicGroups, TheScreensOfOneWhoJoinsFollowEveryChangeOfTheirRole) {
+  const quint32 id =
+      service.im.groups().create("徒步", "每月第二个周六", idOf("liangzhiqiang"), {idOf("gaofei")});
+  const auto owner = other("liangzhiqiang");
+  signIn("caimeiling");
+  openList();
+  search("徒步");
+  EXPECT_SHOWS(QString("群ID：%1").arg(id));
+  tap("申请加群");
+  phone.type(QString(70, u'请'));
+  EXPECT_SHOWS("64/64");
+  phone.keepPicture("join_text");
+  tap("发送");
+  EXPECT_SHOWS("已发送");
+  EXPECT_SHOWS("群资料");
+  phone.advance(2);
+  back();
+  back();
+  EXPECT_SHOWS("您还没有群");
+
+  const auto* asked = accountStore().main().first<ValidationChatDetail>({}, "logTime:NO");
+  sends<GroupJoinReplay>(*owner, 235, [asked](auto& reply) { reply.reqid = quint32(asked->reqid()); });
+  ASSERT_TRUE(phone.shows("徒步")) << shown();
+  tapBeside("徒步");
+  tapRightItem();
+  EXPECT_HIDES("添加成员");
+  tap("群名称");
+  EXPECT_SHOWS("退出该群");
+
+  const auto setLevel = [&](quint16 level) {
+    sends<GroupSetLevel>(*owner, 148, [&](auto& change) {
+      change.sid = id;
+      change.contactid = idOf("caimeiling");
+      change.level = level;
+    });
+  };
+  setLevel(2);
+  EXPECT_SHOWS("添加成员");
+  EXPECT_SHOWS("退出该群");
+  tap("群成员列表");
+  tap("编辑");
+  tap("高飞");
+  setLevel(3);
+  tap("删除");
+  EXPECT_SHOWS("权限不足！");
+  EXPECT_HIDES("编辑");
+  setLevel(2);
+  EXPECT_SHOWS("编辑");
+  phone.advance(2);
+  back();
+
+  sends<GroupExitVo>(*owner, 145, [&](auto& removal) {
+    removal.sid = id;
+    removal.personIds = {idOf("caimeiling")};
+  });
+  EXPECT_HIDES("添加成员");
+  EXPECT_HIDES("退出该群");
+  phone.advance(4);
+  back();
+  EXPECT_SHOWS("您已被管理员移出本群！");
+  back();
+  EXPECT_SHOWS("您还没有群");
+}
+
+TEST_F(PublicGroups, AMemberSeesOthersComeAndGoAndTheGroupEnd) {
+  const quint32 id =
+      service.im.groups().create("桌游", {}, idOf("guanghao"), {idOf("xujiahui"), idOf("gaofei")});
+  const auto owner = other("guanghao");
+  signIn("xujiahui");
+  openList();
+  tap("桌游");
+  open(router::openMembers.make(group("桌游")));
+  EXPECT_HIDES("编辑");
+  sends<GroupExitVo>(*owner, 145, [&](auto& removal) {
+    removal.sid = id;
+    removal.personIds = {idOf("gaofei")};
+  });
+  EXPECT_SHOWS("群成员列表(2人)");
+  back();
+  EXPECT_HIDES("高飞");
+  sends<GroupDelete>(*owner, 139, [id](auto& end) { end.sid = id; });
+  EXPECT_SHOWS("您还没有群");
+}
+
+TEST_F(PublicGroups, ASearchOffersOnlyOtherGroupsAndEachIsJoinedByItsRule) {
+  GroupDesk& desk = service.im.groups();
+  desk.create("棋社（围棋）", {}, idOf("gaofei"), {idOf("wangjianguo")});
+  const quint32 free = desk.create(
+      "棋社（象棋）", "午休时间在茶水间，随到随下，不论水平高低，观棋的同学请不要说话。", idOf("gaofei"), {});
+  desk.setValidateType(free, 0);
+  desk.setValidateType(desk.create("棋社（国际象棋与西洋跳棋研究小组）", {}, idOf("gaofei"), {}), 2);
+  signIn("wangjianguo");
+  openList();
+  search("  围棋");
+  EXPECT_SHOWS("没有找到符合条件的群！");
+  phone.keepPicture("group_search");
+  back();
+  search("棋社");
+  EXPECT_HIDES("围棋");
+  phone.keepPicture("group_results");
+  tap("棋社（国际象棋与西洋跳棋研究小组）");
+  tap("申请加群");
+  EXPECT_SHOWS("加入失败！");
+  EXPECT_FALSE(sent.contains(233));
+  phone.advance(2);
+  back();
+
+  tap("棋社（象棋）");
+  phone.keepPicture("group_profile");
+  for (const auto& [state, text] : std::map<quint16, QString>{
+           {2, "加入失败！"}, {3, "该群已解散。"}, {4, "群成员数已达到上限。"}, {9, "已发送"}}) {
+    desk.refusal = state;
+    tap("申请加群");
+    EXPECT_SHOWS(text);
+    phone.advance(2);
+  }
+  desk.refusal = 0;
+  tap("申请加群");
+  EXPECT_SHOWS("加入成功！");
+  phone.advance(2);
+  tap("申请加群");
+  EXPECT_SHOWS("您已经是该群的成员。");
+  EXPECT_EQ(group("棋社（象棋）")->chatState(), 1);
+}
+
+TEST_F(PublicGroups, ARefusalIsToldAndGivesTheRowsBack) {
+  ownGroup("qianwenjing", "华东例会");
+  service.im.groups().refusal = 4;
+  tap("添加成员");
+  pick({"沈浩"});
+  tap("确定(1)");
+  EXPECT_SHOWS("人数超过限制");
+  phone.advance(2);
+
+  service.im.groups().refusal = 2;
+  tap("解散该群");
+  tap("确定");
+  EXPECT_SHOWS("执行失败");
+  phone.advance(2);
+
+  tap("群名称");
+  postNotification(kUpdateGroup, 4);
+  phone.advance(0.5);
+  EXPECT_SHOWS("人数超过限制");
+  phone.advance(2);
+  phone.type(" ");
+  tap("确定");
+  EXPECT_FALSE(sent.contains(136)) << "nothing but blanks has changed";
+
+  service.im.groups().refusal = 1;
+  late = 146;
+  tap("群成员列表");
+  tap("编辑");
+  tap("高飞");
+  tap("删除");
+  tap("确定");
+  EXPECT_SHOWS("群成员列表(2人)");
+  phone.advance(1.5);
+  EXPECT_SHOWS("权限不足");
+  EXPECT_SHOWS("高飞");
+}
+
+TEST_F(PublicGroups, AnAnswerAfterTheTimeOutStillCounts) {
+  ownGroup("ouyangruoxi", "像素眼");
+  late = 140;
+  lateBy = 19;
+  tap("解散该群");
+  tap("确定");
+  EXPECT_SHOWS("请稍候...");
+  phone.advance(17);
+  EXPECT_SHOWS("连接超时！");
+  EXPECT_TRUE(top<PublicGroupChatInfoController>());
+  phone.advance(3);
+  EXPECT_EQ(stack()->viewControllers().size(), 1);
+}
+
+TEST_F(PublicGroups, TheFailureOfAnotherRequestLeavesThePendingOneAlone) {
+  ownGroup("zhangwei", "值班");
+  late = 140;
+  lateBy = 5;
+  tap("解散该群");
+  tap("确定");
+  lost = 166;
+  CommManager::setNoHint(0, {idOf("gaofei")});
+  phone.advance(0.1);
+  SessionContext::contextWithIdentifier(kWServerContext).sendList().deleteCacheForSendFail();
+  phone.advance(0.5);
+  EXPECT_SHOWS("连接服务器失败！");
+  phone.advance(5);
+  EXPECT_EQ(stack()->viewControllers().size(), 1);
+}
+
+}  // namespace

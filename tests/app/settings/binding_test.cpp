@@ -187,10 +187,10 @@ TEST_F(Binding, ANameIsStoredOnlyAfterAnAnswerThatAcceptsIt) {
   EXPECT_EQ(name(), "林悦");
 
   phone.tapText("确定");
-  ASSERT_TRUE(comesTrue([&] { return name() == "林小悦"; }));
-  phone.advance(1);
+  // The directory may bring the new name before the answer does.
+  ASSERT_TRUE(comesToShow("二维码名片"));
+  EXPECT_EQ(name(), "林小悦");
   EXPECT_EQ(atServer().name, "林小悦");
-  EXPECT_TRUE(phone.shows("二维码名片"));
 }
 
 }  // namespace

@@ -9,7 +9,6 @@
 namespace {
 
 constexpr int kConversationEntity = 2;
-constexpr int kMessageEntity = 3;
 
 // Every attribute and to-one relationship of the tree, each once, also where several of its entities have it.
 const char* const kSchema = R"(

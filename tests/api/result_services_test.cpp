@@ -135,6 +135,7 @@ TEST_F(ResultServices, ACardCompletesItsPerson) {
 }
 
 TEST_F(ResultServices, AnotherModeOfTheDirectoryAsksForAllOfIt) {
+  Accountx::saveAllAccount({});
   const auto account = Accountx::currentAccount();
   auto result = std::make_shared<OrganizationConfSelectResultVo>();
   for (const quint32 mode : {1, 1, 2}) {

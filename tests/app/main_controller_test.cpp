@@ -23,6 +23,7 @@
 #include "utilities/utility.h"
 
 #include <QRegularExpression>
+#include <QScopedValueRollback>
 
 namespace {
 
@@ -41,11 +42,7 @@ class MainControllerTest : public AppTest {
   MainControllerTest() {
     router::contacts.with([this] { return tab = std::make_shared<NotingTab>(); });
   }
-  ~MainControllerTest() override {
-    UserDefaults::standard().remove(kOpenGesturesPasswordKey);
-    router::lockScreen.with(nullptr);
-    router::contacts.with([] { return std::make_shared<ViewController>(); });
-  }
+  ~MainControllerTest() override { UserDefaults::standard().remove(kOpenGesturesPasswordKey); }
 
   static void lock() {
     UserDefaults::standard().set(kOpenGesturesPasswordKey, QString("on"));
@@ -65,6 +62,10 @@ class MainControllerTest : public AppTest {
   }
 
   std::shared_ptr<NotingTab> tab;
+
+ private:
+  // The next test finds the program's own screens.
+  QScopedValueRollback<router::Route<>> contacts_{router::contacts}, lockScreen_{router::lockScreen};
 };
 
 }  // namespace
@@ -255,6 +256,7 @@ TEST_F(MainControllerTest, TheFirstTabCountsWhatIsUnread) {
 
 TEST_F(MainControllerTest, AnAddressOpensAPersonsCardNowOrAfterTheNextLogin) {
   QList<qint64> opened;
+  const QScopedValueRollback card(router::openPersonCard);
   router::openPersonCard.with([&](Person* person) {
     opened.append(person->personId());
     return std::make_shared<ViewController>();
@@ -271,7 +273,6 @@ TEST_F(MainControllerTest, AnAddressOpensAPersonsCardNowOrAfterTheNextLogin) {
   EXPECT_TRUE(program.handleOpenUrl(address));
   EXPECT_EQ(opened.size(), 2);
   EXPECT_FALSE(program.handleOpenUrl("yarrowenw://person?nobody&1"));
-  router::openPersonCard.with(nullptr);
 }
 
 TEST_F(MainControllerTest, WhoTurnsAwayFindsTheLockScreenOnTheWayBack) {

@@ -1,6 +1,5 @@
 #include "api/router.h"
 #include "app/app_test.h"
-#include "chat/chat_screens.h"
 #include "directory/person.h"
 #include "platform/base/notification_center.h"
 #include "platform/device/desktop_notice.h"
@@ -10,6 +9,8 @@
 #include "store/account/system_setting.h"
 #include "store/conversations/recent_chat.h"
 #include "store/conversations/single_chat.h"
+
+#include <QScopedValueRollback>
 
 namespace {
 
@@ -22,10 +23,7 @@ class MessageNotice : public AppTest {
       return nullptr;
     });
   }
-  ~MessageNotice() override {
-    desktop_notice::setPresenter({});
-    chat_screens::prepare();
-  }
+  ~MessageNotice() override { desktop_notice::setPresenter({}); }
   static void showTexts(bool isOn) {
     accountStore().save([&](SaveContext& save) { save.first<SystemSetting>()->setIsPushShowDetail(isOn); });
   }
@@ -40,6 +38,7 @@ class MessageNotice : public AppTest {
 
   QList<desktop_notice::Notice> notices;
   QList<BaseChat*> opened;
+  QScopedValueRollback<decltype(router::openChat)> openChat{router::openChat};
 };
 
 }  // namespace

@@ -39,8 +39,8 @@ void TouchDispatcher::touch(int id, Touch::Phase phase, const QPointF& point, do
              (view->isExclusiveTouch() || other->touch->view()->isExclusiveTouch());
     });
     if (isRefused) return;
-    const bool isNextTap =
-        time - lastTime_ < kTapInterval && QLineF(point, lastPoint_).length() < kTapDistance;
+    const bool isNextTap = time >= lastTime_ && time - lastTime_ < kTapInterval &&
+                           QLineF(point, lastPoint_).length() < kTapDistance;
     lastCount_ = isNextTap ? lastCount_ + 1 : 1;
     track = std::make_shared<Track>();
     track->touch = std::make_shared<Touch>();

@@ -3,6 +3,7 @@
 #include "api/shell.h"
 #include "api/singleton_object.h"
 #include "app/login/logo_controller.h"
+#include "directory/directory_state.h"
 #include "directory/person.h"
 #include "platform/base/files.h"
 #include "platform/base/folders.h"
@@ -238,6 +239,13 @@ TEST_F(LoginScreen, LeadsEachAnswerToItsText) {
     TQAlertView::dismissAllAlertview();
     phone.advance(1);
   }
+}
+
+TEST_F(LoginScreen, BarsWhoIsWelcomeOnlyToReadFromTheFirstLoginOn) {
+  service.im.loginAnswer = 4;
+  signIn(kName, kPassword);
+  ASSERT_EQ(mainViews, 1);
+  EXPECT_TRUE(Accountx::currentAccount()->person()->personState() & kStateNoChat);
 }
 
 TEST_F(LoginScreen, KnowsWhoWasHere) {

@@ -84,8 +84,12 @@ inline Route<const QList<Person*>&> openPersons;  // a plain list of them
 inline Route<std::function<void(quint32)>> createCustomGroup;
 inline Route<> openFeed;
 inline Route<Person*> openPersonFeed;
-inline Route<> openNotices;
-inline Route<QString> openWebPage;  // at this address
+inline Route<> openNotices;  // the articles of the service team
+inline Route<> openBroadCastCompose;
+inline Route<BaseChat*, QString> openFoundBroadCast;  // with the words that were searched for
+inline Route<QString> openWebPage;                    // at this address
+// Its address, its title, and whether the page may put its own in the place of that.
+inline Route<QString, QString, bool> openTitledWebPage;
 // It hands each text to the handler; see ui_kit/scanning/scanned_text.h.
 inline Route<ScanHandler, ScanEntrance> openScanner;
 inline Route<QString> openScanResult;  // a text that means nothing here

@@ -16,6 +16,7 @@
 #include "contacts/contacts_screens.h"
 #include "contacts/groups/group_screens.h"
 #include "directory/person.h"
+#include "notices/notices_screens.h"
 #include "platform/base/clock.h"
 #include "platform/base/folders.h"
 #include "platform/base/keychain.h"
@@ -120,6 +121,7 @@ void AppDelegate::registerScreens() {
   contacts_screens::prepare();
   chat_screens::prepare();
   group_screens::prepare();
+  notices_screens::prepare();
   settings_screens::prepare();
 }
 

@@ -111,7 +111,7 @@ void Organisation::addPartnerCompany() {
     const char* account;
     const char* name;
     const char* post;
-    quint32 like;  // whose sex and picture
+    quint32 like;  // whose sex and country
     const char* remark;
   } people[] = {
       {90001, "guqinghe", "顾清和", "创意总监", 1004, "少，但是更好"},
@@ -129,6 +129,7 @@ void Organisation::addPartnerCompany() {
     person.post = post;
     person.remark = remark;
     person.mobile = QString("138 0000 %1").arg(person.id % 10000, 4, 10, QChar('0'));
+    person.avatar = builtInAvatar(person.id);
     person.tel = "0571-5550 0100";
     person.province = "浙江";
     person.city = "杭州";

@@ -10,6 +10,17 @@ using objects::ChangeSet;
 using objects::Entity;
 using objects::Field;
 
+namespace {
+
+// The delegate of one list may let go of another.
+void forEachList(const std::vector<LiveList*>& lists, const std::function<void(LiveList&)>& visit) {
+  for (auto* list : std::vector<LiveList*>(lists)) {
+    if (std::find(lists.begin(), lists.end(), list) != lists.end()) visit(*list);
+  }
+}
+
+}  // namespace
+
 MainContext::MainContext() { isMain_ = true; }
 MainContext::~MainContext() = default;
 
@@ -23,7 +34,7 @@ void MainContext::attach(std::shared_ptr<objects::Opening> opening) {
     attached_ = opening_.get();
     begin();
   }
-  for (auto* list : std::vector<LiveList*>(lists_)) list->reload();
+  forEachList(lists_, [](LiveList& list) { list.reload(); });
 }
 
 void MainContext::detach() {
@@ -43,7 +54,7 @@ void MainContext::detach() {
   }
   objects_ = {};
   opening_.reset();
-  for (auto* list : std::vector<LiveList*>(lists_)) list->reload();
+  forEachList(lists_, [](LiveList& list) { list.reload(); });
 }
 
 void MainContext::moveOn() {
@@ -145,9 +156,7 @@ void MainContext::report() {
   while (!unreported_.isEmpty()) {
     ChangeSet changes;
     std::swap(changes, unreported_);
-    for (auto* list : std::vector<LiveList*>(lists_)) {
-      if (std::find(lists_.begin(), lists_.end(), list) != lists_.end()) list->update(changes);
-    }
+    forEachList(lists_, [&changes](LiveList& list) { list.update(changes); });
     StoreWatch::tell(changes);
   }
   isReporting_ = false;

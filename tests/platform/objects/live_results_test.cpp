@@ -300,3 +300,21 @@ TEST_F(Lists, ReadByAWorkerMissNothingThatIsSavedMeanwhile) {
     EXPECT_EQ(list->sections().size(), fresh->sections().size());
   }
 }
+
+TEST_F(Lists, MayBeDroppedByTheDelegateOfAnotherWhileTheStoreClosesOrOpens) {
+  make<MessageRow>();
+  const auto first = store.live<MessageRow>();
+  std::vector<std::shared_ptr<LiveList>> others;
+  const auto answers = std::make_shared<LiveResultsDelegate>();
+  answers->didChangeContent = [&] { others.clear(); };
+  first->delegate = answers;
+  const auto fill = [&] {
+    for (int i = 0; i < 20; ++i) others.push_back(store.live<MessageRow>());
+  };
+  fill();
+  store.close();
+  fill();
+  ASSERT_TRUE(store.open(path()));
+  EXPECT_EQ(first->count(), 1);
+  EXPECT_TRUE(others.empty());
+}

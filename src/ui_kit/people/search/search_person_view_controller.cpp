@@ -11,6 +11,7 @@
 #include "platform/base/main_queue.h"
 #include "platform/views/controllers/search_controller.h"
 #include "platform/views/tree/color.h"
+#include "platform/views/tree/image_view.h"
 #include "platform/views/tree/phone.h"
 #include "protocol/session/dispatch/thread_manager.h"
 #include "store/account/account_store.h"
@@ -82,6 +83,13 @@ void SearchPersonViewController::beginSearching() {
        StoreWatch::of<Domain>({"state"}), StoreWatch::of<CustomGroup>({"name"}),
        StoreWatch::of<PublicGroupChat>({"name", "chatState", "partners"})},
       [this] { readTexts(); });
+  pictures_ = StoreWatch({StoreWatch::of<Person>({"headPic", "lAvatarTime"})}, [this] {
+    for (const IndexPath& path : tableView()->indexPathsForVisibleRows()) {
+      const auto cell = tableView()->cellForRow(path);
+      const auto* person = dynamic_cast<Person*>(itemAtIndexPath(path));
+      if (cell && person) cell->imageView()->setImage(person->avatar());
+    }
+  });
   readTexts();
 }
 
@@ -89,6 +97,7 @@ void SearchPersonViewController::endSearching() {
   setSearchText({});
   isSearching_ = false;
   watch_ = {};
+  pictures_ = {};
   indexes_.reset();
 }
 

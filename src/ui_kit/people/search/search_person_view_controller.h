@@ -56,7 +56,7 @@ class SearchPersonViewController : public TableViewController {
 
   std::vector<std::pair<std::shared_ptr<LiveList>, SearchRule>> sources_;
   std::shared_ptr<const Indexes> indexes_;
-  StoreWatch watch_;
+  StoreWatch watch_, pictures_;
   bool isSearching_ = false;
   bool isReading_ = false;
   bool isOutdated_ = false;  // what is being read

@@ -50,6 +50,7 @@ ORGDelegateObject::ORGDelegateObject() {
        StoreWatch::of<Department>({"name", "account", "state", "parentDepartment", "domain"}),
        StoreWatch::of<Domain>({"name", "showName", "orderId", "state"})},
       [this] { reloadInPlace(); });
+  pictures_ = StoreWatch({StoreWatch::of<Person>({"lAvatarTime"})}, [this] { reloadPersons(); });
 }
 
 // Sections and rows.

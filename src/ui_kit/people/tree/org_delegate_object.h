@@ -68,5 +68,5 @@ class ORGDelegateObject : public PeopleDataSource {
   std::shared_ptr<View> topLevelView_;
   std::vector<std::weak_ptr<SectionView>> headers_;
   std::shared_ptr<HeadCounts> counts_;
-  StoreWatch watch_;
+  StoreWatch watch_, pictures_;
 };

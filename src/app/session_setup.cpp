@@ -19,6 +19,7 @@
 #include "store/receiving/session_service.h"
 #include "transfer/transfers.h"
 #include "utilities/device.h"
+#include "store/feed/dong_tai_service.h"
 
 #include <QRegularExpression>
 
@@ -76,7 +77,8 @@ void session_setup::prepare() {
        std::make_shared<OtherService>(), std::make_shared<GroupService>(),
        std::make_shared<OrganizationService>()},
       logInToMessageServer);
-  SessionContextController::configAppServerSessionContext({}, logInToAppServer);
+  SessionContextController::configAppServerSessionContext({std::make_shared<DongTaiService>()}, logInToAppServer);
+  DongTaiService::prepare();
 
   transfers::prepare();
 

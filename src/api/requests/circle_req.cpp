@@ -59,14 +59,14 @@ void CircleReq::logout() { send(30004, BareHeader()); }
 void CircleReq::sendDongtai(quint32 sourceId, quint32 sourceContactid, const QString& content,
                             const QString& dongtaiPosition, const QString& positionInfo,
                             const QString& atInfos, quint32 recvType, const QString& dongtaiRecvDeptIds,
-                            const QStringList& attachs, quint32 transid, quint32 clientId) {
+                            const QStringList& attachs, quint32 transid, quint32 clientId, const Fail& fail) {
   DongtaiSend record;
   record.transid = transid;
   record.clientId = clientId;
   record.content = content;
   record.source_contactid = sourceContactid;
   record.source_sid = sourceId;
-  if (!dongtaiPosition.isEmpty()) {
+  if (dongtaiPosition.contains(',')) {
     record.is_position = 0;
     record.positionPacket = positionPacket(dongtaiPosition, positionInfo);
   }
@@ -78,7 +78,7 @@ void CircleReq::sendDongtai(quint32 sourceId, quint32 sourceContactid, const QSt
     }
   }
   for (const QString& attach : attachs) record.imagePackets.append(imagePacket(attach));
-  send(30008, record);
+  send(30008, record, {}, fail);
 }
 
 void CircleReq::sendDongtaiDel(quint32 dongtaiId) { send(30010, about(dongtaiId, dongtaiId)); }

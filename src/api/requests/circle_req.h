@@ -16,7 +16,7 @@ class CircleReq : public SessionReq<CircleReq, kAppServerContext> {
   void sendDongtai(quint32 sourceId, quint32 sourceContactid, const QString& content,
                    const QString& dongtaiPosition, const QString& positionInfo, const QString& atInfos,
                    quint32 recvType, const QString& dongtaiRecvDeptIds, const QStringList& attachs,
-                   quint32 transid, quint32 clientId);
+                   quint32 transid, quint32 clientId, const Fail& fail = {});
   void sendDongtaiDel(quint32 dongtaiId);
   void sendDongtaiComment(quint32 dongtaiId, quint32 replyId, quint32 replyCommentId, const QString& content,
                           const QString& atInfos, quint32 transid, quint32 clientId);
@@ -29,4 +29,12 @@ class CircleReq : public SessionReq<CircleReq, kAppServerContext> {
   void deleteDongtaiMessage(quint32 messageId, quint32 transid);
   void deleteDongtaiMessages(const QList<quint32>& messageIds, quint32 transid);
   void deleteAllDongtaiMessage(quint32 maxId, quint32 transid);
+
+  // Posts and notices are never fetched: the server sends them by itself. Each of these answers whether a
+  // request has left, so that nobody waits for an answer.
+  bool selectDongtais(const QList<qint64>& /*missing*/, const QStringList& /*commentIds*/, quint32 /*transId*/) {
+    return false;
+  }
+  bool listFriendDongtai(quint32 /*personId*/, quint32 /*updateTime*/) { return false; }
+  bool selectDongtaiMessages(const QList<qint64>& /*ids*/, quint32 /*transid*/) { return false; }
 };

@@ -1,10 +1,10 @@
 #pragma once
 
 #include "platform/objects/stored_object.h"
+#include "store/feed/feed_text.h"
+#include "store/feed/feed_rows.h"
 
 #include <memory>
-
-class DisplayContentInfo;
 
 // A post. Until the server has given an id, it has one from 0x80000000 to 0xFFFFFFFF.
 class DongTai : public StoredObject {
@@ -23,8 +23,29 @@ class DongTai : public StoredObject {
   ATTRIBUTE(qint16, state, State);                     // -1 being sent, 1 being deleted
   INDEX("sId");
   INDEX("authorId");
-  INDEX("updateTime");
+  INDEX("sourceId");
+  INDEX("state,sId");
 
-  // The text as it is shown. Made by the feed on first use.
-  std::shared_ptr<const DisplayContentInfo> displayContentInfo;
+  static quint32 createDongtaiId();
+  // The highest id that the server has confirmed; 0 without posts.
+  static qint64 maxDongTaiId(ObjectContext& context);
+  // Posts being sent first, then from the highest id down. A limit below 1 means none.
+  static QList<qint64> dongTaiIds(const Predicate& predicate, int fetchLimit, ObjectContext& context);
+  // The same condition, for the posts that the user may see. Main thread.
+  static Predicate filterPredicate(const Predicate& predicate);
+  static DongTai* confirmed(qint64 sId, ObjectContext& context);
+
+  QString timeDesc() const { return feed::timeDesc(updateTime()); }
+  double lastUpdateTime() const { return std::max(updateTime(), commentTime()); }
+  QString commentCountStr() const;
+  QString likeCountStr() const;
+  bool isMyLike() const;
+  // Something that is shown with the post has changed: whoever watches the post hears of it. In a save.
+  void refresh() { setCommentTime(commentTime() + 0.0001); }
+
+  std::shared_ptr<const DisplayContentInfo> displayContentInfo() const { return text_.of(*this); }
+  void didChangeValueForKey(std::string_view key) override { text_.didChange(key); }
+
+ private:
+  FeedText text_;
 };

@@ -15,4 +15,6 @@ class DongTaiAdMsg : public StoredObject {
   ATTRIBUTE(QString, detailUrl, DetailUrl);
   ATTRIBUTE(QString, attachments, Attachments);  // addresses, each with "|" behind it
   ATTRIBUTE(objects::Time, logTime, LogTime);
+
+  QStringList getAttachmentList() const { return attachments().split('|', Qt::SkipEmptyParts); }
 };

@@ -1,10 +1,10 @@
 #pragma once
 
 #include "platform/objects/stored_object.h"
+#include "store/feed/feed_text.h"
+#include "store/feed/feed_rows.h"
 
 #include <memory>
-
-class DisplayContentInfo;
 
 // A comment on a post, or a like.
 class DongTaiComment : public StoredObject {
@@ -22,6 +22,21 @@ class DongTaiComment : public StoredObject {
   INDEX("sId");
   INDEX("dongTaiSId");
 
-  // The text as it is shown. Made by the feed on first use.
-  std::shared_ptr<const DisplayContentInfo> displayContentInfo;
+  enum Type : qint16 { kComment = 0, kLike = 1 };
+
+  static quint32 createDongtaiCommentId();
+  // Of their posts, from the highest id down.
+  static QList<qint64> dongTaiIds(const Predicate& predicate, int fetchLimit, ObjectContext& context);
+  // The comments, or the likes, that a post shows, and their order.
+  static Predicate shownOf(qint64 dongTaiSId, Type type);
+  static Sort orderOf(Type type);
+
+  QString timeDesc() const { return feed::timeDesc(updateTime()); }
+  void refreshDongTaiInContext(SaveContext& save) const;
+
+  std::shared_ptr<const DisplayContentInfo> displayContentInfo() const { return text_.of(*this); }
+  void didChangeValueForKey(std::string_view key) override { text_.didChange(key); }
+
+ private:
+  FeedText text_;
 };

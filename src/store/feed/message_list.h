@@ -1,6 +1,7 @@
 #pragma once
 
 #include "platform/objects/stored_object.h"
+#include "store/feed/feed_rows.h"
 
 // Someone's answer to the user's posts or comments.
 class MessageList : public StoredObject {
@@ -16,4 +17,16 @@ class MessageList : public StoredObject {
   ATTRIBUTE(bool, isRead, IsRead);
   INDEX("sId");
   INDEX("dongTaiSId");
+
+  enum State : qint16 { kShown = 0, kTargetGone = 1, kDeleting = 3 };
+
+  // Of their posts, the oldest notice first.
+  static QList<qint64> dongTaiIds(const Predicate& predicate, int fetchLimit, ObjectContext& context) {
+    return feed::ids(context.distinct<MessageList>("dongTaiSId", predicate, "updateTime", fetchLimit));
+  }
+  // Those that the list of notices shows, and of them the new ones.
+  static Predicate listed() { return {"state< %d and dongTaiSId != 0", 2}; }
+  static Predicate unread() { return {"state < %d and isRead=0 and dongTaiSId != 0", 2}; }
+
+  QString timeDesc() const { return feed::timeDesc(updateTime()); }
 };

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "platform/objects/stored_object.h"
+#include "store/feed/feed_rows.h"
 
 // A post that the server has announced and that was not fetched.
 class UnRecvDongTaiList : public StoredObject {
@@ -11,4 +12,14 @@ class UnRecvDongTaiList : public StoredObject {
   ATTRIBUTE(qint16, type, Type);  // 1 new, 2 changed
   ATTRIBUTE(bool, recvWhenLogin, RecvWhenLogin);
   INDEX("sId");
+
+  enum Type : qint16 { kAnnounced = 1, kChanged = 2 };
+
+  // From the highest id down.
+  static QList<qint64> dongTaiIds(const Predicate& predicate, int fetchLimit, ObjectContext& context) {
+    return feed::ids(context.distinct<UnRecvDongTaiList>("sId", predicate, "sId:NO", fetchLimit));
+  }
+  static qint64 maxDongTaiId(ObjectContext& context) {
+    return dongTaiIds({"type = %d", 1}, 1, context).value(0);
+  }
 };

@@ -7,6 +7,9 @@
 
 #include <optional>
 
+class DongTai;
+class SaveContext;
+
 struct DongtaiPacketContent {
   quint32 authorId = 0;
   quint32 create_time = 0;
@@ -78,6 +81,11 @@ struct DongtaiSinglePacket {
     }
     f(dongtaiPacketCommentsCount, counted(dongtaiPacketComments, dongtaiPacketCommentsCount));
   }
+
+  // Merges it into the store; a packet that was merged before changes nothing. Null for a post that was
+  // deleted, or is neither stored nor told here.
+  DongTai* persistentInContext(SaveContext& save);
+  bool needDownloadSourceDongTai = false;  // it has brought a post that quotes one which isn't stored
 };
 
 // Posts with their comments and likes.

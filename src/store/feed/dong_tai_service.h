@@ -1,0 +1,111 @@
+#pragma once
+
+#include "protocol/session/dispatch/service_object.h"
+
+#include <QStringList>
+
+class DongTai;
+class DongTaiComment;
+class DongtaiListSync;
+class DongtaiMessageListSelect;
+class DongtaiMessageSelect;
+class DongtaiPacket;
+class DongtaiUpdateListSelect;
+class FriendDongtaiListSelect;
+class MessageSyncNotify;
+class SaveContext;
+class TransAck2;
+class TransAck3;
+
+// Keeps the account's feed in step with the app server. What the user does is stored at once and then sent;
+// the answers settle it, and screens follow the store. Requests are made on the main thread; the one object
+// of this class answers the session.
+//
+//   dong_tai_service.cpp           what the user does to posts, comments and likes
+//   dong_tai_service_posting.cpp   a new post with its pictures
+//   dong_tai_service_sync.cpp      what is to be fetched; the notices
+//   dong_tai_service_answers.cpp   what the server sends
+class DongTaiService : public ServiceObject {
+ public:
+  DongTaiService();
+  // Once, at launch.
+  static void prepare();
+
+  struct Draft {
+    qint64 authorId = 0;
+    qint64 sourceId = 0;  // the post quoted, and its author
+    qint64 sourceContactid = 0;
+    QString atIds;
+    QString content;
+    qint16 recvType = 0;
+    QString recvDeptIds;
+    QString position;  // "longitude|latitude|place"
+    QStringList data;  // "path|width|height" for each picture
+  };
+  // The post as it waits for the server; null when it could not be stored.
+  static DongTai* sendDongtai(const Draft& draft);
+  // It waits in vain: its upload or its request was given up, or the program ended meanwhile.
+  static bool hasFailed(const DongTai& post);
+  static void deleteDongtai(qint64 sId);
+
+  static void sendDongtaiComment(qint64 dongTaiSId, qint64 authorId, qint16 type, const QString& atInfos,
+                                 const QString& content, qint64 replyId, qint64 replyCommentId);
+  static void deleteDongtaiComment(const DongTaiComment& comment);
+  static void sendDongtaiZan(qint64 dongTaiSId, qint64 authorId);
+  static void cancelZan(qint64 dongTaiSId, qint64 authorId);
+
+  // Covers go by the message server; see CoverService. Both give the transaction id.
+  static quint32 dongtaiBackgroundSet(qint64 fileId, const QString& pathName);
+  static quint32 dongtaiBackgroundGet(qint64 contactId);
+
+  // Inside the caller's save, and without a request.
+  static void removeDongtais(const QList<qint64>& sIds, SaveContext& save);
+  static void removeDongtai(qint64 sId, SaveContext& save) { removeDongtais({sId}, save); }
+  static void cleanDongtaiWithContact(qint64 personId, SaveContext& save);
+  // The post, its quote and its pictures take the server's id.
+  static void confirmDongtai(DongTai& post, quint32 sid, quint32 time, SaveContext& save);
+  // The comment or like goes; the notice that tells of it stays, and says so.
+  static void markNoticeOf(const DongTaiComment& comment, SaveContext& save);
+
+  // After a login: deletions that the last session took with it are sent again.
+  static void syncLocalDongtai();
+  // These choose what is to be fetched, and answer whether a request has left. Any thread.
+  // `personId` 0 means the timeline, one below 0 also the authors whom the user has hidden.
+  static bool selectAndUpdateDongtais(const QList<qint64>& shownIds, qint64 personId = 0);
+  static QList<qint64> dongtaisToSelect(const QList<qint64>& shownIds, qint64 personId);
+  static bool selectDongtais(QList<qint64> sIds, quint32 transId);
+  static bool selectDongtaiListWithPersonId(qint64 personId);
+  static bool selectDongtaiMessageNoSync();
+
+  // Notices. The deletions give their transaction id.
+  static void cleanDongtaiMessage();
+  static void readDongtaiMessage();
+  static quint32 deleteDongtaiMessage(qint64 sId);
+  static quint32 deleteDongtaiMessages(const QList<qint64>& sIds);
+  static quint32 deleteAllDongtaiMessages();
+
+  // Where an answer says that the post is gone, its `sid` becomes that of the post, for the screens that hear
+  // of it next.
+  static constexpr quint32 kPostIsGone = 2;
+  void handDongtaiSend(const std::shared_ptr<TransAck3>& ack);
+  void handleDongTaiCommentSend(const std::shared_ptr<TransAck3>& ack);
+  void handleDongTaiZanSend(const std::shared_ptr<TransAck3>& ack);
+  void handDongtaiDelSend(const std::shared_ptr<TransAck3>& ack);
+  void handleDongtaiCommentDel(const std::shared_ptr<TransAck3>& ack);
+  void handDongtaiListSync(const std::shared_ptr<DongtaiListSync>& list);
+  void handFriendDongtaiListSelect(const std::shared_ptr<FriendDongtaiListSelect>& list);
+  void handDongtaiUpdateListSelect(const std::shared_ptr<DongtaiUpdateListSelect>& list);
+  void handleDongtaiPacket(const std::shared_ptr<DongtaiPacket>& packet);
+  void handleDongtaiMessageListSelect(const std::shared_ptr<DongtaiMessageListSelect>& list);
+  void handleDongtaiMessageSelect(const std::shared_ptr<DongtaiMessageSelect>& notices);
+  void handleDongtaimessageDelete(const std::shared_ptr<TransAck2>& ack);
+
+ private:
+  static void preparePosting();
+  // Notices that are read, and that there is something new: the server sends what it has by itself.
+  void takeNote() {}
+};
+
+// A post of the user's was refused, or could not be stored or sent. The object is its id on this phone.
+inline const QString kDongtaiSendFailNotification = "kDongtaiSendFailNotification";
+inline const QString kMessageListContentChangeNotify = "kMessageListContentChangeNotify";

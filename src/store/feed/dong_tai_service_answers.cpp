@@ -1,0 +1,260 @@
+#include "api/accountx.h"
+#include "api/shell.h"
+#include "directory/person.h"
+#include "platform/base/main_queue.h"
+#include "platform/base/notification_center.h"
+#include "protocol/codec/records/trans_ack2.h"
+#include "protocol/codec/records/trans_ack3.h"
+#include "protocol/session/engine/transaction_list.h"
+#include "store/account/account_store.h"
+#include "store/account/system_setting.h"
+#include "store/feed/dong_tai.h"
+#include "store/feed/dong_tai_comment.h"
+#include "store/feed/dong_tai_service.h"
+#include "store/feed/message_list.h"
+#include "store/feed/records/dongtai_list_sync.h"
+#include "store/feed/records/dongtai_message_list_select.h"
+#include "store/feed/records/dongtai_message_select.h"
+#include "store/feed/records/dongtai_packet.h"
+#include "store/feed/records/dongtai_update_list_select.h"
+#include "store/feed/records/friend_dongtai_list_select.h"
+#include "store/feed/un_recv_dong_tai_list.h"
+
+namespace {
+
+constexpr quint32 kDone = 0;
+constexpr quint32 kDoneBefore = 4;  // of likes and of what is taken back
+
+// An open timeline measures the posts of one save in one go.
+constexpr qsizetype kPostsInASave = 8;
+
+void reloadBadge(const SaveResult&) { Shell::shared()->reloadCircleBadge(); }
+
+// A comment or a like that waited gets its id, unless a packet has brought it meanwhile.
+void confirm(DongTaiComment& row, const TransAck3& ack, SaveContext& save) {
+  const Predicate twin("sId = %u and dongTaiSId = %lld and state = %d", ack.sid, row.dongTaiSId(), 0);
+  if (row.state() == feed::kSending && save.first<DongTaiComment>(twin)) {
+    row.refreshDongTaiInContext(save);
+    return save.remove(&row);
+  }
+  row.setSId(ack.sid);
+  row.setUpdateTime(feed::fromWire(ack.update_time));
+  row.setState(feed::kConfirmed);
+  DongTai* post = DongTai::confirmed(row.dongTaiSId(), save);
+  if (post && post->commentTime() < row.updateTime()) {
+    post->setCommentTime(row.updateTime());
+  } else if (post && row.type() == DongTaiComment::kComment) {
+    post->setCommentTime(post->commentTime() + 0.001);
+  }
+}
+
+void removePostOf(const DongTaiComment& row, TransAck3& ack, SaveContext& save) {
+  ack.sid = quint32(row.dongTaiSId());
+  DongTaiService::removeDongtai(ack.sid, save);
+}
+
+void settle(const Predicate& waiting, bool isConfirmed, TransAck3& ack) {
+  accountStore().save([&](SaveContext& save) {
+    auto* row = save.first<DongTaiComment>(waiting);
+    if (!row) return;
+    if (isConfirmed) return confirm(*row, ack, save);
+    if (ack.state == DongTaiService::kPostIsGone) return removePostOf(*row, ack, save);
+    row->refreshDongTaiInContext(save);
+    save.remove(row);
+  });
+}
+
+// Notes the posts that aren't stored, and removes those that are gone.
+void announce(QList<DongtaiList> items, SaveContext& save) {
+  std::ranges::stable_sort(items, {}, &DongtaiList::updatetime);
+  QList<quint32> authors;
+  for (const DongtaiList& item : items) {
+    if (item.state == 1) DongTaiService::removeDongtai(item.sid, save);
+    if (item.state != 0 || DongTai::confirmed(item.sid, save)) continue;
+    auto* row = save.first<UnRecvDongTaiList>({"sId = %u and type = %d", item.sid, 1});
+    if (!row) row = save.create<UnRecvDongTaiList>();
+    row->setSId(item.sid);
+    row->setAuthorId(item.authorId);
+    row->setUpdateTime(feed::fromWire(item.updatetime));
+    row->setType(UnRecvDongTaiList::kAnnounced);
+    if (!authors.contains(item.authorId)) authors << item.authorId;
+  }
+  Person::findOrAskForWithIds(authors, save);
+}
+
+}  // namespace
+
+DongTaiService::DongTaiService() {
+  answer("handDongtaiSend:", &DongTaiService::handDongtaiSend);
+  answer("handleDongTaiCommentSend:", &DongTaiService::handleDongTaiCommentSend);
+  answer("handleDongTaiZanSend:", &DongTaiService::handleDongTaiZanSend);
+  answer("handDongtaiDelSend:", &DongTaiService::handDongtaiDelSend);
+  answer("handleDongtaiCommentDel:", &DongTaiService::handleDongtaiCommentDel);
+  answer("handDongtaiListSync:", &DongTaiService::handDongtaiListSync);
+  answer("handFriendDongtaiListSelect:", &DongTaiService::handFriendDongtaiListSelect);
+  answer("handDongtaiUpdateListSelect:", &DongTaiService::handDongtaiUpdateListSelect);
+  answer("handleDongtaiPacket:", &DongTaiService::handleDongtaiPacket);
+  answer("handleDongtaiMessageListSelect:", &DongTaiService::handleDongtaiMessageListSelect);
+  answer("handleDongtaiMessageSelect:", &DongTaiService::handleDongtaiMessageSelect);
+  answer("handleDongtaiMessageRead:", &DongTaiService::takeNote);
+  answer("handleDongtaimessageDelete:", &DongTaiService::handleDongtaimessageDelete);
+  answer("handleSyncNotify:", &DongTaiService::takeNote);
+}
+
+// Answers to what the user did.
+
+void DongTaiService::handDongtaiSend(const std::shared_ptr<TransAck3>& ack) {
+  const SaveResult result = accountStore().save([&](SaveContext& save) {
+    auto* post = save.first<DongTai>({"sId = %u and state = %d", ack->transid, -1});
+    if (!post) return;
+    const bool isStored = save.first<DongTai>({"sId = %u and state != %d", ack->sid, -1});
+    if (ack->state == kDone && !isStored) return confirmDongtai(*post, ack->sid, ack->update_time, save);
+    removeDongtai(ack->transid, save);
+  });
+  if (result.saved && ack->state != kDone) postNotification(kDongtaiSendFailNotification, qint64(ack->transid));
+}
+
+void DongTaiService::handDongtaiDelSend(const std::shared_ptr<TransAck3>& ack) {
+  accountStore().save([&](SaveContext& save) {
+    if (ack->state == kDone || ack->state == kPostIsGone) return removeDongtai(ack->sid, save);
+    if (auto* post = save.first<DongTai>({"sId = %u and state = %d", ack->sid, 1})) post->setState(feed::kConfirmed);
+  });
+}
+
+void DongTaiService::handleDongTaiCommentSend(const std::shared_ptr<TransAck3>& ack) {
+  settle({"sId = %u and type = %d and state = %d", ack->transid, 0, -1}, ack->state == kDone, *ack);
+}
+
+void DongTaiService::handleDongTaiZanSend(const std::shared_ptr<TransAck3>& ack) {
+  settle({"sId = %u and type = %d and authorId = %lld", ack->transid, 1, Accountx::currentAccount()->personId()},
+         ack->state == kDone || ack->state == kDoneBefore, *ack);
+}
+
+void DongTaiService::handleDongtaiCommentDel(const std::shared_ptr<TransAck3>& ack) {
+  accountStore().save([&](SaveContext& save) {
+    auto* row = save.first<DongTaiComment>({"sId = %u and (state = %d or type = %d)", ack->transid, 1, 1}, "state:NO");
+    if (!row) return;
+    if (ack->state == kPostIsGone) return removePostOf(*row, *ack, save);
+    row->refreshDongTaiInContext(save);
+    if (ack->state == kDone || ack->state == kDoneBefore) {
+      save.remove(row);
+    } else {
+      row->setState(feed::kConfirmed);
+    }
+  });
+}
+
+// Posts.
+
+void DongTaiService::handDongtaiListSync(const std::shared_ptr<DongtaiListSync>& list) {
+  accountStore().save(
+      [&](SaveContext& save) {
+        if (auto* setting = save.first<SystemSetting>()) {
+          for (const DongtaiList& item : list->dongTaiLists) {
+            if (setting->dongTaiListTime() < item.updatetime) setting->setDongTaiListTime(item.updatetime);
+          }
+        }
+        announce(list->dongTaiLists, save);
+      },
+      reloadBadge);
+}
+
+void DongTaiService::handFriendDongtaiListSelect(const std::shared_ptr<FriendDongtaiListSelect>& list) {
+  constexpr int kMostOfAnAuthor = 100;
+  QList<DongtaiList> items;
+  for (const auto& item : list->friendDongtaiLists) items.append({item.sid, list->authorId, item.updatetime, item.state});
+  QList<qint64> stored;
+  accountStore().save(
+      [&](SaveContext& save) {
+        announce(items, save);
+        stored = DongTai::dongTaiIds({"authorId = %u", list->authorId}, kMostOfAnAuthor, save);
+      },
+      reloadBadge);
+  selectAndUpdateDongtais(stored, list->authorId);
+}
+
+void DongTaiService::handDongtaiUpdateListSelect(const std::shared_ptr<DongtaiUpdateListSelect>& list) {
+  if (list->dongtaiUpdateLists.isEmpty()) return;
+  accountStore().save([&](SaveContext& save) {
+    for (const DongtaiUpdateList& item : list->dongtaiUpdateLists) {
+      auto* row = save.first<UnRecvDongTaiList>({"sId = %u and type = %d", item.sid, 2});
+      if (!row) row = save.create<UnRecvDongTaiList>();
+      row->setSId(item.sid);
+      row->setType(UnRecvDongTaiList::kChanged);
+      row->setUpdateTime(feed::fromWire(item.updatetime));
+      row->setRecvWhenLogin(true);
+    }
+  });
+}
+
+void DongTaiService::handleDongtaiPacket(const std::shared_ptr<DongtaiPacket>& packet) {
+  QList<DongtaiSinglePacket>& posts = packet->dongtaiSinglePackets;
+  QList<qint64> quoted;
+  for (qsizetype first = 0; first < posts.size(); first += kPostsInASave) {
+    accountStore().save([&](SaveContext& save) {
+      for (qsizetype i = first; i < std::min(first + kPostsInASave, posts.size()); ++i) {
+        const DongTai* post = posts[i].persistentInContext(save);
+        if (posts[i].needDownloadSourceDongTai) quoted << post->sourceId();
+      }
+    });
+  }
+  selectDongtais(quoted, TransactionList::createTransId());
+}
+
+// Notices.
+
+void DongTaiService::handleDongtaiMessageListSelect(const std::shared_ptr<DongtaiMessageListSelect>& list) {
+  const SaveResult result = accountStore().save(
+      [&](SaveContext& save) {
+        auto* setting = save.first<SystemSetting>();
+        if (setting && setting->messageListTime() < list->updatetime) setting->setMessageListTime(list->updatetime);
+        for (MessageList* notice : save.find<MessageList>({"sId <= %u and isRead = NO", list->maxSid})) {
+          notice->setIsRead(true);
+        }
+        for (const DongtaiMessageList& item : list->dongtaiMessageLists) {
+          const QList<MessageList*> stored = save.find<MessageList>({"sId = %u", item.sid});
+          if (item.state >= 1 && item.state <= 3) save.removeAll(stored);
+          if (item.state != 0 || !stored.isEmpty()) continue;
+          auto* placeholder = save.create<MessageList>();
+          placeholder->setSId(item.sid);
+          placeholder->setType(-1);
+          placeholder->setUpdateTime(setting ? setting->messageListTime() : 0);
+          placeholder->setIsRead(item.sid <= list->maxSid);
+        }
+      },
+      reloadBadge);
+  if (result.saved) selectDongtaiMessageNoSync();
+}
+
+void DongTaiService::handleDongtaiMessageSelect(const std::shared_ptr<DongtaiMessageSelect>& notices) {
+  if (notices->dongtaiMessages.isEmpty()) return;
+  QList<qint64> posts;
+  const SaveResult result = accountStore().save(
+      [&](SaveContext& save) {
+        const qint64 newestKnown = save.maximum<MessageList>("sId").integer();
+        for (const DongtaiMessage& item : notices->dongtaiMessages) {
+          auto* notice = save.first<MessageList>({"sId = %u and state<2", item.sid});
+          if (item.state > 1) {
+            if (notice) save.remove(notice);
+            continue;
+          }
+          if (!notice) {
+            notice = save.create<MessageList>();
+            notice->setIsRead(item.sid <= newestKnown);
+          }
+          notice->setSId(item.sid);
+          notice->setDongTaiSId(item.dongtaiId);
+          notice->setCommentSId(item.commetId);
+          notice->setFromId(item.authorId);
+          notice->setToId(Accountx::currentAccount()->personId());
+          notice->setType(item.type);
+          notice->setUpdateTime(feed::fromWire(item.updateTime));
+          notice->setState(qint16(item.state));
+          if (item.state == 0) posts << item.dongtaiId;
+        }
+      },
+      [](const SaveResult&) { postNotification(kMessageListContentChangeNotify); });
+  if (!result.saved) return;
+  selectDongtais(posts, TransactionList::createTransId());
+  cleanDongtaiMessage();
+}

@@ -1,0 +1,159 @@
+#include "store/feed/records/dongtai_packet.h"
+
+#include "api/accountx.h"
+#include "api/singleton_object.h"
+#include "platform/objects/save_context.h"
+#include "store/feed/dong_tai.h"
+#include "store/feed/dong_tai_comment.h"
+#include "store/feed/dong_tai_service.h"
+#include "store/feed/dong_tai_source.h"
+#include "store/feed/un_recv_dong_tai_list.h"
+#include "transfer/file_translation.h"
+
+// What the user has written may come back in a packet before its own answer does, or in place of it when the
+// program ended in between. The row that waits then takes the server's id, so that nothing is stored twice.
+namespace {
+
+bool isUser(quint32 personId) { return personId == Accountx::currentAccount()->personId(); }
+
+// Nothing reaches the server before it was written; this much allows for the two clocks.
+bool mayHaveBecome(double written, quint32 arrived) {
+  constexpr double kLeeway = 300;
+  return feed::fromWire(arrived) >= written + double(SingletonObject::diffValue()) - kLeeway;
+}
+
+QString mentions(const QList<AtInfo>& infos) {
+  return infos.isEmpty() ? QString("") : AtInfo::convertToInfoStringWithAtInfos(infos);
+}
+
+DongTai* waitingPost(const DongtaiPacketContent& content, SaveContext& save) {
+  if (!isUser(content.authorId)) return nullptr;
+  for (DongTai* post : save.find<DongTai>({"state = %d and sourceId = %u", -1, content.source_sid}, "updateTime")) {
+    if (post->content() == content.content && post->atInfos() == mentions(content.atids) &&
+        post->recvType() == qint16(content.recv_type) && mayHaveBecome(post->updateTime(), content.create_time) &&
+        std::ranges::equal(feed::picturesOf(post->sId(), save), content.imagePackets, {},
+                           &FileTranslation::fileId, &ImagePacket::imageId)) {
+      return post;
+    }
+  }
+  return nullptr;
+}
+
+DongTai* createPost(quint32 sid, const DongtaiPacketContent& content, SaveContext& save) {
+  auto* post = save.create<DongTai>();
+  post->setSId(sid);
+  post->setAuthorId(content.authorId);
+  post->setSourceId(content.source_sid);
+  post->setAtInfos(mentions(content.atids));
+  post->setContent(content.content.isEmpty() ? QString(content.source_sid > 0 ? "转发" : "") : content.content);
+  post->setRecvType(qint16(content.recv_type));
+  QStringList departments;
+  for (const quint32 id : content.recvDepPackets.value(0).recv_dep_ids) departments << QString::number(id);
+  post->setRecvDeptIds(departments.isEmpty() ? QString("") : departments.join(','));
+  const PositionPacket& place = content.positionPacket;
+  const bool hasPlace = content.is_position == 0;
+  post->setPosition(hasPlace ? QString(place.longitude + ',' + place.latitude) : QString(""));
+  post->setPositionInfo(hasPlace ? place.location : QString(""));
+  post->setUpdateTime(feed::fromWire(content.create_time));
+
+  for (const ImagePacket& image : content.imagePackets) {
+    auto* file = save.create<FileTranslation>();
+    file->setSId(sid);
+    file->setFileId(image.imageId);
+    file->setSize(image.imageDataLen);
+    file->setName(QString("%1_%2").arg(sid).arg(image.imageId));
+    file->setType(feed::kCircleImage);
+    file->setFilePath("");
+  }
+  return post;
+}
+
+// A post and those that quote it come in any order. False when it quotes one that isn't stored.
+bool settleQuotes(const DongTai& post, SaveContext& save) {
+  if (post.sourceId() < 1) {
+    for (DongTai* quoting : save.find<DongTai>({"sourceId = %lld", post.sId()})) {
+      if (DongTaiSource::copy(post, quoting->sId(), save)) quoting->refresh();
+    }
+    return true;
+  }
+  if (const DongTai* original = DongTai::confirmed(post.sourceId(), save)) {
+    DongTaiSource::copy(*original, post.sId(), save);
+  }
+  return DongTaiSource::of(post);
+}
+
+// The row that stands for a new entry already: somebody likes a post once only.
+DongTaiComment* rowFor(quint32 postId, const DongtaiPacketComment& entry, SaveContext& save) {
+  const Predicate his("dongTaiSId = %u and authorId = %u and type = %u", postId, entry.authorId, entry.type);
+  if (entry.type == DongTaiComment::kLike) return save.first<DongTaiComment>(his && Predicate("state != %d", 1));
+  if (!isUser(entry.authorId)) return nullptr;
+  for (DongTaiComment* row : save.find<DongTaiComment>(his && Predicate("state = %d", -1), "updateTime")) {
+    if (row->content() == entry.content.content && row->atInfos() == mentions(entry.content.atIds) &&
+        row->replyCommentId() == entry.content.replyCommentId &&
+        mayHaveBecome(row->updateTime(), entry.updateTime)) {
+      return row;
+    }
+  }
+  return nullptr;
+}
+
+void addComment(quint32 postId, const DongtaiPacketComment& entry, SaveContext& save) {
+  DongTaiComment* row = rowFor(postId, entry, save);
+  if (!row) row = save.create<DongTaiComment>();
+  row->setSId(entry.sid);
+  row->setDongTaiSId(postId);
+  row->setAuthorId(entry.authorId);
+  row->setType(qint16(entry.type));
+  row->setState(feed::kConfirmed);
+  row->setAtInfos(mentions(entry.content.atIds));
+  row->setContent(entry.content.content.isNull() ? QString("") : entry.content.content);
+  row->setReplyId(entry.content.replyId);
+  row->setReplyCommentId(entry.content.replyCommentId);
+  row->setUpdateTime(feed::fromWire(entry.updateTime));
+}
+
+}  // namespace
+
+DongTai* DongtaiSinglePacket::persistentInContext(SaveContext& save) {
+  needDownloadSourceDongTai = false;
+  if (state == 1) {
+    DongTaiService::removeDongtai(sid, save);
+    return nullptr;
+  }
+
+  // One whose deletion is under way counts as stored.
+  auto* post = save.first<DongTai>({"sId = %u and state != %d", sid, -1});
+  if (!post && dongtaiPacketContent) {
+    post = waitingPost(*dongtaiPacketContent, save);
+    if (post) {
+      DongTaiService::confirmDongtai(*post, sid, dongtaiPacketContent->create_time, save);
+    } else {
+      post = createPost(sid, *dongtaiPacketContent, save);
+    }
+    needDownloadSourceDongTai = !settleQuotes(*post, save);
+  }
+
+  double newest = 0;
+  bool hasChanged = false;
+  for (const DongtaiPacketComment& entry : dongtaiPacketComments) {
+    auto* known = save.first<DongTaiComment>({"sId = %u and dongTaiSId = %u and state != %d", entry.sid, sid, -1});
+    if (entry.actionType == 0) {
+      if (known) continue;
+      addComment(sid, entry, save);
+      hasChanged = true;
+    } else if (entry.actionType == 1 && known) {
+      DongTaiService::markNoticeOf(*known, save);
+      save.remove(known);
+      hasChanged = true;
+    }
+    newest = std::max(newest, feed::fromWire(entry.updateTime));
+  }
+  if (post && newest > post->commentTime()) {
+    post->setCommentTime(newest);
+  } else if (post && hasChanged) {
+    post->refresh();
+  }
+
+  save.removeAll(save.find<UnRecvDongTaiList>({"sId = %u", sid}));
+  return post;
+}

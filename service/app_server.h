@@ -1,20 +1,22 @@
 #pragma once
 
 #include "service/people/organisation.h"
-#include "service/sessions/server_time.h"
+#include "service/feed/feed_desk.h"
 #include "service/sessions/session_server.h"
 
-// The server for the feed and the announcements.
+// The server for the feed and the announcements. Each has its desk.
 class AppServer final : public SessionServer {
  public:
   AppServer(const Organisation& organisation, const QByteArray& passwordDigest);
 
+  FeedDesk& feed() { return feed_; }
+
  private:
   std::optional<quint32> judge(const QByteArray& packet, Login& login) override;
   QByteArray loginResult(quint32 code, const QString& securityCode) const override;
-  void confirm(const Request& from, quint16 cmd, quint32 transid, quint32 sid);
+  void signedIn(ClientSession& session) override;
 
   const Organisation& organisation_;
   const QByteArray passwordDigest_;
-  ServerTime changes_;
+  FeedDesk feed_{*this, organisation_};
 };

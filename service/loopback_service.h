@@ -3,6 +3,7 @@
 #include "service/accounts/account_desk.h"
 #include "service/accounts/feedback_mailbox.h"
 #include "service/app_server.h"
+#include "service/feed/cover_desk.h"
 #include "service/files/attachment_server.h"
 #include "service/files/avatar_server.h"
 #include "service/files/file_proxy.h"
@@ -62,6 +63,7 @@ class LoopbackService {
   AvatarServer avatars;
   AccountDesk accounts;
   FeedbackMailbox feedback;
+  CoverDesk covers{im};
 
  private:
   StreamServer::Judge judgeBy(const QString& password) const;

@@ -1,5 +1,6 @@
 #include "service/sessions/service_sockets.h"
 #include "service/site_values.h"
+#include "service/feed/feed_history.h"
 
 #include <QCommandLineParser>
 #include <QCoreApplication>
@@ -35,6 +36,7 @@ int main(int argc, char** argv) {
   // One of them is at his computer too.
   service.im.settings().signInComputer(
       service.organisation.personWithAccount(QString("zhangwei@") + Organisation::kDomain)->id);
+  tellFeedHistory(service);
   constexpr int kInDepartment = 20;
   const int count = options.value(people).toInt();
   service.organisation.grow(count / kInDepartment, count);

@@ -25,6 +25,7 @@ site_settings::Values siteValuesOf(LoopbackService& service) {
   values["loginCodeSalt"] = "loopback-login-code";
 
   // Feed, notices and mail.
+  values["feedTab"] = "yes";
 
   return values;
 }

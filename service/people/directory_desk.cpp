@@ -18,9 +18,6 @@
 #include "protocol/codec/records/bare_header.h"
 #include "protocol/codec/records/message_ack.h"
 #include "protocol/codec/records/trans_ack2.h"
-#include "store/feed/records/get_dongtai_background.h"
-#include "store/feed/records/get_dongtai_background_result.h"
-#include "store/feed/records/set_dongtai_background.h"
 #include "transfer/records/avatar_update_vo.h"
 
 namespace {
@@ -234,24 +231,5 @@ void DirectoryDesk::answerPictures() {
     person.avatar = "10000";  // a picture of one's own
     if (didGetPicture) didGetPicture(person.id, picture.data, changes_.ofNextChange());
     change(person);
-  });
-  server_.answer<SetDongtaiBackground>(227, [this](const Request& from, const SetDongtaiBackground& cover) {
-    covers_[from.personId()] = {cover.fileid, cover.filesize, changes_.ofNextChange()};
-    TransAck2 answer;
-    answer.setCmd(228);
-    answer.transid = cover.transid;
-    answer.update_time = covers_[from.personId()].time;
-    from.session.push(answer);
-  });
-  server_.answer<GetDongtaiBackground>(229, [this](const Request& from, const GetDongtaiBackground& request) {
-    const Cover& cover = covers_[request.contactid];
-    GetDongtaiBackgroundResult answer;
-    answer.setCmd(230);
-    answer.transid = request.transid;
-    answer.contactid = request.contactid;
-    answer.fileid = cover.fileId;
-    answer.filesize = cover.fileSize;
-    answer.updatetime = cover.time;
-    from.session.push(answer);
   });
 }

@@ -24,10 +24,4 @@ class DirectoryDesk {
   Organisation& organisation_;
   ServerTime changes_;
 
-  struct Cover {
-    quint32 fileId = 0;
-    quint32 fileSize = 0;
-    quint32 time = 0;
-  };
-  std::map<quint32, Cover> covers_;  // above the feeds of these persons
 };

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "service/people/organisation.h"
 #include "service/feed/feed_desk.h"
+#include "service/people/organisation.h"
 #include "service/sessions/session_server.h"
 
 // The server for the feed and the announcements. Each has its desk.

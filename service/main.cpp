@@ -1,6 +1,6 @@
+#include "service/feed/feed_history.h"
 #include "service/sessions/service_sockets.h"
 #include "service/site_values.h"
-#include "service/feed/feed_history.h"
 
 #include <QCommandLineParser>
 #include <QCoreApplication>

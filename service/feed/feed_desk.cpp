@@ -45,7 +45,8 @@ const DongtaiPacketComment* likeOf(const DongtaiSinglePacket& post, quint32 pers
 
 }  // namespace
 
-FeedDesk::FeedDesk(SessionServer& server, const Organisation& organisation) : server_(server), organisation_(organisation) {
+FeedDesk::FeedDesk(SessionServer& server, const Organisation& organisation)
+    : server_(server), organisation_(organisation) {
   answerPosts();
   answerComments();
   answerNotices();
@@ -66,22 +67,25 @@ void FeedDesk::answerPosts() {
   server_.answer<DongtaiSend>(30008, [this](const Request& from, const DongtaiSend& sent) {
     if (refusal) return confirm(from, 30009, sent.transid, 0, *refusal);
     const QScopedValueRollback<const ClientSession*> asking(asking_, &from.session);
-    const quint32 id = post({.authorId = from.personId(),
-                             .source_type = sent.source_type,
-                             .content = sent.content,
-                             .source_contactid = sent.source_contactid,
-                             .source_sid = sent.source_sid,
-                             .is_position = sent.is_position,
-                             .positionPacket = sent.positionPacket,
-                             .atids = sent.atInfos,
-                             .recvDepPackets = QList<RecvDepPacket>(sent.recv_type != 0 ? 1 : 0, sent.recvDepPacket),
-                             .imagePackets = sent.imagePackets});
+    const quint32 id =
+        post({.authorId = from.personId(),
+              .source_type = sent.source_type,
+              .content = sent.content,
+              .source_contactid = sent.source_contactid,
+              .source_sid = sent.source_sid,
+              .is_position = sent.is_position,
+              .positionPacket = sent.positionPacket,
+              .atids = sent.atInfos,
+              .recvDepPackets = QList<RecvDepPacket>(sent.recv_type != 0 ? 1 : 0, sent.recvDepPacket),
+              .imagePackets = sent.imagePackets});
     confirm(from, 30009, sent.transid, id, kDone);
     if (didPost) didPost(id);
   });
   server_.answer<TransSid>(30010, [this](const Request& from, const TransSid& request) {
     const DongtaiSinglePacket* post = livePost(request.sid, from.personId());
-    const quint32 code = refusal.value_or(!post ? kPostIsGone : authorOf(*post) == from.personId() ? kDone : kRefused);
+    const quint32 code = refusal.value_or(!post                                ? kPostIsGone
+                                          : authorOf(*post) == from.personId() ? kDone
+                                                                               : kRefused);
     confirm(from, 30011, request.transid, request.sid, code);
     if (code == kDone) removePost(request.sid);
   });
@@ -92,19 +96,24 @@ void FeedDesk::answerComments() {
     if (refusal) return confirm(from, 30017, sent.transid, 0, *refusal);
     const QScopedValueRollback<const ClientSession*> asking(asking_, &from.session);
     const quint32 id = comment(sent.dongTaiSId, from.personId(),
-                               {.replyId = sent.replyId, .replyCommentId = sent.replyCommentId, .content = sent.content, .atIds = sent.atInfos});
+                               {.replyId = sent.replyId,
+                                .replyCommentId = sent.replyCommentId,
+                                .content = sent.content,
+                                .atIds = sent.atInfos});
     confirm(from, 30017, sent.transid, id, id != 0 ? kDone : kPostIsGone);
   });
   server_.answer<TransSid>(30018, [this](const Request& from, const TransSid& request) {
     const DongtaiSinglePacket* post = livePost(request.sid, from.personId());
     if (refusal || !post) return confirm(from, 30019, request.transid, 0, refusal.value_or(kPostIsGone));
-    if (const auto* known = likeOf(*post, from.personId())) return confirm(from, 30019, request.transid, known->sid, kDoneBefore);
+    if (const auto* known = likeOf(*post, from.personId()))
+      return confirm(from, 30019, request.transid, known->sid, kDoneBefore);
     const QScopedValueRollback<const ClientSession*> asking(asking_, &from.session);
     confirm(from, 30019, request.transid, like(request.sid, from.personId()), kDone);
   });
   server_.answer<TransSid>(30032, [this](const Request& from, const TransSid& request) {
     const QScopedValueRollback<const ClientSession*> asking(asking_, &from.session);
-    confirm(from, 30033, request.transid, request.sid, refusal ? *refusal : removeComment(request.sid, from.personId()));
+    confirm(from, 30033, request.transid, request.sid,
+            refusal ? *refusal : removeComment(request.sid, from.personId()));
   });
 }
 
@@ -114,7 +123,8 @@ void FeedDesk::answerNotices() {
     read = std::max(read, request.sid);
     confirm(from, 30027, request.transid, request.sid, kDone);
   });
-  server_.answer<DongtaiMessageDelete>(30028, [this](const Request& from, const DongtaiMessageDelete& request) {
+  server_.answer<DongtaiMessageDelete>(30028, [this](const Request& from,
+                                                     const DongtaiMessageDelete& request) {
     for (DongtaiMessage& notice : inboxes_[from.personId()].notices) {
       const bool isMeant = request.type == 1 ? notice.sid <= request.maxId : request.ids.contains(notice.sid);
       if (isMeant && !refusal) notice.state = 3;
@@ -175,7 +185,8 @@ bool FeedDesk::maySee(const DongtaiSinglePacket& post, quint32 personId) const {
 
 DongtaiSinglePacket* FeedDesk::livePost(quint32 postId, quint32 personId) {
   const auto found = posts_.find(postId);
-  return found != posts_.end() && found->second.state == 0 && maySee(found->second, personId) ? &found->second : nullptr;
+  return found != posts_.end() && found->second.state == 0 && maySee(found->second, personId) ? &found->second
+                                                                                              : nullptr;
 }
 
 quint32 FeedDesk::post(DongtaiPacketContent content) {
@@ -197,14 +208,18 @@ quint32 FeedDesk::addEntry(DongtaiSinglePacket& post, DongtaiPacketComment entry
   tell(post, {.sid = post.sid, .dongtaiPacketComments = {entry}});
   std::map<quint32, NoticeType> concerned{{authorOf(post), entry.type == 1 ? kLike : kComment}};
   if (entry.content.replyId != 0) concerned[entry.content.replyId] = kReply;
-  for (const AtInfo& mention : entry.content.atIds) concerned.try_emplace(mention.contactId, kMentionInComment);
-  notifyAll(post, concerned, {.updateTime = entry.updateTime, .authorId = entry.authorId, .commetId = entry.sid});
+  for (const AtInfo& mention : entry.content.atIds)
+    concerned.try_emplace(mention.contactId, kMentionInComment);
+  notifyAll(post, concerned,
+            {.updateTime = entry.updateTime, .authorId = entry.authorId, .commetId = entry.sid});
   return entry.sid;
 }
 
-quint32 FeedDesk::comment(quint32 postId, quint32 authorId, const DongtaiPacketCommentContent& content, quint32 time) {
+quint32 FeedDesk::comment(quint32 postId, quint32 authorId, const DongtaiPacketCommentContent& content,
+                          quint32 time) {
   DongtaiSinglePacket* post = livePost(postId, authorId);
-  return post ? addEntry(*post, {.type = 0, .updateTime = time, .authorId = authorId, .content = content}) : 0;
+  return post ? addEntry(*post, {.type = 0, .updateTime = time, .authorId = authorId, .content = content})
+              : 0;
 }
 
 quint32 FeedDesk::like(quint32 postId, quint32 authorId, quint32 time) {
@@ -248,7 +263,8 @@ void FeedDesk::tell(const DongtaiSinglePacket& post, const DongtaiSinglePacket& 
   }
 }
 
-void FeedDesk::notifyAll(const DongtaiSinglePacket& post, const std::map<quint32, NoticeType>& concerned, DongtaiMessage notice) {
+void FeedDesk::notifyAll(const DongtaiSinglePacket& post, const std::map<quint32, NoticeType>& concerned,
+                         DongtaiMessage notice) {
   notice.dongtaiId = post.sid;
   for (const auto& [personId, type] : concerned) {
     if (personId == notice.authorId || !maySee(post, personId)) continue;

@@ -16,7 +16,8 @@ class FeedDesk {
 
   // As if these people had done it. Each gives the new id; 0 when the post is not there for them.
   quint32 post(DongtaiPacketContent content);  // without a time: now
-  quint32 comment(quint32 postId, quint32 authorId, const DongtaiPacketCommentContent& content, quint32 time = ServerTime::now());
+  quint32 comment(quint32 postId, quint32 authorId, const DongtaiPacketCommentContent& content,
+                  quint32 time = ServerTime::now());
   quint32 like(quint32 postId, quint32 authorId, quint32 time = ServerTime::now());
   void removePost(quint32 postId);
 
@@ -53,7 +54,8 @@ class FeedDesk {
   DongtaiSinglePacket* livePost(quint32 postId, quint32 personId);
   quint32 addEntry(DongtaiSinglePacket& post, DongtaiPacketComment entry);
   void tell(const DongtaiSinglePacket& post, const DongtaiSinglePacket& change);
-  void notifyAll(const DongtaiSinglePacket& post, const std::map<quint32, NoticeType>& concerned, DongtaiMessage notice);
+  void notifyAll(const DongtaiSinglePacket& post, const std::map<quint32, NoticeType>& concerned,
+                 DongtaiMessage notice);
   void markNotices(const std::function<bool(const DongtaiMessage&)>& isGone);
 
   SessionServer& server_;

@@ -22,7 +22,8 @@ const Light kLights[] = {
 
 QColor mixed(const QColor& from, const QColor& to, double part) {
   const auto between = [part](float a, float b) { return float(a + (b - a) * part); };
-  return QColor::fromRgbF(between(from.redF(), to.redF()), between(from.greenF(), to.greenF()), between(from.blueF(), to.blueF()));
+  return QColor::fromRgbF(between(from.redF(), to.redF()), between(from.greenF(), to.greenF()),
+                          between(from.blueF(), to.blueF()));
 }
 
 QLinearGradient downwards(double top, double bottom, const QColor& from, const QColor& to) {
@@ -48,8 +49,8 @@ void drawRidge(QPainter& painter, double base, double height, const QBrush& brus
   const double phase = chance.bounded(6.0), pace = 0.05 + chance.bounded(0.06);
   QPolygonF ridge{{100, 100}, {0, 100}};
   for (double x = 0; x <= 100; x += 0.5) {
-    const double swell = 1 - std::abs(std::sin(x * pace + phase)) + 0.25 * std::sin(x * pace * 4.3 + phase * 2) +
-                         0.06 * std::sin(x * 1.1 + phase);
+    const double swell = 1 - std::abs(std::sin(x * pace + phase)) +
+                         0.25 * std::sin(x * pace * 4.3 + phase * 2) + 0.06 * std::sin(x * 1.1 + phase);
     ridge << QPointF(x, base - height * swell);
   }
   painter.setBrush(brush);
@@ -61,14 +62,16 @@ void drawMountains(QPainter& painter, const Light& light, QRandomGenerator& chan
   for (int i = 0; i < 5; ++i) {
     const double base = 54 + i * 8;
     const QColor color = mixed(light.horizon, light.ground, 0.25 + i * 0.18);
-    drawRidge(painter, base, 15 - i * 1.6, downwards(base - 14, base + 12, color, mixed(color, light.horizon, 0.3)), chance);
+    drawRidge(painter, base, 15 - i * 1.6,
+              downwards(base - 14, base + 12, color, mixed(color, light.horizon, 0.3)), chance);
   }
 }
 
 void drawSea(QPainter& painter, const Light& light, QRandomGenerator& chance) {
   const QPointF sun = drawSky(painter, light, chance);
   drawRidge(painter, 56, 7, mixed(light.horizon, light.ground, 0.45), chance);
-  painter.fillRect(QRectF(0, 56, 100, 44), downwards(56, 100, mixed(light.horizon, light.zenith, 0.45), light.zenith.darker(150)));
+  painter.fillRect(QRectF(0, 56, 100, 44),
+                   downwards(56, 100, mixed(light.horizon, light.zenith, 0.45), light.zenith.darker(150)));
   painter.setBrush(QColor(255, 255, 255, 90));
   for (double y = 57; y < 92; y += 1.3) {
     const double width = 2 + chance.bounded((y - 52) * 0.5);
@@ -90,7 +93,8 @@ void drawCity(QPainter& painter, const Light& light, QRandomGenerator& chance) {
       painter.fillRect(house, mixed(light.horizon, light.ground, 0.35 + row * 0.3));
       for (double y = house.top() + 2; row > 0 && y < 100; y += 3) {
         for (double left = house.left() + 1.2; left < house.right() - 1.8; left += 2.2) {
-          if (chance.bounded(3) == 0) painter.fillRect(QRectF(left, y, 1, 1.3), QColor(255, 226, 150, 90 * row));
+          if (chance.bounded(3) == 0)
+            painter.fillRect(QRectF(left, y, 1, 1.3), QColor(255, 226, 150, 90 * row));
         }
       }
       x = house.right() + chance.bounded(1.5);

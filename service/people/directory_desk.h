@@ -23,5 +23,4 @@ class DirectoryDesk {
   SessionServer& server_;
   Organisation& organisation_;
   ServerTime changes_;
-
 };

@@ -17,6 +17,7 @@
 #include "contacts/groups/group_screens.h"
 #include "directory/person.h"
 #include "notices/notices_screens.h"
+#include "feed/feed_screens.h"
 #include "platform/base/clock.h"
 #include "platform/base/folders.h"
 #include "platform/base/keychain.h"
@@ -123,6 +124,7 @@ void AppDelegate::registerScreens() {
   group_screens::prepare();
   notices_screens::prepare();
   settings_screens::prepare();
+  feed_screens::prepare();
 }
 
 bool AppDelegate::noteVersion() {

@@ -16,10 +16,10 @@
 #include "protocol/session/network/server_info.h"
 #include "protocol/session/session_context_controller.h"
 #include "store/account/account_store.h"
+#include "store/feed/dong_tai_service.h"
 #include "store/receiving/session_service.h"
 #include "transfer/transfers.h"
 #include "utilities/device.h"
-#include "store/feed/dong_tai_service.h"
 
 #include <QRegularExpression>
 
@@ -77,7 +77,8 @@ void session_setup::prepare() {
        std::make_shared<OtherService>(), std::make_shared<GroupService>(),
        std::make_shared<OrganizationService>()},
       logInToMessageServer);
-  SessionContextController::configAppServerSessionContext({std::make_shared<DongTaiService>()}, logInToAppServer);
+  SessionContextController::configAppServerSessionContext({std::make_shared<DongTaiService>()},
+                                                          logInToAppServer);
   DongTaiService::prepare();
 
   transfers::prepare();

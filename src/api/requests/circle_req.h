@@ -32,7 +32,8 @@ class CircleReq : public SessionReq<CircleReq, kAppServerContext> {
 
   // Posts and notices are never fetched: the server sends them by itself. Each of these answers whether a
   // request has left, so that nobody waits for an answer.
-  bool selectDongtais(const QList<qint64>& /*missing*/, const QStringList& /*commentIds*/, quint32 /*transId*/) {
+  bool selectDongtais(const QList<qint64>& /*missing*/, const QStringList& /*commentIds*/,
+                      quint32 /*transId*/) {
     return false;
   }
   bool listFriendDongtai(quint32 /*personId*/, quint32 /*updateTime*/) { return false; }

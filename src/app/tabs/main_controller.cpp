@@ -6,6 +6,7 @@
 #include "app/app_context_delegate_object.h"
 #include "app/app_delegate.h"
 #include "platform/base/localized.h"
+#include "platform/base/site_settings.h"
 #include "platform/views/bars/bar_button_item.h"
 #include "platform/views/bars/navigation_item.h"
 #include "platform/views/bars/tab_bar.h"
@@ -22,8 +23,12 @@
 
 namespace {
 
-enum Tab { kConversations = 0, kContacts = 1, kMore = 2 };
-constexpr const char* kTabPictures[] = {"bottombar-btn-1", "bottombar-btn-2", "bottombar-btn-4"};
+constexpr SiteSetting kFeedTab{"feedTab"};
+
+// The More tab is the last.
+enum Tab { kConversations = 0, kContacts = 1, kFeed = 2 };
+constexpr const char* kTabPictures[] = {"bottombar-btn-1", "bottombar-btn-2", "bottombar-btn-3",
+                                        "bottombar-btn-4"};
 
 ShellScreen* asScreen(const std::shared_ptr<ViewController>& controller) {
   return dynamic_cast<ShellScreen*>(controller.get());
@@ -51,7 +56,9 @@ MainController::~MainController() = default;
 
 void MainController::viewDidLoad() {
   TabBarController::viewDidLoad();
-  setViewControllers({router::conversations.make(), router::contacts.make(), router::more.make()});
+  Controllers tabs{router::conversations.make(), router::contacts.make(), router::more.make()};
+  if (kFeedTab.isOn()) tabs.insert(tabs.begin() + kFeed, router::openFeed.make());
+  setViewControllers(tabs);
   showTabImages();
   skin_ = observe(kChangeBackgroundSuiteNotification, [this](const Notification&) { showTabImages(); });
 
@@ -85,7 +92,7 @@ void MainController::viewDidAppear(bool animated) {
 
 void MainController::showTabImages() {
   for (size_t i = 0; i < viewControllers().size(); ++i) {
-    const QString name = kTabPictures[i];
+    const QString name = i + 1 == viewControllers().size() ? std::end(kTabPictures)[-1] : kTabPictures[i];
     viewControllers()[i]->tabBarItem()->setImages(themeImage("blue122/" + name), themeImage(name + 'a'));
   }
 }
@@ -109,8 +116,9 @@ void MainController::reloadBadge() {
   if (total == 0 || sessionBadge_->isDragged()) return;
   constexpr double kAboveLowerEdge = 25;
   const QSizeF size = sessionBadge_->bounds().size();
-  sessionBadge_->setFrame(
-      {{tabBar()->width() / 6 + 3, tabBar()->height() - kAboveLowerEdge - size.height()}, size});
+  sessionBadge_->setFrame({{tabBar()->width() / double(2 * viewControllers().size()) + 3,
+                            tabBar()->height() - kAboveLowerEdge - size.height()},
+                           size});
   tabBar()->addSubview(sessionBadge_);
 }
 

@@ -32,3 +32,15 @@ QSizeF InputTextView::contentHeightWithText(const QString& text) const {
   return {insets.left() + std::ceil(used.width()) + insets.right(),
           insets.top() + std::ceil(used.height()) + insets.bottom()};
 }
+
+double InputTextView::fitToText() {
+  constexpr int kMostLines = 4;
+  const double line = textView_->font().lineHeight();
+  const int lines = std::max(1, static_cast<int>(textView_->usedSize().height() / line + 0.5));
+  const double growth = (lines == 1 ? line + 12 : 6 + line * std::min(lines, kMostLines)) - height();
+  setFrame(frame().adjusted(0, 0, 0, growth));
+  // All lines are in view, and stay where they are, until there are too many.
+  textView_->setScrollEnabled(lines > kMostLines);
+  if (lines <= kMostLines) textView_->setContentOffset({0, lines == 1 ? 4.0 : 8.0});
+  return std::abs(growth) < 0.01 ? 0 : growth;
+}

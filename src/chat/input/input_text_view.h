@@ -19,6 +19,9 @@ class InputTextView : public View {
   // As wide and high as the text would be in this field, the editor's insets included.
   QSizeF contentHeightWithText(const QString& text) const;
 
+  // Takes the height of its lines, four at most; more of them scroll. Answers by how much it has grown.
+  double fitToText();
+
   void setFrame(const QRectF& frame) override;
   bool resignFirstResponder() override { return textView_->resignFirstResponder(); }
 

@@ -19,7 +19,6 @@
 namespace {
 
 constexpr int kMostText = 2048;
-constexpr int kMostLines = 4;  // more of them scroll
 
 }  // namespace
 
@@ -53,16 +52,7 @@ void ChatViewController::loadInputBar() {
 // The field and its bar.
 
 void ChatViewController::resizeAndScroll() {
-  const auto& field = inputBar_->inputTextView();
-  TextView& text = *field->textView();
-  const double line = text.font().lineHeight();
-  const int lines = std::max(1, static_cast<int>(text.usedSize().height() / line + 0.5));
-  const double height = lines == 1 ? line + 12 : 6 + line * std::min(lines, kMostLines);
-  const double growth = height - frame::height(*field);
-  frame::setHeight(*field, height);
-  // All lines are in view, and stay where they are, until there are too many.
-  text.setScrollEnabled(lines > kMostLines);
-  if (lines <= kMostLines) text.setContentOffset({0, lines == 1 ? 4.0 : 8.0});
+  const double growth = inputBar_->inputTextView()->fitToText();
   if (growth == 0) return;
   const QRectF bar = inputBar_->frame();
   inputBar_->setFrame(bar.adjusted(0, -growth, 0, 0));

@@ -16,8 +16,8 @@ QUrl circle_links::deleteUrl(qint64 dongTaiId) {
 }
 
 QUrl circle_links::gotoUrl(const QString& detailUrl, const QString& title, bool showsTitle) {
-  return QUrl::fromEncoded("goto://nav?detailUrl=" + QUrl::toPercentEncoding(detailUrl) +
-                           "&title=" + QUrl::toPercentEncoding(title) + "&showtitle=" + (showsTitle ? "1" : "0"));
+  return QUrl::fromEncoded("goto://nav?detailUrl=" + QUrl::toPercentEncoding(detailUrl) + "&title=" +
+                           QUrl::toPercentEncoding(title) + "&showtitle=" + (showsTitle ? "1" : "0"));
 }
 
 QString circle_links::parameter(const QUrl& url, const QString& name) {

@@ -2,6 +2,7 @@
 
 #include "api/account_events.h"
 #include "api/other_service.h"
+#include "platform/base/main_queue.h"
 #include "platform/base/notification_center.h"
 #include "protocol/codec/records/trans_ack2.h"
 #include "store/account/account_store.h"
@@ -16,7 +17,6 @@
 #include "transfer/file_translation.h"
 #include "utilities/files.h"
 #include "utilities/prepared_picture.h"
-#include "platform/base/main_queue.h"
 
 // A cover's row names the file that is shown; its FileTranslation may be on the way to the next one. The row
 // takes the server's time only when that file is in place, so a download that fails is tried again.
@@ -45,7 +45,8 @@ bool isStillToUpload(const FileTranslation& file) {
 }
 
 QString pathFor(qint64 fileId) {
-  return Accountx::currentAccount()->filePathWithKFolder("circle/headerImage") + QString("/%1.png").arg(fileId);
+  return Accountx::currentAccount()->filePathWithKFolder("circle/headerImage") +
+         QString("/%1.png").arg(fileId);
 }
 
 // Makes the person's rows stand for that file, which is to go this way.
@@ -91,8 +92,8 @@ void attachDownload(FileTranslation* file, int process) {
 }
 
 void download(qint64 personId) {
-  static const auto answers =
-      std::make_shared<AttachDownloadOperationDelegate>(AttachDownloadOperationDelegate{.attachDownload = attachDownload});
+  static const auto answers = std::make_shared<AttachDownloadOperationDelegate>(
+      AttachDownloadOperationDelegate{.attachDownload = attachDownload});
   if (const FileTranslation* file = fileOf(personId, accountStore().main())) {
     ChatAttachRecvList::getInstance().push(*file, ChatAttachObject::kCover, answers);
   }
@@ -112,15 +113,20 @@ void getDongtaiBackGroundCallBack(const GetDongtaiBackgroundResult& answer) {
   const DongtaiCover* cover = coverOf(answer.contactid, store);
   const FileTranslation* file = fileOf(answer.contactid, store);
   // What the user has just chosen is newer than anything that the server can know.
-  if (cover && file && (file->state() & kChatStateSend) && (cover->state() == kUnfinished || isStillToUpload(*file))) {
+  if (cover && file && (file->state() & kChatStateSend) &&
+      (cover->state() == kUnfinished || isStillToUpload(*file))) {
     if (cover->fileId() != answer.fileid || isStillToUpload(*file)) return;
   }
-  const bool isInPlace = cover && cover->filePath() == pathFor(answer.fileid) && files::fileExist(cover->filePath());
-  const bool isOutdated = cover && cover->fileId() != answer.fileid && answer.updatetime <= cover->updateTime();
-  if (isOutdated || (!isInPlace && ChatAttachRecvList::getInstance().downloadingOrWaiting(answer.fileid))) return;
+  const bool isInPlace =
+      cover && cover->filePath() == pathFor(answer.fileid) && files::fileExist(cover->filePath());
+  const bool isOutdated =
+      cover && cover->fileId() != answer.fileid && answer.updatetime <= cover->updateTime();
+  if (isOutdated || (!isInPlace && ChatAttachRecvList::getInstance().downloadingOrWaiting(answer.fileid)))
+    return;
 
   const SaveResult result = accountStore().save([&](SaveContext& save) {
-    if (!isInPlace) return void(aimAt(answer.contactid, answer.fileid, answer.filesize, kChatStateRecv, save));
+    if (!isInPlace)
+      return void(aimAt(answer.contactid, answer.fileid, answer.filesize, kChatStateRecv, save));
     DongtaiCover* row = save.take(cover);
     row->setState(kInPlace);
     row->setUpdateTime(std::max<double>(row->updateTime(), answer.updatetime));
@@ -155,8 +161,10 @@ Observation observeAnswer(const QString& name, void (*handle)(const Record&)) {
 }  // namespace
 
 void CoverService::prepare() {
-  static const Observation gets = observeAnswer(kGetDongtaiBackgroundResultNotification, getDongtaiBackGroundCallBack);
-  static const Observation sets = observeAnswer(kSetDongtaiBackgroundResultNotification, setDongtaiBackGroundCallBack);
+  static const Observation gets =
+      observeAnswer(kGetDongtaiBackgroundResultNotification, getDongtaiBackGroundCallBack);
+  static const Observation sets =
+      observeAnswer(kSetDongtaiBackgroundResultNotification, setDongtaiBackGroundCallBack);
   account_events::didReturnToLogin.add([](const Accountx::Ptr&) { comingTimes().clear(); });
 }
 

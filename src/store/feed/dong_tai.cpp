@@ -17,7 +17,8 @@ QList<qint64> DongTai::dongTaiIds(const Predicate& predicate, int fetchLimit, Ob
   for (const char* states : {"state < 0", "state = 0", "state > 0"}) {
     const int wanted = fetchLimit < 1 ? 0 : fetchLimit - int(ids.size());
     if (fetchLimit >= 1 && wanted == 0) break;
-    for (const DongTai* post : context.find<DongTai>(predicate && Predicate(states), "state,sId:NO", wanted)) {
+    for (const DongTai* post :
+         context.find<DongTai>(predicate && Predicate(states), "state,sId:NO", wanted)) {
       ids.append(post->sId());
     }
   }
@@ -41,14 +42,17 @@ DongTai* DongTai::confirmed(qint64 sId, ObjectContext& context) {
 }
 
 QString DongTai::commentCountStr() const {
-  return QString::number(context().count<DongTaiComment>(DongTaiComment::shownOf(sId(), DongTaiComment::kComment)));
+  return QString::number(
+      context().count<DongTaiComment>(DongTaiComment::shownOf(sId(), DongTaiComment::kComment)));
 }
 
 QString DongTai::likeCountStr() const {
-  return QString::number(context().count<DongTaiComment>(DongTaiComment::shownOf(sId(), DongTaiComment::kLike)));
+  return QString::number(
+      context().count<DongTaiComment>(DongTaiComment::shownOf(sId(), DongTaiComment::kLike)));
 }
 
 bool DongTai::isMyLike() const {
-  return context().count<DongTaiComment>(DongTaiComment::shownOf(sId(), DongTaiComment::kLike) &&
-                                         Predicate("authorId = %lld", Accountx::currentAccount()->personId())) > 0;
+  return context().count<DongTaiComment>(
+             DongTaiComment::shownOf(sId(), DongTaiComment::kLike) &&
+             Predicate("authorId = %lld", Accountx::currentAccount()->personId())) > 0;
 }

@@ -1,8 +1,8 @@
 #pragma once
 
 #include "platform/objects/stored_object.h"
-#include "store/feed/feed_text.h"
 #include "store/feed/feed_rows.h"
+#include "store/feed/feed_text.h"
 
 #include <memory>
 

@@ -46,7 +46,9 @@ void markNoticesOf(const QList<qint64>& postIds, SaveContext& save) {
   }
 }
 
-void sendCommentDeletion(qint64 sId) { CircleReq::shareReq().sendDongtaiCommentDel(quint32(sId), quint32(sId)); }
+void sendCommentDeletion(qint64 sId) {
+  CircleReq::shareReq().sendDongtaiCommentDel(quint32(sId), quint32(sId));
+}
 
 }  // namespace
 
@@ -59,8 +61,10 @@ void DongTaiService::prepare() {
 void DongTaiService::syncLocalDongtai() {
   ObjectContext& store = accountStore().main();
   const Predicate waiting("state = %d and sId < %lld", 1, feed::kLowestLocalId);
-  for (const DongTai* post : store.find<DongTai>(waiting)) CircleReq::shareReq().sendDongtaiDel(quint32(post->sId()));
-  for (const DongTaiComment* comment : store.find<DongTaiComment>(waiting)) sendCommentDeletion(comment->sId());
+  for (const DongTai* post : store.find<DongTai>(waiting))
+    CircleReq::shareReq().sendDongtaiDel(quint32(post->sId()));
+  for (const DongTaiComment* comment : store.find<DongTaiComment>(waiting))
+    sendCommentDeletion(comment->sId());
 }
 
 void DongTaiService::deleteDongtai(qint64 sId) {
@@ -78,8 +82,9 @@ void DongTaiService::deleteDongtai(qint64 sId) {
   if (result.saved && isAtServer) CircleReq::shareReq().sendDongtaiDel(quint32(sId));
 }
 
-void DongTaiService::sendDongtaiComment(qint64 dongTaiSId, qint64 authorId, qint16 type, const QString& atInfos,
-                                        const QString& content, qint64 replyId, qint64 replyCommentId) {
+void DongTaiService::sendDongtaiComment(qint64 dongTaiSId, qint64 authorId, qint16 type,
+                                        const QString& atInfos, const QString& content, qint64 replyId,
+                                        qint64 replyCommentId) {
   quint32 transid = 0, clientId = 0;
   const SaveResult result = accountStore().save([&](SaveContext& save) {
     DongTaiComment* comment = createComment(dongTaiSId, authorId, type, save);
@@ -91,8 +96,8 @@ void DongTaiService::sendDongtaiComment(qint64 dongTaiSId, qint64 authorId, qint
     clientId = quint32(comment->updateTime());
   });
   if (!result.saved) return;
-  CircleReq::shareReq().sendDongtaiComment(quint32(dongTaiSId), quint32(replyId), quint32(replyCommentId), content,
-                                           atInfos, transid, clientId);
+  CircleReq::shareReq().sendDongtaiComment(quint32(dongTaiSId), quint32(replyId), quint32(replyCommentId),
+                                           content, atInfos, transid, clientId);
 }
 
 void DongTaiService::deleteDongtaiComment(const DongTaiComment& comment) {
@@ -106,7 +111,8 @@ void DongTaiService::deleteDongtaiComment(const DongTaiComment& comment) {
 void DongTaiService::sendDongtaiZan(qint64 dongTaiSId, qint64 authorId) {
   quint32 transid = 0;
   const SaveResult result = accountStore().save([&](SaveContext& save) {
-    if (const DongTaiComment* like = likeOf(dongTaiSId, authorId, save)) return like->refreshDongTaiInContext(save);
+    if (const DongTaiComment* like = likeOf(dongTaiSId, authorId, save))
+      return like->refreshDongTaiInContext(save);
     transid = quint32(createComment(dongTaiSId, authorId, DongTaiComment::kLike, save)->sId());
   });
   if (result.saved && transid != 0) CircleReq::shareReq().sendDongtaiZan(quint32(dongTaiSId), transid);
@@ -127,7 +133,8 @@ void DongTaiService::cancelZan(qint64 dongTaiSId, qint64 authorId) {
 
 quint32 DongTaiService::dongtaiBackgroundSet(qint64 fileId, const QString& pathName) {
   const quint32 transid = TransactionList::createTransId();
-  WSOtherReq::shareReq().setDongtaiBackgroundFileId(quint32(fileId), transid, quint32(files::fileSize(pathName)));
+  WSOtherReq::shareReq().setDongtaiBackgroundFileId(quint32(fileId), transid,
+                                                    quint32(files::fileSize(pathName)));
   return transid;
 }
 

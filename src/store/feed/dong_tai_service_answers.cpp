@@ -111,13 +111,15 @@ void DongTaiService::handDongtaiSend(const std::shared_ptr<TransAck3>& ack) {
     if (ack->state == kDone && !isStored) return confirmDongtai(*post, ack->sid, ack->update_time, save);
     removeDongtai(ack->transid, save);
   });
-  if (result.saved && ack->state != kDone) postNotification(kDongtaiSendFailNotification, qint64(ack->transid));
+  if (result.saved && ack->state != kDone)
+    postNotification(kDongtaiSendFailNotification, qint64(ack->transid));
 }
 
 void DongTaiService::handDongtaiDelSend(const std::shared_ptr<TransAck3>& ack) {
   accountStore().save([&](SaveContext& save) {
     if (ack->state == kDone || ack->state == kPostIsGone) return removeDongtai(ack->sid, save);
-    if (auto* post = save.first<DongTai>({"sId = %u and state = %d", ack->sid, 1})) post->setState(feed::kConfirmed);
+    if (auto* post = save.first<DongTai>({"sId = %u and state = %d", ack->sid, 1}))
+      post->setState(feed::kConfirmed);
   });
 }
 
@@ -126,13 +128,15 @@ void DongTaiService::handleDongTaiCommentSend(const std::shared_ptr<TransAck3>& 
 }
 
 void DongTaiService::handleDongTaiZanSend(const std::shared_ptr<TransAck3>& ack) {
-  settle({"sId = %u and type = %d and authorId = %lld", ack->transid, 1, Accountx::currentAccount()->personId()},
-         ack->state == kDone || ack->state == kDoneBefore, *ack);
+  settle(
+      {"sId = %u and type = %d and authorId = %lld", ack->transid, 1, Accountx::currentAccount()->personId()},
+      ack->state == kDone || ack->state == kDoneBefore, *ack);
 }
 
 void DongTaiService::handleDongtaiCommentDel(const std::shared_ptr<TransAck3>& ack) {
   accountStore().save([&](SaveContext& save) {
-    auto* row = save.first<DongTaiComment>({"sId = %u and (state = %d or type = %d)", ack->transid, 1, 1}, "state:NO");
+    auto* row = save.first<DongTaiComment>({"sId = %u and (state = %d or type = %d)", ack->transid, 1, 1},
+                                           "state:NO");
     if (!row) return;
     if (ack->state == kPostIsGone) return removePostOf(*row, *ack, save);
     row->refreshDongTaiInContext(save);
@@ -162,7 +166,8 @@ void DongTaiService::handDongtaiListSync(const std::shared_ptr<DongtaiListSync>&
 void DongTaiService::handFriendDongtaiListSelect(const std::shared_ptr<FriendDongtaiListSelect>& list) {
   constexpr int kMostOfAnAuthor = 100;
   QList<DongtaiList> items;
-  for (const auto& item : list->friendDongtaiLists) items.append({item.sid, list->authorId, item.updatetime, item.state});
+  for (const auto& item : list->friendDongtaiLists)
+    items.append({item.sid, list->authorId, item.updatetime, item.state});
   QList<qint64> stored;
   accountStore().save(
       [&](SaveContext& save) {
@@ -207,7 +212,8 @@ void DongTaiService::handleDongtaiMessageListSelect(const std::shared_ptr<Dongta
   const SaveResult result = accountStore().save(
       [&](SaveContext& save) {
         auto* setting = save.first<SystemSetting>();
-        if (setting && setting->messageListTime() < list->updatetime) setting->setMessageListTime(list->updatetime);
+        if (setting && setting->messageListTime() < list->updatetime)
+          setting->setMessageListTime(list->updatetime);
         for (MessageList* notice : save.find<MessageList>({"sId <= %u and isRead = NO", list->maxSid})) {
           notice->setIsRead(true);
         }

@@ -38,8 +38,8 @@ void publish(const ObjectId& id, qint64 sourceContactid) {
   const DongTai* post = waitingPost(id);
   if (!post) return;
   CircleReq::shareReq().sendDongtai(
-      quint32(post->sourceId()), quint32(sourceContactid), post->content(), post->position(), post->positionInfo(),
-      post->atInfos(), quint32(post->recvType()), post->recvDeptIds(),
+      quint32(post->sourceId()), quint32(sourceContactid), post->content(), post->position(),
+      post->positionInfo(), post->atInfos(), quint32(post->recvType()), post->recvDeptIds(),
       FileTranslation::attachinfo(feed::picturesOf(post->sId(), post->context())), quint32(post->sId()),
       quint32(post->updateTime()), [id] { giveUp(id); });
 }
@@ -76,7 +76,8 @@ void createPicture(const QString& entry, quint32 fileId, quint32 sId, SaveContex
   file->setSize(qint64(files::fileSize(parts[0])));
   file->setName(QFileInfo(parts[0]).fileName());
   file->setFilePath(QString(parts[0]).remove(files::applicationDocumentsDirectory()));
-  file->setThumbFilePath(Accountx::currentAccount()->filePathWithKFolder("circle/attachThumb") + '/' + file->name());
+  file->setThumbFilePath(Accountx::currentAccount()->filePathWithKFolder("circle/attachThumb") + '/' +
+                         file->name());
   file->setWidth(qint64(parts[1].toDouble()));
   file->setHeight(qint64(parts[2].toDouble()));
   file->setState(kChatStateSend | kChatStateWaiting);
@@ -112,7 +113,8 @@ DongTai* DongTaiService::sendDongtai(const Draft& draft) {
   }
 
   // The post leaves once, behind the last of its pictures.
-  const auto didUpload = [id, sourceContactid = draft.sourceContactid](FileTranslation* file, bool succeeded) {
+  const auto didUpload = [id, sourceContactid = draft.sourceContactid](FileTranslation* file,
+                                                                       bool succeeded) {
     if (!succeeded || !file) return giveUp(id);
     ChatAttachSendList& uploads = ChatAttachSendList::getInstance();
     if (!file->isAllFileUpload() || !uploads.completeBlockWithFile(*file)) return;

@@ -74,7 +74,8 @@ bool DongTaiService::selectDongtaiListWithPersonId(qint64 personId) {
   const double newest = readStored([&](ObjectContext& store) {
     return std::max(
         store.maximum<DongTai>("updateTime", {"authorId = %lld and state >= %d", personId, 0}).real(),
-        store.maximum<UnRecvDongTaiList>("updateTime", {"authorId = %lld and type = %d", personId, 1}).real());
+        store.maximum<UnRecvDongTaiList>("updateTime", {"authorId = %lld and type = %d", personId, 1})
+            .real());
   });
   return CircleReq::shareReq().listFriendDongtai(quint32(personId), newest > 0 ? toWire(newest) : 0);
 }
@@ -95,7 +96,8 @@ void DongTaiService::cleanDongtaiMessage() {
 void DongTaiService::readDongtaiMessage() {
   const qint64 newest = newestNotice();
   const SaveResult result = accountStore().save([&](SaveContext& save) {
-    for (MessageList* notice : save.find<MessageList>({"sId <= %lld and isRead = NO", newest})) notice->setIsRead(true);
+    for (MessageList* notice : save.find<MessageList>({"sId <= %lld and isRead = NO", newest}))
+      notice->setIsRead(true);
   });
   if (result.saved) CircleReq::shareReq().readDongtaiMessage(quint32(newest), quint32(newest));
 }

@@ -28,7 +28,8 @@ double feed::fromWire(quint32 since1970) { return since1970 - kSecondsFrom1970To
 
 QString feed::timeDesc(double time) {
   const double then = time + kSecondsFrom1970To2001, present = Clock::shared().since1970();
-  if (dates::getYear(then) < dates::getYear(present)) return dates::stringWithFormat(then, "yyyy年MM月dd日 HH:mm");
+  if (dates::getYear(then) < dates::getYear(present))
+    return dates::stringWithFormat(then, "yyyy年MM月dd日 HH:mm");
   const auto minutes = qint64((present - then) / 60);
   if (minutes < 1) return "刚刚";
   if (minutes < 60) return QString("%1分钟前").arg(minutes);

@@ -2,6 +2,7 @@
 
 #include "platform/base/timer.h"
 #include "platform/views/controllers/navigation_controller.h"
+#include "ui_kit/navigation/sb_navigation_controller.h"
 
 void way_back::popTo(ViewController& screen) {
   if (auto* stack = screen.navigationController()) stack->popToViewController(ref(&screen), true);
@@ -22,4 +23,9 @@ void way_back::popLater(ViewController& screen, double seconds, int count) {
   runAfter(seconds, [meant = weak(&screen), count] {
     if (const auto screen = meant.lock()) pop(*screen, count);
   });
+}
+
+void way_back::setCanDrag(ViewController& screen, bool can) {
+  if (auto* stack = dynamic_cast<SBNavigationController*>(screen.navigationController()))
+    stack->resetCanDragBack(can);
 }

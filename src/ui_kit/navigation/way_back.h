@@ -13,5 +13,7 @@ void popTo(ViewController& screen);
 void pop(ViewController& screen, int count = 1);
 // The same once a notice has been read, if the screen is on top then.
 void popLater(ViewController& screen, double seconds, int count = 1);
+// For a screen on which a drag means something else: off when it appears, on when it goes.
+void setCanDrag(ViewController& screen, bool can);
 
 }  // namespace way_back

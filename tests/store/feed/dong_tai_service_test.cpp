@@ -28,7 +28,8 @@ class FeedService : public FeedStoreTest {
   template <class Record>
   static std::shared_ptr<Record> decoded(quint16 cmd, const QByteArray& body) {
     const QByteArray packet = wire::bytes(wire::S{quint16(12 + body.size())}, wire::S{cmd}, 0U, 0U) + body;
-    return std::dynamic_pointer_cast<Record>(DataHandleFactory::dataHandleWithPacket(packet, kAppServerContext));
+    return std::dynamic_pointer_cast<Record>(
+        DataHandleFactory::dataHandleWithPacket(packet, kAppServerContext));
   }
   std::shared_ptr<TransAck3> ack(qint64 transid, quint32 sid, quint32 code) {
     return decoded<TransAck3>(30009, wire::bytes(quint32(transid), sid, code, now()));
@@ -43,7 +44,8 @@ class FeedService : public FeedStoreTest {
   QStringList rows() {
     QStringList texts;
     for (const Row* row : main().find<Row>({}, "sId")) {
-      texts << (row->sId() >= feed::kLowestLocalId ? "local" : QString::number(row->sId())) + ':' + QString::number(row->state());
+      texts << (row->sId() >= feed::kLowestLocalId ? "local" : QString::number(row->sId())) + ':' +
+                   QString::number(row->state());
     }
     return texts;
   }
@@ -53,8 +55,9 @@ class FeedService : public FeedStoreTest {
 TEST_F(FeedService, APacketWrittenByHandIsStoredWithAllThatItTells) {
   const quint32 time = now() - 100;
   const QByteArray body =
-      wire::bytes(0U, 1U, 70U, 0U, 0U, 2U, time, 1U, Counted{"你好"}, 0U, 0U, 0U, Counted{"121.5"}, Counted{"31.2"},
-                  Counted{"上海"}, 1U, 2U, 3U, 1U, 2U, 12U, 345U, 1U, 900U, 5000U, 30U, 40U) +
+      wire::bytes(0U, 1U, 70U, 0U, 0U, 2U, time, 1U, Counted{"你好"}, 0U, 0U, 0U, Counted{"121.5"},
+                  Counted{"31.2"}, Counted{"上海"}, 1U, 2U, 3U, 1U, 2U, 12U, 345U, 1U, 900U, 5000U, 30U,
+                  40U) +
       wire::bytes(4U, 0U, 81U, time + 1, 3U, 0U, 2U, 0U, Counted{"好"}, 1U, 1U, 1U) +  // a reply
       wire::bytes(1U, 82U, time + 2, 3U, 0U, 1U, 83U, time + 3, 1U, 0U) +              // two likes
       wire::bytes(1U, 83U, time + 4, 1U, 1U);                                          // one is taken back
@@ -62,7 +65,8 @@ TEST_F(FeedService, APacketWrittenByHandIsStoredWithAllThatItTells) {
 
   const DongTai* post = stored(70);
   ASSERT_TRUE(post);
-  EXPECT_THAT((QStringList{post->content(), post->atInfos(), post->position(), post->positionInfo(), post->recvDeptIds()}),
+  EXPECT_THAT((QStringList{post->content(), post->atInfos(), post->position(), post->positionInfo(),
+                           post->recvDeptIds()}),
               ElementsAre("你好", "2,3", "121.5,31.2", "上海", "12,345"));
   EXPECT_EQ(post->updateTime(), feed::fromWire(time));
   EXPECT_EQ(post->commentTime(), feed::fromWire(time + 4));
@@ -78,7 +82,8 @@ TEST_F(FeedService, PushesAndAnswersInAnyOrderLeaveEverythingOnceUnderTheServers
   for (int round = 0; round < 24; ++round) {
     SCOPED_TRACE(round);
     push({post(10, 2, "原文", 2)});
-    const qint64 postId = DongTaiService::sendDongtai({.authorId = 1, .sourceId = 10, .content = "我的"})->sId();
+    const qint64 postId =
+        DongTaiService::sendDongtai({.authorId = 1, .sourceId = 10, .content = "我的"})->sId();
     DongTaiService::sendDongtaiComment(10, 1, 0, {}, "评论", 0, 0);
     const qint64 commentId = waitingComment();
     DongTaiService::sendDongtaiZan(10, 1);
@@ -88,7 +93,10 @@ TEST_F(FeedService, PushesAndAnswersInAnyOrderLeaveEverythingOnceUnderTheServers
     quoting.dongtaiPacketContent->source_sid = 12;
     std::vector<std::function<void()>> events;
     for (const DongtaiSinglePacket& packet :
-         {own, quoting, post(12, 2, "后到的", 1), {.sid = 10, .dongtaiPacketComments = {comment(21, 1, "评论"), like(22, 1)}},
+         {own,
+          quoting,
+          post(12, 2, "后到的", 1),
+          {.sid = 10, .dongtaiPacketComments = {comment(21, 1, "评论"), like(22, 1)}},
           {.sid = 12, .dongtaiPacketComments = {comment(23, 3, "先到的")}}}) {
       events.insert(events.end(), 2, [this, packet] { push({packet}); });
     }
@@ -98,9 +106,9 @@ TEST_F(FeedService, PushesAndAnswersInAnyOrderLeaveEverythingOnceUnderTheServers
       events.push_back([&] { service.handleDongTaiZanSend(ack(commentId - 1, 22, 0)); });
     } else {
       events.push_back([this] {
- signInAgain();
- Accountx::currentAccount()->setPersonId(1);
- });
+        signInAgain();
+        Accountx::currentAccount()->setPersonId(1);
+      });
     }
     std::ranges::shuffle(events, chance);
     for (const auto& event : events) event();
@@ -112,8 +120,10 @@ TEST_F(FeedService, PushesAndAnswersInAnyOrderLeaveEverythingOnceUnderTheServers
     EXPECT_EQ(stored(13)->content(), "转发");
     EXPECT_EQ(main().count<DongTaiSource>(), 2);
     EXPECT_EQ(main().count<FileTranslation>(), 3);
-    push({{.sid = 10, .state = 1}, {.sid = 11, .state = 1}, {.sid = 12, .state = 1}, {.sid = 13, .state = 1}});
-    ASSERT_EQ(main().count<DongTaiComment>() + main().count<DongTaiSource>() + main().count<FileTranslation>(), 0);
+    push(
+        {{.sid = 10, .state = 1}, {.sid = 11, .state = 1}, {.sid = 12, .state = 1}, {.sid = 13, .state = 1}});
+    ASSERT_EQ(
+        main().count<DongTaiComment>() + main().count<DongTaiSource>() + main().count<FileTranslation>(), 0);
   }
 }
 
@@ -140,13 +150,15 @@ TEST_F(FeedService, EachCodeOfAnAnswerMeansWhatItDoesForItsRequest) {
     const auto outcome = [this](void (DongTaiService::*handler)(const std::shared_ptr<TransAck3>&),
                                 const std::shared_ptr<TransAck3>& answer) {
       (service.*handler)(answer);
-      const QStringList left = stored(10) ? rows<DongTaiComment>() : QStringList(answer->sid == 10 ? "gone" : "unnamed");
+      const QStringList left =
+          stored(10) ? rows<DongTaiComment>() : QStringList(answer->sid == 10 ? "gone" : "unnamed");
       push({{.sid = 10, .state = 1}, post(10, 1, "文")});
       return left;
     };
     push({post(10, 1, "文")});
     DongTaiService::sendDongtaiComment(10, 1, 0, {}, "评论", 0, 0);
-    EXPECT_EQ(outcome(&DongTaiService::handleDongTaiCommentSend, ack(waitingComment(), 50, code)), afterComment);
+    EXPECT_EQ(outcome(&DongTaiService::handleDongTaiCommentSend, ack(waitingComment(), 50, code)),
+              afterComment);
     DongTaiService::sendDongtaiZan(10, 1);
     DongTaiService::sendDongtaiZan(10, 1);
     DongTaiService::cancelZan(10, 1);  // too early
@@ -179,10 +191,12 @@ TEST_F(FeedService, ListsAnnounceWhatIsMissingAndRemoveWhatIsGone) {
 }
 
 TEST_F(FeedService, NoticesAreReadMarkedDeletedAndPutBack) {
-  service.handleDongtaiMessageListSelect(decoded<DongtaiMessageListSelect>(30021, wire::bytes(900U, 1U, 2U, 1U, 0U, 2U, 0U)));
+  service.handleDongtaiMessageListSelect(
+      decoded<DongtaiMessageListSelect>(30021, wire::bytes(900U, 1U, 2U, 1U, 0U, 2U, 0U)));
   EXPECT_EQ(main().count<MessageList>(MessageList::listed()), 0) << "they only hold places";
-  service.handleDongtaiMessageSelect(decoded<DongtaiMessageSelect>(
-      30025, wire::bytes(0U, 3U, 1U, 0U, 3U, now(), 2U, 10U, 20U, 2U, 0U, 1U, now(), 3U, 10U, 21U, 3U, 0U, 0U, now(), 3U, 11U, 0U)));
+  service.handleDongtaiMessageSelect(
+      decoded<DongtaiMessageSelect>(30025, wire::bytes(0U, 3U, 1U, 0U, 3U, now(), 2U, 10U, 20U, 2U, 0U, 1U,
+                                                       now(), 3U, 10U, 21U, 3U, 0U, 0U, now(), 3U, 11U, 0U)));
   EXPECT_EQ(main().count<MessageList>(MessageList::unread()), 2);
 
   DongtaiPacketComment removal = comment(21, 3, "");
@@ -224,14 +238,24 @@ TEST_F(FeedService, APostForDepartmentsIsSeenByThoseAlone) {
 
 TEST_F(FeedService, LocalIdsCountDownAndBeginAgain) {
   UserDefaults::standard().set("kGlobleDongtaiIdKey", 0x80000001U);
-  EXPECT_THAT((std::array{DongTai::createDongtaiId(), DongTai::createDongtaiId(), DongTai::createDongtaiId()}),
-              ElementsAre(0x80000000, 0xFFFFFFFF, 0xFFFFFFFE));
+  EXPECT_THAT(
+      (std::array{DongTai::createDongtaiId(), DongTai::createDongtaiId(), DongTai::createDongtaiId()}),
+      ElementsAre(0x80000000, 0xFFFFFFFF, 0xFFFFFFFE));
 }
 
 TEST_F(FeedService, TimesAreToldAsPeopleDo) {
-  for (const auto& [minutes, text] : {std::pair(-5, "刚刚"), {0, "刚刚"}, {59, "59分钟前"}, {90, "1小时前"}, {91, "2小时前"},
-                                      {1410, "23小时前"}, {1411, "..月..日 ..:.."}, {600000, "....年..月..日 ..:.."}}) {
-    EXPECT_TRUE(QRegularExpression(QString("^%1$").arg(text)).match(feed::timeDesc(feed::now() - minutes * 60)).hasMatch()) << minutes;
+  for (const auto& [minutes, text] : {std::pair(-5, "刚刚"),
+                                      {0, "刚刚"},
+                                      {59, "59分钟前"},
+                                      {90, "1小时前"},
+                                      {91, "2小时前"},
+                                      {1410, "23小时前"},
+                                      {1411, "..月..日 ..:.."},
+                                      {600000, "....年..月..日 ..:.."}}) {
+    EXPECT_TRUE(QRegularExpression(QString("^%1$").arg(text))
+                    .match(feed::timeDesc(feed::now() - minutes * 60))
+                    .hasMatch())
+        << minutes;
   }
 }
 

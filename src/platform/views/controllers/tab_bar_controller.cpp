@@ -70,16 +70,16 @@ void TabBarController::press(int index) {
   ask(delegate, &TabBarDelegate::didSelectViewController, *controller);
 }
 
-void TabBarController::setTabBarHidden(bool hidden) {
-  bar_->setHidden(hidden);
+void TabBarController::setTabBarOffset(double offset) {
+  barOffset_ = std::clamp(offset, 0.0, Phone::shared().tabBarHeight);
   if (isViewLoaded()) place();
 }
 
 void TabBarController::place() {
   const QRectF area = view()->bounds();
   const double high = Phone::shared().tabBarHeight;
-  bar_->setFrame({0, area.height() - high, area.width(), high});
-  content_->setFrame({0, 0, area.width(), area.height() - (bar_->isHidden() ? 0 : high)});
+  bar_->setFrame({0, area.height() - high + barOffset_, area.width(), high});
+  content_->setFrame({0, 0, area.width(), area.height() - high + barOffset_});
   if (const auto shown = selectedViewController(); shown && shown->isViewLoaded()) {
     shown->view()->setFrame(content_->bounds());
   }

@@ -27,7 +27,9 @@ class TabBarController : public ViewController {
   std::shared_ptr<ViewController> selectedViewController() const;
 
   const std::shared_ptr<TabBar>& tabBar() const { return bar_; }
-  void setTabBarHidden(bool hidden);
+  // How far the bar has slid out at the lower edge, at most by its height; the shown screen takes the room.
+  double tabBarOffset() const { return barOffset_; }
+  void setTabBarOffset(double offset);
 
   void loadView() override;
   void viewDidLayoutSubviews() override;
@@ -41,4 +43,5 @@ class TabBarController : public ViewController {
   std::shared_ptr<View> content_;
   std::shared_ptr<TabBar> bar_;
   int selected_ = 0;
+  double barOffset_ = 0;
 };

@@ -28,9 +28,11 @@ QString mentions(const QList<AtInfo>& infos) {
 
 DongTai* waitingPost(const DongtaiPacketContent& content, SaveContext& save) {
   if (!isUser(content.authorId)) return nullptr;
-  for (DongTai* post : save.find<DongTai>({"state = %d and sourceId = %u", -1, content.source_sid}, "updateTime")) {
+  for (DongTai* post :
+       save.find<DongTai>({"state = %d and sourceId = %u", -1, content.source_sid}, "updateTime")) {
     if (post->content() == content.content && post->atInfos() == mentions(content.atids) &&
-        post->recvType() == qint16(content.recv_type) && mayHaveBecome(post->updateTime(), content.create_time) &&
+        post->recvType() == qint16(content.recv_type) &&
+        mayHaveBecome(post->updateTime(), content.create_time) &&
         std::ranges::equal(feed::picturesOf(post->sId(), save), content.imagePackets, {},
                            &FileTranslation::fileId, &ImagePacket::imageId)) {
       return post;
@@ -45,7 +47,8 @@ DongTai* createPost(quint32 sid, const DongtaiPacketContent& content, SaveContex
   post->setAuthorId(content.authorId);
   post->setSourceId(content.source_sid);
   post->setAtInfos(mentions(content.atids));
-  post->setContent(content.content.isEmpty() ? QString(content.source_sid > 0 ? "转发" : "") : content.content);
+  post->setContent(content.content.isEmpty() ? QString(content.source_sid > 0 ? "转发" : "")
+                                             : content.content);
   post->setRecvType(qint16(content.recv_type));
   QStringList departments;
   for (const quint32 id : content.recvDepPackets.value(0).recv_dep_ids) departments << QString::number(id);
@@ -85,7 +88,8 @@ bool settleQuotes(const DongTai& post, SaveContext& save) {
 // The row that stands for a new entry already: somebody likes a post once only.
 DongTaiComment* rowFor(quint32 postId, const DongtaiPacketComment& entry, SaveContext& save) {
   const Predicate his("dongTaiSId = %u and authorId = %u and type = %u", postId, entry.authorId, entry.type);
-  if (entry.type == DongTaiComment::kLike) return save.first<DongTaiComment>(his && Predicate("state != %d", 1));
+  if (entry.type == DongTaiComment::kLike)
+    return save.first<DongTaiComment>(his && Predicate("state != %d", 1));
   if (!isUser(entry.authorId)) return nullptr;
   for (DongTaiComment* row : save.find<DongTaiComment>(his && Predicate("state = %d", -1), "updateTime")) {
     if (row->content() == entry.content.content && row->atInfos() == mentions(entry.content.atIds) &&
@@ -136,7 +140,8 @@ DongTai* DongtaiSinglePacket::persistentInContext(SaveContext& save) {
   double newest = 0;
   bool hasChanged = false;
   for (const DongtaiPacketComment& entry : dongtaiPacketComments) {
-    auto* known = save.first<DongTaiComment>({"sId = %u and dongTaiSId = %u and state != %d", entry.sid, sid, -1});
+    auto* known =
+        save.first<DongTaiComment>({"sId = %u and dongTaiSId = %u and state != %d", entry.sid, sid, -1});
     if (entry.actionType == 0) {
       if (known) continue;
       addComment(sid, entry, save);

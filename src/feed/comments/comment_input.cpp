@@ -1,0 +1,189 @@
+#include "feed/comments/comment_input.h"
+
+#include "api/accountx.h"
+#include "chat/input/emoticons/total_emoticon_view.h"
+#include "platform/base/delegate.h"
+#include "platform/base/localized.h"
+#include "platform/views/controllers/view_controller.h"
+#include "platform/views/controls/button.h"
+#include "platform/views/lists/table_view.h"
+#include "platform/views/touches/touch.h"
+#include "platform/views/tree/phone.h"
+#include "store/feed/dong_tai.h"
+#include "store/feed/dong_tai_comment.h"
+#include "store/feed/dong_tai_service.h"
+#include "ui_kit/status/hp_progress_hud.h"
+#include "utilities/geometry.h"
+#include "utilities/text.h"
+#include "utilities/views.h"
+
+#include <QKeyEvent>
+
+namespace {
+
+// The lower edge of the phone, in a view that begins below the navigation bar.
+double lowerEdge() {
+  return Phone::shared().applicationFrame().height() - Phone::shared().navigationBarHeight;
+}
+
+}  // namespace
+
+std::shared_ptr<CommentInput> CommentInput::withScreen(ViewController& screen,
+                                                       const std::shared_ptr<TableView>& table) {
+  const auto input = std::make_shared<CommentInput>(screen, table);
+  input->bar_ =
+      std::make_shared<CircleInputBar>(QRectF(0, lowerEdge(), table->width(), CircleInputBar::kHeight));
+  input->bar_->setHidden(true);
+  screen.view()->addSubview(input->bar_);
+  input->answerField();
+  return input;
+}
+
+void CommentInput::answerField() {
+  textAnswers_.didBeginEditing = [this](TextView&) { moveTo(Place::kOnKeyboard); };
+  textAnswers_.didEndEditing = [this](TextView&) {
+    if (place_ == Place::kOnKeyboard) moveTo(Place::kResting);
+  };
+  textAnswers_.shouldChangeText = [this](TextView&, TextRange range, const QString& text) {
+    if (text == "\n") {
+      returnPressed();
+      return false;
+    }
+    bar_->field().willChange(range, text);
+    return true;
+  };
+  textAnswers_.didChangeHeight = [this](TextView&) {
+    bar_->resizeAndScroll();
+    if (isRaised()) showTarget();
+  };
+  bar_->textView().textDelegate = delegateOf(this, &CommentInput::textAnswers_);
+
+  emoticonAnswers_.didTouchEmotionListView = [this](const QString& token) {
+    bar_->field().replace(bar_->field().end(), token);
+  };
+  emoticonAnswers_.emoticonViewDeleteButtonPressed = [this] { bar_->field().deleteLast(); };
+  emoticonAnswers_.emoticonViewSendButtonPressed = [this] { sendComment(); };
+  bar_->emotionButton()->addAction(ControlEvent::kTouchUpInside,
+                                   [this](Control&) { switchKeyAndEmoticon(); });
+  bar_->atButton()->addAction(ControlEvent::kTouchUpInside, [this](Control&) { pickMentions(); });
+}
+
+void CommentInput::open(const StoredObject* target, const QString& placeholder,
+                        std::optional<double> bottom) {
+  currentComment_ = target;
+  const auto* comment = dynamic_cast<const DongTaiComment*>(target);
+  dongTaiSId_ = comment ? comment->dongTaiSId() : static_cast<const DongTai*>(target)->sId();
+  scrollOffset_ = bottom;
+  bar_->textView().setPlaceholder(placeholder);
+  reopen();
+}
+
+void CommentInput::reopen() {
+  bar_->setHidden(false);
+  bar_->textView().becomeFirstResponder();
+}
+
+void CommentInput::close() {
+  moveTo(Place::kResting);
+  bar_->endEditing();
+}
+
+void CommentInput::screenWasTouched(const Touch& touch) {
+  const View* touched = touch.view();
+  const bool isAtPanel = totalEmoticonView_ && touched->isDescendantOf(totalEmoticonView_.get());
+  if (!touched->isDescendantOf(bar_.get()) && !isAtPanel) close();
+}
+
+bool CommentInput::keyPressed(const QKeyEvent& event) {
+  if (event.key() != Qt::Key_Escape || !isRaised()) return false;
+  close();
+  return true;
+}
+
+// Sending.
+
+void CommentInput::returnPressed() {
+  if (sendsBlankText || !text::isNullString(bar_->textView().text())) return sendComment();
+  bar_->field().clear();
+  close();
+}
+
+void CommentInput::sendComment() {
+  const auto kept = shared_from_this();
+  const QString content = bar_->field().realContent();
+  if (content.size() > kMostCharacters) return HPProgressHUD::showErrorWithStatus("已超过256个字符上限！");
+  if (currentComment_) send(content, bar_->field().atInfos());
+  currentComment_ = nullptr;
+  bar_->field().clear();
+  close();
+}
+
+bool CommentInput::isReply() const { return dynamic_cast<const DongTaiComment*>(currentComment_); }
+
+qint64 CommentInput::sendAsComment(const QString& content, const QString& atInfos) const {
+  const auto* answered = dynamic_cast<const DongTaiComment*>(currentComment_);
+  DongTaiService::sendDongtaiComment(dongTaiSId_, Accountx::currentAccount()->personId(),
+                                     DongTaiComment::kComment, atInfos, content,
+                                     answered ? answered->authorId() : 0, answered ? answered->sId() : 0);
+  return dongTaiSId_;
+}
+
+void CommentInput::pickMentions() {
+  MentionField& field = bar_->field();
+  needShowInputBar_ =
+      field.pick(screen_, localized("@人数已达上限！"),
+                 [&field](const QList<Person*>& persons) { field.addAtPersons(persons, field.end()); });
+  if (needShowInputBar_) close();
+}
+
+// Where the bar stands. A desktop's keyboard takes no room, so the caret may stay while the panel is open.
+
+void CommentInput::switchKeyAndEmoticon() {
+  if (place_ == Place::kOnPanel) {
+    moveTo(Place::kOnKeyboard);
+    bar_->textView().becomeFirstResponder();
+  } else {
+    moveTo(Place::kOnPanel);
+    if (Phone::shared().keyboardHeight > 0) bar_->endEditing();
+  }
+}
+
+void CommentInput::moveTo(Place place) {
+  if (std::exchange(place_, place) == place) return;
+  if (didMove) didMove(isRaised());
+  table_->setUserInteractionEnabled(!isRaised());
+  bar_->setEmoticonIsShow(place == Place::kOnPanel);
+  placePanel(place == Place::kOnPanel);
+  const double below = totalEmoticonView_ ? totalEmoticonView_->height() : Phone::shared().keyboardHeight;
+  views::mimicKeyboardAnimations(
+      [&] {
+        frame::setY(*bar_, isRaised() ? lowerEdge() - below - bar_->height() : lowerEdge());
+        if (totalEmoticonView_) frame::setMaxY(*totalEmoticonView_, lowerEdge());
+      },
+      [input = weak_from_this()] {
+        if (const auto kept = input.lock(); kept && !kept->isRaised()) kept->bar_->setHidden(true);
+      });
+  if (isRaised()) return showTarget();
+  table_->setContentInset({});
+  table_->setContentOffset(table_->restingOffset(table_->contentOffset()), true);
+}
+
+void CommentInput::placePanel(bool isShown) {
+  if (isShown) {
+    totalEmoticonView_ = TotalEmoticonView::sharedView();
+    totalEmoticonView_->checkAndRelayout();
+    totalEmoticonView_->systemView()->setDelegate(delegateOf(this, &CommentInput::emoticonAnswers_));
+    frame::setY(*totalEmoticonView_, lowerEdge());
+    screen_.view()->addSubview(totalEmoticonView_);
+  } else if (const auto panel = std::exchange(totalEmoticonView_, nullptr)) {
+    panel->systemView()->cancelHightLightView();
+    if (panel->superview() == screen_.view().get())
+      panel->removeFromSuperview();  // another screen may have it
+  }
+}
+
+void CommentInput::showTarget() {
+  const double top = frame::minY(*bar_);
+  table_->setContentInset({0, 0, 0, std::max(0.0, frame::maxY(*table_) - top)});
+  if (scrollOffset_ && *scrollOffset_ >= top) table_->setContentOffset({0, *scrollOffset_ - top}, true);
+}

@@ -1,0 +1,67 @@
+#pragma once
+
+#include "chat/input/emoticons/emotion_list_view.h"
+#include "feed/comments/circle_input_bar.h"
+
+class StoredObject;
+class TableView;
+class TotalEmoticonView;
+
+// Writing a comment, for a screen that shows posts in a table: brings the bar up from below the screen, lets
+// it ride on the keyboard or the emoticons, and keeps what is commented on just above it. Meanwhile the table
+// takes no touches, so that they reach the screen, which passes them on to screenWasTouched().
+class CommentInput : public std::enable_shared_from_this<CommentInput> {
+ public:
+  static constexpr int kMostCharacters = 256;
+
+  // The screen owns it.
+  static std::shared_ptr<CommentInput> withScreen(ViewController& screen,
+                                                  const std::shared_ptr<TableView>& table);
+  CommentInput(ViewController& screen, const std::shared_ptr<TableView>& table)
+      : screen_(screen), table_(table) {}
+
+  // The text is within the limit. Afterwards the bar is emptied and goes.
+  std::function<void(const QString& content, const QString& atInfos)> send;
+  std::function<void(bool isRaised)> didMove;
+  bool sendsBlankText = false;  // at Return; else that only closes the bar
+
+  // `target` is the post, or the comment that is answered. `bottom` is where it ends in the table.
+  void open(const StoredObject* target, const QString& placeholder, std::optional<double> bottom = {});
+  void reopen();
+  // What has been written stays for the next time.
+  void close();
+  bool isRaised() const { return place_ != Place::kResting; }
+  // Whether it had to make way for the choice of people; true once.
+  bool takeNeedShowInputBar() { return std::exchange(needShowInputBar_, false) && currentComment_; }
+
+  bool isReply() const;
+  // For `send`. Gives the id of the post.
+  qint64 sendAsComment(const QString& content, const QString& atInfos) const;
+
+  void screenWasTouched(const Touch& touch);
+  bool keyPressed(const QKeyEvent& event);
+
+ private:
+  enum class Place { kResting, kOnKeyboard, kOnPanel };
+
+  void answerField();
+  void returnPressed();
+  void sendComment();
+  void switchKeyAndEmoticon();
+  void pickMentions();
+  void moveTo(Place place);
+  void placePanel(bool isShown);
+  void showTarget();
+
+  ViewController& screen_;
+  std::shared_ptr<TableView> table_;
+  std::shared_ptr<CircleInputBar> bar_;
+  std::shared_ptr<TotalEmoticonView> totalEmoticonView_;  // while it is shown
+  TextViewDelegate textAnswers_;
+  EmotionListViewDelegate emoticonAnswers_;
+  Place place_ = Place::kResting;
+  const StoredObject* currentComment_ = nullptr;
+  qint64 dongTaiSId_ = 0;  // of the target, which may go while the user writes
+  std::optional<double> scrollOffset_;
+  bool needShowInputBar_ = false;
+};

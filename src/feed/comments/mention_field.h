@@ -1,0 +1,41 @@
+#pragma once
+
+#include "chat/input/mention_tracker.h"
+
+class Person;
+class TextView;
+class ViewController;
+struct YWSelectedDelegate;
+
+// A field of the feed in which people can be mentioned. Its delegate passes the user's edits on to
+// willChange(); what the program does to the text goes through here.
+class MentionField {
+ public:
+  static constexpr int kMostMentions = 10;
+
+  explicit MentionField(TextView& view) : view_(view) {}
+
+  void willChange(TextRange range, const QString& text) { tracker_.updateAtInfos(range, text); }
+  // These can be undone; the caret stands behind the new text.
+  void replace(TextRange range, const QString& text);
+  void addAtPersons(const QList<Person*>& persons, TextRange range);
+  // The last character or emoticon.
+  void deleteLast();
+  // These can't.
+  void cut(int length);
+  void clear() { cut(0); }
+
+  TextRange end() const;
+  QString realContent() const;
+  QString atInfos() const { return tracker_.atInfos().join('|'); }
+
+  // Lets the user choose whom to mention, and comes back to the screen with them. With all mentions used up
+  // it says `tooMany`, and answers false.
+  bool pick(ViewController& screen, const QString& tooMany,
+            std::function<void(const QList<Person*>&)> didPick);
+
+ private:
+  TextView& view_;
+  MentionTracker tracker_;
+  std::shared_ptr<YWSelectedDelegate> picking_;
+};

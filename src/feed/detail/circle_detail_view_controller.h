@@ -1,0 +1,60 @@
+#pragma once
+
+#include "feed/rows/circle_cell_delegate.h"
+#include "platform/base/notification_center.h"
+#include "platform/base/timer.h"
+#include "platform/objects/live_results.h"
+#include "platform/views/controllers/view_controller.h"
+#include "platform/views/lists/table_view.h"
+
+class CircleDetailActionBar;
+class CommentInput;
+class DongTai;
+
+// One post with all of its text, those who like it, and its comments. It follows the post, also when that
+// gets the server's id, and goes when the post does.
+class CircleDetailViewController : public ViewController {
+ public:
+  explicit CircleDetailViewController(qint64 dongTaiSid);
+
+  void viewDidLoad() override;
+  void viewWillAppear(bool animated) override;
+  void viewDidAppear(bool animated) override;
+  void viewWillDisappear(bool animated) override;
+  void touchesBegan(Touch& touch) override;
+  bool keyPressed(const QKeyEvent& event) override;
+
+ private:
+  enum Section { kPost, kLikes, kComments, kSections };
+
+  void setupTable();
+  void setupActions();
+  void setupFrc();
+  void reload();
+  int numberOfRows(int section) const;
+  double heightForRow(IndexPath path) const;
+  std::shared_ptr<TableViewCell> cellForRow(IndexPath path);
+  void didSelectRow(IndexPath path);
+  void leaveDeletedPost();
+  void deletePost();
+
+  void openInput(bool isForward);
+  void sendComment(const QString& content, const QString& atInfos);
+  void forward(const QString& content, const QString& atInfos);
+
+  const qint64 dongTaiSid_;
+  const DongTai* post_ = nullptr;  // null once it has gone
+  QList<DongTaiComment*> comments_;
+  std::shared_ptr<LiveList> circleFrc_, forwardFrc_;
+  LiveResultsDelegate postAnswers_, forwardAnswers_;
+  std::shared_ptr<TableView> tableView_;
+  TableDataSource source_;
+  TableDelegate events_;
+  CircleCellDelegate cellAnswers_;
+  std::shared_ptr<CircleDetailActionBar> circleDetailActionBar_;
+  std::shared_ptr<CommentInput> input_;
+  bool isForward_ = false;  // what the input is for
+  bool isLeaving_ = false;
+  Timer commTimer_;
+  Observation failures_;
+};

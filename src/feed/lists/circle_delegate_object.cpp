@@ -1,0 +1,74 @@
+#include "feed/lists/circle_delegate_object.h"
+
+#include "feed/models/model.h"
+#include "feed/timeline/circle_ad_cell.h"
+#include "store/feed/dong_tai.h"
+
+namespace {
+// Every ninth row, from the third on.
+constexpr int kFirstAdRow = 2, kAdDistance = 9;
+}  // namespace
+
+CircleDelegateObject::CircleDelegateObject() {
+  source_ = {};
+  source_.numberOfRows = [this](TableView& table, int) {
+    listRows();
+    table.setSeparatorStyle(rows_.isEmpty() ? SeparatorStyle::kNone : SeparatorStyle::kSingleLine);
+    return int(rows_.size());
+  };
+  source_.cellForRow = [this](TableView& table, IndexPath path) {
+    StoredObject* const item = itemAtRow(path.row);
+    const QString& identifier = dynamic_cast<DongTai*>(item) ? cellIdentifier : CircleAdCell::kIdentifier;
+    return configureCellBlock(table.dequeueReusableCell(identifier), item, path);
+  };
+  events_.heightForRow = [this](TableView&, IndexPath path) { return heightOf(itemAtRow(path.row)); };
+  events_.heightForHeader = [](TableView&, int) { return 0.0; };
+}
+
+StoredObject* CircleDelegateObject::itemAtRow(int row) const { return rows_.value(row); }
+
+int CircleDelegateObject::getShouldShowAdCount(int posts) const {
+  if (posts < kFirstAdRow || frcArray().size() < 2) return 0;
+  return std::min((posts - kFirstAdRow) / kAdDistance + 1, frcArray()[1]->count());
+}
+
+void CircleDelegateObject::listRows() {
+  if (std::exchange(generation_, Model::generation()) != Model::generation()) heights_.clear();
+  const LiveList& posts = *frcArray().front();
+  rows_.clear();
+  for (int i = 0; i < posts.count(); ++i) rows_.append(posts.objectAt(i));
+  for (int i = 0; i < getShouldShowAdCount(posts.count()); ++i) {
+    rows_.insert(kFirstAdRow + i * kAdDistance, frcArray()[1]->objectAt(i));
+  }
+}
+
+double CircleDelegateObject::heightOf(const StoredObject* item) {
+  if (!item) return 0;
+  const auto known = heights_.constFind(item);
+  return known != heights_.cend() ? *known : *heights_.insert(item, heightBlock(*item));
+}
+
+// Measured as they come, seen or not: many posts come in many small saves, and would else all be measured in
+// the moment in which the table is shown.
+void CircleDelegateObject::controllerDidChangeObject(LiveList&, const ListChange& change) {
+  heights_.remove(change.object);
+  if (change.kind != ListChange::kDelete) heightOf(change.object);
+}
+
+void CircleDelegateObject::controllerDidChangeContent(LiveList&) {
+  if (const auto table = tableView(); table && table->window()) reloadInPlace();
+  if (didChangeContent) didChangeContent();
+}
+
+void CircleDelegateObject::reloadInPlace() {
+  const auto table = tableView();
+  if (!table) return;
+  const double offset = table->contentOffset().y();
+  const auto top = table->indexPathForRowAtPoint({0, offset});
+  StoredObject* const read = top ? itemAtRow(top->row) : nullptr;
+  const double within = top ? offset - table->rectForRow(*top).top() : 0;
+  table->reloadData();
+  if (const auto row = int(rows_.indexOf(read)); row >= 0) {
+    table->shiftContentOffset({0, table->rectForRow({0, row}).top() + within - table->contentOffset().y()});
+  }
+}

@@ -1,0 +1,37 @@
+#pragma once
+
+#include "ui_kit/lists/fetched_results_table_data_source.h"
+
+#include <QHash>
+
+class DongTai;
+
+// Feeds a table with posts, and with advertisements between them when it has a second list. After a change
+// the table is loaded anew, and what is being read stays where it is.
+class CircleDelegateObject : public FetchedResultsTableDataSource {
+ public:
+  CircleDelegateObject();
+
+  // Of a post or an advertisement. Asked once, and again when the post has changed.
+  std::function<double(const StoredObject& item)> heightBlock;
+  std::function<void()> didChangeContent;
+
+  // Null beyond the end. As the table knows its rows.
+  StoredObject* itemAtRow(int row) const;
+  int getShouldShowAdCount(int posts) const;
+  void reloadInPlace();
+
+ protected:
+  void controllerWillChangeContent(LiveList&) override {}
+  void controllerDidChangeSection(LiveList&, const SectionChange&) override {}
+  void controllerDidChangeObject(LiveList& frc, const ListChange& change) override;
+  void controllerDidChangeContent(LiveList& frc) override;
+
+ private:
+  void listRows();
+  double heightOf(const StoredObject* item);
+
+  QList<StoredObject*> rows_;
+  QHash<const StoredObject*, double> heights_;
+  int generation_ = 0;
+};

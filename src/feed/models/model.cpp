@@ -1,0 +1,33 @@
+#include "feed/models/model.h"
+
+#include "api/accountx.h"
+#include "directory/person.h"
+#include "platform/views/tree/phone.h"
+#include "store/account/account_store.h"
+
+ObjectCache& Model::circleModleCache() {
+  constexpr int kMostModels = 600;
+  static auto* cache = new ObjectCache(kMostModels);  // its laid-out texts must not outlive the fonts
+  return *cache;
+}
+
+QString Model::identifierWithId(const char* className, qint64 id) {
+  return QLatin1StringView(className) + '-' + Accountx::currentAccount()->account() + '-' +
+         QString::number(id);
+}
+
+void Model::forgetAll() {
+  circleModleCache().removeAllObjects();
+  ++generation_;
+}
+
+Person* Model::personWithId(qint64 personId) {
+  return accountStore().main().first<Person>({"personId = %lld", personId});
+}
+
+QString Model::nameOf(qint64 personId) {
+  const Person* person = personWithId(personId);
+  return person ? person->name() : QString();
+}
+
+double Model::screenWidth() { return Phone::shared().size.width(); }

@@ -1,0 +1,42 @@
+#pragma once
+
+#include "platform/base/notification_center.h"
+#include "protocol/session/session_context_delegate.h"
+#include "ui_kit/alerts/tq_alert_view.h"
+#include "ui_kit/lists/fetched_results_table_data_source.h"
+#include "ui_kit/lists/ios7_style_table_view_controller.h"
+#include "ui_kit/navigation/sb_navigation_controller.h"
+#include "ui_kit/swipe/rj_table_view_cell.h"
+
+class MessageList;
+
+// What others have done with the user's posts, and where they have mentioned him: first only what is new.
+// Leaving the list marks all of it as read.
+class MessageListViewController : public IOS7StyleTableViewController,
+                                  public pSBNavigationControllerDelegate {
+ public:
+  MessageListViewController();
+
+  void viewDidLoad() override;
+  void viewWillAppear(bool animated) override;
+  void viewWillDisappear(bool animated) override;
+  bool sbNavShouldPopViewControllerAnimated(SBNavigationController&, bool) override;
+
+ private:
+  std::shared_ptr<View> makeMoreView();
+  void setupFrc(bool isUnreadOnly);
+  void setupDelegate();
+  void showsOlderBar(bool shows);
+  void updatePlaceholder();
+  void reload();
+  void open(const MessageList& notice);
+  void cleanAll();
+
+  std::shared_ptr<LiveList> circleFrc_;
+  std::shared_ptr<FetchedResultsTableDataSource> dataSource_;
+  std::shared_ptr<View> noRecordView_, moreView_;
+  RJTableViewCellDelegate swiping_;
+  TQAlertViewDelegate cleaning_;
+  SessionContextDelegate sessionAnswers_;
+  std::vector<Observation> visibleObservations_;
+};

@@ -1,0 +1,103 @@
+#include "feed/rows/custom_image_view.h"
+
+#include "api/accountx.h"
+#include "directory/person.h"
+#include "feed/models/picture_metrics.h"
+#include "platform/views/motion/animation.h"
+#include "platform/views/tree/phone.h"
+#include "protocol/session/dispatch/thread_manager.h"
+#include "transfer/attach_download_operation_delegate.h"
+#include "transfer/file_translation.h"
+#include "utilities/files.h"
+#include "utilities/images.h"
+#include "utilities/object_cache.h"
+#include "utilities/theme.h"
+
+#include <QFile>
+
+namespace {
+
+// A file is fetched once, however many views wait for it; so all of them are told. The object is its id.
+const QString kThumbDidArrive = "kCircleThumbDidArrive";
+
+std::weak_ptr<AttachDownloadOperationDelegate> downloads() {
+  static const auto shared = std::make_shared<AttachDownloadOperationDelegate>(
+      AttachDownloadOperationDelegate{.attachDownload = [](FileTranslation* file, int process) {
+        if (process == 100) postNotification(kThumbDidArrive, file->fileId());
+      }});
+  return shared;
+}
+
+// By the path of the file; the cost is in bytes.
+ObjectCache& thumbnails() {
+  static ObjectCache cache(32 << 20);
+  return cache;
+}
+
+// A still picture is cut to the pixels that are shown, so that painting it is a plain copy.
+std::shared_ptr<const AnimatedImage> readThumbnail(const QString& path, double scale) {
+  QFile file(path);
+  if (file.open(QIODevice::ReadOnly) && file.peek(3) == "GIF")
+    return AnimatedImage::decode(file.readAll(), scale);
+  const int side = int(picture_metrics::kSide * scale);
+  const QImage whole = images::read(path, 8 * side);
+  if (whole.isNull()) return nullptr;
+  const int shorter = std::min(whole.width(), whole.height());
+  QImage square = whole.copy((whole.width() - shorter) / 2, (whole.height() - shorter) / 2, shorter, shorter)
+                      .scaled(side, side, Qt::IgnoreAspectRatio, Qt::SmoothTransformation);
+  square.convertTo(square.hasAlphaChannel() ? QImage::Format_ARGB32_Premultiplied : QImage::Format_RGB32);
+  square.setDevicePixelRatio(scale);
+  return std::make_shared<AnimatedImage>(AnimatedImage{.frames = {{square}}});
+}
+
+QString thumbPathOf(const FileTranslation& file) { return files::fullPathOfFile(file.thumbFilePath()); }
+
+}  // namespace
+
+CustomImageView::CustomImageView() {
+  setUserInteractionEnabled(true);
+  setContentMode(ContentMode::kAspectFill);
+}
+
+void CustomImageView::setFileTranslation(FileTranslation* file) {
+  if (file == fileTranslation_ && hasPicture_) return;
+  fileTranslation_ = file;
+  download_.end();
+  const auto known = file ? thumbnails().objectForKey<Picture>(thumbPathOf(*file)) : std::nullopt;
+  show(known.value_or(nullptr));
+  if (file && !known) load();
+}
+
+void CustomImageView::load() {
+  FileTranslation* const file = fileTranslation_;
+  const QString path = thumbPathOf(*file);
+  if (path.isEmpty() || !files::fileExist(path)) {
+    download_ = observe(kThumbDidArrive, [this, file](const Notification& notice) {
+      if (notice.object.toLongLong() == file->fileId() && files::fileExist(thumbPathOf(*file))) load();
+    });
+    return file->checkThumbImageDownload(downloads());
+  }
+  const auto picture = std::make_shared<Picture>();
+  ThreadManager::executeInBackgroundWithBlock(
+      [picture, path, scale = Phone::shared().scale] { *picture = readThumbnail(path, scale); },
+      [view = weak(this), picture, path, file] {
+        if (!*picture) return;
+        const auto& frames = (*picture)->frames;
+        thumbnails().setObject(*picture, path,
+                               double(frames.size()) * double(frames.front().image.sizeInBytes()));
+        const auto kept = view.lock();
+        if (kept && kept->fileTranslation_ == file) kept->show(*picture);
+      });
+}
+
+void CustomImageView::show(const Picture& picture) {
+  hasPicture_ = picture != nullptr;
+  const bool moves = picture && picture->frames.size() > 1;
+  setClipsToBounds(picture &&
+                   picture->frames.front().image.width() != picture->frames.front().image.height());
+  setAnimation(moves ? picture : nullptr);
+  if (moves) return;
+  if (picture) return setImage(picture->frames.front().image);
+  const Person* user = Accountx::currentAccount()->person();
+  setImage(themeImage(user && user->isOnline() ? "blue122/colleague_img" : "blue122/colleague_img_no"));
+}

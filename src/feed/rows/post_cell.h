@@ -1,0 +1,35 @@
+#pragma once
+
+#include "feed/rows/article_view.h"
+#include "feed/rows/circle_cell_delegate.h"
+#include "platform/views/lists/table_view_cell.h"
+
+// Base of the rows that show a post. The views inside tell its delegate what was pressed.
+class PostCell : public TableViewCell {
+ public:
+  explicit PostCell(const QString& reuseIdentifier);
+
+  std::weak_ptr<CircleCellDelegate> delegate;
+
+  const DongTai* dongTai() const { return dongTai_; }
+  const std::shared_ptr<ArticleView>& articleView() const { return articleView_; }
+  // Null in rows without one.
+  const std::shared_ptr<CircleLabel>& deleteLabel() const { return deleteLabel_; }
+
+  // The time of the post; or that it could not be sent.
+  static void showTime(const DongTai& post, Label& label);
+
+ protected:
+  void showModel(const std::shared_ptr<const ArticleModel>& model);
+  double articleHeight() const;
+
+  void addDeleteLabel();
+  // A post that the server has not confirmed can be deleted while nothing is happening to it.
+  void showDeleteLabel(bool mayDelete);
+
+ private:
+  const DongTai* dongTai_ = nullptr;
+  std::shared_ptr<ArticleView> articleView_;
+  std::shared_ptr<CircleLabel> deleteLabel_;
+  std::shared_ptr<LinkLabelDelegate> deleting_;
+};

@@ -1,0 +1,88 @@
+#include "feed/text/circle_label.h"
+
+#include "feed/text/circle_label_link_delegate_object.h"
+#include "platform/base/localized.h"
+#include "platform/base/main_queue.h"
+#include "platform/views/editing/clipboard.h"
+#include "platform/views/editing/edit_menu.h"
+#include "platform/views/touches/long_press_gesture_recognizer.h"
+#include "platform/views/tree/color.h"
+#include "utilities/geometry.h"
+
+namespace {
+const QString kCopyAction = "copyCicleHandle:";
+}
+
+CircleLabel::CircleLabel() {
+  setFont(Font::system(14));
+  setTextColor(rgb(47, 47, 47));
+  setLinkStyle({.color = LabelModel::linkColor()});
+  setPressedLinkStyle({.fill = rgb(202, 229, 255), .cornerRadius = 2});
+  delegate = CircleLabelLinkDelegateObject::defaultDelegateObject();
+}
+
+void CircleLabel::setupWithLabelModel(const std::shared_ptr<const LabelModel>& model) {
+  frame::setSize(*this, model->size);
+  if (model == model_) return;
+  if (hasCopyMenu()) EditMenu::shared().hide(false);  // it would copy another text
+  model_ = model;
+  setStyle(model->style);
+  setText(model->shownText());
+  for (const LabelLink& link : model->links()) addLink(link);
+}
+
+void CircleLabel::setPlainText(const QString& text) {
+  model_.reset();
+  setText(text);
+}
+
+QRectF CircleLabel::linesRect() const {
+  if (!model_ || model_->shownText().isEmpty()) return {};
+  const QRectF room = bounds().marginsRemoved(model_->textInsets);
+  const QSizeF size = model_->layout(width()).size();
+  return {{room.left(), room.center().y() - size.height() / 2}, size};
+}
+
+void CircleLabel::draw(QPainter& painter) {
+  if (!model_) return LinkLabel::draw(painter);
+  if (!text().isEmpty()) drawText(painter, model_->layout(width()), linesRect().topLeft());
+}
+
+int CircleLabel::characterAt(const QPointF& point) const {
+  if (!model_) return LinkLabel::characterAt(point);
+  return bounds().contains(point) ? model_->layout(width()).characterAt(point - linesRect().topLeft()) : -1;
+}
+
+void CircleLabel::showCopyMenu() {
+  EditMenu& menu = EditMenu::shared();
+  menu.hide(false);
+  if (!becomeFirstResponder()) return;
+  menu_ = observe(EditMenu::kWillHide, [this](const Notification&) {
+    setBackgroundColor(Qt::transparent);
+    // The chosen command is still to come.
+    runOnMain([label = weak(this)] {
+      const auto kept = label.lock();
+      if (!kept || EditMenu::shared().isVisible()) return;
+      kept->menu_.end();
+      kept->resignFirstResponder();
+    });
+  });
+  setBackgroundColor(pressedColor());
+  menu.setItems({{localized("copy1"), kCopyAction}});
+  menu.setTarget(bounds(), *this);
+  menu.show();
+}
+
+void CircleLabel::showCopyMenuAtLongPress() {
+  const auto press = std::make_shared<LongPressGestureRecognizer>();
+  press->addAction([this](GestureRecognizer& recognizer) {
+    if (recognizer.state() == GestureRecognizer::kBegan) showCopyMenu();
+  });
+  addGestureRecognizer(press);
+}
+
+bool CircleLabel::canPerformAction(const QString& action) const { return action == kCopyAction; }
+
+void CircleLabel::performAction(const QString&) {
+  clipboard::setText(model_ ? model_->textToCopy() : text());
+}

@@ -1,0 +1,110 @@
+#include "feed/text/label_model.h"
+
+#include "platform/views/tree/image_view.h"
+#include "store/display/display_content_info.h"
+#include "store/feed/circle_links.h"
+#include "store/feed/dong_tai_comment.h"
+#include "utilities/links.h"
+
+namespace {
+
+constexpr QSizeF kEmoticonSize{14, 14};
+
+std::shared_ptr<InlinePicture> emoticonPicture(const QString& token, const Font& font) {
+  const auto picture = InlinePicture::make(kEmoticonSize, font);
+  picture->draw = [token](QPainter& painter, const QRectF& box) {
+    if (const auto emoticon = EmoticonManager::shareManager().emoticon(token)) {
+      Image(emoticon->frames.front().image).draw(painter, box);
+    }
+  };
+  return picture;
+}
+
+}  // namespace
+
+void LabelModel::setText(const QString& text) {
+  text_ = text;
+  emoticonDic_ = EmoticonManager::emoticonDicWithText(text);
+  linkDic_.clear();
+  linksArray_.clear();
+  layout_.reset();
+  for (const TextLink& link : text::calculateLink(shownText())) {
+    const bool isNumber = link.kind == TextLink::Kind::kPhoneNumber;
+    linksArray_.push_back({{link.location, link.length},
+                           link.target,
+                           isNumber ? LabelLink::Kind::kPhoneNumber : LabelLink::Kind::kAddress});
+  }
+}
+
+void LabelModel::setText(const QString& prefix, const DisplayContentInfo& info) {
+  setText(prefix + info.displayContent);
+  for (qsizetype i = 0; i < info.urls.size(); ++i) {
+    addLink({info.atRanges[i].location + int(prefix.size()), info.atRanges[i].length}, info.urls[i]);
+  }
+}
+
+bool LabelModel::setComment(const DongTaiComment& comment, bool hasText) {
+  const bool isReply = comment.replyId() != 0;
+  const QString author = nameOf(comment.authorId()),
+                answered = isReply ? nameOf(comment.replyId()) : QString();
+  if (author.isEmpty() || (isReply && answered.isEmpty())) return false;
+  const QString names = isReply ? QString(author + "回复" + answered) : author;
+  if (hasText) {
+    setText(names + ':', *comment.displayContentInfo());
+  } else {
+    setText(names);
+  }
+  addPersonLink({0, int(author.size())}, comment.authorId());
+  addPersonLink({int(names.size() - answered.size()), int(answered.size())}, comment.replyId());
+  return true;
+}
+
+void LabelModel::addLink(TextRange range, const QUrl& url) {
+  if (url.isEmpty() || range.isEmpty() || range.end() > shownText().size()) return;
+  linkDic_.push_back({range, url.toString(QUrl::FullyEncoded)});
+  layout_.reset();
+}
+
+void LabelModel::addPersonLink(TextRange range, qint64 personId) {
+  addLink(range, circle_links::pushUrlToPersonCircle(personId));
+}
+
+std::vector<LabelLink> LabelModel::links() const {
+  std::vector<LabelLink> all = linkDic_;
+  all.insert(all.end(), linksArray_.begin(), linksArray_.end());
+  return all;
+}
+
+AttributedText LabelModel::attributedText() const {
+  AttributedText text(shownText(), font);
+  for (const LabelLink& link : links()) {
+    text.style(link.range, [](TextAttributes& attributes) { attributes.color = linkColor(); });
+  }
+  for (qsizetype i = 0; i < emoticonDic_.ranges.size(); ++i) {
+    const auto picture = emoticonPicture(emoticonDic_.originalStrs[i], font);
+    text.style(emoticonDic_.ranges[i], [&](TextAttributes& attributes) { attributes.picture = picture; });
+  }
+  return text;
+}
+
+const TextLayout& LabelModel::layout(double width) const {
+  width -= textInsets.left() + textInsets.right();
+  const bool isShort =
+      layout_ && layout_->lineCount() == 1 && !layout_->isTruncated() && layout_->size().width() <= width;
+  if (!layout_ || layoutStyle_ != style || (layoutWidth_ != width && !isShort)) {
+    const bool wraps =
+        style.lineBreak == LineBreak::kWordWrap || style.lineBreak == LineBreak::kCharacterWrap;
+    layout_ = std::make_unique<TextLayout>(attributedText(), style, QSizeF(width, TextLayout::kUnlimited),
+                                           wraps ? 0 : 1);
+    layoutStyle_ = style;
+    layoutWidth_ = width;
+  }
+  return *layout_;
+}
+
+double LabelModel::estimatedHeight() {
+  if (size.width() <= 0 || shownText().isEmpty()) return 0;
+  constexpr double kNoise = 1e-6;  // five lines of 16.8 are 84
+  size.setHeight(std::ceil(layout(size.width()).size().height() - kNoise));
+  return size.height();
+}

@@ -1,0 +1,31 @@
+#include "feed/timeline/circle_ad_cell.h"
+
+#include "directory/person.h"
+#include "feed/models/circle_model.h"
+#include "store/feed/dong_tai_ad_msg.h"
+#include "transfer/web_cache/view_file_loader.h"
+#include "utilities/images.h"
+
+CircleAdCell::CircleAdCell()
+    : PostCell(kIdentifier), avatar_(std::make_shared<ImageView>(AvatarView::kFrame)) {
+  contentView()->addSubview(avatar_);
+  const auto tuiguangIco = std::make_shared<ImageView>(QRectF(280, 0, 40, 40));
+  tuiguangIco->setImage(images::pngImageNamed("blue122/Extension"));
+  contentView()->addSubview(tuiguangIco);
+}
+
+void CircleAdCell::setDongTaiAdMsg(const DongTaiAdMsg& ad) {
+  showModel(CircleModel::modelWithDongTaiAdMsg(ad));
+  const auto show = [avatar = avatar_.get()](const LMWebFileManager::Result& result) {
+    const auto* picture = std::any_cast<QImage>(&result.object);
+    if (picture && !picture->isNull()) avatar->setImage(*picture);
+  };
+  view_file_loader::setFileWithURL(
+      avatar_, QUrl(ad.avatarUrl().trimmed()), images::pngImageNamed(Person::defaultAvatarName()),
+      {.completed = show, .changeObj = [](const QByteArray& data) { return QImage::fromData(data); }});
+}
+
+void CircleAdCell::layoutSubviews() {
+  PostCell::layoutSubviews();
+  articleView()->setFrame({46, 8, width() - 12 - 46, articleHeight()});
+}

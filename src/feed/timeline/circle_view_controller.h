@@ -1,0 +1,54 @@
+#pragma once
+
+#include "feed/lists/post_list_view_controller.h"
+#include "protocol/session/session_context_delegate.h"
+
+class CommentInput;
+class MessageList;
+class RefreshMark;
+
+// The timeline: what the colleagues have posted, the newest first, with likes and comments. It is a tab,
+// whose bar makes way while the user reads on; it can also be pushed.
+class CircleViewController : public PostListViewController {
+ public:
+  CircleViewController();
+
+  void viewDidLoad() override;
+  void viewWillAppear(bool animated) override;
+  void viewDidAppear(bool animated) override;
+  void viewWillDisappear(bool animated) override;
+  void viewDidDisappear(bool animated) override;
+  void touchesBegan(Touch& touch) override;
+  bool keyPressed(const QKeyEvent& event) override;
+
+  void tabPressedAgain() override;
+
+ protected:
+  QString cellIdentifier() const override;
+  double heightOf(const StoredObject& item) const override;
+  std::shared_ptr<PostCell> cellFor(StoredObject& item,
+                                    const std::shared_ptr<TableViewCell>& reused) override;
+  void didTapHeader(CircleHeaderView::Part part) override;
+  void didScroll() override;
+
+ private:
+  void answerCells();
+  void watchNotices();
+  void watchAnswers();
+  void sendComment(const QString& content, const QString& atInfos);
+  void didEndDragging();
+  void refresh();
+  void moveTabBar(double distance);
+  void setTabBarShown(bool isShown);
+
+  std::shared_ptr<BarButtonItem> commentItem_;
+  std::shared_ptr<CommentInput> input_;
+  std::shared_ptr<RefreshMark> loadingImage_;
+  std::shared_ptr<LiveResults<MessageList>> unread_;
+  LiveResultsDelegate unreadAnswers_;
+  SessionContextDelegate sessionAnswers_;
+  qint64 currentSid_ = 0;  // the post about which the server has last been asked something
+  double lastOffset_ = 0;
+  bool isReadingOn_ = false;  // the list has last moved towards older posts
+  Timer checkShowFull_;
+};

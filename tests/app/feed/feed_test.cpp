@@ -1,0 +1,464 @@
+#include "api/request_log.h"
+#include "api/router.h"
+#include "app/app_test.h"
+#include "chat/input/emoticons/emotion_list_view.h"
+#include "feed/comments/circle_input_bar.h"
+#include "feed/compose/circle_send_action_bar.h"
+#include "feed/compose/images_display_view.h"
+#include "feed/lists/cover_view.h"
+#include "feed/timeline/circle_cell.h"
+#include "feed/timeline/circle_view_controller.h"
+#include "platform/base/site_settings.h"
+#include "platform/device/position/position.h"
+#include "platform/views/controllers/navigation_controller.h"
+#include "platform/views/controls/button.h"
+#include "platform/views/editing/clipboard.h"
+#include "service/feed/feed_history.h"
+#include "service/feed/scenery.h"
+#include "store/account/account_store.h"
+#include "store/feed/cover_service.h"
+#include "store/feed/dong_tai.h"
+#include "store/feed/dong_tai_comment.h"
+#include "store/feed/dong_tai_service.h"
+#include "store/feed/message_list.h"
+#include "support/print_qt.h"
+#include "support/test_photo_library.h"
+#include "utilities/files.h"
+
+#include <gmock/gmock.h>
+
+using testing::ElementsAre;
+
+namespace {
+
+// The whole program at its feed's tab. The service outlives a test, so each removes its posts.
+class Feed : public AppTest {
+ protected:
+  ~Feed() override {
+    desk.refusal.reset();
+    desk.didPost = nullptr;
+    service.attachments.setFaults({});
+    for (const DongTai* post : accountStore().main().find<DongTai>()) desk.removePost(quint32(post->sId()));
+    phone.advance(1);
+  }
+
+  void open(const QString& person) {
+    signIn(person);
+    phone.advance(2);
+    phone.tapText("同事圈");
+    phone.advance(1);
+  }
+  quint32 post(const QString& author, const QString& text) {
+    const quint32 id = desk.post({.authorId = idOf(author), .content = text});
+    phone.advance(0.1);
+    return id;
+  }
+
+  template <class Wanted>
+  static void findIn(View& view, std::vector<Wanted*>& found) {
+    if (view.isHidden()) return;
+    if (auto* wanted = dynamic_cast<Wanted*>(&view)) found.push_back(wanted);
+    for (const auto& subview : view.subviews()) findIn(*subview, found);
+  }
+  // The uppermost that is shown.
+  template <class Wanted>
+  Wanted& find() {
+    std::vector<Wanted*> found;
+    findIn(*AppDelegate::shareDelegate().window(), found);
+    if (found.empty()) throw std::runtime_error("not among " + phone.texts().join(" | ").toStdString());
+    return **std::ranges::min_element(found, {},
+                                      [](const Wanted* view) { return ScreenDriver::middleOf(*view).y(); });
+  }
+  void tap(const QString& text) {
+    phone.tapText(text);
+    phone.advance(0.7);
+  }
+  void tap(const View& view) {
+    phone.tapView(view);
+    phone.advance(0.7);
+  }
+  void tapAt(const QPointF& point) {
+    phone.tap(point);
+    phone.advance(0.7);
+  }
+  // Of the words themselves, in a label that has more.
+  QPointF placeOf(const QString& words) {
+    std::vector<CircleLabel*> labels;
+    findIn(*AppDelegate::shareDelegate().window(), labels);
+    for (const CircleLabel* label : labels) {
+      const auto start = int(label->text().indexOf(words));
+      if (start < 0 || !label->model()) continue;
+      const QRectF box = label->model()->layout(label->width()).rects({start, 1}).front();
+      const QPointF place = label->convert(box.center() + label->linesRect().topLeft(), nullptr);
+      if (place.y() > 64 && place.y() < 519) return place;
+    }
+    throw std::runtime_error("not among " + phone.texts().join(" | ").toStdString());
+  }
+  void tapWords(const QString& words) { tapAt(placeOf(words)); }
+  void back() {
+    main()->navigationController()->popViewControllerAnimated(true);
+    phone.advance(0.7);
+  }
+  void send(const QString& text) {
+    phone.type(text);
+    phone.key(Qt::Key_Return);
+    phone.advance(0.7);
+  }
+  void pickSuqing() {
+    tap("产品设计部");
+    tap("苏晴");
+    tap("确定(1)");
+    phone.advance(1);
+  }
+  QString topScreen() const { return main()->navigationController()->topViewController()->className(); }
+  TableView& timeline() {
+    return *static_cast<CircleViewController&>(*main()->selectedViewController()).tableView();
+  }
+  QStringList entriesOf(quint32 postId) const {
+    QStringList entries;
+    for (const auto& entry : desk.postWithId(postId)->dongtaiPacketComments) {
+      if (entry.actionType == 0) entries << (entry.type == 1 ? "♥" : entry.content.content);
+    }
+    return entries;
+  }
+  static int filesIn(const QString& folder) {
+    return int(
+        QDir(Accountx::currentAccount()->absoluteFilePathWithKFolder(folder)).entryList(QDir::Files).size());
+  }
+
+  static constexpr QPointF kWrite{298, 42}, kNotices{20, 64 + 190}, kCover{160, 150};
+  const SiteSettingsOverride site{{{"feedTab", "yes"}}};
+  FeedDesk& desk = service.app.feed();
+};
+
+TEST_F(Feed, TheDemoShowsItsPostsPicturesPagesAndNotices) {
+  tellFeedHistory(service);
+  open("chenmo");
+  phone.keepPicture("feed-1");
+  EXPECT_TRUE(find<CustomImageView>().hasPicture());
+  tap(find<CustomImageView>());
+  phone.keepPicture("feed-browser");
+  EXPECT_TRUE(phone.shows("1/6"));
+  phone.key(Qt::Key_Escape);
+  phone.advance(1);
+
+  EXPECT_EQ(timeline().numberOfRows(0), 15);
+  for (int page = 2; page < 9; ++page) {
+    phone.drag({25, 480}, {25, 100}, 0.1);
+    phone.advance(0.3);
+    phone.keepPicture(QString("feed-%1").arg(page));
+  }
+  EXPECT_TRUE(phone.shows("同事圈今天开通了"));
+  EXPECT_EQ(main()->tabBarOffset(), 49);
+  phone.drag({25, 100}, {25, 400}, 1);
+  phone.advance(1);
+  EXPECT_EQ(main()->tabBarOffset(), 0);
+  tapAt({200, 545});  // its tab again
+  phone.advance(1);
+
+  tapWords("孙晓雨");
+  phone.keepPicture("feed-person");
+  EXPECT_EQ(topScreen(), "PersonCircleViewController");
+  tapWords("第一次出海");
+  phone.keepPicture("feed-detail");
+  EXPECT_TRUE(phone.shows("孙晓雨回复欧阳若曦"));
+  back();
+  back();
+
+  tapAt(kNotices);
+  phone.keepPicture("feed-notices");
+  EXPECT_TRUE(phone.shows("@我"));
+  back();
+  EXPECT_EQ(accountStore().main().count<MessageList>(MessageList::unread()), 0);
+}
+
+TEST_F(Feed, TheUserCommentsAnswersLikesAndTakesItAllBack) {
+  open("linyue");
+  const quint32 id = post("chenmo", "发布了");
+  tap(*find<CircleCell>().likeBtn());
+  tap(*find<CircleCell>().commentBtn());
+  send(QString(257, 'x'));
+  EXPECT_TRUE(phone.shows("已超过256个字符上限！"));
+  phone.advance(2);
+  phone.keepPicture("feed-long-comment");
+  EXPECT_NEAR(find<CircleInputBar>().height(), 44 + 4 * 19.2 + 6 - 31.2, 0.1);
+  phone.key(Qt::Key_A, Qt::ControlModifier);
+  send("恭喜");
+  desk.comment(id, idOf("suqing"), {.content = "同喜同喜"});
+  phone.advance(0.1);
+  tapWords("同喜同喜");
+  EXPECT_TRUE(phone.shows("回复苏晴:"));
+  tap(*find<CircleInputBar>().emotionButton());
+  phone.keepPicture("feed-emoticons");
+  EXPECT_NEAR(find<CircleCell>().convert(find<CircleCell>().bounds(), nullptr).bottom(),
+              find<CircleInputBar>().convert(QPointF(), nullptr).y(), 20);
+  send("谢谢");
+  EXPECT_THAT(entriesOf(id), ElementsAre("♥", "恭喜", "同喜同喜", "谢谢"));
+  EXPECT_TRUE(phone.shows("林悦回复苏晴:谢谢"));
+
+  phone.rightClick(placeOf("同喜同喜"));
+  phone.advance(0.5);
+  tap("复制");
+  EXPECT_EQ(clipboard::text(), "同喜同喜");
+  tapWords("恭喜");
+  tap("删除评论");
+  tap(*find<CircleCell>().likeBtn());
+  EXPECT_THAT(entriesOf(id), ElementsAre("同喜同喜", "谢谢"));
+  EXPECT_FALSE(phone.shows("恭喜"));
+
+  desk.refusal = 2;
+  tap(*find<CircleCell>().likeBtn());
+  EXPECT_TRUE(phone.shows("该动态已被删除！"));
+  EXPECT_TRUE(phone.shows("暂无任何动态信息！"));
+  desk.removePost(id);
+}
+
+TEST_F(Feed, WhatLeavesIsWhatTheServerExpects) {
+  open("gaofei");
+  const quint32 other = post("chenmo", "文");
+  RequestLog log(network, CommandTable::appServer());
+  const auto sent = [&] {
+    phone.advance(0.1);
+    return log.take();
+  };
+  using Request = RequestLog::Request;
+  const DongTai* own = DongTaiService::sendDongtai({.authorId = idOf("gaofei"), .content = "hi"});
+  const QByteArray body = wire::bytes(quint32(own->sId()), quint32(own->updateTime()), 1U,
+                                      wire::Counted{"hi"}, 0U, 0U, 1U, 0U, 0U, 0U);
+  EXPECT_THAT(sent(), ElementsAre(Request{30008, body}));
+  const auto id = quint32(own->sId());
+  EXPECT_EQ(id, desk.lastPostId());
+
+  tap(" 删除 ");
+  tap("确定");
+  EXPECT_THAT(sent(), ElementsAre(Request{30010, wire::bytes(id, id)}));
+  EXPECT_TRUE(own->isGone());
+
+  tap(*find<CircleCell>().commentBtn());
+  phone.type("问");
+  tap(*find<CircleInputBar>().atButton());
+  pickSuqing();
+  phone.type("好");
+  log.take();
+  phone.key(Qt::Key_Return);
+  const QList<Request> comment = sent();
+  ASSERT_EQ(comment.size(), 1);
+  EXPECT_EQ(comment[0].body.mid(8),
+            wire::bytes(other, 0U, 0U, wire::Counted{"问好"}, 1U, 1U, idOf("suqing")));
+  EXPECT_TRUE(phone.shows("高飞:问@苏晴好"));
+}
+
+TEST_F(Feed, APostWithNinePicturesAMentionAndARangeReachesThoseWhoMaySeeIt) {
+  const SiteSettingsOverride place(
+      {{"position", "120.1302, 30.2595"}, {"positionAddress", "CN, 中国, 浙江省, 杭州市, 西湖区"}});
+  TestPhotoLibrary library;
+  for (quint32 i = 1; i <= 10; ++i)
+    library.addData(QString("图%1号.jpg").arg(i), scenery::jpeg(scenery::Kind(i % 3), i, {160, 120}));
+  open("fengyuchen");
+  tapAt(kWrite);
+  phone.keepPicture("feed-compose-empty");
+  phone.type("请看");
+  tap(*find<CircleSendActionBar>().atButton);
+  pickSuqing();
+  tap(*find<CircleSendActionBar>().albumButton);
+  tap("相机胶卷");
+  for (int i = 1; i <= 9; ++i) phone.tapText(QString("图%1号").arg(i));
+  tap("完成");
+  phone.advance(1);
+  ASSERT_EQ(find<ImagesDisplayView>().count(), 9);
+  tap(*find<CircleSendActionBar>().albumButton);
+  EXPECT_TRUE(phone.shows("可上传图片已达9张上限！"));
+  phone.advance(2);
+  tap("全部");
+  tap("组织结构");
+  phone.advance(1);
+  phone.keepPicture("feed-departments");
+  tapAt({300, ScreenDriver::middleOf(*phone.viewShowing("产品设计部")).y()});
+  tap("确定");
+  tap(*find<CircleSendActionBar>().expressionButton);
+  phone.keepPicture("feed-compose");
+  tap("发送");
+  phone.advance(1);
+  phone.keepPicture("feed-sent");
+
+  const DongtaiPacketContent& content = *desk.postWithId(desk.lastPostId())->dongtaiPacketContent;
+  EXPECT_EQ(content.content, "请看");
+  EXPECT_EQ(AtInfo::convertToInfoStringWithAtInfos(content.atids), QString("2,%1").arg(idOf("suqing")));
+  EXPECT_THAT(content.recvDepPackets.value(0).recv_dep_ids, ElementsAre(106));
+  EXPECT_EQ(content.positionPacket.longitude + content.positionPacket.location,
+            "120.130200浙江省，杭州市，西湖区");
+  ASSERT_EQ(content.imagePackets.size(), 9);
+  for (const ImagePacket& picture : content.imagePackets) {
+    EXPECT_EQ(service.attachments.files.content(idOf("fengyuchen"), picture.imageId).value_or("").size(),
+              picture.imageDataLen);
+  }
+  EXPECT_EQ(filesIn("circle/attach"), 9);
+
+  for (const auto& [person, sees] : {std::pair("malong", false), {"suqing", true}}) {
+    main()->dismissSelfAnimated(false);
+    phone.advance(1);
+    open(person);
+    EXPECT_EQ(phone.shows("请看@苏晴"), sees) << person;
+  }
+  EXPECT_TRUE(find<CustomImageView>().hasPicture());
+  tapAt(kNotices);
+  tap("@我");
+  EXPECT_EQ(topScreen(), "CircleDetailViewController");
+}
+
+TEST_F(Feed, LeavingTheComposerAsksAndTakesItsFilesAlong) {
+  TestPhotoLibrary library;
+  library.add("湖.jpg", TestPhotoLibrary::plain({80, 60}, Qt::blue));
+  library.addData("坏.jpg", "no picture");
+  open("dengkai");
+  tapAt(kWrite);
+  tap(*find<CircleSendActionBar>().albumButton);
+  tap("相机胶卷");
+  tap("湖");
+  tap("坏");
+  tap("完成");
+  EXPECT_TRUE(phone.shows("图片添加失败"));
+  phone.advance(3);
+  EXPECT_EQ(filesIn("circle/attach"), 1);
+  clipboard::setText(QString(1999, u'长') + "😀😀");
+  phone.key(Qt::Key_V, Qt::ControlModifier);
+  phone.advance(0.5);
+  EXPECT_TRUE(phone.shows("发布动态字数已达上限！"));
+  EXPECT_EQ(find<TextView>().text(), QString(1999, u'长'));
+  phone.advance(2);
+  back();
+  tap("取消");
+  EXPECT_EQ(topScreen(), "CircleSendViewController");
+  back();
+  tap("确定");
+  phone.advance(1);
+  EXPECT_EQ(topScreen(), "MainController");
+  EXPECT_EQ(filesIn("circle/attach") + filesIn("circle/attachThumb"), 0);
+}
+
+TEST_F(Feed, APostThatCannotLeaveSaysSoAndOneThatWasDeletedStaysHere) {
+  open("luoxin");
+  const auto postPicture = [this] {
+    const QString path = Accountx::currentAccount()->absoluteFilePathWithKFolder("circle/attach") + "/1.png";
+    files::createFile(path, scenery::jpeg(scenery::Kind::kSea, 1, {80, 60}));
+    return DongTaiService::sendDongtai(
+        {.authorId = idOf("luoxin"), .content = "图", .data = {path + "|80|60"}});
+  };
+  const quint32 before = desk.lastPostId();
+  DongTaiService::deleteDongtai(postPicture()->sId());
+  phone.advance(2);
+
+  service.attachments.setFaults({.largestFile = 10});
+  const DongTai* failed = postPicture();
+  phone.advance(0.5);
+  EXPECT_TRUE(phone.shows("动态发送失败"));
+  phone.advance(3);
+  if (const auto alert = TQAlertView::currentAletView()) alert->dismissWithClickedButtonIndex(0);
+  phone.advance(1);
+  phone.keepPicture("feed-failed");
+  EXPECT_TRUE(phone.shows("发送失败"));
+  EXPECT_FALSE(find<CircleCell>().likeBtn()->isEnabled());
+  tap(" 删除 ");
+  tap("确定");
+  EXPECT_TRUE(failed->isGone());
+  EXPECT_EQ(desk.lastPostId(), before);
+}
+
+TEST_F(Feed, APostIsForwardedFromItsScreenWhichGoesOnceWhenThePostDoes) {
+  open("pengbo");
+  const quint32 id = post("chenmo", "值得转发");
+  tap(find<AvatarView>());
+  tap("值得转发");
+  tap("转发");
+  send("");
+  EXPECT_TRUE(phone.shows("转发成功"));
+  phone.advance(2);
+  EXPECT_EQ(desk.postWithId(desk.lastPostId())->dongtaiPacketContent->source_sid, id);
+  tap("赞");
+  tap("评论");
+  send("好");
+  EXPECT_THAT(entriesOf(id), ElementsAre("♥", "好"));
+  desk.removePost(id);
+  phone.advance(0.5);
+  EXPECT_TRUE(phone.shows("该动态已被删除！"));
+  phone.advance(4);
+  EXPECT_EQ(topScreen(), "PersonCircleViewController");
+  back();
+  EXPECT_TRUE(phone.shows("陈默:值得转发"));
+}
+
+TEST_F(Feed, NoticesShowWhatIsNewFirstAndCanBeDeleted) {
+  open("tianyuan");
+  const quint32 id = post("tianyuan", "我的");
+  desk.comment(id, idOf("chenmo"), {.content = "旧评论"});
+  phone.advance(1);
+  tapAt(kNotices);
+  back();
+  desk.comment(id, idOf("suqing"), {.content = "新评论"});
+  phone.advance(1);
+  EXPECT_TRUE(phone.texts().contains("1"));
+  tapAt(kNotices);
+  phone.keepPicture("feed-notices-new");
+  EXPECT_FALSE(phone.shows("旧评论"));
+  tap("查看更早的消息");
+  phone.drag({220, 100}, {60, 100});
+  phone.advance(1);
+  tapAt({300, 100});
+  EXPECT_FALSE(phone.shows("新评论"));
+  desk.removePost(id);
+  phone.advance(1);
+  tap("该动态已被删除！");
+  EXPECT_TRUE(phone.shows("该动态已被删除。"));
+  EXPECT_TRUE(phone.shows("暂无消息！"));
+  EXPECT_EQ(accountStore().main().count<MessageList>(), 0);
+}
+
+TEST_F(Feed, WhatIsBeingReadStaysInPlaceWhenPostsArriveAboveIt) {
+  open("hejing");
+  for (int i = 0; i < 14; ++i) post("chenmo", QString("第%1条").arg(i));
+  timeline().setContentOffset({0, 500});
+  phone.settle();
+  const QPointF before = ScreenDriver::middleOf(*phone.viewShowing("第8条"));
+  desk.comment(post("suqing", "最新"), idOf("chenmo"), {.content = "沙发"});
+  phone.advance(1);
+  EXPECT_EQ(ScreenDriver::middleOf(*phone.viewShowing("第8条")), before);
+}
+
+TEST_F(Feed, ANewCoverIsFetchedOnceAndStaysAndTheUsersOwnReachesTheServer) {
+  const quint32 user = idOf("guanghao");
+  const auto setElsewhere = [&](quint32 fileId) {
+    const QByteArray picture = scenery::jpeg(scenery::Kind::kSea, fileId, {200, 200});
+    service.attachments.files.put(user, fileId, picture);
+    service.covers.set(user, fileId, quint32(picture.size()));
+  };
+  const auto comeAgain = [this] {
+    tapAt({40, 545});
+    tap("同事圈");
+  };
+  setElsewhere(41);
+  open("guanghao");
+  setElsewhere(42);
+  comeAgain();
+  service.attachments.files.remove(user, 42);
+  for (int visit = 0; visit < 3; ++visit) comeAgain();
+  EXPECT_TRUE(CoverService::pathOf(user).endsWith("/42.png") && files::fileExist(CoverService::pathOf(user)));
+  EXPECT_EQ(filesIn("circle/headerImage"), 1);
+
+  TestPhotoLibrary library;
+  library.add("湖.jpg", TestPhotoLibrary::plain({400, 300}, Qt::red));
+  tapAt(kCover);
+  phone.keepPicture("feed-change-cover");
+  tap("从相册选择");
+  tap("相机胶卷");
+  tap("湖");
+  tap("选取");
+  phone.advance(2);
+  comeAgain();
+  EXPECT_GT(phone.pixel(kCover).red(), 240);
+  EXPECT_LT(phone.pixel(kCover).blue(), 20);
+  EXPECT_EQ(filesIn("circle/headerImage"), 1);
+  EXPECT_TRUE(
+      service.attachments.files.content(user, QFileInfo(CoverService::pathOf(user)).baseName().toUInt()));
+}
+
+}  // namespace

@@ -1,0 +1,266 @@
+#include "feed/detail/circle_detail_cell.h"
+#include "feed/detail/circle_detail_model.h"
+#include "feed/detail/circle_zan_model.h"
+#include "feed/lists/circle_delegate_object.h"
+#include "feed/lists/circle_header_view.h"
+#include "feed/lists/post_window.h"
+#include "feed/person/person_circle_cell.h"
+#include "feed/timeline/circle_ad_cell.h"
+#include "feed/timeline/circle_cell.h"
+#include "platform/views/controls/button.h"
+#include "store/conversations/message_no_hint.h"
+#include "store/feed/circle_links.h"
+#include "store/feed/dong_tai_ad_msg.h"
+#include "store/feed/feed_store_test.h"
+#include "store/feed/un_recv_dong_tai_list.h"
+#include "transfer/file_translation.h"
+
+#include <gmock/gmock.h>
+
+#include <QRandomGenerator>
+
+namespace {
+
+class PostRows : public FeedStoreTest {
+ protected:
+  ~PostRows() override { Model::forgetAll(); }
+
+  QString prose(int mostPieces) {
+    static const QStringList kPieces{"今天下午的评审改到三点半，",
+                                     "地点不变。",
+                                     "Deployment finished without incident. ",
+                                     "[/:WEIXIAO]",
+                                     "[/:NOSUCH]",
+                                     "👨‍👩‍👧",
+                                     "\n",
+                                     "www.yunshan.example/a/very/long/path/that/never/ends ",
+                                     "13800138000 ",
+                                     "Donaudampfschifffahrtsgesellschaftskapitänsmütze",
+                                     "好"};
+    QString text;
+    for (int count = chance.bounded(mostPieces + 1); count > 0; --count)
+      text += kPieces[chance.bounded(int(kPieces.size()))];
+    return text;
+  }
+
+  DongtaiSinglePacket randomPost(quint32 sid) {
+    DongtaiSinglePacket packet =
+        post(sid, 1 + chance.bounded(4U), prose(9), chance.bounded(10));  // 4 is unknown
+    DongtaiPacketContent& content = *packet.dongtaiPacketContent;
+    content.create_time -= 1U << chance.bounded(27);
+    if (chance.bounded(3) == 0) content.atids = {{0, 2}};
+    if (chance.bounded(3) == 0) content.source_sid = chance.bounded(sid);
+    if (chance.bounded(3) == 0) content.is_position = 0;
+    content.positionPacket.location = QString("浙江省，杭州市，").repeated(1 + chance.bounded(4));
+    for (quint32 i = chance.bounded(14U); i > 0; --i)
+      packet.dongtaiPacketComments << like(sid * 100 + i, 9 + i);
+    for (quint32 i = chance.bounded(4U); i > 0; --i) {
+      packet.dongtaiPacketComments << comment(sid * 100 + 50 + i, 1 + chance.bounded(3U), prose(4));
+      packet.dongtaiPacketComments.last().content.replyId = chance.bounded(3U);
+    }
+    return packet;
+  }
+
+  // All that shows something by itself, with its box in the cell.
+  static void collect(View& view, const View& cell, QList<std::pair<View*, QRectF>>& boxes) {
+    if (view.isHidden()) return;
+    const auto* label = dynamic_cast<CircleLabel*>(&view);
+    if (label && label->model()) {
+      const LabelModel& model = *label->model();
+      if (model.shownText().isEmpty()) return;
+      EXPECT_TRUE(
+          label->bounds().adjusted(-0.1, -0.1, 0.1, 0.1).contains(label->linesRect().adjusted(0, 0, 0.01, 0)))
+          << model.text().toStdString();
+      EXPECT_TRUE(model.style.lineBreak == LineBreak::kTruncateTail ||
+                  !model.layout(label->width()).isTruncated())
+          << model.text().toStdString();
+    }
+    if (const auto* plain = dynamic_cast<Label*>(&view); plain && !label) {
+      EXPECT_FALSE(plain->isTruncated()) << plain->text().toStdString();
+    }
+    const bool isLeaf = !view.shownText().isEmpty() || dynamic_cast<Button*>(&view) ||
+                        dynamic_cast<CustomImageView*>(&view) || dynamic_cast<AvatarView*>(&view);
+    if (isLeaf) return boxes.append({&view, view.convert(view.bounds(), &cell)});
+    for (const auto& subview : view.subviews()) collect(*subview, cell, boxes);
+  }
+
+  static void check(PostCell& cell, const ArticleModel& model) {
+    cell.setFrame({QPointF(), model.size});
+    cell.layoutIfNeeded();
+    QList<std::pair<View*, QRectF>> boxes;
+    collect(cell, cell, boxes);
+    double bottom = 0;
+    qsizetype pictures = 0;
+    for (qsizetype i = 0; i < boxes.size(); ++i) {
+      const auto& [view, box] = boxes[i];
+      EXPECT_TRUE(cell.bounds().contains(box)) << view->shownText().toStdString();
+      bottom = std::max(bottom, box.bottom());
+      pictures += dynamic_cast<CustomImageView*>(view) ? 1 : 0;
+      for (qsizetype k = 0; k < i; ++k) {
+        const bool isDate =
+            box.right() < 58 && dynamic_cast<PersonCircleCell*>(&cell);  // day and month interlock
+        EXPECT_TRUE(isDate || !box.adjusted(0.1, 0.1, -0.1, -0.1).intersects(boxes[k].second))
+            << view->shownText().toStdString() << " lies on " << boxes[k].first->shownText().toStdString();
+      }
+    }
+    EXPECT_LT(cell.height() - bottom, 36) << "room that nothing uses";
+    EXPECT_EQ(pictures,
+              model.imageCount() + (model.sourceModel ? model.sourceModel->fileTranslations.size() : 0));
+    EXPECT_EQ(cell.articleView()->articleLabel()->text(), model.articleModel->shownText());
+  }
+
+  QStringList replyLines(qint64 sid) {
+    QStringList lines;
+    for (const auto& line : CircleModel::modelWithDongTai(*stored(sid))->replyModels) lines << line->text();
+    return lines;
+  }
+
+  QRandomGenerator chance{21};
+};
+
+TEST_F(PostRows, AnyPostFitsTheRowThatItsModelAsksForAlsoInACellThatWasUsedBefore) {
+  for (int id = 10; id < 24; ++id) addPerson(id, QString("欧阳若曦").left(2 + id % 3));
+  const auto timeline = std::make_shared<CircleCell>();
+  const auto page = std::make_shared<PersonCircleCell>();
+  const auto detail = std::make_shared<CircleDetailCell>();
+  const quint32 count = std::max(80, qEnvironmentVariableIntValue("YARROWEN_RANDOM_POSTS"));
+  for (quint32 sid = 1; sid <= count && !HasFailure(); ++sid) {
+    SCOPED_TRACE(sid);
+    push({randomPost(sid)});
+    const DongTai& post = *stored(sid);
+    timeline->setDongTai(post);
+    check(*timeline, *CircleModel::modelWithDongTai(post));
+    page->setDongTai(post);
+    check(*page, *PersonCircleModel::modelWithDongTai(post));
+    detail->setDongTai(post);
+    check(*detail, *CircleDetailModel::modelWithDongTai(post));
+  }
+}
+
+TEST_F(PostRows, HeightsAreThoseOfTheDesign) {
+  push({post(1, 2, "一"), post(2, 2, "一", 4), post(3, 2, "一\n二\n三\n四\n五"),
+        post(4, 2, "一\n二\n三\n四\n五\n六"), post(5, 2, "一", 12)});
+  save([](SaveContext& save) {  // a cover of person 1 is no picture of post 1
+    auto* cover = save.create<FileTranslation>();
+    cover->setType(feed::kCircleCover);
+    cover->setSId(1);
+  });
+  const double around = 17 + 14 + 18 + 10;
+  for (const auto& [sid, body] : {std::pair(1, 17), {2, 17 + 144}, {3, 84}, {4, 43}, {5, 17 + 214}}) {
+    EXPECT_EQ(CircleModel::modelWithDongTai(*stored(sid))->size.height(), around + body) << sid;
+    EXPECT_EQ(PersonCircleModel::modelWithDongTai(*stored(sid))->size.height(), std::max(60, 37 + body))
+        << sid;
+  }
+  EXPECT_TRUE(CircleModel::modelWithDongTai(*stored(4))->isLongArticle);
+  EXPECT_FALSE(CircleDetailModel::modelWithDongTai(*stored(4))->isLongArticle);
+}
+
+TEST_F(PostRows, OfMoreThanAHundredWhoLikeItTheLastIsNamedBehindDots) {
+  save([](SaveContext& save) {
+    for (int i = 1; i <= 101; ++i) {
+      auto* person = save.create<Person>();
+      person->setPersonId(100 + i);
+      person->setName(QString("人%1").arg(i));
+    }
+  });
+  DongtaiSinglePacket packet = post(1, 2, "文");
+  for (quint32 i = 1; i <= 100; ++i)
+    packet.dongtaiPacketComments.append({.type = 1, .sid = i, .updateTime = now() - i, .authorId = 100 + i});
+  push({packet});
+  EXPECT_TRUE(replyLines(1).first().endsWith("人98，人99，人100"));
+  push({{.sid = 1,
+         .dongtaiPacketComments = {{.type = 1, .sid = 101, .updateTime = now() - 101, .authorId = 201}}}});
+  EXPECT_TRUE(replyLines(1).first().startsWith("     人1，人2，"));
+  EXPECT_TRUE(replyLines(1).first().endsWith("人97，人98 ... 人101"));
+  const auto faces = CircleZanModel::modelWithDongTai(*stored(1));
+  EXPECT_THAT(faces->dongTaiZans.mid(97), testing::ElementsAre(198, CircleZanModel::kMore, 201));
+  EXPECT_EQ(faces->size.height(), 722);
+}
+
+TEST_F(PostRows, ACommentOfSomebodyUnknownIsNotShownAndNothingIsDeleted) {
+  DongtaiSinglePacket packet = post(1, 2, "文");
+  packet.dongtaiPacketComments = {comment(5, 9, "谁"), comment(6, 3, "[/:WEIXIAO]好")};
+  packet.dongtaiPacketComments.last().content.replyId = 2;
+  packet.dongtaiPacketComments.last().content.atIds = {{11, 1}};
+  push({packet, post(2, 9, "他的")});
+  EXPECT_THAT(replyLines(1), testing::ElementsAre("周一回复陈默:[/:WEIXIAO]@林月好"));
+  QStringList links;
+  const auto line = CircleModel::modelWithDongTai(*stored(1))->replyModels.front();
+  for (const LabelLink& link : line->links()) {
+    links << line->shownText().mid(link.range.location, link.range.length) +
+                 circle_links::parameter(QUrl(link.target), "personId");
+  }
+  EXPECT_THAT(links, testing::UnorderedElementsAre("周一3", "陈默2", "@林月1"));
+  ManualClock::settle();
+  EXPECT_TRUE(stored(2));
+  EXPECT_EQ(main().count<DongTaiComment>(), 2);
+}
+
+TEST_F(PostRows, TheWindowGrowsByPagesToAHundredAndLeavesOutWhomTheUserHides) {
+  QList<DongtaiSinglePacket> posts;
+  for (quint32 sid = 1; sid <= 160; ++sid) posts << post(sid, sid % 4 == 0 ? 3 : 2, "文");
+  push(posts);
+  const auto pages = [this](qint64 author) {
+    PostWindow window(author);
+    QList<int> counts;
+    do {
+      counts << main().count<DongTai>(window.predicate());
+    } while (window.loadMore());
+    return counts;
+  };
+  EXPECT_THAT(pages(3), testing::ElementsAre(15, 30, 40));
+  EXPECT_THAT(pages(0), testing::ElementsAre(15, 30, 45, 60, 75, 90, 100));
+  save([](SaveContext& save) {
+    auto* hidden = save.create<MessageNoHint>();
+    hidden->setType(4);
+    hidden->setChatId(2);
+    save.remove(save.first<DongTai>("sId = 80"));
+    auto* announced = save.create<UnRecvDongTaiList>();  // and never sent
+    announced->setSId(80);
+    announced->setAuthorId(3);
+    announced->setType(1);
+  });
+  EXPECT_THAT(pages(0), testing::ElementsAre(15, 29, 39));
+}
+
+TEST_F(PostRows, AdvertisementsTakeEveryNinthRowAndLeadToTheirPage) {
+  save([](SaveContext& save) {
+    for (int i = 1; i <= 5; ++i) {
+      auto* ad = save.create<DongTaiAdMsg>();
+      ad->setSid(i);
+      ad->setName("云杉");
+      ad->setContent(" ");
+      ad->setDetailUrl("http://a.example/?x=1&y=%20");
+      ad->setAttachments("http://a.example/1|http://a.example/2|");
+    }
+  });
+  for (quint32 sid = 1; sid <= 11; ++sid) push({post(sid, 2, "文")});
+  const auto table = std::make_shared<TableView>(QRectF(0, 0, 320, 400));
+  const auto source = std::make_shared<CircleDelegateObject>();
+  source->setup(*table, {accountStore().live<DongTai>(), accountStore().live<DongTaiAdMsg>()});
+  ASSERT_EQ(table->numberOfRows(0), 13);
+  for (int row = 0; row < 13; ++row)
+    EXPECT_EQ(dynamic_cast<DongTaiAdMsg*>(source->itemAtRow(row)) != nullptr, row == 2 || row == 11);
+
+  const auto& ad = *static_cast<DongTaiAdMsg*>(source->itemAtRow(2));
+  const auto cell = std::make_shared<CircleAdCell>();
+  cell->setDongTaiAdMsg(ad);
+  const auto model = CircleModel::modelWithDongTaiAdMsg(ad);
+  check(*cell, *model);
+  const QUrl link(model->authorModel->links().front().target);
+  EXPECT_EQ(circle_links::parameter(link, "title"), ad.detailUrl());
+  EXPECT_EQ(circle_links::parameter(link, "showtitle"), "1");
+}
+
+TEST_F(PostRows, ABannerThatWasClosedComesBackTheNextDay) {
+  const auto header = std::make_shared<CircleHeaderView>(320, std::make_shared<View>());
+  EXPECT_EQ(header->height(), 270);
+  header->closeBanner();
+  header->showBanner();
+  EXPECT_EQ(header->height(), 210);
+  Accountx::currentAccount()->setLastCloseBanner(clock.now().addDays(-1));
+  header->showBanner();
+  EXPECT_EQ(header->height(), 270);
+}
+
+}  // namespace

@@ -231,7 +231,7 @@ TEST_F(Switches, ASkinShowsAtOnceAndIsAnnouncedOnlyWhenItStays) {
     back();
     EXPECT_EQ(bar(), chosen);
     EXPECT_EQ(kept->selectedBackgroundView()->backgroundColor(), ThemeManager::themeCellHighlightedColor());
-    for (const int tab : {0, 1, 2}) {
+    for (int tab = 0; tab < int(main()->viewControllers().size()); ++tab) {
       main()->setSelectedIndex(tab);
       phone.advance(0.5);
       phone.keepPicture(QString("skin-%1-tab-%2").arg(square).arg(tab));

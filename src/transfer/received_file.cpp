@@ -3,24 +3,17 @@
 #include "platform/base/files.h"
 #include "platform/objects/save_context.h"
 #include "store/conversations/base_chat.h"
+#include "transfer/file_places.h"
 #include "transfer/file_translation.h"
 #include "utilities/files.h"
 
-#include <QFileInfo>
-
 namespace {
 
-// "report(2).pdf"; 0 leaves the name alone.
-QString numbered(const QString& name, int number) {
-  if (number == 0) return name;
-  const QFileInfo info(name);
-  const QString extension = info.suffix().isEmpty() ? QString() : '.' + info.suffix();
-  return info.completeBaseName() + '(' + QString::number(number) + ')' + extension;
-}
+using file_places::numbered;
 
 bool isTaken(const FileTranslation& file, SaveContext& save) {
   // A file that is still to be fetched has its place already.
-  return files::fileExist(file.absolutePath()) || files::fileExist(file.tmpFilePath()) ||
+  return files::fileExist(file.absolutePath()) || file_places::crossesPartial(file, file.filePath()) ||
          save.count<FileTranslation>({"filePath = %@ and self != %@", file.filePath(), &file}) > 0;
 }
 

@@ -19,6 +19,9 @@ class Attachments : public TransferTest {
     return header(68, 20004) + bytes(idOf("linyue"), 1u, lastId, quint32(content.size()), offset,
                                      Fixed{md5(content), 33}, Zeros{1}, S{kind}, idOf("chenmo"));
   }
+  void acknowledge(FileTranslation* file) {
+    save([&](SaveContext& save) { save.take(file)->chat()->sendSuccWithMessageNone({}, save); });
+  }
   QByteArray recvRequest(quint32 offset, quint16 kind) const {
     return header(60, 20002) + bytes(idOf("chenmo"), lastId, offset, Zeros{34}, S{kind});
   }
@@ -134,6 +137,40 @@ TEST_F(Attachments, APictureOfAMessageShowsItsThumbnailOnlyWhenThatIsWhole) {
   EXPECT_EQ(second->absolutePath(), pathOf("image/x(1).png"));
 }
 
+TEST_F(Attachments, OfOneNameOrOneIdNeverShareAPlace) {
+  const auto receive = [&](const QString& sender, const AttachInfoVo& file, const QString& marker) {
+    BaseChatSendVo text;
+    text.type = 1;
+    text.recverIds = {idOf("linyue")};
+    text.files = {file};
+    text.context = marker.arg(file.attachId);
+    service.im.chat().sendText(idOf(sender), text);
+    clock.advance(1);
+    return main().first<SingleChatDetail>({}, Sort::descending("recvSid"))->fileTranslations().value(0);
+  };
+  const QString video = "[\\INSVIDEOID:%1][0]", picture = "[\\INSPICID:%1]";
+  write("video/clip(1).mp4", "of a message that was deleted");
+  QList<std::pair<FileTranslation*, QByteArray>> all;
+  for (const QByteArray name : {"clip.mp4.tmp", "clip.mp4", "clip.mp4"}) {
+    const QByteArray content = noise(1000 + all.size());
+    all.append({receive("chenmo", service.offerAttachment(idOf("chenmo"), name, content), video), content});
+  }
+  const AttachInfoVo first = service.offerAttachment(idOf("chenmo"), "image", "his");
+  server.files.put(idOf("tianyuan"), first.attachId, "her");
+  all.append({receive("chenmo", first, picture), "his"});
+  all.append({receive("tianyuan", first, picture), "her"});
+
+  for (const auto& [file, content] : all) {
+    ASSERT_TRUE(file);
+    EXPECT_FALSE(files::fileExist(file->absolutePath()));
+    fetch(file, file->type() == "video" ? ChatAttachObject::kVideo : ChatAttachObject::kPicture);
+    clock.settle();
+  }
+  for (const auto& [file, content] : all) {
+    EXPECT_TRUE(files::read(file->absolutePath()) == content) << file->filePath().toStdString();
+  }
+}
+
 TEST_F(Attachments, OfTheFeedAreAskedForByTheirOwner) {
   server.files.put(77, 1, "of a post");
   server.files.put(5, 2, "a cover");
@@ -236,7 +273,7 @@ TEST_F(Attachments, ThatCannotGoUpSayWhy) {
   clock.settle();
   EXPECT_THAT(phone->errors, ElementsAre("文件大小不能超过2.00MB！"));
   // The acknowledgement of its message comes later, and doesn't make it look sent.
-  save([&](SaveContext& save) { save.take(large)->chat()->sendSuccWithMessageNone({}, save); });
+  acknowledge(large);
   EXPECT_TRUE(large->state() & kChatStateFail);
 
   auto* gone = outgoing("png", "abc");
@@ -285,6 +322,29 @@ TEST_F(Attachments, ThatWaitAtALogoutFailToo) {
   transfers::cancelAllAndWait();
   clock.settle();
   EXPECT_EQ(completions, QList<bool>(7, false));
+  acknowledge(row(lastId));
   EXPECT_TRUE(row(lastId)->state() & kChatStateFail);
   EXPECT_TRUE(uploads.isEmpty());
+
+  // Sent again without a network, it fails aloud though it was paused.
+  SingletonObject::setQNetWorkStatus(0);
+  send(row(lastId));
+  clock.settle();
+  SingletonObject::setQNetWorkStatus(1);
+  EXPECT_EQ(completions, QList<bool>(8, false));
+}
+
+TEST_F(Attachments, ThatWaitWhenTheProgramIsKilledDoNotLookSentAfterwards) {
+  server.setFaults({.stallAt = 0});
+  const quint32 first = lastId + 1;
+  for (int i = 0; i < 9; ++i) {
+    send(outgoing("png", "abc"));
+    acknowledge(row(lastId));
+  }
+  clock.settle();
+  accountStore().close();
+  transfers::cancelAllAndWait();
+  startProgram();
+  clock.settle();
+  for (quint32 id = first; id <= lastId; ++id) EXPECT_TRUE(row(id)->state() & kChatStateFail) << id;
 }

@@ -45,6 +45,9 @@ TEST_F(ReceivedFiles, HaveAPlaceOfTheirOwnInTheAccountsFolders) {
       {"half.txt", "half.txt", "doc/half(1).txt"},
       {"../../conf/a.plist", "../../conf/a.plist", "other/a.plist"},
       {"a.plist", "a.plist", "other/a(1).plist"},
+      {"b.zip.tmp", "b.zip.tmp", "other/b.zip.tmp"},  // where b.zip would arrive
+      {"b.zip", "b.zip", "other/b(1).zip"},
+      {"a.plist.tmp", "a.plist.tmp", "other/a.plist(1).tmp"},
       {"..", "..", "other/file"},
       {"相片.png", "相片.png", "fileImage/相片.png"},
   };

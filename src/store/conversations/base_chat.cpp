@@ -159,7 +159,7 @@ BaseChat* BaseChat::sendText(const QString& text, bool isYWDataLineMsg, const QS
 void BaseChat::sendSuccWithMessageNone(const MessageNoneSid& acknowledgement, SaveContext& save) {
   // A picture or voice note travels beside its message, and may have failed first.
   const bool lacksFile =
-      (state() & (kChatStateFileStarted | kChatStateFileTransmited)) == kChatStateFileStarted;
+      state() & (kChatStateFileStarted | kChatStateWaiting) && !(state() & kChatStateFileTransmited);
   setState((state() & ~(kChatStateNO | (lacksFile ? 0 : kChatStateFail))) | kChatStateSucc);
   setSendSid(qint64(quint64(acknowledgement.sidHigh) << 32 | acknowledgement.sidLow));
   setLogTime(dbTimeWithChat(*this, acknowledgement.serverTime, save));

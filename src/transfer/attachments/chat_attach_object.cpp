@@ -6,6 +6,7 @@
 #include "store/account/account_store.h"
 #include "store/conversations/chat_state.h"
 #include "store/feed/dong_tai.h"
+#include "transfer/file_places.h"
 #include "transfer/file_translation.h"
 #include "utilities/files.h"
 
@@ -58,14 +59,7 @@ QString ChatAttachObject::newPath(const FileTranslation& row) const {
     return {};
   }
   // The sender chose the name: it neither leads out of the folder nor takes the place of another file.
-  const QString stem = account_->account() + '/' + folder + '/' + files::safeFileName(row.name());
-  const char* isOfAnother =
-      type == kThumb ? "thumbFilePath = %@ and fileId != %lld" : "filePath = %@ and fileId != %lld";
-  QString path = stem + extension;
-  for (int number = 1; row.context().count<FileTranslation>({isOfAnother, path, fileId()}) > 0; ++number) {
-    path = stem + '(' + QString::number(number) + ')' + extension;
-  }
-  return path;
+  return file_places::forAttachment(row, account_->account() + '/' + folder, files::safeFileName(row.name()) + extension, type == kThumb);
 }
 
 bool ChatAttachObject::change(const Change& change) {

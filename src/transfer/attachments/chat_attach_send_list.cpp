@@ -1,6 +1,7 @@
 #include "transfer/attachments/chat_attach_send_list.h"
 
 #include "protocol/session/dispatch/thread_manager.h"
+#include "store/conversations/chat_state.h"
 #include "transfer/attachments/attach_upload_operation.h"
 #include "transfer/attachments/outgoing_attachment.h"
 #include "transfer/file_translation.h"
@@ -23,9 +24,16 @@ ChatAttachSendList::ChatAttachSendList()
             [](WaitingList& list) { return std::make_shared<AttachUploadOperation>(list); }) {}
 
 void ChatAttachSendList::push(const FileTranslation& file, Complete complete) {
-  list_.push(std::make_shared<OutgoingAttachment>(file), [&] {
+  const auto entry = std::make_shared<OutgoingAttachment>(file);
+  list_.push(entry, [&] {
     std::lock_guard lock(mutex_);
     if (complete) completeBlockDic_[keyOf(file)] = std::move(complete);
+  });
+  // The message travels beside its file, and the list ends with the process: the store has to know that the
+  // file is still to go up.
+  if (!file.chat()) return;
+  entry->change([](TransferState& state) {
+    if (!state.has(kChatStateFileStarted | kChatStateFileTransmited)) state.set(kChatStateWaiting);
   });
 }
 

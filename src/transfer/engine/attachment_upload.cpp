@@ -8,7 +8,7 @@
 
 void AttachmentUpload::move(TransferFile& file) {
   const auto facts = file.facts(TransferFile::kToAttachmentServer);
-  if (!facts || !file.hasNetwork()) return settle(file, {TransferEnd::kFailed}, std::nullopt);
+  if (!facts) return settle(file, {TransferEnd::kFailed}, std::nullopt);
   const bool isThere = files::fileExist(facts->path);
   bool isUp = false;
   qint64 position = 0;
@@ -20,7 +20,7 @@ void AttachmentUpload::move(TransferFile& file) {
     position = state.offset;
   });
   if (isUp) return;
-  if (!isKept) return settle(file, {TransferEnd::kFailed}, std::nullopt);
+  if (!isKept || !file.hasNetwork()) return settle(file, {TransferEnd::kFailed}, std::nullopt);
   const TransferEnd end = isThere ? upload(file, *facts, position) : TransferEnd{TransferEnd::kMissing};
   settle(file, end, position);
 }

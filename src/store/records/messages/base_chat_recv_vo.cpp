@@ -9,6 +9,7 @@
 #include "store/conversations/single_chat.h"
 #include "store/conversations/single_chat_detail.h"
 #include "store/receiving/received_message.h"
+#include "transfer/file_places.h"
 #include "transfer/file_translation.h"
 #include "utilities/files.h"
 
@@ -108,9 +109,8 @@ void BaseChatRecvVo::updateFileTypeWith(FileTranslation& file) {
     file.setType("amr");
   } else if (content.contains("[\\INSVIDEOID:" + id)) {
     file.setType("video");
-    // The sender chose the name: it must not lead out of the folder.
-    file.setFilePath(Accountx::currentAccount()->filePathWithKFolder("video") + '/' +
-                     files::safeFileName(file.name()));
+    // The sender chose the name: it neither leads out of the folder nor takes the place of another file.
+    file.setFilePath(file_places::forAttachment(file, Accountx::currentAccount()->filePathWithKFolder("video"), files::safeFileName(file.name())));
   }
 }
 

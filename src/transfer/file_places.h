@@ -1,0 +1,21 @@
+#pragma once
+
+#include <QString>
+
+class FileTranslation;
+
+// Senders choose the names of their files, and many choose the same. No two files may meet at one place, be
+// it only while one of them arrives. Paths are those of the rows: below the documents folder.
+namespace file_places {
+
+// "report(2).pdf"; 0 leaves the name alone.
+QString numbered(const QString& name, int number);
+// Whether a file of that path and the file of a row would meet, the one whole and the other still arriving.
+bool crossesPartial(const FileTranslation& file, const QString& path);
+
+// A path in the folder for an attachment of that name, or for its thumbnail, that only rows of the same
+// attachment have.
+QString forAttachment(const FileTranslation& file, const QString& folder, const QString& name,
+                      bool isThumb = false);
+
+}  // namespace file_places

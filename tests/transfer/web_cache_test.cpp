@@ -5,11 +5,14 @@
 #include "service/web/http_server.h"
 #include "support/built_program.h"
 #include "support/print_qt.h"
+#include "support/test_certificate.h"
 #include "transfer/web_cache/view_file_loader.h"
 
 #include <gmock/gmock.h>
 
 #include <QDir>
+#include <QSslKey>
+#include <QSslServer>
 
 using testing::ElementsAre;
 
@@ -127,6 +130,33 @@ TEST_F(WebCache, RunsTwoDownloadsAndLeavesNobodyWaitingWhenOneIsCancelled) {
   for (const auto& request : {owner, first, second}) request->cancel();
   joined->cancel();
   EXPECT_THAT(outcome(), ElementsAre("A/0", "/0"));
+}
+
+TEST_F(WebCache, FetchesOverTlsOnlyFromAServerThatItTrusts) {
+  const TestCertificate certificate;
+  const QSslConfiguration usual = QSslConfiguration::defaultConfiguration();
+  QSslConfiguration own = usual, trusting = usual;
+  own.setLocalCertificate(QSslCertificate(*files::read(certificate.path)));
+  own.setPrivateKey(QSslKey(*files::read(certificate.keyPath), QSsl::Ec));
+  own.setPeerVerifyMode(QSslSocket::VerifyNone);
+  trusting.addCaCertificate(own.localCertificate());
+  const auto fetch = [&](const QSslConfiguration& client, unsigned options) {
+    QSslServer server;
+    server.setSslConfiguration(own);
+    EXPECT_TRUE(server.listen(QHostAddress::LocalHost));
+    QObject::connect(&server, &QTcpServer::pendingConnectionAvailable, [&] {
+      QTcpSocket* const socket = server.nextPendingConnection();
+      QObject::connect(socket, &QTcpSocket::readyRead, [socket] {
+        if (socket->readAll().endsWith("\r\n")) socket->write("HTTP/1.1 200 OK\r\nContent-Length: 2\r\n\r\nok");
+      });
+    });
+    QSslConfiguration::setDefaultConfiguration(client);
+    manager.download(QString("https://127.0.0.1:%1/").arg(server.serverPort()), options, {}, note());
+    return outcome();
+  };
+  EXPECT_THAT(fetch(trusting, 0), ElementsAre("OK/0"));
+  EXPECT_THAT(fetch(usual, 0), ElementsAre(QString::number(WebFileError::kUntrustedServer)));
+  EXPECT_THAT(fetch(usual, Manager::kAllowInvalidCertificates), ElementsAre("OK/0"));
 }
 
 TEST_F(WebCache, AsksItsDelegate) {

@@ -2,6 +2,7 @@
 
 #include "platform/device/counterparts.h"
 #include "support/project_folders.h"
+#include "support/test_certificate.h"
 
 #include <QJsonDocument>
 #include <QTcpServer>
@@ -10,14 +11,9 @@ namespace {
 
 struct MailTo : testing::TestWithParam<const char*> {
   MailTo() {
-    const QString certificate = folder.filePath("certificate"), key = folder.filePath("key");
-    outputOf("openssl", QProcess::splitCommand(
-                            u"req -x509 -newkey ec -pkeyopt ec_paramgen_curve:P-256 -nodes -subj /CN=test "
-                            "-addext subjectAltName=IP:127.0.0.1")
-                            << "-out" << certificate << "-keyout" << key);
     server.start("/usr/bin/python3", {project_folders::source() + "/tests/platform/device/smtp_server.py",
-                                      mode, certificate, key});
-    relay.trustedCertificates = certificate;
+                                      mode, certificate.path, certificate.keyPath});
+    relay.trustedCertificates = certificate.path;
     relay.ports = {{nextLine().trimmed().toUShort(), mode == "tls"}};
   }
   ~MailTo() override {
@@ -38,7 +34,7 @@ struct MailTo : testing::TestWithParam<const char*> {
   }
 
   const QString mode = GetParam();
-  QTemporaryDir folder;
+  TestCertificate certificate;
   QProcess server;
   MailRelay relay{.host = "127.0.0.1", .login = "a@example.com", .password = "p:@/ss", .connectSeconds = 50};
   Mail letter{.from = "a@example.com",

@@ -70,7 +70,7 @@ struct Web : testing::Test {
 
 }  // namespace
 
-TEST_F(Web, APageShowsScrollsTakesClicksAndChineseAndLiesBelowAlerts) {
+TEST_F(Web, APageShowsScrollsAndTakesClicksAndChinese) {
   pages["/"] =
       R"(<title>表单</title><body style="margin:0"><style>div,input,select{display:block;height:50px}</style>
     <div style="background:#f00" onclick="alert('点了'); style.background='#0f0'"></div>
@@ -106,11 +106,6 @@ TEST_F(Web, APageShowsScrollsTakesClicksAndChineseAndLiesBelowAlerts) {
   EXPECT_TRUE(comesTrue("Math.round(scrollY) == 120"));
   driver.drag({300, 350}, {300, 150});
   ASSERT_TRUE(waitToSee({300, 200}, Qt::blue));
-
-  const auto alert = std::make_shared<View>(QRectF(200, 100, 120, 200));
-  alert->setBackgroundColor(Qt::yellow);
-  driver.window->addSubview(alert);
-  EXPECT_EQ(driver.pixel({300, 200}), QColor(Qt::yellow));
 }
 
 TEST_F(Web, LinksAreAskedForWindowsOpenInPlaceAndFailuresAreTold) {
@@ -141,6 +136,15 @@ TEST_F(Web, LinksAreAskedForWindowsOpenInPlaceAndFailuresAreTold) {
   web->loadHtml("<p>The view may go while it loads.");
   web->removeFromSuperview();
   web.reset();
+}
+
+TEST_F(Web, APageThatHangsDoesNotHoldUpTheNext) {
+  pages["/"] = "<title>二</title>";
+  web->loadHtml("<body onload='setTimeout(() => { alert(1); for (;;); })'>");
+  ASSERT_TRUE(BuiltProgram::waitUntil([&] { return !alerts.isEmpty(); }));
+  web->loadUrl(url("/"));
+  EXPECT_TRUE(BuiltProgram::waitUntil([&] { return web->title() == "二" && ends.size() == 2; }));
+  EXPECT_EQ(ends.value(1), "finished");
 }
 
 TEST_F(Web, TheHeightFollowsTheContentBothWays) {

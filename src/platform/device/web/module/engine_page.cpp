@@ -1,6 +1,5 @@
 #include "platform/device/web/module/engine_page.h"
 
-#include <QPointer>
 #include <QWebEngineLoadingInfo>
 #include <QWebEngineNewWindowRequest>
 #include <QWebEngineScript>
@@ -69,6 +68,7 @@ EnginePage::EnginePage(QWebEngineProfile* profile, WebPage::Receiver receiver, Q
   scripts().insert(script);
 
   connect(this, &QWebEnginePage::loadingChanged, this, &EnginePage::follow);
+  connect(this, &QWebEnginePage::renderProcessTerminated, this, &EnginePage::endMeasuring);
   connect(this, &QWebEnginePage::contentsSizeChanged, this,
           [this] { runJavaScript("window.tellHeight && tellHeight()", QWebEngineScript::ApplicationWorld); });
   connect(this, &QWebEnginePage::newWindowRequested, this, [this](QWebEngineNewWindowRequest& request) {
@@ -98,33 +98,26 @@ void EnginePage::javaScriptConsoleMessage(JavaScriptConsoleMessageLevel, const Q
 }
 
 void EnginePage::follow(const QWebEngineLoadingInfo& load) {
-  if (load.status() == QWebEngineLoadingInfo::LoadStartedStatus) return report(receiver_.started);
+  endMeasuring();
+  if (load.status() == QWebEngineLoadingInfo::LoadStartedStatus) return receiver_.started();
   // A server's own page about an error is a page like any other.
   if (load.status() != QWebEngineLoadingInfo::LoadSucceededStatus &&
       load.errorDomain() != QWebEngineLoadingInfo::HttpStatusCodeDomain) {
     const bool isCancelled =
         load.status() == QWebEngineLoadingInfo::LoadStoppedStatus || load.errorCode() == kAborted;
-    return report([this, error = WebError{isCancelled, load.errorString()}] { receiver_.ended(error); });
+    return receiver_.ended(WebError{isCancelled, load.errorString()});
   }
-  report([this] {
-    isMeasuring_ = true;
-    // The answer also comes, empty, while the page is being destroyed.
-    runJavaScript("window.contentHeight ? contentHeight() : 0", QWebEngineScript::ApplicationWorld,
-                  [this, alive = QPointer(&alive_)](const QVariant& height) {
-                    if (!alive) return;
-                    if (height.isValid()) receiver_.measured(height.toDouble());
-                    receiver_.ended(std::nullopt);
-                    isMeasuring_ = false;
-                    report({});
-                  });
-  });
+  measuring_ = std::make_shared<char>();
+  // The answer also comes, empty, while the page is being destroyed.
+  runJavaScript("window.contentHeight ? contentHeight() : 0", QWebEngineScript::ApplicationWorld,
+                [this, measuring = std::weak_ptr(measuring_)](const QVariant& height) {
+                  if (measuring.expired()) return;
+                  if (height.isValid()) receiver_.measured(height.toDouble());
+                  endMeasuring();
+                });
 }
 
-void EnginePage::report(std::function<void()> news) {
-  if (news) waitingNews_.push_back(std::move(news));
-  while (!isMeasuring_ && !waitingNews_.empty()) {
-    const auto next = std::move(waitingNews_.front());
-    waitingNews_.pop_front();
-    next();
-  }
+// A page that hangs, dies or goes elsewhere meanwhile never tells its height.
+void EnginePage::endMeasuring() {
+  if (std::exchange(measuring_, nullptr)) receiver_.ended(std::nullopt);
 }

@@ -2,7 +2,7 @@
 
 #include "platform/device/web/web_module.h"
 
-#include <deque>
+#include <memory>
 #include <QWebEnginePage>
 
 // The engine's page with its decisions taken: no window, dialog or program is opened for it, and it reports
@@ -23,11 +23,9 @@ class EnginePage : public QWebEnginePage {
 
  private:
   void follow(const QWebEngineLoadingInfo& load);
-  void report(std::function<void()> news);
+  void endMeasuring();
 
   const WebPage::Receiver receiver_;
   QUrl allowed_;  // has been asked for as a new window
-  bool isMeasuring_ = false;
-  std::deque<std::function<void()>> waitingNews_;  // behind the end of a load whose page is being measured
-  QObject alive_;
+  std::shared_ptr<char> measuring_;  // while the end of a load waits for the height of its page
 };

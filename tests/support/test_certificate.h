@@ -12,10 +12,11 @@ class TestCertificate {
  public:
   TestCertificate() {
     QProcess openssl;
-    openssl.start("openssl", QProcess::splitCommand(
-                                 u"req -x509 -newkey ec -pkeyopt ec_paramgen_curve:P-256 -nodes -subj /CN=test "
-                                 "-addext subjectAltName=IP:127.0.0.1")
-                                 << "-out" << path << "-keyout" << keyPath);
+    openssl.start(
+        "openssl",
+        QProcess::splitCommand(u"req -x509 -newkey ec -pkeyopt ec_paramgen_curve:P-256 -nodes -subj /CN=test "
+                               "-addext subjectAltName=IP:127.0.0.1")
+            << "-out" << path << "-keyout" << keyPath);
     EXPECT_TRUE(openssl.waitForFinished(120'000) && openssl.exitCode() == 0);
   }
 

@@ -7,10 +7,7 @@
 
 #include <QApplication>
 
-// Asked by the sanitizers. What the system's libraries for fonts, PDF and web pages keep is not ours, and the
-// web engine deletes some of its objects as their base class.
-extern "C" const char* __asan_default_options();
-extern "C" const char* __asan_default_options() { return "new_delete_type_mismatch=0"; }
+// Asked by the sanitizers. What the system's libraries for fonts, PDF and web pages keep is not ours.
 extern "C" const char* __lsan_default_suppressions();
 extern "C" const char* __lsan_default_suppressions() {
   return "leak:libfontconfig\nleak:libQt6Pdf\nleak:libQt6WebEngineCore";

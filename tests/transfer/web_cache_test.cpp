@@ -147,7 +147,8 @@ TEST_F(WebCache, FetchesOverTlsOnlyFromAServerThatItTrusts) {
     QObject::connect(&server, &QTcpServer::pendingConnectionAvailable, [&] {
       QTcpSocket* const socket = server.nextPendingConnection();
       QObject::connect(socket, &QTcpSocket::readyRead, [socket] {
-        if (socket->readAll().endsWith("\r\n")) socket->write("HTTP/1.1 200 OK\r\nContent-Length: 2\r\n\r\nok");
+        if (socket->readAll().endsWith("\r\n"))
+          socket->write("HTTP/1.1 200 OK\r\nContent-Length: 2\r\n\r\nok");
       });
     });
     QSslConfiguration::setDefaultConfiguration(client);

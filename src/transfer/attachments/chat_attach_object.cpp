@@ -59,7 +59,8 @@ QString ChatAttachObject::newPath(const FileTranslation& row) const {
     return {};
   }
   // The sender chose the name: it neither leads out of the folder nor takes the place of another file.
-  return file_places::forAttachment(row, account_->account() + '/' + folder, files::safeFileName(row.name()) + extension, type == kThumb);
+  return file_places::forAttachment(row, account_->account() + '/' + folder,
+                                    files::safeFileName(row.name()) + extension, type == kThumb);
 }
 
 bool ChatAttachObject::change(const Change& change) {

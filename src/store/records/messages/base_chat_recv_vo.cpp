@@ -110,7 +110,8 @@ void BaseChatRecvVo::updateFileTypeWith(FileTranslation& file) {
   } else if (content.contains("[\\INSVIDEOID:" + id)) {
     file.setType("video");
     // The sender chose the name: it neither leads out of the folder nor takes the place of another file.
-    file.setFilePath(file_places::forAttachment(file, Accountx::currentAccount()->filePathWithKFolder("video"), files::safeFileName(file.name())));
+    file.setFilePath(file_places::forAttachment(
+        file, Accountx::currentAccount()->filePathWithKFolder("video"), files::safeFileName(file.name())));
   }
 }
 

@@ -26,6 +26,6 @@ class EnginePage : public QWebEnginePage {
   void endMeasuring();
 
   const WebPage::Receiver receiver_;
-  QUrl allowed_;  // has been asked for as a new window
+  QUrl allowed_;                     // has been asked for as a new window
   std::shared_ptr<char> measuring_;  // while the end of a load waits for the height of its page
 };

@@ -177,19 +177,19 @@ Timelines& timelines() {
   return *timelines;
 }
 
-std::vector<double> frames;  // of the last scrolling
+// The frame that `percent` of all frames don't exceed. One scrolling serves every figure, whichever asks
+// first.
+double frameAt(size_t percent) {
+  static const std::vector<double> frames = timelines().framesOfScrolling();
+  return frames[(frames.size() - 1) * percent / 100];
+}
 
 const Bar openMany{"feed.open", 1.33, [] { return timelines().secondsToOpen(10000); },
                    [] { return timelines().secondsToOpen(100); }};
 // Most frames only paint; those that bring a row must not cost much more.
-const Bar even{"feed.scroll.p95-to-median",
-               2,
-               [] { return frames = timelines().framesOfScrolling(), frames[frames.size() * 95 / 100]; },
-               [] { return frames.empty() ? 1 : frames[frames.size() / 2]; },
-               "s",
-               1};
-const Bar worst{"feed.scroll.longest", 1,   [] { return timelines().framesOfScrolling().back(); },
-                [] { return kFrame; }, "s", 1};
+const Bar even{"feed.scroll.p95-to-median", 2,   [] { return frameAt(95); },
+               [] { return frameAt(50); },  "s", 1};
+const Bar worst{"feed.scroll.longest", 1, [] { return frameAt(100); }, [] { return kFrame; }, "s", 1};
 const Bar stall{"feed.stall", 1, [] { return timelines().longestStall(); }, [] { return kFrame; }, "s", 5};
 
 }  // namespace

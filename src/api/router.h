@@ -61,9 +61,16 @@ inline Route<BaseChat*> openItem;     // a single one: a broadcast, a notice
 inline Route<BaseChat*, std::shared_ptr<ViewController>> openChatLog;
 // Of a conversation and the contact group that it was opened from, if any; without both, of all chats.
 inline Route<BaseChat*, CustomGroup*> openChatBackground;
-inline Route<> publicGroupChatInfo;  // for ChatInfoManageControllerFactory
-inline Route<> openMyComputer;       // the chat with the own computer
-inline Route<> openDesktopClient;    // what the user's computer may do while it is signed in
+inline Route<> publicGroupChatInfo;            // for ChatInfoManageControllerFactory
+inline Route<> openMyComputer;                 // the chat with the own computer
+inline Route<> openDesktopClient;              // what the user's computer may do while it is signed in
+inline Route<BaseChat*> openSystemMessage;     // a SysChat
+inline Route<BaseChat*> forwardMessage;        // asks where to
+inline Route<QString, double> forwardPicture;  // its file, and how far it is turned clockwise, in radians
+inline Route<QString> previewFile;             // its full path
+// The user's folders; the file that is chosen goes to this chat screen.
+inline Route<std::shared_ptr<ViewController>> chooseFileForChat;
+inline Route<> manageEmoticons;  // the user's own
 inline Route<Person*> openChatWithPerson;
 inline Route<const QList<Person*>&> openChatWithPersons;  // a new one
 inline Route<Person*> openPersonCard;

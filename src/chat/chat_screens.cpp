@@ -8,9 +8,17 @@
 #include "chat/media/browser/vb_photo_browser.h"
 #include "chat/media/doodle/tuya_view_controller.h"
 #include "chat/screen/chat_view_controller.h"
+#include "chat/screen/system/system_message_detail_controller.h"
+#include "chat/screen/yw_data_line_view_controller.h"
+#include "protocol/session/dispatch/thread_manager.h"
+#include "store/items/sys_chat.h"
 #include "utilities/emoticon_manager.h"
 
 void chat_screens::prepare() {
+  // Not earlier: the start has better uses for the processor.
+  account_events::didShowMainScreen.add([](const Accountx::Ptr&) {
+    ThreadManager::executeInBackgroundWithBlock([] { EmoticonManager::shareManager().preDecodeEmoticons(); });
+  });
   account_events::didReturnToLogin.add([](const Accountx::Ptr&) {
     MessageTopOverlay::clear();
     TotalEmoticonView::clear();
@@ -22,9 +30,9 @@ void chat_screens::prepare() {
   router::openChat.with(ChatViewController::withBaseChat);
   router::openChatWithPerson.with(ChatViewController::withPerson);
   router::openChatWithPersons.with(ChatViewController::newGroupWithPersonGroup);
-  router::openMyComputer.with([] {
-    const auto screen = ChatViewController::withPerson(Accountx::currentAccount()->person());
-    if (screen) screen->setIsFromYWDataLine(true);
-    return screen;
+  router::openMyComputer.with(YWDataLineViewController::open);
+  router::openSystemMessage.with([](BaseChat* item) {
+    auto* message = dynamic_cast<SysChat*>(item);
+    return message ? std::make_shared<SystemMessageDetailController>(*message) : nullptr;
   });
 }

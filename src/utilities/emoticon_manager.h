@@ -43,6 +43,10 @@ class EmoticonManager {
   // The emoticon of a token, 24 x 24 points; its first frame is the still picture. Null when it is none.
   // Decoded once and kept while the program runs.
   std::shared_ptr<const AnimatedImage> emoticon(const QString& token);
+  // All of them, so that the panel opens at once. For a worker.
+  void preDecodeEmoticons() {
+    for (const QString& token : files_.keys()) emoticon(token);
+  }
   // Forgets the animations that are no emoticons.
   void clearNotEmoticonsCache() { gifs_.removeAllObjects(); }
 

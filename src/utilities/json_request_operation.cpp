@@ -85,9 +85,9 @@ void JSONRequestOperation::didFinish() {
     error = QString("status %1").arg(response_.status);
   } else if (reply_->error() != QNetworkReply::NoError) {
     error = reply_->errorString();
-  } else if (!contentTypes_.contains(response_.contentType)) {
+  } else if (response_.request.wantsJson && !contentTypes_.contains(response_.contentType)) {
     error = "content type " + response_.contentType;
-  } else if (!response_.json) {
+  } else if (response_.request.wantsJson && !response_.json) {
     error = "no JSON";
   }
   reply_->deleteLater();

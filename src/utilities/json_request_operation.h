@@ -19,7 +19,8 @@ struct HttpRequest {
   QByteArray method = "GET";
   QMap<QByteArray, QByteArray> headers;
   QByteArray body;
-  double timeOut = 60;  // seconds for the whole exchange
+  double timeOut = 60;    // seconds for the whole exchange
+  bool wantsJson = true;  // no: whatever comes whole, with a status of 200 to 299, is a success
 };
 
 struct JSONResponse {

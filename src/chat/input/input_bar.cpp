@@ -1,19 +1,36 @@
 #include "chat/input/input_bar.h"
 
+#include "chat/input/voice/record_view.h"
 #include "directory/person.h"
+#include "platform/base/localized.h"
 #include "platform/views/controls/button.h"
+#include "platform/views/motion/animation.h"
 #include "platform/views/tree/color.h"
 #include "platform/views/tree/phone.h"
+#include "utilities/geometry.h"
 #include "utilities/theme.h"
 
 namespace {
 constexpr double kLine = 0.5, kTop = 7, kMargin = 10;
-constexpr double kButtonWidth = 32, kButtonHeight = 30, kButtonRight = 38;
+constexpr double kButtonWidth = 32, kButtonHeight = 30;
 
 std::shared_ptr<View> separator(double width) {
   auto line = std::make_shared<View>(QRectF(0, 0, width, kLine));
   line->setBackgroundColor(rgb(195, 195, 195));
   return line;
+}
+
+void setPictures(Button& button, int number) {
+  const QString name = "dialog_btn_" + QString::number(number);
+  button.setImage(themeImage("blue122/" + name));
+  button.setImage(themeImage(name + 'a'), Control::kHighlighted);
+}
+
+std::shared_ptr<Button> barButton(double x, int picture) {
+  const auto button = std::make_shared<Button>(QRectF(x, kTop, kButtonWidth, kButtonHeight));
+  button->setAutoresizing(kFlexibleTopMargin);  // beside the last line
+  setPictures(*button, picture);
+  return button;
 }
 }  // namespace
 
@@ -23,20 +40,24 @@ double InputBar::restingHeight() {
 }
 
 InputBar::InputBar(const QRectF& frame)
-    : inputTextView_(std::make_shared<InputTextView>()),
-      emotionButton_(std::make_shared<Button>()),
+    : View(frame),
+      inputTextView_(std::make_shared<InputTextView>()),
+      voiceButton_(barButton(6, 1)),
+      emotionButton_(barButton(frame.width() - 76, 2)),
+      moreButton_(barButton(frame.width() - 38, 3)),
       bottomSeparator_(separator(frame.width())) {
   setBackgroundColor(rgb(246, 246, 248));
   setClipsToBounds(true);
   addSubview(separator(frame.width()));
   addSubview(bottomSeparator_);
-  inputTextView_->setFrame(
-      {kMargin, kTop, frame.width() - 2 * kMargin, inputTextView_->textView()->font().lineHeight() + 12});
+  addSubview(moreButton_);
+  const double line = inputTextView_->textView()->font().lineHeight() + 12;
+  inputTextView_->setFrame({kMargin, kTop, frame.width() - 52, line});
   addSubview(inputTextView_);
-  emotionButton_->setAutoresizing(kFlexibleTopMargin);  // beside the last line
-  emotionButton_->setFrame({frame.width() - kButtonRight, kTop, kButtonWidth, kButtonHeight});
-  emotionButton_->setImage(themeImage("blue122/dialog_btn_2"));
-  emotionButton_->setImage(themeImage("dialog_btn_2a"), Control::kHighlighted);
+  recordButton_ = std::make_shared<RecordView>(QRectF(44, kTop, frame.width() - 126, line));
+  recordButton_->setTitle(localized("pressToRecord"));
+  recordButton_->setAlpha(0);
+  addSubview(recordButton_);
   InputBar::setFrame(frame);
 }
 
@@ -45,13 +66,28 @@ void InputBar::setFrame(const QRectF& frame) {
   bottomSeparator_->setFrame({0, frame.height() - kLine, frame.width(), kLine});
 }
 
-void InputBar::addEmotionButton() {
-  if (emotionButton_->superview()) return;
+void InputBar::addVoiceButton() {
+  addSubview(voiceButton_);
   addSubview(emotionButton_);
-  QRectF field = inputTextView_->frame();
-  field.setRight(emotionButton_->frame().left() - 4);
-  inputTextView_->setFrame(field);
+  inputTextView_->setFrame(recordButton_->frame());
 }
+
+void InputBar::changeToMode(Mode mode) {
+  if (std::exchange(mode_, mode) == mode) return;
+  const bool isVoice = mode == kVoice;
+  if (isVoice) textModeHeight_ = height();
+  frame::setHeight(*this, isVoice ? restingHeight() : textModeHeight_);
+  setPictures(*voiceButton_, isVoice ? 4 : 1);
+  if (isVoice) inputTextView_->resignFirstResponder();
+  animate({0.3}, [&] {
+    recordButton_->setAlpha(isVoice ? 1 : 0);
+    inputTextView_->setAlpha(isVoice ? 0 : 1);
+  });
+}
+
+void InputBar::recordButtonPressDown() { recordButton_->setPressed(true); }
+
+void InputBar::recordButtonPressUp() { recordButton_->setPressed(false); }
 
 void InputBar::addAtPersons(const QList<const Person*>& persons) {
   TextView& view = *inputTextView_->textView();

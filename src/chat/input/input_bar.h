@@ -7,14 +7,17 @@
 
 class Button;
 class Person;
+class RecordView;
 
 // The bar below a chat in which a message is written. Its screen places it, lets it grow with the text, and
-// acts for its buttons.
+// acts for its buttons and for the touches on the record button, which come to it up the responder chain.
 //
 // It knows which parts of the text mention somebody. The screen passes every edit by it before it happens, so
 // that these ranges stay true and a mention goes as a whole.
 class InputBar : public View {
  public:
+  enum Mode { kText = 0, kVoice = 1 };
+
   explicit InputBar(const QRectF& frame);
 
   // 54 on very long screens, else 44; with one line of text.
@@ -22,8 +25,19 @@ class InputBar : public View {
 
   const std::shared_ptr<InputTextView>& inputTextView() const { return inputTextView_; }
   const std::shared_ptr<Button>& emotionButton() const { return emotionButton_; }
-  // Not every chat takes emoticons.
-  void addEmotionButton();
+  const std::shared_ptr<Button>& voiceButton() const { return voiceButton_; }
+  const std::shared_ptr<Button>& moreButton() const { return moreButton_; }
+  const std::shared_ptr<RecordView>& recordButton() const { return recordButton_; }
+  // And the emoticon button: not every chat takes these two.
+  void addVoiceButton();
+
+  // With the voice the record button stands in the field's place, and the bar has its resting height; text
+  // and mentions stay. The upper edge doesn't move.
+  Mode mode() const { return mode_; }
+  void changeToMode(Mode mode);
+  void changeMode() { changeToMode(mode_ == kText ? kVoice : kText); }
+  void recordButtonPressDown();
+  void recordButtonPressUp();
 
   // Writes mentions at the end of the text; null stands for everyone.
   void addAtPersons(const QList<const Person*>& persons);
@@ -46,7 +60,10 @@ class InputBar : public View {
 
  private:
   std::shared_ptr<InputTextView> inputTextView_;
-  std::shared_ptr<Button> emotionButton_;
+  std::shared_ptr<Button> voiceButton_, emotionButton_, moreButton_;
+  std::shared_ptr<RecordView> recordButton_;
   std::shared_ptr<View> bottomSeparator_;
   MentionTracker mentions_{" "};
+  Mode mode_ = kText;
+  double textModeHeight_ = 0;
 };

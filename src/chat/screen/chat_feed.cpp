@@ -1,7 +1,7 @@
 #include "chat/screen/chat_feed.h"
 
-#include "api/accountx.h"
 #include "api/requests/comm_manager.h"
+#include "chat/screen/rows/message_files.h"
 #include "directory/person.h"
 #include "platform/base/delegate.h"
 #include "protocol/session/dispatch/thread_manager.h"
@@ -18,11 +18,6 @@
 namespace {
 
 const Sort kNewestFirst = Sort::descending("logTime,style");
-
-bool isOnline() {
-  const Person* own = Accountx::currentAccount()->person();
-  return own && own->isOnline();
-}
 
 }  // namespace
 
@@ -165,8 +160,9 @@ void ChatFeed::loadOlder(int count) {
 void ChatFeed::loadPage() {
   const auto older = fetchOldRecord(wanted_);
   // Without the server the page has to do with what is here.
-  const auto sids = isOnline() ? sortAndDownloadWithChats(older, fetchUnRecvMessageList(wanted_), wanted_)
-                               : QList<quint64>();
+  const auto sids = message_files::isUserOnline()
+                        ? sortAndDownloadWithChats(older, fetchUnRecvMessageList(wanted_), wanted_)
+                        : QList<quint64>();
   needDownloadSids_ = sids;
   if (sids.isEmpty()) return deliver(older);
   asked_.unite(QSet<quint64>(sids.begin(), sids.end()));
@@ -199,10 +195,9 @@ void ChatFeed::didChangeObject(const ListChange& change) {
   auto* chat = static_cast<BaseChat*>(change.object);
   if (chat->isGone()) return;  // deleted meanwhile
   if (loaded_.contains(chat)) {
-    // Files report their progress themselves.
-    if (change.isChanged("state") && chat->fileTranslations().isEmpty()) {
-      ask(delegate, &ChatFeedDelegate::didChangeState, *chat);
-    }
+    if (!change.isChanged("state")) return;
+    const bool hasFile = !chat->fileTranslations().isEmpty();
+    ask(delegate, hasFile ? &ChatFeedDelegate::didChangeFileState : &ChatFeedDelegate::didChangeState, *chat);
     return;
   }
   if (!change.isNew) return;

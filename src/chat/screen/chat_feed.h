@@ -10,9 +10,10 @@ class BaseChat;
 
 struct ChatFeedDelegate {
   std::function<void(const QList<BaseChat*>&)> didAddChats;  // for the end, oldest first
-  std::function<void(BaseChat&)> didFillGap;      // one that has come late, between those that are loaded
-  std::function<void(BaseChat&)> didChangeState;  // of a message without files
-  std::function<void()> didChangeContent;         // the last call for each change
+  std::function<void(BaseChat&)> didFillGap;          // one that has come late, between those that are loaded
+  std::function<void(BaseChat&)> didChangeState;      // of a message without files
+  std::function<void(BaseChat&)> didChangeFileState;  // of the others, with every step of a transfer
+  std::function<void()> didChangeContent;             // the last call for each change
   // What loadOlder() was to bring, newest first; empty when there was none.
   std::function<void(const QList<BaseChat*>&)> didLoadOlder;
 };

@@ -1,6 +1,6 @@
 #include "chat/screen/chat_unread_marks.h"
 
-#include "chat/screen/sharp_angle_view.h"
+#include "chat/screen/rows/sharp_angle_view.h"
 #include "platform/views/text/label.h"
 #include "platform/views/touches/tap_gesture_recognizer.h"
 #include "platform/views/tree/color.h"

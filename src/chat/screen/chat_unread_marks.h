@@ -1,6 +1,6 @@
 #pragma once
 
-#include "chat/screen/chat_view.h"
+#include "chat/screen/rows/chat_view.h"
 
 class ImageView;
 class Label;

@@ -8,8 +8,13 @@
 #include "chat/info/chat_info_manage_controller_factory.h"
 #include "chat/info/chat_members.h"
 #include "chat/input/input_bar.h"
+#include "chat/input/voice/record_view.h"
+#include "chat/input/voice/voice_recording.h"
+#include "chat/screen/actions/message_actions.h"
+#include "chat/screen/chat_log_screen.h"
 #include "chat/screen/chat_unread_marks.h"
-#include "chat/screen/sharp_angle_view.h"
+#include "chat/screen/rows/sharp_angle_view.h"
+#include "chat/screen/sending/picture_sources.h"
 #include "directory/custom_group.h"
 #include "directory/person.h"
 #include "platform/base/localized.h"
@@ -40,17 +45,25 @@
 // Opening.
 
 std::shared_ptr<ChatViewController> ChatViewController::withBaseChat(BaseChat* chat) {
+  const std::shared_ptr<ChatViewController> screen(new ChatViewController(false));
+  return screen->setUp(chat) ? screen : nullptr;
+}
+
+bool ChatViewController::setUp(BaseChat* chat) {
   BaseChat* const shown = accountStore().main().take(chat);
-  if (!shown) return nullptr;
-  const std::shared_ptr<ChatViewController> screen(new ChatViewController);
-  BaseChat* const conversation = shown ? shown->conversation() : nullptr;
-  screen->setSingleOrGroupChat(conversation ? conversation : shown);
-  if (conversation) screen->target_ = shown;
-  screen->answer();
-  return screen;
+  if (!shown) return false;
+  BaseChat* const conversation = shown->conversation();
+  setSingleOrGroupChat(conversation ? conversation : shown);
+  if (conversation) target_ = shown;
+  answer();
+  return true;
 }
 
 std::shared_ptr<ChatViewController> ChatViewController::withPerson(Person* person) {
+  return withBaseChat(chatWithPerson(person));
+}
+
+BaseChat* ChatViewController::chatWithPerson(Person* person) {
   ObjectId id;
   accountStore().save([&](SaveContext& save) {
     auto* partner = save.take(person);
@@ -59,7 +72,7 @@ std::shared_ptr<ChatViewController> ChatViewController::withPerson(Person* perso
     if (!chat->sender()) chat->setSender(Accountx::currentAccount()->personIn(save));
     id = chat->objectID();
   });
-  return withBaseChat(accountStore().main().object<SingleChat>(id));
+  return accountStore().main().object<SingleChat>(id);
 }
 
 std::shared_ptr<ChatViewController> ChatViewController::newGroupWithPersonGroup(
@@ -87,12 +100,17 @@ void ChatViewController::setSingleOrGroupChat(BaseChat* chat) {
 
 void ChatViewController::answer() {
   members_ = std::make_shared<ChatMembers>(*this);
+  sender_ = std::make_shared<MessageSender>(*singleOrGroupChat_, isFromYWDataLine_);
+  sender_->wantsMembers = [screen = weak(this)] {
+    if (const auto kept = screen.lock()) kept->members().pick({});
+  };
+  pictures_ = std::make_shared<PictureSources>(*this, sender_);
+  tableAnswers_.chatViewDidResizeRow = [this] { setChatViewY(); };
   tableAnswers_.chatViewPressed = [this] { chatViewPressed(); };
   tableAnswers_.inputBar = [this]() -> View* { return inputBar_.get(); };
   tapAnswers_.shouldReceiveTouch = [this](GestureRecognizer&, Touch& touch) {
     return shouldReceiveTouch(touch);
   };
-  answerCells();
   sessionAnswers_.didRecvDataHandle = [this](SessionContext&, const std::shared_ptr<Parser>& record,
                                              quint16 cmd) {
     if (cmd == 21) updateNavigationTitleView();
@@ -115,6 +133,7 @@ void ChatViewController::loadView() {
   background->setClipsToBounds(true);
   setView(background);
   loadTableView();
+  answerCells();
   loadInputBar();
   loadRightBarButtonItem();
   setChatViewHeight();
@@ -123,6 +142,7 @@ void ChatViewController::loadView() {
 void ChatViewController::loadTableView() {
   chatView_ = std::make_shared<ChatView>(view()->bounds());
   chatView_->controller = delegateOf(this, &ChatViewController::tableAnswers_);
+  chatView_->canDownload = true;
   const auto tap = std::make_shared<TapGestureRecognizer>();
   tap->addAction([this](GestureRecognizer&) { chatViewPressed(); });
   tap->delegate = delegateOf(this, &ChatViewController::tapAnswers_);
@@ -142,7 +162,6 @@ void ChatViewController::loadTableView() {
 }
 
 void ChatViewController::loadRightBarButtonItem() {
-  if (isFromYWDataLine_) return;
   const QString name = type_ == kSingleChat ? "blue122/facility_icon_1" : "blue122/facility_icon_2";
   navigationItem()->setRightItem(std::make_shared<BugBarButtonItem>(
       images::pngImageNamed(name), images::pngImageNamed(name + 'a'), [this](BarButtonItem&) {
@@ -213,8 +232,11 @@ void ChatViewController::viewWillAppear(bool animated) {
     if (previousVc_.expired()) resetBackBarButtonItem();
   }
   visibleObservations_.clear();
-  visibleObservations_.push_back(observe(kApplicationWillResignActiveNotification,
-                                         [this](const Notification&) { saveUnsendTextOrClear(); }));
+  visibleObservations_.push_back(
+      observe(kApplicationWillResignActiveNotification, [this](const Notification&) {
+        recording_->stopRecord();
+        saveUnsendTextOrClear();
+      }));
   observeInput();
   updateNavigationTitleView();
   SingletonObject::setCurrentController(ref(this));
@@ -229,7 +251,7 @@ void ChatViewController::viewWillAppear(bool animated) {
 void ChatViewController::viewDidAppear(bool animated) {
   ViewController::viewDidAppear(animated);
   // Where no keyboard comes up for it, one can write at once.
-  if (Phone::shared().keyboardHeight == 0) inputBar_->inputTextView()->textView()->becomeFirstResponder();
+  if (Phone::shared().keyboardHeight == 0 && inputBar_->mode() == InputBar::kText) beginWriting();
   singleOrGroupChat_->clearUnReadNumAndSaveIfNeed();
   feed_->stopWaiting();
   if (!feed_->hasOlder()) chatView_->hideLoadingView();
@@ -247,7 +269,10 @@ void ChatViewController::viewWillDisappear(bool animated) {
   visibleObservations_.clear();
   EditMenu::shared().hide();
   view()->endEditing();
-  hideEmoticonView();
+  actions_->stopPlay();
+  recording_->stopAndDeleteRecord();
+  pictures_->removeTipView();
+  panels_->hide();
   moveInputBar(view()->height());
   if (needResetDelegate_) {
     ChatTableViewCell::setDelegate({});
@@ -271,11 +296,13 @@ void ChatViewController::reloadAvatars() {
   }
 }
 
-// The way back leads to where the first chat was opened from, past the pickers; -1 without such a screen.
+// The way back leads to where the first chat, or its past, was opened from, past the pickers; -1 without such
+// a screen.
 int ChatViewController::backTargetIn(const NavigationController& stack) {
   const auto& screens = stack.viewControllers();
-  const auto first = std::ranges::find_if(
-      screens, [](const auto& screen) { return dynamic_cast<ChatViewController*>(screen.get()); });
+  const auto first = std::ranges::find_if(screens, [](const auto& screen) {
+    return dynamic_cast<ChatViewController*>(screen.get()) || dynamic_cast<ChatLogScreen*>(screen.get());
+  });
   int target = int(first - screens.begin()) - 1;
   while (target > 0 && dynamic_cast<PickerScreen*>(screens[size_t(target)].get())) --target;
   return target;
@@ -301,7 +328,8 @@ bool ChatViewController::sbNavShouldPopViewControllerAnimated(SBNavigationContro
 }
 
 bool ChatViewController::sbNavShouldPanWithTouch(SBNavigationController&, const Touch& touch) {
-  return touch.location(view().get()).y() <= frame::maxY(*inputBar_);
+  return touch.view() != inputBar_->recordButton().get() &&
+         touch.location(view().get()).y() <= frame::maxY(*inputBar_);
 }
 
 QString ChatViewController::sbNavBackTitleForController(SBNavigationController& stack, ViewController&) {

@@ -1,10 +1,11 @@
 #pragma once
 
 #include "api/shell_screen.h"
-#include "chat/input/emoticons/emotion_list_view.h"
+#include "chat/input/input_panels.h"
 #include "chat/screen/chat_feed.h"
-#include "chat/screen/chat_table_view_cell.h"
-#include "chat/screen/chat_view.h"
+#include "chat/screen/rows/chat_table_view_cell.h"
+#include "chat/screen/rows/chat_view.h"
+#include "chat/screen/sending/message_sender.h"
 #include "chat/screen/yw_at_info_alert_view.h"
 #include "platform/views/controllers/view_controller.h"
 #include "platform/views/editing/text_view.h"
@@ -17,19 +18,20 @@ class ChatMembers;
 class ChatUnreadMarks;
 class CustomGroup;
 class InputBar;
+class MessageActions;
 class Person;
-class TotalEmoticonView;
+class PictureSources;
+class VoiceRecording;
 
 // The screen of one conversation. It is one class in several files, by what they do:
 //
 //   chat_view_controller.cpp           opening, title, background, coming and going
 //   chat_view_controller_feed.cpp      the messages: new and older ones, unread marks, mentions
-//   chat_view_controller_sending.cpp   what may be sent, and sending it
-//   chat_view_controller_resending.cpp failed messages once more
+//   chat_view_controller_sending.cpp   handing what is written, and what has failed, to the sender
 //   chat_view_controller_actions.cpp   what one does to a message: its menu, its sender, its links
-//   chat_view_controller_input.cpp     typing, the panels below the bar, drafts
+//   chat_view_controller_input.cpp     typing, the panels below the bar, voice, drafts
 //
-// What is shown comes from ChatFeed, whoever has stored it; sending only stores and hands over.
+// What is shown comes from ChatFeed, whoever has stored it; MessageSender only stores and hands over.
 class ChatViewController : public ViewController, public ShellScreen, public pSBNavigationControllerDelegate {
  public:
   enum Type : qint16 { kSingleChat = 1, kGroupChat = 2, kPublicGroupChat = 5 };
@@ -44,10 +46,8 @@ class ChatViewController : public ViewController, public ShellScreen, public pSB
 
   Type type() const { return type_; }
   BaseChat* singleOrGroupChat() const { return singleOrGroupChat_; }
-  // Both before the view is loaded: the contact group from which a chat of several persons was opened; and
-  // whether this is the line to the user's own computer.
+  // Before the view is loaded: the contact group from which a chat of several persons was opened.
   void setCustomGroup(CustomGroup* group) { customGroup_ = group; }
-  void setIsFromYWDataLine(bool is) { isFromYWDataLine_ = is; }
   CustomGroup* customGroup() const { return customGroup_; }
   // The chat no longer has the members of its contact group, which is told to forget it.
   void unlinkCustomGroup();
@@ -62,11 +62,17 @@ class ChatViewController : public ViewController, public ShellScreen, public pSB
   // Leaves for good.
   void back(bool animated);
 
-  // Sending. The checks come first, and what they find the user is told, in an alert or in a notice among the
-  // messages. They answer whether the message itself was stored to be sent. `atInfos` is as in BaseChat;
-  // `failed` is a message whose place the new one takes.
+  // Sending, also before the view is loaded; see MessageSender.
   bool sendText(const QString& text, const QString& atInfos);
-  bool validateFirbid(const QString& text, const QString& atInfos, const BaseChat* failed = nullptr);
+  void sendPicWithPath(const QString& path, quint32 picId) { sender_->sendPicWithPath(path, picId); }
+  void sendAudio(const QString& path, int duration, quint32 audioId) {
+    sender_->sendAudio(path, duration, audioId);
+  }
+  void sendFileWithPath(const QString& path) { sender_->sendFileWithPath(path); }  // films, too
+  void sendLocationData(const OutgoingMessage::Place& place) { sender_->sendLocationData(place); }
+  void sendCopyOf(const BaseChat& message) { sender_->sendCopyOf(message); }
+  // Any picture file, turned clockwise by so many radians and made small enough.
+  void compressAndSend(const QString& path, double rotation);
   // Sends what stands in the input bar, and empties it.
   void send();
   // Lets the user choose a colleague, whose name then goes to the partner of a single chat.
@@ -78,6 +84,12 @@ class ChatViewController : public ViewController, public ShellScreen, public pSB
   void viewWillAppear(bool animated) override;
   void viewDidAppear(bool animated) override;
   void viewWillDisappear(bool animated) override;
+
+  // Those on the record button.
+  void touchesBegan(Touch& touch) override;
+  void touchesMoved(Touch& touch) override;
+  void touchesEnded(Touch& touch) override;
+  void touchesCancelled(Touch& touch) override;
 
   // Keys that nobody else wants: text goes into the field, Page Up and Down turn the messages, Esc puts menu
   // and panel away before it leaves.
@@ -95,14 +107,16 @@ class ChatViewController : public ViewController, public ShellScreen, public pSB
   QString sbNavBackTitleForController(SBNavigationController& stack, ViewController& screen) override;
 
  protected:
-  ChatViewController() = default;
+  explicit ChatViewController(bool isFromYWDataLine) : isFromYWDataLine_(isFromYWDataLine) {}
+  static BaseChat* chatWithPerson(Person* person);  // found or made
+  bool setUp(BaseChat* chat);                       // false when the store doesn't have it
+  virtual void loadRightBarButtonItem();
 
  private:
   // Opening, coming and going.
   void setSingleOrGroupChat(BaseChat* chat);
   void answer();  // fills the delegates
   void loadTableView();
-  void loadRightBarButtonItem();
   static int backTargetIn(const NavigationController& stack);
   void resetBackBarButtonItem();
   void setChatViewY();  // the bar has moved: the newest messages stand right above it
@@ -125,21 +139,18 @@ class ChatViewController : public ViewController, public ShellScreen, public pSB
   void hideYWAtAlertView(bool isPressCloseView);
 
   // Sending.
-  bool isSelfFirbid() const;
-  QList<Person*> creatFirbidArray() const;
-  void askForMembers();
-  // Stores a message, or a line that is only for the user, and hands the message over. False: not stored.
-  bool sendBase(const QString& text, const QString& atInfos, bool isNotice, const BaseChat* failed = nullptr);
-  static bool isOfflineLoginAndPersonOffline();
   void chatTableViewCellResend(ChatTableViewCell& cell);
 
   // What one does to a message.
   void answerCells();
-  int menuFor(const ChatTableViewCell& cell) const;
+  // No while a voice is recorded, and when the tap has put keyboard or panel away.
+  bool mayTap();
+  void chatTableViewCellMediaPress();
   void deleteChat(BaseChat& chat);
 
   // Typing.
-  void loadInputBar();     // with everything that hears of it
+  void loadInputBar();  // with everything that hears of it
+  void loadPanels();
   void resizeAndScroll();  // the field has as many lines as its text, up to a point
   void moveInputBar(double bottom);
   bool shouldChangeText(TextView& view, TextRange range, const QString& replacement);
@@ -150,10 +161,11 @@ class ChatViewController : public ViewController, public ShellScreen, public pSB
   void keybordWillShow(double top);     // in this view
   void keybordWillHide(double top);
   void menuDidHide();
-  void showEmoticonView();  // or the keyboard again
-  void hideEmoticonView();
+  void togglePanel(InputPanels::Panel panel);  // it, or the keyboard again
+  void textAndAudioExchange();
+  void beginWriting();
   void chatViewPressed();  // puts keyboard and panel away
-  bool isInputBoardShow() const { return isKeyboardShow_ || emoticonWillShow_; }
+  bool isInputBoardShow() const { return isKeyboardShow_ || panels_->shown() != InputPanels::kNone; }
   void showDraft();
   void saveUnsendTextOrClear();
 
@@ -161,13 +173,16 @@ class ChatViewController : public ViewController, public ShellScreen, public pSB
   BaseChat* singleOrGroupChat_ = nullptr;  // of the main context
   CustomGroup* customGroup_ = nullptr;
   std::shared_ptr<ChatMembers> members_;
+  std::shared_ptr<MessageSender> sender_;
+  std::shared_ptr<PictureSources> pictures_;
   std::weak_ptr<ViewController> previousVc_;  // where the way back leads
-  bool isFromYWDataLine_ = false;
-  bool needResetDelegate_ = false;  // the screen is being left for good
+  const bool isFromYWDataLine_;               // the line to the user's own computer
+  bool needResetDelegate_ = false;            // the screen is being left for good
   bool needScrollToBottom_ = true;
 
   std::shared_ptr<ChatView> chatView_;
   std::shared_ptr<ChatFeed> feed_;
+  std::shared_ptr<MessageActions> actions_;
   std::shared_ptr<ChatUnreadMarks> unreadMarks_;
   std::shared_ptr<Label> topDescLabel_;  // what the line to the own computer is for
   std::shared_ptr<YWAtInfoAlertView> atInfoAlertView_;
@@ -178,9 +193,9 @@ class ChatViewController : public ViewController, public ShellScreen, public pSB
   Timer mentionsChange_;
 
   std::shared_ptr<InputBar> inputBar_;
-  std::shared_ptr<TotalEmoticonView> totalEmoticonView_;
+  std::shared_ptr<InputPanels> panels_;
+  std::shared_ptr<VoiceRecording> recording_;
   bool isKeyboardShow_ = false;
-  bool emoticonWillShow_ = false;
 
   pChatViewDelegate tableAnswers_;
   ChatTableViewCellDelegate cellAnswers_;
@@ -189,7 +204,6 @@ class ChatViewController : public ViewController, public ShellScreen, public pSB
   GestureDelegate tapAnswers_;
   SessionContextDelegate sessionAnswers_;
   TextViewDelegate textAnswers_;
-  EmotionListViewDelegate emoticonAnswers_;
   Observation businessCard_;
   std::vector<Observation> observations_;         // as long as there is a view
   std::vector<Observation> visibleObservations_;  // while it is shown

@@ -1,61 +1,69 @@
+#include "api/accountx.h"
 #include "api/router.h"
 #include "chat/input/input_bar.h"
+#include "chat/input/voice/voice_recording.h"
+#include "chat/screen/actions/chat_photos.h"
+#include "chat/screen/actions/message_actions.h"
 #include "chat/screen/chat_view_controller.h"
+#include "chat/screen/sending/picture_sources.h"
+#include "directory/directory_state.h"
 #include "directory/person.h"
-#include "platform/views/editing/clipboard.h"
 #include "store/account/account_store.h"
-#include "store/conversations/chat_state.h"
 #include "store/conversations/recent_chat.h"
 #include "store/conversations/single_chat_detail.h"
-#include "store/display/display_content_info.h"
-#include "ui_kit/alerts/link_offer.h"
 
 void ChatViewController::answerCells() {
   using Cell = ChatTableViewCell;
+  actions_ = MessageActions::withTable(*this, chatView_);
+  actions_->mayTap = [this] { return mayTap(); };
+  actions_->photos().willClose = [this] { singleOrGroupChat_->clearUnReadNumAndSaveIfNeed(); };
+  actions_->answer(cellAnswers_);
   cellAnswers_.chatTableViewCellResend = [this](Cell& cell) { chatTableViewCellResend(cell); };
+  cellAnswers_.chatTableViewCellMediaPress = [this](Cell&) { chatTableViewCellMediaPress(); };
   cellAnswers_.chatTableViewCellAvatarPress = [this](Cell& cell) {
-    if (isFromYWDataLine_) return;
-    if (isInputBoardShow()) return chatViewPressed();
+    if (isFromYWDataLine_ || !mayTap()) return;
     if (Person* sender = cell.chatRecord()->sender()) router::openPersonCard(sender);
   };
   cellAnswers_.cellCanAvatarAt = [this] { return type_ != kSingleChat; };
   cellAnswers_.cellAvatarLongPress = [this](Cell& cell) {
+    if (inputBar_->mode() != InputBar::kText) return;
     if (const Person* sender = cell.chatRecord()->sender()) inputBar_->addAtPersons({sender});
-    inputBar_->inputTextView()->textView()->becomeFirstResponder();
+    beginWriting();
   };
   cellAnswers_.chatTableViewCellDonotShowButton = [this](Cell&) {
+    if (!mayTap()) return;
     chatView_->handleNoNoticeButtonPress();
     chatView_->reloadData();
   };
   cellAnswers_.chatTableViewCellLongPressResponseType = [this](Cell& cell) {
-    if (!isInputBoardShow()) return menuFor(cell);
-    chatViewPressed();
-    return 0;
-  };
-  cellAnswers_.cellCopy = [](Cell& cell) {
-    clipboard::setText(cell.chatRecord()->displayContentInfo().displayContent);
+    return mayTap() ? MessageActions::menuFor(cell) : 0;
   };
   cellAnswers_.cellDelete = [this](Cell& cell) { deleteChat(*cell.chatRecord()); };
-  cellAnswers_.didSelectLink = [](LinkLabel& label, const LabelLink& link) {
-    link_offer::show(link, label.text());
+  cellAnswers_.cellTuya = [this](Cell& cell) {
+    const QImage picture = MessageActions::pictureOf(*cell.chatRecord());
+    if (!picture.isNull()) pictures_->openDoodleBoard(picture);
   };
 }
 
-int ChatViewController::menuFor(const ChatTableViewCell& cell) const {
-  const BaseChat& chat = *cell.chatRecord();
-  const auto* single = dynamic_cast<const SingleChatDetail*>(&chat);
-  if (single && single->type() >= 0) return 0;  // a call
-  if (chat.mapInfo()) return ChatTableViewCell::kMenuTransmit;
-  const bool hasFailed = cell.isMy() && (chat.state() & kChatStateFail);
-  const int always = chat.fileTranslations().isEmpty()
-                         ? ChatTableViewCell::kMenuCopy | ChatTableViewCell::kMenuTransmit
-                         : int(ChatTableViewCell::kMenuTransmit);
-  return hasFailed ? always | ChatTableViewCell::kMenuDelete : always;
+bool ChatViewController::mayTap() {
+  if (!isInputBoardShow()) return !recording_->isRecording();
+  chatViewPressed();
+  return false;
+}
+
+// Nobody can be called back from here; who is barred is told so.
+void ChatViewController::chatTableViewCellMediaPress() {
+  const auto isBarred = [](const Person* person) { return person && person->personState() & kStateNoChat; };
+  if (!mayTap() || isFromYWDataLine_) return;
+  if (isBarred(Accountx::currentAccount()->person()) || isBarred(singleOrGroupChat_->partners().value(0))) {
+    sendText("", {});
+  }
 }
 
 void ChatViewController::deleteChat(BaseChat& chat) {
   const int row = chatView_->indexOf(&chat);
   if (row < 0) return;
+  actions_->stopPlay();
   const bool isNewest = row == int(chatView_->chatArray.size()) - 1;
   const BaseChat* newest = isNewest ? feed_->newestBut(chat) : nullptr;
   const SaveResult result = accountStore().save([&](SaveContext& save) {

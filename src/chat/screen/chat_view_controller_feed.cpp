@@ -1,5 +1,6 @@
 #include "api/singleton_object.h"
 #include "chat/input/input_bar.h"
+#include "chat/screen/actions/message_actions.h"
 #include "chat/screen/chat_unread_marks.h"
 #include "chat/screen/chat_view_controller.h"
 #include "platform/views/text/label.h"
@@ -35,6 +36,7 @@ void ChatViewController::answerFeed() {
     setChatViewY();
     if (follows) chatView_->scrollTobuttom(true);
   };
+  feedAnswers_.didChangeFileState = [this](BaseChat& chat) { chatView_->updateFileDownUploadProgress(chat); };
   feedAnswers_.didLoadOlder = [this](const QList<BaseChat*>& older) { showFetchResult(older); };
   feedAnswers_.didChangeContent = [this] {
     if (type_ == kSingleChat || mentionsChange_.isRunning()) return;
@@ -77,9 +79,12 @@ void ChatViewController::queryRecordAndReloadTableViewWhenInit() {
 void ChatViewController::cleanRecord() {
   if (!isViewLoaded()) return;
   arrived_.clear();
+  actions_->stopPlay();
+  chatView_->chatArray.clear();
   chatView_->hideLoadingView();
   chatView_->reloadDataAndCache();
   queryRecordAndReloadTableViewWhenInit();
+  setChatViewY();
 }
 
 // New messages.

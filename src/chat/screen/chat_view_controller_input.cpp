@@ -1,7 +1,10 @@
-#include "chat/input/emoticons/total_emoticon_view.h"
+#include "api/router.h"
 #include "chat/input/input_bar.h"
 #include "chat/input/select_at_member_view_controller.h"
+#include "chat/input/voice/voice_recording.h"
+#include "chat/screen/actions/message_actions.h"
 #include "chat/screen/chat_view_controller.h"
+#include "chat/screen/sending/picture_sources.h"
 #include "platform/views/controls/button.h"
 #include "platform/views/editing/edit_menu.h"
 #include "platform/views/editing/keyboard.h"
@@ -25,9 +28,11 @@ constexpr int kMostText = 2048;
 void ChatViewController::loadInputBar() {
   const double height = InputBar::restingHeight();
   inputBar_ = std::make_shared<InputBar>(QRectF(0, view()->height() - height, view()->width(), height));
-  if (!isFromYWDataLine_) inputBar_->addEmotionButton();
-  inputBar_->emotionButton()->addAction(ControlEvent::kTouchUpInside,
-                                        [this](Control&) { showEmoticonView(); });
+  if (!isFromYWDataLine_) inputBar_->addVoiceButton();
+  constexpr auto kTap = ControlEvent::kTouchUpInside;
+  inputBar_->voiceButton()->addAction(kTap, [this](Control&) { textAndAudioExchange(); });
+  inputBar_->emotionButton()->addAction(kTap, [this](Control&) { togglePanel(InputPanels::kEmoticons); });
+  inputBar_->moreButton()->addAction(kTap, [this](Control&) { togglePanel(InputPanels::kMore); });
   view()->addSubview(inputBar_);
 
   textAnswers_.shouldChangeText = [this](TextView& view, TextRange range, const QString& replacement) {
@@ -36,22 +41,45 @@ void ChatViewController::loadInputBar() {
   textAnswers_.didChange = [this](TextView&) { cutText(); };
   textAnswers_.didChangeHeight = [this](TextView&) { resizeAndScroll(); };
   inputBar_->inputTextView()->setDelegate(delegateOf(this, &ChatViewController::textAnswers_));
-  emoticonAnswers_.didTouchEmotionListView = [this](const QString& token) {
+
+  recording_ = VoiceRecording::withBar(*this, *inputBar_);
+  recording_->willRecord = [this] {
+    actions_->stopPlay();
+    chatViewPressed();
+  };
+  recording_->didRecord = [this](const QString& path, int duration, quint32 id) {
+    sendAudio(path, duration, id);
+  };
+  loadPanels();
+  resizeAndScroll();
+}
+
+void ChatViewController::loadPanels() {
+  panels_ = std::make_shared<InputPanels>(*view());
+  panels_->emoticons.didTouchEmotionListView = [this](const QString& token) {
     InputTextView& field = *inputBar_->inputTextView();
     if (field.textView()->text().size() + token.size() <= kMostText) field.setText(token);
   };
-  emoticonAnswers_.emoticonViewDeleteButtonPressed = [this] {
+  panels_->emoticons.emoticonViewDeleteButtonPressed = [this] {
     const QString& text = inputBar_->inputTextView()->textView()->text();
     const int length = EmoticonManager::lengthToDeleteBackwards(text);
     if (length > 0) inputBar_->replaceText({static_cast<int>(text.size()) - length, length}, {});
   };
-  emoticonAnswers_.emoticonViewSendButtonPressed = [this] { sendIfWritten(); };
-  resizeAndScroll();
+  panels_->emoticons.emoticonViewSendButtonPressed = [this] { sendIfWritten(); };
+  panels_->customEmoticons.didSendDefineEmotionPath = [this](const QString& path, quint32 fileId) {
+    outgoing_pictures::sendEmoticon(sender_, path, fileId);
+  };
+  panels_->customEmoticons.defineEmotionManageButtonPressed = [] { router::manageEmoticons(); };
+  panels_->photoPressed = [this] { pictures_->pickAnImageFromLibrary(); };
+  panels_->takePhotoPressed = [this] { pictures_->takeAnImage(); };
+  panels_->filePressed = [this] { router::chooseFileForChat(ref(this)); };
+  panels_->tuyaPressed = [this] { pictures_->openDoodleBoard(); };
 }
 
 // The field and its bar.
 
 void ChatViewController::resizeAndScroll() {
+  if (inputBar_->mode() != InputBar::kText) return;
   const double growth = inputBar_->inputTextView()->fitToText();
   if (growth == 0) return;
   const QRectF bar = inputBar_->frame();
@@ -129,52 +157,54 @@ void ChatViewController::observeInput() {
 void ChatViewController::keybordWillShow(double top) {
   isKeyboardShow_ = top < view()->height();
   views::mimicKeyboardAnimations([this, top] {
-    hideEmoticonView();
+    panels_->hide();
     moveInputBar(top);
   });
 }
 
 void ChatViewController::keybordWillHide(double top) {
   isKeyboardShow_ = false;
-  if (emoticonWillShow_) return;  // the panel places the bar
+  if (panels_->shown() != InputPanels::kNone) return;  // the panel places the bar
   views::mimicKeyboardAnimations([this, top] { moveInputBar(top); });
 }
 
-void ChatViewController::showEmoticonView() {
-  TextView& text = *inputBar_->inputTextView()->textView();
-  if (emoticonWillShow_) {
+void ChatViewController::togglePanel(InputPanels::Panel panel) {
+  if (panels_->shown() == panel) {
     chatViewPressed();
-    text.becomeFirstResponder();
-    return;
+    return beginWriting();
   }
-  emoticonWillShow_ = true;
-  const auto panel = TotalEmoticonView::sharedView();
-  if (panel->superview() != view().get()) {
-    panel->checkAndRelayout();
-    panel->systemView()->setDelegate(delegateOf(this, &ChatViewController::emoticonAnswers_));
-    view()->addSubview(panel);
-    frame::setY(*panel, view()->height());
-  }
-  totalEmoticonView_ = panel;
-  if (isKeyboardShow_) text.resignFirstResponder();
-  views::mimicKeyboardAnimations([this] {
-    frame::setMaxY(*totalEmoticonView_, view()->height());
-    moveInputBar(frame::minY(*totalEmoticonView_));
+  pictures_->removeTipView();
+  views::mimicKeyboardAnimations([this, panel] {
+    if (panel == InputPanels::kEmoticons) inputBar_->changeToMode(InputBar::kText);
+    moveInputBar(panels_->show(panel));
   });
+  if (isKeyboardShow_) inputBar_->inputTextView()->resignFirstResponder();
+  if (panel == InputPanels::kMore) pictures_->checkLatestAssetAndShow(inputBar_);
 }
 
-void ChatViewController::hideEmoticonView() {
-  if (!std::exchange(emoticonWillShow_, false)) return;
-  // Another screen may have it by now.
-  if (totalEmoticonView_->superview() == view().get()) frame::setY(*totalEmoticonView_, view()->height());
+void ChatViewController::beginWriting() {
+  if (inputBar_->mode() == InputBar::kVoice) textAndAudioExchange();
+  inputBar_->inputTextView()->textView()->becomeFirstResponder();
+}
+
+void ChatViewController::textAndAudioExchange() {
+  views::mimicKeyboardAnimations([this] {
+    panels_->hide();
+    inputBar_->changeMode();
+    moveInputBar(view()->height());
+  });
+  if (inputBar_->mode() != InputBar::kText) return;
+  resizeAndScroll();
+  if (Phone::shared().keyboardHeight == 0) beginWriting();
 }
 
 void ChatViewController::chatViewPressed() {
+  pictures_->removeTipView();
   if (isKeyboardShow_) {
     view()->endEditing();
-  } else if (emoticonWillShow_) {
+  } else if (panels_->shown() != InputPanels::kNone) {
     views::mimicKeyboardAnimations([this] {
-      hideEmoticonView();
+      panels_->hide();
       moveInputBar(view()->height());
     });
   }
@@ -183,17 +213,36 @@ void ChatViewController::chatViewPressed() {
 void ChatViewController::menuDidHide() {
   const bool isOver = !EditMenu::shared().isVisible() && Phone::shared().keyboardHeight == 0;
   const auto first = WindowStack::shared().firstResponder();
-  if (isOver && dynamic_cast<ChatTableViewCell*>(first.get())) {
-    inputBar_->inputTextView()->textView()->becomeFirstResponder();
-  }
+  if (isOver && inputBar_->mode() == InputBar::kText && dynamic_cast<ChatTableViewCell*>(first.get()))
+    beginWriting();
+}
+
+void ChatViewController::touchesBegan(Touch& touch) {
+  if (!recording_->touchesBegan(touch)) ViewController::touchesBegan(touch);
+}
+
+void ChatViewController::touchesMoved(Touch& touch) {
+  if (!recording_->touchesMoved(touch)) ViewController::touchesMoved(touch);
+}
+
+void ChatViewController::touchesEnded(Touch& touch) {
+  if (!recording_->touchesEnded(touch)) ViewController::touchesEnded(touch);
+}
+
+void ChatViewController::touchesCancelled(Touch& touch) {
+  if (!recording_->touchesCancelled(touch)) ViewController::touchesCancelled(touch);
 }
 
 bool ChatViewController::keyPressed(const QKeyEvent& event) {
+  if (recording_->isRecording()) {
+    if (event.key() == Qt::Key_Escape) recording_->stopAndDeleteRecord();
+    return true;
+  }
   if (event.key() == Qt::Key_Escape && EditMenu::shared().isVisible()) {
     EditMenu::shared().hide();
     return true;
   }
-  if (event.key() == Qt::Key_Escape && emoticonWillShow_) {
+  if (event.key() == Qt::Key_Escape && panels_->shown() != InputPanels::kNone) {
     chatViewPressed();
     return true;
   }
@@ -203,8 +252,9 @@ bool ChatViewController::keyPressed(const QKeyEvent& event) {
   }
   const auto& field = inputBar_->inputTextView()->textView();
   const bool isText = !event.text().isEmpty() && event.text().front().isPrint();
-  if (isText && !field->isFirstResponder() && field->becomeFirstResponder()) return field->keyPressed(event);
-  return ViewController::keyPressed(event);
+  if (!isText || field->isFirstResponder()) return ViewController::keyPressed(event);
+  beginWriting();
+  return field->isFirstResponder() && field->keyPressed(event);
 }
 
 // Drafts. Mentions come back as plain text.

@@ -171,6 +171,7 @@ void CommentInput::moveTo(Place place) {
 void CommentInput::placePanel(bool isShown) {
   if (isShown) {
     totalEmoticonView_ = TotalEmoticonView::sharedView();
+    totalEmoticonView_->emoticonType = TotalEmoticonView::kSystem;
     totalEmoticonView_->checkAndRelayout();
     totalEmoticonView_->systemView()->setDelegate(delegateOf(this, &CommentInput::emoticonAnswers_));
     frame::setY(*totalEmoticonView_, lowerEdge());

@@ -62,6 +62,16 @@ void failUnannouncedFiles(SaveContext& save) {
   }
 }
 
+// Their message may have gone out, but the program has ended before their upload began.
+void failUnsentAttachments(SaveContext& save) {
+  for (auto* file : save.find<FileTranslation>(
+           {"(type in %@) && (chat.state&%d)=%d", QStringList{"png", "amr"},
+            kChatStateSend | kChatStateFileTransmited | kChatStateFail, kChatStateSend})) {
+    auto* message = file->chat();
+    if (message->conversation()) message->setState(message->state() | kChatStateFail);
+  }
+}
+
 // Leaves each partner the row of the newest call.
 bool removeDoubledCallRecords() {
   SaveResult result = accountStore().save([](SaveContext& save) {
@@ -145,6 +155,7 @@ void DbManager::checkDataBaseWithAccount(const std::shared_ptr<Accountx>& accoun
     accountStore().saveLater([](SaveContext& save) {
       pauseTransfers(save, false);
       failUnannouncedFiles(save);
+      failUnsentAttachments(save);
     });
     for (const Step& step : kSteps) {
       auto& defaults = UserDefaults::standard();

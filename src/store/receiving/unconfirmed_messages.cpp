@@ -13,6 +13,7 @@
 #include "store/conversations/single_chat_detail.h"
 #include "store/records/messages/base_chat_recv_vo.h"
 #include "store/records/sync/message_list_sync.h"
+#include "transfer/file_translation.h"
 
 #include <mutex>
 
@@ -128,6 +129,11 @@ bool unconfirmed_messages::confirm(const BaseChatRecvVo& copy, quint64 sendSid, 
   if (!message) return false;
   // The conversation has gone on meanwhile and keeps its time.
   message->setState((message->state() & ~(kChatStateNO | kChatStateFail)) | kChatStateSucc);
+  // Without its picture or voice it is still to be sent again.
+  const FileTranslation* file = message->fileTranslations().value(0);
+  if (file && !(message->state() & kChatStateFileTransmited) && !file->isOnItsWay()) {
+    message->setState(message->state() | kChatStateFail);
+  }
   message->setSendSid(qint64(sendSid));
   message->setRecvSid(qint64(copy.recvSid));
   message->setLogTime(BaseChat::dbTimeWithChat(*message, copy.time, save));

@@ -1,8 +1,8 @@
 // Messages as the chat shows them: layout, rows, and a table that doesn't jump.
 #include "api/accountx.h"
-#include "chat/screen/chat_table_view_cell.h"
-#include "chat/screen/chat_view.h"
-#include "chat/screen/sharp_angle_view.h"
+#include "chat/screen/rows/chat_table_view_cell.h"
+#include "chat/screen/rows/chat_view.h"
+#include "chat/screen/rows/sharp_angle_view.h"
 #include "directory/person.h"
 #include "platform/base/folders.h"
 #include "platform/views/tree/image_view.h"

@@ -1,16 +1,13 @@
 #include "chat/input/emoticons/emotion_list_view.h"
 
 #include "chat/input/emoticons/high_light_view.h"
+#include "chat/input/emoticons/page_dot_row.h"
 #include "platform/views/touches/touch.h"
 #include "platform/views/tree/phone.h"
 #include "utilities/emoticon_manager.h"
 #include "utilities/theme.h"
 
-#include <cmath>
-
 namespace {
-
-constexpr double kHeight = 162.5, kDotsTop = 144, kDotGap = 7;
 
 std::shared_ptr<EmotionListView>& sharedGrid() {
   static auto* grid = new std::shared_ptr<EmotionListView>;  // not taken down after the program's screen
@@ -40,25 +37,17 @@ EmotionListView::EmotionListView()
       grid_(width()),
       symbols_(EmoticonManager::shareManager().panelTokens()),
       listView_(std::make_shared<EmotionScrollView>(grid_, stillPictures(symbols_))),
-      highLightView_(std::make_shared<HighLightView>()) {
+      highLightView_(std::make_shared<HighLightView>()),
+      pageDots_(std::make_shared<PageDotRow>(width())) {
   listView_->backPress = [this] {
     ask(delegate_, &EmotionListViewDelegate::emoticonViewDeleteButtonPressed);
   };
   listView_->offsetObserver = [this](ScrollView&) { scrollViewDidScroll(); };
   addSubview(listView_);
-
-  const int pages = grid_.pages(symbols_.size());
-  for (int page = 0; page < pages; ++page) {
-    pageDots_.push_back(std::make_shared<ImageView>(themeImage("phiz_page2")));
-    const QSizeF dot = pageDots_.back()->bounds().size();
-    const double step = dot.width() + kDotGap;
-    pageDots_.back()->setFrame({{(width() - step * pages + kDotGap) / 2 + step * page, kDotsTop}, dot});
-    addSubview(pageDots_.back());
-  }
+  addSubview(pageDots_);
   highLightView_->setAlpha(0);
   addSubview(highLightView_);
   updateTheme();
-  scrollViewDidScroll();
   skin_ = observe(kChangeBackgroundSuiteNotification, [this](const Notification&) { updateTheme(); });
 }
 
@@ -66,20 +55,14 @@ EmotionListView::~EmotionListView() { listView_->offsetObserver = nullptr; }
 
 void EmotionListView::updateTheme() {
   setBackgroundColor(ThemeManager::themeColor_light());
-  for (const auto& dot : pageDots_) {
-    dot->setImage(themeImage("phiz_page2"));
-    dot->setHighlightedImage(themeImage("phiz_page1"));
-  }
+  pageDots_->show(getPage(), pageNumber_);
   listView_->updateTheme();
   highLightView_->updateTheme();
 }
 
-// The page whose middle has come into view.
 void EmotionListView::scrollViewDidScroll() {
-  const int page =
-      static_cast<int>(std::floor(listView_->contentOffset().x() / listView_->width() + 0.5)) + 1;
-  pageNumber_ = std::clamp(page, 1, getPage());
-  for (int i = 0; i < getPage(); ++i) pageDots_[i]->setHighlighted(i == pageNumber_ - 1);
+  const int page = PageDotRow::pageOf(*listView_, getPage());
+  if (std::exchange(pageNumber_, page) != page) pageDots_->show(getPage(), page);
 }
 
 int EmotionListView::indexWithTouch(const Touch& touch) const {

@@ -6,7 +6,7 @@
 #include <QStringList>
 
 class HighLightView;
-class ImageView;
+class PageDotRow;
 
 // What the grid and the panel around it tell the screen that shows them.
 struct EmotionListViewDelegate {
@@ -19,6 +19,8 @@ struct EmotionListViewDelegate {
 // may slide on to another; where it is lifted counts. Main thread.
 class EmotionListView : public View {
  public:
+  static constexpr double kHeight = 162.5;
+
   // One for all screens, as long as a user is signed in.
   static std::shared_ptr<EmotionListView> shared();
   static void clear();
@@ -30,11 +32,13 @@ class EmotionListView : public View {
   const std::shared_ptr<EmotionScrollView>& listView() const { return listView_; }
   const std::shared_ptr<HighLightView>& highLightView() const { return highLightView_; }
 
-  int getPage() const { return static_cast<int>(pageDots_.size()); }
+  int getPage() const { return grid_.pages(symbols_.size()); }
   int pageNumber() const { return pageNumber_; }  // from 1
   // Ends a press without a choice.
   void cancelHightLightView();
 
+  // Whoever takes it from the panel gets it visible, whichever tab was chosen there.
+  void didMoveToSuperview() override { setHidden(false); }
   void touchesBegan(Touch& touch) override;
   void touchesMoved(Touch& touch) override;
   void touchesEnded(Touch& touch) override;
@@ -50,7 +54,7 @@ class EmotionListView : public View {
   const QStringList symbols_;
   std::shared_ptr<EmotionScrollView> listView_;
   std::shared_ptr<HighLightView> highLightView_;
-  std::vector<std::shared_ptr<ImageView>> pageDots_;
+  std::shared_ptr<PageDotRow> pageDots_;
   std::weak_ptr<EmotionListViewDelegate> delegate_;
   const Touch* currentTouch_ = nullptr;  // only compared
   int pageNumber_ = 1;

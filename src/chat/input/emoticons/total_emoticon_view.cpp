@@ -23,21 +23,27 @@ std::shared_ptr<TotalEmoticonView> TotalEmoticonView::sharedView() {
 void TotalEmoticonView::clear() {
   sharedPanel().reset();
   EmotionListView::clear();
+  DefineEmotionListView::clear();
 }
 
 TotalEmoticonView::TotalEmoticonView()
     : View(QRectF(0, Phone::shared().applicationFrame().height() - Phone::shared().navigationBarHeight,
                   Phone::shared().size.width(), kHeight)),
       systemView_(EmotionListView::shared()),
-      systemEmotion_(std::make_shared<Button>(QRectF(15, 12.75, 82, 29))),
+      customView_(DefineEmotionListView::shared()),
       sendButton_(std::make_shared<Button>()) {
   const double top = systemView_->height();
   const auto bar = std::make_shared<View>(QRectF(0, top, width(), kHeight - top));
   separator_ = std::make_shared<View>(QRectF(0, 0, width(), 0.5));
-  systemEmotion_->setTitle(localized("systemEmotion"));
-  systemEmotion_->setFont(Font::system(14));
-  systemEmotion_->setTitleColor(Qt::white);
-  systemEmotion_->setCornerRadius(4);
+  const auto makeTab = [this](double x, const char* title, Tab tab) {
+    const auto button = std::make_shared<Button>(QRectF(x, 12.75, 82, 29));
+    button->setTitle(localized(title));
+    button->setFont(Font::system(14));
+    button->addAction(ControlEvent::kTouchUpInside, [this, tab](Control&) { emotionButtonPress(tab); });
+    return button;
+  };
+  systemEmotion_ = makeTab(15, "systemEmotion", kSystem);
+  defineEmotion_ = makeTab(systemEmotion_->frame().right(), "defineEmotion", kCustom);
   sendButton_->setFrame({width() - 70, bar->height() / 2 - 15, 60, 30});
   sendButton_->setTitle(localized("send"));
   sendButton_->setTitleColor(Qt::white);
@@ -47,11 +53,12 @@ TotalEmoticonView::TotalEmoticonView()
   sendButton_->addAction(ControlEvent::kTouchUpInside, [this](Control&) {
     ask(systemView_->delegate(), &EmotionListViewDelegate::emoticonViewSendButtonPressed);
   });
-  for (const std::shared_ptr<View>& view :
-       std::initializer_list<std::shared_ptr<View>>{separator_, systemEmotion_, sendButton_}) {
+  for (const std::shared_ptr<View>& view : std::initializer_list<std::shared_ptr<View>>{
+           separator_, systemEmotion_, defineEmotion_, sendButton_}) {
     bar->addSubview(view);
   }
   addSubview(bar);
+  addSubview(customView_);
   checkAndRelayout();
   changeSkin();
   skin_ = observe(kChangeBackgroundSuiteNotification, [this](const Notification&) { changeSkin(); });
@@ -60,10 +67,30 @@ TotalEmoticonView::TotalEmoticonView()
 void TotalEmoticonView::checkAndRelayout() {
   if (systemView_->superview() != this) addSubview(systemView_);
   systemView_->setFrame({QPointF(), systemView_->bounds().size()});
+  systemEmotion_->setHidden(!(emoticonType & kSystem));
+  defineEmotion_->setHidden(!(emoticonType & kCustom));
+  emotionButtonPress(emoticonType & kCustom ? shownTab_ : kSystem);
+}
+
+void TotalEmoticonView::emotionButtonPress(Tab tab) {
+  shownTab_ = tab;
+  // A screen that shows the grid alone has a say about it meanwhile.
+  if (systemView_->superview() == this) systemView_->setHidden(tab != kSystem);
+  customView_->setHidden(tab != kCustom);
+  systemView_->cancelHightLightView();
+  customView_->cancelHightLightView();
+  const QColor color = ThemeManager::themeButtonColor();
+  for (Button* button : {systemEmotion_.get(), defineEmotion_.get()}) {
+    const bool isSelected = (button == systemEmotion_.get()) == (tab == kSystem);
+    button->setBorder(1, color);
+    button->setBackgroundColor(isSelected ? color : Qt::transparent);
+    button->setTitleColor(isSelected ? Qt::white : color);
+  }
 }
 
 void TotalEmoticonView::changeSkin() {
   setBackgroundColor(ThemeManager::themeColor_light());
   separator_->setBackgroundColor(ThemeManager::themeEmoticonLineColor());
-  systemEmotion_->setBackgroundColor(ThemeManager::themeButtonColor());
+  emotionButtonPress(shownTab_);
+  customView_->updateTheme();
 }

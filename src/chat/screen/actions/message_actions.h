@@ -1,0 +1,56 @@
+#pragma once
+
+#include "chat/input/voice/audio_controller.h"
+#include "chat/screen/actions/transfer_progress.h"
+
+class ChatPhotos;
+class ChatTableViewCell;
+struct ChatTableViewCellDelegate;
+class QImage;
+class ViewController;
+
+// What can be done with a message wherever it is shown: its picture, voice note or file is opened or fetched,
+// it is copied, forwarded or kept as an emoticon, its links are followed. It also keeps the table up with the
+// transfers. The screen owns this. Main thread.
+//
+//   table->canDownload = true;
+//   actions_ = MessageActions::withTable(*this, table);
+//   actions_->answer(cellAnswers_);  // and then add or replace single answers
+class MessageActions : public std::enable_shared_from_this<MessageActions> {
+ public:
+  static std::shared_ptr<MessageActions> withTable(ViewController& screen,
+                                                   const std::shared_ptr<ChatView>& table);
+
+  // Asked before a tap does anything; the screen may use the tap for something else and say no.
+  std::function<bool()> mayTap;
+
+  // Answers all but the long press, resending, deleting, doodling and what concerns the sender's picture.
+  // The answers hold this weakly.
+  void answer(ChatTableViewCellDelegate& cells);
+  // The commands that a chat offers for a message, of ChatTableViewCell::Menu.
+  static int menuFor(const ChatTableViewCell& cell);
+
+  ChatPhotos& photos() const { return *photos_; }
+  // To be called when the screen goes.
+  void stopPlay();
+  void moviePlay(const QString& path);
+  // The picture of a message, to be drawn on. Null without one, and the user is told when it is missing.
+  static QImage pictureOf(const BaseChat& message);
+
+ private:
+  MessageActions(ViewController& screen, const std::shared_ptr<ChatView>& table);
+
+  void imagePress(ChatTableViewCell& cell, FileTranslation& file);
+  void audioPress(ChatTableViewCell& cell);
+  void filePress(BaseChat& message);
+  void open(const FileTranslation& file);
+  void startTransfer(BaseChat& message, const FileTranslation& file);
+
+  ViewController& screen_;
+  const std::shared_ptr<ChatView> table_;
+  const TransferProgress progress_;
+  const std::shared_ptr<ChatPhotos> photos_;
+  const std::shared_ptr<AudioController> audio_ = std::make_shared<AudioController>();
+  pAudioControllerDelegate playerEvents_;
+  Observation absence_;
+};

@@ -1,0 +1,47 @@
+#include "chat/screen/actions/transfer_progress.h"
+
+#include "api/requests/comm_manager.h"
+#include "chat/screen/rows/chat_view.h"
+#include "chat/screen/rows/message_files.h"
+#include "chat/screen/rows/sharp_angle_view.h"
+#include "platform/base/localized.h"
+#include "store/conversations/chat_state.h"
+#include "store/conversations/single_chat_detail.h"
+#include "transfer/attachments/chat_attach_send_list.h"
+#include "transfer/file_translation.h"
+#include "transfer/offline_files/offline_file.h"
+#include "ui_kit/alerts/alert_view_util.h"
+
+TransferProgress::TransferProgress(const std::shared_ptr<ChatView>& table) : table_(table) {
+  for (const QString& name : {message_files::kDidProgress, kAttachUploadProcessNotification}) {
+    observations_.push_back(observe(name, [this](const Notification& notice) {
+      table_->attachOperationUpdateProgress(*notice.object.value<FileTranslation*>(),
+                                            notice.userInfo["process"].toInt());
+    }));
+  }
+  observations_.push_back(observe(message_files::kServerHasNoFile, [this](const Notification& notice) {
+    attachDownloadServerNoFile(*notice.object.value<FileTranslation*>());
+  }));
+  observations_.push_back(observe(kFileDownUploadNotification, [this](const Notification& notice) {
+    if (auto* message = notice.object.value<BaseChat*>()) fileUpDownLoadNotify(*message);
+  }));
+}
+
+void TransferProgress::fileUpDownLoadNotify(BaseChat& message) {
+  table_->updateFileDownUploadProgress(message);
+  FileTranslation* file = message.fileTranslations().value(0);
+  if (!file || file->notifyed || !file->isOfflineFile() || !(message.state() & kChatStateFileTransmited) ||
+      !dynamic_cast<SingleChatDetail*>(&message) || SharpAngleView::isMine(message)) {
+    return;
+  }
+  file->notifyed = true;
+  CommManager::fileDownloadedFeedback(file);
+}
+
+void TransferProgress::attachDownloadServerNoFile(FileTranslation& file) {
+  if (table_->indexOf(file.chat()) < 0) return;
+  if (file.type() == "amr" && file.state() & kChatStateDelete && table_->window()) {
+    AlertViewUtil::showAlertNoTitle(localized("语音不存在！"));
+  }
+  table_->updateFileDownUploadProgress(*file.chat());
+}

@@ -1,0 +1,74 @@
+#include "chat/screen/history_clearing.h"
+
+#include "platform/base/localized.h"
+#include "platform/base/notification_center.h"
+#include "protocol/session/dispatch/thread_manager.h"
+#include "protocol/session/session_context.h"
+#include "store/account/account_store.h"
+#include "store/conversations/group_chat.h"
+#include "store/conversations/group_chat_detail.h"
+#include "store/conversations/public_group_chat.h"
+#include "store/conversations/public_group_chat_detail.h"
+#include "store/conversations/recent_chat.h"
+#include "store/conversations/single_chat_detail.h"
+#include "transfer/attachments/chat_attach_recv_list.h"
+#include "transfer/attachments/chat_attach_send_list.h"
+#include "transfer/file_translation.h"
+#include "ui_kit/status/hp_progress_hud.h"
+
+namespace {
+
+QList<StoredObject*> messagesOf(const BaseChat* chat, ObjectContext& context) {
+  if (!chat) return {};
+  if (dynamic_cast<const GroupChat*>(chat)) {
+    return context.findObjects(*GroupChatDetail::entityOfClass, {"groupChat = %@", chat});
+  }
+  if (dynamic_cast<const PublicGroupChat*>(chat)) {
+    return context.findObjects(*PublicGroupChatDetail::entityOfClass, {"chat = %@", chat});
+  }
+  return context.findObjects(*SingleChatDetail::entityOfClass, {"singleChat = %@", chat});
+}
+
+// Not inside a save: transfers save their last state.
+void stopTransfers(const ObjectId& conversation) {
+  std::vector<std::shared_ptr<Operation>> stopped;
+  accountStore().read([&](ObjectContext& context) {
+    for (const auto* message : messagesOf(context.object<BaseChat>(conversation), context)) {
+      for (const FileTranslation* file : static_cast<const BaseChat*>(message)->fileTranslations()) {
+        if (file->isOfflineFile()) {
+          if (const auto& operation = stopped.emplace_back(file->operation())) operation->cancel();
+        } else {
+          stopped.push_back(ChatAttachRecvList::getInstance().removeOneWithFileId(file->fileId()));
+          stopped.push_back(ChatAttachSendList::getInstance().removeOneWithFileId(file->fileId()));
+        }
+      }
+    }
+  });
+  for (const auto& operation : stopped) {
+    if (operation) operation->waitUntilFinished();
+  }
+}
+
+}  // namespace
+
+void clearHistory(BaseChat& conversation, std::function<void(bool isCleared)> done) {
+  SessionContext* const session = &SessionContext::contextWithIdentifier(kWServerContext);
+  const auto isCleared = std::make_shared<bool>();
+  ThreadManager::executeInBackgroundWithBlock(
+      [session, isCleared, id = conversation.objectID()] {
+        session->pauseServiceQueue();
+        stopTransfers(id);
+        const auto remove = [&](SaveContext& save) {
+          auto* chat = save.object<BaseChat>(id);
+          save.removeAll(messagesOf(chat, save));
+          if (chat && chat->recentChat()) save.remove(chat->recentChat());
+        };
+        *isCleared = !accountStore().save(remove).isFailure();
+      },
+      [session, isCleared, &conversation, done = std::move(done)] {
+        session->resumeServiceQueue();
+        if (done) done(*isCleared);
+        if (!*isCleared) return HPProgressHUD::showErrorWithStatus(localized("清空失败"));
+        postNotification(kHistoryClearNotification, QVariant::fromValue(&conversation));
+      });
+}

@@ -1,0 +1,341 @@
+#include "chat/screen/rows/chat_view.h"
+
+#include "chat/screen/rows/chat_system_message_cell.h"
+#include "chat/screen/rows/chat_table_view_cell.h"
+#include "chat/screen/rows/message_files.h"
+#include "chat/screen/rows/sharp_angle_view.h"
+#include "platform/views/controls/spinner.h"
+#include "platform/views/motion/animation.h"
+#include "platform/views/tree/color.h"
+#include "store/conversations/base_chat.h"
+#include "transfer/file_translation.h"
+#include "utilities/geometry.h"
+
+namespace {
+
+constexpr double kLoadingHeight = 40;
+
+// One for all tables: the last one that wants to scroll does.
+Timer& pendingScroll() {
+  static Timer timer;
+  return timer;
+}
+
+}  // namespace
+
+ChatView::ChatView(const QRectF& frame, TableStyle style)
+    : TableView(frame, style),
+      rowSource_(std::make_shared<TableDataSource>()),
+      rowDelegate_(std::make_shared<TableDelegate>()) {
+  setBackgroundColor(Qt::transparent);
+  setSeparatorStyle(SeparatorStyle::kNone);
+  setAllowsSelection(false);
+
+  rowSource_->numberOfRows = [this](TableView&, int) { return int(chatArray.size()); };
+  rowSource_->cellForRow = [this](TableView&, IndexPath path) { return cellForChat(path.row); };
+  rowDelegate_->heightForRow = [this](TableView&, IndexPath path) { return heightForChat(path.row); };
+  rowDelegate_->didEndDisplayingCell = [](TableView&, TableViewCell& cell, IndexPath) {
+    if (auto* message = dynamic_cast<ChatTableViewCell*>(&cell)) message->baseView()->stopAnimating();
+  };
+  rowDelegate_->willBeginDragging = [this](ScrollView&) {
+    ask(controller, &pChatViewDelegate::chatViewPressed);
+  };
+  rowDelegate_->didScroll = [this](ScrollView&) {
+    ask(controller, &pChatViewDelegate::chatViewDidScrolled, *this);
+  };
+  rowDelegate_->didEndDecelerating = [this](ScrollView&) { lastChatShow(); };
+  rowDelegate_->didEndScrollingAnimation = [this](ScrollView&) {
+    if (!isDisplayBottomMark_) lastChatShow();  // else it is about to go on to the newest
+  };
+  rowDelegate_->didEndDragging = [this](ScrollView&, bool willDecelerate) {
+    if (!willDecelerate) lastChatShow();
+  };
+  setDataSource(rowSource_);
+  TableView::setDelegate(rowDelegate_);
+}
+
+ChatView::~ChatView() = default;
+
+// Rows.
+
+bool ChatView::isNotice(const BaseChat& chat) { return chat.style().startsWith(kNoticeMessageFlag); }
+
+const BaseChat* ChatView::preChatForIndex(int row) const {
+  while (--row >= 0) {
+    if (!isNotice(*chatArray[row])) return chatArray[row];
+  }
+  return nullptr;
+}
+
+bool ChatView::hasNoticeButton(const BaseChat& chat) const {
+  return !showButtonSet.isEmpty() && showButtonSet.contains(&chat) && !SharpAngleView::isMine(chat);
+}
+
+const ChatView::Row& ChatView::layoutOf(int row) {
+  const BaseChat& chat = *chatArray[row];
+  const auto [found, isNew] = layouts_.try_emplace(&chat);
+  Row& layout = found->second;
+  if (isNotice(chat)) {
+    if (isNew) layout.attributes.cellHeight = ChatSystemMessageCell::heightForText(chat.content());
+    return layout;
+  }
+  // A message that has come or gone above changes whether there is room for the time.
+  const BaseChat* above = preChatForIndex(row);
+  const bool hasTime = ChatTableViewCell::hasTimeLabel(chat, above);
+  const bool hasButton = hasNoticeButton(chat);
+  if (isNew || layout.hasTime != hasTime || layout.hasButton != hasButton) {
+    layout = {.hasTime = hasTime, .hasButton = hasButton};
+    ChatTableViewCell::cellHighFromChat(chat, above, layout.attributes, hasButton);
+  }
+  return layout;
+}
+
+double ChatView::heightForChat(int row) { return layoutOf(row).attributes.cellHeight; }
+
+std::shared_ptr<TableViewCell> ChatView::cellForChat(int row) {
+  BaseChat& chat = *chatArray[row];
+  ask(controller, &pChatViewDelegate::willShowChat, chat);
+  if (isNotice(chat)) {
+    auto notice = dequeue<ChatSystemMessageCell>(ChatSystemMessageCell::kReuseIdentifier);
+    if (!notice) notice = std::make_shared<ChatSystemMessageCell>();
+    notice->textLabel()->setText(chat.content());
+    notice->setNeedsLayout();
+    return notice;
+  }
+  auto cell = dequeue<ChatTableViewCell>(ChatTableViewCell::kReuseIdentifier);
+  if (!cell) {
+    cell = std::make_shared<ChatTableViewCell>(false, false);
+    cell->setExclusiveTouch(true);
+  }
+  fillCell(*cell, row, canDownload && message_files::isUserOnline());
+  if (blinkIndexPath && blinkIndexPath->row == row) cell->baseView()->blinkSeconds();
+  return cell;
+}
+
+void ChatView::fillCell(ChatTableViewCell& cell, int row, bool mayDownload) {
+  BaseChat& chat = *chatArray[row];
+  const Row& layout = layoutOf(row);
+  cell.setIsMy(SharpAngleView::isMine(chat));
+  cell.setHasNoticeButton(layout.hasButton);
+  cell.clear();
+  cell.setButtonCanPress(layout.hasButton && !canNotPressSet.contains(&chat));
+  cell.setCanDownload(mayDownload);
+  cell.updateCell(chat, preChatForIndex(row), layout.attributes);
+  if (&chat == playingChat) cell.voiceAnimation();
+}
+
+void ChatView::reloadData() {
+  addedHeight_ = 0;
+  TableView::reloadData();
+}
+
+double ChatView::contentHigh() {
+  if (addedHeight_ == 0) numberOfRows(0);  // measures what hasn't been yet
+  return contentSize().height() + addedHeight_;
+}
+
+// Changes.
+
+double ChatView::barTop() const {
+  const View* bar = ask(controller, &pChatViewDelegate::inputBar, nullptr);
+  return bar ? frame::minY(*bar) : frame::maxY(*this);
+}
+
+void ChatView::addNewRecord(BaseChat& chat) {
+  const bool wasAtBottom = SharpAngleView::isMine(chat) || isLastRecordShow_;
+  // Hundreds may come at once: each is measured, and the table loads all of them before the next frame.
+  contentHigh();
+  chatArray.append(&chat);
+  addedHeight_ += heightForChat(int(chatArray.size()) - 1);
+  setNeedsReloadData();
+  const double content = contentHigh(), table = frame::height(*this), top = frame::minY(*this);
+  if (content < table) {
+    if (top + content > barTop() && wasAtBottom) {
+      animate({}, [&] { frame::setY(*this, barTop() - content); });
+    }
+    isLastRecordShow_ = true;
+  } else if (top == barTop() - table) {
+    if (wasAtBottom) scrollTobuttom(true);
+  } else if (wasAtBottom) {
+    scrollTobuttom(false);
+    animate({}, [&] { frame::setY(*this, barTop() - table); });
+  }
+  ask(controller, &pChatViewDelegate::chatViewDidAddChat, *this, chat, isDisplayBottomMark_);
+}
+
+void ChatView::insertRecord(BaseChat& chat) {
+  auto row = chatArray.size();
+  while (row > 0 && chatArray[row - 1]->logTime() > chat.logTime()) --row;
+  chatArray.insert(row, &chat);
+  reloadData();
+}
+
+void ChatView::showOlderRecords(const QList<BaseChat*>& newestFirst) {
+  if (newestFirst.isEmpty()) return;
+  // The first message may lose the time above it: everything from its lower edge on stays.
+  const auto first =
+      std::ranges::find_if_not(chatArray, [](const BaseChat* chat) { return isNotice(*chat); });
+  const int anchor = first == chatArray.end() ? 0 : int(first - chatArray.begin());
+  const bool hadRows = !chatArray.isEmpty();
+  const double edge = rectForRow({0, anchor}).bottom();
+  for (BaseChat* chat : newestFirst) chatArray.prepend(chat);
+  reloadAfterPrepending(int(newestFirst.size()), anchor + 1);
+  if (hadRows) {
+    shiftContentOffset({0, rectForRow({0, anchor + int(newestFirst.size())}).bottom() - edge});
+  }
+}
+
+void ChatView::reloadDataAndCache() {
+  layouts_.clear();
+  reloadData();
+}
+
+void ChatView::reloadLastData() {
+  if (!chatArray.isEmpty()) reloadRows({{0, int(chatArray.size()) - 1}}, RowAnimation::kNone);
+}
+
+void ChatView::updateWithChat(const BaseChat& chat) {
+  if (indexOf(&chat) >= 0) reloadData();
+}
+
+void ChatView::clearAndReloadBaseChat(const BaseChat& chat) {
+  if (indexOf(&chat) < 0) return;
+  layouts_.erase(&chat);
+  reloadData();
+  if (!isScrollingToBottom_ && chatArray.last() == &chat) scrollTobuttom(true);
+}
+
+void ChatView::handleNoNoticeButtonPress() {
+  canNotPressSet.clear();
+  for (const BaseChat* chat : chatArray) {
+    if (chat->isAutoReplay() && showButtonSet.contains(chat)) canNotPressSet.insert(chat);
+  }
+}
+
+// Scrolling.
+
+void ChatView::lastChatShow() {
+  const std::vector<IndexPath> rows = indexPathsForVisibleRows();
+  isLastRecordShow_ = !rows.empty() && rows.back().row == int(chatArray.size()) - 1;
+}
+
+bool ChatView::isScrollingAtBottom() {
+  constexpr double kNear = 40;
+  return contentHigh() - (contentOffset().y() + height() - contentInset().bottom()) < kNear;
+}
+
+void ChatView::scrollTobuttom(bool animated) {
+  constexpr double kDelay = 0.25;
+  if (isScrollingToBottom_) return;
+  isDisplayBottomMark_ = true;
+  pendingScroll() = Timer::once(kDelay, [table = weak(this), animated] {
+    if (const auto kept = table.lock()) kept->scrollToLastRow(animated);
+  });
+}
+
+void ChatView::scrollToLastRow(bool animated) {
+  if (chatArray.isEmpty()) return;
+  isLastRecordShow_ = true;
+  isScrollingToBottom_ = true;
+  scrollToRow({0, int(chatArray.size()) - 1}, ScrollPosition::kBottom, animated);
+  isScrollingToBottom_ = false;
+  isDisplayBottomMark_ = false;
+}
+
+void ChatView::scrollByPage(bool up) {
+  constexpr double kPart = 0.9;  // what was at the edge stays in view
+  const QPointF way(0, height() * (up ? -kPart : kPart));
+  // At once: a key that is held down would only ever begin to move it.
+  setContentOffset(restingOffset(contentOffset() + way));
+  lastChatShow();
+}
+
+void ChatView::scrollTotop(bool animated) {
+  if (!chatArray.isEmpty()) scrollToRow({0, 0}, ScrollPosition::kTop, animated);
+}
+
+void ChatView::showLoadingView() {
+  if (loadingViewShowing_) return;
+  loadingViewShowing_ = true;
+  setContentInset({0, kLoadingHeight, 0, 0});
+  if (!loadingView_) {
+    constexpr QSizeF kBox(120, 30);
+    loadingView_ = std::make_shared<View>(QRectF(0, -kLoadingHeight, width(), kLoadingHeight));
+    const auto box = std::make_shared<View>(QRectF(QPointF((width() - kBox.width()) / 2, 5), kBox));
+    box->setBackgroundColor(white(0, 0.4));
+    box->setCornerRadius(5);
+    const auto spinner = std::make_shared<Spinner>(Spinner::Kind::kWhite);
+    spinner->setCenter({kBox.width() / 2, kBox.height() / 2});
+    spinner->startAnimating();
+    box->addSubview(spinner);
+    loadingView_->addSubview(box);
+  }
+  addSubview(loadingView_);
+}
+
+void ChatView::hideLoadingView() {
+  if (!loadingViewShowing_) return;
+  loadingViewShowing_ = false;
+  loadingView_->removeFromSuperview();
+  QMarginsF inset = contentInset();
+  inset.setTop(inset.top() - kLoadingHeight);
+  setContentInset(inset);
+}
+
+// Voice notes and files.
+
+void ChatView::forMessageCells(const BaseChat* chat, const std::function<void(ChatTableViewCell&)>& block) {
+  for (const auto& cell : visibleCells()) {
+    auto* message = dynamic_cast<ChatTableViewCell*>(cell.get());
+    if (message && (!chat || message->chatRecord() == chat)) block(*message);
+  }
+}
+
+void ChatView::stopPlayingCell() {
+  forMessageCells(nullptr, [](ChatTableViewCell& cell) { cell.voiceStopAnimation(); });
+  playingChat = nullptr;
+}
+
+void ChatView::pausePlayingCell() {
+  if (playingChat) forMessageCells(playingChat, [](ChatTableViewCell& cell) { cell.voiceStopAnimation(); });
+}
+
+void ChatView::continuePlayingCell() {
+  if (playingChat) forMessageCells(playingChat, [](ChatTableViewCell& cell) { cell.voiceAnimation(); });
+}
+
+ChatTableViewCell* ChatView::cellOf(const BaseChat* chat) {
+  ChatTableViewCell* found = nullptr;
+  if (chat) forMessageCells(chat, [&](ChatTableViewCell& cell) { found = &cell; });
+  return found;
+}
+
+void ChatView::updateFileDownUploadProgress(const BaseChat& chat) {
+  ChatTableViewCell* cell = cellOf(&chat);
+  const int row = cell ? indexOf(&chat) : -1;
+  if (row < 0) return;
+  // It starts nothing here, or a download that fails would be tried without end.
+  cell->isOutdated() ? fillCell(*cell, row, false) : cell->updateFileContentView();
+}
+
+void ChatView::attachOperationUpdateProgress(const FileTranslation& file, int percent) {
+  const int row = indexOf(file.chat());
+  if (row < 0) return;
+  if (percent < 100) {
+    if (ChatTableViewCell* cell = cellOf(file.chat())) cell->updateDown(file, percent);
+    return;
+  }
+  // What is being read stays where it is, and so does the newest message.
+  const bool follows = isScrollingAtBottom() && !isDragging() && !isDecelerating();
+  const QRectF before = rectForRow({0, row});
+  layouts_.erase(file.chat());
+  reloadData();
+  const double growth = rectForRow({0, row}).height() - before.height();
+  if (growth == 0) return;
+  if (follows) {
+    setContentOffset(restingOffset({0, contentHigh()}));
+  } else if (before.top() < contentOffset().y()) {
+    shiftContentOffset({0, growth});
+  }
+  ask(controller, &pChatViewDelegate::chatViewDidResizeRow);
+}

@@ -1,0 +1,113 @@
+#pragma once
+
+#include "chat/screen/rows/cell_attributes.h"
+#include "platform/base/timer.h"
+#include "platform/views/lists/table_view.h"
+
+#include <QSet>
+#include <unordered_map>
+
+class BaseChat;
+class ChatTableViewCell;
+class ChatView;
+
+// What the table of messages tells its screen, and asks it.
+struct pChatViewDelegate {
+  std::function<void()> chatViewPressed;  // the user begins to drag
+  std::function<void(ChatView&)> chatViewDidScrolled;
+  // A new message has its row. The last value tells that the table is about to scroll down to it.
+  std::function<void(ChatView&, BaseChat&, bool isScrollingToBottom)> chatViewDidAddChat;
+  std::function<void(BaseChat&)> willShowChat;
+  std::function<void()> chatViewDidResizeRow;  // its picture has come
+  // A view beside the table, above which the messages end; without one they end with the table.
+  std::function<View*()> inputBar;
+};
+
+// The messages of a conversation, oldest first. The screen fills the list and tells what it has changed; the
+// table measures each message once, and moves only when the user is reading the newest one.
+class ChatView : public TableView {
+ public:
+  explicit ChatView(const QRectF& frame, TableStyle style = TableStyle::kPlain);
+  ~ChatView() override;
+
+  std::weak_ptr<pChatViewDelegate> controller;
+  QList<BaseChat*> chatArray;
+  QSet<const BaseChat*> showButtonSet;      // automatic replies that offer silence
+  QSet<const BaseChat*> canNotPressSet;     // those where it has been chosen
+  std::optional<IndexPath> blinkIndexPath;  // flashes when it comes into view
+  BaseChat* playingChat = nullptr;          // whose voice note is heard
+  bool canDownload = false;  // rows fetch their thumbnails and voice notes while the user is online
+
+  // A notice is a line of its own: text without bubble, never sent.
+  static bool isNotice(const BaseChat& chat);
+  // The nearest message above a row, notices left out.
+  const BaseChat* preChatForIndex(int row) const;
+  int indexOf(const BaseChat* chat) const { return int(chatArray.lastIndexOf(chat)); }
+  ChatTableViewCell* cellOf(const BaseChat* chat);  // null when it is out of view
+  double contentHigh();
+  void reloadData() override;
+
+  // Puts a new message at the end; what is being read stays where it is, unless it is the end.
+  void addNewRecord(BaseChat& chat);
+  // Puts a message between the others, at its time.
+  void insertRecord(BaseChat& chat);
+  // Puts older messages above the others, the newest of them first in the list, as they are fetched. What is
+  // being read stays where it is.
+  void showOlderRecords(const QList<BaseChat*>& newestFirst);
+
+  void reloadDataAndCache();  // everything looks different
+  void reloadLastData();
+  void updateWithChat(const BaseChat& chat);          // its state has changed
+  void clearAndReloadBaseChat(const BaseChat& chat);  // its content or size has changed
+  void handleNoNoticeButtonPress();
+
+  // Whether the newest message was in view when the table last came to rest.
+  bool isLastRecordShow() const { return isLastRecordShow_; }
+  void lastChatShow();
+  bool isScrollingAtBottom();
+  // In a moment, and once for all who ask meanwhile.
+  void scrollTobuttom(bool animated);
+  void scrollTotop(bool animated);
+  void scrollByPage(bool up);
+
+  // A strip above the first row, while older messages are on their way.
+  void showLoadingView();
+  void hideLoadingView();
+  bool loadingViewShowing() const { return loadingViewShowing_; }
+
+  void stopPlayingCell();
+  void pausePlayingCell();
+  void continuePlayingCell();
+
+  // The file of the message has gone on, or has stopped.
+  void updateFileDownUploadProgress(const BaseChat& chat);
+  // A picture or voice note has; at 100 its row is measured again.
+  void attachOperationUpdateProgress(const FileTranslation& file, int percent);
+
+ private:
+  struct Row {
+    CellAttributes attributes;
+    bool hasTime = false;
+    bool hasButton = false;
+  };
+
+  bool hasNoticeButton(const BaseChat& chat) const;
+  const Row& layoutOf(int row);
+  double heightForChat(int row);
+  std::shared_ptr<TableViewCell> cellForChat(int row);
+  void fillCell(ChatTableViewCell& cell, int row, bool mayDownload);
+  double barTop() const;
+  void scrollToLastRow(bool animated);
+  // The rows in view, or only the one of that message.
+  void forMessageCells(const BaseChat* chat, const std::function<void(ChatTableViewCell&)>& block);
+
+  std::unordered_map<const BaseChat*, Row> layouts_;  // as measured
+  std::shared_ptr<TableDataSource> rowSource_;
+  std::shared_ptr<TableDelegate> rowDelegate_;
+  std::shared_ptr<View> loadingView_;
+  double addedHeight_ = 0;  // of new rows that the table hasn't loaded yet
+  bool loadingViewShowing_ = false;
+  bool isLastRecordShow_ = true;
+  bool isScrollingToBottom_ = false;
+  bool isDisplayBottomMark_ = false;
+};

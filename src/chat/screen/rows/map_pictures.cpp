@@ -1,0 +1,61 @@
+#include "chat/screen/rows/map_pictures.h"
+
+#include "api/accountx.h"
+#include "api/singleton_object.h"
+#include "protocol/session/dispatch/thread_manager.h"
+#include "store/conversations/map_info.h"
+#include "utilities/files.h"
+#include "utilities/web_requests.h"
+
+#include <QFileInfo>
+#include <QImage>
+
+namespace {
+
+QHash<QString, std::function<void()>>& underWay() {
+  static QHash<QString, std::function<void()>> byPath;
+  return byPath;
+}
+
+QString decimal(double number) { return QString::number(number, 'f', 6); }
+
+void keep(const QString& path, const QByteArray& answer) {
+  ThreadManager::executeInBackgroundWithBlock(
+      [path, answer] {
+        // Such services tell of their errors in pages that come as a success.
+        if (QImage::fromData(answer).isNull() || !files::createFolder(QFileInfo(path).path())) return;
+        files::writeAtomically(path, answer);
+      },
+      [path] {
+        const auto didArrive = underWay().take(path);
+        if (didArrive && files::fileExist(path)) didArrive();
+      });
+}
+
+}  // namespace
+
+QString map_pictures::pathOf(const MapInfo& place) {
+  const bool isOnEarth = std::abs(place.latitude()) <= 90 && std::abs(place.longitude()) <= 180 &&
+                         std::abs(place.scale()) <= 1000;
+  if (!isOnEarth) return {};
+  return Accountx::currentAccount()->absoluteFilePathWithKFolder("locationImage") +
+         QString("/%1_%2_%3.jpg")
+             .arg(decimal(place.latitude()), decimal(place.longitude()), decimal(place.scale()));
+}
+
+void map_pictures::downloadLocationThumbIfNeeded(const MapInfo& place, std::function<void()> didArrive) {
+  const QString path = pathOf(place), service = kMapPictureService.text(), key = kMapPictureKey.text();
+  if (path.isNull() || service.isEmpty() || key.isEmpty() || SingletonObject::getWNetWorkStatus() == 0 ||
+      files::fileExist(path)) {
+    return;
+  }
+  const bool isAsked = underWay().contains(path);
+  underWay().insert(path, std::move(didArrive));
+  if (isAsked) return;
+  const QUrl url(QString("%1?location=%2&zoom=%3&size=190*120&markers=small,0x008000,0:%2&key=%4")
+                     .arg(service, decimal(place.longitude()) + ',' + decimal(place.latitude()),
+                          QString::number(int(place.scale())), key));
+  web::send(
+      {.url = url, .headers = {{"Accept", "image/*"}}, .wantsJson = false},
+      [path](const JSONResponse& answer) { keep(path, answer.error.isNull() ? answer.body : QByteArray()); });
+}

@@ -1,0 +1,69 @@
+#include "chat/screen/rows/message_files.h"
+
+#include "api/accountx.h"
+#include "api/singleton_object.h"
+#include "directory/person.h"
+#include "platform/base/notification_center.h"
+#include "platform/base/user_defaults.h"
+#include "store/account/account_store.h"
+#include "transfer/attachments/chat_attach_recv_list.h"
+#include "transfer/file_translation.h"
+#include "utilities/files.h"
+
+#include <QFileInfo>
+
+namespace {
+
+void fetch(const FileTranslation& file, ChatAttachObject::Type type) {
+  static const auto telling = std::make_shared<
+      AttachDownloadOperationDelegate>(AttachDownloadOperationDelegate{
+      .attachDownload =
+          [](FileTranslation* moved, int process) {
+            postNotification(message_files::kDidProgress, QVariant::fromValue(moved), {{"process", process}});
+          },
+      .attachDownloadServerNoFile =
+          [](FileTranslation* missing) {
+            postNotification(message_files::kServerHasNoFile, QVariant::fromValue(missing));
+          }});
+  ChatAttachRecvList::getInstance().push(file, type, telling);
+}
+
+}  // namespace
+
+bool message_files::isComplete(const FileTranslation& file) {
+  const QFileInfo info(file.absolutePath());
+  return info.isFile() && info.size() == file.size();
+}
+
+bool message_files::hasThumbnail(const FileTranslation& file) {
+  return !file.thumbFilePath().isEmpty() && files::fileExist(file.thumbFilePath());
+}
+
+QString message_files::bestPicture(const FileTranslation& file) {
+  if (isComplete(file)) return file.absolutePath();
+  return file.type() == "png" && hasThumbnail(file) ? file.absoluteThumbPath() : QString();
+}
+
+bool message_files::isUserOnline() {
+  const Person* own = Accountx::currentAccount()->person();
+  return own && own->isOnline();
+}
+
+bool message_files::mayFetchUnasked() {
+  return SingletonObject::getWNetWorkStatus() == 1 || UserDefaults::standard().flag("kAutoRecvPic");
+}
+
+void message_files::fetchThumbnail(const FileTranslation& file) { fetch(file, ChatAttachObject::kThumb); }
+
+void message_files::fetchVoice(const FileTranslation& file) { fetch(file, ChatAttachObject::kVoice); }
+
+bool message_files::isBeingFetched(const FileTranslation& file) {
+  return ChatAttachRecvList::getInstance().downloadingOrWaiting(file.fileId());
+}
+
+void message_files::clearStaleState(const FileTranslation& file, int bit) {
+  accountStore().saveLater([id = file.objectID(), bit](SaveContext& save) {
+    auto* row = save.object<FileTranslation>(id);
+    if (row && !isBeingFetched(*row)) row->setState(row->state() & ~bit);
+  });
+}

@@ -1,0 +1,30 @@
+#pragma once
+
+#include <QString>
+
+class FileTranslation;
+
+// The pictures and voice notes of messages, as the rows need them. Main thread.
+namespace message_files {
+
+// Any number of tables may show a message, so all hear of its download. The object is the FileTranslation*;
+// "process" has the percentage.
+inline const QString kDidProgress = "MessageFileDidProgress";
+inline const QString kServerHasNoFile = "MessageFileIsNotOnServer";
+
+// It lies here, with the size that its message names.
+bool isComplete(const FileTranslation& file);
+bool hasThumbnail(const FileTranslation& file);
+// The best file that there is of a picture; null without any.
+QString bestPicture(const FileTranslation& file);
+
+bool isUserOnline();
+// Whether the network may be used for what the user hasn't asked for.
+bool mayFetchUnasked();
+void fetchThumbnail(const FileTranslation& file);
+void fetchVoice(const FileTranslation& file);
+bool isBeingFetched(const FileTranslation& file);
+// Takes a mark of waiting off the message, unless its download has begun anew by then.
+void clearStaleState(const FileTranslation& file, int bit);
+
+}  // namespace message_files

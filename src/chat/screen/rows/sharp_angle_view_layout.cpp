@@ -1,0 +1,213 @@
+// How a message is cut into pieces, and where these stand.
+#include "api/accountx.h"
+#include "chat/screen/rows/bubble_text.h"
+#include "chat/screen/rows/sharp_angle_view.h"
+#include "directory/person.h"
+#include "platform/device/photos/picture_file.h"
+#include "platform/views/tree/phone.h"
+#include "store/conversations/group_chat_detail.h"
+#include "store/conversations/map_info.h"
+#include "store/conversations/public_group_chat_detail.h"
+#include "store/conversations/single_chat_detail.h"
+#include "store/display/display_content_info.h"
+#include "transfer/file_translation.h"
+#include "utilities/emoticon_manager.h"
+
+#include <QRegularExpression>
+
+namespace {
+
+constexpr double kLineGap = 10;  // between lines
+constexpr double kInset = 11.5;  // above and below the content
+constexpr double kMinimumHeight = 40;
+constexpr double kNoticeButtonHeight = 25;
+constexpr double kSideways = 39;    // what a bubble is wider than its content
+constexpr double kAvatarRoom = 57;  // from the screen's edge to the bubble
+constexpr int kSummaryLength = 65;
+const QString kVoiceFlag = "[\\INSAUDIOID:";
+
+using Run = CellContentAttributes;
+
+void splitText(const QString& text, std::vector<Run>& runs) {
+  const EmoticonManager& emoticons = EmoticonManager::shareManager();
+  const size_t before = runs.size();
+  const auto addText = [&](qsizetype from, qsizetype to) {
+    if (to > from) runs.push_back({.type = Run::kText, .content = text.mid(from, to - from)});
+  };
+  qsizetype done = 0;
+  for (qsizetype start = text.indexOf("[/:"); start >= 0;) {
+    const qsizetype end = text.indexOf(']', start) + 1;
+    if (end == 0) break;
+    const QString token = text.mid(start, end - start);
+    if (emoticons.isToken(token)) {
+      addText(done, start);
+      runs.push_back({.type = Run::kEmoticon, .content = token});
+      done = end;
+      start = text.indexOf("[/:", end);
+    } else {
+      start = text.indexOf("[/:", start + 1);
+    }
+  }
+  addText(done, text.size());
+  if (runs.size() == before) runs.push_back({.type = Run::kText, .content = text});
+}
+
+// The seconds are written behind the file's id: "[\INSAUDIOID:7][12]".
+int secondsIn(const QString& text) {
+  static const QRegularExpression number(R"(\[([0-9]{1,2})\])");
+  auto matches = number.globalMatch(text);
+  if (!matches.hasNext()) return 0;
+  const int seconds = matches.next().captured(1).toInt();
+  return matches.hasNext() ? 0 : seconds;
+}
+
+QSizeF sizeOfPicture(const FileTranslation& file) {
+  constexpr QSizeF kPlaceholder(60, 44);
+  const QSizeF size = picture_file::size(file.absoluteThumbPath());  // it is decoded when its row is shown
+  if (size.isEmpty()) return kPlaceholder;
+  if (size.width() <= SharpAngleView::kMaximumWidth) return size;
+  return {SharpAngleView::kMaximumWidth, size.height() * SharpAngleView::kMaximumWidth / size.width()};
+}
+
+QSizeF measure(Run& run) {
+  switch (run.type) {
+    case Run::kText: {
+      run.linksArray = text::calculateLink(run.content);
+      // Letters are not kerned across a change of colour, so links count for the width.
+      AttributedText shown(run.content, bubble_text::font());
+      for (const TextLink& link : run.linksArray) {
+        shown.style({link.location, link.length},
+                    [](TextAttributes& look) { look.color = bubble_text::linkColor(); });
+      }
+      const QSizeF size = TextLayout::measure(shown, bubble_text::style(),
+                                              {SharpAngleView::kMaximumWidth, TextLayout::kUnlimited});
+      return {std::min(size.width(), SharpAngleView::kMaximumWidth), size.height()};
+    }
+    case Run::kVoice:
+      return {26, 22};
+    case Run::kPicture:
+      return sizeOfPicture(*run.translation);
+    case Run::kEmoticon:
+      return {24, 24};
+    case Run::kFile:
+      return {SharpAngleView::kMaximumWidth, 39.5};
+    case Run::kLocation:
+      return {SharpAngleView::kMaximumWidth, 120};
+    case Run::kSenderName:
+    case Run::kCall:
+    case Run::kVideoCall:
+      break;
+  }
+  return {0, 0};
+}
+
+// The piece placed last may have made its line higher: what stands on it moves to the middle.
+void centerLine(std::vector<Run>& runs, size_t last, const QRectF& line) {
+  for (size_t i = last + 1; i-- > 0 && runs[i].rect.top() == line.top();) {
+    QRectF& place = runs[i].rect;
+    if (place.height() < line.height()) place.translate(0, (line.height() - place.height()) * 0.5);
+  }
+}
+
+}  // namespace
+
+bool SharpAngleView::isMine(const BaseChat& chat) {
+  const Person* sender = chat.sender();
+  return sender && sender->personId() == Accountx::currentAccount()->personId();
+}
+
+bool SharpAngleView::isFromPC(const BaseChat& chat) {
+  const auto* single = dynamic_cast<const SingleChatDetail*>(&chat);
+  return single && single->usbLink() == 7;
+}
+
+void SharpAngleView::seperateContent(const BaseChat& chat, CellAttributes& attributes, bool isLimit,
+                                     const QString& content) {
+  std::vector<Run>& runs = attributes.contentAttributes;
+  const QString text = isLimit ? content.left(kSummaryLength) : content;
+  const QList<FileTranslation*> files = chat.fileTranslations();
+  FileTranslation* file = files.isEmpty() ? nullptr : files.first();
+
+  if (chat.mapInfo()) {
+    runs.push_back(
+        {.type = Run::kLocation, .content = "地理位置", .translation = file, .mapInfo = chat.mapInfo()});
+    return;
+  }
+  if (file && file->isOfflineFile()) {
+    runs.push_back({.type = Run::kFile, .content = "", .translation = file});
+    return;
+  }
+  if (file && file->type() == "png") {
+    runs.push_back({.type = Run::kPicture, .content = text, .translation = file});
+    return;
+  }
+  if (file && file->type() == "amr") {
+    runs.push_back({.type = Run::kVoice, .content = text, .translation = file});
+    attributes.audioDuration = secondsIn(text);
+    return;
+  }
+  const auto* single = dynamic_cast<const SingleChatDetail*>(&chat);
+  if (single && (single->type() == 0 || single->type() == 1)) {
+    runs.push_back({.type = single->type() == 0 ? Run::kCall : Run::kVideoCall,
+                    .content = single->content(),
+                    .translation = file});
+    return;
+  }
+  if (!text.isNull()) splitText(text, runs);
+}
+
+QRectF SharpAngleView::locateContentInRect(QRectF& content, QRectF& line, const QSizeF& size) {
+  if (size.width() + line.width() > kMaximumWidth) {
+    line = {{content.x(), line.bottom() + kLineGap}, size};
+    content.setSize({std::max(content.width(), size.width()), content.height() + size.height() + kLineGap});
+    return line;
+  }
+  const QRectF place({line.right() + kGap, line.top()}, size);
+  line.setSize({line.width() + size.width() + kGap, std::max(line.height(), size.height())});
+  content.setSize({std::max(content.width(), line.width()), line.bottom() - kInset});
+  return place;
+}
+
+double SharpAngleView::viewSizeFromChat(const BaseChat& chat, CellAttributes& attributes, bool hasTimeLabel,
+                                        bool hasButton, bool isLimit, const QString& content) {
+  const QString text = content.isNull() ? chat.displayContentInfo().displayContent : content;
+  const bool isOwn = isMine(chat);
+  const bool isOnRight = isOwn && !isFromPC(chat);
+  const double start = startOfContent(isOnRight);
+  std::vector<Run>& runs = attributes.contentAttributes;
+  QRectF area(start, kInset, 0, 23);
+  QRectF line(start, kInset, 0, 0);
+
+  const auto isVoiceNote = [&] {
+    if (!text.startsWith(kVoiceFlag)) return false;
+    const QList<FileTranslation*> files = chat.fileTranslations();
+    return files.size() == 1 && text.startsWith(kVoiceFlag + QString::number(files.first()->fileId()) + ']');
+  };
+  const bool isOfGroup =
+      dynamic_cast<const GroupChatDetail*>(&chat) || dynamic_cast<const PublicGroupChatDetail*>(&chat);
+  if (isOfGroup && !isOwn && !isVoiceNote()) {
+    constexpr double kNameGap = 6;
+    const Font font = Font::system(14);
+    const QString name = chat.sender() ? chat.sender()->name() : QString();
+    const double height = std::ceil(font.lineHeight());
+    const double width =
+        TextLayout::measure(name, font, {kMaximumWidth, height}, LineBreak::kTruncateTail).width();
+    runs.push_back({.type = Run::kSenderName, .content = name, .rect = {start, kInset, width, height}});
+    area.setSize({width, height + kNameGap});
+    line.translate(0, height + kNameGap);
+  }
+
+  const size_t first = runs.size();
+  seperateContent(chat, attributes, isLimit, text);
+  for (size_t i = first; i < runs.size(); ++i) {
+    runs[i].rect = locateContentInRect(area, line, measure(runs[i]));
+    centerLine(runs, i, line);
+  }
+
+  const double width = area.width() + kSideways;
+  const double height =
+      std::max(kMinimumHeight, area.bottom() + kInset) + (hasButton ? kNoticeButtonHeight : 0);
+  const double x = isOnRight ? Phone::shared().size.width() - kAvatarRoom - width : kAvatarRoom;
+  attributes.contentFrame = {x, hasTimeLabel ? kTimeLabelRoom : 0, width, height};
+  return height;
+}

@@ -1,0 +1,103 @@
+#include "chat/screen/sending/outgoing_pictures.h"
+
+#include "api/accountx.h"
+#include "chat/screen/sending/message_sender.h"
+#include "platform/base/localized.h"
+#include "platform/base/main_queue.h"
+#include "platform/views/tree/image_view.h"
+#include "protocol/session/dispatch/thread_manager.h"
+#include "transfer/file_translation.h"
+#include "ui_kit/status/hp_progress_hud.h"
+#include "utilities/files.h"
+#include "utilities/images.h"
+#include "utilities/prepared_picture.h"
+
+#include <QFileInfo>
+
+namespace {
+
+using outgoing_pictures::Sender;
+
+constexpr double kAlbumQuality = 0.75;
+
+// Writes picture number `index`; on a worker.
+using Write = std::function<bool(int index, const QString& path, const QString& thumbPath)>;
+
+// Without a first id it takes new ones, and shows that it is at work.
+void prepareAndSend(const Sender& sender, int count, Write write, std::optional<quint32> givenId = {}) {
+  if (!givenId) HPProgressHUD::showWithStatus(localized("准备中..."));
+  ThreadManager::executeInBackgroundWithBlock([=, account = Accountx::currentAccount()] {
+    const quint32 firstId = givenId ? *givenId : FileTranslation::getGlobalFileId(quint32(count));
+    QList<std::pair<QString, quint32>> written;
+    for (int i = 0; i < count; ++i) {
+      const quint32 id = firstId + quint32(i);
+      const QString name = QString("/%1_%2.png").arg(account->personId()).arg(id);
+      const QString path = account->absoluteFilePathWithKFolder("image") + name;
+      if (write(i, path, account->absoluteFilePathWithKFolder("thumb") + name)) written.append({path, id});
+    }
+    if (written.size() < count) {
+      HPProgressHUD::showErrorWithStatus(localized(written.isEmpty() ? "图片未能发送" : "部分图片未能发送"),
+                                         2);
+    } else if (!givenId) {
+      HPProgressHUD::dismiss();
+    }
+    // Each in a turn of its own: the screen answers in between.
+    for (const auto& picture : written) {
+      runOnMain([sender, picture] { sender->sendPicWithPath(picture.first, picture.second); });
+    }
+  });
+}
+
+}  // namespace
+
+void outgoing_pictures::compressAndSend(const Sender& sender, const QImage& image) {
+  prepareAndSend(sender, 1, [image](int, const QString& path, const QString& thumbPath) {
+    return PreparedPicture::of(image).write(path, thumbPath);
+  });
+}
+
+void outgoing_pictures::compressAndSend(const Sender& sender, const QString& path, double rotation) {
+  const QString source = files::fullPathOfFile(path), folder = QFileInfo(source).path();
+  if (folder == Accountx::absoluteImagePath() || folder == Accountx::absoluteThumbPath()) {
+    return sender->sendPicWithPath(source, FileTranslation::createFileId());
+  }
+  prepareAndSend(sender, 1, [source, rotation](int, const QString& target, const QString& thumbPath) {
+    auto picture =
+        PreparedPicture::of(images::rotateInRadians(images::read(source, PreparedPicture::kSide), rotation));
+    const QByteArray content = files::read(source).value_or(QByteArray());
+    if (AnimatedImage::isAnimation(content)) picture.data = content;
+    return picture.write(target, thumbPath);
+  });
+}
+
+bool outgoing_pictures::writeAsset(const PhotoAsset& asset, bool isNormalImage, const QString& path,
+                                   const QString& thumbPath) {
+  const QSizeF large(PreparedPicture::kSide, PreparedPicture::kSide);
+  const QSizeF small(PreparedPicture::kThumbnailSide, PreparedPicture::kThumbnailSide);
+  const QImage picture = asset.picture(isNormalImage ? small : large);
+  if (picture.isNull()) return false;
+  const PreparedPicture prepared{
+      .data = isNormalImage ? asset.data() : images::jpegAtQuality(picture, kAlbumQuality),
+      .thumbnail =
+          images::jpegAtQuality(images::thumbnailWithImageWithoutScale(picture, small), kAlbumQuality)};
+  return prepared.write(path, thumbPath);
+}
+
+void outgoing_pictures::sendAssets(const Sender& sender, const std::vector<PhotoAsset>& assets,
+                                   bool isNormalImage) {
+  if (assets.empty()) return;
+  prepareAndSend(sender, int(assets.size()), [=](int index, const QString& path, const QString& thumbPath) {
+    return writeAsset(assets[size_t(index)], isNormalImage, path, thumbPath);
+  });
+}
+
+void outgoing_pictures::sendEmoticon(const Sender& sender, const QString& path, quint32 fileId) {
+  const QString thumb = Accountx::currentAccount()->absoluteFilePathWithKFolder("emotionThumb") + '/' +
+                        QFileInfo(path).fileName();
+  const auto copy = [path, thumb](int, const QString& target, const QString& thumbPath) {
+    const QByteArray data = files::read(path).value_or(QByteArray());
+    return PreparedPicture{.data = data, .thumbnail = files::read(thumb).value_or(data)}.write(target,
+                                                                                               thumbPath);
+  };
+  prepareAndSend(sender, 1, copy, fileId);
+}

@@ -1,0 +1,27 @@
+#pragma once
+
+#include "platform/device/photos/photo_asset.h"
+
+#include <memory>
+
+class MessageSender;
+
+// Makes messages of pictures. A worker writes the picture and its thumbnail into the account's folders, and
+// then the sender gets them. Main thread.
+namespace outgoing_pictures {
+
+using Sender = std::shared_ptr<MessageSender>;
+
+// From the camera or the doodle board.
+void compressAndSend(const Sender& sender, const QImage& image);
+// A picture file, turned clockwise by so many radians. One of a message goes as it is.
+void compressAndSend(const Sender& sender, const QString& path, double rotation);
+// In their order; `isNormalImage`: as the library has them. One that can't be read is left out.
+void sendAssets(const Sender& sender, const std::vector<PhotoAsset>& assets, bool isNormalImage);
+// One of the user's own emoticons.
+void sendEmoticon(const Sender& sender, const QString& path, quint32 fileId);
+
+// What sendAssets() does for each. Any thread.
+bool writeAsset(const PhotoAsset& asset, bool isNormalImage, const QString& path, const QString& thumbPath);
+
+}  // namespace outgoing_pictures

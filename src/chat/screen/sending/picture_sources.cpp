@@ -1,0 +1,124 @@
+#include "chat/screen/sending/picture_sources.h"
+
+#include "chat/media/browser/picture_choice.h"
+#include "chat/media/pickers/multi/kpipc_photo_browser.h"
+#include "chat/screen/sending/latest_photo_tip_view.h"
+#include "platform/base/clock.h"
+#include "platform/base/delegate.h"
+#include "platform/base/localized.h"
+#include "platform/device/photos/photo_library.h"
+#include "platform/views/controllers/navigation_controller.h"
+#include "platform/views/touches/tap_gesture_recognizer.h"
+#include "platform/views/tree/image_view.h"
+#include "protocol/session/dispatch/thread_manager.h"
+#include "ui_kit/alerts/tq_alert_view.h"
+#include "utilities/geometry.h"
+
+namespace {
+constexpr int kMostPictures = 9;
+constexpr double kFreshSeconds = 10, kTipSeconds = 10;
+}  // namespace
+
+PictureSources::PictureSources(ViewController& screen, outgoing_pictures::Sender sender)
+    : screen_(screen), sender_(std::move(sender)) {
+  picked_.didFinishPickingAssets = [this](ZT_AssetPickerController& picker,
+                                          const std::vector<ZT_AssetModel>& models) {
+    std::vector<PhotoAsset> assets;
+    for (const ZT_AssetModel& model : models) assets.push_back(model.asset);
+    outgoing_pictures::sendAssets(sender_, assets, picker.isNormalImage());
+  };
+  doodled_.sendImage = [this](TuyaViewController&, const QImage& image) {
+    outgoing_pictures::compressAndSend(sender_, image);
+  };
+}
+
+void PictureSources::pickAnImageFromLibrary() {
+  ZT_AssetPickerManager::handleAuthorizationWithCompletion(
+      [self = weak_from_this()](PhotoAuthorization status) {
+        const auto kept = self.lock();
+        if (!kept || !kept->screen_.isVisible() || kept->screen_.presentedViewController()) return;
+        if (status == PhotoAuthorization::kAuthorized) return kept->showAssetPickerController();
+        TQAlertView::withTitle(localized("未开启相册权限，是否去设置中开启？"), {}, {}, localized("取消"),
+                               {localized("去设置")})
+            ->show();
+      });
+}
+
+void PictureSources::showAssetPickerController() {
+  const auto picker = ZT_AssetPickerController::withOptions({.maxAssetsCount = kMostPictures},
+                                                            delegateOf(this, &PictureSources::picked_));
+  screen_.presentViewController(NavigationController::withRoot(picker), true);
+}
+
+void PictureSources::takeAnImage() {
+  picture_choice::present(screen_, true, [sender = sender_](const QImage& image) {
+    outgoing_pictures::compressAndSend(sender, image);
+  });
+}
+
+void PictureSources::openDoodleBoard(const QImage& picture) {
+  NavigationController* stack = screen_.navigationController();
+  if (!stack) return;
+  const auto board = TuyaViewController::sharedController();
+  board->delegate = delegateOf(this, &PictureSources::doodled_);
+  if (!picture.isNull()) board->setupWithImage(picture);
+  if (board->navigationController() == stack) {
+    stack->popToViewController(board, true);
+  } else {
+    stack->pushViewController(board, true);
+  }
+}
+
+// The photo that was just taken.
+
+void PictureSources::checkLatestAssetAndShow(const std::shared_ptr<View>& bar) {
+  const auto found = std::make_shared<std::pair<PhotoAsset, QImage>>();
+  ThreadManager::executeInBackgroundWithBlock(
+      [found, now = Clock::shared().since1970()] {
+        const auto newest = PhotoLibrary::shared().newestPicture();
+        if (!newest || std::abs(now - newest->creationDate) > kFreshSeconds) return;
+        *found = {*newest, newest->picture({120, 120}, Qt::KeepAspectRatioByExpanding)};
+      },
+      [self = weak_from_this(), found, bar, top = frame::minY(*bar)] {
+        const auto kept = self.lock();
+        const bool isPanelGone = frame::minY(*bar) != top;
+        if (!kept || isPanelGone || found->second.isNull() || found->first == kept->latestAsset_) return;
+        kept->latestAsset_ = found->first;
+        kept->showTipView(found->second, top - 4);
+      });
+}
+
+void PictureSources::showTipView(const QImage& thumbnail, double bottom) {
+  if (!tipView_) {
+    tipView_ = std::make_shared<LatestPhotoTipView>(screen_.view()->bounds());
+    const auto tap = std::make_shared<TapGestureRecognizer>();
+    tap->addAction([this](GestureRecognizer& recognizer) {
+      if (tipView_->tipDetailView()->frame().contains(recognizer.location(tipView_.get())))
+        previewLatestAsset();
+      removeTipView();
+    });
+    tipView_->addGestureRecognizer(tap);
+  }
+  tipView_->setupWithImage(thumbnail);
+  frame::setMaxY(*tipView_->tipDetailView(), bottom);
+  screen_.view()->addSubview(tipView_);
+  tipTime_ = Timer::once(kTipSeconds, [this] { removeTipView(); });
+}
+
+void PictureSources::removeTipView() {
+  if (tipView_) tipView_->removeFromSuperview();
+}
+
+void PictureSources::previewLatestAsset() {
+  const auto item = std::make_shared<KPIPCGridItem>(latestAsset_);
+  const auto preview = KPIPCPhotoBrowser::withPhotos({std::make_shared<KPIPCPhoto>(item)});
+  preview->broswerType = KPIPCPhotoBrowser::kQuickSend;
+  preview->canSendNormalImageBlock = [item](bool wanted) { return !wanted || !item->isOverLimitAndNotice(); };
+  preview->canSendHandleBlock = [item, sender = sender_](KPIPCPhotoBrowser& browser) {
+    if (browser.isBeingDismissed()) return false;
+    browser.dismissViewControllerAnimated(true);
+    outgoing_pictures::sendAssets(sender, {item->asset}, browser.isSendNormalImage);
+    return true;
+  };
+  screen_.presentViewController(preview, true);
+}

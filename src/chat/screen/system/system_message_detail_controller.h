@@ -1,0 +1,23 @@
+#pragma once
+
+#include "platform/device/web/web_view.h"
+#include "platform/views/controllers/view_controller.h"
+
+class SysChat;
+
+// One system message: subject, time, and its page.
+class SystemMessageDetailController : public ViewController {
+ public:
+  explicit SystemMessageDetailController(SysChat& sysChat) : sysChat_(sysChat) {}
+
+  void viewDidLoad() override;
+  void viewWillAppear(bool animated) override;
+  void viewDidAppear(bool animated) override;
+
+ private:
+  // Gives its lower edge.
+  double addRow(double top, const char* caption, const QString& value);
+
+  SysChat& sysChat_;  // of the main context
+  WebViewDelegate pageEvents_;
+};

@@ -196,6 +196,8 @@ void DongTaiService::handleDongtaiPacket(const std::shared_ptr<DongtaiPacket>& p
   QList<DongtaiSinglePacket>& posts = packet->dongtaiSinglePackets;
   QList<qint64> quoted;
   for (qsizetype first = 0; first < posts.size(); first += kPostsInASave) {
+    // The main context merges all the saves it finds at once, so it has to be through with the last one.
+    if (first > 0) runOnMainAndWait([] {});
     accountStore().save([&](SaveContext& save) {
       for (qsizetype i = first; i < std::min(first + kPostsInASave, posts.size()); ++i) {
         const DongTai* post = posts[i].persistentInContext(save);

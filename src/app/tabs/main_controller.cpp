@@ -34,6 +34,16 @@ ShellScreen* asScreen(const std::shared_ptr<ViewController>& controller) {
   return dynamic_cast<ShellScreen*>(controller.get());
 }
 
+// From the bottom up: those of its stack, then those of the stacks that are presented over it.
+NavigationController::Controllers stackedScreens(const ViewController& main) {
+  NavigationController::Controllers screens;
+  for (const NavigationController* stack = main.navigationController(); stack;
+       stack = dynamic_cast<NavigationController*>(stack->presentedViewController().get())) {
+    std::ranges::copy(stack->viewControllers(), std::back_inserter(screens));
+  }
+  return screens;
+}
+
 }  // namespace
 
 std::shared_ptr<MainController> MainController::withLogo(const std::weak_ptr<LogoController>& logoVC) {
@@ -134,9 +144,7 @@ void MainController::didBrokenBadgeView() {
 
 void MainController::tellScreens(const std::function<void(ShellScreen&)>& tell) const {
   auto open = viewControllers();
-  if (const NavigationController* stack = navigationController()) {
-    for (const auto& controller : stack->viewControllers()) open.push_back(controller);
-  }
+  std::ranges::copy(stackedScreens(*this), std::back_inserter(open));
   for (const auto& controller : open) {
     if (ShellScreen* screen = asScreen(controller)) tell(*screen);
   }
@@ -188,10 +196,8 @@ void MainController::reloadSelectedVC(unsigned lists) {
     reloadBadge();
   }
   if (lists & kContactList) reloadContacts();
-  if (const NavigationController* stack = navigationController()) {
-    for (const auto& controller : NavigationController::Controllers(stack->viewControllers())) {
-      if (ShellScreen* screen = asScreen(controller)) screen->reloadAvatars();
-    }
+  for (const auto& controller : stackedScreens(*this)) {
+    if (ShellScreen* screen = asScreen(controller)) screen->reloadAvatars();
   }
 }
 

@@ -76,7 +76,8 @@ TEST_F(ContactGroups, AGroupIsMadeFilledRenamedAndDeleted) {
   tap("确定");
   tap("回归测试");
   retype(" 一二三四五六七八九十一二三四五六七八九十");
-  tap("确定", 1.5);
+  phone.key(Qt::Key_Return);
+  phone.advance(1.5);
   const QString renamed = "一二三四五六七八九十一二三四五六七八九";
   EXPECT_EQ(atServer(), (Groups{{renamed, {idOf("luoxin"), idOf("huangting")}}}));
 
@@ -133,6 +134,22 @@ TEST_F(ContactGroups, RefusedOrOfflineTheScreenKeepsShowingWhatTheServerHas) {
   EXPECT_SHOWS("当前网络不可用，请检查您的网络设置！");
   EXPECT_SHOWS("高飞");
   EXPECT_EQ(atServer(), before);
+}
+
+TEST_F(ContactGroups, ScreensOfTheManagementCountAsOpenLikeAllOthers) {
+  signInWithGroup("shenhao");
+  openList();
+  // "完成" comes to lie where "管理" is.
+  phone.doubleTap({298, 42});
+  phone.advance(1);
+  ASSERT_TRUE(phone.shows("联系组管理")) << shown();
+
+  tapBeside("周报");
+  tap("刘洋", 1.5);
+  EXPECT_SHOWS("139 0000");  // it has come after the card
+  tap("消息");
+  ASSERT_TRUE(top<ChatViewController>());
+  EXPECT_EQ(main()->openConversation(), top<ChatViewController>()->singleOrGroupChat());
 }
 
 TEST_F(ContactGroups, TwoQuickRemovalsRemoveBoth) {

@@ -14,6 +14,13 @@ NameAlert::NameAlert() {
                                                  const QString& replacement) {
     return shouldChange(QString(field.text()).replace(range.location, range.length, replacement));
   };
+  fieldAnswers_->shouldReturn = [this](TextField&) {
+    if (const auto alert = alertView_.lock()) {
+      const auto confirm = alert->allButtons()[size_t(alert->firstOtherButtonIndex())];
+      if (confirm->isEnabled()) confirm->sendActions(ControlEvent::kTouchUpInside);
+    }
+    return false;
+  };
   fieldAnswers_->editingChanged = [this](TextField& field) { didChange(field.text()); };
   fieldAnswers_->shouldBeginEditing = [this](TextField& field) {
     const auto alert = alertView_.lock();

@@ -219,9 +219,21 @@ void ViewController::presentViewController(const std::shared_ptr<ViewController>
     if (animated) controller->view()->setFrame(home.translated(0, home.height()));
   });
 
-  controller->arrive_ = [controller = controller.get(), context, isCovering,
+  // The second half of a double click would hit a button that has not come into view yet.
+  const bool isShielded = animated && isCovering && controller->view()->isUserInteractionEnabled() &&
+                          below->isUserInteractionEnabled();
+  if (isShielded) {
+    controller->view()->setUserInteractionEnabled(false);
+    below->setUserInteractionEnabled(false);
+  }
+
+  controller->arrive_ = [controller = controller.get(), context, isCovering, isShielded,
                          completion = std::move(completion)] {
     const auto kept = ref(controller);
+    if (isShielded) {
+      controller->view()->setUserInteractionEnabled(true);
+      context->view()->setUserInteractionEnabled(true);
+    }
     if (isCovering && context->isViewLoaded()) {
       context->view()->removeFromSuperview();
       context->endAppearanceTransition();

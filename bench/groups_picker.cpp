@@ -14,9 +14,11 @@
 #include "store/conversations/public_group_chat.h"
 #include "ui_kit/people/tree/section_view.h"
 #include "ui_kit/status/hp_progress_hud.h"
+#include "platform/base/work_count.h"
 
 #include <QApplication>
 #include <QTemporaryDir>
+#include <QThread>
 
 namespace {
 
@@ -53,7 +55,7 @@ struct Directory {
 
   void signIn(int persons) {
     stack->popToRootViewControllerAnimated(false);
-    paint();
+    rest();
     accountStore().close();
     const auto account = std::make_shared<Accountx>();
     account->setAccount(QString("p%1@%2").arg(persons).arg(kDomain));
@@ -102,6 +104,14 @@ struct Directory {
     screen.repaint();
   }
 
+  // Until the workers have counted and read ahead.
+  void rest() {
+    do {
+      QThread::msleep(1);
+      paint();
+    } while (!WorkCount::isIdle());
+  }
+
   std::shared_ptr<PickerPage> openPicker(qint64 limit) {
     const auto picker = std::make_shared<SelectContactsViewController>(ContactPicker{
         .delegate = delegate, .ignoreObjs = {Accountx::currentAccount()->person()}, .limit = limit});
@@ -123,6 +133,7 @@ struct Directory {
   double secondsToTick(qint64 limit) {
     signIn(kLarge);
     const auto picker = openPicker(limit);
+    rest();
     const auto mark = headerOf(*picker->view(), second())->rightButton();
     const double seconds = secondsOf([&] {
       mark->sendActions(ControlEvent::kTouchUpInside);

@@ -14,7 +14,7 @@ class SelectedGridView;
 // What the pages of one picker share.
 struct PickerSources {
   std::shared_ptr<YWSelectedManager> manager;
-  std::shared_ptr<LiveResults<Person>> personFRC;  // only the list of all fetches it
+  std::shared_ptr<LiveResults<Person>> personFRC;  // only the list of all needs its rows
   std::shared_ptr<LiveResults<CustomGroup>> customGroupFRC;
   std::shared_ptr<LiveResults<PublicGroupChat>> publicGroupFRC;
 };

@@ -13,6 +13,7 @@
 #include "ui_kit/people/person_cell.h"
 #include "ui_kit/people/search/person_search.h"
 #include "ui_kit/people/tree/org_delegate_object.h"
+#include "protocol/session/dispatch/thread_manager.h"
 
 namespace {
 
@@ -44,6 +45,12 @@ void SelectContactsViewController::viewDidLoad() {
   search().controller().hidesNavigationBar = !isTransMsgSelect_;
   setUpGroupTypeList();
   setUpOrgDelegate();
+}
+
+void SelectContactsViewController::viewDidAppear(bool animated) {
+  PickerPage::viewDidAppear(animated);
+  // The list of all is one tap away.
+  if (!isTab_) sources_.personFRC->fetchLater(ThreadManager::getInstance().otherOperQueue());
 }
 
 QString SelectContactsViewController::sbNavBackTitleForController(SBNavigationController&, ViewController&) {

@@ -2,6 +2,7 @@
 
 #include "ui_kit/people/yw_selected_manager.h"
 #include "utilities/theme.h"
+#include "directory/person.h"
 
 SelectedGridView::SelectedGridView(const QSizeF& around, const std::shared_ptr<YWSelectedManager>& manager)
     : GridView({0, around.height() - kHeight, around.width(), kHeight}, Qt::Horizontal), manager_(manager) {
@@ -14,6 +15,8 @@ SelectedGridView::SelectedGridView(const QSizeF& around, const std::shared_ptr<Y
   answers_->didSelectItem = [this](GridView&, int item) { didTap(item); };
   setDelegate(answers_);
   setDataSource(manager->gridSource());
+  // A portrait is asked for when it is first shown, which may be here.
+  pictures_ = StoreWatch({StoreWatch::of<Person>({"headPic", "lAvatarTime"})}, [this] { reloadData(); });
 }
 
 void SelectedGridView::didTap(int item) {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "platform/views/lists/grid_view.h"
+#include "platform/objects/store_watch.h"
 
 class YWSelectedManager;
 
@@ -20,4 +21,5 @@ class SelectedGridView : public GridView {
 
   const std::weak_ptr<YWSelectedManager> manager_;
   const std::shared_ptr<GridDelegate> answers_ = std::make_shared<GridDelegate>();
+  StoreWatch pictures_;
 };

@@ -98,6 +98,24 @@ TEST_F(Picker, TreeListAndSearchFillOneStripInTheOrderOfChoosing) {
   expectNoMarks();
 }
 
+TEST_F(Picker, APortraitThatArrivesLaterReachesTheStrip) {
+  service.givePortraits();
+  main()->refresh();
+  phone.advance(3);
+  openPicker({});
+  ASSERT_EQ(named("彭博")->lAvatarTime(), 0);
+  manager().changeSelectedWithObject(named("彭博"), true);
+  manager().changeGridView(*top<PickerPage>()->gridView(), true);
+  phone.advance(3);
+  ASSERT_NE(named("彭博")->lAvatarTime(), 0);
+
+  const QImage shown = phone.picture();
+  top<PickerPage>()->gridView()->reloadData();
+  phone.advance(0.1);
+  EXPECT_EQ(shown.copy(0, shown.height() / 2, shown.width(), shown.height() / 2),
+            phone.picture().copy(0, shown.height() / 2, shown.width(), shown.height() / 2));
+}
+
 TEST_F(Picker, WhatWouldPassTheLimitIsRefusedAsAWhole) {
   openPicker({.ignoreObjs = {named("何静"), named("田园")}, .limit = 5, .selectedObjs = {named("苏晴")}});
   SelectedGridView& strip = *top<PickerPage>()->gridView();

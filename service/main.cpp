@@ -21,7 +21,7 @@ int main(int argc, char** argv) {
   const QCommandLineOption site("site", "Writes the site settings for its clients into this file.", "file");
   const QCommandLineOption serverMode(
       "server-mode", "1: a company's own servers. 2: people sign up themselves.", "number", "1");
-  const QCommandLineOption mode("mode", "1: everybody is a contact. 2: only friends are.", "number", "1");
+  const QCommandLineOption mode("mode", "1: everybody is a contact. 2: only friends and the client team are.", "number", "1");
   const QCommandLineOption loginAnswer(
       "login-answer", "What every right login is answered with; 1 is welcome.", "number", "1");
   options.addOptions({port, password, people, site, serverMode, mode, loginAnswer});
@@ -30,6 +30,8 @@ int main(int argc, char** argv) {
   LoopbackService service(options.value(port).toUShort(), "127.0.0.1", options.value(password));
   service.organisation.serverMode = options.value(serverMode).toUInt();
   service.organisation.mode = options.value(mode).toUInt();
+  constexpr quint32 kClientTeam = 103;
+  if (service.organisation.mode == 2) service.organisation.granted = {kClientTeam};
   service.im.loginAnswer = options.value(loginAnswer).toUInt();
   service.givePortraits();
   service.tellHistory();

@@ -6,6 +6,7 @@
 #include "directory/person.h"
 #include "harness/bar.h"
 #include "platform/base/folders.h"
+#include "platform/base/work_count.h"
 #include "platform/views/controls/button.h"
 #include "platform/views/tree/screen.h"
 #include "platform/views/tree/window.h"
@@ -14,7 +15,6 @@
 #include "store/conversations/public_group_chat.h"
 #include "ui_kit/people/tree/section_view.h"
 #include "ui_kit/status/hp_progress_hud.h"
-#include "platform/base/work_count.h"
 
 #include <QApplication>
 #include <QTemporaryDir>

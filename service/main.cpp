@@ -21,7 +21,8 @@ int main(int argc, char** argv) {
   const QCommandLineOption site("site", "Writes the site settings for its clients into this file.", "file");
   const QCommandLineOption serverMode(
       "server-mode", "1: a company's own servers. 2: people sign up themselves.", "number", "1");
-  const QCommandLineOption mode("mode", "1: everybody is a contact. 2: only friends and the client team are.", "number", "1");
+  const QCommandLineOption mode("mode", "1: everybody is a contact. 2: only friends and the client team are.",
+                                "number", "1");
   const QCommandLineOption loginAnswer(
       "login-answer", "What every right login is answered with; 1 is welcome.", "number", "1");
   options.addOptions({port, password, people, site, serverMode, mode, loginAnswer});

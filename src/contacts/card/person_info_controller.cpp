@@ -193,10 +193,15 @@ std::shared_ptr<View> PersonInfoController::makeFooter() {
     const DirectoryNode* const place = onePerson_->department()
                                            ? static_cast<DirectoryNode*>(onePerson_->department())
                                            : onePerson_->domain();
-    if (!onePerson_->isFriend() || (place && (place->state() & kSeen) == kSeen)) return nullptr;
-    add("删除联系人", Buttons::kRed, &FriendActions::confirmDeletion);
+    if (onePerson_->isFriend() && !(place && (place->state() & kSeen) == kSeen)) {
+      add("删除联系人", Buttons::kRed, &FriendActions::confirmDeletion);
+    } else if (!hasChatButton_) {
+      return nullptr;
+    }
   }
-  if (!countsAsFriend) {
+  // It stays when the stranger becomes a friend: the header has none.
+  hasChatButton_ |= !countsAsFriend;
+  if (hasChatButton_) {
     footer->addButtonTitle(localized("消息"), Buttons::kGreen,
                            [this] { router::openChatWithPerson(onePerson_); });
   }

@@ -62,5 +62,6 @@ class PersonInfoController : public CurrentScreen<>, public ShellScreen {
   SessionContextDelegate sessionAnswers_;
   StoreWatch watch_;
   bool footerIsForFriend_ = false;
+  bool hasChatButton_ = false;  // in the footer
   bool isInFront_ = false;
 };

@@ -96,12 +96,7 @@ void FriendActions::sendCheckMessage() {
 }
 
 void FriendActions::handleAddFriendResult(const FriendResultHandle& result) {
-  if (result.mState == 2) {
-    HPProgressHUD::dismiss();
-    tell("对方帐号已删除");
-  } else if (friend_results::tellOfRequest(result.mState)) {
-    popToSearchView();
-  }
+  if (friend_results::tellOfRequestAtCard(result.mState)) popToSearchView();
 }
 
 void FriendActions::popToSearchView() {

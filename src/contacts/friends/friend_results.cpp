@@ -42,3 +42,10 @@ bool friend_results::tellOfRequest(int state, const TQAlertView::Delegate& alert
       return false;
   }
 }
+
+bool friend_results::tellOfRequestAtCard(int state) {
+  if (state != 2) return tellOfRequest(state);
+  HPProgressHUD::dismiss();
+  AlertViewUtil::showAlertNoTitle(localized("对方帐号已删除"));
+  return false;
+}

@@ -17,5 +17,7 @@ inline constexpr double kNoticeSeconds = 2;
 // Tells how the user's own request has ended, in a notice or in an alert with that delegate. True when it has
 // reached the other side.
 bool tellOfRequest(int state, const TQAlertView::Delegate& alertDelegate = {});
+// The same for a request that began at the card, where an account that is gone is called so.
+bool tellOfRequestAtCard(int state);
 
 }  // namespace friend_results

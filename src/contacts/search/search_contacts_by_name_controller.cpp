@@ -3,6 +3,7 @@
 #include "api/requests/comm_manager.h"
 #include "api/router.h"
 #include "contacts/account_line.h"
+#include "contacts/search/qx_search_view.h"
 #include "contacts/search/search_result_of_deptment_controller.h"
 #include "directory/department.h"
 #include "directory/organization_service.h"
@@ -22,7 +23,6 @@
 #include "utilities/data_util.h"
 #include "utilities/images.h"
 #include "utilities/text.h"
-#include "utilities/theme.h"
 
 namespace {
 
@@ -83,28 +83,13 @@ void SearchContactsByNameController::viewDidAppear(bool animated) {
 }
 
 void SearchContactsByNameController::setUpSearchBox() {
-  const double width = tableView()->width();
-  const auto header = std::make_shared<View>(QRectF(0, 0, width, 48));
-  header->setBackgroundColor(rgb(201, 201, 206));
-  const auto box = std::make_shared<View>(QRectF(10, 7, width - 20, 34));
-  box->setBackgroundColor(Qt::white);
-  box->setBorder(1, rgb(211, 211, 211));
-  box->setCornerRadius(5);
-  header->addSubview(box);
-
-  const Image glass = themeImage("search_btn");
-  searchButton_ = std::make_shared<Button>(
-      QRectF({width - 25 - glass.size().width(), (box->height() - glass.size().height()) / 2}, glass.size()));
-  searchButton_->setImage(glass);
-  searchButton_->setEnabled(false);
+  const auto header = std::make_shared<QXSearchView>();
+  header->box->setBorder(1, rgb(211, 211, 211));
+  searchButton_ = header->searchButton;
   searchButton_->addAction(ControlEvent::kTouchUpInside, [this](Control&) { searchFriend(); });
-  box->addSubview(searchButton_);
 
-  textField_ = std::make_shared<TextField>(QRectF(10, 0, box->width() - 20 - searchButton_->width(), 34));
+  textField_ = header->textField;
   textField_->setPlaceholder(localized("请输入姓名/帐号/部门"));
-  textField_->setFont(Font::system(16));
-  textField_->setClearButton(TextField::Show::kAlways);
-  textField_->setHints(Qt::ImhNoAutoUppercase);
   textField_->addAction(ControlEvent::kEditingChanged, [this](Control&) { textFieldTextChange(); });
   fieldAnswers_.shouldReturn = [this](TextField& field) {
     if (text::trim(field.text()).isEmpty()) return false;
@@ -113,7 +98,6 @@ void SearchContactsByNameController::setUpSearchBox() {
     return true;
   };
   textField_->delegate = delegateOf(this, &SearchContactsByNameController::fieldAnswers_);
-  box->addSubview(textField_);
   tableView()->setTableHeaderView(header);
 }
 

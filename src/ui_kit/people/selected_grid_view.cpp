@@ -1,8 +1,8 @@
 #include "ui_kit/people/selected_grid_view.h"
 
+#include "directory/person.h"
 #include "ui_kit/people/yw_selected_manager.h"
 #include "utilities/theme.h"
-#include "directory/person.h"
 
 SelectedGridView::SelectedGridView(const QSizeF& around, const std::shared_ptr<YWSelectedManager>& manager)
     : GridView({0, around.height() - kHeight, around.width(), kHeight}, Qt::Horizontal), manager_(manager) {

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "platform/views/lists/grid_view.h"
 #include "platform/objects/store_watch.h"
+#include "platform/views/lists/grid_view.h"
 
 class YWSelectedManager;
 

@@ -169,6 +169,7 @@ TEST_F(Cards, AndListsFollowWhatTheOtherClientDoes) {
   other->send<AddFriendReplyHandle>(190, [&](auto& reply) { reply.friendid = asked->friendid; });
   phone.advance(3);
   EXPECT_TRUE(phone.shows("删除联系人"));
+  EXPECT_TRUE(phone.shows("消息"));
   EXPECT_TRUE(service.im.friends().isFriend(idOf("tangyifan"), idOf("chenmo")));
   back();
   EXPECT_TRUE(phone.shows("唐一凡"));

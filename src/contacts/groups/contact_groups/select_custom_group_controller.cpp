@@ -1,6 +1,7 @@
 #include "contacts/groups/contact_groups/select_custom_group_controller.h"
 
 #include "api/requests/comm_manager.h"
+#include "contacts/friends/friend_results.h"
 #include "contacts/groups/naming/create_group_controller.h"
 #include "directory/custom_group.h"
 #include "directory/organization_service.h"
@@ -9,10 +10,8 @@
 #include "platform/base/localized.h"
 #include "platform/views/bars/navigation_item.h"
 #include "store/account/account_store.h"
-#include "ui_kit/alerts/alert_view_util.h"
 #include "ui_kit/navigation/bug_bar_button_item.h"
 #include "ui_kit/navigation/way_back.h"
-#include "ui_kit/status/hp_progress_hud.h"
 
 namespace {
 
@@ -22,21 +21,6 @@ CustomGroup* groupWithId(quint32 groupId) {
 
 std::shared_ptr<FriendResultHandle> resultOf(const QVariant& object) {
   return object.value<std::shared_ptr<FriendResultHandle>>();
-}
-
-const char* refusalOf(int state) {
-  switch (state) {
-    case 2:
-      return "对方帐号已删除";
-    case 6:
-      return "对方拒绝添加好友";
-    case 7:
-      return "对方帐号被禁用";
-    case 8:
-      return "添加失败，您的好友数量已达上限。";
-    default:
-      return nullptr;
-  }
 }
 
 }  // namespace
@@ -114,16 +98,9 @@ void SelectCustomGroupController::confirmSelect() {
 
 void SelectCustomGroupController::handleAddFriendResult(const FriendResultHandle& result) {
   const int state = result.mState;
-  const bool isAdded = state == 0 || state == 3 || state == 4;
-  if (isAdded) storeFriend(result.updateTime);
-  if (isAdded || state == 1) {
-    HPProgressHUD::showSuccessWithStatus(localized(isAdded ? "添加成功" : "发送请求成功"), 2);
-    way_back::popLater(*this, 2, 2);
-  } else if (state == 5) {
-    HPProgressHUD::showErrorWithStatus(localized("操作失败"), 2);
-  } else if (const char* refusal = refusalOf(state)) {
-    AlertViewUtil::showAlertNoTitle(localized(refusal));
-  }
+  if (state == 0 || state == 3 || state == 4) storeFriend(result.updateTime);
+  if (friend_results::tellOfRequestAtCard(state))
+    way_back::popLater(*this, friend_results::kNoticeSeconds, 2);
 }
 
 void SelectCustomGroupController::storeFriend(quint32 updateTime) {

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "contacts/groups/public_groups/qx_search_view.h"
+#include "contacts/search/qx_search_view.h"
 #include "platform/views/controllers/view_controller.h"
 #include "ui_kit/status/pending_request.h"
 

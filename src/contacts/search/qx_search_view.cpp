@@ -1,4 +1,4 @@
-#include "contacts/groups/public_groups/qx_search_view.h"
+#include "contacts/search/qx_search_view.h"
 
 #include "platform/views/tree/color.h"
 #include "platform/views/tree/phone.h"
@@ -6,7 +6,7 @@
 
 QXSearchView::QXSearchView() : View({0, 0, Phone::shared().applicationFrame().width(), 48}) {
   setBackgroundColor(rgb(201, 201, 206));
-  const auto box = std::make_shared<View>(QRectF(10, 7, width() - 20, height() - 14));
+  box->setFrame({10, 7, width() - 20, height() - 14});
   box->setBackgroundColor(Qt::white);
   box->setCornerRadius(5);
   addSubview(box);

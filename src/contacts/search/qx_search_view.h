@@ -8,6 +8,7 @@ class QXSearchView : public View {
  public:
   QXSearchView();
 
+  const std::shared_ptr<View> box = std::make_shared<View>();  // white, around the two
   const std::shared_ptr<TextField> textField = std::make_shared<TextField>();
   const std::shared_ptr<Button> searchButton = std::make_shared<Button>();
 };

@@ -11,6 +11,14 @@
 #include "store/conversations/chat_state.h"
 #include "store/conversations/single_chat.h"
 #include "store/conversations/single_chat_detail.h"
+#include "chat/input/voice/audio_controller.h"
+#include "chat/screen/sending/outgoing_pictures.h"
+#include "reference/amr_encoding.h"
+#include "reference/photos.h"
+#include "transfer/file_translation.h"
+#include "utilities/files.h"
+#include "utilities/images.h"
+#include "utilities/object_cache.h"
 
 #include <malloc.h>
 #include <sys/resource.h>
@@ -179,6 +187,58 @@ struct Chats {
     return double(after - before) / kSeconds;
   }
 
+  PhotoAsset photo() const {
+    const QString path = home.filePath("photo.jpg");
+    if (!QFile::exists(path)) plain::writePhoto(path);
+    return {path, MediaType::kPicture};
+  }
+
+  // The longest turn of the main queue from the choice of nine photos to their nine rows.
+  double longestStallForPhotos() {
+    static const ObjectId chat = fill(5, 0);
+    const auto shown = open(chat);
+    const auto sender = std::make_shared<MessageSender>(*shown->singleOrGroupChat(), false);
+    const auto wanted = shown->chatView()->chatArray.size() + 9;
+    const std::vector assets(9, photo());
+    double longest = secondsOf([&] { outgoing_pictures::sendAssets(sender, assets, false); });
+    while (shown->chatView()->chatArray.size() < wanted) {
+      longest = std::max(longest, secondsOf([] { QApplication::processEvents(QEventLoop::AllEvents); }));
+    }
+    close();
+    return longest;
+  }
+
+  // Upwards through a thousand pictures, each with a thumbnail of its own, as fast as a fling goes.
+  double longestFrameOverPictures() {
+    constexpr int kPictures = 1000;
+    static const ObjectId chat = [this] {
+      const ObjectId id = fill(6, kPictures);
+      const QByteArray thumbnail = images::jpegAtQuality(photo().picture({200, 200}), 0.75);
+      accountStore().save([&](SaveContext& save) {
+        for (auto* message : save.find<SingleChatDetail>({"singleChat = %@", save.object<SingleChat>(id)})) {
+          auto* file = save.create<FileTranslation>();
+          file->setType("png");
+          file->setThumbFilePath(home.filePath(QString("thumb%1.png").arg(message->recvSid())));
+          file->setChat(message);
+          if (QFile thumb(file->thumbFilePath()); thumb.open(QIODevice::WriteOnly)) thumb.write(thumbnail);
+        }
+      });
+      return id;
+    }();
+    ObjectCache::shared().removeAllObjects();
+    const auto shown = open(chat);
+    ChatView& table = *shown->chatView();
+    double longest = 0;
+    while (table.chatArray.size() < kPictures || table.contentOffset().y() > 0) {
+      longest = std::max(longest, secondsOf([&] {
+        table.setContentOffset(table.contentOffset() - QPointF(0, 150));
+        paint();
+      }));
+    }
+    close();
+    return longest;
+  }
+
   // The longest time for which the screen doesn't answer while a worker stores one message after the other.
   double longestStall() {
     const auto shown = open(emptyChat);
@@ -222,6 +282,44 @@ const Bar openLong{"chat.open", 1.33, [] { return chats().secondsToOpen(chats().
                    [] { return chats().secondsToOpen(chats().shortChat); }};
 const Bar page{"chat.page", 1.5, [] { return chats().secondsForPage(kLong - 2000); },
                [] { return chats().secondsForPage(150); }};
-const Bar stall{"chat.stall", 1, [] { return chats().longestStall(); }, [] { return 0.05; }};
+const Bar stall{"chat.stall", 1, [] { return chats().longestStall(); }, [] { return 0.016; }};
+
+const Bar pictures{"chat.pictures", 1, [] { return chats().longestFrameOverPictures(); }, [] { return 0.016; }, "s", 3};
+
+const Bar ninePhotos{"chat.ninePhotos", 1, [] { return chats().longestStallForPhotos(); }, [] { return 0.016; }, "s", 3};
+
+const Bar photo{"chat.photo", 1.5,
+                [] {
+                  const PhotoAsset asset = chats().photo();
+                  return secondsOf([&] {
+                    if (!outgoing_pictures::writeAsset(asset, false, asset.path + ".1", asset.path + ".2")) fail("no picture");
+                  });
+                },
+                [] {
+                  const QString path = chats().photo().path;
+                  return secondsOf([&] { plain::writePictureAndThumbnail(path, path + ".3.jpg", path + ".4.jpg"); });
+                }};
+
+// A minute of something like a voice.
+const std::vector<short>& speech() {
+  static const auto samples = [] {
+    std::vector<short> made(60 * 8000);
+    for (size_t i = 0; i < made.size(); ++i) made[i] = short(9000 * std::sin(i * 0.002) * std::sin(i * 0.2 + 30 * std::sin(i * 0.001)));
+    return made;
+  }();
+  return samples;
+}
+
+const Bar voice{"chat.voice", 1.2,
+                [] {
+                  const QString path = chats().home.filePath("note");
+                  const PcmSound sound{.samples = {reinterpret_cast<const char*>(speech().data()), qsizetype(2 * speech().size())}};
+                  files::writeAtomically(path + ".caf", sound.toCaf());
+                  QFile::remove(path + ".amr");
+                  const double seconds = secondsOf([&] { AudioController::getAMRFile(path + ".caf"); });
+                  if (files::fileSize(path + ".amr") != 6 + 32 * 3000) fail("the note is not whole");
+                  return seconds;
+                },
+                [] { return secondsOf([] { keep(plain::amrOf(speech())); }); }, "s", 7};
 
 }  // namespace

@@ -5,6 +5,7 @@
 #include "service/accounts/help_page.h"
 #include "service/files/portrait.h"
 #include "transfer/avatars/avatar_configuration.h"
+#include "service/web/map_picture.h"
 
 #include <QCryptographicHash>
 
@@ -27,6 +28,7 @@ LoopbackService::LoopbackService(quint16 firstPort, const QString& host, const Q
       firstPort_(firstPort),
       host_(host) {
   serveHelpPage(http);
+  serveMapPictures(http);
   im.directory().didGetPicture = [this](quint32 personId, const QByteArray& picture, quint32 time) {
     avatars.put(personId, picture, time);
   };
@@ -121,7 +123,7 @@ ServerTable LoopbackService::serversFor(quint32 personId) const {
   return table;
 }
 
-void LoopbackService::tellHistory() {
+void LoopbackService::tellHistory(const std::function<void()>& more) {
   const auto idOf = [this](const char* account) {
     return organisation.personWithAccount(QString("%1@%2").arg(account, Organisation::kDomain))->id;
   };
@@ -202,5 +204,6 @@ void LoopbackService::tellHistory() {
     for (const quint32 user : {chenmo, linyue}) {
       im.friends().tellOfRequest(user, illustrator, "你好，我是青禾设计的阮心怡，负责这次的引导页插画。");
     }
+    if (more) more();
   });
 }

@@ -48,7 +48,8 @@ class LoopbackService {
   void givePortraits();
 
   // Messages from the days before, so that a new client has something to show.
-  void tellHistory();
+  // What `more` sends counts among them.
+  void tellHistory(const std::function<void()>& more = {});
   // All sessions are gone, everything else is still there.
   void restart();
 

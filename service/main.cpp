@@ -1,6 +1,7 @@
 #include "service/feed/feed_history.h"
 #include "service/sessions/service_sockets.h"
 #include "service/site_values.h"
+#include "service/messages/sample_messages.h"
 
 #include <QCommandLineParser>
 #include <QCoreApplication>
@@ -25,7 +26,8 @@ int main(int argc, char** argv) {
                                 "number", "1");
   const QCommandLineOption loginAnswer(
       "login-answer", "What every right login is answered with; 1 is welcome.", "number", "1");
-  options.addOptions({port, password, people, site, serverMode, mode, loginAnswer});
+  const QCommandLineOption media("media", "Colleagues send more than texts, and a picture and a film from here.", "folder");
+  options.addOptions({media, port, password, people, site, serverMode, mode, loginAnswer});
   options.process(application);
 
   LoopbackService service(options.value(port).toUShort(), "127.0.0.1", options.value(password));
@@ -35,7 +37,11 @@ int main(int argc, char** argv) {
   if (service.organisation.mode == 2) service.organisation.granted = {kClientTeam};
   service.im.loginAnswer = options.value(loginAnswer).toUInt();
   service.givePortraits();
-  service.tellHistory();
+  std::optional<SampleMessages> samples;
+  if (options.isSet(media)) samples.emplace(service, options.value(media)).teachColleague();
+  service.tellHistory([&] {
+    if (samples) samples->tellHistory();
+  });
   // One of them is at his computer too.
   service.im.settings().signInComputer(
       service.organisation.personWithAccount(QString("zhangwei@") + Organisation::kDomain)->id);

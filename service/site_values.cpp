@@ -2,6 +2,7 @@
 
 #include "service/accounts/help_page.h"
 #include "service/loopback_service.h"
+#include "service/web/map_picture.h"
 
 site_settings::Values siteValuesOf(LoopbackService& service) {
   site_settings::Values values;
@@ -22,6 +23,8 @@ site_settings::Values siteValuesOf(LoopbackService& service) {
   values["feedbackRelay"] = QString("127.0.0.1:%1").arg(service.feedback.port());
 
   // Codes and maps.
+  values["mapPictureService"] = service.http.url(kMapPath).toString();
+  values["mapPictureKey"] = kMapKey;
   values["loginCodeSalt"] = "loopback-login-code";
 
   // Feed, notices and mail.

@@ -13,7 +13,7 @@
 namespace {
 
 // So many rows are measured in one go: the screen answers in between.
-constexpr int kMostAtOnce = 100;
+constexpr int kMostAtOnce = 100, kMostNewAtOnce = 20;
 
 }  // namespace
 
@@ -90,7 +90,7 @@ void ChatViewController::cleanRecord() {
 // New messages.
 
 void ChatViewController::addNewRecords() {
-  const auto chats = arrived_.first(std::min(kMostAtOnce, int(arrived_.size())));
+  const auto chats = arrived_.first(std::min(kMostNewAtOnce, int(arrived_.size())));
   for (BaseChat* chat : chats) {
     if (type_ == kSingleChat && chat->isAutoReplay()) chatView_->showButtonSet.insert(chat);
   }

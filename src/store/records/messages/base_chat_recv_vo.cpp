@@ -107,6 +107,7 @@ void BaseChatRecvVo::updateFileTypeWith(FileTranslation& file) {
     file.setType("png");
   } else if (content.contains("[\\INSAUDIOID:" + id + ']')) {
     file.setType("amr");
+    file.setUnRead(true);  // until it has been played
   } else if (content.contains("[\\INSVIDEOID:" + id)) {
     file.setType("video");
     // The sender chose the name: it neither leads out of the folder nor takes the place of another file.

@@ -1,0 +1,341 @@
+// Pictures, files and places on their way into a chat and out of it.
+#include "app/chat/chat_room.h"
+#include "chat/input/emoticons/define_emotion_scroll_view.h"
+#include "chat/screen/rows/chat_location_view.h"
+#include "chat/screen/rows/map_pictures.h"
+#include "chat/screen/rows/qxr_progress_view.h"
+#include "chat/screen/sending/latest_photo_tip_view.h"
+#include "directory/directory_state.h"
+#include "platform/device/photos/picture_file.h"
+#include "service/messages/sample_messages.h"
+#include "service/web/map_picture.h"
+#include "store/conversations/map_info.h"
+#include "store/conversations/public_group_chat.h"
+#include "store/conversations/recent_chat.h"
+#include "support/built_program.h"
+#include "support/test_camera.h"
+
+#include <QPainter>
+
+namespace {
+
+QImage landscape(const QSize& size) {
+  QImage picture(size, QImage::Format_RGB32);
+  QLinearGradient sky(0, 0, 0, size.height());
+  sky.setStops({{0, QColor(0x3f7fc4)}, {0.6, QColor(0xfbe0b5)}, {0.61, QColor(0x3f8f7b)}});
+  QPainter(&picture).fillRect(picture.rect(), sky);
+  return picture;
+}
+
+class Attachments : public ChatRoom {
+ protected:
+  void receive(SampleMessages::Kind kind) {
+    samples.send(kind, other(), me());
+    phone.advance(1);
+  }
+  void more(const QString& button) {
+    tap(*chat().inputBar()->moreButton());
+    tap(button);
+  }
+
+  const QString photo = library.add("湖.jpg", landscape({1200, 800}));
+  const QString report = library.addData("季度报告.pdf", QByteArray(300'000, 'x'));
+  SampleMessages samples{service, library.path()};
+};
+
+TEST_F(Attachments, AReceivedPictureShowsItsThumbnailOpensAndBecomesAnEmoticonThatIsSent) {
+  service.attachments.setFaults({.stallAt = 10});
+  receive(SampleMessages::kPicture);
+  BaseChat& message = last();
+  EXPECT_TRUE(partOf<QXRProgressView>(cellOf(message)));
+  service.attachments.setFaults({});
+  phone.advance(1);
+  EXPECT_FALSE(partOf<QXRProgressView>(cellOf(message)));
+  EXPECT_EQ(cellOf(message).baseView()->width(), 232);
+  EXPECT_TRUE(chat().chatView()->isScrollingAtBottom());
+
+  tap(message);
+  EXPECT_EQ(files::read(fileOf(message).absolutePath()), files::read(photo));
+  phone.keepPicture("chat-browser");
+  phone.key(Qt::Key_Escape);
+  phone.advance(1);
+
+  choose(message, "添加至表情");
+  phone.advance(2);
+  tap(*chat().inputBar()->emotionButton());
+  tap("自定义表情");
+  const auto& pages = *DefineEmotionListView::shared()->listView();
+  const QPointF first = pages.convert(pages.rectOfSlot(1).center(), nullptr);
+  phone.press(first);
+  phone.advance(0.3);
+  phone.keepPicture("chat-own-emoticons");
+  phone.release();
+  phone.advance(1);
+  ASSERT_NE(&last(), &message);
+  EXPECT_TRUE(isOn(service.attachments, last()));
+  EXPECT_TRUE(files::fileExist(fileOf(last()).absoluteThumbPath()));
+}
+
+TEST_F(Attachments, OnAMobileNetworkAPictureWaitsForATap) {
+  Reachability::fix(NetworkKind::kMobile);
+  phone.advance(10);
+  receive(SampleMessages::kPicture);
+  EXPECT_FALSE(files::fileExist(fileOf(last()).absoluteThumbPath()));
+  tap(last());
+  EXPECT_TRUE(files::fileExist(fileOf(last()).absoluteThumbPath()));
+}
+
+TEST_F(Attachments, AFileIsFetchedPausedResumedAndOpenedByTaps) {
+  service.sendFile(other(), me(), "预算.xlsx", *files::read(report));
+  phone.advance(1);
+  int feedbacks = 0;
+  network.fate = [&](bool, const QByteArray& datagram) {
+    feedbacks += Messagex::fastParseWithData(datagram)->mCmd == 270;
+    return LoopbackNetwork::Copies{0};
+  };
+  EXPECT_TRUE(phone.shows("未接收"));
+  EXPECT_FALSE(partOf<QXRProgressView>(cellOf(last())));
+  service.fileProxy.setFaults({.stallAt = 150'000});
+  tap(last());
+  EXPECT_TRUE(partOf<QXRProgressView>(cellOf(last())));
+  tap(last());
+  EXPECT_TRUE(phone.shows("已暂停"));
+  EXPECT_EQ(partOf<QXRProgressView>(cellOf(last()))->progress(), 50);
+  phone.keepPicture("chat-file-paused");
+  service.fileProxy.setFaults({});
+  tap(last());
+  EXPECT_EQ(files::read(fileOf(last()).absolutePath()), files::read(report));
+  EXPECT_FALSE(partOf<QXRProgressView>(cellOf(last())));
+
+  files::deleteFile(fileOf(last()).absolutePath());
+  tap(last());
+  EXPECT_TRUE(files::fileExist(fileOf(last()).absolutePath()));
+  EXPECT_EQ(feedbacks, 1);
+  network.fate = nullptr;
+  const auto before = stack()->viewControllers().size();
+  tap(last());
+  EXPECT_EQ(stack()->viewControllers().size(), before + 1);
+}
+
+TEST_F(Attachments, AMapIsFetchedOnceAndAnErrorPageIsNotKept) {
+  const auto hasMap = [] { return !partOf<ChatLocationView>(cellOf(last()))->image().pixels().isNull(); };
+  const SiteSettingsOverride site(kMapPictureService, service.http.url(kMapPath).toString());
+  service.http.requests.clear();
+  {
+    const SiteSettingsOverride key(kMapPictureKey, "wrong");
+    receive(SampleMessages::kPlace);
+    ASSERT_TRUE(BuiltProgram::waitUntil([&] {
+      chat().chatView()->reloadData();
+      phone.advance(0.02);
+      return service.http.requests.size() >= 2;
+    }));
+    EXPECT_FALSE(files::fileExist(map_pictures::pathOf(*last().mapInfo())));
+  }
+  const SiteSettingsOverride key(kMapPictureKey, kMapKey);
+  receive(SampleMessages::kPlace);
+  ASSERT_TRUE(BuiltProgram::waitUntil([&] {
+    chat().chatView()->reloadData();
+    phone.advance(0.02);
+    return hasMap();
+  }));
+  const auto isRight = [](const HttpServer::Request& request) { return request.query.queryItemValue("key") == kMapKey; };
+  EXPECT_EQ(std::ranges::count_if(service.http.requests, isRight), 1);
+  EXPECT_EQ(service.http.requests.last().query.toString(),
+            QString("location=120.141200,30.258700&zoom=15&size=190*120&markers=small,0x008000,0:120.141200,"
+                    "30.258700&key=") + kMapKey);
+  EXPECT_TRUE(map_pictures::pathOf(*last().mapInfo()).endsWith("/locationImage/30.258700_120.141200_15.000000.jpg"));
+  phone.keepPicture("chat-place");
+}
+
+TEST_F(Attachments, AlbumCameraAndDoodleBoardSendPicturesOfTheRightSize) {
+  const auto expectSent = [&](const BaseChat& message, const QSize& size, const QSize& thumbnail) {
+    EXPECT_EQ(message.content(), QString("[\\INSPICID:%1]").arg(fileOf(message).fileId()));
+    EXPECT_EQ(picture_file::size(fileOf(message).absolutePath()), size);
+    EXPECT_EQ(picture_file::size(fileOf(message).absoluteThumbPath()), thumbnail);
+    EXPECT_EQ(message.state() & kOutcome, kArrived);
+    EXPECT_TRUE(isOn(service.attachments, message));
+  };
+  library.add("塔.jpg", landscape({400, 800}));
+  more("照片");
+  for (const int item : {1, 0}) {
+    phone.tap({80.0 * item + 68, 64 + 16});
+    phone.advance(0.5);
+  }
+  phone.key(Qt::Key_Return);
+  phone.advance(2);
+  expectSent(*messages().last(2)[0], {960, 640}, {200, 133});
+  expectSent(last(), {400, 800}, {100, 200});
+
+  const TestCamera camera;
+  more("拍照");
+  camera.show(landscape({1512, 2016}));
+  phone.advance(0.5);
+  tap("拍照");
+  tap("使用照片");
+  expectSent(last(), {720, 960}, {150, 200});
+  EXPECT_EQ(library.pictures().size(), 3u);
+
+  const auto count = messages().size();
+  choose(last(), "涂鸦");
+  phone.drag({100, 200}, {200, 300});
+  tap("发送");
+  ASSERT_EQ(messages().size(), count + 1);
+  EXPECT_TRUE(isOn(service.attachments, last()));
+  phone.keepPicture("chat-pictures");
+}
+
+TEST_F(Attachments, APhotoJustTakenIsOfferedOnce) {
+  const auto tip = [] { return partOf<LatestPhotoTipView>(*chat().view()); };
+  const auto openPanel = [&] {
+    tap(*chat().inputBar()->moreButton());
+    const bool isOffered = tip();
+    if (!isOffered) tap(*chat().inputBar()->moreButton());
+    return isOffered;
+  };
+  EXPECT_FALSE(openPanel());
+  QFile file(photo);
+  file.open(QIODevice::Append);
+  file.setFileTime(Clock::shared().now(), QFile::FileModificationTime);
+  PhotoLibrary::shared().reload();
+  ASSERT_TRUE(openPanel());
+  phone.keepPicture("chat-more");
+  tap(*tip()->tipDetailView());
+  phone.key(Qt::Key_Return);
+  phone.advance(2);
+  EXPECT_TRUE(isOn(service.attachments, last()));
+  EXPECT_FALSE(openPanel());
+}
+
+TEST_F(Attachments, EveryKindIsForwardedAndKeepsItsFileOrPlaceWhenSentAgainInEveryChat) {
+  service.im.groups().create("值班", "", other(), {me(), other()}, ServerTime::now());
+  main()->logoutAndBackToLogoWithoutNotice();
+  phone.advance(3);
+  enter();
+  QList<BaseChat*> originals;
+  for (const auto kind : {SampleMessages::kPicture, SampleMessages::kVoice, SampleMessages::kPlace, SampleMessages::kFile}) {
+    receive(kind);
+    originals.append(&last());
+  }
+  tap(last());
+  phone.keepPicture("chat-kinds");
+  const std::function<void()> chats[] = {
+      [&] { router::openChatWithPerson(person("tianyuan")); },
+      [&] { router::openChatWithPersons({person("pengbo"), person("tianyuan")}); },
+      [&] { router::openChat(accountStore().main().first<PublicGroupChat>({"name = %@", "值班"})); },
+      [&] { router::openMyComputer(); }};
+  for (const auto& open : chats) {
+    open();
+    phone.advance(1);
+    SCOPED_TRACE(chat().title().toStdString());
+    const auto before = messages().size();
+    Reachability::fix(NetworkKind::kNone);
+    phone.advance(1);
+    for (const BaseChat* original : originals) {
+      chat().sendCopyOf(*original);
+      phone.advance(0.5);
+    }
+    ASSERT_EQ(messages().size(), before + 4);
+    phone.keepPicture("chat-kinds-failed");
+    Reachability::fix(NetworkKind::kWifi);
+    phone.advance(10);
+    for (const BaseChat* original : originals) {
+      SCOPED_TRACE(original->content().toStdString());
+      BaseChat& failed = *messages()[before];
+      EXPECT_TRUE(failed.state() & kChatStateFail);
+      chat().chatView()->scrollToRow({0, int(before)}, ScrollPosition::kTop, false);
+      phone.advance(0.1);
+      tap(*partOf<Button>(cellOf(failed)));
+      EXPECT_TRUE(failed.isGone());
+      if (original->mapInfo()) {
+        EXPECT_EQ(last().state() & kOutcome, kChatStateSucc);
+        ASSERT_TRUE(last().mapInfo());
+        EXPECT_EQ(last().mapInfo()->latitude(), double(30.2587f));
+      } else {
+        EXPECT_EQ(last().state() & kOutcome, kArrived);
+        const bool isFile = &open == &chats[3] || original == originals.last();
+        EXPECT_TRUE(isFile ? isOn(service.fileProxy, last()) : isOn(service.attachments, last()));
+      }
+    }
+    EXPECT_EQ(messages().size(), before + 4);
+  }
+}
+
+TEST_F(Attachments, APictureWhoseUploadFailsOrNeverBeganIsShownAsFailed) {
+  service.attachments.setFaults({.cutAt = 100});
+  chat().compressAndSend(photo, 0);
+  phone.advance(2);
+  EXPECT_TRUE(partOf<Button>(cellOf(last())));
+  service.attachments.setFaults({});
+  tap(*partOf<Button>(cellOf(last())));
+  EXPECT_FALSE(partOf<Button>(cellOf(last())));
+
+  // As the end of the program leaves it when only the message has gone out.
+  accountStore().save([](SaveContext& save) { save.take(&last())->setState(kChatStateSend | kChatStateSucc); });
+  main()->logoutAndBackToLogoWithoutNotice();
+  phone.advance(3);
+  enter();
+  BaseChat& failed = last();
+  EXPECT_TRUE(partOf<Button>(cellOf(failed)));
+  choose(failed, "删除");
+  EXPECT_TRUE(failed.isGone());
+}
+
+TEST_F(Attachments, WhatMayNotBeSentIsRefused) {
+  const auto before = messages().size();
+  chat().sendPicWithPath(library.addData("大.png", QByteArray(5'242'881, 'x')), 7);
+  phone.advance(1);
+  EXPECT_TRUE(phone.shows("图片大小超过5M"));
+  tap("确定");
+  chat().sendFileWithPath(library.path("没有.txt"));
+  phone.advance(0.3);
+  EXPECT_TRUE(phone.shows("文件不存在"));
+  EXPECT_EQ(messages().size(), before);
+
+  const auto bar = [&](int bits) {
+    accountStore().save([&](SaveContext& save) { save.take(person("pengbo"))->setPersonState(bits); });
+  };
+  const int state = person("pengbo")->storedPersonState();
+  bar(state | kStateNoFiles);
+  chat().sendFileWithPath(report);
+  EXPECT_TRUE(last().content().startsWith("您被禁止发送文件给"));
+  chat().sendPicWithPath(library.addData("正好.png", QByteArray(5'242'880, 'x')), 8);
+  EXPECT_EQ(last().content(), "[\\INSPICID:8]");
+  bar(state | kStateNoChat);
+  chat().sendLocationData({30, 120, 15, "公司"});
+  EXPECT_FALSE(last().mapInfo());
+  bar(state);
+}
+
+TEST_F(Attachments, ClearingTheOwnComputersChatStopsItsUploadsAndKeepsTheFiles) {
+  router::openMyComputer();
+  phone.advance(1);
+  EXPECT_FALSE(chat().inputBar()->voiceButton()->superview());
+  service.fileProxy.setFaults({.stallAt = 1000});
+  chat().sendFileWithPath(report);
+  phone.advance(1);
+  const auto upload = fileOf(last()).operation();
+  ASSERT_TRUE(upload);
+  tap("清空");
+  tap("取消");
+  EXPECT_FALSE(messages().isEmpty());
+  tap("清空");
+  tap("确定");
+  EXPECT_TRUE(upload->isFinished());
+  EXPECT_TRUE(messages().isEmpty());
+  EXPECT_FALSE(chat().singleOrGroupChat()->recentChat());
+  EXPECT_TRUE(files::fileExist(report));
+  EXPECT_TRUE(phone.shows("我的电脑能够实现"));
+  chat().sendText("到了", {});
+  phone.advance(1);
+  EXPECT_EQ(last().state() & kOutcome, kChatStateSucc);
+}
+
+TEST_F(Attachments, TheColleagueSendsWhatHeIsAskedFor) {
+  service.colleague.thinkingTime = 1;
+  samples.teachColleague();
+  chat().sendText("把照片发我一下", {});
+  phone.advance(4);
+  EXPECT_EQ(fileOf(last()).type(), "png");
+}
+
+}  // namespace

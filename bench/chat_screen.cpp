@@ -1,20 +1,20 @@
 #include "chat/screen/chat_view_controller.h"
 
 #include "api/accountx.h"
+#include "chat/input/voice/audio_controller.h"
+#include "chat/screen/sending/outgoing_pictures.h"
 #include "directory/person.h"
 #include "harness/bar.h"
 #include "platform/base/folders.h"
 #include "platform/views/tree/screen.h"
 #include "platform/views/tree/window.h"
+#include "reference/amr_encoding.h"
+#include "reference/photos.h"
 #include "store/account/account_store.h"
 #include "store/account/db_manager.h"
 #include "store/conversations/chat_state.h"
 #include "store/conversations/single_chat.h"
 #include "store/conversations/single_chat_detail.h"
-#include "chat/input/voice/audio_controller.h"
-#include "chat/screen/sending/outgoing_pictures.h"
-#include "reference/amr_encoding.h"
-#include "reference/photos.h"
 #include "transfer/file_translation.h"
 #include "utilities/files.h"
 #include "utilities/images.h"
@@ -231,9 +231,9 @@ struct Chats {
     double longest = 0;
     while (table.chatArray.size() < kPictures || table.contentOffset().y() > 0) {
       longest = std::max(longest, secondsOf([&] {
-        table.setContentOffset(table.contentOffset() - QPointF(0, 150));
-        paint();
-      }));
+                           table.setContentOffset(table.contentOffset() - QPointF(0, 150));
+                           paint();
+                         }));
     }
     close();
     return longest;
@@ -284,42 +284,51 @@ const Bar page{"chat.page", 1.5, [] { return chats().secondsForPage(kLong - 2000
                [] { return chats().secondsForPage(150); }};
 const Bar stall{"chat.stall", 1, [] { return chats().longestStall(); }, [] { return 0.016; }};
 
-const Bar pictures{"chat.pictures", 1, [] { return chats().longestFrameOverPictures(); }, [] { return 0.016; }, "s", 3};
+const Bar pictures{"chat.pictures",      1,   [] { return chats().longestFrameOverPictures(); },
+                   [] { return 0.016; }, "s", 3};
 
-const Bar ninePhotos{"chat.ninePhotos", 1, [] { return chats().longestStallForPhotos(); }, [] { return 0.016; }, "s", 3};
+const Bar ninePhotos{"chat.ninePhotos",    1,   [] { return chats().longestStallForPhotos(); },
+                     [] { return 0.016; }, "s", 3};
 
-const Bar photo{"chat.photo", 1.5,
-                [] {
-                  const PhotoAsset asset = chats().photo();
-                  return secondsOf([&] {
-                    if (!outgoing_pictures::writeAsset(asset, false, asset.path + ".1", asset.path + ".2")) fail("no picture");
-                  });
-                },
-                [] {
-                  const QString path = chats().photo().path;
-                  return secondsOf([&] { plain::writePictureAndThumbnail(path, path + ".3.jpg", path + ".4.jpg"); });
-                }};
+const Bar photo{
+    "chat.photo", 1.5,
+    [] {
+      const PhotoAsset asset = chats().photo();
+      return secondsOf([&] {
+        if (!outgoing_pictures::writeAsset(asset, false, asset.path + ".1", asset.path + ".2"))
+          fail("no picture");
+      });
+    },
+    [] {
+      const QString path = chats().photo().path;
+      return secondsOf([&] { plain::writePictureAndThumbnail(path, path + ".3.jpg", path + ".4.jpg"); });
+    }};
 
 // A minute of something like a voice.
 const std::vector<short>& speech() {
   static const auto samples = [] {
     std::vector<short> made(60 * 8000);
-    for (size_t i = 0; i < made.size(); ++i) made[i] = short(9000 * std::sin(i * 0.002) * std::sin(i * 0.2 + 30 * std::sin(i * 0.001)));
+    for (size_t i = 0; i < made.size(); ++i)
+      made[i] = short(9000 * std::sin(i * 0.002) * std::sin(i * 0.2 + 30 * std::sin(i * 0.001)));
     return made;
   }();
   return samples;
 }
 
-const Bar voice{"chat.voice", 1.2,
+const Bar voice{"chat.voice",
+                1.2,
                 [] {
                   const QString path = chats().home.filePath("note");
-                  const PcmSound sound{.samples = {reinterpret_cast<const char*>(speech().data()), qsizetype(2 * speech().size())}};
+                  const PcmSound sound{.samples = {reinterpret_cast<const char*>(speech().data()),
+                                                   qsizetype(2 * speech().size())}};
                   files::writeAtomically(path + ".caf", sound.toCaf());
                   QFile::remove(path + ".amr");
                   const double seconds = secondsOf([&] { AudioController::getAMRFile(path + ".caf"); });
                   if (files::fileSize(path + ".amr") != 6 + 32 * 3000) fail("the note is not whole");
                   return seconds;
                 },
-                [] { return secondsOf([] { keep(plain::amrOf(speech())); }); }, "s", 7};
+                [] { return secondsOf([] { keep(plain::amrOf(speech())); }); },
+                "s",
+                7};
 
 }  // namespace

@@ -4,8 +4,8 @@
 #include "protocol/codec/records/servers2.h"
 #include "service/accounts/help_page.h"
 #include "service/files/portrait.h"
-#include "transfer/avatars/avatar_configuration.h"
 #include "service/web/map_picture.h"
+#include "transfer/avatars/avatar_configuration.h"
 
 #include <QCryptographicHash>
 

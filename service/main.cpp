@@ -1,7 +1,7 @@
 #include "service/feed/feed_history.h"
+#include "service/messages/sample_messages.h"
 #include "service/sessions/service_sockets.h"
 #include "service/site_values.h"
-#include "service/messages/sample_messages.h"
 
 #include <QCommandLineParser>
 #include <QCoreApplication>
@@ -26,7 +26,8 @@ int main(int argc, char** argv) {
                                 "number", "1");
   const QCommandLineOption loginAnswer(
       "login-answer", "What every right login is answered with; 1 is welcome.", "number", "1");
-  const QCommandLineOption media("media", "Colleagues send more than texts, and a picture and a film from here.", "folder");
+  const QCommandLineOption media(
+      "media", "Colleagues send more than texts, and a picture and a film from here.", "folder");
   options.addOptions({media, port, password, people, site, serverMode, mode, loginAnswer});
   options.process(application);
 

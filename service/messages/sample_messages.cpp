@@ -15,8 +15,11 @@ constexpr int kVoiceSeconds = 4;
 const struct {
   const char* word;
   SampleMessages::Kind kind;
-} kWishes[] = {{"照片", SampleMessages::kPicture}, {"语音", SampleMessages::kVoice}, {"文件", SampleMessages::kFile},
-               {"视频", SampleMessages::kFilm},    {"位置", SampleMessages::kPlace}};
+} kWishes[] = {{"照片", SampleMessages::kPicture},
+               {"语音", SampleMessages::kVoice},
+               {"文件", SampleMessages::kFile},
+               {"视频", SampleMessages::kFilm},
+               {"位置", SampleMessages::kPlace}};
 
 QString firstFile(const QString& folder, const QString& pattern) {
   QStringList paths;
@@ -35,7 +38,8 @@ QByteArray voiceNote() {
   for (int i = 0; i < kRate * kVoiceSeconds; ++i) {
     const double angle = 2 * M_PI * kTune[i / kNote] * i / kRate;
     const double swell = std::sqrt(std::sin(M_PI * (i % kNote) / kNote));
-    qToLittleEndian(qint16(7000 * swell * (std::sin(angle) + std::sin(2 * angle) / 3)), samples.data() + 2 * i);
+    qToLittleEndian(qint16(7000 * swell * (std::sin(angle) + std::sin(2 * angle) / 3)),
+                    samples.data() + 2 * i);
   }
   return amr::encodeWaveToAmr(samples);
 }
@@ -61,7 +65,8 @@ void SampleMessages::send(Kind kind, quint32 senderId, quint32 receiverId, quint
     return sendAttachment(tag, "voice", voiceNote(), senderId, receiverId, time);
   }
   if (kind == kFile) {
-    const QByteArray text = "秋游安排\n\n08:30 公司楼下集合\n10:00 环湖徒步，约八公里\n12:30 午餐\n17:00 返程\n";
+    const QByteArray text =
+        "秋游安排\n\n08:30 公司楼下集合\n10:00 环湖徒步，约八公里\n12:30 午餐\n17:00 返程\n";
     service_.sendFile(senderId, receiverId, "秋游安排.txt", text, time);
     return;
   }
@@ -112,7 +117,8 @@ void SampleMessages::teachColleague() {
   for (const auto& wish : kWishes) colleague.script.prepend({wish.word, "好的，这就发给你。"});
   colleague.script.prepend({"[\\INSPICID:", "图片收到了，很清楚。"});
   colleague.script.prepend({"[\\INSAUDIOID:", "听到了，稍后回复你。"});
-  service_.im.post().onDelivery = [this](quint32 personId, const Conversation& conversation, const Post& post) {
+  service_.im.post().onDelivery = [this](quint32 personId, const Conversation& conversation,
+                                         const Post& post) {
     reading_(personId, conversation, post);
     BaseChatSendVo text;
     if (conversation.kind != 1 || post.cmd != 74 || !text.parseWithData(post.content)) return;
@@ -120,8 +126,9 @@ void SampleMessages::teachColleague() {
     std::erase_if(answers_, [](const Timer& answer) { return !answer.isRunning(); });
     for (const auto& wish : kWishes) {
       if (!text.context.contains(wish.word)) continue;
-      answers_.push_back(Timer::once(service_.colleague.thinkingTime + 1,
-                                     [this, wish, personId, to = text.senderId] { send(wish.kind, personId, to); }));
+      answers_.push_back(
+          Timer::once(service_.colleague.thinkingTime + 1,
+                      [this, wish, personId, to = text.senderId] { send(wish.kind, personId, to); }));
     }
   };
 }

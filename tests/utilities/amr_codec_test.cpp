@@ -33,7 +33,8 @@ QByteArray outputOf(const QString& program, const QString& arguments, const QByt
 QByteArray inContainer(const QByteArray& amr) {
   QByteArray size(4, '\0');
   qToBigEndian(quint32(amr.size() - 6 + 8), size.data());
-  return QByteArray::fromHex("00000018") + "ftyp3gp4" + QByteArray(12, '\0') + size + "mdat" + amr.mid(6) + "tail";
+  return QByteArray::fromHex("00000018") + "ftyp3gp4" + QByteArray(12, '\0') + size + "mdat" + amr.mid(6) +
+         "tail";
 }
 
 }  // namespace
@@ -55,7 +56,8 @@ TEST(Amr, ARecordingComesBackWithItsLengthAndPitchAlsoFromAnotherDecoder) {
 
 TEST(Amr, NotesOfAnotherProgramArePlayedInEveryMode) {
   for (const char* mode : {"0", "4", "7"}) {
-    const QByteArray amr = outputOf("sox", QString("-n -r 8000 -c 1 -C %1 -t amr-nb - synth 1 sine 500 vol 0.5").arg(mode));
+    const QByteArray amr =
+        outputOf("sox", QString("-n -r 8000 -c 1 -C %1 -t amr-nb - synth 1 sine 500 vol 0.5").arg(mode));
     const auto sound = PcmSound::decode(amr::decodeAmrToWave(amr));
     ASSERT_TRUE(sound) << mode;
     EXPECT_NEAR(sound->duration(), 1, 0.05) << mode;
@@ -82,7 +84,8 @@ TEST(Amr, HeadersAndEdges) {
 
 // AMR_FUZZ_ROUNDS makes it longer.
 TEST(Amr, DamagedFilesAreReadWithinTheirBounds) {
-  const QByteArray caf = TestSound::tone(0.04).toCaf(), amr = amr::encodeWaveToAmr(TestSound::tone(0.1).samples);
+  const QByteArray caf = TestSound::tone(0.04).toCaf(),
+                   amr = amr::encodeWaveToAmr(TestSound::tone(0.1).samples);
   const QByteArray seeds[] = {caf, amr, inContainer(amr)};
   std::mt19937 dice(1);
   for (int round = std::max(600, qEnvironmentVariableIntValue("AMR_FUZZ_ROUNDS")); round > 0; --round) {

@@ -138,12 +138,16 @@ TEST_F(Attachments, AMapIsFetchedOnceAndAnErrorPageIsNotKept) {
     phone.advance(0.02);
     return hasMap();
   }));
-  const auto isRight = [](const HttpServer::Request& request) { return request.query.queryItemValue("key") == kMapKey; };
+  const auto isRight = [](const HttpServer::Request& request) {
+    return request.query.queryItemValue("key") == kMapKey;
+  };
   EXPECT_EQ(std::ranges::count_if(service.http.requests, isRight), 1);
   EXPECT_EQ(service.http.requests.last().query.toString(),
             QString("location=120.141200,30.258700&zoom=15&size=190*120&markers=small,0x008000,0:120.141200,"
-                    "30.258700&key=") + kMapKey);
-  EXPECT_TRUE(map_pictures::pathOf(*last().mapInfo()).endsWith("/locationImage/30.258700_120.141200_15.000000.jpg"));
+                    "30.258700&key=") +
+                kMapKey);
+  EXPECT_TRUE(
+      map_pictures::pathOf(*last().mapInfo()).endsWith("/locationImage/30.258700_120.141200_15.000000.jpg"));
   phone.keepPicture("chat-place");
 }
 
@@ -212,7 +216,8 @@ TEST_F(Attachments, EveryKindIsForwardedAndKeepsItsFileOrPlaceWhenSentAgainInEve
   phone.advance(3);
   enter();
   QList<BaseChat*> originals;
-  for (const auto kind : {SampleMessages::kPicture, SampleMessages::kVoice, SampleMessages::kPlace, SampleMessages::kFile}) {
+  for (const auto kind :
+       {SampleMessages::kPicture, SampleMessages::kVoice, SampleMessages::kPlace, SampleMessages::kFile}) {
     receive(kind);
     originals.append(&last());
   }
@@ -220,8 +225,12 @@ TEST_F(Attachments, EveryKindIsForwardedAndKeepsItsFileOrPlaceWhenSentAgainInEve
   phone.keepPicture("chat-kinds");
   const std::function<void()> chats[] = {
       [&] { router::openChatWithPerson(person("tianyuan")); },
-      [&] { router::openChatWithPersons({person("pengbo"), person("tianyuan")}); },
-      [&] { router::openChat(accountStore().main().first<PublicGroupChat>({"name = %@", "值班"})); },
+      [&] {
+        router::openChatWithPersons({person("pengbo"), person("tianyuan")});
+      },
+      [&] {
+        router::openChat(accountStore().main().first<PublicGroupChat>({"name = %@", "值班"}));
+      },
       [&] { router::openMyComputer(); }};
   for (const auto& open : chats) {
     open();
@@ -270,7 +279,8 @@ TEST_F(Attachments, APictureWhoseUploadFailsOrNeverBeganIsShownAsFailed) {
   EXPECT_FALSE(partOf<Button>(cellOf(last())));
 
   // As the end of the program leaves it when only the message has gone out.
-  accountStore().save([](SaveContext& save) { save.take(&last())->setState(kChatStateSend | kChatStateSucc); });
+  accountStore().save(
+      [](SaveContext& save) { save.take(&last())->setState(kChatStateSend | kChatStateSucc); });
   main()->logoutAndBackToLogoWithoutNotice();
   phone.advance(3);
   enter();

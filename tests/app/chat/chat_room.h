@@ -47,7 +47,9 @@ class ChatRoom : public AppTest {
   static SBNavigationController* stack() {
     return dynamic_cast<SBNavigationController*>(main()->navigationController());
   }
-  static ChatViewController& chat() { return dynamic_cast<ChatViewController&>(*stack()->topViewController()); }
+  static ChatViewController& chat() {
+    return dynamic_cast<ChatViewController&>(*stack()->topViewController());
+  }
   static const QList<BaseChat*>& messages() { return chat().chatView()->chatArray; }
   static BaseChat& last() { return *messages().last(); }
   static FileTranslation& fileOf(const BaseChat& message) { return *message.fileTranslations().at(0); }

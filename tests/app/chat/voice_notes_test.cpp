@@ -4,6 +4,7 @@
 #include "chat/input/voice/record_view.h"
 #include "platform/views/controls/spinner.h"
 #include "platform/views/tree/application_notices.h"
+#include "platform/views/tree/image_view.h"
 #include "service/messages/sample_messages.h"
 
 namespace {
@@ -25,7 +26,9 @@ class VoiceNotes : public ChatRoom {
     phone.release();
     phone.advance(0.3);
   }
-  static qsizetype recordings() { return QDir(Accountx::absoluteRecvAudioPath()).entryList({"*.caf"}).size(); }
+  static qsizetype recordings() {
+    return QDir(Accountx::absoluteRecvAudioPath()).entryList({"*.caf"}).size();
+  }
 
   SampleMessages samples{service, library.path()};
 };
@@ -127,6 +130,8 @@ TEST_F(VoiceNotes, ReceivedOnesAreFetchedAndPlayedOneAtATime) {
   spinner = partOf<Spinner>(cellOf(last()));
   EXPECT_FALSE(spinner && spinner->isAnimating());
   BaseChat &first = *messages().last(2)[0], &second = last();
+  const auto* mark = cellOf(second).baseView()->viewWithTag(SharpAngleView::kVoiceMarkTag);
+  EXPECT_FALSE(static_cast<const ImageView*>(mark)->image().pixels().isNull()) << "not the pale one any more";
   const auto playing = [] { return chat().chatView()->playingChat; };
   tap(first);
   EXPECT_EQ(playing(), &first);
@@ -147,7 +152,9 @@ TEST_F(VoiceNotes, TheEndOfOneRecordingLeavesTheNextAlone) {
   const auto audio = std::make_shared<AudioController>();
   QList<std::pair<quint32, int>> notes;
   const auto events = std::make_shared<pAudioControllerDelegate>();
-  events->audioRecorderSuccWithPath = [&](const QString&, int seconds, quint32 id) { notes.append({id, seconds}); };
+  events->audioRecorderSuccWithPath = [&](const QString&, int seconds, quint32 id) {
+    notes.append({id, seconds});
+  };
   audio->controller = events;
   audio->startRecord();
   phone.advance(1.5);

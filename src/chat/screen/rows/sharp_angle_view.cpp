@@ -8,6 +8,7 @@
 #include "chat/screen/rows/map_pictures.h"
 #include "chat/screen/rows/message_files.h"
 #include "chat/screen/rows/qxr_progress_view.h"
+#include "platform/base/files.h"
 #include "platform/base/localized.h"
 #include "platform/base/pictures.h"
 #include "platform/views/controls/button.h"
@@ -49,6 +50,16 @@ class BubbleLabel final : public LinkLabel {
     delegate = linkDelegate();
   }
 };
+
+// At rest it shows its last picture, which has all the waves.
+void showVoiceMark(ImageView& view, const QString& name) {
+  static QHash<QString, std::shared_ptr<const AnimatedImage>> marks;
+  auto& mark = marks[name];
+  if (!mark)
+    mark = AnimatedImage::decode(files::read(pictures::animationPath(name)).value_or(QByteArray()), 2);
+  view.setImage(mark ? Image(mark->frames.back().image) : Image());
+  view.setAnimation(mark);
+}
 
 // Null when no bar is to be shown. A missing thumbnail is asked for, where that is allowed.
 std::optional<int> pictureProgress(const FileTranslation& file, bool hasThumb, bool canDown) {
@@ -206,6 +217,7 @@ void SharpAngleView::updateText(const Run& run) {
 void SharpAngleView::updateEmoticon(const Run& run) {
   const auto view = takeView<ImageView>();
   view->setFrame(run.rect);
+  view->setImage({});  // it may have been a voice mark
   EmoticonManager::shareManager().loadEmoticon(run.content, *view);
   view->startAnimating();
 }
@@ -242,7 +254,7 @@ void SharpAngleView::updateVoice(const Run& run, int audioDuration) {
   if (isComplete) {
     const QString name =
         isMy() ? QString("blue122/dialogue_voice_R@2x.gif") : themeFolder() + "/dialogue_voice_L@2x.gif";
-    EmoticonManager::shareManager().loadAndCacheGif(pictures::animationPath(name), *view, 2);
+    showVoiceMark(*view, name);
   } else {
     view->setImage(
         images::pngImageNamed(isMy() ? "blue122/dialogue_voice_no_R" : "blue122/dialogue_voice_no_L"));

@@ -1,3 +1,4 @@
+#include "platform/base/files.h"
 #include "service/sessions/service_sockets.h"
 #include "support/built_client.h"
 #include "support/built_service.h"
@@ -7,6 +8,8 @@
 #include <gtest/gtest.h>
 
 #include <csignal>
+#include <QFileInfo>
+#include <QRandomGenerator>
 
 namespace {
 
@@ -72,6 +75,38 @@ TEST_F(SignedInClient, KeepsDraftAndReadStateWhenItIsTerminated) {
   EXPECT_EQ(client->stored("SELECT ZINPUTCONTENT FROM ZBASECHAT WHERE ZINPUTCONTENT > ''"),
             QStringList("马上"));
   EXPECT_EQ(client->stored("SELECT SUM(ZUNREADNUM) FROM ZRECENTCHAT"), QStringList("0"));
+}
+
+TEST_F(SignedInClient, GoesOnWithAFileAfterItWasKilled) {
+  constexpr qint64 kSize = 3'000'000, kCut = 1'234'567;
+  QByteArray content(kSize, 0);
+  QRandomGenerator(1).fillRange(reinterpret_cast<quint32*>(content.data()), kSize / 4);
+  service->sendFile(idOf("chenmo"), idOf("linyue"), "图纸.zip", content);
+  const QString path = client->home() + "/Documents/linyue@yunshan.example/other/图纸.zip";
+  const QString moving = "SELECT 1 FROM ZBASECHAT WHERE ZSTATE & 96 AND NOT ZSTATE & 128";
+  // The first tap that counts opens the chat, and one of the later ones finds the bubble.
+  const auto fetch = [&] {
+    return BuiltProgram::waitUntil([&] {
+      client->tap({160, 115});
+      return !client->stored(moving).isEmpty();
+    });
+  };
+  service->fileProxy.setFaults({.stallAt = kCut});
+  ASSERT_TRUE(fetch());
+  ASSERT_TRUE(BuiltProgram::waitUntil([&] { return QFileInfo(path + ".tmp").size() == kCut; }));
+
+  client->killAndStartAgain();
+  service->fileProxy.hangUp();
+  service->fileProxy.setFaults({});
+  service->fileProxy.bytesMoved = 0;
+  client->type("yunshan");  // there is no keychain to remember it
+  client->key(Qt::Key_Return);
+  ASSERT_TRUE(client->comesToStore("SELECT 1 FROM ZBASECHAT WHERE ZSTATE & 128"));
+  EXPECT_FALSE(QFileInfo::exists(path));
+  ASSERT_TRUE(fetch());
+  ASSERT_TRUE(client->comesToStore("SELECT 1 FROM ZBASECHAT WHERE ZSTATE & 256"));
+  EXPECT_TRUE(files::read(path) == content);
+  EXPECT_TRUE(BuiltProgram::waitUntil([&] { return service->fileProxy.bytesMoved == kSize - kCut; }));
 }
 
 TEST(BuiltPrograms, TheDirectoryAndTheHistoryComeInBothServerModes) {

@@ -30,6 +30,11 @@ BuiltClient::~BuiltClient() {
   end(SIGKILL);  // before its home goes
 }
 
+void BuiltClient::killAndStartAgain() {
+  end(SIGKILL);
+  start("src/yarrowenw", process_.arguments());
+}
+
 void BuiltClient::order(const QJsonArray& words) {
   process_.write(QJsonDocument(words).toJson(QJsonDocument::Compact) + '\n');
   EXPECT_TRUE(nextLine()) << "The client doesn't take the order " << words[0].toString().toStdString();

@@ -26,6 +26,8 @@ class BuiltClient : public BuiltProgram {
   void tap(const QPointF& point) { order({"tap", point.x(), point.y()}); }
   void minimise() { order({"minimise"}); }
   void closeWindow() { order({"close"}); }
+  // Leaves it no time to note anything, and starts it with the same home.
+  void killAndStartAgain();
   void keepPicture(const QString& name);  // as ScreenDriver does
 
   QString home() const { return home_.path(); }

@@ -2,31 +2,35 @@
 
 namespace {
 constexpr int kMillisecondsBetweenLooks = 50;
-}
+constexpr int kMillisecondsWhileSeeking = 5;
+}  // namespace
 
 DecoderRun::DecoderRun(const QString& path, const FilmFacts& facts, const Receiver& receiver)
     : receiver_(receiver) {
   if (!facts.size.isEmpty()) pictures_.emplace(path, facts, receiver);
   if (facts.hasSound) sound_.emplace(path);
-  watch_.callOnTimeout([this] { lookForEnd(); });
+  watch_.callOnTimeout([this] { time_.runs ? lookForEnd() : setTime(position(), true); });
 }
 
 void DecoderRun::play() {
-  if (!time_.runs) setTime(position(), true);
+  if (!isPlaying_) setTime(position(), true);
 }
 
 void DecoderRun::pause() { setTime(position(), false); }
 
 void DecoderRun::seek(double seconds) {
   if (pictures_) pictures_->seek(seconds);
-  setTime(seconds, time_.runs);
+  setTime(seconds, isPlaying_);
 }
 
-void DecoderRun::setTime(double seconds, bool runs) {
+void DecoderRun::setTime(double seconds, bool plays) {
+  isPlaying_ = plays;
+  // Time and sound wait for the picture, or a busy machine would play the first seconds in the dark.
+  const bool runs = plays && !(pictures_ && pictures_->isSeeking());
   if (sound_) runs ? sound_->play(seconds) : sound_->stop();
   time_ = {seconds, runs};
   if (pictures_) pictures_->setTime(time_);
-  runs ? watch_.start(kMillisecondsBetweenLooks) : watch_.stop();
+  plays ? watch_.start(runs ? kMillisecondsBetweenLooks : kMillisecondsWhileSeeking) : watch_.stop();
 }
 
 void DecoderRun::setLargestFrame(const QSize& pixels) {

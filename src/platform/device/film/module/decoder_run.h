@@ -19,10 +19,11 @@ class DecoderRun : public FilmRun {
   void setLargestFrame(const QSize& pixels) override;
 
  private:
-  void setTime(double seconds, bool runs);
+  void setTime(double seconds, bool plays);
   void lookForEnd();
 
   const Receiver receiver_;
+  bool isPlaying_ = false;
   FilmTime time_;
   std::optional<PictureTrack> pictures_;
   std::optional<SoundTrack> sound_;

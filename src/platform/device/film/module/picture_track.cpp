@@ -31,8 +31,14 @@ void PictureTrack::seek(double seconds) {
   const Lock lock(mutex_);
   time_ = {seconds};
   target_ = seconds;
+  isSeeking_ = true;
   hasEnded_ = false;
   changed_.notify_one();
+}
+
+bool PictureTrack::isSeeking() {
+  const Lock lock(mutex_);
+  return isSeeking_;
 }
 
 bool PictureTrack::hasEnded() {
@@ -84,7 +90,7 @@ void PictureTrack::run(const QString& path) {
       lock.lock();
       if (isDue ? isInterrupted() : !waitUntil(lock, reader.time())) continue;
       if (!picture.isNull()) receiver_.frame(picture);
-      isDue = false;
+      isDue = isSeeking_ = false;
     }
     if (!isLast) {
       lock.unlock();

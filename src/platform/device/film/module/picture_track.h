@@ -29,6 +29,7 @@ class PictureTrack {
   void setTime(const FilmTime& time);
   void seek(double seconds);  // shows the picture there, and stands still until the time is set
   void setLargestFrame(const QSize& pixels) { largest_ = pixels; }
+  bool isSeeking();  // the first picture, or the one that was sought, is still to come
   bool hasEnded();
 
  private:
@@ -48,6 +49,7 @@ class PictureTrack {
   std::condition_variable changed_;
   FilmTime time_;
   std::optional<double> target_;
+  bool isSeeking_ = true;
   bool hasEnded_ = false;
 
   std::thread thread_;

@@ -4,6 +4,7 @@
 #include <opencore-amrnb/interf_enc.h>
 #include <cstring>
 #include <QDataStream>
+#include <QIODevice>
 #include <QtEndian>
 
 namespace {

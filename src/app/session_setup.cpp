@@ -17,6 +17,7 @@
 #include "protocol/session/session_context_controller.h"
 #include "store/account/account_store.h"
 #include "store/feed/dong_tai_service.h"
+#include "store/receiving/catching_up.h"
 #include "store/receiving/session_service.h"
 #include "transfer/transfers.h"
 #include "utilities/device.h"
@@ -82,6 +83,7 @@ void session_setup::prepare() {
   DongTaiService::prepare();
 
   transfers::prepare();
+  catching_up::prepare();
 
   // What has been fetched is kept, whether the server has come to its end or not.
   const auto storeFetched = [](const Accountx::Ptr&) { SessionService::keepFetched(); };

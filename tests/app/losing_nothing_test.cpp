@@ -1,10 +1,13 @@
 #include "app/app_test.h"
 #include "chat/input/input_bar.h"
 #include "chat/screen/chat_view_controller.h"
+#include "directory/person.h"
 #include "store/account/account_store.h"
 #include "store/conversations/base_chat.h"
 #include "store/conversations/chat_state.h"
+#include "store/items/service_msg.h"
 #include "support/full_disk.h"
+#include "support/wire.h"
 
 namespace {
 
@@ -46,6 +49,28 @@ TEST_F(LosingNothing, WhatComesWhileTheDiskIsFullIsFetchedAgainAndStandsInItsPla
   chenmoWrites("三");
   phone.advance(5);
   EXPECT_EQ(lastTexts(4), (QStringList{"在吗", "一", "二", "三"}));
+}
+
+TEST_F(LosingNothing, ArticlesAndChangesOfTheDirectoryOutlastAFullDisk) {
+  using namespace wire;
+  const auto hasArticle = [] { return accountStore().main().count<ServiceMsg>({"title = %@", "新版本"}); };
+  const auto isRenamed = [] { return accountStore().main().count<Person>({"name = %@", "陈默然"}) > 0; };
+  {
+    const FullDisk full;
+    ClientSession& session = *service.im.sessionsOf(idOf("huangting"))[0];
+    session.push(255, bytes(1u, 1'700'000'000u, 7u, 1u, Counted{"新版本"}, Counted{"更快了"}, Counted{""},
+                            Counted{""}));
+    auto renamed = *service.organisation.personWithId(idOf("chenmo"));
+    renamed.name = "陈默然";
+    service.im.directory().change(renamed);
+    session.push(118, {});
+    phone.advance(8);
+    EXPECT_EQ(hasArticle(), 0);
+    EXPECT_FALSE(isRenamed());
+  }
+  phone.advance(12);
+  EXPECT_EQ(hasArticle(), 1);
+  EXPECT_TRUE(isRenamed());
 }
 
 TEST_F(LosingNothing, ATextThatCannotBeSavedStaysInTheFieldAndTheUserIsTold) {

@@ -96,7 +96,7 @@ bool site_settings::write(const QString& path, const Values& values) {
   for (auto entry = values.begin(); entry != values.end(); ++entry) {
     file.write((entry.key() + " = " + entry.value() + '\n').toUtf8());
   }
-  return file.commit();
+  return file.flush() && file.commit();  // commit() alone misses a full disk
 }
 
 SiteSettingsOverride::SiteSettingsOverride(Values values) : values_(std::move(values)) {

@@ -2,11 +2,13 @@
 
 #include "platform/base/log.h"
 #include "platform/base/main_queue.h"
+#include "platform/base/notification_center.h"
 #include "platform/base/operation_queue.h"
 #include "platform/base/signal.h"
 #include "platform/objects/database.h"
 #include "platform/objects/main_context.h"
 #include "platform/objects/opening.h"
+#include "platform/objects/save_failure.h"
 #include "platform/objects/writer_lock.h"
 
 #include <sqlite3.h>
@@ -212,6 +214,7 @@ SaveResult ObjectStore::save(const SaveBlock& block, Completion completion) {
     result.error = closedError();
   }
   d->writer.unlock();
+  if (result.context && result.isFailure()) postNotification(kSaveDidFailNotification);
   d->finish(result, std::move(completions));
   return result;
 }

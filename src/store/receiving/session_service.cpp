@@ -15,7 +15,6 @@
 #include "platform/base/localized.h"
 #include "platform/base/main_queue.h"
 #include "platform/base/notification_center.h"
-#include "platform/base/timer.h"
 #include "platform/base/user_defaults.h"
 #include "platform/device/system_sound.h"
 #include "protocol/session/engine/transaction_list.h"
@@ -26,6 +25,7 @@
 #include "store/conversations/message_no_hint.h"
 #include "store/conversations/single_chat.h"
 #include "store/conversations/single_chat_detail.h"
+#include "store/receiving/catching_up.h"
 #include "store/receiving/fetched_messages.h"
 #include "store/receiving/un_recv_message_list.h"
 #include "store/receiving/unconfirmed_messages.h"
@@ -81,18 +81,6 @@ void alert(BaseChat* chat) {
   notify(chat);
 }
 
-// What couldn't be stored has been acknowledged all the same. The server announces it again with each
-// synchronisation, so there are such until one has been stored. Main thread.
-void fetchAgainIfFailed(const SaveResult& result) {
-  constexpr double kPause = 3;
-  static auto* retry = new Timer;
-  if (!result.isFailure() || retry->isRunning()) return;
-  *retry = Timer::once(kPause, [] {
-    const Person* own = Accountx::currentAccount()->person();
-    if (own && own->isOnline()) CommManager::messageListSync();  // else the next login does
-  });
-}
-
 // Stores one live record. Then, on the main thread, `follow` gets the conversation, if anything was stored,
 // and whether the user should hear of it.
 void store(const std::shared_ptr<StoredRecord>& record, bool alertSound,
@@ -106,7 +94,6 @@ void store(const std::shared_ptr<StoredRecord>& record, bool alertSound,
                   !(*chat && MessageNoHint::isNoHintWithBaseChat(*chat, save));
       },
       [chat, alerts, follow = std::move(follow)](const SaveResult& result) {
-        fetchAgainIfFailed(result);
         if (!result.isFailure()) follow(inMain(*chat), *alerts);
       });
 }
@@ -235,7 +222,6 @@ void storeFetched(const FetchedMessages::Messages& messages, bool isComplete) {
         if (isComplete) unconfirmed_messages::giveUp(save);
       },
       [fetched](const SaveResult& result) {
-        fetchAgainIfFailed(result);
         if (result.saved) fetched->follow();
       });
 }
@@ -386,7 +372,7 @@ void SessionService::handleRecvLocationMessage(const std::shared_ptr<LocationRec
 }
 
 void SessionService::handleYWTeamMsgSync(const std::shared_ptr<StoredRecord>& record) {
-  accountStore().save([&](SaveContext& save) { record->persistentInContext(save); });
+  catching_up::saveSoonerOrLater([record](SaveContext& save) { record->persistentInContext(save); });
 }
 
 void SessionService::handleGetOAMessage(const std::shared_ptr<OARecVo>& record) {
@@ -402,13 +388,11 @@ void SessionService::handleAfficheReceiptRemind(const std::shared_ptr<AfficheRec
 // What the server has kept while the user was away
 
 void SessionService::handleMessageListSync(const std::shared_ptr<MessageListSync>& record) {
-  accountStore().save(
-      [&](SaveContext& save) {
-        record->persistentInContext(save);
-        unconfirmed_messages::didGetList();
-        if (save.count<UnRecvMessageList>("recvWhenLogin=YES") == 0) unconfirmed_messages::giveUp(save);
-      },
-      fetchAgainIfFailed);
+  accountStore().save([&](SaveContext& save) {
+    record->persistentInContext(save);
+    unconfirmed_messages::didGetList();
+    if (save.count<UnRecvMessageList>("recvWhenLogin=YES") == 0) unconfirmed_messages::giveUp(save);
+  });
   // Also those of a synchronisation that was cut off.
   const auto recvSids = readStored([](ObjectContext& context) {
     QList<quint64> ids;

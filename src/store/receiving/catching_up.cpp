@@ -1,0 +1,66 @@
+#include "store/receiving/catching_up.h"
+
+#include "api/accountx.h"
+#include "api/requests/comm_manager.h"
+#include "directory/person.h"
+#include "platform/base/clock.h"
+#include "platform/base/notification_center.h"
+#include "platform/base/timer.h"
+#include "platform/objects/save_failure.h"
+#include "store/account/account_store.h"
+
+#include <algorithm>
+
+namespace {
+
+constexpr double kPause = 3;
+constexpr double kLongestPause = 30;
+
+// Else the next login asks for everything.
+bool isOnline() {
+  const Person* own = Accountx::currentAccount()->person();
+  return own && own->isOnline();
+}
+
+// Answers that can't be stored either start the next round. Main thread.
+class Rounds {
+ public:
+  void saveDidFail() {
+    const double now = Clock::shared().uptime();
+    if (!messages_.isRunning()) {
+      messages_ = Timer::once(kPause, [] {
+        if (isOnline()) CommManager::messageListSync();
+      });
+    }
+    if (all_.isRunning()) return;
+    // The whole directory may be among it: the longer the trouble lasts, the rarer it is asked for.
+    pause_ = now < quietAt_ ? std::min(2 * pause_, kLongestPause) : kPause;
+    quietAt_ = now + pause_ + kLongestPause;
+    all_ = Timer::once(pause_, [] {
+      if (isOnline()) CommManager::requestForRefreshForLogin(false);
+    });
+  }
+
+ private:
+  Timer messages_, all_;
+  double pause_ = kPause;
+  double quietAt_ = 0;
+  const Observation failures_ =
+      observe(kSaveDidFailNotification, [this](const Notification&) { saveDidFail(); });
+};
+
+void saveInOpening(quint32 opening, const std::function<void(SaveContext&)>& block) {
+  if (opening == 0 || accountStore().opening() != opening) return;
+  if (!accountStore().save(block).isFailure()) return;
+  runAfter(kPause, forThisAccount([opening, block] { saveInOpening(opening, block); }));
+}
+
+}  // namespace
+
+void catching_up::prepare() {
+  [[maybe_unused]] static auto* rounds = new Rounds;  // its timers end with the process
+}
+
+void catching_up::saveSoonerOrLater(std::function<void(SaveContext&)> block) {
+  saveInOpening(accountStore().opening(), block);
+}

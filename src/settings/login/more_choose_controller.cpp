@@ -3,6 +3,7 @@
 #include "api/login/login_service.h"
 #include "platform/base/localized.h"
 #include "platform/base/user_defaults.h"
+#include "platform/views/bars/navigation_bar.h"
 #include "platform/views/controllers/navigation_controller.h"
 #include "platform/views/controls/switch.h"
 #include "platform/views/text/label.h"
@@ -11,6 +12,8 @@
 #include "settings/login/host_ip_view_controller.h"
 #include "ui_kit/cells/right_angle_group_cell.h"
 #include "utilities/images.h"
+
+#include <QLinearGradient>
 
 namespace {
 
@@ -26,6 +29,19 @@ const SwitchRow kSwitchRows[kRows] = {{"allowMultLogin", LoginService::kAllowMul
                                       {"soundPrompt", LoginService::kAllowSound},
                                       {"shakePrompt", LoginService::kAllowShake}};
 constexpr int kValueTag = 109;
+
+// Blue in every skin.
+BarLook barLook() {
+  BarLook look = NavigationBar::defaultLook().look();
+  look.background = rgb(70, 170, 236);
+  look.backgroundImage =
+      Image(look.backgroundImage.size(), [top = look.background](QPainter& painter, const QRectF& target) {
+        QLinearGradient gradient(target.topLeft(), target.bottomLeft());
+        gradient.setStops({{0, top}, {1, rgb(79, 182, 238)}});
+        painter.fillRect(target, gradient);
+      });
+  return look;
+}
 
 }  // namespace
 
@@ -52,7 +68,10 @@ void MoreChooseController::viewDidLoad() {
 
 void MoreChooseController::viewWillAppear(bool animated) {
   IOS7StyleTableViewController::viewWillAppear(animated);
-  if (auto* navigation = navigationController()) navigation->setNavigationBarHidden(false, animated);
+  if (auto* navigation = navigationController()) {
+    navigation->setNavigationBarHidden(false, animated);
+    navigation->navigationBar()->setLook(barLook());
+  }
   LoginService::storeMissingSwitches();
   tableView()->reloadData();
 }

@@ -5,6 +5,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <QFontMetricsF>
 
 namespace {
 
@@ -34,6 +35,8 @@ void BadgeLabel::draw(QPainter& painter) {
   painter.drawRoundedRect(pill, pill.height() / 2, pill.height() / 2);
   const TextLayout layout(AttributedText(text_, font()), {},
                           {TextLayout::kUnlimited, TextLayout::kUnlimited});
-  const QSizeF size = layout.size();
-  layout.draw(painter, {(width() - size.width()) / 2, (height() - size.height()) / 2}, Qt::white);
+  // Digits don't reach below the baseline, so their middle is not that of their line.
+  static const double digitMiddle = QFontMetricsF(font().qfont()).tightBoundingRect("0").center().y();
+  const double baseline = height() / 2 - digitMiddle;
+  layout.draw(painter, {(width() - layout.size().width()) / 2, baseline - font().ascent()}, Qt::white);
 }

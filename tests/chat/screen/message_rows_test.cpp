@@ -132,6 +132,22 @@ TEST_F(MessageRows, AreAsLargeAsWhatIsInThem) {
   }
 }
 
+TEST_F(MessageRows, NoLineBeginsWithTheMarkBehindAnEmoticon) {
+  for (int before = 0; before < 14; ++before) {
+    for (const QString after : {"，", "，好的。", "！！那就这样定了，明天下午三点在大会议室见"}) {
+      CellAttributes row;
+      SharpAngleView::viewSizeFromChat(*message(kOther, QString(before, u'字') + "[/:WEIXIAO]" + after), row,
+                                       false, false, false, {});
+      const auto& runs = row.contentAttributes;
+      const size_t emoticon = before > 0;
+      EXPECT_GE(runs[emoticon + 1].rect.left(), runs[emoticon].rect.right()) << before;
+      QString shown;
+      for (size_t i = emoticon + 1; i < runs.size(); ++i) shown += runs[i].content;
+      EXPECT_TRUE(shown == after) << before;
+    }
+  }
+}
+
 TEST_F(MessageRows, AreCutAtTheirEmoticons) {
   using Piece = std::pair<int, QString>;
   const auto pieces = [&](const QString& text, bool isLimit = false) {

@@ -101,6 +101,25 @@ QSizeF measure(Run& run) {
   return {0, 0};
 }
 
+// No line begins with the marks that follow an emoticon. Called before the emoticon at `i` is placed: it
+// opens the next line if they don't fit beside it, and they become a piece of their own if their text
+// doesn't.
+void keepMarksWithEmoticon(std::vector<Run>& runs, size_t i, QRectF& line) {
+  static const QRegularExpression marks("^[，。、！？；：）》」』】”’,.!?;:)]{1,3}");
+  if (runs[i].type != Run::kEmoticon || i + 1 == runs.size() || runs[i + 1].type != Run::kText) return;
+  Run own{.type = Run::kText, .content = marks.match(runs[i + 1].content).captured()};
+  if (own.content.isEmpty()) return;
+  double room = SharpAngleView::kMaximumWidth - measure(runs[i]).width();
+  if (const double used = line.width() + SharpAngleView::kGap; used + measure(own).width() <= room) {
+    room -= used;
+  } else {
+    line.setWidth(SharpAngleView::kMaximumWidth);
+  }
+  if (measure(runs[i + 1]).width() <= room) return;
+  runs[i + 1].content.remove(0, own.content.size());
+  runs.insert(runs.begin() + ptrdiff_t(i) + 1, own);
+}
+
 // The piece placed last may have made its line higher: what stands on it moves to the middle.
 void centerLine(std::vector<Run>& runs, size_t last, const QRectF& line) {
   for (size_t i = last + 1; i-- > 0 && runs[i].rect.top() == line.top();) {
@@ -200,6 +219,7 @@ double SharpAngleView::viewSizeFromChat(const BaseChat& chat, CellAttributes& at
   const size_t first = runs.size();
   seperateContent(chat, attributes, isLimit, text);
   for (size_t i = first; i < runs.size(); ++i) {
+    keepMarksWithEmoticon(runs, i, line);
     runs[i].rect = locateContentInRect(area, line, measure(runs[i]));
     centerLine(runs, i, line);
   }

@@ -1,7 +1,16 @@
 #include "app/app_test.h"
 
 #include "contacts/lists/contacts_guide.h"
+#include "platform/base/folders.h"
+#include "platform/base/property_list.h"
+#include "platform/base/reachability.h"
 #include "protocol/codec/records/message_ack.h"
+#include "protocol/session/session_context.h"
+#include "store/account/account_store.h"
+#include "utilities/theme.h"
+
+#include <deque>
+#include <QDir>
 
 namespace {
 
@@ -17,9 +26,14 @@ LoginForm* formIn(View& view) {
 
 struct AppTest::World {
   ScreenDriver phone;
-  LoopbackService service;
-  LoopbackNetwork network{service};
+  // One for each test. Those of earlier tests stay, since delayed packets may still be on their way there.
+  std::deque<LoopbackService> services;
+  std::deque<LoopbackNetwork> networks;
+  QVariantMap firstDefaults;
+  bool isUsed = false;
+
   World() {
+    addServers();
     phone.window->setHidden(true);
     useLoopbackService();
     UserDefaults::standard().set(contacts_guide::kShownKey, "11");
@@ -28,6 +42,36 @@ struct AppTest::World {
     phone.keepPicture("guide");
     phone.key(Qt::Key_Return);  // the pages of the first start
     phone.advance(1);
+    firstDefaults = defaults();
+  }
+
+  void addServers() { networks.emplace_back(services.emplace_back()); }
+
+  static QVariantMap defaults() {
+    UserDefaults::standard().synchronize();
+    return property_list::readFile(folders::home() + "/defaults.plist").value_or(QVariant()).toMap();
+  }
+
+  // Neither side remembers an earlier test.
+  World& anew() {
+    if (!std::exchange(isUsed, true)) return *this;
+    Reachability::fix(NetworkKind::kWifi);
+    for (SessionContext* context : SessionContext::allContext()) context->socketManager().closeSocket();
+    services.back().restart();
+    phone.advance(3);
+    addServers();
+
+    accountStore().close();
+    Accountx::saveAllAccount({});
+    for (const QString& folder : QDir(folders::documents()).entryList(QDir::Dirs | QDir::NoDotAndDotDot)) {
+      QDir(folders::documents() + '/' + folder).removeRecursively();
+    }
+    for (const QString& key : defaults().keys() + firstDefaults.keys()) {
+      UserDefaults::standard().set(key, firstDefaults.value(key));
+    }
+    ThemeManager::setThemeColor(ThemeManager::kBlue);
+    ThemeManager::setTheme();
+    return *this;
   }
 };
 
@@ -36,14 +80,11 @@ AppTest::World& AppTest::world() {
   return *world;
 }
 
-AppTest::AppTest() : phone(world().phone), service(world().service), network(world().network) {
-  useLoopbackService();
-}
+AppTest::AppTest()
+    : phone(world().anew().phone), service(world().services.back()), network(world().networks.back()) {}
 
 AppTest::~AppTest() {
   network.fate = nullptr;
-  service.im.loginAnswer.reset();
-  service.organisation.serverMode = service.organisation.mode = 1;
   if (main()) main()->dismissSelfAnimated(false);
   phone.advance(1);
   while (const auto alert = TQAlertView::currentAletView()) {

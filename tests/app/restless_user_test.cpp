@@ -1,13 +1,21 @@
 #include "api/router.h"
 #include "app/app_test.h"
+#include "directory/person.h"
 #include "platform/base/reachability.h"
 #include "platform/device/desktop.h"
+#include "platform/views/controllers/navigation_controller.h"
 #include "platform/views/tree/application_notices.h"
+#include "service/site_values.h"
+#include "settings/lock/pattern_lock.h"
 #include "store/account/account_store.h"
 #include "store/conversations/recent_chat.h"
+#include "support/test_camera.h"
+#include "support/test_photo_library.h"
+#include "support/test_sound.h"
 #include "utilities/theme.h"
 
 #include <QRandomGenerator>
+#include <set>
 
 namespace {
 
@@ -17,18 +25,21 @@ class RestlessUser : public AppTest {
  protected:
   // No link may open the browser of whoever runs this.
   RestlessUser() {
+    service.tellHistory();
+    for (const char* name : {"旅行/湖.jpg", "白板.png"})
+      library.add(name, TestPhotoLibrary::plain({400, 300}, Qt::blue));
     desktop::setUrlOpener([](const QString&) { return true; });
   }
   ~RestlessUser() override {
     desktop::setUrlOpener({});
-    UserDefaults::standard().remove(kSkinSetting);
+    pattern_lock::setPattern("");
   }
 
   int random(int most) { return int(chance.bounded(most)); }
   QPointF anywhere() { return {double(random(320)), double(random(568))}; }
 
   void act() {
-    switch (random(14)) {
+    switch (random(20)) {
       case 0:
         return phone.drag(anywhere(), anywhere(), random(5) * 0.1 + 0.02);
       case 1:
@@ -47,7 +58,11 @@ class RestlessUser : public AppTest {
         phone.key(kKeys[random(int(std::size(kKeys)))]);
         return;
       }
-      case 7: {
+      case 7:
+      case 14:
+      case 15:
+      case 16:
+      case 17: {
         const QStringList texts = phone.texts();
         View* const shown = texts.isEmpty() ? nullptr : phone.viewShowing(texts[random(int(texts.size()))]);
         if (shown) phone.tapView(*shown);
@@ -63,7 +78,7 @@ class RestlessUser : public AppTest {
       case 9: {  // a finger that stays while something else happens
         phone.press(anywhere());
         phone.move(anywhere());
-        phone.key(Qt::Key_Escape);
+        if (random(2) == 0) phone.key(Qt::Key_Escape);
         if (random(10) == 0) disturb();
         phone.advance(random(3) * 0.3);
         return phone.release();
@@ -74,9 +89,37 @@ class RestlessUser : public AppTest {
         if (!rows.isEmpty() && random(4) == 0) router::openChat(rows[random(int(rows.size()))]->chat());
         return;
       }
+      case 11:
+        if (main() && random(5) == 0) jump();
+        return;
+      case 12:  // where bars have their buttons
+        return phone.tap({double(random(320)), random(2) ? 42.0 : 545.0});
       default:
         phone.tap(anywhere());
     }
+  }
+
+  // To screens that chance alone would seldom find.
+  void jump() {
+    using namespace router;
+    if (random(4) == 0) {
+      const auto persons = accountStore().main().find<Person>();
+      if (!persons.isEmpty()) openPersonCard(persons[random(int(persons.size()))]);
+      return;
+    }
+    const Route<>* const routes[] = {
+        &openFeed,           &openNotices,       &openBroadCastCompose, &openMyInformation, &openMailBox,
+        &openMessageManager, &openSystemSetting, &openMessageNotice,    &openSafeAndSecret, &openMyFolder,
+        &openFunctions,      &openAbout,         &openMyComputer};
+    (*routes[random(int(std::size(routes)))])();
+  }
+
+  void noteScreen() {
+    const auto stack = main() ? main()->navigationController() : nullptr;
+    auto shown = stack ? stack->visibleViewController() : nullptr;
+    if (const auto above = std::dynamic_pointer_cast<NavigationController>(shown))
+      shown = above->topViewController();
+    if (shown) screens.insert(shown->className());
   }
 
   // What happens without the user.
@@ -121,6 +164,11 @@ class RestlessUser : public AppTest {
     phone.advance(random(4) * 0.3);
   }
 
+  const SiteSettingsOverride site{siteValuesOf(service)};
+  TestPhotoLibrary library;
+  TestCamera camera;
+  TestSound sound;
+  std::set<QString> screens;  // that he has seen
   QRandomGenerator chance{quint32(qEnvironmentVariableIntValue("RESTLESS_SEED"))};
 };
 
@@ -134,9 +182,11 @@ TEST_F(RestlessUser, NeverBringsTheProgramDown) {
     signedIn += main() != nullptr;
     act();
     phone.advance(random(4) * 0.08);
+    noteScreen();
     if (step % 100 == 0) phone.keepPicture(QString("restless-%1").arg(step));
   }
-  std::printf("%d of %d steps signed in\n", signedIn, steps);
+  std::printf("%d of %d steps signed in, on %s\n", signedIn, steps,
+              qPrintable(QStringList(screens.begin(), screens.end()).join(' ')));
   EXPECT_GT(signedIn, steps / 2);
   if (!main()) getIn();  // the next test finds the login screen in front
 }

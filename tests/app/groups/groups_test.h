@@ -13,8 +13,7 @@
 
 #include <gmock/gmock.h>
 
-// The whole program, for the screens about choosing people and about groups. The service remembers what
-// earlier tests of the same process did, so each test signs in as somebody else or names its groups apart.
+// The whole program, for the screens about choosing people and about groups.
 class GroupsTest : public AppTest {
  protected:
   GroupsTest() {

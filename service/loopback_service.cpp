@@ -29,6 +29,12 @@ LoopbackService::LoopbackService(quint16 firstPort, const QString& host, const Q
       host_(host) {
   serveHelpPage(http);
   serveMapPictures(http);
+  loginPage.signIn = [this](quint32 personId, const QString& account) {
+    const auto* person = organisation.personWithAccount(account);
+    if (!person || person->id != personId) return false;
+    im.settings().signInComputer(personId);
+    return true;
+  };
   im.directory().didGetPicture = [this](quint32 personId, const QByteArray& picture, quint32 time) {
     avatars.put(personId, picture, time);
   };
@@ -72,7 +78,8 @@ void LoopbackService::givePortraits() {
 void LoopbackService::receive(quint16 port, const QByteArray& datagram, const Answer& answer) {
   switch (port - firstPort_) {
     case 0:
-      return answerRoute(datagram, answer);
+      if (!loginPage.receive(datagram, answer)) answerRoute(datagram, answer);
+      return;
     case 1:
       return im.receive(datagram, answer);
     case 2:

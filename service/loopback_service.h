@@ -10,6 +10,7 @@
 #include "service/mail_server.h"
 #include "service/messages/colleague.h"
 #include "service/messages/im_server.h"
+#include "service/people/login_page.h"
 #include "service/web/http_server.h"
 
 struct ServerTable;
@@ -64,6 +65,7 @@ class LoopbackService {
   AvatarServer avatars;
   AccountDesk accounts;
   FeedbackMailbox feedback;
+  LoginPage loginPage;  // at the route server's port
   CoverDesk covers{im};
 
  private:

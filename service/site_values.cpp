@@ -25,7 +25,7 @@ site_settings::Values siteValuesOf(LoopbackService& service) {
   // Codes and maps.
   values["mapPictureService"] = service.http.url(kMapPath).toString();
   values["mapPictureKey"] = kMapKey;
-  values["loginCodeSalt"] = "loopback-login-code";
+  values["loginCodeSalt"] = LoginPage::kSalt;
 
   // Feed, notices and mail.
   values["feedTab"] = "yes";

@@ -44,6 +44,9 @@ inline Event willLogout;
 inline Event didLogout;
 // The login screen is back: nothing of the account may stay in memory. Main thread.
 inline Event didReturnToLogin;
+// The user has cleaned up the records: the store has been opened anew, and its old objects are gone. Main
+// thread.
+inline Event didCleanRecords;
 // The program comes back to the front while somebody is signed in. Main thread.
 inline Event didEnterForeground;
 // The program ends; somebody may be signed in. Main thread.

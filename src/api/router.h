@@ -34,17 +34,26 @@ class Route {
  public:
   using Maker = std::function<std::shared_ptr<ViewController>(Arguments...)>;
 
-  void with(Maker maker) { maker_ = std::move(maker); }
+  void with(Maker maker) {
+    maker_ = std::move(maker);
+    opener_ = nullptr;
+  }
+  // For a screen that is not simply pushed: it is presented, or comes only after some work. Nobody can make()
+  // such a one.
+  void openedBy(std::function<void(Arguments...)> opener) { opener_ = std::move(opener); }
   // Makes the screen for a caller that shows it in its own way. Never null.
   std::shared_ptr<ViewController> make(Arguments... arguments) const {
     auto screen = maker_ ? maker_(arguments...) : nullptr;
     return screen ? screen : missingScreen();
   }
-  void operator()(Arguments... arguments) const { push(make(arguments...)); }
-  bool isKnown() const { return bool(maker_); }
+  void operator()(Arguments... arguments) const {
+    opener_ ? opener_(arguments...) : push(make(arguments...));
+  }
+  bool isKnown() const { return maker_ || opener_; }
 
  private:
   Maker maker_;
+  std::function<void(Arguments...)> opener_;
 };
 
 // The tabs.
@@ -61,11 +70,12 @@ inline Route<BaseChat*> openItem;     // a single one: a broadcast, a notice
 inline Route<BaseChat*, std::shared_ptr<ViewController>> openChatLog;
 // Of a conversation and the contact group that it was opened from, if any; without both, of all chats.
 inline Route<BaseChat*, CustomGroup*> openChatBackground;
-inline Route<> publicGroupChatInfo;            // for ChatInfoManageControllerFactory
-inline Route<> openMyComputer;                 // the chat with the own computer
-inline Route<> openDesktopClient;              // what the user's computer may do while it is signed in
-inline Route<BaseChat*> openSystemMessage;     // a SysChat
-inline Route<BaseChat*> forwardMessage;        // asks where to
+inline Route<> publicGroupChatInfo;         // for ChatInfoManageControllerFactory
+inline Route<> openMyComputer;              // the chat with the own computer
+inline Route<> openDesktopClient;           // what the user's computer may do while it is signed in
+inline Route<BaseChat*> openSystemMessage;  // a SysChat
+inline Route<BaseChat*> forwardMessage;     // asks where to
+inline Route<QString> forwardText;
 inline Route<QString, double> forwardPicture;  // its file, and how far it is turned clockwise, in radians
 inline Route<QString> previewFile;             // its full path
 // The user's folders; the file that is chosen goes to this chat screen.
@@ -89,6 +99,7 @@ inline Route<CustomGroup*> openCustomGroup;       // its members
 inline Route<const QList<Person*>&> openPersons;  // a plain list of them
 // Asks for a name and makes the contact group at the server; the block gets its id and takes the screen away.
 inline Route<std::function<void(quint32)>> createCustomGroup;
+inline Route<> openNewBroadcast;
 inline Route<> openFeed;
 inline Route<Person*> openPersonFeed;
 inline Route<> openNotices;  // the articles of the service team

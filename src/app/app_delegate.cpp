@@ -17,6 +17,7 @@
 #include "contacts/groups/group_screens.h"
 #include "directory/person.h"
 #include "feed/feed_screens.h"
+#include "files/files_screens.h"
 #include "notices/notices_screens.h"
 #include "platform/base/clock.h"
 #include "platform/base/folders.h"
@@ -123,6 +124,7 @@ void AppDelegate::registerScreens() {
   chat_screens::prepare();
   group_screens::prepare();
   notices_screens::prepare();
+  files_screens::prepare();
   settings_screens::prepare();
   feed_screens::prepare();
 }

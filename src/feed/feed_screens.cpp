@@ -18,6 +18,7 @@ void feed_screens::prepare() {
                                                     person != Accountx::currentAccount()->person());
   });
   account_events::didReturnToLogin.add([](const Accountx::Ptr&) { Model::forgetAll(); });
+  account_events::didCleanRecords.add([](const Accountx::Ptr&) { Model::forgetAll(); });
   account_events::willTerminate.add([](const Accountx::Ptr&) { postNotification(kWillTerminate); });
   // The screen on which it was written has long gone.
   static const Observation failures = observe(kDongtaiSendFailNotification, [](const Notification&) {

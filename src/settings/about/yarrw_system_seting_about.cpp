@@ -6,7 +6,7 @@
 #include "settings/about/feedback_mail.h"
 #include "settings/about/yarrw_system_seting_feedback.h"
 #include "settings/about/yw_help_new_view_controller.h"
-#include "settings/common/page.h"
+#include "ui_kit/rows/page.h"
 #include "utilities/device.h"
 #include "utilities/geometry.h"
 #include "utilities/theme.h"

@@ -6,11 +6,11 @@
 #include "platform/views/editing/keyboard.h"
 #include "platform/views/tree/phone.h"
 #include "settings/about/feedback_mail.h"
-#include "settings/common/page.h"
 #include "ui_kit/alerts/alert_view_util.h"
 #include "ui_kit/controls/ui_place_holder_text_view.h"
 #include "ui_kit/navigation/bug_bar_button_item.h"
 #include "ui_kit/navigation/way_back.h"
+#include "ui_kit/rows/page.h"
 #include "ui_kit/status/hp_progress_hud.h"
 #include "ui_kit/status/pending_request.h"
 #include "utilities/geometry.h"
@@ -97,7 +97,7 @@ void YARRWSystemSetingFeedback::makeRoomForKeyboard(double height) {
 }
 
 void YARRWSystemSetingFeedback::viewWillDisappear(bool animated) {
-  CurrentScreen::viewWillDisappear(animated);
+  SessionScreen::viewWillDisappear(animated);
   view()->endEditing();
 }
 

@@ -2,7 +2,7 @@
 
 #include "platform/base/notification_center.h"
 #include "platform/views/editing/text_view.h"
-#include "settings/common/current_screen.h"
+#include "ui_kit/navigation/session_screen.h"
 
 class BarButtonItem;
 class Button;
@@ -10,7 +10,7 @@ class Label;
 class UIPlaceHolderTextView;
 
 // The user writes to the makers, and sees what will be sent along.
-class YARRWSystemSetingFeedback : public CurrentScreen<ViewController> {
+class YARRWSystemSetingFeedback : public SessionScreen<ViewController> {
  public:
   void viewDidLoad() override;
   void viewWillDisappear(bool animated) override;

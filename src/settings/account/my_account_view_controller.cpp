@@ -5,7 +5,7 @@
 #include "platform/base/localized.h"
 #include "settings/account/binding_memory.h"
 #include "settings/account/binding_view_controller.h"
-#include "settings/common/page.h"
+#include "ui_kit/rows/page.h"
 
 using Binding = BindingViewController;
 

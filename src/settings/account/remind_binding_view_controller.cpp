@@ -7,8 +7,8 @@
 #include "settings/account/binding_memory.h"
 #include "settings/account/my_account_view_controller.h"
 #include "settings/account/remind_navigation_controller.h"
-#include "settings/common/page.h"
 #include "ui_kit/navigation/bug_bar_button_item.h"
+#include "ui_kit/rows/page.h"
 #include "utilities/geometry.h"
 #include "utilities/images.h"
 

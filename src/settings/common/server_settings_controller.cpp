@@ -12,7 +12,7 @@ enum Command : quint16 { kLogout = 5, kSettings = 173 };
 
 }  // namespace
 
-ServerSettingsController::ServerSettingsController(const RowLook& look) : CurrentScreen(look) {
+ServerSettingsController::ServerSettingsController(const RowLook& look) : SessionScreen(look) {
   session_.didHandleRecvData = [this](SessionContext&, const auto&, quint16 cmd) {
     if (cmd == kSettings) refresh();
   };
@@ -24,7 +24,7 @@ ServerSettingsController::ServerSettingsController(const RowLook& look) : Curren
 }
 
 void ServerSettingsController::viewWillAppear(bool animated) {
-  CurrentScreen::viewWillAppear(animated);
+  SessionScreen::viewWillAppear(animated);
   answers_ = observe(kRefreshSettings, [this](const Notification&) {
     patience_.stop();
     refresh();
@@ -32,7 +32,7 @@ void ServerSettingsController::viewWillAppear(bool animated) {
 }
 
 void ServerSettingsController::viewWillDisappear(bool animated) {
-  CurrentScreen::viewWillDisappear(animated);
+  SessionScreen::viewWillDisappear(animated);
   answers_.end();
   patience_.stop();
 }

@@ -2,13 +2,13 @@
 
 #include "platform/base/notification_center.h"
 #include "platform/base/timer.h"
-#include "settings/common/current_screen.h"
+#include "ui_kit/navigation/session_screen.h"
 #include "ui_kit/rows/rows_view_controller.h"
 #include "utilities/data_util.h"
 
 // Rows with settings that the server keeps. They show what is stored, and only the server's answer changes
 // that: a switch whose change is refused, lost or never answered slides back.
-class ServerSettingsController : public CurrentScreen<RowsViewController> {
+class ServerSettingsController : public SessionScreen<RowsViewController> {
  public:
   explicit ServerSettingsController(const RowLook& look);
 

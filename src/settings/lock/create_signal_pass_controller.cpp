@@ -1,8 +1,8 @@
 #include "settings/lock/create_signal_pass_controller.h"
 
 #include "platform/base/localized.h"
-#include "settings/common/page.h"
 #include "settings/lock/draw_pattern_lock_view_controller.h"
+#include "ui_kit/rows/page.h"
 #include "utilities/geometry.h"
 #include "utilities/images.h"
 

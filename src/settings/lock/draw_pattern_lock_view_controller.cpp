@@ -2,10 +2,10 @@
 
 #include "platform/base/localized.h"
 #include "platform/views/controllers/navigation_controller.h"
-#include "settings/common/page.h"
 #include "settings/lock/draw_table_view.h"
 #include "settings/lock/pattern_lock.h"
 #include "settings/lock/signal_pass_setting.h"
+#include "ui_kit/rows/page.h"
 #include "ui_kit/status/hp_progress_hud.h"
 #include "utilities/geometry.h"
 

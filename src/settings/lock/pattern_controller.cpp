@@ -2,7 +2,8 @@
 
 #include "platform/base/localized.h"
 #include "platform/views/touches/touch.h"
-#include "settings/common/page.h"
+#include "ui_kit/navigation/way_back.h"
+#include "ui_kit/rows/page.h"
 #include "utilities/geometry.h"
 
 void PatternController::addBoard(double top, const DrawPatternLockView::Dots& dots) {
@@ -14,12 +15,12 @@ void PatternController::addBoard(double top, const DrawPatternLockView::Dots& do
 
 void PatternController::viewWillAppear(bool animated) {
   ViewController::viewWillAppear(animated);
-  page::setCanDragBack(*this, false);
+  way_back::setCanDrag(*this, false);
 }
 
 void PatternController::viewWillDisappear(bool animated) {
   ViewController::viewWillDisappear(animated);
-  page::setCanDragBack(*this, true);
+  way_back::setCanDrag(*this, true);
 }
 
 void PatternController::touchesBegan(Touch& touch) {

@@ -1,11 +1,11 @@
 #include "settings/lock/signal_pass_setting.h"
 
 #include "platform/base/localized.h"
-#include "settings/common/page.h"
 #include "settings/lock/draw_pattern_lock_view_controller.h"
 #include "settings/lock/pattern_lock.h"
 #include "settings/lock/safe_login_view_controller.h"
 #include "ui_kit/navigation/way_back.h"
+#include "ui_kit/rows/page.h"
 
 void SignalPassSetting::viewDidLoad() {
   RowsViewController::viewDidLoad();

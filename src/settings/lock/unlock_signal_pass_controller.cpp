@@ -4,9 +4,9 @@
 #include "platform/base/localized.h"
 #include "platform/views/controllers/navigation_controller.h"
 #include "platform/views/tree/phone.h"
-#include "settings/common/page.h"
 #include "settings/lock/pattern_lock.h"
 #include "settings/lock/safe_login_view_controller.h"
+#include "ui_kit/rows/page.h"
 #include "utilities/geometry.h"
 #include "utilities/images.h"
 

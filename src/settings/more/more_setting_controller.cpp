@@ -7,12 +7,12 @@
 #include "platform/views/bars/navigation_item.h"
 #include "platform/views/controllers/navigation_controller.h"
 #include "platform/views/controllers/tab_bar_controller.h"
-#include "settings/common/page.h"
+#include "ui_kit/rows/page.h"
 
 MoreSettingController::MoreSettingController() { setTitle(localized("more")); }
 
 void MoreSettingController::viewDidLoad() {
-  CurrentScreen::viewDidLoad();
+  SessionScreen::viewDidLoad();
   const auto footer = std::make_shared<View>(QRectF(0, 0, page::width(), 80));
   page::addButton(*footer, {10, 20, page::width() - 20, 40}, localized("logoutAccount"), page::kRed,
                   [] { Shell::shared()->logout(); });
@@ -23,7 +23,7 @@ void MoreSettingController::viewDidLoad() {
 
 void MoreSettingController::viewWillAppear(bool animated) {
   if (NavigationController* stack = navigationController()) stack->setNavigationBarHidden(false, false);
-  CurrentScreen::viewWillAppear(animated);
+  SessionScreen::viewWillAppear(animated);
   if (TabBarController* tabs = tabBarController()) {
     tabs->navigationItem()->setLeftItems({});
     tabs->navigationItem()->setRightItems({});

@@ -3,11 +3,11 @@
 #include "api/router.h"
 #include "api/shell_screen.h"
 #include "platform/base/notification_center.h"
-#include "settings/common/current_screen.h"
+#include "ui_kit/navigation/session_screen.h"
 #include "ui_kit/rows/rows_view_controller.h"
 
 // The More tab: the way to the user's own profile, to all settings, and out.
-class MoreSettingController final : public CurrentScreen<RowsViewController>, public ShellScreen {
+class MoreSettingController final : public SessionScreen<RowsViewController>, public ShellScreen {
  public:
   MoreSettingController();
 

@@ -4,9 +4,9 @@
 #include "api/login/login_service.h"
 #include "api/router.h"
 #include "settings/common/default_switch.h"
-#include "settings/common/page.h"
 #include "settings/notices/time_period_sheet.h"
 #include "store/account/system_setting.h"
+#include "ui_kit/rows/page.h"
 #include "ui_kit/status/pending_request.h"
 #include "utilities/device.h"
 

@@ -4,8 +4,8 @@
 #include "platform/views/motion/animation.h"
 #include "platform/views/touches/touch.h"
 #include "platform/views/tree/phone.h"
-#include "settings/common/page.h"
 #include "ui_kit/alerts/overlay_window.h"
+#include "ui_kit/rows/page.h"
 #include "utilities/geometry.h"
 
 #include <QKeyEvent>

@@ -5,7 +5,7 @@
 #include "directory/records/people/contact_select_single_vo.h"
 #include "ui_kit/alerts/alert_view_util.h"
 
-CardController::CardController(Person* person, const RowLook& look) : CurrentScreen(look), person_(person) {
+CardController::CardController(Person* person, const RowLook& look) : SessionScreen(look), person_(person) {
   if (!person) return;
   const qint64 personId = person->personId();
   session_.didHandleRecvData = [this, personId](SessionContext&, const auto& record, quint16) {

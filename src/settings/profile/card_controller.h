@@ -1,12 +1,12 @@
 #pragma once
 
-#include "settings/common/current_screen.h"
+#include "ui_kit/navigation/session_screen.h"
 #include "ui_kit/rows/rows_view_controller.h"
 
 class Person;
 
 // Rows of a person's card. They are drawn anew when the server's card has been stored.
-class CardController : public CurrentScreen<RowsViewController> {
+class CardController : public SessionScreen<RowsViewController> {
  protected:
   CardController(Person* person, const RowLook& look);
 

@@ -4,8 +4,8 @@
 #include "directory/contact_info.h"
 #include "directory/person.h"
 #include "platform/base/localized.h"
-#include "settings/common/page.h"
 #include "ui_kit/cells/right_angle_group_cell.h"
+#include "ui_kit/rows/page.h"
 
 namespace {
 

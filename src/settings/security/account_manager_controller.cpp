@@ -4,8 +4,8 @@
 #include "platform/base/localized.h"
 #include "protocol/codec/records/online_list_vo.h"
 #include "protocol/codec/records/trans_ack.h"
-#include "settings/common/page.h"
 #include "ui_kit/alerts/alert_view_util.h"
+#include "ui_kit/rows/page.h"
 #include "utilities/data_util.h"
 #include "utilities/device.h"
 #include "utilities/geometry.h"
@@ -69,12 +69,12 @@ void AccountManagerController::addSessionBoxes(double top) {
 }
 
 void AccountManagerController::viewWillAppear(bool animated) {
-  CurrentScreen::viewWillAppear(animated);
+  SessionScreen::viewWillAppear(animated);
   showOrHideBottomViews(true);
 }
 
 void AccountManagerController::viewDidAppear(bool animated) {
-  CurrentScreen::viewDidAppear(animated);
+  SessionScreen::viewDidAppear(animated);
   CommManager::isLoginByPc();
 }
 

@@ -1,11 +1,11 @@
 #pragma once
 
-#include "settings/common/current_screen.h"
+#include "ui_kit/navigation/session_screen.h"
 
 class OnlineListVo;
 
 // Where the account is signed in: here, and perhaps at the user's computer, which can be signed out.
-class AccountManagerController : public CurrentScreen<ViewController> {
+class AccountManagerController : public SessionScreen<ViewController> {
  public:
   AccountManagerController();
 

@@ -4,11 +4,11 @@
 #include "api/other_service.h"
 #include "api/requests/comm_manager.h"
 #include "platform/base/localized.h"
-#include "settings/common/page.h"
 #include "store/account/account_store.h"
 #include "store/account/system_setting.h"
 #include "ui_kit/alerts/alert_view_util.h"
 #include "ui_kit/navigation/way_back.h"
+#include "ui_kit/rows/page.h"
 #include "utilities/data_util.h"
 #include "utilities/geometry.h"
 #include "utilities/images.h"
@@ -45,7 +45,7 @@ PcLoginManagerViewController::PcLoginManagerViewController() {
 }
 
 void PcLoginManagerViewController::viewDidLoad() {
-  CurrentScreen::viewDidLoad();
+  SessionScreen::viewDidLoad();
   setTitle(localized("电脑版"));
   const auto header = std::make_shared<View>(QRectF(0, 0, page::width(), 0));
   const auto picture = page::addPicture(*header, 38, images::pngImageNamed("blue122/pc_img_2"));
@@ -67,13 +67,13 @@ RowSections PcLoginManagerViewController::sections() {
 }
 
 void PcLoginManagerViewController::viewDidAppear(bool animated) {
-  CurrentScreen::viewDidAppear(animated);
+  SessionScreen::viewDidAppear(animated);
   closeWithoutComputer();
   computer_ = observe(Accountx::kPcSessionIdChanged, [this](const Notification&) { closeWithoutComputer(); });
 }
 
 void PcLoginManagerViewController::viewWillDisappear(bool animated) {
-  CurrentScreen::viewWillDisappear(animated);
+  SessionScreen::viewWillDisappear(animated);
   computer_.end();
 }
 

@@ -2,12 +2,12 @@
 
 #include "platform/base/notification_center.h"
 #include "platform/base/timer.h"
-#include "settings/common/current_screen.h"
+#include "ui_kit/navigation/session_screen.h"
 #include "ui_kit/rows/rows_view_controller.h"
 
 // The user's computer is signed in too: whether messages still alert here, and the way to sign it out. The
 // screen goes when the computer does.
-class PcLoginManagerViewController : public CurrentScreen<RowsViewController> {
+class PcLoginManagerViewController : public SessionScreen<RowsViewController> {
  public:
   PcLoginManagerViewController();
 

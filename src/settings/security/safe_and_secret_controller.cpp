@@ -7,13 +7,13 @@
 #include "platform/base/localized.h"
 #include "platform/base/user_defaults.h"
 #include "protocol/codec/records/online_list_vo.h"
-#include "settings/common/page.h"
 #include "settings/lock/create_signal_pass_controller.h"
 #include "settings/lock/pattern_lock.h"
 #include "settings/lock/safe_login_view_controller.h"
 #include "settings/lock/signal_pass_setting.h"
 #include "settings/security/account_manager_controller.h"
 #include "store/account/system_setting.h"
+#include "ui_kit/rows/page.h"
 
 namespace {
 

@@ -2,11 +2,11 @@
 
 #include "api/router.h"
 #include "settings/common/default_switch.h"
-#include "settings/common/page.h"
 #include "settings/system/yarrw_system_seting_skin.h"
+#include "ui_kit/rows/page.h"
 
 void YARRWSystemSetingController::viewDidLoad() {
-  CurrentScreen::viewDidLoad();
+  SessionScreen::viewDidLoad();
   setTitle(localized("systemSetting"));
 }
 

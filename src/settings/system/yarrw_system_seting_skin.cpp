@@ -2,8 +2,8 @@
 
 #include "platform/base/notification_center.h"
 #include "platform/base/user_defaults.h"
-#include "settings/common/page.h"
 #include "ui_kit/navigation/sb_navigation_controller.h"
+#include "ui_kit/rows/page.h"
 #include "utilities/geometry.h"
 #include "utilities/images.h"
 #include "utilities/theme.h"

@@ -44,11 +44,13 @@ QList<custom_emoticons::Item> custom_emoticons::all() {
 }
 
 custom_emoticons::Added custom_emoticons::add(const QString& picturePath, double rotation) {
+  return add(encoded(picturePath, rotation));
+}
+
+custom_emoticons::Added custom_emoticons::add(const PreparedPicture& picture) {
   static std::mutex adding;  // names are given out one after the other
   const auto account = Accountx::currentAccount();
-  if (account->account().isEmpty()) return Added::kFailed;
-  const PreparedPicture picture = encoded(picturePath, rotation);
-  if (picture.isNull()) return Added::kFailed;
+  if (account->account().isEmpty() || picture.isNull()) return Added::kFailed;
 
   std::lock_guard lock(adding);
   if (all().size() >= kMost) return Added::kFull;

@@ -3,12 +3,14 @@
 #include <QList>
 #include <QString>
 
+struct PreparedPicture;
+
 // The pictures that the signed-in user has added to the emoticons. They lie in the account's folders
 // "emotion" and "emotionThumb", each under the same name in both. Any thread; adding is work for a worker.
 namespace custom_emoticons {
 
 inline constexpr int kMost = 191;
-// Posted when one has been added.
+// Posted when one has been added or deleted.
 inline const QString kDidChange = "CustomEmoticonsDidChange";
 
 struct Item {
@@ -22,5 +24,6 @@ enum class Added { kYes, kFull, kFailed };
 // An animated picture is kept as it is, any other is made small enough to be sent at once, after it has
 // been turned clockwise by `rotation` radians.
 Added add(const QString& picturePath, double rotation = 0);
+Added add(const PreparedPicture& picture);
 
 }  // namespace custom_emoticons

@@ -104,8 +104,7 @@ void ScannedText::beginLogin(Scanner& scanner, const QStringList& fields) {
   const QString salt = kLoginCodeSalt.text();
   if (salt.isEmpty()) return scanner.showErrorNotice(localized(kLoginFailed));
   if (digests::md5(fields[1] + fields[2] + fields[3] + salt).toLower() != fields[4]) {
-    if (opener_ == kFunctions) scanner.showErrorNotice(localized(kLoginFailed));
-    return;
+    return opener_ == kFunctions ? scanner.showErrorNotice(localized(kLoginFailed)) : passOver();
   }
   if (DataUtil::getCurrentNet().isEmpty()) {
     return scanner.showErrorNotice(localized("登录电脑版失败，请检查您的网络设置。"));
@@ -134,7 +133,14 @@ void ScannedText::loginCodeStatus(int status) {
   } else if (status == 2) {
     HPProgressHUD::showErrorWithStatus(localized(kLoginFailed), 2);
   } else {
-    return;
+    return passOver();
   }
   if (const auto scanner = scanner_.lock()) scanner->continueCapture();
+}
+
+// Not at once: the same code is still before the camera.
+void ScannedText::passOver() const {
+  runAfter(2, [scanner = scanner_] {
+    if (const auto waiting = scanner.lock()) waiting->continueCapture();
+  });
 }

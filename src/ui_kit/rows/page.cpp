@@ -1,11 +1,12 @@
-#include "settings/common/page.h"
+#include "ui_kit/rows/page.h"
 
 #include "api/accountx.h"
 #include "directory/person.h"
 #include "platform/base/localized.h"
+#include "platform/views/controllers/navigation_controller.h"
 #include "platform/views/tree/phone.h"
-#include "ui_kit/navigation/sb_navigation_controller.h"
 #include "utilities/images.h"
+#include "utilities/theme.h"
 
 #include <cmath>
 
@@ -24,11 +25,17 @@ std::shared_ptr<Label> addLabel(View& parent, const QString& text, double size, 
 }  // namespace
 
 double width() { return Phone::shared().applicationFrame().width(); }
+double height() { return Phone::shared().applicationFrame().height() - Phone::shared().navigationBarHeight; }
+
+ButtonColors skin() { return {ThemeManager::themeButtonColor(), ThemeManager::themeButtonColorHighlight()}; }
 
 std::shared_ptr<Button> addButton(View& parent, const QRectF& frame, const QString& title,
-                                  const ButtonColors& colors, const std::function<void()>& action) {
+                                  const ButtonColors& colors, const std::function<void()>& action,
+                                  double cornerRadius) {
   const auto button = std::make_shared<Button>(frame);
-  const auto fill = [&](const QColor& color) { return images::imageWithColor(color, 2, frame.size()); };
+  const auto fill = [&](const QColor& color) {
+    return images::imageWithColor(color, cornerRadius, frame.size());
+  };
   button->setTitle(title);
   button->setTitleColor(Qt::white);
   button->setTitleColor(Qt::white, Control::kDisabled);
@@ -75,12 +82,6 @@ void push(const ViewController& from, const std::shared_ptr<ViewController>& scr
           const QString& titleKey) {
   if (!titleKey.isNull()) screen->setTitle(localized(titleKey));
   if (NavigationController* stack = from.navigationController()) stack->pushViewController(screen, true);
-}
-
-void setCanDragBack(const ViewController& screen, bool can) {
-  if (auto* stack = dynamic_cast<SBNavigationController*>(screen.navigationController())) {
-    stack->resetCanDragBack(can);
-  }
 }
 
 }  // namespace page

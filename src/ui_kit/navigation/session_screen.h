@@ -9,7 +9,7 @@
 // A screen that is the current one while it is shown, and meanwhile hears from the message session whatever
 // it has filled into `session_`.
 template <class Base>
-class CurrentScreen : public Base {
+class SessionScreen : public Base {
  public:
   using Base::Base;
 
@@ -17,14 +17,14 @@ class CurrentScreen : public Base {
     Base::viewWillAppear(animated);
     SingletonObject::setCurrentController(ref<ViewController>(this));
     SessionContext::contextWithIdentifier(kWServerContext)
-        .addDelegate(delegateOf(this, &CurrentScreen::session_));
+        .addDelegate(delegateOf(this, &SessionScreen::session_));
   }
 
   void viewWillDisappear(bool animated) override {
     Base::viewWillDisappear(animated);
     if (SingletonObject::getCurrentController().get() == this) SingletonObject::setCurrentController(nullptr);
     SessionContext::contextWithIdentifier(kWServerContext)
-        .removeDelegate(delegateOf(this, &CurrentScreen::session_));
+        .removeDelegate(delegateOf(this, &SessionScreen::session_));
   }
 
  protected:

@@ -7,12 +7,13 @@
 
 class ViewController;
 
-// What the pages of the settings are made of. Each piece is added to `parent` and handed back; texts are
-// shown as they stand. Main thread.
+// What plain pages, such as those of the settings, are made of. Each piece is added to `parent` and handed
+// back; texts are shown as they stand. Main thread.
 namespace page {
 
 inline const QColor kBackground = white(245 / 255.0);
 double width();
+double height();  // below the navigation bar
 
 struct ButtonColors {
   QColor normal, pressed;
@@ -20,9 +21,11 @@ struct ButtonColors {
 inline const ButtonColors kGreen{{74, 187, 69}, {25, 151, 24}};
 inline const ButtonColors kRed{{234, 71, 59}, {220, 37, 18}};
 inline const ButtonColors kBlue{{72, 173, 236}, {25, 131, 227}};
+ButtonColors skin();
 
 std::shared_ptr<Button> addButton(View& parent, const QRectF& frame, const QString& title,
-                                  const ButtonColors& colors, const std::function<void()>& action);
+                                  const ButtonColors& colors, const std::function<void()>& action,
+                                  double cornerRadius = 2);
 // One line in the middle of the screen's width.
 std::shared_ptr<Label> addLine(View& parent, double top, const QString& text, double size,
                                const QColor& color);
@@ -38,7 +41,5 @@ std::shared_ptr<ImageView> ownAvatar(double side);
 // Pushes a screen on the stack of another; with a key, under that title.
 void push(const ViewController& from, const std::shared_ptr<ViewController>& screen,
           const QString& titleKey = {});
-// Where the screen's stack can be dragged back at all.
-void setCanDragBack(const ViewController& screen, bool can);
 
 }  // namespace page

@@ -1,0 +1,29 @@
+#pragma once
+
+#include <QDate>
+#include <QStringList>
+
+// A line of a scanned card: "TEL:0571-8888".
+struct CardLine {
+  static CardLine of(const QString& line);
+
+  QString prefix;  // with its colon; empty, like the label, for a line that is not known
+  QString label;   // a key of the texts
+  QString value;
+
+  QString shownValue() const { return prefix == "N:" ? QString(value).remove(';') : value; }
+};
+
+// A person on the way into the user's own address book. A value.
+struct ContactDraft {
+  static ContactDraft ofLines(const QStringList& cardLines);
+
+  QString lastName, firstName, organisation, jobTitle;
+  QStringList phones;
+  QString phoneLabel = "IPHONE";
+  QString mail, url, note;
+  QString street, city, state, postalCode, country;
+  QDate birthday;
+
+  QByteArray vCard() const;
+};

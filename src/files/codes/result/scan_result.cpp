@@ -1,0 +1,52 @@
+#include "files/codes/result/scan_result.h"
+
+#include "files/codes/result/contact_draft.h"
+
+ScanResult ScanResult::of(const QString& scanned) {
+  const auto first = std::ranges::find_if(scanned, [](QChar letter) { return letter.unicode() > 31; });
+  QString text = first == scanned.end() ? scanned : scanned.mid(first - scanned.begin());
+  const auto begins = [&](const char* prefix) { return text.startsWith(prefix, Qt::CaseInsensitive); };
+  if (begins("tel:")) {
+    text.remove(0, 4);
+    if (text.endsWith(';')) text.chop(1);
+    return {Kind::kTelephone, text};
+  }
+  if (begins("http://") || begins("https://")) return {Kind::kWebAddress, text};
+  if (begins("smsto:")) {
+    const int colon = int(text.indexOf(':', 6));
+    if (colon >= 0) return {Kind::kSms, text, {6, colon - 6}};
+  } else if (text.startsWith("MATMSG:") || text.startsWith("MAIL:")) {
+    const int to = int(text.indexOf("TO:")), subject = int(text.indexOf("SUB:"));
+    if (to >= 0 && subject > to) return {Kind::kMail, text, {to + 3, subject - to - 3}};
+  } else if (text.startsWith("WIFI:")) {
+    return {Kind::kWifi, text};
+  } else if ((text.startsWith("BEGIN:VCARD") && text.endsWith("END:VCARD")) || text.startsWith("MECARD")) {
+    return {Kind::kCard, text};
+  }
+  return {Kind::kText, text};
+}
+
+std::optional<ScanResult::Mail> ScanResult::mail() const {
+  const bool isLongForm = text.startsWith("MATMSG:");
+  const QString marker = isLongForm ? "BODY:" : "TXT:";
+  const qsizetype subject = addressee.end() + 4, body = text.indexOf(marker, subject);
+  if (body < 0) return std::nullopt;
+  return Mail{
+      text.mid(addressee.location, addressee.length).split(isLongForm ? ";" : "%;", Qt::SkipEmptyParts),
+      text.mid(subject, body - subject), text.mid(body + marker.size())};
+}
+
+QString ScanResult::wifiField(const QString& prefix) const {
+  QString value;
+  for (const QString& field : text.mid(5).split(';')) {
+    if (field.startsWith(prefix)) value = field.mid(prefix.size());
+  }
+  return value;
+}
+
+QStringList ScanResult::cardLines() const {
+  QStringList lines = text.startsWith("MECARD:") ? text.mid(7).split(';') : text.split('\n');
+  lines.removeIf(
+      [](const QString& line) { return !line.startsWith("TIL") && CardLine::of(line).label.isEmpty(); });
+  return lines;
+}

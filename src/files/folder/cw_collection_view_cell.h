@@ -1,0 +1,30 @@
+#pragma once
+
+#include "platform/device/lifetime.h"
+#include "platform/views/lists/grid_view.h"
+
+class ImageView;
+class Operation;
+
+// A square of the grid of pictures. It loads its picture on a worker, and shows a mark while it is chosen.
+class CWCollectionViewCell : public GridCell {
+ public:
+  static inline const QString kIdentifier = "CWCollectionViewCell";
+
+  CWCollectionViewCell();
+  ~CWCollectionViewCell() override { stopLoading(); }
+
+  void showFile(const QString& path);
+  void setChosen(bool isChosen);
+
+  void layoutSubviews() override;
+  QString shownText() const override { return path_.section('/', -1); }
+
+ private:
+  void stopLoading();
+
+  const std::shared_ptr<ImageView> picture_, selectedView_;
+  QString path_;
+  std::weak_ptr<Operation> loading_;
+  Lifetime lifetime_;
+};

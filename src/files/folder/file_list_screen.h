@@ -1,0 +1,53 @@
+#pragma once
+
+#include "files/folder/choose_and_delete_view.h"
+#include "platform/views/controllers/view_controller.h"
+
+#include <optional>
+
+class ChatViewController;
+
+// What the lists of files and the grid of pictures have in common: the edit mode with its bar and its
+// question, the bar that adds something, what an empty one shows, and the chat that a chosen file goes to.
+class FileListScreen : public ViewController {
+ public:
+  void setChatVc(std::weak_ptr<ChatViewController> chat) { chatVc_ = std::move(chat); }
+
+  void viewDidLoad() override;
+  bool keyPressed(const QKeyEvent& event) override;
+
+ protected:
+  struct Look {  // keys of texts and names of pictures
+    QString emptyText, emptyPicture, deleteTitle, deleteMessage;
+    std::optional<ChooseAndDeleteView::Mode> addMode;
+  };
+  explicit FileListScreen(Look look);
+
+  virtual std::shared_ptr<View> makeList(const QRectF& frame) = 0;
+  virtual int count() const = 0;
+  virtual int chosenCount() const = 0;
+  virtual void chooseAll(bool isChosen) = 0;
+  virtual void editingDidChange() = 0;
+  // False when one of them is still there.
+  virtual bool deleteChosen() = 0;
+  virtual void add() = 0;
+
+  bool isEditing() const { return isEditing_; }
+  // After each change of the items or of what is chosen.
+  void showState();
+  // Sends it and goes back to the chat; false when there is none.
+  bool sendToChat(const QString& path);
+  static void tellOfFailedDeletion();
+
+ private:
+  void setEditing(bool isEditing);
+  void fileDelete();
+
+  const Look look_;
+  std::weak_ptr<ChatViewController> chatVc_;
+  ChooseAndDeleteDelegate barActions_;
+  std::shared_ptr<View> list_, noFileView_;
+  std::shared_ptr<ChooseAndDeleteView> addBar_, chooseAndDeleteView_;
+  std::shared_ptr<BarButtonItem> editBarButtonItem_;
+  bool isEditing_ = false;
+};

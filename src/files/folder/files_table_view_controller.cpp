@@ -1,0 +1,157 @@
+#include "files/folder/files_table_view_controller.h"
+
+#include "files/preview/yw_file_previewer.h"
+#include "platform/base/clock.h"
+#include "platform/base/localized.h"
+#include "protocol/session/dispatch/thread_manager.h"
+#include "ui_kit/alerts/alert_view_util.h"
+#include "ui_kit/navigation/direction_mp_movie_player_view_controller.h"
+#include "ui_kit/rows/page.h"
+#include "ui_kit/swipe/rj_table_view.h"
+#include "ui_kit/swipe/swipe_table_cell.h"
+#include "utilities/data_util.h"
+#include "utilities/dates.h"
+#include "utilities/files.h"
+#include "utilities/images.h"
+#include "utilities/text.h"
+
+#include <QFileInfo>
+
+namespace {
+
+// Null for what the music folder doesn't take.
+QString importedPath(const PickedMedia& media, const QString& folder) {
+  if (media.mediaType == MediaType::kVideo) {
+    return folder + "/手机视频_" + dates::stringWithFormat(Clock::shared().since1970(), "yyyyMMddHHmmss") +
+           ".mp4";
+  }
+  const QString extension = QFileInfo(media.path).suffix();
+  if (!QStringList{"mp3", "m4a", "wav", "aif"}.contains(extension, Qt::CaseInsensitive)) return {};
+  return local_files::freePath(folder, media.title, extension, "music");
+}
+
+}  // namespace
+
+FileListScreen::Look FilesTableViewController::lookOf(int type) {
+  Look look{"noFile", "blue122/no_img_3", "deleteFolder", "confirmDeleteFolder"};
+  if (type == DataUtil::kVideo) {
+    look.emptyPicture = "blue122/no_img_5";
+    look.addMode = ChooseAndDeleteView::Mode::kAddVideo;
+  } else if (type == DataUtil::kMusic) {
+    look.emptyPicture = "blue122/no_img_6";
+    look.addMode = ChooseAndDeleteView::Mode::kAddMusic;
+  }
+  return look;
+}
+
+FilesTableViewController::FilesTableViewController(int type)
+    : FileListScreen(lookOf(type)), type_(type), folder_(local_files::folderOfType(type)) {
+  rows_.numberOfRows = [this](TableView&, int) { return count(); };
+  rows_.cellForRow = [this](TableView&, IndexPath path) { return cellAt(path.row); };
+  rowEvents_.didSelectRow = [this](TableView&, IndexPath path) { didSelectRow(path); };
+  rowEvents_.didDeselectRow = [this](TableView&, IndexPath) { showState(); };
+  swipes_.canSwipeToState = [this](RJTableViewCell&, RJCellState) { return !isEditing(); };
+  swipes_.didTriggerRightUtilityButton = [this](RJTableViewCell& cell, int) { deleteRow(cell); };
+  pickerEvents_.didFinishPickingMedia = [this](ImagePickerController& picker, const PickedMedia& media) {
+    picker.dismissViewControllerAnimated(true);
+    import(media);
+  };
+}
+
+std::shared_ptr<View> FilesTableViewController::makeList(const QRectF& frame) {
+  allFiles_ = local_files::ofType(type_, folder_);
+  tableView_ = std::make_shared<RJTableView>(frame);
+  tableView_->setAutoresizing(0);
+  tableView_->setRowHeight(56);
+  tableView_->setTableFooterView(std::make_shared<View>());
+  tableView_->setAllowsMultipleSelectionDuringEditing(true);
+  tableView_->setDataSource(delegateOf(this, &FilesTableViewController::rows_));
+  tableView_->setDelegate(delegateOf(this, &FilesTableViewController::rowEvents_));
+  return tableView_;
+}
+
+std::shared_ptr<TableViewCell> FilesTableViewController::cellAt(int row) {
+  auto cell = tableView_->dequeue<SwipeTableCell>("Cell");
+  if (!cell) {
+    cell = std::make_shared<SwipeTableCell>(CellStyle::kSubtitle, "Cell", *tableView_);
+    cell->delegate = delegateOf(this, &FilesTableViewController::swipes_);
+    cell->textLabel()->setFont(Font::system(16));
+    cell->textLabel()->setTextColor(white(37 / 255.0));
+    cell->detailTextLabel()->setFont(Font::system(13));
+    cell->detailTextLabel()->setMinimumScale(0.75);
+    cell->setAccessoryView(std::make_shared<ImageView>(images::pngImageNamed("blue122/list_triangle")));
+  }
+  const local_files::Entry& file = allFiles_[size_t(row)];
+  const qsizetype point = file.name.lastIndexOf('.');
+  QString extension = point < 0 ? QString() : text::beginning(file.name.mid(point + 1).toUpper(), 4);
+  if (extension.isEmpty()) extension = localized("unKnowed");
+  cell->textLabel()->setText(point < 0 ? file.name : file.name.left(point));
+  cell->detailTextLabel()->setText(dates::stringWithFormat(file.created, dates::kFullFormat) + "   " +
+                                   extension + "  " + text::getUnitOfSize(file.size));
+  cell->imageView()->setImage(DataUtil::getUIImageWithExtenstion(extension, type_));
+  return cell;
+}
+
+void FilesTableViewController::didSelectRow(IndexPath path) {
+  if (isEditing()) return showState();
+  tableView_->deselectRow(path, true);
+  const QString file = pathAt(path.row);
+  if (sendToChat(file)) return;
+  if (type_ == DataUtil::kVideo) {
+    presentViewController(std::make_shared<DirectionMPMoviePlayerViewController>(file), true);
+  } else {
+    YWFilePreviewer::previewer().previewFile(file, *this);
+  }
+}
+
+void FilesTableViewController::chooseAll(bool isChosen) {
+  for (int row = 0; isChosen && row < count(); ++row)
+    tableView_->selectRow({.section = 0, .row = row}, false);
+  if (isChosen) return;
+  for (const IndexPath path : tableView_->indexPathsForSelectedRows()) tableView_->deselectRow(path, false);
+}
+
+bool FilesTableViewController::deleteChosen() {
+  bool areAllGone = true;
+  for (const IndexPath path : tableView_->indexPathsForSelectedRows()) {
+    areAllGone &= files::deleteFile(pathAt(path.row));
+  }
+  allFiles_ = local_files::ofType(type_, folder_);
+  tableView_->reloadData();
+  return areAllGone;
+}
+
+void FilesTableViewController::deleteRow(RJTableViewCell& cell) {
+  const auto path = tableView_->indexPathForCell(&cell);
+  cell.hideUtilityButtons(false);
+  if (!path) return;
+  if (!files::deleteFile(pathAt(path->row))) return tellOfFailedDeletion();
+  allFiles_.erase(allFiles_.begin() + path->row);
+  tableView_->deleteRows({*path}, RowAnimation::kNone);
+  showState();
+}
+
+void FilesTableViewController::add() {
+  if (!ImagePickerController::isSourceTypeAvailable(ImagePickerController::SourceType::kPhotoLibrary)) {
+    AlertViewUtil::showAlertNoTitle(localized("deviceUnavailable"));
+    return;
+  }
+  const auto picker = std::make_shared<ImagePickerController>();
+  picker->mediaType = type_ == DataUtil::kVideo ? MediaType::kVideo : MediaType::kAudio;
+  picker->pickerDelegate = delegateOf(this, &FilesTableViewController::pickerEvents_);
+  presentViewController(picker, true);
+}
+
+void FilesTableViewController::import(const PickedMedia& media) {
+  const auto done = lifetime_.onMain([this] {
+    allFiles_ = local_files::ofType(type_, folder_);
+    tableView_->reloadData();
+    showState();
+  });
+  ThreadManager::executeInBackgroundWithBlock(
+      [media, folder = folder_] {
+        const QString target = importedPath(media, folder);
+        if (!target.isNull() && files::createFolder(folder)) QFile::copy(media.path, target);
+      },
+      done);
+}

@@ -1,0 +1,49 @@
+#pragma once
+
+#include "chat/media/browser/vb_photo_browser.h"
+#include "files/folder/file_list_screen.h"
+#include "platform/device/lifetime.h"
+#include "platform/views/lists/grid_view.h"
+
+// The pictures of the user's folder, or the user's own emoticons, as a grid with the newest first.
+class ThumbnailsController : public FileListScreen {
+ public:
+  enum Type { kPictures = 0, kEmoticons = 1 };
+
+  explicit ThumbnailsController(Type type);
+
+  void viewWillAppear(bool animated) override;
+
+ protected:
+  std::shared_ptr<View> makeList(const QRectF& frame) override;
+  int count() const override { return int(itemArray_.size()); }
+  int chosenCount() const override;
+  void chooseAll(bool isChosen) override;
+  void editingDidChange() override {}
+  bool deleteChosen() override;
+  void add() override;
+
+ private:
+  struct ThumbObject {
+    QString filePath;
+    QString thumbPath;  // goes when the file does; only emoticons own theirs
+    bool selected = false;
+  };
+
+  static Look lookOf(Type type);
+  std::vector<ThumbObject> getAllthumb() const;
+  void initAllThumbs();
+  void showMarks();
+  void didTapItem(int index);
+  void answerBrowser();
+  void finishPickAnImage(const QImage& picture);
+
+  const Type type_;
+  std::vector<ThumbObject> itemArray_;
+  QStringList browsed_;  // the files as they were when the browser opened
+  std::shared_ptr<GridView> grid_;
+  GridDataSource items_;
+  GridDelegate itemEvents_;
+  VBPhotoBrowserDelegate photos_;
+  Lifetime lifetime_;
+};

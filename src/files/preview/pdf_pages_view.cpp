@@ -1,0 +1,107 @@
+#include "files/preview/pdf_pages_view.h"
+
+#include "platform/base/operation_queue.h"
+#include "platform/device/lifetime.h"
+#include "platform/device/pdf/pdf_document.h"
+#include "platform/views/touches/tap_gesture_recognizer.h"
+#include "platform/views/tree/color.h"
+#include "platform/views/tree/image_view.h"
+#include "platform/views/tree/phone.h"
+
+namespace {
+constexpr double kGap = 6;
+constexpr double kTapZoom = 2.5, kMostZoom = 4;
+}  // namespace
+
+class PdfPagesView::Page : public ImageView {
+ public:
+  using ImageView::ImageView;
+  ~Page() override { giveUp(); }
+
+  void show(const std::shared_ptr<PdfDocument>& document, int index, int pixels) {
+    if (std::exchange(pixels_, pixels) == pixels) return;
+    static auto* const queue = new OperationQueue("pdf pages", 1);
+    giveUp();
+    const auto done = lifetime_.onMain([this](const QImage& picture) { setImage(picture); });
+    drawing_ = queue->add({}, [=](const Operation&) { done(document->render(index, pixels)); });
+  }
+
+ private:
+  void giveUp() {
+    if (const auto drawing = drawing_.lock()) drawing->cancel();
+  }
+
+  int pixels_ = 0;
+  std::weak_ptr<Operation> drawing_;
+  Lifetime lifetime_;
+};
+
+std::shared_ptr<PdfPagesView> PdfPagesView::make(const QRectF& frame, std::shared_ptr<PdfDocument> document,
+                                                 const std::vector<QSizeF>& pageSizes) {
+  const auto view = std::make_shared<PdfPagesView>(frame);
+  PdfPagesView* const self = view.get();
+  self->document_ = std::move(document);
+  const double width = frame.width() - 2 * kGap;
+  double y = kGap;
+  for (const QSizeF& paper : pageSizes) {
+    const double height = paper.isEmpty() ? width : std::ceil(width * paper.height() / paper.width());
+    self->frames_.emplace_back(kGap, y, width, height);
+    y += height + kGap;
+  }
+  self->sheets_ = std::make_shared<View>(QRectF(0, 0, frame.width(), y));
+  self->addSubview(self->sheets_);
+  self->setBackgroundColor(white(0.87));
+  self->setContentSize({frame.width(), y});
+  self->setAlwaysBounceVertical(true);
+  self->setMaximumZoomScale(kMostZoom);
+  self->events_.viewForZooming = [self](ScrollView&) { return self->sheets_.get(); };
+  self->events_.didZoom = [self](ScrollView&) { self->setNeedsLayout(); };
+  self->events_.didEndZooming = [self](ScrollView&, View*, double scale) {
+    self->sharpness_ = std::clamp(scale, 1.0, kMostZoom);
+    self->setNeedsLayout();
+  };
+  self->setDelegate(delegateOf(self, &PdfPagesView::events_));
+  const auto taps = std::make_shared<TapGestureRecognizer>();
+  taps->addAction([self](GestureRecognizer& tap) { self->toggleZoom(tap.location(self->sheets_.get())); });
+  taps->numberOfTapsRequired = 2;
+  self->addGestureRecognizer(taps);
+  return view;
+}
+
+void PdfPagesView::toggleZoom(const QPointF& point) {
+  if (zoomScale() > 1) return setZoomScale(1, true);
+  QRectF part(QPointF(), bounds().size() / kTapZoom);
+  part.moveCenter(point);
+  zoomToRect(part, true);
+}
+
+bool PdfPagesView::isDrawn() const {
+  return !pages_.empty() &&
+         std::ranges::none_of(pages_, [](const auto& entry) { return entry.second->image().isNull(); });
+}
+
+void PdfPagesView::layoutSubviews() {
+  ScrollView::layoutSubviews();
+  if (frames_.empty()) return;
+  const QRectF seen = convert(bounds(), sheets_.get());
+  const auto pageAt = [this](double y) {
+    const auto found = std::ranges::lower_bound(frames_, y, {}, &QRectF::bottom);
+    return std::min(int(found - frames_.begin()), int(frames_.size()) - 1);
+  };
+  const int first = pageAt(seen.top() - seen.height() / 2), last = pageAt(seen.bottom() + seen.height() / 2);
+  std::erase_if(pages_, [&](const auto& entry) {
+    const bool isOut = entry.first < first || entry.first > last;
+    if (isOut) entry.second->removeFromSuperview();
+    return isOut;
+  });
+  for (int index = first; index <= last; ++index) {
+    auto& page = pages_[index];
+    if (!page) {
+      page = std::make_shared<Page>(frames_[size_t(index)]);
+      page->setBackgroundColor(Qt::white);
+      sheets_->addSubview(page);
+    }
+    page->show(document_, index, int(page->width() * Phone::shared().scale * sharpness_));
+  }
+  if (didTurnToPage) didTurnToPage(pageAt(seen.center().y()) + 1);
+}

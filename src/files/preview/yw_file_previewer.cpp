@@ -1,0 +1,49 @@
+#include "files/preview/yw_file_previewer.h"
+
+#include "files/preview/ql_preview_controller.h"
+#include "platform/base/localized.h"
+#include "platform/device/desktop.h"
+#include "platform/views/tree/application_notices.h"
+#include "ui_kit/alerts/alert_view_util.h"
+#include "ui_kit/alerts/choice_sheet.h"
+
+#include <QFileInfo>
+
+namespace {
+
+void tellOfFailure() { AlertViewUtil::showAlertNoTitle(localized("未知文件，打开失败！")); }
+
+void offerOtherPrograms(const QString& path) {
+  if (!desktop::canOpenFile(path)) return tellOfFailure();
+  choice_sheet::show(QFileInfo(path).fileName(), {{"用其他应用打开", [path] {
+                                                     if (!desktop::openFile(path)) tellOfFailure();
+                                                   }}});
+}
+
+}  // namespace
+
+YWFilePreviewer& YWFilePreviewer::previewer() {
+  static auto* const shared = new YWFilePreviewer;
+  return *shared;
+}
+
+YWFilePreviewer::YWFilePreviewer()
+    : background_(observe(kApplicationWillResignActiveNotification, [this](const Notification&) {
+        const auto shown = showVc_.lock();
+        if (shown && shown->presentingViewController()) shown->dismissViewControllerAnimated(true);
+      })) {}
+
+std::shared_ptr<ViewController> YWFilePreviewer::previewFile(const QString& path,
+                                                             ViewController& fromController) {
+  const qxrPreviewItem item(path);
+  if (!QLPreviewController::canPreviewItem(item)) {
+    offerOtherPrograms(path);
+    return nullptr;
+  }
+  // An impatient second tap.
+  if (const auto shown = showVc_.lock(); shown && shown->isBeingPresented()) return shown;
+  const auto preview = QLPreviewController::withItem(item, [path] { offerOtherPrograms(path); });
+  showVc_ = preview;
+  fromController.presentViewController(preview, true);
+  return preview;
+}

@@ -1,0 +1,128 @@
+#include "files/storage/clean_up.h"
+
+#include "api/account_events.h"
+#include "api/shell.h"
+#include "files/folder/local_files.h"
+#include "platform/base/log.h"
+#include "platform/objects/database.h"
+#include "protocol/session/session_context.h"
+#include "store/account/account_store.h"
+#include "transfer/transfers.h"
+#include "utilities/dates.h"
+#include "utilities/files.h"
+#include "utilities/images.h"
+#include "utilities/object_cache.h"
+
+#include <QFileInfo>
+
+namespace {
+
+constexpr double kEver = std::numeric_limits<double>::infinity();
+
+// One-to-one chats and public groups are none of these: they stay, without their messages.
+const QByteArray kIsRecord =
+    "Z_ENT IN (SELECT Z_ENT FROM Z_PRIMARYKEY WHERE Z_NAME IN ('BroadCast', 'PublicGroupChatDetail', "
+    "'SysChat', 'SingleChatDetail', 'GroupChatDetail', 'GroupChat', 'ValidationChatDetail', 'OAMsg', "
+    "'Affiche', 'ServiceChat'))";
+// Backgrounds and files may belong to no chat at all, and even null is "not in" an empty table.
+const QByteArray kLostChat = "ZCHAT IS NOT NULL AND ZCHAT NOT IN (SELECT Z_PK FROM ZBASECHAT)";
+const QByteArray kNotAtServer = "(ZSID IS NULL OR ZSID = 0)";
+
+bool runAll(Database& database, const QByteArrayList& statements) {
+  return std::ranges::all_of(statements, [&](const QByteArray& sql) { return database.run(sql); });
+}
+
+bool deleteRecordsBefore(Database& database, double since2001) {
+  return database.run("DELETE FROM ZBASECHAT WHERE " + kIsRecord + " AND ZLOGTIME < ?", {since2001}) &&
+         runAll(database, {"DELETE FROM Z_1PARTNERS WHERE Z_1JOINCHATS NOT IN (SELECT Z_PK FROM ZBASECHAT)",
+                           "DELETE FROM ZRECENTCHAT WHERE " + kLostChat,
+                           "UPDATE ZBASECHAT SET ZRECENTCHAT = NULL WHERE ZRECENTCHAT IS NOT NULL AND "
+                           "Z_PK NOT IN (SELECT ZCHAT FROM ZRECENTCHAT)",
+                           "DELETE FROM ZFILETRANSLATION WHERE " + kLostChat + " AND " + kNotAtServer,
+                           "DELETE FROM ZCHATBACKGROUND WHERE " + kLostChat});
+}
+
+bool deleteAllRecords(Database& database) {
+  return runAll(
+      database,
+      {"DELETE FROM Z_1PARTNERS WHERE Z_1JOINCHATS IN (SELECT Z_PK FROM ZBASECHAT WHERE " + kIsRecord + ")",
+       "DELETE FROM ZBASECHAT WHERE " + kIsRecord, "UPDATE ZBASECHAT SET ZUNREADNUM = 0",
+       "UPDATE ZBASECHAT SET ZRECENTCHAT = NULL WHERE Z_PK IN (SELECT ZCHAT FROM ZRECENTCHAT)",
+       "DELETE FROM ZRECENTCHAT", "DELETE FROM ZFILETRANSLATION WHERE " + kNotAtServer,
+       "DELETE FROM ZUNRECVMESSAGELIST", "DELETE FROM ZCHATBACKGROUND WHERE " + kLostChat});
+}
+
+local_files::Entries ownEntriesOf(const QString& folder) {
+  return QFileInfo(folder).isSymLink() ? local_files::Entries() : local_files::entriesOf(folder);
+}
+
+bool deleteFilesOf(const FolderUnit& unit, double createdBefore1970) {
+  return std::ranges::all_of(unit.pathArray, [=](const QString& folder) {
+    return clean_up::deleteAllFilesAtPath(folder, createdBefore1970);
+  });
+}
+
+}  // namespace
+
+FolderUnit clean_up::folderUnit(Group group) {
+  const auto account = Accountx::currentAccount();
+  if (account->account().isEmpty()) return {};
+  switch (group) {
+    case kPictureCache:
+      return {{Accountx::absoluteThumbPath(), Accountx::absoluteImagePath(), images::cacheImageDirectory(),
+               account->absoluteFilePathWithKFolder("circle/attachThumb"),
+               account->absoluteFilePathWithKFolder("circle/attach")}};
+    case kVoiceCache:
+      return {{Accountx::absoluteSendAudioPath(), Accountx::absoluteRecvAudioPath()}};
+    default:
+      return {{Accountx::absoluteMusicPath(), Accountx::absoluteDocPath(), Accountx::absoluteVideoPath(),
+               Accountx::absoluteOtherPath(), Accountx::absoluteImageFilePath()}};
+  }
+}
+
+void clean_up::sumFolderUnit(FolderUnit& unit) {
+  unit.size = 0;
+  for (const QString& folder : unit.pathArray) unit.size += local_files::sizeOf(ownEntriesOf(folder));
+}
+
+// The folders themselves stay: a transfer may be about to write there.
+bool clean_up::cleanWithFolderUnit(const FolderUnit& unit) { return deleteFilesOf(unit, kEver); }
+
+bool clean_up::deleteAllFilesAtPath(const QString& folder, double createdBefore1970) {
+  bool areAllGone = true;
+  for (const auto& entry : ownEntriesOf(folder)) {
+    if (entry.created < createdBefore1970) areAllGone &= files::deleteFile(folder + '/' + entry.name);
+  }
+  return areAllGone;
+}
+
+bool clean_up::cleanRecords(std::optional<double> before1970) {
+  const FolderUnit pictures = folderUnit(kPictureCache), voices = folderUnit(kVoiceCache);
+  // The handlers first, or one of them could begin a transfer behind the others' end.
+  const auto contexts = SessionContext::allContext();
+  for (SessionContext* context : contexts) context->pauseServiceQueue();
+  transfers::cancelAllAndWait();
+
+  QString error;
+  const bool areRowsGone = accountStore().runClosed(
+      [&](Database& database) {
+        if (!before1970) return deleteAllRecords(database);
+        return deleteRecordsBefore(database, dates::timeSinceReferenceWithTimeSince1970(*before1970));
+      },
+      &error);
+  if (!areRowsGone) logError("The records could not be cleaned: " + error);
+  // Before any new message can bring a file.
+  const double limit = before1970.value_or(kEver);
+  const bool isDone = areRowsGone && deleteFilesOf(pictures, limit) && deleteFilesOf(voices, limit);
+
+  for (SessionContext* context : contexts) context->resumeServiceQueue();
+  return isDone;
+}
+
+void clean_up::didCleanRecords() {
+  ObjectCache::shared().removeAllObjects();
+  account_events::didCleanRecords.run(Accountx::currentAccount());
+  Shell::shared()->reloadAllVc();
+  Shell::shared()->reloadBadge();
+  for (SessionContext* context : SessionContext::allContext()) context->startOperations();
+}

@@ -1,0 +1,177 @@
+#include "app/files/files_test.h"
+#include "directory/person.h"
+#include "platform/device/photos/picture_file.h"
+#include "platform/views/tree/application_notices.h"
+#include "store/account/account_store.h"
+#include "store/account/custom_emoticons.h"
+#include "store/conversations/single_chat_detail.h"
+#include "support/full_disk.h"
+#include "support/test_photo_library.h"
+#include "transfer/file_translation.h"
+
+#include <QPdfWriter>
+
+using MyFolder = FilesTest;
+
+TEST_F(MyFolder, FilesAreCountedListedAndDeleted) {
+  begin("xiaran");
+  for (const char* name : {"doc/第三季度预算.xlsx", "doc/发布计划.v2.mpeg4", "doc/README", "doc/.hidden"}) {
+    put(name, QByteArray(2048, 'x'));
+  }
+  go({"更多", "我的文件夹"});
+  EXPECT_SHOWS("3个文件，共6KB");
+  EXPECT_SHOWS("0个文件，共0B");
+  phone.keepPicture("files-folder");
+  go({"文档"});
+  EXPECT_SHOWS("   MPEG  2KB");
+  EXPECT_FALSE(phone.shows("hidden"));
+  phone.keepPicture("files-list");
+  const QPointF row = ScreenDriver::middleOf(*phone.viewShowing("README"));
+  phone.drag({280, row.y()}, {120, row.y()});
+  phone.advance(1);
+  phone.tap({290, row.y()});
+  phone.advance(1);
+  EXPECT_FALSE(files::fileExist(pathOf("doc/README")));
+
+  go({"编辑", "全选", "全选", "发布计划.v2"});
+  phone.keepPicture("files-editing");
+  go({"删除"});
+  phone.key(Qt::Key_Return);
+  phone.advance(1);
+  EXPECT_EQ(QDir(pathOf("doc")).entryList(QDir::Files | QDir::Hidden),
+            QStringList({".hidden", "第三季度预算.xlsx"}));
+  back();
+  EXPECT_SHOWS("1个文件，共2KB");
+}
+
+TEST_F(MyFolder, MusicFilmsAndPicturesComeFromTheLibrary) {
+  TestPhotoLibrary library;
+  library.addData("风铃.mp3", "song");
+  library.addData("湖.mov", "film");
+  library.add("宽.png", TestPhotoLibrary::plain({3000, 1500}, QColor(70, 140, 200)));
+  begin("sunxiaoyu", {"我的文件夹", "音频"});
+  phone.keepPicture("files-empty");
+  for (int round = 0; round < 2; ++round) {
+    phone.tap({160, 546});
+    phone.advance(1);
+    go({"风铃"});
+  }
+  EXPECT_SHOWS("风铃(0)");
+  EXPECT_EQ(files::read(pathOf("music/风铃.mp3")), "song");
+  back();
+  go({"视频"});
+  phone.tap({160, 546});
+  phone.advance(1);
+  go({"湖"});
+  EXPECT_SHOWS("手机视频_20");
+  back();
+
+  go({"图片"});
+  const auto addPicture = [&] {
+    phone.tap({160, 546});
+    phone.advance(1);
+    go({"宽", "确定"});
+  };
+  addPicture();
+  const QStringList names = QDir(pathOf("fileImage")).entryList(QDir::Files);
+  ASSERT_EQ(names.size(), 1);
+  EXPECT_EQ(picture_file::size(pathOf("fileImage/" + names[0])), QSize(960, 480));
+  EXPECT_EQ(picture_file::size(pathOf("thumb/" + names[0])), QSize(200, 100));
+  {
+    const FullDisk full;
+    addPicture();
+  }
+  EXPECT_SHOWS("添加失败");
+  phone.advance(2);
+  go({"编辑", names[0]});
+  phone.keepPicture("files-grid");
+  go({"删除"});
+  phone.key(Qt::Key_Return);
+  phone.advance(1);
+  EXPECT_TRUE(QDir(pathOf("fileImage")).isEmpty());
+  EXPECT_TRUE(files::fileExist(pathOf("thumb/" + names[0])));
+
+  for (int i = 1; i < custom_emoticons::kMost; ++i) put(QString("emotion/%1.png").arg(i));
+  router::manageEmoticons();
+  phone.advance(1);
+  addPicture();
+  phone.advance(2);
+  addPicture();
+  EXPECT_TRUE(TQAlertView::currentAletView());
+  EXPECT_EQ(custom_emoticons::all().size(), custom_emoticons::kMost);
+  go({"确定", "编辑", "全选", "删除"});
+  phone.key(Qt::Key_Return);
+  phone.advance(1);
+  EXPECT_TRUE(QDir(pathOf("emotion")).isEmpty() && QDir(pathOf("emotionThumb")).isEmpty());
+}
+
+TEST_F(MyFolder, OpenedFromAChatItSendsTheChosenFileThere) {
+  begin("huangting");
+  put("doc/回归报告.txt", "全部通过");
+  router::openChatWithPerson(accountStore().main().first<Person>({"personId = %u", idOf("chenmo")}));
+  phone.advance(1);
+  const auto chat = top();
+  router::chooseFileForChat(chat);
+  phone.advance(1);
+  go({"文档", "回归报告"});
+  EXPECT_EQ(top(), chat);
+  auto sent = accountStore().main().find<SingleChatDetail>();
+  sent.removeIf([](const BaseChat* message) { return message->fileTranslations().isEmpty(); });
+  ASSERT_EQ(sent.size(), 1);
+  EXPECT_EQ(sent[0]->fileTranslations()[0]->name(), "回归报告.txt");
+}
+
+TEST_F(MyFolder, ThePreviewShowsWhatItCanAndStartsNoProgram) {
+  begin("zhaoxuemei");
+  const auto preview = [&](const QString& path) {
+    router::previewFile(path);
+    phone.advance(1);
+  };
+  preview(
+      put("doc/通知.txt",
+          (QByteArray::fromHex("b7c5bcd9cda8d6aa") + " Holiday notice for all teams.\r\n").repeated(9000)));
+  EXPECT_SHOWS("放假通知 Holiday");
+  phone.keepPicture("files-text");
+  postNotification(kApplicationWillResignActiveNotification);
+  phone.advance(1);
+  postNotification(kApplicationDidBecomeActiveNotification);
+  EXPECT_FALSE(phone.shows("放假通知"));
+
+  {
+    QPdfWriter pdf(pathOf("doc/手册.pdf"));
+    QPainter painter(&pdf);
+    for (int page = 0; page < 12; ++page) {
+      if (page > 0) pdf.newPage();
+      painter.fillRect(0, 0, pdf.width(), pdf.height() / 2, page % 2 ? Qt::blue : Qt::red);
+    }
+  }
+  preview(pathOf("doc/手册.pdf"));
+  EXPECT_SHOWS("1 / 12");
+  EXPECT_EQ(phone.pixel({160, 150}), QColor(Qt::red));
+  phone.keepPicture("files-pdf");
+  phone.doubleTap({160, 120});
+  phone.advance(1);
+  EXPECT_EQ(phone.pixel({160, 450}), QColor(Qt::red));
+  go({"完成"});
+
+  TestPhotoLibrary::plain({600, 400}, Qt::green).save(pathOf("other/草地.png"));
+  preview(pathOf("other/草地.png"));
+  EXPECT_EQ(phone.pixel({160, 310}), QColor(Qt::green));
+  phone.keepPicture("files-picture");
+  back();
+  preview(put("doc/坏.pdf"));
+  EXPECT_SHOWS("无法预览");
+  back();
+
+  for (const QString& program :
+       {put("other/a.sh", "#!/bin/sh\n"), put("other/b.desktop", "[Desktop Entry]\nExec=id\n"),
+        pathOf("other/gone.txt")}) {
+    preview(program);
+    EXPECT_SHOWS("未知文件，打开失败！");
+    go({"确定"});
+  }
+  EXPECT_TRUE(opened.isEmpty());
+  preview(put("other/c.zip", "PK\x03\x04"));
+  go({"用其他应用打开"});
+  EXPECT_EQ(opened, QStringList{"file://" + pathOf("other/c.zip")});
+}

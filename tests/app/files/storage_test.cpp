@@ -1,0 +1,243 @@
+#include "app/files/files_test.h"
+#include "files/storage/deal_traffic_controller.h"
+#include "platform/base/folders.h"
+#include "platform/objects/database.h"
+#include "protocol/session/dispatch/thread_manager.h"
+#include "protocol/session/network/traffic.h"
+#include "store/account/account_store.h"
+#include "store/conversations/recent_chat.h"
+#include "store/conversations/single_chat.h"
+#include "store/conversations/single_chat_detail.h"
+#include "transfer/attachments/chat_attach_recv_list.h"
+#include "transfer/file_translation.h"
+#include "utilities/images.h"
+
+#include <QDirIterator>
+#include <QTemporaryDir>
+
+class Storage : public FilesTest {
+ protected:
+  ~Storage() override { service.attachments.setFaults({}); }
+
+  const QStringList kPictures{"thumb", "image", "circle/attach", "circle/attachThumb"};
+  const QStringList kOwn{"music", "doc", "video", "other", "fileImage"};
+
+  void begin(const QString& user) {
+    FilesTest::begin(user_ = user);
+    files::writeAtomically(outside.filePath("precious"), "x");
+    for (const QString& folder : kPictures + kOwn + QStringList{"audio", "emotion", "head"}) {
+      put(folder + "/a.bin", QByteArray(1024, 'x'));
+      put(folder + "/.deep/b.bin");
+      QFile::link(outside.path(), pathOf(folder + "/link"));
+    }
+    files::writeAtomically(Accountx::absoluteRecvAudioPath() + "/a.amr", "x");
+  }
+  void write(const QString& sender, const QString& words, int daysAgo = 0) {
+    BaseChatSendVo text;
+    text.type = 1;
+    text.recverIds = {idOf(user_)};
+    text.context = words;
+    service.im.chat().sendText(idOf(sender), text, ServerTime::now() - quint32(daysAgo) * 86400);
+  }
+  FileTranslation& receiveFile(const QString& name, int size, int daysAgo = 0) {
+    const QByteArray bytes(size, 'x');
+    const quint32 id = service.sendFile(idOf("chenmo"), idOf(user_), name, bytes,
+                                        ServerTime::now() - quint32(daysAgo) * 86400);
+    service.attachments.files.put(idOf("chenmo"), id, bytes);
+    phone.advance(1);
+    return *accountStore().main().first<FileTranslation>({"name = %@", name});
+  }
+  void open() {
+    router::openCleanUp();
+    phone.advance(2);
+  }
+  void confirm(const QString& row) {
+    go({row});
+    phone.tapText(row);
+  }
+
+  // Every file of the home but the store and the log.
+  static QSet<QString> homeFiles() {
+    QSet<QString> found;
+    QDirIterator walk(folders::home(), QDir::AllEntries | QDir::Hidden | QDir::System | QDir::NoDotAndDotDot,
+                      QDirIterator::Subdirectories);
+    while (walk.hasNext()) found.insert(walk.next());
+    found.removeIf(
+        [](const QString& path) { return path.startsWith(accountStore().path()) || path.endsWith(".log"); });
+    return found;
+  }
+  static QSet<QString> without(QSet<QString> paths, const QStringList& folders) {
+    for (const QString& folder : folders) {
+      const QString inside = (folder.startsWith('/') ? folder : pathOf(folder)) + '/';
+      paths.removeIf([&](const QString& path) { return path.startsWith(inside); });
+    }
+    return paths;
+  }
+  // The rows of every table, as text.
+  static QMap<QString, QStringList> rows() {
+    Database file;
+    file.open(accountStore().path(), false);
+    QMap<QString, QStringList> tables;
+    for (auto names = file.query("SELECT name FROM sqlite_master WHERE type = 'table'"); names.next();) {
+      QStringList columns;
+      for (auto info = file.query("SELECT name FROM pragma_table_info(?)", {names.text(0)}); info.next();) {
+        columns.append("quote(" + info.text(0) + ')');
+      }
+      for (auto row = file.query(("SELECT " + columns.join("||','||") + " FROM " + names.text(0)).toUtf8());
+           row.next();) {
+        tables[names.text(0)].append(row.text(0));
+      }
+    }
+    return tables;
+  }
+  static QStringList changedTables(const QMap<QString, QStringList>& before) {
+    const auto after = rows();
+    QStringList names = before.keys();
+    names.removeIf(
+        [&](const QString& name) { return name == "Z_PRIMARYKEY" || before[name] == after[name]; });
+    return names;
+  }
+  static QStringList messages() {
+    QStringList texts;
+    for (const auto* message : accountStore().main().find<SingleChatDetail>())
+      texts.append(message->content());
+    return texts;
+  }
+
+  QTemporaryDir outside;
+
+ private:
+  QString user_;
+};
+
+TEST_F(Storage, EmptyingAGroupRemovesItsFilesAndNothingElse) {
+  begin("pengbo");
+  write("chenmo", "留下");
+  files::deleteFolder(pathOf("video"));
+  QFile::link(outside.path(), pathOf("video"));
+  open();
+  phone.keepPicture("files-clean-up");
+  const std::pair<QString, QStringList> groups[] = {
+      {"清空语音缓存", {"audio", Accountx::absoluteRecvAudioPath()}},
+      {"清空图片缓存", kPictures + QStringList{images::cacheImageDirectory()}},
+      {"清空我的文件夹", kOwn}};
+  const auto stored = rows();
+  for (const auto& [row, folders] : groups) {
+    const auto before = homeFiles();
+    go({row, "取消"});
+    EXPECT_EQ(homeFiles(), before);
+    confirm(row);
+    phone.advance(0.8);
+    EXPECT_SHOWS("清理成功！");
+    EXPECT_NE(homeFiles(), before);
+    EXPECT_EQ(homeFiles(), without(before, folders));
+    phone.advance(2);
+  }
+  EXPECT_EQ(phone.texts().count("0B"), 3);
+  EXPECT_EQ(rows(), stored);
+  EXPECT_TRUE(files::fileExist(outside.filePath("precious")));
+}
+
+TEST_F(Storage, OldRecordsGoWhileNewOnesKeepComing) {
+  begin("qianwenjing");
+  write("suqing", "三十一天前", 31);
+  write("chenmo", "四十天前", 40);
+  receiveFile("旧.doc", 10, 35);
+  write("chenmo", "二十九天前", 29);
+  service.attachments.setFaults({.stallAt = 10});
+  ChatAttachRecvList::getInstance().push(receiveFile("新.doc", 100'000), ChatAttachObject::kVideo);
+  open();
+  const auto before = homeFiles();
+  const auto stored = rows();
+  confirm("清理30天以前记录");
+  for (int i = 0; i < 40; ++i) {
+    write("chenmo", QString("新%1").arg(i));
+    phone.advance(0.02);
+  }
+  EXPECT_SHOWS("清理成功！");
+  phone.advance(3);
+  EXPECT_EQ(messages().filter("天前"), QStringList{"二十九天前"});
+  EXPECT_EQ(messages().size(), 42);
+  EXPECT_EQ(accountStore().main().count<FileTranslation>(), 1);
+  EXPECT_EQ(ThreadManager::getInstance().chatAttachRecvQueue().operationCount(), 0);
+  EXPECT_THAT(changedTables(stored), testing::IsSubsetOf({"ZBASECHAT", "ZFILETRANSLATION", "ZRECENTCHAT"}));
+  EXPECT_TRUE(homeFiles().contains(before));  // none of them is old
+  back();
+  EXPECT_SHOWS("新39");
+}
+
+TEST_F(Storage, AllRecordsGoOrNoneAndMessagesArriveAfterwards) {
+  begin("zhoumingyuan");
+  write("suqing", "旧消息");
+  receiveFile("旧.doc", 10);
+  accountStore().save([](SaveContext& save) {
+    auto* kept = save.create<FileTranslation>();
+    kept->setSId(7);
+    kept->setChat(save.first<SingleChatDetail>());
+  });
+  const auto change = [](const char* sql) {
+    Database file;
+    EXPECT_TRUE(file.open(accountStore().path(), false) && file.run(sql));
+  };
+  change("CREATE TRIGGER refusal BEFORE DELETE ON ZFILETRANSLATION BEGIN SELECT RAISE(ABORT, 'no'); END");
+  open();
+  const auto before = homeFiles();
+  const auto stored = rows();
+  confirm("清理全部记录");
+  phone.advance(2);
+  EXPECT_SHOWS("清理全部记录（聊天纪录、图片缓存、语音缓存）失败");
+  EXPECT_EQ(rows(), stored);
+  EXPECT_EQ(homeFiles(), before);
+
+  change("DROP TRIGGER refusal");
+  go({"重新清理"});
+  phone.advance(2);
+  ObjectContext& store = accountStore().main();
+  EXPECT_TRUE(messages().isEmpty());
+  EXPECT_EQ(store.count<RecentChat>(), 0);
+  EXPECT_EQ(store.count<SingleChat>({"unReadNum = 0"}), 2);
+  EXPECT_EQ(changedTables(stored), QStringList({"ZBASECHAT", "ZFILETRANSLATION", "ZRECENTCHAT"}));
+  EXPECT_EQ(homeFiles(), without(before, kPictures + QStringList{images::cacheImageDirectory(), "audio",
+                                                                 Accountx::absoluteRecvAudioPath()}));
+  EXPECT_TRUE(files::fileExist(outside.filePath("precious")));
+
+  write("suqing", "新消息");
+  back();
+  EXPECT_SHOWS("新消息");
+  EXPECT_TRUE(store.first<SingleChatDetail>()->fileTranslations().isEmpty());
+  ASSERT_EQ(store.count<FileTranslation>(), 1);
+  EXPECT_FALSE(store.first<FileTranslation>()->chat());
+  go({"苏晴"});
+  EXPECT_SHOWS("新消息");
+  EXPECT_FALSE(phone.shows("旧消息"));
+}
+
+TEST_F(Storage, TheTrafficIsWhatHasTravelled) {
+  begin("zhangwei");
+  go({"更多", "功能", "流量统计", "清空流量统计"});
+  Traffic& traffic = Traffic::getInstance();
+  go({"取消"});
+  EXPECT_GT(traffic.totalWifiSize(), 0u);
+  go({"清空流量统计", "清空"});
+  EXPECT_EQ(phone.texts().count("0.00 B"), 4);
+
+  traffic.cleanTraffic();
+  quint64 carried = 0;
+  network.fate = [&](bool, const QByteArray& datagram) {
+    carried += quint64(datagram.size());
+    return LoopbackNetwork::Copies{0};
+  };
+  write("chenmo", QString(3000, u'字'));
+  FileTranslation& file = receiveFile("图.bin", 300'000);
+  phone.advance(40);
+  EXPECT_GT(carried, 9000u);
+  EXPECT_EQ(traffic.totalWifiSize(), carried);
+  ChatAttachRecvList::getInstance().push(file, ChatAttachObject::kVideo);
+  phone.advance(2);
+  EXPECT_NEAR(double(traffic.thisWifiSize() - carried), 301'000, 1000);  // with its login and its request
+  back();
+  go({"流量统计"});
+  EXPECT_SHOWS(DealTrafficController::valueText(traffic.totalWifiSize()));
+  phone.keepPicture("files-traffic");
+  network.fate = nullptr;
+}

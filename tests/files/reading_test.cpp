@@ -1,0 +1,148 @@
+#include "files/codes/result/contact_draft.h"
+#include "files/codes/result/scan_result.h"
+#include "files/folder/local_files.h"
+#include "files/preview/long_text_view.h"
+#include "files/preview/qxr_preview_item.h"
+#include "files/preview/text_decoding.h"
+#include "files/storage/clean_up.h"
+#include "files/storage/deal_traffic_controller.h"
+#include "platform/views/text/label.h"
+#include "support/screen_driver.h"
+#include "support/test_home.h"
+#include "utilities/files.h"
+
+#include <gtest/gtest.h>
+#include <QDir>
+#include <QRandomGenerator>
+
+TEST(TextFiles, AreReadInTheirEncodingAlsoWhenCutInsideACharacter) {
+  const std::pair<const char*, QString> cases[] = {
+      {"e4b8ade69687", "中文"},      {"efbbbfe4b8ad", "中"},
+      {"d6d0cec4", "中文"},          {"fffe2d4e8765", "中文"},
+      {"feff4e2d6587", "中文"},      {"610062002d4e6300", "ab中c"},
+      {"006100624e2d0063", "ab中c"}, {"d6d095328236", "中𠀀"},
+      {"610d0a620d63", "a\nb\nc"},   {"", ""},
+      {"61812062", "a\uFFFD b"}};
+  for (const auto& [hex, text] : cases)
+    EXPECT_EQ(text_decoding::readable(QByteArray::fromHex(hex)), text) << hex;
+  EXPECT_EQ(text_decoding::readable(QByteArray::fromHex("e4b8ade6"), false), "中");
+  EXPECT_EQ(text_decoding::readable(QByteArray::fromHex("d6d0cec4d6"), false), "中文");
+}
+
+TEST(TextFiles, ATxtIsServedFromOneCopyInUtf16) {
+  const TestHome home;
+  const auto item = [&](const char* name, const char* hex) {
+    files::writeAtomically(home.path() + name, QByteArray::fromHex(hex));
+    return qxrPreviewItem(home.path() + name);
+  };
+  qxrPreviewItem text = item("/甲.TXT", "d6d0");
+  const QString copy = text.previewItemURL();
+  EXPECT_EQ(files::read(copy)->toHex(), "fffe2d4e");
+  files::deleteFile(text.path());
+  EXPECT_EQ(text.previewItemURL(), copy);
+  EXPECT_EQ(item("/乙.txt.bak", "d6d0").previewItemURL(), home.path() + "/乙.txt.bak");
+  EXPECT_EQ(item("/丙.txt", "618120").previewItemURL(), home.path() + "/丙.txt");
+}
+
+TEST(TextFiles, ALongOneIsShownWholeWithoutGapsOrOverlaps) {
+  const QStringList words{"会议纪要", "。", "quarterly ", "report ", "\n", "\n\n", "😀", QString(450, 'x')};
+  QRandomGenerator random(7);
+  QString text;
+  while (text.size() < 9000) text += words[random.bounded(100) ? random.bounded(7) : 7];
+  ScreenDriver phone;
+  const auto view = std::make_shared<LongTextView>(QRectF(0, 0, 320, 500));
+  phone.show(view);
+  view->setText(text + "终");
+  std::map<double, std::pair<QString, double>> pieces;
+  for (double y = 0; y == 0 || y < view->contentSize().height(); y += 300) {
+    view->setContentOffset({0, y});
+    view->layoutIfNeeded();
+    EXPECT_LT(view->subviews().size(), 8u);
+    for (const auto& piece : view->subviews()) {
+      if (const auto label = std::dynamic_pointer_cast<Label>(piece)) {
+        pieces[label->frame().top()] = {label->text(), label->frame().bottom()};
+      }
+    }
+  }
+  QString shown;
+  double bottom = pieces.begin()->first;
+  for (const auto& [top, piece] : pieces) {
+    EXPECT_NEAR(top, bottom, 1);
+    shown += piece.first;
+    bottom = piece.second;
+  }
+  EXPECT_EQ(shown.remove('\n'), text.remove('\n') + "终");
+}
+
+TEST(ScanResults, TheFirstRuleThatFitsTellsTheKind) {
+  using enum ScanResult::Kind;
+  const std::tuple<QString, ScanResult::Kind, QString> cases[] = {{"\n\t TEL:1", kText, " TEL:1"},
+                                                                  {"\r\nTel:0571;", kTelephone, "0571"},
+                                                                  {"\n\x01", kText, {}},
+                                                                  {"HTTPS://a.example", kWebAddress, {}},
+                                                                  {"SMSTO:10086:查询:话费", kSms, {}},
+                                                                  {"smsto:10086", kText, {}},
+                                                                  {"MAIL:TO:a@b%;SUB:x", kMail, {}},
+                                                                  {"matmsg:TO:a;SUB:x", kText, {}},
+                                                                  {"MATMSG:SUB:x;TO:a", kText, {}},
+                                                                  {"WIFI:", kWifi, {}},
+                                                                  {"BEGIN:VCARD\nEND:VCARD", kCard, {}},
+                                                                  {"BEGIN:VCARD\nEND:VCARD\n", kText, {}},
+                                                                  {"MECARD", kCard, {}}};
+  for (const auto& [scanned, kind, text] : cases) {
+    const ScanResult result = ScanResult::of(scanned);
+    EXPECT_EQ(result.kind, kind) << qPrintable(scanned);
+    EXPECT_EQ(result.text, text.isNull() ? scanned : text);
+  }
+  const auto mail = ScanResult::of("MAIL:TO:a@b%;%;c@d%;SUB:题%;TXT:文%;").mail().value();
+  EXPECT_EQ(mail.recipients + QStringList({mail.subject, mail.body}),
+            QStringList({"a@b", "c@d", "题%;", "文%;"}));
+  EXPECT_FALSE(ScanResult::of("MATMSG:TO:a;SUB:x;TXT:y").mail());
+  EXPECT_EQ(ScanResult::of("WIFI:S:旧;P:a:b;S:新;;").wifiField("S:"), "新");
+}
+
+TEST(ScanResults, ACardFillsAnEntryOfTheAddressBook) {
+  const auto saved = [](const QString& card) {
+    return QString(ContactDraft::ofLines(ScanResult::of(card).cardLines()).vCard()).split("\r\n").join('|');
+  };
+  EXPECT_EQ(saved("BEGIN:VCARD\r\nN:顾;清禾\r\nX:y\r\nTEL:1\r\nTEL:2\r\nORG:旧\r\nORG:青禾,设计\r\n"
+                  "ADR:箱;室;文三路;杭州;浙江;310000;中国\r\nBDAY:19900203\r\nTIL:总监\r\nEND:VCARD"),
+            "BEGIN:VCARD|VERSION:3.0|N:顾;清禾;;;|FN:顾清禾|ORG:青禾\\,设计|TITLE:总监|TEL;TYPE=IPHONE:1|"
+            "TEL;TYPE=IPHONE:2|ADR;TYPE=HOME:;;文三路;杭州;浙江;310000;中国|BDAY:1990-02-03|END:VCARD|");
+  EXPECT_EQ(saved("MECARD:N:顾清禾;ADR:文三路;BDAY:二月;NOTE:a\r\nTEL:9\\;;"),
+            "BEGIN:VCARD|VERSION:3.0|N:;顾清禾;;;|FN:顾清禾|ADR;TYPE=HOME:;;文三路;;;;|NOTE:a\\nTEL:9\\\\|"
+            "END:VCARD|");
+}
+
+TEST(LocalFiles, NoTitleLeavesItsFolderOrHidesThere) {
+  const TestHome home;
+  const QString folder = home.path() + "/music";
+  files::createFolder(folder);
+  const std::pair<QString, QString> cases[] = {
+      {"A", "A.mp3"},      {"A", "A(0).mp3"},         {"A", "A(1).mp3"},      {"../x", "_x.mp3"},
+      {"..", "music.mp3"}, {"AC/DC\n", "AC_DC_.mp3"}, {"%1 %2", "%1 %2.mp3"}, {QString(300, u'歌'), {}}};
+  for (const auto& [title, name] : cases) {
+    const QString path = local_files::freePath(folder, title, "mp3", "music");
+    EXPECT_TRUE(files::writeAtomically(path, "x"));
+    if (!name.isNull()) EXPECT_EQ(path, folder + '/' + name);
+  }
+  EXPECT_EQ(local_files::ofType(3, folder).size(), std::size(cases));
+}
+
+TEST(LocalFiles, OneMadeAtTheCutOffStays) {
+  const TestHome home;
+  const QString folder = home.path() + "/image";
+  files::createFolder(folder);
+  files::writeAtomically(folder + "/a", "x");
+  const double created = local_files::entriesOf(folder).at(0).created;
+  EXPECT_TRUE(clean_up::deleteAllFilesAtPath(folder, created));
+  EXPECT_TRUE(files::fileExist(folder + "/a"));
+  EXPECT_TRUE(clean_up::deleteAllFilesAtPath(folder, created + 1));
+  EXPECT_TRUE(QDir(folder).isEmpty());
+}
+
+TEST(TrafficFigures, HaveThreeUnits) {
+  const std::pair<quint64, QString> cases[] = {
+      {0, "0.00 B"}, {1023, "1023.00 B"}, {1536, "1.50 K"}, {1 << 20, "1.00 M"}, {5ULL << 30, "5120.00 M"}};
+  for (const auto& [bytes, text] : cases) EXPECT_EQ(DealTrafficController::valueText(bytes), text);
+}

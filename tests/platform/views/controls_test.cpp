@@ -234,6 +234,19 @@ TEST(ImageView, PlaysAnimatedPictures) {
   EXPECT_EQ(AnimatedImage::decode("no picture", 1), nullptr);
 }
 
+TEST(ImageView, ASmallFileOfHugeFramesKeepsItsSizeInBoundedMemory) {
+  // A canvas of 2000 x 1000, and 40 frames that each set one pixel of it.
+  QByteArray gif = QByteArray::fromHex("474946383961 d007 e803 f00000 ff0000 0000ff");
+  gif += QByteArray::fromHex("21f90400140000 00 2c 0000 0000 0100 0100 00 02 024401 00").repeated(40) + ';';
+  const auto animation = AnimatedImage::decode(gif, 2);
+  ASSERT_TRUE(animation);
+  ASSERT_EQ(animation->frames.size(), 40U);
+  const QImage& frame = animation->frames.back().image;
+  EXPECT_LT(40 * frame.sizeInBytes(), 65e6);
+  EXPECT_NEAR(frame.deviceIndependentSize().width(), 1000, 1);
+  EXPECT_NEAR(frame.deviceIndependentSize().height(), 500, 1);
+}
+
 TEST(PageDots, AreTurnedByTaps) {
   ScreenDriver phone;
   const auto dots = std::make_shared<PageDots>(QRectF(100, 100, 100, 37));

@@ -15,17 +15,28 @@ std::shared_ptr<const AnimatedImage> AnimatedImage::decode(const QByteArray& dat
   QImageReader reader(&buffer);
   reader.setAutoTransform(true);
   auto animation = std::make_shared<AnimatedImage>();
-  constexpr size_t kMostFrames = 500;
-  while (animation->frames.size() < kMostFrames) {
+  // A file of a few kilobytes can describe gigabytes of frames. So one that takes too long to read ends
+  // early, and one that is too large to hold has fewer pixels for its points.
+  constexpr double kMostFrames = 500, kMostPixelsRead = 256e6, kMostPixelsKept = 16e6;
+  const QSizeF size = reader.size().expandedTo({1, 1});
+  const double pixels = size.width() * size.height();
+  const double count =
+      std::min({double(std::max(1, reader.imageCount())), kMostFrames, std::floor(kMostPixelsRead / pixels)});
+  const double share = std::sqrt(kMostPixelsKept / (pixels * std::max(1.0, count)));
+  while (double(animation->frames.size()) < count) {
     QImage image = reader.read();
     if (image.isNull()) break;
+    const int width = image.width();
+    if (share < 1) {
+      image = image.scaled((QSizeF(image.size()) * share).toSize().expandedTo({1, 1}), Qt::IgnoreAspectRatio,
+                           Qt::SmoothTransformation);
+    }
     image = image.convertToFormat(QImage::Format_ARGB32_Premultiplied);
-    image.setDevicePixelRatio(scale);
+    image.setDevicePixelRatio(scale * image.width() / width);
     // Files that ask for next to no time are shown at the usual ten pictures a second.
     const double seconds = reader.nextImageDelay() / 1000.0;
     animation->frames.push_back({image, seconds < 0.02 ? 0.1 : seconds});
     animation->duration += animation->frames.back().seconds;
-    if (!reader.supportsAnimation()) break;
   }
   return animation->frames.empty() ? nullptr : animation;
 }

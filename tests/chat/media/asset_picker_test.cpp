@@ -106,6 +106,19 @@ TEST_F(AssetPicker, NumbersHoldInAllAlbumsAndAreTheOrderOfHandingOver) {
   EXPECT_TRUE(picker->isNormalImage());
 }
 
+TEST_F(AssetPicker, RenamingAFileNeitherPicksItNorMovesItAmongThePicks) {
+  for (int i = 0; i < 3; ++i) add(i);
+  present();
+  pick(0);
+  pick(1);
+  ASSERT_TRUE(QFile::rename(library.path("p0.png"), library.path("私人.png")));
+  ASSERT_TRUE(QFile::rename(library.path("p2.png"), library.path("会议.png")));
+  PhotoLibrary::shared().reload();
+  phone.settle();
+  tap("确定(2/9)");
+  EXPECT_EQ(handed, QStringList({"会议", "p1"}));
+}
+
 TEST_F(AssetPicker, WhatIsPickedIsHandedOverWhileTheLibraryChanges) {
   present({.maxAssetsCount = 4});  // empty at first
   QRandomGenerator random(7);

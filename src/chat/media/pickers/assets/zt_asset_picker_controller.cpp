@@ -253,19 +253,34 @@ void ZT_AssetPickerController::photoLibraryDidChange() {
   const auto old = std::exchange(albumArr_, ZT_AssetPickerManager::getAllAlbums(options_.videoPickable));
   const std::vector<PhotoAsset>& all = assetsOf(albumArr_, 0);
 
-  // Picks whose file has gone go too; the others are handed over as they are now.
+  // A file that was only renamed or moved is the picture that it was: picked if it was, and else not.
+  QHash<QString, PhotoAsset> gone;
+  for (const PhotoAsset& asset : assetsOf(old, 0)) gone.insert(asset.path, asset);
+  std::vector<PhotoAsset> added;
+  for (const PhotoAsset& asset : all) {
+    if (!gone.remove(asset.path)) added.push_back(asset);
+  }
   auto& picks = options_.pickedAssetModels;
+  for (const PhotoAsset& was : gone) {
+    const auto moved = std::ranges::find_if(added, [&](const PhotoAsset& asset) {
+      return asset.byteSize == was.byteSize && asset.creationDate == was.creationDate;
+    });
+    if (moved == added.end()) continue;
+    if (const auto pick = std::ranges::find_if(picks, isAsset(was)); pick != picks.end())
+      pick->asset = *moved;
+    added.erase(moved);
+  }
+
+  // Picks whose file has gone go too; the others are handed over as they are now.
   for (auto pick = picks.begin(); pick != picks.end();) {
     const auto now = std::ranges::find(all, pick->asset.path, &PhotoAsset::path);
     if (now != all.end()) pick->asset = *now;
     pick = now == all.end() ? picks.erase(pick) : pick + 1;
   }
   // Whoever takes a picture with the picker open means to send it.
-  QSet<QString> known;
-  for (const PhotoAsset& asset : assetsOf(old, 0)) known.insert(asset.path);
-  for (auto asset = all.rbegin(); asset != all.rend() && int(picks.size()) < options_.maxAssetsCount;
+  for (auto asset = added.rbegin(); asset != added.rend() && int(picks.size()) < options_.maxAssetsCount;
        ++asset) {
-    if (!known.contains(asset->path) && !modelOf(*asset).isPicked()) picks.push_back(modelOf(*asset));
+    if (!modelOf(*asset).isPicked()) picks.push_back(modelOf(*asset));
   }
 
   const QString shown = old.empty() ? QString() : old[currentAlbum_].identifier;

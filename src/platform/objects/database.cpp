@@ -21,9 +21,16 @@ QString argumentText(sqlite3_value* value) {
 
 // TEXT_MATCH(text, wanted, how)
 void textMatch(sqlite3_context* context, int, sqlite3_value** arguments) {
-  bool matches = objects::matchesText(argumentText(arguments[0]), argumentText(arguments[1]),
-                                      sqlite3_value_int(arguments[2]));
-  sqlite3_result_int(context, matches);
+  // SQLite keeps the matcher for as long as the wanted text is the same.
+  auto* kept = static_cast<objects::TextMatcher*>(sqlite3_get_auxdata(context, 1));
+  auto* matcher =
+      kept ? kept : new objects::TextMatcher(argumentText(arguments[1]), sqlite3_value_int(arguments[2]));
+  auto* bytes = reinterpret_cast<const char*>(sqlite3_value_text(arguments[0]));
+  sqlite3_result_int(context,
+                     matcher->matches({bytes ? bytes : "", size_t(sqlite3_value_bytes(arguments[0]))}));
+  if (!kept)
+    sqlite3_set_auxdata(context, 1, matcher,
+                        [](void* old) { delete static_cast<objects::TextMatcher*>(old); });
 }
 
 }  // namespace

@@ -70,11 +70,37 @@ QByteArray QueryWriter::where(const Predicate& predicate) {
   bool isIndexed = false;
   QByteArray condition = predicate.isEmpty() ? QByteArray() : node(*predicate.root(), false, &isIndexed);
   QByteArray entities = opening_.entityCondition(*base_.entity);
-  if (entities.isEmpty()) return condition.isEmpty() ? QByteArray("1") : condition;
+  if (entities.isEmpty() || (!predicate.isEmpty() && tellsEntity(*predicate.root())))
+    return condition.isEmpty() ? QByteArray("1") : condition;
   // Without statistics SQLite takes any index for equally good. The plus keeps it off the entities' index
   // when the condition brings a narrower one.
   entities = (isIndexed ? "+t0." : "t0.") + entities;
   return condition.isEmpty() ? entities : entities + " AND " + condition;
+}
+
+// A row that points somewhere through a column of the entity's own is of that entity. Not asking again lets
+// an index alone answer a count.
+bool QueryWriter::tellsEntity(const Term& term, const std::vector<StoredValue>& values) const {
+  if (term.type == Term::kAnd) {
+    return std::ranges::any_of(term.terms, [&](const auto& one) { return tellsEntity(*one, values); });
+  }
+  if (term.type != Term::kCompare || term.op != Operator::kEqual || term.left.type != Expression::kPath ||
+      term.left.path.size() != 1 || term.right.type != Expression::kArgument ||
+      !values[term.right.index].isId()) {
+    return false;
+  }
+  const Entity& entity = *base_.entity;
+  const Field* field = entity.field(term.left.path.first().constData());
+  return field && field->kind == Kind::kToOne &&
+         std::ranges::none_of(entity.root->family, [&](const Entity* other) {
+           return !other->inherits(&entity) && other->field(field->key());
+         });
+}
+
+bool QueryWriter::tellsEntity(const Predicate::Node& node) const {
+  if (node.type == Predicate::Node::kText) return tellsEntity(*node.term, node.arguments);
+  return node.type == Predicate::Node::kAnd &&
+         std::ranges::any_of(node.nodes, [this](const auto& one) { return tellsEntity(*one); });
 }
 
 QByteArray QueryWriter::orderBy(const Sort& sort) {

@@ -49,6 +49,8 @@ class QueryWriter {
     Source& source;
   };
 
+  bool tellsEntity(const Predicate::Node& node) const;
+  bool tellsEntity(const Term& term, const std::vector<StoredValue>& values) const;
   QByteArray node(const Predicate::Node& node, bool isNegated, bool* isIndexed);
   QByteArray term(const Term& term, const Text& text, bool isNegated, bool* isIndexed);
   QByteArray comparison(const Term& term, const Text& text, bool* isIndexed);

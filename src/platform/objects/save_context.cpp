@@ -3,6 +3,7 @@
 #include "platform/base/main_queue.h"
 #include "platform/objects/database.h"
 #include "platform/objects/opening.h"
+#include "platform/objects/query_writer.h"
 
 #include <sqlite3.h>
 #include <algorithm>
@@ -178,6 +179,37 @@ void SaveContext::remove(const StoredObject* other) {
   for (auto* one : cascade) remove(one);
 }
 
+void SaveContext::removeMatching(const Entity& entity, const Predicate& predicate) {
+  if (entity.family.size() > 1) return removeAll(findObjects(entity, predicate));
+  prepareQuery();
+  QByteArray isHeld = "0";
+  for (auto* field : entity.fields) {
+    if (field->kind == Kind::kToOne && (field->inverse || field->options.rule != objects::kNullify)) {
+      isHeld += " OR t0." + field->column + " IS NOT NULL";
+    } else if (field->kind == Kind::kToMany && field->options.rule == objects::kCascade) {
+      const auto& link = opening_->links.at(field);
+      isHeld += " OR EXISTS (SELECT 1 FROM " + link.table + " m WHERE m." + link.owner + " = t0.Z_PK)";
+    }
+  }
+  std::vector<qint64> held;
+  QByteArrayList plain;
+  objects::QueryWriter writer(*opening_, entity);
+  const QByteArray where = writer.where(predicate);
+  for (auto rows = database_->query("SELECT t0.Z_PK, " + isHeld + writer.from() + " WHERE " + where,
+                                    writer.arguments);
+       rows.next();) {
+    const qint64 key = rows.integer(0);
+    if (rows.integer(1) || known(entity, key)) {
+      held.push_back(key);
+    } else {
+      plain.append(QByteArray::number(key));
+      others_.rows.push_back({entity.root, key, 0, false, true});
+    }
+  }
+  if (!plain.isEmpty()) deleteRows(entity, plain);
+  for (const qint64 key : held) remove(load(entity, key));
+}
+
 // --- Writing
 
 void SaveContext::write(StoredObject* object) {
@@ -270,16 +302,17 @@ void SaveContext::writeDeletions() {
     std::map<const Entity*, QByteArrayList> keys;
     for (auto* object : deleted_) keys[object->entity_].append(QByteArray::number(object->key_));
     deleted_.clear();
-    for (auto& [entity, list] : keys) {
-      QString json = listOfKeys(list);
-      database_->run("DELETE FROM " + entity->table + " WHERE Z_PK IN (SELECT value FROM json_each(?))",
-                     {json});
-      clearReferences(*entity, json, false);
-      clearMemberships(*entity, json);
-      deletedKeys_[entity] += list;
-    }
+    for (auto& [entity, list] : keys) deleteRows(*entity, list);
     writeChanges();
   }
+}
+
+void SaveContext::deleteRows(const Entity& entity, const QByteArrayList& keys) {
+  const QString json = listOfKeys(keys);
+  database_->run("DELETE FROM " + entity.table + " WHERE Z_PK IN (SELECT value FROM json_each(?))", {json});
+  clearReferences(entity, json, false);
+  clearMemberships(entity, json);
+  deletedKeys_[&entity] += keys;
 }
 
 // Empties the to-one relationships that lead to deleted rows: those with a way back, which have an index, or

@@ -28,6 +28,9 @@ class SaveContext final : public ObjectContext {
     for (auto* object : objects) remove(object);
   }
 
+  // Deletes all rows that match, however many: objects are made only of those that something hangs on.
+  void removeMatching(const objects::Entity& entity, const Predicate& predicate);
+
   bool hasChanges() const;
   ObjectContext& main() override { return *main_; }
 
@@ -57,6 +60,7 @@ class SaveContext final : public ObjectContext {
   void write(StoredObject* object);
   void writeChanges();
   void writeDeletions();
+  void deleteRows(const objects::Entity& entity, const QByteArrayList& keys);
   void clearReferences(const objects::Entity& entity, const QString& keys, bool isPlain);
   void clearMemberships(const objects::Entity& entity, const QString& keys);
   void removeUnheld();

@@ -1,0 +1,157 @@
+#include "store/history/chat_query_manager.h"
+
+#include "api/accountx.h"
+#include "directory/person.h"
+#include "platform/objects/entity.h"
+#include "platform/objects/object_context.h"
+#include "platform/objects/predicate.h"
+#include "platform/objects/save_context.h"
+#include "platform/objects/sort.h"
+#include "platform/objects/stored_value.h"
+#include "store/account/account_store.h"
+#include "store/conversations/group_chat.h"
+#include "store/conversations/group_chat_detail.h"
+#include "store/conversations/public_group_chat.h"
+#include "store/conversations/public_group_chat_detail.h"
+#include "store/conversations/recent_chat.h"
+#include "store/conversations/single_chat.h"
+#include "store/conversations/single_chat_detail.h"
+#include "store/history/conversation_messages.h"
+#include "store/items/affiche.h"
+#include "store/items/broad_cast.h"
+#include "store/items/oa_msg.h"
+#include "store/items/sys_chat.h"
+
+#include <algorithm>
+
+namespace {
+
+using Kind = ChatQueryManager::Kind;
+
+QList<BaseChat*> newestOf(const objects::Entity& entity, const Predicate& predicate, int limit,
+                          ObjectContext& context) {
+  QList<BaseChat*> found;
+  for (auto* each : context.findObjects(entity, predicate, Sort::descending("logTime"), limit)) {
+    found.append(static_cast<BaseChat*>(each));
+  }
+  return found;
+}
+
+QList<BaseChat*> conversationsOf(qint64 type, ObjectContext& context) {
+  if (type == Kind::kSingleChats) return newestOf(*SingleChat::entityOfClass, {}, 0, context);
+  if (type == Kind::kGroupChats) return newestOf(*GroupChat::entityOfClass, {}, 0, context);
+  return newestOf(*PublicGroupChat::entityOfClass,
+                  {"partners contains %@", Accountx::currentAccount()->personIn(context)}, 0, context);
+}
+
+bool isOfConversations(qint64 type) {
+  return type == Kind::kSingleChats || type == Kind::kGroupChats || type == Kind::kPublicGroups;
+}
+
+Predicate ordinary() { return {"type = %d && usbLink = -1", -1}; }
+
+// The conversations of the newest messages that match, by their own times.
+template <class Message>
+QList<BaseChat*> resultWithEntity(const char* key, const Predicate& predicate, ObjectContext& context) {
+  QList<BaseChat*> found;
+  for (const StoredValue& value :
+       context.distinct<Message>(key, predicate, Sort::descending("logTime"), ChatQueryManager::kPage)) {
+    if (auto* chat = context.object<BaseChat>(value.id())) found.append(chat);
+  }
+  std::ranges::stable_sort(found, std::greater(), &BaseChat::logTime);
+  return found;
+}
+
+// The row that stands for a category in the conversation list goes to the newest item that remains.
+void handOverRow(BaseChat& item, SaveContext& save) {
+  RecentChat* row = item.recentChat();
+  if (!row || row->level() != 0) return;
+  BaseChat* heir = newestOf(item.entity(), {"self != %@", &item}, 1, save).value(0);
+  if (!heir) return;
+  row->setUnReadNum(heir->recentChat() ? heir->recentChat()->unReadNum() : 0);
+  row->setLastUpdateTime(heir->logTime());
+  save.remove(heir->recentChat());
+  heir->setRecentChat(row);
+}
+
+}  // namespace
+
+const objects::Entity* ChatQueryManager::entityOfItems(qint64 type) {
+  switch (type) {
+    case kBroadCasts:
+      return BroadCast::entityOfClass;
+    case kSysChats:
+      return SysChat::entityOfClass;
+    case kOaMsgs:
+      return OAMsg::entityOfClass;
+    case kAffiches:
+      return Affiche::entityOfClass;
+    default:
+      return nullptr;
+  }
+}
+
+void ChatQueryManager::queryOrderByTimeWithType(qint64 type) {
+  QList<BaseChat*> page;
+  if (const auto* entity = entityOfItems(type)) {
+    page = newestOf(*entity, last_.id.isNull() ? Predicate() : last_.before(), kPage, accountStore().main());
+  } else if (isOfConversations(type)) {
+    page = nextConversations(type);
+  } else {
+    return;
+  }
+  queryResult += page;
+  mayHaveMore_ = page.size() == kPage;
+  last_ = page.isEmpty() ? PlaceInTime{0, last_.id} : PlaceInTime::of(*page.last());
+}
+
+// Each conversation is asked for one message, so it doesn't matter how many it has.
+QList<BaseChat*> ChatQueryManager::nextConversations(qint64 type) {
+  ObjectContext& context = accountStore().main();
+  if (!waiting_) waiting_ = conversationsOf(type, context);
+  QList<BaseChat*> page;
+  while (page.size() < kPage && !waiting_->isEmpty()) {
+    BaseChat* chat = waiting_->takeFirst();
+    ConversationMessages messages = ConversationMessages::of(chat);
+    if (type == kSingleChats) messages = messages.where(ordinary());
+    if (!chat->isGone() && !messages.newest(context, 1).isEmpty()) page.append(chat);
+  }
+  return page;
+}
+
+void ChatQueryManager::queryWithString(const QString& text, qint64 type) {
+  if (const auto found = search(text, type, accountStore().main())) searchResult = *found;
+}
+
+std::optional<QList<BaseChat*>> ChatQueryManager::search(const QString& text, qint64 type,
+                                                         ObjectContext& context) {
+  const Predicate hasText("content CONTAINS[c] %@ && fileTranslations.@count == 0 && mapInfo == nil", text);
+  switch (type) {
+    case kSingleChats:
+      return resultWithEntity<SingleChatDetail>("singleChat", hasText && ordinary(), context);
+    case kGroupChats:
+      return resultWithEntity<GroupChatDetail>("groupChat", hasText, context);
+    case kPublicGroups: {
+      const QList<BaseChat*> own = conversationsOf(type, context);
+      QList<BaseChat*> found = resultWithEntity<PublicGroupChatDetail>("chat", hasText, context);
+      found.removeIf([&own](BaseChat* group) { return !own.contains(group); });
+      return found;
+    }
+    case kAffiches:
+      return newestOf(*Affiche::entityOfClass,
+                      {"title CONTAINS[c] %@ || sender.name CONTAINS[c] %@", text, text}, 0, context);
+    default:
+      if (const auto* entity = entityOfItems(type)) return newestOf(*entity, hasText, 0, context);
+      return {};
+  }
+}
+
+void ChatQueryManager::deleteChat(BaseChat& chat, SaveContext& save) {
+  if (ConversationMessages::of(&chat).entity) {
+    ConversationMessages::clear(chat, save);
+    if (!dynamic_cast<GroupChat*>(&chat)) return;
+  } else {
+    handOverRow(chat, save);
+  }
+  save.remove(&chat);
+}

@@ -1,0 +1,82 @@
+#include "store/history/conversation_messages.h"
+
+#include "platform/objects/object_context.h"
+#include "platform/objects/save_context.h"
+#include "platform/objects/sort.h"
+#include "store/conversations/base_chat.h"
+#include "store/conversations/group_chat.h"
+#include "store/conversations/group_chat_detail.h"
+#include "store/conversations/public_group_chat.h"
+#include "store/conversations/public_group_chat_detail.h"
+#include "store/conversations/recent_chat.h"
+#include "store/conversations/single_chat.h"
+#include "store/conversations/single_chat_detail.h"
+#include "store/receiving/un_recv_message_list.h"
+
+namespace {
+
+ConversationMessages allOf(const BaseChat* chat) {
+  if (dynamic_cast<const SingleChat*>(chat))
+    return {SingleChatDetail::entityOfClass, {"singleChat = %@", chat}};
+  if (dynamic_cast<const GroupChat*>(chat)) return {GroupChatDetail::entityOfClass, {"groupChat = %@", chat}};
+  if (dynamic_cast<const PublicGroupChat*>(chat))
+    return {PublicGroupChatDetail::entityOfClass, {"chat = %@", chat}};
+  return {};
+}
+
+QList<BaseChat*> fetch(const ConversationMessages& messages, ObjectContext& context, Order order, int limit) {
+  QList<BaseChat*> found;
+  if (!messages.entity) return found;
+  for (auto* each :
+       context.findObjects(*messages.entity, messages.predicate, Sort("logTime", order), limit)) {
+    found.append(static_cast<BaseChat*>(each));
+  }
+  return found;
+}
+
+}  // namespace
+
+ConversationMessages ConversationMessages::of(const BaseChat* conversation) {
+  const ConversationMessages all = allOf(conversation);
+  return dynamic_cast<const SingleChat*>(conversation) ? all.where({"type = %d", -1}) : all;
+}
+
+ConversationMessages ConversationMessages::containing(const BaseChat* conversation, const QString& text) {
+  return allOf(conversation).where({"content CONTAINS[c] %@ && fileTranslations.@count == 0", text});
+}
+
+int ConversationMessages::count(ObjectContext& context) const {
+  return entity ? context.countObjects(*entity, predicate) : 0;
+}
+
+QList<BaseChat*> ConversationMessages::oldest(ObjectContext& context, int limit) const {
+  return fetch(*this, context, Order::kAscending, limit);
+}
+
+QList<BaseChat*> ConversationMessages::newest(ObjectContext& context, int limit) const {
+  return fetch(*this, context, Order::kDescending, limit);
+}
+
+void ConversationMessages::remove(const BaseChat& message, SaveContext& save) {
+  const BaseChat* own = save.take(&message);
+  if (!own) return;
+  BaseChat* conversation = own->conversation();
+  const QList<BaseChat*> newest = of(conversation).newest(save, 2);
+  if (newest.value(0) == own && newest.size() == 1) {
+    save.remove(conversation->recentChat());
+  } else if (newest.value(0) == own) {
+    conversation->copyFromChat(*newest[1], save);
+    if (conversation->recentChat()) RecentChat::updateOrCreateWithChat(conversation, save);
+  }
+  save.remove(own);
+}
+
+void ConversationMessages::clear(BaseChat& conversation, SaveContext& save) {
+  const ConversationMessages messages = of(&conversation);
+  if (!messages.entity) return;
+  save.removeMatching(*messages.entity, messages.predicate);
+  save.remove(conversation.recentChat());
+  conversation.setUnReadNum(0);
+  if (conversation.hasAtMe()) conversation.clearSelfAndDetailsAtMeTagInContext(save);
+  UnRecvMessageList::clearUnReadNumWithChat(&conversation, conversation.recvSid(), save);
+}

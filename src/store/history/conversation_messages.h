@@ -1,0 +1,33 @@
+#pragma once
+
+#include "platform/objects/entity.h"
+#include "platform/objects/predicate.h"
+
+class BaseChat;
+class ObjectContext;
+class SaveContext;
+
+// Some of the messages of one conversation, whatever its kind. A value that any thread may use with its own
+// context.
+struct ConversationMessages {
+  const objects::Entity* entity = nullptr;  // null: it is no conversation, and there are none
+  Predicate predicate;
+
+  // Its history: everything but the records of calls.
+  static ConversationMessages of(const BaseChat* conversation);
+  // Those without a file whose text contains this one, in either case; calls among them.
+  static ConversationMessages containing(const BaseChat* conversation, const QString& text);
+  ConversationMessages where(const Predicate& condition) const { return {entity, predicate && condition}; }
+
+  int count(ObjectContext& context) const;
+  // Messages of the same moment stand in the order in which they were stored.
+  QList<BaseChat*> oldest(ObjectContext& context, int limit) const;
+  QList<BaseChat*> newest(ObjectContext& context, int limit) const;  // the newest first
+
+  // Deletes one message, of any context. When it was the newest, the conversation tells of the one before, or
+  // leaves the conversation list.
+  static void remove(const BaseChat& message, SaveContext& save);
+  // Deletes the history of a conversation and its row of the conversation list. Nothing of it is unread
+  // afterwards. The conversation, its calls and all files on the disk stay.
+  static void clear(BaseChat& conversation, SaveContext& save);
+};

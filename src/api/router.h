@@ -103,8 +103,8 @@ inline Route<> openNewBroadcast;
 inline Route<> openFeed;
 inline Route<Person*> openPersonFeed;
 inline Route<> openNotices;  // the articles of the service team
-inline Route<> openBroadCastCompose;
-inline Route<BaseChat*, QString> openFoundBroadCast;  // with the words that were searched for
+inline Route<> openNewBroadcast;
+inline Route<BaseChat*, QString> openFoundBroadcast;  // with the words that were searched for
 inline Route<QString> openWebPage;                    // at this address
 // Its address, its title, and whether the page may put its own in the place of that.
 inline Route<QString, QString, bool> openTitledWebPage;

@@ -2,9 +2,15 @@
 
 #include "api/account_events.h"
 #include "api/router.h"
+#include "chat/background/chat_bg_set_controller.h"
+#include "chat/categories/multi_level_chat_manage_controller.h"
 #include "chat/conversations/message_top_overlay.h"
 #include "chat/conversations/session_controller.h"
+#include "chat/forward/yw_transmit_root_controller.h"
+#include "chat/history/history_view_controller.h"
 #include "chat/input/emoticons/total_emoticon_view.h"
+#include "chat/management/hint_chat_view_controller.h"
+#include "chat/management/message_manager_controller.h"
 #include "chat/media/browser/vb_photo_browser.h"
 #include "chat/media/doodle/tuya_view_controller.h"
 #include "chat/screen/chat_view_controller.h"
@@ -27,6 +33,29 @@ void chat_screens::prepare() {
     EmoticonManager::shareManager().clearNotEmoticonsCache();
   });
   router::conversations.with([] { return std::make_shared<SessionController>(); });
+  router::openCategory.with(
+      [](qint16 type) { return std::make_shared<MultiLevelChatManageController>(type); });
+  router::openHistory.with([](BaseChat* chat) {
+    const auto history = std::make_shared<HistoryViewController>(chat);
+    history->needClearUnReadNum = true;
+    return history;
+  });
+  router::openChatLog.with([](BaseChat* chat, const std::shared_ptr<ViewController>& below) {
+    const auto history = std::make_shared<HistoryViewController>(chat);
+    history->chatViewController = std::dynamic_pointer_cast<ChatViewController>(below);
+    return history;
+  });
+  router::openMessageManager.with([] { return std::make_shared<MessageManagerController>(); });
+  router::openMutedChats.with([] { return std::make_shared<HintChatViewController>(false); });
+  router::openChatBackground.with(
+      [](BaseChat* chat, CustomGroup* group) { return std::make_shared<ChatBgSetController>(chat, group); });
+  router::forwardMessage.with(
+      [](BaseChat* message) { return YWTransmitRootController::withContent({.transmitChat = message}); });
+  router::forwardText.with(
+      [](const QString& text) { return YWTransmitRootController::withContent({.transmitMessage = text}); });
+  router::forwardPicture.with([](const QString& path, double rotation) {
+    return YWTransmitRootController::withContent({.filePath = path, .imageRotation = rotation});
+  });
   router::openChat.with(ChatViewController::withBaseChat);
   router::openChatWithPerson.with(ChatViewController::withPerson);
   router::openChatWithPersons.with(ChatViewController::newGroupWithPersonGroup);

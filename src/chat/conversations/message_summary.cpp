@@ -1,9 +1,11 @@
 #include "chat/conversations/message_summary.h"
 
 #include "api/accountx.h"
+#include "chat/calls/call_outcome.h"
 #include "directory/person.h"
 #include "platform/base/localized.h"
 #include "platform/views/tree/color.h"
+#include "store/conversations/map_info.h"
 #include "store/conversations/recent_chat.h"
 #include "store/conversations/single_chat.h"
 #include "store/conversations/single_chat_detail.h"
@@ -124,31 +126,24 @@ QString noticeText(const RecentChat& row) {
   return {};
 }
 
-void addCall(Line& line, const SingleChatDetail& call) {
-  enum Status { kInProgress = 1, kDeclined = 2, kCancelled = 3, kEnded = 4 };
-  const bool own = isOwn(call.sender());
-  QString text;
-  switch (call.status()) {
-    case kInProgress:
-      text = localized("通话中");
-      break;
-    case kEnded:
-      text = call.callTimeString();
-      break;
-    case kDeclined:
-      text = localized(own ? "对方已拒绝" : "已拒绝");
-      break;
-    case kCancelled:
-      text = localized(own ? "已取消" : "未接来电");
-      break;
-    default:
-      text = localized(own ? "无应答" : "未接来电");
+void addContent(Line& line, const BaseChat& chat, int longest) {
+  const FileTranslation* file = chat.fileTranslations().value(0);
+  const auto* call = dynamic_cast<const SingleChatDetail*>(&chat);
+  if (file && file->type() == "png") {
+    line.addPicture("dialogue_img_s", "messagePicture");
+  } else if (file && file->type() == "amr") {
+    line.addPicture("dialog_vioce_s", "messageAudio");
+  } else if (file && file->type() == "video") {
+    line.addInBrackets("视频");
+  } else if (file && file->isOfflineFile()) {
+    line.addInBrackets("文件");
+  } else if (call && call->type() >= 0) {
+    const CallOutcome outcome = CallOutcome::of(*call);
+    line.addPicture(outcome.picture);
+    line.add(outcome.text);
+  } else {
+    line.addMessage(chat.displayContentInfo().displayContent, longest);
   }
-  const bool isMissed = !own && text == localized("未接来电");
-  line.addPicture(own ? "Tel_4" : isMissed ? "Tel_5" : "Tel_3");
-  constexpr int kVideoCall = 1;
-  if (call.type() == kVideoCall) line.add(localized("[视频]"));
-  line.add(text);
 }
 
 QString senderPrefix(const RecentChat& row) {
@@ -181,21 +176,16 @@ MessageSummary MessageSummary::withRecentChat(const RecentChat& row, bool showsS
   }
   const QString prefix = showsSender ? senderPrefix(row) : QString();
   line.add(prefix);
-  const FileTranslation* file = chat->fileTranslations().value(0);
-  const auto* call = dynamic_cast<const SingleChatDetail*>(chat);
-  if (file && file->type() == "png") {
-    line.addPicture("dialogue_img_s", "messagePicture");
-  } else if (file && file->type() == "amr") {
-    line.addPicture("dialog_vioce_s", "messageAudio");
-  } else if (file && file->type() == "video") {
-    line.addInBrackets("视频");
-  } else if (file && file->isOfflineFile()) {
-    line.addInBrackets("文件");
-  } else if (call && call->type() >= 0) {
-    addCall(line, *call);
+  addContent(line, *chat, std::max(0, kLongestMessage - int(prefix.size())));
+  return line.summary();
+}
+
+MessageSummary MessageSummary::withConversation(const BaseChat& chat, const Font& font) {
+  Line line(font);
+  if (const MapInfo* place = chat.mapInfo()) {
+    line.add(text::beginning(place->location(), kLongestMessage));
   } else {
-    line.addMessage(chat->displayContentInfo().displayContent,
-                    std::max(0, kLongestMessage - int(prefix.size())));
+    addContent(line, chat, kLongestMessage);
   }
   return line.summary();
 }

@@ -4,6 +4,7 @@
 
 #include <QList>
 
+class BaseChat;
 class RecentChat;
 
 // What the latest message of a conversation says, in one line: for the rows of all lists of conversations.
@@ -23,4 +24,6 @@ struct MessageSummary {
 
   // Other people's messages begin with who wrote them, unless `showsSender` is false.
   static MessageSummary withRecentChat(const RecentChat& row, bool showsSender, const Font& font);
+  // The message alone.
+  static MessageSummary withConversation(const BaseChat& chat, const Font& font);
 };

@@ -1,5 +1,7 @@
 #include "chat/conversations/recent_chat_cell.h"
 
+#include "api/router.h"
+#include "chat/conversations/row_texts.h"
 #include "chat/conversations/summary_label.h"
 #include "directory/person.h"
 #include "platform/base/localized.h"
@@ -10,9 +12,7 @@
 #include "store/conversations/public_group_chat.h"
 #include "store/conversations/recent_chat.h"
 #include "store/conversations/single_chat.h"
-#include "utilities/dates.h"
 #include "utilities/images.h"
-#include "utilities/text.h"
 
 #include <algorithm>
 #include <cmath>
@@ -57,12 +57,6 @@ Category categoryOf(qint16 type) {
   }
 }
 
-QString nameWithRemark(const Person* person) {
-  if (!person) return {};
-  if (text::isNullString(person->remark())) return person->name();
-  return QString("%1(%2)").arg(person->name(), person->remark().remove("\r\n"));
-}
-
 std::pair<Image, QString> faceOf(const RecentChat& row) {
   const auto icon = [](const char* name) { return images::pngImageNamed(QString("blue122/") + name); };
   const BaseChat* chat = row.chat();
@@ -72,17 +66,16 @@ std::pair<Image, QString> faceOf(const RecentChat& row) {
             partner ? partner->name() : QString()};
   }
   if (const auto* group = dynamic_cast<const GroupChat*>(chat)) {
-    return {icon("Category_icon_3"), QString("%1(%2%3)")
-                                         .arg(group->creater() ? group->creater()->name() : QString())
-                                         .arg(group->partnersExceptDeletedCount() + 1)
-                                         .arg(localized("person"))};
+    return {icon("Category_icon_3"),
+            row_texts::nameWithCount(group->creater() ? group->creater()->name() : QString(),
+                                     group->partnersExceptDeletedCount() + 1)};
   }
   if (const auto* group = dynamic_cast<const PublicGroupChat*>(chat)) {
     return {icon("Category_icon_5"), group->name()};
   }
   const Category category = categoryOf(row.type());
-  return {icon(category.picture),
-          category.name ? localized(category.name) : nameWithRemark(chat ? chat->sender() : nullptr)};
+  return {icon(category.picture), category.name ? localized(category.name)
+                                                : row_texts::nameWithRemark(chat ? chat->sender() : nullptr)};
 }
 
 // What the user has typed and not sent, where something can still be sent.
@@ -158,9 +151,7 @@ void RecentChatCell::updateUnReadNum() {
 
 void RecentChatCell::updateTimeLabel() {
   const BaseChat* chat = recentChat_->chat();
-  const double time = chat ? dates::timeSinceReferenceWithTimeSince2001(chat->logTime()) : 0;
-  timeLabel_->setText(chat ? dates::stringWithFormat(time, dates::isToday(time) ? "HH:mm" : "yyyy-MM-dd")
-                           : QString());
+  timeLabel_->setText(chat ? row_texts::time(chat->logTime()) : QString());
   setNeedsLayout();
 }
 
@@ -180,6 +171,17 @@ void RecentChatCell::updateUnsendView() {
 void RecentChatCell::updateDetailLabel() {
   detailLabel_->setSummary(
       MessageSummary::withRecentChat(*recentChat_, isShowSenderName, detailLabel_->font()));
+}
+
+bool RecentChatCell::openPeople() const {
+  BaseChat* chat = recentChat_->chat();
+  if (recentChat_->type() == kRecentSingleChat) {
+    if (Person* partner = chat ? chat->partners().value(0) : nullptr) router::openPersonCard(partner);
+    return true;
+  }
+  if (recentChat_->type() != kRecentGroupChat && recentChat_->type() != kRecentPublicGroupChat) return false;
+  if (chat) router::openMembers(chat);
+  return true;
 }
 
 void RecentChatCell::setHighlighted(bool highlighted, bool animated) {

@@ -35,6 +35,9 @@ class RecentChatCell : public SwipeTableCell {
   void updateUnsendView();
   void updateDetailLabel();
 
+  // Shows the card of the partner, or the members. False for a row that stands for no people.
+  bool openPeople() const;
+
   void setHighlighted(bool highlighted, bool animated = false) override;
   void layoutSubviews() override;
 

@@ -6,10 +6,12 @@
 #include "api/singleton_object.h"
 #include "chat/conversations/session_alertview.h"
 #include "chat/conversations/session_refresh_table_header_view.h"
+#include "chat/info/chat_members.h"
 #include "directory/person.h"
 #include "platform/base/localized.h"
 #include "platform/views/bars/bar_button_item.h"
 #include "platform/views/bars/navigation_item.h"
+#include "platform/views/controllers/navigation_controller.h"
 #include "platform/views/controllers/tab_bar_controller.h"
 #include "platform/views/tree/application_notices.h"
 #include "platform/views/tree/color.h"
@@ -20,9 +22,10 @@
 #include "store/conversations/public_group_chat.h"
 #include "store/conversations/recent_chat.h"
 #include "store/conversations/single_chat.h"
+#include "ui_kit/lists/empty_list.h"
 #include "ui_kit/lists/fetched_results_table_data_source.h"
-#include "ui_kit/navigation/sb_navigation_controller.h"
-#include "ui_kit/other_bussiness.h"
+#include "ui_kit/navigation/way_back.h"
+#include "ui_kit/scanning/scanned_text.h"
 #include "ui_kit/status/connect_state_view.h"
 #include "ui_kit/swipe/rj_table_view.h"
 #include "utilities/images.h"
@@ -59,12 +62,6 @@ bool standsForAll(const RecentChat& row) {
   }
 }
 
-void setCanDragBack(const ViewController& screen, bool can) {
-  if (auto* stack = dynamic_cast<SBNavigationController*>(screen.navigationController())) {
-    stack->resetCanDragBack(can);
-  }
-}
-
 }  // namespace
 
 SessionController::SessionController() {
@@ -91,12 +88,7 @@ void SessionController::viewDidLoad() {
   table->addSubview(
       std::make_shared<SessionRefreshTableHeaderView>(QRectF(0, -table->height(), width, table->height())));
 
-  noSessionView_ = OtherBussiness::getNoRecordViewWithTitle(localized("noSessionLabel"),
-                                                            images::pngImageNamed("blue122/no_img_1"), width);
-  const Phone& phone = Phone::shared();
-  noSessionView_->setCenter(
-      {width / 2, phone.size.height() / 2 - phone.navigationBarHeight - phone.statusBarHeight});
-  table->addSubview(noSessionView_);
+  noSessionView_ = empty_list::addTo(*table, "noSessionLabel", "blue122/no_img_1");
 
   rows_ = FetchedResultsTableDataSource::withTableView(
       *table, {accountStore().live<RecentChat>({"level=%d and type != %d", 0, kRecentService},
@@ -115,6 +107,12 @@ void SessionController::viewDidLoad() {
   rotateView_->sizeToFit();
   rotateView_->setConnectState(SessionContext::contextWithIdentifier(kWServerContext).connectState());
   connectButtonItem_ = std::make_shared<BarButtonItem>(rotateView_);
+  functionItem_ = std::make_shared<BarButtonItem>(images::pngImageNamed("blue122/Eject_icon"),
+                                                  images::pngImageNamed("blue122/Eject_icon_a"),
+                                                  [screen = weak(this)](BarButtonItem&) {
+                                                    if (const auto alive = screen.lock())
+                                                      alive->functionItemHandle();
+                                                  });
 
   alertView_ = std::make_shared<SessionAlertview>(QRectF(0, 0, width, 38));
   if (SingletonObject::getWNetWorkStatus() == 0) Accountx::currentAccount()->setType(Accountx::kNoNetwork);
@@ -128,12 +126,12 @@ void SessionController::viewDidLoad() {
 void SessionController::viewWillAppear(bool animated) {
   TableViewController::viewWillAppear(animated);
   SingletonObject::setCurrentController(ref<ViewController>(this));
-  setCanDragBack(*this, false);
+  way_back::setCanDrag(*this, false);
   if (TabBarController* tabs = tabBarController()) {
     tabs->setTitle(title());
     tabs->navigationItem()->setTitleView(nullptr);
     tabs->navigationItem()->setLeftItem(connectButtonItem_);
-    tabs->navigationItem()->setRightItems({});
+    tabs->navigationItem()->setRightItem(functionItem_);
   }
   if (std::exchange(wasLeft_, false)) reloadRows();  // what was typed in a chat shows here
 }
@@ -152,7 +150,7 @@ void SessionController::validateAndBinding() {
 
 void SessionController::viewWillDisappear(bool animated) {
   TableViewController::viewWillDisappear(animated);
-  setCanDragBack(*this, true);
+  way_back::setCanDrag(*this, true);
   wasLeft_ = true;
 }
 
@@ -264,16 +262,25 @@ void SessionController::open(RecentChat& row) {
   }
 }
 
+void SessionController::functionItemHandle() {
+  if (!navigationController()) return;
+  functions_.clickedButton = [](QXRActionsheet&, int index) {
+    if (index == 0) ChatMembers::pickForNewChat();
+    if (index == 1) ScannedText::openScanner(ScannedText::kConversations);
+    if (index == 2) router::openMyComputer();
+  };
+  const auto icon = [](int number) {
+    return images::pngImageNamed(QString("blue122/Pop-up_icon_%1.png").arg(number));
+  };
+  const auto menu = QXRActionsheet::withDelegate(
+      delegateOf(this, &SessionController::functions_),
+      {localized("发起会话"), localized("扫一扫"), localized("我的电脑")}, {icon(1), icon(2), icon(3)});
+  const Phone& phone = Phone::shared();
+  menu->showFromPoint({phone.size.width() - 32, phone.statusBarHeight + 48}, navigationController()->view());
+}
+
 void SessionController::openAvatar(RecentChatCell& cell) {
-  RecentChat* row = cell.recentChat();
-  BaseChat* chat = row->chat();
-  if (row->type() == kRecentSingleChat) {
-    if (Person* partner = chat ? chat->partners().value(0) : nullptr) router::openPersonCard(partner);
-  } else if (row->type() == kRecentGroupChat || row->type() == kRecentPublicGroupChat) {
-    if (chat) router::openMembers(chat);
-  } else {
-    open(*row);
-  }
+  if (!cell.openPeople()) open(*cell.recentChat());
 }
 
 // The state of account and connection.

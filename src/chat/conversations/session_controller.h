@@ -4,6 +4,7 @@
 #include "chat/conversations/recent_chat_cell.h"
 #include "platform/base/notification_center.h"
 #include "platform/views/controllers/table_view_controller.h"
+#include "ui_kit/alerts/qxr_actionsheet.h"
 
 class BarButtonItem;
 class ConnectStateView;
@@ -39,6 +40,7 @@ class SessionController final : public TableViewController, public ShellScreen {
   void forEachVisibleCell(const std::function<void(RecentChatCell&)>& block);
   void contentChanged();
   void open(RecentChat& row);
+  void functionItemHandle();
   void openAvatar(RecentChatCell& cell);
   static void remove(const RecentChat& row);
   static void trimRows();
@@ -51,7 +53,8 @@ class SessionController final : public TableViewController, public ShellScreen {
   std::shared_ptr<View> noSessionView_;
   std::shared_ptr<SessionAlertview> alertView_;
   std::shared_ptr<ConnectStateView> rotateView_;
-  std::shared_ptr<BarButtonItem> connectButtonItem_;
+  std::shared_ptr<BarButtonItem> connectButtonItem_, functionItem_;
+  QXRActionSheetDelegate functions_;
   Observation midnight_;
   bool wasLeft_ = false;
   bool showed_ = false;  // the reminder to bind has had its turn

@@ -13,6 +13,7 @@
 #include "platform/base/localized.h"
 #include "store/conversations/base_chat.h"
 #include "ui_kit/alerts/alert_view_util.h"
+#include "ui_kit/alerts/choice_sheet.h"
 #include "ui_kit/navigation/way_back.h"
 #include "ui_kit/status/hp_progress_hud.h"
 
@@ -63,7 +64,37 @@ void SingleChatInfoController::contactConfSelectMultiNotify(const ContactConfSel
   if (confs.isEmpty()) return HPProgressHUD::showErrorWithStatus(localized("查找不到联系人信息"), 2);
   if (confs.size() == 1 && onePerson() && confs.first().personId == onePerson()->personId()) {
     friendCheckType_ = int(confs.first().value);
+    if (std::exchange(isAddingFriend_, false)) sendCheckMessage(*onePerson());
   }
+}
+
+void SingleChatInfoController::addFriend() {
+  if (!onePerson() || !PendingRequest::checkNetwork()) return;
+  isAddingFriend_ = true;
+  CommManager::contactConfSelectMultiple({quint32(onePerson()->personId())}, {}, {});
+}
+
+void SingleChatInfoController::sendCheckMessage(Person& partner) const {
+  constexpr int kAtOnce = 1, kAfterAsking = 2;
+  if (friendCheckType_ == kAfterAsking) return router::openAddFriend(&partner);
+  if (friendCheckType_ != kAtOnce) {
+    return TQAlertView::withTitle(localized("添加好友"), localized("对方拒绝添加好友"), {}, localized("关闭"))
+        ->show();
+  }
+  CommManager::addFriend(partner.personId(), 0, "", {}, {});
+  HPProgressHUD::showProgressWithStatus(localized("请稍候..."), PendingRequest::kTimeOut);
+}
+
+void SingleChatInfoController::deleteFriend() {
+  if (!onePerson()) return;
+  choice_sheet::showDestructive(
+      localized("同时会将我从对方的列表中删除"),
+      {"删除好友", [id = onePerson()->personId()] { CommManager::deleteFriend(id, true, {}, {}); }});
+}
+
+void SingleChatInfoController::setReceivesFeed(bool receives) {
+  constexpr quint32 kHide = 4, kShow = 5;
+  if (onePerson()) CommManager::setNoHint(receives ? kShow : kHide, {quint32(onePerson()->personId())});
 }
 
 void SingleChatInfoController::handleAddFriendResult(int state) {

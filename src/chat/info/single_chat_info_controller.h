@@ -11,6 +11,11 @@ class SingleChatInfoController : public ChatInfoManageBaseController {
   // How the partner wants to be made a friend: 1 at once, 2 after being asked; 0 until the server has told.
   int friendCheckType() const { return friendCheckType_; }
 
+  // For the partner. No row offers these.
+  void addFriend();
+  void deleteFriend();
+  void setReceivesFeed(bool receives);
+
   void viewWillAppear(bool animated) override;
 
  protected:
@@ -20,7 +25,9 @@ class SingleChatInfoController : public ChatInfoManageBaseController {
   Person* onePerson() const;
   void askForContactConf();
   void contactConfSelectMultiNotify(const ContactConfSelectMultipleResult& result);
+  void sendCheckMessage(Person& partner) const;
   void handleAddFriendResult(int state);
 
   int friendCheckType_ = 0;
+  bool isAddingFriend_ = false;  // once the server has told how
 };

@@ -1,6 +1,8 @@
 #include "chat/input/select_at_member_view_controller.h"
 
 #include "api/accountx.h"
+#include "directory/directory_lists.h"
+#include "directory/directory_state.h"
 #include "directory/person.h"
 #include "platform/base/localized.h"
 #include "platform/views/bars/bar_button_item.h"
@@ -9,8 +11,9 @@
 #include "platform/views/tree/color.h"
 #include "platform/views/tree/image_view.h"
 #include "store/conversations/public_group_chat.h"
-#include "ui_kit/cells/custom_cell.h"
-#include "ui_kit/controls/qxr_search_bar.h"
+#include "ui_kit/people/search/person_search.h"
+#include "ui_kit/people/search/search_table_cell.h"
+#include "ui_kit/people/section_header_view.h"
 #include "utilities/images.h"
 #include "utilities/theme.h"
 
@@ -20,26 +23,6 @@ namespace {
 
 const QString kAll = "all", kManagers = "群主、管理员", kNoLetter = "{";
 constexpr double kRow = 56, kHeader = 25;
-
-class MemberCell : public CustomCell {
- public:
-  MemberCell() : CustomCell(CellStyle::kValue1, "member") {
-    textLabel()->setFont(Font::system(18));
-    detailTextLabel()->setFont(Font::system(16));
-    detailTextLabel()->setTextColor(white(0.5));
-    imageView()->setCornerRadius(4);
-    imageView()->setClipsToBounds(true);
-  }
-  void layoutSubviews() override {
-    constexpr double kMargin = 15, kPicture = 40, kIndex = 20;
-    CustomCell::layoutSubviews();
-    imageView()->setFrame({kMargin, (height() - kPicture) / 2, kPicture, kPicture});
-    const double left = 2 * kMargin + kPicture, right = width() - kMargin - kIndex;
-    const double detail = detailTextLabel()->sizeThatFits({right - left, height()}).width();
-    detailTextLabel()->setFrame({right - detail, 0, detail, height()});
-    textLabel()->setFrame({left, 0, right - detail - left, height()});
-  }
-};
 
 }  // namespace
 
@@ -67,13 +50,8 @@ void SelectAtMemberViewController::viewDidLoad() {
   };
   events_.viewForHeader = [this](TableView& table, int section) {
     const QString key = dataSource_->allOrderKeys().value(section);
-    auto header = std::make_shared<View>(QRectF(0, 0, table.width(), kHeader));
-    header->setBackgroundColor(white(240 / 255.0));
-    const auto label = std::make_shared<Label>(QRectF(15, 0, table.width() - 30, kHeader));
-    label->setFont(Font::system(14));
-    label->setTextColor(white(0.5));
-    label->setText(key == kNoLetter ? "#" : localized(key));
-    header->addSubview(label);
+    auto header = std::make_shared<SectionHeaderView>(QRectF(0, 0, table.width(), kHeader));
+    header->label()->setText(key == kNoLetter ? "#" : localized(key));
     return header;
   };
   events_.didSelectRow = [this](TableView&, IndexPath path) {
@@ -81,13 +59,23 @@ void SelectAtMemberViewController::viewDidLoad() {
     close(person, !person);
   };
 
-  const auto search = std::make_shared<QXRSearchBar>(QRectF(0, 0, table.width(), SearchBar::kHeight));
-  search->setPlaceholder(localized("群组搜索"));
-  searchAnswers_.textDidChange = [this](SearchBar&, const QString& text) { setupDataSource(text.trimmed()); };
-  searchAnswers_.searchPressed = [](SearchBar& bar) { bar.resignFirstResponder(); };
-  search->delegate = delegateOf(this, &SelectAtMemberViewController::searchAnswers_);
-  table.setTableHeaderView(search);
-  setupDataSource({});
+  setupDataSource();
+  setupSearchDelegate();
+}
+
+void SelectAtMemberViewController::setupSearchDelegate() {
+  search_ = PersonSearch::make(*this, SearchPersonViewController::kPickOne);
+  const Predicate members("((personState & %d) = 0 and joinChats contains %@) or self = %@", kStateDeleted,
+                          groupOrPublicGroup_, Accountx::currentAccount()->person());
+  search_->setSources(directory_lists::persons(members));
+  search_->results().didSelectBlock = [this](TableView&, IndexPath, StoredObject* hit) {
+    if (const auto* person = dynamic_cast<Person*>(hit)) close(person, false);
+  };
+  search_->didChangeActive = [this](bool isActive) {
+    dataSource_->setIndexTitleHidden(isActive);
+    tableView()->reloadSectionIndexTitles();
+  };
+  tableView()->setTableHeaderView(search_->searchBar());
 }
 
 bool SelectAtMemberViewController::keyPressed(const QKeyEvent& event) {
@@ -95,24 +83,20 @@ bool SelectAtMemberViewController::keyPressed(const QKeyEvent& event) {
     close(nullptr, false);
     return true;
   }
-  const auto& field = static_cast<SearchBar&>(*tableView()->tableHeaderView()).textField();
+  const auto& field = search_->searchBar()->textField();
   const bool isText = !event.text().isEmpty() && event.text().front().isPrint();
   if (isText && !field->isFirstResponder() && field->becomeFirstResponder()) return field->keyPressed(event);
   return IOS7StyleTableViewController::keyPressed(event);
 }
 
-void SelectAtMemberViewController::setupDataSource(const QString& searched) {
+void SelectAtMemberViewController::setupDataSource() {
   Source::Items sections;
   QStringList keys;
   const auto add = [&](const QString& key, Person* person) {
-    if (person && !searched.isEmpty() && !person->name().contains(searched, Qt::CaseInsensitive) &&
-        !person->account().contains(searched, Qt::CaseInsensitive)) {
-      return;
-    }
     if (!keys.contains(key)) keys << key;
     if (!sections[key].contains(person)) sections[key] << person;
   };
-  if (searched.isEmpty()) add(kAll, nullptr);
+  add(kAll, nullptr);
   QList<Person*> members;
   if (const auto* group = dynamic_cast<PublicGroupChat*>(groupOrPublicGroup_)) {
     if (group->creater()) add(kManagers, group->creater());
@@ -131,23 +115,23 @@ void SelectAtMemberViewController::setupDataSource(const QString& searched) {
   if (keys.removeOne(kNoLetter)) keys << kNoLetter;
   dataSource_ = Source::withDic(
       sections, keys, [this](TableView& table, Person* person, IndexPath) { return cellFor(table, person); });
-  dataSource_->setIndexTitleHidden(!searched.isEmpty());
   tableView()->setDataSource(dataSource_->tableSource());
   tableView()->reloadData();
 }
 
-std::shared_ptr<TableViewCell> SelectAtMemberViewController::cellFor(TableView& table,
-                                                                     const Person* person) const {
-  auto cell = table.dequeue<MemberCell>("member");
-  if (!cell) cell = std::make_shared<MemberCell>();
-  cell->imageView()->setImage(person ? person->avatar() : images::pngImageNamed("blue122/Category_icon_15"));
-  cell->textLabel()->setText(person ? person->name() : localized("全体成员"));
+std::shared_ptr<TableViewCell> SelectAtMemberViewController::cellFor(TableView& table, Person* person) const {
+  auto cell = SearchTableCell::configureSearchCell(table, person);
+  cell->rightPadding = 20;
+  cell->imageView()->setUserInteractionEnabled(false);  // a card would open below this screen
+  if (!person) {
+    cell->imageView()->setImage(images::pngImageNamed("blue122/Category_icon_15"));
+    cell->textLabel()->setText(localized("全体成员"));
+  }
   const auto* group = dynamic_cast<PublicGroupChat*>(groupOrPublicGroup_);
   cell->detailTextLabel()->setText(!person                     ? QString()
                                    : group                     ? person->groupLevelStringInGroupChat(group)
                                    : person->isCurrentPerson() ? "我"
                                                                : QString());
-  cell->setNeedsLayout();  // the names share the line
   return cell;
 }
 

@@ -1,11 +1,11 @@
 #pragma once
 
-#include "platform/views/bars/search_bar.h"
 #include "ui_kit/lists/dictory_data_source.h"
 #include "ui_kit/lists/ios7_style_table_view_controller.h"
 
 class BaseChat;
 class Person;
+class PersonSearch;
 
 // Asks who in a conversation of several persons is mentioned. It is presented, and closes itself.
 class SelectAtMemberViewController : public IOS7StyleTableViewController {
@@ -24,13 +24,13 @@ class SelectAtMemberViewController : public IOS7StyleTableViewController {
   using Source = DictoryDataSource<Person*>;
 
   SelectAtMemberViewController() : IOS7StyleTableViewController(TableStyle::kPlain) {}
-  // The members by their letters; with a text only those whom it fits.
-  void setupDataSource(const QString& searched);
-  std::shared_ptr<TableViewCell> cellFor(TableView& table, const Person* person) const;
+  void setupDataSource();
+  void setupSearchDelegate();
+  std::shared_ptr<TableViewCell> cellFor(TableView& table, Person* person) const;
   void close(const Person* person, bool isEveryone);
 
   BaseChat* groupOrPublicGroup_ = nullptr;
   SelectBlock selectBlock_;
   std::shared_ptr<Source> dataSource_;
-  SearchBarDelegate searchAnswers_;
+  std::shared_ptr<PersonSearch> search_;
 };

@@ -7,6 +7,7 @@
 #include "chat/info/chat_info_manage_base_controller.h"
 #include "chat/info/chat_info_manage_controller_factory.h"
 #include "chat/info/chat_members.h"
+#include "chat/info/temp_chat_title_view.h"
 #include "chat/input/input_bar.h"
 #include "chat/input/voice/record_view.h"
 #include "chat/input/voice/voice_recording.h"
@@ -194,6 +195,10 @@ void ChatViewController::updateNavigationTitleView() {
   }
   const Person* partner = singleOrGroupChat_ ? singleOrGroupChat_->partners().value(0) : nullptr;
   setTitle(partner ? partner->name() : QString());
+  const auto temporary =
+      partner && !partner->isInnerContacts() ? std::make_shared<TempChatTitleView>() : nullptr;
+  if (temporary) temporary->setPersonName(title());
+  navigationItem()->setTitleView(temporary);
 }
 
 void ChatViewController::updateBackgroundImage() {

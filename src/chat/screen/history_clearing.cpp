@@ -5,12 +5,8 @@
 #include "protocol/session/dispatch/thread_manager.h"
 #include "protocol/session/session_context.h"
 #include "store/account/account_store.h"
-#include "store/conversations/group_chat.h"
-#include "store/conversations/group_chat_detail.h"
-#include "store/conversations/public_group_chat.h"
-#include "store/conversations/public_group_chat_detail.h"
-#include "store/conversations/recent_chat.h"
-#include "store/conversations/single_chat_detail.h"
+#include "store/conversations/base_chat.h"
+#include "store/history/conversation_messages.h"
 #include "transfer/attachments/chat_attach_recv_list.h"
 #include "transfer/attachments/chat_attach_send_list.h"
 #include "transfer/file_translation.h"
@@ -18,23 +14,13 @@
 
 namespace {
 
-QList<StoredObject*> messagesOf(const BaseChat* chat, ObjectContext& context) {
-  if (!chat) return {};
-  if (dynamic_cast<const GroupChat*>(chat)) {
-    return context.findObjects(*GroupChatDetail::entityOfClass, {"groupChat = %@", chat});
-  }
-  if (dynamic_cast<const PublicGroupChat*>(chat)) {
-    return context.findObjects(*PublicGroupChatDetail::entityOfClass, {"chat = %@", chat});
-  }
-  return context.findObjects(*SingleChatDetail::entityOfClass, {"singleChat = %@", chat});
-}
-
 // Not inside a save: transfers save their last state.
 void stopTransfers(const ObjectId& conversation) {
   std::vector<std::shared_ptr<Operation>> stopped;
   accountStore().read([&](ObjectContext& context) {
-    for (const auto* message : messagesOf(context.object<BaseChat>(conversation), context)) {
-      for (const FileTranslation* file : static_cast<const BaseChat*>(message)->fileTranslations()) {
+    const auto messages = ConversationMessages::of(context.object<BaseChat>(conversation));
+    for (const BaseChat* message : messages.where("fileTranslations.@count > 0").oldest(context, 0)) {
+      for (const FileTranslation* file : message->fileTranslations()) {
         if (file->isOfflineFile()) {
           if (const auto& operation = stopped.emplace_back(file->operation())) operation->cancel();
         } else {
@@ -59,9 +45,7 @@ void clearHistory(BaseChat& conversation, std::function<void(bool isCleared)> do
         session->pauseServiceQueue();
         stopTransfers(id);
         const auto remove = [&](SaveContext& save) {
-          auto* chat = save.object<BaseChat>(id);
-          save.removeAll(messagesOf(chat, save));
-          if (chat && chat->recentChat()) save.remove(chat->recentChat());
+          if (auto* chat = save.object<BaseChat>(id)) ConversationMessages::clear(*chat, save);
         };
         *isCleared = !accountStore().save(remove).isFailure();
       },

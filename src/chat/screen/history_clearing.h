@@ -8,7 +8,7 @@ class BaseChat;
 // The messages of a conversation have been deleted. The object is the conversation, a BaseChat*.
 inline const QString kHistoryClearNotification = "kHistoryClearNotification";
 
-// Deletes all messages of a conversation and its row in the list. Their transfers are stopped first; the
-// files themselves stay, and what arrives meanwhile is stored afterwards. Called on the main thread, where
-// `done` runs before the notification is posted; a failure is told to the user.
+// Deletes all messages of a conversation, but not its calls, and its row in the list. Their transfers are
+// stopped first; the files themselves stay, and what arrives meanwhile is stored afterwards. Called on the
+// main thread, where `done` runs before the notification is posted; a failure is told to the user.
 void clearHistory(BaseChat& conversation, std::function<void(bool isCleared)> done);

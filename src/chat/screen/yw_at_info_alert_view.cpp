@@ -25,6 +25,10 @@ YWAtInfoAlertView::YWAtInfoAlertView(const QRectF& frame) : View(frame) {
   closeButton_->addAction(ControlEvent::kTouchUpInside, [this](Control&) { close(true); });
   addSubview(closeButton_);
 
+  const auto blackLine = std::make_shared<View>(QRectF(0, side - 1, frame.width(), 1));
+  blackLine->setBackgroundColor(Qt::black);
+  addSubview(blackLine);
+
   const auto tap = std::make_shared<TapGestureRecognizer>();
   tap->addAction([this](GestureRecognizer&) { close(false); });
   addGestureRecognizer(tap);

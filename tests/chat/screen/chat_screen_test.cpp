@@ -487,8 +487,11 @@ TEST_F(ChatScreen, AsksWhoIsMeantOnlyForATypedAtSignAndTakesKeysThere) {
   phone.type("@");
   phone.advance(1);
   phone.type("苏");
-  EXPECT_TRUE(phone.shows("苏晴"));
-  EXPECT_FALSE(phone.shows("陈思远"));
+  phone.advance(0.5);
+  EXPECT_EQ(phone.texts().count("苏晴"), 2) << "a hit, over the list";
+  EXPECT_EQ(phone.texts().count("陈思远"), 1);
+  phone.key(Qt::Key_Escape);  // ends the search
+  phone.advance(0.5);
   phone.key(Qt::Key_Escape);
   phone.advance(1);
   ASSERT_FALSE(phone.shows("选择成员"));

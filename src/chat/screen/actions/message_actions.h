@@ -33,6 +33,7 @@ class MessageActions : public std::enable_shared_from_this<MessageActions> {
   ChatPhotos& photos() const { return *photos_; }
   // To be called when the screen goes.
   void stopPlay();
+  void open(const FileTranslation& file);  // one that is on the phone
   void moviePlay(const QString& path);
   // The picture of a message, to be drawn on. Null without one, and the user is told when it is missing.
   static QImage pictureOf(const BaseChat& message);
@@ -43,7 +44,6 @@ class MessageActions : public std::enable_shared_from_this<MessageActions> {
   void imagePress(ChatTableViewCell& cell, FileTranslation& file);
   void audioPress(ChatTableViewCell& cell);
   void filePress(BaseChat& message);
-  void open(const FileTranslation& file);
   void startTransfer(BaseChat& message, const FileTranslation& file);
 
   ViewController& screen_;

@@ -1,0 +1,14 @@
+#pragma once
+
+#include <QString>
+
+class SingleChatDetail;
+
+// How a call went, as lists tell it. Main thread.
+struct CallOutcome {
+  QString picture;  // in the folder "blue122"
+  QString text;
+
+  // `beforeDuration` stands before the length of a call that was taken.
+  static CallOutcome of(const SingleChatDetail& call, const QString& beforeDuration = {});
+};

@@ -1,0 +1,42 @@
+#pragma once
+
+#include "platform/base/notification_center.h"
+#include "platform/objects/live_results.h"
+#include "platform/views/lists/table_view.h"
+#include "platform/views/lists/table_view_cell.h"
+#include "platform/views/text/link_label.h"
+#include "platform/views/tree/view.h"
+#include "ui_kit/validation/check_message_table_cell.h"
+
+#include <QHash>
+
+class GroupJoinReplyResult;
+class PublicGroupChat;
+class ValidationChatDetail;
+
+// The requests to become friends and to join groups as the sections of a table, one each. It opens what they
+// lead to and answers those about groups. Main thread.
+class RequestList : public std::enable_shared_from_this<RequestList> {
+ public:
+  // `rows` are RecentChats. It becomes the table's data source and delegate; its owner reloads the table.
+  static std::shared_ptr<RequestList> withTableView(TableView& table, std::shared_ptr<LiveList> rows);
+
+ private:
+  ValidationChatDetail* itemAt(int section) const;
+  std::shared_ptr<View> headerFor(int section) const;
+  double heightFor(int section) const;
+  std::shared_ptr<TableViewCell> friendCell(TableView& table, const ValidationChatDetail& item, int section);
+  std::shared_ptr<TableViewCell> groupCell(TableView& table, ValidationChatDetail& item);
+  void lookUpCheckMessage(int section) const;
+  void answer(const ValidationChatDetail& item, bool agrees);
+  void replyResultNotification(const GroupJoinReplyResult& result);
+
+  std::shared_ptr<LiveList> rows_;
+  // The requests whose outcome is still to come, each with the group that the user has agreed to join.
+  QHash<qint64, PublicGroupChat*> answered_;
+  Observation outcomes_;
+  TableDataSource source_;
+  TableDelegate events_;
+  CheckMessageTableCellDelegate friendAnswers_;
+  LinkLabelDelegate links_;
+};

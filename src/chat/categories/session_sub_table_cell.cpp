@@ -1,0 +1,63 @@
+#include "chat/categories/session_sub_table_cell.h"
+
+#include "api/accountx.h"
+#include "chat/conversations/row_texts.h"
+#include "chat/conversations/titled_row.h"
+#include "directory/person.h"
+#include "platform/views/lists/table_view_cell.h"
+#include "platform/views/text/font.h"
+#include "platform/views/text/text_layout.h"
+#include "platform/views/tree/color.h"
+#include "platform/views/tree/image.h"
+#include "platform/views/tree/image_view.h"
+#include "store/conversations/base_chat.h"
+#include "store/items/affiche.h"
+#include "store/items/broad_cast.h"
+#include "store/items/oa_msg.h"
+#include "utilities/images.h"
+#include "utilities/text.h"
+
+namespace {
+
+QString headingOf(const BaseChat& chat) {
+  if (!dynamic_cast<const BroadCast*>(&chat)) {
+    return chat.valueForKey(dynamic_cast<const Affiche*>(&chat) ? "title" : "subject").text();
+  }
+  const Person* sender = chat.sender();
+  const bool isOwn = sender && sender->personId() == Accountx::currentAccount()->personId();
+  return row_texts::nameWithCount(sender ? sender->name() : QString(),
+                                  chat.partnersExceptDeletedCount() + !isOwn);
+}
+
+}  // namespace
+
+SessionSubTableCell::SessionSubTableCell() : CustomCell(CellStyle::kSubtitle, kIdentifier) {
+  setSeparatorInset(0);
+  textLabel()->setFont(Font::system(18));
+  textLabel()->setTextColor(white(25 / 255.0));
+  textLabel()->setLineBreak(LineBreak::kTruncateMiddle);
+  detailTextLabel()->setFont(Font::system(14));
+  detailTextLabel()->setTextColor(white(25 / 255.0));
+  timeLabel_->setFont(Font::system(12));
+  timeLabel_->setTextColor(white(0.5));
+  contentView()->addSubview(timeLabel_);
+  setAccessoryView(std::make_shared<ImageView>(images::pngImageNamed("blue122/list_triangle")));
+}
+
+void SessionSubTableCell::setChat(const BaseChat& chat) {
+  QString content = chat.content();
+  if (dynamic_cast<const OAMsg*>(&chat))
+    content = text::filterHtmlTag(content).replace("&lt;", "<").replace("&gt;", ">");
+  textLabel()->setText(headingOf(chat));
+  detailTextLabel()->setText(row_texts::beginningOfNotice(content));
+  timeLabel_->setText(row_texts::time(chat.logTime()));
+  imageView()->setImage(chat.unReadNum() >= 1 ? images::pngImageNamed("blue122/new_icon") : Image());
+  setNeedsLayout();
+}
+
+void SessionSubTableCell::layoutSubviews() {
+  CustomCell::layoutSubviews();
+  constexpr double kMark = 11;
+  imageView()->setFrame({8, (height() - kMark) / 2, kMark, kMark});
+  layOutTitledRow(*contentView(), 30, *textLabel(), *timeLabel_, *detailTextLabel());
+}

@@ -1,0 +1,23 @@
+#include "chat/history/search_results_view_controller.h"
+
+#include "api/router.h"
+#include "chat/history/history_view_controller.h"
+#include "platform/views/tree/color.h"
+#include "store/history/conversation_messages.h"
+#include "store/history/message_pages.h"
+
+void SearchResultsViewController::viewDidLoad() {
+  MessagePagesController::viewDidLoad();
+  view()->setBackgroundColor(white(245 / 255.0));
+  cellAnswers_.chatTableViewCellLongPressResponseType = [](ChatTableViewCell&) {
+    return ChatTableViewCell::kMenuSearchResult;
+  };
+  cellAnswers_.cellSearchResult = [this](ChatTableViewCell& cell) {
+    const auto history = std::make_shared<HistoryViewController>(singleOrGroupChat());
+    history->chatToJumpTo = cell.chatRecord();
+    router::push(history);
+  };
+  pages_ = MessagePages::fixed(ConversationMessages::containing(singleOrGroupChat(), searchText_));
+  showPage();
+  scrollToEnd();
+}

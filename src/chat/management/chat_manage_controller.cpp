@@ -1,0 +1,308 @@
+#include "chat/management/chat_manage_controller.h"
+
+#include "api/router.h"
+#include "api/shell.h"
+#include "chat/history/search_results_view_controller.h"
+#include "chat/management/chat_manage_table_cell.h"
+#include "chat/management/list_search.h"
+#include "chat/screen/history_clearing.h"
+#include "directory/directory_state.h"
+#include "directory/person.h"
+#include "platform/base/delegate.h"
+#include "platform/base/localized.h"
+#include "platform/objects/object_context.h"
+#include "platform/objects/object_id.h"
+#include "platform/objects/object_store.h"
+#include "platform/objects/save_context.h"
+#include "platform/views/bars/bar_button_item.h"
+#include "platform/views/bars/navigation_item.h"
+#include "platform/views/lists/index_path.h"
+#include "platform/views/scrolling/scroll_view.h"
+#include "platform/views/tree/color.h"
+#include "platform/views/tree/phone.h"
+#include "protocol/session/dispatch/thread_manager.h"
+#include "store/account/account_store.h"
+#include "store/conversations/group_chat.h"
+#include "store/conversations/public_group_chat.h"
+#include "ui_kit/alerts/tq_alert_view.h"
+#include "ui_kit/lists/empty_list.h"
+#include "ui_kit/navigation/bug_bar_button_item.h"
+#include "ui_kit/navigation/ktw_bar_button_item.h"
+#include "ui_kit/navigation/way_back.h"
+#include "ui_kit/status/failed_save.h"
+#include "ui_kit/swipe/rj_table_view.h"
+
+#include <algorithm>
+
+namespace {
+
+struct Texts {
+  qint64 type;
+  const char *title, *emptyText, *emptyPicture, *question;
+};
+
+constexpr Texts kTexts[] = {
+    {ChatQueryManager::kSingleChats, "singleChatManage", "noSessionLabel", "blue122/no_img_1",
+     "确认删除单人吗"},
+    {ChatQueryManager::kGroupChats, "groupChatManage", "您还没有多人会话", "blue122/no_img_8",
+     "确认删除多人吗"},
+    {ChatQueryManager::kBroadCasts, "broadCast", "youHaveNoBroadCast", "blue122/no_img_10",
+     "确认删除广播消息吗"},
+    {ChatQueryManager::kSysChats, "systemMsgManage", "您还没有系统消息", "blue122/no_img_7",
+     "确认删除已选择的系统消息记录？"},
+    {ChatQueryManager::kPublicGroups, "群会话", "您还没有群会话", "blue122/no_img_9",
+     "确认删除已选择的群会话聊天历史记录？"},
+    {ChatQueryManager::kOaMsgs, "OA消息", "您还没有OA消息", "blue122/no_img_16",
+     "确认删除已选择的OA消息记录？"},
+    {ChatQueryManager::kAffiches, "电子公告", "您还没有电子公告信息", "blue122/no_img_17",
+     "确认删除已选择的电子公告记录？"},
+};
+
+const Texts* textsOf(qint64 type) {
+  const auto* found = std::ranges::find(kTexts, type, &Texts::type);
+  return found == std::end(kTexts) ? nullptr : found;
+}
+
+void openConversation(BaseChat& chat) {
+  constexpr int kMember = 1;
+  const auto* group = dynamic_cast<GroupChat*>(&chat);
+  const auto* publicGroup = dynamic_cast<PublicGroupChat*>(&chat);
+  if ((group && group->exit()) || (publicGroup && publicGroup->chatState() != kMember))
+    return router::openHistory(&chat);
+  const Person* partner = group || publicGroup ? nullptr : chat.partners().value(0);
+  if (partner && (partner->personState() & kStateDeleted)) return router::openChatLog(&chat, nullptr);
+  router::openChat(&chat);
+}
+
+}  // namespace
+
+ChatManageController::ChatManageController(qint64 type) : type_(type) {
+  if (const Texts* texts = textsOf(type)) setTitle(localized(texts->title));
+}
+
+std::shared_ptr<TableView> ChatManageController::makeTableView(TableStyle style) {
+  return std::make_shared<RJTableView>(Phone::shared().applicationFrame(), style);
+}
+
+void ChatManageController::viewDidLoad() {
+  TableViewController::viewDidLoad();
+  TableView& table = *tableView();
+  table.setBackgroundColor(white(245 / 255.0));
+  table.setTableFooterView(std::make_shared<View>());
+  table.setRowHeight(55);
+  table.setAllowsMultipleSelectionDuringEditing(true);
+  search_ = ListSearch::make(*this, localized("输入消息进行查询"), 100, [this] { searchDidChange(); });
+  table.setTableHeaderView(search_->searchBar());
+  if (const Texts* texts = textsOf(type_))
+    noRecordImageView_ = empty_list::addTo(table, texts->emptyText, texts->emptyPicture);
+  answerTable();
+
+  editBarButtonItem_ = std::make_shared<KTWBarButtonItem>(
+      localized("edit"), BarButtonItem::Style::kPlain, [screen = weak(this)](BarButtonItem&) {
+        if (const auto alive = screen.lock())
+          alive->tableView()->isEditing() ? alive->deleteComfirm() : alive->setEditing(true);
+      });
+  navigationItem()->setRightItem(editBarButtonItem_);
+  historyCleared_ = observe(kHistoryClearNotification, [this](const Notification& notification) {
+    forget({notification.object.value<BaseChat*>()});
+  });
+  queryManager_.queryOrderByTimeWithType(type_);
+}
+
+void ChatManageController::viewWillAppear(bool animated) {
+  TableViewController::viewWillAppear(animated);
+  way_back::setCanDrag(*this, false);
+  reload();
+}
+
+void ChatManageController::viewDidAppear(bool animated) {
+  TableViewController::viewDidAppear(animated);
+  if (!leftSearch_.isEmpty()) search_->resume(std::exchange(leftSearch_, {}));
+}
+
+void ChatManageController::viewWillDisappear(bool animated) {
+  TableViewController::viewWillDisappear(animated);
+  way_back::setCanDrag(*this, true);
+}
+
+// Rows.
+
+const QList<BaseChat*>& ChatManageController::shownChats() const {
+  return search_->isActive() ? queryManager_.searchResult : queryManager_.queryResult;
+}
+
+void ChatManageController::answerTable() {
+  source_.numberOfRows = [this](TableView&, int) { return int(shownChats().size()); };
+  source_.cellForRow = [this](TableView& table, IndexPath path) {
+    auto cell = table.dequeue<ChatManageTableCell>(ChatManageTableCell::kIdentifier);
+    if (!cell) cell = std::make_shared<ChatManageTableCell>(table);
+    cell->delegate = delegateOf(this, &ChatManageController::swipes_);
+    if (BaseChat* chat = shownChats().value(path.row)) cell->setChat(*chat);
+    return cell;
+  };
+  events_.didSelectRow = [this](TableView&, IndexPath path) { didSelectRow(path.row, true); };
+  events_.didDeselectRow = [this](TableView& table, IndexPath path) {
+    if (table.isEditing()) didSelectRow(path.row, false);
+  };
+  events_.didScroll = [this](ScrollView&) { didScroll(); };
+  swipes_.didTriggerRightUtilityButton = [this](RJTableViewCell& cell, int) {
+    deleteChats({static_cast<ChatManageTableCell&>(cell).chat()});
+  };
+}
+
+void ChatManageController::reload() {
+  TableView& table = *tableView();
+  table.reloadData();
+  if (noRecordImageView_) noRecordImageView_->setHidden(!queryManager_.queryResult.isEmpty());
+  if (search_->isActive() || selected_.isEmpty()) return;
+  for (int row = 0; row < shownChats().size(); ++row) {
+    if (selected_.contains(shownChats()[row])) table.selectRow({0, row}, false);
+  }
+}
+
+// The next page comes before the end is reached.
+void ChatManageController::didScroll() {
+  const TableView& table = *tableView();
+  const bool isNearEnd = table.contentOffset().y() + 2 * table.height() > table.contentSize().height();
+  if (search_->isActive() || !queryManager_.mayHaveMore() || !isNearEnd || table.contentOffset().y() <= 0)
+    return;
+  queryManager_.queryOrderByTimeWithType(type_);
+  reload();
+}
+
+void ChatManageController::didSelectRow(int row, bool isSelected) {
+  search_->searchBar()->resignFirstResponder();
+  BaseChat* chat = shownChats().value(row);
+  if (!chat) return;
+  if (search_->isActive() || !tableView()->isEditing()) {
+    tableView()->deselectRow({0, row}, true);
+    if (!chat->isGone()) open(*chat);
+    return;
+  }
+  if (isSelected) {
+    selected_.insert(chat);
+  } else {
+    selected_.remove(chat);
+  }
+  showEditButton();
+}
+
+void ChatManageController::open(BaseChat& chat) {
+  const bool isHit = search_->isActive();
+  const QString text = isHit ? search_->text() : QString();
+  leftSearch_ = text;
+  if (type_ == ChatQueryManager::kSysChats) return router::openSystemMessage(&chat);
+  if (type_ == ChatQueryManager::kBroadCasts && isHit) return router::openFoundBroadcast(&chat, text);
+  if (ChatQueryManager::entityOfItems(type_)) return router::openItem(&chat);
+  if (isHit) return router::push(std::make_shared<SearchResultsViewController>(&chat, text));
+  openConversation(chat);
+}
+
+// Searching.
+
+void ChatManageController::searchDidChange() {
+  if (search_->isActive() && !search_->text().isEmpty()) {
+    runSearch();
+  } else {
+    isSearchOutdated_ = true;
+    queryManager_.searchResult = search_->isActive() ? queryManager_.queryResult : QList<BaseChat*>();
+  }
+  reload();
+}
+
+// One search runs at a time. Of the texts typed meanwhile only the last gets its turn.
+void ChatManageController::runSearch() {
+  isSearchOutdated_ = isSearchRunning_;
+  if (std::exchange(isSearchRunning_, true)) return;
+  const auto hits = std::make_shared<QList<ObjectId>>();
+  ThreadManager::executeInBackgroundWithBlock(
+      [hits, text = search_->text(), type = type_] {
+        accountStore().read([&](ObjectContext& context) {
+          for (const BaseChat* hit :
+               ChatQueryManager::search(text, type, context).value_or(QList<BaseChat*>())) {
+            hits->append(hit->objectID());
+          }
+        });
+      },
+      [hits, screen = weak(this)] {
+        const auto self = screen.lock();
+        if (!self) return;
+        self->isSearchRunning_ = false;
+        if (self->isSearchOutdated_) return self->searchDidChange();
+        self->queryManager_.searchResult.clear();
+        for (const ObjectId& id : std::as_const(*hits)) {
+          if (auto* hit = accountStore().main().object<BaseChat>(id))
+            self->queryManager_.searchResult.append(hit);
+        }
+        self->reload();
+      });
+}
+
+// Deleting.
+
+void ChatManageController::setEditing(bool isEditing) {
+  selected_.clear();
+  tableView()->setEditing(isEditing, true);
+  navigationItem()->setHidesBackButton(isEditing);
+  const auto cancel = [screen = weak(this)](BarButtonItem&) {
+    if (const auto alive = screen.lock()) alive->setEditing(false);
+  };
+  navigationItem()->setLeftItem(isEditing ? std::make_shared<BugBarButtonItem>(
+                                                localized("cancel"), BarButtonItem::Style::kPlain, cancel)
+                                          : nullptr);
+  showEditButton();
+}
+
+void ChatManageController::showEditButton() {
+  const bool isEditing = tableView()->isEditing();
+  editBarButtonItem_->KTWTag = isEditing ? 99 : 0;
+  editBarButtonItem_->setTitle(localized(isEditing ? "delete" : "edit"));
+  editBarButtonItem_->setEnabled(!isEditing || !selected_.isEmpty());
+}
+
+void ChatManageController::deleteComfirm() {
+  const Texts* texts = textsOf(type_);
+  if (!texts) return;
+  const auto alert = TQAlertView::withTitle(localized("删除消息记录"), localized(texts->question), {},
+                                            localized("cancel"), {localized("delete")});
+  alert->buttonActionHandler = [screen = weak(this), chats = selected_.values()](int index) {
+    const auto alive = screen.lock();
+    if (!alive || index == 0) return;
+    alive->setEditing(false);
+    alive->deleteChats(chats);
+  };
+  alert->show();
+}
+
+// The rows go once the store has let go of them.
+void ChatManageController::deleteChats(const QList<BaseChat*>& chats) {
+  QList<ObjectId> ids;
+  for (const BaseChat* chat : chats) ids.append(chat->objectID());
+  accountStore().saveLater(
+      [ids](SaveContext& save) {
+        for (const ObjectId& id : ids) {
+          if (auto* chat = save.object<BaseChat>(id)) ChatQueryManager::deleteChat(*chat, save);
+        }
+      },
+      [chats, screen = weak(this)](const SaveResult& result) {
+        const bool hasFailed = tellOfFailure(result);
+        Shell::shared()->reloadConversations();
+        Shell::shared()->reloadBadge();
+        if (const auto alive = screen.lock()) alive->forget(hasFailed ? QList<BaseChat*>() : chats);
+      });
+}
+
+void ChatManageController::forget(const QList<BaseChat*>& chats) {
+  for (BaseChat* chat : chats) {
+    queryManager_.queryResult.removeOne(chat);
+    queryManager_.searchResult.removeOne(chat);
+    selected_.remove(chat);
+  }
+  isSearchOutdated_ = true;
+  // A list too short to be scrolled would never ask for the rest.
+  if (queryManager_.mayHaveMore() && queryManager_.queryResult.size() < ChatQueryManager::kPage / 2) {
+    queryManager_.queryOrderByTimeWithType(type_);
+  }
+  showEditButton();
+  reload();
+}

@@ -1,0 +1,58 @@
+#pragma once
+
+#include "platform/base/notification_center.h"
+#include "platform/views/controllers/table_view_controller.h"
+#include "platform/views/lists/table_view.h"
+#include "platform/views/tree/view.h"
+#include "store/conversations/base_chat.h"
+#include "store/history/chat_query_manager.h"
+#include "ui_kit/swipe/rj_table_view_cell.h"
+
+#include <QSet>
+
+class KTWBarButtonItem;
+class ListSearch;
+
+// The stored conversations or notices of one kind: to be searched, opened and deleted. Nothing of it reaches
+// the server. A worker searches, so typing never waits; what is chosen is kept by record, never by row.
+class ChatManageController : public TableViewController {
+ public:
+  explicit ChatManageController(qint64 type);  // a ChatQueryManager::Kind
+
+  ListSearch& search() const { return *search_; }
+  const QList<BaseChat*>& shownChats() const;
+
+  void viewDidLoad() override;
+  void viewWillAppear(bool animated) override;
+  void viewDidAppear(bool animated) override;
+  void viewWillDisappear(bool animated) override;
+
+ protected:
+  std::shared_ptr<TableView> makeTableView(TableStyle style) override;
+
+ private:
+  void answerTable();
+  void reload();
+  void didScroll();
+  void searchDidChange();
+  void runSearch();
+  void didSelectRow(int row, bool isSelected);
+  void open(BaseChat& chat);
+  void setEditing(bool isEditing);
+  void showEditButton();
+  void deleteComfirm();
+  void deleteChats(const QList<BaseChat*>& chats);
+  void forget(const QList<BaseChat*>& chats);
+
+  const qint64 type_;
+  ChatQueryManager queryManager_;
+  QSet<BaseChat*> selected_;
+  std::shared_ptr<ListSearch> search_;
+  bool isSearchRunning_ = false;
+  bool isSearchOutdated_ = false;  // the one that runs
+  QString leftSearch_;             // goes on when the user comes back from a hit
+  std::shared_ptr<KTWBarButtonItem> editBarButtonItem_;
+  std::shared_ptr<View> noRecordImageView_;
+  RJTableViewCellDelegate swipes_;
+  Observation historyCleared_;
+};

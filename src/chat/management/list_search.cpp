@@ -1,0 +1,31 @@
+#include "chat/management/list_search.h"
+
+#include "platform/base/delegate.h"
+#include "platform/views/controllers/view_controller.h"
+#include "utilities/text.h"
+
+std::shared_ptr<ListSearch> ListSearch::make(ViewController& host, const QString& placeholder,
+                                             int longestText, std::function<void()> didChange) {
+  auto search = std::make_shared<ListSearch>();
+  search->longestText_ = longestText;
+  search->controller_ = SearchController::withHost(host);
+  search->controller_->dimsBackground = false;
+  search->searchAnswers_.updateSearchResults = [didChange = std::move(didChange)](SearchController&) {
+    didChange();
+  };
+  search->controller_->delegate = delegateOf(search.get(), &ListSearch::searchAnswers_);
+  search->barAnswers_.textDidChange = [longestText](SearchBar& bar, const QString& typed) {
+    if (typed.size() > longestText) bar.setText(text::beginning(typed, longestText));
+  };
+  search->barAnswers_.searchPressed = [](SearchBar& bar) { bar.resignFirstResponder(); };
+  search->searchBar()->delegate = delegateOf(search.get(), &ListSearch::barAnswers_);
+  search->searchBar()->setPlaceholder(placeholder);
+  return search;
+}
+
+QString ListSearch::text() const { return text::beginning(searchBar()->searchedText(), longestText_); }
+
+void ListSearch::resume(const QString& text) {
+  searchBar()->setText(text);
+  controller_->setActive(true);
+}

@@ -1,0 +1,281 @@
+#include "api/accountx.h"
+#include "api/requests/comm_manager.h"
+#include "api/router.h"
+#include "app/history/history_test.h"
+#include "chat/background/chat_backgrounds.h"
+#include "chat/background/chat_bg_set_controller.h"
+#include "chat/history/history_view_controller.h"
+#include "chat/history/message_pages_controller.h"
+#include "chat/info/single_chat_info_controller.h"
+#include "chat/info/temp_chat_title_view.h"
+#include "chat/management/chat_manage_controller.h"
+#include "chat/management/list_search.h"
+#include "chat/screen/chat_view_controller.h"
+#include "chat/screen/history_clearing.h"
+#include "chat/screen/rows/chat_view.h"
+#include "chat/screen/rows/sharp_angle_view.h"
+#include "platform/objects/save_context.h"
+#include "platform/views/controls/button.h"
+#include "platform/views/tree/image_view.h"
+#include "platform/views/tree/view.h"
+#include "store/account/account_store.h"
+#include "store/conversations/base_chat.h"
+#include "store/conversations/chat_background.h"
+#include "store/conversations/chat_state.h"
+#include "store/conversations/message_no_hint.h"
+#include "store/conversations/recent_chat.h"
+#include "store/conversations/single_chat_detail.h"
+#include "store/history/chat_query_manager.h"
+#include "support/full_disk.h"
+#include "support/test_photo_library.h"
+#include "transfer/file_translation.h"
+#include "transfer/records/attach_info_vo.h"
+#include "utilities/files.h"
+
+#include <QDir>
+
+TEST_F(HistoryTest, AHitOpensTheHistoryAtItsMessage) {
+  enter();
+  for (int i = 1; i <= 50; ++i)
+    say("chenmo", i == 25 ? "今天天气不错，进度 100%" : QString("第 %1 条，预算 1000").arg(i));
+  say("suqing", "设计稿已经更新[/:WEIXIAO]");
+  open(router::openMessageManager.make());
+  phone.keepPicture("manager");
+  tap("单人会话");
+  phone.keepPicture("manage-list");
+  EXPECT_SHOWS("苏晴");
+  tap("输入消息进行查询");
+  phone.type("100%");
+  phone.advance(0.3);
+  phone.keepPicture("manage-search");
+  EXPECT_HIDES("苏晴");
+  tap(withRemark("陈默"));
+  phone.keepPicture("search-results");
+  EXPECT_EQ(top()->title(), "陈默(1/1)");
+  EXPECT_HIDES("预算");
+  chooseFromMenu("今天天气不错，进度 100%", "查看前后消息");
+  phone.keepPicture("history-jump");
+  auto* history = top<HistoryViewController>();
+  ASSERT_TRUE(history);
+  EXPECT_EQ(history->title(), "陈默(2/3)");
+  const auto* cell = history->chatView()->cellOf(history->chatView()->chatArray[4]);
+  ASSERT_TRUE(cell);
+  EXPECT_TRUE(cell->baseView()->isBlink());
+  phone.advance(1);
+  EXPECT_FALSE(cell->baseView()->isBlink());
+
+  phone.tapView(history->button(MessagePagesController::kLast));
+  EXPECT_EQ(history->title(), "陈默(3/3)");
+  EXPECT_SHOWS("第 41 条");
+  EXPECT_FALSE(history->button(MessagePagesController::kNext).isEnabled());
+  phone.key(Qt::Key_Home);
+  EXPECT_EQ(history->title(), "陈默(1/3)");
+  EXPECT_SHOWS("第 20 条");
+
+  phone.tapView(history->deleteBtn());
+  phone.advance(0.5);
+  tap("删除全部消息", 1.5);
+  EXPECT_EQ(top()->title(), "陈默(0/0)") << "the hits have gone with the history";
+  back();
+  auto* list = top<ChatManageController>();
+  ASSERT_TRUE(list);
+  EXPECT_EQ(list->search().text(), "100%");
+  EXPECT_TRUE(list->shownChats().isEmpty());
+  EXPECT_EQ(messagesWith("苏晴"), 1);
+}
+
+TEST_F(HistoryTest, ClearingStopsTransfersKeepsWhatComesLaterAndSurvivesAFullDisk) {
+  enter();
+  say("chenmo", "旧消息");
+  service.attachments.setFaults({.stallAt = 10});
+  const AttachInfoVo voice = service.offerAttachment(idOf("chenmo"), "a.amr", QByteArray(5000, 'a'));
+  say("chenmo", QString("[\\INSAUDIOID:%1][3]").arg(voice.attachId), "zhangwei", {voice});
+  tap("陈默");
+  const auto chat = ref(top<ChatViewController>());
+  tapRightItem();
+  tap("查看聊天记录");
+  const auto clear = [&] {
+    phone.tapView(top<HistoryViewController>()->deleteBtn());
+    phone.advance(0.5);
+    tap("删除全部消息", 1.2);
+  };
+  {
+    const FullDisk full;
+    clear();
+  }
+  ASSERT_TRUE(top<HistoryViewController>());
+  EXPECT_SHOWS("清空失败");
+  EXPECT_EQ(messagesWith("陈默"), 2);
+  phone.advance(2);
+  clear();
+  service.attachments.setFaults({});
+  EXPECT_EQ(top(), chat.get());
+  EXPECT_TRUE(chat->chatView()->chatArray.isEmpty());
+  EXPECT_EQ(chatWith("陈默")->recentChat(), nullptr);
+  say("chenmo", "新消息");
+  phone.advance(1);
+  EXPECT_SHOWS("新消息");
+  EXPECT_EQ(messagesWith("陈默"), 1);
+}
+
+TEST_F(HistoryTest, AFileIsNotFetchedAndOneThatHasGoneIsMarked) {
+  enter();
+  service.sendFile(idOf("chenmo"), idOf("zhangwei"), "周报.txt", "内容");
+  phone.advance(1);
+  BaseChat* message = rows().first<SingleChatDetail>();
+  open(router::openHistory.make(chatWith("陈默")));
+  EXPECT_EQ(chatWith("陈默")->unReadNum(), 0);
+  const auto tapFile = [&] {
+    phone.tapView(*top<HistoryViewController>()->chatView()->cellOf(message)->baseView());
+    phone.advance(0.3);
+  };
+  tapFile();
+  EXPECT_FALSE(message->state() & (kChatStateFileTransmited | kChatStateDelete));
+  accountStore().save([&](SaveContext& save) {
+    save.take(message)->setState(kChatStateRecv | kChatStateFileTransmited);
+    save.take(message)->fileTranslations().first()->setFilePath("nowhere/周报.txt");
+  });
+  tapFile();
+  EXPECT_SHOWS("文件不存在");
+  EXPECT_TRUE(message->state() & kChatStateDelete);
+}
+
+TEST_F(HistoryTest, ExactlyTheChosenConversationsAreDeleted) {
+  enter();
+  for (const char* from : {"chenmo", "suqing", "linyue", "malong", "xiaran"}) say(from, "早上好");
+  open(std::make_shared<ChatManageController>(ChatQueryManager::kSingleChats));
+  tap("编辑");
+  for (const char* name : {"陈默", "苏晴", "林悦", "苏晴", "夏然"}) tap(withRemark(name), 0.4);
+  phone.keepPicture("manage-editing");
+  clearHistory(*chatWith("夏然"), {});
+  say("malong", "还有一件事");
+  phone.advance(0.5);
+  tapRightItem();
+  tap("取消");
+  tapRightItem();
+  EXPECT_SHOWS("确认删除单人吗");
+  phone.key(Qt::Key_Return);
+  phone.advance(1);
+  EXPECT_SHOWS("编辑");
+  EXPECT_EQ(top<ChatManageController>()->shownChats().size(), 2);
+  EXPECT_EQ(messagesWith("陈默") + messagesWith("林悦"), 0);
+  EXPECT_EQ(messagesWith("苏晴") + messagesWith("马龙"), 3);
+  {
+    const FullDisk full;
+    swipeAndDelete(withRemark("苏晴"));
+  }
+  EXPECT_SHOWS("操作失败！");
+  phone.advance(2);
+  swipeAndDelete(withRemark("苏晴"));
+  EXPECT_HIDES("苏晴");
+  goHome();
+  EXPECT_EQ(phone.texts().count("2"), 2) << "the row's count and the tab's: " << shown();
+}
+
+TEST_F(HistoryTest, AMuteEndsWhenTheServerHasAnswered) {
+  enter();
+  CommManager::setNoHint(0, {idOf("chenmo"), idOf("suqing")});
+  phone.advance(1);
+  open(router::openMutedChats.make());
+  phone.keepPicture("muted");
+  EXPECT_SHOWS("S");
+  tap("搜索");
+  phone.type("SUQ");
+  phone.advance(0.3);
+  EXPECT_HIDES("陈默");
+  late = 167;
+  swipeAndDelete("苏晴");
+  EXPECT_SHOWS("苏晴");
+  phone.advance(2);
+  EXPECT_HIDES("苏晴");
+  tap("取消");
+  swipeAndDelete("陈默");
+  phone.advance(2);
+  EXPECT_SHOWS("无屏蔽联系人");
+}
+
+TEST_F(HistoryTest, ABackgroundFileLivesAsLongAsItIsNamed) {
+  TestPhotoLibrary library;
+  library.add("湖.jpg", TestPhotoLibrary::plain({1200, 1600}, Qt::darkCyan));
+  enter();
+  say("suqing", "早");
+  say("chenmo", "早");
+  const QDir folder(Accountx::currentAccount()->absoluteFilePathWithKFolder("background"));
+  const auto pictures = [&] { return folder.entryList(QDir::Files).size(); };
+  tap("陈默");
+  tapRightItem();
+  tap("设置聊天背景");
+  phone.keepPicture("background");
+  tap("从相册选择");
+  tap("湖");
+  tap("确定");
+  tap("设置为当前背景", 1.5);
+  ASSERT_TRUE(top<ChatViewController>());
+  EXPECT_NEAR(phone.pixel({160, 400}).green(), 128, 4);
+  ASSERT_EQ(pictures(), 1);
+
+  // Another chat names the same picture, and a third record a file that is none of ours.
+  const chat_backgrounds::Choice own{false, chatWith("陈默")->chatBackground()->path()};
+  const QString foreign = Accountx::currentAccount()->filePathWithKFolder("background") + "/../notes.txt";
+  files::createFile(foreign, "x");
+  chat_backgrounds::setForCurrent(own, chatWith("苏晴"), nullptr);
+  chat_backgrounds::setForAllUndefine({false, foreign});
+  const auto chooseLast = [&](const QString& scope) {
+    open(router::openChatBackground.make(chatWith("陈默"), nullptr));
+    const View& grid = *top<ChatBgSetController>()->buttonsImageView();
+    phone.tap(grid.convert(QPointF(290, 220), nullptr));
+    phone.advance(0.5);
+    tap(scope, 1.2);
+  };
+  chooseLast("设置为当前背景");
+  EXPECT_EQ(chatWith("陈默")->chatBackground()->path(), "chatBg.bundle/Chat_bg_11-568h@2x.png");
+  EXPECT_EQ(pictures(), 1);
+  {
+    const FullDisk full;
+    chooseLast("应用到所有背景");
+  }
+  EXPECT_SHOWS("操作失败！");
+  EXPECT_EQ(pictures(), 1);
+  phone.advance(2);
+  back();
+  chooseLast("应用到所有背景");
+  EXPECT_EQ(pictures(), 0);
+  EXPECT_EQ(rows().count<ChatBackground>(), 1);
+  EXPECT_TRUE(files::fileExist(foreign));
+
+  goHome();
+  open(router::openChatBackground.make(nullptr, nullptr));
+  phone.keepPicture("background-all");
+  phone.tap(top<ChatBgSetController>()->buttonsImageView()->convert(QPointF(100, 30), nullptr));
+  phone.advance(1.5);
+  EXPECT_FALSE(top<ChatBgSetController>());
+  EXPECT_EQ(chat_backgrounds::officialIndexFor(chatWith("苏晴")), 1);
+}
+
+TEST_F(HistoryTest, TheInformationScreenCanMakeAndEndAFriendship) {
+  enter();
+  say("chenmo", "早");
+  tap("陈默");
+  tapRightItem();
+  const auto info = ref(top<SingleChatInfoController>());
+  info->setReceivesFeed(false);
+  info->addFriend();
+  phone.advance(0.7);
+  EXPECT_TRUE(MessageNoHint::isNoHintDongTaiWithPersonId(idOf("chenmo")));
+  EXPECT_NE(info->friendCheckType(), 0);
+  EXPECT_TRUE(info->friendCheckType() == 1 ? named("陈默")->isFriend() : top() != info.get());
+  phone.advance(3);
+  service.im.friends().befriend(idOf("zhangwei"), idOf("chenmo"));
+  info->deleteFriend();
+  phone.advance(0.5);
+  tap("删除好友", 1);
+  EXPECT_FALSE(service.im.friends().isFriend(idOf("zhangwei"), idOf("chenmo")));
+}
+
+TEST_F(HistoryTest, TheTitleOfATemporaryChatKeepsToTheMiddleOfTheScreen) {
+  const auto title = std::make_shared<TempChatTitleView>();
+  title->setFrame({90, 0, 120, 44});
+  for (const auto [width, x] : {std::pair(0, 70), {40, 50}, {110, 10}, {130, 0}}) {
+    EXPECT_EQ(title->calculatexWithTextSize(QSizeF(width, 20)), x);
+  }
+}

@@ -1,0 +1,177 @@
+#include "api/accountx.h"
+#include "api/router.h"
+#include "app/history/history_test.h"
+#include "chat/forward/yw_transmit_root_controller.h"
+#include "chat/screen/chat_view_controller.h"
+#include "contacts/pickers/yw_transmit_contacts_controller.h"
+#include "directory/department.h"
+#include "directory/domain.h"
+#include "directory/person.h"
+#include "platform/base/localized.h"
+#include "platform/objects/save_context.h"
+#include "store/account/account_store.h"
+#include "store/account/mobile_privilege.h"
+#include "store/conversations/base_chat.h"
+#include "store/conversations/group_chat.h"
+#include "store/conversations/group_chat_detail.h"
+#include "store/conversations/map_info.h"
+#include "store/conversations/public_group_chat_detail.h"
+#include "store/conversations/single_chat_detail.h"
+#include "store/history/conversation_messages.h"
+#include "support/test_photo_library.h"
+#include "transfer/file_translation.h"
+#include "transfer/records/attach_info_vo.h"
+#include "ui_kit/people/contact_picker.h"
+#include "ui_kit/people/yw_selected_manager.h"
+#include "utilities/files.h"
+#include "utilities/images.h"
+
+namespace {
+
+class Forwarding : public HistoryTest {
+ protected:
+  void send() {
+    tap("发送", 1);
+    phone.advance(2);
+  }
+  // What a message is, with the bytes of its file as the servers have them.
+  QString describe(const BaseChat& message) {
+    if (const MapInfo* place = message.mapInfo()) return place->location();
+    const FileTranslation* file = message.fileTranslations().value(0);
+    if (!file) return message.content() + message.atInfos();
+    const auto from = quint32(message.sender()->personId()), id = quint32(file->fileId());
+    const auto bytes = file->isOfflineFile() ? service.fileProxy.files.content(from, id)
+                                             : service.attachments.files.content(from, id);
+    return file->type() + message.content().section("][", 1) + QString::number(qHash(bytes.value_or("")));
+  }
+};
+
+}  // namespace
+
+TEST_F(Forwarding, EveryKindReachesAPersonAChatAndAGroup) {
+  service.im.groups().create("发布小组", {}, idOf("zhangwei"), {idOf("zhangwei"), idOf("suqing")});
+  enter();
+  const AttachInfoVo picture = service.offerAttachment(
+      idOf("chenmo"), "a.png", images::jpegData(TestPhotoLibrary::plain({120, 90}, Qt::red)));
+  const AttachInfoVo voice =
+      service.offerAttachment(idOf("chenmo"), "a.amr", "#!AMR\n" + QByteArray(320, '<'));
+  say("chenmo", "今天天气不错");
+  say("chenmo", QString("[\\INSPICID:%1]").arg(picture.attachId), "zhangwei", {picture});
+  say("chenmo", QString("[\\INSAUDIOID:%1][12]").arg(voice.attachId), "zhangwei", {voice});
+  tap("陈默", 2);
+  const QString report = Accountx::absoluteDocPath() + "/周报.docx";
+  files::createFile(report, QByteArray(2048, 'x'));
+  top<ChatViewController>()->sendFileWithPath(report);
+  phone.advance(2);
+  top<ChatViewController>()->sendLocationData({30.25F, 120.5F, 14, "西湖"});
+  phone.advance(2);
+  const QList<BaseChat*> originals = ConversationMessages::of(chatWith("陈默")).oldest(rows(), 0);
+  ASSERT_EQ(originals.size(), 5);
+  QStringList expected;
+  for (BaseChat* original : originals) {
+    expected << describe(*original);
+    for (const int people : {1, 2, 0}) {
+      goHome();
+      open(router::forwardMessage.make(original));
+      if (people == 0) {
+        tap("群");
+        tap("发布小组");
+      } else {
+        tap("联系人");
+        const auto& manager = top<YWTransmitRootController>()->manager();
+        manager->changeSelectedWithObjs(QList{named("苏晴"), named("马龙")}.first(people), true, false);
+        tap(QString("确定(%1)").arg(people));
+        EXPECT_SHOWS(people == 1 ? "苏晴" : "多人会话(3人)");
+      }
+      if (original == originals[3]) EXPECT_SHOWS("周报\nDOCX 2KB");
+      send();
+      ASSERT_TRUE(top<ChatViewController>()) << shown();
+    }
+  }
+  main()->dismissSelfAnimated(false);
+  phone.advance(1);
+  enter("suqing");
+  phone.advance(5);
+  const auto received = [&]<class Message>(const QList<Message*>& messages) {
+    QStringList all;
+    for (const BaseChat* message : messages) all << describe(*message);
+    return all;
+  };
+  EXPECT_EQ(received(rows().find<SingleChatDetail>({}, "logTime")), expected);
+  EXPECT_EQ(received(rows().find<GroupChatDetail>({}, "logTime")), expected);
+  EXPECT_EQ(received(rows().find<PublicGroupChatDetail>({}, "logTime")), expected);
+}
+
+TEST_F(Forwarding, GoesWhereTheQuestionSaidAndBackToAChatThatIsOpen) {
+  enter();
+  say("suqing", "在吗");
+  say("chenmo", "明天上午十点评审");
+  tap("陈默");
+  const auto below = ref(top<ChatViewController>());
+  chooseFromMenu("明天上午十点评审", "转发");
+  phone.keepPicture("forward-recent");
+  tap("苏晴");
+  phone.keepPicture("forward-question");
+  say("malong", "插一句");
+  say("suqing", "还在吗");
+  send();
+  EXPECT_EQ(top()->title(), "苏晴");
+  EXPECT_EQ(messagesWith("苏晴"), 3);
+  EXPECT_EQ(messagesWith("马龙"), 1);
+  open(router::forwardText.make("扫到的文字"));
+  tap("陈默");
+  send();
+  EXPECT_EQ(top(), below.get());
+  EXPECT_SHOWS("扫到的文字");
+}
+
+TEST_F(Forwarding, TheTabsShareOneSelectionWithinItsLimit) {
+  service.im.friends().addContactGroup(idOf("chenmo"), 7001, "午饭搭子", {idOf("suqing"), idOf("malong")});
+  enter("chenmo");
+  open(router::forwardText.make("你好"));
+  YWSelectedManager& manager = *top<YWTransmitRootController>()->manager();
+  EXPECT_HIDES("确定");
+  tap("联系人");
+  phone.keepPicture("forward-contacts");
+  tap("确定(0)");
+  EXPECT_SHOWS(localized("nopersons"));
+  phone.key(Qt::Key_Return);
+  phone.advance(0.7);
+  tap("联系组");
+  tap("午饭搭子");
+  tap("苏晴");
+  phone.keepPicture("forward-groups");
+  EXPECT_SHOWS("确定(1)");
+  tapBeside("午饭搭子");
+  EXPECT_SHOWS("确定(2)");
+  tap("本部门");
+  tap("我的部门");
+  manager.selectedLimit = 3;
+  tapBeside("我的部门");
+  EXPECT_SHOWS("会话人数不能超过3人！");
+  phone.advance(2);
+  manager.selectedLimit = 200;
+  tapBeside("我的部门");
+  phone.keepPicture("forward-department");
+  const qsizetype chosen = manager.selectedObjs().size();
+  EXPECT_EQ(chosen, 2 + named("陈默")->department()->sortedPersons().size() - 1);
+
+  accountStore().save([](SaveContext& save) { save.first<MobilePrivilege>()->setCreateMultyChat(false); });
+  tapRightItem();
+  tap("发送");
+  EXPECT_SHOWS("您未开通多人会话权限");
+  EXPECT_EQ(manager.selectedObjs().size(), chosen);
+  EXPECT_EQ(rows().count<GroupChat>(), 0);
+}
+
+TEST_F(Forwarding, ThePageOfHeadersHasNoRowsAndNoButton) {
+  enter();
+  const auto page = std::make_shared<YWTransmitContactsController>(ContactPicker{});
+  rows().first<Domain>()->open = named("陈默")->department()->open = true;
+  open(page);
+  EXPECT_FALSE(page->gridView());
+  EXPECT_HIDES("确定");
+  for (int section = 0; section < page->tableView()->numberOfSections(); ++section) {
+    EXPECT_EQ(page->tableView()->rectForRow({section, 0}).height(), 0);
+  }
+}

@@ -2,15 +2,11 @@
 
 #include "protocol/codec/records/app_login.h"
 #include "protocol/codec/records/app_login_result.h"
-#include "protocol/codec/records/bare_header.h"
 
 AppServer::AppServer(const Organisation& organisation, const QByteArray& passwordDigest)
-    : SessionServer(CommandTable::appServer()), organisation_(organisation), passwordDigest_(passwordDigest) {
-  // There are no announcements, no receipts, and nothing has been read.
-  answer<BareHeader>(32007, [](const Request& from, const BareHeader&) {
-    for (const quint16 cmd : {32008, 32012, 32020}) from.session.push(cmd, QByteArray(4, '\0'));
-  });
-}
+    : SessionServer(CommandTable::appServer()),
+      organisation_(organisation),
+      passwordDigest_(passwordDigest) {}
 
 void AppServer::signedIn(ClientSession& session) { feed_.signedIn(session); }
 

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "service/feed/feed_desk.h"
+#include "service/notices/announcement_desk.h"
 #include "service/people/organisation.h"
 #include "service/sessions/session_server.h"
 
@@ -10,6 +11,7 @@ class AppServer final : public SessionServer {
   AppServer(const Organisation& organisation, const QByteArray& passwordDigest);
 
   FeedDesk& feed() { return feed_; }
+  AnnouncementDesk& announcements() { return announcements_; }
 
  private:
   std::optional<quint32> judge(const QByteArray& packet, Login& login) override;
@@ -19,4 +21,5 @@ class AppServer final : public SessionServer {
   const Organisation& organisation_;
   const QByteArray passwordDigest_;
   FeedDesk feed_{*this, organisation_};
+  AnnouncementDesk announcements_{*this, organisation_};
 };

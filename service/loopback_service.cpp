@@ -4,6 +4,7 @@
 #include "protocol/codec/records/servers2.h"
 #include "service/accounts/help_page.h"
 #include "service/files/portrait.h"
+#include "service/notices/notice_history.h"
 #include "service/web/map_picture.h"
 #include "transfer/avatars/avatar_configuration.h"
 
@@ -25,6 +26,7 @@ LoopbackService::LoopbackService(quint16 firstPort, const QString& host, const Q
       fileProxy(judgeBy(password)),
       avatars(judgeBy(password)),
       accounts(http, organisation, im.directory(), digest(password)),
+      webMail(http, organisation, mail, digest(password)),
       firstPort_(firstPort),
       host_(host) {
   serveHelpPage(http);
@@ -127,6 +129,7 @@ ServerTable LoopbackService::serversFor(quint32 personId) const {
   table.servers[3].host = "0";  // no server: the city that clients tell at their login
   table.servers[2].port = firstPort_ + 2u;
   table.servers[9].port = firstPort_ + 3u;
+  table.servers[14].host = advertisements.host();
   return table;
 }
 
@@ -212,5 +215,6 @@ void LoopbackService::tellHistory(const std::function<void()>& more) {
       im.friends().tellOfRequest(user, illustrator, "你好，我是青禾设计的阮心怡，负责这次的引导页插画。");
     }
     if (more) more();
+    tellNoticeHistory(*this);
   });
 }

@@ -10,6 +10,8 @@
 #include "service/mail_server.h"
 #include "service/messages/colleague.h"
 #include "service/messages/im_server.h"
+#include "service/notices/advertisement_desk.h"
+#include "service/notices/web_mailbox.h"
 #include "service/people/login_page.h"
 #include "service/web/http_server.h"
 
@@ -66,6 +68,8 @@ class LoopbackService {
   AccountDesk accounts;
   FeedbackMailbox feedback;
   LoginPage loginPage;  // at the route server's port
+  AdvertisementDesk advertisements{http};
+  WebMailbox webMail;
   CoverDesk covers{im};
 
  private:

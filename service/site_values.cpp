@@ -28,6 +28,9 @@ site_settings::Values siteValuesOf(LoopbackService& service) {
   values["loginCodeSalt"] = LoginPage::kSalt;
 
   // Feed, notices and mail.
+  values["adSalt"] = AdvertisementDesk::kSalt;
+  values["webMailHost"] = service.http.url().authority();
+  values["webMailSalt"] = WebMailbox::kSalt;
   values["feedTab"] = "yes";
 
   return values;

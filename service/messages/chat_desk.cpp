@@ -54,6 +54,19 @@ void ChatDesk::sendFile(quint32 senderId, quint32 receiverId, quint32 fileId, qu
   if (receiverId != senderId) post_.deliver(senderId, {4, receiverId}, message);
 }
 
+void ChatDesk::sendOaNotice(quint32 receiverId, const QString& system, const QString& sender,
+                            const QString& title, const QString& html, quint32 time) {
+  ByteWriter notice;
+  notice.writeInt32(time);
+  for (const QString& text : {system, QString(), sender, title, html}) {
+    notice.writeInt32(quint32(text.toUtf8().size() + 1));
+    notice.writeData(text.toUtf8() + '\0');
+  }
+  const quint64 sid = post_.nextId();
+  post_.deliver(receiverId, {10},
+                {.cmd = 126, .content = notice.take(), .sendSid = sid, .recvSid = sid, .time = time});
+}
+
 void ChatDesk::passText(quint32 senderId, BaseChatSendVo text, Post message, const ClientSession* origin) {
   text.senderId = senderId;
   message.cmd = 74;

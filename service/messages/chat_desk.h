@@ -16,6 +16,9 @@ class ChatDesk {
   // The same for the notice of a file that waits at the file proxy.
   void sendFile(quint32 senderId, quint32 receiverId, quint32 fileId, quint32 size, const QString& name,
                 quint32 time);
+  // A notice of the office system.
+  void sendOaNotice(quint32 receiverId, const QString& system, const QString& sender, const QString& title,
+                    const QString& html, quint32 time = ServerTime::now());
 
  private:
   void passText(quint32 senderId, BaseChatSendVo text, Post message, const ClientSession* origin);

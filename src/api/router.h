@@ -65,7 +65,7 @@ inline Route<BaseChat*> openChat;     // a conversation, or a message of it to b
 inline Route<BaseChat*> openHistory;  // of a conversation in which the user can't write any more
 inline Route<BaseChat*> openMembers;  // of a conversation
 inline Route<qint16> openCategory;    // all items of a RecentChatType
-inline Route<BaseChat*> openItem;     // a single one: a broadcast, a notice
+inline Route<BaseChat*> openItem;     // a single one: a broadcast, a notice, a mail, the team's articles
 // The history as the information screen opens it, with the chat screen that lies below.
 inline Route<BaseChat*, std::shared_ptr<ViewController>> openChatLog;
 // Of a conversation and the contact group that it was opened from, if any; without both, of all chats.
@@ -102,8 +102,6 @@ inline Route<std::function<void(quint32)>> createCustomGroup;
 inline Route<> openNewBroadcast;
 inline Route<> openFeed;
 inline Route<Person*> openPersonFeed;
-inline Route<> openNotices;  // the articles of the service team
-inline Route<> openNewBroadcast;
 inline Route<BaseChat*, QString> openFoundBroadcast;  // with the words that were searched for
 inline Route<QString> openWebPage;                    // at this address
 // Its address, its title, and whether the page may put its own in the place of that.

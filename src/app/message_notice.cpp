@@ -38,7 +38,8 @@ void open(const ObjectId& id) {
     case kRecentDataLine:
       return router::openMyComputer();
     case kRecentMail:
-      return router::openMailBox();
+    case kRecentService:
+      return router::openItem(chat);
     default:
       return router::openCategory(chat->recentChat()->type());
   }

@@ -1,6 +1,7 @@
 #include "app/session_setup.h"
 
 #include "api/account_events.h"
+#include "api/advertising/ad_pictures.h"
 #include "api/login/login_service.h"
 #include "api/other_service.h"
 #include "api/requests/circle_req.h"
@@ -17,7 +18,9 @@
 #include "protocol/session/session_context_controller.h"
 #include "store/account/account_store.h"
 #include "store/feed/dong_tai_service.h"
+#include "store/receiving/affiche_service.h"
 #include "store/receiving/catching_up.h"
+#include "store/receiving/mail_service.h"
 #include "store/receiving/session_service.h"
 #include "transfer/transfers.h"
 #include "utilities/device.h"
@@ -78,9 +81,12 @@ void session_setup::prepare() {
        std::make_shared<OtherService>(), std::make_shared<GroupService>(),
        std::make_shared<OrganizationService>()},
       logInToMessageServer);
-  SessionContextController::configAppServerSessionContext({std::make_shared<DongTaiService>()},
-                                                          logInToAppServer);
+  SessionContextController::configAppServerSessionContext(
+      {std::make_shared<DongTaiService>(), std::make_shared<AfficheService>()}, logInToAppServer);
   DongTaiService::prepare();
+  AfficheService::prepare();
+  MailService::prepare();
+  ad_pictures::prepare();
 
   transfers::prepare();
   catching_up::prepare();

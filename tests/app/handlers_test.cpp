@@ -33,7 +33,9 @@ TEST_F(Handlers, OnlyPacketsThatAskForNothingGoUnanswered) {
                          "handleSingleMediaAnswer:recvTime:",
                          "handleTempFriendResult:",       // changes nothing
                          "handleGetLocationMessage:"}));  // the place comes with the synchronisation
-  EXPECT_EQ(unanswered("app_operation_factory.cpp", kAppServerContext).filter("Dong"), QStringList());
+  EXPECT_EQ(unanswered("app_operation_factory.cpp", kAppServerContext),
+            QStringList{"handleAfficheSetReadAck:"});
+  EXPECT_EQ(unanswered("mail_operation_factory.cpp", kMServerContext), QStringList());
 }
 
 }  // namespace

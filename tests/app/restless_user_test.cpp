@@ -107,10 +107,10 @@ class RestlessUser : public AppTest {
       if (!persons.isEmpty()) openPersonCard(persons[random(int(persons.size()))]);
       return;
     }
-    const Route<>* const routes[] = {
-        &openFeed,           &openNotices,       &openBroadCastCompose, &openMyInformation, &openMailBox,
-        &openMessageManager, &openSystemSetting, &openMessageNotice,    &openSafeAndSecret, &openMyFolder,
-        &openFunctions,      &openAbout,         &openMyComputer};
+    const Route<>* const routes[] = {&openFeed,          &openNewBroadcast,   &openMyInformation,
+                                     &openMailBox,       &openMessageManager, &openSystemSetting,
+                                     &openMessageNotice, &openSafeAndSecret,  &openMyFolder,
+                                     &openFunctions,     &openAbout,          &openMyComputer};
     (*routes[random(int(std::size(routes)))])();
   }
 

@@ -1,7 +1,6 @@
 #include "app/login/gd_guide_view_controller.h"
 
 #include "app/lock_overlay.h"
-#include "platform/base/folders.h"
 #include "platform/base/localized.h"
 #include "platform/views/bars/status_bar.h"
 #include "platform/views/controls/button.h"
@@ -9,6 +8,7 @@
 #include "platform/views/text/label.h"
 #include "platform/views/tree/image_view.h"
 #include "platform/views/tree/phone.h"
+#include "ui_kit/advertising/ad_guide_view.h"
 #include "utilities/images.h"
 
 #include <algorithm>
@@ -87,10 +87,9 @@ void GDGuideViewController::scrolled(const ScrollView& pages) {
 }
 
 void GDGuideViewController::showGuideWithIds() {
-  const QImage picture = images::read(folders::documents() + "/ad/launch.png");
-  if (picture.isNull()) return;
-  adGuideView_ = std::make_shared<ImageView>(QRectF(QPointF(), onscreenFrame().size()));
-  adGuideView_->setImage(picture);
+  const auto advertisement = std::make_shared<AdGuideView>(QRectF(QPointF(), onscreenFrame().size()));
+  if (!advertisement->setupAdvertise()) return;
+  adGuideView_ = advertisement;
   view()->addSubview(adGuideView_);
   slideIn();
   runAfter(kAdvertisement, [] { hide(); });

@@ -91,8 +91,7 @@ void SessionController::viewDidLoad() {
   noSessionView_ = empty_list::addTo(*table, "noSessionLabel", "blue122/no_img_1");
 
   rows_ = FetchedResultsTableDataSource::withTableView(
-      *table, {accountStore().live<RecentChat>({"level=%d and type != %d", 0, kRecentService},
-                                               Sort::descending("lastUpdateTime"))});
+      *table, {accountStore().live<RecentChat>({"level=%d", 0}, Sort::descending("lastUpdateTime"))});
   rows_->cellIdentifier = kCell;
   rows_->configureCellBlock = [this](std::shared_ptr<TableViewCell> cell, StoredObject* item, IndexPath) {
     return fill(std::move(cell), static_cast<RecentChat&>(*item));
@@ -254,7 +253,8 @@ void SessionController::open(RecentChat& row) {
     case kRecentAffiche:
       return router::openCategory(row.type());
     case kRecentMail:
-      return router::openMailBox();
+    case kRecentService:
+      return router::openItem(chat);
     case kRecentDataLine:
       return router::openMyComputer();
     default:

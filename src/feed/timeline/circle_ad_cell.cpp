@@ -3,7 +3,7 @@
 #include "directory/person.h"
 #include "feed/models/circle_model.h"
 #include "store/feed/dong_tai_ad_msg.h"
-#include "transfer/web_cache/view_file_loader.h"
+#include "transfer/web_cache/web_pictures.h"
 #include "utilities/images.h"
 
 CircleAdCell::CircleAdCell()
@@ -16,13 +16,7 @@ CircleAdCell::CircleAdCell()
 
 void CircleAdCell::setDongTaiAdMsg(const DongTaiAdMsg& ad) {
   showModel(CircleModel::modelWithDongTaiAdMsg(ad));
-  const auto show = [avatar = avatar_.get()](const LMWebFileManager::Result& result) {
-    const auto* picture = std::any_cast<QImage>(&result.object);
-    if (picture && !picture->isNull()) avatar->setImage(*picture);
-  };
-  view_file_loader::setFileWithURL(
-      avatar_, QUrl(ad.avatarUrl().trimmed()), images::pngImageNamed(Person::defaultAvatarName()),
-      {.completed = show, .changeObj = [](const QByteArray& data) { return QImage::fromData(data); }});
+  web_pictures::show(avatar_, ad.avatarUrl().trimmed(), images::pngImageNamed(Person::defaultAvatarName()));
 }
 
 void CircleAdCell::layoutSubviews() {

@@ -1,10 +1,10 @@
 #include "notices/web/page_progress_bar.h"
 
 #include "platform/views/motion/animation.h"
+#include "platform/views/tree/color.h"
 
-PageProgressBar::PageProgressBar(double top, double width, const QColor& color)
-    : ProgressBar(QRectF(0, top, width, 4)) {
-  setColors(color, Qt::transparent);
+PageProgressBar::PageProgressBar(double top, double width) : ProgressBar(QRectF(0, top, width, 4)) {
+  setColors(rgb(255, 164, 56), Qt::transparent);
   setUserInteractionEnabled(false);
 }
 

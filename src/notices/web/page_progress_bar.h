@@ -8,7 +8,7 @@ class PageProgressBar : public ProgressBar {
  public:
   static constexpr double kAsked = 0.2, kStarted = 0.5, kEnded = 1;
 
-  PageProgressBar(double top, double width, const QColor& color);
+  PageProgressBar(double top, double width);
 
   void advanceTo(double progress);
 

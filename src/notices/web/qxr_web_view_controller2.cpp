@@ -5,7 +5,6 @@
 #include "platform/base/delegate.h"
 #include "platform/base/localized.h"
 #include "platform/views/bars/navigation_item.h"
-#include "platform/views/tree/color.h"
 #include "platform/views/tree/phone.h"
 #include "ui_kit/navigation/bug_bar_button_item.h"
 #include "ui_kit/navigation/way_back.h"
@@ -20,7 +19,7 @@ void QXRWebViewController2::viewDidLoad() {
   webView_ = std::make_shared<WebView>(QRectF(QPointF(), size));
   webView_->delegate = delegateOf(this, &QXRWebViewController2::loads_);
   setView(webView_);
-  progressBar_ = std::make_shared<PageProgressBar>(0, size.width(), rgb(255, 164, 56));
+  progressBar_ = std::make_shared<PageProgressBar>(0, size.width());
   webView_->addSubview(progressBar_);
   progressBar_->advanceTo(PageProgressBar::kAsked);
 

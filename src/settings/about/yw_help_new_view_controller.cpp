@@ -1,54 +1,31 @@
 #include "settings/about/yw_help_new_view_controller.h"
 
 #include "platform/base/delegate.h"
-#include "platform/base/localized.h"
-#include "platform/views/bars/bar_button_item.h"
-#include "platform/views/bars/navigation_bar.h"
-#include "platform/views/bars/navigation_item.h"
 #include "platform/views/controllers/navigation_controller.h"
 #include "platform/views/controls/progress_bar.h"
+#include "platform/views/tree/color.h"
 #include "platform/views/tree/phone.h"
 #include "ui_kit/alerts/alert_view_util.h"
+#include "ui_kit/navigation/back_bar.h"
 #include "ui_kit/navigation/way_back.h"
 #include "utilities/theme.h"
-
-namespace {
-
-constexpr double kBar = 44;
-
-}  // namespace
 
 void YWHelpNewViewController::viewDidLoad() {
   view()->setFrame(Phone::shared().screenBounds());
   view()->setBackgroundColor(ThemeManager::themeStatusbarNoticeBackgroundColor());
   const double top = Phone::shared().applicationFrame().top();
-  webView_ = std::make_shared<WebView>(view()->bounds().adjusted(0, top, 0, -kBar));
+  webView_ = std::make_shared<WebView>(view()->bounds().adjusted(0, top, 0, -addBackBar(*this)));
   webView_->setBackgroundColor(Qt::white);
   view()->addSubview(webView_);
   progressBar_ = std::make_shared<ProgressBar>(QRectF(0, top, view()->width(), 4));
   progressBar_->setColors(rgb(255, 164, 56), Qt::transparent);
   view()->addSubview(progressBar_);
-  addToolBar();
 
   loads_.didStartLoad = [this](WebView&) { progressBar_->setProgress(0.5, true); };
   loads_.didFinishLoad = [this](WebView&) { progressBar_->setProgress(1, true); };
   loads_.didFailLoad = [this](WebView&, const WebError& error) {
     if (!error.isCancelled) showNoNetToast();  // else a link was followed before the page was whole
   };
-}
-
-void YWHelpNewViewController::addToolBar() {
-  const auto back = std::make_shared<BarButtonItem>(localized("back"), BarButtonItem::Style::kPlain,
-                                                    [this](BarButtonItem&) { way_back::pop(*this); });
-  appendBackItemStyleWhite(*back, true);
-  const auto item = std::make_shared<NavigationItem>();
-  item->setLeftItem(back);
-  const auto toolBar =
-      std::make_shared<NavigationBar>(QRectF(0, view()->height() - kBar, view()->width(), kBar));
-  toolBar->setLook({.background = rgb(43, 47, 50), .tint = Qt::white, .showsLine = false});
-  toolBar->showItem(item, nullptr);
-  toolBar->setAutoresizing(kFlexibleTopMargin);
-  view()->addSubview(toolBar);
 }
 
 void YWHelpNewViewController::viewWillAppear(bool animated) {

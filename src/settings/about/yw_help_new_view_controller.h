@@ -18,7 +18,6 @@ class YWHelpNewViewController : public ViewController {
   void viewWillDisappear(bool animated) override;
 
  private:
-  void addToolBar();
   void showNoNetToast();
 
   std::shared_ptr<WebView> webView_;

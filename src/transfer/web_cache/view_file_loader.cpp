@@ -20,7 +20,9 @@ void view_file_loader::setFileWithURL(const std::shared_ptr<ImageView>& view, co
   cancelCurrentImageLoad(view);
   view->setImage(placeholderImage);
   if (url.isEmpty()) return;
-  auto& manager = LMWebFileManager::sharedManager(std::move(load.changeObj), std::move(load.changeData));
+  auto& manager =
+      load.manager ? *load.manager
+                   : LMWebFileManager::sharedManager(std::move(load.changeObj), std::move(load.changeData));
   manager.delegate = load.fileManagerDelegate;
   const auto request = manager.download(url, load.options, std::move(load.progress),
                                         [weak = std::weak_ptr(view), completed = std::move(load.completed)](

@@ -16,6 +16,7 @@ struct Load {
   LMWebFileManager::Completed completed;  // only while the view exists
   LMFileCache::ChangeObj changeObj;
   LMFileCache::ChangeData changeData;
+  LMWebFileManager* manager = nullptr;  // in place of the shared one, which knows only one kind of object
 };
 
 // The view shows the placeholder, whatever comes. Without an address nothing is loaded or called.

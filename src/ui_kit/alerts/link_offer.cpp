@@ -31,7 +31,8 @@ choice_sheet::Choice copying(const QString& text) {
 
 }  // namespace
 
-void link_offer::show(const LabelLink& link, const QString& text) {
+void link_offer::show(const LabelLink& link, const QString& text,
+                      const std::function<void(const QString&)>& visit) {
   const QString& target = link.target;
   if (link.kind == LabelLink::Kind::kPhoneNumber || target.startsWith(kPhone)) {
     const QString number = target.startsWith(kPhone) ? target.mid(kPhone.size()) : target;
@@ -48,6 +49,7 @@ void link_offer::show(const LabelLink& link, const QString& text) {
         {copying(address), {"发邮件", [address] { OtherBussiness::sendMailTo(address); }}});
   }
   const bool isWritten = text.contains(target) || !target.startsWith(kHttp, Qt::CaseInsensitive);
-  choice_sheet::show(localized("网址"), {{"直接访问", [target] { openWebPage(target); }},
-                                         copying(isWritten ? target : target.mid(kHttp.size()))});
+  choice_sheet::show(localized("网址"),
+                     {{"直接访问", [target, visit] { visit ? visit(target) : openWebPage(target); }},
+                      copying(isWritten ? target : target.mid(kHttp.size()))});
 }

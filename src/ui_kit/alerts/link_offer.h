@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <QString>
 
 struct LabelLink;
@@ -8,6 +9,7 @@ struct LabelLink;
 namespace link_offer {
 
 // `text` is the one in which the link stands: an address is copied as it is written there.
-void show(const LabelLink& link, const QString& text);
+// `visit` opens a web address in another way than the usual one.
+void show(const LabelLink& link, const QString& text, const std::function<void(const QString&)>& visit = {});
 
 }  // namespace link_offer

@@ -70,9 +70,7 @@ bool WebView::openPage() {
     setNeedsDisplay();
   });
   receiver.measured = held([this](double height) {
-    const double old = contentHeight();
-    contentHeight_ = height;
-    if (contentHeight() != old)
+    if (std::exchange(contentHeight_, height) != height)
       ask(delegate, &WebViewDelegate::contentHeightDidChange, *this, contentHeight());
   });
   receiver.editing = held([this](bool isEditing) { setEditing(isEditing); });

@@ -51,6 +51,7 @@ class WebView : public View, private TextInput {
   static QString offerPicture(const QString& path);
 
   double contentHeight() const { return std::min(contentHeight_, kLargestContentHeight); }
+  double wholeContentHeight() const { return contentHeight_; }
   QSizeF sizeThatFits(const QSizeF&) const override { return {width(), contentHeight()}; }
   // Off for a page that is as high as its content and lies in a list.
   void setScrollEnabled(bool enabled) { isScrollEnabled_ = enabled; }

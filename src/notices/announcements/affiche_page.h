@@ -1,0 +1,39 @@
+#pragma once
+
+#include "platform/device/web/web_types.h"
+#include "transfer/attach_download_operation_delegate.h"
+
+#include <memory>
+#include <QList>
+
+class Affiche;
+class HtmlBodyTable;
+class QUrl;
+
+// The text of an announcement in its web view: fetches and shows the pictures, answers taps on links, and
+// stores the markup, so that a text once shown keeps its pictures. Main thread.
+class AffichePage : public std::enable_shared_from_this<AffichePage> {
+ public:
+  static constexpr qint64 kLargestUnasked = 1'048'576;
+
+  // Begins to load. The table holds it only weakly.
+  static std::shared_ptr<AffichePage> show(Affiche& affiche, const std::shared_ptr<HtmlBodyTable>& table);
+  AffichePage(Affiche& affiche, std::shared_ptr<HtmlBodyTable> table);
+
+ private:
+  bool shouldStartLoad(const QUrl& url, WebNavigationType type);
+  void didFinishLoad();
+  void askFor(FileTranslation& picture);
+  void downLoadMailImage(FileTranslation& picture);
+  void showStandIn(const FileTranslation& picture, const QString& address);
+  void fileDidDownLoadHandle(const FileTranslation& picture);
+  void run(const QString& script);
+  void storeMarkup();
+
+  Affiche& affiche_;
+  const std::shared_ptr<HtmlBodyTable> table_;
+  const QList<FileTranslation*> imageAtts_;
+  const QString waiting_, placeholder_;
+  AttachDownloadOperationDelegate download_;
+  bool isOwnPageShown_ = false;  // and whole; a link may have led to another
+};

@@ -1,0 +1,90 @@
+#include "notices/common/html_body_table.h"
+
+#include "platform/base/delegate.h"
+#include "platform/views/lists/table_view_cell.h"
+
+namespace {
+
+// The rule holds from its place on, so it stands before all else. The program's own scripts are not bound by
+// it.
+const QString kGuard =
+    R"(<meta data-guard http-equiv="Content-Security-Policy" content="script-src 'none'; object-src 'none'">)"
+    R"(<style data-guard>body{margin:12px;font-size:15px;line-height:1.6;color:#222529})"
+    R"(body *{max-width:100%!important;min-width:0!important;box-sizing:border-box;overflow-wrap:anywhere}img{height:auto!important})"
+    R"(table{border-collapse:collapse;font-size:13px}pre,nobr,[nowrap]{white-space:pre-wrap!important}</style>)";
+
+const QString kReadBody = R"((() => {
+  if (location.protocol != 'data:' || document.readyState != 'complete') return '';
+  let markup = document.documentElement.innerHTML;
+  for (const guard of document.querySelectorAll('head > [data-guard]')) markup = markup.replace(guard.outerHTML, '');
+  return markup;
+})())";
+
+// The table scrolls it, however long it is.
+struct BodyView : WebView {
+  using WebView::WebView;
+  bool wheelTurned(const Wheel&) override { return false; }
+};
+
+}  // namespace
+
+HtmlBodyTable::HtmlBodyTable(const QRectF& frame, double minHeight)
+    : TableView(frame),
+      minHeight_(minHeight),
+      webViewHeight_(minHeight),
+      webView_(std::make_shared<BodyView>(QRectF(0, 0, frame.width(), minHeight))),
+      cell_(std::make_shared<TableViewCell>(CellStyle::kDefault, "tableViewCellReuseIdetify")) {
+  webView_->setScrollEnabled(false);
+  cell_->setSelectionStyle(CellSelectionStyle::kNone);
+  cell_->contentView()->addSubview(webView_);
+  setSeparatorStyle(SeparatorStyle::kNone);
+  setAllowsSelection(false);
+  rows_.numberOfRows = [](TableView&, int) { return 1; };
+  rows_.cellForRow = [this](TableView& table, IndexPath) {
+    const auto used = table.dequeueReusableCell(cell_->reuseIdentifier());
+    return used ? used : cell_;
+  };
+  events_.heightForRow = [this](TableView&, IndexPath) { return webViewHeight_; };
+  events_.didScroll = [this](ScrollView&) { followReader(); };
+  loads.contentHeightDidChange = [this](WebView&, double) { autoWebViewHeight(); };
+}
+
+std::shared_ptr<HtmlBodyTable> HtmlBodyTable::make(const QRectF& frame, double minHeight) {
+  auto table = std::make_shared<HtmlBodyTable>(frame, minHeight);
+  table->webView_->delegate = delegateOf(table.get(), &HtmlBodyTable::loads);
+  table->setDelegate(delegateOf(table.get(), &HtmlBodyTable::events_));
+  table->setDataSource(delegateOf(table.get(), &HtmlBodyTable::rows_));
+  return table;
+}
+
+void HtmlBodyTable::loadBody(const QString& html) { webView_->loadHtml(kGuard + html); }
+
+void HtmlBodyTable::readBody(std::function<void(const QString&)> completion) {
+  webView_->evaluate(kReadBody, [completion = std::move(completion)](const QString& markup) {
+    if (markup.startsWith("<head>")) completion(markup);
+  });
+}
+
+void HtmlBodyTable::autoWebViewHeight() {
+  webViewHeight_ = std::max(webView_->wholeContentHeight(), minHeight_);
+  webView_->setFrame(
+      {0, webView_->frame().y(), width(), std::min(webViewHeight_, WebView::kLargestContentHeight)});
+  reloadData();
+  followReader();
+  if (heightDidChange) heightDidChange();
+}
+
+// A web view that is lower than its page moves along the row before the reader comes to its edge.
+void HtmlBodyTable::followReader() {
+  const double room = webViewHeight_ - webView_->height();
+  const double reading = contentOffset().y() - (tableHeaderView() ? tableHeaderView()->height() : 0);
+  const bool isWithin =
+      reading - height() >= pageTop_ && reading + 2 * height() <= pageTop_ + webView_->height();
+  if (isWithin && pageTop_ <= room) return;
+  const double top = std::round(std::clamp(reading - webView_->height() / 2, 0.0, room));
+  if (top == std::exchange(pageTop_, top)) return;
+  webView_->evaluate(QString("scrollTo({top: %1, behavior: 'instant'})").arg(qint64(top)),
+                     [view = webView_.get(), top](const QString&) {
+                       view->setFrame({{0, top}, view->frame().size()});
+                     });
+}

@@ -1,0 +1,36 @@
+#pragma once
+
+#include "platform/device/web/web_view.h"
+#include "platform/views/lists/table_view.h"
+
+// A text that somebody else has written in HTML, as the one row of a table, so that it scrolls together with
+// the table's header and footer. The row grows with the page. The text's own scripts don't run, and nothing
+// in it becomes wider than the screen.
+class HtmlBodyTable : public TableView {
+ public:
+  static std::shared_ptr<HtmlBodyTable> make(const QRectF& frame, double minHeight);
+  explicit HtmlBodyTable(const QRectF& frame, double minHeight);
+
+  // Whoever shows it may answer these, all but the height.
+  WebViewDelegate loads;
+  std::function<void()> heightDidChange;
+
+  void loadBody(const QString& html);
+  // The markup of the page as it is now, without what loadBody() has added. Not called for any other page.
+  void readBody(std::function<void(const QString&)> completion);
+
+  WebView& webView() const { return *webView_; }
+  double webViewHeight() const { return webViewHeight_; }
+
+ private:
+  void autoWebViewHeight();
+  void followReader();
+
+  const double minHeight_;
+  double webViewHeight_;
+  double pageTop_ = 0;  // how far a page that is longer than any web view has been scrolled
+  const std::shared_ptr<WebView> webView_;
+  const std::shared_ptr<TableViewCell> cell_;
+  TableDataSource rows_;
+  TableDelegate events_;
+};

@@ -1,0 +1,78 @@
+#include "notices/mail/mail_browser_controller.h"
+
+#include "notices/mail/web_mail.h"
+#include "notices/web/page_progress_bar.h"
+#include "platform/base/delegate.h"
+#include "platform/views/tree/color.h"
+#include "platform/views/tree/phone.h"
+#include "store/receiving/mail_service.h"
+#include "ui_kit/alerts/alert_view_util.h"
+#include "ui_kit/navigation/back_bar.h"
+#include "ui_kit/navigation/way_back.h"
+#include "utilities/theme.h"
+#include "utilities/web_requests.h"
+
+void MailBrowserController::viewDidLoad() {
+  view()->setFrame(Phone::shared().screenBounds());
+  view()->setBackgroundColor(ThemeManager::themeStatusbarNoticeBackgroundColor());
+  const double top = Phone::shared().statusBarHeight;
+  webView_ = std::make_shared<WebView>(view()->bounds().adjusted(0, top, 0, -addBackBar(*this)));
+  view()->addSubview(webView_);
+  progressBar_ = std::make_shared<PageProgressBar>(top, view()->width());
+  view()->addSubview(progressBar_);
+
+  loads_.didStartLoad = [this](WebView&) { progressBar_->advanceTo(PageProgressBar::kStarted); };
+  loads_.didFinishLoad = [this](WebView&) { progressBar_->advanceTo(PageProgressBar::kEnded); };
+  loads_.didFailLoad = [this](WebView&, const WebError& error) {
+    if (!error.isCancelled) giveUp();
+  };
+}
+
+void MailBrowserController::viewWillAppear(bool animated) {
+  ViewController::viewWillAppear(animated);
+  webView_->delegate = delegateOf(this, &MailBrowserController::loads_);
+  if (NavigationController* stack = navigationController()) stack->setNavigationBarHidden(true, true);
+}
+
+// Not before: a screen that is still on its way in could not leave again.
+void MailBrowserController::viewDidAppear(bool animated) {
+  ViewController::viewDidAppear(animated);
+  if (mailChat_) MailService::cleanUnread();
+  if (!hasKey_) requestOpenKey();
+}
+
+void MailBrowserController::viewWillDisappear(bool animated) {
+  ViewController::viewWillDisappear(animated);
+  if (const auto operation = std::exchange(operation_, nullptr)) operation->cancel();
+  webView_->delegate.reset();
+  if (NavigationController* stack = navigationController()) stack->setNavigationBarHidden(false, false);
+}
+
+bool MailBrowserController::sbNavShouldPopViewControllerAnimated(SBNavigationController&, bool) {
+  if (mailChat_) MailService::cleanUnread();
+  return true;
+}
+
+void MailBrowserController::requestOpenKey() {
+  if (!web_mail::canLogIn()) return giveUp();
+  progressBar_->advanceTo(PageProgressBar::kAsked);
+  operation_ =
+      web::send({.url = web_mail::openKeyUrl()}, [screen = weak(this)](const JSONResponse& response) {
+        if (const auto self = screen.lock(); self && self->operation_ && !response.isCancelled)
+          self->logIn(response);
+      });
+}
+
+// A key is worth trying also when it comes with an error.
+void MailBrowserController::logIn(const JSONResponse& response) {
+  operation_ = nullptr;
+  const QJsonValue data = std::as_const(response).json.value_or(QJsonValue()).toObject().value("data");
+  if (!data["kid"].isString() || !data["kvalue"].isString()) return giveUp();
+  hasKey_ = true;
+  webView_->loadUrl(web_mail::createLoginUrl(data["kid"].toString(), data["kvalue"].toString(), mailChat_));
+}
+
+void MailBrowserController::giveUp() {
+  if (navigationController()) AlertViewUtil::showNetWorkToast();
+  way_back::popLater(*this, 0);
+}

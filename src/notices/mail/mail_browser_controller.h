@@ -1,0 +1,36 @@
+#pragma once
+
+#include "platform/device/web/web_view.h"
+#include "platform/views/controllers/view_controller.h"
+#include "ui_kit/navigation/sb_navigation_controller.h"
+
+class JSONRequestOperation;
+struct JSONResponse;
+class MailChat;
+class PageProgressBar;
+
+// The web mail, signed in with a key that it hands out for one use. Opened at a mail, it marks all as read.
+class MailBrowserController : public ViewController, public pSBNavigationControllerDelegate {
+ public:
+  explicit MailBrowserController(MailChat* mailChat = nullptr) : mailChat_(mailChat) {}
+
+  void viewDidLoad() override;
+  void viewWillAppear(bool animated) override;
+  void viewDidAppear(bool animated) override;
+  void viewWillDisappear(bool animated) override;
+  bool sbNavShouldPopViewControllerAnimated(SBNavigationController&, bool) override;
+
+  WebView& webView() const { return *webView_; }
+
+ private:
+  void requestOpenKey();
+  void logIn(const JSONResponse& response);
+  void giveUp();
+
+  MailChat* const mailChat_;
+  WebViewDelegate loads_;
+  std::shared_ptr<WebView> webView_;
+  std::shared_ptr<PageProgressBar> progressBar_;
+  std::shared_ptr<JSONRequestOperation> operation_;
+  bool hasKey_ = false;
+};

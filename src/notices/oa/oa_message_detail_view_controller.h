@@ -1,0 +1,24 @@
+#pragma once
+
+#include "platform/views/controllers/view_controller.h"
+
+class HtmlBodyTable;
+class OAMsg;
+
+// A notice of the office system: subject, sender, time and text. Showing it marks it as read.
+class OAMessageDetailViewController : public ViewController {
+ public:
+  explicit OAMessageDetailViewController(OAMsg& oaChat) : oaChat_(oaChat) {}
+
+  void viewDidLoad() override;
+  void viewWillAppear(bool animated) override;
+  void viewDidAppear(bool animated) override;
+
+  HtmlBodyTable& tableView() const { return *tableView_; }
+
+ private:
+  std::shared_ptr<View> makeHeader() const;
+
+  OAMsg& oaChat_;
+  std::shared_ptr<HtmlBodyTable> tableView_;
+};

@@ -1,0 +1,40 @@
+#pragma once
+
+#include "notices/team/bubbles/ad_cell_attributes.h"
+#include "notices/team/bubbles/ad_shar_base_view.h"
+#include "platform/views/text/link_label.h"
+#include "transfer/web_cache/lm_web_file_manager.h"
+
+class AudioPlayer;
+
+// A bubble of the service team with a view for each run of its layout. The views are kept for the next one.
+class AdSharpAngleView : public AdSharBaseView {
+ public:
+  explicit AdSharpAngleView(bool isMy);
+
+  // Texts and emoticons; the picture or voice note of the first run alone.
+  void updateSharpAngleView(const AdCellAttributes& layout, bool isMy);
+  void updateSharpAngleView2(const AdCellAttributes& layout, bool isMy);
+  void clear();
+
+  // The voice note has come, or can't be had.
+  std::function<void(bool allowPlay)> didFetchVoice;
+  const std::shared_ptr<AudioPlayer>& avPlayer() const { return avPlayer_; }
+
+ private:
+  void showText(const AdCellContentAttributes& run);
+  void showPicture(const AdCellContentAttributes& run);
+  void fetchVoice(const AdCellContentAttributes& run);
+  void showVoice(const LMWebFileManager::Result& result);
+  template <class Run>
+  Run& nextOf(std::vector<std::shared_ptr<Run>>& pool);
+
+  std::vector<std::shared_ptr<LinkLabel>> labels_;  // free while they are hidden
+  std::vector<std::shared_ptr<ImageView>> emoticons_;
+  const std::shared_ptr<ImageView> contentImageView_;
+  const std::shared_ptr<Label> imageSizeLabel_;
+  std::shared_ptr<AudioPlayer> avPlayer_;
+  std::function<void()> tapped_;
+  const std::shared_ptr<GestureRecognizer> tapGesture_;
+  LinkLabelDelegate links_;
+};

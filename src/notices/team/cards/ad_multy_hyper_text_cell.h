@@ -1,0 +1,20 @@
+#pragma once
+
+#include "notices/team/cards/ad_cell.h"
+#include "platform/base/timer.h"
+
+class AdMultyHyperTextCellSubView;
+
+// The card of several articles. Their views go back to the program's pool when the cell is used again.
+class AdMultyHyperTextCell : public AdCell {
+ public:
+  using AdCell::AdCell;
+
+  void setupWithHyperTextMessage(const std::shared_ptr<AdHyperTextMessage>& message) override;
+  void prepareForReuse() override;
+  void setSubviewsHighlighted(bool highlighted);
+
+ private:
+  std::vector<std::shared_ptr<AdMultyHyperTextCellSubView>> articles_;
+  Timer flash_;
+};

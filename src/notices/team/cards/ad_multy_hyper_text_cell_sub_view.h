@@ -1,0 +1,23 @@
+#pragma once
+
+#include "notices/team/cards/ad_cell_content_view.h"
+
+struct AdHyperTextMessageOne;
+class ImageView;
+class Label;
+
+// An article on a card of several: the first as a large picture with its title on it, the others as a line
+// with a small one.
+class AdMultyHyperTextCellSubView : public AdCellContentView {
+ public:
+  AdMultyHyperTextCellSubView();
+
+  // When it has its frame.
+  void setOne(const AdHyperTextMessageOne& one, bool isFirst);
+  void prepareForReuse();
+
+  std::function<void()> cellSubviewTap;
+  const std::shared_ptr<ImageView> imageView;
+  const std::shared_ptr<Label> titleLabel;
+  const std::shared_ptr<View> separatorLine;
+};

@@ -1,0 +1,229 @@
+#include "store/receiving/affiche_service.h"
+
+#include "api/account_events.h"
+#include "api/requests/affiche_req.h"
+#include "api/shell.h"
+#include "directory/person.h"
+#include "platform/base/clock.h"
+#include "platform/base/files.h"
+#include "platform/base/main_queue.h"
+#include "protocol/codec/records/message_ack.h"
+#include "protocol/codec/records/trans_ack.h"
+#include "protocol/codec/records/trans_ack2.h"
+#include "protocol/codec/records/trans_sid.h"
+#include "store/account/account_store.h"
+#include "store/account/system_setting.h"
+#include "store/conversations/recent_chat.h"
+#include "store/items/affiche.h"
+#include "store/receiving/session_service.h"
+#include "store/records/announcements/affiche_delete_notify.h"
+#include "store/records/announcements/affiche_read_select.h"
+#include "store/records/announcements/affiche_receipt_notify.h"
+#include "store/records/announcements/affiche_receipt_select_result.h"
+#include "store/records/announcements/affiche_select_result.h"
+#include "transfer/file_translation.h"
+
+namespace {
+
+using Ids = QList<qint64>;
+
+qint64 ownId() { return Accountx::currentAccount()->personId(); }
+
+SystemSetting& settingIn(SaveContext& save) {
+  auto* setting = save.first<SystemSetting>();
+  return *(setting ? setting : save.create<SystemSetting>());
+}
+
+// The announcement that the answered request was about; none unless the server has agreed.
+template <class Ack>
+std::optional<qint64> agreedTo(const Ack& ack) {
+  const auto kept = TransactionList::getInstance().getTransaction(ack.transid);
+  const auto* request = kept ? std::any_cast<TransSid>(&kept->data) : nullptr;
+  return request && ack.state == 0 ? std::optional<qint64>(request->sid) : std::nullopt;
+}
+
+void store(const AfficheSelectResultOne& item, SaveContext& save) {
+  auto* affiche = save.create<Affiche>();
+  affiche->setSid(item.sid);
+  affiche->setTitle(item.content.title);
+  affiche->setHtmlContent(item.content.htmlContent);
+  affiche->setContent(item.content.content);
+  affiche->setLogTime(item.sendTime - kSecondsFrom1970To2001);
+  affiche->setIsReceipted(item.content.isNeedReply != 0);  // so the server means it, whatever the name says
+  affiche->setSender(Person::findOrCreateByPersonId(item.senderId, save));
+  affiche->setUnReadNum(item.senderId != ownId());
+
+  const auto attach = [&](quint32 fileId, quint32 size, const QString& type, const QString& name,
+                          const QString& folder, const QString& nameOnDisk) {
+    auto* file = save.create<FileTranslation>();
+    file->setFileId(fileId);
+    file->setSize(size);
+    file->setType(type);
+    file->setName(name);
+    file->setFilePath(QDir(Accountx::currentAccount()->filePathWithKFolder(folder)).filePath(nameOnDisk));
+    file->setChat(affiche);
+  };
+  const auto nameOf = [&](quint32 fileId) { return QString("%1-%2").arg(item.sid).arg(fileId); };
+  for (const AffiCheContentFile& picture : item.content.contentFiles) {
+    const QString name = nameOf(picture.fileId);
+    attach(picture.fileId, picture.fileSize, "afficheImage", name, "affiche/contentImage", name);
+  }
+  for (const AfficheFile& file : item.content.files) {
+    attach(file.fileId, file.fileSize, "afficheAttach", file.fileName, "affiche/att",
+           nameOf(file.fileId) + '_' + files::safeFileName(file.fileName));
+  }
+  RecentChat::updateOrCreateWithChat(affiche, save);
+}
+
+// One row of the conversation list leads to all announcements. When its own goes, the newest other takes it.
+void remove(const Ids& sids, SaveContext& save) {
+  if (sids.isEmpty()) return;
+  const Predicate listed("level=%d and type=%d", 0, kRecentAffiche);
+  const bool wasListed = save.count<RecentChat>(listed) > 0;
+  save.removeAll(save.find<Affiche>({"sid in %@", sids}));
+  if (!wasListed || save.count<RecentChat>(listed) > 0) return;
+  RecentChat* row =
+      RecentChat::updateOrCreateWithChat(save.first<Affiche>({}, Sort::descending("logTime")), save);
+  if (row) row->setLevel(0);
+}
+
+void markReceipted(const Ids& sids, SaveContext& save) {
+  for (auto* affiche : save.find<Affiche>({"sid in %@ and isReceipted = NO", sids}))
+    affiche->setIsReceipted(true);
+}
+
+void markRead(const Ids& sids, SaveContext& save) {
+  for (auto* affiche : save.find<Affiche>({"sid in %@ and unReadNum > 0", sids})) {
+    affiche->setUnReadNum(0);
+    if (affiche->recentChat()) affiche->recentChat()->setUnReadNum(0);
+  }
+}
+
+// The list's row counts the unread of all announcements, also of those that are folded away.
+void showCounts() {
+  constexpr unsigned kConversations = 2;
+  runOnMain([] { Shell::shared()->reloadSelectedVC(kConversations); });
+}
+
+}  // namespace
+
+AfficheService::AfficheService() {
+  answer("handleAfficheSelectResult:", &AfficheService::handleAfficheSelectResult);
+  answer("handleAfficheReceiptSelectResult:", &AfficheService::handleAfficheReceiptSelectResult);
+  answer("handleAfficheDeleteAck:", &AfficheService::handleAfficheDeleteAck);
+  answer("handleAfficheDeleteNotify:", &AfficheService::handleAfficheDeleteNotify);
+  answer("handleAfficheReceiptSend:", &AfficheService::handleAfficheReceiptSend);
+  answer("handleAfficheReceiptNotify:", &AfficheService::handleAfficheReceiptNotify);
+  answer("handleAfficheReadSelect:", &AfficheService::handleAfficheReadSelect);
+  answer("handleAfficheSetReadNotify:", &AfficheService::handleAfficheSetReadNotify);
+}
+
+void AfficheService::prepare() {
+  Affiche::markAfficheReaded = markAfficheReaded;
+  account_events::canSyncAnnouncements.add([](const Accountx::Ptr&) { syncAffiche(); });
+}
+
+void AfficheService::syncAffiche() {
+  const auto times = readStored([](ObjectContext& context) {
+    const auto* setting = context.first<SystemSetting>();
+    return setting ? std::array<double, 3>{setting->afficheLastSyncTime(), setting->afficheLastReceiptTime(),
+                                           setting->afficheLastReadstateTime()}
+                   : std::array<double, 3>{};
+  });
+  AfficheReq::shareReq().selectAfficheWithLastUpdateTime(times[0], times[1], times[2]);
+}
+
+quint32 AfficheService::sendAfficheReceiptWithAffiche(const Affiche& affiche) {
+  return affiche.isReceipted() ? 0 : AfficheReq::shareReq().sendAfficheReceiptWithSid(quint32(affiche.sid()));
+}
+
+void AfficheService::markAfficheReaded(const Affiche& affiche) {
+  AfficheReq::shareReq().setReadStateWithSid(quint32(affiche.sid()));
+}
+
+void AfficheService::handleAfficheSelectResult(const std::shared_ptr<AfficheSelectResult>& list) {
+  if (list->results.isEmpty()) return;
+  bool needAlert = false;
+  const SaveResult result = accountStore().save([&](SaveContext& save) {
+    QSet<qint64> known;
+    for (const StoredValue& sid : save.distinct<Affiche>("sid")) known.insert(sid.integer());
+    SystemSetting& setting = settingIn(save);
+    Ids removed;
+    for (const AfficheSelectResultOne& item : std::as_const(list->results)) {
+      if (item.state == AfficheSelectResultOne::kRemoved) {
+        removed.append(item.sid);
+      } else if (known.contains(item.sid)) {
+        continue;
+      } else if (item.state == AfficheSelectResultOne::kLive) {
+        store(item, save);
+        known.insert(item.sid);
+        needAlert = needAlert || item.senderId != ownId();
+      }
+      if (item.sendTime > setting.afficheLastSyncTime()) setting.setAfficheLastSyncTime(item.sendTime);
+    }
+    remove(removed, save);
+  });
+  if (!result.saved) return;
+  if (needAlert) runOnMain(SessionService::alertSound);
+  showCounts();
+}
+
+void AfficheService::handleAfficheReceiptSelectResult(
+    const std::shared_ptr<AfficheReceiptSelectResult>& list) {
+  Ids sids;
+  quint32 newest = 0;
+  for (const AfficheReceiptSelectResultOne& item : std::as_const(list->results)) {
+    if (!item.receipterIds.contains(ownId())) continue;
+    sids.append(item.sid);
+    newest = std::max(newest, item.receiptTime);
+  }
+  if (sids.isEmpty()) return;
+  accountStore().save([&](SaveContext& save) {
+    settingIn(save).setAfficheLastReceiptTime(newest);
+    markReceipted(sids, save);
+  });
+}
+
+void AfficheService::handleAfficheDeleteAck(const std::shared_ptr<TransAck2>& ack) {
+  const auto sid = agreedTo(*ack);
+  if (sid && accountStore().save([&](SaveContext& save) { remove({*sid}, save); }).saved) showCounts();
+}
+
+void AfficheService::handleAfficheDeleteNotify(const std::shared_ptr<AfficheDeleteNotify>& notice) {
+  if (accountStore().save([&](SaveContext& save) { remove({notice->afficheId}, save); }).saved) showCounts();
+}
+
+void AfficheService::handleAfficheReceiptSend(const std::shared_ptr<TransAck>& ack) {
+  if (const auto sid = agreedTo(*ack))
+    accountStore().save([&](SaveContext& save) { markReceipted({*sid}, save); });
+}
+
+void AfficheService::handleAfficheReceiptNotify(const std::shared_ptr<AfficheReceiptNotify>& notice) {
+  if (notice->contactId != ownId()) return;
+  accountStore().save([&](SaveContext& save) {
+    markReceipted({notice->afficheId}, save);
+    SystemSetting& setting = settingIn(save);
+    if (notice->updateTime > setting.afficheLastReceiptTime())
+      setting.setAfficheLastReceiptTime(notice->updateTime);
+  });
+}
+
+void AfficheService::handleAfficheReadSelect(const std::shared_ptr<AfficheReadSelect>& list) {
+  if (list->results.isEmpty()) return;
+  Ids sids;
+  quint32 newest = 0;
+  for (const AfficheReadSelectOne& item : std::as_const(list->results)) {
+    sids.append(item.afficheId);
+    newest = std::max(newest, item.updateTime);
+  }
+  accountStore().save([&](SaveContext& save) {
+    SystemSetting& setting = settingIn(save);
+    if (newest > setting.afficheLastReadstateTime()) setting.setAfficheLastReadstateTime(newest);
+    markRead(sids, save);
+  });
+  showCounts();
+}
+
+void AfficheService::handleAfficheSetReadNotify(const std::shared_ptr<MessageAck>& notice) {
+  if (accountStore().save([&](SaveContext& save) { markRead({notice->mAck}, save); }).saved) showCounts();
+}

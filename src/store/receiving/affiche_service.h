@@ -1,0 +1,37 @@
+#pragma once
+
+#include "protocol/session/dispatch/service_object.h"
+
+class Affiche;
+class AfficheDeleteNotify;
+class AfficheReadSelect;
+class AfficheReceiptNotify;
+class AfficheReceiptSelectResult;
+class AfficheSelectResult;
+class MessageAck;
+class TransAck;
+class TransAck2;
+
+// Keeps the announcements in step with the app server: asks for what is newer than three stored times, and
+// follows receipts, read marks and removals. It has no state of its own.
+class AfficheService : public ServiceObject {
+ public:
+  AfficheService();
+
+  // Ties it to logins and to the reading of an announcement. Once, at launch.
+  static void prepare();
+
+  static void syncAffiche();  // any thread
+  // The transaction id of the answer 32010; 0 when there is a receipt already, and nothing is sent.
+  static quint32 sendAfficheReceiptWithAffiche(const Affiche& affiche);
+  static void markAfficheReaded(const Affiche& affiche);
+
+  void handleAfficheSelectResult(const std::shared_ptr<AfficheSelectResult>& list);
+  void handleAfficheReceiptSelectResult(const std::shared_ptr<AfficheReceiptSelectResult>& list);
+  void handleAfficheDeleteAck(const std::shared_ptr<TransAck2>& ack);
+  void handleAfficheDeleteNotify(const std::shared_ptr<AfficheDeleteNotify>& notice);
+  void handleAfficheReceiptSend(const std::shared_ptr<TransAck>& ack);
+  void handleAfficheReceiptNotify(const std::shared_ptr<AfficheReceiptNotify>& notice);
+  void handleAfficheReadSelect(const std::shared_ptr<AfficheReadSelect>& list);
+  void handleAfficheSetReadNotify(const std::shared_ptr<MessageAck>& notice);
+};

@@ -1,0 +1,102 @@
+#include "store/receiving/mail_service.h"
+
+#include "api/account_events.h"
+#include "api/requests/mail_server_req.h"
+#include "platform/base/clock.h"
+#include "platform/base/main_queue.h"
+#include "protocol/session/network/server_info.h"
+#include "protocol/session/session_context_controller.h"
+#include "store/account/account_store.h"
+#include "store/conversations/chat_state.h"
+#include "store/conversations/recent_chat.h"
+#include "store/items/mail_chat.h"
+#include "store/receiving/session_service.h"
+#include "store/records/items/mail_notify.h"
+#include "store/records/items/mail_push_message.h"
+#include "utilities/device.h"
+
+namespace {
+
+constexpr quint16 kVersion = 19, kSourceType = 1;
+
+RecentChat* mailRow(SaveContext& save) { return save.first<RecentChat>({"type = %d", kRecentMail}); }
+
+void store(const MailNotifyContent& content, SaveContext& save) {
+  if (content.mailSid.isEmpty() || content.mailbox.isEmpty()) return;
+  auto* mail = save.create<MailChat>();
+  mail->setMailSid(content.mailSid);
+  mail->setMailbox(content.mailbox);
+  mail->setSenderName(content.getSenderName());
+  mail->setTitle(content.getTitle());
+  mail->setContent("");
+  mail->setLogTime(Clock::shared().since1970() - kSecondsFrom1970To2001);
+  mail->setState(kChatStateSucc);
+  mail->setUnReadNum(1);
+  RecentChat* row = mailRow(save);
+  if (!row) {
+    row = save.create<RecentChat>();
+    row->setType(kRecentMail);
+  }
+  row->setChat(mail);
+  row->setLastUpdateTime(mail->logTime());
+  row->setUnReadNum(row->unReadNum() + 1);
+}
+
+}  // namespace
+
+MailService::MailService() {
+  answer("handleNewMailNotify:", &MailService::handleNewMailNotify);
+  answer("handlePushMessage:", &MailService::handlePushMessage);
+  answer("handleLoginEx:", &MailService::handleLoginEx);
+  answer("handleToBackground:", &MailService::ignoreAnswer);
+  answer("handleToFront:", &MailService::ignoreAnswer);
+  answer("handleLogout:", &MailService::ignoreAnswer);
+}
+
+void MailService::prepare() {
+  account_events::didGetServers.add([](const Accountx::Ptr& account) {
+    if (account->serverMode() == 1 && !SessionContext::isExist(kMServerContext)) startMserverSessionContext();
+  });
+}
+
+void MailService::startMserverSessionContext() {
+  SessionContextController::configMServerSessionContext(
+      {std::make_shared<MailService>()}, [](SessionContext&, const SessionUserPtr& user, bool) {
+        if (const auto account = std::dynamic_pointer_cast<Accountx>(user)) loginAccount(*account, true);
+      });
+}
+
+void MailService::loginAccount(const Accountx& account, bool clearSendList) {
+  // The session outlives the account for which it was made; the next one may have no such server.
+  if (account.serverMode() != 1) return;
+  const ServerInfo& servers = ServerInfo::shareInstance();
+  MailServerReq::shareReq().login(account.name(), account.password(),
+                                  servers.hostAtIndex(ServerInfo::kMailServer),
+                                  servers.portAtIndex(ServerInfo::kMailServer), kVersion, kSourceType,
+                                  device::deviceId(), application::deviceToken(), clearSendList);
+}
+
+bool MailService::insertMailChat(const MailNotifyContent& content) {
+  return accountStore().save([&](SaveContext& save) { store(content, save); }).saved;
+}
+
+void MailService::cleanUnread() {
+  accountStore().save([](SaveContext& save) {
+    for (auto* mail : save.find<MailChat>("unReadNum > 0")) mail->setUnReadNum(0);
+    if (RecentChat* row = mailRow(save)) row->setUnReadNum(0);
+  });
+}
+
+void MailService::handleNewMailNotify(const std::shared_ptr<MailNotify>& notice) {
+  if (insertMailChat(notice->mailNotifyContent)) runOnMain(SessionService::alertSound);
+}
+
+void MailService::handlePushMessage(const std::shared_ptr<MailPushMessage>& list) {
+  accountStore().save([&](SaveContext& save) {
+    for (const MailNotifyDetail& group : std::as_const(list->mailNotifyDetails)) {
+      for (const MailNotifys& item : group.mailNotifys) store(item.mailNotifyContent, save);
+    }
+  });
+}
+
+void MailService::handleLoginEx() { loginAccount(*Accountx::currentAccount(), true); }

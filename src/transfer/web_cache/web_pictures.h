@@ -1,0 +1,23 @@
+#pragma once
+
+#include "transfer/web_cache/lm_web_file_manager.h"
+
+#include <QImage>
+
+class Image;
+class ImageView;
+
+// Pictures from the web, in a cache of their own. Main thread.
+namespace web_pictures {
+
+// The placeholder stays when the picture doesn't come.
+void show(const std::shared_ptr<ImageView>& view, const QString& address, const Image& placeholder);
+
+// Null unless it has been fetched before.
+QImage kept(const QString& address);
+
+LMWebFileManager& manager();
+// Null after a failure.
+QImage pictureOf(const LMWebFileManager::Result& result);
+
+}  // namespace web_pictures

@@ -1,0 +1,287 @@
+#include "api/requests/affiche_req.h"
+#include "api/router.h"
+#include "app/notices/notices_test.h"
+#include "notices/announcements/affi_che_detail_view_controller.h"
+#include "notices/common/html_body_table.h"
+#include "notices/oa/oa_message_detail_view_controller.h"
+#include "platform/views/bars/bar_button_item.h"
+#include "platform/views/bars/navigation_item.h"
+#include "service/notices/scenery.h"
+#include "store/account/system_setting.h"
+#include "store/items/affiche.h"
+#include "store/items/oa_msg.h"
+#include "store/receiving/affiche_service.h"
+#include "support/wire.h"
+#include "transfer/file_translation.h"
+#include "ui_kit/status/hp_progress_hud.h"
+
+#include <gmock/gmock.h>
+#include <QScopedValueRollback>
+
+using namespace wire;
+
+namespace {
+
+class Announcements : public NoticesTest {
+ protected:
+  quint32 publish(const AffiCheMsgContent& content) {
+    published.append(desk.publish(sender, content));
+    phone.advance(1);
+    return published.last();
+  }
+  AffiCheContentFile offer(const QByteArray& bytes) {
+    return {service.offerAttachment(sender, {}, bytes).attachId, quint32(bytes.size())};
+  }
+  void receive(quint16 cmd, const QByteArray& body) {
+    service.app.sessionsOf(own).at(0)->push(cmd, body);
+    phone.advance(1);
+  }
+  static Affiche* stored(quint32 sid) { return store().first<Affiche>({"sid = %u", sid}); }
+  HtmlBodyTable& show(quint32 sid) { return open<AffiCheDetailViewController>(stored(sid)).tableView(); }
+  static bool offersReceipt() { return top()->navigationItem()->rightItems().at(0)->isEnabled(); }
+
+  AnnouncementDesk& desk = service.app.announcements();
+  const quint32 sender = idOf("zhaoxuemei");
+  QList<quint32> published;
+};
+
+const QString kHostile = R"(<p id=text>正文</p><script>document.title = 'ran'; text.remove()</script>
+  <img src=x onerror="document.title = 'ran'"><img id=local src="file://%1"><iframe src="file://%1"></iframe>
+  <iframe srcdoc="<script>parent.document.title = 'ran'</script>"></iframe><object data="file://%1"></object>)";
+
+}  // namespace
+
+TEST_F(Announcements, ListsAndNoticesAsWrittenOnTheWireAreApplied) {
+  const auto live = [&](quint32 sid, quint32 time, const QString& file) {
+    return bytes(L{sid}, L{time}, L{0}, sender, L{0}, L{2}, L{5}, L{6}, Counted{"放假"}, Counted{"<p>三天"},
+                 Counted{"三天"}, L{1}, L{11}, L{100}, L{1}, L{13}, Counted{file}, L{200});
+  };
+  constexpr quint32 kThen = 1'500'000'000;
+  const auto* setting = store().first<SystemSetting>();
+  sounds = 0;
+  receive(32008, bytes(L{4}) + live(7000, kThen, "a.doc") + bytes(L{9000}, L{kThen + 9}, L{1}) +
+                     live(8000, kThen + 1, "../../" + QString(300, u'长') + ".txt") +
+                     live(7000, kThen + 20, "b"));
+  ASSERT_EQ(store().count<Affiche>(), 2);
+  EXPECT_EQ(sounds, 1);
+  EXPECT_EQ(setting->afficheLastSyncTime(), kThen + 9);
+  EXPECT_EQ(stored(7000)->logTime(), kThen - 978'307'200);
+  EXPECT_EQ(stored(7000)->htmlContent(), "<p>三天");
+  EXPECT_EQ(listed(kRecentAffiche)->realUnReadNum(), 2);
+  QStringList paths;
+  for (const auto* file :
+       store().find<FileTranslation>("type = 'afficheAttach' or type = 'afficheImage'", "filePath:YES")) {
+    paths.append(QDir(Accountx::currentAccount()->accountPath()).relativeFilePath(file->absolutePath()));
+    EXPECT_LE(QFileInfo(paths.last()).fileName().toUtf8().size(), 251);
+  }
+  ASSERT_EQ(paths.size(), 4);
+  EXPECT_EQ(paths[0], "affiche/att/7000-13_a.doc");
+  EXPECT_TRUE(paths[1].startsWith("affiche/att/8000-13_长") && paths[1].endsWith(".txt"));
+  EXPECT_EQ(paths[2], "affiche/contentImage/7000-11");
+
+  receive(32012, bytes(L{2}, L{7000}, L{50}, L{1}, sender, L{8000}, L{40}, L{2}, sender, own));
+  EXPECT_EQ(setting->afficheLastReceiptTime(), 40);
+  EXPECT_TRUE(stored(8000)->isReceipted());
+  receive(32014, bytes(L{7000}, sender, L{60}));
+  EXPECT_FALSE(stored(7000)->isReceipted());
+  receive(32014, bytes(L{7000}, own, L{70}));
+  EXPECT_TRUE(stored(7000)->isReceipted());
+  receive(32020, bytes(L{1}, L{7000}, L{4'000'000'000}));
+  EXPECT_EQ(listed(kRecentAffiche)->realUnReadNum(), 1);
+  receive(32018, bytes(L{8000}));
+  EXPECT_EQ(listed(kRecentAffiche)->realUnReadNum(), 0);
+
+  AfficheService::syncAffiche();
+  phone.advance(1);
+  EXPECT_EQ(sent(32007).last().left(4), bytes(S{24}, S{32007}));
+  EXPECT_EQ(sent(32007).last().mid(12), bytes(L{kThen + 9}, L{70}, L{4'000'000'000}));
+
+  receive(32006, bytes(L{8000}, L{1}));
+  EXPECT_EQ(listed(kRecentAffiche)->chat(), stored(7000)) << "the others can still be reached";
+  EXPECT_EQ(store().count<FileTranslation>("type = 'afficheAttach'"), 1);
+}
+
+TEST_F(Announcements, WhatHappenedWhileSheWasAwayIsRightAfterTheNextLogin) {
+  const quint32 read = publish({.title = "一"}), removed = publish({.title = "二"});
+  signOut();
+  desk.remove(removed);
+  desk.markRead(read, own);
+  desk.giveReceipt(read, own);
+  const quint32 fresh = publish({.title = "三"});
+  published.append(desk.publish(own, {.title = "自己的"}));
+  signIn("linyue");
+  phone.advance(3);
+  EXPECT_FALSE(stored(removed));
+  ASSERT_TRUE(stored(read) && stored(fresh) && stored(published.last()));
+  EXPECT_TRUE(stored(read)->isReceipted());
+  EXPECT_EQ(stored(fresh)->unReadNum(), 1);
+  EXPECT_EQ(listed(kRecentAffiche)->realUnReadNum(), 1);
+
+  AfficheReq::shareReq().deleteAfficheWithSid(fresh);  // not hers
+  lost = {32006};
+  AfficheReq::shareReq().deleteAfficheWithSid(published.last());
+  phone.advance(1);
+  EXPECT_TRUE(stored(fresh));
+  EXPECT_FALSE(stored(published.last()));
+}
+
+TEST_F(Announcements, ReadingIsToldOnceAndAReceiptGoesOutOnce) {
+  const quint32 sid = publish({.title = "通知", .htmlContent = "正文"});
+  show(sid);
+  go({"赵雪梅"});
+  back();
+  ASSERT_EQ(sent(32015).size(), 1);
+  EXPECT_EQ(sent(32015)[0].mid(16), bytes(sid));
+
+  desk.receiptAnswer = 1;
+  tapRightItem();
+  go({"确定"});
+  EXPECT_FALSE(HPProgressHUD::isVisible());
+  ASSERT_TRUE(offersReceipt());
+  desk.receiptAnswer = 0;
+  tapRightItem();
+  go({"取消"});
+  tapRightItem();
+  go({"确定"});
+  EXPECT_FALSE(offersReceipt());
+  ASSERT_EQ(sent(32009).size(), 2);
+  EXPECT_EQ(sent(32009)[1].left(2) + sent(32009)[1].mid(16), bytes(S{20}, sid));
+  back();
+
+  // Given on another device while the question stands.
+  const quint32 other = publish({.title = "另一条"});
+  show(other);
+  tapRightItem();
+  desk.giveReceipt(other, own);
+  phone.advance(1);
+  go({"确定"});
+  EXPECT_FALSE(offersReceipt());
+  EXPECT_FALSE(phone.shows("回执发送失败"));
+  EXPECT_EQ(sent(32009).size(), 2);
+  desk.remove(other);  // under her eyes
+  phone.advance(1);
+  back();
+}
+
+TEST_F(Announcements, SmallPicturesComeByThemselvesLargeOnesWhenAskedForAndBothStay) {
+  const auto small = offer(sceneryOf({800, 300}, 200).leftJustified(1'048'576, '\0'));
+  const auto large = offer(sceneryOf({1920, 600}, 100).leftJustified(1'048'577, '\0'));
+  const quint32 sid = publish(
+      {.title = "关于组织千岛湖秋季团建活动以及有关安全事项的通知",
+       .htmlContent =
+           QString("<img id=a src='cid:%1' width=800 height=300><img id=b src='cid:%2' width=1920>"
+                   "<table border=1 width=900><tr><td nowrap>周五上午在公司楼下集合出发<td>%3</table>")
+               .arg(small.fileId)
+               .arg(large.fileId)
+               .arg(QString(60, 'w')),
+       .contentFiles = {small, large}});
+  WebView* page = &show(sid).webView();
+  ASSERT_TRUE(comesToHold(*page, "a.naturalWidth == 800 && b.naturalWidth > 0"));
+  EXPECT_EQ(valueOf(*page, "b.naturalWidth < 400 && document.documentElement.scrollWidth"), "320");
+  keepPicture(*page, "announcement-waiting");
+  click(*page, "#b");
+  ASSERT_TRUE(comesToShow("图片大小超过1M，确定要下载？"));
+  phone.advance(1);
+  phone.tapText("确定");
+  back();  // it arrives behind her back
+  page = &show(sid).webView();
+  EXPECT_TRUE(comesToHold(*page, "a.naturalWidth == 800 && b.naturalWidth == 960 && b.width > 280"));
+  EXPECT_TRUE(comesTrue([&] {
+    return stored(sid)->htmlContent().startsWith("<head>") && !stored(sid)->htmlContent().contains("href");
+  }));
+  EXPECT_EQ(stored(sid)->htmlContent().count("<meta"), 1) << "nothing is added with each reading";
+  keepPicture(*page, "announcement-pictures");
+}
+
+TEST_F(Announcements, AnAttachmentIsFetchedAndOpenedOrSaidToBeMissing) {
+  QString opened;
+  const QScopedValueRollback route(router::previewFile);
+  router::previewFile = {};
+  router::previewFile.with(
+      [&](const QString& path) { return opened = path, std::make_shared<ViewController>(); });
+  const auto plan = offer("行程");
+  HtmlBodyTable& table = show(publish(
+      {.title = "通知",
+       .htmlContent = "见附件。",
+       .files = {{.fileId = plan.fileId, .fileName = "../../行程.markdown", .fileSize = plan.fileSize}}}));
+  EXPECT_EQ(table.webViewHeight(), 504 - 135 - 90);
+  EXPECT_TRUE(phone.shows("MARK 6B"));
+  keepPicture(table.webView(), "announcement-attachment");
+  service.attachments.setFaults({.secondsPerPiece = 2});
+  phone.tapText("下载");
+  EXPECT_TRUE(phone.shows("下载中"));
+  phone.advance(6);
+  service.attachments.setFaults({});
+  go({"打开"});
+  EXPECT_EQ(QFileInfo(opened).path(), Accountx::currentAccount()->accountPath() + "/affiche/att");
+  EXPECT_EQ(QFileInfo(opened).size(), 6);
+  back();
+  back();
+
+  show(publish({.title = "通知", .files = {{.fileId = 1, .fileName = "gone", .fileSize = 5}}}));
+  go({"下载"});
+  for (int i = 0; i < 60 && !phone.shows("文件不存在！"); ++i) phone.advance(1);
+  EXPECT_TRUE(phone.shows("文件不存在！"));
+  EXPECT_TRUE(phone.texts().contains("不存在"));
+}
+
+TEST_F(Announcements, AHostileOneRunsNothingReadsNothingAndIsNeverReplaced) {
+  QFile secret(Accountx::currentAccount()->accountPath() + "/secret.jpg");
+  ASSERT_TRUE(secret.open(QIODevice::WriteOnly) && secret.write(sceneryOf({9, 9}, 0)) && secret.flush());
+  const QString links =
+      "<p><a id=out href='http://127.0.0.1:1/out'>外</a><p><a id=in href='https://127.0.0.1:1/'>内</a>";
+  const quint32 sid = publish(
+      {.title = "<b>标题</b>",
+       .htmlContent = "<head><meta http-equiv=refresh content='0;http://127.0.0.1:1/unasked'></head>" +
+                      links + kHostile.arg(secret.fileName())});
+  WebView& page = show(sid).webView();
+  EXPECT_TRUE(phone.shows("<b>标题</b>"));
+  ASSERT_TRUE(comesToHold(page, "document.readyState == 'complete' && window.text"));
+  EXPECT_EQ(valueOf(page, "document.title + local.naturalWidth"), "0");
+  click(page, "#out");
+  ASSERT_TRUE(comesTrue([&] { return !handedOver.isEmpty(); }));
+  EXPECT_EQ(handedOver, QStringList{"http://127.0.0.1:1/out"});
+
+  // Wherever a link has led.
+  service.http.serve("/foreign", "text/html", "<body style='height:3000px' id=foreign>foreign");
+  HtmlBodyTable& table = on<AffiCheDetailViewController>()->tableView();
+  table.loads.shouldStartLoad = nullptr;
+  page.loadUrl(service.http.url("/foreign"));
+  ASSERT_TRUE(comesTrue([&] { return table.webViewHeight() > 3000; }));
+  valueOf(page, "0");
+  EXPECT_TRUE(stored(sid)->htmlContent().contains("正文"));
+}
+
+TEST_F(Announcements, TheEndOfAVeryLongOneCanBeReached) {
+  HtmlBodyTable& table = show(publish(
+      {.title = "员工手册",
+       .htmlContent = QString("<p>第一条　员工应当遵守公司的各项规章制度，按时完成本职工作。").repeated(400) +
+                      "<div style='height:200px;background:#f00'></div>"}));
+  ASSERT_TRUE(comesTrue([&] { return table.webViewHeight() > 2 * WebView::kLargestContentHeight; }));
+  phone.wheel({160, 400}, {0, -100});
+  phone.advance(1);
+  EXPECT_GT(table.contentOffset().y(), 0);
+  table.setContentOffset({0, table.contentSize().height() - table.height()});
+  EXPECT_TRUE(comesTrue([&] { return phone.pixel({160, 500}) == Qt::red; }));
+}
+
+TEST_F(Announcements, AnOaNoticeShowsItsHeadHandsLinksOverAndRunsNothing) {
+  signOut();
+  service.im.chat().sendOaNotice(
+      own, "费用报销", "赵雪梅", QString("差旅报销单已通过审批，").repeated(4),
+      "<a id=mail href='mailto:a@b.example'>写信</a>" + kHostile.arg("/etc/passwd"));
+  signIn("linyue");
+  phone.advance(3);
+  auto* notice = store().first<OAMsg>();
+  ASSERT_TRUE(notice);
+  EXPECT_EQ(notice->unReadNum(), 1);
+  WebView& page = open<OAMessageDetailViewController>(notice).tableView().webView();
+  EXPECT_EQ(notice->unReadNum(), 0);
+  EXPECT_GT(ScreenDriver::middleOf(*phone.viewShowing("赵雪梅(费用报销)")).y(), 64 + 2 + 44 + 22);
+  ASSERT_TRUE(comesToHold(page, "window.text"));
+  EXPECT_EQ(valueOf(page, "document.title"), "");
+  keepPicture(page, "oa-notice");
+  click(page, "#mail");
+  ASSERT_TRUE(comesTrue([&] { return !handedOver.isEmpty(); }));
+  EXPECT_EQ(handedOver, QStringList{"mailto:a@b.example"});
+}

@@ -1,0 +1,78 @@
+#include "app/notices/notices_test.h"
+
+#include "api/router.h"
+#include "api/shell.h"
+#include "platform/device/desktop.h"
+#include "platform/device/system_sound.h"
+#include "platform/device/web/web_view.h"
+#include "platform/views/bars/bar_button_item.h"
+#include "platform/views/bars/navigation_item.h"
+#include "store/conversations/base_chat.h"
+
+#include <QDeadlineTimer>
+
+NoticesTest::NoticesTest() {
+  desktop::setUrlOpener([this](const QString& url) { return handedOver.append(url), true; });
+  system_sound::setPlayer([this](const QString& name) { sounds += name == "msg"; });
+  signIn("linyue");
+  phone.advance(3);
+}
+
+NoticesTest::~NoticesTest() {
+  desktop::setUrlOpener({});
+  system_sound::setPlayer({});
+}
+
+void NoticesTest::signOut() {
+  Shell::shared()->logout();
+  phone.advance(1);
+  phone.key(Qt::Key_Return);
+  phone.advance(3);
+  ASSERT_FALSE(main());
+}
+
+void NoticesTest::push(BaseChat* item) {
+  router::openItem(item);
+  phone.advance(1);
+}
+
+void NoticesTest::tapRightItem() {
+  phone.tapView(*top()->navigationItem()->rightItems().at(0)->view());
+  phone.advance(1);
+}
+
+QString NoticesTest::valueOf(WebView& page, const QString& script) {
+  const auto value = std::make_shared<std::optional<QString>>();
+  EXPECT_TRUE(comesTrue([&] { return !page.isLoading(); }));
+  page.evaluate(script, [value](const QString& result) { *value = result; });
+  EXPECT_TRUE(comesTrue([&] { return value->has_value(); }));
+  return value->value_or("");
+}
+
+bool NoticesTest::comesToHold(WebView& page, const QString& condition) {
+  return comesTrue([&] { return valueOf(page, "!!(" + condition + ')') == "true"; });
+}
+
+// A page takes clicks only once it has been painted.
+void NoticesTest::click(WebView& page, const QString& selector) {
+  const QStringList middle =
+      valueOf(page,
+              QString("(r => [r.x + r.width / 2, r.y + r.height / 2].join())(document.querySelector(`%1`)"
+                      ".getBoundingClientRect())")
+                  .arg(selector))
+          .split(',');
+  ASSERT_EQ(middle.size(), 2);
+  ASSERT_TRUE(comesTrue([&] {
+    const QImage picture = page.snapshot(1);
+    QImage blank = picture;
+    blank.fill(Qt::white);
+    return picture.copy(0, 5, picture.width(), 400) != blank.copy(0, 5, picture.width(), 400);
+  }));
+  phone.tap(page.convert(QPointF(middle[0].toDouble(), middle[1].toDouble()), nullptr));
+}
+
+void NoticesTest::keepPicture(WebView& page, const QString& name) {
+  if (!qEnvironmentVariableIsSet("YARROWEN_PICTURES")) return;
+  for (QDeadlineTimer painted(700); !painted.hasExpired();) valueOf(page, "0");
+  phone.keepPicture(name);
+}

@@ -1,0 +1,201 @@
+#include "api/advertising/ad_pictures.h"
+#include "api/advertising/ad_service.h"
+#include "api/router.h"
+#include "app/notices/notices_test.h"
+#include "notices/mail/mail_browser_controller.h"
+#include "notices/mail/web_mail.h"
+#include "notices/web/qxr_web_view_controller.h"
+#include "notices/web/qxr_web_view_controller2.h"
+#include "platform/views/controllers/navigation_controller.h"
+#include "protocol/session/session_context.h"
+#include "service/notices/scenery.h"
+#include "store/items/mail_chat.h"
+#include "support/wire.h"
+#include "utilities/device.h"
+
+using namespace wire;
+
+namespace {
+
+class WebPages : public NoticesTest {
+ protected:
+  WebPages() {
+    service.http.serve("/one", "text/html",
+                       "<title>One</title><a id=on href='/two'>on to the second page</a>");
+    service.http.serve("/two", "text/html", "<title> </title><p id=two>two");
+  }
+  const QString bare = service.http.url().authority() + "/one";
+};
+
+class Mail : public NoticesTest {
+ protected:
+  static bool isUp(const QString& session) {
+    return SessionContext::contextWithIdentifier(session).connectState() == SessionContext::kConnected;
+  }
+  void receive(quint16 cmd, const QByteArray& body) {
+    service.mail.sessionsOf(own).at(0)->push(cmd, body);
+    phone.advance(1);
+  }
+};
+
+using Advertisements = NoticesTest;
+
+}  // namespace
+
+TEST_F(WebPages, TheWholeScreenOneLeadsBackThroughItsPagesAndThenOut) {
+  router::openWebPage(bare);
+  phone.advance(1);
+  WebView& page = *on<QXRWebViewController>()->webView();
+  ASSERT_TRUE(comesToHold(page, "window.on"));
+  EXPECT_EQ(page.convert(page.bounds(), nullptr), QRectF(0, 20, 320, 504));
+  EXPECT_FALSE(phone.shows(" 关闭"));
+  click(page, "#on");
+  ASSERT_TRUE(comesToShow(" 关闭"));
+  keepPicture(page, "web-page");
+  go({" 返回"});
+  ASSERT_TRUE(comesTrue([&] { return !phone.shows(" 关闭"); }));
+  go({" 返回"});
+  EXPECT_FALSE(on<QXRWebViewController>());
+  EXPECT_FALSE(main()->navigationController()->isNavigationBarHidden());
+}
+
+TEST_F(WebPages, TheTitledOneTakesThePagesTitleOnlyWhenAllowedAndWhenThereIsOne) {
+  for (const bool isShowTitle : {false, true}) {
+    router::openTitledWebPage(isShowTitle ? "HTTP://" + bare : bare, "文章", isShowTitle);
+    phone.advance(1);
+    WebView& page = *on<QXRWebViewController2>()->webView();
+    ASSERT_TRUE(comesToHold(page, "window.on"));
+    click(page, "#on");
+    ASSERT_TRUE(comesToShow("关闭"));
+    keepPicture(page, "web-page-titled");
+    valueOf(page, "0");
+    EXPECT_EQ(top()->title(), isShowTitle ? "One" : "文章");
+    phone.advance(1);
+    go({"关闭"});
+    EXPECT_FALSE(on<QXRWebViewController2>());
+  }
+}
+
+TEST_F(Mail, LoginAndNoticesAreAsWrittenOnTheWire) {
+  const QByteArray login = sent(10).value(0);
+  ASSERT_EQ(login.size(), 420);
+  EXPECT_EQ(login.left(316),
+            bytes(S{420}, S{10}, L{0}, L{0}, Fixed{"linyue@yunshan.example", 260},
+                  Fixed{"895c40093dc224ca22d579ee7450faf7", 36}, S{19}, S{2}, S{1}, Zeros{2}));
+  EXPECT_EQ(login.mid(320), bytes(Zeros{65}, Fixed{device::deviceId(), 33}, Zeros{2}));
+
+  const auto notice = [](const QString& id) {
+    return bytes(Counted{"INBOX"}, Counted{id}, Counted{"6buE5am3"}, Counted{"5oql5ZGK"});
+  };
+  sounds = 0;
+  receive(20,
+          bytes(L{1}, L{1}, L{3}, L{0}) + notice("1") + bytes(L{0}) + notice("") + bytes(L{0}) + notice("2"));
+  EXPECT_EQ(sounds, 0);
+  receive(8, bytes(L{0}) + notice("2"));
+  EXPECT_EQ(sounds, 1);
+  EXPECT_EQ(store().count<RecentChat>("type = 7"), 1);
+  EXPECT_EQ(listed(kRecentMail)->unReadNum(), 3);
+  EXPECT_TRUE(phone.shows("黄婷：报告"));
+
+  const auto logins = sent(10).size();
+  receive(10, {});
+  EXPECT_EQ(sent(10).size(), logins + 1);
+  service.mail.deliver(own, "黄婷", "再一封", "");
+  phone.advance(1);
+  EXPECT_EQ(listed(kRecentMail)->unReadNum(), 4);
+}
+
+TEST_F(Mail, TheSideSessionsComeBackByThemselvesHoldUpNoMessageAndEndWithTheLogout) {
+  lost = {10, 30002};
+  service.mail.restart();
+  service.app.restart();
+  service.mail.deliver(own, "黄婷", "断线期间", "");
+  for (int i = 0; i < 40 && (isUp(kMServerContext) || isUp(kAppServerContext)); ++i) phone.clock.advance(5);
+  ASSERT_FALSE(isUp(kMServerContext) || isUp(kAppServerContext));
+  BaseChatSendVo text;
+  text.type = 1;
+  text.recverIds = {own};
+  text.context = "还在吗";
+  service.im.chat().sendText(idOf("chenmo"), text);
+  phone.advance(1);
+  EXPECT_TRUE(phone.shows("还在吗"));
+
+  lost.clear();
+  for (int i = 0; i < 60 && !(isUp(kMServerContext) && isUp(kAppServerContext)); ++i) phone.clock.advance(5);
+  phone.advance(1);
+  EXPECT_TRUE(isUp(kAppServerContext));
+  EXPECT_TRUE(phone.shows("断线期间"));
+
+  signOut();
+  const auto logins = sent(10).size();
+  phone.clock.advance(200);
+  EXPECT_FALSE(isUp(kMServerContext) || isUp(kAppServerContext));
+  EXPECT_EQ(sent(21).size(), 1);
+  EXPECT_EQ(sent(10).size(), logins);
+}
+
+TEST_F(Mail, TheLoginAddressIsSignedAndEscaped) {
+  const SiteSettingsOverride site({{"webMailHost", ""}, {"webMailSalt", "01234567890123456789"}});
+  accountStore().save([](SaveContext& save) {
+    auto* mail = save.create<MailChat>();
+    mail->setMailbox("收件/a b");
+    mail->setMailSid("<1+2%@x>");
+  });
+  const QString start = "http://mail.yunshan.example/smart/site/",
+                user =
+                    "/username/linyue%40yunshan.example/pcode/790f319a1ffd0ee7997a2fb6afe0523f/language/cn";
+  EXPECT_EQ(web_mail::createLoginUrl("k=1", "v", nullptr).toEncoded(),
+            start + "loginYarrowenW" + user + "/openkid/k%3D1/checksum/4d6575db3e7916fa65ec0a7d91ae5179");
+  EXPECT_EQ(web_mail::createLoginUrl("k=1", "v", store().first<MailChat>()).toEncoded(),
+            start + "readMailFromW" + user +
+                "/mailbox/%E6%94%B6%E4%BB%B6%2Fa%20b/xmid/%3C1%2B2%25%40x%3E/openkid/k%3D1/checksum/"
+                "ac0af1b8329968e03db104de9f85901c");
+}
+
+TEST_F(Mail, TheRowOpensTheNewestMailAndTheMoreTabTheMailBox) {
+  service.mail.deliver(own, "黄婷", "测试报告", "用例全部通过。");
+  phone.advance(1);
+  go({"更多", "电子邮件"});
+  EXPECT_TRUE(comesToHold(on<MailBrowserController>()->webView(), "document.title == '收件箱'"));
+  go({"返回", "消息"});
+  EXPECT_EQ(listed(kRecentMail)->unReadNum(), 1);
+  go({"黄婷：测试报告"});
+  WebView& page = on<MailBrowserController>()->webView();
+  EXPECT_TRUE(comesToHold(page, "document.body.innerText.includes('用例全部通过')"));
+  keepPicture(page, "mail");
+  EXPECT_EQ(listed(kRecentMail)->unReadNum(), 0);
+  go({"返回"});
+
+  for (const auto& [key, value] : {std::pair{"webMailHost", "127.0.0.1:1"}, {"webMailSalt", ""}}) {
+    const SiteSettingsOverride site(SiteSetting{key}, value);
+    phone.tapText("黄婷：测试报告");
+    EXPECT_TRUE(comesTrue([&] { return phone.advance(0.1), phone.shows("连接服务器失败！"); })) << key;
+    phone.advance(4);
+    EXPECT_FALSE(on<MailBrowserController>());
+  }
+}
+
+TEST_F(Advertisements, TheyAreFetchedWithASignedFormOnceADay) {
+  UserDefaults& defaults = UserDefaults::standard();
+  ASSERT_TRUE(comesTrue([&] { return defaults.has(kAdSiteRequestLastTime); })) << "never fetched is due";
+  service.advertisements.offer(1, sceneryOf({64, 113}, 0));
+  service.advertisements.offer(2, sceneryOf({60, 10}, 0));
+  service.http.requests.clear();
+  minimiseAndRestore();
+
+  defaults.remove(kAdSiteRequestLastTime);
+  defaults.set(kLauchAdLastUpdateTiemKey, "2001-02-03 04:05:06");
+  minimiseAndRestore();
+  ASSERT_TRUE(comesTrue(
+      [] { return QFile::exists(ad_pictures::launchFile()) && QFile::exists(ad_pictures::bannerFile()); }));
+  EXPECT_EQ(service.http.requests.size(), 3);
+  EXPECT_EQ(service.http.requests[0].body,
+            "checksum=619c3bcea4ae2d1f022e255c8fad998e&height=1136&source=iphone"
+            "&updatetime=2001-02-03 04:05:06&version=1.0&width=640");
+  EXPECT_EQ(QImage(ad_pictures::bannerFile(), "JPEG").size(), QSize(60, 10));
+
+  const auto answer = *AdService::getJsonRetVal(
+      R"({"advertisement":[{"position":"2","pic_url":"a"},{"position":2,"url":"b"},{"position":1,"display":"no","url":"c"}]})");
+  EXPECT_TRUE(AdService::getLauchAdver(answer).isEmpty());
+  EXPECT_EQ(AdService::getBannerAdver(answer), (QVariantMap{{"url", ""}, {"picUrl", "a"}, {"hrefShow", ""}}));
+}

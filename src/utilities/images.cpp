@@ -88,7 +88,7 @@ Image images::pngImageNamed(const QString& name) {
     // memory.
     const QTransform& device = painter.deviceTransform();
     const double zoom = std::hypot(device.m11(), device.m12()) * target.width() / size.width();
-    painter.drawImage(target, pictures::named(name, std::clamp(std::ceil(zoom * 4) / 4, 1.0, 8.0)));
+    Image(pictures::named(name, std::clamp(std::ceil(zoom * 4) / 4, 1.0, 8.0))).draw(painter, target);
   });
 }
 

@@ -186,14 +186,14 @@ QImage drawn(const Name& name, double scale) {
 
 QImage pictures::named(const QString& name, double scale) {
   static std::mutex mutex;
-  static QCache<QString, QImage> cache(48 * 1024);  // KiB
-  const Name wanted = parsed(name);
-  const QString key = wanted.skin + '/' + wanted.base + '@' + QString::number(scale);
+  static QCache<std::pair<QString, double>, QImage> cache(48 * 1024);  // KiB
+  // Asked at every paint, so the name is taken apart only for a picture that has to be drawn.
+  const std::pair key(name, scale);
   {
     std::lock_guard lock(mutex);
     if (const QImage* known = cache.object(key)) return *known;
   }
-  const QImage image = drawn(wanted, scale);
+  const QImage image = drawn(parsed(name), scale);
   std::lock_guard lock(mutex);
   cache.insert(key, new QImage(image), 1 + int(image.sizeInBytes() / 1024));
   return image;

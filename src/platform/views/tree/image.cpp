@@ -2,6 +2,22 @@
 
 #include <cmath>
 
+namespace {
+
+// Smoothing a picture that is shown pixel for pixel changes nothing, and takes many times as long as a copy.
+void drawPixels(QPainter& painter, const QRectF& target, const QImage& pixels) {
+  const QTransform& device = painter.deviceTransform();
+  const QSizeF rest = device.mapRect(target).size() - QSizeF(pixels.size());
+  const bool isCopy =
+      device.type() <= QTransform::TxScale && std::abs(rest.width()) + std::abs(rest.height()) < 0.01;
+  const bool isSmooth = painter.testRenderHint(QPainter::SmoothPixmapTransform);
+  painter.setRenderHint(QPainter::SmoothPixmapTransform, isSmooth && !isCopy);
+  painter.drawImage(target, pixels);
+  painter.setRenderHint(QPainter::SmoothPixmapTransform, isSmooth);
+}
+
+}  // namespace
+
 Image::Image(const QImage& pixels)
     : pixels_(pixels), size_(QSizeF(pixels.size()) / std::max(0.01, pixels.devicePixelRatio())) {}
 
@@ -56,7 +72,7 @@ void Image::draw(QPainter& painter, const QRectF& target) const {
   if (paint_) {
     (*paint_)(painter, target);
   } else if (caps_.isNull()) {
-    painter.drawImage(target, pixels_);
+    drawPixels(painter, target, pixels_);
   } else {
     drawStretched(painter, target);
   }

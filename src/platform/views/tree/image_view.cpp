@@ -172,5 +172,5 @@ void ImageView::drawShrunk(QPainter& painter, const Image& image, const QRectF& 
                   .convertToFormat(QImage::Format_ARGB32_Premultiplied);
     shrunkKey_ = source.cacheKey();
   }
-  painter.drawImage(target, shrunk_);
+  Image(shrunk_).draw(painter, target);
 }

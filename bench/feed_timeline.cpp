@@ -4,8 +4,11 @@
 #include "feed/timeline/circle_view_controller.h"
 #include "harness/bar.h"
 #include "platform/base/folders.h"
+#include "platform/views/touches/touch.h"
 #include "platform/views/tree/screen.h"
 #include "platform/views/tree/window.h"
+#include "reference/feed.h"
+#include "reference/pictures.h"
 #include "store/account/account_store.h"
 #include "store/account/db_manager.h"
 #include "store/feed/dong_tai.h"
@@ -16,33 +19,33 @@
 #include "utilities/files.h"
 
 #include <QApplication>
-#include <QPainter>
+#include <QDeadlineTimer>
 #include <QTemporaryDir>
 #include <thread>
 
 namespace {
 
-constexpr int kPeople = 30, kThumbnails = 60;
 constexpr double kFrame = 0.016, kScrollStep = 26;
+constexpr int kScrolled = 300;
 
-// Posts of everyday length with up to nine pictures, likes and comments.
 DongtaiSinglePacket postWithId(quint32 sid) {
-  static const QString kTexts[] = {
-      "新版本的启动时间比上一版快了一半，客户端组的同学们辛苦了！[/:ZAN]", "下班路上的晚霞。",
-      "年度团建圆满结束，两天一夜，三十二个人一个都没少。照片先发几张，其余的在 www.yunshan.example/photos",
-      "Found it at last: the crash only happens on the last day of a month. 🎉"};
-  const quint32 time = 1700000000 + sid * 60;
-  DongtaiPacketContent content{
-      .authorId = 1 + sid % kPeople, .create_time = time, .content = kTexts[sid % 4] + QString::number(sid)};
-  for (quint32 i = 0; i < sid % 10; ++i) content.imagePackets.append({sid * 10 + i, 1000, 150, 200});
+  const plain::FeedPost told = plain::feedPost(int(sid));
+  const auto time = quint32(told.time);
+  DongtaiPacketContent content{.authorId = quint32(told.author),
+                               .create_time = time,
+                               .content = told.text + (told.hasEmoticon ? "[/:ZAN]" : "")};
+  for (int i = 0; i < told.pictures; ++i)
+    content.imagePackets.append({sid * 10 + quint32(i), 1000, 150, 200});
   DongtaiSinglePacket post{.sid = sid, .dongtaiPacketContent = content};
-  for (quint32 i = 0; i < sid % 5 + sid % 4; ++i) {
+  quint32 count = 0;
+  for (const int person : told.likers) {
+    post.dongtaiPacketComments.append({1, sid * 10 + count, time + 9 - count, quint32(person)});
+    ++count;
+  }
+  for (const auto& [author, text] : told.comments) {
     post.dongtaiPacketComments.append(
-        {.type = i < sid % 5 ? 1U : 0U,
-         .sid = sid * 10 + i,
-         .updateTime = time + i,
-         .authorId = 1 + (sid + i) % kPeople,
-         .content = {.content = "可以拿来当壁纸吗？" + QString::number(sid + i)}});
+        {0, sid * 10 + count, time + count, quint32(author), 0, {.content = text}});
+    ++count;
   }
   return post;
 }
@@ -77,11 +80,14 @@ struct Timelines {
   Timelines() {
     folders::setHome(home.path());
     files::createFolder("thumbs");
-    for (int i = 0; i < kThumbnails; ++i) {
-      QImage picture(200, 150, QImage::Format_RGB32);
-      picture.fill(QColor::fromHsv(i * 6, 120, 220));
-      picture.save(files::fullPathOfFile(QString("thumbs/%1.jpg").arg(i)));
+    for (int post = 1; post <= kScrolled; ++post) {
+      for (int i = 0; i < plain::feedPost(post).pictures; ++i) {
+        QImage picture(200, 150, QImage::Format_RGB32);
+        picture.fill(plain::feedPictureColor(post, i));
+        picture.save(files::fullPathOfFile(QString("thumbs/%1.jpg").arg(post * 10 + i)));
+      }
     }
+    screen.resize(640, 1136);
     window->setRootViewController(stack);
     window->makeKeyAndVisible();
     screen.show();
@@ -99,10 +105,10 @@ struct Timelines {
     Model::forgetAll();
     if (accountStore().main().count<Person>() > 0) return;
     accountStore().save([](SaveContext& save) {
-      for (int id = 1; id <= kPeople; ++id) {
+      for (int id = 1; id <= plain::kFeedPeople; ++id) {
         auto* person = save.create<Person>();
         person->setPersonId(id);
-        person->setName(QString("同事%1").arg(id));
+        person->setName(plain::feedName(id));
         person->setHeadPic(QString::number(id % 11));
       }
     });
@@ -113,7 +119,7 @@ struct Timelines {
   static void giveThumbnails() {
     accountStore().save([](SaveContext& save) {
       for (FileTranslation* file : save.find<FileTranslation>()) {
-        file->setThumbFilePath(QString("thumbs/%1.jpg").arg(file->fileId() % kThumbnails));
+        file->setThumbFilePath(QString("thumbs/%1.jpg").arg(10 + (file->fileId() - 10) % (kScrolled * 10)));
       }
     });
   }
@@ -139,23 +145,37 @@ struct Timelines {
     return seconds;
   }
 
-  // Of each frame from the first of 300 posts to the last, the shortest first.
-  std::vector<double> framesOfScrolling() {
-    signIn(QString("scroll%1").arg(++accounts), 0);
+  // Of each frame from the first of 300 posts to the last, the shortest first. A list reaches down to 100
+  // posts, page by page as the finger moves; the others arrive while it is open. Each picture is read when it
+  // first comes into view.
+  std::vector<double> framesOfScrolling(plain::Feed& expected) {
+    signIn(QString("scroll%1").arg(++accounts), PostWindow::kMost);
     TableView& table = open();
-    push(1, 300);
+    push(PostWindow::kMost + 1, kScrolled - PostWindow::kMost);
     giveThumbnails();
     paint();
-    if (table.numberOfRows(0) != 300) fail("posts are missing");
     std::vector<double> frames;
-    for (double y = 0; y < table.contentSize().height() - table.height(); y += kScrollStep) {
+    while (table.contentOffset().y() + kScrollStep < table.contentSize().height() - table.height()) {
       frames.push_back(processorSecondsOf([&] {
-        table.setContentOffset({0, y});
+        table.wheelTurned({.delta = {0, -kScrollStep}, .phase = Wheel::Phase::kMoved});
         QApplication::processEvents();  // lays out and paints
       }));
     }
+    if (table.numberOfRows(0) != kScrolled) fail("posts are missing");
+    if (table.contentSize().height() != expected.height()) fail("the rows differ in height");
+    checkPicture(expected.paint(table.contentOffset().y()));
     std::ranges::sort(frames);
     return frames;
+  }
+
+  // Portraits and signs are not the same, and the last pictures may still be on their way.
+  void checkPicture(const QImage& expected) {
+    constexpr double kTolerance = 3;
+    const QRect room(0, screen.height() - expected.height(), expected.width(), expected.height());
+    for (const QDeadlineTimer deadline(10'000);
+         plain::differenceOf(screen.grab(room).toImage(), expected) >= kTolerance; paint()) {
+      if (deadline.hasExpired()) fail("the pictures differ");
+    }
   }
 
   // The longest time for which the screen doesn't answer while one packet brings 500 posts.
@@ -177,18 +197,30 @@ Timelines& timelines() {
   return *timelines;
 }
 
+plain::Feed& plainFeed() {
+  static auto* feed = new plain::Feed(kScrolled);
+  return *feed;
+}
+
 // The frame that `percent` of all frames don't exceed. One scrolling serves every figure, whichever asks
 // first.
 double frameAt(size_t percent) {
-  static const std::vector<double> frames = timelines().framesOfScrolling();
+  static const std::vector<double> frames = timelines().framesOfScrolling(plainFeed());
+  return frames[(frames.size() - 1) * percent / 100];
+}
+
+double plainFrameAt(size_t percent) {
+  std::vector<double> frames;
+  for (double y = kScrollStep; y < plainFeed().height() - plain::kFeedRoom; y += kScrollStep) {
+    frames.push_back(processorSecondsOf([y] { plainFeed().paint(y); }));
+  }
+  std::ranges::sort(frames);
   return frames[(frames.size() - 1) * percent / 100];
 }
 
 const Bar openMany{"feed.open", 1.33, [] { return timelines().secondsToOpen(10000); },
                    [] { return timelines().secondsToOpen(100); }};
-// Most frames only paint; those that bring a row must not cost much more.
-const Bar even{"feed.scroll.p95-to-median", 2,   [] { return frameAt(95); },
-               [] { return frameAt(50); },  "s", 1};
+const Bar most{"feed.scroll.p95", 2, [] { return frameAt(95); }, [] { return plainFrameAt(95); }, "s", 1};
 const Bar worst{"feed.scroll.longest", 1, [] { return frameAt(100); }, [] { return kFrame; }, "s", 1};
 const Bar stall{"feed.stall", 1, [] { return timelines().longestStall(); }, [] { return kFrame; }, "s", 5};
 

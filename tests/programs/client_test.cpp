@@ -109,6 +109,35 @@ TEST_F(SignedInClient, GoesOnWithAFileAfterItWasKilled) {
   EXPECT_TRUE(BuiltProgram::waitUntil([&] { return service->fileProxy.bytesMoved == kSize - kCut; }));
 }
 
+// First among single pushes, then among the long packets that follow a login.
+TEST_F(SignedInClient, HasEachPostAndCommentOnceAfterKillsInTheMiddleOfTheFeed) {
+  FeedDesk& desk = service->app.feed();
+  QStringList posts, comments;
+  for (quint32 i = 1; i <= 100; ++i) {
+    const quint32 id =
+        desk.post({.authorId = idOf("chenmo"), .content = "早", .imagePackets = {{i, 1, 1, 1}}});
+    posts << QString::number(id);
+    comments << QString::number(desk.comment(id, idOf("suqing"), {.content = "好"}));
+  }
+  const auto storedPosts = [this] { return client->stored("SELECT ZSID FROM ZDONGTAI ORDER BY 1"); };
+  const auto storedComments = [this] {
+    return client->stored("SELECT ZSID FROM ZDONGTAICOMMENT ORDER BY 1");
+  };
+  for (int kill = 0; kill < 2; ++kill) {
+    const qsizetype before = storedPosts().size();
+    ASSERT_TRUE(
+        BuiltProgram::waitUntil([&] { return storedPosts().size() > before || before == posts.size(); }));
+    client->killAndStartAgain();
+    client->type("yunshan");
+    client->key(Qt::Key_Return);
+  }
+  EXPECT_TRUE(BuiltProgram::waitUntil([&] { return storedComments().size() >= comments.size(); }));
+  EXPECT_EQ(storedPosts(), posts);
+  EXPECT_EQ(storedComments(), comments);
+  EXPECT_EQ(client->stored("SELECT ZSID FROM ZFILETRANSLATION WHERE ZTYPE = 'circleImage' ORDER BY 1"),
+            posts);
+}
+
 TEST(BuiltPrograms, TheDirectoryAndTheHistoryComeInBothServerModes) {
   for (const QString mode : {"1", "2"}) {
     SCOPED_TRACE("mode " + mode.toStdString());

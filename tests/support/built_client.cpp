@@ -33,6 +33,11 @@ BuiltClient::~BuiltClient() {
 void BuiltClient::killAndStartAgain() {
   end(SIGKILL);
   start("src/yarrowenw", process_.arguments());
+  // Until the keychain has answered there is no field to type into.
+  EXPECT_TRUE(waitUntil([this] {
+    process_.write("[]\n");
+    return nextLine().value_or("|").contains('|');
+  }));
 }
 
 void BuiltClient::order(const QJsonArray& words) {

@@ -44,7 +44,8 @@ void obey(const QJsonArray& order) {
 }  // namespace
 
 // A user's hand inside the built client: Qt loads it as it would an input device. It reads one order a line
-// from the standard input and answers each with a line. BuiltClient is the other end.
+// from the standard input and answers each with a line, which has a "|" while a field has the caret.
+// BuiltClient is the other end.
 class Hand : public QGenericPlugin {
   Q_OBJECT
   Q_PLUGIN_METADATA(IID QGenericPluginFactoryInterface_iid FILE "hand.json")
@@ -58,7 +59,9 @@ class Hand : public QGenericPlugin {
         if (read(STDIN_FILENO, &byte, 1) != 1) _exit(1);  // the test has gone
       }
       obey(QJsonDocument::fromJson(line).array());
-      if (write(STDOUT_FILENO, "\n", 1) != 1) _exit(1);
+      const bool hasCaret =
+          QApplication::topLevelWidgets().constFirst()->testAttribute(Qt::WA_InputMethodEnabled);
+      if (write(STDOUT_FILENO, hasCaret ? "|\n" : " \n", 2) != 2) _exit(1);
     });
     return notifier;
   }

@@ -24,4 +24,7 @@ void feed_screens::prepare() {
   static const Observation failures = observe(kDongtaiSendFailNotification, [](const Notification&) {
     HPProgressHUD::showErrorWithStatus(localized("动态发送失败"), 2);
   });
+  static const Observation commentFailures =
+      observe(kDongtaiCommentFailNotification,
+              [](const Notification&) { HPProgressHUD::showErrorWithStatus(localized("评论发送失败"), 2); });
 }

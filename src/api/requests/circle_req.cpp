@@ -85,7 +85,7 @@ void CircleReq::sendDongtaiDel(quint32 dongtaiId) { send(30010, about(dongtaiId,
 
 void CircleReq::sendDongtaiComment(quint32 dongtaiId, quint32 replyId, quint32 replyCommentId,
                                    const QString& content, const QString& atInfos, quint32 transid,
-                                   quint32 clientId) {
+                                   quint32 clientId, const Fail& fail) {
   DongtaiCommentSend record;
   record.transid = transid;
   record.clientId = clientId;
@@ -94,7 +94,7 @@ void CircleReq::sendDongtaiComment(quint32 dongtaiId, quint32 replyId, quint32 r
   record.replyCommentId = replyCommentId;
   record.content = content;
   record.atInfos = AtInfo::parseWithString(atInfos);
-  send(30016, record);
+  send(30016, record, {}, fail);
 }
 
 void CircleReq::sendDongtaiZan(quint32 dongtaiId, quint32 transid) { send(30018, about(dongtaiId, transid)); }

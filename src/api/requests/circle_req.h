@@ -19,7 +19,7 @@ class CircleReq : public SessionReq<CircleReq, kAppServerContext> {
                    quint32 transid, quint32 clientId, const Fail& fail = {});
   void sendDongtaiDel(quint32 dongtaiId);
   void sendDongtaiComment(quint32 dongtaiId, quint32 replyId, quint32 replyCommentId, const QString& content,
-                          const QString& atInfos, quint32 transid, quint32 clientId);
+                          const QString& atInfos, quint32 transid, quint32 clientId, const Fail& fail = {});
   void sendDongtaiZan(quint32 dongtaiId, quint32 transid);
   // A comment, or a like.
   void sendDongtaiCommentDel(quint32 commentId, quint32 transid);

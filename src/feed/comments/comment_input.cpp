@@ -112,7 +112,7 @@ void CommentInput::sendComment() {
   const auto kept = shared_from_this();
   const QString content = bar_->field().realContent();
   if (content.size() > kMostCharacters) return HPProgressHUD::showErrorWithStatus("已超过256个字符上限！");
-  if (currentComment_) send(content, bar_->field().atInfos());
+  if (currentComment_ && !send(content, bar_->field().atInfos())) return;
   currentComment_ = nullptr;
   bar_->field().clear();
   close();
@@ -120,12 +120,11 @@ void CommentInput::sendComment() {
 
 bool CommentInput::isReply() const { return dynamic_cast<const DongTaiComment*>(currentComment_); }
 
-qint64 CommentInput::sendAsComment(const QString& content, const QString& atInfos) const {
+bool CommentInput::sendAsComment(const QString& content, const QString& atInfos) const {
   const auto* answered = dynamic_cast<const DongTaiComment*>(currentComment_);
-  DongTaiService::sendDongtaiComment(dongTaiSId_, Accountx::currentAccount()->personId(),
-                                     DongTaiComment::kComment, atInfos, content,
-                                     answered ? answered->authorId() : 0, answered ? answered->sId() : 0);
-  return dongTaiSId_;
+  return DongTaiService::sendDongtaiComment(
+      dongTaiSId_, Accountx::currentAccount()->personId(), DongTaiComment::kComment, atInfos, content,
+      answered ? answered->authorId() : 0, answered ? answered->sId() : 0);
 }
 
 void CommentInput::pickMentions() {

@@ -20,8 +20,9 @@ class CommentInput : public std::enable_shared_from_this<CommentInput> {
   CommentInput(ViewController& screen, const std::shared_ptr<TableView>& table)
       : screen_(screen), table_(table) {}
 
-  // The text is within the limit. Afterwards the bar is emptied and goes.
-  std::function<void(const QString& content, const QString& atInfos)> send;
+  // The text is within the limit. Afterwards the bar is emptied and goes, unless the answer is that the text
+  // could not be stored.
+  std::function<bool(const QString& content, const QString& atInfos)> send;
   std::function<void(bool isRaised)> didMove;
   bool sendsBlankText = false;  // at Return; else that only closes the bar
 
@@ -35,8 +36,9 @@ class CommentInput : public std::enable_shared_from_this<CommentInput> {
   bool takeNeedShowInputBar() { return std::exchange(needShowInputBar_, false) && currentComment_; }
 
   bool isReply() const;
-  // For `send`. Gives the id of the post.
-  qint64 sendAsComment(const QString& content, const QString& atInfos) const;
+  qint64 dongTaiSId() const { return dongTaiSId_; }
+  // For `send`.
+  bool sendAsComment(const QString& content, const QString& atInfos) const;
 
   void screenWasTouched(const Touch& touch);
   bool keyPressed(const QKeyEvent& event);

@@ -209,13 +209,16 @@ void CircleSendViewController::send() {
   const bool isBlank = text::isNullString(content);
   QList<AtInfo> mentions = AtInfo::parseWithString(field_.atInfos());
   for (AtInfo& mention : mentions) mention.location = isBlank ? 0 : mention.location;
-  DongTaiService::sendDongtai({.authorId = Accountx::currentAccount()->personId(),
-                               .atIds = AtInfo::convertToInfoStringWithAtInfos(mentions),
-                               .content = isBlank ? QString("") : content,
-                               .recvType = qint16(isRecvAll_ ? 0 : 1),
-                               .recvDeptIds = isRecvAll_ ? QString() : recvDeptIds(),
-                               .position = position_->position(),
-                               .data = pictures_->handOver()});
+  const DongTai* post =
+      DongTaiService::sendDongtai({.authorId = Accountx::currentAccount()->personId(),
+                                   .atIds = AtInfo::convertToInfoStringWithAtInfos(mentions),
+                                   .content = isBlank ? QString("") : content,
+                                   .recvType = qint16(isRecvAll_ ? 0 : 1),
+                                   .recvDeptIds = isRecvAll_ ? QString() : recvDeptIds(),
+                                   .position = position_->position(),
+                                   .data = pictures_->entries()});
+  if (!post) return;  // it could not be stored, and the user has been told
+  pictures_->handOver();
   leave();
 }
 

@@ -161,9 +161,9 @@ void DraftPictures::deletePhoto(int index) {
 }
 
 // Sizes travel doubled, as other clients expect them.
-QStringList DraftPictures::handOver() {
+QStringList DraftPictures::entries() const {
   QStringList entries;
-  for (const Picture& picture : std::exchange(pictures_, {})) {
+  for (const Picture& picture : pictures_) {
     entries << picture.path + QString("|%1|%2").arg(2 * picture.size.width()).arg(2 * picture.size.height());
   }
   return entries;

@@ -20,8 +20,10 @@ class DraftPictures : public std::enable_shared_from_this<DraftPictures> {
   void addPicFromCamera();
   void addPicFromAlbum();
 
-  // "path|width|height" for each. The files are the caller's from now on.
-  QStringList handOver();
+  // "path|width|height" for each.
+  QStringList entries() const;
+  // The files are the caller's from now on.
+  void handOver() { pictures_.clear(); }
   void discard();
 
  private:

@@ -1,7 +1,7 @@
 #include "feed/detail/circle_comment_cell.h"
 
 #include "feed/detail/circle_comment_model.h"
-#include "platform/views/tree/color.h"
+#include "feed/rows/post_cell.h"
 #include "store/feed/dong_tai_comment.h"
 #include "utilities/geometry.h"
 
@@ -17,7 +17,6 @@ CircleCommentCell::CircleCommentCell()
   setSelectedBackgroundView(selected);
   commentLabel_->showCopyMenuAtLongPress();
   timeLabel_->setFont(Font::system(12));
-  timeLabel_->setTextColor(rgb(142, 142, 146));
   contentView()->addSubview(avatar_);
   contentView()->addSubview(authorLabel_);
   contentView()->addSubview(commentLabel_);
@@ -29,7 +28,7 @@ void CircleCommentCell::setDongTaiComment(const DongTaiComment& comment) {
   avatar_->setPersonId(comment.authorId());
   authorLabel_->setupWithLabelModel(model->authorModel);
   commentLabel_->setupWithLabelModel(model->commentModel);
-  timeLabel_->setText(comment.timeDesc());
+  PostCell::showTime(comment, *timeLabel_);
   setNeedsLayout();
 }
 

@@ -1,6 +1,7 @@
 #include "feed/detail/circle_detail_view_controller.h"
 
 #include "api/accountx.h"
+#include "api/other_service.h"
 #include "api/singleton_object.h"
 #include "feed/comments/comment_input.h"
 #include "feed/detail/circle_comment_cell.h"
@@ -77,9 +78,11 @@ void CircleDetailViewController::setupActions() {
   view()->addSubview(circleDetailActionBar_ = bar);
 
   input_ = CommentInput::withScreen(*this, tableView_);
-  input_->send = [this](const QString& content, const QString& atInfos) { sendComment(content, atInfos); };
+  input_->send = [this](const QString& content, const QString& atInfos) {
+    return sendComment(content, atInfos);
+  };
 
-  post_taps::answer(cellAnswers_, *this);
+  post_taps::answer(cellAnswers_, *this, true);
   cellAnswers_.didPressDelete = [this](PostCell&) {
     choice_sheet::showDestructive(localized("确定删除动态？"), {"确定", [screen = weak(this)] {
                                                                   if (const auto kept = screen.lock())
@@ -99,6 +102,9 @@ void CircleDetailViewController::setupFrc() {
   };
   circleFrc_->delegate = delegateOf(this, &CircleDetailViewController::postAnswers_);
   failures_ = observe(kDongtaiSendFailNotification, [this](const Notification&) { reload(); });
+  portraits_ = observe(kAccountHeaderImage, [this](const Notification&) {
+    if (!reloading_.isRunning()) reloading_ = Timer::once(0.2, [this] { reload(); });
+  });
 }
 
 void CircleDetailViewController::viewWillAppear(bool animated) {
@@ -208,17 +214,14 @@ void CircleDetailViewController::openInput(bool isForward) {
   input_->open(post_, "");
 }
 
-void CircleDetailViewController::sendComment(const QString& content, const QString& atInfos) {
-  if (!post_) return;
-  if (isForward_) {
-    forward(content, atInfos);
-  } else if (!content.isEmpty() || !atInfos.isEmpty()) {
-    input_->sendAsComment(content, atInfos);
-  }
+bool CircleDetailViewController::sendComment(const QString& content, const QString& atInfos) {
+  if (!post_) return true;
+  if (isForward_) return forward(content, atInfos);
+  return (content.isEmpty() && atInfos.isEmpty()) || input_->sendAsComment(content, atInfos);
 }
 
 // A forward of a forward quotes the first post.
-void CircleDetailViewController::forward(const QString& content, const QString& atInfos) {
+bool CircleDetailViewController::forward(const QString& content, const QString& atInfos) {
   if (SingletonObject::getWNetWorkStatus() != 0)
     HPProgressHUD::showProgressWithStatus(localized("转发中..."), 17);
   const DongTai* forwardDT =
@@ -227,10 +230,11 @@ void CircleDetailViewController::forward(const QString& content, const QString& 
                                    .sourceContactid = post_->authorId(),
                                    .atIds = atInfos,
                                    .content = content.isEmpty() ? localized("转发") : content});
-  if (!forwardDT) return;
+  if (!forwardDT) return false;
   forwardFrc_ = accountStore().live<DongTai>({"self = %@ and state = %d", forwardDT, 0});
   forwardAnswers_.didChangeObject = [](const ListChange& change) {
     if (change.kind == ListChange::kInsert) HPProgressHUD::dismissWithSuccess(localized("转发成功"), 1);
   };
   forwardFrc_->delegate = delegateOf(this, &CircleDetailViewController::forwardAnswers_);
+  return true;
 }

@@ -39,8 +39,8 @@ class CircleDetailViewController : public ViewController {
   void deletePost();
 
   void openInput(bool isForward);
-  void sendComment(const QString& content, const QString& atInfos);
-  void forward(const QString& content, const QString& atInfos);
+  bool sendComment(const QString& content, const QString& atInfos);
+  bool forward(const QString& content, const QString& atInfos);
 
   const qint64 dongTaiSid_;
   const DongTai* post_ = nullptr;  // null once it has gone
@@ -55,6 +55,6 @@ class CircleDetailViewController : public ViewController {
   std::shared_ptr<CommentInput> input_;
   bool isForward_ = false;  // what the input is for
   bool isLeaving_ = false;
-  Timer commTimer_;
-  Observation failures_;
+  Timer commTimer_, reloading_;
+  Observation failures_, portraits_;
 };

@@ -60,6 +60,11 @@ void CircleDelegateObject::controllerDidChangeContent(LiveList&) {
   if (didChangeContent) didChangeContent();
 }
 
+void CircleDelegateObject::forgetUnlistedHeights() {
+  const QSet<const StoredObject*> listed(rows_.cbegin(), rows_.cend());
+  heights_.removeIf([&](const auto& entry) { return !listed.contains(entry.key()); });
+}
+
 void CircleDelegateObject::reloadInPlace() {
   const auto table = tableView();
   if (!table) return;

@@ -20,6 +20,8 @@ class CircleDelegateObject : public FetchedResultsTableDataSource {
   StoredObject* itemAtRow(int row) const;
   int getShouldShowAdCount(int posts) const;
   void reloadInPlace();
+  // After a new fetch: of a post that has left the list that way, no change will be told.
+  void forgetUnlistedHeights();
 
  protected:
   void controllerWillChangeContent(LiveList&) override {}

@@ -31,7 +31,7 @@ bool PostListViewController::isOwn() const { return personId_ == Accountx::curre
 
 void PostListViewController::viewDidLoad() {
   ViewController::viewDidLoad();
-  post_taps::answer(cellAnswers_, *this);
+  post_taps::answer(cellAnswers_, *this, authorId_ == 0);
   cellAnswers_.didPressLongArticleLabel = [](PostCell& cell) {
     if (cell.dongTai()) post_taps::openDetail(cell.dongTai()->sId());
   };
@@ -113,6 +113,7 @@ void PostListViewController::reload() {
     circleFrc_->fetch();
   }
   dataSource_->reloadInPlace();
+  dataSource_->forgetUnlistedHeights();
   noCircleView_->setHidden(!circleFrc_->isEmpty());
 }
 

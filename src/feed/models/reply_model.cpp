@@ -1,7 +1,9 @@
 #include "feed/models/reply_model.h"
 
+#include "platform/base/localized.h"
 #include "store/account/account_store.h"
 #include "store/feed/dong_tai_comment.h"
+#include "store/feed/dong_tai_service.h"
 
 namespace {
 
@@ -51,7 +53,9 @@ std::shared_ptr<ReplyModel> ReplyModel::withDongtaiComment(const DongTaiComment&
   const auto model = std::make_shared<ReplyModel>();
   model->dongtaiComment = &comment;
   model->size = {width, 0};
-  return model->setComment(comment, true) ? model : nullptr;
+  if (!model->setComment(comment, true)) return nullptr;
+  if (DongTaiService::hasFailed(comment)) model->appendWarning(' ' + localized("发送失败"));
+  return model;
 }
 
 double ReplyModel::estimatedHeight() {

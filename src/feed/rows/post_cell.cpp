@@ -6,8 +6,19 @@
 #include "platform/views/tree/color.h"
 #include "store/feed/circle_links.h"
 #include "store/feed/dong_tai.h"
+#include "store/feed/dong_tai_comment.h"
 #include "store/feed/dong_tai_service.h"
 #include "ui_kit/status/badge_label.h"
+
+namespace {
+
+void showTimeOf(const auto& written, Label& label) {
+  const bool hasFailed = DongTaiService::hasFailed(written);
+  label.setText(hasFailed ? localized("发送失败") : written.timeDesc());
+  label.setTextColor(hasFailed ? BadgeLabel::color() : rgb(142, 142, 146));
+}
+
+}  // namespace
 
 PostCell::PostCell(const QString& reuseIdentifier)
     : TableViewCell(CellStyle::kDefault, reuseIdentifier), articleView_(std::make_shared<ArticleView>()) {
@@ -16,11 +27,8 @@ PostCell::PostCell(const QString& reuseIdentifier)
   contentView()->addSubview(articleView_);
 }
 
-void PostCell::showTime(const DongTai& post, Label& label) {
-  const bool hasFailed = DongTaiService::hasFailed(post);
-  label.setText(hasFailed ? localized("发送失败") : post.timeDesc());
-  label.setTextColor(hasFailed ? BadgeLabel::color() : rgb(142, 142, 146));
-}
+void PostCell::showTime(const DongTai& post, Label& label) { showTimeOf(post, label); }
+void PostCell::showTime(const DongTaiComment& comment, Label& label) { showTimeOf(comment, label); }
 
 void PostCell::showModel(const std::shared_ptr<const ArticleModel>& model) {
   dongTai_ = model->dongTai;

@@ -16,8 +16,9 @@ class PostCell : public TableViewCell {
   // Null in rows without one.
   const std::shared_ptr<CircleLabel>& deleteLabel() const { return deleteLabel_; }
 
-  // The time of the post; or that it could not be sent.
+  // The time of a post or a comment; or that it could not be sent.
   static void showTime(const DongTai& post, Label& label);
+  static void showTime(const DongTaiComment& comment, Label& label);
 
  protected:
   void showModel(const std::shared_ptr<const ArticleModel>& model);

@@ -9,8 +9,9 @@ class ViewController;
 // What taps on a post do, the same on every screen that shows one.
 namespace post_taps {
 
-// Pictures and the quoted post. The answers must not outlive the screen.
-void answer(CircleCellDelegate& answers, ViewController& screen);
+// Pictures, which with `mayForward` can go on into a chat, and the quoted post. The answers must not outlive
+// the screen.
+void answer(CircleCellDelegate& answers, ViewController& screen, bool mayForward);
 
 void openDetail(qint64 dongTaiSid);
 void setLiked(qint64 dongTaiSid, bool isLiked);

@@ -4,6 +4,7 @@
 #include "store/display/display_content_info.h"
 #include "store/feed/circle_links.h"
 #include "store/feed/dong_tai_comment.h"
+#include "ui_kit/status/badge_label.h"
 #include "utilities/links.h"
 
 namespace {
@@ -25,6 +26,7 @@ std::shared_ptr<InlinePicture> emoticonPicture(const QString& token, const Font&
 void LabelModel::setText(const QString& text) {
   text_ = text;
   emoticonDic_ = EmoticonManager::emoticonDicWithText(text);
+  warning_ = {};
   linkDic_.clear();
   linksArray_.clear();
   layout_.reset();
@@ -59,6 +61,12 @@ bool LabelModel::setComment(const DongTaiComment& comment, bool hasText) {
   return true;
 }
 
+void LabelModel::appendWarning(const QString& warning) {
+  warning_ = {int(shownText().size()), int(warning.size())};
+  emoticonDic_.replaceStr += warning;
+  layout_.reset();
+}
+
 void LabelModel::addLink(TextRange range, const QUrl& url) {
   if (url.isEmpty() || range.isEmpty() || range.end() > shownText().size()) return;
   linkDic_.push_back({range, url.toString(QUrl::FullyEncoded)});
@@ -80,6 +88,7 @@ AttributedText LabelModel::attributedText() const {
   for (const LabelLink& link : links()) {
     text.style(link.range, [](TextAttributes& attributes) { attributes.color = linkColor(); });
   }
+  text.style(warning_, [](TextAttributes& attributes) { attributes.color = BadgeLabel::color(); });
   for (qsizetype i = 0; i < emoticonDic_.ranges.size(); ++i) {
     const auto picture = emoticonPicture(emoticonDic_.originalStrs[i], font);
     text.style(emoticonDic_.ranges[i], [&](TextAttributes& attributes) { attributes.picture = picture; });

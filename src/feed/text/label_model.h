@@ -22,6 +22,8 @@ class LabelModel : public Model {
   void setText(const QString& prefix, const DisplayContentInfo& info);
   // "甲" or "甲回复乙", and with `hasText` a colon and what he wrote. False when a name isn't known.
   bool setComment(const DongTaiComment& comment, bool hasText);
+  // In red, behind the text and its links.
+  void appendWarning(const QString& warning);
   // Ranges count in shownText(). One that doesn't fit is dropped, and so is an empty link.
   void addLink(TextRange range, const QUrl& url);
   void addPersonLink(TextRange range, qint64 personId);
@@ -46,6 +48,7 @@ class LabelModel : public Model {
 
   QString text_;
   EmoticonDic emoticonDic_;
+  TextRange warning_;
   std::vector<LabelLink> linkDic_;
   std::vector<LabelLink> linksArray_;
   mutable std::unique_ptr<TextLayout> layout_;

@@ -54,7 +54,9 @@ void CircleViewController::viewDidLoad() {
   scrolling_.didEndDragging = [this](ScrollView&, bool) { didEndDragging(); };
 
   input_ = CommentInput::withScreen(*this, tableView());
-  input_->send = [this](const QString& content, const QString& atInfos) { sendComment(content, atInfos); };
+  input_->send = [this](const QString& content, const QString& atInfos) {
+    return sendComment(content, atInfos);
+  };
   input_->didMove = [this](bool isRaised) { setTabBarShown(!isRaised); };
   answerCells();
   watchNotices();
@@ -144,9 +146,10 @@ void CircleViewController::answerCells() {
   };
 }
 
-void CircleViewController::sendComment(const QString& content, const QString& atInfos) {
-  const bool isEmpty = content.isEmpty() && atInfos.isEmpty();
-  if (!isEmpty || input_->isReply()) currentSid_ = input_->sendAsComment(content, atInfos);
+bool CircleViewController::sendComment(const QString& content, const QString& atInfos) {
+  if (content.isEmpty() && atInfos.isEmpty() && !input_->isReply()) return true;
+  currentSid_ = input_->dongTaiSId();
+  return input_->sendAsComment(content, atInfos);
 }
 
 // The service has removed such a post already; the user is told why it went.

@@ -35,7 +35,7 @@ class CircleViewController : public PostListViewController {
   void answerCells();
   void watchNotices();
   void watchAnswers();
-  void sendComment(const QString& content, const QString& atInfos);
+  bool sendComment(const QString& content, const QString& atInfos);
   void didEndDragging();
   void refresh();
   void moveTabBar(double distance);

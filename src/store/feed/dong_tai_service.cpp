@@ -3,6 +3,7 @@
 #include "api/account_events.h"
 #include "api/requests/circle_req.h"
 #include "api/requests/ws_other_req.h"
+#include "platform/base/notification_center.h"
 #include "store/account/account_store.h"
 #include "store/feed/cover_service.h"
 #include "store/feed/dong_tai.h"
@@ -65,6 +66,9 @@ void DongTaiService::syncLocalDongtai() {
     CircleReq::shareReq().sendDongtaiDel(quint32(post->sId()));
   for (const DongTaiComment* comment : store.find<DongTaiComment>(waiting))
     sendCommentDeletion(comment->sId());
+  // Unlike a comment, a like counts once however often it arrives.
+  for (const DongTaiComment* like : store.find<DongTaiComment>({"state = %d and type = %d", -1, 1}))
+    CircleReq::shareReq().sendDongtaiZan(quint32(like->dongTaiSId()), quint32(like->sId()));
 }
 
 void DongTaiService::deleteDongtai(qint64 sId) {
@@ -82,30 +86,40 @@ void DongTaiService::deleteDongtai(qint64 sId) {
   if (result.saved && isAtServer) CircleReq::shareReq().sendDongtaiDel(quint32(sId));
 }
 
-void DongTaiService::sendDongtaiComment(qint64 dongTaiSId, qint64 authorId, qint16 type,
+bool DongTaiService::sendDongtaiComment(qint64 dongTaiSId, qint64 authorId, qint16 type,
                                         const QString& atInfos, const QString& content, qint64 replyId,
                                         qint64 replyCommentId) {
   quint32 transid = 0, clientId = 0;
+  ObjectId id;
   const SaveResult result = accountStore().save([&](SaveContext& save) {
     DongTaiComment* comment = createComment(dongTaiSId, authorId, type, save);
     comment->setAtInfos(atInfos.isNull() ? "" : atInfos);
     comment->setContent(content);
     comment->setReplyId(replyId);
     comment->setReplyCommentId(replyCommentId);
+    id = comment->objectID();
     transid = quint32(comment->sId());
     clientId = quint32(comment->updateTime());
   });
-  if (!result.saved) return;
+  if (!result.saved) {
+    postNotification(kDongtaiCommentFailNotification);
+    return false;
+  }
   CircleReq::shareReq().sendDongtaiComment(quint32(dongTaiSId), quint32(replyId), quint32(replyCommentId),
-                                           content, atInfos, transid, clientId);
+                                           content, atInfos, transid, clientId, [id] { giveUpComment(id); });
+  return true;
 }
 
 void DongTaiService::deleteDongtaiComment(const DongTaiComment& comment) {
   const qint64 sId = comment.sId();
+  const bool isOnlyHere = hasFailed(comment);
   const SaveResult result = accountStore().save([&](SaveContext& save) {
-    if (DongTaiComment* row = save.take(&comment)) markDeleted(*row, save);
+    DongTaiComment* row = save.take(&comment);
+    if (!row) return;
+    markDeleted(*row, save);
+    if (isOnlyHere) save.remove(row);
   });
-  if (result.saved) sendCommentDeletion(sId);
+  if (result.saved && !isOnlyHere) sendCommentDeletion(sId);
 }
 
 void DongTaiService::sendDongtaiZan(qint64 dongTaiSId, qint64 authorId) {

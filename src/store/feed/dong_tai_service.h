@@ -13,6 +13,7 @@ class DongtaiPacket;
 class DongtaiUpdateListSelect;
 class FriendDongtaiListSelect;
 class MessageSyncNotify;
+class ObjectId;
 class SaveContext;
 class TransAck2;
 class TransAck3;
@@ -22,7 +23,7 @@ class TransAck3;
 // of this class answers the session.
 //
 //   dong_tai_service.cpp           what the user does to posts, comments and likes
-//   dong_tai_service_posting.cpp   a new post with its pictures
+//   dong_tai_service_posting.cpp   a new post with its pictures; what could not be sent
 //   dong_tai_service_sync.cpp      what is to be fetched; the notices
 //   dong_tai_service_answers.cpp   what the server sends
 class DongTaiService : public ServiceObject {
@@ -46,9 +47,11 @@ class DongTaiService : public ServiceObject {
   static DongTai* sendDongtai(const Draft& draft);
   // It waits in vain: its upload or its request was given up, or the program ended meanwhile.
   static bool hasFailed(const DongTai& post);
+  static bool hasFailed(const DongTaiComment& comment);
   static void deleteDongtai(qint64 sId);
 
-  static void sendDongtaiComment(qint64 dongTaiSId, qint64 authorId, qint16 type, const QString& atInfos,
+  // False when it could not be stored.
+  static bool sendDongtaiComment(qint64 dongTaiSId, qint64 authorId, qint16 type, const QString& atInfos,
                                  const QString& content, qint64 replyId, qint64 replyCommentId);
   static void deleteDongtaiComment(const DongTaiComment& comment);
   static void sendDongtaiZan(qint64 dongTaiSId, qint64 authorId);
@@ -67,7 +70,7 @@ class DongTaiService : public ServiceObject {
   // The comment or like goes; the notice that tells of it stays, and says so.
   static void markNoticeOf(const DongTaiComment& comment, SaveContext& save);
 
-  // After a login: deletions that the last session took with it are sent again.
+  // After a login: deletions and likes that the last session took with it are sent again.
   static void syncLocalDongtai();
   // These choose what is to be fetched, and answer whether a request has left. Any thread.
   // `personId` 0 means the timeline, one below 0 also the authors whom the user has hidden.
@@ -102,10 +105,13 @@ class DongTaiService : public ServiceObject {
 
  private:
   static void preparePosting();
+  static void giveUpComment(const ObjectId& id);
   // Notices that are read, and that there is something new: the server sends what it has by itself.
   void takeNote() {}
 };
 
 // A post of the user's was refused, or could not be stored or sent. The object is its id on this phone.
 inline const QString kDongtaiSendFailNotification = "kDongtaiSendFailNotification";
+// A comment of the user's could not be stored or sent.
+inline const QString kDongtaiCommentFailNotification = "kDongtaiCommentFailNotification";
 inline const QString kMessageListContentChangeNotify = "kMessageListContentChangeNotify";

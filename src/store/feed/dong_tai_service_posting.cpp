@@ -4,6 +4,7 @@
 #include "store/account/account_store.h"
 #include "store/conversations/chat_state.h"
 #include "store/feed/dong_tai.h"
+#include "store/feed/dong_tai_comment.h"
 #include "store/feed/dong_tai_service.h"
 #include "store/feed/dong_tai_source.h"
 #include "transfer/attachments/chat_attach_send_list.h"
@@ -15,8 +16,8 @@
 
 namespace {
 
-// Posts that wait for nothing any more. Main thread.
-QSet<ObjectId>& failedPosts() {
+// Posts and comments that wait for nothing any more. Main thread.
+QSet<ObjectId>& failedRows() {
   static QSet<ObjectId> ids;
   return ids;
 }
@@ -24,13 +25,13 @@ QSet<ObjectId>& failedPosts() {
 // Null when the user has deleted it meanwhile, or signed out.
 DongTai* waitingPost(const ObjectId& id) {
   auto* post = accountStore().main().object<DongTai>(id);
-  return post && post->state() == feed::kSending && !failedPosts().contains(id) ? post : nullptr;
+  return post && post->state() == feed::kSending && !failedRows().contains(id) ? post : nullptr;
 }
 
 void giveUp(const ObjectId& id) {
   const DongTai* post = waitingPost(id);
   if (!post) return;
-  failedPosts().insert(id);
+  failedRows().insert(id);
   postNotification(kDongtaiSendFailNotification, post->sId());
 }
 
@@ -88,15 +89,31 @@ void createPicture(const QString& entry, quint32 fileId, quint32 sId, SaveContex
 // What was waiting when the program ended is not sent again: the server may have it, and then sends it back.
 void DongTaiService::preparePosting() {
   account_events::didOpenStore.add([](const Accountx::Ptr&) {
-    failedPosts().clear();
+    failedRows().clear();
     for (const DongTai* post : accountStore().main().find<DongTai>({"state = %d", -1})) {
-      failedPosts().insert(post->objectID());
+      failedRows().insert(post->objectID());
+    }
+    for (const DongTaiComment* comment :
+         accountStore().main().find<DongTaiComment>({"state = %d and type = %d", -1, 0})) {
+      failedRows().insert(comment->objectID());
     }
   });
 }
 
 bool DongTaiService::hasFailed(const DongTai& post) {
-  return post.state() == feed::kSending && failedPosts().contains(post.objectID());
+  return post.state() == feed::kSending && failedRows().contains(post.objectID());
+}
+
+bool DongTaiService::hasFailed(const DongTaiComment& comment) {
+  return comment.state() == feed::kSending && failedRows().contains(comment.objectID());
+}
+
+void DongTaiService::giveUpComment(const ObjectId& id) {
+  const auto* comment = accountStore().main().object<DongTaiComment>(id);
+  if (!comment || comment->state() != feed::kSending) return;
+  failedRows().insert(id);
+  accountStore().save([&](SaveContext& save) { comment->refreshDongTaiInContext(save); });
+  postNotification(kDongtaiCommentFailNotification);
 }
 
 DongTai* DongTaiService::sendDongtai(const Draft& draft) {

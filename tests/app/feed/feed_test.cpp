@@ -16,16 +16,20 @@
 #include "service/feed/feed_history.h"
 #include "service/feed/scenery.h"
 #include "store/account/account_store.h"
+#include "store/conversations/message_no_hint.h"
 #include "store/feed/cover_service.h"
 #include "store/feed/dong_tai.h"
 #include "store/feed/dong_tai_comment.h"
 #include "store/feed/dong_tai_service.h"
 #include "store/feed/message_list.h"
+#include "support/full_disk.h"
 #include "support/print_qt.h"
 #include "support/test_photo_library.h"
 #include "utilities/files.h"
 
 #include <gmock/gmock.h>
+
+#include <QScopedValueRollback>
 
 using testing::ElementsAre;
 
@@ -35,6 +39,7 @@ namespace {
 class Feed : public AppTest {
  protected:
   ~Feed() override {
+    network.fate = nullptr;
     desk.refusal.reset();
     desk.didPost = nullptr;
     service.attachments.setFaults({});
@@ -362,6 +367,90 @@ TEST_F(Feed, APostThatCannotLeaveSaysSoAndOneThatWasDeletedStaysHere) {
   tap("确定");
   EXPECT_TRUE(failed->isGone());
   EXPECT_EQ(desk.lastPostId(), before);
+}
+
+TEST_F(Feed, ACommentThatCannotLeaveSaysSoAndALikeFollowsWhenTheServerIsBack) {
+  open("luoxin");
+  const quint32 id = post("chenmo", "发布了");
+  network.fate = [](bool, const QByteArray&) { return LoopbackNetwork::Copies{}; };
+  tap(*find<CircleCell>().commentBtn());
+  send("恭喜[/:ZAN]");
+  tap(*find<CircleCell>().likeBtn());
+  for (int second = 0; second < 300 && !phone.shows("评论发送失败"); ++second) phone.advance(1);
+  EXPECT_TRUE(phone.shows("评论发送失败"));
+  network.fate = nullptr;
+  phone.advance(120);
+  phone.keepPicture("feed-failed-comment");
+  EXPECT_THAT(entriesOf(id), ElementsAre("♥"));
+  EXPECT_TRUE(phone.shows("发送失败"));
+  tapWords("恭喜");
+  tap("删除评论");
+  EXPECT_EQ(accountStore().main().count<DongTaiComment>({"dongTaiSId = %u and type = 0", id}), 0);
+}
+
+TEST_F(Feed, WhatAFullDiskDoesNotTakeStaysInItsField) {
+  open("luoxin");
+  const quint32 id = post("chenmo", "发布了");
+  const auto sendTwice = [this](const std::function<void()>& submit, const QString& notice) {
+    {
+      const FullDisk full;
+      submit();
+    }
+    EXPECT_TRUE(phone.shows(notice));
+    phone.advance(3);
+    if (const auto alert = TQAlertView::currentAletView()) alert->dismissWithClickedButtonIndex(0);
+    phone.advance(1);
+    submit();
+  };
+  tap(*find<CircleCell>().commentBtn());
+  phone.type("恭喜");
+  sendTwice([this] { send(""); }, "评论发送失败");
+  EXPECT_THAT(entriesOf(id), ElementsAre("恭喜"));
+  tapAt(kWrite);
+  phone.type("写了很久");
+  sendTwice([this] { tap("发送"); }, "动态发送失败");
+  EXPECT_EQ(desk.postWithId(desk.lastPostId())->dongtaiPacketContent->content, "写了很久");
+}
+
+TEST_F(Feed, APictureGoesOnIntoAChat) {
+  open("pengbo");
+  const QByteArray picture = scenery::jpeg(scenery::Kind::kSea, 1, {400, 300});
+  service.attachments.files.put(idOf("chenmo"), 77, picture);
+  desk.post({.authorId = idOf("chenmo"), .imagePackets = {{77, quint32(picture.size()), 300, 400}}});
+  phone.advance(1);
+  QString forwarded;
+  const QScopedValueRollback route(router::forwardPicture);
+  router::forwardPicture.with([&](const QString& path, double) {
+    forwarded = path;
+    return std::make_shared<ViewController>();
+  });
+  tap(find<CustomImageView>());
+  phone.rightClick({160, 284});
+  phone.advance(1);
+  tap("转发");
+  phone.advance(1);
+  EXPECT_EQ(files::fileSize(forwarded), picture.size());
+}
+
+TEST_F(Feed, APostThatGrewWhileItsAuthorWasHiddenComesBackAtItsNewHeight) {
+  open("hejing");
+  const quint32 id = post("chenmo", "发布了");
+  const auto comeAgain = [this] {
+    tapAt({40, 545});
+    tap("同事圈");
+  };
+  accountStore().save([this](SaveContext& save) {
+    auto* hidden = save.create<MessageNoHint>();
+    hidden->setType(4);
+    hidden->setChatId(idOf("chenmo"));
+  });
+  comeAgain();
+  EXPECT_FALSE(phone.shows("发布了"));
+  desk.comment(id, idOf("suqing"), {.content = "恭喜"});
+  phone.advance(1);
+  accountStore().save([](SaveContext& save) { save.removeAll(save.find<MessageNoHint>()); });
+  comeAgain();
+  EXPECT_LT(find<ReplyView>().frame().bottom(), find<CircleCell>().height());
 }
 
 TEST_F(Feed, APostIsForwardedFromItsScreenWhichGoesOnceWhenThePostDoes) {

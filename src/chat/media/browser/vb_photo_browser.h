@@ -43,15 +43,17 @@ class VBPhotoBrowser : public ViewController {
   static Ptr withPhotos(std::vector<VBPhoto::Ptr> photos);
   // It stays as long as somebody holds it: as a child of the caller's screen, which it leaves when it closes.
   [[nodiscard]] static Ptr showWithDelegate(Delegate delegate, int fromIndex);
-  // The same for the pictures of a post, as a child of `screen`; a long press offers to save one.
+  // The same for the pictures of a post, as a child of `screen`; a long press offers to save one, and with
+  // `transmit` to forward it.
   static Ptr showImageWithFileTranslations(ViewController& screen, const QList<FileTranslation*>& files,
-                                           int index, std::function<QRectF(int index)> thumbnailRect = {});
+                                           int index, std::function<QRectF(int index)> thumbnailRect = {},
+                                           std::function<void(VBPhotoBrowser&, int index)> transmit = {});
   // Closes those above the screens, without animation.
   static void dismissAll();
   ~VBPhotoBrowser() override;
 
   // The sheet offers to forward, to add to the emoticons and to save; with `isCircle` only to delete, with
-  // `isCircleSave` too only to save.
+  // `isCircleSave` too to save, and to forward where the delegate does that.
   bool isCircle = false;
   bool isCircleSave = false;
   bool isSaveButton = false;         // pushed: a right bar item "save" opens the sheet
@@ -108,6 +110,7 @@ class VBPhotoBrowser : public ViewController {
   void leaveWindow();
   void orientationChanged();
   void rotateToInterfaveOrientation(Orientation orientation);
+  bool offersForwarding() const;
   void didDismissSheet(int index);
 
   Delegate delegate_;

@@ -39,10 +39,9 @@ VBPhotoBrowser::Ptr VBPhotoBrowser::showWithDelegate(Delegate delegate, int from
   return browser;
 }
 
-VBPhotoBrowser::Ptr VBPhotoBrowser::showImageWithFileTranslations(ViewController& screen,
-                                                                  const QList<FileTranslation*>& files,
-                                                                  int index,
-                                                                  std::function<QRectF(int)> thumbnailRect) {
+VBPhotoBrowser::Ptr VBPhotoBrowser::showImageWithFileTranslations(
+    ViewController& screen, const QList<FileTranslation*>& files, int index,
+    std::function<QRectF(int)> thumbnailRect, std::function<void(VBPhotoBrowser&, int)> transmit) {
   std::vector<VBPhoto::Ptr> photos;
   for (FileTranslation* file : files) photos.push_back(VBPhoto::photowithFiletranslation(file));
   const auto browser = withPhotos(std::move(photos));
@@ -51,6 +50,7 @@ VBPhotoBrowser::Ptr VBPhotoBrowser::showImageWithFileTranslations(ViewController
       return thumbnailRect(index);
     };
   }
+  browser->ownDelegate_->transmitAtIndex = std::move(transmit);
   browser->isCircle = browser->isCircleSave = true;
   screen.addChildViewController(browser);
   browser->presentWithIndex(index);
@@ -217,13 +217,19 @@ void VBPhotoBrowser::rotateToInterfaveOrientation(Orientation held) {
 
 // The sheet.
 
+bool VBPhotoBrowser::offersForwarding() const {
+  const auto answers = delegate_.lock();
+  return !isCircle || (isCircleSave && answers && answers->transmitAtIndex);
+}
+
 void VBPhotoBrowser::actionButtonPressed() {
   const auto photo = photoAtIndex(currentPageIndex());
   if (actionsSheet_ || !photo) return;
   if (photo->underlyingImage().isNull() && photo->photoPath().isEmpty() && !photo->filetranslation()) return;
-  const QStringList titles =
-      isCircle ? QStringList{localized(isCircleSave ? "saveToAlbum" : "delete")}
-               : QStringList{localized("convertSend"), localized("addToEmotion"), localized("saveToAlbum")};
+  QStringList titles;
+  if (offersForwarding()) titles << localized("convertSend");
+  if (!isCircle) titles << localized("addToEmotion");
+  titles << localized(isCircle && !isCircleSave ? "delete" : "saveToAlbum");
   sheetEvents_.didDismiss = [this](RightAngleActionSheet& sheet, int index) {
     if (&sheet == actionsSheet_.get()) didDismissSheet(index);
   };
@@ -241,7 +247,7 @@ void VBPhotoBrowser::didDismissSheet(int index) {
     hideControlsAfterDelay();
   } else if (isCircle && !isCircleSave) {
     return ask(delegate_, &VBPhotoBrowserDelegate::deletePhoto, current);
-  } else if (!isCircle && index == kForward) {
+  } else if (offersForwarding() && index == kForward) {
     return ask(delegate_, &VBPhotoBrowserDelegate::transmitAtIndex, *this, current);
   } else if (!isCircle && index == kAddToEmotion) {
     photo_actions::saveToEmotion(*photo, alertLevel);

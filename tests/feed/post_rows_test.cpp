@@ -1,3 +1,4 @@
+#include "api/advertising/ad_pictures.h"
 #include "feed/detail/circle_detail_cell.h"
 #include "feed/detail/circle_detail_model.h"
 #include "feed/detail/circle_zan_model.h"
@@ -14,6 +15,8 @@
 #include "store/feed/feed_store_test.h"
 #include "store/feed/un_recv_dong_tai_list.h"
 #include "transfer/file_translation.h"
+#include "utilities/files.h"
+#include "utilities/images.h"
 
 #include <gmock/gmock.h>
 
@@ -253,7 +256,11 @@ TEST_F(PostRows, AdvertisementsTakeEveryNinthRowAndLeadToTheirPage) {
 }
 
 TEST_F(PostRows, ABannerThatWasClosedComesBackTheNextDay) {
-  const auto header = std::make_shared<CircleHeaderView>(320, std::make_shared<View>());
+  QImage banner(600, 100, QImage::Format_RGB32);
+  banner.fill(Qt::red);
+  files::createFolder("ad");
+  images::saveToPath(banner, ad_pictures::bannerFile());
+  const auto header = std::make_shared<CircleHeaderView>(320, true);
   EXPECT_EQ(header->height(), 270);
   header->closeBanner();
   header->showBanner();

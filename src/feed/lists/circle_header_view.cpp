@@ -1,12 +1,15 @@
 #include "feed/lists/circle_header_view.h"
 
 #include "api/accountx.h"
+#include "api/advertising/ad_pictures.h"
 #include "platform/base/clock.h"
 #include "platform/views/text/label.h"
 #include "platform/views/touches/tap_gesture_recognizer.h"
 #include "platform/views/tree/color.h"
+#include "ui_kit/advertising/ad_banner_view.h"
 #include "ui_kit/status/badge_label.h"
 #include "utilities/geometry.h"
+#include "utilities/images.h"
 #include "utilities/text.h"
 #include "utilities/theme.h"
 
@@ -21,14 +24,13 @@ bool wasClosedToday() {
 
 }  // namespace
 
-CircleHeaderView::CircleHeaderView(double width, std::shared_ptr<View> adbanner)
+CircleHeaderView::CircleHeaderView(double width, bool showAd)
     : View({0, 0, width, kHeight}),
       nameLabel_(std::make_shared<Label>()),
       avatarImageView_(std::make_shared<ImageView>(QRectF(0, 0, kAvatarSide, kAvatarSide))),
       face_(std::make_shared<ImageView>(avatarImageView_->bounds().adjusted(kRing, kRing, -kRing, -kRing))),
       relatedMSGImageView_(std::make_shared<ImageView>(themeImage("blue122/mail_icon"))),
-      badgeView_(std::make_shared<BadgeLabel>()),
-      adbanner_(std::move(adbanner)) {
+      badgeView_(std::make_shared<BadgeLabel>()) {
   nameLabel_->setFont(Font::system(16));
   nameLabel_->setTextColor(Qt::white);
   nameLabel_->setAlignment(TextAlignment::kRight);
@@ -49,11 +51,15 @@ CircleHeaderView::CircleHeaderView(double width, std::shared_ptr<View> adbanner)
   });
   addGestureRecognizer(tap);
 
-  if (!adbanner_) {
+  const QImage advertisement = showAd ? images::read(ad_pictures::bannerFile()) : QImage();
+  if (advertisement.isNull()) {
     closeBanner();
     return;
   }
-  adbanner_->setFrame({8, 215, width - 20, 50});
+  const auto banner = std::make_shared<AdBannerView>(QRectF(8, 215, width - 20, 50));
+  banner->imageContent->setImage(advertisement);
+  banner->closeBanner = [this] { closeBanner(); };
+  adbanner_ = banner;
   bannerLine_ = std::make_shared<View>(QRectF(0, kHeightWithBanner, width, 1));
   bannerLine_->setBackgroundColor(rgb(227, 227, 229));
   addSubview(adbanner_);

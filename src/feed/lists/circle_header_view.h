@@ -12,7 +12,7 @@ class CircleHeaderView : public View {
   static constexpr double kHeight = 210, kHeightWithBanner = 270;
 
   // A banner that the user has closed stays away for the rest of the day. Having none counts as closing it.
-  CircleHeaderView(double width, std::shared_ptr<View> adbanner = nullptr);
+  explicit CircleHeaderView(double width, bool showAd = false);
 
   void setName(const QString& name);
   void setAvatarImage(const Image& image);

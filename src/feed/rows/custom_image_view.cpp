@@ -28,7 +28,7 @@ std::weak_ptr<AttachDownloadOperationDelegate> downloads() {
   return shared;
 }
 
-// By the path of the file; the cost is in bytes.
+// By the stored path of the file; the cost is in bytes.
 ObjectCache& thumbnails() {
   static ObjectCache cache(32 << 20);
   return cache;
@@ -63,7 +63,7 @@ void CustomImageView::setFileTranslation(FileTranslation* file) {
   if (file == fileTranslation_ && hasPicture_) return;
   fileTranslation_ = file;
   download_.end();
-  const auto known = file ? thumbnails().objectForKey<Picture>(thumbPathOf(*file)) : std::nullopt;
+  const auto known = file ? thumbnails().objectForKey<Picture>(file->thumbFilePath()) : std::nullopt;
   show(known.value_or(nullptr));
   if (file && !known) load();
 }
@@ -80,10 +80,10 @@ void CustomImageView::load() {
   const auto picture = std::make_shared<Picture>();
   ThreadManager::executeInBackgroundWithBlock(
       [picture, path, scale = Phone::shared().scale] { *picture = readThumbnail(path, scale); },
-      [view = weak(this), picture, path, file] {
+      [view = weak(this), picture, key = file->thumbFilePath(), file] {
         if (!*picture) return;
         const auto& frames = (*picture)->frames;
-        thumbnails().setObject(*picture, path,
+        thumbnails().setObject(*picture, key,
                                double(frames.size()) * double(frames.front().image.sizeInBytes()));
         const auto kept = view.lock();
         if (kept && kept->fileTranslation_ == file) kept->show(*picture);

@@ -22,6 +22,7 @@ void showTimeOf(const auto& written, Label& label) {
 
 PostCell::PostCell(const QString& reuseIdentifier)
     : TableViewCell(CellStyle::kDefault, reuseIdentifier), articleView_(std::make_shared<ArticleView>()) {
+  setBackgroundColor(Qt::transparent);  // its table is white already
   setSeparatorInset(0);
   setSelectionStyle(CellSelectionStyle::kNone);
   contentView()->addSubview(articleView_);

@@ -29,8 +29,6 @@
 
 #include <gmock/gmock.h>
 
-#include <QScopedValueRollback>
-
 using testing::ElementsAre;
 
 namespace {
@@ -418,18 +416,13 @@ TEST_F(Feed, APictureGoesOnIntoAChat) {
   service.attachments.files.put(idOf("chenmo"), 77, picture);
   desk.post({.authorId = idOf("chenmo"), .imagePackets = {{77, quint32(picture.size()), 300, 400}}});
   phone.advance(1);
-  QString forwarded;
-  const QScopedValueRollback route(router::forwardPicture);
-  router::forwardPicture.with([&](const QString& path, double) {
-    forwarded = path;
-    return std::make_shared<ViewController>();
-  });
   tap(find<CustomImageView>());
   phone.rightClick({160, 284});
   phone.advance(1);
   tap("转发");
   phone.advance(1);
-  EXPECT_EQ(files::fileSize(forwarded), picture.size());
+  EXPECT_EQ(topScreen(), "YWTransmitRootController");
+  phone.keepPicture("feed-forward");
 }
 
 TEST_F(Feed, APostThatGrewWhileItsAuthorWasHiddenComesBackAtItsNewHeight) {

@@ -1,5 +1,7 @@
 #include "platform/views/tree/view_painter.h"
 
+#include "platform/views/tree/image_view.h"
+
 #include <algorithm>
 #include <cmath>
 #include <QPainterPath>
@@ -35,6 +37,11 @@ void ViewPainter::paint(const View& view, const QTransform& around) {
 void ViewPainter::paintContent(const View& view, const View::Look& look, const QTransform& world,
                                double alpha) {
   paintBackground(view, look, world, alpha);
+  if (paintRoundedPicture(view, look, world)) {
+    if (view.borderWidth_ > 0) paintBorder(view, look, world, alpha);
+    return;
+  }
+
   const bool isPlain = typeid(view) == typeid(View);
   const bool isClipping = view.clips_ && !(isPlain && view.subviews_.empty());
   const bool wasSmooth = isSmooth_;
@@ -94,6 +101,43 @@ void ViewPainter::paintLayer(const View& view, const View::Look& look, const QTr
   painter_.setOpacity(look.alpha);
   painter_.drawImage(corner, image);
   painter_.setOpacity(1);
+}
+
+// The portraits of a list. Through a rounded clip, Qt shares even so small a picture out among its worker
+// threads and waits for them, which on a busy machine takes frames. So the corners are wiped off a copy.
+bool ViewPainter::paintRoundedPicture(const View& view, const View::Look& look, const QTransform& world) {
+  constexpr int kLargest = 256;
+  if (!view.clips_ || look.cornerRadius <= 0 || !view.subviews_.empty() || typeid(view) != typeid(ImageView) ||
+      world.type() > QTransform::TxScale || world.m11() <= 0 || world.m22() <= 0) {
+    return false;
+  }
+  const QRectF area = world.mapRect(look.bounds);
+  const QSize size = (area.size() * pixels_).toSize();
+  if (size.isEmpty() || size.width() > kLargest || size.height() > kLargest) return false;
+
+  QImage image(size, QImage::Format_ARGB32_Premultiplied);
+  image.fill(Qt::transparent);
+  QPainter painter(&image);
+  painter.setRenderHints(QPainter::Antialiasing | QPainter::SmoothPixmapTransform);
+  const QRectF& bounds = look.bounds;
+  painter.scale(size.width() / bounds.width(), size.height() / bounds.height());
+  painter.translate(-bounds.topLeft());
+  const QTransform inside = painter.transform();
+  const_cast<View&>(view).draw(painter);
+
+  const double radius = std::min({look.cornerRadius, bounds.width() / 2, bounds.height() / 2});
+  QPainterPath corners;
+  corners.addRect(bounds.adjusted(-1, -1, 1, 1));
+  corners.addRoundedRect(bounds, radius, radius);
+  painter.setTransform(inside);
+  painter.setCompositionMode(QPainter::CompositionMode_DestinationOut);
+  painter.fillPath(corners, Qt::black);
+  painter.end();
+
+  image.setDevicePixelRatio(pixels_);
+  painter_.setTransform(QTransform());
+  painter_.drawImage(QPointF((area.topLeft() * pixels_).toPoint()) / pixels_, image);
+  return true;
 }
 
 void ViewPainter::paintBackground(const View& view, const View::Look& look, const QTransform& world,

@@ -3,7 +3,7 @@
 #include "platform/views/tree/view.h"
 
 // Paints trees of views. Nothing is kept between frames; a surface of its own exists only while a subtree
-// that is half transparent, masked or isolated is put together.
+// that is half transparent, masked or isolated, or a small picture with round corners, is put together.
 class ViewPainter {
  public:
   // `exposed` is the area to paint and `pixels` the pixels a unit, both in the coordinates of the painter.
@@ -18,6 +18,7 @@ class ViewPainter {
   const View::Look& look(const View& view) const { return isSettled_ ? view.model_ : view.shown(); }
   void paintContent(const View& view, const View::Look& look, const QTransform& world, double alpha);
   void paintLayer(const View& view, const View::Look& look, const QTransform& world);
+  bool paintRoundedPicture(const View& view, const View::Look& look, const QTransform& world);
   void paintBackground(const View& view, const View::Look& look, const QTransform& world, double alpha);
   void paintBorder(const View& view, const View::Look& look, const QTransform& world, double alpha);
   // Plain rectangles stand on whole pixels and are filled several times faster without smoothing.

@@ -11,11 +11,13 @@
 #include "platform/views/text/label.h"
 #include "platform/views/tree/color.h"
 #include "ui_kit/alerts/alert_view_util.h"
+#include "ui_kit/alerts/overlay_window.h"
 #include "ui_kit/alerts/tq_alert_view_tap_gesture_recognizer.h"
 #include "ui_kit/status/hp_progress_hud.h"
 #include "utilities/images.h"
 #include "utilities/views.h"
 
+#include <QKeyEvent>
 #include <QPainterPath>
 
 namespace {
@@ -37,7 +39,7 @@ void paintButton(TQAlertView& alert, int index, const QColor& normal, const QCol
 
 void close(TQAlertView& alert) { alert.dismissWithClickedButtonIndex(alert.cancelButtonIndex()); }
 
-// With its two ways out: the cross, and a tap beside the box.
+// With its ways out: the cross, Esc, and a tap beside the box.
 void showClosable(const Alert& alert) {
   alert->show();
   const Image cross = images::pngImageNamed("blue122/close_icon");
@@ -52,6 +54,15 @@ void showClosable(const Alert& alert) {
   beside->exclusionView = alert->containerView();
   beside->addAction([&shown = *alert](GestureRecognizer&) { close(shown); });
   alert->addGestureRecognizer(beside);
+
+  // It has no cancel button for Esc to press.
+  auto& keys = alert->alertWindow()->keyHandler;
+  keys = [others = keys, meant = std::weak_ptr(alert)](const QKeyEvent& event) {
+    const auto shown = meant.lock();
+    if (!shown || event.key() != Qt::Key_Escape) return others(event);
+    close(*shown);
+    return true;
+  };
 }
 
 Image roundHead(const Image& avatar) {

@@ -87,6 +87,10 @@ TEST_F(ContactsTab, FoldsAndUnfoldsAndLeadsToPeople) {
   phone.advance(1);
   EXPECT_FALSE(TQAlertView::currentAletView());
   tap("林悦");
+  phone.key(Qt::Key_Escape);
+  phone.advance(1);
+  EXPECT_FALSE(TQAlertView::currentAletView());
+  tap("林悦");
   tap("消息");
   EXPECT_EQ(topName(), "ChatViewController");
   back();

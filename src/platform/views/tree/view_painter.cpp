@@ -107,8 +107,9 @@ void ViewPainter::paintLayer(const View& view, const View::Look& look, const QTr
 // threads and waits for them, which on a busy machine takes frames. So the corners are wiped off a copy.
 bool ViewPainter::paintRoundedPicture(const View& view, const View::Look& look, const QTransform& world) {
   constexpr int kLargest = 256;
-  if (!view.clips_ || look.cornerRadius <= 0 || !view.subviews_.empty() || typeid(view) != typeid(ImageView) ||
-      world.type() > QTransform::TxScale || world.m11() <= 0 || world.m22() <= 0) {
+  if (!view.clips_ || look.cornerRadius <= 0 || !view.subviews_.empty() ||
+      typeid(view) != typeid(ImageView) || world.type() > QTransform::TxScale || world.m11() <= 0 ||
+      world.m22() <= 0) {
     return false;
   }
   const QRectF area = world.mapRect(look.bounds);

@@ -23,13 +23,15 @@ SearchIndex::SearchIndex(ObjectContext& context, const Source& source) {
 
 void SearchIndex::find(const QString& text, std::vector<ObjectId>& hits) const {
   if (text.isEmpty() || text.contains(kBetween)) return;
-  const QString wanted = text.toCaseFolded();
+  const std::u16string wanted = text.toCaseFolded().toStdU16String();
   std::vector<bool> isHit(ids_.size());
   for (const auto& [length, texts] : byLength_) {
     if (text.size() < length) break;
     size_t row = 0;
-    for (qsizetype at = 0; (at = texts.folded.indexOf(wanted, at)) >= 0; at = texts.ends[row]) {
-      while (texts.ends[row] <= at) ++row;
+    // QString::indexOf() prepares itself anew for every hit, and a first letter fits nearly everybody.
+    const std::u16string_view all(QStringView(texts.folded).utf16(), size_t(texts.folded.size()));
+    for (size_t at = 0; (at = all.find(wanted, at)) != all.npos; at = size_t(texts.ends[row])) {
+      while (size_t(texts.ends[row]) <= at) ++row;
       isHit[row] = true;
     }
   }

@@ -125,6 +125,26 @@ TEST_F(Announcements, WhatHappenedWhileSheWasAwayIsRightAfterTheNextLogin) {
   EXPECT_FALSE(stored(published.last()));
 }
 
+TEST_F(Announcements, TheirListShowsTheNewestHundredWhileMoreArriveAndLeadsToEach) {
+  signOut();
+  for (int i = 1; i <= 99; ++i) desk.publish(sender, {.title = QString("第%1号").arg(i)});
+  signIn("linyue");
+  phone.advance(3);
+  go({"电子公告"});
+  TableView& list = *phone.viewShowing("第99号")->enclosing<TableView>();
+  for (const char* title : {"第100号", "第101号", "第102号"}) {
+    publish({.title = title});
+    EXPECT_EQ(list.numberOfRows(0), 100);
+    EXPECT_TRUE(phone.shows(title));
+  }
+  desk.remove(published.last());
+  phone.advance(1);
+  EXPECT_EQ(list.numberOfRows(0), 100);
+  EXPECT_FALSE(phone.shows("第102号"));
+  go({"第101号"});
+  EXPECT_TRUE(on<AffiCheDetailViewController>());
+}
+
 TEST_F(Announcements, ReadingIsToldOnceAndAReceiptGoesOutOnce) {
   const quint32 sid = publish({.title = "通知", .htmlContent = "正文"});
   show(sid);

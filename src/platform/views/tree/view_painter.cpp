@@ -7,6 +7,29 @@
 #include <QPainterPath>
 #include <typeinfo>
 
+namespace {
+
+// The image is premultiplied, so all four parts of a pixel fade alike.
+void wipeCorners(QImage& image, double radius) {
+  const int width = image.width(), height = image.height();
+  radius = std::min({radius, width / 2.0, height / 2.0});
+  const auto beyondCenter = [radius](int at, int length) {
+    return std::max(0.0, radius - std::min(at + 0.5, length - at - 0.5));
+  };
+  for (int y = 0; y < height; ++y) {
+    const double dy = beyondCenter(y, height);
+    uchar* const line = image.scanLine(y);
+    for (int x = 0; dy > 0 && x < width; ++x) {
+      const double dx = beyondCenter(x, width);
+      if (dx == 0) continue;
+      const double kept = std::clamp(radius + 0.5 - std::sqrt(dx * dx + dy * dy), 0.0, 1.0);
+      for (int part = 4 * x; part < 4 * x + 4; ++part) line[part] = uchar(line[part] * kept + 0.5);
+    }
+  }
+}
+
+}  // namespace
+
 ViewPainter::ViewPainter(QPainter& painter, const QRectF& exposed, double pixels, bool isSettled)
     : painter_(painter), exposed_(exposed), pixels_(pixels), isSettled_(isSettled) {
   painter_.setRenderHints(QPainter::Antialiasing | QPainter::SmoothPixmapTransform |
@@ -123,17 +146,9 @@ bool ViewPainter::paintRoundedPicture(const View& view, const View::Look& look, 
   const QRectF& bounds = look.bounds;
   painter.scale(size.width() / bounds.width(), size.height() / bounds.height());
   painter.translate(-bounds.topLeft());
-  const QTransform inside = painter.transform();
   const_cast<View&>(view).draw(painter);
-
-  const double radius = std::min({look.cornerRadius, bounds.width() / 2, bounds.height() / 2});
-  QPainterPath corners;
-  corners.addRect(bounds.adjusted(-1, -1, 1, 1));
-  corners.addRoundedRect(bounds, radius, radius);
-  painter.setTransform(inside);
-  painter.setCompositionMode(QPainter::CompositionMode_DestinationOut);
-  painter.fillPath(corners, Qt::black);
   painter.end();
+  wipeCorners(image, look.cornerRadius * size.width() / bounds.width());
 
   image.setDevicePixelRatio(pixels_);
   painter_.setTransform(QTransform());

@@ -20,7 +20,7 @@ using objects::Opening;
 
 namespace {
 
-constexpr int kCheckpointPages = 1000;
+constexpr int kCheckpointPages = 1000, kMostLogPages = 4000;
 constexpr quint32 kNoOpening = ~0U;
 
 thread_local quint32 openingOfScope = 0;
@@ -235,27 +235,38 @@ void ObjectStore::Private::finish(const SaveResult& result, std::vector<Completi
 }
 
 // Copies the log back into the file, so that it can begin anew. SQLite does that by itself only when no
-// reader needs the log any more, and the main context always reads. So a worker copies the bulk, and the main
-// context the little that came since, at a moment when nobody writes.
+// reader needs the log any more, and the main context always reads. So a worker copies, and the main context
+// lets go of the log at a moment when nobody writes. Copying waits for the disk: the main context does the
+// rest itself only when the saves have left no pause for too long.
 void ObjectStore::Private::checkpoint() {
-  later.async([store = weak_from_this()] {
+  const auto letGo = [store = weak_from_this()](int found, int copied) {
     auto self = store.lock();
-    auto file = self ? self->current() : nullptr;
-    if (file) {
+    if (!self) return;
+    self->main->merge();
+    if (self->writer.tryLock()) {
+      const bool isDue = self->logPages == copied || self->logPages > kMostLogPages;
+      if (isDue && self->main->emptyLog()) self->logPages = 0;
+      self->writer.unlock();
+    }
+    if (self->logPages > found) return self->checkpoint();  // the save that came meanwhile may be the last
+    self->isCheckpointing = false;
+  };
+  const auto copy = [store = weak_from_this(), letGo](int found) {
+    auto self = store.lock();
+    int copied = 0;
+    if (auto file = self ? self->current() : nullptr) {
       auto reader = file->borrowReader();
-      reader->run("PRAGMA wal_checkpoint(PASSIVE)");
+      if (auto row = reader->query("PRAGMA wal_checkpoint(PASSIVE)"); row.next()) copied = int(row.integer(2));
       file->giveBack(std::move(reader));
     }
-    runOnMain([store] {
-      auto self = store.lock();
-      if (!self) return;
-      self->main->merge();
-      if (self->writer.tryLock()) {
-        if (self->main->emptyLog()) self->logPages = 0;
-        self->writer.unlock();
-      }
-      self->isCheckpointing = false;
-    });
+    runOnMain([letGo, found, copied] { letGo(found, copied); });
+  };
+  runOnMain([store = weak_from_this(), copy] {
+    auto self = store.lock();
+    if (!self) return;
+    const int found = self->logPages;
+    self->main->merge();  // nothing is copied that is newer than what it reads
+    self->later.async([copy, found] { copy(found); });
   });
 }
 

@@ -256,7 +256,8 @@ void ObjectStore::Private::checkpoint() {
     int copied = 0;
     if (auto file = self ? self->current() : nullptr) {
       auto reader = file->borrowReader();
-      if (auto row = reader->query("PRAGMA wal_checkpoint(PASSIVE)"); row.next()) copied = int(row.integer(2));
+      if (auto row = reader->query("PRAGMA wal_checkpoint(PASSIVE)"); row.next())
+        copied = int(row.integer(2));
       file->giveBack(std::move(reader));
     }
     runOnMain([letGo, found, copied] { letGo(found, copied); });

@@ -86,7 +86,8 @@ TEST_F(Attachments, OnAMobileNetworkAPictureWaitsForATap) {
 }
 
 TEST_F(Attachments, AFileIsFetchedPausedResumedAndOpenedByTaps) {
-  service.sendFile(other(), me(), "预算.xlsx", *files::read(report));
+  const QByteArray budget = QByteArray("rent 1200\n").repeated(3000);
+  service.sendFile(other(), me(), "预算.txt", budget);
   phone.advance(1);
   int feedbacks = 0;
   network.fate = [&](bool, const QByteArray& datagram) {
@@ -95,7 +96,7 @@ TEST_F(Attachments, AFileIsFetchedPausedResumedAndOpenedByTaps) {
   };
   EXPECT_TRUE(phone.shows("未接收"));
   EXPECT_FALSE(partOf<QXRProgressView>(cellOf(last())));
-  service.fileProxy.setFaults({.stallAt = 150'000});
+  service.fileProxy.setFaults({.stallAt = 15'000});
   tap(last());
   EXPECT_TRUE(partOf<QXRProgressView>(cellOf(last())));
   tap(last());
@@ -104,7 +105,7 @@ TEST_F(Attachments, AFileIsFetchedPausedResumedAndOpenedByTaps) {
   phone.keepPicture("chat-file-paused");
   service.fileProxy.setFaults({});
   tap(last());
-  EXPECT_EQ(files::read(fileOf(last()).absolutePath()), files::read(report));
+  EXPECT_EQ(files::read(fileOf(last()).absolutePath()), budget);
   EXPECT_FALSE(partOf<QXRProgressView>(cellOf(last())));
 
   files::deleteFile(fileOf(last()).absolutePath());
@@ -112,9 +113,9 @@ TEST_F(Attachments, AFileIsFetchedPausedResumedAndOpenedByTaps) {
   EXPECT_TRUE(files::fileExist(fileOf(last()).absolutePath()));
   EXPECT_EQ(feedbacks, 1);
   network.fate = nullptr;
-  const auto before = stack()->viewControllers().size();
   tap(last());
-  EXPECT_EQ(stack()->viewControllers().size(), before + 1);
+  EXPECT_TRUE(phone.shows("完成")) << "its preview";
+  tap("完成");
 }
 
 TEST_F(Attachments, AMapIsFetchedOnceAndAnErrorPageIsNotKept) {

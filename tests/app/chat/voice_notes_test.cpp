@@ -119,6 +119,40 @@ TEST_F(VoiceNotes, LeavingTheChatEndsRecordingAndPlayingButNoTransfer) {
   EXPECT_FALSE(AudioSession::shared().isActive);
 }
 
+TEST_F(VoiceNotes, OutliveTheNetworkButNotTheSession) {
+  hold(1);
+  Reachability::fix(NetworkKind::kNone);
+  phone.advance(4.5);
+  lift();
+  phone.advance(1);
+  EXPECT_TRUE(last().content().endsWith("[5]"));
+  EXPECT_TRUE(last().state() & kChatStateFail);
+  tap(last());
+  Reachability::fix(NetworkKind::kWifi);
+  phone.advance(1);
+  EXPECT_TRUE(AudioSession::shared().isActive);
+
+  const auto signOut = [&] {
+    main()->logoutAndBackToLogoWithoutNotice();
+    phone.advance(1);
+    EXPECT_FALSE(AudioSession::shared().isActive);
+    EXPECT_FALSE(phone.shows("取消发送"));
+    phone.advance(2);
+  };
+  signOut();
+  enter();
+  const auto before = messages().size(), files = recordings();
+  hold(2);
+  signOut();
+  lift();
+  enter();
+  EXPECT_EQ(messages().size(), before);
+  EXPECT_EQ(recordings(), files);
+  EXPECT_TRUE(stack()->canDragBack());
+  tap(*partOf<Button>(cellOf(last())));
+  EXPECT_TRUE(isOn(service.attachments, last()));
+}
+
 TEST_F(VoiceNotes, ReceivedOnesAreFetchedAndPlayedOneAtATime) {
   service.attachments.setFaults({.stallAt = 10});
   for (int i = 0; i < 2; ++i) samples.send(SampleMessages::kVoice, other(), me());

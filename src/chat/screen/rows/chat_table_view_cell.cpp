@@ -266,11 +266,11 @@ void ChatTableViewCell::showSendFailButton() {
 }
 
 void ChatTableViewCell::updateAvatar() {
-  if (isMy_ || !chatRecord_ || !chatRecord_->sender()) return;
+  if (!chatRecord_ || !chatRecord_->sender()) return;
   const auto* single = dynamic_cast<const SingleChatDetail*>(chatRecord_);
   if (single && single->usbLink() > 0) return;
   avatarView_->setImage(chatRecord_->sender()->avatar());
-  updateAvatarStateWithChat(*chatRecord_);
+  if (!isMy_) updateAvatarStateWithChat(*chatRecord_);
 }
 
 void ChatTableViewCell::updateAvatarStateWithChat(const BaseChat& chat) {

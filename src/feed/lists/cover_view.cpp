@@ -38,6 +38,15 @@ void CoverView::refreshBackgroundImg() {
       });
 }
 
+// The name and the way to the notices are white, and so may the picture be.
+void CoverView::draw(QPainter& painter) {
+  ImageView::draw(painter);
+  const QRectF foot(0, height() - 70, width(), 70);
+  QLinearGradient shade(foot.topLeft(), foot.bottomLeft());
+  shade.setStops({{0, Qt::transparent}, {1, white(0, 0.35)}});
+  painter.fillRect(foot, shade);
+}
+
 void CoverView::show(const QImage& picture) {
   const double side = width();
   double height = side;

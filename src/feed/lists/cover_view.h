@@ -10,6 +10,7 @@ class CoverView : public ImageView {
   static std::shared_ptr<CoverView> withPersonId(qint64 personId, double width);
 
   void refreshBackgroundImg();
+  void draw(QPainter& painter) override;
 
  private:
   void show(const QImage& picture);

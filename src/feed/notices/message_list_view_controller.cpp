@@ -1,5 +1,6 @@
 #include "feed/notices/message_list_view_controller.h"
 
+#include "api/other_service.h"
 #include "chat/media/browser/vb_photo_browser.h"
 #include "feed/feed_screens.h"
 #include "feed/notices/message_table_view_cell.h"
@@ -125,6 +126,9 @@ void MessageListViewController::viewWillAppear(bool animated) {
                                          [](const Notification&) { DongTaiService::readDongtaiMessage(); }));
   visibleObservations_.push_back(
       observe(kMessageListContentChangeNotify, [this](const Notification&) { reload(); }));
+  visibleObservations_.push_back(observe(kAccountHeaderImage, [this](const Notification&) {
+    if (!reloading_.isRunning()) reloading_ = Timer::once(0.2, [this] { reload(); });
+  }));
   reload();
 }
 
@@ -132,6 +136,7 @@ void MessageListViewController::viewWillDisappear(bool animated) {
   IOS7StyleTableViewController::viewWillDisappear(animated);
   way_back::setCanDrag(*this, true);
   visibleObservations_.clear();
+  reloading_.stop();
 }
 
 // The rows stay as they are while the screen slides away.

@@ -38,5 +38,6 @@ class MessageListViewController : public IOS7StyleTableViewController,
   RJTableViewCellDelegate swiping_;
   TQAlertViewDelegate cleaning_;
   SessionContextDelegate sessionAnswers_;
+  Timer reloading_;
   std::vector<Observation> visibleObservations_;
 };

@@ -410,6 +410,17 @@ TEST_F(Feed, WhatAFullDiskDoesNotTakeStaysInItsField) {
   EXPECT_EQ(desk.postWithId(desk.lastPostId())->dongtaiPacketContent->content, "写了很久");
 }
 
+TEST_F(Feed, ADoubleClickOnSendPostsOnceAndOpensNothing) {
+  open("pengbo");
+  tapAt(kWrite);
+  phone.type("一次");
+  phone.tap(kWrite);
+  phone.advance(0.15);
+  tapAt(kWrite);
+  EXPECT_EQ(topScreen(), "MainController");
+  EXPECT_EQ(accountStore().main().count<DongTai>({"content = %@", QString("一次")}), 1);
+}
+
 TEST_F(Feed, APictureGoesOnIntoAChat) {
   open("pengbo");
   const QByteArray picture = scenery::jpeg(scenery::Kind::kSea, 1, {400, 300});

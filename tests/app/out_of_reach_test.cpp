@@ -44,7 +44,9 @@ TEST_F(OutOfReach, ASwipeBackEndsWithTheLogin) {
   phone.move({250, 300});
   phone.release();
   phone.advance(1);
-  EXPECT_TRUE(form());
+  ASSERT_TRUE(form());
+  EXPECT_EQ(form()->convert(QPointF(), nullptr), QPointF())
+      << "it stands where the finger had drawn the chat";
 }
 
 TEST_F(OutOfReach, NoKeyReachesTheChatOrAnAlertBelowALock) {

@@ -277,7 +277,8 @@ void ViewController::dismissPresented(bool animated, Completion completion) {
   controller->isBeingDismissed_ = true;
   View* const above = controller->view().get();
   const bool isCovered = !view()->superview();
-  const QRectF home = above->frame();
+  QRectF home = above->frame();
+  if (isCovered) home.moveLeft(view()->frame().left());  // a finger may have drawn the upper one aside
   controller->beginAppearanceTransition(false, animated);
   if (isCovered) {
     beginAppearanceTransition(true, animated);

@@ -1,5 +1,7 @@
 #include "platform/device/camera/folder_camera.h"
 
+#include "platform/views/motion/sight.h"
+
 #include <QDir>
 
 namespace {
@@ -19,8 +21,10 @@ QStringList FolderCamera::picturesIn(const QString& folder) {
 
 FolderCamera::FolderCamera(QStringList pictures, Receiver receiver)
     : pictures_(std::move(pictures)), receiver_(std::move(receiver)) {
-  turns_ = Timer::repeating(kSecondsEach, [this] { showNext(); });
-  frames_ = Timer::repeating(kSecondsBetweenFrames, [this] { receiver_.frame(shown_); });
+  turns_ = Timer::repeating(
+      kSecondsEach, [this] { showNext(); }, sight::queue());
+  frames_ = Timer::repeating(
+      kSecondsBetweenFrames, [this] { receiver_.frame(shown_); }, sight::queue());
   showNext();
 }
 

@@ -9,6 +9,7 @@
 #include "store/account/account_store.h"
 #include "utilities/theme.h"
 
+#include <cmath>
 #include <deque>
 #include <QDir>
 
@@ -30,6 +31,7 @@ struct AppTest::World {
   std::deque<LoopbackService> services;
   std::deque<LoopbackNetwork> networks;
   QVariantMap firstDefaults;
+  double firstTime = 0;
   bool isUsed = false;
 
   World() {
@@ -43,6 +45,7 @@ struct AppTest::World {
     phone.key(Qt::Key_Return);  // the pages of the first start
     phone.advance(1);
     firstDefaults = defaults();
+    firstTime = phone.clock.uptime();
   }
 
   void addServers() { networks.emplace_back(services.emplace_back()); }
@@ -58,7 +61,8 @@ struct AppTest::World {
     Reachability::fix(NetworkKind::kWifi);
     for (SessionContext* context : SessionContext::allContext()) context->socketManager().closeSocket();
     services.back().restart();
-    phone.advance(3);
+    phone.advance(
+        3 + std::fmod(firstTime - phone.clock.uptime(), 1.0));  // also within the second, as the first did
     addServers();
 
     accountStore().close();

@@ -4,6 +4,8 @@
 #include "platform/base/reachability.h"
 #include "platform/device/desktop.h"
 #include "platform/views/controllers/navigation_controller.h"
+#include "platform/views/controls/control.h"
+#include "platform/views/lists/table_view_cell.h"
 #include "platform/views/tree/application_notices.h"
 #include "service/site_values.h"
 #include "settings/lock/pattern_lock.h"
@@ -14,6 +16,7 @@
 #include "support/test_sound.h"
 #include "utilities/theme.h"
 
+#include <map>
 #include <QRandomGenerator>
 #include <set>
 
@@ -58,11 +61,13 @@ class RestlessUser : public AppTest {
         phone.key(kKeys[random(int(std::size(kKeys)))]);
         return;
       }
-      case 7:
       case 14:
       case 15:
       case 16:
-      case 17: {
+      case 17:
+      case 18:
+        return trySomethingNew();
+      case 7: {
         const QStringList texts = phone.texts();
         View* const shown = texts.isEmpty() ? nullptr : phone.viewShowing(texts[random(int(texts.size()))]);
         if (shown) phone.tapView(*shown);
@@ -99,9 +104,47 @@ class RestlessUser : public AppTest {
     }
   }
 
+  static View* hitAt(const QPointF& point) {
+    View* hit = nullptr;
+    for (const auto& window : WindowStack::shared().windows()) {
+      if (View* found = window->hitTest(window->fromScreen(point))) hit = found;
+    }
+    return hit;
+  }
+
+  // The row or button of this screen that he has tapped least, and a look at what comes of it.
+  void trySomethingNew() {
+    View* chosen = nullptr;
+    int* least = nullptr;
+    const QString screen = screenName();
+    const std::function<void(View&)> look = [&](View& view) {
+      if (view.isHidden()) return;
+      const QPointF middle = ScreenDriver::middleOf(view);
+      if (dynamic_cast<Control*>(&view) || dynamic_cast<TableViewCell*>(&view)) {
+        View* hit = hitAt(middle);
+        while (hit && hit != &view) hit = hit->superview();
+        int& count = taps[{screen, int(middle.x() / 20), int(middle.y() / 20)}];
+        if (hit && (!least || count < *least || (count == *least && random(3) == 0))) {
+          chosen = &view;
+          least = &count;
+        }
+      }
+      for (const auto& subview : view.subviews()) look(*subview);
+    };
+    for (const auto& window : WindowStack::shared().windows()) look(*window);
+    if (!chosen) return;
+    ++*least;
+    phone.tapView(*chosen);
+    phone.advance(0.4);
+  }
+
   // To screens that chance alone would seldom find.
   void jump() {
     using namespace router;
+    if (random(3) == 0) {
+      main()->navigationController()->popToRootViewControllerAnimated(false);
+      return;
+    }
     if (random(4) == 0) {
       const auto persons = accountStore().main().find<Person>();
       if (!persons.isEmpty()) openPersonCard(persons[random(int(persons.size()))]);
@@ -114,12 +157,13 @@ class RestlessUser : public AppTest {
     (*routes[random(int(std::size(routes)))])();
   }
 
-  void noteScreen() {
+  static QString screenName() {
     const auto stack = main() ? main()->navigationController() : nullptr;
     auto shown = stack ? stack->visibleViewController() : nullptr;
     if (const auto above = std::dynamic_pointer_cast<NavigationController>(shown))
       shown = above->topViewController();
-    if (shown) screens.insert(shown->className());
+    if (shown && shown == main()) shown = main()->selectedViewController();
+    return shown ? shown->className() : QString("none");
   }
 
   // What happens without the user.
@@ -168,7 +212,8 @@ class RestlessUser : public AppTest {
   TestPhotoLibrary library;
   TestCamera camera;
   TestSound sound;
-  std::set<QString> screens;  // that he has seen
+  std::set<QString> screens;                          // that he has seen
+  std::map<std::tuple<QString, int, int>, int> taps;  // by screen and place
   QRandomGenerator chance{quint32(qEnvironmentVariableIntValue("RESTLESS_SEED"))};
 };
 
@@ -182,7 +227,7 @@ TEST_F(RestlessUser, NeverBringsTheProgramDown) {
     signedIn += main() != nullptr;
     act();
     phone.advance(random(4) * 0.08);
-    noteScreen();
+    screens.insert(screenName());
     if (step % 100 == 0) phone.keepPicture(QString("restless-%1").arg(step));
   }
   std::printf("%d of %d steps signed in, on %s\n", signedIn, steps,

@@ -36,7 +36,12 @@ class Binding : public SettingsTest {
     phone.advance(2);
     EXPECT_EQ(requests(), before);
   }
-  qsizetype requests() const { return service.http.requests.size(); }
+  // The program asks the same host for other things too.
+  qsizetype requests() const {
+    return std::ranges::count_if(service.http.requests, [](const auto& request) {
+      return request.query.toString().startsWith("r=account/");
+    });
+  }
   QString body() const { return service.http.requests.last().body; }
   QString keys() const { return body().remove(QRegularExpression("=[^&]*")); }
   QString secret() const { return service.accounts.sent.last().secret; }

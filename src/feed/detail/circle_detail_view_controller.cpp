@@ -1,7 +1,6 @@
 #include "feed/detail/circle_detail_view_controller.h"
 
 #include "api/accountx.h"
-#include "api/other_service.h"
 #include "api/singleton_object.h"
 #include "feed/comments/comment_input.h"
 #include "feed/detail/circle_comment_cell.h"
@@ -102,9 +101,10 @@ void CircleDetailViewController::setupFrc() {
   };
   circleFrc_->delegate = delegateOf(this, &CircleDetailViewController::postAnswers_);
   failures_ = observe(kDongtaiSendFailNotification, [this](const Notification&) { reload(); });
-  portraits_ = observe(kAccountHeaderImage, [this](const Notification&) {
-    if (!reloading_.isRunning()) reloading_ = Timer::once(0.2, [this] { reload(); });
-  });
+}
+
+void CircleDetailViewController::reloadAvatars() {
+  if (isVisible() && !reloading_.isRunning()) reloading_ = Timer::once(0.2, [this] { reload(); });
 }
 
 void CircleDetailViewController::viewWillAppear(bool animated) {

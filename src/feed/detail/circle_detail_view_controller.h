@@ -1,5 +1,6 @@
 #pragma once
 
+#include "api/shell_screen.h"
 #include "feed/rows/circle_cell_delegate.h"
 #include "platform/base/notification_center.h"
 #include "platform/base/timer.h"
@@ -13,7 +14,7 @@ class DongTai;
 
 // One post with all of its text, those who like it, and its comments. It follows the post, also when that
 // gets the server's id, and goes when the post does.
-class CircleDetailViewController : public ViewController {
+class CircleDetailViewController : public ViewController, public ShellScreen {
  public:
   explicit CircleDetailViewController(qint64 dongTaiSid);
 
@@ -21,6 +22,7 @@ class CircleDetailViewController : public ViewController {
   void viewWillAppear(bool animated) override;
   void viewDidAppear(bool animated) override;
   void viewWillDisappear(bool animated) override;
+  void reloadAvatars() override;
   void touchesBegan(Touch& touch) override;
   bool keyPressed(const QKeyEvent& event) override;
 
@@ -56,5 +58,5 @@ class CircleDetailViewController : public ViewController {
   bool isForward_ = false;  // what the input is for
   bool isLeaving_ = false;
   Timer commTimer_, reloading_;
-  Observation failures_, portraits_;
+  Observation failures_;
 };

@@ -1,6 +1,5 @@
 #include "feed/notices/message_list_view_controller.h"
 
-#include "api/other_service.h"
 #include "chat/media/browser/vb_photo_browser.h"
 #include "feed/feed_screens.h"
 #include "feed/notices/message_table_view_cell.h"
@@ -117,6 +116,11 @@ void MessageListViewController::reload() {
   tableView()->reloadData();
 }
 
+void MessageListViewController::reloadAvatars() {
+  if (!visibleObservations_.empty() && !reloading_.isRunning())
+    reloading_ = Timer::once(0.2, [this] { reload(); });
+}
+
 void MessageListViewController::viewWillAppear(bool animated) {
   IOS7StyleTableViewController::viewWillAppear(animated);
   DongTaiService::selectDongtais(MessageList::dongTaiIds("dongTaiSId != 0", 100, accountStore().main()), 0);
@@ -126,9 +130,6 @@ void MessageListViewController::viewWillAppear(bool animated) {
                                          [](const Notification&) { DongTaiService::readDongtaiMessage(); }));
   visibleObservations_.push_back(
       observe(kMessageListContentChangeNotify, [this](const Notification&) { reload(); }));
-  visibleObservations_.push_back(observe(kAccountHeaderImage, [this](const Notification&) {
-    if (!reloading_.isRunning()) reloading_ = Timer::once(0.2, [this] { reload(); });
-  }));
   reload();
 }
 

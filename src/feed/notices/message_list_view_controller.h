@@ -1,5 +1,6 @@
 #pragma once
 
+#include "api/shell_screen.h"
 #include "platform/base/notification_center.h"
 #include "protocol/session/session_context_delegate.h"
 #include "ui_kit/alerts/tq_alert_view.h"
@@ -13,13 +14,15 @@ class MessageList;
 // What others have done with the user's posts, and where they have mentioned him: first only what is new.
 // Leaving the list marks all of it as read.
 class MessageListViewController : public IOS7StyleTableViewController,
-                                  public pSBNavigationControllerDelegate {
+                                  public pSBNavigationControllerDelegate,
+                                  public ShellScreen {
  public:
   MessageListViewController();
 
   void viewDidLoad() override;
   void viewWillAppear(bool animated) override;
   void viewWillDisappear(bool animated) override;
+  void reloadAvatars() override;
   bool sbNavShouldPopViewControllerAnimated(SBNavigationController&, bool) override;
 
  private:

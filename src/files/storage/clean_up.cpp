@@ -7,6 +7,7 @@
 #include "platform/objects/database.h"
 #include "protocol/session/session_context.h"
 #include "store/account/account_store.h"
+#include "store/account/db_manager.h"
 #include "transfer/transfers.h"
 #include "utilities/dates.h"
 #include "utilities/files.h"
@@ -32,8 +33,12 @@ bool runAll(Database& database, const QByteArrayList& statements) {
   return std::ranges::all_of(statements, [&](const QByteArray& sql) { return database.run(sql); });
 }
 
+// Not every line renews the time of its multi-person chat, and none may outlive it.
 bool deleteRecordsBefore(Database& database, double since2001) {
-  return database.run("DELETE FROM ZBASECHAT WHERE " + kIsRecord + " AND ZLOGTIME < ?", {since2001}) &&
+  return database.run("DELETE FROM ZBASECHAT WHERE " + kIsRecord +
+                          " AND ZLOGTIME < ? AND Z_PK NOT IN (SELECT ZGROUPCHAT FROM ZBASECHAT WHERE "
+                          "ZGROUPCHAT IS NOT NULL AND ZLOGTIME >= ?)",
+                      {since2001, since2001}) &&
          runAll(database, {"DELETE FROM Z_1PARTNERS WHERE Z_1JOINCHATS NOT IN (SELECT Z_PK FROM ZBASECHAT)",
                            "DELETE FROM ZRECENTCHAT WHERE " + kLostChat,
                            "UPDATE ZBASECHAT SET ZRECENTCHAT = NULL WHERE ZRECENTCHAT IS NOT NULL AND "
@@ -111,6 +116,8 @@ bool clean_up::cleanRecords(std::optional<double> before1970) {
       },
       &error);
   if (!areRowsGone) logError("The records could not be cleaned: " + error);
+  // Transfers that were still waiting for their turn have told nobody of their end.
+  DbManager::pauseInterruptedTransfers();
   // Before any new message can bring a file.
   const double limit = before1970.value_or(kEver);
   const bool isDone = areRowsGone && deleteFilesOf(pictures, limit) && deleteFilesOf(voices, limit);

@@ -5,6 +5,9 @@
 #include "protocol/session/dispatch/thread_manager.h"
 #include "protocol/session/network/traffic.h"
 #include "store/account/account_store.h"
+#include "store/conversations/chat_state.h"
+#include "store/conversations/group_chat.h"
+#include "store/conversations/group_chat_detail.h"
 #include "store/conversations/recent_chat.h"
 #include "store/conversations/single_chat.h"
 #include "store/conversations/single_chat_detail.h"
@@ -164,6 +167,58 @@ TEST_F(Storage, OldRecordsGoWhileNewOnesKeepComing) {
   EXPECT_TRUE(homeFiles().contains(before));  // none of them is old
   back();
   EXPECT_SHOWS("新39");
+}
+
+TEST_F(Storage, AChatWithAYoungLineStaysAndAWaitingTransferCanBeBegunAgain) {
+  begin("qianwenjing");
+  const BaseChat* waiting = receiveFile("排队.doc", 10).chat();
+  accountStore().save([&](SaveContext& save) {
+    save.take(waiting)->setState(waiting->state() | kChatStateWaiting);
+    const auto daysAgo = [](int days) {
+      return Clock::shared().since1970() - kSecondsFrom1970To2001 - days * 86400;
+    };
+    for (const int newest : {2, 35}) {
+      auto* chat = save.create<GroupChat>();
+      chat->setChatId(newest);
+      chat->setLogTime(daysAgo(40));
+      for (const int days : {40, newest}) {
+        auto* line = save.create<GroupChatDetail>();
+        line->setGroupChat(chat);
+        line->setLogTime(daysAgo(days));
+      }
+    }
+  });
+  open();
+  confirm("清理30天以前记录");
+  phone.advance(3);
+  ObjectContext& store = accountStore().main();
+  EXPECT_TRUE(store.first<FileTranslation>()->chat()->state() & kChatStatePause);
+  ASSERT_EQ(store.count<GroupChatDetail>(), 1);
+  ASSERT_EQ(store.count<GroupChat>(), 1);
+  EXPECT_EQ(store.first<GroupChatDetail>()->groupChat(), store.first<GroupChat>());
+}
+
+TEST_F(Storage, CachedFilesGoAfterThirtyDaysAndReceivedOnesNever) {
+  begin("pengbo");
+  open();
+  const auto before = homeFiles();
+  const double today = phone.clock.since1970();
+  // A file's birth can't be set, so the calendar is.
+  const auto cleanAfter = [&](int days) {
+    phone.clock.setSince1970(double(QDateTime::currentSecsSinceEpoch()) + days * 86400);
+    confirm("清理30天以前记录");
+    phone.advance(0.8);
+    EXPECT_SHOWS("清理成功！");
+    phone.advance(2);
+  };
+  cleanAfter(29);
+  EXPECT_EQ(homeFiles(), before);
+  cleanAfter(31);
+  EXPECT_EQ(homeFiles(), without(before, kPictures + QStringList{images::cacheImageDirectory(), "audio",
+                                                                 Accountx::absoluteRecvAudioPath()}));
+  EXPECT_EQ(phone.texts().count("0B"), 2);
+  EXPECT_TRUE(files::fileExist(outside.filePath("precious")));
+  phone.clock.setSince1970(today);
 }
 
 TEST_F(Storage, AllRecordsGoOrNoneAndMessagesArriveAfterwards) {

@@ -7,14 +7,12 @@
 #include "platform/views/tree/color.h"
 #include "platform/views/tree/image_view.h"
 #include "platform/views/tree/phone.h"
+#include "ui_kit/alerts/link_offer.h"
 #include "ui_kit/other_bussiness.h"
 #include "ui_kit/status/hp_progress_hud.h"
 #include "utilities/geometry.h"
 #include "utilities/images.h"
 #include "utilities/text.h"
-
-#include <QRegularExpression>
-#include <QUrl>
 
 namespace {
 
@@ -24,13 +22,7 @@ const Font kFont = Font::system(16);
 double topMargin() { return kRowHeight / 2 - std::ceil(kFont.lineHeight()) / 2; }
 
 void openNumber(const char* scheme, const QString& number, const char* failure) {
-  const QString dialled = QString(number).remove(QRegularExpression("\\s"));
-  QString url = scheme + ("://" + dialled);
-  // What is no name of a host, a number with "+" for example, can only stand without the slashes.
-  if (QUrl(url, QUrl::StrictMode).host().isEmpty() || dialled.contains(QRegularExpression("[^0-9-]"))) {
-    url = scheme + (':' + QString::fromLatin1(QUrl::toPercentEncoding(dialled, "+")));
-  }
-  if (!desktop::openUrl(url)) {
+  if (!desktop::openUrl(link_offer::addressOfNumber(scheme, number))) {
     HPProgressHUD::showErrorWithStatus(localized(failure), 2);
   }
 }

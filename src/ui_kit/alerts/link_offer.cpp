@@ -8,6 +8,9 @@
 #include "ui_kit/alerts/choice_sheet.h"
 #include "ui_kit/other_bussiness.h"
 
+#include <QRegularExpression>
+#include <QUrl>
+
 namespace {
 
 const QString kHttp = "http://", kMail = "mailto:", kPhone = "tel:";
@@ -31,14 +34,24 @@ choice_sheet::Choice copying(const QString& text) {
 
 }  // namespace
 
+QString link_offer::addressOfNumber(const char* scheme, const QString& number) {
+  const QString dialled = QString(number).remove(QRegularExpression("\\s"));
+  const QString url = scheme + ("://" + dialled);
+  // What is no name of a host, a number with "+" for example, can only stand without the slashes.
+  if (QUrl(url, QUrl::StrictMode).host().isEmpty() || dialled.contains(QRegularExpression("[^0-9-]"))) {
+    return scheme + (':' + QString::fromLatin1(QUrl::toPercentEncoding(dialled, "+")));
+  }
+  return url;
+}
+
 void link_offer::show(const LabelLink& link, const QString& text,
                       const std::function<void(const QString&)>& visit) {
   const QString& target = link.target;
   if (link.kind == LabelLink::Kind::kPhoneNumber || target.startsWith(kPhone)) {
     const QString number = target.startsWith(kPhone) ? target.mid(kPhone.size()) : target;
     return choice_sheet::show(number,
-                              {{"呼叫", [number] { desktop::openUrl("tel://" + number); }},
-                               {"发送短信", [number] { desktop::openUrl("sms://" + number); }},
+                              {{"呼叫", [number] { desktop::openUrl(addressOfNumber("tel", number)); }},
+                               {"发送短信", [number] { desktop::openUrl(addressOfNumber("sms", number)); }},
                                copying(number)},
                               localized("可能是电话号码，您可以"));
   }

@@ -10,6 +10,7 @@
 #include "platform/views/editing/text_view.h"
 #include "ui_kit/alerts/alert_view_util.h"
 #include "ui_kit/alerts/choice_sheet.h"
+#include "ui_kit/alerts/link_offer.h"
 #include "ui_kit/cells/v_card_table_view_cell.h"
 #include "ui_kit/lists/ios7_style_table_view.h"
 #include "ui_kit/rows/page.h"
@@ -59,10 +60,7 @@ QString escaped(const QString& part, const QByteArray& kept = {}) {
   return QString::fromLatin1(QUrl::toPercentEncoding(part, kept));
 }
 
-// Behind "//" an address has no room for a plus sign or a blank.
-void call(const QString& number) {
-  if (!desktop::openUrl("tel://" + escaped(number))) desktop::openUrl("tel:" + escaped(number, "+"));
-}
+void call(const QString& number) { desktop::openUrl(link_offer::addressOfNumber("tel", number)); }
 
 void sendSMSTo(const QString& number, const QString& body) {
   if (!desktop::openUrl("sms:" + escaped(number, "+") + "?body=" + escaped(body))) {

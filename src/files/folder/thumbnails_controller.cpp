@@ -64,7 +64,9 @@ ThumbnailsController::ThumbnailsController(Type type) : FileListScreen(lookOf(ty
 void ThumbnailsController::answerBrowser() {
   photos_.numberOfPhotosInPhotoBrowser = [this](VBPhotoBrowser&) { return int(browsed_.size()); };
   photos_.photoAtIndex = [this](VBPhotoBrowser&, int index) {
-    return VBPhoto::photoWithFilePath(browsed_.value(index));
+    const auto photo = VBPhoto::photoWithFilePath(browsed_.value(index));
+    photo->isLongPressedSupported = true;
+    return photo;
   };
   photos_.rectInWindowWithIndex = [this](VBPhotoBrowser&, bool, int index) {
     const auto cell = grid_->cellForItem(index);

@@ -121,6 +121,16 @@ TEST_F(MyFolder, OpenedFromAChatItSendsTheChosenFileThere) {
   EXPECT_EQ(sent[0]->fileTranslations()[0]->name(), "回归报告.txt");
 }
 
+TEST_F(MyFolder, APictureOfTheGridIsForwardedFromTheBrowser) {
+  begin("huangting");
+  TestPhotoLibrary::plain({600, 400}, Qt::green).save(pathOf("fileImage/草地.png"));
+  go({"更多", "我的文件夹", "图片", "草地.png"});
+  phone.key(Qt::Key_Menu);
+  phone.advance(1);
+  go({"转发"});
+  EXPECT_EQ(top()->className(), "YWTransmitRootController");
+}
+
 TEST_F(MyFolder, ThePreviewShowsWhatItCanAndStartsNoProgram) {
   begin("zhaoxuemei");
   const auto preview = [&](const QString& path) {

@@ -183,6 +183,7 @@ TEST_F(Advertisements, TheyAreFetchedWithASignedFormOnceADay) {
   service.http.requests.clear();
   minimiseAndRestore();
 
+  for (const QString& old : {ad_pictures::launchFile(), ad_pictures::bannerFile()}) QFile::remove(old);
   defaults.remove(kAdSiteRequestLastTime);
   defaults.set(kLauchAdLastUpdateTiemKey, "2001-02-03 04:05:06");
   minimiseAndRestore();

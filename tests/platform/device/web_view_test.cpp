@@ -119,7 +119,10 @@ TEST_F(Web, LinksAreAskedForWindowsOpenInPlaceAndFailuresAreTold) {
   driver.tap({100, 25});
   EXPECT_EQ(end(), "cancelled");
   driver.tap({100, 75});
-  EXPECT_EQ(end(), "finished");
+  QString second;
+  do second = end();
+  while (second == "cancelled");  // the engine may tell the end of the refused load once more
+  EXPECT_EQ(second, "finished");
   EXPECT_EQ(links, (QStringList{"cid:7", url("/second").toString()}));
   EXPECT_EQ(web->title(), "二");
   ASSERT_TRUE(web->canGoBack());

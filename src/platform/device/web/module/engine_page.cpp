@@ -103,8 +103,9 @@ void EnginePage::follow(const QWebEngineLoadingInfo& load) {
   // A server's own page about an error is a page like any other.
   if (load.status() != QWebEngineLoadingInfo::LoadSucceededStatus &&
       load.errorDomain() != QWebEngineLoadingInfo::HttpStatusCodeDomain) {
-    const bool isCancelled =
-        load.status() == QWebEngineLoadingInfo::LoadStoppedStatus || load.errorCode() == kAborted;
+    // A load that ends without any error was given up, not refused by the network.
+    const bool isCancelled = load.status() == QWebEngineLoadingInfo::LoadStoppedStatus ||
+                             load.errorCode() == kAborted || load.errorCode() == 0;
     return receiver_.ended(WebError{isCancelled, load.errorString()});
   }
   measuring_ = std::make_shared<char>();

@@ -248,6 +248,12 @@ void ChatViewController::viewWillAppear(bool animated) {
   SessionContext::contextWithIdentifier(kWServerContext)
       .addDelegate(delegateOf(this, &ChatViewController::sessionAnswers_));
   ChatTableViewCell::setDelegate(delegateOf(this, &ChatViewController::cellAnswers_));
+  // Screens above may have deleted messages. A row without its message would still offer to send it.
+  if (chatView_->chatArray.removeIf([](const BaseChat* message) { return message->isGone(); }) > 0) {
+    chatView_->reloadDataAndCache();
+    setChatViewY();
+    if (chatView_->chatArray.isEmpty()) cleanRecord();
+  }
   showDraft();
   if (!std::exchange(needScrollToBottom_, false) || chatView_->chatArray.isEmpty()) return;
   chatView_->scrollToRow({0, int(chatView_->chatArray.size()) - 1}, ScrollPosition::kBottom, false);

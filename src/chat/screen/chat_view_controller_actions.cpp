@@ -11,6 +11,7 @@
 #include "store/account/account_store.h"
 #include "store/conversations/recent_chat.h"
 #include "store/conversations/single_chat_detail.h"
+#include "ui_kit/status/failed_save.h"
 
 void ChatViewController::answerCells() {
   using Cell = ChatTableViewCell;
@@ -78,7 +79,7 @@ void ChatViewController::deleteChat(BaseChat& chat) {
     }
     save.remove(&chat);
   });
-  if (!result.saved) return;
+  if (tellOfFailure(result)) return;
   chatView_->chatArray.removeAt(row);
   chatView_->deleteRows({{0, row}}, RowAnimation::kFade);
   setChatViewY();

@@ -118,6 +118,57 @@ TEST_F(HistoryTest, ClearingStopsTransfersKeepsWhatComesLaterAndSurvivesAFullDis
   EXPECT_EQ(messagesWith("陈默"), 1);
 }
 
+TEST_F(HistoryTest, AChatShowsNothingThatWasDeletedAboveIt) {
+  enter();
+  say("chenmo", "旧消息");
+  tap("陈默");
+  const auto chat = ref(top<ChatViewController>());
+  chat->sendText("没发出去", {});
+  phone.advance(1);
+  accountStore().save([&](SaveContext& save) {
+    save.take(chat->chatView()->chatArray.last())->setState(kChatStateSend | kChatStateFail);
+  });
+  tapRightItem();
+  tap("查看聊天记录");
+  chooseFromMenu("没发出去", "删除");
+  EXPECT_EQ(chatWith("陈默")->content(), "旧消息");
+  back();
+  back();
+  ASSERT_EQ(top(), chat.get());
+  EXPECT_EQ(chat->chatView()->chatArray.size(), 1);
+  EXPECT_SHOWS("旧消息");
+
+  // A history that was reached another way knows nothing of the chat.
+  open(router::openHistory.make(chatWith("陈默")));
+  phone.tapView(top<HistoryViewController>()->deleteBtn());
+  phone.advance(0.5);
+  tap("删除全部消息", 1.5);
+  ASSERT_EQ(top(), chat.get());
+  EXPECT_TRUE(chat->chatView()->chatArray.isEmpty());
+}
+
+TEST_F(HistoryTest, WhatArrivesDuringAClearingIsClearedOrCountedAndOthersLoseNothing) {
+  enter();
+  say("chenmo", "旧消息");
+  BaseChatSendVo message;
+  message.type = 1;
+  message.recverIds = {idOf("zhangwei")};
+  for (int i = 0; i < 20; ++i) {
+    message.context = QString::number(i);
+    for (const char* from : {"chenmo", "suqing"}) service.im.chat().sendText(idOf(from), message);
+    if (i == 10) clearHistory(*chatWith("陈默"), {});
+  }
+  phone.advance(2);
+  say("chenmo", "20");
+  phone.advance(1);
+  EXPECT_EQ(messagesWith("苏晴"), 20);
+  const auto kept = rows().find<SingleChatDetail>({"singleChat = %@", chatWith("陈默")}, "recvSid");
+  ASSERT_FALSE(kept.isEmpty());
+  for (int i = 0; i < kept.size(); ++i) EXPECT_EQ(kept[i]->content(), QString::number(21 - kept.size() + i));
+  EXPECT_EQ(chatWith("陈默")->unReadNum(), kept.size());
+  EXPECT_TRUE(phone.texts().contains(QString::number(20 + kept.size()))) << "the tab's count: " << shown();
+}
+
 TEST_F(HistoryTest, AFileIsNotFetchedAndOneThatHasGoneIsMarked) {
   enter();
   service.sendFile(idOf("chenmo"), idOf("zhangwei"), "周报.txt", "内容");

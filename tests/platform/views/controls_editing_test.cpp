@@ -35,6 +35,21 @@ std::shared_ptr<TextView> textView(ScreenDriver& phone, const QString& text) {
 
 }  // namespace
 
+TEST(TextField, ScrollsWithTheCaretWhenTheTextIsLongerThanItself) {
+  ScreenDriver phone;
+  const auto field = std::make_shared<TextField>(QRectF(20, 100, 200, 30));
+  field->setBackgroundColor(Qt::white);
+  phone.show(field);
+  field->becomeFirstResponder();
+  phone.type("客户端研发总监 and head of the mobile platform group");
+  const QImage before = phone.picture();
+  phone.type("s");
+  EXPECT_NE(phone.picture(), before) << "what is typed can be seen";
+  phone.tap({200, 115});
+  phone.type("#");
+  EXPECT_GT(field->text().indexOf('#'), 40);
+}
+
 TEST(TextField, IsEditedFromTheFirstTapToReturn) {
   ScreenDriver phone;
   const auto field = std::make_shared<TextField>(QRectF(20, 100, 200, 30));

@@ -202,7 +202,9 @@ void TextLayout::breakLines(const AttributedText& text, const ParagraphStyle& st
     const double indent = lines_.empty() ? style.firstLineIndent : 0;
     // The line that ends in points has been cut to fit: it must not wrap for a rounding.
     const bool isCutLine = isCut && lineCount() == maxLines - 1;
-    line.setLineWidth(isCutLine ? kUnlimited : std::max(0.0, limit.width() - indent) + kTolerance);
+    // The engine keeps the caret within the width, also on a line that runs on beyond it.
+    const bool wraps = !isCutLine && engine_->textOption().wrapMode() != QTextOption::ManualWrap;
+    line.setLineWidth(wraps ? std::max(0.0, limit.width() - indent) + kTolerance : kUnlimited);
 
     const TextRange range{line.textStart(), line.textLength()};
     double ascent = 0, descent = 0;
@@ -223,7 +225,6 @@ void TextLayout::breakLines(const AttributedText& text, const ParagraphStyle& st
       top += style.leading;
     }
     const double width = line.naturalTextWidth();
-    const bool wraps = !isCutLine && engine_->textOption().wrapMode() != QTextOption::ManualWrap;
     const double needed = wraps ? roomFor(line, std::max(0.0, limit.width() - indent)) : width;
     // What a line is higher than its text goes above the text.
     lines_.push_back({range, indent, top, height, top + height - descent, width});

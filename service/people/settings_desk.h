@@ -18,7 +18,7 @@ class SettingsDesk {
 
  private:
   struct Settings {
-    QList<quint32> values{2, 0, 2, 0, 0, 1, 1, 0, 0, 0, 0, 0, 0};
+    QList<quint32> values{2, 0, 2, 23 * 60, 7 * 60, 1, 1, 0, 0, 0, 0, 0, 0};
     quint32 time = 0;
     quint32 push = 0xFFFF0001;
   };

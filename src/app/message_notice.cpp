@@ -6,6 +6,7 @@
 #include "app/tabs/main_controller.h"
 #include "chat/conversations/message_summary.h"
 #include "directory/person.h"
+#include "platform/base/clock.h"
 #include "platform/base/localized.h"
 #include "platform/device/desktop_notice.h"
 #include "platform/views/tree/screen.h"
@@ -60,9 +61,19 @@ QString textOf(const BaseChat& chat) {
   return text.trimmed().isEmpty() ? localized("发来一条新消息") : text;
 }
 
+// The hours may reach over midnight.
+bool isQuietTime() {
+  const auto* setting = Accountx::currentAccount()->setting();
+  if (!setting || !setting->kNodisturbNight()) return false;
+  const int hour = Clock::shared().now().time().hour();
+  const int start = setting->nodisturbNightStart(), end = setting->nodisturbNightEnd();
+  return start <= end ? start <= hour && hour < end : start <= hour || hour < end;
+}
+
 }  // namespace
 
 void message_notice::show(const BaseChat& chat) {
+  if (isQuietTime()) return;
   desktop_notice::show(
       {chat.objectID().uri(), titleOf(chat), textOf(chat), [id = chat.objectID()] { open(id); }});
 }

@@ -1,6 +1,7 @@
 #include "api/router.h"
 #include "app/app_test.h"
 #include "directory/person.h"
+#include "platform/base/clock.h"
 #include "platform/base/notification_center.h"
 #include "platform/device/desktop_notice.h"
 #include "platform/views/tree/application_notices.h"
@@ -70,6 +71,29 @@ TEST_F(MessageNotice, NamesWhoWroteWhileTheProgramIsOutOfSightAndOpensTheChat) {
   ASSERT_EQ(opened.size(), 1);
   ASSERT_TRUE(dynamic_cast<SingleChat*>(opened[0]));
   EXPECT_EQ(opened[0]->partners().value(0)->name(), "陈默");
+}
+
+TEST_F(MessageNotice, StaysAwayInTheQuietHours) {
+  signIn("linyue");
+  const Screen behindOthers;
+  const struct {
+    bool isOn;
+    int from, to;  // hours from the present one
+    bool comes;
+  } cases[] = {{true, 0, 1, false}, {true, 1, 0, true},  {true, 2, 1, false},
+               {true, 23, 0, true}, {true, 1, 2, true}, {false, 0, 1, true}};
+  for (const auto& each : cases) {
+    const int hour = Clock::shared().now().time().hour();
+    accountStore().save([&](SaveContext& save) {
+      auto* setting = save.first<SystemSetting>();
+      setting->setKNodisturbNight(each.isOn);
+      setting->setNodisturbNightStart(qint16((hour + each.from) % 24));
+      setting->setNodisturbNightEnd(qint16((hour + each.to + 23) % 24 + 1));
+    });
+    notices.clear();
+    chenmoWrites("still awake?");
+    EXPECT_EQ(!notices.isEmpty(), each.comes) << each.from << " to " << each.to;
+  }
 }
 
 TEST_F(MessageNotice, ComesWhileAnotherWindowIsActiveAndNamesTheGroup) {

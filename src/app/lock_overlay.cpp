@@ -1,15 +1,18 @@
 #include "app/lock_overlay.h"
 
-#include "api/accountx.h"
 #include "api/router.h"
+#include "api/shell.h"
+#include "platform/base/timer.h"
 #include "platform/views/bars/status_bar.h"
 #include "platform/views/controllers/navigation_controller.h"
 #include "platform/views/motion/animation.h"
+#include "platform/views/tree/window_stack.h"
 #include "utilities/data_util.h"
 
 namespace {
 
 constexpr double kSlide = 0.3;
+constexpr double kLeaving = 0.5;
 
 void close(const std::shared_ptr<OverlayWindow>& window) {
   window->park();
@@ -20,10 +23,11 @@ void close(const std::shared_ptr<OverlayWindow>& window) {
 
 void LockOverlay::validateShowLockScreen() {
   if (window_) return;
-  if (DataUtil::getOpenGesturesPassword() != "on" || !Accountx::currentAccount()->person()) return;
+  if (DataUtil::getOpenGesturesPassword() != "on" || !Shell::shared()->navigationController()) return;
   if (!router::lockScreen.isKnown()) return;
   isStatusBarHiddenBeforBackground_ = StatusBar::shared().isHidden();
   StatusBar::shared().setHidden(true);
+  editor_ = std::dynamic_pointer_cast<View>(WindowStack::shared().firstResponder());
   window_ = std::make_shared<OverlayWindow>();
   window_->isBarrier = true;
   window_->setRootViewController(NavigationController::withRoot(router::lockScreen.make()));
@@ -37,11 +41,18 @@ void LockOverlay::dismissOverWindow() {
   const auto& screen = window->rootViewController()->view();
   animate(
       {kSlide}, [&] { screen->setFrame(screen->frame().translated(0, window->height())); },
-      [window](bool) { close(window); });
+      [window, last = editor_](bool) {
+        close(window);
+        const auto editor = last.lock();
+        if (editor && editor->window() && !WindowStack::shared().firstResponder()) editor->becomeFirstResponder();
+      });
 }
 
 void LockOverlay::takeDown() {
   if (!window_) return;
-  close(std::exchange(window_, nullptr));
+  // Alerts and sheets that lay below it take a moment to leave; until then it still covers them.
+  const auto window = std::exchange(window_, nullptr);
+  window->endEditing();
+  runAfter(kLeaving, [window] { close(window); });
   StatusBar::shared().setHidden(false, true);
 }

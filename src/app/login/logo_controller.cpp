@@ -2,6 +2,7 @@
 
 #include "api/account_events.h"
 #include "api/login/recent_logins.h"
+#include "api/shell.h"
 #include "app/login/login_form.h"
 #include "directory/person.h"
 #include "platform/base/keychain.h"
@@ -118,10 +119,7 @@ void LogoController::autoLogin() {
   if (!login_ && form_->name().isEmpty()) {
     const QString name = recent_logins::names().value(0);
     const bool isSignedIn = UserDefaults::standard().flag(LoginService::kAutoLoginKey) && openLastAccount();
-    if (isSignedIn) {
-      showMainView(false);
-      if (validateShowLockScreen) validateShowLockScreen();
-    }
+    if (isSignedIn) showMainView(false);
     if (!name.isEmpty()) showName(name);
     if (isSignedIn) return;
     showForm(true);
@@ -185,10 +183,7 @@ void LogoController::didLogin(const FirstLogin::Result& result) {
   switch (result.outcome) {
     case FirstLogin::Result::kSignedIn:
       showName(Accountx::currentAccount()->name());  // what was typed stays nowhere
-      showMainView(true);
-      // Anybody can press the button below a kept password.
-      if (!wasPasswordTyped_ && validateShowLockScreen) validateShowLockScreen();
-      return;
+      return showMainView(true);
     case FirstLogin::Result::kAccountGone:
       return destroyBySelf(result.message, result.account);
     case FirstLogin::Result::kWrongPassword:
@@ -208,6 +203,9 @@ void LogoController::showMainView(bool refreshes) {
     });
   }
   presentViewController(makeMainView_(*this, refreshes), refreshes);
+  // Anybody can press the button below a kept password, and who typed it may have turned away since.
+  const bool isUserKnown = wasPasswordTyped_ && !Shell::shared()->isInBackground();
+  if (!isUserKnown && validateShowLockScreen) validateShowLockScreen();
 }
 
 void LogoController::handleMoreOption() {

@@ -2,6 +2,7 @@
 
 #include "api/shell.h"
 #include "platform/base/localized.h"
+#include "platform/views/bars/status_bar.h"
 #include "platform/views/controllers/navigation_controller.h"
 #include "platform/views/tree/phone.h"
 #include "settings/lock/pattern_lock.h"
@@ -57,7 +58,8 @@ void UnlockSignalPassController::didDraw(const QString& key) {
   if (inputTimes_ > 0 && key == stored) {
     nightDotView()->clearLightAndLine();
     view()->setUserInteractionEnabled(false);
-    return Shell::shared()->dismissOverWindow();
+    Shell::shared()->dismissOverWindow();
+    return StatusBar::shared().setHidden(false);  // whatever had hidden it may have closed meanwhile
   }
   if (--inputTimes_ <= 0) return pushSafeLoginController(false);
   noticeLabel_->setText(localized("wrongSignalPassNotice1") + QString::number(inputTimes_) +
@@ -70,8 +72,9 @@ void UnlockSignalPassController::didDraw(const QString& key) {
 void UnlockSignalPassController::pushSafeLoginController(bool needsBackButton) {
   if (const auto main = Shell::shared()->navigationController()) {
     main->view()->endEditing();
-    const QString top = main->topViewController()->className();
-    if (top == "VBPhotoBrowser" || top == "QLPreviewController") main->popViewControllerAnimated(false);
+    const auto presented = main->presentedViewController();
+    if (presented && presented->className() == "QLPreviewController") presented->dismissViewControllerAnimated(false);
+    if (main->topViewController()->className() == "VBPhotoBrowser") main->popViewControllerAnimated(false);
   }
   const auto screen = SafeLoginViewController::make();
   screen->setNeedbackButton(needsBackButton);

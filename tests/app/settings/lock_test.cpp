@@ -1,7 +1,12 @@
+#include "api/router.h"
 #include "app/settings/settings_test.h"
+#include "chat/media/browser/vb_photo_browser.h"
 #include "platform/base/folders.h"
+#include "platform/device/desktop_notice.h"
+#include "platform/views/tree/application_notices.h"
 #include "platform/base/keychain.h"
 #include "platform/views/controllers/navigation_controller.h"
+#include "protocol/codec/records/message_ack.h"
 #include "settings/lock/draw_pattern_lock_view_controller.h"
 #include "settings/lock/draw_table_view.h"
 #include "settings/lock/pattern_lock.h"
@@ -11,6 +16,7 @@
 #include "ui_kit/alerts/choice_sheet.h"
 #include "ui_kit/status/hp_progress_hud.h"
 #include "utilities/data_util.h"
+#include "utilities/files.h"
 
 namespace {
 
@@ -36,6 +42,19 @@ class Lock : public SettingsTest {
     pattern_lock::setPattern("010509");
     minimiseAndRestore();
     phone.settle();
+  }
+  void chenmoWrites(const QString& text) {
+    BaseChatSendVo message;
+    message.type = 1;
+    message.recverIds = {own};
+    message.context = text;
+    service.im.chat().sendText(idOf("chenmo"), message);
+    phone.advance(1);
+  }
+  static VBPhotoBrowser::Ptr browser() {
+    QImage photo(600, 900, QImage::Format_RGB32);
+    photo.fill(Qt::magenta);
+    return VBPhotoBrowser::withPhotos({VBPhoto::photoWithImage(photo)});
   }
   void typePassword(const QString& password) {
     phone.type(password);
@@ -174,6 +193,115 @@ TEST_F(Lock, FromItsFirstFrameNothingOfTheAccountShowsWhateverIsOpenOrOpensMeanw
       back();
     }
   }
+}
+
+TEST_F(Lock, AClickedNoticeOpensItsChatBelowItWhereNothingReachesBeforeThePattern) {
+  begin();
+  lock();
+  const QImage covered = phone.picture();
+  std::function<void()> click;
+  desktop_notice::setPresenter([&](const auto& notice) { click = notice.opened; });
+  postNotification(kApplicationWillResignActiveNotification);
+  chenmoWrites("机密");
+  desktop_notice::setPresenter({});
+  postNotification(kApplicationDidBecomeActiveNotification);
+  ASSERT_TRUE(click);
+  click();
+  for (int frame = 0; frame < 8; ++frame, phone.advance(0.1)) ASSERT_EQ(phone.picture(), covered);
+  const auto chat = top();
+  ASSERT_NE(chat, main());
+
+  draw({1, 2, 3}, 0);  // the lock's own view rests now
+  phone.tap({30, 42});
+  phone.key(Qt::Key_Tab);
+  phone.type("偷写");
+  back();
+  EXPECT_EQ(top(), chat);
+  draw({1, 5, 9});
+  EXPECT_TRUE(phone.shows("机密"));
+  EXPECT_FALSE(phone.shows("偷写"));
+
+  phone.tap({150, 545});
+  phone.type("写到");
+  lock();
+  draw({1, 5, 9});
+  EXPECT_TRUE(WindowStack::shared().firstResponder()) << "the caret is back";
+  phone.type("一半");
+  EXPECT_TRUE(phone.shows("写到一半"));
+  retype("");
+}
+
+TEST_F(Lock, ItCoversPhotosAndPreviewsWhichAreGoneWhenThePasswordIsAsked) {
+  begin();
+  lock();
+  const QImage covered = phone.picture();
+  draw({1, 5, 9});
+  const VBPhotoBrowser::Ptr above = browser();
+  const auto photos = std::make_shared<VBPhotoBrowserDelegate>();
+  photos->numberOfPhotosInPhotoBrowser = [](VBPhotoBrowser&) { return 1; };
+  photos->photoAtIndex = [&](VBPhotoBrowser&, int) { return above->photoAtIndex(0); };
+  for (const double shownFor : {0.1, 1.0}) {
+    const auto shown = VBPhotoBrowser::showWithDelegate(photos, 0);
+    phone.advance(shownFor);
+    lock();
+    EXPECT_EQ(phone.picture(), covered);
+    draw({1, 5, 9});
+    EXPECT_FALSE(isLocked());
+  }
+  main()->navigationController()->pushViewController(browser(), true);
+  phone.advance(1);
+  lock();
+  EXPECT_EQ(phone.picture(), covered);
+  go({"忘记手势密码？"});
+  EXPECT_EQ(top(), main());
+
+  go({"返回"});
+  draw({1, 5, 9});
+  const QString path = folders::caches() + "/机密.txt";
+  files::writeAtomically(path, "salaries");
+  router::previewFile(path);
+  phone.advance(1);
+  ASSERT_TRUE(phone.shows("机密"));
+  lock();
+  EXPECT_EQ(phone.picture(), covered);
+  go({"忘记手势密码？"});
+  typePassword(LoopbackService::kPassword);
+  EXPECT_FALSE(phone.shows("机密"));
+}
+
+TEST_F(Lock, WhatLayBelowItDoesNotShowWhenTheServerEndsTheSession) {
+  const std::function<void()> openers[] = {
+      [] { AlertViewUtil::showAlertNoTitle("机密"); },
+      [] {
+        choice_sheet::show("机密", {{"复制", [] {}}});
+      },
+      [] { HPProgressHUD::showErrorWithStatus("机密", 60); },
+  };
+  for (const auto& open : openers) {
+    begin();
+    open();
+    phone.advance(1);
+    lock();
+    MessageAck order;
+    order.setCmd(5);
+    order.mAck = 8;
+    for (ClientSession* session : service.im.sessionsOf(own)) session->dismiss(order);
+    for (int frame = 0; frame < 20; ++frame, phone.advance(0.05)) {
+      const auto windows = WindowStack::shared().windows();
+      const bool isCovered =
+          std::ranges::any_of(windows, [](const auto& window) { return window->isBarrier; });
+      ASSERT_TRUE(isCovered || !phone.shows("机密")) << frame;
+    }
+    go({"确定"});
+  }
+}
+
+TEST_F(Lock, WhoTurnsAwayWhileSigningInFindsItOnTheWayBack) {
+  pattern_lock::setPattern("010509");
+  postNotification(kApplicationWillResignActiveNotification);
+  signIn("linyue");
+  postNotification(kApplicationDidBecomeActiveNotification);
+  EXPECT_TRUE(isLocked());
 }
 
 TEST_F(Lock, AKeptPasswordIsNoWayAroundIt) {

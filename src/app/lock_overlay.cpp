@@ -44,7 +44,8 @@ void LockOverlay::dismissOverWindow() {
       [window, last = editor_](bool) {
         close(window);
         const auto editor = last.lock();
-        if (editor && editor->window() && !WindowStack::shared().firstResponder()) editor->becomeFirstResponder();
+        if (editor && editor->window() && !WindowStack::shared().firstResponder())
+          editor->becomeFirstResponder();
       });
 }
 

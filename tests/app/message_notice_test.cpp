@@ -80,7 +80,7 @@ TEST_F(MessageNotice, StaysAwayInTheQuietHours) {
     bool isOn;
     int from, to;  // hours from the present one
     bool comes;
-  } cases[] = {{true, 0, 1, false}, {true, 1, 0, true},  {true, 2, 1, false},
+  } cases[] = {{true, 0, 1, false}, {true, 1, 0, true}, {true, 2, 1, false},
                {true, 23, 0, true}, {true, 1, 2, true}, {false, 0, 1, true}};
   for (const auto& each : cases) {
     const int hour = Clock::shared().now().time().hour();

@@ -73,7 +73,8 @@ void UnlockSignalPassController::pushSafeLoginController(bool needsBackButton) {
   if (const auto main = Shell::shared()->navigationController()) {
     main->view()->endEditing();
     const auto presented = main->presentedViewController();
-    if (presented && presented->className() == "QLPreviewController") presented->dismissViewControllerAnimated(false);
+    if (presented && presented->className() == "QLPreviewController")
+      presented->dismissViewControllerAnimated(false);
     if (main->topViewController()->className() == "VBPhotoBrowser") main->popViewControllerAnimated(false);
   }
   const auto screen = SafeLoginViewController::make();

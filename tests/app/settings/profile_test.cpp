@@ -7,6 +7,7 @@
 #include "settings/profile/my_information_controller.h"
 #include "settings/profile/own_card.h"
 #include "store/account/account_store.h"
+#include "support/test_camera.h"
 #include "support/test_photo_library.h"
 #include "utilities/files.h"
 
@@ -183,6 +184,20 @@ TEST_F(Profile, ANewAvatarIsUploadedFirstAndKeptOnlyWhenTheCardNamesIt) {
   EXPECT_TRUE(isRed());
   back();
   EXPECT_TRUE(isRed()) << "in the More tab";
+}
+
+TEST_F(Profile, AnAvatarMayComeFromTheCamera) {
+  const TestCamera camera;
+  open();
+  go({"头像", "拍照"});
+  camera.show(TestPhotoLibrary::plain({640, 480}, Qt::red));
+  phone.advance(1);
+  go({"拍照"});
+  ASSERT_TRUE(comesToShow("使用照片"));
+  go({"使用照片"});
+  EXPECT_EQ(atServer().avatar, "10000");
+  EXPECT_LT(phone.pixel({267, 111}).green(), 20);
+  EXPECT_FALSE(camera.isRunning());
 }
 
 }  // namespace

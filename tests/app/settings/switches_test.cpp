@@ -68,6 +68,15 @@ TEST_P(ServerSwitches, ShowWhatTheServerHas) {
   lost.clear();
   phone.advance(60);
   EXPECT_EQ(switchOf(title).isOn(), !isOn) << "made, but the answer was lost";
+
+  lost = {171};
+  turn(title);
+  back();
+  phone.advance(60);
+  lost.clear();
+  phone.advance(60);
+  go({screen});
+  EXPECT_EQ(switchOf(title).isOn(), isOn) << "the same, and the screen was left meanwhile";
 }
 
 INSTANTIATE_TEST_SUITE_P(All, ServerSwitches,
@@ -75,6 +84,31 @@ INSTANTIATE_TEST_SUITE_P(All, ServerSwitches,
                                          ServerSwitch{"新消息提醒", "夜间免打扰", 2, 1, 2},
                                          ServerSwitch{"新消息提醒", "通知不显示消息内容", 12, 1, 0}),
                          [](const auto& info) { return std::to_string(info.param.position); });
+
+TEST_F(Switches, EveryRowOfTheMoreTabLeadsToItsScreenAndBack) {
+  const struct {
+    QStringList way;
+    const char* screen;
+  } cases[] = {
+      {{"我的资料", "二维码名片"}, "MyQRCodeCardController"},
+      {{"电子邮件"}, "MailBrowserController"},
+      {{"消息管理"}, "MessageManagerController"},
+      {{"系统设置", "聊天背景设置"}, "ChatBgSetController"},
+      {{"新消息提醒", "屏蔽消息提示"}, "HintChatViewController"},
+      {{"安全与隐私", "清理痕迹"}, "CleanUpViewController"},
+      {{"我的文件夹"}, "MyFolderController"},
+      {{"功能"}, "FuctionManageController"},
+      {{"关于"}, "YARRWSystemSetingAbout"},
+  };
+  begin();
+  for (const auto& each : cases) {
+    go(each.way);
+    EXPECT_TRUE(comesTrue([&] { return top()->className() == each.screen; })) << each.screen;
+    phone.advance(1);
+    for (qsizetype step = 0; step < each.way.size(); ++step) back();
+    ASSERT_EQ(top(), main()) << each.screen;
+  }
+}
 
 TEST_F(Switches, WithoutANetworkTheServersSlideBackAndTheOwnOnesHold) {
   begin();

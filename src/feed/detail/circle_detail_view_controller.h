@@ -23,6 +23,7 @@ class CircleDetailViewController : public ViewController, public ShellScreen {
   void viewDidAppear(bool animated) override;
   void viewWillDisappear(bool animated) override;
   void reloadAvatars() override;
+  void reloadPerson(qint64) override { reloadAvatars(); }
   void touchesBegan(Touch& touch) override;
   bool keyPressed(const QKeyEvent& event) override;
 

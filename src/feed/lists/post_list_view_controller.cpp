@@ -134,6 +134,11 @@ void PostListViewController::reloadAvatars() {
   if (isVisible() && !reloading_.isRunning()) reloading_ = Timer::once(0.2, [this] { reload(); });
 }
 
+// Mostly a portrait has come, in the middle of scrolling: no reason to measure all posts again.
+void PostListViewController::reloadPerson(qint64 personId) {
+  Model::knowsNameOf(personId) ? reloadAvatars() : namesDidChange();
+}
+
 void PostListViewController::namesDidChange() {
   Model::forgetAll();
   reloadAvatars();

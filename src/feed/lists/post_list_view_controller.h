@@ -23,7 +23,7 @@ class PostListViewController : public ViewController, public ShellScreen {
   void viewDidAppear(bool animated) override;
 
   void reloadAvatars() override;
-  void reloadPerson(qint64) override { namesDidChange(); }
+  void reloadPerson(qint64 personId) override;
   void refreshDidEnd(bool) override { namesDidChange(); }
 
  protected:

@@ -5,6 +5,13 @@
 #include "platform/views/tree/phone.h"
 #include "store/account/account_store.h"
 
+namespace {
+
+// As they were first given out since the models were last forgotten.
+QHash<qint64, QString> shownNames;
+
+}  // namespace
+
 ObjectCache& Model::circleModleCache() {
   constexpr int kMostModels = 600;
   static auto* cache = new ObjectCache(kMostModels);  // its laid-out texts must not outlive the fonts
@@ -18,6 +25,7 @@ QString Model::identifierWithId(const char* className, qint64 id) {
 
 void Model::forgetAll() {
   circleModleCache().removeAllObjects();
+  shownNames.clear();
   ++generation_;
 }
 
@@ -27,7 +35,13 @@ Person* Model::personWithId(qint64 personId) {
 
 QString Model::nameOf(qint64 personId) {
   const Person* person = personWithId(personId);
-  return person ? person->name() : QString();
+  const QString name = person ? person->name() : QString();
+  if (!shownNames.contains(personId)) shownNames.insert(personId, name);
+  return name;
+}
+
+bool Model::knowsNameOf(qint64 personId) {
+  return shownNames.contains(personId) && shownNames.value(personId) == nameOf(personId);
 }
 
 double Model::screenWidth() { return Phone::shared().size.width(); }

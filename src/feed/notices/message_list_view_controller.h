@@ -23,6 +23,7 @@ class MessageListViewController : public IOS7StyleTableViewController,
   void viewWillAppear(bool animated) override;
   void viewWillDisappear(bool animated) override;
   void reloadAvatars() override;
+  void reloadPerson(qint64) override { reloadAvatars(); }
   bool sbNavShouldPopViewControllerAnimated(SBNavigationController&, bool) override;
 
  private:

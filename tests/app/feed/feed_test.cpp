@@ -421,6 +421,27 @@ TEST_F(Feed, ADoubleClickOnSendPostsOnceAndOpensNothing) {
   EXPECT_EQ(accountStore().main().count<DongTai>({"content = %@", QString("一次")}), 1);
 }
 
+TEST_F(Feed, PortraitsThatComeLaterAreShownAndNothingIsMeasuredAgain) {
+  service.givePortraits();
+  open("tianyuan");
+  const quint32 id = post("tianyuan", "我的");
+  phone.advance(2);
+  const auto expectPortraitOf = [&](const QString& commenter) {
+    desk.comment(id, idOf(commenter), {.content = "好"});
+    const int generation = Model::generation();
+    phone.advance(3);
+    std::vector<AvatarView*> avatars;
+    findIn(*AppDelegate::shareDelegate().window(), avatars);
+    ASSERT_FALSE(avatars.empty());
+    for (const AvatarView* avatar : avatars) EXPECT_FALSE(avatar->image().pixels().isNull());
+    EXPECT_EQ(Model::generation(), generation);
+  };
+  tapAt(kNotices);
+  expectPortraitOf("malong");
+  tap("好");
+  expectPortraitOf("dengkai");
+}
+
 TEST_F(Feed, APictureGoesOnIntoAChat) {
   open("pengbo");
   const QByteArray picture = scenery::jpeg(scenery::Kind::kSea, 1, {400, 300});

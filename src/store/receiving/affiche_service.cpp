@@ -142,14 +142,20 @@ void AfficheService::markAfficheReaded(const Affiche& affiche) {
 }
 
 void AfficheService::handleAfficheSelectResult(const std::shared_ptr<AfficheSelectResult>& list) {
-  if (list->results.isEmpty()) return;
+  // The stored time must not pass what is missing: the server would never send that again.
+  const QString account = Accountx::currentAccount()->name();
+  const auto all = std::make_shared<AfficheSelectResult>();
+  if (const auto earlier = std::exchange(unsaved_, nullptr); earlier && unsavedAccount_ == account)
+    all->results = earlier->results;
+  all->results += list->results;
+  if (all->results.isEmpty()) return;
   bool needAlert = false;
   const SaveResult result = accountStore().save([&](SaveContext& save) {
     QSet<qint64> known;
     for (const StoredValue& sid : save.distinct<Affiche>("sid")) known.insert(sid.integer());
     SystemSetting& setting = settingIn(save);
     Ids removed;
-    for (const AfficheSelectResultOne& item : std::as_const(list->results)) {
+    for (const AfficheSelectResultOne& item : std::as_const(all->results)) {
       if (item.state == AfficheSelectResultOne::kRemoved) {
         removed.append(item.sid);
       } else if (known.contains(item.sid)) {
@@ -163,7 +169,11 @@ void AfficheService::handleAfficheSelectResult(const std::shared_ptr<AfficheSele
     }
     remove(removed, save);
   });
-  if (!result.saved) return;
+  if (!result.saved) {
+    unsaved_ = all;
+    unsavedAccount_ = account;
+    return;
+  }
   if (needAlert) runOnMain(SessionService::alertSound);
   showCounts();
 }

@@ -13,7 +13,7 @@ class TransAck;
 class TransAck2;
 
 // Keeps the announcements in step with the app server: asks for what is newer than three stored times, and
-// follows receipts, read marks and removals. It has no state of its own.
+// follows receipts, read marks and removals. A list that could not be saved is saved with the next one.
 class AfficheService : public ServiceObject {
  public:
   AfficheService();
@@ -34,4 +34,8 @@ class AfficheService : public ServiceObject {
   void handleAfficheReceiptNotify(const std::shared_ptr<AfficheReceiptNotify>& notice);
   void handleAfficheReadSelect(const std::shared_ptr<AfficheReadSelect>& list);
   void handleAfficheSetReadNotify(const std::shared_ptr<MessageAck>& notice);
+
+ private:
+  std::shared_ptr<AfficheSelectResult> unsaved_;
+  QString unsavedAccount_;
 };

@@ -3,6 +3,8 @@
 #include "platform/objects/live_results.h"
 #include "platform/views/lists/table_view.h"
 
+#include <QSet>
+
 class AdHyperTextMessage;
 class ServiceMsg;
 
@@ -32,6 +34,6 @@ class AdMessageDataSource : public std::enable_shared_from_this<AdMessageDataSou
   QList<ServiceMsg*> chatArray_;
   TableDataSource rows_;
   LiveResultsDelegate changes_;
-  std::vector<IndexPath> added_;
+  QSet<ServiceMsg*> added_;
   bool hasLostRows_ = false;
 };

@@ -53,18 +53,18 @@ TEST_F(TeamMessages, NoneIsLostBetweenThePagesAndNewOnesKeepComing) {
   EXPECT_EQ(listed(kRecentService)->unReadNum(), 0);
   EXPECT_EQ(shown(), from(16, 25));
   EXPECT_TRUE(phone.shows("第25篇"));
-  receive(26, 26);
+  receive(26, 28);
   pull();
-  EXPECT_EQ(shown(), from(6, 26));
+  EXPECT_EQ(shown(), from(6, 28));
   pull();
   pull();
-  receive(27, 27, " ");
-  EXPECT_EQ(shown(), from(1, 27));
+  receive(29, 29, " ");
+  EXPECT_EQ(shown(), from(1, 29));
   accountStore().save(
-      [](SaveContext& save) { save.removeAll(save.find<ServiceMsg>("sid > 1 and sid < 27")); });
+      [](SaveContext& save) { save.removeAll(save.find<ServiceMsg>("sid > 1 and sid < 29")); });
   phone.advance(1);
 
-  for (const auto& [card, title] : {std::pair{"第1篇", "摘要"}, {"第27篇", "127.0.0.1:1/a"}}) {
+  for (const auto& [card, title] : {std::pair{"第1篇", "摘要"}, {"第29篇", "127.0.0.1:1/a"}}) {
     go({card});
     ASSERT_TRUE(on<QXRWebViewController2>());
     EXPECT_EQ(top()->title(), title);

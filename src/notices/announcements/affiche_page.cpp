@@ -64,6 +64,10 @@ std::shared_ptr<AffichePage> AffichePage::show(Affiche& affiche,
 
 bool AffichePage::shouldStartLoad(const QUrl& url, WebNavigationType type) {
   if (url.scheme() == "https") {
+    // A text that sent its reader on by itself would put a stranger's page below the publisher's name.
+    hasReaderLeft_ = hasReaderLeft_ || type == WebNavigationType::kLinkClicked ||
+                     type == WebNavigationType::kFormSubmitted;
+    if (!hasReaderLeft_) return false;
     isOwnPageShown_ = false;
     return true;
   }

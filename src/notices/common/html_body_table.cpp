@@ -3,7 +3,13 @@
 #include "platform/base/delegate.h"
 #include "platform/views/lists/table_view_cell.h"
 
+#include <QJsonArray>
+#include <QJsonDocument>
+
 namespace {
+
+// In bytes. A web view takes 2 MB, of which each byte may need three; one pasted photo is more than that.
+constexpr qsizetype kLongestLoaded = 600'000;
 
 // The rule holds from its place on, so it stands before all else. The program's own scripts are not bound by
 // it.
@@ -46,18 +52,36 @@ HtmlBodyTable::HtmlBodyTable(const QRectF& frame, double minHeight)
   };
   events_.heightForRow = [this](TableView&, IndexPath) { return webViewHeight_; };
   events_.didScroll = [this](ScrollView&) { followReader(); };
-  loads.contentHeightDidChange = [this](WebView&, double) { autoWebViewHeight(); };
+  page_.shouldStartLoad = [this](WebView& page, const QUrl& url, WebNavigationType type) {
+    return !loads.shouldStartLoad || loads.shouldStartLoad(page, url, type);
+  };
+  page_.didFinishLoad = [this](WebView&) { didFinishLoad(); };
+  page_.contentHeightDidChange = [this](WebView&, double) { autoWebViewHeight(); };
 }
 
 std::shared_ptr<HtmlBodyTable> HtmlBodyTable::make(const QRectF& frame, double minHeight) {
   auto table = std::make_shared<HtmlBodyTable>(frame, minHeight);
-  table->webView_->delegate = delegateOf(table.get(), &HtmlBodyTable::loads);
+  table->webView_->delegate = delegateOf(table.get(), &HtmlBodyTable::page_);
   table->setDelegate(delegateOf(table.get(), &HtmlBodyTable::events_));
   table->setDataSource(delegateOf(table.get(), &HtmlBodyTable::rows_));
   return table;
 }
 
-void HtmlBodyTable::loadBody(const QString& html) { webView_->loadHtml(kGuard + html); }
+void HtmlBodyTable::loadBody(const QString& html) {
+  const bool isLong = html.toUtf8().size() > kLongestLoaded;
+  longBody_ = isLong ? html : QString();
+  webView_->loadHtml(isLong ? kGuard : kGuard + html);
+}
+
+// Scripts run in their order, so nobody who hears of the load reads the page while it is empty.
+void HtmlBodyTable::didFinishLoad() {
+  if (!longBody_.isEmpty() && webView_->url().scheme() == "data") {
+    const QByteArray quoted = QJsonDocument(QJsonArray{kGuard + longBody_}).toJson(QJsonDocument::Compact);
+    webView_->evaluate("if (location.protocol == 'data:') void (document.documentElement.innerHTML = " +
+                       QString::fromUtf8(quoted) + "[0])");
+  }
+  if (loads.didFinishLoad) loads.didFinishLoad(*webView_);
+}
 
 void HtmlBodyTable::readBody(std::function<void(const QString&)> completion) {
   webView_->evaluate(kReadBody, [completion = std::move(completion)](const QString& markup) {

@@ -11,7 +11,7 @@ class HtmlBodyTable : public TableView {
   static std::shared_ptr<HtmlBodyTable> make(const QRectF& frame, double minHeight);
   explicit HtmlBodyTable(const QRectF& frame, double minHeight);
 
-  // Whoever shows it may answer these, all but the height.
+  // Whoever shows it may answer shouldStartLoad and didFinishLoad.
   WebViewDelegate loads;
   std::function<void()> heightDidChange;
 
@@ -23,6 +23,7 @@ class HtmlBodyTable : public TableView {
   double webViewHeight() const { return webViewHeight_; }
 
  private:
+  void didFinishLoad();
   void autoWebViewHeight();
   void followReader();
 
@@ -31,6 +32,8 @@ class HtmlBodyTable : public TableView {
   double pageTop_ = 0;  // how far a page that is longer than any web view has been scrolled
   const std::shared_ptr<WebView> webView_;
   const std::shared_ptr<TableViewCell> cell_;
+  QString longBody_;  // is put into an empty page
+  WebViewDelegate page_;
   TableDataSource rows_;
   TableDelegate events_;
 };

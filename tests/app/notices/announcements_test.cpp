@@ -11,6 +11,7 @@
 #include "store/items/affiche.h"
 #include "store/items/oa_msg.h"
 #include "store/receiving/affiche_service.h"
+#include "support/full_disk.h"
 #include "support/wire.h"
 #include "transfer/file_translation.h"
 #include "ui_kit/status/hp_progress_hud.h"
@@ -123,6 +124,16 @@ TEST_F(Announcements, WhatHappenedWhileSheWasAwayIsRightAfterTheNextLogin) {
   phone.advance(1);
   EXPECT_TRUE(stored(fresh));
   EXPECT_FALSE(stored(published.last()));
+}
+
+TEST_F(Announcements, OneThatCameWhileTheDiskWasFullIsNotPassedOverByTheNext) {
+  {
+    const FullDisk full;
+    publish({.title = "一"});
+  }
+  ASSERT_FALSE(stored(published[0]));
+  publish({.title = "二"});
+  EXPECT_TRUE(stored(published[0]) && stored(published[1]));
 }
 
 TEST_F(Announcements, TheirListShowsTheNewestHundredWhileMoreArriveAndLeadsToEach) {
@@ -270,6 +281,33 @@ TEST_F(Announcements, AHostileOneRunsNothingReadsNothingAndIsNeverReplaced) {
   ASSERT_TRUE(comesTrue([&] { return table.webViewHeight() > 3000; }));
   valueOf(page, "0");
   EXPECT_TRUE(stored(sid)->htmlContent().contains("正文"));
+}
+
+TEST_F(Announcements, OnlyTheReaderLeavesTheTextForAnotherPage) {
+  HtmlBodyTable& table = show(publish({.title = "通知", .htmlContent = "正文"}));
+  const auto goesOn = [&](WebNavigationType type) {
+    return table.loads.shouldStartLoad(table.webView(), QUrl("https://127.0.0.1:1/"), type);
+  };
+  EXPECT_FALSE(goesOn(WebNavigationType::kOther));
+  EXPECT_TRUE(goesOn(WebNavigationType::kLinkClicked));
+  EXPECT_TRUE(goesOn(WebNavigationType::kOther)) << "that page may redirect";
+}
+
+TEST_F(Announcements, OneWithAPastedPhotoOfMegabytesIsShownKeptAndRunsNothing) {
+  const QByteArray photo = sceneryOf({800, 2000}, 200).leftJustified(2'000'000, '\0').toBase64();
+  const quint32 sid = publish({.title = "通知"});
+  stored(sid)->updateHtmlContent("<img id=photo src='data:image/jpeg;base64," + QString::fromLatin1(photo) +
+                                 "'>" + kHostile.arg("/etc/passwd"));
+  for (int reading = 0; reading < 2; ++reading) {
+    HtmlBodyTable& table = show(sid);
+    ASSERT_TRUE(comesToHold(table.webView(), "window.text && photo.naturalWidth == 800"));
+    EXPECT_TRUE(comesTrue(
+        [&] { return table.webViewHeight() > 700 && stored(sid)->htmlContent().startsWith("<head>"); }));
+    EXPECT_EQ(valueOf(table.webView(), "document.title"), "");
+    EXPECT_GT(stored(sid)->htmlContent().size(), photo.size());
+    EXPECT_FALSE(stored(sid)->htmlContent().contains("data-guard"));
+    back();
+  }
 }
 
 TEST_F(Announcements, TheEndOfAVeryLongOneCanBeReached) {

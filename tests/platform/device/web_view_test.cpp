@@ -121,7 +121,7 @@ TEST_F(Web, LinksAreAskedForWindowsOpenInPlaceAndFailuresAreTold) {
   driver.tap({100, 75});
   QString second;
   do second = end();
-  while (second == "cancelled");  // the engine may tell the end of the refused load once more
+  while (second == "cancelled");  // the engine may end it early by mistake
   EXPECT_EQ(second, "finished");
   EXPECT_EQ(links, (QStringList{"cid:7", url("/second").toString()}));
   EXPECT_EQ(web->title(), "二");

@@ -94,18 +94,23 @@ bool EnginePage::acceptNavigationRequest(const QUrl& url, NavigationType type, b
 
 void EnginePage::javaScriptConsoleMessage(JavaScriptConsoleMessageLevel, const QString& message, int,
                                           const QString&) {
-  if (message.startsWith(kHeightMark)) receiver_.measured(message.mid(kHeightMark.size()).toUInt());
+  if (!message.startsWith(kHeightMark)) return;
+  receiver_.measured(message.mid(kHeightMark.size()).toUInt());
+  if (std::exchange(mayStillCome_, false)) receiver_.ended(std::nullopt);
 }
 
 void EnginePage::follow(const QWebEngineLoadingInfo& load) {
   endMeasuring();
+  mayStillCome_ = false;
   if (load.status() == QWebEngineLoadingInfo::LoadStartedStatus) return receiver_.started();
   // A server's own page about an error is a page like any other.
   if (load.status() != QWebEngineLoadingInfo::LoadSucceededStatus &&
       load.errorDomain() != QWebEngineLoadingInfo::HttpStatusCodeDomain) {
-    // A load that ends without any error was given up, not refused by the network.
+    // The engine can take the late end of a refused load for that of the next one. It then names no error,
+    // goes on loading, and tells nothing more: the page's first height is the sign that it has come.
+    mayStillCome_ = load.errorCode() == 0;
     const bool isCancelled = load.status() == QWebEngineLoadingInfo::LoadStoppedStatus ||
-                             load.errorCode() == kAborted || load.errorCode() == 0;
+                             load.errorCode() == kAborted || mayStillCome_;
     return receiver_.ended(WebError{isCancelled, load.errorString()});
   }
   measuring_ = std::make_shared<char>();

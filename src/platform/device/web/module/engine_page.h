@@ -27,5 +27,6 @@ class EnginePage : public QWebEnginePage {
 
   const WebPage::Receiver receiver_;
   QUrl allowed_;                     // has been asked for as a new window
+  bool mayStillCome_ = false;        // the page of a load that has ended without an error
   std::shared_ptr<char> measuring_;  // while the end of a load waits for the height of its page
 };

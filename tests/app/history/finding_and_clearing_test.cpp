@@ -9,6 +9,7 @@
 #include "chat/info/single_chat_info_controller.h"
 #include "chat/info/temp_chat_title_view.h"
 #include "chat/management/chat_manage_controller.h"
+#include "chat/management/hint_chat_view_controller.h"
 #include "chat/management/list_search.h"
 #include "chat/screen/chat_view_controller.h"
 #include "chat/screen/history_clearing.h"
@@ -23,6 +24,7 @@
 #include "store/conversations/chat_background.h"
 #include "store/conversations/chat_state.h"
 #include "store/conversations/message_no_hint.h"
+#include "store/conversations/public_group_chat.h"
 #include "store/conversations/recent_chat.h"
 #include "store/conversations/single_chat_detail.h"
 #include "store/history/chat_query_manager.h"
@@ -243,6 +245,19 @@ TEST_F(HistoryTest, AMuteEndsWhenTheServerHasAnswered) {
   swipeAndDelete("陈默");
   phone.advance(2);
   EXPECT_SHOWS("无屏蔽联系人");
+}
+
+TEST_F(HistoryTest, TheMuteOfAGroupIsLiftedInItsOwnList) {
+  service.im.groups().create("发布小组", {}, idOf("zhangwei"), {idOf("zhangwei"), idOf("suqing")});
+  enter();
+  CommManager::setNoHint(0, {idOf("chenmo")});
+  CommManager::setNoHint(1, {quint32(rows().first<PublicGroupChat>()->chatId())});
+  phone.advance(1);
+  open(std::make_shared<HintChatViewController>(true));
+  EXPECT_HIDES("陈默");
+  swipeAndDelete("发布小组");
+  EXPECT_SHOWS("无屏蔽群");
+  EXPECT_TRUE(MessageNoHint::isNoHintWithPersonId(idOf("chenmo")));
 }
 
 TEST_F(HistoryTest, ABackgroundFileLivesAsLongAsItIsNamed) {

@@ -17,6 +17,7 @@
 #include "store/conversations/map_info.h"
 #include "store/conversations/public_group_chat_detail.h"
 #include "store/conversations/single_chat_detail.h"
+#include "store/history/chat_query_manager.h"
 #include "store/history/conversation_messages.h"
 #include "support/test_photo_library.h"
 #include "transfer/file_translation.h"
@@ -25,6 +26,8 @@
 #include "ui_kit/people/yw_selected_manager.h"
 #include "utilities/files.h"
 #include "utilities/images.h"
+
+#include <numbers>
 
 namespace {
 
@@ -100,6 +103,51 @@ TEST_F(Forwarding, EveryKindReachesAPersonAChatAndAGroup) {
   EXPECT_EQ(received(rows().find<SingleChatDetail>({}, "logTime")), expected);
   EXPECT_EQ(received(rows().find<GroupChatDetail>({}, "logTime")), expected);
   EXPECT_EQ(received(rows().find<PublicGroupChatDetail>({}, "logTime")), expected);
+}
+
+TEST_F(Forwarding, APictureFileIsTurnedAndADeletedChatComesBackWithItsMembers) {
+  enter();
+  const QString path = Accountx::absoluteDocPath() + "/wide.jpg";
+  files::createFile(path, images::jpegData(TestPhotoLibrary::plain({1920, 960}, Qt::red)));
+  open(YWTransmitRootController::withContent({.filePath = path, .imageRotation = std::numbers::pi / 2}));
+  tap("联系人");
+  top<YWTransmitRootController>()->manager()->changeSelectedWithObjs({named("苏晴"), named("马龙")}, true,
+                                                                     false);
+  tap("确定(2)");
+  send();
+  const auto* sent = rows().first<GroupChatDetail>("fileTranslations.@count > 0");
+  ASSERT_TRUE(sent);
+  const auto arrived = service.attachments.files.content(idOf("zhangwei"),
+                                                         quint32(sent->fileTranslations().first()->fileId()));
+  EXPECT_EQ(QImage::fromData(arrived.value_or("")).size(), QSize(480, 960));
+
+  BaseChatSendVo answer;
+  answer.type = 2;
+  answer.recverIds = {idOf("zhangwei"), quint32(sent->groupChat()->chatId()), idOf("zhangwei"),
+                      idOf("malong")};
+  answer.context = "看到了";
+  goHome();
+  accountStore().save(
+      [](SaveContext& save) { ChatQueryManager::deleteChat(*save.first<GroupChat>(), save); });
+  ASSERT_EQ(rows().count<GroupChat>() + rows().count<GroupChatDetail>(), 0);
+  service.im.chat().sendText(idOf("suqing"), answer);
+  phone.advance(3);
+  EXPECT_SHOWS("看到了");
+  ASSERT_EQ(rows().count<GroupChat>(), 1);
+  EXPECT_EQ(rows().first<GroupChat>()->partnersExceptDeletedCount(), 2);
+}
+
+TEST_F(Forwarding, TheOwnComputerIsReachedThroughItsRow) {
+  enter();
+  open(router::openMyComputer.make());
+  top<ChatViewController>()->sendText("备忘", {});
+  phone.advance(1);
+  goHome();
+  open(router::forwardText.make("明天带电脑"));
+  tap("我的电脑");
+  send();
+  EXPECT_EQ(top()->title(), "我的电脑");
+  EXPECT_EQ(rows().count<SingleChatDetail>("usbLink > -1"), 2);
 }
 
 TEST_F(Forwarding, GoesWhereTheQuestionSaidAndBackToAChatThatIsOpen) {

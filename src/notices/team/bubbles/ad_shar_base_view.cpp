@@ -14,6 +14,10 @@ void AdSharBaseView::setIsMy(bool isMy) {
 void AdSharBaseView::updateBackgroupd() {
   const QString name = isMy_ ? "blue122/dialogue_box1" : "blue122/dialogue_box2";
   const QMarginsF caps = isMy_ ? QMarginsF(9.5, 17.5, 18.5, 9) : QMarginsF(18.5, 17.5, 9.5, 9);
-  setImage(themeImage(name).resizable(caps));
-  setHighlightedImage(themeImage(name + 'a').resizable(caps));
+  // Only pixels keep their edges; a drawing would be stretched as a whole.
+  const auto stretchable = [&](const QString& picture) {
+    return Image(themeImage(picture).toQImage(4)).resizable(caps);
+  };
+  setImage(stretchable(name));
+  setHighlightedImage(stretchable(name + 'a'));
 }

@@ -51,7 +51,8 @@ std::shared_ptr<AdHyperTextMessage> AdMessageDataSource::modelAt(int row) const 
 void AdMessageDataSource::didChangeObject(const ListChange& change) {
   auto* article = static_cast<ServiceMsg*>(change.object);
   if (change.kind == ListChange::kInsert) {
-    added_.insert(article);
+    added_.push_back({0, int(chatArray_.size())});
+    chatArray_.append(article);
   } else if (change.kind == ListChange::kDelete && chatArray_.removeOne(article)) {
     hasLostRows_ = true;
   }
@@ -59,12 +60,7 @@ void AdMessageDataSource::didChangeObject(const ListChange& change) {
 
 void AdMessageDataSource::didChangeContent() {
   constexpr double kNear = 40;
-  std::vector<IndexPath> added;
-  for (int i = ywTeamFrc_->count() - 1; i >= 0 && !added_.isEmpty(); --i) {  // oldest first
-    if (!added_.remove(ywTeamFrc_->at(i))) continue;
-    added.push_back({0, int(chatArray_.size())});
-    chatArray_.append(ywTeamFrc_->at(i));
-  }
+  const auto added = std::exchange(added_, {});
   if (std::exchange(hasLostRows_, false)) return table_->reloadData();
   if (added.empty()) return;
   table_->insertRows(added, RowAnimation::kAutomatic);

@@ -3,8 +3,6 @@
 #include "platform/objects/live_results.h"
 #include "platform/views/lists/table_view.h"
 
-#include <QSet>
-
 class AdHyperTextMessage;
 class ServiceMsg;
 
@@ -34,6 +32,6 @@ class AdMessageDataSource : public std::enable_shared_from_this<AdMessageDataSou
   QList<ServiceMsg*> chatArray_;
   TableDataSource rows_;
   LiveResultsDelegate changes_;
-  QSet<ServiceMsg*> added_;
+  std::vector<IndexPath> added_;
   bool hasLostRows_ = false;
 };

@@ -14,6 +14,11 @@ class CellImageView : public ImageView {
   void updateDownProgress(int percent);
   void removeDownProgress();
 
+ protected:
+  void draw(QPainter& painter) override;
+
  private:
+  QImage fitted_;  // the thumbnail in the screen's pixels
+  qint64 fittedKey_ = 0;
   std::shared_ptr<QXRProgressView> downProgress_;
 };

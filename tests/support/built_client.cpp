@@ -6,6 +6,7 @@
 #include <sqlite3.h>
 
 #include <csignal>
+#include <QDateTime>
 #include <QDirIterator>
 #include <QJsonDocument>
 
@@ -32,6 +33,9 @@ BuiltClient::~BuiltClient() {
 
 void BuiltClient::killAndStartAgain() {
   end(SIGKILL);
+  // A login is known by its second: a server takes another of the same second for a repetition.
+  const qint64 killed = QDateTime::currentSecsSinceEpoch();
+  EXPECT_TRUE(waitUntil([&] { return QDateTime::currentSecsSinceEpoch() > killed; }));
   start("src/yarrowenw", process_.arguments());
   // Until the keychain has answered there is no field to type into.
   EXPECT_TRUE(waitUntil([this] {

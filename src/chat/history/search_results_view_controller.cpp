@@ -6,6 +6,8 @@
 #include "store/history/conversation_messages.h"
 #include "store/history/message_pages.h"
 
+#include <utility>
+
 void SearchResultsViewController::viewDidLoad() {
   MessagePagesController::viewDidLoad();
   view()->setBackgroundColor(white(245 / 255.0));
@@ -15,9 +17,18 @@ void SearchResultsViewController::viewDidLoad() {
   cellAnswers_.cellSearchResult = [this](ChatTableViewCell& cell) {
     const auto history = std::make_shared<HistoryViewController>(singleOrGroupChat());
     history->chatToJumpTo = cell.chatRecord();
+    wasInHistory_ = true;
     router::push(history);
   };
   pages_ = MessagePages::fixed(ConversationMessages::containing(singleOrGroupChat(), searchText_));
   showPage();
   scrollToEnd();
+}
+
+// A hit may have been deleted in the history.
+void SearchResultsViewController::viewWillAppear(bool animated) {
+  MessagePagesController::viewWillAppear(animated);
+  if (!std::exchange(wasInHistory_, false)) return;
+  pages_.forgetDeleted();
+  showPage();
 }

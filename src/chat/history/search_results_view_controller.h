@@ -11,7 +11,9 @@ class SearchResultsViewController : public MessagePagesController {
       : MessagePagesController(conversation), searchText_(std::move(searchText)) {}
 
   void viewDidLoad() override;
+  void viewWillAppear(bool animated) override;
 
  private:
   const QString searchText_;
+  bool wasInHistory_ = false;
 };

@@ -90,5 +90,9 @@ int MessagePages::jumpTo(BaseChat& message) {
 
 void MessagePages::forgetDeleted() {
   page_.removeIf([](const BaseChat* message) { return message->isGone(); });
+  if (fixedCount_) {
+    fixedCount_ = all_.count(rows());
+    total_ = std::max(number_, pagesFor(*fixedCount_));
+  }
   if (page_.isEmpty()) next();
 }

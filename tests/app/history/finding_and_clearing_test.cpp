@@ -5,6 +5,7 @@
 #include "chat/background/chat_backgrounds.h"
 #include "chat/background/chat_bg_set_controller.h"
 #include "chat/history/history_view_controller.h"
+#include "chat/history/search_results_view_controller.h"
 #include "chat/history/message_pages_controller.h"
 #include "chat/info/single_chat_info_controller.h"
 #include "chat/info/temp_chat_title_view.h"
@@ -147,6 +148,26 @@ TEST_F(HistoryTest, AChatShowsNothingThatWasDeletedAboveIt) {
   tap("删除全部消息", 1.5);
   ASSERT_EQ(top(), chat.get());
   EXPECT_TRUE(chat->chatView()->chatArray.isEmpty());
+}
+
+TEST_F(HistoryTest, AHitThatIsDeletedInTheHistoryLeavesTheHits) {
+  enter();
+  for (int i = 1; i <= 20; ++i) say("chenmo", QString("预算 %1").arg(i));
+  tap("陈默");
+  const auto chat = ref(top<ChatViewController>());
+  chat->sendText("预算没发出去", {});
+  phone.advance(1);
+  accountStore().save([&](SaveContext& save) {
+    save.take(chat->chatView()->chatArray.last())->setState(kChatStateSend | kChatStateFail);
+  });
+  open(std::make_shared<SearchResultsViewController>(chatWith("陈默"), "预算"));
+  EXPECT_EQ(top()->title(), "陈默(2/2)");
+  chooseFromMenu("预算没发出去", "查看前后消息");
+  chooseFromMenu("预算没发出去", "删除");
+  back();
+  ASSERT_TRUE(top<SearchResultsViewController>());
+  EXPECT_EQ(top()->title(), "陈默(1/1)");
+  EXPECT_EQ(top<SearchResultsViewController>()->chatView()->chatArray.size(), 20);
 }
 
 TEST_F(HistoryTest, WhatArrivesDuringAClearingIsClearedOrCountedAndOthersLoseNothing) {

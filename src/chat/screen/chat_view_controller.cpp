@@ -35,6 +35,7 @@
 #include "store/conversations/public_group_chat.h"
 #include "store/conversations/single_chat.h"
 #include "store/records/members/chat_exit_notification.h"
+#include "transfer/file_translation.h"
 #include "ui_kit/navigation/bug_bar_button_item.h"
 #include "ui_kit/people/contact_picker.h"
 #include "utilities/data_util.h"
@@ -253,6 +254,13 @@ void ChatViewController::viewWillAppear(bool animated) {
     chatView_->reloadDataAndCache();
     setChatViewY();
     if (chatView_->chatArray.isEmpty()) cleanRecord();
+  }
+  // They may have played voice notes, too.
+  for (const auto& row : chatView_->visibleCells()) {
+    auto* cell = dynamic_cast<ChatTableViewCell*>(row.get());
+    const BaseChat* message = cell ? cell->chatRecord() : nullptr;
+    const FileTranslation* file = message ? message->fileTranslations().value(0) : nullptr;
+    if (file && file->type() == "amr" && !file->unRead()) cell->showAudioUnread(false);
   }
   showDraft();
   if (!std::exchange(needScrollToBottom_, false) || chatView_->chatArray.isEmpty()) return;

@@ -1,5 +1,6 @@
 #include "api/accountx.h"
 #include "app/chat/chat_room.h"
+#include "chat/history/history_view_controller.h"
 #include "chat/input/voice/audio_controller.h"
 #include "chat/input/voice/record_view.h"
 #include "platform/views/controls/spinner.h"
@@ -151,6 +152,23 @@ TEST_F(VoiceNotes, OutliveTheNetworkButNotTheSession) {
   EXPECT_TRUE(stack()->canDragBack());
   tap(*partOf<Button>(cellOf(last())));
   EXPECT_TRUE(isOn(service.attachments, last()));
+}
+
+TEST_F(VoiceNotes, OneHeardInTheHistoryLosesItsMarkInTheChat) {
+  samples.send(SampleMessages::kVoice, other(), me());
+  phone.advance(1);
+  BaseChat& note = last();
+  const auto marks = [&] { return std::ranges::count(cellOf(note).subviews(), false, &View::isHidden); };
+  const auto before = marks();
+  router::openHistory(note.conversation());
+  phone.advance(1);
+  const auto& table = dynamic_cast<HistoryViewController&>(*stack()->topViewController()).chatView();
+  tap(*table->cellOf(&note)->baseView());
+  EXPECT_EQ(table->playingChat, &note);
+  EXPECT_EQ(sound.played.size(), 1u);
+  phone.key(Qt::Key_Escape);
+  phone.advance(1);
+  EXPECT_EQ(marks(), before - 1);
 }
 
 TEST_F(VoiceNotes, ReceivedOnesAreFetchedAndPlayedOneAtATime) {

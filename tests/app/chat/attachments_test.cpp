@@ -43,6 +43,17 @@ class Attachments : public ChatRoom {
   SampleMessages samples{service, library.path()};
 };
 
+TEST_F(Attachments, APictureIsSeenWholeWheneverItsThumbnailArrives) {
+  for (const double delay : {0.1, 0.1, 0.1, 0.2, 0.27, 0.3, 0.35, 0.4, 0.5}) {
+    service.attachments.setFaults({.stallAt = 10});
+    samples.send(SampleMessages::kPicture, other(), me());
+    phone.advance(delay);
+    service.attachments.setFaults({});
+    phone.advance(1);
+    EXPECT_TRUE(chat().chatView()->isScrollingAtBottom()) << delay;
+  }
+}
+
 TEST_F(Attachments, AReceivedPictureShowsItsThumbnailOpensAndBecomesAnEmoticonThatIsSent) {
   service.attachments.setFaults({.stallAt = 10});
   receive(SampleMessages::kPicture);

@@ -215,6 +215,7 @@ void ChatView::handleNoNoticeButtonPress() {
 // Scrolling.
 
 void ChatView::lastChatShow() {
+  isGlidingToBottom_ = false;
   const std::vector<IndexPath> rows = indexPathsForVisibleRows();
   isLastRecordShow_ = !rows.empty() && rows.back().row == int(chatArray.size()) - 1;
 }
@@ -239,6 +240,7 @@ void ChatView::scrollToLastRow(bool animated) {
   isScrollingToBottom_ = true;
   scrollToRow({0, int(chatArray.size()) - 1}, ScrollPosition::kBottom, animated);
   isScrollingToBottom_ = false;
+  isGlidingToBottom_ = animated && !isScrollingAtBottom();
   isDisplayBottomMark_ = false;
 }
 
@@ -326,14 +328,14 @@ void ChatView::attachOperationUpdateProgress(const FileTranslation& file, int pe
     return;
   }
   // What is being read stays where it is, and so does the newest message.
-  const bool follows = isScrollingAtBottom() && !isDragging() && !isDecelerating();
+  const bool follows = (isGlidingToBottom_ || isScrollingAtBottom()) && !isDragging() && !isDecelerating();
   const QRectF before = rectForRow({0, row});
   layouts_.erase(file.chat());
   reloadData();
   const double growth = rectForRow({0, row}).height() - before.height();
   if (growth == 0) return;
   if (follows) {
-    setContentOffset(restingOffset({0, contentHigh()}));
+    setContentOffset(restingOffset({0, contentHigh()}), isGlidingToBottom_);
   } else if (before.top() < contentOffset().y()) {
     shiftContentOffset({0, growth});
   }

@@ -109,5 +109,6 @@ class ChatView : public TableView {
   bool loadingViewShowing_ = false;
   bool isLastRecordShow_ = true;
   bool isScrollingToBottom_ = false;
+  bool isGlidingToBottom_ = false;  // to where the end was when it set out
   bool isDisplayBottomMark_ = false;
 };

@@ -15,6 +15,7 @@
 #include "store/account/system_setting.h"
 #include "store/conversations/recent_chat.h"
 #include "store/items/affiche.h"
+#include "store/receiving/catching_up.h"
 #include "store/receiving/session_service.h"
 #include "store/records/announcements/affiche_delete_notify.h"
 #include "store/records/announcements/affiche_read_select.h"
@@ -195,12 +196,17 @@ void AfficheService::handleAfficheReceiptSelectResult(
 }
 
 void AfficheService::handleAfficheDeleteAck(const std::shared_ptr<TransAck2>& ack) {
-  const auto sid = agreedTo(*ack);
-  if (sid && accountStore().save([&](SaveContext& save) { remove({*sid}, save); }).saved) showCounts();
+  if (const auto sid = agreedTo(*ack)) withdraw(*sid);
 }
 
 void AfficheService::handleAfficheDeleteNotify(const std::shared_ptr<AfficheDeleteNotify>& notice) {
-  if (accountStore().save([&](SaveContext& save) { remove({notice->afficheId}, save); }).saved) showCounts();
+  withdraw(notice->afficheId);
+}
+
+void AfficheService::withdraw(qint64 sid) {
+  if (unsaved_)
+    unsaved_->results.removeIf([sid](const AfficheSelectResultOne& item) { return item.sid == sid; });
+  catching_up::saveSoonerOrLater([sid](SaveContext& save) { remove({sid}, save); }, showCounts);
 }
 
 void AfficheService::handleAfficheReceiptSend(const std::shared_ptr<TransAck>& ack) {

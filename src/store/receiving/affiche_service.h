@@ -36,6 +36,8 @@ class AfficheService : public ServiceObject {
   void handleAfficheSetReadNotify(const std::shared_ptr<MessageAck>& notice);
 
  private:
+  void withdraw(qint64 sid);
+
   std::shared_ptr<AfficheSelectResult> unsaved_;
   QString unsavedAccount_;
 };

@@ -49,10 +49,12 @@ class Rounds {
       observe(kSaveDidFailNotification, [this](const Notification&) { saveDidFail(); });
 };
 
-void saveInOpening(quint32 opening, const std::function<void(SaveContext&)>& block) {
+void saveInOpening(quint32 opening, const std::function<void(SaveContext&)>& block,
+                   const Queue::Block& didSave) {
   if (opening == 0 || accountStore().opening() != opening) return;
-  if (!accountStore().save(block).isFailure()) return;
-  runAfter(kPause, forThisAccount([opening, block] { saveInOpening(opening, block); }));
+  const SaveResult result = accountStore().save(block);
+  if (result.saved && didSave) runOnMain(didSave);
+  if (result.isFailure()) runAfter(kPause, forThisAccount([=] { saveInOpening(opening, block, didSave); }));
 }
 
 }  // namespace
@@ -61,6 +63,6 @@ void catching_up::prepare() {
   [[maybe_unused]] static auto* rounds = new Rounds;  // its timers end with the process
 }
 
-void catching_up::saveSoonerOrLater(std::function<void(SaveContext&)> block) {
-  saveInOpening(accountStore().opening(), block);
+void catching_up::saveSoonerOrLater(std::function<void(SaveContext&)> block, std::function<void()> didSave) {
+  saveInOpening(accountStore().opening(), block, didSave);
 }

@@ -12,7 +12,7 @@ namespace catching_up {
 void prepare();
 
 // For what no request brings back: saves it now, or as soon as that works while the store stays open. Any
-// thread.
-void saveSoonerOrLater(std::function<void(SaveContext&)> block);
+// thread. `didSave` follows on the main queue, if the block has changed anything.
+void saveSoonerOrLater(std::function<void(SaveContext&)> block, std::function<void()> didSave = {});
 
 }  // namespace catching_up

@@ -3,13 +3,13 @@
 #include "api/account_events.h"
 #include "api/requests/mail_server_req.h"
 #include "platform/base/clock.h"
-#include "platform/base/main_queue.h"
 #include "protocol/session/network/server_info.h"
 #include "protocol/session/session_context_controller.h"
 #include "store/account/account_store.h"
 #include "store/conversations/chat_state.h"
 #include "store/conversations/recent_chat.h"
 #include "store/items/mail_chat.h"
+#include "store/receiving/catching_up.h"
 #include "store/receiving/session_service.h"
 #include "store/records/items/mail_notify.h"
 #include "store/records/items/mail_push_message.h"
@@ -21,7 +21,9 @@ constexpr quint16 kVersion = 19, kSourceType = 1;
 
 RecentChat* mailRow(SaveContext& save) { return save.first<RecentChat>({"type = %d", kRecentMail}); }
 
-void store(const MailNotifyContent& content, SaveContext& save) {
+double now() { return Clock::shared().since1970() - kSecondsFrom1970To2001; }
+
+void store(const MailNotifyContent& content, double arrival, SaveContext& save) {
   if (content.mailSid.isEmpty() || content.mailbox.isEmpty()) return;
   auto* mail = save.create<MailChat>();
   mail->setMailSid(content.mailSid);
@@ -29,7 +31,7 @@ void store(const MailNotifyContent& content, SaveContext& save) {
   mail->setSenderName(content.getSenderName());
   mail->setTitle(content.getTitle());
   mail->setContent("");
-  mail->setLogTime(Clock::shared().since1970() - kSecondsFrom1970To2001);
+  mail->setLogTime(arrival);
   mail->setState(kChatStateSucc);
   mail->setUnReadNum(1);
   RecentChat* row = mailRow(save);
@@ -37,9 +39,11 @@ void store(const MailNotifyContent& content, SaveContext& save) {
     row = save.create<RecentChat>();
     row->setType(kRecentMail);
   }
-  row->setChat(mail);
-  row->setLastUpdateTime(mail->logTime());
   row->setUnReadNum(row->unReadNum() + 1);
+  // Overtaken while it waited for room. A time in the future only says that the clock was set back.
+  if (row->chat() && arrival < row->lastUpdateTime() && row->lastUpdateTime() <= now()) return;
+  row->setChat(mail);
+  row->setLastUpdateTime(arrival);
 }
 
 }  // namespace
@@ -76,8 +80,10 @@ void MailService::loginAccount(const Accountx& account, bool clearSendList) {
                                   device::deviceId(), application::deviceToken(), clearSendList);
 }
 
-bool MailService::insertMailChat(const MailNotifyContent& content) {
-  return accountStore().save([&](SaveContext& save) { store(content, save); }).saved;
+void MailService::insertMailChat(const MailNotifyContent& content) {
+  catching_up::saveSoonerOrLater(
+      [content, arrival = now()](SaveContext& save) { store(content, arrival, save); },
+      SessionService::alertSound);
 }
 
 void MailService::cleanUnread() {
@@ -88,13 +94,13 @@ void MailService::cleanUnread() {
 }
 
 void MailService::handleNewMailNotify(const std::shared_ptr<MailNotify>& notice) {
-  if (insertMailChat(notice->mailNotifyContent)) runOnMain(SessionService::alertSound);
+  insertMailChat(notice->mailNotifyContent);
 }
 
 void MailService::handlePushMessage(const std::shared_ptr<MailPushMessage>& list) {
-  accountStore().save([&](SaveContext& save) {
+  catching_up::saveSoonerOrLater([list, arrival = now()](SaveContext& save) {
     for (const MailNotifyDetail& group : std::as_const(list->mailNotifyDetails)) {
-      for (const MailNotifys& item : group.mailNotifys) store(item.mailNotifyContent, save);
+      for (const MailNotifys& item : group.mailNotifys) store(item.mailNotifyContent, arrival, save);
     }
   });
 }

@@ -18,8 +18,9 @@ class MailService : public ServiceObject {
   static void startMserverSessionContext();
   static void loginAccount(const Accountx& account, bool clearSendList);
 
-  // False for a notice without mail or mailbox, and when the store can't take it.
-  static bool insertMailChat(const MailNotifyContent& content);
+  // Stores the notice, on a full disk as soon as there is room, and then alerts. One without mail or mailbox
+  // is dropped.
+  static void insertMailChat(const MailNotifyContent& content);
   static void cleanUnread();
 
   void handleNewMailNotify(const std::shared_ptr<MailNotify>& notice);

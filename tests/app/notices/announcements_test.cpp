@@ -136,6 +136,38 @@ TEST_F(Announcements, OneThatCameWhileTheDiskWasFullIsNotPassedOverByTheNext) {
   EXPECT_TRUE(stored(published[0]) && stored(published[1]));
 }
 
+TEST_F(Announcements, ThoseRemovedWhileTheDiskWasFullGoAndDoNotComeBack) {
+  const quint32 old = publish({.title = "一"});
+  {
+    const FullDisk full;
+    desk.remove(publish({.title = "二"}));
+    desk.remove(old);
+    phone.advance(1);
+  }
+  ASSERT_TRUE(stored(old));
+  publish({.title = "三"});
+  phone.advance(4);
+  EXPECT_EQ(store().count<Affiche>(), 1);
+  EXPECT_TRUE(stored(published.last()));
+}
+
+TEST_F(Announcements, AnOpenOneOutlastsAnUnansweredReceiptAndGoesWithTheLogout) {
+  const quint32 sid = publish({.title = "通知", .htmlContent = "<p id=text>正文"});
+  const auto page = weak(&show(sid).webView());
+  ASSERT_TRUE(comesToHold(*page.lock(), "window.text"));
+  lost = {32009};
+  tapRightItem();
+  go({"确定"});
+  for (int i = 0; i < 40 && !phone.shows("回执发送失败"); ++i) phone.advance(0.5);
+  EXPECT_TRUE(phone.shows("回执发送失败"));
+  phone.advance(1);
+  go({"确定"});
+  EXPECT_TRUE(offersReceipt());
+  signOut();
+  EXPECT_TRUE(page.expired());
+  EXPECT_FALSE(HPProgressHUD::isVisible());
+}
+
 TEST_F(Announcements, TheirListShowsTheNewestHundredWhileMoreArriveAndLeadsToEach) {
   signOut();
   for (int i = 1; i <= 99; ++i) desk.publish(sender, {.title = QString("第%1号").arg(i)});

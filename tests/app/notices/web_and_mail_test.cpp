@@ -10,6 +10,7 @@
 #include "protocol/session/session_context.h"
 #include "service/notices/scenery.h"
 #include "store/items/mail_chat.h"
+#include "support/full_disk.h"
 #include "support/wire.h"
 #include "utilities/device.h"
 
@@ -105,6 +106,26 @@ TEST_F(Mail, LoginAndNoticesAreAsWrittenOnTheWire) {
   EXPECT_EQ(listed(kRecentMail)->unReadNum(), 4);
 }
 
+TEST_F(Mail, NoticesThatMetAFullDiskAreStoredLaterAndLeaveTheRowToTheNewest) {
+  const auto notice = [](const QString& id) {
+    return bytes(L{0}, Counted{"INBOX"}, Counted{id}, Counted{""}, Counted{""});
+  };
+  sounds = 0;
+  {
+    const FullDisk full;
+    receive(8, notice("1"));
+    receive(20, bytes(L{1}, L{1}, L{1}) + notice("2"));
+    phone.advance(3.2);
+  }
+  ASSERT_EQ(store().count<MailChat>(), 0);
+  EXPECT_EQ(sounds, 0);
+  receive(8, notice("3"));
+  phone.advance(10);
+  ASSERT_EQ(store().count<MailChat>(), 3);
+  EXPECT_EQ(listed(kRecentMail)->unReadNum(), 3);
+  EXPECT_EQ(listed(kRecentMail)->chat(), store().first<MailChat>("mailSid = '3'"));
+}
+
 TEST_F(Mail, TheSideSessionsComeBackByThemselvesHoldUpNoMessageAndEndWithTheLogout) {
   lost = {10, 30002};
   service.mail.restart();
@@ -173,6 +194,20 @@ TEST_F(Mail, TheRowOpensTheNewestMailAndTheMoreTabTheMailBox) {
     phone.advance(4);
     EXPECT_FALSE(on<MailBrowserController>());
   }
+}
+
+TEST_F(Mail, TheLogoutTakesAnOpenMailAwayWithItsPage) {
+  service.mail.deliver(own, "黄婷", "测试报告", "用例全部通过。");
+  phone.advance(1);
+  go({"黄婷：测试报告"});
+  const auto page = weak(&on<MailBrowserController>()->webView());
+  ASSERT_TRUE(comesToHold(*page.lock(), "document.body.innerText.includes('用例全部通过')"));
+  signOut();
+  EXPECT_TRUE(page.expired());
+  signIn("linyue");
+  phone.advance(3);
+  EXPECT_FALSE(main()->navigationController()->isNavigationBarHidden());
+  EXPECT_EQ(listed(kRecentMail)->unReadNum(), 0);
 }
 
 TEST_F(Advertisements, TheyAreFetchedWithASignedFormOnceADay) {

@@ -104,6 +104,7 @@ const Bar folderOpens{"files.folder_opens", 2,
                       },
                       [] {
                         constexpr double kFrame = 1 / 60.0;
+                        Stage::shared();  // makes the folder
                         return secondsOf([] { keep(plain::listFolder(Accountx::absoluteDocPath())); }) +
                                kFrame;
                       }};

@@ -53,6 +53,7 @@ struct Stage {
     window->makeKeyAndVisible();
     screen.resize(640, 1136);
     screen.show();
+    QApplication::processEvents();  // a window that has not come up yet paints nothing
   }
 
   void show(const std::shared_ptr<ViewController>& controller) {

@@ -14,6 +14,7 @@
 #include "platform/views/editing/clipboard.h"
 #include "platform/views/editing/text_input.h"
 #include "store/conversations/group_chat.h"
+#include "ui_kit/status/hp_progress_hud.h"
 
 #include <QInputMethodEvent>
 
@@ -134,6 +135,37 @@ TEST_F(ContactGroups, RefusedOrOfflineTheScreenKeepsShowingWhatTheServerHas) {
   EXPECT_SHOWS("当前网络不可用，请检查您的网络设置！");
   EXPECT_SHOWS("高飞");
   EXPECT_EQ(atServer(), before);
+}
+
+TEST_F(ContactGroups, OfflineNoGroupOrGroupingIsMadeRenamedOrDeleted) {
+  signInWithGroup("luoxin");
+  const Groups before = atServer();
+  openList();
+  tap("管理");
+  setOnline(false);
+  tap("周报");
+  retype("月报");
+  tap("确定", 20);
+  tapBeside("周报", 24);
+  tap("确定", 20);
+  EXPECT_SHOWS("周报");
+  tap("创建联系组");
+  phone.type("季报");
+  tap("确定", 20);
+  EXPECT_SHOWS("季报");  // still in its field
+  back();
+  EXPECT_HIDES("季报");
+  EXPECT_EQ(atServer(), before);
+  tap("完成");
+
+  Person* person = named("江涛");
+  open(std::make_shared<SelectMyGroupController>(person, QString()));
+  tap("添加到新分组");
+  phone.type("球友");
+  tap("确定", 20);
+  EXPECT_HIDES("球友");
+  EXPECT_FALSE(HPProgressHUD::isVisible());
+  EXPECT_TRUE(person->getMyGroups().isEmpty());
 }
 
 TEST_F(ContactGroups, ScreensOfTheManagementCountAsOpenLikeAllOthers) {

@@ -112,7 +112,7 @@ class DirectoryLoading : public AccountTest {
 };
 
 // Builds for developers are slower.
-#if defined(__SANITIZE_ADDRESS__)
+#if __has_feature(address_sanitizer)
 constexpr double kSlack = 6;
 #elif !defined(NDEBUG)
 constexpr double kSlack = 2;

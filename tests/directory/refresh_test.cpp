@@ -50,7 +50,7 @@ class RefreshAfterLogin : public AccountTest {
     return company ? company->numOfAllPerson() : 0;
   }
 
-#ifdef __SANITIZE_ADDRESS__
+#if __has_feature(address_sanitizer)
   static constexpr double kSeconds = 15;
 #else
   static constexpr double kSeconds = 3;

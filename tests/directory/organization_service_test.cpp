@@ -113,7 +113,7 @@ class DirectoryLoading : public AccountTest {
 
 // Builds for developers are slower.
 #if __has_feature(address_sanitizer)
-constexpr double kSlack = 6;
+constexpr double kSlack = 12;
 #elif !defined(NDEBUG)
 constexpr double kSlack = 2;
 #else

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "api/accountx.h"
+#include "api/registrations.h"
 
 #include <functional>
 
@@ -13,6 +14,11 @@ namespace account_events {
 class Event {
  public:
   using Part = std::function<void(const Accountx::Ptr&)>;
+
+  explicit Event(const std::source_location& place = std::source_location::current()) {
+    registrations::declare(place, [this] { return !parts_.empty(); });
+  }
+
   void add(Part part) { parts_.push_back(std::move(part)); }
   void run(const Accountx::Ptr& account) const {
     for (const auto& part : parts_) part(account);
@@ -38,8 +44,6 @@ inline Event didLoginToAppServer;
 inline Event canSyncAnnouncements;
 // The network has gone. Main thread.
 inline Event didLoseNetwork;
-// The user signs out: sessions other than that of the messages say goodbye. Main thread.
-inline Event willLogout;
 // The sessions are down. The account is the one that was signed in; its store may still be open. A worker.
 inline Event didLogout;
 // The login screen is back: nothing of the account may stay in memory. Main thread.

@@ -2,17 +2,7 @@
 
 #include "api/shell.h"
 #include "api/singleton_object.h"
-#include "platform/base/log.h"
 #include "platform/views/controllers/navigation_controller.h"
-
-namespace {
-
-std::function<std::shared_ptr<ViewController>()>& missing() {
-  static std::function<std::shared_ptr<ViewController>()> make;
-  return make;
-}
-
-}  // namespace
 
 void router::push(const std::shared_ptr<ViewController>& screen, bool animated) {
   const auto shown = SingletonObject::getCurrentController();
@@ -27,14 +17,4 @@ void router::push(const std::shared_ptr<ViewController>& screen, bool animated) 
     stack = above.get();
   }
   if (stack) stack->pushViewController(screen, animated);
-}
-
-std::shared_ptr<ViewController> router::missingScreen() {
-  logWarning("A route was taken that leads to no screen");
-  auto screen = missing() ? missing()() : nullptr;
-  return screen ? screen : std::make_shared<ViewController>();
-}
-
-void router::setMissingScreen(std::function<std::shared_ptr<ViewController>()> make) {
-  missing() = std::move(make);
 }

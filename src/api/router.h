@@ -1,5 +1,6 @@
 #pragma once
 
+#include "api/registrations.h"
 #include "api/scanner.h"
 
 #include <functional>
@@ -23,16 +24,17 @@ class ViewController;
 // and any other opens it with router::openChat(chat). Main thread.
 namespace router {
 
-// Pushes the screen on the navigation stack that the user sees.
+// Pushes the screen on the navigation stack that the user sees; without one it does nothing.
 void push(const std::shared_ptr<ViewController>& screen, bool animated = true);
-// What stands in for a screen that nobody has registered.
-std::shared_ptr<ViewController> missingScreen();
-void setMissingScreen(std::function<std::shared_ptr<ViewController>()> make);
 
 template <class... Arguments>
 class Route {
  public:
   using Maker = std::function<std::shared_ptr<ViewController>(Arguments...)>;
+
+  explicit Route(const std::source_location& place = std::source_location::current()) {
+    registrations::declare(place, [this] { return maker_ || opener_; });
+  }
 
   void with(Maker maker) {
     maker_ = std::move(maker);
@@ -41,15 +43,13 @@ class Route {
   // For a screen that is not simply pushed: it is presented, or comes only after some work. Nobody can make()
   // such a one.
   void openedBy(std::function<void(Arguments...)> opener) { opener_ = std::move(opener); }
-  // Makes the screen for a caller that shows it in its own way. Never null.
+  // Makes the screen for a caller that shows it in its own way.
   std::shared_ptr<ViewController> make(Arguments... arguments) const {
-    auto screen = maker_ ? maker_(arguments...) : nullptr;
-    return screen ? screen : missingScreen();
+    return maker_ ? maker_(arguments...) : nullptr;
   }
   void operator()(Arguments... arguments) const {
     opener_ ? opener_(arguments...) : push(make(arguments...));
   }
-  bool isKnown() const { return maker_ || opener_; }
 
  private:
   Maker maker_;
@@ -126,9 +126,9 @@ inline Route<> openMyQRCodeCard;
 inline Route<> openCleanUp;
 inline Route<> openMutedChats;
 // Invites the user to bind a number or an address, over that screen, if it is time to.
-inline std::function<void(ViewController&)> remindOfBinding;
+inline Route<ViewController&> remindOfBinding;
 
-// Covers everything until the user has drawn the lock pattern. Without one registered nothing is locked.
+// Covers everything until the user has drawn the lock pattern.
 inline Route<> lockScreen;
 
 }  // namespace router

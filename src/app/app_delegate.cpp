@@ -2,6 +2,7 @@
 
 #include "api/account_events.h"
 #include "api/login/login_service.h"
+#include "api/registrations.h"
 #include "api/requests/comm_manager.h"
 #include "api/requests/mail_server_req.h"
 #include "api/router.h"
@@ -10,7 +11,6 @@
 #include "app/login/gd_guide_view_controller.h"
 #include "app/login/logo_controller.h"
 #include "app/session_setup.h"
-#include "app/tabs/empty_screen.h"
 #include "app/tabs/main_controller.h"
 #include "chat/chat_screens.h"
 #include "contacts/contacts_screens.h"
@@ -107,6 +107,7 @@ void AppDelegate::prepare() {
     tabController_ = nullptr;
   });
   session_setup::prepare();
+  for (const QString& place : registrations::missing()) logError("Nothing is registered for " + place);
   observeSystem();
   reachabilityChanged();
   // Loading what speaks to the desktop's secret service, and the answer, take longer than showing the login
@@ -119,7 +120,6 @@ void AppDelegate::prepare() {
 }
 
 void AppDelegate::registerScreens() {
-  router::setMissingScreen([] { return std::make_shared<EmptyScreen>(); });
   contacts_screens::prepare();
   chat_screens::prepare();
   group_screens::prepare();

@@ -24,7 +24,6 @@ void close(const std::shared_ptr<OverlayWindow>& window) {
 void LockOverlay::validateShowLockScreen() {
   if (window_) return;
   if (DataUtil::getOpenGesturesPassword() != "on" || !Shell::shared()->navigationController()) return;
-  if (!router::lockScreen.isKnown()) return;
   isStatusBarHiddenBeforBackground_ = StatusBar::shared().isHidden();
   StatusBar::shared().setHidden(true);
   editor_ = std::dynamic_pointer_cast<View>(WindowStack::shared().firstResponder());

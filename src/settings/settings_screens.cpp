@@ -25,5 +25,5 @@ void settings_screens::prepare() {
   router::openDesktopClient.with([] { return std::make_shared<PcLoginManagerViewController>(); });
   router::openCodeLoginConfirm.with(CodeLoginConfirmViewController::withOperation);
   router::lockScreen.with([] { return std::make_shared<UnlockSignalPassController>(); });
-  router::remindOfBinding = RemindBindingViewController::validateAndBinding;
+  router::remindOfBinding.openedBy(RemindBindingViewController::validateAndBinding);
 }

@@ -1,3 +1,4 @@
+#include "api/router.h"
 #include "app/app_test.h"
 #include "protocol/session/session_context.h"
 #include "support/print_qt.h"
@@ -5,6 +6,7 @@
 
 #include <QFile>
 #include <QRegularExpression>
+#include <QScopedValueRollback>
 
 namespace {
 
@@ -36,6 +38,18 @@ TEST_F(Handlers, OnlyPacketsThatAskForNothingGoUnanswered) {
   EXPECT_EQ(unanswered("app_operation_factory.cpp", kAppServerContext),
             QStringList{"handleAfficheSetReadAck:"});
   EXPECT_EQ(unanswered("mail_operation_factory.cpp", kMServerContext), QStringList());
+}
+
+TEST_F(Handlers, ARouteWithoutAScreenIsFoundAndLeadsNowhere) {
+  signIn("linyue");
+  ASSERT_EQ(registrations::missing(), QStringList());
+  const QScopedValueRollback route(router::openAbout);
+  router::openAbout.with({});
+  EXPECT_EQ(registrations::missing().filter("router.h:").size(), 1);
+  const QStringList before = phone.texts();
+  router::openAbout();
+  phone.advance(1);
+  EXPECT_EQ(phone.texts(), before);
 }
 
 }  // namespace

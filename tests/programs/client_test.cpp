@@ -138,6 +138,19 @@ TEST_F(SignedInClient, HasEachPostAndCommentOnceAfterKillsInTheMiddleOfTheFeed) 
             posts);
 }
 
+TEST(BuiltPrograms, EveryRouteEventAndHandlerIsRegistered) {
+  const BuiltService service;
+  BuiltClient client(service.port());
+  client.signIn("linyue");
+  ASSERT_TRUE(client.comesToStore(kDirectoryIsThere));
+  ASSERT_TRUE(client.comesToStore("SELECT 1 FROM ZDONGTAI"));
+  ASSERT_TRUE(client.end(SIGTERM));
+  const QStringList log = client.log().split('\n');
+  EXPECT_EQ(log.filter("Start of").size(), 1);
+  EXPECT_EQ(log.filter(QRegularExpression("Nothing is registered|No service of|not the record for")),
+            QStringList());
+}
+
 TEST(BuiltPrograms, TheDirectoryAndTheHistoryComeInBothServerModes) {
   for (const QString mode : {"1", "2"}) {
     SCOPED_TRACE("mode " + mode.toStdString());

@@ -97,7 +97,6 @@ bool LoginService::succLogin(const Accountx::Ptr& account) {
 }
 
 void LoginService::commForLogoutWithWServer(bool withWServer) {
-  account_events::willLogout.run(Accountx::currentAccount());
   MailServerReq::shareReq().logout();
   CircleReq::shareReq().logout();
   if (withWServer) WSChatReq::shareReq().logout();

@@ -144,7 +144,7 @@ void SessionController::viewDidAppear(bool animated) {
 // Only those who have signed up on their own can bind anything.
 void SessionController::validateAndBinding() {
   if (Accountx::currentAccount()->serverMode() != 2 || std::exchange(showed_, true)) return;
-  if (router::remindOfBinding) router::remindOfBinding(*this);
+  router::remindOfBinding(*this);
 }
 
 void SessionController::viewWillDisappear(bool animated) {

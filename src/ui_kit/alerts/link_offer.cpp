@@ -21,11 +21,7 @@ void openWebPage(const QString& address) {
       !address.startsWith("https://", Qt::CaseInsensitive)) {
     return;
   }
-  if (router::openWebPage.isKnown()) {
-    router::openWebPage(address);
-  } else {
-    desktop::openUrl(address);
-  }
+  router::openWebPage(address);
 }
 
 choice_sheet::Choice copying(const QString& text) {

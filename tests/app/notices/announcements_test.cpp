@@ -259,7 +259,6 @@ TEST_F(Announcements, SmallPicturesComeByThemselvesLargeOnesWhenAskedForAndBothS
 TEST_F(Announcements, AnAttachmentIsFetchedAndOpenedOrSaidToBeMissing) {
   QString opened;
   const QScopedValueRollback route(router::previewFile);
-  router::previewFile = {};
   router::previewFile.with(
       [&](const QString& path) { return opened = path, std::make_shared<ViewController>(); });
   const auto plan = offer("行程");

@@ -1,5 +1,6 @@
 // The screen of a conversation: what it shows, and what becomes of what is written in it.
 #include "api/accountx.h"
+#include "api/router.h"
 #include "chat/input/input_bar.h"
 #include "chat/screen/chat_view_controller.h"
 #include "directory/directory_state.h"
@@ -330,7 +331,9 @@ TEST_F(ChatScreen, AsksWhatToDoWithALink) {
     screen->sendText(text, {});
     phone.advance(1);
   }
+  router::openWebPage.openedBy([&](const QString& address) { opened << address; });
   choose("www.yunshan.com", "直接访问");
+  router::openWebPage.with({});
   choose("www.yunshan.com", "复制");
   EXPECT_EQ(clipboard::text(), "www.yunshan.com");
   choose("linyue@yunshan.com", "复制");

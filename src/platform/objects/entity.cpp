@@ -53,28 +53,29 @@ Model::Model(std::deque<Entity> entities, std::vector<const Entity**> places)
     entity.root = line.front();
     entity.table = "Z" + QByteArray(entity.root->name).toUpper();
     for (auto* one : line) one->family.push_back(&entity);
-    // Parents come first, so a field has one slot in all heirs.
+    // Parents come first, so a field has one place in all heirs.
     for (auto* one : line) {
       for (Field& field : one->described.fields) {
         if (entity.byName.contains(field.name)) refuse(entity.name, field.name, "the name is taken");
         field.owner = one;
         field.slot = int(entity.fields.size());
         field.column = "Z" + QByteArray(field.name).toUpper();
+        field.offset = entity.values.add(field);
+        *field.placeOfClass = {field.slot, field.offset};
         entity.fields.push_back(&field);
         entity.byName.insert(field.name, &field);
       }
     }
     if (entity.fields.size() > kMostFields) refuse(entity.name, "fields", "more than 64");
+    entity.values.makeDefaults();
     entity.prototype.reset(entity.make());
+    entity.prototype->beEmpty(entity);
     if (dynamic_cast<void*>(entity.prototype.get()) != static_cast<void*>(entity.prototype.get())) {
       refuse(entity.name, "class", "StoredObject must be its first base");
     }
   }
   for (Entity& entity : entities_) {
     for (Field& field : entity.described.fields) {
-      *field.slotOfClass = field.slot;
-      field.offset = static_cast<char*>(field.address(entity.prototype.get())) -
-                     reinterpret_cast<char*>(entity.prototype.get());
       if (!field.isRelationship()) continue;
       field.target = find(field.targetName);
       if (!field.target) refuse(entity.name, field.name, "its target is not listed");

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "platform/objects/stored_value.h"
+#include "platform/objects/value_layout.h"
 
 #include <deque>
 #include <memory>
@@ -63,20 +64,26 @@ struct RelationshipOptions {
   DeleteRule rule = kNullify;
 };
 
+// Where a field stands in its entity and all that inherit from it.
+struct Place {
+  int slot = -1;   // among the fields
+  int offset = 0;  // in an object's values
+};
+
 struct Field {
   const char* name = nullptr;
   Kind kind = Kind::kInt64;
   bool is1970 = false;
   const char* targetName = nullptr;
   RelationshipOptions options;
-  void* (*address)(StoredObject*) = nullptr;
+  void (*makeDefault)(void* value) = nullptr;  // of an attribute
   StoredValue (*get)(const StoredObject*) = nullptr;
-  int* slotOfClass = nullptr;
+  Place* placeOfClass = nullptr;
 
   // Filled in by the model.
   const Entity* owner = nullptr;
   int slot = 0;
-  ptrdiff_t offset = 0;
+  int offset = 0;
   const Entity* target = nullptr;
   const Field* inverse = nullptr;
   QByteArray column;
@@ -89,14 +96,14 @@ struct Field {
 class FieldList {
  public:
   template <class T>
-  void attribute(const char* name, int* slot, void* (*address)(StoredObject*),
+  void attribute(const char* name, Place* place, void (*makeDefault)(void*),
                  StoredValue (*get)(const StoredObject*)) {
     fields.push_back(
-        {name, AttributeType<T>::kind, std::is_same_v<T, Time1970>, nullptr, {}, address, get, slot});
+        {name, AttributeType<T>::kind, std::is_same_v<T, Time1970>, nullptr, {}, makeDefault, get, place});
   }
-  void relationship(Kind kind, const char* target, const char* name, RelationshipOptions options, int* slot,
-                    void* (*address)(StoredObject*), StoredValue (*get)(const StoredObject*)) {
-    fields.push_back({name, kind, false, target, options, address, get, slot});
+  void relationship(Kind kind, const char* target, const char* name, RelationshipOptions options,
+                    Place* place, StoredValue (*get)(const StoredObject*)) {
+    fields.push_back({name, kind, false, target, options, nullptr, get, place});
   }
   void index(const char* keys) { indexes.push_back(keys); }
 
@@ -109,9 +116,8 @@ class FieldList {
 template <int N>
 struct Line {};
 inline constexpr int kMostLines = 150;
-// The field's position in its entity and all that inherit from it.
 template <class Class, int N>
-inline int slotOfLine = -1;
+inline Place placeOfLine;
 
 template <class Class, int N>
 void describeLine(FieldList& list) {
@@ -138,7 +144,8 @@ struct Entity {
   QHash<QByteArray, const Field*> byName;
   // To-one relationships of any entity that may point here and that no object clears on its way out.
   std::vector<const Field*> referrers;
-  std::shared_ptr<StoredObject> prototype;  // has every default value
+  ValueLayout values;
+  std::shared_ptr<StoredObject> prototype;  // reads as an empty object does
 
   bool inherits(const Entity* other) const;
   const Field* field(std::string_view key) const;
@@ -163,8 +170,9 @@ class Model {
  public:
   template <class... Classes>
   static const Model& of() {
-    static const Model model({entity<Classes>()...}, {&Classes::entityOfClass...});
-    return model;
+    // Never destroyed: objects need it to their end, which may come after that of main().
+    static const auto* model = new Model({entity<Classes>()...}, {&Classes::entityOfClass...});
+    return *model;
   }
 
   const std::deque<Entity>& entities() const { return entities_; }

@@ -47,14 +47,17 @@ void MainContext::detach() {
   database_ = nullptr;
   connection_.close();
   for (auto& object : owned_) {
-    if (object->isGone_) continue;
-    object->isGone_ = true;
-    clear(object.get());
-    object->didTurnGone();
+    if (!object->isGone_) turnGone(*object);
   }
   objects_ = {};
   opening_.reset();
   forEachList(lists_, [](LiveList& list) { list.reload(); });
+}
+
+void MainContext::turnGone(StoredObject& object) {
+  object.isGone_ = true;
+  object.beEmpty(*object.entity_);
+  object.didTurnGone();
 }
 
 void MainContext::moveOn() {
@@ -109,9 +112,7 @@ void MainContext::refresh(const ChangeSet& changes) {
     StoredObject* object = known(*row.root, row.key);
     if (!object || object->isGone_) continue;
     if (row.isDeleted) {
-      object->isGone_ = true;
-      clear(object);
-      object->didTurnGone();
+      turnGone(*object);
       continue;
     }
     auto& own = *object->entity_;
@@ -128,7 +129,7 @@ void MainContext::refresh(const ChangeSet& changes) {
     for (auto* field : own.fields) {
       quint64 bit = quint64(1) << field->slot;
       if (field->isColumn() || !(row.changes & bit)) continue;
-      member<StoredObject::ToMany>(object, *field).isLoaded = false;
+      member<objects::ToMany>(object, *field).isLoaded = false;
       changed |= bit;
     }
     if (changed) hooks.push_back({object, changed});
@@ -165,16 +166,8 @@ void MainContext::report() {
 StoredObject* MainContext::objectAt(const Entity& entity, qint64 key) {
   if (auto* object = known(entity, key)) return object;
   if (auto* object = load(entity, key)) return object;
-  StoredObject* gone = entity.make();
-  gone->isGone_ = true;
-  if (opening_) {
-    keep(gone, entity, key);
-  } else {
-    gone->context_ = this;
-    gone->entity_ = &entity;
-    gone->key_ = key;
-    owned_.emplace_back(gone);
-  }
+  StoredObject* gone = make(entity, key);
+  turnGone(*gone);
   return gone;
 }
 

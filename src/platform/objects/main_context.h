@@ -40,6 +40,7 @@ class MainContext final : public ObjectContext {
  private:
   friend class LiveList;
 
+  static void turnGone(StoredObject& object);
   void refresh(const objects::ChangeSet& changes);
   void report();
   // Begins to read the newest state.

@@ -16,13 +16,16 @@ using objects::QueryWriter;
 
 ObjectContext::~ObjectContext() = default;
 
-void ObjectContext::keep(StoredObject* object, const Entity& entity, qint64 key) {
+StoredObject* ObjectContext::make(const Entity& entity, qint64 key) {
+  StoredObject* object = owned_.emplace_back(entity.make()).get();
   object->context_ = this;
   object->entity_ = &entity;
+  object->values_ = entity.values.make();
   object->key_ = key;
+  if (!opening_) return object;
   object->opening_ = opening_->number;
-  owned_.emplace_back(object);
   objects_.insert(place(entity, key), object);
+  return object;
 }
 
 namespace {
@@ -71,7 +74,7 @@ bool ObjectContext::readField(StoredObject* object, const Field& field, sqlite3_
       return true;
     }
     case Kind::kToOne: {
-      auto& link = member<StoredObject::ToOne>(object, field);
+      auto& link = member<objects::ToOne>(object, field);
       if (!replace(link.key, qint64(sqlite3_column_int64(row, column)))) return false;
       link.object = nullptr;
       return true;
@@ -80,40 +83,6 @@ bool ObjectContext::readField(StoredObject* object, const Field& field, sqlite3_
       break;
   }
   return false;
-}
-
-void ObjectContext::clear(StoredObject* object) {
-  const StoredObject* prototype = object->entity_->prototype.get();
-  auto reset = [&]<class T>(T& value, const Field& field) { value = member<T>(prototype, field); };
-  for (auto* field : object->entity_->fields) {
-    switch (field->kind) {
-      case Kind::kInt16:
-        reset(member<qint16>(object, *field), *field);
-        break;
-      case Kind::kInt32:
-        reset(member<qint32>(object, *field), *field);
-        break;
-      case Kind::kInt64:
-      case Kind::kUInt64:
-        reset(member<qint64>(object, *field), *field);
-        break;
-      case Kind::kBool:
-        reset(member<bool>(object, *field), *field);
-        break;
-      case Kind::kDouble:
-        reset(member<double>(object, *field), *field);
-        break;
-      case Kind::kText:
-        reset(member<QString>(object, *field), *field);
-        break;
-      case Kind::kToOne:
-        member<StoredObject::ToOne>(object, *field) = {};
-        break;
-      case Kind::kToMany:
-        member<StoredObject::ToMany>(object, *field) = {};
-        break;
-    }
-  }
 }
 
 QList<StoredObject*> ObjectContext::loadAll(const Entity& entity, const QByteArray& sql,
@@ -131,8 +100,7 @@ QList<StoredObject*> ObjectContext::loadAll(const Entity& entity, const QByteArr
       if (!object) {
         const Entity* own = opening_->byNumber.value(sqlite3_column_int(row, 1));
         if (!own || own->root != entity.root) continue;  // an entity that a newer version has added
-        object = own->make();
-        keep(object, *own, key);
+        object = make(*own, key);
         for (auto& column : layout.columnsOfEntity[own->index])
           readField(object, *column.field, row, column.position);
         read.push_back(object);

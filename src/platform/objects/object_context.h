@@ -116,7 +116,8 @@ class ObjectContext {
   StoredObject* known(const objects::Entity& entity, qint64 key) const {
     return objects_.value(place(entity, key));
   }
-  void keep(StoredObject* object, const objects::Entity& entity, qint64 key);
+  // A new object for the row, with the default values.
+  StoredObject* make(const objects::Entity& entity, qint64 key);
   // The row's object, read from the file when it isn't known yet. Null when the row is gone.
   virtual StoredObject* load(const objects::Entity& entity, qint64 key);
   virtual QList<StoredObject*> loadMembers(const StoredObject* owner, const objects::Field& field);
@@ -126,11 +127,10 @@ class ObjectContext {
 
   template <class T>
   static T& member(const StoredObject* object, const objects::Field& field) {
-    return *reinterpret_cast<T*>(reinterpret_cast<char*>(const_cast<StoredObject*>(object)) + field.offset);
+    return object->valueAt<T>(field.offset);
   }
   // Takes a column's value over; answers whether it is another one.
   static bool readField(StoredObject* object, const objects::Field& field, sqlite3_stmt* row, int column);
-  static void clear(StoredObject* object);
 
   std::shared_ptr<objects::Opening> opening_;
   Database* database_ = nullptr;

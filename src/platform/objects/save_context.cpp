@@ -28,8 +28,7 @@ SaveContext::SaveContext(std::shared_ptr<objects::Opening> opening, std::shared_
 SaveContext::~SaveContext() = default;
 
 StoredObject* SaveContext::createObject(const Entity& entity) {
-  StoredObject* object = entity.make();
-  keep(object, entity, opening_->nextKey(*entity.root));
+  StoredObject* object = make(entity, opening_->nextKey(*entity.root));
   object->isInserted_ = true;
   object->isStored_ = false;
   touched_.push_back(object);
@@ -54,12 +53,12 @@ void SaveContext::noteRow(const Entity& entity, qint64 key, int slot) {
 }
 
 void SaveContext::point(StoredObject* object, const Field& field, StoredObject* target) {
-  member<StoredObject::ToOne>(object, field) = {target ? target->key_ : 0, target};
+  member<objects::ToOne>(object, field) = {target ? target->key_ : 0, target};
   object->changed(field.slot);
 }
 
 void SaveContext::gain(StoredObject* owner, const Field& field, StoredObject* newMember) {
-  auto& link = member<StoredObject::ToMany>(owner, field);
+  auto& link = member<objects::ToMany>(owner, field);
   if (link.isLoaded) link.members.append(newMember);
   note(owner, field.slot);
   owner->didChangeMembers(field.key(), {});
@@ -72,7 +71,7 @@ void SaveContext::lose(const Entity& entity, qint64 ownerKey, const Field& field
   if (!owner) return noteRow(entity, ownerKey, field.slot);
   if (owner->isGone_) return;
   StoredObject* object = known(*field.target, memberKey);
-  auto& link = member<StoredObject::ToMany>(owner, field);
+  auto& link = member<objects::ToMany>(owner, field);
   if (object) link.members.removeOne(object);
   note(owner, field.slot);
   owner->didChangeMembers(field.key(), object ? QList<StoredObject*>{object} : QList<StoredObject*>());
@@ -82,15 +81,14 @@ void SaveContext::lose(const Entity& entity, qint64 ownerKey, const Field& field
 void SaveContext::setToOne(StoredObject* object, int slot, StoredObject* target) {
   const Field& field = *object->entity_->fields[slot];
   target = take(target);
-  auto& link = member<StoredObject::ToOne>(object, field);
+  auto& link = member<objects::ToOne>(object, field);
   qint64 oldKey = link.key;
   if (oldKey == (target ? target->key_ : 0)) return;
   if (field.options.rule == objects::kShared && oldKey) released_.push_back({field.target, oldKey});
   if (field.inverse && field.inverse->kind == Kind::kToOne) {
-    if (StoredObject* partner = object->toOne(link, slot)) point(partner, *field.inverse, nullptr);
+    if (StoredObject* partner = object->toOne(slot)) point(partner, *field.inverse, nullptr);
     if (target) {
-      auto& back = member<StoredObject::ToOne>(target, *field.inverse);
-      if (StoredObject* rival = target->toOne(back, field.inverse->slot)) point(rival, field, nullptr);
+      if (StoredObject* rival = target->toOne(field.inverse->slot)) point(rival, field, nullptr);
       point(target, *field.inverse, object);
     }
   }
@@ -121,7 +119,7 @@ void SaveContext::removeFromMany(StoredObject* object, int slot, StoredObject* o
   if (!oldMember) return;
   auto& link = opening_->links.at(&field);
   if (!link.isJoinTable) {
-    bool isMember = member<StoredObject::ToOne>(oldMember, *field.inverse).key == object->key_;
+    bool isMember = member<objects::ToOne>(oldMember, *field.inverse).key == object->key_;
     if (isMember) setToOne(oldMember, field.inverse->slot, nullptr);
     return;
   }
@@ -156,7 +154,7 @@ void SaveContext::remove(const StoredObject* other) {
     if (field->options.rule != objects::kCascade) continue;
     if (field->kind == Kind::kToMany) {
       cascade += object->toMany(field->slot);
-    } else if (auto* target = object->toOne(member<StoredObject::ToOne>(object, *field), field->slot)) {
+    } else if (auto* target = object->toOne(field->slot)) {
       cascade += target;
     }
   }
@@ -166,13 +164,13 @@ void SaveContext::remove(const StoredObject* other) {
   deleted_.push_back(object);
   for (auto* field : object->entity_->fields) {
     if (field->kind != Kind::kToOne) continue;
-    auto& link = member<StoredObject::ToOne>(object, *field);
+    auto& link = member<objects::ToOne>(object, *field);
     if (!link.key) continue;
     if (field->options.rule == objects::kShared) released_.push_back({field->target, link.key});
     if (!field->inverse || field->options.rule == objects::kCascade) continue;
     if (field->inverse->kind == Kind::kToMany) {
       lose(*field->target, link.key, *field->inverse, object->key_);
-    } else if (auto* partner = object->toOne(link, field->slot)) {
+    } else if (auto* partner = object->toOne(field->slot)) {
       point(partner, *field->inverse, nullptr);
     }
   }
@@ -274,7 +272,7 @@ void SaveContext::write(StoredObject* object) {
         break;
       }
       case Kind::kToOne: {
-        qint64 key = member<StoredObject::ToOne>(object, *field).key;
+        qint64 key = member<objects::ToOne>(object, *field).key;
         key ? sqlite3_bind_int64(statement, position, key) : sqlite3_bind_null(statement, position);
         break;
       }
@@ -332,7 +330,7 @@ void SaveContext::clearReferences(const Entity& entity, const QString& keys, boo
       if (!object) {
         noteRow(owner, rows.integer(0), field->slot);
       } else if (!object->isGone_) {
-        member<StoredObject::ToOne>(object, *field) = {};
+        member<objects::ToOne>(object, *field) = {};
         if (!object->allChanges_ && !object->isInserted_) touched_.push_back(object);
         object->allChanges_ |= quint64(1) << field->slot;
         object->didChangeValueForKey(field->key());

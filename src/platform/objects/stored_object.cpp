@@ -10,9 +10,15 @@
 using objects::Field;
 using objects::Kind;
 
-ObjectId StoredObject::objectID() const {
-  return ObjectId(opening_, entity_ ? entity_->root->index : 0, key_);
+StoredObject::~StoredObject() { entity_->values.release(values_); }
+
+void StoredObject::beEmpty(const objects::Entity& entity) {
+  if (values_) entity.values.release(values_);
+  entity_ = &entity;
+  values_ = entity.values.defaults();
 }
+
+ObjectId StoredObject::objectID() const { return ObjectId(opening_, entity_->root->index, key_); }
 
 void StoredObject::checkThread() const {
   if (context_) context_->isMine();
@@ -21,8 +27,7 @@ void StoredObject::checkThread() const {
 bool StoredObject::mayWrite(int slot) const {
   if (context_ && context_->isWritable_) return !isGone_;
   logError(QStringLiteral("%1.%2 is written outside a save")
-               .arg(entity_ ? entityName() : QString(),
-                    QLatin1String(entity_ ? entity_->fields[slot]->name : "")));
+               .arg(entityName(), QLatin1String(entity_->fields[slot]->name)));
 #ifndef NDEBUG
   std::abort();
 #endif
@@ -34,12 +39,14 @@ void StoredObject::changed(int slot) {
   didChangeValueForKey(entity_->fields[slot]->key());
 }
 
-StoredObject* StoredObject::toOne(const ToOne& link, int slot) const {
+StoredObject* StoredObject::toOne(int slot) const {
 #ifndef NDEBUG
   checkThread();
 #endif
+  const Field& field = *entity_->fields[slot];
+  auto& link = valueAt<objects::ToOne>(field.offset);
   if (!link.key) return nullptr;
-  if (!link.object) link.object = context_->load(*entity_->fields[slot]->target, link.key);
+  if (!link.object) link.object = context_->load(*field.target, link.key);
   return link.object && !link.object->isGone_ ? link.object : nullptr;
 }
 
@@ -48,9 +55,9 @@ const QList<StoredObject*>& StoredObject::toMany(int slot) const {
   checkThread();
 #endif
   static const QList<StoredObject*> none;
-  if (!context_) return none;
+  if (values_ == entity_->values.defaults()) return none;
   const Field& field = *entity_->fields[slot];
-  auto& link = ObjectContext::member<ToMany>(this, field);
+  auto& link = valueAt<objects::ToMany>(field.offset);
   if (!link.isLoaded) {
     link.members = context_->loadMembers(this, field);
     link.isLoaded = true;
@@ -82,7 +89,7 @@ bool StoredObject::setValueForKey(std::string_view key, const StoredValue& value
   if (!field) return false;
   int slot = field->slot;
   StoredValue fit = objects::fitted(value, field);
-  auto set = [&]<class T>(T fitting) { setStored(ObjectContext::member<T>(this, *field), fitting, slot); };
+  auto set = [&]<class T>(T fitting) { setStored({slot, field->offset}, fitting); };
   switch (field->kind) {
     case Kind::kInt16:
       set(qint16(fit.integer()));

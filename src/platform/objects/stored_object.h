@@ -59,8 +59,7 @@ class StoredObject {
  public:
   static constexpr const char* kEntityName = nullptr;
 
-  StoredObject() = default;
-  virtual ~StoredObject() = default;
+  virtual ~StoredObject();
   StoredObject(const StoredObject&) = delete;
   StoredObject& operator=(const StoredObject&) = delete;
 
@@ -106,30 +105,24 @@ class StoredObject {
   friend class ObjectContext;
   friend class MainContext;
   friend class SaveContext;
+  friend class objects::Model;
 
-  struct ToOne {
-    qint64 key = 0;
-    mutable StoredObject* object = nullptr;
-  };
-  struct ToMany {
-    mutable bool isLoaded = false;
-    mutable QList<StoredObject*> members;
-  };
+  StoredObject() = default;  // contexts make objects
 
   template <class T>
-  const T& getStored(const T& member) const {
+  const T& getStored(objects::Place place) const {
 #ifndef NDEBUG
     checkThread();
 #endif
-    return member;
+    return valueAt<T>(place.offset);
   }
   template <class T>
-  void setStored(T& member, const T& value, int slot) {
-    if (!mayWrite(slot) || isSame(member, value)) return;
-    member = value;
-    changed(slot);
+  void setStored(objects::Place place, const T& value) {
+    if (!mayWrite(place.slot) || isSame(valueAt<T>(place.offset), value)) return;
+    valueAt<T>(place.offset) = value;
+    changed(place.slot);
   }
-  StoredObject* toOne(const ToOne& member, int slot) const;
+  StoredObject* toOne(int slot) const;
   void setToOne(int slot, StoredObject* object);
   const QList<StoredObject*>& toMany(int slot) const;
   void setToMany(int slot, const QList<StoredObject*>& objects);
@@ -160,16 +153,23 @@ class StoredObject {
   }
   static bool isSame(const QString& a, const QString& b) { return a.isNull() == b.isNull() && a == b; }
 
+  template <class T>
+  T& valueAt(int offset) const {
+    return *reinterpret_cast<T*>(values_ + offset);
+  }
+  // Lets go of its values and reads the entity's defaults from now on.
+  void beEmpty(const objects::Entity& entity);
   void checkThread() const;
   bool mayWrite(int slot) const;
   void changed(int slot);
 
   class ObjectContext* context_ = nullptr;
   const objects::Entity* entity_ = nullptr;
+  std::byte* values_ = nullptr;  // see value_layout.h
   qint64 key_ = 0;
-  quint32 opening_ = 0;
   quint64 changes_ = 0;     // slots to be written
   quint64 allChanges_ = 0;  // slots changed since the save began
+  quint32 opening_ = 0;
   bool isGone_ = false;
   bool isInserted_ = false;
   bool isStored_ = true;  // has its row in the file
@@ -185,9 +185,9 @@ class StoredObject {
   static void describe(objects::FieldList&, objects::Line<__LINE__>) {} \
   static_assert(true)
 
-#define ATTRIBUTE(Type, name, Name, ...)                                   \
-  OBJECTS_ATTRIBUTE_(Type, name, Name __VA_OPT__(, ) __VA_ARGS__)          \
-  virtual objects::Plain<Type> name() const { return getStored(name##_); } \
+#define ATTRIBUTE(Type, name, Name, ...)                                                                \
+  OBJECTS_ATTRIBUTE_(Type, name, Name __VA_OPT__(, ) __VA_ARGS__)                                       \
+  virtual objects::Plain<Type> name() const { return getStored<objects::Plain<Type>>(OBJECTS_PLACE_); } \
   static_assert(true)
 
 #define EFFECTIVE_ATTRIBUTE(Type, name, Name, ...)                \
@@ -201,56 +201,37 @@ class StoredObject {
   void set##Name(const objects::Plain<Type>& value);                                           \
   static_assert(true)
 
-#define TO_ONE(Target, name, Name, ...)                                                                  \
-  OBJECTS_FIELD_(name)                                                                                   \
-  static void describe(objects::FieldList& list, objects::Line<__LINE__>) {                              \
-    list.relationship(                                                                                   \
-        objects::Kind::kToOne, #Target, #name, objects::RelationshipOptions(__VA_ARGS__),                \
-        &objects::slotOfLine<Self, __LINE__>,                                                            \
-        [](StoredObject* object) -> void* { return &static_cast<Self*>(object)->name##_; },              \
-        [](const StoredObject* object) {                                                                 \
-          return StoredValue(reinterpret_cast<StoredObject*>(static_cast<const Self*>(object)->name())); \
-        });                                                                                              \
-  }                                                                                                      \
-                                                                                                         \
- private:                                                                                                \
-  ToOne name##_;                                                                                         \
-                                                                                                         \
- public:                                                                                                 \
-  virtual Target* name() const {                                                                         \
-    return reinterpret_cast<Target*>(toOne(name##_, objects::slotOfLine<Self, __LINE__>));               \
-  }                                                                                                      \
-  void set##Name(Target* object) {                                                                       \
-    setToOne(objects::slotOfLine<Self, __LINE__>, reinterpret_cast<StoredObject*>(object));              \
-  }                                                                                                      \
+#define TO_ONE(Target, name, Name, ...)                                                                      \
+  OBJECTS_FIELD_(name)                                                                                       \
+  static void describe(objects::FieldList& list, objects::Line<__LINE__>) {                                  \
+    list.relationship(                                                                                       \
+        objects::Kind::kToOne, #Target, #name, objects::RelationshipOptions(__VA_ARGS__), &OBJECTS_PLACE_,   \
+        [](const StoredObject* object) {                                                                     \
+          return StoredValue(reinterpret_cast<StoredObject*>(static_cast<const Self*>(object)->name()));     \
+        });                                                                                                  \
+  }                                                                                                          \
+                                                                                                             \
+  virtual Target* name() const { return reinterpret_cast<Target*>(toOne(OBJECTS_PLACE_.slot)); }             \
+  void set##Name(Target* object) { setToOne(OBJECTS_PLACE_.slot, reinterpret_cast<StoredObject*>(object)); } \
   static_assert(true)
 
-#define TO_MANY(Target, name, Name, ...)                                                                    \
-  OBJECTS_FIELD_(name)                                                                                      \
-  static void describe(objects::FieldList& list, objects::Line<__LINE__>) {                                 \
-    list.relationship(                                                                                      \
-        objects::Kind::kToMany, #Target, #name, objects::RelationshipOptions(__VA_ARGS__),                  \
-        &objects::slotOfLine<Self, __LINE__>,                                                               \
-        [](StoredObject* object) -> void* { return &static_cast<Self*>(object)->name##_; },                 \
-        [](const StoredObject* object) {                                                                    \
-          return StoredValue(uncast(static_cast<const Self*>(object)->name()));                             \
-        });                                                                                                 \
-  }                                                                                                         \
-                                                                                                            \
- private:                                                                                                   \
-  ToMany name##_;                                                                                           \
-                                                                                                            \
- public:                                                                                                    \
-  virtual QList<Target*> name() const { return cast<Target>(toMany(objects::slotOfLine<Self, __LINE__>)); } \
-  void set##Name(const QList<Target*>& objects) {                                                           \
-    setToMany(objects::slotOfLine<Self, __LINE__>, uncast(objects));                                        \
-  }                                                                                                         \
-  void add##Name(Target* object) {                                                                          \
-    addToMany(objects::slotOfLine<Self, __LINE__>, reinterpret_cast<StoredObject*>(object));                \
-  }                                                                                                         \
-  void remove##Name(Target* object) {                                                                       \
-    removeFromMany(objects::slotOfLine<Self, __LINE__>, reinterpret_cast<StoredObject*>(object));           \
-  }                                                                                                         \
+#define TO_MANY(Target, name, Name, ...)                                                                 \
+  OBJECTS_FIELD_(name)                                                                                   \
+  static void describe(objects::FieldList& list, objects::Line<__LINE__>) {                              \
+    list.relationship(objects::Kind::kToMany, #Target, #name, objects::RelationshipOptions(__VA_ARGS__), \
+                      &OBJECTS_PLACE_, [](const StoredObject* object) {                                  \
+                        return StoredValue(uncast(static_cast<const Self*>(object)->name()));            \
+                      });                                                                                \
+  }                                                                                                      \
+                                                                                                         \
+  virtual QList<Target*> name() const { return cast<Target>(toMany(OBJECTS_PLACE_.slot)); }              \
+  void set##Name(const QList<Target*>& objects) { setToMany(OBJECTS_PLACE_.slot, uncast(objects)); }     \
+  void add##Name(Target* object) {                                                                       \
+    addToMany(OBJECTS_PLACE_.slot, reinterpret_cast<StoredObject*>(object));                             \
+  }                                                                                                      \
+  void remove##Name(Target* object) {                                                                    \
+    removeFromMany(OBJECTS_PLACE_.slot, reinterpret_cast<StoredObject*>(object));                        \
+  }                                                                                                      \
   static_assert(true)
 
 // An index over columns of the entity's table, the one that narrows most first: INDEX("singleChat,logTime").
@@ -258,7 +239,10 @@ class StoredObject {
   static void describe(objects::FieldList& list, objects::Line<__LINE__>) { list.index(keys); } \
   static_assert(true)
 
+#define OBJECTS_PLACE_ objects::placeOfLine<Self, __LINE__>
+
 #define OBJECTS_FIELD_(name) \
+ public:                     \
   static_assert(__LINE__ - kFirstLine < objects::kMostLines, "list the fields right below ENTITY");
 
 #define OBJECTS_ATTRIBUTE_(Type, name, Name, ...) \
@@ -268,16 +252,9 @@ class StoredObject {
   OBJECTS_FIELD_(name)                                                                                     \
   static void describe(objects::FieldList& list, objects::Line<__LINE__>) {                                \
     list.attribute<Type>(                                                                                  \
-        #name, &objects::slotOfLine<Self, __LINE__>,                                                       \
-        [](StoredObject* object) -> void* { return &static_cast<Self*>(object)->name##_; },                \
+        #name, &OBJECTS_PLACE_, [](void* value) { new (value) objects::Plain<Type>{__VA_ARGS__}; },        \
         [](const StoredObject* object) { return StoredValue(static_cast<const Self*>(object)->name()); }); \
   }                                                                                                        \
                                                                                                            \
- private:                                                                                                  \
-  objects::Plain<Type> name##_{__VA_ARGS__};                                                               \
-                                                                                                           \
- public:                                                                                                   \
-  objects::Plain<Type> stored##Name() const { return getStored(name##_); }                                 \
-  void setter(const objects::Plain<Type>& value) {                                                         \
-    setStored(name##_, value, objects::slotOfLine<Self, __LINE__>);                                        \
-  }
+  objects::Plain<Type> stored##Name() const { return getStored<objects::Plain<Type>>(OBJECTS_PLACE_); }    \
+  void setter(const objects::Plain<Type>& value) { setStored(OBJECTS_PLACE_, value); }

@@ -361,3 +361,31 @@ TEST_F(Saves, GiveDistinctValuesSortedByAnotherField) {
   EXPECT_EQ(main.distinct<Message>("recvSid", {}, "recvSid").size(), 4);
   EXPECT_EQ(main.distinct<Message>({"recvSid", "conversation"}).size(), 5);
 }
+
+// All that have gone read one set of values, from which new objects begin too.
+TEST_F(Saves, WhatHasGoneReadsAsEmptyAndNothingOfItShowsInOthers) {
+  const auto fill = [&] {
+    store.save([](SaveContext& save) {
+      auto* message = save.create<Message>();
+      EXPECT_TRUE(message->content().isNull() && message->partners().isEmpty() && !message->sender());
+      EXPECT_EQ(message->type(), -1);
+      message->setContent("机密");
+      message->setType(3);
+      message->setSender(save.create<Person>());
+      message->addPartners(message->sender());
+    });
+    auto* message = store.main().first<Message>();
+    EXPECT_EQ(message->partners(), QList{message->sender()});
+    return message;
+  };
+  auto* deleted = fill();
+  store.save([&](SaveContext& save) { save.remove(deleted); });
+  EXPECT_TRUE(deleted->partners().isEmpty());
+  auto* closed = fill();
+  store.close();
+  for (auto* message : {deleted, closed}) {
+    EXPECT_TRUE(message->isGone() && message->content().isNull());
+    EXPECT_TRUE(message->partners().isEmpty() && !message->sender());
+    EXPECT_EQ(message->type(), -1);
+  }
+}

@@ -10,6 +10,12 @@
 
 namespace {
 
+// The only one at the first order; web pages bring further ones later.
+QWidget& phoneWindow() {
+  static QWidget* window = QApplication::topLevelWidgets().constFirst();
+  return *window;
+}
+
 void sendKey(QWidget& window, int key, const QString& text) {
   QKeyEvent event(QEvent::KeyPress, key, Qt::NoModifier, text);
   QCoreApplication::sendEvent(&window, &event);
@@ -27,11 +33,12 @@ void tap(QWidget& window, const QPointF& point) {
 }
 
 void obey(const QJsonArray& order) {
-  QWidget& window = *QApplication::topLevelWidgets().constFirst();
+  QWidget& window = phoneWindow();
   const QString verb = order[0].toString();
   if (verb == "key") sendKey(window, order[1].toInt(), {});
   if (verb == "tap") tap(window, {order[1].toDouble(), order[2].toDouble()});
   if (verb == "minimise") window.showMinimized();
+  if (verb == "resize") window.resize(order[1].toInt(), order[2].toInt());
   if (verb == "close") window.close();
   if (verb == "picture") window.grab().save(order[1].toString());
   if (verb == "type") {
@@ -60,7 +67,7 @@ class Hand : public QGenericPlugin {
       }
       obey(QJsonDocument::fromJson(line).array());
       const bool hasCaret =
-          QApplication::topLevelWidgets().constFirst()->testAttribute(Qt::WA_InputMethodEnabled);
+          phoneWindow().testAttribute(Qt::WA_InputMethodEnabled);
       if (write(STDOUT_FILENO, hasCaret ? "|\n" : " \n", 2) != 2) _exit(1);
     });
     return notifier;

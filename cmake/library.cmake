@@ -24,8 +24,8 @@ function(yarrowen_library name)
   yarrowen_precompile(${name})
 endfunction()
 
-# yarrowen_module(NAME LIBS ...): the sources in platform/device/NAME/module as lib/yarrowen_NAME, which the program
-# loads when it first needs it. A module links to nothing of ours.
+# yarrowen_module(NAME LIBS ...): the sources in platform/device/NAME/module as a library in lib/yarrowenw, which the
+# program loads when it first needs it. A module links to nothing of ours.
 function(yarrowen_module name)
   cmake_parse_arguments(ARG "" "" "LIBS" ${ARGN})
   file(GLOB sources CONFIGURE_DEPENDS ${CMAKE_CURRENT_SOURCE_DIR}/platform/device/${name}/module/*.cpp)
@@ -35,7 +35,8 @@ function(yarrowen_module name)
   add_library(yarrowen_${name} MODULE ${sources})
   target_include_directories(yarrowen_${name} PRIVATE ${CMAKE_SOURCE_DIR}/src)
   target_link_libraries(yarrowen_${name} PRIVATE Qt6::Gui ${ARG_LIBS})
-  set_target_properties(yarrowen_${name} PROPERTIES LIBRARY_OUTPUT_DIRECTORY ${CMAKE_BINARY_DIR}/lib)
+  set_target_properties(yarrowen_${name} PROPERTIES LIBRARY_OUTPUT_DIRECTORY ${CMAKE_BINARY_DIR}/lib/yarrowenw)
+  install(TARGETS yarrowen_${name} DESTINATION lib/yarrowenw)
   yarrowen_precompile(yarrowen_${name})
   add_dependencies(platform_device yarrowen_${name})
 endfunction()

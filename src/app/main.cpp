@@ -48,6 +48,7 @@ int main(int argc, char** argv) {
   QApplication application(argc, argv);
   QApplication::setApplicationName("YarrowenW");
   QApplication::setApplicationDisplayName("YarrowenW");
+  QApplication::setDesktopFileName("yarrowenw");  // on Wayland the window's icon is found by it
 
   QCommandLineParser options;
   options.setApplicationDescription("A messenger for the people of an organisation.");

@@ -10,7 +10,7 @@
 #include <QDirIterator>
 #include <QJsonDocument>
 
-BuiltClient::BuiltClient(quint16 routePort, const QStringList& options) {
+BuiltClient::BuiltClient(quint16 routePort, const QStringList& options, const QString& program) {
   auto environment = QProcessEnvironment::systemEnvironment();
   environment.insert("QT_QPA_PLATFORM", "offscreen");
   environment.insert("QT_PLUGIN_PATH", project_folders::build() + "/tests/plugins");
@@ -20,7 +20,7 @@ BuiltClient::BuiltClient(quint16 routePort, const QStringList& options) {
   environment.insert("XDG_RUNTIME_DIR", home());
   environment.insert("ASAN_OPTIONS", "detect_leaks=0");
   process_.setProcessEnvironment(environment);
-  start("src/yarrowenw",
+  start(program,
         QStringList{"--home", home(), "--no-guide", "--server", QString("127.0.0.1:%1").arg(routePort)} +
             options);
 }
@@ -36,7 +36,7 @@ void BuiltClient::killAndStartAgain() {
   // A login is known by its second: a server takes another of the same second for a repetition.
   const qint64 killed = QDateTime::currentSecsSinceEpoch();
   EXPECT_TRUE(waitUntil([&] { return QDateTime::currentSecsSinceEpoch() > killed; }));
-  start("src/yarrowenw", process_.arguments());
+  start(process_.program(), process_.arguments());
   // Until the keychain has answered there is no field to type into.
   EXPECT_TRUE(waitUntil([this] {
     process_.write("[]\n");

@@ -4,6 +4,7 @@
 
 #include <csignal>
 #include <QDeadlineTimer>
+#include <QDir>
 #include <QEventLoop>
 #include <QTimer>
 
@@ -22,9 +23,9 @@ bool BuiltProgram::waitUntil(const std::function<bool()>& condition) {
   return true;
 }
 
-void BuiltProgram::start(const QString& pathInBuild, const QStringList& arguments) {
+void BuiltProgram::start(const QString& path, const QStringList& arguments) {
   process_.setProcessChannelMode(QProcess::ForwardedErrorChannel);
-  process_.start(project_folders::build() + '/' + pathInBuild, arguments);
+  process_.start(QDir(project_folders::build()).filePath(path), arguments);
   process_.waitForStarted();
 }
 
@@ -32,6 +33,11 @@ bool BuiltProgram::end(int signal) {
   if (!hasEnded()) kill(pid_t(process_.processId()), signal);
   return waitUntil([this] { return hasEnded(); }) && process_.exitStatus() == QProcess::NormalExit &&
          process_.exitCode() == 0;
+}
+
+bool BuiltProgram::hasLoaded(const QString& library) const {
+  QFile maps(QString("/proc/%1/maps").arg(process_.processId()));
+  return maps.open(QIODevice::ReadOnly) && maps.readAll().contains(library.toUtf8());
 }
 
 std::optional<QString> BuiltProgram::nextLine() {

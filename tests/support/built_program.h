@@ -13,10 +13,11 @@ class BuiltProgram {
   [[nodiscard]] static bool waitUntil(const std::function<bool()>& condition);
   // Sends the signal, and answers whether the program has then ended in order.
   bool end(int signal);
+  bool hasLoaded(const QString& library) const;
 
  protected:
   BuiltProgram() = default;
-  void start(const QString& pathInBuild, const QStringList& arguments);
+  void start(const QString& path, const QStringList& arguments);  // a relative one lies in the build
   bool hasEnded() const { return process_.state() == QProcess::NotRunning; }
   // The next line of its output; nothing when it has ended instead.
   std::optional<QString> nextLine();

@@ -29,7 +29,7 @@ State& state() {
 
 void* modules::load(const char* name) {
   std::unique_lock lock(state().mutex);
-  if (state().folder.isEmpty()) state().folder = QCoreApplication::applicationDirPath() + "/../lib";
+  if (state().folder.isEmpty()) state().folder = QCoreApplication::applicationDirPath() + "/../lib/yarrowenw";
   const QString path = state().folder + "/yarrowen_" + name;
   Module& module = state().byPath[path];
   lock.unlock();

@@ -22,7 +22,8 @@ TEST(InstalledClient, IsKnownToTheDesktopAndFindsItsModules) {
                   .contains("x-scheme-handler/yarrowenw=yarrowenw.desktop"));
   const QImage icon(prefix + "/share/icons/hicolor/scalable/apps/yarrowenw.svg");
   ASSERT_FALSE(icon.isNull());
-  EXPECT_GT(icon.pixelColor(25, 45).blue(), icon.pixelColor(25, 45).red() + 100) << "the bubble has its colour";
+  EXPECT_GT(icon.pixelColor(25, 45).blue(), icon.pixelColor(25, 45).red() + 100)
+      << "the bubble has its colour";
   EXPECT_EQ(QDir(prefix + "/lib/yarrowenw").entryList(QDir::Files),
             QDir(project_folders::build() + "/lib/yarrowenw").entryList(QDir::Files));
 

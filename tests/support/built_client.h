@@ -15,7 +15,8 @@
 //   EXPECT_TRUE(client.comesToStore("SELECT 1 FROM ZPERSON WHERE ZNAME = '陈默'"));
 class BuiltClient : public BuiltProgram {
  public:
-  explicit BuiltClient(quint16 routePort, const QStringList& options = {}, const QString& program = "src/yarrowenw");
+  explicit BuiltClient(quint16 routePort, const QStringList& options = {},
+                       const QString& program = "src/yarrowenw");
   ~BuiltClient();
 
   // At the login screen of a first start: the part of the account before the "@".

@@ -210,7 +210,8 @@ TEST(TextLayout, WrappedProseHasTheSameLinesInTheRoomThatWasMeasuredForIt) {
       "key 要换",
       "مرحبا بالعالم، هذا نص طويل باللغة العربية للتجربة 123 abc وسطر آخر! שלום עולם نرجو تأكيد موعد "
       "الاجتماع غدا",
-      "好的👍🏽 see you 🎉🎉 at half five 👨‍👩‍👧 生日快乐🎂！ ❤️ really 🙏 "
+      "好的👍🏽 see you 🎉🎉 at half five 👨‍👩‍👧 生日快乐🎂！ ❤️ really "
+      "🙏 "
       "谢谢大家 "
       "1️⃣ "
       "of "

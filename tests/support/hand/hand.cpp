@@ -66,8 +66,7 @@ class Hand : public QGenericPlugin {
         if (read(STDIN_FILENO, &byte, 1) != 1) _exit(1);  // the test has gone
       }
       obey(QJsonDocument::fromJson(line).array());
-      const bool hasCaret =
-          phoneWindow().testAttribute(Qt::WA_InputMethodEnabled);
+      const bool hasCaret = phoneWindow().testAttribute(Qt::WA_InputMethodEnabled);
       if (write(STDOUT_FILENO, hasCaret ? "|\n" : " \n", 2) != 2) _exit(1);
     });
     return notifier;

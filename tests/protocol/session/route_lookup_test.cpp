@@ -93,3 +93,16 @@ TEST_F(RouteLookupTest, AsksFiveTimesAndGivesUp) {
   EXPECT_EQ(ask(), std::nullopt);
   EXPECT_EQ(questions, 5);
 }
+
+TEST_F(RouteLookupTest, AccountsOfADomainOnTrialAskWithTheirOwnCommand) {
+  QList<int> commands;
+  network.ports[kRoutePort] = [&](const QByteArray& question, auto& answer) {
+    commands << Messagex::fastParseWithData(question)->mCmd;
+    answer(answerTo(question, 0).toData());
+  };
+  for (const char* domains : {"", "example.org", "example.org, Example.com"}) {
+    const SiteSettingsOverride site(kTrialDomains, domains);
+    EXPECT_EQ(ask(), 0u);
+  }
+  EXPECT_EQ(commands, (QList<int>{222, 222, 262}));
+}

@@ -13,12 +13,8 @@ namespace {
 constexpr quint16 kRequest = 222;
 constexpr quint16 kTrialRequest = 262;  // each answer is the next number
 
-std::mutex mutex;
-QStringList trialDomains;
-
 bool isOnTrial(const QString& accountName) {
-  std::lock_guard lock(mutex);
-  return trialDomains.contains(accountName.section('@', 1), Qt::CaseInsensitive);
+  return kTrialDomains.list().contains(accountName.section('@', 1), Qt::CaseInsensitive);
 }
 
 SessionThread& routeThread() {
@@ -27,11 +23,6 @@ SessionThread& routeThread() {
 }
 
 }  // namespace
-
-void RouteLookup::setTrialDomains(const QStringList& domains) {
-  std::lock_guard lock(mutex);
-  trialDomains = domains;
-}
 
 // One lookup, on the route thread; it keeps itself until it has ended.
 class RouteLookup::Request : public std::enable_shared_from_this<RouteLookup::Request> {

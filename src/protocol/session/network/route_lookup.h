@@ -1,9 +1,13 @@
 #pragma once
 
+#include "platform/base/site_settings.h"
 #include "platform/base/timer.h"
 #include "protocol/session/network/datagram_network.h"
 
 #include <optional>
+
+// Mail domains whose accounts are on trial: they ask with a command of their own.
+inline constexpr SiteSetting kTrialDomains{"trialDomains"};
 
 // Asks the route server where an account's servers are: five times, two seconds apart, until it answers.
 class RouteLookup {
@@ -14,9 +18,6 @@ class RouteLookup {
 
   // Any thread.
   static void start(const QString& host, quint16 port, const QString& accountName, Completion completion);
-
-  // Mail domains whose accounts are on trial: they ask with a command of their own.
-  static void setTrialDomains(const QStringList& domains);
 
  private:
   class Request;

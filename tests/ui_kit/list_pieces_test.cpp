@@ -21,6 +21,8 @@
 #include "ui_kit/swipe/rj_cell_scroll_view.h"
 #include "ui_kit/swipe/swipe_table_cell.h"
 #include "ui_kit/swipe/ui_scroll_view_gesture_recognizer_delegate.h"
+#include "ui_kit/controls/underline_button.h"
+#include "ui_kit/controls/underlined_button.h"
 
 #include <gtest/gtest.h>
 
@@ -160,6 +162,12 @@ TEST_F(ListPieces, ADragOpensOneRowAndTheNextTouchOnlyClosesIt) {
   driver.wheel({200, 110}, {-60, 0});
   driver.advance(1);
   EXPECT_EQ(offset(1) + offset(2), 0);
+  swipe(4, -60, 1);
+  driver.tap({290, 198});
+  driver.advance(0.3);
+  EXPECT_EQ(log.last(), "button 0");
+  driver.tap({100, 22});
+  EXPECT_EQ(log.last(), "+0") << "after a button, the next tap does more than close the row";
   mayOpen = false;
   swipe(3, -60, 0.2);
   EXPECT_EQ(offset(3), 0);
@@ -442,6 +450,33 @@ TEST_F(ListPieces, SmallThingsStandWhereTheyShould) {
   driver.advance(1);
   driver.tap({100, 20});
   EXPECT_TRUE(bar->textField()->isEditing());
+}
+
+TEST_F(ListPieces, LinksAreUnderlinedAsFarAsTheirTitleIsShown) {
+  const auto link = std::make_shared<UnderlineButton>(QRectF(0, 100, 0, 0));
+  link->setTitleColor(Qt::red);
+  link->setTitle(". . . . . . . . . . . . . . . . . . . . . . . . . . . . . .", Font::system(14), 80);
+  driver.show(link);
+  EXPECT_EQ(link->width(), 90);
+  const auto longestRedRun = [&] {
+    const QImage picture = driver.picture(1);
+    int longest = 0;
+    for (int y = 100; y < 125; ++y) {
+      for (int x = 0, run = 0; x < picture.width(); ++x) {
+        run = picture.pixelColor(x, y).green() < 200 ? run + 1 : 0;
+        longest = std::max(longest, run);
+      }
+    }
+    return longest;
+  };
+  EXPECT_NEAR(longestRedRun(), 85, 10);
+  link->setShowUnderLine(false);
+  EXPECT_LT(longestRedRun(), 30);
+
+  std::vector<std::shared_ptr<Button>> buttons;
+  driver.show(UnderlinedButton::buttonWithTitle("帮助", buttons, [this](Control&) { log << "pressed"; }));
+  driver.tapView(*buttons.at(0));
+  EXPECT_EQ(log, QStringList{"pressed"});
 }
 
 }  // namespace

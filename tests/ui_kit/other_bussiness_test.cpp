@@ -5,6 +5,7 @@
 #include "platform/views/tree/image.h"
 #include "support/screen_driver.h"
 #include "ui_kit/alerts/tq_alert_view.h"
+#include "api/accountx.h"
 
 #include <gmock/gmock.h>
 
@@ -12,6 +13,10 @@ namespace {
 
 TEST(OtherBussiness, WritesMailWithTheFirstProgramThereIs) {
   ScreenDriver phone;
+  const auto account = std::make_shared<Accountx>();
+  account->setName("13800000000");  // what the user signs in with
+  account->setAccount("lin@example.org");
+  Accountx::setCurrentAccount(account);
   QStringList asked;
   QString served = "yarrowen";
   desktop::setUrlOpener([&](const QString& url) {
@@ -19,7 +24,7 @@ TEST(OtherBussiness, WritesMailWithTheFirstProgramThereIs) {
     return url.startsWith(served);
   });
   EXPECT_TRUE(OtherBussiness::sendMailTo("li@example.org"));
-  EXPECT_THAT(asked, testing::ElementsAre("yarrowen://sendMail?account=&toMailName=li@example.org"));
+  EXPECT_THAT(asked, testing::ElementsAre("yarrowen://sendMail?account=13800000000&toMailName=li@example.org"));
   served = "mailto:li@";
   EXPECT_TRUE(OtherBussiness::sendMailTo("li@example.org"));
   served = "none";
@@ -29,6 +34,7 @@ TEST(OtherBussiness, WritesMailWithTheFirstProgramThereIs) {
   TQAlertView::dismissAllAlertview();
   phone.advance(0.3);
   desktop::setUrlOpener({});
+  Accountx::setCurrentAccount(nullptr);
 }
 
 TEST(OtherBussiness, AnEmptyListShowsItsPictureAboveItsText) {

@@ -215,4 +215,36 @@ TEST_F(SwipeBack, DropsTheSecondPushOfAnImpatientFinger) {
   EXPECT_EQ(pages[1]->searchesEnded, 2);
 }
 
+TEST_F(SwipeBack, ADoubleClickOnTheBackButtonGoesBackOnce) {
+  push(1);
+  push(2);
+  driver.tap({20, 42});
+  driver.advance(0.15);
+  driver.tap({20, 42});
+  driver.advance(0.5);
+  expectAtHome(1);
+}
+
+TEST_F(SwipeBack, EndsWhenAScreenIsPresented) {
+  push(1);
+  driver.press({10, 300});
+  driver.move({60, 300});
+  driver.move({210, 300});
+  navigation->presentViewController(pages[2], true);
+  driver.advance(0.5);
+  EXPECT_EQ(driver.pixel({2, 300}), kColors[2]);
+  driver.release();
+  pages[2]->dismissViewControllerAnimated(true);
+  driver.advance(1);
+  expectAtHome(1);
+}
+
+TEST_F(SwipeBack, TheSharedStackBeginsEmptyAndTakesNoPictureForItsRoot) {
+  const auto shared = SBNavigationController::shareInstance();
+  shared->pushViewController(pages[1], false);
+  EXPECT_EQ(SBNavigationController::shareInstance()->viewControllers().size(), 1U);
+  EXPECT_TRUE(shared->screenShotsList().empty());
+  shared->setViewControllers({}, false);
+}
+
 }  // namespace

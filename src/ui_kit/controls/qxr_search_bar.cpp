@@ -11,6 +11,7 @@ QXRSearchBar::QXRSearchBar(const QRectF& frame)
   setBackgroundColor(rgb(201, 201, 206));
   textField()->setBackgroundImage(Image::solid(Qt::white, {20, 20}, 5).resizable({5, 0, 5, 0}));
   textField()->setFont(Font::system(14));
+  textField()->setTextColor(rgb(179, 179, 179));
   cancelButton()->setTitle(localized("cancel"));
 }
 

@@ -50,6 +50,11 @@ std::shared_ptr<SBNavigationController> SBNavigationController::withRoot(
   return controller;
 }
 
+const std::shared_ptr<SBNavigationController>& SBNavigationController::shareInstance() {
+  static const auto* stack = new std::shared_ptr(std::make_shared<SBNavigationController>());
+  return *stack;
+}
+
 void SBNavigationController::viewDidLoad() {
   NavigationController::viewDidLoad();
   const auto shadow = std::make_shared<ImageView>(QRectF(-10, 0, 10, view()->height()));
@@ -57,6 +62,12 @@ void SBNavigationController::viewDidLoad() {
   shadow->setAutoresizing(kFlexibleHeight);
   view()->addSubview(shadow);
   view()->addGestureRecognizer(recognizer_);
+}
+
+// Nothing is presented over a screen that stands aside.
+void SBNavigationController::viewWillDisappear(bool animated) {
+  putBack();
+  NavigationController::viewWillDisappear(animated);
 }
 
 // Pushes and pops.
@@ -137,10 +148,12 @@ void SBNavigationController::captureAll() {
   screenShotsList_.clear();
   const Controllers stack = viewControllers();
   if (stack.size() < 2) return;
+  std::vector<QImage> pictures(stack.size() - 1);  // apart: a screen that appears may shorten the list
   for (size_t top = stack.size() - 1; top > 0; --top) {
     NavigationController::popViewControllerAnimated(false);
-    screenShotsList_.insert(screenShotsList_.begin(), capture());
+    pictures[top - 1] = capture();
   }
+  screenShotsList_ = std::move(pictures);
   NavigationController::setViewControllers(stack, false);
 }
 

@@ -38,8 +38,11 @@ class SBNavigationController : public NavigationController {
   SBNavigationController();
   ~SBNavigationController() override;
   static std::shared_ptr<SBNavigationController> withRoot(const std::shared_ptr<ViewController>& root);
+  // One without a root screen, kept as long as the program runs.
+  static const std::shared_ptr<SBNavigationController>& shareInstance();
 
   void viewDidLoad() override;
+  void viewWillDisappear(bool animated) override;
   void pushViewController(const std::shared_ptr<ViewController>& controller, bool animated) override;
   // Null when the top screen says no.
   std::shared_ptr<ViewController> popViewControllerAnimated(bool animated) override;

@@ -148,6 +148,7 @@ void NavigationController::show(const Controllers& stack, bool animated) {
 
   settle_ = [=, this] {
     content_->setUserInteractionEnabled(true);
+    bar_->setUserInteractionEnabled(true);
     if (from) {
       if (from->isViewLoaded()) from->view()->removeFromSuperview();
       from->endAppearanceTransition();
@@ -163,6 +164,7 @@ void NavigationController::show(const Controllers& stack, bool animated) {
   if (!animated) return settle();
 
   content_->setUserInteractionEnabled(false);
+  bar_->setUserInteractionEnabled(false);  // a double click must not press the next screen's button
   const double width = content_->width();
   const QPointF home = to->view()->center();
   const QPointF aside(width, 0), below(-width * kShift, 0);

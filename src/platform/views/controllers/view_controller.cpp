@@ -210,9 +210,9 @@ void ViewController::presentViewController(const std::shared_ptr<ViewController>
   context->presented_ = controller;
   controller->presenting_ = context;
   controller->isBeingPresented_ = true;
-  const QRectF home = below->frame();
-  withoutAnimation([&] { controller->view()->setFrame(home); });
+  withoutAnimation([&] { controller->view()->setFrame(below->frame()); });
   if (isCovering) context->beginAppearanceTransition(false, animated);
+  const QRectF home = below->frame();  // one that was being dragged aside is back by now
   controller->beginAppearanceTransition(true, animated);
   withoutAnimation([&] {
     around->insertAbove(controller->view(), below);

@@ -11,6 +11,7 @@
 #include "utilities/data_util.h"
 #include "utilities/dates.h"
 #include "utilities/files.h"
+#include "utilities/images.h"
 #include "utilities/prepared_picture.h"
 #include "utilities/text.h"
 
@@ -110,6 +111,31 @@ bool setForAll(const std::optional<Choice>& choice) {
     save.removeAll(save.find<ChatBackground>("isForAll = NO"));
     setDefault(choice, save);
   });
+}
+
+std::optional<Image> pictureFor(BaseChat& chat, const CustomGroup* group) {
+  const ChatBackground* background = chat.chatBackground();
+  if (const ChatBackground* ofGroup = group ? group->chatBackground() : nullptr) {
+    if (!background) {
+      accountStore().save([&](SaveContext& save) {
+        auto* copy = save.create<ChatBackground>();
+        copy->setOfficial(ofGroup->official());
+        copy->setIsForAll(ofGroup->isForAll());
+        copy->setPath(ofGroup->path());
+        copy->setChat(save.take(&chat));
+      });
+    }
+    background = ofGroup;
+  }
+  if (!background) background = accountStore().main().first<ChatBackground>("isForAll = YES");
+  if (!background || (background->official() && text::isNullString(background->path()))) {
+    return Image();
+  }
+  const Image picture =
+      background->official()
+          ? images::pngImageNamed(background->path())
+          : Image(images::cacheImageAndWaitWithIdentifier(files::fullPathOfFile(background->path()), {}));
+  return picture.isNull() ? std::nullopt : std::optional(picture);
 }
 
 }  // namespace chat_backgrounds

@@ -1,13 +1,14 @@
 #pragma once
 
+#include "platform/views/tree/image.h"
+
 #include <optional>
 #include <QString>
 
 class BaseChat;
 class CustomGroup;
-class QImage;
 
-// Changes the stored backgrounds of chats. A picture of the user's lives as long as a background names it; no
+// The stored backgrounds of chats. A picture of the user's lives as long as a background names it; no
 // other file is ever deleted. Each change answers whether it was stored. Main thread.
 namespace chat_backgrounds {
 
@@ -20,6 +21,10 @@ struct Choice {
 QStringList officialPaths();
 // The place among those of what the conversation shows, or without one all chats; -1 for any other picture.
 int officialIndexFor(const BaseChat* chat);
+
+// What the chat shows: the background of the contact group it was opened from, which it keeps if it has none,
+// else its own, else the common one. A null picture for none; nothing when the file can't be read.
+std::optional<Image> pictureFor(BaseChat& chat, const CustomGroup* group);
 
 // Writes a picture into the account's folder "background". Nothing when that fails.
 std::optional<Choice> write(const QImage& picture);

@@ -4,16 +4,17 @@
 #include "api/requests/comm_manager.h"
 #include "api/router.h"
 #include "api/singleton_object.h"
+#include "chat/background/chat_backgrounds.h"
 #include "chat/info/chat_info_manage_base_controller.h"
 #include "chat/info/chat_info_manage_controller_factory.h"
 #include "chat/info/chat_members.h"
 #include "chat/info/temp_chat_title_view.h"
 #include "chat/input/input_bar.h"
 #include "chat/input/voice/record_view.h"
-#include "chat/input/voice/voice_recording.h"
 #include "chat/screen/actions/message_actions.h"
 #include "chat/screen/chat_log_screen.h"
 #include "chat/screen/chat_unread_marks.h"
+#include "chat/screen/chat_writing.h"
 #include "chat/screen/rows/sharp_angle_view.h"
 #include "chat/screen/sending/picture_sources.h"
 #include "directory/custom_group.h"
@@ -30,7 +31,6 @@
 #include "platform/views/tree/phone.h"
 #include "protocol/session/session_context.h"
 #include "store/account/account_store.h"
-#include "store/conversations/chat_background.h"
 #include "store/conversations/group_chat.h"
 #include "store/conversations/public_group_chat.h"
 #include "store/conversations/single_chat.h"
@@ -39,10 +39,8 @@
 #include "ui_kit/navigation/bug_bar_button_item.h"
 #include "ui_kit/people/contact_picker.h"
 #include "utilities/data_util.h"
-#include "utilities/files.h"
 #include "utilities/geometry.h"
 #include "utilities/images.h"
-#include "utilities/text.h"
 
 // Opening.
 
@@ -108,7 +106,7 @@ void ChatViewController::answer() {
   };
   pictures_ = std::make_shared<PictureSources>(*this, sender_);
   tableAnswers_.chatViewDidResizeRow = [this] { setChatViewY(); };
-  tableAnswers_.chatViewPressed = [this] { chatViewPressed(); };
+  tableAnswers_.chatViewPressed = [this] { writing_->chatViewPressed(); };
   tableAnswers_.inputBar = [this]() -> View* { return inputBar_.get(); };
   tapAnswers_.shouldReceiveTouch = [this](GestureRecognizer&, Touch& touch) {
     return shouldReceiveTouch(touch);
@@ -146,7 +144,7 @@ void ChatViewController::loadTableView() {
   chatView_->controller = delegateOf(this, &ChatViewController::tableAnswers_);
   chatView_->canDownload = true;
   const auto tap = std::make_shared<TapGestureRecognizer>();
-  tap->addAction([this](GestureRecognizer&) { chatViewPressed(); });
+  tap->addAction([this](GestureRecognizer&) { writing_->chatViewPressed(); });
   tap->delegate = delegateOf(this, &ChatViewController::tapAnswers_);
   chatView_->addGestureRecognizer(tap);
   chatView_->setTableHeaderView(std::make_shared<View>(QRectF(0, 0, chatView_->width(), 8)));
@@ -161,6 +159,17 @@ void ChatViewController::loadTableView() {
   topDescLabel_->setBackgroundColor(white(0, 0.26));
   topDescLabel_->setCornerRadius(topDescLabel_->height() / 2);
   chatView_->addSubview(topDescLabel_);
+}
+
+void ChatViewController::loadInputBar() {
+  const double height = InputBar::restingHeight();
+  inputBar_ = std::make_shared<InputBar>(QRectF(0, view()->height() - height, view()->width(), height));
+  if (!isFromYWDataLine_) inputBar_->addVoiceButton();
+  view()->addSubview(inputBar_);
+  writing_ = ChatWriting::inScreen(*this, {.sender = sender_,
+                                           .pictures = pictures_,
+                                           .barDidMove = [this] { setChatViewY(); },
+                                           .willRecord = [this] { actions_->stopPlay(); }});
 }
 
 void ChatViewController::loadRightBarButtonItem() {
@@ -180,6 +189,8 @@ void ChatViewController::viewDidLoad() {
   observations_.push_back(observe("kChatRecvServerTimeNotification", [this](const Notification& notice) {
     if (auto* sent = notice.object.value<BaseChat*>()) recvServerTimeNotify(*sent);
   }));
+  // What was said "today" was said yesterday from now on.
+  observations_.push_back(observe(kApplicationSignificantTimeChangeNotification, [this](const Notification&) { reloadRows(); }));
   atInfoAlertView_ =
       std::make_shared<YWAtInfoAlertView>(QRectF(0, 0, chatView_->width(), YWAtInfoAlertView::kHeight));
   atInfoAlertView_->delegate = delegateOf(this, &ChatViewController::bannerAnswers_);
@@ -204,28 +215,7 @@ void ChatViewController::updateNavigationTitleView() {
 
 void ChatViewController::updateBackgroundImage() {
   const auto screen = std::static_pointer_cast<ImageView>(view());
-  const ChatBackground* background = singleOrGroupChat_->chatBackground();
-  if (const ChatBackground* ofGroup = customGroup_ ? customGroup_->chatBackground() : nullptr) {
-    if (!background) {
-      accountStore().save([&](SaveContext& save) {
-        auto* copy = save.create<ChatBackground>();
-        copy->setOfficial(ofGroup->official());
-        copy->setIsForAll(ofGroup->isForAll());
-        copy->setPath(ofGroup->path());
-        copy->setChat(save.take(singleOrGroupChat_));
-      });
-    }
-    background = ofGroup;
-  }
-  if (!background) background = accountStore().main().first<ChatBackground>("isForAll = YES");
-  if (!background || (background->official() && text::isNullString(background->path()))) {
-    return screen->setImage({});
-  }
-  const Image picture =
-      background->official()
-          ? images::pngImageNamed(background->path())
-          : Image(images::cacheImageAndWaitWithIdentifier(files::fullPathOfFile(background->path()), {}));
-  if (!picture.isNull()) screen->setImage(picture);
+  if (const auto picture = chat_backgrounds::pictureFor(*singleOrGroupChat_, customGroup_)) screen->setImage(*picture);
 }
 
 // Coming and going.
@@ -235,15 +225,8 @@ void ChatViewController::viewWillAppear(bool animated) {
   needResetDelegate_ = false;
   if (auto* stack = navigationController()) {
     stack->setNavigationBarHidden(false, false);
-    if (previousVc_.expired()) resetBackBarButtonItem();
+    resetBackBarButtonItem();
   }
-  visibleObservations_.clear();
-  visibleObservations_.push_back(
-      observe(kApplicationWillResignActiveNotification, [this](const Notification&) {
-        recording_->stopRecord();
-        saveUnsendTextOrClear();
-      }));
-  observeInput();
   updateNavigationTitleView();
   SingletonObject::setCurrentController(ref(this));
   SessionContext::contextWithIdentifier(kWServerContext)
@@ -262,7 +245,7 @@ void ChatViewController::viewWillAppear(bool animated) {
     const FileTranslation* file = message ? message->fileTranslations().value(0) : nullptr;
     if (file && file->type() == "amr" && !file->unRead()) cell->showAudioUnread(false);
   }
-  showDraft();
+  writing_->screenWillAppear();
   if (!std::exchange(needScrollToBottom_, false) || chatView_->chatArray.isEmpty()) return;
   chatView_->scrollToRow({0, int(chatView_->chatArray.size()) - 1}, ScrollPosition::kBottom, false);
 }
@@ -270,7 +253,7 @@ void ChatViewController::viewWillAppear(bool animated) {
 void ChatViewController::viewDidAppear(bool animated) {
   ViewController::viewDidAppear(animated);
   // Where no keyboard comes up for it, one can write at once.
-  if (Phone::shared().keyboardHeight == 0 && inputBar_->mode() == InputBar::kText) beginWriting();
+  if (Phone::shared().keyboardHeight == 0 && inputBar_->mode() == InputBar::kText) writing_->beginWriting();
   singleOrGroupChat_->clearUnReadNumAndSaveIfNeed();
   feed_->stopWaiting();
   if (!feed_->hasOlder()) chatView_->hideLoadingView();
@@ -285,19 +268,13 @@ void ChatViewController::viewWillDisappear(bool animated) {
   SingletonObject::setCurrentController(nullptr);
   SessionContext::contextWithIdentifier(kWServerContext)
       .removeDelegate(delegateOf(this, &ChatViewController::sessionAnswers_));
-  visibleObservations_.clear();
+  writing_->screenWillDisappear();
   EditMenu::shared().hide();
-  view()->endEditing();
   actions_->stopPlay();
-  recording_->stopAndDeleteRecord();
-  pictures_->removeTipView();
-  panels_->hide();
-  moveInputBar(view()->height());
   if (needResetDelegate_) {
     ChatTableViewCell::setDelegate({});
     feed_->delegate.reset();
   }
-  saveUnsendTextOrClear();
   singleOrGroupChat_->clearUnReadNumAndSaveIfNeed();
 }
 
@@ -310,9 +287,7 @@ void ChatViewController::reloadRows() {
 void ChatViewController::reloadAvatars() {
   if (!isViewLoaded()) return;
   updateNavigationTitleView();
-  for (const auto& cell : chatView_->visibleCells()) {
-    if (auto* message = dynamic_cast<ChatTableViewCell*>(cell.get())) message->updateAvatar();
-  }
+  chatView_->updateSenders();
 }
 
 // The way back leads to where the first chat, or its past, was opened from, past the pickers; -1 without such
@@ -404,7 +379,7 @@ void ChatViewController::setChatViewY() {
 
 // Taps on the table put the keyboard away; without one they are for the messages, and so are those on links.
 bool ChatViewController::shouldReceiveTouch(const Touch& touch) const {
-  if (!isInputBoardShow()) return false;
+  if (!writing_->isInputBoardShow()) return false;
   for (const auto& cell : chatView_->visibleCells()) {
     const auto* message = dynamic_cast<ChatTableViewCell*>(cell.get());
     if (!message) continue;

@@ -1,14 +1,12 @@
 #pragma once
 
 #include "api/shell_screen.h"
-#include "chat/input/input_panels.h"
 #include "chat/screen/chat_feed.h"
 #include "chat/screen/rows/chat_table_view_cell.h"
 #include "chat/screen/rows/chat_view.h"
 #include "chat/screen/sending/message_sender.h"
 #include "chat/screen/yw_at_info_alert_view.h"
 #include "platform/views/controllers/view_controller.h"
-#include "platform/views/editing/text_view.h"
 #include "platform/views/touches/gesture_recognizer.h"
 #include "protocol/session/session_context_delegate.h"
 #include "ui_kit/navigation/sb_navigation_controller.h"
@@ -16,12 +14,12 @@
 class ChatExitNotification;
 class ChatMembers;
 class ChatUnreadMarks;
+class ChatWriting;
 class CustomGroup;
 class InputBar;
 class MessageActions;
 class Person;
 class PictureSources;
-class VoiceRecording;
 
 // The screen of one conversation. It is one class in several files, by what they do:
 //
@@ -29,9 +27,8 @@ class VoiceRecording;
 //   chat_view_controller_feed.cpp      the messages: new and older ones, unread marks, mentions
 //   chat_view_controller_sending.cpp   handing what is written, and what has failed, to the sender
 //   chat_view_controller_actions.cpp   what one does to a message: its menu, its sender, its links
-//   chat_view_controller_input.cpp     typing, the panels below the bar, voice, drafts
 //
-// What is shown comes from ChatFeed, whoever has stored it; MessageSender only stores and hands over.
+// What is shown comes from ChatFeed, whoever has stored it; ChatWriting is the bar and its panels; MessageSender only stores and hands over.
 class ChatViewController : public ViewController, public ShellScreen, public pSBNavigationControllerDelegate {
  public:
   enum Type : qint16 { kSingleChat = 1, kGroupChat = 2, kPublicGroupChat = 5 };
@@ -91,8 +88,7 @@ class ChatViewController : public ViewController, public ShellScreen, public pSB
   void touchesEnded(Touch& touch) override;
   void touchesCancelled(Touch& touch) override;
 
-  // Keys that nobody else wants: text goes into the field, Page Up and Down turn the messages, Esc puts menu
-  // and panel away before it leaves.
+  // Keys that nobody else wants are for the writing; Page Up and Down turn the messages.
   bool keyPressed(const QKeyEvent& event) override;
 
   // ShellScreen.
@@ -117,6 +113,7 @@ class ChatViewController : public ViewController, public ShellScreen, public pSB
   void setSingleOrGroupChat(BaseChat* chat);
   void answer();  // fills the delegates
   void loadTableView();
+  void loadInputBar();
   static int backTargetIn(const NavigationController& stack);
   void resetBackBarButtonItem();
   void setChatViewY();  // the bar has moved: the newest messages stand right above it
@@ -148,27 +145,6 @@ class ChatViewController : public ViewController, public ShellScreen, public pSB
   void chatTableViewCellMediaPress();
   void deleteChat(BaseChat& chat);
 
-  // Typing.
-  void loadInputBar();  // with everything that hears of it
-  void loadPanels();
-  void resizeAndScroll();  // the field has as many lines as its text, up to a point
-  void moveInputBar(double bottom);
-  bool shouldChangeText(TextView& view, TextRange range, const QString& replacement);
-  void cutText();  // to what a message may hold
-  void sendIfWritten();
-  void chooseMention(TextRange range);  // in place of an "@" typed there
-  void observeInput();                  // while the screen is shown
-  void keybordWillShow(double top);     // in this view
-  void keybordWillHide(double top);
-  void menuDidHide();
-  void togglePanel(InputPanels::Panel panel);  // it, or the keyboard again
-  void textAndAudioExchange();
-  void beginWriting();
-  void chatViewPressed();  // puts keyboard and panel away
-  bool isInputBoardShow() const { return isKeyboardShow_ || panels_->shown() != InputPanels::kNone; }
-  void showDraft();
-  void saveUnsendTextOrClear();
-
   Type type_ = kSingleChat;
   BaseChat* singleOrGroupChat_ = nullptr;  // of the main context
   CustomGroup* customGroup_ = nullptr;
@@ -193,9 +169,7 @@ class ChatViewController : public ViewController, public ShellScreen, public pSB
   Timer mentionsChange_;
 
   std::shared_ptr<InputBar> inputBar_;
-  std::shared_ptr<InputPanels> panels_;
-  std::shared_ptr<VoiceRecording> recording_;
-  bool isKeyboardShow_ = false;
+  std::shared_ptr<ChatWriting> writing_;
 
   pChatViewDelegate tableAnswers_;
   ChatTableViewCellDelegate cellAnswers_;
@@ -203,8 +177,6 @@ class ChatViewController : public ViewController, public ShellScreen, public pSB
   YWAtInfoAlertViewDelegate bannerAnswers_;
   GestureDelegate tapAnswers_;
   SessionContextDelegate sessionAnswers_;
-  TextViewDelegate textAnswers_;
   Observation businessCard_;
   std::vector<Observation> observations_;         // as long as there is a view
-  std::vector<Observation> visibleObservations_;  // while it is shown
 };

@@ -5,6 +5,7 @@
 #include "chat/screen/actions/chat_photos.h"
 #include "chat/screen/actions/message_actions.h"
 #include "chat/screen/chat_view_controller.h"
+#include "chat/screen/chat_writing.h"
 #include "chat/screen/sending/picture_sources.h"
 #include "directory/directory_state.h"
 #include "directory/person.h"
@@ -29,7 +30,7 @@ void ChatViewController::answerCells() {
   cellAnswers_.cellAvatarLongPress = [this](Cell& cell) {
     if (inputBar_->mode() != InputBar::kText) return;
     if (const Person* sender = cell.chatRecord()->sender()) inputBar_->addAtPersons({sender});
-    beginWriting();
+    writing_->beginWriting();
   };
   cellAnswers_.chatTableViewCellDonotShowButton = [this](Cell&) {
     if (!mayTap()) return;
@@ -47,8 +48,8 @@ void ChatViewController::answerCells() {
 }
 
 bool ChatViewController::mayTap() {
-  if (!isInputBoardShow()) return !recording_->isRecording();
-  chatViewPressed();
+  if (!writing_->isInputBoardShow()) return !writing_->recording().isRecording();
+  writing_->chatViewPressed();
   return false;
 }
 

@@ -1,7 +1,9 @@
 #include "api/router.h"
 #include "chat/input/input_bar.h"
+#include "chat/input/voice/voice_recording.h"
 #include "chat/screen/actions/message_actions.h"
 #include "chat/screen/chat_view_controller.h"
+#include "chat/screen/chat_writing.h"
 #include "chat/screen/sending/outgoing_pictures.h"
 #include "directory/person.h"
 #include "platform/views/editing/edit_menu.h"
@@ -9,12 +11,15 @@
 #include "store/conversations/base_chat.h"
 #include "ui_kit/people/person_popup.h"
 
+#include <QKeyEvent>
+
 bool ChatViewController::sendText(const QString& text, const QString& atInfos) {
   return sender_->validateFirbid({.text = text, .atInfos = atInfos});
 }
 
 void ChatViewController::send() {
-  if (sendText(inputBar_->realContent(), inputBar_->atInfos().join('|'))) inputBar_->clearInputBar();
+  const OutgoingMessage typed{.text = inputBar_->realContent(), .atInfos = inputBar_->atInfos().join('|'), .isTyped = true};
+  if (sender_->validateFirbid(typed)) inputBar_->clearInputBar();
 }
 
 void ChatViewController::compressAndSend(const QString& path, double rotation) {
@@ -44,4 +49,27 @@ void ChatViewController::sendBusinessCardEvent() {
           sendText(person->name(), {});
       });
   router::push(chooser);
+}
+
+void ChatViewController::touchesBegan(Touch& touch) {
+  if (!writing_->recording().touchesBegan(touch)) ViewController::touchesBegan(touch);
+}
+
+void ChatViewController::touchesMoved(Touch& touch) {
+  if (!writing_->recording().touchesMoved(touch)) ViewController::touchesMoved(touch);
+}
+
+void ChatViewController::touchesEnded(Touch& touch) {
+  if (!writing_->recording().touchesEnded(touch)) ViewController::touchesEnded(touch);
+}
+
+void ChatViewController::touchesCancelled(Touch& touch) {
+  if (!writing_->recording().touchesCancelled(touch)) ViewController::touchesCancelled(touch);
+}
+
+bool ChatViewController::keyPressed(const QKeyEvent& event) {
+  if (writing_->keyPressed(event)) return true;
+  if (event.key() != Qt::Key_PageUp && event.key() != Qt::Key_PageDown) return ViewController::keyPressed(event);
+  chatView_->scrollByPage(event.key() == Qt::Key_PageUp);
+  return true;
 }

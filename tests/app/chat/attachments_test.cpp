@@ -1,5 +1,6 @@
 // Pictures, files and places on their way into a chat and out of it.
 #include "app/chat/chat_room.h"
+#include "chat/input/emoticons/define_emotion_list_view.h"
 #include "chat/input/emoticons/define_emotion_scroll_view.h"
 #include "chat/screen/rows/chat_location_view.h"
 #include "chat/screen/rows/map_pictures.h"
@@ -14,6 +15,10 @@
 #include "store/conversations/recent_chat.h"
 #include "support/built_program.h"
 #include "support/test_camera.h"
+#include "ui_kit/navigation/direction_mp_movie_player_view_controller.h"
+#include "store/conversations/group_chat.h"
+#include "platform/base/localized.h"
+#include "api/shell.h"
 
 #include <QPainter>
 
@@ -358,6 +363,40 @@ TEST_F(Attachments, TheColleagueSendsWhatHeIsAskedFor) {
   chat().sendText("把照片发我一下", {});
   phone.advance(4);
   EXPECT_EQ(fileOf(last()).type(), "png");
+}
+
+TEST_F(Attachments, AFilmPlaysOverTheChatAndThePictureInTheBrowserIsForwarded) {
+  service.sendFile(other(), me(), "年会.mp4", "The player says what it makes of this.");
+  phone.advance(1);
+  tap(last());
+  tap(last());
+  ASSERT_TRUE(dynamic_cast<DirectionMPMoviePlayerViewController*>(stack()->visibleViewController().get()));
+  EXPECT_FALSE(stack()->canDragBack());
+  phone.key(Qt::Key_Escape);
+  phone.advance(1);
+  EXPECT_TRUE(stack()->canDragBack());
+
+  receive(SampleMessages::kPicture);
+  tap(last());
+  phone.longPress({160, 280});
+  phone.advance(1);
+  tap("转发");
+  EXPECT_EQ(stack()->topViewController()->title(), localized("selectTransmitChat"));
+  EXPECT_TRUE(phone.shows(localized("selectTransmitChat")));
+}
+
+TEST_F(Attachments, AVoiceNoteThatTheServerHasLostIsToldAndNotForwarded) {
+  Reachability::fix(NetworkKind::kMobile);  // nothing is fetched unasked
+  phone.advance(10);
+  receive(SampleMessages::kVoice);
+  accountStore().save([](SaveContext& save) { save.take(&fileOf(last()))->setFileId(4711); });
+  tap(last());
+  phone.clock.advance(30);  // the sender might still be uploading it
+  phone.advance(1);
+  EXPECT_TRUE(phone.shows("语音不存在！"));
+  tap(localized("confirm"));
+  choose(last(), "转发");
+  EXPECT_TRUE(dynamic_cast<ChatViewController*>(stack()->topViewController().get()));
 }
 
 }  // namespace

@@ -22,6 +22,11 @@
 #include "store/records/members/chat_exit_notification.h"
 #include "support/screen_driver.h"
 #include "ui_kit/navigation/sb_navigation_controller.h"
+#include "platform/views/tree/application_notices.h"
+#include "platform/views/controls/button.h"
+#include "chat/screen/rows/content_label.h"
+#include "chat/screen/rows/sharp_angle_view.h"
+#include "api/singleton_object.h"
 
 #include <gtest/gtest.h>
 
@@ -519,4 +524,93 @@ TEST_F(ChatScreen, ShowsTheLastWordOfEveryBubble) {
   open(chat<SingleChat>());
   for (int i = 0; i < 70; ++i) phone.key(Qt::Key_PageUp);  // the driver looks at each label
   EXPECT_EQ(texts().size(), 120);
+}
+
+TEST_F(ChatScreen, OnlySendingWhatWasTypedClearsTheDraft) {
+  open(chat<SingleChat>());
+  phone.type("half a thought");
+  // A screen above sends something, as the folder and the doodle board do.
+  stack->pushViewController(std::make_shared<ViewController>(), true);
+  phone.advance(1);
+  screen->sendLocationData({30, 120, 15, "西湖"});
+  stack->popViewControllerAnimated(true);
+  phone.advance(1);
+  EXPECT_EQ(screen->inputBar()->realContent(), "half a thought");
+
+  screen->back(false);
+  ChatViewController::withBaseChat(chat<SingleChat>())->sendText("forwarded", {});
+  open(chat<SingleChat>());
+  EXPECT_EQ(screen->inputBar()->realContent(), "half a thought");
+  phone.key(Qt::Key_Return);
+  EXPECT_EQ(texts().last(), "half a thought");
+  EXPECT_TRUE(chat<SingleChat>()->inputContent().isEmpty());
+}
+
+TEST_F(ChatScreen, ASwipeUncoversTheScreenThatItLeadsTo) {
+  open(chat<GroupChat>());
+  open(chat<SingleChat>());
+  const QImage below = stack->screenShotsList().front();
+  for (int i = 0; i < 2; ++i) stack->pushViewController(std::make_shared<ViewController>(), false);
+  stack->popToViewController(screen, false);
+  EXPECT_EQ(stack->screenShotsList().back(), below);
+}
+
+TEST_F(ChatScreen, RowsFollowTheNamesOfTheirSendersAndTheDate) {
+  save([](SaveContext& save) {
+    auto* message = save.create<GroupChatDetail>();
+    message->setGroupChat(save.first<GroupChat>());
+    message->setSender(save.first<Person>({"personId = %lld", kThird}));
+    message->setContent("早");
+    message->setLogTime(Clock::shared().since1970() - kSecondsFrom1970To2001);
+  });
+  open(chat<GroupChat>());
+  save([](SaveContext& save) { save.first<Person>({"personId = %lld", kThird})->setName("欧阳苏晴"); });
+  screen->reloadPerson(kThird);
+  phone.settle();
+  EXPECT_TRUE(phone.shows("欧阳苏晴"));
+
+  ASSERT_TRUE(phone.shows("今天"));
+  save([](SaveContext& save) {
+    auto* message = save.first<GroupChatDetail>();
+    message->setLogTime(message->logTime() - 86400);
+  });
+  postNotification(kApplicationSignificantTimeChangeNotification);
+  phone.settle();
+  EXPECT_FALSE(phone.shows("今天"));
+}
+
+TEST_F(ChatScreen, AutomaticRepliesAreSilencedWithOneTap) {
+  open(chat<SingleChat>());
+  save([](SaveContext& save) {
+    for (int i = 1; i <= 2; ++i) {
+      auto* reply = save.create<SingleChatDetail>();
+      reply->setSingleChat(save.first<SingleChat>());
+      reply->setSender(reply->singleChat()->partners().first());
+      reply->setContent("出差中，下周回复");
+      reply->setLogTime(700000000 + i);
+      reply->setIsAutoReplay(true);
+    }
+  });
+  phone.advance(1);
+  phone.tapText("不再提醒");
+  phone.advance(1);
+  EXPECT_TRUE(SingletonObject::getNoNoticeButtonSet().contains(kOther));
+  for (const BaseChat* reply : screen->chatView()->chatArray) {
+    const SharpAngleView& bubble = *screen->chatView()->cellOf(reply)->baseView();
+    EXPECT_TRUE(bubble.hasNoticeButton());
+    EXPECT_FALSE(bubble.buttonCanPress());
+  }
+  SingletonObject::getNoNoticeButtonSet().clear();
+}
+
+TEST(ContentLabel, IsAsHighAsItsTextUpToALimit) {
+  ContentLabel::List labels;
+  const auto title = ContentLabel::titleLabelWithTitle("使用帮助", labels);
+  const auto text = ContentLabel::contentLabelWithTitle(QString(30, u'文'), labels);
+  const auto endless = ContentLabel::contentLabelWithTitle(QString(3000, u'文'), labels);
+  EXPECT_EQ(labels, ContentLabel::List({title, text, endless}));
+  EXPECT_TRUE(title->isTitle && !text->isTitle);
+  EXPECT_NEAR(title->height(), 19.2, 1);
+  EXPECT_NEAR(text->height(), 2 * 16.8, 1);
+  EXPECT_EQ(endless->frame(), QRectF(0, 0, 290, 999));
 }

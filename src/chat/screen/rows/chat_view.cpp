@@ -4,6 +4,7 @@
 #include "chat/screen/rows/chat_table_view_cell.h"
 #include "chat/screen/rows/message_files.h"
 #include "chat/screen/rows/sharp_angle_view.h"
+#include "directory/person.h"
 #include "platform/views/controls/spinner.h"
 #include "platform/views/motion/animation.h"
 #include "platform/views/tree/color.h"
@@ -71,6 +72,15 @@ bool ChatView::hasNoticeButton(const BaseChat& chat) const {
   return !showButtonSet.isEmpty() && showButtonSet.contains(&chat) && !SharpAngleView::isMine(chat);
 }
 
+// A stranger's name comes after his message. It takes one line whatever it is, so the row keeps its height.
+bool ChatView::hasStaleName(const BaseChat& chat) const {
+  const auto found = layouts_.find(&chat);
+  if (found == layouts_.end() || !chat.sender()) return false;
+  const auto& runs = found->second.attributes.contentAttributes;
+  return !runs.empty() && runs.front().type == CellContentAttributes::kSenderName &&
+         runs.front().content != chat.sender()->name();
+}
+
 const ChatView::Row& ChatView::layoutOf(int row) {
   const BaseChat& chat = *chatArray[row];
   const auto [found, isNew] = layouts_.try_emplace(&chat);
@@ -114,6 +124,7 @@ std::shared_ptr<TableViewCell> ChatView::cellForChat(int row) {
 
 void ChatView::fillCell(ChatTableViewCell& cell, int row, bool mayDownload) {
   BaseChat& chat = *chatArray[row];
+  if (hasStaleName(chat)) layouts_.erase(&chat);
   const Row& layout = layoutOf(row);
   cell.setIsMy(SharpAngleView::isMine(chat));
   cell.setHasNoticeButton(layout.hasButton);
@@ -203,6 +214,14 @@ void ChatView::clearAndReloadBaseChat(const BaseChat& chat) {
   layouts_.erase(&chat);
   reloadData();
   if (!isScrollingToBottom_ && chatArray.last() == &chat) scrollTobuttom(true);
+}
+
+void ChatView::updateSenders() {
+  forMessageCells(nullptr, [this](ChatTableViewCell& cell) {
+    const BaseChat* chat = cell.chatRecord();
+    if (const int row = chat && hasStaleName(*chat) ? indexOf(chat) : -1; row >= 0) fillCell(cell, row, false);
+    cell.updateAvatar();
+  });
 }
 
 void ChatView::handleNoNoticeButtonPress() {

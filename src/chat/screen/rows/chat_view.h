@@ -59,6 +59,7 @@ class ChatView : public TableView {
   void reloadLastData();
   void updateWithChat(const BaseChat& chat);          // its state has changed
   void clearAndReloadBaseChat(const BaseChat& chat);  // its content or size has changed
+  void updateSenders();  // their pictures and names may have changed
   void handleNoNoticeButtonPress();
 
   // Whether the newest message was in view when the table last came to rest.
@@ -92,6 +93,7 @@ class ChatView : public TableView {
   };
 
   bool hasNoticeButton(const BaseChat& chat) const;
+  bool hasStaleName(const BaseChat& chat) const;
   const Row& layoutOf(int row);
   double heightForChat(int row);
   std::shared_ptr<TableViewCell> cellForChat(int row);

@@ -201,9 +201,11 @@ BaseChat* MessageSender::store(const OutgoingMessage& message, bool isNotice, co
   ObjectId id;
   const SaveResult result = accountStore().save([&](SaveContext& save) {
     auto* chat = save.take(&chat_);
-    auto* stored = chat ? chat->sendText(message.text, isFromYWDataLine_, message.attach, message.fileId,
-                                         message.fileType, message.atInfos, !isNotice, save)
-                        : nullptr;
+    if (!chat) return;
+    const StoredValue draft = chat->valueForKey("inputContent");
+    auto* stored = chat->sendText(message.text, isFromYWDataLine_, message.attach, message.fileId,
+                                         message.fileType, message.atInfos, !isNotice, save);
+    if (!message.isTyped) chat->setValueForKey("inputContent", draft);
     if (!stored) return;
     id = stored->objectID();
     if (isNotice) chat->setAtInfos({});  // its list row would write the names into the notice

@@ -22,6 +22,7 @@ struct OutgoingMessage {
   quint32 fileId = 0;
   QString fileType;  // "png", "amr" or "file"
   std::optional<Place> place;
+  bool isTyped = false;  // it is what the conversation may hold as its draft
 };
 
 // The way of every message into one conversation: it is checked, stored and handed to the servers. What the

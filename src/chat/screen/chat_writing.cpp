@@ -1,13 +1,15 @@
+#include "chat/screen/chat_writing.h"
+
 #include "api/router.h"
 #include "chat/input/input_bar.h"
 #include "chat/input/select_at_member_view_controller.h"
 #include "chat/input/voice/voice_recording.h"
-#include "chat/screen/actions/message_actions.h"
 #include "chat/screen/chat_view_controller.h"
 #include "chat/screen/sending/picture_sources.h"
 #include "platform/views/controls/button.h"
 #include "platform/views/editing/edit_menu.h"
 #include "platform/views/editing/keyboard.h"
+#include "platform/views/tree/application_notices.h"
 #include "platform/views/tree/phone.h"
 #include "platform/views/tree/window_stack.h"
 #include "store/account/account_store.h"
@@ -25,36 +27,43 @@ constexpr int kMostText = 2048;
 
 }  // namespace
 
-void ChatViewController::loadInputBar() {
-  const double height = InputBar::restingHeight();
-  inputBar_ = std::make_shared<InputBar>(QRectF(0, view()->height() - height, view()->width(), height));
-  if (!isFromYWDataLine_) inputBar_->addVoiceButton();
+ChatWriting::ChatWriting(ChatViewController& screen, Parts parts)
+    : screen_(screen), parts_(std::move(parts)), inputBar_(screen.inputBar()) {}
+
+std::shared_ptr<ChatWriting> ChatWriting::inScreen(ChatViewController& screen, Parts parts) {
+  const std::shared_ptr<ChatWriting> made(new ChatWriting(screen, std::move(parts)));
+  made->answerBar();
+  made->loadPanels();
+  made->resizeAndScroll();
+  return made;
+}
+
+View* ChatWriting::view() const { return screen_.view().get(); }
+
+void ChatWriting::answerBar() {
   constexpr auto kTap = ControlEvent::kTouchUpInside;
   inputBar_->voiceButton()->addAction(kTap, [this](Control&) { textAndAudioExchange(); });
   inputBar_->emotionButton()->addAction(kTap, [this](Control&) { togglePanel(InputPanels::kEmoticons); });
   inputBar_->moreButton()->addAction(kTap, [this](Control&) { togglePanel(InputPanels::kMore); });
-  view()->addSubview(inputBar_);
 
   textAnswers_.shouldChangeText = [this](TextView& view, TextRange range, const QString& replacement) {
     return shouldChangeText(view, range, replacement);
   };
   textAnswers_.didChange = [this](TextView&) { cutText(); };
   textAnswers_.didChangeHeight = [this](TextView&) { resizeAndScroll(); };
-  inputBar_->inputTextView()->setDelegate(delegateOf(this, &ChatViewController::textAnswers_));
+  inputBar_->inputTextView()->setDelegate(delegateOf(this, &ChatWriting::textAnswers_));
 
-  recording_ = VoiceRecording::withBar(*this, *inputBar_);
+  recording_ = VoiceRecording::withBar(screen_, *inputBar_);
   recording_->willRecord = [this] {
-    actions_->stopPlay();
+    parts_.willRecord();
     chatViewPressed();
   };
   recording_->didRecord = [this](const QString& path, int duration, quint32 id) {
-    sendAudio(path, duration, id);
+    parts_.sender->sendAudio(path, duration, id);
   };
-  loadPanels();
-  resizeAndScroll();
 }
 
-void ChatViewController::loadPanels() {
+void ChatWriting::loadPanels() {
   panels_ = std::make_shared<InputPanels>(*view());
   panels_->emoticons.didTouchEmotionListView = [this](const QString& token) {
     InputTextView& field = *inputBar_->inputTextView();
@@ -67,40 +76,40 @@ void ChatViewController::loadPanels() {
   };
   panels_->emoticons.emoticonViewSendButtonPressed = [this] { sendIfWritten(); };
   panels_->customEmoticons.didSendDefineEmotionPath = [this](const QString& path, quint32 fileId) {
-    outgoing_pictures::sendEmoticon(sender_, path, fileId);
+    outgoing_pictures::sendEmoticon(parts_.sender, path, fileId);
   };
   panels_->customEmoticons.defineEmotionManageButtonPressed = [] { router::manageEmoticons(); };
-  panels_->photoPressed = [this] { pictures_->pickAnImageFromLibrary(); };
-  panels_->takePhotoPressed = [this] { pictures_->takeAnImage(); };
-  panels_->filePressed = [this] { router::chooseFileForChat(ref(this)); };
-  panels_->tuyaPressed = [this] { pictures_->openDoodleBoard(); };
+  panels_->photoPressed = [this] { parts_.pictures->pickAnImageFromLibrary(); };
+  panels_->takePhotoPressed = [this] { parts_.pictures->takeAnImage(); };
+  panels_->filePressed = [this] { router::chooseFileForChat(ref(&screen_)); };
+  panels_->tuyaPressed = [this] { parts_.pictures->openDoodleBoard(); };
 }
 
 // The field and its bar.
 
-void ChatViewController::resizeAndScroll() {
+void ChatWriting::resizeAndScroll() {
   if (inputBar_->mode() != InputBar::kText) return;
   const double growth = inputBar_->inputTextView()->fitToText();
   if (growth == 0) return;
   const QRectF bar = inputBar_->frame();
   inputBar_->setFrame(bar.adjusted(0, -growth, 0, 0));
-  setChatViewY();
+  parts_.barDidMove();
 }
 
-void ChatViewController::moveInputBar(double bottom) {
+void ChatWriting::moveInputBar(double bottom) {
   frame::setMaxY(*inputBar_, bottom);
-  setChatViewY();
+  parts_.barDidMove();
 }
 
 // Typing.
 
 // Return sends; with Shift it breaks the line. An "@" asks who is meant, where there are several.
-bool ChatViewController::shouldChangeText(TextView& view, TextRange range, const QString& replacement) {
+bool ChatWriting::shouldChangeText(TextView& view, TextRange range, const QString& replacement) {
   if (replacement == "\n" && view.isReturnPressed()) {
     sendIfWritten();
     return false;
   }
-  if (replacement == "@" && !view.isUndoing() && range.length <= 1 && type_ != kSingleChat) {
+  if (replacement == "@" && !view.isUndoing() && range.length <= 1 && screen_.type() != ChatViewController::kSingleChat) {
     chooseMention(range);
     return false;
   }
@@ -109,52 +118,69 @@ bool ChatViewController::shouldChangeText(TextView& view, TextRange range, const
   return false;
 }
 
-void ChatViewController::sendIfWritten() {
-  if (!inputBar_->inputTextView()->textView()->text().isEmpty()) send();
+void ChatWriting::sendIfWritten() {
+  if (!inputBar_->inputTextView()->textView()->text().isEmpty()) screen_.send();
 }
 
-void ChatViewController::cutText() {
+void ChatWriting::cutText() {
   const QString& text = inputBar_->inputTextView()->textView()->text();
   if (text.size() <= kMostText) return;
   inputBar_->cutText(int(text::beginning(text, kMostText).size()));
 }
 
-void ChatViewController::chooseMention(TextRange range) {
+void ChatWriting::chooseMention(TextRange range) {
   const auto picker = SelectAtMemberViewController::withGroupOrPublicGroup(
-      singleOrGroupChat_, [weak = weak(this), range](const Person* person, bool isEveryone) {
-        const auto screen = weak.lock();
-        if (!screen) return;
+      screen_.singleOrGroupChat(), [weak = weak_from_this(), range](const Person* person, bool isEveryone) {
+        const auto self = weak.lock();
+        if (!self) return;
         if (person || isEveryone) {
-          screen->inputBar_->addAtPersons({person});
+          self->inputBar_->addAtPersons({person});
         } else {
-          screen->inputBar_->replaceText(range, "@");
+          self->inputBar_->replaceText(range, "@");
         }
-        screen->inputBar_->inputTextView()->textView()->becomeFirstResponder();
+        self->inputBar_->inputTextView()->textView()->becomeFirstResponder();
       });
-  if (type_ == kGroupChat && !customGroup_) picker->setTitle("选择成员");
-  presentViewController(SBNavigationController::withRoot(picker), true);
+  if (screen_.type() == ChatViewController::kGroupChat && !screen_.customGroup()) picker->setTitle("选择成员");
+  screen_.presentViewController(SBNavigationController::withRoot(picker), true);
 }
 
 // Keyboard and panel: one of them at most takes room below the bar.
 
-void ChatViewController::observeInput() {
+void ChatWriting::screenWillAppear() {
+  observations_.clear();
+  observations_.push_back(observe(kApplicationWillResignActiveNotification, [this](const Notification&) {
+    recording_->stopRecord();
+    saveUnsendTextOrClear();
+  }));
   const auto top = [this](const Notification& notice) {
     return std::min(view()->height(), view()->fromScreen(keyboard::frame(notice).topLeft()).y());
   };
-  visibleObservations_.push_back(observe(
+  observations_.push_back(observe(
       keyboard::kWillShow, [this, top](const Notification& notice) { keybordWillShow(top(notice)); }));
-  visibleObservations_.push_back(observe(
+  observations_.push_back(observe(
       keyboard::kWillHide, [this, top](const Notification& notice) { keybordWillHide(top(notice)); }));
   // The menu of a message has taken the caret. It may have made room for the next one.
-  visibleObservations_.push_back(observe(EditMenu::kDidHide, [this](const Notification&) {
-    runOnMain([screen = weak(this)] {
-      if (const auto kept = screen.lock()) kept->menuDidHide();
+  observations_.push_back(observe(EditMenu::kDidHide, [this](const Notification&) {
+    runOnMain([self = weak_from_this()] {
+      if (const auto kept = self.lock()) kept->menuDidHide();
     });
   }));
+  showDraft();
+}
+
+void ChatWriting::screenWillDisappear() {
+  observations_.clear();
+  view()->endEditing();
+  isKeyboardShow_ = false;
+  recording_->stopAndDeleteRecord();
+  parts_.pictures->removeTipView();
+  panels_->hide();
+  moveInputBar(view()->height());
+  saveUnsendTextOrClear();
 }
 
 // A desktop's keyboard lies elsewhere: then the caret may stay while the panel is open or messages are read.
-void ChatViewController::keybordWillShow(double top) {
+void ChatWriting::keybordWillShow(double top) {
   isKeyboardShow_ = top < view()->height();
   views::mimicKeyboardAnimations([this, top] {
     panels_->hide();
@@ -162,32 +188,32 @@ void ChatViewController::keybordWillShow(double top) {
   });
 }
 
-void ChatViewController::keybordWillHide(double top) {
+void ChatWriting::keybordWillHide(double top) {
   isKeyboardShow_ = false;
   if (panels_->shown() != InputPanels::kNone) return;  // the panel places the bar
   views::mimicKeyboardAnimations([this, top] { moveInputBar(top); });
 }
 
-void ChatViewController::togglePanel(InputPanels::Panel panel) {
+void ChatWriting::togglePanel(InputPanels::Panel panel) {
   if (panels_->shown() == panel) {
     chatViewPressed();
     return beginWriting();
   }
-  pictures_->removeTipView();
+  parts_.pictures->removeTipView();
   views::mimicKeyboardAnimations([this, panel] {
     if (panel == InputPanels::kEmoticons) inputBar_->changeToMode(InputBar::kText);
     moveInputBar(panels_->show(panel));
   });
   if (isKeyboardShow_) inputBar_->inputTextView()->resignFirstResponder();
-  if (panel == InputPanels::kMore) pictures_->checkLatestAssetAndShow(inputBar_);
+  if (panel == InputPanels::kMore) parts_.pictures->checkLatestAssetAndShow(inputBar_);
 }
 
-void ChatViewController::beginWriting() {
+void ChatWriting::beginWriting() {
   if (inputBar_->mode() == InputBar::kVoice) textAndAudioExchange();
   inputBar_->inputTextView()->textView()->becomeFirstResponder();
 }
 
-void ChatViewController::textAndAudioExchange() {
+void ChatWriting::textAndAudioExchange() {
   views::mimicKeyboardAnimations([this] {
     panels_->hide();
     inputBar_->changeMode();
@@ -198,8 +224,8 @@ void ChatViewController::textAndAudioExchange() {
   if (Phone::shared().keyboardHeight == 0) beginWriting();
 }
 
-void ChatViewController::chatViewPressed() {
-  pictures_->removeTipView();
+void ChatWriting::chatViewPressed() {
+  parts_.pictures->removeTipView();
   if (isKeyboardShow_) {
     view()->endEditing();
   } else if (panels_->shown() != InputPanels::kNone) {
@@ -210,30 +236,14 @@ void ChatViewController::chatViewPressed() {
   }
 }
 
-void ChatViewController::menuDidHide() {
+void ChatWriting::menuDidHide() {
   const bool isOver = !EditMenu::shared().isVisible() && Phone::shared().keyboardHeight == 0;
   const auto first = WindowStack::shared().firstResponder();
   if (isOver && inputBar_->mode() == InputBar::kText && dynamic_cast<ChatTableViewCell*>(first.get()))
     beginWriting();
 }
 
-void ChatViewController::touchesBegan(Touch& touch) {
-  if (!recording_->touchesBegan(touch)) ViewController::touchesBegan(touch);
-}
-
-void ChatViewController::touchesMoved(Touch& touch) {
-  if (!recording_->touchesMoved(touch)) ViewController::touchesMoved(touch);
-}
-
-void ChatViewController::touchesEnded(Touch& touch) {
-  if (!recording_->touchesEnded(touch)) ViewController::touchesEnded(touch);
-}
-
-void ChatViewController::touchesCancelled(Touch& touch) {
-  if (!recording_->touchesCancelled(touch)) ViewController::touchesCancelled(touch);
-}
-
-bool ChatViewController::keyPressed(const QKeyEvent& event) {
+bool ChatWriting::keyPressed(const QKeyEvent& event) {
   if (recording_->isRecording()) {
     if (event.key() == Qt::Key_Escape) recording_->stopAndDeleteRecord();
     return true;
@@ -246,30 +256,26 @@ bool ChatViewController::keyPressed(const QKeyEvent& event) {
     chatViewPressed();
     return true;
   }
-  if (event.key() == Qt::Key_PageUp || event.key() == Qt::Key_PageDown) {
-    chatView_->scrollByPage(event.key() == Qt::Key_PageUp);
-    return true;
-  }
   const auto& field = inputBar_->inputTextView()->textView();
   const bool isText = !event.text().isEmpty() && event.text().front().isPrint();
-  if (!isText || field->isFirstResponder()) return ViewController::keyPressed(event);
+  if (!isText || field->isFirstResponder()) return false;
   beginWriting();
   return field->isFirstResponder() && field->keyPressed(event);
 }
 
 // Drafts. Mentions come back as plain text.
 
-void ChatViewController::showDraft() {
-  const QString draft = singleOrGroupChat_->valueForKey("inputContent").text();
+void ChatWriting::showDraft() {
+  const QString draft = screen_.singleOrGroupChat()->valueForKey("inputContent").text();
   if (draft == inputBar_->inputTextView()->textView()->text()) return;  // it has been there all the time
   inputBar_->setText(draft);
 }
 
-void ChatViewController::saveUnsendTextOrClear() {
+void ChatWriting::saveUnsendTextOrClear() {
   const QString text = inputBar_->inputTextView()->textView()->text();
-  if (text == singleOrGroupChat_->valueForKey("inputContent").text()) return;
+  if (text == screen_.singleOrGroupChat()->valueForKey("inputContent").text()) return;
   accountStore().save([&](SaveContext& save) {
-    if (auto* chat = save.take(singleOrGroupChat_)) {
+    if (auto* chat = save.take(screen_.singleOrGroupChat())) {
       chat->setValueForKey("inputContent", text.isEmpty() ? StoredValue() : StoredValue(text));
     }
   });

@@ -42,6 +42,7 @@
 #include "ui_kit/navigation/sb_navigation_controller.h"
 #include "utilities/data_util.h"
 #include "utilities/device.h"
+#include "utilities/object_cache.h"
 #include "utilities/theme.h"
 
 #include <QFontDatabase>
@@ -150,6 +151,8 @@ void AppDelegate::observeSystem() {
   when(kReachabilityChangedNotification, &AppDelegate::reachabilityChanged);
   when(kApplicationWillResignActiveNotification, &AppDelegate::didEnterBackground);
   when(kApplicationDidBecomeActiveNotification, &AppDelegate::willEnterForeground);
+  notices_.push_back(observe(kApplicationDidReceiveMemoryWarningNotification,
+                             [](const Notification&) { ObjectCache::shared().removeAllObjects(); }));
   waitForMidnight();
   // Asking the system takes longer than showing the login screen.
   runAfter(0.2, [this] {

@@ -5,6 +5,7 @@
 #include "app/app_delegate.h"
 #include "app/tabs/main_controller.h"
 #include "chat/conversations/message_summary.h"
+#include "chat/media/browser/vb_photo_browser.h"
 #include "directory/person.h"
 #include "platform/base/clock.h"
 #include "platform/base/localized.h"
@@ -31,6 +32,7 @@ void open(const ObjectId& id) {
   const auto main = AppDelegate::shareDelegate().tabController();
   auto* chat = accountStore().main().object<BaseChat>(id);
   if (!main || !chat || main->openConversation() == chat) return;
+  VBPhotoBrowser::dismissAll();  // it lies above every screen
   switch (chat->recentChat() ? chat->recentChat()->type() : qint16(kRecentSingleChat)) {
     case kRecentSingleChat:
     case kRecentGroupChat:

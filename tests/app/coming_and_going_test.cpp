@@ -1,9 +1,15 @@
+#include "api/advertising/ad_pictures.h"
 #include "app/app_test.h"
+#include "app/login/gd_guide_view_controller.h"
 #include "directory/person.h"
+#include "platform/base/localized.h"
 #include "platform/base/reachability.h"
 #include "protocol/session/session_context.h"
 #include "store/account/account_store.h"
 #include "ui_kit/status/hp_progress_hud.h"
+#include "utilities/files.h"
+
+#include <QFileInfo>
 
 namespace {
 
@@ -51,6 +57,40 @@ TEST_F(ComingAndGoing, WorkThatWasWaitingGoesOnForTheAccountThatHasSignedOut) {
   handler();
   EXPECT_EQ(personId, idOf("linyue"));
   EXPECT_EQ(Accountx::currentAccount()->personId(), 0);
+}
+
+TEST_F(ComingAndGoing, TheLaunchPictureGoesByItself) {
+  QImage picture(320, 568, QImage::Format_RGB32);
+  picture.fill(Qt::magenta);
+  files::createFolder(QFileInfo(ad_pictures::launchFile()).path());
+  ASSERT_TRUE(picture.save(ad_pictures::launchFile()));
+  GDGuideViewController::showAdGuid();
+  phone.advance(1);
+  EXPECT_EQ(phone.pixel({160, 300}), QColor(Qt::magenta));
+  phone.advance(5);
+  EXPECT_NE(phone.pixel({160, 300}), QColor(Qt::magenta));
+}
+
+TEST_F(ComingAndGoing, TheLoginScreenLeadsToItsSettingsAndForgetsAnAccountOnRequest) {
+  signIn("linyue");
+  const QString name = Accountx::currentAccount()->name();
+  main()->dismissSelfAnimated(false);
+  phone.advance(1);
+  phone.tapText("登录设置");
+  phone.advance(1);
+  EXPECT_FALSE(form());
+  const QColor bar = phone.pixel({250, 62});
+  EXPECT_NEAR(bar.red(), 79, 2);
+  EXPECT_NEAR(bar.green(), 182, 2);
+  phone.key(Qt::Key_Escape);
+  phone.advance(1);
+
+  form()->deleteName(name);
+  phone.advance(1);
+  phone.tapText(localized("delete"));
+  phone.advance(1);
+  EXPECT_FALSE(Accountx::savedAccountWithName(name));
+  EXPECT_EQ(form()->name(), "");
 }
 
 }  // namespace

@@ -213,6 +213,32 @@ TEST_F(MainControllerTest, AMinuteWithoutTheServerIsToldAndLosesNothing) {
   EXPECT_TRUE(main());
 }
 
+TEST_F(MainControllerTest, LoginsThatKeepFailingAskForTheServersAnewUntilOneGetsThrough) {
+  signIn("linyue");
+  bool isDown = true;
+  int lookups = 0;
+  network.fate = [&](bool isFromClient, const QByteArray& datagram) {
+    const auto header = Messagex::fastParseWithData(datagram);
+    const bool isRoute = header && (header->mCmd == 222 || header->mCmd == 223);
+    lookups += isRoute && isFromClient;
+    return isDown && !isRoute ? LoopbackNetwork::Copies{} : LoopbackNetwork::Copies{0};
+  };
+  phone.clock.advance(240);
+  EXPECT_GE(lookups, 2);
+  EXPECT_LE(lookups, 8) << "it waits in between";
+  isDown = false;
+  phone.clock.advance(60);
+  EXPECT_TRUE(Accountx::currentAccount()->person()->isOnline());
+}
+
+TEST_F(MainControllerTest, WhoHasNoAccessAnyMoreIsToldAndSignedOut) {
+  signIn("linyue");
+  Shell::shared()->showNoYarrowenWAccess();
+  phone.advance(1);
+  expectOnce("您输入的帐号不存在！");
+  EXPECT_FALSE(main());
+}
+
 TEST_F(MainControllerTest, AWholeSessionLeavesThePasswordInNoFileAndNoLog) {
   signIn("linyue", "wrong-0815");
   phone.tapText(localized("confirm"));
@@ -252,6 +278,19 @@ TEST_F(MainControllerTest, TheFirstTabCountsWhatIsUnread) {
   EXPECT_TRUE(phone.texts().contains("99+"));
   unread(0);
   EXPECT_FALSE(phone.texts().contains("0"));
+
+  // One more comes while it is being dragged away.
+  unread(41);
+  const QPointF home = ScreenDriver::middleOf(*phone.viewShowing("41"));
+  phone.press(home);
+  phone.move(home - QPointF(0, 30));
+  unread(42);
+  phone.move(home - QPointF(0, 100));
+  ASSERT_TRUE(phone.viewShowing("42"));
+  EXPECT_NEAR(ScreenDriver::middleOf(*phone.viewShowing("42")).y(), home.y() - 100, 1);
+  phone.release();
+  phone.advance(1);
+  EXPECT_EQ(accountStore().main().first<SingleChat>()->unReadNum(), 0);
 }
 
 TEST_F(MainControllerTest, AnAddressOpensAPersonsCardNowOrAfterTheNextLogin) {

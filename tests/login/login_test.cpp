@@ -1,3 +1,4 @@
+#include "api/account_events.h"
 #include "api/login/recent_logins.h"
 #include "api/requests/ws_chat_req.h"
 #include "api/shell.h"
@@ -255,9 +256,14 @@ TEST_F(LoginScreen, KnowsWhoWasHere) {
   SessionContext::contextWithIdentifier(kWServerContext).cancelAndWait();
   network.fate = [](bool, const QByteArray&) { return LoopbackNetwork::Copies{}; };
   Accountx::setCurrentAccount(nullptr);
+  static QString opened;  // the event outlives the test
+  opened.clear();
+  account_events::didOpenStore.add([](const Accountx::Ptr& account) { opened = account->name(); });
   open();
   EXPECT_EQ(mainViews, 2);
   EXPECT_FALSE(hasRefreshed);
+  EXPECT_EQ(opened, kName) << "services hear of the store as at any login";
+  EXPECT_FALSE(Accountx::currentAccount()->lastCloseBanner().isValid()) << "not 1970, after the file";
   EXPECT_TRUE(Accountx::currentAccount()->person());
   network.fate = {};
 

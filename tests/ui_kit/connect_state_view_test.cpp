@@ -16,10 +16,11 @@ TEST(ConnectStateView, TellsOfWorkAtOnceAndOfItsEndWhenThatLasts) {
     const char* atOnce;
     const char* later;
   } kChanges[] = {
-      {1, "连接中...", "连接中..."}, {3, "", ""},          {1, "连接中...", nullptr},
-      {2, "接收中...", nullptr},     {3, "接收中...", ""}, {1, "连接中...", nullptr},
-      {0, "连接中...", "未连接"},
-      {1, "连接中...", nullptr}, {3, "连接中...", nullptr}, {1, "连接中...", "连接中..."},
+      {1, "连接中...", "连接中..."}, {3, "", ""},
+      {1, "连接中...", nullptr},     {2, "接收中...", nullptr},
+      {3, "接收中...", ""},          {1, "连接中...", nullptr},
+      {0, "连接中...", "未连接"},    {1, "连接中...", nullptr},
+      {3, "连接中...", nullptr},     {1, "连接中...", "连接中..."},
   };
   for (const auto& [state, atOnce, later] : kChanges) {
     SCOPED_TRACE(state);

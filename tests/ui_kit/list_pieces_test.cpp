@@ -10,6 +10,8 @@
 #include "ui_kit/cells/right_angle_group_cell.h"
 #include "ui_kit/controls/qxr_search_bar.h"
 #include "ui_kit/controls/ui_place_holder_text_view.h"
+#include "ui_kit/controls/underline_button.h"
+#include "ui_kit/controls/underlined_button.h"
 #include "ui_kit/lists/array_data_source.h"
 #include "ui_kit/lists/dictory_data_source.h"
 #include "ui_kit/lists/ios7_style_table_view_controller.h"
@@ -21,8 +23,6 @@
 #include "ui_kit/swipe/rj_cell_scroll_view.h"
 #include "ui_kit/swipe/swipe_table_cell.h"
 #include "ui_kit/swipe/ui_scroll_view_gesture_recognizer_delegate.h"
-#include "ui_kit/controls/underline_button.h"
-#include "ui_kit/controls/underlined_button.h"
 
 #include <gtest/gtest.h>
 

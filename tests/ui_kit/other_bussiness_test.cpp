@@ -1,11 +1,11 @@
 #include "ui_kit/other_bussiness.h"
+#include "api/accountx.h"
 #include "platform/base/localized.h"
 #include "platform/base/reachability.h"
 #include "platform/device/desktop.h"
 #include "platform/views/tree/image.h"
 #include "support/screen_driver.h"
 #include "ui_kit/alerts/tq_alert_view.h"
-#include "api/accountx.h"
 
 #include <gmock/gmock.h>
 
@@ -24,7 +24,8 @@ TEST(OtherBussiness, WritesMailWithTheFirstProgramThereIs) {
     return url.startsWith(served);
   });
   EXPECT_TRUE(OtherBussiness::sendMailTo("li@example.org"));
-  EXPECT_THAT(asked, testing::ElementsAre("yarrowen://sendMail?account=13800000000&toMailName=li@example.org"));
+  EXPECT_THAT(asked,
+              testing::ElementsAre("yarrowen://sendMail?account=13800000000&toMailName=li@example.org"));
   served = "mailto:li@";
   EXPECT_TRUE(OtherBussiness::sendMailTo("li@example.org"));
   served = "none";

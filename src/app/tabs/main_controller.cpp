@@ -3,6 +3,7 @@
 #include "api/account_events.h"
 #include "api/router.h"
 #include "api/shell_screen.h"
+#include "api/singleton_object.h"
 #include "app/app_context_delegate_object.h"
 #include "app/app_delegate.h"
 #include "platform/base/localized.h"
@@ -14,11 +15,13 @@
 #include "platform/views/controllers/navigation_controller.h"
 #include "platform/views/tree/color.h"
 #include "protocol/session/check_connect_operation.h"
+#include "protocol/session/dispatch/thread_manager.h"
 #include "protocol/session/session_context.h"
 #include "store/account/account_store.h"
 #include "store/conversations/base_chat.h"
 #include "store/conversations/group_chat.h"
 #include "store/conversations/recent_chat.h"
+#include "utilities/emoticon_manager.h"
 #include "utilities/theme.h"
 
 namespace {
@@ -88,6 +91,8 @@ void MainController::viewDidLoad() {
 void MainController::viewWillAppear(bool animated) {
   TabBarController::viewWillAppear(animated);
   navigationItem()->setBackItem(std::make_shared<BarButtonItem>("", BarButtonItem::Style::kPlain, nullptr));
+  ThreadManager::executeInBackgroundWithBlock(
+      [] { EmoticonManager::shareManager().clearNotEmoticonsCache(); });
   if (isBackToLogo_) return;
   CheckConnectOperation::setIsCanAutoConnect(true);
   CheckConnectOperation::checkAllContextButApp();
@@ -151,11 +156,8 @@ void MainController::tellScreens(const std::function<void(ShellScreen&)>& tell) 
 }
 
 BaseChat* MainController::openConversation() const {
-  BaseChat* open = nullptr;
-  tellScreens([&open](ShellScreen& screen) {
-    if (BaseChat* chat = screen.openConversation()) open = chat;
-  });
-  return open;
+  const auto shown = SingletonObject::getCurrentController();
+  return asScreen(shown) ? asScreen(shown)->openConversation() : nullptr;
 }
 
 void MainController::closeGroupChat(qint64 chatId) {

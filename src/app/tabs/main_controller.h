@@ -31,7 +31,7 @@ class MainController final : public TabBarController {
   void reloadContacts();
   // Calls every open screen: the tabs, and what lies above them.
   void tellScreens(const std::function<void(ShellScreen&)>& tell) const;
-  // The conversation that is open above the tabs, if any.
+  // The conversation that is in view, if any: not one that other screens cover.
   BaseChat* openConversation() const;
   void closeGroupChat(qint64 chatId);
 

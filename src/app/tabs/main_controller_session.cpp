@@ -6,6 +6,7 @@
 #include "app/app_delegate.h"
 #include "app/login/logo_controller.h"
 #include "app/tabs/main_controller.h"
+#include "directory/directory_state.h"
 #include "directory/person.h"
 #include "platform/base/clock.h"
 #include "platform/base/localized.h"
@@ -29,7 +30,6 @@ namespace {
 enum Command : quint16 { kLogout = 5, kPublicGroups = 132 };
 constexpr double kAboveLock = kWindowLevelAlert + 300;
 constexpr qint16 kOffline = 0, kOnline = 3;
-constexpr qint16 kSecondDevice = 2;  // bit of the own person's state: the login answer was 4
 
 template <class Change>
 void changeOwnPerson(Change change) {
@@ -125,8 +125,8 @@ bool MainController::didLogin(const LoginResult& result) {
       account->setMode(int(result.orgType));
       account->saveToFile();
       changeOwnPerson([&](Person& person) {
-        const int others = person.personState() & ~kSecondDevice;
-        person.setPersonState(qint16(result.mAck == 4 ? others | kSecondDevice : others));
+        const int others = person.personState() & ~kStateNoChat;
+        person.setPersonState(qint16(result.mAck == 4 ? others | kStateNoChat : others));
       });
       toOnline();
       return true;

@@ -190,7 +190,8 @@ void ChatViewController::viewDidLoad() {
     if (auto* sent = notice.object.value<BaseChat*>()) recvServerTimeNotify(*sent);
   }));
   // What was said "today" was said yesterday from now on.
-  observations_.push_back(observe(kApplicationSignificantTimeChangeNotification, [this](const Notification&) { reloadRows(); }));
+  observations_.push_back(
+      observe(kApplicationSignificantTimeChangeNotification, [this](const Notification&) { reloadRows(); }));
   atInfoAlertView_ =
       std::make_shared<YWAtInfoAlertView>(QRectF(0, 0, chatView_->width(), YWAtInfoAlertView::kHeight));
   atInfoAlertView_->delegate = delegateOf(this, &ChatViewController::bannerAnswers_);
@@ -215,7 +216,8 @@ void ChatViewController::updateNavigationTitleView() {
 
 void ChatViewController::updateBackgroundImage() {
   const auto screen = std::static_pointer_cast<ImageView>(view());
-  if (const auto picture = chat_backgrounds::pictureFor(*singleOrGroupChat_, customGroup_)) screen->setImage(*picture);
+  if (const auto picture = chat_backgrounds::pictureFor(*singleOrGroupChat_, customGroup_))
+    screen->setImage(*picture);
 }
 
 // Coming and going.

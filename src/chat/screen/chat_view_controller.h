@@ -28,7 +28,8 @@ class PictureSources;
 //   chat_view_controller_sending.cpp   handing what is written, and what has failed, to the sender
 //   chat_view_controller_actions.cpp   what one does to a message: its menu, its sender, its links
 //
-// What is shown comes from ChatFeed, whoever has stored it; ChatWriting is the bar and its panels; MessageSender only stores and hands over.
+// What is shown comes from ChatFeed, whoever has stored it; ChatWriting is the bar and its panels;
+// MessageSender only stores and hands over.
 class ChatViewController : public ViewController, public ShellScreen, public pSBNavigationControllerDelegate {
  public:
   enum Type : qint16 { kSingleChat = 1, kGroupChat = 2, kPublicGroupChat = 5 };
@@ -178,5 +179,5 @@ class ChatViewController : public ViewController, public ShellScreen, public pSB
   GestureDelegate tapAnswers_;
   SessionContextDelegate sessionAnswers_;
   Observation businessCard_;
-  std::vector<Observation> observations_;         // as long as there is a view
+  std::vector<Observation> observations_;  // as long as there is a view
 };

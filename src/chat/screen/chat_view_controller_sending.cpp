@@ -18,7 +18,8 @@ bool ChatViewController::sendText(const QString& text, const QString& atInfos) {
 }
 
 void ChatViewController::send() {
-  const OutgoingMessage typed{.text = inputBar_->realContent(), .atInfos = inputBar_->atInfos().join('|'), .isTyped = true};
+  const OutgoingMessage typed{
+      .text = inputBar_->realContent(), .atInfos = inputBar_->atInfos().join('|'), .isTyped = true};
   if (sender_->validateFirbid(typed)) inputBar_->clearInputBar();
 }
 
@@ -69,7 +70,8 @@ void ChatViewController::touchesCancelled(Touch& touch) {
 
 bool ChatViewController::keyPressed(const QKeyEvent& event) {
   if (writing_->keyPressed(event)) return true;
-  if (event.key() != Qt::Key_PageUp && event.key() != Qt::Key_PageDown) return ViewController::keyPressed(event);
+  if (event.key() != Qt::Key_PageUp && event.key() != Qt::Key_PageDown)
+    return ViewController::keyPressed(event);
   chatView_->scrollByPage(event.key() == Qt::Key_PageUp);
   return true;
 }

@@ -109,7 +109,8 @@ bool ChatWriting::shouldChangeText(TextView& view, TextRange range, const QStrin
     sendIfWritten();
     return false;
   }
-  if (replacement == "@" && !view.isUndoing() && range.length <= 1 && screen_.type() != ChatViewController::kSingleChat) {
+  if (replacement == "@" && !view.isUndoing() && range.length <= 1 &&
+      screen_.type() != ChatViewController::kSingleChat) {
     chooseMention(range);
     return false;
   }
@@ -140,7 +141,8 @@ void ChatWriting::chooseMention(TextRange range) {
         }
         self->inputBar_->inputTextView()->textView()->becomeFirstResponder();
       });
-  if (screen_.type() == ChatViewController::kGroupChat && !screen_.customGroup()) picker->setTitle("选择成员");
+  if (screen_.type() == ChatViewController::kGroupChat && !screen_.customGroup())
+    picker->setTitle("选择成员");
   screen_.presentViewController(SBNavigationController::withRoot(picker), true);
 }
 
@@ -155,10 +157,10 @@ void ChatWriting::screenWillAppear() {
   const auto top = [this](const Notification& notice) {
     return std::min(view()->height(), view()->fromScreen(keyboard::frame(notice).topLeft()).y());
   };
-  observations_.push_back(observe(
-      keyboard::kWillShow, [this, top](const Notification& notice) { keybordWillShow(top(notice)); }));
-  observations_.push_back(observe(
-      keyboard::kWillHide, [this, top](const Notification& notice) { keybordWillHide(top(notice)); }));
+  observations_.push_back(observe(keyboard::kWillShow,
+                                  [this, top](const Notification& notice) { keybordWillShow(top(notice)); }));
+  observations_.push_back(observe(keyboard::kWillHide,
+                                  [this, top](const Notification& notice) { keybordWillHide(top(notice)); }));
   // The menu of a message has taken the caret. It may have made room for the next one.
   observations_.push_back(observe(EditMenu::kDidHide, [this](const Notification&) {
     runOnMain([self = weak_from_this()] {

@@ -10,8 +10,8 @@ class MessageSender;
 class PictureSources;
 class VoiceRecording;
 
-// The lower part of a chat screen: typing and mentions, the panels below the bar, hold to talk, and the draft.
-// It moves the bar and tells of that; the screen, which owns it, places the messages. Main thread.
+// The lower part of a chat screen: typing and mentions, the panels below the bar, hold to talk, and the
+// draft. It moves the bar and tells of that; the screen, which owns it, places the messages. Main thread.
 class ChatWriting : public std::enable_shared_from_this<ChatWriting> {
  public:
   struct Parts {

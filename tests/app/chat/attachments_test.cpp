@@ -1,4 +1,5 @@
 // Pictures, files and places on their way into a chat and out of it.
+#include "api/shell.h"
 #include "app/chat/chat_room.h"
 #include "chat/input/emoticons/define_emotion_list_view.h"
 #include "chat/input/emoticons/define_emotion_scroll_view.h"
@@ -7,18 +8,17 @@
 #include "chat/screen/rows/qxr_progress_view.h"
 #include "chat/screen/sending/latest_photo_tip_view.h"
 #include "directory/directory_state.h"
+#include "platform/base/localized.h"
 #include "platform/device/photos/picture_file.h"
 #include "service/messages/sample_messages.h"
 #include "service/web/map_picture.h"
+#include "store/conversations/group_chat.h"
 #include "store/conversations/map_info.h"
 #include "store/conversations/public_group_chat.h"
 #include "store/conversations/recent_chat.h"
 #include "support/built_program.h"
 #include "support/test_camera.h"
 #include "ui_kit/navigation/direction_mp_movie_player_view_controller.h"
-#include "store/conversations/group_chat.h"
-#include "platform/base/localized.h"
-#include "api/shell.h"
 
 #include <QPainter>
 

@@ -1,13 +1,18 @@
 // The screen of a conversation: what it shows, and what becomes of what is written in it.
 #include "api/accountx.h"
 #include "api/router.h"
+#include "api/singleton_object.h"
 #include "chat/input/input_bar.h"
 #include "chat/screen/chat_view_controller.h"
+#include "chat/screen/rows/content_label.h"
+#include "chat/screen/rows/sharp_angle_view.h"
 #include "directory/directory_state.h"
 #include "directory/person.h"
 #include "platform/base/folders.h"
 #include "platform/device/desktop.h"
+#include "platform/views/controls/button.h"
 #include "platform/views/editing/clipboard.h"
+#include "platform/views/tree/application_notices.h"
 #include "protocol/session/session_context.h"
 #include "store/account/account_store.h"
 #include "store/account/db_manager.h"
@@ -22,11 +27,6 @@
 #include "store/records/members/chat_exit_notification.h"
 #include "support/screen_driver.h"
 #include "ui_kit/navigation/sb_navigation_controller.h"
-#include "platform/views/tree/application_notices.h"
-#include "platform/views/controls/button.h"
-#include "chat/screen/rows/content_label.h"
-#include "chat/screen/rows/sharp_angle_view.h"
-#include "api/singleton_object.h"
 
 #include <gtest/gtest.h>
 

@@ -219,7 +219,8 @@ void ChatView::clearAndReloadBaseChat(const BaseChat& chat) {
 void ChatView::updateSenders() {
   forMessageCells(nullptr, [this](ChatTableViewCell& cell) {
     const BaseChat* chat = cell.chatRecord();
-    if (const int row = chat && hasStaleName(*chat) ? indexOf(chat) : -1; row >= 0) fillCell(cell, row, false);
+    if (const int row = chat && hasStaleName(*chat) ? indexOf(chat) : -1; row >= 0)
+      fillCell(cell, row, false);
     cell.updateAvatar();
   });
 }

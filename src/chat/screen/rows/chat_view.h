@@ -59,7 +59,7 @@ class ChatView : public TableView {
   void reloadLastData();
   void updateWithChat(const BaseChat& chat);          // its state has changed
   void clearAndReloadBaseChat(const BaseChat& chat);  // its content or size has changed
-  void updateSenders();  // their pictures and names may have changed
+  void updateSenders();                               // their pictures and names may have changed
   void handleNoNoticeButtonPress();
 
   // Whether the newest message was in view when the table last came to rest.

@@ -204,7 +204,7 @@ BaseChat* MessageSender::store(const OutgoingMessage& message, bool isNotice, co
     if (!chat) return;
     const StoredValue draft = chat->valueForKey("inputContent");
     auto* stored = chat->sendText(message.text, isFromYWDataLine_, message.attach, message.fileId,
-                                         message.fileType, message.atInfos, !isNotice, save);
+                                  message.fileType, message.atInfos, !isNotice, save);
     if (!message.isTyped) chat->setValueForKey("inputContent", draft);
     if (!stored) return;
     id = stored->objectID();

@@ -17,6 +17,7 @@
 #include "store/conversations/group_chat.h"
 #include "store/conversations/public_group_chat.h"
 #include "store/conversations/recent_chat.h"
+#include "store/items/validation_chat_detail.h"
 
 #include <QCoreApplication>
 
@@ -52,6 +53,8 @@ void open(const ObjectId& id) {
 QString titleOf(const BaseChat& chat) {
   if (const auto* group = dynamic_cast<const PublicGroupChat*>(&chat)) return group->name();
   if (dynamic_cast<const GroupChat*>(&chat)) return localized("chatGroupChat");
+  // The answer to a request of the user's has the user as its sender.
+  if (dynamic_cast<const ValidationChatDetail*>(&chat)) return localized("验证消息");
   return chat.sender() ? chat.sender()->name() : QCoreApplication::applicationName();
 }
 

@@ -125,16 +125,9 @@ void endMembership(PublicGroupChat& group, qint16 chatState, quint32 updateTime,
 
 // Main thread.
 void showNotice(PublicGroupChat* group) {
-  SessionService::alertSound();
-  if (auto* shown = inMain(group)) Shell::shared()->postMessageOfBaseChat(*shown, kNoticeSeconds);
-}
-
-// Stores an item about joining. The user hears of it also when it was known already.
-void storeItem(const std::shared_ptr<StoredRecord>& record) {
-  accountStore().save([&](SaveContext& save) { record->persistentInContext(save); },
-                      [](const SaveResult& result) {
-                        if (!result.isFailure()) SessionService::alertSound();
-                      });
+  auto* shown = inMain(group);
+  SessionService::alert(shown);
+  if (shown) Shell::shared()->postMessageOfBaseChat(*shown, kNoticeSeconds);
 }
 
 }  // namespace
@@ -358,20 +351,20 @@ void GroupService::handleGroupQueryResult(const std::shared_ptr<GroupQueryResult
 // --- Joining
 
 void GroupService::handleGroupAddMemberRequest(const std::shared_ptr<GroupAddMemberRequest>& invitation) {
-  storeItem(invitation);
+  SessionService::storeRequest(invitation);
 }
 
 void GroupService::handleGroupJoinRequestNotify(const std::shared_ptr<GroupJoinRequestNotify>& request) {
-  storeItem(request);
+  SessionService::storeRequest(request);
 }
 
 void GroupService::handleGroupJoinReplyNotify(const std::shared_ptr<GroupJoinReplayNotify>& reply) {
-  storeItem(reply);
+  SessionService::storeRequest(reply);
 }
 
 void GroupService::handleGroupJoinRequestSuccNotify(
     const std::shared_ptr<GroupJoinRequestSuccNotify>& notice) {
-  storeItem(notice);
+  SessionService::storeRequest(notice);
 }
 
 void GroupService::handleGroupJoinRequestResult(const std::shared_ptr<GroupJoinRequestResult>& result) {

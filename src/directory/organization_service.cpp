@@ -444,21 +444,16 @@ void OrganizationService::handleDeleteFriendResult(const std::shared_ptr<DeleteF
 }
 
 void OrganizationService::handleAddFriendNotify(const std::shared_ptr<AddFriendNotifyHandle>& notice) {
-  accountStore().save([&](SaveContext& save) { notice->persistentInContext(save); },
-                      [notice](const SaveResult&) {
-                        SessionService::alertSound();
-                        CommManager::getContactInfoWithPersonId(notice->friendid);
-                      });
+  SessionService::storeRequest(notice,
+                               [notice] { CommManager::getContactInfoWithPersonId(notice->friendid); });
 }
 
 void OrganizationService::handleAddFriendReplayNotify(
     const std::shared_ptr<AddFriendReplyNotifyHandle>& notice) {
-  accountStore().save([&](SaveContext& save) { notice->persistentInContext(save); },
-                      [notice](const SaveResult&) {
-                        SessionService::alertSound();
-                        CommManager::getContactInfoWithPersonId(notice->friendid);
-                        if (notice->mState <= 1) Shell::shared()->reloadSelectedVC(Shell::kAllLists);
-                      });
+  SessionService::storeRequest(notice, [notice] {
+    CommManager::getContactInfoWithPersonId(notice->friendid);
+    if (notice->mState <= 1) Shell::shared()->reloadSelectedVC(Shell::kAllLists);
+  });
 }
 
 CustomGroup* OrganizationService::createMyCustomGroup(SaveContext& save) {

@@ -1,4 +1,5 @@
 #include "directory/group_service.h"
+#include "api/singleton_object.h"
 #include "directory/custom_group.h"
 #include "directory/my_group.h"
 #include "directory/person.h"
@@ -202,6 +203,31 @@ TEST_F(Groups, TheConversationSaysWhyItHasEnded) {
   end.groupId = 5;
   receive(&GroupService::handleGroupDeleteNotify, end);
   EXPECT_EQ(group(5)->unReadNum(), 1);
+}
+
+TEST_F(Groups, MembersAreCountedAndListedByTheirLevel) {
+  SingletonObject::setQNetWorkStatus(1);
+  list({info(70000, 3, {}, {2, 3, 4, 99})});  // the directory doesn't know the last one
+  const auto listed = [this] { return Person::getComponentsOfArray(group()->sortedPersons(), "name", " "); };
+  EXPECT_EQ(listed(), "3 2 4");
+  list({info(70000, 3, {4}, {2, 3, 4, 99})});
+  EXPECT_EQ(listed(), "3 4 2");
+  EXPECT_EQ(group()->creater()->pubilcGroups(), QList{group()});
+
+  save([&](SaveContext& save) {
+    const auto members = save.take(group())->partners();
+    save.create<CustomGroup>()->setMembers(members);
+    save.create<MyGroup>()->setMembers(members);
+  });
+  const auto counts = [](const auto* section) {
+    return std::pair(section->numOfAllPerson(), section->numOfAllOnLinePerson());
+  };
+  EXPECT_EQ(counts(group()), std::pair(4LL, 4LL));
+  EXPECT_EQ(counts(main().first<MyGroup>()), std::pair(4LL, 4LL));
+  EXPECT_EQ(counts(main().first<CustomGroup>()), std::pair(3LL, 3LL));
+  SingletonObject::setQNetWorkStatus(0);
+  EXPECT_EQ(counts(group()), std::pair(4LL, 0LL));
+  SingletonObject::setQNetWorkStatus(1);
 }
 
 TEST_F(Groups, SomebodyHasOneLevelInAGroup) {

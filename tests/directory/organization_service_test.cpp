@@ -1,4 +1,5 @@
 #include "directory/organization_service.h"
+#include "api/singleton_object.h"
 #include "directory/custom_group.h"
 #include "directory/department.h"
 #include "directory/domain.h"
@@ -11,7 +12,9 @@
 #include "directory/records/organisation/isolation_id_vo.h"
 #include "directory/records/people/contact_priv.h"
 #include "directory/records/people/contact_search_multiple_result.h"
+#include "directory/records/people/contact_states_vo.h"
 #include "directory/records/people/delete_contacts_vo.h"
+#include "directory/records/people/single_contact_state_vo.h"
 #include "platform/base/user_defaults.h"
 #include "store/account/system_setting.h"
 #include "store/account_test.h"
@@ -159,6 +162,46 @@ TEST_F(DirectoryLoading, DepartmentsThatAreTheirOwnAncestorsComeToTheTop) {
   EXPECT_EQ(domain()->subDepts().size(), 3);
   EXPECT_EQ(domain()->numOfAllPerson(), 1);
   for (auto* each : main().find<Department>()) EXPECT_EQ(each->rootDomain(), domain());
+}
+
+TEST_F(DirectoryLoading, DepartmentsMayChangePlacesWithTheirParents) {
+  load({department(1, 0), department(2, 1), department(3, 0), person(9, 2)});
+  grant({0});
+  const auto top = [this] {
+    QList<qint64> ids;
+    for (auto* each : domain()->sortedDepartments()) ids.append(each->deptId());
+    return ids;
+  };
+  EXPECT_EQ(top(), QList<qint64>({1, 3}));
+  // Between the two rows each is the other's parent.
+  load({department(1, 2), department(2, 0)});
+  EXPECT_EQ(top(), QList<qint64>({2, 3}));
+  EXPECT_EQ(departmentWithId(1)->rootDepartment(), departmentWithId(2));
+
+  auto first = department(3, 0);
+  first.account = "0";
+  load({first});
+  EXPECT_EQ(top(), QList<qint64>({3, 2}));
+}
+
+TEST_F(DirectoryLoading, PresenceIsHeardOfEverybodyAndKeptOfTheUser) {
+  using namespace wire;
+  load({person(9, 0)});
+  // At the computer, away from it, on the phone; nobody ends the list.
+  ContactStatesVo all;
+  const QByteArray body = bytes(1u, 0x202u, 9u, 0x201u, 8u, 0x200u, 0u, 0u, 7u, 2u);
+  ByteReader reader(body);
+  ASSERT_TRUE(all.parse(reader));
+  SingletonObject::updateStateWithState(3, 6);
+  receive(&OrganizationService::updateAllPersonStateWithContactStatesVo, all);
+  EXPECT_EQ(SingletonObject::getStatesCache(), (std::map<qint64, int>{{1, 3}, {8, 2}, {9, 1}}));
+  EXPECT_EQ(personWithId(9)->state(), 3);
+
+  SingleContactStateVo one;
+  one.contactState = {.contactId = 1, .pcState = 1};
+  receive(&OrganizationService::updateContactStateWithSingleContactStateVo, one);
+  EXPECT_EQ(personWithId(1)->storedState(), 1);
+  SingletonObject::clearStateCache();
 }
 
 TEST_F(DirectoryLoading, ListsFollowAPersonsNameAndHisComingFromThePlaceholder) {

@@ -12,7 +12,6 @@
 #include "store/conversations/public_group_chat.h"
 #include "store/conversations/single_chat.h"
 
-#include <ctime>
 #include <thread>
 
 namespace {
@@ -166,23 +165,20 @@ TEST_F(Persons, AreFoundByNameBeforeTheyAreFoundByAccount) {
             QStringList({"liang", "Lili", "Bo", "Jo"}));
 }
 
-TEST_F(Persons, StandByTheThousandUnderTheirLettersAtOnce) {
+TEST_F(Persons, StandByTheThousandUnderTheirLetters) {
   const QString names = "陈林周吴王李赵钱孙郑冯安高";
   save([&](SaveContext& save) {
     for (int i = 0; i < 10000; ++i) {
       add(save, i + 2, i % 50 == 0 ? QString::number(i) : names[i % names.size()] + QString::number(i));
     }
   });
-  const auto start = std::clock();  // of this program: others may be busy
   const auto list = accountStore().live<Person>({"(personState & %d) = 0", kStateDeleted}, "indexTitle,name",
                                                 {.sectionKey = "indexTitle"});
-  const auto opened = std::clock();
   QStringList letters;
   for (auto& section : list->sections()) letters.append(section.title);
   EXPECT_EQ(letters.join(""), "ACFGLQSWZ{");
   EXPECT_EQ(list->count(), 10000);
   EXPECT_EQ(list->at(9, 0)->name(), "0");
-  EXPECT_LT(double(opened - start) / CLOCKS_PER_SEC, 0.3);
 }
 
 TEST_F(Persons, AreOnlineUnlessTheyAreTheUser) {

@@ -361,9 +361,10 @@ TEST_F(SessionServiceTest, ARefusedMessageIsFollowedByALineThatSaysSo) {
   refusal->sendSidHigh = 1;
   refusal->sendSidLow = 2;
   SessionService().handleTempChatAnswer(refusal);
-  refusal->sendSidLow = 3;  // not acknowledged yet
   clock.advance(5);
+  refusal->sendSidLow = 3;  // never acknowledged
   SessionService().handleTempChatAnswer(refusal);
+  ManualClock::settle();
   refusal->to = 99999;
   SessionService().handleTempChatAnswer(refusal);
   ManualClock::settle();
@@ -390,6 +391,8 @@ TEST_F(SessionServiceTest, AnAnnouncementThatWaitsForAReceiptIsAMessageOfItsAuth
   remind(51, now, idOf("linyue"));
   remind(52, now, 99999);
   EXPECT_EQ(main().count<SingleChatDetail>(), 1);
+  EXPECT_EQ(main().first<SingleChatDetail>()->style(), kNoticeMessageFlag) << "the author hasn't typed it";
+  EXPECT_EQ(chat()->style(), kNoticeMessageFlag);
   EXPECT_EQ(chat()->unReadNum(), 1);
   EXPECT_EQ(sounds, (QStringList{"msg", "vibrate"}));
   // An older one leaves the conversation as it is, and the draft with it.

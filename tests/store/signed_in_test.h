@@ -88,8 +88,8 @@ class SignedInTest : public AccountTest {
   }
   // And asks what was missed.
   void logIn() {
-    linyue->context.configure(CommandTable::imServer(), WSRecvOperationFactory::operationWithCmd,
-                              {std::make_shared<SessionService>()}, [](SessionContext&, auto& user, bool) {
+    linyue->context.configure(CommandTable::imServer(), WSRecvOperationFactory::operationWithCmd, services,
+                              [](SessionContext&, auto& user, bool) {
                                 WSChatReq::shareReq().login(user->name(), user->password(), "127.0.0.1",
                                                             LoopbackService::kPort + 1, 19, 2, "phone", 0,
                                                             true, false, true, 0);
@@ -118,6 +118,7 @@ class SignedInTest : public AccountTest {
   }
 
   std::shared_ptr<Phone> phone = std::make_shared<Phone>();
+  SessionContextServiceProxy::Services services{std::make_shared<SessionService>()};
   QStringList sounds;
   LoopbackService service;
   LoopbackNetwork network{service};

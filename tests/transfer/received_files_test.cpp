@@ -90,6 +90,19 @@ TEST_F(ReceivedFiles, StandInTheConversationOfWhoSentThem) {
   EXPECT_EQ(main().first<SingleChatDetail>({"recvSid = 3"})->usbLink(), 7);
 }
 
+TEST_F(ReceivedFiles, OfOneSecondKeepTheirOrderAndAnAnswerFromTheComputerReadsThem) {
+  receive(notice(1, "a.txt"), 41);
+  auto* chat = receive(notice(2, "b.txt"), 41).chat;
+  EXPECT_EQ(chat->recentChat()->realUnReadNum(), 2);
+
+  auto answer = notice(3, "c.txt");
+  std::swap(answer.mFrom, answer.mTo);
+  EXPECT_EQ(receive(answer, 41).chat, chat);
+  EXPECT_EQ(messages<SingleChatDetail>(), QStringList({"0.0000 ", "0.5000 ", "0.7500 "}));
+  EXPECT_EQ(chat->unReadNum(), 0);
+  EXPECT_EQ(chat->recentChat()->unReadNum(), 0);
+}
+
 TEST_F(ReceivedFiles, OfGroupsKeepTheirOrder) {
   save([](SaveContext& save) { save.create<PublicGroupChat>()->setChatId(50); });
   SendOffLineFileGroup notice;

@@ -74,11 +74,13 @@ void notify(BaseChat* chat) {
   if (chat && !Shell::shared()->isActive() && !isLeftToComputer()) Shell::shared()->notifyOfBaseChat(*chat);
 }
 
-// The user hears of something new: by a sound while the window is in sight, and by a notice of the desktop
-// while it isn't the active one.
-void alert(BaseChat* chat) {
-  SessionService::alertSound();
-  notify(chat);
+// What the user hasn't read anywhere yet, and can find in the conversation list.
+bool isNews(const BaseChat* item) { return item && item->recentChat() && item->unReadNum() > 0; }
+
+// The server's second word on a message names it by the id of its acknowledgement, which is stored by way of
+// the main thread. This takes the same way, and so stays behind it.
+void saveBehindAcknowledgement(ObjectStore::SaveBlock block) {
+  runOnMain(forThisAccount([block = std::move(block)] { accountStore().saveLater(block); }));
 }
 
 // Stores one live record. Then, on the main thread, `follow` gets the conversation, if anything was stored,
@@ -142,7 +144,7 @@ void changeOwnState(int bit, bool isOn) {
 struct Fetched {
   bool alerts = false;
   QList<BaseChat*> chats;
-  QList<BaseChat*> unheard;  // of these, each once
+  QList<BaseChat*> unheard;  // conversations and items, each once
   std::shared_ptr<ChatAddVo> lastAddition;
   QList<std::shared_ptr<ChatExitNotification>> exits;
   QList<quint32> newFriends;
@@ -181,7 +183,9 @@ void Fetched::store(const std::shared_ptr<StoredRecord>& record, SaveContext& sa
     // These answer the user's own requests.
     const bool isAnswer =
         isOneOf<GroupJoinRequestResult, GroupAddMemberResult, GroupJoinReplyResult>(record.get());
-    if (chat && !record->isRead && !isAnswer) alerts = true;
+    if (!chat || record->isRead || isAnswer) return;
+    alerts = true;
+    if (isNews(chat) && !unheard.contains(chat)) unheard.append(chat);
   }
 }
 
@@ -280,6 +284,22 @@ void SessionService::alertSound() {
   if (settings.flag(LoginService::kAllowShake, true)) system_sound::vibrate();
 }
 
+void SessionService::alert(BaseChat* chat) {
+  alertSound();
+  notify(chat);
+}
+
+void SessionService::storeRequest(const std::shared_ptr<StoredRecord>& record, std::function<void()> follow) {
+  auto item = std::make_shared<BaseChat*>();
+  accountStore().save([&](SaveContext& save) { *item = record->persistentInContext(save); },
+                      [item, follow = std::move(follow)](const SaveResult& result) {
+                        if (result.isFailure()) return;
+                        BaseChat* stored = result.saved ? inMain(*item) : nullptr;
+                        alert(isNews(stored) ? stored : nullptr);
+                        if (follow) follow();
+                      });
+}
+
 // Live messages and files
 
 void SessionService::saveChatWithBaseChatRecvVo(const std::shared_ptr<StoredRecord>& record) {
@@ -344,13 +364,13 @@ void SessionService::chatExitNotify(const std::shared_ptr<ChatExitNotification>&
 }
 
 void SessionService::handleTempChatAnswer(const std::shared_ptr<TempChatAnswerHandle>& record) {
-  accountStore().save([&](SaveContext& save) {
+  saveBehindAcknowledgement([record](SaveContext& save) {
     auto* chat =
         save.first<SingleChat>({"subquery(partners,$person,$person.personId == %u).@count=1", record->to});
     if (!chat) return;
     auto* refused = save.first<SingleChatDetail>(
         {"sendSid = %llu", quint64(record->sendSidHigh) << 32 | record->sendSidLow});
-    // The refusal may overtake the acknowledgement.
+    // The acknowledgement may have been lost.
     const double time =
         refused ? refused->logTime()
                 : Clock::shared().since1970() + double(SingletonObject::diffValue()) - kSecondsFrom1970To2001;
@@ -365,10 +385,7 @@ void SessionService::handleTempChatAnswer(const std::shared_ptr<TempChatAnswerHa
 }
 
 void SessionService::handleRecvLocationMessage(const std::shared_ptr<LocationRecVo>& record) {
-  // It names the message by the id of the acknowledgement, so it takes the same way and stays behind it.
-  runOnMain(forThisAccount([record] {
-    accountStore().saveLater([record](SaveContext& save) { record->persistentInContext(save); });
-  }));
+  saveBehindAcknowledgement([record](SaveContext& save) { record->persistentInContext(save); });
 }
 
 void SessionService::handleYWTeamMsgSync(const std::shared_ptr<StoredRecord>& record) {

@@ -35,6 +35,12 @@ class SessionService : public ServiceObject {
   // Sound and vibration, where the user wants them; not while the own computer tells of everything. Main
   // thread.
   static void alertSound();
+  // The user hears of something new: by that sound while the window is in sight, and by a notice of the
+  // desktop about the conversation or item, if there is one, while it isn't the active window. Main thread.
+  static void alert(BaseChat* chat);
+  // Stores a request about friends or groups, or the answer to one. The sound comes also when it was known
+  // already; then `follow` runs on the main thread. Nothing follows a failed save.
+  static void storeRequest(const std::shared_ptr<StoredRecord>& record, std::function<void()> follow = {});
 
   // Live messages and files
 

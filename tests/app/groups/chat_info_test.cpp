@@ -10,6 +10,7 @@
 #include "store/account/mobile_privilege.h"
 #include "store/conversations/group_chat.h"
 #include "store/conversations/message_no_hint.h"
+#include "support/wire.h"
 
 namespace {
 
@@ -121,6 +122,30 @@ TEST_F(ChatInfo, AChatIsKeptAsAContactGroupAndLeftOnlyWhenTheServerKnows) {
   tap("退出会话", 1.5);
   EXPECT_TRUE(several->exit());
   EXPECT_EQ(stack()->viewControllers().size(), 1);
+}
+
+TEST_F(ChatInfo, AChatLeftMeanwhileOnTheComputerClosesWithWhatWasOpenedAboveIt) {
+  signIn("dingling");
+  const auto below = std::make_shared<ViewController>();
+  startChat({"赵雪梅", "彭博"});
+  write("周会");
+  auto* several = static_cast<GroupChat*>(chat());
+  const auto screens = stack()->viewControllers();
+  stack()->setViewControllers({screens.front(), below, screens.back()}, false);
+  tapRightItem();
+  const auto leave = [&](quint64 sid, qint64 chatId) {
+    using namespace wire;
+    const quint32 user = idOf("dingling"), time = 1'709'647'700;
+    ClientSession& session = *service.im.sessionsOf(user)[0];
+    session.push(214, bytes(7u, time, LL{sid}, 1u, S{36}, S{23}, Zeros{20}, user, quint32(chatId), user));
+    session.push(123);
+    phone.advance(1);
+  };
+  leave(1ULL << 40, several->chatId() + 1);
+  EXPECT_TRUE(top<MutiplyChatInfoController>());
+  leave(1ULL << 41, several->chatId());
+  EXPECT_TRUE(several->exit());
+  EXPECT_EQ(top(), below.get());
 }
 
 TEST_F(ChatInfo, TheLateWayBackAfterANewFriendHitsNoOtherScreen) {

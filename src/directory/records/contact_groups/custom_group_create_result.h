@@ -3,7 +3,7 @@
 #include "protocol/codec/base_handle.h"
 #include "protocol/codec/data_handle_factory.h"
 
-//
+// The answer to a new contact group: `sid` is its id, `mid` the one that the request gave it.
 class CustomGroupCreateResult : public BaseHandle<CustomGroupCreateResult> {
  public:
   Messagex mMessage;

@@ -3,7 +3,7 @@
 #include "protocol/codec/base_handle.h"
 #include "protocol/codec/data_handle_factory.h"
 
-//
+// The answer to a change of contact groups; state 0 is success.
 class CustomGroupUpdateResult : public BaseHandle<CustomGroupUpdateResult> {
  public:
   Messagex mMessage;

@@ -3,7 +3,7 @@
 #include "protocol/codec/base_handle.h"
 #include "protocol/codec/data_handle_factory.h"
 
-//
+// The answer to a new friend grouping, with its id and its place among the others.
 class GroupingCreateResult : public BaseHandle<GroupingCreateResult> {
  public:
   Messagex mMessage;

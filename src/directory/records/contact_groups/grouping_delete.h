@@ -2,7 +2,7 @@
 
 #include "protocol/codec/base_vo.h"
 
-//
+// Deletes friend groupings; the friends in them stay friends.
 class GroupingDelete : public BaseVo<GroupingDelete> {
  public:
   quint32 transid = 0;

@@ -3,7 +3,7 @@
 #include "protocol/codec/base_handle.h"
 #include "protocol/codec/data_handle_factory.h"
 
-//
+// The answer to the deletion of a friend; state 0 is success.
 class DeleteFriendResultHandle : public BaseHandle<DeleteFriendResultHandle> {
  public:
   Messagex mMessage;

@@ -3,7 +3,7 @@
 #include "protocol/codec/base_handle.h"
 #include "protocol/codec/data_handle_factory.h"
 
-//
+// The answer to a change of the user's settings; state 1 is success.
 class ContactConfResult : public BaseHandle<ContactConfResult> {
  public:
   Messagex message;

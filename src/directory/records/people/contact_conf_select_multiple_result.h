@@ -10,7 +10,7 @@ struct ContactConfMultipleOne {
   void fields(auto& f) { f(personId, value); }
 };
 
-//
+// What several persons have set for the one setting that was asked for.
 class ContactConfSelectMultipleResult : public BaseVo<ContactConfSelectMultipleResult> {
  public:
   quint32 type = 0;

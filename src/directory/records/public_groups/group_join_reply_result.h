@@ -4,7 +4,7 @@
 #include "protocol/codec/data_handle_factory.h"
 #include "store/records/stored_record.h"
 
-//
+// What became of the user's reply to a join request or an invitation; `replyState` repeats the reply.
 class GroupJoinReplyResult : public BaseHandle<GroupJoinReplyResult, StoredRecord> {
  public:
   Messagex message;

@@ -4,7 +4,7 @@
 #include "protocol/codec/data_handle_factory.h"
 #include "store/records/stored_record.h"
 
-//
+// The answer to the user's join request: in state 0 the user is a member, in 6 the administrators are asked.
 class GroupJoinRequestResult : public BaseHandle<GroupJoinRequestResult, StoredRecord> {
  public:
   Messagex message;

@@ -20,7 +20,7 @@ struct GroupQueryResultOne {
   }
 };
 
-//
+// The public groups that a search has found.
 class GroupQueryResult : public BaseVo<GroupQueryResult> {
  public:
   quint32 transId = 0;

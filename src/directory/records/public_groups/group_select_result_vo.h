@@ -47,7 +47,7 @@ struct GroupInfoVo {
   }
 };
 
-//
+// The public groups that changed since the given time.
 class GroupSelectResultVo : public BaseVo<GroupSelectResultVo> {
  public:
   quint32 count = 0;

@@ -3,7 +3,7 @@
 #include "protocol/codec/base_handle.h"
 #include "protocol/codec/data_handle_factory.h"
 
-//
+// The answer to a TempFriendHandle. It changes nothing here.
 class TempFriendResultHandle : public BaseHandle<TempFriendResultHandle> {
  public:
   Messagex mMessage;

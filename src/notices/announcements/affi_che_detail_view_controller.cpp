@@ -32,10 +32,12 @@ SessionContext& appServer() { return SessionContext::contextWithIdentifier(kAppS
 }  // namespace
 
 AffiCheDetailViewController::AffiCheDetailViewController(Affiche& affiCheChat) : affiCheChat_(affiCheChat) {
-  // The service has stored the receipt by then, so the button never offers a second one.
   session_.didHandleRecvData = [this](SessionContext&, const auto& record, quint16 cmd) {
     const auto ack = std::dynamic_pointer_cast<TransAck>(record);
-    if (cmd == kReceiptAnswer && ack && ack->transid == transid_) endReceipt();
+    if (cmd != kReceiptAnswer || !ack || ack->transid != transid_) return;
+    endReceipt();
+    isReceiptTaken_ = ack->state == 0;
+    showReceiptState();
   };
   session_.sendFailWithDataHandle = [this](SessionContext&, const auto&, quint16) {
     endReceipt();
@@ -100,7 +102,7 @@ void AffiCheDetailViewController::viewWillDisappear(bool animated) {
 void AffiCheDetailViewController::showReceiptState() {
   const Person* sender = affiCheChat_.sender();
   replyItem_->setEnabled(sender && sender->personId() != Accountx::currentAccount()->personId() &&
-                         !affiCheChat_.isReceipted());
+                         !affiCheChat_.isReceipted() && !isReceiptTaken_);
 }
 
 void AffiCheDetailViewController::functionItemHandle() {

@@ -40,4 +40,5 @@ class AffiCheDetailViewController : public ViewController {
   SessionContextDelegate session_;
   quint32 transid_ = 0;
   Timer patience_;
+  bool isReceiptTaken_ = false;  // on a full disk the store knows of it later
 };

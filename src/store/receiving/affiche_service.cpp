@@ -15,7 +15,7 @@
 #include "store/account/system_setting.h"
 #include "store/conversations/recent_chat.h"
 #include "store/items/affiche.h"
-#include "store/receiving/catching_up.h"
+#include "store/receiving/save_backlog.h"
 #include "store/receiving/session_service.h"
 #include "store/records/announcements/affiche_delete_notify.h"
 #include "store/records/announcements/affiche_read_select.h"
@@ -23,6 +23,7 @@
 #include "store/records/announcements/affiche_receipt_select_result.h"
 #include "store/records/announcements/affiche_select_result.h"
 #include "transfer/file_translation.h"
+#include "store/records/announcements/affiche_receipt_remind_send.h"
 
 namespace {
 
@@ -88,6 +89,29 @@ void remove(const Ids& sids, SaveContext& save) {
   if (row) row->setLevel(0);
 }
 
+// Tells whether one of somebody else is new.
+bool persist(const AfficheSelectResult& list, SaveContext& save) {
+  QSet<qint64> known;
+  for (const StoredValue& sid : save.distinct<Affiche>("sid")) known.insert(sid.integer());
+  SystemSetting& setting = settingIn(save);
+  Ids removed;
+  bool needAlert = false;
+  for (const AfficheSelectResultOne& item : list.results) {
+    if (item.state == AfficheSelectResultOne::kRemoved) {
+      removed.append(item.sid);
+    } else if (known.contains(item.sid)) {
+      continue;
+    } else if (item.state == AfficheSelectResultOne::kLive) {
+      store(item, save);
+      known.insert(item.sid);
+      needAlert = needAlert || item.senderId != ownId();
+    }
+    if (item.sendTime > setting.afficheLastSyncTime()) setting.setAfficheLastSyncTime(item.sendTime);
+  }
+  remove(removed, save);
+  return needAlert;
+}
+
 void markReceipted(const Ids& sids, SaveContext& save) {
   for (auto* affiche : save.find<Affiche>({"sid in %@ and isReceipted = NO", sids}))
     affiche->setIsReceipted(true);
@@ -103,12 +127,12 @@ void markRead(const Ids& sids, SaveContext& save) {
 // The list's row counts the unread of all announcements, also of those that are folded away.
 void showCounts() {
   constexpr unsigned kConversations = 2;
-  runOnMain([] { Shell::shared()->reloadSelectedVC(kConversations); });
+  Shell::shared()->reloadSelectedVC(kConversations);
 }
 
 }  // namespace
 
-AfficheService::AfficheService() {
+AfficheService::AfficheService() : backlog_(std::make_shared<SaveBacklog>()) {
   answer("handleAfficheSelectResult:", &AfficheService::handleAfficheSelectResult);
   answer("handleAfficheReceiptSelectResult:", &AfficheService::handleAfficheReceiptSelectResult);
   answer("handleAfficheDeleteAck:", &AfficheService::handleAfficheDeleteAck);
@@ -143,40 +167,13 @@ void AfficheService::markAfficheReaded(const Affiche& affiche) {
 }
 
 void AfficheService::handleAfficheSelectResult(const std::shared_ptr<AfficheSelectResult>& list) {
-  // The stored time must not pass what is missing: the server would never send that again.
-  const QString account = Accountx::currentAccount()->name();
-  const auto all = std::make_shared<AfficheSelectResult>();
-  if (const auto earlier = std::exchange(unsaved_, nullptr); earlier && unsavedAccount_ == account)
-    all->results = earlier->results;
-  all->results += list->results;
-  if (all->results.isEmpty()) return;
-  bool needAlert = false;
-  const SaveResult result = accountStore().save([&](SaveContext& save) {
-    QSet<qint64> known;
-    for (const StoredValue& sid : save.distinct<Affiche>("sid")) known.insert(sid.integer());
-    SystemSetting& setting = settingIn(save);
-    Ids removed;
-    for (const AfficheSelectResultOne& item : std::as_const(all->results)) {
-      if (item.state == AfficheSelectResultOne::kRemoved) {
-        removed.append(item.sid);
-      } else if (known.contains(item.sid)) {
-        continue;
-      } else if (item.state == AfficheSelectResultOne::kLive) {
-        store(item, save);
-        known.insert(item.sid);
-        needAlert = needAlert || item.senderId != ownId();
-      }
-      if (item.sendTime > setting.afficheLastSyncTime()) setting.setAfficheLastSyncTime(item.sendTime);
-    }
-    remove(removed, save);
-  });
-  if (!result.saved) {
-    unsaved_ = all;
-    unsavedAccount_ = account;
-    return;
-  }
-  if (needAlert) runOnMain(SessionService::alertSound);
-  showCounts();
+  if (list->results.isEmpty()) return;
+  const auto needAlert = std::make_shared<std::atomic_bool>();
+  backlog_->save([list, needAlert](SaveContext& save) { if (persist(*list, save)) *needAlert = true; },
+    [needAlert] {
+      if (*needAlert) SessionService::alertSound();
+      showCounts();
+    });
 }
 
 void AfficheService::handleAfficheReceiptSelectResult(
@@ -189,7 +186,7 @@ void AfficheService::handleAfficheReceiptSelectResult(
     newest = std::max(newest, item.receiptTime);
   }
   if (sids.isEmpty()) return;
-  accountStore().save([&](SaveContext& save) {
+  backlog_->save([=](SaveContext& save) {
     settingIn(save).setAfficheLastReceiptTime(newest);
     markReceipted(sids, save);
   });
@@ -204,19 +201,17 @@ void AfficheService::handleAfficheDeleteNotify(const std::shared_ptr<AfficheDele
 }
 
 void AfficheService::withdraw(qint64 sid) {
-  if (unsaved_)
-    unsaved_->results.removeIf([sid](const AfficheSelectResultOne& item) { return item.sid == sid; });
-  catching_up::saveSoonerOrLater([sid](SaveContext& save) { remove({sid}, save); }, showCounts);
+  backlog_->save([sid](SaveContext& save) { remove({sid}, save); }, showCounts);
 }
 
 void AfficheService::handleAfficheReceiptSend(const std::shared_ptr<TransAck>& ack) {
   if (const auto sid = agreedTo(*ack))
-    accountStore().save([&](SaveContext& save) { markReceipted({*sid}, save); });
+    backlog_->save([=](SaveContext& save) { markReceipted({*sid}, save); });
 }
 
 void AfficheService::handleAfficheReceiptNotify(const std::shared_ptr<AfficheReceiptNotify>& notice) {
   if (notice->contactId != ownId()) return;
-  accountStore().save([&](SaveContext& save) {
+  backlog_->save([=](SaveContext& save) {
     markReceipted({notice->afficheId}, save);
     SystemSetting& setting = settingIn(save);
     if (notice->updateTime > setting.afficheLastReceiptTime())
@@ -232,14 +227,13 @@ void AfficheService::handleAfficheReadSelect(const std::shared_ptr<AfficheReadSe
     sids.append(item.afficheId);
     newest = std::max(newest, item.updateTime);
   }
-  accountStore().save([&](SaveContext& save) {
+  backlog_->save([=](SaveContext& save) {
     SystemSetting& setting = settingIn(save);
     if (newest > setting.afficheLastReadstateTime()) setting.setAfficheLastReadstateTime(newest);
     markRead(sids, save);
-  });
-  showCounts();
+  }, showCounts);
 }
 
 void AfficheService::handleAfficheSetReadNotify(const std::shared_ptr<MessageAck>& notice) {
-  if (accountStore().save([&](SaveContext& save) { markRead({notice->mAck}, save); }).saved) showCounts();
+  backlog_->save([notice](SaveContext& save) { markRead({notice->mAck}, save); }, showCounts);
 }

@@ -9,11 +9,12 @@ class AfficheReceiptNotify;
 class AfficheReceiptSelectResult;
 class AfficheSelectResult;
 class MessageAck;
+class SaveBacklog;
 class TransAck;
 class TransAck2;
 
 // Keeps the announcements in step with the app server: asks for what is newer than three stored times, and
-// follows receipts, read marks and removals. A list that could not be saved is saved with the next one.
+// follows receipts, read marks and removals. What meets a full disk is saved later and in its order: no stored time may pass what is missing, for the server would never send that again.
 class AfficheService : public ServiceObject {
  public:
   AfficheService();
@@ -38,6 +39,5 @@ class AfficheService : public ServiceObject {
  private:
   void withdraw(qint64 sid);
 
-  std::shared_ptr<AfficheSelectResult> unsaved_;
-  QString unsavedAccount_;
+  const std::shared_ptr<SaveBacklog> backlog_;
 };

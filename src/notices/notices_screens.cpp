@@ -1,5 +1,6 @@
 #include "notices/notices_screens.h"
 
+#include "api/account_events.h"
 #include "api/router.h"
 #include "notices/announcements/affi_che_detail_view_controller.h"
 #include "notices/broadcasts/broad_cast_detail_controller.h"
@@ -10,6 +11,7 @@
 #include "notices/web/qxr_web_view_controller.h"
 #include "notices/web/qxr_web_view_controller2.h"
 #include "platform/base/localized.h"
+#include "platform/device/web/web_view.h"
 #include "store/items/affiche.h"
 #include "store/items/broad_cast.h"
 #include "store/items/mail_chat.h"
@@ -31,6 +33,8 @@ std::shared_ptr<ViewController> screenOf(BaseChat* item, const QString& searchTe
 }  // namespace
 
 void notices_screens::prepare() {
+  // Else the next one to sign in would find the web mail of the last still open.
+  account_events::didReturnToLogin.add([](const Accountx::Ptr&) { WebView::forgetVisits(); });
   router::openItem.with([](BaseChat* item) { return screenOf(item, {}); });
   router::openFoundBroadcast.with(screenOf);
   router::openNewBroadcast.with([] {

@@ -1,3 +1,4 @@
+#include "notices/team/ad_bottom_loading_view.h"
 #include "notices/team/ad_link.h"
 #include "notices/team/bubbles/ad_chat_table_view_cell.h"
 #include "notices/team/bubbles/ad_sharp_angle_view.h"
@@ -6,6 +7,7 @@
 #include "notices/team/models/ad_hyper_text_message.h"
 #include "notices/team/models/ad_text_message.h"
 #include "platform/device/sound/pcm_sound.h"
+#include "platform/views/controls/spinner.h"
 #include "platform/views/editing/clipboard.h"
 #include "service/web/http_server.h"
 #include "support/built_program.h"
@@ -80,6 +82,23 @@ TEST_F(TeamRows, RunsStandThreePointsApartAndWrapAt190) {
   EXPECT_EQ(runs[2].rect.x(), runs[1].rect.right() + 3);
   EXPECT_EQ(runs[3].rect.topLeft(), QPointF(24, 11.5 + 24 + 10));
   EXPECT_NEAR(layout.contentFrame.height(), runs[3].rect.bottom() + 11.5, 1e-6);
+}
+
+TEST_F(TeamRows, ATextsRowHoldsItsBubbleAndTheLoadingPillItsWordAndSpinner) {
+  AdTextMessage message;
+  message.timeType = AdMessage::kHidesTime;
+  EXPECT_EQ(message.cellHeight(), 61);
+  message.text = QString("新版本已经发布，").repeated(9);
+  EXPECT_EQ(message.cellHeight(), 61) << "it is measured once";
+  message.height = 0;
+  EXPECT_GT(message.cellHeight(), 5 * Font::system(16).lineHeight());
+
+  const auto loading = std::make_shared<AdBottomLoadingView>(QRectF(0, 0, 320, 40));
+  phone.show(loading);
+  phone.settle();
+  const QRectF spinner = loading->activityView->frame(), word = loading->noticeMessageLabel->frame();
+  EXPECT_TRUE(QRectF(80, 5, 160, 30).contains(spinner | word));
+  EXPECT_NEAR(spinner.right(), word.left(), 0.5);
 }
 
 TEST_F(TeamRows, ATimeIsShownOnceAMinuteAndYesterdayEndsWithTheMonth) {

@@ -54,6 +54,13 @@ std::shared_ptr<AffichePage> AffichePage::show(Affiche& affiche,
   table->loads.didFinishLoad = [held](WebView&) {
     if (const auto self = held.lock()) self->didFinishLoad();
   };
+  // A link that fails leaves the text standing, and its pictures may still come.
+  table->loads.didFailLoad = [held](WebView& view, const WebError& error) {
+    if (error.isCancelled) return;
+    view.evaluate("location.protocol", [held](const QString& scheme) {
+      if (const auto self = held.lock(); self && scheme == "data:") self->isOwnPageShown_ = true;
+    });
+  };
   table->heightDidChange = [held] {
     if (const auto self = held.lock()) self->storeMarkup();
   };
@@ -64,10 +71,6 @@ std::shared_ptr<AffichePage> AffichePage::show(Affiche& affiche,
 
 bool AffichePage::shouldStartLoad(const QUrl& url, WebNavigationType type) {
   if (url.scheme() == "https") {
-    // A text that sent its reader on by itself would put a stranger's page below the publisher's name.
-    hasReaderLeft_ = hasReaderLeft_ || type == WebNavigationType::kLinkClicked ||
-                     type == WebNavigationType::kFormSubmitted;
-    if (!hasReaderLeft_) return false;
     isOwnPageShown_ = false;
     return true;
   }

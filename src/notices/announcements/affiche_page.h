@@ -36,5 +36,4 @@ class AffichePage : public std::enable_shared_from_this<AffichePage> {
   const QString waiting_, placeholder_;
   AttachDownloadOperationDelegate download_;
   bool isOwnPageShown_ = false;  // and whole; a link may have led to another
-  bool hasReaderLeft_ = false;
 };

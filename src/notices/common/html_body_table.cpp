@@ -14,9 +14,9 @@ constexpr qsizetype kLongestLoaded = 600'000;
 // The rule holds from its place on, so it stands before all else. The program's own scripts are not bound by
 // it.
 const QString kGuard =
-    R"(<meta data-guard http-equiv="Content-Security-Policy" content="script-src 'none'; object-src 'none'">)"
+    R"(<meta data-guard http-equiv="Content-Security-Policy" content="script-src 'none'; object-src 'none'; frame-src 'none'">)"
     R"(<style data-guard>body{margin:12px;font-size:15px;line-height:1.6;color:#222529})"
-    R"(body *{max-width:100%!important;min-width:0!important;box-sizing:border-box;overflow-wrap:anywhere}img{height:auto!important})"
+    R"(body *{max-width:100%!important;min-width:0!important;box-sizing:border-box;overflow-wrap:anywhere}img{height:auto!important}iframe{display:none!important})"
     R"(table{border-collapse:collapse;font-size:13px}pre,nobr,[nowrap]{white-space:pre-wrap!important}</style>)";
 
 const QString kReadBody = R"((() => {
@@ -52,10 +52,13 @@ HtmlBodyTable::HtmlBodyTable(const QRectF& frame, double minHeight)
   };
   events_.heightForRow = [this](TableView&, IndexPath) { return webViewHeight_; };
   events_.didScroll = [this](ScrollView&) { followReader(); };
-  page_.shouldStartLoad = [this](WebView& page, const QUrl& url, WebNavigationType type) {
-    return !loads.shouldStartLoad || loads.shouldStartLoad(page, url, type);
+  page_.shouldStartLoad = [this](WebView&, const QUrl& url, WebNavigationType type) {
+    return shouldStartLoad(url, type);
   };
   page_.didFinishLoad = [this](WebView&) { didFinishLoad(); };
+  page_.didFailLoad = [this](WebView& page, const WebError& error) {
+    if (loads.didFailLoad) loads.didFailLoad(page, error);
+  };
   page_.contentHeightDidChange = [this](WebView&, double) { autoWebViewHeight(); };
 }
 
@@ -71,6 +74,16 @@ void HtmlBodyTable::loadBody(const QString& html) {
   const bool isLong = html.toUtf8().size() > kLongestLoaded;
   longBody_ = isLong ? html : QString();
   webView_->loadHtml(isLong ? kGuard : kGuard + html);
+}
+
+// A text that sent its reader on by itself would put a stranger's page below the sender's name.
+bool HtmlBodyTable::shouldStartLoad(const QUrl& url, WebNavigationType type) {
+  const bool isByReader =
+      type == WebNavigationType::kLinkClicked || type == WebNavigationType::kFormSubmitted;
+  if (!isByReader && !hasReaderLeft_) return false;
+  if (loads.shouldStartLoad && !loads.shouldStartLoad(*webView_, url, type)) return false;
+  hasReaderLeft_ = hasReaderLeft_ || url.scheme().startsWith("http");
+  return true;
 }
 
 // Scripts run in their order, so nobody who hears of the load reads the page while it is empty.

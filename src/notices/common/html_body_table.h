@@ -4,14 +4,14 @@
 #include "platform/views/lists/table_view.h"
 
 // A text that somebody else has written in HTML, as the one row of a table, so that it scrolls together with
-// the table's header and footer. The row grows with the page. The text's own scripts don't run, and nothing
-// in it becomes wider than the screen.
+// the table's header and footer. The row grows with the page. The text's own scripts don't run, it has no
+// frames, it leads nowhere by itself, and nothing in it becomes wider than the screen.
 class HtmlBodyTable : public TableView {
  public:
   static std::shared_ptr<HtmlBodyTable> make(const QRectF& frame, double minHeight);
   explicit HtmlBodyTable(const QRectF& frame, double minHeight);
 
-  // Whoever shows it may answer shouldStartLoad and didFinishLoad.
+  // Whoever shows it may answer shouldStartLoad, didFinishLoad and didFailLoad.
   WebViewDelegate loads;
   std::function<void()> heightDidChange;
 
@@ -23,6 +23,7 @@ class HtmlBodyTable : public TableView {
   double webViewHeight() const { return webViewHeight_; }
 
  private:
+  bool shouldStartLoad(const QUrl& url, WebNavigationType type);
   void didFinishLoad();
   void autoWebViewHeight();
   void followReader();
@@ -32,7 +33,8 @@ class HtmlBodyTable : public TableView {
   double pageTop_ = 0;  // how far a page that is longer than any web view has been scrolled
   const std::shared_ptr<WebView> webView_;
   const std::shared_ptr<TableViewCell> cell_;
-  QString longBody_;  // is put into an empty page
+  QString longBody_;            // is put into an empty page
+  bool hasReaderLeft_ = false;  // for a page that may redirect
   WebViewDelegate page_;
   TableDataSource rows_;
   TableDelegate events_;

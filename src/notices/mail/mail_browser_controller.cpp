@@ -3,6 +3,7 @@
 #include "notices/mail/web_mail.h"
 #include "notices/web/page_progress_bar.h"
 #include "platform/base/delegate.h"
+#include "platform/device/desktop.h"
 #include "platform/views/tree/color.h"
 #include "platform/views/tree/phone.h"
 #include "store/receiving/mail_service.h"
@@ -21,6 +22,14 @@ void MailBrowserController::viewDidLoad() {
   progressBar_ = std::make_shared<PageProgressBar>(top, view()->width());
   view()->addSubview(progressBar_);
 
+  // Only what the reader taps: no mail starts another program, and the login's address holds a secret.
+  loads_.shouldStartLoad = [](WebView&, const QUrl& url, WebNavigationType type) {
+    const QString address = url.toString(QUrl::FullyEncoded), word = kWebMailOutsideWord.text();
+    if (type == WebNavigationType::kLinkClicked && url.scheme().startsWith("http") && !word.isEmpty() &&
+        address.contains(word))
+      desktop::openUrl(address);
+    return true;
+  };
   loads_.didStartLoad = [this](WebView&) { progressBar_->advanceTo(PageProgressBar::kStarted); };
   loads_.didFinishLoad = [this](WebView&) { progressBar_->advanceTo(PageProgressBar::kEnded); };
   loads_.didFailLoad = [this](WebView&, const WebError& error) {

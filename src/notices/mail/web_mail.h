@@ -8,6 +8,7 @@ class MailChat;
 
 inline constexpr SiteSetting kWebMailHost{"webMailHost"};
 inline constexpr SiteSetting kWebMailSalt{"webMailSalt"};
+inline constexpr SiteSetting kWebMailOutsideWord{"webMailOutsideWord"};
 
 // The addresses of the organisation's web mail, for the account that is signed in.
 namespace web_mail {

@@ -39,6 +39,8 @@ void QXRWebViewController::viewDidLoad() {
   loadIndicator_ = std::make_shared<Spinner>(Spinner::Kind::kGray);
   loadIndicator_->setCenter(view()->bounds().center());
   view()->addSubview(loadIndicator_);
+  if (!url.isEmpty() || !urlString.isEmpty())
+    loadIndicator_->startAnimating();  // the engine may have to start
 
   loads_.didStartLoad = [this](WebView&) { loadIndicator_->startAnimating(); };
   loads_.didFailLoad = [this](WebView&, const WebError&) { loadIndicator_->stopAnimating(); };

@@ -20,10 +20,10 @@
 #include "store/records/announcements/affiche_delete_notify.h"
 #include "store/records/announcements/affiche_read_select.h"
 #include "store/records/announcements/affiche_receipt_notify.h"
+#include "store/records/announcements/affiche_receipt_remind_send.h"
 #include "store/records/announcements/affiche_receipt_select_result.h"
 #include "store/records/announcements/affiche_select_result.h"
 #include "transfer/file_translation.h"
-#include "store/records/announcements/affiche_receipt_remind_send.h"
 
 namespace {
 
@@ -169,11 +169,14 @@ void AfficheService::markAfficheReaded(const Affiche& affiche) {
 void AfficheService::handleAfficheSelectResult(const std::shared_ptr<AfficheSelectResult>& list) {
   if (list->results.isEmpty()) return;
   const auto needAlert = std::make_shared<std::atomic_bool>();
-  backlog_->save([list, needAlert](SaveContext& save) { if (persist(*list, save)) *needAlert = true; },
-    [needAlert] {
-      if (*needAlert) SessionService::alertSound();
-      showCounts();
-    });
+  backlog_->save(
+      [list, needAlert](SaveContext& save) {
+        if (persist(*list, save)) *needAlert = true;
+      },
+      [needAlert] {
+        if (*needAlert) SessionService::alertSound();
+        showCounts();
+      });
 }
 
 void AfficheService::handleAfficheReceiptSelectResult(
@@ -227,11 +230,13 @@ void AfficheService::handleAfficheReadSelect(const std::shared_ptr<AfficheReadSe
     sids.append(item.afficheId);
     newest = std::max(newest, item.updateTime);
   }
-  backlog_->save([=](SaveContext& save) {
-    SystemSetting& setting = settingIn(save);
-    if (newest > setting.afficheLastReadstateTime()) setting.setAfficheLastReadstateTime(newest);
-    markRead(sids, save);
-  }, showCounts);
+  backlog_->save(
+      [=](SaveContext& save) {
+        SystemSetting& setting = settingIn(save);
+        if (newest > setting.afficheLastReadstateTime()) setting.setAfficheLastReadstateTime(newest);
+        markRead(sids, save);
+      },
+      showCounts);
 }
 
 void AfficheService::handleAfficheSetReadNotify(const std::shared_ptr<MessageAck>& notice) {

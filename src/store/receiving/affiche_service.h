@@ -14,7 +14,8 @@ class TransAck;
 class TransAck2;
 
 // Keeps the announcements in step with the app server: asks for what is newer than three stored times, and
-// follows receipts, read marks and removals. What meets a full disk is saved later and in its order: no stored time may pass what is missing, for the server would never send that again.
+// follows receipts, read marks and removals. What meets a full disk is saved later and in its order: no
+// stored time may pass what is missing, for the server would never send that again.
 class AfficheService : public ServiceObject {
  public:
   AfficheService();

@@ -11,6 +11,8 @@
 #include "store/items/affiche.h"
 #include "store/items/oa_msg.h"
 #include "store/receiving/affiche_service.h"
+#include "store/records/announcements/affiche_receipt_remind_send.h"
+#include "store/records/announcements/send_affi_che_msg.h"
 #include "support/full_disk.h"
 #include "support/wire.h"
 #include "transfer/file_translation.h"
@@ -134,6 +136,26 @@ TEST_F(Announcements, OneThatCameWhileTheDiskWasFullIsNotPassedOverByTheNext) {
   ASSERT_FALSE(stored(published[0]));
   publish({.title = "二"});
   EXPECT_TRUE(stored(published[0]) && stored(published[1]));
+}
+
+TEST_F(Announcements, ReceiptsAndReadMarksThatMetAFullDiskFollowTheirAnnouncements) {
+  const quint32 open = publish({.title = "一"});
+  show(open);
+  {
+    const FullDisk full;
+    tapRightItem();
+    go({"确定"});
+    EXPECT_FALSE(offersReceipt());
+    desk.giveReceipt(publish({.title = "二"}), own);
+    desk.markRead(published.last(), own);
+    phone.advance(4);
+  }
+  ASSERT_FALSE(stored(open)->isReceipted() || stored(published.last()));
+  phone.advance(4);
+  EXPECT_TRUE(stored(open)->isReceipted());
+  ASSERT_TRUE(stored(published.last()));
+  EXPECT_TRUE(stored(published.last())->isReceipted());
+  EXPECT_EQ(stored(published.last())->unReadNum(), 0);
 }
 
 TEST_F(Announcements, ThoseRemovedWhileTheDiskWasFullGoAndDoNotComeBack) {
@@ -308,20 +330,55 @@ TEST_F(Announcements, AHostileOneRunsNothingReadsNothingAndIsNeverReplaced) {
   service.http.serve("/foreign", "text/html", "<body style='height:3000px' id=foreign>foreign");
   HtmlBodyTable& table = on<AffiCheDetailViewController>()->tableView();
   table.loads.shouldStartLoad = nullptr;
-  page.loadUrl(service.http.url("/foreign"));
+  valueOf(page, QString("out.href = '%1'").arg(service.http.url("/foreign").toString()));
+  click(page, "#out");
   ASSERT_TRUE(comesTrue([&] { return table.webViewHeight() > 3000; }));
   valueOf(page, "0");
   EXPECT_TRUE(stored(sid)->htmlContent().contains("正文"));
 }
 
-TEST_F(Announcements, OnlyTheReaderLeavesTheTextForAnotherPage) {
-  HtmlBodyTable& table = show(publish({.title = "通知", .htmlContent = "正文"}));
-  const auto goesOn = [&](WebNavigationType type) {
-    return table.loads.shouldStartLoad(table.webView(), QUrl("https://127.0.0.1:1/"), type);
-  };
-  EXPECT_FALSE(goesOn(WebNavigationType::kOther));
-  EXPECT_TRUE(goesOn(WebNavigationType::kLinkClicked));
-  EXPECT_TRUE(goesOn(WebNavigationType::kOther)) << "that page may redirect";
+TEST_F(Announcements, NeitherTheyNorOaNoticesLoadAnotherPageUnlessTheReaderAsks) {
+  service.http.serve("/end", "text/html", "<p id=end>end");
+  service.http.serve("/asked", "text/html", "<meta http-equiv=refresh content='0;/end'>");
+  const QString body =
+      QString(
+          "<meta http-equiv=refresh content='0;%1/unasked'><iframe src='%1/unasked'></iframe>"
+          "<embed src='%1/unasked'><form action='%1/asked'><button id=ask>办理</button></form>"
+          "<a id=secure href='https://127.0.0.1:1/'>详情</a>")
+          .arg("http://" + service.http.url().authority());
+  WebView& announcement = show(publish({.title = "通知", .htmlContent = body})).webView();
+  ASSERT_TRUE(comesToHold(announcement, "window.secure"));
+  click(announcement, "#secure");
+  EXPECT_TRUE(comesToShow("无法显示网页"));
+  EXPECT_TRUE(stored(published.last())->htmlContent().contains("办理"));
+  back();
+
+  service.im.chat().sendOaNotice(own, "审批", "赵雪梅", "待办", body);
+  phone.advance(1);
+  WebView& notice = open<OAMessageDetailViewController>(store().first<OAMsg>()).tableView().webView();
+  ASSERT_TRUE(comesToHold(notice, "window.ask"));
+  click(notice, "#ask");
+  EXPECT_TRUE(comesToHold(notice, "window.end")) << "the page that she has asked for may redirect";
+  for (const auto& request : service.http.requests) EXPECT_NE(request.path, "/unasked");
+}
+
+TEST(AnnouncementRecords, ThoseOfAPublisherAreAsWrittenOnTheWire) {
+  const QByteArray reminder = bytes(L{3}, L{7}, L{2}, L{5}, L{6});
+  AfficheReceiptRemindSend heard;
+  heard.isPushed = true;
+  ASSERT_TRUE(heard.parseWithData(QByteArray::fromHex("0200000001000000") + bytes(L{9}) + reminder));
+  EXPECT_EQ(heard.recvSid, 0x1'0000'0002);
+  heard.isPushed = false;
+  EXPECT_EQ(heard.toData(), reminder);
+
+  SendAffiCheMsg message;
+  message.transId = 3;
+  message.clientId = 4;
+  message.content = {
+      .isNeedReply = 1, .recverIds = {5}, .title = "放假", .htmlContent = "<p>三天", .content = "三天"};
+  message.countFields();
+  EXPECT_EQ(message.toData(), bytes(L{3}, L{4}, L{1}, L{1}, L{5}, Counted{"放假"}, Counted{"<p>三天"},
+                                    Counted{"三天"}, L{0}, L{0}));
 }
 
 TEST_F(Announcements, OneWithAPastedPhotoOfMegabytesIsShownKeptAndRunsNothing) {

@@ -12,6 +12,7 @@
 #include "store/items/mail_chat.h"
 #include "support/full_disk.h"
 #include "support/wire.h"
+#include "ui_kit/advertising/ad_guide_view.h"
 #include "utilities/device.h"
 
 using namespace wire;
@@ -75,6 +76,56 @@ TEST_F(WebPages, TheTitledOneTakesThePagesTitleOnlyWhenAllowedAndWhenThereIsOne)
     go({"关闭"});
     EXPECT_FALSE(on<QXRWebViewController2>());
   }
+}
+
+TEST_F(WebPages, OneThatCannotBeLoadedSaysSoUntilAnotherComes) {
+  router::openTitledWebPage("127.0.0.1:1", "文章", false);
+  phone.advance(1);
+  ASSERT_TRUE(comesToShow("无法显示网页"));
+  WebView& page = *on<QXRWebViewController2>()->webView();
+  phone.advance(4);
+  EXPECT_TRUE(phone.shows("无法显示网页"));
+  keepPicture(page, "web-page-failed");
+  page.loadUrl("http://" + bare);
+  ASSERT_TRUE(comesToHold(page, "window.on"));
+  EXPECT_FALSE(phone.shows("无法显示网页"));
+  valueOf(page, "on.href = 'http://127.0.0.1:1/'");
+  click(page, "#on");
+  ASSERT_TRUE(comesToShow("无法显示网页"));
+  keepPicture(page, "web-link-failed");
+  phone.advance(4);
+  EXPECT_FALSE(phone.shows("无法显示网页"));
+  EXPECT_TRUE(comesToHold(page, "window.on"));
+}
+
+TEST_F(WebPages, WhatTheyHaveStoredEndsWithTheLogout) {
+  const auto visit = [&](const QString& script) {
+    router::openTitledWebPage(bare, "文章", false);
+    phone.advance(1);
+    WebView& page = *on<QXRWebViewController2>()->webView();
+    EXPECT_TRUE(comesToHold(page, "window.on"));
+    const QString value = valueOf(page, script + "; document.cookie + localStorage.length");
+    go({"返回"});
+    return value;
+  };
+  visit("document.cookie = 'ticket=a'; localStorage.ticket = 'a'");
+  EXPECT_TRUE(visit("").startsWith("ticket=a"));
+  signOut();
+  signIn("linyue");
+  phone.advance(3);
+  EXPECT_EQ(visit(""), "0");
+}
+
+TEST_F(Mail, ALinkToTheOutsideServiceAlsoOpensOnTheDesktop) {
+  const SiteSettingsOverride site(kWebMailOutsideWord, "/smart/");
+  service.mail.deliver(own, "黄婷", "测试报告", "用例全部通过。");
+  go({"更多", "电子邮件"});
+  WebView& page = on<MailBrowserController>()->webView();
+  ASSERT_TRUE(comesToHold(page, "document.title == '收件箱'"));
+  EXPECT_TRUE(handedOver.isEmpty()) << "the login has the word, too";
+  click(page, "a");
+  ASSERT_TRUE(comesToHold(page, "document.title == '测试报告'"));
+  EXPECT_EQ(handedOver, QStringList{page.url().toString()});
 }
 
 TEST_F(Mail, LoginAndNoticesAreAsWrittenOnTheWire) {
@@ -219,6 +270,8 @@ TEST_F(Advertisements, TheyAreFetchedWithASignedFormOnceADay) {
   minimiseAndRestore();
 
   for (const QString& old : {ad_pictures::launchFile(), ad_pictures::bannerFile()}) QFile::remove(old);
+  const auto guide = std::make_shared<AdGuideView>(QRectF(0, 0, 320, 568));
+  EXPECT_FALSE(guide->setupAdvertise());
   defaults.remove(kAdSiteRequestLastTime);
   defaults.set(kLauchAdLastUpdateTiemKey, "2001-02-03 04:05:06");
   minimiseAndRestore();
@@ -229,9 +282,13 @@ TEST_F(Advertisements, TheyAreFetchedWithASignedFormOnceADay) {
             "checksum=619c3bcea4ae2d1f022e255c8fad998e&height=1136&source=iphone"
             "&updatetime=2001-02-03 04:05:06&version=1.0&width=640");
   EXPECT_EQ(QImage(ad_pictures::bannerFile(), "JPEG").size(), QSize(60, 10));
+  EXPECT_TRUE(guide->setupAdvertise());
 
   const auto answer = *AdService::getJsonRetVal(
       R"({"advertisement":[{"position":"2","pic_url":"a"},{"position":2,"url":"b"},{"position":1,"display":"no","url":"c"}]})");
   EXPECT_TRUE(AdService::getLauchAdver(answer).isEmpty());
   EXPECT_EQ(AdService::getBannerAdver(answer), (QVariantMap{{"url", ""}, {"picUrl", "a"}, {"hrefShow", ""}}));
+  EXPECT_EQ(AdService::getAdverCount({{"advertisement_count", "3"}}), 3);
+  EXPECT_EQ(AdService::getServerError(R"({"errcode":7,"errmsg":"忙"})"), std::pair(7, QString("忙")));
+  EXPECT_EQ(AdService::getServerError("<html>").first, -99999);
 }

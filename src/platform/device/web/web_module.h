@@ -53,4 +53,6 @@ struct WebModule {
   // `pictureFile` answers the file behind an address of kPictureScheme; empty when there is none.
   virtual std::unique_ptr<WebPage> open(WebPage::Receiver receiver,
                                         std::function<QString(const QUrl&)> pictureFile) = 0;
+  // Later pages share nothing with earlier ones.
+  virtual void forgetVisits() = 0;
 };

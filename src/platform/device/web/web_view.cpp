@@ -2,9 +2,12 @@
 
 #include "platform/base/clock.h"
 #include "platform/base/delegate.h"
+#include "platform/base/localized.h"
 #include "platform/device/desktop.h"
 #include "platform/device/modules.h"
 #include "platform/device/web/web_module.h"
+#include "platform/views/controls/spinner.h"
+#include "platform/views/text/label.h"
 #include "platform/views/touches/touch.h"
 
 #include <unistd.h>
@@ -16,6 +19,7 @@
 namespace {
 
 constexpr double kDragThreshold = 8;
+constexpr double kLowestSign = 200, kFailureSeconds = 3;
 constexpr double kSlowestRunOut = 20;          // points a second
 constexpr double kRunOutLeft = 0.1;            // of the speed, after a second
 constexpr double kRestingSeconds = 0.1;        // a finger that has rested so long throws nothing
@@ -26,14 +30,36 @@ QHash<QString, QString>& offeredPictures() {
   return files;
 }
 
+WebModule* startedModule = nullptr;
+
 // As root, the engine would end the whole program for want of its sandbox.
 bool mayStartEngine() { return geteuid() != 0 || qEnvironmentVariableIsSet("QTWEBENGINE_DISABLE_SANDBOX"); }
 
 }  // namespace
 
-WebView::WebView(const QRectF& frame) : View(frame) {
+WebView::WebView(const QRectF& frame)
+    : View(frame), waiting_(std::make_shared<Spinner>()), failure_(std::make_shared<Label>()) {
   setBackgroundColor(Qt::white);
   setClipsToBounds(true);
+  failure_->setText(localized("无法显示网页"));
+  failure_->setFont(Font::system(15));
+  failure_->setTextColor(Qt::white);
+  failure_->setAlignment(TextAlignment::kCenter);
+  failure_->setBackgroundColor(QColor(0, 0, 0, 150));
+  failure_->setCornerRadius(16);
+  failure_->sizeToFit();
+  failure_->setBounds({0, 0, failure_->width() + 32, 32});
+  failure_->setHidden(true);
+  addSubview(waiting_);
+  addSubview(failure_);
+  placeSigns();
+}
+
+// The view may be many screens high.
+void WebView::placeSigns() {
+  const QPointF middle(width() / 2, std::min(height() / 2, kLowestSign));
+  waiting_->setCenter(middle);
+  failure_->setCenter(middle);
 }
 
 WebView::~WebView() = default;
@@ -42,6 +68,7 @@ bool WebView::openPage() {
   if (page_) return true;
   auto* const module = mayStartEngine() ? modules::get<WebModule>() : nullptr;
   if (!module) return false;
+  startedModule = module;
   // Delegates may drop the view while they hear of it.
   const auto held = [this](auto block) {
     return lifetime_.onMain([this, block](const auto&... arguments) {
@@ -62,6 +89,7 @@ bool WebView::openPage() {
   };
   receiver.started = held([this] {
     isLoading_ = true;
+    failure_->setHidden(true);
     ask(delegate, &WebViewDelegate::didStartLoad, *this);
   });
   receiver.ended = held([this](const std::optional<WebError>& error) { didEndLoad(error); });
@@ -70,6 +98,7 @@ bool WebView::openPage() {
     setNeedsDisplay();
   });
   receiver.measured = held([this](double height) {
+    if (height > 0) waiting_->stopAnimating();  // its pictures may take much longer
     if (std::exchange(contentHeight_, height) != height)
       ask(delegate, &WebViewDelegate::contentHeightDidChange, *this, contentHeight());
   });
@@ -91,6 +120,7 @@ void WebView::loadUrl(const QUrl& url) {
 void WebView::loadHtml(const QString& html) {
   if (QUrl::toPercentEncoding(html).size() > kLongestHtml || !openPage()) return failLater("无法显示网页");
   isLoading_ = true;
+  waiting_->startAnimating();
   // Without a document type a page is never lower than its view.
   page_->loadHtml(html.trimmed().startsWith("<!doctype", Qt::CaseInsensitive) ? html
                                                                               : "<!doctype html>" + html);
@@ -106,8 +136,17 @@ void WebView::failLater(const QString& text) {
 
 void WebView::didEndLoad(const std::optional<WebError>& error) {
   isLoading_ = false;
+  waiting_->stopAnimating();
+  if (!error) failure_->setHidden(true);
+  if (error && !error->isCancelled) showFailure();
   if (error) return ask(delegate, &WebViewDelegate::didFailLoad, *this, *error);
   ask(delegate, &WebViewDelegate::didFinishLoad, *this);
+}
+
+// A link that fails leaves its page standing, which is to be read on.
+void WebView::showFailure() {
+  failure_->setHidden(false);
+  if (contentHeight_ > 0) failureEnd_ = Timer::once(kFailureSeconds, [this] { failure_->setHidden(true); });
 }
 
 void WebView::stopLoading() {
@@ -136,6 +175,11 @@ QString WebView::offerPicture(const QString& path) {
   return QString("%1:%2").arg(WebModule::kPictureScheme, name);
 }
 
+void WebView::forgetVisits() {
+  offeredPictures().clear();
+  if (startedModule) startedModule->forgetVisits();
+}
+
 void WebView::draw(QPainter& painter) {
   painter.setRenderHint(QPainter::SmoothPixmapTransform);
   painter.drawImage(QRectF(QPointF(), picture_.deviceIndependentSize()), picture_);
@@ -144,6 +188,7 @@ void WebView::draw(QPainter& painter) {
 
 void WebView::sizeDidChange(const QSizeF& old) {
   View::sizeDidChange(old);
+  placeSigns();
   if (page_) page_->setSize({width(), std::min(height(), kLargestContentHeight)});
 }
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "platform/base/timer.h"
 #include "platform/device/lifetime.h"
 #include "platform/device/web/web_types.h"
 #include "platform/views/editing/text_input.h"
@@ -8,6 +9,8 @@
 
 #include <QUrl>
 
+class Label;
+class Spinner;
 class WebPage;
 class WebView;
 
@@ -25,6 +28,7 @@ struct WebViewDelegate {
 // A web page, painted into the tree like any view; one point is one of its pixels. Windows that it opens load
 // in its place, and links to mail or phone go to the desktop. It reads no file of this machine but the
 // pictures that are offered to it. The engine starts with the first load; where it can't, each load fails.
+// A spinner turns until the text given to loadHtml() has come, and a line stands for a page that has failed.
 class WebView : public View, private TextInput {
  public:
   static constexpr double kLargestContentHeight = 8000;  // a page that is longer scrolls by itself
@@ -49,6 +53,8 @@ class WebView : public View, private TextInput {
   // The address under which pages given to loadHtml() can show this picture file (or ":/resource") from now
   // on. It is the same in every run, but works only once it has been asked for.
   static QString offerPicture(const QString& path);
+  // Views that open from now on know nothing of earlier ones: no cookie, stored value or offered picture.
+  static void forgetVisits();
 
   double contentHeight() const { return std::min(contentHeight_, kLargestContentHeight); }
   double wholeContentHeight() const { return contentHeight_; }
@@ -75,6 +81,8 @@ class WebView : public View, private TextInput {
   QVariant inputMethodQuery(Qt::InputMethodQuery query) const override;
 
   bool openPage();
+  void placeSigns();
+  void showFailure();
   void failLater(const QString& text);
   void didEndLoad(const std::optional<WebError>& error);
   void setEditing(bool isEditing);
@@ -82,6 +90,9 @@ class WebView : public View, private TextInput {
 
   std::unique_ptr<WebPage> page_;
   Lifetime lifetime_;
+  const std::shared_ptr<Spinner> waiting_;
+  const std::shared_ptr<Label> failure_;
+  Timer failureEnd_;
   QImage picture_;
   double contentHeight_ = 0;
   bool isLoading_ = false;

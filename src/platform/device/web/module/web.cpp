@@ -114,23 +114,35 @@ class Web : public WebModule {
     QLoggingCategory::setFilterRules("qt.webenginecontext=false");
     QQuickWindow::setGraphicsApi(QSGRendererInterface::Software);
     QWebEngineUrlScheme::registerScheme(QWebEngineUrlScheme(kPictureScheme));
-    profile = new QWebEngineProfile();  // without a name it keeps nothing on the disk
-    profile->setHttpUserAgent(profile->httpUserAgent() + " Mobile");
-    profile->setUrlRequestInterceptor(new NoFiles(profile));
-    pictures_ = new OfferedPictures(profile);
-    profile->installUrlSchemeHandler(kPictureScheme, pictures_);
+    profiles = new QObject();
+    makeProfile();
     // Runs before the engine's own end, which wants pages to have gone before their profile.
-    qAddPostRoutine([] { delete profile; });
+    qAddPostRoutine([] { delete profiles; });
   }
 
   std::unique_ptr<WebPage> open(WebPage::Receiver receiver,
                                 std::function<QString(const QUrl&)> pictureFile) override {
+    if (!profile_) makeProfile();
     pictures_->pictureFile = std::move(pictureFile);
-    return std::make_unique<Page>(new HiddenView(profile, receiver));
+    auto* const view = new HiddenView(profile_.get(), receiver);
+    QObject::connect(view, &QObject::destroyed, [kept = profile_] {});
+    return std::make_unique<Page>(view);
   }
 
+  void forgetVisits() override { profile_ = nullptr; }
+
  private:
-  static inline QWebEngineProfile* profile = nullptr;
+  // Without a name it keeps nothing on the disk.
+  void makeProfile() {
+    profile_.reset(new QWebEngineProfile(profiles), [](QObject* unused) { unused->deleteLater(); });
+    profile_->setHttpUserAgent(profile_->httpUserAgent() + " Mobile");
+    profile_->setUrlRequestInterceptor(new NoFiles(profile_.get()));
+    pictures_ = new OfferedPictures(profile_.get());
+    profile_->installUrlSchemeHandler(kPictureScheme, pictures_);
+  }
+
+  static inline QObject* profiles = nullptr;
+  std::shared_ptr<QWebEngineProfile> profile_;  // each view shares in its own
   OfferedPictures* pictures_;
 };
 

@@ -1,3 +1,4 @@
+#include "ui_kit/advertising/ad_banner_view.h"
 #include "api/advertising/ad_pictures.h"
 #include "feed/detail/circle_detail_cell.h"
 #include "feed/detail/circle_detail_model.h"
@@ -234,7 +235,7 @@ TEST_F(PostRows, AdvertisementsTakeEveryNinthRowAndLeadToTheirPage) {
       ad->setName("云杉");
       ad->setContent(" ");
       ad->setDetailUrl("http://a.example/?x=1&y=%20");
-      ad->setAttachments("http://a.example/1|http://a.example/2|");
+      ad->setAttachments("http://127.0.0.1:1/1|http://127.0.0.1:1/2|");
     }
   });
   for (quint32 sid = 1; sid <= 11; ++sid) push({post(sid, 2, "文")});
@@ -253,6 +254,9 @@ TEST_F(PostRows, AdvertisementsTakeEveryNinthRowAndLeadToTheirPage) {
   const QUrl link(model->authorModel->links().front().target);
   EXPECT_EQ(circle_links::parameter(link, "title"), ad.detailUrl());
   EXPECT_EQ(circle_links::parameter(link, "showtitle"), "1");
+  const double body = 17 + 74;
+  EXPECT_EQ(PersonCircleModel::modelWithDongTaiAdMsg(ad)->size.height(), 28 + body);
+  EXPECT_EQ(CircleDetailModel::modelWithDongTaiAdMsg(ad)->size.height(), 24 + body);
 }
 
 TEST_F(PostRows, ABannerThatWasClosedComesBackTheNextDay) {
@@ -268,6 +272,11 @@ TEST_F(PostRows, ABannerThatWasClosedComesBackTheNextDay) {
   Accountx::currentAccount()->setLastCloseBanner(clock.now().addDays(-1));
   header->showBanner();
   EXPECT_EQ(header->height(), 270);
+
+  images::saveToPath(banner.scaled(300, 50), ad_pictures::bannerFile());
+  header->reloadBanner();
+  const auto shown = std::ranges::find_if(header->subviews(), [](const auto& view) { return dynamic_cast<AdBannerView*>(view.get()) != nullptr; });
+  EXPECT_EQ(static_cast<AdBannerView&>(**shown).imageContent->image().pixels().size(), QSize(300, 50));
 }
 
 }  // namespace

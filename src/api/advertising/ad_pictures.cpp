@@ -16,15 +16,15 @@ constexpr double kDay = 86400;
 
 QString folder() { return folders::documents() + "/ad"; }
 
-void download(const QVariantMap& advertisement, const QString& updateTime, const QString& file) {
+void download(const QVariantMap& advertisement, const QString& updateTime, const QString& file, const std::function<void()>& didWrite = {}) {
   const QString address = advertisement["picUrl"].toString();
   if (address.isEmpty()) return;
   // The same address may stand for another picture now.
   web_pictures::manager().download(address, LMWebFileManager::kRetryFailed | LMWebFileManager::kRefreshCached,
-                                   {}, [file](const LMWebFileManager::Result& result) {
+                                   {}, [file, didWrite](const LMWebFileManager::Result& result) {
                                      const QImage picture = web_pictures::pictureOf(result);
-                                     if (picture.isNull()) return;
-                                     if (files::createFolder(folder())) images::saveToPath(picture, file);
+                                     if (picture.isNull() || !files::createFolder(folder())) return;
+if (!images::saveToPath(picture, file).isNull() && didWrite) didWrite();
                                    });
   UserDefaults::standard().set(kLauchAdLastUpdateTiemKey, updateTime);
   UserDefaults::standard().synchronize();
@@ -53,4 +53,10 @@ void ad_pictures::prepare() {
 void ad_pictures::toDownloadLauchAd() {
   const auto updated = dates::dateFromString(UserDefaults::standard().text(kLauchAdLastUpdateTiemKey));
   if (!updated || Clock::shared().since1970() - *updated >= kDay) AdService{handlePostData}.getAdvertise();
+}
+
+void ad_pictures::downloadBanner(const QString& text, const std::function<void()>& didWrite) {
+  const auto answer = AdService::hadServerError(text) ? std::nullopt : AdService::getJsonRetVal(text);
+  if (!answer) return;
+  download(AdService::getBannerAdver(*answer), AdService::getLastUpdateTime(*answer), bannerFile(), didWrite);
 }

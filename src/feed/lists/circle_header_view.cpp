@@ -56,10 +56,9 @@ CircleHeaderView::CircleHeaderView(double width, bool showAd)
     closeBanner();
     return;
   }
-  const auto banner = std::make_shared<AdBannerView>(QRectF(8, 215, width - 20, 50));
-  banner->imageContent->setImage(advertisement);
-  banner->closeBanner = [this] { closeBanner(); };
-  adbanner_ = banner;
+  adbanner_ = std::make_shared<AdBannerView>(QRectF(8, 215, width - 20, 50));
+  adbanner_->imageContent->setImage(advertisement);
+  adbanner_->closeBanner = [this] { closeBanner(); };
   bannerLine_ = std::make_shared<View>(QRectF(0, kHeightWithBanner, width, 1));
   bannerLine_->setBackgroundColor(rgb(227, 227, 229));
   addSubview(adbanner_);
@@ -88,6 +87,10 @@ void CircleHeaderView::closeBanner() {
 }
 
 void CircleHeaderView::showBanner() { setBannerShown(!wasClosedToday()); }
+
+void CircleHeaderView::reloadBanner() {
+  if (adbanner_) adbanner_->imageContent->setImage(images::read(ad_pictures::bannerFile()));
+}
 
 void CircleHeaderView::setBannerShown(bool isShown) {
   if (!adbanner_) return;

@@ -2,6 +2,7 @@
 
 #include "platform/views/tree/image_view.h"
 
+class AdBannerView;
 class BadgeLabel;
 class Label;
 
@@ -21,6 +22,8 @@ class CircleHeaderView : public View {
 
   void closeBanner();
   void showBanner();
+  // Its file has changed.
+  void reloadBanner();
   std::function<void()> didChangeHeight;
 
   enum class Part { kAvatar, kNotices, kCover };
@@ -37,5 +40,6 @@ class CircleHeaderView : public View {
   std::shared_ptr<ImageView> face_;
   std::shared_ptr<ImageView> relatedMSGImageView_;
   std::shared_ptr<BadgeLabel> badgeView_;
-  std::shared_ptr<View> adbanner_, bannerLine_;
+  std::shared_ptr<AdBannerView> adbanner_;  // null in a header without one
+  std::shared_ptr<View> bannerLine_;
 };

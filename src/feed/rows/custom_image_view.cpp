@@ -8,6 +8,8 @@
 #include "protocol/session/dispatch/thread_manager.h"
 #include "transfer/attach_download_operation_delegate.h"
 #include "transfer/file_translation.h"
+#include "transfer/web_cache/view_file_loader.h"
+#include "transfer/web_cache/web_pictures.h"
 #include "utilities/files.h"
 #include "utilities/images.h"
 #include "utilities/object_cache.h"
@@ -61,11 +63,19 @@ CustomImageView::CustomImageView() {
 
 void CustomImageView::setFileTranslation(FileTranslation* file) {
   if (file == fileTranslation_ && hasPicture_) return;
+  if (std::exchange(isFromWeb_, false)) view_file_loader::cancelCurrentImageLoad(ref(this));
   fileTranslation_ = file;
   download_.end();
   const auto known = file ? thumbnails().objectForKey<Picture>(file->thumbFilePath()) : std::nullopt;
   show(known.value_or(nullptr));
   if (file && !known) load();
+}
+
+void CustomImageView::setStrFileTranslation(const QString& url) {
+  setFileTranslation(nullptr);
+  isFromWeb_ = true;
+  setClipsToBounds(true);
+  web_pictures::show(ref(this), url, Image(image()));
 }
 
 void CustomImageView::load() {

@@ -11,9 +11,10 @@ class CustomImageView : public ImageView {
  public:
   CustomImageView();
 
-  FileTranslation* fileTranslation() const { return fileTranslation_; }
   void setFileTranslation(FileTranslation* file);  // null: the placeholder
-  // Not the placeholder.
+  // The picture of an advertisement, from the web.
+  void setStrFileTranslation(const QString& url);
+  // Of a file: not the placeholder.
   bool hasPicture() const { return hasPicture_; }
 
  private:
@@ -24,5 +25,6 @@ class CustomImageView : public ImageView {
 
   FileTranslation* fileTranslation_ = nullptr;
   bool hasPicture_ = false;
+  bool isFromWeb_ = false;
   Observation download_;
 };

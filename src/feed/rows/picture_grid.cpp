@@ -23,7 +23,7 @@ void PictureGrid::setFileTranslations(const QList<FileTranslation*>& files) {
 
 void PictureGrid::setAdFileTranslations(const QStringList& urls) {
   show(urls.size());
-  for (int i = 0; i < count_; ++i) imageViews_[size_t(i)]->setFileTranslation(nullptr);
+  for (int i = 0; i < count_; ++i) imageViews_[size_t(i)]->setStrFileTranslation(urls[i]);
 }
 
 double PictureGrid::place(const QPointF& corner) {

@@ -8,7 +8,7 @@ class PictureGrid {
   explicit PictureGrid(View& host) : host_(host) {}
 
   void setFileTranslations(const QList<FileTranslation*>& files);
-  void setAdFileTranslations(const QStringList& urls);  // these only hold their places
+  void setAdFileTranslations(const QStringList& urls);
   // Below the lower left corner of the text. Answers where they end.
   double place(const QPointF& corner);
 

@@ -1,6 +1,7 @@
 #include "feed/timeline/circle_view_controller.h"
 
 #include "api/accountx.h"
+#include "api/advertising/ad_pictures.h"
 #include "api/router.h"
 #include "api/singleton_object.h"
 #include "feed/comments/comment_input.h"
@@ -60,6 +61,7 @@ void CircleViewController::viewDidLoad() {
   input_->didMove = [this](bool isRaised) { setTabBarShown(!isRaised); };
   answerCells();
   watchNotices();
+  watchAdvertisements();
   watchAnswers();
 }
 
@@ -176,6 +178,14 @@ void CircleViewController::watchNotices() {
   };
   unread_->delegate = delegateOf(this, &CircleViewController::unreadAnswers_);
   unreadAnswers_.didChangeContent();
+}
+
+void CircleViewController::watchAdvertisements() {
+  adService_.handlePostData = [header = std::weak_ptr(headerView())](const QString& answer) {
+    ad_pictures::downloadBanner(answer, [header] {
+      if (const auto kept = header.lock()) kept->reloadBanner();
+    });
+  };
 }
 
 void CircleViewController::didTapHeader(CircleHeaderView::Part part) {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "api/advertising/ad_service.h"
 #include "feed/lists/post_list_view_controller.h"
 #include "protocol/session/session_context_delegate.h"
 
@@ -12,6 +13,9 @@ class RefreshMark;
 class CircleViewController : public PostListViewController {
  public:
   CircleViewController();
+
+  // What it fetches becomes the banner.
+  const AdService& adService() const { return adService_; }
 
   void viewDidLoad() override;
   void viewWillAppear(bool animated) override;
@@ -34,6 +38,7 @@ class CircleViewController : public PostListViewController {
  private:
   void answerCells();
   void watchNotices();
+  void watchAdvertisements();
   void watchAnswers();
   bool sendComment(const QString& content, const QString& atInfos);
   void didEndDragging();
@@ -47,6 +52,7 @@ class CircleViewController : public PostListViewController {
   std::shared_ptr<LiveResults<MessageList>> unread_;
   LiveResultsDelegate unreadAnswers_;
   SessionContextDelegate sessionAnswers_;
+  AdService adService_;
   qint64 currentSid_ = 0;  // the post about which the server has last been asked something
   double lastOffset_ = 0;
   bool isReadingOn_ = false;  // the list has last moved towards older posts

@@ -1,3 +1,5 @@
+#include "feed/rows/custom_image_view.h"
+#include "feed/timeline/circle_view_controller.h"
 #include "api/advertising/ad_pictures.h"
 #include "api/advertising/ad_service.h"
 #include "api/router.h"
@@ -291,4 +293,26 @@ TEST_F(Advertisements, TheyAreFetchedWithASignedFormOnceADay) {
   EXPECT_EQ(AdService::getAdverCount({{"advertisement_count", "3"}}), 3);
   EXPECT_EQ(AdService::getServerError(R"({"errcode":7,"errmsg":"忙"})"), std::pair(7, QString("忙")));
   EXPECT_EQ(AdService::getServerError("<html>").first, -99999);
+}
+
+TEST_F(Advertisements, WhatTheTimelineIsToldBecomesTheBanner) {
+  const auto timeline = std::make_shared<CircleViewController>();
+  router::push(timeline);
+  phone.advance(1);
+  service.http.serve("/banner.jpg", "image/jpeg", sceneryOf({90, 15}, 0));
+  const QString address = service.http.url("/banner.jpg").toString();
+  const auto tell = [&](const QString& rest) {
+    timeline->adService().handlePostData(
+        QString(R"({"advertisement":[{"position":2,"pic_url":"%1"}],%2})").arg(address, rest));
+  };
+  tell(R"("updatetime":"refused","errcode":1,"errmsg":"checksum")");
+  timeline->adService().handlePostData({});
+  EXPECT_NE(UserDefaults::standard().text(kLauchAdLastUpdateTiemKey), "refused");
+  tell(R"("updatetime":"2024-03-05 14:00:00")");
+  EXPECT_EQ(UserDefaults::standard().text(kLauchAdLastUpdateTiemKey), "2024-03-05 14:00:00");
+  EXPECT_TRUE(comesTrue([] { return QImage(ad_pictures::bannerFile(), "JPEG").size() == QSize(90, 15); }));
+
+  const auto picture = std::make_shared<CustomImageView>();
+  picture->setStrFileTranslation(address);
+  EXPECT_TRUE(comesTrue([&] { return picture->image().pixels().size() == QSize(90, 15); }));
 }

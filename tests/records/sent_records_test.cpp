@@ -212,6 +212,14 @@ TEST(ReceivedRecords, AnswersWithoutDetailsEndEarly) {
   EXPECT_TRUE(DataHandleFactory::dataHandleWithPacket(nothing, kWServerContext)) << "no other organisations";
 }
 
+TEST(SentRecords, AWholePostIsAskedForWithoutATime) {
+  DongtaiSelect select;
+  select.transId = 5;
+  select.dongtaiSelectMsgs = {{12, 1, 100}, {13, 2, 200}};
+  select.countFields();
+  EXPECT_EQ(select.toData(), wire::bytes(5u, 2u, 12u, 1u, 13u, 2u, 200u));
+}
+
 TEST(ReceivedRecords, APostComesWithItsContentOrOnlyWithWhatHappenedToIt) {
   using namespace wire;
   const QByteArray body =

@@ -73,6 +73,8 @@ void CommentInput::open(const StoredObject* target, const QString& placeholder,
   currentComment_ = target;
   const auto* comment = dynamic_cast<const DongTaiComment*>(target);
   dongTaiSId_ = comment ? comment->dongTaiSId() : static_cast<const DongTai*>(target)->sId();
+  replyId_ = comment ? comment->authorId() : 0;
+  replyCommentId_ = comment ? comment->sId() : 0;
   scrollOffset_ = bottom;
   bar_->textView().setPlaceholder(placeholder);
   reopen();
@@ -118,13 +120,10 @@ void CommentInput::sendComment() {
   close();
 }
 
-bool CommentInput::isReply() const { return dynamic_cast<const DongTaiComment*>(currentComment_); }
-
 bool CommentInput::sendAsComment(const QString& content, const QString& atInfos) const {
-  const auto* answered = dynamic_cast<const DongTaiComment*>(currentComment_);
   return DongTaiService::sendDongtaiComment(
       dongTaiSId_, Accountx::currentAccount()->personId(), DongTaiComment::kComment, atInfos, content,
-      answered ? answered->authorId() : 0, answered ? answered->sId() : 0);
+      replyId_, replyCommentId_);
 }
 
 void CommentInput::pickMentions() {

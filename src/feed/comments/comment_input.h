@@ -35,7 +35,7 @@ class CommentInput : public std::enable_shared_from_this<CommentInput> {
   // Whether it had to make way for the choice of people; true once.
   bool takeNeedShowInputBar() { return std::exchange(needShowInputBar_, false) && currentComment_; }
 
-  bool isReply() const;
+  bool isReply() const { return replyCommentId_ != 0; }
   qint64 dongTaiSId() const { return dongTaiSId_; }
   // For `send`.
   bool sendAsComment(const QString& content, const QString& atInfos) const;
@@ -63,7 +63,7 @@ class CommentInput : public std::enable_shared_from_this<CommentInput> {
   EmotionListViewDelegate emoticonAnswers_;
   Place place_ = Place::kResting;
   const StoredObject* currentComment_ = nullptr;
-  qint64 dongTaiSId_ = 0;  // of the target, which may go while the user writes
+  qint64 dongTaiSId_ = 0, replyId_ = 0, replyCommentId_ = 0;  // of the target, which may go meanwhile
   std::optional<double> scrollOffset_;
   bool needShowInputBar_ = false;
 };

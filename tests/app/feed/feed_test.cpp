@@ -1,3 +1,4 @@
+#include "store/feed/un_recv_dong_tai_list.h"
 #include "api/request_log.h"
 #include "api/router.h"
 #include "app/app_test.h"
@@ -573,6 +574,160 @@ TEST_F(Feed, ANewCoverIsFetchedOnceAndStaysAndTheUsersOwnReachesTheServer) {
   EXPECT_EQ(filesIn("circle/headerImage"), 1);
   EXPECT_TRUE(
       service.attachments.files.content(user, QFileInfo(CoverService::pathOf(user)).baseName().toUInt()));
+}
+
+TEST_F(Feed, SigningOutInTheMiddleOfAPushLosesNothingAndLeavesNothingToTheNextUser) {
+  constexpr int kPosts = 40;
+  const quint32 department = service.organisation.personWithId(idOf("suqing"))->departmentId;
+  open("suqing");
+  desk.writeHistory([&] {
+    for (int i = 0; i < kPosts; ++i) {
+      desk.post({.authorId = idOf("chenmo"), .content = "内部", .recvDepPackets = {{.recv_dep_ids = {department}}}});
+    }
+  });
+  const auto posts = accountStore().live<DongTai>();
+  const auto answers = std::make_shared<LiveResultsDelegate>();
+  int storedThen = 0;
+  answers->didChangeContent = [&] {
+    if (storedThen > 0) return;
+    storedThen = posts->count();
+    runOnMain([] { main()->dismissSelfAnimated(false); });
+  };
+  posts->delegate = answers;
+  desk.signedIn(*service.app.sessionsOf(idOf("suqing")).at(0));
+  phone.advance(2);
+  ASSERT_TRUE(form());
+  EXPECT_THAT(storedThen, testing::AllOf(testing::Gt(0), testing::Lt(kPosts)));
+
+  open("malong");
+  EXPECT_EQ(accountStore().main().count<DongTai>() + accountStore().main().count<UnRecvDongTaiList>(), 0);
+  main()->dismissSelfAnimated(false);
+  phone.advance(1);
+  open("suqing");
+  EXPECT_EQ(accountStore().main().count<DongTai>(), kPosts);
+}
+
+TEST_F(Feed, InTheComposerPicturesAreTakenLookedAtAndDeletedAndThePlaceIsKeptBack) {
+  const QTemporaryDir camera;
+  TestPhotoLibrary::plain({120, 90}, Qt::green).save(camera.filePath("1.png"));
+  const SiteSettingsOverride site({{"cameraFolder", camera.path()},
+                                   {"position", "120.1302, 30.2595"},
+                                   {"positionAddress", "DE, 德国, 柏林"}});
+  open("dengkai");
+  tapAt(kWrite);
+  for (int shot = 0; shot < 3; ++shot) {
+    tap(*find<CircleSendActionBar>().photographButton);
+    tap("拍照");
+    tap("使用照片");
+    phone.advance(1);
+  }
+  ASSERT_EQ(find<ImagesDisplayView>().count(), 3);
+  const auto deleteShown = [this] {
+    phone.rightClick({160, 284});
+    phone.advance(1);
+    tap("删除");
+    phone.advance(1);
+  };
+  const auto browse = [this](int index) {
+    const ImagesDisplayView& grid = find<ImagesDisplayView>();
+    tapAt(grid.convert(grid.tileFrame(index).center(), nullptr));
+  };
+  browse(2);
+  deleteShown();
+  EXPECT_EQ(filesIn("circle/attach"), 2);
+  deleteShown();
+  EXPECT_EQ(filesIn("circle/attach") + filesIn("circle/attachThumb"), 2);
+  deleteShown();
+  EXPECT_EQ(filesIn("circle/attach") + filesIn("circle/attachThumb"), 0);
+  const quint32 before = desk.lastPostId();
+  tap("发送");
+  EXPECT_EQ(desk.lastPostId(), before) << "there is nothing to send";
+
+  tap("德国，柏林");
+  EXPECT_TRUE(phone.shows("位置信息已关闭"));
+  tapAt({160, 80});
+  phone.type("好");
+  tap(*find<CircleSendActionBar>().atButton);
+  pickSuqing();
+  tap(*find<CircleSendActionBar>().expressionButton);
+  const auto panel = find<EmotionListView>().delegate().lock();
+  panel->didTouchEmotionListView("[/:WEIXIAO]");
+  panel->emoticonViewDeleteButtonPressed();
+  panel->emoticonViewDeleteButtonPressed();  // into the mention, which is then none
+  tap("发送");
+  const DongtaiPacketContent& content = *desk.postWithId(desk.lastPostId())->dongtaiPacketContent;
+  EXPECT_EQ(content.content, "好@苏");
+  EXPECT_TRUE(content.atids.isEmpty());
+  EXPECT_EQ(content.is_position, 1);
+}
+
+TEST_F(Feed, OnItsOwnScreenAPostIsAnsweredAndDeleted) {
+  open("pengbo");
+  const quint32 id = post("pengbo", "我的动态正文");
+  const quint32 asked = desk.comment(id, idOf("suqing"), {.content = "在哪里拍的"});
+  tap(find<AvatarView>());
+  tap("我的动态正文");
+  tapWords("在哪里拍的");
+  phone.type("西湖");
+  tapAt({160, 300});
+  EXPECT_FALSE(phone.shows("西湖")) << "a touch beside the bar puts it away";
+  tapWords("在哪里拍的");
+  // Its author takes the comment back meanwhile.
+  accountStore().save([](SaveContext& save) { save.removeAll(save.find<DongTaiComment>()); 
+    for (DongTai* post : save.find<DongTai>()) post->refresh(); });
+  send("边");
+  const auto& answer = desk.postWithId(id)->dongtaiPacketComments.last().content;
+  EXPECT_EQ(answer.content, "西湖边");
+  EXPECT_EQ(std::pair(answer.replyId, answer.replyCommentId), std::pair(idOf("suqing"), asked));
+
+  tap(" 删除 ");
+  tap("确定");
+  EXPECT_EQ(desk.postWithId(id)->state, 1);
+  EXPECT_EQ(topScreen(), "PersonCircleViewController");
+  EXPECT_FALSE(phone.shows("该动态已被删除！"));
+}
+
+TEST_F(Feed, TheHeaderOfAPageLeadsToItsPersonAndOnlyTheOwnToTheCover) {
+  constexpr QPointF kAvatar{282, 64 + 172};
+  open("pengbo");
+  post("chenmo", "他的");
+  tapAt(kAvatar);
+  tapAt(kCover);
+  EXPECT_EQ(topScreen(), "CircleChangeBGViewController");
+  back();
+  tapAt(kAvatar);
+  EXPECT_EQ(topScreen(), "MyInformationController");
+  back();
+  back();
+
+  tapWords("陈默");
+  tapAt(kCover);
+  EXPECT_EQ(topScreen(), "PersonCircleViewController");
+  tapAt(kAvatar);
+  const auto card = main()->navigationController()->topViewController();
+  EXPECT_NE(topScreen(), "PersonCircleViewController");
+  router::openPersonFeed(Model::personWithId(idOf("chenmo")));
+  phone.advance(1);
+  tapAt(kAvatar);
+  EXPECT_EQ(main()->navigationController()->topViewController(), card);
+}
+
+TEST_F(Feed, AllNoticesAreClearedAfterAQuestionAndStayAway) {
+  open("tianyuan");
+  const quint32 id = post("tianyuan", "我的");
+  desk.comment(id, idOf("chenmo"), {.content = "一条评论"});
+  desk.like(id, idOf("suqing"));
+  phone.advance(1);
+  tapAt(kNotices);
+  tap("清空");
+  tap("取消");
+  EXPECT_TRUE(phone.shows("一条评论"));
+  tap("清空");
+  tap("确定");
+  EXPECT_TRUE(phone.shows("暂无消息！"));
+  desk.signedIn(*service.app.sessionsOf(idOf("tianyuan")).at(0));
+  phone.advance(1);
+  EXPECT_EQ(accountStore().main().count<MessageList>(), 0);
 }
 
 }  // namespace

@@ -1,3 +1,7 @@
+#include "protocol/session/dispatch/thread_manager.h"
+#include "platform/base/main_queue.h"
+#include "store/feed/records/dongtai_update_list_select.h"
+#include "store/feed/records/friend_dongtai_list_select.h"
 #include "directory/department.h"
 #include "platform/base/user_defaults.h"
 #include "protocol/codec/data_handle_factory.h"
@@ -188,6 +192,60 @@ TEST_F(FeedService, ListsAnnounceWhatIsMissingAndRemoveWhatIsGone) {
   EXPECT_THAT(DongTaiService::dongtaisToSelect({3}, 9), ElementsAre(12));
   push({post(12, 9, "来了")});
   EXPECT_EQ(main().count<UnRecvDongTaiList>(), 0);
+}
+
+TEST_F(FeedService, AnAuthorsListAnnouncesHisPostsAndChangedOnesAreOnlyNoted) {
+  push({post(10, 2, "有"), post(11, 2, "删")});
+  service.handFriendDongtaiListSelect(decoded<FriendDongtaiListSelect>(
+      30023, wire::bytes(2U, 3U, 10U, 500U, 0U, 11U, 600U, 1U, 12U, 700U, 0U)));
+  for (const quint32 time : {800U, 900U}) {
+    service.handDongtaiUpdateListSelect(decoded<DongtaiUpdateListSelect>(30031, wire::bytes(0U, 1U, 20U, time)));
+  }
+  EXPECT_EQ(DongTai::maxDongTaiId(main()), 10);
+  EXPECT_EQ(UnRecvDongTaiList::maxDongTaiId(main()), 12);
+  EXPECT_THAT(DongTaiService::dongtaisToSelect({}, 2), ElementsAre(10, 12));
+  const auto changed = main().find<UnRecvDongTaiList>("type = 2");
+  ASSERT_EQ(changed.size(), 1);
+  EXPECT_EQ(changed[0]->updateTime(), feed::fromWire(900));
+}
+
+TEST_F(FeedService, WhoHasLeftTakesAllThatHeWroteAlongAndNothingElse) {
+  DongtaiSinglePacket his = post(10, 2, "他的", 1), other = post(11, 3, "别人的");
+  his.dongtaiPacketComments = {comment(20, 3, "评")};
+  other.dongtaiPacketComments = {comment(21, 2, "评"), like(22, 2), comment(23, 1, "留")};
+  push({his, other});
+  notices({{.sid = 1, .authorId = 2, .dongtaiId = 11}, {.sid = 2, .authorId = 3, .dongtaiId = 10}});
+  const double before = stored(11)->commentTime();
+  save([](SaveContext& save) { DongTaiService::cleanDongtaiWithContact(2, save); });
+  EXPECT_THAT(rows<DongTai>(), ElementsAre("11:0"));
+  EXPECT_EQ(stored(11)->commentCountStr() + stored(11)->likeCountStr(), "10");
+  EXPECT_GT(stored(11)->commentTime(), before);
+  EXPECT_THAT(rows<DongTaiComment>(), ElementsAre("23:0"));
+  EXPECT_THAT(rows<MessageList>(), ElementsAre("2:1"));
+  EXPECT_EQ(main().count<FileTranslation>(), 0);
+}
+
+TEST_F(FeedService, TheRestOfALongPacketDoesNotReachTheNextAccount) {
+  const auto packet = std::make_shared<DongtaiPacket>();
+  for (quint32 sid = 1; sid <= 40; ++sid) packet->dongtaiSinglePackets << post(sid, 2, "内部");
+  const auto posts = accountStore().live<DongTai>();
+  const auto answers = std::make_shared<LiveResultsDelegate>();
+  bool hasBegun = false;
+  answers->didChangeContent = [&] {
+    if (std::exchange(hasBegun, true)) return;
+    runOnMain([] {
+      const auto next = std::make_shared<Accountx>();
+      next->setAccount("malong@yunshan.com");
+      Accountx::setCurrentAccount(next);
+      EXPECT_TRUE(DbManager::setupDbWithAccount());
+    });
+  };
+  posts->delegate = answers;
+  ThreadManager::executeInBackgroundWithBlock(forThisAccount([&] { service.handleDongtaiPacket(packet); }));
+  ManualClock::settle();
+  EXPECT_EQ(main().count<DongTai>(), 0);
+  signIn("linyue@yunshan.com");
+  EXPECT_THAT(main().count<DongTai>(), testing::AllOf(testing::Gt(0), testing::Lt(40)));
 }
 
 TEST_F(FeedService, NoticesAreReadMarkedDeletedAndPutBack) {

@@ -1,4 +1,3 @@
-#include "ui_kit/advertising/ad_banner_view.h"
 #include "api/advertising/ad_pictures.h"
 #include "feed/detail/circle_detail_cell.h"
 #include "feed/detail/circle_detail_model.h"
@@ -16,6 +15,7 @@
 #include "store/feed/feed_store_test.h"
 #include "store/feed/un_recv_dong_tai_list.h"
 #include "transfer/file_translation.h"
+#include "ui_kit/advertising/ad_banner_view.h"
 #include "utilities/files.h"
 #include "utilities/images.h"
 
@@ -275,7 +275,9 @@ TEST_F(PostRows, ABannerThatWasClosedComesBackTheNextDay) {
 
   images::saveToPath(banner.scaled(300, 50), ad_pictures::bannerFile());
   header->reloadBanner();
-  const auto shown = std::ranges::find_if(header->subviews(), [](const auto& view) { return dynamic_cast<AdBannerView*>(view.get()) != nullptr; });
+  const auto shown = std::ranges::find_if(header->subviews(), [](const auto& view) {
+    return dynamic_cast<AdBannerView*>(view.get()) != nullptr;
+  });
   EXPECT_EQ(static_cast<AdBannerView&>(**shown).imageContent->image().pixels().size(), QSize(300, 50));
 }
 

@@ -16,7 +16,8 @@ constexpr double kDay = 86400;
 
 QString folder() { return folders::documents() + "/ad"; }
 
-void download(const QVariantMap& advertisement, const QString& updateTime, const QString& file, const std::function<void()>& didWrite = {}) {
+void download(const QVariantMap& advertisement, const QString& updateTime, const QString& file,
+              const std::function<void()>& didWrite = {}) {
   const QString address = advertisement["picUrl"].toString();
   if (address.isEmpty()) return;
   // The same address may stand for another picture now.
@@ -24,7 +25,7 @@ void download(const QVariantMap& advertisement, const QString& updateTime, const
                                    {}, [file, didWrite](const LMWebFileManager::Result& result) {
                                      const QImage picture = web_pictures::pictureOf(result);
                                      if (picture.isNull() || !files::createFolder(folder())) return;
-if (!images::saveToPath(picture, file).isNull() && didWrite) didWrite();
+                                     if (!images::saveToPath(picture, file).isNull() && didWrite) didWrite();
                                    });
   UserDefaults::standard().set(kLauchAdLastUpdateTiemKey, updateTime);
   UserDefaults::standard().synchronize();

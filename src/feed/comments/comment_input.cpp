@@ -121,9 +121,9 @@ void CommentInput::sendComment() {
 }
 
 bool CommentInput::sendAsComment(const QString& content, const QString& atInfos) const {
-  return DongTaiService::sendDongtaiComment(
-      dongTaiSId_, Accountx::currentAccount()->personId(), DongTaiComment::kComment, atInfos, content,
-      replyId_, replyCommentId_);
+  return DongTaiService::sendDongtaiComment(dongTaiSId_, Accountx::currentAccount()->personId(),
+                                            DongTaiComment::kComment, atInfos, content, replyId_,
+                                            replyCommentId_);
 }
 
 void CommentInput::pickMentions() {

@@ -1,4 +1,3 @@
-#include "store/feed/un_recv_dong_tai_list.h"
 #include "api/request_log.h"
 #include "api/router.h"
 #include "app/app_test.h"
@@ -23,6 +22,7 @@
 #include "store/feed/dong_tai_comment.h"
 #include "store/feed/dong_tai_service.h"
 #include "store/feed/message_list.h"
+#include "store/feed/un_recv_dong_tai_list.h"
 #include "support/full_disk.h"
 #include "support/print_qt.h"
 #include "support/test_photo_library.h"
@@ -582,7 +582,9 @@ TEST_F(Feed, SigningOutInTheMiddleOfAPushLosesNothingAndLeavesNothingToTheNextUs
   open("suqing");
   desk.writeHistory([&] {
     for (int i = 0; i < kPosts; ++i) {
-      desk.post({.authorId = idOf("chenmo"), .content = "内部", .recvDepPackets = {{.recv_dep_ids = {department}}}});
+      desk.post({.authorId = idOf("chenmo"),
+                 .content = "内部",
+                 .recvDepPackets = {{.recv_dep_ids = {department}}}});
     }
   });
   const auto posts = accountStore().live<DongTai>();
@@ -673,8 +675,10 @@ TEST_F(Feed, OnItsOwnScreenAPostIsAnsweredAndDeleted) {
   EXPECT_FALSE(phone.shows("西湖")) << "a touch beside the bar puts it away";
   tapWords("在哪里拍的");
   // Its author takes the comment back meanwhile.
-  accountStore().save([](SaveContext& save) { save.removeAll(save.find<DongTaiComment>()); 
-    for (DongTai* post : save.find<DongTai>()) post->refresh(); });
+  accountStore().save([](SaveContext& save) {
+    save.removeAll(save.find<DongTaiComment>());
+    for (DongTai* post : save.find<DongTai>()) post->refresh();
+  });
   send("边");
   const auto& answer = desk.postWithId(id)->dongtaiPacketComments.last().content;
   EXPECT_EQ(answer.content, "西湖边");

@@ -247,6 +247,19 @@ TEST_F(ContactGroups, TheChatButtonBindsOneChatWhichServesUntilItIsLeft) {
   EXPECT_EQ(group()->chatId(), 0);
 }
 
+TEST_F(ContactGroups, AChatThatWasBoundElsewhereIsStoredAndOpenedWithoutARequest) {
+  signInWithGroup("tianyuan");
+  accountStore().save([](SaveContext& save) { save.take(group())->setChatId(4711); });
+  openList();
+  sent.clear();
+  tapBeside("周报");
+  ASSERT_TRUE(top<ChatViewController>());
+  const auto* chat = static_cast<GroupChat*>(top<ChatViewController>()->singleOrGroupChat());
+  EXPECT_EQ(chat->chatId(), 4711);
+  EXPECT_THAT(namesOf(chat->partners()), testing::UnorderedElementsAre("丁玲", "高飞", "刘洋"));
+  EXPECT_FALSE(sent.contains(100));
+}
+
 TEST_F(ContactGroups, ANameIsCheckedBeforeItIsSent) {
   signInWithGroup("shenhao");
   open(std::make_shared<CreateGroupController>(GroupKind::kCustomGroup, nullptr));
@@ -331,6 +344,19 @@ TEST_F(ContactGroups, AGroupingMadeOnTheSpotTakesThePersonAndCanBeRenamed) {
   tap("财务");
   EXPECT_EQ(groupings(), QStringList{"财务"});
   phone.keepPicture("choose_grouping");
+
+  // With somebody who takes the answer, the choice is only reported.
+  const auto asking = std::make_shared<SelectMyGroupController>(named("高飞"), "选择分组");
+  QStringList reported;
+  asking->answerWithSelectedMyGroup = [&](MyGroup* grouping) { reported << grouping->name(); };
+  asking->setSelectedMyGroupName("球友");
+  open(asking);
+  sent.clear();
+  tap("球友");
+  tap("财务");
+  EXPECT_EQ(reported, (QStringList{"球友", "财务"}));
+  EXPECT_FALSE(sent.contains(184));
+  back();
 
   // The id of a contact group that was made elsewhere moves nobody.
   sent.clear();

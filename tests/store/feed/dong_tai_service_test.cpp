@@ -1,12 +1,10 @@
-#include "protocol/session/dispatch/thread_manager.h"
-#include "platform/base/main_queue.h"
-#include "store/feed/records/dongtai_update_list_select.h"
-#include "store/feed/records/friend_dongtai_list_select.h"
 #include "directory/department.h"
+#include "platform/base/main_queue.h"
 #include "platform/base/user_defaults.h"
 #include "protocol/codec/data_handle_factory.h"
 #include "protocol/codec/records/trans_ack2.h"
 #include "protocol/codec/records/trans_ack3.h"
+#include "protocol/session/dispatch/thread_manager.h"
 #include "store/account/system_setting.h"
 #include "store/feed/dong_tai_source.h"
 #include "store/feed/feed_store_test.h"
@@ -14,6 +12,8 @@
 #include "store/feed/records/dongtai_list_sync.h"
 #include "store/feed/records/dongtai_message_list_select.h"
 #include "store/feed/records/dongtai_message_select.h"
+#include "store/feed/records/dongtai_update_list_select.h"
+#include "store/feed/records/friend_dongtai_list_select.h"
 #include "store/feed/un_recv_dong_tai_list.h"
 #include "support/wire.h"
 #include "transfer/file_translation.h"
@@ -199,7 +199,8 @@ TEST_F(FeedService, AnAuthorsListAnnouncesHisPostsAndChangedOnesAreOnlyNoted) {
   service.handFriendDongtaiListSelect(decoded<FriendDongtaiListSelect>(
       30023, wire::bytes(2U, 3U, 10U, 500U, 0U, 11U, 600U, 1U, 12U, 700U, 0U)));
   for (const quint32 time : {800U, 900U}) {
-    service.handDongtaiUpdateListSelect(decoded<DongtaiUpdateListSelect>(30031, wire::bytes(0U, 1U, 20U, time)));
+    service.handDongtaiUpdateListSelect(
+        decoded<DongtaiUpdateListSelect>(30031, wire::bytes(0U, 1U, 20U, time)));
   }
   EXPECT_EQ(DongTai::maxDongTaiId(main()), 10);
   EXPECT_EQ(UnRecvDongTaiList::maxDongTaiId(main()), 12);

@@ -21,6 +21,8 @@ int main(int argc, char** argv) {
   TestHome home;
   // No test sees the user's own pictures.
   const SiteSettingsOverride site(SiteSetting{"photoLibraryFolder"}, home.path() + "/Pictures");
+  // Nor does any reach the desktop that it is started from: a login would write over the user's own secrets.
+  qputenv("DBUS_SESSION_BUS_ADDRESS", "unix:path=" + home.path().toUtf8() + "/no-bus");
   if (geteuid() == 0) qputenv("QTWEBENGINE_DISABLE_SANDBOX", "1");
   QApplication application(argc, argv);
   const int result = RUN_ALL_TESTS();

@@ -27,7 +27,7 @@ void BroadCastDetailController::viewDidLoad() {
   contentTextView_ =
       std::make_shared<WebView>(notice_look::page().adjusted(0, time->frame().bottom() + 2, 0, 0));
   view()->addSubview(contentTextView_);
-  contentTextView_->loadHtml(broadcast_texts::page(broadCast_.content(), searchText_));
+  contentTextView_->loadHtmlOnArrival(broadcast_texts::page(broadCast_.content(), searchText_));
 
   if (!sender || sender->personId() == Accountx::currentAccount()->personId()) return;
   navigationItem()->setRightItem(std::make_shared<BugBarButtonItem>(

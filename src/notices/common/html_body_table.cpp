@@ -17,6 +17,7 @@ const QString kGuard =
     R"(<meta data-guard http-equiv="Content-Security-Policy" content="script-src 'none'; object-src 'none'; frame-src 'none'">)"
     R"(<style data-guard>body{margin:12px;font-size:15px;line-height:1.6;color:#222529})"
     R"(body *{max-width:100%!important;min-width:0!important;box-sizing:border-box;overflow-wrap:anywhere}img{height:auto!important}iframe{display:none!important})"
+    R"(img[src^="cid:" i]{visibility:hidden})"
     R"(table{border-collapse:collapse;font-size:13px}pre,nobr,[nowrap]{white-space:pre-wrap!important}</style>)";
 
 const QString kReadBody = R"((() => {
@@ -73,7 +74,7 @@ std::shared_ptr<HtmlBodyTable> HtmlBodyTable::make(const QRectF& frame, double m
 void HtmlBodyTable::loadBody(const QString& html) {
   const bool isLong = html.toUtf8().size() > kLongestLoaded;
   longBody_ = isLong ? html : QString();
-  webView_->loadHtml(isLong ? kGuard : kGuard + html);
+  webView_->loadHtmlOnArrival(isLong ? kGuard : kGuard + html);
 }
 
 // A text that sent its reader on by itself would put a stranger's page below the sender's name.

@@ -55,7 +55,7 @@ void SystemMessageDetailController::viewDidLoad() {
   page->setBackgroundColor(Qt::white);
   page->delegate = delegateOf(this, &SystemMessageDetailController::pageEvents_);
   view()->addSubview(page);
-  page->loadHtml(kPageHead + (sysChat_.htmlContent().isEmpty() ? " " : sysChat_.htmlContent()));
+  page->loadHtmlOnArrival(kPageHead + (sysChat_.htmlContent().isEmpty() ? " " : sysChat_.htmlContent()));
 }
 
 void SystemMessageDetailController::viewWillAppear(bool animated) {

@@ -20,6 +20,7 @@ namespace {
 
 constexpr double kDragThreshold = 8;
 constexpr double kLowestSign = 200, kFailureSeconds = 3;
+constexpr double kArrivalSeconds = 0.4;
 constexpr double kSlowestRunOut = 20;          // points a second
 constexpr double kRunOutLeft = 0.1;            // of the speed, after a second
 constexpr double kRestingSeconds = 0.1;        // a finger that has rested so long throws nothing
@@ -124,6 +125,13 @@ void WebView::loadHtml(const QString& html) {
   // Without a document type a page is never lower than its view.
   page_->loadHtml(html.trimmed().startsWith("<!doctype", Qt::CaseInsensitive) ? html
                                                                               : "<!doctype html>" + html);
+}
+
+void WebView::loadHtmlOnArrival(const QString& html) {
+  if (startedModule) return loadHtml(html);
+  isLoading_ = true;
+  waiting_->startAnimating();
+  arrival_ = Timer::once(kArrivalSeconds, [this, html] { loadHtml(html); });
 }
 
 void WebView::failLater(const QString& text) {

@@ -40,6 +40,9 @@ class WebView : public View, private TextInput {
 
   void loadUrl(const QUrl& url);
   void loadHtml(const QString& html);  // without a base address
+  // For a screen that is on its way in. The engine's start holds everything up, so it waits until that
+  // stands.
+  void loadHtmlOnArrival(const QString& html);
   void stopLoading();
   bool isLoading() const { return isLoading_; }
   bool canGoBack() const;
@@ -92,7 +95,7 @@ class WebView : public View, private TextInput {
   Lifetime lifetime_;
   const std::shared_ptr<Spinner> waiting_;
   const std::shared_ptr<Label> failure_;
-  Timer failureEnd_;
+  Timer arrival_, failureEnd_;
   QImage picture_;
   double contentHeight_ = 0;
   bool isLoading_ = false;

@@ -222,6 +222,10 @@ void CircleSendViewController::send() {
   leave();
 }
 
+QString CircleSendViewController::sbNavBackTitleForController(SBNavigationController&, ViewController&) {
+  return localized("back");
+}
+
 bool CircleSendViewController::sbNavShouldPopViewControllerAnimated(SBNavigationController&, bool) {
   if (isLeaving_ || textView_->text().isEmpty()) return true;
   leaving_.clickedButton = [this](TQAlertView&, int index) {

@@ -25,6 +25,7 @@ class CircleSendViewController : public ViewController, public pSBNavigationCont
   void viewWillAppear(bool animated) override;
   void viewDidAppear(bool animated) override;
   void viewWillDisappear(bool animated) override;
+  QString sbNavBackTitleForController(SBNavigationController&, ViewController&) override;
   // Asks first when something has been written.
   bool sbNavShouldPopViewControllerAnimated(SBNavigationController&, bool) override;
 

@@ -330,7 +330,7 @@ TEST_F(Feed, LeavingTheComposerAsksAndTakesItsFilesAlong) {
   EXPECT_TRUE(phone.shows("发布动态字数已达上限！"));
   EXPECT_EQ(find<TextView>().text(), QString(1999, u'长'));
   phone.advance(2);
-  back();
+  tap("返回");
   tap("取消");
   EXPECT_EQ(topScreen(), "CircleSendViewController");
   back();

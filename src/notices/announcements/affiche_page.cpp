@@ -13,6 +13,8 @@
 #include "ui_kit/alerts/tq_alert_view.h"
 #include "utilities/images.h"
 
+#include <QRegularExpression>
+
 namespace {
 
 const QString kPrefix =
@@ -28,6 +30,15 @@ QString placeholderFile() {
     images::pngImageNamed("shuiyin").toQImage(1.5).save(path);
   }
   return path;
+}
+
+// The addresses of an earlier run work only once they are offered again, and would show as broken until then.
+QString withoutStalePictures(QString body) {
+  static const QRegularExpression source(R"re(src="(yarrowen-picture:\w+)")re");
+  for (const auto& found : source.globalMatch(QString(body))) {
+    if (!WebView::isOffered(found.captured(1))) body.replace(found.captured(), R"(src="about:blank")");
+  }
+  return body;
 }
 
 }  // namespace
@@ -64,7 +75,7 @@ std::shared_ptr<AffichePage> AffichePage::show(Affiche& affiche,
   table->heightDidChange = [held] {
     if (const auto self = held.lock()) self->storeMarkup();
   };
-  const QString body = affiche.htmlContent();
+  const QString body = withoutStalePictures(affiche.htmlContent());
   table->loadBody(body.startsWith("<head>") ? body : kPrefix + body);
   return page;
 }

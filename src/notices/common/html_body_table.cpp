@@ -17,7 +17,7 @@ const QString kGuard =
     R"(<meta data-guard http-equiv="Content-Security-Policy" content="script-src 'none'; object-src 'none'; frame-src 'none'">)"
     R"(<style data-guard>body{margin:12px;font-size:15px;line-height:1.6;color:#222529})"
     R"(body *{max-width:100%!important;min-width:0!important;box-sizing:border-box;overflow-wrap:anywhere}img{height:auto!important}iframe{display:none!important})"
-    R"(img[src^="cid:" i]{visibility:hidden})"
+    R"(img[src^="cid:" i],img[src="about:blank"]{visibility:hidden})"
     R"(table{border-collapse:collapse;font-size:13px}pre,nobr,[nowrap]{white-space:pre-wrap!important}</style>)";
 
 const QString kReadBody = R"((() => {

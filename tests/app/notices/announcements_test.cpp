@@ -269,6 +269,7 @@ TEST_F(Announcements, SmallPicturesComeByThemselvesLargeOnesWhenAskedForAndBothS
   phone.advance(1);
   phone.tapText("确定");
   back();  // it arrives behind her back
+  WebView::forgetVisits();
   page = &show(sid).webView();
   EXPECT_TRUE(comesToHold(*page, "a.naturalWidth == 800 && b.naturalWidth == 960 && b.width > 280"));
   EXPECT_TRUE(comesTrue([&] {

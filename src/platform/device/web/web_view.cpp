@@ -183,6 +183,8 @@ QString WebView::offerPicture(const QString& path) {
   return QString("%1:%2").arg(WebModule::kPictureScheme, name);
 }
 
+bool WebView::isOffered(const QUrl& address) { return offeredPictures().contains(address.path()); }
+
 void WebView::forgetVisits() {
   offeredPictures().clear();
   if (startedModule) startedModule->forgetVisits();

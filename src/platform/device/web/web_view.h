@@ -56,6 +56,7 @@ class WebView : public View, private TextInput {
   // The address under which pages given to loadHtml() can show this picture file (or ":/resource") from now
   // on. It is the same in every run, but works only once it has been asked for.
   static QString offerPicture(const QString& path);
+  static bool isOffered(const QUrl& address);
   // Views that open from now on know nothing of earlier ones: no cookie, stored value or offered picture.
   static void forgetVisits();
 

@@ -100,15 +100,9 @@ void PostListViewController::setupFrc() {
 
 void PostListViewController::viewWillAppear(bool animated) {
   ViewController::viewWillAppear(animated);
-  isArriving_ = true;
   reload();
   backgroundImg_->refreshBackgroundImg();
   CoverService::ask(personId_);
-}
-
-void PostListViewController::viewDidAppear(bool animated) {
-  ViewController::viewDidAppear(animated);
-  isArriving_ = false;
 }
 
 // Whom the user hides, and in which department he is, may have changed as well.
@@ -169,12 +163,9 @@ void PostListViewController::loadMore() {
   lodingView_->setHidden(true);
 }
 
-// It comes to stand where the composer's "send" was, and must not take the second half of a double click.
 std::shared_ptr<BarButtonItem> PostListViewController::makeCommentItem() {
   return std::make_shared<BarButtonItem>(themeImage("blue122/write_icon"), themeImage("blue122/write_icon_a"),
-                                         [screen = weak(this)](BarButtonItem&) {
-                                           const auto kept = screen.lock();
-                                           if (!kept || kept->isArriving_) return;
+                                         [](BarButtonItem&) {
                                            if (!CircleSendViewController::checkMayPublish()) return;
                                            router::push(std::make_shared<CircleSendViewController>());
                                          });

@@ -20,7 +20,6 @@ class PostListViewController : public ViewController, public ShellScreen {
 
   void viewDidLoad() override;
   void viewWillAppear(bool animated) override;
-  void viewDidAppear(bool animated) override;
 
   void reloadAvatars() override;
   void reloadPerson(qint64 personId) override;
@@ -42,7 +41,7 @@ class PostListViewController : public ViewController, public ShellScreen {
   bool isOwn() const;
   QList<qint64> shownIds() const;
   // The button that leads to a new post.
-  std::shared_ptr<BarButtonItem> makeCommentItem();
+  static std::shared_ptr<BarButtonItem> makeCommentItem();
 
   CircleCellDelegate cellAnswers_;
   ScrollDelegate scrolling_;
@@ -65,7 +64,6 @@ class PostListViewController : public ViewController, public ShellScreen {
   std::shared_ptr<LiveResults<DongTai>> circleFrc_;
   std::shared_ptr<CircleDelegateObject> dataSource_;
   Timer loading_, reloading_;
-  bool isArriving_ = false;
   bool mayLoadMore_ = true;  // not again in a drag that has found the end
   std::vector<Observation> observations_;
 };

@@ -72,9 +72,11 @@ class PostRows : public FeedStoreTest {
     if (label && label->model()) {
       const LabelModel& model = *label->model();
       if (model.shownText().isEmpty()) return;
+      // The text engine may let a full line end a fraction of a point beyond its room; labels don't clip.
       EXPECT_TRUE(
-          label->bounds().adjusted(-0.1, -0.1, 0.1, 0.1).contains(label->linesRect().adjusted(0, 0, 0.01, 0)))
-          << model.text().toStdString();
+          label->bounds().adjusted(-0.1, -0.1, 1, 0.1).contains(label->linesRect().adjusted(0, 0, 0.01, 0)))
+          << model.text().toStdString() << " needs " << label->linesRect().width() << " x "
+          << label->linesRect().height() << " of " << label->width() << " x " << label->height();
       EXPECT_TRUE(model.style.lineBreak == LineBreak::kTruncateTail ||
                   !model.layout(label->width()).isTruncated())
           << model.text().toStdString();

@@ -88,6 +88,12 @@ void YWTransmitRootController::setRightEditBtn() {
   editBtn_->setTitle(QString("%1(%2)").arg(localized("confirm")).arg(manager_->selectedObjs().size()));
 }
 
+// A portrait has come.
+void YWTransmitRootController::reloadPerson(qint64) {
+  auto* recent = dynamic_cast<YWTransmitSessionController*>(selectedViewController().get());
+  if (recent && recent->isViewLoaded()) recent->tableView()->setNeedsReloadData();
+}
+
 QString YWTransmitRootController::sbNavBackTitleForController(SBNavigationController&, ViewController&) {
   return localized("back");
 }

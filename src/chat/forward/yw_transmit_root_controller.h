@@ -1,5 +1,6 @@
 #pragma once
 
+#include "api/shell_screen.h"
 #include "chat/forward/forwarded_content.h"
 #include "directory/person.h"
 #include "platform/views/bars/bar_button_item.h"
@@ -15,7 +16,9 @@ class RecentChat;
 
 // Asks where something is to be forwarded: to a recent conversation, a public group, a person, or a new chat
 // of several. After a question that names the target it opens that chat, which sends it as a new message.
-class YWTransmitRootController : public TabBarController, public pSBNavigationControllerDelegate {
+class YWTransmitRootController : public TabBarController,
+                                 public ShellScreen,
+                                 public pSBNavigationControllerDelegate {
  public:
   static std::shared_ptr<YWTransmitRootController> withContent(const ForwardedContent& content);
 
@@ -25,6 +28,7 @@ class YWTransmitRootController : public TabBarController, public pSBNavigationCo
   void transmitTo(const RecentChat& row, const QString& name);
   void transmitTo(PublicGroupChat& group);
 
+  void reloadPerson(qint64 personId) override;
   QString sbNavBackTitleForController(SBNavigationController& stack, ViewController& screen) override;
 
  private:

@@ -41,6 +41,10 @@ double InputTextView::fitToText() {
   setFrame(frame().adjusted(0, 0, 0, growth));
   // All lines are in view, and stay where they are, until there are too many.
   textView_->setScrollEnabled(lines > kMostLines);
-  if (lines <= kMostLines) textView_->setContentOffset({0, lines == 1 ? 4.0 : 8.0});
+  if (lines <= kMostLines) {
+    textView_->setContentOffset({0, lines == 1 ? 4.0 : 8.0});
+  } else if (textView_->selection().location == textView_->text().size()) {
+    textView_->setContentOffset({0, 8 + line * (lines - kMostLines)});
+  }
   return std::abs(growth) < 0.01 ? 0 : growth;
 }

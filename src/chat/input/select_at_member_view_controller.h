@@ -1,5 +1,6 @@
 #pragma once
 
+#include "api/shell_screen.h"
 #include "ui_kit/lists/dictory_data_source.h"
 #include "ui_kit/lists/ios7_style_table_view_controller.h"
 
@@ -8,7 +9,7 @@ class Person;
 class PersonSearch;
 
 // Asks who in a conversation of several persons is mentioned. It is presented, and closes itself.
-class SelectAtMemberViewController : public IOS7StyleTableViewController {
+class SelectAtMemberViewController : public IOS7StyleTableViewController, public ShellScreen {
  public:
   // Called once, when the screen has gone. Nobody and not everyone: the user went back.
   using SelectBlock = std::function<void(const Person* person, bool isEveryone)>;
@@ -19,6 +20,7 @@ class SelectAtMemberViewController : public IOS7StyleTableViewController {
   void viewDidLoad() override;
   // Esc goes back, and letters go into the search field.
   bool keyPressed(const QKeyEvent& event) override;
+  void reloadPerson(qint64) override { tableView()->setNeedsReloadData(); }  // a portrait has come
 
  private:
   using Source = DictoryDataSource<Person*>;

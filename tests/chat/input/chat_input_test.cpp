@@ -368,4 +368,14 @@ TEST_F(ChatInput, WhatWasNotSentIsThereAgain) {
   EXPECT_TRUE(accountStore().main().first<GroupChat>()->inputContent().isEmpty());
 }
 
+TEST_F(ChatInput, ALongDraftIsShownWhereOneWritesOn) {
+  open<GroupChat>();
+  phone.type(QString(80, u'文'));
+  leave();
+  open<GroupChat>();
+  const TextView& field = *bar().inputTextView()->textView();
+  EXPECT_EQ(field.selection().location, 80);
+  EXPECT_TRUE(field.bounds().contains(field.caretRect().center()));
+}
+
 }  // namespace

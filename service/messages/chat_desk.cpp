@@ -19,6 +19,16 @@
 
 #include <set>
 
+namespace {
+
+void writeText(ByteWriter& writer, const QString& text) {
+  const QByteArray bytes = text.toUtf8() + '\0';
+  writer.writeInt32(quint32(bytes.size()));
+  writer.writeData(bytes);
+}
+
+}  // namespace
+
 ChatDesk::ChatDesk(SessionServer& server, PostOffice& post, GroupDesk& groups)
     : server_(server), post_(post), groups_(groups) {
   answerMessages();
@@ -58,13 +68,30 @@ void ChatDesk::sendOaNotice(quint32 receiverId, const QString& system, const QSt
                             const QString& title, const QString& html, quint32 time) {
   ByteWriter notice;
   notice.writeInt32(time);
-  for (const QString& text : {system, QString(), sender, title, html}) {
-    notice.writeInt32(quint32(text.toUtf8().size() + 1));
-    notice.writeData(text.toUtf8() + '\0');
-  }
+  for (const QString& text : {system, QString(), sender, title, html}) writeText(notice, text);
   const quint64 sid = post_.nextId();
   post_.deliver(receiverId, {10},
                 {.cmd = 126, .content = notice.take(), .sendSid = sid, .recvSid = sid, .time = time});
+}
+
+void ChatDesk::sendSystemMessage(quint32 receiverId, const QString& subject, const QString& text,
+                                 quint32 time) {
+  ByteWriter styleWriter;
+  for (const quint32 field : {0U, 0U, time}) styleWriter.writeInt32(field);  // version, expiry, time
+  writeText(styleWriter, subject);
+  const QByteArray style = styleWriter.take();
+
+  ByteWriter message;
+  // Its type, no sender, two ids of which the second names the kinds of client, and the style.
+  for (const quint32 field : {4U, 0U, 2U, receiverId, 0U, quint32(style.size())}) message.writeInt32(field);
+  message.writeData(style);
+  writeText(message, "<p>" + text.toHtmlEscaped() + "</p>");
+  message.writeInt32(1);  // the plain text travels as an attachment
+  writeText(message, "text");
+  writeText(message, text);
+  const quint64 sid = post_.nextId();
+  post_.deliver(receiverId, {9},
+                {.cmd = 17, .content = message.take(), .sendSid = sid, .recvSid = sid, .time = time});
 }
 
 void ChatDesk::passText(quint32 senderId, BaseChatSendVo text, Post message, const ClientSession* origin) {

@@ -19,6 +19,9 @@ class ChatDesk {
   // A notice of the office system.
   void sendOaNotice(quint32 receiverId, const QString& system, const QString& sender, const QString& title,
                     const QString& html, quint32 time = ServerTime::now());
+  // A message of the system itself, for every kind of client and without an end.
+  void sendSystemMessage(quint32 receiverId, const QString& subject, const QString& text,
+                         quint32 time = ServerTime::now());
 
  private:
   void passText(quint32 senderId, BaseChatSendVo text, Post message, const ClientSession* origin);

@@ -89,6 +89,20 @@ TEST_F(Categories, TheMenuOfTheListLeadsToItsThreeScreens) {
   EXPECT_TRUE(isScanning);
 }
 
+TEST_F(Categories, ASystemMessageOfTheServerIsReadThroughItsRow) {
+  service.im.chat().sendSystemMessage(idOf("zhangwei"), "停机维护", "今晚 22:00 起维护一小时");
+  enter();
+  service.im.chat().sendSystemMessage(idOf("zhangwei"), "维护结束", "用时 < 1 小时");
+  phone.advance(2);
+  ASSERT_EQ(rows().count<SysChat>("unReadNum = 1"), 2) << "one that waited and one that was pushed";
+  tap("系统消息", 1.2);
+  EXPECT_SHOWS("用时 < 1 小时");
+  tap("停机维护", 1.2);
+  EXPECT_EQ(top()->className(), "SystemMessageDetailController");
+  goHome();
+  EXPECT_EQ(rows().first<RecentChat>({"type = %d and level = 0", kRecentSysChat})->realUnReadNum(), 0);
+}
+
 TEST_F(Categories, NoticesKeepTheirMarksAreTrimmedAndClearedWithoutBeingLost) {
   enter();
   for (int i = 0; i < 101; ++i)

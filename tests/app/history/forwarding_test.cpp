@@ -12,6 +12,7 @@
 #include "store/account/account_store.h"
 #include "store/account/mobile_privilege.h"
 #include "store/conversations/base_chat.h"
+#include "store/conversations/chat_state.h"
 #include "store/conversations/group_chat.h"
 #include "store/conversations/group_chat_detail.h"
 #include "store/conversations/map_info.h"
@@ -33,6 +34,21 @@ namespace {
 
 class Forwarding : public HistoryTest {
  protected:
+  // Up to the question: for so many people, or with none for a group.
+  void choose(BaseChat& message, int people) {
+    goHome();
+    open(router::forwardMessage.make(&message));
+    if (people == 0) {
+      tap("群");
+      tap("发布小组");
+    } else {
+      tap("联系人");
+      const auto& manager = top<YWTransmitRootController>()->manager();
+      manager->changeSelectedWithObjs(QList{named("苏晴"), named("马龙")}.first(people), true, false);
+      tap(QString("确定(%1)").arg(people));
+      EXPECT_SHOWS(people == 1 ? "苏晴" : "多人会话(3人)");
+    }
+  }
   void send() {
     tap("发送", 1);
     phone.advance(2);
@@ -74,18 +90,7 @@ TEST_F(Forwarding, EveryKindReachesAPersonAChatAndAGroup) {
   for (BaseChat* original : originals) {
     expected << describe(*original);
     for (const int people : {1, 2, 0}) {
-      goHome();
-      open(router::forwardMessage.make(original));
-      if (people == 0) {
-        tap("群");
-        tap("发布小组");
-      } else {
-        tap("联系人");
-        const auto& manager = top<YWTransmitRootController>()->manager();
-        manager->changeSelectedWithObjs(QList{named("苏晴"), named("马龙")}.first(people), true, false);
-        tap(QString("确定(%1)").arg(people));
-        EXPECT_SHOWS(people == 1 ? "苏晴" : "多人会话(3人)");
-      }
+      choose(*original, people);
       if (original == originals[3]) EXPECT_SHOWS("周报\nDOCX 2KB");
       send();
       ASSERT_TRUE(top<ChatViewController>()) << shown();
@@ -103,6 +108,41 @@ TEST_F(Forwarding, EveryKindReachesAPersonAChatAndAGroup) {
   EXPECT_EQ(received(rows().find<SingleChatDetail>({}, "logTime")), expected);
   EXPECT_EQ(received(rows().find<GroupChatDetail>({}, "logTime")), expected);
   EXPECT_EQ(received(rows().find<PublicGroupChatDetail>({}, "logTime")), expected);
+}
+
+TEST_F(Forwarding, AVideoGoesOnAsAFileOnceItIsOnThePhone) {
+  service.im.groups().create("发布小组", {}, idOf("zhangwei"), {idOf("zhangwei"), idOf("suqing")});
+  enter();
+  QByteArray film;
+  for (int i = 0; i < 20'000; ++i) film += QByteArray::number(i);
+  const AttachInfoVo video = service.offerAttachment(idOf("chenmo"), "演示.mp4", film);
+  service.fileProxy.files.put(idOf("chenmo"), video.attachId, film);  // a tap fetches it as a file
+  say("chenmo", QString("[\\INSVIDEOID:%1][0]").arg(video.attachId), "zhangwei", {video});
+  tap("陈默", 2);
+  BaseChat* original = ConversationMessages::of(chatWith("陈默")).newest(rows(), 1).value(0);
+  ASSERT_TRUE(original);
+  ASSERT_EQ(original->fileTranslations().first()->type(), "video");
+  tap("演示", 3);
+  ASSERT_TRUE(original->state() & kChatStateFileTransmited) << shown();
+  for (const int people : {1, 2, 0}) {
+    choose(*original, people);
+    EXPECT_SHOWS("[视频]");
+    send();
+  }
+  main()->dismissSelfAnimated(false);
+  phone.advance(1);
+  enter("suqing");
+  phone.advance(5);
+  for (const BaseChat* copy : std::initializer_list<const BaseChat*>{rows().first<SingleChatDetail>(),
+                                                                     rows().first<GroupChatDetail>(),
+                                                                     rows().first<PublicGroupChatDetail>()}) {
+    ASSERT_TRUE(copy);
+    const FileTranslation* file = copy->fileTranslations().value(0);
+    ASSERT_TRUE(file);
+    EXPECT_EQ(std::pair(file->name(), qint64(file->size())),
+              std::pair(QString("演示.mp4"), qint64(film.size())));
+    EXPECT_TRUE(service.fileProxy.files.content(idOf("zhangwei"), quint32(file->fileId())) == film);
+  }
 }
 
 TEST_F(Forwarding, APictureFileIsTurnedAndADeletedChatComesBackWithItsMembers) {

@@ -236,6 +236,7 @@ TEST_F(History, DeletingTakesWhatWasNamedAndWhatHangsOnIt) {
   });
   const auto shown = accountStore().live<SingleChatDetail>();
   const BaseChat* seen = shown->at(0);
+  const BaseChat* cleared = rows().first<SingleChat>("content = 'gone'");
   save([](SaveContext& save) {
     ChatQueryManager::deleteChat(*save.first<SingleChat>("content = 'gone'"), save);
     ChatQueryManager::deleteChat(*save.first<GroupChat>(), save);
@@ -247,7 +248,8 @@ TEST_F(History, DeletingTakesWhatWasNamedAndWhatHangsOnIt) {
   EXPECT_EQ(rows().count<FileTranslation>(), 1);
   EXPECT_EQ(rows().count<MapInfo>(), 1);
   EXPECT_EQ(rows().count<GroupChat>() + rows().count<GroupChatDetail>(), 0);
-  EXPECT_EQ(rows().first<SingleChat>("content = 'gone'")->unReadNum(), 0);
+  EXPECT_EQ(std::tuple(cleared->unReadNum(), cleared->content(), cleared->recentChat()),
+            std::tuple(0, "", nullptr));
   EXPECT_EQ(rows().count<RecentChat>("chat.content = 'gone' or chat == nil"), 0);
   const auto notices = rows().find<RecentChat>({"type = %d", kRecentAffiche});
   ASSERT_EQ(notices.size(), 1);

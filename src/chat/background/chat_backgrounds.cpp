@@ -16,7 +16,6 @@
 #include "utilities/text.h"
 
 #include <QFileInfo>
-#include <QSet>
 
 namespace chat_backgrounds {
 namespace {
@@ -25,24 +24,13 @@ const QString kNoPicture = " ";
 
 QString folder() { return Accountx::currentAccount()->filePathWithKFolder("background"); }
 
-QSet<QString> customPaths() {
-  QSet<QString> paths;
-  for (const auto* background : accountStore().main().find<ChatBackground>("official = NO"))
-    paths.insert(background->path());
-  return paths;
-}
-
 // Afterwards the pictures go that nothing names any more: those replaced, or after a failure the new one.
 bool change(const std::optional<Choice>& choice, const ObjectStore::SaveBlock& block) {
   QSet<QString> unused = customPaths();
   if (choice && !choice->official) unused.insert(choice->path);
   if (!accountStore().isOpen()) return false;
   const bool isStored = !accountStore().save(block).isFailure();
-  const QString home = QFileInfo(files::fullPathOfFile(folder())).canonicalFilePath();
-  for (const QString& path : unused - customPaths()) {
-    const QFileInfo file(files::fullPathOfFile(path));
-    if (file.isFile() && file.canonicalPath() == home) files::deleteFile(path);
-  }
+  discardUnused(unused);
   return isStored;
 }
 
@@ -67,6 +55,22 @@ void setDefault(const std::optional<Choice>& choice, SaveContext& save) {
 }
 
 }  // namespace
+
+QSet<QString> customPaths() {
+  QSet<QString> paths;
+  for (const auto* background : accountStore().main().find<ChatBackground>("official = NO"))
+    paths.insert(background->path());
+  return paths;
+}
+
+void discardUnused(const QSet<QString>& paths) {
+  if (paths.isEmpty() || !accountStore().isOpen()) return;  // a closed store names nothing
+  const QString home = QFileInfo(files::fullPathOfFile(folder())).canonicalFilePath();
+  for (const QString& path : paths - customPaths()) {
+    const QFileInfo file(files::fullPathOfFile(path));
+    if (file.isFile() && file.canonicalPath() == home) files::deleteFile(path);
+  }
+}
 
 QStringList officialPaths() {
   const QSize pixels = (Phone::shared().size * Phone::shared().scale).toSize();

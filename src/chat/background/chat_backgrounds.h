@@ -3,6 +3,7 @@
 #include "platform/views/tree/image.h"
 
 #include <optional>
+#include <QSet>
 #include <QString>
 
 class BaseChat;
@@ -34,5 +35,10 @@ bool setForCurrent(const Choice& choice, BaseChat* chat, CustomGroup* group);
 bool setForAllUndefine(const Choice& choice);
 // The same, and none has its own any more. Without a choice the common one stays what it is.
 bool setForAll(const std::optional<Choice>& choice);
+
+// For whoever deletes a conversation, and its background with it: the user's pictures that are named now, and
+// afterwards the end of those among them that no longer are.
+QSet<QString> customPaths();
+void discardUnused(const QSet<QString>& paths);
 
 }  // namespace chat_backgrounds

@@ -2,6 +2,7 @@
 
 #include "api/router.h"
 #include "api/shell.h"
+#include "chat/background/chat_backgrounds.h"
 #include "chat/history/search_results_view_controller.h"
 #include "chat/management/chat_manage_table_cell.h"
 #include "chat/management/list_search.h"
@@ -284,7 +285,8 @@ void ChatManageController::deleteChats(const QList<BaseChat*>& chats) {
           if (auto* chat = save.object<BaseChat>(id)) ChatQueryManager::deleteChat(*chat, save);
         }
       },
-      [chats, screen = weak(this)](const SaveResult& result) {
+      [chats, pictures = chat_backgrounds::customPaths(), screen = weak(this)](const SaveResult& result) {
+        chat_backgrounds::discardUnused(pictures);
         const bool hasFailed = tellOfFailure(result);
         Shell::shared()->reloadConversations();
         Shell::shared()->reloadBadge();

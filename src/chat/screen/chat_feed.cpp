@@ -84,13 +84,6 @@ QList<BaseChat*> ChatFeed::fetchOldRecord(int count) const {
   }
 }
 
-BaseChat* ChatFeed::newestBut(const BaseChat& message) const {
-  for (auto* found : accountStore().main().findObjects(entity_, messages_, kNewestFirst, 2)) {
-    if (found != &message) return static_cast<BaseChat*>(found);
-  }
-  return nullptr;
-}
-
 int ChatFeed::distanceTo(const BaseChat& message) const {
   if (loaded_.contains(&message)) return 0;
   return accountStore().main().countObjects(

@@ -38,8 +38,6 @@ class ChatFeed : public std::enable_shared_from_this<ChatFeed> {
   // The page under way comes when it comes; until then another one may be wanted.
   void stopWaiting() { isLoading_ = false; }
   bool hasOlder() const;
-  // Of all that are stored; null when there is no other one.
-  BaseChat* newestBut(const BaseChat& message) const;
   // How many messages have to be loaded to reach this one.
   int distanceTo(const BaseChat& message) const;
 

@@ -10,8 +10,8 @@
 #include "directory/directory_state.h"
 #include "directory/person.h"
 #include "store/account/account_store.h"
-#include "store/conversations/recent_chat.h"
 #include "store/conversations/single_chat_detail.h"
+#include "store/history/conversation_messages.h"
 #include "ui_kit/status/failed_save.h"
 
 void ChatViewController::answerCells() {
@@ -66,20 +66,8 @@ void ChatViewController::deleteChat(BaseChat& chat) {
   const int row = chatView_->indexOf(&chat);
   if (row < 0) return;
   actions_->stopPlay();
-  const bool isNewest = row == int(chatView_->chatArray.size()) - 1;
-  const BaseChat* newest = isNewest ? feed_->newestBut(chat) : nullptr;
-  const SaveResult result = accountStore().save([&](SaveContext& save) {
-    auto* conversation = save.take(singleOrGroupChat_);
-    if (isNewest && conversation) {  // it tells of its last message
-      if (newest) {
-        conversation->copyFromChat(*save.take(newest), save);
-        RecentChat::updateOrCreateWithChat(conversation, save);
-      } else if (RecentChat* listed = conversation->recentChat()) {
-        save.remove(listed);
-      }
-    }
-    save.remove(&chat);
-  });
+  const SaveResult result =
+      accountStore().save([&chat](SaveContext& save) { ConversationMessages::remove(chat, save); });
   if (tellOfFailure(result)) return;
   chatView_->chatArray.removeAt(row);
   chatView_->deleteRows({{0, row}}, RowAnimation::kFade);

@@ -21,6 +21,7 @@
 #include "store/items/broad_cast.h"
 #include "store/items/oa_msg.h"
 #include "store/items/sys_chat.h"
+#include "store/receiving/deleted_messages.h"
 
 #include <algorithm>
 
@@ -151,6 +152,7 @@ void ChatQueryManager::deleteChat(BaseChat& chat, SaveContext& save) {
     ConversationMessages::clear(chat, save);
     if (!dynamic_cast<GroupChat*>(&chat)) return;
   } else {
+    DeletedMessages::remember({&chat}, save);
     handOverRow(chat, save);
   }
   save.remove(&chat);

@@ -11,6 +11,7 @@
 #include "store/conversations/recent_chat.h"
 #include "store/conversations/single_chat.h"
 #include "store/conversations/single_chat_detail.h"
+#include "store/receiving/deleted_messages.h"
 #include "store/receiving/un_recv_message_list.h"
 
 namespace {
@@ -32,6 +33,14 @@ QList<BaseChat*> fetch(const ConversationMessages& messages, ObjectContext& cont
     found.append(static_cast<BaseChat*>(each));
   }
   return found;
+}
+
+// A conversation keeps a copy of its last message, which must not outlive the message. Its time and server id
+// stay: they tell what is new.
+void leaveList(BaseChat& conversation, SaveContext& save) {
+  save.remove(conversation.recentChat());
+  conversation.prepareForReuse(save);
+  conversation.setContent({});
 }
 
 }  // namespace
@@ -58,12 +67,13 @@ QList<BaseChat*> ConversationMessages::newest(ObjectContext& context, int limit)
 }
 
 void ConversationMessages::remove(const BaseChat& message, SaveContext& save) {
-  const BaseChat* own = save.take(&message);
+  BaseChat* own = save.object<BaseChat>(message.objectID());
   if (!own) return;
+  DeletedMessages::remember({own}, save);
   BaseChat* conversation = own->conversation();
   const QList<BaseChat*> newest = of(conversation).newest(save, 2);
   if (newest.value(0) == own && newest.size() == 1) {
-    save.remove(conversation->recentChat());
+    leaveList(*conversation, save);
   } else if (newest.value(0) == own) {
     conversation->copyFromChat(*newest[1], save);
     if (conversation->recentChat()) RecentChat::updateOrCreateWithChat(conversation, save);
@@ -74,8 +84,9 @@ void ConversationMessages::remove(const BaseChat& message, SaveContext& save) {
 void ConversationMessages::clear(BaseChat& conversation, SaveContext& save) {
   const ConversationMessages messages = of(&conversation);
   if (!messages.entity) return;
+  DeletedMessages::remember(messages.newest(save, DeletedMessages::kMostAtOnce), save);
   save.removeMatching(*messages.entity, messages.predicate);
-  save.remove(conversation.recentChat());
+  leaveList(conversation, save);
   conversation.setUnReadNum(0);
   if (conversation.hasAtMe()) conversation.clearSelfAndDetailsAtMeTagInContext(save);
   UnRecvMessageList::clearUnReadNumWithChat(&conversation, conversation.recvSid(), save);

@@ -27,7 +27,7 @@ struct ConversationMessages {
   // Deletes one message, of any context. When it was the newest, the conversation tells of the one before, or
   // leaves the conversation list.
   static void remove(const BaseChat& message, SaveContext& save);
-  // Deletes the history of a conversation and its row of the conversation list. Nothing of it is unread
-  // afterwards. The conversation, its calls and all files on the disk stay.
+  // Deletes the history of a conversation and its row of the conversation list, its last text too. Nothing of
+  // it is unread afterwards. The conversation, its calls and all files on the disk stay.
   static void clear(BaseChat& conversation, SaveContext& save);
 };

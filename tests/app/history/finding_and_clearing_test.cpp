@@ -24,6 +24,8 @@
 #include "store/conversations/base_chat.h"
 #include "store/conversations/chat_background.h"
 #include "store/conversations/chat_state.h"
+#include "store/conversations/group_chat.h"
+#include "store/conversations/group_chat_detail.h"
 #include "store/conversations/message_no_hint.h"
 #include "store/conversations/public_group_chat.h"
 #include "store/conversations/recent_chat.h"
@@ -246,6 +248,44 @@ TEST_F(HistoryTest, ExactlyTheChosenConversationsAreDeleted) {
   EXPECT_EQ(phone.texts().count("2"), 2) << "the row's count and the tab's: " << shown();
 }
 
+TEST_F(HistoryTest, WhatWasDeletedLeavesNoPictureAndStaysAwayAfterTheNextLogin) {
+  enter();
+  for (const char* text : {"旧的一条", "旧的两条"}) say("chenmo", text);
+  tap("陈默");
+  top<ChatViewController>()->sendText("旧的回答", {});
+  phone.advance(1);
+  goHome();
+  BaseChatSendVo toSeveral;
+  toSeveral.type = 2;
+  toSeveral.recverIds = {idOf("suqing"), 77, idOf("zhangwei"), idOf("malong")};
+  toSeveral.context = "旧的讨论";
+  service.im.chat().sendText(idOf("suqing"), toSeveral);
+  phone.advance(2);
+  const auto giveBackground = [](BaseChat* chat) {
+    const auto picture = chat_backgrounds::write(TestPhotoLibrary::plain({40, 40}, Qt::red)).value();
+    chat_backgrounds::setForCurrent(picture, chat, nullptr);
+    return picture.path;
+  };
+  const QString kept = giveBackground(chatWith("陈默")), lost = giveBackground(rows().first<GroupChat>());
+  clearHistory(*chatWith("陈默"), {});
+  open(std::make_shared<ChatManageController>(ChatQueryManager::kGroupChats));
+  swipeAndDelete("旧的讨论");
+  EXPECT_EQ(rows().count<BaseChat>("content CONTAINS '旧的'"), 0);
+  EXPECT_TRUE(files::fileExist(kept));
+  EXPECT_FALSE(files::fileExist(lost));
+
+  goHome();
+  main()->dismissSelfAnimated(false);
+  phone.advance(1);
+  say("chenmo", "新的一条");
+  enter();
+  tap("陈默", 1.2);
+  phone.drag({160, 150}, {160, 450});
+  phone.advance(3);
+  EXPECT_SHOWS("新的一条");
+  EXPECT_EQ(rows().count<BaseChat>("content CONTAINS '旧的'"), 0);
+}
+
 TEST_F(HistoryTest, AMuteEndsWhenTheServerHasAnswered) {
   enter();
   CommManager::setNoHint(0, {idOf("chenmo"), idOf("suqing")});
@@ -337,6 +377,16 @@ TEST_F(HistoryTest, ABackgroundFileLivesAsLongAsItIsNamed) {
   phone.advance(1.5);
   EXPECT_FALSE(top<ChatBgSetController>());
   EXPECT_EQ(chat_backgrounds::officialIndexFor(chatWith("苏晴")), 1);
+
+  // Without a new choice, every chat returns to the common one.
+  chat_backgrounds::setForCurrent({true, chat_backgrounds::officialPaths()[5]}, chatWith("苏晴"), nullptr);
+  open(router::openChatBackground.make(nullptr, nullptr));
+  for (const auto& [answer, index] : {std::pair("取消", 5), {"确定", 1}}) {
+    tap("将选择的背景图应用到所有会话背景");
+    tap(answer);
+    EXPECT_EQ(chat_backgrounds::officialIndexFor(chatWith("苏晴")), index);
+  }
+  EXPECT_TRUE(top<ChatBgSetController>());
 }
 
 TEST_F(HistoryTest, TheInformationScreenCanMakeAndEndAFriendship) {
@@ -364,5 +414,10 @@ TEST_F(HistoryTest, TheTitleOfATemporaryChatKeepsToTheMiddleOfTheScreen) {
   title->setFrame({90, 0, 120, 44});
   for (const auto [width, x] : {std::pair(0, 70), {40, 50}, {110, 10}, {130, 0}}) {
     EXPECT_EQ(title->calculatexWithTextSize(QSizeF(width, 20)), x);
+  }
+  title->setPersonName("陈默");
+  title->layoutIfNeeded();
+  for (const auto& line : title->subviews()) {
+    EXPECT_NEAR(90 + line->frame().x() + line->sizeThatFits({}).width() / 2, 160, 0.5);
   }
 }

@@ -3,6 +3,7 @@
 #include "platform/objects/save_context.h"
 #include "store/account/system_setting.h"
 #include "store/conversations/base_chat.h"
+#include "store/receiving/deleted_messages.h"
 #include "store/receiving/un_recv_message_list.h"
 #include "store/receiving/unconfirmed_messages.h"
 
@@ -15,6 +16,7 @@ constexpr int kFetchedAtOnce = 20;  // of each conversation
 }  // namespace
 
 void MessageListSync::persistentInContext(SaveContext& save) const {
+  const DeletedMessages deleted = DeletedMessages::take(save);
   save.removeAll(save.find<UnRecvMessageList>({"recvSid < %lld", minRecvSid}));
 
   QSet<quint64> recvSids, sendSids;
@@ -32,7 +34,7 @@ void MessageListSync::persistentInContext(SaveContext& save) const {
   for (auto* row : save.find<UnRecvMessageList>({"recvSid in %@", recvSids})) {
     announced.insert(row->recvSid(), row);
   }
-  QSet<quint64> received, sent;
+  QSet<quint64> received = deleted.recvSids, sent = deleted.sendSids;
   for (const auto& pair : save.distinct<BaseChat>({"recvSid", "sendSid"},
                                                   {"recvSid in %@ or sendSid in %@", recvSids, sendSids})) {
     received.insert(quint64(pair[0].integer()));

@@ -155,13 +155,18 @@ struct Timelines {
     giveThumbnails();
     paint();
     std::vector<double> frames;
-    while (table.contentOffset().y() + kScrollStep < table.contentSize().height() - table.height()) {
+    const auto isAtEnd = [&] {
+      return table.contentOffset().y() + kScrollStep >= table.contentSize().height() - table.height();
+    };
+    // This finger is quicker than the timer that brings a page.
+    for (const QDeadlineTimer deadline(60'000); !isAtEnd() || table.numberOfRows(0) < kScrolled;) {
+      if (deadline.hasExpired()) fail("posts are missing");
       frames.push_back(processorSecondsOf([&] {
-        table.wheelTurned({.delta = {0, -kScrollStep}, .phase = Wheel::Phase::kMoved});
+        if (!isAtEnd()) table.wheelTurned({.delta = {0, -kScrollStep}, .phase = Wheel::Phase::kMoved});
         QApplication::processEvents();  // lays out and paints
       }));
+      if (isAtEnd()) std::this_thread::sleep_for(std::chrono::milliseconds(16));
     }
-    if (table.numberOfRows(0) != kScrolled) fail("posts are missing");
     if (table.contentSize().height() != expected.height()) fail("the rows differ in height");
     checkPicture(expected.paint(table.contentOffset().y()));
     std::ranges::sort(frames);

@@ -1,6 +1,7 @@
 #include "platform/views/text/text_layout.h"
 
 #include "platform/views/text/emoji.h"
+#include "platform/views/text/vector_registers.h"
 
 #include <cmath>
 #include <QFontMetricsF>
@@ -345,6 +346,7 @@ void TextLayout::draw(QPainter& painter, const QPointF& origin, const QColor& co
       painter.fillRect(rect.translated(origin), background);
     }
   }
+  clearVectorRegisters();
   // The engine draws with the pen that it finds.
   painter.setPen(color_.isValid() ? color_ : color);
   const QRectF clip = painter.clipBoundingRect();

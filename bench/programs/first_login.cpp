@@ -81,8 +81,11 @@ class Hand : public QObject {
       });
       longestTap_ = std::max(longestTap_, tap.nsecsElapsed() / 1e9);
       ObjectContext& main = accountStore().main();
-      const auto* company = main.count<Person>() < people_ ? nullptr : main.first<Domain>();
-      if (company && company->numOfAllPerson() >= people_) {
+      qint64 placed = 0;  // a few belong to a partner company
+      if (main.count<Person>() >= people_) {
+        for (const auto* company : main.find<Domain>()) placed += company->numOfAllPerson();
+      }
+      if (placed >= people_) {
         std::printf("%.4f %.4f %.4f\n", sinceStart_.nsecsElapsed() / 1e9, longestStall_, longestTap_);
         std::fflush(stdout);
         _exit(0);

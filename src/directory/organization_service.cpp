@@ -106,6 +106,29 @@ void keepTimeOfDeletion(double time, SaveContext& save) {
   row->setDomainName("");
 }
 
+// A tap that stores something waits for the save that is running, so a large directory takes several. The
+// next request begins at the newest row stored: while rows are missing, a mark makes it ask for everything.
+bool storeDirectory(const DomainsDetailInfoVo& directory, bool& isFirstLoad) {
+  constexpr int kPersonsAtOnce = 500;
+  const auto slices = directory.slices(kPersonsAtOnce);
+  const bool hasOwn = std::ranges::any_of(
+      directory.domains, [](const auto& one) { return one.domain == Accountx::currentDomain(); });
+  bool staysPartial = false;  // an answer about other organisations doesn't make up for what was lost before
+  for (qsizetype i = 0; i < slices.size(); ++i) {
+    const auto result = accountStore().save([&](SaveContext& save) {
+      auto* setting = save.first<SystemSetting>();
+      if (i == 0) {
+        isFirstLoad = save.count<Person>() < 2;
+        staysPartial = setting && setting->isDirectoryPartial() && !hasOwn;
+      }
+      for (const auto& organisation : slices[i]) organisation.persistentInContext(save);
+      if (setting) setting->setIsDirectoryPartial(staysPartial || i + 1 < slices.size());
+    });
+    if (result.isFailure()) return false;
+  }
+  return true;
+}
+
 // Main thread.
 void searchAvatars() {
   if (!OrganizationService::searchAvatar) return;
@@ -214,14 +237,11 @@ void OrganizationService::updateDomainGroupWithDomainGroupVo(const std::shared_p
 void OrganizationService::updateOrganizationWithDomainsDetailInfoVo(
     const std::shared_ptr<DomainsDetailInfoVo>& directory) {
   bool isFirstLoad = false;
-  const auto result = accountStore().save([&](SaveContext& save) {
-    isFirstLoad = save.count<Person>() < 2;
-    for (const auto& organisation : directory->domains) organisation.persistentInContext(save);
-  });
+  const bool isStored = storeDirectory(*directory, isFirstLoad);
   qint64 userId = 0;
   for (const auto& organisation : directory->domains) {
     for (const auto& row : organisation.personVos) {
-      if (!result.isFailure() && row.isUser()) userId = row.personId.toLongLong();
+      if (isStored && row.isUser()) userId = row.personId.toLongLong();
     }
   }
   runOnMain([isFirstLoad, userId, account = Accountx::currentAccount()] {

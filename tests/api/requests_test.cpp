@@ -457,6 +457,10 @@ TEST_F(Requests, TheDirectoryIsAskedForFromALittleEarlierOrAsAWhole) {
   EXPECT_EQ(askedFrom(), 0u);
   CommManager::refreshOrganization();
   EXPECT_EQ(askedFrom(), 5400u);
+  // Older rows may be missing.
+  save([](SaveContext& save) { save.first<SystemSetting>()->setIsDirectoryPartial(true); });
+  CommManager::refreshOrganization();
+  EXPECT_EQ(askedFrom(), 0u);
 }
 
 TEST_F(Requests, AMessageKnowsWhatBecameOfIt) {

@@ -16,6 +16,7 @@
 #include "directory/records/people/delete_contacts_vo.h"
 #include "directory/records/people/single_contact_state_vo.h"
 #include "platform/base/user_defaults.h"
+#include "platform/objects/database.h"
 #include "store/account/system_setting.h"
 #include "store/account_test.h"
 #include "store/conversations/group_chat.h"
@@ -394,6 +395,33 @@ TEST_F(DirectoryLoading, SomebodyFoundByASearchBecomesAStoredPerson) {
   EXPECT_EQ(found("4", "11", "he@yunshan.com").toPerson()->domain(), domain());
   EXPECT_EQ(found("5", "11", "he@x@yunshan.com").toPerson()->domain(), nullptr);
   EXPECT_EQ(main().count<Person>(), 5);
+}
+
+TEST_F(DirectoryLoading, ALargeDirectoryIsMarkedAsPartialUntilItsLastRowIsStored) {
+  const auto change = [](const char* sql) {
+    ASSERT_TRUE(accountStore().runClosed([sql](Database& database) { return database.run(sql); }));
+  };
+  const auto isPartial = [this] { return main().first<SystemSetting>()->isDirectoryPartial(); };
+  QList<PersonVo> rows, others;
+  for (int id = 1; id <= 1300; ++id) rows.append(person(id, 7));
+  rows.append(department(7, 0));  // behind its persons
+  for (int id = 2001; id <= 2600; ++id) others.append(person(id, 0));
+
+  change(
+      "CREATE TRIGGER refusal BEFORE INSERT ON ZPERSON WHEN NEW.ZPERSONID = 1200 "
+      "BEGIN SELECT RAISE(ABORT, 'no'); END");
+  load(rows);
+  EXPECT_TRUE(isPartial());
+  load(others, "other.com");
+  EXPECT_TRUE(isPartial());
+
+  change("DROP TRIGGER refusal");
+  DomainsDetailInfoVo whole;
+  whole.domains = {{.domain = "other.com", .personVos = others}, {.domain = "yunshan.com", .personVos = rows}};
+  receive(&OrganizationService::updateOrganizationWithDomainsDetailInfoVo, whole);
+  EXPECT_FALSE(isPartial());
+  EXPECT_EQ(main().count<Person>({"department.deptId = 7 and domainName = %@", "yunshan.com"}), 1300);
+  EXPECT_EQ(main().count<Person>({"domain.name = %@", "other.com"}), 600);
 }
 
 // Processor time, so that other programs don't matter.

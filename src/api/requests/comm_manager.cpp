@@ -155,6 +155,7 @@ void CommManager::refreshOrganization() {
     runOnMain([account] { account->saveToFile(); });
     return;
   }
+  if (setting(&SystemSetting::isDirectoryPartial)) return WSOrgReq::shareReq().refreshOrganization(0);
   qint64 time = readStored([](ObjectContext& context) {
     return qint64(std::max(newest<Department>(context, "updateTime", {"(state & %d) = 0", 1}),
                            newest<Person>(context, "updateTime", {"(personState & %d) = 0", 1})));

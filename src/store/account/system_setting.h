@@ -7,6 +7,7 @@ class SystemSetting : public StoredObject {
   ENTITY(SystemSetting, StoredObject);
   ATTRIBUTE(qint64, lastRecvSid, LastRecvSid);
   ATTRIBUTE(qint64, orgLastUpdateTime, OrgLastUpdateTime);
+  ATTRIBUTE(bool, isDirectoryPartial, IsDirectoryPartial);  // a large answer has not been stored to its end
   ATTRIBUTE(qint16, backgroundStart, BackgroundStart);
   ATTRIBUTE(qint16, backgroundEnd, BackgroundEnd);
   ATTRIBUTE(qint16, nodisturbNightStart, NodisturbNightStart);

@@ -94,3 +94,20 @@ void DomainAndPersonsVo::persistentInContext(SaveContext& save) const {
   }
   Department::breakRings(departments.values(), save);
 }
+
+QList<QList<DomainAndPersonsVo>> DomainsDetailInfoVo::slices(int mostPersons) const {
+  QList<QList<DomainAndPersonsVo>> slices(1);
+  int persons = 0;
+  for (const auto& organisation : domains) {
+    slices.first().append({.domain = organisation.domain});
+    for (const auto& row : organisation.personVos) {
+      const int index = row.type == "2" ? persons++ / mostPersons : 0;
+      if (index == slices.size()) slices.emplace_back();
+      auto& slice = slices[index];
+      if (slice.isEmpty() || slice.last().domain != organisation.domain)
+        slice.append({.domain = organisation.domain});
+      slice.last().personVos.append(row);
+    }
+  }
+  return slices;
+}

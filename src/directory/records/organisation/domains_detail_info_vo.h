@@ -50,6 +50,10 @@ class DomainsDetailInfoVo : public BaseVo<DomainsDetailInfoVo> {
   quint32 count = 0;
   QList<DomainAndPersonsVo> domains;
 
+  // The same rows for one save after the other, none with more than so many persons; at least one slice. The
+  // departments all stand in the first.
+  QList<QList<DomainAndPersonsVo>> slices(int mostPersons) const;
+
   void fields(auto& f) { f(count, counted(domains, count)); }
 };
 

@@ -24,12 +24,12 @@ Start startToConversations() {
   return startToFirstPaint("conversation_list", {home.path()});
 }
 
-const Bar conversations{"app.start_to_conversations", 4, [] { return startToConversations().seconds; },
+const Bar conversations{"app.start_to_conversations", 3.5, [] { return startToConversations().seconds; },
                         [] { return startToFirstPaint("empty_window").seconds; }};
 const Bar memory{"app.memory_with_conversations",
                  1,
                  [] { return startToConversations().megabytes; },
-                 [] { return 120.0; },
+                 [] { return 70.0; },
                  "MB",
                  3};
 

@@ -65,7 +65,7 @@ struct Files {
   }
 };
 
-const Bar insert{"objects.insert_100000", 2.0,
+const Bar insert{"objects.insert_100000", 1.5,
                  [] {
                    QTemporaryDir folder;
                    ObjectStore store(accountModel());
@@ -97,7 +97,7 @@ double readOurs(const Sort& sort, int limit, size_t expected) {
   return seconds;
 }
 
-const Bar newest{"objects.newest_20", 3.0, [] { return readOurs(Sort::descending("logTime"), 20, 20); },
+const Bar newest{"objects.newest_20", 2.0, [] { return readOurs(Sort::descending("logTime"), 20, 20); },
                  [] {
                    MessageStore store(Files::filled().reference);
                    return secondsOf([&] {
@@ -105,7 +105,7 @@ const Bar newest{"objects.newest_20", 3.0, [] { return readOurs(Sort::descending
                    });
                  }};
 
-const Bar all{"objects.whole_objects", 2.0, [] { return readOurs("logTime", 0, kMessages / kConversations); },
+const Bar all{"objects.whole_objects", 1.5, [] { return readOurs("logTime", 0, kMessages / kConversations); },
               [] {
                 MessageStore store(Files::filled().reference);
                 return secondsOf([&] { keep(store.allMessages(0)); });

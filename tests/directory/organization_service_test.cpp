@@ -417,7 +417,8 @@ TEST_F(DirectoryLoading, ALargeDirectoryIsMarkedAsPartialUntilItsLastRowIsStored
 
   change("DROP TRIGGER refusal");
   DomainsDetailInfoVo whole;
-  whole.domains = {{.domain = "other.com", .personVos = others}, {.domain = "yunshan.com", .personVos = rows}};
+  whole.domains = {{.domain = "other.com", .personVos = others},
+                   {.domain = "yunshan.com", .personVos = rows}};
   receive(&OrganizationService::updateOrganizationWithDomainsDetailInfoVo, whole);
   EXPECT_FALSE(isPartial());
   EXPECT_EQ(main().count<Person>({"department.deptId = 7 and domainName = %@", "yunshan.com"}), 1300);

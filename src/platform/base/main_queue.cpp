@@ -48,7 +48,7 @@ MainQueue& MainQueue::shared() {
 bool MainQueue::isMainThread() { return std::this_thread::get_id() == mainThread; }
 
 void MainQueue::push(Item item) {
-  std::lock_guard lock(mutex_);
+  std::unique_lock lock(mutex_);
   items_.push_back(std::move(item));
   changed_.notify_all();
   if (isWoken_ || !QCoreApplication::instance()) return;
@@ -57,6 +57,7 @@ void MainQueue::push(Item item) {
     waker_ = new Waker(*this);
     waker_->moveToThread(QCoreApplication::instance()->thread());
   }
+  lock.unlock();  // the main thread wants it as soon as it wakes
   QCoreApplication::postEvent(waker_, new QEvent(QEvent::User));
 }
 

@@ -112,6 +112,8 @@ void Database::Rows::bind(int position, const StoredValue& value) {
 }
 
 bool Database::open(const QString& path, bool mayCreate) {
+  // SQLite would count its memory, under one lock for all threads.
+  [[maybe_unused]] static const int configured = sqlite3_config(SQLITE_CONFIG_MEMSTATUS, 0);
   close();
   clearError();
   int flags = SQLITE_OPEN_READWRITE | SQLITE_OPEN_NOMUTEX | (mayCreate ? SQLITE_OPEN_CREATE : 0);

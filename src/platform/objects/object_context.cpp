@@ -35,6 +35,15 @@ QString columnText(sqlite3_stmt* row, int column) {
   return bytes ? QString::fromUtf8(bytes, sqlite3_column_bytes(row, column)) : QString();
 }
 
+// Judged by the newest rows.
+bool isMostOfTable(Database& database, const objects::Opening& opening, const Entity& entity) {
+  const QByteArray condition = opening.entityCondition(entity);
+  if (condition.isEmpty()) return true;
+  auto rows = database.query("SELECT AVG(" + condition + ") FROM (SELECT Z_ENT FROM " + entity.table +
+                             " ORDER BY Z_PK DESC LIMIT 100)");
+  return rows.next() && rows.real(0) > 0.5;
+}
+
 template <class T>
 bool replace(T& member, const T& value) {
   if (member == value) return false;
@@ -202,7 +211,8 @@ QList<QList<StoredValue>> ObjectContext::distinctRows(const Entity& entity, cons
     fields.append(nullptr);
     columns.append(writer.column(key, &fields.last()));
   }
-  QByteArray where = writer.where(predicate), order;
+  const QByteArray where = writer.where(predicate, isMostOfTable(*database_, *opening_, entity));
+  QByteArray order;
   for (auto& key : sort.keys()) {
     QByteArray column = writer.column(key.path);
     if (!columns.contains(column)) column = (key.isAscending ? "MIN(" : "MAX(") + column + ")";

@@ -66,7 +66,7 @@ QueryWriter::QueryWriter(const Opening& opening, const Entity& entity) : opening
 
 QByteArray QueryWriter::from() const { return " FROM " + base_.entity->table + " t0" + base_.joins; }
 
-QByteArray QueryWriter::where(const Predicate& predicate) {
+QByteArray QueryWriter::where(const Predicate& predicate, bool isMostOfTable) {
   bool isIndexed = false;
   QByteArray condition = predicate.isEmpty() ? QByteArray() : node(*predicate.root(), false, &isIndexed);
   QByteArray entities = opening_.entityCondition(*base_.entity);
@@ -74,7 +74,7 @@ QByteArray QueryWriter::where(const Predicate& predicate) {
     return condition.isEmpty() ? QByteArray("1") : condition;
   // Without statistics SQLite takes any index for equally good. The plus keeps it off the entities' index
   // when the condition brings a narrower one.
-  entities = (isIndexed ? "+t0." : "t0.") + entities;
+  entities = (isIndexed || isMostOfTable ? "+t0." : "t0.") + entities;
   return condition.isEmpty() ? entities : entities + " AND " + condition;
 }
 
@@ -233,6 +233,9 @@ QByteArray QueryWriter::comparison(const Term& term, const Text& text, bool* isI
   const StoredValue* constant = constantOf(term.right, text);
   bool isCount = term.left.type == Expression::kCount || term.left.type == Expression::kSubquery;
 
+  if (isCount && constant && term.op == Operator::kEqual && constant->isNumber() && constant->real() == 0) {
+    return "NOT EXISTS " + members(term.left, text, "1", true);
+  }
   if (isCount && constant && needsMember(term, *constant)) {
     // From the members to their owners: far fewer rows than counting for every owner.
     QByteArray owner = sourceOf(term.left, text).alias;

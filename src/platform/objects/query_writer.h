@@ -17,7 +17,8 @@ class QueryWriter {
   QueryWriter(const Opening& opening, const Entity& entity);
 
   // To be called in the order in which the texts stand in the statement: the arguments follow it.
-  QByteArray where(const Predicate& predicate);
+  // `isMostOfTable`: going through the whole table is quicker than finding the entity's rows by their index.
+  QByteArray where(const Predicate& predicate, bool isMostOfTable = false);
   QByteArray orderBy(const Sort& sort);
   // A field's column, behind the joins that its path needs.
   QByteArray column(const QByteArray& path, const Field** field = nullptr);

@@ -116,8 +116,7 @@ void tellNoticeHistory(LoopbackService& service) {
                                    "<b>2,380.00</b> 元，将在三个工作日内到账。</p>",
                                    hoursAgo(6));
     service.im.chat().sendSystemMessage(
-        user, "请定期修改密码", "您的登录密码已使用超过 90 天。为保障帐号安全，请在“设置”中修改密码。",
-        hoursAgo(30));
+        user, "请定期修改密码", "您的登录密码已使用超过 90 天。为保障帐号安全，请尽快更换。", hoursAgo(30));
     service.mail.deliver(user, "黄婷", "新版本测试报告",
                          "本轮回归共执行用例 412 条，全部通过。遗留的两个一般问题已排入下个版本。");
   }

@@ -121,10 +121,7 @@ ShellScreen* MainController::tab(int index) const {
 
 void MainController::reloadBadge() {
   if (!sessionBadge_) return;
-  qint64 total = 0;
-  for (const RecentChat* row : accountStore().main().find<RecentChat>({"level=%d", 0})) {
-    total += row->realUnReadNum();
-  }
+  const qint64 total = RecentChat::totalUnReadNum();
   sessionBadge_->badgeView()->setText(total > 99 ? "99+" : QString::number(total));
   if (!sessionBadge_->isDragged()) sessionBadge_->sizeToFit();
   sessionBadge_->setHidden(total == 0);

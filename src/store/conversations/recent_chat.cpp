@@ -82,6 +82,21 @@ RecentChat* RecentChat::updateOrCreateForCallRecordWithDetailChat(SingleChatDeta
 }
 
 int RecentChat::realUnReadNum() const {
+  return fetchedUnReadNum() + UnRecvMessageList::unReadNumWithChat(chat());
+}
+
+qint64 RecentChat::totalUnReadNum() {
+  ObjectContext& main = accountStore().main();
+  // Mostly there are none, and one question spares one for each conversation.
+  const bool hasAnnounced = main.first<UnRecvMessageList>({"read=NO"});
+  qint64 total = 0;
+  for (const RecentChat* row : main.find<RecentChat>({"level=%d", 0})) {
+    total += hasAnnounced ? row->realUnReadNum() : row->fetchedUnReadNum();
+  }
+  return total;
+}
+
+int RecentChat::fetchedUnReadNum() const {
   ObjectContext& main = accountStore().main();
   int count = 0;
   if (isCategory(type())) {
@@ -94,7 +109,7 @@ int RecentChat::realUnReadNum() const {
   } else if (chat()) {
     count = int(chat()->unReadNum());
   }
-  return count + UnRecvMessageList::unReadNumWithChat(chat());
+  return count;
 }
 
 void RecentChat::clearUnReadNumAndSaveIfNeed() {

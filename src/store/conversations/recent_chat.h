@@ -28,7 +28,11 @@ class RecentChat : public StoredObject {
 
   // The unread count to show, with the messages that the server has only announced. Main thread.
   int realUnReadNum() const;
+  static qint64 totalUnReadNum();  // of all rows of the list
   void clearUnReadNumAndSaveIfNeed();
+
+ private:
+  int fetchedUnReadNum() const;
 };
 
 // Values of RecentChat.type. Of a category, each item has a row of its own and only the newest is at level 0.

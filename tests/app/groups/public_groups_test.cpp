@@ -110,6 +110,17 @@ TEST_F(PublicGroups, TheOwnerMakesOneLetsSomebodyInRemovesThemAndDissolvesIt) {
   EXPECT_SHOWS("您还没有群");
 }
 
+TEST_F(PublicGroups, AnOwnersLongNameIsShownWhole) {
+  Organisation::Person owner = *service.organisation.personWithId(idOf("gaofei"));
+  owner.name = "Alexandra Montgomery-Smith of the Design Department";
+  service.organisation.change(owner);
+  service.im.groups().create("徒步", "每月第二个周六", owner.id, {owner.id});
+  signIn("caimeiling");
+  openList();
+  search("徒步");
+  EXPECT_SHOWS(owner.name);  // and the driver fails a label that drops a line
+}
+
 TEST_F(PublicGroups, TheScreensOfOneWhoJoinsFollowEveryChangeOfTheirRole) {
   const quint32 id =
       service.im.groups().create("徒步", "每月第二个周六", idOf("liangzhiqiang"), {idOf("gaofei")});

@@ -54,16 +54,15 @@ void PublicGroupApplyViewController::viewDidLoad() {
 }
 
 RowSections PublicGroupApplyViewController::sections() {
-  const auto row = [](const char* caption, const QString& text, double height) {
-    return Row{.hasArrow = false, .height = height, .makeCell = [=] {
+  const auto row = [](const char* caption, const QString& text) {
+    return Row{.hasArrow = false, .height = PublicGroupInfoCell::heightForText(text), .makeCell = [=] {
                  return std::make_shared<PublicGroupInfoCell>(localized(caption), text);
                }};
   };
   Person* creater = infoObject_.creater;
-  Row owner = row("群主", creater ? creater->name() : QString(), PublicGroupInfoCell::heightForText({}));
+  Row owner = row("群主", creater ? creater->name() : QString());
   if (creater) owner.action = [creater] { router::openPersonCard(creater); };
-  return {
-      {{owner, row("简介", infoObject_.synopsis, PublicGroupInfoCell::heightForText(infoObject_.synopsis))}}};
+  return {{{owner, row("简介", infoObject_.synopsis)}}};
 }
 
 void PublicGroupApplyViewController::applyHandle() {

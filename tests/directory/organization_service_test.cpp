@@ -20,9 +20,9 @@
 #include "store/account/system_setting.h"
 #include "store/account_test.h"
 #include "store/conversations/group_chat.h"
+#include "support/sql_work.h"
 #include "support/wire.h"
 
-#include <ctime>
 #include <thread>
 
 namespace {
@@ -114,21 +114,6 @@ class DirectoryLoading : public AccountTest {
 
   OrganizationService service;
 };
-
-// Builds for developers are slower.
-#if __has_feature(address_sanitizer)
-constexpr double kSlack = 12;
-#elif !defined(NDEBUG)
-constexpr double kSlack = 2;
-#else
-constexpr double kSlack = 1;
-#endif
-
-double cpuSeconds() {
-  timespec time;
-  clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
-  return double(time.tv_sec) + double(time.tv_nsec) / 1e9;
-}
 
 }  // namespace
 
@@ -425,7 +410,6 @@ TEST_F(DirectoryLoading, ALargeDirectoryIsMarkedAsPartialUntilItsLastRowIsStored
   EXPECT_EQ(main().count<Person>({"domain.name = %@", "other.com"}), 600);
 }
 
-// Processor time, so that other programs don't matter.
 TEST_F(DirectoryLoading, TenThousandPeopleKeepNobodyWaiting) {
   DomainsDetailInfoVo directory;
   directory.setCmd(81);
@@ -436,17 +420,14 @@ TEST_F(DirectoryLoading, TenThousandPeopleKeepNobodyWaiting) {
   directory.countFields();
 
   const auto load = [&] {
-    double loading = 0;
+    const SqlWork loading;
     std::thread([&] {
-      const double start = cpuSeconds();
       service.updateOrganizationWithDomainsDetailInfoVo(std::make_shared<DomainsDetailInfoVo>(directory));
-      loading = cpuSeconds() - start;
     }).join();
-    const double start = cpuSeconds();
+    EXPECT_LT(loading.steps(), 10000 * 300);  // the store has one writer, and a tap may have to wait for it
+    const SqlWork merging;
     ManualClock::settle();
-    const double merging = cpuSeconds() - start;
-    EXPECT_LT(loading, 0.3 * kSlack);  // the store has one writer, and a tap may have to wait for it
-    EXPECT_LT(merging, 0.1 * kSlack);  // on the main thread, while somebody scrolls
+    EXPECT_LT(merging.steps(), 10000 * 100);  // on the main thread, while somebody scrolls
   };
   load();
   // All of it once more, changed, while the screens know everybody.

@@ -11,6 +11,7 @@
 #include "store/account_test.h"
 #include "store/conversations/public_group_chat.h"
 #include "store/conversations/single_chat.h"
+#include "support/sql_work.h"
 
 #include <thread>
 
@@ -172,6 +173,7 @@ TEST_F(Persons, StandByTheThousandUnderTheirLetters) {
       add(save, i + 2, i % 50 == 0 ? QString::number(i) : names[i % names.size()] + QString::number(i));
     }
   });
+  const SqlWork work;
   const auto list = accountStore().live<Person>({"(personState & %d) = 0", kStateDeleted}, "indexTitle,name",
                                                 {.sectionKey = "indexTitle"});
   QStringList letters;
@@ -179,6 +181,7 @@ TEST_F(Persons, StandByTheThousandUnderTheirLetters) {
   EXPECT_EQ(letters.join(""), "ACFGLQSWZ{");
   EXPECT_EQ(list->count(), 10000);
   EXPECT_EQ(list->at(9, 0)->name(), "0");
+  EXPECT_LT(work.steps(), 10000 * 30);
 }
 
 TEST_F(Persons, AreOnlineUnlessTheyAreTheUser) {

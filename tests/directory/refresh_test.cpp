@@ -14,6 +14,7 @@
 #include "service/sessions/loopback_network.h"
 #include "store/account_test.h"
 #include "store/conversations/public_group_chat.h"
+#include "support/sql_work.h"
 
 namespace {
 
@@ -85,6 +86,8 @@ TEST_F(RefreshAfterLogin, ALargeCompanyComesWhole) {
   service.organisation.grow(500, 10000);
   client->logIn();
   clock.advance(1);
+  const SqlWork work;
   refresh();
+  EXPECT_LT(work.steps(), 10000 * 300);
   EXPECT_EQ(visiblePersons(), 10000);
 }

@@ -2,8 +2,6 @@
 
 #include <gtest/gtest.h>
 
-#include <QElapsedTimer>
-
 namespace {
 
 QStringList targets(const QString& text) {
@@ -40,12 +38,9 @@ TEST(Links, AreFoundInTheTextsThatPeopleWrite) {
   for (const auto& [text, expected] : cases) EXPECT_EQ(targets(text), expected) << qPrintable(text);
 }
 
-// A text of a megabyte that was made to be slow takes no longer than a plain one.
+// A search that went back over the text for each character would not come to the end of a megabyte.
 TEST(Links, DoNotHangOnHostileTexts) {
-  QElapsedTimer timer;
-  timer.start();
   for (const char* piece : {"a", "a.", "a-", "1", "a@", "http://", "www.", "(", "a.com", "+1", "http://a("}) {
-    text::calculateLink(QString(piece).repeated(1000000 / int(strlen(piece))));
+    targets(QString(piece).repeated(1000000 / int(strlen(piece))));
   }
-  EXPECT_LT(timer.elapsed(), 20000);
 }

@@ -37,6 +37,7 @@ void ManualClock::settle() {
     const bool wasIdle = WorkCount::isIdle();
     if (MainQueue::shared().runPending()) continue;
     if (wasIdle) return;
-    std::this_thread::yield();
+    // Spinning would take the processor from those who are waited for.
+    std::this_thread::sleep_for(std::chrono::microseconds(30));
   }
 }

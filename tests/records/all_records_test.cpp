@@ -1,10 +1,10 @@
 #include "all_records.h"
 #include "protocol/codec/data_handle_factory.h"
+#include "support/fuzzer.h"
 
 #include <gtest/gtest.h>
 
 #include <QLoggingCategory>
-#include <QRandomGenerator>
 
 namespace {
 
@@ -24,20 +24,19 @@ void expectRecordOrNothing(const QByteArray& packet, const QString& context) {
 }  // namespace
 
 TEST(AllRecords, AnyBytesGiveARecordOrNothing) {
-  QRandomGenerator random(20240305);
-  const auto below = [&random](qsizetype limit) { return qsizetype(random.bounded(quint32(limit))); };
+  Fuzzer fuzzer;
   QLoggingCategory::setFilterRules("codec.warning=false");
 
   for (const auto& [cmd, context] : DataHandleFactory::entries()) {
     SCOPED_TRACE(testing::Message() << "command " << cmd);
-    for (int round = 0; round < 2000; ++round) {
+    for (int round = 0; round < Fuzzer::rounds(2000); ++round) {
       QByteArray packet = Messagex::messageWithCMD(cmd).toData();
-      const qsizetype size = below(round % 10 == 0 ? 1400 : 100);
+      const qsizetype size = fuzzer.below(round % 10 == 0 ? 1400 : 100);
       for (qsizetype i = 0; i < size; ++i) {
         // Mostly small numbers: they are plausible counts, kinds and lengths, so that decoding gets
         // somewhere.
-        const quint32 dice = random.bounded(10u);
-        packet.append(dice < 6 ? '\0' : dice < 9 ? char(random.bounded(40u)) : char(random.bounded(256u)));
+        const int dice = fuzzer.below(10);
+        packet.append(dice < 6 ? '\0' : char(fuzzer.below(dice < 9 ? 40 : 256)));
       }
       expectRecordOrNothing(packet, context);
       if (HasFatalFailure()) return;

@@ -1,12 +1,12 @@
 #include "utilities/amr_codec.h"
 
+#include "support/fuzzer.h"
 #include "support/test_sound.h"
 
 #include <gtest/gtest.h>
 
 #include <QProcess>
 #include <QTemporaryDir>
-#include <random>
 
 namespace {
 
@@ -82,19 +82,13 @@ TEST(Amr, HeadersAndEdges) {
   EXPECT_EQ(amr::skipCafHeader(TestSound::tone(1).toCaf().replace("free", "chan")), 0);
 }
 
-// AMR_FUZZ_ROUNDS makes it longer.
 TEST(Amr, DamagedFilesAreReadWithinTheirBounds) {
   const QByteArray caf = TestSound::tone(0.04).toCaf(),
                    amr = amr::encodeWaveToAmr(TestSound::tone(0.1).samples);
   const QByteArray seeds[] = {caf, amr, inContainer(amr)};
-  std::mt19937 dice(1);
-  for (int round = std::max(600, qEnvironmentVariableIntValue("AMR_FUZZ_ROUNDS")); round > 0; --round) {
-    QByteArray file = seeds[round % 3];
-    for (unsigned hits = dice() % 6; hits > 0; --hits) {
-      file[dice() % (dice() % 2 ? 72 : file.size())] = char(dice() % 3 == 0 ? 0xff : dice());
-    }
-    if (dice() % 2) file.truncate(dice() % file.size());
-    file = QByteArray(file.constData(), file.size());  // with no room behind its end
+  Fuzzer fuzzer;
+  for (int round = Fuzzer::rounds(600); round > 0; --round) {
+    const QByteArray file = fuzzer.damaged(seeds[round % 3]);
     EXPECT_LE(amr::decodeAmrToWave(file).size(), 48 + file.size() * 25);
     EXPECT_LE(amr::skipCafHeader(file), file.size());
     if (round % 3 == 0) EXPECT_LE(amr::encodeWaveToAmr(file).size(), 6 + file.size() / 10);

@@ -7,12 +7,12 @@
 #include "platform/views/tree/application_notices.h"
 #include "store/account/account_store.h"
 #include "store/account/mobile_privilege.h"
+#include "support/fuzzer.h"
 #include "support/test_camera.h"
 #include "support/test_photo_library.h"
 #include "ui_kit/scanning/scanned_text.h"
 
 #include <QProcess>
-#include <QRandomGenerator>
 #include <QScopedValueRollback>
 
 class Codes : public FilesTest {
@@ -201,14 +201,14 @@ TEST_F(Codes, AThousandOddTextsEachEndInAScreenOrANoticeAndStartNothing) {
   begin("malong", {"功能", "扫一扫"});
   const auto scanner = std::dynamic_pointer_cast<YWScanViewController>(top());
   const int persons = accountStore().main().count<Person>();
-  QRandomGenerator random(23);
+  Fuzzer fuzzer;
   const ScanHandler handler = ScannedText::handler(ScannedText::kFunctions);
   const QScopedValueRollback route(router::openScanResult);
   std::shared_ptr<ViewController> result;  // built and laid out, but spared the way in and out
   router::openScanResult.openedBy([&](const QString& text) { result = router::openScanResult.make(text); });
-  for (int round = 0; round < 1000; ++round) {
+  for (int round = 0; round < Fuzzer::rounds(1000); ++round) {
     QString text = starts[round % starts.size()];
-    for (int count = random.bounded(9); count > 0; --count) text += parts[random.bounded(int(parts.size()))];
+    for (int count = fuzzer.below(9); count > 0; --count) text += fuzzer.oneOf(parts);
     if (round % 83 == 1) text += QString("长 long").repeated(1200);
     handler(scanner, text);
     if (!result) {

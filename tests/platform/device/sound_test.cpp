@@ -3,9 +3,8 @@
 #include "platform/device/counterparts.h"
 #include "platform/device/sound/audio_player.h"
 #include "platform/device/sound/audio_recorder.h"
+#include "support/fuzzer.h"
 #include "support/test_sound.h"
-
-#include <random>
 
 namespace {
 
@@ -135,15 +134,14 @@ TEST_F(Sound, TheEndOfARecordingComesLaterAlsoWhenItIsDeletedOrDropped) {
 
 TEST_F(Sound, FilesOfOtherProgramsAreReadAndDamagedOnesDoNoHarm) {
   const QByteArray samples = ffmpeg("-f lavfi -i sine=d=0.01:r=16000 -ac 2 -f s16le -");
-  std::mt19937 random(1);
+  Fuzzer fuzzer;
   for (const char* name : {"a.wav", "a.caf"}) {
     ffmpeg("-f lavfi -i sine=d=0.01:r=16000 -ac 2 -c:a pcm_s16le " + folder.filePath(name));
     const QByteArray file = files::read(folder.filePath(name)).value();
     const PcmSound sound = PcmSound::decode(file).value();
     EXPECT_EQ(std::tuple(sound.rate, sound.channels, sound.samples), std::tuple(16000, 2, samples)) << name;
-    for (int round = 0; round < 3000; ++round) {
-      QByteArray damaged = file.left(qsizetype(1 + random() % 200));
-      damaged[qsizetype(random() % damaged.size())] = char(random());
+    for (int round = 0; round < Fuzzer::rounds(3000); ++round) {
+      const QByteArray damaged = fuzzer.damaged(file).left(1 + fuzzer.below(200));
       EXPECT_LE(PcmSound::decode(damaged).value_or(PcmSound()).duration(), 0.1);
     }
   }

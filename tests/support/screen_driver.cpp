@@ -33,7 +33,8 @@ void expectNoDroppedText(const View& view) {
   const auto* label = dynamic_cast<const Label*>(&view);
   if (label && !label->bounds().isEmpty() && label->dropsText() && !told.contains(label->text())) {
     told.insert(label->text());
-    ADD_FAILURE() << "A label of " << label->width() << " x " << label->height()
+    ADD_FAILURE() << "A label of " << label->width() << " x " << label->height() << " in a "
+                  << qPrintable(label->superview()->className())
                   << " drops lines without an ellipsis: " << label->text().toStdString();
   }
   for (const auto& subview : view.subviews()) expectNoDroppedText(*subview);

@@ -24,6 +24,8 @@ int main(int argc, char** argv) {
   // Nor does any reach the desktop that it is started from: a login would write over the user's own secrets.
   qputenv("DBUS_SESSION_BUS_ADDRESS", "unix:path=" + home.path().toUtf8() + "/no-bus");
   if (geteuid() == 0) qputenv("QTWEBENGINE_DISABLE_SANDBOX", "1");
+  // Whatever link a test follows, no page is fetched from beyond this machine.
+  qputenv("QTWEBENGINE_CHROMIUM_FLAGS", "--proxy-server=127.0.0.1:1");
   QApplication application(argc, argv);
   const int result = RUN_ALL_TESTS();
   QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);  // or they would count as leaks

@@ -176,6 +176,21 @@ TEST_F(TouchesTest, ALongPressBeginsWhileTheFingerRestsAndAtOnceByTheRightButton
   EXPECT_TRUE(inner->entries.isEmpty());
 }
 
+TEST_F(TouchesTest, AGestureWhoseViewHasEndedWithItsWindowReportsNothingMore) {
+  auto window = std::make_shared<Window>();
+  window->addSubview(std::exchange(outer, nullptr));
+  window->makeKeyAndVisible();
+  add<PanGestureRecognizer>(*inner->superview(), "pan");
+  phone.press({50, 50});
+  phone.move({50, 90});
+  EXPECT_FALSE(std::exchange(log, {}).isEmpty());
+  window = nullptr;
+  ASSERT_FALSE(inner->superview());
+  phone.move({50, 130});
+  phone.release();
+  EXPECT_EQ(log, QStringList());
+}
+
 TEST_F(TouchesTest, TwoFingersPinchAndTurnTogether) {
   const auto pinch = add<PinchGestureRecognizer>(*inner, "pinch");
   const auto turn = add<RotationGestureRecognizer>(*inner, "turn");

@@ -41,5 +41,7 @@ void GestureRecognizer::giveUp() {
 void GestureRecognizer::report() {
   const auto kept = shared_from_this();
   const auto actions = actions_;
-  for (const auto& action : actions) action(*this);
+  for (const auto& action : actions) {
+    if (view_) action(*this);  // actions count on their view, which may have ended together with its window
+  }
 }

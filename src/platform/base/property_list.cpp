@@ -99,7 +99,7 @@ QVariant valueOf(plist_t node) {
       int32_t seconds = 0, microseconds = 0;
       plist_get_date_val(node, &seconds, &microseconds);
       // The library gives the fraction without its sign.
-      const double fraction = (seconds < 0 ? -1 : 1) * microseconds / 1e6;
+      const double fraction = (seconds < 0 ? -1.0 : 1.0) * microseconds / 1e6;
       const double since1970 = seconds + fraction + kSecondsFrom1970To2001;
       return QDateTime::fromMSecsSinceEpoch(std::llround(since1970 * 1000));
     }

@@ -4,6 +4,7 @@
 #include "platform/base/files.h"
 
 #include <plist/plist.h>
+#include <algorithm>
 #include <cmath>
 #include <cstdlib>
 #include <memory>
@@ -40,7 +41,9 @@ Node nodeOf(const QVariant& value) {
       return Node(plist_new_data(bytes.constData(), uint64_t(bytes.size())));
     }
     case QMetaType::QDateTime: {
-      const double seconds = double(value.toDateTime().toMSecsSinceEpoch()) / 1000 - kSecondsFrom1970To2001;
+      // The library takes no more than 68 years on either side of 2001.
+      const double seconds =
+          std::clamp<double>(double(value.toDateTime().toMSecsSinceEpoch()) / 1000 - kSecondsFrom1970To2001, INT32_MIN, INT32_MAX);
       const double whole = std::floor(seconds);
       return Node(plist_new_date(int32_t(whole), int32_t(std::lround((seconds - whole) * 1e6))));
     }
@@ -66,6 +69,17 @@ Node nodeOf(const QVariant& value) {
     default:
       return nullptr;
   }
+}
+
+// The library aborts when it is asked for a key that holds a zero byte, as that of a damaged file can. Written and
+// read again, the key is a plain text.
+QString keyOf(plist_t item) {
+  char* bytes = nullptr;
+  uint32_t size = 0;
+  plist_to_bin(plist_dict_item_get_key(item), &bytes, &size);
+  const auto text = property_list::decode(QByteArray::fromRawData(bytes, size));
+  plist_to_bin_free(bytes);
+  return text ? text->toString() : QString();
 }
 
 QVariant valueOf(plist_t node) {
@@ -114,12 +128,10 @@ QVariant valueOf(plist_t node) {
       plist_dict_iter iterator = nullptr;
       plist_dict_new_iter(node, &iterator);
       for (;;) {
-        char* key = nullptr;
         plist_t item = nullptr;
-        plist_dict_next_item(node, iterator, &key, &item);
-        if (item) map.insert(QString::fromUtf8(key), valueOf(item));
-        std::free(key);
+        plist_dict_next_item(node, iterator, nullptr, &item);
         if (!item) break;
+        map.insert(keyOf(item), valueOf(item));
       }
       std::free(iterator);
       return map;

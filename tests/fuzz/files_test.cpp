@@ -23,6 +23,10 @@ TEST(AnyFile, IsAPropertyListThatCanBeWrittenAgainOrNone) {
       "<?xml version=\"1.0\"?><plist version=\"1.0\"><dict><key>a</key><array><integer>7</integer><real>2.5"
       "</real><true/><data>eHh4</data><date>2024-03-05T14:07:09Z</date><string>&lt;云</string></array></dict>"
       "</plist>"};
+  EXPECT_TRUE(property_list::decode(QByteArray(sound[0]).replace("inner", QByteArray("in\0er", 5))));
+  EXPECT_EQ(
+      property_list::decode(property_list::encode(QVariantMap{{"键", 1}, {"", 2}})).value().toMap().keys(),
+      QStringList({"", "键"}));
   Fuzzer fuzzer;
   int understood = 0;
   for (int round = Fuzzer::rounds(4000); round > 0; --round) {

@@ -43,7 +43,8 @@ Node nodeOf(const QVariant& value) {
     case QMetaType::QDateTime: {
       // The library takes no more than 68 years on either side of 2001.
       const double seconds =
-          std::clamp<double>(double(value.toDateTime().toMSecsSinceEpoch()) / 1000 - kSecondsFrom1970To2001, INT32_MIN, INT32_MAX);
+          std::clamp<double>(double(value.toDateTime().toMSecsSinceEpoch()) / 1000 - kSecondsFrom1970To2001,
+                             INT32_MIN, INT32_MAX);
       const double whole = std::floor(seconds);
       return Node(plist_new_date(int32_t(whole), int32_t(std::lround((seconds - whole) * 1e6))));
     }
@@ -71,8 +72,8 @@ Node nodeOf(const QVariant& value) {
   }
 }
 
-// The library aborts when it is asked for a key that holds a zero byte, as that of a damaged file can. Written and
-// read again, the key is a plain text.
+// The library aborts when it is asked for a key that holds a zero byte, as that of a damaged file can.
+// Written and read again, the key is a plain text.
 QString keyOf(plist_t item) {
   char* bytes = nullptr;
   uint32_t size = 0;

@@ -52,6 +52,9 @@ QImage picture_file::read(const QString& path, const QSizeF& limit, Qt::AspectRa
     reader.setScaledSize(reader.turned(wanted));
   QImage image = reader.read();
   if (natural) *natural = size.isEmpty() ? image.size() : size;
+  // A damaged file may be larger than it has told.
+  if (!image.isNull() && !reader.scaledSize().isValid() && image.size() != size)
+    image = image.scaled(shrunk(image.size(), limit, mode), Qt::IgnoreAspectRatio, Qt::SmoothTransformation);
   image.setDevicePixelRatio(1);
   return image;
 }

@@ -377,7 +377,9 @@ int TextLayout::characterAt(const QPointF& point) const {
     if (point.y() < line.top || point.y() >= line.top + line.height) continue;
     const double x = point.x() - line.x;
     if (x < 0 || x >= line.width) return -1;
-    return toOriginal(engine_->lineAt(i).xToCursor(x, QTextLine::CursorOnCharacter));
+    // Among both directions of writing the engine can answer the place behind the line.
+    const int character = engine_->lineAt(i).xToCursor(x, QTextLine::CursorOnCharacter);
+    return character < line.range.end() ? toOriginal(character) : -1;
   }
   return -1;
 }

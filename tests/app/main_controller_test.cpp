@@ -111,6 +111,7 @@ TEST_F(MainControllerTest, TheRefreshAfterALoginAsksInItsOrderAndEndsWithTheServ
     return LoopbackNetwork::Copies{0};
   };
   signIn("linyue");
+  asked.removeIf([](int cmd) { return cmd == 10 || cmd >= 30000; });  // of the other two sessions
   asked.removeAll(67);  // only from a directory that is there already
   const QList<int> refresh{88, 94, 174, 202, 78, 80, 57, 124, 104, 176, 186, 168, 172, 217, 131, 211, 151};
   EXPECT_EQ(asked.mid(asked.indexOf(88), refresh.size()), refresh);

@@ -9,6 +9,12 @@ std::mutex mutex;
 std::function<SessionUserPtr()> currentUser;
 std::atomic<bool> canAutoConnect{false};
 
+// With its first attempt at once: a session that connects a moment later cancels all watchers.
+void watch(SessionEngine& engine) {
+  engine.startWatcher();
+  engine.tick();
+}
+
 }  // namespace
 
 void CheckConnectOperation::setCurrentUser(std::function<SessionUserPtr()> user) {
@@ -37,14 +43,14 @@ void CheckConnectOperation::checkAllContext() {
 void CheckConnectOperation::checkAllContextButApp() {
   for (SessionContext* context : SessionContext::allContext()) {
     if (context->identifier() == kAppServerContext || !context->isReady()) continue;
-    context->runner_->perform([context] { context->runner_->engine().startWatcher(); });
+    context->runner_->perform([context] { watch(context->runner_->engine()); });
   }
 }
 
 void CheckConnectOperation::checkAppContext() {
   if (!SessionContext::isExist(kAppServerContext)) return;
   SessionContext& context = SessionContext::contextWithIdentifier(kAppServerContext);
-  context.runner_->perform([&context] { context.runner_->engine().startWatcher(); });
+  context.runner_->perform([&context] { watch(context.runner_->engine()); });
 }
 
 void CheckConnectOperation::cancel() {

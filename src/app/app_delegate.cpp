@@ -27,6 +27,7 @@
 #include "platform/base/rolling_log.h"
 #include "platform/base/user_defaults.h"
 #include "platform/device/desktop_lock.h"
+#include "platform/device/desktop_notice.h"
 #include "platform/views/bars/status_bar.h"
 #include "platform/views/controllers/navigation_controller.h"
 #include "platform/views/tree/application_notices.h"
@@ -42,6 +43,7 @@
 #include "ui_kit/navigation/sb_navigation_controller.h"
 #include "utilities/data_util.h"
 #include "utilities/device.h"
+#include "utilities/json_request_operation.h"
 #include "utilities/object_cache.h"
 #include "utilities/theme.h"
 
@@ -106,6 +108,9 @@ void AppDelegate::prepare() {
   account_events::didReturnToLogin.add([this](const auto&) {
     AlertViewUtil::dismissAllActionsheet();
     tabController_ = nullptr;
+    // Whoever signs in next may be somebody else.
+    desktop_notice::withdrawAll();
+    JSONRequestOperation::forgetCookies();
   });
   session_setup::prepare();
   for (const QString& place : registrations::missing()) logError("Nothing is registered for " + place);

@@ -5,13 +5,14 @@
 #include <QJsonDocument>
 #include <QJsonObject>
 #include <QNetworkAccessManager>
+#include <QNetworkCookieJar>
 #include <QNetworkReply>
 
 namespace {
 
+QPointer<QNetworkAccessManager> shared;  // ends with the application, which its sockets need
+
 QNetworkAccessManager& manager() {
-  // Ends with the application, which its sockets need.
-  static QPointer<QNetworkAccessManager> shared;
   if (!shared) shared = new QNetworkAccessManager(QCoreApplication::instance());
   return *shared;
 }
@@ -40,6 +41,10 @@ std::shared_ptr<JSONRequestOperation> JSONRequestOperation::JSONRequestOperation
   operation->success_ = std::move(success);
   operation->failure_ = std::move(failure);
   return operation;
+}
+
+void JSONRequestOperation::forgetCookies() {
+  if (shared) shared->setCookieJar(new QNetworkCookieJar);
 }
 
 void JSONRequestOperation::start() {

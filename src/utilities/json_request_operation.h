@@ -40,6 +40,9 @@ class JSONRequestOperation : public std::enable_shared_from_this<JSONRequestOper
  public:
   using Callback = std::function<void(const JSONResponse&)>;
 
+  // What servers have set so far goes with no later request. Main thread.
+  static void forgetCookies();
+
   // Success is a status of 200 to 299, an accepted content type and valid JSON.
   static std::shared_ptr<JSONRequestOperation> JSONRequestOperationWithRequest(const HttpRequest& request,
                                                                                Callback success,

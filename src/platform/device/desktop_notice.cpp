@@ -9,11 +9,18 @@ std::function<void(const desktop_notice::Notice&)>& installed() {
   return presenter;
 }
 
+bool hasShown = false;
+
 }  // namespace
 
 void desktop_notice::show(const Notice& notice) {
   if (installed()) return installed()(notice);
+  hasShown = true;
   NoticeBoard::shared().show(notice);
+}
+
+void desktop_notice::withdrawAll() {
+  if (std::exchange(hasShown, false)) NoticeBoard::shared().withdrawAll();
 }
 
 void desktop_notice::setPresenter(std::function<void(const Notice& notice)> presenter) {

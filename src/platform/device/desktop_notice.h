@@ -15,6 +15,8 @@ struct Notice {
 
 // Without a desktop that shows notices nothing happens.
 void show(const Notice& notice);
+// Takes back all that the desktop still shows or lists.
+void withdrawAll();
 
 // For tests: gets all notices from now on; none gives them back to the desktop.
 void setPresenter(std::function<void(const Notice& notice)> presenter);

@@ -39,14 +39,26 @@ void NoticeBoard::show(const desktop_notice::Notice& notice) {
        << notice.text.toHtmlEscaped() << QStringList{"default", "打开"}
        << QVariantMap{{"category", "im.received"}} << -1;
   auto* reply = new QDBusPendingCallWatcher(bus_.asyncCall(call), this);
-  connect(reply, &QDBusPendingCallWatcher::finished, this, [this, notice](QDBusPendingCallWatcher* own) {
-    const QDBusPendingReply<quint32> number = *own;
-    own->deleteLater();
-    if (number.isError()) return;
-    shown_.remove(numbers_.value(notice.key));
-    numbers_.insert(notice.key, number.value());
-    shown_.insert(number.value(), notice);
-  });
+  connect(reply, &QDBusPendingCallWatcher::finished, this,
+          [this, notice, before = withdrawals_](QDBusPendingCallWatcher* own) {
+            const QDBusPendingReply<quint32> number = *own;
+            own->deleteLater();
+            if (number.isError()) return;
+            if (before != withdrawals_) return close(number.value());
+            shown_.remove(numbers_.value(notice.key));
+            numbers_.insert(notice.key, number.value());
+            shown_.insert(number.value(), notice);
+          });
+}
+
+void NoticeBoard::withdrawAll() {
+  ++withdrawals_;
+  numbers_.clear();
+  for (const quint32 number : std::exchange(shown_, {}).keys()) close(number);
+}
+
+void NoticeBoard::close(quint32 number) {
+  bus_.send(QDBusMessage::createMethodCall(kService, kPath, kService, "CloseNotification") << number);
 }
 
 void NoticeBoard::wasOpened(quint32 number, const QString&) {

@@ -12,6 +12,7 @@ class NoticeBoard : public QObject {
  public:
   static NoticeBoard& shared();
   void show(const desktop_notice::Notice& notice);
+  void withdrawAll();
 
  private Q_SLOTS:
   void wasOpened(quint32 number, const QString& action);
@@ -19,8 +20,10 @@ class NoticeBoard : public QObject {
 
  private:
   NoticeBoard();
+  void close(quint32 number);
 
   QDBusConnection bus_ = QDBusConnection::sessionBus();
   QHash<QString, quint32> numbers_;  // by key
   QHash<quint32, desktop_notice::Notice> shown_;
+  int withdrawals_ = 0;
 };

@@ -4,6 +4,7 @@
 
 #include <QDBusMessage>
 #include <QDBusVirtualObject>
+#include <set>
 
 namespace {
 
@@ -19,6 +20,7 @@ class Desktop : public QDBusVirtualObject {
   QString introspect(const QString&) const override { return {}; }
   bool handleMessage(const QDBusMessage& call, const QDBusConnection& from) override {
     const auto arguments = call.arguments();
+    if (call.member() == "CloseNotification") closed.insert(arguments[0].toUInt());
     if (call.member() != "Notify") return false;
     const quint32 replaced = arguments[1].toUInt();
     lines.append(QString("%1 %2|%3").arg(replaced).arg(arguments[3].toString(), arguments[4].toString()));
@@ -34,11 +36,12 @@ class Desktop : public QDBusVirtualObject {
   bool isThere = false;
   quint32 last = 0;
   QStringList lines;
+  std::set<quint32> closed;
 };
 
 }  // namespace
 
-TEST(DesktopNotice, NamesItsTitleTakesThePlaceOfAnOlderOneAndTellsOfAClick) {
+TEST(DesktopNotice, NamesItsTitleTakesThePlaceOfAnOlderOneTellsOfAClickAndIsWithdrawn) {
   Desktop desktop;
   if (!desktop.isThere) GTEST_SKIP() << "no dbus-daemon";
   QStringList opened;
@@ -58,4 +61,8 @@ TEST(DesktopNotice, NamesItsTitleTakesThePlaceOfAnOlderOneAndTellsOfAClick) {
   desktop.click(1);
   EXPECT_TRUE(DesktopBus::wait([&] { return opened.size() == 2; }));
   EXPECT_EQ(opened, (QStringList{"two", "three"}));
+
+  desktop_notice::show({"c", "陈默", "not numbered yet", {}});
+  desktop_notice::withdrawAll();
+  EXPECT_TRUE(DesktopBus::wait([&] { return desktop.closed == std::set<quint32>{1, 2, 3}; }));
 }

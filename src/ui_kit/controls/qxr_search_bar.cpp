@@ -9,7 +9,7 @@
 QXRSearchBar::QXRSearchBar(const QRectF& frame)
     : SearchBar({frame.topLeft(), QSizeF(Phone::shared().applicationFrame().width(), frame.height())}) {
   setBackgroundColor(rgb(201, 201, 206));
-  textField()->setBackgroundImage(Image::solid(Qt::white, {20, 20}, 5).resizable({5, 0, 5, 0}));
+  textField()->setBackgroundImage(Image::solid(Qt::white, {20, 20}, 5));
   textField()->setFont(Font::system(14));
   textField()->setTextColor(rgb(179, 179, 179));
   cancelButton()->setTitle(localized("cancel"));

@@ -12,7 +12,7 @@ QColor pale(const QColor& color) {
 
 Image ground(const QColor& color) {
   const double round = RoundButton::kHeight / 2;
-  return Image::solid(color, {2 * round + 1, 2 * round}, round).resizable({round, 0, round, 0});
+  return Image::solid(color, {2 * round + 1, 2 * round}, round);
 }
 
 }  // namespace

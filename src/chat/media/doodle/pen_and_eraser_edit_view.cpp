@@ -14,7 +14,7 @@ class BGSlider : public Slider {
  public:
   explicit BGSlider(const QRectF& frame) : Slider(frame) {
     const auto track = [](const QColor& color) {
-      return Image(images::imageWithColor(color, 7, {15, 15}).toQImage(4)).resizable({7, 7, 7, 7});
+      return images::imageWithColor(color, 7, {15, 15}).resizable({7, 7, 7, 7});
     };
     setThumbImage(images::pngImageNamed("blue122/scrawl_pencil_btn"));
     setTrackImages(track(rgb(112, 218, 102)), track(rgb(103, 103, 103)));

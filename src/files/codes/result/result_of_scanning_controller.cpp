@@ -221,6 +221,7 @@ std::shared_ptr<TableViewCell> ResultOfScanningController::cardCell(TableView& t
 void ResultOfScanningController::showText() {
   const auto text = std::make_shared<TextTextView>(view()->bounds());
   text->setEditable(false);
+  text->setTextInsets({kMargin - TextView::kLinePadding, kMargin, kMargin - TextView::kLinePadding, kMargin});
   text->setFont(kFont);
   text->setTextColor(kGrey);
   text->setText(result_.text);

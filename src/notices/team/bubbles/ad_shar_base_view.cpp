@@ -15,9 +15,7 @@ void AdSharBaseView::updateBackgroupd() {
   const QString name = isMy_ ? "blue122/dialogue_box1" : "blue122/dialogue_box2";
   const QMarginsF caps = isMy_ ? QMarginsF(9.5, 17.5, 18.5, 9) : QMarginsF(18.5, 17.5, 9.5, 9);
   // Only pixels keep their edges; a drawing would be stretched as a whole.
-  const auto stretchable = [&](const QString& picture) {
-    return Image(themeImage(picture).toQImage(4)).resizable(caps);
-  };
+  const auto stretchable = [&](const QString& picture) { return themeImage(picture).resizable(caps); };
   setImage(stretchable(name));
   setHighlightedImage(stretchable(name + 'a'));
 }

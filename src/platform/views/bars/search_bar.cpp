@@ -98,6 +98,7 @@ void SearchBar::tellController() {
 void SearchBar::setShowsCancelButton(bool shows, bool animated) {
   if (shows == showsCancel_) return;
   showsCancel_ = shows;
+  cancel_->setTitleColor(palette::tint());  // a bar on a tab outlives a change of skin
   animate({.duration = animated ? 0.25 : 0}, [this, shows] {
     cancel_->setAlpha(shows ? 1 : 0);
     setNeedsLayout();

@@ -37,7 +37,7 @@ Image Image::solid(const QColor& color, const QSizeF& size, double cornerRadius)
 }
 
 Image Image::resizable(const QMarginsF& caps) const {
-  Image image = *this;
+  Image image = paint_ ? Image(toQImage(4)) : *this;  // only pixels can be cut into parts
   image.caps_ = caps;
   return image;
 }

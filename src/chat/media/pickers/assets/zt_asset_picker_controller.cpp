@@ -15,6 +15,7 @@
 #include "platform/views/tree/phone.h"
 #include "ui_kit/status/hp_progress_hud.h"
 #include "utilities/geometry.h"
+#include "utilities/theme.h"
 
 #include <QKeyEvent>
 
@@ -125,6 +126,11 @@ void ZT_AssetPickerController::configCollectionView() {
 
 void ZT_AssetPickerController::configBottomBar() {
   const double top = view()->height() - kBarHeight;
+  const auto bar = std::make_shared<View>(QRectF(0, top, view()->width(), kBarHeight));
+  bar->setBackgroundColor(ThemeManager::themeToolbarBlackColor());
+  bar->setAutoresizing(kFlexibleTopMargin);
+  view()->addSubview(bar);
+
   srcPicBtn_ = std::make_shared<KPIPCNormalView>(kBarHeight);
   frame::setOrigin(*srcPicBtn_, {kBarMargin, top});
   srcPicBtn_->setAutoresizing(kFlexibleTopMargin);

@@ -3,6 +3,7 @@
 #include "app/login/account_table_cell.h"
 #include "platform/base/localized.h"
 #include "platform/views/controls/button.h"
+#include "platform/views/controls/key_buttons.h"
 #include "platform/views/motion/animation.h"
 #include "platform/views/text/label.h"
 #include "platform/views/tree/color.h"
@@ -80,6 +81,7 @@ LoginForm::LoginForm(const QRectF& frame) : View(frame) {
   login_ = std::make_shared<RoundButton>(localized("登录"));
   login_->addAction(ControlEvent::kTouchUpInside, [this](Control&) { submit(); });
   fields_->addSubview(login_);
+  key_buttons::confirmWith(login_);
   more_ = std::make_shared<Button>();
   more_->setTitle(localized("登录设置"));
   more_->setFont(Font::system(14));

@@ -13,6 +13,8 @@
 #include "platform/views/bars/navigation_item.h"
 #include "platform/views/bars/tab_bar_item.h"
 #include "platform/views/controllers/navigation_controller.h"
+#include "platform/views/controls/button.h"
+#include "platform/views/controls/key_buttons.h"
 #include "store/conversations/public_group_chat.h"
 #include "store/conversations/recent_chat.h"
 #include "ui_kit/alerts/alert_view_util.h"
@@ -49,6 +51,7 @@ std::shared_ptr<YWTransmitRootController> YWTransmitRootController::withContent(
   self->editBtn_ = std::make_shared<BugBarButtonItem>(
       localized("confirm"), BarButtonItem::Style::kPlain,
       [manager = self->manager_](BarButtonItem&) { manager->notifyDidFinishSelect(); });
+  key_buttons::confirmWith(self->editBtn_->button());
   self->setRightEditBtn();
   self->makeTabs();
   return picker;

@@ -10,6 +10,8 @@
 #include "platform/base/localized.h"
 #include "platform/views/bars/navigation_item.h"
 #include "platform/views/controllers/navigation_controller.h"
+#include "platform/views/controls/button.h"
+#include "platform/views/controls/key_buttons.h"
 #include "platform/views/touches/tap_gesture_recognizer.h"
 #include "ui_kit/cells/right_angle_group_cell.h"
 #include "ui_kit/navigation/bug_bar_button_item.h"
@@ -51,6 +53,7 @@ void CheckForAddContactsController::viewDidLoad() {
   view()->addGestureRecognizer(tap);
   navigationItem()->setRightItem(std::make_shared<BugBarButtonItem>(
       localized("send"), BarButtonItem::Style::kPlain, [this](BarButtonItem&) { sendCheckMessage(); }));
+  key_buttons::confirmWith(navigationItem()->rightItems().front()->button(), key_buttons::Text::kShort);
   alertAnswers_.clickedButton = [this](TQAlertView&, int) { way_back::pop(*this, screensToLeave()); };
 }
 

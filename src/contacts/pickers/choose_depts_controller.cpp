@@ -5,6 +5,8 @@
 #include "directory/domain.h"
 #include "platform/base/localized.h"
 #include "platform/views/bars/navigation_item.h"
+#include "platform/views/controls/button.h"
+#include "platform/views/controls/key_buttons.h"
 #include "platform/views/text/label.h"
 #include "platform/views/tree/color.h"
 #include "platform/views/tree/image_view.h"
@@ -56,6 +58,7 @@ void ChooseDeptsController::viewDidLoad() {
   confirmButton_ = std::make_shared<BugBarButtonItem>(localized("confirm"), BarButtonItem::Style::kPlain,
                                                       [this](BarButtonItem&) { confirm(); });
   navigationItem()->setRightItem(confirmButton_);
+  key_buttons::confirmWith(confirmButton_->button());
 
   domains_ = accountStore().live<Domain>({"name = %@", Accountx::currentDomain()}, "orderId");
   for (auto* domain : domains_->objects()) {

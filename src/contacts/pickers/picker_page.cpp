@@ -4,6 +4,8 @@
 #include "directory/person.h"
 #include "platform/base/localized.h"
 #include "platform/views/bars/navigation_item.h"
+#include "platform/views/controls/button.h"
+#include "platform/views/controls/key_buttons.h"
 #include "platform/views/tree/color.h"
 #include "platform/views/tree/phone.h"
 #include "store/conversations/public_group_chat.h"
@@ -46,6 +48,7 @@ void PickerPage::viewDidLoad() {
                                                   if (alive) alive->manager().notifyDidFinishSelect();
                                                 });
   navigationItem()->setRightItem(editBtn_);
+  key_buttons::confirmWith(editBtn_->button());
 }
 
 void PickerPage::setupSearchDelegate() {

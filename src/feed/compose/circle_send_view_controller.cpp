@@ -11,6 +11,7 @@
 #include "platform/base/localized.h"
 #include "platform/views/bars/navigation_item.h"
 #include "platform/views/controls/button.h"
+#include "platform/views/controls/key_buttons.h"
 #include "platform/views/motion/animation.h"
 #include "platform/views/tree/phone.h"
 #include "store/account/mobile_privilege.h"
@@ -44,6 +45,7 @@ void CircleSendViewController::viewDidLoad() {
   sendItem_ = std::make_shared<BugBarButtonItem>(localized("send"), BarButtonItem::Style::kPlain,
                                                  [this](BarButtonItem&) { send(); });
   navigationItem()->setRightItem(sendItem_);
+  key_buttons::confirmWith(sendItem_->button());
 
   scrollView_ = std::make_shared<ScrollView>(view()->bounds());
   scrollView_->setAlwaysBounceVertical(true);

@@ -13,6 +13,7 @@
 #include "platform/base/localized.h"
 #include "platform/views/bars/navigation_item.h"
 #include "platform/views/controls/button.h"
+#include "platform/views/controls/key_buttons.h"
 #include "platform/views/editing/keyboard.h"
 #include "platform/views/touches/tap_gesture_recognizer.h"
 #include "platform/views/touches/touch.h"
@@ -80,6 +81,7 @@ BroadCast* store(const QString& content, const QList<Person*>& partners, double 
 void BroadCastSendController::viewDidLoad() {
   navigationItem()->setRightItem(std::make_shared<BugBarButtonItem>(
       localized("send"), BarButtonItem::Style::kPlain, [this](BarButtonItem&) { confirmSend(); }));
+  key_buttons::confirmWith(navigationItem()->rightItems().front()->button());
   contentTextView_ = std::make_shared<UIPlaceHolderTextView>();
   contentTextView_->setFont(kFont);
   broadCast_ ? initReplyBroadcastView() : initNewBroadcastView();

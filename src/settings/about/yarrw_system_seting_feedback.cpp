@@ -3,6 +3,8 @@
 #include "platform/base/localized.h"
 #include "platform/base/reachability.h"
 #include "platform/views/bars/navigation_item.h"
+#include "platform/views/controls/button.h"
+#include "platform/views/controls/key_buttons.h"
 #include "platform/views/editing/keyboard.h"
 #include "platform/views/tree/phone.h"
 #include "settings/about/feedback_mail.h"
@@ -40,6 +42,7 @@ void YARRWSystemSetingFeedback::viewDidLoad() {
                                              [this](BarButtonItem&) { sendEmail(); });
   send_->setEnabled(false);
   navigationItem()->setRightItem(send_);
+  key_buttons::confirmWith(send_->button());
 
   notices_.push_back(observe(kReachabilityChangedNotification, [this](const Notification&) { showFacts(); }));
   notices_.push_back(observe(keyboard::kWillShow, [this](const Notification& notice) {

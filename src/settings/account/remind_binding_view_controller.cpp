@@ -4,6 +4,8 @@
 #include "directory/person.h"
 #include "platform/base/localized.h"
 #include "platform/views/bars/navigation_item.h"
+#include "platform/views/controls/button.h"
+#include "platform/views/controls/key_buttons.h"
 #include "settings/account/binding_memory.h"
 #include "settings/account/my_account_view_controller.h"
 #include "settings/account/remind_navigation_controller.h"
@@ -30,9 +32,12 @@ void RemindBindingViewController::viewDidLoad() {
       page::addLine(*view(), frame::maxY(*picture) + 20, localized("您还没有绑定手机/邮箱"), 18, Qt::black);
   const auto second = page::addLine(*view(), frame::maxY(*first),
                                     localized("绑定后您可以用手机号/邮箱帐号来登录"), 15, white(0.5));
-  page::addButton(*view(), {10, frame::maxY(*second) + 20, page::width() - 20, 44}, localized("绑定"),
-                  page::kBlue, [this] { page::push(*this, std::make_shared<MyAccountViewController>()); });
+  const auto bind = page::addButton(
+      *view(), {10, frame::maxY(*second) + 20, page::width() - 20, 44}, localized("绑定"), page::kBlue,
+      [this] { page::push(*this, std::make_shared<MyAccountViewController>()); });
   navigationItem()->setRightItem(
       std::make_shared<BugBarButtonItem>(localized("跳过"), BarButtonItem::Style::kPlain,
                                          [this](BarButtonItem&) { dismissViewControllerAnimated(true); }));
+  key_buttons::confirmWith(bind);
+  key_buttons::leaveWith(navigationItem()->rightItems().front()->button());
 }

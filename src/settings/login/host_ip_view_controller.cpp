@@ -6,6 +6,8 @@
 #include "platform/views/bars/bar_button_item.h"
 #include "platform/views/bars/navigation_item.h"
 #include "platform/views/controllers/navigation_controller.h"
+#include "platform/views/controls/button.h"
+#include "platform/views/controls/key_buttons.h"
 #include "platform/views/text/label.h"
 #include "platform/views/tree/color.h"
 #include "ui_kit/alerts/alert_view_util.h"
@@ -56,6 +58,7 @@ void HostIpViewController::viewDidLoad() {
   count_->setTextColor(palette::secondaryText());
   view()->addSubview(count_);
   navigationItem()->setRightItem(BarButtonItem::done([this](BarButtonItem&) { done(); }));
+  key_buttons::confirmWith(navigationItem()->rightItems().front()->button());
 }
 
 void HostIpViewController::viewWillAppear(bool animated) {

@@ -4,6 +4,8 @@
 #include "platform/views/bars/bar_button_item.h"
 #include "platform/views/bars/navigation_item.h"
 #include "platform/views/controllers/navigation_controller.h"
+#include "platform/views/controls/button.h"
+#include "platform/views/controls/key_buttons.h"
 #include "platform/views/text/label.h"
 #include "platform/views/tree/color.h"
 #include "platform/views/tree/image_view.h"
@@ -33,6 +35,7 @@ CodeLoginConfirmViewController::CodeLoginConfirmViewController(std::shared_ptr<L
 CodeLoginConfirmViewController::~CodeLoginConfirmViewController() { operation_->cancel(); }
 
 void CodeLoginConfirmViewController::viewDidLoad() {
+  setTitle(localized("登录确认"));
   view()->setBackgroundColor(Qt::white);
   const double width = view()->width();
   const auto picture = std::make_shared<ImageView>(images::pngImageNamed("blue122/pc_img_2"));
@@ -49,6 +52,7 @@ void CodeLoginConfirmViewController::viewDidLoad() {
   confirm_->setFrame({24, 270, width - 48, RoundButton::kHeight});
   confirm_->addAction(ControlEvent::kTouchUpInside, [this](Control&) { confirm(); });
   view()->addSubview(confirm_);
+  key_buttons::confirmWith(confirm_);
   const auto cancel = std::make_shared<Button>(QRectF((width - 120) / 2, 330, 120, 40));
   cancel->setTitle(localized("cancel"));
   cancel->setFont(Font::system(15));

@@ -4,6 +4,8 @@
 #include "directory/person.h"
 #include "platform/base/localized.h"
 #include "platform/views/bars/navigation_item.h"
+#include "platform/views/controls/button.h"
+#include "platform/views/controls/key_buttons.h"
 #include "settings/account/account_api.h"
 #include "settings/profile/own_card.h"
 #include "store/account/account_store.h"
@@ -40,6 +42,7 @@ void ModifyMyInformationController::viewDidLoad() {
   done_ = std::make_shared<BugBarButtonItem>(localized("confirm"), BarButtonItem::Style::kPlain,
                                              [this](BarButtonItem&) { done(); });
   navigationItem()->setRightItem(done_);
+  key_buttons::confirmWith(done_->button(), key_buttons::Text::kShort);
 }
 
 double ModifyMyInformationController::addTextField(const QString& text) {

@@ -5,6 +5,8 @@
 #include "platform/device/photos/image_picker_controller.h"
 #include "platform/device/photos/photo_library.h"
 #include "platform/views/bars/navigation_item.h"
+#include "platform/views/controls/button.h"
+#include "platform/views/controls/key_buttons.h"
 #include "ui_kit/alerts/alert_view_util.h"
 #include "ui_kit/navigation/bug_bar_button_item.h"
 #include "utilities/device.h"
@@ -36,6 +38,7 @@ class ConfirmingPicker : public ImagePickerController {
         localized("confirm"), BarButtonItem::Style::kPlain, [self = weak(this), picked](BarButtonItem&) {
           if (const auto kept = self.lock()) kept->finishPickAnImage(picked);
         }));
+    key_buttons::confirmWith(browser->navigationItem()->rightItems().front()->button());
     pushViewController(browser, true);
   }
 

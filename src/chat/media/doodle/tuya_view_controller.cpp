@@ -7,6 +7,7 @@
 #include "platform/base/localized.h"
 #include "platform/views/bars/navigation_item.h"
 #include "platform/views/controls/button.h"
+#include "platform/views/controls/key_buttons.h"
 #include "platform/views/tree/color.h"
 #include "platform/views/tree/phone.h"
 #include "ui_kit/navigation/bug_bar_button_item.h"
@@ -56,6 +57,7 @@ void TuyaViewController::viewDidLoad() {
       localized("send"), BarButtonItem::Style::kPlain, [self = weak(this)](BarButtonItem&) {
         if (const auto kept = self.lock()) kept->combineImageAndSend();
       }));
+  key_buttons::confirmWith(navigationItem()->rightItems().front()->button());
   imageView_ = std::make_shared<ImageView>(normalFrame());
   imageView_->setClipsToBounds(true);
   view()->addSubview(imageView_);

@@ -9,6 +9,8 @@
 #include "directory/records/friends/friend_result_handle.h"
 #include "platform/base/localized.h"
 #include "platform/views/bars/navigation_item.h"
+#include "platform/views/controls/button.h"
+#include "platform/views/controls/key_buttons.h"
 #include "store/account/account_store.h"
 #include "ui_kit/navigation/bug_bar_button_item.h"
 #include "ui_kit/navigation/way_back.h"
@@ -38,6 +40,7 @@ void SelectCustomGroupController::viewDidLoad() {
   GroupChoiceController::viewDidLoad();
   navigationItem()->setRightItem(std::make_shared<BugBarButtonItem>(
       localized("done"), BarButtonItem::Style::kPlain, [this](BarButtonItem&) { confirmSelect(); }));
+  key_buttons::confirmWith(navigationItem()->rightItems().front()->button());
 }
 
 QString SelectCustomGroupController::sbNavBackTitleForController(SBNavigationController&, ViewController&) {

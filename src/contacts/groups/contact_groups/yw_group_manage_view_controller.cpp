@@ -11,6 +11,8 @@
 #include "directory/directory_lists.h"
 #include "directory/records/contact_groups/custom_group_update_result.h"
 #include "platform/views/bars/navigation_item.h"
+#include "platform/views/controls/button.h"
+#include "platform/views/controls/key_buttons.h"
 #include "protocol/codec/records/trans_ack.h"
 #include "store/account/account_store.h"
 #include "ui_kit/alerts/alert_view_util.h"
@@ -35,6 +37,9 @@ void YWGroupManageViewController::viewDidLoad() {
   navigationItem()->setRightItem(
       std::make_shared<BugBarButtonItem>(localized("完成"), BarButtonItem::Style::kPlain,
                                          [this](BarButtonItem&) { dismissViewControllerAnimated(true); }));
+  const auto done = navigationItem()->rightItems().front()->button();
+  key_buttons::confirmWith(done);
+  key_buttons::leaveWith(done);
   headerAnswers_.sectionViewSelected = [this](SectionView&) {
     CreateGroupController::open(*this, GroupKind::kCustomGroup,
                                 [this](quint32 groupId) { createFinishedWithGroupId(groupId); });

@@ -4,6 +4,8 @@
 #include "directory/my_group.h"
 #include "platform/base/localized.h"
 #include "platform/views/bars/navigation_item.h"
+#include "platform/views/controls/button.h"
+#include "platform/views/controls/key_buttons.h"
 #include "platform/views/touches/tap_gesture_recognizer.h"
 #include "store/account/account_store.h"
 #include "ui_kit/alerts/alert_view_util.h"
@@ -36,6 +38,7 @@ void GroupNameController::viewDidLoad() {
                                                      [this](BarButtonItem&) { navRightItemPressed(); });
   navRightItem_->setEnabled(false);
   navigationItem()->setRightItem(navRightItem_);
+  key_buttons::confirmWith(navRightItem_->button());
 
   inputTextField_ = std::make_shared<TextField>(QRectF(10, 0, tableView()->width() - 20, 44));
   inputTextField_->setFont(Font::system(16));

@@ -8,6 +8,8 @@
 #include "directory/person.h"
 #include "directory/records/public_groups/group_query_result.h"
 #include "platform/base/localized.h"
+#include "platform/views/controls/button.h"
+#include "platform/views/controls/key_buttons.h"
 #include "platform/views/tree/color.h"
 #include "store/account/account_store.h"
 #include "store/conversations/public_group_chat.h"
@@ -44,6 +46,7 @@ void PublicGroupApplyViewController::viewDidLoad() {
   const auto button = std::make_shared<BGColorButton>(rgb(74, 184, 69), rgb(25, 151, 24));
   button->setFrame({10, 20, table.width() - 20, 44});
   button->setTitle(localized("申请加群"));
+  key_buttons::confirmWith(button);
   button->addAction(ControlEvent::kTouchUpInside, [screen = weak(this)](Control&) {
     if (const auto alive = screen.lock()) alive->applyHandle();
   });

@@ -5,6 +5,8 @@
 #include "platform/base/delegate.h"
 #include "platform/base/localized.h"
 #include "platform/views/bars/navigation_item.h"
+#include "platform/views/controls/button.h"
+#include "platform/views/controls/key_buttons.h"
 #include "platform/views/text/label.h"
 #include "platform/views/tree/phone.h"
 #include "ui_kit/navigation/bug_bar_button_item.h"
@@ -29,6 +31,7 @@ void ValidateMessageViewController::viewDidLoad() {
   view()->setBackgroundColor(white(245 / 255.0));
   navigationItem()->setRightItem(std::make_shared<BugBarButtonItem>(
       localized("发送"), BarButtonItem::Style::kPlain, [this](BarButtonItem&) { sendGroupJoinRequest(); }));
+  key_buttons::confirmWith(navigationItem()->rightItems().front()->button(), key_buttons::Text::kShort);
 
   const double width = Phone::shared().applicationFrame().width();
   const auto box = std::make_shared<View>(QRectF(-1, 20, width + 2, 102));

@@ -6,6 +6,8 @@
 #include "platform/device/desktop.h"
 #include "platform/views/bars/bar_button_item.h"
 #include "platform/views/bars/navigation_item.h"
+#include "platform/views/controls/button.h"
+#include "platform/views/controls/key_buttons.h"
 #include "platform/views/editing/text_field.h"
 #include "ui_kit/navigation/way_back.h"
 #include "ui_kit/rows/page.h"
@@ -21,6 +23,7 @@ NewContactController::NewContactController(ContactDraft person)
 void NewContactController::viewDidLoad() {
   RowsViewController::viewDidLoad();
   navigationItem()->setRightItem(BarButtonItem::done([this](BarButtonItem&) { save(); }));
+  key_buttons::confirmWith(navigationItem()->rightItems().front()->button());
 }
 
 Row NewContactController::field(const QString& label, QString& value) {
@@ -29,6 +32,7 @@ Row NewContactController::field(const QString& label, QString& value) {
   field->setText(value);
   field->addAction(ControlEvent::kEditingChanged,
                    [&value, field = field.get()](Control&) { value = field->text(); });
+  field->addAction(ControlEvent::kEditingDidEndOnExit, [this](Control&) { save(); });
   return {.title = localized(label), .accessory = field};
 }
 

@@ -15,7 +15,7 @@ class NewContactController : public RowsViewController {
   RowSections sections() override;
 
  private:
-  static Row field(const QString& label, QString& value);
+  Row field(const QString& label, QString& value);
   void save();
 
   ContactDraft person_;

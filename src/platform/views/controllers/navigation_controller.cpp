@@ -1,9 +1,12 @@
 #include "platform/views/controllers/navigation_controller.h"
 
 #include "platform/base/delegate.h"
+#include "platform/views/bars/bar_button_item.h"
 #include "platform/views/bars/navigation_bar.h"
 #include "platform/views/bars/navigation_item.h"
 #include "platform/views/bars/tool_bar.h"
+#include "platform/views/controls/button.h"
+#include "platform/views/controls/key_buttons.h"
 #include "platform/views/motion/animation.h"
 #include "platform/views/tree/phone.h"
 
@@ -66,7 +69,13 @@ bool NavigationController::keyPressed(const QKeyEvent& event) {
   if (!isBack || stack_.size() < 2) return ViewController::keyPressed(event);
   // Keys lead only where a button does.
   const NavigationItem& item = *stack_.back()->navigationItem();
-  if (!isMoving() && (!item.hidesBackButton() || !item.leftItems().empty())) popViewControllerAnimated(true);
+  if (isMoving()) return true;
+  const auto own = item.leftItems().empty() ? nullptr : item.leftItems().front()->button();
+  if (own && !isBarHidden_) {
+    key_buttons::pressIfInReach(*own);
+  } else if (!item.hidesBackButton() || !item.leftItems().empty()) {
+    popViewControllerAnimated(true);
+  }
   return true;
 }
 

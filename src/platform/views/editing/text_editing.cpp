@@ -1,6 +1,7 @@
 #include "platform/views/editing/text_editing.h"
 
 #include "platform/base/notification_center.h"
+#include "platform/views/controls/key_buttons.h"
 #include "platform/views/editing/clipboard.h"
 #include "platform/views/editing/edit_menu.h"
 #include "platform/views/motion/sight.h"
@@ -28,13 +29,13 @@ bool isWritten(const QString& text) {
 
 TextEditing::TextEditing(View& owner, TextEditor& editor, std::function<QPointF()> origin)
     : owner_(owner), editor_(editor), origin_(std::move(origin)), caret_(std::make_shared<View>()) {
-  caret_->setBackgroundColor(palette::tint());
   caret_->setUserInteractionEnabled(false);
   caret_->setHidden(true);
 }
 
 void TextEditing::begin() {
   isActive_ = true;
+  caret_->setBackgroundColor(palette::tint());
   if (!caret_->superview()) owner_.addSubview(caret_);
   placeCaret();
   owner_.setNeedsDisplay();
@@ -113,6 +114,7 @@ bool TextEditing::keyPressed(const QKeyEvent& event) {
       returnPressed();
       return true;
     }
+    if (key_buttons::press(event, true)) return true;
     isReturnPressed_ = (event.modifiers() & ~Qt::KeypadModifier) == Qt::NoModifier;
     editor_.insert(QStringLiteral("\n"));
     isReturnPressed_ = false;

@@ -1,6 +1,7 @@
 #include "platform/views/tree/window_stack.h"
 
 #include "platform/views/controllers/view_controller.h"
+#include "platform/views/controls/key_buttons.h"
 #include "platform/views/editing/keyboard.h"
 #include "platform/views/editing/text_input.h"
 #include "platform/views/touches/touch_dispatcher.h"
@@ -110,6 +111,7 @@ bool WindowStack::key(const QKeyEvent& event) {
     if (target->keyPressed(event)) return true;
   }
   if (first && first->keyPressed(event)) return true;
+  if (key_buttons::press(event)) return true;
   if (event.key() == Qt::Key_Tab) return moveCaret(1);
   return event.key() == Qt::Key_Backtab && moveCaret(-1);
 }

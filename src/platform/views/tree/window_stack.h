@@ -37,6 +37,7 @@ class WindowStack {
   bool wheel(const Wheel& wheel);
   bool key(const QKeyEvent& event);
   bool isTouched() const;
+  View* hitTest(const QPointF& point) const;  // what a touch there would meet
   TouchDispatcher& dispatcher() { return *touches_; }
 
   // Lays out what asked for it, in every window. The widget does this before it paints.
@@ -57,7 +58,6 @@ class WindowStack {
   ~WindowStack();
 
   bool moveCaret(int step);  // to the next editor
-  View* hitTest(const QPointF& point) const;
   void show(Window& window);
   void hide(Window& window);
   void makeKey(Window& window);

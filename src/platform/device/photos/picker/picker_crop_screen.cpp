@@ -1,6 +1,8 @@
 #include "platform/device/photos/picker/picker_crop_screen.h"
 
 #include "platform/device/photos/picker/picker_parts.h"
+#include "platform/views/controls/button.h"
+#include "platform/views/controls/key_buttons.h"
 #include "platform/views/touches/tap_gesture_recognizer.h"
 #include "platform/views/touches/touch.h"
 #include "platform/views/tree/color.h"
@@ -57,11 +59,12 @@ void PickerCropScreen::viewDidLoad() {
   const bool isTaken = picker_.sourceType == ImagePickerController::SourceType::kCamera;
   picker_parts::addBarButton(*bar, Qt::LeftEdge, isTaken ? "重拍" : "取消",
                              [this] { picker_.popViewControllerAnimated(true); });
-  picker_parts::addBarButton(*bar, Qt::RightEdge, isTaken ? "使用照片" : "选取", [this] {
+  const auto use = picker_parts::addBarButton(*bar, Qt::RightEdge, isTaken ? "使用照片" : "选取", [this] {
     PickedMedia media = media_;
     media.editedImage = chosenSquare();
     picker_.choose(media);
   });
+  key_buttons::confirmWith(use);
 }
 
 void PickerCropScreen::addPicture(const QRectF& square) {

@@ -2,6 +2,7 @@
 
 #include "platform/device/photos/picker/picker_parts.h"
 #include "platform/views/controls/button.h"
+#include "platform/views/controls/key_buttons.h"
 #include "platform/views/text/label.h"
 
 namespace {
@@ -39,6 +40,8 @@ void PickerShutterScreen::viewDidLoad() {
   shutter_->setCenter(bar->bounds().center());
   shutter_->addAction(ControlEvent::kTouchUpInside, [this](Control&) { take(); });
   bar->addSubview(shutter_);
+  key_buttons::confirmWith(shutter_);
+  key_buttons::confirmWith(use_);
 }
 
 void PickerShutterScreen::viewWillAppear(bool animated) {

@@ -70,7 +70,8 @@ void SampleMessages::send(Kind kind, quint32 senderId, quint32 receiverId, quint
     service_.sendFile(senderId, receiverId, "秋游安排.txt", text, time);
     return;
   }
-  const auto bytes = files::read(kind == kFilm ? filmPath_ : picturePath_);
+  const QString& path = kind == kFilm ? filmPath_ : picturePath_;
+  const auto bytes = path.isEmpty() ? std::nullopt : files::read(path);
   if (!bytes) return;
   if (kind == kPicture) return sendAttachment("[\\INSPICID:%1]", "photo", *bytes, senderId, receiverId, time);
   service_.sendFile(senderId, receiverId, QFileInfo(filmPath_).fileName(), *bytes, time);

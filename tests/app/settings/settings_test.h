@@ -16,6 +16,7 @@ class SettingsTest : public AppTest {
   // Taps one text after the other, each when the screen has come to rest.
   void go(const QStringList& texts);
   void back();
+  QString shownAs(const QString& words) const;  // the whole text
   // In the field that has the caret, in place of what it holds.
   void retype(const QString& text);
   // Of the main stack.
@@ -40,8 +41,6 @@ class SettingsTest : public AppTest {
   std::set<quint16> lost;  // commands that never arrive, in either direction
 
  private:
-  QString shownAs(const QString& words) const;  // the whole text
-
   const Organisation::Person before_ = atServer();
   const SiteSettingsOverride site_;
   QList<QByteArray> sent_;

@@ -122,10 +122,14 @@ TEST_F(EveryScreen, OfContacts) {
       {"groups-sheet", "OverlayWindow", {"联系人", "群", rightItem()}},
       {"create", "CreateGroupController", {"联系人", "群", rightItem(), "创建群"}},
       {"join", "PublicGroupQueryViewController", {"联系人", "群", rightItem(), "加入群"}},
-      {"found", "PublicGroupQueryResultsViewController", {"联系人", "群", rightItem(), "加入群", typing("俱乐部"), pressing(Qt::Key_Return)}},
-      {"club", "PublicGroupApplyViewController",
+      {"found",
+       "PublicGroupQueryResultsViewController",
+       {"联系人", "群", rightItem(), "加入群", typing("俱乐部"), pressing(Qt::Key_Return)}},
+      {"club",
+       "PublicGroupApplyViewController",
        {"联系人", "群", rightItem(), "加入群", typing("读书俱乐部"), pressing(Qt::Key_Return), "群ID"}},
-      {"apply", "ValidateMessageViewController",
+      {"apply",
+       "ValidateMessageViewController",
        {"联系人", "群", rightItem(), "加入群", typing("读书俱乐部"), pressing(Qt::Key_Return), "群ID",
         "申请加群"}},
       {"circles", "YWGroupContactsViewController", {"联系人", "联系组"}},
@@ -135,7 +139,9 @@ TEST_F(EveryScreen, OfContacts) {
       {"circle-new", "CreateGroupController", {"联系人", "联系组", "管理", "创建联系组"}},
       {"add", "SearchContactsManagerController", {"联系人", rightItem()}},
       {"find", "SearchContactsByNameController", {"联系人", rightItem(), "查找联系人"}},
-      {"find-hits", "SearchContactsByNameController", {"联系人", rightItem(), "查找联系人", typing("客户端"), pressing(Qt::Key_Return)}},
+      {"find-hits",
+       "SearchContactsByNameController",
+       {"联系人", rightItem(), "查找联系人", typing("客户端"), pressing(Qt::Key_Return)}},
       {"card", "ContactInfoViewController", {card}},
       {"card-sheet", "OverlayWindow", {card, rightItem()}},
       {"card-more", "ContactInfoMoreViewController", {card, rightItem(), "查看更多资料"}},
@@ -143,7 +149,8 @@ TEST_F(EveryScreen, OfContacts) {
       {"friend", "CheckForAddContactsController", {[] { router::openAddFriend(person("马龙")); }}},
       {"more", "MoreMyInformationController", {[] { router::openMoreInformation(person("马龙")); }}},
       {"business-card", "ContactsController", {[] { router::chooseBusinessCard(person("马龙")); }}},
-      {"department", "SearchResultOfDeptmentController",
+      {"department",
+       "SearchResultOfDeptmentController",
        {"联系人", rightItem(), "查找联系人", typing("客户端"), pressing(Qt::Key_Return), "客户端组"}},
       {"circle", "YWGroupContactsViewController", {"联系人", "联系组", "项目骨干"}},
       {"circle-choice", "SelectCustomGroupController", {[] {
@@ -152,7 +159,9 @@ TEST_F(EveryScreen, OfContacts) {
       {"grouping", "SelectMyGroupController", {[] {
          router::push(std::make_shared<SelectMyGroupController>(person("马龙"), "移动分组"));
        }}},
-      {"profile", "PublicGroupApplyViewController", {[] { router::openPublicGroup(any<PublicGroupChat>()); }}},
+      {"profile", "PublicGroupApplyViewController", {[] {
+         router::openPublicGroup(any<PublicGroupChat>());
+       }}},
       {"pick-all", "SelectAllPersonsViewController", {rightItem(), "发起会话", "全部", "陈默", "高飞"}},
       {"pick-groups", "SelectGroupContactsViewController", {rightItem(), "发起会话", "群组"}},
   });
@@ -180,7 +189,9 @@ TEST_F(EveryScreen, OfTheFeedAndNotices) {
       {"team", "AdMessageViewController", {"YW团队"}},
       {"article", "QXRWebViewController2", {"YW团队", "三个让沟通"}},
       {"mail", "MailBrowserController", {"更多", "电子邮件"}},
-      {"page", "QXRWebViewController", {[this] { router::openWebPage(service.http.url("/team/20").toString()); }}},
+      {"page", "QXRWebViewController", {[this] {
+         router::openWebPage(service.http.url("/team/20").toString());
+       }}},
       {"system", "SystemMessageDetailController", {[] { router::openSystemMessage(any<SysChat>()); }}},
   });
 }
@@ -190,9 +201,11 @@ TEST_F(EveryScreen, OfFilesAndRecords) {
       {"manager", "MessageManagerController", {"更多", "消息管理"}},
       {"single", "ChatManageController", {"更多", "消息管理", "单人会话"}},
       {"single-edit", "ChatManageController", {"更多", "消息管理", "单人会话", "编辑"}},
-      {"single-search", "SearchController",
+      {"single-search",
+       "SearchController",
        {"更多", "消息管理", "单人会话", {160, 86}, typing("图标"), pressing(Qt::Key_Return)}},
-      {"hits", "SearchResultsViewController",
+      {"hits",
+       "SearchResultsViewController",
        {"更多", "消息管理", "单人会话", {160, 86}, typing("图标"), pressing(Qt::Key_Return), "夏然"}},
       {"groups", "ChatManageController", {"更多", "消息管理", "群会话"}},
       {"system", "ChatManageController", {"更多", "消息管理", "系统消息"}},
@@ -200,18 +213,25 @@ TEST_F(EveryScreen, OfFilesAndRecords) {
       {"documents", "FilesTableViewController", {"更多", "我的文件夹", "文档"}},
       {"pictures", "ThumbnailsController", {"更多", "我的文件夹", "图片"}},
       {"films", "FilesTableViewController", {"更多", "我的文件夹", "视频"}},
-      {"preview", "DocumentScreen", {[this] { router::previewFile(library.addData("安排.txt", "08:30 公司楼下集合")); }}},
+      {"preview", "DocumentScreen", {[this] {
+         router::previewFile(library.addData("安排.txt", "08:30 公司楼下集合"));
+       }}},
       {"functions", "FuctionManageController", {"更多", "功能"}},
       {"traffic", "DealTrafficController", {"更多", "功能", "流量统计"}},
       {"scanner", "YWScanViewController", {"更多", "功能", "扫一扫"}},
-      {"scanned", "ResultOfScanningController", {[] { router::openScanResult("欢迎来到云杉。访客请在前台登记，会议室在三楼。"); }}},
+      {"scanned", "ResultOfScanningController", {[] {
+         router::openScanResult("欢迎来到云杉。访客请在前台登记，会议室在三楼。");
+       }}},
       {"scanned-card", "ResultOfScanningController", {[] {
          router::openScanResult("MECARD:N:顾青禾;TEL:13800138000;EMAIL:gu@qinghe.example;;");
        }}},
-      {"new-contact", "NewContactController",
+      {"new-contact",
+       "NewContactController",
        {[] { router::openScanResult("MECARD:N:顾青禾;TEL:13800138000;EMAIL:gu@qinghe.example;;"); },
         "保存联系人"}},
-      {"login-code", "CodeLoginConfirmViewController", {[] { router::openCodeLoginConfirm(std::make_shared<LoginCodeOperation>()); }}},
+      {"login-code", "CodeLoginConfirmViewController", {[] {
+         router::openCodeLoginConfirm(std::make_shared<LoginCodeOperation>());
+       }}},
       {"clean-up", "CleanUpViewController", {"更多", "安全与隐私", "清理痕迹"}},
   });
 }
@@ -233,11 +253,17 @@ TEST_F(EveryScreen, OfTheSettings) {
       {"logins", "AccountManagerController", {"更多", "安全与隐私", "登录管理"}},
       {"lock", "CreateSignalPassController", {"更多", "安全与隐私", "手势密码"}},
       {"pattern", "DrawPatternLockViewController", {"更多", "安全与隐私", "手势密码", "创建手势密码"}},
-      {"computer", "PcLoginManagerViewController", {[this] { service.im.settings().signInComputer(own); }, "正在使用YW"}},
+      {"computer",
+       "PcLoginManagerViewController",
+       {[this] { service.im.settings().signInComputer(own); }, "正在使用YW"}},
       {"quiet-hours", "OverlayWindow", {"更多", "新消息提醒", [this] { turn("夜间免打扰"); }, "免打扰时段"}},
       {"reminder", "RemindBindingViewController", {[] { router::remindOfBinding(*main()); }}},
-      {"account", "MyAccountViewController", {[] { router::push(std::make_shared<MyAccountViewController>()); }}},
-      {"binding", "BindingViewController", {[] { router::push(std::make_shared<MyAccountViewController>()); }, "手机帐号"}},
+      {"account", "MyAccountViewController", {[] {
+         router::push(std::make_shared<MyAccountViewController>());
+       }}},
+      {"binding",
+       "BindingViewController",
+       {[] { router::push(std::make_shared<MyAccountViewController>()); }, "手机帐号"}},
       {"about", "YARRWSystemSetingAbout", {"更多", "关于"}},
       {"feedback", "YARRWSystemSetingFeedback", {"更多", "关于", "意见反馈"}},
       {"help", "YWHelpNewViewController", {"更多", "关于", "帮助"}},

@@ -118,7 +118,8 @@ void PersonInfoController::viewWillDisappear(bool animated) {
 
 void PersonInfoController::reloadPerson(qint64 personId) {
   if (!isViewLoaded() || !onePerson_ || onePerson_->personId() != personId) return;
-  setOnePerson(onePerson_);
+  // What was read from a code is stored nowhere, and must outlast the arrival of the portrait.
+  if (!isByScanning) setOnePerson(onePerson_);
   refresh();
 }
 

@@ -136,7 +136,11 @@ TEST_F(Finding, ByAScannedTextOpensACardOrRefuses) {
                 opener == ScannedText::kAddContact ? whenAdding : elsewhere);
       EXPECT_FALSE(scanner->isCapturing);
       if (text.contains('|')) EXPECT_TRUE(sent[82].isEmpty());
-      if (newPersons) EXPECT_TRUE(phone.shows("市场部"));
+      if (newPersons) {
+        main()->reloadPerson(7001);  // as when the portrait has come
+        phone.settle();
+        EXPECT_TRUE(phone.shows("市场部"));
+      }
       back();
     }
     EXPECT_EQ(accountStore().main().count<Person>(), before + newPersons);

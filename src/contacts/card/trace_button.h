@@ -1,31 +1,27 @@
 #pragma once
 
 #include "platform/views/controls/button.h"
-#include "platform/views/touches/touch.h"
 
 // A button that tells where a finger has come down and gone up, without the usual leeway around it. A touch
-// that a drag takes away counts as ended outside.
+// that a drag takes away counts as ended outside; one that a second finger joins is not told to have ended.
 class TraceButton : public Button {
  public:
-  using Button::Button;
+  explicit TraceButton(const QRectF& frame = {});
 
   std::function<void(TraceButton&)> down, upIn, upOut;
 
-  // The edges are outside.
-  bool locateInSelf(const QPointF& point) const {
-    return point.x() > 0 && point.x() < width() && point.y() > 0 && point.y() < height();
-  }
+  bool locateInSelf(const QPointF& point) const;  // the edges are outside
+  // The button takes the size of the title, which is cut where it is wider than that.
+  void setTitleAndFont(const QString& title, const Font& font, double maxWidth);
+
+  void touchesBegan(Touch& touch) override;
 
  protected:
-  bool beginTracking(Touch&) override {
-    report(down);
-    return true;
-  }
-  void endTracking(Touch& touch) override { report(locateInSelf(touch.location(this)) ? upIn : upOut); }
+  void endTracking(Touch& touch) override;
   void cancelTracking() override { report(upOut); }
 
  private:
-  void report(const std::function<void(TraceButton&)>& phase) {
-    if (phase) phase(*this);
-  }
+  void report(const std::function<void(TraceButton&)>& phase);
+
+  bool hasSecondFinger_ = false;
 };

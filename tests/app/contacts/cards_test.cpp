@@ -18,6 +18,10 @@
 #include "ui_kit/validation/public_group_validate_cell.h"
 #include "ui_kit/validation/validate_title_view.h"
 #include "ui_kit/validation/validation_accessory_buttons.h"
+#include "contacts/card/trace_button.h"
+#include "contacts/card/mutable_buttons_view.h"
+#include "contacts/card/person_info_controller.h"
+#include "platform/base/localized.h"
 
 #include <QtEndian>
 
@@ -271,6 +275,85 @@ TEST_F(Cards, ARequestGoesByTheFreshSettingOfThePerson) {
     phone.advance(3);
     EXPECT_EQ(top(), main());
   }
+}
+
+TEST_F(Cards, ARequestThatFailsSaysWhyAndLeavesTheChooserOpen) {
+  restrictTo({103});
+  openTab("dengkai");
+  openCard("suqing");
+  tap("添加联系人");
+  phone.advance(1);
+  const std::tuple<quint16, const char*, bool> refusals[] = {{2, "对方帐号已删除", true},
+                                                             {5, "操作失败", false},
+                                                             {6, "对方拒绝添加好友", true},
+                                                             {7, "对方帐号被禁用", true},
+                                                             {8, "添加失败，您的好友数量已达上限。", true}};
+  for (const auto& [state, text, isAlert] : refusals) {
+    service.im.friends().friendResult = state;
+    pressRightItem();
+    EXPECT_TRUE(phone.shows(text)) << state;
+    phone.advance(3);
+    EXPECT_EQ(phone.shows(text), isAlert) << state;
+    if (isAlert) closeAlert();
+    ASSERT_EQ(topName(), "SelectCustomGroupController");
+  }
+  EXPECT_FALSE(person("suqing")->isFriend());
+}
+
+TEST_F(Cards, TheCallButtonTellsWhoIsIsolated) {
+  openTab("hejing");
+  const auto isolate = [this](const QString& account, bool is) {
+    accountStore().save([&](SaveContext& save) { save.take(person(account))->setPersonState(is ? 2 : 0); });
+  };
+  router::push(PersonInfoController::withPerson(person("gaofei")));
+  phone.advance(1);
+  const QStringList quiet = phone.texts();
+  tap("  通话");
+  EXPECT_EQ(phone.texts().mid(1), quiet.mid(1));  // without the clock
+  isolate("gaofei", true);
+  tap("  通话");
+  EXPECT_TRUE(phone.shows(localized("chatSomePersonFirbid") + "高飞，" + localized("chatFirbidCheck")));
+  closeAlert();
+  isolate("hejing", true);
+  tap("  通话");
+  EXPECT_TRUE(phone.shows(localized("chatSelfFirbid")));
+  EXPECT_FALSE(phone.shows("高飞，"));
+}
+
+TEST(CardButtons, OneFingerIsTracedAndTwoAreNot) {
+  ScreenDriver phone;
+  const auto button = std::make_shared<TraceButton>(QRectF(100, 100, 50, 44));
+  QStringList told;
+  button->down = [&](TraceButton&) { told << "down"; };
+  button->upIn = [&](TraceButton&) { told << "in"; };
+  button->upOut = [&](TraceButton&) { told << "out"; };
+  phone.show(button);
+  phone.press({110, 110});
+  phone.press({130, 110}, 1);
+  phone.release(1);
+  phone.release();
+  phone.advance(1);
+  phone.tap({110, 110});
+  phone.advance(1);
+  phone.drag({140, 110}, {150, 110});  // to the very edge
+  EXPECT_THAT(told, ElementsAre("down", "down", "in", "down", "out"));
+
+  button->setTitleAndFont("研发", Font::system(16), 100);
+  EXPECT_NEAR(button->width(), 42, 1);
+  button->setTitleAndFont(QString(30, u'研'), Font::system(16), 100);
+  EXPECT_EQ(button->frame().size(), QSizeF(110, Font::system(16).lineHeight() + 6));
+}
+
+TEST(CardButtons, OfAColumnKeepTheirPlacesWhenOneGoes) {
+  ScreenDriver phone;
+  const auto column = std::make_shared<MutableButtonsView>();
+  for (const char* title : {"一", "二", "三"}) column->addButtonTitle(title, MutableButtonsView::kBlue, [] {});
+  column->removeButton(nullptr);
+  column->removeButton(column->buttons().front());
+  ASSERT_EQ(column->subviews().size(), 2);
+  EXPECT_EQ(column->buttons()[0]->frame().y(), 56);
+  EXPECT_EQ(column->buttons()[1]->frame().y(), 106);
+  EXPECT_EQ(column->height(), 120);
 }
 
 TEST_F(Cards, RowsOfRequestsShowEveryStateAlsoWhenUsedAgain) {

@@ -23,6 +23,7 @@
 #include "ui_kit/people/contact_picker.h"
 #include "utilities/images.h"
 #include "utilities/theme.h"
+#include "ui_kit/people/chat_right.h"
 
 namespace {
 
@@ -127,7 +128,7 @@ void YWTransmitRootController::transmitTo(const QList<Person*>& persons) {
   } else {
     transmitMsg(
         row_texts::nameWithCount(localized("chatGroupChat"), manager_->currentSelectedCount()), [persons] {
-          return ChatMembers::checkMayCreateMultyChat() ? ChatViewController::newGroupWithPersonGroup(persons)
+          return checkMayCreateMultyChat() ? ChatViewController::newGroupWithPersonGroup(persons)
                                                         : nullptr;
         });
   }

@@ -9,7 +9,6 @@
 #include "platform/base/localized.h"
 #include "protocol/codec/records/message_none_sid.h"
 #include "store/account/account_store.h"
-#include "store/account/mobile_privilege.h"
 #include "store/conversations/chat_state.h"
 #include "store/conversations/group_chat.h"
 #include "store/conversations/group_chat_detail.h"
@@ -18,6 +17,7 @@
 #include "ui_kit/navigation/way_back.h"
 #include "ui_kit/people/contact_picker.h"
 #include "ui_kit/status/pending_request.h"
+#include "ui_kit/people/chat_right.h"
 
 namespace {
 
@@ -40,7 +40,7 @@ void openPicker(const std::shared_ptr<YWSelectedDelegate>& delegate, QList<Perso
 }
 
 bool beginChat(const QList<Person*>& persons) {
-  if (persons.size() > 1 && !ChatMembers::checkMayCreateMultyChat()) return false;
+  if (persons.size() > 1 && !checkMayCreateMultyChat()) return false;
   const auto screen = persons.size() == 1 ? ChatViewController::withPerson(persons.first())
                                           : ChatViewController::newGroupWithPersonGroup(persons);
   if (screen) router::push(screen);
@@ -84,13 +84,6 @@ void ChatMembers::pickForNewChat() {
     return true;
   });
   openPicker(delegate, {}, {});
-}
-
-bool ChatMembers::checkMayCreateMultyChat() {
-  const MobilePrivilege* rights = Accountx::currentAccount()->mobilePriv();
-  if (rights && rights->createMultyChat()) return true;
-  AlertViewUtil::showAlertNoTitle(localized("您未开通多人会话权限，不能发起多人会话。"));
-  return false;
 }
 
 bool ChatMembers::isUnwritten(const GroupChat& chat) { return chat.logTime() < 1; }

@@ -16,8 +16,6 @@ class ChatMembers {
 
   // Opens the picker for a new chat, with one person or with several.
   static void pickForNewChat();
-  // Whether the user may begin a chat of several persons. Says so when not.
-  static bool checkMayCreateMultyChat();
   // It has no message yet, so nobody else knows of it.
   static bool isUnwritten(const GroupChat& chat);
 

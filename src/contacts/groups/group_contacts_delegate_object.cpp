@@ -3,7 +3,6 @@
 #include "api/accountx.h"
 #include "api/requests/comm_manager.h"
 #include "api/router.h"
-#include "chat/info/chat_members.h"
 #include "chat/screen/chat_view_controller.h"
 #include "contacts/groups/members/partner_list_cell.h"
 #include "directory/custom_group.h"
@@ -14,6 +13,7 @@
 #include "store/conversations/public_group_chat.h"
 #include "utilities/images.h"
 #include "utilities/theme.h"
+#include "ui_kit/people/chat_right.h"
 
 namespace {
 
@@ -122,7 +122,7 @@ void GroupContactsDelegateObject::openChatOf(CustomGroup& group) {
   if (isBound && !chat) {
     chat = storeChatOf(group, partners);
     if (!chat) return;
-  } else if (!ChatMembers::checkMayCreateMultyChat()) {
+  } else if (!checkMayCreateMultyChat()) {
     return;
   }
   const bool serves =

@@ -15,7 +15,6 @@
 #include "ui_kit/navigation/way_back.h"
 #include "utilities/geometry.h"
 #include "utilities/images.h"
-#include "utilities/text.h"
 
 namespace {
 
@@ -97,15 +96,13 @@ void ChooseDeptsController::viewWillAppear(bool animated) {
   selectedDepts_ = picker_.superRecvDepts;
   for (auto* node : std::as_const(selectedDepts_)) node->setSelectAllDept(true);
   showChoice();
-  if (auto* stack = dynamic_cast<SBNavigationController*>(navigationController()))
-    stack->resetCanDragBack(false);
+  way_back::setCanDrag(*this, false);
 }
 
 void ChooseDeptsController::viewWillDisappear(bool animated) {
   IOS7StyleTableViewController::viewWillDisappear(animated);
   clearMarks();
-  if (auto* stack = dynamic_cast<SBNavigationController*>(navigationController()))
-    stack->resetCanDragBack(true);
+  way_back::setCanDrag(*this, true);
 }
 
 QString ChooseDeptsController::sbNavBackTitleForController(SBNavigationController&, ViewController&) {
@@ -128,16 +125,11 @@ void ChooseDeptsController::collect(DirectoryNode* node) {
 std::shared_ptr<View> ChooseDeptsController::viewForHeader(DirectoryNode* node) {
   const auto header = std::make_shared<SectionView>();
   header->delegate = delegateOf(this, &ChooseDeptsController::headerAnswers_);
-  header->setDeptOrDomain(node);
-  const auto* domain = dynamic_cast<Domain*>(node);
-  header->titleLabel()->setText(!domain ? static_cast<Department*>(node)->name()
-                                : text::isNullString(domain->showName()) ? domain->name()
-                                                                         : domain->showName());
+  header->showNode(*node);
   header->setRightLabelString({});
   header->setIsSetSelect(true);
   header->setIsSelectAble(true);
   header->setIsSelect(node->isSelect);
-  header->setOpen(node->open);
   return header;
 }
 

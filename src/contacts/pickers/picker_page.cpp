@@ -14,6 +14,7 @@
 #include "ui_kit/people/person_cell.h"
 #include "ui_kit/people/search/person_search.h"
 #include "ui_kit/people/selected_grid_view.h"
+#include "ui_kit/navigation/way_back.h"
 
 void PickerPage::viewDidLoad() {
   ViewController::viewDidLoad();
@@ -57,7 +58,7 @@ void PickerPage::setupSearchDelegate() {
 
 void PickerPage::viewWillAppear(bool animated) {
   ViewController::viewWillAppear(animated);
-  setCanDragBack(false);  // a drag to the right is for the strip
+  if (gridView_) way_back::setCanDrag(*this, false);  // a drag to the right is for the strip
   manager().showMarks();
   setRightEditBtn();
   tableView_->reloadData();
@@ -66,13 +67,8 @@ void PickerPage::viewWillAppear(bool animated) {
 
 void PickerPage::viewWillDisappear(bool animated) {
   ViewController::viewWillDisappear(animated);
-  setCanDragBack(true);
+  if (gridView_) way_back::setCanDrag(*this, true);
   search_->searchBar()->resignFirstResponder();
-}
-
-void PickerPage::setCanDragBack(bool can) {
-  auto* stack = dynamic_cast<SBNavigationController*>(navigationController());
-  if (stack && gridView_) stack->resetCanDragBack(can);
 }
 
 QString PickerPage::sbNavBackTitleForController(SBNavigationController&, ViewController&) {

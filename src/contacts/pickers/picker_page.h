@@ -55,7 +55,6 @@ class PickerPage : public ViewController,
  private:
   void showChange(StoredObject* item);
   void setRightEditBtn();
-  void setCanDragBack(bool can);
 
   std::shared_ptr<TableView> tableView_;
   std::shared_ptr<SelectedGridView> gridView_;

@@ -13,16 +13,15 @@
 #include "platform/views/touches/tap_gesture_recognizer.h"
 #include "platform/views/tree/color.h"
 #include "platform/views/tree/image_view.h"
-#include "platform/views/tree/phone.h"
 #include "store/account/account_store.h"
 #include "ui_kit/cells/right_angle_group_cell.h"
-#include "ui_kit/other_bussiness.h"
 #include "ui_kit/refresh/pull_up_refresh_table_footer_view.h"
 #include "ui_kit/status/hp_progress_hud.h"
 #include "ui_kit/status/pending_request.h"
 #include "utilities/data_util.h"
 #include "utilities/images.h"
 #include "utilities/text.h"
+#include "contacts/groups/group_list_look.h"
 
 namespace {
 
@@ -48,12 +47,7 @@ void SearchContactsByNameController::viewDidLoad() {
   tap->addAction([this](GestureRecognizer&) { textField_->resignFirstResponder(); });
   table.addGestureRecognizer(tap);
 
-  const Phone& phone = Phone::shared();
-  noRecordView_ = OtherBussiness::getNoRecordViewWithTitle(
-      "   " + localized("无结果！"), images::pngImageNamed("blue122/no_img_13.png"), table.width());
-  noRecordView_->setCenter({phone.size.width() / 2, phone.size.height() / 2 - 44 - phone.statusBarHeight});
-  noRecordView_->setHidden(true);
-  noRecordView_->setTag(1000);
+  noRecordView_ = group_list_look::placeholder("   " + localized("无结果！"), "blue122/no_img_13.png");
   table.addSubview(noRecordView_);
 
   footer_ = std::make_shared<PullUpRefreshTableFooterView>(QRectF(0, 0, table.width(), 40));

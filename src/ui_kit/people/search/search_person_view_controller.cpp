@@ -7,7 +7,6 @@
 #include "directory/department.h"
 #include "directory/domain.h"
 #include "directory/person.h"
-#include "platform/base/localized.h"
 #include "platform/base/main_queue.h"
 #include "platform/views/controllers/search_controller.h"
 #include "platform/views/tree/color.h"
@@ -15,12 +14,11 @@
 #include "platform/views/tree/phone.h"
 #include "protocol/session/dispatch/thread_manager.h"
 #include "store/account/account_store.h"
-#include "store/account/mobile_privilege.h"
 #include "store/conversations/public_group_chat.h"
-#include "ui_kit/alerts/alert_view_util.h"
 #include "ui_kit/lists/ios7_style_table_view.h"
 #include "ui_kit/people/choose_group_cell.h"
 #include "ui_kit/people/search/search_table_cell.h"
+#include "ui_kit/people/chat_right.h"
 
 #include <QKeyEvent>
 
@@ -218,11 +216,9 @@ void SearchPersonViewController::open(StoredObject* item) {
     if (members.isEmpty()) return;
     if (members.size() == 1) {
       router::openChatWithPerson(members.first());
-    } else if (account->mobilePriv() && account->mobilePriv()->createMultyChat()) {
-      router::openChatWithPersons(members);
     } else {
-      AlertViewUtil::showAlertNoTitle(localized("您未开通多人会话权限，不能发起多人会话。"));
-      return;
+      if (!checkMayCreateMultyChat()) return;
+      router::openChatWithPersons(members);
     }
   }
   endSearch();

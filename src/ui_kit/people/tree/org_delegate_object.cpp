@@ -14,7 +14,6 @@
 #include "ui_kit/people/person_popup.h"
 #include "utilities/geometry.h"
 #include "utilities/images.h"
-#include "utilities/text.h"
 
 std::shared_ptr<ORGDelegateObject> ORGDelegateObject::withTableView(TableView& table,
                                                                     const std::shared_ptr<LiveList>& domains,
@@ -150,19 +149,12 @@ std::shared_ptr<View> ORGDelegateObject::viewForHeader(int section) {
   const auto header = std::make_shared<SectionView>();
   header->delegate = sectionDelegateObject_;
   header->setTag(section - firstNodeSection());
-  header->setDeptOrDomain(node);
-  if (const auto* domain = dynamic_cast<Domain*>(node)) {
-    header->titleLabel()->setText(text::isNullString(domain->showName()) ? domain->name()
-                                                                         : domain->showName());
-  } else {
-    header->titleLabel()->setText(static_cast<Department*>(node)->name());
-  }
+  header->showNode(*node);
   if (isSelectAble) {
     header->setIsSetSelect(true);
     header->setIsSelectAble(node->isSelectAble());
     header->setIsSelect(node->isSelected());
   }
-  header->setOpen(node->open);
   showCount(*header);
   std::erase_if(headers_, [](const auto& made) { return made.expired(); });
   headers_.push_back(header);

@@ -13,6 +13,7 @@
 #include "store/conversations/public_group_chat.h"
 #include "ui_kit/people/selection_mark.h"
 #include "utilities/geometry.h"
+#include "utilities/text.h"
 
 SectionView::SectionView(const QPointF& origin)
     : View(QRectF(origin, QSizeF(Phone::shared().applicationFrame().width(), kHeight))),
@@ -46,6 +47,16 @@ void SectionView::setDeptOrDomain(StoredObject* node) {
   const auto* department = dynamic_cast<Department*>(node);
   titleLabel_->setFont(Font::system(department && department->parentDepartment() ? 16 : 18));
   showIcon();
+}
+
+void SectionView::showNode(DirectoryNode& node) {
+  isOpen_ = node.open;
+  setDeptOrDomain(&node);
+  if (const auto* domain = dynamic_cast<Domain*>(&node)) {
+    titleLabel_->setText(text::isNullString(domain->showName()) ? domain->name() : domain->showName());
+  } else {
+    titleLabel_->setText(static_cast<Department&>(node).name());
+  }
 }
 
 void SectionView::setOpen(bool open) {

@@ -3,6 +3,7 @@
 #include "platform/views/tree/view.h"
 
 class Button;
+class DirectoryNode;
 class ImageView;
 class Label;
 class SectionView;
@@ -27,6 +28,7 @@ class SectionView : public View {
 
   StoredObject* deptOrDomain() const { return node_; }
   void setDeptOrDomain(StoredObject* node);
+  void showNode(DirectoryNode& node);  // the same, with its title and whether it is open
   bool open() const { return isOpen_; }
   void setOpen(bool open);
   QString rightLabelString() const;

@@ -20,10 +20,10 @@
 #include "ui_kit/alerts/alert_view_util.h"
 #include "ui_kit/navigation/bug_bar_button_item.h"
 #include "ui_kit/navigation/way_back.h"
+#include "ui_kit/people/chat_right.h"
 #include "ui_kit/people/contact_picker.h"
 #include "utilities/images.h"
 #include "utilities/theme.h"
-#include "ui_kit/people/chat_right.h"
 
 namespace {
 
@@ -128,8 +128,7 @@ void YWTransmitRootController::transmitTo(const QList<Person*>& persons) {
   } else {
     transmitMsg(
         row_texts::nameWithCount(localized("chatGroupChat"), manager_->currentSelectedCount()), [persons] {
-          return checkMayCreateMultyChat() ? ChatViewController::newGroupWithPersonGroup(persons)
-                                                        : nullptr;
+          return checkMayCreateMultyChat() ? ChatViewController::newGroupWithPersonGroup(persons) : nullptr;
         });
   }
 }

@@ -15,9 +15,9 @@
 #include "store/receiving/member_notices.h"
 #include "ui_kit/alerts/alert_view_util.h"
 #include "ui_kit/navigation/way_back.h"
+#include "ui_kit/people/chat_right.h"
 #include "ui_kit/people/contact_picker.h"
 #include "ui_kit/status/pending_request.h"
-#include "ui_kit/people/chat_right.h"
 
 namespace {
 

@@ -11,9 +11,9 @@
 #include "store/account/account_store.h"
 #include "store/conversations/group_chat.h"
 #include "store/conversations/public_group_chat.h"
+#include "ui_kit/people/chat_right.h"
 #include "utilities/images.h"
 #include "utilities/theme.h"
-#include "ui_kit/people/chat_right.h"
 
 namespace {
 

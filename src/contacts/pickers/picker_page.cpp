@@ -11,10 +11,10 @@
 #include "store/conversations/public_group_chat.h"
 #include "ui_kit/lists/ios7_style_table_view.h"
 #include "ui_kit/navigation/bug_bar_button_item.h"
+#include "ui_kit/navigation/way_back.h"
 #include "ui_kit/people/person_cell.h"
 #include "ui_kit/people/search/person_search.h"
 #include "ui_kit/people/selected_grid_view.h"
-#include "ui_kit/navigation/way_back.h"
 
 void PickerPage::viewDidLoad() {
   ViewController::viewDidLoad();

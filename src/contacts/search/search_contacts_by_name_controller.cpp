@@ -3,6 +3,7 @@
 #include "api/requests/comm_manager.h"
 #include "api/router.h"
 #include "contacts/account_line.h"
+#include "contacts/groups/group_list_look.h"
 #include "contacts/search/qx_search_view.h"
 #include "contacts/search/search_result_of_deptment_controller.h"
 #include "directory/department.h"
@@ -21,7 +22,6 @@
 #include "utilities/data_util.h"
 #include "utilities/images.h"
 #include "utilities/text.h"
-#include "contacts/groups/group_list_look.h"
 
 namespace {
 

@@ -1,4 +1,7 @@
 #include "app/contacts/contacts_test.h"
+#include "contacts/card/mutable_buttons_view.h"
+#include "contacts/card/person_info_controller.h"
+#include "contacts/card/trace_button.h"
 #include "contacts/friends/check_for_add_contacts_controller.h"
 #include "directory/custom_group.h"
 #include "directory/organization_service.h"
@@ -6,6 +9,7 @@
 #include "directory/records/friends/add_friend_reply_handle.h"
 #include "directory/records/friends/delete_friend_handle.h"
 #include "directory/records/friends/friend_result_handle.h"
+#include "platform/base/localized.h"
 #include "platform/device/desktop.h"
 #include "platform/views/bars/bar_button_item.h"
 #include "platform/views/bars/navigation_item.h"
@@ -18,10 +22,6 @@
 #include "ui_kit/validation/public_group_validate_cell.h"
 #include "ui_kit/validation/validate_title_view.h"
 #include "ui_kit/validation/validation_accessory_buttons.h"
-#include "contacts/card/trace_button.h"
-#include "contacts/card/mutable_buttons_view.h"
-#include "contacts/card/person_info_controller.h"
-#include "platform/base/localized.h"
 
 #include <QtEndian>
 
@@ -347,7 +347,8 @@ TEST(CardButtons, OneFingerIsTracedAndTwoAreNot) {
 TEST(CardButtons, OfAColumnKeepTheirPlacesWhenOneGoes) {
   ScreenDriver phone;
   const auto column = std::make_shared<MutableButtonsView>();
-  for (const char* title : {"一", "二", "三"}) column->addButtonTitle(title, MutableButtonsView::kBlue, [] {});
+  for (const char* title : {"一", "二", "三"})
+    column->addButtonTitle(title, MutableButtonsView::kBlue, [] {});
   column->removeButton(nullptr);
   column->removeButton(column->buttons().front());
   ASSERT_EQ(column->subviews().size(), 2);

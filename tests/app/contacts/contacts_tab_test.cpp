@@ -219,6 +219,30 @@ TEST_F(ContactsTab, ListsEverybodyByLetters) {
   EXPECT_EQ(table.contentOffset().y(), 44);
 }
 
+TEST_F(ContactsTab, AllContactsKeepTheirPlaceWhenAnotherOrganisationJoins) {
+  openTab("pengbo");
+  tap("全部");
+  TableView& table = topTable();
+  table.setContentOffset({0, 700});
+  phone.settle();
+  const auto before = rowInTheMiddle(table);
+  const int rows = rowsIn(table);
+  accountStore().save([](SaveContext& save) {
+    auto* partner = save.create<Domain>();
+    partner->setName("new.example");
+    partner->setOrderId(9);
+    for (const int id : {7001, 7002, 7003}) {
+      Person* const each = Person::findOrCreateByPersonId(id, save);
+      each->setName(QString("Aaron %1").arg(id));
+      each->setDomainName("new.example");
+      each->setPersonState(0);
+    }
+  });
+  phone.advance(1);
+  EXPECT_EQ(rowsIn(table), rows + 3);
+  EXPECT_EQ(rowInTheMiddle(table), before);
+}
+
 TEST_F(ContactsTab, FollowsARefreshWithoutAJump) {
   service.organisation.grow(10, 200);
   openTab("huangting");

@@ -13,6 +13,7 @@
 #include "directory/records/friends/friend_result_handle.h"
 #include "platform/views/editing/clipboard.h"
 #include "platform/views/editing/text_input.h"
+#include "store/account/mobile_privilege.h"
 #include "store/conversations/group_chat.h"
 #include "ui_kit/status/hp_progress_hud.h"
 
@@ -313,6 +314,72 @@ TEST_F(ContactGroups, AFriendGoesIntoTheChosenGroupOnlyByTheirOwnResult) {
   EXPECT_EQ(stack()->viewControllers().size(), 1);
   EXPECT_EQ(atServer()["周报"].size(), 4);
   EXPECT_TRUE(accountStore().main().first<CustomGroup>("sId = 0")->members().contains(named("江涛")));
+}
+
+TEST_F(ContactGroups, AGroupMadeInTheChooserIsChosenAndGetsTheFriend) {
+  signInWithGroup("tianyuan");
+  open(std::make_shared<ViewController>());  // the card
+  open(std::make_shared<SelectCustomGroupController>(named("江涛"), "选择联系组"));
+  tap("添加到新联系组");
+  phone.type("球友");
+  tap("确定", 1.5);
+  ASSERT_TRUE(top<SelectCustomGroupController>());
+  service.im.friends().friendResult = 0;
+  tap("完成", 4);
+  service.im.friends().friendResult.reset();
+  EXPECT_EQ(atServer()["球友"], std::set{idOf("jiangtao")});
+  EXPECT_EQ(atServer()["周报"].size(), 3);
+}
+
+TEST_F(ContactGroups, AnAdditionRightAfterARemovalDoesNotBringTheRemovedBack) {
+  signInWithGroup("pengbo");
+  openList();
+  tap("管理");
+  tapBeside("周报");
+  lost = 101;
+  swipeAway("高飞");
+  tap("添加成员");
+  pick({"田园"});
+  lost = -1;
+  tap("确定(1)", 2);
+  EXPECT_EQ(atServer()["周报"], (std::set{idOf("dingling"), idOf("liuyang"), idOf("tianyuan")}));
+  EXPECT_SHOWS("田园");
+  EXPECT_HIDES("高飞");
+}
+
+TEST_F(ContactGroups, AHitOpensItsChatAndItsPictureTheMembersOrTheCard) {
+  signInWithGroup("malong");
+  CommManager::createPublicGroup("上线协调");
+  phone.advance(2);
+  const auto setRight = [](bool may) {
+    accountStore().save([may](SaveContext& save) { save.first<MobilePrivilege>()->setCreateMultyChat(may); });
+  };
+  const struct {
+    QString typed;
+    double x;
+    QString opens;
+    bool mayChat = true;
+  } cases[] = {{"周报", 30, "GroupListController"},
+               {"上线协调", 30, "GroupListController"},
+               {"丁玲", 30, "ContactInfoViewController"},
+               {"马龙", 150, "ContactInfoViewController"},
+               {"上线协调", 150, "ChatViewController"},
+               {"周报", 150, "ChatViewController"},
+               {"周报", 150, "YWGroupContactsViewController", false}};
+  for (const auto& [typed, x, opens, mayChat] : cases) {
+    SCOPED_TRACE(qPrintable(typed));
+    stack()->popToRootViewControllerAnimated(false);
+    setRight(mayChat);
+    openList();
+    tap("群组搜索");
+    phone.type(typed);
+    phone.advance(0.5);
+    phone.tap({x, 136});
+    phone.advance(1);
+    EXPECT_EQ(top()->className(), opens);
+    EXPECT_EQ(phone.shows("您未开通多人会话权限"), !mayChat);
+  }
+  tap("确定");
 }
 
 TEST_F(ContactGroups, AGroupingMadeOnTheSpotTakesThePersonAndCanBeRenamed) {

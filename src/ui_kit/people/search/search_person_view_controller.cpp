@@ -16,9 +16,9 @@
 #include "store/account/account_store.h"
 #include "store/conversations/public_group_chat.h"
 #include "ui_kit/lists/ios7_style_table_view.h"
+#include "ui_kit/people/chat_right.h"
 #include "ui_kit/people/choose_group_cell.h"
 #include "ui_kit/people/search/search_table_cell.h"
-#include "ui_kit/people/chat_right.h"
 
 #include <QKeyEvent>
 

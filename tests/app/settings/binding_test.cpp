@@ -31,9 +31,10 @@ class Binding : public SettingsTest {
   void refuse(const QString& input, const QString& button, const QString& notice) {
     const auto before = requests();
     retype(input);
-    go({button});
+    phone.tapText(button);
+    phone.advance(0.5);  // some notices stay for just a second
     EXPECT_TRUE(phone.shows(notice)) << input.toStdString();
-    phone.advance(2);
+    phone.advance(2.5);
     EXPECT_EQ(requests(), before);
   }
   // The program asks the same host for other things too.

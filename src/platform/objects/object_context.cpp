@@ -30,9 +30,9 @@ StoredObject* ObjectContext::make(const Entity& entity, qint64 key) {
 
 namespace {
 
-QString columnText(sqlite3_stmt* row, int column) {
-  auto* bytes = reinterpret_cast<const char*>(sqlite3_column_text(row, column));
-  return bytes ? QString::fromUtf8(bytes, sqlite3_column_bytes(row, column)) : QString();
+QString textOf(sqlite3_value* value) {
+  auto* bytes = reinterpret_cast<const char*>(sqlite3_value_text(value));
+  return bytes ? QString::fromUtf8(bytes, sqlite3_value_bytes(value)) : QString();
 }
 
 // Judged by the newest rows.
@@ -54,13 +54,14 @@ bool replace(T& member, const T& value) {
 }  // namespace
 
 bool ObjectContext::readField(StoredObject* object, const Field& field, sqlite3_stmt* row, int column) {
+  sqlite3_value* const stored = sqlite3_column_value(row, column);
   // Rows of raw SQL may leave a number empty.
   auto number = [&]<class T>(T& value) {
-    if (sqlite3_column_type(row, column) == SQLITE_NULL) {
+    if (sqlite3_value_type(stored) == SQLITE_NULL) {
       return replace(value, member<T>(object->entity_->prototype.get(), field));
     }
-    if constexpr (std::is_same_v<T, double>) return replace(value, sqlite3_column_double(row, column));
-    return replace(value, static_cast<T>(sqlite3_column_int64(row, column)));
+    if constexpr (std::is_same_v<T, double>) return replace(value, sqlite3_value_double(stored));
+    return replace(value, static_cast<T>(sqlite3_value_int64(stored)));
   };
   switch (field.kind) {
     case Kind::kInt16:
@@ -77,14 +78,14 @@ bool ObjectContext::readField(StoredObject* object, const Field& field, sqlite3_
       return number(member<double>(object, field));
     case Kind::kText: {
       auto& text = member<QString>(object, field);
-      QString value = columnText(row, column);
+      QString value = textOf(stored);
       if (StoredObject::isSame(text, value)) return false;
       text = std::move(value);
       return true;
     }
     case Kind::kToOne: {
       auto& link = member<objects::ToOne>(object, field);
-      if (!replace(link.key, qint64(sqlite3_column_int64(row, column)))) return false;
+      if (!replace(link.key, qint64(sqlite3_value_int64(stored)))) return false;
       link.object = nullptr;
       return true;
     }

@@ -176,6 +176,11 @@ class SchemaBuilder {
       QList<QByteArray> columns;
       bool isPartial = false;
       for (const QByteArray& key : QByteArray(keys).split(',')) {
+        // Every order ends with the row's key: naming it keeps further columns from disturbing that.
+        if (key == "self") {
+          columns.append("Z_PK");
+          continue;
+        }
         auto* field = entity.field(key.trimmed().constData());
         Q_ASSERT_X(field && field->isColumn(), entity.name, keys);
         if (!field) continue;

@@ -15,7 +15,7 @@ class SingleChatDetail : public BaseChat {
   ATTRIBUTE(QString, freeswitchPort, FreeswitchPort);
   ATTRIBUTE(objects::Time, endTime, EndTime);
   TO_ONE(SingleChat, singleChat, SingleChat);
-  INDEX("singleChat,logTime,type");  // a history is counted without its calls
+  INDEX("singleChat,logTime,self,type");  // a history is counted without its calls
 
   // How long the call was.
   QString callTimeString() const;

@@ -12,6 +12,7 @@
 #include "app/login/logo_controller.h"
 #include "app/session_setup.h"
 #include "app/tabs/main_controller.h"
+#include "app/warm_up.h"
 #include "chat/chat_screens.h"
 #include "contacts/contacts_screens.h"
 #include "contacts/groups/group_screens.h"
@@ -47,7 +48,6 @@
 #include "utilities/object_cache.h"
 #include "utilities/theme.h"
 
-#include <QFontDatabase>
 #include <QGuiApplication>
 #include <QIcon>
 #include <QUrl>
@@ -73,8 +73,7 @@ AppDelegate& AppDelegate::shareDelegate() {
 }
 
 void AppDelegate::didFinishLaunching(bool showsGuide) {
-  // Reading the list of the system's fonts takes as long as all that comes before the first text is laid out.
-  ThreadManager::executeInBackgroundWithBlock([] { QFontDatabase::families(); });
+  warm_up::begin(UserDefaults::standard().flag(LoginService::kAutoLoginKey));
   prepare();
   const auto logo = LogoController::withMainView(
       [this](LogoController& logo, bool refreshes) { return mainView(logo, refreshes); });

@@ -16,6 +16,7 @@
 #include "chat/screen/chat_view_controller.h"
 #include "chat/screen/system/system_message_detail_controller.h"
 #include "chat/screen/yw_data_line_view_controller.h"
+#include "platform/base/clock.h"
 #include "protocol/session/dispatch/thread_manager.h"
 #include "store/items/sys_chat.h"
 #include "utilities/emoticon_manager.h"
@@ -23,7 +24,9 @@
 void chat_screens::prepare() {
   // Not earlier: the start has better uses for the processor.
   account_events::didShowMainScreen.add([](const Accountx::Ptr&) {
-    ThreadManager::executeInBackgroundWithBlock([] { EmoticonManager::shareManager().preDecodeEmoticons(); });
+    runAfter(0.5, [] {
+      ThreadManager::executeInBackgroundWithBlock([] { EmoticonManager::shareManager().preDecodeEmoticons(); });
+    });
   });
   account_events::didReturnToLogin.add([](const Accountx::Ptr&) {
     MessageTopOverlay::clear();

@@ -3,6 +3,7 @@
 #include "platform/base/folders.h"
 
 #include <qt6keychain/keychain.h>
+#include <QLibrary>
 
 namespace {
 
@@ -17,6 +18,8 @@ Job* makeJob() {
 }
 
 }  // namespace
+
+void SecretService::loadLibrary() { QLibrary("secret-1", 0).load(); }
 
 void SecretService::read(std::function<void(Result, const QByteArray&)> answer) {
   auto* job = makeJob<QKeychain::ReadPasswordJob>();

@@ -6,6 +6,9 @@
 // and the user is asked once.
 class SecretService final : public SecretStore {
  public:
+  // What the first read would have to load. Any thread.
+  static void loadLibrary();
+
   void read(std::function<void(Result, const QByteArray&)> answer) override;
   void write(const QByteArray& data, std::function<void(bool)> answer) override;
 };

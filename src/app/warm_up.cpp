@@ -1,0 +1,46 @@
+#include "app/warm_up.h"
+
+#include "platform/base/pictures.h"
+#include "platform/base/secret_service.h"
+#include "protocol/session/dispatch/thread_manager.h"
+#include "store/account/account_model.h"
+#include "utilities/dates.h"
+
+#include <sys/mman.h>
+#include <unistd.h>
+
+#include <cstdlib>
+#include <QFontDatabase>
+
+namespace {
+
+// The start fills some megabytes of the heap, and taking them page by page is a sixth of its time. This asks
+// for large pages there; where the system has none, nothing changes.
+void prepareHeap() {
+  constexpr size_t kBytes = 8 << 20;
+  // Once a block of this size has been freed, the C library takes the next from the heap, and keeps its room.
+  void* volatile block = std::malloc(kBytes);
+  std::free(block);
+  const auto page = size_t(sysconf(_SC_PAGESIZE));
+  block = std::aligned_alloc(page, kBytes - 4 * page);
+  if (block) madvise(block, kBytes - 4 * page, MADV_HUGEPAGE);
+  std::free(block);
+}
+
+}  // namespace
+
+void warm_up::begin(bool signsInByItself) {
+  prepareHeap();
+  ThreadManager::executeInBackgroundWithBlock([] { QFontDatabase::families(); });
+  if (!signsInByItself) return;
+  ThreadManager::executeInBackgroundWithBlock(SecretService::loadLibrary);
+  ThreadManager::executeInBackgroundWithBlock([] {
+    accountModel();
+    dates::dateString(0);  // calendars and time zones
+  });
+  // The portraits that come with the program, at the scale at which a list shows them.
+  ThreadManager::executeInBackgroundWithBlock([] {
+    for (int i = 0; !pictures::named(QString("header/%1.png").arg(i), 1).isNull(); ++i) {
+    }
+  });
+}

@@ -27,10 +27,11 @@ inline void run(int milliseconds) {
 
 // A phone with an announcement of some pages in its store.
 struct Reader {
-  static constexpr QPoint kProbed{160, 100};  // in the red block
+  static constexpr QPoint kProbed{160, 450};  // in the red block, at the end of the first screen
   static inline const QString kHtml =
-      "<div style='height:300px;background:#f00'></div>" +
-      QString("<p>各位同事：本周五下午三点在三楼会议室召开季度总结会。").repeated(50);
+      "<div style='height:480px;background:#f00'></div>" +
+      QString("<p>各位同事：本周五下午三点在三楼会议室召开季度总结会。").repeated(50) +
+      "<div style='height:60px;background:#f00'></div>";
 
   Reader() {
     if (geteuid() == 0) qputenv("QTWEBENGINE_DISABLE_SANDBOX", "1");
@@ -49,24 +50,26 @@ struct Reader {
     return *reader;
   }
 
-  // The seconds until its text has been painted.
+  // The seconds until its first screen has been painted. It is closed when all of it has.
   double read() {
-    const double seconds = secondsOf([this] {
-      const auto detail =
-          std::make_shared<AffiCheDetailViewController>(*accountStore().main().first<Affiche>());
+    std::shared_ptr<AffiCheDetailViewController> detail;
+    const double seconds = secondsOf([&] {
+      detail = std::make_shared<AffiCheDetailViewController>(*accountStore().main().first<Affiche>());
       stack->pushViewController(detail, false);
       detail->view();
-      waitForRed([&] { return probe(detail->tableView().webView()); });
+      waitForRed([&] { return probe(detail->tableView().webView(), kProbed); });
     });
+    WebView& page = detail->tableView().webView();
+    waitForRed([&] { return probe(page, {kProbed.x(), int(page.contentHeight()) - 40}); });
     stack->popViewControllerAnimated(false);
     return seconds;
   }
 
-  static QColor probe(WebView& page) {
+  static QColor probe(WebView& page, const QPoint& point) {
     QImage pixel(1, 1, QImage::Format_RGB32);
     pixel.fill(Qt::white);
     QPainter painter(&pixel);
-    painter.translate(-kProbed);
+    painter.translate(-point);
     page.draw(painter);
     return pixel.pixelColor(0, 0);
   }

@@ -163,6 +163,26 @@ TEST_F(Web, TheHeightFollowsTheContentBothWays) {
   }
 }
 
+TEST_F(Web, AViewThatFollowsItsContentShowsItsEndHoweverItBegins) {
+  const QString mark = "height:20px;width:320px;background:#f00'></div>";
+  for (const auto& [html, height] : {std::pair{"<div style='height:1980px'>公告</div><div style='" + mark, 2000},
+                                     {"<div style='height:1980px'></div><div style='" + mark, 2000},
+                                     {"公告<div style='position:absolute;top:380px;" + mark, 400}}) {
+    web->removeFromSuperview();
+    web = std::make_shared<WebView>(QRectF(0, 0, 320, 200));
+    web->setScrollEnabled(false);
+    web->delegate = delegate;
+    // Its end stands on the screen.
+    delegate->contentHeightDidChange = [](WebView& view, double content) {
+      if (content > view.height()) view.setFrame({0, 400 - content, 320, content});
+    };
+    driver.show(web);
+    web->loadHtml("<body style='margin:0'>" + html);
+    EXPECT_TRUE(waitToSee({100, 390}, Qt::red)) << html.toStdString();
+    EXPECT_EQ(web->height(), height);
+  }
+}
+
 TEST_F(Web, NoPageReadsFilesAndOnlyOwnPagesGetTheOfferedPictures) {
   TestPhotoLibrary library;
   const QString offered =

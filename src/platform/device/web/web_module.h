@@ -14,6 +14,8 @@ class QEvent;
 // A page of the web engine, off the screen. All measures are points. Main thread.
 class WebPage {
  public:
+  static constexpr double kScreenHeight = 568;
+
   struct Receiver {
     std::function<bool(const QUrl&, WebNavigationType)> shouldLoad;
     std::function<void()> started;

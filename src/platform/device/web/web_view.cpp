@@ -102,12 +102,13 @@ bool WebView::openPage() {
     if (height > 0) waiting_->stopAnimating();  // its pictures may take much longer
     if (std::exchange(contentHeight_, height) != height)
       ask(delegate, &WebViewDelegate::contentHeightDidChange, *this, contentHeight());
+    sizePage();
   });
   receiver.editing = held([this](bool isEditing) { setEditing(isEditing); });
   receiver.alerted =
       held([this](const QString& text) { ask(delegate, &WebViewDelegate::showAlert, *this, text); });
   page_ = module->open(receiver, [](const QUrl& url) { return offeredPictures().value(url.path()); });
-  sizeDidChange(bounds().size());
+  sizePage();
   return true;
 }
 
@@ -199,7 +200,14 @@ void WebView::draw(QPainter& painter) {
 void WebView::sizeDidChange(const QSizeF& old) {
   View::sizeDidChange(old);
   placeSigns();
-  if (page_) page_->setSize({width(), std::min(height(), kLargestContentHeight)});
+  sizePage();
+}
+
+// A view that follows its content begins low. Its page has a screen's height meanwhile, so that its first
+// picture is all that the reader can see.
+void WebView::sizePage() {
+  const double lowest = isScrollEnabled_ || contentHeight_ > 0 ? 0 : WebPage::kScreenHeight;
+  if (page_) page_->setSize({width(), std::clamp(height(), lowest, kLargestContentHeight)});
 }
 
 void WebView::didMoveToWindow() {

@@ -85,6 +85,7 @@ class WebView : public View, private TextInput {
   QVariant inputMethodQuery(Qt::InputMethodQuery query) const override;
 
   bool openPage();
+  void sizePage();
   void placeSigns();
   void showFailure();
   void failLater(const QString& text);

@@ -9,6 +9,14 @@
 namespace {
 // A list takes its rows out and puts them back all the time.
 constexpr int kMillisecondsUntilHidden = 1000;
+constexpr int kMillisecondsForFirstScreen = 500;  // it may be blank for good
+constexpr int kMillisecondsUntilGrowing = 30;
+
+bool isBlank(const QImage& picture) {
+  const auto* const pixels = reinterpret_cast<const QRgb*>(picture.constBits());
+  const auto* const end = pixels + picture.sizeInBytes() / sizeof(QRgb);
+  return std::adjacent_find(pixels, end, std::not_equal_to()) == end;
+}
 
 void deleteAllViews() {
   QList<QPointer<HiddenView>> views;
@@ -39,7 +47,21 @@ HiddenView::HiddenView(QWebEngineProfile* profile, const WebPage::Receiver& rece
   grabbing_.callOnTimeout([this] { handOn(); });
   hiding_.setSingleShot(true);
   hiding_.callOnTimeout([this] { hide(); });
+  growing_.setSingleShot(true);
+  growing_.callOnTimeout([this] { grow(); });
   show();
+}
+
+void HiddenView::setSize(const QSizeF& size) {
+  wantedSize_ = (size * zoom_).toSize().expandedTo({2, 2});
+  if (hasFirstScreen_ || size.height() <= WebPage::kScreenHeight) return resize(wantedSize_);
+  resize(wantedSize_.width(), qRound(WebPage::kScreenHeight * zoom_));
+  if (!growing_.isActive()) growing_.start(kMillisecondsForFirstScreen);
+}
+
+void HiddenView::grow() {
+  hasFirstScreen_ = true;
+  resize(wantedSize_);
 }
 
 void HiddenView::setShown(bool isShown) {
@@ -70,6 +92,10 @@ void HiddenView::handOn() {
   picture.setDevicePixelRatio(picture.devicePixelRatio() * zoom_);
   receiver_.painted(picture);
   receiver_.editing(query(Qt::ImEnabled).toBool());
+  if (hasFirstScreen_ || isBlank(picture)) return;
+  hasFirstScreen_ = true;
+  // Not at once: the picture is to reach the screen before the engine has the main thread again.
+  if (growing_.isActive()) growing_.start(kMillisecondsUntilGrowing);
 }
 
 void HiddenView::send(QEvent& event) {

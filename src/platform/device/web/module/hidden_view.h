@@ -13,6 +13,8 @@ class HiddenView : public QWebEngineView {
 
   HiddenView(QWebEngineProfile* profile, const WebPage::Receiver& receiver);
 
+  // In points. A page that is many screens high takes long to paint, so its first screen is painted first.
+  void setSize(const QSizeF& size);
   void setShown(bool isShown);
   void send(QEvent& event);
   QVariant query(Qt::InputMethodQuery what) const;
@@ -25,9 +27,12 @@ class HiddenView : public QWebEngineView {
 
  private:
   void handOn();
+  void grow();
 
   const WebPage::Receiver receiver_;
   const double zoom_;
-  QTimer grabbing_, hiding_;
+  QTimer grabbing_, hiding_, growing_;
+  QSize wantedSize_;
+  bool hasFirstScreen_ = false;
   bool isGrabbing_ = false;
 };

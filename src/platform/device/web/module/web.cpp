@@ -1,6 +1,8 @@
 #include "platform/device/modules.h"
 #include "platform/device/web/module/hidden_view.h"
 
+#include <malloc.h>
+
 #include <QApplication>
 #include <QImageReader>
 #include <QLoggingCategory>
@@ -14,6 +16,8 @@
 #include <QWebEngineUrlSchemeHandler>
 
 namespace {
+
+constexpr int kMillisecondsUntilTrimmed = 1000;
 
 struct NoFiles : QWebEngineUrlRequestInterceptor {
   using QWebEngineUrlRequestInterceptor::QWebEngineUrlRequestInterceptor;
@@ -43,12 +47,13 @@ class Page : public WebPage {
   explicit Page(HiddenView* view) : view_(view) {}
   // It may be the one that is asking just now.
   ~Page() override {
-    if (view_) view_->deleteLater();
+    if (!view_) return;
+    view_->deleteLater();
+    // Its pictures were tens of megabytes, which the heap would keep.
+    QTimer::singleShot(kMillisecondsUntilTrimmed, qApp, [] { malloc_trim(0); });
   }
 
-  void setSize(const QSizeF& size) override {
-    view_->resize((size * view_->zoom()).toSize().expandedTo({2, 2}));
-  }
+  void setSize(const QSizeF& size) override { view_->setSize(size); }
   void setShown(bool isShown) override {
     if (view_) view_->setShown(isShown);
   }

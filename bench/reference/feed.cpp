@@ -7,6 +7,8 @@
 
 #include <cmath>
 
+#include "platform/views/text/vector_registers.h"
+
 namespace plain {
 
 namespace {
@@ -161,6 +163,7 @@ const QImage& Feed::paint(double offset) {
        row != rows_.cend() && shows(row->top, row->bottom); ++row) {
     for (const auto& [box, color] : row->boxes) painter.fillRect(box, color);
     for (const auto& [box, picture] : row->pictures) painter.drawImage(box, picture);
+    clearVectorRegisters();
     for (const Run& run : row->runs) {
       if (!shows(run.baseline.y() - kLine, run.baseline.y() + 4)) continue;
       painter.setFont(font(run.isSmall));

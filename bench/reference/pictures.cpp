@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "harness/bar.h"
+#include "platform/views/text/vector_registers.h"
 
 namespace plain {
 
@@ -31,6 +32,7 @@ QImage portrait(int row) {
 }
 
 void paintText(QPainter& painter, const QRectF& frame, const QFont& font, const QString& text, double left) {
+  clearVectorRegisters();
   painter.setFont(font);
   painter.drawText(QPointF(left, frame.top() + font.pixelSize() * 0.95), text);
 }

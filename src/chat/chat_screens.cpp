@@ -25,7 +25,8 @@ void chat_screens::prepare() {
   // Not earlier: the start has better uses for the processor.
   account_events::didShowMainScreen.add([](const Accountx::Ptr&) {
     runAfter(0.5, [] {
-      ThreadManager::executeInBackgroundWithBlock([] { EmoticonManager::shareManager().preDecodeEmoticons(); });
+      ThreadManager::executeInBackgroundWithBlock(
+          [] { EmoticonManager::shareManager().preDecodeEmoticons(); });
     });
   });
   account_events::didReturnToLogin.add([](const Accountx::Ptr&) {

@@ -165,9 +165,10 @@ TEST_F(Web, TheHeightFollowsTheContentBothWays) {
 
 TEST_F(Web, AViewThatFollowsItsContentShowsItsEndHoweverItBegins) {
   const QString mark = "height:20px;width:320px;background:#f00'></div>";
-  for (const auto& [html, height] : {std::pair{"<div style='height:1980px'>公告</div><div style='" + mark, 2000},
-                                     {"<div style='height:1980px'></div><div style='" + mark, 2000},
-                                     {"公告<div style='position:absolute;top:380px;" + mark, 400}}) {
+  for (const auto& [html, height] :
+       {std::pair{"<div style='height:1980px'>公告</div><div style='" + mark, 2000},
+        {"<div style='height:1980px'></div><div style='" + mark, 2000},
+        {"公告<div style='position:absolute;top:380px;" + mark, 400}}) {
     web->removeFromSuperview();
     web = std::make_shared<WebView>(QRectF(0, 0, 320, 200));
     web->setScrollEnabled(false);

@@ -2,7 +2,6 @@
 
 #include "harness/bar.h"
 #include "notices/announcements/affi_che_detail_view_controller.h"
-#include "notices/common/html_body_table.h"
 #include "notices/notices_screens.h"
 #include "platform/base/folders.h"
 #include "platform/views/tree/screen.h"
@@ -10,6 +9,7 @@
 #include "store/account/account_store.h"
 #include "store/items/affiche.h"
 #include "ui_kit/navigation/sb_navigation_controller.h"
+#include "ui_kit/web/html_body_table.h"
 
 #include <unistd.h>
 

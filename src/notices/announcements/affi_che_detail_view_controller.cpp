@@ -7,7 +7,6 @@
 #include "notices/announcements/affiche_attachment_list.h"
 #include "notices/announcements/affiche_files.h"
 #include "notices/announcements/affiche_page.h"
-#include "notices/common/html_body_table.h"
 #include "notices/common/notice_look.h"
 #include "platform/base/delegate.h"
 #include "platform/base/localized.h"
@@ -21,6 +20,7 @@
 #include "ui_kit/alerts/alert_view_util.h"
 #include "ui_kit/status/hp_progress_hud.h"
 #include "ui_kit/status/pending_request.h"
+#include "ui_kit/web/html_body_table.h"
 #include "utilities/theme.h"
 
 namespace {

@@ -1,7 +1,6 @@
 #include "notices/announcements/affiche_page.h"
 
 #include "notices/announcements/affiche_files.h"
-#include "notices/common/html_body_table.h"
 #include "platform/base/delegate.h"
 #include "platform/base/files.h"
 #include "platform/base/localized.h"
@@ -11,6 +10,7 @@
 #include "transfer/attachments/chat_attach_recv_list.h"
 #include "transfer/file_translation.h"
 #include "ui_kit/alerts/tq_alert_view.h"
+#include "ui_kit/web/html_body_table.h"
 #include "utilities/images.h"
 
 #include <QRegularExpression>

@@ -1,12 +1,11 @@
 #include "notices/oa/oa_message_detail_view_controller.h"
 
 #include "chat/screen/system/system_message_text_field.h"
-#include "notices/common/html_body_table.h"
 #include "notices/common/notice_look.h"
 #include "platform/base/localized.h"
-#include "platform/device/desktop.h"
 #include "platform/views/text/label.h"
 #include "store/items/oa_msg.h"
+#include "ui_kit/web/html_body_table.h"
 
 namespace {
 
@@ -41,11 +40,7 @@ void OAMessageDetailViewController::viewDidLoad() {
   view()->setBackgroundColor(Qt::white);
   tableView_ = HtmlBodyTable::make(notice_look::page(), kLeastBody);
   tableView_->setTableHeaderView(makeHeader());
-  tableView_->loads.shouldStartLoad = [](WebView&, const QUrl& url, WebNavigationType type) {
-    const bool isForDesktop = type == WebNavigationType::kLinkClicked &&
-                              QStringList{"http", "https", "mailto"}.contains(url.scheme());
-    return !isForDesktop || !desktop::openUrl(url.toString(QUrl::FullyEncoded));
-  };
+  tableView_->loads.shouldStartLoad = HtmlBodyTable::leavesLinksToDesktop;
   view()->addSubview(tableView_);
   tableView_->loadBody(kPrefix + (oaChat_.content().isEmpty() ? " " : oaChat_.content()));
 }

@@ -2,7 +2,6 @@
 #include "api/router.h"
 #include "app/notices/notices_test.h"
 #include "notices/announcements/affi_che_detail_view_controller.h"
-#include "notices/common/html_body_table.h"
 #include "notices/oa/oa_message_detail_view_controller.h"
 #include "platform/views/bars/bar_button_item.h"
 #include "platform/views/bars/navigation_item.h"
@@ -10,6 +9,7 @@
 #include "store/account/system_setting.h"
 #include "store/items/affiche.h"
 #include "store/items/oa_msg.h"
+#include "store/items/sys_chat.h"
 #include "store/receiving/affiche_service.h"
 #include "store/records/announcements/affiche_receipt_remind_send.h"
 #include "store/records/announcements/send_affi_che_msg.h"
@@ -17,6 +17,7 @@
 #include "support/wire.h"
 #include "transfer/file_translation.h"
 #include "ui_kit/status/hp_progress_hud.h"
+#include "ui_kit/web/html_body_table.h"
 
 #include <gmock/gmock.h>
 #include <QScopedValueRollback>
@@ -338,7 +339,7 @@ TEST_F(Announcements, AHostileOneRunsNothingReadsNothingAndIsNeverReplaced) {
   EXPECT_TRUE(stored(sid)->htmlContent().contains("正文"));
 }
 
-TEST_F(Announcements, NeitherTheyNorOaNoticesLoadAnotherPageUnlessTheReaderAsks) {
+TEST_F(Announcements, NeitherTheyNorOtherNoticesLoadAnotherPageUnlessTheReaderAsks) {
   service.http.serve("/end", "text/html", "<p id=end>end");
   service.http.serve("/asked", "text/html", "<meta http-equiv=refresh content='0;/end'>");
   const QString body =
@@ -360,6 +361,17 @@ TEST_F(Announcements, NeitherTheyNorOaNoticesLoadAnotherPageUnlessTheReaderAsks)
   ASSERT_TRUE(comesToHold(notice, "window.ask"));
   click(notice, "#ask");
   EXPECT_TRUE(comesToHold(notice, "window.end")) << "the page that she has asked for may redirect";
+  back();
+
+  accountStore().save([&](SaveContext& save) {
+    save.create<SysChat>()->setHtmlContent(body + "<script>window.ran = true</script>");
+  });
+  router::openSystemMessage(store().first<SysChat>());
+  phone.advance(1);
+  WebView& message = dynamic_cast<HtmlBodyTable&>(*top()->view()->subviews().back()).webView();
+  ASSERT_TRUE(comesToHold(message, "window.ask && !window.ran"));
+  click(message, "#ask");
+  EXPECT_TRUE(comesToHold(message, "window.end"));
   for (const auto& request : service.http.requests) EXPECT_NE(request.path, "/unasked");
 }
 

@@ -2,23 +2,18 @@
 
 #include "chat/screen/system/system_message_text_field.h"
 #include "platform/base/clock.h"
-#include "platform/base/delegate.h"
 #include "platform/base/localized.h"
-#include "platform/device/desktop.h"
 #include "platform/views/controllers/navigation_controller.h"
 #include "platform/views/text/label.h"
 #include "platform/views/tree/color.h"
 #include "platform/views/tree/phone.h"
 #include "store/items/sys_chat.h"
+#include "ui_kit/web/html_body_table.h"
 #include "utilities/dates.h"
-
-#include <QUrl>
 
 namespace {
 
-// What the server has written is shown, and never run.
 const QString kPageHead =
-    R"(<meta http-equiv="Content-Security-Policy" content="script-src 'none'"/>)"
     R"(<meta name="viewport" content="width=device-width; maximum-scale=4; initial-scale=1.0; user-scalable=yes"/>)";
 
 }  // namespace
@@ -44,18 +39,13 @@ void SystemMessageDetailController::viewDidLoad() {
       dates::stringWithFormat(sysChat_.logTime() + kSecondsFrom1970To2001, "yyyy-MM-dd HH:mm:ss");
   const double top = addRow(addRow(2, "subject", sysChat_.subject()), "systemMessageTime", time) + 2;
 
-  pageEvents_.shouldStartLoad = [](WebView&, const QUrl& url, WebNavigationType type) {
-    const bool leadsOut = type == WebNavigationType::kLinkClicked &&
-                          QStringList{"http", "https", "mailto"}.contains(url.scheme());
-    return !leadsOut || !desktop::openUrl(url.toString(QUrl::FullyEncoded));
-  };
   const Phone& phone = Phone::shared();
-  const auto page = std::make_shared<WebView>(QRectF(
-      0, top, phone.size.width(), phone.applicationFrame().height() - phone.navigationBarHeight - top));
-  page->setBackgroundColor(Qt::white);
-  page->delegate = delegateOf(this, &SystemMessageDetailController::pageEvents_);
-  view()->addSubview(page);
-  page->loadHtmlOnArrival(kPageHead + (sysChat_.htmlContent().isEmpty() ? " " : sysChat_.htmlContent()));
+  const double height = phone.applicationFrame().height() - phone.navigationBarHeight - top;
+  const auto body = HtmlBodyTable::make({0, top, phone.size.width(), height}, height);
+  body->setBackgroundColor(Qt::white);
+  body->loads.shouldStartLoad = HtmlBodyTable::leavesLinksToDesktop;
+  view()->addSubview(body);
+  body->loadBody(kPageHead + (sysChat_.htmlContent().isEmpty() ? " " : sysChat_.htmlContent()));
 }
 
 void SystemMessageDetailController::viewWillAppear(bool animated) {

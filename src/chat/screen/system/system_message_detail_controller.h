@@ -1,6 +1,5 @@
 #pragma once
 
-#include "platform/device/web/web_view.h"
 #include "platform/views/controllers/view_controller.h"
 
 class SysChat;
@@ -19,5 +18,4 @@ class SystemMessageDetailController : public ViewController {
   double addRow(double top, const char* caption, const QString& value);
 
   SysChat& sysChat_;  // of the main context
-  WebViewDelegate pageEvents_;
 };

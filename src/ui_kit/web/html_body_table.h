@@ -15,6 +15,10 @@ class HtmlBodyTable : public TableView {
   WebViewDelegate loads;
   std::function<void()> heightDidChange;
 
+  // An answer to shouldStartLoad: tapped web and mail links go to the desktop, where it has a program for
+  // them.
+  static bool leavesLinksToDesktop(WebView&, const QUrl& url, WebNavigationType type);
+
   void loadBody(const QString& html);
   // The markup of the page as it is now, without what loadBody() has added. Not called for any other page.
   void readBody(std::function<void(const QString&)> completion);

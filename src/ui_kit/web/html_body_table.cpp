@@ -1,6 +1,7 @@
-#include "notices/common/html_body_table.h"
+#include "ui_kit/web/html_body_table.h"
 
 #include "platform/base/delegate.h"
+#include "platform/device/desktop.h"
 #include "platform/views/lists/table_view_cell.h"
 
 #include <QJsonArray>
@@ -69,6 +70,12 @@ std::shared_ptr<HtmlBodyTable> HtmlBodyTable::make(const QRectF& frame, double m
   table->setDelegate(delegateOf(table.get(), &HtmlBodyTable::events_));
   table->setDataSource(delegateOf(table.get(), &HtmlBodyTable::rows_));
   return table;
+}
+
+bool HtmlBodyTable::leavesLinksToDesktop(WebView&, const QUrl& url, WebNavigationType type) {
+  const bool isForDesktop = type == WebNavigationType::kLinkClicked &&
+                            QStringList{"http", "https", "mailto"}.contains(url.scheme());
+  return !isForDesktop || !desktop::openUrl(url.toString(QUrl::FullyEncoded));
 }
 
 void HtmlBodyTable::loadBody(const QString& html) {

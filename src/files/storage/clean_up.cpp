@@ -8,6 +8,8 @@
 #include "protocol/session/session_context.h"
 #include "store/account/account_store.h"
 #include "store/account/db_manager.h"
+#include "store/conversations/base_chat.h"
+#include "store/receiving/deleted_messages.h"
 #include "transfer/transfers.h"
 #include "utilities/dates.h"
 #include "utilities/files.h"
@@ -33,28 +35,52 @@ bool runAll(Database& database, const QByteArrayList& statements) {
   return std::ranges::all_of(statements, [&](const QByteArray& sql) { return database.run(sql); });
 }
 
+bool deleteRecords(Database& database, const QByteArray& condition,
+                   const std::vector<StoredValue>& arguments = {}) {
+  return DeletedMessages::remember(database, condition, arguments) &&
+         database.run("DELETE FROM ZBASECHAT WHERE " + condition, arguments);
+}
+
+// What has belonged to deleted rows alone.
+bool deleteLeftovers(Database& database) {
+  return runAll(database, {"DELETE FROM Z_1PARTNERS WHERE Z_1JOINCHATS NOT IN (SELECT Z_PK FROM ZBASECHAT)",
+                           "DELETE FROM ZCHATBACKGROUND WHERE " + kLostChat,
+                           "DELETE FROM ZMAPINFO WHERE Z_PK NOT IN "
+                           "(SELECT ZMAPINFO FROM ZBASECHAT WHERE ZMAPINFO IS NOT NULL)"});
+}
+
 // Not every line renews the time of its multi-person chat, and none may outlive it.
 bool deleteRecordsBefore(Database& database, double since2001) {
-  return database.run("DELETE FROM ZBASECHAT WHERE " + kIsRecord +
-                          " AND ZLOGTIME < ? AND Z_PK NOT IN (SELECT ZGROUPCHAT FROM ZBASECHAT WHERE "
-                          "ZGROUPCHAT IS NOT NULL AND ZLOGTIME >= ?)",
-                      {since2001, since2001}) &&
-         runAll(database, {"DELETE FROM Z_1PARTNERS WHERE Z_1JOINCHATS NOT IN (SELECT Z_PK FROM ZBASECHAT)",
-                           "DELETE FROM ZRECENTCHAT WHERE " + kLostChat,
-                           "UPDATE ZBASECHAT SET ZRECENTCHAT = NULL WHERE ZRECENTCHAT IS NOT NULL AND "
-                           "Z_PK NOT IN (SELECT ZCHAT FROM ZRECENTCHAT)",
-                           "DELETE FROM ZFILETRANSLATION WHERE " + kLostChat + " AND " + kNotAtServer,
-                           "DELETE FROM ZCHATBACKGROUND WHERE " + kLostChat});
+  const QByteArray isOld = kIsRecord +
+                           " AND ZLOGTIME < ? AND Z_PK NOT IN (SELECT ZGROUPCHAT FROM ZBASECHAT WHERE "
+                           "ZGROUPCHAT IS NOT NULL AND ZLOGTIME >= ?)";
+  return deleteRecords(database, isOld, {since2001, since2001}) &&
+         runAll(database,
+                {"DELETE FROM ZRECENTCHAT WHERE " + kLostChat, "DELETE FROM ZSERVICEMSG WHERE " + kLostChat,
+                 "UPDATE ZBASECHAT SET ZRECENTCHAT = NULL WHERE ZRECENTCHAT IS NOT NULL AND "
+                 "Z_PK NOT IN (SELECT ZCHAT FROM ZRECENTCHAT)",
+                 "DELETE FROM ZFILETRANSLATION WHERE " + kLostChat + " AND " + kNotAtServer}) &&
+         deleteLeftovers(database);
+}
+
+// The conversations that stay hold a copy of their last message, and the mark of a mention.
+bool forgetLastMessages(Database& database) {
+  return database.run(
+      "UPDATE ZBASECHAT SET ZCONTENT = NULL, ZATINFOS = NULL, ZMAPINFO = NULL, ZSTYLE = REPLACE(ZSTYLE, ?, "
+      "'') "
+      "WHERE Z_ENT IN (SELECT Z_ENT FROM Z_PRIMARYKEY WHERE Z_NAME IN ('SingleChat', 'PublicGroupChat'))",
+      {kAtMeFlag});
 }
 
 bool deleteAllRecords(Database& database) {
-  return runAll(
-      database,
-      {"DELETE FROM Z_1PARTNERS WHERE Z_1JOINCHATS IN (SELECT Z_PK FROM ZBASECHAT WHERE " + kIsRecord + ")",
-       "DELETE FROM ZBASECHAT WHERE " + kIsRecord, "UPDATE ZBASECHAT SET ZUNREADNUM = 0",
-       "UPDATE ZBASECHAT SET ZRECENTCHAT = NULL WHERE Z_PK IN (SELECT ZCHAT FROM ZRECENTCHAT)",
-       "DELETE FROM ZRECENTCHAT", "DELETE FROM ZFILETRANSLATION WHERE " + kNotAtServer,
-       "DELETE FROM ZUNRECVMESSAGELIST", "DELETE FROM ZCHATBACKGROUND WHERE " + kLostChat});
+  return deleteRecords(database, kIsRecord) && DeletedMessages::dropAnnounced(database) &&
+         forgetLastMessages(database) &&
+         runAll(database,
+                {"UPDATE ZBASECHAT SET ZUNREADNUM = 0",
+                 "UPDATE ZBASECHAT SET ZRECENTCHAT = NULL WHERE Z_PK IN (SELECT ZCHAT FROM ZRECENTCHAT)",
+                 "DELETE FROM ZRECENTCHAT", "DELETE FROM ZSERVICEMSG",
+                 "DELETE FROM ZFILETRANSLATION WHERE " + kNotAtServer}) &&
+         deleteLeftovers(database);
 }
 
 local_files::Entries ownEntriesOf(const QString& folder) {

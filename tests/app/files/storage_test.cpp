@@ -1,4 +1,5 @@
 #include "app/files/files_test.h"
+#include "chat/screen/chat_view_controller.h"
 #include "files/storage/deal_traffic_controller.h"
 #include "platform/base/folders.h"
 #include "platform/objects/database.h"
@@ -8,9 +9,12 @@
 #include "store/conversations/chat_state.h"
 #include "store/conversations/group_chat.h"
 #include "store/conversations/group_chat_detail.h"
+#include "store/conversations/map_info.h"
 #include "store/conversations/recent_chat.h"
 #include "store/conversations/single_chat.h"
 #include "store/conversations/single_chat_detail.h"
+#include "store/items/service_chat.h"
+#include "store/items/service_msg.h"
 #include "transfer/attachments/chat_attach_recv_list.h"
 #include "transfer/file_translation.h"
 #include "utilities/images.h"
@@ -265,6 +269,55 @@ TEST_F(Storage, AllRecordsGoOrNoneAndMessagesArriveAfterwards) {
   go({"苏晴"});
   EXPECT_SHOWS("新消息");
   EXPECT_FALSE(phone.shows("旧消息"));
+}
+
+TEST_F(Storage, WhatWasCleanedLeavesNothingToReadAndStaysAwayAfterTheNextLogin) {
+  const QString user = "malong";
+  begin(user);
+  const auto clean = [&](const QString& row) {
+    open();
+    confirm(row);
+    phone.advance(3);
+    back();
+  };
+  const auto signInAgainAndRead = [&](const QString& missed) {
+    main()->dismissSelfAnimated(false);
+    phone.advance(1);
+    write("chenmo", missed);
+    FilesTest::begin(user);
+    go({"陈默"});
+    phone.drag({160, 150}, {160, 450});
+    phone.advance(3);
+    back();
+  };
+  write("chenmo", "旧的一条", 40);
+  write("chenmo", "旧的两条", 2);
+  phone.advance(1);
+  clean("清理30天以前记录");
+  signInAgainAndRead("旧的三条");
+  EXPECT_THAT(messages(), testing::UnorderedElementsAre("旧的两条", "旧的三条"));
+
+  write("chenmo", "旧的四条");
+  phone.advance(1);
+  go({"陈默"});
+  dynamic_cast<ChatViewController&>(*top()).sendText("旧的回答", {});
+  phone.advance(1);
+  back();
+  accountStore().save([](SaveContext& save) {
+    auto* chat = save.first<SingleChat>();
+    chat->setStyle(kAtMeFlag);
+    chat->setMapInfo(save.create<MapInfo>());
+    chat->mapInfo()->setLocation("旧的地点");
+    auto* article = save.create<ServiceMsg>();
+    article->setTitle("旧的文章");
+    article->setChat(save.create<ServiceChat>());
+  });
+  clean("清理全部记录");
+  clean("清理全部记录");  // keeps what the first has noted
+  for (const QStringList& table : rows()) EXPECT_EQ(table.filter("旧的"), QStringList());
+  EXPECT_FALSE(accountStore().main().first<SingleChat>()->hasAtMe());
+  signInAgainAndRead("新的一条");
+  EXPECT_EQ(messages(), QStringList{"新的一条"});
 }
 
 TEST_F(Storage, TheTrafficIsWhatHasTravelled) {

@@ -64,6 +64,7 @@ void Keychain::didRead(SecretStore::Result result, const QByteArray& data) {
       const QVariantMap texts = service->toMap();
       for (auto text = texts.begin(); text != texts.end(); ++text) {
         const Name name{service.key(), text.key()};
+        stored_[name] = text->toString();
         if (!early_.contains(name)) entries_[name] = text->toString();
       }
     }
@@ -81,15 +82,21 @@ void Keychain::didRead(SecretStore::Result result, const QByteArray& data) {
 
 void Keychain::write() {
   if (isWriting_) return;  // goes on when the present one has ended
-  QByteArray data;
+  Entries entries;
   {
     std::lock_guard lock(mutex_);
     isWriteQueued_ = false;
-    data = encoded();
+    entries = entries_;
   }
+  // A write may put a dialog before the user: to unlock the keyring, or to make one.
+  if (entries == stored_) return;
   isWriting_ = true;
-  store_->write(data, [this](bool isWritten) {
-    if (!isWritten) logWarning("The secret service took no entries; they last until the program ends");
+  store_->write(encoded(entries), [this, entries](bool isWritten) {
+    if (isWritten) {
+      stored_ = entries;
+    } else {
+      logWarning("The secret service took no entries; they last until the program ends");
+    }
     isWriting_ = false;
     bool isBehind = false;
     {
@@ -100,9 +107,9 @@ void Keychain::write() {
   });
 }
 
-QByteArray Keychain::encoded() const {
+QByteArray Keychain::encoded(const Entries& entries) {
   QVariantMap services;
-  for (const auto& [name, text] : entries_) {
+  for (const auto& [name, text] : entries) {
     QVariantMap texts = services.value(name.first).toMap();
     texts.insert(name.second, text);
     services.insert(name.first, texts);

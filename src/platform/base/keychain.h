@@ -42,20 +42,22 @@ class Keychain {
 
  private:
   using Name = std::pair<QString, QString>;
+  using Entries = std::map<Name, QString>;
   enum class State { kUnread, kUsable, kMemoryOnly };
 
   void change(const Name& name, std::optional<QString> text);
   void didRead(SecretStore::Result result, const QByteArray& data);
   void write();
-  QByteArray encoded() const;
+  static QByteArray encoded(const Entries& entries);
 
   const std::unique_ptr<SecretStore> store_;
   mutable std::mutex mutex_;
-  std::map<Name, QString> entries_;
+  Entries entries_;
   std::map<Name, std::optional<QString>> early_;  // changes made before the stored entries are known
   State state_ = State::kUnread;
   bool isWriteQueued_ = false;
   // Main thread only.
+  Entries stored_;  // what the secret service holds
   bool isLoaded_ = false;
   bool isWriting_ = false;
   std::vector<Queue::Block> waiting_;

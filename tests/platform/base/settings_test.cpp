@@ -171,6 +171,27 @@ TEST(Keychain, AnswersFromMemoryAndKeepsWhatWasSetBeforeTheStoredEntriesCame) {
   EXPECT_TRUE(later.text("service", "removed").isNull());
 }
 
+TEST(Keychain, WritesOnlyWhatChangesTheStoredEntries) {
+  Vault vault;
+  for (const char* run : {"first", "second"}) {
+    SCOPED_TRACE(run);
+    const int before = vault.writes;
+    Keychain keychain(std::make_unique<VaultStore>(vault));
+    keychain.load();
+    keychain.remove("service", "pattern");
+    vault.answerRead();
+    MainQueue::shared().runPending();
+    keychain.remove("service", "pattern");
+    MainQueue::shared().runPending();
+    EXPECT_EQ(vault.writes, before);
+    for (int signIn = 0; signIn < 2; ++signIn) {
+      keychain.setText("service", "password", "1");
+      MainQueue::shared().runPending();
+    }
+    EXPECT_EQ(vault.writes, 1);
+  }
+}
+
 TEST(Keychain, NeverWritesOverEntriesThatItCouldNotRead) {
   Vault vault{SecretStore::Result::kFailed, "locked"};
   Keychain keychain(std::make_unique<VaultStore>(vault));

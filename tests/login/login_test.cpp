@@ -300,6 +300,10 @@ TEST_F(LoginScreen, KnowsWhoWasHere) {
   phone.tap({280, 286});
   phone.advance(0.5);
   phone.keepPicture("login-purple-names");
+  phone.key(Qt::Key_Escape);
+  EXPECT_FALSE(phone.shows("chenmo@yunshan.example"));
+  phone.tap({280, 286});
+  phone.advance(0.5);
   EXPECT_TRUE(phone.tapText("chenmo@yunshan.example"));
   phone.advance(0.5);
   EXPECT_EQ(field("帐号")->text(), "chenmo@yunshan.example");

@@ -22,7 +22,7 @@ namespace {
 
 constexpr double kMargin = 24;
 constexpr double kFieldHeight = RoundTextField::kHeight;
-constexpr double kRowHeight = 44;
+constexpr double kRowHeight = kFieldHeight;  // a single name hides the field below it
 constexpr double kFieldsTop = 262;  // below the coloured part
 
 }  // namespace
@@ -229,7 +229,7 @@ void LoginForm::layoutSubviews() {
   password_->setFrame({kMargin, 60, inner, kFieldHeight});
   login_->setFrame({kMargin, 132, inner, kFieldHeight});
   more_->setFrame({(width - 120) / 2, 190, 120, 40});
-  namesBox_->setFrame({kMargin, kFieldHeight + 6, inner, kRowHeight * double(names_.size())});
+  namesBox_->setFrame({kMargin, password_->frame().top(), inner, kRowHeight * double(names_.size())});
   namesTable_->setFrame(namesBox_->bounds());
   version_->setFrame({0, height() - 44, width, 16});
   notice_->setFrame({0, height() - 26, width, 16});

@@ -27,6 +27,7 @@
 #include "utilities/utility.h"
 
 #include <QVersionNumber>
+#include <QKeyEvent>
 
 namespace {
 
@@ -99,6 +100,12 @@ void LogoController::viewWillAppear(bool animated) {
   Keychain::shared().whenLoaded([self = weak(this)] {
     if (auto screen = self.lock()) screen->autoLogin();
   });
+}
+
+bool LogoController::keyPressed(const QKeyEvent& event) {
+  if (event.key() != Qt::Key_Escape || !form_) return ViewController::keyPressed(event);
+  form_->closeNames();
+  return true;
 }
 
 void LogoController::viewDidAppear(bool animated) {

@@ -32,6 +32,7 @@ class LogoController : public ViewController {
   void viewDidLoad() override;
   void viewWillAppear(bool animated) override;
   void viewDidAppear(bool animated) override;
+  bool keyPressed(const QKeyEvent& event) override;
 
  private:
   explicit LogoController(MainView makeMainView);

@@ -23,7 +23,7 @@ namespace {
 constexpr double kMargin = 24;
 constexpr double kFieldHeight = RoundTextField::kHeight;
 constexpr double kRowHeight = kFieldHeight;  // a single name hides the field below it
-constexpr double kFieldsTop = 262;  // below the coloured part
+constexpr double kFieldsTop = 262;           // below the coloured part
 
 }  // namespace
 

@@ -26,8 +26,8 @@
 #include "utilities/theme.h"
 #include "utilities/utility.h"
 
-#include <QVersionNumber>
 #include <QKeyEvent>
+#include <QVersionNumber>
 
 namespace {
 

@@ -1,14 +1,17 @@
 #include "platform/views/controls/button.h"
+#include "platform/views/controls/key_buttons.h"
 #include "platform/views/controls/page_dots.h"
 #include "platform/views/controls/slider.h"
 #include "platform/views/controls/switch.h"
 #include "platform/views/text/link_label.h"
 #include "platform/views/tree/image_view.h"
+#include "platform/views/tree/window_stack.h"
 #include "support/screen_driver.h"
 
 #include <gtest/gtest.h>
 
 #include <QBuffer>
+#include <QKeyEvent>
 
 namespace {
 
@@ -196,15 +199,45 @@ TEST(Image, StretchesOnlyItsMiddle) {
       image.setPixelColor(19 - i, j, Qt::blue);
     }
   }
-  QImage target(200, 60, QImage::Format_ARGB32_Premultiplied);
-  target.fill(Qt::white);
-  QPainter painter(&target);
-  Image(image).resizable({4, 4, 4, 4}).draw(painter, {0, 0, 200, 60});
-  painter.end();
-  EXPECT_EQ(target.pixelColor(2, 30), QColor(Qt::red));
-  EXPECT_EQ(target.pixelColor(6, 30), QColor(Qt::green));
-  EXPECT_EQ(target.pixelColor(194, 30), QColor(Qt::green));
-  EXPECT_EQ(target.pixelColor(197, 30), QColor(Qt::blue));
+  const Image drawn({20, 20}, [&](QPainter& painter, const QRectF& area) {
+    painter.setRenderHint(QPainter::SmoothPixmapTransform, false);
+    painter.drawImage(area, image);
+  });
+  for (const Image& each : {Image(image), drawn}) {
+    QImage target(200, 60, QImage::Format_ARGB32_Premultiplied);
+    target.fill(Qt::white);
+    QPainter painter(&target);
+    each.resizable({4, 4, 4, 4}).draw(painter, {0, 0, 200, 60});
+    painter.end();
+    EXPECT_EQ(target.pixelColor(2, 30), QColor(Qt::red));
+    EXPECT_EQ(target.pixelColor(6, 30), QColor(Qt::green));
+    EXPECT_EQ(target.pixelColor(194, 30), QColor(Qt::green));
+    EXPECT_EQ(target.pixelColor(197, 30), QColor(Qt::blue));
+  }
+}
+
+TEST(KeyButtons, AKeyPressesOnlyWhatAFingerCould) {
+  ScreenDriver phone;
+  int presses = 0;
+  const auto button = std::make_shared<Button>(QRectF(20, 100, 100, 40));
+  button->addAction(ControlEvent::kTouchUpInside, [&](Control&) { ++presses; });
+  key_buttons::confirmWith(button);
+  EXPECT_FALSE(phone.key(Qt::Key_Return)) << "not on the screen";
+  phone.show(button);
+  EXPECT_TRUE(phone.key(Qt::Key_Enter, Qt::KeypadModifier));
+  EXPECT_FALSE(phone.key(Qt::Key_Escape));
+  EXPECT_FALSE(WindowStack::shared().key({QEvent::KeyPress, Qt::Key_Return, Qt::NoModifier, {}, true}))
+      << "held";
+  button->setEnabled(false);
+  EXPECT_FALSE(phone.key(Qt::Key_Return));
+  button->setEnabled(true);
+  const auto cover = std::make_shared<Window>();
+  cover->setLevel(kWindowLevelAlert);
+  cover->addSubview(std::make_shared<View>(cover->bounds()));
+  cover->makeKeyAndVisible();
+  EXPECT_FALSE(phone.key(Qt::Key_Return)) << "covered";
+  cover->setHidden(true);
+  EXPECT_EQ(presses, 1);
 }
 
 TEST(ImageView, PlaysAnimatedPictures) {

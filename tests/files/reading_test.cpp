@@ -6,6 +6,7 @@
 #include "files/preview/text_decoding.h"
 #include "files/storage/clean_up.h"
 #include "files/storage/deal_traffic_controller.h"
+#include "files/storage/detail_label_view.h"
 #include "platform/views/text/label.h"
 #include "support/screen_driver.h"
 #include "support/test_home.h"
@@ -145,4 +146,19 @@ TEST(TrafficFigures, HaveThreeUnits) {
   const std::pair<quint64, QString> cases[] = {
       {0, "0.00 B"}, {1023, "1023.00 B"}, {1536, "1.50 K"}, {1 << 20, "1.00 M"}, {5ULL << 30, "5120.00 M"}};
   for (const auto& [bytes, text] : cases) EXPECT_EQ(DealTrafficController::valueText(bytes), text);
+}
+
+TEST(DetailLabel, ColoursTheFirstPlaceOfAWordAndKeepsToItsLines) {
+  ScreenDriver phone;
+  const auto label = std::make_shared<DetailLabelView>();
+  const Font font = Font::system(16);
+  label->setText("12.50 K 12.50", font, Qt::black);
+  label->setKeyWordTextArray({"M", "12.50"}, font, Qt::red);
+  AttributedText expected("12.50 K 12.50", font, Qt::black);
+  expected.style({0, 5}, [](TextAttributes& look) { look.color = Qt::red; });
+  EXPECT_TRUE(label->attributedText() == expected);
+  label->setFrame({0, 0, 70, 100});
+  EXPECT_EQ(label->lineCount(), 1);
+  label->setNumberOfLines(0);
+  EXPECT_EQ(label->lineCount(), 2);
 }

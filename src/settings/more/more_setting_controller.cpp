@@ -14,8 +14,9 @@ MoreSettingController::MoreSettingController() { setTitle(localized("more")); }
 void MoreSettingController::viewDidLoad() {
   SessionScreen::viewDidLoad();
   const auto footer = std::make_shared<View>(QRectF(0, 0, page::width(), 80));
-  page::addButton(*footer, {10, 20, page::width() - 20, 40}, localized("logoutAccount"), page::kRed,
-                  [] { Shell::shared()->logout(); });
+  page::addButton(
+      *footer, {10, 20, page::width() - 20, 40}, localized("logoutAccount"), page::kRed,
+      [] { Shell::shared()->logout(); }, 3);
   tableView()->setTableFooterView(footer);
   avatars_ = observe(kAccountHeaderImage,
                      [this](const Notification& notice) { reloadPerson(notice.object.toLongLong()); });

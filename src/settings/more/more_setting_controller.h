@@ -13,7 +13,6 @@ class MoreSettingController final : public SessionScreen<RowsViewController>, pu
 
   void viewDidLoad() override;
   void viewWillAppear(bool animated) override;
-  void reloadRows() override { refresh(); }
   void reloadAvatars() override { refresh(); }
   void reloadPerson(qint64 personId) override;
 

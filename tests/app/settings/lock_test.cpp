@@ -88,6 +88,13 @@ TEST_F(Lock, APatternIsSetOnlyWhenItWasDrawnTwiceAndStandsInNoFile) {
   draw({7, 4, 7, 1, 5, 3, 6});
   draw({7, 4});
   EXPECT_EQ(screen->drawTable()->keyString(), "070401050306");
+  const QPointF preview = screen->drawTable()->convert(QPointF(), nullptr);
+  for (int number = 1; number <= 9; ++number) {
+    const int column = (number - 1) % 3, row = (number - 1) / 3;
+    EXPECT_EQ(phone.pixel(preview + QPointF(11 * column + 4, 11 * row + 4)) == QColor(255, 241, 89),
+              !QList({2, 8, 9}).contains(number))
+        << number;
+  }
   trace({7, 4, 1});
   phone.press(dot(9), 1);  // a second finger neither joins nor ends it
   phone.move(dot(8), 1);
@@ -121,6 +128,20 @@ TEST_F(Lock, ItsSettingsKeepThePatternWhileOffAndAreWhereANewOneLeadsBackTo) {
   draw({1, 2, 3}, 3);
   EXPECT_TRUE(on<SignalPassSetting>());
   EXPECT_EQ(pattern_lock::pattern(), "010203");
+}
+
+TEST_F(Lock, ADrawingThatIsCutOffIsNoneAndTheNextOneCounts) {
+  begin();
+  go({"安全与隐私", "未设置", "创建手势密码"});
+  const auto board = on<DrawPatternLockViewController>()->nightDotView();
+  trace({1, 2, 3});
+  router::push(std::make_shared<ViewController>());
+  phone.advance(1);
+  phone.release();
+  back();
+  EXPECT_EQ(board->getKey(), "");
+  for (int i = 0; i < 2; ++i) draw({4, 5, 6});
+  EXPECT_EQ(pattern_lock::pattern(), "040506");
 }
 
 TEST_F(Lock, FourWrongDrawingsAreForgivenAndAfterTheFifthOnlyThePasswordHelps) {

@@ -164,6 +164,10 @@ TEST_F(Switches, QuietHoursGoOutInMinutesAndLastAtLeastAnHour) {
   EXPECT_EQ(wheels()->selectedRow(1), 23);
   go({"取消"});
   wheels();
+  phone.tap({160, 100});
+  phone.advance(1);
+  EXPECT_FALSE(phone.shows("时段设置"));
+  wheels();
   sendAway("linyue", 8);
   EXPECT_FALSE(phone.shows("时段设置"));
   EXPECT_EQ(sent(170).size(), before);
@@ -220,7 +224,14 @@ TEST_F(Switches, TheComputersScreenTellsTheServersStateAndGoesWithTheComputer) {
   phone.advance(60);
   EXPECT_TRUE(switchOf("新消息通知").isOn());
 
-  go({"注销电脑版", "取消"});
+  const QPointF button = ScreenDriver::middleOf(*phone.viewShowing("注销电脑版"));
+  phone.press({15, button.y()});
+  phone.advance(0.3);
+  for (double x = 20; x < 300; x += 20) phone.move({x, button.y()});
+  phone.release();
+  phone.advance(1);
+  ASSERT_TRUE(on<PcLoginManagerViewController>()) << "a finger has slipped along the button";
+  go({"取消"});
   EXPECT_TRUE(service.im.settings().isAtComputer(own));
   go({"注销电脑版", "确定"});
   EXPECT_FALSE(service.im.settings().isAtComputer(own));

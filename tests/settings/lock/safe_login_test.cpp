@@ -5,6 +5,7 @@
 #include "platform/views/controllers/navigation_controller.h"
 #include "settings/lock/safe_login_view_controller.h"
 #include "support/screen_driver.h"
+#include "support/test_home.h"
 #include "utilities/data_util.h"
 #include "utilities/theme.h"
 #include "utilities/utility.h"
@@ -16,11 +17,15 @@ TEST(SafeLogin, OnlyTheAccountsPasswordRemovesThePatternLock) {
     void dismissOverWindow() override { ++dismissals; }
     int dismissals = 0;
   };
+  const TestHome home;
   const auto lock = std::make_shared<Lock>();
   Shell::install(lock);
   auto account = std::make_shared<Accountx>();
   account->setName("linyue@yunshan.com");
   account->setPassword(Utility::md5("secret"));
+  account->setAccount(account->name());
+  account->setKeepPassword(false);
+  ASSERT_TRUE(account->saveToFile());
   Accountx::setCurrentAccount(account);
   Keychain::shared().setText(kKeychainService, kGesturesPasswordKey, "010203");
   UserDefaults::standard().set(kOpenGesturesPasswordKey, QString("on"));
@@ -30,6 +35,7 @@ TEST(SafeLogin, OnlyTheAccountsPasswordRemovesThePatternLock) {
   const auto screen = SafeLoginViewController::make();
   screen->setTitle("安全登录");
   screen->setNeedbackButton(true);
+  screen->setNeedResetKeepPassword(true);
   phone.show(NavigationController::withRoot(screen));
   phone.advance(1);
   phone.type("Secret");
@@ -48,6 +54,7 @@ TEST(SafeLogin, OnlyTheAccountsPasswordRemovesThePatternLock) {
   EXPECT_EQ(lock->dismissals, 1);
   EXPECT_EQ(DataUtil::getOpenGesturesPassword(), "off");
   EXPECT_EQ(DataUtil::getGesturesPassword(""), "");
+  EXPECT_TRUE(Accountx::savedAccountWithName(account->name())->keepPassword());
   Accountx::setCurrentAccount(nullptr);
   Shell::install(nullptr);
 }

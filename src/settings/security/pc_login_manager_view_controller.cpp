@@ -55,13 +55,8 @@ void PcLoginManagerViewController::viewDidLoad() {
   tableView()->setTableHeaderView(header);
 
   const auto footer = std::make_shared<View>(QRectF(0, 0, page::width(), 53));
-  const auto button = page::addButton(*footer, {10, 13, page::width() - 20, 40}, localized("注销电脑版"),
-                                      page::kBlue, [this] { logout(); });
-  // A finger that slips on it doesn't drag the screen away.
-  using enum ControlEvent;
-  for (const ControlEvent event : {kTouchDown, kTouchUpInside, kTouchUpOutside, kTouchCancel}) {
-    button->addAction(event, [this, event](Control&) { way_back::setCanDrag(*this, event != kTouchDown); });
-  }
+  page::addButton(*footer, {10, 13, page::width() - 20, 40}, localized("注销电脑版"), page::kBlue,
+                  [this] { logout(); });
   tableView()->setTableFooterView(footer);
 }
 
@@ -80,7 +75,6 @@ void PcLoginManagerViewController::viewDidAppear(bool animated) {
 void PcLoginManagerViewController::viewWillDisappear(bool animated) {
   SessionScreen::viewWillDisappear(animated);
   computer_.end();
-  way_back::setCanDrag(*this, true);
 }
 
 void PcLoginManagerViewController::closeWithoutComputer() {

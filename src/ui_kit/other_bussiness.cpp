@@ -4,7 +4,6 @@
 #include "platform/base/localized.h"
 #include "platform/base/main_queue.h"
 #include "platform/base/signal.h"
-#include "platform/base/user_defaults.h"
 #include "platform/device/desktop.h"
 #include "platform/views/text/label.h"
 #include "platform/views/tree/color.h"
@@ -19,11 +18,10 @@
 namespace {
 
 QJsonObject askStore() {
-  const UserDefaults& settings = UserDefaults::standard();
-  QUrl url(settings.text(OtherBussiness::kStoreLookupUrl));
+  QUrl url(OtherBussiness::kStoreLookupUrl.text());
   if (!url.isValid() || url.isEmpty()) return {};
   QUrlQuery query(url);
-  query.addQueryItem("id", settings.text(OtherBussiness::kStoreIdentifier));
+  query.addQueryItem("id", OtherBussiness::kStoreIdentifier.text());
   url.setQuery(query);
 
   const Signal answered;

@@ -1,5 +1,7 @@
 #pragma once
 
+#include "platform/base/site_settings.h"
+
 #include <functional>
 #include <memory>
 #include <optional>
@@ -21,8 +23,8 @@ class OtherBussiness {
 
   // Settings: where to ask for the newest version, and as what the store knows the program. Without them
   // nothing is known.
-  static inline const QString kStoreLookupUrl = "StoreLookupURL";
-  static inline const QString kStoreIdentifier = "StoreIdentifier";
+  static constexpr SiteSetting kStoreLookupUrl{"storeLookup"};
+  static constexpr SiteSetting kStoreIdentifier{"storeIdentifier"};
   using AppInfo = std::optional<QJsonObject>;
   // What the store says about the program: nothing without a network, an empty object without an answer.
   // Takes up to 10 seconds; workers only. `updateResult` hears of it on the main thread, before this returns.

@@ -4,6 +4,9 @@
 #include "platform/base/reachability.h"
 #include "platform/device/desktop.h"
 #include "platform/views/tree/image.h"
+#include "protocol/session/dispatch/thread_manager.h"
+#include "service/web/http_server.h"
+#include "support/built_program.h"
 #include "support/screen_driver.h"
 #include "ui_kit/alerts/tq_alert_view.h"
 
@@ -54,6 +57,25 @@ TEST(OtherBussiness, TellsNoNetworkFromNoAnswer) {
   EXPECT_TRUE(OtherBussiness::getAppInfoFromAppStore([&](const auto& info) { heard = info; }));
   ASSERT_TRUE(heard);
   EXPECT_TRUE(heard->isEmpty());
+}
+
+TEST(OtherBussiness, AsksTheStoreOfTheSiteForTheNewestVersion) {
+  Reachability::fix(NetworkKind::kWifi);
+  HttpServer store;
+  const SiteSettingsOverride address(OtherBussiness::kStoreLookupUrl, store.url("/lookup").toString());
+  const SiteSettingsOverride identifier(OtherBussiness::kStoreIdentifier, "4711");
+  for (const auto& [body, version] : {std::pair{R"({"resultCount":1,"results":[{"version":"2.0"}]})", "2.0"},
+                                      {R"({"resultCount":1,"results":[]})", ""},
+                                      {"<html>", ""}}) {
+    store.answer("/lookup", [body](auto&) { return HttpServer::Response{.body = body}; });
+    OtherBussiness::AppInfo heard;
+    ThreadManager::executeInBackgroundWithBlock(
+        [&] { OtherBussiness::getAppInfoFromAppStore([&](const auto& info) { heard = info; }); });
+    ASSERT_TRUE(BuiltProgram::waitUntil([&] { return heard.has_value(); }));
+    EXPECT_EQ(heard->value("version").toString(), version);
+  }
+  EXPECT_EQ(store.requests.last().method, "POST");
+  EXPECT_EQ(store.requests.last().query.queryItemValue("id"), "4711");
 }
 
 }  // namespace

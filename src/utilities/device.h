@@ -12,9 +12,6 @@ QString deviceId();
 // False only when the user may not use the cameras there are.
 bool isCaptureAuthorization();
 
-// Old phones get smaller pictures and videos; what runs this program is none.
-constexpr bool isBadDevice() { return false; }
-
 }  // namespace device
 
 // What the program tells about itself, and push. Any thread.

@@ -11,7 +11,6 @@ class ReconnectWatcher {
   // A running watcher goes on as it is.
   void start(double now);
   void stop() { isRunning_ = false; }
-  bool isRunning() const { return isRunning_; }
 
   void stateChanged(int state, double now);
   // When the next attempt is due, as long as nothing changes.

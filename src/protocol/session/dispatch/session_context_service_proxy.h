@@ -18,10 +18,6 @@ class SessionContextServiceProxy {
     }
     return nullptr;
   }
-  // Sends the message at once, on the caller's thread; dropped when nobody answers.
-  void perform(const QString& selector, const std::shared_ptr<Parser>& record) const {
-    if (auto* handler = handlerFor(selector)) (*handler)(record);
-  }
 
  private:
   const Services services_;

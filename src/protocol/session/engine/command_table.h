@@ -20,8 +20,6 @@ struct CommandTable {
   // A logout by the server is followed by a new login.
   bool reconnectsAfterLogout = false;
 
-  bool isSet() const { return highest > 0; }
-
   static const CommandTable& imServer();
   static const CommandTable& appServer();
   static const CommandTable& mailServer();

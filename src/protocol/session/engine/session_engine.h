@@ -70,7 +70,6 @@ class SessionEngine {
   void resetSeqAndSession();
 
   void receive(const QByteArray& datagram);
-  void dropReceived() { joiner_.clear(); }
 
   void startWatcher();
   void stopWatcher() { watcher_.stop(); }

@@ -8,6 +8,7 @@
 #include <QHostAddress>
 #include <QHostInfo>
 
+#include <algorithm>
 #include <cstring>
 
 namespace {
@@ -45,8 +46,9 @@ class UdpSocket final : public DatagramSocket {
     ::close(file_);
   }
 
-  void open(const QHostAddress& host, quint16 port) {
-    file_ = openSocket(host, port);
+  // The first address that this machine has a way to.
+  void open(const QList<QHostAddress>& addresses, quint16 port) {
+    for (qsizetype i = 0; file_ < 0 && i < addresses.size(); ++i) file_ = openSocket(addresses[i], port);
     if (file_ < 0) return;
     thread_.watch(file_, [this] { receive(); });
     if (!early_.isEmpty()) send(std::exchange(early_, {}));
@@ -82,16 +84,19 @@ std::unique_ptr<DatagramSocket> UdpNetwork::connect(const QString& host, quint16
                                                     DatagramSocket::Receiver receiver) {
   auto socket = std::make_unique<UdpSocket>(thread, std::move(receiver));
   if (const QHostAddress address(host); !address.isNull()) {
-    socket->open(address, port);
+    socket->open({address}, port);
     return socket;
   }
   // A name can take seconds, and the thread has to stay at hand.
   ThreadManager::executeInBackgroundWithBlock(
       [host, port, &thread, socket = socket.get(), alive = socket->alive()] {
-        const QList<QHostAddress> addresses = QHostInfo::fromName(host).addresses();
-        if (addresses.isEmpty()) return;
-        thread.async([address = addresses.first(), port, socket, alive] {
-          if (!alive.expired()) socket->open(address, port);
+        QList<QHostAddress> addresses = QHostInfo::fromName(host).addresses();
+        // Nothing tells of a server that doesn't listen on one of them, and on IPv4 they all do.
+        std::ranges::stable_partition(addresses, [](const QHostAddress& address) {
+          return address.protocol() == QAbstractSocket::IPv4Protocol;
+        });
+        thread.async([addresses, port, socket, alive] {
+          if (!alive.expired()) socket->open(addresses, port);
         });
       });
   return socket;

@@ -1,16 +1,19 @@
 #include "platform/base/files.h"
 #include "platform/base/manual_clock.h"
 #include "platform/base/reachability.h"
+#include "platform/views/tree/application_notices.h"
 #include "platform/views/tree/image_view.h"
 #include "service/web/http_server.h"
 #include "support/built_program.h"
 #include "support/print_qt.h"
 #include "support/test_certificate.h"
 #include "transfer/web_cache/view_file_loader.h"
+#include "transfer/web_cache/web_pictures.h"
 
 #include <gmock/gmock.h>
 
 #include <QDir>
+#include <QImage>
 #include <QSslKey>
 #include <QSslServer>
 
@@ -188,6 +191,51 @@ TEST_F(WebCache, CleansUpByAgeAndThenBySize) {
   clock.settle();
   EXPECT_THAT(QDir(cache.diskCachePath()).entryList(QDir::Files),
               ElementsAre("900150983cd24fb0d6963f7d28e17f72"));
+}
+
+TEST_F(WebCache, LooksInFurtherFoldersButWritesAndRemovesOnlyInItsOwn) {
+  LMFileCache shipped("shipped", toObject, toData);
+  const QUrl url = http.url("/a");
+  const QString key = manager.cacheKeyForURL(url);
+  shipped.storeFile({}, "shipped", key, false, true);
+  cache.addReadOnlyCachePath(shipped.diskCachePath());
+  cache.storeFile(QString("own"), key);
+  EXPECT_TRUE(manager.diskFileExistsForURL(url));
+  std::pair<int, quint64> size;
+  cache.calculateSize([&](int count, quint64 bytes) { size = {count, bytes}; });
+  clock.settle();
+  EXPECT_EQ(size, std::pair(1, 3ull));
+
+  for (const bool fromDisk : {false, true}) {
+    cache.removeFileForKey(key, fromDisk);
+    EXPECT_EQ(manager.diskFileExistsForURL(url), !fromDisk);
+    ask("/a");
+    EXPECT_THAT(outcome(), ElementsAre(fromDisk ? "SHIPPED/1" : "OWN/1"));
+  }
+  EXPECT_TRUE(http.requests.isEmpty());
+}
+
+TEST_F(WebCache, StartsTheNewestDownloadFirstWhenToldTo) {
+  LMWebFileDownloader& downloader = manager.fileDownloader();
+  downloader.executionOrder = LMWebFileDownloader::kLastInFirstOut;
+  downloader.maxConcurrentDownloads = 1;
+  QList<QByteArray> arrived;
+  for (const QString path : {"/a", "/b", "/c"}) {
+    downloader.downloadFile(http.url(path), 0, {}, [&](const auto& result) { arrived << result.data; }, {});
+  }
+  ASSERT_TRUE(BuiltProgram::waitUntil([&] { return downloader.currentDownloadCount() == 0; }));
+  EXPECT_THAT(arrived, ElementsAre("c", "b", "a"));
+}
+
+TEST_F(WebCache, KeepsFewLargePicturesInMemoryAndNoneWhenItRunsShort) {
+  LMFileCache& pictures = web_pictures::manager().fileCache();
+  const QImage large(1600, 1600, QImage::Format_RGB32);
+  for (int i = 0; i < 20; ++i) pictures.storeFile(large, QString::number(i), false);
+  EXPECT_FALSE(pictures.fileFromMemoryCacheForKey("9").has_value());
+  EXPECT_TRUE(pictures.fileFromMemoryCacheForKey("10").has_value());
+  postNotification(kApplicationDidReceiveMemoryWarningNotification);
+  clock.settle();
+  EXPECT_FALSE(pictures.fileFromMemoryCacheForKey("19").has_value());
 }
 
 TEST_F(WebCache, AViewThatIsUsedAgainGetsOnlyItsLatestFile) {

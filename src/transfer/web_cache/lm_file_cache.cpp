@@ -11,7 +11,7 @@
 
 namespace {
 
-constexpr double kObjectsInMemory = 100;
+constexpr double kMaxMemoryCost = 100;
 
 // The memory cache can't tell an std::any from its content.
 struct Kept {
@@ -40,11 +40,12 @@ LMFileCache& LMFileCache::sharedFileCache(ChangeObj changeObj, ChangeData change
   return *cache;
 }
 
-LMFileCache::LMFileCache(const QString& nameSpace, ChangeObj changeObj, ChangeData changeData)
+LMFileCache::LMFileCache(const QString& nameSpace, ChangeObj changeObj, ChangeData changeData, Cost cost)
     : diskCachePath_(folders::caches() + "/com.qxr." + nameSpace),
       changeObj_(std::move(changeObj)),
       changeData_(std::move(changeData)),
-      memCache_(kObjectsInMemory) {
+      cost_(std::move(cost)),
+      memCache_(kMaxMemoryCost) {
   observations_.push_back(
       observe(kApplicationDidReceiveMemoryWarningNotification, [this](auto&) { clearMemory(); }));
   observations_.push_back(observe(kApplicationWillResignActiveNotification, [this](auto&) { cleanDisk(); }));
@@ -66,7 +67,7 @@ void LMFileCache::addReadOnlyCachePath(const QString& folder) {
 void LMFileCache::storeFile(const std::any& object, QByteArray data, const QString& key, bool toMemory,
                             bool toDisk) {
   if (key.isNull()) return;
-  if (toMemory && object.has_value()) memCache_.setObject(Kept{object}, key);
+  if (toMemory && object.has_value()) memCache_.setObject(Kept{object}, key, cost_ ? cost_(object) : 1);
   if (toDisk && data.isNull() && object.has_value() && changeData_) data = changeData_(object);
   if (!toDisk || data.isNull()) return;
   ioQueue_.async([this, key, data] {

@@ -13,11 +13,13 @@ class LMFileCache {
  public:
   using ChangeObj = std::function<std::any(const QByteArray& data)>;
   using ChangeData = std::function<QByteArray(const std::any& object)>;
+  using Cost = std::function<double(const std::any& object)>;
   enum CacheType { kNone = 0, kDisk = 1, kMemory = 2 };
 
   // Only the blocks of the first call count.
   static LMFileCache& sharedFileCache(ChangeObj changeObj, ChangeData changeData);
-  LMFileCache(const QString& nameSpace, ChangeObj changeObj, ChangeData changeData);
+  // Memory holds objects up to a cost of 100; without `cost` each has 1.
+  LMFileCache(const QString& nameSpace, ChangeObj changeObj, ChangeData changeData, Cost cost = {});
 
   // The clean-up removes files of this age in seconds; and the oldest, down to half the size, when all
   // together are larger than that. 0: no size is too large.
@@ -57,6 +59,7 @@ class LMFileCache {
   const QString diskCachePath_;
   const ChangeObj changeObj_;
   const ChangeData changeData_;
+  const Cost cost_;
   ObjectCache memCache_;
   mutable std::mutex mutex_;
   QStringList customPaths_;  // guarded

@@ -25,11 +25,16 @@ std::any decode(const QByteArray& data) {
 
 QByteArray encode(const std::any& picture) { return images::jpegData(std::any_cast<QImage>(picture)); }
 
+// In megabytes; small ones count as one.
+double cost(const std::any& picture) {
+  return std::max(1.0, double(std::any_cast<QImage>(picture).sizeInBytes()) / (1 << 20));
+}
+
 }  // namespace
 
 LMWebFileManager& web_pictures::manager() {
   // Workers may still use them when the statics end.
-  static auto* manager = new LMWebFileManager(*new LMFileCache("pictures", decode, encode), decode);
+  static auto* manager = new LMWebFileManager(*new LMFileCache("pictures", decode, encode, cost), decode);
   return *manager;
 }
 

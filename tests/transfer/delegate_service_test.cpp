@@ -119,6 +119,40 @@ TEST_F(DelegateService, HasOneTransferForEachFile) {
   EXPECT_FALSE(files::fileExist(pathOf("in/a.bin")));
 }
 
+TEST_F(DelegateService, StopsOneFileOrAllOfThem) {
+  auto& uploads = WCAttachSendList::getInstance();
+  auto& downloads = WCAttachRecvList::getInstance();
+  service.attachments.files.put(7, 20, content);
+  service.fileProxy.files.put(7, 21, content);
+  service.attachments.setFaults({.stallAt = 1000});
+  service.fileProxy.setFaults({.stallAt = 1000});
+  QList<WCFileTranslationManager::Model> going;
+  for (quint32 id = 1; id <= 6; ++id) going << manager.uploadImage(toSend(id), {8});
+  const auto attachment = manager.downloadVisitorAttach(toFetch(20));
+  const auto file = manager.downloadVisitorFile(toFetch(21, "visitor.bin"), 88);
+  clock.settle();
+  EXPECT_EQ(manager.downloadVisitorFile(toFetch(21, "visitor.bin"), 88), file);
+
+  // The sixth waits for a place, and has no operation.
+  EXPECT_TRUE(uploads.uploadingOrWaiting(6) && !uploads.isEmpty());
+  EXPECT_FALSE(uploads.removeOneWithFileId(6));
+  EXPECT_TRUE(uploads.removeOneWithFileId(1));
+  EXPECT_TRUE(downloads.removeOneWithFileId(20));
+  clock.settle();
+  EXPECT_TRUE(uploads.isEmpty() && downloads.isEmpty());
+  EXPECT_FALSE(uploads.uploadingOrWaiting(1));
+  EXPECT_EQ(attachment->state(), kStarted | kChatStatePause);
+  EXPECT_EQ(going[1]->state(), kChatStateSend | kStarted);
+
+  manager.cancelAllTranslationAndWait(false);
+  clock.settle();
+  EXPECT_EQ(operationCount(), 0);
+  EXPECT_EQ(file->state(), kStarted | kChatStatePause);
+  EXPECT_EQ(file->offset(), 1000);
+  for (int i = 0; i < 5; ++i) EXPECT_EQ(going[i]->state(), kChatStateSend | kStarted | kChatStatePause);
+  EXPECT_EQ(going[5]->state(), kChatStateSend);
+}
+
 TEST_F(DelegateService, KeepsAModelsOffsetWithinItsSize) {
   WCFileModel model(1);
   model.setSize(1000);

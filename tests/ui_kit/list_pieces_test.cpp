@@ -257,6 +257,17 @@ TEST_F(ListPieces, PullingDownRefreshesOnceAndSaysHowItWent) {
   driver.release();
   driver.advance(1);
   EXPECT_EQ(refresh->refreshes, 1);
+
+  // Ended without an outcome, it closes at once.
+  refresh->isLoading = false;
+  pull(250);
+  driver.release();
+  driver.advance(1);
+  EXPECT_EQ(refresh->y(), -60);
+  refresh->header->uvaRefreshScrollViewDataSourceDidFinishedLoading(*refresh->table);
+  driver.advance(0.4);
+  EXPECT_EQ(refresh->y(), 0);
+  EXPECT_EQ(refresh->header->state(), UVARefreshTableHeaderView::kNormal);
 }
 
 class More final : public PullRefreshTableViewController {

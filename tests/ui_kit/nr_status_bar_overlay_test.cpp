@@ -132,6 +132,36 @@ TEST_F(NRStatusBarOverlayTest, ATapShrinksItOrShowsWhatWasSaid) {
   strip->setHistoryEnabled(false);
 }
 
+TEST_F(NRStatusBarOverlayTest, ItsSendBarCallsOnWhenItHasRunAndTakesTheStripAway) {
+  bool hasRun = false;
+  strip->setupSendProgress(0.5, 2, [&] { hasRun = true; });
+  phone.advance(1.9);
+  EXPECT_FALSE(hasRun || strip->isReallyHidden());
+  phone.advance(0.2);
+  EXPECT_TRUE(hasRun);
+  strip->hideSendProgressView();
+  phone.advance(1);
+  EXPECT_TRUE(strip->isReallyHidden());
+  EXPECT_TRUE(strip->isDetailViewHidden());
+}
+
+TEST_F(NRStatusBarOverlayTest, RemembersBeingShrunkAndMakesRoomForItsDetailText) {
+  strip->setShrinked(true, false);
+  strip->saveState();
+  strip->setShrinked(false, false);
+  strip->restoreState();
+  EXPECT_TRUE(strip->isShrinked());
+  strip->setShrinked(false, false);
+
+  strip->setDetailViewMode(NRStatusBarOverlay::DetailMode::kText);
+  strip->setDetailViewHidden(false, false);
+  strip->setDetailText("one");
+  const double low = strip->detailView()->height();
+  strip->setDetailText("one\ntwo\nthree");
+  EXPECT_GT(strip->detailView()->height(), low);
+  strip->setDetailViewMode(NRStatusBarOverlay::DetailMode::kCustom);
+}
+
 TEST_F(NRStatusBarOverlayTest, ProgressNeverGoesBackExceptToItsStart) {
   for (const auto& [set, is] :
        {std::pair{0.0, 0.0}, {0.5, 0.5}, {0.3, 0.5}, {1.5, 1.0}, {0.0, 0.0}, {1.0, 1.0}}) {

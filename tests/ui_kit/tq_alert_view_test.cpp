@@ -2,6 +2,7 @@
 #include "platform/views/controls/button.h"
 #include "platform/views/lists/table_view.h"
 #include "platform/views/scrolling/scroll_view.h"
+#include "platform/views/text/label.h"
 #include "support/screen_driver.h"
 #include "ui_kit/alerts/alert_view_util.h"
 #include "ui_kit/alerts/overlay_window.h"
@@ -79,6 +80,49 @@ TEST_F(TQAlertViewTest, StandsToTheHalfPoint) {
   const auto table = shown(TQAlertView::withTable("分组", 10, {}, {}, {}));
   EXPECT_NEAR(table->tableView()->height(), 159, 0.01);
   EXPECT_NEAR(table->allButtons()[0]->frame().top(), 120 + 122.5, 0.01);
+}
+
+TEST_F(TQAlertViewTest, TheShortcutsHaveTheirShapes) {
+  EXPECT_FALSE(AlertViewUtil::showAlertWithMessage(" \n"));
+  const QString confirm = localized("confirm"), cancel = localized("cancel");
+  const std::pair<std::function<AlertViewUtil::Alert()>, QStringList> shapes[] = {
+      {[] { return AlertViewUtil::showAlertWithMessage("一行"); }, {confirm}},
+      {[] { return AlertViewUtil::showAlertWithMessage("一行", "提示", "不", {}); }, {"不", confirm}},
+      {[] { return AlertViewUtil::showAlertWithMessage("一行", "提示", "好", "不", {}); }, {"好", "不"}},
+      {[] { return AlertViewUtil::showAlertWithTitle("提示", 2, {}, {}, {}); }, {cancel, confirm}},
+      {[] { return AlertViewUtil::showProcessAlertWithTitle("提示", "一行"); }, {}},
+  };
+  for (const auto& [show, titles] : shapes) {
+    const auto alert = show();
+    phone.advance(0.3);
+    EXPECT_EQ(TQAlertView::currentAletView(), alert);
+    QStringList found;
+    for (int i = 0; i < alert->numberOfButtons(); ++i) found << alert->buttonTitleAtIndex(i);
+    EXPECT_EQ(found, titles);
+  }
+
+  const auto warning = AlertViewUtil::showInfoAlertWithMessage("一行", "提示", 1, "好", {});
+  phone.advance(0.3);
+  EXPECT_EQ(warning->messageLabel()->textColor(), QColor(Qt::red));
+  EXPECT_FALSE(warning->infoImageView()->image().isNull());
+  expectFrame(*warning->messageLabel(), {85, 0, 150.3, 80});
+}
+
+TEST_F(TQAlertViewTest, AButtonOfItsOwnSizeLeavesTheRestToTheOther) {
+  const auto alert = TQAlertView::withTitle({}, {}, {}, "取消", {"确定"});
+  alert->setTitle("提示");
+  alert->setMessage("一行");
+  alert->setButtonImage(Image::solid(Qt::red), Control::kNormal, {100, 60}, 1);
+  shown(alert);
+  EXPECT_TRUE(phone.shows("提示") && phone.shows("一行"));
+  expectFrame(*alert->allButtons()[0], {0, 120, 191.3, 60});
+  expectFrame(*alert->allButtons()[1], {191.3, 120, 100, 60});
+
+  TQAlertView::popUpAnimation(alert->containerView());
+  phone.advance(0.25);
+  EXPECT_FALSE(alert->containerView()->transform().isIdentity());
+  phone.advance(0.3);
+  EXPECT_TRUE(alert->containerView()->transform().isIdentity());
 }
 
 TEST_F(TQAlertViewTest, NumbersItsButtons) {

@@ -54,7 +54,7 @@ void TabBar::setLook(const BarLook& look) {
 void TabBar::applyLook(const BarLook& look) {
   look_ = look;
   setBackgroundColor(look.background);
-  line_->setBackgroundColor(palette::hairline());
+  line_->setBackgroundColor(rgb(195, 195, 195));
   line_->setHidden(!look.showsLine);
   for (size_t i = 0; i < items_.size(); ++i) showItem(i);
 }

@@ -13,27 +13,29 @@ namespace {
 
 const QString kPartialEnding = ".tmp";
 
-const Person* senderOfMessage(const FileTranslation& file) {
-  return file.chat() && file.chat()->conversation() ? file.chat()->sender() : nullptr;
-}
-
-// Each sender counts his ids by the clock, so two may have the same.
-bool areOneFile(const FileTranslation& one, const FileTranslation& other) {
-  const Person *first = senderOfMessage(one), *second = senderOfMessage(other);
-  return one.fileId() == other.fileId() && one.sId() == other.sId() && (!first || !second || first == second);
-}
-
 bool isFree(const FileTranslation& file, const QString& path, bool isThumb) {
   const auto owners =
       file.context().find<FileTranslation>({isThumb ? "thumbFilePath = %@" : "filePath = %@", path});
   if (!owners.isEmpty()) {
-    return std::ranges::all_of(owners, [&](const auto* owner) { return areOneFile(*owner, file); });
+    using file_places::Identity;
+    return std::ranges::all_of(owners,
+                               [&](const auto* owner) { return Identity(*owner).isOneWith(Identity(file)); });
   }
   // A video has its place before it is fetched, and whatever stands there would be played in its stead.
   return !file.isOfflineFile() || !(files::fileExist(path) || file_places::crossesPartial(file, path));
 }
 
 }  // namespace
+
+file_places::Identity::Identity(const FileTranslation& file) : fileId(file.fileId()), sId(file.sId()) {
+  const BaseChat* message = file.chat();
+  if (message && message->conversation() && message->sender()) senderId = message->sender()->personId();
+}
+
+bool file_places::Identity::isOneWith(const Identity& other) const {
+  return fileId == other.fileId && sId == other.sId &&
+         (senderId == 0 || other.senderId == 0 || senderId == other.senderId);
+}
 
 QString file_places::numbered(const QString& name, int number) {
   if (number == 0) return name;

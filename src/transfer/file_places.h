@@ -8,6 +8,15 @@ class FileTranslation;
 // it only while one of them arrives. Paths are those of the rows: below the documents folder.
 namespace file_places {
 
+// Tells attachments apart. Each sender counts his ids by the clock, so two may have the same.
+struct Identity {
+  explicit Identity(const FileTranslation& file);
+  bool isOneWith(const Identity& other) const;
+
+  qint64 fileId, sId;
+  qint64 senderId = 0;  // known only for the file of a message
+};
+
 // "report(2).pdf"; 0 leaves the name alone.
 QString numbered(const QString& name, int number);
 // Whether a file of that path and the file of a row would meet, the one whole and the other still arriving.

@@ -228,6 +228,16 @@ std::shared_ptr<Operation> FileTranslation::createOperation() const {
   return std::make_shared<DownLoadFileOperation>(*this);
 }
 
+void FileTranslation::pause() const {
+  cancelOperation(ThreadManager::getInstance().offlineFileQueue());
+  auto& attachments = ChatAttachRecvList::getInstance();
+  // One that only waits there has no operation to say so.
+  if (!attachments.downloadingOrWaiting(*this) || attachments.removeOne(*this)) return;
+  accountStore().save([&](SaveContext& save) {
+    if (auto* row = save.take(this)) row->setState(row->state() | kChatStatePause);
+  });
+}
+
 void FileTranslation::checkThumbImageDownload(std::weak_ptr<AttachDownloadOperationDelegate> delegate) const {
   if (!thumbFilePath().isEmpty() && files::fileExist(thumbFilePath())) return;
   const Person* user = Accountx::currentAccount()->person();
@@ -238,7 +248,7 @@ void FileTranslation::checkThumbImageDownload(std::weak_ptr<AttachDownloadOperat
 bool FileTranslation::isOnItsWay() const {
   const auto offline = operation();
   return (offline && !offline->isCancelled()) ||
-         ChatAttachRecvList::getInstance().downloadingOrWaiting(fileId()) ||
+         ChatAttachRecvList::getInstance().downloadingOrWaiting(*this) ||
          ChatAttachSendList::getInstance().uploadingOrWaiting(fileId());
 }
 

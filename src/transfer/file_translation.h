@@ -70,6 +70,8 @@ class FileTranslation : public StoredObject {
   // Cancels the one that is queued and makes a new UploadFileOperation or DownLoadFileOperation, for the
   // caller to add to the queue of offline files.
   std::shared_ptr<Operation> createOperation() const;
+  // Stops the offline file wherever it is on its way; the next operation goes on from there. Main thread.
+  void pause() const;
   // Fetches the thumbnail when it is missing and the user is online. Main thread.
   void checkThumbImageDownload(std::weak_ptr<AttachDownloadOperationDelegate> delegate) const;
   // Whether a transfer of any kind holds it, running or waiting.

@@ -160,12 +160,16 @@ TEST_F(Attachments, OfOneNameOrOneIdNeverShareAPlace) {
   all.append({receive("chenmo", first, picture), "his"});
   all.append({receive("tianyuan", first, picture), "her"});
 
+  server.setFaults({.stallAt = 1});  // all are on their way at once
   for (const auto& [file, content] : all) {
     ASSERT_TRUE(file);
+    EXPECT_FALSE(downloads.downloadingOrWaiting(*file));
     EXPECT_FALSE(files::fileExist(file->absolutePath()));
     fetch(file, file->type() == "video" ? ChatAttachObject::kVideo : ChatAttachObject::kPicture);
     clock.settle();
   }
+  server.setFaults({});
+  clock.settle();
   for (const auto& [file, content] : all) {
     EXPECT_TRUE(files::read(file->absolutePath()) == content) << file->filePath().toStdString();
   }
@@ -204,14 +208,14 @@ TEST_F(Attachments, ThatTheServerCannotGiveAreAskedForAgainAndThenGivenUp) {
     fetch(file);
     clock.advance(1.9);
     EXPECT_EQ(server.connections, 1);
-    EXPECT_TRUE(downloads.downloadingOrWaiting(lastId));
+    EXPECT_TRUE(downloads.downloadingOrWaiting(*file));
     clock.advance(1.1);
     EXPECT_EQ(server.connections, 2);
     clock.advance(30);
     EXPECT_EQ(server.connections, tries);
     EXPECT_EQ(noFiles, 1);
     EXPECT_EQ(bits(file), kReceived | kChatStateFileStarted | mark);
-    EXPECT_FALSE(downloads.downloadingOrWaiting(lastId));
+    EXPECT_FALSE(downloads.downloadingOrWaiting(*file));
   }
   fetch(row(lastId));
   clock.settle();
@@ -231,14 +235,14 @@ TEST_F(Attachments, RunFiveAtATimeAndShareTheirConnections) {
   }
   clock.settle();
   EXPECT_EQ(server.connections, 5);
-  EXPECT_FALSE(downloads.removeOneWithFileId(all[8]->fileId()));
+  EXPECT_FALSE(downloads.removeOne(*all[8]));
   // The place of a cancelled one goes to the next, and its file can be asked for again at once.
-  const auto cancelled = downloads.removeOneWithFileId(all[0]->fileId());
+  const auto cancelled = downloads.removeOne(*all[0]);
   ASSERT_TRUE(cancelled && cancelled->isCancelled());
   fetch(all[0]);
   clock.settle();
   EXPECT_EQ(server.connections, 6);
-  downloads.objectForDownloadingOrWaiting(all[1]->fileId())->delegate = {};
+  downloads.objectForDownloadingOrWaiting(*all[1])->delegate = {};
 
   server.setFaults({});
   clock.settle();
@@ -254,7 +258,7 @@ TEST_F(Attachments, LoseNoFileAndNoPlaceWhenPushedAndRemovedAtRandom) {
   QRandomGenerator dice(3);
   for (int i = 0; i < 400; ++i) {
     auto* file = all[dice.bounded(12)];
-    dice.bounded(3) ? fetch(file) : void(downloads.removeOneWithFileId(file->fileId()));
+    dice.bounded(3) ? fetch(file) : void(downloads.removeOne(*file));
     MainQueue::shared().runPending();
   }
   for (auto* file : all) fetch(file);

@@ -107,7 +107,7 @@ class Faults : public OnItsWay, public testing::WithParamInterface<std::tuple<in
     if (fault == kStall) clock.advance(1.5);
     if (fault == kCancel) {
       row(lastId)->cancelOperation(ThreadManager::getInstance().offlineFileQueue());
-      ChatAttachRecvList::getInstance().removeOneWithFileId(lastId);
+      ChatAttachRecvList::getInstance().removeOne(*row(lastId));
       ChatAttachSendList::getInstance().removeOneWithFileId(lastId);
     }
     if (fault == kKilled) accountStore().close();  // nothing is noted any more

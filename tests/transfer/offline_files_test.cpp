@@ -85,6 +85,39 @@ TEST_F(OfflineFiles, ThatAColleagueSendsCanBeFetched) {
   EXPECT_TRUE(files::read(pathOf("doc/周报.docx")) == content);
 }
 
+TEST_F(OfflineFiles, AVideoThatTheProxyLacksIsFetchedFromTheAttachmentServer) {
+  auto* video = incoming("video", content, "demo.mp4");
+  save([&](SaveContext& save) { save.take(video)->setFilePath(video->fileDir() + "/demo.mp4"); });
+  proxy.setFaults({.answer = 2});
+  int told = 0;
+  const auto progress =
+      observe(kFileDownUploadNotification, [&](const Notification&) { told = bits(video); });
+  const int started = kReceived | kChatStateFileStarted;
+
+  // It can be paused while it waits for another try, and while it comes.
+  for (const auto& faults : {StreamFaults{.answer = 1}, StreamFaults{.stallAt = 40000}}) {
+    service.attachments.setFaults(faults);
+    moveOffline(video);
+    clock.settle();
+    EXPECT_EQ(bits(video), started);
+    EXPECT_TRUE(video->isOnItsWay());
+    video->pause();
+    clock.advance(5);
+    EXPECT_EQ(bits(video), started | kChatStatePause);
+    EXPECT_FALSE(video->isOnItsWay());
+  }
+  service.attachments.setFaults({.answer = 4});
+  moveOffline(video);
+  clock.advance(20);
+  EXPECT_EQ(told, started | kChatStateDelete);
+
+  service.attachments.setFaults({});
+  moveOffline(video);
+  clock.settle();
+  EXPECT_EQ(told, started | kChatStateFileTransmited);
+  EXPECT_TRUE(files::read(pathOf("video/demo.mp4")) == content);
+}
+
 TEST_F(OfflineFiles, HaveFailedUnlessTheirReceiversWereTold) {
   auto* file = outgoing("file", content);
   proxy.setFaults({.stallAt = 100000});

@@ -6,6 +6,7 @@
 #include "protocol/session/session_context.h"
 #include "store/account/account_store.h"
 #include "store/conversations/base_chat.h"
+#include "store/conversations/chat_state.h"
 #include "store/history/conversation_messages.h"
 #include "transfer/attachments/chat_attach_recv_list.h"
 #include "transfer/attachments/chat_attach_send_list.h"
@@ -23,10 +24,10 @@ void stopTransfers(const ObjectId& conversation) {
       for (const FileTranslation* file : message->fileTranslations()) {
         if (file->isOfflineFile()) {
           if (const auto& operation = stopped.emplace_back(file->operation())) operation->cancel();
-        } else {
-          stopped.push_back(ChatAttachRecvList::getInstance().removeOneWithFileId(file->fileId()));
+        } else if (file->state() & kChatStateSend) {
           stopped.push_back(ChatAttachSendList::getInstance().removeOneWithFileId(file->fileId()));
         }
+        stopped.push_back(ChatAttachRecvList::getInstance().removeOne(*file));
       }
     }
   });

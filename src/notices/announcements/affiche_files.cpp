@@ -18,7 +18,7 @@ bool affiche_files::isComplete(const FileTranslation& file) {
 
 bool affiche_files::follow(const FileTranslation& file,
                            const std::weak_ptr<AttachDownloadOperationDelegate>& delegate) {
-  const auto entry = ChatAttachRecvList::getInstance().objectForDownloadingOrWaiting(file.fileId());
+  const auto entry = ChatAttachRecvList::getInstance().objectForDownloadingOrWaiting(file);
   if (entry) entry->delegate = delegate;
   return entry != nullptr;
 }

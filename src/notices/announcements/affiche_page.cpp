@@ -119,8 +119,7 @@ void AffichePage::didFinishLoad() {
 }
 
 void AffichePage::askFor(FileTranslation& picture) {
-  if (picture.size() <= kLargestUnasked ||
-      ChatAttachRecvList::getInstance().downloadingOrWaiting(picture.fileId())) {
+  if (picture.size() <= kLargestUnasked || ChatAttachRecvList::getInstance().downloadingOrWaiting(picture)) {
     return;
   }
   const auto alert = TQAlertView::withTitle(localized("提示"), localized("图片大小超过1M，确定要下载？"), {},

@@ -121,8 +121,9 @@ void getDongtaiBackGroundCallBack(const GetDongtaiBackgroundResult& answer) {
       cover && cover->filePath() == pathFor(answer.fileid) && files::fileExist(cover->filePath());
   const bool isOutdated =
       cover && cover->fileId() != answer.fileid && answer.updatetime <= cover->updateTime();
-  if (isOutdated || (!isInPlace && ChatAttachRecvList::getInstance().downloadingOrWaiting(answer.fileid)))
-    return;
+  const bool isComing = !isInPlace && file && file->fileId() == answer.fileid &&
+                        ChatAttachRecvList::getInstance().downloadingOrWaiting(*file);
+  if (isOutdated || isComing) return;
 
   const SaveResult result = accountStore().save([&](SaveContext& save) {
     if (!isInPlace)

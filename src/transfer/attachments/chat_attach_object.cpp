@@ -6,9 +6,12 @@
 #include "store/account/account_store.h"
 #include "store/conversations/chat_state.h"
 #include "store/feed/dong_tai.h"
-#include "transfer/file_places.h"
 #include "transfer/file_translation.h"
 #include "utilities/files.h"
+
+bool ChatAttachObject::isEqual(const TransferFile& other) const {
+  return identity.isOneWith(static_cast<const ChatAttachObject&>(other).identity);
+}
 
 std::optional<FileFacts> ChatAttachObject::facts(Way) {
   std::optional<FileFacts> facts;
@@ -28,8 +31,8 @@ std::optional<FileFacts> ChatAttachObject::facts(Way) {
     if (isThumb) {
       facts->path = row->absoluteThumbPath();
       facts->partialPath =
-          QString("%1/%2-%3.png")
-              .arg(folders::temporary(), QString::number(fileId()), files::safeFileName(row->name()));
+          folders::temporary() +
+          QString("/%1-%2-%3.png").arg(identity.fileId).arg(identity.sId).arg(identity.senderId);
     }
     if (row->type() == "circleCover") {
       facts->fromId = quint32(row->sId());

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "transfer/attach_download_operation_delegate.h"
+#include "transfer/file_places.h"
 #include "transfer/stored_file.h"
 
 // One wanted download from the attachment server. It chooses the file's place when the row has none yet.
@@ -19,13 +20,15 @@ class ChatAttachObject final : public StoredFile {
 
   ChatAttachObject(const FileTranslation& translation, qint32 type,
                    std::weak_ptr<AttachDownloadOperationDelegate> delegate = {})
-      : StoredFile(translation), type(type), delegate(std::move(delegate)) {}
+      : StoredFile(translation), identity(translation), type(type), delegate(std::move(delegate)) {}
 
+  const file_places::Identity identity;
   const qint32 type;
   // Main thread. Another one may take over at any time.
   std::weak_ptr<AttachDownloadOperationDelegate> delegate;
 
  private:
+  bool isEqual(const TransferFile& other) const override;
   std::optional<FileFacts> facts(Way way) override;
   bool change(const Change& change) override;
   void didEnd(const TransferEnd& end) override;

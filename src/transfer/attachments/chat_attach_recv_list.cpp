@@ -15,6 +15,12 @@ ChatAttachRecvList::ChatAttachRecvList()
     : list_(ThreadManager::getInstance().chatAttachRecvQueue(),
             [](WaitingList& list) { return std::make_shared<AttachDownloadOperation>(list); }) {}
 
+WaitingList::Match ChatAttachRecvList::sameAs(const FileTranslation& file) {
+  return [identity = file_places::Identity(file)](const TransferFile& entry) {
+    return static_cast<const ChatAttachObject&>(entry).identity.isOneWith(identity);
+  };
+}
+
 void ChatAttachRecvList::clearControl() {
   // Those that have waited for another try look as if they were running.
   QList<WaitingList::File> tried = list_.clear();

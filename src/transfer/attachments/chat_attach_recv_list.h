@@ -22,14 +22,15 @@ class ChatAttachRecvList {
   Entry pop() { return std::static_pointer_cast<ChatAttachObject>(list_.pop()); }
   void retry(const Entry& entry) { list_.retry(entry); }
 
+  // These go by the row, not by its id alone: another sender's file may have the same.
   // Gives the cancelled operation, to wait for, when the file was being fetched.
-  std::shared_ptr<Operation> removeOneWithFileId(qint64 fileId) {
-    return list_.remove(WaitingList::withId(fileId));
+  std::shared_ptr<Operation> removeOne(const FileTranslation& file) { return list_.remove(sameAs(file)); }
+  bool downloadingOrWaiting(const FileTranslation& file) const {
+    return objectForDownloadingOrWaiting(file) != nullptr;
   }
-  bool downloadingOrWaiting(qint64 fileId) const { return objectForDownloadingOrWaiting(fileId) != nullptr; }
   // Whether it runs or waits: a screen that has come back sets the entry's delegate.
-  Entry objectForDownloadingOrWaiting(qint64 fileId) const {
-    return std::static_pointer_cast<ChatAttachObject>(list_.find(WaitingList::withId(fileId)));
+  Entry objectForDownloadingOrWaiting(const FileTranslation& file) const {
+    return std::static_pointer_cast<ChatAttachObject>(list_.find(sameAs(file)));
   }
   bool isEmpty() const { return list_.isEmpty(); }
   // Ends all of them.
@@ -37,6 +38,7 @@ class ChatAttachRecvList {
 
  private:
   ChatAttachRecvList();
+  static WaitingList::Match sameAs(const FileTranslation& file);
 
   WaitingList list_;
 };

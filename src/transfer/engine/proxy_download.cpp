@@ -11,6 +11,7 @@ void ProxyDownload::move() {
   std::optional<qint64> position;
   const auto result = facts && file_->hasNetwork() ? download(*facts, position) : TransferEnd::kFailed;
   connection_.close();
+  if (result == TransferEnd::kNotOnServer && !isCancelled() && handOver()) return;
   file_->change([&](TransferState& state) {
     state.offset = position.value_or(state.offset);
     if (result == TransferEnd::kDone) {

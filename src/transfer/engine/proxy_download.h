@@ -7,6 +7,9 @@ class ProxyDownload : public ProxyOperation {
  protected:
   using ProxyOperation::ProxyOperation;
 
+  // The proxy has no such file. True when another transfer takes it over, with its state.
+  virtual bool handOver() { return false; }
+
  private:
   void move() override;
   TransferEnd::Result download(const FileFacts& facts, std::optional<qint64>& position);

@@ -14,4 +14,7 @@ class DownLoadFileOperation final : public ProxyDownload {
   void setDelegate(std::weak_ptr<AttachDownloadOperationDelegate> delegate) {
     static_cast<OfflineFile&>(*file_).delegate = std::move(delegate);
   }
+
+ private:
+  bool handOver() override { return static_cast<OfflineFile&>(*file_).fetchAsAttachment(); }
 };

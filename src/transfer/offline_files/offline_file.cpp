@@ -7,6 +7,7 @@
 #include "store/account/account_store.h"
 #include "store/conversations/chat_state.h"
 #include "store/conversations/single_chat_detail.h"
+#include "transfer/attachments/chat_attach_recv_list.h"
 #include "transfer/file_translation.h"
 
 namespace {
@@ -16,6 +17,10 @@ enum Kind : quint16 { kOfChat = 1, kFromOwnComputer = 4, kToOwnComputer = 6 };
 // A message is sent only when its receivers know of the file, wherever its bytes are.
 void failUnlessTold(TransferState& state) {
   if (!state.has(kChatStateSucc)) state.set(kChatStateFail);
+}
+
+void postProgress(FileTranslation& row) {
+  postNotification(kFileDownUploadNotification, QVariant::fromValue(row.chat()));
 }
 
 }  // namespace
@@ -69,11 +74,20 @@ void OfflineFile::sendMessage() {
   });
 }
 
-void OfflineFile::notifyProgress() {
-  tell([](FileTranslation& row) {
-    postNotification(kFileDownUploadNotification, QVariant::fromValue(row.chat()));
+bool OfflineFile::fetchAsAttachment() {
+  static const auto* telling =
+      new auto(std::make_shared<AttachDownloadOperationDelegate>(AttachDownloadOperationDelegate{
+          .attachDownload = [](FileTranslation* row, int) { postProgress(*row); },
+          .attachDownloadServerNoFile = [](FileTranslation* row) { postProgress(*row); }}));
+  return readStored([&](ObjectContext& context) {
+    const auto* row = context.object<FileTranslation>(rowId());
+    if (!row || row->type() != "video") return false;
+    ChatAttachRecvList::getInstance().push(*row, ChatAttachObject::kVideo, *telling);
+    return true;
   });
 }
+
+void OfflineFile::notifyProgress() { tell(postProgress); }
 
 void OfflineFile::showProgress(FileTranslation& row, int percent) {
   ask(delegate, &AttachDownloadOperationDelegate::attachDownload, &row, percent);

@@ -15,6 +15,9 @@ class OfflineFile final : public StoredFile {
   // Main thread.
   std::weak_ptr<AttachDownloadOperationDelegate> delegate;
 
+  // A video that came with a chat message may lie at the attachment server instead. False for other files.
+  bool fetchAsAttachment();
+
  private:
   std::optional<FileFacts> facts(Way way) override;
   void didEnd(const TransferEnd& end) override;

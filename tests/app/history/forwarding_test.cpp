@@ -116,7 +116,6 @@ TEST_F(Forwarding, AVideoGoesOnAsAFileOnceItIsOnThePhone) {
   QByteArray film;
   for (int i = 0; i < 20'000; ++i) film += QByteArray::number(i);
   const AttachInfoVo video = service.offerAttachment(idOf("chenmo"), "演示.mp4", film);
-  service.fileProxy.files.put(idOf("chenmo"), video.attachId, film);  // a tap fetches it as a file
   say("chenmo", QString("[\\INSVIDEOID:%1][0]").arg(video.attachId), "zhangwei", {video});
   tap("陈默", 2);
   BaseChat* original = ConversationMessages::of(chatWith("陈默")).newest(rows(), 1).value(0);

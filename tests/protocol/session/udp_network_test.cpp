@@ -10,7 +10,8 @@
 TEST(UdpNetwork, SendsWhatWasAskedWhileTheNameWasLookedUp) {
   QUdpSocket server;
   ASSERT_TRUE(server.bind(QHostAddress::LocalHost));
-  static auto* thread = new SessionThread("Named");  // as those of the program: a look-up may outlast the test
+  static auto* thread =
+      new SessionThread("Named");  // as those of the program: a look-up may outlast the test
   UdpNetwork network;
   std::unique_ptr<DatagramSocket> socket;
   std::atomic<bool> isAnswered = false;

@@ -177,7 +177,7 @@ bool VBPhoto::downloadIfNeed() {
   }
   auto& list = ChatAttachRecvList::getInstance();
   // The list takes no file twice, so one that is on its way already has to report here from now on.
-  if (const auto entry = list.objectForDownloadingOrWaiting(file->fileId())) entry->delegate = download_;
+  if (const auto entry = list.objectForDownloadingOrWaiting(*file)) entry->delegate = download_;
   list.push(*file, ChatAttachObject::kPicture, download_);
   return true;
 }

@@ -190,8 +190,8 @@ void MessageActions::filePress(BaseChat& message) {
     if (files::fileExist(file->filePath())) return open(*file);
     table_->updateFileDownUploadProgress(message);
     if (!isOnline) return tellMissing();
-  } else if (!(state & kChatStatePause) && state & kChatStateFileStarted && file->operation()) {
-    return file->cancelOperation(ThreadManager::getInstance().offlineFileQueue());  // it tells of its end
+  } else if (!(state & kChatStatePause) && state & kChatStateFileStarted && file->isOnItsWay()) {
+    return file->pause();  // the row follows its state
   }
   startTransfer(message, *file);
 }

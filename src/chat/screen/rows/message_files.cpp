@@ -58,7 +58,7 @@ void message_files::fetchThumbnail(const FileTranslation& file) { fetch(file, Ch
 void message_files::fetchVoice(const FileTranslation& file) { fetch(file, ChatAttachObject::kVoice); }
 
 bool message_files::isBeingFetched(const FileTranslation& file) {
-  return ChatAttachRecvList::getInstance().downloadingOrWaiting(file.fileId());
+  return ChatAttachRecvList::getInstance().downloadingOrWaiting(file);
 }
 
 void message_files::clearStaleState(const FileTranslation& file, int bit) {

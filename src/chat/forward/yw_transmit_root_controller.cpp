@@ -92,10 +92,10 @@ void YWTransmitRootController::setRightEditBtn() {
   editBtn_->setTitle(QString("%1(%2)").arg(localized("confirm")).arg(manager_->selectedObjs().size()));
 }
 
-// A portrait has come.
+// A portrait has come. The tree of the contacts looks after its own.
 void YWTransmitRootController::reloadPerson(qint64) {
-  auto* recent = dynamic_cast<YWTransmitSessionController*>(selectedViewController().get());
-  if (recent && recent->isViewLoaded()) recent->tableView()->setNeedsReloadData();
+  auto* list = dynamic_cast<TableViewController*>(selectedViewController().get());
+  if (list && list->isViewLoaded()) list->tableView()->setNeedsReloadData();
 }
 
 QString YWTransmitRootController::sbNavBackTitleForController(SBNavigationController&, ViewController&) {

@@ -30,7 +30,7 @@ std::shared_ptr<SelectAtMemberViewController> SelectAtMemberViewController::with
     BaseChat* chat, SelectBlock selectBlock) {
   const std::shared_ptr<SelectAtMemberViewController> screen(new SelectAtMemberViewController);
   screen->groupOrPublicGroup_ = chat;
-  screen->selectBlock_ = std::move(selectBlock);
+  screen->selectBlock_ = selectBlock ? std::move(selectBlock) : [](const Person*, bool) {};
   screen->setTitle(dynamic_cast<PublicGroupChat*>(chat) ? "选择群成员" : "选择联系组成员");
   return screen;
 }

@@ -9,6 +9,7 @@
 #include "directory/person.h"
 #include "platform/base/localized.h"
 #include "platform/objects/save_context.h"
+#include "platform/views/lists/table_view.h"
 #include "store/account/account_store.h"
 #include "store/account/mobile_privilege.h"
 #include "store/conversations/base_chat.h"
@@ -23,6 +24,7 @@
 #include "support/test_photo_library.h"
 #include "transfer/file_translation.h"
 #include "transfer/records/attach_info_vo.h"
+#include "ui_kit/lists/ios7_style_table_view_controller.h"
 #include "ui_kit/people/contact_picker.h"
 #include "ui_kit/people/yw_selected_manager.h"
 #include "utilities/files.h"
@@ -261,4 +263,22 @@ TEST_F(Forwarding, ThePageOfHeadersHasNoRowsAndNoButton) {
   for (int section = 0; section < page->tableView()->numberOfSections(); ++section) {
     EXPECT_EQ(page->tableView()->rectForRow({section, 0}).height(), 0);
   }
+}
+
+TEST_F(Forwarding, PortraitsThatComeLaterReachTheTabsOfPeople) {
+  service.im.friends().addContactGroup(idOf("malong"), 7002, "周末球友", {idOf("pengbo")});
+  service.givePortraits();
+  enter("malong");
+  open(router::forwardText.make("你好"));
+  tap("联系组");
+  ASSERT_EQ(named("彭博")->lAvatarTime(), 0);
+  tap("周末球友", 3);
+  ASSERT_NE(named("彭博")->lAvatarTime(), 0);
+  const auto list = [&] { return phone.picture(1).copy(0, 64, 320, 400); };
+  const QImage shown = list();
+  dynamic_cast<TableViewController&>(*top<TabBarController>()->selectedViewController())
+      .tableView()
+      ->reloadData();
+  phone.advance(0.1);
+  EXPECT_EQ(shown, list());
 }

@@ -1,4 +1,5 @@
 #include "store/conversations/base_chat.h"
+#include "store/conversations/message_time.h"
 
 #include "api/accountx.h"
 #include "api/requests/comm_manager.h"
@@ -27,8 +28,6 @@
 #include "store/receiving/un_recv_message_list.h"
 #include "transfer/file_translation.h"
 #include "utilities/data_util.h"
-
-#include <cmath>
 
 namespace {
 
@@ -172,20 +171,13 @@ void BaseChat::sendSuccWithMessageNone(const MessageNoneSid& acknowledgement, Sa
 void BaseChat::sendFailDealInContext(SaveContext&) { setState((state() & ~kChatStateNO) | kChatStateFail); }
 
 double BaseChat::dbTimeWithChat(const BaseChat& message, quint32 serverTime, ObjectContext& context) {
-  const double start = serverTime - kSecondsFrom1970To2001;
-  StoredValue last;
-  if (auto* single = dynamic_cast<const SingleChatDetail*>(&message)) {
-    last = context.maximum<SingleChatDetail>("logTime", {"singleChat = %@ and logTime >= %@ and logTime < %@",
-                                                         single->singleChat(), start, start + 1});
-  } else if (auto* group = dynamic_cast<const GroupChatDetail*>(&message)) {
-    last = context.maximum<GroupChatDetail>("logTime", {"groupChat = %@ and logTime >= %@ and logTime < %@",
-                                                        group->groupChat(), start, start + 1});
-  } else if (auto* publicGroup = dynamic_cast<const PublicGroupChatDetail*>(&message)) {
-    last = context.maximum<PublicGroupChatDetail>(
-        "logTime", {"chat = %@ and logTime >= %@ and logTime < %@", publicGroup->chat(), start, start + 1});
-  }
-  // Halfway to the next second.
-  return last.isNull() ? start : (last.real() + std::floor(last.real()) + 1) / 2;
+  if (auto* single = dynamic_cast<const SingleChatDetail*>(&message))
+    return timeBehind<SingleChatDetail>({"singleChat = %@", single->singleChat()}, serverTime, context);
+  if (auto* group = dynamic_cast<const GroupChatDetail*>(&message))
+    return timeBehind<GroupChatDetail>({"groupChat = %@", group->groupChat()}, serverTime, context);
+  if (auto* group = dynamic_cast<const PublicGroupChatDetail*>(&message))
+    return timeBehind<PublicGroupChatDetail>({"chat = %@", group->chat()}, serverTime, context);
+  return serverTime - kSecondsFrom1970To2001;
 }
 
 void BaseChat::clearUnReadNumAndSaveIfNeed() {

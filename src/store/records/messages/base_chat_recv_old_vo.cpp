@@ -1,4 +1,5 @@
 #include "store/records/messages/base_chat_recv_old_vo.h"
+#include "store/conversations/message_time.h"
 
 #include "api/accountx.h"
 #include "directory/person.h"
@@ -10,19 +11,9 @@
 #include "store/items/sys_chat.h"
 #include "store/receiving/received_message.h"
 
-#include <cmath>
-
 namespace {
 
 enum Type { kBroadcast = 3, kSystemMessage = 4 };
-
-// Behind the broadcasts of the same second.
-double timeOfBroadcast(quint32 since1970, SaveContext& save) {
-  const double start = since1970 - kSecondsFrom1970To2001;
-  const StoredValue last =
-      save.maximum<BroadCast>("logTime", {"logTime >= %@ and logTime < %@", start, start + 1});
-  return last.isNull() ? start : (last.real() + std::floor(last.real()) + 1) / 2;
-}
 
 }  // namespace
 
@@ -69,7 +60,7 @@ BaseChat* BaseChatRecvOldVo::storeBroadcast(SaveContext& save) {
   const bool isForUser = others.removeAll(own) > 0;
   if (others.isEmpty() && !isForUser) return nullptr;
 
-  const double logTime = timeOfBroadcast(time, save);
+  const double logTime = timeBehind<BroadCast>({}, time, save);
   auto* message = save.create<BroadCast>();
   message->setLogTime(logTime);
   message->setSender(ReceivedMessage::personWithId(senderId, save));

@@ -31,7 +31,6 @@ class SearchBar : public View {
   // The text; while there is none yet, the letters that the input method is composing.
   QString searchedText() const;
   void setPlaceholder(const QString& placeholder) { field_->setPlaceholder(placeholder); }
-  bool showsCancelButton() const { return showsCancel_; }
   void setShowsCancelButton(bool shows, bool animated = false);
 
   const std::shared_ptr<TextField>& textField() const { return field_; }

@@ -32,7 +32,6 @@ class SearchController : public ViewController {
   bool hidesNavigationBar = true;
 
   const std::shared_ptr<SearchBar>& searchBar() const { return bar_; }
-  const std::shared_ptr<ViewController>& searchResultsController() const { return results_; }
   bool isActive() const { return isActive_; }
   // Ending clears the text.
   void setActive(bool active);

@@ -10,8 +10,7 @@ constexpr double kStep = 16;
 
 PageDots::PageDots() : PageDots(QRectF()) {}
 
-PageDots::PageDots(const QRectF& frame)
-    : Control(frame), otherColor_(white(0, 0.18)), currentColor_(palette::tint()) {}
+PageDots::PageDots(const QRectF& frame) : Control(frame) {}
 
 void PageDots::setNumberOfPages(int pages) {
   numberOfPages_ = std::max(0, pages);
@@ -26,17 +25,6 @@ void PageDots::setCurrentPage(int page) {
   setNeedsDisplay();
 }
 
-void PageDots::setHidesForSinglePage(bool hides) {
-  hidesForSinglePage_ = hides;
-  setNeedsDisplay();
-}
-
-void PageDots::setColors(const QColor& others, const QColor& current) {
-  otherColor_ = others;
-  currentColor_ = current;
-  setNeedsDisplay();
-}
-
 QSizeF PageDots::sizeThatFits(const QSizeF&) const { return {std::max(1, numberOfPages_) * kStep, 37}; }
 
 void PageDots::endTracking(Touch& touch) {
@@ -47,11 +35,10 @@ void PageDots::endTracking(Touch& touch) {
 }
 
 void PageDots::draw(QPainter& painter) {
-  if (numberOfPages_ == 0 || (numberOfPages_ == 1 && hidesForSinglePage_)) return;
   painter.setPen(Qt::NoPen);
   const double first = bounds().center().x() - (numberOfPages_ - 1) * kStep / 2;
   for (int page = 0; page < numberOfPages_; ++page) {
-    painter.setBrush(page == currentPage_ ? currentColor_ : otherColor_);
+    painter.setBrush(page == currentPage_ ? palette::tint() : white(0, 0.18));
     painter.drawEllipse(QPointF(first + page * kStep, bounds().center().y()), kDot / 2, kDot / 2);
   }
 }

@@ -8,12 +8,9 @@ class PageDots : public Control {
   PageDots();
   explicit PageDots(const QRectF& frame);
 
-  int numberOfPages() const { return numberOfPages_; }
   void setNumberOfPages(int pages);
   int currentPage() const { return currentPage_; }
   void setCurrentPage(int page);
-  void setHidesForSinglePage(bool hides);
-  void setColors(const QColor& others, const QColor& current);
 
   QSizeF sizeThatFits(const QSizeF& size) const override;
   void draw(QPainter& painter) override;
@@ -24,6 +21,4 @@ class PageDots : public Control {
  private:
   int numberOfPages_ = 0;
   int currentPage_ = 0;
-  bool hidesForSinglePage_ = false;
-  QColor otherColor_, currentColor_;
 };

@@ -95,12 +95,8 @@ bool Slider::continueTracking(Touch& touch) {
   const double part = (touch.location(this).x() - grip_ - first) / (last - first);
   const double before = value_;
   setValue(minimum_ + (maximum_ - minimum_) * part);
-  if (isContinuous_ && value_ != before) sendActions(ControlEvent::kValueChanged);
+  if (value_ != before) sendActions(ControlEvent::kValueChanged);
   return true;
-}
-
-void Slider::endTracking(Touch&) {
-  if (!isContinuous_) sendActions(ControlEvent::kValueChanged);
 }
 
 void Slider::draw(QPainter& painter) {

@@ -16,7 +16,6 @@ class Slider : public Control {
   double minimum() const { return minimum_; }
   double maximum() const { return maximum_; }
   void setRange(double minimum, double maximum);
-  void setContinuous(bool continuous) { isContinuous_ = continuous; }  // else only when let go
 
   void setThumbImage(const Image& image, unsigned state = kNormal);
   // Both parts of the track; without one, a plain line in the colour.
@@ -32,7 +31,6 @@ class Slider : public Control {
  protected:
   bool beginTracking(Touch& touch) override;
   bool continueTracking(Touch& touch) override;
-  void endTracking(Touch& touch) override;
 
  private:
   Image thumbImage() const;
@@ -42,7 +40,6 @@ class Slider : public Control {
   double shownValue_ = 0;
   double minimum_ = 0;
   double maximum_ = 1;
-  bool isContinuous_ = true;
   double grip_ = 0;  // where the finger holds the handle
   std::map<unsigned, Image> thumbs_;
   Image below_, above_;

@@ -20,11 +20,6 @@ void Spinner::setColor(const QColor& color) {
   setNeedsDisplay();
 }
 
-void Spinner::setHidesWhenStopped(bool hides) {
-  hidesWhenStopped_ = hides;
-  setNeedsDisplay();
-}
-
 QSizeF Spinner::sizeThatFits(const QSizeF&) const {
   return kind_ == Kind::kWhiteLarge ? QSizeF(37, 37) : QSizeF(20, 20);
 }
@@ -57,7 +52,7 @@ void Spinner::run() {
 }
 
 void Spinner::draw(QPainter& painter) {
-  if (!isAnimating_ && hidesWhenStopped_) return;
+  if (!isAnimating_) return;
   const double side = std::min(width(), height());
   const double outer = side * 0.47;
   const double inner = side * 0.26;

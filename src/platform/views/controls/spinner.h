@@ -3,8 +3,7 @@
 #include "platform/base/timer.h"
 #include "platform/views/tree/view.h"
 
-// Says that something is going on for an unknown time. It can't be seen while it stands still, unless told
-// to.
+// Says that something is going on for an unknown time. It can't be seen while it stands still.
 class Spinner : public View {
  public:
   enum class Kind { kWhiteLarge, kWhite, kGray };
@@ -13,7 +12,6 @@ class Spinner : public View {
 
   void setKind(Kind kind);  // sets size and colour
   void setColor(const QColor& color);
-  void setHidesWhenStopped(bool hides);
   void startAnimating();
   void stopAnimating();
   bool isAnimating() const { return isAnimating_; }
@@ -27,7 +25,6 @@ class Spinner : public View {
 
   Kind kind_ = Kind::kGray;
   QColor color_;
-  bool hidesWhenStopped_ = true;
   bool isAnimating_ = false;
   int step_ = 0;
   Timer timer_;

@@ -44,7 +44,6 @@ class TextView : public ScrollView {
   bool isUndoing() const { return editor_.isUndoing(); }
   // At the caret, as if typed: the delegate is asked.
   void insertText(const QString& text) { editor_.insert(text); }
-  void deleteBackward() { editor_.erase(TextEditor::Unit::kCharacter, false); }
 
   const Font& font() const { return editor_.font(); }
   void setFont(const Font& font);
@@ -55,7 +54,6 @@ class TextView : public ScrollView {
   const QMarginsF& textInsets() const { return insets_; }
   void setTextInsets(const QMarginsF& insets);
   void setEditable(bool editable);
-  bool isEditable() const { return isEditable_; }
   void setSelectable(bool selectable) { isSelectable_ = selectable; }  // only asked where it can't be edited
   // Stretches that can be tapped, of a text that isn't edited.
   void setLinks(std::vector<LabelLink> links);

@@ -185,13 +185,6 @@ std::optional<int> GridView::itemForCell(const GridCell* cell) const {
   return {};
 }
 
-std::optional<int> GridView::itemAtPoint(const QPointF& point) {
-  for (int item : visibleItems()) {
-    if (rectForItem(item).contains(point)) return item;
-  }
-  return {};
-}
-
 void GridView::scrollToItem(int item, ScrollPosition position, bool animated) {
   if (item < 0 || item >= numberOfItems()) return;
   const QRectF rect = rectForItem(item);
@@ -222,12 +215,6 @@ void GridView::insertItems(const std::vector<int>& items) {
 void GridView::deleteItems(const std::vector<int>& items) {
   change([&] {
     for (int item : items) changes_.deleteRow({0, item}, RowAnimation::kFade);
-  });
-}
-
-void GridView::reloadItems(const std::vector<int>& items) {
-  change([&] {
-    for (int item : items) changes_.reloadRow({0, item}, RowAnimation::kFade);
   });
 }
 

@@ -66,14 +66,12 @@ class GridView : public ScrollView {
   void endUpdates();
   void insertItems(const std::vector<int>& items);
   void deleteItems(const std::vector<int>& items);
-  void reloadItems(const std::vector<int>& items);
   void moveItem(int from, int to);
 
   int numberOfItems();
   std::shared_ptr<GridCell> cellForItem(int item);  // null when it is not in view
   std::vector<int> visibleItems();
   std::optional<int> itemForCell(const GridCell* cell) const;
-  std::optional<int> itemAtPoint(const QPointF& point);
   QRectF rectForItem(int item) const;  // also for an item that is still to come
   // Nothing happens for an item that doesn't exist. Top and bottom mean left and right in a horizontal grid.
   void scrollToItem(int item, ScrollPosition position, bool animated);

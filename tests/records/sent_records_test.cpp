@@ -1,4 +1,5 @@
 #include "all_records.h"
+#include "directory/records/organisation/domain_group_vo.h"
 #include "support/wire.h"
 
 #include <gtest/gtest.h>
@@ -208,8 +209,13 @@ TEST(ReceivedRecords, AnswersWithoutDetailsEndEarly) {
   ASSERT_TRUE(read->groupInfos[1].detail);
   EXPECT_EQ(read->groupInfos[1].detail->name, "项目组");
 
-  const QByteArray nothing = Messagex::messageWithCMD(79, 16).toData() + QByteArray(4, '\0');
-  EXPECT_TRUE(DataHandleFactory::dataHandleWithPacket(nothing, kWServerContext)) << "no other organisations";
+  // Taken for a group without members, another number than 0 would cost the user all organisations.
+  for (const quint32 number : {0u, 7u}) {
+    const auto nothing = std::dynamic_pointer_cast<DomainGroupVo>(DataHandleFactory::dataHandleWithPacket(
+        Messagex::messageWithCMD(79, 16).toData() + wire::bytes(number), kWServerContext));
+    ASSERT_TRUE(nothing) << "no other organisations";
+    EXPECT_EQ(nothing->gId, 0u);
+  }
 }
 
 TEST(SentRecords, AWholePostIsAskedForWithoutATime) {

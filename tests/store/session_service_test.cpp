@@ -198,6 +198,23 @@ TEST_F(SessionServiceTest, AMessageWithoutAcknowledgementWaitsForTheSynchronisat
   EXPECT_EQ(own, (QStringList{"arrived", "never sent"}));
 }
 
+// Sent again, a message that the server has would reach the partner twice.
+TEST_F(SessionServiceTest, NoMessageIsGivenUpBeforeTheServerHasToldWhatItHas) {
+  write("unsure");
+  startProgram();
+  logIn();
+  EXPECT_EQ(messages(), QStringList{"unsure!"});
+
+  write("unsure too");
+  goOffline();
+  startProgram();
+  SessionService ending;
+  ending.keepFetched();  // as at a logout
+  ending.offlineMsgEnd();
+  clock.advance(1);
+  EXPECT_EQ(messages(), (QStringList{"unsure!", "unsure too?"}));
+}
+
 TEST_F(SessionServiceTest, TheUserHearsOfAMessageWhereItMatters) {
   logIn();
   auto& settings = UserDefaults::standard();

@@ -16,6 +16,8 @@
 #include "store/conversations/map_info.h"
 #include "store/conversations/public_group_chat.h"
 #include "store/conversations/recent_chat.h"
+#include "store/conversations/single_chat.h"
+#include "store/conversations/single_chat_detail.h"
 #include "support/built_program.h"
 #include "support/test_camera.h"
 #include "ui_kit/navigation/direction_mp_movie_player_view_controller.h"
@@ -400,3 +402,32 @@ TEST_F(Attachments, AVoiceNoteThatTheServerHasLostIsToldAndNotForwarded) {
 }
 
 }  // namespace
+
+TEST_F(Attachments, APlaceLeadsNowhereAndACallOnlyTellsWhoIsBarred) {
+  receive(SampleMessages::kPlace);
+  const QStringList texts = phone.texts();
+  ASSERT_TRUE(partOf<ChatLocationView>(cellOf(last())));
+  tap(*partOf<ChatLocationView>(cellOf(last())));
+  EXPECT_EQ(phone.texts(), texts);
+
+  accountStore().save([&](SaveContext& save) {
+    auto* call = save.create<SingleChatDetail>();
+    call->setSingleChat(static_cast<SingleChat*>(save.take(chat().singleOrGroupChat())));
+    call->setSender(save.take(person("pengbo")));
+    call->setType(0);
+    call->setContent("未接来电");
+    call->setLogTime(last().logTime());
+  });
+  const BaseChat& call =
+      *chat().chatView()->chatArray.emplace_back(accountStore().main().first<SingleChatDetail>("type = 0"));
+  chat().chatView()->reloadDataAndCache();
+  phone.advance(1);
+  const auto count = messages().size();
+  tap(call);
+  EXPECT_EQ(messages().size(), count);
+
+  accountStore().save([&](SaveContext& save) { save.take(person("pengbo"))->setPersonState(kStateNoChat); });
+  tap(call);
+  ASSERT_EQ(messages().size(), count + 1);
+  EXPECT_TRUE(last().content().startsWith("您被禁止发送消息给彭博")) << last().content().toStdString();
+}

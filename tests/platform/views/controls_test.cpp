@@ -1,6 +1,7 @@
 #include "platform/views/controls/button.h"
 #include "platform/views/controls/key_buttons.h"
 #include "platform/views/controls/page_dots.h"
+#include "platform/views/controls/progress_ring.h"
 #include "platform/views/controls/slider.h"
 #include "platform/views/controls/switch.h"
 #include "platform/views/text/link_label.h"
@@ -289,9 +290,30 @@ TEST(PageDots, AreTurnedByTaps) {
   EXPECT_EQ(dots->currentPage(), 1);
   phone.tap({190, 118});
   EXPECT_EQ(dots->currentPage(), 1);
+  const QColor strong = phone.pixel({158, 118}), pale = phone.pixel({142, 118});
+  EXPECT_NE(strong, pale);
   phone.tap({110, 118});
   EXPECT_EQ(dots->currentPage(), 0);
+  EXPECT_EQ(phone.pixel({142, 118}), strong);
   dots->setCurrentPage(1);
   dots->setNumberOfPages(1);
   EXPECT_EQ(dots->currentPage(), 0);
+}
+
+TEST(ProgressRing, FillsClockwiseFromTheTop) {
+  ScreenDriver phone;
+  phone.window->setBackgroundColor(Qt::black);
+  const auto ring = std::make_shared<ProgressRing>(QRectF(100, 100, 80, 80));
+  phone.show(ring);
+  const auto lit = [&] {
+    QString sides;
+    for (const QPointF side : {QPointF(175, 140), QPointF(140, 175), QPointF(105, 140)})
+      sides += phone.pixel(side) == Qt::white ? '#' : '.';
+    return sides;
+  };
+  for (const auto& [progress, sides] : {std::pair(0.0, "..."), {0.3, "#.."}, {0.6, "##."}, {7.0, "###"}}) {
+    ring->setProgress(progress, true);
+    phone.advance(0.3);
+    EXPECT_EQ(lit(), sides);
+  }
 }

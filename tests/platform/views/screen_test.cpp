@@ -1,10 +1,50 @@
 #include "platform/views/tree/screen.h"
 
 #include "platform/base/notification_center.h"
+#include "platform/views/editing/text_field.h"
+#include "platform/views/scrolling/scroll_view.h"
+#include "platform/views/touches/touch.h"
 #include "platform/views/tree/application_notices.h"
 #include "support/screen_driver.h"
 
 #include <gtest/gtest.h>
+
+#include <QCoreApplication>
+#include <QInputMethodEvent>
+#include <QMouseEvent>
+
+namespace {
+
+// The desktop's own events, in a window twice as large as the phone and with 80 pixels to spare on each side.
+class DesktopEvents : public testing::Test {
+ protected:
+  DesktopEvents() { screen.resize(800, 1136); }
+
+  static QPointF pixelOf(const QPointF& point) { return point * 2 + QPointF(80, 0); }
+  void send(QEvent&& event) {
+    QCoreApplication::sendEvent(&screen, &event);
+    phone.advance(0.02);
+  }
+  void drag(const QPointF& from, const QPointF& to) {
+    const auto mouse = [this](QEvent::Type type, const QPointF& at, Qt::MouseButton changed,
+                              Qt::MouseButton held) {
+      send(QMouseEvent(type, pixelOf(at), pixelOf(at), changed, held, Qt::NoModifier));
+    };
+    mouse(QEvent::MouseButtonPress, from, Qt::LeftButton, Qt::LeftButton);
+    if (to != from) mouse(QEvent::MouseMove, to, Qt::NoButton, Qt::LeftButton);
+    mouse(QEvent::MouseButtonRelease, to, Qt::LeftButton, Qt::NoButton);
+    phone.advance(1);
+  }
+  void wheel(const QPointF& at, QPoint pixels, QPoint angle, Qt::KeyboardModifier key,
+             Qt::ScrollPhase phase) {
+    send(QWheelEvent(pixelOf(at), pixelOf(at), pixels, angle, Qt::NoButton, key, phase, false));
+  }
+
+  ScreenDriver phone;
+  Screen screen;
+};
+
+}  // namespace
 
 // Whoever has the window open behind a locked desktop, or the other way round, is away once and back once.
 TEST(Screen, TellsWhenTheUserCannotSeeIt) {
@@ -25,4 +65,58 @@ TEST(Screen, TellsWhenTheUserCannotSeeIt) {
   EXPECT_EQ(notes, (QStringList{"away", "back"}));
   screen.showMinimized();
   EXPECT_EQ(notes, (QStringList{"away", "back", "away"}));
+}
+
+TEST_F(DesktopEvents, MouseKeysAndInputMethodReachTheFieldBelowThem) {
+  const auto field = std::make_shared<TextField>(QRectF(20, 100, 200, 30));
+  field->setText("周五开会");
+  phone.show(field);
+  drag({225, 115}, {225, 115});
+  EXPECT_FALSE(field->isFirstResponder());
+  drag({215, 115}, {215, 115});
+  ASSERT_TRUE(field->isFirstResponder());
+
+  QInputMethodQueryEvent query(Qt::ImCursorRectangle);
+  QCoreApplication::sendEvent(&screen, &query);
+  EXPECT_TRUE(QRectF(pixelOf({60, 100}), pixelOf({120, 130}))
+                  .contains(query.value(Qt::ImCursorRectangle).toRectF().center()))
+      << "the candidates stand at the caret";
+
+  drag({215, 115}, {21, 115});
+  QInputMethodEvent word;
+  word.setCommitString("改期");
+  send(std::move(word));
+  send(QKeyEvent(QEvent::KeyPress, Qt::Key_Exclam, Qt::NoModifier, "!"));
+  EXPECT_EQ(field->text(), "改期!");
+}
+
+TEST_F(DesktopEvents, WheelAndTouchPadScrollByPointsAndZoomAroundThePointer) {
+  const auto scroll = std::make_shared<ScrollView>(QRectF(0, 0, 320, 480));
+  const auto page = std::make_shared<View>(QRectF(0, 0, 320, 2000));
+  scroll->addSubview(page);
+  scroll->setContentSize(page->bounds().size());
+  const auto delegate = std::make_shared<ScrollDelegate>();
+  delegate->viewForZooming = [&](ScrollView&) { return page.get(); };
+  scroll->setDelegate(delegate);
+  scroll->setMaximumZoomScale(2);
+  phone.show(scroll);
+  const QPointF pointer(100, 200);
+
+  wheel(pointer, {}, {0, -240}, Qt::NoModifier, Qt::NoScrollPhase);
+  phone.advance(1);
+  EXPECT_NEAR(scroll->contentOffset().y(), 120, 0.5);
+  for (const auto phase : {Qt::ScrollBegin, Qt::ScrollUpdate, Qt::ScrollMomentum})
+    wheel(pointer, {0, -20}, {0, -120}, Qt::NoModifier, phase);
+  EXPECT_NEAR(scroll->contentOffset().y(), 140, 0.5) << "the pad's own momentum doesn't count";
+  wheel(pointer, {}, {}, Qt::NoModifier, Qt::ScrollEnd);
+  phone.advance(5);
+  const double top = scroll->contentOffset().y();
+  EXPECT_GT(top, 150) << "thrown";
+
+  wheel(pointer, {}, {0, 1200}, Qt::ControlModifier, Qt::NoScrollPhase);
+  phone.advance(1);
+  EXPECT_DOUBLE_EQ(scroll->zoomScale(), 2);
+  const QPointF spot = phone.window->convert(pointer, page.get());
+  EXPECT_NEAR(spot.x(), 100, 0.5);
+  EXPECT_NEAR(spot.y(), top + 200, 0.5);
 }

@@ -29,6 +29,7 @@
 #include "platform/base/user_defaults.h"
 #include "platform/device/desktop_lock.h"
 #include "platform/device/desktop_notice.h"
+#include "platform/device/memory_monitor.h"
 #include "platform/views/bars/status_bar.h"
 #include "platform/views/controllers/navigation_controller.h"
 #include "platform/views/tree/application_notices.h"
@@ -44,6 +45,7 @@
 #include "ui_kit/navigation/sb_navigation_controller.h"
 #include "utilities/data_util.h"
 #include "utilities/device.h"
+#include "utilities/emoticon_manager.h"
 #include "utilities/json_request_operation.h"
 #include "utilities/object_cache.h"
 #include "utilities/theme.h"
@@ -156,12 +158,16 @@ void AppDelegate::observeSystem() {
   when(kApplicationWillResignActiveNotification, &AppDelegate::didEnterBackground);
   when(kApplicationDidBecomeActiveNotification, &AppDelegate::willEnterForeground);
   notices_.push_back(observe(kApplicationDidReceiveMemoryWarningNotification,
-                             [](const Notification&) { ObjectCache::shared().removeAllObjects(); }));
+                             [](const Notification&) {
+ObjectCache::shared().removeAllObjects();
+EmoticonManager::shareManager().clearNotEmoticonsCache();
+}));
   waitForMidnight();
   // Asking the system takes longer than showing the login screen.
   runAfter(0.2, [this] {
     Reachability::start();
     QGuiApplication::setWindowIcon(QPixmap::fromImage(themeImage("About_logo").toQImage(1.5)));
+    memoryMonitor_ = std::make_shared<MemoryMonitor>();
     desktopLock_ = std::make_shared<DesktopLock>([](bool isLocked) {
       if (Screen* screen = Screen::current()) screen->setLocked(isLocked);
     });

@@ -7,6 +7,7 @@
 #include <QString>
 
 class DesktopLock;
+class MemoryMonitor;
 class LogoController;
 class MainController;
 class ViewController;
@@ -52,6 +53,7 @@ class AppDelegate {
   LockOverlay lock_;
   std::vector<Observation> notices_;
   std::shared_ptr<DesktopLock> desktopLock_;
+  std::shared_ptr<MemoryMonitor> memoryMonitor_;
   Timer midnight_;
   bool isInBackground_ = false;
 };

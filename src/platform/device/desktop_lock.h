@@ -7,7 +7,7 @@
 class DesktopLock : public QObject {
   Q_OBJECT
  public:
-  // Desktops that tell nothing count as never locked.
+  // A desktop that tells nothing counts as never locked.
   explicit DesktopLock(std::function<void(bool isLocked)> changed);
 
  private Q_SLOTS:

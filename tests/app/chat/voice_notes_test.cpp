@@ -38,6 +38,7 @@ TEST_F(VoiceNotes, AreRecordedWhileHeldAndPausedOverTheIndicator) {
   phone.type("第一行");
   hold(2.2);
   phone.keepPicture("chat-recording");
+  EXPECT_LT(phone.pixel({4, 300}).lightness(), 170) << "the messages are dimmed";
   slide(kIndicator, 5);
   EXPECT_TRUE(phone.shows("松开手指，取消发送"));
   phone.keepPicture("chat-cancelling");

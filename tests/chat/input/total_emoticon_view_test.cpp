@@ -107,4 +107,16 @@ TEST_F(EmoticonPanel, FollowsTheSkin) {
   ThemeManager::setThemeColor(0);
 }
 
+TEST_F(EmoticonPanel, APressEndsWithoutAChoiceWhenThePanelIsTakenAway) {
+  driver.press(cell(0, 0));
+  driver.advance(0.2);
+  panel->removeFromSuperview();
+  driver.release();
+  EXPECT_EQ(bubble(), 0);
+  driver.show(panel);
+  turnPage();
+  driver.tap(cell(0, 0));
+  EXPECT_EQ(told, QStringList(token(17)));
+}
+
 }  // namespace

@@ -236,6 +236,16 @@ TEST_F(AssetPicker, AFilmPlaysOnFromWhereverTheSliderIsLetGo) {
     EXPECT_FALSE(player.isPlaying());
     ASSERT_TRUE(picker->browser());
   }
+
+  // A double tap only pauses, and the next play begins anew.
+  press(Qt::Key_Space);
+  await([&] { return player.isPlaying(); });
+  EXPECT_LT(player.currentTime(), 60);
+  phone.doubleTap({160, 100});
+  phone.advance(0.6);
+  EXPECT_FALSE(player.isPlaying());
+  EXPECT_TRUE(player.view()->superview());
+  EXPECT_FALSE(picker->browser()->currentCell()->bottomBar()->superview());
 }
 
 TEST(AssetPickerPieces, TimesHaveNoHours) {

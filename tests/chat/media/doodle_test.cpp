@@ -10,6 +10,8 @@
 #include "support/test_photo_library.h"
 #include "ui_kit/navigation/sb_navigation_controller.h"
 #include "utilities/prepared_picture.h"
+#include "platform/views/touches/touch_dispatcher.h"
+#include "platform/views/tree/window_stack.h"
 
 #include <gtest/gtest.h>
 
@@ -169,6 +171,33 @@ TEST_F(Doodle, APictureOfTheLibraryHasToBeConfirmedAndOneOfTheCameraIsKept) {
   phone.advance(1);
   EXPECT_EQ(phone.pixel({160, 296}), QColor(Qt::green));
   EXPECT_EQ(library.pictures().front().pixelSize(), QSize(1200, 1600));
+}
+
+TEST_F(Doodle, AStrokeThatIsInterruptedStaysAndCanBeSent) {
+  phone.press({40, 300});
+  for (const double x : {120, 200, 280}) phone.move({x, 300});
+  WindowStack::shared().dispatcher().viewLeft(*board->drawView());
+  phone.release();
+  EXPECT_TRUE(canSend());
+  EXPECT_EQ(board->drawView()->image().pixelColor(200, (300 - 79) * 2), QColor(Qt::red));
+}
+
+TEST_F(Doodle, ThePopupsShowWhatTheyOffer) {
+  const auto dot = [&](double off) {
+    return phone.pixel(board->editView()->convert(QPointF(122.5 + off, 17.5), nullptr));
+  };
+  const QColor ground(103, 103, 103);
+  use(Board::kPickColor);
+  EXPECT_EQ(phone.pixel({163, 433}), QColor(40, 94, 206));
+  phone.tap({163, 433});
+  use(Board::kEditPen);
+  EXPECT_EQ(dot(0), QColor(40, 94, 206));
+  EXPECT_EQ(dot(4), ground);
+  phone.tap(board->editView()->convert(QPointF(122, 17), nullptr));
+  EXPECT_TRUE(board->editView()->isShow()) << "a tap on the balloon itself";
+  use(Board::kEraser);
+  EXPECT_EQ(dot(4), QColor(Qt::white));
+  EXPECT_EQ(dot(7), ground);
 }
 
 }  // namespace

@@ -185,4 +185,38 @@ TEST_F(MultiPicker, APhotoOfTheScreensShapeBeginsFillingItAndStillTurns) {
   EXPECT_FALSE(host->presentedViewController());
 }
 
+TEST_F(MultiPicker, ThePreviewZoomsSparesMemoryAndFollowsAShorterList) {
+  fill(3);
+  std::vector<KPIPCPhoto::Ptr> photos;
+  for (const PhotoAsset& asset : library.pictures()) {
+    photos.push_back(std::make_shared<KPIPCPhoto>(std::make_shared<KPIPCGridItem>(asset)));
+  }
+  const auto list = std::make_shared<KPIPCPhotoBrowserDelegate>();
+  list->numberOfPhotosInPhotoBrowser = [&](KPIPCPhotoBrowser&) { return int(photos.size()); };
+  list->photoAtIndex = [&](KPIPCPhotoBrowser&, int index) { return photos.at(index); };
+  const auto browser = KPIPCPhotoBrowser::withDelegate(list);
+  browser->setCurrentPhotoIndex(1);
+  host->presentViewController(browser, false);
+  phone.advance(0.1);
+  const auto page = [&] { return browser->pagingScrollView()->currentPage(); };
+  for (const auto& [y, zoom] : {std::pair{20, 1}, {280, 3}, {280, 1}}) {
+    phone.doubleTap(QPointF(160, y));
+    phone.advance(0.8);
+    EXPECT_EQ(page()->zoomScale(), zoom);
+  }
+
+  ASSERT_FALSE(photos[2]->image().isNull());
+  postNotification(kApplicationDidReceiveMemoryWarningNotification);
+  for (int i = 0; i < 3; ++i) EXPECT_EQ(photos[i]->image().isNull(), i != 1) << i;
+  phone.key(Qt::Key_Right);
+  phone.advance(0.6);
+  EXPECT_EQ(phone.pixel({160, 284}).rgb(), QColor::fromHsv(0, 150, 220).rgb());
+
+  photos.resize(1);
+  browser->reloadData();
+  phone.advance(0.1);
+  EXPECT_EQ(browser->currentIndex(), 0);
+  EXPECT_EQ(phone.pixel({160, 284}).rgb(), QColor::fromHsv(50, 150, 220).rgb());
+}
+
 }  // namespace

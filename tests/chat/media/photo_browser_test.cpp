@@ -332,4 +332,22 @@ TEST_F(PhotoBrowser, PushedItFadesTheBarAndLeavesItAsItWas) {
   EXPECT_FALSE(StatusBar::shared().isHidden());
 }
 
+TEST_F(PhotoBrowser, ShortOfMemoryItKeepsOnlyThePictureInView) {
+  for (int i = 0; i < 3; ++i) add({400, 300});
+  open(1);
+  phone.press({300, 280});
+  for (const double x : {280, 220, 280, 300}) {
+    phone.move({x, 280});
+    phone.advance(0.2);
+  }
+  phone.release();
+  phone.advance(1);
+  ASSERT_FALSE(photos[2]->underlyingImage().isNull()) << "it has been looked at";
+  postNotification(kApplicationDidReceiveMemoryWarningNotification);
+  EXPECT_TRUE(photos[2]->underlyingImage().isNull());
+  EXPECT_FALSE(photos[1]->underlyingImage().isNull());
+  press(Qt::Key_Right);
+  EXPECT_TRUE(isRed(phone.pixel({40, 200})));
+}
+
 }  // namespace

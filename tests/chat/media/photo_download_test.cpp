@@ -102,4 +102,15 @@ TEST_F(PhotoDownload, ADamagedFileIsFetchedOnceMoreButTheUsersOwnIsNeverDeleted)
   }
 }
 
+TEST_F(PhotoDownload, TheRingGoesWhenTheServerHasNoFile) {
+  FileTranslation* file = incoming("png", photo());
+  service.attachments.setFaults({.answer = 4});
+  open({file});
+  EXPECT_FALSE(page().spinner()->isHidden()) << "it is asked for again";
+  clock.advance(30);
+  EXPECT_EQ(page().picture().size(), kPlaceholder);
+  EXPECT_TRUE(page().spinner()->isHidden());
+  EXPECT_EQ(operationCount(), 0);
+}
+
 }  // namespace

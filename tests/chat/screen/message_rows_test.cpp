@@ -395,3 +395,19 @@ TEST_F(MessageRows, OfferWhatTheScreenAnswers) {
   driver.advance(0.5);
   EXPECT_FALSE(driver.shows("转发"));
 }
+
+TEST_F(MessageRows, ATapOnAPlaceHandsItOver) {
+  const MapInfo* heard = nullptr;
+  const auto screen = std::make_shared<ChatTableViewCellDelegate>();
+  screen->chatTableViewCellMapInfo = [&](ChatTableViewCell&, MapInfo& place) { heard = &place; };
+  ChatTableViewCell::setDelegate(screen);
+  const auto table = std::make_shared<ChatView>(QRectF(0, 0, 320, 504));
+  table->chatArray = {message(kOther, "[位置]", 0, [](SaveContext& save, SingleChatDetail& chat) {
+    chat.setMapInfo(save.create<MapInfo>());
+  })};
+  driver.show(table);
+  driver.settle();
+  driver.tapView(*static_cast<ChatTableViewCell&>(*table->visibleCells()[0]).baseView());
+  driver.advance(0.5);
+  EXPECT_EQ(heard, table->chatArray.first()->mapInfo());
+}

@@ -170,6 +170,7 @@ bool VBPhoto::downloadIfNeed() {
     download_->attachDownload = [this](FileTranslation* row, int process) {
       attachDownload(row->fileId(), process);
     };
+    download_->attachDownloadServerNoFile = [this](FileTranslation*) { imageLoadingComplete(); };
   }
   if (file->isOfflineFile()) {
     if (file->chat()) startOfflineFile(*file, download_);

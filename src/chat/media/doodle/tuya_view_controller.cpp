@@ -11,8 +11,9 @@
 #include "platform/views/tree/color.h"
 #include "platform/views/tree/phone.h"
 #include "ui_kit/navigation/bug_bar_button_item.h"
-#include "ui_kit/navigation/sb_navigation_controller.h"
+#include "ui_kit/navigation/way_back.h"
 #include "utilities/theme.h"
+#include "platform/views/controllers/navigation_controller.h"
 
 #include <cmath>
 
@@ -130,20 +131,15 @@ void TuyaViewController::initPopups() {
   backgroundEditView_->delegate = delegateOf(this, &TuyaViewController::backgrounds_);
 }
 
-void TuyaViewController::resetCanDragBack(bool can) {
-  if (auto* stack = dynamic_cast<SBNavigationController*>(navigationController()))
-    stack->resetCanDragBack(can);
-}
-
 void TuyaViewController::viewWillAppear(bool animated) {
   ViewController::viewWillAppear(animated);
-  resetCanDragBack(false);
+  way_back::setCanDrag(*this, false);
   updateNavBar();
 }
 
 void TuyaViewController::viewWillDisappear(bool animated) {
   ViewController::viewWillDisappear(animated);
-  resetCanDragBack(true);
+  way_back::setCanDrag(*this, true);
 }
 
 void TuyaViewController::viewDidDisappear(bool animated) {

@@ -42,6 +42,7 @@ class TuyaViewController : public ViewController {
   void viewWillDisappear(bool animated) override;
   void viewDidDisappear(bool animated) override;
   void touchesEnded(Touch& touch) override;
+  void touchesCancelled(Touch&) override { updateNavBar(); }  // the stroke stays
 
  private:
   void initToolbar();
@@ -49,7 +50,6 @@ class TuyaViewController : public ViewController {
   void skinChange();
   void handle(Tool tool);
   void updateNavBar();
-  void resetCanDragBack(bool can);
 
   void clearAndSelectControlState(Tool tool);
   void selectPenOrEraser();

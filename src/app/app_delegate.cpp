@@ -157,11 +157,10 @@ void AppDelegate::observeSystem() {
   when(kReachabilityChangedNotification, &AppDelegate::reachabilityChanged);
   when(kApplicationWillResignActiveNotification, &AppDelegate::didEnterBackground);
   when(kApplicationDidBecomeActiveNotification, &AppDelegate::willEnterForeground);
-  notices_.push_back(observe(kApplicationDidReceiveMemoryWarningNotification,
-                             [](const Notification&) {
-ObjectCache::shared().removeAllObjects();
-EmoticonManager::shareManager().clearNotEmoticonsCache();
-}));
+  notices_.push_back(observe(kApplicationDidReceiveMemoryWarningNotification, [](const Notification&) {
+    ObjectCache::shared().removeAllObjects();
+    EmoticonManager::shareManager().clearNotEmoticonsCache();
+  }));
   waitForMidnight();
   // Asking the system takes longer than showing the login screen.
   runAfter(0.2, [this] {

@@ -18,7 +18,9 @@
 #include "ui_kit/navigation/pager_view_controller.h"
 #include "ui_kit/refresh/pull_refresh_table_view_controller.h"
 #include "ui_kit/refresh/pull_up_refresh_table_footer_view.h"
+#include "ui_kit/refresh/slime_view.h"
 #include "ui_kit/refresh/uva_refresh_table_header_view.h"
+#include "ui_kit/status/badge_label.h"
 #include "ui_kit/status/dragable_badge_view.h"
 #include "ui_kit/swipe/rj_cell_scroll_view.h"
 #include "ui_kit/swipe/swipe_table_cell.h"
@@ -488,6 +490,49 @@ TEST_F(ListPieces, LinksAreUnderlinedAsFarAsTheirTitleIsShown) {
   driver.show(UnderlinedButton::buttonWithTitle("帮助", buttons, [this](Control&) { log << "pressed"; }));
   driver.tapView(*buttons.at(0));
   EXPECT_EQ(log, QStringList{"pressed"});
+}
+
+TEST_F(ListPieces, ARowAlsoOpensToButtonsOnItsLeft) {
+  const auto table = std::make_shared<TableView>(QRectF(0, 0, 320, 568));
+  const auto swipes = std::make_shared<RJTableViewCellDelegate>();
+  swipes->didTriggerLeftUtilityButton = [&](RJTableViewCell&, int i) { log << QString("left %1").arg(i); };
+  swipes->didTriggerRightUtilityButton = [&](RJTableViewCell&, int i) { log << QString("right %1").arg(i); };
+  const auto cell = std::make_shared<SwipeTableCell>(CellStyle::kDefault, "", *table);
+  RJUtilityButtons buttons;
+  rj_addUtilityButtonWithColor(buttons, Qt::blue, QString("置顶"));
+  rj_addUtilityButtonWithColor(buttons, Qt::blue, Image::solid(Qt::green, {20, 20}));
+  cell->setLeftUtilityButtons(buttons);
+  cell->delegate = swipes;
+  const auto source = ArrayDataSource<int>::withItems({0}, [&](TableView&, int, IndexPath) { return cell; });
+  table->setDataSource(source->tableSource());
+  driver.show(table);
+  EXPECT_EQ(driver.pixel({99, 22}), QColor(Qt::white));
+
+  driver.drag({100, 22}, {220, 22}, 1);
+  driver.advance(0.6);
+  EXPECT_EQ(cell->cellState(), RJCellState::kLeftOpen);
+  EXPECT_EQ(driver.pixel({99, 22}), QColor(Qt::green));
+  driver.tap({99, 22});
+  driver.advance(0.3);
+  cell->hideUtilityButtons(false);
+  driver.advance(0.6);
+  cell->showRightButtons();
+  driver.tap({290, 22});
+  driver.advance(0.3);
+  EXPECT_EQ(log, (QStringList{"left 1", "right 0"}));
+}
+
+TEST_F(ListPieces, ADropJoinsItsEndsUntilItBreaks) {
+  const auto drop = std::make_shared<SlimeView>();
+  driver.show(drop);
+  EXPECT_TRUE(drop->stretch({100, 200}, {150, 200}));
+  for (const double x : {100, 125, 150}) EXPECT_EQ(driver.pixel({x, 200}), BadgeLabel::color()) << x;
+  EXPECT_EQ(driver.pixel({100, 205}), QColor(Qt::white)) << "thin at the old place";
+  EXPECT_EQ(driver.pixel({150, 205}), BadgeLabel::color());
+  drop->hide();
+  EXPECT_EQ(driver.pixel({125, 200}), QColor(Qt::white));
+  EXPECT_FALSE(drop->stretch({100, 200}, {155, 200}));
+  EXPECT_EQ(driver.pixel({125, 200}), QColor(Qt::white));
 }
 
 }  // namespace

@@ -162,6 +162,17 @@ TEST_F(Overlays, AMenuGrowsOutOfItsPointAndAnAlertClosesIt) {
   EXPECT_EQ(QXRActionsheet::getShowingQxrActionsheet(), next);
 }
 
+TEST_F(Overlays, ARowOfAMenuThatIsSwitchedOffCannotBeChosen) {
+  const auto menu = this->menu({"a", "b"});
+  menu->setButton(0, false, Qt::gray, {});
+  menu->setButton(2, false, Qt::gray, {});
+  open(*menu);
+  tap(*menu->buttonsArray()[0]);
+  EXPECT_THAT(listener->heard, testing::Not(testing::Contains("0")));
+  menu->dismissView();
+  phone.advance(1);
+}
+
 TEST_F(Overlays, ProgressWithoutAnAnswerBecomesTheTimeOut) {
   HPProgressHUD::showProgressWithStatus("正在登录", 17);
   phone.advance(16.9);

@@ -1,6 +1,8 @@
 #include "ui_kit/cells/cell_look.h"
 
 #include "platform/base/notification_center.h"
+#include "platform/views/text/label.h"
+#include "platform/views/tree/color.h"
 #include "platform/views/tree/image_view.h"
 #include "utilities/theme.h"
 
@@ -30,6 +32,20 @@ void showThemeMark(TableViewCell& cell) {
   if (!cell.editMark()) return;
   const bool isChosen = cell.isSelected() || cell.isHighlighted();
   cell.editMark()->setImage(themeImage(isChosen ? "choose_2" : "blue122/choose_1"));
+}
+
+void showPortraitLook(TableViewCell& cell, double detailSize) {
+  cell.setSeparatorInset(0);
+  cell.setBackgroundColor(Qt::white);
+  showThemeSelection(cell);
+  cell.textLabel()->setFont(Font::system(18));
+  cell.textLabel()->setTextColor(Qt::black);
+  if (Label* const detail = cell.detailTextLabel()) {
+    detail->setFont(Font::system(detailSize));
+    detail->setTextColor(white(0.5));
+  }
+  cell.imageView()->setCornerRadius(4);
+  cell.imageView()->setClipsToBounds(true);
 }
 
 }  // namespace cells

@@ -10,5 +10,7 @@ void showThemeSelection(TableViewCell& cell);
 // So has the mark of a row that is chosen in editing mode. Call it after each change of highlight, selection
 // and editing mode.
 void showThemeMark(TableViewCell& cell);
+// A white row with a rounded portrait, a name and a grey detail of that size.
+void showPortraitLook(TableViewCell& cell, double detailSize);
 
 }  // namespace cells

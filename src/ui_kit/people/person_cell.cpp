@@ -54,17 +54,7 @@ PersonCell::PersonCell(CellStyle style, const QString& reuseIdentifier, bool hav
     : TableViewCell(style, reuseIdentifier),
       haveIndexTitle(haveIndexTitle),
       roleIcon_(std::make_shared<ImageView>(QRectF(7, 17.5, 17, 17))) {
-  setSeparatorInset(0);
-  setBackgroundColor(Qt::white);
-  cells::showThemeSelection(*this);
-  textLabel()->setFont(Font::system(18));
-  textLabel()->setTextColor(Qt::black);
-  if (Label* const detail = detailTextLabel()) {
-    detail->setFont(Font::system(14));
-    detail->setTextColor(white(0.5));
-  }
-  imageView()->setCornerRadius(4);
-  imageView()->setClipsToBounds(true);
+  cells::showPortraitLook(*this, 14);
   const auto tap = std::make_shared<TapGestureRecognizer>();
   tap->addAction([this](GestureRecognizer&) {
     if (person_) router::openPersonCard(person_);

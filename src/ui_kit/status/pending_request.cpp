@@ -39,10 +39,6 @@ void PendingRequest::cancel() {
   entries_.clear();
 }
 
-bool PendingRequest::isPending() const {
-  return std::ranges::any_of(entries_, [](const Entry& entry) { return entry.timeOut.isRunning(); });
-}
-
 bool PendingRequest::showsProgress() const {
   return std::ranges::any_of(entries_, [](const Entry& entry) {
     return entry.timeOut.isRunning() && entry.options.progress != Progress::kNone;

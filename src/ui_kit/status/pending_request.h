@@ -68,8 +68,6 @@ class PendingRequest {
   // For before a request: whether there is a network. Says so when there is none.
   static bool checkNetwork();
 
-  // Some request has been neither answered nor given up.
-  bool isPending() const;
   // Nobody wants the answers any more.
   void cancel();
 

@@ -5,13 +5,13 @@
 #include "platform/views/bars/navigation_item.h"
 #include "platform/views/controls/button.h"
 #include "platform/views/controls/slider.h"
+#include "platform/views/touches/touch_dispatcher.h"
+#include "platform/views/tree/window_stack.h"
 #include "support/screen_driver.h"
 #include "support/test_camera.h"
 #include "support/test_photo_library.h"
 #include "ui_kit/navigation/sb_navigation_controller.h"
 #include "utilities/prepared_picture.h"
-#include "platform/views/touches/touch_dispatcher.h"
-#include "platform/views/tree/window_stack.h"
 
 #include <gtest/gtest.h>
 

@@ -6,6 +6,7 @@
 #include "platform/base/delegate.h"
 #include "platform/base/localized.h"
 #include "platform/views/bars/navigation_item.h"
+#include "platform/views/controllers/navigation_controller.h"
 #include "platform/views/controls/button.h"
 #include "platform/views/controls/key_buttons.h"
 #include "platform/views/tree/color.h"
@@ -13,7 +14,6 @@
 #include "ui_kit/navigation/bug_bar_button_item.h"
 #include "ui_kit/navigation/way_back.h"
 #include "utilities/theme.h"
-#include "platform/views/controllers/navigation_controller.h"
 
 #include <cmath>
 

@@ -47,17 +47,7 @@ std::shared_ptr<SearchTableCell> SearchTableCell::configureSearchCell(TableView&
 
 SearchTableCell::SearchTableCell(CellStyle style, const QString& reuseIdentifier)
     : TableViewCell(style, reuseIdentifier) {
-  setSeparatorInset(0);
-  setBackgroundColor(Qt::white);
-  cells::showThemeSelection(*this);
-  textLabel()->setFont(Font::system(18));
-  textLabel()->setTextColor(Qt::black);
-  if (Label* const detail = detailTextLabel()) {
-    detail->setFont(Font::system(16));
-    detail->setTextColor(white(0.5));
-  }
-  imageView()->setCornerRadius(4);
-  imageView()->setClipsToBounds(true);
+  cells::showPortraitLook(*this, 16);
   imageView()->setUserInteractionEnabled(true);
   const auto tap = std::make_shared<TapGestureRecognizer>();
   tap->addAction([this](GestureRecognizer&) { pictureTapped(); });

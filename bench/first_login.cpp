@@ -39,7 +39,10 @@ double figure(int index) {
   QProcess client;
   client.start(QCoreApplication::applicationDirPath() + "/first_login",
                {home.path(), service.port, kPassword, "1003", "linyue@yunshan.example", kPeople});
-  if (!client.waitForFinished(60000)) fail("not everybody is known after a minute");
+  if (!client.waitForFinished(60000)) {
+    client.kill();
+    fail("not everybody is known after a minute");
+  }
   return client.readAllStandardOutput().split(' ').value(index).trimmed().toDouble();
 }
 

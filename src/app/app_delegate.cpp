@@ -161,6 +161,13 @@ void AppDelegate::observeSystem() {
     ObjectCache::shared().removeAllObjects();
     EmoticonManager::shareManager().clearNotEmoticonsCache();
   }));
+  notices_.push_back(observe(application::kDidRegisterForPushNotification, [](const Notification& notice) {
+    const QByteArray token = notice.object.toByteArray();
+    if (token.isEmpty()) return;
+    UserDefaults::standard().set(application::kDeviceTokenKey, QString::fromLatin1(token.toHex()));
+    UserDefaults::standard().set(application::deviceTokenRegisteredKey(), true);
+  }));
+  application::registerPush();  // before the first login, which carries the token
   waitForMidnight();
   // Asking the system takes longer than showing the login screen.
   runAfter(0.2, [this] {

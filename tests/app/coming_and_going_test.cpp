@@ -3,10 +3,13 @@
 #include "app/login/gd_guide_view_controller.h"
 #include "directory/person.h"
 #include "platform/base/localized.h"
+#include "platform/base/notification_center.h"
 #include "platform/base/reachability.h"
+#include "platform/views/tree/application_notices.h"
 #include "protocol/session/session_context.h"
 #include "store/account/account_store.h"
 #include "ui_kit/status/hp_progress_hud.h"
+#include "utilities/device.h"
 #include "utilities/files.h"
 
 #include <QFileInfo>
@@ -23,6 +26,26 @@ TEST_F(ComingAndGoing, ANetworkThatIsLostAndBackInOneTurnLeavesTheUserOnline) {
   EXPECT_EQ(SessionContext::contextWithIdentifier(kWServerContext).connectState(),
             SessionContext::kConnected);
   EXPECT_TRUE(Accountx::currentAccount()->person()->isOnline());
+}
+
+TEST_F(ComingAndGoing, APushTokenIsKeptAndGoesOutWithTheLogin) {
+  UserDefaults& defaults = UserDefaults::standard();
+  defaults.set(application::kPushTokenSetting, "00AB 12CD");
+  postNotification(kApplicationWillResignActiveNotification);
+  postNotification(kApplicationDidBecomeActiveNotification);
+  EXPECT_TRUE(defaults.flag(application::deviceTokenRegisteredKey()));
+  bool isSent = false;
+  network.fate = [&](bool isFromClient, const QByteArray& datagram) {
+    if (isFromClient && datagram.contains("00ab12cd")) isSent = true;
+    return LoopbackNetwork::Copies{0};
+  };
+  signIn("linyue");
+  phone.advance(3);
+  network.fate = nullptr;
+  EXPECT_TRUE(isSent);
+  for (const QString& key : {application::kPushTokenSetting, application::kDeviceTokenKey,
+                             application::deviceTokenRegisteredKey()})
+    defaults.remove(key);
 }
 
 TEST_F(ComingAndGoing, AChangedPasswordIsOfferedNoMoreAndNothingOfTheAccountStays) {

@@ -11,6 +11,8 @@
 #include <unistd.h>
 
 #include <csignal>
+#include <cstdio>
+#include <cstdlib>
 #include <QApplication>
 #include <QCommandLineParser>
 #include <QHostAddress>
@@ -41,9 +43,7 @@ void quitOnSignals() {
   for (const int signal : {SIGINT, SIGTERM, SIGHUP}) sigaction(signal, &action, nullptr);
 }
 
-}  // namespace
-
-int main(int argc, char** argv) {
+int run(int argc, char** argv) {
   std::signal(SIGPIPE, SIG_IGN);  // a peer that has gone must not end the program
   QApplication application(argc, argv);
   QApplication::setApplicationName("YarrowenW");
@@ -85,4 +85,14 @@ int main(int argc, char** argv) {
     delegate.willTerminate();
   });
   return QApplication::exec();
+}
+
+}  // namespace
+
+int main(int argc, char** argv) {
+  const int result = run(argc, argv);
+  // All is saved, but the sessions' threads may still be handling what came last. The destructors of statics
+  // would take their tables from under them.
+  std::fflush(nullptr);
+  std::quick_exit(result);
 }

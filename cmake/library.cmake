@@ -22,6 +22,21 @@ function(yarrowen_library name)
   target_link_libraries(${name} PUBLIC ${ARG_LIBS})
   target_link_options(${name} INTERFACE "LINKER:--whole-archive,$<TARGET_FILE:${name}>,--no-whole-archive")
   yarrowen_precompile(${name})
+  yarrowen_unite(${name} ${sources})
+endfunction()
+
+# yarrowen_unite(TARGET SOURCE...): with YARROWEN_UNITY the sources of each folder are compiled as one, which takes less
+# than half the time from cold. So a name that is local to a file has to be unique in its folder.
+function(yarrowen_unite target)
+  set_target_properties(${target} PROPERTIES UNITY_BUILD ${YARROWEN_UNITY} UNITY_BUILD_MODE GROUP)
+  foreach(source ${ARGN})
+    cmake_path(GET source PARENT_PATH folder)
+    cmake_path(RELATIVE_PATH folder BASE_DIRECTORY ${CMAKE_SOURCE_DIR})
+    string(MAKE_C_IDENTIFIER ${folder} group)
+    if(NOT source MATCHES "/generated/")
+      set_source_files_properties(${source} PROPERTIES UNITY_GROUP ${group})
+    endif()
+  endforeach()
 endfunction()
 
 # yarrowen_module(NAME LIBS ...): the sources in platform/device/NAME/module as a library in lib/yarrowenw, which the

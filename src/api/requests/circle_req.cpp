@@ -12,7 +12,7 @@
 namespace {
 
 // The highest command that this client understands.
-constexpr quint16 kMaxCmd = 32021;
+constexpr quint16 kMaxAppCmd = 32021;
 
 constexpr qsizetype kLongestPlace = 100;
 
@@ -46,7 +46,7 @@ void CircleReq::login(const QString& login, const QString& password, quint32 ver
   record.mUsername = login;
   record.mPassword = password.toLower();
   record.mVersion = version;
-  record.mMaxCmd = kMaxCmd;
+  record.mMaxCmd = kMaxAppCmd;
   record.mSourcetype = sourcetype;
   record.divice_token = deviceToken;
   record.divice_id = deviceID;

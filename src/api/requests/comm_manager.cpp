@@ -1,6 +1,7 @@
 #include "api/requests/comm_manager.h"
 
 #include "api/accountx.h"
+#include "api/requests/person_ids.h"
 #include "api/requests/ws_chat_req.h"
 #include "api/requests/ws_group_req.h"
 #include "api/requests/ws_org_req.h"
@@ -48,12 +49,6 @@ Value setting(Value (SystemSetting::*getter)() const) {
     auto* setting = context.first<SystemSetting>();
     return setting ? (setting->*getter)() : Value{};
   });
-}
-
-QList<quint32> idsOf(const QList<Person*>& persons) {
-  QList<quint32> ids;
-  for (auto* person : persons) ids.append(quint32(person->personId()));
-  return ids;
 }
 
 // A stored contact group as a request names it; `id` 0 when the server doesn't know it.

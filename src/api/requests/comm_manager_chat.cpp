@@ -1,5 +1,6 @@
 #include "api/accountx.h"
 #include "api/requests/comm_manager.h"
+#include "api/requests/person_ids.h"
 #include "api/requests/ws_chat_req.h"
 #include "directory/person.h"
 #include "platform/base/clock.h"
@@ -24,14 +25,6 @@
 
 // What CommManager sends of conversations and messages.
 namespace {
-
-quint32 idOf(const Person* person) { return person ? quint32(person->personId()) : 0; }
-
-QList<quint32> idsOf(const QList<Person*>& persons) {
-  QList<quint32> ids;
-  for (auto* person : persons) ids.append(idOf(person));
-  return ids;
-}
 
 quint32 ownId() { return quint32(Accountx::currentAccount()->personId()); }
 

@@ -24,7 +24,7 @@ constexpr double kAvatarSide = 46;
 constexpr double kCorner = kAvatarSide * 0.18;  // as the pictures of categories have it
 constexpr double kTextLeft = kMargin + kAvatarSide + kMargin;
 // In a row of the usual height; in others all moves with the middle.
-constexpr double kRowHeight = 60, kNameMiddle = 20.5, kSummaryMiddle = 42;
+constexpr double kCellHeight = 60, kNameMiddle = 20.5, kSummaryMiddle = 42;
 
 struct Category {
   const char* picture;
@@ -194,7 +194,7 @@ void RecentChatCell::setHighlighted(bool highlighted, bool animated) {
 void RecentChatCell::layoutSubviews() {
   SwipeTableCell::layoutSubviews();
   const double width = contentView()->width();
-  const double top = (height() - kRowHeight) / 2;
+  const double top = (height() - kCellHeight) / 2;
   imageView()->setFrame({kMargin, (height() - kAvatarSide) / 2, kAvatarSide, kAvatarSide});
 
   const double timeWidth = std::ceil(timeLabel_->sizeThatFits({}).width());

@@ -13,7 +13,7 @@
 namespace {
 
 constexpr double kHeight = 38;
-constexpr double kMargin = 10;
+constexpr double kAlertMargin = 10;
 constexpr double kMiddleOfMarks = 30;  // where the second mark ends, from the right
 
 void show(ImageView& view, const char* name) {
@@ -56,11 +56,11 @@ void SessionAlertview::setType(unsigned type) {
 
 void SessionAlertview::layoutSubviews() {
   View::layoutSubviews();
-  frame::setX(*alertImage_, kMargin);
-  frame::setMaxX(*actionImage_, width() - kMargin);
+  frame::setX(*alertImage_, kAlertMargin);
+  frame::setMaxX(*actionImage_, width() - kAlertMargin);
   frame::setMaxX(*rightImage_, width() - kMiddleOfMarks);
-  const double left = frame::maxX(*alertImage_) + kMargin;
+  const double left = frame::maxX(*alertImage_) + kAlertMargin;
   const double right = rightImage_->image().isNull() ? width() : frame::minX(*rightImage_);
-  textLabel_->setFrame({left, 0, right - kMargin - left, textLabel_->font().lineHeight()});
+  textLabel_->setFrame({left, 0, right - kAlertMargin - left, textLabel_->font().lineHeight()});
   for (const auto& view : subviews()) frame::setCenterY(*view, height() / 2);
 }

@@ -11,8 +11,8 @@
 
 namespace {
 
-std::mutex mutex;
-std::shared_ptr<LogWriter>& current() {
+std::mutex writerMutex;
+std::shared_ptr<LogWriter>& currentWriter() {
   static auto* writer = new std::shared_ptr<LogWriter>;  // threads may log until the very end
   return *writer;
 }
@@ -49,15 +49,15 @@ const char* tagOf(LogLevel level) {
 }  // namespace
 
 void setLogWriter(std::shared_ptr<LogWriter> writer) {
-  std::lock_guard lock(mutex);
-  current().swap(writer);
+  std::lock_guard lock(writerMutex);
+  currentWriter().swap(writer);
 }
 
 void logEntry(LogLevel level, const QString& message, const LogPlace& place) {
   std::shared_ptr<LogWriter> writer;
   {
-    std::lock_guard lock(mutex);
-    writer = current();
+    std::lock_guard lock(writerMutex);
+    writer = currentWriter();
   }
   if (!writer && level > LogLevel::kWarning) return;
   const char* slash = std::strrchr(place.file_name(), '/');

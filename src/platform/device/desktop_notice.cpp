@@ -4,7 +4,7 @@
 
 namespace {
 
-std::function<void(const desktop_notice::Notice&)>& installed() {
+std::function<void(const desktop_notice::Notice&)>& installedPresenter() {
   static std::function<void(const desktop_notice::Notice&)> presenter;
   return presenter;
 }
@@ -14,7 +14,7 @@ bool hasShown = false;
 }  // namespace
 
 void desktop_notice::show(const Notice& notice) {
-  if (installed()) return installed()(notice);
+  if (installedPresenter()) return installedPresenter()(notice);
   hasShown = true;
   NoticeBoard::shared().show(notice);
 }
@@ -24,5 +24,5 @@ void desktop_notice::withdrawAll() {
 }
 
 void desktop_notice::setPresenter(std::function<void(const Notice& notice)> presenter) {
-  installed() = std::move(presenter);
+  installedPresenter() = std::move(presenter);
 }

@@ -4,7 +4,7 @@
 
 namespace {
 
-std::function<void(const QString&)>& installed() {
+std::function<void(const QString&)>& installedPlayer() {
   static std::function<void(const QString&)> player;
   return player;
 }
@@ -12,14 +12,14 @@ std::function<void(const QString&)>& installed() {
 }  // namespace
 
 void system_sound::play(const QString& name) {
-  if (installed()) return installed()(name);
+  if (installedPlayer()) return installedPlayer()(name);
   if (SoundHardware* const hardware = SoundHardware::current()) hardware->playEffect(name);
 }
 
 void system_sound::vibrate() {
-  if (installed()) installed()("vibrate");
+  if (installedPlayer()) installedPlayer()("vibrate");
 }
 
 void system_sound::setPlayer(std::function<void(const QString& name)> player) {
-  installed() = std::move(player);
+  installedPlayer() = std::move(player);
 }

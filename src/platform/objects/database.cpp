@@ -9,11 +9,6 @@ namespace {
 
 constexpr int kBusyMilliseconds = 10000;  // for a second program on the same file; our own saves never meet
 
-QString columnText(sqlite3_stmt* statement, int column) {
-  auto* bytes = reinterpret_cast<const char*>(sqlite3_column_text(statement, column));
-  return bytes ? QString::fromUtf8(bytes, sqlite3_column_bytes(statement, column)) : QString();
-}
-
 QString argumentText(sqlite3_value* value) {
   auto* bytes = reinterpret_cast<const char*>(sqlite3_value_text(value));
   return bytes ? QString::fromUtf8(bytes, sqlite3_value_bytes(value)) : QString();
@@ -34,6 +29,11 @@ void textMatch(sqlite3_context* context, int, sqlite3_value** arguments) {
 }
 
 }  // namespace
+
+QString objects::columnText(sqlite3_stmt* statement, int column) {
+  auto* bytes = reinterpret_cast<const char*>(sqlite3_column_text(statement, column));
+  return bytes ? QString::fromUtf8(bytes, sqlite3_column_bytes(statement, column)) : QString();
+}
 
 Database::Rows::Rows(Rows&& other) noexcept
     : database_(other.database_), statement_(other.statement_), isCached_(other.isCached_) {
@@ -63,7 +63,7 @@ bool Database::Rows::isNull(int column) const {
 }
 qint64 Database::Rows::integer(int column) const { return sqlite3_column_int64(statement_, column); }
 double Database::Rows::real(int column) const { return sqlite3_column_double(statement_, column); }
-QString Database::Rows::text(int column) const { return columnText(statement_, column); }
+QString Database::Rows::text(int column) const { return objects::columnText(statement_, column); }
 
 StoredValue Database::Rows::value(int column) const {
   switch (sqlite3_column_type(statement_, column)) {

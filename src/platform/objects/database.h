@@ -10,6 +10,11 @@
 struct sqlite3;
 struct sqlite3_stmt;
 
+namespace objects {
+// Of the row at which the statement stands; null for NULL.
+QString columnText(sqlite3_stmt* statement, int column);
+}  // namespace objects
+
 // One connection to an SQLite file, for one thread at a time. Values reach a statement only as bound
 // arguments.
 //

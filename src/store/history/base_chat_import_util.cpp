@@ -23,7 +23,7 @@
 
 namespace {
 
-enum Kind : quint32 { kSingle = 1, kGroup = 2, kBroadcast = 3, kLastKind = 4 };
+enum ImportedKind : quint32 { kSingle = 1, kGroup = 2, kBroadcast = 3, kLastKind = 4 };
 using Records = std::vector<BaseChatRecvVo>;
 
 // The people from whom senders and members are drawn.

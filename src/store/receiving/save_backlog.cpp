@@ -6,7 +6,7 @@
 
 namespace {
 
-constexpr double kPause = 3;
+constexpr double kRetryPause = 3;
 
 }  // namespace
 
@@ -42,7 +42,7 @@ void SaveBacklog::flush() {
       if (waiting_.erase(number) && entry.didSave) runOnMain(entry.didSave);
     }
   } else if (isStoreOpen && !std::exchange(willTryAgain_, true)) {
-    runAfter(kPause, [self = shared_from_this()] {
+    runAfter(kRetryPause, [self = shared_from_this()] {
       {
         const std::scoped_lock lock(self->mutex_);
         self->willTryAgain_ = false;

@@ -15,9 +15,9 @@
 
 namespace {
 
-constexpr double kButtonHeight = 55;
+constexpr double kSheetButtonHeight = 55;
 constexpr double kCancelGap = 10;
-constexpr double kLine = 0.5;
+constexpr double kSheetLine = 0.5;
 constexpr Timing kSlide{.duration = 0.2, .delay = 0.1};
 
 std::vector<std::shared_ptr<RightAngleActionSheet>>& openSheets() {
@@ -88,13 +88,13 @@ void RightAngleActionSheet::build() {
     if (i == cancelButtonIndex) {
       y += kCancelGap;
     } else if (i > 0) {
-      const auto line = std::make_shared<View>(QRectF(0, y, width(), kLine));
+      const auto line = std::make_shared<View>(QRectF(0, y, width(), kSheetLine));
       line->setBackgroundColor(rgb(199, 199, 199));
       containerView_->addSubview(line);
-      y += kLine;
+      y += kSheetLine;
     }
     addButton(i, y);
-    y += kButtonHeight;
+    y += kSheetButtonHeight;
   }
   containerView_->setFrame({0, height(), width(), y});
   addSubview(containerView_);
@@ -122,7 +122,7 @@ double RightAngleActionSheet::addHeader() {
 }
 
 void RightAngleActionSheet::addButton(int index, double y) {
-  const auto button = std::make_shared<RAButton>(QRectF(0, y, width(), kButtonHeight));
+  const auto button = std::make_shared<RAButton>(QRectF(0, y, width(), kSheetButtonHeight));
   button->setFont(Font::system(19));
   button->setTitle(titles_[index]);
   button->setTitleColor(index == destructiveButtonIndex ? rgb(233, 71, 58) : rgb(29, 147, 221));

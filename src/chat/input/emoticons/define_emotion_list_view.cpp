@@ -14,7 +14,7 @@
 
 namespace {
 
-std::shared_ptr<DefineEmotionListView>& sharedGrid() {
+std::shared_ptr<DefineEmotionListView>& sharedOwnGrid() {
   static auto* grid =
       new std::shared_ptr<DefineEmotionListView>;  // not taken down after the program's screen
   return *grid;
@@ -23,11 +23,11 @@ std::shared_ptr<DefineEmotionListView>& sharedGrid() {
 }  // namespace
 
 std::shared_ptr<DefineEmotionListView> DefineEmotionListView::shared() {
-  if (!sharedGrid()) sharedGrid() = std::make_shared<DefineEmotionListView>();
-  return sharedGrid();
+  if (!sharedOwnGrid()) sharedOwnGrid() = std::make_shared<DefineEmotionListView>();
+  return sharedOwnGrid();
 }
 
-void DefineEmotionListView::clear() { sharedGrid().reset(); }
+void DefineEmotionListView::clear() { sharedOwnGrid().reset(); }
 
 DefineEmotionListView::DefineEmotionListView()
     : View(QRectF(0, 0, Phone::shared().size.width(), EmotionListView::kHeight)),

@@ -12,7 +12,7 @@
 
 namespace {
 
-const int kLongestName = GroupNameController::longestName(GroupKind::kGrouping);
+const int kLongestGroupingName = GroupNameController::longestName(GroupKind::kGrouping);
 
 }  // namespace
 
@@ -22,7 +22,7 @@ SelectMyGroupController::SelectMyGroupController(Person* person, const QString& 
   alertView_.didChange = [this](const QString& text) { inputString_ = text; };
   alertView_.shouldChange = [this](const QString& proposed) {
     inputString_ = proposed;
-    return proposed.size() <= kLongestName;
+    return proposed.size() <= kLongestGroupingName;
   };
   alertView_.didConfirm = [this] { create(); };
 }
@@ -64,7 +64,7 @@ void SelectMyGroupController::choose(MyGroup* grouping) {
 }
 
 void SelectMyGroupController::create() {
-  if (text::isNullString(inputString_) || inputString_.size() > kLongestName) {
+  if (text::isNullString(inputString_) || inputString_.size() > kLongestGroupingName) {
     AlertViewUtil::showAlertNoTitle(localized("输入名称长度错误！"));
     return;
   }

@@ -5,7 +5,7 @@
 namespace {
 
 // No value may begin a field or a line of its own.
-QString escaped(QString value) {
+QString cardEscaped(QString value) {
   static const QRegularExpression special(R"(([\\;,]))"), controls("[\\x00-\\x1f]");
   return value.replace(special, R"(\\1)").replace('\n', "\\n").remove(controls);
 }
@@ -56,7 +56,7 @@ QByteArray ContactDraft::vCard() const {
   QString card = "BEGIN:VCARD\r\nVERSION:3.0\r\n";
   const auto add = [&](const QString& name, QStringList parts, bool isRequired = false) {
     if (!isRequired && parts.join(QString()).isEmpty()) return;
-    for (QString& part : parts) part = escaped(part);
+    for (QString& part : parts) part = cardEscaped(part);
     card += name + ':' + parts.join(';') + "\r\n";
   };
   add("N", {lastName, firstName, {}, {}, {}}, true);

@@ -9,7 +9,7 @@
 
 namespace {
 
-constexpr double kMargin = 8;
+constexpr double kFieldMargin = 8;
 constexpr double kFieldHeight = 30;
 
 Image glass() {
@@ -108,9 +108,9 @@ void SearchBar::setShowsCancelButton(bool shows, bool animated) {
 
 void SearchBar::layoutSubviews() {
   View::layoutSubviews();
-  const double cancelWidth = cancel_->sizeThatFits({}).width() + 2 * kMargin;
-  const double right = width() - (showsCancel_ ? cancelWidth : kMargin);
+  const double cancelWidth = cancel_->sizeThatFits({}).width() + 2 * kFieldMargin;
+  const double right = width() - (showsCancel_ ? cancelWidth : kFieldMargin);
   const double top = (height() - kFieldHeight) / 2;
-  field_->setFrame({kMargin, top, std::max(0.0, right - kMargin), kFieldHeight});
+  field_->setFrame({kFieldMargin, top, std::max(0.0, right - kFieldMargin), kFieldHeight});
   cancel_->setFrame({right, 0, cancelWidth, height()});
 }

@@ -5,7 +5,7 @@
 
 namespace {
 
-constexpr double kSide = 8;
+constexpr double kToolSide = 8;
 
 }  // namespace
 
@@ -51,7 +51,7 @@ void ToolBar::layoutSubviews() {
     flexible += item->isFlexible();
   }
   // An item as wide as the bar leaves no room for margins.
-  const double side = std::clamp((width() - taken) / 2, 0.0, kSide);
+  const double side = std::clamp((width() - taken) / 2, 0.0, kToolSide);
   const double share = flexible ? std::max(0.0, width() - taken - 2 * side) / flexible : 0;
   double x = side;
   for (const auto& item : items_) {

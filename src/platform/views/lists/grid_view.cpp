@@ -9,7 +9,7 @@
 
 namespace {
 
-constexpr double kUpdateSeconds = 0.3;
+constexpr double kGridUpdateSeconds = 0.3;
 constexpr double kRoundingError = 1e-6;
 
 }  // namespace
@@ -274,7 +274,7 @@ void GridView::applyChanges(const TableChanges& changes) {
     kept->setNeedsLayout();
   };
   animate(
-      {kUpdateSeconds},
+      {kGridUpdateSeconds},
       [&] {
         for (const auto& [item, cell] : cells_) {
           cell->setFrame(rectForItem(item));

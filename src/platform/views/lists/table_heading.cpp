@@ -4,7 +4,7 @@
 
 namespace {
 
-constexpr double kMargin = 15;
+constexpr double kHeadingMargin = 15;
 constexpr double kGap = 7;  // between a grouped title and its rows
 
 }  // namespace
@@ -24,8 +24,8 @@ std::shared_ptr<TableHeading> TableHeading::make(const QString& title, bool isGr
 }
 
 void TableHeading::layoutSubviews() {
-  const double room = width() - 2 * kMargin;
-  if (!isGrouped_) return label_->setFrame({kMargin, 0, room, height()});
+  const double room = width() - 2 * kHeadingMargin;
+  if (!isGrouped_) return label_->setFrame({kHeadingMargin, 0, room, height()});
   const double text = label_->sizeThatFits({room, height()}).height();
-  label_->setFrame({kMargin, isHeader_ ? height() - kGap - text : kGap, room, text});
+  label_->setFrame({kHeadingMargin, isHeader_ ? height() - kGap - text : kGap, room, text});
 }

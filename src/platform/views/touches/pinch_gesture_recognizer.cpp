@@ -6,7 +6,7 @@
 
 namespace {
 
-constexpr double kSlop = 8;  // points by which the distance must change
+constexpr double kPinchSlop = 8;  // points by which the distance must change
 
 }  // namespace
 
@@ -29,7 +29,7 @@ void PinchGestureRecognizer::touchesMoved(Touch& touch) {
   if (numberOfTouches() < 2) return;
   const double now = distance();
   if (state() == kPossible) {
-    if (std::abs(now - start_) < kSlop) return;
+    if (std::abs(now - start_) < kPinchSlop) return;
     start_ = now;
     return setState(kBegan);
   }

@@ -6,7 +6,7 @@
 
 namespace {
 
-constexpr double kSlop = 0.12;  // radians, about 7 degrees
+constexpr double kTurnSlop = 0.12;  // radians, about 7 degrees
 
 }  // namespace
 
@@ -26,7 +26,7 @@ void RotationGestureRecognizer::touchesMoved(Touch& touch) {
   const double now = angle();
   const double turn = std::remainder(now - last_, 2 * M_PI);  // the short way, also across half a turn
   if (state() == kPossible) {
-    if (std::abs(turn) < kSlop) return;
+    if (std::abs(turn) < kTurnSlop) return;
     last_ = now;
     return setState(kBegan);
   }

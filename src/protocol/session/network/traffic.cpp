@@ -8,7 +8,7 @@ namespace {
 
 constexpr int kMobileNetwork = 2;
 
-QString path() { return folders::conf() + "/traffic.plist"; }
+QString trafficPath() { return folders::conf() + "/traffic.plist"; }
 
 }  // namespace
 
@@ -18,7 +18,7 @@ Traffic& Traffic::getInstance() {
 }
 
 Traffic::Traffic() {
-  const QVariantMap file = property_list::readFile(path()).value_or(QVariant()).toMap();
+  const QVariantMap file = property_list::readFile(trafficPath()).value_or(QVariant()).toMap();
   thisGSize_ = file["thisGSize"].toULongLong();
   totalGSize_ = file["totalGSize"].toULongLong();
   thisWifiSize_ = file["thisWifiSize"].toULongLong();
@@ -34,10 +34,10 @@ void Traffic::addTraffic(quint64 bytes) {
 
 void Traffic::saveTrafficToFile() {
   std::lock_guard lock(mutex_);
-  property_list::writeFile(path(), QVariantMap{{"thisGSize", thisGSize_},
-                                               {"totalGSize", totalGSize_},
-                                               {"thisWifiSize", thisWifiSize_},
-                                               {"totalWifiSize", totalWifiSize_}});
+  property_list::writeFile(trafficPath(), QVariantMap{{"thisGSize", thisGSize_},
+                                                      {"totalGSize", totalGSize_},
+                                                      {"thisWifiSize", thisWifiSize_},
+                                                      {"totalWifiSize", totalWifiSize_}});
 }
 
 void Traffic::cleanTraffic() {

@@ -13,7 +13,7 @@
 
 namespace {
 
-enum Type { kBroadcast = 3, kSystemMessage = 4 };
+enum OldType { kBroadcast = 3, kSystemMessage = 4 };
 
 }  // namespace
 

@@ -9,6 +9,7 @@
 #include "store/conversations/single_chat.h"
 #include "store/conversations/single_chat_detail.h"
 #include "store/receiving/received_message.h"
+#include "store/records/messages/destination.h"
 #include "transfer/file_places.h"
 #include "transfer/file_translation.h"
 #include "utilities/files.h"
@@ -16,8 +17,6 @@
 #include <algorithm>
 
 namespace {
-
-enum Type { kSingleChat = 1, kGroupChat = 2, kPublicGroup = 5, kDataLine = 7 };
 
 constexpr qint16 kFromComputer = 7;  // SingleChatDetail.usbLink
 
@@ -30,14 +29,14 @@ void addFile(const AttachInfoVo& attachment, BaseChat* chat, SaveContext& save) 
 }  // namespace
 
 BaseChat* BaseChatRecvVo::persistentInContext(SaveContext& save) {
-  const bool isDataLine = type == kDataLine;
+  const bool isDataLine = type == destination::kDataLine;
   const bool isOwn = ReceivedMessage::isOwn(senderId);
   if (isOwn && !isDataLine) isRead = true;
   const QList<ChatContext> parts = splitContext();
   if (parts.isEmpty() || ReceivedMessage::isStored(recvSid, save)) return nullptr;
 
   ReceivedMessage message(recvSid, time, isRead, save);
-  if (type == kSingleChat || isDataLine) {
+  if (type == destination::kSingleChat || isDataLine) {
     if (isOwn && recverIds.isEmpty()) return nullptr;
     const bool isAutoReply = !style.isEmpty() && style[0] != 0;
     message.goToSingleChat(senderId, recverIds.value(0), isAutoReply);
@@ -47,10 +46,10 @@ BaseChat* BaseChatRecvVo::persistentInContext(SaveContext& save) {
       message.clearReadElsewhere();
       return message.conversation();
     }
-  } else if (type == kGroupChat) {
+  } else if (type == destination::kGroupChat) {
     if (recverIds.size() < 2) return nullptr;
     if (!message.goToGroupChat(senderId, recverIds[0], recverIds[1], recverIds.mid(2))) return nullptr;
-  } else if (type == kPublicGroup) {
+  } else if (type == destination::kPublicGroup) {
     if (recverIds.isEmpty() || !message.goToPublicGroup(senderId, recverIds[0])) return nullptr;
   } else {
     return nullptr;

@@ -5,12 +5,7 @@
 #include "store/conversations/base_chat.h"
 #include "store/conversations/map_info.h"
 #include "store/receiving/received_message.h"
-
-namespace {
-
-enum Type { kSingleChat = 1, kGroupChat = 2, kPublicGroup = 5 };
-
-}  // namespace
+#include "store/records/messages/destination.h"
 
 bool LocationSendVo::isSelfMessage() const { return ReceivedMessage::isOwn(senderId); }
 
@@ -19,13 +14,13 @@ BaseChat* LocationSendVo::persistentInContext(SaveContext& save) {
   if (flags.isEmpty() || ReceivedMessage::isStored(recvSid, save)) return nullptr;
 
   ReceivedMessage message(recvSid, logTime, isRead, save);
-  if (type == kSingleChat) {
+  if (type == destination::kSingleChat) {
     message.goToSingleChat(senderId, flags[0]);
-  } else if (type == kGroupChat) {
+  } else if (type == destination::kGroupChat) {
     // The third one is the number of members.
     if (flags.size() < 3 || !message.goToGroupChat(senderId, flags[0], flags[1], flags.mid(3)))
       return nullptr;
-  } else if (type != kPublicGroup || !message.goToPublicGroup(senderId, flags[0])) {
+  } else if (type != destination::kPublicGroup || !message.goToPublicGroup(senderId, flags[0])) {
     return nullptr;
   }
 
@@ -36,7 +31,7 @@ BaseChat* LocationSendVo::persistentInContext(SaveContext& save) {
   place->setScale(scale.toDouble());
   message.add(localized("[位置]"))->setMapInfo(place);
   // The marks of the message before it end here.
-  if (type == kPublicGroup && message.isNewest()) message.conversation()->setStyle({});
+  if (type == destination::kPublicGroup && message.isNewest()) message.conversation()->setStyle({});
   message.clearReadElsewhere();
   return message.conversation();
 }

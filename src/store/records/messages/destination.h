@@ -1,0 +1,6 @@
+#pragma once
+
+// What a message goes to, as the field `type` of its record tells.
+namespace destination {
+enum Type { kSingleChat = 1, kGroupChat = 2, kPublicGroup = 5, kDataLine = 7 };
+}

@@ -7,10 +7,11 @@
 
 #include <QApplication>
 
-// Asked by the sanitizers. What the system's libraries for fonts, PDF and web pages keep is not ours.
+// Asked by the sanitizers. What the system's libraries for fonts, PDF and web pages keep is not ours, nor is
+// what Qt leaves of a web request that is still on its way when the process ends.
 extern "C" const char* __lsan_default_suppressions();
 extern "C" const char* __lsan_default_suppressions() {
-  return "leak:libfontconfig\nleak:libQt6Pdf\nleak:libQt6WebEngineCore";
+  return "leak:libfontconfig\nleak:libQt6Pdf\nleak:libQt6WebEngineCore\nleak:libQt6Network";
 }
 
 // Every test program has an application object, without a display, and a home of its own that goes with the

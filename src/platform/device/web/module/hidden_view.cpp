@@ -38,9 +38,15 @@ HiddenView::HiddenView(QWebEngineProfile* profile, const WebPage::Receiver& rece
   setAttribute(Qt::WA_DontShowOnScreen);
   setAttribute(Qt::WA_QuitOnClose, false);
   setContextMenuPolicy(Qt::NoContextMenu);
-  setPage(new EnginePage(profile, receiver, this));
+  // The engine forgets the zoom when it goes to another site, and at times when a page is refused one. A page
+  // that has lost it is laid out anew, and so tells its height.
+  WebPage::Receiver zooming = receiver;
+  zooming.measured = [this](double height) {
+    setZoomFactor(zoom_);
+    receiver_.measured(height);
+  };
+  setPage(new EnginePage(profile, zooming, this));
   setZoomFactor(zoom_);
-  // The engine forgets the zoom when it goes to another site.
   connect(this, &QWebEngineView::urlChanged, this, [this] { setZoomFactor(zoom_); });
 
   grabbing_.setSingleShot(true);

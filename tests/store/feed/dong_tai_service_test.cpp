@@ -227,26 +227,32 @@ TEST_F(FeedService, WhoHasLeftTakesAllThatHeWroteAlongAndNothingElse) {
 }
 
 TEST_F(FeedService, TheRestOfALongPacketDoesNotReachTheNextAccount) {
-  const auto packet = std::make_shared<DongtaiPacket>();
-  for (quint32 sid = 1; sid <= 40; ++sid) packet->dongtaiSinglePackets << post(sid, 2, "内部");
-  const auto posts = accountStore().live<DongTai>();
-  const auto answers = std::make_shared<LiveResultsDelegate>();
-  bool hasBegun = false;
-  answers->didChangeContent = [&] {
-    if (std::exchange(hasBegun, true)) return;
-    runOnMain([] {
-      const auto next = std::make_shared<Accountx>();
-      next->setAccount("malong@yunshan.com");
-      Accountx::setCurrentAccount(next);
-      EXPECT_TRUE(DbManager::setupDbWithAccount());
-    });
-  };
-  posts->delegate = answers;
-  ThreadManager::executeInBackgroundWithBlock(forThisAccount([&] { service.handleDongtaiPacket(packet); }));
-  ManualClock::settle();
-  EXPECT_EQ(main().count<DongTai>(), 0);
-  signIn("linyue@yunshan.com");
-  EXPECT_THAT(main().count<DongTai>(), testing::AllOf(testing::Gt(0), testing::Lt(40)));
+  // The worker may be through before the main thread has changed the account; then it is tried again.
+  for (quint32 round = 0; round < 100; ++round) {
+    const auto packet = std::make_shared<DongtaiPacket>();
+    for (quint32 sid = 1; sid <= 40; ++sid) packet->dongtaiSinglePackets << post(round * 40 + sid, 2, "内部");
+    const auto posts = accountStore().live<DongTai>();
+    const auto answers = std::make_shared<LiveResultsDelegate>();
+    bool hasBegun = false;
+    answers->didChangeContent = [&] {
+      if (std::exchange(hasBegun, true)) return;
+      runOnMain([] {
+        const auto next = std::make_shared<Accountx>();
+        next->setAccount("malong@yunshan.com");
+        Accountx::setCurrentAccount(next);
+        EXPECT_TRUE(DbManager::setupDbWithAccount());
+      });
+    };
+    posts->delegate = answers;
+    ThreadManager::executeInBackgroundWithBlock(forThisAccount([&] { service.handleDongtaiPacket(packet); }));
+    ManualClock::settle();
+    EXPECT_EQ(main().count<DongTai>(), 0);
+    signIn("linyue@yunshan.com");
+    const int stored = main().count<DongTai>() - int(round * 40);
+    ASSERT_GT(stored, 0);
+    if (stored < 40) return;
+  }
+  FAIL() << "No packet was cut off";
 }
 
 TEST_F(FeedService, NoticesAreReadMarkedDeletedAndPutBack) {

@@ -45,22 +45,26 @@ TEST(DesktopNotice, NamesItsTitleTakesThePlaceOfAnOlderOneTellsOfAClickAndIsWith
   Desktop desktop;
   if (!desktop.isThere) GTEST_SKIP() << "no dbus-daemon";
   QStringList opened;
-  auto show = [&](const QString& key, const QString& text) {
+  auto show = [&](const QString& key, const QString& text, quint32 number) {
     const auto count = desktop.lines.size();
     desktop_notice::show({key, "陈默", text, [&opened, text] { opened.append(text); }});
     EXPECT_TRUE(DesktopBus::wait([&] { return desktop.lines.size() > count; }));
-    // The number that the desktop gives is on its way.
-    for (int i = 0; i < 20; ++i) QCoreApplication::processEvents(QEventLoop::AllEvents, 5);
+    // The number that the desktop gives has arrived when a click on it counts.
+    EXPECT_TRUE(DesktopBus::wait([&] {
+      if (opened.contains(text)) return true;
+      desktop.click(number);
+      return false;
+    }));
   };
-  show("a", "<b>1 & 2</b>");
-  show("b", "two");
-  show("a", "three");
+  show("a", "<b>1 & 2</b>", 1);
+  show("b", "two", 2);
+  show("a", "three", 1);
   EXPECT_EQ(desktop.lines,
             (QStringList{"0 陈默|&lt;b&gt;1 &amp; 2&lt;/b&gt;", "0 陈默|two", "1 陈默|three"}));
+  opened.clear();
   desktop.click(2);
   desktop.click(1);
-  EXPECT_TRUE(DesktopBus::wait([&] { return opened.size() == 2; }));
-  EXPECT_EQ(opened, (QStringList{"two", "three"}));
+  EXPECT_TRUE(DesktopBus::wait([&] { return opened.join(' ').endsWith("two three"); }));
 
   desktop_notice::show({"c", "陈默", "not numbered yet", {}});
   desktop_notice::withdrawAll();

@@ -142,8 +142,11 @@ TEST(BuiltPrograms, EveryRouteEventAndHandlerIsRegistered) {
   const BuiltService service;
   BuiltClient client(service.port());
   client.signIn("linyue");
+  // A session's handler names are checked when it is made ready: something must have come through each.
   ASSERT_TRUE(client.comesToStore(kDirectoryIsThere));
   ASSERT_TRUE(client.comesToStore("SELECT 1 FROM ZDONGTAI"));
+  ASSERT_TRUE(client.comesToStore(
+      "SELECT 1 FROM ZBASECHAT JOIN Z_PRIMARYKEY USING (Z_ENT) WHERE Z_NAME = 'MailChat'"));
   ASSERT_TRUE(client.end(SIGTERM));
   const QStringList log = client.log().split('\n');
   EXPECT_EQ(log.filter("Start of").size(), 1);

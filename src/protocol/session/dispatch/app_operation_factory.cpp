@@ -2,9 +2,10 @@
 
 #include "protocol/session/dispatch/recv_operation_hand_factory.h"
 
-Queue::Block AppOperationFactory::operationWithCmd(quint16 cmd, SessionContext& context,
-                                                   const SessionContext::Record& dataHandle, ServiceQueue&) {
-  static const HandlerTable handlers{
+namespace {
+
+const HandlerTable& appHandlers() {
+  static const HandlerTable table{
       {30009, "handDongtaiSend:"},
       {30011, "handDongtaiDelSend:"},
       {30013, "handDongtaiListSync:"},
@@ -25,9 +26,20 @@ Queue::Block AppOperationFactory::operationWithCmd(quint16 cmd, SessionContext& 
       {32010, "handleAfficheReceiptSend:"},
       {32012, "handleAfficheReceiptSelectResult:"},
       {32014, "handleAfficheReceiptNotify:"},
-      {32016, "handleAfficheSetReadAck:"},
+      {32016, "handleAfficheSetReadAck:", HandlerTable::kAsksForNothing},  // a bare acknowledgement
       {32018, "handleAfficheSetReadNotify:"},
       {32020, "handleAfficheReadSelect:"},
   };
-  return handlers.operationWithCmd(cmd, context, dataHandle);
+  return table;
+}
+
+}  // namespace
+
+Queue::Block AppOperationFactory::operationWithCmd(quint16 cmd, SessionContext& context,
+                                                   const SessionContext::Record& dataHandle, ServiceQueue&) {
+  return appHandlers().operationWithCmd(cmd, context, dataHandle);
+}
+
+QStringList AppOperationFactory::unansweredBy(const SessionContextServiceProxy& services) {
+  return appHandlers().unansweredBy(services);
 }

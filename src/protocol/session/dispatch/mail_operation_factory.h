@@ -7,4 +7,5 @@ class MailOperationFactory {
  public:
   static Queue::Block operationWithCmd(quint16 cmd, SessionContext& context,
                                        const SessionContext::Record& dataHandle, ServiceQueue& inQueue);
+  static QStringList unansweredBy(const SessionContextServiceProxy& services);
 };

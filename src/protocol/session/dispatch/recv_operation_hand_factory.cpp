@@ -25,7 +25,16 @@ Queue::Block RecvOperationHandFactory::operationWithSEL(const QString& selector,
 }
 
 HandlerTable::HandlerTable(std::initializer_list<Entry> entries) {
-  for (const Entry& entry : entries) selectors_.insert(entry.cmd, entry.selector);
+  for (const Entry& entry : entries) {
+    selectors_.insert(entry.cmd, entry.selector);
+    if (entry.need == kNeedsHandler) needed_ << entry.selector;
+  }
+}
+
+QStringList HandlerTable::unansweredBy(const SessionContextServiceProxy& services) const {
+  QStringList unanswered = needed_;
+  unanswered.removeIf([&](const QString& selector) { return services.handlerFor(selector) != nullptr; });
+  return unanswered;
 }
 
 Queue::Block HandlerTable::operationWithCmd(quint16 cmd, const SessionContext& context,

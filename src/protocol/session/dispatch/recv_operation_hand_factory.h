@@ -19,9 +19,11 @@ class RecvOperationHandFactory {
 // The handler messages of a kind of server, by command.
 class HandlerTable {
  public:
+  enum Need { kNeedsHandler, kAsksForNothing };
   struct Entry {
     quint16 cmd;
     const char* selector;
+    Need need = kNeedsHandler;
   };
   HandlerTable(std::initializer_list<Entry> entries);
 
@@ -29,7 +31,10 @@ class HandlerTable {
   // Nothing, and a line in the log, when the command has no handler.
   Queue::Block operationWithCmd(quint16 cmd, const SessionContext& context,
                                 const SessionContext::Record& dataHandle) const;
+  // The messages that need a handler and that none of the services answers.
+  QStringList unansweredBy(const SessionContextServiceProxy& services) const;
 
  private:
   QHash<quint16, QString> selectors_;
+  QStringList needed_;
 };

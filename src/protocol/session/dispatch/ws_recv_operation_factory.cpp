@@ -2,10 +2,10 @@
 
 #include "protocol/session/dispatch/recv_operation_hand_factory.h"
 
-Queue::Block WSRecvOperationFactory::operationWithCmd(quint16 cmd, SessionContext& context,
-                                                      const SessionContext::Record& dataHandle,
-                                                      ServiceQueue& inQueue) {
-  static const HandlerTable handlers{
+namespace {
+
+const HandlerTable& imHandlers() {
+  static const HandlerTable table{
       {17, "saveChatWithBaseChatRecvVo:"},
       {21, "chatAddNotify:recvTime:"},
       {23, "chatExitNotify:recvTime:"},
@@ -39,11 +39,11 @@ Queue::Block WSRecvOperationFactory::operationWithCmd(quint16 cmd, SessionContex
       {144, "handleGroupAddMemberNotify:"},
       {146, "handleGroupExitMember:"},
       {147, "handleGroupExitMemberNotify:"},
-      {149, "handleGroupSetLevel:"},
+      {149, "handleGroupSetLevel:", HandlerTable::kAsksForNothing},  // a bare acknowledgement
       {150, "handleGroupSetLevelNotify:"},
       {152, "handleGroupAdminSelect:"},
-      {155, "handleSingleMediaInvite:recvTime:"},
-      {156, "handleSingleMediaAnswer:recvTime:"},
+      {155, "handleSingleMediaInvite:recvTime:", HandlerTable::kAsksForNothing},  // there are no calls
+      {156, "handleSingleMediaAnswer:recvTime:", HandlerTable::kAsksForNothing},
       {165, "handleSyncNotify:"},
       {167, "handleSetNoHint:"},
       {169, "handleSelectNoHint:"},
@@ -59,7 +59,7 @@ Queue::Block WSRecvOperationFactory::operationWithCmd(quint16 cmd, SessionContex
       {189, "handleAddFriendResult:"},
       {191, "handleAddFriendReplayResult:"},
       {193, "handleDeleteFriendResult:"},
-      {195, "handleTempFriendResult:"},
+      {195, "handleTempFriendResult:", HandlerTable::kAsksForNothing},  // changes nothing
       {199, "handleAddFriendNotify:"},
       {201, "handleAddFriendReplayNotify:"},
       {203, "handleOrganizationConfSelect:"},
@@ -80,7 +80,8 @@ Queue::Block WSRecvOperationFactory::operationWithCmd(quint16 cmd, SessionContex
       {239, "handleGroupJoinReplyNotify:"},
       {242, "handleGroupJoinRequestSuccNotify:"},
       {243, "handleRecvLocationMessage:"},
-      {245, "handleGetLocationMessage:"},
+      {245,
+       "handleGetLocationMessage:", HandlerTable::kAsksForNothing},  // the synchronisation brings the place
       {255, "handleYWTeamMsgSync:"},
       {256, "handleYWTeamMsgSync:"},
       {259, "handleYWTeamMsgSync:"},
@@ -88,15 +89,27 @@ Queue::Block WSRecvOperationFactory::operationWithCmd(quint16 cmd, SessionContex
       {269, "handleAfficheReceiptRemind:"},
       {270, "handleOfflineFileFeedback:"},
   };
-  // What the user may send changes at once, ahead of the messages that wait for their handlers.
-  static const HandlerTable urgentHandlers{
+  return table;
+}
+
+// What the user may send changes at once, ahead of the messages that wait for their imHandlers().
+const HandlerTable& urgentHandlers() {
+  static const HandlerTable table{
       {121, "handleContactSendProhibitedNotify"},
       {122, "handleContactSendUnProhibitedNotify"},
       {240, "handleContactSendFileProhibitedNotify"},
       {241, "handleContactSendFileUnProhibitedNotify"},
   };
-  if (!urgentHandlers.has(cmd)) return handlers.operationWithCmd(cmd, context, dataHandle);
-  if (const Queue::Block urgent = urgentHandlers.operationWithCmd(cmd, context, dataHandle)) {
+  return table;
+}
+
+}  // namespace
+
+Queue::Block WSRecvOperationFactory::operationWithCmd(quint16 cmd, SessionContext& context,
+                                                      const SessionContext::Record& dataHandle,
+                                                      ServiceQueue& inQueue) {
+  if (!urgentHandlers().has(cmd)) return imHandlers().operationWithCmd(cmd, context, dataHandle);
+  if (const Queue::Block urgent = urgentHandlers().operationWithCmd(cmd, context, dataHandle)) {
     if (inQueue.isPaused()) {
       inQueue.async(urgent);
     } else {
@@ -104,4 +117,8 @@ Queue::Block WSRecvOperationFactory::operationWithCmd(quint16 cmd, SessionContex
     }
   }
   return {};
+}
+
+QStringList WSRecvOperationFactory::unansweredBy(const SessionContextServiceProxy& services) {
+  return imHandlers().unansweredBy(services) + urgentHandlers().unansweredBy(services);
 }

@@ -9,6 +9,7 @@
 #include "platform/base/main_queue.h"
 #include "platform/base/notification_center.h"
 #include "platform/base/property_list.h"
+#include "platform/base/site_settings.h"
 #include "platform/base/user_defaults.h"
 #include "protocol/session/network/server_info.h"
 #include "store/account/account_store.h"
@@ -21,6 +22,8 @@
 #include <QDir>
 
 namespace {
+
+constexpr SiteSetting kRouteHosts{"routeHosts"};
 
 std::mutex mutex;
 std::shared_ptr<Accountx> current;
@@ -220,11 +223,13 @@ QString Accountx::serverHostWithAccount(const Ptr& account) {
   const auto& settings = UserDefaults::standard();
   const QString host = settings.text(kServerHost);
   if (!host.isEmpty()) return host;
-  const auto hosts = settings.value(kRouteHosts).toMap();
+  QHash<QString, QString> hosts;  // by domain; under the empty one, that of all others
+  for (const QString& entry : kRouteHosts.list())
+    hosts.insert(entry.section('=', -2, -2).trimmed().toLower(), entry.section('=', -1).trimmed());
   const QString key = !account                       ? QString()
                       : account->account().isEmpty() ? account->name()
                                                      : account->account();
-  return hosts.value(key.section('@', 1), hosts.value("")).toString();
+  return hosts.value(key.section('@', 1), hosts.value(""));
 }
 
 int Accountx::serverPortWithAccount(const Ptr&) {

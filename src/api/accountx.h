@@ -133,14 +133,13 @@ class Accountx final : public SessionUser {
   // Puts this one among them, in the place of the one with the same account().
   bool saveToFile() const;
 
-  // Where the account's servers are asked for: what the user has set, or else what the installation says for
+  // Where the account's servers are asked for: what the user has set, or else what the site settings say for
   // the account's mail domain.
   static QString serverHostWithAccount(const Ptr& account);
   static int serverPortWithAccount(const Ptr& account);
-  // Settings: the user's, for all accounts; and a host for each mail domain, the one under "" for the rest.
+  // The user's settings, for all accounts.
   static inline const QString kServerHost = "kServerHost";
   static inline const QString kServerPort = "kServerPort";
-  static inline const QString kRouteHosts = "RouteHosts";
 
  private:
   // What is kept of an account that has signed in.

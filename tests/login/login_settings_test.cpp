@@ -1,4 +1,5 @@
 #include "api/login/login_service.h"
+#include "platform/base/site_settings.h"
 #include "platform/base/user_defaults.h"
 #include "platform/views/controllers/navigation_controller.h"
 #include "settings/login/more_choose_controller.h"
@@ -14,8 +15,7 @@ TEST(LoginSettings, AreStoredAtOnceAndGoBackToTheirDefaults) {
                              LoginService::kAllowShake, Accountx::kServerHost, Accountx::kServerPort}) {
     settings.remove(key);
   }
-  settings.set(Accountx::kRouteHosts,
-               QVariantMap{{"yunshan.com", "route.yunshan.com"}, {"", "route.example"}});
+  const SiteSettingsOverride site({"routeHosts"}, "route.example, Yunshan.com = route.yunshan.com");
   ThemeManager::setTheme();
   ScreenDriver phone;
   const auto account = std::make_shared<Accountx>();
@@ -57,5 +57,6 @@ TEST(LoginSettings, AreStoredAtOnceAndGoBackToTheirDefaults) {
   }
   EXPECT_TRUE(phone.shows("route.yunshan.com"));
   EXPECT_FALSE(settings.has(Accountx::kServerHost));
-  settings.remove(Accountx::kRouteHosts);
+  account->setName("linyue@qinghe.com");
+  EXPECT_EQ(Accountx::serverHostWithAccount(account), "route.example");
 }

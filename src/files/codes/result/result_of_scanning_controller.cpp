@@ -33,7 +33,7 @@ class TextTextView : public TextView {
 
 double room() { return page::width() - 2 * kMargin; }
 
-// As high as its text, and at least as told.
+// As high as its text, and no lower than the least height.
 std::shared_ptr<LinkLabel> addLabel(View& parent, double top, const QString& text, TextRange highlighted = {},
                                     double leastHeight = 0) {
   const auto label = std::make_shared<LinkLabel>();

@@ -6,6 +6,7 @@
 #include "ui_kit/lists/ios7_style_table_view_controller.h"
 
 class AllPersonController;
+class BarButtonItem;
 class GroupTypeListController;
 class ORGDelegateObject;
 class PersonSearch;

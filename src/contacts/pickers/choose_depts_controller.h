@@ -7,6 +7,7 @@
 #include "ui_kit/people/contact_picker.h"
 #include "ui_kit/people/tree/section_view.h"
 
+class BarButtonItem;
 class Domain;
 
 // Chooses departments of the user's organisation, or all of it. Every node is a header without rows. Others

@@ -6,6 +6,7 @@
 #include "ui_kit/navigation/sb_navigation_controller.h"
 #include "ui_kit/people/contact_picker.h"
 
+class BarButtonItem;
 class CustomGroup;
 class PersonSearch;
 class PublicGroupChat;

@@ -6,6 +6,7 @@
 #include "ui_kit/alerts/tq_alert_view.h"
 #include "ui_kit/navigation/sb_navigation_controller.h"
 
+class BarButtonItem;
 class CircleSendActionBar;
 class CircleSendDisplayBar;
 class DirectoryNode;

@@ -8,6 +8,7 @@
 #include "platform/base/notification_center.h"
 #include "platform/views/controllers/view_controller.h"
 
+class BarButtonItem;
 class CoverView;
 class LodingView;
 

@@ -5,6 +5,7 @@
 
 #include <optional>
 
+class BarButtonItem;
 class ChatViewController;
 
 // What the lists of files and the grid of pictures have in common: the edit mode with its bar and its

@@ -84,7 +84,7 @@ std::shared_ptr<View> AffiCheDetailViewController::makeHead() const {
 void AffiCheDetailViewController::viewWillAppear(bool animated) {
   ViewController::viewWillAppear(animated);
   appServer().addDelegate(delegateOf(this, &AffiCheDetailViewController::session_));
-  notice_look::showBars(*this);
+  notice_look::showBar(*this);
 }
 
 void AffiCheDetailViewController::viewDidAppear(bool animated) {

@@ -49,7 +49,7 @@ std::shared_ptr<BroadCastTextField> BroadCastDetailController::addRow(int type, 
 
 void BroadCastDetailController::viewWillAppear(bool animated) {
   ViewController::viewWillAppear(animated);
-  notice_look::showBars(*this);
+  notice_look::showBar(*this);
 }
 
 void BroadCastDetailController::viewDidAppear(bool animated) {

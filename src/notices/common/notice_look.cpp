@@ -19,9 +19,8 @@ QString notice_look::timeText(double logTime) {
   return dates::stringWithFormat(dates::timeSinceReferenceWithTimeSince2001(logTime), dates::kFullFormat);
 }
 
-void notice_look::showBars(const ViewController& screen) {
+void notice_look::showBar(const ViewController& screen) {
   if (NavigationController* stack = screen.navigationController()) {
     stack->setNavigationBarHidden(false, true);
-    stack->setToolBarHidden(true, true);
   }
 }

@@ -18,7 +18,7 @@ QRectF page();
 void addLine(View& parent, double left, double top);
 // Of seconds since 2001.
 QString timeText(double logTime);
-// The navigation bar, and no tool bar, whatever the screen before had.
-void showBars(const ViewController& screen);
+// The navigation bar, whatever the screen before had.
+void showBar(const ViewController& screen);
 
 }  // namespace notice_look

@@ -58,7 +58,7 @@ std::shared_ptr<View> OAMessageDetailViewController::makeHeader() const {
 
 void OAMessageDetailViewController::viewWillAppear(bool animated) {
   ViewController::viewWillAppear(animated);
-  notice_look::showBars(*this);
+  notice_look::showBar(*this);
 }
 
 void OAMessageDetailViewController::viewDidAppear(bool animated) {

@@ -177,11 +177,6 @@ void LiveList::setPredicate(const Predicate& predicate) {
   d->predicate = predicate;
   d->missed.reset();
 }
-void LiveList::setSort(const Sort& sort) {
-  d->sort = sort;
-  d->missed.reset();
-}
-void LiveList::setLimit(int limit) { d->limit = limit; }
 const Predicate& LiveList::predicate() const { return d->predicate; }
 
 const Sort& LiveList::sort() const { return d->sort; }

@@ -69,10 +69,8 @@ class LiveList : public std::enable_shared_from_this<LiveList> {
   // One at a time; whoever shows the list takes it over, or sets an empty one.
   std::weak_ptr<LiveResultsDelegate> delegate;
 
-  // Take effect with the next fetch().
+  // Takes effect with the next fetch().
   void setPredicate(const Predicate& predicate);
-  void setSort(const Sort& sort);
-  void setLimit(int limit);
   const Predicate& predicate() const;
   const Sort& sort() const;
   const objects::Entity& entity() const;

@@ -72,12 +72,9 @@ class StoredObject {
   }
   // The row was deleted, or its store closed.
   bool isGone() const { return isGone_; }
-  // Created by the save that this object belongs to.
-  bool isInserted() const { return isInserted_; }
 
   // Fields by their names, for records and editors that know them as texts only. Reading gives what the
   // getter gives; an unknown key reads as nothing and is not written.
-  bool hasKey(std::string_view key) const { return entity_->field(key); }
   StoredValue valueForKey(std::string_view key) const;
   bool setValueForKey(std::string_view key, const StoredValue& value);
 

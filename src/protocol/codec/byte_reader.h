@@ -17,10 +17,6 @@ class ByteReader {
   quint32 readInt32() { return number<quint32>(); }
   // 64-bit ids travel in little-endian order, unlike everything else.
   quint64 readLong() { return qbswap(number<quint64>()); }
-  bool readBool() {
-    const char* byte = take(1);
-    return byte && *byte != 0;
-  }
   QList<quint32> readInt32Array(quint32 count);
 
   // `length` bytes of UTF-8, which may end earlier with a zero byte. Bytes that are no UTF-8 give an empty

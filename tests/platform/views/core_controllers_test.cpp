@@ -127,8 +127,6 @@ TEST_F(ControllersTest, TheBarShowsWhatTheTopScreenWants) {
   navigation->setNavigationBarHidden(true, true);
   phone.advance(0.3);
   EXPECT_EQ(next->view()->convert(next->view()->bounds(), nullptr), QRectF(0, 0, 320, 568));
-  navigation->setToolBarHidden(false, false);
-  EXPECT_EQ(next->view()->height(), 568 - 44);
 }
 
 TEST_F(ControllersTest, EscapeGoesBackLikeTheBackButton) {

@@ -20,7 +20,6 @@ class FlyingPicture : public View {
   void setImage(const Image& image);
   // Inside animate() it flies there, from wherever it is seen.
   void setPlace(Place place);
-  const Place& shownPlace() const { return shown_; }
   void draw(QPainter& painter) override;
 
  private:

@@ -7,6 +7,7 @@
 
 #include <QSet>
 
+class BarButtonItem;
 class PublicGroupChat;
 
 // The members of a public group or a contact group, or some persons. Those who manage the group can mark

@@ -5,6 +5,8 @@
 #include "ui_kit/navigation/sb_navigation_controller.h"
 #include "ui_kit/status/pending_request.h"
 
+class BarButtonItem;
+
 enum class GroupKind { kPublicGroup = 1, kCustomGroup = 2, kGrouping = 3 };
 
 // A screen that is one field for the name of a group and a button that sends it. While it is shown, every

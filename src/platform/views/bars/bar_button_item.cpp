@@ -49,12 +49,6 @@ std::shared_ptr<BarButtonItem> BarButtonItem::flexibleSpace() {
   return item;
 }
 
-std::shared_ptr<BarButtonItem> BarButtonItem::fixedSpace(double width) {
-  auto item = std::make_shared<BarButtonItem>(nullptr);
-  item->fixedWidth_ = width;
-  return item;
-}
-
 void BarButtonItem::setTitle(const QString& title) {
   title_ = title;
   if (!button_) return;
@@ -87,7 +81,7 @@ void BarButtonItem::setTint(const QColor& tint) {
 }
 
 double BarButtonItem::width() const {
-  if (!view_) return fixedWidth_;
+  if (!view_) return 0;
   if (!button_) return view_->frame().width();
   return std::max(kLeastWidth, button_->sizeThatFits({320, 44}).width() + 2 * kMargin);
 }

@@ -27,7 +27,6 @@ class BarButtonItem : public std::enable_shared_from_this<BarButtonItem> {
   static std::shared_ptr<BarButtonItem> done(Action action);
   static std::shared_ptr<BarButtonItem> cancel(Action action);
   static std::shared_ptr<BarButtonItem> flexibleSpace();  // takes its share of what is left over
-  static std::shared_ptr<BarButtonItem> fixedSpace(double width);
 
   QString title() const { return title_; }
   virtual void setTitle(const QString& title);
@@ -53,7 +52,6 @@ class BarButtonItem : public std::enable_shared_from_this<BarButtonItem> {
   std::shared_ptr<Button> button_;
   QString title_;
   QColor ownColor_;
-  double fixedWidth_ = 0;
   bool isFlexible_ = false;
   bool isEnabled_ = true;
 };

@@ -4,7 +4,6 @@
 #include "platform/views/bars/bar_button_item.h"
 #include "platform/views/bars/navigation_bar.h"
 #include "platform/views/bars/navigation_item.h"
-#include "platform/views/bars/tool_bar.h"
 #include "platform/views/controls/button.h"
 #include "platform/views/controls/key_buttons.h"
 #include "platform/views/motion/animation.h"
@@ -21,9 +20,7 @@ constexpr double kShift = 0.3;  // how far the screen below gives way, of its wi
 }  // namespace
 
 NavigationController::NavigationController()
-    : content_(std::make_shared<View>()),
-      bar_(std::make_shared<NavigationBar>()),
-      toolBar_(std::make_shared<ToolBar>()) {
+    : content_(std::make_shared<View>()), bar_(std::make_shared<NavigationBar>()) {
   bar_->backPressed = [this] { popViewControllerAnimated(true); };
 }
 
@@ -42,10 +39,9 @@ void NavigationController::loadView() {
   view->setBackgroundColor(Qt::white);
   content_->setFrame(view->bounds());
   view->addSubview(content_);
-  view->addSubview(toolBar_);
   view->addSubview(bar_);
   setView(view);
-  placeBars();
+  placeBar();
   if (const auto top = topViewController()) {
     top->view()->setFrame(contentFrame());
     content_->addSubview(top->view());
@@ -139,8 +135,7 @@ void NavigationController::show(const Controllers& stack, bool animated) {
   if (to) to->view();  // it loads before anybody hears of the change
   const bool isShown = hasAppeared();
   animated = animated && from && to && isShown;
-  if (from) setMoving(*from, false, isBack);
-  if (to) setMoving(*to, true, !isBack);
+  if (to) setMovingIn(*to, !isBack);
   if (isShown) {
     if (from) from->beginAppearanceTransition(false, animated);
     if (to) to->beginAppearanceTransition(true, animated);
@@ -161,13 +156,12 @@ void NavigationController::show(const Controllers& stack, bool animated) {
     if (from) {
       if (from->isViewLoaded()) from->view()->removeFromSuperview();
       from->endAppearanceTransition();
-      setMoving(*from, false, false);
     }
     drop();
     if (!to) return;
     to->view()->setFrame(contentFrame());
     endAppearanceOf(*to);
-    setMoving(*to, true, false);
+    setMovingIn(*to, false);
     didShowViewController(*to, animated);
   };
   if (!animated) return settle();
@@ -200,7 +194,7 @@ void NavigationController::didShowViewController(ViewController& controller, boo
   ask(delegate, &NavigationDelegate::didShowViewController, controller, animated);
 }
 
-// The bars.
+// The bar.
 
 void NavigationController::showItems(int direction) {
   const auto top = topViewController();
@@ -209,24 +203,20 @@ void NavigationController::showItems(int direction) {
                  direction > 0   ? NavigationBar::Transition::kForth
                  : direction < 0 ? NavigationBar::Transition::kBack
                                  : NavigationBar::Transition::kNone);
-  toolBar_->setItems(top ? top->toolBarItems() : ToolBar::Items{});
 }
 
 QRectF NavigationController::contentFrame() const {
   const Phone& phone = Phone::shared();
   const double top = isBarHidden_ ? 0 : phone.statusBarHeight + phone.navigationBarHeight;
-  const double bottom = isToolBarHidden_ ? 0 : phone.toolBarHeight;
-  return {0, top, content_->width(), content_->height() - top - bottom};
+  return {0, top, content_->width(), content_->height() - top};
 }
 
-void NavigationController::placeBars() {
+void NavigationController::placeBar() {
   const Phone& phone = Phone::shared();
-  const double width = content_->width(), height = content_->height();
+  const double width = content_->width();
   bar_->setOverhang(phone.statusBarHeight);
   bar_->setFrame({0, isBarHidden_ ? -phone.navigationBarHeight : phone.statusBarHeight, width,
                   phone.navigationBarHeight});
-  toolBar_->setFrame(
-      {0, isToolBarHidden_ ? height : height - phone.toolBarHeight, width, phone.toolBarHeight});
   if (const auto top = topViewController(); top && top->isViewLoaded() && !isMoving()) {
     top->view()->setFrame(contentFrame());
   }
@@ -235,7 +225,7 @@ void NavigationController::placeBars() {
 void NavigationController::viewDidLayoutSubviews() {
   if (content_->frame() == view()->bounds()) return;
   content_->setFrame(view()->bounds());
-  placeBars();
+  placeBar();
 }
 
 void NavigationController::setNavigationBarHidden(bool hidden, bool animated) {
@@ -243,16 +233,10 @@ void NavigationController::setNavigationBarHidden(bool hidden, bool animated) {
   isBarHidden_ = hidden;
   if (!hidden) bar_->setHidden(false);
   animate(
-      {animated ? 0.2 : 0}, [this] { placeBars(); },
+      {animated ? 0.2 : 0}, [this] { placeBar(); },
       [weak = weak_from_this()](bool) {
         if (const auto self = std::static_pointer_cast<NavigationController>(weak.lock())) {
           self->bar_->setHidden(self->isBarHidden_);
         }
       });
-}
-
-void NavigationController::setToolBarHidden(bool hidden, bool animated) {
-  if (isToolBarHidden_ == hidden) return;
-  isToolBarHidden_ = hidden;
-  animate({animated ? 0.2 : 0}, [this] { placeBars(); });
 }

@@ -5,15 +5,14 @@
 #include <QRectF>
 
 class NavigationBar;
-class ToolBar;
 
 struct NavigationDelegate {
   std::function<void(ViewController&, bool animated)> willShowViewController;
   std::function<void(ViewController&, bool animated)> didShowViewController;
 };
 
-// A stack of screens under a navigation bar. The top one is shown between the bars; below a hidden navigation
-// bar it begins at the top of the screen.
+// A stack of screens under a navigation bar. The top one is shown below the bar; with the bar hidden
+// it begins at the top of the screen.
 class NavigationController : public ViewController {
  public:
   using Controllers = std::vector<std::shared_ptr<ViewController>>;
@@ -44,10 +43,6 @@ class NavigationController : public ViewController {
   const std::shared_ptr<NavigationBar>& navigationBar() const { return bar_; }
   bool isNavigationBarHidden() const { return isBarHidden_; }
   void setNavigationBarHidden(bool hidden, bool animated);
-  // Shows the toolBarItems() of the top screen. Hidden at first.
-  const std::shared_ptr<ToolBar>& toolBar() const { return toolBar_; }
-  bool isToolBarHidden() const { return isToolBarHidden_; }
-  void setToolBarHidden(bool hidden, bool animated);
 
   void loadView() override;
   void viewDidLayoutSubviews() override;
@@ -57,16 +52,14 @@ class NavigationController : public ViewController {
  private:
   void show(const Controllers& stack, bool animated);
   void settle();
-  void placeBars();
+  void placeBar();
   QRectF contentFrame() const;
   void showItems(int direction);
 
   Controllers stack_;
   std::shared_ptr<View> content_;
   std::shared_ptr<NavigationBar> bar_;
-  std::shared_ptr<ToolBar> toolBar_;
   std::function<void()> settle_;  // ends the transition under way
   int transition_ = 0;            // counts them
   bool isBarHidden_ = false;
-  bool isToolBarHidden_ = true;
 };

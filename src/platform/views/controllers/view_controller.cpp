@@ -3,7 +3,6 @@
 #include "platform/base/main_queue.h"
 #include "platform/views/bars/navigation_item.h"
 #include "platform/views/bars/tab_bar_item.h"
-#include "platform/views/bars/tool_bar.h"
 #include "platform/views/controllers/navigation_controller.h"
 #include "platform/views/controllers/search_controller.h"
 #include "platform/views/controllers/tab_bar_controller.h"
@@ -119,10 +118,6 @@ void ViewController::endAppearanceOf(ViewController& child) {
   if (appearance_ != kAppearing) child.endAppearanceTransition();
 }
 
-void ViewController::setMoving(ViewController& child, bool isComing, bool isMoving) {
-  (isComing ? child.isMovingTo_ : child.isMovingFrom_) = isMoving;
-}
-
 std::shared_ptr<Responder> ViewController::keyTarget() {
   if (presented_) return presented_->keyTarget();
   for (const auto& child : children_) {
@@ -148,12 +143,6 @@ const std::shared_ptr<NavigationItem>& ViewController::navigationItem() {
 const std::shared_ptr<TabBarItem>& ViewController::tabBarItem() {
   if (!tabBarItem_) tabBarItem_ = std::make_shared<TabBarItem>();
   return tabBarItem_;
-}
-
-void ViewController::setToolBarItems(const std::vector<std::shared_ptr<BarButtonItem>>& items) {
-  toolBarItems_ = items;
-  NavigationController* const navigation = navigationController();
-  if (navigation && navigation->topViewController().get() == this) navigation->toolBar()->setItems(items);
 }
 
 NavigationController* ViewController::navigationController() const {
@@ -186,17 +175,10 @@ ViewController* ViewController::presentingViewController() const {
   return nullptr;
 }
 
-ViewController* ViewController::presentationContext(PresentationStyle style) {
-  ViewController* context = this;
-  while (context->parent_ && (style == PresentationStyle::kFullScreen || !context->definesContext_)) {
-    context = context->parent_;
-  }
-  return context;
-}
-
 void ViewController::presentViewController(const std::shared_ptr<ViewController>& controller, bool animated,
                                            Completion completion) {
-  ViewController* const context = presentationContext(controller->presentationStyle_);
+  ViewController* context = this;
+  while (context->parent_) context = context->parent_;
   View* const below = context->view().get();
   View* const around = below->superview();
   // One screen at a time, and only over one that can be seen. The completion comes all the same.
@@ -206,12 +188,11 @@ void ViewController::presentViewController(const std::shared_ptr<ViewController>
     if (completion) runOnMain(std::move(completion));
     return;
   }
-  const bool isCovering = controller->presentationStyle_ != PresentationStyle::kOverCurrentContext;
   context->presented_ = controller;
   controller->presenting_ = context;
   controller->isBeingPresented_ = true;
   withoutAnimation([&] { controller->view()->setFrame(below->frame()); });
-  if (isCovering) context->beginAppearanceTransition(false, animated);
+  context->beginAppearanceTransition(false, animated);
   const QRectF home = below->frame();  // one that was being dragged aside is back by now
   controller->beginAppearanceTransition(true, animated);
   withoutAnimation([&] {
@@ -220,21 +201,21 @@ void ViewController::presentViewController(const std::shared_ptr<ViewController>
   });
 
   // The second half of a double click would hit a button that has not come into view yet.
-  const bool isShielded = animated && isCovering && controller->view()->isUserInteractionEnabled() &&
-                          below->isUserInteractionEnabled();
+  const bool isShielded =
+      animated && controller->view()->isUserInteractionEnabled() && below->isUserInteractionEnabled();
   if (isShielded) {
     controller->view()->setUserInteractionEnabled(false);
     below->setUserInteractionEnabled(false);
   }
 
-  controller->arrive_ = [controller = controller.get(), context, isCovering, isShielded,
+  controller->arrive_ = [controller = controller.get(), context, isShielded,
                          completion = std::move(completion)] {
     const auto kept = ref(controller);
     if (isShielded) {
       controller->view()->setUserInteractionEnabled(true);
       context->view()->setUserInteractionEnabled(true);
     }
-    if (isCovering && context->isViewLoaded()) {
+    if (context->isViewLoaded()) {
       context->view()->removeFromSuperview();
       context->endAppearanceTransition();
     }

@@ -5,7 +5,6 @@
 #include <functional>
 #include <vector>
 
-class BarButtonItem;
 class NavigationController;
 class NavigationItem;
 class TabBarController;
@@ -52,11 +51,7 @@ class ViewController : public Responder {
   void beginAppearanceTransition(bool isAppearing, bool animated);
   void endAppearanceTransition();
 
-  // Another screen over this one. It covers the whole window, or with a current-context style the nearest
-  // controller above that defines one. What is fully covered disappears.
-  enum class PresentationStyle { kFullScreen, kCurrentContext, kOverCurrentContext };
-  void setPresentationStyle(PresentationStyle style) { presentationStyle_ = style; }
-  void setDefinesPresentationContext(bool defines) { definesContext_ = defines; }
+  // Another screen over this one. It covers the whole window; what is covered disappears.
   using Completion = std::function<void()>;
   virtual void presentViewController(const std::shared_ptr<ViewController>& controller, bool animated,
                                      Completion completion = {});
@@ -68,15 +63,12 @@ class ViewController : public Responder {
   ViewController* presentingViewController() const;
   bool isBeingPresented() const { return isBeingPresented_; }
   bool isBeingDismissed() const { return isBeingDismissed_; }
-  // On its way into, or out of, a controller that holds it.
+  // On its way into a controller that holds it.
   bool isMovingToParentViewController() const { return isMovingTo_; }
-  bool isMovingFromParentViewController() const { return isMovingFrom_; }
 
   // What the controllers around this one show of it.
   const std::shared_ptr<NavigationItem>& navigationItem();
   const std::shared_ptr<TabBarItem>& tabBarItem();
-  const std::vector<std::shared_ptr<BarButtonItem>>& toolBarItems() const { return toolBarItems_; }
-  void setToolBarItems(const std::vector<std::shared_ptr<BarButtonItem>>& items);
   NavigationController* navigationController() const;  // the nearest one around this; null without one
   TabBarController* tabBarController() const;
 
@@ -88,7 +80,7 @@ class ViewController : public Responder {
   // For controllers that exchange the views of their children.
   bool hasAppeared() const { return appearance_ == kAppearing || appearance_ == kAppeared; }
   void endAppearanceOf(ViewController& child);  // left to this one's own end while it is on its way in
-  static void setMoving(ViewController& child, bool isComing, bool isMoving);
+  static void setMovingIn(ViewController& child, bool isMoving) { child.isMovingTo_ = isMoving; }
 
  private:
   friend class View;
@@ -100,7 +92,6 @@ class ViewController : public Responder {
     return parent_ && !parent_->shouldAutomaticallyForwardAppearanceMethods();
   }
   std::vector<std::shared_ptr<ViewController>> childrenInView() const;
-  ViewController* presentationContext(PresentationStyle style);
   void arrive();
   void dismissPresented(bool animated, Completion completion);
 
@@ -113,14 +104,10 @@ class ViewController : public Responder {
   std::vector<Completion> dismissed_;
   std::shared_ptr<NavigationItem> navigationItem_;
   std::shared_ptr<TabBarItem> tabBarItem_;
-  std::vector<std::shared_ptr<BarButtonItem>> toolBarItems_;
   QString title_;
-  PresentationStyle presentationStyle_ = PresentationStyle::kFullScreen;
-  bool definesContext_ = false;
   bool isBeingPresented_ = false;
   bool isBeingDismissed_ = false;
   bool isMovingTo_ = false;
-  bool isMovingFrom_ = false;
   Appearance appearance_ = kDisappeared;
   bool isAnimated_ = false;
 };

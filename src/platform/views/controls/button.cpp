@@ -121,7 +121,7 @@ void Button::apply() {
   if (!titleLabel_->superview() && !titleLabel_->text().isEmpty()) addSubview(titleLabel_);
   if (!imageView_->superview() && !imageView_->image().isNull()) insertSubview(imageView_, 0);
   // Only pictures without one of their own for this state fade; text is drawn pale instead.
-  const bool hasOwn = images_.contains(now) || !darkens_;
+  const bool hasOwn = images_.contains(now);
   imageView_->setAlpha(hasOwn || now == kNormal || now == kSelected ? 1 : isEnabled() ? 0.55 : 0.4);
   setNeedsLayout();
   setNeedsDisplay();
@@ -186,7 +186,7 @@ void Button::draw(QPainter& painter) {
   const unsigned now = state();
   if (const Image* background = find(backgrounds_, now)) {
     background->draw(painter, bounds());
-    const bool isPressedPlain = isHighlighted() && darkens_ && !backgrounds_.contains(now);
+    const bool isPressedPlain = isHighlighted() && !backgrounds_.contains(now);
     if (isPressedPlain && clipsToBounds()) painter.fillRect(bounds(), white(0, 0.12));
   }
   if (glows_ && isHighlighted()) {

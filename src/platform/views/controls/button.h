@@ -48,8 +48,7 @@ class Button : public Control {
   void setContentInsets(const QMarginsF& insets);
   void setTitleInsets(const QMarginsF& insets);  // move the title, not the picture
   void setImageInsets(const QMarginsF& insets);
-  void setDarkensWhenPressed(bool darkens) { darkens_ = darkens; }  // a picture without one for that state
-  void setShowsGlow(bool shows) { glows_ = shows; }                 // a light below the finger
+  void setShowsGlow(bool shows) { glows_ = shows; }  // a light below the finger
 
   // Where picture and title stand. Subclasses place them elsewhere.
   virtual QRectF imageRect(const QRectF& content) const;
@@ -82,6 +81,5 @@ class Button : public Control {
   HorizontalAlignment horizontal_ = HorizontalAlignment::kCenter;
   VerticalAlignment vertical_ = VerticalAlignment::kCenter;
   QMarginsF contentInsets_, titleInsets_, imageInsets_;
-  bool darkens_ = true;
   bool glows_ = false;
 };

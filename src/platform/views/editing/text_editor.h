@@ -49,7 +49,6 @@ class TextEditor {
   bool redo();
   bool isUndoing() const { return isUndoing_; }  // or redoing: what the gate is being asked for
   bool canUndo() const { return !done_.empty(); }
-  bool canRedo() const { return !undone_.empty(); }
   void move(Unit unit, bool forward, bool keepsAnchor);
   void moveLine(int lines, bool keepsAnchor);
 

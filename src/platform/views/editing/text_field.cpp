@@ -32,7 +32,6 @@ TextField::TextField() : TextField(QRectF()) {}
 TextField::TextField(const QRectF& frame)
     : Control(frame),
       editing_(*this, editor_, [this] { return textOrigin(); }),
-      placeholderColor_(palette::placeholder()),
       textColor_(Qt::black),
       hold_(std::make_shared<DragHold>(Qt::Horizontal)) {
   setClipsToBounds(true);
@@ -78,11 +77,6 @@ void TextField::setText(const QString& text) {
 void TextField::setPlaceholder(const QString& placeholder) {
   placeholder_ = placeholder;
   placeholderLayout_.reset();
-  setNeedsDisplay();
-}
-
-void TextField::setPlaceholderColor(const QColor& color) {
-  placeholderColor_ = color;
   setNeedsDisplay();
 }
 
@@ -257,7 +251,7 @@ void TextField::draw(QPainter& painter) {
           ParagraphStyle{.lineBreak = LineBreak::kTruncateTail, .alignment = editor_.alignment()},
           QSizeF(room.width(), TextLayout::kUnlimited), 1);
     }
-    placeholderLayout_->draw(painter, textOrigin() + QPointF(scroll_, 0), placeholderColor_);
+    placeholderLayout_->draw(painter, textOrigin() + QPointF(scroll_, 0), palette::placeholder());
   }
   painter.restore();
 }

@@ -47,7 +47,6 @@ class TextField : public Control {
 
   const QString& placeholder() const { return placeholder_; }
   void setPlaceholder(const QString& placeholder);
-  void setPlaceholderColor(const QColor& color);
   const Font& font() const { return editor_.font(); }
   void setFont(const Font& font);
   void setTextColor(const QColor& color);
@@ -104,7 +103,6 @@ class TextField : public Control {
   TextEditor editor_;
   TextEditing editing_;
   QString placeholder_;
-  QColor placeholderColor_;
   QColor textColor_;
   std::unique_ptr<TextLayout> placeholderLayout_;
   Border border_ = Border::kNone;

@@ -289,10 +289,8 @@ void GridView::applyChanges(const TableChanges& changes) {
 
 void GridView::selectItem(int item) {
   if (item < 0 || item >= numberOfItems()) return;
-  if (!allowsMultiple_) {
-    for (int other : selectedItems()) {
-      if (other != item) deselectItem(other);
-    }
+  for (int other : selectedItems()) {
+    if (other != item) deselectItem(other);
   }
   selected_.insert(item);
   if (const auto cell = cells_.find(item); cell != cells_.end()) cell->second->setSelected(true);
@@ -325,13 +323,8 @@ void GridView::touchesEnded(Touch& touch) {
   if (!highlighted_) return;
   const int item = *highlighted_;
   highlight({});
-  if (allowsMultiple_ && selected_.contains(item)) {
-    deselectItem(item);
-    ask(gridDelegate_, &GridDelegate::didDeselectItem, *this, item);
-  } else {
-    selectItem(item);
-    ask(gridDelegate_, &GridDelegate::didSelectItem, *this, item);
-  }
+  selectItem(item);
+  ask(gridDelegate_, &GridDelegate::didSelectItem, *this, item);
 }
 
 void GridView::touchesCancelled(Touch& touch) {

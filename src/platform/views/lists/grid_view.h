@@ -36,7 +36,6 @@ struct GridDelegate : ScrollDelegate {
   std::function<void(GridView&, GridCell&, int item)> willDisplayCell;
   std::function<void(GridView&, GridCell&, int item)> didEndDisplayingCell;
   std::function<void(GridView&, int item)> didSelectItem;
-  std::function<void(GridView&, int item)> didDeselectItem;
 };
 
 // Items of one size in lines. A vertical grid fills rows and scrolls down; a horizontal one fills columns and
@@ -76,7 +75,6 @@ class GridView : public ScrollView {
   // Nothing happens for an item that doesn't exist. Top and bottom mean left and right in a horizontal grid.
   void scrollToItem(int item, ScrollPosition position, bool animated);
 
-  void setAllowsMultipleSelection(bool allows) { allowsMultiple_ = allows; }
   void selectItem(int item);
   void deselectItem(int item);
   std::vector<int> selectedItems() const { return {selected_.begin(), selected_.end()}; }
@@ -119,5 +117,4 @@ class GridView : public ScrollView {
   int moving_ = 0;
   std::set<int> selected_;
   std::optional<int> highlighted_;
-  bool allowsMultiple_ = false;
 };

@@ -30,7 +30,7 @@ int shifted(int old, const std::set<int>& taken, const std::set<int>& put) {
 
 bool TableChanges::isEmpty() const {
   return insertedRows_.empty() && deletedRows_.empty() && reloadedRows_.empty() && movedRows_.empty() &&
-         insertedSections_.empty() && deletedSections_.empty() && reloadedSections_.empty();
+         insertedSections_.empty() && deletedSections_.empty();
 }
 
 bool TableChanges::isStill() const {
@@ -38,8 +38,7 @@ bool TableChanges::isStill() const {
     return std::ranges::all_of(changes, [](const auto& it) { return it.second == RowAnimation::kNone; });
   };
   return !isEmpty() && movedRows_.empty() && areStill(insertedRows_) && areStill(deletedRows_) &&
-         areStill(reloadedRows_) && areStill(insertedSections_) && areStill(deletedSections_) &&
-         areStill(reloadedSections_);
+         areStill(reloadedRows_) && areStill(insertedSections_) && areStill(deletedSections_);
 }
 
 std::set<int> TableChanges::takenFrom(int old) const {
@@ -84,14 +83,13 @@ bool TableChanges::lead(const std::vector<int>& before, const std::vector<int>& 
   const auto rowsWithin = [](const std::set<int>& rows, int count) {
     return rows.empty() || (*rows.begin() >= 0 && *rows.rbegin() < count);
   };
-  if (!within(deletedSections_, before) || !within(reloadedSections_, before) ||
-      !within(insertedSections_, after) ||
+  if (!within(deletedSections_, before) || !within(insertedSections_, after) ||
       before.size() - deletedSections_.size() + insertedSections_.size() != after.size()) {
     return false;
   }
   for (int old = 0; old < int(before.size()); ++old) {
     const auto now = newSection(old);
-    if (!now || reloadedSections_.contains(old)) continue;
+    if (!now) continue;
     const std::set<int> taken = takenFrom(old);
     const std::set<int> put = putInto(*now);
     if (!rowsWithin(taken, before[old]) || !rowsWithin(put, after[*now]) ||
@@ -105,7 +103,7 @@ bool TableChanges::lead(const std::vector<int>& before, const std::vector<int>& 
 std::optional<IndexPath> TableChanges::newPath(IndexPath old) const {
   if (const auto moved = movedRows_.find(old); moved != movedRows_.end()) return moved->second;
   const auto section = newSection(old.section);
-  if (!section || deletedRows_.contains(old) || reloadedSections_.contains(old.section)) return {};
+  if (!section || deletedRows_.contains(old)) return {};
   return IndexPath{*section, shifted(old.row, takenFrom(old.section), putInto(*section))};
 }
 
@@ -114,14 +112,13 @@ std::optional<IndexPath> TableChanges::oldPath(IndexPath now) const {
     if (to == now) return from;
   }
   const auto section = oldSection(now.section);
-  if (!section || insertedRows_.contains(now) || reloadedSections_.contains(*section)) return {};
+  if (!section || insertedRows_.contains(now)) return {};
   return IndexPath{*section, shifted(now.row, putInto(now.section), takenFrom(*section))};
 }
 
 std::optional<RowAnimation> TableChanges::leaving(IndexPath old) const {
   if (movedRows_.contains(old)) return {};
   if (auto found = find(deletedSections_, old.section)) return found;
-  if (auto found = find(reloadedSections_, old.section)) return found;
   if (auto found = find(deletedRows_, old)) return found;
   return find(reloadedRows_, old);
 }
@@ -131,7 +128,5 @@ std::optional<RowAnimation> TableChanges::coming(IndexPath now) const {
   if (old && isMoved(*old)) return {};
   if (auto found = find(insertedSections_, now.section)) return found;
   if (auto found = find(insertedRows_, now)) return found;
-  if (old) return find(reloadedRows_, *old);
-  const auto section = oldSection(now.section);
-  return section ? find(reloadedSections_, *section) : std::nullopt;
+  return old ? find(reloadedRows_, *old) : std::nullopt;
 }

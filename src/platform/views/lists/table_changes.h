@@ -20,7 +20,6 @@ class TableChanges {
   void moveRow(IndexPath from, IndexPath to) { movedRows_[from] = to; }
   void insertSection(int section, RowAnimation animation) { insertedSections_[section] = animation; }
   void deleteSection(int section, RowAnimation animation) { deletedSections_[section] = animation; }
-  void reloadSection(int section, RowAnimation animation) { reloadedSections_[section] = animation; }
 
   bool isEmpty() const;
   // There are changes, and all of them are to happen at once.
@@ -49,5 +48,4 @@ class TableChanges {
   std::map<IndexPath, IndexPath> movedRows_;
   std::map<int, RowAnimation> insertedSections_;
   std::map<int, RowAnimation> deletedSections_;
-  std::map<int, RowAnimation> reloadedSections_;
 };

@@ -396,10 +396,6 @@ QRectF TableView::rectForSection(int section) {
   return section >= 0 && section < numberOfSections() ? rectOf(layout_.section(section)) : QRectF();
 }
 
-QRectF TableView::rectForHeader(int section) {
-  return section >= 0 && section < numberOfSections() ? rectOf(layout_.header(section)) : QRectF();
-}
-
 void TableView::scrollToRow(IndexPath path, ScrollPosition position, bool animated) {
   loadIfNeeded();
   if (!layout_.hasRow(path)) return;
@@ -574,12 +570,6 @@ void TableView::deleteSections(const std::vector<int>& sections, RowAnimation an
   });
 }
 
-void TableView::reloadSections(const std::vector<int>& sections, RowAnimation animation) {
-  change([&] {
-    for (int section : sections) changes_.reloadSection(section, animation);
-  });
-}
-
 void TableView::change(const std::function<void()>& note) {
   beginUpdates();
   note();
@@ -617,7 +607,7 @@ EditingStyle TableView::editingStyle(IndexPath path) {
 }
 
 bool TableView::selectsMany(IndexPath path) {
-  return isEditing_ ? editingStyle(path) == EditingStyle::kMark : allowsMultiple_;
+  return isEditing_ && editingStyle(path) == EditingStyle::kMark;
 }
 
 void TableView::setEditing(bool editing, bool animated) {

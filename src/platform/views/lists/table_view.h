@@ -92,7 +92,6 @@ class TableView : public ScrollView {
   void moveRow(IndexPath from, IndexPath to);
   void insertSections(const std::vector<int>& sections, RowAnimation animation);
   void deleteSections(const std::vector<int>& sections, RowAnimation animation);
-  void reloadSections(const std::vector<int>& sections, RowAnimation animation);
 
   int numberOfSections();
   int numberOfRows(int section);
@@ -105,7 +104,6 @@ class TableView : public ScrollView {
   std::optional<IndexPath> indexPathForRowAtPoint(const QPointF& point);
   QRectF rectForRow(IndexPath path);
   QRectF rectForSection(int section);
-  QRectF rectForHeader(int section);
   void scrollToRow(IndexPath path, ScrollPosition position, bool animated);
 
   // What to take where the delegate names no height.
@@ -114,7 +112,6 @@ class TableView : public ScrollView {
   void setSectionHeaderHeight(double height);
   double sectionHeaderHeight() const { return headerHeight_; }
   void setSectionFooterHeight(double height);
-  double sectionFooterHeight() const { return footerHeight_; }
   // Above the first and below the last section, as wide as the table and as high as they are. After a change
   // of height set them again.
   void setTableHeaderView(std::shared_ptr<View> view);
@@ -132,7 +129,6 @@ class TableView : public ScrollView {
   void reloadSectionIndexTitles();
 
   void setAllowsSelection(bool allows) { allowsSelection_ = allows; }
-  void setAllowsMultipleSelection(bool allows) { allowsMultiple_ = allows; }
   void setAllowsMultipleSelectionDuringEditing(bool allows) { allowsMultipleInEditing_ = allows; }
   void selectRow(IndexPath path, bool animated, ScrollPosition position = ScrollPosition::kNone);
   void deselectRow(IndexPath path, bool animated);
@@ -213,7 +209,6 @@ class TableView : public ScrollView {
   std::optional<IndexPath> highlighted_;
   std::optional<IndexPath> open_;
   bool allowsSelection_ = true;
-  bool allowsMultiple_ = false;
   bool allowsMultipleInEditing_ = false;
   bool isEditing_ = false;
 

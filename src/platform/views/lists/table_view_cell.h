@@ -36,7 +36,6 @@ class TableViewCell : public View {
   const std::shared_ptr<View>& accessoryView() const { return accessory_; }
   // Stands at the right edge in its own size, in place of the standard accessory.
   void setAccessoryView(std::shared_ptr<View> view);
-  CellAccessory accessoryType() const { return accessoryType_; }
   void setAccessoryType(CellAccessory type);
 
   // These fill the cell. The selected one shows while the row is highlighted or selected.
@@ -69,7 +68,6 @@ class TableViewCell : public View {
   // The line below the row. The table gives its own style and inset unless the cell has set one.
   bool isSeparatorHidden() const { return isSeparatorHidden_; }
   void setSeparatorHidden(bool hidden);
-  double separatorInset() const { return separatorInset_; }
   void setSeparatorInset(double left);
 
   // A cell that can uncover buttons beside its content closes them. See TableView::openIndexPath().

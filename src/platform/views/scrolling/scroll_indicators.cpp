@@ -54,7 +54,7 @@ void ScrollIndicators::show(ScrollView& scroll) {
 }
 
 void ScrollIndicators::follow(ScrollView& scroll) {
-  const QRectF view = scroll.bounds().marginsRemoved(inset);
+  const QRectF view = scroll.bounds();
   const QPointF offset = scroll.contentOffset();
   const QSizeF& content = scroll.contentSize();
   withoutAnimation([&] {

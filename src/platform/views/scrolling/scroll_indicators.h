@@ -2,7 +2,6 @@
 
 #include <array>
 #include <memory>
-#include <QMarginsF>
 
 class ScrollView;
 class View;
@@ -11,7 +10,6 @@ class View;
 class ScrollIndicators {
  public:
   std::array<bool, 2> isWanted{true, true};  // horizontal, vertical
-  QMarginsF inset;
 
   void show(ScrollView& scroll);
   void follow(ScrollView& scroll);  // the offset has changed

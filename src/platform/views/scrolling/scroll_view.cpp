@@ -148,11 +148,6 @@ void ScrollView::scrollRectToVisible(const QRectF& rect, bool animated) {
   if (target != contentOffset()) setContentOffset(target, animated);
 }
 
-void ScrollView::flashScrollIndicators() {
-  indicators_.show(*this);
-  indicators_.fade();
-}
-
 // The offset.
 
 void ScrollView::setBounds(const QRectF& bounds) {

@@ -74,7 +74,6 @@ class ScrollView : public View {
 
   bool isScrollEnabled() const { return isScrollEnabled_; }
   void setScrollEnabled(bool enabled);
-  bool isPagingEnabled() const { return isPaging_; }
   void setPagingEnabled(bool enabled) { isPaging_ = enabled; }
   // Whether it can be pulled beyond its edges; with "always" also where all of the content is in view.
   void setBounces(bool bounces) { bounces_ = bounces; }
@@ -84,9 +83,7 @@ class ScrollView : public View {
   void setDirectionalLockEnabled(bool locked) { isDirectional_ = locked; }
   void setShowsVerticalIndicator(bool shows) { indicators_.isWanted[kY] = shows; }
   void setShowsHorizontalIndicator(bool shows) { indicators_.isWanted[kX] = shows; }
-  void setIndicatorInset(const QMarginsF& inset) { indicators_.inset = inset; }
   void setDecelerationRate(double rate) { rate_ = rate; }  // ScrollMotion::kNormalRate or kFastRate
-  void flashScrollIndicators();
 
   bool isTracking() const;  // a finger is down
   bool isDragging() const { return phase_ == Phase::kDragging || phase_ == Phase::kTurning; }
@@ -96,7 +93,6 @@ class ScrollView : public View {
   // Around the middle of what is in view.
   void setZoomScale(double scale, bool animated = false) { zoom_.setScale(scale, animated); }
   double minimumZoomScale() const { return zoom_.minimum; }
-  double maximumZoomScale() const { return zoom_.maximum; }
   void setMinimumZoomScale(double scale) { zoom_.minimum = scale; }
   void setMaximumZoomScale(double scale) { zoom_.maximum = scale; }
   // `rect` is in the coordinates of the zoomed view.
@@ -104,7 +100,6 @@ class ScrollView : public View {
   bool isZooming() const { return zoom_.isPinching(); }
 
   const std::shared_ptr<PanGestureRecognizer>& panGestureRecognizer() const { return pan_; }
-  const std::shared_ptr<PinchGestureRecognizer>& pinchGestureRecognizer() const { return pinch_; }
 
   // The nearest offset at which the content can come to rest.
   QPointF restingOffset(const QPointF& offset) const;

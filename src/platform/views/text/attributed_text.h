@@ -27,7 +27,6 @@ struct InlinePicture {
 struct TextAttributes {
   Font font;
   QColor color;  // invalid: the colour that the drawing view gives
-  double kern = 0;
   bool isUnderlined = false;
   QColor background;
   std::shared_ptr<const InlinePicture> picture;

@@ -12,7 +12,6 @@ class Font {
   static Font boldSystem(double size) { return Font(size, true); }
 
   double size() const { return size_; }
-  bool isBold() const { return isBold_; }
   Font withSize(double size) const { return Font(size, isBold_); }
   bool operator==(const Font&) const = default;
 

@@ -20,7 +20,7 @@ QSizeF LinkLabel::sizeForText(const AttributedText& text, const ParagraphStyle& 
 }
 
 void LinkLabel::setText(const QString& text, const std::function<void(AttributedText&)>& edit) {
-  AttributedText attributed(text, TextAttributes{.font = font(), .kern = kern_});
+  AttributedText attributed(text, TextAttributes{.font = font()});
   if (edit) edit(attributed);
   setAttributedText(attributed);
 }

@@ -45,10 +45,9 @@ class LinkLabel : public Label {
   static QSizeF sizeForText(const AttributedText& text, const ParagraphStyle& style, const QSizeF& limit,
                             int numberOfLines);
 
-  // Takes font, colour and kern of the label; the block may then change stretches. All links go.
+  // Takes font and colour of the label; the block may then change stretches. All links go.
   void setText(const QString& text, const std::function<void(AttributedText&)>& edit = {});
   void setAttributedText(const AttributedText& text);
-  void setKern(double kern) { kern_ = kern; }  // for the next text
   using Label::setStyle;
   using Label::style;
   void setTextInsets(const QMarginsF& insets);
@@ -85,5 +84,4 @@ class LinkLabel : public Label {
   LinkStyle pressedStyle_;
   QMarginsF insets_;
   VerticalAlignment verticalAlignment_ = VerticalAlignment::kCenter;
-  double kern_ = 0;
 };

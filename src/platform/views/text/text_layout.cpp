@@ -25,9 +25,8 @@ QFont fontOfWidth(double width) {
 
 QFont qfontOf(const TextAttributes& attributes) {
   if (attributes.picture) return fontOfWidth(attributes.picture->width);
-  if (attributes.kern == 0 && !attributes.isUnderlined) return attributes.font.qfont();
+  if (!attributes.isUnderlined) return attributes.font.qfont();
   QFont font = attributes.font.qfont();
-  if (attributes.kern != 0) font.setLetterSpacing(QFont::AbsoluteSpacing, attributes.kern);
   font.setUnderline(attributes.isUnderlined);
   return font;
 }

@@ -136,27 +136,24 @@ void View::animateShown(int property, std::function<void(double)> step) {
 }
 
 void View::resizeSubviews(const QSizeF& old) {
-  if (autoresizesSubviews_) {
-    const QSizeF now = model_.bounds.size();
-    // What grew is shared out evenly among the flexible parts of each direction.
-    const auto follow = [](double change, unsigned mask, unsigned before, unsigned middle, double& position,
-                           double& size) {
-      const int parts =
-          bool(mask & before) + bool(mask & middle) +
-          bool(mask & (before == kFlexibleLeftMargin ? kFlexibleRightMargin : kFlexibleBottomMargin));
-      if (!parts) return;
-      if (mask & before) position += change / parts;
-      if (mask & middle) size += change / parts;
-    };
-    for (const auto& view : subviews_) {
-      if (!view->autoresizing_) continue;
-      const QRectF frame = view->frame();
-      double x = frame.x(), y = frame.y(), width = frame.width(), height = frame.height();
-      follow(now.width() - old.width(), view->autoresizing_, kFlexibleLeftMargin, kFlexibleWidth, x, width);
-      follow(now.height() - old.height(), view->autoresizing_, kFlexibleTopMargin, kFlexibleHeight, y,
-             height);
-      view->setFrame({x, y, width, height});
-    }
+  const QSizeF now = model_.bounds.size();
+  // What grew is shared out evenly among the flexible parts of each direction.
+  const auto follow = [](double change, unsigned mask, unsigned before, unsigned middle, double& position,
+                         double& size) {
+    const int parts =
+        bool(mask & before) + bool(mask & middle) +
+        bool(mask & (before == kFlexibleLeftMargin ? kFlexibleRightMargin : kFlexibleBottomMargin));
+    if (!parts) return;
+    if (mask & before) position += change / parts;
+    if (mask & middle) size += change / parts;
+  };
+  for (const auto& view : subviews_) {
+    if (!view->autoresizing_) continue;
+    const QRectF frame = view->frame();
+    double x = frame.x(), y = frame.y(), width = frame.width(), height = frame.height();
+    follow(now.width() - old.width(), view->autoresizing_, kFlexibleLeftMargin, kFlexibleWidth, x, width);
+    follow(now.height() - old.height(), view->autoresizing_, kFlexibleTopMargin, kFlexibleHeight, y, height);
+    view->setFrame({x, y, width, height});
   }
   sizeDidChange(old);
   setNeedsLayout();

@@ -49,9 +49,7 @@ class View : public Responder {
   virtual void setTransform(const QTransform& transform);
   double width() const { return model_.bounds.width(); }
   double height() const { return model_.bounds.height(); }
-  unsigned autoresizing() const { return autoresizing_; }
   void setAutoresizing(unsigned mask) { autoresizing_ = mask; }
-  void setAutoresizesSubviews(bool does) { autoresizesSubviews_ = does; }
 
   // The size that the content wants, within the one given. The inherited one answers the present size.
   virtual QSizeF sizeThatFits(const QSizeF& size) const;
@@ -71,10 +69,7 @@ class View : public Responder {
   virtual void setBackgroundColor(const QColor& color);
   bool clipsToBounds() const { return clips_; }
   void setClipsToBounds(bool clips);  // to the rounded corners, when there are any
-  double cornerRadius() const { return model_.cornerRadius; }
   void setCornerRadius(double radius);
-  double borderWidth() const { return borderWidth_; }
-  const QColor& borderColor() const { return borderColor_; }
   void setBorder(double width, const QColor& color);  // lies inside the bounds, above the content
   // Only where the mask view, placed in the bounds coordinates of this one, is opaque does this view show.
   const std::shared_ptr<View>& mask() const { return mask_; }
@@ -216,7 +211,6 @@ class View : public Responder {
   int tag_ = 0;
   int runs_ = 0;  // animations under way on this view
   unsigned autoresizing_ = 0;
-  bool autoresizesSubviews_ = true;
   bool isHidden_ = false;
   bool clips_ = false;
   bool isIsolated_ = false;

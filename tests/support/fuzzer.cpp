@@ -1,5 +1,7 @@
 #include "support/fuzzer.h"
 
+#include <QRegularExpression>
+
 Fuzzer::Fuzzer() : Dice(quint32(qEnvironmentVariableIntValue("FUZZ_SEED"))) {}
 
 int Fuzzer::rounds(int usually) { return usually * std::max(1, qEnvironmentVariableIntValue("FUZZ_TIMES")); }
@@ -40,6 +42,19 @@ QByteArray Fuzzer::damaged(QByteArray bytes, const QByteArrayList& words) {
     }
   } while (oneIn(3));
   return {bytes.constData(), bytes.size()};
+}
+
+QByteArray Fuzzer::damagedJson(const QByteArray& sound) {
+  if (oneIn(2)) return damaged(sound, {"[", "{", "\"", "\\u0000", "\\ud83d", ","});
+  // Still JSON, with a value of another kind.
+  const QString text = QString::fromUtf8(sound);
+  QList<QRegularExpressionMatch> values;
+  for (const auto& match : QRegularExpression(R"(:("[^"]*"|\d+))").globalMatch(text)) values.append(match);
+  const QRegularExpressionMatch value = oneOf(values);
+  return QString(text)
+      .replace(value.capturedStart(1), value.capturedLength(1),
+               oneOf({"null", "[]", "{}", "true", "-1", "1e308", "0.5", "\"\"", "\"/../%\\n\""}))
+      .toUtf8();
 }
 
 QString Fuzzer::text(const QStringList& words) {

@@ -18,6 +18,8 @@ class Fuzzer : public Dice {
   // Also cut, or with stretches left out, repeated or moved, or with one of the words put in. It has no room
   // behind its end, so the sanitizer sees who reads too far.
   QByteArray damaged(QByteArray bytes, const QByteArrayList& words = {});
+  // So damaged, or with one value of another kind.
+  QByteArray damagedJson(const QByteArray& sound);
   // The words, in any order, among odd characters and extreme numbers.
   QString text(const QStringList& words);
 };

@@ -19,19 +19,6 @@ class AnythingFromOutside : public AppTest {
  protected:
   AnythingFromOutside() { signIn("linyue"); }
 
-  QByteArray damagedJson(const QByteArray& sound) {
-    if (fuzzer.oneIn(2)) return fuzzer.damaged(sound, {"[", "{", "\"", "\\u0000", "\\ud83d", ","});
-    // Still JSON, with a value of another kind.
-    const QString text = QString::fromUtf8(sound);
-    QList<QRegularExpressionMatch> values;
-    for (const auto& match : QRegularExpression(R"(:("[^"]*"|\d+))").globalMatch(text)) values.append(match);
-    const QRegularExpressionMatch value = fuzzer.oneOf(values);
-    return QString(text)
-        .replace(value.capturedStart(1), value.capturedLength(1),
-                 fuzzer.oneOf({"null", "[]", "{}", "true", "-1", "1e308", "0.5", "\"\"", "\"/../%\\n\""}))
-        .toUtf8();
-  }
-
   // Has the web service answer so from now on.
   void answer(const QString& path, const QByteArray& body) {
     service.http.answer(
@@ -72,8 +59,8 @@ TEST_F(AnythingFromOutside, AnAddressOpensNoCardButThatOfItsAccountAndId) {
 TEST_F(AnythingFromOutside, TheAccountServiceEndsEachRequestAndARefusalIsNoSuccess) {
   const auto screen = std::make_shared<int>();
   for (int round = Fuzzer::rounds(60); round > 0 && !HasFailure(); --round) {
-    const QByteArray body =
-        damagedJson(fuzzer.oneOf<QByteArray>({R"({"ret":0,"msg":""})", R"({"ret":3,"msg":"验证码错误"})"}));
+    const QByteArray body = fuzzer.damagedJson(
+        fuzzer.oneOf<QByteArray>({R"({"ret":0,"msg":""})", R"({"ret":3,"msg":"验证码错误"})"}));
     answer("/api/index.php", body);
     bool hasSucceeded = false;
     const auto isUnderWay = std::make_shared<int>();
@@ -88,7 +75,7 @@ TEST_F(AnythingFromOutside, TheAccountServiceEndsEachRequestAndARefusalIsNoSucce
 TEST_F(AnythingFromOutside, TheWebMailsKeyLeadsToItsLoginOrBack) {
   const auto stack = main()->navigationController();
   for (int round = Fuzzer::rounds(8); round > 0; --round) {
-    const QByteArray body = damagedJson(R"({"data":{"kid":"7","kvalue":"abc"}})");
+    const QByteArray body = fuzzer.damagedJson(R"({"data":{"kid":"7","kvalue":"abc"}})");
     answer("/api/openkey/get/id/pm/format/json", body);
     service.http.requests.clear();
     router::openMailBox();
@@ -106,7 +93,7 @@ TEST_F(AnythingFromOutside, TheWebMailsKeyLeadsToItsLoginOrBack) {
 
 TEST_F(AnythingFromOutside, AnAdvertisementIsThreeTextsOrNone) {
   for (int round = Fuzzer::rounds(300); round > 0; --round) {
-    const QString body = QString::fromUtf8(damagedJson(
+    const QString body = QString::fromUtf8(fuzzer.damagedJson(
         R"({"errcode":1,"errmsg":"x","updatetime":"2024-03-05","advertisement_count":1,"advertisement":[)"
         R"({"position":2,"display":"yes","url":"/a","pic_url":"/b","href_show":1}]})"));
     AdService::getServerError(body);

@@ -14,6 +14,7 @@ class DongtaiUpdateListSelect;
 class FriendDongtaiListSelect;
 class MessageSyncNotify;
 class ObjectId;
+class SaveBacklog;
 class SaveContext;
 class TransAck2;
 class TransAck3;
@@ -108,6 +109,9 @@ class DongTaiService : public ServiceObject {
   static void giveUpComment(const ObjectId& id);
   // Notices that are read, and that there is something new: the server sends what it has by itself.
   void takeNote() {}
+
+  // The server sends posts and notices once: what meets a full disk is saved later.
+  const std::shared_ptr<SaveBacklog> backlog_;
 };
 
 // A post of the user's was refused, or could not be stored or sent. The object is its id on this phone.

@@ -19,6 +19,7 @@
 #include "store/feed/records/dongtai_update_list_select.h"
 #include "store/feed/records/friend_dongtai_list_select.h"
 #include "store/feed/un_recv_dong_tai_list.h"
+#include "store/receiving/save_backlog.h"
 
 namespace {
 
@@ -28,7 +29,7 @@ constexpr quint32 kDoneBefore = 4;  // of likes and of what is taken back
 // An open timeline measures the posts of one save in one go.
 constexpr qsizetype kPostsInASave = 8;
 
-void reloadBadge(const SaveResult&) { Shell::shared()->reloadCircleBadge(); }
+void reloadBadge() { Shell::shared()->reloadCircleBadge(); }
 
 // A comment or a like that waited gets its id, unless a packet has brought it meanwhile.
 void confirm(DongTaiComment& row, const TransAck3& ack, SaveContext& save) {
@@ -84,7 +85,7 @@ void announce(QList<DongtaiList> items, SaveContext& save) {
 
 }  // namespace
 
-DongTaiService::DongTaiService() {
+DongTaiService::DongTaiService() : backlog_(std::make_shared<SaveBacklog>()) {
   answer("handDongtaiSend:", &DongTaiService::handDongtaiSend);
   answer("handleDongTaiCommentSend:", &DongTaiService::handleDongTaiCommentSend);
   answer("handleDongTaiZanSend:", &DongTaiService::handleDongTaiZanSend);
@@ -151,8 +152,8 @@ void DongTaiService::handleDongtaiCommentDel(const std::shared_ptr<TransAck3>& a
 // Posts.
 
 void DongTaiService::handDongtaiListSync(const std::shared_ptr<DongtaiListSync>& list) {
-  accountStore().save(
-      [&](SaveContext& save) {
+  backlog_->save(
+      [list](SaveContext& save) {
         if (auto* setting = save.first<SystemSetting>()) {
           for (const DongtaiList& item : list->dongTaiLists) {
             if (setting->dongTaiListTime() < item.updatetime) setting->setDongTaiListTime(item.updatetime);
@@ -174,13 +175,13 @@ void DongTaiService::handFriendDongtaiListSelect(const std::shared_ptr<FriendDon
         announce(items, save);
         stored = DongTai::dongTaiIds({"authorId = %u", list->authorId}, kMostOfAnAuthor, save);
       },
-      reloadBadge);
+      [](const SaveResult&) { reloadBadge(); });
   selectAndUpdateDongtais(stored, list->authorId);
 }
 
 void DongTaiService::handDongtaiUpdateListSelect(const std::shared_ptr<DongtaiUpdateListSelect>& list) {
   if (list->dongtaiUpdateLists.isEmpty()) return;
-  accountStore().save([&](SaveContext& save) {
+  backlog_->save([list](SaveContext& save) {
     for (const DongtaiUpdateList& item : list->dongtaiUpdateLists) {
       auto* row = save.first<UnRecvDongTaiList>({"sId = %u and type = %d", item.sid, 2});
       if (!row) row = save.create<UnRecvDongTaiList>();
@@ -193,26 +194,40 @@ void DongTaiService::handDongtaiUpdateListSelect(const std::shared_ptr<DongtaiUp
 }
 
 void DongTaiService::handleDongtaiPacket(const std::shared_ptr<DongtaiPacket>& packet) {
-  QList<DongtaiSinglePacket>& posts = packet->dongtaiSinglePackets;
-  QList<qint64> quoted;
-  for (qsizetype first = 0; first < posts.size(); first += kPostsInASave) {
+  struct Missing {
+    std::mutex mutex;
+    QSet<qint64> quoted;
+  };
+  const auto missing = std::make_shared<Missing>();
+  const std::function askForQuoted = [missing] {
+    std::unique_lock lock(missing->mutex);
+    const QList<qint64> ids = missing->quoted.values();
+    lock.unlock();
+    selectDongtais(ids, TransactionList::createTransId());
+  };
+  const qsizetype count = packet->dongtaiSinglePackets.size();
+  for (qsizetype first = 0; first < count; first += kPostsInASave) {
     // The main context merges all the saves it finds at once, so it has to be through with the last one.
     if (first > 0) runOnMainAndWait([] {});
-    accountStore().save([&](SaveContext& save) {
-      for (qsizetype i = first; i < std::min(first + kPostsInASave, posts.size()); ++i) {
-        const DongTai* post = posts[i].persistentInContext(save);
-        if (posts[i].needDownloadSourceDongTai) quoted << post->sourceId();
-      }
-    });
+    const qsizetype end = std::min(first + kPostsInASave, count);
+    backlog_->save(
+        [=](SaveContext& save) {
+          for (qsizetype i = first; i < end; ++i) {
+            DongtaiSinglePacket& item = packet->dongtaiSinglePackets[i];
+            const DongTai* post = item.persistentInContext(save);
+            const std::scoped_lock lock(missing->mutex);
+            if (item.needDownloadSourceDongTai) missing->quoted << post->sourceId();
+          }
+        },
+        end == count ? askForQuoted : nullptr);
   }
-  selectDongtais(quoted, TransactionList::createTransId());
 }
 
 // Notices.
 
 void DongTaiService::handleDongtaiMessageListSelect(const std::shared_ptr<DongtaiMessageListSelect>& list) {
-  const SaveResult result = accountStore().save(
-      [&](SaveContext& save) {
+  backlog_->save(
+      [list](SaveContext& save) {
         auto* setting = save.first<SystemSetting>();
         if (setting && setting->messageListTime() < list->updatetime)
           setting->setMessageListTime(list->updatetime);
@@ -230,15 +245,20 @@ void DongTaiService::handleDongtaiMessageListSelect(const std::shared_ptr<Dongta
           placeholder->setIsRead(item.sid <= list->maxSid);
         }
       },
-      reloadBadge);
-  if (result.saved) selectDongtaiMessageNoSync();
+      [] {
+        reloadBadge();
+        selectDongtaiMessageNoSync();
+      });
 }
 
 void DongTaiService::handleDongtaiMessageSelect(const std::shared_ptr<DongtaiMessageSelect>& notices) {
   if (notices->dongtaiMessages.isEmpty()) return;
   QList<qint64> posts;
-  const SaveResult result = accountStore().save(
-      [&](SaveContext& save) {
+  for (const DongtaiMessage& item : std::as_const(notices->dongtaiMessages)) {
+    if (item.state == 0) posts << item.dongtaiId;
+  }
+  backlog_->save(
+      [notices](SaveContext& save) {
         const qint64 newestKnown = save.maximum<MessageList>("sId").integer();
         for (const DongtaiMessage& item : notices->dongtaiMessages) {
           auto* notice = save.first<MessageList>({"sId = %u and state<2", item.sid});
@@ -258,11 +278,11 @@ void DongTaiService::handleDongtaiMessageSelect(const std::shared_ptr<DongtaiMes
           notice->setType(item.type);
           notice->setUpdateTime(feed::fromWire(item.updateTime));
           notice->setState(qint16(item.state));
-          if (item.state == 0) posts << item.dongtaiId;
         }
       },
-      [](const SaveResult&) { postNotification(kMessageListContentChangeNotify); });
-  if (!result.saved) return;
-  selectDongtais(posts, TransactionList::createTransId());
+      [posts] {
+        postNotification(kMessageListContentChangeNotify);
+        selectDongtais(posts, TransactionList::createTransId());
+      });
   cleanDongtaiMessage();
 }

@@ -15,6 +15,7 @@
 #include "store/feed/records/dongtai_update_list_select.h"
 #include "store/feed/records/friend_dongtai_list_select.h"
 #include "store/feed/un_recv_dong_tai_list.h"
+#include "support/full_disk.h"
 #include "support/wire.h"
 #include "transfer/file_translation.h"
 
@@ -253,6 +254,31 @@ TEST_F(FeedService, TheRestOfALongPacketDoesNotReachTheNextAccount) {
     if (stored < 40) return;
   }
   FAIL() << "No packet was cut off";
+}
+
+TEST_F(FeedService, PushesThatMeetAFullDiskAreSavedLaterInTheirOrder) {
+  DongtaiPacketComment removal = comment(21, 3, "");
+  removal.actionType = 1;
+  {
+    const FullDisk full;
+    QList<DongtaiSinglePacket> posts;
+    for (quint32 sid = 1; sid <= 10; ++sid) posts << post(sid, 2, "文");
+    posts.last().dongtaiPacketComments = {comment(21, 3, "评"), comment(22, 3, "论")};
+    push(posts);
+    push({{.sid = 10, .dongtaiPacketComments = {removal}}, {.sid = 3, .state = 1}});
+    notices({{.sid = 4, .dongtaiId = 10}});
+    const auto list = std::make_shared<DongtaiListSync>();
+    list->dongTaiLists.append({11, 2, now(), 0});
+    service.handDongtaiListSync(list);
+    clock.advance(10);
+    ASSERT_EQ(main().count<DongTai>(), 0);
+  }
+  clock.advance(3);
+  EXPECT_EQ(main().count<DongTai>(), 9);
+  EXPECT_FALSE(stored(3));
+  EXPECT_THAT(rows<DongTaiComment>(), ElementsAre("22:0"));
+  EXPECT_THAT(rows<MessageList>(), ElementsAre("4:0"));
+  EXPECT_EQ(main().count<UnRecvDongTaiList>("sId = 11"), 1);
 }
 
 TEST_F(FeedService, NoticesAreReadMarkedDeletedAndPutBack) {

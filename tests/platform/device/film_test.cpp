@@ -145,6 +145,20 @@ TEST_F(Film, MusicIsHeardFromWhereItWasSoughtAndAFilmOutlivesTheSoundServer) {
   EXPECT_TRUE(waitToSee("red green"));
 }
 
+TEST_F(Film, MusicOfAnAbsurdRateEndsWithoutFillingTheMemory) {
+  if (!isAloneInProcess()) return;
+  const SoundServer server;
+  QByteArray wave = ffmpeg("-f lavfi -i sine=r=8000:d=0.5 -c:a pcm_u8 -f wav -");
+  for (const quint32 rate : {1u, 499'999'999u}) {
+    qToLittleEndian(rate, wave.data() + 24);
+    files::writeAtomically(folder.filePath("odd.wav"), wave);
+    ends = failures = 0;
+    player.open(folder.filePath("odd.wav"));
+    player.play();
+    ASSERT_TRUE(BuiltProgram::waitUntil([&] { return ends + failures == 1; })) << rate;
+  }
+}
+
 TEST_F(Film, ThePlayerScreenPausesAndLeavesAtTheEnd) {
   const auto host = std::make_shared<ViewController>();
   driver.show(host);

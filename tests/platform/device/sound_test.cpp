@@ -6,6 +6,9 @@
 #include "support/fuzzer.h"
 #include "support/test_sound.h"
 
+#include <QThread>
+#include <QTimer>
+
 namespace {
 
 struct Sound : testing::Test {
@@ -83,6 +86,26 @@ TEST_F(Sound, AServerThatDiesEndsWhatRuns) {
   EXPECT_EQ(events.size(), 3);
   EXPECT_FALSE(loudspeaker->play());
   EXPECT_FALSE(recorder()->record(60));
+}
+
+TEST_F(Sound, IsStoppedAtAnyMomentAndNothingElseHappensMeanwhile) {
+  if (!isAloneInProcess()) return;
+  const SoundServer server;
+  for (int round = 0; round < 12; ++round) {
+    auto microphone = recorder();
+    const auto loudspeaker = player(TestSound::tone(5));
+    ASSERT_TRUE(microphone->record(600) && loudspeaker->play());
+    for (int turn = 0; turn < round % 4; ++turn) {
+      QThread::msleep(round * 3);
+      QCoreApplication::processEvents();
+    }
+    const QObject other;
+    bool hasHappened = false;
+    QTimer::singleShot(0, &other, [&] { hasHappened = true; });
+    loudspeaker->stop();
+    microphone.reset();
+    EXPECT_FALSE(hasHappened);
+  }
 }
 
 TEST_F(Sound, WithoutAServerNothingStarts) {

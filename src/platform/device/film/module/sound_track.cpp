@@ -13,6 +13,9 @@ constexpr int kBytesInFrame = 4;
 constexpr int kBytesInSecond = kRate * kBytesInFrame;
 constexpr int kLatencyMilliseconds = 150;
 constexpr double kLongestLeadIn = 30;  // seconds of silence before a sound that begins late
+// Beyond these, converting one frame would take gigabytes.
+constexpr int kHighestRate = 768000;
+constexpr qint64 kLongestFrame = 120;  // seconds
 }  // namespace
 
 SoundTrack::~SoundTrack() { stop(); }
@@ -30,7 +33,7 @@ void SoundTrack::play(double seconds) {
   format.setChannelCount(2);
   format.setSampleFormat(QAudioFormat::Int16);
   if (!isOpen()) open(ReadOnly | Unbuffered);
-  sink_ = std::make_unique<QAudioSink>(format);
+  sink_.reset(new QAudioSink(format));
   sink_->start(this);
 }
 
@@ -57,6 +60,7 @@ qint64 SoundTrack::readData(char* data, qint64 size) {
 bool SoundTrack::decodeNext() {
   if (!reader_->next()) return false;
   AVFrame& from = reader_->frame();
+  if (from.sample_rate > kHighestRate || from.nb_samples > kLongestFrame * from.sample_rate) return false;
   AVFrame* to = av_frame_alloc();
   const auto release = qScopeGuard([&] { av_frame_free(&to); });
   if (!converter_) converter_ = swr_alloc();

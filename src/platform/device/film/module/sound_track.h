@@ -1,6 +1,7 @@
 #pragma once
 
 #include "platform/device/film/module/film_reader.h"
+#include "platform/device/sound/module/sound_line.h"
 
 #include <QAudioSink>
 #include <QDeadlineTimer>
@@ -33,5 +34,5 @@ class SoundTrack : private QIODevice {
   QByteArray samples_;
   std::optional<double> start_;  // until the first samples have been brought into line with it
   QDeadlineTimer heard_{QDeadlineTimer::Forever};  // when the last ones will have left the loudspeaker
-  std::unique_ptr<QAudioSink> sink_;
+  SoundLine<QAudioSink> sink_;
 };

@@ -1,4 +1,5 @@
 #include "platform/device/modules.h"
+#include "platform/device/sound/module/sound_line.h"
 #include "platform/device/sound/sound_hardware.h"
 
 #include <QAudioSink>
@@ -23,14 +24,14 @@ QAudioFormat formatOf(int rate, int channels) {
 
 class Microphone : public SoundHardware::Input {
  public:
-  explicit Microphone(int rate) : source_(formatOf(rate, 1)) {}
+  explicit Microphone(int rate) : source_(new QAudioSource(formatOf(rate, 1))) {}
 
   bool start(std::function<void(const QByteArray&)> heard, std::function<void()> lost) {
-    QIODevice* const samples = source_.start();
-    if (!samples || source_.error() != QAudio::NoError) return false;
+    QIODevice* const samples = source_->start();
+    if (!samples || source_->error() != QAudio::NoError) return false;
     QObject::connect(samples, &QIODevice::readyRead, &connections_,
                      [samples, heard] { heard(samples->readAll()); });
-    QObject::connect(&source_, &QAudioSource::stateChanged, &connections_, [lost](QAudio::State state) {
+    QObject::connect(source_.get(), &QAudioSource::stateChanged, &connections_, [lost](QAudio::State state) {
       if (state == QAudio::StoppedState) lost();
     });
     return true;
@@ -40,36 +41,36 @@ class Microphone : public SoundHardware::Input {
   }
 
  private:
-  QAudioSource source_;
+  SoundLine<QAudioSource> source_;
   QObject connections_;  // they end before the source does
 };
 
 class Loudspeaker : public SoundHardware::Output {
  public:
-  explicit Loudspeaker(const PcmSound& sound) : sink_(formatOf(sound.rate, sound.channels)) {
+  explicit Loudspeaker(const PcmSound& sound) : sink_(new QAudioSink(formatOf(sound.rate, sound.channels))) {
     samples_.setData(sound.samples);
     samples_.open(QIODevice::ReadOnly);
   }
 
   bool start(std::function<void(bool)> ended) {
-    sink_.start(&samples_);
-    if (sink_.state() == QAudio::StoppedState) return false;
+    sink_->start(&samples_);
+    if (sink_->state() == QAudio::StoppedState) return false;
     const auto follow = [this, ended](QAudio::State state) {
       if (state == QAudio::StoppedState) ended(false);
       if (state != QAudio::IdleState || !samples_.atEnd()) return;
       // The sink is idle when it has taken the last samples, not when they have been heard.
-      const auto buffered = int(sink_.format().durationForBytes(int(sink_.bufferSize())) / 1000);
+      const auto buffered = int(sink_->format().durationForBytes(int(sink_->bufferSize())) / 1000);
       QTimer::singleShot(buffered + kLatencyMilliseconds, &connections_, [ended] { ended(true); });
     };
-    QObject::connect(&sink_, &QAudioSink::stateChanged, &connections_, follow);
-    follow(sink_.state());
+    QObject::connect(sink_.get(), &QAudioSink::stateChanged, &connections_, follow);
+    follow(sink_->state());
     return true;
   }
-  void setVolume(double volume) override { sink_.setVolume(volume); }
+  void setVolume(double volume) override { sink_->setVolume(volume); }
 
  private:
   QBuffer samples_;
-  QAudioSink sink_;
+  SoundLine<QAudioSink> sink_;
   QObject connections_;
 };
 

@@ -10,6 +10,7 @@
 
 namespace {
 constexpr double kGap = 6;
+constexpr double kHighestPage = 16000;  // one that would be higher becomes narrower
 constexpr double kTapZoom = 2.5, kMostZoom = 4;
 }  // namespace
 
@@ -44,8 +45,9 @@ std::shared_ptr<PdfPagesView> PdfPagesView::make(const QRectF& frame, std::share
   const double width = frame.width() - 2 * kGap;
   double y = kGap;
   for (const QSizeF& paper : pageSizes) {
-    const double height = paper.isEmpty() ? width : std::ceil(width * paper.height() / paper.width());
-    self->frames_.emplace_back(kGap, y, width, height);
+    const double whole = paper.isEmpty() ? width : std::ceil(width * paper.height() / paper.width());
+    const double height = std::min(whole, kHighestPage), shown = std::ceil(width * height / whole);
+    self->frames_.emplace_back(kGap + (width - shown) / 2, y, shown, height);
     y += height + kGap;
   }
   self->sheets_ = std::make_shared<View>(QRectF(0, 0, frame.width(), y));

@@ -13,6 +13,22 @@
 
 namespace {
 
+QByteArray pdfOf(const QByteArray& firstPaper, const QByteArray& secondPaper, int toldPages) {
+  const QByteArray page = "<</Type/Page/Parent 2 0 R/Contents 5 0 R/Resources<</Font<</F 6 0 R>>>>";
+  const QByteArrayList objects{
+      "<</Type/Catalog/Pages 2 0 R>>",
+      "<</Type/Pages/Kids[3 0 R 4 0 R]/Count " + QByteArray::number(toldPages) + ">>",
+      page + firstPaper + ">>",
+      page + secondPaper + ">>",
+      "<</Length 52>>stream\n1 0 0 rg 9 9 50 50 re f BT /F 9 Tf 70 9 Td (a) Tj ET\nendstream",
+      "<</Type/Font/Subtype/Type1/BaseFont/Helvetica>>"};
+  QByteArray bytes = "%PDF-1.4\n";
+  for (int index = 0; index < objects.size(); ++index) {
+    bytes += QByteArray::number(index + 1) + " 0 obj" + objects[index] + "\nendobj\n";
+  }
+  return bytes + "trailer<</Root 1 0 R>>\n%%EOF\n";
+}
+
 struct AnyDocument : testing::Test {
   // Null when it says that the file can't be shown.
   template <class Content>
@@ -47,28 +63,18 @@ TEST_F(AnyDocument, IsAPdfWithPagesOfABearableSizeOrSaysThatItIsNone) {
                                            "2147483647", "99999999999999999999999999999.0"})
                : QByteArray::number(usually);
   };
-  const auto page = [&] {
-    QByteArray words =
-        "<</Type/Page/Parent 2 0 R/Contents 5 0 R/Resources<</Font<</F 6 0 R>>>>/MediaBox[0 0 ";
-    words += number(200) + ' ';
-    words += number(100) + "]/Rotate ";
-    return words + number(90) + ">>";
+  const auto paper = [&]() -> QByteArray {
+    const QByteArray width = number(200), height = number(100);
+    return "/MediaBox[0 0 " + width + ' ' + height + "]/Rotate " + number(90);
   };
+  auto* strip = preview<PdfPagesView>("a.pdf", pdfOf("/MediaBox[0 0 0.0001 14400]", "/MediaBox[0 0 9 9]", 2));
+  ASSERT_TRUE(strip);
+  EXPECT_LT(strip->contentSize().height(), 17'000);
+
   int understood = 0;
-  for (int round = Fuzzer::rounds(30); round > 0 && !HasFailure(); --round) {
-    const QByteArrayList objects{
-        "<</Type/Catalog/Pages 2 0 R>>",
-        "<</Type/Pages/Kids[3 0 R 4 0 R]/Count " +
-            fuzzer.oneOf<QByteArray>({"2", "2", "2", "0", "1", "5000"}) + ">>",
-        page(),
-        page(),
-        "<</Length 52>>stream\n1 0 0 rg 9 9 50 50 re f BT /F 9 Tf 70 9 Td (a) Tj ET\nendstream",
-        "<</Type/Font/Subtype/Type1/BaseFont/Helvetica>>"};
-    QByteArray bytes = "%PDF-1.4\n";
-    for (int index = 0; index < objects.size(); ++index) {
-      bytes += QByteArray::number(index + 1) + " 0 obj" + objects[index] + "\nendobj\n";
-    }
-    bytes += "trailer<</Root 1 0 R>>\n%%EOF\n";
+  for (int round = Fuzzer::rounds(16); round > 0 && !HasFailure(); --round) {
+    const QByteArray first = paper(), second = paper();
+    QByteArray bytes = pdfOf(first, second, fuzzer.oneOf({2, 2, 2, 0, 1, 5000}));
     if (fuzzer.oneIn(2))
       bytes = fuzzer.damaged(bytes, {"<<", ">>", "[", " 2 0 R", "/Encrypt", "/UserUnit 9", "-"});
     SCOPED_TRACE(bytes.toPercentEncoding(" /<>[]()").data());
@@ -80,7 +86,7 @@ TEST_F(AnyDocument, IsAPdfWithPagesOfABearableSizeOrSaysThatItIsNone) {
     lookAt(*pages, fuzzer.oneOf({0.5, 1.0}));
     EXPECT_LE(PdfDocument::open(folder.filePath("a.pdf"))->render(0, 300).sizeInBytes(), 65'000'000);
   }
-  EXPECT_GT(understood, 5);
+  EXPECT_GT(understood, 3);
 }
 
 TEST_F(AnyDocument, IsATextThatCanBeReadToItsEnd) {

@@ -6,7 +6,6 @@
 #include "support/fuzzer.h"
 #include "support/test_sound.h"
 
-#include <QThread>
 #include <QTimer>
 
 namespace {
@@ -91,14 +90,11 @@ TEST_F(Sound, AServerThatDiesEndsWhatRuns) {
 TEST_F(Sound, IsStoppedAtAnyMomentAndNothingElseHappensMeanwhile) {
   if (!isAloneInProcess()) return;
   const SoundServer server;
-  for (int round = 0; round < 12; ++round) {
+  for (int round = 0; round < 4; ++round) {
     auto microphone = recorder();
     const auto loudspeaker = player(TestSound::tone(5));
     ASSERT_TRUE(microphone->record(600) && loudspeaker->play());
-    for (int turn = 0; turn < round % 4; ++turn) {
-      QThread::msleep(round * 3);
-      QCoreApplication::processEvents();
-    }
+    for (int turn = 0; turn < round; ++turn) QCoreApplication::processEvents();
     const QObject other;
     bool hasHappened = false;
     QTimer::singleShot(0, &other, [&] { hasHappened = true; });

@@ -49,6 +49,7 @@
 #include "utilities/json_request_operation.h"
 #include "utilities/object_cache.h"
 #include "utilities/theme.h"
+#include "utilities/views.h"
 
 #include <QGuiApplication>
 #include <QIcon>
@@ -112,6 +113,7 @@ void AppDelegate::prepare() {
     // Whoever signs in next may be somebody else.
     desktop_notice::withdrawAll();
     JSONRequestOperation::forgetCookies();
+    views::emptyReusePool();
   });
   session_setup::prepare();
   for (const QString& place : registrations::missing()) logError("Nothing is registered for " + place);
@@ -160,6 +162,7 @@ void AppDelegate::observeSystem() {
   notices_.push_back(observe(kApplicationDidReceiveMemoryWarningNotification, [](const Notification&) {
     ObjectCache::shared().removeAllObjects();
     EmoticonManager::shareManager().clearNotEmoticonsCache();
+    views::emptyReusePool();
   }));
   notices_.push_back(observe(application::kDidRegisterForPushNotification, [](const Notification& notice) {
     const QByteArray token = notice.object.toByteArray();

@@ -19,8 +19,8 @@ void showScaleAnimation(const std::shared_ptr<View>& view, int type);
 
 // Views that are dear to make wait here for their next use, apart by class. Nothing stands in the pool for
 // long: it is emptied at logout and when memory is short.
-//   auto label = views::reuseView<CircleLabel>();
-//   if (!label) label = std::make_shared<CircleLabel>();
+//   auto label = views::reuseView<Label>();
+//   if (!label) label = std::make_shared<Label>();
 void prepareForReuse(const std::shared_ptr<View>& view);
 void emptyReusePool();
 std::shared_ptr<View> reuseView(std::type_index type);

@@ -11,6 +11,7 @@
 #include "ui_kit/status/hp_progress_hud.h"
 #include "utilities/device.h"
 #include "utilities/files.h"
+#include "utilities/views.h"
 
 #include <QFileInfo>
 
@@ -59,6 +60,17 @@ TEST_F(ComingAndGoing, AChangedPasswordIsOfferedNoMoreAndNothingOfTheAccountStay
   EXPECT_FALSE(HPProgressHUD::isVisible());
   EXPECT_TRUE(tab.expired());
   EXPECT_TRUE(own->isGone());
+}
+
+TEST_F(ComingAndGoing, ViewsThatWaitToBeUsedAgainGoWithTheAccountAndWhenMemoryIsShort) {
+  signIn("linyue");
+  views::prepareForReuse(std::make_shared<View>());
+  postNotification(kApplicationDidReceiveMemoryWarningNotification);
+  EXPECT_FALSE(views::reuseView<View>());
+  views::prepareForReuse(std::make_shared<View>());
+  main()->logoutAndBackToLogoWithoutNotice();
+  phone.advance(1);
+  EXPECT_FALSE(views::reuseView<View>());
 }
 
 TEST_F(ComingAndGoing, WhoSignsInWhileTheLastScreensLeaveGetsHisOwn) {

@@ -16,6 +16,10 @@ install(FILES docs/site-settings.md DESTINATION share/doc/yarrowenw)
 install(CODE "set(template \"${CMAKE_SOURCE_DIR}/cmake/yarrowenw.desktop.in\")")
 install(CODE [[
   get_filename_component(prefix "${CMAKE_INSTALL_PREFIX}" ABSOLUTE)
+  set(program "${prefix}/bin/yarrowenw")
+  if(program MATCHES "[ '<>~|&;*?#()]")  # only where it has to be: xdg-open takes the quotes for part of the name
+    set(program "\"${program}\"")
+  endif()
   set(applications "${prefix}/share/applications")
   message(STATUS "Installing: $ENV{DESTDIR}${applications}/yarrowenw.desktop")
   configure_file("${template}" "$ENV{DESTDIR}${applications}/yarrowenw.desktop" @ONLY NO_SOURCE_PERMISSIONS)

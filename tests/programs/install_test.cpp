@@ -9,14 +9,32 @@
 #include <QDir>
 #include <QImage>
 
+namespace {
+
+QString text(const QString& path) { return QString::fromUtf8(files::read(path).value_or("")); }
+
+bool install(const QString& prefix) {
+  return QProcess::execute("cmake", {"--install", project_folders::build(), "--prefix", prefix}) == 0;
+}
+
+}  // namespace
+
+// xdg-open would take them for part of its name, and open no address of ours.
+TEST(InstalledClient, StandsWithoutQuotesInItsEntryWhereItNeedsNone) {
+  const QTemporaryDir folder;
+  const QString prefix = QDir(folder.path()).canonicalPath();
+  ASSERT_TRUE(install(prefix));
+  EXPECT_TRUE(text(prefix + "/share/applications/yarrowenw.desktop")
+                  .contains("Exec=" + prefix + "/bin/yarrowenw %u\n"));
+}
+
 TEST(InstalledClient, IsKnownToTheDesktopAndFindsItsModules) {
   const QTemporaryDir folder;
   const QString prefix = QDir(folder.path()).canonicalPath() + "/my programs";
-  ASSERT_EQ(QProcess::execute("cmake", {"--install", project_folders::build(), "--prefix", prefix}), 0);
+  ASSERT_TRUE(install(prefix));
 
   const QString entry = prefix + "/share/applications/yarrowenw.desktop";
   EXPECT_EQ(QProcess::execute("desktop-file-validate", {entry}), 0);
-  const auto text = [](const QString& path) { return QString::fromUtf8(files::read(path).value_or("")); };
   EXPECT_TRUE(text(entry).contains("Exec=\"" + prefix + "/bin/yarrowenw\" %u\n"));
   EXPECT_TRUE(text(prefix + "/share/applications/mimeinfo.cache")
                   .contains("x-scheme-handler/yarrowenw=yarrowenw.desktop"));

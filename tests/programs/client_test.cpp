@@ -60,6 +60,8 @@ TEST_F(SignedInClient, KeepsTheTeamsArticles) {
 TEST_F(SignedInClient, LogsAPacketThatNobodyHandles) {
   push(2, bytes(0u));
   EXPECT_TRUE(BuiltProgram::waitUntil([&] { return client->log().contains("Command 2 of"); }));
+  push(60'000, bytes(0u));
+  EXPECT_TRUE(BuiltProgram::waitUntil([&] { return client->log().contains("Command 60000 is beyond"); }));
 }
 
 TEST_F(SignedInClient, KeepsDraftAndReadStateWhenItIsTerminated) {

@@ -4,15 +4,13 @@
 #include "protocol/codec/records/app_login.h"
 #include "protocol/codec/records/bare_header.h"
 #include "protocol/codec/records/trans_sid.h"
+#include "protocol/session/engine/command_table.h"
 #include "store/feed/records/dongtai_comment_send.h"
 #include "store/feed/records/dongtai_message_delete.h"
 #include "store/feed/records/dongtai_send.h"
 #include "utilities/text.h"
 
 namespace {
-
-// The highest command that this client understands.
-constexpr quint16 kMaxAppCmd = 32021;
 
 constexpr qsizetype kLongestPlace = 100;
 
@@ -46,7 +44,7 @@ void CircleReq::login(const QString& login, const QString& password, quint32 ver
   record.mUsername = login;
   record.mPassword = password.toLower();
   record.mVersion = version;
-  record.mMaxCmd = kMaxAppCmd;
+  record.mMaxCmd = quint16(CommandTable::appServer().highest);
   record.mSourcetype = sourcetype;
   record.divice_token = deviceToken;
   record.divice_id = deviceID;

@@ -3,6 +3,7 @@
 #include "platform/base/clock.h"
 #include "protocol/codec/records/bare_header.h"
 #include "protocol/codec/records/login_handle.h"
+#include "protocol/session/engine/command_table.h"
 #include "store/records/members/chat_add_vo.h"
 #include "store/records/members/chat_exit_vo.h"
 #include "store/records/messages/base_chat_send_vo.h"
@@ -16,9 +17,6 @@
 #include "utilities/device.h"
 
 namespace {
-
-// The highest command that this client understands.
-constexpr quint16 kMaxCmd = 271;
 
 constexpr qsizetype kLongestFileName = 80;
 
@@ -42,7 +40,7 @@ void WSChatReq::login(const QString& login, const QString& password, const QStri
   record.mUsername = login;
   record.mPassword = password.toLower();
   record.mVersion = version;
-  record.mMaxCmd = kMaxCmd;
+  record.mMaxCmd = quint16(CommandTable::imServer().highest);
   record.mSourcetype = sourceType;
   record.divice_token = application::deviceToken();
   record.divice_id = deviceID;

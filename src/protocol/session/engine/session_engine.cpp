@@ -1,6 +1,7 @@
 #include "protocol/session/engine/session_engine.h"
 
 #include "platform/base/clock.h"
+#include "platform/base/log.h"
 #include "protocol/codec/records/message_none_sid.h"
 #include "protocol/session/engine/session_timing.h"
 
@@ -189,7 +190,11 @@ void SessionEngine::resetSeqAndSession() {
 void SessionEngine::receive(const QByteArray& datagram) {
   const std::optional<Messagex> header = Messagex::fastParseWithData(datagram);
   if (!header || header->mLen != datagram.size()) return;
-  if (header->mCmd >= commands_.highest) return;
+  if (header->mCmd >= commands_.highest) {
+    if (sessionId_ != 0 && header->mSessionID == sessionId_)
+      logInfo(QString("Command %1 is beyond those that this client knows").arg(header->mCmd));
+    return;
+  }
   if (header->mCmd == commands_.loginResult) return receiveLoginResult(datagram, *header);
   if (sessionId_ == 0) return;
   const bool isOurs = header->mSessionID == sessionId_;

@@ -3,6 +3,7 @@
 #include "platform/views/text/label.h"
 #include "support/screen_driver.h"
 #include "ui_kit/lists/fetched_results_table_data_source.h"
+#include "ui_kit/lists/public_notice_delegate_object.h"
 #include "ui_kit/swipe/rj_cell_scroll_view.h"
 #include "ui_kit/swipe/rj_table_view.h"
 #include "ui_kit/swipe/swipe_table_cell.h"
@@ -117,6 +118,23 @@ class LiveTable : public testing::Test {
   QString pressed;
   QStringList chosen;
 };
+
+TEST_F(LiveTable, NoticesThatChangeWhileTheirTableWaitsToBeLoadedAreCountedOnce) {
+  const auto notices = store.live<Entry>({"team = %@", "n"}, Sort("place"));
+  const auto list = PublicNoticeDelegateObject::withTableView(*table, notices);
+  list->configureCellBlock = source->configureCellBlock;
+  table->setDelegate(list->tableDelegate());
+  // Up to the cut and beyond it.
+  for (int count = 1; count <= PublicNoticeDelegateObject::kMostRows + 2; ++count) {
+    table->reloads = 0;
+    table->setNeedsReloadData();
+    add("n", count);
+    ASSERT_EQ(table->numberOfRows(0), std::min(count, PublicNoticeDelegateObject::kMostRows));
+    ASSERT_EQ(table->reloads, 1) << count;
+  }
+  store.save([](SaveContext& save) { save.removeAll(save.find<Entry>({"place > %d", 98})); });
+  EXPECT_EQ(table->numberOfRows(0), 98);
+}
 
 TEST_F(LiveTable, ChangesUnderAHalfSwipedRowMoveNothingElse) {
   // z0-z4, a0-a4, b0 ...: the finger holds a1 half open.

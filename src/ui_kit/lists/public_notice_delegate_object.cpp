@@ -3,16 +3,17 @@
 std::shared_ptr<PublicNoticeDelegateObject> PublicNoticeDelegateObject::withTableView(
     TableView& table, const std::shared_ptr<LiveList>& frc) {
   auto made = std::make_shared<PublicNoticeDelegateObject>();
-  made->source_.numberOfRows = [all = made->source_.numberOfRows](TableView& table, int section) {
-    return std::min(all(table, section), kMostRows);
+  made->source_.numberOfRows = [self = made.get(), all = made->source_.numberOfRows](TableView& table, int section) {
+    self->shownRows_ = std::min(all(table, section), kMostRows);
+    return self->shownRows_;
   };
   made->setup(table, {frc});
   return made;
 }
 
 void PublicNoticeDelegateObject::controllerWillChangeContent(LiveList& frc) {
-  const auto table = tableView();
-  isCut_ = table && (frc.count() > kMostRows || table->numberOfRows(0) == kMostRows);
+  // The table is not asked: one that waits to be loaded would load now, with the rows it is yet to be told of.
+  isCut_ = frc.count() > kMostRows || shownRows_ == kMostRows;
   if (!isCut_) FetchedResultsTableDataSource::controllerWillChangeContent(frc);
 }
 

@@ -16,5 +16,6 @@ class PublicNoticeDelegateObject : public FetchedResultsTableDataSource {
   void controllerDidChangeContent(LiveList& frc) override;
 
  private:
+  int shownRows_ = 0;
   bool isCut_ = false;  // rows come and go at the lower end that the list knows nothing of
 };

@@ -3,7 +3,8 @@
 std::shared_ptr<PublicNoticeDelegateObject> PublicNoticeDelegateObject::withTableView(
     TableView& table, const std::shared_ptr<LiveList>& frc) {
   auto made = std::make_shared<PublicNoticeDelegateObject>();
-  made->source_.numberOfRows = [self = made.get(), all = made->source_.numberOfRows](TableView& table, int section) {
+  made->source_.numberOfRows = [self = made.get(), all = made->source_.numberOfRows](TableView& table,
+                                                                                     int section) {
     self->shownRows_ = std::min(all(table, section), kMostRows);
     return self->shownRows_;
   };
@@ -12,7 +13,8 @@ std::shared_ptr<PublicNoticeDelegateObject> PublicNoticeDelegateObject::withTabl
 }
 
 void PublicNoticeDelegateObject::controllerWillChangeContent(LiveList& frc) {
-  // The table is not asked: one that waits to be loaded would load now, with the rows it is yet to be told of.
+  // The table is not asked: one that waits to be loaded would load now, with the rows it is yet to be told
+  // of.
   isCut_ = frc.count() > kMostRows || shownRows_ == kMostRows;
   if (!isCut_) FetchedResultsTableDataSource::controllerWillChangeContent(frc);
 }

@@ -219,6 +219,23 @@ TEST(Tree, HairlinesAreOnePixelAtAnyZoom) {
   }
 }
 
+TEST(Tree, TheLinesOfTwoRowsFallTogetherAtAnyZoom) {
+  const auto list = colored({0, 0, 320, 568}, Qt::white);
+  for (int i = 1; i <= 10; ++i) {
+    const auto row = colored({0, 44.0 * i, 320, 44}, Qt::white);
+    for (double y : {-0.5, 43.5}) row->addSubview(colored({0, y, 320, 0.5}, Qt::black));
+    list->addSubview(row);
+  }
+  ScreenDriver phone;
+  phone.show(list);
+  for (double zoom : {1.0, 1.3, 1.4965, 1.77}) {
+    const QImage image = phone.picture(zoom);
+    int dark = 0;
+    for (int y = 0; y < image.height(); ++y) dark += image.pixelColor(50, y) == Qt::black;
+    EXPECT_EQ(dark, 11) << zoom;
+  }
+}
+
 TEST(Windows, LieInOrderOfLevelAndLeaveWithTheirLastReference) {
   ScreenDriver phone;
   const auto make = [&](double level, const QColor& color) {

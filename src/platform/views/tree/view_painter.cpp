@@ -198,7 +198,8 @@ void ViewPainter::setSmooth(bool isSmooth) {
 }
 
 // What is thinner than a pixel still takes one. At the lower or right edge of its parent it is the last one
-// in there: a sibling of the parent would cover the next.
+// in there: a sibling of the parent would cover the next. Just before its parent it is that sibling's last,
+// so that the lines of two rows fall together.
 QRectF ViewPainter::snapped(const View& view, const View::Look& look, const QTransform& world) const {
   const QRectF& rect = look.bounds;
   if (world.type() > QTransform::TxScale || world.m11() <= 0 || world.m22() <= 0) return rect;
@@ -211,8 +212,9 @@ QRectF ViewPainter::snapped(const View& view, const View::Look& look, const QTra
   };
   const QRectF room = view.superview_ ? this->look(*view.superview_).bounds : QRectF();
   double left = rect.left(), right = rect.right(), top = rect.top(), bottom = rect.bottom();
-  snap(left, right, world.m11(), world.dx(), look.center.x() + rect.width() / 2 >= room.right());
-  snap(top, bottom, world.m22(), world.dy(), look.center.y() + rect.height() / 2 >= room.bottom());
+  const QPointF end = look.center + QPointF(rect.width(), rect.height()) / 2;
+  snap(left, right, world.m11(), world.dx(), end.x() >= room.right() || end.x() <= room.left());
+  snap(top, bottom, world.m22(), world.dy(), end.y() >= room.bottom() || end.y() <= room.top());
   return {QPointF(left, top), QPointF(right, bottom)};
 }
 

@@ -1,6 +1,7 @@
 #include "platform/views/tree/screen.h"
 
 #include "platform/base/notification_center.h"
+#include "platform/views/controls/button.h"
 #include "platform/views/editing/text_field.h"
 #include "platform/views/scrolling/scroll_view.h"
 #include "platform/views/touches/touch.h"
@@ -12,6 +13,7 @@
 #include <QCoreApplication>
 #include <QInputMethodEvent>
 #include <QMouseEvent>
+#include <QtTest/qtesttouch.h>
 
 namespace {
 
@@ -119,4 +121,46 @@ TEST_F(DesktopEvents, WheelAndTouchPadScrollByPointsAndZoomAroundThePointer) {
   const QPointF spot = phone.window->convert(pointer, page.get());
   EXPECT_NEAR(spot.x(), 100, 0.5);
   EXPECT_NEAR(spot.y(), top + 200, 0.5);
+}
+
+TEST_F(DesktopEvents, FingersTapAndPinchAndLetGoWhenTheDesktopTakesThem) {
+  const auto scroll = std::make_shared<ScrollView>(QRectF(0, 200, 320, 300));
+  const auto page = std::make_shared<View>(scroll->bounds());
+  scroll->addSubview(page);
+  scroll->setContentSize(page->bounds().size());
+  const auto delegate = std::make_shared<ScrollDelegate>();
+  delegate->viewForZooming = [&](ScrollView&) { return page.get(); };
+  scroll->setDelegate(delegate);
+  scroll->setMaximumZoomScale(10);
+  phone.show(scroll);
+  const auto button = std::make_shared<Button>();
+  button->setFrame({20, 100, 40, 30});
+  int taps = 0;
+  button->addAction(ControlEvent::kTouchUpInside, [&](Control&) { ++taps; });
+  phone.show(button);
+  screen.show();
+  phone.settle();
+  const std::unique_ptr<QPointingDevice> glass(QTest::createTouchDevice());
+  const auto fingers = [&] { return QTest::touchEvent(screen.windowHandle(), glass.get()); };
+  const auto at = [](double x, double y) { return pixelOf({x, y}).toPoint(); };
+
+  fingers().press(0, at(40, 115));
+  fingers().release(0, at(40, 115));
+  EXPECT_EQ(taps, 1);
+
+  fingers().press(0, at(100, 300));
+  fingers().stationary(0).press(1, at(140, 300));
+  for (const double x : {160, 180, 220}) fingers().stationary(0).move(1, at(x, 300));
+  const double scale = scroll->zoomScale();
+  fingers().stationary(0).move(1, at(280, 300));
+  EXPECT_NEAR(scroll->zoomScale() / scale, 1.5, 0.01);
+  fingers().release(0, at(100, 300)).release(1, at(280, 300));
+  phone.advance(1);
+
+  fingers().press(0, at(40, 115));
+  EXPECT_TRUE(button->isHighlighted());
+  send(QTouchEvent(QEvent::TouchCancel, glass.get()));  // as Qt sends it: without points
+  EXPECT_FALSE(button->isHighlighted());
+  fingers().release(0, at(40, 115));
+  EXPECT_EQ(taps, 1);
 }

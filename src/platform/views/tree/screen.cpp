@@ -143,14 +143,22 @@ bool Screen::event(QEvent* event) {
                            : point.state() == QEventPoint::Released ? Touch::Phase::kEnded
                                                                     : Touch::Phase::kMoved;
         if (point.state() == QEventPoint::Stationary) continue;
-        stack.touch(point.id(), phase, toPoints(point.position()), now);
+        const QPointF place = toPoints(point.position());
+        if (phase == Touch::Phase::kEnded) {
+          fingers_.remove(point.id());
+        } else {
+          fingers_.insert(point.id(), place);
+        }
+        stack.touch(point.id(), phase, place, now);
       }
       return true;
-    case QEvent::TouchCancel:
-      for (const QEventPoint& point : static_cast<QTouchEvent*>(event)->points()) {
-        stack.touch(point.id(), Touch::Phase::kCancelled, toPoints(point.position()), now);
-      }
+    case QEvent::TouchCancel: {
+      // The desktop has taken all fingers for a gesture of its own. The event names none of them.
+      const auto fingers = std::exchange(fingers_, {});
+      for (const auto [id, place] : fingers.asKeyValueRange())
+        stack.touch(id, Touch::Phase::kCancelled, place, now);
       return true;
+    }
 
     case QEvent::Wheel: {
       const auto turn = static_cast<QWheelEvent*>(event);

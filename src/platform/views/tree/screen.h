@@ -1,5 +1,6 @@
 #pragma once
 
+#include <QHash>
 #include <QWidget>
 
 // The desktop window that shows the phone's screen, scaled to fit and centred. It paints, and turns the
@@ -36,6 +37,7 @@ class Screen : public QWidget {
   void firstResponderChanged();
   void noteAbsence();
 
+  QHash<int, QPointF> fingers_;  // where each lies on a touch screen
   QRectF caret_;  // as the input method knows it
   bool isFrameComing_ = false;
   bool isLocked_ = false;

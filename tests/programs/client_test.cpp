@@ -1,4 +1,5 @@
 #include "platform/base/files.h"
+#include "programs/keyring.h"
 #include "service/sessions/service_sockets.h"
 #include "support/built_client.h"
 #include "support/built_service.h"
@@ -25,7 +26,7 @@ class SignedInClient : public testing::Test {
       sockets.reset();
       service.emplace(BuiltService::somePort());
     } while (sockets.emplace(*service).takenPort() != 0);
-    client.emplace(service->routePort());
+    client.emplace(service->routePort(), QStringList(), BuiltClient::kProgram, bus);
     client->signIn("linyue");
     ASSERT_TRUE(client->comesToStore(kDirectoryIsThere));
   }
@@ -45,6 +46,7 @@ class SignedInClient : public testing::Test {
     ASSERT_TRUE(client->comesToStore("SELECT 1 FROM ZBASECHAT WHERE ZCONTENT = '" + words + "'"));
   }
 
+  QString bus;
   std::optional<LoopbackService> service;
   std::optional<ServiceSockets> sockets;
   std::optional<BuiltClient> client;
@@ -138,6 +140,30 @@ TEST_F(SignedInClient, HasEachPostAndCommentOnceAfterKillsInTheMiddleOfTheFeed) 
   EXPECT_EQ(storedComments(), comments);
   EXPECT_EQ(client->stored("SELECT ZSID FROM ZFILETRANSLATION WHERE ZTYPE = 'circleImage' ORDER BY 1"),
             posts);
+}
+
+class ClientWithKeyring : public SignedInClient {
+ protected:
+  void SetUp() override {
+    if (!keyring.isThere) GTEST_SKIP() << "no dbus-daemon";
+    bus = DesktopBus::shared().address;
+    SignedInClient::SetUp();
+  }
+
+  Keyring keyring;
+};
+
+TEST_F(ClientWithKeyring, SignsInByItselfAtTheNextStartThoughAnotherHomeHasStoredItsPasswordSince) {
+  ASSERT_TRUE(BuiltProgram::waitUntil([&] { return keyring.writes == 1; }));
+  EXPECT_TRUE(client->end(SIGTERM));
+  BuiltClient other(service->routePort(), {}, BuiltClient::kProgram, bus);
+  other.signIn("suqing");
+  ASSERT_TRUE(BuiltProgram::waitUntil([&] { return keyring.writes == 2; }));
+  EXPECT_EQ(keyring.count(), 2u);
+
+  client->startAgain();
+  receive("又见面了");
+  EXPECT_EQ(keyring.writes, 2) << "a write may put a dialog before the user, and nothing has changed";
 }
 
 TEST(BuiltPrograms, EveryRouteEventAndHandlerIsRegistered) {

@@ -10,13 +10,14 @@
 #include <QDirIterator>
 #include <QJsonDocument>
 
-BuiltClient::BuiltClient(quint16 routePort, const QStringList& options, const QString& program) {
+BuiltClient::BuiltClient(quint16 routePort, const QStringList& options, const QString& program, const QString& bus) {
   auto environment = QProcessEnvironment::systemEnvironment();
   environment.insert("QT_QPA_PLATFORM", "offscreen");
   environment.insert("QT_PLUGIN_PATH", project_folders::build() + "/tests/plugins");
   environment.insert("QT_QPA_GENERIC_PLUGINS", "hand");
   // The desktop of whoever runs this hears nothing of it: no notices, no secrets.
-  environment.insert("DBUS_SESSION_BUS_ADDRESS", "unix:path=" + home() + "/no-bus");
+  environment.insert("DBUS_SESSION_BUS_ADDRESS", bus.isEmpty() ? "unix:path=" + home() + "/no-bus" : bus);
+  environment.insert("XDG_CURRENT_DESKTOP", "GNOME");  // which decides whom it asks for secrets
   environment.insert("XDG_RUNTIME_DIR", home());
   environment.insert("ASAN_OPTIONS", "detect_leaks=0");
   process_.setProcessEnvironment(environment);
@@ -31,12 +32,16 @@ BuiltClient::~BuiltClient() {
   end(SIGKILL);  // before its home goes
 }
 
+void BuiltClient::startAgain() {
+  // A login is known by its second: a server takes another of the same second for a repetition.
+  const qint64 ended = QDateTime::currentSecsSinceEpoch();
+  EXPECT_TRUE(waitUntil([&] { return QDateTime::currentSecsSinceEpoch() > ended; }));
+  start(process_.program(), process_.arguments());
+}
+
 void BuiltClient::killAndStartAgain() {
   end(SIGKILL);
-  // A login is known by its second: a server takes another of the same second for a repetition.
-  const qint64 killed = QDateTime::currentSecsSinceEpoch();
-  EXPECT_TRUE(waitUntil([&] { return QDateTime::currentSecsSinceEpoch() > killed; }));
-  start(process_.program(), process_.arguments());
+  startAgain();
   // Until the keychain has answered there is no field to type into.
   EXPECT_TRUE(waitUntil([this] {
     process_.write("[]\n");

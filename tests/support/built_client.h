@@ -15,8 +15,10 @@
 //   EXPECT_TRUE(client.comesToStore("SELECT 1 FROM ZPERSON WHERE ZNAME = '陈默'"));
 class BuiltClient : public BuiltProgram {
  public:
-  explicit BuiltClient(quint16 routePort, const QStringList& options = {},
-                       const QString& program = "src/yarrowenw");
+  static constexpr char kProgram[] = "src/yarrowenw";
+  // Without the address of a session bus it finds no desktop.
+  explicit BuiltClient(quint16 routePort, const QStringList& options = {}, const QString& program = kProgram,
+                       const QString& bus = {});
   ~BuiltClient();
 
   // At the login screen of a first start: the part of the account before the "@".
@@ -29,6 +31,7 @@ class BuiltClient : public BuiltProgram {
   void closeWindow() { order({"close"}); }
   // Leaves it no time to note anything, and starts it with the same home.
   void killAndStartAgain();
+  void startAgain();  // once it has ended
   void keepPicture(const QString& name);  // as ScreenDriver does
 
   QString home() const { return home_.path(); }

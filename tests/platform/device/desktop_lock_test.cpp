@@ -1,6 +1,6 @@
 #include "platform/device/desktop_lock.h"
 
-#include "platform/device/desktop_bus.h"
+#include "support/desktop_bus.h"
 
 #include <QDBusMessage>
 

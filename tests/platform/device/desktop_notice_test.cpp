@@ -1,6 +1,6 @@
 #include "platform/device/desktop_notice.h"
 
-#include "platform/device/desktop_bus.h"
+#include "support/desktop_bus.h"
 
 #include <QDBusMessage>
 #include <QDBusVirtualObject>

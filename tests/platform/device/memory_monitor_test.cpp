@@ -1,7 +1,7 @@
 #include "platform/device/memory_monitor.h"
 
 #include "platform/base/notification_center.h"
-#include "platform/device/desktop_bus.h"
+#include "support/desktop_bus.h"
 #include "platform/views/tree/application_notices.h"
 
 #include <QDBusMessage>

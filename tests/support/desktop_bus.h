@@ -35,13 +35,14 @@ class DesktopBus {
   }
 
   QDBusConnection connection{"none"};
+  QByteArray address;
   bool isThere = false;
 
  private:
   DesktopBus() {
     daemon_.start("dbus-daemon", {"--session", "--nofork", "--print-address"});
     if (!daemon_.waitForReadyRead(5000)) return;
-    const QByteArray address = daemon_.readLine().trimmed();
+    address = daemon_.readLine().trimmed();
     qputenv("DBUS_SESSION_BUS_ADDRESS", address);
     connection = QDBusConnection::connectToBus(address, "desktop");
     isThere = connection.isConnected();

@@ -1,0 +1,93 @@
+#pragma once
+
+#include "support/desktop_bus.h"
+
+#include <QDBusArgument>
+#include <QDBusMessage>
+#include <QDBusMetaType>
+#include <QDBusVirtualObject>
+
+// A desktop's secret service with one keyring, which is unlocked.
+class Keyring : public QDBusVirtualObject {
+ public:
+using Attributes = QMap<QString, QString>;
+
+struct Secret {
+  QDBusObjectPath session;
+  QByteArray parameters, value;
+  QString contentType;
+
+  friend QDBusArgument& operator<<(QDBusArgument& out, const Secret& secret) {
+    out.beginStructure();
+    out << secret.session << secret.parameters << secret.value << secret.contentType;
+    out.endStructure();
+    return out;
+  }
+  friend const QDBusArgument& operator>>(const QDBusArgument& in, Secret& secret) {
+    in.beginStructure();
+    in >> secret.session >> secret.parameters >> secret.value >> secret.contentType;
+    in.endStructure();
+    return in;
+  }
+};
+
+  Keyring() {
+    qDBusRegisterMetaType<Attributes>();
+    qDBusRegisterMetaType<Secret>();
+    qDBusRegisterMetaType<QMap<QDBusObjectPath, Secret>>();
+    QDBusConnection& connection = DesktopBus::shared().connection;
+    isThere = connection.registerVirtualObject(kRoot, this, QDBusConnection::SubPath) &&
+              connection.registerService("org.freedesktop.secrets");
+  }
+
+  QString introspect(const QString&) const override { return {}; }
+  bool handleMessage(const QDBusMessage& call, const QDBusConnection& from) override {
+    const auto arguments = call.arguments();
+    const auto reply = [&](const auto&... values) {
+      return from.send(call.createReply({QVariant::fromValue(values)...}));
+    };
+    if (call.member() == "GetAll") return reply(QVariantMap());
+    if (call.member() == "OpenSession") {
+      if (arguments[0] != "plain") return from.send(call.createErrorReply(QDBusError::NotSupported, "plain"));
+      return reply(QDBusVariant(""), QDBusObjectPath(kRoot + "/session/1"));
+    }
+    if (call.member() == "SearchItems") {
+      QList<QDBusObjectPath> found;
+      const auto wanted = qdbus_cast<Attributes>(arguments[0]);
+      for (const auto& [path, item] : items_) {
+        Attributes matching = item.attributes;
+        matching.insert(wanted);
+        if (matching == item.attributes) found.append(path);
+      }
+      return reply(found, QList<QDBusObjectPath>());
+    }
+    if (call.member() == "GetSecrets") {
+      QMap<QDBusObjectPath, Secret> secrets;
+      for (const auto& path : qdbus_cast<QList<QDBusObjectPath>>(arguments[0]))
+        secrets[path] = items_.at(path).secret;
+      return reply(secrets);
+    }
+    if (call.member() == "CreateItem") {
+      const auto attributes = qdbus_cast<Attributes>(
+          qdbus_cast<QVariantMap>(arguments[0]).value("org.freedesktop.Secret.Item.Attributes"));
+      if (arguments[2].toBool())
+        std::erase_if(items_, [&](const auto& item) { return item.second.attributes == attributes; });
+      const QDBusObjectPath path(kRoot + QString("/collection/login/%1").arg(++writes));
+      items_[path] = {attributes, qdbus_cast<Secret>(arguments[1])};
+      return reply(path, QDBusObjectPath("/"));
+    }
+    return false;
+  }
+  size_t count() const { return items_.size(); }
+
+  bool isThere = false;
+  int writes = 0;
+
+ private:
+  struct Item {
+    Attributes attributes;
+    Secret secret;
+  };
+  static inline const QString kRoot = "/org/freedesktop/secrets";
+  std::map<QDBusObjectPath, Item> items_;
+};

@@ -299,6 +299,22 @@ TEST_F(Persons, ShowTheirPictureAndFetchANewerOne) {
   EXPECT_EQ(fetched.size(), 1);
 }
 
+TEST_F(Persons, HaveAFeedHeaderAsWideAsTheScreenOnlyWhenOneIsNamedAndThere) {
+  save([](SaveContext& save) {
+    add(save, 2)->setDongTaiBackImg("sea");
+    add(save, 3)->setDongTaiBackImg(" \t\n");
+    add(save, 4)->setDongTaiBackImg("lost");
+  });
+  const QString folder = Accountx::currentAccount()->accountPath() + "/circle/headerImage";
+  QDir().mkpath(folder);
+  QImage wide(1280, 640, QImage::Format_RGB32);
+  wide.fill(Qt::red);
+  ASSERT_TRUE(wide.save(folder + "/2.png") && wide.save(folder + "/3.png"));
+  EXPECT_EQ(person(2)->dongTaiHeaderImg().size(), QSizeF(320, 160));
+  EXPECT_TRUE(person(3)->dongTaiHeaderImg().isNull());
+  EXPECT_TRUE(person(4)->dongTaiHeaderImg().isNull());
+}
+
 TEST_F(Persons, AreMadeOfTheUsersOwnCard) {
   ContactSelectSingleResult card;
   card.account = "linyue@yunshan.com";

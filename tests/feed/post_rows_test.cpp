@@ -183,6 +183,22 @@ TEST_F(PostRows, OfMoreThanAHundredWhoLikeItTheLastIsNamedBehindDots) {
   EXPECT_EQ(faces->size.height(), 722);
 }
 
+TEST(CircleLinks, CarryTheirValuesUnharmed) {
+  using namespace circle_links;
+  const QUrl post = pushUrlToCircleDetail(5'000'000'000);
+  EXPECT_EQ(post.scheme() + ' ' + post.host() + ' ' + parameter(post, "action"),
+            "yw nav CircleDetailViewController");
+  EXPECT_EQ(parameter(post, "dongTaiID"), "5000000000");
+  EXPECT_TRUE(pushUrlToPersonCircle(0).isEmpty());
+
+  // A label keeps its links as texts.
+  const QString address = "http://127.0.0.1/a?b=1&title=x%26y+z#c", title = "100% 新品 &showtitle=1";
+  const QUrl page(gotoUrl(address, title, false).toString());
+  EXPECT_EQ(parameter(page, "detailUrl"), address);
+  EXPECT_EQ(parameter(page, "title"), title);
+  EXPECT_EQ(parameter(page, "showtitle"), "0");
+}
+
 TEST_F(PostRows, ACommentOfSomebodyUnknownIsNotShownAndNothingIsDeleted) {
   DongtaiSinglePacket packet = post(1, 2, "文");
   packet.dongtaiPacketComments = {comment(5, 9, "谁"), comment(6, 3, "[/:WEIXIAO]好")};

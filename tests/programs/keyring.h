@@ -10,26 +10,26 @@
 // A desktop's secret service with one keyring, which is unlocked.
 class Keyring : public QDBusVirtualObject {
  public:
-using Attributes = QMap<QString, QString>;
+  using Attributes = QMap<QString, QString>;
 
-struct Secret {
-  QDBusObjectPath session;
-  QByteArray parameters, value;
-  QString contentType;
+  struct Secret {
+    QDBusObjectPath session;
+    QByteArray parameters, value;
+    QString contentType;
 
-  friend QDBusArgument& operator<<(QDBusArgument& out, const Secret& secret) {
-    out.beginStructure();
-    out << secret.session << secret.parameters << secret.value << secret.contentType;
-    out.endStructure();
-    return out;
-  }
-  friend const QDBusArgument& operator>>(const QDBusArgument& in, Secret& secret) {
-    in.beginStructure();
-    in >> secret.session >> secret.parameters >> secret.value >> secret.contentType;
-    in.endStructure();
-    return in;
-  }
-};
+    friend QDBusArgument& operator<<(QDBusArgument& out, const Secret& secret) {
+      out.beginStructure();
+      out << secret.session << secret.parameters << secret.value << secret.contentType;
+      out.endStructure();
+      return out;
+    }
+    friend const QDBusArgument& operator>>(const QDBusArgument& in, Secret& secret) {
+      in.beginStructure();
+      in >> secret.session >> secret.parameters >> secret.value >> secret.contentType;
+      in.endStructure();
+      return in;
+    }
+  };
 
   Keyring() {
     qDBusRegisterMetaType<Attributes>();

@@ -10,7 +10,8 @@
 #include <QDirIterator>
 #include <QJsonDocument>
 
-BuiltClient::BuiltClient(quint16 routePort, const QStringList& options, const QString& program, const QString& bus) {
+BuiltClient::BuiltClient(quint16 routePort, const QStringList& options, const QString& program,
+                         const QString& bus) {
   auto environment = QProcessEnvironment::systemEnvironment();
   environment.insert("QT_QPA_PLATFORM", "offscreen");
   environment.insert("QT_PLUGIN_PATH", project_folders::build() + "/tests/plugins");

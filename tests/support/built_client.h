@@ -31,7 +31,7 @@ class BuiltClient : public BuiltProgram {
   void closeWindow() { order({"close"}); }
   // Leaves it no time to note anything, and starts it with the same home.
   void killAndStartAgain();
-  void startAgain();  // once it has ended
+  void startAgain();                      // once it has ended
   void keepPicture(const QString& name);  // as ScreenDriver does
 
   QString home() const { return home_.path(); }

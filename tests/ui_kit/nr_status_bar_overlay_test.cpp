@@ -1,6 +1,7 @@
 #include "ui_kit/status/nr_status_bar_overlay.h"
 #include "platform/base/notification_center.h"
 #include "platform/views/text/label.h"
+#include "platform/views/touches/pan_gesture_recognizer.h"
 #include "platform/views/tree/application_notices.h"
 #include "support/screen_driver.h"
 
@@ -129,6 +130,32 @@ TEST_F(NRStatusBarOverlayTest, ATapShrinksItOrShowsWhatWasSaid) {
   phone.advance(1);
   EXPECT_EQ(strip->backgroundView()->frame(), whole);
   EXPECT_EQ(strip->visibleStatusLabel()->frame().right(), whole.width() - 5);
+  strip->setHistoryEnabled(false);
+}
+
+TEST_F(NRStatusBarOverlayTest, SwipesThatItsOwnerAttachesMoveTheHistoryOnceTheyHaveEnded) {
+  strip->setHistoryEnabled(true);
+  strip->postMessage("one", 0.0, false);
+  strip->postErrorMessage("failed", 20, false);
+  phone.advance(2);
+  EXPECT_EQ(strip->messageHistory(), QStringList("one"));
+  EXPECT_EQ(strip->finishedLabel()->text(), "✗");
+  const auto pad = std::make_shared<View>(QRectF(0, 200, 320, 200));
+  const auto swipe = std::make_shared<PanGestureRecognizer>();
+  swipe->addAction([&](GestureRecognizer& it) {
+    swipe->translation().y() > 0 ? strip->contentViewSwipedDown(it) : strip->contentViewSwipedUp(it);
+  });
+  pad->addGestureRecognizer(swipe);
+  phone.show(pad);
+
+  phone.press({100, 250});
+  phone.move({100, 350});
+  EXPECT_TRUE(strip->isDetailViewHidden());
+  phone.release();
+  EXPECT_FALSE(strip->isDetailViewHidden());
+  phone.drag({100, 350}, {100, 250});
+  EXPECT_TRUE(strip->isDetailViewHidden());
+  EXPECT_EQ(listener->taps, 2);
   strip->setHistoryEnabled(false);
 }
 

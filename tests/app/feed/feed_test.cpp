@@ -1,3 +1,4 @@
+#include "api/advertising/ad_service.h"
 #include "api/request_log.h"
 #include "api/router.h"
 #include "app/app_test.h"
@@ -19,8 +20,10 @@
 #include "store/conversations/message_no_hint.h"
 #include "store/feed/cover_service.h"
 #include "store/feed/dong_tai.h"
+#include "store/feed/dong_tai_ad_msg.h"
 #include "store/feed/dong_tai_comment.h"
 #include "store/feed/dong_tai_service.h"
+#include "store/feed/dongtai_cover.h"
 #include "store/feed/message_list.h"
 #include "store/feed/un_recv_dong_tai_list.h"
 #include "support/full_disk.h"
@@ -574,6 +577,65 @@ TEST_F(Feed, ANewCoverIsFetchedOnceAndStaysAndTheUsersOwnReachesTheServer) {
   EXPECT_EQ(filesIn("circle/headerImage"), 1);
   EXPECT_TRUE(
       service.attachments.files.content(user, QFileInfo(CoverService::pathOf(user)).baseName().toUInt()));
+}
+
+TEST_F(Feed, TheAnswersAboutCoversAreReadAsTheServerWritesThem) {
+  using wire::bytes;
+  const quint32 user = idOf("linyue"), colleague = idOf("suqing");
+  open("linyue");
+  const auto answer = [&](quint16 cmd, const QByteArray& body) {
+    service.im.sessionsOf(user).at(0)->push(cmd, body);
+    phone.advance(1);
+  };
+  const auto coverOf = [](qint64 person) {
+    return accountStore().main().first<DongtaiCover>({"personId = %lld", person});
+  };
+  const QByteArray picture = scenery::jpeg(scenery::Kind::kSea, 1, {200, 200});
+  const auto size = quint32(picture.size());
+  for (const quint32 file : {51, 52}) service.attachments.files.put(colleague, file, picture);
+
+  // Transaction, person, file, its size, time. Without a file or a time there is no cover.
+  answer(230, bytes(7u, colleague, 0u, size, 1000u));
+  answer(230, bytes(7u, colleague, 51u, size, 0u));
+  EXPECT_FALSE(coverOf(colleague));
+  answer(230, bytes(7u, colleague, 51u, size, 3'000'000'000u));
+  answer(230, bytes(7u, colleague, 52u, size, 1000u));  // older
+  ASSERT_TRUE(coverOf(colleague));
+  EXPECT_EQ(coverOf(colleague)->updateTime(), 3e9);
+  EXPECT_TRUE(CoverService::pathOf(colleague).endsWith("/51.png"));
+  EXPECT_EQ(QFileInfo(CoverService::pathOf(colleague)).size(), size);
+
+  // Transaction, state, time. The service itself doesn't get the request.
+  network.fate = [](bool isFromClient, const QByteArray& datagram) {
+    const auto header = Messagex::fastParseWithData(datagram);
+    return isFromClient && header && header->mCmd == 227 ? LoopbackNetwork::Copies{}
+                                                         : LoopbackNetwork::Copies{0};
+  };
+  ASSERT_TRUE(CoverService::dongtaiBackgroundSet(picture));
+  answer(228, bytes(8u, 1u, 2000u));
+  EXPECT_EQ(coverOf(user)->state(), 0) << "refused";
+  answer(228, bytes(8u, 0u, 2001u));
+  EXPECT_EQ(coverOf(user)->state(), 1);
+  EXPECT_EQ(coverOf(user)->updateTime(), 2001);
+}
+
+TEST_F(Feed, AdvertisementsAreAskedForFromTheNewestThatIsStored) {
+  open("linyue");
+  RequestLog log(network, CommandTable::imServer());
+  const auto askedFrom = [&](quint32 time) {
+    AdService::getCircleAdMsg();
+    phone.advance(0.1);
+    return log.take().contains({258, wire::bytes(time)});
+  };
+  EXPECT_TRUE(askedFrom(0));
+  accountStore().save([](SaveContext& save) {
+    for (const double since2001 : {100, 300, 200}) save.create<DongTaiAdMsg>()->setLogTime(since2001);
+  });
+  EXPECT_TRUE(askedFrom(978'307'500));
+  accountStore().save([](SaveContext& save) {
+    for (auto* advertisement : save.find<DongTaiAdMsg>()) save.remove(advertisement);
+  });
+  network.fate = nullptr;
 }
 
 TEST_F(Feed, SigningOutInTheMiddleOfAPushLosesNothingAndLeavesNothingToTheNextUser) {

@@ -2,6 +2,8 @@
 #include "platform/device/camera/camera_view.h"
 #include "platform/device/codes/qr_code.h"
 #include "platform/device/counterparts.h"
+#include "platform/device/film/film_module.h"
+#include "platform/device/modules.h"
 #include "platform/device/photos/picture_file.h"
 #include "support/test_camera.h"
 
@@ -22,6 +24,19 @@ TEST(QrCode, OthersReadOursAndWeReadTheirs) {
   EXPECT_EQ(smallest.pixel(30, 30), qRgb(0, 0, 0));
   EXPECT_TRUE(qr_code::make("").isNull() && qr_code::make(QString(1274, 'x')).isNull());
   EXPECT_EQ(qr_code::read(smallest.copy(0, 0, 100, 1)), std::nullopt);
+}
+
+// As when it was pulled out a moment after it had been found.
+TEST(Camera, TheMachinesOwnFailsWhenThereIsNone) {
+  auto* const module = modules::get<FilmModule>();
+  ASSERT_TRUE(module);
+  if (module->hasCamera()) GTEST_SKIP() << "this machine has one, and a test doesn't switch it on";
+  const auto hasFailed = std::make_shared<std::atomic<bool>>(false);
+  const auto camera = module->openCamera(
+      {[](const QImage& frame) { EXPECT_TRUE(frame.isNull()); }, [hasFailed] { *hasFailed = true; }});
+  ASSERT_TRUE(camera);
+  EXPECT_FALSE(camera->hasTorch());
+  EXPECT_TRUE(BuiltProgram::waitUntil([&] { return hasFailed->load(); }));
 }
 
 TEST(Camera, NoCodeIsToldAfterTheViewHasStopped) {

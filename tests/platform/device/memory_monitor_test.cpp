@@ -1,8 +1,8 @@
 #include "platform/device/memory_monitor.h"
 
 #include "platform/base/notification_center.h"
-#include "support/desktop_bus.h"
 #include "platform/views/tree/application_notices.h"
+#include "support/desktop_bus.h"
 
 #include <QDBusMessage>
 

@@ -10,10 +10,10 @@
 
 #include <gtest/gtest.h>
 
+#include <QtTest/qtesttouch.h>
 #include <QCoreApplication>
 #include <QInputMethodEvent>
 #include <QMouseEvent>
-#include <QtTest/qtesttouch.h>
 
 namespace {
 

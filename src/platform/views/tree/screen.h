@@ -38,7 +38,7 @@ class Screen : public QWidget {
   void noteAbsence();
 
   QHash<int, QPointF> fingers_;  // where each lies on a touch screen
-  QRectF caret_;  // as the input method knows it
+  QRectF caret_;                 // as the input method knows it
   bool isFrameComing_ = false;
   bool isLocked_ = false;
   bool isAway_ = false;

@@ -159,6 +159,7 @@ TEST_F(LoginScreen, TellsWhatIsWrongAndSignsNobodyIn) {
   expectNobody();
   TQAlertView::dismissAllAlertview();
   phone.advance(1);
+  EXPECT_TRUE(field("密码")->isFirstResponder());  // the next try needs no mouse
 
   // A name becomes a folder.
   signIn("../x", kPassword);

@@ -184,6 +184,8 @@ void LogoController::login() {
 
 void LogoController::didLogin(const FirstLogin::Result& result) {
   login_.reset();
+  // For the next try; an alert gives the caret back when it goes.
+  if (result.outcome != FirstLogin::Result::kSignedIn) form_->offerCaret();
   // The display shows why nobody could be reached; it says one thing at a time.
   if (result.outcome == FirstLogin::Result::kUnreachable) return;
   HPProgressHUD::dismiss();

@@ -3,6 +3,7 @@
 #include <QFileInfo>
 #include <QMimeDatabase>
 #include <QProcess>
+#include <QSet>
 #include <QUrl>
 
 namespace {
@@ -12,11 +13,16 @@ std::function<bool(const QString&)>& installed() {
   return opener;
 }
 
-// xdg-open itself reports success for a scheme that nobody serves.
+// xdg-open itself reports success for a scheme that nobody serves. The question holds up the screen, so a yes
+// is remembered; a missing program may be installed at any time.
 bool hasProgramFor(const QString& type) {
+  static QSet<QString> served;
+  if (served.contains(type)) return true;
   QProcess query;
   query.start("xdg-mime", {"query", "default", type}, QIODevice::ReadOnly);
-  return query.waitForFinished(2000) && !query.readAllStandardOutput().trimmed().isEmpty();
+  if (!query.waitForFinished(2000) || query.readAllStandardOutput().trimmed().isEmpty()) return false;
+  served.insert(type);
+  return true;
 }
 
 bool wouldRun(const QMimeType& type) {

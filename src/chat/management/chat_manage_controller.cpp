@@ -96,6 +96,7 @@ void ChatManageController::viewDidLoad() {
   table.setTableHeaderView(search_->searchBar());
   if (const Texts* texts = textsOf(type_))
     noRecordImageView_ = empty_list::addTo(table, texts->emptyText, texts->emptyPicture);
+  noHits_ = empty_list::addNoHitsTo(table);
   answerTable();
 
   editBarButtonItem_ = std::make_shared<KTWBarButtonItem>(
@@ -155,6 +156,7 @@ void ChatManageController::reload() {
   TableView& table = *tableView();
   table.reloadData();
   if (noRecordImageView_) noRecordImageView_->setHidden(!queryManager_.queryResult.isEmpty());
+  noHits_->setHidden(queryManager_.queryResult.isEmpty() || !shownChats().isEmpty());
   if (search_->isActive() || selected_.isEmpty()) return;
   for (int row = 0; row < shownChats().size(); ++row) {
     if (selected_.contains(shownChats()[row])) table.selectRow({0, row}, false);

@@ -52,7 +52,7 @@ class ChatManageController : public TableViewController {
   bool isSearchOutdated_ = false;  // the one that runs
   QString leftSearch_;             // goes on when the user comes back from a hit
   std::shared_ptr<KTWBarButtonItem> editBarButtonItem_;
-  std::shared_ptr<View> noRecordImageView_;
+  std::shared_ptr<View> noRecordImageView_, noHits_;
   RJTableViewCellDelegate swipes_;
   Observation historyCleared_;
 };

@@ -17,3 +17,5 @@ std::shared_ptr<View> empty_list::addTo(TableView& table, const QString& textKey
   table.addSubview(view);
   return view;
 }
+
+std::shared_ptr<View> empty_list::addNoHitsTo(TableView& table) { return addTo(table, "无结果！", "no_img_13"); }

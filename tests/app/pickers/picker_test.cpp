@@ -82,8 +82,12 @@ TEST_F(Picker, TreeListAndSearchFillOneStripInTheOrderOfChoosing) {
   phone.keepPicture("picker_all");
   back();
   tap("群组搜索");
-  phone.type("苏");
+  phone.type("苏轼");
   phone.advance(0.5);
+  EXPECT_SHOWS("无结果！");
+  phone.key(Qt::Key_Backspace);
+  phone.advance(0.5);
+  EXPECT_HIDES("无结果！");
   tap("苏晴");
   phone.keepPicture("picker_search");
   tap("取消");

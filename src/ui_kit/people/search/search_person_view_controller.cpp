@@ -15,6 +15,7 @@
 #include "protocol/session/dispatch/thread_manager.h"
 #include "store/account/account_store.h"
 #include "store/conversations/public_group_chat.h"
+#include "ui_kit/lists/empty_list.h"
 #include "ui_kit/lists/ios7_style_table_view.h"
 #include "ui_kit/people/chat_right.h"
 #include "ui_kit/people/choose_group_cell.h"
@@ -37,6 +38,7 @@ void SearchPersonViewController::viewDidLoad() {
   tableView()->setBackgroundColor(white(245 / 255.0));
   tableView()->setRowHeight(kRowHeight);
   tableView()->setTableFooterView(std::make_shared<View>());
+  noHits_ = empty_list::addNoHitsTo(*tableView());
   source_.numberOfRows = [this](TableView&, int) { return count(); };
   source_.cellForRow = [this](TableView& table, IndexPath path) -> std::shared_ptr<TableViewCell> {
     StoredObject* const item = itemAtIndexPath(path);
@@ -137,15 +139,17 @@ void SearchPersonViewController::setSearchText(const QString& text) {
   if (text == searchText_) return;
   searchText_ = text;
   if (!text.isEmpty()) beginSearching();
-  findHits();
-  tableView()->reloadData();
+  showHits();
   tableView()->setContentOffset({0, 0});
 }
 
-void SearchPersonViewController::findHits() {
+void SearchPersonViewController::showHits() {
   searchList_.clear();
-  if (!indexes_) return;
-  for (const SearchIndex& index : *indexes_) index.find(searchText_, searchList_);
+  if (indexes_) {
+    for (const SearchIndex& index : *indexes_) index.find(searchText_, searchList_);
+  }
+  tableView()->reloadData();
+  noHits_->setHidden(!indexes_ || searchText_.isEmpty() || !searchList_.empty());
 }
 
 // The hit at the top stays there, and the chosen one stays chosen.
@@ -155,8 +159,7 @@ void SearchPersonViewController::showNewTexts() {
   const std::vector<ObjectId> before = searchList_;
   const auto chosen = table.indexPathForSelectedRow();
   const double offset = table.contentOffset().y();
-  findHits();
-  table.reloadData();
+  showHits();
   const auto rowNow = [&](int row) {
     const auto found = std::find(searchList_.begin(), searchList_.end(), before[size_t(row)]);
     return found == searchList_.end() ? -1 : int(found - searchList_.begin());

@@ -48,7 +48,7 @@ class SearchPersonViewController : public TableViewController {
  private:
   using Indexes = std::vector<SearchIndex>;
   void readTexts();
-  void findHits();
+  void showHits();
   void showNewTexts();
   void didSelectRow(IndexPath path);
   void open(StoredObject* item);
@@ -62,4 +62,5 @@ class SearchPersonViewController : public TableViewController {
   bool isOutdated_ = false;  // what is being read
   QString searchText_;
   std::vector<ObjectId> searchList_;
+  std::shared_ptr<View> noHits_;
 };

@@ -18,4 +18,6 @@ std::shared_ptr<View> empty_list::addTo(TableView& table, const QString& textKey
   return view;
 }
 
-std::shared_ptr<View> empty_list::addNoHitsTo(TableView& table) { return addTo(table, "无结果！", "no_img_13"); }
+std::shared_ptr<View> empty_list::addNoHitsTo(TableView& table) {
+  return addTo(table, "无结果！", "no_img_13");
+}

@@ -1,6 +1,7 @@
 #include "platform/views/controllers/search_controller.h"
 
 #include "platform/base/main_queue.h"
+#include "platform/views/bars/navigation_bar.h"
 #include "platform/views/controllers/navigation_controller.h"
 #include "platform/views/controls/button.h"
 #include "platform/views/motion/animation.h"
@@ -124,7 +125,7 @@ void SearchController::begin(ViewController& host) {
 void SearchController::place(double top) {
   const double width = view()->width(), bottom = top + SearchBar::kHeight;
   statusStrip_->setFrame({0, 0, width, top});
-  statusStrip_->setBackgroundColor(palette::tint());
+  statusStrip_->setBackgroundColor(NavigationBar::defaultLook().look().background);
   barHolder_->setFrame({0, top, width, SearchBar::kHeight});
   dimming_->setFrame({0, bottom, width, view()->height() - bottom});
 }

@@ -180,7 +180,8 @@ void LoginForm::offerCaret() {
 }
 
 void LoginForm::edited() {
-  name_->setFont(Font::system(name_->text().size() > 18 ? 14 : 16));  // a mail address is seen whole
+  const qsizetype length = name_->text().size();
+  name_->setFont(Font::system(length > 26 ? 12 : length > 22 ? 13 : length > 18 ? 14 : 16));  // seen whole
   login_->setEnabled(!name_->text().trimmed().isEmpty() && !password_->text().isEmpty());
 }
 
@@ -204,6 +205,7 @@ void LoginForm::toggleNames() {
   endEditing();
   namesBox_->setHidden(false);
   namesBox_->setAlpha(0);
+  setNeedsLayout();
   animate({0.2}, [this] {
     namesBox_->setAlpha(1);
     arrow_->imageView()->setTransform(QTransform().rotate(180));
@@ -213,6 +215,7 @@ void LoginForm::toggleNames() {
 void LoginForm::closeNames() {
   if (namesBox_->isHidden()) return;
   namesBox_->setHidden(true);
+  setNeedsLayout();
   animate({0.2}, [this] { arrow_->imageView()->setTransform({}); });
 }
 
@@ -231,6 +234,8 @@ void LoginForm::layoutSubviews() {
   more_->setFrame({(width - 120) / 2, 190, 120, 40});
   namesBox_->setFrame({kMargin, password_->frame().top(), inner, kRowHeight * double(names_.size())});
   namesTable_->setFrame(namesBox_->bounds());
+  // Or half of it would look out from below the list.
+  login_->setHidden(!namesBox_->isHidden() && namesBox_->frame().intersects(login_->frame()));
   version_->setFrame({0, height() - 44, width, 16});
   notice_->setFrame({0, height() - 26, width, 16});
 }

@@ -126,6 +126,26 @@ TEST_F(Overlays, LieAboveEachOtherByTheirLevels) {
   EXPECT_TRUE(phone.window->isKey());
 }
 
+// After a stall the desktop's events come in one go, with no turn of the main queue between them.
+TEST_F(Overlays, ProgressKeepsOffAClickThatWasWaitingWhenItWasAskedFor) {
+  int requests = 0;
+  const auto button = std::make_shared<Control>(QRectF(0, 100, 320, 44));
+  button->addAction(ControlEvent::kTouchUpInside, [&](Control&) {
+    ++requests;
+    HPProgressHUD::show();
+  });
+  phone.window->addSubview(button);
+  for (int round = 1; round <= 2; ++round) {
+    for (int click = 0; click < 2; ++click) {
+      for (const auto phase : {Touch::Phase::kBegan, Touch::Phase::kEnded})
+        WindowStack::shared().touch(0, phase, {160, 120}, phone.clock.uptime());
+    }
+    EXPECT_EQ(requests, round);
+    HPProgressHUD::dismiss();
+    phone.advance(1);
+  }
+}
+
 TEST_F(Overlays, AMenuGrowsOutOfItsPointAndAnAlertClosesIt) {
   const Image icon = Image::solid(Qt::red, {33, 33});
   EXPECT_FALSE(menu({"a", "b"}, {icon}));

@@ -10,6 +10,7 @@
 #include "platform/views/tree/color.h"
 #include "platform/views/tree/image_view.h"
 #include "platform/views/tree/phone.h"
+#include "platform/views/tree/window_stack.h"
 #include "ui_kit/alerts/overlay_window.h"
 #include "utilities/images.h"
 #include "utilities/theme.h"
@@ -48,7 +49,13 @@ HPProgressHUD::HPProgressHUD() : View(Phone::shared().screenBounds()) {
 HPProgressHUD::~HPProgressHUD() = default;
 
 void HPProgressHUD::showWithStatus(const QString& status, Mask mask, bool networkIndicator) {
-  runOnMain([=] { sharedView().appear(status, mask, networkIndicator); });
+  // The second click of a double click may be waiting already, and would come before the mask.
+  const bool shields = mask != Mask::kNone && MainQueue::isMainThread();
+  if (shields) WindowStack::shared().beginIgnoringTouches();
+  runOnMain([=] {
+    if (shields) WindowStack::shared().endIgnoringTouches();
+    sharedView().appear(status, mask, networkIndicator);
+  });
 }
 
 void HPProgressHUD::showWithStatus(const QString& status, double duration) {

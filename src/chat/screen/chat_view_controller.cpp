@@ -113,10 +113,13 @@ void ChatViewController::answer() {
   };
   sessionAnswers_.didRecvDataHandle = [this](SessionContext&, const std::shared_ptr<Parser>& record,
                                              quint16 cmd) {
-    if (cmd == 21) updateNavigationTitleView();
     if (cmd == 23) {
       if (const auto exit = std::dynamic_pointer_cast<ChatExitNotification>(record)) chatDidExit(*exit);
     }
+  };
+  // Members have come or gone, or a group has a new name; only the handler stores that.
+  sessionAnswers_.didHandleRecvData = [this](SessionContext&, const std::shared_ptr<Parser>&, quint16 cmd) {
+    if (cmd == 21 || cmd == 23 || cmd == 138) updateNavigationTitleView();
   };
   answerFeed();
 }

@@ -12,6 +12,7 @@
 #include "directory/records/public_groups/group_join_request.h"
 #include "directory/records/public_groups/group_join_request_result.h"
 #include "directory/records/public_groups/group_set_level.h"
+#include "directory/records/public_groups/group_update.h"
 #include "service/loopback_client.h"
 #include "store/conversations/public_group_chat.h"
 #include "store/items/validation_chat_detail.h"
@@ -311,6 +312,17 @@ TEST_F(PublicGroups, TheFailureOfAnotherRequestLeavesThePendingOneAlone) {
   EXPECT_SHOWS("连接服务器失败！");
   phone.advance(5);
   EXPECT_EQ(stack()->viewControllers().size(), 1);
+}
+
+TEST_F(PublicGroups, AnOpenChatTakesTheNameThatTheOwnerGivesItsGroup) {
+  const quint32 id = service.im.groups().create("值班", {}, idOf("malong"), {idOf("dengkai")});
+  signIn("dengkai");
+  open(router::openChat.make(group("值班")));
+  sends<GroupUpdate>(*other("malong"), 136, [id](GroupUpdate& update) {
+    update.sid = id;
+    update.name = "周末值班";
+  });
+  EXPECT_EQ(top()->title(), "周末值班");
 }
 
 }  // namespace

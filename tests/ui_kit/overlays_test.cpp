@@ -81,6 +81,29 @@ TEST_F(Overlays, ASheetReportsEachButtonAndTheDimmedArea) {
   EXPECT_EQ(sheet(QString())->firstOtherButtonIndex(), 0);
 }
 
+TEST_F(Overlays, ASheetShowsItsLinesAtAnyZoom) {
+  sheet();
+  for (double zoom : {1.0, 1.3, 1.4965, 1.77}) {
+    const QImage image = phone.picture(zoom);
+    int lines = 0;
+    for (int y = 0; y < image.height(); ++y) lines += image.pixelColor(20, y) == QColor(199, 199, 199);
+    EXPECT_EQ(lines, 2) << zoom;
+  }
+}
+
+TEST_F(Overlays, ReturnConfirmsASheetOnlyWhenThereIsNothingToChoose) {
+  sheet();
+  phone.key(Qt::Key_Return);
+  EXPECT_TRUE(listener->heard.isEmpty());
+  phone.key(Qt::Key_Escape);
+  phone.advance(0.4);
+  RightAngleActionSheet::withTitle({}, delegateOf(listener.get(), &Listener::sheet), "C", "D")->show();
+  phone.key(Qt::Key_Return);
+  phone.key(Qt::Key_Return);
+  phone.advance(0.4);
+  EXPECT_THAT(listener->heard, ElementsAre("3", "gone", "0", "gone"));
+}
+
 // Who lies on top, who gets the clicks, and where the keys go when the upper one has gone.
 TEST_F(Overlays, LieAboveEachOtherByTheirLevels) {
   const auto sheet = this->sheet();

@@ -60,8 +60,13 @@ void RightAngleActionSheet::show() {
 
   actionWindow_ = std::make_shared<OverlayWindow>();
   actionWindow_->keyHandler = [this](const QKeyEvent& event) {
-    if (event.key() != Qt::Key_Escape) return false;
-    actionSheetCancel();
+    if (event.key() == Qt::Key_Escape) {
+      actionSheetCancel();
+      return true;
+    }
+    // With one choice it is a question, which Return confirms.
+    if (cancelButtonIndex != 1 || numberOfButtons() != 2) return false;
+    dismissWithClickedButtonIndex(0);
     return true;
   };
   setFrame(actionWindow_->bounds());
@@ -85,15 +90,14 @@ void RightAngleActionSheet::build() {
 
   double y = sheetTitle_.isEmpty() ? 0 : addHeader();
   for (int i = 0; i < numberOfButtons(); ++i) {
-    if (i == cancelButtonIndex) {
-      y += kCancelGap;
-    } else if (i > 0) {
-      const auto line = std::make_shared<View>(QRectF(0, y, width(), kSheetLine));
+    const bool hasLine = i > 0 && i != cancelButtonIndex;
+    y += hasLine ? kSheetLine : i == cancelButtonIndex ? kCancelGap : 0;
+    addButton(i, y);
+    if (hasLine) {  // above the button, with which it may have to share a pixel
+      const auto line = std::make_shared<View>(QRectF(0, y - kSheetLine, width(), kSheetLine));
       line->setBackgroundColor(rgb(199, 199, 199));
       containerView_->addSubview(line);
-      y += kSheetLine;
     }
-    addButton(i, y);
     y += kSheetButtonHeight;
   }
   containerView_->setFrame({0, height(), width(), y});

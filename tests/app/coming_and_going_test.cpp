@@ -1,6 +1,7 @@
 #include "api/advertising/ad_pictures.h"
 #include "app/app_test.h"
 #include "app/login/gd_guide_view_controller.h"
+#include "directory/directory_state.h"
 #include "directory/person.h"
 #include "platform/base/localized.h"
 #include "platform/base/notification_center.h"
@@ -14,6 +15,8 @@
 #include "utilities/views.h"
 
 #include <QFileInfo>
+
+#include <QScopedValueRollback>
 
 namespace {
 
@@ -71,6 +74,13 @@ TEST_F(ComingAndGoing, ViewsThatWaitToBeUsedAgainGoWithTheAccountAndWhenMemoryIs
   main()->logoutAndBackToLogoWithoutNotice();
   phone.advance(1);
   EXPECT_FALSE(views::reuseView<View>());
+}
+
+TEST_F(ComingAndGoing, WhoIsWelcomeOnlyToReadStaysBarredThroughTheRefresh) {
+  const QScopedValueRollback<std::optional<quint32>> answer(service.im.loginAnswer, 4);
+  signIn("linyue");
+  phone.advance(2);
+  EXPECT_TRUE(Accountx::currentAccount()->person()->personState() & kStateNoChat);
 }
 
 TEST_F(ComingAndGoing, WhoSignsInWhileTheLastScreensLeaveGetsHisOwn) {

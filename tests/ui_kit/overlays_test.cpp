@@ -260,6 +260,21 @@ TEST_F(Overlays, AFormIsNotSentAgainWhileProgressShows) {
   EXPECT_EQ(field->text(), "a") << "an alert takes it";
 }
 
+TEST_F(Overlays, TheNoticeOfAbsentServersTakesNeitherTapNorKey) {
+  const auto field = std::make_shared<TextField>(QRectF(10, 100, 200, 30));
+  phone.show(field);
+  HPProgressHUD::showProgressWithStatus("正在登录", 17);
+  phone.advance(0.3);
+  AlertViewUtil::showNetWorkToast();
+  phone.advance(0.3);
+  phone.tapView(*field);
+  EXPECT_TRUE(HPProgressHUD::isVisible());
+  EXPECT_TRUE(field->isFirstResponder());
+  EXPECT_TRUE(phone.window->isKey());
+  phone.advance(2.5);
+  EXPECT_FALSE(HPProgressHUD::isVisible());
+}
+
 TEST_F(Overlays, ProgressShownAgainWhileItFadesStays) {
   HPProgressHUD::show();
   phone.advance(0.3);

@@ -116,10 +116,12 @@ void AlertViewUtil::showToastWithMessage(const QString& message) {
 }
 
 void AlertViewUtil::showNetWorkToast() {
+  // It comes unasked, again and again while the servers are away, and the user goes on reading below it.
+  HPProgressHUD::showWithMaskType(HPProgressHUD::Mask::kNone);
   if (SingletonObject::getWNetWorkStatus() == 0) {
-    HPProgressHUD::showErrorWithStatus(localized("当前网络不可用，请检查您的网络设置！"), 2);
+    HPProgressHUD::dismissWithError(localized("当前网络不可用，请检查您的网络设置！"), 2);
   } else {
-    HPProgressHUD::showErrorWithStatus(localized("连接服务器失败！"), 1);
+    HPProgressHUD::dismissWithError(localized("连接服务器失败！"), 1);
   }
 }
 

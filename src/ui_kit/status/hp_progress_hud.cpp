@@ -20,6 +20,7 @@
 namespace {
 
 constexpr double kFade = 0.15;
+constexpr double kLevel = kWindowLevelStatusBar + 100;
 constexpr double kCorner = 9;
 constexpr QSizeF kTextRoom{210, 300};
 
@@ -142,7 +143,11 @@ void HPProgressHUD::appear(const QString& status, Mask mask, bool networkIndicat
   layOut(status);
   spinnerView_->startAnimating();
   overlayWindow_->setUserInteractionEnabled(mask != Mask::kNone);
-  overlayWindow_->open(kWindowLevelStatusBar + 100);
+  overlayWindow_->open(kLevel);
+  if (mask == Mask::kNone) {  // the keys stay with the screens too
+    overlayWindow_->park();
+    overlayWindow_->setLevel(kLevel);
+  }
   position();
   if (alpha() != 1) {
     for (const QString& name :

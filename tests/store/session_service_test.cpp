@@ -287,6 +287,18 @@ TEST_F(SessionServiceTest, MutedChatsStayMutedAndSilent) {
   EXPECT_EQ(main().first<MessageNoHint>()->updateTime(), 77);
 }
 
+TEST_F(SessionServiceTest, TheOlderMarkOfAFilesReceiptMakesNothingUnreadAgain) {
+  logIn();
+  for (const char* text : {"one", "two", "three"}) chenmoWrites(text);
+  const qint64 first = main().first<SingleChatDetail>({"content = %@", "one"})->recvSid();
+  auto states = std::make_shared<ReadStateSync>();
+  states->addReadStateWithType(1, idOf("chenmo"), 0, quint64(chat()->recvSid()));
+  states->addReadStateWithType(26, idOf("chenmo"), 0, quint64(first));
+  SessionService().handleReadStateSync(states);
+  ManualClock::settle();
+  EXPECT_EQ(chat()->recentChat()->realUnReadNum(), 0);
+}
+
 TEST_F(SessionServiceTest, WhatIsReadOnAnotherDeviceIsReadHere) {
   logIn();
   for (const char* text : {"one", "two", "three"}) chenmoWrites(text);

@@ -59,16 +59,20 @@ void readCalls(const QList<quint64>& recvSids, bool isUpTo, SaveContext& save) {
 }  // namespace
 
 void ReadStateSet::persistentInContext(SaveContext& save) const {
+  // A chat with one person has two marks, one for its texts and one for receipts of files. The later counts.
+  QHash<quint32, quint64> marks;
   for (const ReadState& group : readStates) {
     QList<quint64> recvSids;
     for (const ChatReadState& read : group.chatReadStates) {
       recvSids.append(read.recvSid);
       if (group.type == 1 || group.type == 26) {
+        quint64& mark = marks[read.personId];
+        mark = std::max(mark, read.recvSid);
         auto* chat = save.first<SingleChat>(
             {"subquery(partners, $person, $person.personId = %u).@count = 1", read.personId});
         if (chat) {
           readUpTo<SingleChatDetail>(chat, "singleChat = %@ and recvSid > %lld and sender != %@ and type < 0",
-                                     read.recvSid, save);
+                                     mark, save);
         }
       } else if (group.type == 2) {
         auto* chat =

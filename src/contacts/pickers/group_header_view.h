@@ -12,7 +12,6 @@ class GroupHeaderView : public Control {
 
   // Gives it the mark.
   void setRightButton(bool isSelectAble, bool isSelect, Action pressed);
-  const std::shared_ptr<Button>& rightButton() const { return rightButton_; }
 
   void layoutSubviews() override;
 

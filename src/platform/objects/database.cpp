@@ -90,10 +90,6 @@ qint64 Database::Rows::integer(const char* column) const {
   return index < 0 ? 0 : integer(index);
 }
 
-QString Database::Rows::text(const char* column) const {
-  int index = columnNamed(column);
-  return index < 0 ? QString() : text(index);
-}
 
 void Database::Rows::bind(int position, const StoredValue& value) {
   if (!statement_) return;

@@ -19,7 +19,7 @@ QString columnText(sqlite3_stmt* statement, int column);
 // arguments.
 //
 //   auto rows = database.query("SELECT Z_ENT, Z_NAME FROM Z_PRIMARYKEY");
-//   while (rows.next()) numbers[rows.text("Z_NAME")] = rows.integer("Z_ENT");
+//   while (rows.next()) numbers[rows.text(1)] = rows.integer("Z_ENT");
 //   database.run("UPDATE ZDEPARTMENT SET ZSTATE = ZSTATE | ? WHERE ZSTATE & ? = 0", {4, 4});
 class Database {
  public:
@@ -39,7 +39,6 @@ class Database {
     StoredValue value(int column) const;
     // By name, in any case; an unknown column reads as null.
     qint64 integer(const char* column) const;
-    QString text(const char* column) const;
 
     void bind(int position, const StoredValue& value);
     sqlite3_stmt* statement() const { return statement_; }
@@ -61,7 +60,6 @@ class Database {
 
   bool open(const QString& path, bool mayCreate = true);
   void close();
-  bool isOpen() const { return handle_; }
   sqlite3* handle() const { return handle_; }
 
   Rows query(const QByteArray& sql, const std::vector<StoredValue>& arguments = {});

@@ -30,8 +30,3 @@ class ObjectId {
   qint32 root_ = 0;
   qint64 key_ = 0;
 };
-
-template <>
-struct std::hash<ObjectId> {
-  size_t operator()(const ObjectId& id) const noexcept { return qHash(id); }
-};

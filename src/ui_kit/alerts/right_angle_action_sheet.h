@@ -50,7 +50,6 @@ class RightAngleActionSheet : public View {
   bool isVisible() const { return isVisible_; }  // until the dismissal starts
   int numberOfButtons() const { return int(titles_.size()); }
   int firstOtherButtonIndex() const { return firstOtherButtonIndex_; }
-  const QStringList& rightAngleButtonTitles() const { return titles_; }
   const std::vector<std::shared_ptr<Button>>& rightAngleButtons() const { return buttons_; }
   const std::shared_ptr<View>& containerView() const { return containerView_; }
 

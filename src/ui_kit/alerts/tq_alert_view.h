@@ -98,7 +98,6 @@ class TQAlertView : public View {
   const std::shared_ptr<OverlayWindow>& alertWindow() const { return alertWindow_; }
   const std::shared_ptr<ImageView>& backgroundView() const { return backgroundView_; }
   const std::shared_ptr<ImageView>& containerView() const { return containerView_; }
-  const std::shared_ptr<Label>& titleLabel() const { return titleLabel_; }
   const std::shared_ptr<Label>& messageLabel() const { return messageLabel_; }
   const std::shared_ptr<ScrollView>& messageScrollView() const { return messageScrollView_; }
   const std::shared_ptr<TextField>& inputTextField() const { return inputTextField_; }

@@ -10,7 +10,6 @@ class PersonsDelegateObject : public PeopleDataSource {
                                                               const std::shared_ptr<LiveList>& persons);
   PersonsDelegateObject();
 
-  bool hideIndexTitle() const { return hideIndexTitle_; }
   void setIndexTitleHidden(bool hidden);
 
  private:

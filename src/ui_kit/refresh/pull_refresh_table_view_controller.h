@@ -21,9 +21,6 @@ class PullRefreshTableViewController : public TableViewController {
   bool isLoading() const { return isLoading_; }
 
   const std::shared_ptr<View>& refreshFooterView() const { return refreshFooterView_; }
-  const std::shared_ptr<Label>& refreshLabel() const { return refreshLabel_; }
-  const std::shared_ptr<ImageView>& refreshArrow() const { return refreshArrow_; }  // without a picture
-  const std::shared_ptr<Spinner>& refreshSpinner() const { return refreshSpinner_; }
 
   void viewDidLoad() override;
   void startLoading();

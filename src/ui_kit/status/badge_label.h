@@ -10,7 +10,6 @@ class BadgeLabel : public View {
 
   BadgeLabel() { setUserInteractionEnabled(false); }
 
-  const QString& text() const { return text_; }
   void setText(const QString& text);
 
   QSizeF sizeThatFits(const QSizeF& size) const override;

@@ -32,7 +32,6 @@ class RJTableViewCell : public TableViewCell {
 
   RJCellState cellState() const { return state_; }
   const std::shared_ptr<RJCellScrollView>& cellScrollView() const { return scroll_; }
-  const std::shared_ptr<View>& scrollViewContentView() const { return moving_; }
   std::shared_ptr<TableView> containingTableView() const { return table_.lock(); }
 
   void setLeftUtilityButtons(const RJUtilityButtons& buttons);

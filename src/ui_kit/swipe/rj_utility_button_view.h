@@ -14,7 +14,6 @@ class RJUtilityButtonView : public View {
   using Handler = std::function<void(int buttonIndex)>;
   RJUtilityButtonView(const RJUtilityButtons& buttons, const Handler& pressed);
 
-  const RJUtilityButtons& utilityButtons() const { return buttons_; }
   double utilityButtonWidth() const;
   double utilityButtonsWidth() const { return double(buttons_.size()) * utilityButtonWidth(); }
 

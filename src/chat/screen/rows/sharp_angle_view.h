@@ -48,7 +48,6 @@ class SharpAngleView : public SharBaseView {
   void updateFileContentView();
   void updateDown(const FileTranslation& file, int percent);
 
-  BaseChat* baseChat() const { return baseChat_; }
   const std::vector<std::shared_ptr<View>>& inUsingViewArray() const { return inUsing_; }
 
  private:

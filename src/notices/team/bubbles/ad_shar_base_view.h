@@ -7,7 +7,6 @@ class AdSharBaseView : public ImageView {
  public:
   explicit AdSharBaseView(bool isMy);
 
-  bool isMy() const { return isMy_; }
   void setIsMy(bool isMy);
 
   void blinkSeconds() { setHighlighted(true); }

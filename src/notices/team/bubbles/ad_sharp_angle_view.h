@@ -19,7 +19,6 @@ class AdSharpAngleView : public AdSharBaseView {
 
   // The voice note has come, or can't be had.
   std::function<void(bool allowPlay)> didFetchVoice;
-  const std::shared_ptr<AudioPlayer>& avPlayer() const { return avPlayer_; }
 
  private:
   void showText(const AdCellContentAttributes& run);

@@ -31,7 +31,6 @@ class FilmPlayer {
   // In place of what it had; paused at the start.
   void open(const QString& path);
   void close();
-  Status status() const { return status_; }
   const FilmFacts& facts() const { return facts_; }
   double duration() const { return facts_.duration; }
   double currentTime() const;

@@ -19,10 +19,6 @@ double PhotoAsset::duration() const {
   return mediaType == MediaType::kPicture ? 0 : film_file::facts(path).value_or(FilmFacts()).duration;
 }
 
-bool PhotoAsset::isAnimated() const {
-  QFile file(path);
-  return mediaType == MediaType::kPicture && file.open(QIODevice::ReadOnly) && file.read(4) == "GIF8";
-}
 
 QByteArray PhotoAsset::data() const { return files::read(path).value_or(QByteArray()); }
 

@@ -19,7 +19,6 @@ struct PhotoAsset {
   QString title() const;    // the file's name without its ending
   QSize pixelSize() const;  // upright; empty when it doesn't decode
   double duration() const;  // seconds; 0 for pictures
-  bool isAnimated() const;  // a GIF
   QByteArray data() const;  // the whole file; empty when it has gone
   // Upright and shrunk as picture_file::read() does it; of a film its first picture. Null when there is none.
   QImage picture(const QSizeF& limit = {}, Qt::AspectRatioMode mode = Qt::KeepAspectRatio) const;

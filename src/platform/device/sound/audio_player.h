@@ -23,8 +23,6 @@ class AudioPlayer : public std::enable_shared_from_this<AudioPlayer> {
   bool play();  // from the start; false without a loudspeaker
   void stop();
   bool isPlaying() const { return output_ != nullptr; }
-  double duration() const { return sound_.duration(); }
-  double volume() const { return volume_; }
   void setVolume(double volume);  // 0 to 1
 
  private:

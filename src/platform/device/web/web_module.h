@@ -32,7 +32,6 @@ class WebPage {
 
   virtual void load(const QUrl& url) = 0;
   virtual void loadHtml(const QString& html) = 0;
-  virtual void stop() = 0;
   virtual bool canGoBack() const = 0;
   virtual void goBack() = 0;
   virtual QUrl url() const = 0;

@@ -158,9 +158,6 @@ void WebView::showFailure() {
   if (contentHeight_ > 0) failureEnd_ = Timer::once(kFailureSeconds, [this] { failure_->setHidden(true); });
 }
 
-void WebView::stopLoading() {
-  if (page_) page_->stop();
-}
 
 bool WebView::canGoBack() const { return page_ && page_->canGoBack(); }
 

@@ -43,7 +43,6 @@ class WebView : public View, private TextInput {
   // For a screen that is on its way in. The engine's start holds everything up, so it waits until that
   // stands.
   void loadHtmlOnArrival(const QString& html);
-  void stopLoading();
   bool isLoading() const { return isLoading_; }
   bool canGoBack() const;
   void goBack();

@@ -23,7 +23,6 @@ class NavigationBar : public View {
   // `previous` is the screen to which the back button leads; null for none.
   void showItem(const std::shared_ptr<NavigationItem>& item, const std::shared_ptr<NavigationItem>& previous,
                 Transition transition = Transition::kNone);
-  const std::shared_ptr<NavigationItem>& item() const { return item_; }
   std::function<void()> backPressed;
   // The background goes on above the bar, below the status bar.
   void setOverhang(double height);

@@ -46,10 +46,6 @@ void TabBar::didMoveToWindow() {
   defaultChanges_ = window() ? defaultLook().whenChanged([this] { setNeedsLayout(); }) : Observation();
 }
 
-void TabBar::setLook(const BarLook& look) {
-  hasOwnLook_ = true;
-  applyLook(look);
-}
 
 void TabBar::applyLook(const BarLook& look) {
   look_ = look;
@@ -95,7 +91,7 @@ void TabBar::showItem(size_t index) {
 }
 
 void TabBar::layoutSubviews() {
-  if (!hasOwnLook_ && defaultVersion_ != defaultLook().version()) {
+  if (defaultVersion_ != defaultLook().version()) {
     defaultVersion_ = defaultLook().version();
     applyLook(defaultLook().look());
   }

@@ -15,8 +15,6 @@ class TabBar : public View {
 
   // The tint is that of the selected tab, the title's colour that of the others.
   static DefaultBarLook& defaultLook();
-  const BarLook& look() const { return look_; }
-  void setLook(const BarLook& look);  // from now on its own
   void setItems(const Items& items);
   void setSelectedIndex(int index);
   std::function<void(int)> pressed;
@@ -30,7 +28,6 @@ class TabBar : public View {
   void applyLook(const BarLook& look);
 
   BarLook look_;
-  bool hasOwnLook_ = false;
   int defaultVersion_ = 0;
   Observation defaultChanges_;
   Items items_;

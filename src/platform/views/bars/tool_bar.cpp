@@ -9,7 +9,6 @@ constexpr double kToolSide = 8;
 
 }  // namespace
 
-ToolBar::ToolBar() : ToolBar(QRectF(0, 0, 320, 44)) {}
 
 ToolBar::ToolBar(const QRectF& frame)
     : View(frame), picture_(std::make_shared<ImageView>()), line_(std::make_shared<View>()) {

@@ -11,13 +11,10 @@ class ToolBar : public View {
  public:
   using Items = std::vector<std::shared_ptr<BarButtonItem>>;
 
-  ToolBar();
   explicit ToolBar(const QRectF& frame);
   ~ToolBar() override;
 
-  const BarLook& look() const { return look_; }
   void setLook(const BarLook& look);
-  const Items& items() const { return items_; }
   void setItems(const Items& items);
 
   void layoutSubviews() override;

@@ -3,7 +3,6 @@
 #include "platform/views/motion/animation.h"
 #include "platform/views/tree/color.h"
 
-ProgressBar::ProgressBar() : ProgressBar(QRectF(0, 0, 150, 3)) {}
 
 ProgressBar::ProgressBar(const QRectF& frame)
     : View(frame), doneColor_(palette::tint()), restColor_(palette::track()) {}
@@ -29,19 +28,11 @@ void ProgressBar::setColors(const QColor& done, const QColor& rest) {
   setNeedsDisplay();
 }
 
-void ProgressBar::setImages(const Image& done, const Image& rest) {
-  doneImage_ = done;
-  restImage_ = rest;
-  setNeedsDisplay();
-}
 
 void ProgressBar::draw(QPainter& painter) {
   const QRectF all = bounds();
   QRectF done = all;
   done.setWidth(all.width() * shownProgress_);
-  if (!restImage_.isNull()) restImage_.draw(painter, all);
-  if (!doneImage_.isNull()) doneImage_.draw(painter, done);
-  if (!restImage_.isNull() || !doneImage_.isNull()) return;
   const double radius = std::min(all.height() / 2, 3.0);
   painter.setPen(Qt::NoPen);
   painter.setBrush(restColor_);

@@ -1,18 +1,15 @@
 #pragma once
 
-#include "platform/views/tree/image.h"
 #include "platform/views/tree/view.h"
 
 // A line that fills from 0 to 1.
 class ProgressBar : public View {
  public:
-  ProgressBar();
   explicit ProgressBar(const QRectF& frame);
 
   double progress() const { return progress_; }
   void setProgress(double progress, bool animated = false, double duration = 0.3);
   void setColors(const QColor& done, const QColor& rest);
-  void setImages(const Image& done, const Image& rest);
 
   QSizeF sizeThatFits(const QSizeF& size) const override { return {size.width(), 3}; }
   void draw(QPainter& painter) override;
@@ -21,5 +18,4 @@ class ProgressBar : public View {
   double progress_ = 0;
   double shownProgress_ = 0;
   QColor doneColor_, restColor_;
-  Image doneImage_, restImage_;
 };

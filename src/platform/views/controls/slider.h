@@ -13,8 +13,6 @@ class Slider : public Control {
 
   double value() const { return value_; }
   void setValue(double value, bool animated = false);
-  double minimum() const { return minimum_; }
-  double maximum() const { return maximum_; }
   void setRange(double minimum, double maximum);
 
   void setThumbImage(const Image& image, unsigned state = kNormal);

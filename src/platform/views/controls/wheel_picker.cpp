@@ -106,7 +106,6 @@ class WheelPicker::Wheel : public ScrollView {
   int row_ = 0;
 };
 
-WheelPicker::WheelPicker() : WheelPicker(QRectF(0, 0, 320, kHeight)) {}
 
 WheelPicker::WheelPicker(const QRectF& frame) : View(frame) { setClipsToBounds(true); }
 

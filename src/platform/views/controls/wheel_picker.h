@@ -22,7 +22,6 @@ class WheelPicker : public View {
   static constexpr double kHeight = 216;
   static constexpr double kRowHeight = 34;
 
-  WheelPicker();
   explicit WheelPicker(const QRectF& frame);
   ~WheelPicker() override;
 

@@ -276,10 +276,6 @@ void TextEditor::setColor(const QColor& color) {
   if (lookChanged) lookChanged();
 }
 
-void TextEditor::setAlignment(TextAlignment alignment) {
-  alignment_ = alignment;
-  relayout();
-}
 
 void TextEditor::setSecure(bool isSecure) {
   isSecure_ = isSecure;
@@ -335,7 +331,6 @@ const TextLayout& TextEditor::layout() const {
   }
   if (isSecure_) shown = points(shown.length());
   ParagraphStyle style;
-  style.alignment = alignment_;
   if (!isMultiline_) style.lineBreak = LineBreak::kClip;
   layout_ = std::make_unique<TextLayout>(shown, style, QSizeF(width_, TextLayout::kUnlimited));
   return *layout_;

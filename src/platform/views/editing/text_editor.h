@@ -56,9 +56,6 @@ class TextEditor {
   void setFont(const Font& font);
   const Font& font() const { return font_; }
   void setColor(const QColor& color);
-  const QColor& color() const { return color_; }
-  void setAlignment(TextAlignment alignment);
-  TextAlignment alignment() const { return alignment_; }
   void setSecure(bool isSecure);  // shows points
   bool isSecure() const { return isSecure_; }
   void setMultiline(bool isMultiline);
@@ -105,7 +102,6 @@ class TextEditor {
 
   Font font_;
   QColor color_ = Qt::black;
-  TextAlignment alignment_ = TextAlignment::kLeft;
   bool isSecure_ = false;
   bool isMultiline_ = true;
   double width_ = TextLayout::kUnlimited;

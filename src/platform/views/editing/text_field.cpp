@@ -91,11 +91,6 @@ void TextField::setTextColor(const QColor& color) {
   stateDidChange();
 }
 
-void TextField::setAlignment(TextAlignment alignment) {
-  editor_.setAlignment(alignment);
-  placeholderLayout_.reset();
-  setNeedsDisplay();
-}
 
 void TextField::setSecure(bool secure) {
   editor_.setSecure(secure);
@@ -248,7 +243,7 @@ void TextField::draw(QPainter& painter) {
     if (!placeholderLayout_) {
       placeholderLayout_ = std::make_unique<TextLayout>(
           AttributedText(placeholder_, editor_.font()),
-          ParagraphStyle{.lineBreak = LineBreak::kTruncateTail, .alignment = editor_.alignment()},
+          ParagraphStyle{.lineBreak = LineBreak::kTruncateTail},
           QSizeF(room.width(), TextLayout::kUnlimited), 1);
     }
     placeholderLayout_->draw(painter, textOrigin() + QPointF(scroll_, 0), palette::placeholder());

@@ -41,16 +41,13 @@ class TextField : public Control {
   const QString& composition() const { return editor_.composition(); }
   std::function<void()> lookDidChange;  // text, selection or composition
   bool isCommitting() const { return editor_.isCommitting(); }
-  TextRange selection() const { return editor_.selection(); }
   void setSelection(TextRange range) { editor_.setSelection(range); }
   void selectAll() { setSelection({0, static_cast<int>(text().size())}); }
 
   const QString& placeholder() const { return placeholder_; }
   void setPlaceholder(const QString& placeholder);
-  const Font& font() const { return editor_.font(); }
   void setFont(const Font& font);
   void setTextColor(const QColor& color);
-  void setAlignment(TextAlignment alignment);
   void setSecure(bool secure);
   void setHints(Qt::InputMethodHints hints) { editing_.setHints(hints); }  // digits only, mail address ...
   void setBorder(Border border);

@@ -60,10 +60,6 @@ void TextView::setFont(const Font& font) {
   fitContent();
 }
 
-void TextView::setAlignment(TextAlignment alignment) {
-  editor_.setAlignment(alignment);
-  fitContent();
-}
 
 void TextView::setPlaceholder(const QString& placeholder, const QColor& color) {
   placeholder_ = placeholder;

@@ -48,7 +48,6 @@ class TextView : public ScrollView {
   const Font& font() const { return editor_.font(); }
   void setFont(const Font& font);
   void setTextColor(const QColor& color) { editor_.setColor(color); }
-  void setAlignment(TextAlignment alignment);
   void setPlaceholder(const QString& placeholder, const QColor& color = {});
   // Around the text; 8 above and below unless set.
   const QMarginsF& textInsets() const { return insets_; }

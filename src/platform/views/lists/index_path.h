@@ -1,7 +1,6 @@
 #pragma once
 
 #include <compare>
-#include <QHashFunctions>
 
 // Names a row of a table or an item of a grid. A screen may use row -1 for what lies above the first row.
 struct IndexPath {
@@ -10,7 +9,3 @@ struct IndexPath {
 
   friend auto operator<=>(const IndexPath&, const IndexPath&) = default;
 };
-
-inline size_t qHash(const IndexPath& path, size_t seed = 0) {
-  return qHashMulti(seed, path.section, path.row);
-}

@@ -39,7 +39,6 @@ class TableViewCell : public View {
   void setAccessoryType(CellAccessory type);
 
   // These fill the cell. The selected one shows while the row is highlighted or selected.
-  const std::shared_ptr<View>& backgroundView() const { return background_; }
   void setBackgroundView(std::shared_ptr<View> view);
   const std::shared_ptr<View>& selectedBackgroundView() const { return selectedBackground_; }
   void setSelectedBackgroundView(std::shared_ptr<View> view);

@@ -113,10 +113,9 @@ std::unique_ptr<TextLayout> Label::layOut(const QSizeF& room, int numberOfLines)
 }
 
 QSizeF Label::room(const QSizeF& size) const {
-  const QMarginsF insets = textInsets();
   const double forgiven = font_.lineHeight() * kForgivenPart;
-  return {std::max(0.0, size.width() - insets.left() - insets.right()),
-          std::max(0.0, size.height() - insets.top() - insets.bottom()) + forgiven};
+  return {std::max(0.0, size.width()),
+          std::max(0.0, size.height()) + forgiven};
 }
 
 // Whether lines that were broken for one room stand just so in another.
@@ -147,19 +146,15 @@ QSizeF Label::sizeThatFits(const QSizeF& size) const {
     layout_ = layOut(room, numberOfLines_);
     layoutRoom_ = room;
   }
-  const QMarginsF insets = textInsets();
-  return {layout_->size().width() + insets.left() + insets.right(),
-          layout_->size().height() + insets.top() + insets.bottom()};
+  return layout_->size();
 }
 
 QRectF Label::textRect(const QRectF& bounds, int numberOfLines) const {
-  const QMarginsF insets = textInsets();
   const QSizeF room = this->room(bounds.size());
   const double height = bounds.size() == this->bounds().size() && numberOfLines == numberOfLines_
                             ? layout().size().height()
                             : layOut(room, numberOfLines)->size().height();
-  const QRectF inner = bounds.marginsRemoved(insets);
-  return {inner.left(), inner.center().y() - height / 2, inner.width(), height};
+  return {bounds.left(), bounds.center().y() - height / 2, bounds.width(), height};
 }
 
 const QColor& Label::shownColor() const {

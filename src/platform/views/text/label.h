@@ -25,12 +25,10 @@ class Label : public View {
   void setTextColor(const QColor& color);
   // While the row or button around it is pressed.
   void setHighlightedTextColor(const QColor& color);
-  bool isHighlighted() const { return isHighlighted_; }
   void setHighlighted(bool highlighted);
   void setEnabled(bool enabled);  // only a look
   void setShadow(const QColor& color, const QSizeF& offset);
 
-  TextAlignment alignment() const { return style_.alignment; }
   void setAlignment(TextAlignment alignment);
   LineBreak lineBreak() const { return style_.lineBreak; }
   void setLineBreak(LineBreak lineBreak);
@@ -56,7 +54,6 @@ class Label : public View {
   const ParagraphStyle& style() const { return style_; }
   // The lines for the present size.
   const TextLayout& layout() const;
-  virtual QMarginsF textInsets() const { return {}; }
   virtual void drawText(QPainter& painter, const TextLayout& layout, const QPointF& origin);
   void textDidChange();
   const QColor& shownColor() const;

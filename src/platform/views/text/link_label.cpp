@@ -31,11 +31,6 @@ void LinkLabel::setAttributedText(const AttributedText& text) {
   Label::setAttributedText(text);
 }
 
-void LinkLabel::setTextInsets(const QMarginsF& insets) {
-  if (insets == insets_) return;
-  insets_ = insets;
-  textDidChange();
-}
 
 void LinkLabel::setVerticalAlignment(VerticalAlignment alignment) {
   verticalAlignment_ = alignment;
@@ -70,8 +65,8 @@ const LabelLink* LinkLabel::linkAt(const QPointF& point) const {
 
 QRectF LinkLabel::textRect(const QRectF& bounds, int numberOfLines) const {
   QRectF rect = Label::textRect(bounds, numberOfLines);
-  if (verticalAlignment_ == VerticalAlignment::kTop) rect.moveTop(bounds.top() + insets_.top());
-  if (verticalAlignment_ == VerticalAlignment::kBottom) rect.moveBottom(bounds.bottom() - insets_.bottom());
+  if (verticalAlignment_ == VerticalAlignment::kTop) rect.moveTop(bounds.top());
+  if (verticalAlignment_ == VerticalAlignment::kBottom) rect.moveBottom(bounds.bottom());
   return rect;
 }
 

@@ -31,7 +31,7 @@ struct LinkStyle {
 };
 
 // A label of many lines with links that can be tapped, inline pictures, and a style of its own for line
-// heights and insets. A touch beside the links goes on to the view around it.
+// heights. A touch beside the links goes on to the view around it.
 class LinkLabel : public Label {
  public:
   enum class VerticalAlignment { kCenter, kTop, kBottom };
@@ -50,7 +50,6 @@ class LinkLabel : public Label {
   void setAttributedText(const AttributedText& text);
   using Label::setStyle;
   using Label::style;
-  void setTextInsets(const QMarginsF& insets);
   void setVerticalAlignment(VerticalAlignment alignment);
 
   void setLinkStyle(const LinkStyle& style) { linkStyle_ = style; }  // for links added from now on
@@ -70,7 +69,6 @@ class LinkLabel : public Label {
   void touchesCancelled(Touch& touch) override;
 
  protected:
-  QMarginsF textInsets() const override { return insets_; }
   void drawText(QPainter& painter, const TextLayout& layout, const QPointF& origin) override;
   virtual void drawLinkBackground(QPainter& painter, const TextLayout& layout, const QPointF& origin,
                                   const LabelLink& link);
@@ -82,6 +80,5 @@ class LinkLabel : public Label {
   std::optional<LabelLink> pressed_;
   LinkStyle linkStyle_;
   LinkStyle pressedStyle_;
-  QMarginsF insets_;
   VerticalAlignment verticalAlignment_ = VerticalAlignment::kCenter;
 };

@@ -19,13 +19,12 @@ void PinchGestureRecognizer::setScale(double scale) {
   scale_ = scale;
 }
 
-void PinchGestureRecognizer::touchesBegan(Touch& touch) {
+void PinchGestureRecognizer::touchesBegan(Touch&) {
   if (numberOfTouches() != 2) return;
   start_ = distance() / scale_;  // a finger that comes back goes on where it left
-  time_ = touch.timestamp();
 }
 
-void PinchGestureRecognizer::touchesMoved(Touch& touch) {
+void PinchGestureRecognizer::touchesMoved(Touch&) {
   if (numberOfTouches() < 2) return;
   const double now = distance();
   if (state() == kPossible) {
@@ -33,11 +32,7 @@ void PinchGestureRecognizer::touchesMoved(Touch& touch) {
     start_ = now;
     return setState(kBegan);
   }
-  const double scale = now / start_;
-  const double span = touch.timestamp() - time_;
-  if (span > 0) velocity_ = (scale - scale_) / span;
-  time_ = touch.timestamp();
-  scale_ = scale;
+  scale_ = now / start_;
   setState(kChanged);
 }
 
@@ -48,6 +43,6 @@ void PinchGestureRecognizer::touchesEnded(Touch&) {
 }
 
 void PinchGestureRecognizer::reset() {
-  start_ = velocity_ = time_ = 0;
+  start_ = 0;
   scale_ = 1;
 }

@@ -7,7 +7,6 @@ class PinchGestureRecognizer : public GestureRecognizer {
  public:
   double scale() const { return scale_; }  // of the distance, since the start
   void setScale(double scale);
-  double velocity() const { return velocity_; }  // of the scale, a second
 
  protected:
   void touchesBegan(Touch& touch) override;
@@ -20,6 +19,4 @@ class PinchGestureRecognizer : public GestureRecognizer {
 
   double start_ = 0;
   double scale_ = 1;
-  double velocity_ = 0;
-  double time_ = 0;
 };

@@ -15,13 +15,12 @@ double RotationGestureRecognizer::angle() const {
   return std::atan2(way.y(), way.x());
 }
 
-void RotationGestureRecognizer::touchesBegan(Touch& touch) {
+void RotationGestureRecognizer::touchesBegan(Touch&) {
   if (numberOfTouches() != 2) return;
   last_ = angle();
-  time_ = touch.timestamp();
 }
 
-void RotationGestureRecognizer::touchesMoved(Touch& touch) {
+void RotationGestureRecognizer::touchesMoved(Touch&) {
   if (numberOfTouches() < 2) return;
   const double now = angle();
   const double turn = std::remainder(now - last_, 2 * M_PI);  // the short way, also across half a turn
@@ -32,9 +31,6 @@ void RotationGestureRecognizer::touchesMoved(Touch& touch) {
   }
   last_ = now;
   rotation_ += turn;
-  const double span = touch.timestamp() - time_;
-  if (span > 0) velocity_ = turn / span;
-  time_ = touch.timestamp();
   setState(kChanged);
 }
 
@@ -44,4 +40,4 @@ void RotationGestureRecognizer::touchesEnded(Touch&) {
   if (numberOfTouches() == 1) setState(kFailed);
 }
 
-void RotationGestureRecognizer::reset() { last_ = rotation_ = velocity_ = time_ = 0; }
+void RotationGestureRecognizer::reset() { last_ = rotation_ = 0; }

@@ -7,7 +7,6 @@ class RotationGestureRecognizer : public GestureRecognizer {
  public:
   double rotation() const { return rotation_; }  // radians, clockwise, since the start
   void setRotation(double rotation) { rotation_ = rotation; }
-  double velocity() const { return velocity_; }  // radians a second
 
  protected:
   void touchesBegan(Touch& touch) override;
@@ -20,6 +19,4 @@ class RotationGestureRecognizer : public GestureRecognizer {
 
   double last_ = 0;
   double rotation_ = 0;
-  double velocity_ = 0;
-  double time_ = 0;
 };

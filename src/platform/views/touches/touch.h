@@ -10,10 +10,9 @@ class View;
 // meanwhile.
 class Touch {
  public:
-  enum class Phase { kBegan, kMoved, kStationary, kEnded, kCancelled };
+  enum class Phase { kBegan, kMoved, kEnded, kCancelled };
 
   int id() const { return id_; }
-  Phase phase() const { return phase_; }
   double timestamp() const { return timestamp_; }  // uptime of its last change
   int tapCount() const { return tapCount_; }       // 2 for the second tap of a double tap
   View* view() const { return view_.get(); }       // the deepest view below the finger when it went down
@@ -28,7 +27,6 @@ class Touch {
  private:
   friend class TouchDispatcher;
   int id_ = 0;
-  Phase phase_ = Phase::kBegan;
   double timestamp_ = 0;
   int tapCount_ = 1;
   bool isSecondary_ = false;

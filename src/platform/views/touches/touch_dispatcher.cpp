@@ -56,7 +56,6 @@ void TouchDispatcher::touch(int id, Touch::Phase phase, const QPointF& point, do
   }
   if (!track) return;
   Touch& touch = *track->touch;
-  touch.phase_ = phase;
   touch.previous_ = touch.location_;
   touch.location_ = point;
   touch.timestamp_ = time;
@@ -146,9 +145,7 @@ void TouchDispatcher::cancelView(const GestureRecognizer& recognizer) {
 
 void TouchDispatcher::cancelView(Track& track) {
   if (std::exchange(track.view, Track::kDone) != Track::kTold) return;
-  const Touch::Phase phase = std::exchange(track.touch->phase_, Touch::Phase::kCancelled);
   track.touch->view_->touchesCancelled(*track.touch);
-  track.touch->phase_ = phase;
 }
 
 void TouchDispatcher::viewLeft(View& view) {

@@ -15,7 +15,6 @@ class TouchDispatcher {
 
   void touch(int id, Touch::Phase phase, const QPointF& point, double time, bool isSecondary,
              const HitTest& hitTest);
-  bool isTouched() const { return !tracks_.empty(); }
   // Whoever answers for the view may go with it: its touches and gestures are cancelled while he is there.
   void viewLeft(View& view);
 

@@ -32,7 +32,6 @@ class ImageView : public View {
   const Image& image() const { return image_; }
   void setImage(const Image& image);
   void setHighlightedImage(const Image& image);
-  bool isHighlighted() const { return isHighlighted_; }
   void setHighlighted(bool highlighted);
   ContentMode contentMode() const { return contentMode_; }
   void setContentMode(ContentMode mode);  // clip the view when the picture may be larger

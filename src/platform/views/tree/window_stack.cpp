@@ -90,7 +90,6 @@ View* WindowStack::hitTest(const QPointF& point) const {
   return nullptr;
 }
 
-bool WindowStack::isTouched() const { return touches_->isTouched(); }
 
 bool WindowStack::wheel(const Wheel& wheel) {
   if (ignoring_ > 0) return false;

@@ -36,7 +36,6 @@ class WindowStack {
   void touch(int id, Touch::Phase phase, const QPointF& point, double time, bool isSecondary = false);
   bool wheel(const Wheel& wheel);
   bool key(const QKeyEvent& event);
-  bool isTouched() const;
   View* hitTest(const QPointF& point) const;  // what a touch there would meet
   TouchDispatcher& dispatcher() { return *touches_; }
 

@@ -23,7 +23,6 @@ class ZT_MediaBrowseView : public View {
   void presentCellImageAtIndex(int index, Thumbnail thumbnail, View& container, bool animated,
                                std::function<void()> completion = {});
   void dismissAnimated(bool animated, std::function<void()> completion = {});
-  bool isPresented() const { return isPresented_; }  // neither opening nor closing
   int currentPage() const { return pager_->currentIndex(); }
   ZT_MediaCell* currentCell() const;
 

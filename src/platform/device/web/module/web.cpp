@@ -60,9 +60,6 @@ class Page : public WebPage {
 
   void load(const QUrl& url) override { view_->load(url); }
   void loadHtml(const QString& html) override { view_->setHtml(html); }
-  void stop() override {
-    if (view_) view_->stop();
-  }
   bool canGoBack() const override { return view_->history()->canGoBack(); }
   void goBack() override { view_->back(); }
   QUrl url() const override { return view_->url(); }

@@ -1,11 +1,13 @@
 // Rows, refresh strips, badge and pages.
 #include "platform/base/localized.h"
+#include "platform/views/controls/button.h"
 #include "platform/views/controls/page_dots.h"
 #include "platform/views/text/label.h"
 #include "platform/views/touches/tap_gesture_recognizer.h"
 #include "platform/views/tree/image_view.h"
 #include "platform/views/tree/phone.h"
 #include "support/screen_driver.h"
+#include "ui_kit/alerts/alert_view_util.h"
 #include "ui_kit/cells/custom_cell.h"
 #include "ui_kit/cells/right_angle_group_cell.h"
 #include "ui_kit/controls/qxr_search_bar.h"
@@ -45,6 +47,27 @@ std::shared_ptr<ArrayDataSource<QString>> texts(int count) {
     cell->textLabel()->setText(text);
     return cell;
   });
+}
+
+TEST_F(ListPieces, OneRowGoesWithoutItsLineAndAButtonGrowsAroundItsMiddle) {
+  const auto table = std::make_shared<TableView>(QRectF(0, 0, 320, 200));
+  const auto source = ArrayDataSource<int>::withItems({0, 1, 2}, [](TableView&, int row, IndexPath) {
+    const auto cell = std::make_shared<CellCanHideSeperator>(CellStyle::kDefault);
+    cell->setSeperatorHidden(row == 1);
+    return cell;
+  });
+  table->setRowHeight(40);
+  table->setDataSource(source->tableSource());
+  driver.show(table);
+  driver.settle();
+  const QImage picture = driver.picture(2);
+  EXPECT_NE(picture.pixelColor(300, 79), QColor(Qt::white));
+  EXPECT_EQ(picture.pixelColor(300, 159), QColor(Qt::white));
+
+  Button button;
+  button.setFrame({100, 50, 20, 10});
+  AlertViewUtil::resizeTouchableAreaForButton(button, {44, 40});
+  EXPECT_EQ(button.frame(), QRectF(88, 35, 44, 40));
 }
 
 TEST_F(ListPieces, ADetailClaimsRoomFromItsTitle) {

@@ -62,6 +62,7 @@ class LiveTable : public testing::Test {
     };
     source->didSelectCellBlock = [this](IndexPath path) {
       chosen << static_cast<Entry*>(source->itemAtIndexPath(path))->name();
+      EXPECT_EQ(source->selectedItem(), source->itemAtIndexPath(path));
     };
     table->setDelegate(source->tableDelegate());
     driver.show(table);

@@ -90,7 +90,6 @@ qint64 Database::Rows::integer(const char* column) const {
   return index < 0 ? 0 : integer(index);
 }
 
-
 void Database::Rows::bind(int position, const StoredValue& value) {
   if (!statement_) return;
   if (value.isInteger()) {

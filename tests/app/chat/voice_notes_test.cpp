@@ -193,6 +193,17 @@ TEST_F(VoiceNotes, ReceivedOnesAreFetchedAndPlayedOneAtATime) {
   EXPECT_NEAR(sound.played.at(0).duration(), 4, 0.03);
   tap(second);
   EXPECT_EQ(playing(), &second);
+  const auto isMoving = [&](BaseChat& note) {
+    return static_cast<const ImageView*>(cellOf(note).baseView()->viewWithTag(SharpAngleView::kVoiceMarkTag))
+        ->isAnimating();
+  };
+  chat().chatView()->reloadLastData();
+  phone.settle();
+  EXPECT_TRUE(isMoving(second) && !isMoving(first)) << "also in a row that was made anew";
+  chat().chatView()->pausePlayingCell();
+  EXPECT_FALSE(isMoving(second));
+  chat().chatView()->continuePlayingCell();
+  EXPECT_TRUE(isMoving(second));
   tap(second);
   EXPECT_EQ(playing(), nullptr);
   tap(first);

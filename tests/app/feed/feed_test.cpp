@@ -9,6 +9,7 @@
 #include "feed/lists/cover_view.h"
 #include "feed/timeline/circle_cell.h"
 #include "feed/timeline/circle_view_controller.h"
+#include "feed/timeline/refresh_mark.h"
 #include "platform/base/site_settings.h"
 #include "platform/device/position/position.h"
 #include "platform/views/controllers/navigation_controller.h"
@@ -577,6 +578,46 @@ TEST_F(Feed, ANewCoverIsFetchedOnceAndStaysAndTheUsersOwnReachesTheServer) {
   EXPECT_EQ(filesIn("circle/headerImage"), 1);
   EXPECT_TRUE(
       service.attachments.files.content(user, QFileInfo(CoverService::pathOf(user)).baseName().toUInt()));
+}
+
+TEST_F(Feed, APullSendsTheCoverThatCouldNotLeave) {
+  const quint32 user = idOf("gaofei");
+  open("gaofei");
+  post("chenmo", "周五团建");
+  service.attachments.setFaults({.largestFile = 10});
+  ASSERT_TRUE(CoverService::dongtaiBackgroundSet(scenery::jpeg(scenery::Kind::kSea, 1, {200, 200})));
+  const quint32 cover = QFileInfo(CoverService::pathOf(user)).baseName().toUInt();
+  phone.advance(30);
+  service.attachments.setFaults({});
+
+  const auto pull = [&](double distance) {
+    phone.drag({160, 120}, {160, 120 + distance}, 0.6);
+    phone.advance(2);
+  };
+  pull(40);
+  EXPECT_FALSE(service.attachments.files.content(user, cover)) << "not far enough";
+  pull(300);
+  EXPECT_TRUE(service.attachments.files.content(user, cover));
+  EXPECT_THROW(find<RefreshMark>(), std::runtime_error) << "it has stopped turning";
+}
+
+TEST_F(Feed, AFingerThatLeavesACommentAnswersNobody) {
+  open("gaofei");
+  desk.comment(post("chenmo", "文"), idOf("suqing"), {.content = "收到了谢谢"});
+  phone.advance(1);
+  const QPointF place = placeOf("谢谢");
+  const QPointF beside = place + QPointF(40, 0);
+  const QColor plain = phone.pixel(beside);
+  for (const QPointF way : {QPointF(0, 60), QPointF(-place.x() + 5, 0)}) {
+    phone.press(place);
+    phone.advance(0.3);
+    EXPECT_NE(phone.pixel(beside), plain);
+    for (const double part : {0.3, 0.6, 1.0}) phone.move(place + way * part);
+    phone.release();
+    phone.advance(1.5);
+    EXPECT_EQ(phone.pixel(beside), plain);
+    EXPECT_FALSE(WindowStack::shared().firstResponder());
+  }
 }
 
 TEST_F(Feed, TheAnswersAboutCoversAreReadAsTheServerWritesThem) {

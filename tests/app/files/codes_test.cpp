@@ -63,6 +63,17 @@ TEST_F(Codes, ASavedCardIsReadByAnotherReaderAndLeadsAColleagueToItsOwner) {
   EXPECT_TRUE(camera.isRunning());
 }
 
+TEST_F(Codes, AScannedTextIsOnlyToBeRead) {
+  begin("malong");
+  router::openScanResult("访客请在前台登记");
+  phone.advance(1);
+  phone.tap({40, 82});
+  phone.longPress({40, 82});
+  phone.type("x");
+  EXPECT_FALSE(WindowStack::shared().firstResponder());
+  EXPECT_TRUE(phone.texts().contains("访客请在前台登记"));
+}
+
 TEST_F(Codes, ALoginCodeSignsTheUserInAtItsComputerAndNoRefusalStopsTheScanner) {
   begin("malong", {"功能", "扫一扫"});
   const QString code = service.loginPage.text(service.routePort());

@@ -148,6 +148,23 @@ TEST_F(ChatInfo, AChatLeftMeanwhileOnTheComputerClosesWithWhatWasOpenedAboveIt) 
   EXPECT_EQ(top(), below.get());
 }
 
+TEST_F(ChatInfo, ItClosesWhenTheUserLeavesOnTheComputerButNotWhenAnotherDoes) {
+  signIn("dingling");
+  startChat({"赵雪梅", "高飞"});
+  write("周会");
+  const auto chatId = quint32(static_cast<GroupChat*>(chat())->chatId());
+  tapRightItem();
+  const auto leave = [&](quint32 sid, quint32 person) {
+    const quint32 user = idOf("dingling");
+    service.im.sessionsOf(user)[0]->push(23, wire::bytes(1024u, sid, 1'709'647'700u, user, chatId, person));
+    phone.advance(2);
+  };
+  leave(1, idOf("gaofei"));
+  EXPECT_TRUE(top<MutiplyChatInfoController>());
+  leave(2, idOf("dingling"));
+  EXPECT_EQ(stack()->viewControllers().size(), 1u);
+}
+
 TEST_F(ChatInfo, TheLateWayBackAfterANewFriendHitsNoOtherScreen) {
   signIn("zhoumingyuan");
   startChat({"关昊"});

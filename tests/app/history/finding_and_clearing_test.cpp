@@ -16,6 +16,7 @@
 #include "chat/screen/history_clearing.h"
 #include "chat/screen/rows/chat_view.h"
 #include "chat/screen/rows/sharp_angle_view.h"
+#include "directory/directory_state.h"
 #include "platform/objects/save_context.h"
 #include "platform/views/controls/button.h"
 #include "platform/views/tree/image_view.h"
@@ -246,6 +247,37 @@ TEST_F(HistoryTest, ExactlyTheChosenConversationsAreDeleted) {
   EXPECT_HIDES("苏晴");
   goHome();
   EXPECT_EQ(phone.texts().count("2"), 2) << "the row's count and the tab's: " << shown();
+}
+
+TEST_F(HistoryTest, AStoredConversationOpensForWritingOnlyWhileThereIsSomebodyToWriteTo) {
+  enter();
+  say("chenmo", "早上好");
+  BaseChatSendVo toSeveral;
+  toSeveral.type = 2;
+  toSeveral.recverIds = {idOf("suqing"), 78, idOf("zhangwei"), idOf("malong")};
+  toSeveral.context = "几点开会";
+  service.im.chat().sendText(idOf("suqing"), toSeveral);
+  phone.advance(2);
+  const auto opensForWriting = [&](qint64 type, const QString& text) {
+    open(std::make_shared<ChatManageController>(type));
+    tap(text, 1);
+    EXPECT_FALSE(top<ChatManageController>());
+    EXPECT_SHOWS(text);
+    const bool isChat = top<ChatViewController>();
+    goHome();
+    return isChat;
+  };
+  EXPECT_TRUE(opensForWriting(ChatQueryManager::kSingleChats, "早上好"));
+  EXPECT_TRUE(opensForWriting(ChatQueryManager::kGroupChats, "几点开会"));
+
+  const qint64 state = named("陈默")->personState();
+  accountStore().save([&](SaveContext& save) {
+    save.take(named("陈默"))->setPersonState(state | kStateDeleted);
+    for (auto* group : save.find<GroupChat>()) group->setExit(true);
+  });
+  EXPECT_FALSE(opensForWriting(ChatQueryManager::kSingleChats, "早上好"));
+  EXPECT_FALSE(opensForWriting(ChatQueryManager::kGroupChats, "几点开会"));
+  accountStore().save([&](SaveContext& save) { save.take(named("陈默"))->setPersonState(state); });
 }
 
 TEST_F(HistoryTest, WhatWasDeletedLeavesNoPictureAndStaysAwayAfterTheNextLogin) {

@@ -456,6 +456,22 @@ TEST_F(ChatScreen, LeadsAsFarAsItCanToUnreadMessagesThatOnlyTheServerHas) {
   }
 }
 
+TEST_F(ChatScreen, AnnouncedMessagesAreMarkedAsReadInTheirOwnConversationOnly) {
+  save([](SaveContext& save) {
+    for (const qint64 person : {kOther, kOther, kThird}) {
+      auto* announced = save.create<UnRecvMessageList>();
+      announced->setType(1);
+      announced->setPersonId(person);
+      announced->setRecvSid(5);
+    }
+  });
+  UnRecvMessageList::clearUnReadNumWithChat(chat<SingleChat>(), 6);
+  phone.advance(0.1);
+  const auto unread = accountStore().main().find<UnRecvMessageList>("read = NO");
+  ASSERT_EQ(unread.size(), 1);
+  EXPECT_EQ(unread.first()->personId(), kThird);
+}
+
 TEST_F(ChatScreen, TakesTheUnreadMarkOffWithTheHistory) {
   receive(1, 40);
   save([](SaveContext& save) { save.first<SingleChat>()->setUnReadNum(35); });

@@ -19,7 +19,6 @@ double PhotoAsset::duration() const {
   return mediaType == MediaType::kPicture ? 0 : film_file::facts(path).value_or(FilmFacts()).duration;
 }
 
-
 QByteArray PhotoAsset::data() const { return files::read(path).value_or(QByteArray()); }
 
 QImage PhotoAsset::picture(const QSizeF& limit, Qt::AspectRatioMode mode) const {

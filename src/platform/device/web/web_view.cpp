@@ -158,7 +158,6 @@ void WebView::showFailure() {
   if (contentHeight_ > 0) failureEnd_ = Timer::once(kFailureSeconds, [this] { failure_->setHidden(true); });
 }
 
-
 bool WebView::canGoBack() const { return page_ && page_->canGoBack(); }
 
 void WebView::goBack() {

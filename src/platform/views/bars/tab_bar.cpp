@@ -46,7 +46,6 @@ void TabBar::didMoveToWindow() {
   defaultChanges_ = window() ? defaultLook().whenChanged([this] { setNeedsLayout(); }) : Observation();
 }
 
-
 void TabBar::applyLook(const BarLook& look) {
   look_ = look;
   setBackgroundColor(look.background);

@@ -9,7 +9,6 @@ constexpr double kToolSide = 8;
 
 }  // namespace
 
-
 ToolBar::ToolBar(const QRectF& frame)
     : View(frame), picture_(std::make_shared<ImageView>()), line_(std::make_shared<View>()) {
   addSubview(picture_);

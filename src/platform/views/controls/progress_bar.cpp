@@ -3,7 +3,6 @@
 #include "platform/views/motion/animation.h"
 #include "platform/views/tree/color.h"
 
-
 ProgressBar::ProgressBar(const QRectF& frame)
     : View(frame), doneColor_(palette::tint()), restColor_(palette::track()) {}
 
@@ -27,7 +26,6 @@ void ProgressBar::setColors(const QColor& done, const QColor& rest) {
   restColor_ = rest;
   setNeedsDisplay();
 }
-
 
 void ProgressBar::draw(QPainter& painter) {
   const QRectF all = bounds();

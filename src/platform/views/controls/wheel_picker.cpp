@@ -106,7 +106,6 @@ class WheelPicker::Wheel : public ScrollView {
   int row_ = 0;
 };
 
-
 WheelPicker::WheelPicker(const QRectF& frame) : View(frame) { setClipsToBounds(true); }
 
 WheelPicker::~WheelPicker() = default;

@@ -276,7 +276,6 @@ void TextEditor::setColor(const QColor& color) {
   if (lookChanged) lookChanged();
 }
 
-
 void TextEditor::setSecure(bool isSecure) {
   isSecure_ = isSecure;
   relayout();

@@ -91,7 +91,6 @@ void TextField::setTextColor(const QColor& color) {
   stateDidChange();
 }
 
-
 void TextField::setSecure(bool secure) {
   editor_.setSecure(secure);
   setNeedsDisplay();
@@ -241,10 +240,9 @@ void TextField::draw(QPainter& painter) {
     editor_.draw(painter, textOrigin(), isEditing_);
   } else if (!placeholder_.isEmpty()) {
     if (!placeholderLayout_) {
-      placeholderLayout_ = std::make_unique<TextLayout>(
-          AttributedText(placeholder_, editor_.font()),
-          ParagraphStyle{.lineBreak = LineBreak::kTruncateTail},
-          QSizeF(room.width(), TextLayout::kUnlimited), 1);
+      placeholderLayout_ = std::make_unique<TextLayout>(AttributedText(placeholder_, editor_.font()),
+                                                        ParagraphStyle{.lineBreak = LineBreak::kTruncateTail},
+                                                        QSizeF(room.width(), TextLayout::kUnlimited), 1);
     }
     placeholderLayout_->draw(painter, textOrigin() + QPointF(scroll_, 0), palette::placeholder());
   }

@@ -60,7 +60,6 @@ void TextView::setFont(const Font& font) {
   fitContent();
 }
 
-
 void TextView::setPlaceholder(const QString& placeholder, const QColor& color) {
   placeholder_ = placeholder;
   if (color.isValid()) placeholderColor_ = color;

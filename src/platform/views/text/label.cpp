@@ -114,8 +114,7 @@ std::unique_ptr<TextLayout> Label::layOut(const QSizeF& room, int numberOfLines)
 
 QSizeF Label::room(const QSizeF& size) const {
   const double forgiven = font_.lineHeight() * kForgivenPart;
-  return {std::max(0.0, size.width()),
-          std::max(0.0, size.height()) + forgiven};
+  return {std::max(0.0, size.width()), std::max(0.0, size.height()) + forgiven};
 }
 
 // Whether lines that were broken for one room stand just so in another.

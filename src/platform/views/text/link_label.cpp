@@ -31,7 +31,6 @@ void LinkLabel::setAttributedText(const AttributedText& text) {
   Label::setAttributedText(text);
 }
 
-
 void LinkLabel::setVerticalAlignment(VerticalAlignment alignment) {
   verticalAlignment_ = alignment;
   setNeedsDisplay();

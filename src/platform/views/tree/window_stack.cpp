@@ -90,7 +90,6 @@ View* WindowStack::hitTest(const QPointF& point) const {
   return nullptr;
 }
 
-
 bool WindowStack::wheel(const Wheel& wheel) {
   if (ignoring_ > 0) return false;
   for (auto view = ref(hitTest(wheel.location)); view; view = ref(view->superview())) {

@@ -226,6 +226,19 @@ TEST(SentRecords, AWholePostIsAskedForWithoutATime) {
   EXPECT_EQ(select.toData(), wire::bytes(5u, 2u, 12u, 1u, 13u, 2u, 200u));
 }
 
+TEST(SentRecords, NoticesAreAskedForByIdsAndAPersonsPostsByTime) {
+  DongtaiMessageListSend notices;
+  notices.transId = 5;
+  notices.ids = {12, 13};
+  notices.countFields();
+  EXPECT_EQ(notices.toData(), wire::bytes(5u, 2u, 12u, 13u));
+
+  FriendDongtaiListQuery posts;
+  posts.contactid = 8;
+  posts.updateTime = 100;
+  EXPECT_EQ(posts.toData().mid(Messagex::kSize), wire::bytes(8u, 100u));
+}
+
 TEST(ReceivedRecords, APostComesWithItsContentOrOnlyWithWhatHappenedToIt) {
   using namespace wire;
   const QByteArray body =

@@ -456,6 +456,13 @@ TEST_F(ChatScreen, LeadsAsFarAsItCanToUnreadMessagesThatOnlyTheServerHas) {
   }
 }
 
+TEST_F(ChatScreen, AMessageDescribesItselfByItsStateAndKeepsItsWordsOutOfTheLog) {
+  receive(987654, 987654);
+  const QString description = chat<SingleChatDetail>()->description();
+  EXPECT_TRUE(description.endsWith("\nstate = kChatStateSucc | kChatStateRecv;")) << qPrintable(description);
+  EXPECT_FALSE(description.contains("987654"));
+}
+
 TEST_F(ChatScreen, AnnouncedMessagesAreMarkedAsReadInTheirOwnConversationOnly) {
   save([](SaveContext& save) {
     for (const qint64 person : {kOther, kOther, kThird}) {

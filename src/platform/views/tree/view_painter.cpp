@@ -9,6 +9,11 @@
 
 namespace {
 
+// Neither turned nor mirrored.
+bool isUpright(const QTransform& world) {
+  return world.type() <= QTransform::TxScale && world.m11() > 0 && world.m22() > 0;
+}
+
 // The image is premultiplied, so all four parts of a pixel fade alike.
 void wipeCorners(QImage& image, double radius) {
   const int width = image.width(), height = image.height();
@@ -131,8 +136,7 @@ void ViewPainter::paintLayer(const View& view, const View::Look& look, const QTr
 bool ViewPainter::paintRoundedPicture(const View& view, const View::Look& look, const QTransform& world) {
   constexpr int kLargest = 256;
   if (!view.clips_ || look.cornerRadius <= 0 || !view.subviews_.empty() ||
-      typeid(view) != typeid(ImageView) || world.type() > QTransform::TxScale || world.m11() <= 0 ||
-      world.m22() <= 0) {
+      typeid(view) != typeid(ImageView) || !isUpright(world)) {
     return false;
   }
   const QRectF area = world.mapRect(look.bounds);
@@ -161,6 +165,12 @@ void ViewPainter::paintBackground(const View& view, const View::Look& look, cons
   QColor color = look.background;
   if (color.alpha() == 0) return;
   if (alpha < 1) color.setAlphaF(color.alphaF() * alpha);
+  if (look.cornerRadius <= 0 && isUpright(world)) {
+    // Setting a transform costs as much as filling a small view, so neighbours share the painter's own.
+    if (!painter_.worldTransform().isIdentity()) painter_.setTransform(QTransform());
+    setSmooth(false);
+    return painter_.fillRect(snapped(view, look, world), color);
+  }
   painter_.setTransform(world);
   setSmooth(look.cornerRadius > 0 || world.type() > QTransform::TxScale);
   if (look.cornerRadius > 0) {
@@ -169,7 +179,7 @@ void ViewPainter::paintBackground(const View& view, const View::Look& look, cons
     const double radius = std::min({look.cornerRadius, look.bounds.width() / 2, look.bounds.height() / 2});
     painter_.drawRoundedRect(look.bounds, radius, radius);
   } else {
-    painter_.fillRect(snapped(view, look, world), color);
+    painter_.fillRect(look.bounds, color);
   }
 }
 
@@ -182,7 +192,8 @@ void ViewPainter::paintBorder(const View& view, const View::Look& look, const QT
   setSmooth(true);
   painter_.setPen(QPen(color, width, Qt::SolidLine, Qt::SquareCap, Qt::MiterJoin));
   painter_.setBrush(Qt::NoBrush);
-  const QRectF line = snapped(view, look, world).adjusted(width / 2, width / 2, -width / 2, -width / 2);
+  const QRectF edge = isUpright(world) ? world.inverted().mapRect(snapped(view, look, world)) : look.bounds;
+  const QRectF line = edge.adjusted(width / 2, width / 2, -width / 2, -width / 2);
   const double radius = std::max(0.0, look.cornerRadius - width / 2);
   if (radius > 0) {
     painter_.drawRoundedRect(line, radius, radius);
@@ -202,13 +213,12 @@ void ViewPainter::setSmooth(bool isSmooth) {
 // so that the lines of two rows fall together.
 QRectF ViewPainter::snapped(const View& view, const View::Look& look, const QTransform& world) const {
   const QRectF& rect = look.bounds;
-  if (world.type() > QTransform::TxScale || world.m11() <= 0 || world.m22() <= 0) return rect;
   const auto snap = [this](double& from, double& to, double factor, double offset, bool isAtEnd) {
     double start = std::round((from * factor + offset) * pixels_);
     double end = std::round((to * factor + offset) * pixels_);
     if (end == start && to > from) (isAtEnd ? start : end) += isAtEnd ? -1 : 1;
-    from = (start / pixels_ - offset) / factor;
-    to = (end / pixels_ - offset) / factor;
+    from = start / pixels_;
+    to = end / pixels_;
   };
   const QRectF room = view.superview_ ? this->look(*view.superview_).bounds : QRectF();
   double left = rect.left(), right = rect.right(), top = rect.top(), bottom = rect.bottom();

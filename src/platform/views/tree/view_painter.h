@@ -23,7 +23,8 @@ class ViewPainter {
   void paintBorder(const View& view, const View::Look& look, const QTransform& world, double alpha);
   // Plain rectangles stand on whole pixels and are filled several times faster without smoothing.
   void setSmooth(bool isSmooth);
-  // The rectangle on whole pixels, so that edges are crisp and hairlines never vanish.
+  // The bounds of an upright view in the painter's coordinates and on whole pixels, so that edges are crisp
+  // and hairlines never vanish.
   QRectF snapped(const View& view, const View::Look& look, const QTransform& world) const;
 
   QPainter& painter_;

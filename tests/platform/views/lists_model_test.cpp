@@ -95,6 +95,26 @@ TEST(TableLayout, FindsRowsByPositionAcrossHeadersAndEmptySections) {
   EXPECT_EQ(layout.footer(0).height(), 5);
 }
 
+TEST(TableLayout, RowsThatAreAllAlikeStandWhereListedOnesWould) {
+  TableLayout even(10), listed(10);
+  for (const auto& [count, height] : {std::pair(7, 44.5), {0, 56.0}, {3, 0.0}, {1, 20.0}, {40, 56.0}}) {
+    even.addSection(25, count, height, 4);
+    listed.addSection(25, std::vector(size_t(count), height), 4);
+  }
+  for (const bool hasNewRows : {false, true}) {
+    if (hasNewRows) {
+      even.replaceFirstRows(2, {10, 90, 30});
+      listed.replaceFirstRows(2, {10, 90, 30});
+    }
+    ASSERT_EQ(even.bottom(), listed.bottom());
+    for (double at = 0; at < listed.bottom() + 10; at += 0.5) {
+      ASSERT_TRUE(even.rowAt(at) == listed.rowAt(at)) << at;
+      ASSERT_EQ(even.rowsIn({at, at + 100}), listed.rowsIn({at, at + 100})) << at;
+      if (const auto path = listed.rowAt(at)) ASSERT_EQ(even.row(*path).top, listed.row(*path).top) << at;
+    }
+  }
+}
+
 TEST(TableChanges, FollowsRowsThroughABatch) {
   TableChanges changes;
   changes.deleteRow({0, 1}, RowAnimation::kFade);

@@ -1,6 +1,7 @@
 #include "platform/views/lists/table_layout.h"
 
 #include <algorithm>
+#include <numeric>
 
 void TableLayout::addSection(double headerHeight, const std::vector<double>& rowHeights,
                              double footerHeight) {
@@ -11,8 +12,18 @@ void TableLayout::addSection(double headerHeight, const std::vector<double>& row
   sections_.push_back(std::move(section));
 }
 
+void TableLayout::addSection(double headerHeight, int rowCount, double rowHeight, double footerHeight) {
+  Section section{
+      bottom(), bottom() + headerHeight, {}, 0, 0, std::max(0, rowCount), std::max(0.0, rowHeight)};
+  section.bottom = section.rowTop(section.evenRows) + footerHeight;
+  sections_.push_back(std::move(section));
+}
+
 void TableLayout::replaceFirstRows(int count, const std::vector<double>& rowHeights) {
   Section& first = sections_.front();
+  for (int row = 0; row < first.evenRows; ++row)
+    first.rowBottoms.push_back(first.rowBottom(row) - first.origin);
+  first.evenRows = 0;
   double position = first.rowTop(count) - first.origin;
   first.rowBottoms.erase(first.rowBottoms.begin(), first.rowBottoms.begin() + count);
   for (auto height = rowHeights.rbegin(); height != rowHeights.rend(); ++height) {
@@ -30,12 +41,20 @@ void TableLayout::replaceFirstRows(int count, const std::vector<double>& rowHeig
 }
 
 int TableLayout::Section::firstRowBelow(double position) const {
-  const auto inContent = [this](double bottom) { return origin + bottom; };
-  return int(std::ranges::upper_bound(rowBottoms, position, {}, inContent) - rowBottoms.begin());
+  int low = 0;
+  for (int high = rowCount(); low < high;) {
+    const int middle = std::midpoint(low, high);
+    if (rowBottom(middle) > position) {
+      high = middle;
+    } else {
+      low = middle + 1;
+    }
+  }
+  return low;
 }
 
 int TableLayout::rowCount(int section) const {
-  return section >= 0 && section < sectionCount() ? int(sections_[section].rowBottoms.size()) : 0;
+  return section >= 0 && section < sectionCount() ? sections_[section].rowCount() : 0;
 }
 
 bool TableLayout::hasRow(IndexPath path) const { return path.row >= 0 && path.row < rowCount(path.section); }
@@ -55,7 +74,7 @@ TableLayout::Span TableLayout::header(int section) const {
 
 TableLayout::Span TableLayout::footer(int section) const {
   const Section& it = sections_[section];
-  return {it.rowTop(int(it.rowBottoms.size())), it.bottom};
+  return {it.rowTop(it.rowCount()), it.bottom};
 }
 
 int TableLayout::firstSectionBelow(double position) const {
@@ -76,7 +95,7 @@ std::vector<IndexPath> TableLayout::rowsIn(Span stretch) const {
   for (int s = firstSectionBelow(stretch.top); s < sectionCount() && sections_[s].top < stretch.bottom; ++s) {
     const Section& section = sections_[s];
     int row = section.firstRowBelow(stretch.top);
-    for (; row < int(section.rowBottoms.size()) && section.rowTop(row) < stretch.bottom; ++row) {
+    for (; row < section.rowCount() && section.rowTop(row) < stretch.bottom; ++row) {
       if (section.rowBottom(row) > section.rowTop(row)) found.push_back({s, row});
     }
   }

@@ -15,6 +15,8 @@ class TableLayout {
   explicit TableLayout(double top) : top_(top) {}
 
   void addSection(double headerHeight, const std::vector<double>& rowHeights, double footerHeight);
+  // Rows that are all alike take no time or memory, however many they are.
+  void addSection(double headerHeight, int rowCount, double rowHeight, double footerHeight);
   // Other rows in the place of the first `count` of the first section; it takes no longer when many follow.
   void replaceFirstRows(int count, const std::vector<double>& rowHeights);
 
@@ -48,8 +50,13 @@ class TableLayout {
     std::deque<double> rowBottoms;  // from the origin, so that all move when it does
     double bottom;
     double origin = 0;
+    int evenRows = 0;  // in the place of `rowBottoms`
+    double evenHeight = 0;
 
-    double rowBottom(int row) const { return origin + rowBottoms[row]; }
+    int rowCount() const { return evenRows + int(rowBottoms.size()); }
+    double rowBottom(int row) const {
+      return evenRows > 0 ? firstRow + (row + 1) * evenHeight : origin + rowBottoms[row];
+    }
     double rowTop(int row) const { return row == 0 ? firstRow : rowBottom(row - 1); }
     int firstRowBelow(double position) const;
   };

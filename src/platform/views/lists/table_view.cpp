@@ -64,7 +64,11 @@ void TableView::load() {
   for (int section = 0; section < count; ++section) {
     const double header = headingHeight(section, true);
     const int rows = ask(source_, &TableDataSource::numberOfRows, 0, *this, section);
-    layout.addSection(header, rowHeights(section, rows), headingHeight(section, false));
+    if (const auto delegate = tableDelegate_.lock(); delegate && delegate->heightForRow) {
+      layout.addSection(header, rowHeights(section, rows), headingHeight(section, false));
+    } else {
+      layout.addSection(header, rows, rowHeight_, headingHeight(section, false));
+    }
   }
   layout_ = std::move(layout);
   layoutDidChange();

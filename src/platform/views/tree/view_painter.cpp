@@ -1,5 +1,6 @@
 #include "platform/views/tree/view_painter.h"
 
+#include "platform/views/text/vector_registers.h"
 #include "platform/views/tree/image_view.h"
 
 #include <algorithm>
@@ -169,7 +170,8 @@ void ViewPainter::paintBackground(const View& view, const View::Look& look, cons
     // Setting a transform costs as much as filling a small view, so neighbours share the painter's own.
     if (!painter_.worldTransform().isIdentity()) painter_.setTransform(QTransform());
     setSmooth(false);
-    return painter_.fillRect(snapped(view, look, world), color);
+    painter_.fillRect(snapped(view, look, world), color);
+    return clearVectorRegisters();  // the arithmetic for the next view is SSE code, too
   }
   painter_.setTransform(world);
   setSmooth(look.cornerRadius > 0 || world.type() > QTransform::TxScale);

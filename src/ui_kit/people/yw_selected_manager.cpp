@@ -250,8 +250,9 @@ void YWSelectedManager::dropMarks() {
 
 void YWSelectedManager::changeGridView(GridView& grid, bool isSelect) {
   const auto places = std::exchange(lastChangeIndexSet_, {});
-  // Where the empty place comes or goes as well, the numbers don't add up, and the grid loads anew.
-  if (places.empty()) {
+  // The numbers don't add up where the empty place comes or goes as well, or the grid was loaded meanwhile.
+  const int growth = gridSource_->numberOfItems(grid) - grid.numberOfItems();
+  if (places.empty() || growth != (isSelect ? 1 : -1) * int(places.size())) {
     grid.reloadData();
   } else if (isSelect) {
     grid.insertItems(places);

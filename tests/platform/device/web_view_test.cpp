@@ -118,6 +118,7 @@ TEST_F(Web, LinksAreAskedForWindowsOpenInPlaceAndFailuresAreTold) {
   EXPECT_FALSE(web->canGoBack());
   driver.tap({100, 25});
   EXPECT_EQ(end(), "cancelled");
+  ASSERT_EQ(valueOf("innerWidth"), "320") << "the refusal has cost the page its zoom";
   driver.tap({100, 75});
   QString second;
   do second = end();

@@ -38,12 +38,16 @@ HiddenView::HiddenView(QWebEngineProfile* profile, const WebPage::Receiver& rece
   setAttribute(Qt::WA_DontShowOnScreen);
   setAttribute(Qt::WA_QuitOnClose, false);
   setContextMenuPolicy(Qt::NoContextMenu);
-  // The engine forgets the zoom when it goes to another site, and at times when a page is refused one. A page
-  // that has lost it is laid out anew, and so tells its height.
+  // The engine forgets the zoom when it goes to another site, and at times when a page is refused one. So it
+  // is set at the end of every load; a page that loses it later is laid out anew, and so tells its height.
   WebPage::Receiver zooming = receiver;
   zooming.measured = [this](double height) {
     setZoomFactor(zoom_);
     receiver_.measured(height);
+  };
+  zooming.ended = [this](const std::optional<WebError>& error) {
+    setZoomFactor(zoom_);
+    receiver_.ended(error);
   };
   setPage(new EnginePage(profile, zooming, this));
   setZoomFactor(zoom_);

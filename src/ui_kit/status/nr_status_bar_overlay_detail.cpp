@@ -94,6 +94,7 @@ void NRStatusBarOverlay::setDetailViewHidden(bool hidden, bool animated) {
     if (!hidden && isHistoryEnabled()) {
       // As much comes down as there are rows.
       const double above = kRow * double(kVisibleRows - std::min<qsizetype>(history_.size(), kVisibleRows));
+      frame.setHeight(kDetail.height());  // a text may have changed it
       frame.moveTop(-above);
       const QRectF table = historyTableView_->frame();
       historyTableView_->setFrame({QPointF(table.x(), kStrip + above), table.size()});

@@ -267,6 +267,7 @@ TEST(EditMenu, OffersWhatSomebodyCanPerform) {
   EXPECT_FALSE(menu.isVisible());
   EXPECT_EQ(hidden, 2);
   menu.setItems({});
+  phone.advance(1);  // the menu outlives this test, and has to end its fading by this clock
 }
 
 TEST(SearchBar, TellsWhatIsSearched) {

@@ -1,4 +1,6 @@
+#include "platform/base/quit_on_signals.h"
 #include "service/feed/feed_history.h"
+#include "service/files/passing_folder.h"
 #include "service/messages/sample_messages.h"
 #include "service/sessions/service_sockets.h"
 #include "service/site_values.h"
@@ -31,6 +33,8 @@ int main(int argc, char** argv) {
   options.addOptions({media, port, password, people, site, serverMode, mode, loginAnswer});
   options.process(application);
 
+  quitOnSignals();
+  passing_folder::removeAbandoned();
   LoopbackService service(options.value(port).toUShort(), "127.0.0.1", options.value(password));
   service.organisation.serverMode = options.value(serverMode).toUInt();
   service.organisation.mode = options.value(mode).toUInt();

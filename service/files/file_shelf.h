@@ -1,5 +1,7 @@
 #pragma once
 
+#include "service/files/passing_folder.h"
+
 #include <mutex>
 #include <optional>
 #include <QTemporaryDir>
@@ -22,6 +24,6 @@ class FileShelf {
   bool finish(quint32 fromId, quint32 fileId, const QString& checkSum);
 
  private:
-  const QTemporaryDir folder_;
+  const QTemporaryDir folder_{passing_folder::path() + "/XXXXXX"};
   std::mutex finishing_;
 };

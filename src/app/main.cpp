@@ -2,13 +2,11 @@
 #include "app/app_delegate.h"
 #include "app/running_program.h"
 #include "platform/base/folders.h"
+#include "platform/base/quit_on_signals.h"
 #include "platform/base/reachability.h"
 #include "platform/base/site_settings.h"
 #include "platform/base/user_defaults.h"
 #include "platform/views/tree/screen.h"
-
-#include <fcntl.h>
-#include <unistd.h>
 
 #include <csignal>
 #include <cstdio>
@@ -16,7 +14,6 @@
 #include <QApplication>
 #include <QCommandLineParser>
 #include <QHostAddress>
-#include <QSocketNotifier>
 
 namespace {
 
@@ -27,20 +24,6 @@ void useRouteServer(const QString& server) {
   UserDefaults::standard().set(Accountx::kServerPort, server.section(':', 1, 1));
   // This very machine can be reached without a network.
   if (host == "localhost" || QHostAddress(host).isLoopback()) Reachability::fix(NetworkKind::kWifi);
-}
-
-int signalPipe[2];
-
-// Ctrl-C and the end of the desktop's session end the program as closing its window does: with all kept that
-// it holds. A second signal ends it at once.
-void quitOnSignals() {
-  if (pipe2(signalPipe, O_CLOEXEC | O_NONBLOCK) != 0) return;
-  const auto* notifier = new QSocketNotifier(signalPipe[0], QSocketNotifier::Read, qApp);
-  QObject::connect(notifier, &QSocketNotifier::activated, qApp, [] { QCoreApplication::exit(); });
-  struct sigaction action {};
-  action.sa_flags = int(SA_RESETHAND) | SA_RESTART;
-  action.sa_handler = [](int) { [[maybe_unused]] const ssize_t written = write(signalPipe[1], "", 1); };
-  for (const int signal : {SIGINT, SIGTERM, SIGHUP}) sigaction(signal, &action, nullptr);
 }
 
 int run(int argc, char** argv) {

@@ -30,11 +30,13 @@ MailServer::MailServer(const Organisation& organisation, const QByteArray& passw
       organisation_(organisation),
       passwordDigest_(passwordDigest) {
   // To the background, to the front, and away.
-  for (const quint16 cmd : {16, 18, 21}) {
+  for (const quint16 cmd : {16, 18}) {
     answer<BareHeader>(cmd, [cmd](const Request& from, const BareHeader&) {
       from.session.push(acknowledgement(quint16(cmd + 1), 1));
     });
   }
+  answer<BareHeader>(
+      21, [](const Request& from, const BareHeader&) { from.session.dismiss(acknowledgement(22, 1)); });
 }
 
 void MailServer::deliver(quint32 personId, const QString& sender, const QString& title, const QString& text) {

@@ -34,6 +34,15 @@ DongtaiMessageSelect packetOf(const QList<DongtaiMessage>& notices) {
   return finished(30025, packet);
 }
 
+// Up to where a person has read the notices, and which of them have gone since.
+DongtaiMessageListSelect listOf(quint32 readUpTo, const QList<DongtaiMessageList>& gone = {}) {
+  DongtaiMessageListSelect list;
+  list.updatetime = ServerTime::now();
+  list.maxSid = readUpTo;
+  list.dongtaiMessageLists = gone;
+  return finished(30021, list);
+}
+
 quint32 authorOf(const DongtaiSinglePacket& post) { return post.dongtaiPacketContent->authorId; }
 
 const DongtaiPacketComment* likeOf(const DongtaiSinglePacket& post, quint32 personId) {
@@ -122,13 +131,17 @@ void FeedDesk::answerNotices() {
     quint32& read = inboxes_[from.personId()].readUpTo;
     read = std::max(read, request.sid);
     confirm(from, 30027, request.transid, request.sid, kDone);
+    server_.pushToOthers(from.session, listOf(read));
   });
   server_.answer<DongtaiMessageDelete>(30028, [this](const Request& from,
                                                      const DongtaiMessageDelete& request) {
-    for (DongtaiMessage& notice : inboxes_[from.personId()].notices) {
+    Inbox& inbox = inboxes_[from.personId()];
+    QList<DongtaiMessageList> gone;
+    for (DongtaiMessage& notice : inbox.notices) {
       const bool isMeant = request.type == 1 ? notice.sid <= request.maxId : request.ids.contains(notice.sid);
-      if (isMeant && !refusal) notice.state = 3;
+      if (isMeant && !refusal) gone.append({notice.sid, notice.state = 3});
     }
+    if (!gone.isEmpty()) server_.pushToOthers(from.session, listOf(inbox.readUpTo, gone));
     TransAck2 result;
     result.transid = request.transid;
     result.state = refusal.value_or(kDone);
@@ -154,10 +167,7 @@ void FeedDesk::signedIn(ClientSession& session) {
   const Inbox& inbox = inboxes_[session.personId()];
   if (inbox.notices.isEmpty()) return;
   session.push(packetOf(inbox.notices));
-  DongtaiMessageListSelect read;
-  read.updatetime = ServerTime::now();
-  read.maxSid = inbox.readUpTo;
-  session.push(finished(30021, read));
+  session.push(listOf(inbox.readUpTo));
 }
 
 // What happens.

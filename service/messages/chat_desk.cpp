@@ -48,8 +48,12 @@ void ChatDesk::sendText(quint32 senderId, BaseChatSendVo text, quint32 time) {
 
 void ChatDesk::sendFile(quint32 senderId, quint32 receiverId, quint32 fileId, quint32 size,
                         const QString& name, quint32 time) {
-  Post message{
-      .cmd = 41, .isWhole = true, .sendSid = post_.nextId(), .recvSid = post_.nextId(), .time = time};
+  Post message{.cmd = 41,
+               .isWhole = true,
+               .sendSid = post_.nextId(),
+               .recvSid = post_.nextId(),
+               .time = time,
+               .senderId = senderId};
   SendOffLineFile file;
   file.isPushed = true;
   file.setCmd(message.cmd);
@@ -95,7 +99,7 @@ void ChatDesk::sendSystemMessage(quint32 receiverId, const QString& subject, con
 }
 
 void ChatDesk::passText(quint32 senderId, BaseChatSendVo text, Post message, const ClientSession* origin) {
-  text.senderId = senderId;
+  text.senderId = message.senderId = senderId;
   message.cmd = 74;
   message.recvSid = post_.nextId();
   const auto pass = [&](const QList<quint32>& persons, const Conversation& conversation) {
@@ -216,10 +220,11 @@ void ChatDesk::answerSynchronisation() {
   });
   server_.answer<ReadStateSet>(215, [this](const Request& from, ReadStateSet states) {
     post_.markRead(from.personId(), states);
+    states.setCmd(215);
     states.isPushed = true;
     states.readStates.removeIf([](const ReadState& state) { return state.type == 11; });
     states.countFields();
-    server_.pushToOthers(from.session, states);
+    if (states.count > 0) server_.pushToOthers(from.session, states);
   });
   server_.answer<MessageAck>(217, [this](const Request& from, const MessageAck& request) {
     from.session.push(post_.readStates(from.personId(), request.mAck));
@@ -260,7 +265,7 @@ void ChatDesk::answerMuting() {
 }
 
 Post ChatDesk::packed(const Request& from, quint16 cmd, const Parser& record) {
-  return {cmd, record.toData(), false, from.sid, post_.nextId(), from.time};
+  return {cmd, record.toData(), false, from.sid, post_.nextId(), from.time, from.personId()};
 }
 
 Post ChatDesk::whole(const Request& from, quint16 cmd, Parser& record) {
@@ -268,7 +273,7 @@ Post ChatDesk::whole(const Request& from, quint16 cmd, Parser& record) {
   record.isPushed = true;
   record.setCmd(cmd);
   record.setEnvelope(recvSid, from.time, false);
-  return {cmd, record.toData(), true, from.sid, recvSid, from.time};
+  return {cmd, record.toData(), true, from.sid, recvSid, from.time, from.personId()};
 }
 
 void ChatDesk::deliver(const Request& from, const QList<quint32>& persons, const Conversation& conversation,

@@ -48,21 +48,18 @@ void push(ClientSession& session, const Conversation& conversation, const Post& 
 
 quint64 PostOffice::nextId() {
   if (isHistory_) return ++lastId_;
-  lastId_ = std::max(lastId_ + 1, quint64(ServerTime::now()) << 20);
-  if (firstId_ == 0) firstId_ = lastId_;
-  return lastId_;
+  return lastId_ = std::max(lastId_ + 1, quint64(ServerTime::now()) << 20);
 }
 
 void PostOffice::writeHistory(const std::function<void()>& write) {
   isHistory_ = true;
   write();
   isHistory_ = false;
-  nextId();
 }
 
 void PostOffice::deliver(quint32 personId, const Conversation& conversation, const Post& post,
                          const ClientSession* origin) {
-  mailboxes_[personId].letters[post.recvSid] = {conversation, post, origin != nullptr};
+  mailboxes_[personId].letters[post.recvSid] = {conversation, post, personId == post.senderId};
   for (ClientSession* session : server_.sessionsOf(personId)) {
     if (session != origin) push(*session, conversation, post);
   }
@@ -80,9 +77,9 @@ void PostOffice::notify(quint32 personId, quint32 kind, const Parser& notice) {
 MessageListSync PostOffice::list(quint32 personId, quint64 aboveSid) const {
   MessageListSync list;
   list.setCmd(212);
-  list.minRecvSid = firstId_;
   const auto mailbox = mailboxes_.find(personId);
-  if (mailbox == mailboxes_.end()) return list;
+  if (mailbox == mailboxes_.end() || mailbox->second.letters.empty()) return list;
+  list.minRecvSid = mailbox->second.letters.begin()->first;
 
   std::map<Conversation, QList<MessageSID>> sids;
   for (auto letter = mailbox->second.letters.upper_bound(aboveSid); letter != mailbox->second.letters.end();
@@ -125,14 +122,15 @@ void PostOffice::fetch(ClientSession& session, const QList<quint64>& recvSids) c
 
 void PostOffice::markRead(quint32 personId, const ReadStateSet& states) {
   Mailbox& mailbox = mailboxes_[personId];
-  for (const ::ReadState& state : states.readStates) {
-    for (const ChatReadState& chat : state.chatReadStates) {
-      const Conversation conversation = state.type == 2
-                                            ? Conversation{state.type, 0, chat.personId, chat.chatId}
-                                            : Conversation{state.type, chat.personId, 0, chat.chatId};
+  for (const ::ReadState& group : states.readStates) {
+    for (const ChatReadState& chat : group.chatReadStates) {
+      const Conversation conversation = group.type == 2
+                                            ? Conversation{group.type, 0, chat.personId, chat.chatId}
+                                            : Conversation{group.type, chat.personId, 0, chat.chatId};
       const bool hasMany = isRunning(conversation);
-      mailbox.readStates[{conversation, hasMany ? 0 : chat.recvSid}] = {chat.recvSid,
-                                                                        readTime_.ofNextChange()};
+      ReadState& state = mailbox.readStates[{conversation, hasMany ? 0 : chat.recvSid}];
+      // A device that is behind makes nothing unread.
+      if (chat.recvSid > state.recvSid) state = {chat.recvSid, readTime_.ofNextChange()};
       for (auto& [recvSid, letter] : mailbox.letters) {
         if (recvSid > chat.recvSid) break;
         if (hasMany ? isSame(conversation, letter.conversation) : recvSid == chat.recvSid)

@@ -27,6 +27,7 @@ struct Post {
   quint64 sendSid = 0;
   quint64 recvSid = 0;
   quint32 time = 0;
+  quint32 senderId = 0;  // who has read it already; nobody for what the system tells
 };
 
 // Brings messages to people: at once to the sessions that they have, and keeps them all, so that each client
@@ -79,7 +80,6 @@ class PostOffice {
   SessionServer& server_;
   std::map<quint32, Mailbox> mailboxes_;
   ServerTime readTime_;
-  quint64 firstId_ = 0;
   quint64 lastId_ = 0;
   bool isHistory_ = false;
 };

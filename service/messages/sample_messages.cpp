@@ -98,7 +98,8 @@ void SampleMessages::sendPlace(quint32 senderId, quint32 receiverId, quint32 tim
   place.remark = "西湖区北山街 游客中心";
   place.countFields();
   PostOffice& post = service_.im.post();
-  post.deliver(receiverId, {22, senderId}, {245, place.toData(), false, post.nextId(), post.nextId(), time});
+  post.deliver(receiverId, {22, senderId},
+               {245, place.toData(), false, post.nextId(), post.nextId(), time, senderId});
 }
 
 void SampleMessages::tellHistory() {

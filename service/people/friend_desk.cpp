@@ -81,8 +81,6 @@ void FriendDesk::answerFriends() {
     from.session.push(answer);
   });
   server_.answer<AddFriendHandle>(188, [this](const Request& from, const AddFriendHandle& request) {
-    contactsOf(from).friends[request.friendid].groupingId = request.groupingsid;
-    const bool isAccepted = accepts && accepts(request.friendid);
     FriendResultHandle result;
     result.setCmd(189);
     result.transid = request.transid;
@@ -97,9 +95,13 @@ void FriendDesk::answerFriends() {
     result.updateTime = changes_.ofNextChange();
     from.session.push(result);
     if (friendResult || result.mState > kAsked) return;
-    if (result.mState == kAdded) befriend(from.personId(), request.friendid);
-    if (isAccepted && result.mState == kAsked) {
+    contactsOf(from).friends[request.friendid].groupingId = request.groupingsid;
+    const bool isAccepted = result.mState == kAsked && accepts && accepts(request.friendid);
+    if (result.mState == kAdded || isAccepted) {
       befriend(from.personId(), request.friendid);
+      changed(from, 3);
+    }
+    if (isAccepted) {
       AddFriendReplyNotifyHandle reply;
       reply.setCmd(201);
       reply.friendid = request.friendid;
@@ -121,7 +123,10 @@ void FriendDesk::answerFriends() {
     result.mState = friendResult.value_or(0);
     from.session.push(result);
     if (friendResult) return;
-    if (request.mState == 0) befriend(from.personId(), request.friendid);
+    if (request.mState == 0) {
+      befriend(from.personId(), request.friendid);
+      changed(from, 3);
+    }
     if (request.mState <= 1) befriend(request.friendid, from.personId());
     AddFriendReplyNotifyHandle notice;
     notice.setCmd(201);
@@ -131,7 +136,10 @@ void FriendDesk::answerFriends() {
     post_.notify(request.friendid, 11, notice);
   });
   server_.answer<DeleteFriendHandle>(192, [this](const Request& from, const DeleteFriendHandle& request) {
-    if (!friendResult) befriend(from.personId(), request.friendid, false);
+    if (!friendResult) {
+      befriend(from.personId(), request.friendid, false);
+      changed(from, 3);
+    }
     if (!friendResult && request.deleteSelf == 0) {
       befriend(request.friendid, from.personId(), false);
       server_.push({request.friendid}, syncNotice(3, changes_.ofNextChange()));
@@ -205,6 +213,7 @@ void FriendDesk::answerGroupings() {
         acknowledge(from, 185, request.transid, isDeleted(contactsOf(from).groupings, request.sid));
     if (time == 0) return;
     for (const quint32 id : request.personIds) contactsOf(from).friends[id] = {true, request.sid, time};
+    changed(from, 3);
   });
 }
 

@@ -60,6 +60,7 @@ class FriendDesk {
   void answerContactGroups();
 
   Contacts& contactsOf(const Request& from) { return contacts_[from.personId()]; }
+  // Tells the person's other devices, and gives the time.
   quint32 changed(const Request& from, quint16 list);
 
   SessionServer& server_;

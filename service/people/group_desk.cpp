@@ -70,7 +70,9 @@ QList<quint32> GroupDesk::members(quint32 groupId) const {
   return {group->second.members.begin(), group->second.members.end()};
 }
 
-void GroupDesk::describe(quint32 id, GroupSelectResultVo& answer) const {
+GroupInfoVo GroupDesk::describe(quint32 id, quint32 personId, quint32 time) const {
+  enum : quint16 { kMember = 1, kDissolved = 2, kRemoved = 3 };
+  if (!isMember(id, personId)) return {id, groups_.contains(id) ? kRemoved : kDissolved, time};
   const Group& group = groups_.at(id);
   GroupDetailInfo detail;
   detail.name = group.name;
@@ -79,7 +81,7 @@ void GroupDesk::describe(quint32 id, GroupSelectResultVo& answer) const {
   detail.createrId = group.createrId;
   detail.adminIds = {group.admins.begin(), group.admins.end()};
   detail.partnerIds = {group.members.begin(), group.members.end()};
-  answer.groupInfos.append({id, 1, group.time, detail});
+  return {id, kMember, group.time, detail};
 }
 
 void GroupDesk::answerLists() {
@@ -89,11 +91,12 @@ void GroupDesk::answerLists() {
     for (const auto& [id, group] : groups_) {
       if (!group.members.contains(from.personId())) continue;
       if (group.time <= request.time && request.groupIds.contains(id)) continue;
-      describe(id, answer);
+      answer.groupInfos.append(describe(id, from.personId()));
     }
     // Those that the client still has, but the person has no part in.
     for (const quint32 id : request.groupIds) {
-      if (!isMember(id, from.personId())) answer.groupInfos.append({id, 2, request.time});
+      if (!isMember(id, from.personId()))
+        answer.groupInfos.append(describe(id, from.personId(), request.time));
     }
     answer.countFields();
     from.session.push(answer);
@@ -130,6 +133,7 @@ void GroupDesk::answerChanges() {
     const quint32 id = create(request.name, request.synopsis, from.personId(), {});
     setValidateType(id, request.validateType);
     acknowledge(from, 134, request.transid, id, &groups_[id]);
+    tellOtherDevices(from, id, groups_[id].time);
   });
   server_.answer<GroupUpdate>(136, [this](const Request& from, const GroupUpdate& request) {
     Group* group = managedGroup(from, request.sid);
@@ -161,6 +165,7 @@ void GroupDesk::answerChanges() {
     group->members.erase(from.personId());
     server_.push(group->members, notice);
     groups_.erase(request.sid);
+    tellOtherDevices(from, request.sid, notice.updateTime);
   });
 }
 
@@ -224,6 +229,7 @@ void GroupDesk::answerMembers() {
         group->members.erase(personId);
         group->admins.erase(personId);
       }
+      tellOtherDevices(from, request.sid, group->time);
     }
     acknowledge(from, 146, request.transid, request.sid, group);
   });
@@ -310,6 +316,14 @@ GroupDesk::Group* GroupDesk::managedGroup(const Request& from, quint32 groupId) 
                                                                                               : nullptr;
 }
 
+void GroupDesk::tellOtherDevices(const Request& from, quint32 groupId, quint32 time) const {
+  GroupSelectResultVo change;
+  change.setCmd(132);
+  change.groupInfos = {describe(groupId, from.personId(), time)};
+  change.countFields();
+  server_.pushToOthers(from.session, change);
+}
+
 void GroupDesk::acknowledge(const Request& from, quint16 cmd, quint32 transid, quint32 groupId,
                             const Group* group) {
   GroupTransAck result;
@@ -337,7 +351,7 @@ void GroupDesk::join(quint32 groupId, quint32 personId) {
   group.members.insert(personId);
   GroupSelectResultVo whole;
   whole.setCmd(132);
-  describe(groupId, whole);
+  whole.groupInfos = {describe(groupId, personId)};
   whole.countFields();
   server_.push({personId}, whole);
 }

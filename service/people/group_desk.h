@@ -2,7 +2,7 @@
 
 #include "service/messages/post_office.h"
 
-class GroupSelectResultVo;
+struct GroupInfoVo;
 
 // Keeps the public groups: who is in them, who may come in.
 class GroupDesk {
@@ -57,8 +57,11 @@ class GroupDesk {
 
   // The group when the person may change it, else null.
   Group* managedGroup(const Request& from, quint32 groupId);
+  // The person's other devices hear of the group what they would hear at their next login.
+  void tellOtherDevices(const Request& from, quint32 groupId, quint32 time) const;
   void acknowledge(const Request& from, quint16 cmd, quint32 transid, quint32 groupId, const Group* group);
-  void describe(quint32 id, GroupSelectResultVo& answer) const;
+  // The group as that person may see it; `time` is when somebody left who has no part in it any more.
+  GroupInfoVo describe(quint32 id, quint32 personId, quint32 time = 0) const;
   void join(quint32 groupId, quint32 personId);
   void decide(const Entry& entry, quint32 byPersonId, bool isAccepted);
 

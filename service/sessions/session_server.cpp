@@ -28,8 +28,10 @@ void SessionServer::receive(const QByteArray& datagram, const Answer& answer) {
   const quint32 seqNum = session.unmasked(header->mSeqNum);
   if (isAcknowledgement) {
     session.acknowledged(seqNum);
+  } else if (session.isOver()) {
+    // Who has left may have missed the answer to that.
+    if (header->mCmd != commands_.logoutRequest || session.accept(seqNum)) meetStranger(*header, answer);
   } else if (session.accept(seqNum)) {
-    if (session.isOver()) return meetStranger(*header, answer);
     QByteArray plain = datagram;
     Messagex::stamp(plain, seqNum, header->mSessionID);
     handle(found->second, plain, {header->mLen, header->mCmd, seqNum, header->mSessionID});

@@ -18,6 +18,7 @@
 #include "store/records/sync/message_get.h"
 #include "store/records/sync/message_status_sync.h"
 #include "store/records/sync/message_sync_request.h"
+#include "store/records/sync/read_state_set.h"
 
 #include <gtest/gtest.h>
 
@@ -246,4 +247,41 @@ TEST_F(LoopbackTest, WhatItTellsOfThePastIsKnownToClientsOfAnEarlierStart) {
   LoopbackService next;
   EXPECT_EQ(told(next), before);
   EXPECT_GT(next.im.post().nextId(), *std::ranges::max_element(before));
+}
+
+TEST_F(LoopbackTest, WhatWasReadOnAnotherDeviceHoldsNothingUp) {
+  linyue.reset();  // in her place his other device
+  linyue = LoopbackClient::make(kWServerContext, "chenmo");
+  chenmo->logIn();
+  linyue->logIn();
+  clock.advance(1);
+  chenmo->send<ReadStateSet>(
+      215, [this](ReadStateSet& read) { read.addReadStateWithType(1, idOf("suqing"), 0, 77); });
+  sendText(*chenmo, "suqing", "看到了");
+  clock.advance(1);
+  const auto read = linyue->last<ReadStateSet>();
+  ASSERT_TRUE(read);
+  EXPECT_EQ(read->readStates.at(0).chatReadStates.at(0).recvSid, 77u);
+  EXPECT_EQ(textsOf(*linyue), QStringList{"看到了"});
+}
+
+TEST_F(LoopbackTest, AListTellsWhatIsKeptAndWhoHasReadIt) {
+  const auto write = [this] {
+    BaseChatSendVo text;
+    text.type = 1;
+    text.recverIds = {idOf("linyue")};
+    text.context = "早";
+    service.im.chat().sendText(idOf("chenmo"), text);
+  };
+  service.im.post().writeHistory(write);
+  write();
+  for (const auto& [person, readState] : {std::pair("linyue", 0u), std::pair("chenmo", 1u)}) {
+    SCOPED_TRACE(person);
+    const MessageListSync list = service.im.post().list(idOf(person), 0);
+    const QList<MessageSID> messages = list.messageListSyncType.at(0).chats.at(0).sids;
+    ASSERT_EQ(messages.size(), 2);
+    // Clients give up what they have yet to fetch below that id.
+    EXPECT_EQ(list.minRecvSid, messages[0].recvSid);
+    EXPECT_EQ(messages[0].readState, readState);
+  }
 }

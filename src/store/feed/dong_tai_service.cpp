@@ -10,6 +10,7 @@
 #include "store/feed/dong_tai_comment.h"
 #include "store/feed/dong_tai_source.h"
 #include "store/feed/message_list.h"
+#include "store/feed/settled_rows.h"
 #include "store/feed/un_recv_dong_tai_list.h"
 #include "transfer/file_translation.h"
 #include "utilities/files.h"
@@ -79,6 +80,7 @@ void DongTaiService::deleteDongtai(qint64 sId) {
     if (isAtServer) {
       post->setState(feed::kDeleting);
     } else if (post) {
+      if (post->state() == feed::kSending) SettledRows::posts().note(sId, SettledRows::kDeleted);
       save.remove(post);
     }
     markNoticesOf({sId}, save);

@@ -1,4 +1,5 @@
 #include "api/accountx.h"
+#include "api/requests/circle_req.h"
 #include "api/shell.h"
 #include "directory/person.h"
 #include "platform/base/main_queue.h"
@@ -11,6 +12,7 @@
 #include "store/feed/dong_tai.h"
 #include "store/feed/dong_tai_comment.h"
 #include "store/feed/dong_tai_service.h"
+#include "store/feed/dong_tai_source.h"
 #include "store/feed/message_list.h"
 #include "store/feed/records/dongtai_list_sync.h"
 #include "store/feed/records/dongtai_message_list_select.h"
@@ -18,8 +20,10 @@
 #include "store/feed/records/dongtai_packet.h"
 #include "store/feed/records/dongtai_update_list_select.h"
 #include "store/feed/records/friend_dongtai_list_select.h"
+#include "store/feed/settled_rows.h"
 #include "store/feed/un_recv_dong_tai_list.h"
 #include "store/receiving/save_backlog.h"
+#include "transfer/file_translation.h"
 
 namespace {
 
@@ -38,6 +42,9 @@ void confirm(DongTaiComment& row, const TransAck3& ack, SaveContext& save) {
     row.refreshDongTaiInContext(save);
     return save.remove(&row);
   }
+  // A like given again before the server has heard that it was taken back: it stands, under the same id.
+  save.removeAll(save.find<DongTaiComment>(
+      {"sId = %u and dongTaiSId = %lld and state = %d", ack.sid, row.dongTaiSId(), 1}));
   row.setSId(ack.sid);
   row.setUpdateTime(feed::fromWire(ack.update_time));
   row.setState(feed::kConfirmed);
@@ -49,20 +56,63 @@ void confirm(DongTaiComment& row, const TransAck3& ack, SaveContext& save) {
   }
 }
 
+// The row that waited has taken the id of another device's post with the same words.
+void storeAgain(const DongTai& twin, const TransAck3& ack, SaveContext& save) {
+  auto* post = save.create<DongTai>();
+  post->setSId(ack.sid);
+  post->setAuthorId(twin.authorId());
+  post->setSourceId(twin.sourceId());
+  post->setAtInfos(twin.atInfos());
+  post->setContent(twin.content());
+  post->setRecvType(twin.recvType());
+  post->setRecvDeptIds(twin.recvDeptIds());
+  post->setPosition(twin.position());
+  post->setPositionInfo(twin.positionInfo());
+  post->setUpdateTime(feed::fromWire(ack.update_time));
+  for (const FileTranslation* picture : feed::picturesOf(twin.sId(), save)) {
+    auto* copy = picture->copy(save);
+    copy->setSId(ack.sid);
+    copy->setWidth(picture->width());
+    copy->setHeight(picture->height());
+  }
+  const DongTai* original = DongTai::confirmed(twin.sourceId(), save);
+  if (original && twin.sourceId() > 0) DongTaiSource::copy(*original, ack.sid, save);
+}
+
+void storeAgain(const DongTaiComment& twin, const TransAck3& ack, SaveContext& save) {
+  auto* comment = save.create<DongTaiComment>();
+  comment->setSId(ack.sid);
+  comment->setDongTaiSId(twin.dongTaiSId());
+  comment->setAuthorId(twin.authorId());
+  comment->setType(twin.type());
+  comment->setContent(twin.content());
+  comment->setAtInfos(twin.atInfos());
+  comment->setReplyId(twin.replyId());
+  comment->setReplyCommentId(twin.replyCommentId());
+  comment->setUpdateTime(feed::fromWire(ack.update_time));
+  comment->refreshDongTaiInContext(save);
+}
+
+// The answer to what doesn't wait any more. Whether the user has deleted it, which the server is to hear now.
+template <class Row>
+bool settleLate(std::optional<qint64> taken, const TransAck3& ack, SaveContext& save) {
+  if (!taken || *taken == ack.sid || save.first<Row>({"sId = %u", ack.sid})) return false;
+  const Row* twin = *taken == SettledRows::kDeleted ? nullptr : save.first<Row>({"sId = %lld", *taken});
+  if (twin) storeAgain(*twin, ack, save);
+  return !twin;
+}
+
 void removePostOf(const DongTaiComment& row, TransAck3& ack, SaveContext& save) {
   ack.sid = quint32(row.dongTaiSId());
   DongTaiService::removeDongtai(ack.sid, save);
 }
 
-void settle(const Predicate& waiting, bool isConfirmed, TransAck3& ack) {
-  accountStore().save([&](SaveContext& save) {
-    auto* row = save.first<DongTaiComment>(waiting);
-    if (!row) return;
-    if (isConfirmed) return confirm(*row, ack, save);
-    if (ack.state == DongTaiService::kPostIsGone) return removePostOf(*row, ack, save);
-    row->refreshDongTaiInContext(save);
-    save.remove(row);
-  });
+// The answer to a comment or a like that waits.
+void settle(DongTaiComment& row, bool isConfirmed, TransAck3& ack, SaveContext& save) {
+  if (isConfirmed) return confirm(row, ack, save);
+  if (ack.state == DongTaiService::kPostIsGone) return removePostOf(row, ack, save);
+  row.refreshDongTaiInContext(save);
+  save.remove(&row);
 }
 
 // Notes the posts that aren't stored, and removes those that are gone.
@@ -105,15 +155,30 @@ DongTaiService::DongTaiService() : backlog_(std::make_shared<SaveBacklog>()) {
 // Answers to what the user did.
 
 void DongTaiService::handDongtaiSend(const std::shared_ptr<TransAck3>& ack) {
-  const SaveResult result = accountStore().save([&](SaveContext& save) {
-    auto* post = save.first<DongTai>({"sId = %u and state = %d", ack->transid, -1});
-    if (!post) return;
-    const bool isStored = save.first<DongTai>({"sId = %u and state != %d", ack->sid, -1});
-    if (ack->state == kDone && !isStored) return confirmDongtai(*post, ack->sid, ack->update_time, save);
-    removeDongtai(ack->transid, save);
-  });
-  if (result.saved && ack->state != kDone)
-    postNotification(kDongtaiSendFailNotification, qint64(ack->transid));
+  enum Outcome { kNothing, kHasFailed, kIsDeleted };
+  const auto outcome = std::make_shared<Outcome>();
+  const auto taken = SettledRows::posts().take(ack->transid);
+  backlog_->save(
+      [=](SaveContext& save) {
+        auto* post = save.first<DongTai>({"sId = %u and state = %d", ack->transid, -1});
+        if (!post) {
+          if (ack->state != kDone || !settleLate<DongTai>(taken, *ack, save)) return;
+          *outcome = kIsDeleted;
+          auto* deleted = save.create<DongTai>();
+          deleted->setSId(ack->sid);
+          deleted->setAuthorId(Accountx::currentAccount()->personId());
+          deleted->setUpdateTime(feed::fromWire(ack->update_time));
+          return deleted->setState(feed::kDeleting);
+        }
+        const bool isStored = save.first<DongTai>({"sId = %u and state != %d", ack->sid, -1});
+        if (ack->state == kDone && !isStored) return confirmDongtai(*post, ack->sid, ack->update_time, save);
+        removeDongtai(ack->transid, save);
+        if (ack->state != kDone) *outcome = kHasFailed;
+      },
+      [=] {
+        if (*outcome == kHasFailed) postNotification(kDongtaiSendFailNotification, qint64(ack->transid));
+        if (*outcome == kIsDeleted) CircleReq::shareReq().sendDongtaiDel(ack->sid);
+      });
 }
 
 void DongTaiService::handDongtaiDelSend(const std::shared_ptr<TransAck3>& ack) {
@@ -125,13 +190,31 @@ void DongTaiService::handDongtaiDelSend(const std::shared_ptr<TransAck3>& ack) {
 }
 
 void DongTaiService::handleDongTaiCommentSend(const std::shared_ptr<TransAck3>& ack) {
-  settle({"sId = %u and type = %d and state = %d", ack->transid, 0, -1}, ack->state == kDone, *ack);
+  const auto isDeleted = std::make_shared<bool>();
+  const auto taken = SettledRows::comments().take(ack->transid);
+  backlog_->save(
+      [=](SaveContext& save) {
+        const Predicate own("sId = %u and type = %d", ack->transid, 0);
+        if (auto* row = save.first<DongTaiComment>(own && Predicate("state = %d", -1)))
+          return settle(*row, ack->state == kDone, *ack, save);
+        if (ack->state != kDone) return;
+        // Its deletion has named it by an id that the server doesn't know.
+        auto* deleted = save.first<DongTaiComment>(own && Predicate("state = %d", 1));
+        *isDeleted = deleted;
+        if (deleted) return deleted->setSId(ack->sid);
+        settleLate<DongTaiComment>(taken, *ack, save);
+      },
+      [=] {
+        if (*isDeleted) CircleReq::shareReq().sendDongtaiCommentDel(ack->sid, ack->sid);
+      });
 }
 
 void DongTaiService::handleDongTaiZanSend(const std::shared_ptr<TransAck3>& ack) {
-  settle(
-      {"sId = %u and type = %d and authorId = %lld", ack->transid, 1, Accountx::currentAccount()->personId()},
-      ack->state == kDone || ack->state == kDoneBefore, *ack);
+  backlog_->save([=](SaveContext& save) {
+    auto* row = save.first<DongTaiComment>({"sId = %u and type = %d and authorId = %lld", ack->transid, 1,
+                                            Accountx::currentAccount()->personId()});
+    if (row) settle(*row, ack->state == kDone || ack->state == kDoneBefore, *ack, save);
+  });
 }
 
 void DongTaiService::handleDongtaiCommentDel(const std::shared_ptr<TransAck3>& ack) {

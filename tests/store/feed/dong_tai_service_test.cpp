@@ -140,6 +140,62 @@ TEST_F(FeedService, AnOldPostWithTheSameWordsIsNotTakenForTheOneThatWaits) {
   EXPECT_THAT(rows<DongTai>(), ElementsAre("5:0", "local:-1"));
 }
 
+// Its packet has taken the waiting row, and then the answer names another id.
+TEST_F(FeedService, TheSameWordsFromAnotherDeviceTakeNothingAway) {
+  push({post(10, 2, "原文")});
+  const qint64 postId = DongTaiService::sendDongtai({.authorId = 1, .sourceId = 10, .content = "早"})->sId();
+  DongTaiService::sendDongtaiComment(10, 1, 0, {}, "评论", 0, 0);
+  const qint64 commentId = waitingComment();
+  DongtaiSinglePacket other = post(11, 1, "早");
+  other.dongtaiPacketContent->source_sid = 10;
+  push({other, {.sid = 10, .dongtaiPacketComments = {comment(21, 1, "评论")}}});
+  for (int times = 0; times < 2; ++times) {
+    service.handDongtaiSend(ack(postId, 12, 0));
+    service.handleDongTaiCommentSend(ack(commentId, 22, 0));
+    EXPECT_THAT(rows<DongTai>(), ElementsAre("10:0", "11:0", "12:0"));
+    EXPECT_THAT(rows<DongTaiComment>(), ElementsAre("21:0", "22:0"));
+  }
+  EXPECT_EQ(stored(12)->content(), "早");
+  EXPECT_EQ(DongTaiSource::of(*stored(12))->content(), "原文");
+}
+
+TEST_F(FeedService, WhatIsDeletedBeforeItsAnswerIsDeletedAtTheServer) {
+  push({post(10, 2, "原文")});
+  const qint64 postId = DongTaiService::sendDongtai({.authorId = 1, .content = "早"})->sId();
+  DongTaiService::deleteDongtai(postId);
+  DongTaiService::sendDongtaiComment(10, 1, 0, {}, "评论", 0, 0);
+  const qint64 commentId = waitingComment();
+  DongTaiService::deleteDongtaiComment(*main().first<DongTaiComment>());
+
+  service.handDongtaiSend(ack(postId, 11, 0));
+  service.handleDongTaiCommentSend(ack(commentId, 21, 0));
+  service.handleDongtaiCommentDel(ack(commentId, quint32(commentId), 4));  // it didn't know that id
+  push({post(11, 1, "早"), {.sid = 10, .dongtaiPacketComments = {comment(21, 1, "评论")}}});
+  EXPECT_THAT(rows<DongTai>(), ElementsAre("10:0", "11:1"));
+  EXPECT_THAT(rows<DongTaiComment>(), ElementsAre("21:1"));
+  service.handDongtaiDelSend(ack(11, 11, 0));
+  service.handleDongtaiCommentDel(ack(21, 21, 0));
+  EXPECT_THAT(rows<DongTai>(), ElementsAre("10:0"));
+  EXPECT_THAT(rows<DongTaiComment>(), ElementsAre());
+}
+
+TEST_F(FeedService, ALikeThatWasTakenBackAndGivenAgainStays) {
+  push({post(10, 2, "原文"), {.sid = 10, .dongtaiPacketComments = {like(50, 1)}}});
+  const DongtaiPacketComment first = like(50, 1);
+  DongTaiService::cancelZan(10, 1);  // the server doesn't hear of it
+  DongTaiService::sendDongtaiZan(10, 1);
+  service.handleDongTaiZanSend(ack(waitingComment(), 50, 4));
+  EXPECT_THAT(rows<DongTaiComment>(), ElementsAre("50:0"));
+
+  DongTaiService::cancelZan(10, 1);
+  service.handleDongtaiCommentDel(ack(50, 50, 0));
+  clock.advance(5);
+  DongTaiService::sendDongtaiZan(10, 1);
+  service.handleDongTaiZanSend(ack(waitingComment(), 51, 0));
+  push({{.sid = 10, .dongtaiPacketComments = {first}}});  // late
+  EXPECT_THAT(rows<DongTaiComment>(), ElementsAre("51:0"));
+}
+
 TEST_F(FeedService, EachCodeOfAnAnswerMeansWhatItDoesForItsRequest) {
   const struct {
     quint32 code;

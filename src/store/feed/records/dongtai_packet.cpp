@@ -7,18 +7,21 @@
 #include "store/feed/dong_tai_comment.h"
 #include "store/feed/dong_tai_service.h"
 #include "store/feed/dong_tai_source.h"
+#include "store/feed/settled_rows.h"
 #include "store/feed/un_recv_dong_tai_list.h"
 #include "transfer/file_translation.h"
 
 // What the user has written may come back in a packet before its own answer does, or in place of it when the
 // program ended in between. The row that waits then takes the server's id, so that nothing is stored twice.
+// When it was another device that had written the same, the answer tells, and the row gets its twin back.
 namespace {
 
 bool isUser(quint32 personId) { return personId == Accountx::currentAccount()->personId(); }
 
-// Nothing reaches the server before it was written; this much allows for the two clocks.
+// Nothing reaches the server before it was written; this much allows for the two clocks, one of which may go
+// by another zone.
 bool mayHaveBecome(double written, quint32 arrived) {
-  constexpr double kLeeway = 300;
+  constexpr double kLeeway = 12 * 3600;
   return feed::fromWire(arrived) >= written + double(SingletonObject::diffValue()) - kLeeway;
 }
 
@@ -103,7 +106,13 @@ DongTaiComment* rowFor(quint32 postId, const DongtaiPacketComment& entry, SaveCo
 
 void addComment(quint32 postId, const DongtaiPacketComment& entry, SaveContext& save) {
   DongTaiComment* row = rowFor(postId, entry, save);
+  const double time = feed::fromWire(entry.updateTime);
+  // A like that was taken back and given again since.
+  if (row && row->state() == feed::kConfirmed && row->updateTime() > time) return;
   if (!row) row = save.create<DongTaiComment>();
+  if (entry.type == DongTaiComment::kComment && row->state() == feed::kSending) {
+    SettledRows::comments().note(row->sId(), entry.sid);
+  }
   row->setSId(entry.sid);
   row->setDongTaiSId(postId);
   row->setAuthorId(entry.authorId);
@@ -113,7 +122,7 @@ void addComment(quint32 postId, const DongtaiPacketComment& entry, SaveContext& 
   row->setContent(entry.content.content.isNull() ? QString("") : entry.content.content);
   row->setReplyId(entry.content.replyId);
   row->setReplyCommentId(entry.content.replyCommentId);
-  row->setUpdateTime(feed::fromWire(entry.updateTime));
+  row->setUpdateTime(time);
 }
 
 }  // namespace
@@ -130,6 +139,7 @@ DongTai* DongtaiSinglePacket::persistentInContext(SaveContext& save) {
   if (!post && dongtaiPacketContent) {
     post = waitingPost(*dongtaiPacketContent, save);
     if (post) {
+      SettledRows::posts().note(post->sId(), sid);
       DongTaiService::confirmDongtai(*post, sid, dongtaiPacketContent->create_time, save);
     } else {
       post = createPost(sid, *dongtaiPacketContent, save);

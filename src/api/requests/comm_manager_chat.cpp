@@ -6,6 +6,7 @@
 #include "platform/base/clock.h"
 #include "platform/base/notification_center.h"
 #include "protocol/codec/records/message_none_sid.h"
+#include "protocol/session/engine/failed_request.h"
 #include "store/account/account_store.h"
 #include "store/conversations/group_chat.h"
 #include "store/conversations/group_chat_detail.h"
@@ -19,6 +20,8 @@
 #include "store/items/oa_msg.h"
 #include "store/items/sys_chat.h"
 #include "store/items/validation_chat_detail.h"
+#include "store/receiving/catching_up.h"
+#include "store/receiving/unconfirmed_messages.h"
 #include "transfer/file_translation.h"
 
 #include <QFileInfo>
@@ -54,31 +57,45 @@ QList<AttachInfoVo> attachments(const BaseChat* message) {
 // The blocks that note in the store what became of a message. They save in the order in which the server has
 // acknowledged, which decides the order within one second.
 struct Outcome {
-  ObjectId message;
+  explicit Outcome(const BaseChat& message) : id(message.objectID()), sent(SentMessage::of(message)) {}
+
+  ObjectId id;
+  SentMessage sent;
 
   CommManager::Succ succ() const {
-    return [id = message](const SendList::Record& record) {
+    return [*this](const SendList::Record& record) {
       auto acknowledgement = std::dynamic_pointer_cast<MessageNoneSid>(record);
       if (!acknowledgement) {  // the server has the message, and keeps its id and time to itself
         acknowledgement = std::make_shared<MessageNoneSid>();
         acknowledgement->serverTime = quint32(Clock::shared().since1970());
       }
-      accountStore().saveLater(
-          [id, acknowledgement](SaveContext& save) {
-            if (auto* sent = save.object<BaseChat>(id)) sent->sendSuccWithMessageNone(*acknowledgement, save);
+      save(
+          [outcome = *this, acknowledgement](SaveContext& save) {
+            return unconfirmed_messages::didArrive(outcome.id, outcome.sent, *acknowledgement, save);
           },
-          [id](const SaveResult& result) {
-            auto* sent = result.saved ? accountStore().main().object<BaseChat>(id) : nullptr;
-            if (sent) postNotification("kChatRecvServerTimeNotification", QVariant::fromValue(sent));
+          [id = id] {
+            auto* message = accountStore().main().object<BaseChat>(id);
+            if (message) postNotification("kChatRecvServerTimeNotification", QVariant::fromValue(message));
           });
     };
   }
   CommManager::Fail fail() const {
-    return [id = message] {
-      accountStore().saveLater([id](SaveContext& save) {
-        if (auto* unsent = save.object<BaseChat>(id)) unsent->sendFailDealInContext(save);
+    return [*this] {
+      save([outcome = *this, mayHaveArrived = failed_request::mayHaveArrived()](SaveContext& save) {
+        return unconfirmed_messages::didFail(outcome.id, outcome.sent, mayHaveArrived, save);
       });
     };
+  }
+
+ private:
+  void save(std::function<quint64(SaveContext&)> note, std::function<void()> didSave = {}) const {
+    if (id.opening() != accountStore().opening()) return;  // the user has signed out
+    const auto other = std::make_shared<quint64>();
+    catching_up::saveLater([=](SaveContext& save) { *other = note(save); },
+                           [=](const SaveResult& result) {
+                             if (result.saved && didSave) didSave();
+                             if (*other != 0) CommManager::getMessage({*other}, {}, {});
+                           });
   }
 };
 
@@ -92,7 +109,7 @@ quint32 readKindOf(const SingleChat& chat) {
 
 void CommManager::sendBaseChat(BaseChat* message) {
   if (!message) return;
-  const Outcome outcome{message->objectID()};
+  const Outcome outcome(*message);
   auto send = [&](quint32 type, quint32 createrId, quint32 chatId, const QList<quint32>& recverIds,
                   const QString& atInfos = {}) {
     WSChatReq::shareReq().sendMessageWithType(type, idOf(message->sender()), createrId, chatId, recverIds,
@@ -120,7 +137,7 @@ void CommManager::sendBaseChat(BaseChat* message) {
 
 void CommManager::sendLocationChat(BaseChat* message) {
   if (!message) return;
-  const Outcome outcome{message->objectID()};
+  const Outcome outcome(*message);
   const auto* place = message->mapInfo();
   if (!place) return;
   auto send = [&](quint32 type, const QList<quint32>& flags) {
@@ -154,7 +171,7 @@ void CommManager::chatExit(GroupChat* chat, Succ succ, Fail fail) {
 void CommManager::uploadFileWithFileTranslaton(FileTranslation* file, const QList<quint32>& recverIds) {
   auto* message = file->chat();
   if (!message) return;
-  const Outcome outcome{message->objectID()};
+  const Outcome outcome(*message);
   const quint32 fileId = quint32(file->fileId());
   const quint64 size = quint64(file->size());
   auto& req = WSChatReq::shareReq();

@@ -10,6 +10,7 @@
 #include "store/account/db_manager.h"
 #include "store/conversations/base_chat.h"
 #include "store/receiving/deleted_messages.h"
+#include "store/receiving/unconfirmed_messages.h"
 #include "transfer/transfers.h"
 #include "utilities/dates.h"
 #include "utilities/files.h"
@@ -134,6 +135,10 @@ bool clean_up::cleanRecords(std::optional<double> before1970) {
   for (SessionContext* context : contexts) context->pauseServiceQueue();
   transfers::cancelAllAndWait();
 
+  accountStore().save([&](SaveContext& save) {
+    unconfirmed_messages::willDelete(
+        before1970 ? dates::timeSinceReferenceWithTimeSince1970(*before1970) : kEver, save);
+  });
   QString error;
   const bool areRowsGone = accountStore().runClosed(
       [&](Database& database) {

@@ -57,6 +57,18 @@ void saveInOpening(quint32 opening, const std::function<void(SaveContext&)>& blo
   if (result.isFailure()) runAfter(kPause, forThisAccount([=] { saveInOpening(opening, block, didSave); }));
 }
 
+void saveLaterInOpening(quint32 opening, const ObjectStore::SaveBlock& block,
+                        const ObjectStore::Completion& completion) {
+  if (opening == 0 || accountStore().opening() != opening) return;
+  accountStore().saveLater(block, [=](const SaveResult& result) {
+    if (result.isFailure()) {
+      runAfter(kPause, forThisAccount([=] { saveLaterInOpening(opening, block, completion); }));
+    } else if (completion) {
+      completion(result);
+    }
+  });
+}
+
 }  // namespace
 
 void catching_up::prepare() {
@@ -65,4 +77,8 @@ void catching_up::prepare() {
 
 void catching_up::saveSoonerOrLater(std::function<void(SaveContext&)> block, std::function<void()> didSave) {
   saveInOpening(accountStore().opening(), block, didSave);
+}
+
+void catching_up::saveLater(ObjectStore::SaveBlock block, ObjectStore::Completion completion) {
+  saveLaterInOpening(accountStore().opening(), block, completion);
 }

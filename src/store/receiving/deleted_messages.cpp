@@ -4,15 +4,32 @@
 #include "platform/objects/save_context.h"
 #include "store/account/system_setting.h"
 #include "store/conversations/base_chat.h"
+#include "store/receiving/sent_message.h"
 #include "store/receiving/un_recv_message_list.h"
+#include "store/receiving/unconfirmed_messages.h"
 
 namespace {
-
-constexpr int kNoKind = -1;
 
 quint64 lastListed(SaveContext& save) {
   const auto* setting = save.first<SystemSetting>();
   return setting ? quint64(setting->lastRecvSid()) : 0;
+}
+
+void rememberIds(quint64 recvSid, quint64 sendSid, SaveContext& save) {
+  auto* row = save.create<UnRecvMessageList>();
+  row->setType(DeletedMessages::kNoKind);
+  row->setRead(true);
+  row->setRecvSid(recvSid);
+  row->setSendSid(sendSid);
+}
+
+void rememberContent(const SentMessage& message, SaveContext& save) {
+  auto* row = save.create<UnRecvMessageList>();
+  row->setType(DeletedMessages::kWithoutId);
+  row->setRead(true);
+  row->setPersonId(message.personId);
+  row->setChatId(message.chatId);
+  row->setSendSid(message.digest);
 }
 
 }  // namespace
@@ -21,17 +38,33 @@ void DeletedMessages::remember(const QList<BaseChat*>& newestFirst, SaveContext&
   const quint64 last = lastListed(save);
   bool isBeforeList = false;
   for (const BaseChat* message : newestFirst) {
+    if (unconfirmed_messages::isOne(*message)) {
+      rememberContent(SentMessage::of(*message), save);
+      continue;
+    }
     const auto recvSid = quint64(message->recvSid());
     if (recvSid != 0 && recvSid <= last) isBeforeList = true;
     // The user's own may be known by their send id alone.
     if (recvSid != 0 ? recvSid <= last : isBeforeList || message->sendSid() == 0) continue;
-    auto* row = save.create<UnRecvMessageList>();
-    row->setType(kNoKind);
-    row->setRead(true);
-    row->setRecvSid(recvSid);
-    row->setSendSid(message->sendSid());
+    rememberIds(recvSid, quint64(message->sendSid()), save);
   }
 }
+
+void DeletedMessages::rememberSent(const SentMessage& message, quint64 sendSid, bool mayHaveArrived,
+                                   SaveContext& save) {
+  for (auto* row : save.find<UnRecvMessageList>({"type <= %d", kWithoutId})) {
+    if (SentMessage{row->personId(), row->chatId(), row->sendSid()} != message) continue;
+    save.remove(row);
+    break;
+  }
+  if (sendSid != 0) {
+    rememberIds(0, sendSid, save);
+  } else if (mayHaveArrived) {
+    rememberContent(message, save);
+  }
+}
+
+void DeletedMessages::rememberReceived(quint64 recvSid, SaveContext& save) { rememberIds(recvSid, 0, save); }
 
 // The user's own are taken from the time of the newest listed message on, less an hour for the clocks. The
 // new rows get keys that were never given out.
@@ -59,16 +92,21 @@ bool DeletedMessages::remember(Database& database, const QByteArray& condition,
 }
 
 bool DeletedMessages::dropAnnounced(Database& database) {
-  return database.run("DELETE FROM ZUNRECVMESSAGELIST WHERE ZTYPE IS NOT ?", {kNoKind});
+  return database.run("DELETE FROM ZUNRECVMESSAGELIST WHERE IFNULL(ZTYPE, 0) > ?", {kNoKind});
 }
 
-DeletedMessages DeletedMessages::take(SaveContext& save) {
-  const quint64 last = lastListed(save);
+DeletedMessages DeletedMessages::all(SaveContext& save) {
   DeletedMessages deleted;
   for (auto* row : save.find<UnRecvMessageList>({"type = %d", kNoKind})) {
     deleted.recvSids.insert(quint64(row->recvSid()));
     deleted.sendSids.insert(quint64(row->sendSid()));
-    if (quint64(row->recvSid()) <= last) save.remove(row);
   }
+  return deleted;
+}
+
+DeletedMessages DeletedMessages::take(SaveContext& save) {
+  const DeletedMessages deleted = all(save);
+  const quint64 last = lastListed(save);
+  save.removeAll(save.find<UnRecvMessageList>({"type = %d and recvSid <= %lld", kNoKind, last}));
   return deleted;
 }

@@ -8,23 +8,39 @@
 class BaseChat;
 class Database;
 class SaveContext;
+struct SentMessage;
 
 // The server's next list names every message since the last list, also those that were pushed meanwhile, and
 // what is not in the store is fetched. So whatever the user deletes before that leaves its ids behind, as a
-// row of UnRecvMessageList of no kind.
+// row of UnRecvMessageList of no kind; one of his own that has no id yet leaves what it said, and
+// unconfirmed_messages knows its copy by that.
 struct DeletedMessages {
   // Of one conversation, so many of the newest are looked at.
   static constexpr int kMostAtOnce = 1000;
+  // Kinds of such rows.
+  enum Kind {
+    kNoKind = -1,
+    kWithoutId = -2,        // its SentMessage, with the digest as send id
+    kWithoutIdListed = -3,  // and the server has told since what it has
+  };
 
   QSet<quint64> recvSids, sendSids;
 
   // Before they are deleted.
   static void remember(const QList<BaseChat*>& newestFirst, SaveContext& save);
-  // The same in the closed store, for the rows of ZBASECHAT that meet the condition.
+  // The request of one that has been deleted meanwhile has ended. The server has it under that id; or,
+  // without an id, may have it or not.
+  static void rememberSent(const SentMessage& message, quint64 sendSid, bool mayHaveArrived,
+                           SaveContext& save);
+  // One of the user's own, which the last list has named, and which isn't to be fetched any more.
+  static void rememberReceived(quint64 recvSid, SaveContext& save);
+  // The rows of ZBASECHAT that meet the condition, in the closed store; those without an id are left out.
   static bool remember(Database& database, const QByteArray& condition,
                        const std::vector<StoredValue>& arguments);
   // In the closed store: what the server has announced is not to be fetched any more.
   static bool dropAnnounced(Database& database);
+  // Those with an id.
+  static DeletedMessages all(SaveContext& save);
   // For a list that has come. Those that an earlier list has passed are told for the last time.
   static DeletedMessages take(SaveContext& save);
 };

@@ -26,6 +26,7 @@
 #include "store/conversations/single_chat.h"
 #include "store/conversations/single_chat_detail.h"
 #include "store/receiving/catching_up.h"
+#include "store/receiving/deleted_messages.h"
 #include "store/receiving/fetched_messages.h"
 #include "store/receiving/un_recv_message_list.h"
 #include "store/receiving/unconfirmed_messages.h"
@@ -200,30 +201,39 @@ void Fetched::follow() const {
   for (const quint32 personId : newFriends) CommManager::getContactInfoWithPersonId(personId);
 }
 
-// All in one save, the oldest first.
-void storeFetched(const FetchedMessages::Messages& messages, bool isComplete) {
+// All in one save, the oldest first. `isEnd`: the server has sent all that a request had asked for.
+void storeFetched(const FetchedMessages::Messages& messages, bool isEnd) {
   auto fetched = std::make_shared<Fetched>();
   accountStore().save(
       [&](SaveContext& save) {
         QList<quint64> recvSids;
         for (const auto& [recvSid, message] : messages) recvSids.append(recvSid);
         QHash<quint64, quint64> sendSids;
+        bool isOfSynchronisation = messages.empty();
         for (auto* announced : save.find<UnRecvMessageList>({"recvSid in %@", recvSids})) {
           sendSids.insert(announced->recvSid(), announced->sendSid());
+          isOfSynchronisation = isOfSynchronisation || announced->recvWhenLogin();
           save.remove(announced);
         }
-        const qint64 own = Accountx::currentAccount()->personId();
+        unconfirmed_messages::Search own(save);
+        const QSet<quint64> deleted = DeletedMessages::all(save).sendSids;
         for (const auto& [recvSid, message] : messages) {
           const auto record = std::dynamic_pointer_cast<StoredRecord>(message);
           if (!record) continue;
-          // The user's own message may have been acknowledged since it was announced, or never.
-          const quint64 sendSid = sendSids.value(recvSid);
-          if (sendSid != 0 && save.count<BaseChat>({"sendSid = %lld", sendSid}) > 0) continue;
-          const auto* text = dynamic_cast<const BaseChatRecvVo*>(record.get());
-          if (text && text->senderId == own && unconfirmed_messages::confirm(*text, sendSid, save)) continue;
+          // The user's own message may have been acknowledged since it was announced, or never. What wasn't
+          // announced comes live from another device.
+          if (const auto sendSid = sendSids.constFind(recvSid); sendSid != sendSids.cend()) {
+            if (*sendSid != 0 &&
+                (deleted.contains(*sendSid) || save.count<BaseChat>({"sendSid = %lld", *sendSid}) > 0))
+              continue;
+            if (own.confirm(*record, *sendSid, recvSid)) continue;
+          }
           fetched->store(record, save);
         }
-        if (isComplete) unconfirmed_messages::giveUp(save);
+        // The end of an older page, or of a live message, tells nothing while the synchronisation goes on.
+        if (isEnd && (isOfSynchronisation || save.count<UnRecvMessageList>("recvWhenLogin=YES") == 0)) {
+          unconfirmed_messages::giveUp(save);
+        }
       },
       [fetched](const SaveResult& result) {
         if (result.saved) fetched->follow();
@@ -237,10 +247,10 @@ bool hasMainScreen() {
   return hasScreen;
 }
 
-void endFetching(bool isComplete) {
+void endFetching(bool isEnd) {
   const auto messages = FetchedMessages::shared().take();
   if (hasMainScreen()) {
-    storeFetched(messages, isComplete);
+    storeFetched(messages, isEnd);
     if (!messages.empty()) postNotification(kMessageSyncEndNotice, QString::number(messages.begin()->first));
   }
   auto& context = SessionContext::contextWithIdentifier(kWServerContext);
@@ -407,7 +417,7 @@ void SessionService::handleAfficheReceiptRemind(const std::shared_ptr<AfficheRec
 void SessionService::handleMessageListSync(const std::shared_ptr<MessageListSync>& record) {
   accountStore().save([&](SaveContext& save) {
     record->persistentInContext(save);
-    unconfirmed_messages::didGetList();
+    unconfirmed_messages::didGetList(save);
     if (save.count<UnRecvMessageList>("recvWhenLogin=YES") == 0) unconfirmed_messages::giveUp(save);
   });
   // Also those of a synchronisation that was cut off.
@@ -428,7 +438,12 @@ void SessionService::handleMessageGet(const std::shared_ptr<MessageGet>& record)
   const bool isDone = (record->type == 14 || record->type == 18) && record->isReadFlag == 1;
   if (record->message && !isDone) return FetchedMessages::shared().put(record->recvSid, record->message);
   accountStore().save([&](SaveContext& save) {
-    save.removeAll(save.find<UnRecvMessageList>({"recvSid = %lld", record->recvSid}));
+    const auto announced = save.find<UnRecvMessageList>({"recvSid = %lld", record->recvSid});
+    const auto copy = std::dynamic_pointer_cast<StoredRecord>(record->message);
+    if (copy && !announced.isEmpty()) {
+      unconfirmed_messages::Search(save).confirm(*copy, announced.first()->sendSid(), record->recvSid);
+    }
+    save.removeAll(announced);
   });
 }
 

@@ -2,76 +2,25 @@
 
 #include "api/accountx.h"
 #include "directory/person.h"
-#include "platform/base/clock.h"
+#include "protocol/codec/records/message_none_sid.h"
 #include "store/account/account_store.h"
 #include "store/conversations/chat_state.h"
 #include "store/conversations/group_chat.h"
-#include "store/conversations/group_chat_detail.h"
 #include "store/conversations/public_group_chat.h"
-#include "store/conversations/public_group_chat_detail.h"
 #include "store/conversations/single_chat.h"
-#include "store/conversations/single_chat_detail.h"
-#include "store/records/messages/base_chat_recv_vo.h"
+#include "store/receiving/catching_up.h"
+#include "store/receiving/deleted_messages.h"
+#include "store/receiving/un_recv_message_list.h"
 #include "store/records/sync/message_list_sync.h"
 #include "transfer/file_translation.h"
 
-#include <mutex>
-
 namespace {
 
-std::mutex mutex;
-QList<ObjectId> leftOver;
-std::atomic<bool> hasList = false;
+// The style of one for whose acknowledgement nobody waits; the second since the server has told what it has.
+const QString kUnconfirmed = "Unconfirmed", kListed = "UnconfirmedListed";
 
-QList<ObjectId> left() {
-  std::lock_guard lock(mutex);
-  return leftOver;
-}
-
-template <class Message>
-BaseChat* undelivered(const char* condition, const BaseChat* chat, const BaseChatRecvVo& copy,
-                      SaveContext& save) {
-  if (!chat) return nullptr;
-  const double time = copy.time - kSecondsFrom1970To2001;
-  return save.first<Message>(Predicate(condition, chat, time - 60, time + 60) &&
-                                 Predicate("content = %@ and sendSid = 0 and (state & %d) = %d", copy.context,
-                                           kChatStateSend | kChatStateSucc, kChatStateSend),
-                             "logTime");
-}
-
-BaseChat* undelivered(const BaseChatRecvVo& copy, SaveContext& save) {
-  const quint32 first = copy.recverIds.value(0);
-  switch (copy.type) {
-    case 1:
-      return undelivered<SingleChatDetail>(
-          "singleChat = %@ and logTime > %@ and logTime < %@",
-          save.first<SingleChat>({"subquery(partners, $person, $person.personId = %lld).@count = 1", first}),
-          copy, save);
-    case 2:
-      return undelivered<GroupChatDetail>(
-          "groupChat = %@ and logTime > %@ and logTime < %@",
-          save.first<GroupChat>({"chatId = %@ and creater.personId = %@", copy.recverIds.value(1), first}),
-          copy, save);
-    case 5:
-      return undelivered<PublicGroupChatDetail>("chat = %@ and logTime > %@ and logTime < %@",
-                                                save.first<PublicGroupChat>({"chatId = %u", first}), copy,
-                                                save);
-    default:
-      return nullptr;
-  }
-}
-
-bool isOf(const MessageChat& announced, const BaseChat* chat) {
-  if (auto* single = dynamic_cast<const SingleChat*>(chat)) {
-    auto* partner = single->partners().value(0);
-    return announced.type == 1 && partner && partner->personId() == announced.personId;
-  }
-  if (auto* group = dynamic_cast<const GroupChat*>(chat)) {
-    return announced.type == 2 && group->chatId() == announced.chatId && group->creater() &&
-           group->creater()->personId() == announced.createrId;
-  }
-  auto* group = dynamic_cast<const PublicGroupChat*>(chat);
-  return group && announced.type == 3 && group->chatId() == announced.chatId;
+bool isWaitedFor(const BaseChat& message) {
+  return message.style() != kUnconfirmed && message.style() != kListed;
 }
 
 // A conversation keeps the state in which its latest message was written.
@@ -80,72 +29,173 @@ bool isConversation(const BaseChat* chat) {
          dynamic_cast<const PublicGroupChat*>(chat);
 }
 
-void mark(bool isFailed, SaveContext& save) {
-  for (const ObjectId& id : left()) {
-    auto* message = save.object<BaseChat>(id);
-    if (!message || !(message->state() & kChatStateNO) || !message->fileTranslations().isEmpty()) continue;
+// What the server knows has an id: the others are few, and found without reading all messages.
+QList<BaseChat*> unconfirmed(SaveContext& save) {
+  auto messages = save.find<BaseChat>({"sendSid = 0 and recvSid = 0 and ((state & %d) > 0 or style in %@)",
+                                       kChatStateNO, QStringList{kUnconfirmed, kListed}},
+                                      "logTime");
+  messages.removeIf(isConversation);
+  return messages;
+}
+
+QList<UnRecvMessageList*> deletedWithoutId(SaveContext& save) {
+  return save.find<UnRecvMessageList>({"type <= %d", DeletedMessages::kWithoutId});
+}
+
+void showAsFailed(bool isFailed, SaveContext& save) {
+  for (BaseChat* message : unconfirmed(save)) {
+    if (isWaitedFor(*message) || !(message->state() & kChatStateNO)) continue;
+    if (!message->fileTranslations().isEmpty()) continue;
     message->setState(isFailed ? message->state() | kChatStateFail : message->state() & ~kChatStateFail);
   }
+}
+
+void settle(BaseChat& message, const MessageNoneSid& acknowledgement, SaveContext& save) {
+  // The receivers hear of a file when it is up, whatever could be saved of its way there.
+  const FileTranslation* file = message.fileTranslations().value(0);
+  if (file && file->isOfflineFile()) message.setState(message.state() | kChatStateFileTransmited);
+  message.sendSuccWithMessageNone(acknowledgement, save);
+  // Some servers keep the id to themselves until the next list.
+  const bool hasId = message.sendSid() != 0 || message.recvSid() != 0;
+  message.setStyle(hasId ? QString() : kUnconfirmed);
+}
+
+// Takes back what confirm() did: the copy was that of another message.
+quint64 release(BaseChat& message, SaveContext& save) {
+  const auto recvSid = quint64(message.recvSid()), sendSid = quint64(message.sendSid());
+  message.setRecvSid(0);
+  message.setSendSid(0);
+  if (DeletedMessages::all(save).recvSids.contains(recvSid)) return 0;
+  auto* announced = save.create<UnRecvMessageList>();
+  announced->setRecvSid(recvSid);
+  announced->setSendSid(sendSid);
+  announced->setRead(true);
+  announced->setRecvWhenLogin(true);
+  return recvSid;
 }
 
 }  // namespace
 
 void unconfirmed_messages::storeDidOpen() {
-  hasList = false;
-  accountStore().saveLater([](SaveContext& save) {
-    QList<ObjectId> sending;
-    // What the server knows has an id: the others are few, and found without reading all messages.
-    for (auto* message :
-         save.find<BaseChat>({"sendSid = 0 and recvSid = 0 and (state & %d) > 0", kChatStateNO})) {
-      if (!isConversation(message)) sending.append(message->objectID());
-    }
-    {
-      std::lock_guard lock(mutex);
-      leftOver = sending;
-    }
-    mark(true, save);
+  catching_up::saveLater([](SaveContext& save) {
+    for (BaseChat* message : unconfirmed(save)) message->setStyle(kUnconfirmed);
+    for (auto* deleted : deletedWithoutId(save)) deleted->setType(DeletedMessages::kWithoutId);
+    showAsFailed(true, save);
   });
 }
 
 void unconfirmed_messages::presenceDidChange() {
   accountStore().saveLater([](SaveContext& save) {
-    if (left().isEmpty()) return;
     const Person* own = Accountx::currentAccount()->personIn(save);
-    mark(!own || !own->isOnline(), save);
+    showAsFailed(!own || !own->isOnline(), save);
   });
 }
 
-void unconfirmed_messages::didGetList() { hasList = true; }
-
-bool unconfirmed_messages::areIn(const MessageChat& chat, SaveContext& save) {
-  return std::ranges::any_of(left(), [&](const ObjectId& id) {
-    auto* message = save.object<BaseChat>(id);
-    return message && (message->state() & kChatStateNO) && isOf(chat, message->conversation());
-  });
+bool unconfirmed_messages::isOne(const BaseChat& message) {
+  return message.sendSid() == 0 && message.recvSid() == 0 && !isConversation(&message) &&
+         (message.state() & kChatStateNO || !isWaitedFor(message));
 }
 
-bool unconfirmed_messages::confirm(const BaseChatRecvVo& copy, quint64 sendSid, SaveContext& save) {
-  auto* message = undelivered(copy, save);
-  if (!message) return false;
-  // The conversation has gone on meanwhile and keeps its time.
-  message->setState((message->state() & ~(kChatStateNO | kChatStateFail)) | kChatStateSucc);
-  // Without its picture or voice it is still to be sent again.
-  const FileTranslation* file = message->fileTranslations().value(0);
-  if (file && !(message->state() & kChatStateFileTransmited) && !file->isOnItsWay()) {
-    message->setState(message->state() | kChatStateFail);
+void unconfirmed_messages::willDelete(double before, SaveContext& save) {
+  auto messages = unconfirmed(save);
+  messages.removeIf([before](const BaseChat* message) { return message->logTime() >= before; });
+  DeletedMessages::remember(messages, save);
+}
+
+quint64 unconfirmed_messages::didArrive(const ObjectId& id, const SentMessage& sent,
+                                        const MessageNoneSid& acknowledgement, SaveContext& save) {
+  const quint64 sendSid = quint64(acknowledgement.sidHigh) << 32 | acknowledgement.sidLow;
+  auto* message = save.object<BaseChat>(id);
+  if (!message) {
+    DeletedMessages::rememberSent(sent, sendSid, true, save);
+    return 0;
   }
-  message->setSendSid(qint64(sendSid));
-  message->setRecvSid(qint64(copy.recvSid));
-  message->setLogTime(BaseChat::dbTimeWithChat(*message, copy.time, save));
+  const bool isOther = message->recvSid() != 0 && sendSid != 0 && quint64(message->sendSid()) != sendSid;
+  const quint64 other = isOther ? release(*message, save) : 0;
+  settle(*message, acknowledgement, save);
+  return other;
+}
+
+quint64 unconfirmed_messages::didFail(const ObjectId& id, const SentMessage& sent, bool mayHaveArrived,
+                                      SaveContext& save) {
+  auto* message = save.object<BaseChat>(id);
+  if (!message) {
+    DeletedMessages::rememberSent(sent, 0, mayHaveArrived, save);
+    return 0;
+  }
+  quint64 other = 0;
+  if (message->sendSid() != 0 || message->recvSid() != 0) {
+    // Its copy has come meanwhile, or that of another message when this one has never left.
+    if (mayHaveArrived || message->recvSid() == 0) return 0;
+    other = release(*message, save);
+    message->setState(message->state() & ~kChatStateSucc);
+  }
+  message->sendFailDealInContext(save);
+  message->setStyle(mayHaveArrived ? kUnconfirmed : QString());
+  return other;
+}
+
+unconfirmed_messages::Search::Search(SaveContext& save) : save_(save) {
+  for (BaseChat* message : unconfirmed(save)) entries_.append({SentMessage::of(*message), message});
+  for (auto* deleted : deletedWithoutId(save)) {
+    entries_.append({{deleted->personId(), deleted->chatId(), deleted->sendSid()}, nullptr, deleted});
+  }
+}
+
+bool unconfirmed_messages::Search::areIn(const MessageChat& chat) const {
+  const qint64 personId = chat.personId != 0 ? chat.personId : chat.createrId;
+  return std::ranges::any_of(entries_, [&](const Entry& entry) {
+    return entry.sent.personId == personId && entry.sent.chatId == chat.chatId;
+  });
+}
+
+bool unconfirmed_messages::Search::confirm(const StoredRecord& record, quint64 sendSid, quint64 recvSid) {
+  if (entries_.isEmpty()) return false;
+  const auto copy = CopyOfSentMessage::in(record);
+  if (!copy) return false;
+  const auto isIt = [&](const Entry& entry) { return entry.sent == copy->message; };
+  const auto found = std::ranges::find_if(entries_, isIt);
+  if (found == entries_.end()) return false;
+  const Entry entry = *found;
+  entries_.erase(found);
+  if (!entry.message) {
+    save_.remove(entry.deleted);
+    return true;
+  }
+
+  MessageNoneSid acknowledgement;
+  acknowledgement.sidHigh = quint32(sendSid >> 32);
+  acknowledgement.sidLow = quint32(sendSid);
+  acknowledgement.serverTime = copy->time;
+  entry.message->setRecvSid(qint64(recvSid));
+  settle(*entry.message, acknowledgement, save_);
+  // Without its picture or voice it is still to be sent again.
+  const FileTranslation* file = entry.message->fileTranslations().value(0);
+  if (file && !(entry.message->state() & kChatStateFileTransmited) && !file->isOnItsWay()) {
+    entry.message->setState(entry.message->state() | kChatStateFail);
+  }
+  // This may be the copy of a message that it has replaced: should its own acknowledgement come, with another
+  // id, that one stays away.
+  if (std::ranges::any_of(entries_, [&](const Entry& other) { return other.deleted && isIt(other); })) {
+    DeletedMessages::rememberReceived(recvSid, save_);
+  }
   return true;
 }
 
-void unconfirmed_messages::giveUp(SaveContext& save) {
-  if (!hasList) return;
-  for (const ObjectId& id : left()) {
-    auto* message = save.object<BaseChat>(id);
-    if (message && (message->state() & kChatStateNO)) message->sendFailDealInContext(save);
+void unconfirmed_messages::didGetList(SaveContext& save) {
+  for (BaseChat* message : unconfirmed(save)) {
+    if (!isWaitedFor(*message)) message->setStyle(kListed);
   }
-  std::lock_guard lock(mutex);
-  leftOver.clear();
+  for (auto* deleted : deletedWithoutId(save)) deleted->setType(DeletedMessages::kWithoutIdListed);
+}
+
+void unconfirmed_messages::giveUp(SaveContext& save) {
+  for (BaseChat* message : unconfirmed(save)) {
+    if (message->style() != kListed) continue;
+    message->setStyle({});
+    const FileTranslation* file = message->fileTranslations().value(0);
+    const bool isUnderWay = file && file->isOnItsWay();
+    if (!(message->state() & kChatStateSucc) && !isUnderWay) message->sendFailDealInContext(save);
+  }
+  save.removeAll(save.find<UnRecvMessageList>({"type = %d", DeletedMessages::kWithoutIdListed}));
 }

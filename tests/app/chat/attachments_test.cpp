@@ -296,6 +296,12 @@ TEST_F(Attachments, APictureWhoseUploadFailsOrNeverBeganIsShownAsFailed) {
   service.attachments.setFaults({});
   tap(*partOf<Button>(cellOf(last())));
   EXPECT_FALSE(partOf<Button>(cellOf(last())));
+  // The one that it has replaced stays away.
+  const auto count = messages().size();
+  main()->logoutAndBackToLogoWithoutNotice();
+  phone.advance(3);
+  enter();
+  EXPECT_EQ(messages().size(), count);
 
   // As the end of the program leaves it when only the message has gone out.
   accountStore().save(
@@ -307,6 +313,45 @@ TEST_F(Attachments, APictureWhoseUploadFailsOrNeverBeganIsShownAsFailed) {
   EXPECT_TRUE(partOf<Button>(cellOf(failed)));
   choose(failed, "删除");
   EXPECT_TRUE(failed.isGone());
+}
+
+// The server has the message of the first one as well, and the acknowledgement of the second is lost.
+TEST_F(Attachments, APictureThatIsSentAgainTakesThePlaceOfTheFirst) {
+  const auto losesAnswers = [](bool isFromClient, const QByteArray&) {
+    return isFromClient ? LoopbackNetwork::Copies{0} : LoopbackNetwork::Copies{};
+  };
+  const auto signInAgain = [this] {
+    main()->logoutAndBackToLogoWithoutNotice();
+    phone.advance(3);
+    network.fate = nullptr;
+    enter();
+    phone.advance(5);
+  };
+  const auto sendAgain = [this] { tap(*partOf<Button>(cellOf(last()))); };
+  const auto before = messages().size();
+  service.attachments.setFaults({.cutAt = 100});
+  chat().compressAndSend(photo, 0);
+  phone.advance(2);
+  service.attachments.setFaults({});
+  network.fate = losesAnswers;
+  sendAgain();
+  signInAgain();
+  EXPECT_EQ(messages().size(), before + 1);
+  EXPECT_EQ(last().state() & kOutcome, kArrived);
+
+  // The first one has no acknowledgement either, and the user is offline when he sends it again.
+  service.attachments.setFaults({.cutAt = 100});
+  network.fate = losesAnswers;
+  chat().compressAndSend(photo, 0);
+  phone.advance(30);
+  service.attachments.setFaults({});
+  sendAgain();
+  signInAgain();
+  EXPECT_EQ(messages().size(), before + 2);
+  sendAgain();  // its picture is still missing
+  signInAgain();
+  EXPECT_EQ(messages().size(), before + 2);
+  EXPECT_EQ(last().state() & kOutcome, kArrived);
 }
 
 TEST_F(Attachments, WhatMayNotBeSentIsRefused) {

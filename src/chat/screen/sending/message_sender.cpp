@@ -16,6 +16,7 @@
 #include "store/conversations/map_info.h"
 #include "store/conversations/public_group_chat.h"
 #include "store/display/display_content_info.h"
+#include "store/receiving/deleted_messages.h"
 #include "transfer/attachments/chat_attach_send_list.h"
 #include "transfer/file_translation.h"
 #include "ui_kit/alerts/alert_view_util.h"
@@ -49,9 +50,12 @@ bool checkFile(const QString& path, const QString& type) {
   return false;
 }
 
-// The file rows move, so that what has been sent of them counts.
+// The file rows move, so that what has been sent of them counts. What the server has of the failed message
+// itself stays away.
 void takeOver(BaseChat& message, BaseChat& failed, BaseChat& conversation, SaveContext& save) {
-  message.setState(message.state() | (failed.state() & ~(kChatStateFail | kChatStatePause | kChatStateNO)));
+  DeletedMessages::remember({&failed}, save);
+  constexpr int kOfTheOldOne = kChatStateSucc | kChatStateFail | kChatStatePause | kChatStateNO;
+  message.setState(message.state() | (failed.state() & ~kOfTheOldOne));
   message.setMapInfo(failed.mapInfo());
   conversation.setMapInfo(failed.mapInfo());
   for (FileTranslation* file : failed.fileTranslations()) {

@@ -17,5 +17,6 @@ struct OutgoingPacket {
 
   Kind kind = Kind::kRequest;
   qsizetype piece = 0;      // the one to send next, or in flight
+  bool hasLeft = false;     // all of it, in this session or an earlier one
   double waitingSince = 0;  // without a session
 };

@@ -120,6 +120,7 @@ void SessionEngine::sendPiece() {
   QByteArray& piece = packet.pieces[packet.piece];
   // A login speaks for no session yet; its header stays as its builder made it.
   if (packet.kind != Kind::kLogin) Messagex::stamp(piece, ++seqNum_, sessionId_, mask_);
+  if (packet.piece + 1 == packet.pieces.size()) packet.hasLeft = true;
   isInFlight_ = true;
   isHeard_ = false;
   sends_ = 1;

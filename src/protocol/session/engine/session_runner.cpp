@@ -9,7 +9,10 @@
 #include "protocol/session/check_connect_operation.h"
 #include "protocol/session/dispatch/comm_data_service.h"
 #include "protocol/session/dispatch/recv_operation.h"
+#include "protocol/session/engine/failed_request.h"
 #include "protocol/session/session_context.h"
+
+#include <QScopedValueRollback>
 
 namespace {
 
@@ -19,6 +22,9 @@ bool wantsMessageId(quint16 cmd) {
   return std::find(std::begin(cmds), std::end(cmds), cmd) != std::end(cmds);
 }
 
+// Of the request whose failure block is running.
+bool failedMayHaveArrived = false;
+
 QString securityCodeOf(const SendList::Record& loginResult) {
   if (auto im = std::dynamic_pointer_cast<LoginResult>(loginResult)) return im->securityCode;
   if (auto app = std::dynamic_pointer_cast<AppLoginResult>(loginResult)) return app->securityCode;
@@ -26,6 +32,8 @@ QString securityCodeOf(const SendList::Record& loginResult) {
 }
 
 }  // namespace
+
+bool failed_request::mayHaveArrived() { return failedMayHaveArrived; }
 
 SessionRunner::SessionRunner(SessionContext& context) : context_(context), thread_(context.identifier()) {}
 
@@ -136,7 +144,8 @@ void SessionRunner::acknowledged(OutgoingPacket packet, const QByteArray& acknow
 
 void SessionRunner::failed(OutgoingPacket packet) {
   if (packet.succ || packet.fail) {
-    runOnMain([succ = std::move(packet.succ), fail = std::move(packet.fail)] {
+    runOnMain([succ = std::move(packet.succ), fail = std::move(packet.fail), hasLeft = packet.hasLeft] {
+      const QScopedValueRollback outcome(failedMayHaveArrived, hasLeft);
       if (fail) fail();
     });
   }

@@ -17,7 +17,8 @@ constexpr int kFetchedAtOnce = 20;  // of each conversation
 
 void MessageListSync::persistentInContext(SaveContext& save) const {
   const DeletedMessages deleted = DeletedMessages::take(save);
-  save.removeAll(save.find<UnRecvMessageList>({"recvSid < %lld", minRecvSid}));
+  save.removeAll(
+      save.find<UnRecvMessageList>({"type >= %d and recvSid < %lld", DeletedMessages::kNoKind, minRecvSid}));
 
   QSet<quint64> recvSids, sendSids;
   for (const MessageListSyncType& group : messageListSyncType) {
@@ -41,18 +42,20 @@ void MessageListSync::persistentInContext(SaveContext& save) const {
     sent.insert(quint64(pair[1].integer()));
   }
 
+  const unconfirmed_messages::Search own(save);
   auto* setting = save.first<SystemSetting>();
   quint64 last = setting ? quint64(setting->lastRecvSid()) : 0;
   for (const MessageListSyncType& group : messageListSyncType) {
     for (const MessageChat& chat : group.chats) {
       QList<MessageSID> messages = chat.sids;
       std::ranges::sort(messages, std::greater(), &MessageSID::recvSid);
-      const bool mayHoldOwn = unconfirmed_messages::areIn(chat, save);
+      const bool mayHoldOwn = own.areIn(chat);
       int count = 0;
       for (const MessageSID& message : messages) {
         if (message.recvSid == 0) continue;
-        // What the user's own devices have sent each other and read is done with.
-        if ((chat.type == 14 || chat.type == 18) && message.readState == 1) continue;
+        // What the user's own devices have sent each other and read is done with, unless this one waits to
+        // hear of it.
+        if ((chat.type == 14 || chat.type == 18) && message.readState == 1 && !mayHoldOwn) continue;
         last = std::max(last, message.recvSid);
         if (received.contains(message.recvSid)) continue;
         if (message.sendSid != 0 && sent.contains(message.sendSid)) continue;

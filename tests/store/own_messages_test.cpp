@@ -288,6 +288,21 @@ TEST_F(OwnMessages, AFullDiskChangesNothingAboutWhatHasArrived) {
     reconnect();
     clear();
   }
+
+  // One of an earlier run, of which the server tells while there is no room.
+  lose(true);
+  send(kinds().first());
+  accountStore().close();
+  network.fate = nullptr;
+  goOffline();
+  startProgram();
+  {
+    const FullDisk full;
+    logIn();
+  }
+  CommManager::messageListSync();
+  clock.advance(1);
+  EXPECT_EQ(outcomes(), QStringList{"failed"});
 }
 
 }  // namespace

@@ -81,7 +81,7 @@ bool isNews(const BaseChat* item) { return item && item->recentChat() && item->u
 // The server's second word on a message names it by the id of its acknowledgement, which is stored by way of
 // the main thread. This takes the same way, and so stays behind it.
 void saveBehindAcknowledgement(ObjectStore::SaveBlock block) {
-  runOnMain(forThisAccount([block = std::move(block)] { accountStore().saveLater(block); }));
+  runOnMain(forThisAccount([block = std::move(block)] { catching_up::saveLater(block); }));
 }
 
 // Stores one live record. Then, on the main thread, `follow` gets the conversation, if anything was stored,

@@ -127,7 +127,6 @@ bool unconfirmed_messages::areIn(const MessageChat& chat, SaveContext& save) {
 bool unconfirmed_messages::confirm(const BaseChatRecvVo& copy, quint64 sendSid, SaveContext& save) {
   auto* message = undelivered(copy, save);
   if (!message) return false;
-  // The conversation has gone on meanwhile and keeps its time.
   message->setState((message->state() & ~(kChatStateNO | kChatStateFail)) | kChatStateSucc);
   // Without its picture or voice it is still to be sent again.
   const FileTranslation* file = message->fileTranslations().value(0);
@@ -136,7 +135,7 @@ bool unconfirmed_messages::confirm(const BaseChatRecvVo& copy, quint64 sendSid, 
   }
   message->setSendSid(qint64(sendSid));
   message->setRecvSid(qint64(copy.recvSid));
-  message->setLogTime(BaseChat::dbTimeWithChat(*message, copy.time, save));
+  message->setServerTime(copy.time, save);
   return true;
 }
 

@@ -14,9 +14,11 @@
 #include "store/account/account_store.h"
 #include "store/account/system_setting.h"
 #include "store/conversations/base_chat.h"
+#include "store/conversations/chat_state.h"
 #include "store/conversations/group_chat.h"
 #include "store/conversations/public_group_chat.h"
 #include "store/conversations/recent_chat.h"
+#include "store/conversations/single_chat.h"
 #include "store/items/validation_chat_detail.h"
 
 #include <QCoreApplication>
@@ -55,12 +57,15 @@ QString titleOf(const BaseChat& chat) {
   if (dynamic_cast<const GroupChat*>(&chat)) return localized("chatGroupChat");
   // The answer to a request of the user's has the user as its sender.
   if (dynamic_cast<const ValidationChatDetail*>(&chat)) return localized("验证消息");
-  return chat.sender() ? chat.sender()->name() : QCoreApplication::applicationName();
+  const Person* writer = dynamic_cast<const SingleChat*>(&chat) ? chat.partners().value(0) : chat.sender();
+  return writer ? writer->name() : QCoreApplication::applicationName();
 }
 
 QString textOf(const BaseChat& chat) {
   const auto* setting = Accountx::currentAccount()->setting();
-  const bool showsText = setting && setting->isPushShowDetail() && chat.recentChat();
+  // Behind a message that has come late the conversation shows what the user has written since.
+  const bool isOwn = chat.state() & kChatStateSend && chat.style() != kNoticeMessageFlag;
+  const bool showsText = setting && setting->isPushShowDetail() && chat.recentChat() && !isOwn;
   const QString text =
       showsText ? MessageSummary::withRecentChat(*chat.recentChat(), true, Font()).words : QString();
   return text.trimmed().isEmpty() ? localized("发来一条新消息") : text;

@@ -46,6 +46,7 @@
 #include "protocol/session/engine/transaction_list.h"
 #include "store/account/account_store.h"
 #include "store/conversations/chat_state.h"
+#include "store/conversations/message_time.h"
 #include "store/conversations/public_group_chat.h"
 #include "store/conversations/public_group_chat_detail.h"
 #include "store/conversations/recent_chat.h"
@@ -110,7 +111,7 @@ void endMembership(PublicGroupChat& group, qint16 chatState, quint32 updateTime,
   group.prepareForReuse(save);
   group.setSender(Accountx::currentAccount()->personIn(save));
   group.setState(kChatStateSend | kChatStateSucc);
-  group.setLogTime(Clock::shared().since1970() - kSecondsFrom1970To2001);
+  group.setLogTime(message_time::present());
   group.setContent(text);
   group.setStyle(kNoticeMessageFlag);
   RecentChat::updateOrCreateWithChat(&group, save);

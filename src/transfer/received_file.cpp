@@ -32,9 +32,8 @@ void choosePath(FileTranslation& file, SaveContext& save) {
 
 }  // namespace
 
-BaseChat* ReceivedFile::addTo(ReceivedMessage& message, ReceivedMessage::Place place,
-                              SaveContext& save) const {
-  auto* chat = message.add("", place);
+BaseChat* ReceivedFile::addTo(ReceivedMessage& message, SaveContext& save) const {
+  auto* chat = message.add("");
   auto* file = save.create<FileTranslation>();
   file->setType("file");
   file->setFileId(fileId);
@@ -44,6 +43,6 @@ BaseChat* ReceivedFile::addTo(ReceivedMessage& message, ReceivedMessage::Place p
   choosePath(*file, save);
   file->setChat(chat);
   // The conversation shows it as well, by a row of its own.
-  if (message.isNewest()) file->copy(save)->setChat(message.conversation());
+  if (message.isLatest()) file->copy(save)->setChat(message.conversation());
   return chat;
 }

@@ -9,5 +9,5 @@ struct ReceivedFile {
   QString name;  // may stand behind a path of the sender's system
 
   // A message that shows the file, with a place on this phone that no other file has.
-  BaseChat* addTo(ReceivedMessage& message, ReceivedMessage::Place place, SaveContext& save) const;
+  BaseChat* addTo(ReceivedMessage& message, SaveContext& save) const;
 };

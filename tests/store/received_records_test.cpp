@@ -322,6 +322,7 @@ TEST_F(ReceivedRecords, OfChangedMembersWriteANotice) {
   EXPECT_FALSE(stranger.chat || stranger.record->alertSound) << "no member any more";
 
   add.recvSid = 6;
+  add.time = kTime + 6;
   add.addIds.clear();
   for (quint32 id = 100; id < 125; ++id) add.addIds.append(id);
   receive(add, 21);

@@ -115,9 +115,7 @@ void CallRecordDetailViewController::clearAllCallRecord() {
   accountStore().saveLater(
       [calls = callsOf(singleChat_)](SaveContext& save) {
         save.removeAll(save.find<SingleChatDetail>(calls));
-        const auto rows =
-            save.find<RecentChat>({"type=%d", kRecentCallRecord}, Sort::descending("lastUpdateTime"));
-        for (RecentChat* row : rows) row->setLevel(row == rows.first() ? 0 : 1);
+        RecentChat::listNewest(kRecentCallRecord, save);
       },
       tellOfFailure);
 }

@@ -147,7 +147,7 @@ void MultiLevelChatManageController::viewDidDisappear(bool animated) {
 // Rows.
 
 void MultiLevelChatManageController::setupDataSource() {
-  frc_ = accountStore().live<RecentChat>({"type=%d", type_}, Sort::descending("lastUpdateTime"));
+  frc_ = accountStore().live<RecentChat>({"type=%d", type_}, RecentChat::kNewestFirst);
   // An item is read or answered, or a name comes, without a change of its row.
   items_ =
       StoreWatch({{type_ == kRecentValidation ? ValidationChatDetail::entityOfClass : BaseChat::entityOfClass,

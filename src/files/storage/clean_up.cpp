@@ -9,6 +9,7 @@
 #include "store/account/account_store.h"
 #include "store/account/db_manager.h"
 #include "store/conversations/base_chat.h"
+#include "store/conversations/recent_chat.h"
 #include "store/receiving/deleted_messages.h"
 #include "store/receiving/unconfirmed_messages.h"
 #include "transfer/transfers.h"
@@ -147,11 +148,13 @@ bool clean_up::cleanRecords(std::optional<double> before1970) {
       },
       &error);
   if (!areRowsGone) logError("The records could not be cleaned: " + error);
+  const bool isListRight = !accountStore().save(&RecentChat::listNewestOfAll).isFailure();
   // Transfers that were still waiting for their turn have told nobody of their end.
   DbManager::pauseInterruptedTransfers();
   // Before any new message can bring a file.
   const double limit = before1970.value_or(kEver);
-  const bool isDone = areRowsGone && deleteFilesOf(pictures, limit) && deleteFilesOf(voices, limit);
+  const bool isDone =
+      areRowsGone && isListRight && deleteFilesOf(pictures, limit) && deleteFilesOf(voices, limit);
 
   for (SessionContext* context : contexts) context->resumeServiceQueue();
   return isDone;

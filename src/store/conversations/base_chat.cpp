@@ -4,9 +4,7 @@
 #include "api/accountx.h"
 #include "api/requests/comm_manager.h"
 #include "api/shell.h"
-#include "api/singleton_object.h"
 #include "directory/person.h"
-#include "platform/base/clock.h"
 #include "platform/objects/predicate.h"
 #include "protocol/codec/records/message_none_sid.h"
 #include "store/account/account_store.h"
@@ -21,6 +19,7 @@
 #include "store/conversations/single_chat.h"
 #include "store/conversations/single_chat_detail.h"
 #include "store/display/display_content_info.h"
+#include "store/history/conversation_messages.h"
 #include "store/items/broad_cast.h"
 #include "store/items/oa_msg.h"
 #include "store/items/sys_chat.h"
@@ -105,7 +104,7 @@ BaseChat* BaseChat::sendText(const QString& text, bool isYWDataLineMsg, const QS
   auto* own = Accountx::currentAccount()->personIn(save);
   prepareForReuse(save);
   setSender(own);
-  setLogTime(Clock::shared().since1970() + double(SingletonObject::diffValue()) - kSecondsFrom1970To2001);
+  setLogTime(message_time::present());
   setContent(text);
   if (group && !group->creater()) {
     group->setCreater(own);
@@ -161,23 +160,31 @@ void BaseChat::sendSuccWithMessageNone(const MessageNoneSid& acknowledgement, Sa
       state() & (kChatStateFileStarted | kChatStateWaiting) && !(state() & kChatStateFileTransmited);
   setState((state() & ~(kChatStateNO | (lacksFile ? 0 : kChatStateFail))) | kChatStateSucc);
   setSendSid(qint64(quint64(acknowledgement.sidHigh) << 32 | acknowledgement.sidLow));
-  setLogTime(dbTimeWithChat(*this, acknowledgement.serverTime, save));
+  setServerTime(acknowledgement.serverTime, save);
+}
+
+void BaseChat::setServerTime(quint32 since1970, SaveContext& save) {
   auto* chat = conversation();
-  if (chat) chat->setLogTime(logTime());
-  auto* row = chat ? chat->recentChat() : recentChat();
-  if (row) row->setLastUpdateTime(logTime());
+  const bool wasShown = chat && chat->logTime() == logTime();
+  setLogTime(dbTimeWithChat(*this, since1970, save));
+  if (chat) {
+    const BaseChat* latest = ConversationMessages::of(chat).latest(save);
+    if (latest == this) chat->setLogTime(logTime());
+    // What was received meanwhile may turn out to be older than this, or newer.
+    if (latest && (latest == this ? chat->state() & kChatStateRecv : wasShown)) {
+      chat->prepareForReuse(save);
+      chat->copyFromChat(*latest, save);
+    }
+  }
+  if (auto* row = chat ? chat->recentChat() : recentChat())
+    row->setLastUpdateTime((chat ? chat : this)->logTime());
 }
 
 void BaseChat::sendFailDealInContext(SaveContext&) { setState((state() & ~kChatStateNO) | kChatStateFail); }
 
 double BaseChat::dbTimeWithChat(const BaseChat& message, quint32 serverTime, ObjectContext& context) {
-  if (auto* single = dynamic_cast<const SingleChatDetail*>(&message))
-    return timeBehind<SingleChatDetail>({"singleChat = %@", single->singleChat()}, serverTime, context);
-  if (auto* group = dynamic_cast<const GroupChatDetail*>(&message))
-    return timeBehind<GroupChatDetail>({"groupChat = %@", group->groupChat()}, serverTime, context);
-  if (auto* group = dynamic_cast<const PublicGroupChatDetail*>(&message))
-    return timeBehind<PublicGroupChatDetail>({"chat = %@", group->chat()}, serverTime, context);
-  return serverTime - kSecondsFrom1970To2001;
+  return message_time::inSecond(serverTime, message.recvSid(),
+                                ConversationMessages::of(message.conversation()), context);
 }
 
 void BaseChat::clearUnReadNumAndSaveIfNeed() {

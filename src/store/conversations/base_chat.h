@@ -62,8 +62,10 @@ class BaseChat : public StoredObject {
   // couldn't be sent.
   void sendSuccWithMessageNone(const MessageNoneSid& acknowledgement, SaveContext& save);
   void sendFailDealInContext(SaveContext& save);
-  // A time within the server's second at which the message stands behind those that its conversation has
-  // there. Seconds since 2001.
+  // The server has told when this message was sent: it takes its place among the others, and the conversation
+  // goes on showing the latest of them.
+  void setServerTime(quint32 since1970, SaveContext& save);
+  // The place of the message within the server's second, by the rules of message_time.h. Seconds since 2001.
   static double dbTimeWithChat(const BaseChat& message, quint32 serverTime, ObjectContext& context);
 
   // The user has opened the conversation or item: nothing of it is unread any more, and the server is told.

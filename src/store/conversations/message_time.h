@@ -1,16 +1,22 @@
 #pragma once
 
-#include "platform/base/clock.h"
-#include "platform/objects/object_context.h"
+#include <QtGlobal>
 
-#include <cmath>
+struct ConversationMessages;
+class ObjectContext;
 
-// The server counts whole seconds. This is a time within its second (since 1970) that lies behind all those
-// of `others` in it: halfway from the last to the next second. Seconds since 2001.
-template <class Message>
-double timeBehind(const Predicate& others, quint32 serverTime, ObjectContext& context) {
-  const double start = serverTime - kSecondsFrom1970To2001;
-  const StoredValue last = context.maximum<Message>(
-      "logTime", others && Predicate("logTime >= %@ and logTime < %@", start, start + 1));
-  return last.isNull() ? start : (last.real() + std::floor(last.real()) + 1) / 2;
-}
+// Messages stand in the order of their times, but the server counts whole seconds. Those of one second follow
+// each other as they arrive, only that received ones keep the order of their `recvSid`, however late one
+// comes. It gets a time between its neighbours; theirs never change. All results are seconds since 2001.
+namespace message_time {
+
+// For a message that the server has timed (since 1970). `recvSid` is 0 when it wasn't received.
+double inSecond(quint32 serverTime, qint64 recvSid, const ConversationMessages& others,
+                ObjectContext& context);
+// Right behind what stands at `time`, and before all that follows.
+double rightBehind(double time, const ConversationMessages& others, ObjectContext& context);
+
+// The server's present, as far as this phone knows it.
+double present();
+
+}  // namespace message_time

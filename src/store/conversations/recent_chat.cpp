@@ -15,12 +15,14 @@
 #include "store/items/validation_chat_detail.h"
 #include "store/receiving/un_recv_message_list.h"
 
+#include <algorithm>
+
 namespace {
 
-bool isCategory(qint16 type) {
-  return type == kRecentBroadCast || type == kRecentSysChat || type == kRecentValidation ||
-         type == kRecentOaMsg || type == kRecentAffiche;
-}
+constexpr qint16 kCategories[] = {kRecentBroadCast, kRecentSysChat, kRecentValidation, kRecentOaMsg,
+                                  kRecentAffiche};
+
+bool isCategory(qint16 type) { return std::ranges::find(kCategories, type) != std::end(kCategories); }
 
 }  // namespace
 
@@ -53,10 +55,25 @@ RecentChat* RecentChat::createWithChat(BaseChat* chat, SaveContext& save, bool n
 RecentChat* RecentChat::updateOrCreateWithChat(BaseChat* chat, SaveContext& save) {
   if (!chat) return nullptr;
   auto* row = chat->recentChat();
-  if (!row) return createWithChat(chat, save);
+  if (!row) row = createWithChat(chat, save, false);
   row->setUnReadNum(chat->unReadNum());
   row->setLastUpdateTime(chat->logTime());
+  if (isCategory(row->type())) listNewest(row->type(), save);
   return row;
+}
+
+void RecentChat::listNewest(qint16 type, SaveContext& save) {
+  auto* newest = save.first<RecentChat>({"type=%d", type}, kNewestFirst);
+  if (!newest) return;
+  newest->setLevel(0);
+  for (auto* folded : save.find<RecentChat>({"level=%d and type=%d and self != %@", 0, type, newest})) {
+    folded->setLevel(1);
+  }
+}
+
+void RecentChat::listNewestOfAll(SaveContext& save) {
+  for (const qint16 type : kCategories) listNewest(type, save);
+  listNewest(kRecentCallRecord, save);
 }
 
 RecentChat* RecentChat::updateOrCreateForCallRecordWithDetailChat(SingleChatDetail* call, SaveContext& save) {

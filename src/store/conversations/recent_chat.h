@@ -1,5 +1,6 @@
 #pragma once
 
+#include "platform/objects/sort.h"
 #include "platform/objects/stored_object.h"
 
 class BaseChat;
@@ -15,14 +16,22 @@ class RecentChat : public StoredObject {
   ATTRIBUTE(qint64, unReadNum, UnReadNum);
   TO_ONE(BaseChat, chat, Chat, "recentChat");
   INDEX("type,level");
+  INDEX("type,lastUpdateTime");
   INDEX("lastUpdateTime");
 
   static qint16 typeWithChat(const StoredObject* chat);
+  // Rows of one kind in the order of time, the newest first. The server's ids decide within a second.
+  static inline const Sort kNewestFirst = Sort::descending("lastUpdateTime,chat.recvSid");
+
   // A new row for a conversation or item. When it is of a category, the row that stood for the category is
   // folded away, unless told otherwise.
   static RecentChat* createWithChat(BaseChat* chat, SaveContext& save, bool needChangeLevel = true);
-  // Every save that stores a conversation's new message or an item ends with this. Null for null.
+  // Every save that stores a conversation's new message or an item ends with this. Null for null. Of a
+  // category the newest row stands in the list afterwards, whichever came last.
   static RecentChat* updateOrCreateWithChat(BaseChat* chat, SaveContext& save);
+  // The same after rows have gone, for the rows of a category or of calls, or for all of these.
+  static void listNewest(qint16 type, SaveContext& save);
+  static void listNewestOfAll(SaveContext& save);
   // Moves the conversation's row of call records to this one; null when a newer call holds it.
   static RecentChat* updateOrCreateForCallRecordWithDetailChat(SingleChatDetail* call, SaveContext& save);
 

@@ -6,6 +6,7 @@
 #include "store/conversations/base_chat.h"
 #include "store/conversations/group_chat.h"
 #include "store/conversations/group_chat_detail.h"
+#include "store/conversations/message_time.h"
 #include "store/conversations/public_group_chat.h"
 #include "store/conversations/public_group_chat_detail.h"
 #include "store/conversations/recent_chat.h"
@@ -64,6 +65,12 @@ QList<BaseChat*> ConversationMessages::oldest(ObjectContext& context, int limit)
 
 QList<BaseChat*> ConversationMessages::newest(ObjectContext& context, int limit) const {
   return fetch(*this, context, Order::kDescending, limit);
+}
+
+BaseChat* ConversationMessages::latest(ObjectContext& context) const {
+  return where({"recvSid > 0 or sendSid > 0 or logTime <= %@", message_time::present()})
+      .newest(context, 1)
+      .value(0);
 }
 
 void ConversationMessages::remove(const BaseChat& message, SaveContext& save) {

@@ -24,6 +24,10 @@ struct ConversationMessages {
   QList<BaseChat*> oldest(ObjectContext& context, int limit) const;
   QList<BaseChat*> newest(ObjectContext& context, int limit) const;  // the newest first
 
+  // The one that the conversation repeats in the conversation list: the newest, save for what was written
+  // while the phone's clock was ahead and has never been timed by the server.
+  BaseChat* latest(ObjectContext& context) const;
+
   // Deletes one message, of any context. When it was the newest, the conversation tells of the one before, or
   // leaves the conversation list.
   static void remove(const BaseChat& message, SaveContext& save);

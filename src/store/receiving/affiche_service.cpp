@@ -84,9 +84,7 @@ void remove(const Ids& sids, SaveContext& save) {
   const bool wasListed = save.count<RecentChat>(listed) > 0;
   save.removeAll(save.find<Affiche>({"sid in %@", sids}));
   if (!wasListed || save.count<RecentChat>(listed) > 0) return;
-  RecentChat* row =
-      RecentChat::updateOrCreateWithChat(save.first<Affiche>({}, Sort::descending("logTime")), save);
-  if (row) row->setLevel(0);
+  RecentChat::updateOrCreateWithChat(save.first<Affiche>({}, Sort::descending("logTime")), save);
 }
 
 // Tells whether one of somebody else is new.

@@ -29,5 +29,5 @@ QString member_notices::textOfAdded(const QList<Person*>& added) {
 
 void member_notices::add(const QString& text, GroupChat* chat, ReceivedMessage& notice) {
   notice.goTo(chat, nullptr);
-  notice.add(text, ReceivedMessage::kAtServerTime)->setStyle(kNoticeMessageFlag);
+  notice.add(text)->setStyle(kNoticeMessageFlag);
 }

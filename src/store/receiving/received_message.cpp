@@ -7,18 +7,19 @@
 #include "store/conversations/chat_state.h"
 #include "store/conversations/group_chat.h"
 #include "store/conversations/group_chat_detail.h"
+#include "store/conversations/message_time.h"
 #include "store/conversations/public_group_chat.h"
 #include "store/conversations/public_group_chat_detail.h"
 #include "store/conversations/recent_chat.h"
 #include "store/conversations/single_chat.h"
 #include "store/conversations/single_chat_detail.h"
+#include "store/history/conversation_messages.h"
 #include "store/receiving/un_recv_message_list.h"
 
 #include <cmath>
 
 namespace {
 
-constexpr double kBetweenParts = 0.0001;
 // What the server still passes on right after the user has left doesn't bring the chat back.
 constexpr double kLeavingSeconds = 4;
 
@@ -75,7 +76,7 @@ void ReceivedMessage::goToSingleChat(qint64 senderId, qint64 receiverId, bool is
   auto* partner = isOwn(senderId) ? personWithId(receiverId, save_) : sender;
   goTo(SingleChat::findOrCreateSingleChatWithPartner(partner, save_), sender);
   isAutoReply_ = isAutoReply;
-  if (isNewest_) conversation_->setIsAutoReplay(isAutoReply);
+  if (isNews_) conversation_->setIsAutoReplay(isAutoReply);
 }
 
 bool ReceivedMessage::goToGroupChat(qint64 senderId, qint64 creatorId, qint64 chatId,
@@ -94,7 +95,7 @@ bool ReceivedMessage::goToGroupChat(qint64 senderId, qint64 creatorId, qint64 ch
   }
   enterAgain(chat);
   goTo(chat, sender);
-  if (isNewest_ && !hasMembers(chat, ids, save_)) {
+  if (isNews_ && !hasMembers(chat, ids, save_)) {
     chat->setPartners(Person::findOrCreateWithIds(ids, save_));
   }
   return true;
@@ -109,34 +110,46 @@ bool ReceivedMessage::goToPublicGroup(qint64 senderId, qint64 chatId) {
 void ReceivedMessage::goTo(BaseChat* conversation, Person* sender) {
   conversation_ = conversation;
   sender_ = sender;
-  isNewest_ = quint64(conversation->recvSid()) < recvSid_;
+  isNews_ = quint64(conversation->recvSid()) < recvSid_;
 }
 
-BaseChat* ReceivedMessage::add(const QString& content, Place place) {
+BaseChat* ReceivedMessage::add(const QString& content) {
   auto* message = createMessageIn(conversation_, save_);
-  if (parts_ == 0) {
-    time_ = place == kBehindOthers ? BaseChat::dbTimeWithChat(*message, since1970_, save_)
-                                   : since1970_ - kSecondsFrom1970To2001;
-    if (isNewest_) conversation_->prepareForReuse(save_);
-  }
-  message->setLogTime(time_ + parts_++ * kBetweenParts);
   message->setSender(sender_);
   message->setContent(content);
   message->setRecvSid(qint64(recvSid_));
   message->setState(kChatStateRecv | kChatStateSucc);
   message->setIsAutoReplay(isAutoReply_);
+  place(*message);
   if (!isRead_) conversation_->setUnReadNum(conversation_->unReadNum() + 1);
-  if (isNewest_) showInConversation(message);
+  if (isNews_) conversation_->setRecvSid(message->recvSid());
+  if (isLatest_) showInConversation(*message);
+  // What is old news doesn't bring back a conversation that has left the list.
+  if (isNews_ || conversation_->recentChat()) {
+    auto* row = RecentChat::updateOrCreateWithChat(conversation_, save_);
+    if (isLatest_) row->setLastUpdateTime(first_->logTime());
+  }
   return message;
 }
 
-void ReceivedMessage::showInConversation(const BaseChat* message) {
+void ReceivedMessage::place(BaseChat& message) {
+  const auto others = ConversationMessages::of(conversation_);
+  if (last_) {
+    message.setLogTime(message_time::rightBehind(last_->logTime(), others, save_));
+  } else {
+    message.setLogTime(BaseChat::dbTimeWithChat(message, since1970_, save_));
+    first_ = &message;
+    isLatest_ = isNews_ && others.latest(save_) == &message;
+    if (isLatest_) conversation_->prepareForReuse(save_);
+  }
+  last_ = &message;
+}
+
+void ReceivedMessage::showInConversation(const BaseChat& message) {
   conversation_->setSender(sender_);
-  conversation_->setContent(message->content());
-  conversation_->setLogTime(message->logTime());
-  conversation_->setRecvSid(message->recvSid());
-  conversation_->setState(message->state());
-  RecentChat::updateOrCreateWithChat(conversation_, save_)->setLastUpdateTime(time_);
+  conversation_->setContent(message.content());
+  conversation_->setLogTime(message.logTime());
+  conversation_->setState(message.state());
 }
 
 void ReceivedMessage::clearReadElsewhere() {

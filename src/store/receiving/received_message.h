@@ -10,8 +10,8 @@ class Person;
 class SaveContext;
 
 // The way of a received message, file or notice into its conversation. It lives within one save: say where
-// the message belongs, then add it. Conversations only move forward: an older message joins the others, but
-// the conversation and its row go on showing the newer one.
+// the message belongs, then add it. An older message joins the others in its place, but the conversation and
+// its row go on showing the latest one.
 class ReceivedMessage {
  public:
   // Times on the wire count from 1970. `isRead`: on another of the user's devices.
@@ -33,13 +33,13 @@ class ReceivedMessage {
   void goTo(BaseChat* conversation, Person* sender);
 
   BaseChat* conversation() const { return conversation_; }
-  // The conversation shows nothing newer.
-  bool isNewest() const { return isNewest_; }
+  // Nothing newer has been received there yet.
+  bool isNews() const { return isNews_; }
 
-  // A text and its files are messages of their own, in the order in which they are added. Behind those that
-  // the conversation has in the same second, or else just at the server's time.
-  enum Place { kBehindOthers, kAtServerTime };
-  BaseChat* add(const QString& content, Place place = kBehindOthers);
+  // A text and its files are messages of their own, in the order in which they are added.
+  BaseChat* add(const QString& content);
+  // Once it has been added: the conversation shows it, since nobody has written anything later.
+  bool isLatest() const { return isLatest_; }
 
   // When somebody else's message has been read on another device, so has everything before it. Last of all.
   void clearReadElsewhere();
@@ -47,7 +47,8 @@ class ReceivedMessage {
   void clearIfRead();
 
  private:
-  void showInConversation(const BaseChat* message);
+  void place(BaseChat& message);
+  void showInConversation(const BaseChat& message);
 
   SaveContext& save_;
   const quint64 recvSid_;
@@ -55,8 +56,9 @@ class ReceivedMessage {
   const bool isRead_;
   BaseChat* conversation_ = nullptr;
   Person* sender_ = nullptr;
-  bool isNewest_ = false;
+  bool isNews_ = false;
+  bool isLatest_ = false;
   bool isAutoReply_ = false;
-  double time_ = 0;  // of the first part, since 2001
-  int parts_ = 0;
+  const BaseChat* first_ = nullptr;  // of the messages added, and the last one
+  const BaseChat* last_ = nullptr;
 };

@@ -23,6 +23,7 @@
 #include "store/account/system_setting.h"
 #include "store/conversations/chat_state.h"
 #include "store/conversations/message_no_hint.h"
+#include "store/conversations/message_time.h"
 #include "store/conversations/single_chat.h"
 #include "store/conversations/single_chat_detail.h"
 #include "store/receiving/catching_up.h"
@@ -381,9 +382,7 @@ void SessionService::handleTempChatAnswer(const std::shared_ptr<TempChatAnswerHa
     auto* refused = save.first<SingleChatDetail>(
         {"sendSid = %llu", quint64(record->sendSidHigh) << 32 | record->sendSidLow});
     // The acknowledgement may have been lost.
-    const double time =
-        refused ? refused->logTime()
-                : Clock::shared().since1970() + double(SingletonObject::diffValue()) - kSecondsFrom1970To2001;
+    const double time = refused ? refused->logTime() : message_time::present();
     auto* notice = save.create<SingleChatDetail>();
     notice->setSingleChat(chat);
     notice->setSender(Accountx::currentAccount()->personIn(save));

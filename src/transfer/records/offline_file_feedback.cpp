@@ -25,10 +25,9 @@ BaseChat* OfflineFileFeedback::persistentInContext(SaveContext& save) {
   // Nobody has written it, and the conversation keeps its last sender.
   auto* lastSender = chat->sender();
   notice.goTo(chat, nullptr);
-  auto* message = notice.add(text + QStringLiteral("“") + fileName + QStringLiteral("”(") + size + ')',
-                             ReceivedMessage::kAtServerTime);
+  auto* message = notice.add(text + QStringLiteral("“") + fileName + QStringLiteral("”(") + size + ')');
   message->setStyle(kNoticeMessageFlag + '+' + kOfflineFileFeedbackFlag);
-  if (notice.isNewest()) chat->setStyle(message->style());
+  if (notice.isLatest()) chat->setStyle(message->style());
   chat->setSender(lastSender);
   return chat;
 }

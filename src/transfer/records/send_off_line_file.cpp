@@ -19,7 +19,7 @@ BaseChat* SendOffLineFile::persistentInContext(SaveContext& save) {
   ReceivedMessage message(recvSid(), updateTime, isRead, save);
   message.goToSingleChat(mFrom, mTo);
   const ReceivedFile file{mFileId, qint64(quint64(mFileSizeHigh) << 32 | mFileSizeLow), mFileName};
-  auto* chat = file.addTo(message, ReceivedMessage::kBehindOthers, save);
+  auto* chat = file.addTo(message, save);
   if (isDataLine) {
     static_cast<SingleChatDetail*>(chat)->setUsbLink(7);
     if (auto* row = message.conversation()->recentChat()) row->setType(kRecentDataLine);

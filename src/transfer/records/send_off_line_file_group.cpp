@@ -20,7 +20,7 @@ BaseChat* SendOffLineFileGroup::persistentInContext(SaveContext& save) {
     message.goTo(group, ReceivedMessage::personWithId(senderId, save));
   }
   const ReceivedFile file{fileId, qint64(quint64(fileSizeHigh) << 32 | fileSizeLow), fileName};
-  file.addTo(message, ReceivedMessage::kBehindOthers, save);
+  file.addTo(message, save);
   message.clearReadElsewhere();
   return message.conversation();
 }

@@ -13,6 +13,7 @@
 #include "store/conversations/recent_chat.h"
 #include "store/conversations/single_chat.h"
 #include "store/conversations/single_chat_detail.h"
+#include "store/items/oa_msg.h"
 #include "store/items/service_chat.h"
 #include "store/items/service_msg.h"
 #include "transfer/attachments/chat_attach_recv_list.h"
@@ -200,6 +201,25 @@ TEST_F(Storage, AChatWithAYoungLineStaysAndAWaitingTransferCanBeBegunAgain) {
   ASSERT_EQ(store.count<GroupChatDetail>(), 1);
   ASSERT_EQ(store.count<GroupChat>(), 1);
   EXPECT_EQ(store.first<GroupChatDetail>()->groupChat(), store.first<GroupChat>());
+}
+
+// Earlier versions listed whatever had come last.
+TEST_F(Storage, WhatStandsForACategoryHandsItsPlaceOn) {
+  begin("zhaoxuemei");
+  accountStore().save([](SaveContext& save) {
+    for (const int days : {2, 1, 40}) {
+      auto* notice = save.create<OAMsg>();
+      notice->setContent(QString::number(days));
+      notice->setLogTime(Clock::shared().since1970() - kSecondsFrom1970To2001 - days * 86400);
+      RecentChat::createWithChat(notice, save);
+    }
+  });
+  open();
+  confirm("清理30天以前记录");
+  phone.advance(3);
+  const auto listed = accountStore().main().find<RecentChat>({"type = %d and level = 0", kRecentOaMsg});
+  ASSERT_EQ(listed.size(), 1);
+  EXPECT_EQ(listed[0]->chat()->content(), "1");
 }
 
 TEST_F(Storage, CachedFilesGoAfterThirtyDaysAndReceivedOnesNever) {

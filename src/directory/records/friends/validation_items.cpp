@@ -14,6 +14,7 @@
 #include "directory/records/public_groups/group_join_request_succ_notify.h"
 #include "platform/base/clock.h"
 #include "platform/objects/save_context.h"
+#include "store/conversations/message_time.h"
 #include "store/conversations/public_group_chat.h"
 #include "store/conversations/recent_chat.h"
 #include "store/items/validation_chat_detail.h"
@@ -44,7 +45,7 @@ Person* friendWithId(qint64 personId, const QString& name, SaveContext& save) {
 
 // Notices that come live have no time of their own.
 double noticeTime(quint32 since1970) {
-  return (since1970 >= 2 ? since1970 : Clock::shared().since1970()) - kSecondsFrom1970To2001;
+  return since1970 >= 2 ? since1970 - kSecondsFrom1970To2001 : message_time::present();
 }
 
 void markRead(ValidationChatDetail* item) {
@@ -52,9 +53,10 @@ void markRead(ValidationChatDetail* item) {
   if (auto* row = item->recentChat()) row->setUnReadNum(0);
 }
 
-void setTime(ValidationChatDetail* item, double logTime) {
+// An answered request rises.
+void setTime(ValidationChatDetail* item, double logTime, SaveContext& save) {
   item->setLogTime(logTime);
-  if (auto* row = item->recentChat()) row->setLastUpdateTime(logTime);
+  if (item->recentChat()) RecentChat::updateOrCreateWithChat(item, save);
 }
 
 // What all items about groups have in common; the caller adds what is its own and then the row.
@@ -108,9 +110,8 @@ BaseChat* AddFriendNotifyHandle::persistentInContext(SaveContext& save) {
   if (!asks && person->myGroupTime() < updateTime) person->setMyGroupTime(updateTime);
   auto* item = ValidationChatDetail::writeValidationChatDetailWithPerson(person, groupingsid, remark,
                                                                          asks ? 0 : 4, 0, updateTime, save);
-  if (isRead) markRead(item);
   item->setRecvSid(qint64(recvSid()));
-  return item;
+  return withRow(item, isRead, save);
 }
 
 BaseChat* AddFriendReplyNotifyHandle::persistentInContext(SaveContext& save) {
@@ -125,9 +126,8 @@ BaseChat* AddFriendReplyNotifyHandle::persistentInContext(SaveContext& save) {
                          {"subquery(partners,$person,$person.personId = %lld).@count>0 and status=%d",
                           qint64(friendid), int(kListFull)});
   if (item) {
-    setTime(item, updateTime - kSecondsFrom1970To2001);
     item->setUnReadNum(1);
-    if (auto* row = item->recentChat()) row->setUnReadNum(1);
+    item->setLogTime(updateTime - kSecondsFrom1970To2001);
   } else {
     item = ValidationChatDetail::writeValidationChatDetailWithPerson(person, groupingsid, "", status, 1,
                                                                      updateTime, save);
@@ -136,9 +136,8 @@ BaseChat* AddFriendReplyNotifyHandle::persistentInContext(SaveContext& save) {
     person->setIsFriend(true);
     person->setMyGroupTime(updateTime);
   }
-  if (isRead) markRead(item);
   item->setRecvSid(qint64(recvSid()));
-  return item;
+  return withRow(item, isRead, save);
 }
 
 BaseChat* GroupAddMemberRequest::persistentInContext(SaveContext& save) {
@@ -179,7 +178,7 @@ BaseChat* GroupJoinReplayNotify::persistentInContext(SaveContext& save) {
   const qint64 ownId = Accountx::currentAccount()->personId();
   if (asked->validationType() == kJoinRequest && operationId == ownId) {
     asked->setStatus(state == 0 ? kAgreed : kRefused);
-    setTime(asked, noticeTime(update_time));
+    setTime(asked, noticeTime(update_time), save);
     return asked;
   }
   if (!asked->sender() || asked->sender()->personId() != ownId) return nullptr;
@@ -211,6 +210,6 @@ BaseChat* GroupJoinReplyResult::persistentInContext(SaveContext& save) {
   if (state == 1) item->setStatus(kAgreed);
   if (state == 3 || state == 4) item->setStatus(kHandled);
   if (state == 6) item->setStatus(kDissolved);
-  setTime(item, update_time - kSecondsFrom1970To2001);
+  setTime(item, update_time - kSecondsFrom1970To2001, save);
   return item;
 }

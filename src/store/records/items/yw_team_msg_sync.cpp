@@ -46,10 +46,11 @@ BaseChat* YWTeamMsgSync::persistentInContext(SaveContext& save) {
     if (Accountx::currentAccount()->lastLoginTime() < one.updatetime)
       chat->setUnReadNum(chat->unReadNum() + 1);
   }
-  const YWTeamMsgSyncOne& last = ywTeamMsgLists.last();
-  chat->setSid(last.sid);
-  chat->setContent(last.content);
-  chat->setLogTime(last.updatetime - kSecondsFrom1970To2001);
+  // In the order of the team's screen.
+  const auto* latest = save.first<ServiceMsg>({}, "logtime:NO,sid:NO");
+  chat->setSid(latest->sid());
+  chat->setContent(latest->title());
+  chat->setLogTime(latest->logtime() - kSecondsFrom1970To2001);
   chat->setPartners({team(save)});
 
   auto* row = save.first<RecentChat>({"type = %d", kRecentService});

@@ -1,12 +1,13 @@
 #include "store/records/messages/base_chat_recv_old_vo.h"
-#include "store/conversations/message_time.h"
 
 #include "api/accountx.h"
 #include "directory/person.h"
 #include "platform/base/clock.h"
 #include "platform/objects/save_context.h"
 #include "store/conversations/chat_state.h"
+#include "store/conversations/message_time.h"
 #include "store/conversations/recent_chat.h"
+#include "store/history/conversation_messages.h"
 #include "store/items/broad_cast.h"
 #include "store/items/sys_chat.h"
 #include "store/receiving/received_message.h"
@@ -60,9 +61,8 @@ BaseChat* BaseChatRecvOldVo::storeBroadcast(SaveContext& save) {
   const bool isForUser = others.removeAll(own) > 0;
   if (others.isEmpty() && !isForUser) return nullptr;
 
-  const double logTime = timeBehind<BroadCast>({}, time, save);
   auto* message = save.create<BroadCast>();
-  message->setLogTime(logTime);
+  message->setLogTime(message_time::inSecond(time, qint64(recvSid), {BroadCast::entityOfClass, {}}, save));
   message->setSender(ReceivedMessage::personWithId(senderId, save));
   message->setPartners(Person::findOrCreateWithIds(others, save));
   message->setContent(context.mid(endOfIds + 1));

@@ -41,7 +41,7 @@ BaseChat* BaseChatRecvVo::persistentInContext(SaveContext& save) {
     const bool isAutoReply = !style.isEmpty() && style[0] != 0;
     message.goToSingleChat(senderId, recverIds.value(0), isAutoReply);
     auto* partner = message.conversation()->partners().value(0);
-    if (isAutoReply && message.isNewest() && partner &&
+    if (isAutoReply && message.isNews() && partner &&
         SingletonObject::getNoNoticeButtonSet().contains(partner->personId())) {
       message.clearReadElsewhere();
       return message.conversation();
@@ -63,7 +63,7 @@ BaseChat* BaseChatRecvVo::persistentInContext(SaveContext& save) {
     QString mark(QChar(char16_t('A' + i)));
     if (isLast && hasMentions) {
       part->setAtInfos(storedAtInfos(parts));
-      if (message.isNewest()) chat->setAtInfos(part->atInfos());
+      if (message.isLatest()) chat->setAtInfos(part->atInfos());
       if (hasAtMe()) {
         mark += kAtMeFlag;
         chat->setStyle(mark);
@@ -75,7 +75,7 @@ BaseChat* BaseChatRecvVo::persistentInContext(SaveContext& save) {
     for (const AttachInfoVo& file : files) {
       if (parts[i].fileId == 0 || file.attachId != parts[i].fileId) continue;
       addFile(file, part, save);
-      if (isLast && message.isNewest()) addFile(file, chat, save);
+      if (isLast && message.isLatest()) addFile(file, chat, save);
     }
   }
   if (isDataLine) {

@@ -31,7 +31,7 @@ BaseChat* LocationSendVo::persistentInContext(SaveContext& save) {
   place->setScale(scale.toDouble());
   message.add(localized("[位置]"))->setMapInfo(place);
   // The marks of the message before it end here.
-  if (type == destination::kPublicGroup && message.isNewest()) message.conversation()->setStyle({});
+  if (type == destination::kPublicGroup && message.isLatest()) message.conversation()->setStyle({});
   message.clearReadElsewhere();
   return message.conversation();
 }

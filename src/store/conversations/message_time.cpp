@@ -1,0 +1,50 @@
+#include "store/conversations/message_time.h"
+
+#include "api/singleton_object.h"
+#include "platform/base/clock.h"
+#include "platform/objects/object_context.h"
+#include "store/history/conversation_messages.h"
+
+#include <algorithm>
+
+namespace {
+
+constexpr double kBetweenParts = 0.0001;
+// The first message of a second stands at its very start. What belongs before it finds room just below, so
+// the second before ends that much earlier.
+constexpr double kRoomBefore = 1 / 256.;
+
+}  // namespace
+
+double message_time::inSecond(quint32 serverTime, qint64 recvSid, const ConversationMessages& others,
+                              ObjectContext& context) {
+  const double second = serverTime - kSecondsFrom1970To2001;
+  if (!others.entity) return second;
+  const double start = second - kRoomBefore, end = start + 1;
+  const auto timeOf = [&](const char* function, const Predicate& condition) {
+    return context.aggregate(*others.entity, function, "logTime", others.predicate && condition);
+  };
+  if (recvSid != 0) {
+    const StoredValue newer =
+        timeOf("MIN", {"logTime >= %@ and logTime < %@ and recvSid > %lld", start, end, recvSid});
+    if (!newer.isNull()) {
+      const StoredValue last = timeOf("MAX", {"logTime >= %@ and logTime < %@", start, newer.real()});
+      return rightBehind(last.isNull() ? start : last.real(), others, context);
+    }
+  }
+  const StoredValue last = timeOf("MAX", {"logTime >= %@ and logTime < %@", second, end});
+  if (last.isNull()) return second;
+  // Halfway to the next second, for as long as that leaves the room free.
+  const double halfway = (last.real() + second + 1) / 2;
+  return halfway < end ? halfway : (last.real() + end) / 2;
+}
+
+double message_time::present() {
+  return Clock::shared().since1970() + double(SingletonObject::diffValue()) - kSecondsFrom1970To2001;
+}
+
+double message_time::rightBehind(double time, const ConversationMessages& others, ObjectContext& context) {
+  const StoredValue next = context.aggregate(*others.entity, "MIN", "logTime",
+                                             others.predicate && Predicate("logTime > %@", time));
+  return time + (next.isNull() ? kBetweenParts : std::min(kBetweenParts, (next.real() - time) / 2));
+}

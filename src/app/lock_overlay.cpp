@@ -6,7 +6,6 @@
 #include "platform/views/bars/status_bar.h"
 #include "platform/views/controllers/navigation_controller.h"
 #include "platform/views/motion/animation.h"
-#include "platform/views/tree/window_stack.h"
 #include "utilities/data_util.h"
 
 namespace {
@@ -26,9 +25,7 @@ void LockOverlay::validateShowLockScreen() {
   if (DataUtil::getOpenGesturesPassword() != "on" || !Shell::shared()->navigationController()) return;
   isStatusBarHiddenBeforBackground_ = StatusBar::shared().isHidden();
   StatusBar::shared().setHidden(true);
-  editor_ = std::dynamic_pointer_cast<View>(WindowStack::shared().firstResponder());
   window_ = std::make_shared<OverlayWindow>();
-  window_->isBarrier = true;
   window_->setRootViewController(NavigationController::withRoot(router::lockScreen.make()));
   window_->open(kLevel);
 }
@@ -40,12 +37,7 @@ void LockOverlay::dismissOverWindow() {
   const auto& screen = window->rootViewController()->view();
   animate(
       {kSlide}, [&] { screen->setFrame(screen->frame().translated(0, window->height())); },
-      [window, last = editor_](bool) {
-        close(window);
-        const auto editor = last.lock();
-        if (editor && editor->window() && !WindowStack::shared().firstResponder())
-          editor->becomeFirstResponder();
-      });
+      [window](bool) { close(window); });
 }
 
 void LockOverlay::takeDown() {

@@ -18,6 +18,5 @@ class LockOverlay {
 
  private:
   std::shared_ptr<OverlayWindow> window_;  // while it is locked
-  std::weak_ptr<View> editor_;             // had the caret, and gets it back
   bool isStatusBarHiddenBeforBackground_ = false;
 };

@@ -86,7 +86,6 @@ LoginForm::LoginForm(const QRectF& frame) : View(frame) {
   more_->setTitle(localized("登录设置"));
   more_->setFont(Font::system(14));
   more_->addAction(ControlEvent::kTouchUpInside, [this](Control&) {
-    endEditing();
     closeNames();
     if (moreOption) moreOption();
   });
@@ -187,7 +186,6 @@ void LoginForm::edited() {
 
 void LoginForm::submit() {
   if (!login_->isEnabled()) return;
-  endEditing();
   closeNames();
   if (login) login();
 }
@@ -265,6 +263,5 @@ void LoginForm::draw(QPainter& painter) {
 
 void LoginForm::touchesEnded(Touch& touch) {
   View::touchesEnded(touch);
-  endEditing();
   closeNames();
 }

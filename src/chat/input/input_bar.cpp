@@ -78,7 +78,6 @@ void InputBar::changeToMode(Mode mode) {
   if (isVoice) textModeHeight_ = height();
   frame::setHeight(*this, isVoice ? restingHeight() : textModeHeight_);
   setPictures(*voiceButton_, isVoice ? 4 : 1);
-  if (isVoice) inputTextView_->resignFirstResponder();
   animate({0.3}, [&] {
     recordButton_->setAlpha(isVoice ? 1 : 0);
     inputTextView_->setAlpha(isVoice ? 0 : 1);

@@ -31,8 +31,8 @@ class InputBar : public View {
   // And the emoticon button: not every chat takes these two.
   void addVoiceButton();
 
-  // With the voice the record button stands in the field's place, and the bar has its resting height; text
-  // and mentions stay. The upper edge doesn't move.
+  // With the voice the record button stands in the field's place, and the bar has its resting height; text,
+  // mentions and caret stay. The upper edge doesn't move.
   Mode mode() const { return mode_; }
   void changeToMode(Mode mode);
   void changeMode() { changeToMode(mode_ == kText ? kVoice : kText); }

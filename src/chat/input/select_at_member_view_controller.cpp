@@ -63,8 +63,15 @@ void SelectAtMemberViewController::viewDidLoad() {
   setupSearchDelegate();
 }
 
+// One types on after the "@"; an input method needs the caret before the first key.
+void SelectAtMemberViewController::viewWillAppear(bool animated) {
+  IOS7StyleTableViewController::viewWillAppear(animated);
+  search_->searchBar()->becomeFirstResponder();
+}
+
 void SelectAtMemberViewController::setupSearchDelegate() {
   search_ = PersonSearch::make(*this, SearchPersonViewController::kPickOne);
+  search_->controller().beginsWhenTyped = true;
   const Predicate members("((personState & %d) = 0 and joinChats contains %@) or self = %@", kStateDeleted,
                           groupOrPublicGroup_, Accountx::currentAccount()->person());
   search_->setSources(directory_lists::persons(members));
@@ -83,9 +90,6 @@ bool SelectAtMemberViewController::keyPressed(const QKeyEvent& event) {
     close(nullptr, false);
     return true;
   }
-  const auto& field = search_->searchBar()->textField();
-  const bool isText = !event.text().isEmpty() && event.text().front().isPrint();
-  if (isText && !field->isFirstResponder() && field->becomeFirstResponder()) return field->keyPressed(event);
   return IOS7StyleTableViewController::keyPressed(event);
 }
 

@@ -18,6 +18,7 @@ class SelectAtMemberViewController : public IOS7StyleTableViewController, public
                                                                               SelectBlock selectBlock);
 
   void viewDidLoad() override;
+  void viewWillAppear(bool animated) override;
   // Esc goes back, and letters go into the search field.
   bool keyPressed(const QKeyEvent& event) override;
   void reloadPerson(qint64) override { tableView()->setNeedsReloadData(); }  // a portrait has come

@@ -174,7 +174,6 @@ void ChatManageController::didScroll() {
 }
 
 void ChatManageController::didSelectRow(int row, bool isSelected) {
-  search_->searchBar()->resignFirstResponder();
   BaseChat* chat = shownChats().value(row);
   if (!chat) return;
   if (search_->isActive() || !tableView()->isEditing()) {

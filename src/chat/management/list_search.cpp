@@ -17,7 +17,6 @@ std::shared_ptr<ListSearch> ListSearch::make(ViewController& host, const QString
   search->barAnswers_.textDidChange = [longestText](SearchBar& bar, const QString& typed) {
     if (typed.size() > longestText) bar.setText(text::beginning(typed, longestText));
   };
-  search->barAnswers_.searchPressed = [](SearchBar& bar) { bar.resignFirstResponder(); };
   search->searchBar()->delegate = delegateOf(search.get(), &ListSearch::barAnswers_);
   search->searchBar()->setPlaceholder(placeholder);
   return search;

@@ -21,7 +21,6 @@
 #include "directory/person.h"
 #include "platform/base/localized.h"
 #include "platform/views/bars/navigation_item.h"
-#include "platform/views/editing/edit_menu.h"
 #include "platform/views/text/label.h"
 #include "platform/views/touches/tap_gesture_recognizer.h"
 #include "platform/views/touches/touch.h"
@@ -258,7 +257,7 @@ void ChatViewController::viewWillAppear(bool animated) {
 void ChatViewController::viewDidAppear(bool animated) {
   ViewController::viewDidAppear(animated);
   // Where no keyboard comes up for it, one can write at once.
-  if (Phone::shared().keyboardHeight == 0 && inputBar_->mode() == InputBar::kText) writing_->beginWriting();
+  if (Phone::shared().keyboardHeight == 0) writing_->takeCaret();
   singleOrGroupChat_->clearUnReadNumAndSaveIfNeed();
   feed_->stopWaiting();
   if (!feed_->hasOlder()) chatView_->hideLoadingView();
@@ -274,7 +273,6 @@ void ChatViewController::viewWillDisappear(bool animated) {
   SessionContext::contextWithIdentifier(kWServerContext)
       .removeDelegate(delegateOf(this, &ChatViewController::sessionAnswers_));
   writing_->screenWillDisappear();
-  EditMenu::shared().hide();
   actions_->stopPlay();
   if (needResetDelegate_) {
     ChatTableViewCell::setDelegate({});

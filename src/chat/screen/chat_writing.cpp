@@ -51,6 +51,10 @@ void ChatWriting::answerBar() {
   };
   textAnswers_.didChange = [this](TextView&) { cutText(); };
   textAnswers_.didChangeHeight = [this](TextView&) { resizeAndScroll(); };
+  inputBar_->inputTextView()->textView()->lookDidChange = [this] {
+    const bool isWriting = inputBar_->inputTextView()->textView()->isComposing();
+    if (isWriting && inputBar_->mode() == InputBar::kVoice && !recording_->isRecording()) beginWriting();
+  };
   inputBar_->inputTextView()->setDelegate(delegateOf(this, &ChatWriting::textAnswers_));
 
   recording_ = VoiceRecording::withBar(screen_, *inputBar_);
@@ -105,6 +109,12 @@ void ChatWriting::moveInputBar(double bottom) {
 
 // Return sends; with Shift it breaks the line. An "@" asks who is meant, where there are several.
 bool ChatWriting::shouldChangeText(TextView& view, TextRange range, const QString& replacement) {
+  // Behind the record button the text isn't seen: what is typed brings it back, and nothing else changes or
+  // sends it.
+  if (inputBar_->mode() == InputBar::kVoice) {
+    if (recording_->isRecording() || replacement.isEmpty() || view.isReturnPressed()) return false;
+    beginWriting();
+  }
   if (replacement == "\n" && view.isReturnPressed()) {
     sendIfWritten();
     return false;
@@ -212,8 +222,11 @@ void ChatWriting::togglePanel(InputPanels::Panel panel) {
 
 void ChatWriting::beginWriting() {
   if (inputBar_->mode() == InputBar::kVoice) textAndAudioExchange();
-  inputBar_->inputTextView()->textView()->becomeFirstResponder();
+  takeCaret();
 }
+
+// Also behind the record button: an input method needs it before the first key.
+void ChatWriting::takeCaret() { inputBar_->inputTextView()->textView()->becomeFirstResponder(); }
 
 void ChatWriting::textAndAudioExchange() {
   views::mimicKeyboardAnimations([this] {
@@ -241,17 +254,12 @@ void ChatWriting::chatViewPressed() {
 void ChatWriting::menuDidHide() {
   const bool isOver = !EditMenu::shared().isVisible() && Phone::shared().keyboardHeight == 0;
   const auto first = WindowStack::shared().firstResponder();
-  if (isOver && inputBar_->mode() == InputBar::kText && dynamic_cast<ChatTableViewCell*>(first.get()))
-    beginWriting();
+  if (isOver && dynamic_cast<ChatTableViewCell*>(first.get())) takeCaret();
 }
 
 bool ChatWriting::keyPressed(const QKeyEvent& event) {
   if (recording_->isRecording()) {
     if (event.key() == Qt::Key_Escape) recording_->stopAndDeleteRecord();
-    return true;
-  }
-  if (event.key() == Qt::Key_Escape && EditMenu::shared().isVisible()) {
-    EditMenu::shared().hide();
     return true;
   }
   if (event.key() == Qt::Key_Escape && panels_->shown() != InputPanels::kNone) {

@@ -29,9 +29,10 @@ class ChatWriting : public std::enable_shared_from_this<ChatWriting> {
   void screenWillDisappear();
 
   void beginWriting();
+  void takeCaret();
   void chatViewPressed();  // puts keyboard and panel away
   bool isInputBoardShow() const { return isKeyboardShow_ || panels_->shown() != InputPanels::kNone; }
-  // Text goes into the field; Esc throws a recording away, and puts menu and panel away before it leaves.
+  // Text goes into the field; Esc throws a recording away, and puts the panel away before it leaves.
   bool keyPressed(const QKeyEvent& event);
 
  private:

@@ -12,7 +12,6 @@
 #include "platform/views/controllers/navigation_controller.h"
 #include "platform/views/controls/button.h"
 #include "platform/views/controls/key_buttons.h"
-#include "platform/views/touches/tap_gesture_recognizer.h"
 #include "ui_kit/cells/right_angle_group_cell.h"
 #include "ui_kit/navigation/bug_bar_button_item.h"
 #include "ui_kit/navigation/way_back.h"
@@ -45,15 +44,9 @@ void CheckForAddContactsController::viewDidLoad() {
   source_.numberOfRows = [](TableView&, int) { return 1; };
   source_.cellForRow = [row](TableView&, IndexPath) { return row; };
 
-  const auto tap = std::make_shared<TapGestureRecognizer>();
-  tap->cancelsTouchesInView = false;
-  tap->addAction([this](GestureRecognizer& tapped) {
-    if (!textView_->bounds().contains(tapped.location(textView_.get()))) textView_->resignFirstResponder();
-  });
-  view()->addGestureRecognizer(tap);
   navigationItem()->setRightItem(std::make_shared<BugBarButtonItem>(
       localized("send"), BarButtonItem::Style::kPlain, [this](BarButtonItem&) { sendCheckMessage(); }));
-  key_buttons::confirmWith(navigationItem()->rightItems().front()->button(), key_buttons::Text::kShort);
+  key_buttons::confirmWith(navigationItem()->rightItems().front()->button());
   alertAnswers_.clickedButton = [this](TQAlertView&, int) { way_back::pop(*this, screensToLeave()); };
 }
 
@@ -76,7 +69,6 @@ void CheckForAddContactsController::viewDidAppear(bool animated) {
 
 void CheckForAddContactsController::viewWillDisappear(bool animated) {
   IOS7StyleTableViewController::viewWillDisappear(animated);
-  textView_->resignFirstResponder();
   result_.end();
   settings_.end();
 }

@@ -63,11 +63,6 @@ void YWGroupContactsViewController::viewWillAppear(bool animated) {
   tableView()->reloadData();
 }
 
-void YWGroupContactsViewController::viewWillDisappear(bool animated) {
-  IOS7StyleTableViewController::viewWillDisappear(animated);
-  search_->searchBar()->resignFirstResponder();
-}
-
 void YWGroupContactsViewController::reloadAvatars() {
   if (isVisible()) tableView()->setNeedsReloadData();
 }

@@ -20,7 +20,6 @@ class YWGroupContactsViewController : public IOS7StyleTableViewController, publi
 
   void viewDidLoad() override;
   void viewWillAppear(bool animated) override;
-  void viewWillDisappear(bool animated) override;
 
   // ShellScreen.
   void reloadAvatars() override;

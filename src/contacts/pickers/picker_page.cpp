@@ -68,7 +68,6 @@ void PickerPage::viewWillAppear(bool animated) {
 void PickerPage::viewWillDisappear(bool animated) {
   ViewController::viewWillDisappear(animated);
   if (gridView_) way_back::setCanDrag(*this, true);
-  search_->searchBar()->resignFirstResponder();
 }
 
 QString PickerPage::sbNavBackTitleForController(SBNavigationController&, ViewController&) {

@@ -11,7 +11,6 @@
 #include "directory/person.h"
 #include "directory/records/people/contact_search_multiple_result.h"
 #include "platform/views/controls/button.h"
-#include "platform/views/touches/tap_gesture_recognizer.h"
 #include "platform/views/tree/color.h"
 #include "platform/views/tree/image_view.h"
 #include "store/account/account_store.h"
@@ -42,10 +41,6 @@ void SearchContactsByNameController::viewDidLoad() {
   table.setSectionHeaderHeight(0.1);
   table.setSectionFooterHeight(0.1);
   setUpSearchBox();
-  const auto tap = std::make_shared<TapGestureRecognizer>();
-  tap->cancelsTouchesInView = false;
-  tap->addAction([this](GestureRecognizer&) { textField_->resignFirstResponder(); });
-  table.addGestureRecognizer(tap);
 
   noRecordView_ = group_list_look::placeholder("   " + localized("无结果！"), "blue122/no_img_13.png");
   table.addSubview(noRecordView_);
@@ -88,7 +83,6 @@ void SearchContactsByNameController::setUpSearchBox() {
   fieldAnswers_.shouldReturn = [this](TextField& field) {
     if (text::trim(field.text()).isEmpty()) return false;
     searchFriend();
-    field.resignFirstResponder();
     return true;
   };
   textField_->delegate = delegateOf(this, &SearchContactsByNameController::fieldAnswers_);

@@ -80,10 +80,7 @@ void CommentInput::open(const StoredObject* target, const QString& placeholder,
   reopen();
 }
 
-void CommentInput::reopen() {
-  bar_->setHidden(false);
-  bar_->textView().becomeFirstResponder();
-}
+void CommentInput::reopen() { bar_->textView().becomeFirstResponder(); }
 
 void CommentInput::close() {
   moveTo(Place::kResting);
@@ -98,7 +95,7 @@ void CommentInput::screenWasTouched(const Touch& touch) {
 
 bool CommentInput::keyPressed(const QKeyEvent& event) {
   if (event.key() != Qt::Key_Escape || !isRaised()) return false;
-  close();
+  place_ == Place::kOnPanel ? switchKeyAndEmoticon() : close();
   return true;
 }
 
@@ -148,6 +145,7 @@ void CommentInput::switchKeyAndEmoticon() {
 
 void CommentInput::moveTo(Place place) {
   if (std::exchange(place_, place) == place) return;
+  if (isRaised()) bar_->setHidden(false);
   if (didMove) didMove(isRaised());
   table_->setUserInteractionEnabled(!isRaised());
   bar_->setEmoticonIsShow(place == Place::kOnPanel);

@@ -27,6 +27,8 @@
 #include "utilities/text.h"
 #include "utilities/views.h"
 
+#include <QKeyEvent>
+
 namespace {
 void showTooLong() { HPProgressHUD::showErrorWithStatus(localized("发布动态字数已达上限！")); }
 }  // namespace
@@ -45,14 +47,11 @@ void CircleSendViewController::viewDidLoad() {
   sendItem_ = std::make_shared<BugBarButtonItem>(localized("send"), BarButtonItem::Style::kPlain,
                                                  [this](BarButtonItem&) { send(); });
   navigationItem()->setRightItem(sendItem_);
-  key_buttons::confirmWith(sendItem_->button());
+  key_buttons::confirmWith(sendItem_->button(), key_buttons::Text::kLong);
 
   scrollView_ = std::make_shared<ScrollView>(view()->bounds());
   scrollView_->setAlwaysBounceVertical(true);
-  scrolling_.willBeginDragging = [this](ScrollView&) {
-    setPanelShown(false);
-    if (Phone::shared().keyboardHeight > 0) textView_->resignFirstResponder();
-  };
+  scrolling_.willBeginDragging = [this](ScrollView&) { setPanelShown(false); };
   scrollView_->setDelegate(delegateOf(this, &CircleSendViewController::scrolling_));
   view()->addSubview(scrollView_);
 
@@ -141,7 +140,6 @@ void CircleSendViewController::viewDidAppear(bool animated) {
 void CircleSendViewController::viewWillDisappear(bool animated) {
   ViewController::viewWillDisappear(animated);
   setPanelShown(false);
-  textView_->resignFirstResponder();
   way_back::setCanDrag(*this, true);
 }
 
@@ -165,6 +163,12 @@ void CircleSendViewController::touchAt() {
               [this, range = textView_->selection()](const QList<Person*>& persons) {
                 if (mayGrow()) field_.addAtPersons(persons, range);
               });
+}
+
+bool CircleSendViewController::keyPressed(const QKeyEvent& event) {
+  if (event.key() != Qt::Key_Escape || !emotionListView_) return ViewController::keyPressed(event);
+  setPanelShown(false);
+  return true;
 }
 
 // Who may see it.
@@ -254,7 +258,6 @@ void CircleSendViewController::setPanelShown(bool isShown) {
     emotionListView_->setDelegate(delegateOf(this, &CircleSendViewController::emoticonAnswers_));
     frame::setOrigin(*emotionListView_, {0, view()->height()});
     view()->addSubview(emotionListView_);
-    if (Phone::shared().keyboardHeight > 0) textView_->resignFirstResponder();
   } else {
     std::exchange(emotionListView_, nullptr)->removeFromSuperview();
   }

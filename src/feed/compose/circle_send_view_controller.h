@@ -26,6 +26,7 @@ class CircleSendViewController : public ViewController, public pSBNavigationCont
   void viewWillAppear(bool animated) override;
   void viewDidAppear(bool animated) override;
   void viewWillDisappear(bool animated) override;
+  bool keyPressed(const QKeyEvent& event) override;
   QString sbNavBackTitleForController(SBNavigationController&, ViewController&) override;
   // Asks first when something has been written.
   bool sbNavShouldPopViewControllerAnimated(SBNavigationController&, bool) override;

@@ -29,7 +29,6 @@ QImage withinBudget(const PhotoAsset& asset) {
 DraftPictures::DraftPictures(ViewController& screen, double width)
     : imagesDisplayView(std::make_shared<ImagesDisplayView>(width)), screen_(screen) {
   imagesDisplayView->clickImage = [this](int index) {
-    screen_.view()->endEditing();
     return index < int(pictures_.size()) ? browse(index) : addPicFromAlbum();
   };
 }

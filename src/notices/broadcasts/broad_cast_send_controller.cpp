@@ -16,7 +16,6 @@
 #include "platform/views/controls/key_buttons.h"
 #include "platform/views/editing/keyboard.h"
 #include "platform/views/touches/tap_gesture_recognizer.h"
-#include "platform/views/touches/touch.h"
 #include "store/account/account_store.h"
 #include "store/conversations/chat_state.h"
 #include "store/conversations/recent_chat.h"
@@ -81,7 +80,7 @@ BroadCast* store(const QString& content, const QList<Person*>& partners, double 
 void BroadCastSendController::viewDidLoad() {
   navigationItem()->setRightItem(std::make_shared<BugBarButtonItem>(
       localized("send"), BarButtonItem::Style::kPlain, [this](BarButtonItem&) { confirmSend(); }));
-  key_buttons::confirmWith(navigationItem()->rightItems().front()->button());
+  key_buttons::confirmWith(navigationItem()->rightItems().front()->button(), key_buttons::Text::kLong);
   contentTextView_ = std::make_shared<UIPlaceHolderTextView>();
   contentTextView_->setFont(kFont);
   broadCast_ ? initReplyBroadcastView() : initNewBroadcastView();
@@ -163,7 +162,6 @@ void BroadCastSendController::viewWillAppear(bool animated) {
 void BroadCastSendController::viewWillDisappear(bool animated) {
   ViewController::viewWillDisappear(animated);
   contentSelectedRange_ = contentTextView_->selection();
-  view()->endEditing();
   keyboardShown_.end();
   keyboardHidden_.end();
 }
@@ -176,10 +174,6 @@ void BroadCastSendController::fitTextAbove(double keyboardHeight) {
   if (sendTextBaseView_) contentTextView_->setFrame(sendTextBaseView_->bounds());
 }
 
-void BroadCastSendController::touchesEnded(Touch& touch) {
-  if (!contentTextView_->pointInside(touch.location(contentTextView_.get()))) view()->endEditing();
-}
-
 void BroadCastSendController::broadCastRightViewClick() {
   router::pickContacts({.delegate = delegateOf(this, &BroadCastSendController::picking_),
                         .title = localized("选择联系人"),
@@ -188,7 +182,6 @@ void BroadCastSendController::broadCastRightViewClick() {
 }
 
 void BroadCastSendController::partnersPressed() {
-  view()->endEditing();
   if (partnerArray_.isEmpty()) return;
   const auto list = router::openPersons.make(partnerArray_);
   list->setTitle(localized("接收人列表"));

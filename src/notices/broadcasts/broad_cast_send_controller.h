@@ -18,7 +18,6 @@ class BroadCastSendController : public ViewController {
   void viewDidLoad() override;
   void viewWillAppear(bool animated) override;
   void viewWillDisappear(bool animated) override;
-  void touchesEnded(Touch& touch) override;
 
   void setPartnerArray(const QList<Person*>& persons);
   UIPlaceHolderTextView& contentTextView() const { return *contentTextView_; }

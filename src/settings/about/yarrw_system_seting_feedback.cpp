@@ -42,7 +42,7 @@ void YARRWSystemSetingFeedback::viewDidLoad() {
                                              [this](BarButtonItem&) { sendEmail(); });
   send_->setEnabled(false);
   navigationItem()->setRightItem(send_);
-  key_buttons::confirmWith(send_->button());
+  key_buttons::confirmWith(send_->button(), key_buttons::Text::kLong);
 
   notices_.push_back(observe(kReachabilityChangedNotification, [this](const Notification&) { showFacts(); }));
   notices_.push_back(observe(keyboard::kWillShow, [this](const Notification& notice) {
@@ -99,13 +99,6 @@ void YARRWSystemSetingFeedback::makeRoomForKeyboard(double height) {
                    Phone::shared().applicationFrame().height() - 44 - kTextTop - 17 - height + shift);
 }
 
-void YARRWSystemSetingFeedback::viewWillDisappear(bool animated) {
-  SessionScreen::viewWillDisappear(animated);
-  view()->endEditing();
-}
-
-void YARRWSystemSetingFeedback::touchesEnded(Touch&) { view()->endEditing(); }
-
 void YARRWSystemSetingFeedback::sendEmail() {
   if (!PendingRequest::checkNetwork()) return;
   HPProgressHUD::showWithStatus(localized("邮件发送中"));
@@ -114,7 +107,6 @@ void YARRWSystemSetingFeedback::sendEmail() {
                         HPProgressHUD::dismiss();
                         if (const auto screen = self.lock()) screen->didSend(isSent);
                       });
-  view()->endEditing();
 }
 
 void YARRWSystemSetingFeedback::didSend(bool isSent) {

@@ -13,8 +13,6 @@ class UIPlaceHolderTextView;
 class YARRWSystemSetingFeedback : public SessionScreen<ViewController> {
  public:
   void viewDidLoad() override;
-  void viewWillDisappear(bool animated) override;
-  void touchesEnded(Touch& touch) override;
 
  private:
   void addFacts();

@@ -139,7 +139,6 @@ void BindingViewController::viewDidAppear(bool animated) {
 
 void BindingViewController::viewWillDisappear(bool animated) {
   ViewController::viewWillDisappear(animated);
-  view()->endEditing();
   storeResendData();
 }
 

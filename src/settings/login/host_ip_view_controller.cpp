@@ -29,11 +29,7 @@ std::shared_ptr<HostIpViewController> HostIpViewController::withType(Type type) 
 
 HostIpViewController::HostIpViewController(Type type)
     : type_(type), textView_(std::make_shared<TextView>()), count_(std::make_shared<Label>()) {
-  edits_.shouldChangeText = [this](TextView& editor, TextRange, const QString& text) {
-    if (editor.isReturnPressed()) {
-      done();
-      return false;
-    }
+  edits_.shouldChangeText = [this](TextView&, TextRange, const QString& text) {
     return !text.contains('\n') && (type_ == kHost || isDigits(text));
   };
   edits_.didChange = [this](TextView&) { keepToLimit(); };

@@ -42,7 +42,7 @@ void ModifyMyInformationController::viewDidLoad() {
   done_ = std::make_shared<BugBarButtonItem>(localized("confirm"), BarButtonItem::Style::kPlain,
                                              [this](BarButtonItem&) { done(); });
   navigationItem()->setRightItem(done_);
-  key_buttons::confirmWith(done_->button(), key_buttons::Text::kShort);
+  key_buttons::confirmWith(done_->button());
 }
 
 double ModifyMyInformationController::addTextField(const QString& text) {
@@ -85,11 +85,6 @@ void ModifyMyInformationController::viewWillAppear(bool animated) {
 void ModifyMyInformationController::viewDidAppear(bool animated) {
   ViewController::viewDidAppear(animated);
   textView_ ? textView_->becomeFirstResponder() : textField_->becomeFirstResponder();
-}
-
-void ModifyMyInformationController::viewWillDisappear(bool animated) {
-  ViewController::viewWillDisappear(animated);
-  view()->endEditing();
 }
 
 QString ModifyMyInformationController::sbNavBackTitleForController(SBNavigationController&, ViewController&) {

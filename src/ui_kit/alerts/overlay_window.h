@@ -3,10 +3,13 @@
 #include "platform/views/tree/window.h"
 
 // The window of an alert, a sheet, a menu or the progress display: it lies above the screens and is offered
-// the keys while it is open. When it goes, they return to the overlay that was open before, however the
-// overlays between have come and gone, and in the end to the screens' own window.
+// the keys while it is open; whoever was writing below goes on afterwards. When it goes, they return to the
+// overlay that was open before, however the overlays between have come and gone, and in the end to the
+// screens' own window.
 class OverlayWindow : public Window {
  public:
+  OverlayWindow() { isBarrier = true; }
+
   // Hears of Return and Esc that no editor in this window has taken; true keeps them from the screens.
   std::function<bool(const QKeyEvent&)> keyHandler;
 

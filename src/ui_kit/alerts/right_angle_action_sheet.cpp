@@ -6,7 +6,6 @@
 #include "platform/views/touches/tap_gesture_recognizer.h"
 #include "platform/views/tree/color.h"
 #include "platform/views/tree/phone.h"
-#include "platform/views/tree/window_stack.h"
 #include "ui_kit/alerts/overlay_window.h"
 #include "ui_kit/controls/ra_button.h"
 
@@ -56,7 +55,6 @@ void RightAngleActionSheet::show() {
   if (actionWindow_) return;  // open, or still on its way out
   isVisible_ = true;
   openSheets().push_back(ref(this));
-  if (const auto editor = WindowStack::shared().firstResponder()) editor->resignFirstResponder();
 
   actionWindow_ = std::make_shared<OverlayWindow>();
   actionWindow_->keyHandler = [this](const QKeyEvent& event) {

@@ -6,10 +6,8 @@
 #include "platform/views/lists/table_view.h"
 #include "platform/views/motion/animation.h"
 #include "platform/views/text/label.h"
-#include "platform/views/touches/tap_gesture_recognizer.h"
 #include "platform/views/tree/color.h"
 #include "platform/views/tree/phone.h"
-#include "platform/views/tree/window_stack.h"
 #include "ui_kit/alerts/overlay_window.h"
 #include "utilities/theme.h"
 
@@ -96,11 +94,6 @@ void TQAlertView::build() {
   backgroundView_ = std::make_shared<ImageView>(bounds());
   backgroundView_->setBackgroundColor(white(0, 0.4));
   addSubview(backgroundView_);
-
-  const auto tap = std::make_shared<TapGestureRecognizer>();
-  tap->cancelsTouchesInView = false;
-  tap->addAction([this](GestureRecognizer&) { keyboardDown(); });
-  addGestureRecognizer(tap);
 
   const double side = Phone::shared().applicationFrame().width();
   containerView_ = std::make_shared<ImageView>(
@@ -223,10 +216,6 @@ void TQAlertView::setContainerViewY(double y) {
   containerView_->setFrame({frame.x(), y, frame.width(), frame.height()});
 }
 
-void TQAlertView::keyboardDown() {
-  if (inputTextField_->isFirstResponder()) inputTextField_->resignFirstResponder();
-}
-
 void TQAlertView::show() { showWithLevel(10); }
 
 void TQAlertView::showWithLevel(double level) {
@@ -237,10 +226,6 @@ void TQAlertView::showWithLevel(double level) {
 void TQAlertView::present(double level) {
   if (isDismissed_ || superview()) return;
   dismissAllAlertview();  // one that was asked for in the same turn
-  if (const auto editor = WindowStack::shared().firstResponder()) {
-    editor_ = editor;
-    editor->resignFirstResponder();
-  }
   alertWindow_->open(kWindowLevelNormal + level);
   layoutInWindow(*alertWindow_);
   setAlpha(0);
@@ -281,7 +266,7 @@ bool TQAlertView::keyPressedInWindow(const QKeyEvent& event) {
 }
 
 void TQAlertView::endInput() {
-  keyboardDown();
+  inputTextField_->resignFirstResponder();
   inputTextField_->delegate.reset();
   inputTextField_->setText({});
   inputTextField_->setEnabled(false);
@@ -306,9 +291,6 @@ void TQAlertView::dismissWithClickedButtonIndex(int index) {
       });
   alertWindow_->park();
   std::erase(registry(), self);
-  // Whoever was writing goes on, unless the answer has led elsewhere.
-  const auto editor = std::dynamic_pointer_cast<View>(editor_.lock());
-  if (editor && editor->window() && !WindowStack::shared().firstResponder()) editor->becomeFirstResponder();
 }
 
 void TQAlertView::dismissAllAlertview() {

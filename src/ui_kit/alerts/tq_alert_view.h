@@ -93,7 +93,6 @@ class TQAlertView : public View {
   void setBackgroundImage(const Image& image) { backgroundView_->setImage(image); }
   void setAlertContainerImage(const Image& image) { containerView_->setImage(image); }
   void setContainerViewY(double y);  // out of the keyboard's way
-  void keyboardDown();
 
   const std::shared_ptr<OverlayWindow>& alertWindow() const { return alertWindow_; }
   const std::shared_ptr<ImageView>& backgroundView() const { return backgroundView_; }
@@ -140,7 +139,6 @@ class TQAlertView : public View {
   bool isVisible_ = false;
   bool isDismissed_ = false;
 
-  std::weak_ptr<Responder> editor_;  // had the caret before
   std::shared_ptr<OverlayWindow> alertWindow_;
   std::shared_ptr<ImageView> backgroundView_, containerView_, infoImageView_;
   std::shared_ptr<Label> titleLabel_, messageLabel_;

@@ -82,10 +82,7 @@ void SBNavigationController::endSearch(ViewController* controller) {
 
 void SBNavigationController::cleanUp() {
   putBack();
-  if (const auto top = topViewController()) {
-    endSearch(top.get());
-    if (top->isViewLoaded()) top->view()->endEditing();
-  }
+  if (const auto top = topViewController()) endSearch(top.get());
   RightAngleActionSheet::dismissActionSheets();
 }
 
@@ -195,8 +192,7 @@ void SBNavigationController::paningGestureReceive(const PanGestureRecognizer& pa
 
 void SBNavigationController::begin() {
   const auto visible = topViewController()->view();
-  editor_ = WindowStack::shared().firstResponder();
-  visible->endEditing();
+  WindowStack::shared().pauseEditing(*visible);
   stilled_ = visible;
   setTakesTouches(false);
   isMoving_ = true;
@@ -234,8 +230,6 @@ void SBNavigationController::end(bool goesBack) {
         if (!kept || !kept->isMoving_ || kept->swipe_ != swipe) return;
         if (goesBack) kept->popViewControllerAnimated(false);
         kept->putBack();
-        if (goesBack || WindowStack::shared().firstResponder()) return;
-        if (const auto editor = kept->editor_.lock()) editor->becomeFirstResponder();  // one goes on writing
       });
 }
 
@@ -245,6 +239,7 @@ void SBNavigationController::putBack() {
   withoutAnimation([&] { frame::setX(*view(), 0); });
   setTakesTouches(true);
   backgroundView_->removeFromSuperview();
+  WindowStack::shared().resumeEditing();  // one goes on writing
 }
 
 void SBNavigationController::setTakesTouches(bool takes) {

@@ -79,8 +79,7 @@ class SBNavigationController : public NavigationController {
   std::shared_ptr<View> backgroundView_;  // right below this one's view
   std::shared_ptr<ImageView> lastScreenShotView_;
   std::shared_ptr<View> blackMask_;
-  std::weak_ptr<View> stilled_;      // takes no touches while it moves
-  std::weak_ptr<Responder> editor_;  // had the caret before the drag
+  std::weak_ptr<View> stilled_;  // takes no touches while it moves
   std::weak_ptr<ViewController> pushed_;
   int swipe_ = 0;  // counts them
   bool canDragBack_ = true;

@@ -116,6 +116,7 @@ void HPProgressHUD::setAlpha(double alpha) {
 void HPProgressHUD::makeBox() {
   if (!overlayWindow_) {
     overlayWindow_ = std::make_shared<OverlayWindow>();
+    overlayWindow_->isBarrier = false;  // one may go on writing
     overlayWindow_->addSubview(ref(this));
     // Return must not send a form a second time while its answer is awaited.
     overlayWindow_->keyHandler = [this](const QKeyEvent&) {

@@ -183,7 +183,7 @@ TEST_F(ContactsTab, IsSearchedByKeyboardAloneWhilePinyinIsComposed) {
   phone.settle();
   EXPECT_FALSE(phone.shows("张伟"));
 
-  phone.key(Qt::Key_Return);  // nothing is chosen yet: only the caret goes
+  phone.key(Qt::Key_Return);  // nothing is chosen yet
   for (const int key : {Qt::Key_Down, Qt::Key_Down, Qt::Key_Down}) phone.key(key);
   phone.keepPicture("contacts-search");
   phone.key(Qt::Key_Return);

@@ -275,6 +275,39 @@ TEST_F(ChatInput, TheMembersOfAGroupStandBelowWhoManagesItAndCanBeSearched) {
   EXPECT_EQ(bar().atInfos(), QStringList("0,2"));
 }
 
+TEST_F(ChatInput, AnInputMethodHasTheCaretBeforeTheFirstKey) {
+  open<GroupChat>();
+  phone.type("@");
+  phone.advance(0.1);  // the members are still on their way
+  compose("p3");
+  phone.advance(1);
+  EXPECT_EQ(phone.texts().count("苏晴"), 2) << "the hit lies over the list";
+  phone.key(Qt::Key_Escape);
+  phone.advance(0.5);
+  EXPECT_EQ(phone.texts().count("苏晴"), 1) << "the search has ended, the members stay";
+  compose("p4");
+  phone.advance(0.5);
+  phone.key(Qt::Key_Down);
+  phone.key(Qt::Key_Return);
+  phone.advance(1);
+  EXPECT_EQ(text(), "@周明(p4) ");
+
+  phone.tapView(*bar().voiceButton());
+  phone.key(Qt::Key_Return);
+  phone.key(Qt::Key_Backspace);
+  phone.advance(0.5);
+  EXPECT_EQ(bar().mode(), InputBar::kVoice);
+  EXPECT_EQ(sent(), "") << "nobody sees the text behind the record button";
+  compose("ni");
+  EXPECT_EQ(bar().mode(), InputBar::kText);
+  compose({}, "你");
+  EXPECT_EQ(text(), "@周明(p4) 你");
+  phone.tapView(*bar().voiceButton());
+  phone.type("a");
+  EXPECT_EQ(bar().mode(), InputBar::kText);
+  EXPECT_EQ(text(), "@周明(p4) 你a");
+}
+
 TEST_F(ChatInput, GoingBackFromTheMembersLeavesAnAt) {
   open<GroupChat>();
   phone.type("ab");

@@ -7,8 +7,6 @@
 #include <QKeyEvent>
 
 void BrowserWindow::show() {
-  editor_ = WindowStack::shared().firstResponder();
-  if (const auto editor = editor_.lock()) editor->resignFirstResponder();
   setBackgroundColor(white(0, 0));
   open(kLevel);
 }
@@ -65,8 +63,6 @@ void BrowserWindow::close() {
   endChange();
   park();
   setHidden(true);
-  const auto editor = std::dynamic_pointer_cast<View>(editor_.lock());
-  if (editor && editor->window() && !WindowStack::shared().firstResponder()) editor->becomeFirstResponder();
 }
 
 bool BrowserWindow::keyPressed(const QKeyEvent& event) {

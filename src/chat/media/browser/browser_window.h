@@ -32,7 +32,6 @@ class BrowserWindow : public OverlayWindow {
   void endChange();
 
   std::shared_ptr<FlyingPicture> flying_;
-  std::weak_ptr<Responder> editor_;  // had the caret
   int changes_ = 0;
   bool isIgnoringTouches_ = false;
 };

@@ -16,6 +16,7 @@
 #include "utilities/theme.h"
 
 #include <cmath>
+#include <QKeyEvent>
 
 namespace {
 
@@ -169,6 +170,13 @@ void TuyaViewController::dismissPopups() {
   editView_->dismiss();
   colorEditView_->dismiss();
   backgroundEditView_->dismiss();
+}
+
+bool TuyaViewController::keyPressed(const QKeyEvent& event) {
+  const bool hasPopup = editView_->isShow() || colorEditView_->isShow() || backgroundEditView_->isShow();
+  if (event.key() != Qt::Key_Escape || !hasPopup) return ViewController::keyPressed(event);
+  resumeDrawing();
+  return true;
 }
 
 void TuyaViewController::enableDrawView() {

@@ -43,6 +43,7 @@ class TuyaViewController : public ViewController {
   void viewDidDisappear(bool animated) override;
   void touchesEnded(Touch& touch) override;
   void touchesCancelled(Touch&) override { updateNavBar(); }  // the stroke stays
+  bool keyPressed(const QKeyEvent& event) override;
 
  private:
   void initToolbar();

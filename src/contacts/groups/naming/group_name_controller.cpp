@@ -6,7 +6,6 @@
 #include "platform/views/bars/navigation_item.h"
 #include "platform/views/controls/button.h"
 #include "platform/views/controls/key_buttons.h"
-#include "platform/views/touches/tap_gesture_recognizer.h"
 #include "store/account/account_store.h"
 #include "ui_kit/alerts/alert_view_util.h"
 #include "ui_kit/cells/right_angle_group_cell.h"
@@ -65,11 +64,6 @@ void GroupNameController::viewDidLoad() {
   source_.cellForRow = [cell](TableView&, IndexPath) { return cell; };
   events_.didSelectRow = [](TableView& table, IndexPath path) { table.deselectRow(path, false); };
   tableView()->reloadData();
-
-  const auto keyboardDown = std::make_shared<TapGestureRecognizer>();
-  keyboardDown->cancelsTouchesInView = false;
-  keyboardDown->addAction([this](GestureRecognizer&) { inputTextField_->resignFirstResponder(); });
-  view()->addGestureRecognizer(keyboardDown);
 }
 
 void GroupNameController::textFieldChangeText() {
@@ -97,7 +91,6 @@ void GroupNameController::viewDidAppear(bool animated) {
 void GroupNameController::viewWillDisappear(bool animated) {
   IOS7StyleTableViewController::viewWillDisappear(animated);
   answer_.end();
-  inputTextField_->resignFirstResponder();
 }
 
 QString GroupNameController::sbNavBackTitleForController(SBNavigationController&, ViewController&) {
@@ -114,7 +107,4 @@ bool GroupNameController::checkInput(int longest) const {
   return checkNameIsFree(type_, text::trim(name));
 }
 
-void GroupNameController::didSend(quint32 transid) {
-  request_.awaitNotice(answerName_, transid, {});
-  inputTextField_->resignFirstResponder();
-}
+void GroupNameController::didSend(quint32 transid) { request_.awaitNotice(answerName_, transid, {}); }

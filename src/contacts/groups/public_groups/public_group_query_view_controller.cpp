@@ -70,7 +70,6 @@ void PublicGroupQueryViewController::textFieldDidChangeText() {
 }
 
 void PublicGroupQueryViewController::searchPublicGroup() {
-  view()->endEditing();
   request_.awaitNotice(kGroupQueryResultNotification,
                        CommManager::groupQuery(text::trim(searchView_->textField->text()), {}, {}),
                        [this](const QVariant& object) {

@@ -31,7 +31,7 @@ void ValidateMessageViewController::viewDidLoad() {
   view()->setBackgroundColor(white(245 / 255.0));
   navigationItem()->setRightItem(std::make_shared<BugBarButtonItem>(
       localized("发送"), BarButtonItem::Style::kPlain, [this](BarButtonItem&) { sendGroupJoinRequest(); }));
-  key_buttons::confirmWith(navigationItem()->rightItems().front()->button(), key_buttons::Text::kShort);
+  key_buttons::confirmWith(navigationItem()->rightItems().front()->button());
 
   const double width = Phone::shared().applicationFrame().width();
   const auto box = std::make_shared<View>(QRectF(-1, 20, width + 2, 102));

@@ -60,7 +60,8 @@ SearchBar::SearchBar(const QRectF& frame)
   };
   answers_->shouldBeginEditing = [this](TextField&) {
     if (!ask(delegate, &SearchBarDelegate::shouldBeginEditing, true, *this)) return false;
-    if (const auto search = searchController_.lock()) search->setActive(true);
+    if (const auto search = searchController_.lock(); search && !search->beginsWhenTyped)
+      search->setActive(true);
     return true;
   };
   answers_->didBeginEditing = [this](TextField&) {

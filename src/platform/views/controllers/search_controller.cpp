@@ -8,6 +8,7 @@
 #include "platform/views/scrolling/scroll_view.h"
 #include "platform/views/tree/color.h"
 #include "platform/views/tree/phone.h"
+#include "platform/views/tree/window_stack.h"
 
 #include <QKeyEvent>
 #include <QScopedValueRollback>
@@ -133,7 +134,10 @@ void SearchController::place(double top) {
 void SearchController::end() {
   searched_.clear();
   bar_->setText({});
-  bar_->resignFirstResponder();
+  if (!beginsWhenTyped) {
+    bar_->resignFirstResponder();
+    WindowStack::shared().forgetPaused(*bar_);
+  }
   if (results_ && results_->isViewLoaded()) results_->view()->removeFromSuperview();
   if (const auto home = home_.lock()) home->addSubview(bar_);
   bar_->setFrame(homeFrame_);
@@ -153,6 +157,7 @@ void SearchController::end() {
 }
 
 void SearchController::followText() {
+  if (!isActive_ && beginsWhenTyped && !bar_->searchedText().isEmpty()) return setActive(true);
   if (!isActive_ || bar_->searchedText() == searched_) return;
   searched_ = bar_->searchedText();
   if (results_) {

@@ -30,6 +30,8 @@ class SearchController : public ViewController {
   std::weak_ptr<SearchControllerDelegate> delegate;
   bool dimsBackground = true;
   bool hidesNavigationBar = true;
+  // The bar may have the caret while one still chooses from the list below it.
+  bool beginsWhenTyped = false;
 
   const std::shared_ptr<SearchBar>& searchBar() const { return bar_; }
   bool isActive() const { return isActive_; }

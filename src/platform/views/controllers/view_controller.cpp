@@ -9,6 +9,7 @@
 #include "platform/views/motion/animation.h"
 #include "platform/views/tree/phone.h"
 #include "platform/views/tree/view.h"
+#include "platform/views/tree/window_stack.h"
 
 #include <algorithm>
 
@@ -83,6 +84,7 @@ void ViewController::beginAppearanceTransition(bool isAppearing, bool animated) 
   if (isAppearing) {
     viewWillAppear(animated);
   } else {
+    WindowStack::shared().pauseEditing(*view_);
     viewWillDisappear(animated);
   }
   for (const auto& child : childrenInView()) child->beginAppearanceTransition(isAppearing, animated);
@@ -100,6 +102,7 @@ void ViewController::endAppearanceTransition() {
     viewDidDisappear(isAnimated_);
   }
   for (const auto& child : children) child->endAppearanceTransition();
+  WindowStack::shared().resumeEditing();
 }
 
 void ViewController::viewEntersWindow() {

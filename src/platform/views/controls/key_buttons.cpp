@@ -10,7 +10,7 @@ namespace {
 struct Entry {
   std::weak_ptr<Control> button;
   Qt::Key key;
-  key_buttons::Text text = key_buttons::Text::kLong;
+  key_buttons::Text text = key_buttons::Text::kShort;
 };
 
 std::vector<Entry> entries;
@@ -28,13 +28,13 @@ void key_buttons::confirmWith(const std::shared_ptr<Control>& button, Text text)
 
 void key_buttons::leaveWith(const std::shared_ptr<Control>& button) { enter({button, Qt::Key_Escape}); }
 
-bool key_buttons::press(const QKeyEvent& event, bool isWritingLines) {
+bool key_buttons::press(const QKeyEvent& event) {
   // A key that is still held has been meant for the screen before.
   if (event.isAutoRepeat() || event.modifiers() & (Qt::ShiftModifier | Qt::AltModifier)) return false;
   const int key = event.key() == Qt::Key_Enter ? Qt::Key_Return : event.key();
-  const bool isForText = isWritingLines && !(event.modifiers() & Qt::ControlModifier);
+  const bool isWithControl = event.modifiers() & Qt::ControlModifier;
   for (const Entry& entry : std::vector(entries)) {
-    if (entry.key != key || (isForText && entry.text == Text::kLong)) continue;
+    if (entry.key != key || (entry.text == Text::kLong && !isWithControl)) continue;
     if (const auto button = entry.button.lock(); button && pressIfInReach(*button)) return true;
   }
   return false;

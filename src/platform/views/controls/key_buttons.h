@@ -9,15 +9,15 @@ class QKeyEvent;
 // finger could press at that moment, so a screen names its buttons once and never takes them back.
 namespace key_buttons {
 
-// Where several lines are being written, Return begins a new one and Ctrl+Return confirms. For a text that
-// seldom has a second line, Return confirms there too, and Shift+Return begins the line.
-enum class Text { kLong, kShort };
+// Where a long text is written, Return belongs to the text, and only Ctrl+Return confirms, wherever the caret
+// is. Elsewhere Return confirms; in a short text of several lines Shift+Return begins the next one.
+enum class Text { kShort, kLong };
 
-void confirmWith(const std::shared_ptr<Control>& button, Text text = Text::kLong);
+void confirmWith(const std::shared_ptr<Control>& button, Text text = Text::kShort);
 void leaveWith(const std::shared_ptr<Control>& button);
 
 // False when the key has no button now.
-bool press(const QKeyEvent& event, bool isWritingLines = false);
+bool press(const QKeyEvent& event);
 // False when it is disabled, covered or not on the screen.
 bool pressIfInReach(Control& button);
 

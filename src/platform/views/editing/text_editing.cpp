@@ -61,8 +61,21 @@ void TextEditing::replace(TextRange range, const QString& replacement) {
   if (wasComposing) forgetComposition();
 }
 
-void TextEditing::forgetComposition() const {
-  if (isActive_ && !isInInputMethod_) QGuiApplication::inputMethod()->reset();
+// Some input methods commit at a reset what they are to forget.
+void TextEditing::forgetComposition() {
+  if (!isActive_ || isInInputMethod_) return;
+  isForgetting_ = true;
+  QGuiApplication::inputMethod()->reset();
+  isForgetting_ = false;
+}
+
+// Not every input method commits when it is asked to, so the text is taken as it stands here.
+void TextEditing::finishComposition() {
+  if (!editor_.isComposing()) return;
+  QInputMethodEvent event;
+  event.setCommitString(editor_.composition());
+  forgetComposition();
+  inputMethodEvent(event);
 }
 
 QRectF TextEditing::caretRect() const {
@@ -88,7 +101,6 @@ void TextEditing::blink() {
 }
 
 bool TextEditing::keyPressed(const QKeyEvent& event) {
-  if (EditMenu::shared().isVisible()) EditMenu::shared().hide();
   const std::pair<QKeySequence::StandardKey, QString> commands[] = {
       {QKeySequence::Copy, EditMenu::kCopy},
       {QKeySequence::Cut, EditMenu::kCut},
@@ -114,7 +126,7 @@ bool TextEditing::keyPressed(const QKeyEvent& event) {
       returnPressed();
       return true;
     }
-    if (key_buttons::press(event, true)) return true;
+    if (key_buttons::press(event)) return true;
     isReturnPressed_ = (event.modifiers() & ~Qt::KeypadModifier) == Qt::NoModifier;
     editor_.insert(QStringLiteral("\n"));
     isReturnPressed_ = false;
@@ -171,8 +183,6 @@ bool TextEditing::moveOrErase(const QKeyEvent& event) {
 }
 
 void TextEditing::touchesBegan(Touch& touch) {
-  // First of all, since it moves what stands behind it.
-  if (editor_.isComposing()) QGuiApplication::inputMethod()->commit();
   const TextLayout::Gap gap = editor_.gapAt(touch.location(&owner_) - origin_());
   wordStart_ = -1;
   if (touch.tapCount() == 2) {
@@ -234,7 +244,7 @@ void TextEditing::perform(const QString& action) {
 }
 
 void TextEditing::inputMethodEvent(QInputMethodEvent& event) {
-  if (!isEditable_) return;
+  if (!isEditable_ || isForgetting_) return;
   isInInputMethod_ = true;
   editor_.handle(event);
   isInInputMethod_ = false;

@@ -43,9 +43,10 @@ class TextEditing : public TextInput {
 
   void inputMethodEvent(QInputMethodEvent& event) override;
   QVariant inputMethodQuery(Qt::InputMethodQuery query) const override;
+  void finishComposition() override;
 
  private:
-  void forgetComposition() const;  // in the input method
+  void forgetComposition();  // in the input method
   bool moveOrErase(const QKeyEvent& event);
   void blink();
 
@@ -59,6 +60,7 @@ class TextEditing : public TextInput {
   bool isActive_ = false;
   bool isReturnPressed_ = false;
   bool isInInputMethod_ = false;
+  bool isForgetting_ = false;
   int wordStart_ = -1;  // of a double click that goes on as a drag
   int wordEnd_ = -1;
 };

@@ -29,6 +29,7 @@ TextView::TextView(const QRectF& frame)
     fitContent();
     if (isEditing_) scrollCaretToVisible();
     editing_.placeCaret();
+    if (lookDidChange) lookDidChange();
   };
   // A drag selects where the text is being edited; the wheel scrolls then. Elsewhere a drag scrolls.
   hold_->cancelsTouchesInView = false;

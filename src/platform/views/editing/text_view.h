@@ -40,6 +40,7 @@ class TextView : public ScrollView {
   TextRange selection() const { return editor_.selection(); }
   void setSelection(TextRange range) { editor_.setSelection(range); }
   bool isComposing() const { return editor_.isComposing(); }
+  std::function<void()> lookDidChange;  // text, selection or composition
   bool isReturnPressed() const { return editing_.isReturnPressed(); }
   bool isUndoing() const { return editor_.isUndoing(); }
   // At the caret, as if typed: the delegate is asked.

@@ -2,6 +2,7 @@
 
 #include "platform/views/controllers/view_controller.h"
 #include "platform/views/controls/key_buttons.h"
+#include "platform/views/editing/edit_menu.h"
 #include "platform/views/editing/keyboard.h"
 #include "platform/views/editing/text_input.h"
 #include "platform/views/touches/touch_dispatcher.h"
@@ -41,7 +42,50 @@ void WindowStack::show(Window& window) {
   windows_.insert(above, weak(&window));
   window.setNeedsLayout();
   window.setNeedsDisplay();
-  if (const auto first = firstResponder(); barrierAbove(first.get())) dismissFirstResponder(*first);
+  if (const auto first = firstResponder(); barrierAbove(first.get())) pause(*first);
+  resumeEditing();
+}
+
+void WindowStack::pauseEditing(const View& view) {
+  const auto first = std::dynamic_pointer_cast<View>(firstResponder());
+  if (first && first->isDescendantOf(&view)) pause(*first);
+}
+
+void WindowStack::pause(Responder& first) {
+  keepForLater(first);
+  EditMenu::shared().hide();  // its commands were meant for this one
+  dismissFirstResponder(first);
+}
+
+void WindowStack::keepForLater(Responder& editor) {
+  std::erase_if(paused_, [&](const auto& other) { return other.expired() || other.lock().get() == &editor; });
+  if (editor.textInput()) paused_.push_back(weak(&editor));
+}
+
+void WindowStack::resumeEditing() {
+  if (firstResponder()) return;
+  const auto last = std::find_if(paused_.rbegin(), paused_.rend(),
+                                 [this](const auto& editor) { return mayWrite(editor.lock().get()); });
+  if (last != paused_.rend()) last->lock()->becomeFirstResponder();
+}
+
+void WindowStack::forgetPaused(const View& view) {
+  std::erase_if(paused_, [&](const auto& editor) {
+    const auto kept = std::dynamic_pointer_cast<View>(editor.lock());
+    return !kept || kept->isDescendantOf(&view);
+  });
+}
+
+bool WindowStack::mayWrite(Responder* editor) const {
+  const auto* view = dynamic_cast<View*>(editor);
+  const auto windows = this->windows();
+  const bool isShown = view && std::ranges::any_of(windows, [&](const auto& window) {
+                         return window.get() == view->window();
+                       });
+  if (!isShown || barrierAbove(editor)) return false;
+  // A screen on its way out takes no touches any more, and no keys either.
+  while (view && view->isUserInteractionEnabled()) view = view->superview();
+  return !view;
 }
 
 std::shared_ptr<Window> WindowStack::barrierAbove(Responder* responder) const {
@@ -68,6 +112,7 @@ void WindowStack::hide(Window& window) {
     return !kept || kept.get() == &window;
   });
   if (screen_) needsPaint(window.frame());
+  resumeEditing();
 }
 
 void WindowStack::makeKey(Window& window) { key_ = weak(&window); }
@@ -77,6 +122,8 @@ void WindowStack::endIgnoringTouches() { ignoring_ = std::max(0, ignoring_ - 1);
 void WindowStack::touch(int id, Touch::Phase phase, const QPointF& point, double time, bool isSecondary) {
   if (phase == Touch::Phase::kBegan) {
     if (ignoring_ > 0) return;
+    if (const auto first = firstResponder(); first && first->textInput())
+      first->textInput()->finishComposition();
     layoutIfNeeded();  // rows that a scroll has just brought may not stand yet
   }
   touches_->touch(id, phase, point, time, isSecondary, [this](const QPointF& at) { return hitTest(at); });
@@ -99,6 +146,11 @@ bool WindowStack::wheel(const Wheel& wheel) {
 }
 
 bool WindowStack::key(const QKeyEvent& event) {
+  // The menu lies above everything: any key closes it, and Esc does no more than that.
+  if (EditMenu::shared().isVisible()) {
+    EditMenu::shared().hide();
+    if (event.key() == Qt::Key_Escape) return true;
+  }
   const auto first = firstResponder();
   const auto key = windowForKeys();
   const auto view = std::dynamic_pointer_cast<View>(first);
@@ -140,16 +192,24 @@ bool WindowStack::moveCaret(int step) {
 bool WindowStack::setFirstResponder(Responder* responder) {
   const auto old = firstResponder();
   if (old.get() == responder) return true;
-  if (barrierAbove(responder)) return false;
+  if (barrierAbove(responder)) {
+    keepForLater(*responder);
+    return false;
+  }
   if (responder && old) {
     isHandingOver_ = true;  // the keyboard stays for the next editor
     const bool hasGone = old->resignFirstResponder();
     isHandingOver_ = false;
     if (!hasGone) return false;
   }
-  // What the input method still composes belongs to the old editor.
-  if (old && old->isFirstResponder() && old->textInput()) QGuiApplication::inputMethod()->commit();
+  if (old && old->isFirstResponder() && old->textInput()) old->textInput()->finishComposition();
   first_ = weak(responder);
+  if (responder && responder->textInput()) {  // whoever could have it back now has lost it to this one
+    std::erase_if(paused_, [&](const auto& editor) {
+      const auto kept = editor.lock();
+      return kept.get() == responder || mayWrite(kept.get());
+    });
+  }
   if (screen_) screen_->firstResponderChanged();
   if (!isHandingOver_) keyboard::setShown(responder && responder->textInput());
   return true;
@@ -203,5 +263,7 @@ void WindowStack::needsFrame() {
 void WindowStack::needsPaint(const QRectF& area) {
   if (screen_) screen_->needsPaint(area);
 }
+
+void TextInput::finishComposition() { QGuiApplication::inputMethod()->commit(); }
 
 void TextInput::changed(Qt::InputMethodQueries what) { QGuiApplication::inputMethod()->update(what); }

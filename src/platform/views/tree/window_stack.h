@@ -32,6 +32,13 @@ class WindowStack {
   void endIgnoringTouches();
   bool isIgnoringTouches() const { return ignoring_ > 0; }
 
+  // Something covers the view: whoever writes in it loses the caret, and has it back when nothing covers him
+  // any more, unless somebody else writes by then. Windows that are barriers and screens that come see to
+  // this.
+  void pauseEditing(const View& view);
+  void resumeEditing();
+  void forgetPaused(const View& view);  // what was written there is over
+
   // Input, in points of the screen. `id` tells fingers apart; `time` is uptime.
   void touch(int id, Touch::Phase phase, const QPointF& point, double time, bool isSecondary = false);
   bool wheel(const Wheel& wheel);
@@ -62,6 +69,9 @@ class WindowStack {
   void makeKey(Window& window);
   bool setFirstResponder(Responder* responder);
   void dismissFirstResponder(Responder& first);
+  void pause(Responder& first);
+  void keepForLater(Responder& editor);
+  bool mayWrite(Responder* editor) const;                            // nothing covers it
   std::shared_ptr<Window> barrierAbove(Responder* responder) const;  // null when keys may reach it
   std::shared_ptr<Window> windowForKeys() const;
   void viewLeft(View& view);  // a view has left its window
@@ -72,6 +82,8 @@ class WindowStack {
   std::vector<std::weak_ptr<Window>> windows_;
   std::weak_ptr<Window> key_;
   std::weak_ptr<Responder> first_;
+  std::vector<std::weak_ptr<Responder>>
+      paused_;  // editors that something has covered, the last one at the end
   std::unique_ptr<TouchDispatcher> touches_;
   Screen* screen_ = nullptr;
   int ignoring_ = 0;

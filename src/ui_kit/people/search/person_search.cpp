@@ -19,7 +19,6 @@ std::shared_ptr<PersonSearch> PersonSearch::make(ViewController& host,
     constexpr int kLongest = 128;
     if (typed.size() > kLongest) bar.setText(text::beginning(typed, kLongest));
   };
-  self->barAnswers_.searchPressed = [](SearchBar& bar) { bar.resignFirstResponder(); };
   self->searchAnswers_.didPresent = [self](SearchController&) {
     self->results_->beginSearching();
     if (self->didChangeActive) self->didChangeActive(true);

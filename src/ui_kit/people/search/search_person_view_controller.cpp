@@ -47,11 +47,9 @@ void SearchPersonViewController::viewDidLoad() {
     return SearchTableCell::configureSearchCell(table, item);
   };
   events_.didSelectRow = [this](TableView&, IndexPath path) {
-    if (const auto bar = searchBar.lock()) bar->resignFirstResponder();
+    // The next name that one types takes the place of this one.
+    if (const auto bar = searchBar.lock(); bar && searchType == kPick) bar->textField()->selectAll();
     didSelectRow(path);
-  };
-  events_.willBeginDragging = [this](ScrollView&) {
-    if (const auto bar = searchBar.lock()) bar->resignFirstResponder();
   };
 }
 

@@ -61,8 +61,9 @@ inline Route<> conversations;
 inline Route<> contacts;
 inline Route<> more;
 
-inline Route<BaseChat*> openChat;     // a conversation, or a message of it to be shown
-inline Route<BaseChat*> openHistory;  // of a conversation in which the user can't write any more
+// A conversation, or a message of it to be shown. One where the user can't write any more opens as history.
+inline Route<BaseChat*> openChat;
+inline Route<BaseChat*> openHistory;
 inline Route<BaseChat*> openMembers;  // of a conversation
 inline Route<qint16> openCategory;    // all items of a RecentChatType
 inline Route<BaseChat*> openItem;     // a single one: a broadcast, a notice, a mail, the team's articles

@@ -14,6 +14,7 @@
 #include "platform/base/user_defaults.h"
 #include "protocol/session/check_connect_operation.h"
 #include "protocol/session/dispatch/recv_operation_hand_factory.h"
+#include "protocol/session/engine/transaction_list.h"
 #include "protocol/session/network/server_info.h"
 #include "protocol/session/session_context_controller.h"
 #include "store/account/account_store.h"
@@ -95,4 +96,8 @@ void session_setup::prepare() {
   const auto storeFetched = [](const Accountx::Ptr&) { SessionService::keepFetched(); };
   account_events::didLogout.add(storeFetched);
   account_events::willTerminate.add(storeFetched);
+  // A user who is sent away gets there without a logout.
+  const auto nobodyAnswers = [](const Accountx::Ptr&) { TransactionList::getInstance().giveUp(); };
+  account_events::didLogout.add(nobodyAnswers);
+  account_events::didReturnToLogin.add(nobodyAnswers);
 }

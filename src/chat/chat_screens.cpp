@@ -60,7 +60,11 @@ void chat_screens::prepare() {
   router::forwardPicture.with([](const QString& path, double rotation) {
     return YWTransmitRootController::withContent({.filePath = path, .imageRotation = rotation});
   });
-  router::openChat.with(ChatViewController::withBaseChat);
+  router::openChat.with([](BaseChat* chat) -> std::shared_ptr<ViewController> {
+    BaseChat* const conversation = chat && chat->conversation() ? chat->conversation() : chat;
+    return conversation && conversation->isClosed() ? router::openHistory.make(conversation)
+                                                    : ChatViewController::withBaseChat(chat);
+  });
   router::openChatWithPerson.with(ChatViewController::withPerson);
   router::openChatWithPersons.with(ChatViewController::newGroupWithPersonGroup);
   router::openMyComputer.with(YWDataLineViewController::open);

@@ -2,6 +2,7 @@
 
 #include "api/accountx.h"
 #include "api/requests/comm_manager.h"
+#include "api/requests/person_ids.h"
 #include "api/shell.h"
 #include "directory/custom_group.h"
 #include "directory/my_group.h"
@@ -61,25 +62,28 @@ constexpr int kGroupingGone = 3;
 
 constexpr double kNoticeSeconds = 3;
 
-// What was asked for, which is forgotten by that, whatever has become of it.
+// What was asked for, if it is known. It counts as pending until the answer has been stored, whatever that
+// is: what is asked meanwhile builds on it.
 template <class Request>
-std::optional<Request> takeRequest(quint32 transid) {
-  const auto asked = TransactionList::getInstance().getTransaction(transid);
-  const auto* request = asked ? std::any_cast<Request>(&asked->data) : nullptr;
-  return request ? std::optional(*request) : std::nullopt;
-}
+class Asked {
+ public:
+  explicit Asked(quint32 transid)
+      : transid_(transid), kept_(TransactionList::getInstance().lookUp(transid)) {}
+  ~Asked() { TransactionList::getInstance().removeTransaction(transid_); }
+  Asked(const Asked&) = delete;
+  Asked& operator=(const Asked&) = delete;
+
+  explicit operator bool() const { return operator->(); }
+  const Request* operator->() const { return std::any_cast<Request>(&kept_); }
+
+ private:
+  const quint32 transid_;
+  const std::any kept_;
+};
 
 void postChange() { postNotification(kChangeGroup); }
 void postCreation(int state, quint32 sid) {
   postNotification(kCreateGroup, QVariantMap{{"state", state}, {"sid", sid}});
-}
-
-QList<quint32> idsOf(const QString& text) {
-  QList<quint32> ids;
-  for (const auto& piece : text.split(',')) {
-    if (const quint32 id = piece.trimmed().toUInt()) ids.append(id);
-  }
-  return ids;
 }
 
 QList<Person*> knownPersons(const QList<quint32>& ids, SaveContext& save) {
@@ -175,7 +179,7 @@ void GroupService::syncPublicGroup(const std::shared_ptr<GroupSelectResultVo>& g
 }
 
 void GroupService::createPublicGroup(const std::shared_ptr<GroupTransAck>& result) {
-  const auto request = takeRequest<GroupCreate>(result->transid);
+  const Asked<GroupCreate> request(result->transid);
   int state = result->state;
   if (state == 0 && !request) state = kNotApplied;
   if (state == 0) {
@@ -200,7 +204,7 @@ void GroupService::createPublicGroup(const std::shared_ptr<GroupTransAck>& resul
 }
 
 void GroupService::updatePublicGroup(const std::shared_ptr<GroupTransAck>& result) {
-  const auto request = takeRequest<GroupUpdate>(result->transid);
+  const Asked<GroupUpdate> request(result->transid);
   int state = result->state;
   if (state == 0) {
     accountStore().save([&](SaveContext& save) {
@@ -282,7 +286,7 @@ void GroupService::handleGroupAddMemberNotify(const std::shared_ptr<GroupAddMemb
 }
 
 void GroupService::handleGroupExitMember(const std::shared_ptr<GroupTransAck>& result) {
-  const auto request = takeRequest<GroupExitVo>(result->transid);
+  const Asked<GroupExitVo> request(result->transid);
   if (result->state == 0 && request) {
     accountStore().save([&](SaveContext& save) {
       auto* group = publicGroup(result->sid, save);
@@ -344,8 +348,8 @@ void GroupService::handleGroupAdminSelect(const std::shared_ptr<GroupAdminSelect
 
 void GroupService::handleGroupQueryResult(const std::shared_ptr<GroupQueryResult>& found) {
   runOnMain([found] {
-    postNotification(kGroupQueryResultNotification, QVariant::fromValue(found));
     TransactionList::getInstance().removeTransaction(found->transId);
+    postNotification(kGroupQueryResultNotification, QVariant::fromValue(found));
   });
 }
 
@@ -371,8 +375,8 @@ void GroupService::handleGroupJoinRequestSuccNotify(
 void GroupService::handleGroupJoinRequestResult(const std::shared_ptr<GroupJoinRequestResult>& result) {
   accountStore().save([&](SaveContext& save) { result->persistentInContext(save); },
                       [result](const SaveResult&) {
-                        postNotification(kGroupJoinRequestResultNotification, QVariant::fromValue(result));
                         TransactionList::getInstance().removeTransaction(result->transid);
+                        postNotification(kGroupJoinRequestResultNotification, QVariant::fromValue(result));
                       });
 }
 
@@ -410,7 +414,7 @@ void GroupService::handleReceiveCustomGroups(const std::shared_ptr<CustomGroupsV
 }
 
 void GroupService::createCustomGroup(const std::shared_ptr<CustomGroupCreateResult>& result) {
-  const auto request = takeRequest<CreateCustomGroupVo>(result->transid);
+  const Asked<CreateCustomGroupVo> request(result->transid);
   int state = result->state;
   if (state == 0 && !request) state = kNotApplied;
   if (state == 0) {
@@ -431,7 +435,7 @@ void GroupService::createCustomGroup(const std::shared_ptr<CustomGroupCreateResu
 }
 
 void GroupService::updateCustomGroup(const std::shared_ptr<CustomGroupUpdateResult>& result) {
-  const auto request = takeRequest<UpdateCustomGroupsVo>(result->transid);
+  const Asked<UpdateCustomGroupsVo> request(result->transid);
   if (result->state == 0 && request) {
     accountStore().save([&](SaveContext& save) {
       for (const auto& entry : request->groupsList) {
@@ -448,7 +452,7 @@ void GroupService::updateCustomGroup(const std::shared_ptr<CustomGroupUpdateResu
 }
 
 void GroupService::deleteCustomGroup(const std::shared_ptr<TransAck>& result) {
-  const auto request = takeRequest<DeleteCustomGroupsVo>(result->transid);
+  const Asked<DeleteCustomGroupsVo> request(result->transid);
   if (result->state == 0 && request) {
     accountStore().save([&](SaveContext& save) {
       for (const auto& entry : request->groupsList) {
@@ -482,7 +486,7 @@ void GroupService::handleSelectGroupingResult(const std::shared_ptr<GroupingSele
 }
 
 void GroupService::handleCreateGroupingResult(const std::shared_ptr<GroupingCreateResult>& result) {
-  const auto request = takeRequest<GroupingCreate>(result->transid);
+  const Asked<GroupingCreate> request(result->transid);
   const int state = result->state == 0 && !request ? kNotApplied : result->state;
   accountStore().save(
       [&](SaveContext& save) {
@@ -500,7 +504,7 @@ void GroupService::handleCreateGroupingResult(const std::shared_ptr<GroupingCrea
 }
 
 void GroupService::handleUpdateGroupingResult(const std::shared_ptr<MessageTransAck2>& result) {
-  const auto request = takeRequest<GroupingUpdate>(result->transid);
+  const Asked<GroupingUpdate> request(result->transid);
   accountStore().save(
       [&](SaveContext& save) {
         if (!request || (result->state != 0 && result->state != kGroupingGone)) return;
@@ -520,7 +524,7 @@ void GroupService::handleUpdateGroupingResult(const std::shared_ptr<MessageTrans
 }
 
 void GroupService::handleDeleteGroupingResult(const std::shared_ptr<MessageTransAck2>& result) {
-  const auto request = takeRequest<GroupingDelete>(result->transid);
+  const Asked<GroupingDelete> request(result->transid);
   accountStore().save(
       [&](SaveContext& save) {
         if (!request || (result->state != 0 && result->state != kGroupingGone)) return;
@@ -544,7 +548,7 @@ void GroupService::handleDeleteGroupingResult(const std::shared_ptr<MessageTrans
 }
 
 void GroupService::handleGroupingSetContactResult(const std::shared_ptr<MessageTransAck2>& result) {
-  const auto request = takeRequest<GroupingSetContact>(result->transid);
+  const Asked<GroupingSetContact> request(result->transid);
   accountStore().save(
       [&](SaveContext& save) {
         if (!request) return;

@@ -426,6 +426,7 @@ void OrganizationService::handleAddFriendResult(const std::shared_ptr<FriendResu
         if (isAdded) becomeFriend(*result, save);
       },
       [result, isAdded](const SaveResult&) {
+        TransactionList::getInstance().removeTransaction(result->transid);
         postNotification(kAddFriendResult, QVariant::fromValue(result));
         if (isAdded) Shell::shared()->reloadSelectedVC(Shell::kAllLists);
       });
@@ -440,6 +441,7 @@ void OrganizationService::handleAddFriendReplayResult(const std::shared_ptr<Frie
         if (isAdded) becomeFriend(*result, save);
       },
       [result, addsBack](const SaveResult&) {
+        TransactionList::getInstance().removeTransaction(result->transid);
         postNotification(kAddFriendReplayResult, QVariant::fromValue(result));
         if (addsBack) Shell::shared()->reloadSelectedVC(Shell::kAllLists);
       });

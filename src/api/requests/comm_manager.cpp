@@ -1,6 +1,7 @@
 #include "api/requests/comm_manager.h"
 
 #include "api/accountx.h"
+#include "api/requests/contact_group.h"
 #include "api/requests/person_ids.h"
 #include "api/requests/ws_chat_req.h"
 #include "api/requests/ws_group_req.h"
@@ -51,24 +52,11 @@ Value setting(Value (SystemSetting::*getter)() const) {
   });
 }
 
-// A stored contact group as a request names it; `id` 0 when the server doesn't know it.
-struct ContactGroup {
-  quint32 id = 0;
-  quint32 chatId = 0;
-  quint32 clientTime = 0;
-  quint32 orderId = 0;
-  QString name;
-  QList<quint32> members;
-};
-
-ContactGroup contactGroup(quint32 groupId) {
-  return readStored([&](ObjectContext& context) {
-    auto* group = groupId > 0 ? context.first<CustomGroup>({"sId = %u", groupId}) : nullptr;
-    if (!group) return ContactGroup();
-    return ContactGroup{
-        groupId,       quint32(group->chatId()), quint32(group->clientTime()), quint32(group->orderId()),
-        group->name(), idsOf(group->members())};
-  });
+quint32 update(const ContactGroup& group, const CommManager::Succ& succ = {},
+               const CommManager::Fail& fail = {}) {
+  if (group.id == 0) return 0;
+  return WSGroupReq::shareReq().updateCustomGroup(group.name, group.chatId, group.id, group.clientTime,
+                                                  group.orderId, group.members, newTransid(), succ, fail);
 }
 
 }  // namespace
@@ -308,21 +296,43 @@ quint32 CommManager::createCustomGroup(const QString& name, const QList<Person*>
 
 quint32 CommManager::updateCustomGroupInfo(quint32 groupId, const QList<Person*>& persons, quint32 chatId,
                                            Succ succ, Fail fail) {
-  const ContactGroup group = contactGroup(groupId);
-  if (group.id == 0) return 0;
-  return WSGroupReq::shareReq().updateCustomGroup(group.name, chatId, group.id, group.clientTime,
-                                                  group.orderId, idsOf(persons), newTransid(), succ, fail);
+  ContactGroup group = ContactGroup::withId(groupId);
+  group.members = idsOf(persons);
+  group.chatId = chatId;
+  return update(group, succ, fail);
+}
+
+quint32 CommManager::addToCustomGroup(quint32 groupId, const QList<Person*>& persons) {
+  ContactGroup group = ContactGroup::withId(groupId);
+  for (quint32 id : idsOf(persons)) {
+    if (!group.members.contains(id)) group.members.append(id);
+  }
+  group.members.removeAll(quint32(Accountx::currentAccount()->personId()));
+  group.chatId = 0;
+  return update(group);
+}
+
+quint32 CommManager::removeFromCustomGroup(quint32 groupId, const QList<Person*>& persons) {
+  ContactGroup group = ContactGroup::withId(groupId);
+  for (quint32 id : idsOf(persons)) group.members.removeAll(id);
+  group.chatId = 0;
+  return update(group);
+}
+
+quint32 CommManager::bindCustomGroup(quint32 groupId, quint32 chatId, Succ succ) {
+  ContactGroup group = ContactGroup::withId(groupId);
+  group.chatId = chatId;
+  return update(group, succ);
 }
 
 quint32 CommManager::updateCustomGroupName(const QString& name, quint32 groupId) {
-  const ContactGroup group = contactGroup(groupId);
-  if (group.id == 0) return 0;
-  return WSGroupReq::shareReq().updateCustomGroup(name, group.chatId, group.id, group.clientTime,
-                                                  group.orderId, group.members, newTransid(), {}, {});
+  ContactGroup group = ContactGroup::withId(groupId);
+  group.name = name;
+  return update(group);
 }
 
 quint32 CommManager::deleteCustomGroup(quint32 groupId, quint32 clientTime) {
-  if (contactGroup(groupId).id == 0) return 0;
+  if (ContactGroup::withId(groupId).id == 0) return 0;
   return WSGroupReq::shareReq().deleteCustomGroup(groupId, clientTime, newTransid());
 }
 

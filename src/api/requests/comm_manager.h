@@ -21,7 +21,9 @@ struct GroupingUpdateOne;
 //
 // Exactly one of the blocks runs, on the main thread: success means that the server has the request. What it
 // answers comes as a packet of its own. Where an operation gives a number, the answer carries it, and until
-// then TransactionList keeps a copy of the request's record under it; 0 means that nothing was sent.
+// then TransactionList keeps a copy of the request's record under it; 0 means that nothing was sent. To make
+// something, to ask somebody and to answer a request are sent once: while an equal request waits for its
+// answer, the number is that one's, and so are the blocks.
 //
 //   quint32 transid = CommManager::addFriend(personId, 0, text, {}, fail);
 //   ...
@@ -127,6 +129,11 @@ class CommManager {
   // `persons` are all members that the group has from now on.
   static quint32 updateCustomGroupInfo(quint32 groupId, const QList<Person*>& persons, quint32 chatId,
                                        Succ succ, Fail fail);
+  // New members, or fewer, also end the group's tie to its conversation.
+  static quint32 addToCustomGroup(quint32 groupId, const QList<Person*>& persons);
+  static quint32 removeFromCustomGroup(quint32 groupId, const QList<Person*>& persons);
+  // To the conversation that its button opens; 0 to none.
+  static quint32 bindCustomGroup(quint32 groupId, quint32 chatId, Succ succ = {});
   static quint32 updateCustomGroupName(const QString& name, quint32 groupId);
   static quint32 deleteCustomGroup(quint32 groupId, quint32 clientTime);
 

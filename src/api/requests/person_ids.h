@@ -10,3 +10,12 @@ inline QList<quint32> idsOf(const QList<Person*>& persons) {
   for (const Person* person : persons) ids.append(idOf(person));
   return ids;
 }
+
+// As contact groups list their members: with commas between them.
+inline QList<quint32> idsOf(const QString& text) {
+  QList<quint32> ids;
+  for (const auto& piece : text.split(',')) {
+    if (const quint32 id = piece.trimmed().toUInt()) ids.append(id);
+  }
+  return ids;
+}

@@ -24,8 +24,11 @@ class SessionReq : public BaseReq<Builder> {
   template <class Record>
   static void sendAsCounted(quint16 cmd, Record record, const Succ& succ = {}, Fail fail = {}) {
     record.setCmd(cmd);
-    if constexpr (requires { record.transid; }) fail = tellingOfUnsent(record.transid, fail);
-    if constexpr (requires { record.transId; }) fail = tellingOfUnsent(record.transId, fail);
+    // The feed's requests carry ids of posts, which may be those of others here.
+    if constexpr (&context == &kWServerContext) {
+      if constexpr (requires { record.transid; }) fail = tellingOfUnsent(record.transid, fail);
+      if constexpr (requires { record.transId; }) fail = tellingOfUnsent(record.transId, fail);
+    }
     session().sendList().addObject(std::make_shared<Record>(std::move(record)), succ, fail);
   }
   // A copy of the record waits for the answer under the transaction id, which is the result.
@@ -34,8 +37,20 @@ class SessionReq : public BaseReq<Builder> {
                                  const Fail& fail = {}) {
     record.transid = transid;
     TransactionList::getInstance().addData(record, transid);
-    send(cmd, std::move(record), succ, fail);
+    send(cmd, std::move(record), succ, [transid, fail] {
+      TransactionList::getInstance().removeTransaction(transid);
+      if (fail) fail();
+    });
     return transid;
+  }
+  // For what the server would do twice, such as making a group: while a request with the same values in those
+  // fields waits for its answer, nothing is sent, and the result is that one's id. Only its blocks run.
+  template <auto... fields, class Record>
+  static quint32 sendOnce(quint16 cmd, Record record, quint32 transid, const Succ& succ = {},
+                          const Fail& fail = {}) {
+    const auto pending = TransactionList::getInstance().pending<Record>(
+        [&record](const Record& other) { return ((other.*fields == record.*fields) && ...); });
+    return pending ? pending->transid : sendWithTransid(cmd, std::move(record), transid, succ, fail);
   }
 
   // Puts a login packet at the head of the list, of which nothing else stays when it is cleared. Without that

@@ -33,7 +33,7 @@ QString joined(const QList<quint32>& ids) {
 quint32 WSGroupReq::groupingCreate(const QString& name, quint32 transid, const Succ& succ, const Fail& fail) {
   GroupingCreate record;
   record.name = text::trim(name);
-  return sendWithTransid(178, record, transid, succ, fail);
+  return sendOnce<&GroupingCreate::name>(178, record, transid, succ, fail);
 }
 
 quint32 WSGroupReq::groupingUpdate(const QList<GroupingUpdateOne>& groupings, quint32 transid,
@@ -71,7 +71,7 @@ quint32 WSGroupReq::createCustomGroup(const QString& name, quint32 clientTime, q
   record.name = text::trim(name);
   if (!personIds.isEmpty()) record.members = ',' + joined(personIds);
   record.orderid = orderId;
-  return sendWithTransid(98, record, transid);
+  return sendOnce<&CreateCustomGroupVo::name>(98, record, transid);
 }
 
 quint32 WSGroupReq::updateCustomGroup(const QString& name, quint32 chatId, quint32 groupId,
@@ -106,7 +106,7 @@ quint32 WSGroupReq::createPublicGroup(const QString& name, quint32 transid) {
   GroupCreate record;
   record.validateType = 1;
   record.name = text::trim(name);
-  return sendWithTransid(133, record, transid);
+  return sendOnce<&GroupCreate::name>(133, record, transid);
 }
 
 quint32 WSGroupReq::updatePublicGroup(const QString& name, quint32 groupId, quint16 validateType,
@@ -165,7 +165,7 @@ quint32 WSGroupReq::groupJoinRequest(quint32 groupId, const QString& remark, qui
   GroupJoinRequest record;
   record.groupid = groupId;
   record.remark = remark;
-  return sendWithTransid(233, record, transid, succ, fail);
+  return sendOnce<&GroupJoinRequest::groupid, &GroupJoinRequest::remark>(233, record, transid, succ, fail);
 }
 
 quint32 WSGroupReq::groupJoinReply(quint32 requestId, bool isRefused, quint32 transid, const Succ& succ,
@@ -173,5 +173,5 @@ quint32 WSGroupReq::groupJoinReply(quint32 requestId, bool isRefused, quint32 tr
   GroupJoinReplay record;
   record.reqid = requestId;
   record.state = isRefused;
-  return sendWithTransid(235, record, transid, succ, fail);
+  return sendOnce<&GroupJoinReplay::reqid, &GroupJoinReplay::state>(235, record, transid, succ, fail);
 }

@@ -82,7 +82,7 @@ quint32 WSOrgReq::addFriend(quint32 friendId, quint32 groupingId, const QString&
   record.friendid = friendId;
   record.groupingsid = groupingId;
   record.remark = remark;
-  return sendWithTransid(188, record, transid, succ, fail);
+  return sendOnce<&AddFriendHandle::friendid, &AddFriendHandle::remark>(188, record, transid, succ, fail);
 }
 
 quint32 WSOrgReq::addFriendReply(quint32 friendId, quint32 groupingId, quint16 state, const QString& remark,
@@ -92,7 +92,8 @@ quint32 WSOrgReq::addFriendReply(quint32 friendId, quint32 groupingId, quint16 s
   record.groupingsid1 = groupingId;
   record.mState = state;
   record.remark = remark;
-  return sendWithTransid(190, record, transid, succ, fail);
+  return sendOnce<&AddFriendReplyHandle::friendid, &AddFriendReplyHandle::mState>(190, record, transid, succ,
+                                                                                  fail);
 }
 
 quint32 WSOrgReq::deleteFriend(quint32 friendId, bool isDeleteSelf, quint32 transid, const Succ& succ,

@@ -2,6 +2,7 @@
 
 #include "api/login/login_service.h"
 #include "platform/base/notification_center.h"
+#include "platform/base/timer.h"
 #include "platform/views/controllers/tab_bar_controller.h"
 #include "protocol/session/session_context_delegate.h"
 #include "ui_kit/alerts/tq_alert_view.h"
@@ -69,6 +70,8 @@ class MainController final : public TabBarController {
   void autoLoginFailed(SessionContext& context, int count);
   void didGetServer();
   void forcedLogoutWithResult(quint32 code);
+  void beginRefresh();
+  void waitForDirectory();
   void endRefreshWithState(bool succeeded);
   void logoutSuccHandle();
   bool isSignedIn() const;
@@ -88,5 +91,7 @@ class MainController final : public TabBarController {
   Observation skin_;
   std::function<void()> block_;  // a return to the login screen that waits until this one has arrived
   bool isBackToLogo_ = false;    // on the way there, or about to be
-  bool isRefreshing_ = false;
+  bool isRefreshing_ = false;    // as the lists show it
+  bool awaitsDirectory_ = false;
+  Timer patience_;  // for the next piece of the directory
 };

@@ -23,6 +23,7 @@
 #include "store/receiving/unconfirmed_messages.h"
 #include "ui_kit/alerts/alert_view_util.h"
 #include "ui_kit/status/hp_progress_hud.h"
+#include "ui_kit/status/pending_request.h"
 #include "utilities/device.h"
 
 namespace {
@@ -211,7 +212,7 @@ void MainController::toOnline() {
   setPresence(kOnline);
   unconfirmed_messages::presenceDidChange();
   CommManager::requestForRefreshForLogin(true);
-  isRefreshing_ = true;
+  beginRefresh();
   tellScreens([](ShellScreen& screen) { screen.refreshDidBegin(); });
   account_events::didComeOnline.run(Accountx::currentAccount());
   tellScreens([](ShellScreen& screen) {
@@ -223,7 +224,7 @@ void MainController::toOnline() {
 
 void MainController::refresh() {
   if (isRefreshing_) return;
-  isRefreshing_ = true;
+  beginRefresh();
   const bool hasNetwork = SingletonObject::getWNetWorkStatus() != 0;
   if (hasNetwork && isOnline()) return CommManager::requestForRefreshForLogin(false);
   if (!hasNetwork) HPProgressHUD::showErrorWithStatus(localized("当前网络不可用，请检查您的网络设置！"), 2);
@@ -233,11 +234,23 @@ void MainController::refresh() {
   });
 }
 
+void MainController::beginRefresh() {
+  isRefreshing_ = awaitsDirectory_ = true;
+  waitForDirectory();
+}
+
+// A large one takes minutes, but never stops coming for so long.
+void MainController::waitForDirectory() {
+  patience_ = Timer::once(PendingRequest::kTimeOut, [this] { endRefreshWithState(false); });
+}
+
 void MainController::didHandle(quint16 cmd) {
-  if (!isRefreshing_ || cmd != kPublicGroups) return;
+  if (isRefreshing_) waitForDirectory();
+  if (!awaitsDirectory_ || cmd != kPublicGroups) return;
+  awaitsDirectory_ = false;
   const Person* person = Accountx::currentAccount()->setupPerson();
   if (person && !person->isOnline()) setPresence(kOnline);
-  endRefreshWithState(true);
+  if (isRefreshing_) endRefreshWithState(true);
   accountStore().save([](SaveContext& save) {
     if (auto* setting = save.first<SystemSetting>()) {
       setting->setServerOrganizationTime(Clock::shared().since1970() - kSecondsFrom1970To2001);
@@ -248,6 +261,7 @@ void MainController::didHandle(quint16 cmd) {
 
 void MainController::endRefreshWithState(bool succeeded) {
   isRefreshing_ = false;
+  patience_.stop();
   tellScreens([succeeded](ShellScreen& screen) { screen.refreshDidEnd(succeeded); });
 }
 

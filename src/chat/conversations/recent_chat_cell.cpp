@@ -81,15 +81,10 @@ std::pair<Image, QString> faceOf(const RecentChat& row) {
 // What the user has typed and not sent, where something can still be sent.
 QString unsentInput(const BaseChat* chat) {
   if (const auto* single = dynamic_cast<const SingleChat*>(chat)) return single->inputContent();
-  if (const auto* group = dynamic_cast<const GroupChat*>(chat); group && !group->exit()) {
-    return group->inputContent();
-  }
-  constexpr int kMember = 1;
-  if (const auto* group = dynamic_cast<const PublicGroupChat*>(chat);
-      group && group->chatState() == kMember) {
-    return group->inputContent();
-  }
-  return {};
+  const auto* group = dynamic_cast<const GroupChat*>(chat);
+  const auto* publicGroup = dynamic_cast<const PublicGroupChat*>(chat);
+  const QString typed = group ? group->inputContent() : publicGroup ? publicGroup->inputContent() : QString();
+  return typed.isEmpty() || chat->isClosed() ? QString() : typed;
 }
 
 // Places a label of one line by its middle.

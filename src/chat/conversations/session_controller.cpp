@@ -19,7 +19,6 @@
 #include "protocol/session/session_context.h"
 #include "store/account/account_store.h"
 #include "store/conversations/group_chat.h"
-#include "store/conversations/public_group_chat.h"
 #include "store/conversations/recent_chat.h"
 #include "store/conversations/single_chat.h"
 #include "ui_kit/lists/empty_list.h"
@@ -38,13 +37,6 @@ namespace {
 constexpr double kRowHeight = 60;
 constexpr int kMostRows = 100;
 const QString kCell = "Cell";
-
-bool isMember(const PublicGroupChat& group) {
-  constexpr int kMember = 1;
-  return group.chatState() == kMember &&
-         accountStore().main().count<Person>({"joinChats contains %@ and personId = %lld", &group,
-                                              Accountx::currentAccount()->personId()}) > 0;
-}
 
 // Of these kinds the row stands for all items, also those that only the list of the kind shows.
 bool standsForAll(const RecentChat& row) {
@@ -236,15 +228,9 @@ void SessionController::open(RecentChat& row) {
   if (!chat) return;
   switch (row.type()) {
     case kRecentSingleChat:
+    case kRecentGroupChat:
+    case kRecentPublicGroupChat:
       return router::openChat(chat);
-    case kRecentGroupChat: {
-      const auto* group = dynamic_cast<const GroupChat*>(chat);
-      return group && group->exit() ? router::openHistory(chat) : router::openChat(chat);
-    }
-    case kRecentPublicGroupChat: {
-      const auto* group = dynamic_cast<const PublicGroupChat*>(chat);
-      return group && isMember(*group) ? router::openChat(chat) : router::openHistory(chat);
-    }
     case kRecentBroadCast:
     case kRecentSysChat:
     case kRecentValidation:

@@ -10,20 +10,11 @@
 #include "platform/views/tree/color.h"
 #include "platform/views/tree/image_view.h"
 #include "store/account/account_store.h"
-#include "store/conversations/group_chat.h"
-#include "store/conversations/public_group_chat.h"
 #include "ui_kit/lists/empty_list.h"
 
 namespace {
 
 const QString kCell = "sessionCell";
-
-bool isClosed(const RecentChat* row) {
-  constexpr int kMember = 1;
-  if (const auto* group = dynamic_cast<GroupChat*>(row->chat())) return group->exit();
-  if (const auto* group = dynamic_cast<PublicGroupChat*>(row->chat())) return group->chatState() != kMember;
-  return !row->chat();
-}
 
 }  // namespace
 
@@ -60,7 +51,7 @@ void YWTransmitSessionController::viewWillAppear(bool animated) {
   const QList<int> types{kRecentSingleChat, kRecentGroupChat, kRecentPublicGroupChat, kRecentDataLine};
   recentChats_ =
       accountStore().main().find<RecentChat>({"type in %@", types}, Sort::descending("lastUpdateTime"));
-  recentChats_.removeIf(isClosed);
+  recentChats_.removeIf([](const RecentChat* row) { return !row->chat() || row->chat()->isClosed(); });
   noSessionView_->setHidden(!recentChats_.isEmpty());
   tableView()->reloadData();
 }

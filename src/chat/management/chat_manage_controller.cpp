@@ -23,8 +23,7 @@
 #include "platform/views/tree/phone.h"
 #include "protocol/session/dispatch/thread_manager.h"
 #include "store/account/account_store.h"
-#include "store/conversations/group_chat.h"
-#include "store/conversations/public_group_chat.h"
+#include "store/conversations/single_chat.h"
 #include "ui_kit/alerts/tq_alert_view.h"
 #include "ui_kit/lists/empty_list.h"
 #include "ui_kit/navigation/bug_bar_button_item.h"
@@ -65,12 +64,7 @@ const Texts* textsOf(qint64 type) {
 }
 
 void openConversation(BaseChat& chat) {
-  constexpr int kMember = 1;
-  const auto* group = dynamic_cast<GroupChat*>(&chat);
-  const auto* publicGroup = dynamic_cast<PublicGroupChat*>(&chat);
-  if ((group && group->exit()) || (publicGroup && publicGroup->chatState() != kMember))
-    return router::openHistory(&chat);
-  const Person* partner = group || publicGroup ? nullptr : chat.partners().value(0);
+  const Person* partner = dynamic_cast<SingleChat*>(&chat) ? chat.partners().value(0) : nullptr;
   if (partner && (partner->personState() & kStateDeleted)) return router::openChatLog(&chat, nullptr);
   router::openChat(&chat);
 }

@@ -336,11 +336,9 @@ QString ChatViewController::sbNavBackTitleForController(SBNavigationController& 
 
 void ChatViewController::unlinkCustomGroup() {
   if (!customGroup_ || customGroup_->chatId() < 1) return;
-  CommManager::updateCustomGroupInfo(quint32(customGroup_->sId()), customGroup_->members(), 0,
-                                     [screen = weak(this)](const auto&) {
-                                       if (const auto kept = screen.lock()) kept->customGroup_ = nullptr;
-                                     },
-                                     {});
+  CommManager::bindCustomGroup(quint32(customGroup_->sId()), 0, [screen = weak(this)](const auto&) {
+    if (const auto kept = screen.lock()) kept->customGroup_ = nullptr;
+  });
 }
 
 void ChatViewController::chatDidExit(const ChatExitNotification& exit) {

@@ -24,8 +24,7 @@ void deleteFriendInCustomGroup(Person* person) {
   });
   if (result.isFailure()) return;
   for (const CustomGroup* group : groups) {
-    if (group->sId() > 0)
-      CommManager::updateCustomGroupInfo(quint32(group->sId()), group->members(), 0, {}, {});
+    if (group->sId() > 0) CommManager::removeFromCustomGroup(quint32(group->sId()), {person});
   }
 }
 

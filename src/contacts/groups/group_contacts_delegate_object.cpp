@@ -2,6 +2,7 @@
 
 #include "api/accountx.h"
 #include "api/requests/comm_manager.h"
+#include "api/requests/contact_group.h"
 #include "api/router.h"
 #include "chat/screen/chat_view_controller.h"
 #include "contacts/groups/members/partner_list_cell.h"
@@ -18,11 +19,11 @@
 namespace {
 
 // The chat is bound to the group at the server, but was never stored here.
-GroupChat* storeChatOf(const CustomGroup& group, const QList<Person*>& partners) {
+GroupChat* storeChatOf(const ContactGroup& group, const QList<Person*>& partners) {
   ObjectId id;
   accountStore().save([&](SaveContext& save) {
     auto* chat = save.create<GroupChat>();
-    chat->setChatId(group.chatId());
+    chat->setChatId(group.chatId);
     chat->setSender(Accountx::currentAccount()->personIn(save));
     chat->setCreater(chat->sender());
     for (const Person* person : partners) chat->addPartners(save.take(person));
@@ -115,12 +116,14 @@ std::shared_ptr<View> GroupContactsDelegateObject::viewForHeader(StoredObject* g
 
 // A contact group remembers its chat, which serves as long as all members are in it.
 void GroupContactsDelegateObject::openChatOf(CustomGroup& group) {
-  QList<Person*> partners = group.members();
+  const ContactGroup wanted = ContactGroup::withId(quint32(group.sId()));
+  QList<Person*> partners = wanted.persons();
   partners.removeAll(Accountx::currentAccount()->person());
-  const bool isBound = group.chatId() >= 1;
-  auto* chat = isBound ? accountStore().main().first<GroupChat>({"chatId = %lld", group.chatId()}) : nullptr;
+  if (partners.isEmpty()) return;
+  const bool isBound = wanted.chatId >= 1;
+  auto* chat = isBound ? accountStore().main().first<GroupChat>({"chatId = %u", wanted.chatId}) : nullptr;
   if (isBound && !chat) {
-    chat = storeChatOf(group, partners);
+    chat = storeChatOf(wanted, partners);
     if (!chat) return;
   } else if (!checkMayCreateMultyChat()) {
     return;
@@ -136,5 +139,9 @@ void GroupContactsDelegateObject::openChatOf(CustomGroup& group) {
   router::push(screen);
   if (serves) return;
   const qint64 chatId = static_cast<GroupChat*>(screen->singleOrGroupChat())->chatId();
-  CommManager::updateCustomGroupInfo(quint32(group.sId()), group.members(), quint32(chatId), {}, {});
+  // At once: without a connection the server never hears of it, and the next press would begin another chat.
+  accountStore().save([&](SaveContext& save) {
+    if (auto* bound = save.take(&group)) bound->setChatId(chatId);
+  });
+  CommManager::bindCustomGroup(wanted.id, quint32(chatId));
 }

@@ -16,8 +16,6 @@
 #include "store/account/account_store.h"
 #include "ui_kit/cells/right_angle_group_cell.h"
 #include "ui_kit/refresh/pull_up_refresh_table_footer_view.h"
-#include "ui_kit/status/hp_progress_hud.h"
-#include "ui_kit/status/pending_request.h"
 #include "utilities/data_util.h"
 #include "utilities/images.h"
 #include "utilities/text.h"
@@ -100,7 +98,7 @@ void SearchContactsByNameController::textFieldTextChange() {
 void SearchContactsByNameController::searchFriend() {
   if (!PendingRequest::checkNetwork()) return;
   const QString key = text::trim(textField_->text()).toLower();
-  HPProgressHUD::showProgressWithStatus(localized("请稍候..."), PendingRequest::kTimeOut);
+  request_.awaitNotice(kContactsSearchResultNoti, 0, {});
 
   // What waits of the last search would otherwise turn up below the new departments.
   nextPage_.stop();
@@ -121,7 +119,6 @@ void SearchContactsByNameController::searchFriend() {
 }
 
 void SearchContactsByNameController::handleSearchResult(const ContactSearchMultipleResult& found) {
-  HPProgressHUD::dismiss();
   // Those who are new here are stored in one save.
   accountStore().save([&](SaveContext&) {
     for (const auto& domain : found.domains) {

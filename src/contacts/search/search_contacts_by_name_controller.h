@@ -5,6 +5,7 @@
 #include "platform/base/timer.h"
 #include "platform/views/editing/text_field.h"
 #include "ui_kit/refresh/load_more_table_view_controller.h"
+#include "ui_kit/status/pending_request.h"
 
 class ContactSearchMultipleResult;
 class Person;
@@ -46,4 +47,5 @@ class SearchContactsByNameController : public CurrentScreen<LoadMoreTableViewCon
   QList<Person*> contactsRecord_;  // found, and not shown yet
   Observation found_;
   Timer nextPage_;
+  PendingRequest request_;
 };

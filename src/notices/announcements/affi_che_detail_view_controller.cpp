@@ -103,6 +103,9 @@ void AffiCheDetailViewController::showReceiptState() {
   const Person* sender = affiCheChat_.sender();
   replyItem_->setEnabled(sender && sender->personId() != Accountx::currentAccount()->personId() &&
                          !affiCheChat_.isReceipted() && !isReceiptTaken_);
+  // The answer has come after all.
+  const auto failure = replyItem_->isEnabled() ? nullptr : failure_.lock();
+  if (failure) failure->dismissWithClickedButtonIndex(0);
 }
 
 void AffiCheDetailViewController::functionItemHandle() {
@@ -121,7 +124,7 @@ void AffiCheDetailViewController::sendReceipt() {
   HPProgressHUD::show();
   patience_ = Timer::once(PendingRequest::kTimeOut, [this] {
     endReceipt();
-    AlertViewUtil::showAlertWithMessage(localized("回执发送失败，请重新发送"), localized("提示"));
+    failure_ = AlertViewUtil::showAlertWithMessage(localized("回执发送失败，请重新发送"), localized("提示"));
   });
 }
 

@@ -9,6 +9,7 @@ class Affiche;
 class AffichePage;
 class BarButtonItem;
 class HtmlBodyTable;
+class TQAlertView;
 
 // An announcement with its pictures and attachments. Showing it marks it as read; the button in the bar gives
 // the receipt.
@@ -40,5 +41,6 @@ class AffiCheDetailViewController : public ViewController {
   SessionContextDelegate session_;
   quint32 transid_ = 0;
   Timer patience_;
-  bool isReceiptTaken_ = false;  // on a full disk the store knows of it later
+  std::weak_ptr<TQAlertView> failure_;  // asks to send it again
+  bool isReceiptTaken_ = false;         // on a full disk the store knows of it later
 };

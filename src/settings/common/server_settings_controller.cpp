@@ -2,9 +2,9 @@
 
 #include "api/requests/comm_manager.h"
 #include "api/setting_service.h"
+#include "directory/records/people/contact_conf_result.h"
 #include "ui_kit/alerts/alert_view_util.h"
 #include "ui_kit/status/hp_progress_hud.h"
-#include "ui_kit/status/pending_request.h"
 
 namespace {
 
@@ -25,27 +25,25 @@ ServerSettingsController::ServerSettingsController(const RowLook& look) : Sessio
 
 void ServerSettingsController::viewWillAppear(bool animated) {
   SessionScreen::viewWillAppear(animated);
-  answers_ = observe(kRefreshSettings, [this](const Notification&) {
-    patience_.stop();
-    refresh();
-  });
+  answers_ = observe(kRefreshSettings, [this](const Notification&) { refresh(); });
 }
 
 void ServerSettingsController::viewWillDisappear(bool animated) {
   SessionScreen::viewWillDisappear(animated);
   answers_.end();
-  patience_.stop();
+  request_.cancel();
 }
 
 void ServerSettingsController::change(const QList<ContactConf>& items) {
-  CommManager::setContactConfig(items);
   // Without an answer nobody knows whether the change was made: the server is asked how things stand.
-  patience_ = Timer::once(PendingRequest::kTimeOut, [this] {
+  const auto ask = [this] {
     if (SessionContext::contextWithIdentifier(kWServerContext).connectState() == SessionContext::kConnected) {
       CommManager::contactConfSelect();
     }
     refresh();
-  });
+  };
+  request_.await<ContactConfResult>(CommManager::setContactConfig(items), {},
+                                    {PendingRequest::Progress::kNone, ask});
 }
 
 void ServerSettingsController::changeWithNetwork(const QList<ContactConf>& items) {

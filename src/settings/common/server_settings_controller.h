@@ -1,9 +1,9 @@
 #pragma once
 
 #include "platform/base/notification_center.h"
-#include "platform/base/timer.h"
 #include "ui_kit/navigation/session_screen.h"
 #include "ui_kit/rows/rows_view_controller.h"
+#include "ui_kit/status/pending_request.h"
 #include "utilities/data_util.h"
 
 // Rows with settings that the server keeps. They show what is stored, and only the server's answer changes
@@ -22,5 +22,5 @@ class ServerSettingsController : public SessionScreen<RowsViewController> {
 
  private:
   Observation answers_;
-  Timer patience_;
+  PendingRequest request_;
 };

@@ -5,10 +5,12 @@
 #include "api/requests/comm_manager.h"
 #include "directory/contact_info.h"
 #include "directory/person.h"
+#include "directory/records/people/contact_select_single_result.h"
 #include "platform/base/localized.h"
 #include "platform/base/notification_center.h"
 #include "store/account/account_store.h"
 #include "ui_kit/status/hp_progress_hud.h"
+#include "ui_kit/status/pending_request.h"
 #include "utilities/files.h"
 #include "utilities/images.h"
 
@@ -30,6 +32,7 @@ constexpr Place kPlaces[] = {{"sex", true}, {"post", true},  {"remark", false}, 
                              {"tel", true}, {"email", true}, {"headPic", false}};
 
 struct Change {
+  int number;
   Accountx::Ptr account;
   Field field;
   QString value;
@@ -70,7 +73,9 @@ void tellFailure(const Accountx::Ptr& account) {
 
 void sendFirst();
 
-void endFirst(bool isAccepted) {
+// Nothing happens when it has been given up meanwhile.
+void end(int number, bool isAccepted) {
+  if (changes.empty() || changes.front().number != number) return;
   const Change change = std::move(changes.front());
   changes.pop_front();
   const bool succeeded = isAccepted && isSignedIn(change.account);
@@ -79,13 +84,29 @@ void endFirst(bool isAccepted) {
   change.done(succeeded);
 }
 
-void sendFirst() {
+void sendCard(int number) {
+  if (changes.empty() || changes.front().number != number) return;
   const Change& change = changes.front();
-  if (!isSignedIn(change.account)) return endFirst(false);
+  if (!isSignedIn(change.account)) return end(number, false);
   const Place& place = kPlaces[int(change.field)];
   CommManager::updateContactInfo(
-      change.value, place.key, place.isOfCard ? "contactInfo" : "", [](auto&&...) { endFirst(true); },
-      [] { endFirst(false); });
+      change.value, place.key, place.isOfCard ? "contactInfo" : "", [=](auto&&...) { end(number, true); },
+      [=] { end(number, false); });
+}
+
+// The rest of the card may have changed on another device, and would be taken back: it is fetched first.
+void sendFirst() {
+  const Change& change = changes.front();
+  const int number = change.number;
+  if (!isSignedIn(change.account)) return end(number, false);
+  static auto& card = *new PendingRequest;  // for the whole run, whatever screen has asked
+  const qint64 own = change.account->personId();
+  card.cancel();
+  card.awaitRecord<ContactSelectSingleResult>(
+      0, [own](const auto& answer) { return answer.person_id.toLongLong() == own; },
+      [number](const auto&) { sendCard(number); },
+      {PendingRequest::Progress::kNone, [number] { end(number, false); }});
+  CommManager::getContactInfoWithPersonId(own);
 }
 
 void keepAvatar(const Accountx& account, const QImage& picture) {
@@ -107,8 +128,11 @@ QString value(Field field) {
 }
 
 void change(Field field, const QString& value, Done done) {
-  changes.push_back({Accountx::currentAccount(), field, value, std::move(done)});
-  if (changes.size() == 1) sendFirst();
+  static int last = 0;
+  changes.push_back({++last, Accountx::currentAccount(), field, value, std::move(done)});
+  if (changes.size() == 1) return sendFirst();
+  // What somebody else has left behind holds up nobody.
+  if (!isSignedIn(changes.front().account)) end(changes.front().number, false);
 }
 
 void changeAvatar(const QImage& square, Done done) {

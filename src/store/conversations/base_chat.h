@@ -44,6 +44,8 @@ class BaseChat : public StoredObject {
   // The text as it is shown, with the mentions written out. Made on first use.
   const DisplayContentInfo& displayContentInfo() const;
 
+  // The user can't write there any more: it is dissolved, or he has left it or was removed. Main thread.
+  virtual bool isClosed() const { return false; }
   // The members who haven't been deleted. They are counted in the main context.
   QList<Person*> partnersExceptDeleted() const;
   int partnersExceptDeletedCount() const;

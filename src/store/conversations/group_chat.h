@@ -10,4 +10,6 @@ class GroupChat : public BaseChat {
   ATTRIBUTE(QString, inputContent, InputContent);  // not sent yet
   TO_ONE(Person, creater, Creater);
   INDEX("chatId");
+
+  bool isClosed() const override { return exit(); }
 };

@@ -1,9 +1,18 @@
 #include "store/conversations/public_group_chat.h"
 
+#include "api/accountx.h"
 #include "directory/person.h"
+#include "store/account/account_store.h"
 
 QList<Person*> PublicGroupChat::sortMembers() const {
   return Person::sortPersonArray(withoutDeleted(partners()), this);
+}
+
+// Counted by the store: a group may have a thousand members, who needn't be read for this.
+bool PublicGroupChat::isClosed() const {
+  return chatState() != 1 ||
+         accountStore().main().count<Person>({"joinChats contains %@ and personId = %lld", this,
+                                              Accountx::currentAccount()->personId()}) == 0;
 }
 
 void PublicGroupChat::didChangeMembers(std::string_view key, const QList<StoredObject*>& removed) {

@@ -7,7 +7,7 @@
 class PublicGroupChat : public BaseChat, public MemberSection {
   ENTITY(PublicGroupChat, BaseChat);
   ATTRIBUTE(qint64, chatId, ChatId);
-  ATTRIBUTE(qint16, chatState, ChatState);  // 1 member, 2 dissolved, 3 removed from it
+  ATTRIBUTE(qint16, chatState, ChatState);  // 1, also once the user has left; 2 dissolved, 3 removed from it
   ATTRIBUTE(qint16, orderId, OrderId);
   ATTRIBUTE(qint16, validateType, ValidateType);
   ATTRIBUTE(QString, name, Name);
@@ -22,6 +22,7 @@ class PublicGroupChat : public BaseChat, public MemberSection {
   qint64 numOfAllPerson() const { return partners().size(); }
   qint64 numOfAllOnLinePerson() const { return numOfOnline(partners()); }
 
+  bool isClosed() const override;
   void didChangeValueForKey(std::string_view key) override;
   void didChangeMembers(std::string_view key, const QList<StoredObject*>& removed) override;
 

@@ -11,7 +11,7 @@
 GroupChat* member_notices::changedChat(qint64 chatId, qint64 creatorId, SaveContext& save) {
   auto* chat = ReceivedMessage::groupChat(chatId, creatorId, save);
   auto* group = chat && chatId >= 1 ? save.first<CustomGroup>({"chatId = %lld", chatId}) : nullptr;
-  if (group) CommManager::updateCustomGroupInfo(quint32(group->sId()), group->members(), 0, {}, {});
+  if (group) CommManager::bindCustomGroup(quint32(group->sId()), 0);
   return chat;
 }
 

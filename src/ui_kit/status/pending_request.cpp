@@ -46,6 +46,8 @@ bool PendingRequest::showsProgress() const {
 }
 
 PendingRequest::Entry& PendingRequest::begin(quint32 transid, Options options) {
+  // Asked again before the answer: the same request now waits anew.
+  if (transid != 0) entries_.remove_if([transid](const Entry& entry) { return entry.transid == transid; });
   if (options.progress != Progress::kNone) {
     const bool hasText = options.progress == Progress::kPleaseWait;
     HPProgressHUD::showProgressWithStatus(hasText ? localized("请稍候...") : QString(), kTimeOut);

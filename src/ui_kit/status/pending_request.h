@@ -7,10 +7,11 @@
 
 #include <list>
 
-// The requests of a screen to the message server whose answers are still to come. It shows the progress
-// display, picks each request's own answer, and ends the display when that comes, when the request can't be
-// sent (with the network notice), or after 17 seconds (with the time-out notice). An answer after that still
-// counts. Keep it as a member: no block runs after it has gone, so they may capture `this`. Main thread.
+// What a screen waits for, of its requests to the message server. It shows the progress display, picks each
+// request's own answer, and ends the display when that comes, when the request can't be sent (with the
+// network notice), or after 17 seconds (with the time-out notice). An answer after that still counts. Which
+// requests are pending doesn't depend on screens: TransactionList knows. Keep this as a member: no block runs
+// after it has gone, so they may capture `this`. Main thread.
 //
 //   request_.await<TransAck>(CommManager::deleteCustomGroup(id, time), [this](const TransAck& ack) {...});
 //   request_.awaitNotice(kCreateGroup, CommManager::createPublicGroup(name), [this](const QVariant& object) {
@@ -39,22 +40,27 @@ class PendingRequest {
   // progress display has been dismissed, when the block runs. An id of 0 says that nothing was sent.
   template <class Answer>
   void await(quint32 transid, std::function<void(const Answer&)> answered, Options options) {
-    Entry& entry = begin(transid, std::move(options));
-    entry.isAnswer = [transid](const Parser& record) {
-      const auto* answer = dynamic_cast<const Answer*>(&record);
-      if constexpr (requires { answer->transid; }) {
-        return answer && answer->transid == transid;
-      } else {
-        return answer && answer->transId == transid;
-      }
-    };
-    entry.answered = [answered = std::move(answered)](const Parser& record) {
-      if (answered) answered(static_cast<const Answer&>(record));
-    };
+    awaitRecord<Answer>(
+        transid, [transid](const Answer& answer) { return answer.transid == transid; }, std::move(answered),
+        std::move(options));
   }
   template <class Answer>
   void await(quint32 transid, std::function<void(const Answer&)> answered = {}) {
     await<Answer>(transid, std::move(answered), Options{Progress::kPleaseWait, {}});
+  }
+
+  // The same for an answer that is known by something else.
+  template <class Answer>
+  void awaitRecord(quint32 transid, std::function<bool(const Answer&)> isOwn,
+                   std::function<void(const Answer&)> answered, Options options) {
+    Entry& entry = begin(transid, std::move(options));
+    entry.isAnswer = [isOwn = std::move(isOwn)](const Parser& record) {
+      const auto* answer = dynamic_cast<const Answer*>(&record);
+      return answer && isOwn(*answer);
+    };
+    entry.answered = [answered = std::move(answered)](const Parser& record) {
+      if (answered) answered(static_cast<const Answer&>(record));
+    };
   }
 
   // The answer is the next notification of that name whose object `isOwn` accepts; without it, the next one.

@@ -101,6 +101,23 @@ TEST_F(ContactsTab, FoldsAndUnfoldsAndLeadsToPeople) {
   EXPECT_TRUE(phone.shows("传送文件/照片到电脑"));
 }
 
+TEST_F(ContactsTab, ARefreshEndsWhenNothingComesAnyMore) {
+  openTab("chenmo");
+  const auto usual = std::exchange(network.fate, [](bool, const QByteArray& datagram) {
+    const auto header = Messagex::fastParseWithData(datagram);
+    const bool isListOfGroups = header && header->mCmd == 132;
+    return isListOfGroups ? LoopbackNetwork::Copies{} : LoopbackNetwork::Copies{0};
+  });
+  main()->refresh();
+  phone.advance(10);
+  EXPECT_TRUE(main()->isRefreshing());
+  phone.advance(10);
+  EXPECT_FALSE(main()->isRefreshing());
+  network.fate = usual;
+  refreshDirectory();
+  EXPECT_FALSE(main()->isRefreshing());
+}
+
 TEST_F(ContactsTab, ShowsNobodyWhomTheUserMayNotSee) {
   for (const quint32 serverMode : {1, 2}) {
     SCOPED_TRACE(serverMode);

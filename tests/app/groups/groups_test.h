@@ -9,6 +9,7 @@
 #include "platform/views/bars/navigation_item.h"
 #include "platform/views/controllers/navigation_controller.h"
 #include "protocol/codec/messagex.h"
+#include "service/loopback_client.h"
 #include "store/account/account_store.h"
 
 #include <gmock/gmock.h>
@@ -49,6 +50,13 @@ class GroupsTest : public AppTest {
     return names;
   }
 
+  // Somebody else at a client of their own.
+  std::shared_ptr<LoopbackClient> other(const QString& person) {
+    const auto client = LoopbackClient::make(kPXWServerContext, person);
+    client->logIn();
+    phone.advance(1);
+    return client;
+  }
   void open(const std::shared_ptr<ViewController>& screen) {
     router::push(screen);
     phone.advance(1);

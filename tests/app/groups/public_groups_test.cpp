@@ -13,7 +13,6 @@
 #include "directory/records/public_groups/group_join_request_result.h"
 #include "directory/records/public_groups/group_set_level.h"
 #include "directory/records/public_groups/group_update.h"
-#include "service/loopback_client.h"
 #include "store/conversations/public_group_chat.h"
 #include "store/items/validation_chat_detail.h"
 
@@ -21,13 +20,6 @@ namespace {
 
 class PublicGroups : public GroupsTest {
  protected:
-  // Somebody else at a client of their own.
-  std::shared_ptr<LoopbackClient> other(const QString& person) {
-    const auto client = LoopbackClient::make(kPXWServerContext, person);
-    client->logIn();
-    phone.advance(1);
-    return client;
-  }
   template <class Record>
   void sends(LoopbackClient& client, quint16 cmd, const std::function<void(Record&)>& fill) {
     client.send<Record>(cmd, fill);

@@ -191,6 +191,19 @@ TEST_F(Announcements, AnOpenOneOutlastsAnUnansweredReceiptAndGoesWithTheLogout) 
   EXPECT_FALSE(HPProgressHUD::isVisible());
 }
 
+TEST_F(Announcements, AReceiptThatIsAnsweredLateTakesItsWarningBack) {
+  show(publish({.title = "通知", .htmlContent = "正文"}));
+  lost = {32010};
+  tapRightItem();
+  go({"确定"});
+  for (int i = 0; i < 40 && !phone.shows("回执发送失败"); ++i) phone.advance(0.5);
+  ASSERT_TRUE(phone.shows("回执发送失败"));
+  lost.clear();
+  phone.advance(5);
+  EXPECT_FALSE(offersReceipt());
+  EXPECT_FALSE(phone.shows("回执发送失败"));
+}
+
 TEST_F(Announcements, TheirListShowsTheNewestHundredWhileMoreArriveAndLeadsToEach) {
   signOut();
   for (int i = 1; i <= 99; ++i) desk.publish(sender, {.title = QString("第%1号").arg(i)});

@@ -104,6 +104,19 @@ TEST_F(Profile, ChangesInARowDontUndoEachOtherAndAreStoredWithoutTheirScreen) {
   EXPECT_TRUE(on<MyInformationController>());
 }
 
+TEST_F(Profile, AChangeLeavesWhatAnotherDeviceHasChangedMeanwhile) {
+  open();
+  Organisation::Person elsewhere = atServer();
+  elsewhere.mobile = "13900001111";
+  service.organisation.change(elsewhere);
+  go({"职务"});
+  retype("顾问");
+  go({"确定"});
+  EXPECT_EQ(atServer().post, "顾问");
+  EXPECT_EQ(atServer().mobile, "13900001111");
+  EXPECT_TRUE(phone.shows("13900001111"));
+}
+
 TEST_F(Profile, AChangeThatNeverArrivesIsNotStoredAndOneWithoutACardIsNotSent) {
   open();
   const QString post = atServer().post;

@@ -222,7 +222,6 @@ TEST_F(ConversationList, StepsThroughUnreadRowsWhenItsTabIsPressedAgain) {
 
 TEST_F(ConversationList, OpensWhatARowStandsFor) {
   note(router::openChat, "chat");
-  note(router::openHistory, "history");
   note(router::openCategory, "category");
   note(router::openPersonCard, "card");
   note(router::openMembers, "members");
@@ -239,7 +238,7 @@ TEST_F(ConversationList, OpensWhatARowStandsFor) {
     driver.tapText(name);
     goBack();
   }
-  EXPECT_EQ(opened.join(' '), "chat history chat history category");
+  EXPECT_EQ(opened.join(' '), "chat chat chat chat category");
   opened.clear();
   for (const char* name : {"陈思远", "班车", "系统消息"}) {
     driver.tapView(*row(name).imageView());

@@ -48,6 +48,31 @@ TEST(ThreadManager, CompletesOnMainEvenWhenTheWorkThrows) {
   EXPECT_TRUE(completed);
 }
 
+TEST(TransactionList, KnowsWhatCanStillBeAnswered) {
+  ManualClock clock;
+  TransactionList& list = TransactionList::getInstance();
+  const auto pending = [&list] {
+    return list.pending<QString>([](const QString& text) { return text.startsWith("rename"); })
+        .value_or("none");
+  };
+  const quint32 first = TransactionList::createTransId(), second = TransactionList::createTransId(),
+                third = TransactionList::createTransId();
+  list.addData(QString("rename 1"), first);
+  clock.advance(30);
+  list.addData(QString("rename 2"), second);
+  list.addData(QString("delete"), third);
+  EXPECT_EQ(pending(), "rename 2");
+  list.removeTransaction(second);
+  EXPECT_EQ(pending(), "rename 1");
+  clock.advance(31);
+  EXPECT_EQ(pending(), "none") << "a minute without an answer";
+  list.addData(QString("rename 2"), second);
+  list.giveUp();
+  EXPECT_EQ(pending(), "none");
+  EXPECT_TRUE(list.getTransaction(second)) << "an answer that is being handled still needs it";
+  for (quint32 id : {first, third}) list.removeTransaction(id);
+}
+
 TEST(TransactionList, GivesEachEntryOutOnceAndKeepsTheFirst) {
   TransactionList& list = TransactionList::getInstance();
   const quint32 id = TransactionList::createTransId();

@@ -8,9 +8,8 @@
 #include "platform/views/controls/progress_ring.h"
 #include "protocol/session/dispatch/thread_manager.h"
 #include "store/account/account_store.h"
+#include "store/conversations/base_chat.h"
 #include "store/conversations/chat_state.h"
-#include "store/conversations/group_chat.h"
-#include "store/conversations/public_group_chat.h"
 #include "transfer/attachments/chat_attach_recv_list.h"
 #include "transfer/file_translation.h"
 #include "transfer/offline_files/down_load_file_operation.h"
@@ -156,10 +155,7 @@ bool VBPhoto::mayDownload() const {
   const Person* user = Accountx::currentAccount()->person();
   if (!file || !user || !user->isOnline()) return false;
   if (!file->isOfflineFile() || !file->chat()) return true;
-  const auto* group = dynamic_cast<const PublicGroupChat*>(file->chat());
-  const auto* several = dynamic_cast<const GroupChat*>(file->chat());
-  return !(group && group->chatState() != 1) && !(several && several->exit()) &&
-         SingletonObject::getWNetWorkStatus() != 0;
+  return !file->chat()->isClosed() && SingletonObject::getWNetWorkStatus() != 0;
 }
 
 bool VBPhoto::downloadIfNeed() {

@@ -14,8 +14,6 @@
 #include "protocol/session/dispatch/thread_manager.h"
 #include "store/account/account_store.h"
 #include "store/conversations/chat_state.h"
-#include "store/conversations/group_chat.h"
-#include "store/conversations/public_group_chat.h"
 #include "store/conversations/single_chat_detail.h"
 #include "store/display/display_content_info.h"
 #include "transfer/file_translation.h"
@@ -54,13 +52,6 @@ void cellAddToEmoticon(Cell& cell) {
   const QString path = message_files::bestPicture(*file);
   if (path.isNull()) return tellMissing();
   photo_actions::saveToEmotion(*VBPhoto::photoWithFilePath(path), kAlertLevel);
-}
-
-// The servers no longer hand its files to the user.
-bool isLeft(const BaseChat* conversation) {
-  if (auto* group = dynamic_cast<const PublicGroupChat*>(conversation)) return group->chatState() != 1;
-  auto* chat = dynamic_cast<const GroupChat*>(conversation);
-  return chat && chat->exit();
 }
 
 }  // namespace
@@ -210,7 +201,8 @@ void MessageActions::moviePlay(const QString& path) {
 }
 
 void MessageActions::startTransfer(BaseChat& message, const FileTranslation& file) {
-  if (isLeft(message.conversation())) return;
+  // The servers no longer hand its files to the user.
+  if (message.conversation() && message.conversation()->isClosed()) return;
   if (SingletonObject::getWNetWorkStatus() == 0) {
     return HPProgressHUD::showErrorWithStatus(localized("当前网络不可用，请检查您的网络设置！"), 2);
   }

@@ -124,6 +124,7 @@ void MessageSender::sendCopyOf(const BaseChat& message) {
 
 bool MessageSender::resend(const BaseChat& failed) {
   const OutgoingMessage again{.text = failed.content(), .atInfos = failed.atInfos()};
+  if (chat_.isClosed()) return mayReachMembers(again);  // which tells why not
   if (!again.atInfos.isEmpty()) return validateFirbid(again, &failed);
   const FileTranslation* file = failed.fileTranslations().value(0);
   const bool isNeeded = file && (file->isOfflineFile() || !(failed.state() & kChatStateFileTransmited));
@@ -153,7 +154,7 @@ bool MessageSender::mayReachMembers(const OutgoingMessage& message) {
   if (publicGroup && publicGroup->chatState() == 2) {
     return refuse(QString("%1：%2%3").arg(localized("群"), publicGroup->name(), localized("已经解散！")));
   }
-  if (group && group->exit()) return alert("您已退出本会话");
+  if (chat_.isClosed()) return alert("您已退出本会话");
   if (message.fileType == "file") {
     if (isSelfFirbid(kStateNoFiles))
       return refuse(localized("您的发送文件功能被禁用，如有疑问，请联系管理员！"));

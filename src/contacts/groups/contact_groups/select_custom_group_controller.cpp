@@ -112,9 +112,5 @@ void SelectCustomGroupController::storeFriend(quint32 updateTime) {
     if (auto* person = save.take(person_)) friends->addMembers(person);
     friends->setUpdateTime(updateTime);
   });
-  const CustomGroup* group = chosen();
-  if (!group) return;
-  QList<Person*> members = group->members();
-  if (!members.contains(person_)) members.append(person_);
-  CommManager::updateCustomGroupInfo(quint32(group->sId()), members, 0, {}, {});
+  if (const CustomGroup* group = chosen()) CommManager::addToCustomGroup(quint32(group->sId()), {person_});
 }

@@ -1,5 +1,7 @@
 #include "contacts/groups/contact_groups/yw_group_contacts_manage_view_controller.h"
 
+#include "api/requests/comm_manager.h"
+#include "api/requests/contact_group.h"
 #include "api/router.h"
 #include "contacts/groups/contact_groups/add_row_header.h"
 #include "contacts/groups/group_list_look.h"
@@ -7,6 +9,7 @@
 #include "directory/custom_group.h"
 #include "directory/directory_state.h"
 #include "directory/person.h"
+#include "directory/records/contact_groups/custom_group_update_result.h"
 #include "store/account/account_store.h"
 #include "ui_kit/alerts/tq_alert_view.h"
 
@@ -27,8 +30,10 @@ void YWGroupContactsManageViewController::viewDidLoad() {
   IOS7StyleTableViewController::viewDidLoad();
   request_.tellsOfEveryFailure = true;
   headerAnswers_.sectionViewSelected = [this](SectionView&) {
-    picker_.openForCustomGroup(members_.members(), {},
-                               [this](const auto& persons) { members_.add(persons); });
+    const auto groupId = quint32(customGroup_->sId());
+    picker_.openForCustomGroup(ContactGroup::withId(groupId).persons(), {}, [=, this](const auto& persons) {
+      request_.await<CustomGroupUpdateResult>(CommManager::addToCustomGroup(groupId, persons));
+    });
   };
   cellAnswers_.didTriggerRightUtilityButton = [this](RJTableViewCell& cell, int) {
     askToRemove(static_cast<PartnerListCell&>(cell).person());
@@ -71,7 +76,8 @@ void YWGroupContactsManageViewController::askToRemove(Person* person) {
                                                {localized("confirm")});
   question->buttonActionHandler = [screen = weak(this), person](int index) {
     const auto alive = screen.lock();
-    if (alive && index == 1 && PendingRequest::checkNetwork()) alive->members_.remove({person});
+    if (!alive || index != 1 || !PendingRequest::checkNetwork()) return;
+    CommManager::removeFromCustomGroup(quint32(alive->customGroup_->sId()), {person});
   };
   question->show();
 }

@@ -1,12 +1,15 @@
 #pragma once
 
-#include "contacts/groups/members/custom_group_members.h"
 #include "contacts/groups/members/member_picker.h"
 #include "ui_kit/lists/fetched_results_table_data_source.h"
 #include "ui_kit/lists/ios7_style_table_view_controller.h"
 #include "ui_kit/navigation/sb_navigation_controller.h"
 #include "ui_kit/people/tree/section_view.h"
+#include "ui_kit/status/pending_request.h"
 #include "ui_kit/swipe/rj_table_view_cell.h"
+
+class CustomGroup;
+class Person;
 
 // The members of one contact group: the header adds some, a row dragged aside removes one. It only asks the
 // server: the list follows the store.
@@ -29,5 +32,4 @@ class YWGroupContactsManageViewController : public IOS7StyleTableViewController,
   RJTableViewCellDelegate cellAnswers_;
   MemberPicker picker_{*this};
   PendingRequest request_;
-  CustomGroupMembers members_{customGroup_, request_};
 };

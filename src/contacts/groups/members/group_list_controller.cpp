@@ -10,6 +10,7 @@
 #include "directory/custom_group.h"
 #include "directory/directory_state.h"
 #include "directory/person.h"
+#include "directory/records/contact_groups/custom_group_update_result.h"
 #include "directory/records/public_groups/group_trans_ack.h"
 #include "platform/base/localized.h"
 #include "platform/views/bars/navigation_item.h"
@@ -45,7 +46,6 @@ std::shared_ptr<GroupListController> GroupListController::withCustomGroup(Custom
   const auto screen = withPersons({});
   screen->customGroup_ = group;
   screen->canEdit_ = canEdit;
-  screen->customMembers_.emplace(group, screen->request_);
   screen->groupFrc_ = accountStore().live<CustomGroup>({"self = %@", group});
   return screen;
 }
@@ -187,7 +187,11 @@ void GroupListController::remove(const QList<Person*>& persons) {
     for (auto* person : persons) removing_.remove(person);
     reloadData();
   };
-  if (customMembers_) return customMembers_->remove(persons, showStored);
+  if (customGroup_) {
+    return request_.await<CustomGroupUpdateResult>(
+        CommManager::removeFromCustomGroup(quint32(customGroup_->sId()), persons),
+        [showStored](const auto&) { showStored(); }, {PendingRequest::Progress::kNone, showStored});
+  }
   request_.await<GroupTransAck>(
       CommManager::deleteMemberFromPublicGroup(quint32(groupChat_->chatId()), persons, {}, {}),
       [showStored](const GroupTransAck& result) {

@@ -1,13 +1,15 @@
 #pragma once
 
 #include "api/shell_screen.h"
-#include "contacts/groups/members/custom_group_members.h"
 #include "platform/objects/live_results.h"
 #include "ui_kit/lists/ios7_style_table_view_controller.h"
+#include "ui_kit/status/pending_request.h"
 
 #include <QSet>
 
 class BarButtonItem;
+class CustomGroup;
+class Person;
 class PublicGroupChat;
 
 // The members of a public group or a contact group, or some persons. Those who manage the group can mark
@@ -54,5 +56,4 @@ class GroupListController : public IOS7StyleTableViewController, public ShellScr
   std::shared_ptr<LiveList> groupFrc_;  // the group's own row
   LiveResultsDelegate groupAnswers_;
   PendingRequest request_;
-  std::optional<CustomGroupMembers> customMembers_;
 };

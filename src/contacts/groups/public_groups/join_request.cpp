@@ -29,9 +29,11 @@ const char* refusalOf(int state) {
 
 void requestToJoin(quint32 groupId, const QString& remark, PendingRequest& request,
                    PendingRequest::Progress progress, std::function<void(int state)> answered) {
-  const auto tell = [answered](const QVariant& object) {
-    const auto result = object.value<std::shared_ptr<GroupJoinRequestResult>>();
-    if (!result) return;
+  const auto resultOf = [](const QVariant& object) {
+    return object.value<std::shared_ptr<GroupJoinRequestResult>>();
+  };
+  const auto tell = [=](const QVariant& object) {
+    const auto result = resultOf(object);
     if (const char* refusal = refusalOf(result->state)) {
       HPProgressHUD::showErrorWithStatus(localized(refusal), 2);
     } else {
@@ -39,6 +41,9 @@ void requestToJoin(quint32 groupId, const QString& remark, PendingRequest& reque
     }
     if (answered) answered(result->state);
   };
-  request.awaitNotice(kGroupJoinRequestResultNotification,
-                      CommManager::groupJoinRequest(groupId, remark, {}, {}), tell, {}, {progress});
+  const quint32 transid = CommManager::groupJoinRequest(groupId, remark, {}, {});
+  request.awaitNotice(
+      kGroupJoinRequestResultNotification, transid, tell,
+      [=](const QVariant& object) { return resultOf(object) && resultOf(object)->transid == transid; },
+      {progress});
 }

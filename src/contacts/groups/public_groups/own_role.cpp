@@ -6,6 +6,6 @@
 
 GroupRole ownRoleIn(const PublicGroupChat& group) {
   Person* own = Accountx::currentAccount()->person();
-  if (!own || group.chatState() != 1 || !group.partners().contains(own)) return GroupRole::kNone;
+  if (!own || group.isClosed()) return GroupRole::kNone;
   return GroupRole(own->publicGroupStateInGroupChat(&group));
 }

@@ -70,12 +70,14 @@ void PublicGroupQueryViewController::textFieldDidChangeText() {
 }
 
 void PublicGroupQueryViewController::searchPublicGroup() {
-  request_.awaitNotice(kGroupQueryResultNotification,
-                       CommManager::groupQuery(text::trim(searchView_->textField->text()), {}, {}),
-                       [this](const QVariant& object) {
-                         const auto result = object.value<std::shared_ptr<GroupQueryResult>>();
-                         if (result) searchGroupResultNotify(*result);
-                       });
+  const auto resultOf = [](const QVariant& object) {
+    return object.value<std::shared_ptr<GroupQueryResult>>();
+  };
+  const quint32 transid = CommManager::groupQuery(text::trim(searchView_->textField->text()), {}, {});
+  request_.awaitNotice(
+      kGroupQueryResultNotification, transid,
+      [=, this](const QVariant& object) { searchGroupResultNotify(*resultOf(object)); },
+      [=](const QVariant& object) { return resultOf(object) && resultOf(object)->transId == transid; });
 }
 
 void PublicGroupQueryViewController::searchGroupResultNotify(const GroupQueryResult& result) {

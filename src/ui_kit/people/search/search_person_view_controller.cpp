@@ -211,7 +211,7 @@ void SearchPersonViewController::open(StoredObject* item) {
   if (auto* person = dynamic_cast<Person*>(item)) {
     (person->personId() == account->personId() ? router::openPersonCard : router::openChatWithPerson)(person);
   } else if (auto* chat = dynamic_cast<PublicGroupChat*>(item)) {
-    (chat->chatState() == 1 ? router::openChat : router::openHistory)(chat);
+    router::openChat(chat);
   } else if (auto* group = dynamic_cast<CustomGroup*>(item)) {
     const QList<Person*> members = group->members();
     if (members.isEmpty()) return;

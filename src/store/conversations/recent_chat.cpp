@@ -1,6 +1,5 @@
 #include "store/conversations/recent_chat.h"
 
-#include "api/requests/comm_manager.h"
 #include "api/shell.h"
 #include "store/account/account_store.h"
 #include "store/conversations/group_chat.h"
@@ -13,6 +12,7 @@
 #include "store/items/service_msg.h"
 #include "store/items/sys_chat.h"
 #include "store/items/validation_chat_detail.h"
+#include "store/receiving/read_report.h"
 #include "store/receiving/un_recv_message_list.h"
 
 #include <algorithm>
@@ -134,9 +134,8 @@ void RecentChat::clearUnReadNumAndSaveIfNeed() {
     if (chat()) chat()->clearUnReadNumAndSaveIfNeed();
     return;
   }
-  auto cleared = std::make_shared<QList<ObjectId>>();
   accountStore().saveLater(
-      [type = type(), chat = chat() ? chat()->objectID() : ObjectId(), cleared](SaveContext& save) {
+      [type = type(), chat = chat() ? chat()->objectID() : ObjectId()](SaveContext& save) {
         // The row counts announced items as well. Announced validation items are requests to become friends.
         if (type != kRecentValidation) {
           UnRecvMessageList::clearUnReadNumWithChat(save.object<BaseChat>(chat), 0, save);
@@ -147,18 +146,14 @@ void RecentChat::clearUnReadNumAndSaveIfNeed() {
             auto* item = dynamic_cast<ValidationChatDetail*>(row->chat());
             if (!item || item->validationType() <= 0) continue;
             item->setUnReadNum(0);
-            cleared->append(item->objectID());
+            ReadReport::add({item}, save);
           }
           row->setUnReadNum(0);
         }
       },
-      [cleared](const SaveResult& result) {
+      [](const SaveResult& result) {
         if (!result.saved) return;
-        QList<StoredObject*> items;
-        for (const ObjectId& id : *cleared) {
-          if (auto* item = accountStore().main().object(id)) items.append(item);
-        }
-        if (!items.isEmpty()) CommManager::readStateSet(items);
+        ReadReport::send();
         Shell::shared()->reloadConversations();
         Shell::shared()->reloadBadge();
       });

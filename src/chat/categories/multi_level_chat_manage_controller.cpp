@@ -247,8 +247,7 @@ void MultiLevelChatManageController::clearUnreadNum() {
 void MultiLevelChatManageController::trim() const {
   if (!frc_ || frc_->count() <= kMostRows) return;
   accountStore().saveLater([type = type_](SaveContext& save) {
-    save.removeAll(save.find<RecentChat>({"type = %d", type}, Sort::descending("level:YES,lastUpdateTime"), 0,
-                                         kMostRows));
+    RecentChat::cut({"type = %d", type}, Sort::descending("level:YES,lastUpdateTime"), kMostRows, save);
   });
 }
 

@@ -158,3 +158,26 @@ void RecentChat::clearUnReadNumAndSaveIfNeed() {
         Shell::shared()->reloadBadge();
       });
 }
+
+void RecentChat::cut(const Predicate& rows, const Sort& newestFirst, int most, SaveContext& save) {
+  for (auto* row : save.find<RecentChat>(rows, newestFirst, 0, most)) {
+    // In the list a category's row stands for all its items.
+    const bool standsForAll =
+        row->level() == 0 && (isCategory(row->type()) || row->type() == kRecentCallRecord);
+    const auto all =
+        standsForAll ? save.find<RecentChat>({"type = %d", row->type()}) : QList<RecentChat*>{row};
+    const auto announced = row->level() == 0 && row->chat() ? UnRecvMessageList::unReadPredicateWithChat(
+                                                                  row->chat(), row->chat()->recvSid())
+                                                            : std::nullopt;
+    const bool waits = std::ranges::any_of(all, &RecentChat::isWaiting) ||
+                       (announced && save.first<UnRecvMessageList>(*announced));
+    if (!waits) save.remove(row);
+  }
+}
+
+bool RecentChat::isWaiting() const {
+  if (!chat()) return false;
+  if (unReadNum() > 0 || chat()->unReadNum() > 0) return true;
+  const auto* request = dynamic_cast<ValidationChatDetail*>(chat());
+  return (request && request->isOpen()) || !chat()->valueForKey("inputContent").text().isEmpty();
+}

@@ -39,7 +39,7 @@ class Shell {
 
   // The user has turned away from the program: it is minimised, hidden or locked.
   virtual bool isInBackground() const { return false; }
-  // The user works in this window, and in no other.
+  // The user works in this window, in no other and not behind the lock screen.
   virtual bool isActive() const { return !isInBackground(); }
   // Tells the user by a notice of the desktop who has written; a click on it opens the chat.
   virtual void notifyOfBaseChat(BaseChat& /*chat*/) {}

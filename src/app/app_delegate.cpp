@@ -40,7 +40,6 @@
 #include "protocol/session/session_context.h"
 #include "settings/settings_screens.h"
 #include "store/account/account_store.h"
-#include "store/conversations/base_chat.h"
 #include "ui_kit/alerts/alert_view_util.h"
 #include "ui_kit/navigation/sb_navigation_controller.h"
 #include "utilities/data_util.h"
@@ -215,7 +214,6 @@ void AppDelegate::didEnterBackground() {
   if (!tabController_) return;
   CommManager::openPush(true);
   if (Accountx::currentAccount()->serverMode() == 1) MailServerReq::shareReq().toBackGround();
-  if (BaseChat* chat = tabController_->openConversation()) chat->clearUnReadNumAndSaveIfNeed();
 }
 
 void AppDelegate::willEnterForeground() {

@@ -49,7 +49,8 @@ bool AppShell::isInBackground() const { return AppDelegate::shareDelegate().isIn
 
 bool AppShell::isActive() const {
   const Screen* screen = Screen::current();
-  return !isInBackground() && (!screen || screen->isActiveWindow());
+  return !isInBackground() && !AppDelegate::shareDelegate().lock().isOverlayWindowShow() &&
+         (!screen || screen->isActiveWindow());
 }
 
 void AppShell::notifyOfBaseChat(BaseChat& chat) { message_notice::show(chat); }

@@ -2,10 +2,12 @@
 
 #include "api/router.h"
 #include "api/shell.h"
+#include "platform/base/notification_center.h"
 #include "platform/base/timer.h"
 #include "platform/views/bars/status_bar.h"
 #include "platform/views/controllers/navigation_controller.h"
 #include "platform/views/motion/animation.h"
+#include "platform/views/tree/application_notices.h"
 #include "utilities/data_util.h"
 
 namespace {
@@ -38,6 +40,7 @@ void LockOverlay::dismissOverWindow() {
   animate(
       {kSlide}, [&] { screen->setFrame(screen->frame().translated(0, window->height())); },
       [window](bool) { close(window); });
+  postNotification(kApplicationDidComeToFrontNotification);
 }
 
 void LockOverlay::takeDown() {

@@ -22,6 +22,7 @@
 #include "store/receiving/affiche_service.h"
 #include "store/receiving/catching_up.h"
 #include "store/receiving/mail_service.h"
+#include "store/receiving/read_report.h"
 #include "store/receiving/session_service.h"
 #include "transfer/transfers.h"
 #include "utilities/device.h"
@@ -91,6 +92,7 @@ void session_setup::prepare() {
 
   transfers::prepare();
   catching_up::prepare();
+  ReadReport::prepare();
 
   // What has been fetched is kept, whether the server has come to its end or not.
   const auto storeFetched = [](const Accountx::Ptr&) { SessionService::keepFetched(); };

@@ -348,6 +348,21 @@ TEST_F(SessionServiceTest, WhatIsReadOnAnotherDeviceIsReadHere) {
   read(2, idOf("chenmo"), 40, 501, 0);
   EXPECT_EQ(group->recentChat()->unReadNum(), 0);
   EXPECT_FALSE(group->hasAtMe());
+
+  // A mention loses its marks as soon as it was read there; what was read here stays read.
+  save([](SaveContext& save) {
+    auto* group = save.first<GroupChat>();
+    group->setStyle(kAtMeFlag);
+    group->setUnReadNum(1);
+    save.first<GroupChatDetail>({"recvSid = %d", 500})->setStyle("A" + kAtMeFlag);
+  });
+  read(2, idOf("chenmo"), 40, 499, 0);
+  EXPECT_EQ(group->unReadNum(), 1);
+  EXPECT_TRUE(group->hasAtMe());
+  read(2, idOf("chenmo"), 40, 500, 0);
+  EXPECT_EQ(group->unReadNum(), 1);
+  EXPECT_FALSE(group->hasAtMe());
+  EXPECT_EQ(main().count<GroupChatDetail>({"style CONTAINS %@", kAtMeFlag}), 0);
 }
 
 TEST_F(SessionServiceTest, OnlyWhatTheStoreLacksIsNotedAsMissing) {

@@ -13,6 +13,7 @@
 #include "store/items/affiche.h"
 #include "store/items/broad_cast.h"
 #include "store/items/validation_chat_detail.h"
+#include "store/receiving/read_report.h"
 #include "store/receiving/un_recv_message_list.h"
 #include "store/records/messages/base_chat_recv_vo.h"
 
@@ -141,18 +142,18 @@ TEST_F(Unread, WhatTheUserWritesAtTheComputerIsReportedAtOnce) {
 TEST_F(Unread, ItemsAreReportedToTheServerTheyCameFrom) {
   save([](SaveContext& save) {
     item<BroadCast>(save, 1, 20);
-    item<Affiche>(save, 1, 21);
+    item<Affiche>(save, 1)->setSid(21);
   });
-  QList<qint64> readAnnouncements;
-  Affiche::markAfficheReaded = [&](Affiche& affiche) { readAnnouncements.append(affiche.recvSid()); };
   for (int time = 0; time < 2; ++time) {
     main().first<BroadCast>()->clearUnReadNumAndSaveIfNeed();
     main().first<Affiche>()->clearUnReadNumAndSaveIfNeed();
     ManualClock::settle();
   }
-  Affiche::markAfficheReaded = nullptr;
   EXPECT_EQ(reported(), QStringList{"8:0,0,20"});
-  EXPECT_EQ(readAnnouncements, QList<qint64>{21});
+  // This account has no session with the app server: what that has to hear waits.
+  ASSERT_EQ(main().count<ReadReport>(), 1);
+  EXPECT_EQ(main().first<ReadReport>()->kind(), ReadReport::kAnnouncement);
+  EXPECT_EQ(main().first<ReadReport>()->recvSid(), 21);
   EXPECT_EQ(main().count<RecentChat>({"unReadNum > 0"}), 0);
 }
 

@@ -26,9 +26,9 @@ quint32 AfficheReq::sendAfficheReceiptWithSid(quint32 sid) {
   return sendWithTransid(32009, request, request.transid);
 }
 
-quint32 AfficheReq::setReadStateWithSid(quint32 sid) {
+quint32 AfficheReq::setReadStateWithSid(quint32 sid, const Succ& succ, const Fail& fail) {
   const TransSid request = about(sid);
-  send(32015, request);
+  send(32015, request, succ, fail);
   return request.transid;
 }
 

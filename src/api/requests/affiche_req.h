@@ -7,7 +7,7 @@ class AfficheReq : public SessionReq<AfficheReq, kAppServerContext> {
  public:
   quint32 deleteAfficheWithSid(quint32 sid);
   quint32 sendAfficheReceiptWithSid(quint32 sid);
-  quint32 setReadStateWithSid(quint32 sid);
+  quint32 setReadStateWithSid(quint32 sid, const Succ& succ = {}, const Fail& fail = {});
   // Seconds since 1970.
   void selectAfficheWithLastUpdateTime(double lastUpdateTime, double lastReceiptUpdateTime,
                                        double lastReadStateUpdateTime);

@@ -101,8 +101,8 @@ void CircleReq::sendDongtaiCommentDel(quint32 commentId, quint32 transid) {
   send(30032, about(commentId, transid));
 }
 
-void CircleReq::readDongtaiMessage(quint32 messageId, quint32 transid) {
-  send(30026, about(messageId, transid));
+void CircleReq::readDongtaiMessage(quint32 messageId, quint32 transid, const Succ& succ, const Fail& fail) {
+  send(30026, about(messageId, transid), succ, fail);
 }
 
 void CircleReq::deleteDongtaiMessage(quint32 messageId, quint32 transid) {

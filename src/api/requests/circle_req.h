@@ -25,7 +25,7 @@ class CircleReq : public SessionReq<CircleReq, kAppServerContext> {
   void sendDongtaiCommentDel(quint32 commentId, quint32 transid);
 
   // Notices about the feed: all up to this one are read.
-  void readDongtaiMessage(quint32 messageId, quint32 transid);
+  void readDongtaiMessage(quint32 messageId, quint32 transid, const Succ& succ = {}, const Fail& fail = {});
   void deleteDongtaiMessage(quint32 messageId, quint32 transid);
   void deleteDongtaiMessages(const QList<quint32>& messageIds, quint32 transid);
   void deleteAllDongtaiMessage(quint32 maxId, quint32 transid);

@@ -11,6 +11,7 @@ class GroupChat;
 class Person;
 class QImage;
 class PublicGroupChat;
+class ReadStateSet;
 class StoredObject;
 class ValidationChatDetail;
 struct ContactConf;
@@ -67,6 +68,8 @@ class CommManager {
   // Tells the server, and so the user's other devices, up to which message each conversation or item has been
   // read. The row of call records stands for all of them. What never came from the server is left out.
   static void readStateSet(const QList<StoredObject*>& objects);
+  // What it tells the server of them.
+  static ReadStateSet readStatesOf(const QList<StoredObject*>& objects);
   static void readStateSync();
   // Mutes persons (0), public groups (1) or authors of the feed (4), or ends that (2, 3, 5).
   static quint32 setNoHint(quint32 type, const QList<quint32>& ids);

@@ -207,6 +207,10 @@ void CommManager::getMessage(const QList<quint64>& recvSids, Succ succ, Fail fai
 }
 
 void CommManager::readStateSet(const QList<StoredObject*>& objects) {
+  WSChatReq::shareReq().readStateSet(readStatesOf(objects));
+}
+
+ReadStateSet CommManager::readStatesOf(const QList<StoredObject*>& objects) {
   ReadStateSet states;
   for (auto* object : objects) {
     auto* row = dynamic_cast<RecentChat*>(object);
@@ -233,7 +237,7 @@ void CommManager::readStateSet(const QList<StoredObject*>& objects) {
       add(item->validationType() != 0 ? 17 : 11);
     }
   }
-  WSChatReq::shareReq().readStateSet(states);
+  return states;
 }
 
 quint32 CommManager::setNoHint(quint32 type, const QList<quint32>& ids) {

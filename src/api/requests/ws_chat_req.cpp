@@ -170,8 +170,8 @@ void WSChatReq::getMessage(const QList<quint64>& recvSids, const Succ& succ, con
   send(213, record, succ, fail);
 }
 
-void WSChatReq::readStateSet(const ReadStateSet& states) {
-  if (states.count > 0) send(215, states);
+void WSChatReq::readStateSet(const ReadStateSet& states, const Succ& succ, const Fail& fail) {
+  if (states.count > 0) send(215, states, succ, fail);
 }
 
 quint32 WSChatReq::setNoHint(quint32 type, const QList<quint32>& ids, quint32 transid) {

@@ -43,6 +43,6 @@ class WSChatReq : public SessionReq<WSChatReq, kWServerContext> {
 
   void messageListSync(quint64 lastRecvSid);
   void getMessage(const QList<quint64>& recvSids, const Succ& succ, const Fail& fail);
-  void readStateSet(const ReadStateSet& states);
+  void readStateSet(const ReadStateSet& states, const Succ& succ = {}, const Fail& fail = {});
   quint32 setNoHint(quint32 type, const QList<quint32>& ids, quint32 transid);
 };

@@ -1,7 +1,6 @@
 #include "chat/categories/multi_level_chat_manage_controller.h"
 
 #include "api/accountx.h"
-#include "api/requests/comm_manager.h"
 #include "api/router.h"
 #include "api/shell.h"
 #include "api/singleton_object.h"
@@ -34,6 +33,7 @@
 #include "store/items/oa_msg.h"
 #include "store/items/sys_chat.h"
 #include "store/items/validation_chat_detail.h"
+#include "store/receiving/read_report.h"
 #include "ui_kit/alerts/tq_alert_view.h"
 #include "ui_kit/lists/empty_list.h"
 #include "ui_kit/lists/public_notice_delegate_object.h"
@@ -223,25 +223,23 @@ void MultiLevelChatManageController::clearUnreadNum() {
                            (clearsItems ? "unReadNum != 0 or chat.unReadNum > 0" : "unReadNum != 0");
   const QList<RecentChat*> rows = accountStore().main().find<RecentChat>(unread);
   if (rows.isEmpty()) return;
-  QList<StoredObject*> aboutGroups;
-  for (const RecentChat* row : rows) {
-    const auto* request = dynamic_cast<ValidationChatDetail*>(row->chat());
-    if (request && request->validationType() > 0 && row->unReadNum() > 0) aboutGroups.append(row->chat());
-  }
   const SaveResult result = accountStore().save([&](SaveContext& save) {
     for (RecentChat* shown : rows) {
       RecentChat* row = save.take(shown);
       if (!row) continue;
+      const auto* request = dynamic_cast<ValidationChatDetail*>(row->chat());
+      if (request && request->validationType() > 0 && row->unReadNum() > 0)
+        ReadReport::add({row->chat()}, save);
       row->setUnReadNum(0);
       if (clearsItems && row->chat()) row->chat()->setUnReadNum(0);
     }
+    RecentChat* newest = save.take(frc_->at(0));
+    if (!newest) return;
+    if (type_ == kRecentCallRecord) ReadReport::add({newest}, save);
+    if (type_ == kRecentValidation) ReadReport::add({newest->chat()}, save);
   });
   if (!result.saved) return;
-  if (!aboutGroups.isEmpty()) CommManager::readStateSet(aboutGroups);
-  if (RecentChat* newest = frc_->at(0)) {
-    if (type_ == kRecentCallRecord) CommManager::readStateSet({newest});
-    if (type_ == kRecentValidation) CommManager::readStateSet({newest->chat()});
-  }
+  ReadReport::send();
   Shell::shared()->reloadConversations();
   Shell::shared()->reloadBadge();
 }
@@ -249,8 +247,7 @@ void MultiLevelChatManageController::clearUnreadNum() {
 void MultiLevelChatManageController::trim() const {
   if (!frc_ || frc_->count() <= kMostRows) return;
   accountStore().saveLater([type = type_](SaveContext& save) {
-    save.removeAll(save.find<RecentChat>({"type = %d", type}, Sort::descending("level:YES,lastUpdateTime"), 0,
-                                         kMostRows));
+    RecentChat::cut({"type = %d", type}, Sort::descending("level:YES,lastUpdateTime"), kMostRows, save);
   });
 }
 
@@ -269,9 +266,8 @@ void MultiLevelChatManageController::cleanUpComfirm() {
 void MultiLevelChatManageController::cleanUp(qint16 type) {
   const SaveResult result = accountStore().save([type](SaveContext& save) {
     save.removeAll(save.find<RecentChat>({"type = %d", type}));
+    if (const auto* entity = entityOfNotices(type))
+      ReadReport::add(save.findObjects(*entity, "unReadNum = 1"), save);
   });
-  if (tellOfFailure(result)) return;
-  if (const auto* entity = entityOfNotices(type)) {
-    CommManager::readStateSet(accountStore().main().findObjects(*entity, "unReadNum = 1"));
-  }
+  if (!tellOfFailure(result)) ReadReport::send();
 }

@@ -205,8 +205,7 @@ void SessionController::remove(const RecentChat& row) {
 void SessionController::trimRows() {
   if (accountStore().main().count<RecentChat>({"level = %d", 0}) <= kMostRows) return;
   accountStore().saveLater([](SaveContext& save) {
-    save.removeAll(
-        save.find<RecentChat>({"level = %d", 0}, Sort::descending("lastUpdateTime"), 0, kMostRows));
+    RecentChat::cut({"level = %d", 0}, Sort::descending("lastUpdateTime"), kMostRows, save);
   });
 }
 

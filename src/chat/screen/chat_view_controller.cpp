@@ -3,6 +3,7 @@
 #include "api/accountx.h"
 #include "api/requests/comm_manager.h"
 #include "api/router.h"
+#include "api/shell.h"
 #include "api/singleton_object.h"
 #include "chat/background/chat_backgrounds.h"
 #include "chat/info/chat_info_manage_base_controller.h"
@@ -194,6 +195,9 @@ void ChatViewController::viewDidLoad() {
   // What was said "today" was said yesterday from now on.
   observations_.push_back(
       observe(kApplicationSignificantTimeChangeNotification, [this](const Notification&) { reloadRows(); }));
+  for (const QString& back :
+       {kApplicationDidBecomeActiveNotification, kApplicationDidComeToFrontNotification})
+    observations_.push_back(observe(back, [this](const Notification&) { judgeSoon(); }));
   atInfoAlertView_ =
       std::make_shared<YWAtInfoAlertView>(QRectF(0, 0, chatView_->width(), YWAtInfoAlertView::kHeight));
   atInfoAlertView_->delegate = delegateOf(this, &ChatViewController::bannerAnswers_);
@@ -259,6 +263,8 @@ void ChatViewController::viewDidAppear(bool animated) {
   // Where no keyboard comes up for it, one can write at once.
   if (Phone::shared().keyboardHeight == 0) writing_->takeCaret();
   singleOrGroupChat_->clearUnReadNumAndSaveIfNeed();
+  isOnTop_ = true;
+  judgeSoon();
   feed_->stopWaiting();
   if (!feed_->hasOlder()) chatView_->hideLoadingView();
   mayLoadOlder_ = true;
@@ -278,7 +284,9 @@ void ChatViewController::viewWillDisappear(bool animated) {
     ChatTableViewCell::setDelegate({});
     feed_->delegate.reset();
   }
-  singleOrGroupChat_->clearUnReadNumAndSaveIfNeed();
+  isOnTop_ = false;
+  // It may be closed while nobody looks: by a sign-out, or by a click on a desktop notice.
+  if (Shell::shared()->isActive()) singleOrGroupChat_->clearUnReadNumAndSaveIfNeed();
 }
 
 void ChatViewController::reloadRows() {

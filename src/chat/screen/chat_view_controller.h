@@ -133,6 +133,10 @@ class ChatViewController : public ViewController, public ShellScreen, public pSB
   void scrollToChat(BaseChat* chat);
   void goOnToTarget();
   void jumpToTarget();  // or as near to it as is loaded
+  // Whether the user sees what comes. What has come while he didn't is judged when he is back.
+  bool isLookedAt() const;
+  void judgeSoon();
+  void judgeWhatHasCome();
   void updateAtInfoAlertView();
   void hideYWAtAlertView(bool isPressCloseView);
 
@@ -167,7 +171,8 @@ class ChatViewController : public ViewController, public ShellScreen, public pSB
   bool isNewChatLocation_ = false;  // the first unread one is
   bool mayLoadOlder_ = false;
   QList<BaseChat*> arrived_;  // to be shown, oldest first
-  Timer mentionsChange_;
+  bool isOnTop_ = false;
+  Timer judging_;
 
   std::shared_ptr<InputBar> inputBar_;
   std::shared_ptr<ChatWriting> writing_;

@@ -18,7 +18,7 @@ void ChatViewController::answerCells() {
   using Cell = ChatTableViewCell;
   actions_ = MessageActions::withTable(*this, chatView_);
   actions_->mayTap = [this] { return mayTap(); };
-  actions_->photos().willClose = [this] { singleOrGroupChat_->clearUnReadNumAndSaveIfNeed(); };
+  actions_->photos().didClose = [this] { judgeSoon(); };
   actions_->answer(cellAnswers_);
   cellAnswers_.chatTableViewCellResend = [this](Cell& cell) { chatTableViewCellResend(cell); };
   cellAnswers_.chatTableViewCellMediaPress = [this](Cell&) { chatTableViewCellMediaPress(); };

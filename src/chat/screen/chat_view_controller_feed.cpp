@@ -1,5 +1,7 @@
+#include "api/shell.h"
 #include "api/singleton_object.h"
 #include "chat/input/input_bar.h"
+#include "chat/screen/actions/chat_photos.h"
 #include "chat/screen/actions/message_actions.h"
 #include "chat/screen/chat_unread_marks.h"
 #include "chat/screen/chat_view_controller.h"
@@ -38,10 +40,7 @@ void ChatViewController::answerFeed() {
   };
   feedAnswers_.didChangeFileState = [this](BaseChat& chat) { chatView_->updateFileDownUploadProgress(chat); };
   feedAnswers_.didLoadOlder = [this](const QList<BaseChat*>& older) { showFetchResult(older); };
-  feedAnswers_.didChangeContent = [this] {
-    if (type_ == kSingleChat || mentionsChange_.isRunning()) return;
-    mentionsChange_ = Timer::once(0.5, [this] { updateAtInfoAlertView(); });
-  };
+  feedAnswers_.didChangeContent = [this] { judgeSoon(); };
   tableAnswers_.chatViewDidScrolled = [this](ChatView&) { chatViewDidScrolled(); };
   tableAnswers_.willShowChat = [this](BaseChat& chat) {
     if (atInfoAlertView_ && !atInfoAlertView_->isHidden() && atInfoAlertView_->scrollToChat == &chat) {
@@ -161,7 +160,22 @@ void ChatViewController::jumpToTarget() {
   isNewChatLocation_ = false;
 }
 
-// Mentions.
+// What has been seen.
+
+bool ChatViewController::isLookedAt() const {
+  return isOnTop_ && !actions_->photos().isOpen() && Shell::shared()->isActive();
+}
+
+// The newest message needs a moment to come into view.
+void ChatViewController::judgeSoon() {
+  if (!judging_.isRunning()) judging_ = Timer::once(0.5, [this] { judgeWhatHasCome(); });
+}
+
+void ChatViewController::judgeWhatHasCome() {
+  if (!isLookedAt()) return;
+  singleOrGroupChat_->readWhileOpen();
+  if (type_ != kSingleChat) updateAtInfoAlertView();
+}
 
 void ChatViewController::updateAtInfoAlertView() {
   const auto mentions = feed_->mentions();

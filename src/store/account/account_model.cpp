@@ -36,6 +36,7 @@
 #include "store/items/service_single_img_msg.h"
 #include "store/items/sys_chat.h"
 #include "store/items/validation_chat_detail.h"
+#include "store/receiving/read_report.h"
 #include "store/receiving/un_recv_message_list.h"
 #include "transfer/file_translation.h"
 
@@ -47,5 +48,5 @@ const objects::Model& accountModel() {
                             UnRecvMessageList, MessageNoHint, MapInfo, ChatBackground, SystemSetting,
                             MobilePrivilege, FileTranslation, Person, ContactInfo, Department, Domain,
                             DomainGroup, CustomGroup, MyGroup, DongTai, DongTaiComment, DongTaiSource,
-                            MessageList, UnRecvDongTaiList, DongTaiAdMsg, DongtaiCover>();
+                            MessageList, UnRecvDongTaiList, DongTaiAdMsg, DongtaiCover, ReadReport>();
 }

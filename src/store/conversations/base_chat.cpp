@@ -2,7 +2,6 @@
 #include "store/conversations/message_time.h"
 
 #include "api/accountx.h"
-#include "api/requests/comm_manager.h"
 #include "api/shell.h"
 #include "directory/person.h"
 #include "platform/objects/predicate.h"
@@ -24,6 +23,7 @@
 #include "store/items/oa_msg.h"
 #include "store/items/sys_chat.h"
 #include "store/items/validation_chat_detail.h"
+#include "store/receiving/read_report.h"
 #include "store/receiving/un_recv_message_list.h"
 #include "transfer/file_translation.h"
 #include "utilities/data_util.h"
@@ -41,9 +41,19 @@ QList<FileTranslation*> copyOf(const FileTranslation* file, SaveContext& save) {
 
 void removeAtMe(BaseChat* chat) { chat->setStyle(chat->storedStyle().remove(kAtMeFlag)); }
 
-template <class Message>
-void removeAtMeOfMessages(const char* condition, const BaseChat* chat, SaveContext& save) {
-  for (auto* message : save.find<Message>({condition, chat, kAtMeFlag})) removeAtMe(message);
+// The messages of a conversation that are still marked.
+QList<BaseChat*> mentionsIn(const BaseChat* chat, SaveContext& save) {
+  QList<BaseChat*> mentions;
+  if (isAnyOf<GroupChat>(chat)) {
+    for (auto* each :
+         save.find<GroupChatDetail>({"groupChat = %@ and style CONTAINS[c] %@", chat, kAtMeFlag}))
+      mentions.append(each);
+  } else if (isAnyOf<PublicGroupChat>(chat)) {
+    for (auto* each :
+         save.find<PublicGroupChatDetail>({"chat = %@ and style CONTAINS[c] %@", chat, kAtMeFlag}))
+      mentions.append(each);
+  }
+  return mentions;
 }
 
 }  // namespace
@@ -187,7 +197,10 @@ double BaseChat::dbTimeWithChat(const BaseChat& message, quint32 serverTime, Obj
                                 ConversationMessages::of(message.conversation()), context);
 }
 
-void BaseChat::clearUnReadNumAndSaveIfNeed() {
+void BaseChat::clearUnReadNumAndSaveIfNeed() { readAll(ReadReport::send); }
+void BaseChat::readWhileOpen() { readAll(ReadReport::sendSoon); }
+
+void BaseChat::readAll(void (*report)()) {
   bool isUnread = unReadNum() >= 1 || UnRecvMessageList::unReadNumWithChat(this) >= 1;
   if (!isUnread && !hasAtMe()) return;
   accountStore().save(
@@ -199,10 +212,11 @@ void BaseChat::clearUnReadNumAndSaveIfNeed() {
         chat->setUnReadNum(0);
         if (chat->recentChat()) chat->recentChat()->setUnReadNum(0);
         UnRecvMessageList::clearUnReadNumWithChat(chat, chat->recvSid(), save);
+        ReadReport::add({chat}, save);
       },
-      [isUnread, id = objectID()](const SaveResult& result) {
+      [isUnread, report](const SaveResult& result) {
         if (!result.saved || !isUnread) return;
-        if (auto* chat = accountStore().main().object<BaseChat>(id)) chat->reportRead();
+        report();
         Shell::shared()->reloadConversations();
         Shell::shared()->reloadBadge();
       });
@@ -216,14 +230,12 @@ void BaseChat::clearItem() {
         if (!item) return;
         item->setUnReadNum(0);
         if (item->recentChat()) item->recentChat()->setUnReadNum(0);
+        ReadReport::add({item}, save);
       },
-      [id = objectID()](const SaveResult& result) {
-        auto* item = result.saved ? accountStore().main().object<BaseChat>(id) : nullptr;
-        if (item) item->reportRead();
+      [](const SaveResult& result) {
+        if (result.saved) ReadReport::send();
       });
 }
-
-void BaseChat::reportRead() { CommManager::readStateSet({this}); }
 
 void BaseChat::clearSelfAndDetailsAtMeTag() {
   if (!hasAtMe()) return;
@@ -234,11 +246,18 @@ void BaseChat::clearSelfAndDetailsAtMeTag() {
 
 void BaseChat::clearSelfAndDetailsAtMeTagInContext(SaveContext& save) {
   removeAtMe(this);
-  if (isAnyOf<GroupChat>(this)) {
-    removeAtMeOfMessages<GroupChatDetail>("groupChat = %@ and style CONTAINS[c] %@", this, save);
-  } else if (isAnyOf<PublicGroupChat>(this)) {
-    removeAtMeOfMessages<PublicGroupChatDetail>("chat = %@ and style CONTAINS[c] %@", this, save);
+  for (auto* message : mentionsIn(this, save)) removeAtMe(message);
+}
+
+void BaseChat::clearAtMeTagsUpTo(quint64 recvSid, SaveContext& save) {
+  const QList<BaseChat*> mentions = mentionsIn(this, save);
+  qsizetype read = 0;
+  for (auto* message : mentions) {
+    if (quint64(message->recvSid()) > recvSid) continue;
+    removeAtMe(message);
+    ++read;
   }
+  if (read > 0 && read == mentions.size()) removeAtMe(this);
 }
 
 QString BaseChat::description() const {

@@ -73,9 +73,14 @@ class BaseChat : public StoredObject {
   // The user has opened the conversation or item: nothing of it is unread any more, and the server is told.
   // On the main thread.
   virtual void clearUnReadNumAndSaveIfNeed();
+  // The same for what has come while a conversation is open; the server hears of it a little later, and once
+  // for many messages.
+  void readWhileOpen();
   // Forgets that the user was mentioned, in the conversation and all its messages.
   void clearSelfAndDetailsAtMeTag();
   void clearSelfAndDetailsAtMeTagInContext(SaveContext& save);
+  // The same for what another device has read, up to this message.
+  void clearAtMeTagsUpTo(quint64 recvSid, SaveContext& save);
 
   // For the log: no text, no names.
   QString description() const;
@@ -92,10 +97,10 @@ class BaseChat : public StoredObject {
  protected:
   // What an item does when it is opened.
   void clearItem();
-  // Tells the server that this has been read.
-  virtual void reportRead();
 
  private:
+  void readAll(void (*report)());
+
   mutable std::shared_ptr<const DisplayContentInfo> displayContentInfo_;
 };
 

@@ -1,6 +1,5 @@
 #include "store/conversations/recent_chat.h"
 
-#include "api/requests/comm_manager.h"
 #include "api/shell.h"
 #include "store/account/account_store.h"
 #include "store/conversations/group_chat.h"
@@ -13,6 +12,7 @@
 #include "store/items/service_msg.h"
 #include "store/items/sys_chat.h"
 #include "store/items/validation_chat_detail.h"
+#include "store/receiving/read_report.h"
 #include "store/receiving/un_recv_message_list.h"
 
 #include <algorithm>
@@ -134,9 +134,8 @@ void RecentChat::clearUnReadNumAndSaveIfNeed() {
     if (chat()) chat()->clearUnReadNumAndSaveIfNeed();
     return;
   }
-  auto cleared = std::make_shared<QList<ObjectId>>();
   accountStore().saveLater(
-      [type = type(), chat = chat() ? chat()->objectID() : ObjectId(), cleared](SaveContext& save) {
+      [type = type(), chat = chat() ? chat()->objectID() : ObjectId()](SaveContext& save) {
         // The row counts announced items as well. Announced validation items are requests to become friends.
         if (type != kRecentValidation) {
           UnRecvMessageList::clearUnReadNumWithChat(save.object<BaseChat>(chat), 0, save);
@@ -147,19 +146,38 @@ void RecentChat::clearUnReadNumAndSaveIfNeed() {
             auto* item = dynamic_cast<ValidationChatDetail*>(row->chat());
             if (!item || item->validationType() <= 0) continue;
             item->setUnReadNum(0);
-            cleared->append(item->objectID());
+            ReadReport::add({item}, save);
           }
           row->setUnReadNum(0);
         }
       },
-      [cleared](const SaveResult& result) {
+      [](const SaveResult& result) {
         if (!result.saved) return;
-        QList<StoredObject*> items;
-        for (const ObjectId& id : *cleared) {
-          if (auto* item = accountStore().main().object(id)) items.append(item);
-        }
-        if (!items.isEmpty()) CommManager::readStateSet(items);
+        ReadReport::send();
         Shell::shared()->reloadConversations();
         Shell::shared()->reloadBadge();
       });
+}
+
+void RecentChat::cut(const Predicate& rows, const Sort& newestFirst, int most, SaveContext& save) {
+  for (auto* row : save.find<RecentChat>(rows, newestFirst, 0, most)) {
+    // In the list a category's row stands for all its items.
+    const bool standsForAll =
+        row->level() == 0 && (isCategory(row->type()) || row->type() == kRecentCallRecord);
+    const auto all =
+        standsForAll ? save.find<RecentChat>({"type = %d", row->type()}) : QList<RecentChat*>{row};
+    const auto announced = row->level() == 0 && row->chat() ? UnRecvMessageList::unReadPredicateWithChat(
+                                                                  row->chat(), row->chat()->recvSid())
+                                                            : std::nullopt;
+    const bool waits = std::ranges::any_of(all, &RecentChat::isWaiting) ||
+                       (announced && save.first<UnRecvMessageList>(*announced));
+    if (!waits) save.remove(row);
+  }
+}
+
+bool RecentChat::isWaiting() const {
+  if (!chat()) return false;
+  if (unReadNum() > 0 || chat()->unReadNum() > 0) return true;
+  const auto* request = dynamic_cast<ValidationChatDetail*>(chat());
+  return (request && request->isOpen()) || !chat()->valueForKey("inputContent").text().isEmpty();
 }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "platform/objects/predicate.h"
 #include "platform/objects/sort.h"
 #include "platform/objects/stored_object.h"
 
@@ -40,8 +41,13 @@ class RecentChat : public StoredObject {
   static qint64 totalUnReadNum();  // of all rows of the list
   void clearUnReadNumAndSaveIfNeed();
 
+  // Removes all but so many of these rows, save for those that wait for the user: with something unread, a
+  // draft, or a request without an answer.
+  static void cut(const Predicate& rows, const Sort& newestFirst, int most, SaveContext& save);
+
  private:
   int fetchedUnReadNum() const;
+  bool isWaiting() const;
 };
 
 // Values of RecentChat.type. Of a category, each item has a row of its own and only the newest is at level 0.

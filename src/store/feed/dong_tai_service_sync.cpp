@@ -7,6 +7,7 @@
 #include "store/feed/dong_tai_service.h"
 #include "store/feed/message_list.h"
 #include "store/feed/un_recv_dong_tai_list.h"
+#include "store/receiving/read_report.h"
 
 namespace {
 
@@ -96,10 +97,12 @@ void DongTaiService::cleanDongtaiMessage() {
 void DongTaiService::readDongtaiMessage() {
   const qint64 newest = newestNotice();
   const SaveResult result = accountStore().save([&](SaveContext& save) {
-    for (MessageList* notice : save.find<MessageList>({"sId <= %lld and isRead = NO", newest}))
-      notice->setIsRead(true);
+    const auto unread = save.find<MessageList>({"sId <= %lld and isRead = NO", newest});
+    if (unread.isEmpty()) return;
+    for (MessageList* notice : unread) notice->setIsRead(true);
+    ReadReport::add(ReadReport::kFeedNotices, 0, 0, quint64(newest), save);
   });
-  if (result.saved) CircleReq::shareReq().readDongtaiMessage(quint32(newest), quint32(newest));
+  if (result.saved) ReadReport::send();
 }
 
 quint32 DongTaiService::deleteDongtaiMessage(qint64 sId) { return deleteDongtaiMessages({sId}); }

@@ -7,7 +7,3 @@ void Affiche::updateHtmlContent(const QString& html) {
     if (auto* affiche = save.take(this)) affiche->setHtmlContent(html);
   });
 }
-
-void Affiche::reportRead() {
-  if (markAfficheReaded) markAfficheReaded(*this);
-}

@@ -70,6 +70,11 @@ ValidationChatDetail* ValidationChatDetail::writeValidationChatDetailWithPerson(
   return item;
 }
 
+bool ValidationChatDetail::isOpen() const {
+  if (validationType() != 0) return status() == -1;
+  return status() == 0 && sender() && sender()->personId() != Accountx::currentAccount()->personId();
+}
+
 QString ValidationChatDetail::detailTextLabelString() const {
   auto* sender = this->sender();
   // The answer to the user's own request to become friends names the other one.

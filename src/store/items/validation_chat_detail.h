@@ -23,6 +23,8 @@ class ValidationChatDetail : public BaseChat {
 
   void clearUnReadNumAndSaveIfNeed() override { clearItem(); }
 
+  // Somebody asks, and the user hasn't answered yet.
+  bool isOpen() const;
   // Who did what, in one line.
   QString detailTextLabelString() const;
   // The group that the item is about. Main thread.

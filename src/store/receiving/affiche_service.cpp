@@ -142,7 +142,6 @@ AfficheService::AfficheService() : backlog_(std::make_shared<SaveBacklog>()) {
 }
 
 void AfficheService::prepare() {
-  Affiche::markAfficheReaded = markAfficheReaded;
   account_events::canSyncAnnouncements.add([](const Accountx::Ptr&) { syncAffiche(); });
 }
 
@@ -158,10 +157,6 @@ void AfficheService::syncAffiche() {
 
 quint32 AfficheService::sendAfficheReceiptWithAffiche(const Affiche& affiche) {
   return affiche.isReceipted() ? 0 : AfficheReq::shareReq().sendAfficheReceiptWithSid(quint32(affiche.sid()));
-}
-
-void AfficheService::markAfficheReaded(const Affiche& affiche) {
-  AfficheReq::shareReq().setReadStateWithSid(quint32(affiche.sid()));
 }
 
 void AfficheService::handleAfficheSelectResult(const std::shared_ptr<AfficheSelectResult>& list) {

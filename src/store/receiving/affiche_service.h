@@ -20,13 +20,12 @@ class AfficheService : public ServiceObject {
  public:
   AfficheService();
 
-  // Ties it to logins and to the reading of an announcement. Once, at launch.
+  // Ties it to logins. Once, at launch.
   static void prepare();
 
   static void syncAffiche();  // any thread
   // The transaction id of the answer 32010; 0 when there is a receipt already, and nothing is sent.
   static quint32 sendAfficheReceiptWithAffiche(const Affiche& affiche);
-  static void markAfficheReaded(const Affiche& affiche);
 
   void handleAfficheSelectResult(const std::shared_ptr<AfficheSelectResult>& list);
   void handleAfficheReceiptSelectResult(const std::shared_ptr<AfficheReceiptSelectResult>& list);

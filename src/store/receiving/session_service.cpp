@@ -211,8 +211,10 @@ void storeFetched(const FetchedMessages::Messages& messages, bool isEnd) {
         for (const auto& [recvSid, message] : messages) recvSids.append(recvSid);
         QHash<quint64, quint64> sendSids;
         bool isOfSynchronisation = messages.empty();
+        QSet<quint64> read;  // here, perhaps before the server could hear of it
         for (auto* announced : save.find<UnRecvMessageList>({"recvSid in %@", recvSids})) {
           sendSids.insert(announced->recvSid(), announced->sendSid());
+          if (announced->read()) read.insert(announced->recvSid());
           isOfSynchronisation = isOfSynchronisation || announced->recvWhenLogin();
           save.remove(announced);
         }
@@ -221,6 +223,7 @@ void storeFetched(const FetchedMessages::Messages& messages, bool isEnd) {
         for (const auto& [recvSid, message] : messages) {
           const auto record = std::dynamic_pointer_cast<StoredRecord>(message);
           if (!record) continue;
+          record->isRead = record->isRead || read.contains(recvSid);
           // The user's own message may have been acknowledged since it was announced, or never. What wasn't
           // announced comes live from another device.
           if (const auto sendSid = sendSids.constFind(recvSid); sendSid != sendSids.cend()) {

@@ -105,14 +105,15 @@ TEST_F(Categories, ASystemMessageOfTheServerIsReadThroughItsRow) {
 
 TEST_F(Categories, NoticesKeepTheirMarksAreTrimmedAndClearedWithoutBeingLost) {
   enter();
-  for (int i = 0; i < 101; ++i)
+  for (int i = 0; i < 102; ++i)
     store<OAMsg>(QString("报销单 %1 等待审批").arg(i),
                  "<p>金额 &lt; 500 元，请在周五之前处理完毕，逾期将自动退回。</p>");
+  accountStore().save([](SaveContext& save) { save.first<OAMsg>({}, "logTime")->setUnReadNum(0); });
   phone.advance(1);
   tap("OA消息", 1.2);
   phone.keepPicture("category-oa");
   EXPECT_SHOWS("金额 < 500 元");
-  EXPECT_EQ(rows().count<RecentChat>(), 100);
+  EXPECT_EQ(rows().count<RecentChat>(), 101) << "what was read makes room, the unread stays";
   EXPECT_EQ(rows().first<RecentChat>("level = 0")->realUnReadNum(), 0);
   EXPECT_EQ(rows().count<OAMsg>("unReadNum = 1"), 101);
   tapRightItem();
@@ -123,7 +124,7 @@ TEST_F(Categories, NoticesKeepTheirMarksAreTrimmedAndClearedWithoutBeingLost) {
   EXPECT_SHOWS("您还没有OA消息");
   EXPECT_GE(sent.count(kReadState), 1);
   EXPECT_EQ(rows().count<RecentChat>(), 0);
-  EXPECT_EQ(rows().count<OAMsg>(), 101);
+  EXPECT_EQ(rows().count<OAMsg>(), 102);
 
   goHome();
   store<SysChat>("停机维护", "今晚 22:00 起维护一小时");

@@ -19,12 +19,14 @@ ChatPhotos::ChatPhotos(ViewController& screen, const std::shared_ptr<ChatView>& 
   answers_.photoAtIndex = [this](VBPhotoBrowser&, int index) {
     return size_t(index) < photoArray_.size() ? photoArray_[size_t(index)] : nullptr;
   };
-  answers_.rectInWindowWithIndex = [this](VBPhotoBrowser&, bool isShow, int index) {
-    if (!isShow && willClose) willClose();
+  answers_.rectInWindowWithIndex = [this](VBPhotoBrowser&, bool, int index) {
     return rectInWindowWithIndex(index);
   };
   answers_.transmitAtIndex = [this](VBPhotoBrowser& browser, int index) { transmitAtIndex(browser, index); };
-  answers_.photoBrowserDidDismiss = [this](VBPhotoBrowser&) { photoArray_.clear(); };
+  answers_.photoBrowserDidDismiss = [this](VBPhotoBrowser&) {
+    photoArray_.clear();
+    if (didClose) didClose();
+  };
 }
 
 void ChatPhotos::viewImageWithFiletranslation(const FileTranslation& tapped) {
@@ -37,8 +39,9 @@ void ChatPhotos::viewImageWithFiletranslation(const FileTranslation& tapped) {
     photoArray_.push_back(VBPhoto::photowithFiletranslation(file));
     photoArray_.back()->isLongPressedSupported = file->state() & kChatStateFileTransmited;
   }
-  screen_.addChildViewController(
-      VBPhotoBrowser::showWithDelegate(delegateOf(this, &ChatPhotos::answers_), start));
+  const auto browser = VBPhotoBrowser::showWithDelegate(delegateOf(this, &ChatPhotos::answers_), start);
+  browser_ = browser;
+  screen_.addChildViewController(browser);
 }
 
 QRectF ChatPhotos::rectInWindowWithIndex(int index) const {

@@ -10,7 +10,8 @@ class ChatPhotos : public std::enable_shared_from_this<ChatPhotos> {
   // The screen owns this.
   ChatPhotos(ViewController& screen, const std::shared_ptr<ChatView>& table);
 
-  std::function<void()> willClose;
+  std::function<void()> didClose;  // and the chat can be seen again
+  bool isOpen() const { return !browser_.expired(); }
 
   void viewImageWithFiletranslation(const FileTranslation& tapped);
 
@@ -22,4 +23,5 @@ class ChatPhotos : public std::enable_shared_from_this<ChatPhotos> {
   const std::shared_ptr<ChatView> table_;
   std::vector<VBPhoto::Ptr> photoArray_;
   VBPhotoBrowserDelegate answers_;
+  std::weak_ptr<VBPhotoBrowser> browser_;
 };

@@ -16,12 +16,6 @@ namespace {
 
 constexpr double kLoadingHeight = 40;
 
-// One for all tables: the last one that wants to scroll does.
-Timer& pendingScroll() {
-  static Timer timer;
-  return timer;
-}
-
 }  // namespace
 
 ChatView::ChatView(const QRectF& frame, TableStyle style)
@@ -249,9 +243,7 @@ void ChatView::scrollTobuttom(bool animated) {
   constexpr double kDelay = 0.25;
   if (isScrollingToBottom_) return;
   isDisplayBottomMark_ = true;
-  pendingScroll() = Timer::once(kDelay, [table = weak(this), animated] {
-    if (const auto kept = table.lock()) kept->scrollToLastRow(animated);
-  });
+  pendingScroll_ = Timer::once(kDelay, [this, animated] { scrollToLastRow(animated); });
 }
 
 void ChatView::scrollToLastRow(bool animated) {

@@ -107,6 +107,7 @@ class ChatView : public TableView {
   std::shared_ptr<TableDataSource> rowSource_;
   std::shared_ptr<TableDelegate> rowDelegate_;
   std::shared_ptr<View> loadingView_;
+  Timer pendingScroll_;
   double addedHeight_ = 0;  // of new rows that the table hasn't loaded yet
   bool loadingViewShowing_ = false;
   bool isLastRecordShow_ = true;

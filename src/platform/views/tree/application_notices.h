@@ -7,6 +7,9 @@
 inline const QString kApplicationWillResignActiveNotification = "UIApplicationWillResignActiveNotification";
 inline const QString kApplicationDidBecomeActiveNotification = "UIApplicationDidBecomeActiveNotification";
 
+// Posted when the user works in this window again, after another one or behind the lock screen.
+inline const QString kApplicationDidComeToFrontNotification = "UIApplicationDidComeToFrontNotification";
+
 // Posted when another day has begun.
 inline const QString kApplicationSignificantTimeChangeNotification =
     "UIApplicationSignificantTimeChangeNotification";

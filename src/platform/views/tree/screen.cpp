@@ -183,6 +183,9 @@ bool Screen::event(QEvent* event) {
     case QEvent::WindowStateChange:
       noteAbsence();
       break;
+    case QEvent::WindowActivate:
+      postNotification(kApplicationDidComeToFrontNotification);
+      break;
 
     case QEvent::ShortcutOverride:
       // Keys belong to the editor before they are anybody's shortcut.

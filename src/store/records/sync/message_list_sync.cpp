@@ -64,7 +64,7 @@ void MessageListSync::persistentInContext(SaveContext& save) const {
         row->setType(qint32(group.type));
         row->setChatId(chat.chatId);
         row->setPersonId(chat.personId != 0 ? chat.personId : chat.createrId);
-        row->setRead(message.readState != 0);
+        row->setRead(row->read() || message.readState != 0);
         row->setRecvSid(message.recvSid);
         row->setSendSid(message.sendSid);
         // The user's own messages count as read.

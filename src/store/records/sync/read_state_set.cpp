@@ -30,9 +30,14 @@ void setUnread(BaseChat* chat, int count) {
 template <class Message>
 void readUpTo(BaseChat* chat, const char* newerFromOthers, quint64 recvSid, SaveContext& save) {
   auto* own = Accountx::currentAccount()->personIn(save);
-  const int count = save.count<Message>({newerFromOthers, chat, recvSid, own});
+  // What was read here stays read, though the other device hasn't come as far.
+  const int count =
+      std::min(int(chat->unReadNum()), save.count<Message>({newerFromOthers, chat, recvSid, own}));
   setUnread(chat, count);
-  if (count == 0 && !dynamic_cast<SingleChat*>(chat)) chat->setStyle({});
+  if (!dynamic_cast<SingleChat*>(chat)) {
+    chat->clearAtMeTagsUpTo(recvSid, save);
+    if (count == 0) chat->setStyle({});
+  }
   UnRecvMessageList::clearUnReadNumWithChat(chat, qint64(recvSid), save);
 }
 
@@ -52,7 +57,8 @@ void readCalls(const QList<quint64>& recvSids, bool isUpTo, SaveContext& save) {
     readItems<BaseChat>(recvSids, save);
   }
   if (auto* row = save.first<RecentChat>({"level = %d and type = %d", 0, kRecentCallRecord})) {
-    row->setUnReadNum(save.count<RecentChat>({"type = %d and chat.unReadNum > 0", kRecentCallRecord}));
+    const int unread = save.count<RecentChat>({"type = %d and chat.unReadNum > 0", kRecentCallRecord});
+    row->setUnReadNum(std::min(int(row->unReadNum()), unread));
   }
 }
 

@@ -1,0 +1,257 @@
+// What counts as read, here and on the user's other devices.
+#include "app/history/history_test.h"
+#include "chat/screen/chat_view_controller.h"
+#include "platform/base/folders.h"
+#include "platform/base/localized.h"
+#include "platform/base/notification_center.h"
+#include "platform/views/tree/application_notices.h"
+#include "platform/views/tree/screen.h"
+#include "store/conversations/public_group_chat.h"
+#include "store/conversations/public_group_chat_detail.h"
+#include "store/conversations/recent_chat.h"
+#include "store/feed/dong_tai_service.h"
+#include "store/feed/message_list.h"
+#include "store/items/broad_cast.h"
+#include "store/items/oa_msg.h"
+#include "store/items/sys_chat.h"
+#include "store/receiving/read_report.h"
+
+#include <QDir>
+
+namespace {
+
+class Reading : public HistoryTest {
+ protected:
+  static constexpr quint16 kReadState = 215;
+
+  ChatViewController& chat() { return *top<ChatViewController>(); }
+  void open(BaseChat* conversation) {
+    router::openChat(conversation);
+    phone.advance(2);
+  }
+  void turnAway() {
+    postNotification(kApplicationWillResignActiveNotification);
+    phone.advance(1);
+  }
+  void comeBack() {
+    postNotification(kApplicationDidBecomeActiveNotification);
+    phone.advance(2);
+  }
+  // The end of the program, in whatever it was busy with.
+  void kill() {
+    accountStore().close();
+    main()->dismissSelfAnimated(false);
+    phone.advance(1);
+  }
+  // The next to sign in has another device.
+  static void takeAnotherDevice() {
+    for (const QString& folder : QDir(folders::documents()).entryList(QDir::Dirs | QDir::NoDotAndDotDot))
+      QDir(folders::documents() + '/' + folder).removeRecursively();
+  }
+  static qint64 unread() {
+    return RecentChat::totalUnReadNum() + rows().count<MessageList>(MessageList::unread());
+  }
+  bool serverKnowsAsRead(const BaseChat& conversation) const {
+    for (const ReadState& kind : service.im.post().readStates(idOf("zhangwei"), 0).readStates) {
+      for (const ChatReadState& state : kind.chatReadStates) {
+        if (state.recvSid == quint64(conversation.recvSid())) return true;
+      }
+    }
+    return false;
+  }
+  quint32 makeGroup() {
+    return service.im.groups().create("发布小组", {}, idOf("zhangwei"),
+                                      {idOf("zhangwei"), idOf("suqing"), idOf("chenmo"), idOf("malong")});
+  }
+  void sayInGroup(quint32 group, const QString& text, bool mentions = false) {
+    BaseChatSendVo message;
+    message.type = 5;
+    message.recverIds = {group};
+    message.context = text;
+    if (mentions) message.atInfos = {{{0, idOf("zhangwei")}}};
+    service.im.chat().sendText(idOf("suqing"), message);
+    phone.advance(0.1);
+  }
+};
+
+}  // namespace
+
+TEST_F(Reading, WhatWasReadWithoutAConnectionStaysReadHereAndOnTheOtherDevices) {
+  enter();
+  say("chenmo", "早");
+  open(chatWith("陈默"));
+  goHome();
+  for (const char* text : {"会议改到三点", "带上合同"}) say("chenmo", text);
+  BaseChatSendVo broadcast;
+  broadcast.type = 3;
+  broadcast.recverIds = {idOf("zhangwei")};
+  broadcast.context = QString("%1\n明早停电").arg(idOf("zhangwei"));
+  service.im.chat().sendText(idOf("malong"), broadcast);
+  service.im.chat().sendOaNotice(idOf("zhangwei"), "审批", "赵雪梅", "待办", "<p>报销单</p>");
+  service.im.chat().sendSystemMessage(idOf("zhangwei"), "停机维护", "今晚 22:00");
+  AffiCheMsgContent holiday;
+  holiday.title = "放假";
+  service.app.announcements().publish(idOf("zhaoxuemei"), holiday);
+  const quint32 post = service.app.feed().post({.authorId = idOf("zhangwei"), .content = "第一次出海"});
+  phone.advance(1);
+  service.app.feed().like(post, idOf("chenmo"));
+  phone.advance(3);
+  EXPECT_EQ(unread(), 7);
+
+  setOnline(false);
+  phone.advance(3);
+  open(chatWith("陈默"));
+  goHome();
+  for (BaseChat* item : rows().find<BaseChat>("unReadNum > 0 and recentChat != nil"))
+    item->clearUnReadNumAndSaveIfNeed();
+  DongTaiService::readDongtaiMessage();
+  phone.advance(1);
+  EXPECT_EQ(unread(), 0);
+  kill();
+
+  setOnline(true);
+  enter();
+  phone.advance(10);
+  EXPECT_EQ(unread(), 0);
+  EXPECT_EQ(rows().count<ReadReport>(), 0);
+  kill();
+  takeAnotherDevice();
+  enter();
+  phone.advance(10);
+  EXPECT_EQ(messagesWith("陈默"), 3);
+  EXPECT_EQ(unread(), 0);
+  service.app.feed().removePost(post);
+}
+
+TEST_F(Reading, AnOpenChatIsReadOnlyWhileTheUserSeesItAndTheServerHearsOnceForManyMessages) {
+  enter();
+  say("chenmo", "早");
+  open(chatWith("陈默"));
+  phone.advance(5);
+  const BaseChat& conversation = *chat().singleOrGroupChat();
+  sent.clear();
+  for (int i = 0; i < 8; ++i) say("chenmo", QString("在吗 %1").arg(i));
+  phone.advance(1);
+  EXPECT_EQ(conversation.unReadNum(), 0);
+  EXPECT_EQ(sent.count(kReadState), 0);
+  phone.advance(4);
+  EXPECT_EQ(sent.count(kReadState), 1);
+  EXPECT_TRUE(serverKnowsAsRead(conversation));
+
+  const auto staysUnread = [&](const char* while_) {
+    SCOPED_TRACE(while_);
+    say("chenmo", while_);
+    phone.advance(5);
+    EXPECT_EQ(conversation.unReadNum(), 1);
+    EXPECT_FALSE(serverKnowsAsRead(conversation));
+  };
+  turnAway();
+  staysUnread("minimised");
+  comeBack();
+  EXPECT_EQ(conversation.unReadNum(), 0);
+  {
+    const Screen behindOthers;
+    staysUnread("behind another window");
+    turnAway();  // a screen that locks itself reads nothing
+    EXPECT_EQ(conversation.unReadNum(), 1);
+  }
+  comeBack();
+  EXPECT_EQ(conversation.unReadNum(), 0);
+  router::openChatWithPerson(named("苏晴"));
+  phone.advance(1);
+  staysUnread("below another chat");
+  back();
+  open(chatWith("陈默"));
+  EXPECT_EQ(conversation.unReadNum(), 0);
+
+  // The server ends the session, and the program closes the chat.
+  {
+    const Screen behindOthers;
+    say("chenmo", "看到了吗");
+    sendAway("zhangwei", 6);
+  }
+  tap(localized("confirm"));
+  enter();
+  EXPECT_EQ(chatWith("陈默")->unReadNum(), 1);
+}
+
+TEST_F(Reading, AMentionThatNobodySawHasItsBanner) {
+  const quint32 id = makeGroup();
+  enter();
+  for (int i = 0; i < 12; ++i) sayInGroup(id, QString("群 %1").arg(i));
+  open(rows().first<PublicGroupChat>({"name = %@", "发布小组"}));
+  turnAway();
+  sayInGroup(id, " 请你看一下", true);
+  for (int i = 0; i < 20; ++i) sayInGroup(id, QString("后来 %1").arg(i));
+  phone.advance(2);
+  comeBack();
+  EXPECT_SHOWS("[有人@我]苏晴：@张伟 请你看一下");
+  EXPECT_SHOWS("后来 19");
+
+  // One that comes before the user's eyes needs none.
+  chat().back(false);
+  phone.advance(1);
+  open(rows().first<PublicGroupChat>({"name = %@", "发布小组"}));
+  sayInGroup(id, " 还有这个", true);
+  phone.advance(2);
+  EXPECT_SHOWS(" 还有这个");
+  EXPECT_EQ(rows().count<PublicGroupChatDetail>({"style CONTAINS %@", kAtMeFlag}), 0);
+}
+
+TEST_F(Reading, TwoChatsOnTheStackBothFollowTheirNewestMessage) {
+  enter();
+  for (int i = 0; i < 15; ++i) {
+    say("chenmo", QString("陈 %1").arg(i));
+    say("suqing", QString("苏 %1").arg(i));
+  }
+  open(chatWith("陈默"));
+  const auto below = chat().chatView();
+  open(chatWith("苏晴"));
+  for (int round = 0; round < 3; ++round) {
+    say("suqing", QString("新消息 %1").arg(round));
+    say("chenmo", "给另一个会话的");
+    phone.advance(1);
+    EXPECT_TRUE(chat().chatView()->isScrollingAtBottom()) << round;
+    EXPECT_TRUE(below->isScrollingAtBottom()) << round;
+  }
+}
+
+TEST_F(Reading, AfterAHolidayTheListKeepsWhatWaitsForTheUserAndCutsTheRest) {
+  service.organisation.grow(5, 200);  // many have the same name
+  const auto chatWith = [this](const char* account) {
+    return rows().first<SingleChat>(
+        {"subquery(partners, $person, $person.personId = %u).@count = 1", idOf(account)});
+  };
+  enter();
+  // Below everything that is to come: one read, one with a draft, and a request.
+  for (const char* name : {"chenmo", "suqing"}) say(name, "回见");
+  open(chatWith("chenmo"));
+  open(chatWith("suqing"));
+  phone.type("等我回来");
+  goHome();
+  service.im.friends().tellOfRequest(idOf("zhangwei"), idOf("xiaran"), "你好");
+  phone.advance(1);
+  tap("验证消息");
+  goHome();
+  kill();
+
+  int count = 0;
+  for (const auto& person : service.organisation.persons()) {
+    if (count == 130 || person.id < 1033) continue;
+    BaseChatSendVo message;
+    message.type = 1;
+    message.recverIds = {idOf("zhangwei")};
+    message.context = QString("假期中的消息 %1").arg(++count);
+    service.im.chat().sendText(person.id, message);
+  }
+  enter();
+  phone.advance(5);
+  tap("联系人");
+  tap("消息");
+  phone.advance(2);
+  EXPECT_EQ(count, 130);
+  EXPECT_EQ(RecentChat::totalUnReadNum(), 130);
+  EXPECT_FALSE(chatWith("chenmo")->recentChat());
+  EXPECT_TRUE(chatWith("suqing")->recentChat());
+  EXPECT_EQ(rows().count<RecentChat>({"type = %d", kRecentValidation}), 1);
+}

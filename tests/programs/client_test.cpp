@@ -68,8 +68,9 @@ TEST_F(SignedInClient, LogsAPacketThatNobodyHandles) {
 
 TEST_F(SignedInClient, KeepsDraftAndReadStateWhenItIsTerminated) {
   receive("在吗");
-  // The row can be tapped once the main screen has come to rest.
+  // The row can be tapped once the main screen has come to rest; in one place, quick taps would count as one.
   ASSERT_TRUE(BuiltProgram::waitUntil([&] {
+    client->tap({270, 94});
     client->tap({160, 94});
     return client->stored("SELECT SUM(ZUNREADNUM) FROM ZRECENTCHAT") == QStringList("0");
   }));
@@ -88,9 +89,10 @@ TEST_F(SignedInClient, GoesOnWithAFileAfterItWasKilled) {
   service->sendFile(idOf("chenmo"), idOf("linyue"), "图纸.zip", content);
   const QString path = client->home() + "/Documents/linyue@yunshan.example/other/图纸.zip";
   const QString moving = "SELECT 1 FROM ZBASECHAT WHERE ZSTATE & 96 AND NOT ZSTATE & 128";
-  // The first tap that counts opens the chat, and one of the later ones finds the bubble.
+  // One opens the chat, the other finds the bubble.
   const auto fetch = [&] {
     return BuiltProgram::waitUntil([&] {
+      client->tap({270, 94});
       client->tap({160, 115});
       return !client->stored(moving).isEmpty();
     });

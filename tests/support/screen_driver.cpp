@@ -8,10 +8,12 @@
 #include <algorithm>
 #include <QDir>
 #include <QKeyEvent>
+#include <QLineF>
 
 namespace {
 
 constexpr double kFrame = 1 / 60.0;
+constexpr double kDoubleClick = 0.36;  // seconds after which a click is one of its own
 
 void collect(View& view, std::vector<View*>& found) {
   if (view.isHidden() || view.alpha() < 0.01) return;
@@ -94,19 +96,33 @@ void ScreenDriver::release(int finger) {
   settle();
 }
 
+void ScreenDriver::aim(const QPointF& point) {
+  const double passed = clock.uptime() - lastClickEnd_;
+  const bool isSamePlace = QLineF(point, lastClick_).length() < 30;
+  if (isSamePlace && passed < kDoubleClick) advance(kDoubleClick - passed);
+}
+
 void ScreenDriver::tap(const QPointF& point) {
-  press(point);
-  advance(0.08);
-  release();
+  aim(point);
+  click(point);
 }
 
 void ScreenDriver::doubleTap(const QPointF& point) {
   tap(point);
   advance(0.1);
-  tap(point);
+  click(point);
+}
+
+void ScreenDriver::click(const QPointF& point) {
+  press(point);
+  advance(0.08);
+  release();
+  lastClick_ = point;
+  lastClickEnd_ = clock.uptime();
 }
 
 void ScreenDriver::longPress(const QPointF& point, double seconds) {
+  aim(point);
   press(point);
   advance(seconds);
   release();
@@ -121,6 +137,7 @@ void ScreenDriver::rightClick(const QPointF& point) {
 }
 
 void ScreenDriver::drag(const QPointF& from, const QPointF& to, double seconds) {
+  aim(from);
   press(from);
   const int steps = std::max(1, int(seconds / kFrame));
   for (int step = 1; step <= steps; ++step) {

@@ -31,6 +31,8 @@ class ScreenDriver {
   void move(const QPointF& point, int finger = 0);
   void release(int finger = 0);
 
+  // Whatever follows a tap at its place is meant for itself: the hand waits as long as that takes. Only
+  // doubleTap() and single events are quick.
   void tap(const QPointF& point);
   void doubleTap(const QPointF& point);
   void longPress(const QPointF& point, double seconds = 0.6);
@@ -56,5 +58,10 @@ class ScreenDriver {
   void keepPicture(const QString& name);
 
  private:
+  void aim(const QPointF& point);
+  void click(const QPointF& point);
+
   QPointF points_[10];
+  QPointF lastClick_;
+  double lastClickEnd_ = -1;
 };

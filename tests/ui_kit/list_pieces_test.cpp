@@ -208,6 +208,32 @@ TEST_F(ListPieces, ADragOpensOneRowAndTheNextTouchOnlyClosesIt) {
   EXPECT_EQ(log, (QStringList{"+0", "-0"}));
 }
 
+TEST_F(ListPieces, ARowThatIsWheeledAwayOpenLeavesTheListItsClicks) {
+  const auto table = std::make_shared<TableView>(QRectF(0, 0, 320, 568));
+  RJTableViewCellDelegate swipes;
+  const auto kept = std::shared_ptr<RJTableViewCellDelegate>(&swipes, [](auto*) {});
+  const auto source = ArrayDataSource<int>::withItems(
+      QList<int>(13, 0), [&](TableView& table, int, IndexPath) -> std::shared_ptr<TableViewCell> {
+        if (auto cell = table.dequeueReusableCell("row")) return cell;
+        auto cell = std::make_shared<SwipeTableCell>(CellStyle::kDefault, "row", table);
+        cell->delegate = kept;
+        return cell;
+      });
+  const auto events = std::make_shared<TableDelegate>();
+  events->didSelectRow = [&](TableView&, IndexPath path) { log << QString::number(path.row); };
+  table->setDataSource(source->tableSource());
+  table->setDelegate(events);
+  table->setContentInset({0, 0, 0, 100});  // no row that comes in below takes over the cell
+  driver.show(table);
+  driver.drag({200, 22}, {100, 22});
+  driver.advance(1);
+  ASSERT_TRUE(table->openIndexPath());
+  driver.wheel({200, 200}, {0, -60});
+  driver.advance(1);
+  driver.tap({100, 200});
+  EXPECT_EQ(log.size(), 1);
+}
+
 TEST_F(ListPieces, StripsShareTheRoomAmongTheirButtons) {
   for (const auto& [count, width] : {std::pair(2, 66.0), {3, 66.0}, {4, 65.0}, {5, 52.0}}) {
     RJUtilityButtons buttons;

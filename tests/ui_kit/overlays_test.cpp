@@ -99,6 +99,9 @@ TEST_F(Overlays, ReturnConfirmsASheetOnlyWhenThereIsNothingToChoose) {
   phone.advance(0.4);
   RightAngleActionSheet::withTitle({}, delegateOf(listener.get(), &Listener::sheet), "C", "D")->show();
   phone.key(Qt::Key_Return);
+  phone.advance(0.4);
+  EXPECT_EQ(listener->heard.size(), 2) << "nobody has seen the question yet";
+  phone.key(Qt::Key_Return);
   phone.key(Qt::Key_Return);
   phone.advance(0.4);
   EXPECT_THAT(listener->heard, ElementsAre("3", "gone", "0", "gone"));

@@ -218,9 +218,7 @@ TEST_F(SwipeBack, DropsTheSecondPushOfAnImpatientFinger) {
 TEST_F(SwipeBack, ADoubleClickOnTheBackButtonGoesBackOnce) {
   push(1);
   push(2);
-  driver.tap({20, 42});
-  driver.advance(0.15);
-  driver.tap({20, 42});
+  driver.doubleTap({20, 42});
   driver.advance(0.5);
   expectAtHome(1);
 }

@@ -35,6 +35,7 @@ void MessagePagesController::viewDidLoad() {
   view()->addSubview(bar_);
   for (const Turn each : {kFirst, kPrevious, kNext, kLast}) {
     buttons_[each] = addButton(each + 1, 10 + 50 * each, 40, [this, each] { turn(each); });
+    buttons_[each]->setTakesEveryClick(true);
   }
   historyCleared_ = observe(kHistoryClearNotification, [this](const Notification& notification) {
     if (notification.object.value<BaseChat*>() != singleOrGroupChat_) return;

@@ -32,7 +32,7 @@ void PostCell::showTime(const DongTai& post, Label& label) { showTimeOf(post, la
 void PostCell::showTime(const DongTaiComment& comment, Label& label) { showTimeOf(comment, label); }
 
 void PostCell::showModel(const std::shared_ptr<const ArticleModel>& model) {
-  dongTai_ = model->dongTai;
+  if (std::exchange(dongTai_, model->dongTai) != model->dongTai) forgetPresses();
   articleView_->setCircleModel(model);
   setNeedsLayout();
 }

@@ -84,7 +84,6 @@ void FileListScreen::tellOfFailedDeletion() { HPProgressHUD::showErrorWithStatus
 bool FileListScreen::sendToChat(const QString& path) {
   const auto chat = chatVc_.lock();
   if (!chat) return false;
-  view()->setUserInteractionEnabled(false);  // a second tap on the way back would send it twice
   chat->sendFileWithPath(path);
   way_back::popTo(*chat);
   return true;

@@ -15,6 +15,7 @@ constexpr int kGlow = 5;  // points on each side of the line
 std::shared_ptr<DrawPatternLockView> DrawPatternLockView::withDots(const Dots& dots) {
   const auto board = std::make_shared<DrawPatternLockView>(QRectF(0, 0, kSide, kSide));
   board->pictures_ = dots;
+  board->setTakesEveryClick(true);
   for (int i = 0; i < 9; ++i) {
     const auto dot = std::make_shared<ImageView>(images::pngImageNamed(dots.plain));
     const int column = i % 3, row = i / 3;

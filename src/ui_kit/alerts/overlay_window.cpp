@@ -2,6 +2,7 @@
 
 #include "platform/views/tree/window_stack.h"
 
+#include <algorithm>
 #include <QKeyEvent>
 
 namespace {
@@ -55,6 +56,8 @@ bool OverlayWindow::keyPressed(const QKeyEvent& event) {
   const int key = event.key();
   const bool isCommand = key == Qt::Key_Return || key == Qt::Key_Enter || key == Qt::Key_Escape;
   if (!keyHandler || !isCommand) return false;
-  // A key held down since before answers nothing, and does nothing below either.
-  return event.isAutoRepeat() || keyHandler(event);
+  // A key held down since before answers nothing, and does nothing below either. Nor does one that was
+  // pressed before the question could be seen.
+  const bool isThere = std::ranges::all_of(subviews(), [](const auto& view) { return view->standsStill(); });
+  return event.isAutoRepeat() || !isThere || keyHandler(event);
 }

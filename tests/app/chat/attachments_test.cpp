@@ -136,6 +136,35 @@ TEST_F(Attachments, AFileIsFetchedPausedResumedAndOpenedByTaps) {
   tap("完成");
 }
 
+TEST_F(Attachments, ADoubleClickFetchesAFileAndSendsOneFailedMessageAgain) {
+  const QByteArray budget = QByteArray("rent 1200\n").repeated(3000);
+  service.sendFile(other(), me(), "预算.txt", budget);
+  phone.advance(1);
+  service.fileProxy.setFaults({.stallAt = 15'000});
+  phone.doubleTap(ScreenDriver::middleOf(*cellOf(last()).baseView()));
+  phone.advance(1);
+  EXPECT_FALSE(phone.shows("已暂停"));
+  service.fileProxy.setFaults({});
+  service.fileProxy.hangUp();
+  phone.advance(10);
+
+  const auto first = messages().size();
+  Reachability::fix(NetworkKind::kNone);
+  phone.advance(1);
+  for (const char* text : {"一", "二", "三"}) {
+    chat().sendText(text, {});
+    phone.advance(1);
+  }
+  Reachability::fix(NetworkKind::kWifi);
+  phone.advance(10);
+  phone.doubleTap(ScreenDriver::middleOf(*partOf<Button>(cellOf(*messages()[first]))));
+  phone.advance(2);
+  ASSERT_EQ(messages().size(), first + 3);
+  EXPECT_TRUE(messages()[first]->state() & kChatStateFail);
+  EXPECT_TRUE(messages()[first + 1]->state() & kChatStateFail);
+  EXPECT_EQ(last().state() & kOutcome, kChatStateSucc);
+}
+
 TEST_F(Attachments, AMapIsFetchedOnceAndAnErrorPageIsNotKept) {
   const auto hasMap = [] { return !partOf<ChatLocationView>(cellOf(last()))->image().pixels().isNull(); };
   const SiteSettingsOverride site(kMapPictureService, service.http.url(kMapPath).toString());

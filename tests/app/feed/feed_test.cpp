@@ -419,11 +419,44 @@ TEST_F(Feed, ADoubleClickOnSendPostsOnceAndOpensNothing) {
   open("pengbo");
   tapAt(kWrite);
   phone.type("一次");
-  phone.tap(kWrite);
-  phone.advance(0.15);
-  tapAt(kWrite);
+  phone.doubleTap(kWrite);
+  phone.advance(0.7);
   EXPECT_EQ(topScreen(), "MainController");
   EXPECT_EQ(accountStore().main().count<DongTai>({"content = %@", QString("一次")}), 1);
+}
+
+TEST_F(Feed, APostThatComesUnderThePressedHeartIsNotLiked) {
+  open("gaofei");
+  post("chenmo", "原来的");
+  phone.advance(1);
+  phone.press(ScreenDriver::middleOf(*find<CircleCell>().likeBtn()));
+  phone.advance(0.1);
+  const quint32 next = post("suqing", "新来的");
+  phone.release();
+  phone.advance(1);
+  EXPECT_THAT(entriesOf(next), ElementsAre());
+}
+
+TEST_F(Feed, ADoubleClickOnDeleteOnlyAsks) {
+  open("gaofei");
+  for (int count = 0; count < 8; ++count) post("gaofei", "留下");
+  phone.advance(1);
+  // Where the sheet has the button that deletes.
+  constexpr double kAnswer = 475;
+  const auto shift = ScreenDriver::middleOf(*phone.viewShowing(" 删除 ")).y() - kAnswer;
+  timeline().setContentOffset(timeline().contentOffset() + QPointF(0, shift));
+  phone.settle();
+  std::vector<Label*> labels;
+  findIn(timeline(), labels);
+  const auto label = std::ranges::find_if(labels, [](const Label* each) {
+    return each->text() == " 删除 " && std::abs(ScreenDriver::middleOf(*each).y() - kAnswer) < 1;
+  });
+  ASSERT_NE(label, labels.end());
+  phone.doubleTap(ScreenDriver::middleOf(**label));
+  phone.advance(1);
+  EXPECT_TRUE(phone.shows("确定删除动态？"));
+  EXPECT_EQ(accountStore().main().count<DongTai>({"state = 0"}), 8);
+  tap("取消");
 }
 
 TEST_F(Feed, PortraitsThatComeLaterAreShownAndNothingIsMeasuredAgain) {

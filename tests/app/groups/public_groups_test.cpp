@@ -1,5 +1,6 @@
 #include "api/requests/comm_manager.h"
 #include "app/groups/groups_test.h"
+#include "chat/categories/multi_level_chat_manage_controller.h"
 #include "chat/screen/chat_view_controller.h"
 #include "contacts/groups/members/group_list_controller.h"
 #include "contacts/groups/public_groups/public_group_chat_info_controller.h"
@@ -15,6 +16,7 @@
 #include "directory/records/public_groups/group_update.h"
 #include "store/conversations/public_group_chat.h"
 #include "store/items/validation_chat_detail.h"
+#include "ui_kit/validation/validation_accessory_buttons.h"
 
 namespace {
 
@@ -101,6 +103,25 @@ TEST_F(PublicGroups, TheOwnerMakesOneLetsSomebodyInRemovesThemAndDissolvesIt) {
   tap("确定", 1.5);
   EXPECT_TRUE(top<YWGroupContactsViewController>());
   EXPECT_SHOWS("您还没有群");
+}
+
+TEST_F(PublicGroups, ADoubleClickAnswersOnlyTheRequestThatWasMeant) {
+  const quint32 id = service.im.groups().create("围棋社", {}, idOf("fengyuchen"), {idOf("fengyuchen")});
+  signIn("fengyuchen");
+  phone.advance(2);
+  for (const char* person : {"fanxiaomin", "tangyifan"}) {
+    sends<GroupJoinRequest>(*other(person), 233, [id](auto& request) { request.groupid = id; });
+  }
+  tap("验证消息", 1);
+  std::vector<QPointF> buttons;
+  for (const auto& cell : top<MultiLevelChatManageController>()->tableView()->visibleCells()) {
+    if (auto* pair = dynamic_cast<ValidationAccessoryButtons*>(cell->accessoryView().get()))
+      buttons.push_back(ScreenDriver::middleOf(*pair->agreeButton));
+  }
+  ASSERT_EQ(buttons.size(), 2);
+  phone.doubleTap(buttons.back());
+  phone.advance(2);
+  EXPECT_EQ(service.im.groups().members(id).size(), 2);
 }
 
 TEST_F(PublicGroups, AnOwnersLongNameIsShownWhole) {

@@ -26,7 +26,7 @@ class HistoryTest : public GroupsTest {
     message.context = text;
     message.files = files;
     service.im.chat().sendText(idOf(from), message);
-    phone.advance(0.05);
+    phone.advance(0.35);  // until its row stands
   }
   static ObjectContext& rows() { return accountStore().main(); }
   static SingleChat* chatWith(const QString& name) {

@@ -12,7 +12,7 @@
 #include "platform/device/photos/picture_file.h"
 #include "platform/views/controllers/navigation_controller.h"
 #include "platform/views/controls/control.h"
-#include "platform/views/lists/table_view_cell.h"
+#include "platform/views/lists/table_view.h"
 #include "platform/views/tree/application_notices.h"
 #include "platform/views/tree/phone.h"
 #include "service/site_values.h"
@@ -27,6 +27,8 @@
 #include "store/items/sys_chat.h"
 #include "support/test_camera.h"
 #include "support/test_sound.h"
+#include "ui_kit/alerts/qxr_actionsheet.h"
+#include "ui_kit/alerts/right_angle_action_sheet.h"
 #include "ui_kit/people/contact_picker.h"
 #include "ui_kit/scanning/scanned_text.h"
 #include "utilities/theme.h"
@@ -35,6 +37,7 @@
 #include <QCoreApplication>
 #include <QLoggingCategory>
 #include <QScopedValueRollback>
+#include <set>
 
 namespace {
 
@@ -53,9 +56,14 @@ const QList<QStringList> kWays = {
     {"更多", "安全与隐私", "未设置", "创建手势密码"},
 };
 
+// What reaches others: messages and files, posts and comments, requests, answers to them, and deletions.
+const QSet<quint16> kDeeds = {17,  21,  23,  41,  43,  74,  98,  100, 102, 133,   136,   139,   142,   145,
+                              148, 188, 190, 192, 194, 226, 233, 235, 245, 30008, 30010, 30016, 30018, 30032};
+
 // Somebody who touches everything, faster than screens can follow, while others write and the service comes
-// and goes. Whatever it leads to, the program stays up. RESTLESS_SEED and RESTLESS_STEPS look further, and
-// RESTLESS_TRACE tells each step; scripts/soak runs many seeds.
+// and goes. Whatever it leads to, the program stays up, a double click does no more than a click, and lists
+// can still be clicked. RESTLESS_SEED and RESTLESS_STEPS look further, and RESTLESS_TRACE tells each step;
+// scripts/soak runs many seeds.
 class RestlessUser : public AppTest {
  protected:
   // No link may open the browser of whoever runs this.
@@ -63,12 +71,20 @@ class RestlessUser : public AppTest {
     desktop::setUrlOpener([](const QString&) { return true; });
     if (seed % 4 == 2) service.organisation.serverMode = 2;
     if (seed % 8 == 6) service.organisation.mode = 2;
+    network.fate = [this](bool isFromClient, const QByteArray& datagram) {
+      const auto header = isFromClient ? Messagex::fastParseWithData(datagram) : std::nullopt;
+      if (header && kDeeds.contains(header->mCmd)) deeds.push_back(header->mCmd);
+      if (!weather) return LoopbackNetwork::Copies{0};
+      lastStorm = phone.clock.uptime();
+      return weather(isFromClient, datagram);
+    };
   }
   ~RestlessUser() override {
     mendNetwork();
     pattern_lock::setPattern("");
     for (int tries = 0; tries < 10 && (isLocked() || !main()); ++tries) isLocked() ? unlock() : getIn();
     desktop::setUrlOpener({});
+    network.fate = nullptr;
   }
 
   void walk(int usualSteps) {
@@ -98,6 +114,7 @@ class RestlessUser : public AppTest {
     const bool isCurious = ++stepsOn[screen] < stepsInOnePlace / 2;
     if (main() && !isLocked() && !isCurious && dice.oneIn(stepsInOnePlace)) goElsewhere();
     act();
+    if (dice.oneIn(3)) closeOpenRow();
     phone.advance(dice.below(4) * 0.08);
     QCoreApplication::processEvents();  // web pages and web requests
     QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);
@@ -121,7 +138,7 @@ class RestlessUser : public AppTest {
       case 3:
         return phone.wheel(anywhere(), {0, double(dice.below(800) - 500)});
       case 4:
-        return phone.doubleTap(anywhere());
+        return doubleClick(anywhere());
       case 5:
       case 6:
         return write();
@@ -148,7 +165,9 @@ class RestlessUser : public AppTest {
         return phone.rightClick(somethingNew());
       case 12: {  // what a row hides
         const double y = somethingNew().y();
-        return phone.drag({280, y}, {100, y}, 0.1);
+        phone.drag({280, y}, {100, y}, 0.1);
+        if (dice.oneIn(2)) phone.wheel(anywhere(), {0, double(dice.below(400) - 200)});
+        return;
       }
       case 13:
         if (const QStringList texts = phone.texts(); !texts.isEmpty()) phone.tapText(dice.oneOf(texts));
@@ -158,14 +177,68 @@ class RestlessUser : public AppTest {
       case 15:
         return phone.tap(anywhere());
       case 16:
-        return phone.doubleTap(somethingNew());
+        return doubleClick(somethingNew());
       case 17:
         if (dice.oneIn(4)) return phone.advance(3);
         [[fallthrough]];
       default:
         if (find<DrawTableView>() && dice.oneIn(2)) return drawPattern();
-        phone.tap(somethingNew());
+        dice.oneIn(3) ? doubleClick(somethingNew()) : phone.tap(somethingNew());
         if (!dice.oneIn(5)) phone.advance(0.4);
+    }
+  }
+
+  // Alerts, sheets and menus that wait for an answer.
+  static std::set<const View*> questions() {
+    std::set<const View*> open;
+    for (const auto& window : WindowStack::shared().windows()) {
+      if (window->level() <= kWindowLevelNormal) continue;
+      for (const auto& view : window->subviews()) {
+        const bool asks = dynamic_cast<TQAlertView*>(view.get()) ||
+                          dynamic_cast<QXRActionsheet*>(view.get()) ||
+                          dynamic_cast<RightAngleActionSheet*>(view.get());
+        if (asks) open.insert(view.get());
+      }
+    }
+    return open;
+  }
+
+  // Whatever the first click brings up, nobody can have meant it with the second one, or with a key that
+  // comes as fast.
+  void doubleClick(const QPointF& point) {
+    const auto before = questions();
+    phone.tap(point);
+    phone.advance(0.1);
+    const auto asked = questions();
+    const bool isNew = !std::ranges::includes(before, asked);
+    const QString shown = phone.texts().join('|').simplified().right(200);
+    deeds.clear();
+    if (isNew && dice.oneIn(2)) {
+      phone.key(dice.oneOf({Qt::Key_Return, Qt::Key_Escape}));
+    } else {
+      phone.press(point);
+      phone.advance(0.08);
+      phone.release();
+    }
+    if (isNew) EXPECT_EQ(questions(), asked) << "a question was answered unseen: " << qPrintable(shown);
+    // What a storm has held up may still follow by itself.
+    constexpr double kCalm = 10;
+    if (phone.clock.uptime() > lastStorm + kCalm)
+      EXPECT_EQ(deeds, std::vector<quint16>()) << "by a double click on: " << qPrintable(shown);
+  }
+
+  // The first click on a list closes the row that shows its buttons; then the list is free again.
+  void closeOpenRow() {
+    const auto table = ref(find<TableView>());
+    if (!table || !table->openIndexPath()) return;
+    phone.advance(0.4);
+    for (const auto& cell : table->visibleCells()) {
+      const QPointF point = cell->convert(QPointF(100, cell->height() / 2), nullptr);
+      if (!canBeTouched(*cell, point)) continue;
+      phone.tap(point);
+      phone.advance(0.6);
+      EXPECT_FALSE(table->openIndexPath()) << "a list waits for a row that can't be closed";
+      return;
     }
   }
 
@@ -429,10 +502,10 @@ class RestlessUser : public AppTest {
       case 4:
         return Reachability::fix(dice.oneOf({NetworkKind::kNone, NetworkKind::kMobile}));
       case 5:
-        network.fate = LoopbackNetwork::badWeather(0.2, 0.2, 2, quint32(dice.below(1000)));
+        weather = LoopbackNetwork::badWeather(0.2, 0.2, 2, quint32(dice.below(1000)));
         return;
       case 6:  // the service is away
-        network.fate = [](bool, const QByteArray&) { return LoopbackNetwork::Copies{}; };
+        weather = [](bool, const QByteArray&) { return LoopbackNetwork::Copies{}; };
         if (dice.oneIn(3)) letTimePass(40);
         return;
       case 7:  // it is back, and knows nobody
@@ -455,7 +528,7 @@ class RestlessUser : public AppTest {
   }
 
   void mendNetwork() {
-    network.fate = nullptr;
+    weather = nullptr;
     Reachability::fix(NetworkKind::kWifi);
     service.app.feed().refusal.reset();
     service.im.groups().refusal = service.im.friends().refusal = 0;
@@ -488,6 +561,10 @@ class RestlessUser : public AppTest {
   TestSound sound;
   BusyCompany company{service, library, idOf("linyue"), dice};
   ScreenCensus census;
+
+  LoopbackNetwork::Fate weather;
+  double lastStorm = 0;
+  std::vector<quint16> deeds;  // since the first half of a double click
 
   QString screen;  // in front
   int stepsTaken = 0, stepsSignedIn = 0;

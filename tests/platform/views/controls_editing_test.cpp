@@ -209,6 +209,7 @@ TEST(TextView, SelectsUnderTheMouse) {
 
   phone.rightClick(at(9));
   ASSERT_TRUE(EditMenu::shared().isVisible());
+  phone.advance(0.2);
   EXPECT_TRUE(phone.tapText("拷贝"));
   phone.advance(0.3);
   EXPECT_FALSE(EditMenu::shared().isVisible());

@@ -252,6 +252,7 @@ TEST_F(TouchesTest, AControlReportsEachStepOfAPress) {
                        [&, name = name](Control& from) { log << name + (from.isHighlighted() ? "*" : ""); });
   }
   phone.tap({110, 310});
+  phone.advance(1);
   phone.press({110, 310});
   phone.move({110, 270});  // still within reach
   phone.move({110, 200});

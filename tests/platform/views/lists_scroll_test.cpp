@@ -127,6 +127,9 @@ TEST_F(ScrollViewTest, ATouchStopsRunningContentAndPressesNothing) {
   EXPECT_EQ(presses, 1);
   driver.tap({100, 300});
   EXPECT_EQ(presses, 2);
+  scroll->setContentOffset({0, 0}, true);
+  driver.tap({200, 100});
+  EXPECT_EQ(presses, 2) << "nor does one on content that is being sent somewhere";
 }
 
 TEST_F(ScrollViewTest, TurnsOnePageAtATime) {

@@ -24,6 +24,7 @@ EmotionScrollView::EmotionScrollView(const EmotionGrid& grid, const std::vector<
   // A view for each page: a press on it waits a moment, whether it becomes a swipe.
   for (int page = 0; page < pages; ++page) {
     const auto view = std::make_shared<View>(QRectF(width() * page, 0, width(), height()));
+    view->setTakesEveryClick(true);
     const int first = page * grid.perPage();
     const int end = std::min(first + grid.perPage(), static_cast<int>(pictures.size()));
     for (int index = first; index < end; ++index) {
@@ -35,6 +36,7 @@ EmotionScrollView::EmotionScrollView(const EmotionGrid& grid, const std::vector<
       view->addSubview(picture);
     }
     const auto button = std::make_shared<Button>(grid.cell(grid.perPage()));
+    button->setTakesEveryClick(true);
     button->addAction(ControlEvent::kTouchUpInside, [this](Control&) {
       if (backPress) backPress();
     });

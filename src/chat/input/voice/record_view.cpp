@@ -5,6 +5,7 @@
 
 RecordView::RecordView(const QRectF& frame) : View(frame), titleLabel_(std::make_shared<Label>(bounds())) {
   setCornerRadius(5);
+  setTakesEveryClick(true);  // who has let go too early presses again at once
   setPressed(false);
   titleLabel_->setFont(Font::system(16));
   titleLabel_->setTextColor(Qt::white);

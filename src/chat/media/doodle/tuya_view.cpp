@@ -8,6 +8,7 @@ TUYAView::TUYAView(const QRectF& frame)
       image_((frame.size() * Phone::shared().scale).toSize(), QImage::Format_ARGB32_Premultiplied) {
   setIsolated(true);  // the eraser must not reach the picture below
   setClipsToBounds(true);
+  setTakesEveryClick(true);
   image_.setDevicePixelRatio(Phone::shared().scale);
   image_.fill(Qt::transparent);
 }

@@ -82,6 +82,7 @@ void TuyaViewController::initToolbar() {
   for (int i = 0; i < kTools; ++i) {
     const auto& button = buttons_[i] = std::make_shared<Button>(QRectF(i * each, 0, each, kBarHeight));
     button->setImage(themeImage(QString("blue122/scrawl_btn%1").arg(i + 1)));
+    button->setTakesEveryClick(i == kUndo);
     button->addAction(ControlEvent::kTouchUpInside, [self = weak(this), i](Control&) {
       if (const auto kept = self.lock()) kept->handle(Tool(i));
     });
@@ -266,13 +267,11 @@ void TuyaViewController::pickAnImage(bool isFromCamera) {
 }
 
 void TuyaViewController::combineImageAndSend() {
-  NavigationController* stack = navigationController();
-  if (stack && stack->topViewController().get() != this) return;  // a second tap, on its way out
   QImage image = imageView_->snapshot();
   QPainter(&image).drawImage(drawView_->frame().topLeft() - imageView_->frame().topLeft(),
                              drawView_->image());
   ask(delegate, &pTuyaViewControllerDelegate::sendImage, *this, image);
-  stack = navigationController();
+  NavigationController* const stack = navigationController();
   if (stack && stack->topViewController().get() == this) stack->popViewControllerAnimated(true);
   if (sharedBoard().get() == this) clear();
 }

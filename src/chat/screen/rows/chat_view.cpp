@@ -118,6 +118,7 @@ std::shared_ptr<TableViewCell> ChatView::cellForChat(int row) {
 
 void ChatView::fillCell(ChatTableViewCell& cell, int row, bool mayDownload) {
   BaseChat& chat = *chatArray[row];
+  if (cell.chatRecord() != &chat) cell.forgetPresses();
   if (hasStaleName(chat)) layouts_.erase(&chat);
   const Row& layout = layoutOf(row);
   cell.setIsMy(SharpAngleView::isMine(chat));

@@ -1,6 +1,7 @@
 #include "contacts/groups/naming/name_alert.h"
 
 #include "platform/views/controls/button.h"
+#include "platform/views/controls/key_buttons.h"
 #include "platform/views/editing/keyboard.h"
 #include "platform/views/tree/color.h"
 #include "platform/views/tree/phone.h"
@@ -16,8 +17,7 @@ NameAlert::NameAlert() {
   };
   fieldAnswers_->shouldReturn = [this](TextField&) {
     if (const auto alert = alertView_.lock()) {
-      const auto confirm = alert->allButtons()[size_t(alert->firstOtherButtonIndex())];
-      if (confirm->isEnabled()) confirm->sendActions(ControlEvent::kTouchUpInside);
+      key_buttons::pressIfInReach(*alert->allButtons()[size_t(alert->firstOtherButtonIndex())]);
     }
     return false;
   };

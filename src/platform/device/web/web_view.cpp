@@ -42,6 +42,7 @@ WebView::WebView(const QRectF& frame)
     : View(frame), waiting_(std::make_shared<Spinner>()), failure_(std::make_shared<Label>()) {
   setBackgroundColor(Qt::white);
   setClipsToBounds(true);
+  setTakesEveryClick(true);  // the page counts them itself
   failure_->setText(localized("无法显示网页"));
   failure_->setFont(Font::system(15));
   failure_->setTextColor(Qt::white);

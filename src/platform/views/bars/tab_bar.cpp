@@ -16,6 +16,7 @@ class TabBar::Tab final : public Control {
     title->setAlignment(TextAlignment::kCenter);
     addSubview(picture);
     addSubview(title);
+    setTakesEveryClick(true);  // the selected one may lead further each time
   }
 
   void layoutSubviews() override {

@@ -41,7 +41,7 @@ bool key_buttons::press(const QKeyEvent& event) {
 }
 
 bool key_buttons::pressIfInReach(Control& button) {
-  if (!button.window() || !button.isEnabled()) return false;
+  if (!button.window() || !button.isEnabled() || !button.standsStill()) return false;
   WindowStack& stack = WindowStack::shared();
   if (stack.isIgnoringTouches()) return false;
   stack.layoutIfNeeded();

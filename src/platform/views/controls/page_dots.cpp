@@ -10,7 +10,7 @@ constexpr double kStep = 16;
 
 PageDots::PageDots() : PageDots(QRectF()) {}
 
-PageDots::PageDots(const QRectF& frame) : Control(frame) {}
+PageDots::PageDots(const QRectF& frame) : Control(frame) { setTakesEveryClick(true); }
 
 void PageDots::setNumberOfPages(int pages) {
   numberOfPages_ = std::max(0, pages);

@@ -15,6 +15,7 @@ Slider::Slider() : Slider(QRectF()) {}
 Slider::Slider(const QRectF& frame)
     : Control(frame), belowColor_(palette::tint()), aboveColor_(palette::track()) {
   addGestureRecognizer(std::make_shared<DragHold>(Qt::Horizontal));
+  setTakesEveryClick(true);
 }
 
 void Slider::setValue(double value, bool animated) {

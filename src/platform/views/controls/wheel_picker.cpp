@@ -13,6 +13,7 @@ class WheelPicker::Wheel : public ScrollView {
  public:
   explicit Wheel(std::vector<QString> titles) : titles_(std::move(titles)), layouts_(titles_.size()) {
     setShowsVerticalIndicator(false);
+    setTakesEveryClick(true);
     setDecelerationRate(ScrollMotion::kFastRate);
     answers_->willEndDragging = [this](ScrollView&, const QPointF&, QPointF& target) {
       target.setY(offsetOf(rowAt(target.y())));

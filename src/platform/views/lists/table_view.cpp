@@ -202,6 +202,8 @@ std::shared_ptr<TableViewCell> TableView::makeCell(IndexPath path) {
 }
 
 void TableView::recycle(IndexPath path, const std::shared_ptr<TableViewCell>& cell) {
+  // An open row that goes out of sight closes, or the table would wait for it with all clicks.
+  if (open_) cell->hideUtilityButtons(false);
   pool_.put(cell);
   ask(tableDelegate_, &TableDelegate::didEndDisplayingCell, *this, *cell, path);
 }
@@ -699,6 +701,7 @@ void TableView::reloadSectionIndexTitles() {
   }
   if (!index_) {
     index_ = std::make_shared<SectionIndex>();
+    index_->setTakesEveryClick(true);
     index_->didChoose = [this](int index) { jumpToIndexTitle(index); };
     addSubview(index_);
   }

@@ -36,7 +36,7 @@ class ScrollView::Pan final : public PanGestureRecognizer {
  protected:
   void touchesBegan(Touch& touch) override {
     PanGestureRecognizer::touchesBegan(touch);
-    if (touch.view() == &scroll_) scroll_.catchContent();
+    if (touch.view() == &scroll_ && !touch.isStray()) scroll_.catchContent();
   }
 
  private:
@@ -399,11 +399,14 @@ bool ScrollView::gestureRecognizerShouldBegin(GestureRecognizer& recognizer) {
   return canScroll(axis) && !leavesToOuter(axis, -part(way, axis));
 }
 
-// A touch on content that runs stops it and does nothing else.
+// A touch on content that runs stops it and does nothing else, and none reaches content that is being sent
+// somewhere.
 View* ScrollView::hitTest(const QPointF& point) {
   View* found = View::hitTest(point);
   const QPointF speed = velocity();
-  return found && phase_ == Phase::kDecelerating && std::hypot(speed.x(), speed.y()) > kCrawl ? this : found;
+  const bool runs = phase_ == Phase::kAnimating ||
+                    (phase_ == Phase::kDecelerating && std::hypot(speed.x(), speed.y()) > kCrawl);
+  return found && runs ? this : found;
 }
 
 void ScrollView::catchContent() {

@@ -4,7 +4,7 @@
 
 #include <QLineF>
 
-bool LongPressGestureRecognizer::wantsTouch(const Touch&) const { return true; }
+bool LongPressGestureRecognizer::wantsTouch(const Touch& touch) const { return !touch.isStray(); }
 
 void LongPressGestureRecognizer::touchesBegan(Touch& touch) {
   if (numberOfTouches() > 1) {

@@ -18,7 +18,7 @@ QPointF TapGestureRecognizer::location(const View* in) const {
 }
 
 bool TapGestureRecognizer::wantsTouch(const Touch& touch) const {
-  if (!GestureRecognizer::wantsTouch(touch)) return false;
+  if (!GestureRecognizer::wantsTouch(touch) || (touch.isStray() && numberOfTapsRequired == 1)) return false;
   for (const View* at = touch.view(); at && at != view(); at = at->superview()) {
     if (at->holdsTaps()) return false;
   }

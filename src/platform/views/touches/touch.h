@@ -23,6 +23,9 @@ class Touch {
 
   // The right mouse button: it only wakes long presses, at once.
   bool isSecondary() const { return isSecondary_; }
+  // Nobody can have meant what it met: that still moves, or lies where the last click was a moment ago. It
+  // may drag and be a part of a double tap, but it presses and chooses nothing.
+  bool isStray() const { return isStray_; }
 
  private:
   friend class TouchDispatcher;
@@ -30,6 +33,7 @@ class Touch {
   double timestamp_ = 0;
   int tapCount_ = 1;
   bool isSecondary_ = false;
+  bool isStray_ = false;
   std::shared_ptr<View> view_;
   QPointF location_;
   QPointF previous_;

@@ -39,17 +39,22 @@ void TouchDispatcher::touch(int id, Touch::Phase phase, const QPointF& point, do
              (view->isExclusiveTouch() || other->touch->view()->isExclusiveTouch());
     });
     if (isRefused) return;
-    const bool isNextTap = time >= lastTime_ && time - lastTime_ < kTapInterval &&
+    const bool isNextTap = !isSecondary && time >= lastTime_ && time - lastTime_ < kTapInterval &&
                            QLineF(point, lastPoint_).length() < kTapDistance;
     lastCount_ = isNextTap ? lastCount_ + 1 : 1;
+    // In a series that began elsewhere, no click was meant for this view.
+    const bool isWanted = lastCount_ == 1 || (lastView_.lock().get() == view &&
+                                              (view->takesEveryClick() || view->isFirstResponder()));
     track = std::make_shared<Track>();
     track->touch = std::make_shared<Touch>();
     Touch& touch = *track->touch;
     touch.id_ = id;
     touch.tapCount_ = lastCount_;
     touch.isSecondary_ = isSecondary;
+    touch.isStray_ = !isWanted || !view->standsStill();
     touch.view_ = ref(view);
-    touch.location_ = touch.previous_ = point;
+    touch.location_ = touch.previous_ = track->start = point;
+    if (lastCount_ == 1) lastView_ = touch.view_;
     touch.timestamp_ = time;
     tracks_.push_back(track);
     return begin(track);
@@ -66,8 +71,13 @@ void TouchDispatcher::touch(int id, Touch::Phase phase, const QPointF& point, do
       if (track->view == Track::kTold) view.touchesMoved(touch);
       return;
     case Touch::Phase::kEnded:
-      lastPoint_ = point;
-      lastTime_ = time;
+      // After a drag, or a click that came too early for what it met, the next click may count at once.
+      if (QLineF(point, track->start).length() >= kTapDistance) {
+        lastTime_ = -1;
+      } else if (!touch.isSecondary_ && (touch.tapCount_ > 1 || !touch.isStray_)) {
+        lastPoint_ = point;
+        lastTime_ = time;
+      }
       feed(*track, &GestureRecognizer::touchesEnded);
       if (track->view == Track::kWaiting) tellView(*track);
       if (std::exchange(track->view, Track::kDone) == Track::kTold) view.touchesEnded(touch);
@@ -98,7 +108,7 @@ void TouchDispatcher::begin(const TrackPointer& track) {
     }
   }
   feed(*track, &GestureRecognizer::touchesBegan);
-  if (touch.isSecondary_) track->view = Track::kDone;
+  if (touch.isSecondary_ || touch.isStray_) track->view = Track::kDone;
   if (track->view != Track::kWaiting) return;
   if (delay <= 0) return tellView(*track);
   track->delay = Timer::once(delay, [this, weak = std::weak_ptr(track)] {
@@ -156,6 +166,18 @@ void TouchDispatcher::viewLeft(View& view) {
     const bool isWatching =
         recognizer->state_ == GestureRecognizer::kPossible || isActive(recognizer->state_);
     if (isWatching && recognizer->view_ == &view) recognizer->giveUp();
+  }
+}
+
+void TouchDispatcher::forgetPresses(const View& view) {
+  for (const auto& track : std::vector(tracks_)) {
+    if (!track->touch->view()->isDescendantOf(&view)) continue;
+    if (track->view == Track::kWaiting) track->view = Track::kDone;
+    cancelView(*track);
+  }
+  for (const auto& recognizer : std::vector(live_)) {
+    const bool isInside = recognizer->view_ && recognizer->view_->isDescendantOf(&view);
+    if (isInside && recognizer->state_ == GestureRecognizer::kPossible) recognizer->giveUp();
   }
 }
 

@@ -17,6 +17,8 @@ class TouchDispatcher {
              const HitTest& hitTest);
   // Whoever answers for the view may go with it: its touches and gestures are cancelled while he is there.
   void viewLeft(View& view);
+  // The same for all that is pressed in the view; what drags already goes on.
+  void forgetPresses(const View& view);
 
   // A recognizer wants to go to another state.
   void recognizerMoved(GestureRecognizer& recognizer, GestureRecognizer::State state);
@@ -27,6 +29,7 @@ class TouchDispatcher {
   struct Track {
     std::shared_ptr<Touch> touch;
     std::vector<Recognizer> recognizers;  // inner views first
+    QPointF start;
     enum { kWaiting, kTold, kDone } view = kWaiting;
     Timer delay;
   };
@@ -51,6 +54,7 @@ class TouchDispatcher {
   std::vector<TrackPointer> tracks_;
   std::vector<Recognizer> live_;  // watching touches, or waiting for the next tap
   // For counting taps.
+  std::weak_ptr<View> lastView_;
   QPointF lastPoint_;
   double lastTime_ = -1;
   int lastCount_ = 0;

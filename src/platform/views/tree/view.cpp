@@ -3,6 +3,7 @@
 #include "platform/views/controllers/view_controller.h"
 #include "platform/views/motion/animator.h"
 #include "platform/views/touches/gesture_recognizer.h"
+#include "platform/views/touches/touch_dispatcher.h"
 #include "platform/views/tree/phone.h"
 #include "platform/views/tree/view_painter.h"
 #include "platform/views/tree/window.h"
@@ -456,6 +457,18 @@ View* View::hitTest(const QPointF& point) {
   }
   return this;
 }
+
+bool View::standsStill() const {
+  for (const View* view = this; view; view = view->superview_) {
+    const Look &now = view->shown(), &end = view->model_;
+    const bool moves =
+        now.center != end.center || now.bounds.size() != end.bounds.size() || now.transform != end.transform;
+    if (moves || now.alpha < end.alpha) return false;
+  }
+  return true;
+}
+
+void View::forgetPresses() const { WindowStack::shared().dispatcher().forgetPresses(*this); }
 
 void View::addGestureRecognizer(const std::shared_ptr<GestureRecognizer>& recognizer) {
   if (!recognizer || recognizer->view_ == this) return;

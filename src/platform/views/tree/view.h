@@ -127,6 +127,14 @@ class View : public Responder {
   bool isMultipleTouchEnabled() const { return takesManyTouches_; }
   void setExclusiveTouch(bool exclusive) { isExclusive_ = exclusive; }  // no other view is touched meanwhile
   bool isExclusiveTouch() const { return isExclusive_; }
+  // A double click counts as one click, except where the caret is and on what steps, types or follows the
+  // finger.
+  void setTakesEveryClick(bool takes) { takesEveryClick_ = takes; }
+  bool takesEveryClick() const { return takesEveryClick_; }
+  // False while it slides or fades in, or something around it does: it can't be pressed yet.
+  bool standsStill() const;
+  // For views that come to show something else: whoever is pressing them didn't mean that.
+  void forgetPresses() const;
   // The deepest view at the point, in bounds coordinates; null when there is none.
   virtual View* hitTest(const QPointF& point);
   virtual bool pointInside(const QPointF& point) const;
@@ -217,6 +225,7 @@ class View : public Responder {
   bool isInteractive_ = true;
   bool takesManyTouches_ = false;
   bool isExclusive_ = false;
+  bool takesEveryClick_ = false;
   bool needsLayout_ = true;
   bool needsLayoutBelow_ = true;
 };

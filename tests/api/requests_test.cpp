@@ -157,7 +157,12 @@ class Requests : public AccountTest {
   }
 
   Person* person(int id) { return main().first<Person>({"personId = %d", id}); }
-  BaseChat* chat(const char* text) { return main().first<BaseChat>({"content = %@", text}); }
+  // A message rather than the conversation that repeats it.
+  BaseChat* chat(const char* text) {
+    const auto found = main().find<BaseChat>({"content = %@", text});
+    const auto message = std::ranges::find_if(found, [](const BaseChat* one) { return one->conversation(); });
+    return message != found.end() ? *message : found.value(0);
+  }
   FileTranslation* fileOf(const char* text) { return chat(text)->fileTranslations().first(); }
   QList<RequestLog::Request> sent() {
     clock.advance(1);

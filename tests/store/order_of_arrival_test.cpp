@@ -1,6 +1,7 @@
 #include "directory/records/friends/add_friend_notify_handle.h"
 #include "directory/records/public_groups/group_join_reply_result.h"
 #include "protocol/codec/records/message_none_sid.h"
+#include "store/conversations/chat_state.h"
 #include "store/conversations/single_chat.h"
 #include "store/conversations/single_chat_detail.h"
 #include "store/items/affiche.h"
@@ -107,6 +108,27 @@ TEST_F(OrderOfArrival, DoesNotDecideInAConversation) {
           EXPECT_EQ(chat->recentChat()->unReadNum(), 5);
         });
   }
+}
+
+// The first was on its way until the second had failed.
+TEST_F(OrderOfArrival, AnAcknowledgementBehindAFailedMessageIsWhatTheListShows) {
+  save([](SaveContext& save) {
+    auto* chat =
+        SingleChat::findOrCreateSingleChatWithPartner(save.first<Person>({"personId = %d", 2}), save);
+    auto* first = chat->sendText("一", false, {}, 0, {}, {}, true, save);
+    first->setLogTime(kLogTime);
+    auto* second = chat->sendText("二", false, {}, 0, {}, {}, true, save);
+    second->setLogTime(kLogTime + 1);
+    second->sendFailDealInContext(save);
+    chat->setLogTime(second->logTime());
+    MessageNoneSid acknowledgement;
+    acknowledgement.sidLow = 5;
+    acknowledgement.serverTime = kTime + 2;
+    first->sendSuccWithMessageNone(acknowledgement, save);
+  });
+  EXPECT_EQ(texts(), (QStringList{"二", "一"}));
+  EXPECT_EQ(main().first<SingleChat>()->content(), "一");
+  EXPECT_TRUE(main().first<SingleChat>()->state() & kChatStateSucc);
 }
 
 TEST_F(OrderOfArrival, DoesNotDecideAmongTheLinesOfOneSecond) {

@@ -180,14 +180,17 @@ void BaseChat::setServerTime(quint32 since1970, SaveContext& save) {
   if (chat) {
     const BaseChat* latest = ConversationMessages::of(chat).latest(save);
     if (latest == this) chat->setLogTime(logTime());
-    // What was received meanwhile may turn out to be older than this, or newer.
-    if (latest && (latest == this ? chat->state() & kChatStateRecv : wasShown)) {
+    // What came or was written meanwhile may turn out to be older than this, or newer.
+    if (latest && (latest == this) != wasShown) {
       chat->prepareForReuse(save);
       chat->copyFromChat(*latest, save);
     }
   }
-  if (auto* row = chat ? chat->recentChat() : recentChat())
-    row->setLastUpdateTime((chat ? chat : this)->logTime());
+  auto* row = chat ? chat->recentChat() : recentChat();
+  if (!row) return;
+  row->setLastUpdateTime((chat ? chat : this)->logTime());
+  // An item that was folded away may be the newest of its category now. The listed one stays.
+  if (!chat && row->level() != 0) RecentChat::listNewest(row->type(), save);
 }
 
 void BaseChat::sendFailDealInContext(SaveContext&) { setState((state() & ~kChatStateNO) | kChatStateFail); }

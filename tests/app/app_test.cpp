@@ -64,7 +64,13 @@ struct AppTest::World {
     phone.advance(
         3 + std::fmod(firstTime - phone.clock.uptime(), 1.0));  // also within the second, as the first did
     addServers();
+    renewPhone();
+    ThemeManager::setThemeColor(ThemeManager::kBlue);
+    ThemeManager::setTheme();
+    return *this;
+  }
 
+  void renewPhone() const {
     accountStore().close();
     Accountx::saveAllAccount({});
     for (const QString& folder : QDir(folders::documents()).entryList(QDir::Dirs | QDir::NoDotAndDotDot)) {
@@ -73,9 +79,6 @@ struct AppTest::World {
     for (const QString& key : defaults().keys() + firstDefaults.keys()) {
       UserDefaults::standard().set(key, firstDefaults.value(key));
     }
-    ThemeManager::setThemeColor(ThemeManager::kBlue);
-    ThemeManager::setTheme();
-    return *this;
   }
 };
 
@@ -99,6 +102,8 @@ AppTest::~AppTest() {
 
 std::shared_ptr<MainController> AppTest::main() { return AppDelegate::shareDelegate().tabController(); }
 LoginForm* AppTest::form() { return formIn(*AppDelegate::shareDelegate().window()); }
+
+void AppTest::renewPhone() { world().renewPhone(); }
 
 void AppTest::useLoopbackService() {
   UserDefaults::standard().set(Accountx::kServerHost, QString("127.0.0.1"));

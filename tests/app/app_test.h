@@ -22,6 +22,8 @@ class AppTest : public testing::Test {
   static LoginForm* form();
   // As in the login settings.
   static void useLoopbackService();
+  // At the login screen: the phone forgets everybody who has used it.
+  static void renewPhone();
 
   void signIn(const QString& person, const QString& password = LoopbackService::kPassword);
   quint32 idOf(const QString& person) const;

@@ -75,6 +75,8 @@ TEST_F(SignedInClient, KeepsDraftAndReadStateWhenItIsTerminated) {
     return client->stored("SELECT SUM(ZUNREADNUM) FROM ZRECENTCHAT") == QStringList("0");
   }));
   receive("有空吗");
+  // It counts as read a moment after it came into view.
+  ASSERT_TRUE(client->comesToStore("SELECT 1 WHERE (SELECT SUM(ZUNREADNUM) FROM ZRECENTCHAT) = 0"));
   client->type("马上");
   EXPECT_TRUE(client->end(SIGTERM));
   EXPECT_EQ(client->stored("SELECT ZINPUTCONTENT FROM ZBASECHAT WHERE ZINPUTCONTENT > ''"),

@@ -2,6 +2,7 @@
 #include "directory/custom_group.h"
 #include "directory/records/contact_groups/update_custom_groups_vo.h"
 #include "protocol/session/engine/transaction_list.h"
+#include "protocol/session/session_context.h"
 #include "store/conversations/group_chat.h"
 #include "store/conversations/group_chat_detail.h"
 #include "store/conversations/map_info.h"
@@ -312,11 +313,13 @@ TEST_F(ReceivedRecords, OfChangedMembersWriteANotice) {
   exit.mChatId = 40;
   exit.mId = 3;
   const quint32 lastRequest = TransactionList::createTransId();
+  SessionContext::setNetWorkStatus(1);
   EXPECT_TRUE(receive(exit, 23).record->alertSound);
   EXPECT_EQ(chat->content(), "周一退出了会话");
   const auto unbinding = TransactionList::getInstance().getTransaction(lastRequest + 1);
   ASSERT_TRUE(unbinding);
   EXPECT_EQ(std::any_cast<UpdateCustomGroupsVo>(unbinding->data).groupsList.value(0).sid, 20U);
+  SessionContext::setNetWorkStatus(0);
   exit.mRecvSidLow = 5;
   const auto stranger = receive(exit, 23);
   EXPECT_FALSE(stranger.chat || stranger.record->alertSound) << "no member any more";

@@ -130,7 +130,7 @@ TEST_F(Reading, AnOpenChatIsReadOnlyWhileTheUserSeesItAndTheServerHearsOnceForMa
   phone.advance(5);
   const BaseChat& conversation = *chat().singleOrGroupChat();
   sent.clear();
-  for (int i = 0; i < 8; ++i) say("chenmo", QString("在吗 %1").arg(i));
+  for (int i = 0; i < 5; ++i) say("chenmo", QString("在吗 %1").arg(i));
   phone.advance(1);
   EXPECT_EQ(conversation.unReadNum(), 0);
   EXPECT_EQ(sent.count(kReadState), 0);

@@ -85,7 +85,7 @@ void OtherService::handleReceiveContactInfo(const std::shared_ptr<ContactSelectS
         person->setBindMail(card->bindMail);
         person->setBindPhone(card->bindPhone);
         person->setBindNickName(card->bindNickName);
-        if (card->type.toInt() == 0) person->setPersonState(qint16(person->personState() | 1));
+        if (card->type.toInt() == 0) person->setPersonState(qint16(person->storedPersonState() | 1));
         auto* info = person->contactInfo();
         if (!info) {
           info = save.create<ContactInfo>();

@@ -8,3 +8,8 @@ void CustomGroup::didChangeMembers(std::string_view key, const QList<StoredObjec
   StoredObject::didChangeMembers(key, removed);
   if (key == "members") didChangeMembership(removed);
 }
+
+void CustomGroup::didTurnGone() {
+  StoredObject::didTurnGone();
+  dropSortedPersons();
+}

@@ -23,6 +23,7 @@ class CustomGroup : public StoredObject, public MemberSection {
   qint64 numOfAllOnLinePerson() const { return numOfOnline(sortedPersons()); }
 
   void didChangeMembers(std::string_view key, const QList<StoredObject*>& removed) override;
+  void didTurnGone() override;
 
  protected:
   QList<Person*> sortMembers() const override;

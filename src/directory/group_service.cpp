@@ -46,6 +46,7 @@
 #include "protocol/codec/records/trans_ack.h"
 #include "protocol/session/engine/transaction_list.h"
 #include "store/account/account_store.h"
+#include "store/account/list_times.h"
 #include "store/conversations/chat_state.h"
 #include "store/conversations/message_time.h"
 #include "store/conversations/public_group_chat.h"
@@ -59,6 +60,8 @@ namespace {
 constexpr int kNotApplied = 3;
 // The same number in an answer about groupings: the server doesn't have it any more.
 constexpr int kGroupingGone = 3;
+
+constexpr qint16 kMember = 1;  // chatState of a public group
 
 constexpr double kNoticeSeconds = 3;
 
@@ -107,11 +110,16 @@ QString dissolved(const PublicGroupChat& group) {
   return localized("群") + "：" + group.name() + localized("已经解散！");
 }
 
-// The end of the user's membership, as the last message of the conversation.
-void endMembership(PublicGroupChat& group, qint16 chatState, quint32 updateTime, const QString& text,
-                   SaveContext& save) {
+// The end of the user's membership, as the last message of the conversation. False when it says so already:
+// the server may tell it as an answer and as a notice.
+bool endMembership(PublicGroupChat& group, qint16 chatState, quint32 updateTime, const QString& text,
+                   bool isUnread, SaveContext& save) {
+  const bool isTold =
+      group.chatState() == chatState && group.storedStyle() == kNoticeMessageFlag && group.content() == text;
   group.setChatState(chatState);
   group.setUpdateTime(updateTime);
+  if (isTold) return false;
+  if (isUnread) group.setUnReadNum(group.unReadNum() + 1);
   group.prepareForReuse(save);
   group.setSender(Accountx::currentAccount()->personIn(save));
   group.setState(kChatStateSend | kChatStateSucc);
@@ -126,6 +134,7 @@ void endMembership(PublicGroupChat& group, qint16 chatState, quint32 updateTime,
   line->setLogTime(group.logTime());
   line->setState(group.state());
   line->setStyle(group.style());
+  return true;
 }
 
 // Main thread.
@@ -173,7 +182,14 @@ GroupService::GroupService() {
 void GroupService::syncPublicGroup(const std::shared_ptr<GroupSelectResultVo>& groups) {
   accountStore().save(
       [&](SaveContext& save) {
-        for (const auto& group : groups->groupInfos) group.persistentInContext(save);
+        quint32 newest = 0;
+        for (const auto& group : groups->groupInfos) {
+          group.persistentInContext(save);
+          newest = std::max(newest, group.updateTime);
+        }
+        // One alone may be news of that group, which came before the list that was asked for. It is no loss
+        // when the next list names it again.
+        if (groups->groupInfos.size() > 1) list_times::reach(list_times::kPublicGroups, newest, save);
       },
       [](const SaveResult&) { postChange(); });
 }
@@ -193,7 +209,7 @@ void GroupService::createPublicGroup(const std::shared_ptr<GroupTransAck>& resul
         group->setCreater(user);
         group->setContent("");
       }
-      group->setChatState(1);
+      group->setChatState(kMember);
       group->setName(request->name);
       group->setValidateType(qint16(request->validateType));
       group->setSynopsis(request->synopsis);
@@ -240,7 +256,7 @@ void GroupService::handleDeletePublicGroup(const std::shared_ptr<GroupTransAck>&
   if (result->state == 0) {
     accountStore().save([&](SaveContext& save) {
       auto* group = publicGroup(result->sid, save);
-      if (group) endMembership(*group, 2, result->update_time, dissolved(*group), save);
+      if (group) endMembership(*group, 2, result->update_time, dissolved(*group), false, save);
     });
   }
   postNotification(kDeleteGroup, int(result->state));
@@ -250,13 +266,12 @@ void GroupService::handleGroupDeleteNotify(const std::shared_ptr<GroupDeleteNoti
   auto group = std::make_shared<PublicGroupChat*>();
   accountStore().save(
       [&](SaveContext& save) {
-        *group = publicGroup(notice->groupId, save);
-        if (!*group) return;
-        (*group)->setUnReadNum((*group)->unReadNum() + 1);
-        endMembership(**group, 2, notice->updateTime, dissolved(**group), save);
+        auto* known = publicGroup(notice->groupId, save);
+        if (known && endMembership(*known, 2, notice->updateTime, dissolved(*known), true, save))
+          *group = known;
       },
       [group](const SaveResult& result) {
-        if (result.saved) showNotice(*group);
+        if (result.saved && *group) showNotice(*group);
       });
   postChange();
 }
@@ -275,6 +290,12 @@ void GroupService::handleGroupAddMemberNotify(const std::shared_ptr<GroupAddMemb
       [&](SaveContext& save) {
         auto* group = publicGroup(notice->groupId, save);
         if (!group || notice->partnerIds.isEmpty()) return;
+        const bool isOfUser = notice->partnerIds.contains(quint32(Accountx::currentAccount()->personId()));
+        if (isOfUser && group->chatState() != kMember) {
+          // Taken back. What has changed meanwhile comes with the group's own list.
+          group->setChatState(kMember);
+          CommManager::publicGroupSync(group);
+        }
         for (auto* person : Person::findOrAskForWithIds(notice->partnerIds, save)) group->addPartners(person);
         group->setUpdateTime(notice->updateTime);
       },
@@ -306,9 +327,8 @@ void GroupService::handleGroupExitMemberNotify(const std::shared_ptr<GroupExitMe
         if (userId <= 0 || !notice->partnerIds.contains(quint32(userId))) {
           return removeMembers(*group, notice->partnerIds, notice->updateTime, save);
         }
-        *left = group;
-        group->setUnReadNum(group->unReadNum() + 1);
-        endMembership(*group, 3, notice->updateTime, localized("您已被管理员移出本群！"), save);
+        const QString text = localized("您已被管理员移出本群！");
+        if (endMembership(*group, 3, notice->updateTime, text, true, save)) *left = group;
       },
       [left](const SaveResult& result) {
         if (!result.saved || !*left) return;
@@ -395,6 +415,7 @@ void GroupService::handleReceiveCustomGroups(const std::shared_ptr<CustomGroupsV
   accountStore().save(
       [&](SaveContext& save) {
         for (const auto& entry : groups->customGroups) {
+          list_times::reach(list_times::kContactGroups, entry.updateTime, save);
           auto* group = save.first<CustomGroup>({"sId = %u", entry.sId});
           if (entry.state != 0) {
             if (group) save.remove(group);
@@ -405,9 +426,10 @@ void GroupService::handleReceiveCustomGroups(const std::shared_ptr<CustomGroupsV
           group->setName(entry.name);
           group->setMembers(Person::findOrAskForWithIds(idsOf(entry.members), save));
           group->setOrderId(entry.orderId);
+          // The server may not have heard yet of a chat that was begun here.
+          if (entry.chatId != 0 || entry.updateTime > group->updateTime()) group->setChatId(entry.chatId);
           group->setUpdateTime(entry.updateTime);
           group->setClientTime(entry.clientTime);
-          group->setChatId(entry.chatId);
         }
       },
       [](const SaveResult&) { postChange(); });

@@ -4,6 +4,7 @@
 #include "api/other_service.h"
 #include "api/requests/comm_manager.h"
 #include "api/requests/ws_group_req.h"
+#include "api/requests/ws_other_req.h"
 #include "api/shell.h"
 #include "api/singleton_object.h"
 #include "directory/custom_group.h"
@@ -34,6 +35,7 @@
 #include "protocol/session/check_connect_operation.h"
 #include "protocol/session/engine/transaction_list.h"
 #include "store/account/account_store.h"
+#include "store/account/list_times.h"
 #include "store/account/system_setting.h"
 #include "store/conversations/group_chat.h"
 #include "store/receiving/session_service.h"
@@ -42,13 +44,20 @@ namespace {
 
 constexpr int kPrivileges = kStateOpen | kStateGranted;
 
+// Only what is stored changes: what bars a department bars all in it, for as long as it does.
 template <class Node>
 void addState(Node* node, int bits) {
-  node->setState(qint16(node->state() | bits));
+  node->setState(qint16(node->storedState() | bits));
 }
 template <class Node>
 void clearState(Node* node, int bits) {
-  node->setState(qint16(node->state() & ~bits));
+  node->setState(qint16(node->storedState() & ~bits));
+}
+void addState(Person* person, int bits) {
+  person->setPersonState(qint16(person->storedPersonState() | bits));
+}
+void clearState(Person* person, int bits) {
+  person->setPersonState(qint16(person->storedPersonState() & ~bits));
 }
 
 void reloadLists(const SaveResult& result) {
@@ -65,6 +74,7 @@ void forget(const QList<Domain*>& organisations, SaveContext& save) {
   for (auto* organisation : organisations) names.insert(organisation->name());
   for (auto* person : save.find<Person>({"isFriend = yes and domainName in %@", names})) {
     person->setIsFriend(false);
+    person->setMyGroupTime(0);  // the entry that tells of the friendship counts anew when they come back
   }
   for (auto* group : save.find<CustomGroup>()) {
     for (auto* member : group->members()) {
@@ -77,10 +87,10 @@ void forget(const QList<Domain*>& organisations, SaveContext& save) {
 // The lists of types 1 and 3 name persons, those of types 2 and 4 departments.
 void barPersons(const QSet<qint64>& ids, int bit, qint64 userId, SaveContext& save) {
   for (auto* person : save.find<Person>({"(personState & %d) > 0 and personId != %lld", bit, userId})) {
-    if (!ids.contains(person->personId())) person->setPersonState(qint16(person->personState() & ~bit));
+    if (!ids.contains(person->personId())) clearState(person, bit);
   }
   for (auto* person : save.find<Person>({"personId in %@ and personId != %lld", ids, userId})) {
-    person->setPersonState(qint16(person->personState() | bit));
+    addState(person, bit);
   }
 }
 
@@ -114,15 +124,20 @@ bool storeDirectory(const DomainsDetailInfoVo& directory, bool& isFirstLoad) {
   const bool hasOwn = std::ranges::any_of(
       directory.domains, [](const auto& one) { return one.domain == Accountx::currentDomain(); });
   bool staysPartial = false;  // an answer about other organisations doesn't make up for what was lost before
+  bool hasPartners = false;   // later answers about the own one tell of the others only what has changed
   for (qsizetype i = 0; i < slices.size(); ++i) {
     const auto result = accountStore().save([&](SaveContext& save) {
       auto* setting = save.first<SystemSetting>();
       if (i == 0) {
         isFirstLoad = save.count<Person>() < 2;
         staysPartial = setting && setting->isDirectoryPartial() && !hasOwn;
+        hasPartners = (isFirstLoad || !hasOwn) && directory.domains.size() > (hasOwn ? 1 : 0);
       }
       for (const auto& organisation : slices[i]) organisation.persistentInContext(save);
-      if (setting) setting->setIsDirectoryPartial(staysPartial || i + 1 < slices.size());
+      if (!setting) return;
+      const bool isLast = i + 1 == slices.size();
+      setting->setIsDirectoryPartial(staysPartial || !isLast);
+      if (isLast && hasPartners) setting->setHasPartnerDirectories(true);
     });
     if (result.isFailure()) return false;
   }
@@ -179,7 +194,7 @@ bool OrganizationService::seesAllDepartments() { return UserDefaults::standard()
 
 void OrganizationService::updateDomainGroupWithDomainGroupVo(const std::shared_ptr<DomainGroupVo>& answer) {
   const QString own = Accountx::currentDomain();
-  bool hasNew = false;
+  bool lacksPartners = false;
   bool hasLost = false;
   const auto storeGroup = [&](SaveContext& save) {
     auto* group = save.first<DomainGroup>();
@@ -194,6 +209,7 @@ void OrganizationService::updateDomainGroupWithDomainGroupVo(const std::shared_p
     hasLost = !lost.isEmpty();
     if (hasLost) forget(lost, save);
 
+    auto* setting = save.first<SystemSetting>();
     const bool isLoaded = save.count<Person>() >= 2;
     for (int i = 0; i < answer->domainsVo.size(); ++i) {
       const auto& vo = answer->domainsVo[i];
@@ -202,13 +218,16 @@ void OrganizationService::updateDomainGroupWithDomainGroupVo(const std::shared_p
         organisation = save.create<Domain>();
         organisation->setName(vo.domainName);
         if (seesAllDepartments()) organisation->setState(kPrivileges);
-        hasNew = hasNew || isLoaded;
+        if (setting) setting->setHasPartnerDirectories(false);
       }
       organisation->setShowName(vo.showName);
       organisation->setUpdateTime(group->updateTime());
       organisation->setDomainGroup(group);
       organisation->setOrderId(vo.domainName == own ? -1 : qint16(i));
     }
+    // Asked for until they have come. The first directory brings all of them.
+    lacksPartners = isLoaded && setting && !setting->hasPartnerDirectories() &&
+                    save.count<Domain>({"name != %@", own}) > 0;
   };
   // Only the own organisation is left.
   const auto dropOthers = [&](SaveContext& save) {
@@ -227,9 +246,10 @@ void OrganizationService::updateDomainGroupWithDomainGroupVo(const std::shared_p
   };
   const auto result = answer->gId != 0 ? accountStore().save(storeGroup) : accountStore().save(dropOthers);
   if (result.isFailure()) return;
-  if (hasNew) {
+  if (lacksPartners) {
     CommManager::refreshOtherOrganization();
     WSGroupReq::shareReq().refreshCustomGroups(0);
+    WSOtherReq::shareReq().select(186, 0);  // friends among them
   }
   if (hasLost) CommManager::syncPublicGroup();
 }
@@ -269,7 +289,7 @@ void OrganizationService::deleteContactsWithDeleteContactsVo(
         const auto persons = save.find<Person>({"personId in %@", deleted->ids});
         const auto departments = save.find<Department>({"deptId in %@", deleted->ids});
         for (auto* person : persons) {
-          person->setPersonState(qint16(person->personState() | kStateDeleted));
+          addState(person, kStateDeleted);
           person->setDepartment(nullptr);
           person->setDomain(nullptr);
           person->setCustomGroups({});
@@ -296,10 +316,10 @@ void OrganizationService::updateContactsWithIsolationIdVo(const std::shared_ptr<
       [&](SaveContext& save) {
         auto* user = Accountx::currentAccount()->personIn(save);
         if (barred->ids == QList<quint32>{0}) {
-          if (user) user->setPersonState(qint16(user->personState() | bit));
+          if (user) addState(user, bit);
           return;
         }
-        if (ids.isEmpty() && user) user->setPersonState(qint16(user->personState() & ~bit));
+        if (ids.isEmpty() && user) clearState(user, bit);
         if (type == 1 || type == 3) barPersons(ids, bit, Accountx::currentAccount()->personId(), save);
         if (type == 2 || type == 4) barDepartments(ids, bit, save);
       },
@@ -331,7 +351,7 @@ void OrganizationService::updateContactsWithContactPriv(const std::shared_ptr<Co
         for (auto* organisation : save.find<Domain>()) {
           const bool isOpen = seesAll || (hasDepartment && organisation->name() == Accountx::currentDomain());
           const int bits = (isOpen ? kStateOpen : 0) | (seesAll ? kStateGranted : 0);
-          organisation->setState(qint16((organisation->state() & ~kPrivileges) | bits));
+          organisation->setState(qint16((organisation->storedState() & ~kPrivileges) | bits));
         }
       },
       [](const SaveResult& result) {
@@ -347,7 +367,12 @@ void OrganizationService::handleContactSearchResult(
   postNotification(kContactsSearchResultNoti, QVariant::fromValue(found));
 }
 
-void OrganizationService::handleContactAddNotify() { CommManager::refreshOrganization(); }
+void OrganizationService::handleContactAddNotify() {
+  CommManager::refreshOrganization();
+  // A new department is barred, and seen, as these lists say.
+  CommManager::requestIsolationContacts();
+  CommManager::requestContactPriv();
+}
 
 void OrganizationService::updateAllPersonStateWithContactStatesVo(
     const std::shared_ptr<ContactStatesVo>& states) {
@@ -373,8 +398,13 @@ void OrganizationService::updateContactStateWithSingleContactStateVo(
 void OrganizationService::handleFriendSelectResult(const std::shared_ptr<FriendSelect>& friends) {
   const bool hasEntries = !friends->normalPersons.isEmpty() || !friends->deletedPersons.isEmpty();
   QList<quint32> ids;
-  for (const auto& one : friends->normalPersons) ids.append(one.personId);
-  for (const auto& one : friends->deletedPersons) ids.append(one.personId);
+  quint32 newest = 0;
+  const auto note = [&](const auto& entry) {
+    ids.append(entry.personId);
+    newest = std::max(newest, entry.updateTime);
+  };
+  std::ranges::for_each(friends->normalPersons, note);
+  std::ranges::for_each(friends->deletedPersons, note);
   accountStore().save(
       [&](SaveContext& save) {
         QHash<qint64, Person*> persons;
@@ -411,6 +441,7 @@ void OrganizationService::handleFriendSelectResult(const std::shared_ptr<FriendS
           }
         }
         for (const auto& entry : friends->deletedPersons) update(entry, false);
+        list_times::reach(list_times::kFriends, newest, save);
         createMyCustomGroup(save);
       },
       [hasEntries](const SaveResult&) {

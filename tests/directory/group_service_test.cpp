@@ -9,6 +9,7 @@
 #include "directory/records/contact_groups/grouping_delete.h"
 #include "directory/records/contact_groups/grouping_select_result.h"
 #include "directory/records/contact_groups/grouping_set_contact.h"
+#include "directory/records/public_groups/group_add_member_notify.h"
 #include "directory/records/public_groups/group_add_member_result.h"
 #include "directory/records/public_groups/group_create.h"
 #include "directory/records/public_groups/group_delete_notify.h"
@@ -112,7 +113,7 @@ class Groups : public AccountTest {
 
 }  // namespace
 
-TEST_F(Groups, TheListBringsMembersAndLeavesWhatHasMessagesOfItsOwn) {
+TEST_F(Groups, TheListBringsAllThatARenamingSendsBack) {
   list({info(70000, 2, {3}, {1, 2, 3, 9}), {.groupId = 5, .state = 2, .updateTime = 600}});
   EXPECT_EQ(group()->creater()->personId(), 2);
   EXPECT_EQ(idsOf(group()->admins()), "3");
@@ -123,9 +124,11 @@ TEST_F(Groups, TheListBringsMembersAndLeavesWhatHasMessagesOfItsOwn) {
   auto changed = info(70000, 8, {}, {});
   changed.detail->name = "徒步";
   changed.detail->synopsis = "别的";
+  changed.detail->validateType = 2;
   list({changed});
   EXPECT_EQ(group()->name(), "徒步");
-  EXPECT_EQ(group()->synopsis(), "周末");
+  EXPECT_EQ(group()->synopsis(), "别的");
+  EXPECT_EQ(group()->validateType(), 2);
   EXPECT_EQ(group()->creater(), nullptr);
   EXPECT_TRUE(group()->partners().isEmpty() && group()->admins().isEmpty());
   EXPECT_EQ(group(5)->chatState(), 2);
@@ -198,11 +201,18 @@ TEST_F(Groups, TheConversationSaysWhyItHasEnded) {
   acknowledge(&GroupService::handleDeletePublicGroup, 0, 5);
   EXPECT_EQ(group(5)->chatState(), 2);
   EXPECT_EQ(group(5)->content(), "群：登山已经解散！");
-  EXPECT_EQ(group(5)->unReadNum(), 0);
+  // The server may tell it twice.
   GroupDeleteNotify end;
   end.groupId = 5;
   receive(&GroupService::handleGroupDeleteNotify, end);
-  EXPECT_EQ(group(5)->unReadNum(), 1);
+  EXPECT_EQ(group(5)->unReadNum(), 0);
+  EXPECT_EQ(main().count<PublicGroupChatDetail>({"chat = %@", group(5)}), 1);
+
+  GroupAddMemberNotify back;
+  back.groupId = 70000;
+  back.partnerIds = {1};
+  receive(&GroupService::handleGroupAddMemberNotify, back);
+  EXPECT_EQ(group()->chatState(), 1);
 }
 
 TEST_F(Groups, MembersAreCountedAndListedByTheirLevel) {

@@ -284,6 +284,20 @@ TEST_F(DirectoryLoading, EachListOfBarredOnesReplacesTheOneBefore) {
   EXPECT_EQ(personWithId(3)->personState(), kStateNoChat);
 }
 
+TEST_F(DirectoryLoading, WhoStandsInABarredDepartmentIsFreeAgainWithIt) {
+  load({department(10, 0), department(20, 10), person(2, 20)});
+  bar(2, {10});
+  bar(3, {2});
+  bar(4, {20});
+  EXPECT_EQ(personWithId(2)->personState(), kStateNoChat | kStateNoFiles);
+  EXPECT_EQ(states(), "10:2 20:16");
+  bar(4, {});
+  bar(3, {});
+  EXPECT_EQ(personWithId(2)->personState(), kStateNoChat);
+  bar(2, {});
+  EXPECT_EQ(personWithId(2)->personState(), 0);
+}
+
 TEST_F(DirectoryLoading, TheUserSeesTheDepartmentsThatAreGranted) {
   load({department(10, 0), department(20, 10), department(30, 20), department(40, 0), person(2, 30)});
   bar(2, {30});

@@ -8,10 +8,12 @@
 #include "directory/my_group.h"
 #include "directory/organization_service.h"
 #include "directory/person.h"
+#include "directory/records/organisation/domain_group_vo.h"
 #include "directory/records/people/contact_update_vo.h"
 #include "protocol/session/dispatch/ws_recv_operation_factory.h"
 #include "service/loopback_client.h"
 #include "service/sessions/loopback_network.h"
+#include "store/account/system_setting.h"
 #include "store/account_test.h"
 #include "store/conversations/public_group_chat.h"
 #include "support/sql_work.h"
@@ -24,6 +26,7 @@ class RefreshAfterLogin : public AccountTest {
   RefreshAfterLogin() {
     SessionContext::setNetWorkStatus(1);
     signIn("linyue@yunshan.example");
+    save([](SaveContext& save) { save.create<SystemSetting>(); });
     Accountx::currentAccount()->setPersonId(kUser);
     client = LoopbackClient::make(kWServerContext, "linyue");
     client->context.configure(CommandTable::imServer(), &WSRecvOperationFactory::operationWithCmd,
@@ -80,6 +83,66 @@ TEST_F(RefreshAfterLogin, BringsPeopleFriendsAndGroups) {
   clock.advance(30);
   EXPECT_EQ(user->remark(), "在路上");
   EXPECT_EQ(main().count<Person>(), 32);
+}
+
+TEST_F(RefreshAfterLogin, WhatChangedElsewhereIsStillAskedForAfterOwnChanges) {
+  client->logIn();
+  clock.advance(1);
+  refresh();
+  // Another device does this while no list comes.
+  service.im.friends().addContactGroup(kUser, 7001, "同学", {1004});
+  service.im.friends().befriend(kUser, 1005);
+  const quint32 group = service.im.groups().create("登山", "周末", 1004, {kUser, 1004});
+  clock.advance(10);
+  CommManager::createCustomGroup("同事", {});
+  CommManager::createPublicGroup("新群");
+  CommManager::addFriend(1006, 0, "", {}, {});
+  clock.advance(5);
+  ASSERT_TRUE(main().first<CustomGroup>({"name = %@", "同事"}));
+  refresh();
+  EXPECT_TRUE(main().first<CustomGroup>({"sId = 7001"}));
+  EXPECT_TRUE(main().first<Person>({"personId = 1005"})->isFriend());
+  EXPECT_TRUE(main().first<PublicGroupChat>({"chatId = %u", group}));
+}
+
+TEST_F(RefreshAfterLogin, APartnerCompanyIsAskedForUntilItHasComeAndItsFriendsComeBack) {
+  const auto partners = [this] { return main().find<Person>({"domainName != %@", Organisation::kDomain}); };
+  client->logIn();
+  clock.advance(1);
+  client->send<ContactUpdateVo>(11, [](auto& card) { card.remark = "在路上"; });
+  refresh();
+  ASSERT_TRUE(partners().isEmpty());
+  service.organisation.addPartnerCompany();
+  network.fate = [](bool isFromClient, const QByteArray& datagram) {
+    const auto header = Messagex::fastParseWithData(datagram);
+    return !isFromClient && header && header->mCmd == 81 ? LoopbackNetwork::Copies{}
+                                                         : LoopbackNetwork::Copies{0};
+  };
+  CommManager::requestDomainInfo();
+  clock.advance(2);
+  EXPECT_EQ(main().count<Domain>(), 2);
+  EXPECT_TRUE(partners().isEmpty());
+  network.fate = nullptr;
+  client->logIn();
+  clock.advance(1);
+  refresh();
+  ASSERT_FALSE(partners().isEmpty());
+
+  const qint64 id = partners().first()->personId();
+  service.im.friends().befriend(kUser, quint32(id));
+  refresh();
+  ASSERT_TRUE(main().first<Person>({"personId = %lld", id})->isFriend());
+  const auto receive = [](const QStringList& domains) {
+    auto group = std::make_shared<DomainGroupVo>();
+    group->gId = 1;
+    for (const auto& domain : domains) group->domainsVo.append({domain, domain});
+    OrganizationService().updateDomainGroupWithDomainGroupVo(group);
+  };
+  receive({Organisation::kDomain});
+  clock.advance(5);
+  EXPECT_FALSE(main().first<Person>({"personId = %lld", id})->isFriend());
+  refresh();
+  EXPECT_TRUE(main().first<Person>({"personId = %lld", id})->isFriend());
 }
 
 TEST_F(RefreshAfterLogin, ALargeCompanyComesWhole) {

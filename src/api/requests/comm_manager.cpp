@@ -18,6 +18,7 @@
 #include "platform/base/clock.h"
 #include "platform/base/main_queue.h"
 #include "store/account/account_store.h"
+#include "store/account/list_times.h"
 #include "store/account/mobile_privilege.h"
 #include "store/account/system_setting.h"
 #include "store/conversations/message_no_hint.h"
@@ -111,7 +112,9 @@ void CommManager::readStateSync() {
   WSOtherReq::shareReq().select(217, quint32(setting(&SystemSetting::readStateSyncTime)));
 }
 
-void CommManager::selectNoHint() { WSOtherReq::shareReq().select(168, lastTime<MessageNoHint>()); }
+void CommManager::selectNoHint() {
+  WSOtherReq::shareReq().select(168, list_times::from(list_times::kMutings, lastTime<MessageNoHint>()));
+}
 
 void CommManager::organazationConfSelect(Succ succ, Fail fail) {
   WSOrgReq::shareReq().organazationConfSelect(quint32(setting(&SystemSetting::orgConfTime)), succ, fail);
@@ -224,7 +227,9 @@ void CommManager::contactSearchWithMailBox(const QString& mailBox, const QString
   WSOrgReq::shareReq().contactSearchWithMailBox(mailBox, name, page, succ, fail);
 }
 
-void CommManager::friendSelect() { WSOtherReq::shareReq().select(186, lastTime<Person>("myGroupTime")); }
+void CommManager::friendSelect() {
+  WSOtherReq::shareReq().select(186, list_times::from(list_times::kFriends, lastTime<Person>("myGroupTime")));
+}
 
 quint32 CommManager::addFriend(qint64 personId, quint32 toGrouping, const QString& remark, Succ succ,
                                Fail fail) {
@@ -283,7 +288,8 @@ quint32 CommManager::grouping(quint32 groupingId, const QList<quint32>& setConta
 
 void CommManager::refreshCustomGroups() {
   // The phone's own group has the phone's time.
-  WSGroupReq::shareReq().refreshCustomGroups(lastTime<CustomGroup>("updateTime", {"sId > %d", 0}));
+  const quint32 newest = lastTime<CustomGroup>("updateTime", {"sId > %d", 0});
+  WSGroupReq::shareReq().refreshCustomGroups(list_times::from(list_times::kContactGroups, newest));
 }
 
 quint32 CommManager::createCustomGroup(const QString& name, const QList<Person*>& persons) {
@@ -344,7 +350,8 @@ void CommManager::syncPublicGroup() {
     }
     return ids;
   });
-  WSGroupReq::shareReq().publicGroupSync(lastTime<PublicGroupChat>(), ids);
+  WSGroupReq::shareReq().publicGroupSync(
+      list_times::from(list_times::kPublicGroups, lastTime<PublicGroupChat>()), ids);
 }
 
 void CommManager::publicGroupSync(PublicGroupChat* group) {

@@ -8,6 +8,8 @@ class SystemSetting : public StoredObject {
   ATTRIBUTE(qint64, lastRecvSid, LastRecvSid);
   ATTRIBUTE(qint64, orgLastUpdateTime, OrgLastUpdateTime);
   ATTRIBUTE(bool, isDirectoryPartial, IsDirectoryPartial);  // a large answer has not been stored to its end
+  ATTRIBUTE(bool, hasPartnerDirectories,
+            HasPartnerDirectories);  // those of the other organisations have come
   ATTRIBUTE(qint16, backgroundStart, BackgroundStart);
   ATTRIBUTE(qint16, backgroundEnd, BackgroundEnd);
   ATTRIBUTE(qint16, nodisturbNightStart, NodisturbNightStart);
@@ -24,6 +26,10 @@ class SystemSetting : public StoredObject {
   ATTRIBUTE(double, contactConfTime, ContactConfTime);
   ATTRIBUTE(double, orgConfTime, OrgConfTime);
   ATTRIBUTE(double, serverOrganizationTime, ServerOrganizationTime);
+  ATTRIBUTE(double, friendListTime, FriendListTime, -1);  // see list_times.h; -1: not known yet
+  ATTRIBUTE(double, contactGroupListTime, ContactGroupListTime, -1);
+  ATTRIBUTE(double, publicGroupListTime, PublicGroupListTime, -1);
+  ATTRIBUTE(double, mutingListTime, MutingListTime, -1);
   ATTRIBUTE(objects::Time1970, messageListTime, MessageListTime);
   ATTRIBUTE(objects::Time1970, dongTaiListTime, DongTaiListTime);
   ATTRIBUTE(objects::Time1970, afficheLastSyncTime, AfficheLastSyncTime);

@@ -20,6 +20,7 @@
 #include "protocol/session/engine/transaction_list.h"
 #include "protocol/session/session_context.h"
 #include "store/account/account_store.h"
+#include "store/account/list_times.h"
 #include "store/account/system_setting.h"
 #include "store/conversations/chat_state.h"
 #include "store/conversations/message_no_hint.h"
@@ -502,6 +503,7 @@ void SessionService::handleSelectNoHint(const std::shared_ptr<NoHintVo>& record)
         unmute(0, record->cancelPersonList, save);
         unmute(1, record->cancelGroupList, save);
         unmute(4, record->cancelDongTaiList, save);
+        list_times::reach(list_times::kMutings, time, save);
         // The time of the list is kept even when nothing is muted.
         if (save.count<MessageNoHint>() == 0) mute(0, 0, time, save);
       },

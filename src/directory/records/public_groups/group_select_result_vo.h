@@ -35,8 +35,7 @@ struct GroupInfoVo {
   quint32 updateTime = 0;
   std::optional<GroupDetailInfo> detail;
 
-  // The group's stored conversation, made when it is new. A known group keeps its introduction, join rule and
-  // download mark, which have messages of their own.
+  // The group's stored conversation, made when it is new. A known group keeps its download mark.
   PublicGroupChat* persistentInContext(SaveContext& save) const;
 
   void fields(auto& f) {

@@ -21,7 +21,7 @@
 
 namespace {
 
-enum Reply { kAgreeAndAdd = 0, kAgree = 1, kReject = 2 };
+enum Reply : quint16 { kAgreeAndAdd = 0, kAgree = 1, kReject = 2 };
 
 void showPleaseWait() {
   HPProgressHUD::showProgressWithStatus(localized("请稍候..."), PendingRequest::kTimeOut);
@@ -108,18 +108,14 @@ void FriendActions::popToSearchView() {
 
 // Answering.
 
-void FriendActions::agree() {
-  CommManager::addFriendReply(request_, kAgree, localized("同意了您的加好友请求"), 0, {}, {});
-}
+void FriendActions::agree() { reply(kAgree, "同意了您的加好友请求"); }
+void FriendActions::agreeAndAdd() { reply(kAgreeAndAdd, "已同意并添加您为好友"); }
+void FriendActions::reject() { reply(kReject, "拒绝了您的好友请求"); }
 
-void FriendActions::agreeAndAdd() {
+void FriendActions::reply(quint16 answer, const char* remark) {
   if (!PendingRequest::checkNetwork()) return;
   showPleaseWait();
-  CommManager::addFriendReply(request_, kAgreeAndAdd, localized("已同意并添加您为好友"), 0, {}, {});
-}
-
-void FriendActions::reject() {
-  CommManager::addFriendReply(request_, kReject, localized("拒绝了您的好友请求"), 0, {}, {});
+  CommManager::addFriendReply(request_, answer, localized(remark), 0, {}, {});
 }
 
 void FriendActions::handleAddFriendReplayResult(const FriendResultHandle& result) {

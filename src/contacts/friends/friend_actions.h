@@ -30,6 +30,7 @@ class FriendActions {
   void confirmDeletion();
 
  private:
+  void reply(quint16 answer, const char* remark);
   void addFriendButtonNotify(const Notification& notice);
   void handleAddFriendResult(const FriendResultHandle& result);
   void handleAddFriendReplayResult(const FriendResultHandle& result);

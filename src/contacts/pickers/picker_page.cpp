@@ -63,6 +63,12 @@ void PickerPage::viewWillAppear(bool animated) {
   setRightEditBtn();
   tableView_->reloadData();
   if (gridView_) gridView_->reloadData();
+  search_->controller().resume();
+}
+
+void PickerPage::viewDidAppear(bool animated) {
+  ViewController::viewDidAppear(animated);
+  if (search_->controller().isActive()) search_->searchBar()->becomeFirstResponder();
 }
 
 void PickerPage::viewWillDisappear(bool animated) {

@@ -34,6 +34,7 @@ class PickerPage : public ViewController,
 
   void viewDidLoad() override;
   void viewWillAppear(bool animated) override;
+  void viewDidAppear(bool animated) override;
   void viewWillDisappear(bool animated) override;
   QString sbNavBackTitleForController(SBNavigationController& stack, ViewController& screen) override;
 

@@ -47,6 +47,11 @@ void SelectContactsViewController::viewDidLoad() {
   setUpOrgDelegate();
 }
 
+void SelectContactsViewController::viewWillAppear(bool animated) {
+  reloadPersonFrc();  // organisations may have come while another screen lay over this one
+  PickerPage::viewWillAppear(animated);
+}
+
 void SelectContactsViewController::viewDidAppear(bool animated) {
   PickerPage::viewDidAppear(animated);
   // The list of all is one tap away.

@@ -14,6 +14,7 @@ class SelectContactsViewController : public PickerPage {
   explicit SelectContactsViewController(const ContactPicker& picker);
 
   void viewDidLoad() override;
+  void viewWillAppear(bool animated) override;
   void viewDidAppear(bool animated) override;
   QString sbNavBackTitleForController(SBNavigationController& stack, ViewController& screen) override;
   void reloadRows() override;

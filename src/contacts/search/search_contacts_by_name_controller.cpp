@@ -107,7 +107,9 @@ void SearchContactsByNameController::searchFriend() {
   setCanLoadMore(false);
   showResultArray_.clear();
   for (auto* department : accountStore().main().find<Department>({"name CONTAINS[c] %@", key}, "name")) {
-    if (!(department->state() & kStateDeleted)) showResultArray_.append(department);
+    // Those of an organisation that has left the directory stay stored.
+    if (!(department->state() & kStateDeleted) && department->rootDomain())
+      showResultArray_.append(department);
   }
   tableView()->reloadData();
   if (!showResultArray_.isEmpty()) noRecordView_->setHidden(true);

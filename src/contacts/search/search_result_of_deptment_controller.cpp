@@ -3,7 +3,6 @@
 #include "api/router.h"
 #include "contacts/account_line.h"
 #include "directory/department.h"
-#include "directory/directory_lists.h"
 #include "directory/person.h"
 #include "platform/views/text/label.h"
 #include "platform/views/tree/color.h"
@@ -49,14 +48,13 @@ void SearchResultOfDeptmentController::viewDidLoad() {
     table.deselectRow(path, false);
     router::openPersonCard(members_[path.row]);
   };
-  watch_ = StoreWatch({StoreWatch::of<Person>({"name", "personState", "isFriend", "department"}),
-                       StoreWatch::of<Department>({"state"})},
+  watch_ = StoreWatch({StoreWatch::of<Person>({"name", "personState", "department"})},
                       [this] { reloadMembers(); });
   reloadMembers();
 }
 
 void SearchResultOfDeptmentController::reloadMembers() {
-  members_ = filtered(deptment_->sortedPersons(), directory_lists::visiblePersons());
+  members_ = deptment_->sortedPersons();
   resultLabel_->setHidden(!members_.isEmpty());
   tableView()->reloadData();
 }

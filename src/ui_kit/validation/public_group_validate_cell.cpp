@@ -2,7 +2,9 @@
 
 #include "directory/person.h"
 #include "platform/views/text/link_label.h"
+#include "platform/views/text/text_layout.h"
 #include "platform/views/tree/image_view.h"
+#include "platform/views/tree/phone.h"
 #include "store/items/validation_chat_detail.h"
 #include "ui_kit/validation/validation_accessory_buttons.h"
 #include "utilities/geometry.h"
@@ -14,10 +16,20 @@ constexpr double kTitleSize = 18, kSubSize = 13, kSynopsisSize = 12;
 
 double lineOf(double size) { return std::ceil(Font::system(size).lineHeight()); }
 
+Image picture() { return images::pngImageNamed("blue122/Category_icon_5"); }
+double textLeft() { return 15 + picture().size().width() + 10; }
+
+// All of it, across the row: who decides has to know why somebody asks.
+double synopsisHeight(const QString& text) {
+  if (text.isEmpty()) return 0;
+  const double room = Phone::shared().applicationFrame().width() - textLeft() - 10;
+  return std::ceil(TextLayout::measure(text, Font::system(kSynopsisSize), {room, 9999}).height());
+}
+
 }  // namespace
 
 double PublicGroupValidateCell::heightFor(const ValidationChatDetail& item) {
-  return lineOf(kTitleSize) + lineOf(kSubSize) + (item.content().isEmpty() ? 0 : lineOf(kSynopsisSize)) + 20;
+  return lineOf(kTitleSize) + lineOf(kSubSize) + synopsisHeight(item.content()) + 20;
 }
 
 PublicGroupValidateCell::PublicGroupValidateCell()
@@ -37,6 +49,7 @@ PublicGroupValidateCell::PublicGroupValidateCell()
   subLabel_->setLinkStyle(link);
   subLabel_->setPressedLinkStyle(link);
   synopsisLabel_->setFont(Font::system(kSynopsisSize));
+  synopsisLabel_->setNumberOfLines(0);
   synopsisLabel_->setTextColor(white(0.5));
   contentView()->addSubview(subLabel_);
   contentView()->addSubview(synopsisLabel_);
@@ -45,7 +58,7 @@ PublicGroupValidateCell::PublicGroupValidateCell()
 void PublicGroupValidateCell::setupWithPublicGroupValidation(const ValidationChatDetail* item) {
   if (!item) return;
   needNewAccessoryButtons_ = false;
-  imageView()->setImage(images::pngImageNamed("blue122/Category_icon_5"));
+  imageView()->setImage(picture());
   if (item->validationType() == 101 || item->validationType() == 102) {
     setupAccessoryView(item->status());
   } else {
@@ -84,11 +97,17 @@ void PublicGroupValidateCell::setupAccessoryView(int status) {
 void PublicGroupValidateCell::layoutSubviews() {
   TableViewCell::layoutSubviews();
   const auto& right = accessoryView();
-  if (right) frame::setMaxX(*right, width() - 10);
+  const double middle = 10 + (lineOf(kTitleSize) + lineOf(kSubSize)) / 2;  // of what stands above the reason
+  if (right) {
+    frame::setMaxX(*right, width() - 10);
+    frame::setY(*right, std::round(middle - right->height() / 2));
+  }
   frame::setX(*imageView(), 15);
-  const double left = frame::maxX(*imageView()) + 10;
+  frame::setY(*imageView(), std::round(middle - imageView()->height() / 2));
+  const double left = textLeft();
   const double room = width() - left - (right ? right->width() : 0) - 20;
   textLabel()->setFrame({left, 10, room, lineOf(kTitleSize)});
   subLabel_->setFrame({left, frame::maxY(*textLabel()), room, lineOf(kSubSize)});
-  synopsisLabel_->setFrame({left, frame::maxY(*subLabel_), room, lineOf(kSynopsisSize)});
+  synopsisLabel_->setFrame(
+      {left, frame::maxY(*subLabel_), width() - left - 10, synopsisHeight(synopsisLabel_->text())});
 }

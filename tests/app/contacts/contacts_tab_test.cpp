@@ -234,6 +234,12 @@ TEST_F(ContactsTab, ListsEverybodyByLetters) {
   EXPECT_EQ(jump(table, "I", 10), std::nullopt);
   jump(table, "+", 1);
   EXPECT_EQ(table.contentOffset().y(), 44);
+
+  // A finger that slides along the letters takes the list with it.
+  phone.drag({313, 250}, {311, 480}, 0.5);
+  phone.settle();
+  EXPECT_EQ(topName(), "AllPersonController");
+  EXPECT_EQ(table.contentOffset(), table.restingOffset({0, 1e6}));
 }
 
 TEST_F(ContactsTab, AllContactsKeepTheirPlaceWhenAnotherOrganisationJoins) {

@@ -1,6 +1,7 @@
 #include "app/contacts/contacts_test.h"
 #include "contacts/search/search_contacts_by_name_controller.h"
 #include "directory/department.h"
+#include "directory/domain.h"
 #include "support/wire.h"
 #include "ui_kit/scanning/scanned_text.h"
 #include "utilities/digests.h"
@@ -48,7 +49,11 @@ TEST_F(Finding, AtTheServerShowsDepartmentsFirstAndThirtyAtATime) {
     service.organisation.change(found);
   }
   accountStore().save([](SaveContext& save) {
-    for (int i = 0; i < 12; ++i) save.create<Department>()->setName(QString("第 %1 项目部").arg(i));
+    for (int i = 0; i < 12; ++i) {
+      auto* department = save.create<Department>();
+      department->setName(QString("第 %1 项目部").arg(i));
+      department->setDomain(save.first<Domain>());
+    }
   });
   openSearch();
   search("   ");
@@ -79,13 +84,13 @@ TEST_F(Finding, AtTheServerShowsDepartmentsFirstAndThirtyAtATime) {
   EXPECT_EQ(topName(), "ContactInfoViewController");
 }
 
-TEST_F(Finding, ADepartmentListsOnlyWhomTheUserMaySee) {
+TEST_F(Finding, ADepartmentListsAllItsMembers) {
   restrictTo({108});
-  service.im.friends().befriend(idOf("fanxiaomin"), idOf("yejunjie"));
+  for (const char* account : {"huangting", "dengkai", "luoxin"}) service.organisation.remove(idOf(account));
   openTab("fanxiaomin");
   openSearch();
   for (const auto& [name, members] :
-       {std::pair("华东区", 3), std::pair("华南区", 1), std::pair("测试组", 0)}) {
+       {std::pair("华东区", 3), std::pair("研发中心", 1), std::pair("测试组", 0)}) {
     search(QString(name).left(2));
     tap(name);
     phone.keepPicture(QString("find-department-%1").arg(members));

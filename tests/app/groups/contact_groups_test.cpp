@@ -10,11 +10,13 @@
 #include "directory/group_service.h"
 #include "directory/my_group.h"
 #include "directory/organization_service.h"
+#include "directory/records/friends/add_friend_reply_handle.h"
 #include "directory/records/friends/friend_result_handle.h"
 #include "platform/views/editing/clipboard.h"
 #include "platform/views/editing/text_input.h"
 #include "store/account/mobile_privilege.h"
 #include "store/conversations/group_chat.h"
+#include "store/conversations/public_group_chat.h"
 #include "ui_kit/status/hp_progress_hud.h"
 
 #include <QInputMethodEvent>
@@ -284,6 +286,40 @@ TEST_F(ContactGroups, ANameIsCheckedBeforeItIsSent) {
   commit.setCommitString(tooLong);
   field.textInput()->inputMethodEvent(commit);
   EXPECT_EQ(field.text(), QString(19, u'组'));
+}
+
+TEST_F(ContactGroups, ANameThatCameTooLongIsNotCutWhileItIsEdited) {
+  const QString name = "二〇二六年华东华南两区联合市场推广与客户回访";
+  service.im.groups().create(name, {}, idOf("liangzhiqiang"), {});
+  signIn("liangzhiqiang");
+  auto* group = accountStore().main().first<PublicGroupChat>({"name = %@", name});
+  open(std::make_shared<RenameGroupController>(GroupKind::kPublicGroup, group));
+  phone.key(Qt::Key_End);
+  phone.key(Qt::Key_Backspace);
+  EXPECT_EQ(top<GroupNameController>()->inputTextField()->text(), name.chopped(1));
+  sent.clear();
+  phone.key(Qt::Key_Return);
+  phone.advance(0.5);
+  EXPECT_SHOWS("输入名称长度错误！");
+  EXPECT_FALSE(sent.contains(136));
+}
+
+TEST_F(ContactGroups, WhoeverAgreesLaterGoesIntoTheGroupThatWasChosen) {
+  signInWithGroup("tangyifan");
+  const auto asked = other("jiangtao");
+  open(std::make_shared<ViewController>());  // the card
+  const auto chooser = std::make_shared<SelectCustomGroupController>(named("江涛"), "选择联系组");
+  chooser->answerWithSelectedCustomGroup = [](CustomGroup*) {};
+  open(chooser);
+  tap("周报");
+  tap("完成", 4);
+  EXPECT_EQ(atServer()["周报"].size(), 3);
+  asked->send<AddFriendReplyHandle>(190, [this](auto& reply) {
+    reply.friendid = user;
+    reply.mState = 1;
+  });
+  phone.advance(2);
+  EXPECT_TRUE(atServer()["周报"].contains(idOf("jiangtao")));
 }
 
 TEST_F(ContactGroups, AFriendGoesIntoTheChosenGroupOnlyByTheirOwnResult) {

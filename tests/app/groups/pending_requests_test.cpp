@@ -109,6 +109,7 @@ TEST_F(PendingRequests, AFriendRequestIsAnsweredOnce) {
   phone.advance(1);
   answerAfter(191, 5);
   tap("同意", 2);
+  EXPECT_SHOWS("请稍候...");
   tap("同意", 10);
   EXPECT_EQ(asker->all<AddFriendReplyNotifyHandle>().size(), 1);
   service.organisation = company;

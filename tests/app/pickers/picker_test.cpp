@@ -102,6 +102,29 @@ TEST_F(Picker, TreeListAndSearchFillOneStripInTheOrderOfChoosing) {
   expectNoMarks();
 }
 
+TEST_F(Picker, ASearchGoesOnAfterALookAtSomebodysCard) {
+  openPicker({});
+  tap("群组搜索");
+  phone.type("苏");
+  phone.advance(0.5);
+  tap("苏晴");
+  phone.tap({30, 92});  // the picture
+  phone.advance(1);
+  EXPECT_EQ(top()->className(), "ContactInfoViewController");
+  phone.keepPicture("picker_card");
+  back();
+  phone.keepPicture("picker_search_again");
+  EXPECT_SHOWS("苏晴");
+  phone.type("轼");
+  phone.advance(0.5);
+  EXPECT_SHOWS("无结果！");
+  tap("取消");
+  EXPECT_SHOWS("确定(1)");
+  tap("全部");
+  back();
+  EXPECT_FALSE(top<PickerPage>()->search().controller().isActive());
+}
+
 TEST_F(Picker, APortraitThatArrivesLaterReachesTheStrip) {
   service.givePortraits();
   main()->refresh();

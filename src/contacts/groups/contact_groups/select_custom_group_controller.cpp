@@ -3,6 +3,7 @@
 #include "api/requests/comm_manager.h"
 #include "contacts/friends/friend_results.h"
 #include "contacts/groups/naming/create_group_controller.h"
+#include "directory/awaited_friends.h"
 #include "directory/custom_group.h"
 #include "directory/organization_service.h"
 #include "directory/person.h"
@@ -91,6 +92,8 @@ void SelectCustomGroupController::createFinishedWithGroupId(quint32 groupId) {
 
 void SelectCustomGroupController::confirmSelect() {
   if (!PendingRequest::checkNetwork()) return;
+  // Before the answer: the person may agree within the same second, or after days.
+  awaited_friends::remember(person_->personId(), chosen() ? quint32(chosen()->sId()) : 0);
   friendRequest_.awaitNotice(
       kAddFriendResult, CommManager::addFriend(person_->personId(), 0, {}, {}, {}),
       [this](const QVariant& object) { handleAddFriendResult(*resultOf(object)); },
@@ -112,5 +115,5 @@ void SelectCustomGroupController::storeFriend(quint32 updateTime) {
     if (auto* person = save.take(person_)) friends->addMembers(person);
     friends->setUpdateTime(updateTime);
   });
-  if (const CustomGroup* group = chosen()) CommManager::addToCustomGroup(quint32(group->sId()), {person_});
+  awaited_friends::join(person_->personId());
 }

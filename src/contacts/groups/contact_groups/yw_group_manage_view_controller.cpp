@@ -95,9 +95,9 @@ void YWGroupManageViewController::createFinishedWithGroupId(quint32 groupId) {
 }
 
 void YWGroupManageViewController::askForName(CustomGroup* group) {
-  // A name that came longer than this from elsewhere can still be shortened.
+  // A name that came longer than this from elsewhere may stay so, and can be shortened.
   alertView_.shouldChange = [this](const QString& proposed) {
-    return proposed.size() <= kLongestName || proposed.size() < changeName_.size();
+    return proposed.size() <= kLongestName || proposed.size() <= changeName_.size();
   };
   alertView_.didChange = [this](const QString& name) {
     changeName_ = name;

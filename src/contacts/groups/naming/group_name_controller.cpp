@@ -45,8 +45,8 @@ void GroupNameController::viewDidLoad() {
   inputTextField_->setPlaceholder(localized(placeholderOf(type_)));
   fieldAnswers_.shouldChangeCharacters = [this](TextField& field, TextRange range,
                                                 const QString& replacement) {
-    // A name that came longer than this from elsewhere can still be shortened.
-    return (cutsComposedText_ && field.isCommitting()) || replacement.isEmpty() ||
+    // A name that came longer than this from elsewhere may stay so, and can be shortened.
+    return (cutsComposedText_ && field.isCommitting()) || replacement.size() <= range.length ||
            field.text().size() - range.length + replacement.size() <= longestName(type_);
   };
   fieldAnswers_.shouldReturn = [this](TextField&) {
@@ -69,7 +69,7 @@ void GroupNameController::viewDidLoad() {
 void GroupNameController::textFieldChangeText() {
   TextField& field = *inputTextField_;
   if (field.isComposing()) return;
-  if (field.text().size() > longestName(type_))
+  if (cutsComposedText_ && field.text().size() > longestName(type_))
     field.setText(text::beginning(field.text(), longestName(type_)));
   navRightItem_->setEnabled(!text::isNullString(field.text()));
 }

@@ -85,7 +85,13 @@ void PublicGroupQueryViewController::searchGroupResultNotify(const GroupQueryRes
   groups.removeIf([joined = addedPublicGroupIds()](const auto& group) { return joined.contains(group.sid); });
   noRecordView_->setHidden(!groups.isEmpty());
   // A late answer doesn't open a screen over another one.
-  if (groups.isEmpty() || !isVisible()) return;
+  if (!isVisible()) return;
+  if (groups.isEmpty()) {
+    // What one types next takes the place of this text, unless one is typing already.
+    TextField& field = *searchView_->textField;
+    if (!field.isEditing() && field.becomeFirstResponder()) field.selectAll();
+    return;
+  }
   if (groups.size() == 1)
     return router::push(PublicGroupApplyViewController::withQueryResultOne(groups.first()));
   router::push(std::make_shared<PublicGroupQueryResultsViewController>(groups));

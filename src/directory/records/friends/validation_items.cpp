@@ -3,6 +3,7 @@
 
 #include "api/accountx.h"
 #include "api/requests/comm_manager.h"
+#include "directory/awaited_friends.h"
 #include "directory/person.h"
 #include "directory/records/friends/add_friend_notify_handle.h"
 #include "directory/records/friends/add_friend_reply_notify_handle.h"
@@ -13,6 +14,7 @@
 #include "directory/records/public_groups/group_join_request_result.h"
 #include "directory/records/public_groups/group_join_request_succ_notify.h"
 #include "platform/base/clock.h"
+#include "platform/base/main_queue.h"
 #include "platform/objects/save_context.h"
 #include "store/conversations/message_time.h"
 #include "store/conversations/public_group_chat.h"
@@ -132,6 +134,7 @@ BaseChat* AddFriendReplyNotifyHandle::persistentInContext(SaveContext& save) {
     item = ValidationChatDetail::writeValidationChatDetailWithPerson(person, groupingsid, "", status, 1,
                                                                      updateTime, save);
   }
+  if (mState <= 1) runOnMain([id = qint64(friendid)] { awaited_friends::join(id); });
   if (mState <= 1 && person->myGroupTime() < updateTime) {
     person->setIsFriend(true);
     person->setMyGroupTime(updateTime);

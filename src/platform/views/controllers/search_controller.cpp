@@ -43,7 +43,11 @@ std::shared_ptr<SearchController> SearchController::withHost(ViewController& hos
 
 void SearchController::endAllIn(ViewController& host) {
   for (const auto& child : std::vector(host.childViewControllers())) {
-    if (const auto search = std::dynamic_pointer_cast<SearchController>(child)) search->setActive(false);
+    if (const auto search = std::dynamic_pointer_cast<SearchController>(child); search && search->isActive_) {
+      const QString text = search->bar_->text();
+      search->setActive(false);
+      search->cutOff_ = text;
+    }
     endAllIn(*child);
   }
 }
@@ -80,7 +84,15 @@ void SearchController::setActive(bool active) {
   followText();
 }
 
+void SearchController::resume() {
+  const QString text = std::exchange(cutOff_, {});
+  if (text.isEmpty() || isActive_) return;
+  bar_->setText(text);
+  setActive(true);
+}
+
 void SearchController::begin(ViewController& host) {
+  cutOff_.clear();
   View& below = *host.view();
   home_ = weak(bar_->superview());
   homeFrame_ = bar_->frame();

@@ -37,6 +37,9 @@ class SearchController : public ViewController {
   bool isActive() const { return isActive_; }
   // Ending clears the text.
   void setActive(bool active);
+  // For a host that comes back into sight: a search that ended because another screen was opened from it
+  // begins again with its text.
+  void resume();
 
   void loadView() override;
   void viewWillDisappear(bool animated) override;
@@ -57,6 +60,7 @@ class SearchController : public ViewController {
   std::shared_ptr<View> statusStrip_, barHolder_;
   std::shared_ptr<Control> dimming_;
   QString searched_;
+  QString cutOff_;  // the text of the search that another screen has ended
   bool isActive_ = false;
   bool isAskingResults_ = false;  // a key that they don't want comes back here
 

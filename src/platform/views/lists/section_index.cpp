@@ -2,6 +2,7 @@
 
 #include "platform/views/lists/table_view.h"
 #include "platform/views/text/text_layout.h"
+#include "platform/views/touches/drag_hold.h"
 #include "platform/views/touches/touch.h"
 
 #include <algorithm>
@@ -21,6 +22,7 @@ void drawGlass(QPainter& painter, const QPointF& middle, const QColor& color) {
 
 }  // namespace
 
+SectionIndex::SectionIndex() { addGestureRecognizer(std::make_shared<DragHold>(Qt::Vertical)); }
 SectionIndex::~SectionIndex() = default;
 
 void SectionIndex::setTitles(const QStringList& titles) {

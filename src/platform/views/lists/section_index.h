@@ -10,6 +10,7 @@ class TextLayout;
 // letters, dots stand for some.
 class SectionIndex final : public View {
  public:
+  SectionIndex();
   ~SectionIndex() override;
   std::function<void(int index)> didChoose;
 

@@ -1,6 +1,7 @@
 #include "api/accountx.h"
 #include "directory/records/friends/add_friend_notify_handle.h"
 #include "directory/records/friends/add_friend_reply_notify_handle.h"
+#include "directory/records/public_groups/group_add_member_request.h"
 #include "directory/records/public_groups/group_join_replay_notify.h"
 #include "directory/records/public_groups/group_join_reply_result.h"
 #include "directory/records/public_groups/group_join_request_notify.h"
@@ -88,6 +89,26 @@ TEST_F(ValidationItems, ARequestToJoinAGroupWaitsUntilItIsAnswered) {
   result.state = 1;
   receive(result, 236);
   EXPECT_EQ(waiting->status(), 3) << "decided is decided";
+}
+
+TEST_F(ValidationItems, AnInvitationFetchedLateLeavesTheGroupAsItsListTells) {
+  save([](SaveContext& save) {
+    auto* group = save.create<PublicGroupChat>();
+    group->setChatId(500);
+    group->setChatState(1);
+    group->setUpdateTime(kTime);
+    group->setName("登山与徒步");
+  });
+  GroupAddMemberRequest invitation;
+  invitation.recvSidLow = 11;
+  invitation.name = "登山";
+  for (const quint32 groupId : {500, 501}) {
+    invitation.groupid = groupId;
+    ++invitation.recvSidLow;
+    ASSERT_TRUE(item(receive(invitation, 237)));
+  }
+  EXPECT_EQ(main().first<PublicGroupChat>({"chatId = 500"})->name(), "登山与徒步");
+  EXPECT_EQ(main().first<PublicGroupChat>({"chatId = 501"})->name(), "登山");
 }
 
 TEST_F(ValidationItems, TheAnswerToTheUsersOwnRequestFindsIt) {

@@ -153,8 +153,11 @@ BaseChat* GroupAddMemberRequest::persistentInContext(SaveContext& save) {
     group->setCreater(personWithId(masterid, save));
     CommManager::publicGroupSync(group);
   }
-  group->setName(name);
-  group->setSynopsis(synopsis);
+  // An invitation may be fetched long after: whoever has the group's own list knows better.
+  if (group->chatState() != 1 || group->updateTime() == 0) {
+    group->setName(name);
+    group->setSynopsis(synopsis);
+  }
   return withRow(groupItem(*this, kInvitation, kWaiting, operationid, save), isRead, save);
 }
 

@@ -53,6 +53,8 @@ QString noticeOf(const GroupJoinReplyResult& result) {
   }
 }
 
+void tellOfTimeOut() { HPProgressHUD::showErrorWithStatus(localized("连接超时！"), 2); }
+
 }  // namespace
 
 std::shared_ptr<RequestList> RequestList::withTableView(TableView& table, std::shared_ptr<LiveList> rows) {
@@ -157,22 +159,17 @@ void RequestList::lookUpCheckMessage(int section) const {
 }
 
 void RequestList::answer(const ValidationChatDetail& item, bool agrees) {
-  if (answered_.isEmpty()) {
-    outcomes_ = observe(kGroupJoinReplyResultNotification, [this](const Notification& notification) {
-      if (const auto result = notification.object.value<std::shared_ptr<GroupJoinReplyResult>>()) {
-        replyResultNotification(*result);
-      }
-    });
-  }
-  PublicGroupChat*& willJoin = answered_[item.reqid()];
-  if (agrees && item.validationType() == kInvitation) willJoin = item.publicGroup();
-  (agrees ? CommManager::groupJoinReplyAgree : CommManager::groupJoinReplyRefuse)(quint32(item.reqid()), {},
-                                                                                  {});
-}
-
-void RequestList::replyResultNotification(const GroupJoinReplyResult& result) {
-  if (!answered_.contains(result.reqid)) return;
-  if (PublicGroupChat* group = answered_.take(result.reqid)) CommManager::publicGroupSync(group);
-  if (const QString notice = noticeOf(result); !notice.isNull())
-    HPProgressHUD::showErrorWithStatus(notice, 2);
+  const auto ask = agrees ? CommManager::groupJoinReplyAgree : CommManager::groupJoinReplyRefuse;
+  PublicGroupChat* const willJoin =
+      agrees && item.validationType() == kInvitation ? item.publicGroup() : nullptr;
+  // The next request can be answered meanwhile, so no progress display lies over the list.
+  PendingRequest::Options options{PendingRequest::Progress::kNone, tellOfTimeOut};
+  request_.await<GroupJoinReplyResult>(
+      ask(quint32(item.reqid()), {}, {}),
+      [willJoin](const GroupJoinReplyResult& result) {
+        if (willJoin && !willJoin->isGone()) CommManager::publicGroupSync(willJoin);
+        const QString notice = noticeOf(result);
+        if (!notice.isNull()) HPProgressHUD::showErrorWithStatus(notice, 2);
+      },
+      std::move(options));
 }

@@ -1,17 +1,13 @@
 #pragma once
 
-#include "platform/base/notification_center.h"
 #include "platform/objects/live_results.h"
 #include "platform/views/lists/table_view.h"
 #include "platform/views/lists/table_view_cell.h"
 #include "platform/views/text/link_label.h"
 #include "platform/views/tree/view.h"
+#include "ui_kit/status/pending_request.h"
 #include "ui_kit/validation/check_message_table_cell.h"
 
-#include <QHash>
-
-class GroupJoinReplyResult;
-class PublicGroupChat;
 class ValidationChatDetail;
 
 // The requests to become friends and to join groups as the sections of a table, one each. It opens what they
@@ -29,12 +25,9 @@ class RequestList : public std::enable_shared_from_this<RequestList> {
   std::shared_ptr<TableViewCell> groupCell(TableView& table, ValidationChatDetail& item);
   void lookUpCheckMessage(int section) const;
   void answer(const ValidationChatDetail& item, bool agrees);
-  void replyResultNotification(const GroupJoinReplyResult& result);
 
   std::shared_ptr<LiveList> rows_;
-  // The requests whose outcome is still to come, each with the group that the user has agreed to join.
-  QHash<qint64, PublicGroupChat*> answered_;
-  Observation outcomes_;
+  PendingRequest request_;
   TableDataSource source_;
   TableDelegate events_;
   CheckMessageTableCellDelegate friendAnswers_;

@@ -109,10 +109,17 @@ TEST_F(PublicGroups, ADoubleClickAnswersOnlyTheRequestThatWasMeant) {
   const quint32 id = service.im.groups().create("围棋社", {}, idOf("fengyuchen"), {idOf("fengyuchen")});
   signIn("fengyuchen");
   phone.advance(2);
-  for (const char* person : {"fanxiaomin", "tangyifan"}) {
-    sends<GroupJoinRequest>(*other(person), 233, [id](auto& request) { request.groupid = id; });
+  const QString reason =
+      "我是市场部的范晓敏，从小学棋，想参加每周三晚上的对局，也可以帮忙联系场地和裁判，谢谢。";
+  for (const auto& [person, remark] : {std::pair("fanxiaomin", reason), std::pair("tangyifan", QString())}) {
+    sends<GroupJoinRequest>(*other(person), 233, [&](auto& request) {
+      request.groupid = id;
+      request.remark = remark;
+    });
   }
   tap("验证消息", 1);
+  phone.keepPicture("join_requests");
+  EXPECT_SHOWS(reason);  // and the driver fails a label that drops a line
   std::vector<QPointF> buttons;
   for (const auto& cell : top<MultiLevelChatManageController>()->tableView()->visibleCells()) {
     if (auto* pair = dynamic_cast<ValidationAccessoryButtons*>(cell->accessoryView().get()))

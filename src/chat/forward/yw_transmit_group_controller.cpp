@@ -40,6 +40,11 @@ void YWTransmitGroupController::viewDidLoad() {
   table.setTableHeaderView(search_->searchBar());
 }
 
+void YWTransmitGroupController::viewWillAppear(bool animated) {
+  TransmitSectionsController::viewWillAppear(animated);
+  search_->controller().resume();
+}
+
 void YWTransmitGroupController::reload() {
   noContactView_->setHidden(!sections_->isEmpty());
   TransmitSectionsController::reload();

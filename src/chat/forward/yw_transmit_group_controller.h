@@ -16,6 +16,7 @@ class YWTransmitGroupController : public TransmitSectionsController {
   YWTransmitGroupController(Type type, YWTransmitRootController& picker);  // which owns this
 
   void viewDidLoad() override;
+  void viewWillAppear(bool animated) override;
 
  protected:
   bool isOpen(StoredObject& section) const override;

@@ -110,6 +110,12 @@ TEST(ScanResults, ACardFillsAnEntryOfTheAddressBook) {
                   "ADR:箱;室;文三路;杭州;浙江;310000;中国\r\nBDAY:19900203\r\nTIL:总监\r\nEND:VCARD"),
             "BEGIN:VCARD|VERSION:3.0|N:顾;清禾;;;|FN:顾清禾|ORG:青禾\\,设计|TITLE:总监|TEL;TYPE=IPHONE:1|"
             "TEL;TYPE=IPHONE:2|ADR;TYPE=HOME:;;文三路;杭州;浙江;310000;中国|BDAY:1990-02-03|END:VCARD|");
+  // As most programs write them.
+  EXPECT_EQ(
+      saved("BEGIN:VCARD\nVERSION:3.0\nN;CHARSET=UTF-8:顾;清禾;;;\nTEL;TYPE=CELL:+86 139\n"
+            "TEL;TYPE=\"work,voice\";X=\"a:b\":0571;1\nEMAIL;TYPE=INTERNET:gu@qinghe.example\nEND:VCARD"),
+      "BEGIN:VCARD|VERSION:3.0|N:顾;清禾;;;|FN:顾清禾|TEL;TYPE=IPHONE:+86 139|TEL;TYPE=IPHONE:0571\\;1|"
+      "EMAIL;TYPE=WORK:gu@qinghe.example|END:VCARD|");
   EXPECT_EQ(saved("MECARD:N:顾清禾;ADR:文三路;BDAY:二月;NOTE:a\r\nTEL:9\\;;"),
             "BEGIN:VCARD|VERSION:3.0|N:;顾清禾;;;|FN:顾清禾|ADR;TYPE=HOME:;;文三路;;;;|NOTE:a\\nTEL:9\\\\|"
             "END:VCARD|");

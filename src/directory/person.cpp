@@ -237,6 +237,7 @@ Image Person::dongTaiHeaderImg() const {
 // Groups
 
 qint64 Person::publicGroupStateInGroupChat(const PublicGroupChat* chat) const {
+  if (!chat) return 3;
   if (chat->creater() && chat->creater()->personId() == personId()) return 1;
   return isPersonInArray(this, chat->admins()) ? 2 : 3;
 }

@@ -10,9 +10,11 @@
 #include "platform/views/text/label.h"
 #include "support/screen_driver.h"
 #include "support/test_home.h"
+#include "utilities/data_util.h"
 #include "utilities/files.h"
 
 #include <gtest/gtest.h>
+#include <sys/stat.h>
 #include <QDir>
 #include <QRandomGenerator>
 
@@ -134,6 +136,20 @@ TEST(LocalFiles, NoTitleLeavesItsFolderOrHidesThere) {
     if (!name.isNull()) EXPECT_EQ(path, folder + '/' + name);
   }
   EXPECT_EQ(local_files::ofType(3, folder).size(), std::size(cases));
+}
+
+TEST(LocalFiles, OnlyWhatCanBeSentIsListed) {
+  const TestHome home;
+  const QString folder = home.path() + "/other";
+  files::createFolder(folder + "/folder");
+  files::writeAtomically(folder + "/file", "x");
+  QFile::link(folder + "/file", folder + "/link");
+  QFile::link(folder + "/nowhere", folder + "/dead link");
+  ASSERT_EQ(mkfifo(QFile::encodeName(folder + "/pipe").constData(), 0600), 0);
+  QStringList names;
+  for (const auto& entry : local_files::ofType(DataUtil::kOther, folder)) names.append(entry.name);
+  names.sort();
+  EXPECT_EQ(names, QStringList({"file", "link"}));
 }
 
 TEST(LocalFiles, OneMadeAtTheCutOffStays) {

@@ -1,6 +1,7 @@
 #include "api/accountx.h"
 
 #include "api/account_scope.h"
+#include "api/route_hosts.h"
 #include "api/shell.h"
 #include "directory/person.h"
 #include "platform/base/files.h"
@@ -9,7 +10,6 @@
 #include "platform/base/main_queue.h"
 #include "platform/base/notification_center.h"
 #include "platform/base/property_list.h"
-#include "platform/base/site_settings.h"
 #include "platform/base/user_defaults.h"
 #include "protocol/session/network/server_info.h"
 #include "store/account/account_store.h"
@@ -22,8 +22,6 @@
 #include <QDir>
 
 namespace {
-
-constexpr SiteSetting kRouteHosts{"routeHosts"};
 
 std::mutex mutex;
 std::shared_ptr<Accountx> current;

@@ -9,12 +9,15 @@ void router::push(const std::shared_ptr<ViewController>& screen, bool animated) 
   NavigationController* stack = shown ? shown->navigationController() : nullptr;
   const auto main = Shell::shared()->navigationController();
   if (!stack) stack = main.get();
-  // A stack that is presented covers the one below.
-  while (const auto above =
-             stack ? std::dynamic_pointer_cast<NavigationController>(stack->presentedViewController())
-                   : nullptr) {
+  // A stack that is presented covers the one below. So does a film or a single picture: that makes room.
+  while (const auto above = stack ? stack->presentedViewController() : nullptr) {
     if (above.get() == stack || above->isBeingDismissed()) break;
-    stack = above.get();
+    const auto next = std::dynamic_pointer_cast<NavigationController>(above);
+    if (!next) {
+      stack->dismissViewControllerAnimated(false);
+      break;
+    }
+    stack = next.get();
   }
   if (stack) stack->pushViewController(screen, animated);
 }

@@ -218,6 +218,7 @@ void AppDelegate::didEnterBackground() {
 
 void AppDelegate::willEnterForeground() {
   if (!std::exchange(isInBackground_, false)) return;
+  waitForMidnight();
   application::registerPush();
   if (!tabController_) return;
   CommManager::openPush(false);
@@ -225,14 +226,15 @@ void AppDelegate::willEnterForeground() {
   LoginService::enterForeground();
 }
 
-// Lists say "yesterday" from then on.
+// Lists say "yesterday" from then on. Timers stand still while the computer sleeps, and its clock may be set:
+// the day is looked at every now and then.
 void AppDelegate::waitForMidnight() {
+  constexpr double kLongestWait = 600;
   const QDateTime now = Clock::shared().now();
-  const double seconds = double(now.msecsTo(now.date().addDays(1).startOfDay())) / 1000;
-  midnight_ = Timer::once(seconds + 1, [this] {
-    postNotification(kApplicationSignificantTimeChangeNotification);
-    waitForMidnight();
-  });
+  const QDate before = std::exchange(today_, now.date());
+  if (before.isValid() && before != today_) postNotification(kApplicationSignificantTimeChangeNotification);
+  const double seconds = double(now.msecsTo(today_.addDays(1).startOfDay())) / 1000;
+  midnight_ = Timer::once(std::min(seconds + 1, kLongestWait), [this] { waitForMidnight(); });
 }
 
 void AppDelegate::willTerminate() {
@@ -251,7 +253,11 @@ bool AppDelegate::handleOpenUrl(const QString& url) {
   if (halves.size() != 2) return false;
   const QStringList parts = halves[1].split('&');
   if (parts.size() < 2) return false;
-  if (tabController_) return openPersonCard(parts[0], parts[1]);
+  if (tabController_) {
+    const bool isKnown = openPersonCard(parts[0], parts[1]);
+    if (!isKnown) AlertViewUtil::showAlertNoTitle(localized("contactNotExist"));
+    return isKnown;
+  }
   UserDefaults::standard().set(kShouldHandleOpenUrlKey, parts);
   return false;
 }

@@ -4,6 +4,7 @@
 #include "platform/base/notification_center.h"
 #include "platform/base/timer.h"
 
+#include <QDate>
 #include <QString>
 
 class DesktopLock;
@@ -54,6 +55,7 @@ class AppDelegate {
   std::vector<Observation> notices_;
   std::shared_ptr<DesktopLock> desktopLock_;
   std::shared_ptr<MemoryMonitor> memoryMonitor_;
+  QDate today_;
   Timer midnight_;
   bool isInBackground_ = false;
 };

@@ -13,21 +13,30 @@
 #include <cstdlib>
 #include <QApplication>
 #include <QCommandLineParser>
+#include <QFile>
 #include <QHostAddress>
+#include <QUrl>
 
 namespace {
 
+void tell(const QString& warning) { std::fprintf(stderr, "%s\n", qUtf8Printable(warning)); }
+
 // HOST:PORT, as the user could also enter it in the login settings.
 void useRouteServer(const QString& server) {
-  const QString host = server.section(':', 0, 0);
+  const QUrl address("//" + server);
+  const QString host = address.host();
+  if (host.isEmpty()) return tell("This is no server, and left out: " + server);
   UserDefaults::standard().set(Accountx::kServerHost, host);
-  UserDefaults::standard().set(Accountx::kServerPort, server.section(':', 1, 1));
+  UserDefaults::standard().set(Accountx::kServerPort, QString::number(address.port(80)));
   // This very machine can be reached without a network.
   if (host == "localhost" || QHostAddress(host).isLoopback()) Reachability::fix(NetworkKind::kWifi);
 }
 
 int run(int argc, char** argv) {
   std::signal(SIGPIPE, SIG_IGN);  // a peer that has gone must not end the program
+  const QList<QByteArray> words(argv + 1, argv + argc);
+  if (words.contains("--help") || words.contains("-h"))
+    qputenv("QT_QPA_PLATFORM", "offscreen");  // no display
   QApplication application(argc, argv);
   QApplication::setApplicationName("YarrowenW");
   QApplication::setApplicationDisplayName("YarrowenW");
@@ -47,8 +56,14 @@ int run(int argc, char** argv) {
   options.addOptions({home, server, site, noGuide});
   options.process(application);
   if (options.isSet(home)) folders::setHome(options.value(home));
-  if (options.isSet(site)) site_settings::setFile(options.value(site));
-  if (running_program::takes(options.positionalArguments())) return 0;
+  if (options.isSet(site)) {
+    if (!QFile::exists(options.value(site))) tell("There is no such file: " + options.value(site));
+    site_settings::setFile(options.value(site));
+  }
+  if (running_program::takes(options.positionalArguments())) {
+    if (options.isSet(server)) tell("The program is running already and keeps its server.");
+    return 0;
+  }
   if (options.isSet(server)) useRouteServer(options.value(server));
 
   quitOnSignals();

@@ -3,6 +3,8 @@
 #include "api/router.h"
 #include "settings/about/yarrw_system_seting_about.h"
 #include "settings/account/remind_binding_view_controller.h"
+#include "settings/lock/pattern_lock.h"
+#include "settings/lock/safe_login_view_controller.h"
 #include "settings/lock/unlock_signal_pass_controller.h"
 #include "settings/more/code_login_confirm_view_controller.h"
 #include "settings/more/more_setting_controller.h"
@@ -24,6 +26,10 @@ void settings_screens::prepare() {
   router::openAbout.with([] { return std::make_shared<YARRWSystemSetingAbout>(); });
   router::openDesktopClient.with([] { return std::make_shared<PcLoginManagerViewController>(); });
   router::openCodeLoginConfirm.with(CodeLoginConfirmViewController::withOperation);
-  router::lockScreen.with([] { return std::make_shared<UnlockSignalPassController>(); });
+  router::lockScreen.with([]() -> std::shared_ptr<ViewController> {
+    // No drawing could open it.
+    if (pattern_lock::pattern().isEmpty()) return SafeLoginViewController::make();
+    return std::make_shared<UnlockSignalPassController>();
+  });
   router::remindOfBinding.openedBy(RemindBindingViewController::validateAndBinding);
 }

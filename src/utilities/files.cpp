@@ -75,6 +75,12 @@ bool files::deleteFiles(const QStringList& paths) {
   return std::all_of(paths.begin(), paths.end(), deleteFile);
 }
 
+bool files::hasRoom() {
+  constexpr qint64 kLeast = 1 << 16;
+  QTemporaryFile probe(folders::documents() + "/room");
+  return probe.open() && probe.write(QByteArray(kLeast, 'x')) == kLeast && probe.flush();
+}
+
 bool files::moveFrom(const QString& from, const QString& to) {
   const QString source = fullPathOfFile(from), destination = fullPathOfFile(to);
   return !source.isNull() && !destination.isNull() && QFile::rename(source, destination);

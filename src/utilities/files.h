@@ -32,6 +32,10 @@ bool deleteFolder(const QString& path);
 // Stops at the first that can't be removed.
 bool deleteFiles(const QStringList& paths);
 
+// Whether the documents folder takes more: not on a full disk, nor without a usable home. Writes a file to
+// see.
+bool hasRoom();
+
 // False when something stands at the new place.
 bool moveFrom(const QString& from, const QString& to);
 

@@ -104,7 +104,7 @@ TEST_F(ComingAndGoing, WorkThatWasWaitingGoesOnForTheAccountThatHasSignedOut) {
   EXPECT_EQ(Accountx::currentAccount()->personId(), 0);
 }
 
-TEST_F(ComingAndGoing, TheLaunchPictureGoesByItself) {
+TEST_F(ComingAndGoing, TheLaunchPictureGoesByItselfAndHoldsUpNobodyWhoTypes) {
   QImage picture(320, 568, QImage::Format_RGB32);
   picture.fill(Qt::magenta);
   files::createFolder(QFileInfo(ad_pictures::launchFile()).path());
@@ -114,6 +114,23 @@ TEST_F(ComingAndGoing, TheLaunchPictureGoesByItself) {
   EXPECT_EQ(phone.pixel({160, 300}), QColor(Qt::magenta));
   phone.advance(5);
   EXPECT_NE(phone.pixel({160, 300}), QColor(Qt::magenta));
+
+  form()->setName("linyue@yunshan.example");
+  form()->setPassword(false);
+  for (const double shownFor : {0.1, 1.0}) {
+    GDGuideViewController::showAdGuid();
+    form()->offerCaret();
+    phone.advance(shownFor);
+    phone.type(LoopbackService::kPassword);
+    phone.key(Qt::Key_Return);
+    phone.advance(1);
+    ASSERT_TRUE(main());
+    EXPECT_EQ(phone.pixel({160, 300}) == QColor(Qt::magenta), shownFor < 0.5);
+    phone.advance(5);
+    main()->dismissSelfAnimated(false);
+    phone.advance(1);
+    form()->setPassword(false);
+  }
 }
 
 TEST_F(ComingAndGoing, TheLoginScreenLeadsToItsSettingsAndForgetsAnAccountOnRequest) {

@@ -2,6 +2,8 @@
 #include "app/app_test.h"
 #include "directory/person.h"
 #include "platform/base/clock.h"
+#include "platform/base/files.h"
+#include "platform/base/folders.h"
 #include "platform/base/notification_center.h"
 #include "platform/device/desktop_notice.h"
 #include "platform/views/tree/application_notices.h"
@@ -111,4 +113,23 @@ TEST_F(MessageNotice, ComesWhileAnotherWindowIsActiveAndNamesTheGroup) {
   ASSERT_EQ(notices.size(), 1);
   EXPECT_EQ(notices[0].title, "值班");
   EXPECT_EQ(notices[0].text, "陈默：今晚谁在");
+}
+
+TEST_F(MessageNotice, OpensItsChatInThePlaceOfAPreview) {
+  signIn("linyue");
+  const QString path = folders::caches() + "/预算.txt";
+  ASSERT_TRUE(files::writeAtomically(path, "12"));
+  router::previewFile(path);
+  phone.advance(1);
+  ASSERT_TRUE(phone.shows("预算"));
+  postNotification(kApplicationWillResignActiveNotification);
+  chenmoWrites("看一下");
+  ASSERT_EQ(notices.size(), 1);
+  const auto chat = std::make_shared<ViewController>();
+  router::openChat.with([chat](BaseChat*) { return chat; });
+  notices[0].opened();
+  postNotification(kApplicationDidBecomeActiveNotification);
+  phone.advance(1);
+  EXPECT_TRUE(chat->view()->window());
+  EXPECT_FALSE(phone.shows("预算"));
 }

@@ -10,9 +10,11 @@
 #include "platform/views/text/label.h"
 #include "support/screen_driver.h"
 #include "support/test_home.h"
+#include "utilities/data_util.h"
 #include "utilities/files.h"
 
 #include <gtest/gtest.h>
+#include <sys/stat.h>
 #include <QDir>
 #include <QRandomGenerator>
 
@@ -110,6 +112,12 @@ TEST(ScanResults, ACardFillsAnEntryOfTheAddressBook) {
                   "ADR:箱;室;文三路;杭州;浙江;310000;中国\r\nBDAY:19900203\r\nTIL:总监\r\nEND:VCARD"),
             "BEGIN:VCARD|VERSION:3.0|N:顾;清禾;;;|FN:顾清禾|ORG:青禾\\,设计|TITLE:总监|TEL;TYPE=IPHONE:1|"
             "TEL;TYPE=IPHONE:2|ADR;TYPE=HOME:;;文三路;杭州;浙江;310000;中国|BDAY:1990-02-03|END:VCARD|");
+  // As most programs write them.
+  EXPECT_EQ(
+      saved("BEGIN:VCARD\nVERSION:3.0\nN;CHARSET=UTF-8:顾;清禾;;;\nTEL;TYPE=CELL:+86 139\n"
+            "TEL;TYPE=\"work,voice\";X=\"a:b\":0571;1\nEMAIL;TYPE=INTERNET:gu@qinghe.example\nEND:VCARD"),
+      "BEGIN:VCARD|VERSION:3.0|N:顾;清禾;;;|FN:顾清禾|TEL;TYPE=IPHONE:+86 139|TEL;TYPE=IPHONE:0571\\;1|"
+      "EMAIL;TYPE=WORK:gu@qinghe.example|END:VCARD|");
   EXPECT_EQ(saved("MECARD:N:顾清禾;ADR:文三路;BDAY:二月;NOTE:a\r\nTEL:9\\;;"),
             "BEGIN:VCARD|VERSION:3.0|N:;顾清禾;;;|FN:顾清禾|ADR;TYPE=HOME:;;文三路;;;;|NOTE:a\\nTEL:9\\\\|"
             "END:VCARD|");
@@ -128,6 +136,20 @@ TEST(LocalFiles, NoTitleLeavesItsFolderOrHidesThere) {
     if (!name.isNull()) EXPECT_EQ(path, folder + '/' + name);
   }
   EXPECT_EQ(local_files::ofType(3, folder).size(), std::size(cases));
+}
+
+TEST(LocalFiles, OnlyWhatCanBeSentIsListed) {
+  const TestHome home;
+  const QString folder = home.path() + "/other";
+  files::createFolder(folder + "/folder");
+  files::writeAtomically(folder + "/file", "x");
+  QFile::link(folder + "/file", folder + "/link");
+  QFile::link(folder + "/nowhere", folder + "/dead link");
+  ASSERT_EQ(mkfifo(QFile::encodeName(folder + "/pipe").constData(), 0600), 0);
+  QStringList names;
+  for (const auto& entry : local_files::ofType(DataUtil::kOther, folder)) names.append(entry.name);
+  names.sort();
+  EXPECT_EQ(names, QStringList({"file", "link"}));
 }
 
 TEST(LocalFiles, OneMadeAtTheCutOffStays) {

@@ -42,6 +42,16 @@ TEST(LoginSettings, AreStoredAtOnceAndGoBackToTheirDefaults) {
     phone.tapText("完成");
     phone.advance(1);
   };
+  const auto refused = [&](const QString& row, const QString& text, const QString& notice) {
+    edit(row, text);
+    EXPECT_TRUE(phone.shows(notice)) << qPrintable(text);
+    phone.tapText("确定");
+    phone.advance(1);
+    phone.key(Qt::Key_Escape);
+    phone.advance(1);
+  };
+  refused("服务器地址:", "http://10.0.0.1:80/", "请输入正确的服务器地址！");
+  refused("服务器端口:", "99999", "请输入正确的端口！");
   edit("服务器地址:", " 10.0.0.1 ");
   edit("服务器端口:", "19x2000");
   EXPECT_EQ(settings.text(Accountx::kServerHost), "10.0.0.1");
@@ -59,4 +69,16 @@ TEST(LoginSettings, AreStoredAtOnceAndGoBackToTheirDefaults) {
   EXPECT_FALSE(settings.has(Accountx::kServerHost));
   account->setName("linyue@qinghe.com");
   EXPECT_EQ(Accountx::serverHostWithAccount(account), "route.example");
+
+  // Started with an address and no site settings: that address is all there is.
+  const SiteSettingsOverride none({"routeHosts"}, "");
+  edit("服务器地址:", "10.0.0.1");
+  phone.tapText("恢复默认设置");
+  phone.advance(1);
+  phone.tapText("确定");
+  phone.advance(1);
+  EXPECT_TRUE(phone.shows("没有默认的服务器"));
+  phone.tapText("确定");
+  phone.advance(1);
+  EXPECT_EQ(settings.text(Accountx::kServerHost), "10.0.0.1");
 }

@@ -6,7 +6,6 @@
 #include "app/login/logo_controller.h"
 #include "directory/directory_state.h"
 #include "directory/person.h"
-#include "platform/base/files.h"
 #include "platform/base/folders.h"
 #include "platform/base/keychain.h"
 #include "platform/base/user_defaults.h"
@@ -20,10 +19,12 @@
 #include "store/account/account_store.h"
 #include "store/account/system_setting.h"
 #include "support/file_search.h"
+#include "support/full_disk.h"
 #include "support/screen_driver.h"
 #include "ui_kit/alerts/alert_view_util.h"
 #include "ui_kit/status/hp_progress_hud.h"
 #include "utilities/data_util.h"
+#include "utilities/files.h"
 #include "utilities/theme.h"
 #include "utilities/utility.h"
 
@@ -173,11 +174,27 @@ TEST_F(LoginScreen, TellsWhatIsWrongAndSignsNobodyIn) {
   files::writeAtomically(folders::documents() + '/' + kName, "x");
   signIn(kName, kPassword);
   phone.advance(2);
-  EXPECT_TRUE(phone.shows("登录失败！"));
+  EXPECT_TRUE(phone.shows("登录失败，本机数据无法打开！"));
+  expectNobody();
+  TQAlertView::dismissAllAlertview();
+  phone.advance(1);
+
+  const FullDisk full;
+  signIn(kName, kPassword);
+  phone.advance(2);
+  EXPECT_TRUE(phone.shows("登录失败，请检查存储空间！"));
   expectNobody();
 }
 
 TEST_F(LoginScreen, SaysWithinItsTimeThatNobodyAnswers) {
+  const QString host = settings.text(Accountx::kServerHost);
+  settings.remove(Accountx::kServerHost);
+  signIn(kName, kPassword);
+  EXPECT_TRUE(phone.shows("填写服务器地址"));
+  TQAlertView::dismissAllAlertview();
+  phone.advance(1);
+  settings.set(Accountx::kServerHost, host);
+
   network.fate = [](bool, const QByteArray&) { return LoopbackNetwork::Copies{}; };
   signIn(kName, kPassword);
   phone.advance(7);

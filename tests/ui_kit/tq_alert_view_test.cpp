@@ -157,6 +157,9 @@ TEST_F(TQAlertViewTest, TheNextAlertDismissesTheLastOne) {
   phone.advance(0.3);
   EXPECT_EQ(TQAlertView::allAlertView().size(), 1U);
   EXPECT_FALSE(phone.shows("three"));
+  TQAlertView::allAlertView()[0]->show();
+  phone.advance(0.3);
+  EXPECT_TRUE(phone.shows("four")) << "it is there already";
   listener->heard.clear();
   phone.tapText("yes");
   phone.advance(0.3);

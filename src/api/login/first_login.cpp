@@ -9,6 +9,7 @@
 #include "protocol/codec/records/login_result.h"
 #include "protocol/session/session_context.h"
 #include "store/account/account_store.h"
+#include "utilities/files.h"
 #include "utilities/text.h"
 
 namespace {
@@ -36,6 +37,11 @@ constexpr int kMayNotSendMessages = 2;  // of Person::personState()
 SessionContext& session() { return SessionContext::contextWithIdentifier(kWServerContext); }
 
 QString failed() { return localized("登录失败！"); }
+
+// The server has said yes, but nothing could be kept here.
+QString withoutStore() {
+  return localized(files::hasRoom() ? "登录失败，本机数据无法打开！" : "登录失败，请检查存储空间！");
+}
 
 }  // namespace
 
@@ -83,6 +89,9 @@ void FirstLogin::begin(const QString& name, const QString& digest) {
   account_->setPassword(digest);
   Accountx::setCurrentAccount(account_);
   session().addDelegate(delegateOf(this, &FirstLogin::session_));
+  if (Accountx::serverHostWithAccount(account_).isEmpty()) {
+    return end(Result::kRefused, localized("请先在“登录设置”中填写服务器地址！"));
+  }
   if (SessionContext::networkStatus() == 0) {
     Shell::shared()->showNetWorkToast();
     return end(Result::kUnreachable);
@@ -151,7 +160,7 @@ bool FirstLogin::judge(quint32 answer, quint32 lastLoginTime, quint32 mode) {
 // No handler of the session runs before this has answered, so none runs without a store.
 bool FirstLogin::accept(quint32 answer) {
   if (!LoginService::succLogin(account_)) {
-    end(Result::kRefused, failed());
+    end(Result::kRefused, withoutStore());
     return false;
   }
   isAccepted_ = true;
@@ -181,7 +190,7 @@ void FirstLogin::keepOwnPerson(const ContactSelectSingleResult& card) {
   accountStore().save([&](SaveContext& save) {
     if (const auto* person = card.persistentInContext(save)) account_->setPersonId(person->personId());
   });
-  if (!account_->setupPerson()) return end(Result::kRefused, failed());
+  if (!account_->setupPerson()) return end(Result::kRefused, withoutStore());
   account_->saveToFile();
   welcome();
 }

@@ -1,7 +1,9 @@
 #include "api/login/recent_logins.h"
 
 #include "platform/base/folders.h"
+#include "platform/base/keychain.h"
 #include "platform/base/property_list.h"
+#include "utilities/data_util.h"
 
 namespace {
 
@@ -17,6 +19,8 @@ void recent_logins::put(const QString& name) {
   QStringList all = names();
   all.removeAll(name);
   all.prepend(name);
+  // No screen names them any more, so nobody could take their passwords away.
+  for (const QString& forgotten : all.mid(kMost)) Keychain::shared().remove(kKeychainService, forgotten);
   property_list::writeFile(path(), QVariant(all.mid(0, kMost)).toList());
 }
 

@@ -25,6 +25,16 @@ constexpr double kAdvertisement = 3;
 QRectF onscreenFrame() { return Phone::shared().screenBounds(); }
 QRectF offscreenFrame() { return onscreenFrame().translated(0, -onscreenFrame().height()); }
 
+// Whoever types while the launch picture passes by means the login screen, and gets to see it.
+class LaunchWindow : public OverlayWindow {
+ public:
+  LaunchWindow() { isBarrier = false; }
+  bool keyPressed(const QKeyEvent&) override {
+    GDGuideViewController::hide();
+    return false;
+  }
+};
+
 }  // namespace
 
 std::shared_ptr<GDGuideViewController> GDGuideViewController::sharedGuide() {
@@ -77,7 +87,12 @@ void GDGuideViewController::showGuide() {
   guideDot_ = std::make_shared<ImageView>(QRectF(size.width() / 2 - 20, size.height() - 24, 40, 9));
   view()->addSubview(guideDot_);
   scrolled(*pageScroll_);
-  slideIn();
+  const auto window = std::make_shared<OverlayWindow>();
+  window->keyHandler = [this](const QKeyEvent&) {
+    hideGuide();
+    return true;
+  };
+  slideIn(window);
 }
 
 void GDGuideViewController::scrolled(const ScrollView& pages) {
@@ -91,17 +106,13 @@ void GDGuideViewController::showGuideWithIds() {
   if (!advertisement->setupAdvertise()) return;
   adGuideView_ = advertisement;
   view()->addSubview(adGuideView_);
-  slideIn();
+  slideIn(std::make_shared<LaunchWindow>());
   runAfter(kAdvertisement, [] { hide(); });
 }
 
-void GDGuideViewController::slideIn() {
+void GDGuideViewController::slideIn(const std::shared_ptr<OverlayWindow>& window) {
   if (animating_ || view()->window()) return;
-  window_ = std::make_shared<OverlayWindow>();
-  window_->keyHandler = [this](const QKeyEvent&) {
-    hideGuide();
-    return true;
-  };
+  window_ = window;
   window_->open(LockOverlay::kLevel - 1);  // a lock that falls due meanwhile covers it
   StatusBar::shared().setHidden(true);
   view()->setFrame(offscreenFrame());

@@ -22,7 +22,7 @@ class GDGuideViewController final : public ViewController {
   static std::shared_ptr<GDGuideViewController> sharedGuide();
   void showGuide();
   void showGuideWithIds();
-  void slideIn();
+  void slideIn(const std::shared_ptr<OverlayWindow>& window);
   void hideGuide();
   void scrolled(const ScrollView& pages);
 

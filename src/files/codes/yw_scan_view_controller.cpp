@@ -20,6 +20,7 @@ namespace {
 
 constexpr double kBarHeight = 54;
 constexpr double kLineStep = 5, kLineSeconds = 0.1;
+constexpr double kOutOfSight = 2;
 constexpr char kAim[] = "对准二维码就能自动识别";
 
 double scale() { return page::width() / 320; }
@@ -40,7 +41,7 @@ YWScanViewController::YWScanViewController(ScanHandler handler, ScanEntrance whi
 void YWScanViewController::viewDidLoad() {
   view()->setBackgroundColor(Qt::black);
   capture_ = std::make_shared<CameraView>(QRectF(0, 0, page::width(), page::height()));
-  capture_->didReadCode = [this](const QString& text) { report(text); };
+  capture_->didReadCode = [this](const QString& text) { didSee(text); };
   capture_->didFail = [this] {
     pauseCapture();
     noticeLabel_->setText(localized("没有可用的相机，请从相册选择"));
@@ -96,10 +97,12 @@ void YWScanViewController::pauseCapture() {
   setTorch(false);  // it can't outlast the camera's run
   capture_->stop();
   scanTimer_.stop();
+  outOfSight_.stop();
 }
 
 void YWScanViewController::continueCapture() {
   if (!isShown_ || std::exchange(isScanning_, true)) return;
+  awaitNextCode();
   noticeLabel_->setText(localized(kAim));
   capture_->start();
   if (!line_->superview()) view()->addSubview(line_);
@@ -123,6 +126,16 @@ void YWScanViewController::moveDetail() {
 void YWScanViewController::setTorch(bool isOn) {
   capture_->camera().setTorch(isOn);
   torchButton_->setTitle(localized(isOn && capture_->camera().isTorchOn() ? "关灯" : "开灯"));
+}
+
+void YWScanViewController::didSee(const QString& text) {
+  if (text == lastCode_) return awaitNextCode();
+  lastCode_ = text;
+  report(text);
+}
+
+void YWScanViewController::awaitNextCode() {
+  outOfSight_ = Timer::once(kOutOfSight, [this] { lastCode_ = QString(); });
 }
 
 void YWScanViewController::report(const QString& text) {

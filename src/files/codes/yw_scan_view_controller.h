@@ -32,6 +32,8 @@ class YWScanViewController : public ViewController, public Scanner {
   void decodeImage(const QImage& picture);
   void didDecodeImage(const std::optional<QString>& text);
   void closePicker(Completion completion = {});
+  void didSee(const QString& text);
+  void awaitNextCode();
   void report(const QString& text);
 
   const ScanHandler handler_;
@@ -45,6 +47,10 @@ class YWScanViewController : public ViewController, public Scanner {
   bool isScanning_ = false;
   bool isShown_ = false;
 
+  // The code that was handed over last counts again only when it has been out of sight: it is still before
+  // the camera while the user reads what has become of it, and when he comes back.
+  QString lastCode_;
+  Timer outOfSight_;
   Timer scanTimer_;
   Observation background_;
   ImagePickerDelegate pickerEvents_;

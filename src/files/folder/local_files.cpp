@@ -18,13 +18,18 @@ local_files::Entries local_files::entriesOf(const QString& folder) {
     struct statx facts;
     if (name == "." || name == ".." ||
         statx(dirfd(listing.get()), entry->d_name, AT_SYMLINK_NOFOLLOW,
-              STATX_SIZE | STATX_BTIME | STATX_MTIME, &facts) != 0) {
+              STATX_TYPE | STATX_SIZE | STATX_BTIME | STATX_MTIME, &facts) != 0) {
       continue;
     }
+    struct stat target;
+    const bool isFile =
+        S_ISREG(facts.stx_mode) ||
+        (S_ISLNK(facts.stx_mode) && fstatat(dirfd(listing.get()), entry->d_name, &target, 0) == 0 &&
+         S_ISREG(target.st_mode));
     const bool knowsBirth = (facts.stx_mask & STATX_BTIME) && facts.stx_btime.tv_sec > 0;
     const statx_timestamp& time = knowsBirth ? facts.stx_btime : facts.stx_mtime;
     entries.push_back(
-        {QFile::decodeName(entry->d_name), facts.stx_size, double(time.tv_sec) + time.tv_nsec / 1e9});
+        {QFile::decodeName(entry->d_name), facts.stx_size, double(time.tv_sec) + time.tv_nsec / 1e9, isFile});
   }
   return entries;
 }
@@ -32,6 +37,7 @@ local_files::Entries local_files::entriesOf(const QString& folder) {
 local_files::Entries local_files::ofType(int type, const QString& folder) {
   Entries entries = entriesOf(folder);
   std::erase_if(entries, [type](const Entry& entry) {
+    if (!entry.isFile) return true;
     return type == DataUtil::kPicture ? entry.name.endsWith(u".tmp") : entry.name.startsWith(u'.');
   });
   std::ranges::sort(entries, [](const Entry& one, const Entry& other) {

@@ -10,13 +10,15 @@ struct Entry {
   QString name;
   quint64 size = 0;
   double created = 0;  // since 1970; where the disk doesn't know it, when it was changed last
+  bool isFile = true;  // or a link to one; a folder or a pipe can't be opened or sent
 };
 using Entries = std::vector<Entry>;
 
 // One level, in no order. A link stands for itself and is never followed. Empty when the folder can't be
 // read.
 Entries entriesOf(const QString& folder);
-// What the list of a DataUtil::FileType shows, newest first, and where that lies for the signed-in account.
+// The files that the list of a DataUtil::FileType shows, newest first, and where that lies for the signed-in
+// account.
 Entries ofType(int type, const QString& folder);
 QString folderOfType(int type);
 quint64 sizeOf(const Entries& entries);

@@ -32,6 +32,11 @@ QString Keychain::text(const QString& service, const QString& key) const {
   return found == entries_.end() ? QString() : found->second;
 }
 
+bool Keychain::knowsAll() const {
+  std::lock_guard lock(mutex_);
+  return state_ == State::kUsable;
+}
+
 void Keychain::setText(const QString& service, const QString& key, const QString& text) {
   change({service, key}, text);
 }

@@ -36,6 +36,9 @@ class Keychain {
 
   // Null when there is none, and for stored entries before they are loaded.
   QString text(const QString& service, const QString& key) const;
+  // Whether a missing text is known to be missing. The stored entries may not have come yet, or the secret
+  // service may be locked or away.
+  bool knowsAll() const;
   // An entry set before the stored ones are loaded holds against them.
   void setText(const QString& service, const QString& key, const QString& text);
   void remove(const QString& service, const QString& key);

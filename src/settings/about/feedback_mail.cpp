@@ -38,7 +38,9 @@ std::vector<Mail::Attachment> newestLog() {
   const QString name = folder.entryList(QDir::Files, QDir::Time).value(0);
   const auto data = name.isEmpty() ? std::nullopt : files::read(folder.filePath(name));
   if (!data) return {};
-  return {{.name = name, .data = *data, .contentType = "text/directory;\r\n\tx-unix-mode=0644"}};
+  return {{.name = name,
+           .data = *data,
+           .contentType = "text/directory;\r\n\tx-unix-mode=0644;\r\n\tname=\"" + name + '"'}};
 }
 
 MailRelay relay() {

@@ -62,7 +62,7 @@ void DrawPatternLockViewController::setNoticeLabelMessage(const QString& key) {
 
 void DrawPatternLockViewController::setSuccPopToViewController() {
   NavigationController* stack = navigationController();
-  if (!stack) return;
+  if (!stack || stack->topViewController().get() != this) return;  // something has been opened meanwhile
   for (const auto& screen : NavigationController::Controllers(stack->viewControllers())) {
     if (dynamic_cast<SignalPassSetting*>(screen.get())) return void(stack->popToViewController(screen, true));
   }

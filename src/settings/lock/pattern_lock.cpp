@@ -15,6 +15,10 @@ void setOn(bool isOn) {
 
 QString pattern() { return DataUtil::getGesturesPassword("kGesturesPassword"); }
 
+bool isOutOfReach() { return pattern().isEmpty() && !Keychain::shared().knowsAll(); }
+
+bool hasPattern() { return !pattern().isEmpty() || (isOn() && isOutOfReach()); }
+
 void setPattern(const QString& pattern) {
   Keychain::shared().setText(kKeychainService, kGesturesPasswordKey, pattern);
   setOn(!pattern.isEmpty());

@@ -8,8 +8,12 @@ namespace pattern_lock {
 
 bool isOn();
 void setOn(bool isOn);
-// Empty when there is none.
+// Empty when there is none, and when nobody can tell it.
 QString pattern();
+// The desktop's secret service is locked or away, and a pattern may be there.
+bool isOutOfReach();
+// There is a pattern, whether or not it can be told.
+bool hasPattern();
 // Switches the lock on, or with an empty pattern off.
 void setPattern(const QString& pattern);
 

@@ -30,6 +30,17 @@ QString knownDigest(const Accountx& account) {
   return digest.size() > 1 ? digest : Keychain::shared().text(kKeychainService, account.name());
 }
 
+// Neither the caret nor a photo or a preview waits below for whoever has to give the password.
+void closeWhatIsOpenBelow() {
+  const auto main = Shell::shared()->navigationController();
+  if (!main) return;
+  main->view()->endEditing();
+  const auto presented = main->presentedViewController();
+  if (presented && presented->className() == "QLPreviewController")
+    presented->dismissViewControllerAnimated(false);
+  if (main->topViewController()->className() == "VBPhotoBrowser") main->popViewControllerAnimated(false);
+}
+
 }  // namespace
 
 std::shared_ptr<SafeLoginViewController> SafeLoginViewController::make() {
@@ -41,6 +52,9 @@ std::shared_ptr<SafeLoginViewController> SafeLoginViewController::make() {
 }
 
 void SafeLoginViewController::viewDidLoad() {
+  closeWhatIsOpenBelow();
+  keepsPattern_ = pattern_lock::isOutOfReach();
+  setTitle(localized("safeLogin"));
   view()->setBackgroundColor(Qt::white);
   const double width = view()->width();
   const auto name = std::make_shared<Label>(QRectF(24, 40, width - 48, 24));
@@ -90,7 +104,7 @@ void SafeLoginViewController::check() {
 
 void SafeLoginViewController::unlock() {
   view()->endEditing();
-  pattern_lock::setPattern("");
+  if (!keepsPattern_) pattern_lock::setPattern("");
   if (needResetKeepPassword_) {
     if (const auto saved = Accountx::savedAccountWithName(Accountx::currentAccount()->name())) {
       saved->setKeepPassword(true);
@@ -98,6 +112,6 @@ void SafeLoginViewController::unlock() {
     }
   }
   Shell::shared()->dismissOverWindow();
-  postNotification(kLockRemoved);
+  if (!keepsPattern_) postNotification(kLockRemoved);
   StatusBar::shared().setHidden(false);
 }

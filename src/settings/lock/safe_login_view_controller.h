@@ -5,7 +5,8 @@
 
 class RoundTextField;
 
-// Opens the pattern lock with the account's password, and removes the pattern. It lies over the lock screen.
+// Opens the pattern lock with the account's password, and removes the pattern. It lies over the lock screen,
+// or is there in its place when no pattern can be told.
 class SafeLoginViewController : public ViewController {
  public:
   static std::shared_ptr<SafeLoginViewController> make();
@@ -27,6 +28,7 @@ class SafeLoginViewController : public ViewController {
 
   bool needResetKeepPassword_ = false;
   bool needbackButton_ = false;
+  bool keepsPattern_ = false;  // it could not be read when this screen came, and nobody has forgotten it
   std::shared_ptr<RoundTextField> password_;
   TQAlertViewDelegate signInAgain_;
 };

@@ -53,9 +53,7 @@ void UnlockSignalPassController::viewWillAppear(bool animated) {
 }
 
 void UnlockSignalPassController::didDraw(const QString& key) {
-  const QString stored = pattern_lock::pattern();
-  if (stored.isEmpty()) return;
-  if (inputTimes_ > 0 && key == stored) {
+  if (inputTimes_ > 0 && key == pattern_lock::pattern()) {
     nightDotView()->clearLightAndLine();
     view()->setUserInteractionEnabled(false);
     Shell::shared()->dismissOverWindow();
@@ -70,16 +68,8 @@ void UnlockSignalPassController::didDraw(const QString& key) {
 }
 
 void UnlockSignalPassController::pushSafeLoginController(bool needsBackButton) {
-  if (const auto main = Shell::shared()->navigationController()) {
-    main->view()->endEditing();
-    const auto presented = main->presentedViewController();
-    if (presented && presented->className() == "QLPreviewController")
-      presented->dismissViewControllerAnimated(false);
-    if (main->topViewController()->className() == "VBPhotoBrowser") main->popViewControllerAnimated(false);
-  }
   const auto screen = SafeLoginViewController::make();
   screen->setNeedbackButton(needsBackButton);
-  screen->setTitle(localized("safeLogin"));
   navigationController()->pushViewController(screen, false);
   navigationController()->setNavigationBarHidden(false, false);
 }

@@ -13,11 +13,22 @@
 #include "ui_kit/alerts/alert_view_util.h"
 #include "utilities/text.h"
 
+#include <QHostAddress>
+#include <QRegularExpression>
+
 namespace {
 
 bool isDigits(const QString& text) {
   return std::all_of(text.begin(), text.end(), [](QChar letter) { return letter >= '0' && letter <= '9'; });
 }
+
+// Not an address of the web, nor one with its port behind it.
+bool isHost(const QString& text) {
+  static const QRegularExpression name(R"(^[^\s/:@?#]+$)");
+  return name.match(text).hasMatch() || !QHostAddress(text).isNull();
+}
+
+bool isPort(const QString& text) { return text.toInt() > 0 && text.toInt() <= 0xFFFF; }
 
 }  // namespace
 
@@ -76,7 +87,7 @@ void HostIpViewController::keepToLimit() {
 
 void HostIpViewController::done() {
   const QString text = text::trim(textView_->text());
-  if (text.isEmpty()) {
+  if (type_ == kHost ? !isHost(text) : !isPort(text)) {
     AlertViewUtil::showAlertNoTitle(localized(type_ == kHost ? "checkHostInput" : "checkPortInput"));
     return;
   }

@@ -1,6 +1,7 @@
 #include "settings/login/more_choose_controller.h"
 
 #include "api/login/login_service.h"
+#include "api/route_hosts.h"
 #include "platform/base/localized.h"
 #include "platform/base/user_defaults.h"
 #include "platform/views/bars/navigation_bar.h"
@@ -10,6 +11,7 @@
 #include "platform/views/tree/color.h"
 #include "platform/views/tree/image_view.h"
 #include "settings/login/host_ip_view_controller.h"
+#include "ui_kit/alerts/alert_view_util.h"
 #include "ui_kit/cells/right_angle_group_cell.h"
 #include "utilities/images.h"
 
@@ -141,6 +143,10 @@ void MoreChooseController::selectRow(TableView& table, IndexPath path) {
 }
 
 void MoreChooseController::reset() {
+  if (kRouteHosts.list().isEmpty()) {  // nobody could sign in any more
+    AlertViewUtil::showAlertNoTitle(localized("没有默认的服务器，设置保持不变。"));
+    return;
+  }
   auto& settings = UserDefaults::standard();
   settings.remove(Accountx::kServerHost);
   settings.remove(Accountx::kServerPort);

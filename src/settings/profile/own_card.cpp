@@ -68,7 +68,9 @@ void store(const Change& change) {
 bool isSignedIn(const Accountx::Ptr& account) { return account == Accountx::currentAccount(); }
 
 void tellFailure(const Accountx::Ptr& account) {
-  if (isSignedIn(account)) HPProgressHUD::showErrorWithStatus(localized("连接服务器失败！"), 2);
+  if (!isSignedIn(account)) return;
+  HPProgressHUD::showErrorWithStatus(
+      localized(files::hasRoom() ? "连接服务器失败！" : "修改未能保存，请检查存储空间！"), 2);
 }
 
 void sendFirst();
@@ -94,11 +96,12 @@ void sendCard(int number) {
       [=] { end(number, false); });
 }
 
-// The rest of the card may have changed on another device, and would be taken back: it is fetched first.
+// The rest of the card may have changed on another device, and would be taken back: it is fetched first, and
+// has to be kept.
 void sendFirst() {
   const Change& change = changes.front();
   const int number = change.number;
-  if (!isSignedIn(change.account)) return end(number, false);
+  if (!isSignedIn(change.account) || !files::hasRoom()) return end(number, false);
   static auto& card = *new PendingRequest;  // for the whole run, whatever screen has asked
   const qint64 own = change.account->personId();
   card.cancel();

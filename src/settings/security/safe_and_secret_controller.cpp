@@ -20,7 +20,7 @@ namespace {
 constexpr int kMessageSync = 5;  // its position among the server's settings
 
 QString lockState() {
-  if (pattern_lock::pattern().isEmpty()) return localized("noSettingSignalPass");
+  if (!pattern_lock::hasPattern()) return localized("noSettingSignalPass");
   return localized(pattern_lock::isOn() ? "openSignalPass" : "closeSignalPass");
 }
 
@@ -79,7 +79,6 @@ void SafeAndSecretController::signOutComputers(const OnlineListVo& sessions) {
 }
 
 void SafeAndSecretController::signalPassSetting() {
-  if (pattern_lock::pattern().isEmpty())
-    return page::push(*this, std::make_shared<CreateSignalPassController>());
+  if (!pattern_lock::hasPattern()) return page::push(*this, std::make_shared<CreateSignalPassController>());
   page::push(*this, std::make_shared<SignalPassSetting>());
 }

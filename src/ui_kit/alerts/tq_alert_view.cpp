@@ -219,6 +219,7 @@ void TQAlertView::setContainerViewY(double y) {
 void TQAlertView::show() { showWithLevel(10); }
 
 void TQAlertView::showWithLevel(double level) {
+  if (superview()) return;  // it is there already
   dismissAllAlertview();
   runOnMain([alert = ref(this), level] { alert->present(level); });
 }

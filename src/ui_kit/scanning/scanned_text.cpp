@@ -5,7 +5,6 @@
 #include "directory/person.h"
 #include "platform/base/localized.h"
 #include "store/account/account_store.h"
-#include "ui_kit/alerts/alert_view_util.h"
 #include "ui_kit/status/hp_progress_hud.h"
 #include "utilities/data_util.h"
 #include "utilities/digests.h"
@@ -104,7 +103,8 @@ void ScannedText::beginLogin(Scanner& scanner, const QStringList& fields) {
   const QString salt = kLoginCodeSalt.text();
   if (salt.isEmpty()) return scanner.showErrorNotice(localized(kLoginFailed));
   if (digests::md5(fields[1] + fields[2] + fields[3] + salt).toLower() != fields[4]) {
-    return opener_ == kFunctions ? scanner.showErrorNotice(localized(kLoginFailed)) : passOver();
+    return opener_ == kFunctions ? scanner.showErrorNotice(localized(kLoginFailed))
+                                 : scanner.continueCapture();
   }
   if (DataUtil::getCurrentNet().isEmpty()) {
     return scanner.showErrorNotice(localized("登录电脑版失败，请检查您的网络设置。"));
@@ -126,21 +126,10 @@ void ScannedText::loginCodeStatus(int status) {
   HPProgressHUD::dismiss();
   if (status == 0) return router::openCodeLoginConfirm(operation);
   operation->cancel();
-  if (status == -1) {
-    AlertViewUtil::showAlertNoTitle(localized("连接服务器失败！"));
-  } else if (status == 1) {
-    AlertViewUtil::showAlertNoTitle(localized("二维码已失效，请到电脑版重新刷新。"));
-  } else if (status == 2) {
-    HPProgressHUD::showErrorWithStatus(localized(kLoginFailed), 2);
-  } else {
-    return passOver();
-  }
-  if (const auto scanner = scanner_.lock()) scanner->continueCapture();
-}
-
-// Not at once: the same code is still before the camera.
-void ScannedText::passOver() const {
-  runAfter(2, [scanner = scanner_] {
-    if (const auto waiting = scanner.lock()) waiting->continueCapture();
-  });
+  const auto scanner = scanner_.lock();
+  if (!scanner) return;
+  if (status == -1) return scanner->showErrorNotice(localized("连接服务器失败！"));
+  if (status == 1) return scanner->showErrorNotice(localized("二维码已失效，请到电脑版重新刷新。"));
+  if (status == 2) HPProgressHUD::showErrorWithStatus(localized(kLoginFailed), 2);
+  scanner->continueCapture();
 }

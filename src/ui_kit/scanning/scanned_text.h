@@ -32,7 +32,6 @@ class ScannedText : public std::enable_shared_from_this<ScannedText> {
   void didScan(const std::shared_ptr<Scanner>& scanner, const QString& text);
   void beginLogin(Scanner& scanner, const QStringList& fields);
   void loginCodeStatus(int status);
-  void passOver() const;  // without a word
 
   const Opener opener_;
   std::weak_ptr<Scanner> scanner_;

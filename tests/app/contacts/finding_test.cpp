@@ -185,6 +185,5 @@ TEST_F(Finding, ALoginCodeIsSentOnlyWithItsChecksum) {
   handler(scanner, code + sum);
   phone.advance(12);
   EXPECT_EQ(sends, 5);
-  EXPECT_TRUE(phone.shows("连接服务器失败！"));
-  EXPECT_TRUE(scanner->isCapturing);
+  EXPECT_EQ(scanner->notice, "连接服务器失败！");
 }

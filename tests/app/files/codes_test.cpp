@@ -81,7 +81,15 @@ TEST_F(Codes, ALoginCodeSignsTheUserInAtItsComputerAndNoRefusalStopsTheScanner) 
   EXPECT_SHOWS("登录失败！");
   EXPECT_FALSE(camera.isRunning());
   go({"确定"});
-  scan(LoginPage{.code = "old"}.text(service.routePort()));
+  const QString old = LoginPage{.code = "old"}.text(service.routePort());
+  scan(old);
+  EXPECT_SHOWS("二维码已失效");
+  EXPECT_FALSE(camera.isRunning());
+  go({"确定"});
+  for (int frame = 0; frame < 3; ++frame) scan(old);  // it is still there
+  EXPECT_FALSE(phone.shows("二维码已失效"));
+  phone.advance(2);
+  scan(old);
   EXPECT_SHOWS("二维码已失效");
   go({"确定"});
   scan(code);
@@ -94,7 +102,6 @@ TEST_F(Codes, ALoginCodeSignsTheUserInAtItsComputerAndNoRefusalStopsTheScanner) 
   ScannedText::openScanner(ScannedText::kConversations);
   phone.advance(1);
   scan(code + '0');
-  phone.advance(2);
   EXPECT_TRUE(camera.isRunning());
 }
 

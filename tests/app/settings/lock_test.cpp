@@ -174,15 +174,25 @@ TEST_F(Lock, FourWrongDrawingsAreForgivenAndAfterTheFifthOnlyThePasswordHelps) {
   EXPECT_TRUE(phone.shows("未设置")) << "the lock's settings have left";
 }
 
-TEST_F(Lock, WithoutItsPatternItStaysShutUntilThePasswordIsGiven) {
+// No desktop answers here, as after a start with its secret service locked.
+TEST_F(Lock, ThePasswordOpensItWhileItsPatternCannotBeReadAndChangesNothing) {
   begin();
-  lock();
+  pattern_lock::setOn(true);
   DataUtil::clearGesturesFromKeyChain();
-  for (int i = 0; i < 6; ++i) draw({1, 5, 9});
-  EXPECT_TRUE(phone.shows("请输入手势密码"));
-  go({"忘记手势密码？", "返回", "忘记手势密码？"});
-  EXPECT_TRUE(isLocked());
-  typePassword(LoopbackService::kPassword);
+  for (int time = 0; time < 2; ++time) {
+    minimiseAndRestore();
+    phone.advance(0.5);
+    ASSERT_TRUE(isLocked());
+    EXPECT_TRUE(phone.shows("安全登录"));
+    EXPECT_FALSE(phone.shows("返回"));
+    phone.keepPicture("lock-unread");
+    typePassword(LoopbackService::kPassword);
+    ASSERT_FALSE(isLocked());
+    EXPECT_TRUE(pattern_lock::isOn());
+  }
+  go({"安全与隐私", "已开启"});
+  turn("开启手势密码保护");
+  minimiseAndRestore();
   EXPECT_FALSE(isLocked());
 }
 

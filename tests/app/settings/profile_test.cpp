@@ -7,6 +7,7 @@
 #include "settings/profile/my_information_controller.h"
 #include "settings/profile/own_card.h"
 #include "store/account/account_store.h"
+#include "support/full_disk.h"
 #include "support/test_camera.h"
 #include "support/test_photo_library.h"
 #include "utilities/files.h"
@@ -137,6 +138,20 @@ TEST_F(Profile, AChangeThatNeverArrivesIsNotStoredAndOneWithoutACardIsNotSent) {
   go({"确定"});
   EXPECT_EQ(sent(11).size(), before);
   EXPECT_EQ(atServer().post, post);
+}
+
+TEST_F(Profile, AFullDiskIsNotTakenForALostServer) {
+  open();
+  go({"职务"});
+  retype("顾问");
+  {
+    const FullDisk full;
+    phone.tapText("确定");
+    for (int i = 0; i < 60 && !phone.shows("请检查存储空间") && !phone.shows("连接服务器"); ++i)
+      phone.advance(0.5);
+    EXPECT_TRUE(phone.shows("请检查存储空间")) << qPrintable(phone.texts().join('|'));
+  }
+  phone.advance(30);
 }
 
 TEST_F(Profile, LimitsWaitForTheInputMethodAndCutNoEmojiInHalf) {

@@ -156,10 +156,12 @@ TEST(Keychain, AnswersFromMemoryAndKeepsWhatWasSetBeforeTheStoredEntriesCame) {
   keychain.setText("service", "changed", "4");
   MainQueue::shared().runPending();
   EXPECT_FALSE(isLoaded);
+  EXPECT_FALSE(keychain.knowsAll());
   EXPECT_EQ(vault.writes, writes) << "nothing is written before the stored entries are known";
   vault.answerRead();
   MainQueue::shared().runPending();
   EXPECT_TRUE(isLoaded);
+  EXPECT_TRUE(keychain.knowsAll());
   EXPECT_EQ(keychain.text("service", "old"), "1");
   EXPECT_TRUE(keychain.text("service", "removed").isNull());
   EXPECT_EQ(keychain.text("service", "changed"), "4");
@@ -197,6 +199,7 @@ TEST(Keychain, NeverWritesOverEntriesThatItCouldNotRead) {
   Keychain keychain(std::make_unique<VaultStore>(vault));
   keychain.load();
   vault.answerRead();
+  EXPECT_FALSE(keychain.knowsAll());
   keychain.setText("service", "key", "text");
   MainQueue::shared().runPending();
   EXPECT_EQ(keychain.text("service", "key"), "text");

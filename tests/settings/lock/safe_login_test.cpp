@@ -33,7 +33,6 @@ TEST(SafeLogin, OnlyTheAccountsPasswordRemovesThePatternLock) {
   ThemeManager::setTheme();
   ScreenDriver phone;
   const auto screen = SafeLoginViewController::make();
-  screen->setTitle("安全登录");
   screen->setNeedbackButton(true);
   screen->setNeedResetKeepPassword(true);
   phone.show(NavigationController::withRoot(screen));

@@ -16,7 +16,10 @@ CardLine CardLine::of(const QString& line) {
   static const std::pair<const char*, const char*> known[] = {
       {"N:", "名字"},    {"TEL:", "telephone"},  {"ORG:", "单位"},   {"URL:", "网址"}, {"ADR:", "地址"},
       {"NOTE:", "备注"}, {"EMAIL:", "电子邮箱"}, {"TITLE:", "post"}, {"TIL:", "post"}, {"BDAY:", "生日"}};
-  const QString bare = line.endsWith('\r') ? line.chopped(1) : line;
+  // "TEL;TYPE=CELL:..." is a "TEL:..."; a quoted parameter may hold a colon.
+  static const QRegularExpression parameters(R"(^([A-Z]+);(?:"[^"]*"|[^":])*:)");
+  QString bare = line.endsWith('\r') ? line.chopped(1) : line;
+  bare.replace(parameters, R"(\1:)");
   for (const auto& [prefix, label] : known) {
     if (bare.startsWith(prefix)) return {prefix, label, bare.mid(qsizetype(qstrlen(prefix)))};
   }

@@ -38,6 +38,16 @@ bool withoutExceptions(const std::function<bool()>& block, QString& error) {
   }
 }
 
+// Deleted rows leave empty pages in the file. Giving them back to the disk writes all others anew, so it has
+// to be worth it.
+void giveRoomBack(Database& database) {
+  const auto pages = [&](const char* which) {
+    auto row = database.query(which);
+    return row.next() ? row.integer(0) : 0;
+  };
+  if (pages("PRAGMA freelist_count") > pages("PRAGMA page_count") / 2) database.run("VACUUM");
+}
+
 }  // namespace
 
 struct ObjectStore::Private : std::enable_shared_from_this<Private> {
@@ -178,7 +188,7 @@ bool ObjectStore::runClosed(const std::function<bool(Database&)>& block, QString
              withoutExceptions([&] { return block(database); }, reason) && !database.hasFailed() &&
              database.run("COMMIT");
     if (reason.isNull()) reason = database.error();
-    if (!isDone) database.run("ROLLBACK");
+    isDone ? giveRoomBack(database) : void(database.run("ROLLBACK"));
     database.close();
     // Same file, same keys: ids that somebody remembers stay good.
     opening = Opening::open(d->model, path, number, &reopening);

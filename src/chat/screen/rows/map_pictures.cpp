@@ -38,10 +38,10 @@ void keep(const QString& path, const QByteArray& answer) {
 QString map_pictures::pathOf(const MapInfo& place) {
   const bool isOnEarth = std::abs(place.latitude()) <= 90 && std::abs(place.longitude()) <= 180 &&
                          std::abs(place.scale()) <= 1000;
-  if (!isOnEarth) return {};
-  return Accountx::currentAccount()->absoluteFilePathWithKFolder("locationImage") +
-         QString("/%1_%2_%3.jpg")
-             .arg(decimal(place.latitude()), decimal(place.longitude()), decimal(place.scale()));
+  const QString folder = Accountx::currentAccount()->absoluteFilePathWithKFolder("locationImage");
+  if (!isOnEarth || folder.isEmpty()) return {};
+  return folder + QString("/%1_%2_%3.jpg")
+                      .arg(decimal(place.latitude()), decimal(place.longitude()), decimal(place.scale()));
 }
 
 void map_pictures::downloadLocationThumbIfNeeded(const MapInfo& place, std::function<void()> didArrive) {

@@ -1,5 +1,7 @@
 #include "service/files/attachment_server.h"
 
+#include "platform/base/picture_reader.h"
+#include "platform/device/photos/picture_file.h"
 #include "protocol/codec/records/message_ack.h"
 #include "transfer/records/message_attach_login.h"
 #include "transfer/records/message_attach_recv_ack.h"
@@ -8,7 +10,6 @@
 #include "transfer/records/message_attach_send_request.h"
 
 #include <QBuffer>
-#include <QImage>
 
 namespace {
 
@@ -17,11 +18,11 @@ constexpr int kThumbSide = 200;
 
 // What is small already, or no picture, is its own thumbnail.
 QByteArray thumbnailOf(const QByteArray& file) {
-  const QImage picture = QImage::fromData(file);
-  if (std::max(picture.width(), picture.height()) <= kThumbSide) return file;
+  const QSize size = PictureReader(file).size();
+  if (std::max(size.width(), size.height()) <= kThumbSide) return file;
+  const QImage picture = picture_file::decode(file, {kThumbSide, kThumbSide});
   QBuffer thumbnail;
-  picture.scaled(kThumbSide, kThumbSide, Qt::KeepAspectRatio, Qt::SmoothTransformation)
-      .save(&thumbnail, picture.hasAlphaChannel() ? "PNG" : "JPEG", 85);
+  if (!picture.save(&thumbnail, picture.hasAlphaChannel() ? "PNG" : "JPEG", 85)) return file;
   return thumbnail.data();
 }
 

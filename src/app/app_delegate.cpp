@@ -50,6 +50,7 @@
 #include "utilities/theme.h"
 #include "utilities/views.h"
 
+#include <QDir>
 #include <QGuiApplication>
 #include <QIcon>
 #include <QUrl>
@@ -66,6 +67,9 @@ bool openPersonCard(const QString& account, const QString& personId) {
   if (person) router::openPersonCard(person);
   return person;
 }
+
+// Previews leave copies of what they have shown there.
+void emptyTemporaryFolder() { QDir(folders::temporary()).removeRecursively(); }
 
 }  // namespace
 
@@ -101,6 +105,7 @@ std::shared_ptr<ViewController> AppDelegate::mainView(LogoController& logo, bool
 }
 
 void AppDelegate::prepare() {
+  emptyTemporaryFolder();
   setLogWriter(std::make_shared<RollingLog>(folders::caches() + "/Logs"));
   logInfo("Start of " + application::appVersion());
   StatusBar::shared().setStyle(StatusBar::Style::kLight);
@@ -112,6 +117,7 @@ void AppDelegate::prepare() {
     // Whoever signs in next may be somebody else.
     desktop_notice::withdrawAll();
     JSONRequestOperation::forgetCookies();
+    emptyTemporaryFolder();
     views::emptyReusePool();
   });
   session_setup::prepare();

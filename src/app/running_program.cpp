@@ -2,15 +2,25 @@
 
 #include "platform/base/folders.h"
 
+#include <fcntl.h>
+#include <sys/file.h>
+#include <unistd.h>
+#include <cerrno>
+
 #include <QCoreApplication>
 #include <QCryptographicHash>
+#include <QDeadlineTimer>
 #include <QLocalServer>
 #include <QLocalSocket>
 #include <QStandardPaths>
+#include <QThread>
 
 namespace {
 
-constexpr int kPatience = 1000;  // milliseconds; one that is stuck doesn't keep others from starting
+// Milliseconds: for an answer, and for one that is ending.
+constexpr int kPatience = 1000, kLongestEnd = 30'000;
+
+QLocalServer* server = nullptr;
 
 // In the user's own folder for such things; a home's path may be longer than a socket's can be.
 QString socketPath() {
@@ -18,30 +28,58 @@ QString socketPath() {
   return QStandardPaths::writableLocation(QStandardPaths::RuntimeLocation) + "/yarrowenw-" + home;
 }
 
+// The system lets go of it when the program ends, however it does. A home that knows no locks has one owner
+// more rather than none.
+bool ownsHome() {
+  const int file = open(QFile::encodeName(folders::home() + "/lock"), O_RDWR | O_CREAT | O_CLOEXEC, 0600);
+  if (file < 0 || flock(file, LOCK_EX | LOCK_NB) == 0 || errno != EWOULDBLOCK) return true;
+  ::close(file);
+  return false;
+}
+
+void listen() {
+  server = new QLocalServer(qApp);
+  server->setSocketOptions(QLocalServer::UserAccessOption);
+  QLocalServer::removeServer(socketPath());  // of one that was killed
+  server->listen(socketPath());
+  // From then on nobody would read what a later start writes; that one waits for the home instead.
+  QObject::connect(qApp, &QCoreApplication::aboutToQuit, server, &QLocalServer::close);
+}
+
 }  // namespace
 
 bool running_program::takes(const QStringList& addresses) {
-  QLocalSocket socket;
-  socket.connectToServer(socketPath());
-  if (!socket.waitForConnected(kPatience)) return false;
-  socket.write(addresses.join('\n').toUtf8() + '\0');
-  return socket.waitForReadyRead(kPatience);
+  const QDeadlineTimer end(kLongestEnd);
+  while (!ownsHome()) {
+    QLocalSocket socket;
+    socket.connectToServer(socketPath());
+    if (socket.waitForConnected(kPatience)) {
+      socket.write(addresses.join('\n').toUtf8() + '\0');
+      // One that is starting, or stuck, reads it later. One that is ending hangs up.
+      if (socket.waitForReadyRead(kPatience) || socket.state() == QLocalSocket::ConnectedState) return true;
+    }
+    if (end.hasExpired()) return true;
+    QThread::msleep(20);  // it has just begun, or is about to end
+  }
+  listen();
+  return false;
 }
 
 void running_program::answer(std::function<void(const QStringList&)> called) {
-  auto* server = new QLocalServer(qApp);
-  server->setSocketOptions(QLocalServer::UserAccessOption);
-  QObject::connect(server, &QLocalServer::newConnection, server, [server, called = std::move(called)] {
-    QLocalSocket* socket = server->nextPendingConnection();
-    QObject::connect(socket, &QLocalSocket::disconnected, socket, &QObject::deleteLater);
-    QObject::connect(socket, &QLocalSocket::readyRead, socket, [socket, called] {
-      if (!socket->peek(socket->bytesAvailable()).endsWith('\0')) return;
-      const QString addresses = QString::fromUtf8(socket->readAll().chopped(1));
-      socket->write("1");
-      socket->disconnectFromServer();
-      called(addresses.split('\n', Qt::SkipEmptyParts));
-    });
-  });
-  QLocalServer::removeServer(socketPath());  // of one that was killed
-  server->listen(socketPath());
+  const auto serve = [called = std::move(called)] {
+    while (QLocalSocket* socket = server->nextPendingConnection()) {
+      const auto read = [socket, called] {
+        if (!socket->peek(socket->bytesAvailable()).endsWith('\0')) return;
+        const QString addresses = QString::fromUtf8(socket->readAll().chopped(1));
+        socket->write("1");
+        socket->disconnectFromServer();
+        called(addresses.split('\n', Qt::SkipEmptyParts));
+      };
+      QObject::connect(socket, &QLocalSocket::disconnected, socket, &QObject::deleteLater);
+      QObject::connect(socket, &QLocalSocket::readyRead, socket, read);
+      read();
+    }
+  };
+  QObject::connect(server, &QLocalServer::newConnection, server, serve);
+  serve();
 }

@@ -7,10 +7,11 @@
 // other. Whoever starts it again finds the window that is open already. Main thread.
 namespace running_program {
 
-// True when one runs already: it has got the addresses, and this one has nothing left to do.
+// True when one runs already: it has got the addresses, and this one has nothing left to do. Otherwise the
+// home is this program's until it ends, so ask before anything in it is read.
 bool takes(const QStringList& addresses);
 
-// From now on this is the one. `called` gets what a later start was to open, often nothing.
+// `called` gets what later starts were to open, often nothing; also of those that came since takes().
 void answer(std::function<void(const QStringList& addresses)> called);
 
 }  // namespace running_program

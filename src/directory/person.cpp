@@ -229,9 +229,8 @@ Image Person::originalAvatar() const {
 
 Image Person::dongTaiHeaderImg() const {
   if (text::isNullString(dongTaiBackImg())) return {};
-  const double side = Phone::shared().applicationFrame().width();
-  return images::thumbnailWithImageWithoutScale(
-      images::read(pictureOfPerson("circle/headerImage", personId())), {side, side});
+  return images::read(pictureOfPerson("circle/headerImage", personId()),
+                      int(Phone::shared().applicationFrame().width()));
 }
 
 // Groups

@@ -6,6 +6,7 @@
 #include <map>
 #include <memory>
 #include <QDateTime>
+#include <QTimeZone>
 
 namespace {
 
@@ -13,15 +14,23 @@ icu::UnicodeString unicodeOf(const QString& text) {
   return {reinterpret_cast<const char16_t*>(text.utf16()), int32_t(text.size())};
 }
 
-// A formatter is no thing for several threads and takes long to make, so each thread keeps its own. The fixed
-// locale keeps a 12-hour setting or a Buddhist calendar out of what gets stored and sent.
+// A formatter is no thing for several threads and takes long to make, so each thread keeps its own, for as
+// long as the user stays in one time zone. The fixed locale keeps a 12-hour setting or a Buddhist calendar
+// out of what gets stored and sent.
 icu::SimpleDateFormat& formatter(const QString& pattern) {
   thread_local std::map<QString, std::unique_ptr<icu::SimpleDateFormat>> formatters;
+  thread_local QByteArray zone;
+  if (const QByteArray present = QTimeZone::systemTimeZoneId(); present != zone) {
+    formatters.clear();
+    zone = present;
+  }
   std::unique_ptr<icu::SimpleDateFormat>& format = formatters[pattern];
   if (!format) {
     UErrorCode status = U_ZERO_ERROR;
     format = std::make_unique<icu::SimpleDateFormat>(unicodeOf(pattern), icu::Locale("en_US_POSIX"), status);
     format->setLenient(false);
+    // By itself it takes the zone in which the program has started.
+    if (!zone.isEmpty()) format->adoptTimeZone(icu::TimeZone::createTimeZone(unicodeOf(zone)));
   }
   return *format;
 }

@@ -1,6 +1,7 @@
 #include "utilities/images.h"
 
 #include "platform/base/folders.h"
+#include "platform/base/picture_reader.h"
 #include "platform/base/pictures.h"
 #include "platform/device/photos/picture_file.h"
 #include "platform/views/tree/phone.h"
@@ -56,6 +57,14 @@ QString cachePath(const QString& full, const QString& key) {
          (extension.isEmpty() ? QString() : '.' + extension);
 }
 
+QByteArray encoded(const QImage& image) {
+  if (!isTransparent(image)) return images::jpegData(image);
+  QByteArray data;
+  QBuffer buffer(&data);
+  image.save(&buffer, "PNG");
+  return data;
+}
+
 // Makes the scaled copy of a file and gives its picture. One that fits already is copied as it is, which
 // keeps an animation moving.
 QImage makeScaledCopy(const QString& full, const QSizeF& size, const QString& copy) {
@@ -67,14 +76,7 @@ QImage makeScaledCopy(const QString& full, const QSizeF& size, const QString& co
     if (const auto data = files::read(full)) files::writeAtomically(copy, *data);
     return image;
   }
-  QByteArray data;
-  if (isTransparent(image)) {
-    QBuffer buffer(&data);
-    image.save(&buffer, "PNG");
-  } else {
-    data = images::jpegData(image);
-  }
-  files::writeAtomically(copy, data);
+  files::writeAtomically(copy, encoded(image));
   return image;
 }
 
@@ -157,6 +159,16 @@ QImage images::addImage(const QImage& image, const QImage& other, const QPointF&
 QImage images::read(const QString& path, int maxPixelSize, QSize* natural) {
   return picture_file::read(files::fullPathOfFile(path), QSizeF(maxPixelSize, maxPixelSize),
                             Qt::KeepAspectRatio, natural);
+}
+
+QByteArray images::quicklyRead(const QByteArray& data) {
+  constexpr int kSide = 1024;
+  constexpr qint64 kMostPixels = 25'000'000;  // nobody has asked for it, so it may not cost much
+  const QSize size = PictureReader(data).size();
+  if (std::max(size.width(), size.height()) <= kSide) return data;
+  if (qint64(size.width()) * size.height() > kMostPixels) return {};
+  const QImage image = picture_file::decode(data, {kSide, kSide});
+  return image.isNull() ? QByteArray() : encoded(image);
 }
 
 QByteArray images::jpegAtQuality(const QImage& image, double quality) {

@@ -37,6 +37,11 @@ QImage addImage(const QImage& image, const QImage& other, const QPointF& point);
 // `natural` is how large it would have been.
 QImage read(const QString& path, int maxPixelSize = 0, QSize* natural = nullptr);
 
+// Screens read portraits, thumbnails and maps while they draw. So whoever receives the data of one keeps it
+// as this gives it: as it is, or shrunk to what takes some milliseconds. Empty when shrinking would cost too
+// much.
+QByteArray quicklyRead(const QByteArray& data);
+
 // JPEG at a quality from 0 to 1; what is transparent becomes white. Empty for no picture.
 QByteArray jpegAtQuality(const QImage& image, double quality);
 // JPEG, the quality lowered step by step until the data is no longer than the limit; the worst quality holds

@@ -1,10 +1,9 @@
 #include "all_records.h"
+#include "platform/base/log.h"
 #include "protocol/codec/data_handle_factory.h"
 #include "support/fuzzer.h"
 
 #include <gtest/gtest.h>
-
-#include <QLoggingCategory>
 
 namespace {
 
@@ -25,11 +24,16 @@ void expectRecordOrNothing(const QByteArray& packet, const QString& context) {
   ASSERT_EQ(second->toData(), encoded) << packet.toHex(' ').toStdString();
 }
 
+// Each that doesn't decode would leave a line.
+struct Silence : LogWriter {
+  void write(const LogEntry&) override {}
+};
+
 }  // namespace
 
 TEST(AllRecords, AnyBytesGiveARecordOrNothing) {
   Fuzzer fuzzer;
-  QLoggingCategory::setFilterRules("codec.warning=false");
+  setLogWriter(std::make_shared<Silence>());
 
   for (const auto& [cmd, context] : DataHandleFactory::entries()) {
     SCOPED_TRACE(testing::Message() << "command " << cmd);
@@ -46,5 +50,5 @@ TEST(AllRecords, AnyBytesGiveARecordOrNothing) {
       if (HasFatalFailure()) return;
     }
   }
-  QLoggingCategory::setFilterRules({});
+  setLogWriter(nullptr);
 }

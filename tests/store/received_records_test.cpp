@@ -509,7 +509,13 @@ TEST_F(ReceivedRecords, OfTheTeamShareOneConversation) {
   shown.adUrl = "https://a";
   shown.adUrlLen = 9;
   for (const QString url : {"x", "y"}) shown.attachmentPackets.append({1, url});
-  receive(advertisements, 259);
+  shown.sid = 4;
+  articles.ywTeamMsgLists[0].sid = 3;
+  for (int time = 0; time < 2; ++time) {
+    receive(advertisements, 259);
+    receive(articles, 256);
+  }
+  EXPECT_EQ(main().count<ServiceMsg>({"sid = %d", 3}), 1) << "the server may send anything twice";
   ASSERT_EQ(main().count<DongTaiAdMsg>(), 1);
   auto* advertisement = main().first<DongTaiAdMsg>();
   EXPECT_EQ(advertisement->name(), " ");

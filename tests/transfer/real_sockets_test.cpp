@@ -1,8 +1,19 @@
 #include "service/sessions/service_sockets.h"
 #include "support/built_service.h"
+#include "transfer/engine/tcp_stream.h"
 #include "transfer/transfer_test.h"
 
+#include <dlfcn.h>
+#include <netdb.h>
+#include <thread>
+
 namespace {
+
+// One name is looked up until the test ends that.
+constexpr char kSlowHost[] = "slow.example";
+struct SlowLookup {
+  Signal hasBegun, mayEnd;
+} slowLookup;
 
 // The same service behind ports of this machine.
 class RealSockets : public TransferTest {
@@ -25,6 +36,28 @@ class RealSockets : public TransferTest {
 };
 
 }  // namespace
+
+// Stands in for the system's.
+extern "C" int getaddrinfo(const char* host, const char* service, const addrinfo* wanted, addrinfo** found) {
+  if (host && std::string_view(host) == kSlowHost) {
+    slowLookup.hasBegun.set();
+    slowLookup.mayEnd.wait();
+    return EAI_AGAIN;
+  }
+  static const auto real = reinterpret_cast<decltype(&getaddrinfo)>(dlsym(RTLD_NEXT, "getaddrinfo"));
+  return real(host, service, wanted, found);
+}
+
+TEST(TcpStream, EndsAtOnceWhileItsHostIsStillLookedUp) {
+  TcpStream stream;
+  bool isConnected = true;
+  std::thread worker([&] { isConnected = stream.connect(kSlowHost, 1); });
+  slowLookup.hasBegun.wait();
+  stream.abort();
+  worker.join();
+  EXPECT_FALSE(isConnected);
+  slowLookup.mayEnd.set();
+}
 
 TEST_F(RealSockets, CarryFilesAndEndAtACancelATimeOutAndAClosedPort) {
   const QByteArray content = noise(9'000'000);

@@ -130,6 +130,20 @@ TEST(Dates, WriteAndReadTheProgramsFormats) {
   EXPECT_EQ(dates::dateFromString("05.03.2024", "dd.MM.yyyy"), dates::dateFromString("2024-03-05 00:00:00"));
 }
 
+TEST(Dates, FollowTheUserIntoAnotherTimeZone) {
+  const QByteArray home = qgetenv("TZ");
+  constexpr double kDate = 1'709'647'629;
+  for (const auto [zone, text] :
+       {std::pair{"Asia/Shanghai", "2024-03-05 22:07:09"}, {"America/New_York", "2024-03-05 09:07:09"}}) {
+    qputenv("TZ", zone);
+    tzset();
+    EXPECT_EQ(dates::dateString(kDate), text);
+    EXPECT_EQ(dates::dateFromString(text), kDate);
+  }
+  home.isNull() ? qunsetenv("TZ") : qputenv("TZ", home);
+  tzset();
+}
+
 TEST(Dates, CountDaysInTheCalendar) {
   const double noon = *dates::dateFromString("2024-03-05 12:00:00");
   ManualClock clock(noon);

@@ -9,7 +9,7 @@ namespace folders {
 QString home();
 QString documents();  // home/Documents: one folder an account
 QString caches();     // home/Library/Caches: may vanish at any time
-QString temporary();  // home/tmp: emptied at start
+QString temporary();  // home/tmp: emptied at start and when the user signs out
 QString conf();       // home/conf: server table, saved accounts, traffic
 
 // Moves the home, before anything is read from it: tests and a second client beside the first.

@@ -33,11 +33,22 @@ bool wouldRun(const QMimeType& type) {
   return std::any_of(kinds.begin(), kinds.end(), [&](const QString& kind) { return type.inherits(kind); });
 }
 
+// Links come from anybody, and some mail programs attach whatever file of this machine a link names. So only
+// what the user sees in the draft goes there.
+QString visiblePartOf(const QString& mail) {
+  static const QStringList visible{"to", "cc", "subject", "body"};
+  QStringList fields = mail.section('?', 1).section('#', 0, 0).split('&', Qt::SkipEmptyParts);
+  fields.removeIf([](const QString& field) { return !visible.contains(field.section('=', 0, 0).toLower()); });
+  const QString address = mail.section('?', 0, 0).section('#', 0, 0);
+  return fields.isEmpty() ? address : address + '?' + fields.join('&');
+}
+
 }  // namespace
 
-bool desktop::openUrl(const QString& url) {
-  const QUrl parsed(url, QUrl::StrictMode);
+bool desktop::openUrl(const QString& address) {
+  const QUrl parsed(address, QUrl::StrictMode);
   if (!parsed.isValid() || parsed.scheme().isEmpty()) return false;
+  const QString url = parsed.scheme() == "mailto" ? visiblePartOf(address) : address;
   if (installed()) return installed()(url);
   // Browsers are found in more ways than that.
   const bool isServed =

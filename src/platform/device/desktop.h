@@ -7,7 +7,8 @@
 namespace desktop {
 
 // Opens an address ("https://...", "mailto:...") with the program that the desktop has for its scheme. False
-// when there is none, or when it is no address. The text goes there letter by letter.
+// when there is none, or when it is no address. The text goes there letter by letter; of a mail only to, cc,
+// subject and body do.
 bool openUrl(const QString& url);
 
 // "Open with": whether the desktop has a program for the file, and handing it over. What the desktop would

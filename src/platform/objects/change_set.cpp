@@ -24,7 +24,6 @@ void ChangeSet::add(ChangeSet&& later) {
     }
   }
   rows.resize(kept);
-  std::erase_if(rows, [](const Row& row) { return row.isInserted && row.isDeleted; });
 }
 
 }  // namespace objects

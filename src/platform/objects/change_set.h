@@ -29,6 +29,7 @@ struct ChangeSet {
 
   bool isEmpty() const { return rows.empty(); }
   // Adds a later change. Afterwards each row stands once, ordered by entity and key: the oldest insert first.
+  // One that has come and gone stands there, too: a list that was made in between has it.
   void add(ChangeSet&& later);
 };
 

@@ -198,17 +198,13 @@ void LiveList::fetchLater(Queue& worker) {
   // It stands in for the list on the worker.
   const std::shared_ptr<Private> read(
       new Private{nullptr, d->entity, d->predicate, d->sort, d->sectionKey, 0, d->store});
-  // A row that comes and goes meanwhile stands in no change, so all new ones are looked at again.
-  const qint64 newestKey = d->main->aggregate(d->entity, "MAX", "self", {}).integer();
-  const auto newer = std::make_shared<ChangeSet>();
-  const auto take = [weak = weak_from_this(), asked = std::weak_ptr(d->missed), read, newer] {
+  const auto take = [weak = weak_from_this(), asked = std::weak_ptr(d->missed), read] {
     const auto self = weak.lock();
     if (!self) return;
     Private& list = *self->d;
     list.main->merge();  // from here on the main context is at least as new as what was read
     if (asked.expired() || !list.main->opening_) return;
-    ChangeSet missed = std::move(*std::exchange(list.missed, nullptr));
-    missed.add(std::move(*newer));
+    const ChangeSet missed = std::move(*std::exchange(list.missed, nullptr));
     list.isFetched = true;
     list.prepare();
     list.rows = std::move(read->rows);
@@ -218,7 +214,7 @@ void LiveList::fetchLater(Queue& worker) {
     self->update(missed);
     self->delegate = listening;
   };
-  worker.async([read, keys, take, newestKey, newer] {
+  worker.async([read, keys, take] {
     std::vector<RowPointer> rows;
     read->store.read([&](ObjectContext& context) {
       for (const auto& values : context.distinctRows(read->entity, keys, read->predicate, {}, 0)) {
@@ -226,9 +222,6 @@ void LiveList::fetchLater(Queue& worker) {
             std::make_unique<Row>(Row{values.first().integer(), {values.begin() + 1, values.end()}}));
       }
     });
-    for (const auto& row : rows) {
-      if (row->key > newestKey) newer->rows.push_back({read->entity.root, row->key, 0, false, false});
-    }
     std::sort(rows.begin(), rows.end(), read->before());
     read->set(std::move(rows));
     runOnMain(take);

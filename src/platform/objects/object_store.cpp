@@ -13,6 +13,7 @@
 
 #include <sqlite3.h>
 #include <atomic>
+#include <exception>
 #include <mutex>
 #include <vector>
 
@@ -27,6 +28,26 @@ thread_local quint32 openingOfScope = 0;
 
 QString closedError() { return QStringLiteral("The store is closed"); }
 
+// What a block throws fails its own work, and none that comes later.
+bool withoutExceptions(const std::function<bool()>& block, QString& error) {
+  try {
+    return block();
+  } catch (const std::exception& thrown) {
+    error = QString::fromUtf8(thrown.what());
+    return false;
+  }
+}
+
+// Deleted rows leave empty pages in the file. Giving them back to the disk writes all others anew, so it has
+// to be worth it.
+void giveRoomBack(Database& database) {
+  const auto pages = [&](const char* which) {
+    auto row = database.query(which);
+    return row.next() ? row.integer(0) : 0;
+  };
+  if (pages("PRAGMA freelist_count") > pages("PRAGMA page_count") / 2) database.run("VACUUM");
+}
+
 }  // namespace
 
 struct ObjectStore::Private : std::enable_shared_from_this<Private> {
@@ -39,6 +60,7 @@ struct ObjectStore::Private : std::enable_shared_from_this<Private> {
   objects::WriterLock files;  // one opening or closing at a time
   std::mutex mutex;
   std::shared_ptr<Opening> opening;  // guarded; changes only under the writer's lock
+  quint32 number = 0;                // guarded: the opening's, also while runClosed() has closed it
   quint32 openings = 0;
 
   std::atomic<int> logPages = 0;
@@ -58,7 +80,7 @@ struct ObjectStore::Private : std::enable_shared_from_this<Private> {
     return opening;
   }
 
-  void install(std::shared_ptr<Opening> fresh) {
+  void install(std::shared_ptr<Opening> fresh, quint32 numberOfFresh) {
     if (fresh) {
       // SQLite copies the log back into the file by itself only as far as the slowest reader; see
       // checkpoint().
@@ -72,6 +94,7 @@ struct ObjectStore::Private : std::enable_shared_from_this<Private> {
     }
     std::lock_guard lock(mutex);
     opening = std::move(fresh);
+    number = numberOfFresh;
   }
 
   bool run(SaveContext& context, const SaveBlock& block, SaveResult& result);
@@ -101,7 +124,7 @@ QString ObjectStore::path() const {
 
 quint32 ObjectStore::opening() const {
   std::lock_guard lock(d->mutex);
-  return d->opening ? d->opening->number : 0;
+  return d->number;
 }
 
 ObjectStore::OpeningScope::OpeningScope(quint32 opening) : outer_(openingOfScope) {
@@ -121,9 +144,10 @@ bool ObjectStore::open(const QString& path, QString* error) {
   auto opening = Opening::open(d->model, path, ++d->openings, &reason);
   if (error) *error = reason;
   if (!opening) return false;
-  d->writer.lock();
-  d->install(opening);
-  d->writer.unlock();
+  {
+    std::lock_guard writing(d->writer);
+    d->install(opening, opening->number);
+  }
   runOnMainAndWait([&] { d->main->attach(opening); });
   return true;
 }
@@ -141,7 +165,7 @@ void ObjectStore::Private::close() {
   }
   runOnMainAndWait([&] { main->detach(); });
   std::lock_guard turn(writer);
-  install(nullptr);
+  install(nullptr, 0);
 }
 
 bool ObjectStore::runClosed(const std::function<bool(Database&)>& block, QString* error) {
@@ -152,20 +176,24 @@ bool ObjectStore::runClosed(const std::function<bool(Database&)>& block, QString
     return false;
   }
   runOnMainAndWait([&] { d->main->detach(); });
-  d->writer.lock();
-  quint32 number = opening();
-  d->install(nullptr);
-  Database database;
-  bool isDone = database.open(path, false) && database.run("BEGIN IMMEDIATE") && block(database) &&
-                !database.hasFailed() && database.run("COMMIT");
-  QString reason = database.error();
-  if (!isDone) database.run("ROLLBACK");
-  database.close();
-  // Same file, same keys: ids that somebody remembers stay good.
-  QString reopening;
-  auto opening = Opening::open(d->model, path, number, &reopening);
-  d->install(opening);
-  d->writer.unlock();
+  bool isDone = false;
+  QString reason, reopening;
+  std::shared_ptr<Opening> opening;
+  {
+    std::lock_guard writing(d->writer);
+    const quint32 number = this->opening();
+    d->install(nullptr, number);
+    Database database;
+    isDone = database.open(path, false) && database.run("BEGIN IMMEDIATE") &&
+             withoutExceptions([&] { return block(database); }, reason) && !database.hasFailed() &&
+             database.run("COMMIT");
+    if (reason.isNull()) reason = database.error();
+    isDone ? giveRoomBack(database) : void(database.run("ROLLBACK"));
+    database.close();
+    // Same file, same keys: ids that somebody remembers stay good.
+    opening = Opening::open(d->model, path, number, &reopening);
+    d->install(opening, opening ? number : 0);
+  }
   if (opening) runOnMainAndWait([&] { d->main->attach(opening); });
   if (error) *error = reason.isNull() ? reopening : reason;
   return isDone && opening;
@@ -178,13 +206,13 @@ bool ObjectStore::Private::run(SaveContext& context, const SaveBlock& block, Sav
   Opening& file = *context.opening_;
   Database& database = file.writer;
   database.clearError();
-  bool isCommitted = false;
-  if (database.run("BEGIN IMMEDIATE")) {
+  const auto work = [&] {
     block(context);
-    bool hasChanges = context.finish();
-    isCommitted = hasChanges && !database.hasFailed() && main->commit(database, context.changes(), file);
-  }
-  result.error = database.error();
+    return context.finish();
+  };
+  const bool isCommitted = database.run("BEGIN IMMEDIATE") && withoutExceptions(work, result.error) &&
+                           !database.hasFailed() && main->commit(database, context.changes(), file);
+  if (!result.isFailure()) result.error = database.error();
   if (result.isFailure()) logError(QStringLiteral("A save failed: ") + result.error);
   // After some errors SQLite has gone back already.
   if (!isCommitted && !sqlite3_get_autocommit(database.handle())) database.run("ROLLBACK");
@@ -195,25 +223,26 @@ bool ObjectStore::Private::run(SaveContext& context, const SaveBlock& block, Sav
 
 SaveResult ObjectStore::save(const SaveBlock& block, Completion completion) {
   if (auto* outer = Private::running; outer && outer->store == d.get()) {
-    block(*outer->context);
     if (completion) outer->completions->push_back(std::move(completion));
+    block(*outer->context);
     return {outer->context->hasChanges(), {}, nullptr};
   }
 
   SaveResult result;
   std::vector<Completion> completions;
   if (completion) completions.push_back(std::move(completion));
-  d->writer.lock();
-  if (auto opening = d->current()) {
-    result.context = std::make_shared<SaveContext>(opening, d->main);
-    Private::Running running{d.get(), result.context.get(), &completions};
-    auto* outer = std::exchange(Private::running, &running);
-    result.saved = d->run(*result.context, block, result);
-    Private::running = outer;
-  } else {
-    result.error = closedError();
+  {
+    std::lock_guard turn(d->writer);
+    if (auto opening = d->current()) {
+      result.context = std::make_shared<SaveContext>(opening, d->main);
+      Private::Running running{d.get(), result.context.get(), &completions};
+      auto* outer = std::exchange(Private::running, &running);
+      result.saved = d->run(*result.context, block, result);
+      Private::running = outer;
+    } else {
+      result.error = closedError();
+    }
   }
-  d->writer.unlock();
   if (result.context && result.isFailure()) postNotification(kSaveDidFailNotification);
   d->finish(result, std::move(completions));
   return result;

@@ -60,7 +60,7 @@ class ObjectStore {
 
   // The completion runs on the main thread in every case, after the main context has taken the changes over.
   // When the main thread saves, the main context has them already when save() returns. A store that is closed
-  // fails the save.
+  // fails the save, and so does a block that throws: nothing of it is kept.
   SaveResult save(const SaveBlock& block, Completion completion = {});
   // Returns at once. Such saves run one after the other on a thread of the store's own; closing waits for
   // them.

@@ -1,13 +1,10 @@
 #include "protocol/codec/data_handle_factory.h"
 
+#include "platform/base/log.h"
 #include "protocol/codec/context_names.h"
 #include "protocol/codec/records/bare_header.h"
 
-#include <QLoggingCategory>
-
 #include <map>
-
-Q_LOGGING_CATEGORY(codecLog, "codec")
 
 namespace {
 
@@ -59,7 +56,7 @@ std::shared_ptr<Parser> DataHandleFactory::dataHandleWithPacket(const QByteArray
   if (!record) return nullptr;
   ByteReader reader(packet);
   if (record->parsePacket(reader)) return record;
-  qCWarning(codecLog).noquote() << "Command" << header->mCmd << "does not decode," << reader.failure();
+  logWarning(QString("Command %1 does not decode, %2").arg(header->mCmd).arg(reader.failure()));
   return nullptr;
 }
 

@@ -3,6 +3,7 @@
 #include "protocol/session/dispatch/comm_data_service.h"
 #include "store/account/account_store.h"
 #include "utilities/files.h"
+#include "utilities/images.h"
 
 #include <QRegularExpression>
 
@@ -151,7 +152,7 @@ void AvatarOperation::saveAvatar(qint64 avatarId, const QByteArray& answer) {
   const QString folder = settings_.accountPath + "/head";
   if (!files::createFolder(folder) ||
       !files::writeAtomically(folder + '/' + QString::number(quint64(avatarId)) + ".png",
-                              answer.sliced(headerSize + 2))) {
+                              images::quicklyRead(answer.sliced(headerSize + 2)))) {
     return;
   }
   if (const auto& tell = settings_.avatarSyncDelegate.didSaveAvatar)

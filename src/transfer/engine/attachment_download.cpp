@@ -5,7 +5,12 @@
 #include "transfer/records/message_attach_recv_ack.h"
 #include "transfer/records/message_attach_recv_request.h"
 
+#include <QFile>
+
 namespace {
+
+// Thumbnails are fetched unasked, so no sender may fill the disk with one.
+constexpr qint64 kLargestThumb = 4 << 20;
 
 // A receiver often asks before the sender's upload has ended.
 int retriesAfter(TransferEnd::Result result) {
@@ -31,6 +36,7 @@ void AttachmentDownload::move(TransferFile& file) {
     position = state.offset;
   });
   const auto result = isKept ? download(file, *facts, position) : TransferEnd::kFailed;
+  if (facts->isThumb && result != TransferEnd::kDone) QFile::remove(facts->partialPath);  // it begins anew
   settle(file, *facts, result, position);
 }
 
@@ -52,6 +58,7 @@ TransferEnd::Result AttachmentDownload::download(TransferFile& file, FileFacts& 
   switch (answer.state) {
     case Ack::kFollows:
     case Ack::kFollowsFromElsewhere:
+      if (facts.isThumb && answer.fileSize > kLargestThumb) return hangUp(TransferEnd::kFailed);
       facts.size = answer.fileSize;
       position = answer.startFileOffset;
       file.change([&](TransferState& state) {

@@ -9,6 +9,7 @@
 #include <sys/eventfd.h>
 #include <unistd.h>
 #include <cerrno>
+#include <thread>
 
 TcpStream::TcpStream(int socket) : socket_(socket), alarm_(eventfd(0, EFD_CLOEXEC)) {
   if (socket_ >= 0) sendWithoutDelay();
@@ -19,18 +20,41 @@ TcpStream::~TcpStream() {
   if (alarm_ >= 0) close(alarm_);
 }
 
-bool TcpStream::connect(const QString& host, quint16 port) {
-  const addrinfo wanted{.ai_flags = AI_NUMERICSERV, .ai_socktype = SOCK_STREAM};
-  addrinfo* addresses = nullptr;
-  if (alarm_ < 0 || getaddrinfo(qUtf8Printable(host), QByteArray::number(port), &wanted, &addresses) != 0) {
-    return false;
+// What has become of a host's name.
+struct TcpStream::Lookup {
+  Lookup() = default;
+  ~Lookup() {
+    if (addresses) freeaddrinfo(addresses);
+    if (end >= 0) close(end);
   }
+  Lookup(const Lookup&) = delete;
+  Lookup& operator=(const Lookup&) = delete;
+
+  std::atomic<addrinfo*> addresses{nullptr};
+  const int end = eventfd(0, EFD_CLOEXEC);  // readable then
+};
+
+// The system's look-up can take half a minute and can't be ended, so it runs on a thread that nobody waits
+// for.
+std::shared_ptr<TcpStream::Lookup> TcpStream::lookUp(const QString& host, quint16 port) {
+  auto lookup = std::make_shared<Lookup>();
+  std::thread([lookup, name = host.toUtf8(), service = QByteArray::number(port)] {
+    const addrinfo wanted{.ai_flags = AI_NUMERICSERV, .ai_socktype = SOCK_STREAM};
+    addrinfo* addresses = nullptr;
+    if (getaddrinfo(name, service, &wanted, &addresses) == 0) lookup->addresses = addresses;
+    eventfd_write(lookup->end, 1);
+  }).detach();
+  return lookup;
+}
+
+bool TcpStream::connect(const QString& host, quint16 port) {
+  const auto lookup = lookUp(host, port);
+  if (alarm_ < 0 || lookup->end < 0 || !waitFor(lookup->end, POLLIN)) return false;
   bool isConnected = false;
-  for (const addrinfo* address = addresses; address && !isConnected && !isAborted_;
+  for (const addrinfo* address = lookup->addresses; address && !isConnected && !isAborted_;
        address = address->ai_next) {
     isConnected = connectTo(*address);
   }
-  freeaddrinfo(addresses);
   return isConnected;
 }
 
@@ -40,7 +64,7 @@ bool TcpStream::connectTo(const addrinfo& address) {
   if (socket_ < 0) return false;
   sendWithoutDelay();
   if (::connect(socket_, address.ai_addr, address.ai_addrlen) == 0) return true;
-  if (errno != EINPROGRESS || !waitFor(POLLOUT)) return false;
+  if (errno != EINPROGRESS || !waitFor(socket_, POLLOUT)) return false;
   int error = 0;
   socklen_t size = sizeof error;
   return getsockopt(socket_, SOL_SOCKET, SO_ERROR, &error, &size) == 0 && error == 0;
@@ -78,10 +102,12 @@ void TcpStream::abort() {
   eventfd_write(alarm_, 1);
 }
 
-bool TcpStream::mayRepeat(short event) { return errno == EINTR || (errno == EAGAIN && waitFor(event)); }
+bool TcpStream::mayRepeat(short event) {
+  return errno == EINTR || (errno == EAGAIN && waitFor(socket_, event));
+}
 
-bool TcpStream::waitFor(short event) {
-  pollfd watched[] = {{socket_, event, 0}, {alarm_, POLLIN, 0}};
+bool TcpStream::waitFor(int file, short event) {
+  pollfd watched[] = {{file, event, 0}, {alarm_, POLLIN, 0}};
   WorkCount::end();  // the far side may take for ever
   int count = 0;
   do {

@@ -3,6 +3,7 @@
 #include "transfer/engine/byte_stream.h"
 
 #include <atomic>
+#include <memory>
 
 struct addrinfo;
 
@@ -21,11 +22,13 @@ class TcpStream final : public ByteStream {
   void abort() override;
 
  private:
+  struct Lookup;
+  std::shared_ptr<Lookup> lookUp(const QString& host, quint16 port);
   bool connectTo(const addrinfo& address);
   void sendWithoutDelay();
   // After a call that has failed: waits until it is worth another try, if it ever is.
   bool mayRepeat(short event);
-  bool waitFor(short event);
+  bool waitFor(int file, short event);
 
   int socket_;
   const int alarm_;  // readable once the stream is aborted

@@ -6,6 +6,8 @@
 #include "store/records/messages/recevers.h"
 #include "transfer/engine/partial_file.h"
 #include "utilities/digests.h"
+#include "utilities/files.h"
+#include "utilities/images.h"
 
 TransferOperation::TransferOperation(const QString& name, ServerInfo::Index server)
     : BaseOperation(name),
@@ -70,6 +72,11 @@ TransferEnd::Result TransferOperation::receiveBytes(TransferFile& file, const Fi
     position += count;
     // The last step is told when the file stands at its place.
     if (position < facts.size && !file.didMove(position, facts.size)) return hangUp(TransferEnd::kStopped);
+  }
+  if (facts.isThumb) {
+    const QByteArray data = files::read(facts.partialPath).value_or(QByteArray());
+    const QByteArray kept = images::quicklyRead(data);
+    if (kept != data && !files::writeAtomically(facts.partialPath, kept)) return hangUp(TransferEnd::kFailed);
   }
   return partial.finish(facts.path) ? TransferEnd::kDone : hangUp(TransferEnd::kFailed);
 }

@@ -1,25 +1,17 @@
 #include "transfer/web_cache/web_pictures.h"
 
+#include "platform/base/picture_reader.h"
+#include "platform/device/photos/picture_file.h"
 #include "platform/views/tree/image_view.h"
 #include "transfer/web_cache/view_file_loader.h"
 #include "utilities/images.h"
 
-#include <QBuffer>
-#include <QImageReader>
-
 namespace {
 
-constexpr int kLongestSide = 1600;  // pixels: more than the screen shows
+constexpr QSizeF kLimit(1600, 1600);  // pixels: more than the screen shows
 
 std::any decode(const QByteArray& data) {
-  QBuffer buffer;
-  buffer.setData(data);
-  QImageReader reader(&buffer);
-  reader.setAutoTransform(true);
-  if (const QSize size = reader.size(); std::max(size.width(), size.height()) > kLongestSide) {
-    reader.setScaledSize(size.scaled(kLongestSide, kLongestSide, Qt::KeepAspectRatio));
-  }
-  const QImage picture = reader.read();
+  const QImage picture = picture_file::decode(data, kLimit);
   return picture.isNull() ? std::any() : picture;
 }
 
@@ -43,9 +35,13 @@ QImage web_pictures::pictureOf(const LMWebFileManager::Result& result) {
   return picture ? *picture : QImage();
 }
 
-QImage web_pictures::kept(const QString& address) {
-  return pictureOf(
-      {.object = manager().fileCache().fileFromDiskCacheForKey(manager().cacheKeyForURL(address))});
+QSize web_pictures::keptSize(const QString& address) {
+  LMFileCache& cache = manager().fileCache();
+  const QString key = manager().cacheKeyForURL(address);
+  const QImage picture = pictureOf({.object = cache.fileFromMemoryCacheForKey(key)});
+  if (!picture.isNull()) return picture.size();
+  const QByteArray data = cache.diskFileDataBySearchingAllPathsForKey(key).value_or(QByteArray());
+  return picture_file::shrunk(PictureReader(data).size(), kLimit, Qt::KeepAspectRatio);
 }
 
 void web_pictures::show(const std::shared_ptr<ImageView>& view, const QString& address,

@@ -13,8 +13,8 @@ namespace web_pictures {
 // The placeholder stays when the picture doesn't come.
 void show(const std::shared_ptr<ImageView>& view, const QString& address, const Image& placeholder);
 
-// Null unless it has been fetched before.
-QImage kept(const QString& address);
+// How large show() will show it. Empty unless it has been fetched before.
+QSize keptSize(const QString& address);
 
 LMWebFileManager& manager();
 // Null after a failure.

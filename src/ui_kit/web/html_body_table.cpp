@@ -12,10 +12,11 @@ namespace {
 // In bytes. A web view takes 2 MB, of which each byte may need three; one pasted photo is more than that.
 constexpr qsizetype kLongestLoaded = 600'000;
 
-// The rule holds from its place on, so it stands before all else. The program's own scripts are not bound by
-// it.
+// Pictures alone may come from elsewhere. The rule holds from its place on, so it stands before all else. The
+// program's own scripts are not bound by it.
 const QString kGuard =
-    R"(<meta data-guard http-equiv="Content-Security-Policy" content="script-src 'none'; object-src 'none'; frame-src 'none'">)"
+    R"(<meta data-guard http-equiv="Content-Security-Policy" content="script-src 'none'; object-src 'none'; frame-src 'none'; )"
+    R"(style-src 'unsafe-inline'; media-src data:">)"
     R"(<style data-guard>body{margin:12px;font-size:15px;line-height:1.6;color:#222529})"
     R"(body *{max-width:100%!important;min-width:0!important;box-sizing:border-box;overflow-wrap:anywhere}img{height:auto!important}iframe{display:none!important})"
     R"(img[src^="cid:" i],img[src="about:blank"]{visibility:hidden})"

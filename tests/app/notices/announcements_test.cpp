@@ -439,9 +439,14 @@ TEST_F(Announcements, TheEndOfAVeryLongOneCanBeReached) {
 
 TEST_F(Announcements, AnOaNoticeShowsItsHeadHandsLinksOverAndRunsNothing) {
   signOut();
-  service.im.chat().sendOaNotice(
-      own, "费用报销", "赵雪梅", QString("差旅报销单已通过审批，").repeated(4),
-      "<a id=mail href='mailto:a@b.example'>写信</a>" + kHostile.arg("/etc/passwd"));
+  service.http.requests.clear();
+  const QString elsewhere = QString(
+                                "<link rel=stylesheet href='%1a.css'><style>@import url('%1b.css')</style>"
+                                "<video src='%1c.mp4' autoplay></video><img src='%1d.png'>")
+                                .arg(service.http.url("/").toString());
+  service.im.chat().sendOaNotice(own, "费用报销", "赵雪梅", QString("差旅报销单已通过审批，").repeated(4),
+                                 "<a id=mail href='mailto:a@b.example?attach=/etc/passwd'>写信</a>" +
+                                     elsewhere + kHostile.arg("/etc/passwd"));
   signIn("linyue");
   phone.advance(3);
   auto* notice = store().first<OAMsg>();
@@ -456,4 +461,9 @@ TEST_F(Announcements, AnOaNoticeShowsItsHeadHandsLinksOverAndRunsNothing) {
   click(page, "#mail");
   ASSERT_TRUE(comesTrue([&] { return !handedOver.isEmpty(); }));
   EXPECT_EQ(handedOver, QStringList{"mailto:a@b.example"});
+  QStringList fetched;
+  for (const auto& request : service.http.requests) {
+    if (!request.path.endsWith(".php")) fetched.append(request.path);
+  }
+  EXPECT_EQ(fetched, QStringList{"/d.png"});
 }

@@ -35,7 +35,6 @@
 
 #include <map>
 #include <QCoreApplication>
-#include <QLoggingCategory>
 #include <QScopedValueRollback>
 #include <set>
 
@@ -590,9 +589,7 @@ TEST_F(RestlessUser, ReachesEveryRoomAndNeverBringsTheProgramDown) {
 TEST_F(RestlessUser, NorDoServersThatLie) {
   const LyingNetwork liar(service, network);
   stepsBetweenNews = 2;
-  QLoggingCategory::setFilterRules("codec.warning=false");
   walk(150);
-  QLoggingCategory::setFilterRules({});
   std::printf("Signed in for %d of %d steps, with %d lies\n", stepsSignedIn, stepsTaken, liar.lies());
   EXPECT_GT(liar.lies(), stepsSignedIn / 10);
 }

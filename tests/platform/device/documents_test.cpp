@@ -35,6 +35,22 @@ TEST(Pdf, PagesLieOnWhiteAndOddFilesGiveASmallPictureOrNone) {
   }
 }
 
+TEST(OpenUrl, OfAMailHandsOverOnlyWhatTheUserSees) {
+  QStringList opened;
+  desktop::setUrlOpener([&](const QString& url) { return opened += url, true; });
+  const std::pair<QString, QString> cases[] = {
+      {"mailto:a@b.example?Subject=Hi%26attach=x&attach=/etc/passwd&cc=c@b.example&body=Yo#x",
+       "mailto:a@b.example?Subject=Hi%26attach=x&cc=c@b.example&body=Yo"},
+      {"MAILTO:?to=a@b.example&%61ttach=/etc/passwd&attachment=x&bcc=c@b.example", "MAILTO:?to=a@b.example"},
+      {"mailto:a@b.example?attach=x", "mailto:a@b.example"},
+      {"https://b.example/?attach=x#y", "https://b.example/?attach=x#y"}};
+  for (const auto& [address, handedOver] : cases) {
+    EXPECT_TRUE(desktop::openUrl(address));
+    EXPECT_EQ(opened.last(), handedOver);
+  }
+  desktop::setUrlOpener({});
+}
+
 TEST(OpenWith, HandsOverDocumentsButNothingThatWouldRun) {
   const QTemporaryDir folder;
   QStringList opened;

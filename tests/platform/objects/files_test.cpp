@@ -160,6 +160,20 @@ TEST_F(Files, DontGrowALogWithoutEndWhileTheMainContextReads) {
   EXPECT_LT(largest, 30 << 20);
 }
 
+TEST_F(Files, GiveTheRoomOfWhatWasCleanedAwayBack) {
+  ObjectStore store(testModel());
+  ASSERT_TRUE(store.open(path()));
+  store.save([&](SaveContext& save) {
+    for (int i = 0; i < 200; ++i) save.create<Message>()->setContent(QString(8000, 'x'));
+  });
+  store.close();
+  const qint64 full = QFileInfo(path()).size();
+  ASSERT_TRUE(store.open(path()));
+  EXPECT_TRUE(store.runClosed([](Database& database) { return database.run("DELETE FROM ZCHAT"); }));
+  EXPECT_LT(QFileInfo(path()).size(), full / 4);
+  EXPECT_EQ(store.main().count<Message>(), 0);
+}
+
 namespace older {
 class Person : public StoredObject {
   ENTITY(Person, StoredObject);

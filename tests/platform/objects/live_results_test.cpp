@@ -194,6 +194,20 @@ TEST_F(Lists, ReportASaveOfTheirDelegateAfterwards) {
   EXPECT_EQ(mirror->rows, mirror->now());
 }
 
+TEST_F(Lists, MadeWhileAnotherReportsLoseWhatGoesBeforeItsReport) {
+  const auto mirror = Mirror<MessageRow>::of(store.live<MessageRow>());
+  std::shared_ptr<LiveResults<MessageRow>> made;
+  mirror->answers.didChangeContent = [&] {
+    if (made) return;
+    const ObjectId passing = make<MessageRow>();
+    made = store.live<MessageRow>();
+    EXPECT_EQ(made->count(), 2);
+    store.save([&](SaveContext& save) { save.remove(save.object(passing)); });
+  };
+  make<MessageRow>();
+  EXPECT_EQ(made->count(), 1);
+}
+
 TEST_F(Lists, WithALimitGrowAndTellOfTheRowsBeyond) {
   QList<ObjectId> ids;
   for (int i = 0; i < 5; ++i) ids << make<Message>([&](Message* message) { message->setLogTime(i); });

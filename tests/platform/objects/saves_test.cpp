@@ -153,6 +153,25 @@ TEST_F(Saves, TellNothingChangedFromFailed) {
   EXPECT_EQ(completions, 2);
 }
 
+TEST_F(Saves, ThatThrowFailAloneAndKeepNothing) {
+  int failures = 0;
+  const auto throwing = [](SaveContext& save) {
+    save.create<Person>();
+    throw std::runtime_error("no room");
+  };
+  const auto completion = [&](const SaveResult& result) { failures += result.isFailure(); };
+  EXPECT_EQ(store.save(throwing, completion).error, "no room");
+  store.save([&](SaveContext&) { store.save(throwing, completion); });
+  EXPECT_FALSE(store.runClosed([](Database& database) -> bool {
+    database.run("DELETE FROM ZCHAT");
+    throw std::bad_alloc();
+  }));
+  std::thread([&] { make<Person>(); }).join();
+  runMain();
+  EXPECT_EQ(failures, 2);
+  EXPECT_EQ(store.main().count<Person>(), 1);
+}
+
 TEST_F(Saves, DeleteWhatBelongsToARowAndClearTheRest) {
   ObjectId personId, teamId, placeId, conversationId;
   store.save([&](SaveContext& save) {
@@ -307,16 +326,21 @@ TEST_F(Saves, WaitWhileRawSqlRunsWithTheStoreClosed) {
   isClosed.wait();
   EXPECT_TRUE(held->isGone());
   EXPECT_EQ(store.main().count<Message>(), 0);
+  Signal isSaved;
+  store.saveLater([](SaveContext& save) { save.create<Message>(); });
+  store.saveLater([&](SaveContext&) { isSaved.set(); });
   store.save([](SaveContext& save) { save.create<Message>(); });
   isDone.wait();
-  EXPECT_EQ(list->count(), 2);
+  isSaved.wait();
+  runMain();
+  EXPECT_EQ(list->count(), 3);
   EXPECT_TRUE(inMain<Message>(other));
   EXPECT_FALSE(inMain<Message>(id));
   EXPECT_FALSE(store.runClosed([](Database& database) {
     database.run("DELETE FROM ZCHAT");
     return false;
   }));
-  EXPECT_EQ(store.main().count<Message>(), 2);
+  EXPECT_EQ(store.main().count<Message>(), 3);
 }
 
 TEST_F(Saves, TakeFieldsByName) {

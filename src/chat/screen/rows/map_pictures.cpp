@@ -2,13 +2,14 @@
 
 #include "api/accountx.h"
 #include "api/singleton_object.h"
+#include "platform/base/picture_reader.h"
 #include "protocol/session/dispatch/thread_manager.h"
 #include "store/conversations/map_info.h"
 #include "utilities/files.h"
+#include "utilities/images.h"
 #include "utilities/web_requests.h"
 
 #include <QFileInfo>
-#include <QImage>
 
 namespace {
 
@@ -23,8 +24,8 @@ void keep(const QString& path, const QByteArray& answer) {
   ThreadManager::executeInBackgroundWithBlock(
       [path, answer] {
         // Such services tell of their errors in pages that come as a success.
-        if (QImage::fromData(answer).isNull() || !files::createFolder(QFileInfo(path).path())) return;
-        files::writeAtomically(path, answer);
+        if (PictureReader(answer).format().isEmpty() || !files::createFolder(QFileInfo(path).path())) return;
+        files::writeAtomically(path, images::quicklyRead(answer));
       },
       [path] {
         const auto didArrive = underWay().take(path);
@@ -37,10 +38,10 @@ void keep(const QString& path, const QByteArray& answer) {
 QString map_pictures::pathOf(const MapInfo& place) {
   const bool isOnEarth = std::abs(place.latitude()) <= 90 && std::abs(place.longitude()) <= 180 &&
                          std::abs(place.scale()) <= 1000;
-  if (!isOnEarth) return {};
-  return Accountx::currentAccount()->absoluteFilePathWithKFolder("locationImage") +
-         QString("/%1_%2_%3.jpg")
-             .arg(decimal(place.latitude()), decimal(place.longitude()), decimal(place.scale()));
+  const QString folder = Accountx::currentAccount()->absoluteFilePathWithKFolder("locationImage");
+  if (!isOnEarth || folder.isEmpty()) return {};
+  return folder + QString("/%1_%2_%3.jpg")
+                      .arg(decimal(place.latitude()), decimal(place.longitude()), decimal(place.scale()));
 }
 
 void map_pictures::downloadLocationThumbIfNeeded(const MapInfo& place, std::function<void()> didArrive) {

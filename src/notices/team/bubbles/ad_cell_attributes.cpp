@@ -83,12 +83,11 @@ QSizeF AdCellAttributes::sizeAlone(const Run& run) const {
   if (run.type == Run::kVoice) return {audioDuration + 20.0, 22};
   if (run.type == Run::kFile) return {kWidest, 39.5};
   if (run.type != Run::kPicture) return {0, 0};
-  const QImage picture =
-      isMenuMsg ? web_pictures::kept(run.content)
-                : images::cacheImageAndWaitWithIdentifier(files::fullPathOfFile(run.thumPath), {960, 960});
-  return picture.isNull() ? QSizeF(100, 120)
-                          : QSizeF(picture.size())
-                                .scaled(QSizeF(picture.size()).boundedTo({150, 180}), Qt::KeepAspectRatio);
+  const QSizeF size =
+      isMenuMsg
+          ? web_pictures::keptSize(run.content)
+          : images::cacheImageAndWaitWithIdentifier(files::fullPathOfFile(run.thumPath), {960, 960}).size();
+  return size.isEmpty() ? QSizeF(100, 120) : size.scaled(size.boundedTo({150, 180}), Qt::KeepAspectRatio);
 }
 
 double AdCellAttributes::locate(const QList<QSizeF>& sizes, const Options& options, bool isOnRight) {

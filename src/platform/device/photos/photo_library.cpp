@@ -3,12 +3,12 @@
 #include "platform/base/clock.h"
 #include "platform/base/files.h"
 #include "platform/base/notification_center.h"
+#include "platform/base/picture_reader.h"
 #include "platform/device/photos/folder_watcher.h"
 #include "platform/device/photos/picture_file.h"
 
 #include <QBuffer>
 #include <QDir>
-#include <QImageReader>
 #include <QStandardPaths>
 
 namespace {
@@ -171,9 +171,7 @@ void PhotoLibrary::saveLater(std::function<QByteArray()> data, Saved completion)
 }
 
 bool PhotoLibrary::add(const QByteArray& data) {
-  QBuffer buffer;
-  buffer.setData(data);
-  const QString ending = QString(QImageReader(&buffer).format()).replace("jpeg", "jpg");
+  const QString ending = QString(PictureReader(data).format()).replace("jpeg", "jpg");
   const QDir folder(rootFolders().first());
   if (PhotoAsset::typeOfFile(ending) != MediaType::kPicture || !folder.mkpath(".")) return false;
 

@@ -1,37 +1,29 @@
 #include "platform/device/photos/picture_file.h"
 
+#include "platform/base/picture_reader.h"
+
 #include <cmath>
-#include <QFileInfo>
-#include <QImageReader>
 #include <QPainter>
 
 namespace {
 
-// Photos of present cameras need more than the library allows by itself. Its limit counts only what is handed
-// out, not what a decoder needs on the way to a small picture: hence the second one.
-constexpr int kMostMegabytes = 512;
-constexpr qint64 kMostPixels = qint64(kMostMegabytes) * 1024 * 1024 / 4;
-
-class UprightReader : public QImageReader {
- public:
-  explicit UprightReader(const QString& path) : QImageReader(path) {
-    [[maybe_unused]] static const bool isAllowed = (setAllocationLimit(kMostMegabytes), true);
-    setDecideFormatFromContent(true);
-    setAutoTransform(true);
+QImage readFrom(PictureReader& reader, const QSizeF& limit, Qt::AspectRatioMode mode, QSize* natural) {
+  const QSize size = reader.size(), wanted = picture_file::shrunk(size, limit, mode);
+  if (wanted != size) reader.setScaledSize(wanted);
+  QImage image = reader.read();
+  if (natural) *natural = size.isEmpty() ? image.size() : size;
+  // A damaged file may be larger than it has told.
+  if (!image.isNull() && wanted == size && image.size() != size) {
+    image = image.scaled(picture_file::shrunk(image.size(), limit, mode), Qt::IgnoreAspectRatio,
+                         Qt::SmoothTransformation);
   }
-  // The reader's own sizes are those of the picture as it is stored.
-  QSize turned(const QSize& size) const {
-    return transformation().testFlag(QImageIOHandler::TransformationRotate90) ? size.transposed() : size;
-  }
-};
+  image.setDevicePixelRatio(1);
+  return image;
+}
 
 }  // namespace
 
-QSize picture_file::size(const QString& path) {
-  if (!QFileInfo(path).isFile()) return {};
-  const UprightReader reader(path);
-  return reader.turned(reader.size());
-}
+QSize picture_file::size(const QString& path) { return PictureReader(path).size(); }
 
 QSize picture_file::shrunk(const QSize& size, const QSizeF& limit, Qt::AspectRatioMode mode) {
   if (size.isEmpty() || limit.isEmpty()) return size;
@@ -44,19 +36,13 @@ QSize picture_file::shrunk(const QSize& size, const QSizeF& limit, Qt::AspectRat
 
 QImage picture_file::read(const QString& path, const QSizeF& limit, Qt::AspectRatioMode mode,
                           QSize* natural) {
-  if (!QFileInfo(path).isFile()) return {};  // without it the reader would load and ask all its plug-ins
-  UprightReader reader(path);
-  const QSize size = reader.turned(reader.size());
-  if (qint64(size.width()) * size.height() > kMostPixels) return {};
-  if (const QSize wanted = shrunk(size, limit, mode); wanted != size)
-    reader.setScaledSize(reader.turned(wanted));
-  QImage image = reader.read();
-  if (natural) *natural = size.isEmpty() ? image.size() : size;
-  // A damaged file may be larger than it has told.
-  if (!image.isNull() && !reader.scaledSize().isValid() && image.size() != size)
-    image = image.scaled(shrunk(image.size(), limit, mode), Qt::IgnoreAspectRatio, Qt::SmoothTransformation);
-  image.setDevicePixelRatio(1);
-  return image;
+  PictureReader reader(path);
+  return readFrom(reader, limit, mode, natural);
+}
+
+QImage picture_file::decode(const QByteArray& data, const QSizeF& limit) {
+  PictureReader reader(data);
+  return readFrom(reader, limit, Qt::KeepAspectRatio, nullptr);
 }
 
 QImage picture_file::onWhite(const QImage& picture) {

@@ -51,7 +51,7 @@ struct WebModule {
   static constexpr char kPictureScheme[] = "yarrowen-picture";
   virtual ~WebModule() = default;
 
-  // `pictureFile` answers the file behind an address of kPictureScheme; empty when there is none.
+  // `pictureFile` answers the picture's file behind an address of kPictureScheme; empty when there is none.
   virtual std::unique_ptr<WebPage> open(WebPage::Receiver receiver,
                                         std::function<QString(const QUrl&)> pictureFile) = 0;
   // Later pages share nothing with earlier ones.

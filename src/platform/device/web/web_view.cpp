@@ -3,6 +3,7 @@
 #include "platform/base/clock.h"
 #include "platform/base/delegate.h"
 #include "platform/base/localized.h"
+#include "platform/base/picture_reader.h"
 #include "platform/device/desktop.h"
 #include "platform/device/modules.h"
 #include "platform/device/web/web_module.h"
@@ -108,7 +109,10 @@ bool WebView::openPage() {
   receiver.editing = held([this](bool isEditing) { setEditing(isEditing); });
   receiver.alerted =
       held([this](const QString& text) { ask(delegate, &WebViewDelegate::showAlert, *this, text); });
-  page_ = module->open(receiver, [](const QUrl& url) { return offeredPictures().value(url.path()); });
+  page_ = module->open(receiver, [](const QUrl& url) {
+    const QString path = offeredPictures().value(url.path());
+    return PictureReader(path).format().isEmpty() ? QString() : path;
+  });
   sizePage();
   return true;
 }

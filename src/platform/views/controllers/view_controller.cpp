@@ -1,5 +1,6 @@
 #include "platform/views/controllers/view_controller.h"
 
+#include "platform/base/log.h"
 #include "platform/base/main_queue.h"
 #include "platform/views/bars/navigation_item.h"
 #include "platform/views/bars/tab_bar_item.h"
@@ -186,8 +187,7 @@ void ViewController::presentViewController(const std::shared_ptr<ViewController>
   View* const around = below->superview();
   // One screen at a time, and only over one that can be seen. The completion comes all the same.
   if (!around || context->presented_ || controller->presenting_ || controller->parent_) {
-    qWarning("%s can't be presented over %s", qPrintable(controller->className()),
-             qPrintable(context->className()));
+    logWarning(QString("%1 can't be presented over %2").arg(controller->className(), context->className()));
     if (completion) runOnMain(std::move(completion));
     return;
   }

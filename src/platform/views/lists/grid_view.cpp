@@ -1,5 +1,6 @@
 #include "platform/views/lists/grid_view.h"
 
+#include "platform/base/log.h"
 #include "platform/views/lists/cell_layer.h"
 #include "platform/views/motion/animation.h"
 #include "platform/views/touches/touch.h"
@@ -229,7 +230,7 @@ void GridView::endUpdates() {
   const int before =
       std::exchange(count_, std::max(0, ask(source_, &GridDataSource::numberOfItems, 0, *this)));
   if (!changes.lead({before}, {count_})) {
-    qWarning("A grid was told of other changes than its data source shows; it is loaded anew");
+    logWarning("A grid was told of other changes than its data source shows; it is loaded anew");
     return reloadData();
   }
   applyChanges(changes);

@@ -1,5 +1,6 @@
 #include "platform/views/lists/table_view.h"
 
+#include "platform/base/log.h"
 #include "platform/views/lists/cell_layer.h"
 #include "platform/views/lists/section_index.h"
 #include "platform/views/lists/table_heading.h"
@@ -447,7 +448,7 @@ void TableView::endUpdates() {
     isTiling_ = false;
   } else {
     isTiling_ = false;
-    qWarning("A table was told of other changes than its data source shows; it is loaded anew");
+    logWarning("A table was told of other changes than its data source shows; it is loaded anew");
     reloadData();
   }
 }

@@ -1,44 +1,43 @@
 #include "platform/views/tree/image_view.h"
 
+#include "platform/base/picture_reader.h"
 #include "platform/views/motion/sight.h"
-
-#include <QBuffer>
-#include <QImageReader>
 
 bool AnimatedImage::isAnimation(const QByteArray& data) {
   return data.startsWith("GIF87a") || data.startsWith("GIF89a");
 }
 
 std::shared_ptr<const AnimatedImage> AnimatedImage::decode(const QByteArray& data, double scale) {
-  QBuffer buffer;
-  buffer.setData(data);
-  QImageReader reader(&buffer);
-  reader.setAutoTransform(true);
-  auto animation = std::make_shared<AnimatedImage>();
+  PictureReader reader(data);
+  QImage image = reader.read();
+  if (image.isNull()) return nullptr;
   // A file of a few kilobytes can describe gigabytes of frames. So one that takes too long to read ends
-  // early, and one that is too large to hold has fewer pixels for its points.
-  constexpr double kMostFrames = 500, kMostPixelsRead = 256e6, kMostPixelsKept = 16e6;
-  const QSizeF size = reader.size().expandedTo({1, 1});
-  const double pixels = size.width() * size.height();
-  const double count =
-      std::min({double(std::max(1, reader.imageCount())), kMostFrames, std::floor(kMostPixelsRead / pixels)});
-  const double share = std::sqrt(kMostPixelsKept / (pixels * std::max(1.0, count)));
-  while (double(animation->frames.size()) < count) {
-    QImage image = reader.read();
-    if (image.isNull()) break;
+  // early, one that is too large to hold has fewer pixels for its points, and one whose single frames are
+  // large stands still: the decoder holds several of them.
+  constexpr double kMostFrames = 500, kMostPixelsRead = 256e6, kMostPixelsKept = 16e6,
+                   kMostPixelsMoving = 4e6;
+  const double pixels = double(image.width()) * image.height();
+  const double count = pixels > kMostPixelsMoving
+                           ? 1
+                           : std::min({double(std::max(1, reader.imageCount())), kMostFrames,
+                                       std::floor(kMostPixelsRead / pixels)});
+  const double share = std::sqrt(kMostPixelsKept / (pixels * count));
+  auto animation = std::make_shared<AnimatedImage>();
+  for (; !image.isNull(); image = reader.read()) {
     const int width = image.width();
     if (share < 1) {
       image = image.scaled((QSizeF(image.size()) * share).toSize().expandedTo({1, 1}), Qt::IgnoreAspectRatio,
                            Qt::SmoothTransformation);
     }
-    image = image.convertToFormat(QImage::Format_ARGB32_Premultiplied);
+    image.convertTo(QImage::Format_ARGB32_Premultiplied);
     image.setDevicePixelRatio(scale * image.width() / width);
     // Files that ask for next to no time are shown at the usual ten pictures a second.
-    const double seconds = reader.nextImageDelay() / 1000.0;
+    const double seconds = reader.secondsOfLast();
     animation->frames.push_back({image, seconds < 0.02 ? 0.1 : seconds});
     animation->duration += animation->frames.back().seconds;
+    if (double(animation->frames.size()) >= count) break;
   }
-  return animation->frames.empty() ? nullptr : animation;
+  return animation;
 }
 
 ImageView::ImageView() : ImageView(QRectF()) {}

@@ -17,8 +17,11 @@ void RecvOperation::handleNext(SessionContext& context) {
 void RecvOperation::invocateServerMethod(SessionContext& context, const std::shared_ptr<Parser>& record,
                                          quint16 cmd) {
   if (record) context.notifyDidRecvDataHandle(record, cmd);
+  std::unique_lock lock(context.mutex_);
+  const SessionContext::OperationFactory factory = context.factory_;
+  lock.unlock();
   const Queue::Block operation =
-      context.factory_ ? context.factory_(cmd, context, record, context.serviceQueue_) : Queue::Block();
+      factory ? factory(cmd, context, record, context.serviceQueue_) : Queue::Block();
   const auto tellHandled = [&context, record, cmd] {
     if (record) context.tell(&SessionContextDelegate::didHandleRecvData, record, cmd);
   };

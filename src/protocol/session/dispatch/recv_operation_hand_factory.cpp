@@ -26,19 +26,20 @@ Queue::Block RecvOperationHandFactory::operationWithSEL(const QString& selector,
 
 HandlerTable::HandlerTable(std::initializer_list<Entry> entries) {
   for (const Entry& entry : entries) {
-    selectors_.insert(entry.cmd, entry.selector);
-    if (entry.need == kNeedsHandler) needed_ << entry.selector;
+    entry.need == kNeedsHandler ? void(selectors_.insert(entry.cmd, entry.selector))
+                                : void(silent_.insert(entry.cmd));
   }
 }
 
 QStringList HandlerTable::unansweredBy(const SessionContextServiceProxy& services) const {
-  QStringList unanswered = needed_;
+  QStringList unanswered = selectors_.values();
   unanswered.removeIf([&](const QString& selector) { return services.handlerFor(selector) != nullptr; });
   return unanswered;
 }
 
 Queue::Block HandlerTable::operationWithCmd(quint16 cmd, const SessionContext& context,
                                             const SessionContext::Record& dataHandle) const {
+  if (silent_.contains(cmd)) return {};
   const auto selector = selectors_.constFind(cmd);
   if (selector == selectors_.constEnd()) {
     logInfo(QString("Command %1 of %2 has no handler").arg(cmd).arg(context.identifier()));

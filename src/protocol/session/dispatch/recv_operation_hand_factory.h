@@ -28,7 +28,7 @@ class HandlerTable {
   HandlerTable(std::initializer_list<Entry> entries);
 
   bool has(quint16 cmd) const { return selectors_.contains(cmd); }
-  // Nothing, and a line in the log, when the command has no handler.
+  // Nothing when the command has no handler; and a line in the log, unless it asks for nothing.
   Queue::Block operationWithCmd(quint16 cmd, const SessionContext& context,
                                 const SessionContext::Record& dataHandle) const;
   // The messages that need a handler and that none of the services answers.
@@ -36,5 +36,5 @@ class HandlerTable {
 
  private:
   QHash<quint16, QString> selectors_;
-  QStringList needed_;
+  QSet<quint16> silent_;
 };

@@ -4,7 +4,7 @@ void ServiceQueue::async(Block block) {
   {
     std::lock_guard lock(mutex_);
     waiting_.push_back(std::move(block));
-    if (isHeld()) return;
+    if (holds_ > 0) return;
   }
   queue_.async([this] { runNext(); });
 }
@@ -13,42 +13,21 @@ void ServiceQueue::runNext() {
   Block block;
   {
     std::lock_guard lock(mutex_);
-    if (isHeld() || waiting_.empty()) return;
+    if (holds_ > 0 || waiting_.empty()) return;
     block = std::move(waiting_.front());
     waiting_.pop_front();
   }
   block();
 }
 
-void ServiceQueue::wakeUp() {
-  size_t count = 0;
-  {
-    std::lock_guard lock(mutex_);
-    if (!isHeld()) count = waiting_.size();
-  }
-  for (; count > 0; --count) queue_.async([this] { runNext(); });
-}
-
 void ServiceQueue::pause() {
-  {
-    std::lock_guard lock(mutex_);
-    if (isPaused_) return;
-    isPaused_ = true;
-  }
+  hold([] {});
   queue_.sync([] {});
-}
-
-void ServiceQueue::resume() {
-  {
-    std::lock_guard lock(mutex_);
-    isPaused_ = false;
-  }
-  wakeUp();
 }
 
 bool ServiceQueue::isPaused() const {
   std::lock_guard lock(mutex_);
-  return isHeld();
+  return holds_ > 0;
 }
 
 void ServiceQueue::hold(Block held) {
@@ -60,9 +39,10 @@ void ServiceQueue::hold(Block held) {
 }
 
 void ServiceQueue::release() {
+  size_t count = 0;
   {
     std::lock_guard lock(mutex_);
-    --holds_;
+    if (--holds_ == 0) count = waiting_.size();
   }
-  wakeUp();
+  for (; count > 0; --count) queue_.async([this] { runNext(); });
 }

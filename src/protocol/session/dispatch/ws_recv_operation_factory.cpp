@@ -6,6 +6,9 @@ namespace {
 
 const HandlerTable& imHandlers() {
   static const HandlerTable table{
+      {14, "", HandlerTable::kAsksForNothing},  // who is there: nobody follows it
+      {15, "", HandlerTable::kAsksForNothing},
+      {16, "", HandlerTable::kAsksForNothing},
       {17, "saveChatWithBaseChatRecvVo:"},
       {21, "chatAddNotify:recvTime:"},
       {23, "chatExitNotify:recvTime:"},
@@ -92,7 +95,7 @@ const HandlerTable& imHandlers() {
   return table;
 }
 
-// What the user may send changes at once, ahead of the messages that wait for their imHandlers().
+// What the user may send changes at once, ahead of the messages that wait for their handlers.
 const HandlerTable& urgentHandlers() {
   static const HandlerTable table{
       {121, "handleContactSendProhibitedNotify"},

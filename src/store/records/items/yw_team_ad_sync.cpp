@@ -13,6 +13,10 @@ QString orBlank(const QString& text) { return text.isEmpty() ? QStringLiteral(" 
 BaseChat* YWTeamAdSync::persistentInContext(SaveContext& save) {
   for (const YWTeamAdSyncOne& one : listYWTeamAdSyncOne) {
     if (one.state == 0) continue;
+    const double logTime = one.updatetime - kSecondsFrom1970To2001;
+    // The server may send anything twice.
+    if (one.sid != 0 && save.count<DongTaiAdMsg>({"sid = %lld and logTime = %lld", one.sid, logTime}) > 0)
+      continue;
     QString attachments("");
     for (const AttachmentPacket& attachment : one.attachmentPackets)
       attachments += attachment.attachmentUrl + '|';
@@ -27,7 +31,7 @@ BaseChat* YWTeamAdSync::persistentInContext(SaveContext& save) {
     advertisement->setContent(orBlank(one.summary));
     advertisement->setAvatarUrl(orBlank(one.avatarUrl));
     advertisement->setAttachments(attachments);
-    advertisement->setLogTime(one.updatetime - kSecondsFrom1970To2001);
+    advertisement->setLogTime(logTime);
   }
   return nullptr;
 }

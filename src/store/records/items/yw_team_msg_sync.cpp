@@ -34,6 +34,11 @@ BaseChat* YWTeamMsgSync::persistentInContext(SaveContext& save) {
   auto* chat = save.first<ServiceChat>();
   if (!chat) chat = save.create<ServiceChat>();
   for (const YWTeamMsgSyncOne& one : ywTeamMsgLists) {
+    // The server may send anything twice.
+    if (one.sid != 0 &&
+        save.count<ServiceSingleImgMsg>({"sid = %lld and logtime = %lld", one.sid, one.updatetime}) > 0) {
+      continue;
+    }
     auto* article = save.create<ServiceSingleImgMsg>();
     article->setSid(one.sid);
     article->setSenderid(kTeamId);

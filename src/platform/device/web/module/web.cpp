@@ -35,8 +35,7 @@ struct OfferedPictures : QWebEngineUrlSchemeHandler {
     if (path.isEmpty() || !file->open(QIODevice::ReadOnly))
       return job->fail(QWebEngineUrlRequestJob::UrlNotFound);
     const QByteArray format = QImageReader::imageFormat(file);
-    if (format.isEmpty()) return job->fail(QWebEngineUrlRequestJob::RequestDenied);
-    job->reply("image/" + (format == "svg" ? "svg+xml" : format), file);
+    job->reply("image/" + format, file);
   }
 
   std::function<QString(const QUrl&)> pictureFile;

@@ -1,0 +1,132 @@
+#include "platform/base/picture_reader.h"
+
+#include <QBuffer>
+#include <QFile>
+#include <QFileInfo>
+#include <QtEndian>
+
+namespace {
+
+// Photos of present cameras need more than the library allows by itself. Its limit counts only what is handed
+// out, not what a decoder needs on the way to a small picture: hence those in pixels.
+constexpr int kMostMegabytes = 512;
+constexpr qint64 kMostPixels = qint64(kMostMegabytes) * 1024 * 1024 / 4;
+// Up to so many, a picture may be as empty as it likes. Above, even a blurred photo has this many bytes.
+constexpr qint64 kCheapPixels = 12'000'000, kMostPixelsOfAByte = 64;
+
+constexpr qsizetype kGifHeader = 10, kPngHeader = 24;
+constexpr QByteArrayView kPngStart("\x89PNG\r\n\x1a\n", 8);
+
+QByteArray formatOf(QByteArrayView start) {
+  const struct {
+    QByteArrayView bytes;
+    const char* format;
+  } known[] = {
+      {"\xff\xd8\xff", "jpeg"},
+      {kPngStart, "png"},
+      {"GIF87a", "gif"},
+      {"GIF89a", "gif"},
+      {"BM", "bmp"},
+      {{"II*\0", 4}, "tiff"},
+      {{"MM\0*", 4}, "tiff"},
+      {{"\0\0\1\0", 4}, "ico"},
+  };
+  for (const auto& one : known) {
+    if (start.startsWith(one.bytes)) return one.format;
+  }
+  return start.startsWith("RIFF") && start.sliced(4).indexOf("WEBP") == 4 ? "webp" : QByteArray();
+}
+
+qint64 pixelsOf(const QSize& size) { return qint64(size.width()) * size.height(); }
+
+// Decoders of all other JPEGs hold the whole picture. The kind stands in the header of the frame.
+bool isSequential(const QByteArray& jpeg) {
+  for (qsizetype at = 2; at + 4 <= jpeg.size() && jpeg[at] == '\xff';) {
+    const auto marker = uchar(jpeg[at + 1]);
+    if (marker == 0xc0 || marker == 0xc1) return true;
+    if (marker == 0xc2) return false;
+    at += 2 + qFromBigEndian<quint16>(jpeg.constData() + at + 2);
+  }
+  return false;
+}
+
+// Anything but a plain file, such as a pipe, could keep its reader waiting for ever.
+std::unique_ptr<QIODevice> opened(const QString& path) {
+  auto file = std::make_unique<QFile>(path);
+  if (QFileInfo(path).isFile()) file->open(QIODevice::ReadOnly);
+  return file;
+}
+
+std::unique_ptr<QIODevice> opened(const QByteArray& data) {
+  auto buffer = std::make_unique<QBuffer>();
+  buffer->setData(data);
+  buffer->open(QIODevice::ReadOnly);
+  return buffer;
+}
+
+}  // namespace
+
+PictureReader::PictureReader(const QString& path) : PictureReader(opened(path)) {}
+PictureReader::PictureReader(const QByteArray& data) : PictureReader(opened(data)) {}
+
+PictureReader::PictureReader(std::unique_ptr<QIODevice> source) : source_(std::move(source)) {
+  const QByteArray format = source_->isOpen() ? formatOf(source_->peek(12)) : QByteArray();
+  if (format.isEmpty() || !isCheap(largestInside(format), format)) return;
+  [[maybe_unused]] static const bool isAllowed = (QImageReader::setAllocationLimit(kMostMegabytes), true);
+  reader_.setAutoDetectImageFormat(false);
+  reader_.setFormat(format);
+  reader_.setDevice(source_.get());
+  reader_.setAutoTransform(true);
+  if (!reader_.canRead()) return;
+  const QSize size = reader_.size();
+  mayRead_ = isCheap(size, format);
+  if (!mayRead_ && !isCheapWhenShrunk(size, format)) return;
+  format_ = format;
+  isOnItsSide_ = reader_.transformation().testFlag(QImageIOHandler::TransformationRotate90);
+  size_ = isOnItsSide_ ? size.transposed() : size;
+}
+
+bool PictureReader::isCheap(const QSize& size, const QByteArray& format) const {
+  const qint64 pixels = pixelsOf(size);
+  if (pixels <= kCheapPixels) return true;
+  // The bytes of a GIF may be those of any number of frames.
+  return format != "gif" && pixels <= kMostPixels && pixels / kMostPixelsOfAByte <= source_->size();
+}
+
+// The usual kind of JPEG is shrunk line by line, so its size costs no memory.
+bool PictureReader::isCheapWhenShrunk(const QSize& size, const QByteArray& format) const {
+  if (format != "jpeg" || pixelsOf(size) > kMostPixels) return false;
+  const qint64 place = source_->pos();  // the decoder goes on from there
+  source_->seek(0);
+  const bool isCheap = isSequential(source_->peek(source_->size()));
+  source_->seek(place);
+  return isCheap;
+}
+
+// What a decoder may come upon, though the picture as a whole tells less: a GIF's canvas, when its frames are
+// much smaller, and the PNGs in an icon, whose own header knows no size above 256.
+QSize PictureReader::largestInside(const QByteArray& format) const {
+  if (format == "gif") {
+    const QByteArray header = source_->peek(kGifHeader);
+    if (header.size() < kGifHeader) return {};
+    return {qFromLittleEndian<quint16>(header.data() + 6), qFromLittleEndian<quint16>(header.data() + 8)};
+  }
+  if (format != "ico") return {};
+  const QByteArray bytes = source_->peek(source_->size());
+  QSize largest;
+  for (qsizetype at = bytes.indexOf(kPngStart); at >= 0 && at + kPngHeader <= bytes.size();
+       at = bytes.indexOf(kPngStart, at + 1)) {
+    const auto side = [&](qsizetype offset) {
+      return int(std::min<quint32>(qFromBigEndian<quint32>(bytes.constData() + at + offset), 1 << 30));
+    };
+    largest = largest.expandedTo({side(16), side(20)});
+  }
+  return largest;
+}
+
+void PictureReader::setScaledSize(const QSize& size) {
+  reader_.setScaledSize(isOnItsSide_ ? size.transposed() : size);
+  mayRead_ = true;
+}
+
+QImage PictureReader::read() { return format_.isEmpty() || !mayRead_ ? QImage() : reader_.read(); }

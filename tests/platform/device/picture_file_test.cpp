@@ -1,0 +1,68 @@
+#include "platform/device/photos/picture_file.h"
+
+#include "platform/base/files.h"
+#include "platform/base/picture_reader.h"
+#include "platform/views/tree/image_view.h"
+#include "support/hostile_pictures.h"
+
+#include <gtest/gtest.h>
+#include <sys/resource.h>
+
+#include <QBuffer>
+#include <QTemporaryDir>
+
+namespace {
+
+// In megabytes.
+long mostMemoryYet() {
+  rusage usage{};
+  getrusage(RUSAGE_SELF, &usage);
+  return usage.ru_maxrss / 1024;
+}
+
+#if __has_feature(address_sanitizer) || __has_feature(thread_sanitizer)
+constexpr bool kKeepsFreedMemory = true;
+#else
+constexpr bool kKeepsFreedMemory = false;
+#endif
+
+}  // namespace
+
+TEST(PictureFile, TakesOnlyPicturesWhateverTheyAreCalled) {
+  QImage red(30, 20, QImage::Format_RGB32);
+  red.fill(Qt::red);
+  const QTemporaryDir folder;
+  for (const char* format : {"jpeg", "png", "bmp", "webp", "tiff", "ico"}) {
+    QBuffer file;
+    ASSERT_TRUE(red.save(&file, format)) << format;
+    const QString path = folder.filePath("picture.svg");
+    ASSERT_TRUE(files::writeAtomically(path, file.data()));
+    EXPECT_EQ(PictureReader(path).format(), format);
+    EXPECT_EQ(picture_file::size(path), red.size()) << format;
+    EXPECT_EQ(picture_file::read(path, {15, 15}).size(), QSize(15, 10)) << format;
+    EXPECT_GT(qRed(picture_file::decode(file.data()).pixel(5, 5)), 200) << format;
+  }
+  QBuffer other;
+  ASSERT_TRUE(red.save(&other, "ppm"));
+  EXPECT_TRUE(picture_file::decode(other.data()).isNull());
+}
+
+TEST(PictureFile, HostileOnesCostLittle) {
+  const QTemporaryDir folder;
+  const QString path = folder.filePath("1017.png");
+  const auto pictures = hostilePictures(path);
+  for (const auto& [name, bytes] : pictures) {
+    SCOPED_TRACE(name);
+    const long before = mostMemoryYet();
+    ASSERT_TRUE(files::writeAtomically(path, bytes));
+    picture_file::size(path);
+    for (const QSizeF& limit : {QSizeF(80, 80), QSizeF()}) {
+      const QImage picture = picture_file::read(path, limit);
+      EXPECT_LE(picture.width(), limit.isEmpty() ? 4000 : 80);
+      EXPECT_EQ(picture.isNull(), picture_file::decode(bytes, limit).isNull());
+      if (QByteArrayView(name).startsWith("an SVG")) EXPECT_TRUE(picture.isNull());
+    }
+    if (const auto animation = AnimatedImage::decode(bytes, 1)) EXPECT_LE(animation->frames.size(), 500u);
+    if (!kKeepsFreedMemory) EXPECT_LT(mostMemoryYet() - before, 100);
+  }
+}

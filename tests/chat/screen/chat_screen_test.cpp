@@ -306,6 +306,25 @@ TEST_F(ChatScreen, CopiesMessagesAndDeletesThoseThatFailed) {
   EXPECT_EQ(chat<SingleChat>()->recentChat()->lastUpdateTime(), 700000120);
 }
 
+TEST_F(ChatScreen, TheTimeAboveADeletedMessageStandsAboveTheNext) {
+  open(chat<SingleChat>());
+  EXPECT_TRUE(screen->sendText("甲", {}));
+  EXPECT_TRUE(screen->sendText("乙", {}));
+  phone.advance(1);
+  phone.rightClick(ScreenDriver::middleOf(*phone.viewShowing("甲")));
+  phone.advance(0.5);
+  phone.tapText("删除");
+  phone.advance(1);
+  const auto place = [this] {
+    const View* text = phone.viewShowing("乙");
+    return text ? ScreenDriver::middleOf(*text) : QPointF();
+  };
+  const QPointF shown = place();
+  screen->chatView()->reloadDataAndCache();
+  phone.advance(0.1);
+  EXPECT_EQ(shown, place());
+}
+
 TEST_F(ChatScreen, DeletingTheOnlyMessageTakesTheConversationFromTheList) {
   open(chat<SingleChat>());
   EXPECT_TRUE(screen->sendText("在吗", {}));

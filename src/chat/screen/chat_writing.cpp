@@ -159,13 +159,15 @@ void ChatWriting::cutText() {
 
 void ChatWriting::chooseMention(TextRange range) {
   const auto picker = SelectAtMemberViewController::withGroupOrPublicGroup(
-      screen_.singleOrGroupChat(), [weak = weak_from_this(), range](const Person* person, bool isEveryone) {
+      screen_.singleOrGroupChat(),
+      [weak = weak_from_this(), range](const Person* person, bool isEveryone, const QString& typed) {
         const auto self = weak.lock();
         if (!self) return;
         if (person || isEveryone) {
           self->inputBar_->addAtPersons({person});
         } else {
-          self->inputBar_->replaceText(range, "@");
+          self->inputBar_->replaceText(range, "@" + typed);
+          self->cutText();
         }
         self->inputBar_->inputTextView()->textView()->becomeFirstResponder();
       });

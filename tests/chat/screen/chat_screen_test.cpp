@@ -540,16 +540,28 @@ TEST_F(ChatScreen, AsksWhoIsMeantOnlyForATypedAtSignAndTakesKeysThere) {
   phone.advance(0.5);
   EXPECT_EQ(phone.texts().count("苏晴"), 2) << "a hit, over the list";
   EXPECT_EQ(phone.texts().count("陈思远"), 1);
-  phone.key(Qt::Key_Escape);  // ends the search
-  phone.advance(0.5);
-  phone.key(Qt::Key_Escape);
-  phone.advance(1);
-  ASSERT_FALSE(phone.shows("选择成员"));
+  const auto goBack = [this] {
+    phone.key(Qt::Key_Escape);  // ends the search
+    phone.advance(0.5);
+    phone.key(Qt::Key_Escape);
+    phone.advance(1);
+    ASSERT_FALSE(phone.shows("选择成员"));
+  };
+  phone.key(Qt::Key_Backspace);
+  goBack();
   phone.key(Qt::Key_Backspace);
   phone.key(Qt::Key_Z, Qt::ControlModifier);
   phone.advance(1);
   EXPECT_FALSE(phone.shows("选择成员"));
   EXPECT_EQ(screen->inputBar()->realContent(), "@");
+
+  screen->inputBar()->clearInputBar();
+  phone.type("hr");
+  phone.type("@");
+  phone.advance(1);
+  phone.type("yunshan.example");
+  goBack();
+  EXPECT_EQ(screen->inputBar()->realContent(), "hr@yunshan.example");
 }
 
 TEST_F(ChatScreen, ShowsTheLastWordOfEveryBubble) {

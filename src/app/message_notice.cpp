@@ -6,10 +6,12 @@
 #include "app/tabs/main_controller.h"
 #include "chat/conversations/message_summary.h"
 #include "chat/media/browser/vb_photo_browser.h"
+#include "chat/media/pickers/multi/kpipc_photo_browser.h"
 #include "directory/person.h"
 #include "platform/base/clock.h"
 #include "platform/base/localized.h"
 #include "platform/device/desktop_notice.h"
+#include "platform/views/controllers/navigation_controller.h"
 #include "platform/views/tree/screen.h"
 #include "store/account/account_store.h"
 #include "store/account/system_setting.h"
@@ -36,6 +38,8 @@ void open(const ObjectId& id) {
   auto* chat = accountStore().main().object<BaseChat>(id);
   if (!main || !chat || main->openConversation() == chat) return;
   VBPhotoBrowser::dismissAll();  // it lies above every screen
+  const auto above = main->navigationController()->presentedViewController();
+  if (dynamic_cast<KPIPCPhotoBrowser*>(above.get())) above->dismissViewControllerAnimated(false);
   switch (chat->recentChat() ? chat->recentChat()->type() : qint16(kRecentSingleChat)) {
     case kRecentSingleChat:
     case kRecentGroupChat:

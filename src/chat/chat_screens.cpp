@@ -14,6 +14,7 @@
 #include "chat/media/browser/vb_photo_browser.h"
 #include "chat/media/doodle/tuya_view_controller.h"
 #include "chat/screen/chat_view_controller.h"
+#include "chat/screen/sending/outgoing_pictures.h"
 #include "chat/screen/system/system_message_detail_controller.h"
 #include "chat/screen/yw_data_line_view_controller.h"
 #include "platform/base/clock.h"
@@ -36,6 +37,7 @@ void chat_screens::prepare() {
     VBPhotoBrowser::dismissAll();
     EmoticonManager::shareManager().clearNotEmoticonsCache();
   });
+  account_events::willTerminate.add([](const Accountx::Ptr&) { outgoing_pictures::finish(); });
   router::conversations.with([] { return std::make_shared<SessionController>(); });
   router::openCategory.with(
       [](qint16 type) { return std::make_shared<MultiLevelChatManageController>(type); });

@@ -2,11 +2,11 @@
 
 #include "platform/base/files.h"
 #include "platform/base/property_list.h"
+#include "platform/views/text/character_finder.h"
 #include "platform/views/tree/image_view.h"
 #include "utilities/digests.h"
 
 #include <QRegularExpression>
-#include <QTextBoundaryFinder>
 
 namespace {
 
@@ -79,9 +79,7 @@ int EmoticonManager::lengthToDeleteBackwards(const QString& text) {
     const qsizetype start = text.lastIndexOf(QStringLiteral("[/:"));
     if (start >= 0 && shareManager().isToken(text.mid(start))) return static_cast<int>(text.size() - start);
   }
-  QTextBoundaryFinder characters(QTextBoundaryFinder::Grapheme, text);
-  characters.toEnd();
-  return static_cast<int>(text.size() - std::max<qsizetype>(0, characters.toPreviousBoundary()));
+  return static_cast<int>(text.size() - CharacterFinder(text, text.size()).toPrevious());
 }
 
 QString EmoticonManager::emoticonPathWithName(const QString& fileName) {

@@ -1,5 +1,6 @@
 #include "api/router.h"
 #include "app/app_test.h"
+#include "chat/media/pickers/multi/kpipc_photo_browser.h"
 #include "directory/person.h"
 #include "platform/base/clock.h"
 #include "platform/base/files.h"
@@ -12,6 +13,7 @@
 #include "store/account/system_setting.h"
 #include "store/conversations/recent_chat.h"
 #include "store/conversations/single_chat.h"
+#include "support/test_photo_library.h"
 
 #include <QScopedValueRollback>
 
@@ -67,8 +69,14 @@ TEST_F(MessageNotice, NamesWhoWroteWhileTheProgramIsOutOfSightAndOpensTheChat) {
   EXPECT_EQ(notices[2].text, "看这个[表情]");
   EXPECT_EQ(notices[1].key, notices[0].key);
 
+  // The preview of a photo would cover the chat.
+  TestPhotoLibrary library;
+  library.add("a.jpg", TestPhotoLibrary::plain({80, 60}, Qt::red));
+  const auto photo = std::make_shared<KPIPCGridItem>(library.pictures().front());
+  main()->presentViewController(KPIPCPhotoBrowser::withPhotos({std::make_shared<KPIPCPhoto>(photo)}), false);
   notices[1].opened();
   phone.advance(1);
+  EXPECT_FALSE(main()->presentedViewController());
   postNotification(kApplicationDidBecomeActiveNotification);
   ASSERT_EQ(opened.size(), 1);
   ASSERT_TRUE(dynamic_cast<SingleChat*>(opened[0]));

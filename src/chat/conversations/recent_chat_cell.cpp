@@ -146,7 +146,8 @@ void RecentChatCell::updateUnReadNum() {
 
 void RecentChatCell::updateTimeLabel() {
   const BaseChat* chat = recentChat_->chat();
-  timeLabel_->setText(chat ? row_texts::time(chat->logTime()) : QString());
+  // A new chat has nothing but its draft.
+  timeLabel_->setText(chat && chat->logTime() > 0 ? row_texts::time(chat->logTime()) : QString());
   setNeedsLayout();
 }
 

@@ -14,6 +14,10 @@ namespace {
 constexpr double kLine = 0.5, kTop = 7, kMargin = 10;
 constexpr double kButtonWidth = 32, kButtonHeight = 30;
 
+QString mentionOf(const Person* person) {
+  return person ? "@" + person->name() + "(" + person->account() + ") " : QStringLiteral("@全体成员 ");
+}
+
 std::shared_ptr<View> separator(double width) {
   auto line = std::make_shared<View>(QRectF(0, 0, width, kLine));
   line->setBackgroundColor(rgb(195, 195, 195));
@@ -93,13 +97,28 @@ void InputBar::addAtPersons(const QList<const Person*>& persons) {
   const TextRange end{static_cast<int>(view.text().size()), 0};
   QString added;
   for (const Person* person : persons) {
-    const QString mention =
-        person ? "@" + person->name() + "(" + person->account() + ") " : QStringLiteral("@全体成员 ");
+    const QString mention = mentionOf(person);
     const TextRange range{end.location + static_cast<int>(added.size()), static_cast<int>(mention.size())};
     mentions_.add(person ? person->personId() : 0, range);
     added += mention;
   }
   view.replaceText(end, added);
+}
+
+void InputBar::findMentions(const QList<Person*>& persons) {
+  const QString& text = inputTextView_->textView()->text();
+  const auto find = [&](int start, const Person* person) {
+    const QString mention = mentionOf(person);
+    const bool isFound = QStringView(text).sliced(start).startsWith(mention);
+    if (isFound) mentions_.add(person ? person->personId() : 0, {start, int(mention.size())});
+    return isFound;
+  };
+  for (int start = int(text.indexOf('@')); start >= 0; start = int(text.indexOf('@', start + 1))) {
+    if (mentions_.isMention(start) || find(start, nullptr)) continue;
+    for (const Person* person : persons) {
+      if (find(start, person)) break;
+    }
+  }
 }
 
 bool InputBar::mayChangeText(TextRange range, const QString& text) {

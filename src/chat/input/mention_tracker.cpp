@@ -19,6 +19,11 @@ TextRange MentionTracker::widened(TextRange range, const QString& text) const {
   return whole;
 }
 
+bool MentionTracker::isMention(int position) const {
+  return std::ranges::any_of(mentions_,
+                             [&](const Mention& mention) { return mention.range.contains(position); });
+}
+
 void MentionTracker::add(qint64 personId, TextRange range) {
   const auto next = std::ranges::find_if(
       mentions_, [&](const Mention& mention) { return mention.range.location > range.location; });

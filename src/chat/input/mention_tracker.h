@@ -19,6 +19,7 @@ class MentionTracker {
   void updateAtInfos(TextRange range, const QString& text);
   // The range with all the mentions that this edit would touch, for fields in which one goes as a whole.
   TextRange widened(TextRange range, const QString& text) const;
+  bool isMention(int position) const;
   // A stretch, whose writing has been told already, mentions that person; 0 is everyone.
   void add(qint64 personId, TextRange range);
 

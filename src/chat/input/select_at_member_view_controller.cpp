@@ -30,7 +30,7 @@ std::shared_ptr<SelectAtMemberViewController> SelectAtMemberViewController::with
     BaseChat* chat, SelectBlock selectBlock) {
   const std::shared_ptr<SelectAtMemberViewController> screen(new SelectAtMemberViewController);
   screen->groupOrPublicGroup_ = chat;
-  screen->selectBlock_ = selectBlock ? std::move(selectBlock) : [](const Person*, bool) {};
+  screen->selectBlock_ = selectBlock ? std::move(selectBlock) : [](const Person*, bool, const QString&) {};
   screen->setTitle(dynamic_cast<PublicGroupChat*>(chat) ? "选择群成员" : "选择联系组成员");
   return screen;
 }
@@ -78,6 +78,7 @@ void SelectAtMemberViewController::setupSearchDelegate() {
   search_->results().didSelectBlock = [this](TableView&, IndexPath, StoredObject* hit) {
     if (const auto* person = dynamic_cast<Person*>(hit)) close(person, false);
   };
+  search_->didType = [this](const QString& typed) { typed_ = typed; };
   search_->didChangeActive = [this](bool isActive) {
     dataSource_->setIndexTitleHidden(isActive);
     tableView()->reloadSectionIndexTitles();
@@ -142,5 +143,5 @@ std::shared_ptr<TableViewCell> SelectAtMemberViewController::cellFor(TableView& 
 void SelectAtMemberViewController::close(const Person* person, bool isEveryone) {
   const auto told = std::exchange(selectBlock_, nullptr);  // a second tap is one too many
   if (!told) return;
-  dismissViewControllerAnimated(true, [told, person, isEveryone] { told(person, isEveryone); });
+  dismissViewControllerAnimated(true, [=, typed = typed_] { told(person, isEveryone, typed); });
 }

@@ -11,8 +11,9 @@ class PersonSearch;
 // Asks who in a conversation of several persons is mentioned. It is presented, and closes itself.
 class SelectAtMemberViewController : public IOS7StyleTableViewController, public ShellScreen {
  public:
-  // Called once, when the screen has gone. Nobody and not everyone: the user went back.
-  using SelectBlock = std::function<void(const Person* person, bool isEveryone)>;
+  // Called once, when the screen has gone. Nobody and not everyone: the user went back, and what was typed
+  // last may have been meant for the message, as in a mail address.
+  using SelectBlock = std::function<void(const Person* person, bool isEveryone, const QString& typed)>;
 
   static std::shared_ptr<SelectAtMemberViewController> withGroupOrPublicGroup(BaseChat* chat,
                                                                               SelectBlock selectBlock);
@@ -34,6 +35,7 @@ class SelectAtMemberViewController : public IOS7StyleTableViewController, public
 
   BaseChat* groupOrPublicGroup_ = nullptr;
   SelectBlock selectBlock_;
+  QString typed_;
   std::shared_ptr<Source> dataSource_;
   std::shared_ptr<PersonSearch> search_;
 };

@@ -18,6 +18,9 @@
 namespace {
 
 const Sort kNewestFirst = Sort::descending("logTime,style");
+constexpr int kMostMissedAtOnce = 100;
+
+bool isKnown(const BaseChat& chat) { return chat.sendSid() >= 1 || chat.recvSid() >= 1; }
 
 }  // namespace
 
@@ -62,7 +65,7 @@ QList<BaseChat*> ChatFeed::loadNewest() {
 void ChatFeed::take(const QList<BaseChat*>& newestFirst) {
   for (BaseChat* chat : newestFirst) {
     loaded_.insert(chat);
-    if (chat->sendSid() >= 1 || chat->recvSid() >= 1) oldestKnown_ = chat;
+    if (isKnown(*chat)) oldestKnown_ = {quint64(chat->recvSid()), quint64(chat->sendSid())};
   }
   if (!newestFirst.isEmpty()) upMostRecordTime_ = newestFirst.last()->logTime();
 }
@@ -109,13 +112,15 @@ Predicate ChatFeed::announced() const {
           group ? group->chatId() : 0};
 }
 
-QList<ChatFeed::Announced> ChatFeed::fetchUnRecvMessageList(int count) const {
-  if (!oldestKnown_ || count < 1) return {};
-  const Predicate older = oldestKnown_->sendSid() >= 1 ? Predicate("sendSid < %lld", oldestKnown_->sendSid())
-                                                       : Predicate("recvSid < %lld", oldestKnown_->recvSid());
+// On one side of the oldest one that is loaded.
+QList<ChatFeed::Announced> ChatFeed::fetchUnRecvMessageList(int count, bool isOlder) const {
+  const auto [recvSid, sendSid] = oldestKnown_;
+  if ((recvSid == 0 && sendSid == 0) || count < 1) return {};
+  const Predicate side = sendSid != 0 ? Predicate(isOlder ? "sendSid < %llu" : "sendSid > %llu", sendSid)
+                                      : Predicate(isOlder ? "recvSid < %llu" : "recvSid > %llu", recvSid);
   QList<Announced> sids;
   for (const auto& row : accountStore().main().distinct<UnRecvMessageList>(
-           {"recvSid", "sendSid"}, announced() && older, Sort::descending("recvSid"),
+           {"recvSid", "sendSid"}, announced() && side, Sort::descending("recvSid"),
            count + int(asked_.size()))) {
     const Announced sid{quint64(row[0].integer()), quint64(row[1].integer())};
     if (!asked_.contains(sid.recvSid) && sids.size() < count) sids.append(sid);
@@ -165,13 +170,25 @@ void ChatFeed::loadPage() {
   });
 }
 
+// After a break the server sends the newest by itself. The others belong between the rows that are shown.
+void ChatFeed::fetchMissed() {
+  if (!message_files::isUserOnline()) return;
+  QList<quint64> sids;
+  for (const Announced& missed : fetchUnRecvMessageList(kMostMissedAtOnce, false))
+    sids.append(missed.recvSid);
+  asked_.unite(QSet<quint64>(sids.begin(), sids.end()));
+  CommManager::getMessage(sids, {}, {});
+}
+
 void ChatFeed::messageSyncEndNotify(quint64 recvSid) {
-  if (needDownloadSids_.isEmpty()) return;
-  // The notice names one message of many that were stored together. Those that have come are no longer
-  // announced.
-  const bool isOurs = needDownloadSids_.contains(recvSid) || accountStore().main().count<UnRecvMessageList>(
-                                                                 {"recvSid in %@", needDownloadSids_}) == 0;
-  if (isOurs) loadPage();
+  if (!message_files::isUserOnline()) asked_.clear();  // what was on its way has to be asked for again
+  // The notice names one message of many that were stored together; none when the server had nothing to send.
+  // Those that have come are no longer announced.
+  const bool isOurs =
+      recvSid == 0 || needDownloadSids_.contains(recvSid) ||
+      accountStore().main().count<UnRecvMessageList>({"recvSid in %@", needDownloadSids_}) == 0;
+  if (isOurs && !needDownloadSids_.isEmpty()) loadPage();
+  if (needDownloadSids_.isEmpty()) fetchMissed();
 }
 
 void ChatFeed::deliver(const QList<BaseChat*>& older) {
@@ -200,16 +217,19 @@ void ChatFeed::didChangeObject(const ListChange& change) {
   // One that was missing between older ones comes with its page, unless that has been shown already.
   if (loaded_.isEmpty() || chat->logTime() <= upMostRecordTime_) return;
   loaded_.insert(chat);
-  ask(delegate, &ChatFeedDelegate::didFillGap, *chat);
+  late_.append(chat);
 }
 
 void ChatFeed::didChangeContent() {
+  if (const auto late = std::exchange(late_, {}); !late.isEmpty())
+    ask(delegate, &ChatFeedDelegate::didFillGap, late);
   const auto added = std::exchange(added_, {});
   for (BaseChat* chat : added) {
     loaded_.insert(chat);
     newestRecvSid_ = std::max(newestRecvSid_, chat->recvSid());
     if (loaded_.size() == 1) upMostRecordTime_ = chat->logTime();
-    if (!oldestKnown_ && (chat->sendSid() >= 1 || chat->recvSid() >= 1)) oldestKnown_ = chat;
+    if (oldestKnown_.recvSid == 0 && oldestKnown_.sendSid == 0 && isKnown(*chat))
+      oldestKnown_ = {quint64(chat->recvSid()), quint64(chat->sendSid())};
   }
   if (!added.isEmpty()) ask(delegate, &ChatFeedDelegate::didAddChats, added);
   ask(delegate, &ChatFeedDelegate::didChangeContent);

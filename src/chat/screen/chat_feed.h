@@ -10,7 +10,8 @@ class BaseChat;
 
 struct ChatFeedDelegate {
   std::function<void(const QList<BaseChat*>&)> didAddChats;  // for the end, oldest first
-  std::function<void(BaseChat&)> didFillGap;          // one that has come late, between those that are loaded
+  // Those that have come late, between those that are loaded.
+  std::function<void(const QList<BaseChat*>&)> didFillGap;
   std::function<void(BaseChat&)> didChangeState;      // of a message without files
   std::function<void(BaseChat&)> didChangeFileState;  // of the others, with every step of a transfer
   std::function<void()> didChangeContent;             // the last call for each change
@@ -20,7 +21,8 @@ struct ChatFeedDelegate {
 
 // The messages of one conversation, for whoever shows them: first the newest, then older ones a page at a
 // time, and each new one as it is stored. Messages that the server has only announced are fetched when their
-// page is wanted, so that it has no gaps. Nothing here takes longer when the conversation is long.
+// page is wanted, so that it has no gaps; those between loaded ones at once. Nothing here takes longer when
+// the conversation is long.
 class ChatFeed : public std::enable_shared_from_this<ChatFeed> {
  public:
   static constexpr int kPage = 10;
@@ -59,7 +61,8 @@ class ChatFeed : public std::enable_shared_from_this<ChatFeed> {
   ChatFeed(const objects::Entity& entity, Predicate messages, const BaseChat& chat);
 
   QList<BaseChat*> fetchOldRecord(int count) const;
-  QList<Announced> fetchUnRecvMessageList(int count) const;
+  QList<Announced> fetchUnRecvMessageList(int count, bool isOlder = true) const;
+  void fetchMissed();
   Predicate announced() const;
   void loadPage();
   void deliver(const QList<BaseChat*>& older);
@@ -77,14 +80,14 @@ class ChatFeed : public std::enable_shared_from_this<ChatFeed> {
   Observation synced_;
 
   QSet<const BaseChat*> loaded_;
-  const BaseChat* oldestKnown_ = nullptr;  // to the server
-  double upMostRecordTime_ = 0;            // of the oldest, when it was loaded
+  Announced oldestKnown_;        // to the server; it may have been deleted since
+  double upMostRecordTime_ = 0;  // of the oldest, when it was loaded
   qint64 newestRecvSid_ = 0;
-  QList<BaseChat*> added_;  // by the change that is being told
+  QList<BaseChat*> added_, late_;  // by the change that is being told
   QList<BaseChat*> mentions_;
 
   bool isLoading_ = false;
   int wanted_ = 0;                   // the size of the page under way
   QList<quint64> needDownloadSids_;  // what it waits for
-  QSet<quint64> asked_;              // the server is asked once for each message
+  QSet<quint64> asked_;  // the server is asked once for each message, until the connection is lost
 };

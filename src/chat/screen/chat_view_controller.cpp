@@ -373,9 +373,9 @@ void ChatViewController::setChatViewHeight() {
   const double shrinks = frame::height(*chatView_) - height;
   // What stands right above the bar goes on doing so.
   const bool follows = shrinks != 0 && chatView_->isScrollingAtBottom();
+  const QPointF target = chatView_->contentOffset() + QPointF(0, shrinks);
   chatView_->setFrame({0, 0, chatView_->width(), height});
-  if (!follows) return;
-  chatView_->setContentOffset(chatView_->restingOffset(chatView_->contentOffset() + QPointF(0, shrinks)));
+  if (follows) chatView_->setContentOffset(chatView_->restingOffset(target));
 }
 
 void ChatViewController::setChatViewY() {

@@ -69,7 +69,6 @@ void ChatViewController::deleteChat(BaseChat& chat) {
   const SaveResult result =
       accountStore().save([&chat](SaveContext& save) { ConversationMessages::remove(chat, save); });
   if (tellOfFailure(result)) return;
-  chatView_->chatArray.removeAt(row);
-  chatView_->deleteRows({{0, row}}, RowAnimation::kFade);
+  chatView_->removeRecord(row);
   setChatViewY();
 }

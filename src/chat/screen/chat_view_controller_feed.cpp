@@ -5,6 +5,7 @@
 #include "chat/screen/actions/message_actions.h"
 #include "chat/screen/chat_unread_marks.h"
 #include "chat/screen/chat_view_controller.h"
+#include "platform/base/clock.h"
 #include "platform/views/text/label.h"
 #include "store/conversations/base_chat.h"
 #include "store/receiving/un_recv_message_list.h"
@@ -25,9 +26,9 @@ void ChatViewController::answerFeed() {
     arrived_ += chats;
     if (!isWaiting) addNewRecords();
   };
-  feedAnswers_.didFillGap = [this](BaseChat& chat) {
+  feedAnswers_.didFillGap = [this](const QList<BaseChat*>& chats) {
     const bool follows = chatView_->isScrollingAtBottom();
-    chatView_->insertRecord(chat);
+    chatView_->insertRecords(chats);
     setChatViewY();
     if (follows) chatView_->scrollTobuttom(false);
   };
@@ -109,7 +110,10 @@ void ChatViewController::addNewRecords() {
 
 void ChatViewController::recvServerTimeNotify(BaseChat& sent) {
   const QVariant sendDate = SingletonObject::sendDateDic().take(sent.objectID().uri());
-  if (sendDate.isValid()) {
+  // What took long on its way says nothing about the clocks.
+  constexpr double kPrompt = 2;
+  const double present = Clock::shared().since1970() - kSecondsFrom1970To2001;
+  if (sendDate.isValid() && present - sendDate.toDouble() < kPrompt) {
     SingletonObject::setDiffValue(qint64(std::floor(sent.logTime()) - sendDate.toDouble()));
   }
   if (chatView_->indexOf(&sent) < 0) return;
@@ -172,6 +176,11 @@ void ChatViewController::judgeSoon() {
 }
 
 void ChatViewController::judgeWhatHasCome() {
+  // A chat that was opened empty may have missed what lies above its first message.
+  if (mayLoadOlder_ && !chatView_->loadingViewShowing() && feed_->hasOlder()) {
+    chatView_->showLoadingView();
+    chatViewDidScrolled();
+  }
   if (!isLookedAt()) return;
   singleOrGroupChat_->readWhileOpen();
   if (type_ != kSingleChat) updateAtInfoAlertView();

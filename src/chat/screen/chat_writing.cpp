@@ -1,11 +1,13 @@
 #include "chat/screen/chat_writing.h"
 
+#include "api/accountx.h"
 #include "api/router.h"
 #include "chat/input/input_bar.h"
 #include "chat/input/select_at_member_view_controller.h"
 #include "chat/input/voice/voice_recording.h"
 #include "chat/screen/chat_view_controller.h"
 #include "chat/screen/sending/picture_sources.h"
+#include "directory/person.h"
 #include "platform/views/controls/button.h"
 #include "platform/views/editing/edit_menu.h"
 #include "platform/views/editing/keyboard.h"
@@ -13,7 +15,9 @@
 #include "platform/views/tree/phone.h"
 #include "platform/views/tree/window_stack.h"
 #include "store/account/account_store.h"
-#include "store/conversations/base_chat.h"
+#include "store/conversations/group_chat.h"
+#include "store/conversations/message_time.h"
+#include "store/conversations/recent_chat.h"
 #include "utilities/emoticon_manager.h"
 #include "utilities/geometry.h"
 #include "utilities/text.h"
@@ -24,6 +28,13 @@
 namespace {
 
 constexpr int kMostText = 2048;
+
+void keepDraft(BaseChat& chat, const QString& text, SaveContext& save) {
+  chat.setValueForKey("inputContent", text.isEmpty() ? StoredValue() : StoredValue(text));
+  // Only the list leads back to a new chat of several persons.
+  if (text.isEmpty() || chat.recentChat() || !dynamic_cast<GroupChat*>(&chat)) return;
+  RecentChat::createWithChat(&chat, save)->setLastUpdateTime(message_time::present());
+}
 
 }  // namespace
 
@@ -49,9 +60,13 @@ void ChatWriting::answerBar() {
   textAnswers_.shouldChangeText = [this](TextView& view, TextRange range, const QString& replacement) {
     return shouldChangeText(view, range, replacement);
   };
-  textAnswers_.didChange = [this](TextView&) { cutText(); };
+  textAnswers_.didChange = [this](TextView& view) {
+    cutText();
+    if (view.isUndoing()) findMentions();
+  };
   textAnswers_.didChangeHeight = [this](TextView&) { resizeAndScroll(); };
   inputBar_->inputTextView()->textView()->lookDidChange = [this] {
+    saveDraftSoon();
     const bool isWriting = inputBar_->inputTextView()->textView()->isComposing();
     if (isWriting && inputBar_->mode() == InputBar::kVoice && !recording_->isRecording()) beginWriting();
   };
@@ -130,7 +145,10 @@ bool ChatWriting::shouldChangeText(TextView& view, TextRange range, const QStrin
 }
 
 void ChatWriting::sendIfWritten() {
-  if (!inputBar_->inputTextView()->textView()->text().isEmpty()) screen_.send();
+  if (inputBar_->inputTextView()->textView()->text().isEmpty()) return;
+  draftUnderWay_ = nullptr;  // it would come back after the message
+  screen_.send();
+  saveDraftSoon();
 }
 
 void ChatWriting::cutText() {
@@ -141,13 +159,15 @@ void ChatWriting::cutText() {
 
 void ChatWriting::chooseMention(TextRange range) {
   const auto picker = SelectAtMemberViewController::withGroupOrPublicGroup(
-      screen_.singleOrGroupChat(), [weak = weak_from_this(), range](const Person* person, bool isEveryone) {
+      screen_.singleOrGroupChat(),
+      [weak = weak_from_this(), range](const Person* person, bool isEveryone, const QString& typed) {
         const auto self = weak.lock();
         if (!self) return;
         if (person || isEveryone) {
           self->inputBar_->addAtPersons({person});
         } else {
-          self->inputBar_->replaceText(range, "@");
+          self->inputBar_->replaceText(range, "@" + typed);
+          self->cutText();
         }
         self->inputBar_->inputTextView()->textView()->becomeFirstResponder();
       });
@@ -273,20 +293,51 @@ bool ChatWriting::keyPressed(const QKeyEvent& event) {
   return field->isFirstResponder() && field->keyPressed(event);
 }
 
-// Drafts. Mentions come back as plain text.
+// Drafts.
 
+void ChatWriting::findMentions() {
+  if (screen_.type() == ChatViewController::kSingleChat) return;
+  QList<Person*> persons = screen_.singleOrGroupChat()->partners();
+  if (Person* own = Accountx::currentAccount()->person()) persons.append(own);
+  inputBar_->findMentions(persons);
+}
+
+// What stands in the field is never given up for less.
 void ChatWriting::showDraft() {
   const QString draft = screen_.singleOrGroupChat()->valueForKey("inputContent").text();
-  if (draft == inputBar_->inputTextView()->textView()->text()) return;  // it has been there all the time
+  if (isDraftLost_ || draft.isEmpty() || draft == inputBar_->inputTextView()->textView()->text()) return;
   inputBar_->setText(draft);
+  findMentions();
+}
+
+// The program may end at any moment, and not only by way of the screens.
+void ChatWriting::saveDraftSoon() {
+  constexpr double kSoon = 1;
+  if (savingDraft_.isRunning()) return;
+  savingDraft_ = Timer::once(kSoon, [this] {
+    const QString& text = inputBar_->inputTextView()->textView()->text();
+    if (text == screen_.singleOrGroupChat()->valueForKey("inputContent").text()) return;
+    draftUnderWay_ = std::make_shared<const QString>(text);
+    accountStore().saveLater(
+        [id = screen_.singleOrGroupChat()->objectID(),
+         draft = std::weak_ptr(draftUnderWay_)](SaveContext& save) {
+          const auto text = draft.lock();
+          if (auto* chat = text ? save.object<BaseChat>(id) : nullptr) keepDraft(*chat, *text, save);
+        },
+        [self = weak_from_this(), draft = std::weak_ptr(draftUnderWay_)](const SaveResult&) {
+          const auto kept = self.lock();
+          if (kept && kept->draftUnderWay_ == draft.lock()) kept->draftUnderWay_ = nullptr;
+        });
+  });
 }
 
 void ChatWriting::saveUnsendTextOrClear() {
   const QString text = inputBar_->inputTextView()->textView()->text();
-  if (text == screen_.singleOrGroupChat()->valueForKey("inputContent").text()) return;
-  accountStore().save([&](SaveContext& save) {
-    if (auto* chat = save.take(screen_.singleOrGroupChat())) {
-      chat->setValueForKey("inputContent", text.isEmpty() ? StoredValue() : StoredValue(text));
-    }
+  savingDraft_.stop();
+  const bool isUnderWay = std::exchange(draftUnderWay_, nullptr) != nullptr;
+  if (!isUnderWay && text == screen_.singleOrGroupChat()->valueForKey("inputContent").text()) return;
+  const SaveResult result = accountStore().save([&](SaveContext& save) {
+    if (auto* chat = save.take(screen_.singleOrGroupChat())) keepDraft(*chat, text, save);
   });
+  isDraftLost_ = result.isFailure();
 }

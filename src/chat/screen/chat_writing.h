@@ -2,6 +2,7 @@
 
 #include "chat/input/input_panels.h"
 #include "platform/base/notification_center.h"
+#include "platform/base/timer.h"
 #include "platform/views/editing/text_view.h"
 
 class ChatViewController;
@@ -51,7 +52,9 @@ class ChatWriting : public std::enable_shared_from_this<ChatWriting> {
   void menuDidHide();
   void togglePanel(InputPanels::Panel panel);  // it, or the keyboard again
   void textAndAudioExchange();
+  void findMentions();
   void showDraft();
+  void saveDraftSoon();
   void saveUnsendTextOrClear();
 
   ChatViewController& screen_;
@@ -60,6 +63,9 @@ class ChatWriting : public std::enable_shared_from_this<ChatWriting> {
   std::shared_ptr<InputPanels> panels_;
   std::shared_ptr<VoiceRecording> recording_;
   bool isKeyboardShow_ = false;
+  Timer savingDraft_;
+  std::shared_ptr<const QString> draftUnderWay_;  // to the store; it gives up when this has gone
+  bool isDraftLost_ = false;                      // it could not be saved
   TextViewDelegate textAnswers_;
   std::vector<Observation> observations_;  // while the screen is shown
 };

@@ -133,8 +133,19 @@ NavigationController::Controllers SBNavigationController::popToRootViewControlle
 
 void SBNavigationController::setViewControllers(const Controllers& controllers, bool animated) {
   cleanUp();
+  const Controllers old = viewControllers();
   NavigationController::setViewControllers(controllers, animated);
-  captureAll();
+  // Where only some below the top have gone, the others keep their pictures: nobody has to appear for them.
+  size_t kept = 0;
+  std::vector<QImage> pictures;
+  for (size_t i = 0; i < old.size() && kept < controllers.size(); ++i) {
+    if (old[i] != controllers[kept]) continue;
+    ++kept;
+    if (i < screenShotsList_.size()) pictures.push_back(screenShotsList_[i]);
+  }
+  const bool isSameTop = !old.empty() && !controllers.empty() && old.back() == controllers.back();
+  if (!isSameTop || kept < controllers.size()) return captureAll();
+  screenShotsList_ = std::move(pictures);
 }
 
 QImage SBNavigationController::capture() { return view()->snapshot(); }

@@ -7,8 +7,10 @@
 #include "chat/screen/rows/map_pictures.h"
 #include "chat/screen/rows/qxr_progress_view.h"
 #include "chat/screen/sending/latest_photo_tip_view.h"
+#include "chat/screen/sending/outgoing_pictures.h"
 #include "directory/directory_state.h"
 #include "platform/base/localized.h"
+#include "platform/device/photos/photo_library.h"
 #include "platform/device/photos/picture_file.h"
 #include "service/messages/sample_messages.h"
 #include "service/web/map_picture.h"
@@ -19,6 +21,7 @@
 #include "store/conversations/single_chat.h"
 #include "store/conversations/single_chat_detail.h"
 #include "support/built_program.h"
+#include "support/full_disk.h"
 #include "support/test_camera.h"
 #include "ui_kit/navigation/direction_mp_movie_player_view_controller.h"
 
@@ -234,6 +237,45 @@ TEST_F(Attachments, AlbumCameraAndDoodleBoardSendPicturesOfTheRightSize) {
   ASSERT_EQ(messages().size(), count + 1);
   EXPECT_TRUE(isOn(service.attachments, last()));
   phone.keepPicture("chat-pictures");
+}
+
+TEST_F(Attachments, ADoodleLeavesWithItsPictureOrStays) {
+  const auto draw = [this] {
+    more("涂鸦");
+    phone.drag({60, 200}, {200, 300});
+  };
+  draw();
+  // A notice leads to another chat, whose board is the same one.
+  router::openChatWithPerson(person("suqing"));
+  phone.advance(1);
+  const auto* second = &chat();
+  more("涂鸦");
+  {
+    const FullDisk full;
+    tap("发送");
+    phone.advance(2);
+  }
+  ASSERT_EQ(&chat(), second);
+  EXPECT_TRUE(messages().isEmpty());
+  more("涂鸦");
+  tap("发送");
+  ASSERT_EQ(&chat(), second);
+  ASSERT_EQ(messages().size(), 1);
+  EXPECT_TRUE(isOn(service.attachments, last()));
+}
+
+TEST_F(Attachments, ChosenPhotosAreMessagesBeforeTheProgramEnds) {
+  std::vector<PhotoAsset> photos;
+  for (int i = 0; i < 6; ++i) {
+    const QString path = library.add(QString("%1.jpg").arg(i), landscape({3000, 2000}));
+    const auto album = PhotoLibrary::shared().albums();
+    photos.push_back(*std::ranges::find(album.front().assets, path, &PhotoAsset::path));
+  }
+  const auto sender = std::make_shared<MessageSender>(*chat().singleOrGroupChat(), false);
+  outgoing_pictures::sendAssets(sender, photos, false);
+  outgoing_pictures::finish();
+  EXPECT_EQ(accountStore().main().count<SingleChatDetail>({"singleChat = %@", chat().singleOrGroupChat()}),
+            6);
 }
 
 TEST_F(Attachments, APhotoJustTakenIsOfferedOnce) {

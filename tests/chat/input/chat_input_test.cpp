@@ -212,7 +212,7 @@ TEST_F(ChatInput, UndoTakesBackMentionsAndWhatWasDeletedWithThem) {
   EXPECT_EQ(text(), "请");
   undo();
   EXPECT_EQ(text(), "请@苏晴(p3) ");
-  EXPECT_TRUE(bar().atInfos().isEmpty()) << "as plain text";
+  EXPECT_EQ(bar().atInfos(), QStringList("1,3")) << "she is told after all";
   undo();
   EXPECT_EQ(text(), "请");
   undo();
@@ -390,11 +390,13 @@ TEST_F(ChatInput, WhatWasNotSentIsThereAgain) {
   open<GroupChat>();
   phone.type("明天");
   mention("全体成员");
+  mention("苏晴");
+  const QStringList mentions = bar().atInfos();
   leave();
-  EXPECT_EQ(accountStore().main().first<GroupChat>()->inputContent(), "明天" + kEveryone);
+  EXPECT_EQ(accountStore().main().first<GroupChat>()->inputContent(), "明天" + kEveryone + "@苏晴(p3) ");
   open<GroupChat>();
-  EXPECT_EQ(text(), "明天" + kEveryone);
-  EXPECT_EQ(bar().realContent(), text());
+  EXPECT_EQ(bar().realContent(), "明天  ");
+  EXPECT_EQ(bar().atInfos(), mentions);
   phone.key(Qt::Key_A, Qt::ControlModifier);
   phone.key(Qt::Key_Backspace);
   leave();

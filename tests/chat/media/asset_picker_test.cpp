@@ -129,7 +129,6 @@ TEST_F(AssetPicker, WhatIsPickedIsHandedOverWhileTheLibraryChanges) {
     if (what == 0) {
       add(next);
       files.prepend(QString("p%1").arg(next++));
-      if (picks.size() < 4) picks.append(files.front());
     } else if (what == 1 && step % 2) {
       library.remove(files[item] + ".png");
       picks.removeAll(files.takeAt(item));

@@ -306,6 +306,25 @@ TEST_F(ChatScreen, CopiesMessagesAndDeletesThoseThatFailed) {
   EXPECT_EQ(chat<SingleChat>()->recentChat()->lastUpdateTime(), 700000120);
 }
 
+TEST_F(ChatScreen, TheTimeAboveADeletedMessageStandsAboveTheNext) {
+  open(chat<SingleChat>());
+  EXPECT_TRUE(screen->sendText("甲", {}));
+  EXPECT_TRUE(screen->sendText("乙", {}));
+  phone.advance(1);
+  phone.rightClick(ScreenDriver::middleOf(*phone.viewShowing("甲")));
+  phone.advance(0.5);
+  phone.tapText("删除");
+  phone.advance(1);
+  const auto place = [this] {
+    const View* text = phone.viewShowing("乙");
+    return text ? ScreenDriver::middleOf(*text) : QPointF();
+  };
+  const QPointF shown = place();
+  screen->chatView()->reloadDataAndCache();
+  phone.advance(0.1);
+  EXPECT_EQ(shown, place());
+}
+
 TEST_F(ChatScreen, DeletingTheOnlyMessageTakesTheConversationFromTheList) {
   open(chat<SingleChat>());
   EXPECT_TRUE(screen->sendText("在吗", {}));
@@ -521,16 +540,28 @@ TEST_F(ChatScreen, AsksWhoIsMeantOnlyForATypedAtSignAndTakesKeysThere) {
   phone.advance(0.5);
   EXPECT_EQ(phone.texts().count("苏晴"), 2) << "a hit, over the list";
   EXPECT_EQ(phone.texts().count("陈思远"), 1);
-  phone.key(Qt::Key_Escape);  // ends the search
-  phone.advance(0.5);
-  phone.key(Qt::Key_Escape);
-  phone.advance(1);
-  ASSERT_FALSE(phone.shows("选择成员"));
+  const auto goBack = [this] {
+    phone.key(Qt::Key_Escape);  // ends the search
+    phone.advance(0.5);
+    phone.key(Qt::Key_Escape);
+    phone.advance(1);
+    ASSERT_FALSE(phone.shows("选择成员"));
+  };
+  phone.key(Qt::Key_Backspace);
+  goBack();
   phone.key(Qt::Key_Backspace);
   phone.key(Qt::Key_Z, Qt::ControlModifier);
   phone.advance(1);
   EXPECT_FALSE(phone.shows("选择成员"));
   EXPECT_EQ(screen->inputBar()->realContent(), "@");
+
+  screen->inputBar()->clearInputBar();
+  phone.type("hr");
+  phone.type("@");
+  phone.advance(1);
+  phone.type("yunshan.example");
+  goBack();
+  EXPECT_EQ(screen->inputBar()->realContent(), "hr@yunshan.example");
 }
 
 TEST_F(ChatScreen, ShowsTheLastWordOfEveryBubble) {

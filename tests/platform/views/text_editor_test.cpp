@@ -1,5 +1,7 @@
 #include "platform/views/editing/text_editor.h"
 
+#include "platform/views/text/emoji.h"
+
 #include <gtest/gtest.h>
 
 #include <QInputMethodEvent>
@@ -230,6 +232,24 @@ TEST(TextEditor, MovesByWhatIsSeen) {
   EXPECT_EQ(editor.selection(), (TextRange{1, 4}));
   editor.setSelection({3, 99});
   EXPECT_EQ(editor.selection(), (TextRange{3, 5}));
+}
+
+TEST(TextEditor, DeletesOneCharacterAtATimeWhateverStandsBeforeIt) {
+  for (const QStringList& characters : {QStringList{"👍", "🇨🇳"},
+                                        {"🙏", "🇨🇳", "🇯🇵", "🇨🇳"},
+                                        {"旗", "🇨🇳", "👍🏽", "🇯🇵", "a"},
+                                        {"👨‍👩‍👧", "1️⃣", "🇨🇳", "❤️"}}) {
+    TextEditor editor;
+    editor.setText(characters.join(QString()));
+    EXPECT_EQ(emoji::ranges(editor.text()).size(), std::ranges::count_if(characters, [](const QString& each) {
+                return each != "旗" && each != "a";
+              }));
+    for (auto left = characters; !left.isEmpty();) {
+      left.removeLast();
+      editor.erase(Unit::kCharacter, false);
+      EXPECT_EQ(editor.text(), left.join(QString())) << characters.join(' ').toStdString();
+    }
+  }
 }
 
 TEST(TextEditor, TakesWhateverIsPasted) {

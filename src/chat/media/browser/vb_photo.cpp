@@ -155,7 +155,10 @@ bool VBPhoto::mayDownload() const {
   const Person* user = Accountx::currentAccount()->person();
   if (!file || !user || !user->isOnline()) return false;
   if (!file->isOfflineFile() || !file->chat()) return true;
-  return !file->chat()->isClosed() && SingletonObject::getWNetWorkStatus() != 0;
+  if (isOwn(*file)) return false;  // the servers keep it for its receivers
+  const BaseChat* conversation = file->chat()->conversation();
+  if ((conversation ? conversation : file->chat())->isClosed()) return false;
+  return SingletonObject::getWNetWorkStatus() != 0;
 }
 
 bool VBPhoto::downloadIfNeed() {

@@ -27,6 +27,12 @@ std::shared_ptr<TuyaViewController>& sharedBoard() {
   return *board;
 }
 
+// Until it is known what has become of it.
+std::shared_ptr<TuyaViewController>& sentBoard() {
+  static auto* board = new std::shared_ptr<TuyaViewController>;
+  return *board;
+}
+
 }  // namespace
 
 std::shared_ptr<TuyaViewController> TuyaViewController::sharedController() {
@@ -34,7 +40,14 @@ std::shared_ptr<TuyaViewController> TuyaViewController::sharedController() {
   return sharedBoard();
 }
 
-void TuyaViewController::clear() { sharedBoard() = nullptr; }
+void TuyaViewController::clear() { sharedBoard() = sentBoard() = nullptr; }
+
+void TuyaViewController::didSend(bool isSent) {
+  const auto sent = std::exchange(sentBoard(), nullptr);
+  const auto& newer = sharedBoard();
+  const bool isNewerDrawn = newer && newer->drawView_ && newer->drawView_->canUndo();
+  if (!isSent && sent && !isNewerDrawn) sharedBoard() = sent;
+}
 
 void TuyaViewController::setupWithImage(const QImage& image) {
   view();
@@ -273,5 +286,5 @@ void TuyaViewController::combineImageAndSend() {
   ask(delegate, &pTuyaViewControllerDelegate::sendImage, *this, image);
   NavigationController* const stack = navigationController();
   if (stack && stack->topViewController().get() == this) stack->popViewControllerAnimated(true);
-  if (sharedBoard().get() == this) clear();
+  if (sharedBoard().get() == this) sentBoard() = std::exchange(sharedBoard(), nullptr);
 }

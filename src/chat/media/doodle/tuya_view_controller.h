@@ -25,6 +25,9 @@ class TuyaViewController : public ViewController {
  public:
   static std::shared_ptr<TuyaViewController> sharedController();
   static void clear();  // the next one is a fresh one
+  // What became of the drawing that was handed over. One that could not be sent is there again at the next
+  // visit, unless there is a newer one.
+  static void didSend(bool isSent);
 
   std::weak_ptr<pTuyaViewControllerDelegate> delegate;
 

@@ -169,11 +169,25 @@ void ChatView::addNewRecord(BaseChat& chat) {
   ask(controller, &pChatViewDelegate::chatViewDidAddChat, *this, chat, isDisplayBottomMark_);
 }
 
-void ChatView::insertRecord(BaseChat& chat) {
-  auto row = chatArray.size();
-  while (row > 0 && chatArray[row - 1]->logTime() > chat.logTime()) --row;
-  chatArray.insert(row, &chat);
+void ChatView::removeRecord(int row) {
+  chatArray.removeAt(row);
+  deleteRows({{0, row}}, RowAnimation::kFade);
+  // The next message may have the time above it now.
+  while (row < chatArray.size() && isNotice(*chatArray[row])) ++row;
+  if (ChatTableViewCell* cell = cellOf(chatArray.value(row))) fillCell(*cell, row, false);
+}
+
+void ChatView::insertRecords(const QList<BaseChat*>& chats) {
+  const std::vector<IndexPath> rows = indexPathsForVisibleRows();
+  const BaseChat* anchor = rows.empty() ? nullptr : chatArray.value(rows.back().row);
+  const double edge = anchor ? rectForRow(rows.back()).bottom() : 0;
+  for (BaseChat* chat : chats) {
+    auto row = chatArray.size();
+    while (row > 0 && chatArray[row - 1]->logTime() > chat->logTime()) --row;
+    chatArray.insert(row, chat);
+  }
   reloadData();
+  if (anchor) shiftContentOffset({0, rectForRow({0, indexOf(anchor)}).bottom() - edge});
 }
 
 void ChatView::showOlderRecords(const QList<BaseChat*>& newestFirst) {

@@ -49,8 +49,9 @@ class ChatView : public TableView {
 
   // Puts a new message at the end; what is being read stays where it is, unless it is the end.
   void addNewRecord(BaseChat& chat);
-  // Puts a message between the others, at its time.
-  void insertRecord(BaseChat& chat);
+  void removeRecord(int row);
+  // Puts messages between the others, each at its time. What is being read stays where it is.
+  void insertRecords(const QList<BaseChat*>& chats);
   // Puts older messages above the others, the newest of them first in the list, as they are fetched. What is
   // being read stays where it is.
   void showOlderRecords(const QList<BaseChat*>& newestFirst);

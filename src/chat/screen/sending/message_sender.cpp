@@ -69,16 +69,12 @@ void takeOver(BaseChat& message, BaseChat& failed, BaseChat& conversation, SaveC
 
 // The kinds of messages.
 
-void MessageSender::sendPicWithPath(const QString& path, quint32 picId) {
-  if (files::fileSize(path) > kLargestPicture) {
-    alert("图片大小超过5M，请采用文件的方式发送。");
-    return;
-  }
-  if (!checkFile(path, "png")) return;
-  validateFirbid({.text = QString("[\\INSPICID:%1]").arg(picId),
-                  .attach = path,
-                  .fileId = picId,
-                  .fileType = isFromYWDataLine_ ? "file" : "png"});
+bool MessageSender::sendPicWithPath(const QString& path, quint32 picId) {
+  if (files::fileSize(path) > kLargestPicture) return alert("图片大小超过5M，请采用文件的方式发送。");
+  return checkFile(path, "png") && validateFirbid({.text = QString("[\\INSPICID:%1]").arg(picId),
+                                                   .attach = path,
+                                                   .fileId = picId,
+                                                   .fileType = isFromYWDataLine_ ? "file" : "png"});
 }
 
 void MessageSender::sendAudio(const QString& path, int duration, quint32 audioId) {
@@ -110,7 +106,10 @@ void MessageSender::sendCopyOf(const BaseChat& message) {
     const QString path = message_files::bestPicture(*file);
     const QString content = message.content();
     if (file->isOfflineFile()) return sendFileWithPath(path);
-    if (file->type() == "png") return sendPicWithPath(path, FileTranslation::createFileId());
+    if (file->type() == "png") {
+      sendPicWithPath(path, FileTranslation::createFileId());
+      return;
+    }
     if (file->type() != "amr" || !content.contains("][")) return;
     return sendAudio(path, content.section("][", 1).section(']', 0, 0).toInt(),
                      FileTranslation::createFileId());

@@ -41,7 +41,7 @@ class MessageSender : public std::enable_shared_from_this<MessageSender> {
   // Whether the message itself was stored to be sent. `failed` is one whose place it takes.
   bool validateFirbid(const OutgoingMessage& message, const BaseChat* failed = nullptr);
 
-  void sendPicWithPath(const QString& path, quint32 picId);
+  bool sendPicWithPath(const QString& path, quint32 picId);  // whether it was stored to be sent
   // A recording, which a worker encodes first, or an AMR file.
   void sendAudio(const QString& path, int duration, quint32 audioId);
   void sendFileWithPath(const QString& path);

@@ -4,6 +4,7 @@
 #include "chat/screen/sending/message_sender.h"
 #include "platform/base/localized.h"
 #include "platform/base/main_queue.h"
+#include "platform/base/signal.h"
 #include "platform/views/tree/image_view.h"
 #include "protocol/session/dispatch/thread_manager.h"
 #include "transfer/file_translation.h"
@@ -13,6 +14,7 @@
 #include "utilities/prepared_picture.h"
 
 #include <QFileInfo>
+#include <QScopeGuard>
 
 namespace {
 
@@ -23,43 +25,63 @@ constexpr double kAlbumQuality = 0.75;
 // Writes picture number `index`; on a worker.
 using Write = std::function<bool(int index, const QString& path, const QString& thumbPath)>;
 
-// Without a first id it takes new ones, and shows that it is at work.
-void prepareAndSend(const Sender& sender, int count, Write write, std::optional<quint32> givenId = {}) {
+// The ends of what is being written. Main thread.
+std::vector<Signal>& underWay() {
+  static std::vector<Signal> ends;
+  return ends;
+}
+
+// Without a first id it takes new ones, and shows that it is at work. Each picture becomes a message as soon
+// as it is written, so that little is lost whatever happens.
+void prepareAndSend(const Sender& sender, int count, Write write, std::optional<quint32> givenId = {},
+                    std::function<void(bool isSent)> didEnd = {}) {
   if (!givenId) HPProgressHUD::showWithStatus(localized("准备中..."));
+  const Signal end;
+  std::erase_if(underWay(), &Signal::isSet);
+  underWay().push_back(end);
   ThreadManager::executeInBackgroundWithBlock([=, account = Accountx::currentAccount()] {
+    const auto ending = qScopeGuard([&end] { end.set(); });
     const quint32 firstId = givenId ? *givenId : FileTranslation::getGlobalFileId(quint32(count));
-    QList<std::pair<QString, quint32>> written;
+    int written = 0;
     for (int i = 0; i < count; ++i) {
       const quint32 id = firstId + quint32(i);
       const QString name = QString("/%1_%2.png").arg(account->personId()).arg(id);
       const QString path = account->absoluteFilePathWithKFolder("image") + name;
-      if (write(i, path, account->absoluteFilePathWithKFolder("thumb") + name)) written.append({path, id});
+      const bool isWritten = write(i, path, account->absoluteFilePathWithKFolder("thumb") + name);
+      written += isWritten;
+      runOnMain([=] {
+        const bool isSent = isWritten && sender->sendPicWithPath(path, id);
+        if (didEnd) didEnd(isSent);
+      });
     }
-    if (written.size() < count) {
-      HPProgressHUD::showErrorWithStatus(localized(written.isEmpty() ? "图片未能发送" : "部分图片未能发送"),
-                                         2);
+    if (written < count) {
+      HPProgressHUD::showErrorWithStatus(localized(written == 0 ? "图片未能发送" : "部分图片未能发送"), 2);
     } else if (!givenId) {
       HPProgressHUD::dismiss();
-    }
-    // Each in a turn of its own: the screen answers in between.
-    for (const auto& picture : written) {
-      runOnMain([sender, picture] { sender->sendPicWithPath(picture.first, picture.second); });
     }
   });
 }
 
 }  // namespace
 
-void outgoing_pictures::compressAndSend(const Sender& sender, const QImage& image) {
-  prepareAndSend(sender, 1, [image](int, const QString& path, const QString& thumbPath) {
+void outgoing_pictures::finish() {
+  for (const Signal& end : std::exchange(underWay(), {})) end.wait();
+  MainQueue::shared().runPending();
+}
+
+void outgoing_pictures::compressAndSend(const Sender& sender, const QImage& image,
+                                        std::function<void(bool isSent)> didEnd) {
+  const auto write = [image](int, const QString& path, const QString& thumbPath) {
     return PreparedPicture::of(image).write(path, thumbPath);
-  });
+  };
+  prepareAndSend(sender, 1, write, {}, std::move(didEnd));
 }
 
 void outgoing_pictures::compressAndSend(const Sender& sender, const QString& path, double rotation) {
   const QString source = files::fullPathOfFile(path), folder = QFileInfo(source).path();
   if (folder == Accountx::absoluteImagePath() || folder == Accountx::absoluteThumbPath()) {
-    return sender->sendPicWithPath(source, FileTranslation::createFileId());
+    sender->sendPicWithPath(source, FileTranslation::createFileId());
+    return;
   }
   prepareAndSend(sender, 1, [source, rotation](int, const QString& target, const QString& thumbPath) {
     auto picture =

@@ -28,7 +28,7 @@ PictureSources::PictureSources(ViewController& screen, outgoing_pictures::Sender
     outgoing_pictures::sendAssets(sender_, assets, picker.isNormalImage());
   };
   doodled_.sendImage = [this](TuyaViewController&, const QImage& image) {
-    outgoing_pictures::compressAndSend(sender_, image);
+    outgoing_pictures::compressAndSend(sender_, image, TuyaViewController::didSend);
   };
 }
 
@@ -62,11 +62,10 @@ void PictureSources::openDoodleBoard(const QImage& picture) {
   const auto board = TuyaViewController::sharedController();
   board->delegate = delegateOf(this, &PictureSources::doodled_);
   if (!picture.isNull()) board->setupWithImage(picture);
-  if (board->navigationController() == stack) {
-    stack->popToViewController(board, true);
-  } else {
-    stack->pushViewController(board, true);
-  }
+  // It may lie below, where another chat has opened it.
+  auto screens = stack->viewControllers();
+  if (std::erase(screens, board) > 0) stack->setViewControllers(screens, false);
+  stack->pushViewController(board, true);
 }
 
 // The photo that was just taken.

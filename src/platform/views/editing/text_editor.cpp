@@ -1,5 +1,6 @@
 #include "platform/views/editing/text_editor.h"
 
+#include "platform/views/text/character_finder.h"
 #include "platform/views/tree/color.h"
 
 #include <QInputMethodEvent>
@@ -229,13 +230,16 @@ TextLayout::Gap TextEditor::boundary(Unit unit, bool forward) const {
     case Unit::kWord:
       break;
   }
-  const bool isWord = unit == Unit::kWord && !isSecure_;
-  QTextBoundaryFinder finder(isWord ? QTextBoundaryFinder::Word : QTextBoundaryFinder::Grapheme, text_);
+  if (unit == Unit::kCharacter || isSecure_) {
+    CharacterFinder characters(text_, caret_);
+    return {static_cast<int>(forward ? characters.toNext() : characters.toPrevious())};
+  }
+  QTextBoundaryFinder finder(QTextBoundaryFinder::Word, text_);
   finder.setPosition(caret_);
   const auto step = [&] { return forward ? finder.toNextBoundary() : finder.toPreviousBoundary(); };
   auto next = step();
   // A word takes the blanks before it along.
-  while (isWord && next > 0 && next < size) {
+  while (next > 0 && next < size) {
     const auto characters =
         QStringView(text_).mid(std::min<qsizetype>(next, caret_), std::abs(next - caret_));
     if (!characters.trimmed().isEmpty()) break;

@@ -1,5 +1,6 @@
 #include "platform/views/text/emoji.h"
 
+#include "platform/views/text/character_finder.h"
 #include "platform/views/text/font.h"
 
 #include <algorithm>
@@ -8,7 +9,6 @@
 #include <QFontMetricsF>
 #include <QHash>
 #include <QRawFont>
-#include <QTextBoundaryFinder>
 
 namespace emoji {
 
@@ -39,8 +39,8 @@ std::vector<TextRange> ranges(const QString& text) {
   std::vector<TextRange> found;
   // Most texts have none, and one look at the characters tells it.
   if (std::none_of(text.begin(), text.end(), isMark)) return found;
-  QTextBoundaryFinder finder(QTextBoundaryFinder::Grapheme, text);
-  for (qsizetype start = 0, end = 0; (end = finder.toNextBoundary()) > start; start = end) {
+  CharacterFinder finder(text);
+  for (qsizetype start = 0, end = 0; (end = finder.toNext()) > start; start = end) {
     if (std::none_of(text.begin() + start, text.begin() + end, isMark)) continue;
     found.push_back({static_cast<int>(start), static_cast<int>(end - start)});
   }

@@ -15,9 +15,10 @@ std::shared_ptr<PersonSearch> PersonSearch::make(ViewController& host,
   self->results_->searchBar = self->searchBar();
   self->searchBar()->setPlaceholder(localized("群组搜索"));
 
-  self->barAnswers_.textDidChange = [](SearchBar& bar, const QString& typed) {
+  self->barAnswers_.textDidChange = [self](SearchBar& bar, const QString& typed) {
     constexpr int kLongest = 128;
     if (typed.size() > kLongest) bar.setText(text::beginning(typed, kLongest));
+    if (self->didType) self->didType(bar.text());
   };
   self->searchAnswers_.didPresent = [self](SearchController&) {
     self->results_->beginSearching();

@@ -18,6 +18,7 @@ class PersonSearch : public std::enable_shared_from_this<PersonSearch> {
 
   // The search has begun or ended: time to hide a list's index, or to show its marks anew.
   std::function<void(bool isActive)> didChangeActive;
+  std::function<void(const QString& typed)> didType;
 
   // Again after a list has got another condition. Those that are null are left out.
   void setSources(const std::shared_ptr<LiveList>& persons,

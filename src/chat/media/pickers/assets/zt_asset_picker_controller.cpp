@@ -283,11 +283,6 @@ void ZT_AssetPickerController::photoLibraryDidChange() {
     if (now != all.end()) pick->asset = *now;
     pick = now == all.end() ? picks.erase(pick) : pick + 1;
   }
-  // Whoever takes a picture with the picker open means to send it.
-  for (auto asset = added.rbegin(); asset != added.rend() && int(picks.size()) < options_.maxAssetsCount;
-       ++asset) {
-    if (!modelOf(*asset).isPicked()) picks.push_back(modelOf(*asset));
-  }
 
   const QString shown = old.empty() ? QString() : old[currentAlbum_].identifier;
   const auto album = std::ranges::find(albumArr_, shown, &ZT_AlbumModel::identifier);

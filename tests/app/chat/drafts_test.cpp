@@ -1,0 +1,100 @@
+// What has been written in a chat and not sent.
+#include "app/history/history_test.h"
+#include "chat/input/input_bar.h"
+#include "chat/screen/chat_view_controller.h"
+#include "store/conversations/group_chat.h"
+#include "store/conversations/recent_chat.h"
+#include "support/full_disk.h"
+
+namespace {
+
+class Drafts : public HistoryTest {
+ protected:
+  ChatViewController& chat() { return *top<ChatViewController>(); }
+  InputBar& bar() { return *chat().inputBar(); }
+  QString written() { return bar().inputTextView()->textView()->text(); }
+  void open(const QString& name) {
+    router::openChatWithPerson(named(name));
+    phone.advance(1);
+  }
+  // The program ends without a word to its screens.
+  void kill() {
+    accountStore().close();
+    main()->dismissSelfAnimated(false);
+    phone.advance(1);
+  }
+};
+
+TEST_F(Drafts, OutliveTheProgramWhateverEndsItButNotTheirMessage) {
+  enter();
+  open("陈默");
+  phone.type("写了很久");
+  phone.advance(1.1);
+  kill();
+  enter();
+  open("陈默");
+  EXPECT_EQ(written(), "写了很久");
+
+  phone.type("的话");
+  phone.key(Qt::Key_Return);
+  kill();
+  enter();
+  phone.advance(5);
+  open("陈默");
+  EXPECT_EQ(written(), "");
+}
+
+TEST_F(Drafts, StayInTheFieldWhenTheyCannotBeSaved) {
+  enter();
+  open("陈默");
+  phone.type("旧");
+  phone.advance(2);
+  {
+    const FullDisk full;
+    phone.type("新");
+    router::openPersonCard(named("苏晴"));
+    phone.advance(1);
+  }
+  back();
+  EXPECT_EQ(written(), "旧新");
+}
+
+TEST_F(Drafts, OfANewChatOfSeveralPersonsIsFoundInTheList) {
+  enter();
+  router::openChatWithPersons({named("陈默"), named("苏晴")});
+  phone.advance(1);
+  phone.type("一段写了很久的长文字");
+  open("马龙");
+  goHome();
+  const auto* group = rows().first<GroupChat>();
+  ASSERT_TRUE(group && group->recentChat());
+  phone.keepPicture("draft-of-a-new-chat");
+  tap("张伟(3人)");
+  EXPECT_EQ(written(), "一段写了很久的长文字");
+}
+
+TEST_F(Drafts, TheNewestMessageStandsAboveTheBarHoweverTallItIs) {
+  enter();
+  for (int i = 0; i < 15; ++i) say("chenmo", QString("消息 %1").arg(i));
+  open("陈默");
+  const auto hidden = [this] {
+    const ChatView& table = *chat().chatView();
+    return table.contentSize().height() - table.contentOffset().y() - table.height();
+  };
+  const double before = hidden();
+  for (int round = 0; round < 2; ++round) {
+    for (const bool isWriting : {true, false}) {
+      for (int i = 0; i < 3; ++i) {
+        if (isWriting) {
+          phone.key(Qt::Key_Return, Qt::ShiftModifier);
+        } else {
+          phone.key(Qt::Key_Backspace);
+        }
+      }
+      phone.advance(0.5);
+      EXPECT_DOUBLE_EQ(hidden(), before) << round << isWriting;
+    }
+  }
+}
+
+}  // namespace

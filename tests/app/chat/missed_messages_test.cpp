@@ -1,0 +1,101 @@
+// What comes while an open chat has no connection.
+#include "app/chat/chat_room.h"
+#include "store/conversations/single_chat.h"
+#include "store/conversations/single_chat_detail.h"
+#include "store/receiving/un_recv_message_list.h"
+
+namespace {
+
+class MissedMessages : public ChatRoom {
+ protected:
+  void say(const QString& text) {
+    BaseChatSendVo message;
+    message.type = 1;
+    message.recverIds = {me()};
+    message.context = text;
+    service.im.chat().sendText(other(), message);
+    phone.advance(1.1);
+  }
+  void say(int first, int last) {
+    for (int i = first; i <= last; ++i) say(QString::number(i));
+  }
+  void setConnected(bool isConnected) {
+    Reachability::fix(isConnected ? NetworkKind::kWifi : NetworkKind::kNone);
+    phone.advance(5);
+  }
+  static QStringList shown() {
+    QStringList texts;
+    for (const BaseChat* message : messages()) texts << message->content();
+    return texts;
+  }
+  static QStringList numbers(int first, int last) {
+    QStringList texts;
+    for (int i = first; i <= last; ++i) texts << QString::number(i);
+    return texts;
+  }
+  void scrollUp() {
+    for (int i = 0; i < 6; ++i) phone.drag({160, 200}, {160, 500});
+    phone.advance(3);
+  }
+};
+
+TEST_F(MissedMessages, AllStandInTheirPlaceHoweverManyAndHoweverOftenTheConnectionBreaks) {
+  say(1, 5);
+  setConnected(false);
+  say(6, 150);
+  // It breaks again once the newest have come.
+  int received = 0;
+  network.fate = [&](bool fromClient, const QByteArray&) {
+    return fromClient || ++received < 40 ? LoopbackNetwork::Copies{0} : LoopbackNetwork::Copies{};
+  };
+  setConnected(true);
+  setConnected(false);
+  network.fate = nullptr;
+  setConnected(true);
+  phone.advance(10);
+  EXPECT_EQ(shown(), numbers(1, 150));
+  EXPECT_TRUE(chat().chatView()->isScrollingAtBottom());
+  EXPECT_TRUE(phone.shows("150"));
+}
+
+TEST_F(MissedMessages, ThoseBeforeTheFirstOneOfAnEmptyChatAreFoundAboveIt) {
+  network.fate = [](bool, const QByteArray&) { return LoopbackNetwork::Copies{0.1}; };
+  Reachability::fix(NetworkKind::kNone);
+  phone.advance(5);
+  say(1, 4);
+  Reachability::fix(NetworkKind::kWifi);
+  phone.advance(0.25);
+  say("5");
+  phone.advance(15);
+  network.fate = nullptr;
+  EXPECT_EQ(shown(), numbers(1, 5));
+}
+
+TEST_F(MissedMessages, OneThatTheServerNoLongerHasHidesNoOlderOnes) {
+  accountStore().save([id = chat().singleOrGroupChat()->objectID(), this](SaveContext& save) {
+    auto* conversation = save.object<SingleChat>(id);
+    for (int i = 1; i <= 30; ++i) {
+      auto* message = save.create<SingleChatDetail>();
+      message->setSingleChat(conversation);
+      message->setSender(conversation->partners().first());
+      message->setContent(QString::number(i));
+      message->setLogTime(700000000 + i * 60);
+      message->setRecvSid(1000 + i * 10);
+      message->setState(kChatStateRecv | kChatStateSucc);
+      conversation->setRecvSid(message->recvSid());
+    }
+    auto* gone = save.create<UnRecvMessageList>();
+    gone->setType(1);
+    gone->setPersonId(other());
+    gone->setRecvSid(1155);
+    gone->setRead(true);
+  });
+  stack()->popToRootViewControllerAnimated(false);
+  phone.advance(1);
+  router::openChatWithPerson(person("pengbo"));
+  phone.advance(1);
+  for (int page = 0; page < 3; ++page) scrollUp();
+  EXPECT_EQ(shown(), numbers(1, 30));
+}
+
+}  // namespace

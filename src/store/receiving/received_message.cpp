@@ -15,14 +15,12 @@
 #include "store/conversations/single_chat.h"
 #include "store/conversations/single_chat_detail.h"
 #include "store/history/conversation_messages.h"
+#include "store/receiving/member_notices.h"
 #include "store/receiving/un_recv_message_list.h"
 
 #include <cmath>
 
 namespace {
-
-// What the server still passes on right after the user has left doesn't bring the chat back.
-constexpr double kLeavingSeconds = 4;
 
 BaseChat* createMessageIn(BaseChat* conversation, SaveContext& save) {
   if (auto* single = dynamic_cast<SingleChat*>(conversation)) {
@@ -47,9 +45,12 @@ bool hasMembers(const GroupChat* chat, const QList<qint64>& ids, SaveContext& sa
          save.count<Person>({"joinChats contains %@", chat}) == ids.size();
 }
 
-void enterAgain(GroupChat* chat) {
+void enterAgain(GroupChat* chat, double sentAt) {
+  if (!chat->exit()) return;
+  const double leftAt = chat->membershipTime();
   const double now = Clock::shared().since1970() - kSecondsFrom1970To2001;
-  if (chat->exit() && std::abs(now - chat->logTime()) > kLeavingSeconds) chat->setExit(false);
+  const double distance = leftAt != 0 ? sentAt - leftAt : std::abs(now - chat->logTime());
+  if (distance > ReceivedMessage::kLeavingSeconds) chat->setMembership(true, sentAt);
 }
 
 }  // namespace
@@ -96,10 +97,10 @@ bool ReceivedMessage::goToGroupChat(qint64 senderId, qint64 creatorId, qint64 ch
     chat->setChatId(chatId);
     chat->setCreater(personWithId(creatorId, save_));
   }
-  enterAgain(chat);
+  enterAgain(chat, since1970_ - kSecondsFrom1970To2001);
   goTo(chat, sender);
   if (isNews_ && !hasMembers(chat, ids, save_)) {
-    chat->setPartners(Person::findOrCreateWithIds(ids, save_));
+    member_notices::setMembers(ids, senderId, since1970_, chat, save_);
   }
   return true;
 }

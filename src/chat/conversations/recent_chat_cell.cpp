@@ -145,8 +145,11 @@ void RecentChatCell::updateUnReadNum() {
 }
 
 void RecentChatCell::updateTimeLabel() {
-  const BaseChat* chat = recentChat_->chat();
-  timeLabel_->setText(chat ? row_texts::time(chat->logTime()) : QString());
+  if (const BaseChat* chat = recentChat_->chat()) {
+    row_texts::showTime(*chat, *timeLabel_);
+  } else {
+    timeLabel_->setText({});
+  }
   setNeedsLayout();
 }
 

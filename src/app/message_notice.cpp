@@ -2,14 +2,17 @@
 
 #include "api/accountx.h"
 #include "api/router.h"
+#include "api/shell.h"
 #include "app/app_delegate.h"
 #include "app/tabs/main_controller.h"
+#include "chat/categories/multi_level_chat_manage_controller.h"
 #include "chat/conversations/message_summary.h"
 #include "chat/media/browser/vb_photo_browser.h"
 #include "directory/person.h"
 #include "platform/base/clock.h"
 #include "platform/base/localized.h"
 #include "platform/device/desktop_notice.h"
+#include "platform/views/controllers/navigation_controller.h"
 #include "platform/views/tree/screen.h"
 #include "store/account/account_store.h"
 #include "store/account/system_setting.h"
@@ -20,10 +23,22 @@
 #include "store/conversations/recent_chat.h"
 #include "store/conversations/single_chat.h"
 #include "store/items/validation_chat_detail.h"
+#include "ui_kit/navigation/way_back.h"
 
 #include <QCoreApplication>
 
 namespace {
+
+// The list may stand there already, perhaps below one of its items.
+void openCategory(qint16 type) {
+  const auto stack = Shell::shared()->navigationController();
+  if (!stack) return;
+  for (const auto& screen : stack->viewControllers()) {
+    const auto* list = dynamic_cast<MultiLevelChatManageController*>(screen.get());
+    if (list && list->type() == type) return way_back::popTo(*screen);
+  }
+  router::openCategory(type);
+}
 
 void open(const ObjectId& id) {
   if (auto* screen = Screen::current()) {
@@ -47,7 +62,7 @@ void open(const ObjectId& id) {
     case kRecentService:
       return router::openItem(chat);
     default:
-      return router::openCategory(chat->recentChat()->type());
+      return openCategory(chat->recentChat()->type());
   }
 }
 

@@ -155,7 +155,8 @@ bool VBPhoto::mayDownload() const {
   const Person* user = Accountx::currentAccount()->person();
   if (!file || !user || !user->isOnline()) return false;
   if (!file->isOfflineFile() || !file->chat()) return true;
-  return !file->chat()->isClosed() && SingletonObject::getWNetWorkStatus() != 0;
+  const BaseChat* conversation = file->chat()->conversation();
+  return !(conversation && conversation->isClosed()) && SingletonObject::getWNetWorkStatus() != 0;
 }
 
 bool VBPhoto::downloadIfNeed() {

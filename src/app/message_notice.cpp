@@ -2,8 +2,10 @@
 
 #include "api/accountx.h"
 #include "api/router.h"
+#include "api/shell.h"
 #include "app/app_delegate.h"
 #include "app/tabs/main_controller.h"
+#include "chat/categories/multi_level_chat_manage_controller.h"
 #include "chat/conversations/message_summary.h"
 #include "chat/media/browser/vb_photo_browser.h"
 #include "chat/media/pickers/multi/kpipc_photo_browser.h"
@@ -22,10 +24,22 @@
 #include "store/conversations/recent_chat.h"
 #include "store/conversations/single_chat.h"
 #include "store/items/validation_chat_detail.h"
+#include "ui_kit/navigation/way_back.h"
 
 #include <QCoreApplication>
 
 namespace {
+
+// The list may stand there already, perhaps below one of its items.
+void openCategory(qint16 type) {
+  const auto stack = Shell::shared()->navigationController();
+  if (!stack) return;
+  for (const auto& screen : stack->viewControllers()) {
+    const auto* list = dynamic_cast<MultiLevelChatManageController*>(screen.get());
+    if (list && list->type() == type) return way_back::popTo(*screen);
+  }
+  router::openCategory(type);
+}
 
 void open(const ObjectId& id) {
   if (auto* screen = Screen::current()) {
@@ -51,7 +65,7 @@ void open(const ObjectId& id) {
     case kRecentService:
       return router::openItem(chat);
     default:
-      return router::openCategory(chat->recentChat()->type());
+      return openCategory(chat->recentChat()->type());
   }
 }
 

@@ -8,6 +8,7 @@
 #include "api/requests/ws_chat_req.h"
 #include "api/setting_service.h"
 #include "api/shell.h"
+#include "directory/card_requests.h"
 #include "directory/group_service.h"
 #include "directory/organization_service.h"
 #include "directory/person.h"
@@ -92,6 +93,7 @@ void session_setup::prepare() {
 
   transfers::prepare();
   catching_up::prepare();
+  card_requests::prepare();
   ReadReport::prepare();
 
   // What has been fetched is kept, whether the server has come to its end or not.

@@ -1,8 +1,8 @@
 #include "directory/person.h"
 
 #include "api/accountx.h"
-#include "api/requests/comm_manager.h"
 #include "api/singleton_object.h"
+#include "directory/card_requests.h"
 #include "directory/department.h"
 #include "directory/domain.h"
 #include "directory/my_group.h"
@@ -142,8 +142,7 @@ Person* Person::createDefaultPersonWithId(qint64 personId, SaveContext& save) {
 
 Person* Person::defaultPersonWithId(qint64 personId, SaveContext& save) {
   auto* person = createDefaultPersonWithId(personId, save);
-  ThreadManager::executeInMainThreadWithBlock(
-      [personId] { CommManager::getContactInfoWithPersonId(personId); });
+  card_requests::ask(personId);
   return person;
 }
 

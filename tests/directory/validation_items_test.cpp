@@ -44,6 +44,11 @@ TEST_F(ValidationItems, AFriendRequestIsStoredOnceAndOnlyTheNewestStandsInTheLis
   EXPECT_EQ(first->recentChat()->level(), 1);
   EXPECT_EQ(second->recentChat()->level(), 0);
   EXPECT_EQ(main().count<ValidationChatDetail>(), 2);
+
+  // Who takes the category off the list can still answer later.
+  save([](SaveContext& save) { RecentChat::removeAll(kRecentValidation, save); });
+  ASSERT_EQ(main().count<RecentChat>(), 1);
+  EXPECT_EQ(first->recentChat()->level(), 1);
 }
 
 TEST_F(ValidationItems, AnAnswerMakesFriendsAndAFullListIsToldOnce) {

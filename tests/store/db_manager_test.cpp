@@ -7,12 +7,14 @@
 #include "store/account/dao_factory.h"
 #include "store/account_test.h"
 #include "store/conversations/chat_background.h"
+#include "store/conversations/chat_state.h"
 #include "store/conversations/recent_chat.h"
 #include "store/conversations/single_chat.h"
 #include "store/conversations/single_chat_detail.h"
 #include "store/items/broad_cast.h"
 #include "store/receiving/un_recv_message_list.h"
 #include "transfer/file_translation.h"
+#include "utilities/files.h"
 
 namespace {
 
@@ -99,6 +101,37 @@ TEST_F(StoreOfAnAccount, ShowsCutOffTransfersAsPaused) {
   for (size_t i = 0; i < std::size(cases); ++i) {
     EXPECT_EQ(messages[i]->state(), cases[i].after) << cases[i].type << ' ' << cases[i].before;
   }
+}
+
+TEST_F(StoreOfAnAccount, ShowsOwnPicturesAsFailedThatHaveNotArrivedAndNotThoseThatWereFetchedAgain) {
+  constexpr qint16 kDelivered = kChatStateSend | kChatStateSucc, kMoved = kDelivered | kChatStateFileStarted;
+  const struct {
+    qint16 state;
+    bool isOnPhone;
+    bool fails;
+  } cases[] = {{kDelivered, true, true},
+               {kMoved, true, true},
+               {kMoved | kChatStatePause, true, true},
+               {kMoved, false, false},
+               {kMoved | kChatStatePause, false, false},
+               {kMoved | kChatStateDelete, false, false}};
+  save([&](SaveContext& save) {
+    auto* chat = save.create<SingleChat>();
+    for (const auto& c : cases) {
+      auto* message = save.create<SingleChatDetail>();
+      message->setSingleChat(chat);
+      message->setState(c.state);
+      auto* file = save.create<FileTranslation>();
+      file->setType("png");
+      file->setFilePath(QString("%1.png").arg(&c - cases));
+      file->setChat(message);
+      if (c.isOnPhone) files::createFile(file->absolutePath(), "picture");
+    }
+  });
+  ASSERT_TRUE(signInAgain());
+  const auto messages = main().find<SingleChatDetail>();
+  for (size_t i = 0; i < std::size(cases); ++i)
+    EXPECT_EQ(bool(messages[i]->state() & kChatStateFail), cases[i].fails) << i;
 }
 
 TEST_F(StoreOfAnAccount, IsFreedOfDoubledCallRecordsOnce) {

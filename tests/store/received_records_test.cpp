@@ -44,6 +44,25 @@ class ReceivedRecords : public ReceivedTest {
     record.context = context;
     return record;
   }
+  // Somebody leaves the chat 40 of person 2.
+  static ChatExitNotification exitOf(quint32 personId, quint32 recvSid, quint32 after) {
+    ChatExitNotification exit;
+    exit.mRecvSidLow = recvSid;
+    exit.updateTime = kTime + after;
+    exit.mStartId = 2;
+    exit.mChatId = 40;
+    exit.mId = personId;
+    return exit;
+  }
+  static ChatAddVo additionOf(const QList<quint32>& personIds, quint64 recvSid, quint32 after) {
+    ChatAddVo add;
+    add.recvSid = recvSid;
+    add.time = kTime + after;
+    add.creatId = 2;
+    add.chatId = 40;
+    add.addIds = personIds;
+    return add;
+  }
   static YWChatInfo mention(quint32 location, quint32 contactId) { return {{location, contactId}}; }
   static AttachInfoVo file(quint32 id, const QString& name = "a") {
     AttachInfoVo file;
@@ -262,29 +281,63 @@ TEST_F(ReceivedRecords, ReadElsewhereClearWhatCameBefore) {
 
 TEST_F(ReceivedRecords, BringAChatBackThatTheUserHasLeft) {
   auto* chat = static_cast<GroupChat*>(receive(text(1, "a", 2, kGroup, {2, 40, 1}), 74).chat);
-  ChatExitNotification exit;
-  exit.mRecvSidLow = 2;
-  exit.mStartId = 2;
-  exit.mChatId = 40;
-  exit.mId = 1;
-  EXPECT_FALSE(receive(exit, 23).record->alertSound);
+  const auto write = [this](quint64 recvSid, quint32 after) {
+    BaseChatRecvVo message = text(recvSid, "b", 2, kGroup, {2, 40, 1});
+    message.time = kTime + after;
+    receive(message, 74);
+  };
+  const auto leave = [this](quint32 recvSid, quint32 after) {
+    const auto told = receive(exitOf(1, recvSid, after), 23);
+    EXPECT_FALSE(told.record->alertSound);
+    return told.chat != nullptr;
+  };
+  EXPECT_TRUE(leave(2, 0));
   EXPECT_TRUE(chat->exit());
   EXPECT_EQ(chat->partners().size(), 1);
-  receive(text(3, "b", 2, kGroup, {2, 40, 1}), 74);
+  clock.advance(3600);  // this phone's clock decides nothing
+  write(3, 4);
   EXPECT_TRUE(chat->exit()) << "still on its way when the user left";
-  clock.advance(10);
-  receive(text(4, "c", 2, kGroup, {2, 40, 1}), 74);
+  write(4, 5);
   EXPECT_FALSE(chat->exit());
+  EXPECT_FALSE(leave(2, 0)) << "told again by a synchronisation";
+  EXPECT_FALSE(chat->exit());
+
+  const ChatAddVo back = additionOf({1}, 6, 12);
+  leave(5, 10);
+  EXPECT_TRUE(chat->exit());
+  receive(back, 21);
+  EXPECT_FALSE(chat->exit());
+  EXPECT_FALSE(leave(5, 10));
+  EXPECT_TRUE(leave(7, 20));
+  receive(back, 21);
+  EXPECT_TRUE(chat->exit()) << "asked back before leaving once more";
+
+  // A store of an earlier version doesn't tell when the user has left: the chat's last time does.
+  save([&](SaveContext& save) { save.take(chat)->setMembership(false, 0); });
+  write(8, 21);
+  EXPECT_FALSE(chat->exit());
+}
+
+TEST_F(ReceivedRecords, KeepToTheMembersOfWhomTheirSendersHaveNotHeardYet) {
+  const auto membersAfter = [this](quint32 after, quint32 senderId, const QList<quint32>& others) {
+    BaseChatRecvVo message = text(100 + after, "a", senderId, kGroup, QList<quint32>{2, 40, 1} + others);
+    message.time = kTime + after;
+    QList<qint64> members;
+    for (const Person* member : receive(message, 74).chat->partners()) members.append(member->personId());
+    std::ranges::sort(members);
+    return members;
+  };
+  EXPECT_EQ(membersAfter(0, 2, {3, 4, 5}), (QList<qint64>{2, 3, 4, 5}));
+  receive(additionOf({6}, 101, 1), 21);
+  receive(exitOf(5, 102, 2), 23);
+  EXPECT_EQ(membersAfter(5, 3, {2, 4, 5}), (QList<qint64>{2, 3, 4, 6}));
+  EXPECT_EQ(membersAfter(6, 5, {2, 3, 4}), (QList<qint64>{2, 3, 4, 5, 6})) << "who writes is a member";
+  EXPECT_EQ(membersAfter(90, 3, {2, 4}), (QList<qint64>{2, 3, 4}));
 }
 
 TEST_F(ReceivedRecords, OfChangedMembersWriteANotice) {
   auto* chat = receive(text(1, "a", 2, kGroup, {2, 40, 1}), 74).chat;
-  ChatAddVo add;
-  add.recvSid = 2;
-  add.time = kTime + 1;
-  add.creatId = 2;
-  add.chatId = 40;
-  add.addIds = {3, 77};
+  ChatAddVo add = additionOf({3, 77}, 2, 1);
   EXPECT_TRUE(receive(add, 21).record->alertSound);
   EXPECT_EQ(chat->content(), "周一,77加入了会话");
   EXPECT_EQ(chat->partners().size(), 3);
@@ -306,12 +359,7 @@ TEST_F(ReceivedRecords, OfChangedMembersWriteANotice) {
   EXPECT_FALSE(again.chat || again.record->alertSound);
   EXPECT_EQ(chat->unReadNum(), 3);
 
-  ChatExitNotification exit;
-  exit.mRecvSidLow = 4;
-  exit.updateTime = kTime + 5;
-  exit.mStartId = 2;
-  exit.mChatId = 40;
-  exit.mId = 3;
+  ChatExitNotification exit = exitOf(3, 4, 5);
   const quint32 lastRequest = TransactionList::createTransId();
   SessionContext::setNetWorkStatus(1);
   EXPECT_TRUE(receive(exit, 23).record->alertSound);

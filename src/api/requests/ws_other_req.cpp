@@ -19,10 +19,10 @@ void WSOtherReq::select(quint16 cmd, quint32 since) {
   send(cmd, record);
 }
 
-void WSOtherReq::getContactInfoWithPersonId(quint32 personId) {
+void WSOtherReq::getContactInfoWithPersonId(quint32 personId, const Succ& succ, const Fail& fail) {
   ContactSelectSingleVo record;
   record.mid = personId;
-  send(82, record);
+  send(82, record, succ, fail);
 }
 
 void WSOtherReq::updateContactInfo(const ContactUpdateVo& card, const Succ& succ, const Fail& fail) {

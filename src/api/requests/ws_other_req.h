@@ -15,7 +15,7 @@ class WSOtherReq : public SessionReq<WSOtherReq, kWServerContext> {
   void select(quint16 cmd, quint32 since);
 
   // 0: the user's own card.
-  void getContactInfoWithPersonId(quint32 personId);
+  void getContactInfoWithPersonId(quint32 personId, const Succ& succ = {}, const Fail& fail = {});
   void updateContactInfo(const ContactUpdateVo& card, const Succ& succ, const Fail& fail);
   void updateAvatar(const QImage& picture, const QString& type, const Succ& succ, const Fail& fail);
 

@@ -149,11 +149,11 @@ void MultiLevelChatManageController::viewDidDisappear(bool animated) {
 void MultiLevelChatManageController::setupDataSource() {
   frc_ = accountStore().live<RecentChat>({"type=%d", type_}, RecentChat::kNewestFirst);
   // An item is read or answered, or a name comes, without a change of its row.
-  items_ =
-      StoreWatch({{type_ == kRecentValidation ? ValidationChatDetail::entityOfClass : BaseChat::entityOfClass,
-                   {type_ == kRecentValidation ? "status" : "unReadNum"}},
-                  StoreWatch::of<Person>({"name"})},
-                 [this] { tableView_->setNeedsReloadData(); });
+  items_ = StoreWatch(
+      {{type_ == kRecentValidation ? ValidationChatDetail::entityOfClass : BaseChat::entityOfClass,
+        type_ == kRecentValidation ? QList<QByteArray>{"status"} : QList<QByteArray>{"unReadNum", "state"}},
+       StoreWatch::of<Person>({"name"})},
+      [this] { tableView_->setNeedsReloadData(); });
   if (type_ == kRecentValidation) {
     requests_ = RequestList::withTableView(*tableView_, frc_);
     changes_.didChangeContent = [this] {
@@ -265,7 +265,8 @@ void MultiLevelChatManageController::cleanUpComfirm() {
 // Only the rows go. The items can still be found, and count as read at the server.
 void MultiLevelChatManageController::cleanUp(qint16 type) {
   const SaveResult result = accountStore().save([type](SaveContext& save) {
-    save.removeAll(save.find<RecentChat>({"type = %d", type}));
+    RecentChat::removeAll(type, save);
+    RecentChat::listNewest(type, save);
     if (const auto* entity = entityOfNotices(type))
       ReadReport::add(save.findObjects(*entity, "unReadNum = 1"), save);
   });

@@ -18,6 +18,7 @@ class MultiLevelChatManageController : public ViewController {
  public:
   explicit MultiLevelChatManageController(qint16 type);  // a RecentChatType
 
+  qint16 type() const { return type_; }
   const std::shared_ptr<TableView>& tableView() const { return tableView_; }
 
   void viewDidLoad() override;

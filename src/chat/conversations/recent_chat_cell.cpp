@@ -145,9 +145,12 @@ void RecentChatCell::updateUnReadNum() {
 }
 
 void RecentChatCell::updateTimeLabel() {
-  const BaseChat* chat = recentChat_->chat();
   // A new chat has nothing but its draft.
-  timeLabel_->setText(chat && chat->logTime() > 0 ? row_texts::time(chat->logTime()) : QString());
+  if (const BaseChat* chat = recentChat_->chat(); chat && chat->logTime() > 0) {
+    row_texts::showTime(*chat, *timeLabel_);
+  } else {
+    timeLabel_->setText({});
+  }
   setNeedsLayout();
 }
 

@@ -23,6 +23,8 @@ class RecentChatCell : public SwipeTableCell {
 
   std::weak_ptr<RecentChatCellDelegate> avatarDelegate;
   bool isShowSenderName = true;  // before what others have written
+  // Whether the user reads the conversation by dragging or tapping its badge away.
+  void setCanDropBadge(bool canDrop) { badgeView_->setUserInteractionEnabled(canDrop); }
 
   RecentChat* recentChat() const { return recentChat_; }
   void setRecentChat(RecentChat* recentChat) { recentChat_ = recentChat; }

@@ -2,6 +2,12 @@
 
 #include "directory/person.h"
 #include "platform/base/localized.h"
+#include "platform/views/text/label.h"
+#include "platform/views/tree/color.h"
+#include "store/conversations/chat_state.h"
+#include "store/items/broad_cast.h"
+#include "store/items/oa_msg.h"
+#include "ui_kit/status/badge_label.h"
 #include "utilities/dates.h"
 #include "utilities/text.h"
 
@@ -10,6 +16,12 @@
 QString row_texts::time(double logTime) {
   const double since1970 = dates::timeSinceReferenceWithTimeSince2001(logTime);
   return dates::stringWithFormat(since1970, dates::isToday(since1970) ? "HH:mm" : "yyyy-MM-dd");
+}
+
+void row_texts::showTime(const BaseChat& chat, Label& label) {
+  const bool hasFailed = dynamic_cast<const BroadCast*>(&chat) && chat.state() & kChatStateFail;
+  label.setText(hasFailed ? localized("发送失败") : time(chat.logTime()));
+  label.setTextColor(hasFailed ? BadgeLabel::color() : white(0.5));
 }
 
 QString row_texts::nameWithRemark(const Person* person) {
@@ -22,8 +34,11 @@ QString row_texts::nameWithCount(const QString& name, qint64 count) {
   return QString("%1(%2%3)").arg(name, QString::number(count), localized("person"));
 }
 
-QString row_texts::beginningOfNotice(const QString& content) {
+QString row_texts::beginningOfNotice(const BaseChat& item) {
   constexpr int kLongest = 150;
+  QString content = item.content();
+  if (dynamic_cast<const OAMsg*>(&item))
+    content = text::filterHtmlTag(content).replace("&lt;", "<").replace("&gt;", ">");
   QString line = text::beginning(text::trim(content), kLongest);
   std::ranges::replace_if(
       line, [](QChar each) { return each.category() == QChar::Other_Control; }, QChar(' '));

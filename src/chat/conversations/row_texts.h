@@ -2,6 +2,8 @@
 
 #include <QString>
 
+class BaseChat;
+class Label;
 class Person;
 
 // What the rows of all lists of conversations and items write in the same way. Main thread.
@@ -9,10 +11,12 @@ namespace row_texts {
 
 // The hour of today, the date of any other day. Seconds since 2001.
 QString time(double logTime);
+// That of a conversation or item. A broadcast that has never left says so instead.
+void showTime(const BaseChat& chat, Label& label);
 QString nameWithRemark(const Person* person);
 // "林悦(4人)".
 QString nameWithCount(const QString& name, qint64 count);
-// The beginning of a notice's text, as one line.
-QString beginningOfNotice(const QString& content);
+// The beginning of an item's text, as one line and without markup.
+QString beginningOfNotice(const BaseChat& item);
 
 }  // namespace row_texts

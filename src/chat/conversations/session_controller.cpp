@@ -21,6 +21,7 @@
 #include "store/conversations/group_chat.h"
 #include "store/conversations/recent_chat.h"
 #include "store/conversations/single_chat.h"
+#include "store/items/broad_cast.h"
 #include "ui_kit/lists/empty_list.h"
 #include "ui_kit/lists/fetched_results_table_data_source.h"
 #include "ui_kit/navigation/way_back.h"
@@ -111,6 +112,7 @@ void SessionController::viewDidLoad() {
   midnight_ = observe(kApplicationSignificantTimeChangeNotification, [this](const Notification&) {
     forEachVisibleCell([](RecentChatCell& cell) { cell.updateTimeLabel(); });
   });
+  failures_ = StoreWatch({StoreWatch::of<BroadCast>({"state"})}, [this] { reloadRows(); });
   contentChanged();
 }
 
@@ -187,17 +189,15 @@ void SessionController::reloadPerson(qint64 personId) {
                            : dynamic_cast<const SingleChat*>(chat) ? chat->partners().value(0)
                                                                    : nullptr;
     if (person && person->personId() == personId) cell.updateAvatar();
+    if (chat && chat->sender() && chat->sender()->personId() == personId) cell.updateDetailLabel();
   });
 }
 
 void SessionController::remove(const RecentChat& row) {
   accountStore().saveLater(
       [id = row.objectID(), type = row.type(), all = standsForAll(row)](SaveContext& save) {
-        if (!all) {
-          if (auto* only = save.object(id)) save.remove(only);
-          return;
-        }
-        for (auto* each : save.find<RecentChat>({"type = %d", type})) save.remove(each);
+        if (all) return RecentChat::removeAll(type, save);
+        if (auto* only = save.object(id)) save.remove(only);
       });
 }
 

@@ -3,6 +3,7 @@
 #include "api/shell_screen.h"
 #include "chat/conversations/recent_chat_cell.h"
 #include "platform/base/notification_center.h"
+#include "platform/objects/store_watch.h"
 #include "platform/views/controllers/table_view_controller.h"
 #include "ui_kit/alerts/qxr_actionsheet.h"
 
@@ -56,6 +57,7 @@ class SessionController final : public TableViewController, public ShellScreen {
   std::shared_ptr<BarButtonItem> connectButtonItem_, functionItem_;
   QXRActionSheetDelegate functions_;
   Observation midnight_;
+  StoreWatch failures_;  // of broadcasts
   bool wasLeft_ = false;
   bool showed_ = false;  // the reminder to bind has had its turn
 };

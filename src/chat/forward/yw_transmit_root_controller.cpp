@@ -42,6 +42,11 @@ std::shared_ptr<YWTransmitRootController> YWTransmitRootController::withContent(
     self->setRightEditBtn();
   };
   self->picking_.didDeselectObjs = self->picking_.didSelectObjs;
+  self->picking_.takesRow = [self](StoredObject& found) {
+    auto* group = dynamic_cast<PublicGroupChat*>(&found);
+    if (group) self->transmitTo(*group);
+    return group != nullptr;
+  };
   self->picking_.didFinishSelect = [self](YWSelectedManager&, const QList<Person*>& persons) {
     self->transmitTo(persons);
     return false;

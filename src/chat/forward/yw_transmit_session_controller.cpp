@@ -32,6 +32,7 @@ void YWTransmitSessionController::viewDidLoad() {
   source_.cellForRow = [this](TableView& table, IndexPath path) {
     auto cell = table.dequeue<RecentChatCell>(kCell);
     if (!cell) cell = std::make_shared<RecentChatCell>(CellStyle::kDefault, kCell, table);
+    cell->setCanDropBadge(false);
     cell->avatarDelegate = delegateOf(this, &YWTransmitSessionController::avatars_);
     cell->setRecentChat(recentChats_.value(path.row));
     cell->setupViews();

@@ -38,6 +38,13 @@ bool isAtHand(const BaseChat& message, const FileTranslation& file) {
          !text::isNullString(file.filePath()) && files::fileExist(file.filePath());
 }
 
+// The chat offers no way to delete a place that has failed.
+int menuFor(const Cell& cell) {
+  const BaseChat& message = *cell.chatRecord();
+  const bool isFailedPlace = message.mapInfo() && cell.isMy() && message.state() & kChatStateFail;
+  return MessageActions::menuFor(cell) | (isFailedPlace ? Cell::kMenuDelete : 0);
+}
+
 }  // namespace
 
 void HistoryViewController::viewDidLoad() {
@@ -93,7 +100,7 @@ void HistoryViewController::answerCells() {
   cellAnswers_.chatTableViewCellAvatarPress = [](Cell& cell) {
     if (Person* sender = cell.chatRecord()->sender()) router::openPersonCard(sender);
   };
-  cellAnswers_.chatTableViewCellLongPressResponseType = MessageActions::menuFor;
+  cellAnswers_.chatTableViewCellLongPressResponseType = menuFor;
   cellAnswers_.cellDelete = [this](Cell& cell) { cellDelete(*cell.chatRecord()); };
 }
 

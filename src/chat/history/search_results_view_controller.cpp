@@ -2,7 +2,6 @@
 
 #include "api/router.h"
 #include "chat/history/history_view_controller.h"
-#include "platform/views/tree/color.h"
 #include "store/history/conversation_messages.h"
 #include "store/history/message_pages.h"
 
@@ -10,7 +9,6 @@
 
 void SearchResultsViewController::viewDidLoad() {
   MessagePagesController::viewDidLoad();
-  view()->setBackgroundColor(white(245 / 255.0));
   cellAnswers_.chatTableViewCellLongPressResponseType = [](ChatTableViewCell&) {
     return ChatTableViewCell::kMenuSearchResult;
   };

@@ -4,17 +4,22 @@
 #include "api/requests/comm_manager.h"
 #include "api/router.h"
 #include "api/singleton_object.h"
+#include "chat/forward/yw_transmit_root_controller.h"
 #include "chat/info/chat_members.h"
 #include "chat/screen/chat_view_controller.h"
 #include "directory/records/contact_groups/custom_group_update_result.h"
+#include "platform/base/clock.h"
 #include "platform/base/localized.h"
+#include "protocol/codec/records/message_none_sid.h"
 #include "protocol/session/session_context.h"
 #include "store/account/account_store.h"
 #include "store/conversations/group_chat.h"
+#include "store/conversations/message_time.h"
 #include "store/records/members/chat_exit_notification.h"
 #include "ui_kit/alerts/alert_view_util.h"
 #include "ui_kit/navigation/way_back.h"
 #include "ui_kit/people/contact_picker.h"
+#include "ui_kit/status/failed_save.h"
 #include "ui_kit/status/hp_progress_hud.h"
 
 GroupChat* MutiplyChatInfoController::chat() const { return static_cast<GroupChat*>(singleOrGroupChat); }
@@ -93,11 +98,14 @@ void MutiplyChatInfoController::exitChat() {
   HPProgressHUD::showWithMaskType(HPProgressHUD::Mask::kGradient);
   CommManager::chatExit(
       chat(),
-      [chat = chat(), screen = weak(this)](const auto&) {
+      [chat = chat(), screen = weak(this)](const auto& record) {
         HPProgressHUD::dismiss();
-        accountStore().save([chat](SaveContext& save) {
-          if (auto* left = save.take(chat)) left->setExit(true);
+        const auto* answer = dynamic_cast<const MessageNoneSid*>(record.get());
+        const double leftAt = answer ? answer->serverTime - kSecondsFrom1970To2001 : message_time::present();
+        const SaveResult result = accountStore().save([chat, leftAt](SaveContext& save) {
+          if (auto* left = save.take(chat)) left->setMembership(false, leftAt);
         });
+        if (tellOfFailure(result)) return;
         if (const auto alive = screen.lock()) alive->leave();
       },
       AlertViewUtil::showNetWorkToast);
@@ -111,8 +119,10 @@ void MutiplyChatInfoController::leave() {
       screens.size() > 2 ? std::dynamic_pointer_cast<ChatViewController>(screens.end()[-2]) : nullptr;
   if (!chatScreen) return way_back::pop(*this);
   chatScreen->unlinkCustomGroup();
-  way_back::popTo(dynamic_cast<PickerScreen*>(screens.end()[-3].get()) ? *screens.front()
-                                                                       : *screens.end()[-3]);
+  const auto& below = screens.end()[-3];
+  const bool isPicker =
+      dynamic_cast<PickerScreen*>(below.get()) || dynamic_cast<YWTransmitRootController*>(below.get());
+  way_back::popTo(isPicker ? *screens.front() : *below);
 }
 
 // The user has left on another device.

@@ -54,12 +54,12 @@ ChatManageTableCell::ChatManageTableCell(TableView& table)
 void ChatManageTableCell::setChat(BaseChat& chat) {
   chat_ = &chat;
   textLabel()->setText(headingOf(chat));
-  timeLabel_->setText(row_texts::time(chat.logTime()));
+  row_texts::showTime(chat, *timeLabel_);
   const Font& font = summaryLabel_->font();
   summaryLabel_->setSummary(
       ConversationMessages::of(&chat).entity
           ? MessageSummary::withConversation(chat, font)
-          : MessageSummary{.text = AttributedText(row_texts::beginningOfNotice(chat.content()), font)});
+          : MessageSummary{.text = AttributedText(row_texts::beginningOfNotice(chat), font)});
   setNeedsLayout();
 }
 

@@ -10,8 +10,10 @@
 #include "platform/base/localized.h"
 #include "platform/device/web/web_view.h"
 #include "platform/views/bars/navigation_item.h"
+#include "store/conversations/chat_state.h"
 #include "store/items/broad_cast.h"
 #include "ui_kit/navigation/bug_bar_button_item.h"
+#include "ui_kit/status/badge_label.h"
 #include "ui_kit/status/pending_request.h"
 
 void BroadCastDetailController::viewDidLoad() {
@@ -21,8 +23,10 @@ void BroadCastDetailController::viewDidLoad() {
   const auto from = addRow(0, 2, localized("发  送  者："), sender ? sender->name() : QString());
   from->delegate = delegateOf(this, &BroadCastDetailController::senderTaps_);
   if (sender) senderTaps_.broadCastTextViewClick = [sender](Button&) { router::openPersonCard(sender); };
+  const bool hasFailed = broadCast_.state() & kChatStateFail;
   const auto time = addRow(1, from->frame().bottom(), localized("sendTime") + "：",
-                           notice_look::timeText(broadCast_.logTime()));
+                           hasFailed ? localized("发送失败") : notice_look::timeText(broadCast_.logTime()));
+  if (hasFailed) time->textView->setTitleColor(BadgeLabel::color());
 
   contentTextView_ =
       std::make_shared<WebView>(notice_look::page().adjusted(0, time->frame().bottom() + 2, 0, 0));

@@ -31,13 +31,22 @@ SerialQueue& updateQueue() {
   return *queue;
 }
 
+// What is sent is on the phone. Without it the phone has lost the file of a delivered message and was
+// fetching it again.
+bool isFetchedAgain(const FileTranslation& file) {
+  constexpr int kMoving = kChatStateSucc | kChatStateFileStarted;
+  return (file.chat()->state() & kMoving) == kMoving && !files::fileExist(file.absolutePath());
+}
+
 void pauseTransfers(SaveContext& save, bool sparesLiveOnes) {
   auto pause = [&](const Predicate& isCutOff) {
     for (auto* file : save.find<FileTranslation>(isCutOff)) {
       if (sparesLiveOnes && file->isOnItsWay()) continue;
       auto* chat = file->chat();
       chat->setState(chat->state() | kChatStatePause);
-      if (chat->state() & kChatStateSend) chat->setState(chat->state() | kChatStateFail);
+      if (chat->state() & kChatStateSend && !isFetchedAgain(*file)) {
+        chat->setState(chat->state() | kChatStateFail);
+      }
     }
   };
   pause(
@@ -68,7 +77,8 @@ void failUnsentAttachments(SaveContext& save) {
            {"(type in %@) && (chat.state&%d)=%d", QStringList{"png", "amr"},
             kChatStateSend | kChatStateFileTransmited | kChatStateFail, kChatStateSend})) {
     auto* message = file->chat();
-    if (message->conversation()) message->setState(message->state() | kChatStateFail);
+    if (message->conversation() && !isFetchedAgain(*file))
+      message->setState(message->state() | kChatStateFail);
   }
 }
 

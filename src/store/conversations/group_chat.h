@@ -6,10 +6,16 @@
 class GroupChat : public BaseChat {
   ENTITY(GroupChat, BaseChat);
   ATTRIBUTE(qint64, chatId, ChatId);
-  ATTRIBUTE(bool, exit, Exit);                     // the user has left
+  ATTRIBUTE(bool, exit, Exit);  // the user has left
+  // When the user last left or came back, by the server's clock; 0 where an older store doesn't know.
+  ATTRIBUTE(double, membershipTime, MembershipTime);
   ATTRIBUTE(QString, inputContent, InputContent);  // not sent yet
   TO_ONE(Person, creater, Creater);
   INDEX("chatId");
 
   bool isClosed() const override { return exit(); }
+  void setMembership(bool isMember, double time) {
+    setExit(!isMember);
+    setMembershipTime(time);
+  }
 };

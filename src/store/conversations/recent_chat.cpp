@@ -131,8 +131,10 @@ int RecentChat::fetchedUnReadNum() const {
 
 void RecentChat::clearUnReadNumAndSaveIfNeed() {
   if (!isCategory(type())) {
-    if (chat()) chat()->clearUnReadNumAndSaveIfNeed();
-    return;
+    if (!chat()) return;
+    // Nobody will be led to them in the chat any more, as on the user's other devices.
+    chat()->clearSelfAndDetailsAtMeTag();
+    return chat()->clearUnReadNumAndSaveIfNeed();
   }
   accountStore().saveLater(
       [type = type(), chat = chat() ? chat()->objectID() : ObjectId()](SaveContext& save) {
@@ -152,8 +154,8 @@ void RecentChat::clearUnReadNumAndSaveIfNeed() {
         }
       },
       [](const SaveResult& result) {
-        if (!result.saved) return;
-        ReadReport::send();
+        if (result.saved) ReadReport::send();
+        // Also when nothing could be read: a badge that was dragged away stands there again.
         Shell::shared()->reloadConversations();
         Shell::shared()->reloadBadge();
       });
@@ -172,6 +174,17 @@ void RecentChat::cut(const Predicate& rows, const Sort& newestFirst, int most, S
     const bool waits = std::ranges::any_of(all, &RecentChat::isWaiting) ||
                        (announced && save.first<UnRecvMessageList>(*announced));
     if (!waits) save.remove(row);
+  }
+}
+
+void RecentChat::removeAll(qint16 type, SaveContext& save) {
+  for (auto* row : save.find<RecentChat>({"type = %d", type})) {
+    const auto* request = dynamic_cast<ValidationChatDetail*>(row->chat());
+    if (request && request->isOpen()) {
+      row->setLevel(1);
+    } else {
+      save.remove(row);
+    }
   }
 }
 

@@ -3,9 +3,11 @@
 #include "api/requests/comm_manager.h"
 #include "directory/custom_group.h"
 #include "directory/person.h"
+#include "platform/base/clock.h"
 #include "platform/base/localized.h"
 #include "platform/objects/save_context.h"
 #include "store/conversations/group_chat.h"
+#include "store/conversations/group_chat_detail.h"
 #include "store/receiving/received_message.h"
 
 GroupChat* member_notices::changedChat(qint64 chatId, qint64 creatorId, SaveContext& save) {
@@ -13,6 +15,23 @@ GroupChat* member_notices::changedChat(qint64 chatId, qint64 creatorId, SaveCont
   auto* group = chat && chatId >= 1 ? save.first<CustomGroup>({"chatId = %lld", chatId}) : nullptr;
   if (group) CommManager::bindCustomGroup(quint32(group->sId()), 0);
   return chat;
+}
+
+void member_notices::setMembers(QList<qint64> ids, qint64 senderId, quint32 since1970, GroupChat* chat,
+                                SaveContext& save) {
+  constexpr double kSecondsToHear = 60;
+  const auto notices =
+      save.find<GroupChatDetail>({"groupChat = %@ and style = %@ and logTime > %@", chat, kNoticeMessageFlag,
+                                  since1970 - kSecondsFrom1970To2001 - kSecondsToHear});
+  if (!notices.isEmpty()) {
+    for (const auto* notice : notices) {
+      if (notice->leaverId() != senderId) ids.removeAll(notice->leaverId());
+    }
+    for (const auto* member : chat->partners()) {
+      if (!ids.contains(member->personId())) ids.append(member->personId());
+    }
+  }
+  chat->setPartners(Person::findOrCreateWithIds(ids, save));
 }
 
 QString member_notices::textOfAdded(const QList<Person*>& added) {
@@ -27,7 +46,9 @@ QString member_notices::textOfAdded(const QList<Person*>& added) {
   return text + localized("chatPersonAdd");
 }
 
-void member_notices::add(const QString& text, GroupChat* chat, ReceivedMessage& notice) {
+BaseChat* member_notices::add(const QString& text, GroupChat* chat, ReceivedMessage& notice) {
   notice.goTo(chat, nullptr);
-  notice.add(text)->setStyle(kNoticeMessageFlag);
+  BaseChat* line = notice.add(text);
+  line->setStyle(kNoticeMessageFlag);
+  return line;
 }

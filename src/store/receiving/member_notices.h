@@ -3,6 +3,7 @@
 #include <QList>
 #include <QString>
 
+class BaseChat;
 class GroupChat;
 class Person;
 class ReceivedMessage;
@@ -14,9 +15,12 @@ namespace member_notices {
 // The chat whose members have changed; null when it isn't stored. A contact group that was made into this
 // chat is no longer bound to it.
 GroupChat* changedChat(qint64 chatId, qint64 creatorId, SaveContext& save);
+// Whom a message has been sent to, by its list. Its sender may not have heard yet of what has just changed:
+// who has been added within the last minute stays, and who has left doesn't come back by it.
+void setMembers(QList<qint64> ids, qint64 senderId, quint32 since1970, GroupChat* chat, SaveContext& save);
 // Who has joined, by name as far as a line can hold them.
 QString textOfAdded(const QList<Person*>& added);
 // A line of the conversation that nobody wrote.
-void add(const QString& text, GroupChat* chat, ReceivedMessage& notice);
+BaseChat* add(const QString& text, GroupChat* chat, ReceivedMessage& notice);
 
 }  // namespace member_notices

@@ -14,6 +14,9 @@ class SaveContext;
 // its row go on showing the latest one.
 class ReceivedMessage {
  public:
+  // What the server still passes on right after the user has left a chat doesn't bring it back.
+  static constexpr double kLeavingSeconds = 4;
+
   // Times on the wire count from 1970. `isRead`: on another of the user's devices.
   ReceivedMessage(quint64 recvSid, quint32 since1970, bool isRead, SaveContext& save);
 

@@ -30,6 +30,7 @@
 #include "store/receiving/catching_up.h"
 #include "store/receiving/deleted_messages.h"
 #include "store/receiving/fetched_messages.h"
+#include "store/receiving/received_message.h"
 #include "store/receiving/un_recv_message_list.h"
 #include "store/receiving/unconfirmed_messages.h"
 #include "store/records/items/affiche_receipt_remind.h"
@@ -107,11 +108,12 @@ void tellDelegates(const std::shared_ptr<Parser>& record, quint16 cmd) {
   SessionContext::contextWithIdentifier(kWServerContext).notifyDidRecvDataHandle(record, cmd);
 }
 
-void tellOfExit(const std::shared_ptr<ChatExitNotification>& record) {
+// `chat` is what the record has changed. The user may have been asked back since.
+void tellOfExit(const std::shared_ptr<ChatExitNotification>& record, const BaseChat* chat) {
+  const bool isUser = ReceivedMessage::isOwn(record->mId);
+  if (isUser && !(chat && chat->isClosed())) return;
   postNotification(kChatExitNotification, QVariantList{QVariant::fromValue(record), 23});
-  if (record->mId == Accountx::currentAccount()->personId()) {
-    Shell::shared()->closeGroupChat(record->mChatId);
-  }
+  if (isUser) Shell::shared()->closeGroupChat(record->mChatId);
 }
 
 void reloadUnread(const SaveResult&) {
@@ -149,7 +151,7 @@ struct Fetched {
   QList<BaseChat*> chats;
   QList<BaseChat*> unheard;  // conversations and items, each once
   std::shared_ptr<ChatAddVo> lastAddition;
-  QList<std::shared_ptr<ChatExitNotification>> exits;
+  QList<std::pair<std::shared_ptr<ChatExitNotification>, BaseChat*>> exits;
   QList<quint32> newFriends;
 
   void store(const std::shared_ptr<StoredRecord>& record, SaveContext& save);
@@ -176,7 +178,7 @@ void Fetched::store(const std::shared_ptr<StoredRecord>& record, SaveContext& sa
     lastAddition = addition;
   } else if (auto exit = std::dynamic_pointer_cast<ChatExitNotification>(record)) {
     alerts = alerts || record->alertSound;
-    exits.append(exit);
+    exits.append({exit, chat});
   } else {
     if (auto* request = dynamic_cast<AddFriendNotifyHandle*>(record.get())) {
       newFriends.append(request->friendid);
@@ -198,7 +200,7 @@ void Fetched::follow() const {
   }
   for (auto* stored : unheard) notify(inMain(stored));
   if (alerts) SessionService::alertSound();
-  for (const auto& exit : exits) tellOfExit(exit);
+  for (const auto& [exit, chat] : exits) tellOfExit(exit, chat ? inMain(chat) : nullptr);
   if (lastAddition) tellDelegates(lastAddition, 21);
   for (const quint32 personId : newFriends) CommManager::getContactInfoWithPersonId(personId);
 }
@@ -373,7 +375,7 @@ void SessionService::chatExitNotify(const std::shared_ptr<ChatExitNotification>&
                                     bool alertSound) {
   store(record, alertSound, [record](BaseChat* chat, bool alerts) {
     if (alerts) alert(chat);
-    tellOfExit(record);
+    tellOfExit(record, chat);
     Shell::shared()->reloadConversations();
   });
 }

@@ -80,7 +80,7 @@ void AttachmentUpload::settle(TransferFile& file, TransferEnd end, std::optional
       state.clear(kChatStatePause);
     } else if (end.result == TransferEnd::kMissing) {
       state.offset = 0;
-      state.set(kChatStateDelete);
+      state.set(kChatStateDelete | kChatStateFail);
     } else if (end.result == TransferEnd::kStopped || state.has(kChatStatePause)) {
       end = {TransferEnd::kStopped};
       state.set(kChatStatePause);

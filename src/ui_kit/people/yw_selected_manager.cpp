@@ -190,6 +190,8 @@ bool YWSelectedManager::toggle(StoredObject* item) {
 
 bool YWSelectedManager::didSelectRow(TableView& table, IndexPath path, StoredObject* item) {
   table.deselectRow(path, true);
+  const auto asked = delegate.lock();
+  if (asked && asked->takesRow && markOf(item).isSelectAble && asked->takesRow(*item)) return false;
   if (!toggle(item)) return false;
   table.reloadData();
   return true;

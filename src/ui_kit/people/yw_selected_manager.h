@@ -27,6 +27,7 @@ struct YWSelectedDelegate {
   std::function<void(YWSelectedManager&, const Persons&)> didSelectObjs;
   Question willDeselectObjs;
   std::function<void(YWSelectedManager&, const Persons&)> didDeselectObjs;
+  std::function<bool(StoredObject&)> takesRow;  // yes: a tap on that row means the item, not its persons
 
   // For willSelectObjs: refuses what would pass the limit, with the text of that key before the number.
   static Question withinLimit(const QString& textKey);

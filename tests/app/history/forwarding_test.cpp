@@ -178,6 +178,34 @@ TEST_F(Forwarding, APictureFileIsTurnedAndADeletedChatComesBackWithItsMembers) {
   EXPECT_EQ(rows().first<GroupChat>()->partnersExceptDeletedCount(), 2);
 }
 
+TEST_F(Forwarding, AGroupThatIsFoundIsTheTargetAndLeavingANewChatDoesNotLeadBackToThePicker) {
+  service.im.groups().create("发布小组", {}, idOf("zhangwei"),
+                             {idOf("zhangwei"), idOf("suqing"), idOf("malong")});
+  enter();
+  for (const char* tab : {"联系组", "联系人"}) {
+    open(router::forwardText.make(tab));
+    tap(tab);
+    tap("群组搜索");
+    phone.type("发布小组");
+    phone.advance(0.5);
+    phone.keepPicture("forward-search");
+    phone.tap({150, 136});
+    phone.advance(0.7);
+    EXPECT_TRUE(top<YWTransmitRootController>()->manager()->selectedObjs().isEmpty());
+    send();
+    EXPECT_EQ(top()->title(), "发布小组");
+    goHome();
+  }
+  EXPECT_EQ(rows().count<PublicGroupChatDetail>(), 2);
+
+  choose(*rows().first<PublicGroupChatDetail>(), 2);
+  send();
+  ASSERT_TRUE(top<ChatViewController>()) << shown();
+  tapRightItem();
+  tap("退出会话", 2);
+  EXPECT_EQ(stack()->viewControllers().size(), 1);
+}
+
 TEST_F(Forwarding, TheOwnComputerIsReachedThroughItsRow) {
   enter();
   open(router::openMyComputer.make());

@@ -81,6 +81,26 @@ TEST_F(Broadcasts, ItGoesToAllAndTheIsolatedAreNamedInANoticeOfItsOwn) {
   EXPECT_TRUE(top()->navigationItem()->rightItems().empty());
 }
 
+TEST_F(Broadcasts, OneThatHasNeverLeftIsMarkedWhereverItIsShown) {
+  lost = {17};
+  compose().setPartnerArray(colleagues(2));
+  phone.type("明早九点开会");
+  go({"发送"});
+  EXPECT_FALSE(phone.shows("发送失败"));
+  phone.advance(60);
+  lost.clear();
+  phone.advance(60);
+  const auto expectMark = [this](const char* name) {
+    EXPECT_TRUE(phone.shows("发送失败")) << name << ": " << phone.texts().join('|').toStdString();
+    phone.keepPicture(name);
+  };
+  expectMark("broadcast-failed-conversation");
+  go({"广播消息"});
+  expectMark("broadcast-failed-row");
+  go({"明早九点开会"});
+  expectMark("broadcast-failed");
+}
+
 TEST_F(Broadcasts, OneIsShownAsTypedWithTheSearchedWordsMarkedAndItsAnswerQuotesIt) {
   const QString text = "<p>Pump & amp</p><script>x</script>\n\n----- 原消息 -----\n旧的";
   BaseChatSendVo broadcast;

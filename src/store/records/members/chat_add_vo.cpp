@@ -2,6 +2,7 @@
 
 #include "api/accountx.h"
 #include "directory/person.h"
+#include "platform/base/clock.h"
 #include "platform/objects/save_context.h"
 #include "store/conversations/group_chat.h"
 #include "store/receiving/member_notices.h"
@@ -26,7 +27,9 @@ BaseChat* ChatAddVo::persistentInContext(SaveContext& save) {
     }
   }
   if (isUserAdded) {
-    chat->setExit(false);
+    // As old as the news of having left, it comes again with the next synchronisation.
+    const double addedAt = time - kSecondsFrom1970To2001;
+    if (addedAt >= chat->membershipTime()) chat->setMembership(true, addedAt);
     alertSound = false;
   }
   if (isUserAdded || added.isEmpty()) return chat;

@@ -1,0 +1,20 @@
+#pragma once
+
+#include <QtGlobal>
+
+class Person;
+
+// Asks the server who somebody is whom the directory doesn't tell of. One request at a time is on its way, so
+// what the user sends never waits behind hundreds of them. What the loss of the connection has cut off goes
+// on after the next login.
+namespace card_requests {
+
+// Once, at launch.
+void prepare();
+
+// Any thread. Between two logins each person is asked for once.
+void ask(qint64 personId);
+// The same when the person's card has never come: the name is still a number.
+void askIfUnknown(const Person& person);
+
+}  // namespace card_requests

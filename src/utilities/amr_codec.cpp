@@ -12,6 +12,7 @@ namespace {
 const QByteArray kMagic = "#!AMR\n";
 constexpr int kSamples = 160, kPcmBytes = 2 * kSamples;  // of a frame
 constexpr int kLargestFrame = 32;
+constexpr qsizetype kLongestSound = 100 * 16000;  // bytes; no voice note is longer than a minute
 
 quint32 numberAt(const QByteArray& data, qsizetype at) {
   return qFromBigEndian<quint32>(data.constData() + at);
@@ -74,7 +75,7 @@ QByteArray amr::decodeAmrToWave(const QByteArray& file) {
   if (!decoder) return {};
   QByteArray sound;
   // All frames are of the first one's mode; whatever else stands between them is passed over.
-  for (const char header = data[at]; at >= 0 && at + size < data.size();
+  for (const char header = data[at]; at >= 0 && at + size < data.size() && sound.size() < kLongestSound;
        at = data.indexOf(header, at + size)) {
     unsigned char frame[kLargestFrame] = {};
     std::memcpy(frame, data.constData() + at, size_t(size));

@@ -8,7 +8,7 @@
 namespace amr {
 
 // From AMR, or an MP4 or 3GP file that holds it. Null for anything else; AMR whose first frame can't be read
-// comes back as it is. A frame counts only when something follows it.
+// comes back as it is. A frame counts only when something follows it, and sound ends after 100 seconds.
 QByteArray decodeAmrToWave(const QByteArray& data);
 // From a recording's CAF file or bare samples, at 12.2 kbit/s. Null when that is less than one frame.
 QByteArray encodeWaveToAmr(const QByteArray& data);

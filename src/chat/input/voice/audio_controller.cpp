@@ -20,14 +20,16 @@ constexpr double kTooShort = 1;
 
 QString withEnding(const QString& path, const char* ending) { return path.chopped(4) + ending; }
 
-// Null when there is none.
-QString playableFile(const QString& path) {
-  if (!path.endsWith(".amr")) return path;
-  if (const QString own = withEnding(path, ".caf"); files::fileExist(own)) return own;
+// Null when there is nothing to be heard.
+std::shared_ptr<AudioPlayer> playerFor(const QString& path) {
+  if (!path.endsWith(".amr")) return AudioPlayer::withFile(path);
+  if (const QString own = withEnding(path, ".caf"); files::fileExist(own)) return AudioPlayer::withFile(own);
   const QString wave = withEnding(path, ".wav");
-  if (files::fileExist(wave)) return wave;
+  if (files::fileExist(wave)) return AudioPlayer::withFile(wave);
   const QByteArray sound = amr::decodeAmrToWave(files::read(path).value_or(QByteArray()));
-  return !sound.isEmpty() && files::writeAtomically(wave, sound) ? wave : QString();
+  if (sound.isEmpty()) return nullptr;
+  files::writeAtomically(wave, sound);  // without room it is decoded again the next time
+  return AudioPlayer::withData(sound);
 }
 
 }  // namespace
@@ -144,8 +146,7 @@ void AudioController::audioRecorderDidFinishRecording(AudioRecorder& recorder, b
 bool AudioController::playAudio(const QString& path) {
   stopPlay();
   if (text::isNullString(path) || recorderIsRecording_) return false;
-  const QString file = playableFile(files::fullPathOfFile(path));
-  const auto player = file.isNull() ? nullptr : AudioPlayer::withFile(file);
+  const auto player = playerFor(files::fullPathOfFile(path));
   if (!player) return false;
   AudioSession& session = AudioSession::shared();
   player->delegate = delegateOf(this, &AudioController::playerEvents_);

@@ -155,7 +155,11 @@ bool VBPhoto::mayDownload() const {
   const Person* user = Accountx::currentAccount()->person();
   if (!file || !user || !user->isOnline()) return false;
   if (!file->isOfflineFile() || !file->chat()) return true;
-  return !file->chat()->isClosed() && SingletonObject::getWNetWorkStatus() != 0;
+  // The user's own has gone from the disk, and was never anywhere else.
+  if (isOwn(*file)) return false;
+  const BaseChat* conversation = file->chat()->conversation();
+  return !(conversation ? conversation : file->chat())->isClosed() &&
+         SingletonObject::getWNetWorkStatus() != 0;
 }
 
 bool VBPhoto::downloadIfNeed() {

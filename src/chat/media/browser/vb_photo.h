@@ -44,12 +44,13 @@ class VBPhoto : public std::enable_shared_from_this<VBPhoto> {
   // Reads all of its pixels, turned as the user has turned it; to be called on a worker. Empty without any.
   std::function<QImage()> wholeImageReader() const;
 
+  // Whether its file could be fetched.
+  bool mayDownload() const;
   // True when the file is on its way.
   bool downloadIfNeed();
   void attachDownload(qint64 fileId, int process);  // 0 to 100
 
  private:
-  bool mayDownload() const;
   void loadImageFromFileAsync();
   bool fetchDamagedFileAgain();
   void adoptWholeFile();

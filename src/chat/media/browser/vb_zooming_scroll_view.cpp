@@ -43,7 +43,7 @@ void VBZoomingScrollView::displayImage() {
   if (!photo_ || !browser) return;
   const ShownPicture image = browser->imageForPhoto(*photo_);
   const Person* user = Accountx::currentAccount()->person();
-  const bool mayCome = !photo_->photoPath().isEmpty() || photo_->filetranslation();
+  const bool mayCome = !photo_->photoPath().isEmpty() || photo_->mayDownload();
   if (image.isNull() && mayCome && user && user->isOnline()) {
     displayProgress();
   } else {

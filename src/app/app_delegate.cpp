@@ -50,6 +50,7 @@
 #include "utilities/theme.h"
 #include "utilities/views.h"
 
+#include <QDir>
 #include <QGuiApplication>
 #include <QIcon>
 #include <QUrl>
@@ -101,6 +102,7 @@ std::shared_ptr<ViewController> AppDelegate::mainView(LogoController& logo, bool
 }
 
 void AppDelegate::prepare() {
+  QDir(folders::temporary()).removeRecursively();  // what previews and cut transfers have left
   setLogWriter(std::make_shared<RollingLog>(folders::caches() + "/Logs"));
   logInfo("Start of " + application::appVersion());
   StatusBar::shared().setStyle(StatusBar::Style::kLight);

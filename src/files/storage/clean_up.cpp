@@ -11,6 +11,7 @@
 #include "store/conversations/base_chat.h"
 #include "store/conversations/chat_state.h"
 #include "store/conversations/recent_chat.h"
+#include "store/items/affiche.h"
 #include "store/receiving/deleted_messages.h"
 #include "store/receiving/unconfirmed_messages.h"
 #include "transfer/file_translation.h"
@@ -88,7 +89,9 @@ bool deleteAllRecords(Database& database) {
   return deleteRecords(database, kIsRecord) && DeletedMessages::dropAnnounced(database) &&
          forgetLastMessages(database) &&
          runAll(database,
-                {"UPDATE ZBASECHAT SET ZUNREADNUM = 0",
+                {"DELETE FROM ZBASECHAT WHERE Z_ENT IN (SELECT Z_ENT FROM Z_PRIMARYKEY WHERE Z_NAME = "
+                 "'MailChat')",
+                 "UPDATE ZBASECHAT SET ZUNREADNUM = 0",
                  "UPDATE ZBASECHAT SET ZRECENTCHAT = NULL WHERE Z_PK IN (SELECT ZCHAT FROM ZRECENTCHAT)",
                  "DELETE FROM ZRECENTCHAT", "DELETE FROM ZSERVICEMSG",
                  "DELETE FROM ZFILETRANSLATION WHERE " + kNotAtServer}) &&
@@ -110,13 +113,13 @@ bool isUnsent(const FileTranslation& file) {
 
 // The files that stay, though they lie among those to be deleted. A message that was forwarded has that of an
 // older one.
-QSet<QString> spared(bool sparesAllOfMessages) {
+QSet<QString> spared(bool sparesAllOfRecords) {
   QSet<QString> paths;
   readStored([&](ObjectContext& store) {
     for (const auto* file : store.find<FileTranslation>()) {
-      const bool isOfMessage = file->chat() && file->chat()->conversation();
-      if (file->chat() && !isOfMessage) continue;  // a conversation's copy
-      if (isUnsent(*file) || (sparesAllOfMessages && isOfMessage))
+      const BaseChat* record = file->chat();
+      if (record && !record->conversation() && !dynamic_cast<const Affiche*>(record)) continue;  // a copy
+      if (isUnsent(*file) || (sparesAllOfRecords && record))
         paths << file->absolutePath() << file->absoluteThumbPath();
     }
     return true;
@@ -139,7 +142,8 @@ FolderUnit clean_up::folderUnit(Group group) {
     case kPictureCache:
       return {{Accountx::absoluteThumbPath(), Accountx::absoluteImagePath(), images::cacheImageDirectory(),
                account->absoluteFilePathWithKFolder("circle/attachThumb"),
-               account->absoluteFilePathWithKFolder("circle/attach")}};
+               account->absoluteFilePathWithKFolder("circle/attach"),
+               account->absoluteFilePathWithKFolder("locationImage")}};
     case kVoiceCache:
       return {{Accountx::absoluteSendAudioPath(), Accountx::absoluteRecvAudioPath()}};
     default:
@@ -170,6 +174,10 @@ bool clean_up::deleteAllFilesAtPath(const QString& folder, double createdBefore1
 
 bool clean_up::cleanRecords(std::optional<double> before1970) {
   const FolderUnit pictures = folderUnit(kPictureCache), voices = folderUnit(kVoiceCache);
+  // No list shows what is left there of an announcement that has gone.
+  const auto account = Accountx::currentAccount();
+  const FolderUnit ofAnnouncements{{account->absoluteFilePathWithKFolder("affiche/contentImage"),
+                                    account->absoluteFilePathWithKFolder("affiche/att")}};
   // The handlers first, or one of them could begin a transfer behind the others' end.
   const auto contexts = SessionContext::allContext();
   for (SessionContext* context : contexts) context->pauseServiceQueue();
@@ -194,7 +202,8 @@ bool clean_up::cleanRecords(std::optional<double> before1970) {
   const double limit = before1970.value_or(kEver);
   const QSet<QString> stillUsed = spared(true);
   const bool isDone = areRowsGone && isListRight && deleteFilesOf(pictures, limit, stillUsed) &&
-                      deleteFilesOf(voices, limit, stillUsed);
+                      deleteFilesOf(voices, limit, stillUsed) &&
+                      deleteFilesOf(ofAnnouncements, kEver, stillUsed);
 
   for (SessionContext* context : contexts) context->resumeServiceQueue();
   return isDone;

@@ -14,6 +14,8 @@
 
 namespace {
 
+constexpr qsizetype kLargest = 5 << 20;  // of a picture that can be sent
+
 PreparedPicture encoded(const QString& path, double rotation) {
   const QByteArray content = files::read(path).value_or(QByteArray());
   if (AnimatedImage::isAnimation(content)) return {content, content, {}};
@@ -50,7 +52,9 @@ custom_emoticons::Added custom_emoticons::add(const QString& picturePath, double
 custom_emoticons::Added custom_emoticons::add(const PreparedPicture& picture) {
   static std::mutex adding;  // names are given out one after the other
   const auto account = Accountx::currentAccount();
-  if (account->account().isEmpty() || picture.isNull()) return Added::kFailed;
+  if (account->account().isEmpty() || picture.isNull() || picture.data.size() > kLargest) {
+    return Added::kFailed;
+  }
 
   std::lock_guard lock(adding);
   if (all().size() >= kMost) return Added::kFull;

@@ -15,6 +15,7 @@
 #include "store/conversations/recent_chat.h"
 #include "store/conversations/single_chat.h"
 #include "store/conversations/single_chat_detail.h"
+#include "store/items/affiche.h"
 #include "store/items/oa_msg.h"
 #include "store/items/service_chat.h"
 #include "store/items/service_msg.h"
@@ -29,7 +30,7 @@ class Storage : public FilesTest {
  protected:
   ~Storage() override { service.attachments.setFaults({}); }
 
-  const QStringList kPictures{"thumb", "image", "circle/attach", "circle/attachThumb"};
+  const QStringList kPictures{"thumb", "image", "circle/attach", "circle/attachThumb", "locationImage"};
   const QStringList kOwn{"music", "doc", "video", "other", "fileImage"};
 
   void begin(const QString& user) {
@@ -297,6 +298,21 @@ TEST_F(Storage, ANewFileTakesNoPlaceThatIsKeptForAColleaguesFile) {
   begin("pengbo");
   receiveFile("歌.mp3", 10);
   EXPECT_EQ(local_files::freePath(pathOf("music"), "歌", "mp3", "music"), pathOf("music/歌(0).mp3"));
+}
+
+TEST_F(Storage, TheFilesOfAnAnnouncementStayAsLongAsItDoes) {
+  begin("pengbo");
+  const QString kept = put("affiche/att/kept.mp4"), left = put("affiche/att/left.mp4");
+  accountStore().save([&](SaveContext& save) {
+    auto* announcement = save.create<Affiche>();
+    announcement->setLogTime(Clock::shared().since1970() - kSecondsFrom1970To2001);
+    FileTranslation::fileTranslationSet(kept, save, 1, "afficheAttach")[0]->setChat(announcement);
+  });
+  open();
+  confirm("清理30天以前记录");
+  phone.advance(3);
+  EXPECT_TRUE(files::fileExist(kept));
+  EXPECT_FALSE(files::fileExist(left));
 }
 
 TEST_F(Storage, AConversationWithoutMessagesShowsNone) {

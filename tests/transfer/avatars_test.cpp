@@ -76,6 +76,9 @@ TEST_F(Avatars, ASearchNotesWhosePicturesHaveChanged) {
        });
   EXPECT_EQ(person("chenmo")->sAvatarTime(), 40);
   EXPECT_EQ(person("linyue")->sAvatarTime(), 0);
+  AvatarService::didSaveAvatar(idOf("chenmo"), 39);
+  clock.settle();
+  EXPECT_EQ(person("chenmo")->sAvatarTime(), person("chenmo")->lAvatarTime());
   EXPECT_EQ(main().first<Domain>()->avatarTime(), 40);
   EXPECT_EQ(server.openConnections, 0);
 }

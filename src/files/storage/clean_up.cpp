@@ -112,19 +112,18 @@ bool isUnsent(const FileTranslation& file) {
 }
 
 // The files that stay, though they lie among those to be deleted. A message that was forwarded has that of an
-// older one.
-QSet<QString> spared(bool sparesAllOfRecords) {
-  QSet<QString> paths;
-  readStored([&](ObjectContext& store) {
+// older one. None when the store can't tell: nothing may be deleted then.
+std::optional<QSet<QString>> spared(bool sparesAllOfRecords) {
+  return readStored([&](ObjectContext& store) {
+    std::optional<QSet<QString>> paths(std::in_place);
     for (const auto* file : store.find<FileTranslation>()) {
       const BaseChat* record = file->chat();
       if (record && !record->conversation() && !dynamic_cast<const Affiche*>(record)) continue;  // a copy
       if (isUnsent(*file) || (sparesAllOfRecords && record))
-        paths << file->absolutePath() << file->absoluteThumbPath();
+        *paths << file->absolutePath() << file->absoluteThumbPath();
     }
-    return true;
+    return paths;
   });
-  return paths;
 }
 
 bool deleteFilesOf(const FolderUnit& unit, double createdBefore1970, const QSet<QString>& spared) {
@@ -159,7 +158,8 @@ void clean_up::sumFolderUnit(FolderUnit& unit) {
 
 // The folders themselves stay: a transfer may be about to write there.
 bool clean_up::cleanWithFolderUnit(const FolderUnit& unit) {
-  return deleteFilesOf(unit, kEver, spared(false));
+  const auto unsent = spared(false);
+  return unsent && deleteFilesOf(unit, kEver, *unsent);
 }
 
 bool clean_up::deleteAllFilesAtPath(const QString& folder, double createdBefore1970,
@@ -200,10 +200,10 @@ bool clean_up::cleanRecords(std::optional<double> before1970) {
   DbManager::pauseInterruptedTransfers();
   // Before any new message can bring a file.
   const double limit = before1970.value_or(kEver);
-  const QSet<QString> stillUsed = spared(true);
-  const bool isDone = areRowsGone && isListRight && deleteFilesOf(pictures, limit, stillUsed) &&
-                      deleteFilesOf(voices, limit, stillUsed) &&
-                      deleteFilesOf(ofAnnouncements, kEver, stillUsed);
+  const auto stillUsed = spared(true);
+  const bool isDone = areRowsGone && isListRight && stillUsed && deleteFilesOf(pictures, limit, *stillUsed) &&
+                      deleteFilesOf(voices, limit, *stillUsed) &&
+                      deleteFilesOf(ofAnnouncements, kEver, *stillUsed);
 
   for (SessionContext* context : contexts) context->resumeServiceQueue();
   return isDone;

@@ -1,7 +1,8 @@
 #include "transfer/file_places.h"
 
 #include "directory/person.h"
-#include "platform/objects/object_context.h"
+#include "platform/objects/save_context.h"
+#include "store/account/account_store.h"
 #include "store/conversations/base_chat.h"
 #include "transfer/file_translation.h"
 #include "utilities/files.h"
@@ -23,6 +24,12 @@ bool isFree(const FileTranslation& file, const QString& path, bool isThumb) {
   }
   // A video has its place before it is fetched, and whatever stands there would be played in its stead.
   return !file.isOfflineFile() || !(files::fileExist(path) || file_places::crossesPartial(file, path));
+}
+
+// A file that is still to be fetched has its place already.
+bool isTaken(const FileTranslation& file, SaveContext& save) {
+  return files::fileExist(file.absolutePath()) || file_places::crossesPartial(file, file.filePath()) ||
+         save.count<FileTranslation>({"filePath = %@ and self != %@", file.filePath(), &file}) > 0;
 }
 
 }  // namespace
@@ -49,6 +56,26 @@ bool file_places::crossesPartial(const FileTranslation& file, const QString& pat
   if (path.endsWith(kPartialEnding)) paths.append(path.chopped(kPartialEnding.size()));
   return files::fileExist(paths.first()) ||
          file.context().count<FileTranslation>({"filePath in %@", paths}) > 0;
+}
+
+void file_places::takeForReceived(FileTranslation& file, SaveContext& save) {
+  const QString folder = file.fileDir() + '/';
+  // What is shown keeps its name, but no name leads out of the folder.
+  const QString name = files::safeFileName(file.name());
+  auto* last =
+      save.first<FileTranslation>({"name = %@ and type = %@ and self != %@", file.name(), file.type(), &file},
+                                  Sort::descending("duplicateTag"));
+  int number = last ? last->duplicateTag() + 1 : 0;
+  file.setFilePath(folder + numbered(name, number));
+  while (isTaken(file, save)) file.setFilePath(folder + numbered(name, ++number));
+  file.setDuplicateTag(number);
+}
+
+bool file_places::isReserved(const QString& path) {
+  const QString inDocuments = QString(path).remove(files::applicationDocumentsDirectory());
+  return readStored([&](ObjectContext& store) {
+    return store.count<FileTranslation>({"filePath in %@", QStringList{inDocuments, path}}) > 0;
+  });
 }
 
 QString file_places::forAttachment(const FileTranslation& file, const QString& folder, const QString& name,

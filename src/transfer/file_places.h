@@ -3,6 +3,7 @@
 #include <QString>
 
 class FileTranslation;
+class SaveContext;
 
 // Senders choose the names of their files, and many choose the same. No two files may meet at one place, be
 // it only while one of them arrives. Paths are those of the rows: below the documents folder.
@@ -21,6 +22,11 @@ struct Identity {
 QString numbered(const QString& name, int number);
 // Whether a file of that path and the file of a row would meet, the one whole and the other still arriving.
 bool crossesPartial(const FileTranslation& file, const QString& path);
+
+// Gives a file that is still to be fetched a path that no other file has.
+void takeForReceived(FileTranslation& file, SaveContext& save);
+// Whether a row of the store has that full path, be its file there or still to come. Not inside a save.
+bool isReserved(const QString& path);
 
 // A path in the folder for an attachment of that name, or for its thumbnail, that only rows of the same
 // attachment have.

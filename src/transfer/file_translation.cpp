@@ -230,11 +230,15 @@ std::shared_ptr<Operation> FileTranslation::createOperation() const {
 
 void FileTranslation::pause() const {
   cancelOperation(ThreadManager::getInstance().offlineFileQueue());
-  auto& attachments = ChatAttachRecvList::getInstance();
-  // One that only waits there has no operation to say so.
-  if (!attachments.downloadingOrWaiting(*this) || attachments.removeOne(*this)) return;
+  ChatAttachRecvList::getInstance().removeOne(*this);
+  // One that has only waited for its turn tells nobody of its end.
   accountStore().save([&](SaveContext& save) {
-    if (auto* row = save.take(this)) row->setState(row->state() | kChatStatePause);
+    auto* row = save.take(this);
+    if (!row || row->state() & kChatStateDelete) return;
+    const bool isMoved = row->state() & kChatStateFileTransmited;
+    const bool isUntold = isMoved && (row->state() & (kChatStateSend | kChatStateSucc)) == kChatStateSend;
+    row->setState((row->state() | (isMoved ? 0 : kChatStatePause) | (isUntold ? kChatStateFail : 0)) &
+                  ~kChatStateWaiting);
   });
 }
 

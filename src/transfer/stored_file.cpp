@@ -9,6 +9,7 @@
 #include "platform/base/main_queue.h"
 #include "store/account/account_store.h"
 #include "store/conversations/base_chat.h"
+#include "store/receiving/catching_up.h"
 #include "transfer/file_translation.h"
 #include "utilities/text.h"
 
@@ -37,13 +38,27 @@ bool StoredFile::change(const Change& change) {
     auto* row = save.object<FileTranslation>(rowId_);
     if (!row) return;
     isThere = true;
-    TransferState state{row->state(), row->offset(), row->size()};
-    change(state);
-    if (state.bits != row->state()) row->setState(state.bits);
-    if (state.size != row->size()) row->setSize(state.size);
-    if (state.offset != row->offset()) row->setOffset(state.offset);
+    changeRow(*row, change);
   });
   return isThere && !result.isFailure();
+}
+
+void StoredFile::settle(const Change& change) {
+  const auto hasFailed = std::make_shared<bool>(false);
+  catching_up::saveSoonerOrLater([self = shared_from_this(), change, hasFailed](SaveContext& save) {
+    auto* row = save.object<FileTranslation>(self->rowId_);
+    // By then the next try may have begun.
+    const bool isLate = std::exchange(*hasFailed, true) && row && row->isOnItsWay();
+    if (row && !isLate) self->changeRow(*row, change);
+  });
+}
+
+void StoredFile::changeRow(FileTranslation& row, const Change& change) const {
+  TransferState state{row.state(), row.offset(), row.size()};
+  make(change, state);
+  if (state.bits != row.state()) row.setState(state.bits);
+  if (state.size != row.size()) row.setSize(state.size);
+  if (state.offset != row.offset()) row.setOffset(state.offset);
 }
 
 bool StoredFile::didMove(qint64 position, qint64 size) {

@@ -17,6 +17,7 @@ class StoredFile : public TransferFile, public std::enable_shared_from_this<Stor
 
   bool hasNetwork() const override;
   bool change(const Change& change) override;
+  void settle(const Change& change) override;
   bool didMove(qint64 position, qint64 size) override;
   bool isPaused() const override { return false; }
 
@@ -31,6 +32,7 @@ class StoredFile : public TransferFile, public std::enable_shared_from_this<Stor
   static quint32 senderOf(const FileTranslation& row);
   bool isSignedIn() const;
 
+  virtual void make(const Change& change, TransferState& state) const { change(state); }
   virtual bool isWorthSaving(int /*percent*/) { return true; }
   virtual void didSaveProgress() {}
   // Main thread.
@@ -43,6 +45,8 @@ class StoredFile : public TransferFile, public std::enable_shared_from_this<Stor
   const std::shared_ptr<Accountx> account_;
 
  private:
+  void changeRow(FileTranslation& row, const Change& change) const;
+
   const ObjectId rowId_;
   const qint64 fileId_;
   std::optional<double> savedAt_;

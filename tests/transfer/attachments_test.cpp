@@ -2,6 +2,7 @@
 #include "protocol/codec/records/message_none_sid.h"
 #include "store/feed/dong_tai.h"
 #include "store/records/messages/base_chat_send_vo.h"
+#include "support/full_disk.h"
 #include "transfer/transfer_test.h"
 
 #include <gmock/gmock.h>
@@ -351,4 +352,55 @@ TEST_F(Attachments, ThatWaitWhenTheProgramIsKilledDoNotLookSentAfterwards) {
   startProgram();
   clock.settle();
   for (quint32 id = first; id <= lastId; ++id) EXPECT_TRUE(row(id)->state() & kChatStateFail) << id;
+}
+
+TEST_F(Attachments, AreNotWholeWhileTheServerHasLessThanWasAnnounced) {
+  const QByteArray content = noise(70000);
+  auto* file = incoming("amr", content, "note");
+  const auto fetchFrom = [&](const QByteArray& onServer, double seconds) {
+    server.files.put(idOf("chenmo"), lastId, onServer);
+    fetch(file);
+    clock.advance(seconds);
+  };
+  for (const auto& soFar : {content.first(0), content.first(40000)}) {
+    fetchFrom(soFar, 1);
+    EXPECT_FALSE(file->state() & kChatStateFileTransmited);
+    EXPECT_TRUE(file->isOnItsWay());
+  }
+  fetchFrom(content, 0);
+  EXPECT_TRUE(files::read(file->absolutePath()) == content);
+  const int connections = server.connections;
+  clock.advance(10);  // nothing is left of the earlier tries
+  EXPECT_EQ(server.connections, connections);
+
+  // Fetched once more, it is not given away for less.
+  fetchFrom("", 30);
+  EXPECT_TRUE(files::read(file->absolutePath()) == content);
+  EXPECT_EQ(file->size(), content.size());
+  EXPECT_TRUE(file->state() & kChatStatePause);
+}
+
+TEST_F(Attachments, WhoseFileHasGoneOrWhoseStateCantBeKeptHaveFailed) {
+  auto* file = outgoing("png", noise(70000));
+  files::deleteFile(file->absolutePath());
+  send(file);
+  clock.settle();
+  EXPECT_EQ(bits(file), kChatStateSend | kChatStateFileStarted | kChatStateFail | kChatStateDelete);
+
+  file = outgoing("png", noise(70000));
+  server.setFaults({.stallAt = 40000});
+  send(file);
+  clock.settle();
+  {
+    const FullDisk full;
+    server.hangUp();
+    clock.advance(1);
+    EXPECT_FALSE(file->state() & kChatStateFail);
+  }
+  server.setFaults({});
+  clock.advance(5);
+  EXPECT_EQ(bits(file), kChatStateSend | kChatStateFileStarted | kChatStateFail);
+  send(file);
+  clock.settle();
+  EXPECT_EQ(server.files.content(idOf("linyue"), lastId), files::read(file->absolutePath()));
 }

@@ -76,6 +76,9 @@ TEST_F(Avatars, ASearchNotesWhosePicturesHaveChanged) {
        });
   EXPECT_EQ(person("chenmo")->sAvatarTime(), 40);
   EXPECT_EQ(person("linyue")->sAvatarTime(), 0);
+  AvatarService::didSaveAvatar(idOf("chenmo"), 39);
+  clock.settle();
+  EXPECT_EQ(person("chenmo")->sAvatarTime(), person("chenmo")->lAvatarTime());
   EXPECT_EQ(main().first<Domain>()->avatarTime(), 40);
   EXPECT_EQ(server.openConnections, 0);
 }
@@ -123,8 +126,32 @@ TEST_F(Avatars, ABadServerIsHungUpOn) {
     clock.advance(31);
     EXPECT_LT(said, 40'000'000);
     EXPECT_EQ(server.openConnections, 0);
+    req.cancelAllAvatarOperation();  // one may wait for another wish
+    clock.settle();
     EXPECT_EQ(ThreadManager::getInstance().otherOperQueue().operationCount(), 0);
     EXPECT_TRUE(AvatarList::getInstance().isEmpty());
     EXPECT_FALSE(files::fileExist(pathOf("head/1.png")));
   }
+}
+
+TEST_F(Avatars, OneThatTheServerCantDeliverKeepsNoOthersAway) {
+  server.setFaults({.impostor = [](Connection& client) {
+    client.write("connect success\r\n");
+    client.readLine(1000);
+    client.write("* login success\r\n");
+    while (const auto line = client.readLine(1000)) {
+      if (line->contains("down 4")) return;                       // hangs up
+      if (line->contains("down 3")) return void(client.read(1));  // says nothing
+      if (line->contains("down")) client.write("* avatar get 1 50\r\nd\r\n* avatar get ok\r\n");
+    }
+  }});
+  for (int id = 1; id <= 5; ++id) AvatarList::getInstance().push("a.example", id);
+  clock.advance(100);
+  for (int id = 1; id <= 5; ++id) {
+    EXPECT_EQ(files::fileExist(pathOf(QString("head/%1.png").arg(id))), id != 3 && id != 4) << id;
+  }
+  const int connections = server.connections;
+  AvatarList::getInstance().push("a.example", 4);
+  clock.advance(1);
+  EXPECT_EQ(server.connections, connections);
 }

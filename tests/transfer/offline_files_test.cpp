@@ -186,3 +186,72 @@ TEST_F(OfflineFiles, SaveTheirProgressAFewTimesASecondAndCanBeStartedAnewMeanwhi
   EXPECT_EQ(bits(file), kReceived | kChatStateFileStarted | kChatStateFileTransmited);
   EXPECT_TRUE(files::read(file->absolutePath()) == large);
 }
+
+TEST_F(OfflineFiles, ThatWereEditedBeforeAnybodyKnewOfThemGoAsTheyAre) {
+  auto* file = outgoing("file", content);
+  proxy.setFaults({.cutAt = 70000});
+  moveOffline(file);
+  clock.settle();
+  EXPECT_TRUE(file->state() & kChatStateFail);
+  const QByteArray edited = noise(80000);
+  files::writeAtomically(file->absolutePath(), edited);
+  proxy.setFaults({});
+  moveOffline(file);
+  clock.advance(1);
+  EXPECT_EQ(proxy.files.content(own, lastId), edited);
+  const auto notice = chenmo->last<SendOffLineFile>();
+  ASSERT_TRUE(notice);
+  EXPECT_EQ(notice->mFileSizeLow, 80000u);
+  EXPECT_EQ(file->offset(), 80000);
+}
+
+TEST_F(OfflineFiles, CanBePausedWhileTheyWaitForTheirTurn) {
+  proxy.setFaults({.stallAt = 10});
+  for (int i = 0; i < 5; ++i) moveOffline(incoming("file", content));
+  clock.settle();
+  const int begun = kChatStateFileStarted | kChatStateWaiting;
+  QList<FileTranslation*> waiting{incoming("file", content), outgoing("file", content)};
+  save([&](SaveContext& save) {
+    for (auto* file : waiting) save.take(file)->setState(file->state() | begun);
+  });
+  for (auto* file : waiting) {
+    moveOffline(file);
+    file->pause();
+    EXPECT_EQ(file->state() & (begun | kChatStatePause), kChatStateFileStarted | kChatStatePause);
+    EXPECT_FALSE(file->isOnItsWay());
+  }
+  proxy.setFaults({});
+  clock.settle();
+  for (auto* file : waiting) {
+    moveOffline(file);
+    clock.settle();
+    EXPECT_TRUE(file->state() & kChatStateFileTransmited);
+  }
+}
+
+TEST_F(OfflineFiles, LeaveTheUsersOwnFilesAlone) {
+  for (const bool copiedMeanwhile : {false, true}) {
+    auto* file = incoming("file", content, copiedMeanwhile ? "b.mp3" : "a.mp3");
+    const QString place = file->absolutePath();
+    const auto copy = [&] { write("music/" + file->name(), "my own"); };
+    if (copiedMeanwhile) {
+      proxy.setFaults({.stallAt = 70000});
+      moveOffline(file);
+      clock.settle();
+      copy();
+      proxy.setFaults({});
+      clock.settle();
+      EXPECT_TRUE(file->state() & kChatStatePause);
+      EXPECT_EQ(files::read(place), "my own");
+    } else {
+      copy();
+    }
+    proxy.bytesMoved = 0;
+    moveOffline(file);
+    clock.settle();
+    EXPECT_EQ(files::read(place), "my own");
+    EXPECT_NE(file->absolutePath(), place);
+    EXPECT_TRUE(files::read(file->absolutePath()) == content);
+    EXPECT_EQ(proxy.bytesMoved, copiedMeanwhile ? 0 : 100000);
+  }
+}

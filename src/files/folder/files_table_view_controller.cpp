@@ -144,8 +144,13 @@ void FilesTableViewController::add() {
 
 void FilesTableViewController::import(const PickedMedia& media) {
   const auto done = lifetime_.onMain([this] {
+    QStringList chosen;  // the user may be picking some to delete
+    for (const IndexPath path : tableView_->indexPathsForSelectedRows()) chosen.append(pathAt(path.row));
     allFiles_ = local_files::ofType(type_, folder_);
     tableView_->reloadData();
+    for (int row = 0; row < count(); ++row) {
+      if (chosen.contains(pathAt(row))) tableView_->selectRow({.section = 0, .row = row}, false);
+    }
     showState();
   });
   ThreadManager::executeInBackgroundWithBlock(

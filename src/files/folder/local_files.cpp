@@ -1,6 +1,7 @@
 #include "files/folder/local_files.h"
 
 #include "api/accountx.h"
+#include "transfer/file_places.h"
 #include "utilities/data_util.h"
 #include "utilities/files.h"
 
@@ -75,7 +76,7 @@ QString local_files::freePath(const QString& folder, const QString& title, const
   const QString name = QString(title).replace(separators, "_").remove(leading);
   const QString stem = folder + '/' + (name.isEmpty() ? untitled : files::safeFileName(name));
   QString path = stem + '.' + extension;
-  for (int counter = 0; files::fileExist(path); ++counter) {
+  for (int counter = 0; files::fileExist(path) || file_places::isReserved(path); ++counter) {
     path = stem + '(' + QString::number(counter) + ")." + extension;
   }
   return path;

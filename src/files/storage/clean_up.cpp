@@ -9,9 +9,12 @@
 #include "store/account/account_store.h"
 #include "store/account/db_manager.h"
 #include "store/conversations/base_chat.h"
+#include "store/conversations/chat_state.h"
 #include "store/conversations/recent_chat.h"
+#include "store/items/affiche.h"
 #include "store/receiving/deleted_messages.h"
 #include "store/receiving/unconfirmed_messages.h"
+#include "transfer/file_translation.h"
 #include "transfer/transfers.h"
 #include "utilities/dates.h"
 #include "utilities/files.h"
@@ -51,12 +54,29 @@ bool deleteLeftovers(Database& database) {
                            "(SELECT ZMAPINFO FROM ZBASECHAT WHERE ZMAPINFO IS NOT NULL)"});
 }
 
+// The conversations that stay hold a copy of their last message, and the mark of a mention.
+const QByteArray kIsEmpty =
+    "Z_ENT IN (SELECT Z_ENT FROM Z_PRIMARYKEY WHERE Z_NAME IN ('SingleChat', 'PublicGroupChat')) AND "
+    "Z_PK NOT IN (SELECT ZSINGLECHAT FROM ZBASECHAT WHERE ZSINGLECHAT IS NOT NULL) AND "
+    "Z_PK NOT IN (SELECT ZCHAT FROM ZBASECHAT WHERE ZCHAT IS NOT NULL)";
+
+bool forgetLastMessages(Database& database) {
+  const QByteArray ofEmptyOnes = "ZCHAT IN (SELECT Z_PK FROM ZBASECHAT WHERE " + kIsEmpty + ')';
+  return runAll(database, {"DELETE FROM ZFILETRANSLATION WHERE " + kNotAtServer + " AND " + ofEmptyOnes,
+                           "UPDATE ZRECENTCHAT SET ZUNREADNUM = 0 WHERE " + ofEmptyOnes}) &&
+         database.run(
+             "UPDATE ZBASECHAT SET ZCONTENT = NULL, ZATINFOS = NULL, ZMAPINFO = NULL, ZUNREADNUM = 0, "
+             "ZSTYLE = REPLACE(ZSTYLE, ?, '') WHERE " +
+                 kIsEmpty,
+             {kAtMeFlag});
+}
+
 // Not every line renews the time of its multi-person chat, and none may outlive it.
 bool deleteRecordsBefore(Database& database, double since2001) {
   const QByteArray isOld = kIsRecord +
                            " AND ZLOGTIME < ? AND Z_PK NOT IN (SELECT ZGROUPCHAT FROM ZBASECHAT WHERE "
                            "ZGROUPCHAT IS NOT NULL AND ZLOGTIME >= ?)";
-  return deleteRecords(database, isOld, {since2001, since2001}) &&
+  return deleteRecords(database, isOld, {since2001, since2001}) && forgetLastMessages(database) &&
          runAll(database,
                 {"DELETE FROM ZRECENTCHAT WHERE " + kLostChat, "DELETE FROM ZSERVICEMSG WHERE " + kLostChat,
                  "UPDATE ZBASECHAT SET ZRECENTCHAT = NULL WHERE ZRECENTCHAT IS NOT NULL AND "
@@ -65,20 +85,13 @@ bool deleteRecordsBefore(Database& database, double since2001) {
          deleteLeftovers(database);
 }
 
-// The conversations that stay hold a copy of their last message, and the mark of a mention.
-bool forgetLastMessages(Database& database) {
-  return database.run(
-      "UPDATE ZBASECHAT SET ZCONTENT = NULL, ZATINFOS = NULL, ZMAPINFO = NULL, ZSTYLE = REPLACE(ZSTYLE, ?, "
-      "'') "
-      "WHERE Z_ENT IN (SELECT Z_ENT FROM Z_PRIMARYKEY WHERE Z_NAME IN ('SingleChat', 'PublicGroupChat'))",
-      {kAtMeFlag});
-}
-
 bool deleteAllRecords(Database& database) {
   return deleteRecords(database, kIsRecord) && DeletedMessages::dropAnnounced(database) &&
          forgetLastMessages(database) &&
          runAll(database,
-                {"UPDATE ZBASECHAT SET ZUNREADNUM = 0",
+                {"DELETE FROM ZBASECHAT WHERE Z_ENT IN (SELECT Z_ENT FROM Z_PRIMARYKEY WHERE Z_NAME = "
+                 "'MailChat')",
+                 "UPDATE ZBASECHAT SET ZUNREADNUM = 0",
                  "UPDATE ZBASECHAT SET ZRECENTCHAT = NULL WHERE Z_PK IN (SELECT ZCHAT FROM ZRECENTCHAT)",
                  "DELETE FROM ZRECENTCHAT", "DELETE FROM ZSERVICEMSG",
                  "DELETE FROM ZFILETRANSLATION WHERE " + kNotAtServer}) &&
@@ -89,9 +102,33 @@ local_files::Entries ownEntriesOf(const QString& folder) {
   return QFileInfo(folder).isSymLink() ? local_files::Entries() : local_files::entriesOf(folder);
 }
 
-bool deleteFilesOf(const FolderUnit& unit, double createdBefore1970) {
-  return std::ranges::all_of(unit.pathArray, [=](const QString& folder) {
-    return clean_up::deleteAllFilesAtPath(folder, createdBefore1970);
+// Nobody else has a file that is still to be sent, be it with a message or with a post.
+bool isUnsent(const FileTranslation& file) {
+  constexpr int kHasArrived = kChatStateSucc | kChatStateFileTransmited;
+  const auto state = file.state();
+  if (!(state & kChatStateSend)) return false;
+  return file.chat() ? (state & (kHasArrived | kChatStateFail)) != kHasArrived
+                     : !(state & kChatStateFileTransmited);
+}
+
+// The files that stay, though they lie among those to be deleted. A message that was forwarded has that of an
+// older one. None when the store can't tell: nothing may be deleted then.
+std::optional<QSet<QString>> spared(bool sparesAllOfRecords) {
+  return readStored([&](ObjectContext& store) {
+    std::optional<QSet<QString>> paths(std::in_place);
+    for (const auto* file : store.find<FileTranslation>()) {
+      const BaseChat* record = file->chat();
+      if (record && !record->conversation() && !dynamic_cast<const Affiche*>(record)) continue;  // a copy
+      if (isUnsent(*file) || (sparesAllOfRecords && record))
+        *paths << file->absolutePath() << file->absoluteThumbPath();
+    }
+    return paths;
+  });
+}
+
+bool deleteFilesOf(const FolderUnit& unit, double createdBefore1970, const QSet<QString>& spared) {
+  return std::ranges::all_of(unit.pathArray, [&](const QString& folder) {
+    return clean_up::deleteAllFilesAtPath(folder, createdBefore1970, spared);
   });
 }
 
@@ -104,7 +141,8 @@ FolderUnit clean_up::folderUnit(Group group) {
     case kPictureCache:
       return {{Accountx::absoluteThumbPath(), Accountx::absoluteImagePath(), images::cacheImageDirectory(),
                account->absoluteFilePathWithKFolder("circle/attachThumb"),
-               account->absoluteFilePathWithKFolder("circle/attach")}};
+               account->absoluteFilePathWithKFolder("circle/attach"),
+               account->absoluteFilePathWithKFolder("locationImage")}};
     case kVoiceCache:
       return {{Accountx::absoluteSendAudioPath(), Accountx::absoluteRecvAudioPath()}};
     default:
@@ -119,18 +157,27 @@ void clean_up::sumFolderUnit(FolderUnit& unit) {
 }
 
 // The folders themselves stay: a transfer may be about to write there.
-bool clean_up::cleanWithFolderUnit(const FolderUnit& unit) { return deleteFilesOf(unit, kEver); }
+bool clean_up::cleanWithFolderUnit(const FolderUnit& unit) {
+  const auto unsent = spared(false);
+  return unsent && deleteFilesOf(unit, kEver, *unsent);
+}
 
-bool clean_up::deleteAllFilesAtPath(const QString& folder, double createdBefore1970) {
+bool clean_up::deleteAllFilesAtPath(const QString& folder, double createdBefore1970,
+                                    const QSet<QString>& spared) {
   bool areAllGone = true;
   for (const auto& entry : ownEntriesOf(folder)) {
-    if (entry.created < createdBefore1970) areAllGone &= files::deleteFile(folder + '/' + entry.name);
+    const QString path = folder + '/' + entry.name;
+    if (entry.created < createdBefore1970 && !spared.contains(path)) areAllGone &= files::deleteFile(path);
   }
   return areAllGone;
 }
 
 bool clean_up::cleanRecords(std::optional<double> before1970) {
   const FolderUnit pictures = folderUnit(kPictureCache), voices = folderUnit(kVoiceCache);
+  // No list shows what is left there of an announcement that has gone.
+  const auto account = Accountx::currentAccount();
+  const FolderUnit ofAnnouncements{{account->absoluteFilePathWithKFolder("affiche/contentImage"),
+                                    account->absoluteFilePathWithKFolder("affiche/att")}};
   // The handlers first, or one of them could begin a transfer behind the others' end.
   const auto contexts = SessionContext::allContext();
   for (SessionContext* context : contexts) context->pauseServiceQueue();
@@ -153,8 +200,10 @@ bool clean_up::cleanRecords(std::optional<double> before1970) {
   DbManager::pauseInterruptedTransfers();
   // Before any new message can bring a file.
   const double limit = before1970.value_or(kEver);
-  const bool isDone =
-      areRowsGone && isListRight && deleteFilesOf(pictures, limit) && deleteFilesOf(voices, limit);
+  const auto stillUsed = spared(true);
+  const bool isDone = areRowsGone && isListRight && stillUsed && deleteFilesOf(pictures, limit, *stillUsed) &&
+                      deleteFilesOf(voices, limit, *stillUsed) &&
+                      deleteFilesOf(ofAnnouncements, kEver, *stillUsed);
 
   for (SessionContext* context : contexts) context->resumeServiceQueue();
   return isDone;

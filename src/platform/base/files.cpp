@@ -23,6 +23,12 @@ QString cutToBytes(const QString& text, int bytes) {
   return cut;
 }
 
+// It holds the parts of some together.
+bool joinsEmoji(QChar c, const QString& before) {
+  constexpr char16_t kJoiner = 0x200D, kColoured = 0xFE0F;
+  return c == kJoiner && !before.isEmpty() && (before.back().isLowSurrogate() || before.back() == kColoured);
+}
+
 }  // namespace
 
 std::optional<QByteArray> files::read(const QString& path) {
@@ -47,7 +53,8 @@ QString files::safeFileName(const QString& name) {
   for (QChar c : name) {
     if (c == '/' || c == '\\') {
       safe.clear();
-    } else if (c.category() != QChar::Other_Control && c.category() != QChar::Other_Format) {
+    } else if ((c.category() != QChar::Other_Control && c.category() != QChar::Other_Format) ||
+               joinsEmoji(c, safe)) {
       safe += c;
     }
   }

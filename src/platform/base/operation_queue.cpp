@@ -39,9 +39,10 @@ OperationQueue::~OperationQueue() {
 }
 
 void OperationQueue::add(std::shared_ptr<Operation> operation) {
-  WorkCount::begin();
   std::lock_guard lock(mutex_);
   waiting_.push_back(std::move(operation));
+  // One that waits for a thread is no work yet: those before it may wait for time to pass.
+  if (int(running_.size() + waiting_.size()) <= width_) WorkCount::begin();
   if (idleThreads_ < int(waiting_.size()) && int(threads_.size()) < width_) {
     threads_.emplace_back([this] { serve(); });
     pthread_setname_np(threads_.back().native_handle(), name_.toUtf8().left(15).constData());
@@ -105,10 +106,11 @@ void OperationQueue::serve() {
     if (!operation->isCancelled()) operation->run();
     lock.lock();
     std::erase(running_, operation);
+    const bool hasHeir = int(running_.size() + waiting_.size()) >= width_;
     lock.unlock();
     operation->finished_.set();
     operation.reset();
-    WorkCount::end();
+    if (!hasHeir) WorkCount::end();
     lock.lock();
   }
 }

@@ -66,14 +66,12 @@ QString ChatAttachObject::newPath(const FileTranslation& row) const {
                                     files::safeFileName(row.name()) + extension, type == kThumb);
 }
 
-bool ChatAttachObject::change(const Change& change) {
-  if (type != kThumb) return StoredFile::change(change);
+void ChatAttachObject::make(const Change& change, TransferState& state) const {
+  if (type != kThumb) return change(state);
   // Size and offset are those of the whole picture.
-  return StoredFile::change([&](TransferState& state) {
-    TransferState ofThumb{.bits = state.bits};
-    change(ofThumb);
-    state.bits = ofThumb.bits;
-  });
+  TransferState ofThumb{.bits = state.bits};
+  change(ofThumb);
+  state.bits = ofThumb.bits;
 }
 
 void ChatAttachObject::didEnd(const TransferEnd& end) {
@@ -84,7 +82,7 @@ void ChatAttachObject::didEnd(const TransferEnd& end) {
       ask(delegate, &AttachDownloadOperationDelegate::attachDownloadServerNoFile, &row);
     });
   } else if (end.result == TransferEnd::kNotWritable && type != kThumb) {
-    change([](TransferState& state) { state.set(kChatStateFail); });
+    settle([](TransferState& state) { state.set(kChatStateFail); });
   }
 }
 

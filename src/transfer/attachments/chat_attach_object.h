@@ -30,7 +30,7 @@ class ChatAttachObject final : public StoredFile {
  private:
   bool isEqual(const TransferFile& other) const override;
   std::optional<FileFacts> facts(Way way) override;
-  bool change(const Change& change) override;
+  void make(const Change& change, TransferState& state) const override;
   void didEnd(const TransferEnd& end) override;
   bool isWorthSaving(int percent) override;
   void showProgress(FileTranslation& row, int percent) override;

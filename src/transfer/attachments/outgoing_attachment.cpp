@@ -45,12 +45,12 @@ void OutgoingAttachment::didEnd(const TransferEnd& end) {
   if (end.result == TransferEnd::kDone) updateProcess(100);
   if (end.result == TransferEnd::kStopped) {
     if (!isAbandoned_) return;
-    bool isUp = false;
-    change([&](TransferState& state) {
-      isUp = state.has(kChatStateFileTransmited);
-      if (!isUp) state.set(kChatStatePause | kChatStateFail);
+    const auto isUp = std::make_shared<bool>(false);
+    settle([isUp](TransferState& state) {
+      *isUp = state.has(kChatStateFileTransmited);
+      if (!*isUp) state.set(kChatStatePause | kChatStateFail);
     });
-    if (isUp) return;
+    if (*isUp) return;
   }
   tell([isUp = end.result == TransferEnd::kDone](FileTranslation& row) {
     if (const auto complete = ChatAttachSendList::getInstance().completeBlockWithFile(row))

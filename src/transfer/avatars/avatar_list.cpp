@@ -14,7 +14,8 @@ void AvatarList::push(const QString& domain, qint64 avatarId) {
   if (domain.isNull()) return;
   std::lock_guard lock(mutex_);
   const bool isServed = operation_ && !operation_->isCancelled();
-  if (!isServed) domains_.clear();
+  if (!isServed) clear();
+  if (givenUp_.contains({domain.trimmed(), avatarId})) return;
   auto own = std::ranges::find(domains_, domain.trimmed(), &Domain::name);
   if (own == domains_.end()) own = domains_.insert(own, {domain.trimmed()});
   if (own->ids.contains(avatarId)) return;
@@ -38,9 +39,20 @@ void AvatarList::removeAvatarId(qint64 avatarId, const QString& domain) {
   if (own->ids.isEmpty()) domains_.erase(own);
 }
 
+void AvatarList::giveUp(const Entry& entry) {
+  removeAvatarId(entry.avatarId, entry.domain);
+  std::lock_guard lock(mutex_);
+  givenUp_.insert({entry.domain, entry.avatarId});
+}
+
 void AvatarList::operationDidEnd(const AvatarOperation& operation) {
   std::lock_guard lock(mutex_);
   if (operation_.get() != &operation) return;
   operation_.reset();
+  clear();
+}
+
+void AvatarList::clear() {
   domains_.clear();
+  givenUp_.clear();
 }

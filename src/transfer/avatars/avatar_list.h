@@ -4,6 +4,7 @@
 #include <mutex>
 #include <optional>
 #include <QList>
+#include <QSet>
 #include <QString>
 
 class AvatarOperation;
@@ -24,6 +25,8 @@ class AvatarList {
   std::optional<Entry> pop() const;
   bool isEmpty() const { return !pop(); }
   void removeAvatarId(qint64 avatarId, const QString& domain);
+  // The server can't deliver it. It is not asked for again in this run, and the others come.
+  void giveUp(const Entry& entry);
   // What it has not fetched is forgotten, and asked for again when it is next shown.
   void operationDidEnd(const AvatarOperation& operation);
 
@@ -33,7 +36,10 @@ class AvatarList {
     QList<qint64> ids;  // never empty
   };
 
+  void clear();
+
   mutable std::mutex mutex_;
   QList<Domain> domains_;
+  QSet<std::pair<QString, qint64>> givenUp_;
   std::shared_ptr<AvatarOperation> operation_;
 };

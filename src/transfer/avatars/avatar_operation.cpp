@@ -65,9 +65,14 @@ void AvatarOperation::run() {
     }
   } else {
     while (const auto entry = waitForEntry()) {
-      // The server may have hung up while there was nothing to ask.
-      if (connection_.isOpen() && getAvatar(*entry)) continue;
-      if (connection_.didTimeOut() || !login() || !getAvatar(*entry)) break;
+      const bool wasOpen = connection_.isOpen();
+      if (wasOpen && getAvatar(*entry)) continue;
+      if (!wasOpen || !connection_.didTimeOut()) {
+        // The server may have hung up while there was nothing to ask.
+        if (!login()) break;
+        if (getAvatar(*entry)) continue;
+      }
+      AvatarList::getInstance().giveUp(*entry);
     }
     AvatarList::getInstance().operationDidEnd(*this);
   }

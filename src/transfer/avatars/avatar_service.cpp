@@ -27,7 +27,8 @@ void AvatarService::didSaveAvatar(qint64 avatarId, qint64 time) {
         if (!person) return;
         // 0 means that there is none yet.
         person->setLAvatarTime(time == 0 ? 1 : double(time));
-        if (person->sAvatarTime() < person->lAvatarTime()) person->setSAvatarTime(person->lAvatarTime());
+        // Whatever a search has told, the server has none newer to give: it would be fetched without end.
+        person->setSAvatarTime(person->lAvatarTime());
       },
       [avatarId](const SaveResult&) {
         Shell::shared()->reloadPerson(avatarId);

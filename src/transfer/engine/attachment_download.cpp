@@ -59,6 +59,8 @@ TransferEnd::Result AttachmentDownload::download(TransferFile& file, FileFacts& 
     case Ack::kFollows:
     case Ack::kFollowsFromElsewhere:
       if (facts.isThumb && answer.fileSize > kLargestThumb) return hangUp(TransferEnd::kFailed);
+      // The rest is still on its way there. Nobody has announced a size for the thumbnail, but it has one.
+      if (answer.fileSize < (facts.isThumb ? 1 : facts.size)) return hangUp(TransferEnd::kNotNow);
       facts.size = answer.fileSize;
       position = answer.startFileOffset;
       file.change([&](TransferState& state) {
@@ -84,14 +86,14 @@ void AttachmentDownload::settle(TransferFile& file, const FileFacts& facts, Tran
     result = TransferEnd::kStopped;
   }
   list_.willEnd(*this);
-  file.change([&](TransferState& state) {
+  file.settle([position, result, isThumb = facts.isThumb](TransferState& state) {
     state.offset = position;
     if (result == TransferEnd::kDone) {
-      state.set(facts.isThumb ? kChatStateThumbTransmited : kChatStateFileTransmited);
+      state.set(isThumb ? kChatStateThumbTransmited : kChatStateFileTransmited);
     } else if (result == TransferEnd::kNotOnServer) {
       state.set(kChatStateDelete);
       state.clear(kChatStateThumbWaiting);
-    } else if (facts.isThumb) {
+    } else if (isThumb) {
       state.set(kChatStateThumbFail);
       state.clear(kChatStateThumbWaiting);
     } else {

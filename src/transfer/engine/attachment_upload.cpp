@@ -71,21 +71,22 @@ TransferEnd AttachmentUpload::upload(TransferFile& file, FileFacts facts, qint64
 }
 
 void AttachmentUpload::settle(TransferFile& file, TransferEnd end, std::optional<qint64> position) {
+  if (end.result != TransferEnd::kDone && end.result != TransferEnd::kMissing && file.isPaused())
+    end = {TransferEnd::kStopped};
   list_.willEnd(*this);
-  file.change([&](TransferState& state) {
+  file.settle([position, result = end.result](TransferState& state) {
     state.offset = std::min(position.value_or(state.offset), state.size);
-    if (end.result == TransferEnd::kDone) {
+    if (result == TransferEnd::kDone) {
       state.offset = state.size;
       state.set(kChatStateFileTransmited);
       state.clear(kChatStatePause);
-    } else if (end.result == TransferEnd::kMissing) {
+    } else if (result == TransferEnd::kMissing) {
       state.offset = 0;
       state.set(kChatStateDelete | kChatStateFail);
-    } else if (end.result == TransferEnd::kStopped || state.has(kChatStatePause)) {
-      end = {TransferEnd::kStopped};
+    } else if (result == TransferEnd::kStopped) {
       state.set(kChatStatePause);
     } else {
-      state.set(kChatStateFail | (end.result == TransferEnd::kLoginRefused ? kChatStatePause : 0));
+      state.set(kChatStateFail | (result == TransferEnd::kLoginRefused ? kChatStatePause : 0));
     }
   });
   file.didEnd(end);

@@ -13,8 +13,13 @@ constexpr qint64 kFlushEvery = 8 << 20;
 
 bool makeFolderOf(const QString& path) { return QDir().mkpath(QFileInfo(path).path()); }
 
-bool rename(const QString& from, const QString& to) {
-  return std::rename(QFile::encodeName(from), QFile::encodeName(to)) == 0;
+bool rename(const QString& from, const QString& to, bool mayReplace) {
+  const QByteArray source = QFile::encodeName(from), target = QFile::encodeName(to);
+  if (!mayReplace) {
+    if (renameat2(AT_FDCWD, source, AT_FDCWD, target, RENAME_NOREPLACE) == 0) return true;
+    if (errno != EINVAL) return false;  // that disk can't tell
+  }
+  return std::rename(source, target) == 0;
 }
 
 }  // namespace
@@ -43,9 +48,9 @@ bool PartialFile::append(QByteArrayView bytes) {
   return true;
 }
 
-bool PartialFile::finish(const QString& finalPath) {
+bool PartialFile::finish(const QString& finalPath, bool mayReplace) {
   if (fdatasync(file_.handle()) != 0 || !makeFolderOf(finalPath)) return false;
-  if (rename(file_.fileName(), finalPath)) {
+  if (rename(file_.fileName(), finalPath, mayReplace)) {
     file_.close();
     return true;
   }
@@ -53,6 +58,6 @@ bool PartialFile::finish(const QString& finalPath) {
   // Its place is on another disk: it arrives there once more.
   PartialFile copy(finalPath + ".tmp");
   QFile::remove(copy.file_.fileName());
-  return QFile::copy(file_.fileName(), copy.file_.fileName()) && copy.open() && copy.finish(finalPath) &&
-         file_.remove();
+  return QFile::copy(file_.fileName(), copy.file_.fileName()) && copy.open() &&
+         copy.finish(finalPath, mayReplace) && file_.remove();
 }

@@ -15,8 +15,8 @@ class PartialFile {
   // Drops what stands behind the position. False for one beyond its end, which would leave a hole.
   bool goOnAt(qint64 position);
   bool append(QByteArrayView bytes);
-  // Takes the place of whatever stands there.
-  bool finish(const QString& finalPath);
+  // Takes the place of whatever stands there, or fails unless it may.
+  bool finish(const QString& finalPath, bool mayReplace = true);
 
  private:
   QFile file_;

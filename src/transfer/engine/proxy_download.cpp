@@ -12,7 +12,7 @@ void ProxyDownload::move() {
   const auto result = facts && file_->hasNetwork() ? download(*facts, position) : TransferEnd::kFailed;
   connection_.close();
   if (result == TransferEnd::kNotOnServer && !isCancelled() && handOver()) return;
-  file_->change([&](TransferState& state) {
+  file_->settle([position, result](TransferState& state) {
     state.offset = position.value_or(state.offset);
     if (result == TransferEnd::kDone) {
       state.offset = state.size;

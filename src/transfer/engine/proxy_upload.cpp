@@ -31,9 +31,22 @@ void ProxyUpload::move() {
   settle(end, position);
 }
 
-TransferEnd ProxyUpload::upload(const FileFacts& facts, qint64& position) {
-  // The receivers are told the size that it had when it was chosen.
-  if (qint64(files::fileSize(facts.path)) != facts.size) return {TransferEnd::kFailed};
+TransferEnd ProxyUpload::upload(FileFacts facts, qint64& position) {
+  const auto size = qint64(files::fileSize(facts.path));
+  if (size != facts.size) {
+    // It has been edited. That is another file for whoever was told the size of the first.
+    bool isTold = false;
+    file_->change([&](TransferState& state) {
+      isTold = state.has(kChatStateSucc);
+      if (isTold) return;
+      state.clear(kChatStateFileTransmited);
+      state.size = size;
+      state.offset = 0;
+    });
+    if (isTold) return {TransferEnd::kFailed};
+    facts.size = size;
+    position = 0;
+  }
   FileProxyConnect record = request(FileProxyConnect::kUpload, facts, position);
   record.mCheckSum = checkSum(facts.path);
   if (record.mCheckSum.isNull()) return {isCancelled() ? TransferEnd::kStopped : TransferEnd::kMissing};
@@ -61,17 +74,17 @@ TransferEnd ProxyUpload::upload(const FileFacts& facts, qint64& position) {
 
 void ProxyUpload::settle(const TransferEnd& end, std::optional<qint64> position) {
   connection_.close();
-  file_->change([&](TransferState& state) {
+  const bool isFailure = end.result != TransferEnd::kStopped || !file_->hasNetwork();
+  file_->settle([position, isFailure, result = end.result](TransferState& state) {
     state.offset = position.value_or(state.offset);
-    if (end.result == TransferEnd::kDone) {
+    if (result == TransferEnd::kDone) {
       state.offset = state.size;
       state.set(kChatStateFileTransmited);
       state.clear(kChatStatePause | kChatStateWaiting);
-    } else if (end.result == TransferEnd::kMissing) {
+    } else if (result == TransferEnd::kMissing) {
       state.set(kChatStateDelete);
     } else if (!state.has(kChatStateFileTransmited)) {
-      state.set(kChatStatePause);
-      if (end.result != TransferEnd::kStopped || !file_->hasNetwork()) state.set(kChatStateFail);
+      state.set(kChatStatePause | (isFailure ? kChatStateFail : 0));
     }
   });
   file_->didEnd(end);

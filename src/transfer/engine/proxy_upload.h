@@ -13,6 +13,6 @@ class ProxyUpload : public ProxyOperation {
  private:
   void move() override;
   // `position` is where the file stands, before and after.
-  TransferEnd upload(const FileFacts& facts, qint64& position);
+  TransferEnd upload(FileFacts facts, qint64& position);
   void settle(const TransferEnd& end, std::optional<qint64> position);
 };

@@ -35,6 +35,7 @@ struct FileFacts {
   QString path;
   QString partialPath;
   bool isThumb = false;
+  bool liesAmongOthers = false;  // the user's own files, none of which it may replace
   qsizetype pieceSize = kPiece;
 };
 
@@ -88,6 +89,8 @@ class TransferFile {
   virtual std::optional<FileFacts> facts(Way way) = 0;
   // Keeps the change and makes it known. False when it can't.
   virtual bool change(const Change& change) = 0;
+  // The same for the last change of a try, which is kept later if it can't be now.
+  virtual void settle(const Change& change) { this->change(change); }
   // After every piece. False stops the transfer.
   virtual bool didMove(qint64 position, qint64 size) = 0;
   // Its owner wants no more of it to go up.

@@ -52,7 +52,7 @@ TransferEnd::Result TransferOperation::sendBytes(TransferFile& file, const FileF
     if (count <= 0) return hangUp(TransferEnd::kFailed);  // it has shrunk
     if (!connection_.write({piece.constData(), count})) return interruption();
     position += count;
-    if (!file.didMove(position, facts.size)) return hangUp(TransferEnd::kStopped);
+    if (!file.didMove(position, facts.size)) return hangUp(TransferEnd::kFailed);
   }
   return TransferEnd::kDone;
 }
@@ -71,14 +71,15 @@ TransferEnd::Result TransferOperation::receiveBytes(TransferFile& file, const Fi
     if (!partial.append({piece.constData(), count})) return hangUp(TransferEnd::kFailed);
     position += count;
     // The last step is told when the file stands at its place.
-    if (position < facts.size && !file.didMove(position, facts.size)) return hangUp(TransferEnd::kStopped);
+    if (position < facts.size && !file.didMove(position, facts.size)) return hangUp(TransferEnd::kFailed);
   }
   if (facts.isThumb) {
     const QByteArray data = files::read(facts.partialPath).value_or(QByteArray());
     const QByteArray kept = images::quicklyRead(data);
     if (kept != data && !files::writeAtomically(facts.partialPath, kept)) return hangUp(TransferEnd::kFailed);
   }
-  return partial.finish(facts.path) ? TransferEnd::kDone : hangUp(TransferEnd::kFailed);
+  return partial.finish(facts.path, !facts.liesAmongOthers) ? TransferEnd::kDone
+                                                            : hangUp(TransferEnd::kFailed);
 }
 
 TransferEnd::Result TransferOperation::hangUp(TransferEnd::Result result) {

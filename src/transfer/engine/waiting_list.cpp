@@ -31,6 +31,7 @@ void WaitingList::push(const File& file, const std::function<void()>& willAdd) {
     return worker.file && !worker.isEnding && !worker.operation->isCancelled() && worker.file->isEqual(*file);
   });
   if (isMoving) return;
+  retryList_.removeIf([&](const File& waiting) { return waiting->isEqual(*file); });
   if (firstOf(list_, equalTo(*file))) return hire(1);
   if (willAdd) willAdd();
   list_.append(file);

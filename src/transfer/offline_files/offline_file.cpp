@@ -8,7 +8,9 @@
 #include "store/conversations/chat_state.h"
 #include "store/conversations/single_chat_detail.h"
 #include "transfer/attachments/chat_attach_recv_list.h"
+#include "transfer/file_places.h"
 #include "transfer/file_translation.h"
+#include "utilities/files.h"
 
 namespace {
 
@@ -23,6 +25,21 @@ void postProgress(FileTranslation& row) {
   postNotification(kFileDownUploadNotification, QVariant::fromValue(row.chat()));
 }
 
+// The user may have put a file of his own where this one is to go.
+void leaveOthersAlone(FileTranslation& row, SaveContext& save) {
+  const QString place = row.filePath(), partial = row.tmpFilePath();
+  const bool isPartial = files::fileExist(partial);
+  if (row.state() & kChatStateFileTransmited || !files::fileExist(place) ||
+      (!isPartial && qint64(files::fileSize(place)) == row.size())) {
+    return;
+  }
+  file_places::takeForReceived(row, save);
+  if (isPartial) files::moveFrom(partial, row.tmpFilePath());
+  // That of the conversation shows the same file.
+  for (auto* copy : save.find<FileTranslation>({"filePath = %@ and fileId = %lld", place, row.fileId()}))
+    copy->setFilePath(row.filePath());
+}
+
 }  // namespace
 
 std::optional<FileFacts> OfflineFile::facts(Way way) {
@@ -30,8 +47,9 @@ std::optional<FileFacts> OfflineFile::facts(Way way) {
   std::optional<FileFacts> facts;
   // Not a read: the operation may have been queued from inside the save that makes the row.
   accountStore().save([&](SaveContext& save) {
-    const auto* row = save.object<FileTranslation>(rowId());
+    auto* row = save.object<FileTranslation>(rowId());
     if (!row) return;
+    if (!isUpload_) leaveOthersAlone(*row, save);
     const auto* single = dynamic_cast<const SingleChatDetail*>(row->chat());
     const bool isDataLine = single && single->usbLink() != -1;
     const auto ownId = quint32(account_->personId());
@@ -44,6 +62,7 @@ std::optional<FileFacts> OfflineFile::facts(Way way) {
     } else {
       facts->fromId = senderOf(*row);
       facts->toId = ownId;
+      facts->liesAmongOthers = true;
       facts->kind = isDataLine ? kFromOwnComputer : kOfChat;
     }
   });
@@ -55,8 +74,12 @@ void OfflineFile::didEnd(const TransferEnd& end) {
   if (end.result == TransferEnd::kDone) {
     updateProcess(100);
     if (isUpload_) sendMessage();
+  } else if (end.result == TransferEnd::kNotOnServer) {
+    tell([this](FileTranslation& row) {
+      ask(delegate, &AttachDownloadOperationDelegate::attachDownloadServerNoFile, &row);
+    });
   } else if (isUpload_) {
-    change([](TransferState& state) {
+    settle([](TransferState& state) {
       // One that is only paused says so, and goes on at a tap.
       if (state.has(kChatStateFileTransmited | kChatStateDelete)) failUnlessTold(state);
     });
@@ -73,7 +96,7 @@ void OfflineFile::sendMessage() {
     if (hasNetwork() && account_->person()) {
       CommManager::uploadFileWithFileTranslaton(&row, receiverIds_);
     } else {
-      change(failUnlessTold);
+      settle(failUnlessTold);
     }
   });
 }

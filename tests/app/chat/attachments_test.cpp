@@ -490,7 +490,12 @@ TEST_F(Attachments, AFilmPlaysOverTheChatAndThePictureInTheBrowserIsForwarded) {
   tap(last());
   ASSERT_TRUE(dynamic_cast<DirectionMPMoviePlayerViewController*>(stack()->visibleViewController().get()));
   EXPECT_FALSE(stack()->canDragBack());
-  phone.key(Qt::Key_Escape);
+  // Another chat, from a notice of the desktop, is not opened beneath it.
+  router::openChatWithPerson(person("suqing"));
+  phone.advance(1);
+  EXPECT_FALSE(stack()->presentedViewController());
+  EXPECT_TRUE(phone.shows("苏晴"));
+  router::openChatWithPerson(person("pengbo"));
   phone.advance(1);
   EXPECT_TRUE(stack()->canDragBack());
 

@@ -1,5 +1,7 @@
 #include "app/files/files_test.h"
 #include "chat/screen/chat_view_controller.h"
+#include "directory/person.h"
+#include "files/folder/local_files.h"
 #include "files/storage/deal_traffic_controller.h"
 #include "platform/base/folders.h"
 #include "platform/objects/database.h"
@@ -13,6 +15,7 @@
 #include "store/conversations/recent_chat.h"
 #include "store/conversations/single_chat.h"
 #include "store/conversations/single_chat_detail.h"
+#include "store/items/affiche.h"
 #include "store/items/oa_msg.h"
 #include "store/items/service_chat.h"
 #include "store/items/service_msg.h"
@@ -27,7 +30,7 @@ class Storage : public FilesTest {
  protected:
   ~Storage() override { service.attachments.setFaults({}); }
 
-  const QStringList kPictures{"thumb", "image", "circle/attach", "circle/attachThumb"};
+  const QStringList kPictures{"thumb", "image", "circle/attach", "circle/attachThumb", "locationImage"};
   const QStringList kOwn{"music", "doc", "video", "other", "fileImage"};
 
   void begin(const QString& user) {
@@ -243,6 +246,90 @@ TEST_F(Storage, CachedFilesGoAfterThirtyDaysAndReceivedOnesNever) {
   EXPECT_EQ(phone.texts().count("0B"), 2);
   EXPECT_TRUE(files::fileExist(outside.filePath("precious")));
   phone.clock.setSince1970(today);
+}
+
+TEST_F(Storage, WhatIsStillToBeSentAndWhatAYoungMessageShowsStays) {
+  begin("pengbo");
+  const double today = phone.clock.since1970(),
+               later = double(QDateTime::currentSecsSinceEpoch()) + 31 * 86400;
+  write("suqing", "四十天前", 40);
+  constexpr int kArrived = kChatStateSend | kChatStateSucc | kChatStateFileTransmited;
+  const auto add = [&](const QString& name, int state, double time) {
+    const QString path = put(name);
+    accountStore().save([&](SaveContext& save) {
+      auto* message = save.create<SingleChatDetail>();
+      message->setSingleChat(save.first<SingleChat>());
+      message->setState(qint16(state));
+      message->setLogTime(time - kSecondsFrom1970To2001);
+      const QString type = name.startsWith("image") ? "png" : "amr";
+      FileTranslation::fileTranslationSet(path, save, 1, type)[0]->setChat(message);
+    });
+  };
+  for (const QString& name : {"image/%1.png", "audio/%1.amr"}) {
+    add(name.arg("sent"), kArrived, later - 86400);
+    add(name.arg("waiting"), kChatStateSend | kChatStateNO, today);
+    add(name.arg("untold"), kChatStateSend | kChatStateFileTransmited | kChatStateFail, today);
+    add(name.arg("halfway"), kChatStateSend | kChatStateSucc | kChatStateFileStarted, today);
+  }
+  const auto left = [&] {
+    QStringList names;
+    for (const char* folder : {"image", "audio"}) {
+      for (const QString& name : QDir(pathOf(folder)).entryList(QDir::Files)) names.append(name.chopped(4));
+    }
+    return names;
+  };
+  open();
+  for (const char* row : {"清空图片缓存", "清空语音缓存"}) {
+    confirm(row);
+    phone.advance(3);
+  }
+  const QStringList unsent{"halfway", "untold", "waiting"};
+  EXPECT_EQ(left(), unsent + unsent);
+
+  for (const char* name : {"image/sent.png", "image/unused.png"}) put(name);
+  phone.clock.setSince1970(later);
+  confirm("清理30天以前记录");
+  phone.advance(3);
+  EXPECT_EQ(left(), QStringList{"sent"});
+  phone.clock.setSince1970(today);
+}
+
+TEST_F(Storage, ANewFileTakesNoPlaceThatIsKeptForAColleaguesFile) {
+  begin("pengbo");
+  receiveFile("歌.mp3", 10);
+  EXPECT_EQ(local_files::freePath(pathOf("music"), "歌", "mp3", "music"), pathOf("music/歌(0).mp3"));
+}
+
+TEST_F(Storage, TheFilesOfAnAnnouncementStayAsLongAsItDoes) {
+  begin("pengbo");
+  const QString kept = put("affiche/att/kept.mp4"), left = put("affiche/att/left.mp4");
+  accountStore().save([&](SaveContext& save) {
+    auto* announcement = save.create<Affiche>();
+    announcement->setLogTime(Clock::shared().since1970() - kSecondsFrom1970To2001);
+    FileTranslation::fileTranslationSet(kept, save, 1, "afficheAttach")[0]->setChat(announcement);
+  });
+  open();
+  confirm("清理30天以前记录");
+  phone.advance(3);
+  EXPECT_TRUE(files::fileExist(kept));
+  EXPECT_FALSE(files::fileExist(left));
+}
+
+TEST_F(Storage, AConversationWithoutMessagesShowsNone) {
+  begin("pengbo");
+  write("suqing", "四十天前", 40);
+  write("chenmo", "四十天前", 40);
+  write("chenmo", "两天前", 2);
+  phone.advance(1);
+  open();
+  confirm("清理30天以前记录");
+  phone.advance(3);
+  for (const auto* chat : accountStore().main().find<SingleChat>()) {
+    const bool isEmpty = chat->partners().value(0)->name() == "苏晴";
+    EXPECT_EQ(chat->content(), isEmpty ? "" : "两天前");
+    EXPECT_EQ(chat->unReadNum() == 0, isEmpty);
+    EXPECT_EQ(chat->recentChat()->unReadNum() == 0, isEmpty);
+  }
 }
 
 TEST_F(Storage, AllRecordsGoOrNoneAndMessagesArriveAfterwards) {

@@ -3,6 +3,8 @@
 #include "chat/media/browser/vb_zooming_scroll_view.h"
 #include "platform/views/controls/progress_ring.h"
 #include "platform/views/tree/window.h"
+#include "store/conversations/public_group_chat.h"
+#include "store/conversations/public_group_chat_detail.h"
 #include "transfer/transfer_test.h"
 #include "utilities/images.h"
 
@@ -111,6 +113,32 @@ TEST_F(PhotoDownload, TheRingGoesWhenTheServerHasNoFile) {
   EXPECT_EQ(page().picture().size(), kPlaceholder);
   EXPECT_TRUE(page().spinner()->isHidden());
   EXPECT_EQ(operationCount(), 0);
+}
+
+TEST_F(PhotoDownload, ThereIsNoRingForAnOfflinePictureThatNobodyGives) {
+  FileTranslation* expired = incoming("file", photo());
+  FileTranslation* own = outgoing("imgFile", photo());
+  files::deleteFile(own->absolutePath());
+  FileTranslation* ofLeftGroup = incoming("imgFile", photo());
+  save([&](SaveContext& save) {
+    auto* message = save.create<PublicGroupChatDetail>();
+    message->setChat(save.create<PublicGroupChat>());
+    message->chat()->setChatState(3);
+    message->setState(kReceived);
+    save.take(ofLeftGroup)->setFilePath("left.png");
+    save.take(ofLeftGroup)->setChat(message);
+  });
+  service.fileProxy.setFaults({.answer = 2});
+  for (FileTranslation* file : {expired, own, ofLeftGroup}) {
+    const int before = bits(file);
+    open({file});
+    clock.advance(1);
+    EXPECT_EQ(page().picture().size(), kPlaceholder);
+    EXPECT_TRUE(page().spinner()->isHidden());
+    if (file != expired) EXPECT_EQ(bits(file), before);
+    close();
+  }
+  EXPECT_EQ(service.fileProxy.connections, 1);
 }
 
 }  // namespace

@@ -13,6 +13,8 @@ TEST(Files, TurnNamesFromOutsideIntoNamesForTheDisk) {
       {"C:\\users\\a\\图片.png", "图片.png"},
       {"a\nb\x01.txt", "ab.txt"},
       {QString("a") + QChar(0x202E) + "gpj.exe", "agpj.exe"},
+      {QString("a") + QChar(0x200D) + "👨‍👩‍👧❤️‍🔥.jpg",
+       "a👨‍👩‍👧❤️‍🔥.jpg"},
       {"", "file"},
       {"..", "file"},
       {"folder/", "file"},

@@ -23,6 +23,8 @@
 #include "ui_kit/status/hp_progress_hud.h"
 #include "utilities/files.h"
 
+#include <QFileInfo>
+
 namespace {
 
 // Who doesn't get the message.
@@ -43,9 +45,11 @@ bool alert(const char* text) {
   return false;
 }
 
-// Nobody is told of a file that they can never get. An empty one is a file, but neither picture nor sound.
+// Nobody is told of a file that they can never get, such as a folder. An empty one is a file, but neither
+// picture nor sound.
 bool checkFile(const QString& path, const QString& type) {
-  if (type == "file" ? files::fileExist(path) : files::fileSize(path) > 0) return true;
+  const QFileInfo file(files::fullPathOfFile(path));
+  if (file.isFile() && (type == "file" || file.size() > 0)) return true;
   HPProgressHUD::showErrorWithStatus(localized("文件不存在"), 0.5);
   return false;
 }

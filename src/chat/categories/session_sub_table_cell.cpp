@@ -13,9 +13,7 @@
 #include "store/conversations/base_chat.h"
 #include "store/items/affiche.h"
 #include "store/items/broad_cast.h"
-#include "store/items/oa_msg.h"
 #include "utilities/images.h"
-#include "utilities/text.h"
 
 namespace {
 
@@ -45,11 +43,8 @@ SessionSubTableCell::SessionSubTableCell() : CustomCell(CellStyle::kSubtitle, kI
 }
 
 void SessionSubTableCell::setChat(const BaseChat& chat) {
-  QString content = chat.content();
-  if (dynamic_cast<const OAMsg*>(&chat))
-    content = text::filterHtmlTag(content).replace("&lt;", "<").replace("&gt;", ">");
   textLabel()->setText(headingOf(chat));
-  detailTextLabel()->setText(row_texts::beginningOfNotice(content));
+  detailTextLabel()->setText(row_texts::beginningOfNotice(chat));
   timeLabel_->setText(row_texts::time(chat.logTime()));
   imageView()->setImage(chat.unReadNum() >= 1 ? images::pngImageNamed("blue122/new_icon") : Image());
   setNeedsLayout();

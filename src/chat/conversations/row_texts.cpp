@@ -2,6 +2,7 @@
 
 #include "directory/person.h"
 #include "platform/base/localized.h"
+#include "store/items/oa_msg.h"
 #include "utilities/dates.h"
 #include "utilities/text.h"
 
@@ -22,8 +23,11 @@ QString row_texts::nameWithCount(const QString& name, qint64 count) {
   return QString("%1(%2%3)").arg(name, QString::number(count), localized("person"));
 }
 
-QString row_texts::beginningOfNotice(const QString& content) {
+QString row_texts::beginningOfNotice(const BaseChat& notice) {
   constexpr int kLongest = 150;
+  QString content = notice.content();
+  if (dynamic_cast<const OAMsg*>(&notice))
+    content = text::filterHtmlTag(content).replace("&lt;", "<").replace("&gt;", ">");
   QString line = text::beginning(text::trim(content), kLongest);
   std::ranges::replace_if(
       line, [](QChar each) { return each.category() == QChar::Other_Control; }, QChar(' '));

@@ -2,6 +2,7 @@
 
 #include <QString>
 
+class BaseChat;
 class Person;
 
 // What the rows of all lists of conversations and items write in the same way. Main thread.
@@ -12,7 +13,7 @@ QString time(double logTime);
 QString nameWithRemark(const Person* person);
 // "林悦(4人)".
 QString nameWithCount(const QString& name, qint64 count);
-// The beginning of a notice's text, as one line.
-QString beginningOfNotice(const QString& content);
+// The beginning of a notice's text, without markup and as one line.
+QString beginningOfNotice(const BaseChat& notice);
 
 }  // namespace row_texts

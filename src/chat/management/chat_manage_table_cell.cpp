@@ -59,7 +59,7 @@ void ChatManageTableCell::setChat(BaseChat& chat) {
   summaryLabel_->setSummary(
       ConversationMessages::of(&chat).entity
           ? MessageSummary::withConversation(chat, font)
-          : MessageSummary{.text = AttributedText(row_texts::beginningOfNotice(chat.content()), font)});
+          : MessageSummary{.text = AttributedText(row_texts::beginningOfNotice(chat), font)});
   setNeedsLayout();
 }
 

@@ -140,6 +140,7 @@ TEST_F(MessageNotice, TellsOfAnnouncementsAndMailsToo) {
   showTexts(true);
   const Screen behindOthers;
   service.app.announcements().publish(idOf("chenmo"), {.title = "周五停电"});
+  phone.advance(1);
   service.mail.deliver(idOf("linyue"), "黄婷", "测试报告", "");
   phone.advance(1);
   ASSERT_EQ(notices.size(), 2);

@@ -873,6 +873,48 @@ TEST_F(Feed, AllNoticesAreClearedAfterAQuestionAndStayAway) {
   EXPECT_EQ(accountStore().main().count<MessageList>(), 0);
 }
 
+TEST_F(Feed, WhatCannotBeForwardedOrIsRefusedSaysSo) {
+  open("pengbo");
+  const quint32 original = post("chenmo", "原文");
+  desk.post({.authorId = idOf("suqing"),
+             .content = "看看",
+             .source_contactid = idOf("chenmo"),
+             .source_sid = original});
+  phone.advance(1);
+  desk.removePost(original);
+  phone.advance(1);
+  const quint32 last = desk.lastPostId();
+  tapWords("看看");
+  tap("转发");
+  EXPECT_TRUE(phone.shows("该动态已被删除！"));
+  phone.key(Qt::Key_Return);
+  phone.advance(3);
+  EXPECT_EQ(desk.lastPostId(), last);
+  desk.refusal = 1;
+  tap("评论");
+  send("好");
+  EXPECT_TRUE(phone.shows("评论发送失败"));
+}
+
+TEST_F(Feed, APhotoOfManyBytesIsStillWorthSeeing) {
+  TestPhotoLibrary library;
+  library.addData("海.jpg",
+                  scenery::jpeg(scenery::Kind::kSea, 1, {1600, 1200}) + QByteArray(13'000'000, '\0'));
+  open("dengkai");
+  tapAt(kWrite);
+  tap(*find<CircleSendActionBar>().albumButton);
+  tap("相机胶卷");
+  tap("海");
+  tap("完成");
+  phone.advance(1);
+  tap("发送");
+  phone.advance(1);
+  const auto& pictures = desk.postWithId(desk.lastPostId())->dongtaiPacketContent->imagePackets;
+  ASSERT_EQ(pictures.size(), 1);
+  const auto sent = service.attachments.files.content(idOf("dengkai"), pictures[0].imageId);
+  EXPECT_EQ(QImage::fromData(sent.value_or("")).size(), QSize(652, 489));
+}
+
 // Three people write, comment, like, forward and delete, while datagrams are lost, doubled and late, the
 // network goes and the app server restarts. In the end each has what the server has, and nothing hangs in
 // between.

@@ -28,6 +28,11 @@ class FeedDesk {
 
   // Null when there has never been such a post.
   const DongtaiSinglePacket* postWithId(quint32 postId) const;
+  // The first from this id on.
+  const DongtaiSinglePacket* postAfter(quint32 postId) const {
+    const auto found = posts_.lower_bound(postId);
+    return found == posts_.end() ? nullptr : &found->second;
+  }
   quint32 lastPostId() const { return posts_.empty() ? 0 : posts_.rbegin()->first; }
 
   // While set, every request is answered with this code and changes nothing.

@@ -23,6 +23,7 @@
 #include "store/conversations/public_group_chat.h"
 #include "store/conversations/recent_chat.h"
 #include "store/conversations/single_chat.h"
+#include "store/items/oa_msg.h"
 #include "store/items/validation_chat_detail.h"
 #include "ui_kit/navigation/way_back.h"
 
@@ -75,6 +76,8 @@ QString titleOf(const BaseChat& chat) {
   if (dynamic_cast<const GroupChat*>(&chat)) return localized("chatGroupChat");
   // The answer to a request of the user's has the user as its sender.
   if (dynamic_cast<const ValidationChatDetail*>(&chat)) return localized("验证消息");
+  if (const auto* notice = dynamic_cast<const OAMsg*>(&chat); notice && !notice->name().isEmpty())
+    return notice->name();
   const Person* writer = dynamic_cast<const SingleChat*>(&chat) ? chat.partners().value(0) : chat.sender();
   return writer ? writer->name() : QCoreApplication::applicationName();
 }

@@ -27,4 +27,7 @@ void feed_screens::prepare() {
   static const Observation commentFailures =
       observe(kDongtaiCommentFailNotification,
               [](const Notification&) { HPProgressHUD::showErrorWithStatus(localized("评论发送失败"), 2); });
+  static const Observation deletionFailures =
+      observe(kDongtaiDeletionFailNotification,
+              [](const Notification&) { HPProgressHUD::showErrorWithStatus(localized("删除失败"), 2); });
 }

@@ -141,3 +141,17 @@ TEST_F(MessageNotice, OpensItsChatInThePlaceOfAPreview) {
   EXPECT_TRUE(chat->view()->window());
   EXPECT_FALSE(phone.shows("预算"));
 }
+
+TEST_F(MessageNotice, TellsOfAnnouncementsAndMailsToo) {
+  signIn("linyue");
+  phone.advance(3);
+  showTexts(true);
+  const Screen behindOthers;
+  service.app.announcements().publish(idOf("chenmo"), {.title = "周五停电"});
+  phone.advance(1);
+  service.mail.deliver(idOf("linyue"), "黄婷", "测试报告", "");
+  phone.advance(1);
+  ASSERT_EQ(notices.size(), 2);
+  EXPECT_EQ(notices[0].text, "周五停电");
+  EXPECT_EQ(notices[1].text, "黄婷：测试报告");
+}

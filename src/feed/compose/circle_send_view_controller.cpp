@@ -226,6 +226,7 @@ void CircleSendViewController::send() {
   if (!post) return;  // it could not be stored, and the user has been told
   pictures_->handOver();
   leave();
+  if (didSend) didSend();
 }
 
 QString CircleSendViewController::sbNavBackTitleForController(SBNavigationController&, ViewController&) {

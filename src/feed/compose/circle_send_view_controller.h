@@ -22,6 +22,8 @@ class CircleSendViewController : public ViewController, public pSBNavigationCont
   // Says so when the user may not.
   static bool checkMayPublish();
 
+  std::function<void()> didSend;
+
   void viewDidLoad() override;
   void viewWillAppear(bool animated) override;
   void viewDidAppear(bool animated) override;

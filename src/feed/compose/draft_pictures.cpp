@@ -15,12 +15,14 @@
 
 namespace {
 
-// By as much as a photo has too many bytes, its sides are shortened.
+// By as much as a photo has too many bytes, its sides are shortened, but never so far that little is left to
+// see.
 QImage withinBudget(const PhotoAsset& asset) {
-  constexpr double kBudget = 524288;
+  constexpr double kBudget = 524288, kLeastSide = 652;
   const QSize size = asset.pixelSize();
   const double factor = std::min(1.0, kBudget / double(std::max<qint64>(asset.byteSize, 1)));
-  const double side = std::max(1.0, std::floor(std::max(size.width(), size.height()) * factor));
+  const double longer = std::max(size.width(), size.height());
+  const double side = std::max(std::min(longer, kLeastSide), std::floor(longer * factor));
   return asset.picture({side, side});
 }
 

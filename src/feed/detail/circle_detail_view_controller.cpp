@@ -209,9 +209,9 @@ void CircleDetailViewController::deletePost() {
 // Writing.
 
 void CircleDetailViewController::openInput(bool isForward) {
-  if (!post_) return;
+  if (!post_ || (isForward && !checkMayForward())) return;
   input_->sendsBlankText = isForward_ = isForward;
-  input_->open(post_, "");
+  input_->open(post_, isForward ? localized("转发") : "");
 }
 
 bool CircleDetailViewController::sendComment(const QString& content, const QString& atInfos) {
@@ -220,8 +220,15 @@ bool CircleDetailViewController::sendComment(const QString& content, const QStri
   return (content.isEmpty() && atInfos.isEmpty()) || input_->sendAsComment(content, atInfos);
 }
 
-// A forward of a forward quotes the first post.
+// A forward of a forward quotes the first post, which may have gone since.
+bool CircleDetailViewController::checkMayForward() const {
+  if (post_->sourceId() == 0 || DongTai::confirmed(post_->sourceId(), post_->context())) return true;
+  HPProgressHUD::showErrorWithStatus(localized("该动态已被删除！"));
+  return false;
+}
+
 bool CircleDetailViewController::forward(const QString& content, const QString& atInfos) {
+  if (!checkMayForward()) return false;
   if (SingletonObject::getWNetWorkStatus() != 0)
     HPProgressHUD::showProgressWithStatus(localized("转发中..."), 17);
   const DongTai* forwardDT =

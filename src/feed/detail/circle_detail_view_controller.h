@@ -43,6 +43,8 @@ class CircleDetailViewController : public ViewController, public ShellScreen {
 
   void openInput(bool isForward);
   bool sendComment(const QString& content, const QString& atInfos);
+  // Says so when not.
+  bool checkMayForward() const;
   bool forward(const QString& content, const QString& atInfos);
 
   const qint64 dongTaiSid_;

@@ -165,8 +165,15 @@ void PostListViewController::loadMore() {
 
 std::shared_ptr<BarButtonItem> PostListViewController::makeCommentItem() {
   return std::make_shared<BarButtonItem>(themeImage("blue122/write_icon"), themeImage("blue122/write_icon_a"),
-                                         [](BarButtonItem&) {
-                                           if (!CircleSendViewController::checkMayPublish()) return;
-                                           router::push(std::make_shared<CircleSendViewController>());
-                                         });
+                                         [this](BarButtonItem&) { write(); });
+}
+
+// The new post is to be seen, or its author would send it again.
+void PostListViewController::write() {
+  if (!CircleSendViewController::checkMayPublish()) return;
+  const auto screen = std::make_shared<CircleSendViewController>();
+  screen->didSend = [list = std::weak_ptr(tableView_)] {
+    if (const auto table = list.lock()) table->setContentOffset({0, 0});
+  };
+  router::push(screen);
 }

@@ -42,7 +42,7 @@ class PostListViewController : public ViewController, public ShellScreen {
   bool isOwn() const;
   QList<qint64> shownIds() const;
   // The button that leads to a new post.
-  static std::shared_ptr<BarButtonItem> makeCommentItem();
+  std::shared_ptr<BarButtonItem> makeCommentItem();
 
   CircleCellDelegate cellAnswers_;
   ScrollDelegate scrolling_;
@@ -54,6 +54,7 @@ class PostListViewController : public ViewController, public ShellScreen {
   void namesDidChange();
   void reload();
   void loadMore();
+  void write();
 
   const qint64 authorId_, personId_;
   std::shared_ptr<TableView> tableView_;

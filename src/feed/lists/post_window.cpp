@@ -19,7 +19,7 @@ Predicate PostWindow::ofAuthors(const Predicate& predicate) const {
 }
 
 Predicate PostWindow::shown(const Predicate& predicate) const {
-  return DongTai::filterPredicate(ofAuthors(predicate));
+  return personId_ != 0 ? ofAuthors(predicate) : DongTai::filterPredicate(ofAuthors(predicate));
 }
 
 Predicate PostWindow::predicate() const {

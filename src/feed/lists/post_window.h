@@ -11,7 +11,7 @@ class PostWindow {
   static constexpr int kPage = 15;
   static constexpr int kMost = 100;
 
-  // Of one author; with 0 of all whose posts the user may see and has not hidden.
+  // All that is stored of one author; with 0 of all whose posts the user may see and has not hidden.
   explicit PostWindow(qint64 personId);
 
   Predicate predicate() const;

@@ -31,7 +31,7 @@ void MessageListViewController::viewDidLoad() {
   navigationItem()->setRightItem(std::make_shared<BugBarButtonItem>(
       localized("清空"), BarButtonItem::Style::kPlain, [this](BarButtonItem&) { cleanAll(); }));
   tableView()->setBackgroundColor(white(245 / 255.0));
-  tableView()->setSeparatorStyle(SeparatorStyle::kNone);
+  tableView()->setSeparatorColor(Qt::transparent);  // the style is set anew with every load
   tableView()->setRowHeight(SingelMessageView::kHeight);
   const Phone& phone = Phone::shared();
   noRecordView_ = OtherBussiness::getNoRecordViewWithTitle(

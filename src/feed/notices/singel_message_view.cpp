@@ -31,7 +31,6 @@ SingelMessageView::SingelMessageView(double width)
   headerImageView_->setFrame({12, 9, 40, 40});
   dongtaiContentLabel_->setNumberOfLines(0);
   contentLabel_->setFrame(kContentFrame);
-  contentLabel_->setUserInteractionEnabled(false);  // the whole row leads to the post
   zanView_->setImage(themeImage("bottombar-btn-c3a"));
   dongtaiImageView_->setFrame({239, 9, 64, 64});
   const auto tap = std::make_shared<TapGestureRecognizer>();

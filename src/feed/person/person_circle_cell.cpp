@@ -3,6 +3,7 @@
 #include "feed/models/person_circle_model.h"
 #include "platform/base/clock.h"
 #include "store/feed/dong_tai.h"
+#include "store/feed/dong_tai_service.h"
 #include "utilities/dates.h"
 #include "utilities/geometry.h"
 
@@ -27,6 +28,8 @@ void PersonCircleCell::setDongTai(const DongTai& post) {
   const int year = dates::getYear(date);
   dayLabel_->setText(QString::asprintf("%02d", dates::getDay(date)));
   monthLabel_->setText(QString::asprintf("%02d月", dates::getMonth(date)));
+  if (DongTaiService::hasFailed(post)) return showTime(post, *yearLabel_);
+  yearLabel_->setTextColor(Qt::black);
   yearLabel_->setText(year == dates::getYear(Clock::shared().since1970()) ? QString()
                                                                           : QString("%1年").arg(year));
 }

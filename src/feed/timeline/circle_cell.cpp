@@ -65,6 +65,12 @@ void CircleCell::setDongTai(const DongTai& post) {
   replyView_->setReplyModels(circleModel_->replyModels);
 }
 
+void CircleCell::refreshTime() {
+  if (!dongTai() || dongTai()->isGone()) return;
+  showTime(*dongTai(), *articleView()->timeLabel());
+  articleView()->setNeedsLayout();
+}
+
 void CircleCell::layoutSubviews() {
   PostCell::layoutSubviews();
   if (!circleModel_) return;

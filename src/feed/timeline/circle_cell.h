@@ -13,6 +13,8 @@ class CircleCell : public PostCell {
   CircleCell();
 
   void setDongTai(const DongTai& post);
+  // Time has passed.
+  void refreshTime();
 
   const std::shared_ptr<Button>& likeBtn() const { return likeBtn_; }
   const std::shared_ptr<Button>& commentBtn() const { return commentBtn_; }

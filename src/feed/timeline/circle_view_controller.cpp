@@ -68,6 +68,11 @@ void CircleViewController::viewDidLoad() {
 void CircleViewController::viewWillAppear(bool animated) {
   PostListViewController::viewWillAppear(animated);
   headerView()->showBanner();
+  clock_ = Timer::repeating(10, [this] {
+    for (const auto& cell : tableView()->visibleCells()) {
+      if (auto* post = dynamic_cast<CircleCell*>(cell.get())) post->refreshTime();
+    }
+  });
   if (TabBarController* tabs = tabBarController()) {
     tabs->setTitle(title());
     tabs->navigationItem()->setTitleView(nullptr);
@@ -83,6 +88,7 @@ void CircleViewController::viewDidAppear(bool animated) {
 
 void CircleViewController::viewWillDisappear(bool animated) {
   PostListViewController::viewWillDisappear(animated);
+  clock_.stop();
   input_->close();
 }
 

@@ -56,5 +56,5 @@ class CircleViewController : public PostListViewController {
   qint64 currentSid_ = 0;  // the post about which the server has last been asked something
   double lastOffset_ = 0;
   bool isReadingOn_ = false;  // the list has last moved towards older posts
-  Timer checkShowFull_;
+  Timer checkShowFull_, clock_;
 };

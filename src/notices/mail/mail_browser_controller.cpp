@@ -1,5 +1,6 @@
 #include "notices/mail/mail_browser_controller.h"
 
+#include "api/router.h"
 #include "notices/mail/web_mail.h"
 #include "notices/web/page_progress_bar.h"
 #include "platform/base/delegate.h"
@@ -31,10 +32,17 @@ void MailBrowserController::viewDidLoad() {
     return true;
   };
   loads_.didStartLoad = [this](WebView&) { progressBar_->advanceTo(PageProgressBar::kStarted); };
-  loads_.didFinishLoad = [this](WebView&) { progressBar_->advanceTo(PageProgressBar::kEnded); };
-  loads_.didFailLoad = [this](WebView&, const WebError& error) {
-    if (!error.isCancelled) giveUp();
+  loads_.didFinishLoad = [this](WebView&) {
+    hasPage_ = true;
+    progressBar_->advanceTo(PageProgressBar::kEnded);
   };
+  // The page before stays, and with it what has been written there.
+  loads_.didFailLoad = [this](WebView&, const WebError& error) {
+    if (error.isCancelled || hasPage_) progressBar_->advanceTo(PageProgressBar::kEnded);
+    if (error.isCancelled) return;
+    hasPage_ ? AlertViewUtil::showNetWorkToast() : giveUp();
+  };
+  loads_.didFetchFile = [](WebView&, const QString& path) { router::previewFile(path); };
 }
 
 void MailBrowserController::viewWillAppear(bool animated) {

@@ -33,4 +33,5 @@ class MailBrowserController : public ViewController, public pSBNavigationControl
   std::shared_ptr<PageProgressBar> progressBar_;
   std::shared_ptr<JSONRequestOperation> operation_;
   bool hasKey_ = false;
+  bool hasPage_ = false;
 };

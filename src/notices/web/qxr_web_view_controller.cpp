@@ -1,5 +1,6 @@
 #include "notices/web/qxr_web_view_controller.h"
 
+#include "api/router.h"
 #include "notices/web/web_address.h"
 #include "platform/base/delegate.h"
 #include "platform/base/localized.h"
@@ -48,6 +49,10 @@ void QXRWebViewController::viewDidLoad() {
     loadIndicator_->stopAnimating();
     closeButton_->setHidden(!page.canGoBack());
   };
+  loads_.didFetchFile = [this](WebView&, const QString& path) {
+    isBelowFile_ = true;
+    router::previewFile(path);
+  };
 }
 
 void QXRWebViewController::addBottomNavBar() {
@@ -72,6 +77,11 @@ void QXRWebViewController::viewWillAppear(bool animated) {
 // Not before: the engine's start would make the way in stutter.
 void QXRWebViewController::viewDidAppear(bool animated) {
   ViewController::viewDidAppear(animated);
+  if (std::exchange(isBelowFile_, false)) {
+    // The page with the link is read on; the address of a file alone leaves none.
+    if (webView_->url().isEmpty()) closeWebView();
+    return;
+  }
   if (!url.isEmpty()) return webView_->loadUrl(url);
   if (!urlString.isEmpty()) webView_->loadUrl(webAddressOf(urlString));
 }

@@ -30,4 +30,5 @@ class QXRWebViewController : public ViewController {
   std::shared_ptr<WebView> webView_;
   std::shared_ptr<Button> closeButton_;
   std::shared_ptr<Spinner> loadIndicator_;
+  bool isBelowFile_ = false;
 };

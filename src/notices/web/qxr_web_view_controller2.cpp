@@ -1,5 +1,6 @@
 #include "notices/web/qxr_web_view_controller2.h"
 
+#include "api/router.h"
 #include "notices/web/page_progress_bar.h"
 #include "notices/web/web_address.h"
 #include "platform/base/delegate.h"
@@ -36,10 +37,15 @@ void QXRWebViewController2::viewDidLoad() {
     HPProgressHUD::dismiss();
     progressBar_->advanceTo(PageProgressBar::kEnded);
   };
+  loads_.didFetchFile = [this](WebView&, const QString& path) {
+    isBelowFile_ = true;
+    router::previewFile(path);
+  };
 }
 
 void QXRWebViewController2::viewDidAppear(bool animated) {
   ViewController::viewDidAppear(animated);
+  if (std::exchange(isBelowFile_, false) && webView_->url().isEmpty()) return closeView();
   if (std::exchange(isPageRequested_, true)) return;
   urlString = webAddressOf(urlString);
   webView_->loadUrl(urlString);

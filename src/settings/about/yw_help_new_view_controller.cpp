@@ -1,5 +1,6 @@
 #include "settings/about/yw_help_new_view_controller.h"
 
+#include "api/router.h"
 #include "platform/base/delegate.h"
 #include "platform/views/controllers/navigation_controller.h"
 #include "platform/views/controls/progress_bar.h"
@@ -26,6 +27,7 @@ void YWHelpNewViewController::viewDidLoad() {
   loads_.didFailLoad = [this](WebView&, const WebError& error) {
     if (!error.isCancelled) showNoNetToast();  // else a link was followed before the page was whole
   };
+  loads_.didFetchFile = [](WebView&, const QString& path) { router::previewFile(path); };
 }
 
 void YWHelpNewViewController::viewWillAppear(bool animated) {

@@ -57,7 +57,9 @@ void sendCommentDeletion(qint64 sId) {
 void DongTaiService::prepare() {
   preparePosting();
   CoverService::prepare();
-  account_events::didLoginToAppServer.add([](const Accountx::Ptr&) { syncLocalDongtai(); });
+  // The app server's session may outlive a short loss of the network, in which no request can leave.
+  for (auto* event : {&account_events::didLoginToAppServer, &account_events::didComeOnline})
+    event->add([](const Accountx::Ptr&) { syncLocalDongtai(); });
 }
 
 void DongTaiService::syncLocalDongtai() {
@@ -70,6 +72,7 @@ void DongTaiService::syncLocalDongtai() {
   // Unlike a comment, a like counts once however often it arrives.
   for (const DongTaiComment* like : store.find<DongTaiComment>({"state = %d and type = %d", -1, 1}))
     CircleReq::shareReq().sendDongtaiZan(quint32(like->dongTaiSId()), quint32(like->sId()));
+  sendNoticeDeletionsAgain();
 }
 
 void DongTaiService::deleteDongtai(qint64 sId) {
@@ -119,7 +122,9 @@ void DongTaiService::deleteDongtaiComment(const DongTaiComment& comment) {
     DongTaiComment* row = save.take(&comment);
     if (!row) return;
     markDeleted(*row, save);
-    if (isOnlyHere) save.remove(row);
+    if (!isOnlyHere) return;
+    SettledRows::comments().note(sId, SettledRows::kDeleted);
+    save.remove(row);
   });
   if (result.saved && !isOnlyHere) sendCommentDeletion(sId);
 }

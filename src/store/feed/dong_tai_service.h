@@ -71,7 +71,7 @@ class DongTaiService : public ServiceObject {
   // The comment or like goes; the notice that tells of it stays, and says so.
   static void markNoticeOf(const DongTaiComment& comment, SaveContext& save);
 
-  // After a login: deletions and likes that the last session took with it are sent again.
+  // After a login: deletions and likes that have not been answered are sent again.
   static void syncLocalDongtai();
   // These choose what is to be fetched, and answer whether a request has left. Any thread.
   // `personId` 0 means the timeline, one below 0 also the authors whom the user has hidden.
@@ -107,6 +107,7 @@ class DongTaiService : public ServiceObject {
  private:
   static void preparePosting();
   static void giveUpComment(const ObjectId& id);
+  static void sendNoticeDeletionsAgain();
   // Notices that are read, and that there is something new: the server sends what it has by itself.
   void takeNote() {}
 
@@ -116,6 +117,8 @@ class DongTaiService : public ServiceObject {
 
 // A post of the user's was refused, or could not be stored or sent. The object is its id on this phone.
 inline const QString kDongtaiSendFailNotification = "kDongtaiSendFailNotification";
-// A comment of the user's could not be stored or sent.
+// A comment of the user's was refused, or could not be stored or sent.
 inline const QString kDongtaiCommentFailNotification = "kDongtaiCommentFailNotification";
+// The server has refused to delete a post or a comment, which is shown again.
+inline const QString kDongtaiDeletionFailNotification = "kDongtaiDeletionFailNotification";
 inline const QString kMessageListContentChangeNotify = "kMessageListContentChangeNotify";

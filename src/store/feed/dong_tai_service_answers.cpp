@@ -182,30 +182,37 @@ void DongTaiService::handDongtaiSend(const std::shared_ptr<TransAck3>& ack) {
 }
 
 void DongTaiService::handDongtaiDelSend(const std::shared_ptr<TransAck3>& ack) {
+  bool isBack = false;
   accountStore().save([&](SaveContext& save) {
     if (ack->state == kDone || ack->state == kPostIsGone) return removeDongtai(ack->sid, save);
-    if (auto* post = save.first<DongTai>({"sId = %u and state = %d", ack->sid, 1}))
-      post->setState(feed::kConfirmed);
+    auto* post = save.first<DongTai>({"sId = %u and state = %d", ack->sid, 1});
+    isBack = post;
+    if (post) post->setState(feed::kConfirmed);
   });
+  if (isBack) postNotification(kDongtaiDeletionFailNotification);
 }
 
 void DongTaiService::handleDongTaiCommentSend(const std::shared_ptr<TransAck3>& ack) {
-  const auto isDeleted = std::make_shared<bool>();
+  enum Outcome { kNothing, kHasFailed, kIsDeleted };
+  const auto outcome = std::make_shared<Outcome>();
   const auto taken = SettledRows::comments().take(ack->transid);
   backlog_->save(
       [=](SaveContext& save) {
         const Predicate own("sId = %u and type = %d", ack->transid, 0);
-        if (auto* row = save.first<DongTaiComment>(own && Predicate("state = %d", -1)))
+        if (auto* row = save.first<DongTaiComment>(own && Predicate("state = %d", -1))) {
+          if (ack->state != kDone && ack->state != kPostIsGone) *outcome = kHasFailed;
           return settle(*row, ack->state == kDone, *ack, save);
+        }
         if (ack->state != kDone) return;
         // Its deletion has named it by an id that the server doesn't know.
-        auto* deleted = save.first<DongTaiComment>(own && Predicate("state = %d", 1));
-        *isDeleted = deleted;
-        if (deleted) return deleted->setSId(ack->sid);
-        settleLate<DongTaiComment>(taken, *ack, save);
+        auto* deleted = save.first<DongTaiComment>(
+            {"sId in %@ and type = %d and state = %d", QList<qint64>{ack->transid, ack->sid}, 0, 1});
+        if (deleted) deleted->setSId(ack->sid);
+        if (deleted || settleLate<DongTaiComment>(taken, *ack, save)) *outcome = kIsDeleted;
       },
       [=] {
-        if (*isDeleted) CircleReq::shareReq().sendDongtaiCommentDel(ack->sid, ack->sid);
+        if (*outcome == kHasFailed) postNotification(kDongtaiCommentFailNotification);
+        if (*outcome == kIsDeleted) CircleReq::shareReq().sendDongtaiCommentDel(ack->sid, ack->sid);
       });
 }
 
@@ -218,6 +225,7 @@ void DongTaiService::handleDongTaiZanSend(const std::shared_ptr<TransAck3>& ack)
 }
 
 void DongTaiService::handleDongtaiCommentDel(const std::shared_ptr<TransAck3>& ack) {
+  bool isBack = false;
   accountStore().save([&](SaveContext& save) {
     auto* row = save.first<DongTaiComment>({"sId = %u and (state = %d or type = %d)", ack->transid, 1, 1},
                                            "state:NO");
@@ -227,9 +235,11 @@ void DongTaiService::handleDongtaiCommentDel(const std::shared_ptr<TransAck3>& a
     if (ack->state == kDone || ack->state == kDoneBefore) {
       save.remove(row);
     } else {
+      isBack = row->type() == DongTaiComment::kComment;
       row->setState(feed::kConfirmed);
     }
   });
+  if (isBack) postNotification(kDongtaiDeletionFailNotification);
 }
 
 // Posts.
@@ -252,14 +262,13 @@ void DongTaiService::handFriendDongtaiListSelect(const std::shared_ptr<FriendDon
   QList<DongtaiList> items;
   for (const auto& item : list->friendDongtaiLists)
     items.append({item.sid, list->authorId, item.updatetime, item.state});
-  QList<qint64> stored;
-  accountStore().save(
-      [&](SaveContext& save) {
-        announce(items, save);
-        stored = DongTai::dongTaiIds({"authorId = %u", list->authorId}, kMostOfAnAuthor, save);
-      },
-      [](const SaveResult&) { reloadBadge(); });
-  selectAndUpdateDongtais(stored, list->authorId);
+  backlog_->save([items](SaveContext& save) { announce(items, save); },
+                 [author = list->authorId] {
+                   reloadBadge();
+                   selectAndUpdateDongtais(
+                       DongTai::dongTaiIds({"authorId = %u", author}, kMostOfAnAuthor, accountStore().main()),
+                       author);
+                 });
 }
 
 void DongTaiService::handDongtaiUpdateListSelect(const std::shared_ptr<DongtaiUpdateListSelect>& list) {
@@ -344,7 +353,9 @@ void DongTaiService::handleDongtaiMessageSelect(const std::shared_ptr<DongtaiMes
       [notices](SaveContext& save) {
         const qint64 newestKnown = save.maximum<MessageList>("sId").integer();
         for (const DongtaiMessage& item : notices->dongtaiMessages) {
-          auto* notice = save.first<MessageList>({"sId = %u and state<2", item.sid});
+          auto* notice = save.first<MessageList>({"sId = %u", item.sid});
+          // The user has deleted it, and the server doesn't know yet.
+          if (notice && notice->state() == MessageList::kDeleting) continue;
           if (item.state > 1) {
             if (notice) save.remove(notice);
             continue;

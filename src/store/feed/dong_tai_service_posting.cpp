@@ -1,6 +1,7 @@
 #include "api/account_events.h"
 #include "api/requests/circle_req.h"
 #include "platform/base/notification_center.h"
+#include "platform/base/timer.h"
 #include "store/account/account_store.h"
 #include "store/conversations/chat_state.h"
 #include "store/feed/dong_tai.h"
@@ -43,6 +44,23 @@ void publish(const ObjectId& id, qint64 sourceContactid) {
       post->positionInfo(), post->atInfos(), quint32(post->recvType()), post->recvDeptIds(),
       FileTranslation::attachinfo(feed::picturesOf(post->sId(), post->context())), quint32(post->sId()),
       quint32(post->updateTime()), [id] { giveUp(id); });
+}
+
+bool isUploading(const DongTai& post) {
+  const auto pictures = feed::picturesOf(post.sId(), post.context());
+  return !pictures.isEmpty() && ChatAttachSendList::getInstance().completeBlockWithFile(*pictures.first());
+}
+
+// Comments that were deleted while they waited: the server has those by now that it knows, and is told; the
+// others have never reached it.
+void forgetDeleted(const QList<ObjectId>& comments) {
+  accountStore().save([&](SaveContext& save) {
+    for (const ObjectId& id : comments) {
+      const auto* comment = save.object<DongTaiComment>(id);
+      if (comment && comment->sId() >= feed::kLowestLocalId) save.remove(comment);
+    }
+  });
+  DongTaiService::syncLocalDongtai();
 }
 
 DongTai* createPost(const DongTaiService::Draft& draft, quint32 sId, SaveContext& save) {
@@ -98,6 +116,28 @@ void DongTaiService::preparePosting() {
       failedRows().insert(comment->objectID());
     }
   });
+  // The answers that the last session owed don't come any more. What the server has stored all the same, it
+  // sends by itself soon after the login.
+  account_events::didLoginToAppServer.add([](const Accountx::Ptr&) {
+    constexpr double kUntilServerHasSent = 60;
+    QList<ObjectId> posts, comments, deleted;
+    for (const DongTai* post : accountStore().main().find<DongTai>({"state = %d", -1})) {
+      if (!isUploading(*post)) posts << post->objectID();
+    }
+    for (const DongTaiComment* comment :
+         accountStore().main().find<DongTaiComment>({"state = %d and type = %d", -1, 0})) {
+      comments << comment->objectID();
+    }
+    for (const DongTaiComment* comment : accountStore().main().find<DongTaiComment>(
+             {"state = %d and sId >= %lld", 1, feed::kLowestLocalId})) {
+      deleted << comment->objectID();
+    }
+    runAfter(kUntilServerHasSent, [posts, comments, deleted] {
+      for (const ObjectId& id : posts) giveUp(id);
+      for (const ObjectId& id : comments) giveUpComment(id);
+      forgetDeleted(deleted);
+    });
+  });
 }
 
 bool DongTaiService::hasFailed(const DongTai& post) {
@@ -110,7 +150,7 @@ bool DongTaiService::hasFailed(const DongTaiComment& comment) {
 
 void DongTaiService::giveUpComment(const ObjectId& id) {
   const auto* comment = accountStore().main().object<DongTaiComment>(id);
-  if (!comment || comment->state() != feed::kSending) return;
+  if (!comment || comment->state() != feed::kSending || hasFailed(*comment)) return;
   failedRows().insert(id);
   accountStore().save([&](SaveContext& save) { comment->refreshDongTaiInContext(save); });
   postNotification(kDongtaiCommentFailNotification);

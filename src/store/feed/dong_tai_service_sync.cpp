@@ -120,6 +120,15 @@ quint32 DongTaiService::deleteAllDongtaiMessages() {
   });
 }
 
+void DongTaiService::sendNoticeDeletionsAgain() {
+  const QList<qint64> ids =
+      feed::ids(accountStore().main().distinct<MessageList>("sId", {"state = %d", MessageList::kDeleting}));
+  if (ids.isEmpty()) return;
+  const quint32 transid = TransactionList::createTransId();
+  TransactionList::getInstance().addData(Predicate("sId in %@", ids), transid);
+  CircleReq::shareReq().deleteDongtaiMessages(QList<quint32>(ids.begin(), ids.end()), transid);
+}
+
 void DongTaiService::handleDongtaimessageDelete(const std::shared_ptr<TransAck2>& ack) {
   const auto request = TransactionList::getInstance().getTransaction(ack->transid);
   const auto* these = request ? std::any_cast<Predicate>(&request->data) : nullptr;

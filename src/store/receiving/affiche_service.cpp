@@ -44,7 +44,7 @@ std::optional<qint64> agreedTo(const Ack& ack) {
   return request && ack.state == 0 ? std::optional<qint64>(request->sid) : std::nullopt;
 }
 
-void store(const AfficheSelectResultOne& item, SaveContext& save) {
+Affiche* store(const AfficheSelectResultOne& item, SaveContext& save) {
   auto* affiche = save.create<Affiche>();
   affiche->setSid(item.sid);
   affiche->setTitle(item.content.title);
@@ -75,6 +75,7 @@ void store(const AfficheSelectResultOne& item, SaveContext& save) {
            nameOf(file.fileId) + '_' + files::safeFileName(file.fileName));
   }
   RecentChat::updateOrCreateWithChat(affiche, save);
+  return affiche;
 }
 
 // One row of the conversation list leads to all announcements. When its own goes, the newest other takes it.
@@ -87,27 +88,27 @@ void remove(const Ids& sids, SaveContext& save) {
   RecentChat::updateOrCreateWithChat(save.first<Affiche>({}, Sort::descending("logTime")), save);
 }
 
-// Tells whether one of somebody else is new.
-bool persist(const AfficheSelectResult& list, SaveContext& save) {
+// The newest of what is new and by somebody else; null when nothing is.
+const Affiche* persist(const AfficheSelectResult& list, SaveContext& save) {
   QSet<qint64> known;
   for (const StoredValue& sid : save.distinct<Affiche>("sid")) known.insert(sid.integer());
   SystemSetting& setting = settingIn(save);
   Ids removed;
-  bool needAlert = false;
+  const Affiche* news = nullptr;
   for (const AfficheSelectResultOne& item : list.results) {
     if (item.state == AfficheSelectResultOne::kRemoved) {
       removed.append(item.sid);
     } else if (known.contains(item.sid)) {
       continue;
     } else if (item.state == AfficheSelectResultOne::kLive) {
-      store(item, save);
+      const Affiche* affiche = store(item, save);
       known.insert(item.sid);
-      needAlert = needAlert || item.senderId != ownId();
+      if (item.senderId != ownId() && (!news || news->logTime() < affiche->logTime())) news = affiche;
     }
     if (item.sendTime > setting.afficheLastSyncTime()) setting.setAfficheLastSyncTime(item.sendTime);
   }
   remove(removed, save);
-  return needAlert;
+  return news;
 }
 
 void markReceipted(const Ids& sids, SaveContext& save) {
@@ -161,13 +162,14 @@ quint32 AfficheService::sendAfficheReceiptWithAffiche(const Affiche& affiche) {
 
 void AfficheService::handleAfficheSelectResult(const std::shared_ptr<AfficheSelectResult>& list) {
   if (list->results.isEmpty()) return;
-  const auto needAlert = std::make_shared<std::atomic_bool>();
+  const auto news = std::make_shared<ObjectId>();
   backlog_->save(
-      [list, needAlert](SaveContext& save) {
-        if (persist(*list, save)) *needAlert = true;
+      [list, news](SaveContext& save) {
+        const Affiche* affiche = persist(*list, save);
+        *news = affiche ? affiche->objectID() : ObjectId();
       },
-      [needAlert] {
-        if (*needAlert) SessionService::alertSound();
+      [news] {
+        if (!news->isNull()) SessionService::alert(accountStore().main().object<BaseChat>(*news));
         showCounts();
       });
 }

@@ -23,8 +23,9 @@ RecentChat* mailRow(SaveContext& save) { return save.first<RecentChat>({"type = 
 
 double now() { return Clock::shared().since1970() - kSecondsFrom1970To2001; }
 
-void store(const MailNotifyContent& content, double arrival, SaveContext& save) {
-  if (content.mailSid.isEmpty() || content.mailbox.isEmpty()) return;
+// Null without mail or mailbox.
+MailChat* store(const MailNotifyContent& content, double arrival, SaveContext& save) {
+  if (content.mailSid.isEmpty() || content.mailbox.isEmpty()) return nullptr;
   auto* mail = save.create<MailChat>();
   mail->setMailSid(content.mailSid);
   mail->setMailbox(content.mailbox);
@@ -41,9 +42,10 @@ void store(const MailNotifyContent& content, double arrival, SaveContext& save) 
   }
   row->setUnReadNum(row->unReadNum() + 1);
   // Overtaken while it waited for room. A time in the future only says that the clock was set back.
-  if (row->chat() && arrival < row->lastUpdateTime() && row->lastUpdateTime() <= now()) return;
+  if (row->chat() && arrival < row->lastUpdateTime() && row->lastUpdateTime() <= now()) return mail;
   row->setChat(mail);
   row->setLastUpdateTime(arrival);
+  return mail;
 }
 
 }  // namespace
@@ -81,9 +83,12 @@ void MailService::loginAccount(const Accountx& account, bool clearSendList) {
 }
 
 void MailService::insertMailChat(const MailNotifyContent& content) {
+  const auto id = std::make_shared<ObjectId>();
   catching_up::saveSoonerOrLater(
-      [content, arrival = now()](SaveContext& save) { store(content, arrival, save); },
-      SessionService::alertSound);
+      [=, arrival = now()](SaveContext& save) {
+        if (const MailChat* mail = store(content, arrival, save)) *id = mail->objectID();
+      },
+      [id] { SessionService::alert(accountStore().main().object<BaseChat>(*id)); });
 }
 
 void MailService::cleanUnread() {

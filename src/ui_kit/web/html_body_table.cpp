@@ -1,5 +1,6 @@
 #include "ui_kit/web/html_body_table.h"
 
+#include "api/router.h"
 #include "platform/base/delegate.h"
 #include "platform/device/desktop.h"
 #include "platform/views/lists/table_view_cell.h"
@@ -62,6 +63,7 @@ HtmlBodyTable::HtmlBodyTable(const QRectF& frame, double minHeight)
   page_.didFailLoad = [this](WebView& page, const WebError& error) {
     if (loads.didFailLoad) loads.didFailLoad(page, error);
   };
+  page_.didFetchFile = [](WebView&, const QString& path) { router::previewFile(path); };
   page_.contentHeightDidChange = [this](WebView&, double) { autoWebViewHeight(); };
 }
 

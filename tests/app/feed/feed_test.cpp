@@ -10,6 +10,7 @@
 #include "feed/timeline/circle_cell.h"
 #include "feed/timeline/circle_view_controller.h"
 #include "feed/timeline/refresh_mark.h"
+#include "platform/base/reachability.h"
 #include "platform/base/site_settings.h"
 #include "platform/device/position/position.h"
 #include "platform/views/controllers/navigation_controller.h"
@@ -33,6 +34,8 @@
 #include "utilities/files.h"
 
 #include <gmock/gmock.h>
+
+#include <random>
 
 using testing::ElementsAre;
 
@@ -868,6 +871,157 @@ TEST_F(Feed, AllNoticesAreClearedAfterAQuestionAndStayAway) {
   desk.signedIn(*service.app.sessionsOf(idOf("tianyuan")).at(0));
   phone.advance(1);
   EXPECT_EQ(accountStore().main().count<MessageList>(), 0);
+}
+
+TEST_F(Feed, WhatCannotBeForwardedOrIsRefusedSaysSo) {
+  open("pengbo");
+  const quint32 original = post("chenmo", "原文");
+  desk.post({.authorId = idOf("suqing"),
+             .content = "看看",
+             .source_contactid = idOf("chenmo"),
+             .source_sid = original});
+  phone.advance(1);
+  desk.removePost(original);
+  phone.advance(1);
+  const quint32 last = desk.lastPostId();
+  tapWords("看看");
+  tap("转发");
+  EXPECT_TRUE(phone.shows("该动态已被删除！"));
+  phone.key(Qt::Key_Return);
+  phone.advance(3);
+  EXPECT_EQ(desk.lastPostId(), last);
+  desk.refusal = 1;
+  tap("评论");
+  send("好");
+  EXPECT_TRUE(phone.shows("评论发送失败"));
+}
+
+TEST_F(Feed, APhotoOfManyBytesIsStillWorthSeeing) {
+  TestPhotoLibrary library;
+  library.addData("海.jpg",
+                  scenery::jpeg(scenery::Kind::kSea, 1, {1600, 1200}) + QByteArray(13'000'000, '\0'));
+  open("dengkai");
+  tapAt(kWrite);
+  tap(*find<CircleSendActionBar>().albumButton);
+  tap("相机胶卷");
+  tap("海");
+  tap("完成");
+  phone.advance(1);
+  tap("发送");
+  phone.advance(1);
+  const auto& pictures = desk.postWithId(desk.lastPostId())->dongtaiPacketContent->imagePackets;
+  ASSERT_EQ(pictures.size(), 1);
+  const auto sent = service.attachments.files.content(idOf("dengkai"), pictures[0].imageId);
+  EXPECT_EQ(QImage::fromData(sent.value_or("")).size(), QSize(652, 489));
+}
+
+// Three people write, comment, like, forward and delete, while datagrams are lost, doubled and late, the
+// network goes and the app server restarts. In the end each has what the server has, and nothing hangs in
+// between.
+TEST_F(Feed, HoweverBadTheNetworkAllSeeTheSameFeedInTheEnd) {
+  const QStringList people{"linyue", "chenmo", "suqing"};
+  for (quint32 seed = 1; seed <= 4; ++seed) {
+    SCOPED_TRACE(seed);
+    std::mt19937 dice{seed};
+    const auto chance = [&](quint32 of) { return dice() % of == 0; };
+    const auto stored = [&](const char* which) {
+      const auto rows = accountStore().main().find<DongTai>(which);
+      return rows.isEmpty() ? nullptr : rows[dice() % rows.size()];
+    };
+    QStringList did;
+    for (const QString& person : people) {
+      open(person);
+      const qint64 user = idOf(person);
+      const QList<quint32> others{idOf(people[0]), idOf(people[1]), idOf(people[2])};
+      network.fate = LoopbackNetwork::badWeather(0.2, 0.2, 1.5, seed);
+      did << "\n" + person;
+      for (int step = 0; step < 12; ++step) {
+        const DongTai* post = stored("state = 0");
+        const auto words = [&] { return QString("第%1句").arg(dice() % 3); };
+        const quint32 act = post ? dice() % 8 : 0;
+        if (act == 0) {
+          did << "post";
+          DongTaiService::sendDongtai({.authorId = user, .content = words()});
+        } else if (act == 1) {
+          did << "comment";
+          DongTaiService::sendDongtaiComment(post->sId(), user, 0, {}, words(), 0, 0);
+        } else if (act == 2 || act == 3) {
+          did << (post->isMyLike() ? "unlike" : "like");
+          post->isMyLike() ? DongTaiService::cancelZan(post->sId(), user)
+                           : DongTaiService::sendDongtaiZan(post->sId(), user);
+        } else if (act == 4) {
+          did << "forward";
+          DongTaiService::sendDongtai({.authorId = user,
+                                       .sourceId = post->sId(),
+                                       .sourceContactid = post->authorId(),
+                                       .content = "转发"});
+        } else if (act == 5) {
+          did << "elsewhere";
+          const quint32 other = others[dice() % 3];
+          chance(2) ? desk.comment(quint32(post->sId()), other, {.content = words()})
+                    : desk.like(quint32(post->sId()), other);
+        } else if (act == 6) {
+          const auto own = accountStore().main().find<DongTaiComment>(
+              {"type = 0 and authorId = %lld and state < 1", user});
+          if (!own.isEmpty())
+            did << "uncomment", DongTaiService::deleteDongtaiComment(*own[dice() % own.size()]);
+        } else if (const auto own =
+                       accountStore().main().find<DongTai>({"authorId = %lld and state < 1", user});
+                   own.size() > 3) {
+          did << "delete";
+          DongTaiService::deleteDongtai(own[dice() % own.size()]->sId());
+        }
+        phone.advance(0.1 * (dice() % 20));
+        if (chance(9)) did << "RESTART", service.app.restart();
+        if (chance(9)) {
+          did << "OFF";
+          Reachability::fix(NetworkKind::kNone);
+          phone.advance(0.1 * (dice() % 30));
+          Reachability::fix(NetworkKind::kWifi);
+        }
+      }
+      network.fate = nullptr;
+      phone.advance(chance(2) ? 1 : 200);
+      main()->dismissSelfAnimated(false);
+      phone.advance(1);
+    }
+    for (const QString& person : people) {
+      open(person);
+      phone.advance(200);
+      QStringList here, atServer;
+      ObjectContext& store = accountStore().main();
+      for (const DongTai* post : store.find<DongTai>()) {
+        if (DongTaiService::hasFailed(*post)) continue;
+        here << QString("%1:%2 %3").arg(post->sId()).arg(post->state()).arg(post->content());
+        for (const auto* entry : store.find<DongTaiComment>({"dongTaiSId = %lld", post->sId()})) {
+          if (!DongTaiService::hasFailed(*entry))
+            here << QString("%1:%2:%3 %4")
+                        .arg(post->sId())
+                        .arg(entry->sId())
+                        .arg(entry->state())
+                        .arg(entry->type() ? "♥" : entry->content());
+        }
+      }
+      for (quint32 id = 1; const DongtaiSinglePacket* post = desk.postAfter(id); id = post->sid + 1) {
+        if (post->state != 0) continue;
+        atServer << QString("%1:0 %2").arg(post->sid).arg(post->dongtaiPacketContent->content);
+        for (const auto& entry : post->dongtaiPacketComments) {
+          if (entry.actionType == 0)
+            atServer << QString("%1:%2:0 %3")
+                            .arg(post->sid)
+                            .arg(entry.sid)
+                            .arg(entry.type ? "♥" : entry.content.content);
+        }
+      }
+      here.sort();
+      atServer.sort();
+      EXPECT_EQ(here, atServer) << qPrintable(person + did.join(" "));
+      main()->dismissSelfAnimated(false);
+      phone.advance(1);
+    }
+    for (quint32 id = 1; const DongtaiSinglePacket* post = desk.postAfter(id); id = post->sid + 1)
+      desk.removePost(post->sid);
+  }
 }
 
 }  // namespace

@@ -8,6 +8,7 @@
 #include "notices/mail/web_mail.h"
 #include "notices/web/qxr_web_view_controller.h"
 #include "notices/web/qxr_web_view_controller2.h"
+#include "platform/base/folders.h"
 #include "platform/views/controllers/navigation_controller.h"
 #include "protocol/session/session_context.h"
 #include "service/notices/scenery.h"
@@ -16,6 +17,11 @@
 #include "support/wire.h"
 #include "ui_kit/advertising/ad_guide_view.h"
 #include "utilities/device.h"
+
+#include <QBuffer>
+#include <QDir>
+#include <QPainter>
+#include <QPdfWriter>
 
 using namespace wire;
 
@@ -98,6 +104,48 @@ TEST_F(WebPages, OneThatCannotBeLoadedSaysSoUntilAnotherComes) {
   phone.advance(4);
   EXPECT_FALSE(phone.shows("无法显示网页"));
   EXPECT_TRUE(comesToHold(page, "window.on"));
+}
+
+TEST_F(WebPages, LinksLeadToFilesTooAndAPageThatSendsThemByItselfGetsNoneOntoTheDisk) {
+  const auto fetched = [] { return QDir(folders::temporary()).entryList({"web-*"}).size(); };
+  service.http.answer("/minutes", [](const HttpServer::Request&) {
+    return HttpServer::Response{
+        .contentType = "text/plain",
+        .body = "周五开会",
+        .headers = {{"Content-Disposition", "attachment; filename=\"../../run.txt\""}}};
+  });
+  service.http.serve("/files", "text/html",
+                     "<title>Files</title><a id=minutes href='/minutes'>minutes</a>"
+                     "<script>setTimeout(() => location = '/minutes', 300)</script>");
+  router::openWebPage(service.http.url("/files").toString());
+  phone.advance(1);
+  WebView& page = *on<QXRWebViewController>()->webView();
+  ASSERT_TRUE(comesToHold(page, "window.minutes"));
+  click(page, "#minutes");
+  ASSERT_TRUE(comesToShow("周五开会"));
+  keepPicture(page, "web-file");
+  EXPECT_EQ(fetched(), 1);
+  phone.key(Qt::Key_Escape);
+  phone.advance(1);
+  EXPECT_TRUE(comesToHold(page, "window.minutes"));
+  go({" 返回"});
+
+  // Nothing but the file: no blank page is left behind.
+  QByteArray pdf;
+  {
+    QBuffer buffer(&pdf);
+    buffer.open(QIODevice::WriteOnly);
+    QPdfWriter writer(&buffer);
+    QPainter(&writer).fillRect(0, 0, 1000000, 1000000, Qt::red);
+  }
+  service.http.serve("/plan.pdf", "application/pdf", pdf);
+  router::openWebPage(service.http.url("/plan.pdf").toString());
+  phone.advance(1);
+  EXPECT_TRUE(comesTrue([&] { return phone.advance(0.1), phone.pixel({160, 200}) == QColor(Qt::red); }));
+  phone.keepPicture("web-pdf");
+  phone.key(Qt::Key_Escape);
+  phone.advance(1);
+  EXPECT_FALSE(on<QXRWebViewController>());
 }
 
 TEST_F(WebPages, WhatTheyHaveStoredEndsWithTheLogout) {
@@ -247,6 +295,20 @@ TEST_F(Mail, TheRowOpensTheNewestMailAndTheMoreTabTheMailBox) {
     phone.advance(4);
     EXPECT_FALSE(on<MailBrowserController>());
   }
+}
+
+TEST_F(Mail, AMailThatCouldNotBeSentIsStillThereToBeSentAgain) {
+  go({"更多", "电子邮件"});
+  WebView& page = on<MailBrowserController>()->webView();
+  ASSERT_TRUE(comesToHold(page, "document.title == '收件箱'"));
+  valueOf(page,
+          "document.body.innerHTML = `<form action='http://127.0.0.1:1/' method=post>"
+          "<textarea id=letter name=letter>写了很久</textarea><button id=send>send</button></form>`; 0");
+  click(page, "#send");
+  ASSERT_TRUE(comesToShow("连接服务器失败！"));
+  phone.advance(5);
+  ASSERT_TRUE(on<MailBrowserController>());
+  EXPECT_EQ(valueOf(page, "letter.value"), "写了很久");
 }
 
 TEST_F(Mail, TheLogoutTakesAnOpenMailAwayWithItsPage) {

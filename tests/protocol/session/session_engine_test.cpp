@@ -284,9 +284,12 @@ TEST(SessionEngine, HearsAMailServerThatHasLostTheSessionAskForALogin) {
   logInToMailServer(session);
   session.engine.receive(packet(8, 1, 99));
   EXPECT_THAT(session.sent, IsEmpty());
+  session.engine.receive(packet(8, 2, 7));
+  session.sent.clear();
+  session.engine.receive(packet(10, 2, 99));  // it counts anew
   session.engine.receive(packet(10, 2, 99));
-  EXPECT_EQ(session.sent, QList{packet(0, 2, 7)});
-  EXPECT_EQ(session.records.size(), 1);
+  EXPECT_EQ(session.sent, QList({packet(0, 2, 7), packet(0, 2, 7)}));
+  EXPECT_EQ(session.records.size(), 2);
 }
 
 TEST(SessionEngine, ReturnsToTheMailServerUnlessItWantedToLeave) {

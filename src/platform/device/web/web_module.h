@@ -24,6 +24,9 @@ class WebPage {
     std::function<void(double)> measured;  // the height of the content
     std::function<void(bool)> editing;
     std::function<void(const QString&)> alerted;
+    // A file that is no page: the path for one of this name, empty when nobody wants it; and it lies there.
+    std::function<QString(const QString&)> placeForFile;
+    std::function<void(const QString&)> fetched;
   };
 
   virtual ~WebPage() = default;

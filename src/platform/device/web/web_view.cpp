@@ -2,6 +2,8 @@
 
 #include "platform/base/clock.h"
 #include "platform/base/delegate.h"
+#include "platform/base/files.h"
+#include "platform/base/folders.h"
 #include "platform/base/localized.h"
 #include "platform/base/picture_reader.h"
 #include "platform/device/desktop.h"
@@ -14,8 +16,10 @@
 #include <unistd.h>
 
 #include <QCryptographicHash>
+#include <QDir>
 #include <QInputMethodEvent>
 #include <QKeyEvent>
+#include <QUuid>
 
 namespace {
 
@@ -36,6 +40,12 @@ WebModule* startedModule = nullptr;
 
 // As root, the engine would end the whole program for want of its sandbox.
 bool mayStartEngine() { return geteuid() != 0 || qEnvironmentVariableIsSet("QTWEBENGINE_DISABLE_SANDBOX"); }
+
+// Many files are called the same, and the reader is to see the name: each has a folder of its own.
+QString placeFor(const QString& name) {
+  const QDir folder(folders::temporary() + "/web-" + QUuid::createUuid().toString(QUuid::Id128));
+  return folder.mkpath(".") ? folder.filePath(files::safeFileName(name)) : QString();
+}
 
 }  // namespace
 
@@ -109,6 +119,13 @@ bool WebView::openPage() {
   receiver.editing = held([this](bool isEditing) { setEditing(isEditing); });
   receiver.alerted =
       held([this](const QString& text) { ask(delegate, &WebViewDelegate::showAlert, *this, text); });
+  receiver.placeForFile = [view = weak(this)](const QString& name) {
+    const auto self = view.lock();
+    const auto reader = self ? self->delegate.lock() : nullptr;
+    return reader && reader->didFetchFile ? placeFor(name) : QString();
+  };
+  receiver.fetched =
+      held([this](const QString& path) { ask(delegate, &WebViewDelegate::didFetchFile, *this, path); });
   page_ = module->open(receiver, [](const QUrl& url) {
     const QString path = offeredPictures().value(url.path());
     return PictureReader(path).format().isEmpty() ? QString() : path;

@@ -23,6 +23,8 @@ struct WebViewDelegate {
   std::function<void(WebView&, const WebError&)> didFailLoad;
   std::function<void(WebView&, double height)> contentHeightDidChange;
   std::function<void(WebView&, const QString& text)> showAlert;  // of a script, which doesn't wait for it
+  // An address has led to a file that is no page. It lies in the temporary folder; the load was cancelled.
+  std::function<void(WebView&, const QString& path)> didFetchFile;
 };
 
 // A web page, painted into the tree like any view; one point is one of its pixels. Windows that it opens load

@@ -184,6 +184,7 @@ void SessionEngine::resetSeqAndSession() {
   mask_ = 0;
   sessionId_ = 0;
   receivedNumbers_.clear();
+  strangeNumbers_.clear();
   joiner_.clear();
   host_.sessionChanged(0);
 }
@@ -207,7 +208,8 @@ void SessionEngine::receive(const QByteArray& datagram) {
   }
   if (isOurs) heard();
   acknowledge(*header);
-  if (!receivedNumbers_.add(header->mSeqNum)) return;
+  // A server that has lost the session counts anew, and may come upon numbers of the old one.
+  if (!(isOurs ? receivedNumbers_ : strangeNumbers_).add(header->mSeqNum)) return;
   switch (joiner_.add(datagram)) {
     case FragmentJoiner::State::whole:
       return deliver(joiner_.takePacket(), header->mCmd);

@@ -107,8 +107,8 @@ class SessionEngine {
   // The session as the server knows it.
   quint32 sessionId_ = 0;
   quint32 mask_ = 0;
-  quint32 seqNum_ = 0;  // the last one given out
-  NumberMemory receivedNumbers_;
+  quint32 seqNum_ = 0;                             // the last one given out
+  NumberMemory receivedNumbers_, strangeNumbers_;  // of this session, and of others
   FragmentJoiner joiner_;
 
   std::deque<OutgoingPacket> list_;

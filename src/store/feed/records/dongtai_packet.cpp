@@ -88,13 +88,15 @@ bool settleQuotes(const DongTai& post, SaveContext& save) {
   return DongTaiSource::of(post);
 }
 
-// The row that stands for a new entry already: somebody likes a post once only.
+// The row that stands for a new entry already: somebody likes a post once only. A comment that waits may have
+// been deleted here meanwhile.
 DongTaiComment* rowFor(quint32 postId, const DongtaiPacketComment& entry, SaveContext& save) {
   const Predicate his("dongTaiSId = %u and authorId = %u and type = %u", postId, entry.authorId, entry.type);
   if (entry.type == DongTaiComment::kLike)
     return save.first<DongTaiComment>(his && Predicate("state != %d", 1));
   if (!isUser(entry.authorId)) return nullptr;
-  for (DongTaiComment* row : save.find<DongTaiComment>(his && Predicate("state = %d", -1), "updateTime")) {
+  const Predicate waiting("state = %d or (state = %d and sId >= %lld)", -1, 1, feed::kLowestLocalId);
+  for (DongTaiComment* row : save.find<DongTaiComment>(his && waiting, "state,updateTime")) {
     if (row->content() == entry.content.content && row->atInfos() == mentions(entry.content.atIds) &&
         row->replyCommentId() == entry.content.replyCommentId &&
         mayHaveBecome(row->updateTime(), entry.updateTime)) {
@@ -117,7 +119,7 @@ void addComment(quint32 postId, const DongtaiPacketComment& entry, SaveContext& 
   row->setDongTaiSId(postId);
   row->setAuthorId(entry.authorId);
   row->setType(qint16(entry.type));
-  row->setState(feed::kConfirmed);
+  if (row->state() != feed::kDeleting) row->setState(feed::kConfirmed);
   row->setAtInfos(mentions(entry.content.atIds));
   row->setContent(entry.content.content.isNull() ? QString("") : entry.content.content);
   row->setReplyId(entry.content.replyId);
@@ -129,6 +131,7 @@ void addComment(quint32 postId, const DongtaiPacketComment& entry, SaveContext& 
 
 DongTai* DongtaiSinglePacket::persistentInContext(SaveContext& save) {
   needDownloadSourceDongTai = false;
+  if (sid == 0) return nullptr;  // that is how a post tells that it quotes none
   if (state == 1) {
     DongTaiService::removeDongtai(sid, save);
     return nullptr;

@@ -1,5 +1,7 @@
 #include "platform/device/web/module/engine_page.h"
 
+#include <QFileInfo>
+#include <QWebEngineDownloadRequest>
 #include <QWebEngineLoadingInfo>
 #include <QWebEngineNewWindowRequest>
 #include <QWebEngineScript>
@@ -90,6 +92,20 @@ bool EnginePage::acceptNavigationRequest(const QUrl& url, NavigationType type, b
   // That is how the program's own HTML arrives; pages can't go to such an address.
   if (url.scheme() == "data" && type != NavigationTypeLinkClicked) return true;
   return std::exchange(allowed_, {}) == url || (receiver_.shouldLoad(url, typeOf(type)) && isForEngine);
+}
+
+// A page that sends files by itself gets none onto the disk.
+void EnginePage::fetch(QWebEngineDownloadRequest& file) {
+  const QString path =
+      std::exchange(mayFetchFile_, false) ? receiver_.placeForFile(file.suggestedFileName()) : QString();
+  if (path.isEmpty()) return file.cancel();
+  file.setDownloadDirectory(QFileInfo(path).path());
+  file.setDownloadFileName(QFileInfo(path).fileName());
+  connect(&file, &QWebEngineDownloadRequest::isFinishedChanged, this, [this, &file, path] {
+    if (file.state() == QWebEngineDownloadRequest::DownloadCompleted) return receiver_.fetched(path);
+    receiver_.ended(WebError{.text = file.interruptReasonString()});
+  });
+  file.accept();
 }
 
 void EnginePage::javaScriptConsoleMessage(JavaScriptConsoleMessageLevel, const QString& message, int,

@@ -1,4 +1,5 @@
 #include "platform/device/modules.h"
+#include "platform/device/web/module/engine_page.h"
 #include "platform/device/web/module/hidden_view.h"
 
 #include <malloc.h>
@@ -8,6 +9,7 @@
 #include <QLoggingCategory>
 #include <QPointer>
 #include <QQuickWindow>
+#include <QWebEngineDownloadRequest>
 #include <QWebEngineHistory>
 #include <QWebEngineProfile>
 #include <QWebEngineUrlRequestInterceptor>
@@ -57,7 +59,10 @@ class Page : public WebPage {
     if (view_) view_->setShown(isShown);
   }
 
-  void load(const QUrl& url) override { view_->load(url); }
+  void load(const QUrl& url) override {
+    allowFile();
+    view_->load(url);
+  }
   void loadHtml(const QString& html) override { view_->setHtml(html); }
   bool canGoBack() const override { return view_->history()->canGoBack(); }
   void goBack() override { view_->back(); }
@@ -69,6 +74,7 @@ class Page : public WebPage {
   }
 
   void click(const QPointF& point, int count) override {
+    allowFile();
     QFocusEvent focus(QEvent::FocusIn, Qt::MouseFocusReason);
     view_->send(focus);
     const QPointF at = point * view_->zoom();
@@ -95,13 +101,17 @@ class Page : public WebPage {
   }
 
   void send(QEvent& event) override {
-    if (view_) view_->send(event);
+    if (!view_) return;
+    if (event.type() == QEvent::KeyPress) allowFile();
+    view_->send(event);
   }
   QVariant inputMethodQuery(Qt::InputMethodQuery query) const override {
     return view_ ? view_->query(query) : QVariant();
   }
 
  private:
+  void allowFile() { static_cast<EnginePage*>(view_->page())->allowFile(); }
+
   const QPointer<HiddenView> view_;  // gone when the program ends
   QPointF angle_;
   quint64 clickTime_ = 0;
@@ -137,6 +147,10 @@ class Web : public WebModule {
   void makeProfile() {
     profile_.reset(new QWebEngineProfile(profiles), [](QObject* unused) { unused->deleteLater(); });
     profile_->setHttpUserAgent(profile_->httpUserAgent() + " Mobile");
+    QObject::connect(profile_.get(), &QWebEngineProfile::downloadRequested,
+                     [](QWebEngineDownloadRequest* file) {
+                       if (auto* page = dynamic_cast<EnginePage*>(file->page())) page->fetch(*file);
+                     });
     profile_->setUrlRequestInterceptor(new NoFiles(profile_.get()));
     pictures_ = new OfferedPictures(profile_.get());
     profile_->installUrlSchemeHandler(kPictureScheme, pictures_);

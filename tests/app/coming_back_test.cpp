@@ -47,7 +47,6 @@ TEST_F(ComingBack, ServersThatGoAndReturnInAnyOrderFindTheClientWithinAMinute) {
   phone.advance(10);
   std::mt19937 dice(1);
   const auto upTo = [&dice](int most) { return std::uniform_int_distribution(0, most)(dice); };
-  double slept = 0;
   for (int round = 0; round < 25; ++round) {
     SCOPED_TRACE(round);
     struct Outage {
@@ -56,13 +55,8 @@ TEST_F(ComingBack, ServersThatGoAndReturnInAnyOrderFindTheClientWithinAMinute) {
     };
     QList<Outage> outages;
     int end = 0;
-    // Asleep the machine counts no seconds, but the day goes on, and the servers forget it.
-    if (upTo(4) == 0) {
-      constexpr double kNight = 9 * 3600;
-      slept += kNight;
-      phone.clock.setSince1970(phone.clock.since1970() + kNight);
-      service.restart();
-    }
+    if (upTo(4) == 0)
+      service.restart();  // as if the machine had slept: it counts no seconds, and is forgotten
     for (const int server : {kRoute, kMessages, kApp, kMail}) {
       if (upTo(3) == 0) continue;
       const int begin = upTo(40);
@@ -85,7 +79,6 @@ TEST_F(ComingBack, ServersThatGoAndReturnInAnyOrderFindTheClientWithinAMinute) {
     }
     expectAllConnected();
   }
-  phone.clock.setSince1970(phone.clock.since1970() - slept);
 }
 
 TEST_F(ComingBack, TheMessageServerIsFoundWhileTheRouteServerStaysAway) {

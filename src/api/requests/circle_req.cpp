@@ -1,6 +1,5 @@
 #include "api/requests/circle_req.h"
 
-#include "api/requests/login_id.h"
 #include "protocol/codec/records/app_login.h"
 #include "protocol/codec/records/bare_header.h"
 #include "protocol/codec/records/trans_sid.h"

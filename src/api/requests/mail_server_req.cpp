@@ -1,6 +1,5 @@
 #include "api/requests/mail_server_req.h"
 
-#include "api/requests/login_id.h"
 #include "protocol/codec/records/bare_header.h"
 #include "protocol/codec/records/m_server_login.h"
 

@@ -1,6 +1,5 @@
 #include "api/requests/ws_chat_req.h"
 
-#include "api/requests/login_id.h"
 #include "protocol/codec/records/bare_header.h"
 #include "protocol/codec/records/login_handle.h"
 #include "protocol/session/engine/command_table.h"

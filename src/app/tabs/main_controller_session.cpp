@@ -192,10 +192,16 @@ void MainController::leaveAccount(const QString& textKey) {
 }
 
 void MainController::autoLoginFailed(SessionContext& context, int count) {
-  if (isNeedReGetServer() || count >= 3) {
+  const auto account = Accountx::currentAccount();
+  // This session outlives the account for which it was made.
+  if (context.identifier() == kMServerContext && account->serverMode() != 1) return;
+  const bool isIm = context.identifier() == kWServerContext;
+  // The others may be missing for days, so they ask less often.
+  const bool mayHaveMoved = isIm ? count >= 3 : count % 3 == 0;
+  if (isNeedReGetServer() || mayHaveMoved) {
     askForServers();
   } else {
-    context.loginWithUserInfo(Accountx::currentAccount(), context.identifier() != kWServerContext);
+    context.loginWithUserInfo(account, !isIm);
   }
 }
 
@@ -207,8 +213,10 @@ void MainController::askForServers() {
 void MainController::didGetServer() {
   isAskingForServers_ = false;
   const auto account = Accountx::currentAccount();
+  const int mode = account->serverMode();
   account->setupServerModeAndOhter();
   account_events::didGetServers.run(account);
+  if (isOnline() && account->serverMode() != mode) refresh();  // the directory is told in another form now
   for (SessionContext* context : SessionContext::allContext()) {
     // One that has come up meanwhile stays as it is.
     if (!context->isReady() || context->connectState() != SessionContext::kNotConnected) continue;

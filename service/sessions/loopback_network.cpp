@@ -10,7 +10,8 @@ class LoopbackNetwork::Socket final : public DatagramSocket {
   Socket(LoopbackNetwork& network, quint16 port, SessionThread& thread, Receiver receiver)
       : network_(network),
         port_(port),
-        answer_([&network, &thread, receiver = std::weak_ptr(receiver_)](const QByteArray& datagram) {
+        answer_([&network, port, &thread, receiver = std::weak_ptr(receiver_)](const QByteArray& datagram) {
+          if (network.away.contains(port)) return;
           network.carry(false, datagram, [&thread, receiver, datagram] {
             thread.async([receiver, datagram] {
               if (const auto alive = receiver.lock()) (*alive)(datagram);
@@ -22,6 +23,7 @@ class LoopbackNetwork::Socket final : public DatagramSocket {
 
   void send(const QByteArray& datagram) override {
     runOnMain([&network = network_, port = port_, answer = answer_, datagram] {
+      if (network.away.contains(port)) return;
       network.carry(true, datagram,
                     [&network, port, answer, datagram] { network.service_.receive(port, datagram, answer); });
     });

@@ -4,6 +4,8 @@
 #include "service/loopback_service.h"
 #include "transfer/engine/stream_network.h"
 
+#include <set>
+
 // Connects the sessions of this process with a LoopbackService, without sockets and by the program's clock. A
 // test decides what happens to each datagram. Files and pictures travel through it too: a transfer has ended
 // when the clock has settled.
@@ -24,6 +26,7 @@ class LoopbackNetwork final : public DatagramNetwork, public StreamNetwork {
   ~LoopbackNetwork() override;
 
   Fate fate;
+  std::set<quint16> away;  // the ports of servers that can't be reached
   // Loses and doubles that share of all datagrams, and delays each by up to so many seconds. The same seed,
   // the same weather.
   static Fate badWeather(double loss, double doubling = 0, double delay = 0, quint32 seed = 1);

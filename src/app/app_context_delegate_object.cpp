@@ -7,7 +7,8 @@
 #include "protocol/session/session_context.h"
 #include "store/account/account_store.h"
 
-std::shared_ptr<AppContextDelegateObject> AppContextDelegateObject::make() {
+std::shared_ptr<AppContextDelegateObject> AppContextDelegateObject::make(
+    std::function<void(SessionContext&, int count)> autoLoginFailed) {
   auto made = std::make_shared<AppContextDelegateObject>();
   AppContextDelegateObject* self = made.get();
   self->delegate_ = {
@@ -21,8 +22,7 @@ std::shared_ptr<AppContextDelegateObject> AppContextDelegateObject::make() {
             context.recvList().deleteCurrentRecv();
             context.resetSeqAndSession();
           },
-      .autoLoginFailCount = [](SessionContext& context,
-                               int) { context.loginWithUserInfo(Accountx::currentAccount(), true); },
+      .autoLoginFailCount = std::move(autoLoginFailed),
   };
   return made;
 }

@@ -8,7 +8,9 @@
 // Belongs to the main screen. Main thread.
 class AppContextDelegateObject : public std::enable_shared_from_this<AppContextDelegateObject> {
  public:
-  static std::shared_ptr<AppContextDelegateObject> make();
+  // `autoLoginFailed` decides how a session goes on that can't log in.
+  static std::shared_ptr<AppContextDelegateObject> make(
+      std::function<void(SessionContext&, int count)> autoLoginFailed);
 
   std::weak_ptr<SessionContextDelegate> sessionDelegate();
   // Announcements name people, so they wait until the directory holds more than the user.

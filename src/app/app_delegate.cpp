@@ -238,7 +238,10 @@ void AppDelegate::waitForMidnight() {
   constexpr double kLongestWait = 600;
   const QDateTime now = Clock::shared().now();
   const QDate before = std::exchange(today_, now.date());
-  if (before.isValid() && before != today_) postNotification(kApplicationSignificantTimeChangeNotification);
+  if (before.isValid() && before != today_) {
+    postNotification(kApplicationSignificantTimeChangeNotification);
+    if (tabController_) tabController_->dayDidChange();
+  }
   const double seconds = double(now.msecsTo(today_.addDays(1).startOfDay())) / 1000;
   midnight_ = Timer::once(std::min(seconds + 1, kLongestWait), [this] { waitForMidnight(); });
 }

@@ -64,6 +64,7 @@ void logInToMessageServer(SessionContext&, const SessionUserPtr& user, bool clea
       clearSendList, 0);
 }
 
+// A post that waits for the session leaves with the new one.
 void logInToAppServer(SessionContext&, const SessionUserPtr& user, bool) {
   const auto account = std::dynamic_pointer_cast<Accountx>(user);
   if (!account) return;
@@ -71,7 +72,7 @@ void logInToAppServer(SessionContext&, const SessionUserPtr& user, bool) {
   CircleReq::shareReq().login(account->account(), account->password(), kProtocolVersion, kSourceType,
                               device::deviceId(), application::deviceToken(),
                               servers.hostAtIndex(ServerInfo::kAppServer),
-                              servers.portAtIndex(ServerInfo::kAppServer), true);
+                              servers.portAtIndex(ServerInfo::kAppServer), false);
 }
 
 }  // namespace

@@ -352,7 +352,7 @@ TEST_F(MainControllerTest, AnnouncementsAreAskedForOnceThereAreColleagues) {
       for (auto i = persons.size(); i < count; ++i) save.create<Person>();
     });
   };
-  const auto appServer = AppContextDelegateObject::make();
+  const auto appServer = AppContextDelegateObject::make({});
   const auto session = appServer->sessionDelegate().lock();
   auto& context = SessionContext::contextWithIdentifier(kAppServerContext);
   const auto answer = std::make_shared<AppLoginResult>();

@@ -10,13 +10,16 @@
 #include "api/shell.h"
 #include "api/singleton_object.h"
 #include "directory/my_group.h"
+#include "directory/person.h"
 #include "platform/base/clock.h"
 #include "platform/base/keychain.h"
 #include "platform/base/localized.h"
 #include "platform/base/user_defaults.h"
+#include "protocol/codec/records/servers2.h"
 #include "protocol/session/check_connect_operation.h"
 #include "protocol/session/dispatch/thread_manager.h"
 #include "protocol/session/network/route_lookup.h"
+#include "protocol/session/network/server_info.h"
 #include "store/account/account_store.h"
 #include "store/account/db_manager.h"
 #include "store/account/mobile_privilege.h"
@@ -73,11 +76,15 @@ void LoginService::getServer(const Accountx::Ptr& account) {
   RouteLookup::start(
       Accountx::serverHostWithAccount(account), quint16(Accountx::serverPortWithAccount(account)),
       account->name(),
-      [lookup, last = std::weak_ptr(lookups_), delegate = delegate_](std::optional<quint32> status) {
+      [lookup, last = std::weak_ptr(lookups_), delegate = delegate_](const ServerTable* answer) {
         const auto current = last.lock();
         if (!current || *current != lookup) return;
-        if (status) return ask(delegate, &LoginServiceDelegate::didGetServer, *status);
-        Shell::shared()->showNetWorkToast();
+        if (answer) {
+          if (answer->status == 0) ServerInfo::shareInstance().update(*answer);
+          return ask(delegate, &LoginServiceDelegate::didGetServer, answer->status);
+        }
+        const Person* own = Accountx::currentAccount()->person();
+        if (!own || !own->isOnline()) Shell::shared()->showNetWorkToast();
         ask(delegate, &LoginServiceDelegate::didGetNoServer);
       });
 }

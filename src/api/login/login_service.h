@@ -6,7 +6,7 @@
 struct LoginServiceDelegate {
   // The route server has answered; 0: the account's servers are in ServerInfo.
   std::function<void(quint32 status)> didGetServer;
-  // Nobody has answered within ten seconds, and the user has been told.
+  // Nobody has answered within ten seconds, and the user has been told, unless he is online all the same.
   std::function<void()> didGetNoServer;
 };
 

@@ -1,6 +1,5 @@
 #include "api/requests/circle_req.h"
 
-#include "platform/base/clock.h"
 #include "protocol/codec/records/app_login.h"
 #include "protocol/codec/records/bare_header.h"
 #include "protocol/codec/records/trans_sid.h"
@@ -48,7 +47,7 @@ void CircleReq::login(const QString& login, const QString& password, quint32 ver
   record.mSourcetype = sourcetype;
   record.divice_token = deviceToken;
   record.divice_id = deviceID;
-  record.mLoginId = quint32(Clock::shared().since1970());
+  record.mLoginId = newLoginId();
   logIn(30002, record, host, port, clearSendList);
 }
 

@@ -1,6 +1,5 @@
 #include "api/requests/mail_server_req.h"
 
-#include "platform/base/clock.h"
 #include "protocol/codec/records/bare_header.h"
 #include "protocol/codec/records/m_server_login.h"
 
@@ -13,7 +12,7 @@ void MailServerReq::login(const QString& login, const QString& password, const Q
   record.mVersion = version;
   record.mType = 2;
   record.mSourcetype = sourceType;
-  record.mLoginId = quint32(Clock::shared().since1970());
+  record.mLoginId = newLoginId();
   record.divice_token = deviceToken;
   record.divice_id = deviceID;
   logIn(10, record, host, port, clearSendList);

@@ -1,9 +1,12 @@
 #pragma once
 
 #include "api/requests/unsent_request.h"
+#include "platform/base/clock.h"
 #include "protocol/session/base_req.h"
 #include "protocol/session/engine/transaction_list.h"
 #include "protocol/session/session_context.h"
+
+#include <atomic>
 
 // Base of the builders that fill the requests to one server. Any thread.
 template <class Builder, const QLatin1StringView& context>
@@ -51,6 +54,20 @@ class SessionReq : public BaseReq<Builder> {
     const auto pending = TransactionList::getInstance().pending<Record>(
         [&record](const Record& other) { return ((other.*fields == record.*fields) && ...); });
     return pending ? pending->transid : sendWithTransid(cmd, std::move(record), transid, succ, fail);
+  }
+
+  // By this number a server tells a login packet that comes again from a new login. It is the time in whole
+  // seconds, but never one that was given out just before.
+  static quint32 newLoginId() {
+    static std::atomic<quint32> last{0};
+    constexpr quint32 kJustBefore = 60;
+    quint32 before = last;
+    quint32 id = 0;
+    do {
+      id = quint32(Clock::shared().since1970());
+      if (before - id < kJustBefore) id = before + 1;
+    } while (!last.compare_exchange_weak(before, id));
+    return id;
   }
 
   // Puts a login packet at the head of the list, of which nothing else stays when it is cleared. Without that

@@ -1,6 +1,5 @@
 #include "api/requests/ws_chat_req.h"
 
-#include "platform/base/clock.h"
 #include "protocol/codec/records/bare_header.h"
 #include "protocol/codec/records/login_handle.h"
 #include "protocol/session/engine/command_table.h"
@@ -44,7 +43,7 @@ void WSChatReq::login(const QString& login, const QString& password, const QStri
   record.mSourcetype = sourceType;
   record.divice_token = application::deviceToken();
   record.divice_id = deviceID;
-  record.mLoginId = quint32(Clock::shared().since1970());
+  record.mLoginId = newLoginId();
   record.city = city;
   record.mul_online = mulOnline;
   record.mClientId = clientId;

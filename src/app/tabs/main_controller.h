@@ -44,6 +44,7 @@ class MainController final : public TabBarController {
   // The user is offline from now on.
   void connectFail();
   void noNetHandle();
+  void dayDidChange();
 
   void logout();  // asks first
   void logoutAndBackToLogoWithoutNotice();
@@ -64,10 +65,11 @@ class MainController final : public TabBarController {
 
   // The session, in main_controller_session.cpp.
   void answerSession();
-  void willChangeConnectState(const SessionContext& context, int state);
+  void willChangeConnectState(int state);
   bool didLogin(const LoginResult& result);
   void didHandle(quint16 cmd);
   void autoLoginFailed(SessionContext& context, int count);
+  void askForServers();
   void didGetServer();
   void forcedLogoutWithResult(quint32 code);
   void beginRefresh();
@@ -91,7 +93,8 @@ class MainController final : public TabBarController {
   Observation skin_;
   std::function<void()> block_;  // a return to the login screen that waits until this one has arrived
   bool isBackToLogo_ = false;    // on the way there, or about to be
-  bool isRefreshing_ = false;    // as the lists show it
+  bool isAskingForServers_ = false;
+  bool isRefreshing_ = false;  // as the lists show it
   bool awaitsDirectory_ = false;
   Timer patience_;  // for the next piece of the directory
 };

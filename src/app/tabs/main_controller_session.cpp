@@ -70,8 +70,7 @@ bool isNeedReGetServer() {
 
 void MainController::answerSession() {
   sessionDelegate_ = {
-      .willChangeConnectState = [this](SessionContext& context,
-                                       int state) { willChangeConnectState(context, state); },
+      .willChangeConnectState = [this](SessionContext&, int state) { willChangeConnectState(state); },
       .didLoginWithResult =
           [this](SessionContext&, const auto& result) {
             const auto login = std::dynamic_pointer_cast<LoginResult>(result);
@@ -92,21 +91,22 @@ void MainController::answerSession() {
       .autoLoginFailCount = [this](SessionContext& context, int count) { autoLoginFailed(context, count); },
   };
   loginDelegate_.didGetServer = [this](quint32) { didGetServer(); };
+  loginDelegate_.didGetNoServer = [this] { didGetServer(); };  // the others may be back where they were
   loginSer_ = std::make_unique<LoginService>(delegateOf(this, &MainController::loginDelegate_));
   // Dismissed by a tap, by a key or by another alert: there is no staying.
   leaveDelegate_.willDismiss = [this](TQAlertView&, int) {
     LoginService::commForLogoutWithWServer(false);
     if (isBackToLogo_) dismissSelfAnimated(true);
   };
-  appDelegate_ = AppContextDelegateObject::make();
+  appDelegate_ = AppContextDelegateObject::make(
+      [this](SessionContext& context, int count) { autoLoginFailed(context, count); });
   SessionContext::contextWithIdentifier(kWServerContext)
       .addDelegate(delegateOf(this, &MainController::sessionDelegate_));
 }
 
-void MainController::willChangeConnectState(const SessionContext& context, int state) {
+void MainController::willChangeConnectState(int state) {
   logInfo(QString("Session state %1").arg(state));
   tellScreens([state](ShellScreen& screen) { screen.showConnectState(state); });
-  if (context.connectState() == SessionContext::kConnected) CheckConnectOperation::cancel();
   if (state == SessionContext::kNotConnected && isOnline()) {
     setPresence(kOffline);
     connectFail();
@@ -159,6 +159,8 @@ bool MainController::didLogin(const LoginResult& result) {
         if (const auto main = self.lock()) main->forcedLogoutWithResult(8);
       });
       return false;
+    default:  // not today, but perhaps in a moment
+      if (!isBackToLogo_) CheckConnectOperation::checkAllContextButApp();
   }
   HPProgressHUD::dismiss();
   return false;
@@ -170,6 +172,7 @@ void MainController::showAndLeave(const QString& textKey) {
   isBackToLogo_ = true;
   CheckConnectOperation::setIsCanAutoConnect(false);
   CheckConnectOperation::cancel();
+  loginSer_->cancelGetServer();  // its answer would log in again
   logoutSuccHandle();
   AlertViewUtil::dismissAllActionsheet();
   TQAlertView::withTitle({}, localized(textKey), delegateOf(this, &MainController::leaveDelegate_),
@@ -189,17 +192,31 @@ void MainController::leaveAccount(const QString& textKey) {
 }
 
 void MainController::autoLoginFailed(SessionContext& context, int count) {
-  if (isNeedReGetServer() || count >= 3) {
-    loginSer_->getServer(Accountx::currentAccount());
+  const auto account = Accountx::currentAccount();
+  // This session outlives the account for which it was made.
+  if (context.identifier() == kMServerContext && account->serverMode() != 1) return;
+  const bool isIm = context.identifier() == kWServerContext;
+  // The others may be missing for days, so they ask less often.
+  const bool mayHaveMoved = isIm ? count >= 3 : count % 3 == 0;
+  if (isNeedReGetServer() || mayHaveMoved) {
+    askForServers();
   } else {
-    context.loginWithUserInfo(Accountx::currentAccount(), false);
+    context.loginWithUserInfo(account, !isIm);
   }
 }
 
+// One answer serves all sessions; asking again would only put it off.
+void MainController::askForServers() {
+  if (!std::exchange(isAskingForServers_, true)) loginSer_->getServer(Accountx::currentAccount());
+}
+
 void MainController::didGetServer() {
+  isAskingForServers_ = false;
   const auto account = Accountx::currentAccount();
+  const int mode = account->serverMode();
   account->setupServerModeAndOhter();
   account_events::didGetServers.run(account);
+  if (isOnline() && account->serverMode() != mode) refresh();  // the directory is told in another form now
   for (SessionContext* context : SessionContext::allContext()) {
     // One that has come up meanwhile stays as it is.
     if (!context->isReady() || context->connectState() != SessionContext::kNotConnected) continue;
@@ -257,6 +274,14 @@ void MainController::didHandle(quint16 cmd) {
     }
   });
   appDelegate_->directoryDidLoad();
+  if (isNeedReGetServer()) askForServers();
+}
+
+void MainController::dayDidChange() {
+  if (!isOnline()) return;
+  // Windows that always stay in front ask for neither at any other time.
+  CommManager::messageListSync();
+  if (isNeedReGetServer()) askForServers();
 }
 
 void MainController::endRefreshWithState(bool succeeded) {
@@ -327,6 +352,10 @@ void MainController::forcedLogoutWithResult(quint32 code) {
     }
   }
   logoutSuccHandle();
+  LoginService::afterLogoutWork([self = weak(this)] {
+    const auto main = self.lock();
+    if (main && !main->isBackToLogo_) CheckConnectOperation::checkAllContext();
+  });
 }
 
 void MainController::logout() {
@@ -355,6 +384,7 @@ void MainController::userLogout() {
 }
 
 void MainController::logoutAndBackToLogoWithoutNotice() {
+  isBackToLogo_ = true;
   LoginService::commForLogoutWithWServer(true);
   // The goodbyes get a moment to go out.
   runAfter(0.1, [self = weak(this)] {
@@ -375,7 +405,7 @@ bool MainController::isSignedIn() const { return AppDelegate::shareDelegate().ta
 void MainController::dismissSelfAnimated(bool animated, const Completion& complition) {
   if (!isSignedIn()) return;  // it is on its way already
   const auto self = ref(this);
-  isBackToLogo_ = false;
+  isBackToLogo_ = true;  // whatever still appears here signs nobody in again
   skin_.end();
   HPProgressHUD::dismiss();  // whoever would have ended it goes with the screens
   loginSer_->cancelGetServer();

@@ -15,18 +15,7 @@ void change(NetworkKind kind) {
   if (current.exchange(kind) != kind) postNotification(kReachabilityChangedNotification);
 }
 
-void readSystem() {
-  if (isFixed) return;
-  const QNetworkInformation* system = QNetworkInformation::instance();
-  if (system->reachability() == QNetworkInformation::Reachability::Disconnected) {
-    change(NetworkKind::kNone);
-  } else if (system->transportMedium() == QNetworkInformation::TransportMedium::Cellular) {
-    change(NetworkKind::kMobile);
-  } else {
-    change(NetworkKind::kWifi);
-  }
-}
-
+// A network manager that leaves the interfaces to others calls every machine disconnected.
 bool hasLink() {
   for (const QNetworkInterface& interface : QNetworkInterface::allInterfaces()) {
     const auto flags = interface.flags();
@@ -38,6 +27,18 @@ bool hasLink() {
   return false;
 }
 
+void readSystem() {
+  if (isFixed) return;
+  const QNetworkInformation* system = QNetworkInformation::instance();
+  if (system->reachability() == QNetworkInformation::Reachability::Disconnected && !hasLink()) {
+    change(NetworkKind::kNone);
+  } else if (system->transportMedium() == QNetworkInformation::TransportMedium::Cellular) {
+    change(NetworkKind::kMobile);
+  } else {
+    change(NetworkKind::kWifi);
+  }
+}
+
 }  // namespace
 
 void Reachability::start() {
@@ -45,8 +46,6 @@ void Reachability::start() {
     return;
   }
   QNetworkInformation* system = QNetworkInformation::instance();
-  // A network manager that leaves the interfaces to others calls every machine disconnected.
-  if (system->reachability() == QNetworkInformation::Reachability::Disconnected && hasLink()) return;
   QObject::connect(system, &QNetworkInformation::reachabilityChanged, system, readSystem);
   QObject::connect(system, &QNetworkInformation::transportMediumChanged, system, readSystem);
   readSystem();

@@ -9,7 +9,7 @@ std::mutex mutex;
 std::function<SessionUserPtr()> currentUser;
 std::atomic<bool> canAutoConnect{false};
 
-// With its first attempt at once: a session that connects a moment later cancels all watchers.
+// With its first attempt at once.
 void watch(SessionEngine& engine) {
   engine.startWatcher();
   engine.tick();

@@ -77,6 +77,16 @@ bool SessionContext::isReady() const {
   return loginBlock_ != nullptr;
 }
 
+SessionContext::OperationFactory SessionContext::factory() const {
+  std::lock_guard lock(mutex_);
+  return factory_;
+}
+
+SessionContext::LoginBlock SessionContext::loginBlock() const {
+  std::lock_guard lock(mutex_);
+  return loginBlock_;
+}
+
 void SessionContext::setHost(const QString& host) {
   std::lock_guard lock(mutex_);
   host_ = host;

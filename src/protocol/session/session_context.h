@@ -90,6 +90,8 @@ class SessionContext {
   friend class SessionRunner;
 
   explicit SessionContext(const QString& identifier);
+  OperationFactory factory() const;
+  LoginBlock loginBlock() const;
 
   using Delegates = std::vector<std::shared_ptr<SessionContextDelegate>>;
   Delegates delegates();

@@ -15,7 +15,7 @@ struct FailingDisk {
   enum Action { kNothing, kEndProcess, kFull, kBroken };
   static inline std::atomic<int> writesLeft = -1;
   static inline Action action = kNothing;
-  static inline const sqlite3_io_methods* original = nullptr;
+  static inline std::atomic<const sqlite3_io_methods*> original = nullptr;
   static inline std::map<const sqlite3_io_methods*, sqlite3_io_methods> patched;
   static inline sqlite3_vfs* real = nullptr;
   static inline sqlite3_vfs vfs;
@@ -35,19 +35,22 @@ struct FailingDisk {
     vfs.xOpen = [](sqlite3_vfs*, const char* name, sqlite3_file* file, int flags, int* out) {
       int code = real->xOpen(real, name, file, flags, out);
       if (code != SQLITE_OK || !file->pMethods) return code;
+      static std::mutex mutex;  // stores are opened on any thread
+      const std::lock_guard lock(mutex);
       // Database and log have tables of their own that differ in locking only.
       original = file->pMethods;
-      sqlite3_io_methods& methods = patched[original];
-      methods = *original;
+      const auto [entry, isNew] = patched.try_emplace(file->pMethods, *file->pMethods);
+      sqlite3_io_methods& methods = entry->second;
+      file->pMethods = &methods;
+      if (!isNew) return code;
       methods.xWrite = [](sqlite3_file* file, const void* bytes, int count, sqlite3_int64 offset) {
         int code = fail(true);
-        return code == SQLITE_OK ? original->xWrite(file, bytes, count, offset) : code;
+        return code == SQLITE_OK ? original.load()->xWrite(file, bytes, count, offset) : code;
       };
       methods.xSync = [](sqlite3_file* file, int flags) {
         int code = fail(false);
-        return code == SQLITE_OK ? original->xSync(file, flags) : code;
+        return code == SQLITE_OK ? original.load()->xSync(file, flags) : code;
       };
-      file->pMethods = &methods;
       return code;
     };
     sqlite3_vfs_register(&vfs, 1);

@@ -118,6 +118,44 @@ TEST(SessionEngine, LogsInAgainWhenTheServerHasForgottenTheSession) {
   EXPECT_THAT(session.states, ElementsAre(1, 3, 0, 1, 3));
 }
 
+TEST(SessionEngine, WritesIntoNoSessionThatTheServerMayHaveSilentlyForgotten) {
+  SimulatedSession session;
+  session.engine.setCommands([] {
+    CommandTable commands = CommandTable::imServer();
+    commands.forcedLogin = -1;
+    return commands;
+  }());
+  session.server.tellsStrangers = false;
+  session.logInAndWait();
+  session.run(5);
+  session.server.restart();
+  session.addRequest(0, 3000);
+  session.run(30);
+  EXPECT_EQ(session.successes, (std::map<int, int>{{0, 1}}));
+  EXPECT_EQ(session.server.received, QList{bodyOf(0, 3000)});
+  EXPECT_EQ(session.server.logins, 2);
+}
+
+TEST(SessionEngine, RepeatsInANewSessionOnlyWhatDoesNoHarmTwice) {
+  constexpr quint16 kText = 74, kNewGroup = 133;
+  for (const quint16 cmd : {kText, kNewGroup}) {
+    SimulatedSession session;
+    session.logInAndWait();
+    session.addRequest(0, 4, cmd);
+    session.addRequest(1, 4, cmd);  // has not left
+    session.logIn();
+    session.run(1);
+    EXPECT_EQ(session.failures.size(), cmd == kNewGroup ? 1u : 0u);
+    EXPECT_EQ(session.successes.size(), cmd == kNewGroup ? 1u : 2u);
+
+    // This one the server has refused, since it knows nothing of the session.
+    session.server.restart();
+    session.addRequest(2, 4, cmd);
+    session.run(5);
+    EXPECT_EQ(session.successes[2], 1);
+  }
+}
+
 TEST(SessionEngine, TakesAnAnswerThatIsFasterThanWhoeverQueuedTheLogin) {
   SimulatedSession session;
   session.server.send = [&session](const QByteArray& datagram) {
@@ -146,11 +184,17 @@ TEST(SessionEngine, StaysOutAfterALogoutOfTheServerAndARefusedLogin) {
   EXPECT_EQ(session.records.size(), 1);
   EXPECT_EQ(session.failures.size(), 1u) << "no request stays open";
 
+  session.server.acknowledges = true;
+  session.logInAndWait();
+  for (const char code : {1, 2}) session.server.push(5, QByteArray(3, '\0') + code);
+  session.run(1);
+  EXPECT_EQ(session.engine.state(), 3) << "no logout";
+
   session.server.answerToLogin = 0;
   session.logIn();
   session.run(300);
   EXPECT_EQ(session.engine.state(), 0);
-  EXPECT_EQ(session.server.logins, 2);
+  EXPECT_EQ(session.server.logins, 3);
 }
 
 TEST(SessionEngine, IgnoresDatagramsThatAreNotOfItsSession) {
@@ -284,12 +328,10 @@ TEST(SessionEngine, HearsAMailServerThatHasLostTheSessionAskForALogin) {
   logInToMailServer(session);
   session.engine.receive(packet(8, 1, 99));
   EXPECT_THAT(session.sent, IsEmpty());
-  session.engine.receive(packet(8, 2, 7));
-  session.sent.clear();
-  session.engine.receive(packet(10, 2, 99));  // it counts anew
-  session.engine.receive(packet(10, 2, 99));
-  EXPECT_EQ(session.sent, QList({packet(0, 2, 7), packet(0, 2, 7)}));
-  EXPECT_EQ(session.records.size(), 2);
+  // It counts anew, and begins with the number that its login result had.
+  for (int time = 0; time < 2; ++time) session.engine.receive(packet(10, 5, 99));
+  EXPECT_EQ(session.sent, (QList{packet(0, 5, 7), packet(0, 5, 7)}));
+  EXPECT_EQ(session.records.size(), 1);
 }
 
 TEST(SessionEngine, ReturnsToTheMailServerUnlessItWantedToLeave) {

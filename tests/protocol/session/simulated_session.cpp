@@ -39,7 +39,7 @@ void SimulatedServer::receive(const QByteArray& datagram) {
   if (header.mCmd == 3) return answerLogin(qFromBigEndian<quint32>(datagram.constData() + 12));
   const bool isAcknowledgement = header.mCmd == 0 || header.mCmd == 208;
   if (header.mSessionID != sessionId) {
-    if (isAcknowledgement) return;
+    if (isAcknowledgement || !tellsStrangers) return;
     const quint32 own = std::exchange(sessionId, header.mSessionID);
     reply(110, 0x7fffffff);
     sessionId = own;

@@ -16,6 +16,7 @@ class SimulatedServer {
   quint32 answerToLogin = 1;
   bool isDown = false;
   bool acknowledges = true;
+  bool tellsStrangers = true;  // that it knows nothing of their session
 
   QList<QByteArray> received;  // bodies, in the order in which they were complete
   int logins = 0;              // without repeated ones

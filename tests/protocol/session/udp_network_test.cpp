@@ -7,16 +7,42 @@
 #include <QNetworkDatagram>
 #include <QUdpSocket>
 
+namespace {
+
+// As those of the program: a look-up may outlast the test.
+SessionThread& udpThread() {
+  static auto* thread = new SessionThread("Udp");
+  return *thread;
+}
+
+}  // namespace
+
+TEST(UdpNetwork, TakesANewSocketWhenItsOwnCanSendNoMore) {
+  QUdpSocket server;
+  ASSERT_TRUE(server.bind(QHostAddress::LocalHost));
+  const quint16 port = server.localPort();
+  server.close();
+  UdpNetwork network;
+  std::unique_ptr<DatagramSocket> socket;
+  udpThread().sync([&] {
+    socket = network.connect("127.0.0.1", port, udpThread(), [](const QByteArray&) {});
+    socket->send("lost");  // the system tells at the next one that nobody was there
+  });
+  ASSERT_TRUE(server.bind(QHostAddress::LocalHost, port));
+  udpThread().sync([&] { socket->send("heard"); });
+  EXPECT_TRUE(BuiltProgram::waitUntil([&] { return server.hasPendingDatagrams(); }));
+  EXPECT_EQ(server.receiveDatagram().data(), "heard");
+  udpThread().sync([&] { socket.reset(); });
+}
+
 TEST(UdpNetwork, SendsWhatWasAskedWhileTheNameWasLookedUp) {
   QUdpSocket server;
   ASSERT_TRUE(server.bind(QHostAddress::LocalHost));
-  static auto* thread =
-      new SessionThread("Named");  // as those of the program: a look-up may outlast the test
   UdpNetwork network;
   std::unique_ptr<DatagramSocket> socket;
   std::atomic<bool> isAnswered = false;
-  thread->sync([&] {
-    socket = network.connect("localhost", server.localPort(), *thread,
+  udpThread().sync([&] {
+    socket = network.connect("localhost", server.localPort(), udpThread(),
                              [&](const QByteArray& datagram) { isAnswered = datagram == "pong"; });
     socket->send("ping");
   });
@@ -25,5 +51,5 @@ TEST(UdpNetwork, SendsWhatWasAskedWhileTheNameWasLookedUp) {
   EXPECT_EQ(question.data(), "ping");
   server.writeDatagram(question.makeReply("pong"));
   EXPECT_TRUE(BuiltProgram::waitUntil([&] { return isAnswered.load(); }));
-  thread->sync([&] { socket.reset(); });
+  udpThread().sync([&] { socket.reset(); });
 }

@@ -17,9 +17,7 @@ void RecvOperation::handleNext(SessionContext& context) {
 void RecvOperation::invocateServerMethod(SessionContext& context, const std::shared_ptr<Parser>& record,
                                          quint16 cmd) {
   if (record) context.notifyDidRecvDataHandle(record, cmd);
-  std::unique_lock lock(context.mutex_);
-  const SessionContext::OperationFactory factory = context.factory_;
-  lock.unlock();
+  const SessionContext::OperationFactory factory = context.factory();
   const Queue::Block operation =
       factory ? factory(cmd, context, record, context.serviceQueue_) : Queue::Block();
   const auto tellHandled = [&context, record, cmd] {

@@ -6,6 +6,7 @@
 #include "protocol/session/engine/session_timing.h"
 
 #include <algorithm>
+#include <QtEndian>
 
 using namespace session_timing;
 
@@ -29,6 +30,10 @@ void SessionEngine::setState(int state) {
     takeBack();
     dropWaiting(Kind::kHeartbeat);
     for (OutgoingPacket& packet : list_) packet.waitingSince = now();
+    if (!list_.empty() && list_.front().kind == Kind::kRequest && list_.front().hasLeft &&
+        commands_.wouldDoTwice(list_.front().cmd)) {
+      fail(takeFirst());
+    }
   } else if (!wasRunning && isRunning()) {
     heartbeatAt_ = now() + kHeartbeat;
   }
@@ -40,6 +45,14 @@ void SessionEngine::setState(int state) {
 void SessionEngine::setKind(OutgoingPacket& packet) const {
   if (packet.cmd == commands_.login) packet.kind = Kind::kLogin;
   if (packet.cmd == commands_.logoutRequest) packet.kind = Kind::kLogout;
+}
+
+OutgoingPacket SessionEngine::heartbeat() const {
+  OutgoingPacket packet;
+  packet.cmd = quint16(commands_.heartbeat);
+  packet.kind = Kind::kHeartbeat;
+  packet.pieces = {Messagex::messageWithCMD(packet.cmd, Messagex::kSize).toData()};
+  return packet;
 }
 
 void SessionEngine::add(OutgoingPacket packet) {
@@ -106,11 +119,15 @@ void SessionEngine::startSending() {
 
 void SessionEngine::sendNext() {
   if (isInFlight_ || !isSending_ || list_.empty()) return;
-  OutgoingPacket& packet = list_.front();
-  if (packet.kind == Kind::kLogin) {
+  const Kind kind = list_.front().kind;
+  if (kind == Kind::kLogin) {
     resetSeqAndSession();
   } else if (!isRunning()) {
     return;
+  } else if (kind == Kind::kRequest && !commands_.tellsStrangers() && now() > heardAt_ + kAcknowledgement) {
+    // In a session that the server has silently forgotten the request would be lost. So the session shows
+    // first that it still stands; in the next one the request leaves for the first time.
+    list_.push_front(heartbeat());
   }
   sendPiece();
 }
@@ -183,8 +200,8 @@ void SessionEngine::resetSeqAndSession() {
   seqNum_ = 0;
   mask_ = 0;
   sessionId_ = 0;
+  isAskedToLogIn_ = false;
   receivedNumbers_.clear();
-  strangeNumbers_.clear();
   joiner_.clear();
   host_.sessionChanged(0);
 }
@@ -199,17 +216,22 @@ void SessionEngine::receive(const QByteArray& datagram) {
   }
   if (header->mCmd == commands_.loginResult) return receiveLoginResult(datagram, *header);
   if (sessionId_ == 0) return;
-  const bool isOurs = header->mSessionID == sessionId_;
-  if (!isOurs && !(commands_.serverAsksForLogin && header->mCmd == commands_.login)) return;
+  if (commands_.serverAsksForLogin && header->mCmd == commands_.login) {
+    // It has begun to count anew. One login answers all that it asks meanwhile.
+    acknowledge(*header);
+    if (!std::exchange(isAskedToLogIn_, true)) deliver(datagram, header->mCmd);
+    return;
+  }
+  if (header->mSessionID != sessionId_) return;
+  heardAt_ = now();
 
   if (header->mCmd == commands_.acknowledgement || header->mCmd == commands_.acknowledgementWithId) {
     if (isInFlight_ && !isLoggingIn() && header->mSeqNum == seqNum_) return pieceAcknowledged(datagram);
     return heard();
   }
-  if (isOurs) heard();
+  heard();
   acknowledge(*header);
-  // A server that has lost the session counts anew, and may come upon numbers of the old one.
-  if (!(isOurs ? receivedNumbers_ : strangeNumbers_).add(header->mSeqNum)) return;
+  if (!receivedNumbers_.add(header->mSeqNum)) return;
   switch (joiner_.add(datagram)) {
     case FragmentJoiner::State::whole:
       return deliver(joiner_.takePacket(), header->mCmd);
@@ -248,6 +270,7 @@ void SessionEngine::receiveLoginResult(const QByteArray& datagram, const Message
     if (!mask) return;
     takeFirst();
     isLoginAnswered_ = true;
+    heardAt_ = now();
     sessionId_ = header.mSessionID;
     mask_ = *mask;
     host_.sessionChanged(sessionId_);
@@ -270,15 +293,24 @@ void SessionEngine::acknowledge(const Messagex& received) {
   host_.send(packet);
 }
 
+// With some codes the server says something else.
+bool SessionEngine::endsSession(const QByteArray& logout) const {
+  if (logout.size() < Messagex::kSize + 4) return true;
+  return !commands_.logoutsThatStay.contains(qFromBigEndian<quint32>(logout.constData() + Messagex::kSize));
+}
+
 void SessionEngine::deliver(const QByteArray& packet, quint16 cmd) {
-  if (cmd == commands_.logout) {
+  if (cmd == commands_.logout && endsSession(packet)) {
     const bool isAnswer = didLogOut_ || (isInFlight_ && list_.front().kind == Kind::kLogout);
     const bool logsInAgain = commands_.reconnectsAfterLogout && isRunning() && !isAnswer;
     setState(0);
     if (logsInAgain) startWatcher();
   }
   host_.received(packet);
-  if (cmd == commands_.forcedLogin) lose();
+  if (cmd != commands_.forcedLogin) return;
+  // The server knows nothing of the session, so it has not taken what it answers.
+  if (isInFlight_ && sends_ == 1) list_.front().hasLeft = false;
+  lose();
 }
 
 void SessionEngine::startWatcher() {
@@ -297,13 +329,7 @@ void SessionEngine::tick() {
   }
   if (isRunning() && now() >= heartbeatAt_) {
     heartbeatAt_ = now() + kHeartbeat;
-    if (list_.empty() && isSending_) {
-      OutgoingPacket heartbeat;
-      heartbeat.cmd = quint16(commands_.heartbeat);
-      heartbeat.kind = Kind::kHeartbeat;
-      heartbeat.pieces = {Messagex::messageWithCMD(heartbeat.cmd, Messagex::kSize).toData()};
-      add(std::move(heartbeat));
-    }
+    if (list_.empty() && isSending_) add(heartbeat());
   }
   while (now() >= waitingDeadline()) {
     auto oldest = std::find_if(list_.begin(), list_.end(),

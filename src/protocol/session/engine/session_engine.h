@@ -85,6 +85,7 @@ class SessionEngine {
   bool isLoggingIn() const { return isInFlight_ && list_.front().kind == Kind::kLogin; }
   OutgoingPacket takeFirst();
   void setKind(OutgoingPacket& packet) const;
+  OutgoingPacket heartbeat() const;
   void fail(OutgoingPacket packet);
   void sendPiece();
   void giveUp();
@@ -94,6 +95,7 @@ class SessionEngine {
   void pieceAcknowledged(const QByteArray& acknowledgement);
   void receiveLoginResult(const QByteArray& datagram, const Messagex& header);
   void acknowledge(const Messagex& received);
+  bool endsSession(const QByteArray& logout) const;
   void deliver(const QByteArray& packet, quint16 cmd);
   void dropWaiting(Kind kind);
   double waitingDeadline() const;
@@ -107,8 +109,8 @@ class SessionEngine {
   // The session as the server knows it.
   quint32 sessionId_ = 0;
   quint32 mask_ = 0;
-  quint32 seqNum_ = 0;                             // the last one given out
-  NumberMemory receivedNumbers_, strangeNumbers_;  // of this session, and of others
+  quint32 seqNum_ = 0;  // the last one given out
+  NumberMemory receivedNumbers_;
   FragmentJoiner joiner_;
 
   std::deque<OutgoingPacket> list_;
@@ -118,6 +120,9 @@ class SessionEngine {
   int sends_ = 0;
   double resendAt_ = 0;
   bool isHeard_ = false;  // since its first send
+
+  double heardAt_ = 0;
+  bool isAskedToLogIn_ = false;  // by a server that has forgotten the session
 
   double heartbeatAt_ = 0;
   bool didLogOut_ = false;

@@ -90,8 +90,9 @@ void SessionRunner::logIn(const SessionUserPtr& user, bool clearSendList) {
   socket_.reset();
   engine_.beginLogin();
   runOnMain([this, user, clearSendList, login = ++logins_] {
-    if (login != logins_ || !context_.isReady()) return;  // the next one has begun
-    context_.loginBlock_(context_, user, clearSendList);
+    const SessionContext::LoginBlock block = context_.loginBlock();
+    if (login != logins_ || !block) return;  // the next one has begun
+    block(context_, user, clearSendList);
     perform([this, login] {
       if (login == logins_) engine_.expectLogin();
     });

@@ -127,6 +127,7 @@ void SessionThread::waitForWork() {
   }
   if (!files[1].revents) return;
   Turn turn(*this);
-  // Another socket may stand there by now; reading one that has nothing to say does no harm.
-  if (readable_) readable_();
+  // Another socket may stand there by now; reading one that has nothing to say does no harm. And one that
+  // answers may take another's place meanwhile.
+  if (const Block readable = readable_) readable();
 }

@@ -4,8 +4,8 @@
 #include "protocol/codec/records/mail_box2.h"
 #include "protocol/codec/records/servers2.h"
 #include "protocol/session/engine/session_timing.h"
-#include "protocol/session/network/server_info.h"
 
+#include <optional>
 #include <QRandomGenerator>
 
 namespace {
@@ -61,14 +61,13 @@ class RouteLookup::Request : public std::enable_shared_from_this<RouteLookup::Re
         header.mSeqNum != header_.mSeqNum) {
       return;
     }
-    if (answer.table.status == 0) ServerInfo::shareInstance().update(answer.table);
-    end(answer.table.status);
+    end(answer.table);
   }
 
-  void end(std::optional<quint32> status) {
+  void end(const std::optional<ServerTable>& answer) {
     isEnded_ = true;
-    if (!status) logWarning("The route server does not answer");
-    runOnMain([completion = std::move(completion_), status] { completion(status); });
+    if (!answer) logWarning("The route server does not answer");
+    runOnMain([completion = std::move(completion_), answer] { completion(answer ? &*answer : nullptr); });
     // The socket may be what called; it goes in a turn of its own.
     routeThread().async([self = shared_from_this()] {
       self->timer_.stop();

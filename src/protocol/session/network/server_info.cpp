@@ -4,6 +4,8 @@
 #include "platform/base/property_list.h"
 #include "protocol/codec/records/servers2.h"
 
+#include <tuple>
+
 namespace {
 
 QString path() { return folders::conf() + "/server.plist"; }
@@ -55,13 +57,19 @@ quint32 ServerInfo::orgId() const {
 }
 
 void ServerInfo::update(const ServerTable& table) {
-  std::lock_guard lock(mutex_);
-  ips_.clear();
-  ports_.clear();
+  QStringList ips;
+  QList<quint16> ports;
   for (const ServerEntry& server : table.servers) {
-    ips_.append(server.host);
-    ports_.append(quint16(server.port));
+    ips.append(server.host);
+    ports.append(quint16(server.port));
   }
+  std::lock_guard lock(mutex_);
+  if (std::tie(ips, ports, table.personId, table.orgId) == std::tie(ips_, ports_, personId_, orgId_) &&
+      int(table.serverMode) == serverMode_) {
+    return;  // the file says the same
+  }
+  ips_ = ips;
+  ports_ = ports;
   serverMode_ = int(table.serverMode);
   personId_ = table.personId;
   orgId_ = table.orgId;

@@ -39,41 +39,78 @@ int openSocket(const QHostAddress& host, quint16 port) {
 
 class UdpSocket final : public DatagramSocket {
  public:
-  UdpSocket(SessionThread& thread, Receiver receiver) : thread_(thread), receiver_(std::move(receiver)) {}
-  ~UdpSocket() override {
-    if (file_ < 0) return;
-    thread_.watch(-1, {});
-    ::close(file_);
+  UdpSocket(const QString& host, quint16 port, SessionThread& thread, Receiver receiver)
+      : host_(host), port_(port), thread_(thread), receiver_(std::move(receiver)) {
+    open();
   }
+  ~UdpSocket() override { close(); }
 
-  // The first address that this machine has a way to.
-  void open(const QList<QHostAddress>& addresses, quint16 port) {
-    for (qsizetype i = 0; file_ < 0 && i < addresses.size(); ++i) file_ = openSocket(addresses[i], port);
-    if (file_ < 0) return;
-    thread_.watch(file_, [this] { receive(); });
-    if (!early_.isEmpty()) send(std::exchange(early_, {}));
-  }
-  std::weak_ptr<bool> alive() const { return alive_; }
-
+  // A socket keeps the address of this machine that it began with, which goes with its cable. Then another
+  // one takes its place, for the server the same session goes on.
   void send(const QByteArray& datagram) override {
-    if (file_ < 0) {
-      early_ = datagram;  // the host's name is still being looked up; the session has one packet in flight
-    } else {
-      ::send(file_, datagram.constData(), size_t(datagram.size()), MSG_NOSIGNAL);
-    }
+    if (file_ >= 0 && write(datagram)) return;
+    close();
+    waiting_ = datagram;  // the session has one packet in flight, and sends it again
+    open();
   }
 
  private:
+  void open() {
+    if (addresses_.isEmpty()) return lookUp();
+    // The first address that this machine has a way to.
+    for (qsizetype i = 0; file_ < 0 && i < addresses_.size(); ++i) file_ = openSocket(addresses_[i], port_);
+    if (file_ < 0) return addresses_.clear();  // the next datagram asks for the name once more
+    thread_.watch(file_, [this] { receive(); });
+    if (!waiting_.isEmpty()) write(std::exchange(waiting_, {}));
+  }
+
+  void close() {
+    if (file_ < 0) return;
+    thread_.watch(-1, {});
+    ::close(std::exchange(file_, -1));
+  }
+
+  // A name can take seconds, and the thread has to stay at hand.
+  void lookUp() {
+    if (const QHostAddress address(host_); !address.isNull()) return found({address});
+    if (std::exchange(isLookingUp_, true)) return;
+    ThreadManager::executeInBackgroundWithBlock(
+        [this, host = host_, &thread = thread_, alive = std::weak_ptr(alive_)] {
+          QList<QHostAddress> addresses = QHostInfo::fromName(host).addresses();
+          // Nothing tells of a server that doesn't listen on one of them, and on IPv4 they all do.
+          std::ranges::stable_partition(addresses, [](const QHostAddress& address) {
+            return address.protocol() == QAbstractSocket::IPv4Protocol;
+          });
+          thread.async([this, addresses, alive] {
+            if (alive.expired()) return;
+            isLookingUp_ = false;
+            found(addresses);
+          });
+        });
+  }
+  void found(const QList<QHostAddress>& addresses) {
+    addresses_ = addresses;
+    if (!addresses_.isEmpty()) open();
+  }
+
+  bool write(const QByteArray& datagram) const {
+    return ::send(file_, datagram.constData(), size_t(datagram.size()), MSG_NOSIGNAL) >= 0;
+  }
+
   // A server that is down makes single calls fail; that is a lost datagram, no more.
   void receive() {
     const ssize_t size = ::recv(file_, buffer_, sizeof(buffer_), MSG_DONTWAIT);
     if (size >= 0) receiver_(QByteArray(buffer_, size));
   }
 
+  const QString host_;
+  const quint16 port_;
   SessionThread& thread_;
   const Receiver receiver_;
   const std::shared_ptr<bool> alive_ = std::make_shared<bool>(true);
-  QByteArray early_;
+  QList<QHostAddress> addresses_;
+  bool isLookingUp_ = false;
+  QByteArray waiting_;  // for a socket
   int file_ = -1;
   char buffer_[65536];
 };
@@ -82,22 +119,5 @@ class UdpSocket final : public DatagramSocket {
 
 std::unique_ptr<DatagramSocket> UdpNetwork::connect(const QString& host, quint16 port, SessionThread& thread,
                                                     DatagramSocket::Receiver receiver) {
-  auto socket = std::make_unique<UdpSocket>(thread, std::move(receiver));
-  if (const QHostAddress address(host); !address.isNull()) {
-    socket->open({address}, port);
-    return socket;
-  }
-  // A name can take seconds, and the thread has to stay at hand.
-  ThreadManager::executeInBackgroundWithBlock(
-      [host, port, &thread, socket = socket.get(), alive = socket->alive()] {
-        QList<QHostAddress> addresses = QHostInfo::fromName(host).addresses();
-        // Nothing tells of a server that doesn't listen on one of them, and on IPv4 they all do.
-        std::ranges::stable_partition(addresses, [](const QHostAddress& address) {
-          return address.protocol() == QAbstractSocket::IPv4Protocol;
-        });
-        thread.async([addresses, port, socket, alive] {
-          if (!alive.expired()) socket->open(addresses, port);
-        });
-      });
-  return socket;
+  return std::make_unique<UdpSocket>(host, port, thread, std::move(receiver));
 }

@@ -1,0 +1,183 @@
+#include "api/login/login_service.h"
+#include "app/app_test.h"
+#include "directory/person.h"
+#include "platform/base/reachability.h"
+#include "platform/base/site_settings.h"
+#include "platform/views/controllers/navigation_controller.h"
+#include "protocol/codec/records/bare_header.h"
+#include "protocol/codec/records/servers2.h"
+#include "protocol/session/network/server_info.h"
+#include "protocol/session/session_context.h"
+#include "store/account/account_store.h"
+#include "store/feed/dong_tai.h"
+#include "store/feed/dong_tai_service.h"
+
+#include <random>
+
+namespace {
+
+enum Server { kRoute, kMessages, kApp, kMail };
+
+// Whatever happens to the servers and to the way there: the client is online again soon after it can be.
+class ComingBack : public AppTest {
+ protected:
+  static constexpr double kSoon = 60;
+  static constexpr double kWhenMoved = 180;
+
+  static quint16 portOf(int server) { return quint16(LoopbackService::kPort + server); }
+  static bool isConnected(int server) {
+    static const QString names[] = {{}, kWServerContext, kAppServerContext, kMServerContext};
+    return SessionContext::contextWithIdentifier(names[server]).connectState() == SessionContext::kConnected;
+  }
+  // As a server does that starts anew: it knows nobody.
+  void restart(int server) {
+    SessionServer* servers[] = {nullptr, &service.im, &service.app, &service.mail};
+    if (servers[server]) servers[server]->restart();
+  }
+  void expectAllConnected() {
+    for (const int server : {kMessages, kApp, kMail}) EXPECT_TRUE(isConnected(server)) << server;
+    EXPECT_TRUE(Accountx::currentAccount()->person()->isOnline());
+  }
+};
+
+}  // namespace
+
+TEST_F(ComingBack, ServersThatGoAndReturnInAnyOrderFindTheClientWithinAMinute) {
+  signIn("linyue");
+  phone.advance(10);
+  std::mt19937 dice(1);
+  const auto upTo = [&dice](int most) { return std::uniform_int_distribution(0, most)(dice); };
+  for (int round = 0; round < 25; ++round) {
+    SCOPED_TRACE(round);
+    struct Outage {
+      int server, begin, end;
+      bool isRestart;
+    };
+    QList<Outage> outages;
+    int end = 0;
+    if (upTo(4) == 0)
+      service.restart();  // as if the machine had slept: it counts no seconds, and is forgotten
+    for (const int server : {kRoute, kMessages, kApp, kMail}) {
+      if (upTo(3) == 0) continue;
+      const int begin = upTo(40);
+      outages.append({server, begin, begin + upTo(upTo(1) ? 400 : 40), upTo(1) == 1});
+      end = std::max(end, outages.last().end);
+    }
+    for (int second = 0; second <= end + int(kSoon); ++second) {
+      for (const Outage& outage : outages) {
+        if (second == outage.begin) network.away.insert(portOf(outage.server));
+        if (second == outage.end) {
+          network.away.erase(portOf(outage.server));
+          if (outage.isRestart) restart(outage.server);
+        }
+        if (second == outage.end + int(kSoon) && outage.server != kRoute) {
+          EXPECT_TRUE(isConnected(outage.server))
+              << outage.server << " away from " << outage.begin << " to " << outage.end;
+        }
+      }
+      phone.advance(1);
+    }
+    expectAllConnected();
+  }
+}
+
+TEST_F(ComingBack, TheMessageServerIsFoundWhileTheRouteServerStaysAway) {
+  signIn("linyue");
+  for (const int server : {kRoute, kMessages, kApp, kMail}) network.away.insert(portOf(server));
+  phone.advance(200);
+  network.away = {portOf(kRoute)};
+  phone.advance(kSoon);
+  expectAllConnected();
+}
+
+TEST_F(ComingBack, ALogoutWhoseCodeAllowsAReturnIsFollowedByOne) {
+  signIn("linyue");
+  for (const quint32 code : {0, 1, 2, 10, 77}) {
+    SCOPED_TRACE(code);
+    sendAway("linyue", code);
+    phone.advance(kSoon);
+    expectAllConnected();
+    EXPECT_EQ(service.im.sessionsOf(idOf("linyue")).size(), 1);
+  }
+  // The same for a login that is refused without a reason that concerns the user.
+  service.im.loginAnswer = 12;
+  service.im.restart();
+  phone.advance(100);
+  EXPECT_FALSE(isConnected(kMessages));
+  service.im.loginAnswer.reset();
+  phone.advance(kSoon);
+  expectAllConnected();
+}
+
+TEST_F(ComingBack, WhoIsSentAwayBelowAPresentedScreenStaysSignedOut) {
+  signIn("linyue");
+  phone.advance(3);
+  main()->navigationController()->presentViewController(std::make_shared<ViewController>(), true);
+  phone.advance(1);
+  sendAway("linyue", 8);
+  phone.advance(kSoon);
+  EXPECT_FALSE(main());
+  EXPECT_TRUE(service.im.sessionsOf(idOf("linyue")).isEmpty());
+}
+
+TEST_F(ComingBack, AServerThatHasMovedIsFoundThoughTheOthersStillWork) {
+  signIn("linyue");
+  phone.advance(10);
+  // What the client knows is out of date.
+  ServerTable old = service.serversFor(idOf("linyue"));
+  for (const int entry : {ServerInfo::kAppServer, ServerInfo::kMailServer}) old.servers[entry].port = 1;
+  ServerInfo::shareInstance().update(old);
+  service.app.restart();
+  service.mail.restart();
+  phone.advance(kWhenMoved);
+  expectAllConnected();
+}
+
+TEST_F(ComingBack, OnlyALookupThatIsStillWantedChangesTheServers) {
+  signIn("linyue");
+  phone.advance(10);
+  ServerTable other = service.serversFor(idOf("linyue"));
+  other.orgId = 99;
+  ServerInfo::shareInstance().update(other);
+  LoginService logins;
+  logins.getServer(Accountx::currentAccount());
+  logins.cancelGetServer();
+  phone.advance(1);
+  EXPECT_EQ(ServerInfo::shareInstance().orgId(), 99u);
+  logins.getServer(Accountx::currentAccount());
+  phone.advance(1);
+  EXPECT_EQ(ServerInfo::shareInstance().orgId(), 1u);
+}
+
+TEST_F(ComingBack, LoginsWithinOneSecondAreDifferentOnes) {
+  signIn("linyue");
+  phone.advance(10);
+  for (int time = 0; time < 2; ++time) {
+    Reachability::fix(NetworkKind::kMobile);
+    phone.advance(0.1);
+    Reachability::fix(NetworkKind::kWifi);
+    phone.advance(0.1);
+  }
+  int commands = 0;
+  service.im.answer<BareHeader>(94, [&commands](const Request&, const BareHeader&) { ++commands; });
+  LoginService::enterForeground();
+  phone.advance(1);
+  EXPECT_EQ(commands, 1) << "the server takes the new numbers for old ones";
+}
+
+TEST_F(ComingBack, APostForAServerThatHasForgottenTheSessionIsPublishedOnce) {
+  const SiteSettingsOverride site{{{"feedTab", "yes"}}};
+  signIn("luoxin");
+  phone.advance(10);
+  for (const int pause : {3, 20}) {
+    service.app.restart();
+    phone.advance(pause);
+    const quint32 before = service.app.feed().lastPostId();
+    const QString text = QString("早上好 %1").arg(pause);
+    DongTaiService::sendDongtai({.authorId = idOf("luoxin"), .content = text});
+    phone.advance(kSoon);
+    EXPECT_NE(service.app.feed().lastPostId(), before);
+    EXPECT_EQ(accountStore().main().count<DongTai>({"content = %@", text}), 1);
+    EXPECT_FALSE(DongTaiService::hasFailed(*accountStore().main().first<DongTai>({"content = %@", text})));
+  }
+}

@@ -413,7 +413,9 @@ void MainController::dismissSelfAnimated(bool animated, const Completion& compli
     context->cancelAndWait();
     context->removeDelegate(delegateOf(this, &MainController::sessionDelegate_));
     context->removeDelegate(appDelegate_->sessionDelegate());
-    // With a goodbye or without: whoever signs in next must not go on in this user's session.
+    // With a goodbye or without: whoever signs in next must not go on in this user's session, nor send what
+    // has waited here.
+    context->sendList().clear();
     if (context->identifier() != kWServerContext) context->setConnectState(SessionContext::kNotConnected);
   }
   // What lay behind a lock stays unseen: the login screen is there when the lock goes.

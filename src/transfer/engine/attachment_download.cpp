@@ -64,7 +64,6 @@ TransferEnd::Result AttachmentDownload::download(TransferFile& file, FileFacts& 
       facts.size = answer.fileSize;
       position = answer.startFileOffset;
       file.change([&](TransferState& state) {
-        state.size = facts.size;
         state.offset = std::min({position, partial.size(), facts.size});
       });
       return receiveBytes(file, facts, partial, position);
@@ -86,9 +85,10 @@ void AttachmentDownload::settle(TransferFile& file, const FileFacts& facts, Tran
     result = TransferEnd::kStopped;
   }
   list_.willEnd(*this);
-  file.settle([position, result, isThumb = facts.isThumb](TransferState& state) {
+  file.settle([position, result, size = facts.size, isThumb = facts.isThumb](TransferState& state) {
     state.offset = position;
     if (result == TransferEnd::kDone) {
+      state.size = size;  // until then the announced one holds: what the server says may be wrong just now
       state.set(isThumb ? kChatStateThumbTransmited : kChatStateFileTransmited);
     } else if (result == TransferEnd::kNotOnServer) {
       state.set(kChatStateDelete);

@@ -95,9 +95,12 @@ bool EnginePage::acceptNavigationRequest(const QUrl& url, NavigationType type, b
 }
 
 // A page that sends files by itself gets none onto the disk.
+void EnginePage::take(QWebEngineDownloadRequest& file) {
+  if (const auto page = std::exchange(asked_, {})) page->fetch(file);
+}
+
 void EnginePage::fetch(QWebEngineDownloadRequest& file) {
-  const QString path =
-      std::exchange(mayFetchFile_, false) ? receiver_.placeForFile(file.suggestedFileName()) : QString();
+  const QString path = receiver_.placeForFile(file.suggestedFileName());
   if (path.isEmpty()) return file.cancel();
   file.setDownloadDirectory(QFileInfo(path).path());
   file.setDownloadFileName(QFileInfo(path).fileName());

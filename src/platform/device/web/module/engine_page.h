@@ -3,6 +3,7 @@
 #include "platform/device/web/web_module.h"
 
 #include <memory>
+#include <QPointer>
 #include <QWebEnginePage>
 
 class QWebEngineDownloadRequest;
@@ -13,10 +14,11 @@ class EnginePage : public QWebEnginePage {
  public:
   EnginePage(QWebEngineProfile* profile, WebPage::Receiver receiver, QObject* parent);
 
-  // The user has asked for something: what comes of it may be a file.
-  void allowFile() { mayFetchFile_ = true; }
-  // One for each time that the user has asked.
-  void fetch(QWebEngineDownloadRequest& file);
+  // The user has asked for something here: what comes of it may be a file.
+  void allowFile() { asked_ = this; }
+  // For the page where the user has asked last, and one for each time. The engine's own word on whose file it
+  // is ends the program when that page has gone.
+  static void take(QWebEngineDownloadRequest& file);
 
  protected:
   bool acceptNavigationRequest(const QUrl& url, NavigationType type, bool isMainFrame) override;
@@ -29,12 +31,13 @@ class EnginePage : public QWebEnginePage {
   QStringList chooseFiles(FileSelectionMode, const QStringList&, const QStringList&) override { return {}; }
 
  private:
+  void fetch(QWebEngineDownloadRequest& file);
   void follow(const QWebEngineLoadingInfo& load);
   void endMeasuring();
 
+  static inline QPointer<EnginePage> asked_;
   const WebPage::Receiver receiver_;
-  QUrl allowed_;  // has been asked for as a new window
-  bool mayFetchFile_ = false;
+  QUrl allowed_;                     // has been asked for as a new window
   bool mayStillCome_ = false;        // the page of a load that has ended without an error
   std::shared_ptr<char> measuring_;  // while the end of a load waits for the height of its page
 };

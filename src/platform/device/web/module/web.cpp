@@ -148,9 +148,7 @@ class Web : public WebModule {
     profile_.reset(new QWebEngineProfile(profiles), [](QObject* unused) { unused->deleteLater(); });
     profile_->setHttpUserAgent(profile_->httpUserAgent() + " Mobile");
     QObject::connect(profile_.get(), &QWebEngineProfile::downloadRequested,
-                     [](QWebEngineDownloadRequest* file) {
-                       if (auto* page = dynamic_cast<EnginePage*>(file->page())) page->fetch(*file);
-                     });
+                     [](QWebEngineDownloadRequest* file) { EnginePage::take(*file); });
     profile_->setUrlRequestInterceptor(new NoFiles(profile_.get()));
     pictures_ = new OfferedPictures(profile_.get());
     profile_->installUrlSchemeHandler(kPictureScheme, pictures_);

@@ -144,8 +144,7 @@ TEST_F(WebPages, LinksLeadToFilesTooAndAPageThatSendsThemByItselfGetsNoneOntoThe
   EXPECT_TRUE(comesTrue([&] { return phone.advance(0.1), phone.pixel({160, 200}) == QColor(Qt::red); }));
   phone.keepPicture("web-pdf");
   phone.key(Qt::Key_Escape);
-  phone.advance(1);
-  EXPECT_FALSE(on<QXRWebViewController>());
+  EXPECT_TRUE(comesTrue([&] { return phone.advance(0.1), !on<QXRWebViewController>(); }));
 }
 
 TEST_F(WebPages, WhatTheyHaveStoredEndsWithTheLogout) {

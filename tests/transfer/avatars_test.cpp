@@ -155,3 +155,24 @@ TEST_F(Avatars, OneThatTheServerCantDeliverKeepsNoOthersAway) {
   clock.advance(1);
   EXPECT_EQ(server.connections, connections);
 }
+
+TEST_F(Avatars, ComeOverANewConnectionWhenTheOldOneHasDiedUnnoticed) {
+  std::atomic<int> logins = 0;
+  server.setFaults({.impostor = [&logins](Connection& client) {
+    const bool diesWhenIdle = ++logins == 1;
+    client.write("connect success\r\n");
+    client.readLine(1000);
+    client.write("* login success\r\n");
+    while (const auto line = client.readLine(1000)) {
+      if (!line->contains("down")) continue;
+      client.write("* avatar get 1 50\r\nd\r\n* avatar get ok\r\n");
+      while (diesWhenIdle && client.read(1)) {
+      }
+    }
+  }});
+  for (int id = 1; id <= 3; ++id) {
+    AvatarList::getInstance().push("a.example", id);
+    clock.advance(40);
+    EXPECT_TRUE(files::fileExist(pathOf(QString("head/%1.png").arg(id)))) << id;
+  }
+}

@@ -4,6 +4,7 @@
 #include "transfer/transfer_test.h"
 
 #include <gmock/gmock.h>
+#include <QFileInfo>
 
 using namespace wire;
 using testing::ElementsAre;
@@ -230,28 +231,38 @@ TEST_F(OfflineFiles, CanBePausedWhileTheyWaitForTheirTurn) {
 }
 
 TEST_F(OfflineFiles, LeaveTheUsersOwnFilesAlone) {
-  for (const bool copiedMeanwhile : {false, true}) {
-    auto* file = incoming("file", content, copiedMeanwhile ? "b.mp3" : "a.mp3");
+  const struct {
+    QString type, name;
+    FileServer* copiedWhileComingFrom;
+  } cases[] = {{"file", "a.mp3", nullptr},
+               {"file", "b.mp3", &proxy},
+               {"video", "c.mp4", &service.attachments}};  // when the proxy has none
+  for (const auto& [type, name, server] : cases) {
+    SCOPED_TRACE(name.toStdString());
+    auto* file = incoming(type, content, name);
+    save([&](SaveContext& save) { save.take(file)->setFilePath(file->fileDir() + '/' + name); });
     const QString place = file->absolutePath();
-    const auto copy = [&] { write("music/" + file->name(), "my own"); };
-    if (copiedMeanwhile) {
-      proxy.setFaults({.stallAt = 70000});
+    if (server) {
+      if (server != &proxy) proxy.setFaults({.answer = 2});
+      server->setFaults({.stallAt = 70000});
       moveOffline(file);
       clock.settle();
-      copy();
-      proxy.setFaults({});
+    }
+    files::createFolder(QFileInfo(place).path());
+    files::writeAtomically(place, "my own");
+    if (server) {
+      server->setFaults({});
       clock.settle();
       EXPECT_TRUE(file->state() & kChatStatePause);
       EXPECT_EQ(files::read(place), "my own");
-    } else {
-      copy();
     }
+    proxy.setFaults({});
     proxy.bytesMoved = 0;
     moveOffline(file);
     clock.settle();
     EXPECT_EQ(files::read(place), "my own");
     EXPECT_NE(file->absolutePath(), place);
     EXPECT_TRUE(files::read(file->absolutePath()) == content);
-    EXPECT_EQ(proxy.bytesMoved, copiedMeanwhile ? 0 : 100000);
+    EXPECT_EQ(proxy.bytesMoved, server ? 0 : 100000);
   }
 }

@@ -65,14 +65,10 @@ void AvatarOperation::run() {
     }
   } else {
     while (const auto entry = waitForEntry()) {
-      const bool wasOpen = connection_.isOpen();
-      if (wasOpen && getAvatar(*entry)) continue;
-      if (!wasOpen || !connection_.didTimeOut()) {
-        // The server may have hung up while there was nothing to ask.
-        if (!login()) break;
-        if (getAvatar(*entry)) continue;
-      }
-      AvatarList::getInstance().giveUp(*entry);
+      if (connection_.isOpen() && getAvatar(*entry)) continue;
+      // That connection may have died while there was nothing to ask, which nobody tells of.
+      if (!login()) break;
+      if (!getAvatar(*entry)) AvatarList::getInstance().giveUp(*entry);
     }
     AvatarList::getInstance().operationDidEnd(*this);
   }

@@ -83,10 +83,6 @@ void OfflineFile::didEnd(const TransferEnd& end) {
       // One that is only paused says so, and goes on at a tap.
       if (state.has(kChatStateFileTransmited | kChatStateDelete)) failUnlessTold(state);
     });
-  } else if (end.result == TransferEnd::kNotOnServer) {
-    tell([this](FileTranslation& row) {
-      ask(delegate, &AttachDownloadOperationDelegate::attachDownloadServerNoFile, &row);
-    });
   }
   notifyProgress();
 }

@@ -354,12 +354,12 @@ void DongTaiService::handleDongtaiMessageSelect(const std::shared_ptr<DongtaiMes
         const qint64 newestKnown = save.maximum<MessageList>("sId").integer();
         for (const DongtaiMessage& item : notices->dongtaiMessages) {
           auto* notice = save.first<MessageList>({"sId = %u", item.sid});
-          // The user has deleted it, and the server doesn't know yet.
-          if (notice && notice->state() == MessageList::kDeleting) continue;
           if (item.state > 1) {
             if (notice) save.remove(notice);
             continue;
           }
+          // The user has deleted it, and the server doesn't know yet.
+          if (notice && notice->state() == MessageList::kDeleting) continue;
           if (!notice) {
             notice = save.create<MessageList>();
             notice->setIsRead(item.sid <= newestKnown);

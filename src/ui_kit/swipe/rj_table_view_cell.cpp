@@ -1,7 +1,9 @@
 #include "ui_kit/swipe/rj_table_view_cell.h"
 
+#include "platform/views/text/link_label.h"
 #include "platform/views/touches/pan_gesture_recognizer.h"
 #include "platform/views/touches/tap_gesture_recognizer.h"
+#include "platform/views/touches/touch.h"
 #include "platform/views/tree/image_view.h"
 #include "ui_kit/swipe/rj_cell_scroll_view.h"
 #include "ui_kit/swipe/rj_long_press_gesture_recognizer.h"
@@ -25,6 +27,7 @@ RJTableViewCell::RJTableViewCell(CellStyle style, const QString& reuseIdentifier
       right_(std::make_shared<RJUtilityButtonView>(RJUtilityButtons{}, nullptr)),
       tap_(std::make_shared<TapGestureRecognizer>()),
       press_(std::make_shared<RJLongPressGestureRecognizer>()),
+      tapping_(std::make_shared<GestureDelegate>()),
       pressing_(std::make_shared<GestureDelegate>()) {
   if (!ask(table.dataSource(), &TableDataSource::sectionIndexTitles, QStringList(), table).isEmpty()) {
     additionalRightPadding_ = kIndexPadding;
@@ -48,6 +51,8 @@ RJTableViewCell::RJTableViewCell(CellStyle style, const QString& reuseIdentifier
   scroll_->mayBeginDragging = [this](bool isToLeft) { return mayBeginDragging(isToLeft); };
 
   tap_->addAction([this](GestureRecognizer& tap) { tapped(tap); });
+  tapping_->shouldReceiveTouch = [this](GestureRecognizer&, Touch& touch) { return !isLinkTouched(touch); };
+  tap_->delegate = tapping_;
   press_->addAction([this](GestureRecognizer& press) { pressed(press); });
   // Who rests before scrolling still scrolls.
   pressing_->shouldRecognizeSimultaneously = [](GestureRecognizer&, GestureRecognizer& other) {
@@ -263,6 +268,13 @@ std::optional<IndexPath> RJTableViewCell::indexPath() const {
 bool RJTableViewCell::isPictureTouched(const GestureRecognizer& recognizer) {
   const ImageView* picture = imageView();
   return picture->bounds().contains(recognizer.location(picture));
+}
+
+// While a row is open, a tap anywhere only closes it.
+bool RJTableViewCell::isLinkTouched(const Touch& touch) const {
+  const auto* label = dynamic_cast<const LinkLabel*>(touch.view());
+  const auto table = table_.lock();
+  return label && table && !table->openIndexPath() && label->linkAt(touch.location(label));
 }
 
 void RJTableViewCell::tapped(const GestureRecognizer& tap) {

@@ -68,6 +68,7 @@ class RJTableViewCell : public TableViewCell {
 
   std::optional<IndexPath> indexPath() const;
   bool isPictureTouched(const GestureRecognizer& recognizer);
+  bool isLinkTouched(const Touch& touch) const;
   void tapped(const GestureRecognizer& tap);
   void pressed(const GestureRecognizer& press);
   void selectRow(bool tells);
@@ -80,7 +81,7 @@ class RJTableViewCell : public TableViewCell {
   std::shared_ptr<TapGestureRecognizer> tap_;
   std::shared_ptr<LongPressGestureRecognizer> press_;
   std::shared_ptr<ScrollDelegate> scrolling_ = std::make_shared<ScrollDelegate>();
-  std::shared_ptr<GestureDelegate> pressing_;
+  std::shared_ptr<GestureDelegate> tapping_, pressing_;
   Timer closing_;
   double additionalRightPadding_ = 0;
   RJCellState state_ = RJCellState::kClosed;

@@ -873,6 +873,26 @@ TEST_F(Feed, AllNoticesAreClearedAfterAQuestionAndStayAway) {
   EXPECT_EQ(accountStore().main().count<MessageList>(), 0);
 }
 
+TEST_F(Feed, ANoticeLeadsToItsPostAndALinkInItToItsOwnPlace) {
+  open("tianyuan");
+  const quint32 id = post("tianyuan", "我的");
+  desk.comment(id, idOf("chenmo"), {.content = "看 http://127.0.0.1/x 吧"});
+  phone.advance(1);
+  tapAt(kNotices);
+  tapWords("http");
+  EXPECT_TRUE(phone.shows("直接访问"));
+  tap("取消");
+  EXPECT_EQ(topScreen(), "MessageListViewController");
+
+  // A click on an open row only closes it.
+  phone.drag(placeOf("吧"), placeOf("吧") - QPointF(120, 0), 0.3);
+  phone.advance(1);
+  tapWords("http");
+  EXPECT_FALSE(phone.shows("直接访问"));
+  tapWords("吧");
+  EXPECT_EQ(topScreen(), "CircleDetailViewController");
+}
+
 TEST_F(Feed, WhatCannotBeForwardedOrIsRefusedSaysSo) {
   open("pengbo");
   const quint32 original = post("chenmo", "原文");

@@ -6,6 +6,7 @@
 #include "api/shell.h"
 #include "directory/contact_info.h"
 #include "directory/department.h"
+#include "directory/directory_state.h"
 #include "directory/domain.h"
 #include "directory/person.h"
 #include "directory/records/organisation/organization_conf_select_result_vo.h"
@@ -85,7 +86,12 @@ void OtherService::handleReceiveContactInfo(const std::shared_ptr<ContactSelectS
         person->setBindMail(card->bindMail);
         person->setBindPhone(card->bindPhone);
         person->setBindNickName(card->bindNickName);
-        if (card->type.toInt() == 0) person->setPersonState(qint16(person->storedPersonState() | 1));
+        if (card->type.toInt() == 0) {
+          person->setPersonState(qint16(person->storedPersonState() | kStateDeleted));
+        } else if (person->updateTime() == 0) {
+          // He was made from his id alone, and counted as deleted until something is known of him.
+          person->setPersonState(qint16(person->storedPersonState() & ~kStateDeleted));
+        }
         auto* info = person->contactInfo();
         if (!info) {
           info = save.create<ContactInfo>();

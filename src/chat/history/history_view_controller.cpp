@@ -50,9 +50,11 @@ int menuFor(const Cell& cell) {
 void HistoryViewController::viewDidLoad() {
   MessagePagesController::viewDidLoad();
   deleteBtn_ = addButton(5, 277, 30, [this] {
-    choice_sheet::showDestructive({}, {"删除全部消息", [screen = weak(this)] {
-                                         if (const auto alive = screen.lock()) alive->clear();
-                                       }});
+    // What comes while the user is asked hasn't been seen.
+    const auto clear = [screen = weak(this), newest = singleOrGroupChat()->recvSid()] {
+      if (const auto alive = screen.lock()) alive->clear(newest);
+    };
+    choice_sheet::showDestructive({}, {"删除全部消息", clear});
   });
   answerCells();
   pages_ = MessagePages::following(ConversationMessages::of(singleOrGroupChat()));
@@ -131,16 +133,17 @@ void HistoryViewController::cellDelete(BaseChat& message) {
 
 // Clearing.
 
-void HistoryViewController::clear() {
+void HistoryViewController::clear(qint64 newestRecvSid) {
   actions_->stopPlay();
   deleteBtn_->setEnabled(false);
-  clearHistory(*singleOrGroupChat(), [screen = weak(this), chat = chatViewController](bool isCleared) {
-    if (const auto below = chat.lock(); below && isCleared) below->cleanRecord();
-    const auto self = screen.lock();
-    if (!self) return;
-    if (isCleared) return self->leave();
-    self->deleteBtn_->setEnabled(true);
-  });
+  clearHistory(*singleOrGroupChat(), newestRecvSid,
+               [screen = weak(this), chat = chatViewController](bool isCleared) {
+                 if (const auto below = chat.lock(); below && isCleared) below->cleanRecord();
+                 const auto self = screen.lock();
+                 if (!self) return;
+                 if (isCleared) return self->leave();
+                 self->deleteBtn_->setEnabled(true);
+               });
 }
 
 void HistoryViewController::leave() {

@@ -32,7 +32,7 @@ class HistoryViewController : public MessagePagesController {
   void answerCells();
   void filePress(ChatTableViewCell& cell);
   void cellDelete(BaseChat& message);
-  void clear();
+  void clear(qint64 newestRecvSid);
   void leave();
 
   std::shared_ptr<Button> deleteBtn_;

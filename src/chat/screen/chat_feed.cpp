@@ -2,7 +2,6 @@
 
 #include "api/requests/comm_manager.h"
 #include "chat/screen/rows/message_files.h"
-#include "directory/person.h"
 #include "platform/base/delegate.h"
 #include "protocol/session/dispatch/thread_manager.h"
 #include "store/account/account_store.h"
@@ -94,24 +93,6 @@ int ChatFeed::distanceTo(const BaseChat& message) const {
       messages_ && Predicate("logTime <= %@ and logTime >= %@", upMostRecordTime_, message.logTime()));
 }
 
-// The announced messages of this conversation.
-Predicate ChatFeed::announced() const {
-  using Kinds = QList<int>;
-  if (dynamic_cast<const SingleChat*>(&chat_)) {
-    const Person* partner = chat_.partners().value(0);
-    return {"type in %@ and personId=%lld", Kinds{1, 4, 14, 18}, partner ? partner->personId() : 0};
-  }
-  if (auto* group = dynamic_cast<const GroupChat*>(&chat_)) {
-    return {"type in %@ and personId=%lld and chatId=%lld", Kinds{2, 5, 6, 7, 13},
-            group->creater() ? group->creater()->personId() : 0, group->chatId()};
-  }
-  // Of a public group the creator isn't always told.
-  auto* group = dynamic_cast<const PublicGroupChat*>(&chat_);
-  const qint64 creater = group && group->creater() ? group->creater()->personId() : 0;
-  return {"type in %@ and personId in %@ and chatId=%lld", Kinds{3, 5, 13}, QList<qint64>{0, creater},
-          group ? group->chatId() : 0};
-}
-
 // On one side of the oldest one that is loaded.
 QList<ChatFeed::Announced> ChatFeed::fetchUnRecvMessageList(int count, bool isOlder) const {
   const auto [recvSid, sendSid] = oldestKnown_;
@@ -120,8 +101,8 @@ QList<ChatFeed::Announced> ChatFeed::fetchUnRecvMessageList(int count, bool isOl
                                       : Predicate(isOlder ? "recvSid < %llu" : "recvSid > %llu", recvSid);
   QList<Announced> sids;
   for (const auto& row : accountStore().main().distinct<UnRecvMessageList>(
-           {"recvSid", "sendSid"}, announced() && side, Sort::descending("recvSid"),
-           count + int(asked_.size()))) {
+           {"recvSid", "sendSid"}, UnRecvMessageList::ofConversation(chat_) && side,
+           Sort::descending("recvSid"), count + int(asked_.size()))) {
     const Announced sid{quint64(row[0].integer()), quint64(row[1].integer())};
     if (!asked_.contains(sid.recvSid) && sids.size() < count) sids.append(sid);
   }

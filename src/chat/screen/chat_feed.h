@@ -63,7 +63,6 @@ class ChatFeed : public std::enable_shared_from_this<ChatFeed> {
   QList<BaseChat*> fetchOldRecord(int count) const;
   QList<Announced> fetchUnRecvMessageList(int count, bool isOlder = true) const;
   void fetchMissed();
-  Predicate announced() const;
   void loadPage();
   void deliver(const QList<BaseChat*>& older);
   void take(const QList<BaseChat*>& newestFirst);

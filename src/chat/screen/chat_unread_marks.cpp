@@ -120,6 +120,15 @@ void ChatUnreadMarks::didAddChat(const BaseChat& chat, bool isScrollingToBottom)
   showBottomMark();
 }
 
+// All of them are newer than what was there at opening, and older than the messages that the lower mark
+// counts.
+void ChatUnreadMarks::didFillGap(int count) {
+  addBottomChatNum_ += count;
+  if (!markBottomLocationView_) return;
+  unReadBottomChatNum_ += count;
+  showBottomMark();
+}
+
 void ChatUnreadMarks::showBottomMark() {
   const auto table = table_.lock();
   if (unReadBottomChatNum_ < 1) return removeBottomMark();

@@ -26,6 +26,8 @@ class ChatUnreadMarks : public std::enable_shared_from_this<ChatUnreadMarks> {
 
   void didScroll(bool isLoading);
   void didAddChat(const BaseChat& chat, bool isScrollingToBottom);
+  // So many have come late, above what didAddChat() has told of.
+  void didFillGap(int count);
 
  private:
   ChatUnreadMarks(const std::shared_ptr<ChatView>& table, int unread);

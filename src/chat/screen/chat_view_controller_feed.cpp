@@ -29,6 +29,7 @@ void ChatViewController::answerFeed() {
   feedAnswers_.didFillGap = [this](const QList<BaseChat*>& chats) {
     const bool follows = chatView_->isScrollingAtBottom();
     chatView_->insertRecords(chats);
+    if (!isFromYWDataLine_) unreadMarks_->didFillGap(int(chats.size()));
     setChatViewY();
     if (follows) chatView_->scrollTobuttom(false);
   };

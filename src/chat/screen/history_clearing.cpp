@@ -38,15 +38,15 @@ void stopTransfers(const ObjectId& conversation) {
 
 }  // namespace
 
-void clearHistory(BaseChat& conversation, std::function<void(bool isCleared)> done) {
+void clearHistory(BaseChat& conversation, qint64 newestRecvSid, std::function<void(bool isCleared)> done) {
   SessionContext* const session = &SessionContext::contextWithIdentifier(kWServerContext);
   const auto isCleared = std::make_shared<bool>();
   ThreadManager::executeInBackgroundWithBlock(
-      [session, isCleared, id = conversation.objectID()] {
+      [session, isCleared, newestRecvSid, id = conversation.objectID()] {
         session->pauseServiceQueue();
         stopTransfers(id);
         const auto remove = [&](SaveContext& save) {
-          if (auto* chat = save.object<BaseChat>(id)) ConversationMessages::clear(*chat, save);
+          if (auto* chat = save.object<BaseChat>(id)) ConversationMessages::clear(*chat, newestRecvSid, save);
         };
         *isCleared = !accountStore().save(remove).isFailure();
       },

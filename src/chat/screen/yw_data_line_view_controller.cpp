@@ -4,6 +4,7 @@
 #include "chat/screen/history_clearing.h"
 #include "platform/base/localized.h"
 #include "platform/views/bars/navigation_item.h"
+#include "store/conversations/base_chat.h"
 #include "ui_kit/alerts/tq_alert_view.h"
 #include "ui_kit/navigation/bug_bar_button_item.h"
 
@@ -20,9 +21,10 @@ void YWDataLineViewController::loadRightBarButtonItem() {
 void YWDataLineViewController::cleanAll() {
   const auto question = TQAlertView::withTitle({}, localized("确定清空所有消息记录（不包括文件）？"), {},
                                                localized("cancel"), {localized("confirm")});
-  question->buttonActionHandler = [screen = weak(this), chat = singleOrGroupChat()](int index) {
+  question->buttonActionHandler = [screen = weak(this), chat = singleOrGroupChat(),
+                                   newest = singleOrGroupChat()->recvSid()](int index) {
     if (index == 0) return;
-    clearHistory(*chat, [screen](bool isCleared) {
+    clearHistory(*chat, newest, [screen](bool isCleared) {
       if (const auto kept = screen.lock(); kept && isCleared) kept->cleanRecord();
     });
   };

@@ -4,6 +4,7 @@
 #include "platform/objects/save_context.h"
 #include "platform/objects/sort.h"
 #include "store/conversations/base_chat.h"
+#include "store/conversations/chat_state.h"
 #include "store/conversations/group_chat.h"
 #include "store/conversations/group_chat_detail.h"
 #include "store/conversations/message_time.h"
@@ -14,6 +15,8 @@
 #include "store/conversations/single_chat_detail.h"
 #include "store/receiving/deleted_messages.h"
 #include "store/receiving/un_recv_message_list.h"
+
+#include <algorithm>
 
 namespace {
 
@@ -88,13 +91,22 @@ void ConversationMessages::remove(const BaseChat& message, SaveContext& save) {
   save.remove(own);
 }
 
-void ConversationMessages::clear(BaseChat& conversation, SaveContext& save) {
-  const ConversationMessages messages = of(&conversation);
-  if (!messages.entity) return;
-  DeletedMessages::remember(messages.newest(save, DeletedMessages::kMostAtOnce), save);
-  save.removeMatching(*messages.entity, messages.predicate);
+void ConversationMessages::clear(BaseChat& conversation, qint64 newestRecvSid, SaveContext& save) {
+  const ConversationMessages all = of(&conversation);
+  if (!all.entity) return;
+  const Predicate isNewer("recvSid > %lld and (state & %d) > 0", newestRecvSid, int(kChatStateRecv));
+  const auto cleared = all.where(!isNewer);
+  DeletedMessages::remember(cleared.newest(save, DeletedMessages::kMostAtOnce), save);
+  save.removeMatching(*cleared.entity, cleared.predicate);
+  // Nor will those be fetched that the server has only announced.
+  save.removeMatching(*UnRecvMessageList::entityOfClass, UnRecvMessageList::ofConversation(conversation) &&
+                                                             Predicate("recvSid <= %lld", newestRecvSid));
+  if (const int left = all.count(save)) {
+    conversation.setUnReadNum(std::min<qint64>(conversation.unReadNum(), left));
+    RecentChat::updateOrCreateWithChat(&conversation, save);
+    return;
+  }
   leaveList(conversation, save);
   conversation.setUnReadNum(0);
   if (conversation.hasAtMe()) conversation.clearSelfAndDetailsAtMeTagInContext(save);
-  UnRecvMessageList::clearUnReadNumWithChat(&conversation, conversation.recvSid(), save);
 }

@@ -32,6 +32,7 @@ struct ConversationMessages {
   // leaves the conversation list.
   static void remove(const BaseChat& message, SaveContext& save);
   // Deletes the history of a conversation and its row of the conversation list, its last text too. Nothing of
-  // it is unread afterwards. The conversation, its calls and all files on the disk stay.
-  static void clear(BaseChat& conversation, SaveContext& save);
+  // it is unread afterwards. The conversation, its calls and all files on the disk stay. So does what was
+  // received after the message with this id: then the row stays, too.
+  static void clear(BaseChat& conversation, qint64 newestRecvSid, SaveContext& save);
 };

@@ -12,6 +12,23 @@
 #include "store/items/sys_chat.h"
 #include "store/items/validation_chat_detail.h"
 
+Predicate UnRecvMessageList::ofConversation(const BaseChat& chat) {
+  using Kinds = QList<int>;
+  if (dynamic_cast<const SingleChat*>(&chat)) {
+    const Person* partner = chat.partners().value(0);
+    return {"type in %@ and personId=%lld", Kinds{1, 4, 14, 18}, partner ? partner->personId() : 0};
+  }
+  if (auto* group = dynamic_cast<const GroupChat*>(&chat)) {
+    return {"type in %@ and personId=%lld and chatId=%lld", Kinds{2, 5, 6, 7, 13},
+            group->creater() ? group->creater()->personId() : 0, group->chatId()};
+  }
+  // Of a public group the creator isn't always told.
+  auto* group = dynamic_cast<const PublicGroupChat*>(&chat);
+  const qint64 creater = group && group->creater() ? group->creater()->personId() : 0;
+  return {"type in %@ and personId in %@ and chatId=%lld", Kinds{3, 5, 13}, QList<qint64>{0, creater},
+          group ? group->chatId() : 0};
+}
+
 std::optional<Predicate> UnRecvMessageList::unReadPredicateWithChat(const BaseChat* chat,
                                                                     qint64 lastRecvSid) {
   using Kinds = QList<int>;

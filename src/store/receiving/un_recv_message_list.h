@@ -22,6 +22,8 @@ class UnRecvMessageList : public StoredObject {
   INDEX("personId,type,read");
   INDEX("type,read");
 
+  // All those of a conversation.
+  static Predicate ofConversation(const BaseChat& chat);
   // The unread ones of a conversation up to a message of it, or all of an item's kind. None for what the
   // server doesn't announce.
   static std::optional<Predicate> unReadPredicateWithChat(const BaseChat* chat, qint64 lastRecvSid);

@@ -71,6 +71,23 @@ TEST_F(MissedMessages, ThoseBeforeTheFirstOneOfAnEmptyChatAreFoundAboveIt) {
   EXPECT_EQ(shown(), numbers(1, 5));
 }
 
+TEST_F(MissedMessages, BelowTheFirstUnreadOneLeaveTheWayToIt) {
+  say(1, 10);
+  stack()->popToRootViewControllerAnimated(false);
+  phone.advance(1);
+  say(11, 40);
+  router::openChatWithPerson(person("pengbo"));
+  phone.advance(1);
+  setConnected(false);
+  say(41, 80);
+  setConnected(true);
+  tap("30条新消息");
+  phone.advance(2);
+  const auto rows = chat().chatView()->indexPathsForVisibleRows();
+  ASSERT_FALSE(rows.empty());
+  EXPECT_EQ(messages()[rows.front().row]->content(), "11");
+}
+
 TEST_F(MissedMessages, OneThatTheServerNoLongerHasHidesNoOlderOnes) {
   accountStore().save([id = chat().singleOrGroupChat()->objectID(), this](SaveContext& save) {
     auto* conversation = save.object<SingleChat>(id);

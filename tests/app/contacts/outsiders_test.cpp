@@ -61,3 +61,17 @@ TEST_F(Outsiders, OneWhoWasOnlyAMemberGetsANameWhenHeWrites) {
   sayInChat(kStranger, kSilent);
   EXPECT_EQ(sent.count(kCard), 1);
 }
+
+TEST_F(Outsiders, CanBeAnsweredOnceTheServerHasToldOfThem) {
+  enter();
+  accountStore().save([](SaveContext& save) { save.remove(save.first<Person>({"name = %@", "关昊"})); });
+  say("guanghao", "您好");
+  phone.advance(1);
+  tap("关昊");
+  phone.type("欢迎");
+  phone.key(Qt::Key_Return);
+  phone.advance(1);
+  const auto* answer = rows().first<SingleChatDetail>({"content = %@", "欢迎"});
+  ASSERT_TRUE(answer) << shown();
+  EXPECT_EQ(answer->state(), kChatStateSend | kChatStateSucc);
+}

@@ -124,6 +124,29 @@ TEST_F(HistoryTest, ClearingStopsTransfersKeepsWhatComesLaterAndSurvivesAFullDis
   EXPECT_EQ(messagesWith("陈默"), 1);
 }
 
+TEST_F(HistoryTest, ClearingLeavesOnlyWhatComesWhileTheUserIsAskedAndNothingReturns) {
+  enter();
+  setOnline(false);
+  phone.advance(5);
+  for (int i = 0; i < 50; ++i) say("chenmo", QString("旧 %1").arg(i));  // more than are fetched by themselves
+  setOnline(true);
+  phone.advance(5);
+  tap("陈默");
+  tapRightItem();
+  tap("查看聊天记录");
+  phone.tapView(top<HistoryViewController>()->deleteBtn());
+  phone.advance(0.5);
+  say("chenmo", "新的一条");
+  tap("删除全部消息", 2);
+  say("chenmo", "新的两条");
+  phone.advance(5);
+  QStringList left;
+  for (const BaseChat* message : top<ChatViewController>()->chatView()->chatArray) left << message->content();
+  EXPECT_EQ(left, (QStringList{"新的一条", "新的两条"}));
+  goHome();
+  EXPECT_SHOWS("新的两条");
+}
+
 TEST_F(HistoryTest, AChatShowsNothingThatWasDeletedAboveIt) {
   enter();
   say("chenmo", "旧消息");
@@ -182,7 +205,7 @@ TEST_F(HistoryTest, WhatArrivesDuringAClearingIsClearedOrCountedAndOthersLoseNot
   for (int i = 0; i < 20; ++i) {
     message.context = QString::number(i);
     for (const char* from : {"chenmo", "suqing"}) service.im.chat().sendText(idOf(from), message);
-    if (i == 10) clearHistory(*chatWith("陈默"), {});
+    if (i == 10) clearHistory(*chatWith("陈默"), chatWith("陈默")->recvSid(), {});
   }
   phone.advance(2);
   say("chenmo", "20");
@@ -224,7 +247,7 @@ TEST_F(HistoryTest, ExactlyTheChosenConversationsAreDeleted) {
   tap("编辑");
   for (const char* name : {"陈默", "苏晴", "林悦", "苏晴", "夏然"}) tap(withRemark(name), 0.4);
   phone.keepPicture("manage-editing");
-  clearHistory(*chatWith("夏然"), {});
+  clearHistory(*chatWith("夏然"), chatWith("夏然")->recvSid(), {});
   say("malong", "还有一件事");
   phone.advance(0.5);
   tapRightItem();
@@ -299,7 +322,7 @@ TEST_F(HistoryTest, WhatWasDeletedLeavesNoPictureAndStaysAwayAfterTheNextLogin) 
     return picture.path;
   };
   const QString kept = giveBackground(chatWith("陈默")), lost = giveBackground(rows().first<GroupChat>());
-  clearHistory(*chatWith("陈默"), {});
+  clearHistory(*chatWith("陈默"), chatWith("陈默")->recvSid(), {});
   open(std::make_shared<ChatManageController>(ChatQueryManager::kGroupChats));
   swipeAndDelete("旧的讨论");
   EXPECT_EQ(rows().count<BaseChat>("content CONTAINS '旧的'"), 0);

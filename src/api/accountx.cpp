@@ -96,7 +96,8 @@ Person* Accountx::setupPerson() {
 void Accountx::setupServerModeAndOhter() {
   const auto& server = ServerInfo::shareInstance();
   setServerMode(server.serverMode());
-  setPersonId(server.personId());
+  // Once signed in, the directory tells who one is; what is written meanwhile would be somebody else's.
+  if (!person()) setPersonId(server.personId());
   setOrgId(server.orgId());
 }
 

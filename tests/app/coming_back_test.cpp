@@ -3,6 +3,7 @@
 #include "directory/person.h"
 #include "platform/base/reachability.h"
 #include "platform/base/site_settings.h"
+#include "platform/base/user_defaults.h"
 #include "platform/views/controllers/navigation_controller.h"
 #include "protocol/codec/records/bare_header.h"
 #include "protocol/codec/records/servers2.h"
@@ -11,6 +12,7 @@
 #include "store/account/account_store.h"
 #include "store/feed/dong_tai.h"
 #include "store/feed/dong_tai_service.h"
+#include "utilities/device.h"
 
 #include <random>
 
@@ -33,6 +35,11 @@ class ComingBack : public AppTest {
   void restart(int server) {
     SessionServer* servers[] = {nullptr, &service.im, &service.app, &service.mail};
     if (servers[server]) servers[server]->restart();
+  }
+  // The route server is asked anew.
+  static void beginDay() {
+    UserDefaults::standard().remove("kLastGetServerDateKey" + application::appVersion());
+    main()->dayDidChange();
   }
   void expectAllConnected() {
     for (const int server : {kMessages, kApp, kMail}) EXPECT_TRUE(isConnected(server)) << server;
@@ -120,6 +127,25 @@ TEST_F(ComingBack, WhoIsSentAwayBelowAPresentedScreenStaysSignedOut) {
   EXPECT_TRUE(service.im.sessionsOf(idOf("linyue")).isEmpty());
 }
 
+TEST_F(ComingBack, WhoSignsOutWhileTheRouteServerIsAskedIsSignedInNowhereAgain) {
+  for (const double delay : {0.02, 0.05, 0.08}) {
+    SCOPED_TRACE(delay);
+    signIn("linyue");
+    phone.advance(10);
+    network.fate = [delay](bool isFromClient, const QByteArray&) {
+      return LoopbackNetwork::Copies{isFromClient ? 0 : delay};
+    };
+    beginDay();
+    main()->logoutAndBackToLogoWithoutNotice();
+    phone.advance(10);
+    for (const SessionServer* server :
+         {static_cast<SessionServer*>(&service.im), static_cast<SessionServer*>(&service.app),
+          static_cast<SessionServer*>(&service.mail)}) {
+      EXPECT_TRUE(server->sessionsOf(idOf("linyue")).isEmpty());
+    }
+  }
+}
+
 TEST_F(ComingBack, AServerThatHasMovedIsFoundThoughTheOthersStillWork) {
   signIn("linyue");
   phone.advance(10);
@@ -147,6 +173,17 @@ TEST_F(ComingBack, OnlyALookupThatIsStillWantedChangesTheServers) {
   logins.getServer(Accountx::currentAccount());
   phone.advance(1);
   EXPECT_EQ(ServerInfo::shareInstance().orgId(), 1u);
+}
+
+TEST_F(ComingBack, WhoIsSignedInStaysTheSameWhateverTheRouteServerTells) {
+  signIn("linyue");
+  phone.advance(10);
+  ServerInfo::shareInstance().update(service.serversFor(idOf("malong")));
+  network.away = {portOf(kRoute)};  // then the table at hand is taken
+  beginDay();
+  phone.advance(kSoon);
+  EXPECT_EQ(Accountx::currentAccount()->personId(), idOf("linyue"));
+  expectAllConnected();
 }
 
 TEST_F(ComingBack, LoginsWithinOneSecondAreDifferentOnes) {

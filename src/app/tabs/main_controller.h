@@ -78,6 +78,7 @@ class MainController final : public TabBarController {
   void logoutSuccHandle();
   bool isSignedIn() const;
   void userLogout();
+  void beginToLeave();
   void leaveAccount(const QString& textKey);
   void showAndLeave(const QString& textKey);
 

@@ -166,13 +166,18 @@ bool MainController::didLogin(const LoginResult& result) {
   return false;
 }
 
-// Says why, and goes back once that has been read.
-void MainController::showAndLeave(const QString& textKey) {
-  if (isBackToLogo_) return;
+// The screens are still there for a while, but nothing logs in again.
+void MainController::beginToLeave() {
   isBackToLogo_ = true;
   CheckConnectOperation::setIsCanAutoConnect(false);
   CheckConnectOperation::cancel();
-  loginSer_->cancelGetServer();  // its answer would log in again
+  loginSer_->cancelGetServer();
+}
+
+// Says why, and goes back once that has been read.
+void MainController::showAndLeave(const QString& textKey) {
+  if (isBackToLogo_) return;
+  beginToLeave();
   logoutSuccHandle();
   AlertViewUtil::dismissAllActionsheet();
   TQAlertView::withTitle({}, localized(textKey), delegateOf(this, &MainController::leaveDelegate_),
@@ -384,7 +389,7 @@ void MainController::userLogout() {
 }
 
 void MainController::logoutAndBackToLogoWithoutNotice() {
-  isBackToLogo_ = true;
+  beginToLeave();
   LoginService::commForLogoutWithWServer(true);
   // The goodbyes get a moment to go out.
   runAfter(0.1, [self = weak(this)] {

@@ -118,6 +118,10 @@ TEST(ScanResults, ACardFillsAnEntryOfTheAddressBook) {
             "TEL;TYPE=\"work,voice\";X=\"a:b\":0571;1\nEMAIL;TYPE=INTERNET:gu@qinghe.example\nEND:VCARD"),
       "BEGIN:VCARD|VERSION:3.0|N:顾;清禾;;;|FN:顾清禾|TEL;TYPE=IPHONE:+86 139|TEL;TYPE=IPHONE:0571\\;1|"
       "EMAIL;TYPE=WORK:gu@qinghe.example|END:VCARD|");
+  // As phones of the first generation write them, in UTF-8 and in GBK.
+  EXPECT_EQ(saved("BEGIN:VCARD\r\nN;CHARSET=UTF-8;ENCODING=QUOTED-PRINTABLE:=E9=A1=BE;=E6=B8=\r\n=85=E7=\r\n"
+                  "=A6=BE;;;\r\nORG;ENCODING=quoted-printable:=C7=E0=BA=CC\r\nURL;X=1:a?b=\r\nEND:VCARD"),
+            "BEGIN:VCARD|VERSION:3.0|N:顾;清禾;;;|FN:顾清禾|ORG:青禾|URL;TYPE=HOME:a?b=|END:VCARD|");
   EXPECT_EQ(saved("MECARD:N:顾清禾;ADR:文三路;BDAY:二月;NOTE:a\r\nTEL:9\\;;"),
             "BEGIN:VCARD|VERSION:3.0|N:;顾清禾;;;|FN:顾清禾|ADR;TYPE=HOME:;;文三路;;;;|NOTE:a\\nTEL:9\\\\|"
             "END:VCARD|");

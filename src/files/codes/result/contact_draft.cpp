@@ -1,5 +1,7 @@
 #include "files/codes/result/contact_draft.h"
 
+#include "files/preview/text_decoding.h"
+
 #include <QRegularExpression>
 
 namespace {
@@ -19,7 +21,13 @@ CardLine CardLine::of(const QString& line) {
   // "TEL;TYPE=CELL:..." is a "TEL:..."; a quoted parameter may hold a colon.
   static const QRegularExpression parameters(R"(^([A-Z]+);(?:"[^"]*"|[^":])*:)");
   QString bare = line.endsWith('\r') ? line.chopped(1) : line;
-  bare.replace(parameters, R"(\1:)");
+  if (const auto found = parameters.match(bare); found.hasMatch()) {
+    const QString value = bare.mid(found.capturedEnd());
+    // Old phones write Chinese as "=E9=A1=BE", in the encoding of their time.
+    const bool isQuoted = found.capturedView().contains(kQuotedPrintable, Qt::CaseInsensitive);
+    bare = found.captured(1) + ':' +
+           (isQuoted ? text_decoding::readable(QByteArray::fromPercentEncoding(value.toUtf8(), '=')) : value);
+  }
   for (const auto& [prefix, label] : known) {
     if (bare.startsWith(prefix)) return {prefix, label, bare.mid(qsizetype(qstrlen(prefix)))};
   }

@@ -5,6 +5,9 @@
 
 // A line of a scanned card: "TEL:0571-8888".
 struct CardLine {
+  // A parameter that tells how the value is written.
+  static constexpr QLatin1String kQuotedPrintable{"QUOTED-PRINTABLE"};
+
   static CardLine of(const QString& line);
 
   QString prefix;  // with its colon; empty, like the label, for a line that is not known

@@ -2,6 +2,8 @@
 
 #include "files/codes/result/contact_draft.h"
 
+#include <QRegularExpression>
+
 ScanResult ScanResult::of(const QString& scanned) {
   const auto first = std::ranges::find_if(scanned, [](QChar letter) { return letter.unicode() > 31; });
   QString text = first == scanned.end() ? scanned : scanned.mid(first - scanned.begin());
@@ -45,7 +47,12 @@ QString ScanResult::wifiField(const QString& prefix) const {
 }
 
 QStringList ScanResult::cardLines() const {
-  QStringList lines = text.startsWith("MECARD:") ? text.mid(7).split(';') : text.split('\n');
+  // A quoted line that is too long goes on in the next one.
+  static const QRegularExpression cut("(" + CardLine::kQuotedPrintable + "[^\n]*)=\r?\n",
+                                      QRegularExpression::CaseInsensitiveOption);
+  QString card = text;
+  while (card.contains(cut)) card.replace(cut, "\\1");
+  QStringList lines = card.startsWith("MECARD:") ? card.mid(7).split(';') : card.split('\n');
   lines.removeIf(
       [](const QString& line) { return !line.startsWith("TIL") && CardLine::of(line).label.isEmpty(); });
   return lines;

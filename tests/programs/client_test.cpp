@@ -170,6 +170,17 @@ TEST_F(ClientWithKeyring, SignsInByItselfAtTheNextStartThoughAnotherHomeHasStore
   EXPECT_EQ(keyring.writes, 2) << "a write may put a dialog before the user, and nothing has changed";
 }
 
+TEST_F(ClientWithKeyring, WritesNothingOverAKeyringThatTheUserHasLeftLocked) {
+  ASSERT_TRUE(BuiltProgram::waitUntil([&] { return keyring.writes == 1; }));
+  keyring.isLocked = true;
+  client->killAndStartAgain();
+  EXPECT_EQ(keyring.refusals, 1);
+  client->type("yunshan");
+  client->key(Qt::Key_Return);
+  receive("又见面了");
+  EXPECT_EQ(keyring.writes, 1) << "the other passwords and the lock's pattern would be lost";
+}
+
 TEST(BuiltPrograms, EveryRouteEventAndHandlerIsRegistered) {
   const BuiltService service;
   BuiltClient client(service.port());

@@ -7,7 +7,7 @@
 #include <QDBusMetaType>
 #include <QDBusVirtualObject>
 
-// A desktop's secret service with one keyring, which is unlocked.
+// A desktop's secret service with one keyring. While that is locked, nobody agrees to unlock it.
 class Keyring : public QDBusVirtualObject {
  public:
   using Attributes = QMap<QString, QString>;
@@ -59,7 +59,16 @@ class Keyring : public QDBusVirtualObject {
         matching.insert(wanted);
         if (matching == item.attributes) found.append(path);
       }
-      return reply(found, QList<QDBusObjectPath>());
+      const QList<QDBusObjectPath> none;
+      return isLocked ? reply(none, found) : reply(found, none);
+    }
+    if (call.member() == "Unlock")
+      return reply(QList<QDBusObjectPath>(), QDBusObjectPath(kRoot + "/prompt/1"));
+    if (call.member() == "Prompt") {
+      ++refusals;
+      auto refusal = QDBusMessage::createSignal(call.path(), "org.freedesktop.Secret.Prompt", "Completed");
+      refusal << true << QVariant::fromValue(QDBusVariant(QVariant::fromValue(QList<QDBusObjectPath>())));
+      return from.send(call.createReply()) && from.send(refusal);
     }
     if (call.member() == "GetSecrets") {
       QMap<QDBusObjectPath, Secret> secrets;
@@ -80,8 +89,8 @@ class Keyring : public QDBusVirtualObject {
   }
   size_t count() const { return items_.size(); }
 
-  bool isThere = false;
-  int writes = 0;
+  bool isThere = false, isLocked = false;
+  int writes = 0, refusals = 0;
 
  private:
   struct Item {

@@ -3,6 +3,12 @@
 #include "platform/base/folders.h"
 
 #include <qt6keychain/keychain.h>
+#include <QDBusConnection>
+#include <QDBusMessage>
+#include <QDBusMetaType>
+#include <QDBusObjectPath>
+#include <QDBusPendingCallWatcher>
+#include <QDBusPendingReply>
 #include <QLibrary>
 
 namespace {
@@ -17,6 +23,23 @@ Job* makeJob() {
   return job;
 }
 
+// An item is said not to be found, too, when the user has refused to unlock its keyring. This asks without
+// another dialog.
+void askWhetherLocked(std::function<void(bool)> answer) {
+  using Paths = QList<QDBusObjectPath>;
+  using Attributes = QMap<QString, QString>;
+  qDBusRegisterMetaType<Attributes>();
+  auto question = QDBusMessage::createMethodCall("org.freedesktop.secrets", "/org/freedesktop/secrets",
+                                                 "org.freedesktop.Secret.Service", "SearchItems");
+  question << QVariant::fromValue(Attributes{{"server", kService}, {"user", folders::home()}});
+  auto* call = new QDBusPendingCallWatcher(QDBusConnection::sessionBus().asyncCall(question));
+  QObject::connect(call, &QDBusPendingCallWatcher::finished, call, [call, answer = std::move(answer)] {
+    const QDBusPendingReply<Paths, Paths> unlockedAndLocked = *call;
+    call->deleteLater();
+    answer(!unlockedAndLocked.isError() && !unlockedAndLocked.argumentAt<1>().isEmpty());
+  });
+}
+
 }  // namespace
 
 void SecretService::loadLibrary() { QLibrary("secret-1", 0).load(); }
@@ -28,7 +51,8 @@ void SecretService::read(std::function<void(Result, const QByteArray&)> answer) 
       case QKeychain::NoError:
         return answer(Result::kFound, job->binaryData());
       case QKeychain::EntryNotFound:
-        return answer(Result::kEmpty, {});
+        return askWhetherLocked(
+            [answer](bool isLocked) { answer(isLocked ? Result::kFailed : Result::kEmpty, {}); });
       default:
         return answer(Result::kFailed, {});
     }

@@ -6,6 +6,7 @@
 #include "directory/contact_info.h"
 #include "directory/person.h"
 #include "directory/records/people/contact_select_single_result.h"
+#include "platform/base/clock.h"
 #include "platform/base/localized.h"
 #include "platform/base/notification_center.h"
 #include "store/account/account_store.h"
@@ -16,12 +17,14 @@
 
 #include <deque>
 #include <QBuffer>
+#include <vector>
 
 namespace own_card {
 namespace {
 
 constexpr QSizeF kAvatarSize{60, 60};
 const QString kOwnPicture = "10000";
+constexpr double kLatestCard = 60;  // seconds
 
 struct Place {
   const char* key;
@@ -37,9 +40,11 @@ struct Change {
   Field field;
   QString value;
   Done done;
+  double acceptedAt = 0;
 };
 // The first one is on its way.
 std::deque<Change> changes;
+std::vector<Change> accepted;  // the latest ones
 
 void store(const Change& change) {
   accountStore().save([&](SaveContext& save) {
@@ -81,15 +86,31 @@ void end(int number, bool isAccepted) {
   const Change change = std::move(changes.front());
   changes.pop_front();
   const bool succeeded = isAccepted && isSignedIn(change.account);
-  succeeded ? store(change) : tellFailure(change.account);
+  if (succeeded) {
+    store(change);
+    accepted.push_back(change);
+    accepted.back().acceptedAt = Clock::shared().uptime();
+  } else {
+    tellFailure(change.account);
+  }
   if (!changes.empty()) sendFirst();
   change.done(succeeded);
+}
+
+// A card that has set out before the server took a change may arrive after that, and would take it back.
+void storeAgain(const Accountx::Ptr& account) {
+  const double now = Clock::shared().uptime();
+  std::erase_if(accepted, [=](const Change& earlier) {
+    return earlier.account != account || now - earlier.acceptedAt > kLatestCard;
+  });
+  for (const Change& earlier : accepted) store(earlier);
 }
 
 void sendCard(int number) {
   if (changes.empty() || changes.front().number != number) return;
   const Change& change = changes.front();
   if (!isSignedIn(change.account)) return end(number, false);
+  storeAgain(change.account);
   const Place& place = kPlaces[int(change.field)];
   CommManager::updateContactInfo(
       change.value, place.key, place.isOfCard ? "contactInfo" : "", [=](auto&&...) { end(number, true); },

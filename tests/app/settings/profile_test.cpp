@@ -1,4 +1,5 @@
 #include "api/other_service.h"
+#include "api/requests/comm_manager.h"
 #include "api/router.h"
 #include "app/settings/settings_test.h"
 #include "directory/contact_info.h"
@@ -13,6 +14,7 @@
 #include "utilities/files.h"
 
 #include <QInputMethodEvent>
+#include <QtEndian>
 
 namespace {
 
@@ -116,6 +118,26 @@ TEST_F(Profile, AChangeLeavesWhatAnotherDeviceHasChangedMeanwhile) {
   EXPECT_EQ(atServer().post, "顾问");
   EXPECT_EQ(atServer().mobile, "13900001111");
   EXPECT_TRUE(phone.shows("13900001111"));
+}
+
+TEST_F(Profile, ACardThatComesLateTakesNoChangeBack) {
+  open();
+  QByteArray first;  // of the two cards that have been asked for before the change
+  bool isHeldUp = true;
+  network.fate = [&](bool isFromClient, const QByteArray& datagram) {
+    const bool isCard = !isFromClient && qFromBigEndian<quint16>(datagram.constData() + 2) == 83;
+    if (isCard && first.isEmpty()) first = datagram;
+    return isCard && isHeldUp && datagram != first ? LoopbackNetwork::Copies{} : LoopbackNetwork::Copies{0};
+  };
+  CommManager::getContactInfoWithPersonId(own);
+  own_card::change(Field::kPost, "顾问", [](bool) {});
+  phone.advance(0.5);
+  ASSERT_EQ(atServer().post, "顾问");
+  own_card::change(Field::kMobile, "13900001111", [](bool) {});
+  isHeldUp = false;
+  phone.advance(5);
+  EXPECT_EQ(atServer().mobile, "13900001111");
+  EXPECT_EQ(atServer().post, "顾问");
 }
 
 TEST_F(Profile, AChangeThatNeverArrivesIsNotStoredAndOneWithoutACardIsNotSent) {

@@ -17,7 +17,7 @@ void SignalPassSetting::viewDidLoad() {
 RowSections SignalPassSetting::sections() {
   const auto setOpenGesturesPassword = [this](bool isOn) {
     // The pattern may have been removed while another screen lay over this one.
-    if (!pattern_lock::hasPattern()) return way_back::pop(*this);
+    if (pattern_lock::pattern().isEmpty() && !pattern_lock::isOutOfReach()) return way_back::pop(*this);
     pattern_lock::setOn(isOn);
     refresh();
   };

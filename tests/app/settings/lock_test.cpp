@@ -194,6 +194,8 @@ TEST_F(Lock, ThePasswordOpensItWhileItsPatternCannotBeReadAndChangesNothing) {
   turn("开启手势密码保护");
   minimiseAndRestore();
   EXPECT_FALSE(isLocked());
+  turn("开启手势密码保护");
+  EXPECT_TRUE(pattern_lock::isOn());
 }
 
 TEST_F(Lock, FromItsFirstFrameNothingOfTheAccountShowsWhateverIsOpenOrOpensMeanwhile) {

@@ -37,9 +37,14 @@ class PendingRequest {
   PendingRequest& operator=(const PendingRequest&) = delete;
 
   // The answer is the record of that class with the transaction id. The services have stored it, and the
-  // progress display has been dismissed, when the block runs. An id of 0 says that nothing was sent.
+  // progress display has been dismissed, when the block runs. An id of 0 says that nothing was sent, since
+  // what was to be changed has gone: then nobody waits.
   template <class Answer>
   void await(quint32 transid, std::function<void(const Answer&)> answered, Options options) {
+    if (transid == 0) {
+      if (options.failed) options.failed();
+      return;
+    }
     awaitRecord<Answer>(
         transid, [transid](const Answer& answer) { return answer.transid == transid; }, std::move(answered),
         std::move(options));

@@ -10,6 +10,7 @@
 #include "directory/group_service.h"
 #include "directory/my_group.h"
 #include "directory/organization_service.h"
+#include "directory/records/contact_groups/delete_custom_groups_vo.h"
 #include "directory/records/friends/add_friend_reply_handle.h"
 #include "directory/records/friends/friend_result_handle.h"
 #include "platform/views/editing/clipboard.h"
@@ -185,6 +186,29 @@ TEST_F(ContactGroups, ScreensOfTheManagementCountAsOpenLikeAllOthers) {
   tap("消息");
   ASSERT_TRUE(top<ChatViewController>());
   EXPECT_EQ(main()->openConversation(), top<ChatViewController>()->singleOrGroupChat());
+}
+
+TEST_F(ContactGroups, NobodyWaitsForOneThatAnotherDeviceHasDeleted) {
+  service.im.friends().addContactGroup(idOf("hejing"), 8999, "月报", {idOf("gaofei")});
+  signInWithGroup("hejing");
+  const auto device = other("hejing");
+  const auto deleteElsewhere = [&](const QString& name) {
+    const auto id = quint32(accountStore().main().first<CustomGroup>({"name = %@", name})->sId());
+    device->send<DeleteCustomGroupsVo>(102, [id](auto& request) { request.groupsList = {{0, id}}; });
+    phone.advance(2);
+    EXPECT_FALSE(atServer().contains(name));
+  };
+  openList();
+  tap("管理");
+  tapBeside("月报");
+  EXPECT_SHOWS("月报（1人）");
+  deleteElsewhere("月报");
+  EXPECT_SHOWS("联系组管理");
+  tap("周报");
+  deleteElsewhere("周报");
+  retype("季报");
+  tap("确定");
+  EXPECT_HIDES("请稍候...");
 }
 
 TEST_F(ContactGroups, TwoQuickRemovalsRemoveBoth) {

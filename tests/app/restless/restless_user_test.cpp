@@ -33,6 +33,7 @@
 #include "ui_kit/scanning/scanned_text.h"
 #include "utilities/theme.h"
 
+#include <limits>
 #include <map>
 #include <QCoreApplication>
 #include <QScopedValueRollback>
@@ -74,7 +75,7 @@ class RestlessUser : public AppTest {
       const auto header = isFromClient ? Messagex::fastParseWithData(datagram) : std::nullopt;
       if (header && kDeeds.contains(header->mCmd)) deeds.push_back(header->mCmd);
       if (!weather) return LoopbackNetwork::Copies{0};
-      lastStorm = phone.clock.uptime();
+      lastStorm = std::max(lastStorm, phone.clock.uptime());
       return weather(isFromClient, datagram);
     };
   }
@@ -205,6 +206,9 @@ class RestlessUser : public AppTest {
   // Whatever the first click brings up, nobody can have meant it with the second one, or with a key that
   // comes as fast.
   void doubleClick(const QPointF& point) {
+    // A first click on what still moves would be none, and leave the second one to count.
+    const View* const met = WindowStack::shared().hitTest(point);
+    if (met && !met->standsStill()) phone.advance(0.5);
     const auto before = questions();
     phone.tap(point);
     phone.advance(0.1);
@@ -589,6 +593,7 @@ TEST_F(RestlessUser, ReachesEveryRoomAndNeverBringsTheProgramDown) {
 TEST_F(RestlessUser, NorDoServersThatLie) {
   const LyingNetwork liar(service, network);
   stepsBetweenNews = 2;
+  lastStorm = std::numeric_limits<double>::infinity();  // what a lie has held up follows, too
   walk(150);
   std::printf("Signed in for %d of %d steps, with %d lies\n", stepsSignedIn, stepsTaken, liar.lies());
   EXPECT_GT(liar.lies(), stepsSignedIn / 10);

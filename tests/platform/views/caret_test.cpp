@@ -5,6 +5,7 @@
 #include "platform/views/controls/key_buttons.h"
 #include "platform/views/editing/edit_menu.h"
 #include "platform/views/editing/text_view.h"
+#include "platform/views/tree/window_stack.h"
 #include "support/screen_driver.h"
 
 #include <gtest/gtest.h>
@@ -20,6 +21,17 @@ std::shared_ptr<Window> barrier() {
   window->setHidden(false);
   return window;
 }
+
+// Any key answers it.
+struct Question : Window {
+  const std::shared_ptr<Window> below = WindowStack::shared().keyWindow();
+
+  bool keyPressed(const QKeyEvent&) override {
+    setHidden(true);
+    below->makeKey();
+    return true;
+  }
+};
 
 // A screen with a text and a button, in a stack of screens.
 class Caret : public testing::Test {
@@ -134,6 +146,49 @@ TEST_F(Caret, ReturnConfirmsNoLongText) {
   EXPECT_EQ(press(Qt::NoModifier, true), "sent a");
   EXPECT_EQ(press(Qt::NoModifier, false), "sent a");
   EXPECT_EQ(press(Qt::ShiftModifier, true), "a\n");
+}
+
+TEST_F(Caret, AQuickOrHeldReturnConfirmsOnlyWhatWasInFront) {
+  key_buttons::confirmWith(button);
+  text->setText("a");
+  std::shared_ptr<Question> question;
+  const std::pair<const char*, std::function<void()>> covers[] = {
+      {"a question",
+       [&] {
+         question = std::make_shared<Question>();
+         question->isBarrier = true;
+         question->setLevel(kWindowLevelAlert);
+         question->makeKeyAndVisible();
+       }},
+      {"a screen", [&] {
+         const auto above = std::make_shared<ViewController>();
+         const auto done = std::make_shared<Button>(QRectF(20, 300, 200, 40));
+         done->addAction(ControlEvent::kTouchUpInside,
+                         [this](Control&) { stack->popViewControllerAnimated(false); });
+         above->view()->addSubview(done);
+         key_buttons::confirmWith(done);
+         stack->pushViewController(above, true);
+       }}};
+  const auto press = [](bool isHeld) {
+    WindowStack::shared().key(QKeyEvent(QEvent::KeyPress, Qt::Key_Return, Qt::NoModifier, "\r", isHeld));
+  };
+  for (const auto& [name, cover] : covers) {
+    for (const bool isHeld : {false, true}) {
+      SCOPED_TRACE(testing::Message() << name << (isHeld ? ", held" : ", twice"));
+      cover();
+      phone.advance(1);
+      press(false);
+      phone.advance(isHeld ? 0.6 : 0.2);
+      EXPECT_TRUE(text->isFirstResponder());
+      press(isHeld);
+      EXPECT_EQ(sent, QStringList());
+      phone.advance(1);
+      press(false);
+      EXPECT_EQ(sent, QStringList("a"));
+      sent.clear();
+      phone.advance(1);
+    }
+  }
 }
 
 TEST_F(Caret, WhatIsBeingComposedIsWrittenWhenOneTurnsAway) {

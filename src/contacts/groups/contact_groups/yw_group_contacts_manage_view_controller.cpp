@@ -12,6 +12,7 @@
 #include "directory/records/contact_groups/custom_group_update_result.h"
 #include "store/account/account_store.h"
 #include "ui_kit/alerts/tq_alert_view.h"
+#include "ui_kit/navigation/way_back.h"
 
 YWGroupContactsManageViewController::YWGroupContactsManageViewController(CustomGroup* customGroup)
     : IOS7StyleTableViewController(TableStyle::kPlain),
@@ -61,7 +62,9 @@ void YWGroupContactsManageViewController::viewDidLoad() {
     if (auto* person = static_cast<Person*>(dataSource_->itemAtIndexPath(path)))
       router::openPersonCard(person);
   };
-  dataSource_->frcDidChangeBlock = [this](TableView&, LiveList&) { showTitle(); };
+  dataSource_->frcDidChangeBlock = [this](TableView&, LiveList&) {
+    customGroup_->isGone() ? way_back::pop(*this) : showTitle();  // deleted on another device
+  };
   table.setDelegate(dataSource_->tableDelegate());
   table.reloadData();
 }

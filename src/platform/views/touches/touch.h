@@ -11,6 +11,7 @@ class View;
 class Touch {
  public:
   enum class Phase { kBegan, kMoved, kEnded, kCancelled };
+  static constexpr double kTapInterval = 0.35;  // from lifting the finger to the next tap of a series
 
   int id() const { return id_; }
   double timestamp() const { return timestamp_; }  // uptime of its last change

@@ -8,7 +8,6 @@
 
 namespace {
 
-constexpr double kTapInterval = 0.35;  // from lifting the finger to the next tap
 constexpr double kTapDistance = 20;
 
 bool isActive(GestureRecognizer::State state) {
@@ -39,7 +38,7 @@ void TouchDispatcher::touch(int id, Touch::Phase phase, const QPointF& point, do
              (view->isExclusiveTouch() || other->touch->view()->isExclusiveTouch());
     });
     if (isRefused) return;
-    const bool isNextTap = !isSecondary && time >= lastTime_ && time - lastTime_ < kTapInterval &&
+    const bool isNextTap = !isSecondary && time >= lastTime_ && time - lastTime_ < Touch::kTapInterval &&
                            QLineF(point, lastPoint_).length() < kTapDistance;
     lastCount_ = isNextTap ? lastCount_ + 1 : 1;
     // In a series that began elsewhere, no click was meant for this view.

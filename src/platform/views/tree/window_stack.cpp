@@ -1,5 +1,6 @@
 #include "platform/views/tree/window_stack.h"
 
+#include "platform/base/clock.h"
 #include "platform/views/controllers/view_controller.h"
 #include "platform/views/controls/key_buttons.h"
 #include "platform/views/editing/edit_menu.h"
@@ -145,21 +146,41 @@ bool WindowStack::wheel(const Wheel& wheel) {
   return false;
 }
 
+// The overlay or screen in front, if any.
+std::shared_ptr<Responder> WindowStack::keyTarget() const {
+  const auto window = windowForKeys();
+  if (!window || window->isHidden()) return nullptr;
+  return window->rootViewController() ? window->rootViewController()->keyTarget() : window;
+}
+
+// Return and Esc that come as fast as the second half of a double click, or are still held, were meant for
+// what was in front at first. What lies below has its caret back by then, and would send what is written
+// there.
+bool WindowStack::isStray(const QKeyEvent& event) {
+  const int key = event.key();
+  const double now = Clock::shared().uptime();
+  const bool isSame = event.isAutoRepeat() || (key == lastKey_.key && now >= lastKey_.time &&
+                                               now - lastKey_.time < Touch::kTapInterval);
+  lastKey_.key = key;
+  lastKey_.time = now;
+  const auto target = keyTarget();
+  if (!isSame) lastKey_.target = target;
+  const bool isCommand = key == Qt::Key_Return || key == Qt::Key_Enter || key == Qt::Key_Escape;
+  return isCommand && target != lastKey_.target.lock();
+}
+
 bool WindowStack::key(const QKeyEvent& event) {
+  if (isStray(event)) return false;
   // The menu lies above everything: any key closes it, and Esc does no more than that.
   if (EditMenu::shared().isVisible()) {
     EditMenu::shared().hide();
     if (event.key() == Qt::Key_Escape) return true;
   }
   const auto first = firstResponder();
-  const auto key = windowForKeys();
   const auto view = std::dynamic_pointer_cast<View>(first);
   // An alert above an editor is offered the key first; what it doesn't use goes on to the caret.
-  if (key && !key->isHidden() && (!view || view->window() != key.get())) {
-    const std::shared_ptr<Responder> target =
-        key->rootViewController() ? std::shared_ptr<Responder>(key->rootViewController()->keyTarget()) : key;
-    if (target->keyPressed(event)) return true;
-  }
+  const auto target = keyTarget();
+  if (target && (!view || view->window() != windowForKeys().get()) && target->keyPressed(event)) return true;
   if (first && first->keyPressed(event)) return true;
   if (key_buttons::press(event)) return true;
   if (event.key() == Qt::Key_Tab) return moveCaret(1);

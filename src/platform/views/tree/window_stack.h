@@ -74,6 +74,8 @@ class WindowStack {
   bool mayWrite(Responder* editor) const;                            // nothing covers it
   std::shared_ptr<Window> barrierAbove(Responder* responder) const;  // null when keys may reach it
   std::shared_ptr<Window> windowForKeys() const;
+  std::shared_ptr<Responder> keyTarget() const;
+  bool isStray(const QKeyEvent& event);
   void viewLeft(View& view);  // a view has left its window
   bool isPainted() const { return screen_; }
   void needsFrame();
@@ -85,6 +87,11 @@ class WindowStack {
   std::vector<std::weak_ptr<Responder>>
       paused_;  // editors that something has covered, the last one at the end
   std::unique_ptr<TouchDispatcher> touches_;
+  struct {
+    int key = 0;
+    double time = 0;
+    std::weak_ptr<Responder> target;  // the overlay or screen that was in front when the series began
+  } lastKey_;
   Screen* screen_ = nullptr;
   int ignoring_ = 0;
   bool isHandingOver_ = false;

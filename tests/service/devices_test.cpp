@@ -166,8 +166,9 @@ TEST_F(DevicesTest, AnEndedSessionGetsNoAnswersAnyMore) {
     device.heard.clear();
     device.repeat();
     EXPECT_EQ(device.heard, answers);
+    device.heard.clear();
     device.send(heartbeat);
-    EXPECT_EQ(device.heard, answers + answers);
+    EXPECT_EQ(device.heard, answers);
   }
 }
 

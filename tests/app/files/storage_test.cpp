@@ -253,6 +253,7 @@ TEST_F(Storage, WhatIsStillToBeSentAndWhatAYoungMessageShowsStays) {
   const double today = phone.clock.since1970(),
                later = double(QDateTime::currentSecsSinceEpoch()) + 31 * 86400;
   write("suqing", "四十天前", 40);
+  phone.advance(1);
   constexpr int kArrived = kChatStateSend | kChatStateSucc | kChatStateFileTransmited;
   const auto add = [&](const QString& name, int state, double time) {
     const QString path = put(name);

@@ -73,7 +73,7 @@ struct Histories {
     if (stored() == count) return;
     accountStore().save([count](SaveContext& save) {
       auto* conversation = save.first<SingleChat>();
-      ConversationMessages::clear(*conversation, save);
+      ConversationMessages::clear(*conversation, conversation->recvSid(), save);
       for (int i = 0; i < count; ++i) {
         auto* message = save.create<SingleChatDetail>();
         message->setSingleChat(conversation);
@@ -158,7 +158,7 @@ struct Histories {
     fill(kLong);
     const double seconds = secondsOf([] {
       QEventLoop loop;
-      clearHistory(*chat(), [&loop](bool) { loop.quit(); });
+      clearHistory(*chat(), chat()->recvSid(), [&loop](bool) { loop.quit(); });
       loop.exec();
     });
     if (stored() != 0) fail("messages are left");

@@ -35,6 +35,7 @@
 namespace {
 
 constexpr int kLong = 100000, kShort = 100;
+constexpr qint64 kNewest = std::numeric_limits<qint64>::max();
 
 // An account with one chat, long or short, and a phone.
 struct Histories {
@@ -73,7 +74,7 @@ struct Histories {
     if (stored() == count) return;
     accountStore().save([count](SaveContext& save) {
       auto* conversation = save.first<SingleChat>();
-      ConversationMessages::clear(*conversation, conversation->recvSid(), save);
+      ConversationMessages::clear(*conversation, kNewest, save);
       for (int i = 0; i < count; ++i) {
         auto* message = save.create<SingleChatDetail>();
         message->setSingleChat(conversation);
@@ -158,7 +159,7 @@ struct Histories {
     fill(kLong);
     const double seconds = secondsOf([] {
       QEventLoop loop;
-      clearHistory(*chat(), chat()->recvSid(), [&loop](bool) { loop.quit(); });
+      clearHistory(*chat(), kNewest, [&loop](bool) { loop.quit(); });
       loop.exec();
     });
     if (stored() != 0) fail("messages are left");

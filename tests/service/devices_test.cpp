@@ -5,6 +5,7 @@
 #include "service/loopback_service.h"
 #include "support/wire.h"
 
+#include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
 #include <QCryptographicHash>
@@ -165,10 +166,10 @@ TEST_F(DevicesTest, AnEndedSessionGetsNoAnswersAnyMore) {
     device.session->end();
     device.heard.clear();
     device.repeat();
-    EXPECT_EQ(device.heard, answers);
+    EXPECT_THAT(device.heard, testing::ElementsAreArray(answers));
     device.heard.clear();
     device.send(heartbeat);
-    EXPECT_EQ(device.heard, answers);
+    EXPECT_THAT(device.heard, testing::ElementsAreArray(answers));
   }
 }
 

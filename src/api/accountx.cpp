@@ -197,6 +197,11 @@ bool Accountx::saveAllAccount(const QList<Ptr>& accounts) {
   return property_list::writeFile(accountsFile(), entries);
 }
 
+void Accountx::moveToAccountxPlist() {
+  // Never over newer ones.
+  QFile::rename(folders::documents() + "/accountPlist.plist", accountsFile());
+}
+
 Accountx::Ptr Accountx::savedAccountWithName(const QString& name) {
   for (const auto& account : getAllAccounts()) {
     if (account->name() == name) return account;

@@ -125,9 +125,11 @@ class Accountx final : public SessionUser {
   static QString recvAudioPath();
   static QString absoluteRecvAudioPath();
 
-  // The accounts that have signed in here, each with its password from the keychain. Main thread, all four.
+  // The accounts that have signed in here, each with its password from the keychain. Main thread, all five.
   static QList<Ptr> getAllAccounts();
   static bool saveAllAccount(const QList<Ptr>& accounts);
+  // Accounts that lie among the documents are brought to where they belong. Once, at launch.
+  static void moveToAccountxPlist();
   // The saved account of that login name, or null.
   static Ptr savedAccountWithName(const QString& name);
   // Puts this one among them, in the place of the one with the same account().

@@ -108,6 +108,7 @@ void AppDelegate::prepare() {
   emptyTemporaryFolder();
   setLogWriter(std::make_shared<RollingLog>(folders::caches() + "/Logs"));
   logInfo("Start of " + application::appVersion());
+  Accountx::moveToAccountxPlist();
   StatusBar::shared().setStyle(StatusBar::Style::kLight);
   Shell::install(std::make_shared<AppShell>());
   registerScreens();

@@ -4,6 +4,8 @@
 #include "directory/person.h"
 #include "platform/objects/object_context.h"
 
+#include <algorithm>
+
 qint16 Domain::state() const { return withMode(storedState()); }
 
 QList<Department*> Domain::getDepartmentArrayAll() const {
@@ -20,6 +22,13 @@ QList<Department*> Domain::findSubDepartments() const {
     }
   }
   return departments;
+}
+
+qint64 Domain::indexOfObject(const DirectoryNode* object, const QList<Domain*>& domains) {
+  const DirectoryNode* top = object;
+  while (const auto* father = top->fatherNode()) top = father;
+  const bool isThere = std::ranges::any_of(domains, [top](const Domain* domain) { return domain == top; });
+  return isThere ? DirectoryNode::indexOfObject(object, domains) : 0;
 }
 
 void Domain::setSelectAll(bool isSelect) {

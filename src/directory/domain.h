@@ -22,6 +22,10 @@ class Domain : public DirectoryNode {
   // All departments of the organisation, deleted ones included.
   QList<Department*> getDepartmentArrayAll() const;
 
+  using DirectoryNode::indexOfObject;
+  // The row of what stands in one of several organisations; 0 for what stands in none of them.
+  static qint64 indexOfObject(const DirectoryNode* object, const QList<Domain*>& domains);
+
   // Marks those as well who may not be chosen.
   void setSelectAll(bool isSelect) override;
   bool isALLSubNodeSelected() const override;

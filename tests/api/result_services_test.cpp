@@ -159,3 +159,18 @@ TEST_F(ResultServices, RightsComeInTheServersOrder) {
   EXPECT_FALSE(rights->audio() || rights->whiteBoard() || rights->createPublicGroup() ||
                rights->circleEnable());
 }
+
+TEST_F(ResultServices, AccountsOfOlderVersionsAreTakenOverOnce) {
+  const QString old = folders::documents() + "/accountPlist.plist",
+                own = folders::conf() + "/accountPlist.plist";
+  ASSERT_TRUE(Accountx::currentAccount()->saveToFile());
+  ASSERT_TRUE(QFile::rename(own, old));
+  EXPECT_TRUE(Accountx::getAllAccounts().isEmpty());
+  Accountx::moveToAccountxPlist();
+  ASSERT_EQ(Accountx::getAllAccounts().size(), 1);
+
+  ASSERT_TRUE(QFile::copy(own, old));
+  Accountx::saveAllAccount({});
+  Accountx::moveToAccountxPlist();
+  EXPECT_TRUE(Accountx::getAllAccounts().isEmpty()) << "what is newer stays";
+}

@@ -63,6 +63,11 @@ TEST_F(Tree, CountsTheRowsOfOpenNodes) {
   for (int i = 0; i < 6; ++i) rows.append(DirectoryNode::objectWithIndex(i, top));
   EXPECT_EQ(namesOf(rows), "A A1 A1x A2 B -");
   for (int i = 0; i < 5; ++i) EXPECT_EQ(DirectoryNode::indexOfObject(rows[i], top), i);
+  EXPECT_EQ(DirectoryNode::indexOfObject(domain(), top), 5) << "not there: behind the last one";
+  domain()->open = true;
+  EXPECT_EQ(Domain::indexOfObject(tree["A1x"], {domain()}), 3);
+  EXPECT_EQ(Domain::indexOfObject(domain(), {domain()}), 0);
+  EXPECT_EQ(Domain::indexOfObject(tree["A1x"], {}), 0) << "of no organisation in the list";
   EXPECT_EQ(tree["A"]->objectWithIndex(4), nullptr);
   EXPECT_EQ(tree["A"]->indexOfObject(tree["B"]), -1);
   EXPECT_EQ(namesOf(tree["A1x"]->parentDepts()), "A1 A");

@@ -276,3 +276,49 @@ TEST(ReceivedRecords, MailTellsSenderAndTitleAsBase64) {
   ASSERT_TRUE(list.parseWithData(bytes(1u, 19u, 2u, 1u) + mail + bytes(1u) + mail));
   EXPECT_EQ(list.mailNotifyDetails[0].mailNotifys[1].mailNotifyContent.getSenderName(), "陈默");
 }
+
+TEST(ReceivedRecords, OfTheAppServerMayBeABareHeader) {
+  const QByteArray packet = Messagex::messageWithCMD(30005, 12).toData();
+  const auto record = DataHandleFactory::dataHandleWithPacket(packet, kAppServerContext);
+  ASSERT_TRUE(std::dynamic_pointer_cast<BareHeader>(record));
+  EXPECT_EQ(record->cmd(), 30005);
+}
+
+TEST(ReceivedRecords, ThatNoCommandBringsCanBeRead) {
+  using namespace wire;
+  GroupTransAck2 answer;
+  ASSERT_TRUE(answer.parseWithData(Messagex::messageWithCMD(143, 32).toData() +
+                                   bytes(5u, 6u, 7u, S{1}, Zeros{2}, 100u)));
+  EXPECT_EQ(answer.transid, 5u);
+  EXPECT_EQ(answer.reqid, 6u);
+  EXPECT_EQ(answer.sid, 7u);
+  EXPECT_EQ(answer.state, 1u);
+  EXPECT_EQ(answer.update_time, 100u);
+
+  QByteArray person;
+  for (const char* value : {"8", "10", "2", "hejing@yunshan.com", "何静", "", "", "2", "", "5"}) {
+    person += bytes(Ended{value});
+  }
+  ContactSearchMultipleResult2 page;
+  ASSERT_TRUE(page.parseWithData(bytes(1u, 30u, 2u) + person));
+  EXPECT_EQ(page.numOfCurrentPage, 30u);
+  EXPECT_EQ(page.pageNum, 2u);
+  EXPECT_EQ(page.persons.at(0).name, "何静");
+  EXPECT_EQ(page.persons.at(0).updateTime, "5");
+
+  QByteArray contact;
+  for (int field = 0; field < 20; ++field) contact += bytes(Ended{QString::number(field)});
+  ContactsVo contacts;
+  ASSERT_TRUE(contacts.parseWithData(bytes(2u) + contact + contact));
+  EXPECT_EQ(contacts.contacts.at(1).contactId, "0");
+  EXPECT_EQ(contacts.contacts.at(1).email, "11");
+  EXPECT_EQ(contacts.contacts.at(1).updateTime, "19");
+  EXPECT_EQ(contacts.toData(), bytes(2u) + contact + contact);
+
+  DomainSVo domain;
+  ASSERT_TRUE(domain.parseWithData(bytes(Ended{"yunshan.com"}, Ended{"10.0.0.1"})));
+  EXPECT_EQ(domain.ip, "10.0.0.1");
+  DomainGVo name;
+  ASSERT_TRUE(name.parseWithData(bytes(Ended{"yunshan.com"})));
+  EXPECT_EQ(name.domain, "yunshan.com");
+}

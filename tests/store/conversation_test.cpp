@@ -166,3 +166,16 @@ TEST_F(Conversations, ForgetThatTheUserWasMentioned) {
   EXPECT_EQ(main().first<PublicGroupChat>()->style(), "x");
   EXPECT_EQ(main().count<PublicGroupChatDetail>({"style CONTAINS[c] %@", kAtMeFlag}), 1);
 }
+
+TEST_F(Conversations, KnowWhatWasMadeInThisRun) {
+  save([](SaveContext& save) {
+    save.create<SingleChat>();
+    EXPECT_TRUE(save.create<SingleChatDetail>()->isFirstInsert());
+  });
+  EXPECT_TRUE(main().first<SingleChatDetail>()->isFirstInsert());
+  ASSERT_TRUE(signInAgain());
+  EXPECT_FALSE(main().first<SingleChatDetail>()->isFirstInsert());
+  save([](SaveContext& save) { save.create<GroupChat>(); });
+  EXPECT_FALSE(main().first<SingleChat>()->isFirstInsert());
+  EXPECT_TRUE(main().first<GroupChat>()->isFirstInsert());
+}

@@ -14,6 +14,7 @@
 #include "store/records/members/temp_chat_answer_handle.h"
 #include "store/records/messages/base_chat_recv_vo.h"
 #include "store/records/sync/message_list_sync.h"
+#include "store/records/sync/no_hint_result.h"
 #include "store/records/sync/no_hint_vo.h"
 #include "store/records/sync/read_state_sync.h"
 #include "store/signed_in_test.h"
@@ -270,6 +271,12 @@ TEST_F(SessionServiceTest, MutedChatsStayMutedAndSilent) {
   EXPECT_EQ(change(4, {id}).size(), 3);
   EXPECT_EQ(change(5, {id}).size(), 2);
   EXPECT_EQ(notices, 5);
+  auto again = std::make_shared<NoHintResult>();
+  again->state = 1;
+  SessionService().handleSetNoHint(again);
+  ManualClock::settle();
+  EXPECT_EQ(main().count<MessageNoHint>(), 2) << "nobody waits for this answer";
+  EXPECT_EQ(notices, 6);
 
   // A new installation learns the same from the server.
   save([](SaveContext& save) { save.removeAll(save.find<MessageNoHint>()); });

@@ -123,6 +123,10 @@ QList<StoredObject*> ObjectContext::loadAll(const Entity& entity, const QByteArr
   return found;
 }
 
+bool ObjectContext::isNew(const StoredObject& object) {
+  return !object.isGone_ && object.context_->opening_->isNew(*object.entity_->root, object.key_);
+}
+
 StoredObject* ObjectContext::load(const Entity& entity, qint64 key) {
   if (auto* object = known(entity, key)) return object->isGone_ ? nullptr : object;
   if (!database_) return nullptr;

@@ -83,6 +83,9 @@ class ObjectContext {
     return object ? static_cast<T*>(this->object(object->objectID())) : nullptr;
   }
 
+  // Whether the object's row was made since the store was opened.
+  static bool isNew(const StoredObject& object);
+
   // The main context behind this one; see inMain() in object_store.h.
   virtual ObjectContext& main() { return *this; }
 

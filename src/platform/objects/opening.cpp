@@ -231,7 +231,9 @@ class SchemaBuilder {
       auto rows = database_.query("SELECT MAX(IFNULL((SELECT MAX(Z_PK) FROM " + entity.table +
                                       "), 0), IFNULL((SELECT Z_MAX FROM Z_PRIMARYKEY WHERE Z_ENT = ?), 0))",
                                   {opening_.numbers[entity.index]});
-      if (rows.next()) opening_.keys_[entity.index].last = rows.integer(0);
+      if (!rows.next()) continue;
+      Opening::Keys& keys = opening_.keys_[entity.index];
+      keys.atOpening = keys.last = rows.integer(0);
     }
   }
 

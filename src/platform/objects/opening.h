@@ -58,6 +58,8 @@ struct Opening {
   Database writer;
   // A key that no row had before. It stays taken when the save fails.
   qint64 nextKey(const Entity& root);
+  // Any thread.
+  bool isNew(const Entity& root, qint64 key) const { return key > keys_[root.index].atOpening; }
   void forgetReservedKeys();
 
   // Connections for read blocks.
@@ -70,6 +72,7 @@ struct Opening {
   friend class SchemaBuilder;
 
   struct Keys {
+    qint64 atOpening = 0;
     qint64 last = 0;
     qint64 reserved = 0;
   };

@@ -263,6 +263,8 @@ void BaseChat::clearAtMeTagsUpTo(quint64 recvSid, SaveContext& save) {
   if (read > 0 && read == mentions.size()) removeAtMe(this);
 }
 
+bool BaseChat::isFirstInsert() const { return ObjectContext::isNew(*this); }
+
 QString BaseChat::description() const {
   static const QStringList names = {
       "kChatStateSucc",        "kChatStateFail",           "kChatStateNO",
@@ -280,11 +282,6 @@ QString BaseChat::stringFromOption(quint64 option, const QStringList& names) {
     if (option >> i & 1) set.append(names[i]);
   }
   return set.join(" | ");
-}
-
-void BaseChat::awakeFromInsert() {
-  StoredObject::awakeFromInsert();
-  isFirstInsert = true;
 }
 
 void BaseChat::willSave() {

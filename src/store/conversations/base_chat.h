@@ -86,13 +86,12 @@ class BaseChat : public StoredObject {
   QString description() const;
   static QString stringFromOption(quint64 option, const QStringList& names);
 
-  void awakeFromInsert() override;
   void willSave() override;
   void didChangeValueForKey(std::string_view key) override;
   void didTurnGone() override;
 
-  // Made in this run, not read from the file.
-  bool isFirstInsert = false;
+  // Made since the store was opened.
+  bool isFirstInsert() const;
 
  protected:
   // What an item does when it is opened.

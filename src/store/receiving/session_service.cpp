@@ -470,23 +470,22 @@ void SessionService::handleReadStateSync(const std::shared_ptr<ReadStateSync>& r
 void SessionService::handleSetNoHint(const std::shared_ptr<NoHintResult>& record) {
   if (record->state != 1) return;
   const auto asked = TransactionList::getInstance().getTransaction(record->transid);
-  const auto* change = asked ? std::any_cast<SetNoHintVo>(&asked->data) : nullptr;
-  if (!change) return;
+  const auto* kept = asked ? std::any_cast<SetNoHintVo>(&asked->data) : nullptr;
+  const SetNoHintVo change = kept ? *kept : SetNoHintVo();  // an answer that comes twice changes nothing
   accountStore().save(
       [&](SaveContext& save) {
-        switch (change->type) {
+        switch (change.type) {
           case 0:
           case 1:
           case 4:
-            for (const quint32 id : change->personList)
-              mute(int(change->type), id, record->update_time, save);
+            for (const quint32 id : change.personList) mute(int(change.type), id, record->update_time, save);
             break;
           case 2:
           case 3:
-            unmute(int(change->type) - 2, change->personList, save);
+            unmute(int(change.type) - 2, change.personList, save);
             break;
           case 5:
-            unmute(4, change->personList, save);
+            unmute(4, change.personList, save);
             break;
           default:
             break;

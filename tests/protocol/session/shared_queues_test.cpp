@@ -70,7 +70,10 @@ TEST(TransactionList, KnowsWhatCanStillBeAnswered) {
   list.giveUp();
   EXPECT_EQ(pending(), "none");
   EXPECT_TRUE(list.getTransaction(second)) << "an answer that is being handled still needs it";
-  for (quint32 id : {first, third}) list.removeTransaction(id);
+  clock.advance(61);
+  list.giveUp();
+  for (quint32 id : {first, third})
+    EXPECT_FALSE(list.getTransaction(id)) << "left over from the session before";
 }
 
 TEST(TransactionList, GivesEachEntryOutOnceAndKeepsTheFirst) {

@@ -48,3 +48,14 @@ class ContactSearchMultipleResult : public BaseVo<ContactSearchMultipleResult> {
 };
 
 inline const Received<ContactSearchMultipleResult> receivedContactSearchMultipleResult{207};
+
+// One page of what was found, without organisations. No command brings it.
+class ContactSearchMultipleResult2 : public BaseVo<ContactSearchMultipleResult2> {
+ public:
+  quint32 totoalCount = 0;
+  quint32 numOfCurrentPage = 0;
+  quint32 pageNum = 0;
+  QList<ContactSearchMultipleResultPersonOne> persons;
+
+  void fields(auto& f) { f(totoalCount, numOfCurrentPage, pageNum, counted(persons, totoalCount)); }
+};

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "protocol/codec/base_handle.h"
+#include "protocol/codec/data_handle_factory.h"
 
 // A packet that says all it has to say with its command.
 class BareHeader : public BaseHandle<BareHeader> {
@@ -9,3 +10,5 @@ class BareHeader : public BaseHandle<BareHeader> {
 
   void fields(auto& f) { f(message); }
 };
+
+inline const Received<BareHeader> receivedBareHeader{30005};

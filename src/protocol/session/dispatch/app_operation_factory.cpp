@@ -6,6 +6,7 @@ namespace {
 
 const HandlerTable& appHandlers() {
   static const HandlerTable table{
+      {30005, "", HandlerTable::kAsksForNothing},  // only for those who follow the session
       {30009, "handDongtaiSend:"},
       {30011, "handDongtaiDelSend:"},
       {30013, "handDongtaiListSync:"},

@@ -58,5 +58,7 @@ void TransactionList::findPending(const std::function<bool(const std::any&)>& ac
 
 void TransactionList::giveUp() {
   std::lock_guard lock(mutex_);
-  for (Entry& entry : entries_ | std::views::values) entry.patience = 0;
+  const double now = Clock::shared().uptime();
+  std::erase_if(entries_, [now](const auto& entry) { return entry.second.patience + kPatience < now; });
+  for (Entry& entry : entries_ | std::views::values) entry.patience = std::min(entry.patience, now);
 }

@@ -39,7 +39,8 @@ class TransactionList {
     });
     return found;
   }
-  // The session has ended: no answer comes any more. Those that are being handled still find their requests.
+  // The session has ended: no answer comes any more. Those that are being handled still find their requests,
+  // which go with the end of the next session.
   void giveUp();
 
  private:

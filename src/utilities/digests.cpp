@@ -11,6 +11,10 @@ QString digests::md5(const QString& text) {
       .toUpper();
 }
 
+QString digests::sha1(const QString& text) {
+  return QString::fromLatin1(QCryptographicHash::hash(text.toUtf8(), QCryptographicHash::Sha1).toHex());
+}
+
 QString digests::getMd5withFilePath(const QString& path, const std::function<bool()>& shouldStop) {
   QFile file(files::fullPathOfFile(path));
   if (!file.open(QIODevice::ReadOnly | QIODevice::Unbuffered)) return {};

@@ -3,6 +3,7 @@
 #include "utilities/data_util.h"
 #include "utilities/dates.h"
 #include "utilities/digests.h"
+#include "utilities/triple_des.h"
 #include "utilities/utility.h"
 
 #include "platform/base/manual_clock.h"
@@ -84,6 +85,7 @@ TEST(Digests, GiveTheFormsThatServersExpect) {
   EXPECT_EQ(Utility::md5("kOpenGesturesPassword"), kOpenGesturesPasswordKey);
   EXPECT_EQ(Utility::md5("kGesturesPassword"), kGesturesPasswordKey);
   EXPECT_EQ(Utility::md5(QString()), "");
+  EXPECT_EQ(digests::sha1("abc"), "a9993e364706816aba3e25717850c26c9cd0d89d");
   EXPECT_EQ(digests::dataWithInt32(-2), QByteArray("\xff\xff\xff\xfe"));
 
   QTemporaryDir folder;
@@ -166,4 +168,20 @@ TEST(Pinyin, GivesTheLettersThatNamesAreSortedBy) {
                                                {"あ", "{"},    {"😀", "{"},    {"_a", "{"}};
   for (const auto& [name, expected] : first)
     EXPECT_EQ(DataUtil::getFirstPinyinLetter(name), expected) << qPrintable(name);
+}
+
+TEST(TripleDes, IsReadWithItsKeyOnly) {
+  const QByteArray key = "0123456789abcdefghijklmn", other = "0123456789abcdefghijklmX";
+  // Written by another program.
+  EXPECT_EQ(triple_des::decrypt("AQIDBAUGBwhn48ss/YUkeGITJod5swh0", key), "张三 signs in");
+  for (const QString& text : {QString(""), QString("12345678"), QString(1000, QChar(0x5f20))}) {
+    const QString cipher = triple_des::encrypt(text, key);
+    EXPECT_EQ(triple_des::decrypt(cipher, key), text);
+    EXPECT_NE(triple_des::encrypt(text, key), cipher) << "equal texts can't be told by their ciphers";
+  }
+  EXPECT_EQ(triple_des::decrypt("AQIDBAUGBwhn48ss/YUkeGITJod5swh0", other), std::nullopt);
+  EXPECT_TRUE(triple_des::encrypt("a", "short").isNull());
+  for (const char* broken : {"", "AQIDBAUGBwg=", "AQIDBAUGBwhn48ss", "?"}) {
+    EXPECT_EQ(triple_des::decrypt(broken, key), std::nullopt) << broken;
+  }
 }

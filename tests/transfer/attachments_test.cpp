@@ -404,3 +404,17 @@ TEST_F(Attachments, WhoseFileHasGoneOrWhoseStateCantBeKeptHaveFailed) {
   clock.settle();
   EXPECT_EQ(server.files.content(idOf("linyue"), lastId), files::read(file->absolutePath()));
 }
+
+TEST_F(Attachments, DownloadsAreNamedAfterTheirFile) {
+  const auto& queue = ThreadManager::getInstance().chatAttachRecvQueue();
+  for (const auto type : {ChatAttachObject::kVoice, ChatAttachObject::kThumb}) {
+    auto* file = incoming(type == ChatAttachObject::kThumb ? "png" : "amr", "a");
+    const QString name = file->attachOperationName(type == ChatAttachObject::kThumb);
+    std::atomic<bool> isNamed = false;
+    server.setFaults({.impostor = [&](Connection&) { isNamed = queue.operationNamed(name) != nullptr; }});
+    fetch(file, type);
+    clock.settle();
+    EXPECT_TRUE(isNamed) << qPrintable(name);
+    downloads.removeOne(*file);
+  }
+}

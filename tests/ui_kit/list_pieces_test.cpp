@@ -18,6 +18,7 @@
 #include "ui_kit/lists/dictory_data_source.h"
 #include "ui_kit/lists/ios7_style_table_view_controller.h"
 #include "ui_kit/navigation/pager_view_controller.h"
+#include "ui_kit/refresh/load_more_table_view_controller.h"
 #include "ui_kit/refresh/pull_refresh_table_view_controller.h"
 #include "ui_kit/refresh/pull_up_refresh_table_footer_view.h"
 #include "ui_kit/refresh/slime_view.h"
@@ -582,6 +583,45 @@ TEST_F(ListPieces, ADropJoinsItsEndsUntilItBreaks) {
   EXPECT_EQ(driver.pixel({125, 200}), QColor(Qt::white));
   EXPECT_FALSE(drop->stretch({100, 200}, {155, 200}));
   EXPECT_EQ(driver.pixel({125, 200}), QColor(Qt::white));
+}
+
+TEST_F(ListPieces, AHeaderThatIsPulledIntoViewRefreshesTheList) {
+  struct Screen : LoadMoreTableViewController {
+    using LoadMoreTableViewController::LoadMoreTableViewController;
+    bool refresh() override { return LoadMoreTableViewController::refresh() && ++refreshes; }
+    int refreshes = 0;
+  };
+  const auto screen = std::make_shared<Screen>(TableStyle::kPlain);
+  const auto header = std::make_shared<View>(QRectF(0, 0, 320, 50));
+  screen->tableView()->setAlwaysBounceVertical(true);
+  driver.show(screen);
+  driver.drag({100, 100}, {100, 400});
+  EXPECT_EQ(screen->refreshes, 0) << "without a header";
+  screen->setHeaderView(header);
+  driver.advance(1);
+  driver.drag({100, 100}, {100, 120});
+  driver.advance(1);
+  EXPECT_EQ(screen->refreshes, 0);
+  for (int i = 0; i < 2; ++i) {
+    driver.drag({100, 100}, {100, 400});
+    driver.advance(1);
+    EXPECT_EQ(screen->tableView()->contentOffset().y(), -50) << "it stays in view meanwhile";
+  }
+  EXPECT_EQ(screen->refreshes, 1);
+  screen->refreshCompleted();
+  driver.advance(1);
+  EXPECT_EQ(screen->tableView()->contentInset().top(), 0);
+}
+
+TEST_F(ListPieces, ARowShowsTheLinesThatItIsGiven) {
+  RightAngleGroupCell cell;
+  const auto first = std::make_shared<View>(), second = std::make_shared<View>();
+  EXPECT_FALSE(cell.sectionLine(RightAngleGroupCell::kSectionTopLine));
+  for (const auto& line : {first, second}) {
+    cell.setSectionLine(RightAngleGroupCell::kSectionTopLine, line);
+    EXPECT_EQ(line->superview(), &cell);
+  }
+  EXPECT_FALSE(first->superview());
 }
 
 }  // namespace

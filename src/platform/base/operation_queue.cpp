@@ -27,6 +27,16 @@ class BlockOperation final : public Operation {
 
 }  // namespace
 
+QString Operation::name() const {
+  std::lock_guard lock(nameMutex_);
+  return name_;
+}
+
+void Operation::setName(const QString& name) {
+  std::lock_guard lock(nameMutex_);
+  name_ = name;
+}
+
 OperationQueue::OperationQueue(const QString& name, int width) : name_(name), width_(width) {}
 
 OperationQueue::~OperationQueue() {

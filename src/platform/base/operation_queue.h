@@ -19,7 +19,7 @@ class Operation {
   explicit Operation(QString name = {}) : name_(std::move(name)) {}
   virtual ~Operation() = default;
 
-  const QString& name() const { return name_; }
+  QString name() const;
   // Any thread. A waiting operation is not run any more; a running one ends when it notices.
   virtual void cancel() { isCancelled_ = true; }
   bool isCancelled() const { return isCancelled_; }
@@ -28,10 +28,13 @@ class Operation {
 
  protected:
   virtual void run() = 0;
+  // For one that works off several things after each other.
+  void setName(const QString& name);
 
  private:
   friend class OperationQueue;
-  const QString name_;
+  mutable std::mutex nameMutex_;
+  QString name_;
   std::atomic<bool> isCancelled_{false};
   Signal finished_;
 };

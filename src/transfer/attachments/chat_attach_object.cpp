@@ -28,6 +28,7 @@ std::optional<FileFacts> ChatAttachObject::facts(Way) {
     facts = factsOf(*row);
     facts->kind = quint16(type);
     facts->isThumb = isThumb;
+    facts->operationName = row->attachOperationName(isThumb);
     facts->liesAmongOthers = !isThumb && row->isOfflineFile();
     if (isThumb) {
       facts->path = row->absoluteThumbPath();

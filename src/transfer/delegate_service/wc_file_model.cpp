@@ -83,6 +83,8 @@ std::optional<FileFacts> WCFileModel::facts(Way way) {
     case kFromAttachmentServer:
       facts.kind = quint16(kType);
       facts.isThumb = kType == kThumb;
+      facts.operationName =
+          QString("%1WCAttachDownloadOperation-%2").arg(facts.isThumb ? "thumb" : "").arg(fileId());
       facts.pieceSize = 2048;
       if (!facts.isThumb && !facts.path.isEmpty()) facts.partialPath = facts.path + ".tmp";
       break;

@@ -23,6 +23,7 @@ int retriesAfter(TransferEnd::Result result) {
 void AttachmentDownload::move(TransferFile& file) {
   auto facts = file.facts(TransferFile::kFromAttachmentServer);
   if (!facts) return;
+  setName(facts->operationName);
   qint64 position = 0;
   const bool isKept = file.change([&](TransferState& state) {
     if (facts->isThumb) {

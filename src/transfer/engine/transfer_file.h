@@ -34,6 +34,7 @@ struct FileFacts {
   qint64 size = 0;
   QString path;
   QString partialPath;
+  QString operationName;  // of its download from the attachment server
   bool isThumb = false;
   bool liesAmongOthers = false;  // the user's own files, none of which it may replace
   qsizetype pieceSize = kPiece;

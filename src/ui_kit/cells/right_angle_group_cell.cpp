@@ -21,6 +21,12 @@ RightAngleGroupCell::RightAngleGroupCell(CellStyle style, const QString& reuseId
   cells::showThemeSelection(*this);
 }
 
+void RightAngleGroupCell::setSectionLine(SectionLine line, std::shared_ptr<View> view) {
+  if (lines_[line]) lines_[line]->removeFromSuperview();
+  lines_[line] = std::move(view);
+  if (lines_[line]) addSubview(lines_[line]);
+}
+
 void RightAngleGroupCell::layoutSubviews() {
   CellCanHideSeperator::layoutSubviews();
   if (style() != CellStyle::kValue1) return;

@@ -10,6 +10,12 @@ class PeopleDataSource : public FetchedResultsTableDataSource {
  public:
   std::weak_ptr<UVARefreshTableHeaderView> refreshView;
 
+  // For who has several lists in hand. Such a source shows one: there is none for more.
+  template <class Source>
+  static std::shared_ptr<Source> withLists(TableView& table, const Frcs& lists) {
+    return lists.size() == 1 ? Source::withTableView(table, lists.front()) : nullptr;
+  }
+
   // Fills the rows in view again: those of one person, or all.
   void reloadPersons(std::optional<qint64> personId = {});
 

@@ -255,6 +255,9 @@ TEST_F(ControllersTest, ToolBarItemsShareTheRoom) {
   bar.setItems({BarButtonItem::flexibleSpace(), whole, BarButtonItem::flexibleSpace()});
   bar.layoutIfNeeded();
   EXPECT_EQ(whole->view()->frame().x(), 0);
+  whole->setWidth(100);
+  bar.layoutIfNeeded();
+  EXPECT_EQ(whole->view()->frame(), QRectF(110, 7, 100, 30));
 }
 
 }  // namespace

@@ -80,8 +80,13 @@ void BarButtonItem::setTint(const QColor& tint) {
   button_->setTitleColor(faded(tint, 0.4), Control::kDisabled);
 }
 
+void BarButtonItem::setWidth(double width) {
+  ownWidth_ = width;
+  if (View* bar = view_ ? view_->superview() : nullptr) bar->setNeedsLayout();
+}
+
 double BarButtonItem::width() const {
-  if (!view_) return 0;
+  if (ownWidth_ > 0 || !view_) return ownWidth_;
   if (!button_) return view_->frame().width();
   return std::max(kLeastWidth, button_->sizeThatFits({320, 44}).width() + 2 * kMargin);
 }

@@ -40,8 +40,9 @@ class BarButtonItem : public std::enable_shared_from_this<BarButtonItem> {
   // Null for spaces and views of the screen's own.
   const std::shared_ptr<Button>& button() const { return button_; }
   bool isFlexible() const { return isFlexible_; }
-  // As wide as it wants to be.
+  // As wide as it wants to be, unless that was set.
   double width() const;
+  void setWidth(double width);
   // Set by the bar that shows it.
   void setTint(const QColor& tint);
 
@@ -52,6 +53,7 @@ class BarButtonItem : public std::enable_shared_from_this<BarButtonItem> {
   std::shared_ptr<Button> button_;
   QString title_;
   QColor ownColor_;
+  double ownWidth_ = 0;
   bool isFlexible_ = false;
   bool isEnabled_ = true;
 };

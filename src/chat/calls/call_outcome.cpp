@@ -5,10 +5,19 @@
 #include "platform/base/localized.h"
 #include "store/conversations/single_chat_detail.h"
 
+namespace {
+
+enum Status { kInProgress = 1, kDeclined = 2, kCancelled = 3, kEnded = 4 };
+
+bool isOwnCall(const SingleChatDetail& call) {
+  return call.sender() && call.sender()->personId() == Accountx::currentAccount()->personId();
+}
+
+}  // namespace
+
 CallOutcome CallOutcome::of(const SingleChatDetail& call, const QString& beforeDuration) {
-  enum Status { kInProgress = 1, kDeclined = 2, kCancelled = 3, kEnded = 4 };
   constexpr int kVideoCall = 1;
-  const bool isOwn = call.sender() && call.sender()->personId() == Accountx::currentAccount()->personId();
+  const bool isOwn = isOwnCall(call);
   CallOutcome outcome{isOwn ? "Tel_4" : "Tel_3", call.type() == kVideoCall ? localized("[视频]") : QString()};
   if (call.status() == kInProgress) {
     outcome.text += localized("通话中");
@@ -23,4 +32,16 @@ CallOutcome CallOutcome::of(const SingleChatDetail& call, const QString& beforeD
     outcome.text += localized("未接来电");
   }
   return outcome;
+}
+
+CallOutcome CallOutcome::ofStored(const SingleChatDetail& call) {
+  const bool isOwn = isOwnCall(call);
+  if (call.status() == kInProgress || call.status() == kEnded) {
+    return {isOwn ? "Tel_4" : "Tel_3", call.status() == kInProgress
+                                           ? localized("通话中")
+                                           : localized("通话时间") + call.callTimeString()};
+  }
+  if (isOwn) return {"Tel_4", localized(call.status() == kCancelled ? "已取消呼叫" : "无人应答")};
+  if (call.status() == kDeclined) return {"Tel_4", localized("已取消来电")};
+  return {"Tel_5", localized("未接来电")};
 }

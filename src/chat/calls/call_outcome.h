@@ -11,4 +11,6 @@ struct CallOutcome {
 
   // `beforeDuration` stands before the length of a call that was taken.
   static CallOutcome of(const SingleChatDetail& call, const QString& beforeDuration = {});
+  // In the words of the message management.
+  static CallOutcome ofStored(const SingleChatDetail& call);
 };

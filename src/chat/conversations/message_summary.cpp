@@ -63,6 +63,11 @@ class Line {
     });
   }
 
+  void addCall(const CallOutcome& outcome) {
+    addPicture(outcome.picture);
+    add(outcome.text);
+  }
+
   void addMessage(const QString& content, int longest) {
     const EmoticonDic dic = EmoticonManager::emoticonDicWithText(content);
     const QString text = text::beginning(dic.replaceStr, longest);
@@ -138,9 +143,7 @@ void addContent(Line& line, const BaseChat& chat, int longest) {
   } else if (file && file->isOfflineFile()) {
     line.addInBrackets("文件");
   } else if (call && call->type() >= 0) {
-    const CallOutcome outcome = CallOutcome::of(*call);
-    line.addPicture(outcome.picture);
-    line.add(outcome.text);
+    line.addCall(CallOutcome::of(*call));
   } else {
     line.addMessage(chat.displayContentInfo().displayContent, longest);
   }
@@ -182,8 +185,11 @@ MessageSummary MessageSummary::withRecentChat(const RecentChat& row, bool showsS
 
 MessageSummary MessageSummary::withConversation(const BaseChat& chat, const Font& font) {
   Line line(font);
+  const auto* call = dynamic_cast<const SingleChatDetail*>(&chat);
   if (const MapInfo* place = chat.mapInfo()) {
     line.add(text::beginning(place->location(), kLongestMessage));
+  } else if (call && call->type() >= 0) {
+    line.addCall(CallOutcome::ofStored(*call));
   } else {
     addContent(line, chat, kLongestMessage);
   }

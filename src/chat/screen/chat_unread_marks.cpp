@@ -65,11 +65,14 @@ std::optional<int> ChatUnreadMarks::rowAt(double y) const {
 
 void ChatUnreadMarks::showTopMark() {
   const auto table = table_.lock();
-  if (!table || !table->superview() || std::exchange(isOpened_, true)) return;
+  if (!table || !table->superview()) return;
   const auto top = rowAt(table->contentOffset().y());
   const int inView = int(table->chatArray.size()) - top.value_or(0) - addBottomChatNum_;
-  if (!top || inView >= unReadChatNum_) return;
+  const bool isAbove = top && inView < unReadChatNum_;
+  if (!std::exchange(isOpened_, true)) isUnreadAbove_ = isAbove;
+  if (!isUnreadAbove_ || !isAbove || markTopLocaitonView_) return;
   markTopLocaitonView_ = makeMark("blue122/News_bg", kTopSize, [this] {
+    isUnreadAbove_ = false;
     removeTopMark();
     if (wantsFirstUnread) wantsFirstUnread();
   });
@@ -95,9 +98,10 @@ void ChatUnreadMarks::didScroll(bool isLoading) {
   const auto table = table_.lock();
   if (!table) return;
   const int count = int(table->chatArray.size());
-  if (markTopLocaitonView_ && !isLoading) {
+  if (isUnreadAbove_ && !isLoading) {
     const auto top = rowAt(table->contentOffset().y());
-    if (top && *top <= count - firstUnreadFromEnd()) removeTopMark();
+    isUnreadAbove_ = !top || *top > count - firstUnreadFromEnd();
+    if (!isUnreadAbove_) removeTopMark();
   }
   if (!markBottomLocationView_) return;
   if (table->isScrollingAtBottom()) return removeBottomMark();

@@ -18,7 +18,7 @@ class ChatUnreadMarks : public std::enable_shared_from_this<ChatUnreadMarks> {
 
   // From the end of the list, new messages included.
   int firstUnreadFromEnd() const { return unReadChatNum_ + addBottomChatNum_; }
-  // Once the first page is on the screen.
+  // Whenever the screen has appeared.
   void showTopMark();
   void removeTopMark();
   void setTopMarkY(double y);
@@ -39,7 +39,8 @@ class ChatUnreadMarks : public std::enable_shared_from_this<ChatUnreadMarks> {
   const int unReadChatNum_;
   int addBottomChatNum_ = 0;
   int unReadBottomChatNum_ = 0;
-  bool isOpened_ = false;  // the upper mark is for that moment only
+  bool isOpened_ = false;
+  bool isUnreadAbove_ = false;  // since the opening; the user hasn't come to the first of them yet
   double topMarkY_ = 0;
   double barTop_ = 0;
   std::shared_ptr<ImageView> markTopLocaitonView_;

@@ -78,6 +78,15 @@ TEST_F(HistoryTest, AHitOpensTheHistoryAtItsMessage) {
   EXPECT_EQ(history->title(), "陈默(1/3)");
   EXPECT_SHOWS("第 20 条");
 
+  // Its menu goes with it.
+  phone.longPress(ScreenDriver::middleOf(*phone.viewShowing("第 20 条，预算 1000")));
+  phone.advance(0.4);
+  EXPECT_SHOWS("复制");
+  stack()->pushViewController(std::make_shared<ViewController>(), true);
+  phone.advance(1);
+  EXPECT_HIDES("复制");
+  back();
+
   phone.tapView(history->deleteBtn());
   phone.advance(0.5);
   tap("删除全部消息", 1.5);

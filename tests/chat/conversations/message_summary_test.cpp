@@ -86,6 +86,25 @@ TEST_F(Summary, OfCallsTellsHowTheyEnded) {
   }
 }
 
+TEST_F(Summary, OfAStoredCallHasWordsOfItsOwn) {
+  const struct {
+    bool isOwn;
+    int status;
+    const char* text;
+  } cases[] = {{false, 0, "#未接来电"}, {false, 1, "#通话中"},    {false, 2, "#已取消来电"},
+               {true, 0, "#无人应答"},  {true, 3, "#已取消呼叫"}, {true, 4, "#通话时间0秒"}};
+  for (const auto& c : cases) {
+    summaries([&c](Office& office) {
+      auto* zhao = office.person("赵磊");
+      office.call(office.single(zhao, ""), c.isOwn ? office.user : zhao, 0, c.status);
+    });
+    const auto* call = main().first<SingleChatDetail>({}, "logTime:NO");
+    QString text = MessageSummary::withConversation(*call, Font::system(14)).text.string();
+    EXPECT_EQ(text.replace(QChar::ObjectReplacementCharacter, '#'), c.text);
+    save([](SaveContext& save) { save.removeAll(save.find<SingleChatDetail>()); });
+  }
+}
+
 TEST_F(Summary, OfNoticesIsATextOfTheirs) {
   const QStringList texts = summaries([](Office& office) {
     office.item<BroadCast>([](BroadCast& item) { item.setContent(QString(151, u'x')); });

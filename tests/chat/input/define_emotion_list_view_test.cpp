@@ -45,9 +45,10 @@ class OwnEmoticons : public testing::Test {
 };
 
 TEST_F(OwnEmoticons, StandOnPagesThatFollowTheirStore) {
-  for (const auto& [more, pages] : {std::pair{0, 1}, {7, 1}, {1, 2}, {32, 6}}) {
+  for (const auto& [more, pages, rows] : {std::tuple{0, 1, 0}, {7, 1, 2}, {1, 2, 2}, {32, 6, 10}}) {
     add(more);
     EXPECT_EQ(grid().listView()->getPage(), pages);
+    EXPECT_EQ(grid().listView()->getRow(), rows);
   }
   for (int page = 2; page <= 3; ++page) {
     phone.drag({300, 400}, {20, 400}, 0.1);

@@ -56,6 +56,7 @@ TEST_F(EmoticonPanel, GivesTheEmoticonOnWhichTheFingerIsLifted) {
 TEST_F(EmoticonPanel, EachPageEndsWithADeleteKeyAndTheLastHasEmptyCells) {
   const int pages = panel->systemView()->getPage();
   EXPECT_EQ(pages, (EmoticonManager::shareManager().panelTokens().size() + 16) / 17);
+  EXPECT_EQ(panel->systemView()->getRow(), (EmoticonManager::shareManager().panelTokens().size() + 5) / 6);
   for (int page = 1; page <= pages; ++page) {
     EXPECT_EQ(panel->systemView()->pageNumber(), page);
     driver.tap(cell(0, 0));

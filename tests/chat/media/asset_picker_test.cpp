@@ -216,8 +216,13 @@ TEST_F(AssetPicker, AFilmPlaysOnFromWhereverTheSliderIsLetGo) {
   const FilmPlayer& player = ZT_PlayerManager::shareInstance().player();
   for (int film = 0; film < 2; ++film) {
     phone.tap({160, 284});
+    EXPECT_EQ(phone.texts().last(), "03:20") << "before the film has been opened";
     phone.advance(0.2);
     await([&] { return !player.view()->picture().isNull(); });
+    ZT_PlayerManager::shareInstance().pause();
+    EXPECT_FALSE(player.isPlaying());
+    ZT_PlayerManager::shareInstance().play();
+    EXPECT_TRUE(player.isPlaying());
     phone.drag({67, 553}, {160, film ? 300 : 553.0});
     await([&] { return player.isPlaying(); });
     EXPECT_NEAR(player.currentTime(), 100, 30);

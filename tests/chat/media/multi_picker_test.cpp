@@ -1,6 +1,7 @@
 // The multi-photo picker with its preview.
 #include "chat/media/pickers/multi/kp_image_picker_controller.h"
 #include "chat/media/pickers/multi/kpipc_photo_browser.h"
+#include "platform/base/log.h"
 #include "platform/views/controls/button.h"
 #include "platform/views/tree/application_notices.h"
 #include "support/screen_driver.h"
@@ -217,6 +218,36 @@ TEST_F(MultiPicker, ThePreviewZoomsSparesMemoryAndFollowsAShorterList) {
   phone.advance(0.1);
   EXPECT_EQ(browser->currentIndex(), 0);
   EXPECT_EQ(phone.pixel({160, 284}).rgb(), QColor::fromHsv(50, 150, 220).rgb());
+}
+
+TEST_F(MultiPicker, AnAlbumOfFilmsHasItsRowWithoutPictures) {
+  fill(1);
+  library.addData("电影/a.mp4", "film");
+  library.addData("音乐/a.mp3", "music");
+  present(Picker::kPickAndDone);
+  EXPECT_TRUE(phone.shows("电影"));
+  EXPECT_TRUE(phone.shows("0"));
+  EXPECT_FALSE(phone.shows("音乐"));
+  tap("电影");
+  phone.key(Qt::Key_Return);
+  EXPECT_TRUE(handed.isEmpty());
+}
+
+TEST_F(MultiPicker, APreviewThatIsShownTwiceIsReported) {
+  struct Log : LogWriter {
+    void write(const LogEntry& entry) override { lines.append(entry.message); }
+    QStringList lines;
+  };
+  const auto log = std::make_shared<Log>();
+  const auto preview = KPIPCPhotoBrowser::withPhotos({});
+  setLogWriter(log);
+  host->addChildViewController(preview);
+  EXPECT_TRUE(log->lines.isEmpty());
+  preview->removeFromParentViewController();
+  host->addChildViewController(preview);
+  setLogWriter(nullptr);
+  EXPECT_EQ(log->lines.size(), 1);
+  preview->removeFromParentViewController();
 }
 
 }  // namespace

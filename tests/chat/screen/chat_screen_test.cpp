@@ -229,6 +229,28 @@ TEST_F(ChatScreen, TellsOfUnreadMessagesAboveOnlyAtOpening) {
   EXPECT_FALSE(phone.shows("条新消息"));
 }
 
+TEST_F(ChatScreen, TellsOfUnreadMessagesAboveUntilTheUserHasComeToThem) {
+  receive(1, 60);
+  save([](SaveContext& save) { save.first<SingleChat>()->setUnReadNum(35); });
+  open(chat<SingleChat>());
+  const auto comeBack = [this] {
+    stack->pushViewController(std::make_shared<ViewController>(), true);
+    phone.advance(1);
+    stack->popViewControllerAnimated(true);
+    phone.advance(1);
+  };
+  EXPECT_TRUE(screen->sendText("好的", {}));
+  phone.advance(1);
+  EXPECT_FALSE(phone.shows("条新消息")) << "whoever writes reads below";
+  comeBack();
+  ASSERT_TRUE(phone.tapText("35条新消息"));
+  phone.advance(2);
+  EXPECT_TRUE(phone.shows("26"));
+  for (int i = 0; i < 12; ++i) phone.key(Qt::Key_PageDown);
+  comeBack();
+  EXPECT_FALSE(phone.shows("条新消息"));
+}
+
 TEST_F(ChatScreen, KeepsTheNewestMessageInViewWhenItsTimeIsCorrected) {
   receive(1, 20);
   open(chat<SingleChat>());

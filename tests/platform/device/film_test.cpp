@@ -63,8 +63,16 @@ TEST_F(Film, StandsUprightInItsColoursSeeksAndPlaysTwice) {
   EXPECT_EQ(thumbnail.size(), QSize(45, 80));
   EXPECT_EQ(nameOf(thumbnail.pixelColor(44, 10)) + nameOf(thumbnail.pixelColor(44, 70)), "redgreen");
 
+  QStringList heard;
+  events->didLoad = [&](double part) { heard += QString::number(part); };
+  events->bufferDidEmpty = [&] { heard += "empty"; };
+  events->isLikelyToKeepUp = [&] { heard += "filled"; };
   player.open(path);
   ASSERT_TRUE(waitToSee("red green")) << shown().toStdString();
+  EXPECT_EQ(heard, QStringList({"1", "filled"}));
+  player.seek(0.6);
+  ASSERT_TRUE(waitToSee("red blue"));
+  EXPECT_EQ(heard.mid(2), QStringList({"empty", "filled"}));
   for (int round = 1; round <= 2; ++round) {
     QList<bool> seeks;
     player.seek(0.1, [&](bool isFinished) { seeks += isFinished; });

@@ -25,6 +25,7 @@ class DefineEmotionScrollView : public ScrollView {
   int columns() const { return std::max(1, int(width() / kRowHeight)); }
   int perPage() const { return 2 * columns(); }
   double pitch() const { return width() / columns(); }
+  int getRow() const { return int(imagePathArray_.size() + columns() - 1) / columns(); }  // of pictures alone
   int getPage() const { return int(imagePathArray_.size()) / perPage() + 1; }
   QRectF rectOfSlot(int slot) const;
   int visibleViewCount() const { return int(visibleViews_.size()); }

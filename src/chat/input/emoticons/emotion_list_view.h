@@ -32,6 +32,7 @@ class EmotionListView : public View {
   const std::shared_ptr<EmotionScrollView>& listView() const { return listView_; }
   const std::shared_ptr<HighLightView>& highLightView() const { return highLightView_; }
 
+  int getRow() const { return grid_.rows(symbols_.size()); }  // of all pages, had they no delete keys
   int getPage() const { return grid_.pages(symbols_.size()); }
   int pageNumber() const { return pageNumber_; }  // from 1
   // Ends a press without a choice.

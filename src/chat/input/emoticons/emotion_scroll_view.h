@@ -14,6 +14,7 @@ struct EmotionGrid {
   explicit EmotionGrid(double width);
 
   int perPage() const { return kRows * columns - 1; }
+  int rows(qsizetype emoticons) const { return int(emoticons + columns - 1) / columns; }
   int pages(qsizetype emoticons) const;
   QRectF cell(int index) const;  // on its page
 

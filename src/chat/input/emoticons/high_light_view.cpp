@@ -5,7 +5,7 @@
 HighLightView::HighLightView()
     : ImageView(QRectF(0, 0, 40, 45)), gifImageView_(std::make_shared<ImageView>(QRectF(0, 0, 27, 27))) {
   setContentMode(ContentMode::kCenter);
-  gifImageView_->setCenter({20, 19.5});
+  gifImageView_->setCenter({21, 19.5});
   addSubview(gifImageView_);
   updateTheme();
 }

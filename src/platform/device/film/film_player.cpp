@@ -36,6 +36,8 @@ void FilmPlayer::didRead(const std::optional<FilmFacts>& facts) {
   status_ = Status::kReadyToPlay;
   if (isPlaying_) play();
   ask(delegate, &FilmPlayerDelegate::didBecomeReady);
+  ask(delegate, &FilmPlayerDelegate::didLoad, 1);
+  ask(delegate, &FilmPlayerDelegate::isLikelyToKeepUp);
 }
 
 bool FilmPlayer::beginRun() {
@@ -67,6 +69,7 @@ void FilmPlayer::endRun() {
 void FilmPlayer::show(const QImage& frame) {
   view_->setPicture(frame);
   run_->setLargestFrame(view_->shownPixels());
+  if (seekPatience_.isRunning()) ask(delegate, &FilmPlayerDelegate::isLikelyToKeepUp);
   endSeek(true);
 }
 
@@ -98,6 +101,7 @@ void FilmPlayer::seek(double seconds, std::function<void(bool)> completion) {
   seekCompletion_ = std::move(completion);
   if (status_ != Status::kReadyToPlay || !std::isfinite(seconds) || !beginRun()) return endSeek(false);
   run_->seek(std::clamp(seconds, 0.0, duration()));
+  lifetime_.onMain([this] { ask(delegate, &FilmPlayerDelegate::bufferDidEmpty); })();
   if (facts_.size.isEmpty()) return endSeek(true);
   seekPatience_ = Timer::once(kSeekPatience, [this] { endSeek(true); });
 }

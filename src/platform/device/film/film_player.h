@@ -10,6 +10,9 @@ class FilmRun;
 // All come on the main queue.
 struct FilmPlayerDelegate {
   std::function<void()> didBecomeReady;             // the duration is known
+  std::function<void(double part)> didLoad;         // of the file; one on the disk is there as a whole
+  std::function<void()> bufferDidEmpty;             // a seek has thrown away what was decoded
+  std::function<void()> isLikelyToKeepUp;           // it is decoding again
   std::function<void(double seconds)> didProgress;  // every progressInterval while it plays
   std::function<void()> didFinish;                  // the next play() begins at the start
   std::function<void()> didFail;                    // once for a file

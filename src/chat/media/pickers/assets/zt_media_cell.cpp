@@ -40,13 +40,17 @@ ZT_MediaCell::~ZT_MediaCell() { pauseAndResetPlayer(); }
 void ZT_MediaCell::setItem(const PhotoAsset& asset) {
   asset_ = asset;
   showControls(false);
+  bottomBar_->setDuration(0);
+  const auto duration = std::make_shared<double>(0);
   load_.start(
-      [asset] {
+      [asset, duration] {
         constexpr double kSide = ShownPicture::kScreenSide;
-        const bool isFilm = asset.mediaType == MediaType::kVideo;
-        return isFilm ? ShownPicture::of(asset.picture({kSide, kSide})) : ShownPicture::read(asset.path);
+        if (asset.mediaType != MediaType::kVideo) return ShownPicture::read(asset.path);
+        *duration = asset.duration();
+        return ShownPicture::of(asset.picture({kSide, kSide}));
       },
-      [this](const ShownPicture& picture) {
+      [this, duration](const ShownPicture& picture) {
+        bottomBar_->setDuration(*duration);
         if (!picture.isNull()) setPicture(picture);
         if (didLoad) didLoad();
       });

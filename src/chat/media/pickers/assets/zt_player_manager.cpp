@@ -15,6 +15,11 @@ void ZT_PlayerManager::playWithItem(const QString& path, View& onView,
   player_.play();
 }
 
+void ZT_PlayerManager::play() {
+  ++wishes_;
+  if (player_.view()->superview()) player_.play();
+}
+
 void ZT_PlayerManager::pause() {
   ++wishes_;
   player_.pause();

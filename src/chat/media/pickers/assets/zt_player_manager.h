@@ -10,6 +10,7 @@ class ZT_PlayerManager {
   // From the start, filling that view. The delegate hears of it until the next play or reset.
   void playWithItem(const QString& path, View& onView, std::weak_ptr<FilmPlayerDelegate> delegate);
   bool isPlayingOn(const View& view) const { return player_.view()->superview() == &view; }
+  void play();  // goes on, when there is something to play
   void pause();
   void resetPlayer();
   // Stands still until the picture is there, and plays on from it, however the seek has ended. Of several

@@ -14,6 +14,15 @@ namespace {
 
 constexpr double kRowHeight = 57;
 
+// An album that holds only films has its row as well.
+std::vector<PhotoAlbum> albumsWithTheirPictures() {
+  auto albums = PhotoLibrary::shared().albums({MediaType::kPicture, MediaType::kVideo});
+  for (PhotoAlbum& album : albums) {
+    std::erase_if(album.assets, [](const auto& asset) { return asset.mediaType != MediaType::kPicture; });
+  }
+  return albums;
+}
+
 class AlbumCell : public TableViewCell {
  public:
   static inline const QString kIdentifier = "Cell";
@@ -62,7 +71,7 @@ void KPIPCAlbumsController::viewDidLoad() {
 
 void KPIPCAlbumsController::loadAssetsGroups() {
   const auto albums = std::make_shared<std::vector<PhotoAlbum>>();
-  ThreadManager::executeInBackgroundWithBlock([albums] { *albums = PhotoLibrary::shared().albums(); },
+  ThreadManager::executeInBackgroundWithBlock([albums] { *albums = albumsWithTheirPictures(); },
                                               ThreadManager::getInstance().serialOperQueue(),
                                               [albums, self = weak(this)] {
                                                 if (const auto kept = self.lock())

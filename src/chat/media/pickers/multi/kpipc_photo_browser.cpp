@@ -5,6 +5,7 @@
 #include "chat/media/pickers/multi/kpipc_send_view.h"
 #include "chat/media/pickers/multi/kpipc_zooming_scroll_view.h"
 #include "platform/base/localized.h"
+#include "platform/base/log.h"
 #include "platform/views/bars/status_bar.h"
 #include "platform/views/controls/button.h"
 #include "platform/views/motion/animation.h"
@@ -122,6 +123,15 @@ void KPIPCPhotoBrowser::makeBars() {
 }
 
 void KPIPCPhotoBrowser::viewWillLayoutSubviews() { pager_->setArea(view()->bounds()); }
+
+void KPIPCPhotoBrowser::willMoveToParentViewController(ViewController* parent) {
+  if (!parent || !hasBelongedToViewController_) return;
+  logError("KPIPCPhotoBrowser Instance Reuse: KPIPCPhotoBrowser instances cannot be reused.");
+}
+
+void KPIPCPhotoBrowser::didMoveToParentViewController(ViewController* parent) {
+  if (!parent) hasBelongedToViewController_ = true;
+}
 
 void KPIPCPhotoBrowser::viewWillAppear(bool animated) {
   ViewController::viewWillAppear(animated);

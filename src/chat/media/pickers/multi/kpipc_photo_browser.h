@@ -18,7 +18,8 @@ struct KPIPCPhotoBrowserDelegate {
 };
 
 // Photos of the library on the whole screen, before they are sent. It sends nothing itself: its blocks do.
-// Set it up before it is shown. Keys: arrows turn, the space bar chooses, Return sends. Main thread.
+// Set it up before it is shown, and show each one once. Keys: arrows turn, the space bar chooses, Return
+// sends. Main thread.
 class KPIPCPhotoBrowser : public ViewController {
  public:
   using Ptr = std::shared_ptr<KPIPCPhotoBrowser>;
@@ -49,6 +50,8 @@ class KPIPCPhotoBrowser : public ViewController {
   void viewWillAppear(bool animated) override;
   void viewWillDisappear(bool animated) override;
   void viewWillLayoutSubviews() override;
+  void willMoveToParentViewController(ViewController* parent) override;
+  void didMoveToParentViewController(ViewController* parent) override;
   bool keyPressed(const QKeyEvent& event) override;
 
  private:
@@ -86,4 +89,5 @@ class KPIPCPhotoBrowser : public ViewController {
   Observation loadings_, memory_;
   std::weak_ptr<NavigationController> stack_;
   bool couldDragBack_ = false;
+  bool hasBelongedToViewController_ = false;
 };

@@ -58,7 +58,10 @@ FriendActions::FriendActions(ViewController& card, Person* person, ValidationCha
 void FriendActions::setIsInFront(bool isInFront) {
   results_.clear();
   settings_.end();
+  isAsking_ = false;
   if (!isInFront || !person_) return;
+  settings_ = observe(kContactConfSelectMultiNotification,
+                      std::bind_front(&FriendActions::contactConfSelectMultiNotify, this));
   results_.push_back(friend_results::observeFor(
       kAddFriendResult, *person_, std::bind_front(&FriendActions::handleAddFriendResult, this)));
   results_.push_back(friend_results::observeFor(
@@ -70,15 +73,20 @@ void FriendActions::setIsInFront(bool isInFront) {
 void FriendActions::addContact() {
   if (!PendingRequest::checkNetwork()) return;
   showPleaseWait();
-  settings_ = observe(kContactConfSelectMultiNotification,
-                      std::bind_front(&FriendActions::addFriendButtonNotify, this));
+  isAsking_ = noNeedShowUserDeleted_ = true;
   CommManager::contactConfSelectMultiple({quint32(person_->personId())}, {}, {});
 }
 
-void FriendActions::addFriendButtonNotify(const Notification& notice) {
+// Another screen may have asked, just before the card came.
+void FriendActions::contactConfSelectMultiNotify(const Notification& notice) {
   const auto confs = notice.object.value<std::shared_ptr<ContactConfSelectMultipleResult>>()->personConfs;
+  if (isAsking_) return addFriendButtonNotify(confs);
+  if (confs.size() != 1 && !noNeedShowUserDeleted_) tell("对方帐号已删除");
+}
+
+void FriendActions::addFriendButtonNotify(const QList<ContactConfMultipleOne>& confs) {
   if (confs.size() == 1 && confs.first().personId != person_->personId()) return;
-  settings_.end();
+  isAsking_ = false;
   HPProgressHUD::dismiss();
   if (confs.size() != 1) return tell("对方帐号已删除");
   const auto chooser = std::make_shared<SelectCustomGroupController>(person_, localized("选择联系组"));

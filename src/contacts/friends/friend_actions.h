@@ -4,6 +4,7 @@
 #include "ui_kit/alerts/tq_alert_view.h"
 
 class CustomGroup;
+struct ContactConfMultipleOne;
 class FriendResultHandle;
 class Person;
 class ValidationChatDetail;
@@ -31,7 +32,8 @@ class FriendActions {
 
  private:
   void reply(quint16 answer, const char* remark);
-  void addFriendButtonNotify(const Notification& notice);
+  void contactConfSelectMultiNotify(const Notification& notice);
+  void addFriendButtonNotify(const QList<ContactConfMultipleOne>& confs);
   void handleAddFriendResult(const FriendResultHandle& result);
   void handleAddFriendReplayResult(const FriendResultHandle& result);
   void popToSearchView();
@@ -41,6 +43,8 @@ class FriendActions {
   ValidationChatDetail* const request_;
   std::vector<Observation> results_;
   Observation settings_;
+  bool isAsking_ = false;               // addContact() waits for its answer
+  bool noNeedShowUserDeleted_ = false;  // the user has asked, and hears of it that way
   // The last choice, for the next time the chooser is opened.
   const std::shared_ptr<CustomGroup*> pickedGroup_ = std::make_shared<CustomGroup*>();
   const std::shared_ptr<TQAlertViewDelegate> deleteAnswers_ = std::make_shared<TQAlertViewDelegate>();

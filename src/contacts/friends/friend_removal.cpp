@@ -8,7 +8,6 @@
 #include "platform/base/localized.h"
 #include "platform/base/notification_center.h"
 #include "store/account/account_store.h"
-#include "ui_kit/alerts/alert_view_util.h"
 #include "ui_kit/status/hp_progress_hud.h"
 #include "ui_kit/status/pending_request.h"
 
@@ -59,6 +58,6 @@ void friend_removal::begin(Person* person, std::function<void()> didSend) {
       },
       [person](auto&&...) {
         waiting.removeOne(person);
-        AlertViewUtil::showNetWorkToast();
+        HPProgressHUD::showErrorWithStatus(localized("当前网络不可用，请检查您的网络设置！"), 2);
       });
 }

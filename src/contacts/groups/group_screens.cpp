@@ -16,7 +16,8 @@ void group_screens::prepare() {
   router::pickDepartments.with(
       [](const auto& picker) { return std::make_shared<ChooseDeptsController>(picker); });
   router::publicGroupChatInfo.with([] { return std::make_shared<PublicGroupChatInfoController>(); });
-  router::openPersons.with(GroupListController::withPersons);
+  router::openPersons.with(
+      [](const QList<Person*>& persons) { return GroupListController::withPersons(persons); });
   router::openCustomGroup.with(
       [](CustomGroup* group) { return GroupListController::withCustomGroup(group); });
   router::openMembers.with([](BaseChat* chat) {

@@ -1,3 +1,4 @@
+#include "api/setting_service.h"
 #include "app/contacts/contacts_test.h"
 #include "contacts/card/person_info_controller.h"
 #include "contacts/friends/check_for_add_contacts_controller.h"
@@ -7,6 +8,7 @@
 #include "directory/records/friends/add_friend_reply_handle.h"
 #include "directory/records/friends/delete_friend_handle.h"
 #include "directory/records/friends/friend_result_handle.h"
+#include "directory/records/people/contact_conf_select_multiple_result.h"
 #include "platform/base/localized.h"
 #include "platform/device/desktop.h"
 #include "platform/views/bars/bar_button_item.h"
@@ -273,6 +275,35 @@ TEST_F(Cards, ARequestGoesByTheFreshSettingOfThePerson) {
     phone.advance(3);
     EXPECT_EQ(top(), main());
   }
+}
+
+TEST_F(Cards, TellThatTheirPersonHasGoneWhoeverHasAsked) {
+  restrictTo({103});
+  openTab("gaofei");
+  openCard("xiaran");
+  const auto answer = [this](int persons) {
+    const auto result = std::make_shared<ContactConfSelectMultipleResult>();
+    for (int i = 0; i < persons; ++i) result->personConfs.append({idOf("xiaran"), 2});
+    postNotification(kContactConfSelectMultiNotification, QVariant::fromValue(result));
+    phone.advance(0.5);
+  };
+  answer(1);
+  EXPECT_FALSE(phone.shows("对方帐号已删除"));
+  answer(0);
+  EXPECT_TRUE(phone.shows("对方帐号已删除"));
+  closeAlert();
+  const auto noting = network.fate;
+  network.fate = [noting](bool isFromClient, const QByteArray& datagram) {
+    const auto header = Messagex::fastParseWithData(datagram);
+    return header && header->mCmd == 205 ? LoopbackNetwork::Copies{} : noting(isFromClient, datagram);
+  };
+  tap("添加联系人");
+  answer(0);
+  EXPECT_TRUE(phone.shows("对方帐号已删除"));
+  closeAlert();
+  answer(0);
+  EXPECT_FALSE(phone.shows("对方帐号已删除")) << "the user has been told";
+  network.fate = noting;
 }
 
 TEST_F(Cards, ARequestThatFailsSaysWhyAndLeavesTheChooserOpen) {

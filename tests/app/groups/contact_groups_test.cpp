@@ -3,6 +3,8 @@
 #include "chat/screen/chat_view_controller.h"
 #include "contacts/groups/contact_groups/select_custom_group_controller.h"
 #include "contacts/groups/contact_groups/select_my_group_controller.h"
+#include "contacts/groups/group_contacts_delegate_object.h"
+#include "contacts/groups/members/group_list_controller.h"
 #include "contacts/groups/naming/create_group_controller.h"
 #include "contacts/groups/naming/rename_group_controller.h"
 #include "contacts/groups/yw_group_contacts_view_controller.h"
@@ -440,6 +442,26 @@ TEST_F(ContactGroups, AHitOpensItsChatAndItsPictureTheMembersOrTheCard) {
     EXPECT_EQ(phone.shows("您未开通多人会话权限"), !mayChat);
   }
   tap("确定");
+}
+
+TEST_F(ContactGroups, PersonsWithoutAGroupAreTakenOffTheListAlone) {
+  signIn("yejunjie");
+  open(GroupListController::withPersons({named("江涛"), named("马龙"), named("丁玲")}, true));
+  const auto list = ref(top<GroupListController>());
+  tapRightItem();
+  tap("马龙");
+  sent.clear();
+  tapRightItem();
+  EXPECT_SHOWS("确认删除成员？");
+  tap("确定");
+  EXPECT_EQ(namesOf(list->personList()), QStringList({"丁玲", "江涛"}));
+  EXPECT_FALSE(sent.contains(100));
+  EXPECT_SHOWS("编辑");
+
+  TableView& table = *list->tableView();
+  const auto groups = accountStore().live<CustomGroup>();
+  EXPECT_FALSE(PeopleDataSource::withLists<GroupContactsDelegateObject>(table, {groups, groups}));
+  EXPECT_TRUE(PeopleDataSource::withLists<GroupContactsDelegateObject>(table, {groups}));
 }
 
 TEST_F(ContactGroups, AGroupingMadeOnTheSpotTakesThePersonAndCanBeRenamed) {

@@ -22,8 +22,10 @@
 #include "ui_kit/status/hp_progress_hud.h"
 #include "utilities/theme.h"
 
-std::shared_ptr<GroupListController> GroupListController::withPersons(const QList<Person*>& persons) {
+std::shared_ptr<GroupListController> GroupListController::withPersons(const QList<Person*>& persons,
+                                                                      bool canEdit) {
   const auto screen = std::make_shared<GroupListController>();
+  screen->canEdit_ = canEdit;
   QSet<Person*> seen{nullptr};
   for (auto* person : persons) {
     if (!seen.contains(person)) screen->personList_.append(person);
@@ -171,7 +173,11 @@ void GroupListController::didAnswerAlert(bool isConfirmed) {
   if (isConfirmed && !PendingRequest::checkNetwork()) return;
   QList<Person*> marked = personList_;
   marked.removeIf([this](Person* person) { return !selectPersons_.contains(person); });
-  if (isConfirmed && !marked.isEmpty()) remove(marked);
+  if (isConfirmed && !groupChat_ && !customGroup_) {
+    personList_.removeIf([&marked](Person* person) { return marked.contains(person); });
+  } else if (isConfirmed && !marked.isEmpty()) {
+    remove(marked);
+  }
   endEditing();
 }
 

@@ -13,10 +13,12 @@ class Person;
 class PublicGroupChat;
 
 // The members of a public group or a contact group, or some persons. Those who manage the group can mark
-// members and remove them; the rows go at once, and come back unless the server agrees.
+// members and remove them; the rows go at once, and come back unless the server agrees. Persons without a
+// group are only taken off the list.
 class GroupListController : public IOS7StyleTableViewController, public ShellScreen {
  public:
-  static std::shared_ptr<GroupListController> withPersons(const QList<Person*>& persons);
+  static std::shared_ptr<GroupListController> withPersons(const QList<Person*>& persons,
+                                                          bool canEdit = false);
   static std::shared_ptr<GroupListController> withGroupChat(PublicGroupChat* group, bool canEdit = true);
   static std::shared_ptr<GroupListController> withCustomGroup(CustomGroup* group, bool canEdit = true);
   GroupListController() : IOS7StyleTableViewController(TableStyle::kPlain) {}

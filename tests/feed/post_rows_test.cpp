@@ -8,12 +8,16 @@
 #include "feed/person/person_circle_cell.h"
 #include "feed/timeline/circle_ad_cell.h"
 #include "feed/timeline/circle_cell.h"
+#include "platform/base/user_defaults.h"
 #include "platform/views/controls/button.h"
+#include "service/web/http_server.h"
 #include "store/conversations/message_no_hint.h"
 #include "store/feed/circle_links.h"
 #include "store/feed/dong_tai_ad_msg.h"
 #include "store/feed/feed_store_test.h"
 #include "store/feed/un_recv_dong_tai_list.h"
+#include "support/built_program.h"
+#include "support/screen_driver.h"
 #include "transfer/file_translation.h"
 #include "ui_kit/advertising/ad_banner_view.h"
 #include "utilities/files.h"
@@ -21,6 +25,7 @@
 
 #include <gmock/gmock.h>
 
+#include <QBuffer>
 #include <QRandomGenerator>
 
 namespace {
@@ -264,6 +269,10 @@ TEST_F(PostRows, AdvertisementsTakeEveryNinthRowAndLeadToTheirPage) {
   for (int row = 0; row < 13; ++row)
     EXPECT_EQ(dynamic_cast<DongTaiAdMsg*>(source->itemAtRow(row)) != nullptr, row == 2 || row == 11);
 
+  const auto &posts = source->frcArray()[0], &advertisements = source->frcArray()[1];
+  EXPECT_EQ(source->getOtherFrc(*posts), advertisements);
+  EXPECT_EQ(source->getOtherFrc(*advertisements), posts);
+
   const auto& ad = *static_cast<DongTaiAdMsg*>(source->itemAtRow(2));
   const auto cell = std::make_shared<CircleAdCell>();
   cell->setDongTaiAdMsg(ad);
@@ -277,6 +286,89 @@ TEST_F(PostRows, AdvertisementsTakeEveryNinthRowAndLeadToTheirPage) {
   EXPECT_EQ(CircleDetailModel::modelWithDongTaiAdMsg(ad)->size.height(), 24 + body);
 }
 
+TEST_F(PostRows, TheHeartOfTheFirstRowCountsAndTellsItsScreen) {
+  const struct {
+    quint32 author;
+    bool isConfirmed;
+    QList<quint32> likes;
+    const char* title;
+    bool isEnabled, isSelected;
+  } cases[] = {{2, true, {}, "", true, false},
+               {2, true, {9, 3}, "2", true, false},
+               {2, true, {9, 1}, "2", true, true},
+               {1, true, {9}, "1", false, false},
+               {2, false, {}, "", false, false}};
+  QStringList presses;
+  const auto answers = std::make_shared<CircleCellDelegate>();
+  answers->didPressLike = [&](PostCell&, bool wasSelected) { presses += wasSelected ? "back" : "like"; };
+  quint32 sid = 100;
+  for (const auto& c : cases) {
+    DongtaiSinglePacket packet = post(++sid, c.author, "文");
+    for (const quint32 who : c.likes) packet.dongtaiPacketComments << like(sid * 100 + who, who);
+    push({packet});
+    if (!c.isConfirmed) save([&](SaveContext& save) { save.take(stored(sid))->setState(feed::kSending); });
+    CircleDetailCell cell;
+    cell.delegate = answers;
+    cell.setDongTai(*stored(sid));
+    cell.setFrame({0, 0, 320, 100});
+    cell.layoutIfNeeded();
+    EXPECT_EQ(cell.likeBtn()->currentTitle(), c.title) << sid;
+    EXPECT_EQ(cell.likeBtn()->isEnabled(), c.isEnabled) << sid;
+    EXPECT_EQ(cell.likeBtn()->isSelected(), c.isSelected) << sid;
+    EXPECT_EQ(cell.likeBtn()->frame().right(), cell.articleView()->frame().right());
+    EXPECT_FALSE(cell.likeBtn()->superview()) << "the bar has the one that shows";
+    cell.likeBtn()->sendActions(ControlEvent::kTouchUpInside);
+  }
+  EXPECT_EQ(presses.mid(0, 3), QStringList({"like", "like", "back"}));
+}
+
+TEST_F(PostRows, ALabelPlacesItsLinesAndFindsLinksOfItsOwn) {
+  const auto model = std::make_shared<LabelModel>();
+  model->setText("abc");
+  const double plain = model->layout(300).size().width();
+  model->style.kern = 5;
+  EXPECT_NEAR(model->layout(300).size().width(), plain + 3 * 5, 5.1);
+  model->size = {300, 100};
+  CircleLabel label;
+  using Place = LinkLabel::VerticalAlignment;
+  for (const auto& [place, top] :
+       {std::pair{Place::kTop, 0.0}, {Place::kCenter, 41.6}, {Place::kBottom, 83.2}}) {
+    model->verticalAlignment = place;
+    label.setupWithLabelModel(model);
+    EXPECT_NEAR(label.linesRect().top(), top, 0.1);
+  }
+
+  const QString text = "见 www.yunshan.example 或 13800138000";
+  label.setPlainText(text);
+  EXPECT_TRUE(label.links().empty());
+  label.setEnabledTextCheckingTypes({LabelLink::Kind::kPhoneNumber});
+  label.setPlainText(text);
+  ASSERT_EQ(label.links().size(), 1);
+  EXPECT_EQ(label.links()[0].target, "13800138000");
+}
+
+TEST_F(PostRows, APictureOfAnAdvertisementFadesIn) {
+  HttpServer http;
+  QBuffer png;
+  QImage picture(8, 8, QImage::Format_RGB32);
+  picture.fill(Qt::red);
+  picture.save(&png, "PNG");
+  http.answer("/ad.png", [&](auto&) { return HttpServer::Response{.body = png.data()}; });
+  const auto view = std::make_shared<CustomImageView>();
+  view->setFrame({0, 0, 70, 70});
+  ScreenDriver phone;
+  phone.show(view);
+  view->setStrFileTranslation(http.url("/ad.png").toString());
+  ASSERT_TRUE(BuiltProgram::waitUntil([&] {
+    phone.settle();
+    return view->image().pixels().size() == QSize(8, 8);
+  }));
+  EXPECT_EQ(http.requests.last().headers["accept"], "image/*");
+  EXPECT_NE(phone.pixel({35, 35}), QColor(Qt::red));
+  phone.advance(1);
+  EXPECT_EQ(phone.pixel({35, 35}), QColor(Qt::red));
+}
+
 TEST_F(PostRows, ABannerThatWasClosedComesBackTheNextDay) {
   QImage banner(600, 100, QImage::Format_RGB32);
   banner.fill(Qt::red);
@@ -287,8 +379,10 @@ TEST_F(PostRows, ABannerThatWasClosedComesBackTheNextDay) {
   header->closeBanner();
   header->showBanner();
   EXPECT_EQ(header->height(), 210);
+  UserDefaults::standard().set("kCloseBannerKey", 1);
   Accountx::currentAccount()->setLastCloseBanner(clock.now().addDays(-1));
   header->showBanner();
+  EXPECT_FALSE(UserDefaults::standard().has("kCloseBannerKey"));
   EXPECT_EQ(header->height(), 270);
 
   images::saveToPath(banner.scaled(300, 50), ad_pictures::bannerFile());

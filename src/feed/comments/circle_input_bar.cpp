@@ -27,6 +27,10 @@ CircleInputBar::CircleInputBar(const QRectF& frame)
   resizeAndScroll();
 }
 
+void CircleInputBar::updateAtButton() {
+  atButton_->setEnabled(field_.countOfMentions() <= MentionField::kMostMentions);
+}
+
 void CircleInputBar::setEmoticonIsShow(bool isShown) {
   emotionButton_->setImage(themeImage(isShown ? "blue122/bottombar-btn-c8.png" : "blue122/dialog_btn_2.png"));
   emotionButton_->setImage(themeImage(isShown ? "bottombar-btn-c8a" : "dialog_btn_2a"),

@@ -3,6 +3,8 @@
 #include "chat/input/input_text_view.h"
 #include "feed/comments/mention_field.h"
 
+#include <limits>
+
 class Button;
 
 // The bar in which a comment is written, with buttons for emoticons and mentions. It grows upwards with its
@@ -18,6 +20,11 @@ class CircleInputBar : public View {
   const std::shared_ptr<Button>& emotionButton() const { return emotionButton_; }
   const std::shared_ptr<Button>& atButton() const { return atButton_; }
 
+  // The longest text that the screen lets stand.
+  int maxLen = std::numeric_limits<int>::max();
+
+  // After every edit by the user: no more people can be mentioned than fit.
+  void updateAtButton();
   // The button then offers the keyboard.
   void setEmoticonIsShow(bool isShown);
   void resizeAndScroll();

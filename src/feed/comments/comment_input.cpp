@@ -50,7 +50,11 @@ void CommentInput::answerField() {
       return false;
     }
     bar_->field().willChange(range, text);
+    bar_->updateAtButton();
     return true;
+  };
+  textAnswers_.didChange = [this](TextView& view) {
+    if (view.text().size() > bar_->maxLen) bar_->field().cut(bar_->maxLen);
   };
   textAnswers_.didChangeHeight = [this](TextView&) {
     bar_->resizeAndScroll();

@@ -32,6 +32,7 @@ class CommentInput : public std::enable_shared_from_this<CommentInput> {
   // What has been written stays for the next time.
   void close();
   bool isRaised() const { return place_ != Place::kResting; }
+  bool isOnPanel() const { return place_ == Place::kOnPanel; }  // with the emoticons
   // Whether it had to make way for the choice of people; true once.
   bool takeNeedShowInputBar() { return std::exchange(needShowInputBar_, false) && currentComment_; }
 

@@ -27,6 +27,7 @@ class MentionField {
 
   TextRange end() const;
   QString realContent() const;
+  int countOfMentions() const { return tracker_.count(); }
   QString atInfos() const { return tracker_.atInfos().join('|'); }
 
   // Lets the user choose whom to mention, and comes back to the screen with them. With all mentions used up

@@ -2,6 +2,7 @@
 
 #include "api/accountx.h"
 #include "api/router.h"
+#include "api/singleton_object.h"
 #include "directory/department.h"
 #include "feed/compose/circle_send_action_bar.h"
 #include "feed/compose/circle_send_display_bar.h"
@@ -126,6 +127,7 @@ void CircleSendViewController::setupBars() {
 
 void CircleSendViewController::viewWillAppear(bool animated) {
   ViewController::viewWillAppear(animated);
+  SingletonObject::setCurrentController(ref(this));
   valiteTextNum();
   withoutAnimation([this] { placeBars(); });
   way_back::setCanDrag(*this, false);
@@ -139,6 +141,7 @@ void CircleSendViewController::viewDidAppear(bool animated) {
 
 void CircleSendViewController::viewWillDisappear(bool animated) {
   ViewController::viewWillDisappear(animated);
+  SingletonObject::setCurrentController(nullptr);
   setPanelShown(false);
   way_back::setCanDrag(*this, true);
 }

@@ -11,9 +11,13 @@ class CircleDetailCell : public PostCell {
   CircleDetailCell();
 
   void setDongTai(const DongTai& post);
+  // How many like the post, and whether the user does. The bar of the screen has one that shows, so this one
+  // lies in no view.
+  const std::shared_ptr<Button>& likeBtn() const { return likeBtn_; }
   void layoutSubviews() override;
 
  private:
   std::shared_ptr<AvatarView> avatar_;
   std::shared_ptr<Label> timeLabel_;
+  std::shared_ptr<Button> likeBtn_;
 };

@@ -82,6 +82,9 @@ void CircleDetailViewController::setupActions() {
   };
 
   post_taps::answer(cellAnswers_, *this, true);
+  cellAnswers_.didPressLike = [](PostCell& cell, bool wasSelected) {
+    post_taps::setLiked(cell.dongTai()->sId(), !wasSelected);
+  };
   cellAnswers_.didPressDelete = [this](PostCell&) {
     choice_sheet::showDestructive(localized("确定删除动态？"), {"确定", [screen = weak(this)] {
                                                                   if (const auto kept = screen.lock())

@@ -65,6 +65,12 @@ void CircleDelegateObject::forgetUnlistedHeights() {
   heights_.removeIf([&](const auto& entry) { return !listed.contains(entry.key()); });
 }
 
+std::shared_ptr<LiveList> CircleDelegateObject::getOtherFrc(const LiveList& frc) const {
+  const auto other =
+      std::ranges::find_if(frcArray(), [&frc](const auto& each) { return each.get() != &frc; });
+  return other == frcArray().end() ? nullptr : *other;
+}
+
 void CircleDelegateObject::reloadInPlace() {
   const auto table = tableView();
   if (!table) return;

@@ -19,6 +19,8 @@ class CircleDelegateObject : public FetchedResultsTableDataSource {
   // Null beyond the end. As the table knows its rows.
   StoredObject* itemAtRow(int row) const;
   int getShouldShowAdCount(int posts) const;
+  // The first list that isn't this one, or null.
+  std::shared_ptr<LiveList> getOtherFrc(const LiveList& frc) const;
   void reloadInPlace();
   // After a new fetch: of a post that has left the list that way, no change will be told.
   void forgetUnlistedHeights();

@@ -3,6 +3,7 @@
 #include "api/accountx.h"
 #include "api/advertising/ad_pictures.h"
 #include "platform/base/clock.h"
+#include "platform/base/user_defaults.h"
 #include "platform/views/text/label.h"
 #include "platform/views/touches/tap_gesture_recognizer.h"
 #include "platform/views/tree/color.h"
@@ -86,7 +87,12 @@ void CircleHeaderView::closeBanner() {
   setBannerShown(false);
 }
 
-void CircleHeaderView::showBanner() { setBannerShown(!wasClosedToday()); }
+void CircleHeaderView::showBanner() {
+  const bool isShown = !wasClosedToday();
+  // An entry that would hold for all accounts.
+  if (isShown) UserDefaults::standard().remove("kCloseBannerKey");
+  setBannerShown(isShown);
+}
 
 void CircleHeaderView::reloadBanner() {
   if (adbanner_) adbanner_->imageContent->setImage(images::read(ad_pictures::bannerFile()));

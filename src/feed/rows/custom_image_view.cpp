@@ -75,7 +75,7 @@ void CustomImageView::setStrFileTranslation(const QString& url) {
   setFileTranslation(nullptr);
   isFromWeb_ = true;
   setClipsToBounds(true);
-  web_pictures::show(ref(this), url, Image(image()));
+  web_pictures::show(ref(this), url, Image(image()), true);
 }
 
 void CustomImageView::load() {

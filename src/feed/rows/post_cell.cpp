@@ -3,12 +3,14 @@
 #include "api/singleton_object.h"
 #include "platform/base/delegate.h"
 #include "platform/base/localized.h"
+#include "platform/views/controls/button.h"
 #include "platform/views/tree/color.h"
 #include "store/feed/circle_links.h"
 #include "store/feed/dong_tai.h"
 #include "store/feed/dong_tai_comment.h"
 #include "store/feed/dong_tai_service.h"
 #include "ui_kit/status/badge_label.h"
+#include "utilities/theme.h"
 
 namespace {
 
@@ -39,6 +41,18 @@ void PostCell::showModel(const std::shared_ptr<const ArticleModel>& model) {
 
 double PostCell::articleHeight() const {
   return articleView_->circleModel() ? articleView_->circleModel()->articleSize.height() : 0;
+}
+
+void PostCell::wireLikeButton(Button& button) {
+  button.addAction(ControlEvent::kTouchUpInside, [this](Control& pressed) {
+    ask(delegate, &CircleCellDelegate::didPressLike, *this, pressed.isSelected());
+  });
+  const auto showSkin = [&button] {
+    button.setImage(themeImage("colleague_icon_1a"), Control::kHighlighted);
+    button.setImage(themeImage("colleague_icon_1c"), Control::kSelected);
+  };
+  showSkin();
+  likeSkin_ = observe(kChangeBackgroundSuiteNotification, [showSkin](const Notification&) { showSkin(); });
 }
 
 void PostCell::addDeleteLabel() {

@@ -2,7 +2,10 @@
 
 #include "feed/rows/article_view.h"
 #include "feed/rows/circle_cell_delegate.h"
+#include "platform/base/notification_center.h"
 #include "platform/views/lists/table_view_cell.h"
+
+class Button;
 
 // Base of the rows that show a post. The views inside tell its delegate what was pressed.
 class PostCell : public TableViewCell {
@@ -24,6 +27,8 @@ class PostCell : public TableViewCell {
   void showModel(const std::shared_ptr<const ArticleModel>& model);
   double articleHeight() const;
 
+  // Its pictures, and what it tells the screen.
+  void wireLikeButton(Button& button);
   void addDeleteLabel();
   // A post that the server has not confirmed can be deleted while nothing is happening to it.
   void showDeleteLabel(bool mayDelete);
@@ -33,4 +38,5 @@ class PostCell : public TableViewCell {
   std::shared_ptr<ArticleView> articleView_;
   std::shared_ptr<CircleLabel> deleteLabel_;
   std::shared_ptr<LinkLabelDelegate> deleting_;
+  Observation likeSkin_;
 };

@@ -6,6 +6,7 @@
 #include "platform/views/editing/clipboard.h"
 #include "platform/views/editing/edit_menu.h"
 #include "platform/views/touches/long_press_gesture_recognizer.h"
+#include "platform/views/touches/touch.h"
 #include "platform/views/tree/color.h"
 #include "utilities/geometry.h"
 
@@ -34,13 +35,22 @@ void CircleLabel::setupWithLabelModel(const std::shared_ptr<const LabelModel>& m
 void CircleLabel::setPlainText(const QString& text) {
   model_.reset();
   setText(text);
+  if (enabledTextCheckingTypes_.isEmpty()) return;
+  for (const LabelLink& link : LabelModel::linksIn(text)) {
+    if (enabledTextCheckingTypes_.contains(link.kind)) addLink(link);
+  }
 }
 
 QRectF CircleLabel::linesRect() const {
   if (!model_ || model_->shownText().isEmpty()) return {};
   const QRectF room = bounds().marginsRemoved(model_->textInsets);
   const QSizeF size = model_->layout(width()).size();
-  return {{room.left(), room.center().y() - size.height() / 2}, size};
+  using Vertical = VerticalAlignment;
+  const Vertical place = model_->verticalAlignment;
+  const double top = place == Vertical::kTop      ? room.top()
+                     : place == Vertical::kBottom ? room.bottom() - size.height()
+                                                  : room.center().y() - size.height() / 2;
+  return {{room.left(), top}, size};
 }
 
 void CircleLabel::draw(QPainter& painter) {
@@ -79,6 +89,16 @@ void CircleLabel::showCopyMenuAtLongPress() {
     if (recognizer.state() == GestureRecognizer::kBegan) showCopyMenu();
   });
   addGestureRecognizer(press);
+}
+
+std::weak_ptr<GestureDelegate> CircleLabel::besideLinks() {
+  if (!besideLinks_) {
+    besideLinks_ = std::make_shared<GestureDelegate>();
+    besideLinks_->shouldReceiveTouch = [this](GestureRecognizer&, Touch& touch) {
+      return !linkAt(touch.location(this));
+    };
+  }
+  return besideLinks_;
 }
 
 bool CircleLabel::canPerformAction(const QString& action) const { return action == kCopyAction; }

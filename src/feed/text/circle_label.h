@@ -3,6 +3,8 @@
 #include "feed/text/label_model.h"
 #include "platform/base/notification_center.h"
 
+struct GestureDelegate;
+
 // Shows a LabelModel, or a plain text. Unless it is given another delegate, its links do what
 // CircleLabelLinkDelegateObject says.
 class CircleLabel : public LinkLabel {
@@ -14,6 +16,8 @@ class CircleLabel : public LinkLabel {
   // Takes the model's size; where it stands is the caller's matter.
   void setupWithLabelModel(const std::shared_ptr<const LabelModel>& model);
   void setPlainText(const QString& text);
+  // Kinds of links that the label itself finds in plain texts from now on; none at first.
+  void setEnabledTextCheckingTypes(const QList<LabelLink::Kind>& types) { enabledTextCheckingTypes_ = types; }
   const std::shared_ptr<const LabelModel>& model() const { return model_; }
   // The box of the model's lines.
   QRectF linesRect() const;
@@ -22,6 +26,8 @@ class CircleLabel : public LinkLabel {
   void showCopyMenu();
   void showCopyMenuAtLongPress();
   bool hasCopyMenu() const { return isFirstResponder(); }
+  // For recognizers that are to leave the links to the finger.
+  std::weak_ptr<GestureDelegate> besideLinks();
 
   void draw(QPainter& painter) override;
   int characterAt(const QPointF& point) const override;
@@ -31,5 +37,7 @@ class CircleLabel : public LinkLabel {
 
  private:
   std::shared_ptr<const LabelModel> model_;
+  QList<LabelLink::Kind> enabledTextCheckingTypes_;
+  std::shared_ptr<GestureDelegate> besideLinks_;
   Observation menu_;
 };

@@ -23,19 +23,24 @@ std::shared_ptr<InlinePicture> emoticonPicture(const QString& token, const Font&
 
 }  // namespace
 
+std::vector<LabelLink> LabelModel::linksIn(const QString& text) {
+  std::vector<LabelLink> links;
+  for (const TextLink& link : text::calculateLink(text)) {
+    const bool isNumber = link.kind == TextLink::Kind::kPhoneNumber;
+    links.push_back({{link.location, link.length},
+                     link.target,
+                     isNumber ? LabelLink::Kind::kPhoneNumber : LabelLink::Kind::kAddress});
+  }
+  return links;
+}
+
 void LabelModel::setText(const QString& text) {
   text_ = text;
   emoticonDic_ = EmoticonManager::emoticonDicWithText(text);
   warning_ = {};
   linkDic_.clear();
-  linksArray_.clear();
+  linksArray_ = linksIn(shownText());
   layout_.reset();
-  for (const TextLink& link : text::calculateLink(shownText())) {
-    const bool isNumber = link.kind == TextLink::Kind::kPhoneNumber;
-    linksArray_.push_back({{link.location, link.length},
-                           link.target,
-                           isNumber ? LabelLink::Kind::kPhoneNumber : LabelLink::Kind::kAddress});
-  }
 }
 
 void LabelModel::setText(const QString& prefix, const DisplayContentInfo& info) {

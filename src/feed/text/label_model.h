@@ -15,6 +15,9 @@ class LabelModel : public Model {
  public:
   static QColor linkColor() { return {29, 147, 221}; }
 
+  // The numbers and addresses that stand in a text.
+  static std::vector<LabelLink> linksIn(const QString& text);
+
   const QString& text() const { return text_; }
   // Takes the links of the text before away.
   void setText(const QString& text);
@@ -37,6 +40,7 @@ class LabelModel : public Model {
   Font font = Font::system(14);
   ParagraphStyle style;  // any line break but the two that wrap makes it one line
   QMarginsF textInsets;
+  LinkLabel::VerticalAlignment verticalAlignment = LinkLabel::VerticalAlignment::kCenter;
 
   // Of the lines alone, within the width that the insets leave.
   double estimatedHeight() override;

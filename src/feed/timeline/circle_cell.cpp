@@ -37,20 +37,14 @@ CircleCell::CircleCell()
   contentView()->addSubview(likeBtn_);
   contentView()->addSubview(commentBtn_);
   contentView()->addSubview(replyView_);
-  likeBtn_->addAction(ControlEvent::kTouchUpInside, [this](Control& button) {
-    ask(delegate, &CircleCellDelegate::didPressLike, *this, button.isSelected());
-  });
+  wireLikeButton(*likeBtn_);
   commentBtn_->addAction(ControlEvent::kTouchUpInside,
                          [this](Control&) { ask(delegate, &CircleCellDelegate::didPressComment, *this); });
   showSkin();
   skin_ = observe(kChangeBackgroundSuiteNotification, [this](const Notification&) { showSkin(); });
 }
 
-void CircleCell::showSkin() {
-  likeBtn_->setImage(themeImage("colleague_icon_1a"), Control::kHighlighted);
-  likeBtn_->setImage(themeImage("colleague_icon_1c"), Control::kSelected);
-  commentBtn_->setImage(themeImage("colleague_icon_2a"), Control::kHighlighted);
-}
+void CircleCell::showSkin() { commentBtn_->setImage(themeImage("colleague_icon_2a"), Control::kHighlighted); }
 
 void CircleCell::setDongTai(const DongTai& post) {
   circleModel_ = CircleModel::modelWithDongTai(post);

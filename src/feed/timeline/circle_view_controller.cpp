@@ -58,7 +58,9 @@ void CircleViewController::viewDidLoad() {
   input_->send = [this](const QString& content, const QString& atInfos) {
     return sendComment(content, atInfos);
   };
-  input_->didMove = [this](bool isRaised) { setTabBarShown(!isRaised); };
+  input_->didMove = [this](bool isRaised) {
+    if (isRaised || !shouldHideTabBarOnScroll_) setTabBarShown(!isRaised);
+  };
   answerCells();
   watchNotices();
   watchAdvertisements();
@@ -207,6 +209,11 @@ void CircleViewController::didTapHeader(CircleHeaderView::Part part) {
 
 // Scrolling.
 
+void CircleViewController::setShouldHideTabBarOnScroll(bool should) {
+  shouldHideTabBarOnScroll_ = movesTabBar_ = should;
+  if (!should && !input_->isOnPanel()) setTabBarShown(true);
+}
+
 void CircleViewController::didScroll() {
   PostListViewController::didScroll();
   const TableView& table = *tableView();
@@ -215,7 +222,8 @@ void CircleViewController::didScroll() {
 
   // Near the end the bar stays as it is: a list that grows there would move, and bring the bar back.
   const double farthest = table.contentSize().height() - Phone::shared().applicationFrame().height();
-  if (!(table.isDragging() || table.isDecelerating()) || distance == 0 || offset > farthest) return;
+  if (!movesTabBar_ || !(table.isDragging() || table.isDecelerating()) || distance == 0 || offset > farthest)
+    return;
   isReadingOn_ = distance > 0 && offset > 0;
   moveTabBar(isReadingOn_ ? distance : -std::max(-distance, 4.0));
   checkShowFull_ = Timer::once(0.1, [this] {
@@ -224,7 +232,7 @@ void CircleViewController::didScroll() {
 }
 
 void CircleViewController::didEndDragging() {
-  setTabBarShown(!isReadingOn_);
+  if (movesTabBar_) setTabBarShown(!isReadingOn_);
   if (tableView()->contentOffset().y() <= -RefreshMark::kPull) refresh();
 }
 

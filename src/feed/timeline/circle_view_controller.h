@@ -17,6 +17,10 @@ class CircleViewController : public PostListViewController {
   // What it fetches becomes the banner.
   const AdService& adService() const { return adService_; }
 
+  // Whether the tab bar makes way while the user reads on, and then stays away when a comment is done. Until
+  // this is called, it makes way and comes back.
+  void setShouldHideTabBarOnScroll(bool should);
+
   void viewDidLoad() override;
   void viewWillAppear(bool animated) override;
   void viewDidAppear(bool animated) override;
@@ -55,6 +59,8 @@ class CircleViewController : public PostListViewController {
   AdService adService_;
   qint64 currentSid_ = 0;  // the post about which the server has last been asked something
   double lastOffset_ = 0;
+  bool shouldHideTabBarOnScroll_ = false;
+  bool movesTabBar_ = true;
   bool isReadingOn_ = false;  // the list has last moved towards older posts
   Timer checkShowFull_, clock_;
 };

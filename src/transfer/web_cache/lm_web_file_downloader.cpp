@@ -60,6 +60,7 @@ std::shared_ptr<LMWebFileDownloader::Download> LMWebFileDownloader::downloadFile
       url, options, downloadTimeout > 0 ? downloadTimeout : 15,
       Download::Blocks{tellProgress, tellResult, [this, url] { removeCallbacksForURL(url); },
                        std::move(changeObj)});
+  download->accept = accept;
   entries_.append({url, download, {own}});
   startNext();
   return download;

@@ -19,6 +19,7 @@ class LMWebFileDownloader {
   double downloadTimeout = 15;  // 0 means 15, too
   ExecutionOrder executionOrder = kFirstInFirstOut;
   int maxConcurrentDownloads = 2;
+  QByteArray accept;  // the kind of files that is asked for, like "image/*"; else none is named
   int currentDownloadCount() const { return int(entries_.size()); }
 
   // Null for a caller who has joined the download of another; cancelling that silences both. Without an

@@ -48,6 +48,7 @@ void Download::start(QNetworkAccessManager& network) {
     request.setAttribute(cookies, options_ & kHandleCookies ? Request::Automatic : Request::Manual);
   }
   request.setAttribute(Request::HttpPipeliningAllowedAttribute, true);
+  if (!accept.isEmpty()) request.setRawHeader("Accept", accept);
   reply_ = network.get(request);
   if (options_ & kAllowInvalidCertificates) reply_->ignoreSslErrors();
 

@@ -46,6 +46,7 @@ class LMWebFileDownloaderOperation : public std::enable_shared_from_this<LMWebFi
   LMWebFileDownloaderOperation(QUrl url, unsigned options, double timeout, Blocks blocks)
       : url_(std::move(url)), options_(options), timeout_(timeout), blocks_(std::move(blocks)) {}
 
+  QByteArray accept;  // a header field of the request; empty: left out
   void start(QNetworkAccessManager& network);
   // The completion doesn't run then.
   void cancel();

@@ -2,6 +2,7 @@
 
 #include "platform/base/picture_reader.h"
 #include "platform/device/photos/picture_file.h"
+#include "platform/views/motion/animation.h"
 #include "platform/views/tree/image_view.h"
 #include "transfer/web_cache/view_file_loader.h"
 #include "utilities/images.h"
@@ -26,8 +27,12 @@ double cost(const std::any& picture) {
 
 LMWebFileManager& web_pictures::manager() {
   // Workers may still use them when the statics end.
-  static auto* manager = new LMWebFileManager(*new LMFileCache("pictures", decode, encode, cost), decode);
-  return *manager;
+  static auto* const shared = [] {
+    auto* manager = new LMWebFileManager(*new LMFileCache("pictures", decode, encode, cost), decode);
+    manager->fileDownloader().accept = "image/*";
+    return manager;
+  }();
+  return *shared;
 }
 
 QImage web_pictures::pictureOf(const LMWebFileManager::Result& result) {
@@ -45,9 +50,14 @@ QSize web_pictures::keptSize(const QString& address) {
 }
 
 void web_pictures::show(const std::shared_ptr<ImageView>& view, const QString& address,
-                        const Image& placeholder) {
-  const auto completed = [shown = view.get()](const LMWebFileManager::Result& result) {
-    if (const QImage picture = pictureOf(result); !picture.isNull()) shown->setImage(picture);
+                        const Image& placeholder, bool fades) {
+  const auto completed = [shown = view.get(), fades](const LMWebFileManager::Result& result) {
+    const QImage picture = pictureOf(result);
+    if (picture.isNull()) return;
+    shown->setImage(picture);
+    if (!fades || result.cacheType == LMFileCache::kMemory) return;
+    shown->setAlpha(0);
+    animate({0.3}, [shown] { shown->setAlpha(1); });
   };
   view_file_loader::setFileWithURL(
       view, address, placeholder,

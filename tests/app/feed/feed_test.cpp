@@ -3,6 +3,7 @@
 #include "api/router.h"
 #include "app/app_test.h"
 #include "chat/input/emoticons/emotion_list_view.h"
+#include "directory/person.h"
 #include "feed/comments/circle_input_bar.h"
 #include "feed/compose/circle_send_action_bar.h"
 #include "feed/compose/images_display_view.h"
@@ -222,6 +223,54 @@ TEST_F(Feed, TheUserCommentsAnswersLikesAndTakesItAllBack) {
   EXPECT_TRUE(phone.shows("该动态已被删除！"));
   EXPECT_TRUE(phone.shows("暂无任何动态信息！"));
   desk.removePost(id);
+}
+
+TEST_F(Feed, TheTabBarStaysWhenItIsToldTo) {
+  tellFeedHistory(service);
+  open("hejing");
+  auto& screen = static_cast<CircleViewController&>(*main()->selectedViewController());
+  const auto readOn = [this] {
+    phone.drag({25, 480}, {25, 300}, 0.3);
+    phone.advance(4);
+    return main()->tabBarOffset();
+  };
+  const auto afterComment = [this] {
+    std::vector<CircleCell*> posts;
+    findIn(timeline(), posts);
+    tap(*(*std::ranges::find_if(posts, [](const CircleCell* post) {
+           const double y = ScreenDriver::middleOf(*post->commentBtn()).y();
+           return y > 64 && y < 500;
+         }))->commentBtn());
+    EXPECT_TRUE(phone.key(Qt::Key_Escape));
+    phone.advance(1);
+    return main()->tabBarOffset();
+  };
+  EXPECT_EQ(readOn(), 49);
+  EXPECT_EQ(afterComment(), 0);
+  screen.setShouldHideTabBarOnScroll(true);
+  EXPECT_EQ(readOn(), 49);
+  EXPECT_EQ(afterComment(), 49);
+  screen.setShouldHideTabBarOnScroll(false);
+  phone.advance(1);
+  EXPECT_EQ(main()->tabBarOffset(), 0);
+  EXPECT_EQ(readOn(), 0);
+}
+
+TEST_F(Feed, ACommentKeepsToTheLengthAndTheMentionsOfItsBar) {
+  open("linyue");
+  post("chenmo", "发布了");
+  tap(*find<CircleCell>().commentBtn());
+  auto& bar = find<CircleInputBar>();
+  bar.maxLen = 5;
+  phone.type("一二三四五六");
+  EXPECT_EQ(bar.textView().text(), "一二三四五");
+  bar.maxLen = 1000;
+  Person* const suqing = accountStore().main().first<Person>({"personId = %lld", idOf("suqing")});
+  for (const int count : {10, 1}) {
+    bar.field().addAtPersons(QList<Person*>(count, suqing), bar.field().end());
+    phone.type("好");
+    EXPECT_EQ(bar.atButton()->isEnabled(), count == 10);
+  }
 }
 
 TEST_F(Feed, WhatLeavesIsWhatTheServerExpects) {

@@ -23,11 +23,12 @@ QFont fontOfWidth(double width) {
   return font;
 }
 
-QFont qfontOf(const TextAttributes& attributes) {
+QFont qfontOf(const TextAttributes& attributes, double kern) {
   if (attributes.picture) return fontOfWidth(attributes.picture->width);
-  if (!attributes.isUnderlined) return attributes.font.qfont();
+  if (!attributes.isUnderlined && kern == 0) return attributes.font.qfont();
   QFont font = attributes.font.qfont();
   font.setUnderline(attributes.isUnderlined);
+  if (kern != 0) font.setLetterSpacing(QFont::AbsoluteSpacing, kern);
   return font;
 }
 
@@ -117,7 +118,7 @@ void TextLayout::build(const AttributedText& text, const ParagraphStyle& style, 
                        int maxLines) {
   // One line that may be cut isn't wrapped at a word first: the cut goes through the word.
   const bool wraps = style.lineBreak != LineBreak::kClip && !(maxLines == 1 && truncates(style.lineBreak));
-  shape(text, wraps, style.lineBreak);
+  shape(text, wraps, style);
   breakLines(text, style, limit, maxLines, false);
   const double room = limit.width() - (lines_.size() == 1 ? style.firstLineIndent : 0);
   const bool overflows = lines_.back().width > room + kTolerance;
@@ -125,7 +126,7 @@ void TextLayout::build(const AttributedText& text, const ParagraphStyle& style, 
   if (isTruncated_ && truncates(style.lineBreak)) {
     AttributedText shorter = text;
     if (cutText(shorter, style, room, lines_.back().range)) {
-      shape(shorter, wraps, style.lineBreak);
+      shape(shorter, wraps, style);
       breakLines(shorter, style, limit, lineCount(), true);
       placePictures(shorter);
       return;
@@ -134,7 +135,7 @@ void TextLayout::build(const AttributedText& text, const ParagraphStyle& style, 
   placePictures(text);
 }
 
-void TextLayout::shape(const AttributedText& text, bool wraps, LineBreak lineBreak) {
+void TextLayout::shape(const AttributedText& text, bool wraps, const ParagraphStyle& style) {
   engine_->clearLayout();
   QString string = engineText(text);
   emoji_.clear();
@@ -156,13 +157,14 @@ void TextLayout::shape(const AttributedText& text, bool wraps, LineBreak lineBre
   QTextOption option(Qt::AlignLeft | Qt::AlignAbsolute);
   isRightToLeft_ = text.string().isRightToLeft();
   option.setTextDirection(isRightToLeft_ ? Qt::RightToLeft : Qt::LeftToRight);
-  option.setWrapMode(!wraps                                   ? QTextOption::ManualWrap
-                     : lineBreak == LineBreak::kCharacterWrap ? QTextOption::WrapAnywhere
-                                                              : QTextOption::WrapAtWordBoundaryOrAnywhere);
+  option.setWrapMode(!wraps ? QTextOption::ManualWrap
+                     : style.lineBreak == LineBreak::kCharacterWrap
+                         ? QTextOption::WrapAnywhere
+                         : QTextOption::WrapAtWordBoundaryOrAnywhere);
   engine_->setTextOption(option);
 
   const std::vector<AttributedText::Run>& runs = text.runs();
-  engine_->setFont(qfontOf(runs.front().attributes));
+  engine_->setFont(qfontOf(runs.front().attributes, style.kern));
   color_ = runs.size() == 1 ? runs.front().attributes.color : QColor();
   backgrounds_.clear();
   QList<QTextLayout::FormatRange> formats;
@@ -171,7 +173,7 @@ void TextLayout::shape(const AttributedText& text, bool wraps, LineBreak lineBre
     if (attributes.background.isValid()) backgrounds_.emplace_back(run.range, attributes.background);
     if (runs.size() == 1 && !attributes.picture) break;
     QTextLayout::FormatRange format{run.range.location, run.range.length, {}};
-    format.format.setFont(qfontOf(attributes));
+    format.format.setFont(qfontOf(attributes, style.kern));
     if (attributes.picture) {
       format.format.setForeground(Qt::transparent);
     } else if (attributes.color.isValid()) {

@@ -14,6 +14,7 @@ enum class TextAlignment { kLeft, kCenter, kRight };
 struct ParagraphStyle {
   LineBreak lineBreak = LineBreak::kWordWrap;
   TextAlignment alignment = TextAlignment::kLeft;
+  double kern = 0;  // more room behind each character
   double firstLineIndent = 0;
   double leading = 0;  // between two lines
   double minimumLineHeight = 0;
@@ -93,7 +94,7 @@ class TextLayout {
   };
 
   void build(const AttributedText& text, const ParagraphStyle& style, const QSizeF& limit, int maxLines);
-  void shape(const AttributedText& text, bool wraps, LineBreak lineBreak);
+  void shape(const AttributedText& text, bool wraps, const ParagraphStyle& style);
   void breakLines(const AttributedText& text, const ParagraphStyle& style, const QSizeF& limit, int maxLines,
                   bool isCut);
   void alignLines(TextAlignment alignment, double room);

@@ -3,7 +3,9 @@
 #include "notices/team/bubbles/ad_chat_table_view_cell.h"
 #include "notices/team/bubbles/ad_sharp_angle_view.h"
 #include "notices/team/bubbles/ad_text_cell.h"
+#include "notices/team/cards/ad_cell_content_view.h"
 #include "notices/team/cards/ad_multy_hyper_text_cell.h"
+#include "notices/team/cards/ad_multy_hyper_text_cell_sub_view.h"
 #include "notices/team/models/ad_hyper_text_message.h"
 #include "notices/team/models/ad_text_message.h"
 #include "platform/device/sound/pcm_sound.h"
@@ -131,6 +133,47 @@ TEST_F(TeamRows, EachArticleOfACardOpensItsOwnLink) {
   phone.settle();
   phone.tapText("第二条");
   EXPECT_EQ(asked, (QVariantMap{{"url", "two"}, {"title", "two"}, {"showtitle", true}}));
+  phone.advance(1);
+
+  // A long press means the whole card.
+  const auto& articles = card->messageContentView->subviews();
+  for (const auto& [state, colour] : {std::pair{GestureRecognizer::kBegan, rgb(217, 217, 217)},
+                                      {GestureRecognizer::kEnded, rgb(217, 217, 217)},
+                                      {GestureRecognizer::kCancelled, QColor(Qt::white)}}) {
+    static_cast<AdMultyHyperTextCellSubView&>(*articles[0]).cellSubViewLongPressed(state);
+    for (const auto& article : articles) EXPECT_EQ(article->backgroundColor(), colour) << state;
+  }
+}
+
+TEST_F(TeamRows, ACardTurnsGreyWithItsRowUnlessItsArticlesDo) {
+  for (const auto& [card, turns] : {std::pair{std::make_shared<AdCell>("card"), true},
+                                    {std::make_shared<AdMultyHyperTextCell>("many"), false}}) {
+    for (const bool isOn : {true, false}) {
+      card->setHighlighted(isOn);
+      EXPECT_EQ(card->messageContentView->backgroundColor() != QColor(Qt::white), turns && isOn);
+      card->setSelected(isOn);
+      EXPECT_EQ(card->messageContentView->backgroundColor() != QColor(Qt::white), turns && isOn);
+    }
+  }
+}
+
+TEST_F(TeamRows, ABubbleNamesItsSpeakerAndThrowsOutAButtonWithoutRoom) {
+  AdCellAttributes layout;
+  layout.seperateTextContent("正文");
+  layout.cellHighFromChat({});
+  for (const bool hasRoom : {true, false}) {
+    const auto bubble = std::make_shared<AdSharpAngleView>(false, hasRoom);
+    const auto button = bubble->noNoticeButton = std::make_shared<View>();
+    bubble->addSubview(button);
+    bubble->updateSharpAngleView(layout, false);
+    EXPECT_EQ(button->superview() != nullptr, hasRoom);
+    EXPECT_EQ(button->isHidden(), !hasRoom);
+  }
+  show(layout);
+  cell->baseView->setSenderName({.content = "云杉", .rect = {10, 2, 60, 20}});
+  EXPECT_TRUE(phone.shows("云杉"));
+  cell->baseView->updateSharpAngleView(layout, false);
+  EXPECT_FALSE(phone.shows("云杉"));
 }
 
 TEST_F(TeamRows, ASmallBubbleLeavesGapsForItsEmoticons) {
@@ -176,6 +219,21 @@ TEST_F(TeamRows, APictureOpensOverEverythingAndAVoiceNoteIsFetchedOrMissed) {
   showAlone(Run::kVoice, "/voice");
   EXPECT_TRUE(BuiltProgram::waitUntil([&] { return cell->allowPlay; }));
   EXPECT_TRUE(phone.shows("7\""));
+  QStringList heard;
+  const auto screen = std::make_shared<AdChatTableViewCellDelegate>();
+  screen->chatTableViewCellAudioPress = [&](AdChatTableViewCell&) { heard += "voice"; };
+  screen->chatTableViewCellLongPressResponseType = [](AdChatTableViewCell&) { return 1 | 2; };
+  screen->cellCopy = [&](AdChatTableViewCell&) { heard += "copy"; };
+  AdChatTableViewCell::delegate = screen;
+  EXPECT_FALSE(cell->audioUnreadView->isHidden());
+  phone.tapView(*cell->baseView);
+  EXPECT_TRUE(cell->audioUnreadView->isHidden());
+  phone.longPress(ScreenDriver::middleOf(*cell->baseView));
+  phone.advance(1);
+  EXPECT_FALSE(phone.shows("转发")) << "the screen can't do it";
+  phone.tapText("复制");
+  phone.advance(1);
+  EXPECT_EQ(heard, QStringList({"voice", "copy"}));
   showAlone(Run::kVoice, "/none");
   ASSERT_TRUE(BuiltProgram::waitUntil([&] { return cell->baseView->width() == 40; }));
   phone.tapView(*cell->baseView);

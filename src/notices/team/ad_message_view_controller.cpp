@@ -2,6 +2,7 @@
 
 #include "api/router.h"
 #include "notices/common/notice_look.h"
+#include "notices/team/ad_bottom_loading_view.h"
 #include "notices/team/ad_link.h"
 #include "notices/team/ad_loading_view.h"
 #include "notices/team/ad_message_data_source.h"
@@ -98,4 +99,20 @@ void AdMessageViewController::delayLoadingOldMessage() {
   hasMoreMessage_ = dataSource_->loadOlder() == AdMessageDataSource::kPage;
   tLoadingView_->activityView->stopAnimating();
   tLoadingView_->removeFromSuperview();
+}
+
+void AdMessageViewController::showBottomLoadingView() {
+  ++loadingViewShowCount_;
+  if (!bLoadingView_) {
+    const QRectF frame(0, 0, tableView_->width(), 40);
+    bLoadingView_ = std::make_shared<AdBottomLoadingView>(frame.translated(0, view()->height() - 80));
+  }
+  view()->addSubview(bLoadingView_);
+  bLoadingView_->activityView->startAnimating();
+}
+
+void AdMessageViewController::hideBottomLoadingView() {
+  if (loadingViewShowCount_ == 0 || --loadingViewShowCount_ > 0) return;
+  bLoadingView_->activityView->stopAnimating();
+  bLoadingView_->removeFromSuperview();
 }

@@ -19,6 +19,10 @@ class AdMessageViewController : public ViewController {
   TableView& tableView() const { return *tableView_; }
   const AdMessageDataSource& dataSource() const { return *dataSource_; }
 
+  // A pill at the lower edge, as long as somebody wants it.
+  void showBottomLoadingView();
+  void hideBottomLoadingView();
+
  private:
   void askForOlder();
   void delayLoadingOldMessage();
@@ -26,7 +30,8 @@ class AdMessageViewController : public ViewController {
 
   std::shared_ptr<TableView> tableView_;
   std::shared_ptr<AdMessageDataSource> dataSource_;
-  std::shared_ptr<AdLoadingView> tLoadingView_;
+  std::shared_ptr<AdLoadingView> tLoadingView_, bLoadingView_;
+  int loadingViewShowCount_ = 0;
   TableDelegate events_;
   Observation links_;
   Timer loading_;

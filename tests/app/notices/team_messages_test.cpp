@@ -71,6 +71,16 @@ TEST_F(TeamMessages, NoneIsLostBetweenThePagesAndNewOnesKeepComing) {
     EXPECT_EQ(on<QXRWebViewController2>()->isShowTitle, title != QString("摘要"));
     back();
   }
+
+  auto& screen = *on<AdMessageViewController>();
+  for (int i = 0; i < 2; ++i) screen.showBottomLoadingView();
+  screen.hideBottomLoadingView();
+  EXPECT_TRUE(phone.shows("信息收取中")) << "somebody still wants it";
+  for (int i = 0; i < 2; ++i) screen.hideBottomLoadingView();
+  EXPECT_FALSE(phone.shows("信息收取中"));
+  screen.showBottomLoadingView();
+  EXPECT_TRUE(phone.shows("信息收取中"));
+  screen.hideBottomLoadingView();
   back();
   EXPECT_EQ(listed(kRecentService)->unReadNum(), 0);
 }

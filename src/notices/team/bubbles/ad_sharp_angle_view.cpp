@@ -17,13 +17,18 @@
 #include "utilities/emoticon_manager.h"
 #include "utilities/images.h"
 
-AdSharpAngleView::AdSharpAngleView(bool isMy)
+AdSharpAngleView::AdSharpAngleView(bool isMy, bool hasNoticeButton)
     : AdSharBaseView(isMy),
       contentImageView_(std::make_shared<ImageView>()),
       imageSizeLabel_(std::make_shared<Label>()),
+      senderNameLabel_(std::make_shared<Label>()),
+      hasNoticeButton_(hasNoticeButton),
       tapGesture_(std::make_shared<TapGestureRecognizer>()) {
   imageSizeLabel_->setFont(Font::system(14));
   imageSizeLabel_->setTextColor(white(2 / 3.0));
+  senderNameLabel_->setFont(Font::system(14));
+  senderNameLabel_->setTextColor(Qt::red);
+  addSubview(senderNameLabel_);
   addSubview(contentImageView_);
   addSubview(imageSizeLabel_);
   tapGesture_->addAction([this](GestureRecognizer&) {
@@ -55,10 +60,23 @@ Run& AdSharpAngleView::nextOf(std::vector<std::shared_ptr<Run>>& pool) {
   return *view;
 }
 
-void AdSharpAngleView::updateSharpAngleView(const AdCellAttributes& layout, bool isMy) {
+void AdSharpAngleView::setSenderName(const AdCellContentAttributes& run) {
+  senderNameLabel_->setHidden(false);
+  senderNameLabel_->setFrame(run.rect);
+  senderNameLabel_->setText(run.content);
+}
+
+void AdSharpAngleView::update(const AdCellAttributes& layout, bool isMy) {
   clear();
   setIsMy(isMy);
   setFrame(layout.contentFrame);
+  if (!noNoticeButton) return;
+  if (hasNoticeButton_) return noNoticeButton->setHidden(false);
+  noNoticeButton->removeFromSuperview();
+}
+
+void AdSharpAngleView::updateSharpAngleView(const AdCellAttributes& layout, bool isMy) {
+  update(layout, isMy);
   for (const AdCellContentAttributes& run : layout.contentAttributes) {
     if (run.type == AdCellContentAttributes::kText) showText(run);
     if (run.type != AdCellContentAttributes::kEmoticon) continue;
@@ -87,9 +105,7 @@ void AdSharpAngleView::showText(const AdCellContentAttributes& run) {
 }
 
 void AdSharpAngleView::updateSharpAngleView2(const AdCellAttributes& layout, bool isMy) {
-  clear();
-  setIsMy(isMy);
-  setFrame(layout.contentFrame);
+  update(layout, isMy);
   const AdCellContentAttributes run = layout.contentAttributes.value(0);
   if (run.type == AdCellContentAttributes::kPicture && layout.isMenuMsg) showPicture(run);
   if (run.type == AdCellContentAttributes::kVoice) fetchVoice(run);
@@ -135,6 +151,9 @@ void AdSharpAngleView::showVoice(const LMWebFileManager::Result& result) {
     contentImageView_->setAnimationImages(frames, 0.8);
     contentImageView_->setImage(frames.front());
     contentImageView_->setFrame({width() / 2 - 10, 15, 19, 20});
+    tapped_ = [this] {
+      if (didPressVoice) didPressVoice();
+    };
   } else {
     contentImageView_->setImage(images::pngImageNamed("dialogue_voice_no_L"));
     contentImageView_->setFrame({14, 15, 19, 20});

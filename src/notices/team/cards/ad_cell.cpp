@@ -28,3 +28,13 @@ void AdCell::layoutSubviews() {
   TableViewCell::layoutSubviews();
   messageContentView->setFrame(bounds().adjusted(10, cardTop_, -10, -10));
 }
+
+void AdCell::setHighlighted(bool highlighted, bool animated) {
+  TableViewCell::setHighlighted(highlighted, animated);
+  messageContentView->setHighlighted(highlighted);
+}
+
+void AdCell::setSelected(bool selected, bool animated) {
+  TableViewCell::setSelected(selected, animated);
+  messageContentView->setHighlighted(selected);
+}

@@ -16,6 +16,9 @@ class AdCell : public TableViewCell {
   // Whether the message shows its time has been decided.
   virtual void setupWithHyperTextMessage(const std::shared_ptr<AdHyperTextMessage>& message);
   void layoutSubviews() override;
+  // The card turns grey with its row.
+  void setHighlighted(bool highlighted, bool animated = false) override;
+  void setSelected(bool selected, bool animated = false) override;
 
   const std::shared_ptr<AdTimePill> timeLabel;
   const std::shared_ptr<AdCellContentView> messageContentView;

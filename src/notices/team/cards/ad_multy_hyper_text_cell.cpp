@@ -22,6 +22,7 @@ void AdMultyHyperTextCell::setupWithHyperTextMessage(const std::shared_ptr<AdHyp
       flash_ = Timer::once(kFlashSeconds, [this] { setSubviewsHighlighted(false); });
       postAdLink(url);
     };
+    article->cellSubViewLongPressed = std::bind_front(&AdMultyHyperTextCell::cellSubViewLongPressed, this);
     top += article->height();
     messageContentView->addSubview(article);
     articles_.push_back(article);
@@ -34,6 +35,11 @@ void AdMultyHyperTextCell::prepareForReuse() {
     article->removeFromSuperview();
     views::prepareForReuse(article);
   }
+}
+
+// It means the whole card.
+void AdMultyHyperTextCell::cellSubViewLongPressed(GestureRecognizer::State state) {
+  if (state != GestureRecognizer::kEnded) setSubviewsHighlighted(state == GestureRecognizer::kBegan);
 }
 
 void AdMultyHyperTextCell::setSubviewsHighlighted(bool highlighted) {

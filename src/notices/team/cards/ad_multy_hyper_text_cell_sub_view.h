@@ -1,6 +1,7 @@
 #pragma once
 
 #include "notices/team/cards/ad_cell_content_view.h"
+#include "platform/views/touches/gesture_recognizer.h"
 
 struct AdHyperTextMessageOne;
 class ImageView;
@@ -17,6 +18,9 @@ class AdMultyHyperTextCellSubView : public AdCellContentView {
   void prepareForReuse();
 
   std::function<void()> cellSubviewTap;
+  std::function<void(GestureRecognizer::State)> cellSubViewLongPressed;
+  // For a recognizer that somebody puts on it.
+  void longPressHandle(const GestureRecognizer& press) { cellSubViewLongPressed(press.state()); }
   const std::shared_ptr<ImageView> imageView;
   const std::shared_ptr<Label> titleLabel;
   const std::shared_ptr<View> separatorLine;

@@ -11,6 +11,9 @@ class AdSingleHyperTextCell : public AdCell {
   AdSingleHyperTextCell();
 
   void setupWithHyperTextMessage(const std::shared_ptr<AdHyperTextMessage>& message) override;
+  // Only what has been tapped turns grey.
+  void setHighlighted(bool, bool = false) override {}
+  void setSelected(bool, bool = false) override {}
 
   const std::shared_ptr<Label> titleLabel, summaryLabel, readLabel;
   const std::shared_ptr<ImageView> coverView;

@@ -8,6 +8,8 @@
 #include "platform/views/controllers/navigation_controller.h"
 #include "platform/views/motion/animation.h"
 #include "platform/views/tree/application_notices.h"
+#include "settings/lock/pattern_lock.h"
+#include "settings/lock/unlock_signal_pass_controller.h"
 #include "utilities/data_util.h"
 
 namespace {
@@ -28,7 +30,9 @@ void LockOverlay::validateShowLockScreen() {
   isStatusBarHiddenBeforBackground_ = StatusBar::shared().isHidden();
   StatusBar::shared().setHidden(true);
   window_ = std::make_shared<OverlayWindow>();
-  window_->setRootViewController(NavigationController::withRoot(router::lockScreen.make()));
+  const auto screen = router::lockScreen.make();
+  screen_ = screen;
+  window_->setRootViewController(NavigationController::withRoot(screen));
   window_->open(kLevel);
 }
 
@@ -43,8 +47,10 @@ void LockOverlay::dismissOverWindow() {
   postNotification(kApplicationDidComeToFrontNotification);
 }
 
-void LockOverlay::takeDown() {
+void LockOverlay::takeDown(const QString& name) {
   if (!window_) return;
+  const auto screen = std::dynamic_pointer_cast<UnlockSignalPassController>(screen_.lock());
+  if (screen && screen->needResetKeepPassword) pattern_lock::resetKeepPassword(name);
   // Alerts and sheets that lay below it take a moment to leave; until then it still covers them.
   const auto window = std::exchange(window_, nullptr);
   window->endEditing();

@@ -12,11 +12,12 @@ class LockOverlay {
   void validateShowLockScreen();
   // The right pattern or password was given: the lock screen slides away.
   void dismissOverWindow();
-  // Nobody is signed in any more.
-  void takeDown();
+  // Nobody is signed in any more; the last one had that name.
+  void takeDown(const QString& name);
   bool isOverlayWindowShow() const { return window_ != nullptr; }
 
  private:
   std::shared_ptr<OverlayWindow> window_;  // while it is locked
+  std::weak_ptr<ViewController> screen_;
   bool isStatusBarHiddenBeforBackground_ = false;
 };

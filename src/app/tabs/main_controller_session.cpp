@@ -429,8 +429,9 @@ void MainController::dismissSelfAnimated(bool animated, const Completion& compli
     const NavigationController* stack = main.navigationController();
     ViewController* logo = stack ? stack->presentingViewController() : nullptr;
     if (logo) logo->dismissViewControllerAnimated(moves, complition);
+    const QString name = Accountx::currentAccount()->name();
     LoginService::cleanupWhenBackToLoginView();
-    AppDelegate::shareDelegate().lock().takeDown();
+    AppDelegate::shareDelegate().lock().takeDown(name);
     if (!logo && complition) complition();
   };
   const NavigationController* stack = navigationController();

@@ -1,5 +1,6 @@
 #include "settings/lock/pattern_lock.h"
 
+#include "api/accountx.h"
 #include "platform/base/keychain.h"
 #include "platform/base/user_defaults.h"
 #include "utilities/data_util.h"
@@ -22,6 +23,13 @@ bool hasPattern() { return !pattern().isEmpty() || (isOn() && isOutOfReach()); }
 void setPattern(const QString& pattern) {
   Keychain::shared().setText(kKeychainService, kGesturesPasswordKey, pattern);
   setOn(!pattern.isEmpty());
+}
+
+void resetKeepPassword(const QString& name) {
+  const auto saved = Accountx::savedAccountWithName(name);
+  if (!saved) return;
+  saved->setKeepPassword(true);
+  saved->saveToFile();
 }
 
 }  // namespace pattern_lock

@@ -17,4 +17,7 @@ bool hasPattern();
 // Switches the lock on, or with an empty pattern off.
 void setPattern(const QString& pattern);
 
+// The login screen may use the stored password of that account again.
+void resetKeepPassword(const QString& name);
+
 }  // namespace pattern_lock

@@ -105,12 +105,7 @@ void SafeLoginViewController::check() {
 void SafeLoginViewController::unlock() {
   view()->endEditing();
   if (!keepsPattern_) pattern_lock::setPattern("");
-  if (needResetKeepPassword_) {
-    if (const auto saved = Accountx::savedAccountWithName(Accountx::currentAccount()->name())) {
-      saved->setKeepPassword(true);
-      saved->saveToFile();
-    }
-  }
+  if (needResetKeepPassword_) pattern_lock::resetKeepPassword(Accountx::currentAccount()->name());
   Shell::shared()->dismissOverWindow();
   if (!keepsPattern_) postNotification(kLockRemoved);
   StatusBar::shared().setHidden(false);

@@ -70,6 +70,7 @@ void UnlockSignalPassController::didDraw(const QString& key) {
 void UnlockSignalPassController::pushSafeLoginController(bool needsBackButton) {
   const auto screen = SafeLoginViewController::make();
   screen->setNeedbackButton(needsBackButton);
+  screen->setNeedResetKeepPassword(needResetKeepPassword);
   navigationController()->pushViewController(screen, false);
   navigationController()->setNavigationBarHidden(false, false);
 }

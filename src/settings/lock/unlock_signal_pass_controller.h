@@ -8,6 +8,10 @@ class Label;
 // made anew for every locking, as the root of a stack of its own.
 class UnlockSignalPassController : public PatternController {
  public:
+  // The login screen may use the stored password again when the lock ends by the password, or with the
+  // session.
+  bool needResetKeepPassword = false;
+
   void viewDidLoad() override;
   void viewWillAppear(bool animated) override;
 

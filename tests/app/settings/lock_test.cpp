@@ -11,6 +11,7 @@
 #include "settings/lock/draw_table_view.h"
 #include "settings/lock/pattern_lock.h"
 #include "settings/lock/signal_pass_setting.h"
+#include "settings/lock/unlock_signal_pass_controller.h"
 #include "support/file_search.h"
 #include "ui_kit/alerts/alert_view_util.h"
 #include "ui_kit/alerts/choice_sheet.h"
@@ -335,6 +336,23 @@ TEST_F(Lock, WhoTurnsAwayWhileSigningInFindsItOnTheWayBack) {
   signIn("linyue");
   postNotification(kApplicationDidBecomeActiveNotification);
   EXPECT_TRUE(isLocked());
+}
+
+TEST_F(Lock, KeepsThePasswordWhenItIsToldToAndTheServerEndsTheSession) {
+  for (const bool resets : {false, true}) {
+    begin();
+    const QString name = Accountx::currentAccount()->name();
+    lock();
+    for (const auto& window : WindowStack::shared().windows()) {
+      const auto stack = std::dynamic_pointer_cast<NavigationController>(window->rootViewController());
+      auto* screen =
+          stack ? dynamic_cast<UnlockSignalPassController*>(stack->topViewController().get()) : nullptr;
+      if (screen) screen->needResetKeepPassword = resets;
+    }
+    sendAway("linyue", 5);
+    go({"确定"});
+    EXPECT_EQ(Accountx::savedAccountWithName(name)->keepPassword(), resets);
+  }
 }
 
 TEST_F(Lock, AKeptPasswordIsNoWayAroundIt) {

@@ -19,7 +19,7 @@ std::shared_ptr<NavigationItem> titled(const QString& title) {
 }
 
 std::shared_ptr<BarButtonItem> word(const QString& title, bool isEnabled = true) {
-  auto item = std::make_shared<BarButtonItem>(title, BarButtonItem::Style::kPlain, nullptr);
+  auto item = std::make_shared<BarButtonItem>(title, nullptr);
   item->setEnabled(isEnabled);
   return item;
 }

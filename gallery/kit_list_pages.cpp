@@ -74,8 +74,7 @@ class SwipePage final : public IOS7StyleTableViewController {
       return cell;
     };
     navigationItem()->setRightItem(std::make_shared<BarButtonItem>(
-        "选择", BarButtonItem::Style::kPlain,
-        [this](BarButtonItem&) { tableView()->setEditing(!tableView()->isEditing(), true); }));
+        "选择", [this](BarButtonItem&) { tableView()->setEditing(!tableView()->isEditing(), true); }));
   }
   void viewDidLoad() override {
     tableView()->setRowHeight(60);

@@ -44,8 +44,7 @@ class TablePage : public ViewController {
  protected:
   virtual void fill() = 0;
   void button(const QString& title, BarButtonItem::Action press) {
-    navigationItem()->setRightItem(
-        std::make_shared<BarButtonItem>(title, BarButtonItem::Style::kPlain, std::move(press)));
+    navigationItem()->setRightItem(std::make_shared<BarButtonItem>(title, std::move(press)));
   }
 
   std::shared_ptr<TableView> table_;

@@ -5,14 +5,17 @@
 #include "platform/views/bars/bar_button_item.h"
 #include "platform/views/bars/navigation_bar.h"
 #include "platform/views/bars/navigation_item.h"
+#include "platform/views/bars/tab_bar.h"
 #include "platform/views/bars/tab_bar_item.h"
 #include "platform/views/controllers/navigation_controller.h"
 #include "platform/views/controllers/tab_bar_controller.h"
+#include "platform/views/tree/color.h"
 #include "support/screen_driver.h"
 #include "utilities/data_util.h"
 #include "utilities/images.h"
 
 #include <gtest/gtest.h>
+#include <cmath>
 
 TEST(Theme, GivesPicturesInTheColourOfTheSkin) {
   UserDefaults& defaults = UserDefaults::standard();
@@ -31,15 +34,81 @@ TEST(Theme, GivesPicturesInTheColourOfTheSkin) {
 }
 
 TEST(Theme, ChangesColoursWithItsIndex) {
-  const QColor expected[] = {{70, 170, 236}, {40, 209, 40}, {241, 66, 66}, {199, 71, 207}, {70, 170, 236}};
+  const struct {
+    QColor notice, barTop;
+  } expected[] = {{{70, 170, 236}, {70, 170, 236}},
+                  {{40, 209, 40}, {25, 151, 24}},
+                  {{241, 66, 66}, {225, 37, 37}},
+                  {{199, 71, 207}, {179, 61, 186}},
+                  {{70, 170, 236}, {70, 170, 236}}};
   for (int index = 0; index < 5; ++index) {
     ThemeManager::setThemeColor(index);
-    EXPECT_EQ(ThemeManager::themeStatusbarNoticeBackgroundColor(), expected[index]);
+    EXPECT_EQ(ThemeManager::themeStatusbarNoticeBackgroundColor(), expected[index].notice);
     const QImage bar = ThemeManager::navigationBarImage().toQImage(2);
     EXPECT_EQ(bar.size(), QSize(640, 128));
-    EXPECT_NEAR(bar.pixelColor(300, 0).green(), expected[index].green(), 1);
+    EXPECT_NEAR(bar.pixelColor(300, 0).green(), expected[index].barTop.green(), 1);
   }
   ThemeManager::setThemeColor(ThemeManager::kBlue);
+}
+
+// The colour of a picture's lines, from its most opaque point.
+QColor inkOf(const char* picture) {
+  const QImage image = themeImage(picture).toQImage(8);
+  QColor ink = Qt::transparent;
+  for (int y = 0; y < image.height(); ++y) {
+    for (int x = 0; x < image.width(); ++x) {
+      if (const QColor each = image.pixelColor(x, y); each.alpha() > ink.alpha()) ink = each;
+    }
+  }
+  return ink;
+}
+
+double contrast(const QColor& one, const QColor& other) {
+  const auto light = [](const QColor& color) {
+    const auto linear = [](double part) {
+      return part <= 0.03928 ? part / 12.92 : std::pow((part + 0.055) / 1.055, 2.4);
+    };
+    return 0.2126 * linear(color.redF()) + 0.7152 * linear(color.greenF()) + 0.0722 * linear(color.blueF());
+  };
+  const auto [dark, bright] = std::minmax(light(one), light(other));
+  return (bright + 0.05) / (dark + 0.05);
+}
+
+// Small texts need 4.5; titles, placeholders and marks 3. The blue bar and the light colours of the buttons
+// are lighter: they are what people know the program by.
+TEST(Theme, IsReadableInEverySkin) {
+  constexpr double kSmall = 4.5, kLarge = 3;
+  const QColor page(239, 239, 244);
+  for (int skin = ThemeManager::kBlue; skin <= ThemeManager::kPurple; ++skin) {
+    ThemeManager::setThemeColor(skin);
+    ThemeManager::setTheme();
+    const BarLook tabs = TabBar::defaultLook().look();
+    const QImage bar = ThemeManager::navigationBarImage().toQImage(2);
+    const auto bubble = [](bool isRight) { return ThemeManager::themeBubbleColorWithRight(isRight, false); };
+    const struct {
+      const char* what;
+      QColor text, ground;
+      double least;
+    } table[] = {
+        {"text in the own bubble", palette::text(), bubble(true), kSmall},
+        {"text in another bubble", palette::text(), bubble(false), kSmall},
+        {"second text of a row", palette::secondaryText(), Qt::white, kSmall},
+        {"text below the rows", palette::secondaryText(), page, kSmall},
+        {"text in the skin's colour", ThemeManager::themeTextColor(), Qt::white, kSmall},
+        {"name of a tab", tabs.titleColor, tabs.background, kSmall},
+        {"name of the chosen tab", tabs.tint, tabs.background, kLarge},
+        {"placeholder", palette::placeholder(), Qt::white, kLarge},
+        {"what can be pressed", palette::tint(), Qt::white, kLarge},
+        {"title of the bar", Qt::white, skin ? bar.pixelColor(0, bar.height() - 1) : QColor(Qt::black),
+         kLarge},
+        {"empty mark of a choice", inkOf("check_no"), Qt::white, kLarge},
+        {"picture of a tab", inkOf("bottombar-btn-1"), tabs.background, kLarge},
+    };
+    for (const auto& each : table)
+      EXPECT_GE(contrast(each.text, each.ground), each.least) << each.what << " in skin " << skin;
+  }
+  ThemeManager::setThemeColor(ThemeManager::kBlue);
+  ThemeManager::setTheme();
 }
 
 TEST(Theme, RecoloursTheBarsOnTheScreenAndThoseThatComeBack) {
@@ -48,7 +117,7 @@ TEST(Theme, RecoloursTheBarsOnTheScreenAndThoseThatComeBack) {
   root->setTitle("会话");
   auto top = std::make_shared<ViewController>();
   top->setTitle("设置");
-  auto save = std::make_shared<BarButtonItem>("保存", BarButtonItem::Style::kPlain, nullptr);
+  auto save = std::make_shared<BarButtonItem>("保存", nullptr);
   top->navigationItem()->setRightItem(save);
   auto navigation = NavigationController::withRoot(root);
   auto tabs = std::make_shared<TabBarController>();
@@ -62,13 +131,13 @@ TEST(Theme, RecoloursTheBarsOnTheScreenAndThoseThatComeBack) {
   dark.background = ThemeManager::themeToolbarBlackColor();
   own->setLook(dark);
   auto item = std::make_shared<NavigationItem>();
-  auto back = std::make_shared<BarButtonItem>("返回", BarButtonItem::Style::kPlain, nullptr);
+  auto back = std::make_shared<BarButtonItem>("返回", nullptr);
   appendBackItemStyleWhite(*back, true);
   item->setLeftItem(back);
   own->showItem(item, nullptr);
   driver.window->addSubview(own);
 
-  const std::pair<int, QColor> skins[] = {{1, {52, 217, 52}}, {3, {206, 88, 213}}, {0, {79, 182, 238}}};
+  const std::pair<int, QColor> skins[] = {{1, {31, 163, 31}}, {3, {191, 78, 198}}, {0, {79, 182, 238}}};
   for (const auto& [index, lowerEdge] : skins) {
     if (index == 0) tabs->setSelectedIndex(1);  // the navigation bar is away while the skin changes
     ThemeManager::setThemeColor(index);

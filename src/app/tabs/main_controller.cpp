@@ -90,7 +90,7 @@ void MainController::viewDidLoad() {
 
 void MainController::viewWillAppear(bool animated) {
   TabBarController::viewWillAppear(animated);
-  navigationItem()->setBackItem(std::make_shared<BarButtonItem>("", BarButtonItem::Style::kPlain, nullptr));
+  navigationItem()->setBackItem(std::make_shared<BarButtonItem>("", nullptr));
   ThreadManager::executeInBackgroundWithBlock(
       [] { EmoticonManager::shareManager().clearNotEmoticonsCache(); });
   if (isBackToLogo_) return;

@@ -23,6 +23,7 @@
 namespace {
 
 constexpr int kColumns = 4, kRows = 3;
+constexpr double kPreviewSide = 71;
 
 }  // namespace
 
@@ -60,6 +61,7 @@ void ChatBgSetController::viewDidLoad() {
     if (const auto alive = screen.lock()) alive->tapHandle(tapped.location(alive->buttonsImageView_.get()));
   });
   buttonsImageView_->addGestureRecognizer(tap);
+  addPreviews();
   selectView_ = std::make_shared<ImageView>(themeImage("status_online"));
   buttonsImageView_->addSubview(selectView_);
   showMark();
@@ -68,6 +70,23 @@ void ChatBgSetController::viewDidLoad() {
   footer->addSubview(label);
   footer->addSubview(buttonsImageView_);
   tableView()->setTableFooterView(footer);
+}
+
+// Each cell shows its background itself; the first one stands for none.
+void ChatBgSetController::addPreviews() {
+  const double scale = buttonsImageView_->width() / buttonsImageView_->image().size().width();
+  const QStringList paths = chat_backgrounds::officialPaths();
+  for (int i = 1; i < paths.size(); ++i) {
+    const QPointF corner(0.5 + 76.5 * (i % kColumns), 0.5 + 79.5 * (i / kColumns));
+    const auto preview =
+        std::make_shared<ImageView>(QRectF(corner * scale, QSizeF(kPreviewSide, kPreviewSide) * scale));
+    preview->setImage(images::pngImageNamed(paths[i]));
+    preview->setContentMode(ContentMode::kAspectFill);
+    preview->setCornerRadius(4);
+    preview->setClipsToBounds(true);
+    preview->setBorder(1, rgb(216, 221, 226));
+    buttonsImageView_->addSubview(preview);
+  }
 }
 
 void ChatBgSetController::showMark() {

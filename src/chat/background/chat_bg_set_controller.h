@@ -28,6 +28,7 @@ class ChatBgSetController : public RowsViewController {
   using Pending = std::function<std::optional<chat_backgrounds::Choice>()>;
   enum Scope { kCurrent, kAll, kAllUndefine };
 
+  void addPreviews();
   void showMark();
   void tapHandle(const QPointF& point);
   void pick(bool isFromCamera);

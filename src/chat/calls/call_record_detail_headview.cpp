@@ -8,6 +8,7 @@
 #include "platform/views/text/label.h"
 #include "platform/views/tree/color.h"
 #include "platform/views/tree/image_view.h"
+#include "ui_kit/cells/cell_look.h"
 #include "utilities/geometry.h"
 #include "utilities/images.h"
 #include "utilities/theme.h"
@@ -19,6 +20,7 @@ CallRecordDetailHeadview::CallRecordDetailHeadview(double width, const Person* p
   box->setImage(images::pngImageNamed("blue122/head_box"));
   const auto avatar = std::make_shared<ImageView>(QRectF(3, 3, 48, 48));
   avatar->setImage(person ? person->originalAvatar() : images::pngImageNamed(Person::defaultAvatarName()));
+  cells::roundFace(*avatar, avatar->width());
   box->addSubview(avatar);
   addSubview(box);
   const auto name = addLabel(person ? person->name() : QString(), {78, 25}, Qt::black);

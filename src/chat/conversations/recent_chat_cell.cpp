@@ -12,6 +12,7 @@
 #include "store/conversations/public_group_chat.h"
 #include "store/conversations/recent_chat.h"
 #include "store/conversations/single_chat.h"
+#include "ui_kit/cells/cell_look.h"
 #include "utilities/images.h"
 
 #include <algorithm>
@@ -21,7 +22,6 @@ namespace {
 
 constexpr double kMargin = 10;
 constexpr double kAvatarSide = 46;
-constexpr double kCorner = kAvatarSide * 0.18;  // as the pictures of categories have it
 constexpr double kTextLeft = kMargin + kAvatarSide + kMargin;
 // In a row of the usual height; in others all moves with the middle.
 constexpr double kCellHeight = 60, kNameMiddle = 20.5, kSummaryMiddle = 42;
@@ -116,8 +116,7 @@ RecentChatCell::RecentChatCell(CellStyle style, const QString& reuseIdentifier, 
   tap->addAction([this](GestureRecognizer&) {
     ask(avatarDelegate, &RecentChatCellDelegate::didPressAvatar, *this, *imageView());
   });
-  imageView()->setCornerRadius(kCorner);
-  imageView()->setClipsToBounds(true);
+  cells::roundFace(*imageView(), kAvatarSide);
   imageView()->addGestureRecognizer(tap);
   imageView()->setUserInteractionEnabled(true);
 

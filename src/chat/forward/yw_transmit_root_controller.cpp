@@ -55,8 +55,7 @@ std::shared_ptr<YWTransmitRootController> YWTransmitRootController::withContent(
   self->manager_->setIgnoreObjs({Accountx::currentAccount()->person()});
   self->manager_->selectedLimit = kMostPersons;
   self->editBtn_ = std::make_shared<BugBarButtonItem>(
-      localized("confirm"), BarButtonItem::Style::kPlain,
-      [manager = self->manager_](BarButtonItem&) { manager->notifyDidFinishSelect(); });
+      localized("confirm"), [manager = self->manager_](BarButtonItem&) { manager->notifyDidFinishSelect(); });
   key_buttons::confirmWith(self->editBtn_->button());
   self->setRightEditBtn();
   self->makeTabs();

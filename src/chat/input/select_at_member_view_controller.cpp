@@ -37,8 +37,8 @@ std::shared_ptr<SelectAtMemberViewController> SelectAtMemberViewController::with
 
 void SelectAtMemberViewController::viewDidLoad() {
   IOS7StyleTableViewController::viewDidLoad();
-  const auto back = std::make_shared<BarButtonItem>(" 返回", BarButtonItem::Style::kPlain,
-                                                    [this](BarButtonItem&) { close(nullptr, false); });
+  const auto back =
+      std::make_shared<BarButtonItem>(" 返回", [this](BarButtonItem&) { close(nullptr, false); });
   appendBackItemStyleWhite(*back, true);
   navigationItem()->setLeftItem(back);
 

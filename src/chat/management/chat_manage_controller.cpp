@@ -93,8 +93,8 @@ void ChatManageController::viewDidLoad() {
   noHits_ = empty_list::addNoHitsTo(table);
   answerTable();
 
-  editBarButtonItem_ = std::make_shared<KTWBarButtonItem>(
-      localized("edit"), BarButtonItem::Style::kPlain, [screen = weak(this)](BarButtonItem&) {
+  editBarButtonItem_ =
+      std::make_shared<KTWBarButtonItem>(localized("edit"), [screen = weak(this)](BarButtonItem&) {
         if (const auto alive = screen.lock())
           alive->tableView()->isEditing() ? alive->deleteComfirm() : alive->setEditing(true);
       });
@@ -243,8 +243,7 @@ void ChatManageController::setEditing(bool isEditing) {
   const auto cancel = [screen = weak(this)](BarButtonItem&) {
     if (const auto alive = screen.lock()) alive->setEditing(false);
   };
-  navigationItem()->setLeftItem(isEditing ? std::make_shared<BugBarButtonItem>(
-                                                localized("cancel"), BarButtonItem::Style::kPlain, cancel)
+  navigationItem()->setLeftItem(isEditing ? std::make_shared<BugBarButtonItem>(localized("cancel"), cancel)
                                           : nullptr);
   showEditButton();
 }

@@ -14,8 +14,8 @@ std::shared_ptr<YWDataLineViewController> YWDataLineViewController::open() {
 }
 
 void YWDataLineViewController::loadRightBarButtonItem() {
-  navigationItem()->setRightItem(std::make_shared<BugBarButtonItem>(
-      localized("清空"), BarButtonItem::Style::kPlain, [this](BarButtonItem&) { cleanAll(); }));
+  navigationItem()->setRightItem(
+      std::make_shared<BugBarButtonItem>(localized("清空"), [this](BarButtonItem&) { cleanAll(); }));
 }
 
 void YWDataLineViewController::cleanAll() {

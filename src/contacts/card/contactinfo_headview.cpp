@@ -10,6 +10,7 @@
 #include "platform/views/tree/color.h"
 #include "platform/views/tree/image_view.h"
 #include "platform/views/tree/phone.h"
+#include "ui_kit/cells/cell_look.h"
 #include "utilities/geometry.h"
 #include "utilities/images.h"
 
@@ -35,6 +36,7 @@ ContactinfoHeadview::ContactinfoHeadview()
       chNameLabel_(std::make_shared<Label>()) {
   const auto box = std::make_shared<ImageView>(QRectF(12, 14, 54, 54));
   box->setImage(images::pngImageNamed("blue122/head_box"));
+  cells::roundFace(*avatar_, avatar_->width());
   box->addSubview(avatar_);
   addSubview(box);
   chNameLabel_->setFont(Font::system(20));

@@ -44,8 +44,8 @@ void CheckForAddContactsController::viewDidLoad() {
   source_.numberOfRows = [](TableView&, int) { return 1; };
   source_.cellForRow = [row](TableView&, IndexPath) { return row; };
 
-  navigationItem()->setRightItem(std::make_shared<BugBarButtonItem>(
-      localized("send"), BarButtonItem::Style::kPlain, [this](BarButtonItem&) { sendCheckMessage(); }));
+  navigationItem()->setRightItem(
+      std::make_shared<BugBarButtonItem>(localized("send"), [this](BarButtonItem&) { sendCheckMessage(); }));
   key_buttons::confirmWith(navigationItem()->rightItems().front()->button());
   alertAnswers_.clickedButton = [this](TQAlertView&, int) { way_back::pop(*this, screensToLeave()); };
 }

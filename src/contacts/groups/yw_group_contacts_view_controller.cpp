@@ -82,7 +82,7 @@ void YWGroupContactsViewController::makeManageButton() {
   };
   navigationItem()->setRightItem(
       type_ == kCustomGroups
-          ? std::make_shared<BugBarButtonItem>(localized("管理"), BarButtonItem::Style::kPlain, manage)
+          ? std::make_shared<BugBarButtonItem>(localized("管理"), manage)
           : std::make_shared<BugBarButtonItem>(images::pngImageNamed("blue122/contacts_icon_top"),
                                                images::pngImageNamed("blue122/contacts_icon_topa"),
                                                [this](BarButtonItem&) { offerPublicGroups(); }));

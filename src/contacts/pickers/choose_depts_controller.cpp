@@ -54,8 +54,8 @@ ChooseDeptsController::ChooseDeptsController(const DepartmentPicker& picker)
 
 void ChooseDeptsController::viewDidLoad() {
   IOS7StyleTableViewController::viewDidLoad();
-  confirmButton_ = std::make_shared<BugBarButtonItem>(localized("confirm"), BarButtonItem::Style::kPlain,
-                                                      [this](BarButtonItem&) { confirm(); });
+  confirmButton_ =
+      std::make_shared<BugBarButtonItem>(localized("confirm"), [this](BarButtonItem&) { confirm(); });
   navigationItem()->setRightItem(confirmButton_);
   key_buttons::confirmWith(confirmButton_->button());
 

@@ -43,11 +43,10 @@ void PickerPage::viewDidLoad() {
     tableView_->reloadData();
   };
   view()->addSubview(gridView_);
-  editBtn_ = std::make_shared<BugBarButtonItem>(localized("confirm"), BarButtonItem::Style::kPlain,
-                                                [page = weak(this)](BarButtonItem&) {
-                                                  const auto alive = page.lock();
-                                                  if (alive) alive->manager().notifyDidFinishSelect();
-                                                });
+  editBtn_ = std::make_shared<BugBarButtonItem>(localized("confirm"), [page = weak(this)](BarButtonItem&) {
+    const auto alive = page.lock();
+    if (alive) alive->manager().notifyDidFinishSelect();
+  });
   navigationItem()->setRightItem(editBtn_);
   key_buttons::confirmWith(editBtn_->button());
 }

@@ -45,8 +45,7 @@ void CircleSendViewController::viewDidLoad() {
   ViewController::viewDidLoad();
   setTitle(localized("发表动态"));
   view()->setBackgroundColor(Qt::white);
-  sendItem_ = std::make_shared<BugBarButtonItem>(localized("send"), BarButtonItem::Style::kPlain,
-                                                 [this](BarButtonItem&) { send(); });
+  sendItem_ = std::make_shared<BugBarButtonItem>(localized("send"), [this](BarButtonItem&) { send(); });
   navigationItem()->setRightItem(sendItem_);
   key_buttons::confirmWith(sendItem_->button(), key_buttons::Text::kLong);
 

@@ -28,8 +28,8 @@ MessageListViewController::MessageListViewController() : IOS7StyleTableViewContr
 
 void MessageListViewController::viewDidLoad() {
   IOS7StyleTableViewController::viewDidLoad();
-  navigationItem()->setRightItem(std::make_shared<BugBarButtonItem>(
-      localized("清空"), BarButtonItem::Style::kPlain, [this](BarButtonItem&) { cleanAll(); }));
+  navigationItem()->setRightItem(
+      std::make_shared<BugBarButtonItem>(localized("清空"), [this](BarButtonItem&) { cleanAll(); }));
   tableView()->setBackgroundColor(white(245 / 255.0));
   tableView()->setSeparatorColor(Qt::transparent);  // the style is set anew with every load
   tableView()->setRowHeight(SingelMessageView::kHeight);

@@ -4,9 +4,11 @@
 #include "feed/models/model.h"
 #include "feed/text/circle_label_link_delegate_object.h"
 #include "platform/views/touches/tap_gesture_recognizer.h"
+#include "ui_kit/cells/cell_look.h"
 #include "utilities/images.h"
 
 AvatarView::AvatarView(bool opensPage) : ImageView(kFrame) {
+  cells::roundFace(*this, kFrame.width());
   if (!opensPage) return;
   setUserInteractionEnabled(true);
   const auto tap = std::make_shared<TapGestureRecognizer>();

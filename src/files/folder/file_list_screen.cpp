@@ -39,7 +39,7 @@ void FileListScreen::viewDidLoad() {
   chooseAndDeleteView_ = ChooseAndDeleteView::withController(actions, ChooseAndDeleteView::Mode::kEdit);
   view()->addSubview(chooseAndDeleteView_);
   editBarButtonItem_ = std::make_shared<BugBarButtonItem>(
-      localized("edit"), BarButtonItem::Style::kPlain, [this](BarButtonItem&) { setEditing(!isEditing_); });
+      localized("edit"), [this](BarButtonItem&) { setEditing(!isEditing_); });
   navigationItem()->setRightItem(editBarButtonItem_);
   showState();
 }

@@ -34,8 +34,8 @@ void BroadCastDetailController::viewDidLoad() {
   contentTextView_->loadHtmlOnArrival(broadcast_texts::page(broadCast_.content(), searchText_));
 
   if (!sender || sender->personId() == Accountx::currentAccount()->personId()) return;
-  navigationItem()->setRightItem(std::make_shared<BugBarButtonItem>(
-      localized("sendBack"), BarButtonItem::Style::kPlain, [this](BarButtonItem&) { sendBack(); }));
+  navigationItem()->setRightItem(
+      std::make_shared<BugBarButtonItem>(localized("sendBack"), [this](BarButtonItem&) { sendBack(); }));
 }
 
 std::shared_ptr<BroadCastTextField> BroadCastDetailController::addRow(int type, double top,

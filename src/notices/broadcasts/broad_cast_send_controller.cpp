@@ -78,8 +78,8 @@ BroadCast* store(const QString& content, const QList<Person*>& partners, double 
 }  // namespace
 
 void BroadCastSendController::viewDidLoad() {
-  navigationItem()->setRightItem(std::make_shared<BugBarButtonItem>(
-      localized("send"), BarButtonItem::Style::kPlain, [this](BarButtonItem&) { confirmSend(); }));
+  navigationItem()->setRightItem(
+      std::make_shared<BugBarButtonItem>(localized("send"), [this](BarButtonItem&) { confirmSend(); }));
   key_buttons::confirmWith(navigationItem()->rightItems().front()->button(), key_buttons::Text::kLong);
   contentTextView_ = std::make_shared<UIPlaceHolderTextView>();
   contentTextView_->setFont(kFont);

@@ -35,8 +35,7 @@ void clearUnread() {
 
 void AdMessageViewController::viewDidLoad() {
   setTitle(localized("YW团队"));
-  navigationItem()->setBackItem(
-      std::make_shared<BarButtonItem>(localized("消息"), BarButtonItem::Style::kPlain, nullptr));
+  navigationItem()->setBackItem(std::make_shared<BarButtonItem>(localized("消息"), nullptr));
   view()->setBackgroundColor(white(246 / 255.0));
   tableView_ = std::make_shared<TableView>(notice_look::page());
   tableView_->setSeparatorStyle(SeparatorStyle::kNone);

@@ -4,6 +4,7 @@
 #include "notices/web/web_address.h"
 #include "platform/base/delegate.h"
 #include "platform/base/localized.h"
+#include "platform/views/bars/navigation_bar.h"
 #include "platform/views/controllers/navigation_controller.h"
 #include "platform/views/controls/button.h"
 #include "platform/views/controls/spinner.h"
@@ -16,11 +17,11 @@ namespace {
 
 constexpr double kBar = 44;
 
-std::shared_ptr<Button> barButton(const QString& titleKey, const QString& picture, Control::Action action) {
+std::shared_ptr<Button> barButton(const QString& titleKey, const Image& picture, Control::Action action) {
   auto button = std::make_shared<Button>();
   button->setTitle(localized(titleKey));
   button->setTitleColor(Qt::white);
-  button->setImage(themeImage(picture));
+  button->setImage(picture);
   button->sizeToFit();
   button->addAction(ControlEvent::kTouchUpInside, std::move(action));
   return button;
@@ -59,10 +60,12 @@ void QXRWebViewController::addBottomNavBar() {
   const auto bar = std::make_shared<View>(QRectF(0, view()->height() - kBar, view()->width(), kBar));
   bar->setBackgroundColor(rgb(43, 47, 50));
   bar->setAutoresizing(kFlexibleTopMargin);
-  const auto back = barButton(" 返回", "blue122/return_white", [this](Control&) { navBackOrWebBack(); });
-  back->setCenter({10 + back->width() / 2, kBar / 2});
+  const auto back =
+      barButton(" 返回", NavigationBar::backArrow(Qt::white), [this](Control&) { navBackOrWebBack(); });
+  back->setCenter({16 + back->width() / 2, kBar / 2});
   bar->addSubview(back);
-  closeButton_ = barButton(" 关闭", "blue122/bottombar-Close", [this](Control&) { closeWebView(); });
+  closeButton_ =
+      barButton(" 关闭", themeImage("blue122/bottombar-Close"), [this](Control&) { closeWebView(); });
   closeButton_->setCenter({bar->width() - 10 - closeButton_->width() / 2, kBar / 2});
   closeButton_->setHidden(true);
   bar->addSubview(closeButton_);

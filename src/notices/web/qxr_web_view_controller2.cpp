@@ -24,12 +24,12 @@ void QXRWebViewController2::viewDidLoad() {
   webView_->addSubview(progressBar_);
   progressBar_->advanceTo(PageProgressBar::kAsked);
 
-  const auto back = std::make_shared<BarButtonItem>(localized("返回"), BarButtonItem::Style::kPlain,
-                                                    [this](BarButtonItem&) { leftBarPressedHandle(); });
+  const auto back =
+      std::make_shared<BarButtonItem>(localized("返回"), [this](BarButtonItem&) { leftBarPressedHandle(); });
   appendBackItemStyleWhite(*back, true);
   navigationItem()->setLeftItem(back);
-  rightButtonItem_ = std::make_shared<BugBarButtonItem>(localized("关闭"), BarButtonItem::Style::kPlain,
-                                                        [this](BarButtonItem&) { closeView(); });
+  rightButtonItem_ =
+      std::make_shared<BugBarButtonItem>(localized("关闭"), [this](BarButtonItem&) { closeView(); });
 
   loads_.didStartLoad = [this](WebView&) { progressBar_->advanceTo(PageProgressBar::kStarted); };
   loads_.didFinishLoad = [this](WebView&) { didFinishLoad(); };

@@ -38,8 +38,7 @@ void YARRWSystemSetingFeedback::viewDidLoad() {
   addCheckBox();
   addGrey(*view(), 10, 160, localized("opinion"));
   addTextView();
-  send_ = std::make_shared<BugBarButtonItem>(localized("sendMail"), BarButtonItem::Style::kPlain,
-                                             [this](BarButtonItem&) { sendEmail(); });
+  send_ = std::make_shared<BugBarButtonItem>(localized("sendMail"), [this](BarButtonItem&) { sendEmail(); });
   send_->setEnabled(false);
   navigationItem()->setRightItem(send_);
   key_buttons::confirmWith(send_->button(), key_buttons::Text::kLong);

@@ -35,9 +35,8 @@ void RemindBindingViewController::viewDidLoad() {
   const auto bind = page::addButton(
       *view(), {10, frame::maxY(*second) + 20, page::width() - 20, 44}, localized("绑定"), page::kBlue,
       [this] { page::push(*this, std::make_shared<MyAccountViewController>()); });
-  navigationItem()->setRightItem(
-      std::make_shared<BugBarButtonItem>(localized("跳过"), BarButtonItem::Style::kPlain,
-                                         [this](BarButtonItem&) { dismissViewControllerAnimated(true); }));
+  navigationItem()->setRightItem(std::make_shared<BugBarButtonItem>(
+      localized("跳过"), [this](BarButtonItem&) { dismissViewControllerAnimated(true); }));
   key_buttons::confirmWith(bind);
   key_buttons::leaveWith(navigationItem()->rightItems().front()->button());
 }

@@ -76,9 +76,9 @@ void SafeLoginViewController::viewDidLoad() {
 
   navigationItem()->setHidesBackButton(true);
   if (!needbackButton_) return;
-  const auto back = std::make_shared<BarButtonItem>(
-      localized("back"), BarButtonItem::Style::kPlain,
-      [this](BarButtonItem&) { navigationController()->popViewControllerAnimated(false); });
+  const auto back = std::make_shared<BarButtonItem>(localized("back"), [this](BarButtonItem&) {
+    navigationController()->popViewControllerAnimated(false);
+  });
   appendBackItemStyleWhite(*back, true);
   navigationItem()->setLeftItem(back);
 }

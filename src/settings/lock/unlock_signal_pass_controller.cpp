@@ -43,7 +43,6 @@ void UnlockSignalPassController::addUserHead() {
   const auto head = page::ownAvatar(64);
   head->setCenter(box->bounds().center());
   head->setCornerRadius(head->width() / 2);  // as its frame
-  head->setClipsToBounds(true);
   box->addSubview(head);
 }
 

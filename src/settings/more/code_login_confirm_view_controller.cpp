@@ -60,8 +60,7 @@ void CodeLoginConfirmViewController::viewDidLoad() {
   cancel->addAction(ControlEvent::kTouchUpInside, [this](Control&) { end(); });
   view()->addSubview(cancel);
 
-  const auto back = std::make_shared<BarButtonItem>(localized("back"), BarButtonItem::Style::kPlain,
-                                                    [this](BarButtonItem&) { end(); });
+  const auto back = std::make_shared<BarButtonItem>(localized("back"), [this](BarButtonItem&) { end(); });
   appendBackItemStyleWhite(*back, true);
   navigationItem()->setLeftItem(back);
 }

@@ -39,8 +39,7 @@ void ModifyMyInformationController::viewDidLoad() {
   charCountLabel_->setFrame(charCountLabel_->frame().adjusted(15, 0, -15, 0));
   charCountLabel_->setAlignment(TextAlignment::kRight);
   showCount();
-  done_ = std::make_shared<BugBarButtonItem>(localized("confirm"), BarButtonItem::Style::kPlain,
-                                             [this](BarButtonItem&) { done(); });
+  done_ = std::make_shared<BugBarButtonItem>(localized("confirm"), [this](BarButtonItem&) { done(); });
   navigationItem()->setRightItem(done_);
   key_buttons::confirmWith(done_->button());
 }

@@ -102,6 +102,13 @@ void RightAngleActionSheet::build() {
   addSubview(containerView_);
 }
 
+// The texts of the screen below must not shine through those of the sheet.
+void RightAngleActionSheet::addGround(const QRectF& frame) {
+  const auto ground = std::make_shared<View>(frame);
+  ground->setBackgroundColor(Qt::white);
+  containerView_->addSubview(ground);
+}
+
 double RightAngleActionSheet::addHeader() {
   const auto header = std::make_shared<View>();
   header->setBackgroundColor(white(1, 0.9));
@@ -119,6 +126,7 @@ double RightAngleActionSheet::addHeader() {
   if (!sheetSubTitle_.isEmpty()) y = add(sheetSubTitle_, 15, y + 5);
   y += 12;
   header->setFrame({0, 0, width(), y});
+  addGround(header->frame());
   containerView_->addSubview(header);
   return y;
 }
@@ -132,6 +140,7 @@ void RightAngleActionSheet::addButton(int index, double y) {
   button->addAction(ControlEvent::kTouchUpInside,
                     [this](Control& pressed) { dismissWithClickedButtonIndex(pressed.tag()); });
   buttons_.push_back(button);
+  addGround(button->frame());
   containerView_->addSubview(button);
   if (configButtonBlock) configButtonBlock(index, *button);
 }

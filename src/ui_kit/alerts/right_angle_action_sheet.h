@@ -55,6 +55,7 @@ class RightAngleActionSheet : public View {
 
  private:
   void build();
+  void addGround(const QRectF& frame);
   double addHeader();
   void addButton(int index, double y);
 

@@ -9,6 +9,8 @@
 namespace cells {
 namespace {
 
+constexpr double kPortraitSide = 40;
+
 // Cells are kept for as long as their list, and the skin may change meanwhile.
 class SelectionView : public View {
  public:
@@ -21,6 +23,11 @@ class SelectionView : public View {
 };
 
 }  // namespace
+
+void roundFace(ImageView& face, double side) {
+  face.setCornerRadius(side * 0.18);
+  face.setClipsToBounds(true);
+}
 
 void showThemeSelection(TableViewCell& cell) {
   if (!cell.selectedBackgroundView())
@@ -44,8 +51,7 @@ void showPortraitLook(TableViewCell& cell, double detailSize) {
     detail->setFont(Font::system(detailSize));
     detail->setTextColor(white(0.5));
   }
-  cell.imageView()->setCornerRadius(4);
-  cell.imageView()->setClipsToBounds(true);
+  roundFace(*cell.imageView(), kPortraitSide);
 }
 
 }  // namespace cells

@@ -2,8 +2,13 @@
 
 #include "platform/views/lists/table_view_cell.h"
 
+class ImageView;
+
 // What all rows of the program have in common, whatever they show. Main thread.
 namespace cells {
+
+// A face is rounded everywhere alike, whatever its side, and as the pictures of groups and categories are.
+void roundFace(ImageView& face, double side);
 
 // A selected row has the colour of the skin.
 void showThemeSelection(TableViewCell& cell);

@@ -11,7 +11,7 @@
 
 double addBackBar(ViewController& screen) {
   constexpr double kHeight = 44;
-  const auto back = std::make_shared<BarButtonItem>(localized("back"), BarButtonItem::Style::kPlain,
+  const auto back = std::make_shared<BarButtonItem>(localized("back"),
                                                     [&screen](BarButtonItem&) { way_back::pop(screen); });
   appendBackItemStyleWhite(*back, true);
   const auto item = std::make_shared<NavigationItem>();

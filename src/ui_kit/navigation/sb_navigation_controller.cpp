@@ -98,8 +98,7 @@ void SBNavigationController::pushViewController(const std::shared_ptr<ViewContro
     QString title = screen ? screen->sbNavBackTitleForController(*this, *controller) : QString();
     if (title.isNull()) title = top->title();
     if (title.isEmpty()) title = localized("back");
-    top->navigationItem()->setBackItem(
-        std::make_shared<BarButtonItem>(title, BarButtonItem::Style::kPlain, nullptr));
+    top->navigationItem()->setBackItem(std::make_shared<BarButtonItem>(title, nullptr));
     screenShotsList_.push_back(capture());
   }
   pushed_ = controller;

@@ -8,6 +8,7 @@
 #include "platform/views/lists/grid_view.h"
 #include "platform/views/lists/table_view.h"
 #include "platform/views/tree/image_view.h"
+#include "ui_kit/cells/cell_look.h"
 #include "ui_kit/status/hp_progress_hud.h"
 #include "utilities/images.h"
 
@@ -22,8 +23,7 @@ const QString kFace = "face";
 class FaceCell : public GridCell {
  public:
   FaceCell() : GridCell(kFace) {
-    picture->setCornerRadius(2);
-    picture->setClipsToBounds(true);
+    cells::roundFace(*picture, picture->width());
     addSubview(picture);
   }
   const std::shared_ptr<ImageView> picture = std::make_shared<ImageView>(QRectF(0, 0, 35, 35));

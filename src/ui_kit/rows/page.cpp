@@ -5,6 +5,7 @@
 #include "platform/base/localized.h"
 #include "platform/views/controllers/navigation_controller.h"
 #include "platform/views/tree/phone.h"
+#include "ui_kit/cells/cell_look.h"
 #include "utilities/images.h"
 #include "utilities/theme.h"
 
@@ -73,6 +74,7 @@ std::shared_ptr<ImageView> addPicture(View& parent, double top, const Image& pic
 
 std::shared_ptr<ImageView> ownAvatar(double side) {
   const auto view = std::make_shared<ImageView>(QRectF(0, 0, side, side));
+  cells::roundFace(*view, side);
   const Person* person = Accountx::currentAccount()->person();
   view->setImage(person ? person->avatar() : images::pngImageNamed(Person::defaultAvatarName()));
   return view;

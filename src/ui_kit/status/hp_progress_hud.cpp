@@ -125,7 +125,7 @@ void HPProgressHUD::makeBox() {
   }
   if (hudView_) return;
   hudView_ = std::make_shared<ImageView>();
-  hudView_->setImage(images::imageWithColor(white(0, 0.8), kCorner, {155, 110}));
+  hudView_->setImage(images::imageWithColor(rgb(51, 51, 51), kCorner, {155, 110}));
   hudView_->setAutoresizing(kFlexibleLeftMargin | kFlexibleRightMargin | kFlexibleTopMargin |
                             kFlexibleBottomMargin);
   hudView_->addSubview(stringLabel_);

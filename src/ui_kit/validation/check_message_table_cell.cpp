@@ -8,6 +8,7 @@
 #include "platform/views/tree/image_view.h"
 #include "platform/views/tree/phone.h"
 #include "store/items/validation_chat_detail.h"
+#include "ui_kit/cells/cell_look.h"
 #include "ui_kit/validation/validation_button.h"
 #include "utilities/geometry.h"
 #include "utilities/text.h"
@@ -54,6 +55,7 @@ CheckMessageTableCell::CheckMessageTableCell()
       detailButton_(std::make_shared<ValidationButton>(QRectF(0, 0, 60, 28), localized("查看"), 14)),
       handledLabel_(std::make_shared<Label>()) {
   setSeparatorInset(0);
+  cells::roundFace(*imageView(), kPicture);
   textLabel()->setFont(Font::system(18));
   textLabel()->setLineBreak(LineBreak::kTruncateMiddle);
   detailTextLabel()->setFont(Font::system(14));

@@ -164,7 +164,10 @@ TEST_F(Lock, FourWrongDrawingsAreForgivenAndAfterTheFifthOnlyThePasswordHelps) {
   phone.keepPicture("lock-password");
   back();
   EXPECT_TRUE(phone.shows("安全登录"));
-  EXPECT_FALSE(phone.shows("返回"));
+  const View* const wayBack = phone.viewShowing("返回");
+  EXPECT_TRUE(!wayBack ||
+              wayBack->window() ==
+                  main()->navigationController()->view()->window());  // that of the settings below
   typePassword("wrong");
   go({"确定"});
   EXPECT_TRUE(isLocked());

@@ -96,8 +96,7 @@ TEST_F(ControllersTest, TheBarShowsWhatTheTopScreenWants) {
   const auto navigation = NavigationController::withRoot(root);
   phone.show(navigation);
   int taps = 0;
-  const auto edit =
-      std::make_shared<BarButtonItem>("Edit", BarButtonItem::Style::kPlain, [&](BarButtonItem&) { ++taps; });
+  const auto edit = std::make_shared<BarButtonItem>("Edit", [&](BarButtonItem&) { ++taps; });
   root->navigationItem()->setRightItem(edit);
   phone.settle();
   phone.tapText("Edit");
@@ -108,8 +107,7 @@ TEST_F(ControllersTest, TheBarShowsWhatTheTopScreenWants) {
   phone.tapText("Finish");
   EXPECT_EQ(taps, 2);
 
-  root->navigationItem()->setBackItem(
-      std::make_shared<BarButtonItem>("Back!", BarButtonItem::Style::kPlain, nullptr));
+  root->navigationItem()->setBackItem(std::make_shared<BarButtonItem>("Back!", nullptr));
   navigation->pushViewController(next, false);
   phone.settle();
   EXPECT_TRUE(phone.shows("Back!"));

@@ -60,6 +60,22 @@ TEST(TextLayout, WrapsAtWordsOrAtCharacters) {
   EXPECT_EQ(layOut(text, width, LineBreak::kClip).lineCount(), 1);
 }
 
+TEST(TextLayout, BeginsNoLineWithAComma) {
+  struct Case {
+    QString text;
+    std::vector<QString> lines;
+  };
+  for (const Case& each :
+       {Case{"随到随下，不论高低", {"随到随", "下，不论", "高低"}},
+        Case{"会议改期》，请看", {"会议改", "期》，请", "看"}},
+        Case{"随到随下\n，不论", {"随到随下\n", "，不论"}}, Case{"，。！？；：", {"，。！？", "；："}},
+        Case{"我们都来😀！好", {"我们都来", "😀！好"}}}) {
+    const double width = TextLayout::measure("随到随下", kFont).width();
+    EXPECT_EQ(linesOf(layOut(each.text, width, LineBreak::kCharacterWrap), each.text), each.lines)
+        << each.text.toStdString();
+  }
+}
+
 TEST(TextLayout, CutsWhatDoesNotFitAndKnowsTheCharactersThatStay) {
   const QString text = "会议改到下午三点半，请大家带上自己的笔记本电脑准时参加";
   const int length = static_cast<int>(text.size());

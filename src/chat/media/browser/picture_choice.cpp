@@ -34,8 +34,8 @@ class ConfirmingPicker : public ImagePickerController {
     }
     const auto browser = VBPhotoBrowser::withPhotos({VBPhoto::photoWithImage(picked)});
     browser->setTitle({});
-    browser->navigationItem()->setRightItem(std::make_shared<BugBarButtonItem>(
-        localized("confirm"), BarButtonItem::Style::kPlain, [self = weak(this), picked](BarButtonItem&) {
+    browser->navigationItem()->setRightItem(
+        std::make_shared<BugBarButtonItem>(localized("confirm"), [self = weak(this), picked](BarButtonItem&) {
           if (const auto kept = self.lock()) kept->finishPickAnImage(picked);
         }));
     key_buttons::confirmWith(browser->navigationItem()->rightItems().front()->button());

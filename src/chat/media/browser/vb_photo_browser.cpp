@@ -70,8 +70,8 @@ void VBPhotoBrowser::viewDidLoad() {
   if (isShowStylePresent()) view()->addSubview(numTotalNumLabel_);
 
   if (isSaveButton && !isShowStylePresent()) {
-    navigationItem()->setRightItem(std::make_shared<BugBarButtonItem>(
-        localized("save"), BarButtonItem::Style::kPlain, [self = weak(this)](BarButtonItem&) {
+    navigationItem()->setRightItem(
+        std::make_shared<BugBarButtonItem>(localized("save"), [self = weak(this)](BarButtonItem&) {
           if (const auto kept = self.lock()) kept->actionButtonPressed();
         }));
   }

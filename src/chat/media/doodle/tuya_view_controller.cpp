@@ -68,8 +68,8 @@ QRectF TuyaViewController::normalFrame() { return {15, 15, view()->width() - 30,
 
 void TuyaViewController::viewDidLoad() {
   setTitle(localized("涂鸦板"));
-  navigationItem()->setRightItem(std::make_shared<BugBarButtonItem>(
-      localized("send"), BarButtonItem::Style::kPlain, [self = weak(this)](BarButtonItem&) {
+  navigationItem()->setRightItem(
+      std::make_shared<BugBarButtonItem>(localized("send"), [self = weak(this)](BarButtonItem&) {
         if (const auto kept = self.lock()) kept->combineImageAndSend();
       }));
   key_buttons::confirmWith(navigationItem()->rightItems().front()->button());

@@ -17,6 +17,7 @@
 #include "store/conversations/chat_state.h"
 #include "store/conversations/single_chat_detail.h"
 #include "transfer/file_translation.h"
+#include "ui_kit/cells/cell_look.h"
 #include "utilities/dates.h"
 #include "utilities/geometry.h"
 #include "utilities/images.h"
@@ -30,8 +31,7 @@ using Call = ChatTableViewCellDelegate::Call;
 
 constexpr double kMargin = 10;
 constexpr double kAvatarSide = 40;
-constexpr double kAvatarCorner = kAvatarSide * 0.18;  // as in the list of conversations
-constexpr double kBubbleGap = 7;                      // between avatar and bubble
+constexpr double kBubbleGap = 7;  // between avatar and bubble
 constexpr double kMarkGap = 5;
 constexpr double kRowGap = 15;  // below the bubble
 constexpr double kImageInfoRoom = 18;
@@ -113,8 +113,7 @@ ChatTableViewCell::ChatTableViewCell(bool isMy, bool hasNoticeButton)
       audioUnreadView_(std::make_shared<ImageView>(images::pngImageNamed("blue122/bottombar-new"))) {
   setSelectionStyle(CellSelectionStyle::kNone);
   setBackgroundColor(Qt::transparent);
-  avatarView_->setCornerRadius(kAvatarCorner);
-  avatarView_->setClipsToBounds(true);
+  cells::roundFace(*avatarView_, kAvatarSide);
   onTap(*avatarView_, [this] { avatarPress(); });
   contentView()->addSubview(avatarView_);
   baseView_->setChatTableViewCell(this);

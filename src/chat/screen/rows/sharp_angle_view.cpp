@@ -27,6 +27,8 @@ namespace {
 
 using Run = CellContentAttributes;
 
+constexpr double kPictureCorner = 4;  // within the round bubble
+
 // Labels outlive the screen that is on top, so they ask for it when a link is tapped.
 std::weak_ptr<LinkLabelDelegate> linkDelegate() {
   static const auto forwarding = [] {
@@ -236,6 +238,8 @@ void SharpAngleView::updatePicture(const Run& run) {
                      ? Image(thumb)
                      : images::pngImageNamed(isMissing ? "blue122/dialogue_img_no" : "blue122/dialogue_img"));
   if (!view->gestureRecognizers().empty()) return;
+  view->setCornerRadius(kPictureCorner);
+  view->setClipsToBounds(true);
   view->setUserInteractionEnabled(true);
   const auto tap = std::make_shared<TapGestureRecognizer>();
   tap->addAction([this](GestureRecognizer& recognizer) {
@@ -301,6 +305,8 @@ void SharpAngleView::updateLocation(const Run& run) {
     });
   }
   if (!view->gestureRecognizers().empty()) return;
+  view->setCornerRadius(kPictureCorner);
+  view->setClipsToBounds(true);
   const auto tap = std::make_shared<TapGestureRecognizer>();
   tap->addAction([this](GestureRecognizer& recognizer) {
     auto* pressed = static_cast<ChatLocationView*>(recognizer.view());

@@ -39,8 +39,8 @@ void SelectCustomGroupController::setSelectedCustomGroupName(const QString& name
 
 void SelectCustomGroupController::viewDidLoad() {
   GroupChoiceController::viewDidLoad();
-  navigationItem()->setRightItem(std::make_shared<BugBarButtonItem>(
-      localized("done"), BarButtonItem::Style::kPlain, [this](BarButtonItem&) { confirmSelect(); }));
+  navigationItem()->setRightItem(
+      std::make_shared<BugBarButtonItem>(localized("done"), [this](BarButtonItem&) { confirmSelect(); }));
   key_buttons::confirmWith(navigationItem()->rightItems().front()->button());
 }
 

@@ -34,9 +34,8 @@ YWGroupManageViewController::YWGroupManageViewController()
 void YWGroupManageViewController::viewDidLoad() {
   IOS7StyleTableViewController::viewDidLoad();
   request_.tellsOfEveryFailure = true;
-  navigationItem()->setRightItem(
-      std::make_shared<BugBarButtonItem>(localized("完成"), BarButtonItem::Style::kPlain,
-                                         [this](BarButtonItem&) { dismissViewControllerAnimated(true); }));
+  navigationItem()->setRightItem(std::make_shared<BugBarButtonItem>(
+      localized("完成"), [this](BarButtonItem&) { dismissViewControllerAnimated(true); }));
   const auto done = navigationItem()->rightItems().front()->button();
   key_buttons::confirmWith(done);
   key_buttons::leaveWith(done);

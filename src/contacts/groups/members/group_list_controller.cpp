@@ -60,8 +60,8 @@ void GroupListController::viewDidLoad() {
     return cellFor(table, personList_.value(path.row));
   };
   events_.didSelectRow = [this](TableView&, IndexPath path) { didSelect(path); };
-  editButton_ = std::make_shared<BugBarButtonItem>(localized("edit"), BarButtonItem::Style::kPlain,
-                                                   [this](BarButtonItem&) { editGroupMembers(); });
+  editButton_ =
+      std::make_shared<BugBarButtonItem>(localized("edit"), [this](BarButtonItem&) { editGroupMembers(); });
   groupAnswers_.didChangeContent = [this] { reloadRows(); };
   if (groupFrc_) groupFrc_->delegate = delegateOf(this, &GroupListController::groupAnswers_);
 }

@@ -7,6 +7,7 @@
 #include "platform/views/touches/tap_gesture_recognizer.h"
 #include "platform/views/tree/color.h"
 #include "platform/views/tree/image_view.h"
+#include "ui_kit/cells/cell_look.h"
 #include "utilities/geometry.h"
 #include "utilities/images.h"
 #include "utilities/text.h"
@@ -23,8 +24,7 @@ PartnerListCell::PartnerListCell(const QString& reuseIdentifier, TableView& tabl
   tap->addAction([this](GestureRecognizer&) { toDetail(); });
   imageView()->addGestureRecognizer(tap);
   imageView()->setUserInteractionEnabled(true);
-  imageView()->setCornerRadius(4);
-  imageView()->setClipsToBounds(true);
+  cells::roundFace(*imageView(), 40);
 }
 
 void PartnerListCell::setPerson(Person* person) {

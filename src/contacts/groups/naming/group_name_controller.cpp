@@ -33,7 +33,7 @@ bool GroupNameController::checkNameIsFree(GroupKind kind, const QString& name) {
 
 void GroupNameController::viewDidLoad() {
   IOS7StyleTableViewController::viewDidLoad();
-  navRightItem_ = std::make_shared<BugBarButtonItem>(localized("confirm"), BarButtonItem::Style::kPlain,
+  navRightItem_ = std::make_shared<BugBarButtonItem>(localized("confirm"),
                                                      [this](BarButtonItem&) { navRightItemPressed(); });
   navRightItem_->setEnabled(false);
   navigationItem()->setRightItem(navRightItem_);

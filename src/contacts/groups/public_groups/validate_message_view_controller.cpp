@@ -30,7 +30,7 @@ void ValidateMessageViewController::viewDidLoad() {
   ViewController::viewDidLoad();
   view()->setBackgroundColor(white(245 / 255.0));
   navigationItem()->setRightItem(std::make_shared<BugBarButtonItem>(
-      localized("发送"), BarButtonItem::Style::kPlain, [this](BarButtonItem&) { sendGroupJoinRequest(); }));
+      localized("发送"), [this](BarButtonItem&) { sendGroupJoinRequest(); }));
   key_buttons::confirmWith(navigationItem()->rightItems().front()->button());
 
   const double width = Phone::shared().applicationFrame().width();

@@ -11,13 +11,13 @@ constexpr double kLeastWidth = 36;
 
 }  // namespace
 
-BarButtonItem::BarButtonItem(const QString& title, Style style, Action action) {
-  makeButton(style, std::move(action));
+BarButtonItem::BarButtonItem(const QString& title, Action action) {
+  makeButton(std::move(action));
   BarButtonItem::setTitle(title);
 }
 
 BarButtonItem::BarButtonItem(const Image& image, const Image& highlighted, Action action) {
-  makeButton(Style::kPlain, std::move(action));
+  makeButton(std::move(action));
   setImage(image, highlighted);
 }
 
@@ -25,9 +25,9 @@ BarButtonItem::BarButtonItem(std::shared_ptr<View> customView) : view_(std::move
 
 BarButtonItem::~BarButtonItem() = default;
 
-void BarButtonItem::makeButton(Style style, Action action) {
+void BarButtonItem::makeButton(Action action) {
   button_ = std::make_shared<Button>(Button::Kind::kSystem);
-  button_->setFont(style == Style::kDone ? Font::boldSystem(16) : Font::system(16));
+  button_->setFont(Font::system(16));
   button_->addAction(ControlEvent::kTouchUpInside, [this, action = std::move(action)](Control&) {
     const auto kept = weak_from_this().lock();  // the action may replace the item
     if (action) action(*this);
@@ -36,11 +36,11 @@ void BarButtonItem::makeButton(Style style, Action action) {
 }
 
 std::shared_ptr<BarButtonItem> BarButtonItem::done(Action action) {
-  return std::make_shared<BarButtonItem>(QString::fromUtf8("完成"), Style::kDone, std::move(action));
+  return std::make_shared<BarButtonItem>(QString::fromUtf8("完成"), std::move(action));
 }
 
 std::shared_ptr<BarButtonItem> BarButtonItem::cancel(Action action) {
-  return std::make_shared<BarButtonItem>(QString::fromUtf8("取消"), Style::kPlain, std::move(action));
+  return std::make_shared<BarButtonItem>(QString::fromUtf8("取消"), std::move(action));
 }
 
 std::shared_ptr<BarButtonItem> BarButtonItem::flexibleSpace() {

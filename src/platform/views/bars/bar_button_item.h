@@ -15,9 +15,8 @@ class View;
 class BarButtonItem : public std::enable_shared_from_this<BarButtonItem> {
  public:
   using Action = std::function<void(BarButtonItem&)>;
-  enum class Style { kPlain, kDone };
 
-  BarButtonItem(const QString& title, Style style, Action action);
+  BarButtonItem(const QString& title, Action action);
   BarButtonItem(const Image& image, const Image& highlighted, Action action);
   explicit BarButtonItem(std::shared_ptr<View> customView);
   virtual ~BarButtonItem();
@@ -47,7 +46,7 @@ class BarButtonItem : public std::enable_shared_from_this<BarButtonItem> {
   void setTint(const QColor& tint);
 
  private:
-  void makeButton(Style style, Action action);
+  void makeButton(Action action);
 
   std::shared_ptr<View> view_;
   std::shared_ptr<Button> button_;

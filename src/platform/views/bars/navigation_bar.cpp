@@ -12,8 +12,9 @@
 
 namespace {
 
-constexpr double kSide = 8;        // from the edge to the first item
-constexpr double kGap = 6;         // between the title and its neighbours
+constexpr double kSide = 8;  // from the edge to the first item
+constexpr double kGap = 6;   // between the title and its neighbours
+constexpr double kBetweenTitles = 16;
 constexpr double kBackMost = 110;  // a longer back title says "back" instead
 constexpr double kSeconds = 0.3;
 
@@ -41,10 +42,10 @@ class NavigationBar::Face final : public View {
       back_->setTitleColor(look.tint);
       back_->setImage(backArrow(look.tint));
       const auto& named = previous->backItem();
-      QString title = named ? named->title() : previous->title();
-      back_->setTitle(title);
+      backTitle_ = named ? named->title() : previous->title();
+      back_->setTitle(backTitle_);
       const bool isTooLong = back_->sizeThatFits(frame.size()).width() > kBackMost;
-      if (title.isEmpty() || isTooLong) back_->setTitle(localized("back"));
+      if (backTitle_.isEmpty() || isTooLong) backTitle_ = localized("back");
       back_->addAction(ControlEvent::kTouchUpInside, [goBack](Control&) { goBack(); });
       addSubview(back_);
     }
@@ -58,7 +59,12 @@ class NavigationBar::Face final : public View {
 
   void layoutSubviews() override {
     double left = kSide, right = width() - kSide;
+    const QSizeF size = label_ ? label_->sizeThatFits({width(), height()}) : title_->frame().size();
     if (back_) {
+      // Two names side by side would read as one line.
+      const double room = (width() - size.width()) / 2 - kBetweenTitles;
+      back_->setTitle(backTitle_);
+      if (kSide + back_->sizeThatFits(bounds().size()).width() > room) back_->setTitle(localized("back"));
       const double wide = back_->sizeThatFits(bounds().size()).width() + kSide;
       back_->setFrame({0, 0, wide + kSide, height()});
       left = wide + kSide;
@@ -81,7 +87,6 @@ class NavigationBar::Face final : public View {
     // In the middle of the bar where it fits, else of the room that is left, else cut.
     left += kGap;
     right -= kGap;
-    const QSizeF size = label_ ? label_->sizeThatFits({width(), height()}) : title_->frame().size();
     const double wide = std::min(size.width(), std::max(0.0, right - left));
     const double x = std::clamp((width() - wide) / 2, left, std::max(left, right - wide));
     title_->setFrame({x, std::round((height() - size.height()) / 2), wide, size.height()});
@@ -95,6 +100,7 @@ class NavigationBar::Face final : public View {
   std::shared_ptr<View> title_;
   std::shared_ptr<Label> label_;
   std::shared_ptr<Button> back_;
+  QString backTitle_;  // where there is room for it
 };
 
 NavigationBar::NavigationBar() : NavigationBar(QRectF(0, 0, 320, 44)) {}

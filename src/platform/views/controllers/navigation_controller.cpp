@@ -1,12 +1,14 @@
 #include "platform/views/controllers/navigation_controller.h"
 
 #include "platform/base/delegate.h"
+#include "platform/base/pictures.h"
 #include "platform/views/bars/bar_button_item.h"
 #include "platform/views/bars/navigation_bar.h"
 #include "platform/views/bars/navigation_item.h"
 #include "platform/views/controls/button.h"
 #include "platform/views/controls/key_buttons.h"
 #include "platform/views/motion/animation.h"
+#include "platform/views/tree/image_view.h"
 #include "platform/views/tree/phone.h"
 
 #include <algorithm>
@@ -153,6 +155,7 @@ void NavigationController::show(const Controllers& stack, bool animated) {
   settle_ = [=, this] {
     content_->setUserInteractionEnabled(true);
     bar_->setUserInteractionEnabled(true);
+    if (edge_) edge_->removeFromSuperview();
     if (from) {
       if (from->isViewLoaded()) from->view()->removeFromSuperview();
       from->endAppearanceTransition();
@@ -171,19 +174,29 @@ void NavigationController::show(const Controllers& stack, bool animated) {
   const double width = content_->width();
   const QPointF home = to->view()->center();
   const QPointF aside(width, 0), below(-width * kShift, 0);
-  withoutAnimation([&] { to->view()->setCenter(home + (isBack ? below : aside)); });
+  withoutAnimation([&] {
+    to->view()->setCenter(home + (isBack ? below : aside));
+    showEdge(isBack ? 0 : width);
+  });
   const int transition = ++transition_;
   animate(
       {kSeconds, 0, Curve::kKeyboard},
       [&] {
         to->view()->setCenter(home);
         from->view()->setCenter(from->view()->center() + (isBack ? aside : below));
+        edge_->setCenter(edge_->center() + (isBack ? aside : -aside));
       },
       [weak = weak(this), transition](bool) {
         // A newer transition has already ended this one.
         const auto self = weak.lock();
         if (self && self->transition_ == transition) self->settle();
       });
+}
+
+void NavigationController::showEdge(double x) {
+  if (!edge_) edge_ = std::make_shared<ImageView>(Image(pictures::named("leftside_shadow_bg")));
+  edge_->setFrame({x - edge_->width(), 0, edge_->width(), content_->height()});
+  content_->addSubview(edge_);
 }
 
 void NavigationController::settle() {

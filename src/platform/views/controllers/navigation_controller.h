@@ -4,6 +4,7 @@
 
 #include <QRectF>
 
+class ImageView;
 class NavigationBar;
 
 struct NavigationDelegate {
@@ -52,6 +53,7 @@ class NavigationController : public ViewController {
  private:
   void show(const Controllers& stack, bool animated);
   void settle();
+  void showEdge(double x);
   void placeBar();
   QRectF contentFrame() const;
   void showItems(int direction);
@@ -59,7 +61,8 @@ class NavigationController : public ViewController {
   Controllers stack_;
   std::shared_ptr<View> content_;
   std::shared_ptr<NavigationBar> bar_;
-  std::function<void()> settle_;  // ends the transition under way
-  int transition_ = 0;            // counts them
+  std::shared_ptr<ImageView> edge_;  // the shadow of the upper screen while it moves
+  std::function<void()> settle_;     // ends the transition under way
+  int transition_ = 0;               // counts them
   bool isBarHidden_ = false;
 };

@@ -18,6 +18,11 @@ void TableViewController::loadView() {
   setView(table_);
 }
 
+void TableViewController::viewWillDisappear(bool animated) {
+  ViewController::viewWillDisappear(animated);
+  table_->closeOpenCell();
+}
+
 void TableViewController::viewWillAppear(bool animated) {
   ViewController::viewWillAppear(animated);
   if (table_->isEditing()) return;

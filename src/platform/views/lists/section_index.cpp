@@ -59,7 +59,7 @@ void SectionIndex::arrange() {
   for (const QString& title : shown) {
     letters_.push_back(title == TableView::kIndexSearch
                            ? nullptr
-                           : std::make_unique<TextLayout>(AttributedText(title, Font::boldSystem(kFontSize)),
+                           : std::make_unique<TextLayout>(AttributedText(title, Font::system(kFontSize)),
                                                           ParagraphStyle{},
                                                           QSizeF(TextLayout::kUnlimited, kPitch), 1));
   }

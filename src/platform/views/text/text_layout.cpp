@@ -61,6 +61,20 @@ double roomFor(QTextLine& line, double room) {
   }
 }
 
+// A line that would be followed by a comma ends one character earlier, which the comma then follows. The
+// engine sees to this only where it wraps by words.
+void keepPunctuation(QTextLine& line, const QString& text) {
+  static const QString marks = QStringLiteral("，。、；：？！）》」』】”’…,.;:?!)");
+  const int end = line.textStart() + line.textLength();
+  int last = end;
+  while (last < text.size() && last > line.textStart() && marks.contains(text[last])) --last;
+  if (last == end || last == line.textStart() || text[end - 1] == QChar::LineSeparator) return;
+  if (text[last].isLowSurrogate()) --last;
+  const double width = std::abs(line.cursorToX(last) - line.cursorToX(line.textStart()));
+  line.setNumColumns(1);  // or a last line would stay as it is
+  line.setLineWidth(width + kTolerance);
+}
+
 QString engineText(const AttributedText& text) {
   QString string = text.string();
   string.replace(u'\n', QChar::LineSeparator);
@@ -207,6 +221,9 @@ void TextLayout::breakLines(const AttributedText& text, const ParagraphStyle& st
     // The engine keeps the caret within the width, also on a line that runs on beyond it.
     const bool wraps = !isCutLine && engine_->textOption().wrapMode() != QTextOption::ManualWrap;
     line.setLineWidth(wraps ? std::max(0.0, limit.width() - indent) + kTolerance : kUnlimited);
+
+    if (wraps && engine_->textOption().wrapMode() == QTextOption::WrapAnywhere)
+      keepPunctuation(line, engine_->text());
 
     const TextRange range{line.textStart(), line.textLength()};
     double ascent = 0, descent = 0;

@@ -22,8 +22,8 @@ namespace palette {
 inline std::atomic<QRgb> currentTint{qRgb(29, 147, 221)};
 inline QColor tint() { return QColor(currentTint); }
 inline QColor text() { return rgb(34, 37, 41); }
-inline QColor secondaryText() { return rgb(142, 146, 152); }
-inline QColor placeholder() { return rgb(178, 182, 188); }
+inline QColor secondaryText() { return rgb(104, 109, 116); }
+inline QColor placeholder() { return rgb(142, 146, 152); }
 inline QColor disabledText() { return rgb(190, 194, 199); }
 inline QColor track() { return rgb(221, 224, 228); }
 inline QColor hairline() { return rgb(206, 209, 213); }

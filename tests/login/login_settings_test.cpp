@@ -2,6 +2,7 @@
 #include "platform/base/site_settings.h"
 #include "platform/base/user_defaults.h"
 #include "platform/views/controllers/navigation_controller.h"
+#include "platform/views/editing/clipboard.h"
 #include "settings/login/more_choose_controller.h"
 #include "support/screen_driver.h"
 #include "ui_kit/alerts/tq_alert_view.h"
@@ -37,7 +38,12 @@ TEST(LoginSettings, AreStoredAtOnceAndGoBackToTheirDefaults) {
     phone.tapText(row);
     phone.advance(1);
     phone.key(Qt::Key_A, Qt::ControlModifier);
-    phone.type(text);
+    if (text.endsWith('\n')) {  // copied with the end of its line
+      clipboard::setText(text);
+      phone.key(Qt::Key_V, Qt::ControlModifier);
+    } else {
+      phone.type(text);
+    }
     phone.keepPicture("login-host");
     phone.tapText("完成");
     phone.advance(1);
@@ -52,7 +58,7 @@ TEST(LoginSettings, AreStoredAtOnceAndGoBackToTheirDefaults) {
   };
   refused("服务器地址:", "http://10.0.0.1:80/", "请输入正确的服务器地址！");
   refused("服务器端口:", "99999", "请输入正确的端口！");
-  edit("服务器地址:", " 10.0.0.1 ");
+  edit("服务器地址:", " 10.0.0.1 \r\n");
   edit("服务器端口:", "19x2000");
   EXPECT_EQ(settings.text(Accountx::kServerHost), "10.0.0.1");
   EXPECT_EQ(settings.text(Accountx::kServerPort), "19200");

@@ -40,7 +40,12 @@ std::shared_ptr<HostIpViewController> HostIpViewController::withType(Type type) 
 
 HostIpViewController::HostIpViewController(Type type)
     : type_(type), textView_(std::make_shared<TextView>()), count_(std::make_shared<Label>()) {
-  edits_.shouldChangeText = [this](TextView&, TextRange, const QString& text) {
+  edits_.shouldChangeText = [this](TextView& editor, TextRange, const QString& text) {
+    // A copied line may bring its end along.
+    if (const QString line = text::trim(text); text.endsWith('\n') && !line.isEmpty()) {
+      editor.insertText(line);
+      return false;
+    }
     return !text.contains('\n') && (type_ == kHost || isDigits(text));
   };
   edits_.didChange = [this](TextView&) { keepToLimit(); };

@@ -104,6 +104,24 @@ TEST_F(PhotoDownload, ADamagedFileIsFetchedOnceMoreButTheUsersOwnIsNeverDeleted)
   }
 }
 
+TEST_F(PhotoDownload, AReceivedFileThatTheUserHasEditedIsShownAndStays) {
+  FileTranslation* file = incoming("file", photo());
+  open({file});
+  clock.advance(1);
+  close();
+  const QByteArray smaller = images::jpegAtQuality(QImage(200, 100, QImage::Format_RGB32), 0.5);
+  for (const QByteArray& edited : {smaller, QByteArray("in a format that only its program knows")}) {
+    files::writeAtomically(file->absolutePath(), edited);
+    open({file});
+    clock.advance(1);
+    EXPECT_EQ(page().picture().size(), edited == smaller ? QSizeF(200, 100) : kPlaceholder);
+    EXPECT_TRUE(page().spinner()->isHidden());
+    EXPECT_TRUE(files::read(file->absolutePath()) == edited);
+    close();
+  }
+  EXPECT_EQ(service.fileProxy.connections, 1);
+}
+
 TEST_F(PhotoDownload, TheRingGoesWhenTheServerHasNoFile) {
   FileTranslation* file = incoming("png", photo());
   service.attachments.setFaults({.answer = 4});

@@ -258,6 +258,6 @@ TEST(TextEditor, TakesWhateverIsPasted) {
   EXPECT_EQ(editor.text(), "ab\nc\td");
   editor.setText("");
   editor.setMultiline(false);
-  editor.insert("one\r\ntwo");
+  editor.insert("one\r\ntwo\r\n");  // a password with a blank behind it would be another
   EXPECT_EQ(editor.text(), "one two");
 }

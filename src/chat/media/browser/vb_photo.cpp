@@ -20,8 +20,15 @@
 
 namespace {
 
+// An offline file lies among the user's own, who may change it once it has come.
+bool isEdited(const FileTranslation& file) {
+  return file.isOfflineFile() && file.state() & kChatStateFileTransmited &&
+         files::fileExist(file.absolutePath()) && qint64(files::fileSize(file.absolutePath())) != file.size();
+}
+
 bool isComplete(const FileTranslation& file) {
-  return !file.filePath().isEmpty() && qint64(files::fileSize(file.absolutePath())) >= file.size();
+  return isEdited(file) ||
+         (!file.filePath().isEmpty() && qint64(files::fileSize(file.absolutePath())) >= file.size());
 }
 
 bool isOwn(const FileTranslation& file) { return file.state() & kChatStateSend; }
@@ -69,9 +76,10 @@ FileTranslation* VBPhoto::filetranslation() const { return file_ && !file_->isGo
 void VBPhoto::adoptWholeFile() {
   const FileTranslation* file = filetranslation();
   if (!file || !files::fileExist(file->absolutePath())) return;
-  if (qint64(files::fileSize(file->absolutePath())) != file->size()) return;
+  const auto size = qint64(files::fileSize(file->absolutePath()));
+  if (size != file->size() && !isEdited(*file)) return;
   setPhotoPath(file->absolutePath());
-  fileSize_ = file->size();
+  fileSize_ = size;
 }
 
 void VBPhoto::setPhotoPath(const QString& path) {
@@ -199,7 +207,9 @@ void VBPhoto::attachDownload(qint64 fileId, int process) {
 // Only what the server still has, and once: the user's own file may be the only copy.
 bool VBPhoto::fetchDamagedFileAgain() {
   const FileTranslation* file = filetranslation();
-  if (!mayDownload() || isOwn(*file) || (file->isOfflineFile() && !file->chat())) return false;
+  if (!mayDownload() || isOwn(*file) || isEdited(*file) || (file->isOfflineFile() && !file->chat())) {
+    return false;
+  }
   if (std::exchange(wasFetchedAgain_, true) || !files::deleteFile(file->absolutePath())) return false;
   setPhotoPath({});
   return downloadIfNeed();

@@ -106,7 +106,12 @@ QString TextEditor::cleaned(QString text) const {
     if (character == u'\r' || character == QChar::LineSeparator || character == QChar::ParagraphSeparator) {
       character = u'\n';
     }
-    if (!isMultiline_ && character == u'\n') character = u' ';
+  }
+  if (!isMultiline_) {
+    // What is copied from a table brings its line end along. A blank in its place would make a password
+    // wrong.
+    while (text.endsWith(u'\n')) text.chop(1);
+    text.replace(u'\n', u' ');
   }
   text.removeIf([](QChar character) {
     return character.category() == QChar::Other_Control && character != u'\n' && character != u'\t';

@@ -216,6 +216,19 @@ TEST_F(Reading, TwoChatsOnTheStackBothFollowTheirNewestMessage) {
   }
 }
 
+TEST_F(Reading, WhatWasSwipedAwayDoesNotCountAgainWithTheNextMessage) {
+  enter();
+  setOnline(false);
+  phone.advance(3);
+  for (int i = 0; i < 30; ++i) say("chenmo", QString("错过 %1").arg(i));
+  setOnline(true);
+  phone.advance(10);
+  ASSERT_EQ(unread(), 30);  // the server has only announced the oldest
+  swipeAndDelete("陈默");
+  say("chenmo", "在吗");
+  EXPECT_EQ(unread(), 1);
+}
+
 TEST_F(Reading, AfterAHolidayTheListKeepsWhatWaitsForTheUserAndCutsTheRest) {
   service.organisation.grow(5, 200);  // many have the same name
   const auto chatWith = [this](const char* account) {

@@ -22,6 +22,7 @@
 #include "store/conversations/recent_chat.h"
 #include "store/conversations/single_chat.h"
 #include "store/items/broad_cast.h"
+#include "store/receiving/un_recv_message_list.h"
 #include "ui_kit/lists/empty_list.h"
 #include "ui_kit/lists/fetched_results_table_data_source.h"
 #include "ui_kit/navigation/way_back.h"
@@ -197,7 +198,12 @@ void SessionController::remove(const RecentChat& row) {
   accountStore().saveLater(
       [id = row.objectID(), type = row.type(), all = standsForAll(row)](SaveContext& save) {
         if (all) return RecentChat::removeAll(type, save);
-        if (auto* only = save.object(id)) save.remove(only);
+        auto* only = save.object<RecentChat>(id);
+        if (!only) return;
+        // What the server has only announced would count again with the next message.
+        if (const BaseChat* chat = only->chat())
+          UnRecvMessageList::clearUnReadNumWithChat(chat, chat->recvSid(), save);
+        save.remove(only);
       });
 }
 

@@ -335,7 +335,10 @@ void ChatWriting::saveUnsendTextOrClear() {
   const QString text = inputBar_->inputTextView()->textView()->text();
   savingDraft_.stop();
   const bool isUnderWay = std::exchange(draftUnderWay_, nullptr) != nullptr;
-  if (!isUnderWay && text == screen_.singleOrGroupChat()->valueForKey("inputContent").text()) return;
+  const BaseChat& chat = *screen_.singleOrGroupChat();
+  // A chat whose history was cleared has left the list, and its draft with it.
+  const bool isFindable = text.isEmpty() || chat.recentChat();
+  if (!isUnderWay && isFindable && text == chat.valueForKey("inputContent").text()) return;
   const SaveResult result = accountStore().save([&](SaveContext& save) {
     if (auto* chat = save.take(screen_.singleOrGroupChat())) keepDraft(*chat, text, save);
   });

@@ -2,6 +2,7 @@
 #include "app/history/history_test.h"
 #include "chat/input/input_bar.h"
 #include "chat/screen/chat_view_controller.h"
+#include "chat/screen/history_clearing.h"
 #include "store/conversations/group_chat.h"
 #include "store/conversations/recent_chat.h"
 #include "support/full_disk.h"
@@ -69,6 +70,14 @@ TEST_F(Drafts, OfANewChatOfSeveralPersonsIsFoundInTheList) {
   const auto* group = rows().first<GroupChat>();
   ASSERT_TRUE(group && group->recentChat());
   phone.keepPicture("draft-of-a-new-chat");
+  tap("张伟(3人)");
+  EXPECT_EQ(written(), "一段写了很久的长文字");
+
+  // Nor does it go with the history.
+  clearHistory(*chat().singleOrGroupChat(), 0, {});
+  phone.advance(1);
+  ASSERT_FALSE(group->recentChat());
+  goHome();
   tap("张伟(3人)");
   EXPECT_EQ(written(), "一段写了很久的长文字");
 }

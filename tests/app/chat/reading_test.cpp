@@ -6,6 +6,7 @@
 #include "platform/base/notification_center.h"
 #include "platform/views/tree/application_notices.h"
 #include "platform/views/tree/screen.h"
+#include "store/conversations/chat_state.h"
 #include "store/conversations/public_group_chat.h"
 #include "store/conversations/public_group_chat_detail.h"
 #include "store/conversations/recent_chat.h"
@@ -214,6 +215,36 @@ TEST_F(Reading, TwoChatsOnTheStackBothFollowTheirNewestMessage) {
     EXPECT_TRUE(chat().chatView()->isScrollingAtBottom()) << round;
     EXPECT_TRUE(below->isScrollingAtBottom()) << round;
   }
+}
+
+TEST_F(Reading, ALateAnswerOfTheServerTakesNobodyAwayFromOlderMessages) {
+  enter();
+  for (int i = 0; i < 15; ++i) say("chenmo", QString("消息 %1").arg(i));
+  open(chatWith("陈默"));
+  network.fate = [](bool, const QByteArray&) { return LoopbackNetwork::Copies{3}; };
+  phone.type("我找一下");
+  phone.key(Qt::Key_Return);
+  phone.advance(1);
+  phone.drag({160, 150}, {160, 450});
+  phone.advance(3);
+  const BaseChat& sent = *chat().chatView()->chatArray.last();
+  ASSERT_FALSE(sent.state() & kChatStateSucc);
+  phone.advance(4);
+  EXPECT_TRUE(sent.state() & kChatStateSucc);
+  EXPECT_FALSE(chat().chatView()->isScrollingAtBottom());
+}
+
+TEST_F(Reading, WhatWasSwipedAwayDoesNotCountAgainWithTheNextMessage) {
+  enter();
+  setOnline(false);
+  phone.advance(3);
+  for (int i = 0; i < 30; ++i) say("chenmo", QString("错过 %1").arg(i));
+  setOnline(true);
+  phone.advance(10);
+  ASSERT_EQ(unread(), 30);  // the server has only announced the oldest
+  swipeAndDelete("陈默");
+  say("chenmo", "在吗");
+  EXPECT_EQ(unread(), 1);
 }
 
 TEST_F(Reading, AfterAHolidayTheListKeepsWhatWaitsForTheUserAndCutsTheRest) {

@@ -220,9 +220,11 @@ void ChatView::updateWithChat(const BaseChat& chat) {
 
 void ChatView::clearAndReloadBaseChat(const BaseChat& chat) {
   if (indexOf(&chat) < 0) return;
+  // A late answer of the server takes nobody away from what is being read.
+  const bool follows = isDisplayBottomMark_ || isGlidingToBottom_ || isScrollingAtBottom();
   layouts_.erase(&chat);
   reloadData();
-  if (!isScrollingToBottom_ && chatArray.last() == &chat) scrollTobuttom(true);
+  if (follows && !isScrollingToBottom_ && chatArray.last() == &chat) scrollTobuttom(true);
 }
 
 void ChatView::updateSenders() {

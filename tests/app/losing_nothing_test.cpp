@@ -86,6 +86,21 @@ TEST_F(LosingNothing, ATextThatCannotBeSavedStaysInTheFieldAndTheUserIsTold) {
   phone.advance(3);
 }
 
+TEST_F(LosingNothing, ATextWhoseAcknowledgementMeetsAFullDiskStandsThereOnce) {
+  network.fate = [](bool isFromClient, const QByteArray&) {
+    return LoopbackNetwork::Copies{isFromClient ? 0 : 0.2};
+  };
+  phone.type("马上到");
+  phone.key(Qt::Key_Return);
+  phone.advance(0.01);
+  {
+    const FullDisk full;
+    phone.advance(3.3);  // there is room again just when the server has been asked twice for what is missing
+  }
+  phone.advance(12);
+  EXPECT_EQ(accountStore().main().count<BaseChat>({"content = %@ and recentChat = nil", "马上到"}), 1);
+}
+
 TEST_F(LosingNothing, ATextOfAnEarlierRunIsMarkedUnlessTheServerIsAboutToTell) {
   const auto lose = [this](quint16 cmd) {
     network.fate = [cmd](bool, const QByteArray& datagram) {

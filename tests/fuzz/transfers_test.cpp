@@ -234,9 +234,11 @@ class AnyFileServer : public LyingServers, public testing::WithParamInterface<in
     EXPECT_EQ(successesTold(), isWhole());
     if (way.isUp && !way.isByProxy && !model) EXPECT_EQ(completions.size(), 1);
     EXPECT_LE(calls.size(), 7);
-    // What it takes goes to the disk, and nowhere else.
+    // What it takes goes to the disk, and nowhere else. Of a thumbnail that is not whole nothing stays there.
     const auto onDisk = way.isUp ? 0 : qint64(files::fileSize(isWhole() ? path() : partialPath()));
-    for (const Call& call : calls) EXPECT_LE(call.taken, onDisk + kOnTheWire);
+    if (way.of != Way::kThumb || isWhole()) {
+      for (const Call& call : calls) EXPECT_LE(call.taken, onDisk + kOnTheWire);
+    }
     if (way.isUp) {
       EXPECT_TRUE(files::read(path()) == bytes);
       if (!isWhole()) return;

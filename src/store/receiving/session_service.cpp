@@ -230,9 +230,12 @@ void storeFetched(const FetchedMessages::Messages& messages, bool isEnd) {
           // The user's own message may have been acknowledged since it was announced, or never. What wasn't
           // announced comes live from another device.
           if (const auto sendSid = sendSids.constFind(recvSid); sendSid != sendSids.cend()) {
-            if (*sendSid != 0 &&
-                (deleted.contains(*sendSid) || save.count<BaseChat>({"sendSid = %lld", *sendSid}) > 0))
+            if (*sendSid != 0 && deleted.contains(*sendSid)) continue;
+            // A copy that was asked for twice is announced no more when it comes again: it is known by this.
+            if (auto* known = *sendSid == 0 ? nullptr : save.first<BaseChat>({"sendSid = %lld", *sendSid})) {
+              known->setRecvSid(qint64(recvSid));
               continue;
+            }
             if (own.confirm(*record, *sendSid, recvSid)) continue;
           }
           fetched->store(record, save);

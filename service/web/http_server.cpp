@@ -36,9 +36,9 @@ void send(QTcpSocket& socket, const HttpServer::Response& response) {
                (response.status < 400 ? " OK" : " Error") + "\r\n");
   for (const auto& [name, value] : headers.asKeyValueRange()) socket.write(name + ": " + value + "\r\n");
   socket.write("\r\n");
-  socket.write(
-      response.body.first(response.body.size() / (response.delivery == Response::kCutHalfway ? 2 : 1)));
-  socket.disconnectFromHost();
+  const bool isHalf = response.delivery == Response::kCutHalfway || response.delivery == Response::kHalted;
+  socket.write(response.body.first(response.body.size() / (isHalf ? 2 : 1)));
+  if (response.delivery != Response::kHalted) socket.disconnectFromHost();
 }
 
 }  // namespace

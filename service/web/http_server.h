@@ -27,7 +27,8 @@ class HttpServer {
     QByteArray body;
   };
   struct Response {
-    enum Delivery { kWhole, kWithoutLength, kCutHalfway, kNever };
+    // Halted: half of it comes, and then nothing.
+    enum Delivery { kWhole, kWithoutLength, kCutHalfway, kHalted, kNever };
 
     int status = 200;
     QByteArray contentType = "application/octet-stream";

@@ -147,6 +147,9 @@ void ChatManageController::answerTable() {
 }
 
 void ChatManageController::reload() {
+  // An announcement may have been taken back, a group dissolved.
+  for (QList<BaseChat*>* list : {&queryManager_.queryResult, &queryManager_.searchResult})
+    list->removeIf([](const BaseChat* chat) { return chat->isGone(); });
   TableView& table = *tableView();
   table.reloadData();
   if (noRecordImageView_) noRecordImageView_->setHidden(!queryManager_.queryResult.isEmpty());

@@ -108,10 +108,13 @@ void PostListViewController::viewWillAppear(bool animated) {
 // Whom the user hides, and in which department he is, may have changed as well.
 void PostListViewController::reload() {
   showPerson();
-  if (const Predicate predicate = window_->predicate(); !(predicate == circleFrc_->predicate())) {
-    circleFrc_->setPredicate(predicate);
-    circleFrc_->fetch();
-  }
+  // Those of a hidden author leave room for older ones, which an empty list would never show.
+  do {
+    if (const Predicate predicate = window_->predicate(); !(predicate == circleFrc_->predicate())) {
+      circleFrc_->setPredicate(predicate);
+      circleFrc_->fetch();
+    }
+  } while (circleFrc_->count() < PostWindow::kPage && window_->loadMore());
   dataSource_->reloadInPlace();
   dataSource_->forgetUnlistedHeights();
   noCircleView_->setHidden(!circleFrc_->isEmpty());

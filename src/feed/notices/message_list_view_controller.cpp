@@ -162,10 +162,11 @@ void MessageListViewController::open(const MessageList& notice) {
   post_taps::openDetail(postId);
 }
 
+// What comes while the user is asked stays.
 void MessageListViewController::cleanAll() {
-  cleaning_.clickedButton = [this](TQAlertView& alert, int index) {
+  cleaning_.clickedButton = [this, newest = DongTaiService::newestNotice()](TQAlertView& alert, int index) {
     if (index == alert.cancelButtonIndex()) return;
-    DongTaiService::deleteAllDongtaiMessages();
+    DongTaiService::deleteAllDongtaiMessages(newest);
     showsOlderBar(false);
   };
   TQAlertView::withTitle({}, localized("清空后记录将彻底删除，是否清空消息列表？"),

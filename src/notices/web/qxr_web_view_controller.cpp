@@ -50,8 +50,10 @@ void QXRWebViewController::viewDidLoad() {
     loadIndicator_->stopAnimating();
     closeButton_->setHidden(!page.canGoBack());
   };
-  loads_.didFetchFile = [this](WebView&, const QString& path) {
-    isBelowFile_ = true;
+  // The page with the link is read on; the address of a file alone leaves none.
+  loads_.didFetchFile = [this](WebView& page, const QString& path) {
+    isBelowFile_ = !page.url().isEmpty();
+    if (!isBelowFile_) closeWebView();
     router::previewFile(path);
   };
 }
@@ -80,11 +82,7 @@ void QXRWebViewController::viewWillAppear(bool animated) {
 // Not before: the engine's start would make the way in stutter.
 void QXRWebViewController::viewDidAppear(bool animated) {
   ViewController::viewDidAppear(animated);
-  if (std::exchange(isBelowFile_, false)) {
-    // The page with the link is read on; the address of a file alone leaves none.
-    if (webView_->url().isEmpty()) closeWebView();
-    return;
-  }
+  if (std::exchange(isBelowFile_, false)) return;
   if (!url.isEmpty()) return webView_->loadUrl(url);
   if (!urlString.isEmpty()) webView_->loadUrl(webAddressOf(urlString));
 }

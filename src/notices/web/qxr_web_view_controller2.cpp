@@ -37,15 +37,14 @@ void QXRWebViewController2::viewDidLoad() {
     HPProgressHUD::dismiss();
     progressBar_->advanceTo(PageProgressBar::kEnded);
   };
-  loads_.didFetchFile = [this](WebView&, const QString& path) {
-    isBelowFile_ = true;
+  loads_.didFetchFile = [this](WebView& page, const QString& path) {
+    if (page.url().isEmpty()) closeView();  // there is no page, only the file
     router::previewFile(path);
   };
 }
 
 void QXRWebViewController2::viewDidAppear(bool animated) {
   ViewController::viewDidAppear(animated);
-  if (std::exchange(isBelowFile_, false) && webView_->url().isEmpty()) return closeView();
   if (std::exchange(isPageRequested_, true)) return;
   urlString = webAddressOf(urlString);
   webView_->loadUrl(urlString);

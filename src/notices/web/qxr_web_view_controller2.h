@@ -30,5 +30,4 @@ class QXRWebViewController2 : public ViewController {
   std::shared_ptr<PageProgressBar> progressBar_;
   std::shared_ptr<BarButtonItem> rightButtonItem_;
   bool isPageRequested_ = false;
-  bool isBelowFile_ = false;
 };

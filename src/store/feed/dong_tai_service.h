@@ -86,7 +86,8 @@ class DongTaiService : public ServiceObject {
   static void readDongtaiMessage();
   static quint32 deleteDongtaiMessage(qint64 sId);
   static quint32 deleteDongtaiMessages(const QList<qint64>& sIds);
-  static quint32 deleteAllDongtaiMessages();
+  static qint64 newestNotice();
+  static quint32 deleteAllDongtaiMessages(qint64 newest = newestNotice());
 
   // Where an answer says that the post is gone, its `sid` becomes that of the post, for the screens that hear
   // of it next.

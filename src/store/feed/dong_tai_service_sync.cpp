@@ -16,10 +16,6 @@ constexpr int kMostDeadNotices = 100;
 
 quint32 toWire(double time) { return quint32(time + kSecondsFrom1970To2001); }
 
-qint64 newestNotice() {
-  return readStored([](ObjectContext& store) { return store.maximum<MessageList>("sId").integer(); });
-}
-
 // The notices wait for the answer, which finds them again by the same condition.
 quint32 deleteNotices(const Predicate& these, const std::function<void(quint32 transid)>& send) {
   const quint32 transid = TransactionList::createTransId();
@@ -113,8 +109,11 @@ quint32 DongTaiService::deleteDongtaiMessages(const QList<qint64>& sIds) {
   });
 }
 
-quint32 DongTaiService::deleteAllDongtaiMessages() {
-  const qint64 newest = newestNotice();
+qint64 DongTaiService::newestNotice() {
+  return readStored([](ObjectContext& store) { return store.maximum<MessageList>("sId").integer(); });
+}
+
+quint32 DongTaiService::deleteAllDongtaiMessages(qint64 newest) {
   return deleteNotices({"sId <= %lld", newest}, [&](quint32 transid) {
     CircleReq::shareReq().deleteAllDongtaiMessage(quint32(newest), transid);
   });

@@ -568,6 +568,22 @@ TEST_F(Feed, APostThatGrewWhileItsAuthorWasHiddenComesBackAtItsNewHeight) {
   EXPECT_LT(find<ReplyView>().frame().bottom(), find<CircleCell>().height());
 }
 
+TEST_F(Feed, WhoeverIsHiddenLeavesRoomForOlderPosts) {
+  post("suqing", "早先的");
+  for (int i = 0; i < 16; ++i) post("chenmo", "又一条");
+  open("hejing");
+  EXPECT_EQ(timeline().numberOfRows(0), 15);
+  accountStore().save([this](SaveContext& save) {
+    auto* hidden = save.create<MessageNoHint>();
+    hidden->setType(4);
+    hidden->setChatId(idOf("chenmo"));
+  });
+  tapAt({40, 545});
+  tap("同事圈");
+  EXPECT_TRUE(phone.shows("早先的"));
+  EXPECT_EQ(timeline().numberOfRows(0), 1);
+}
+
 TEST_F(Feed, APostIsForwardedFromItsScreenWhichGoesOnceWhenThePostDoes) {
   open("pengbo");
   const quint32 id = post("chenmo", "值得转发");
@@ -914,6 +930,12 @@ TEST_F(Feed, AllNoticesAreClearedAfterAQuestionAndStayAway) {
   tap("清空");
   tap("取消");
   EXPECT_TRUE(phone.shows("一条评论"));
+  tap("清空");
+  desk.comment(id, idOf("suqing"), {.content = "刚来的"});
+  phone.advance(1);
+  tap("确定");
+  EXPECT_FALSE(phone.shows("一条评论"));
+  EXPECT_TRUE(phone.shows("刚来的"));
   tap("清空");
   tap("确定");
   EXPECT_TRUE(phone.shows("暂无消息！"));

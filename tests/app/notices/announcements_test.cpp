@@ -129,6 +129,17 @@ TEST_F(Announcements, WhatHappenedWhileSheWasAwayIsRightAfterTheNextLogin) {
   EXPECT_FALSE(stored(published.last()));
 }
 
+TEST_F(Announcements, OneThatIsTakenBackWhileItIsReadLeavesNoEmptyRow) {
+  publish({.title = "留下的"});
+  const quint32 removed = publish({.title = "撤回的"});
+  go({"更多", "消息管理", "电子公告", "撤回的"});
+  desk.remove(removed);
+  phone.advance(1);
+  back();
+  EXPECT_TRUE(phone.shows("留下的"));
+  EXPECT_FALSE(phone.shows("2001-01-01"));
+}
+
 TEST_F(Announcements, OneThatCameWhileTheDiskWasFullIsNotPassedOverByTheNext) {
   {
     const FullDisk full;

@@ -147,6 +147,36 @@ TEST_F(WebPages, LinksLeadToFilesTooAndAPageThatSendsThemByItselfGetsNoneOntoThe
   EXPECT_TRUE(comesTrue([&] { return phone.advance(0.1), !on<QXRWebViewController>(); }));
 }
 
+TEST_F(WebPages, TheReaderOfAFileSeesThatItIsComingOrHasBrokenOffAndIsLeftWithNoBlankPage) {
+  const auto fetched = [] { return QDir(folders::temporary()).entryList({"web-*"}).size(); };
+  const auto open = [&](HttpServer::Response::Delivery delivery) -> WebView& {
+    service.http.answer("/plans.zip", [delivery](const HttpServer::Request&) {
+      return HttpServer::Response{.body = QByteArray(100'000, 'x'), .delivery = delivery};
+    });
+    router::openWebPage(service.http.url("/plans.zip").toString());
+    phone.advance(1);
+    return *on<QXRWebViewController>()->webView();
+  };
+  const auto before = fetched();
+  WebView& page = open(HttpServer::Response::kHalted);
+  ASSERT_TRUE(comesTrue([&] { return fetched() > before; }));
+  phone.advance(0.1);
+  EXPECT_TRUE(page.isLoading());
+  phone.keepPicture("web-file-coming");
+  go({" 返回"});
+
+  open(HttpServer::Response::kCutHalfway);
+  EXPECT_TRUE(comesToShow("无法显示网页"));
+  go({" 返回"});
+
+  open(HttpServer::Response::kWhole);
+  ASSERT_TRUE(comesToShow("用其他应用打开"));
+  phone.advance(1);
+  phone.key(Qt::Key_Escape);
+  phone.advance(1);
+  EXPECT_FALSE(on<QXRWebViewController>());
+}
+
 TEST_F(WebPages, WhatTheyHaveStoredEndsWithTheLogout) {
   const auto visit = [&](const QString& script) {
     router::openTitledWebPage(bare, "文章", false);

@@ -105,10 +105,19 @@ void EnginePage::fetch(QWebEngineDownloadRequest& file) {
   file.setDownloadDirectory(QFileInfo(path).path());
   file.setDownloadFileName(QFileInfo(path).fileName());
   connect(&file, &QWebEngineDownloadRequest::isFinishedChanged, this, [this, &file, path] {
-    if (file.state() == QWebEngineDownloadRequest::DownloadCompleted) return receiver_.fetched(path);
-    receiver_.ended(WebError{.text = file.interruptReasonString()});
+    if (file.state() != QWebEngineDownloadRequest::DownloadCompleted) return;
+    receiver_.ended(WebError{.isCancelled = true});
+    receiver_.fetched(path);
+  });
+  // The engine would go on by itself, and tell nobody when it doesn't get there.
+  connect(&file, &QWebEngineDownloadRequest::interruptReasonChanged, this, [this, &file] {
+    const QString reason = file.interruptReasonString();
+    file.disconnect(this);
+    file.cancel();
+    receiver_.ended(WebError{.text = reason});
   });
   file.accept();
+  receiver_.started();  // for the engine the load has ended, for the reader it goes on
 }
 
 void EnginePage::javaScriptConsoleMessage(JavaScriptConsoleMessageLevel, const QString& message, int,

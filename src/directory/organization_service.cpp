@@ -125,22 +125,31 @@ bool storeDirectory(const DomainsDetailInfoVo& directory, bool& isFirstLoad) {
       directory.domains, [](const auto& one) { return one.domain == Accountx::currentDomain(); });
   bool staysPartial = false;  // an answer about other organisations doesn't make up for what was lost before
   bool hasPartners = false;   // later answers about the own one tell of the others only what has changed
+  bool hasJoined = false;     // an organisation that the list of them hasn't named yet
   for (qsizetype i = 0; i < slices.size(); ++i) {
     const auto result = accountStore().save([&](SaveContext& save) {
       auto* setting = save.first<SystemSetting>();
+      const int known = save.count<Domain>();
       if (i == 0) {
         isFirstLoad = save.count<Person>() < 2;
         staysPartial = setting && setting->isDirectoryPartial() && !hasOwn;
         hasPartners = (isFirstLoad || !hasOwn) && directory.domains.size() > (hasOwn ? 1 : 0);
       }
       for (const auto& organisation : slices[i]) organisation.persistentInContext(save);
+      hasJoined = hasJoined || (!isFirstLoad && save.count<Domain>() > known);
       if (!setting) return;
+      if (hasJoined) {
+        hasPartners = false;  // only what has changed there
+        setting->setHasPartnerDirectories(false);
+      }
       const bool isLast = i + 1 == slices.size();
       setting->setIsDirectoryPartial(staysPartial || !isLast);
       if (isLast && hasPartners) setting->setHasPartnerDirectories(true);
     });
     if (result.isFailure()) return false;
   }
+  // With its name comes the question for all of its people.
+  if (hasJoined) CommManager::requestDomainInfo();
   return true;
 }
 

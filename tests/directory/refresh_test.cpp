@@ -145,6 +145,24 @@ TEST_F(RefreshAfterLogin, APartnerCompanyIsAskedForUntilItHasComeAndItsFriendsCo
   EXPECT_TRUE(main().first<Person>({"personId = %lld", id})->isFriend());
 }
 
+TEST_F(RefreshAfterLogin, APartnerCompanyThatJoinsDuringTheDayComesWhole) {
+  const auto change = [this](const char* remark) {
+    client->send<ContactUpdateVo>(11, [remark](auto& card) { card.remark = remark; });
+    clock.advance(100);
+  };
+  client->logIn();
+  clock.advance(1);
+  refresh();
+  change("在路上");
+  service.organisation.addPartnerCompany();
+  // The device hears that something has changed, and asks what: of the partner that is nothing.
+  change("到了");
+  const auto* partner = main().first<Domain>({"name != %@", Organisation::kDomain});
+  ASSERT_TRUE(partner);
+  EXPECT_EQ(partner->showName(), "青禾设计");
+  EXPECT_EQ(partner->numOfAllPerson(), 4);
+}
+
 TEST_F(RefreshAfterLogin, ALargeCompanyComesWhole) {
   service.organisation.grow(500, 10000);
   client->logIn();

@@ -227,16 +227,13 @@ void MultiLevelChatManageController::clearUnreadNum() {
     for (RecentChat* shown : rows) {
       RecentChat* row = save.take(shown);
       if (!row) continue;
-      const auto* request = dynamic_cast<ValidationChatDetail*>(row->chat());
-      if (request && request->validationType() > 0 && row->unReadNum() > 0)
-        ReadReport::add({row->chat()}, save);
+      // Each by its own id: the newest doesn't stand for those below it.
+      if (type_ == kRecentValidation && row->chat()) ReadReport::add({row->chat()}, save);
       row->setUnReadNum(0);
       if (clearsItems && row->chat()) row->chat()->setUnReadNum(0);
     }
-    RecentChat* newest = save.take(frc_->at(0));
-    if (!newest) return;
-    if (type_ == kRecentCallRecord) ReadReport::add({newest}, save);
-    if (type_ == kRecentValidation) ReadReport::add({newest->chat()}, save);
+    RecentChat* newest = type_ == kRecentCallRecord ? save.take(frc_->at(0)) : nullptr;
+    if (newest) ReadReport::add({newest}, save);
   });
   if (!result.saved) return;
   ReadReport::send();

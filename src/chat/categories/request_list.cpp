@@ -28,8 +28,6 @@
 
 namespace {
 
-constexpr qint16 kInvitation = 101;  // validationType
-
 bool isOwn(const ValidationChatDetail& item) {
   return item.sender() && item.sender()->personId() == Accountx::currentAccount()->personId();
 }
@@ -160,14 +158,11 @@ void RequestList::lookUpCheckMessage(int section) const {
 
 void RequestList::answer(const ValidationChatDetail& item, bool agrees) {
   const auto ask = agrees ? CommManager::groupJoinReplyAgree : CommManager::groupJoinReplyRefuse;
-  PublicGroupChat* const willJoin =
-      agrees && item.validationType() == kInvitation ? item.publicGroup() : nullptr;
   // The next request can be answered meanwhile, so no progress display lies over the list.
   PendingRequest::Options options{PendingRequest::Progress::kNone, tellOfTimeOut};
   request_.await<GroupJoinReplyResult>(
       ask(quint32(item.reqid()), {}, {}),
-      [willJoin](const GroupJoinReplyResult& result) {
-        if (willJoin && !willJoin->isGone()) CommManager::publicGroupSync(willJoin);
+      [](const GroupJoinReplyResult& result) {
         const QString notice = noticeOf(result);
         if (!notice.isNull()) HPProgressHUD::showErrorWithStatus(notice, 2);
       },

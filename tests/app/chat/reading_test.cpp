@@ -96,12 +96,16 @@ TEST_F(Reading, WhatWasReadWithoutAConnectionStaysReadHereAndOnTheOtherDevices) 
   const quint32 post = service.app.feed().post({.authorId = idOf("zhangwei"), .content = "第一次出海"});
   phone.advance(1);
   service.app.feed().like(post, idOf("chenmo"));
+  for (const char* asker : {"xiaran", "hejing"})
+    service.im.friends().tellOfRequest(idOf("zhangwei"), idOf(asker), "你好");
   phone.advance(3);
-  EXPECT_EQ(unread(), 7);
+  EXPECT_EQ(unread(), 9);
 
   setOnline(false);
   phone.advance(3);
   open(chatWith("陈默"));
+  goHome();
+  tap("验证消息");
   goHome();
   for (BaseChat* item : rows().find<BaseChat>("unReadNum > 0 and recentChat != nil"))
     item->clearUnReadNumAndSaveIfNeed();

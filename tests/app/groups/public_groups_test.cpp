@@ -7,6 +7,7 @@
 #include "contacts/groups/public_groups/public_group_query_view_controller.h"
 #include "contacts/groups/yw_group_contacts_view_controller.h"
 #include "directory/group_service.h"
+#include "directory/records/public_groups/group_add_vo.h"
 #include "directory/records/public_groups/group_delete.h"
 #include "directory/records/public_groups/group_exit_vo.h"
 #include "directory/records/public_groups/group_join_replay.h"
@@ -129,6 +130,24 @@ TEST_F(PublicGroups, ADoubleClickAnswersOnlyTheRequestThatWasMeant) {
   phone.doubleTap(buttons.back());
   phone.advance(2);
   EXPECT_EQ(service.im.groups().members(id).size(), 2);
+}
+
+TEST_F(PublicGroups, AGroupThatTheUserJoinsIsAskedForThoughTheListOfRequestsHasGone) {
+  const quint32 id = service.im.groups().create("桥牌社", {}, idOf("gaofei"), {idOf("malong")});
+  signIn("fanxiaomin");
+  phone.advance(2);
+  sends<GroupAddVo>(*other("gaofei"), 142, [&](auto& invitation) {
+    invitation.sid = id;
+    invitation.personIds = {idOf("fanxiaomin")};
+    invitation.countFields();
+  });
+  tap("验证消息", 1);
+  late = 236;
+  tap("同意", 0.3);
+  back();
+  sent.clear();
+  phone.advance(3);
+  EXPECT_EQ(sent.count(131), 1);
 }
 
 TEST_F(PublicGroups, AnOwnersLongNameIsShownWhole) {

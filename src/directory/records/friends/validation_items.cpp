@@ -212,6 +212,10 @@ BaseChat* GroupJoinRequestResult::persistentInContext(SaveContext& save) {
 BaseChat* GroupJoinReplyResult::persistentInContext(SaveContext& save) {
   auto* item = save.first<ValidationChatDetail>({"reqid = %u", reqid});
   if (!item || item->status() >= 0) return item;
+  if (item->validationType() == kInvitation && replyState == 0) {
+    // Whatever the outcome: the user may have joined on another device.
+    if (auto* group = groupWithId(quint32(item->groupsid()), save)) CommManager::publicGroupSync(group);
+  }
   if (state == 0) item->setStatus(replyState == 0 ? kAgreed : kRefused);
   if (state == 1) item->setStatus(kAgreed);
   if (state == 3 || state == 4) item->setStatus(kHandled);

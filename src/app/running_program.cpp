@@ -20,6 +20,8 @@ namespace {
 // Milliseconds: for an answer, and for one that is ending.
 constexpr int kPatience = 1000, kLongestEnd = 30'000;
 
+constexpr char kActivationToken[] = "XDG_ACTIVATION_TOKEN";
+
 QLocalServer* server = nullptr;
 
 // In the user's own folder for such things; a home's path may be longer than a socket's can be.
@@ -54,7 +56,9 @@ bool running_program::takes(const QStringList& addresses) {
     QLocalSocket socket;
     socket.connectToServer(socketPath());
     if (socket.waitForConnected(kPatience)) {
-      socket.write(addresses.join('\n').toUtf8() + '\0');
+      // Some desktops let a window come to the front only with what the launcher has given to this start.
+      const QStringList lines = QStringList(qEnvironmentVariable(kActivationToken)) + addresses;
+      socket.write(lines.join('\n').toUtf8() + '\0');
       // One that is starting, or stuck, reads it later. One that is ending hangs up.
       if (socket.waitForReadyRead(kPatience) || socket.state() == QLocalSocket::ConnectedState) return true;
     }
@@ -70,10 +74,12 @@ void running_program::answer(std::function<void(const QStringList&)> called) {
     while (QLocalSocket* socket = server->nextPendingConnection()) {
       const auto read = [socket, called] {
         if (!socket->peek(socket->bytesAvailable()).endsWith('\0')) return;
-        const QString addresses = QString::fromUtf8(socket->readAll().chopped(1));
+        QStringList lines = QString::fromUtf8(socket->readAll().chopped(1)).split('\n');
+        if (const QString token = lines.takeFirst(); !token.isEmpty())
+          qputenv(kActivationToken, token.toUtf8());
         socket->write("1");
         socket->disconnectFromServer();
-        called(addresses.split('\n', Qt::SkipEmptyParts));
+        called(lines);
       };
       QObject::connect(socket, &QLocalSocket::disconnected, socket, &QObject::deleteLater);
       QObject::connect(socket, &QLocalSocket::readyRead, socket, read);

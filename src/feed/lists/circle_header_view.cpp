@@ -115,6 +115,12 @@ CircleHeaderView::Part CircleHeaderView::partAt(const QPointF& point) const {
   return isAtNotices && !relatedMSGImageView_->isHidden() ? Part::kNotices : Part::kCover;
 }
 
+std::vector<QRectF> CircleHeaderView::pressPlaces() const {
+  std::vector<QRectF> places{{0, 0, width(), kHeight}, avatarImageView_->frame()};
+  if (!relatedMSGImageView_->isHidden()) places.push_back(relatedMSGImageView_->frame());
+  return places;
+}
+
 void CircleHeaderView::layoutSubviews() {
   View::layoutSubviews();
   const double base = height() == kHeight ? kHeight : height() - 70;

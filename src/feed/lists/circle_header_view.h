@@ -29,6 +29,7 @@ class CircleHeaderView : public View {
   enum class Part { kAvatar, kNotices, kCover };
   std::function<void(Part)> didTap;
 
+  std::vector<QRectF> pressPlaces() const override;
   void layoutSubviews() override;
 
  private:

@@ -97,6 +97,19 @@ void ArticleView::layoutSubviews() {
 
 // Presses.
 
+std::vector<QRectF> ArticleView::pressPlaces() const {
+  std::vector<QRectF> places;
+  for (const View* box :
+       std::initializer_list<const View*>{longArticleLabel_.get(), sourceCircleView_.get()}) {
+    if (isShown(box)) places.push_back(box->frame());
+  }
+  const bool isAd = circleModel_ && circleModel_->dongTaiAdMsg;
+  for (const auto& picture : pictures_.imageViews()) {
+    if (!isAd && isShown(picture.get())) places.push_back(picture->frame());
+  }
+  return places;
+}
+
 View* ArticleView::pressableAt(const Touch& touch) const {
   const QPointF point = touch.location(this);
   for (View* box : std::initializer_list<View*>{longArticleLabel_.get(), sourceCircleView_.get()}) {

@@ -21,6 +21,7 @@ class ArticleView : public View {
   const PictureGrid& pictures() const { return pictures_; }
 
   void layoutSubviews() override;
+  std::vector<QRectF> pressPlaces() const override;
   void touchesBegan(Touch& touch) override;
   void touchesMoved(Touch& touch) override;
   void touchesEnded(Touch& touch) override;

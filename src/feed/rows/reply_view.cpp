@@ -91,6 +91,14 @@ void ReplyView::setTouchView(CircleLabel* label) {
   if (label && !modelOf(*label).isZan()) label->setBackgroundColor(CircleLabel::pressedColor());
 }
 
+std::vector<QRectF> ReplyView::pressPlaces() const {
+  std::vector<QRectF> places;
+  for (const auto& label : labels_) {
+    if (!label->isHidden()) places.push_back(label->frame());
+  }
+  return places;
+}
+
 void ReplyView::touchesBegan(Touch& touch) {
   setTouchView(labelAt(touch.location(this)));
   hasTouch_ = touchView_;

@@ -15,6 +15,7 @@ class ReplyView : public View {
   void setReplyModels(const Models& models);
 
   void layoutSubviews() override;
+  std::vector<QRectF> pressPlaces() const override;
   void touchesBegan(Touch& touch) override;
   void touchesMoved(Touch& touch) override;
   void touchesEnded(Touch& touch) override;

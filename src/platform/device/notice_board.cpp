@@ -28,6 +28,7 @@ NoticeBoard& NoticeBoard::shared() {
 }
 
 NoticeBoard::NoticeBoard() {
+  bus_.connect(kService, kPath, kService, "ActivationToken", this, SLOT(mayComeToFront(quint32, QString)));
   bus_.connect(kService, kPath, kService, "ActionInvoked", this, SLOT(wasOpened(quint32, QString)));
   bus_.connect(kService, kPath, kService, "NotificationClosed", this, SLOT(wasClosed(quint32, quint32)));
 }
@@ -59,6 +60,11 @@ void NoticeBoard::withdrawAll() {
 
 void NoticeBoard::close(quint32 number) {
   bus_.send(QDBusMessage::createMethodCall(kService, kPath, kService, "CloseNotification") << number);
+}
+
+// Comes before the notice is opened; the window that is then raised takes it from there.
+void NoticeBoard::mayComeToFront(quint32, const QString& token) {
+  qputenv("XDG_ACTIVATION_TOKEN", token.toUtf8());
 }
 
 void NoticeBoard::wasOpened(quint32 number, const QString&) {

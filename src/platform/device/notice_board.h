@@ -15,6 +15,7 @@ class NoticeBoard : public QObject {
   void withdrawAll();
 
  private Q_SLOTS:
+  void mayComeToFront(quint32 number, const QString& token);
   void wasOpened(quint32 number, const QString& action);
   void wasClosed(quint32 number, quint32 reason);
 

@@ -243,6 +243,14 @@ void RJTableViewCell::hideUtilityButtons(bool animated) {
 
 void RJTableViewCell::showRightButtons() { rest(RJCellState::kRightOpen); }
 
+bool RJTableViewCell::showUtilityButtons() {
+  if (state_ != RJCellState::kClosed || !mayBeginDragging(true)) return false;
+  showRightButtons();
+  recordOpen();
+  ask(delegate, &RJTableViewCellDelegate::scrollingToState, *this, state_);
+  return true;
+}
+
 // At once.
 void RJTableViewCell::rest(RJCellState state) {
   state_ = state;

@@ -41,6 +41,7 @@ class RJTableViewCell : public TableViewCell {
 
   void hideUtilityButtons(bool animated) override;
   void showRightButtons();
+  bool showUtilityButtons() override;
 
   void prepareForReuse() override;
   void setBackgroundColor(const QColor& color) override;

@@ -72,12 +72,16 @@ void Tour::take(const Step& step) {
   if (step.action) {
     step.action();
   } else if (step.text.isEmpty()) {
-    phone.tap(step.point);
+    press(step.point);
   } else if (const View* view = reach(step.text)) {
-    phone.tapView(*view);
+    press(ScreenDriver::middleOf(*view));
   }
   phone.advance(0.8);
 }
+
+void Tour::press(const QPointF& point) { phone.tap(point); }
+
+void Tour::hold(const QPointF& point) { phone.rightClick(point); }
 
 void Tour::turnWheel(double way) {
   phone.wheel({160, 300}, {0, way});
@@ -108,7 +112,7 @@ Step Tour::pressing(int key) {
 
 Step Tour::holding(const QString& text) {
   return [=, this] {
-    if (const View* view = reach(text)) phone.rightClick(ScreenDriver::middleOf(*view));
+    if (const View* view = reach(text)) hold(ScreenDriver::middleOf(*view));
   };
 }
 

@@ -36,6 +36,8 @@ class Tour : public SettingsTest {
   Step pressing(int key);
   Step holding(const QString& text);
   Step rightItem();
+  virtual void press(const QPointF& point);
+  virtual void hold(const QPointF& point);
 
   // The class of what gets the keys: a screen, or the window of an alert, a sheet or a menu.
   static QString front();

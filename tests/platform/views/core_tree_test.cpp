@@ -265,6 +265,7 @@ class Editor final : public View, public TextInput {
   bool canBecomeFirstResponder() const override { return true; }
   bool canResignFirstResponder() const override { return !refuses; }
   TextInput* textInput() override { return this; }
+  std::vector<QRectF> pressPlaces() const override { return {bounds()}; }
   void inputMethodEvent(QInputMethodEvent& event) override { keys += event.commitString(); }
   QVariant inputMethodQuery(Qt::InputMethodQuery) const override { return QRectF(5, 0, 1, 20); }
   bool keyPressed(const QKeyEvent& event) override {

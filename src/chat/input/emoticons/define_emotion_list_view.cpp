@@ -94,6 +94,19 @@ void DefineEmotionListView::cancelHightLightView() {
   currentTouch_ = nullptr;
 }
 
+std::vector<QRectF> DefineEmotionListView::pressPlaces() const {
+  std::vector<QRectF> places;
+  const int first = (pageNumber_ - 1) * listView_->perPage();
+  const int end = std::min(first + listView_->perPage(), int(listView_->imagePathArray().size()) + 1);
+  for (int slot = std::max(1, first); slot < end; ++slot)
+    places.push_back(listView_->rectOfSlot(slot % listView_->perPage()));
+  return places;
+}
+
+bool DefineEmotionListView::walk(Qt::Key key) {
+  return (key == Qt::Key_PageUp || key == Qt::Key_PageDown) && listView_->walk(key);
+}
+
 void DefineEmotionListView::touchesBegan(Touch& touch) {
   currentTouch_ = &touch;
   hasSlid_ = false;

@@ -32,6 +32,8 @@ class DefineEmotionListView : public View {
   // Ends a press without a choice.
   void cancelHightLightView();
 
+  std::vector<QRectF> pressPlaces() const override;
+  bool walk(Qt::Key key) override;
   void touchesBegan(Touch& touch) override;
   void touchesMoved(Touch& touch) override;
   void touchesEnded(Touch& touch) override;

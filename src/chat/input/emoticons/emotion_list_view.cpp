@@ -92,6 +92,18 @@ void EmotionListView::cancelHightLightView() {
   currentTouch_ = nullptr;
 }
 
+std::vector<QRectF> EmotionListView::pressPlaces() const {
+  std::vector<QRectF> places;
+  const int first = (pageNumber_ - 1) * grid_.perPage();
+  const int count = std::min(grid_.perPage(), static_cast<int>(symbols_.size()) - first);
+  for (int cell = 0; cell < count; ++cell) places.push_back(grid_.cell(cell));
+  return places;
+}
+
+bool EmotionListView::walk(Qt::Key key) {
+  return (key == Qt::Key_PageUp || key == Qt::Key_PageDown) && listView_->walk(key);
+}
+
 void EmotionListView::touchesBegan(Touch& touch) {
   if (currentTouch_) return;
   currentTouch_ = &touch;

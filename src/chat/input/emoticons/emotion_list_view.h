@@ -40,6 +40,8 @@ class EmotionListView : public View {
 
   // Whoever takes it from the panel gets it visible, whichever tab was chosen there.
   void didMoveToSuperview() override { setHidden(false); }
+  std::vector<QRectF> pressPlaces() const override;
+  bool walk(Qt::Key key) override;
   void touchesBegan(Touch& touch) override;
   void touchesMoved(Touch& touch) override;
   void touchesEnded(Touch& touch) override;

@@ -24,6 +24,7 @@ class WebPage {
     std::function<void(double)> measured;  // the height of the content
     std::function<void(bool)> editing;
     std::function<void(const QString&)> alerted;
+    std::function<void(bool)> left;  // Tab has gone beyond the last link (true) or before the first
     // A file that is no page: the path for one of this name, empty when nobody wants it; and it lies there.
     std::function<QString(const QString&)> placeForFile;
     std::function<void(const QString&)> fetched;

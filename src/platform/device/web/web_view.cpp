@@ -9,9 +9,11 @@
 #include "platform/device/desktop.h"
 #include "platform/device/modules.h"
 #include "platform/device/web/web_module.h"
+#include "platform/views/controls/key_focus.h"
 #include "platform/views/controls/spinner.h"
 #include "platform/views/text/label.h"
 #include "platform/views/touches/touch.h"
+#include "platform/views/tree/window_stack.h"
 
 #include <unistd.h>
 
@@ -26,10 +28,11 @@ namespace {
 constexpr double kDragThreshold = 8;
 constexpr double kLowestSign = 200, kFailureSeconds = 3;
 constexpr double kArrivalSeconds = 0.4;
-constexpr double kSlowestRunOut = 20;          // points a second
-constexpr double kRunOutLeft = 0.1;            // of the speed, after a second
-constexpr double kRestingSeconds = 0.1;        // a finger that has rested so long throws nothing
-constexpr qsizetype kLongestHtml = 2'000'000;  // as an address, which is how the engine takes it
+constexpr double kArrowWay = 60, kPageWay = 0.9;  // points, and parts of what is in view
+constexpr double kSlowestRunOut = 20;             // points a second
+constexpr double kRunOutLeft = 0.1;               // of the speed, after a second
+constexpr double kRestingSeconds = 0.1;           // a finger that has rested so long throws nothing
+constexpr qsizetype kLongestHtml = 2'000'000;     // as an address, which is how the engine takes it
 
 QHash<QString, QString>& offeredPictures() {
   static QHash<QString, QString> files;
@@ -117,6 +120,11 @@ bool WebView::openPage() {
     sizePage();
   });
   receiver.editing = held([this](bool isEditing) { setEditing(isEditing); });
+  receiver.left = held([this](bool isForward) {
+    const int key = isForward ? Qt::Key_Tab : Qt::Key_Backtab;
+    if (isFirstResponder())
+      WindowStack::shared().keyFocus().move(QKeyEvent(QEvent::KeyPress, key, Qt::NoModifier));
+  });
   receiver.alerted =
       held([this](const QString& text) { ask(delegate, &WebViewDelegate::showAlert, *this, text); });
   receiver.placeForFile = [view = weak(this)](const QString& name) {
@@ -271,6 +279,20 @@ bool WebView::wheelTurned(const Wheel& wheel) {
   if (!page_ || !scrolls() || wheel.magnification != 1) return false;
   runOut_.stop();
   page_->scroll(fromScreen(wheel.location), wheel.delta);
+  return true;
+}
+
+std::vector<QRectF> WebView::pressPlaces() const {
+  return page_ && scrolls() ? std::vector{bounds()} : std::vector<QRectF>();
+}
+
+bool WebView::walk(Qt::Key key) {
+  if (!page_ || !scrolls() || key == Qt::Key_Left || key == Qt::Key_Right) return false;
+  const bool isBack = key == Qt::Key_Up || key == Qt::Key_PageUp || key == Qt::Key_Home;
+  const double way = key == Qt::Key_Up || key == Qt::Key_Down    ? kArrowWay
+                     : key == Qt::Key_Home || key == Qt::Key_End ? contentHeight_
+                                                                 : height() * kPageWay;
+  page_->scroll(bounds().center(), {0, isBack ? way : -way});
   return true;
 }
 

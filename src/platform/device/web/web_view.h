@@ -74,6 +74,8 @@ class WebView : public View, private TextInput {
   void touchesEnded(Touch& touch) override;
   void touchesCancelled(Touch&) override {}
   bool wheelTurned(const Wheel& wheel) override;
+  std::vector<QRectF> pressPlaces() const override;
+  bool walk(Qt::Key key) override;
   bool keyPressed(const QKeyEvent& event) override;
   bool canBecomeFirstResponder() const override { return true; }
   TextInput* textInput() override { return isEditing_ ? this : nullptr; }

@@ -92,6 +92,11 @@ QString SearchBar::searchedText() const {
   return text().isEmpty() ? QString(field_->composition()).remove(' ').remove('\'') : text();
 }
 
+bool SearchBar::beginsSearch() const {
+  const auto search = searchController_.lock();
+  return search && !search->isActive() && !search->beginsWhenTyped;
+}
+
 void SearchBar::tellController() {
   if (const auto search = searchController_.lock()) search->followText();
 }

@@ -31,6 +31,8 @@ class SearchBar : public View {
   // The text; while there is none yet, the letters that the input method is composing.
   QString searchedText() const;
   void setPlaceholder(const QString& placeholder) { field_->setPlaceholder(placeholder); }
+  // The caret in the field would change the whole screen.
+  bool beginsSearch() const;
   void setShowsCancelButton(bool shows, bool animated = false);
 
   const std::shared_ptr<TextField>& textField() const { return field_; }

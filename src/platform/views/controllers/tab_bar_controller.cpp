@@ -6,6 +6,8 @@
 #include "platform/views/tree/phone.h"
 #include "platform/views/tree/view.h"
 
+#include <QKeyEvent>
+
 TabBarController::TabBarController() : content_(std::make_shared<View>()), bar_(std::make_shared<TabBar>()) {
   bar_->pressed = [this](int index) { press(index); };
 }
@@ -86,6 +88,16 @@ void TabBarController::place() {
 }
 
 void TabBarController::viewDidLayoutSubviews() { place(); }
+
+bool TabBarController::keyPressed(const QKeyEvent& event) {
+  const bool isTab = event.key() == Qt::Key_Tab || event.key() == Qt::Key_Backtab;
+  if (!isTab || !(event.modifiers() & Qt::ControlModifier) || controllers_.empty())
+    return ViewController::keyPressed(event);
+  const bool isBack = event.key() == Qt::Key_Backtab || event.modifiers() & Qt::ShiftModifier;
+  const int count = int(controllers_.size());
+  press((selected_ + (isBack ? count - 1 : 1)) % count);
+  return true;
+}
 
 std::shared_ptr<Responder> TabBarController::keyTarget() {
   const auto shown = selectedViewController();

@@ -10,7 +10,8 @@ struct TabBarDelegate {
   std::function<void(ViewController&)> didSelectViewController;
 };
 
-// Several screens of which one is shown, above a row of tabs.
+// Several screens of which one is shown, above a row of tabs. Ctrl+Tab shows the next, with Shift the one
+// before.
 class TabBarController : public ViewController {
  public:
   using Controllers = std::vector<std::shared_ptr<ViewController>>;
@@ -33,6 +34,7 @@ class TabBarController : public ViewController {
 
   void loadView() override;
   void viewDidLayoutSubviews() override;
+  bool keyPressed(const QKeyEvent& event) override;
   std::shared_ptr<Responder> keyTarget() override;
 
  private:

@@ -59,6 +59,10 @@ View* Control::hitTest(const QPointF& point) {
   return found && !isEnabled_ ? this : found;
 }
 
+std::vector<QRectF> Control::pressPlaces() const {
+  return isEnabled_ ? std::vector{bounds()} : std::vector<QRectF>();
+}
+
 void Control::touchesBegan(Touch& touch) {
   if (!isEnabled_ || isTracking_) return;
   if (!beginTracking(touch)) return;

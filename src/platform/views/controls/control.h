@@ -54,6 +54,7 @@ class Control : public View {
   void touchesCancelled(Touch& touch) override;
   View* hitTest(const QPointF& point) override;
   bool holdsTaps() const override { return isEnabled_; }
+  std::vector<QRectF> pressPlaces() const override;
 
  protected:
   // For controls that follow the finger. False from the first two gives up the touch.

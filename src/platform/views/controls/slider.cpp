@@ -8,7 +8,8 @@
 
 namespace {
 constexpr double kKnob = 28;
-}
+constexpr double kKeyStep = 0.05;  // of the whole, for an arrow key
+}  // namespace
 
 Slider::Slider() : Slider(QRectF()) {}
 
@@ -97,6 +98,15 @@ bool Slider::continueTracking(Touch& touch) {
   const double before = value_;
   setValue(minimum_ + (maximum_ - minimum_) * part);
   if (value_ != before) sendActions(ControlEvent::kValueChanged);
+  return true;
+}
+
+// As if dragged a little and let go.
+bool Slider::walk(Qt::Key key) {
+  if (key != Qt::Key_Left && key != Qt::Key_Right) return false;
+  setValue(value_ + (maximum_ - minimum_) * (key == Qt::Key_Left ? -kKeyStep : kKeyStep));
+  sendActions(ControlEvent::kValueChanged);
+  sendActions(ControlEvent::kTouchUpInside);
   return true;
 }
 

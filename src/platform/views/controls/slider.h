@@ -25,6 +25,7 @@ class Slider : public Control {
 
   QSizeF sizeThatFits(const QSizeF& size) const override;
   void draw(QPainter& painter) override;
+  bool walk(Qt::Key key) override;
 
  protected:
   bool beginTracking(Touch& touch) override;

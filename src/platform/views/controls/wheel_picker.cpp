@@ -64,6 +64,16 @@ class WheelPicker::Wheel : public ScrollView {
     }
   }
 
+  std::vector<QRectF> pressPlaces() const override { return {bounds()}; }
+
+  bool walk(Qt::Key key) override {
+    if (key != Qt::Key_Up && key != Qt::Key_Down) return false;
+    const int before = row_;
+    select(row_ + (key == Qt::Key_Up ? -1 : 1), true);
+    if (row_ != before && selected) selected(row_);
+    return true;
+  }
+
   void touchesEnded(Touch& touch) override {
     const double way = touch.location(this).y() - bounds().center().y();
     const double angle = std::asin(std::clamp(way / (height() / 2), -1.0, 1.0));

@@ -1,16 +1,19 @@
 #include "platform/views/editing/clipboard.h"
 
+#include <algorithm>
 #include <QClipboard>
 #include <QGuiApplication>
 #include <QMimeData>
+#include <QUrl>
 
 namespace clipboard {
 
-QString text() { return QGuiApplication::clipboard()->text(); }
+QString text() { return hasText() ? QGuiApplication::clipboard()->text() : QString(); }
 
+// The path of a copied file is of no use to anybody else.
 bool hasText() {
-  const QMimeData* data = QGuiApplication::clipboard()->mimeData();
-  return data && data->hasText();
+  const QMimeData* const data = QGuiApplication::clipboard()->mimeData();
+  return data && data->hasText() && !std::ranges::any_of(data->urls(), &QUrl::isLocalFile);
 }
 
 void setText(const QString& text) { QGuiApplication::clipboard()->setText(text); }

@@ -37,7 +37,8 @@ class EditMenu {
   void show(bool animated = true);
   void hide(bool animated = true);
   bool isVisible() const { return window_ != nullptr; }
-  QRectF frame() const;  // on the screen; empty while hidden
+  const std::shared_ptr<Window>& window() const { return window_; }  // null while hidden
+  QRectF frame() const;                                              // on the screen; empty while hidden
 
  private:
   EditMenu() = default;

@@ -7,6 +7,7 @@
 #include "platform/views/motion/sight.h"
 #include "platform/views/touches/touch.h"
 #include "platform/views/tree/color.h"
+#include "platform/views/tree/screen.h"
 
 #include <QGuiApplication>
 #include <QInputMethod>
@@ -95,9 +96,13 @@ void TextEditing::blink() {
   const bool isShown = isEditable_ && (editor_.selection().isEmpty() || editor_.isComposing());
   caret_->setHidden(!isShown);
   blinking_.stop();
-  if (isShown)
-    blinking_ = Timer::repeating(
-        kBlink, [this] { caret_->setHidden(!caret_->isHidden()); }, sight::queue());
+  if (!isShown) return;
+  const auto turn = [this] {
+    const Screen* const screen = Screen::current();
+    const bool isInFront = !screen || screen->isActiveWindow();  // elsewhere the keys go to another window
+    caret_->setHidden(!isInFront || !caret_->isHidden());
+  };
+  blinking_ = Timer::repeating(kBlink, turn, sight::queue());
 }
 
 bool TextEditing::keyPressed(const QKeyEvent& event) {

@@ -57,6 +57,7 @@ TextField::TextField(const QRectF& frame)
   hold_->setEnabled(false);
   addGestureRecognizer(hold_);
   const auto press = std::make_shared<LongPressGestureRecognizer>();
+  press->takesLeftButton = false;
   press->addAction([this](GestureRecognizer& recognizer) {
     if (recognizer.state() != GestureRecognizer::kBegan || !isEnabled()) return;
     if (becomeFirstResponder()) editing_.showMenu();

@@ -36,6 +36,7 @@ TextView::TextView(const QRectF& frame)
   hold_->setEnabled(false);
   addGestureRecognizer(hold_);
   const auto press = std::make_shared<LongPressGestureRecognizer>();
+  press->takesLeftButton = false;
   press->addAction([this](GestureRecognizer& recognizer) {
     if (recognizer.state() != GestureRecognizer::kBegan) return;
     if (becomeFirstResponder()) editing_.showMenu();
@@ -181,6 +182,16 @@ const LabelLink* TextView::linkAt(const QPointF& point) const {
     if (character >= 0 && link.range.contains(character)) return &link;
   }
   return nullptr;
+}
+
+std::vector<QRectF> TextView::pressPlaces() const {
+  if (isEditable_) return {bounds()};
+  std::vector<QRectF> places;
+  for (const LabelLink& link : links_) {
+    const auto rects = editor_.layout().rects(link.range);
+    if (!rects.empty()) places.push_back(rects.front().translated(textOrigin()));
+  }
+  return places;
 }
 
 void TextView::touchesBegan(Touch& touch) {

@@ -77,6 +77,7 @@ class TextView : public ScrollView {
   QString shownText() const override { return text().isEmpty() ? placeholder_ : text(); }
   QSizeF sizeThatFits(const QSizeF& size) const override;
   void draw(QPainter& painter) override;
+  std::vector<QRectF> pressPlaces() const override;
   void didMoveToWindow() override;
   void touchesBegan(Touch& touch) override;
   void touchesMoved(Touch& touch) override;

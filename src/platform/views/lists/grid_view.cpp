@@ -244,6 +244,7 @@ void GridView::applyChanges(const TableChanges& changes) {
   selected_ = std::move(selected);
   const auto pressed = highlighted_ ? changes.newPath({0, *highlighted_}) : std::nullopt;
   highlighted_ = pressed ? std::optional(pressed->row) : std::nullopt;
+  if (const auto now = walked_ ? changes.newPath({0, *walked_}) : std::nullopt) walked_ = now->row;
 
   std::vector<std::pair<int, std::shared_ptr<GridCell>>> leaving;
   ++moving_;
@@ -294,6 +295,7 @@ void GridView::selectItem(int item) {
     if (other != item) deselectItem(other);
   }
   selected_.insert(item);
+  walked_ = item;
   if (const auto cell = cells_.find(item); cell != cells_.end()) cell->second->setSelected(true);
 }
 
@@ -331,4 +333,44 @@ void GridView::touchesEnded(Touch& touch) {
 void GridView::touchesCancelled(Touch& touch) {
   ScrollView::touchesCancelled(touch);
   highlight({});
+}
+
+// The keys.
+
+std::optional<int> GridView::walkedPlace(bool atEnd) {
+  std::vector<int> seen = visibleItems();
+  if (seen.empty()) return {};
+  if (walked_ && std::ranges::binary_search(seen, *walked_)) return walked_;
+  if (atEnd) std::ranges::reverse(seen);
+  const auto whole =
+      std::ranges::find_if(seen, [this](int item) { return bounds().contains(rectForItem(item)); });
+  return whole == seen.end() ? seen.front() : *whole;
+}
+
+View* GridView::walkedItem() {
+  const auto item = walkedPlace(false);
+  return item ? cellForItem(*item).get() : nullptr;
+}
+
+void GridView::enterWalk(bool atEnd) { walked_ = walkedPlace(atEnd); }
+
+bool GridView::walk(Qt::Key key) {
+  const auto from = walkedPlace(false);
+  if (!from) return ScrollView::walk(key);
+  const int line = itemsInLine();
+  const int page = std::max(line, int(visibleItems().size()) / line * line);
+  const bool isAlong = isVertical() == (key == Qt::Key_Left || key == Qt::Key_Right);
+  const bool isBack =
+      key == Qt::Key_Left || key == Qt::Key_Up || key == Qt::Key_PageUp || key == Qt::Key_Home;
+  const int way = key == Qt::Key_Home || key == Qt::Key_End          ? count_
+                  : key == Qt::Key_PageUp || key == Qt::Key_PageDown ? page
+                  : isAlong                                          ? 1
+                                                                     : line;
+  const int next = *from + (isBack ? -way : way);
+  const bool isStep = way <= line && way != count_;
+  if (isStep && (next < 0 || next >= count_)) return false;
+  walked_ = std::clamp(next, 0, count_ - 1);
+  if (walked_ == from) return false;
+  scrollToItem(*walked_, ScrollPosition::kNone, false);
+  return true;
 }

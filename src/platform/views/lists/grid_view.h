@@ -2,6 +2,7 @@
 
 #include "platform/views/lists/reuse_pool.h"
 #include "platform/views/lists/table_changes.h"
+#include "platform/views/lists/walked_list.h"
 #include "platform/views/scrolling/scroll_view.h"
 
 #include <map>
@@ -40,7 +41,7 @@ struct GridDelegate : ScrollDelegate {
 
 // Items of one size in lines. A vertical grid fills rows and scrolls down; a horizontal one fills columns and
 // scrolls to the right: a strip of faces, or pages as large as the grid.
-class GridView : public ScrollView {
+class GridView : public ScrollView, public WalkedList {
  public:
   explicit GridView(const QRectF& frame = {}, Qt::Orientation scrolling = Qt::Vertical);
   ~GridView() override;
@@ -83,6 +84,9 @@ class GridView : public ScrollView {
   void touchesBegan(Touch& touch) override;
   void touchesEnded(Touch& touch) override;
   void touchesCancelled(Touch& touch) override;
+  View* walkedItem() override;
+  void enterWalk(bool atEnd) override;
+  bool walk(Qt::Key key) override;
 
  protected:
   void sizeDidChange(const QSizeF& old) override;
@@ -97,6 +101,7 @@ class GridView : public ScrollView {
   void change(const std::function<void()>& note);
   void applyChanges(const TableChanges& changes);
   void highlight(std::optional<int> item);
+  std::optional<int> walkedPlace(bool atEnd);
 
   const Qt::Orientation scrolling_;
   std::weak_ptr<GridDataSource> source_;
@@ -117,4 +122,5 @@ class GridView : public ScrollView {
   int moving_ = 0;
   std::set<int> selected_;
   std::optional<int> highlighted_;
+  std::optional<int> walked_;  // where the keys are
 };

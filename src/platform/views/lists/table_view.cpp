@@ -474,6 +474,7 @@ void TableView::applyChanges(const TableChanges& changes, const TableLayout& old
   selected_ = std::move(selected);
   if (highlighted_) highlighted_ = changes.newPath(*highlighted_);
   if (open_) open_ = changes.newPath(*open_);
+  if (const auto now = walked_ && walked_->row >= 0 ? changes.newPath(*walked_) : std::nullopt) walked_ = now;
 
   // Everything starts where it was on the screen.
   ++moving_;
@@ -594,6 +595,7 @@ void TableView::selectRow(IndexPath path, bool animated, ScrollPosition position
     }
   }
   selected_.insert(path);
+  walked_ = path;
   if (const auto cell = cells_.find(path); cell != cells_.end()) cell->second->setSelected(true, animated);
   if (position != ScrollPosition::kNone) scrollToRow(path, position, animated);
 }

@@ -5,6 +5,7 @@
 #include "platform/views/lists/table_changes.h"
 #include "platform/views/lists/table_layout.h"
 #include "platform/views/lists/table_view_cell.h"
+#include "platform/views/lists/walked_list.h"
 #include "platform/views/scrolling/scroll_view.h"
 
 #include <map>
@@ -50,7 +51,7 @@ struct TableDelegate : ScrollDelegate {
 //
 // Views added to the table scroll with the rows, above them when added and below when inserted at 0. What
 // lies above the first row (a refresh header at a negative y) shows when the table is pulled down.
-class TableView : public ScrollView {
+class TableView : public ScrollView, public WalkedList {
  public:
   static constexpr double kAutomatic = -1;  // headers and footers as high as their title wants
   static const QString kIndexSearch;        // in the section index: a magnifying glass
@@ -148,6 +149,9 @@ class TableView : public ScrollView {
   void touchesEnded(Touch& touch) override;
   void touchesCancelled(Touch& touch) override;
   bool gestureRecognizerShouldBegin(GestureRecognizer& recognizer) override;
+  View* walkedItem() override;
+  void enterWalk(bool atEnd) override;
+  bool walk(Qt::Key key) override;
 
  protected:
   void sizeDidChange(const QSizeF& old) override;
@@ -188,6 +192,13 @@ class TableView : public ScrollView {
   void highlight(std::optional<IndexPath> path);
   void jumpToIndexTitle(int index);
 
+  TableLayout::Span spanOf(IndexPath path) const;
+  TableLayout::Span freeSpan() const;
+  bool isWalked(IndexPath path);
+  std::optional<IndexPath> nextWalked(IndexPath path, bool isBack);
+  std::optional<IndexPath> walkedPath(bool atEnd);
+  void revealWalked();
+
   const TableStyle style_;
   std::weak_ptr<TableDataSource> source_;
   std::weak_ptr<TableDelegate> tableDelegate_;
@@ -208,6 +219,7 @@ class TableView : public ScrollView {
   std::set<IndexPath> selected_;
   std::optional<IndexPath> highlighted_;
   std::optional<IndexPath> open_;
+  std::optional<IndexPath> walked_;  // where the keys are
   bool allowsSelection_ = true;
   bool allowsMultipleInEditing_ = false;
   bool isEditing_ = false;

@@ -71,6 +71,8 @@ class TableViewCell : public View {
 
   // A cell that can uncover buttons beside its content closes them. See TableView::openIndexPath().
   virtual void hideUtilityButtons(bool /*animated*/) {}
+  // For the keys. False when it has none now.
+  virtual bool showUtilityButtons() { return false; }
 
   void layoutSubviews() override;
 

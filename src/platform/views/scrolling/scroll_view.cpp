@@ -13,8 +13,10 @@
 namespace {
 
 constexpr double kAnimationSeconds = 0.3;
-constexpr double kFlick = 250;        // points a second that turn a page
-constexpr double kCrawl = 40;         // points a second below which content counts as resting
+constexpr double kFlick = 250;    // points a second that turn a page
+constexpr double kCrawl = 40;     // points a second below which content counts as resting
+constexpr double kPageTurn = 30;  // points of a wheel, half a notch
+constexpr double kArrow = 60, kPagePart = 0.9;
 constexpr double kWheelQuiet = 0.15;  // seconds after which a wheel has been let go
 
 double& part(QPointF& point, int axis) { return axis == 0 ? point.rx() : point.ry(); }
@@ -462,6 +464,28 @@ bool ScrollView::wheelTurned(const Wheel& wheel) {
   return true;
 }
 
+// An arrow is a notch of the wheel, but pages turn whole.
+bool ScrollView::walk(Qt::Key key) {
+  const bool isAcross = key == Qt::Key_Left || key == Qt::Key_Right;
+  const bool isArrow = isAcross || key == Qt::Key_Up || key == Qt::Key_Down;
+  const bool isToEnd = key == Qt::Key_Home || key == Qt::Key_End;
+  const bool isBack =
+      key == Qt::Key_Left || key == Qt::Key_Up || key == Qt::Key_PageUp || key == Qt::Key_Home;
+  const auto [lowest, highest] = range(kY);
+  const Axis axis = isAcross || (!isArrow && highest <= lowest) ? kX : kY;
+  const double way = isToEnd     ? std::max(contentSize_.width(), contentSize_.height())
+                     : isPaging_ ? length(axis)
+                     : isArrow   ? kArrow
+                                 : length(axis) * kPagePart;
+  const QPointF from = destination();
+  QPointF target = from;
+  part(target, axis) += isBack ? -way : way;
+  target = restingOffset(target);
+  if (!isScrollEnabled_ || target == from) return false;
+  setContentOffset(target, true);
+  return true;
+}
+
 // Two fingers on a touch pad drag like one on the screen.
 void ScrollView::slide(const QPointF& way) {
   const double now = Clock::shared().uptime();
@@ -497,7 +521,10 @@ void ScrollView::turn(const QPointF& way) {
 
 void ScrollView::turnPage(Axis axis, double direction) {
   const double now = Clock::shared().uptime();
-  if (now - std::exchange(lastWheel_, now) < kWheelQuiet || direction == 0) return;  // one page a turn
+  if (now - std::exchange(lastWheel_, now) >= kWheelQuiet) turned_ = 0;
+  // One page a turn, and none for the slightest touch of a touch pad.
+  const double before = std::exchange(turned_, turned_ + direction);
+  if (std::abs(before) >= kPageTurn || std::abs(turned_) < kPageTurn) return;
   QPointF way;
   part(way, axis) = -std::copysign(1, direction);
   beginDragging(Phase::kDragging, way);

@@ -113,6 +113,8 @@ class ScrollView : public View {
   double touchDelay() const override { return isScrollEnabled_ ? 0.15 : 0; }
   bool gestureRecognizerShouldBegin(GestureRecognizer& recognizer) override;
   bool wheelTurned(const Wheel& wheel) override;
+  std::vector<QRectF> pressPlaces() const override { return {}; }  // whoever waits for taps lies behind it
+  bool walk(Qt::Key key) override;
   void didMoveToWindow() override;
 
  protected:
@@ -203,6 +205,7 @@ class ScrollView : public View {
   QPointF way_;                    // how much of the recognizer's translation has been used
   std::array<bool, 2> isDragged_{};
   double lastWheel_ = 0;
+  double turned_ = 0;  // by the wheel, since it last rested
   QPointF wheelVelocity_;
   bool mayTurnBeyond_ = false;
 };

@@ -75,6 +75,16 @@ void LinkLabel::press(std::optional<LabelLink> link) {
   setNeedsDisplay();
 }
 
+std::vector<QRectF> LinkLabel::pressPlaces() const {
+  std::vector<QRectF> places = Label::pressPlaces();
+  const QPointF origin = textRect(bounds(), numberOfLines()).topLeft();
+  for (const LabelLink& link : links_) {
+    const auto rects = layout().rects(link.range);
+    if (!rects.empty()) places.push_back(rects.front().translated(origin));
+  }
+  return places;
+}
+
 void LinkLabel::touchesBegan(Touch& touch) {
   if (const LabelLink* link = linkAt(touch.location(this))) {
     press(*link);

@@ -63,6 +63,7 @@ class LinkLabel : public Label {
   virtual int characterAt(const QPointF& point) const;
   QRectF textRect(const QRectF& bounds, int numberOfLines) const override;
 
+  std::vector<QRectF> pressPlaces() const override;
   void touchesBegan(Touch& touch) override;
   void touchesMoved(Touch& touch) override;
   void touchesEnded(Touch& touch) override;

@@ -4,7 +4,9 @@
 
 #include <QLineF>
 
-bool LongPressGestureRecognizer::wantsTouch(const Touch& touch) const { return !touch.isStray(); }
+bool LongPressGestureRecognizer::wantsTouch(const Touch& touch) const {
+  return !touch.isStray() && (takesLeftButton || touch.id() != Touch::kMouse);
+}
 
 void LongPressGestureRecognizer::touchesBegan(Touch& touch) {
   if (numberOfTouches() > 1) {

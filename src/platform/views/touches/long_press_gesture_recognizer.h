@@ -9,6 +9,7 @@ class LongPressGestureRecognizer : public GestureRecognizer {
  public:
   double minimumPressDuration = 0.5;
   double allowableMovement = 10;
+  bool takesLeftButton = true;  // no: who rests on a text with it is about to select
 
  protected:
   void touchesBegan(Touch& touch) override;

@@ -11,6 +11,7 @@ class View;
 class Touch {
  public:
   enum class Phase { kBegan, kMoved, kEnded, kCancelled };
+  enum Id { kMouse = -1, kRightButton = -2, kByKey = -3 };  // fingers have 0 and more
   static constexpr double kTapInterval = 0.35;  // from lifting the finger to the next tap of a series
 
   int id() const { return id_; }

@@ -38,7 +38,8 @@ void TouchDispatcher::touch(int id, Touch::Phase phase, const QPointF& point, do
              (view->isExclusiveTouch() || other->touch->view()->isExclusiveTouch());
     });
     if (isRefused) return;
-    const bool isNextTap = !isSecondary && time >= lastTime_ && time - lastTime_ < Touch::kTapInterval &&
+    const bool isNextTap = !isSecondary && id != Touch::kByKey && time >= lastTime_ &&
+                           time - lastTime_ < Touch::kTapInterval &&
                            QLineF(point, lastPoint_).length() < kTapDistance;
     lastCount_ = isNextTap ? lastCount_ + 1 : 1;
     // In a series that began elsewhere, no click was meant for this view.
@@ -71,7 +72,7 @@ void TouchDispatcher::touch(int id, Touch::Phase phase, const QPointF& point, do
       return;
     case Touch::Phase::kEnded:
       // After a drag, or a click that came too early for what it met, the next click may count at once.
-      if (QLineF(point, track->start).length() >= kTapDistance) {
+      if (id == Touch::kByKey || QLineF(point, track->start).length() >= kTapDistance) {
         lastTime_ = -1;
       } else if (!touch.isSecondary_ && (touch.tapCount_ > 1 || !touch.isStray_)) {
         lastPoint_ = point;

@@ -4,6 +4,7 @@
 #include "platform/base/notification_center.h"
 #include "platform/base/user_defaults.h"
 #include "platform/views/bars/status_bar.h"
+#include "platform/views/controls/key_focus.h"
 #include "platform/views/editing/text_input.h"
 #include "platform/views/motion/sight.h"
 #include "platform/views/tree/application_notices.h"
@@ -25,9 +26,7 @@
 
 namespace {
 
-constexpr double kNotch = 60;  // points a notch of the wheel scrolls
-constexpr int kMouse = -1;
-constexpr int kRightButton = -2;
+constexpr double kNotch = 60;   // points a notch of the wheel scrolls
 constexpr QSize kFrame(8, 48);  // what a desktop may put around a window; not known before it is shown
 const QString kWidth = "screenWidth";
 const QString kHeight = "screenHeight";
@@ -53,6 +52,7 @@ Screen::Screen() {
   setAttribute(Qt::WA_OpaquePaintEvent);
   setAttribute(Qt::WA_AcceptTouchEvents);
   setFocusPolicy(Qt::StrongFocus);
+  setMouseTracking(true);
   const QSizeF phone = Phone::shared().size;
   setMinimumSize((phone * 0.75).toSize());
   // As the user left it; at first as tall as the desktop comfortably allows.
@@ -128,10 +128,16 @@ bool Screen::event(QEvent* event) {
       const auto send = [&](Qt::MouseButton button, int id) {
         const bool isMeant =
             phase == Touch::Phase::kMoved ? mouse->buttons() & button : mouse->button() == button;
-        if (isMeant) stack.touch(id, phase, toPoints(mouse->position()), now, id == kRightButton);
+        if (isMeant) stack.touch(id, phase, toPoints(mouse->position()), now, id == Touch::kRightButton);
       };
-      send(Qt::LeftButton, kMouse);
-      send(Qt::RightButton, kRightButton);
+      if (!mouse->buttons() && event->type() == QEvent::MouseMove) {
+        const Qt::CursorShape shape = KeyFocus::pointerAt(toPoints(mouse->position()));
+        if (shape != cursor().shape()) setCursor(shape);
+      }
+      if (isPress && mouse->button() == Qt::BackButton)
+        stack.key(QKeyEvent(QEvent::KeyPress, Qt::Key_Back, Qt::NoModifier));
+      send(Qt::LeftButton, Touch::kMouse);
+      send(Qt::RightButton, Touch::kRightButton);
       return true;
     }
 

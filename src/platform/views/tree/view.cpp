@@ -3,6 +3,7 @@
 #include "platform/views/controllers/view_controller.h"
 #include "platform/views/motion/animator.h"
 #include "platform/views/touches/gesture_recognizer.h"
+#include "platform/views/touches/tap_gesture_recognizer.h"
 #include "platform/views/touches/touch_dispatcher.h"
 #include "platform/views/tree/phone.h"
 #include "platform/views/tree/view_painter.h"
@@ -466,6 +467,14 @@ bool View::standsStill() const {
     if (moves || now.alpha < end.alpha) return false;
   }
   return true;
+}
+
+std::vector<QRectF> View::pressPlaces() const {
+  const bool waitsForTap = std::ranges::any_of(gestures_, [](const auto& gesture) {
+    const auto* tap = dynamic_cast<const TapGestureRecognizer*>(gesture.get());
+    return tap && tap->isEnabled() && tap->numberOfTapsRequired == 1;
+  });
+  return waitsForTap ? std::vector{model_.bounds} : std::vector<QRectF>();
 }
 
 void View::forgetPresses() const { WindowStack::shared().dispatcher().forgetPresses(*this); }

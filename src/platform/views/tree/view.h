@@ -151,6 +151,13 @@ class View : public Responder {
   // True when the turn was used.
   virtual bool wheelTurned(const Wheel&) { return false; }
 
+  // For keys and pointer, see KeyFocus. What can be pressed in this view itself, in bounds coordinates: all
+  // of a control or of a view that waits for a tap, each link of a text. Later ones lie on earlier ones.
+  virtual std::vector<QRectF> pressPlaces() const;
+  // An arrow, Page Up or Down, Home or End: a list goes to another row, a text scrolls, a slider slides.
+  // False when that leads nowhere.
+  virtual bool walk(Qt::Key) { return false; }
+
   Responder* nextResponder() const override;
   ViewController* controller() const { return controller_; }  // whose view this is; mostly null
   // The first responder in this subtree, if it is here; taking the keyboard away from it.

@@ -1,6 +1,7 @@
 #include "platform/views/tree/view_painter.h"
 
 #include "platform/views/text/vector_registers.h"
+#include "platform/views/tree/color.h"
 #include "platform/views/tree/image_view.h"
 
 #include <algorithm>
@@ -68,7 +69,7 @@ void ViewPainter::paintContent(const View& view, const View::Look& look, const Q
   paintBackground(view, look, world, alpha);
   if (paintRoundedPicture(view, look, world)) {
     if (view.borderWidth_ > 0) paintBorder(view, look, world, alpha);
-    return;
+    return paintRing(view, world);
   }
 
   const bool isPlain = typeid(view) == typeid(View);
@@ -92,6 +93,7 @@ void ViewPainter::paintContent(const View& view, const View::Look& look, const Q
     const_cast<View&>(view).draw(painter_);
   }
   for (const auto& subview : view.subviews_) paint(*subview, world);
+  paintRing(view, world);
   if (isClipping) {
     painter_.restore();
     isSmooth_ = wasSmooth;
@@ -112,7 +114,9 @@ void ViewPainter::paintLayer(const View& view, const View::Look& look, const QTr
   image.fill(Qt::transparent);
   {
     QPainter painter(&image);
-    ViewPainter(painter, whole, pixels_, isSettled_).paintContent(view, look, inside, 1);
+    ViewPainter views(painter, whole, pixels_, isSettled_);
+    views.ring = ring;
+    views.paintContent(view, look, inside, 1);
   }
   if (view.mask_) {
     QImage mask(pixels.size(), QImage::Format_ARGB32_Premultiplied);
@@ -201,6 +205,21 @@ void ViewPainter::paintBorder(const View& view, const View::Look& look, const QT
     painter_.drawRoundedRect(line, radius, radius);
   } else {
     painter_.drawRect(line);
+  }
+}
+
+// The skin's colour between two white lines, so that it shows on white, on the skin's own bars and on
+// pictures.
+void ViewPainter::paintRing(const View& view, const QTransform& world) {
+  if (!ring || ring->view != &view) return;
+  painter_.setTransform(world);
+  setSmooth(true);
+  painter_.setBrush(Qt::NoBrush);
+  const QRectF line = ring->rect.adjusted(2, 2, -2, -2);
+  const double radius = std::min({5.0, line.width() / 2, line.height() / 2});
+  for (const auto& [color, width] : {std::pair(white(1, 0.85), 4.0), std::pair(palette::tint(), 2.0)}) {
+    painter_.setPen(QPen(color, width));
+    painter_.drawRoundedRect(line, radius, radius);
   }
 }
 

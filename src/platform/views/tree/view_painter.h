@@ -1,5 +1,6 @@
 #pragma once
 
+#include "platform/views/controls/key_focus.h"
 #include "platform/views/tree/view.h"
 
 // Paints trees of views. Nothing is kept between frames; a surface of its own exists only while a subtree
@@ -8,6 +9,8 @@ class ViewPainter {
  public:
   // `exposed` is the area to paint and `pixels` the pixels a unit, both in the coordinates of the painter.
   ViewPainter(QPainter& painter, const QRectF& exposed, double pixels, bool isSettled = false);
+
+  std::optional<KeyFocus::Ring> ring;  // the place where the keys are
 
   // `around` leads from the coordinates around the view to the painter's.
   void paint(const View& view, const QTransform& around);
@@ -21,6 +24,7 @@ class ViewPainter {
   bool paintRoundedPicture(const View& view, const View::Look& look, const QTransform& world);
   void paintBackground(const View& view, const View::Look& look, const QTransform& world, double alpha);
   void paintBorder(const View& view, const View::Look& look, const QTransform& world, double alpha);
+  void paintRing(const View& view, const QTransform& world);
   // Plain rectangles stand on whole pixels and are filled several times faster without smoothing.
   void setSmooth(bool isSmooth);
   // The bounds of an upright view in the painter's coordinates and on whole pixels, so that edges are crisp

@@ -3,6 +3,7 @@
 #include "platform/base/clock.h"
 #include "platform/views/controllers/view_controller.h"
 #include "platform/views/controls/key_buttons.h"
+#include "platform/views/controls/key_focus.h"
 #include "platform/views/editing/edit_menu.h"
 #include "platform/views/editing/keyboard.h"
 #include "platform/views/editing/text_input.h"
@@ -22,7 +23,8 @@ WindowStack& WindowStack::shared() {
   return *stack;
 }
 
-WindowStack::WindowStack() : touches_(std::make_unique<TouchDispatcher>()) {}
+WindowStack::WindowStack()
+    : touches_(std::make_unique<TouchDispatcher>()), focus_(std::make_unique<KeyFocus>()) {}
 WindowStack::~WindowStack() = default;
 
 std::vector<std::shared_ptr<Window>> WindowStack::windows() const {
@@ -123,6 +125,7 @@ void WindowStack::endIgnoringTouches() { ignoring_ = std::max(0, ignoring_ - 1);
 void WindowStack::touch(int id, Touch::Phase phase, const QPointF& point, double time, bool isSecondary) {
   if (phase == Touch::Phase::kBegan) {
     if (ignoring_ > 0) return;
+    if (id != Touch::kByKey) focus_->hide();
     if (const auto first = firstResponder(); first && first->textInput())
       first->textInput()->finishComposition();
     layoutIfNeeded();  // rows that a scroll has just brought may not stand yet
@@ -171,43 +174,20 @@ bool WindowStack::isStray(const QKeyEvent& event) {
 
 bool WindowStack::key(const QKeyEvent& event) {
   if (isStray(event)) return false;
-  // The menu lies above everything: any key closes it, and Esc does no more than that.
+  // The menu lies above everything: what doesn't lead through it closes it, and Esc does no more than that.
   if (EditMenu::shared().isVisible()) {
+    if (focus_->use(event) || focus_->move(event)) return true;
     EditMenu::shared().hide();
     if (event.key() == Qt::Key_Escape) return true;
   }
+  if (focus_->use(event)) return true;
   const auto first = firstResponder();
   const auto view = std::dynamic_pointer_cast<View>(first);
   // An alert above an editor is offered the key first; what it doesn't use goes on to the caret.
   const auto target = keyTarget();
   if (target && (!view || view->window() != windowForKeys().get()) && target->keyPressed(event)) return true;
   if (first && first->keyPressed(event)) return true;
-  if (key_buttons::press(event)) return true;
-  if (event.key() == Qt::Key_Tab) return moveCaret(1);
-  return event.key() == Qt::Key_Backtab && moveCaret(-1);
-}
-
-bool WindowStack::moveCaret(int step) {
-  const auto current = std::dynamic_pointer_cast<View>(firstResponder());
-  Window* const window = current ? current->window() : windowForKeys().get();
-  if (!window) return false;
-  std::vector<View*> editors;
-  const std::function<void(View&)> collect = [&](View& view) {
-    if (view.isHidden() || view.alpha() < 0.01 || !view.isUserInteractionEnabled()) return;
-    if (view.textInput() && view.canBecomeFirstResponder()) editors.push_back(&view);
-    for (const auto& subview : view.subviews()) collect(*subview);
-  };
-  collect(*window);
-  if (editors.empty()) return false;
-  // As one reads: by rows, then from the left.
-  std::stable_sort(editors.begin(), editors.end(), [](const View* one, const View* other) {
-    const QPointF a = one->convert(QPointF(), nullptr), b = other->convert(QPointF(), nullptr);
-    return std::abs(a.y() - b.y()) > 1 ? a.y() < b.y() : a.x() < b.x();
-  });
-  const int count = int(editors.size());
-  const auto place = std::find(editors.begin(), editors.end(), current.get());
-  const int next = place == editors.end() ? (step > 0 ? 0 : count - 1) : int(place - editors.begin()) + step;
-  return editors[size_t((next + count) % count)]->becomeFirstResponder();
+  return key_buttons::press(event) || focus_->move(event);
 }
 
 bool WindowStack::setFirstResponder(Responder* responder) {
@@ -263,6 +243,7 @@ void WindowStack::layoutIfNeeded() {
 void WindowStack::paint(QPainter& painter, const QRectF& exposed, const QTransform& zoom,
                         double pixels) const {
   ViewPainter views(painter, exposed, pixels);
+  views.ring = focus_->ring();
   for (const auto& window : windows()) views.paint(*window, zoom);
 }
 

@@ -8,6 +8,7 @@
 #include <QRectF>
 #include <vector>
 
+class KeyFocus;
 class QKeyEvent;
 class QPainter;
 class Responder;
@@ -25,6 +26,7 @@ class WindowStack {
   // Visible windows, lowest first.
   std::vector<std::shared_ptr<Window>> windows() const;
   std::shared_ptr<Window> keyWindow() const { return key_.lock(); }
+  std::shared_ptr<Window> windowForKeys() const;  // the key window, or a barrier that keeps keys from it
   std::shared_ptr<Responder> firstResponder() const { return first_.lock(); }
 
   // Touches are swallowed while more begins than ends have been called.
@@ -45,6 +47,7 @@ class WindowStack {
   bool key(const QKeyEvent& event);
   View* hitTest(const QPointF& point) const;  // what a touch there would meet
   TouchDispatcher& dispatcher() { return *touches_; }
+  KeyFocus& keyFocus() { return *focus_; }
 
   // Lays out what asked for it, in every window. The widget does this before it paints.
   void layoutIfNeeded();
@@ -63,7 +66,6 @@ class WindowStack {
   WindowStack();
   ~WindowStack();
 
-  bool moveCaret(int step);  // to the next editor
   void show(Window& window);
   void hide(Window& window);
   void makeKey(Window& window);
@@ -73,7 +75,6 @@ class WindowStack {
   void keepForLater(Responder& editor);
   bool mayWrite(Responder* editor) const;                            // nothing covers it
   std::shared_ptr<Window> barrierAbove(Responder* responder) const;  // null when keys may reach it
-  std::shared_ptr<Window> windowForKeys() const;
   std::shared_ptr<Responder> keyTarget() const;
   bool isStray(const QKeyEvent& event);
   void viewLeft(View& view);  // a view has left its window
@@ -87,6 +88,7 @@ class WindowStack {
   std::vector<std::weak_ptr<Responder>>
       paused_;  // editors that something has covered, the last one at the end
   std::unique_ptr<TouchDispatcher> touches_;
+  std::unique_ptr<KeyFocus> focus_;
   struct {
     int key = 0;
     double time = 0;

@@ -108,6 +108,8 @@ void SectionView::layoutSubviews() {
   titleLabel_->setFrame({left, 0, std::max(0.0, frame::minX(*countLabel_) - left), height()});
 }
 
+std::vector<QRectF> SectionView::pressPlaces() const { return {bounds()}; }
+
 void SectionView::touchesBegan(Touch&) { setBackgroundColor(white(238 / 255.0)); }
 void SectionView::touchesMoved(Touch&) { setBackgroundColor(Qt::white); }
 void SectionView::touchesCancelled(Touch&) { setBackgroundColor(Qt::white); }

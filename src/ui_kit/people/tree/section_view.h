@@ -47,6 +47,7 @@ class SectionView : public View {
   const std::shared_ptr<View>& bottomLineView() const { return bottomLineView_; }
 
   void layoutSubviews() override;
+  std::vector<QRectF> pressPlaces() const override;
   void touchesBegan(Touch& touch) override;
   void touchesMoved(Touch& touch) override;
   void touchesEnded(Touch& touch) override;

@@ -94,6 +94,11 @@ bool HiddenView::eventFilter(QObject*, QEvent* event) {
   return false;
 }
 
+bool HiddenView::focusNextPrevChild(bool next) {
+  receiver_.left(next);
+  return true;
+}
+
 void HiddenView::handOn() {
   if (!isVisible()) return;
   isGrabbing_ = true;

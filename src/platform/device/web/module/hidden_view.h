@@ -24,6 +24,7 @@ class HiddenView : public QWebEngineView {
  protected:
   bool event(QEvent* event) override;
   bool eventFilter(QObject* watched, QEvent* event) override;
+  bool focusNextPrevChild(bool next) override;
 
  private:
   void handOn();

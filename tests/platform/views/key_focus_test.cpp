@@ -1,0 +1,172 @@
+#include "platform/views/controls/key_focus.h"
+#include "platform/base/delegate.h"
+#include "platform/views/bars/bar_button_item.h"
+#include "platform/views/bars/navigation_item.h"
+#include "platform/views/controllers/navigation_controller.h"
+#include "platform/views/controllers/tab_bar_controller.h"
+#include "platform/views/controllers/table_view_controller.h"
+#include "platform/views/controls/button.h"
+#include "platform/views/controls/switch.h"
+#include "platform/views/editing/clipboard.h"
+#include "platform/views/editing/edit_menu.h"
+#include "platform/views/editing/text_field.h"
+#include "platform/views/text/label.h"
+#include "platform/views/tree/window_stack.h"
+#include "support/screen_driver.h"
+
+#include <gtest/gtest.h>
+#include <QClipboard>
+#include <QGuiApplication>
+#include <QMimeData>
+#include <QUrl>
+
+namespace {
+
+// Rows of a text and a button, below a field and above a last button.
+class Rows : public TableViewController {
+ public:
+  QStringList told;
+
+  void viewDidLoad() override {
+    TableViewController::viewDidLoad();
+    source_.numberOfRows = [](TableView&, int) { return 40; };
+    source_.cellForRow = [this](TableView&, IndexPath path) {
+      auto cell = std::make_shared<TableViewCell>();
+      cell->textLabel()->setText(QString::number(path.row));
+      cell->setAccessoryView(button("more " + QString::number(path.row)));
+      return cell;
+    };
+    events_.didSelectRow = [this](TableView&, IndexPath path) { told << QString::number(path.row); };
+    tableView()->setTableHeaderView(field);
+    tableView()->setTableFooterView(button("last"));
+    navigationItem()->setRightItem(
+        std::make_shared<BarButtonItem>("edit", [this](BarButtonItem&) { told << "edit"; }));
+  }
+
+  std::shared_ptr<Button> button(const QString& name) {
+    auto made = std::make_shared<Button>(QRectF(0, 0, 60, 30));
+    made->setTitle(name);
+    made->addAction(ControlEvent::kTouchUpInside, [this, name](Control&) { told << name; });
+    return made;
+  }
+
+  const std::shared_ptr<TextField> field = std::make_shared<TextField>(QRectF(0, 0, 320, 40));
+};
+
+QRectF ring() {
+  const auto shown = WindowStack::shared().keyFocus().ring();
+  return shown ? shown->view->convert(shown->rect, nullptr) : QRectF();
+}
+
+TEST(KeyFocus, LeadsThroughBarsFieldsRowsAndWhatTheyHold) {
+  ScreenDriver phone;
+  const auto rows = std::make_shared<Rows>();
+  const auto stack = NavigationController::withRoot(rows);
+  phone.show(stack);
+  const auto press = [&](std::initializer_list<int> keys) {
+    rows->told.clear();
+    for (const int key : keys) phone.key(key);
+    return rows->told.join(' ');
+  };
+  EXPECT_TRUE(ring().isEmpty());
+  EXPECT_EQ(press({Qt::Key_Down, Qt::Key_Return}), "0") << "the first arrow shows where the keys are";
+  EXPECT_EQ(press({Qt::Key_Down, Qt::Key_Down, Qt::Key_Space}), "2");
+  EXPECT_EQ(press({Qt::Key_Tab, Qt::Key_Return}), "more 2");
+  EXPECT_EQ(press({Qt::Key_Down, Qt::Key_Return}), "3") << "from within a row to the next";
+  EXPECT_EQ(press({Qt::Key_End, Qt::Key_Return}), "39");
+  EXPECT_TRUE(phone.window->bounds().contains(ring()));
+  EXPECT_EQ(press({Qt::Key_PageUp, Qt::Key_PageUp, Qt::Key_PageDown, Qt::Key_Home, Qt::Key_Return}), "0");
+  EXPECT_EQ(press({Qt::Key_Backtab}), "");
+  EXPECT_TRUE(rows->field->isFirstResponder());
+  EXPECT_TRUE(ring().isEmpty()) << "the caret tells";
+  EXPECT_EQ(press({Qt::Key_Backtab, Qt::Key_Return}), "edit");
+  EXPECT_FALSE(rows->field->isFirstResponder());
+  EXPECT_EQ(press({Qt::Key_Backtab, Qt::Key_Return}), "last") << "all around";
+
+  // A screen that comes and goes leaves the keys where they were.
+  press({Qt::Key_Home, Qt::Key_Down});
+  const QRectF before = ring();
+  stack->pushViewController(std::make_shared<Rows>(), true);
+  phone.advance(1);
+  EXPECT_TRUE(ring().isEmpty());
+  phone.key(Qt::Key_Escape);
+  phone.advance(1);
+  EXPECT_FALSE(before.isEmpty());
+  EXPECT_EQ(ring(), before);
+  phone.press({160, 300});
+  phone.release();
+  EXPECT_TRUE(ring().isEmpty()) << "it is for keys alone";
+}
+
+TEST(KeyFocus, APressOnARowThatCantBeChosenTurnsItsSwitch) {
+  ScreenDriver phone;
+  TableDataSource source;
+  const auto toggle = std::make_shared<Switch>();
+  source.numberOfRows = [](TableView&, int) { return 1; };
+  source.cellForRow = [&](TableView&, IndexPath) {
+    auto cell = std::make_shared<TableViewCell>();
+    cell->setSelectionStyle(CellSelectionStyle::kNone);
+    cell->setAccessoryView(toggle);
+    return cell;
+  };
+  const auto kept = std::make_shared<TableDataSource>(source);
+  const auto table = std::make_shared<TableView>(QRectF(0, 20, 320, 400));
+  table->setDataSource(kept);
+  phone.show(table);
+  phone.key(Qt::Key_Down);
+  phone.key(Qt::Key_Return);
+  EXPECT_TRUE(toggle->isOn());
+}
+
+TEST(KeyFocus, ControlTabShowsTheNextTab) {
+  ScreenDriver phone;
+  const auto tabs = std::make_shared<TabBarController>();
+  tabs->setViewControllers({std::make_shared<Rows>(), std::make_shared<Rows>(), std::make_shared<Rows>()});
+  phone.show(tabs);
+  phone.key(Qt::Key_Tab, Qt::ControlModifier);
+  EXPECT_EQ(tabs->selectedIndex(), 1);
+  phone.key(Qt::Key_Backtab, Qt::ControlModifier | Qt::ShiftModifier);
+  phone.key(Qt::Key_Backtab, Qt::ControlModifier | Qt::ShiftModifier);
+  EXPECT_EQ(tabs->selectedIndex(), 2);
+}
+
+TEST(Pointer, TellsWhatAPressWouldDo) {
+  ScreenDriver phone;
+  const auto rows = std::make_shared<Rows>();
+  phone.show(NavigationController::withRoot(rows));
+  EXPECT_EQ(KeyFocus::pointerAt({100, 80}), Qt::IBeamCursor);
+  EXPECT_EQ(KeyFocus::pointerAt({100, 130}), Qt::ArrowCursor);
+  EXPECT_EQ(KeyFocus::pointerAt({290, 126}), Qt::PointingHandCursor);
+}
+
+// Who rests before he drags wants to select; the menu comes with the right button, the menu key and fingers.
+TEST(EditMenuOfAField, OpensForNoLeftButtonThatRests) {
+  ScreenDriver phone;
+  const auto field = std::make_shared<TextField>(QRectF(10, 100, 300, 30));
+  field->setText("text");
+  phone.show(field);
+  const auto touch = [&](int id, Touch::Phase phase) {
+    WindowStack::shared().touch(id, phase, {30, 115}, phone.clock.uptime());
+    phone.advance(1);
+  };
+  touch(Touch::kMouse, Touch::Phase::kBegan);
+  EXPECT_FALSE(EditMenu::shared().isVisible());
+  touch(Touch::kMouse, Touch::Phase::kEnded);
+  touch(0, Touch::Phase::kBegan);
+  EXPECT_TRUE(EditMenu::shared().isVisible());
+  touch(0, Touch::Phase::kEnded);
+  phone.key(Qt::Key_Escape);
+  phone.advance(1);
+}
+
+TEST(Clipboard, AFilesPathIsNoText) {
+  auto* const file = new QMimeData;
+  file->setUrls({QUrl::fromLocalFile("/home/user/report.txt")});
+  QGuiApplication::clipboard()->setMimeData(file);
+  EXPECT_FALSE(clipboard::hasText());
+  EXPECT_EQ(clipboard::text(), "");
+  clipboard::setText("text");
+  EXPECT_EQ(clipboard::text(), "text");
+}
+
+}  // namespace

@@ -335,6 +335,15 @@ void ObjectStore::saveLater(SaveBlock block, Completion completion) {
   });
 }
 
+void ObjectStore::showAndSaveLater(const std::vector<Shown>& shown, SaveBlock block, Completion completion) {
+  const auto ahead = d->main->showAhead(shown);
+  saveLater(std::move(block),
+            [main = d->main, ahead, completion = std::move(completion)](const SaveResult& result) {
+              main->showStored(ahead);
+              if (completion) completion(result);
+            });
+}
+
 void ObjectStore::read(const std::function<void(ObjectContext&)>& block) {
   auto opening = d->current();
   if (!opening) {

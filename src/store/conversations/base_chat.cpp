@@ -204,18 +204,14 @@ void BaseChat::clearUnReadNumAndSaveIfNeed() { readAll(ReadReport::send); }
 void BaseChat::readWhileOpen() { readAll(ReadReport::sendSoon); }
 
 void BaseChat::readAll(void (*report)()) {
-  bool isUnread = unReadNum() >= 1 || UnRecvMessageList::unReadNumWithChat(this) >= 1;
+  const bool isUnread = unReadNum() >= 1 || UnRecvMessageList::unReadNumWithChat(this) >= 1;
   if (!isUnread && !hasAtMe()) return;
-  accountStore().save(
-      [&](SaveContext& save) {
-        auto* chat = save.take(this);
-        if (!chat) return;
-        removeAtMe(chat);
-        if (!isUnread) return;
-        chat->setUnReadNum(0);
-        if (chat->recentChat()) chat->recentChat()->setUnReadNum(0);
-        UnRecvMessageList::clearUnReadNumWithChat(chat, chat->recvSid(), save);
-        ReadReport::add({chat}, save);
+  accountStore().showAndSaveLater(
+      {{this, "style", storedStyle().remove(kAtMeFlag)},
+       {this, "unReadNum", 0},
+       {recentChat(), "unReadNum", 0}},
+      [id = objectID()](SaveContext& save) {
+        if (auto* chat = save.object<BaseChat>(id)) chat->readInContext(save);
       },
       [isUnread, report](const SaveResult& result) {
         if (!result.saved || !isUnread) return;
@@ -225,11 +221,21 @@ void BaseChat::readAll(void (*report)()) {
       });
 }
 
+void BaseChat::readInContext(SaveContext& save) {
+  removeAtMe(this);
+  if (unReadNum() < 1 && UnRecvMessageList::unReadNumWithChat(this) < 1) return;
+  setUnReadNum(0);
+  if (recentChat()) recentChat()->setUnReadNum(0);
+  UnRecvMessageList::clearUnReadNumWithChat(this, recvSid(), save);
+  ReadReport::add({this}, save);
+}
+
 void BaseChat::clearItem() {
   if (unReadNum() < 1) return;
-  accountStore().save(
-      [&](SaveContext& save) {
-        auto* item = save.take(this);
+  accountStore().showAndSaveLater(
+      {{this, "unReadNum", 0}, {recentChat(), "unReadNum", 0}},
+      [id = objectID()](SaveContext& save) {
+        auto* item = save.object<BaseChat>(id);
         if (!item) return;
         item->setUnReadNum(0);
         if (item->recentChat()) item->recentChat()->setUnReadNum(0);
@@ -238,13 +244,6 @@ void BaseChat::clearItem() {
       [](const SaveResult& result) {
         if (result.saved) ReadReport::send();
       });
-}
-
-void BaseChat::clearSelfAndDetailsAtMeTag() {
-  if (!hasAtMe()) return;
-  accountStore().save([&](SaveContext& save) {
-    if (auto* chat = save.take(this)) chat->clearSelfAndDetailsAtMeTagInContext(save);
-  });
 }
 
 void BaseChat::clearSelfAndDetailsAtMeTagInContext(SaveContext& save) {

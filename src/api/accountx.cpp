@@ -49,7 +49,7 @@ class AccountsFile {
     writer_.async([this] { write(); });
   }
   void waitUntilWritten() {
-    writer_.sync([] {});
+    writer_.sync([this] { write(); });
   }
   static QString path() { return folders::conf() + "/accountPlist.plist"; }
 

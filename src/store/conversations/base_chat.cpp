@@ -56,6 +56,13 @@ QList<BaseChat*> mentionsIn(const BaseChat* chat, SaveContext& save) {
   return mentions;
 }
 
+void markRead(BaseChat& chat, SaveContext& save) {
+  chat.setUnReadNum(0);
+  if (chat.recentChat()) chat.recentChat()->setUnReadNum(0);
+  UnRecvMessageList::clearUnReadNumWithChat(&chat, chat.recvSid(), save);
+  ReadReport::add({&chat}, save);
+}
+
 }  // namespace
 
 BaseChat* BaseChat::conversation() const {
@@ -210,8 +217,12 @@ void BaseChat::readAll(void (*report)()) {
       {{this, "style", storedStyle().remove(kAtMeFlag)},
        {this, "unReadNum", 0},
        {recentChat(), "unReadNum", 0}},
-      [id = objectID()](SaveContext& save) {
-        if (auto* chat = save.object<BaseChat>(id)) chat->readInContext(save);
+      [id = objectID(), isUnread](SaveContext& save) {
+        auto* chat = save.object<BaseChat>(id);
+        if (!chat) return;
+        removeAtMe(chat);
+        // An answer that was written at once may have been stored before this, and counts nothing as unread.
+        if (isUnread) markRead(*chat, save);
       },
       [isUnread, report](const SaveResult& result) {
         if (!result.saved || !isUnread) return;
@@ -223,11 +234,7 @@ void BaseChat::readAll(void (*report)()) {
 
 void BaseChat::readInContext(SaveContext& save) {
   removeAtMe(this);
-  if (unReadNum() < 1 && UnRecvMessageList::unReadNumWithChat(this) < 1) return;
-  setUnReadNum(0);
-  if (recentChat()) recentChat()->setUnReadNum(0);
-  UnRecvMessageList::clearUnReadNumWithChat(this, recvSid(), save);
-  ReadReport::add({this}, save);
+  if (unReadNum() >= 1 || UnRecvMessageList::unReadNumWithChat(this) >= 1) markRead(*this, save);
 }
 
 void BaseChat::clearItem() {

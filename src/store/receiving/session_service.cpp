@@ -211,8 +211,11 @@ void Fetched::add(const Fetched& later) {
 }
 
 void Fetched::follow() const {
+  // After a holiday these are thousands, and the user goes on between them.
   for (auto* stored : chats) {
-    if (auto* chat = inMain(stored)) Shell::shared()->postMessageOfBaseChat(*chat, kBannerSeconds);
+    runOnMain([stored] {
+      if (auto* chat = inMain(stored)) Shell::shared()->postMessageOfBaseChat(*chat, kBannerSeconds);
+    });
   }
   for (auto* stored : unheard) notify(inMain(stored));
   if (alerts.value_or(false)) SessionService::alertSound();

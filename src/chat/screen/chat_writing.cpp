@@ -324,7 +324,11 @@ void ChatWriting::showDraft() {
 // The program may end at any moment, and not only by way of the screens.
 void ChatWriting::saveDraftSoon() {
   constexpr double kSoon = 1;
-  if (!savingDraft_.isRunning()) savingDraft_ = Timer::once(kSoon, [this] { saveDraft(); });
+  if (savingDraft_.isRunning()) return;
+  savingDraft_ = Timer::once(kSoon, [this] {
+    const QString& text = inputBar_->inputTextView()->textView()->text();
+    if (text != screen_.singleOrGroupChat()->valueForKey("inputContent").text()) saveDraft();
+  });
 }
 
 void ChatWriting::saveDraft() {

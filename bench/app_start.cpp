@@ -7,7 +7,7 @@
 
 namespace {
 
-const Bar start{"app.start", 3,
+const Bar start{"app.start", 2.6,
                 [] {
                   static const QTemporaryDir home;
                   return startToFirstPaint("login_screen", {home.path()}).seconds;
@@ -24,7 +24,7 @@ Start startToConversations() {
   return startToFirstPaint("conversation_list", {home.path()});
 }
 
-const Bar conversations{"app.start_to_conversations", 3.5, [] { return startToConversations().seconds; },
+const Bar conversations{"app.start_to_conversations", 3.1, [] { return startToConversations().seconds; },
                         [] { return startToFirstPaint("empty_window").seconds; }};
 const Bar memory{"app.memory_with_conversations",
                  1,

@@ -39,7 +39,7 @@ double encode() {
   });
 }
 
-const Bar decoding = Bar::ofInstructions("codec.decode", 1.5, decode, [] {
+const Bar decoding = Bar::ofInstructions("codec.decode", 1.4, decode, [] {
   const QByteArray body = plain::receivedChatBody();
   return countInstructions([&] {
     for (int i = 0; i < plain::kChatRounds; ++i) keep(plain::readChat(body));

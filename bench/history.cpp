@@ -195,7 +195,7 @@ double limitOf() {
 
 const Bar rare{"history.search_rare", 1.5, [] { return histories().secondsToSearch("气"); },
                [] { return histories().secondsToScan("气"); }};
-const Bar common{"history.search_common", 1.5, [] { return histories().secondsToSearch("下午"); },
+const Bar common{"history.search_common", 1.4, [] { return histories().secondsToSearch("下午"); },
                  [] { return histories().secondsToScan("下午"); }};
 const Bar typing{"history.typing_stall", 1, [] { return histories().longestStallOfTyping(); },
                  [] { return 0.05; }};
@@ -204,7 +204,7 @@ const Bar page{"history.page", 1, [] { return histories().secondsForPage(kLong);
 const Bar list{"history.list", 1, [] { return histories().secondsForList(kLong); },
                limitOf<&Histories::secondsForList>};
 const Bar clear{"history.clear",
-                3,
+                2,
                 [] { return histories().secondsToClear(); },
                 [] { return histories().secondsToDelete(); },
                 "s",

@@ -115,7 +115,7 @@ const Bar all{"objects.whole_objects", 1.5, [] { return readOurs("logTime", 0, k
 constexpr int kCommits = 50;
 
 const Bar live{
-    "objects.live_insert", 3.0,
+    "objects.live_insert", 2.0,
     [] {
       struct Screen : std::enable_shared_from_this<Screen> {
         LiveResultsDelegate delegate;

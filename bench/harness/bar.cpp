@@ -62,6 +62,13 @@ std::string readable(double figure, const std::string& unit) {
   return text;
 }
 
+void runOnce(const Bar& bar) {
+  bar.reference();
+  bar.ours();
+  std::printf("%-36s ran\n", bar.name.c_str());
+  std::fflush(stdout);
+}
+
 bool measure(const Bar& bar) {
   double ours, reference;
   if (bar.unit == "instructions") {
@@ -126,13 +133,20 @@ int measureBars(const std::vector<std::string>& words) {
     }
     return 0;
   }
+  const bool isOnce = !words.empty() && words[0] == "--once";
+  const std::vector<std::string> parts(words.begin() + (isOnce ? 1 : 0), words.end());
   bool areAllReached = true;
   for (const Bar& bar : bars()) {
     const bool isWanted =
-        words.empty() || std::any_of(words.begin(), words.end(), [&](const std::string& word) {
-          return bar.name.find(word) != std::string::npos;
+        parts.empty() || std::any_of(parts.begin(), parts.end(), [&](const std::string& part) {
+          return bar.name.find(part) != std::string::npos;
         });
-    if (isWanted) areAllReached &= measure(bar);
+    if (!isWanted) continue;
+    if (isOnce) {
+      runOnce(bar);
+    } else {
+      areAllReached &= measure(bar);
+    }
   }
   return areAllReached ? 0 : 1;
 }

@@ -37,7 +37,7 @@ double secondsOf(const std::function<void()>& work);
 double countInstructions(const std::function<void()>& work);
 
 // Measures all bars of this program, or those whose name contains one of the words. Answers 1 when one is
-// short.
+// short. With "--once" in front, each side runs a single time and no figure is judged.
 int measureBars(const std::vector<std::string>& words);
 
 [[noreturn]] void fail(const std::string& why);

@@ -1,25 +1,14 @@
-#include "api/accountx.h"
-#include "api/login/login_service.h"
-#include "api/login/recent_logins.h"
 #include "app/app_delegate.h"
 #include "app/tabs/main_controller.h"
 #include "directory/person.h"
-#include "platform/base/folders.h"
-#include "platform/base/keychain.h"
-#include "platform/base/user_defaults.h"
 #include "platform/views/controllers/table_view_controller.h"
 #include "platform/views/tree/screen.h"
-#include "protocol/codec/records/servers2.h"
-#include "protocol/session/network/server_info.h"
-#include "store/account/account_store.h"
-#include "store/account/db_manager.h"
 #include "store/conversations/recent_chat.h"
 #include "store/conversations/single_chat.h"
 #include "store/conversations/single_chat_detail.h"
-#include "utilities/data_util.h"
 
-#include "harness/bar.h"
 #include "harness/first_paint.h"
+#include "programs/client_home.h"
 #include "reference/message_data.h"
 
 #include <QApplication>
@@ -29,7 +18,6 @@
 
 namespace {
 
-const QString kName = QStringLiteral("linyue@yunshan.example");
 constexpr int kChats = 90;
 
 void fillStore(int messages) {
@@ -67,25 +55,6 @@ void fillStore(int messages) {
   }
 }
 
-void fillHome(int messages) {
-  auto account = std::make_shared<Accountx>();
-  account->setAccount(kName);
-  account->setName(kName);
-  account->setPersonId(1);
-  account->setKeepPassword(true);
-  Accountx::setCurrentAccount(account);
-  if (!account->checkAccountFolder() || !DbManager::setupDbWithAccount()) fail("the store can't be opened");
-  fillStore(messages);
-  account->saveToFile();
-  recent_logins::put(kName);
-  ServerTable servers;
-  servers.servers = {{.host = QStringLiteral("127.0.0.1"), .port = 9}};
-  ServerInfo::shareInstance().update(servers);
-  UserDefaults::standard().set(LoginService::kAutoLoginKey, true);
-  UserDefaults::standard().synchronize();
-  accountStore().close();
-}
-
 bool showsConversations() {
   const auto main = AppDelegate::shareDelegate().tabController();
   const auto list =
@@ -97,13 +66,15 @@ bool showsConversations() {
 
 int main(int argc, char** argv) {
   QApplication application(argc, argv);
-  folders::setHome(QString::fromLocal8Bit(argv[1]));
+  const ClientHome home{.folder = QString::fromLocal8Bit(argv[1]),
+                        .name = QStringLiteral("linyue@yunshan.example")};
   if (argc > 2) {
-    fillHome(QByteArray(argv[2]).toInt());
+    home.make([argv] { fillStore(QByteArray(argv[2]).toInt()); });
     return 0;
   }
+  folders::setHome(home.folder);
   endAtFirstPaint(showsConversations);
-  Keychain::shared().setText(kKeychainService, kName, QStringLiteral("x"));
+  home.remember(QStringLiteral("x"));
   Screen screen;
   AppDelegate::shareDelegate().didFinishLaunching(false);
   screen.show();

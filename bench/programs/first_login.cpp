@@ -1,23 +1,12 @@
-#include "api/accountx.h"
-#include "api/login/login_service.h"
-#include "api/login/recent_logins.h"
 #include "app/app_delegate.h"
 #include "directory/domain.h"
 #include "directory/person.h"
-#include "platform/base/folders.h"
-#include "platform/base/keychain.h"
 #include "platform/base/reachability.h"
-#include "platform/base/user_defaults.h"
 #include "platform/views/tree/screen.h"
-#include "protocol/codec/records/servers2.h"
-#include "protocol/session/network/server_info.h"
-#include "store/account/account_store.h"
-#include "store/account/db_manager.h"
 #include "store/account/system_setting.h"
-#include "utilities/data_util.h"
 #include "utilities/utility.h"
 
-#include "harness/bar.h"
+#include "programs/client_home.h"
 
 #include <algorithm>
 #include <cstdio>
@@ -33,31 +22,21 @@
 namespace {
 
 void prepare(const QStringList& arguments) {
-  const QString& name = arguments[5];
-  folders::setHome(arguments[1]);
-  Reachability::fix(NetworkKind::kWifi);
-  auto account = std::make_shared<Accountx>();
-  account->setAccount(name);
-  account->setName(name);
-  account->setPersonId(arguments[4].toLongLong());
-  account->setKeepPassword(true);
-  Accountx::setCurrentAccount(account);
-  if (!account->checkAccountFolder() || !DbManager::setupDbWithAccount()) fail("the store can't be opened");
-  accountStore().save([&](SaveContext& save) {
-    auto* user = save.create<Person>();
-    user->setPersonId(account->personId());
-    user->setAccount(name);
+  const ClientHome home{.folder = arguments[1],
+                        .name = arguments[5],
+                        .personId = arguments[4].toLongLong(),
+                        .messagePort = quint16(arguments[2].toUShort() + 1)};
+  home.make([&] {
+    accountStore().save([&](SaveContext& save) {
+      auto* user = save.create<Person>();
+      user->setPersonId(home.personId);
+      user->setAccount(home.name);
+    });
   });
-  account->saveToFile();
-  accountStore().close();
-  Accountx::setCurrentAccount(nullptr);
-  recent_logins::put(name);
-  ServerTable servers;
-  servers.servers = {{.host = QStringLiteral("127.0.0.1"), .port = quint16(arguments[2].toUShort() + 1)}};
-  ServerInfo::shareInstance().update(servers);
+  Reachability::fix(NetworkKind::kWifi);
   UserDefaults::standard().set(Accountx::kServerHost, QStringLiteral("127.0.0.1"));
   UserDefaults::standard().set(Accountx::kServerPort, arguments[2]);
-  UserDefaults::standard().set(LoginService::kAutoLoginKey, true);
+  home.remember(Utility::md5(arguments[3]));
 }
 
 // Draws as somebody's scrolling would have it, and taps now and then.
@@ -107,7 +86,6 @@ int main(int argc, char** argv) {
   QApplication application(argc, argv);
   const QStringList arguments = QApplication::arguments();
   prepare(arguments);
-  Keychain::shared().setText(kKeychainService, arguments[5], Utility::md5(arguments[3]));
   Screen screen;
   AppDelegate::shareDelegate().didFinishLaunching(false);
   screen.show();

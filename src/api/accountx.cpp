@@ -9,6 +9,7 @@
 #include "platform/base/keychain.h"
 #include "platform/base/main_queue.h"
 #include "platform/base/notification_center.h"
+#include "platform/base/operation_queue.h"
 #include "platform/base/property_list.h"
 #include "platform/base/user_defaults.h"
 #include "protocol/session/network/server_info.h"
@@ -19,6 +20,7 @@
 #include "utilities/text.h"
 #include "utilities/utility.h"
 
+#include <optional>
 #include <QDir>
 
 namespace {
@@ -26,7 +28,50 @@ namespace {
 std::mutex mutex;
 std::shared_ptr<Accountx> current;
 
-QString accountsFile() { return folders::conf() + "/accountPlist.plist"; }
+// The list of those who have signed in. Whoever reads it has what was written last; the disk has that a
+// moment later.
+class AccountsFile {
+ public:
+  static AccountsFile& shared() {
+    static auto* const file = new AccountsFile;  // a change may come until the very end
+    return *file;
+  }
+
+  QVariantList entries() {
+    const std::lock_guard lock(mutex_);
+    return read();
+  }
+  void change(const std::function<void(QVariantList&)>& change) {
+    const std::lock_guard lock(mutex_);
+    QVariantList entries = read();
+    change(entries);
+    unwritten_ = std::move(entries);
+    writer_.async([this] { write(); });
+  }
+  void waitUntilWritten() {
+    writer_.sync([this] { write(); });
+  }
+  static QString path() { return folders::conf() + "/accountPlist.plist"; }
+
+ private:
+  QVariantList read() const {
+    return unwritten_ ? *unwritten_ : property_list::readFile(path()).value_or(QVariant()).toList();
+  }
+  void write() {
+    std::unique_lock lock(mutex_);
+    const auto entries = unwritten_;
+    if (!entries) return;  // several changes in one go
+    lock.unlock();
+    const bool isWritten = property_list::writeFile(path(), *entries);
+    lock.lock();
+    // What a full disk has not taken goes with the next change.
+    if (isWritten && unwritten_ == entries) unwritten_.reset();
+  }
+
+  std::mutex mutex_;
+  std::optional<QVariantList> unwritten_;
+  SerialQueue writer_{"accounts"};
+};
 
 }  // namespace
 
@@ -173,7 +218,7 @@ void Accountx::visit(Values& values, Visitor visitor) {
 
 QList<Accountx::Ptr> Accountx::getAllAccounts() {
   QList<Ptr> accounts;
-  for (const auto& entry : property_list::readFile(accountsFile()).value_or(QVariant()).toList()) {
+  for (const auto& entry : AccountsFile::shared().entries()) {
     const auto map = entry.toMap();
     auto account = std::make_shared<Accountx>();
     visit(account->values_,
@@ -185,22 +230,27 @@ QList<Accountx::Ptr> Accountx::getAllAccounts() {
   return accounts;
 }
 
-bool Accountx::saveAllAccount(const QList<Ptr>& accounts) {
-  QVariantList entries;
-  for (const auto& account : accounts) {
-    QVariantMap map;
-    auto values = account->get(account->values_);
-    visit(values, [&](const char* key, auto& value) { map.insert(key, QVariant::fromValue(value)); });
-    if (!values.lastCloseBanner.isValid()) map.remove("lastCloseBanner");  // the file knows no such date
-    entries.append(map);
-  }
-  return property_list::writeFile(accountsFile(), entries);
+QVariantMap Accountx::entry() const {
+  QVariantMap map;
+  auto values = get(values_);
+  visit(values, [&](const char* key, auto& value) { map.insert(key, QVariant::fromValue(value)); });
+  if (!values.lastCloseBanner.isValid()) map.remove("lastCloseBanner");  // the file knows no such date
+  return map;
 }
 
 void Accountx::moveToAccountxPlist() {
   // Never over newer ones.
-  QFile::rename(folders::documents() + "/accountPlist.plist", accountsFile());
+  QFile::rename(folders::documents() + "/accountPlist.plist", AccountsFile::path());
 }
+
+void Accountx::saveAllAccount(const QList<Ptr>& accounts) {
+  AccountsFile::shared().change([&](QVariantList& entries) {
+    entries.clear();
+    for (const auto& account : accounts) entries.append(account->entry());
+  });
+}
+
+void Accountx::waitUntilSaved() { AccountsFile::shared().waitUntilWritten(); }
 
 Accountx::Ptr Accountx::savedAccountWithName(const QString& name) {
   for (const auto& account : getAllAccounts()) {
@@ -209,18 +259,12 @@ Accountx::Ptr Accountx::savedAccountWithName(const QString& name) {
   return nullptr;
 }
 
-bool Accountx::saveToFile() const {
-  auto accounts = getAllAccounts();
-  auto copy = std::make_shared<Accountx>();
-  copy->values_ = get(values_);
-  bool isKnown = false;
-  for (auto& saved : accounts) {
-    if (saved->account() != copy->account()) continue;
-    saved = copy;
-    isKnown = true;
-  }
-  if (!isKnown) accounts.append(copy);
-  return saveAllAccount(accounts);
+void Accountx::saveToFile() const {
+  AccountsFile::shared().change([own = entry()](QVariantList& entries) {
+    const auto isOwn = [&](const QVariant& other) { return other.toMap()["account"] == own["account"]; };
+    const auto known = std::ranges::find_if(entries, isOwn);
+    known == entries.end() ? entries.append(own) : void(*known = own);
+  });
 }
 
 QString Accountx::serverHostWithAccount(const Ptr& account) {
@@ -238,9 +282,6 @@ QString Accountx::serverHostWithAccount(const Ptr& account) {
 
 int Accountx::serverPortWithAccount(const Ptr&) {
   auto& settings = UserDefaults::standard();
-  if (settings.text(kServerPort).isEmpty()) {
-    settings.set(kServerPort, "80");
-    settings.synchronize();
-  }
+  if (settings.text(kServerPort).isEmpty()) settings.set(kServerPort, "80");
   return settings.text(kServerPort).toInt();
 }

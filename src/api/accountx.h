@@ -6,6 +6,7 @@
 #include <mutex>
 #include <QDateTime>
 #include <QList>
+#include <QVariantMap>
 
 class MobilePrivilege;
 class ObjectContext;
@@ -125,15 +126,17 @@ class Accountx final : public SessionUser {
   static QString recvAudioPath();
   static QString absoluteRecvAudioPath();
 
-  // The accounts that have signed in here, each with its password from the keychain. Main thread, all five.
+  // The accounts that have signed in here, each with its password from the keychain. What is saved reaches
+  // the disk a moment later.
   static QList<Ptr> getAllAccounts();
-  static bool saveAllAccount(const QList<Ptr>& accounts);
+  static void saveAllAccount(const QList<Ptr>& accounts);
+  static void waitUntilSaved();  // at the end of the program
   // Accounts that lie among the documents are brought to where they belong. Once, at launch.
   static void moveToAccountxPlist();
   // The saved account of that login name, or null.
   static Ptr savedAccountWithName(const QString& name);
   // Puts this one among them, in the place of the one with the same account().
-  bool saveToFile() const;
+  void saveToFile() const;
 
   // Where the account's servers are asked for: what the user has set, or else what the site settings say for
   // the account's mail domain.
@@ -162,6 +165,8 @@ class Accountx final : public SessionUser {
   };
   template <class Visitor>
   static void visit(Values& values, Visitor visitor);
+
+  QVariantMap entry() const;  // in the file of accounts
 
   static QString currentFolder(const QString& folder);
 

@@ -117,7 +117,7 @@ void OtherService::handleOrganizationConfSelect(
   if (isOther) account->setMode(mode);
   if (setting(2) == 2) return runOnMain([] { Shell::shared()->showNoYarrowenWAccess(); });
 
-  if (setting(0) != 0 || isOther) runOnMain([account] { account->saveToFile(); });
+  if (setting(0) != 0 || isOther) account->saveToFile();
   accountStore().save([&](SaveContext& save) {
     auto* rights = save.first<MobilePrivilege>();
     if (rights && result->settings.size() > 4) rights->setCircleEnable(setting(4) == 1);

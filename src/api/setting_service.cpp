@@ -92,7 +92,7 @@ void SettingService::handleContactConf(const std::shared_ptr<ContactConfSelectRe
       if (position == 11 && person) storeBit(*person, kMayNotSendFiles, value == 1);
     }
   });
-  runOnMain([account] { account->saveToFile(); });
+  account->saveToFile();
 }
 
 void SettingService::handleContactConfSelectMultiple(

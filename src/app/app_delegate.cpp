@@ -254,6 +254,7 @@ void AppDelegate::willTerminate() {
   UserDefaults::standard().remove(kShouldHandleOpenUrlKey);
   Traffic::getInstance().saveTrafficToFile();
   UserDefaults::standard().synchronize();
+  Accountx::waitUntilSaved();
   notices_.clear();
   accountStore().close();
 }

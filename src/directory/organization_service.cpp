@@ -368,7 +368,6 @@ void OrganizationService::updateContactsWithContactPriv(const std::shared_ptr<Co
       });
   if (result.isFailure()) return;
   UserDefaults::standard().set(seesAllKey(), seesAll);
-  UserDefaults::standard().synchronize();
 }
 
 void OrganizationService::handleContactSearchResult(

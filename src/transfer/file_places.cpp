@@ -44,7 +44,7 @@ bool file_places::Identity::isOneWith(const Identity& other) const {
          (senderId == 0 || other.senderId == 0 || senderId == other.senderId);
 }
 
-QString file_places::numbered(const QString& name, int number) {
+QString file_places::numbered(const QString& name, qint64 number) {
   if (number == 0) return name;
   const QFileInfo info(name);
   const QString extension = info.suffix().isEmpty() ? QString() : '.' + info.suffix();
@@ -80,7 +80,9 @@ bool file_places::isReserved(const QString& path) {
 
 QString file_places::forAttachment(const FileTranslation& file, const QString& folder, const QString& name,
                                    bool isThumb) {
-  for (int number = 0;; ++number) {
+  // Some senders call all their pictures the same. Then the file's id finds a place sooner than counting.
+  constexpr qint64 kCounted = 3;
+  for (qint64 number = 0;; number = number == kCounted ? std::max(kCounted + 1, file.fileId()) : number + 1) {
     const QString path = folder + '/' + numbered(name, number);
     if (isFree(file, path, isThumb)) return path;
   }

@@ -19,7 +19,7 @@ struct Identity {
 };
 
 // "report(2).pdf"; 0 leaves the name alone.
-QString numbered(const QString& name, int number);
+QString numbered(const QString& name, qint64 number);
 // Whether a file of that path and the file of a row would meet, the one whole and the other still arriving.
 bool crossesPartial(const FileTranslation& file, const QString& path);
 

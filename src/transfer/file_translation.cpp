@@ -145,14 +145,21 @@ QList<quint32> FileTranslation::createFileIds(quint32 count) {
 }
 
 quint32 FileTranslation::getGlobalFileId(quint32 count) {
+  // The settings are ahead of what is given out, by an hour of the clock at most: so most files needn't touch
+  // them, and none has to wait until the disk has the number.
+  constexpr quint32 kAhead = 3600;
   static std::mutex mutex;
+  static QVariant last, noted;
   std::lock_guard lock(mutex);
   auto& defaults = UserDefaults::standard();
-  const QVariant last = defaults.value(kGlobleFileIdKey);
-  quint32 next = last.isValid() ? last.toUInt() + 1 : 0;
-  quint32 first = std::max(next, quint32(Clock::shared().since1970()));
-  defaults.set(kGlobleFileIdKey, first + count);
-  defaults.synchronize();
+  if (const QVariant stored = defaults.value(kGlobleFileIdKey); stored != noted) last = noted = stored;
+  const quint32 next = last.isValid() ? last.toUInt() + 1 : 0;
+  const quint32 first = std::max(next, quint32(Clock::shared().since1970()));
+  last = first + count;
+  if (!noted.isValid() || noted.toUInt() - last.toUInt() > kAhead) {
+    noted = last.toUInt() + kAhead;
+    defaults.set(kGlobleFileIdKey, noted);
+  }
   return first;
 }
 

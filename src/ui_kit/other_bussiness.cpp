@@ -58,12 +58,15 @@ std::shared_ptr<View> OtherBussiness::getNoRecordViewWithTitle(const QString& ti
   return container;
 }
 
-bool OtherBussiness::sendMailTo(const QString& address) {
+void OtherBussiness::sendMailTo(const QString& address) {
   const QString companion = QStringLiteral("yarrowen://sendMail?account=") +
                             Accountx::currentAccount()->name() + "&toMailName=" + address;
-  if (desktop::openUrl(companion) || desktop::openUrl("mailto:" + address)) return true;
-  AlertViewUtil::showAlertNoTitle(localized("canNotSendMail"));
-  return false;
+  desktop::openUrl(companion, [address](bool isServed) {
+    if (isServed) return;
+    desktop::openUrl("mailto:" + address, [](bool isMailServed) {
+      if (!isMailServed) AlertViewUtil::showAlertNoTitle(localized("canNotSendMail"));
+    });
+  });
 }
 
 OtherBussiness::AppInfo OtherBussiness::getAppInfoFromAppStore(

@@ -19,7 +19,7 @@ class OtherBussiness {
 
   // Opens the companion mail program, or else the desktop's, to write to the address. Says so when there is
   // none.
-  static bool sendMailTo(const QString& address);
+  static void sendMailTo(const QString& address);
 
   // Settings: where to ask for the newest version, and as what the store knows the program. Without them
   // nothing is known.

@@ -12,10 +12,7 @@ QString device::deviceId() {
   static const QString id = [] {
     const QString key = "deviceIdentifier";
     UserDefaults& defaults = UserDefaults::standard();
-    if (defaults.text(key).isEmpty()) {
-      defaults.set(key, QUuid::createUuid().toString(QUuid::WithoutBraces));
-      defaults.synchronize();
-    }
+    if (defaults.text(key).isEmpty()) defaults.set(key, QUuid::createUuid().toString(QUuid::WithoutBraces));
     return digests::md5(defaults.text(key));
   }();
   return id;

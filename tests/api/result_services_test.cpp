@@ -163,7 +163,8 @@ TEST_F(ResultServices, RightsComeInTheServersOrder) {
 TEST_F(ResultServices, AccountsOfOlderVersionsAreTakenOverOnce) {
   const QString old = folders::documents() + "/accountPlist.plist",
                 own = folders::conf() + "/accountPlist.plist";
-  ASSERT_TRUE(Accountx::currentAccount()->saveToFile());
+  Accountx::currentAccount()->saveToFile();
+  Accountx::waitUntilSaved();
   ASSERT_TRUE(QFile::rename(own, old));
   EXPECT_TRUE(Accountx::getAllAccounts().isEmpty());
   Accountx::moveToAccountxPlist();

@@ -71,7 +71,7 @@ TEST_F(AfterAHoliday, WhatIsReadInAnyOrderOnTwoDevicesIsKnownAlikeInTheEnd) {
   enter(kUser);
   phone.advance(60);
   ASSERT_EQ(rows().count<GroupChat>(), kChats);
-  ASSERT_EQ(RecentChat::totalUnReadNum(), kMessages);
+  ASSERT_EQ(RecentChat::totalUnReadNum(rows()), kMessages);
   computer_ = other(kUser);
   QList<quint32> numbers;
   for (quint32 i = 0; i < kChats; ++i) numbers << i;
@@ -96,7 +96,7 @@ TEST_F(AfterAHoliday, WhatIsReadInAnyOrderOnTwoDevicesIsKnownAlikeInTheEnd) {
   setOnline(true);
   phone.advance(60);
   const QStringList here = known();
-  const qint64 unread = RecentChat::totalUnReadNum();
+  const qint64 unread = RecentChat::totalUnReadNum(rows());
   EXPECT_GT(unread, 0);
   EXPECT_LT(unread, kMessages);
 
@@ -111,5 +111,5 @@ TEST_F(AfterAHoliday, WhatIsReadInAnyOrderOnTwoDevicesIsKnownAlikeInTheEnd) {
   const QStringList there = known();
   ASSERT_EQ(there.size(), here.size());
   for (int i = 0; i < here.size(); ++i) EXPECT_EQ(there[i], here[i]) << i;
-  EXPECT_EQ(RecentChat::totalUnReadNum(), unread);
+  EXPECT_EQ(RecentChat::totalUnReadNum(rows()), unread);
 }

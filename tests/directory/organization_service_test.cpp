@@ -380,19 +380,21 @@ TEST_F(DirectoryLoading, FriendsFollowTheNewestEntryAndStandInOneGrouping) {
 
 TEST_F(DirectoryLoading, SomebodyFoundByASearchBecomesAStoredPerson) {
   load({department(10, 0), person(2, 10, "陈默")});
-  const auto found = [](const QString& id, const QString& parentId, const QString& account) {
-    return ContactSearchMultipleResultPersonOne{.personId = id,
-                                                .parentId = parentId,
-                                                .account = account,
-                                                .name = "何静",
-                                                .sex = "2",
-                                                .updateTime = "5"};
+  const auto found = [this](const QString& id, const QString& parentId, const QString& account) {
+    const ContactSearchMultipleResultPersonOne row{.personId = id,
+                                                   .parentId = parentId,
+                                                   .account = account,
+                                                   .name = "何静",
+                                                   .sex = "2",
+                                                   .updateTime = "5"};
+    accountStore().save([&](SaveContext& save) { row.toPerson(save); });
+    return personWithId(id.toInt());
   };
-  EXPECT_EQ(found("2", "10", "").toPerson()->name(), "陈默");
-  EXPECT_EQ(found("x", "10", "").toPerson(), nullptr);
-  EXPECT_EQ(found("3", "10", "").toPerson()->department(), departmentWithId(10));
-  EXPECT_EQ(found("4", "11", "he@yunshan.com").toPerson()->domain(), domain());
-  EXPECT_EQ(found("5", "11", "he@x@yunshan.com").toPerson()->domain(), nullptr);
+  EXPECT_EQ(found("2", "10", "")->name(), "陈默");
+  EXPECT_EQ(found("x", "10", ""), nullptr);
+  EXPECT_EQ(found("3", "10", "")->department(), departmentWithId(10));
+  EXPECT_EQ(found("4", "11", "he@yunshan.com")->domain(), domain());
+  EXPECT_EQ(found("5", "11", "he@x@yunshan.com")->domain(), nullptr);
   EXPECT_EQ(main().count<Person>(), 5);
 }
 

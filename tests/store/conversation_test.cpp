@@ -162,7 +162,7 @@ TEST_F(Conversations, ForgetThatTheUserWasMentioned) {
     message->setStyle("AtMeFlag");
     save.create<PublicGroupChatDetail>()->setStyle("AtMeFlag");
   });
-  main().first<PublicGroupChat>()->clearSelfAndDetailsAtMeTag();
+  save([](SaveContext& save) { save.first<PublicGroupChat>()->clearSelfAndDetailsAtMeTagInContext(save); });
   EXPECT_EQ(main().first<PublicGroupChat>()->style(), "x");
   EXPECT_EQ(main().count<PublicGroupChatDetail>({"style CONTAINS[c] %@", kAtMeFlag}), 1);
 }

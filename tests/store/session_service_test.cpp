@@ -152,6 +152,39 @@ TEST_F(SessionServiceTest, MissedMessagesComeTogetherInTheirOrder) {
   EXPECT_EQ(chat()->recentChat()->realUnReadNum(), 25);
 }
 
+TEST_F(SessionServiceTest, AfterAHolidayTheFirstMessagesAreReadWhileTheOthersAreOnTheirWay) {
+  for (int i = 0; i < 60; ++i) {
+    BaseChatSendVo text;
+    text.type = 1;
+    text.recverIds = {idOf("linyue")};
+    text.context = QString("%1").arg(i, 2, 10, QChar('0'));
+    service.im.chat().sendText(idOf(i % 3 == 0 ? "suqing" : i % 3 == 1 ? "zhangwei" : "gaofei"), text);
+  }
+  // How many stood there at each step, until the server had come to its end.
+  QList<int> read;
+  QStringList ended;
+  const auto end = observe(kMessageSyncEndNotice,
+                           [&](const Notification& notice) { ended.append(notice.object.toString()); });
+  const auto list = accountStore().live<SingleChatDetail>();
+  const auto reader = std::make_shared<LiveResultsDelegate>();
+  reader->didChangeContent = [&] {
+    if (ended.isEmpty()) read.append(list->count());
+    EXPECT_TRUE(!ended.isEmpty() || (sounds.isEmpty() && phone->banners.isEmpty()));
+  };
+  list->delegate = reader;
+  logIn();
+  ASSERT_FALSE(read.isEmpty());
+  EXPECT_EQ(read.first(), 40);
+  QStringList all;
+  for (int i = 0; i < 60; ++i) all += QString("%1").arg(i, 2, 10, QChar('0'));
+  EXPECT_EQ(messages(), all);
+  EXPECT_EQ(phone->banners.size(), 60);
+  EXPECT_EQ(sounds, (QStringList{"msg", "vibrate"}));
+  // The whole of it begins with the first of all.
+  const QString first = main().minimum<SingleChatDetail>("recvSid").text();
+  EXPECT_EQ(ended, QStringList{first});
+}
+
 TEST_F(SessionServiceTest, AMessageNeverGetsIntoTheStoreOfAnotherAccount) {
   RecvOperationHandFactory::setFrame(forThisAccount);
   logIn();

@@ -111,8 +111,10 @@ TEST_F(Unread, MessagesOfAConversationAreReadWhenItIsOpened) {
   auto* chat = main().first<SingleChat>();
   EXPECT_EQ(chat->recentChat()->realUnReadNum(), 5);
   chat->clearUnReadNumAndSaveIfNeed();
-  EXPECT_EQ(chat->recentChat()->realUnReadNum(), 0);
+  EXPECT_EQ(chat->unReadNum(), 0);
   EXPECT_FALSE(chat->hasAtMe());
+  ManualClock::settle();
+  EXPECT_EQ(chat->recentChat()->realUnReadNum(), 0);
   EXPECT_EQ(main().count<UnRecvMessageList>({"read = NO"}), 3);
   EXPECT_EQ(reported(), QStringList{"1:7,0,100"});
   EXPECT_EQ(screens->badges, 1);
@@ -123,6 +125,7 @@ TEST_F(Unread, MessagesOfAConversationAreReadWhenItIsOpened) {
     save.first<SingleChat>()->setRecvSid(101);
   });
   chat->clearUnReadNumAndSaveIfNeed();
+  ManualClock::settle();
   EXPECT_FALSE(chat->hasAtMe());
   EXPECT_EQ(reported(), QStringList{"1:7,0,100"});
 }

@@ -136,6 +136,8 @@ TEST_F(Files, GetIdsThatNobodyElseHas) {
   QSet<quint32> all;
   for (auto& ids : drawn) all.unite({ids.begin(), ids.end()});
   EXPECT_EQ(all.size(), 4 * 20 * 3);
+  // After a new start it goes on from there.
+  EXPECT_GE(UserDefaults::standard().value("kGlobleFileIdKey").toUInt(), std::ranges::max(all));
 }
 
 TEST_F(Files, NameTheOperationThatMovesThem) {

@@ -26,15 +26,18 @@ TEST(OtherBussiness, WritesMailWithTheFirstProgramThereIs) {
     asked << url;
     return url.startsWith(served);
   });
-  EXPECT_TRUE(OtherBussiness::sendMailTo("li@example.org"));
+  const auto sendMail = [&] {
+    OtherBussiness::sendMailTo("li@example.org");
+    phone.advance(0.3);
+    return !phone.shows(localized("canNotSendMail"));
+  };
+  EXPECT_TRUE(sendMail());
   EXPECT_THAT(asked,
               testing::ElementsAre("yarrowen://sendMail?account=13800000000&toMailName=li@example.org"));
   served = "mailto:li@";
-  EXPECT_TRUE(OtherBussiness::sendMailTo("li@example.org"));
+  EXPECT_TRUE(sendMail());
   served = "none";
-  EXPECT_FALSE(OtherBussiness::sendMailTo("li@example.org"));
-  phone.advance(0.3);
-  EXPECT_TRUE(phone.shows(localized("canNotSendMail")));
+  EXPECT_FALSE(sendMail());
   TQAlertView::dismissAllAlertview();
   phone.advance(0.3);
   desktop::setUrlOpener({});

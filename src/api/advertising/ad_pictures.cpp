@@ -28,7 +28,6 @@ void download(const QVariantMap& advertisement, const QString& updateTime, const
                                      if (!images::saveToPath(picture, file).isNull() && didWrite) didWrite();
                                    });
   UserDefaults::standard().set(kLauchAdLastUpdateTiemKey, updateTime);
-  UserDefaults::standard().synchronize();
 }
 
 void handlePostData(const QString& text) {

@@ -22,10 +22,7 @@ constexpr double kTimeOut = 30;
 // Servers write numbers as texts, too.
 int numberOf(const QJsonValue& value) { return value.toVariant().toInt(); }
 
-void keep(const QString& key, const QVariant& value) {
-  UserDefaults::standard().set(key, value);
-  UserDefaults::standard().synchronize();
-}
+void keep(const QString& key, const QVariant& value) { UserDefaults::standard().set(key, value); }
 
 }  // namespace
 

@@ -146,7 +146,6 @@ void LoginService::cleanupWhenBackToLoginView() {
   CheckConnectOperation::cancel();
   account_events::didReturnToLogin.run(Accountx::currentAccount());
   UserDefaults::standard().set(kAutoLoginKey, false);
-  UserDefaults::standard().synchronize();
   Accountx::setCurrentAccount(nullptr);
 }
 

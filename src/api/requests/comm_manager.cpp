@@ -138,7 +138,7 @@ void CommManager::refreshOrganization() {
     WSOrgReq::shareReq().refreshOrganization(0);
     account->setIsChangeMode(false);
     // Else every login would ask for everything again.
-    runOnMain([account] { account->saveToFile(); });
+    account->saveToFile();
     return;
   }
   if (setting(&SystemSetting::isDirectoryPartial)) return WSOrgReq::shareReq().refreshOrganization(0);

@@ -119,9 +119,24 @@ ShellScreen* MainController::tab(int index) const {
 // The unread badge. It lives in the tab bar, over the right part of the first tab's picture, and so comes and
 // goes with it.
 
+// Counting looks at every row, and many changes come in a heap: a worker counts, and once for all that have
+// come meanwhile.
 void MainController::reloadBadge() {
   if (!sessionBadge_) return;
-  const qint64 total = RecentChat::totalUnReadNum();
+  mustCountAgain_ = isCounting_;
+  if (std::exchange(isCounting_, true)) return;
+  const auto total = std::make_shared<qint64>();
+  ThreadManager::executeInBackgroundWithBlock([total] { *total = readStored(&RecentChat::totalUnReadNum); },
+                                              [total, self = weak(this)] {
+                                                const auto kept = self.lock();
+                                                if (!kept) return;
+                                                kept->isCounting_ = false;
+                                                kept->showBadge(*total);
+                                                if (kept->mustCountAgain_) kept->reloadBadge();
+                                              });
+}
+
+void MainController::showBadge(qint64 total) {
   sessionBadge_->badgeView()->setText(total > 99 ? "99+" : QString::number(total));
   if (!sessionBadge_->isDragged()) sessionBadge_->sizeToFit();
   sessionBadge_->setHidden(total == 0);
@@ -135,11 +150,7 @@ void MainController::reloadBadge() {
 }
 
 void MainController::didBrokenBadgeView() {
-  for (RecentChat* row : accountStore().main().find<RecentChat>({"level=%d", 0})) {
-    const bool hasMentions = row->type() == kRecentGroupChat || row->type() == kRecentPublicGroupChat;
-    if (hasMentions && row->chat()) row->chat()->clearSelfAndDetailsAtMeTag();
-    row->clearUnReadNumAndSaveIfNeed();
-  }
+  RecentChat::clearUnReadNum(accountStore().main().find<RecentChat>({"level=%d", 0}));
 }
 
 // Reloads.

@@ -60,6 +60,7 @@ class MainController final : public TabBarController {
  private:
   // The tabs and the reloads, in main_controller.cpp.
   void showTabImages();
+  void showBadge(qint64 total);
   void didBrokenBadgeView();
   ShellScreen* tab(int index) const;
 
@@ -86,6 +87,7 @@ class MainController final : public TabBarController {
   std::shared_ptr<AppContextDelegateObject> appDelegate_;
   std::shared_ptr<DragableBadgeView> sessionBadge_;
   DragableBadgeDelegate badgeDelegate_;
+  bool isCounting_ = false, mustCountAgain_ = false;  // what is unread
   TabBarDelegate tabDelegate_;
   SessionContextDelegate sessionDelegate_;
   LoginServiceDelegate loginDelegate_;

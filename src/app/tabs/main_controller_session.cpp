@@ -273,7 +273,7 @@ void MainController::didHandle(quint16 cmd) {
   const Person* person = Accountx::currentAccount()->setupPerson();
   if (person && !person->isOnline()) setPresence(kOnline);
   if (isRefreshing_) endRefreshWithState(true);
-  accountStore().save([](SaveContext& save) {
+  accountStore().saveLater([](SaveContext& save) {
     if (auto* setting = save.first<SystemSetting>()) {
       setting->setServerOrganizationTime(Clock::shared().since1970() - kSecondsFrom1970To2001);
     }

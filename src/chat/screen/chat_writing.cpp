@@ -8,6 +8,7 @@
 #include "chat/screen/chat_view_controller.h"
 #include "chat/screen/sending/picture_sources.h"
 #include "directory/person.h"
+#include "platform/base/localized.h"
 #include "platform/views/controls/button.h"
 #include "platform/views/editing/edit_menu.h"
 #include "platform/views/editing/keyboard.h"
@@ -18,19 +19,29 @@
 #include "store/conversations/group_chat.h"
 #include "store/conversations/message_time.h"
 #include "store/conversations/recent_chat.h"
+#include "ui_kit/status/hp_progress_hud.h"
 #include "utilities/emoticon_manager.h"
 #include "utilities/geometry.h"
 #include "utilities/text.h"
 #include "utilities/views.h"
 
+#include <QHash>
 #include <QKeyEvent>
 
 namespace {
 
 constexpr int kMostText = 2048;
 
+// On their way to the store, by conversation. One gives up when it has gone from here. Main thread.
+QHash<ObjectId, std::shared_ptr<const QString>>& draftsUnderWay() {
+  static QHash<ObjectId, std::shared_ptr<const QString>> drafts;
+  return drafts;
+}
+
+StoredValue draftValue(const QString& text) { return text.isEmpty() ? StoredValue() : StoredValue(text); }
+
 void keepDraft(BaseChat& chat, const QString& text, SaveContext& save) {
-  chat.setValueForKey("inputContent", text.isEmpty() ? StoredValue() : StoredValue(text));
+  chat.setValueForKey("inputContent", draftValue(text));
   // Only the list leads back to a new chat of several persons.
   if (text.isEmpty() || chat.recentChat() || !dynamic_cast<GroupChat*>(&chat)) return;
   RecentChat::createWithChat(&chat, save)->setLastUpdateTime(message_time::present());
@@ -146,7 +157,7 @@ bool ChatWriting::shouldChangeText(TextView& view, TextRange range, const QStrin
 
 void ChatWriting::sendIfWritten() {
   if (inputBar_->inputTextView()->textView()->text().isEmpty()) return;
-  draftUnderWay_ = nullptr;  // it would come back after the message
+  draftsUnderWay().remove(screen_.singleOrGroupChat()->objectID());  // it would come back after the message
   screen_.send();
   saveDraftSoon();
 }
@@ -182,7 +193,7 @@ void ChatWriting::screenWillAppear() {
   observations_.clear();
   observations_.push_back(observe(kApplicationWillResignActiveNotification, [this](const Notification&) {
     recording_->stopRecord();
-    saveUnsendTextOrClear();
+    saveDraft();
   }));
   const auto top = [this](const Notification& notice) {
     return std::min(view()->height(), view()->fromScreen(keyboard::frame(notice).topLeft()).y());
@@ -208,7 +219,7 @@ void ChatWriting::screenWillDisappear() {
   parts_.pictures->removeTipView();
   panels_->hide();
   moveInputBar(view()->height());
-  saveUnsendTextOrClear();
+  saveDraft();
 }
 
 // A desktop's keyboard lies elsewhere: then the caret may stay while the panel is open or messages are read.
@@ -316,31 +327,31 @@ void ChatWriting::saveDraftSoon() {
   if (savingDraft_.isRunning()) return;
   savingDraft_ = Timer::once(kSoon, [this] {
     const QString& text = inputBar_->inputTextView()->textView()->text();
-    if (text == screen_.singleOrGroupChat()->valueForKey("inputContent").text()) return;
-    draftUnderWay_ = std::make_shared<const QString>(text);
-    accountStore().saveLater(
-        [id = screen_.singleOrGroupChat()->objectID(),
-         draft = std::weak_ptr(draftUnderWay_)](SaveContext& save) {
-          const auto text = draft.lock();
-          if (auto* chat = text ? save.object<BaseChat>(id) : nullptr) keepDraft(*chat, *text, save);
-        },
-        [self = weak_from_this(), draft = std::weak_ptr(draftUnderWay_)](const SaveResult&) {
-          const auto kept = self.lock();
-          if (kept && kept->draftUnderWay_ == draft.lock()) kept->draftUnderWay_ = nullptr;
-        });
+    if (text != screen_.singleOrGroupChat()->valueForKey("inputContent").text()) saveDraft();
   });
 }
 
-void ChatWriting::saveUnsendTextOrClear() {
-  const QString text = inputBar_->inputTextView()->textView()->text();
+void ChatWriting::saveDraft() {
   savingDraft_.stop();
-  const bool isUnderWay = std::exchange(draftUnderWay_, nullptr) != nullptr;
-  const BaseChat& chat = *screen_.singleOrGroupChat();
+  const BaseChat* const chat = screen_.singleOrGroupChat();
+  const QString text = inputBar_->inputTextView()->textView()->text();
   // A chat whose history was cleared has left the list, and its draft with it.
-  const bool isFindable = text.isEmpty() || chat.recentChat();
-  if (!isUnderWay && isFindable && text == chat.valueForKey("inputContent").text()) return;
-  const SaveResult result = accountStore().save([&](SaveContext& save) {
-    if (auto* chat = save.take(screen_.singleOrGroupChat())) keepDraft(*chat, text, save);
-  });
-  isDraftLost_ = result.isFailure();
+  const bool isFindable = text.isEmpty() || chat->recentChat();
+  if (chat->isGone() || (isFindable && text == chat->valueForKey("inputContent").text())) return;
+  const auto draft = std::make_shared<const QString>(text);
+  const ObjectId id = chat->objectID();
+  draftsUnderWay()[id] = draft;
+  accountStore().showAndSaveLater(
+      {{chat, "inputContent", draftValue(text)}},
+      [id, draft = std::weak_ptr(draft)](SaveContext& save) {
+        const auto text = draft.lock();
+        if (auto* chat = text ? save.object<BaseChat>(id) : nullptr) keepDraft(*chat, *text, save);
+      },
+      [self = weak_from_this(), id, draft = std::weak_ptr(draft)](const SaveResult& result) {
+        if (draftsUnderWay().value(id) == draft.lock()) draftsUnderWay().remove(id);
+        const auto kept = self.lock();
+        if (kept) kept->isDraftLost_ = result.isFailure();
+        if (!kept && result.isFailure())
+          HPProgressHUD::showErrorWithStatus(localized("消息未能保存，请检查存储空间！"), 2);
+      });
 }

@@ -55,7 +55,7 @@ class ChatWriting : public std::enable_shared_from_this<ChatWriting> {
   void findMentions();
   void showDraft();
   void saveDraftSoon();
-  void saveUnsendTextOrClear();
+  void saveDraft();
 
   ChatViewController& screen_;
   const Parts parts_;
@@ -64,8 +64,7 @@ class ChatWriting : public std::enable_shared_from_this<ChatWriting> {
   std::shared_ptr<VoiceRecording> recording_;
   bool isKeyboardShow_ = false;
   Timer savingDraft_;
-  std::shared_ptr<const QString> draftUnderWay_;  // to the store; it gives up when this has gone
-  bool isDraftLost_ = false;                      // it could not be saved
+  bool isDraftLost_ = false;  // it could not be saved
   TextViewDelegate textAnswers_;
   std::vector<Observation> observations_;  // while the screen is shown
 };

@@ -22,9 +22,9 @@ const Font kFont = Font::system(16);
 double topMargin() { return kRowHeight / 2 - std::ceil(kFont.lineHeight()) / 2; }
 
 void openNumber(const char* scheme, const QString& number, const char* failure) {
-  if (!desktop::openUrl(link_offer::addressOfNumber(scheme, number))) {
-    HPProgressHUD::showErrorWithStatus(localized(failure), 2);
-  }
+  desktop::openUrl(link_offer::addressOfNumber(scheme, number), [failure](bool isServed) {
+    if (!isServed) HPProgressHUD::showErrorWithStatus(localized(failure), 2);
+  });
 }
 
 std::shared_ptr<View> buttonsFor(const DetailRow& row) {

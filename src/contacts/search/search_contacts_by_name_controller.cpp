@@ -24,6 +24,19 @@ namespace {
 
 constexpr qsizetype kPage = 30;
 
+// An answer may name the whole organisation. Nobody else has to wait until all who are new here are stored.
+void storeInSlices(const std::shared_ptr<ContactSearchMultipleResult>& found) {
+  constexpr qsizetype kSlice = 100;
+  for (const auto& domain : found->domains) {
+    for (qsizetype first = 0; first < domain.persons.size(); first += kSlice) {
+      accountStore().saveLater([found, &domain, first](SaveContext& save) {
+        const qsizetype end = std::min(first + kSlice, domain.persons.size());
+        for (qsizetype i = first; i < end; ++i) domain.persons[i].toPerson(save);
+      });
+    }
+  }
+}
+
 }  // namespace
 
 std::shared_ptr<SearchContactsByNameController> SearchContactsByNameController::make() {
@@ -60,7 +73,7 @@ void SearchContactsByNameController::viewDidLoad() {
   };
   found_ = observe(kContactsSearchResultNoti, [this](const Notification& notice) {
     if (const auto found = notice.object.value<std::shared_ptr<ContactSearchMultipleResult>>())
-      handleSearchResult(*found);
+      handleSearchResult(found);
   });
 }
 
@@ -120,29 +133,35 @@ void SearchContactsByNameController::searchFriend() {
   });
 }
 
-void SearchContactsByNameController::handleSearchResult(const ContactSearchMultipleResult& found) {
-  // Those who are new here are stored in one save.
-  accountStore().save([&](SaveContext&) {
-    for (const auto& domain : found.domains) {
-      for (const auto& row : domain.persons) row.toPerson();
-    }
-  });
+void SearchContactsByNameController::handleSearchResult(
+    const std::shared_ptr<ContactSearchMultipleResult>& found) {
   contactsRecord_.clear();
-  QSet<StoredObject*> listed(showResultArray_.begin(), showResultArray_.end());
-  for (const auto& domain : found.domains) {
+  QSet<qint64> listed;
+  for (const StoredObject* shown : std::as_const(showResultArray_)) {
+    if (const auto* person = dynamic_cast<const Person*>(shown)) listed.insert(person->personId());
+  }
+  for (const auto& domain : std::as_const(found->domains)) {
     for (const auto& row : domain.persons) {
-      Person* const person = row.toPerson();
-      if (!person || listed.contains(person)) continue;
-      listed.insert(person);
-      contactsRecord_.append(person);
+      if (row.id() < 1 || listed.contains(row.id())) continue;  // one without an id names nobody
+      listed.insert(row.id());
+      contactsRecord_.append(row);
     }
   }
   showMorePersons(kPage - showResultArray_.size());
   noRecordView_->setHidden(!showResultArray_.isEmpty());
+  storeInSlices(found);
 }
 
 void SearchContactsByNameController::showMorePersons(qsizetype most) {
-  for (; most > 0 && !contactsRecord_.isEmpty(); --most) showResultArray_.append(contactsRecord_.takeFirst());
+  const auto next = contactsRecord_.mid(0, std::max<qsizetype>(most, 0));
+  contactsRecord_.remove(0, next.size());
+  QList<ObjectId> persons;
+  accountStore().save([&](SaveContext& save) {
+    for (const auto& row : next) persons.append(row.toPerson(save)->objectID());
+  });
+  for (const ObjectId& id : persons) {
+    if (Person* person = accountStore().main().object<Person>(id)) showResultArray_.append(person);
+  }
   tableView()->reloadData();
   setCanLoadMore(!contactsRecord_.isEmpty());
 }

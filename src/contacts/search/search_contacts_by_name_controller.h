@@ -1,14 +1,13 @@
 #pragma once
 
 #include "contacts/current_screen.h"
+#include "directory/records/people/contact_search_multiple_result.h"
 #include "platform/base/notification_center.h"
 #include "platform/base/timer.h"
 #include "platform/views/editing/text_field.h"
 #include "ui_kit/refresh/load_more_table_view_controller.h"
 #include "ui_kit/status/pending_request.h"
 
-class ContactSearchMultipleResult;
-class Person;
 class PullUpRefreshTableFooterView;
 class StoredObject;
 
@@ -33,7 +32,7 @@ class SearchContactsByNameController : public CurrentScreen<LoadMoreTableViewCon
  private:
   void setUpSearchBox();
   void textFieldTextChange();
-  void handleSearchResult(const ContactSearchMultipleResult& found);
+  void handleSearchResult(const std::shared_ptr<ContactSearchMultipleResult>& found);
   void showMorePersons(qsizetype most);
   void showLoading(bool isLoading);
   std::shared_ptr<TableViewCell> cellFor(TableView& table, IndexPath path) const;
@@ -44,7 +43,7 @@ class SearchContactsByNameController : public CurrentScreen<LoadMoreTableViewCon
   std::shared_ptr<View> noRecordView_;
   std::shared_ptr<PullUpRefreshTableFooterView> footer_;
   QList<StoredObject*> showResultArray_;
-  QList<Person*> contactsRecord_;  // found, and not shown yet
+  QList<ContactSearchMultipleResultPersonOne> contactsRecord_;  // found, and not shown yet
   Observation found_;
   Timer nextPage_;
   PendingRequest request_;

@@ -16,16 +16,30 @@ std::shared_ptr<CircleModel> CircleModel::modelWithDongTaiAdMsg(const DongTaiAdM
                              [&](CircleModel& model) { model.setDongTaiAdMsg(ad); });
 }
 
+// Those of the model that is about to be replaced. It was made since names have changed last.
+CircleModel::Lines CircleModel::knownLinesOf(const DongTai& post) {
+  Lines lines;
+  const QString key = identifierWithId("CircleModel", post.sId());
+  if (const auto former = circleModleCache().objectForKey<std::shared_ptr<CircleModel>>(key)) {
+    for (const auto& line : (*former)->replyModels) lines.insert(line->dongtaiComment, line);
+  }
+  return lines;
+}
+
 void CircleModel::setDongTai(const DongTai& post) {
   bind(post, widthBesideAvatar(), widthBesideDate(), false);
   setupAuthor();
   replySize = {widthBesideAvatar(), 0};
   if (const auto likes = ReplyModel::withSid(post.sId(), replySize.width())) replyModels.push_back(likes);
+  // A post may have a thousand comments, and all of them come again with each further one.
+  const Lines known = knownLinesOf(post);
   constexpr auto kComment = DongTaiComment::kComment;
   for (const DongTaiComment* comment : post.context().find<DongTaiComment>(
            DongTaiComment::shownOf(post.sId(), kComment), DongTaiComment::orderOf(kComment))) {
-    if (const auto line = ReplyModel::withDongtaiComment(*comment, replySize.width() - 20))
-      replyModels.push_back(line);
+    auto line = known.value(comment);
+    if (!line || !line->shows(*comment))
+      line = ReplyModel::withDongtaiComment(*comment, replySize.width() - 20);
+    if (line) replyModels.push_back(line);
   }
 }
 

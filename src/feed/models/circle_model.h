@@ -3,6 +3,8 @@
 #include "feed/models/person_circle_model.h"
 #include "feed/models/reply_model.h"
 
+#include <QHash>
+
 // A row of the timeline: a post with its author, its likes and its comments, or an advertisement.
 class CircleModel : public PersonCircleModel {
  public:
@@ -15,6 +17,8 @@ class CircleModel : public PersonCircleModel {
   QSizeF replySize{0, 0};
 
  private:
+  using Lines = QHash<const DongTaiComment*, std::shared_ptr<ReplyModel>>;
+  static Lines knownLinesOf(const DongTai& post);
   void setDongTai(const DongTai& post);
   void setDongTaiAdMsg(const DongTaiAdMsg& ad);
 };

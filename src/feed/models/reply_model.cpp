@@ -54,8 +54,15 @@ std::shared_ptr<ReplyModel> ReplyModel::withDongtaiComment(const DongTaiComment&
   model->dongtaiComment = &comment;
   model->size = {width, 0};
   if (!model->setComment(comment, true)) return nullptr;
-  if (DongTaiService::hasFailed(comment)) model->appendWarning(' ' + localized("发送失败"));
+  model->content_ = comment.displayContentInfo();
+  model->hasFailed_ = DongTaiService::hasFailed(comment);
+  if (model->hasFailed_) model->appendWarning(' ' + localized("发送失败"));
   return model;
+}
+
+bool ReplyModel::shows(const DongTaiComment& comment) const {
+  return dongtaiComment == &comment && content_ == comment.displayContentInfo() &&
+         hasFailed_ == DongTaiService::hasFailed(comment);
 }
 
 double ReplyModel::estimatedHeight() {

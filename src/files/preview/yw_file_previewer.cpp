@@ -11,13 +11,15 @@
 
 namespace {
 
-void tellOfFailure() { AlertViewUtil::showAlertNoTitle(localized("未知文件，打开失败！")); }
-
 void offerOtherPrograms(const QString& path) {
-  if (!desktop::canOpenFile(path)) return tellOfFailure();
-  choice_sheet::show(QFileInfo(path).fileName(), {{"用其他应用打开", [path] {
-                                                     if (!desktop::openFile(path)) tellOfFailure();
-                                                   }}});
+  const auto tellOfFailure = [](bool isServed) {
+    if (!isServed) AlertViewUtil::showAlertNoTitle(localized("未知文件，打开失败！"));
+  };
+  desktop::canOpenFile(path, [path, tellOfFailure](bool isServed) {
+    if (!isServed) return tellOfFailure(false);
+    choice_sheet::show(QFileInfo(path).fileName(),
+                       {{"用其他应用打开", [=] { desktop::openFile(path, tellOfFailure); }}});
+  });
 }
 
 }  // namespace

@@ -1,6 +1,7 @@
 #include "platform/base/main_queue.h"
 
 #include "platform/base/signal.h"
+#include "platform/base/turn.h"
 
 #include <algorithm>
 #include <QCoreApplication>
@@ -67,6 +68,7 @@ void MainQueue::sync(const Block& block) {
   if (isMainThread()) return block();
   Signal done;
   push({[&block, done] {
+          const Turn turn(block.target_type());
           block();
           done.set();
         },
@@ -85,7 +87,9 @@ bool MainQueue::runNext() {
     block = std::move(items_.front().block);
     items_.pop_front();
   }
+  const Turn turn(block.target_type());
   block();
+  block = nullptr;  // what it holds goes within its turn
   return true;
 }
 

@@ -1,6 +1,7 @@
 #include "platform/base/notification_center.h"
 
 #include "platform/base/main_queue.h"
+#include "platform/base/turn.h"
 
 #include <atomic>
 #include <mutex>
@@ -18,6 +19,7 @@ struct Observation::State {
   std::atomic<bool> isAlive{true};
 
   void call(const Notification& notification) {
+    const Turn turn(receiver.target_type());
     if (delivery == Delivery::kMain) {
       if (isAlive) receiver(notification);
       return;

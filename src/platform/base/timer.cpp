@@ -2,6 +2,7 @@
 
 #include "platform/base/clock.h"
 #include "platform/base/timer_list.h"
+#include "platform/base/turn.h"
 
 struct TimerState : std::enable_shared_from_this<TimerState> {
   TimerState(Queue::Block block, Queue* target, double every)
@@ -24,6 +25,7 @@ struct TimerState : std::enable_shared_from_this<TimerState> {
     const bool wasParked = std::exchange(isParked, false);
     lock.unlock();
     if (wasParked) TimerList::shared().add(shared_from_this(), Clock::shared().uptime() + interval);
+    const Turn turn(block->target_type());
     (*block)();
   }
 

@@ -1,5 +1,8 @@
 #include "platform/device/desktop.h"
 
+#include "platform/base/main_queue.h"
+#include "platform/base/operation_queue.h"
+
 #include <QFileInfo>
 #include <QMimeDatabase>
 #include <QProcess>
@@ -13,8 +16,27 @@ std::function<bool(const QString&)>& installed() {
   return opener;
 }
 
-// xdg-open itself reports success for a scheme that nobody serves. The question holds up the screen, so a yes
-// is remembered; a missing program may be installed at any time.
+// The questions to the desktop run there, one after the other.
+void ask(std::function<bool()> question, desktop::Answer answer) {
+  static auto* const queue = new SerialQueue("desktop");  // an answer may take longer than the program lasts
+  queue->async([question = std::move(question), answer = std::move(answer)] {
+    const bool isYes = question();
+    if (answer) runOnMain([answer, isYes] { answer(isYes); });
+  });
+}
+
+void handOver(const QString& url, std::function<bool()> isServed, desktop::Answer answer) {
+  if (!installed()) {
+    return ask([=] { return isServed() && QProcess::startDetached("xdg-open", {url}); }, std::move(answer));
+  }
+  ask(std::move(isServed), [url, answer = std::move(answer)](bool isYes) {
+    const bool isTaken = isYes && installed() && installed()(url);
+    if (answer) answer(isTaken);
+  });
+}
+
+// xdg-open itself reports success for a scheme that nobody serves. A yes is remembered; a missing program may
+// be installed at any time.
 bool hasProgramFor(const QString& type) {
   static QSet<QString> served;
   if (served.contains(type)) return true;
@@ -33,6 +55,14 @@ bool wouldRun(const QMimeType& type) {
   return std::any_of(kinds.begin(), kinds.end(), [&](const QString& kind) { return type.inherits(kind); });
 }
 
+bool isServed(const QString& path, bool isTest) {
+  const QMimeDatabase types;
+  const QMimeType type = types.mimeTypeForFile(path);
+  if (!QFileInfo(path).isFile() || type.isDefault() || wouldRun(type)) return false;
+  if (wouldRun(types.mimeTypeForFile(path, QMimeDatabase::MatchContent))) return false;
+  return isTest || hasProgramFor(type.name());
+}
+
 // Links come from anybody, and some mail programs attach whatever file of this machine a link names. So only
 // what the user sees in the draft goes there.
 QString visiblePartOf(const QString& mail) {
@@ -45,30 +75,26 @@ QString visiblePartOf(const QString& mail) {
 
 }  // namespace
 
-bool desktop::openUrl(const QString& address) {
+void desktop::openUrl(const QString& address, Answer answer) {
   const QUrl parsed(address, QUrl::StrictMode);
-  if (!parsed.isValid() || parsed.scheme().isEmpty()) return false;
-  const QString url = parsed.scheme() == "mailto" ? visiblePartOf(address) : address;
-  if (installed()) return installed()(url);
-  // Browsers are found in more ways than that.
-  const bool isServed =
-      parsed.scheme().startsWith("http") || hasProgramFor("x-scheme-handler/" + parsed.scheme());
-  return isServed && QProcess::startDetached("xdg-open", {url});
+  const QString scheme = parsed.isValid() ? parsed.scheme() : QString();
+  const auto isServed = [scheme, isTest = bool(installed())] {
+    // Browsers are found in more ways than that.
+    return !scheme.isEmpty() &&
+           (isTest || scheme.startsWith("http") || hasProgramFor("x-scheme-handler/" + scheme));
+  };
+  handOver(scheme == "mailto" ? visiblePartOf(address) : address, isServed, std::move(answer));
 }
 
-bool desktop::canOpenFile(const QString& path) {
-  const QMimeDatabase types;
-  const QMimeType type = types.mimeTypeForFile(path);
-  if (!QFileInfo(path).isFile() || type.isDefault() || wouldRun(type)) return false;
-  if (wouldRun(types.mimeTypeForFile(path, QMimeDatabase::MatchContent))) return false;
-  return installed() || hasProgramFor(type.name());
+void desktop::canOpenFile(const QString& path, Answer answer) {
+  ask([path, isTest = bool(installed())] { return isServed(path, isTest); }, std::move(answer));
 }
 
-bool desktop::openFile(const QString& path) {
-  if (!canOpenFile(path)) return false;
+void desktop::openFile(const QString& path, Answer answer) {
   const QString whole = QFileInfo(path).absoluteFilePath();
-  if (installed()) return installed()(QUrl::fromLocalFile(whole).toString());
-  return QProcess::startDetached("xdg-open", {whole});
+  handOver(
+      installed() ? QUrl::fromLocalFile(whole).toString() : whole,
+      [whole, isTest = bool(installed())] { return isServed(whole, isTest); }, std::move(answer));
 }
 
 void desktop::setUrlOpener(std::function<bool(const QString& url)> opener) {

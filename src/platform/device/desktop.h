@@ -3,18 +3,21 @@
 #include <functional>
 #include <QString>
 
-// Hands things to other programs of the desktop. Main thread.
+// Hands things to other programs of the desktop. Main thread. The desktop may take seconds to tell which
+// program serves what, so all of them answer later, on the main queue.
 namespace desktop {
 
-// Opens an address ("https://...", "mailto:...") with the program that the desktop has for its scheme. False
+using Answer = std::function<void(bool isServed)>;
+
+// Opens an address ("https://...", "mailto:...") with the program that the desktop has for its scheme. Not
 // when there is none, or when it is no address. The text goes there letter by letter; of a mail only to, cc,
 // subject and body do.
-bool openUrl(const QString& url);
+void openUrl(const QString& url, Answer answer = {});
 
 // "Open with": whether the desktop has a program for the file, and handing it over. What the desktop would
 // run instead of showing it (programs, scripts, launchers) is never handed over.
-bool canOpenFile(const QString& path);
-bool openFile(const QString& path);
+void canOpenFile(const QString& path, Answer answer);
+void openFile(const QString& path, Answer answer = {});
 
 // For tests: takes all addresses, and files as "file://...", from now on; none gives them back to the
 // desktop.

@@ -1,6 +1,7 @@
 #include "platform/device/modules.h"
 
 #include "platform/base/log.h"
+#include "platform/base/operation_queue.h"
 
 #include <map>
 #include <mutex>
@@ -25,12 +26,22 @@ State& state() {
   return *shared;
 }
 
+QString pathOf(const char* name) {
+  const std::lock_guard lock(state().mutex);
+  if (state().folder.isEmpty()) state().folder = QCoreApplication::applicationDirPath() + "/../lib/yarrowenw";
+  return state().folder + "/yarrowen_" + name;
+}
+
 }  // namespace
 
+void modules::prepare(const char* name) {
+  static auto* const queue = new SerialQueue("modules");  // what it reads stays until the program has ended
+  queue->async([path = pathOf(name)] { QLibrary(path).load(); });
+}
+
 void* modules::load(const char* name) {
+  const QString path = pathOf(name);
   std::unique_lock lock(state().mutex);
-  if (state().folder.isEmpty()) state().folder = QCoreApplication::applicationDirPath() + "/../lib/yarrowenw";
-  const QString path = state().folder + "/yarrowen_" + name;
   Module& module = state().byPath[path];
   lock.unlock();
 

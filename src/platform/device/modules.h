@@ -7,6 +7,8 @@
 namespace modules {
 
 void* load(const char* name);
+// Reads a large one from the disk on a worker, so that the first load() has less to do.
+void prepare(const char* name);
 
 // Null when the module is missing or can't be loaded; that is logged once.
 template <class Module>

@@ -44,6 +44,7 @@ void MainContext::detach() {
     attached_ = nullptr;
   }
   unreported_ = {};
+  ahead_.clear();
   database_ = nullptr;
   connection_.close();
   for (auto& object : owned_) {
@@ -122,6 +123,7 @@ void MainContext::refresh(const ChangeSet& changes) {
     if (!rows.next()) continue;
     quint64 changed = 0;
     for (auto& column : layout.columnsOfEntity[own.index]) {
+      if (std::ranges::find(ahead_, Ahead::value_type(object, column.field)) != ahead_.end()) continue;
       if (readField(object, *column.field, rows.statement(), column.position)) {
         changed |= quint64(1) << column.field->slot;
       }
@@ -149,6 +151,45 @@ void MainContext::refresh(const ChangeSet& changes) {
       hook.object->didChangeValueForKey(field->key());
     }
   }
+}
+
+MainContext::Ahead MainContext::showAhead(const std::vector<ObjectStore::Shown>& shown) {
+  Ahead ahead;
+  for (const auto& [object, key, value] : shown) {
+    StoredObject* const own = take(object);
+    const Field* const field = own ? own->entity().field(key) : nullptr;
+    if (!field) continue;
+    ahead.emplace_back(own, field);
+    // As if it came from the row.
+    auto row = connection_.query("SELECT ?", {value});
+    if (row.next() && readField(own, *field, row.statement(), 0)) own->didChangeValueForKey(field->key());
+  }
+  ahead_.insert(ahead_.end(), ahead.begin(), ahead.end());
+  tell(ahead);
+  return ahead;
+}
+
+void MainContext::showStored(const Ahead& ahead) {
+  if (!database_) return;
+  for (const auto& one : ahead) {
+    if (const auto place = std::ranges::find(ahead_, one); place != ahead_.end()) ahead_.erase(place);
+  }
+  tell(ahead);
+}
+
+// Looks at their rows again, but for what is still shown ahead.
+void MainContext::tell(const Ahead& changed) {
+  ChangeSet changes;
+  for (const auto& [object, field] : changed) {
+    if (!object->isGone_)
+      changes.rows.push_back({object->entity_->root, object->key_, quint64(1) << field->slot, false, false});
+  }
+  if (changes.isEmpty()) return;
+  ChangeSet whole;
+  whole.add(std::move(changes));
+  refresh(whole);
+  unreported_.add(std::move(whole));
+  report();
 }
 
 void MainContext::report() {

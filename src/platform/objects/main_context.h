@@ -3,6 +3,7 @@
 #include "platform/objects/change_set.h"
 #include "platform/objects/database.h"
 #include "platform/objects/object_context.h"
+#include "platform/objects/object_store.h"
 
 #include <mutex>
 #include <vector>
@@ -29,6 +30,11 @@ class MainContext final : public ObjectContext {
   // Any thread. Commits and notes the changes in one step, so that no reader sees one without the other.
   bool commit(Database& writer, objects::ChangeSet changes, const objects::Opening& opening);
 
+  // Objects that show what a save under way will store. Each stands once for each of its changes.
+  using Ahead = std::vector<std::pair<StoredObject*, const objects::Field*>>;
+  Ahead showAhead(const std::vector<ObjectStore::Shown>& shown);
+  void showStored(const Ahead& ahead);
+
   // For lists, which know keys: the row's object, or one that reads as gone when a save that the list has yet
   // to report has deleted it.
   StoredObject* objectAt(const objects::Entity& entity, qint64 key);
@@ -42,6 +48,7 @@ class MainContext final : public ObjectContext {
 
   static void turnGone(StoredObject& object);
   void refresh(const objects::ChangeSet& changes);
+  void tell(const Ahead& changed);
   void report();
   // Begins to read the newest state.
   void moveOn();
@@ -51,6 +58,7 @@ class MainContext final : public ObjectContext {
   std::vector<LiveList*> lists_;
   objects::ChangeSet unreported_;
   bool isReporting_ = false;
+  Ahead ahead_;
 
   std::mutex mutex_;
   objects::ChangeSet committed_;                // guarded

@@ -5,6 +5,7 @@
 #include "platform/base/notification_center.h"
 #include "platform/base/operation_queue.h"
 #include "platform/base/signal.h"
+#include "platform/base/turn.h"
 #include "platform/objects/database.h"
 #include "platform/objects/main_context.h"
 #include "platform/objects/opening.h"
@@ -15,6 +16,8 @@
 #include <atomic>
 #include <exception>
 #include <mutex>
+#include <QElapsedTimer>
+#include <typeinfo>
 #include <vector>
 
 using objects::Opening;
@@ -57,7 +60,8 @@ struct ObjectStore::Private : std::enable_shared_from_this<Private> {
   std::shared_ptr<MainContext> main = std::make_shared<MainContext>();
   SerialQueue later{QStringLiteral("store saves")};
   objects::WriterLock writer;
-  objects::WriterLock files;  // one opening or closing at a time
+  std::atomic<const std::type_info*> writing = nullptr;  // what the writer was taken for last
+  objects::WriterLock files;                             // one opening or closing at a time
   std::mutex mutex;
   std::shared_ptr<Opening> opening;  // guarded; changes only under the writer's lock
   quint32 number = 0;                // guarded: the opening's, also while runClosed() has closed it
@@ -97,6 +101,7 @@ struct ObjectStore::Private : std::enable_shared_from_this<Private> {
     number = numberOfFresh;
   }
 
+  void takeWriter(const std::type_info& work);
   bool run(SaveContext& context, const SaveBlock& block, SaveResult& result);
   void finish(const SaveResult& result, std::vector<Completion> completions);
   void checkpoint();
@@ -201,8 +206,25 @@ bool ObjectStore::runClosed(const std::function<bool(Database&)>& block, QString
 
 // --- Saving
 
+// The main thread should not have to wait here, so each time leaves a line in the log of those who watch it.
+void ObjectStore::Private::takeWriter(const std::type_info& work) {
+  if (!writer.try_lock()) {
+    const std::type_info* const other = writing;
+    QElapsedTimer waited;
+    waited.start();
+    writer.lock();
+    if (Turn::areWatched() && MainQueue::isMainThread()) {
+      logInfo(QString("The main thread has waited %1 ms for the store's writer: %2, behind %3")
+                  .arg(waited.elapsed())
+                  .arg(Turn::nameOf(work), other ? Turn::nameOf(*other) : QString()));
+    }
+  }
+  writing = &work;
+}
+
 bool ObjectStore::Private::run(SaveContext& context, const SaveBlock& block, SaveResult& result) {
   NoWaitScope noWait;
+  const Turn turn(block.target_type());
   Opening& file = *context.opening_;
   Database& database = file.writer;
   database.clearError();
@@ -232,7 +254,8 @@ SaveResult ObjectStore::save(const SaveBlock& block, Completion completion) {
   std::vector<Completion> completions;
   if (completion) completions.push_back(std::move(completion));
   {
-    std::lock_guard turn(d->writer);
+    d->takeWriter(block.target_type());
+    const std::lock_guard writing(d->writer, std::adopt_lock);
     if (auto opening = d->current()) {
       result.context = std::make_shared<SaveContext>(opening, d->main);
       Private::Running running{d.get(), result.context.get(), &completions};
@@ -253,7 +276,10 @@ void ObjectStore::Private::finish(const SaveResult& result, std::vector<Completi
   if (!completions.empty()) {
     runOnMain([store = weak_from_this(), result, completions = std::move(completions)] {
       if (auto self = store.lock()) self->main->merge();
-      for (auto& completion : completions) completion(result);
+      for (auto& completion : completions) {
+        const Turn turn(completion.target_type());
+        completion(result);
+      }
     });
   } else if (result.saved && !MainQueue::isMainThread()) {
     runOnMain([store = weak_from_this()] {
@@ -272,7 +298,7 @@ void ObjectStore::Private::checkpoint() {
     auto self = store.lock();
     if (!self) return;
     self->main->merge();
-    if (self->writer.tryLock()) {
+    if (self->writer.try_lock()) {
       const bool isDue = self->logPages == copied || self->logPages > kMostLogPages;
       if (isDue && self->main->emptyLog()) self->logPages = 0;
       self->writer.unlock();
@@ -307,6 +333,15 @@ void ObjectStore::saveLater(SaveBlock block, Completion completion) {
     OpeningScope scope(opening);
     save(block, completion);
   });
+}
+
+void ObjectStore::showAndSaveLater(const std::vector<Shown>& shown, SaveBlock block, Completion completion) {
+  const auto ahead = d->main->showAhead(shown);
+  saveLater(std::move(block),
+            [main = d->main, ahead, completion = std::move(completion)](const SaveResult& result) {
+              main->showStored(ahead);
+              if (completion) completion(result);
+            });
 }
 
 void ObjectStore::read(const std::function<void(ObjectContext&)>& block) {

@@ -7,6 +7,7 @@
 #include <functional>
 #include <memory>
 #include <QString>
+#include <vector>
 
 class Database;
 
@@ -65,6 +66,17 @@ class ObjectStore {
   // Returns at once. Such saves run one after the other on a thread of the store's own; closing waits for
   // them.
   void saveLater(SaveBlock block, Completion completion = {});
+
+  // For what the user changes on a screen, which doesn't wait until others have saved: objects of the main
+  // context show these attributes at once, whatever comes meanwhile. After the save, and before its
+  // completion, they show what is stored, which is the former value again when it failed. Queries go by what
+  // is stored. Main thread.
+  struct Shown {
+    const StoredObject* object;
+    const char* key;
+    StoredValue value;
+  };
+  void showAndSaveLater(const std::vector<Shown>& shown, SaveBlock block, Completion completion = {});
 
   // Gives a worker the committed rows as they are at this moment.
   void read(const std::function<void(ObjectContext&)>& block);

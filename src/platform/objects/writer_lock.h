@@ -34,7 +34,7 @@ class WriterLock {
   }
 
   // Without waiting.
-  bool tryLock() {
+  bool try_lock() {
     std::lock_guard guard(mutex_);
     if (isTaken_ || !waiting_.empty()) return false;
     return isTaken_ = true;

@@ -21,10 +21,7 @@ QString keyOf(const char* name) { return QString(name) + '-' + Accountx::current
 
 QVariant stored(const char* name) { return UserDefaults::standard().value(keyOf(name)); }
 
-void store(const char* name, const QVariant& value) {
-  UserDefaults::standard().set(keyOf(name), value);
-  UserDefaults::standard().synchronize();
-}
+void store(const char* name, const QVariant& value) { UserDefaults::standard().set(keyOf(name), value); }
 
 QString today() { return dates::stringWithFormat(Clock::shared().since1970(), "yyyy-MM-dd"); }
 

@@ -11,7 +11,6 @@ bool isOn() { return DataUtil::getOpenGesturesPassword() == "on"; }
 
 void setOn(bool isOn) {
   UserDefaults::standard().set(kOpenGesturesPasswordKey, QString(isOn ? "on" : "off"));
-  UserDefaults::standard().synchronize();
 }
 
 QString pattern() { return DataUtil::getGesturesPassword("kGesturesPassword"); }

@@ -96,8 +96,6 @@ void HostIpViewController::done() {
     AlertViewUtil::showAlertNoTitle(localized(type_ == kHost ? "checkHostInput" : "checkPortInput"));
     return;
   }
-  auto& settings = UserDefaults::standard();
-  settings.set(type_ == kHost ? Accountx::kServerHost : Accountx::kServerPort, text);
-  settings.synchronize();
+  UserDefaults::standard().set(type_ == kHost ? Accountx::kServerHost : Accountx::kServerPort, text);
   navigationController()->popViewControllerAnimated(true);
 }

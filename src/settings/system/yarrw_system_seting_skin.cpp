@@ -60,7 +60,6 @@ void YARRWSystemSetingSkin::choose(int index) {
   const QString name = kSkins[index].name;
   if (name == storedSkin()) return;
   UserDefaults::standard().set(kSkinSetting, name);
-  UserDefaults::standard().synchronize();
   ThemeManager::setThemeColor(index);
   ThemeManager::setTheme();
   addMyChoiceSign();

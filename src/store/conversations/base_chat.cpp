@@ -56,6 +56,13 @@ QList<BaseChat*> mentionsIn(const BaseChat* chat, SaveContext& save) {
   return mentions;
 }
 
+void markRead(BaseChat& chat, SaveContext& save) {
+  chat.setUnReadNum(0);
+  if (chat.recentChat()) chat.recentChat()->setUnReadNum(0);
+  UnRecvMessageList::clearUnReadNumWithChat(&chat, chat.recvSid(), save);
+  ReadReport::add({&chat}, save);
+}
+
 }  // namespace
 
 BaseChat* BaseChat::conversation() const {
@@ -204,18 +211,18 @@ void BaseChat::clearUnReadNumAndSaveIfNeed() { readAll(ReadReport::send); }
 void BaseChat::readWhileOpen() { readAll(ReadReport::sendSoon); }
 
 void BaseChat::readAll(void (*report)()) {
-  bool isUnread = unReadNum() >= 1 || UnRecvMessageList::unReadNumWithChat(this) >= 1;
+  const bool isUnread = unReadNum() >= 1 || UnRecvMessageList::unReadNumWithChat(this) >= 1;
   if (!isUnread && !hasAtMe()) return;
-  accountStore().save(
-      [&](SaveContext& save) {
-        auto* chat = save.take(this);
+  accountStore().showAndSaveLater(
+      {{this, "style", storedStyle().remove(kAtMeFlag)},
+       {this, "unReadNum", 0},
+       {recentChat(), "unReadNum", 0}},
+      [id = objectID(), isUnread](SaveContext& save) {
+        auto* chat = save.object<BaseChat>(id);
         if (!chat) return;
         removeAtMe(chat);
-        if (!isUnread) return;
-        chat->setUnReadNum(0);
-        if (chat->recentChat()) chat->recentChat()->setUnReadNum(0);
-        UnRecvMessageList::clearUnReadNumWithChat(chat, chat->recvSid(), save);
-        ReadReport::add({chat}, save);
+        // An answer that was written at once may have been stored before this, and counts nothing as unread.
+        if (isUnread) markRead(*chat, save);
       },
       [isUnread, report](const SaveResult& result) {
         if (!result.saved || !isUnread) return;
@@ -225,11 +232,17 @@ void BaseChat::readAll(void (*report)()) {
       });
 }
 
+void BaseChat::readInContext(SaveContext& save) {
+  removeAtMe(this);
+  if (unReadNum() >= 1 || UnRecvMessageList::unReadNumWithChat(this) >= 1) markRead(*this, save);
+}
+
 void BaseChat::clearItem() {
   if (unReadNum() < 1) return;
-  accountStore().save(
-      [&](SaveContext& save) {
-        auto* item = save.take(this);
+  accountStore().showAndSaveLater(
+      {{this, "unReadNum", 0}, {recentChat(), "unReadNum", 0}},
+      [id = objectID()](SaveContext& save) {
+        auto* item = save.object<BaseChat>(id);
         if (!item) return;
         item->setUnReadNum(0);
         if (item->recentChat()) item->recentChat()->setUnReadNum(0);
@@ -238,13 +251,6 @@ void BaseChat::clearItem() {
       [](const SaveResult& result) {
         if (result.saved) ReadReport::send();
       });
-}
-
-void BaseChat::clearSelfAndDetailsAtMeTag() {
-  if (!hasAtMe()) return;
-  accountStore().save([&](SaveContext& save) {
-    if (auto* chat = save.take(this)) chat->clearSelfAndDetailsAtMeTagInContext(save);
-  });
 }
 
 void BaseChat::clearSelfAndDetailsAtMeTagInContext(SaveContext& save) {

@@ -76,8 +76,9 @@ class BaseChat : public StoredObject {
   // The same for what has come while a conversation is open; the server hears of it a little later, and once
   // for many messages.
   void readWhileOpen();
+  // The same in a save, after which ReadReport::send() tells the server.
+  void readInContext(SaveContext& save);
   // Forgets that the user was mentioned, in the conversation and all its messages.
-  void clearSelfAndDetailsAtMeTag();
   void clearSelfAndDetailsAtMeTagInContext(SaveContext& save);
   // The same for what another device has read, up to this message.
   void clearAtMeTagsUpTo(quint64 recvSid, SaveContext& save);

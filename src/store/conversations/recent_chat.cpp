@@ -24,6 +24,21 @@ constexpr qint16 kCategories[] = {kRecentBroadCast, kRecentSysChat, kRecentValid
 
 bool isCategory(qint16 type) { return std::ranges::find(kCategories, type) != std::end(kCategories); }
 
+void readCategory(qint16 type, const BaseChat* newest, SaveContext& save) {
+  // The row counts announced items as well. Announced validation items are requests to become friends.
+  if (type != kRecentValidation) UnRecvMessageList::clearUnReadNumWithChat(newest, 0, save);
+  for (auto* row : save.find<RecentChat>({"type = %d and unReadNum>0", type})) {
+    if (type == kRecentValidation) {
+      // Requests to become friends stay unread until they are answered.
+      auto* item = dynamic_cast<ValidationChatDetail*>(row->chat());
+      if (!item || item->validationType() <= 0) continue;
+      item->setUnReadNum(0);
+      ReadReport::add({item}, save);
+    }
+    row->setUnReadNum(0);
+  }
+}
+
 }  // namespace
 
 qint16 RecentChat::typeWithChat(const StoredObject* chat) {
@@ -102,24 +117,22 @@ int RecentChat::realUnReadNum() const {
   return fetchedUnReadNum() + UnRecvMessageList::unReadNumWithChat(chat());
 }
 
-qint64 RecentChat::totalUnReadNum() {
-  ObjectContext& main = accountStore().main();
+qint64 RecentChat::totalUnReadNum(ObjectContext& context) {
   // Mostly there are none, and one question spares one for each conversation.
-  const bool hasAnnounced = main.first<UnRecvMessageList>({"read=NO"});
+  const bool hasAnnounced = context.first<UnRecvMessageList>({"read=NO"});
   qint64 total = 0;
-  for (const RecentChat* row : main.find<RecentChat>({"level=%d", 0})) {
+  for (const RecentChat* row : context.find<RecentChat>({"level=%d", 0})) {
     total += hasAnnounced ? row->realUnReadNum() : row->fetchedUnReadNum();
   }
   return total;
 }
 
 int RecentChat::fetchedUnReadNum() const {
-  ObjectContext& main = accountStore().main();
   int count = 0;
   if (isCategory(type())) {
-    count = main.count<RecentChat>({"type=%d and unReadNum=1", type()});
+    count = context().count<RecentChat>({"type=%d and unReadNum=1", type()});
   } else if (type() == kRecentService) {
-    auto* row = main.first<RecentChat>({"type=%d", type()});
+    auto* row = context().first<RecentChat>({"type=%d", type()});
     count = row ? int(row->unReadNum()) : 0;
   } else if (type() == kRecentMail || type() == kRecentCallRecord) {
     count = int(unReadNum());
@@ -129,28 +142,28 @@ int RecentChat::fetchedUnReadNum() const {
   return count;
 }
 
-void RecentChat::clearUnReadNumAndSaveIfNeed() {
-  if (!isCategory(type())) {
-    if (!chat()) return;
-    // Nobody will be led to them in the chat any more, as on the user's other devices.
-    chat()->clearSelfAndDetailsAtMeTag();
-    return chat()->clearUnReadNumAndSaveIfNeed();
+void RecentChat::clearUnReadNumAndSaveIfNeed() { clearUnReadNum({this}); }
+
+void RecentChat::clearUnReadNum(const QList<RecentChat*>& rows) {
+  std::vector<ObjectStore::Shown> shown;
+  QList<std::pair<qint16, ObjectId>> read;
+  for (const RecentChat* row : rows) {
+    read.append({row->type(), row->chat() ? row->chat()->objectID() : ObjectId()});
+    if (!isCategory(row->type()) && row->fetchedUnReadNum() > 0)
+      shown.insert(shown.end(), {{row, "unReadNum", 0}, {row->chat(), "unReadNum", 0}});
   }
-  accountStore().saveLater(
-      [type = type(), chat = chat() ? chat()->objectID() : ObjectId()](SaveContext& save) {
-        // The row counts announced items as well. Announced validation items are requests to become friends.
-        if (type != kRecentValidation) {
-          UnRecvMessageList::clearUnReadNumWithChat(save.object<BaseChat>(chat), 0, save);
-        }
-        for (auto* row : save.find<RecentChat>({"type = %d and unReadNum>0", type})) {
-          if (type == kRecentValidation) {
-            // Requests to become friends stay unread until they are answered.
-            auto* item = dynamic_cast<ValidationChatDetail*>(row->chat());
-            if (!item || item->validationType() <= 0) continue;
-            item->setUnReadNum(0);
-            ReadReport::add({item}, save);
+  accountStore().showAndSaveLater(
+      shown,
+      [read](SaveContext& save) {
+        for (const auto& [type, id] : read) {
+          auto* chat = save.object<BaseChat>(id);
+          if (isCategory(type)) {
+            readCategory(type, chat, save);
+          } else if (chat) {
+            // Nobody will be led to them in the chat any more, as on the user's other devices.
+            if (chat->hasAtMe()) chat->clearSelfAndDetailsAtMeTagInContext(save);
+            chat->readInContext(save);
           }
-          row->setUnReadNum(0);
         }
       },
       [](const SaveResult& result) {

@@ -36,10 +36,11 @@ class RecentChat : public StoredObject {
   // Moves the conversation's row of call records to this one; null when a newer call holds it.
   static RecentChat* updateOrCreateForCallRecordWithDetailChat(SingleChatDetail* call, SaveContext& save);
 
-  // The unread count to show, with the messages that the server has only announced. Main thread.
+  // The unread count to show, with the messages that the server has only announced.
   int realUnReadNum() const;
-  static qint64 totalUnReadNum();  // of all rows of the list
+  static qint64 totalUnReadNum(ObjectContext& context);  // of all rows of the list
   void clearUnReadNumAndSaveIfNeed();
+  static void clearUnReadNum(const QList<RecentChat*>& rows);
 
   // Removes all but so many of these rows, save for those that wait for the user: with something unread, a
   // draft, or a request without an answer.

@@ -18,7 +18,6 @@ quint32 feed::nextLocalId(const QString& counterKey) {
   const auto last = quint32(defaults.value(counterKey).toLongLong());
   const quint32 id = last > kLowestLocalId ? last - 1 : 0xFFFFFFFF;
   defaults.set(counterKey, id);
-  defaults.synchronize();
   return id;
 }
 

@@ -49,14 +49,6 @@ class Rounds {
       observe(kSaveDidFailNotification, [this](const Notification&) { saveDidFail(); });
 };
 
-void saveInOpening(quint32 opening, const std::function<void(SaveContext&)>& block,
-                   const Queue::Block& didSave) {
-  if (opening == 0 || accountStore().opening() != opening) return;
-  const SaveResult result = accountStore().save(block);
-  if (result.saved && didSave) runOnMain(didSave);
-  if (result.isFailure()) runAfter(kPause, forThisAccount([=] { saveInOpening(opening, block, didSave); }));
-}
-
 void saveLaterInOpening(quint32 opening, const ObjectStore::SaveBlock& block,
                         const ObjectStore::Completion& completion) {
   if (opening == 0 || accountStore().opening() != opening) return;
@@ -76,7 +68,16 @@ void catching_up::prepare() {
 }
 
 void catching_up::saveSoonerOrLater(std::function<void(SaveContext&)> block, std::function<void()> didSave) {
-  saveInOpening(accountStore().opening(), block, didSave);
+  const quint32 opening = accountStore().opening();
+  if (opening == 0) return;
+  const SaveResult result = accountStore().save(block);
+  if (result.saved && didSave) runOnMain(didSave);
+  if (!result.isFailure()) return;
+  runAfter(kPause, forThisAccount([=] {
+             saveLaterInOpening(opening, block, [didSave](const SaveResult& later) {
+               if (later.saved && didSave) didSave();
+             });
+           }));
 }
 
 void catching_up::saveLater(ObjectStore::SaveBlock block, ObjectStore::Completion completion) {

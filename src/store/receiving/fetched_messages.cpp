@@ -7,11 +7,12 @@ FetchedMessages& FetchedMessages::shared() {
   return messages;
 }
 
-void FetchedMessages::put(quint64 recvSid, std::shared_ptr<Parser> message) {
+size_t FetchedMessages::put(quint64 recvSid, std::shared_ptr<Parser> message) {
   const quint32 opening = accountStore().opening();
   std::lock_guard lock(mutex_);
   if (std::exchange(opening_, opening) != opening) messages_.clear();
   messages_.insert_or_assign(recvSid, std::move(message));
+  return messages_.size();
 }
 
 FetchedMessages::Messages FetchedMessages::take() {

@@ -2,6 +2,7 @@
 
 #include "platform/base/main_queue.h"
 #include "platform/base/timer.h"
+#include "protocol/session/dispatch/thread_manager.h"
 #include "store/account/account_store.h"
 
 namespace {
@@ -42,12 +43,13 @@ void SaveBacklog::flush() {
       if (waiting_.erase(number) && entry.didSave) runOnMain(entry.didSave);
     }
   } else if (isStoreOpen && !std::exchange(willTryAgain_, true)) {
-    runAfter(kRetryPause, [self = shared_from_this()] {
+    const auto tryAgain = [self = shared_from_this()] {
       {
         const std::scoped_lock lock(self->mutex_);
         self->willTryAgain_ = false;
       }
       self->flush();
-    });
+    };
+    runAfter(kRetryPause, tryAgain, ThreadManager::getInstance().serialOperQueue());
   }
 }

@@ -59,7 +59,7 @@ std::optional<Predicate> UnRecvMessageList::unReadPredicateWithChat(const BaseCh
 int UnRecvMessageList::unReadNumWithChat(const BaseChat* chat) {
   if (!chat || dynamic_cast<const MailChat*>(chat) || dynamic_cast<const ServiceChat*>(chat)) return 0;
   auto unread = unReadPredicateWithChat(chat, chat->recvSid());
-  return unread ? accountStore().main().count<UnRecvMessageList>(*unread) : 0;
+  return unread ? chat->context().count<UnRecvMessageList>(*unread) : 0;
 }
 
 void UnRecvMessageList::clearUnReadNumWithChat(const BaseChat* chat, qint64 lastRecvSid, SaveContext& save) {

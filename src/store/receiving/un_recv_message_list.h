@@ -27,7 +27,6 @@ class UnRecvMessageList : public StoredObject {
   // The unread ones of a conversation up to a message of it, or all of an item's kind. None for what the
   // server doesn't announce.
   static std::optional<Predicate> unReadPredicateWithChat(const BaseChat* chat, qint64 lastRecvSid);
-  // Main thread.
   static int unReadNumWithChat(const BaseChat* chat);
   // Returns at once.
   static void clearUnReadNumWithChat(const BaseChat* chat, qint64 lastRecvSid);

@@ -1,6 +1,5 @@
 #include "transfer/avatars/avatar_list.h"
 
-#include "protocol/session/dispatch/thread_manager.h"
 #include "transfer/avatars/avatar_operation.h"
 
 #include <algorithm>
@@ -22,7 +21,7 @@ void AvatarList::push(const QString& domain, qint64 avatarId) {
   own->ids.append(avatarId);
   if (isServed) return operation_->didAddObject();
   operation_ = AvatarOperation::withAvatarTypeDown();
-  ThreadManager::getInstance().otherOperQueue().add(operation_);
+  AvatarOperation::queue().add(operation_);
 }
 
 std::optional<AvatarList::Entry> AvatarList::pop() const {

@@ -35,6 +35,11 @@ std::shared_ptr<AvatarOperation> AvatarOperation::withAvatarTypeSearch(const QSt
   return operation;
 }
 
+OperationQueue& AvatarOperation::queue() {
+  static auto* const queue = new OperationQueue("avatars", 2);  // a search goes on beside the download
+  return *queue;
+}
+
 AvatarOperation::AvatarOperation(Type type)
     : BaseOperation(QString("AvatarOperation-%1").arg(type)),
       type_(type),

@@ -14,6 +14,9 @@ class AvatarOperation final : public BaseOperation {
   static std::shared_ptr<AvatarOperation> withAvatarTypeSearch(const QStringList& domains,
                                                                const QList<double>& avatarTimes);
 
+  // Its own: a download keeps its worker for as long as it waits.
+  static OperationQueue& queue();
+
   // Any thread, both.
   void cancel() override;
   void didAddObject();

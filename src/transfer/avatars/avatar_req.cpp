@@ -4,12 +4,6 @@
 #include "protocol/session/dispatch/thread_manager.h"
 #include "transfer/avatars/avatar_operation.h"
 
-namespace {
-
-OperationQueue& queue() { return ThreadManager::getInstance().otherOperQueue(); }
-
-}  // namespace
-
 AvatarReq& AvatarReq::shareReq() {
   static AvatarReq req;
   return req;
@@ -20,15 +14,17 @@ void AvatarReq::downloadAvatar(const QString& domain, qint64 avatarId) {
 }
 
 void AvatarReq::searchAvatar(const QStringList& domains, const QList<double>& avatarTimes) {
-  ThreadManager::addOperation(AvatarOperation::withAvatarTypeSearch(domains, avatarTimes), queue());
+  ThreadManager::addOperation(AvatarOperation::withAvatarTypeSearch(domains, avatarTimes),
+                              AvatarOperation::queue());
 }
 
 void AvatarReq::cancelAllAvatarOperation() {
-  BaseOperation::cancelAllOperationInQueue<AvatarOperation>(queue());
+  BaseOperation::cancelAllOperationInQueue<AvatarOperation>(AvatarOperation::queue());
 }
 
 void AvatarReq::waitUntilFinishedAllAvatarOperation() {
-  for (const auto& operation : BaseOperation::allOperationInQueue<AvatarOperation>(queue())) {
+  for (const auto& operation :
+       BaseOperation::allOperationInQueue<AvatarOperation>(AvatarOperation::queue())) {
     // One that a list on the screen has started since the cancelling would be waited for in vain.
     if (operation->name().endsWith("-1") && !operation->isCancelled()) operation->cancel();
     operation->waitUntilFinished();

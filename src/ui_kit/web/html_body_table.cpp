@@ -78,7 +78,8 @@ std::shared_ptr<HtmlBodyTable> HtmlBodyTable::make(const QRectF& frame, double m
 bool HtmlBodyTable::leavesLinksToDesktop(WebView&, const QUrl& url, WebNavigationType type) {
   const bool isForDesktop = type == WebNavigationType::kLinkClicked &&
                             QStringList{"http", "https", "mailto"}.contains(url.scheme());
-  return !isForDesktop || !desktop::openUrl(url.toString(QUrl::FullyEncoded));
+  if (isForDesktop) desktop::openUrl(url.toString(QUrl::FullyEncoded));
+  return !isForDesktop;
 }
 
 void HtmlBodyTable::loadBody(const QString& html) {

@@ -50,7 +50,7 @@ class Reading : public HistoryTest {
       QDir(folders::documents() + '/' + folder).removeRecursively();
   }
   static qint64 unread() {
-    return RecentChat::totalUnReadNum() + rows().count<MessageList>(MessageList::unread());
+    return RecentChat::totalUnReadNum(rows()) + rows().count<MessageList>(MessageList::unread());
   }
   bool serverKnowsAsRead(const BaseChat& conversation) const {
     for (const ReadState& kind : service.im.post().readStates(idOf("zhangwei"), 0).readStates) {
@@ -285,7 +285,7 @@ TEST_F(Reading, AfterAHolidayTheListKeepsWhatWaitsForTheUserAndCutsTheRest) {
   tap("消息");
   phone.advance(2);
   EXPECT_EQ(count, 130);
-  EXPECT_EQ(RecentChat::totalUnReadNum(), 130);
+  EXPECT_EQ(RecentChat::totalUnReadNum(rows()), 130);
   EXPECT_FALSE(chatWith("chenmo")->recentChat());
   EXPECT_TRUE(chatWith("suqing")->recentChat());
   EXPECT_EQ(rows().count<RecentChat>({"type = %d", kRecentValidation}), 1);

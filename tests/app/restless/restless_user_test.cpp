@@ -25,6 +25,7 @@
 #include "store/conversations/single_chat_detail.h"
 #include "store/items/service_chat.h"
 #include "store/items/sys_chat.h"
+#include "support/no_long_turn.h"
 #include "support/test_camera.h"
 #include "support/test_sound.h"
 #include "ui_kit/alerts/qxr_actionsheet.h"
@@ -562,6 +563,7 @@ class RestlessUser : public AppTest {
   TestPhotoLibrary library;
   TestCamera camera;
   TestSound sound;
+  NoLongTurn noLongTurn;
   BusyCompany company{service, library, idOf("linyue"), dice};
   ScreenCensus census;
 

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "app/notices/notices_test.h"
+#include "support/no_long_turn.h"
 #include "support/test_camera.h"
 #include "support/test_photo_library.h"
 #include "support/test_sound.h"
@@ -49,6 +50,7 @@ class Tour : public SettingsTest {
   TestCamera camera;
   TestPhotoLibrary library;
   TestSound sound;
+  NoLongTurn noLongTurn;
 
  private:
   void take(const Step& step);

@@ -1,4 +1,5 @@
 #include "platform/base/files.h"
+#include "platform/base/manual_clock.h"
 #include "platform/device/counterparts.h"
 #include "platform/device/desktop.h"
 #include "platform/device/pdf/pdf_document.h"
@@ -36,6 +37,7 @@ TEST(Pdf, PagesLieOnWhiteAndOddFilesGiveASmallPictureOrNone) {
 }
 
 TEST(OpenUrl, OfAMailHandsOverOnlyWhatTheUserSees) {
+  ManualClock clock;
   QStringList opened;
   desktop::setUrlOpener([&](const QString& url) { return opened += url, true; });
   const std::pair<QString, QString> cases[] = {
@@ -45,13 +47,17 @@ TEST(OpenUrl, OfAMailHandsOverOnlyWhatTheUserSees) {
       {"mailto:a@b.example?attach=x", "mailto:a@b.example"},
       {"https://b.example/?attach=x#y", "https://b.example/?attach=x#y"}};
   for (const auto& [address, handedOver] : cases) {
-    EXPECT_TRUE(desktop::openUrl(address));
+    bool isServed = false;
+    desktop::openUrl(address, [&](bool isYes) { isServed = isYes; });
+    ManualClock::settle();
+    EXPECT_TRUE(isServed);
     EXPECT_EQ(opened.last(), handedOver);
   }
   desktop::setUrlOpener({});
 }
 
 TEST(OpenWith, HandsOverDocumentsButNothingThatWouldRun) {
+  ManualClock clock;
   const QTemporaryDir folder;
   QStringList opened;
   desktop::setUrlOpener([&](const QString& url) { return opened += QUrl(url).fileName(), true; });
@@ -64,6 +70,7 @@ TEST(OpenWith, HandsOverDocumentsButNothingThatWouldRun) {
     desktop::openFile(folder.filePath(name));
   }
   desktop::openFile(folder.filePath("gone.doc"));
+  ManualClock::settle();
   desktop::setUrlOpener({});
   EXPECT_EQ(opened, QStringList{"报告.doc"});
 }

@@ -285,6 +285,37 @@ TEST_F(Saves, RunTheHooksForMergedChangesOnBothEnds) {
   EXPECT_EQ(message->state(), 256) << "the row's own rule runs before the commit";
 }
 
+TEST_F(Saves, ThatTheMainThreadDoesntWaitForShowTheirOutcomeAtOnce) {
+  const ObjectId id = make<Conversation>([](Conversation* chat) {
+    chat->setUnReadNum(3);
+    chat->setDraft("old");
+  });
+  const auto* chat = inMain<Conversation>(id);
+  const auto list = store.live<Conversation>({"unReadNum > 0"});
+  store.showAndSaveLater({{chat, "unReadNum", 0}, {chat, "draft", StoredValue()}}, [&](SaveContext& save) {
+    save.object<Conversation>(id)->setUnReadNum(0);
+    save.object<Conversation>(id)->setDraft({});
+  });
+  EXPECT_EQ(chat->unReadNum(), 0);
+  EXPECT_TRUE(chat->draft().isNull());
+  // What others save of the row meanwhile shows, and takes nothing back.
+  store.save([&](SaveContext& save) { save.object<Conversation>(id)->setContent("hello"); });
+  EXPECT_EQ(chat->content(), "hello");
+  EXPECT_EQ(chat->unReadNum(), 0);
+  ManualClock::settle();
+  EXPECT_EQ(list->count(), 0);
+  EXPECT_TRUE(chat->draft().isNull());
+
+  bool isTold = false;
+  const auto fail = [](SaveContext&) { throw std::runtime_error("the disk is full"); };
+  store.showAndSaveLater({{chat, "unReadNum", 7}}, fail, [&](const SaveResult& result) {
+    isTold = result.isFailure() && chat->unReadNum() == 0;
+  });
+  EXPECT_EQ(chat->unReadNum(), 7);
+  ManualClock::settle();
+  EXPECT_TRUE(isTold);
+}
+
 TEST_F(Saves, OfAFormerAccountChangeNothingInTheNextStore) {
   quint32 opening = store.opening();
   ObjectId id = make<Person>();

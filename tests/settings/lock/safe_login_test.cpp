@@ -25,7 +25,7 @@ TEST(SafeLogin, OnlyTheAccountsPasswordRemovesThePatternLock) {
   account->setPassword(Utility::md5("secret"));
   account->setAccount(account->name());
   account->setKeepPassword(false);
-  ASSERT_TRUE(account->saveToFile());
+  account->saveToFile();
   Accountx::setCurrentAccount(account);
   Keychain::shared().setText(kKeychainService, kGesturesPasswordKey, "010203");
   UserDefaults::standard().set(kOpenGesturesPasswordKey, QString("on"));

@@ -4,34 +4,29 @@
 #include "directory/department.h"
 #include "directory/domain.h"
 #include "directory/person.h"
-#include "store/account/account_store.h"
+#include "platform/objects/save_context.h"
 
-Person* ContactSearchMultipleResultPersonOne::toPerson() const {
-  const qint64 id = personId.toLongLong();
-  if (id < 1) return nullptr;
-  const Predicate isThisOne("personId = %lld", id);
-  if (auto* known = accountStore().main().first<Person>(isThisOne)) return known;
-  accountStore().save([&](SaveContext& save) {
-    if (save.first<Person>(isThisOne)) return;
-    auto* person = save.create<Person>();
-    person->setPersonId(id);
-    const QStringList address = account.split('@');
-    if (auto* department = save.first<Department>({"deptId = %lld", parentId.toLongLong()})) {
-      person->setDepartment(department);
-      person->setDomainName(department->domainName());
-    } else if (auto* domain = address.size() == 2 ? save.first<Domain>({"name = %@", address[1]}) : nullptr) {
-      person->setDomain(domain);
-      person->setDomainName(domain->name());
-    }
-    person->setAccount(account);
-    person->setRemark(remark);
-    person->setName(name);
-    person->setHeadPic(avatar);
-    auto* card = save.create<ContactInfo>();
-    card->setSex(qint16(sex.toInt()));
-    card->setPost(post);
-    person->setContactInfo(card);
-    person->setUpdateTime(double(updateTime.toLongLong()));
-  });
-  return accountStore().main().first<Person>(isThisOne);
+Person* ContactSearchMultipleResultPersonOne::toPerson(SaveContext& save) const {
+  if (id() < 1) return nullptr;
+  if (auto* known = save.first<Person>({"personId = %lld", id()})) return known;
+  auto* person = save.create<Person>();
+  person->setPersonId(id());
+  const QStringList address = account.split('@');
+  if (auto* department = save.first<Department>({"deptId = %lld", parentId.toLongLong()})) {
+    person->setDepartment(department);
+    person->setDomainName(department->domainName());
+  } else if (auto* domain = address.size() == 2 ? save.first<Domain>({"name = %@", address[1]}) : nullptr) {
+    person->setDomain(domain);
+    person->setDomainName(domain->name());
+  }
+  person->setAccount(account);
+  person->setRemark(remark);
+  person->setName(name);
+  person->setHeadPic(avatar);
+  auto* card = save.create<ContactInfo>();
+  card->setSex(qint16(sex.toInt()));
+  card->setPost(post);
+  person->setContactInfo(card);
+  person->setUpdateTime(double(updateTime.toLongLong()));
+  return person;
 }

@@ -4,6 +4,7 @@
 #include "protocol/codec/data_handle_factory.h"
 
 class Person;
+class SaveContext;
 
 struct ContactSearchMultipleResultPersonOne {
   QString personId;
@@ -17,9 +18,9 @@ struct ContactSearchMultipleResultPersonOne {
   QString post;
   QString updateTime;
 
-  // The stored person; one who isn't known yet is stored as found. Null when the row names nobody. Main
-  // thread.
-  Person* toPerson() const;
+  qint64 id() const { return personId.toLongLong(); }
+  // The stored person; one who isn't known yet is stored as found. Null when the row names nobody.
+  Person* toPerson(SaveContext& save) const;
 
   void fields(auto& f) { f(personId, parentId, type, account, name, remark, avatar, sex, post, updateTime); }
 };

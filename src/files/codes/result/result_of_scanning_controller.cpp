@@ -63,9 +63,9 @@ QString escaped(const QString& part, const QByteArray& kept = {}) {
 void call(const QString& number) { desktop::openUrl(link_offer::addressOfNumber("tel", number)); }
 
 void sendSMSTo(const QString& number, const QString& body) {
-  if (!desktop::openUrl("sms:" + escaped(number, "+") + "?body=" + escaped(body))) {
-    AlertViewUtil::showAlertNoTitle(localized("设备不支持发送短信"));
-  }
+  desktop::openUrl("sms:" + escaped(number, "+") + "?body=" + escaped(body), [](bool isServed) {
+    if (!isServed) AlertViewUtil::showAlertNoTitle(localized("设备不支持发送短信"));
+  });
 }
 
 void copy(const QString& text) {
@@ -158,16 +158,17 @@ void ResultOfScanningController::sendEmailPressed() const {
     return;
   }
   for (QString& recipient : mail->recipients) recipient = escaped(recipient, "@");
-  if (desktop::openUrl("mailto:" + mail->recipients.join(',') + "?subject=" + escaped(mail->subject) +
-                       "&body=" + escaped(mail->body))) {
-    return;
-  }
-  const auto alert = TQAlertView::withTitle({}, localized("您的设备还未设置电子邮件，请设置后再用。"), {},
-                                            localized("confirm"), {localized("前往设置")});
-  alert->buttonActionHandler = [](int index) {
-    if (index == 1) desktop::openUrl("mailto:");
-  };
-  alert->show();
+  const QString url = "mailto:" + mail->recipients.join(',') + "?subject=" + escaped(mail->subject) +
+                      "&body=" + escaped(mail->body);
+  desktop::openUrl(url, [](bool isServed) {
+    if (isServed) return;
+    const auto alert = TQAlertView::withTitle({}, localized("您的设备还未设置电子邮件，请设置后再用。"), {},
+                                              localized("confirm"), {localized("前往设置")});
+    alert->buttonActionHandler = [](int index) {
+      if (index == 1) desktop::openUrl("mailto:");
+    };
+    alert->show();
+  });
 }
 
 void ResultOfScanningController::showWifi() {

@@ -122,6 +122,12 @@ std::vector<PhotoAlbum> PhotoLibrary::albums(const Types& types) {
   return albums;
 }
 
+void PhotoLibrary::findAlbums(const Types& types, std::function<void(std::vector<PhotoAlbum>)> found) {
+  queue_.async([this, types, found = std::move(found)] {
+    runOnMain([albums = albums(types), found] { found(albums); });
+  });
+}
+
 std::optional<PhotoAsset> PhotoLibrary::newestPicture() {
   const auto all = albums();
   if (all.empty() || all.front().assets.empty()) return std::nullopt;

@@ -32,6 +32,8 @@ class PhotoLibrary {
   // The album of everything ("相机胶卷") first, also when it is empty; then those by name that hold something
   // of these types. None without authorization.
   std::vector<PhotoAlbum> albums(const Types& types = {MediaType::kPicture});
+  // For screens: a library with many pictures takes long to read. Answers on the main queue.
+  void findAlbums(const Types& types, std::function<void(std::vector<PhotoAlbum>)> found);
   std::optional<PhotoAsset> newestPicture();
 
   // Adds a picture, as JPEG, or as PNG when it has transparent parts; or the bytes of a picture file as they

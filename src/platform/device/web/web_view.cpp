@@ -6,6 +6,7 @@
 #include "platform/base/folders.h"
 #include "platform/base/localized.h"
 #include "platform/base/picture_reader.h"
+#include "platform/base/turn.h"
 #include "platform/device/desktop.h"
 #include "platform/device/modules.h"
 #include "platform/device/web/web_module.h"
@@ -54,6 +55,7 @@ QString placeFor(const QString& name) {
 
 WebView::WebView(const QRectF& frame)
     : View(frame), waiting_(std::make_shared<Spinner>()), failure_(std::make_shared<Label>()) {
+  if (!startedModule && mayStartEngine()) modules::prepare(WebModule::kName);
   setBackgroundColor(Qt::white);
   setClipsToBounds(true);
   setTakesEveryClick(true);  // the page counts them itself
@@ -82,6 +84,7 @@ WebView::~WebView() = default;
 
 bool WebView::openPage() {
   if (page_) return true;
+  const Turn engine(typeid(WebPage), Turn::kForeign);
   auto* const module = mayStartEngine() ? modules::get<WebModule>() : nullptr;
   if (!module) return false;
   startedModule = module;
@@ -146,6 +149,7 @@ void WebView::loadUrl(const QUrl& url) {
   if (!url.isValid() || (url.scheme() != "http" && url.scheme() != "https")) return failLater("不支持的网址");
   if (!openPage()) return failLater("无法显示网页");
   isLoading_ = true;
+  const Turn engine(typeid(WebPage), Turn::kForeign);
   page_->load(url);
 }
 
@@ -153,6 +157,7 @@ void WebView::loadHtml(const QString& html) {
   if (QUrl::toPercentEncoding(html).size() > kLongestHtml || !openPage()) return failLater("无法显示网页");
   isLoading_ = true;
   waiting_->startAnimating();
+  const Turn engine(typeid(WebPage), Turn::kForeign);
   // Without a document type a page is never lower than its view.
   page_->loadHtml(html.trimmed().startsWith("<!doctype", Qt::CaseInsensitive) ? html
                                                                               : "<!doctype html>" + html);
@@ -232,11 +237,13 @@ void WebView::sizeDidChange(const QSizeF& old) {
 // A view that follows its content begins low. Its page has a screen's height meanwhile, so that its first
 // picture is all that the reader can see.
 void WebView::sizePage() {
+  const Turn engine(typeid(WebPage), Turn::kForeign);
   const double lowest = isScrollEnabled_ || contentHeight_ > 0 ? 0 : WebPage::kScreenHeight;
   if (page_) page_->setSize({width(), std::clamp(height(), lowest, kLargestContentHeight)});
 }
 
 void WebView::didMoveToWindow() {
+  const Turn engine(typeid(WebPage), Turn::kForeign);
   if (!window()) runOut_.stop();
   if (page_) page_->setShown(window() != nullptr);
 }

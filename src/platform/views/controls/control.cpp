@@ -1,5 +1,6 @@
 #include "platform/views/controls/control.h"
 
+#include "platform/base/turn.h"
 #include "platform/views/touches/touch.h"
 
 namespace {
@@ -50,7 +51,10 @@ void Control::sendActions(ControlEvent event) {
   for (const Entry& entry : actions_) {
     if (entry.event == event) due.push_back(entry.action);
   }
-  for (const auto& action : due) (*action)(*this);
+  for (const auto& action : due) {
+    const Turn turn(action->target_type());
+    (*action)(*this);
+  }
 }
 
 View* Control::hitTest(const QPointF& point) {

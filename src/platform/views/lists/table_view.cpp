@@ -1,6 +1,7 @@
 #include "platform/views/lists/table_view.h"
 
 #include "platform/base/log.h"
+#include "platform/base/turn.h"
 #include "platform/views/lists/cell_layer.h"
 #include "platform/views/lists/section_index.h"
 #include "platform/views/lists/table_heading.h"
@@ -668,8 +669,11 @@ void TableView::touchesEnded(Touch& touch) {
   for (const IndexPath& other : given) {
     if (other != path) ask(tableDelegate_, &TableDelegate::didDeselectRow, *this, other);
   }
-  ask(tableDelegate_, wasSelected ? &TableDelegate::didDeselectRow : &TableDelegate::didSelectRow, *this,
-      path);
+  if (wasSelected) return ask(tableDelegate_, &TableDelegate::didDeselectRow, *this, path);
+  const auto answering = tableDelegate_.lock();
+  if (!answering || !answering->didSelectRow) return;
+  const Turn turn(answering->didSelectRow.target_type());
+  answering->didSelectRow(*this, path);
 }
 
 void TableView::touchesCancelled(Touch& touch) {

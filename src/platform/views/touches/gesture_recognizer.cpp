@@ -1,5 +1,6 @@
 #include "platform/views/touches/gesture_recognizer.h"
 
+#include "platform/base/turn.h"
 #include "platform/views/touches/touch_dispatcher.h"
 #include "platform/views/tree/view.h"
 #include "platform/views/tree/window_stack.h"
@@ -42,6 +43,7 @@ void GestureRecognizer::report() {
   const auto kept = shared_from_this();
   const auto actions = actions_;
   for (const auto& action : actions) {
+    const Turn turn(action.target_type());
     if (view_) action(*this);  // actions count on their view, which may have ended together with its window
   }
 }

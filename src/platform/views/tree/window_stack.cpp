@@ -1,6 +1,7 @@
 #include "platform/views/tree/window_stack.h"
 
 #include "platform/base/clock.h"
+#include "platform/base/turn.h"
 #include "platform/views/controllers/view_controller.h"
 #include "platform/views/controls/key_buttons.h"
 #include "platform/views/controls/key_focus.h"
@@ -123,6 +124,7 @@ void WindowStack::makeKey(Window& window) { key_ = weak(&window); }
 void WindowStack::endIgnoringTouches() { ignoring_ = std::max(0, ignoring_ - 1); }
 
 void WindowStack::touch(int id, Touch::Phase phase, const QPointF& point, double time, bool isSecondary) {
+  const Turn turn(typeid(Touch));
   if (phase == Touch::Phase::kBegan) {
     if (ignoring_ > 0) return;
     if (id != Touch::kByKey) focus_->hide();
@@ -142,6 +144,7 @@ View* WindowStack::hitTest(const QPointF& point) const {
 }
 
 bool WindowStack::wheel(const Wheel& wheel) {
+  const Turn turn(typeid(Wheel));
   if (ignoring_ > 0) return false;
   for (auto view = ref(hitTest(wheel.location)); view; view = ref(view->superview())) {
     if (view->wheelTurned(wheel)) return true;
@@ -173,6 +176,7 @@ bool WindowStack::isStray(const QKeyEvent& event) {
 }
 
 bool WindowStack::key(const QKeyEvent& event) {
+  const Turn turn(typeid(QKeyEvent));
   if (isStray(event)) return false;
   // The menu lies above everything: what doesn't lead through it closes it, and Esc does no more than that.
   if (EditMenu::shared().isVisible()) {
@@ -227,6 +231,7 @@ void WindowStack::dismissFirstResponder(Responder& first) {
 }
 
 void WindowStack::layoutIfNeeded() {
+  const Turn turn(typeid(View));
   // Layout may ask for layout; a circle of two that never agree must not stop the frame.
   constexpr int kRounds = 8;
   for (int round = 0; round < kRounds; ++round) {
@@ -242,6 +247,7 @@ void WindowStack::layoutIfNeeded() {
 
 void WindowStack::paint(QPainter& painter, const QRectF& exposed, const QTransform& zoom,
                         double pixels) const {
+  const Turn turn(typeid(ViewPainter));
   ViewPainter views(painter, exposed, pixels);
   views.ring = focus_->ring();
   for (const auto& window : windows()) views.paint(*window, zoom);

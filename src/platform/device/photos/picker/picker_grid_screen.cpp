@@ -62,8 +62,14 @@ void PickerGridScreen::viewDidLoad() {
 }
 
 void PickerGridScreen::reload() {
+  PhotoLibrary::shared().findAlbums({picker_.mediaType}, [weak = weak(this)](std::vector<PhotoAlbum> albums) {
+    if (const auto self = weak.lock()) self->show(std::move(albums));
+  });
+}
+
+void PickerGridScreen::show(std::vector<PhotoAlbum> albums) {
   assets_.clear();
-  for (PhotoAlbum& album : PhotoLibrary::shared().albums({picker_.mediaType})) {
+  for (PhotoAlbum& album : albums) {
     if (album.identifier != albumIdentifier_) continue;
     setTitle(album.name);
     assets_ = std::move(album.assets);

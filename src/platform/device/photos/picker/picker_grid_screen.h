@@ -15,6 +15,7 @@ class PickerGridScreen : public ViewController {
 
  private:
   void reload();
+  void show(std::vector<PhotoAlbum> albums);
 
   ImagePickerController& picker_;
   const QString albumIdentifier_;

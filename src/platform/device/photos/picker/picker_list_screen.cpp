@@ -39,7 +39,13 @@ void PickerListScreen::viewDidLoad() {
 }
 
 void PickerListScreen::reload() {
-  albums_ = PhotoLibrary::shared().albums({picker_.mediaType});
+  PhotoLibrary::shared().findAlbums({picker_.mediaType}, [weak = weak(this)](std::vector<PhotoAlbum> albums) {
+    if (const auto self = weak.lock()) self->show(std::move(albums));
+  });
+}
+
+void PickerListScreen::show(std::vector<PhotoAlbum> albums) {
+  albums_ = std::move(albums);
   if (!albums_.empty() && albums_.front().assets.empty()) albums_.clear();
   empty_->setText(albums_.empty() ? picker_parts::emptyText(picker_.mediaType) : QString());
   tableView()->reloadData();

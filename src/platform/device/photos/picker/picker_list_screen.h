@@ -14,6 +14,7 @@ class PickerListScreen : public TableViewController {
  private:
   bool listsMusic() const { return picker_.mediaType == MediaType::kAudio; }
   void reload();
+  void show(std::vector<PhotoAlbum> albums);
   std::shared_ptr<TableViewCell> albumCell(const PhotoAlbum& album);
   std::shared_ptr<TableViewCell> musicCell(const PhotoAsset& piece);
 

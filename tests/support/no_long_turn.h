@@ -1,0 +1,28 @@
+#pragma once
+
+#include "platform/base/turn.h"
+
+#include <gtest/gtest.h>
+
+// While it lives, nothing may hold the main thread for long. It counts what the processor has worked there,
+// so neither a busy machine nor a slow disk fails a test.
+class NoLongTurn {
+ public:
+  NoLongTurn() {
+    Turn::watch();
+    Turn::takeLongest();
+  }
+  ~NoLongTurn() {
+    const auto longest = Turn::takeLongest();
+    EXPECT_LT(longest.processorSeconds, kMost) << qPrintable(longest.work);
+  }
+  NoLongTurn(const NoLongTurn&) = delete;
+  NoLongTurn& operator=(const NoLongTurn&) = delete;
+
+ private:
+#if __has_feature(address_sanitizer) || __has_feature(thread_sanitizer)
+  static constexpr double kMost = 1;
+#else
+  static constexpr double kMost = 0.2;
+#endif
+};

@@ -55,6 +55,7 @@ ScreenDriver::~ScreenDriver() {
   }
   window->endEditing();
   window->setHidden(true);
+  key(Qt::Key_Shift);  // the next driver's Return isn't the second of this one's
   settle();
 }
 

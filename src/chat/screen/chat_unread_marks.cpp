@@ -139,7 +139,7 @@ void ChatUnreadMarks::showBottomMark() {
   if (!markBottomLocationView_ && table && table->superview()) {
     markBottomLocationView_ = makeMark("blue122/News_Bubble", kBottomSize, [this] {
       removeBottomMark();
-      if (const auto shown = table_.lock()) shown->scrollTobuttom(true);
+      if (const auto shown = table_.lock()) shown->scrollTobuttom(true, true);
     });
     frame::setX(*markBottomLocationView_, frame::width(*table) - 9 - kBottomSize.width());
     bottomMarkLabel_ = addLabel(*markBottomLocationView_, {0, 0, 26, 26}, Qt::white);

@@ -27,7 +27,7 @@ void ChatViewController::answerFeed() {
     if (!isWaiting) addNewRecords();
   };
   feedAnswers_.didFillGap = [this](const QList<BaseChat*>& chats) {
-    const bool follows = chatView_->isScrollingAtBottom();
+    const bool follows = chatView_->followsNewest();
     chatView_->insertRecords(chats);
     if (!isFromYWDataLine_) unreadMarks_->didFillGap(int(chats.size()));
     setChatViewY();
@@ -35,7 +35,7 @@ void ChatViewController::answerFeed() {
   };
   feedAnswers_.didChangeState = [this](BaseChat& chat) {
     // With the server's time the row may have become higher.
-    const bool follows = chatView_->isScrollingAtBottom();
+    const bool follows = chatView_->followsNewest();
     chatView_->updateWithChat(chat);
     setChatViewY();
     if (follows) chatView_->scrollTobuttom(true);
@@ -157,10 +157,8 @@ void ChatViewController::goOnToTarget() {
 
 void ChatViewController::jumpToTarget() {
   const int count = int(chatView_->chatArray.size());
-  const int row =
-      target_ ? chatView_->indexOf(target_) : std::max(count - unreadMarks_->firstUnreadFromEnd(), 0);
-  const QRectF place = chatView_->rectForRow({0, row});  // empty when it can't be found
-  if (!place.isEmpty()) chatView_->setContentOffset(chatView_->restingOffset(place.topLeft()), true);
+  chatView_->scrollToRecord(target_ ? chatView_->indexOf(target_)
+                                    : std::max(count - unreadMarks_->firstUnreadFromEnd(), 0));
   target_ = nullptr;
   isNewChatLocation_ = false;
 }

@@ -203,6 +203,42 @@ TEST_F(Reading, AMentionThatNobodySawHasItsBanner) {
   EXPECT_EQ(rows().count<PublicGroupChatDetail>({"style CONTAINS %@", kAtMeFlag}), 0);
 }
 
+TEST_F(Reading, TheWayToAMentionIsNotCutOffByWhatOthersWriteMeanwhile) {
+  const quint32 id = makeGroup();
+  enter();
+  sayInGroup(id, " 请你看一下", true);
+  for (int i = 0; i < 40; ++i) sayInGroup(id, QString("后来 %1").arg(i));
+  open(rows().first<PublicGroupChat>({"name = %@", "发布小组"}));
+  sayInGroup(id, "还有");
+  phone.tapText("[有人@我]苏晴：@张伟 请你看一下");
+  for (int i = 0; i < 20; ++i) sayInGroup(id, QString("正在写 %1").arg(i));
+  phone.advance(2);
+  EXPECT_SHOWS("@张伟 请你看一下");
+}
+
+TEST_F(Reading, WhoTurnsToOlderMessagesIsNotTakenBackByTheOneThatHasJustCome) {
+  enter();
+  for (int i = 0; i < 15; ++i) say("chenmo", QString("消息 %1").arg(i));
+  const auto isAtEndAfter = [this](const std::function<void()>& move) {
+    open(chatWith("陈默"));
+    BaseChatSendVo message;
+    message.type = 1;
+    message.recverIds = {idOf("zhangwei")};
+    message.context = "还有";
+    service.im.chat().sendText(idOf("chenmo"), message);
+    phone.advance(0.1);
+    move();
+    phone.advance(2);
+    const bool isAtEnd = chat().chatView()->isScrollingAtBottom();
+    goHome();
+    return isAtEnd;
+  };
+  EXPECT_FALSE(isAtEndAfter([this] { phone.drag({160, 150}, {160, 400}); }));
+  EXPECT_FALSE(isAtEndAfter([this] { phone.wheel({160, 250}, {0, 150}); }));
+  EXPECT_FALSE(isAtEndAfter([this] { phone.key(Qt::Key_PageUp); }));
+  EXPECT_TRUE(isAtEndAfter([this] { phone.drag({160, 150}, {160, 165}, 0.6); }));  // he reads on there
+}
+
 TEST_F(Reading, TwoChatsOnTheStackBothFollowTheirNewestMessage) {
   enter();
   for (int i = 0; i < 15; ++i) {

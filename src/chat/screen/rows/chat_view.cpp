@@ -15,6 +15,7 @@
 namespace {
 
 constexpr double kLoadingHeight = 40;
+constexpr double kNear = 40;  // so far from the end one still reads the newest message
 
 }  // namespace
 
@@ -36,6 +37,11 @@ ChatView::ChatView(const QRectF& frame, TableStyle style)
     ask(controller, &pChatViewDelegate::chatViewPressed);
   };
   rowDelegate_->didScroll = [this](ScrollView&) {
+    const double fromEnd = contentSize().height() + addedHeight_ - contentOffset().y();
+    if (isDisplayBottomMark_ && !isWanted_ && isInHand() && fromEnd > fromEnd_ + kNear) {
+      stayHere();
+      lastChatShow();
+    }
     ask(controller, &pChatViewDelegate::chatViewDidScrolled, *this);
   };
   rowDelegate_->didEndDecelerating = [this](ScrollView&) { lastChatShow(); };
@@ -148,7 +154,7 @@ double ChatView::barTop() const {
 }
 
 void ChatView::addNewRecord(BaseChat& chat) {
-  const bool wasAtBottom = SharpAngleView::isMine(chat) || isLastRecordShow_;
+  const bool isMine = SharpAngleView::isMine(chat), wasAtBottom = isMine || isLastRecordShow_;
   // Hundreds may come at once: each is measured, and the table loads all of them before the next frame.
   contentHigh();
   chatArray.append(&chat);
@@ -161,9 +167,9 @@ void ChatView::addNewRecord(BaseChat& chat) {
     }
     isLastRecordShow_ = true;
   } else if (top == barTop() - table) {
-    if (wasAtBottom) scrollTobuttom(true);
+    if (wasAtBottom) scrollTobuttom(true, isMine);
   } else if (wasAtBottom) {
-    scrollTobuttom(false);
+    scrollTobuttom(false, isMine);
     animate({}, [&] { frame::setY(*this, barTop() - table); });
   }
   ask(controller, &pChatViewDelegate::chatViewDidAddChat, *this, chat, isDisplayBottomMark_);
@@ -221,7 +227,7 @@ void ChatView::updateWithChat(const BaseChat& chat) {
 void ChatView::clearAndReloadBaseChat(const BaseChat& chat) {
   if (indexOf(&chat) < 0) return;
   // A late answer of the server takes nobody away from what is being read.
-  const bool follows = isDisplayBottomMark_ || isGlidingToBottom_ || isScrollingAtBottom();
+  const bool follows = followsNewest();
   layouts_.erase(&chat);
   reloadData();
   if (follows && !isScrollingToBottom_ && chatArray.last() == &chat) scrollTobuttom(true);
@@ -252,15 +258,30 @@ void ChatView::lastChatShow() {
 }
 
 bool ChatView::isScrollingAtBottom() {
-  constexpr double kNear = 40;
   return contentHigh() - (contentOffset().y() + height() - contentInset().bottom()) < kNear;
 }
 
-void ChatView::scrollTobuttom(bool animated) {
-  constexpr double kDelay = 0.25;
+bool ChatView::followsNewest() { return isDisplayBottomMark_ || isGlidingToBottom_ || isScrollingAtBottom(); }
+
+void ChatView::scrollTobuttom(bool animated, bool isWanted) {
   if (isScrollingToBottom_) return;
+  isWanted_ = isWanted || (isWanted_ && isDisplayBottomMark_);
   isDisplayBottomMark_ = true;
-  pendingScroll_ = Timer::once(kDelay, [this, animated] { scrollToLastRow(animated); });
+  fromEnd_ = contentHigh() - contentOffset().y();
+  scrollSoon(animated);
+}
+
+// Whoever moves the table just then shows by that whether he wants to see the end.
+void ChatView::scrollSoon(bool animated) {
+  constexpr double kDelay = 0.25;
+  pendingScroll_ = Timer::once(kDelay, [this, animated] {
+    isInHand() && !isWanted_ ? scrollSoon(animated) : scrollToLastRow(animated);
+  });
+}
+
+void ChatView::stayHere() {
+  pendingScroll_ = {};
+  isDisplayBottomMark_ = isGlidingToBottom_ = false;
 }
 
 void ChatView::scrollToLastRow(bool animated) {
@@ -273,9 +294,19 @@ void ChatView::scrollToLastRow(bool animated) {
   isDisplayBottomMark_ = false;
 }
 
+void ChatView::scrollToRecord(int row) {
+  const QRectF place = rectForRow({0, row});
+  if (place.isEmpty()) return;
+  stayHere();
+  const QPointF target = restingOffset(place.topLeft());
+  isLastRecordShow_ = target == restingOffset({0, contentHigh()});
+  setContentOffset(target, true);
+}
+
 void ChatView::scrollByPage(bool up) {
   constexpr double kPart = 0.9;  // what was at the edge stays in view
   const QPointF way(0, height() * (up ? -kPart : kPart));
+  if (up) stayHere();
   // At once: a key that is held down would only ever begin to move it.
   setContentOffset(restingOffset(contentOffset() + way));
   lastChatShow();
@@ -357,7 +388,7 @@ void ChatView::attachOperationUpdateProgress(const FileTranslation& file, int pe
     return;
   }
   // What is being read stays where it is, and so does the newest message.
-  const bool follows = (isGlidingToBottom_ || isScrollingAtBottom()) && !isDragging() && !isDecelerating();
+  const bool follows = (isGlidingToBottom_ || isScrollingAtBottom()) && !isInHand();
   const QRectF before = rectForRow({0, row});
   layouts_.erase(file.chat());
   reloadData();

@@ -67,9 +67,14 @@ class ChatView : public TableView {
   bool isLastRecordShow() const { return isLastRecordShow_; }
   void lastChatShow();
   bool isScrollingAtBottom();
-  // In a moment, and once for all who ask meanwhile.
-  void scrollTobuttom(bool animated);
+  // Whether it is there or on its way.
+  bool followsNewest();
+  // In a moment, and once for all who ask meanwhile; not when the user turns to older messages until then,
+  // unless he has asked himself.
+  void scrollTobuttom(bool animated, bool isWanted = false);
   void scrollTotop(bool animated);
+  // The row comes to the top, if it exists. What is new meanwhile takes nobody back to the end.
+  void scrollToRecord(int row);
   void scrollByPage(bool up);
 
   // A strip above the first row, while older messages are on their way.
@@ -100,7 +105,10 @@ class ChatView : public TableView {
   std::shared_ptr<TableViewCell> cellForChat(int row);
   void fillCell(ChatTableViewCell& cell, int row, bool mayDownload);
   double barTop() const;
+  bool isInHand() const { return isDragging() || isDecelerating(); }
+  void scrollSoon(bool animated);
   void scrollToLastRow(bool animated);
+  void stayHere();  // instead of going to the end
   // The rows in view, or only the one of that message.
   void forMessageCells(const BaseChat* chat, const std::function<void(ChatTableViewCell&)>& block);
 
@@ -109,10 +117,12 @@ class ChatView : public TableView {
   std::shared_ptr<TableDelegate> rowDelegate_;
   std::shared_ptr<View> loadingView_;
   Timer pendingScroll_;
+  double fromEnd_ = 0;      // how much was below the upper edge when it was asked to go to the end
   double addedHeight_ = 0;  // of new rows that the table hasn't loaded yet
   bool loadingViewShowing_ = false;
   bool isLastRecordShow_ = true;
   bool isScrollingToBottom_ = false;
   bool isGlidingToBottom_ = false;  // to where the end was when it set out
   bool isDisplayBottomMark_ = false;
+  bool isWanted_ = false;
 };

@@ -71,6 +71,20 @@ TEST_F(MissedMessages, ThoseBeforeTheFirstOneOfAnEmptyChatAreFoundAboveIt) {
   EXPECT_EQ(shown(), numbers(1, 5));
 }
 
+TEST_F(MissedMessages, StandAboveWhatTheUserHasWrittenBeforeTheyCame) {
+  say(1, 5);
+  network.fate = [](bool, const QByteArray&) { return LoopbackNetwork::Copies{}; };
+  say(6, 8);
+  phone.type("9");
+  phone.key(Qt::Key_Return);
+  phone.advance(1);
+  EXPECT_EQ(shown(), numbers(1, 5) + QStringList{"9"});
+  network.fate = nullptr;
+  phone.advance(20);
+  EXPECT_EQ(shown(), numbers(1, 9));
+  EXPECT_TRUE(phone.shows("9"));
+}
+
 TEST_F(MissedMessages, BelowTheFirstUnreadOneLeaveTheWayToIt) {
   say(1, 10);
   stack()->popToRootViewControllerAnimated(false);

@@ -157,8 +157,12 @@ void ChatView::addNewRecord(BaseChat& chat) {
   const bool isMine = SharpAngleView::isMine(chat), wasAtBottom = isMine || isLastRecordShow_;
   // Hundreds may come at once: each is measured, and the table loads all of them before the next frame.
   contentHigh();
-  chatArray.append(&chat);
-  addedHeight_ += heightForChat(int(chatArray.size()) - 1);
+  // After a break the user's own messages may reach the server before the missed ones reach him.
+  auto row = chatArray.size();
+  while (row > 0 && chatArray[row - 1]->sendSid() >= 1 && chatArray[row - 1]->logTime() > chat.logTime())
+    --row;
+  chatArray.insert(row, &chat);
+  addedHeight_ += heightForChat(int(row));
   setNeedsReloadData();
   const double content = contentHigh(), table = frame::height(*this), top = frame::minY(*this);
   if (content < table) {
@@ -184,10 +188,12 @@ void ChatView::removeRecord(int row) {
 }
 
 void ChatView::insertRecords(const QList<BaseChat*>& chats) {
-  const std::vector<IndexPath> rows = indexPathsForVisibleRows();
+  std::vector<IndexPath> rows = indexPathsForVisibleRows();
+  while (!rows.empty() && chats.contains(chatArray.value(rows.back().row))) rows.pop_back();
   const BaseChat* anchor = rows.empty() ? nullptr : chatArray.value(rows.back().row);
   const double edge = anchor ? rectForRow(rows.back()).bottom() : 0;
   for (BaseChat* chat : chats) {
+    chatArray.removeOne(chat);
     auto row = chatArray.size();
     while (row > 0 && chatArray[row - 1]->logTime() > chat->logTime()) --row;
     chatArray.insert(row, chat);
@@ -224,12 +230,12 @@ void ChatView::updateWithChat(const BaseChat& chat) {
   if (indexOf(&chat) >= 0) reloadData();
 }
 
-void ChatView::clearAndReloadBaseChat(const BaseChat& chat) {
+void ChatView::clearAndReloadBaseChat(BaseChat& chat) {
   if (indexOf(&chat) < 0) return;
   // A late answer of the server takes nobody away from what is being read.
   const bool follows = followsNewest();
   layouts_.erase(&chat);
-  reloadData();
+  insertRecords({&chat});
   if (follows && !isScrollingToBottom_ && chatArray.last() == &chat) scrollTobuttom(true);
 }
 

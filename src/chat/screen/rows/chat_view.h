@@ -47,10 +47,12 @@ class ChatView : public TableView {
   double contentHigh();
   void reloadData() override;
 
-  // Puts a new message at the end; what is being read stays where it is, unless it is the end.
+  // Puts a new message at the end, but above what the user has sent later. What is being read stays where it
+  // is, unless it is the end.
   void addNewRecord(BaseChat& chat);
   void removeRecord(int row);
-  // Puts messages between the others, each at its time. What is being read stays where it is.
+  // Puts messages between the others, each at its time, also those that stand elsewhere. What is being read
+  // stays where it is.
   void insertRecords(const QList<BaseChat*>& chats);
   // Puts older messages above the others, the newest of them first in the list, as they are fetched. What is
   // being read stays where it is.
@@ -58,9 +60,9 @@ class ChatView : public TableView {
 
   void reloadDataAndCache();  // everything looks different
   void reloadLastData();
-  void updateWithChat(const BaseChat& chat);          // its state has changed
-  void clearAndReloadBaseChat(const BaseChat& chat);  // its content or size has changed
-  void updateSenders();                               // their pictures and names may have changed
+  void updateWithChat(const BaseChat& chat);    // its state has changed
+  void clearAndReloadBaseChat(BaseChat& chat);  // its time, content or size has changed
+  void updateSenders();                         // their pictures and names may have changed
   void handleNoNoticeButtonPress();
 
   // Whether the newest message was in view when the table last came to rest.

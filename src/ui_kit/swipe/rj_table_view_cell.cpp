@@ -273,9 +273,10 @@ std::optional<IndexPath> RJTableViewCell::indexPath() const {
   return table ? table->indexPathForCell(this) : std::nullopt;
 }
 
+// Only of a picture that does something itself: a mere icon is part of the row.
 bool RJTableViewCell::isPictureTouched(const GestureRecognizer& recognizer) {
   const ImageView* picture = imageView();
-  return picture->bounds().contains(recognizer.location(picture));
+  return picture->isUserInteractionEnabled() && picture->bounds().contains(recognizer.location(picture));
 }
 
 // While a row is open, a tap anywhere only closes it.

@@ -113,7 +113,9 @@ TEST_F(MyFolder, OpenedFromAChatItSendsTheChosenFileThere) {
   const auto chat = top();
   router::chooseFileForChat(chat);
   phone.advance(1);
-  go({"文档", "回归报告"});
+  go({"文档"});
+  phone.tap({30, ScreenDriver::middleOf(*phone.viewShowing("回归报告")).y()});  // its icon
+  phone.advance(1);
   EXPECT_EQ(top(), chat);
   auto sent = accountStore().main().find<SingleChatDetail>();
   sent.removeIf([](const BaseChat* message) { return message->fileTranslations().isEmpty(); });

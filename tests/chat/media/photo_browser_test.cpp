@@ -326,6 +326,10 @@ TEST_F(PhotoBrowser, PushedItFadesTheBarAndLeavesItAsItWas) {
   phone.advance(3);
   EXPECT_EQ(phone.pixel({160, 40}), QColor(Qt::black));
   EXPECT_TRUE(StatusBar::shared().isHidden());
+  phone.tap({290, 42});
+  phone.advance(1);
+  EXPECT_EQ(stack->navigationBar()->alpha(), 1) << "a click where its button was brings it back";
+  phone.advance(3);
   press(Qt::Key_Escape);
   EXPECT_EQ(stack->navigationBar()->alpha(), 1);
   EXPECT_EQ(stack->navigationBar()->look().background, before);

@@ -13,8 +13,10 @@
 #include "platform/views/touches/long_press_gesture_recognizer.h"
 #include "platform/views/touches/rotation_gesture_recognizer.h"
 #include "platform/views/tree/application_notices.h"
+#include "platform/views/tree/phone.h"
 #include "ui_kit/navigation/bug_bar_button_item.h"
 
+#include <algorithm>
 #include <cmath>
 #include <QKeyEvent>
 
@@ -24,6 +26,15 @@ constexpr double kPadding = 10;
 constexpr double kFadeSeconds = 0.35, kControlsSeconds = 3;
 
 VBZoomingScrollView& asPage(ZoomingPage& page) { return static_cast<VBZoomingScrollView&>(page); }
+
+// The pictures show, and are tapped, also where the bar has faded.
+struct BrowserView : View {
+  using View::View;
+  bool pointInside(const QPointF& point) const override {
+    return View::pointInside({point.x(), std::max(point.y(), bounds().top())});
+  }
+};
+
 QTransform turned(int quarters) { return QTransform().rotate(90 * (quarters % 4)); }
 
 }  // namespace
@@ -45,6 +56,12 @@ VBPhotoBrowser::Ptr VBPhotoBrowser::withPhotos(std::vector<VBPhoto::Ptr> photos)
   const auto browser = withDelegate(list);
   browser->ownDelegate_ = list;
   return browser;
+}
+
+void VBPhotoBrowser::loadView() {
+  const auto view = std::make_shared<BrowserView>(Phone::shared().applicationFrame());
+  view->setAutoresizing(kFlexibleWidth | kFlexibleHeight);
+  setView(view);
 }
 
 void VBPhotoBrowser::viewDidLoad() {

@@ -77,6 +77,7 @@ class VBPhotoBrowser : public ViewController {
   void cancelControlHiding() { controlVisibilityTimer_.stop(); }
   void hideControlsAfterDelay();
 
+  void loadView() override;
   void viewDidLoad() override;
   void viewWillAppear(bool animated) override;
   void viewDidAppear(bool animated) override;

@@ -6,6 +6,7 @@
 #include "platform/base/localized.h"
 #include "platform/device/desktop.h"
 #include "protocol/session/dispatch/thread_manager.h"
+#include "store/conversations/chat_state.h"
 #include "store/items/affiche.h"
 #include "transfer/attachments/chat_attach_recv_list.h"
 #include "transfer/file_translation.h"
@@ -107,7 +108,7 @@ void AffichePage::didFinishLoad() {
     if (affiche_files::isComplete(*picture)) {
       fileDidDownLoadHandle(*picture);  // it may have come after the screen was left
     } else if (affiche_files::follow(*picture, delegateOf(this, &AffichePage::download_))) {
-      showStandIn(*picture, waiting_);
+      showWaiting(*picture);
     } else if (picture->size() <= kLargestUnasked) {
       downLoadMailImage(*picture);
     } else {
@@ -137,7 +138,26 @@ void AffichePage::downLoadMailImage(FileTranslation& picture) {
   if (picture.filePath().isEmpty()) return;  // the announcement has been taken back
   ChatAttachRecvList::getInstance().push(picture, ChatAttachObject::kAfficheImage,
                                          delegateOf(this, &AffichePage::download_));
+  showWaiting(picture);
+}
+
+void AffichePage::showWaiting(FileTranslation& picture) {
+  constexpr double kPatience = 10;
   showStandIn(picture, waiting_);
+  awaited_.insert(&picture);
+  if (!watching_.isRunning()) watching_ = Timer::repeating(kPatience, [this] { resumeDownloads(); });
+}
+
+// A download gives up after a few seconds without the server, and nobody could ask for it again.
+void AffichePage::resumeDownloads() {
+  awaited_.removeIf([](const FileTranslation* picture) {
+    return picture->filePath().isEmpty() || (picture->state() & kChatStateDelete) ||
+           affiche_files::isComplete(*picture);
+  });
+  if (awaited_.isEmpty()) return watching_.stop();
+  for (FileTranslation* picture : QSet(awaited_)) {
+    if (!ChatAttachRecvList::getInstance().downloadingOrWaiting(*picture)) downLoadMailImage(*picture);
+  }
 }
 
 void AffichePage::showStandIn(const FileTranslation& picture, const QString& address) {

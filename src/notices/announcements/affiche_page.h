@@ -1,10 +1,12 @@
 #pragma once
 
+#include "platform/base/timer.h"
 #include "platform/device/web/web_types.h"
 #include "transfer/attach_download_operation_delegate.h"
 
 #include <memory>
 #include <QList>
+#include <QSet>
 
 class Affiche;
 class HtmlBodyTable;
@@ -25,6 +27,8 @@ class AffichePage : public std::enable_shared_from_this<AffichePage> {
   void didFinishLoad();
   void askFor(FileTranslation& picture);
   void downLoadMailImage(FileTranslation& picture);
+  void showWaiting(FileTranslation& picture);
+  void resumeDownloads();
   void showStandIn(const FileTranslation& picture, const QString& address);
   void fileDidDownLoadHandle(const FileTranslation& picture);
   void run(const QString& script);
@@ -35,5 +39,7 @@ class AffichePage : public std::enable_shared_from_this<AffichePage> {
   const QList<FileTranslation*> imageAtts_;
   const QString waiting_, placeholder_;
   AttachDownloadOperationDelegate download_;
+  QSet<FileTranslation*> awaited_;
+  Timer watching_;
   bool isOwnPageShown_ = false;  // and whole; a link may have led to another
 };

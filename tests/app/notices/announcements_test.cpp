@@ -304,6 +304,21 @@ TEST_F(Announcements, SmallPicturesComeByThemselvesLargeOnesWhenAskedForAndBothS
   keepPicture(*page, "announcement-pictures");
 }
 
+TEST_F(Announcements, APictureComesToTheOpenPageAfterALongBreak) {
+  const auto picture = offer(sceneryOf({800, 300}, 200));
+  const quint32 sid =
+      publish({.title = "团建",
+               .htmlContent = QString("<img id=a src='cid:%1' width=800>").arg(picture.fileId),
+               .contentFiles = {picture}});
+  service.attachments.setFaults({.refusesLogin = true});
+  WebView& page = show(sid).webView();
+  EXPECT_TRUE(comesToHold(page, "a.naturalWidth > 0 && a.naturalWidth < 800"));
+  phone.advance(60);
+  service.attachments.setFaults({});
+  phone.advance(15);
+  EXPECT_TRUE(comesToHold(page, "a.naturalWidth == 800"));
+}
+
 TEST_F(Announcements, AnAttachmentIsFetchedAndOpenedOrSaidToBeMissing) {
   QString opened;
   const QScopedValueRollback route(router::previewFile);

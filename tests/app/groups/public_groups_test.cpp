@@ -150,6 +150,39 @@ TEST_F(PublicGroups, AGroupThatTheUserJoinsIsAskedForThoughTheListOfRequestsHasG
   EXPECT_EQ(sent.count(131), 1);
 }
 
+TEST_F(PublicGroups, PeopleOutsideTheDirectoryAreNamedWhereTheyOwnInviteAndAsk) {
+  const auto forget = [this](const QString& name) {
+    accountStore().save([&](SaveContext& save) { save.remove(save.first<Person>({"name = %@", name})); });
+    phone.advance(0.5);
+  };
+  const quint32 own = service.im.groups().create("书法社", {}, idOf("fanxiaomin"), {});
+  const quint32 id = service.im.groups().create("登山队", {}, idOf("guanghao"), {idOf("malong")});
+  signIn("fanxiaomin");
+  phone.advance(2);
+  forget("关昊");
+  openList();
+  search("登山队");
+  EXPECT_SHOWS("关昊");
+  stack()->popToRootViewControllerAnimated(false);
+
+  const auto stranger = other("guanghao");
+  sends<GroupAddVo>(*stranger, 142, [&](auto& invitation) {
+    invitation.sid = id;
+    invitation.personIds = {idOf("fanxiaomin")};
+    invitation.countFields();
+  });
+  tap("验证消息", 1);
+  EXPECT_SHOWS("关昊邀请您加入群");
+  forget("关昊");  // now the group's list is the first to tell of its owner
+  tap("同意", 2);
+  ASSERT_TRUE(group("登山队")->creater());
+  EXPECT_EQ(group("登山队")->creater()->personId(), idOf("guanghao"));
+
+  forget("田园");
+  sends<GroupJoinRequest>(*other("tianyuan"), 233, [&](auto& request) { request.groupid = own; });
+  EXPECT_SHOWS("田园申请加入群");
+}
+
 TEST_F(PublicGroups, AnOwnersLongNameIsShownWhole) {
   Organisation::Person owner = *service.organisation.personWithId(idOf("gaofei"));
   owner.name = "Alexandra Montgomery-Smith of the Design Department";

@@ -27,7 +27,7 @@ std::shared_ptr<PublicGroupApplyViewController> PublicGroupApplyViewController::
     const GroupQueryResultOne& group) {
   auto* creater = accountStore().main().first<Person>({"personId = %u", group.masterId});
   return std::make_shared<PublicGroupApplyViewController>(
-      PGAObject{group.validateType, creater, group.name, group.synopsis, group.sid});
+      PGAObject{group.validateType, creater, group.name, group.synopsis, group.sid, group.masterName});
 }
 
 PublicGroupApplyViewController::PublicGroupApplyViewController(const PGAObject& infoObject)
@@ -63,7 +63,7 @@ RowSections PublicGroupApplyViewController::sections() {
                }};
   };
   Person* creater = infoObject_.creater;
-  Row owner = row("群主", creater ? creater->name() : QString());
+  Row owner = row("群主", creater ? creater->name() : infoObject_.createrName);
   if (creater) owner.action = [creater] { router::openPersonCard(creater); };
   return {{{owner, row("简介", infoObject_.synopsis)}}};
 }

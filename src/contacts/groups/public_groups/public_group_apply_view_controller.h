@@ -15,6 +15,7 @@ struct PGAObject {
   QString name;
   QString synopsis;
   quint64 chatId = 0;
+  QString createrName;  // as the search tells it, for an owner outside the directory
 };
 
 // The profile of a public group, and the button by which one joins it.

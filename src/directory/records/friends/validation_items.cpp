@@ -20,6 +20,7 @@
 #include "store/conversations/public_group_chat.h"
 #include "store/conversations/recent_chat.h"
 #include "store/items/validation_chat_detail.h"
+#include "store/receiving/received_message.h"
 
 namespace {
 
@@ -45,6 +46,13 @@ Person* friendWithId(qint64 personId, const QString& name, SaveContext& save) {
   return person;
 }
 
+// Whoever decides about a request has to know whose it is: the notice names people outside the directory.
+Person* senderWithId(quint32 personId, const QString& name, SaveContext& save) {
+  auto* person = ReceivedMessage::personWithId(personId, save);
+  if (!name.isEmpty() && person->name() == QString::number(personId)) person->setName(name);
+  return person;
+}
+
 // Notices that come live have no time of their own.
 double noticeTime(quint32 since1970) {
   return since1970 >= 2 ? since1970 - kSecondsFrom1970To2001 : message_time::present();
@@ -64,7 +72,7 @@ void setTime(ValidationChatDetail* item, double logTime, SaveContext& save) {
 // What all items about groups have in common; the caller adds what is its own and then the row.
 template <class Record>
 ValidationChatDetail* groupItem(const Record& record, Kind kind, qint16 status, quint32 senderId,
-                                SaveContext& save) {
+                                const QString& senderName, SaveContext& save) {
   auto* item = save.create<ValidationChatDetail>();
   item->setUnReadNum(1);
   item->setValidationType(kind);
@@ -72,7 +80,7 @@ ValidationChatDetail* groupItem(const Record& record, Kind kind, qint16 status, 
   item->setReqid(record.reqid);
   item->setGroupsid(record.groupid);
   item->setRecvSid(qint64(record.recvSid()));
-  item->setSender(personWithId(senderId, save));
+  item->setSender(senderWithId(senderId, senderName, save));
   item->setLogTime(noticeTime(record.update_time));
   return item;
 }
@@ -158,7 +166,7 @@ BaseChat* GroupAddMemberRequest::persistentInContext(SaveContext& save) {
     group->setName(name);
     group->setSynopsis(synopsis);
   }
-  return withRow(groupItem(*this, kInvitation, kWaiting, operationid, save), isRead, save);
+  return withRow(groupItem(*this, kInvitation, kWaiting, operationid, operationName, save), isRead, save);
 }
 
 BaseChat* GroupJoinRequestNotify::persistentInContext(SaveContext& save) {
@@ -167,14 +175,14 @@ BaseChat* GroupJoinRequestNotify::persistentInContext(SaveContext& save) {
     return ownRequest(reqid, groupid, noticeTime(update_time), save);
   }
   if (!groupWithId(groupid, save)) return nullptr;
-  auto* item = groupItem(*this, kJoinRequest, kWaiting, contactid, save);
+  auto* item = groupItem(*this, kJoinRequest, kWaiting, contactid, contactName, save);
   item->setContent(remark);
   return withRow(item, isRead, save);
 }
 
 BaseChat* GroupJoinRequestSuccNotify::persistentInContext(SaveContext& save) {
   if (auto* known = itemWithSid(recvSid(), save)) return known;
-  return withRow(groupItem(*this, kJoinRequest, kJoined, contactid, save), isRead, save);
+  return withRow(groupItem(*this, kJoinRequest, kJoined, contactid, contactName, save), isRead, save);
 }
 
 BaseChat* GroupJoinReplayNotify::persistentInContext(SaveContext& save) {
@@ -191,7 +199,7 @@ BaseChat* GroupJoinReplayNotify::persistentInContext(SaveContext& save) {
   qint16 status = 0;
   if (asked->validationType() == kJoinRequest) status = state == 0 ? 103 : 104;
   if (asked->validationType() == kInvitation) status = state == 0 ? 101 : 102;
-  return withRow(groupItem(*this, kAnswer, status, operationId, save), isRead, save);
+  return withRow(groupItem(*this, kAnswer, status, operationId, operationName, save), isRead, save);
 }
 
 BaseChat* GroupJoinRequestResult::persistentInContext(SaveContext& save) {

@@ -1,7 +1,10 @@
 #include "ui_kit/rows/rows_view_controller.h"
 
 #include "platform/views/controls/switch.h"
+#include "platform/views/text/label.h"
+#include "support/contrast.h"
 #include "support/screen_driver.h"
+#include "ui_kit/rows/page.h"
 
 #include <gtest/gtest.h>
 
@@ -50,6 +53,14 @@ TEST_F(Rows, FollowWhatTheScreenSaysAlsoWhenTheirOwnActionChangesIt) {
   EXPECT_EQ(screen->opened, 1);
   EXPECT_TRUE(phone.texts().contains("1"));
   EXPECT_FALSE(screen->tableView()->indexPathForSelectedRow());
+}
+
+TEST_F(Rows, TheirGreyTextsCanBeRead) {
+  const auto contrastOf = [this](const QString& text, const QColor& ground) {
+    return contrast(dynamic_cast<Label&>(*phone.viewShowing(text)).textColor(), ground);
+  };
+  EXPECT_GE(contrastOf("1.5", Qt::white), 4.5);
+  EXPECT_GE(contrastOf(QString(60, u'长'), page::kBackground), 4.5);
 }
 
 TEST_F(Rows, ARefusedSwitchSlidesBack) {

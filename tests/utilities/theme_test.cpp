@@ -10,12 +10,12 @@
 #include "platform/views/controllers/navigation_controller.h"
 #include "platform/views/controllers/tab_bar_controller.h"
 #include "platform/views/tree/color.h"
+#include "support/contrast.h"
 #include "support/screen_driver.h"
 #include "utilities/data_util.h"
 #include "utilities/images.h"
 
 #include <gtest/gtest.h>
-#include <cmath>
 
 TEST(Theme, GivesPicturesInTheColourOfTheSkin) {
   UserDefaults& defaults = UserDefaults::standard();
@@ -63,19 +63,7 @@ QColor inkOf(const char* picture) {
   return ink;
 }
 
-double contrast(const QColor& one, const QColor& other) {
-  const auto light = [](const QColor& color) {
-    const auto linear = [](double part) {
-      return part <= 0.03928 ? part / 12.92 : std::pow((part + 0.055) / 1.055, 2.4);
-    };
-    return 0.2126 * linear(color.redF()) + 0.7152 * linear(color.greenF()) + 0.0722 * linear(color.blueF());
-  };
-  const auto [dark, bright] = std::minmax(light(one), light(other));
-  return (bright + 0.05) / (dark + 0.05);
-}
-
-// Small texts need 4.5; titles, placeholders and marks 3. The blue bar and the light colours of the buttons
-// are lighter: they are what people know the program by.
+// The blue bar and the light colours of the buttons are lighter: they are what people know the program by.
 TEST(Theme, IsReadableInEverySkin) {
   constexpr double kSmall = 4.5, kLarge = 3;
   const QColor page(239, 239, 244);

@@ -14,6 +14,7 @@
 #include "platform/views/controls/button.h"
 #include "platform/views/controls/key_buttons.h"
 #include "platform/views/motion/animation.h"
+#include "platform/views/tree/color.h"
 #include "platform/views/tree/phone.h"
 #include "store/account/mobile_privilege.h"
 #include "store/feed/dong_tai_service.h"
@@ -71,7 +72,7 @@ void CircleSendViewController::setupText() {
   textView_->setFrame({5, 0, view()->width() - 10, 51});
   textView_->setFont(Font::system(15));
   textView_->setScrollEnabled(false);
-  textView_->setPlaceholder(localized("分享您的快乐..."), Qt::gray);
+  textView_->setPlaceholder(localized("分享您的快乐..."), white(0.5));
   scrollView_->addSubview(textView_);
 
   textAnswers_.shouldChangeText = [this](TextView&, TextRange range, const QString& text) {

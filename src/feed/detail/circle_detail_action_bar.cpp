@@ -4,6 +4,7 @@
 #include "platform/base/localized.h"
 #include "platform/views/controls/button.h"
 #include "platform/views/text/label.h"
+#include "platform/views/tree/color.h"
 #include "utilities/theme.h"
 
 namespace {
@@ -19,7 +20,7 @@ class ActionButton : public Button {
     setFont(Font::system(10));
     titleLabel()->setAlignment(TextAlignment::kCenter);
     setTitleColor(Qt::black);
-    setTitleColor(Qt::gray, kDisabled);
+    setTitleColor(white(0.5), kDisabled);
     setTitleColor(ThemeManager::themeTextColor(), kHighlighted);
   }
   QRectF imageRect(const QRectF&) const override { return {0, 3, 26, 26}; }

@@ -4,6 +4,7 @@
 #include "platform/base/delegate.h"
 #include "platform/views/controls/button.h"
 #include "platform/views/touches/touch.h"
+#include "platform/views/tree/color.h"
 #include "store/feed/dong_tai.h"
 #include "utilities/geometry.h"
 #include "utilities/theme.h"
@@ -62,7 +63,7 @@ void ArticleView::showLocation() {
     locationBtn_ = std::make_shared<Button>();
     locationBtn_->setFont(Font::system(12));
     locationBtn_->setTitleColor(LabelModel::linkColor());
-    locationBtn_->setTitleColor(Qt::gray, Control::kHighlighted);
+    locationBtn_->setTitleColor(white(0.5), Control::kHighlighted);
     locationBtn_->setImage(themeImage("blue122/icon-s2.png"));
     locationBtn_->setHorizontalAlignment(HorizontalAlignment::kLeft);
     addSubview(locationBtn_);

@@ -20,6 +20,7 @@ constexpr double kBar = 44;
 std::shared_ptr<Button> barButton(const QString& titleKey, const Image& picture, Control::Action action) {
   auto button = std::make_shared<Button>();
   button->setTitle(localized(titleKey));
+  button->setFont(Font::system(16));
   button->setTitleColor(Qt::white);
   button->setImage(picture);
   button->sizeToFit();
@@ -64,7 +65,7 @@ void QXRWebViewController::addBottomNavBar() {
   bar->setAutoresizing(kFlexibleTopMargin);
   const auto back =
       barButton(" 返回", NavigationBar::backArrow(Qt::white), [this](Control&) { navBackOrWebBack(); });
-  back->setCenter({16 + back->width() / 2, kBar / 2});
+  back->setCenter({10 + back->width() / 2, kBar / 2});
   bar->addSubview(back);
   closeButton_ =
       barButton(" 关闭", themeImage("blue122/bottombar-Close"), [this](Control&) { closeWebView(); });

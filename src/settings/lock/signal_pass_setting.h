@@ -6,6 +6,7 @@
 // The lock of somebody who has a pattern: on or off, and the way to a new pattern.
 class SignalPassSetting : public RowsViewController {
  public:
+  SignalPassSetting() : RowsViewController({.noteColor{147, 147, 147}}) {}
   void viewDidLoad() override;
 
  private:

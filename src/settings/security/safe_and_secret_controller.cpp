@@ -26,7 +26,8 @@ QString lockState() {
 
 }  // namespace
 
-SafeAndSecretController::SafeAndSecretController() : ServerSettingsController({.valueSize = 13}) {
+SafeAndSecretController::SafeAndSecretController()
+    : ServerSettingsController({.valueColor{147, 147, 147}, .valueSize = 13}) {
   session_.didRecvDataHandle = [this](SessionContext&, const auto& record, quint16) {
     const auto sessions = std::dynamic_pointer_cast<OnlineListVo>(record);
     if (sessions && std::exchange(awaitsSessions_, false)) signOutComputers(*sessions);

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "platform/views/lists/table_view_cell.h"
+#include "platform/views/tree/color.h"
 #include "platform/views/tree/image.h"
 
 #include <functional>
@@ -41,8 +42,9 @@ using RowSections = std::vector<RowSection>;
 // What the rows of one screen have in common. Titles have the size 16.
 struct RowLook {
   QColor titleColor{37, 37, 37};
-  QColor valueColor{147, 147, 147};
+  QColor valueColor = palette::secondaryText();
   double valueSize = 16;
+  QColor noteColor = palette::secondaryText();
   bool highlights = true;
 
   // For rows that tell facts: the name is grey and the value black.

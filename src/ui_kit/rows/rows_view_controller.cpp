@@ -17,12 +17,12 @@ constexpr double kMargin = 15;
 constexpr double kGap = 10;  // above and below a section
 
 // Null without words.
-std::shared_ptr<View> greyWords(const QString& words) {
+std::shared_ptr<View> greyWords(const QString& words, const QColor& color) {
   if (words.isEmpty()) return nullptr;
   const double width = Phone::shared().applicationFrame().width(), room = width - 2 * kMargin;
   const auto label = std::make_shared<Label>();
   label->setFont(Font::system(14));
-  label->setTextColor(rgb(147, 147, 147));
+  label->setTextColor(color);
   label->setNumberOfLines(0);
   label->setText(words);
   label->setFrame(
@@ -48,11 +48,13 @@ RowsViewController::RowsViewController(const RowLook& look, TableStyle style)
   source_.cellForRow = [this](TableView&, IndexPath path) { return cellForRow(path); };
   events_.heightForRow = [this](TableView&, IndexPath path) { return rowAt(path).height; };
   events_.viewForHeader = [this](TableView&, int section) {
-    return greyWords(shown_[size_t(section)].heading);
+    return greyWords(shown_[size_t(section)].heading, look_.noteColor);
   };
-  events_.viewForFooter = [this](TableView&, int section) { return greyWords(shown_[size_t(section)].note); };
+  events_.viewForFooter = [this](TableView&, int section) {
+    return greyWords(shown_[size_t(section)].note, look_.noteColor);
+  };
   events_.heightForHeader = [this](TableView& table, int section) {
-    const auto heading = greyWords(shown_[size_t(section)].heading);
+    const auto heading = greyWords(shown_[size_t(section)].heading, look_.noteColor);
     return heading ? heading->height() : table.style() == TableStyle::kGrouped ? kGap : 0;
   };
   events_.heightForFooter = [this](TableView&, int section) { return footerHeight(section); };
@@ -84,7 +86,7 @@ const Row& RowsViewController::rowAt(IndexPath path) const {
 }
 
 double RowsViewController::footerHeight(int section) const {
-  if (const auto note = greyWords(shown_[size_t(section)].note)) return note->height();
+  if (const auto note = greyWords(shown_[size_t(section)].note, look_.noteColor)) return note->height();
   return size_t(section) + 1 == shown_.size() ? 0 : kGap;
 }
 

@@ -214,6 +214,17 @@ TEST_F(MainControllerTest, AMinuteWithoutTheServerIsToldAndLosesNothing) {
   EXPECT_TRUE(main());
 }
 
+TEST_F(MainControllerTest, ADayThatBeginsWhileNoTimerRunsIsNoticed) {
+  signIn("linyue");
+  int days = 0;
+  const auto noting =
+      observe(kApplicationSignificantTimeChangeNotification, [&days](const Notification&) { ++days; });
+  const QDateTime midnight = phone.clock.now().date().addDays(1).startOfDay();
+  phone.clock.setSince1970(double(midnight.toSecsSinceEpoch()) + 1);
+  phone.advance(601);
+  EXPECT_EQ(days, 1);
+}
+
 TEST_F(MainControllerTest, LoginsThatKeepFailingAskForTheServersAnewUntilOneGetsThrough) {
   signIn("linyue");
   bool isDown = true;

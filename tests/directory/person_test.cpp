@@ -153,6 +153,7 @@ TEST_F(Persons, AreSortedByNameWithTheUserFirst) {
   EXPECT_EQ(person(4)->groupLevelStringInGroupChat(group), "群主");
   EXPECT_EQ(person(1)->groupLevelStringInGroupChat(group), "我、管理员");
   EXPECT_EQ(person(2)->groupLevelStringInGroupChat(group), "");
+  EXPECT_EQ(person(4)->publicGroupStateInGroupChat(nullptr), 3);
 }
 
 TEST_F(Persons, AreFoundByNameBeforeTheyAreFoundByAccount) {

@@ -10,6 +10,7 @@
 #include "feed/timeline/circle_cell.h"
 #include "platform/base/user_defaults.h"
 #include "platform/views/controls/button.h"
+#include "platform/views/touches/tap_gesture_recognizer.h"
 #include "service/web/http_server.h"
 #include "store/conversations/message_no_hint.h"
 #include "store/feed/circle_links.h"
@@ -345,6 +346,26 @@ TEST_F(PostRows, ALabelPlacesItsLinesAndFindsLinksOfItsOwn) {
   label.setPlainText(text);
   ASSERT_EQ(label.links().size(), 1);
   EXPECT_EQ(label.links()[0].target, "13800138000");
+}
+
+TEST_F(PostRows, ALabelLeavesItsLinksToTheFinger) {
+  const auto label = std::make_shared<CircleLabel>();
+  label->setFrame({0, 100, 320, 20});
+  label->setEnabledTextCheckingTypes({LabelLink::Kind::kPhoneNumber});
+  label->setPlainText("13800138000");
+  const auto opened = std::make_shared<LinkLabelDelegate>();
+  QStringList heard;
+  opened->didSelectLink = [&](LinkLabel&, const LabelLink&) { heard += "link"; };
+  label->delegate = opened;
+  const auto tap = std::make_shared<TapGestureRecognizer>();
+  tap->delegate = label->besideLinks();
+  tap->addAction([&](GestureRecognizer&) { heard += "tap"; });
+  label->addGestureRecognizer(tap);
+  ScreenDriver phone;
+  phone.show(label);
+  phone.tap({20, 110});
+  phone.tap({300, 110});
+  EXPECT_EQ(heard, QStringList({"link", "tap"}));
 }
 
 TEST_F(PostRows, APictureOfAnAdvertisementFadesIn) {

@@ -132,6 +132,8 @@ TEST_F(DelegateService, StopsOneFileOrAllOfThem) {
   const auto file = manager.downloadVisitorFile(toFetch(21, "visitor.bin"), 88);
   clock.settle();
   EXPECT_EQ(manager.downloadVisitorFile(toFetch(21, "visitor.bin"), 88), file);
+  EXPECT_TRUE(
+      ThreadManager::getInstance().chatAttachRecvQueue().operationNamed("WCAttachDownloadOperation-20"));
 
   // The sixth waits for a place, and has no operation.
   EXPECT_TRUE(uploads.uploadingOrWaiting(6) && !uploads.isEmpty());

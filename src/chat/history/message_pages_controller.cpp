@@ -7,7 +7,6 @@
 #include "platform/base/localized.h"
 #include "platform/views/controls/button.h"
 #include "platform/views/controls/control.h"
-#include "platform/views/editing/edit_menu.h"
 #include "platform/views/tree/color.h"
 #include "platform/views/tree/image.h"
 #include "platform/views/tree/phone.h"
@@ -68,7 +67,6 @@ void MessagePagesController::viewWillAppear(bool animated) {
 
 void MessagePagesController::viewWillDisappear(bool animated) {
   ViewController::viewWillDisappear(animated);
-  EditMenu::shared().hide();
   // The screen that comes may have taken the cells over already.
   if (ChatTableViewCell::delegate().lock().get() == &cellAnswers_) ChatTableViewCell::setDelegate({});
 }

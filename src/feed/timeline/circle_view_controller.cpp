@@ -211,7 +211,7 @@ void CircleViewController::didTapHeader(CircleHeaderView::Part part) {
 
 void CircleViewController::setShouldHideTabBarOnScroll(bool should) {
   shouldHideTabBarOnScroll_ = movesTabBar_ = should;
-  if (!should && !input_->isOnPanel()) setTabBarShown(true);
+  if (!should && input_ && !input_->isOnPanel()) setTabBarShown(true);
 }
 
 void CircleViewController::didScroll() {

@@ -131,9 +131,21 @@ TEST_F(Cards, OfAStrangerLeadsToFriendshipAndItsEnd) {
   EXPECT_EQ(person("xiaran")->customGroups().size(), 3);
   phone.advance(3);
 
+  const auto noting = network.fate;
+  network.fate = [noting](bool isFromClient, const QByteArray& datagram) {
+    const auto header = Messagex::fastParseWithData(datagram);
+    return header && header->mCmd == 192 ? LoopbackNetwork::Copies{} : noting(isFromClient, datagram);
+  };
+  deleteFriend("xiaran");
+  const QString failure = "当前网络不可用，请检查您的网络设置！";
+  for (int second = 0; second < 60 && !phone.shows(failure); ++second) phone.advance(1);
+  EXPECT_TRUE(phone.shows(failure));
+  network.fate = noting;
+  main()->navigationController()->popToRootViewControllerAnimated(false);
+  phone.advance(10);
+
   // The answer comes long after the card and the chat below it have gone.
   service.im.friends().friendResult.reset();
-  const auto noting = network.fate;
   network.fate = [noting](bool isFromClient, const QByteArray& datagram) {
     const auto header = Messagex::fastParseWithData(datagram);
     return header && header->mCmd == 193 ? LoopbackNetwork::Copies{2} : noting(isFromClient, datagram);

@@ -1,12 +1,14 @@
 #include "api/advertising/ad_service.h"
 #include "api/request_log.h"
 #include "api/router.h"
+#include "api/singleton_object.h"
 #include "app/app_test.h"
 #include "chat/input/emoticons/emotion_list_view.h"
 #include "directory/person.h"
 #include "feed/comments/circle_input_bar.h"
 #include "feed/compose/circle_send_action_bar.h"
 #include "feed/compose/images_display_view.h"
+#include "feed/detail/circle_detail_cell.h"
 #include "feed/lists/cover_view.h"
 #include "feed/timeline/circle_cell.h"
 #include "feed/timeline/circle_view_controller.h"
@@ -254,6 +256,7 @@ TEST_F(Feed, TheTabBarStaysWhenItIsToldTo) {
   phone.advance(1);
   EXPECT_EQ(main()->tabBarOffset(), 0);
   EXPECT_EQ(readOn(), 0);
+  std::make_shared<CircleViewController>()->setShouldHideTabBarOnScroll(false);  // nobody has opened it yet
 }
 
 TEST_F(Feed, ACommentKeepsToTheLengthAndTheMentionsOfItsBar) {
@@ -372,6 +375,10 @@ TEST_F(Feed, LeavingTheComposerAsksAndTakesItsFilesAlong) {
   library.addData("坏.jpg", "no picture");
   open("dengkai");
   tapAt(kWrite);
+  const auto isCurrent = [composer = main()->navigationController()->topViewController().get()] {
+    return SingletonObject::getCurrentController().get() == composer;
+  };
+  EXPECT_TRUE(isCurrent());
   tap(*find<CircleSendActionBar>().albumButton);
   tap("相机胶卷");
   tap("湖");
@@ -393,6 +400,7 @@ TEST_F(Feed, LeavingTheComposerAsksAndTakesItsFilesAlong) {
   tap("确定");
   phone.advance(1);
   EXPECT_EQ(topScreen(), "MainController");
+  EXPECT_FALSE(isCurrent());
   EXPECT_EQ(filesIn("circle/attach") + filesIn("circle/attachThumb"), 0);
 }
 
@@ -598,6 +606,15 @@ TEST_F(Feed, APostIsForwardedFromItsScreenWhichGoesOnceWhenThePostDoes) {
   tap("评论");
   send("好");
   EXPECT_THAT(entriesOf(id), ElementsAre("♥", "好"));
+  // The row has a heart, too, for whoever shows it.
+  const auto pressHeart = [this] {
+    find<CircleDetailCell>().likeBtn()->sendActions(ControlEvent::kTouchUpInside);
+    phone.advance(1);
+  };
+  pressHeart();
+  EXPECT_THAT(entriesOf(id), ElementsAre("好"));
+  pressHeart();
+  EXPECT_THAT(entriesOf(id), ElementsAre("好", "♥"));
   desk.removePost(id);
   phone.advance(0.5);
   EXPECT_TRUE(phone.shows("该动态已被删除！"));

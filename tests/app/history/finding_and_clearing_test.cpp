@@ -83,8 +83,9 @@ TEST_F(HistoryTest, AHitOpensTheHistoryAtItsMessage) {
   phone.advance(0.4);
   EXPECT_SHOWS("复制");
   stack()->pushViewController(std::make_shared<ViewController>(), true);
+  phone.advance(0.2);
+  EXPECT_HIDES("复制") << "before the screen has left";
   phone.advance(1);
-  EXPECT_HIDES("复制");
   back();
 
   phone.tapView(history->deleteBtn());
@@ -162,13 +163,15 @@ TEST_F(HistoryTest, AChatShowsNothingThatWasDeletedAboveIt) {
   tap("陈默");
   const auto chat = ref(top<ChatViewController>());
   chat->sendText("没发出去", {});
+  chat->sendLocationData({30.25F, 120.5F, 14, "西湖"});
   phone.advance(1);
   accountStore().save([&](SaveContext& save) {
-    save.take(chat->chatView()->chatArray.last())->setState(kChatStateSend | kChatStateFail);
+    for (BaseChat* message : chat->chatView()->chatArray.mid(1))
+      save.take(message)->setState(kChatStateSend | kChatStateFail);
   });
   tapRightItem();
   tap("查看聊天记录");
-  chooseFromMenu("没发出去", "删除");
+  for (const char* message : {"西湖", "没发出去"}) chooseFromMenu(message, "删除");
   EXPECT_EQ(chatWith("陈默")->content(), "旧消息");
   back();
   back();

@@ -341,10 +341,8 @@ TEST_F(Lock, WhoTurnsAwayWhileSigningInFindsItOnTheWayBack) {
   EXPECT_TRUE(isLocked());
 }
 
-TEST_F(Lock, KeepsThePasswordWhenItIsToldToAndTheServerEndsTheSession) {
-  for (const bool resets : {false, true}) {
-    begin();
-    const QString name = Accountx::currentAccount()->name();
+TEST_F(Lock, KeepsThePasswordWhenItIsToldToHoweverItEnds) {
+  const auto lockThatResets = [this](bool resets) {
     lock();
     for (const auto& window : WindowStack::shared().windows()) {
       const auto stack = std::dynamic_pointer_cast<NavigationController>(window->rootViewController());
@@ -352,10 +350,25 @@ TEST_F(Lock, KeepsThePasswordWhenItIsToldToAndTheServerEndsTheSession) {
           stack ? dynamic_cast<UnlockSignalPassController*>(stack->topViewController().get()) : nullptr;
       if (screen) screen->needResetKeepPassword = resets;
     }
+  };
+  for (const bool resets : {false, true}) {
+    begin();
+    const QString name = Accountx::currentAccount()->name();
+    lockThatResets(resets);
     sendAway("linyue", 5);
     go({"确定"});
     EXPECT_EQ(Accountx::savedAccountWithName(name)->keepPassword(), resets);
   }
+
+  begin();
+  const auto saved = Accountx::savedAccountWithName(Accountx::currentAccount()->name());
+  saved->setKeepPassword(false);
+  saved->saveToFile();
+  lockThatResets(true);
+  go({"忘记手势密码？"});
+  typePassword(LoopbackService::kPassword);
+  EXPECT_FALSE(isLocked());
+  EXPECT_TRUE(Accountx::savedAccountWithName(saved->name())->keepPassword());
 }
 
 TEST_F(Lock, AKeptPasswordIsNoWayAroundIt) {

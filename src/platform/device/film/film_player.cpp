@@ -100,8 +100,9 @@ void FilmPlayer::seek(double seconds, std::function<void(bool)> completion) {
   endSeek(false);
   seekCompletion_ = std::move(completion);
   if (status_ != Status::kReadyToPlay || !std::isfinite(seconds) || !beginRun()) return endSeek(false);
-  run_->seek(std::clamp(seconds, 0.0, duration()));
+  // Before the first new picture can come.
   lifetime_.onMain([this] { ask(delegate, &FilmPlayerDelegate::bufferDidEmpty); })();
+  run_->seek(std::clamp(seconds, 0.0, duration()));
   if (facts_.size.isEmpty()) return endSeek(true);
   seekPatience_ = Timer::once(kSeekPatience, [this] { endSeek(true); });
 }

@@ -66,8 +66,9 @@ struct Match {
 };
 
 // The first match of the pattern from there on; past the end when there is none.
-Match find(const Pattern& pattern, const QString& text, qsizetype from) {
-  const QRegularExpressionMatch match = pattern.expression.match(text, from);
+Match find(const Pattern& pattern, const QString& text, qsizetype from,
+           QRegularExpression::MatchOptions options) {
+  const auto match = pattern.expression.match(text, from, QRegularExpression::NormalMatch, options);
   if (!match.hasMatch()) return {pattern.shape, text.size(), 0};
   const bool isAddress = pattern.shape == Shape::kAddress || pattern.shape == Shape::kBareAddress;
   return {pattern.shape, match.capturedStart(),
@@ -91,8 +92,12 @@ QString targetOf(Shape shape, const QString& shown) {
 
 QList<TextLink> text::calculateLink(const QString& text) {
   QList<TextLink> links;
+  // Else each match would check the whole text anew.
+  const QRegularExpression::MatchOptions options = text.isValidUtf16()
+                                                       ? QRegularExpression::DontCheckSubjectStringMatchOption
+                                                       : QRegularExpression::NoMatchOption;
   std::vector<Match> next;
-  for (const Pattern& pattern : patterns()) next.push_back(find(pattern, text, 0));
+  for (const Pattern& pattern : patterns()) next.push_back(find(pattern, text, 0, options));
   for (;;) {
     // The earliest holds, among those the longest.
     const Match best = *std::min_element(next.begin(), next.end(), [](const Match& a, const Match& b) {
@@ -104,7 +109,7 @@ QList<TextLink> text::calculateLink(const QString& text) {
         {kind, int(best.start), int(best.length), targetOf(best.shape, text.mid(best.start, best.length))};
     for (size_t i = 0; i < next.size(); ++i) {
       const qsizetype end = best.start + best.length;
-      if (next[i].start < end) next[i] = find(patterns()[i], text, end);
+      if (next[i].start < end) next[i] = find(patterns()[i], text, end, options);
     }
   }
 }

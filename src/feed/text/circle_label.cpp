@@ -29,16 +29,16 @@ void CircleLabel::setupWithLabelModel(const std::shared_ptr<const LabelModel>& m
   model_ = model;
   setStyle(model->style);
   setText(model->shownText());
-  for (const LabelLink& link : model->links()) addLink(link);
+  addLinks(model->links());
 }
 
 void CircleLabel::setPlainText(const QString& text) {
   model_.reset();
   setText(text);
   if (enabledTextCheckingTypes_.isEmpty()) return;
-  for (const LabelLink& link : LabelModel::linksIn(text)) {
-    if (enabledTextCheckingTypes_.contains(link.kind)) addLink(link);
-  }
+  std::vector<LabelLink> links = LabelModel::linksIn(text);
+  std::erase_if(links, [&](const LabelLink& link) { return !enabledTextCheckingTypes_.contains(link.kind); });
+  addLinks(links);
 }
 
 QRectF CircleLabel::linesRect() const {

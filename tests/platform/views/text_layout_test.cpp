@@ -60,6 +60,18 @@ TEST(TextLayout, WrapsAtWordsOrAtCharacters) {
   EXPECT_EQ(layOut(text, width, LineBreak::kClip).lineCount(), 1);
 }
 
+TEST(TextLayout, FillsEachLineWithAWordThatIsLongerThanMany) {
+  const QString word = QString("0x7f3a").repeated(500);
+  const auto lines = linesOf(layOut(word, 190, LineBreak::kCharacterWrap), word);
+  EXPECT_EQ(linesOf(layOut(word, 190), word), lines);
+  const QString text = "请看 " + word + "\n谢谢大家 " + word;
+  auto around = linesOf(layOut(text, 190), text);
+  ASSERT_EQ(around.size(), 2 * lines.size() + 2);
+  EXPECT_EQ(around.front(), "请看 ");
+  EXPECT_EQ(around[lines.size() + 1], "谢谢大家 ");
+  EXPECT_EQ(around.back(), lines.back());
+}
+
 TEST(TextLayout, BeginsNoLineWithAComma) {
   struct Case {
     QString text;

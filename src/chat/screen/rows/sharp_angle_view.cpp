@@ -208,12 +208,14 @@ void SharpAngleView::updateText(const Run& run) {
   const auto label = takeView<BubbleLabel>();
   label->setFrame(run.rect);
   label->setText(run.content);
+  std::vector<LabelLink> links;
   for (const TextLink& link : run.linksArray) {
     const bool isPhone = link.kind == TextLink::Kind::kPhoneNumber;
-    label->addLink({.range = {link.location, link.length},
-                    .target = link.target,
-                    .kind = isPhone ? LabelLink::Kind::kPhoneNumber : LabelLink::Kind::kAddress});
+    links.push_back({.range = {link.location, link.length},
+                     .target = link.target,
+                     .kind = isPhone ? LabelLink::Kind::kPhoneNumber : LabelLink::Kind::kAddress});
   }
+  label->addLinks(links);
 }
 
 void SharpAngleView::updateEmoticon(const Run& run) {

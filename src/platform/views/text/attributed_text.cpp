@@ -1,5 +1,34 @@
 #include "platform/views/text/attributed_text.h"
 
+#include <algorithm>
+
+namespace {
+
+using Runs = std::vector<AttributedText::Run>;
+
+// The one that holds the character there.
+auto runAt(auto& runs, int position) {
+  return std::ranges::partition_point(runs, [&](const auto& run) { return run.range.end() <= position; });
+}
+
+// Those of them that look alike.
+void join(Runs& runs, Runs::iterator first, Runs::iterator last) {
+  auto joined = first;  // where the next one goes
+  for (auto run = first; run != last; ++run) {
+    if (run->range.isEmpty() && runs.size() > 1) continue;
+    // Two pictures side by side stay two.
+    if (joined != first && joined[-1].attributes == run->attributes && !run->attributes.picture) {
+      joined[-1].range.length += run->range.length;
+    } else {
+      if (joined != run) *joined = std::move(*run);
+      ++joined;
+    }
+  }
+  runs.erase(joined, last);
+}
+
+}  // namespace
+
 std::shared_ptr<InlinePicture> InlinePicture::make(const QSizeF& size, const Font& font,
                                                    Alignment alignment) {
   auto picture = std::make_shared<InlinePicture>();
@@ -26,49 +55,32 @@ AttributedText::AttributedText(QString string, const Font& font, const QColor& c
     : AttributedText(std::move(string), TextAttributes{.font = font, .color = color}) {}
 
 const TextAttributes& AttributedText::attributesAt(int position) const {
-  for (const Run& run : runs_) {
-    if (position < run.range.end()) return run.attributes;
-  }
-  return runs_.back().attributes;
+  const auto run = runAt(runs_, position);
+  return (run == runs_.end() ? runs_.back() : *run).attributes;
 }
 
 void AttributedText::splitAt(int position) {
-  for (size_t i = 0; i < runs_.size(); ++i) {
-    const TextRange range = runs_[i].range;
-    if (position <= range.location || position >= range.end()) continue;
-    Run rest{{position, range.end() - position}, runs_[i].attributes};
-    runs_[i].range.length = position - range.location;
-    runs_.insert(runs_.begin() + static_cast<std::ptrdiff_t>(i) + 1, std::move(rest));
-    return;
-  }
+  const auto run = runAt(runs_, position);
+  if (run == runs_.end() || position <= run->range.location) return;
+  Run rest{{position, run->range.end() - position}, run->attributes};
+  run->range.length = position - run->range.location;
+  runs_.insert(run + 1, std::move(rest));
 }
 
-void AttributedText::joinEqual() {
-  std::vector<Run> joined;
-  for (Run& run : runs_) {
-    if (run.range.isEmpty() && runs_.size() > 1) continue;
-    // Two pictures side by side stay two.
-    if (!joined.empty() && joined.back().attributes == run.attributes && !run.attributes.picture) {
-      joined.back().range.length += run.range.length;
-    } else {
-      joined.push_back(std::move(run));
-    }
-  }
-  if (joined.empty()) joined.push_back(Run{{}, runs_.front().attributes});
-  runs_ = std::move(joined);
-}
+void AttributedText::joinEqual() { join(runs_, runs_.begin(), runs_.end()); }
 
 void AttributedText::style(TextRange range, const std::function<void(TextAttributes&)>& change) {
   const int start = std::clamp(range.location, 0, length());
   const int end = std::clamp(range.end(), start, length());
+  if (start == end && !isEmpty()) return;
   splitAt(start);
   splitAt(end);
-  for (Run& run : runs_) {
-    if (run.range.location >= start && run.range.end() <= end && (start < end || isEmpty())) {
-      change(run.attributes);
-    }
-  }
-  joinEqual();
+  // A long list may have thousands of links: only those beside the range are looked at.
+  auto first = isEmpty() ? runs_.begin() : runAt(runs_, start), last = first;
+  for (; last != runs_.end() && last->range.end() <= end; ++last) change(last->attributes);
+  if (first != runs_.begin()) --first;
+  if (last != runs_.end()) ++last;
+  join(runs_, first, last);
 }
 
 void AttributedText::append(const AttributedText& other) {

@@ -36,14 +36,16 @@ void LinkLabel::setVerticalAlignment(VerticalAlignment alignment) {
   setNeedsDisplay();
 }
 
-void LinkLabel::addLink(const LabelLink& link) {
-  if (link.range.location < 0 || link.range.isEmpty() || link.range.end() > text().size()) return;
-  links_.push_back(link);
+void LinkLabel::addLinks(const std::vector<LabelLink>& links) {
   AttributedText styled = attributedText();
-  styled.style(link.range, [this](TextAttributes& attributes) {
-    if (linkStyle_.color.isValid()) attributes.color = linkStyle_.color;
-    attributes.isUnderlined = linkStyle_.isUnderlined;
-  });
+  for (const LabelLink& link : links) {
+    if (link.range.location < 0 || link.range.isEmpty() || link.range.end() > text().size()) continue;
+    links_.push_back(link);
+    styled.style(link.range, [this](TextAttributes& attributes) {
+      if (linkStyle_.color.isValid()) attributes.color = linkStyle_.color;
+      attributes.isUnderlined = linkStyle_.isUnderlined;
+    });
+  }
   Label::setAttributedText(styled);
 }
 

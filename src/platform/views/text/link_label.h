@@ -55,7 +55,8 @@ class LinkLabel : public Label {
   void setLinkStyle(const LinkStyle& style) { linkStyle_ = style; }  // for links added from now on
   void setPressedLinkStyle(const LinkStyle& style) { pressedStyle_ = style; }
   // Where links overlap, the one added last takes the tap. A range beyond the text is dropped.
-  void addLink(const LabelLink& link);
+  void addLinks(const std::vector<LabelLink>& links);
+  void addLink(const LabelLink& link) { addLinks({link}); }
   const std::vector<LabelLink>& links() const { return links_; }
   const LabelLink* linkAt(const QPointF& point) const;
 

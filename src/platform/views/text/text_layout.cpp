@@ -4,7 +4,9 @@
 #include "platform/views/text/vector_registers.h"
 
 #include <cmath>
+#include <optional>
 #include <QFontMetricsF>
+#include <QTextBoundaryFinder>
 #include <QTextLayout>
 
 namespace {
@@ -211,6 +213,13 @@ void TextLayout::breakLines(const AttributedText& text, const ParagraphStyle& st
   const std::vector<AttributedText::Run>& runs = text.runs();
   size_t run = 0;
   double top = 0;
+  const QTextOption option = engine_->textOption();
+  const int most = visibleLength(text, limit.width(), 1);
+  // The engine would read a word that is longer than any line to its end for each line of it.
+  std::optional<QTextBoundaryFinder> breaks;
+  if (option.wrapMode() == QTextOption::WrapAtWordBoundaryOrAnywhere && text.length() > most)
+    breaks.emplace(QTextBoundaryFinder::Line, engine_->text());
+  qsizetype wordEnd = 0;
   engine_->beginLayout();
   while (maxLines == 0 || lineCount() < maxLines) {
     QTextLine line = engine_->createLine();
@@ -219,11 +228,19 @@ void TextLayout::breakLines(const AttributedText& text, const ParagraphStyle& st
     // The line that ends in points has been cut to fit: it must not wrap for a rounding.
     const bool isCutLine = isCut && lineCount() == maxLines - 1;
     // The engine keeps the caret within the width, also on a line that runs on beyond it.
-    const bool wraps = !isCutLine && engine_->textOption().wrapMode() != QTextOption::ManualWrap;
+    const bool wraps = !isCutLine && option.wrapMode() != QTextOption::ManualWrap;
+    if (breaks) {
+      if (line.textStart() >= wordEnd) {
+        breaks->setPosition(line.textStart());
+        wordEnd = breaks->toNextBoundary();
+      }
+      QTextOption own = option;
+      if (wordEnd - line.textStart() > most) own.setWrapMode(QTextOption::WrapAnywhere);
+      engine_->setTextOption(own);
+    }
     line.setLineWidth(wraps ? std::max(0.0, limit.width() - indent) + kTolerance : kUnlimited);
 
-    if (wraps && engine_->textOption().wrapMode() == QTextOption::WrapAnywhere)
-      keepPunctuation(line, engine_->text());
+    if (wraps && option.wrapMode() == QTextOption::WrapAnywhere) keepPunctuation(line, engine_->text());
 
     const TextRange range{line.textStart(), line.textLength()};
     double ascent = 0, descent = 0;
@@ -251,6 +268,7 @@ void TextLayout::breakLines(const AttributedText& text, const ParagraphStyle& st
     size_.setWidth(std::max(size_.width(), indent + needed));
   }
   engine_->endLayout();
+  engine_->setTextOption(option);
   size_.setHeight(top);
   alignLines(style.alignment, limit.width());
 }
@@ -446,8 +464,11 @@ std::vector<QRectF> TextLayout::rects(TextRange range) const {
   std::vector<QRectF> found;
   const int start = toShown(range.location);
   const int end = toShown(range.end());
-  for (int i = 0; i < lineCount(); ++i) {
+  const auto first =
+      std::ranges::partition_point(lines_, [&](const Line& l) { return l.range.end() <= start; });
+  for (int i = int(first - lines_.begin()); i < lineCount(); ++i) {
     const Line& line = lines_[static_cast<size_t>(i)];
+    if (line.range.location >= end) break;
     const int from = std::max(start, line.range.location);
     const int to = std::min(end, line.range.end());
     if (from >= to) continue;

@@ -3,6 +3,7 @@
 #include "api/accountx.h"
 #include "platform/base/delegate.h"
 #include "platform/base/localized.h"
+#include "protocol/session/dispatch/thread_manager.h"
 #include "transfer/file_translation.h"
 #include "ui_kit/alerts/alert_view_util.h"
 #include "ui_kit/status/hp_progress_hud.h"
@@ -20,16 +21,15 @@ constexpr double kTooShort = 1;
 
 QString withEnding(const QString& path, const char* ending) { return path.chopped(4) + ending; }
 
-// Null when there is nothing to be heard.
-std::shared_ptr<AudioPlayer> playerFor(const QString& path) {
-  if (!path.endsWith(".amr")) return AudioPlayer::withFile(path);
-  if (const QString own = withEnding(path, ".caf"); files::fileExist(own)) return AudioPlayer::withFile(own);
+// None when there is nothing to be heard. For a worker: a long note takes a while to decode.
+std::optional<PcmSound> soundOf(const QString& path) {
+  if (!path.endsWith(".amr")) return PcmSound::read(path);
+  if (const QString own = withEnding(path, ".caf"); files::fileExist(own)) return PcmSound::read(own);
   const QString wave = withEnding(path, ".wav");
-  if (files::fileExist(wave)) return AudioPlayer::withFile(wave);
+  if (files::fileExist(wave)) return PcmSound::read(wave);
   const QByteArray sound = amr::decodeAmrToWave(files::read(path).value_or(QByteArray()));
-  if (sound.isEmpty()) return nullptr;
-  // Without room for the file it is decoded anew each time.
-  return files::writeAtomically(wave, sound) ? AudioPlayer::withFile(wave) : AudioPlayer::withData(sound);
+  if (!sound.isEmpty()) files::writeAtomically(wave, sound);  // without room it is decoded anew each time
+  return PcmSound::decode(sound);
 }
 
 }  // namespace
@@ -143,11 +143,19 @@ void AudioController::audioRecorderDidFinishRecording(AudioRecorder& recorder, b
 
 // Playing.
 
-bool AudioController::playAudio(const QString& path) {
+void AudioController::playAudio(const QString& path, std::function<void()> didFail) {
   stopPlay();
-  if (text::isNullString(path) || recorderIsRecording_) return false;
-  const auto player = playerFor(files::fullPathOfFile(path));
-  if (!player) return false;
+  if (text::isNullString(path) || recorderIsRecording_) return didFail();
+  const auto answer =
+      reading_.onMain([this, path, didFail = std::move(didFail)](const std::optional<PcmSound>& sound) {
+        if (!sound || !play(path, *sound)) didFail();
+      });
+  ThreadManager::executeInBackgroundWithBlock(
+      [answer, file = files::fullPathOfFile(path)] { answer(soundOf(file)); });
+}
+
+bool AudioController::play(const QString& path, const PcmSound& sound) {
+  const auto player = std::make_shared<AudioPlayer>(sound);
   AudioSession& session = AudioSession::shared();
   player->delegate = delegateOf(this, &AudioController::playerEvents_);
   player->setVolume(session.outputVolume);
@@ -166,6 +174,7 @@ bool AudioController::playAudio(const QString& path) {
 }
 
 void AudioController::stopPlay() {
+  reading_.renew();
   const auto player = std::exchange(audioPlayer_, nullptr);
   if (!player) return;
   player->stop();

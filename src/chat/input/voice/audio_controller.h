@@ -2,10 +2,12 @@
 
 #include "platform/base/notification_center.h"
 #include "platform/base/timer.h"
+#include "platform/device/lifetime.h"
 #include "platform/device/sound/audio_player.h"
 #include "platform/device/sound/audio_recorder.h"
 #include "platform/device/sound/audio_session.h"
 
+#include <functional>
 #include <optional>
 
 struct pAudioControllerDelegate {
@@ -43,13 +45,15 @@ class AudioController : public std::enable_shared_from_this<AudioController> {
   quint32 saveNameId() const { return saveNameId_; }
   double averagePower() const;  // dB
 
-  bool playAudio(const QString& path);
+  // As soon as the file has been read. `didFail` comes when nothing can be heard, unless it was stopped.
+  void playAudio(const QString& path, std::function<void()> didFail);
   void stopPlay();
   bool isPlaying() const { return audioPlayer_ && audioPlayer_->isPlaying(); }
   const QString& playingPath() const { return playingPath_; }  // as it was given
 
  private:
   void audioRecorderDidFinishRecording(AudioRecorder& recorder, bool successfully);
+  bool play(const QString& path, const PcmSound& sound);
   void takeSession(AudioSession::Category category);
   void releaseSession();
 
@@ -59,6 +63,7 @@ class AudioController : public std::enable_shared_from_this<AudioController> {
   bool recorderIsRecording_ = false;
   bool isRecordPause_ = false;
 
+  Lifetime reading_;
   std::shared_ptr<AudioPlayer> audioPlayer_;
   AudioPlayerDelegate playerEvents_;
   QString playingPath_;

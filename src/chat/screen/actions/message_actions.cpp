@@ -153,14 +153,17 @@ void MessageActions::audioPress(ChatTableViewCell& cell) {
   stopPlay();
   if (file->unRead()) {
     cell.showAudioUnread(false);
-    accountStore().save([&](SaveContext& save) {
-      if (auto* heard = save.take(file)) heard->setUnRead(false);
+    accountStore().showAndSaveLater({{file, "unRead", false}}, [id = file->objectID()](SaveContext& save) {
+      if (auto* heard = save.object<FileTranslation>(id)) heard->setUnRead(false);
     });
   }
   if (wasPlaying) return;
-  if (!audio_->playAudio(file->filePath())) return HPProgressHUD::showErrorWithStatus(localized("无法播放"));
   table_->playingChat = &message;
   table_->continuePlayingCell();
+  audio_->playAudio(file->filePath(), [this] {
+    table_->stopPlayingCell();
+    HPProgressHUD::showErrorWithStatus(localized("无法播放"));
+  });
 }
 
 void MessageActions::stopPlay() {

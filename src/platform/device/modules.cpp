@@ -1,6 +1,7 @@
 #include "platform/device/modules.h"
 
 #include "platform/base/log.h"
+#include "platform/base/main_queue.h"
 #include "platform/base/operation_queue.h"
 
 #include <map>
@@ -34,9 +35,12 @@ QString pathOf(const char* name) {
 
 }  // namespace
 
-void modules::prepare(const char* name) {
+void modules::prepare(const char* name, std::function<void()> then) {
   static auto* const queue = new SerialQueue("modules");  // what it reads stays until the program has ended
-  queue->async([path = pathOf(name)] { QLibrary(path).load(); });
+  queue->async([path = pathOf(name), then = std::move(then)] {
+    QLibrary(path).load();
+    if (then) runOnMain(then);
+  });
 }
 
 void* modules::load(const char* name) {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <QString>
 
 // The parts of the device layer that link to heavy libraries lie beside the program and are loaded when they
@@ -7,8 +8,9 @@
 namespace modules {
 
 void* load(const char* name);
-// Reads a large one from the disk on a worker, so that the first load() has less to do.
-void prepare(const char* name);
+// Reads a large one from the disk on a worker, so that the first load() has less to do. `then` follows on the
+// main queue, also when there is none.
+void prepare(const char* name, std::function<void()> then = {});
 
 // Null when the module is missing or can't be loaded; that is logged once.
 template <class Module>

@@ -1,5 +1,6 @@
 #include "platform/device/system_sound.h"
 
+#include "platform/device/modules.h"
 #include "platform/device/sound/sound_hardware.h"
 
 namespace {
@@ -13,7 +14,9 @@ std::function<void(const QString&)>& installedPlayer() {
 
 void system_sound::play(const QString& name) {
   if (installedPlayer()) return installedPlayer()(name);
-  if (SoundHardware* const hardware = SoundHardware::current()) hardware->playEffect(name);
+  modules::prepare(SoundHardware::kName, [name] {
+    if (SoundHardware* const hardware = SoundHardware::current()) hardware->playEffect(name);
+  });
 }
 
 void system_sound::vibrate() {

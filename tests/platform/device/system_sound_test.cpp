@@ -1,6 +1,7 @@
 #include "platform/device/system_sound.h"
 
 #include "platform/base/log.h"
+#include "platform/base/manual_clock.h"
 #include "support/print_qt.h"
 
 #include <gtest/gtest.h>
@@ -15,7 +16,9 @@ TEST(SystemSound, FindsWhatPlaysIt) {
   };
   const auto notes = std::make_shared<Notes>();
   setLogWriter(notes);
+  ManualClock clock;
   system_sound::play("msg");
+  ManualClock::settle();
   setLogWriter(nullptr);
   EXPECT_EQ(notes->lines, QStringList());
 }

@@ -33,6 +33,9 @@ struct Bar {
 };
 
 double secondsOf(const std::function<void()>& work);
+// What all threads of this program have worked meanwhile, for what passes from one to another: how soon a
+// thread wakes is the machine's affair, and scatters.
+double processorSecondsOf(const std::function<void()>& work);
 // Works in sides of an instruction bar only; the return value serves as that of the side.
 double countInstructions(const std::function<void()>& work);
 

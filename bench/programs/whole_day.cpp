@@ -20,6 +20,7 @@
 
 #include "programs/client_home.h"
 
+#include <fcntl.h>
 #include <unistd.h>
 
 #include <algorithm>
@@ -99,7 +100,16 @@ void fillStore(int colleagues) {
   });
 }
 
-// Times each event that the main thread handles.
+// How long the main thread was ready to run while others had all processors.
+double secondsInQueue() {
+  static const int file = ::open("/proc/thread-self/schedstat", O_RDONLY | O_CLOEXEC);
+  char text[64] = {};
+  double ran = 0, queued = 0;
+  if (::pread(file, text, sizeof text - 1, 0) > 0) std::sscanf(text, "%lf %lf", &ran, &queued);
+  return queued / 1e9;
+}
+
+// Times each event that the main thread handles, with all that it waits for but a free processor.
 class Client : public QApplication {
  public:
   using QApplication::QApplication;
@@ -107,8 +117,10 @@ class Client : public QApplication {
     if (std::exchange(isInTurn_, true)) return QApplication::notify(receiver, event);
     QElapsedTimer turn;
     turn.start();
+    const double queued = secondsInQueue();
     const bool isUsed = QApplication::notify(receiver, event);
-    longestTurn = std::max(longestTurn, double(turn.nsecsElapsed()) / 1e9);
+    const double seconds = double(turn.nsecsElapsed()) / 1e9 - (secondsInQueue() - queued);
+    longestTurn = std::max(longestTurn, seconds);
     isInTurn_ = false;
     return isUsed;
   }

@@ -185,6 +185,37 @@ TEST_F(SessionServiceTest, AfterAHolidayTheFirstMessagesAreReadWhileTheOthersAre
   EXPECT_EQ(ended, QStringList{first});
 }
 
+TEST_F(SessionServiceTest, MissedMessagesThatAreCutOffHalfwayGoOnFromThere) {
+  QStringList all;
+  for (const bool isKilled : {false, true}) {
+    SCOPED_TRACE(isKilled);
+    for (int i = 0; i < 60; ++i) {
+      BaseChatSendVo text;
+      text.type = 1;
+      text.recverIds = {idOf("linyue")};
+      text.context = all.emplaceBack(QString::number(1000 + all.size()));
+      service.im.chat().sendText(idOf(i % 3 == 0 ? "suqing" : i % 3 == 1 ? "zhangwei" : "gaofei"), text);
+    }
+    network.fate = [come = 0](bool isFromClient, const QByteArray& datagram) mutable {
+      if (!isFromClient && quint8(datagram[3]) == 214) ++come;  // a missed message
+      return come > 50 ? LoopbackNetwork::Copies{} : LoopbackNetwork::Copies{0};
+    };
+    sounds.clear();
+    logIn();
+    EXPECT_EQ(messages(), all.first(all.size() - 20)) << "one slice has come";
+    EXPECT_EQ(RecentChat::totalUnReadNum(main()), all.size() - 20);
+    EXPECT_TRUE(sounds.isEmpty());
+    goOffline();
+    if (isKilled) startProgram();
+    network.fate = nullptr;
+    logIn();
+    EXPECT_EQ(messages(), all);
+    EXPECT_EQ(RecentChat::totalUnReadNum(main()), all.size());
+    EXPECT_EQ(sounds, (QStringList{"msg", "vibrate"}));
+    goOffline();
+  }
+}
+
 TEST_F(SessionServiceTest, AMessageNeverGetsIntoTheStoreOfAnotherAccount) {
   RecvOperationHandFactory::setFrame(forThisAccount);
   logIn();

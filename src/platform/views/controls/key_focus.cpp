@@ -32,6 +32,15 @@ const View& roomOf(const View& view) {
   return *room;
 }
 
+bool isInItem(const View& view) { return roomOf(view).superview(); }
+
+// A row uncovers by itself what it has aside.
+ScrollView* scrollAround(const View& view) {
+  auto* around = view.enclosing<ScrollView>();
+  while (around && isInItem(*around)) around = around->enclosing<ScrollView>();
+  return around;
+}
+
 bool isPlain(const QKeyEvent& event) {
   return !(event.modifiers() & ~(Qt::KeypadModifier | Qt::ShiftModifier));
 }
@@ -200,7 +209,7 @@ bool KeyFocus::isInReach(const Stop& stop) {
   if (stop.index == kItem) return isInFront(*stop.view, stop.rect).has_value();
   if (pointOf(stop)) return true;
   // Further down in what scrolls?
-  const auto* const around = stop.view->enclosing<ScrollView>();
+  const auto* const around = scrollAround(*stop.view);
   if (!around || !around->isScrollEnabled() || stop.rect.isEmpty()) return false;
   const QRectF window = around->convert(around->bounds(), nullptr);
   const QRectF content(QPointF(), around->contentSize());
@@ -266,7 +275,7 @@ bool KeyFocus::enter(const Stop& stop, bool fromEnd, bool mayBeginSearch) {
   View& view = *stop.view;
   repaint();
   const QRectF place = view.convert(view.bounds(), nullptr) & stop.rect;
-  for (auto* around = view.enclosing<ScrollView>(); around; around = around->enclosing<ScrollView>()) {
+  for (auto* around = scrollAround(view); around; around = scrollAround(*around)) {
     const QRectF rect(around->fromScreen(place.topLeft()), place.size());
     around->scrollRectToVisible(rect.adjusted(-kAir, -kAir, kAir, kAir), false);
   }
@@ -378,7 +387,9 @@ bool KeyFocus::move(const QKeyEvent& event) {
     return true;
   }
   const QPointF middle = window->convert(window->bounds().center(), nullptr);
-  for (auto view = ref(WindowStack::shared().hitTest(middle)); view; view = ref(view->superview())) {
+  auto view = ref(WindowStack::shared().hitTest(middle));
+  if (view && isInItem(*view)) view = nullptr;  // in a list they go on from where the ring is
+  for (; view; view = ref(view->superview())) {
     if (view->walk(key)) return true;
   }
   return !now && step(1);

@@ -41,6 +41,14 @@ ScrollView* scrollAround(const View& view) {
   return around;
 }
 
+// What runs takes no press, but the ring tells which one is meant.
+void catchContent(const View& view) {
+  for (auto* around = scrollAround(view); around; around = scrollAround(*around)) {
+    const QPointF now = around->contentOffset();
+    around->setContentOffset(around->isDecelerating() ? around->restingOffset(now) : now);
+  }
+}
+
 bool isPlain(const QKeyEvent& event) {
   return !(event.modifiers() & ~(Qt::KeypadModifier | Qt::ShiftModifier));
 }
@@ -373,6 +381,8 @@ bool KeyFocus::move(const QKeyEvent& event) {
   if (!window) return false;
   const auto key = Qt::Key(event.key());
   const auto now = here();
+  // In a list the first arrow only shows where they are.
+  if (now && now->index == kItem && !isShown_ && isArrow(key)) return enter(*now, false);
   if (now && walk(*now, key)) return true;
   // The list in front, else what scrolls there.
   const bool isFar = !isArrow(key);
@@ -396,15 +406,18 @@ bool KeyFocus::move(const QKeyEvent& event) {
 }
 
 bool KeyFocus::use(const QKeyEvent& event) {
-  const auto now = ring() ? here() : std::nullopt;
-  if (!now) return false;
-  if (isWalking(event)) return walk(*now, Qt::Key(event.key()));
+  const auto shown = ring();
+  if (!shown) return false;
   const int key = event.key();
   const bool isMenu = key == Qt::Key_Menu || (key == Qt::Key_F10 && event.modifiers() == Qt::ShiftModifier);
   const bool isPress = key == Qt::Key_Return || key == Qt::Key_Enter || key == Qt::Key_Space;
-  if (!isMenu && !(isPress && isPlain(event) && !(event.modifiers() & Qt::ShiftModifier))) return false;
-  if (!event.isAutoRepeat()) press(*now, isMenu);
-  return true;
+  const bool isMine = isMenu || (isPress && isPlain(event) && !(event.modifiers() & Qt::ShiftModifier));
+  if (isMine) catchContent(*shown->view);
+  const auto now = here();
+  if (!now) return false;
+  if (isWalking(event)) return walk(*now, Qt::Key(event.key()));
+  if (isMine && !event.isAutoRepeat()) press(*now, isMenu);
+  return isMine;
 }
 
 void KeyFocus::press(const Stop& stop, bool isSecondary) {

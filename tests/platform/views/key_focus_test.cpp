@@ -126,6 +126,19 @@ TEST(KeyFocus, APressOnARowThatCantBeChosenTurnsItsSwitch) {
   EXPECT_TRUE(toggle->isOn());
 }
 
+TEST(KeyFocus, TheRingCoversNoWord) {
+  ScreenDriver phone;
+  const auto word = std::make_shared<Button>(QRectF(100, 100, 40, 20));
+  word->setTitle("word");
+  phone.show(word);
+  const QImage before = phone.picture(2);
+  phone.key(Qt::Key_Tab);
+  const QImage after = phone.picture(2);
+  const QRect place(202, 202, 76, 36);
+  EXPECT_NE(after, before);
+  EXPECT_EQ(after.copy(place), before.copy(place));
+}
+
 TEST(KeyFocus, ControlTabShowsTheNextTab) {
   ScreenDriver phone;
   const auto tabs = std::make_shared<TabBarController>();

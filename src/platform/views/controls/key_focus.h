@@ -23,10 +23,12 @@ class KeyFocus {
   void hide();
 
   struct Ring {
+    static constexpr double kMargin = 4;  // so far it may stand out
     View* view;
     QRectF rect;  // in bounds coordinates
   };
   std::optional<Ring> ring() const;
+  bool isShown() const { return isShown_; }
 
   // A hand where a press does more than choose a row.
   static Qt::CursorShape pointerAt(const QPointF& point);

@@ -269,7 +269,8 @@ void WindowStack::needsFrame() {
 }
 
 void WindowStack::needsPaint(const QRectF& area) {
-  if (screen_) screen_->needsPaint(area);
+  const double margin = focus_->isShown() ? KeyFocus::Ring::kMargin : 0;
+  if (screen_) screen_->needsPaint(area.adjusted(-margin, -margin, margin, margin));
 }
 
 void TextInput::finishComposition() { QGuiApplication::inputMethod()->commit(); }

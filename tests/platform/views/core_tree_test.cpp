@@ -384,6 +384,13 @@ TEST(ScreenWidget, PaintsOnlyWhatChangedWithTheParentsClipAndOverhangingChildren
   }
   EXPECT_FALSE(screen.painted.contains(QPoint(20, 20)));
   EXPECT_FALSE(screen.painted.contains(QPoint(300, 500)));
+
+  // A text is drawn for the width that it will have, from the first frame on.
+  screen.painted = {};
+  animate({0.3}, [&] { view->setFrame({200, 200, 100, 50}); });
+  phone.advance(0.05);
+  QCoreApplication::processEvents();
+  EXPECT_TRUE(screen.painted.contains(QPoint(290, 240)));
 }
 
 }  // namespace

@@ -338,6 +338,16 @@ TEST_F(PostRows, ALabelPlacesItsLinesAndFindsLinksOfItsOwn) {
     label.setupWithLabelModel(model);
     EXPECT_NEAR(label.linesRect().top(), top, 0.1);
   }
+  const auto names = std::make_shared<LabelModel>();
+  names->setText("甲，乙");
+  names->addPersonLink({0, 1}, 1);
+  names->addPersonLink({2, 1}, 2);
+  names->textInsets = {30, 0, 0, 0};
+  names->size = {300, 20};
+  label.setupWithLabelModel(names);
+  ASSERT_EQ(label.pressPlaces().size(), 2);
+  for (size_t i = 0; i < 2; ++i)
+    EXPECT_EQ(label.linkAt(label.pressPlaces()[i].center()), &label.links()[i]) << "for the keys";
 
   const QString text = "见 www.yunshan.example 或 13800138000";
   label.setPlainText(text);

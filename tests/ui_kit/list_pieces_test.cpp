@@ -235,6 +235,41 @@ TEST_F(ListPieces, ARowThatIsWheeledAwayOpenLeavesTheListItsClicks) {
   EXPECT_EQ(log.size(), 1);
 }
 
+TEST_F(ListPieces, KeysUncoverAndPressTheButtonsOfTheirOwnRowAlone) {
+  const auto swipes = std::make_shared<RJTableViewCellDelegate>();
+  swipes->didTriggerRightUtilityButton = [&](RJTableViewCell&, int) { log << "delete"; };
+  const auto source = std::make_shared<TableDataSource>();
+  source->numberOfRows = [](TableView&, int) { return 6; };
+  source->cellForRow = [&](TableView& table, IndexPath) {
+    auto cell = std::make_shared<SwipeTableCell>(CellStyle::kDefault, "", table);
+    cell->delegate = swipes;
+    const auto face = std::make_shared<Button>(QRectF(10, 10, 40, 40));
+    face->addAction(ControlEvent::kTouchUpInside, [this](Control&) { log << "face"; });
+    cell->contentView()->addSubview(face);
+    return cell;
+  };
+  const auto events = std::make_shared<TableDelegate>();
+  events->didSelectRow = [&](TableView&, IndexPath path) { log << QString::number(path.row); };
+  const auto table = std::make_shared<TableView>(QRectF(0, 0, 320, 568));
+  table->setRowHeight(90);
+  table->setDataSource(source);
+  table->setDelegate(events);
+  driver.show(table);
+  const auto press = [&](std::initializer_list<int> keys) {
+    log.clear();
+    for (const int key : keys) driver.key(key);
+    driver.advance(1);
+    return log.join(' ');
+  };
+  press({Qt::Key_Down, Qt::Key_Right, Qt::Key_Right});
+  for (const auto& cell : table->visibleCells())
+    EXPECT_EQ(std::static_pointer_cast<SwipeTableCell>(cell)->cellScrollView()->contentOffset().x(), 0);
+  EXPECT_EQ(press({Qt::Key_Left, Qt::Key_Tab, Qt::Key_Return}), "delete")
+      << "what is in view, and nothing else";
+  press({Qt::Key_Home});
+  EXPECT_EQ(press({Qt::Key_Left, Qt::Key_Down, Qt::Key_Return}), "1");
+}
+
 TEST_F(ListPieces, StripsShareTheRoomAmongTheirButtons) {
   for (const auto& [count, width] : {std::pair(2, 66.0), {3, 66.0}, {4, 65.0}, {5, 52.0}}) {
     RJUtilityButtons buttons;

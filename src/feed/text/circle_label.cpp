@@ -53,14 +53,15 @@ QRectF CircleLabel::linesRect() const {
   return {{room.left(), top}, size};
 }
 
-void CircleLabel::draw(QPainter& painter) {
-  if (!model_) return LinkLabel::draw(painter);
-  if (!text().isEmpty()) drawText(painter, model_->layout(width()), linesRect().topLeft());
+LinkLabel::Lines CircleLabel::lines() const {
+  if (!model_) return LinkLabel::lines();
+  return {model_->layout(width()), linesRect().topLeft()};
 }
 
-int CircleLabel::characterAt(const QPointF& point) const {
-  if (!model_) return LinkLabel::characterAt(point);
-  return bounds().contains(point) ? model_->layout(width()).characterAt(point - linesRect().topLeft()) : -1;
+void CircleLabel::draw(QPainter& painter) {
+  if (!model_) return LinkLabel::draw(painter);
+  const auto [layout, origin] = lines();
+  if (!text().isEmpty()) drawText(painter, layout, origin);
 }
 
 void CircleLabel::showCopyMenu() {

@@ -30,10 +30,12 @@ class CircleLabel : public LinkLabel {
   std::weak_ptr<GestureDelegate> besideLinks();
 
   void draw(QPainter& painter) override;
-  int characterAt(const QPointF& point) const override;
   bool canBecomeFirstResponder() const override { return true; }
   bool canPerformAction(const QString& action) const override;
   void performAction(const QString& action) override;
+
+ protected:
+  Lines lines() const override;
 
  private:
   std::shared_ptr<const LabelModel> model_;

@@ -189,7 +189,7 @@ TEST_F(EveryScreen, OfTheFeedAndNotices) {
       {"announcements", "MultiLevelChatManageController", {"电子公告"}},
       {"announcement", "AffiCheDetailViewController", {"电子公告", "关于组织"}},
       {"oa-list", "MultiLevelChatManageController", {"OA消息"}},
-      {"oa", "OAMessageDetailViewController", {[this] { phone.tapText("OA消息"); }, "差旅"}},
+      {"oa", "OAMessageDetailViewController", {"OA消息", "差旅"}},
       {"broadcasts", "MultiLevelChatManageController", {"广播消息"}},
       {"broadcast", "BroadCastDetailController", {"广播消息", "今晚"}},
       {"reply", "BroadCastSendController", {"广播消息", "今晚", rightItem()}},

@@ -1,6 +1,10 @@
 #include "platform/base/notification_center.h"
+#include "platform/views/controllers/view_controller.h"
+#include "platform/views/controls/button.h"
 #include "platform/views/controls/control.h"
+#include "platform/views/controls/key_focus.h"
 #include "platform/views/editing/keyboard.h"
+#include "platform/views/editing/text_field.h"
 #include "platform/views/editing/text_input.h"
 #include "platform/views/motion/animation.h"
 #include "platform/views/tree/screen.h"
@@ -358,15 +362,16 @@ TEST(ScreenWidget, ScalesThePhoneToFitAndMapsTouchesAndCaretBack) {
   EXPECT_EQ(editor->keys, QString::fromUtf8("你好"));
 }
 
+class Probe final : public Screen {
+ public:
+  QRegion painted;
+  void paintEvent(QPaintEvent* event) override {
+    painted += event->region();
+    Screen::paintEvent(event);
+  }
+};
+
 TEST(ScreenWidget, PaintsOnlyWhatChangedWithTheParentsClipAndOverhangingChildren) {
-  class Probe final : public Screen {
-   public:
-    QRegion painted;
-    void paintEvent(QPaintEvent* event) override {
-      painted += event->region();
-      Screen::paintEvent(event);
-    }
-  };
   ScreenDriver phone;
   const auto view = colored({100, 100, 50, 50}, Qt::red);
   view->addSubview(colored({-20, 0, 30, 10}, Qt::blue));
@@ -384,6 +389,41 @@ TEST(ScreenWidget, PaintsOnlyWhatChangedWithTheParentsClipAndOverhangingChildren
   }
   EXPECT_FALSE(screen.painted.contains(QPoint(20, 20)));
   EXPECT_FALSE(screen.painted.contains(QPoint(300, 500)));
+
+  // A text is drawn for the width that it will have, from the first frame on.
+  screen.painted = {};
+  animate({0.3}, [&] { view->setFrame({200, 200, 100, 50}); });
+  phone.advance(0.05);
+  QCoreApplication::processEvents();
+  EXPECT_TRUE(screen.painted.contains(QPoint(290, 240)));
+}
+
+TEST(ScreenWidget, LeavesNoRingBehindWhenOneWrites) {
+  class Form final : public ViewController {
+   public:
+    const std::shared_ptr<TextField> field = std::make_shared<TextField>(QRectF(100, 200, 100, 30));
+    void viewDidLoad() override {
+      view()->addSubview(field);
+      view()->addSubview(std::make_shared<Button>(QRectF(100, 100, 60, 20)));
+    }
+    bool keyPressed(const QKeyEvent& event) override {
+      return !event.text().isEmpty() && field->becomeFirstResponder();
+    }
+  };
+  ScreenDriver phone;
+  const auto form = std::make_shared<Form>();
+  phone.show(form);
+  Probe screen;
+  screen.resize(320, 568);
+  screen.show();
+  for (const int key : {Qt::Key_Tab, Qt::Key_Tab}) phone.key(key);
+  ASSERT_TRUE(WindowStack::shared().keyFocus().ring());
+  QCoreApplication::processEvents();
+  screen.painted = {};
+  phone.type("a");
+  ASSERT_TRUE(form->field->isFirstResponder());
+  QCoreApplication::processEvents();
+  EXPECT_TRUE(screen.painted.contains(QPoint(98, 110)));
 }
 
 }  // namespace

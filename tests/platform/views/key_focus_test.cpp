@@ -73,6 +73,12 @@ TEST(KeyFocus, LeadsThroughBarsFieldsRowsAndWhatTheyHold) {
   EXPECT_EQ(press({Qt::Key_Down, Qt::Key_Down, Qt::Key_Space}), "2");
   EXPECT_EQ(press({Qt::Key_Tab, Qt::Key_Return}), "more 2");
   EXPECT_EQ(press({Qt::Key_Down, Qt::Key_Return}), "3") << "from within a row to the next";
+  for (const char* const meant : {"3", "more 3"}) {
+    rows->tableView()->setContentOffset({0, 20}, true);
+    EXPECT_EQ(press({Qt::Key_Return}), meant) << "also while the list runs";
+    press({Qt::Key_Tab});
+  }
+  press({Qt::Key_Up});
   EXPECT_EQ(press({Qt::Key_End, Qt::Key_Return}), "39");
   EXPECT_TRUE(phone.window->bounds().contains(ring()));
   EXPECT_EQ(press({Qt::Key_PageUp, Qt::Key_PageUp, Qt::Key_PageDown, Qt::Key_Home, Qt::Key_Return}), "0");
@@ -96,6 +102,8 @@ TEST(KeyFocus, LeadsThroughBarsFieldsRowsAndWhatTheyHold) {
   phone.press({160, 300});
   phone.release();
   EXPECT_TRUE(ring().isEmpty()) << "it is for keys alone";
+  phone.key(Qt::Key_Down);
+  EXPECT_TRUE(ring().contains(160, 300)) << "and comes back where the finger was";
 }
 
 TEST(KeyFocus, APressOnARowThatCantBeChosenTurnsItsSwitch) {
@@ -116,6 +124,19 @@ TEST(KeyFocus, APressOnARowThatCantBeChosenTurnsItsSwitch) {
   phone.key(Qt::Key_Down);
   phone.key(Qt::Key_Return);
   EXPECT_TRUE(toggle->isOn());
+}
+
+TEST(KeyFocus, TheRingCoversNoWord) {
+  ScreenDriver phone;
+  const auto word = std::make_shared<Button>(QRectF(100, 100, 40, 20));
+  word->setTitle("word");
+  phone.show(word);
+  const QImage before = phone.picture(2);
+  phone.key(Qt::Key_Tab);
+  const QImage after = phone.picture(2);
+  const QRect place(202, 202, 76, 36);
+  EXPECT_NE(after, before);
+  EXPECT_EQ(after.copy(place), before.copy(place));
 }
 
 TEST(KeyFocus, ControlTabShowsTheNextTab) {

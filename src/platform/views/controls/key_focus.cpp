@@ -32,6 +32,23 @@ const View& roomOf(const View& view) {
   return *room;
 }
 
+bool isInItem(const View& view) { return roomOf(view).superview(); }
+
+// A row uncovers by itself what it has aside.
+ScrollView* scrollAround(const View& view) {
+  auto* around = view.enclosing<ScrollView>();
+  while (around && isInItem(*around)) around = around->enclosing<ScrollView>();
+  return around;
+}
+
+// What runs takes no press, but the ring tells which one is meant.
+void catchContent(const View& view) {
+  for (auto* around = scrollAround(view); around; around = scrollAround(*around)) {
+    const QPointF now = around->contentOffset();
+    around->setContentOffset(around->isDecelerating() ? around->restingOffset(now) : now);
+  }
+}
+
 bool isPlain(const QKeyEvent& event) {
   return !(event.modifiers() & ~(Qt::KeypadModifier | Qt::ShiftModifier));
 }
@@ -200,7 +217,7 @@ bool KeyFocus::isInReach(const Stop& stop) {
   if (stop.index == kItem) return isInFront(*stop.view, stop.rect).has_value();
   if (pointOf(stop)) return true;
   // Further down in what scrolls?
-  const auto* const around = stop.view->enclosing<ScrollView>();
+  const auto* const around = scrollAround(*stop.view);
   if (!around || !around->isScrollEnabled() || stop.rect.isEmpty()) return false;
   const QRectF window = around->convert(around->bounds(), nullptr);
   const QRectF content(QPointF(), around->contentSize());
@@ -266,7 +283,7 @@ bool KeyFocus::enter(const Stop& stop, bool fromEnd, bool mayBeginSearch) {
   View& view = *stop.view;
   repaint();
   const QRectF place = view.convert(view.bounds(), nullptr) & stop.rect;
-  for (auto* around = view.enclosing<ScrollView>(); around; around = around->enclosing<ScrollView>()) {
+  for (auto* around = scrollAround(view); around; around = scrollAround(*around)) {
     const QRectF rect(around->fromScreen(place.topLeft()), place.size());
     around->scrollRectToVisible(rect.adjusted(-kAir, -kAir, kAir, kAir), false);
   }
@@ -364,6 +381,8 @@ bool KeyFocus::move(const QKeyEvent& event) {
   if (!window) return false;
   const auto key = Qt::Key(event.key());
   const auto now = here();
+  // In a list the first arrow only shows where they are.
+  if (now && now->index == kItem && !isShown_ && isArrow(key)) return enter(*now, false);
   if (now && walk(*now, key)) return true;
   // The list in front, else what scrolls there.
   const bool isFar = !isArrow(key);
@@ -378,22 +397,27 @@ bool KeyFocus::move(const QKeyEvent& event) {
     return true;
   }
   const QPointF middle = window->convert(window->bounds().center(), nullptr);
-  for (auto view = ref(WindowStack::shared().hitTest(middle)); view; view = ref(view->superview())) {
+  auto view = ref(WindowStack::shared().hitTest(middle));
+  if (view && isInItem(*view)) view = nullptr;  // in a list they go on from where the ring is
+  for (; view; view = ref(view->superview())) {
     if (view->walk(key)) return true;
   }
   return !now && step(1);
 }
 
 bool KeyFocus::use(const QKeyEvent& event) {
-  const auto now = ring() ? here() : std::nullopt;
-  if (!now) return false;
-  if (isWalking(event)) return walk(*now, Qt::Key(event.key()));
+  const auto shown = ring();
+  if (!shown) return false;
   const int key = event.key();
   const bool isMenu = key == Qt::Key_Menu || (key == Qt::Key_F10 && event.modifiers() == Qt::ShiftModifier);
   const bool isPress = key == Qt::Key_Return || key == Qt::Key_Enter || key == Qt::Key_Space;
-  if (!isMenu && !(isPress && isPlain(event) && !(event.modifiers() & Qt::ShiftModifier))) return false;
-  if (!event.isAutoRepeat()) press(*now, isMenu);
-  return true;
+  const bool isMine = isMenu || (isPress && isPlain(event) && !(event.modifiers() & Qt::ShiftModifier));
+  if (isMine) catchContent(*shown->view);
+  const auto now = here();
+  if (!now) return false;
+  if (isWalking(event)) return walk(*now, Qt::Key(event.key()));
+  if (isMine && !event.isAutoRepeat()) press(*now, isMenu);
+  return isMine;
 }
 
 void KeyFocus::press(const Stop& stop, bool isSecondary) {

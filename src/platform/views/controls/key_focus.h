@@ -21,12 +21,15 @@ class KeyFocus {
   // With a key that nobody has used.
   bool move(const QKeyEvent& event);
   void hide();
+  void repaint() const;  // before the ring goes, and after it has come
 
   struct Ring {
+    static constexpr double kMargin = 4;  // so far it may stand out
     View* view;
     QRectF rect;  // in bounds coordinates
   };
   std::optional<Ring> ring() const;
+  bool isShown() const { return isShown_; }
 
   // A hand where a press does more than choose a row.
   static Qt::CursorShape pointerAt(const QPointF& point);
@@ -61,7 +64,6 @@ class KeyFocus {
   bool walk(const Stop& from, Qt::Key key);
   bool goTowards(const Stop& from, Qt::Key key, std::vector<Stop> stops);
   void press(const Stop& stop, bool isSecondary);
-  void repaint() const;
 
   std::vector<Place> places_;  // the last one on each screen, the latest at the end
   bool isShown_ = false;

@@ -105,6 +105,8 @@ bool TableView::walk(Qt::Key key) {
     const auto cell = key == Qt::Key_Left ? cellForRow(*from) : nullptr;
     return cell && cell->showUtilityButtons();
   }
+  // A row that stays open would take the next press.
+  if (const auto cell = open_ ? cellForRow(*open_) : nullptr) cell->hideUtilityButtons(false);
   const bool isBack = key == Qt::Key_Up || key == Qt::Key_PageUp || key == Qt::Key_Home;
   const TableLayout::Span free = freeSpan(), now = spanOf(*from);
   const bool isToEnd = key == Qt::Key_Home || key == Qt::Key_End;

@@ -49,9 +49,14 @@ void LinkLabel::addLinks(const std::vector<LabelLink>& links) {
   Label::setAttributedText(styled);
 }
 
+LinkLabel::Lines LinkLabel::lines() const {
+  return {layout(), textRect(bounds(), numberOfLines()).topLeft()};
+}
+
 int LinkLabel::characterAt(const QPointF& point) const {
   if (!bounds().contains(point)) return -1;
-  return layout().characterAt(point - textRect(bounds(), numberOfLines()).topLeft());
+  const auto [layout, origin] = lines();
+  return layout.characterAt(point - origin);
 }
 
 const LabelLink* LinkLabel::linkAt(const QPointF& point) const {
@@ -79,9 +84,10 @@ void LinkLabel::press(std::optional<LabelLink> link) {
 
 std::vector<QRectF> LinkLabel::pressPlaces() const {
   std::vector<QRectF> places = Label::pressPlaces();
-  const QPointF origin = textRect(bounds(), numberOfLines()).topLeft();
+  if (links_.empty()) return places;
+  const auto [layout, origin] = lines();
   for (const LabelLink& link : links_) {
-    const auto rects = layout().rects(link.range);
+    const auto rects = layout.rects(link.range);
     if (!rects.empty()) places.push_back(rects.front().translated(origin));
   }
   return places;

@@ -60,8 +60,6 @@ class LinkLabel : public Label {
   const std::vector<LabelLink>& links() const { return links_; }
   const LabelLink* linkAt(const QPointF& point) const;
 
-  // The character under a point; -1 outside of the text.
-  virtual int characterAt(const QPointF& point) const;
   QRectF textRect(const QRectF& bounds, int numberOfLines) const override;
 
   std::vector<QRectF> pressPlaces() const override;
@@ -71,11 +69,19 @@ class LinkLabel : public Label {
   void touchesCancelled(Touch& touch) override;
 
  protected:
+  struct Lines {
+    const TextLayout& layout;
+    QPointF origin;
+  };
+  // The text as it is drawn, for whoever draws it himself.
+  virtual Lines lines() const;
   void drawText(QPainter& painter, const TextLayout& layout, const QPointF& origin) override;
   virtual void drawLinkBackground(QPainter& painter, const TextLayout& layout, const QPointF& origin,
                                   const LabelLink& link);
 
  private:
+  // The character under a point; -1 outside of the text.
+  int characterAt(const QPointF& point) const;
   void press(std::optional<LabelLink> link);
 
   std::vector<LabelLink> links_;

@@ -407,6 +407,7 @@ QRectF View::extent(bool isSettled) const {
   const Look& look = isSettled ? model_ : shown();
   QRectF area = look.bounds;
   if (clips_) return area;
+  area |= model_.bounds;  // a text is drawn for the width that it will have
   for (const auto& view : subviews_) {
     if (view->isHidden_) continue;
     area |= toSuperview(isSettled ? view->model_ : view->shown()).mapRect(view->extent(isSettled));

@@ -54,7 +54,9 @@ void ViewPainter::paint(const View& view, const QTransform& around) {
   } else {
     world = View::toSuperview(look) * around;
   }
-  if ((view.clips_ || view.subviews_.empty()) && !world.mapRect(look.bounds).intersects(exposed_)) return;
+  const bool hasRing = ring && ring->view == &view;
+  const bool isWithin = (view.clips_ || view.subviews_.empty()) && !hasRing;
+  if (isWithin && !world.mapRect(look.bounds).intersects(exposed_)) return;
   // A plain view without content fades by its colours alone.
   const bool isPlain = view.subviews_.empty() && typeid(view) == typeid(View);
   if (view.mask_ || view.isIsolated_ || (look.alpha < 1 && !isPlain)) {
@@ -62,6 +64,7 @@ void ViewPainter::paint(const View& view, const QTransform& around) {
   } else {
     paintContent(view, look, world, look.alpha);
   }
+  if (hasRing) paintRing(world);
 }
 
 void ViewPainter::paintContent(const View& view, const View::Look& look, const QTransform& world,
@@ -69,7 +72,7 @@ void ViewPainter::paintContent(const View& view, const View::Look& look, const Q
   paintBackground(view, look, world, alpha);
   if (paintRoundedPicture(view, look, world)) {
     if (view.borderWidth_ > 0) paintBorder(view, look, world, alpha);
-    return paintRing(view, world);
+    return;
   }
 
   const bool isPlain = typeid(view) == typeid(View);
@@ -93,7 +96,6 @@ void ViewPainter::paintContent(const View& view, const View::Look& look, const Q
     const_cast<View&>(view).draw(painter_);
   }
   for (const auto& subview : view.subviews_) paint(*subview, world);
-  paintRing(view, world);
   if (isClipping) {
     painter_.restore();
     isSmooth_ = wasSmooth;
@@ -209,13 +211,14 @@ void ViewPainter::paintBorder(const View& view, const View::Look& look, const QT
 }
 
 // The skin's colour between two white lines, so that it shows on white, on the skin's own bars and on
-// pictures.
-void ViewPainter::paintRing(const View& view, const QTransform& world) {
-  if (!ring || ring->view != &view) return;
+// pictures. Around a word or a small sign it stands outside, or it would cover it.
+void ViewPainter::paintRing(const QTransform& world) {
+  constexpr double kSmall = 30;
   painter_.setTransform(world);
   setSmooth(true);
   painter_.setBrush(Qt::NoBrush);
-  const QRectF line = ring->rect.adjusted(2, 2, -2, -2);
+  const double inset = ring->rect.height() < kSmall ? 2 - KeyFocus::Ring::kMargin : 2;
+  const QRectF line = ring->rect.adjusted(inset, inset, -inset, -inset);
   const double radius = std::min({5.0, line.width() / 2, line.height() / 2});
   for (const auto& [color, width] : {std::pair(white(1, 0.85), 4.0), std::pair(palette::tint(), 2.0)}) {
     painter_.setPen(QPen(color, width));

@@ -24,7 +24,7 @@ class ViewPainter {
   bool paintRoundedPicture(const View& view, const View::Look& look, const QTransform& world);
   void paintBackground(const View& view, const View::Look& look, const QTransform& world, double alpha);
   void paintBorder(const View& view, const View::Look& look, const QTransform& world, double alpha);
-  void paintRing(const View& view, const QTransform& world);
+  void paintRing(const QTransform& world);
   // Plain rectangles stand on whole pixels and are filled several times faster without smoothing.
   void setSmooth(bool isSmooth);
   // The bounds of an upright view in the painter's coordinates and on whole pixels, so that edges are crisp

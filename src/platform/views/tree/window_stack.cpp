@@ -185,6 +185,7 @@ bool WindowStack::key(const QKeyEvent& event) {
     if (event.key() == Qt::Key_Escape) return true;
   }
   if (focus_->use(event)) return true;
+  focus_->repaint();  // the ring gives way when somebody begins to write
   const auto first = firstResponder();
   const auto view = std::dynamic_pointer_cast<View>(first);
   // An alert above an editor is offered the key first; what it doesn't use goes on to the caret.
@@ -269,7 +270,8 @@ void WindowStack::needsFrame() {
 }
 
 void WindowStack::needsPaint(const QRectF& area) {
-  if (screen_) screen_->needsPaint(area);
+  const double margin = focus_->isShown() ? KeyFocus::Ring::kMargin : 0;
+  if (screen_) screen_->needsPaint(area.adjusted(-margin, -margin, margin, margin));
 }
 
 void TextInput::finishComposition() { QGuiApplication::inputMethod()->commit(); }

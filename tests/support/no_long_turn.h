@@ -5,7 +5,7 @@
 #include <gtest/gtest.h>
 
 // While it lives, nothing may hold the main thread for long. It counts what the processor has worked there,
-// so neither a busy machine nor a slow disk fails a test.
+// so neither a busy machine nor a slow disk fails a test. What it works under a sanitizer says nothing.
 class NoLongTurn {
  public:
   NoLongTurn() {
@@ -14,15 +14,16 @@ class NoLongTurn {
   }
   ~NoLongTurn() {
     const auto longest = Turn::takeLongest();
-    EXPECT_LT(longest.processorSeconds, kMost) << qPrintable(longest.work);
+    if (!kIsSanitized) EXPECT_LT(longest.processorSeconds, kMost) << qPrintable(longest.work);
   }
   NoLongTurn(const NoLongTurn&) = delete;
   NoLongTurn& operator=(const NoLongTurn&) = delete;
 
  private:
 #if __has_feature(address_sanitizer) || __has_feature(thread_sanitizer)
-  static constexpr double kMost = 1;
+  static constexpr bool kIsSanitized = true;
 #else
-  static constexpr double kMost = 0.2;
+  static constexpr bool kIsSanitized = false;
 #endif
+  static constexpr double kMost = 0.2;
 };

@@ -125,10 +125,10 @@ double secondsOfRequests(int waiting) {
 // The next request is there when the acknowledgement comes, as with the pieces of a long one and whenever
 // several are asked for.
 const Bar listed(
-    "session.ping_pong_listed", 2.3, [] { return secondsOfRequests(4); }, plain::secondsOfPingPong);
+    "session.ping_pong_listed", 2.0, [] { return secondsOfRequests(4); }, plain::secondsOfPingPong);
 // The next request is made by the success block of the one before: one thread more to wake, which is a third
 // of it all.
 const Bar oneByOne(
-    "session.ping_pong", 2.8, [] { return secondsOfRequests(1); }, plain::secondsOfPingPong);
+    "session.ping_pong", 2.0, [] { return secondsOfRequests(1); }, plain::secondsOfPingPong);
 
 }  // namespace

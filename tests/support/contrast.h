@@ -13,6 +13,6 @@ inline double contrast(const QColor& one, const QColor& other) {
     };
     return 0.2126 * linear(color.redF()) + 0.7152 * linear(color.greenF()) + 0.0722 * linear(color.blueF());
   };
-  const auto [dark, bright] = std::minmax(light(one), light(other));
-  return (bright + 0.05) / (dark + 0.05);
+  const double first = light(one), second = light(other);
+  return (std::max(first, second) + 0.05) / (std::min(first, second) + 0.05);
 }

@@ -56,18 +56,6 @@ void push(quint32 first, quint32 count) {
   DongTaiService().handleDongtaiPacket(packet);
 }
 
-// Of the main thread, which a busy machine doesn't lengthen.
-double processorSecondsOf(const std::function<void()>& work) {
-  const auto now = [] {
-    timespec time{};
-    clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
-    return double(time.tv_sec) + double(time.tv_nsec) / 1e9;
-  };
-  const double start = now();
-  work();
-  return now() - start;
-}
-
 // A phone on which accounts with so many posts are opened.
 struct Timelines {
   QTemporaryDir home;

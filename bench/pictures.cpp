@@ -24,17 +24,6 @@
 
 namespace {
 
-double ownSecondsOf(const std::function<void()>& work) {
-  const auto now = [] {
-    timespec time{};
-    clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
-    return double(time.tv_sec) + double(time.tv_nsec) / 1e9;
-  };
-  const double start = now();
-  work();
-  return now() - start;
-}
-
 double megabytes() {
   QFile statm("/proc/self/statm");
   statm.open(QIODevice::ReadOnly);
@@ -70,7 +59,7 @@ struct Stage {
   }
 
   void turn(const std::function<void()>& work) {
-    worstTurn = std::max(worstTurn, ownSecondsOf(work));
+    worstTurn = std::max(worstTurn, processorSecondsOf(work));
     mostMemory = std::max(mostMemory, megabytes());
   }
   void run(double seconds) {
@@ -114,7 +103,7 @@ ScrollView& openMulti(Stage& stage) {
 Bar::Side opening(Opening open, int photos) {
   return [=] {
     Stage stage(photos);
-    return ownSecondsOf([&] { open(stage); });
+    return processorSecondsOf([&] { open(stage); });
   };
 }
 
@@ -189,7 +178,7 @@ double stroke(int earlier) {
     }
   };
   for (int i = 0; i < earlier; ++i) draw(100 + i * 0.78, false);
-  const double seconds = ownSecondsOf([&] { draw(300, true); });
+  const double seconds = processorSecondsOf([&] { draw(300, true); });
   if (std::ssize(canvas->pathArray()) != earlier + 1) fail("Strokes were lost");
   return seconds;
 }

@@ -116,10 +116,12 @@ double secondsOfRequests(int waiting) {
         },
         [] { fail("a request was lost"); });
   };
-  return processorSecondsOf([&] {
-    for (int i = 0; i < waiting; ++i) sendNext();
-    loop.exec();
-  });
+  return processorSecondsOf(
+      [&] {
+        for (int i = 0; i < waiting; ++i) sendNext();
+        loop.exec();
+      },
+      Whose::kAllThreads);
 }
 
 // The next request is there when the acknowledgement comes, as with the pieces of a long one and whenever

@@ -115,10 +115,10 @@ double secondsOf(const std::function<void()>& work) {
   return std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count();
 }
 
-double processorSecondsOf(const std::function<void()>& work) {
-  const auto now = [] {
+double processorSecondsOf(const std::function<void()>& work, Whose whose) {
+  const auto now = [whose] {
     timespec spent{};
-    clock_gettime(CLOCK_PROCESS_CPUTIME_ID, &spent);
+    clock_gettime(whose == Whose::kThisThread ? CLOCK_THREAD_CPUTIME_ID : CLOCK_PROCESS_CPUTIME_ID, &spent);
     return double(spent.tv_sec) + double(spent.tv_nsec) / 1e9;
   };
   const double start = now();

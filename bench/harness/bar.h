@@ -33,9 +33,10 @@ struct Bar {
 };
 
 double secondsOf(const std::function<void()>& work);
-// What all threads of this program have worked meanwhile, for what passes from one to another: how soon a
-// thread wakes is the machine's affair, and scatters.
-double processorSecondsOf(const std::function<void()>& work);
+// What the processor has worked meanwhile, which a busy machine doesn't lengthen: on this thread, or on all
+// for what passes from one to another. How soon a thread wakes is the machine's affair, and scatters.
+enum class Whose { kThisThread, kAllThreads };
+double processorSecondsOf(const std::function<void()>& work, Whose whose = Whose::kThisThread);
 // Works in sides of an instruction bar only; the return value serves as that of the side.
 double countInstructions(const std::function<void()>& work);
 

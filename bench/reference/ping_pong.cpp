@@ -50,13 +50,16 @@ double secondsOfPingPong() {
   server.sin_port = htons(port);
   if (connect(fd, reinterpret_cast<sockaddr*>(&server), sizeof server) != 0) fail("cannot connect");
   unsigned char packet[1412] = {};
-  const double seconds = processorSecondsOf([&] {
-    for (int i = 0; i < kPings; ++i) {
-      if (send(fd, packet, sizeof packet, 0) != sizeof packet || recv(fd, packet, sizeof packet, 0) != 12) {
-        fail("a ping was lost");
-      }
-    }
-  });
+  const double seconds = processorSecondsOf(
+      [&] {
+        for (int i = 0; i < kPings; ++i) {
+          if (send(fd, packet, sizeof packet, 0) != sizeof packet ||
+              recv(fd, packet, sizeof packet, 0) != 12) {
+            fail("a ping was lost");
+          }
+        }
+      },
+      Whose::kAllThreads);
   close(fd);
   return seconds;
 }

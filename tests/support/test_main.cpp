@@ -14,6 +14,10 @@ extern "C" const char* __lsan_default_suppressions() {
   return "leak:libfontconfig\nleak:libQt6Pdf\nleak:libQt6WebEngineCore\nleak:libQt6Network";
 }
 
+// The web engine waits for none of its own threads when the process ends.
+extern "C" const char* __tsan_default_suppressions();
+extern "C" const char* __tsan_default_suppressions() { return "thread:libQt6WebEngineCore"; }
+
 // Every test program has an application object, without a display, and a home of its own that goes with the
 // process.
 int main(int argc, char** argv) {

@@ -157,6 +157,9 @@ Database::Rows Database::query(const QByteArray& sql, const std::vector<StoredVa
     if (isCached) statements_.emplace(sql, statement);
   }
   Rows rows(*this, statement, isCached);
+  // Some errors, such as a full disk, end the transaction at once. What was changed after that would stay.
+  if (hasFailed() && sqlite3_get_autocommit(handle_) && !sqlite3_stmt_readonly(statement))
+    return {*this, nullptr, false};
   int position = 0;
   for (auto& argument : arguments) rows.bind(++position, argument);
   return rows;

@@ -68,7 +68,8 @@ class Database {
   // Rows that the last statement changed.
   int changedRows() const;
 
-  // The first error since the last clearError(); null when there was none.
+  // The first error since the last clearError(); null when there was none. When it has ended the transaction,
+  // nothing is changed any more until then.
   const QString& error() const { return error_; }
   bool hasFailed() const { return !error_.isNull(); }
   void clearError() { error_ = QString(); }

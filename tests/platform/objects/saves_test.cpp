@@ -374,6 +374,23 @@ TEST_F(Saves, WaitWhileRawSqlRunsWithTheStoreClosed) {
   EXPECT_EQ(store.main().count<Message>(), 3);
 }
 
+TEST_F(Saves, KeepNothingWhenTheFileGoesBackInBetween) {
+  make<Message>();
+  make<Person>();
+  Database file;
+  ASSERT_TRUE(file.open(path(), false));
+  ASSERT_TRUE(
+      file.run("CREATE TRIGGER full BEFORE DELETE ON ZCHAT BEGIN SELECT RAISE(ROLLBACK, 'no room'); END"));
+  const SaveResult result = store.save([](SaveContext& save) {
+    save.remove(save.first<Message>());
+    EXPECT_EQ(save.count<Message>(), 1) << "it was written, and taken back";
+    save.create<Person>();
+  });
+  EXPECT_EQ(result.error, "no room");
+  reopen();
+  EXPECT_EQ(store.main().count<Person>(), 1);
+}
+
 TEST_F(Saves, TakeFieldsByName) {
   store.save([&](SaveContext& save) {
     auto* person = save.create<Person>();

@@ -400,7 +400,8 @@ TEST_F(DirectoryLoading, SomebodyFoundByASearchBecomesAStoredPerson) {
 
 TEST_F(DirectoryLoading, ALargeDirectoryIsMarkedAsPartialUntilItsLastRowIsStored) {
   const auto change = [](const char* sql) {
-    ASSERT_TRUE(accountStore().runClosed([sql](Database& database) { return database.run(sql); }));
+    Database file;
+    ASSERT_TRUE(file.open(accountStore().path(), false) && file.run(sql));
   };
   const auto isPartial = [this] { return main().first<SystemSetting>()->isDirectoryPartial(); };
   QList<PersonVo> rows, others;

@@ -30,6 +30,10 @@ const QList<Storey> kHouse = {
     {{"app"}},
 };
 
+// Only who includes one of these can run SQL. Everybody else has the verbs of the store.
+const QStringList kSpeakSql{"platform/objects/database.h", "platform/objects/opening.h",
+                            "platform/objects/query_writer.h", "sqlite3.h"};
+
 struct Place {
   int storey = -1;
   QString room;
@@ -49,6 +53,10 @@ QString complaint(const QString& file, const QString& included) {
   const Place from = placeOf(file);
   const Place to = placeOf(included);
   if (from.storey < 0) return file + " stands in no room of the house";
+  if (kSpeakSql.contains(included)) {
+    if (from.room == "platform/objects") return {};
+    return file + " includes " + included + ", but SQL stands in platform/objects alone";
+  }
   if (to.storey < 0)
     return file + " includes " + included + ", which is no file of the house: name it from src/";
   if (to.storey < from.storey || to.room == from.room) return {};
@@ -75,6 +83,9 @@ TEST(House, KnowsWhoMayIncludeWhom) {
       {"protocol/codec/record.cpp", "protocol/session/engine.h", false},
       {"protocol/session/engine.cpp", "engine.h", false},
       {"cellar/wine.cpp", "platform/base/clock.h", false},
+      {"platform/objects/entity.cpp", "sqlite3.h", true},
+      {"files/folder.cpp", "sqlite3.h", false},
+      {"store/rows.cpp", "platform/objects/database.h", false},
   };
   for (const auto& c : cases) {
     EXPECT_EQ(complaint(c.file, c.included).isEmpty(), c.isAllowed) << c.file << " -> " << c.included;
@@ -83,7 +94,7 @@ TEST(House, KnowsWhoMayIncludeWhom) {
 
 TEST(House, RoomsIncludeOnlyWhatStandsAboveThem) {
   const QDir source(project_folders::source() + "/src");
-  const QRegularExpression include(QStringLiteral("^\\s*#\\s*include\\s*\"([^\"]+)\""),
+  const QRegularExpression include(QStringLiteral("^\\s*#\\s*include\\s*([<\"])([^>\"]+)"),
                                    QRegularExpression::MultilineOption);
   int seen = 0;
   for (QDirIterator it(source.path(), {"*.h", "*.cpp"}, QDir::Files, QDirIterator::Subdirectories);
@@ -92,8 +103,11 @@ TEST(House, RoomsIncludeOnlyWhatStandsAboveThem) {
     ASSERT_TRUE(file.open(QIODevice::ReadOnly));
     const QString text = QString::fromUtf8(file.readAll());
     const QString name = source.relativeFilePath(file.fileName());
-    for (auto match = include.globalMatch(text); match.hasNext(); ++seen) {
-      EXPECT_EQ(complaint(name, match.next().captured(1)).toStdString(), "");
+    for (const auto& match : include.globalMatch(text)) {
+      const QString included = match.captured(2);
+      if (match.captured(1) == "<" && !kSpeakSql.contains(included)) continue;
+      EXPECT_EQ(complaint(name, included).toStdString(), "");
+      ++seen;
     }
   }
   EXPECT_GT(seen, 0);

@@ -25,10 +25,10 @@ TEST(AccountModel, KeepsConversationsWhereRawStatementsLookForThem) {
   auto* person = store.main().first<Person>();
   EXPECT_EQ(person->createdPChats().size(), 1);
   EXPECT_EQ(store.main().first<SingleChatDetail>()->usbLink(), -1);
-  EXPECT_TRUE(store.runClosed([](Database& database) {
-    auto rows = database.query(
-        "SELECT Z_NAME FROM Z_PRIMARYKEY JOIN ZBASECHAT USING (Z_ENT) JOIN Z_1PARTNERS ON Z_1JOINCHATS = "
-        "Z_PK");
-    return rows.next() && rows.text(0) == "PublicGroupChat";
-  }));
+  Database file;
+  ASSERT_TRUE(file.open(store.path(), false));
+  auto rows = file.query(
+      "SELECT Z_NAME FROM Z_PRIMARYKEY JOIN ZBASECHAT USING (Z_ENT) JOIN Z_1PARTNERS ON Z_1JOINCHATS = Z_PK");
+  ASSERT_TRUE(rows.next());
+  EXPECT_EQ(rows.text(0), "PublicGroupChat");
 }

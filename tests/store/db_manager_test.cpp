@@ -4,6 +4,7 @@
 #include "platform/base/files.h"
 #include "platform/base/operation_queue.h"
 #include "platform/base/user_defaults.h"
+#include "platform/objects/database.h"
 #include "store/account/dao_factory.h"
 #include "store/account_test.h"
 #include "store/conversations/chat_background.h"
@@ -30,7 +31,6 @@ class StoreOfAnAccount : public AccountTest {
   }
 };
 
-// The entities whose rows the storage clean-up removes.
 const char* kRecords =
     "SELECT Z_ENT FROM Z_PRIMARYKEY WHERE Z_NAME IN ('BroadCast', 'PublicGroupChatDetail', 'SysChat', "
     "'SingleChatDetail', 'GroupChatDetail', 'GroupChat', 'ValidationChatDetail', 'OAMsg', 'Affiche', "
@@ -211,8 +211,8 @@ TEST_F(StoreOfAnAccount, GivesOneConnectionUntilItIsCleaned) {
   EXPECT_FALSE(DaoFactory::getDatabaseQueue(nobody));
 }
 
-// Written as plainly as the clean-up and other tools write them.
-TEST_F(StoreOfAnAccount, StandsTheStatementsOfTheStorageCleanUp) {
+// Other tools clean up as plainly as this.
+TEST_F(StoreOfAnAccount, StandsRowsThatLeadNowhere) {
   auto fill = [&] {
     save([](SaveContext& save) {
       auto* person = save.create<Person>();
@@ -235,16 +235,12 @@ TEST_F(StoreOfAnAccount, StandsTheStatementsOfTheStorageCleanUp) {
     });
   };
   auto run = [&](const QList<QByteArray>& statements) {
-    QString error;
-    EXPECT_TRUE(accountStore().runClosed(
-        [&](Database& database) {
-          for (QByteArray sql : statements) {
-            if (!database.run(sql.replace("%@", kRecords))) return false;
-          }
-          return true;
-        },
-        &error))
-        << error.toStdString();
+    const QString path = accountStore().path();
+    accountStore().close();
+    Database file;
+    ASSERT_TRUE(file.open(path, false));
+    for (QByteArray sql : statements) EXPECT_TRUE(file.run(sql.replace("%@", kRecords))) << sql.toStdString();
+    ASSERT_TRUE(signInAgain());
   };
 
   fill();

@@ -4,14 +4,28 @@
 #include "api/shell.h"
 #include "files/folder/local_files.h"
 #include "platform/base/log.h"
-#include "platform/objects/database.h"
+#include "platform/objects/closed_store.h"
 #include "protocol/session/session_context.h"
 #include "store/account/account_store.h"
 #include "store/account/db_manager.h"
-#include "store/conversations/base_chat.h"
+#include "store/conversations/chat_background.h"
 #include "store/conversations/chat_state.h"
+#include "store/conversations/group_chat.h"
+#include "store/conversations/group_chat_detail.h"
+#include "store/conversations/map_info.h"
+#include "store/conversations/public_group_chat.h"
+#include "store/conversations/public_group_chat_detail.h"
 #include "store/conversations/recent_chat.h"
+#include "store/conversations/single_chat.h"
+#include "store/conversations/single_chat_detail.h"
 #include "store/items/affiche.h"
+#include "store/items/broad_cast.h"
+#include "store/items/mail_chat.h"
+#include "store/items/oa_msg.h"
+#include "store/items/service_chat.h"
+#include "store/items/service_msg.h"
+#include "store/items/sys_chat.h"
+#include "store/items/validation_chat_detail.h"
 #include "store/receiving/deleted_messages.h"
 #include "store/receiving/unconfirmed_messages.h"
 #include "transfer/file_translation.h"
@@ -27,75 +41,61 @@ namespace {
 
 constexpr double kEver = std::numeric_limits<double>::infinity();
 
-// One-to-one chats and public groups are none of these: they stay, without their messages.
-const QByteArray kIsRecord =
-    "Z_ENT IN (SELECT Z_ENT FROM Z_PRIMARYKEY WHERE Z_NAME IN ('BroadCast', 'PublicGroupChatDetail', "
-    "'SysChat', 'SingleChatDetail', 'GroupChatDetail', 'GroupChat', 'ValidationChatDetail', 'OAMsg', "
-    "'Affiche', 'ServiceChat'))";
-// Backgrounds and files may belong to no chat at all, and even null is "not in" an empty table.
-const QByteArray kLostChat = "ZCHAT IS NOT NULL AND ZCHAT NOT IN (SELECT Z_PK FROM ZBASECHAT)";
-const QByteArray kNotAtServer = "(ZSID IS NULL OR ZSID = 0)";
+// Files of posts and covers belong to no chat.
+constexpr const char* kOfNoPost = "sId = 0";
 
-bool runAll(Database& database, const QByteArrayList& statements) {
-  return std::ranges::all_of(statements, [&](const QByteArray& sql) { return database.run(sql); });
+// One-to-one chats and public groups are none of these: they stay, without their messages.
+ClosedStore::Rows records(const Predicate& which = {}) {
+  return ClosedStore::rows<BroadCast, PublicGroupChatDetail, SysChat, SingleChatDetail, GroupChatDetail,
+                           GroupChat, ValidationChatDetail, OAMsg, Affiche, ServiceChat>(which);
 }
 
-bool deleteRecords(Database& database, const QByteArray& condition,
-                   const std::vector<StoredValue>& arguments = {}) {
-  return DeletedMessages::remember(database, condition, arguments) &&
-         database.run("DELETE FROM ZBASECHAT WHERE " + condition, arguments);
+void deleteRecords(ClosedStore& store, const ClosedStore::Rows& which) {
+  DeletedMessages::remember(store, which);
+  store.remove(which);
 }
 
 // What has belonged to deleted rows alone.
-bool deleteLeftovers(Database& database) {
-  return runAll(database, {"DELETE FROM Z_1PARTNERS WHERE Z_1JOINCHATS NOT IN (SELECT Z_PK FROM ZBASECHAT)",
-                           "DELETE FROM ZCHATBACKGROUND WHERE " + kLostChat,
-                           "DELETE FROM ZMAPINFO WHERE Z_PK NOT IN "
-                           "(SELECT ZMAPINFO FROM ZBASECHAT WHERE ZMAPINFO IS NOT NULL)"});
+void deleteLeftovers(ClosedStore& store) {
+  store.removeLost(store.rows<ChatBackground>(), "chat");
+  store.removeUnheld(store.rows<MapInfo>());
 }
 
 // The conversations that stay hold a copy of their last message, and the mark of a mention.
-const QByteArray kIsEmpty =
-    "Z_ENT IN (SELECT Z_ENT FROM Z_PRIMARYKEY WHERE Z_NAME IN ('SingleChat', 'PublicGroupChat')) AND "
-    "Z_PK NOT IN (SELECT ZSINGLECHAT FROM ZBASECHAT WHERE ZSINGLECHAT IS NOT NULL) AND "
-    "Z_PK NOT IN (SELECT ZCHAT FROM ZBASECHAT WHERE ZCHAT IS NOT NULL)";
-
-bool forgetLastMessages(Database& database) {
-  const QByteArray ofEmptyOnes = "ZCHAT IN (SELECT Z_PK FROM ZBASECHAT WHERE " + kIsEmpty + ')';
-  return runAll(database, {"DELETE FROM ZFILETRANSLATION WHERE " + kNotAtServer + " AND " + ofEmptyOnes,
-                           "UPDATE ZRECENTCHAT SET ZUNREADNUM = 0 WHERE " + ofEmptyOnes}) &&
-         database.run(
-             "UPDATE ZBASECHAT SET ZCONTENT = NULL, ZATINFOS = NULL, ZMAPINFO = NULL, ZUNREADNUM = 0, "
-             "ZSTYLE = REPLACE(ZSTYLE, ?, '') WHERE " +
-                 kIsEmpty,
-             {kAtMeFlag});
+void forgetLastMessages(ClosedStore& store) {
+  const Predicate hasMessages = Predicate("self in %@", store.distinct<SingleChatDetail>("singleChat")) ||
+                                Predicate("self in %@", store.distinct<PublicGroupChatDetail>("chat"));
+  const auto empty = store.distinct<SingleChat>("self", !hasMessages) +
+                     store.distinct<PublicGroupChat>("self", !hasMessages);
+  store.remove(store.rows<FileTranslation>(Predicate("chat in %@", empty) && kOfNoPost));
+  store.set(store.rows<RecentChat>({"chat in %@", empty}), {{"unReadNum", 0}});
+  const Predicate isEmpty("self in %@", empty);
+  store.set(store.rows<BaseChat>(isEmpty),
+            {{"content", {}}, {"atInfos", {}}, {"mapInfo", {}}, {"unReadNum", 0}});
+  store.set(store.rows<BaseChat>(isEmpty && Predicate("style contains %@", kAtMeFlag)), {{"style", {}}});
 }
 
 // Not every line renews the time of its multi-person chat, and none may outlive it.
-bool deleteRecordsBefore(Database& database, double since2001) {
-  const QByteArray isOld = kIsRecord +
-                           " AND ZLOGTIME < ? AND Z_PK NOT IN (SELECT ZGROUPCHAT FROM ZBASECHAT WHERE "
-                           "ZGROUPCHAT IS NOT NULL AND ZLOGTIME >= ?)";
-  return deleteRecords(database, isOld, {since2001, since2001}) && forgetLastMessages(database) &&
-         runAll(database,
-                {"DELETE FROM ZRECENTCHAT WHERE " + kLostChat, "DELETE FROM ZSERVICEMSG WHERE " + kLostChat,
-                 "UPDATE ZBASECHAT SET ZRECENTCHAT = NULL WHERE ZRECENTCHAT IS NOT NULL AND "
-                 "Z_PK NOT IN (SELECT ZCHAT FROM ZRECENTCHAT)",
-                 "DELETE FROM ZFILETRANSLATION WHERE " + kLostChat + " AND " + kNotAtServer}) &&
-         deleteLeftovers(database);
+void deleteRecordsBefore(ClosedStore& store, double since2001) {
+  const auto alive = store.distinct<GroupChatDetail>("groupChat", {"logTime >= %@", since2001});
+  deleteRecords(store, records({"logTime < %@ and not (self in %@)", since2001, alive}));
+  forgetLastMessages(store);
+  store.removeLost(store.rows<RecentChat>(), "chat");
+  store.removeLost(store.rows<ServiceMsg>(), "chat");
+  store.removeLost(store.rows<FileTranslation>(kOfNoPost), "chat");
+  deleteLeftovers(store);
 }
 
-bool deleteAllRecords(Database& database) {
-  return deleteRecords(database, kIsRecord) && DeletedMessages::dropAnnounced(database) &&
-         forgetLastMessages(database) &&
-         runAll(database,
-                {"DELETE FROM ZBASECHAT WHERE Z_ENT IN (SELECT Z_ENT FROM Z_PRIMARYKEY WHERE Z_NAME = "
-                 "'MailChat')",
-                 "UPDATE ZBASECHAT SET ZUNREADNUM = 0",
-                 "UPDATE ZBASECHAT SET ZRECENTCHAT = NULL WHERE Z_PK IN (SELECT ZCHAT FROM ZRECENTCHAT)",
-                 "DELETE FROM ZRECENTCHAT", "DELETE FROM ZSERVICEMSG",
-                 "DELETE FROM ZFILETRANSLATION WHERE " + kNotAtServer}) &&
-         deleteLeftovers(database);
+void deleteAllRecords(ClosedStore& store) {
+  deleteRecords(store, records());
+  DeletedMessages::dropAnnounced(store);
+  forgetLastMessages(store);
+  store.remove(store.rows<MailChat>());
+  store.set(store.rows<BaseChat>(), {{"unReadNum", 0}, {"recentChat", {}}});
+  store.remove(store.rows<RecentChat>());
+  store.remove(store.rows<ServiceMsg>());
+  store.remove(store.rows<FileTranslation>(kOfNoPost));
+  deleteLeftovers(store);
 }
 
 local_files::Entries ownEntriesOf(const QString& folder) {
@@ -189,9 +189,9 @@ bool clean_up::cleanRecords(std::optional<double> before1970) {
   });
   QString error;
   const bool areRowsGone = accountStore().runClosed(
-      [&](Database& database) {
-        if (!before1970) return deleteAllRecords(database);
-        return deleteRecordsBefore(database, dates::timeSinceReferenceWithTimeSince1970(*before1970));
+      [&](ClosedStore& store) {
+        if (!before1970) return deleteAllRecords(store);
+        deleteRecordsBefore(store, dates::timeSinceReferenceWithTimeSince1970(*before1970));
       },
       &error);
   if (!areRowsGone) logError("The records could not be cleaned: " + error);

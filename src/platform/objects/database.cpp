@@ -3,6 +3,7 @@
 #include "platform/objects/text_match.h"
 
 #include <sqlite3.h>
+#include <exception>
 #include <QFile>
 
 namespace {
@@ -173,6 +174,16 @@ bool Database::run(const QByteArray& sql, const std::vector<StoredValue>& argume
   }
   if (code != SQLITE_DONE) fail();
   return code == SQLITE_DONE;
+}
+
+bool Database::attempt(const std::function<void()>& block) {
+  try {
+    block();
+    return true;
+  } catch (const std::exception& thrown) {
+    if (!hasFailed()) error_ = QString::fromUtf8(thrown.what());
+    return false;
+  }
 }
 
 int Database::changedRows() const { return handle_ ? sqlite3_changes(handle_) : 0; }

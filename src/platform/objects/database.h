@@ -2,6 +2,7 @@
 
 #include "platform/objects/stored_value.h"
 
+#include <functional>
 #include <QByteArray>
 #include <QString>
 #include <unordered_map>
@@ -65,6 +66,8 @@ class Database {
   Rows query(const QByteArray& sql, const std::vector<StoredValue>& arguments = {});
   // Runs a statement to its end; false when it failed.
   bool run(const QByteArray& sql, const std::vector<StoredValue>& arguments = {});
+  // Runs the block; false when it has thrown, which is the error then.
+  bool attempt(const std::function<void()>& block);
   // Rows that the last statement changed.
   int changedRows() const;
 

@@ -55,7 +55,7 @@ bool replace(T& member, const T& value) {
 
 bool ObjectContext::readField(StoredObject* object, const Field& field, sqlite3_stmt* row, int column) {
   sqlite3_value* const stored = sqlite3_column_value(row, column);
-  // Rows of raw SQL may leave a number empty.
+  // Rows that were copied in a closed store, or by other tools, may leave a number empty.
   auto number = [&]<class T>(T& value) {
     if (sqlite3_value_type(stored) == SQLITE_NULL) {
       return replace(value, member<T>(object->entity_->prototype.get(), field));

@@ -6,6 +6,7 @@
 #include "platform/base/operation_queue.h"
 #include "platform/base/signal.h"
 #include "platform/base/turn.h"
+#include "platform/objects/closed_store.h"
 #include "platform/objects/database.h"
 #include "platform/objects/main_context.h"
 #include "platform/objects/opening.h"
@@ -14,7 +15,6 @@
 
 #include <sqlite3.h>
 #include <atomic>
-#include <exception>
 #include <mutex>
 #include <QElapsedTimer>
 #include <typeinfo>
@@ -30,26 +30,6 @@ constexpr quint32 kNoOpening = ~0U;
 thread_local quint32 openingOfScope = 0;
 
 QString closedError() { return QStringLiteral("The store is closed"); }
-
-// What a block throws fails its own work, and none that comes later.
-bool withoutExceptions(const std::function<bool()>& block, QString& error) {
-  try {
-    return block();
-  } catch (const std::exception& thrown) {
-    error = QString::fromUtf8(thrown.what());
-    return false;
-  }
-}
-
-// Deleted rows leave empty pages in the file. Giving them back to the disk writes all others anew, so it has
-// to be worth it.
-void giveRoomBack(Database& database) {
-  const auto pages = [&](const char* which) {
-    auto row = database.query(which);
-    return row.next() ? row.integer(0) : 0;
-  };
-  if (pages("PRAGMA freelist_count") > pages("PRAGMA page_count") / 2) database.run("VACUUM");
-}
 
 }  // namespace
 
@@ -173,7 +153,7 @@ void ObjectStore::Private::close() {
   install(nullptr, 0);
 }
 
-bool ObjectStore::runClosed(const std::function<bool(Database&)>& block, QString* error) {
+bool ObjectStore::runClosed(const std::function<void(ClosedStore&)>& block, QString* error) {
   std::lock_guard turn(d->files);
   QString path = this->path();
   if (path.isNull()) {
@@ -187,14 +167,10 @@ bool ObjectStore::runClosed(const std::function<bool(Database&)>& block, QString
   {
     std::lock_guard writing(d->writer);
     const quint32 number = this->opening();
+    auto closed = std::make_unique<ClosedStore>(d->opening);
     d->install(nullptr, number);
-    Database database;
-    isDone = database.open(path, false) && database.run("BEGIN IMMEDIATE") &&
-             withoutExceptions([&] { return block(database); }, reason) && !database.hasFailed() &&
-             database.run("COMMIT");
-    if (reason.isNull()) reason = database.error();
-    isDone ? giveRoomBack(database) : void(database.run("ROLLBACK"));
-    database.close();
+    isDone = closed->run(block, &reason);
+    closed.reset();
     // Same file, same keys: ids that somebody remembers stay good.
     opening = Opening::open(d->model, path, number, &reopening);
     d->install(opening, opening ? number : 0);
@@ -228,13 +204,14 @@ bool ObjectStore::Private::run(SaveContext& context, const SaveBlock& block, Sav
   Opening& file = *context.opening_;
   Database& database = file.writer;
   database.clearError();
+  bool hasChanges = false;
   const auto work = [&] {
     block(context);
-    return context.finish();
+    hasChanges = context.finish();
   };
-  const bool isCommitted = database.run("BEGIN IMMEDIATE") && withoutExceptions(work, result.error) &&
+  const bool isCommitted = database.run("BEGIN IMMEDIATE") && database.attempt(work) && hasChanges &&
                            !database.hasFailed() && main->commit(database, context.changes(), file);
-  if (!result.isFailure()) result.error = database.error();
+  result.error = database.error();
   if (result.isFailure()) logError(QStringLiteral("A save failed: ") + result.error);
   // After some errors SQLite has gone back already.
   if (!isCommitted && !sqlite3_get_autocommit(database.handle())) database.run("ROLLBACK");

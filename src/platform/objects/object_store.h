@@ -9,7 +9,7 @@
 #include <QString>
 #include <vector>
 
-class Database;
+class ClosedStore;
 
 // How a save ended. "Nothing to save" and "failed" both leave `saved` false; `error` tells them apart.
 struct SaveResult {
@@ -81,10 +81,9 @@ class ObjectStore {
   // Gives a worker the committed rows as they are at this moment.
   void read(const std::function<void(ObjectContext&)>& block);
 
-  // Runs raw SQL with the store closed to everyone: reads find nothing, saves wait. Opens the store again
-  // whatever happens. The block runs on the calling thread, in one transaction that is taken back when it
-  // answers false.
-  bool runClosed(const std::function<bool(Database&)>& block, QString* error = nullptr);
+  // Changes very many rows at once, with the store closed to everyone: reads find nothing, saves wait. Opens
+  // the store again whatever happens. See closed_store.h.
+  bool runClosed(const std::function<void(ClosedStore&)>& block, QString* error = nullptr);
 
   // Counts the openings. Work that may come late, such as the handlers of a session, remembers the one it
   // belongs to and does everything under an OpeningScope: once another account's store is open, its saves and

@@ -41,7 +41,7 @@
 #include "transfer/file_translation.h"
 
 const objects::Model& accountModel() {
-  // BaseChat stays first: statements that change the file directly know it as entity 1.
+  // BaseChat stays first: other tools that read the file know it as entity 1.
   return objects::Model::of<BaseChat, SingleChat, SingleChatDetail, GroupChat, GroupChatDetail,
                             PublicGroupChat, PublicGroupChatDetail, MailChat, ServiceChat, SysChat, BroadCast,
                             OAMsg, Affiche, ValidationChatDetail, RecentChat, ServiceMsg, ServiceSingleImgMsg,

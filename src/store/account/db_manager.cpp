@@ -3,13 +3,17 @@
 #include "api/accountx.h"
 #include "api/shell.h"
 #include "directory/department.h"
+#include "directory/domain.h"
 #include "directory/person.h"
 #include "platform/base/main_queue.h"
 #include "platform/base/operation_queue.h"
 #include "platform/base/user_defaults.h"
+#include "platform/objects/closed_store.h"
 #include "store/account/account_store.h"
 #include "store/account/dao_factory.h"
 #include "store/conversations/chat_state.h"
+#include "store/conversations/group_chat_detail.h"
+#include "store/conversations/public_group_chat_detail.h"
 #include "store/conversations/recent_chat.h"
 #include "store/conversations/single_chat.h"
 #include "store/conversations/single_chat_detail.h"
@@ -112,25 +116,23 @@ struct Step {
 constexpr Step kSteps[] = {{"updateOldRecordKey-1.5.0", removeDoubledCallRecords},
                            {"departmentRings", breakRingsOfDepartments}};
 
-bool removePartnersOfMessages(Database& database) {
-  return database.run(
-      "DELETE FROM Z_1PARTNERS WHERE Z_1JOINCHATS IN (SELECT Z_PK FROM ZBASECHAT WHERE Z_ENT IN (SELECT "
-      "Z_ENT "
-      "FROM Z_PRIMARYKEY WHERE Z_NAME IN ('PublicGroupChatDetail', 'SingleChatDetail', 'GroupChatDetail')))");
+void removePartnersOfMessages(ClosedStore& store) {
+  store.set(store.rows<PublicGroupChatDetail, SingleChatDetail, GroupChatDetail>(), {{"partners", {}}});
 }
 
 // The next synchronisation asks for everything that is newer than the newest row.
-bool forgetDirectoryTimes(Database& database) {
-  bool isDone = database.run("UPDATE ZPERSON SET ZUPDATETIME = 0") &&
-                database.run("UPDATE ZDEPARTMENT SET ZUPDATETIME = 0");
-  for (const char* table : {"ZDEPARTMENT", "ZDOMAIN"}) {
-    for (int bit : {4, 8}) {
-      isDone = isDone &&
-               database.run("UPDATE " + QByteArray(table) + " SET ZSTATE = ZSTATE | ? WHERE ZSTATE & ? = 0",
-                            {bit, bit});
-    }
-  }
-  return isDone;
+template <class Node>
+void askForAllOf(ClosedStore& store) {
+  constexpr int kAsked = 4 | 8;
+  for (const StoredValue& state : store.distinct<Node>("state"))
+    store.set(store.rows<Node>({"state = %@", state}), {{"state", state.integer() | kAsked}});
+}
+
+void forgetDirectoryTimes(ClosedStore& store) {
+  store.set(store.rows<Person>(), {{"updateTime", 0}});
+  store.set(store.rows<Department>(), {{"updateTime", 0}});
+  askForAllOf<Department>(store);
+  askForAllOf<Domain>(store);
 }
 
 }  // namespace
@@ -195,9 +197,9 @@ void DbManager::prepareSetupDb(const std::shared_ptr<Accountx>& account) {
   });
   updateQueue().sync([&] {
     auto queue = DaoFactory::getDatabaseQueue(account);
-    bool isDone = queue && queue->inTransaction([&](Database& database) {
-      return (defaults.has(partnersKey) || removePartnersOfMessages(database)) &&
-             (defaults.has(timesKey) || forgetDirectoryTimes(database));
+    const bool isDone = queue && queue->run([&](ClosedStore& store) {
+      if (!defaults.has(partnersKey)) removePartnersOfMessages(store);
+      if (!defaults.has(timesKey)) forgetDirectoryTimes(store);
     });
     DaoFactory::clean();
     if (!isDone) return;

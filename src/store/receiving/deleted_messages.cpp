@@ -1,6 +1,5 @@
 #include "store/receiving/deleted_messages.h"
 
-#include "platform/objects/database.h"
 #include "platform/objects/save_context.h"
 #include "store/account/system_setting.h"
 #include "store/conversations/base_chat.h"
@@ -66,33 +65,20 @@ void DeletedMessages::rememberSent(const SentMessage& message, quint64 sendSid, 
 
 void DeletedMessages::rememberReceived(quint64 recvSid, SaveContext& save) { rememberIds(recvSid, 0, save); }
 
-// The user's own are taken from the time of the newest listed message on, less an hour for the clocks. The
-// new rows get keys that were never given out.
-bool DeletedMessages::remember(Database& database, const QByteArray& condition,
-                               const std::vector<StoredValue>& arguments) {
-  const QByteArray last = "IFNULL((SELECT MAX(ZLASTRECVSID) FROM ZSYSTEMSETTING), 0)";
-  const QByteArray listedAt =
-      "IFNULL((SELECT MIN(ZLOGTIME) FROM ZBASECHAT WHERE ZRECVSID = "
-      "(SELECT MAX(ZRECVSID) FROM ZBASECHAT WHERE ZRECVSID BETWEEN 1 AND " +
-      last + ")), 0)";
-  const QByteArray isUnlisted = "(ZRECVSID > " + last +
-                                " OR IFNULL(ZRECVSID, 0) = 0 AND ZSENDSID != 0 AND ZLOGTIME >= " + listedAt +
-                                " - 3600)";
-  return database.run(
-             "INSERT INTO ZUNRECVMESSAGELIST (Z_PK, Z_ENT, ZTYPE, ZREAD, ZRECVSID, ZSENDSID) "
-             "SELECT IFNULL(kind.Z_MAX, 0) + ROW_NUMBER() OVER (), kind.Z_ENT, " +
-                 QByteArray::number(kNoKind) +
-                 ", 1, IFNULL(ZRECVSID, 0), IFNULL(ZSENDSID, 0) FROM Z_PRIMARYKEY kind, "
-                 "(SELECT ZRECVSID, ZSENDSID FROM ZBASECHAT WHERE " +
-                 isUnlisted + " AND " + condition + ") WHERE kind.Z_NAME = 'UnRecvMessageList'",
-             arguments) &&
-         database.run(
-             "UPDATE Z_PRIMARYKEY SET Z_MAX = IFNULL(Z_MAX, 0) + changes() WHERE Z_NAME = "
-             "'UnRecvMessageList'");
+// The user's own are taken from the time of the newest listed message on, less an hour for the clocks.
+void DeletedMessages::remember(ClosedStore& store, const ClosedStore::Rows& messages) {
+  constexpr double kClocks = 3600;
+  const qint64 last = store.maximum<SystemSetting>("lastRecvSid").integer();
+  const StoredValue listed = store.maximum<BaseChat>("recvSid", {"recvSid >= 1 and recvSid <= %@", last});
+  const double listedAt = store.minimum<BaseChat>("logTime", {"recvSid = %@", listed}).real();
+  const Predicate isUnlisted("recvSid > %@ or (recvSid = 0 and sendSid != 0 and logTime >= %@)", last,
+                             listedAt - kClocks);
+  store.copy<UnRecvMessageList>({messages.entities, messages.condition && isUnlisted}, {"recvSid", "sendSid"},
+                                {{"type", kNoKind}, {"read", true}});
 }
 
-bool DeletedMessages::dropAnnounced(Database& database) {
-  return database.run("DELETE FROM ZUNRECVMESSAGELIST WHERE IFNULL(ZTYPE, 0) > ?", {kNoKind});
+void DeletedMessages::dropAnnounced(ClosedStore& store) {
+  store.remove(store.rows<UnRecvMessageList>({"type > %d", kNoKind}));
 }
 
 DeletedMessages DeletedMessages::all(SaveContext& save) {

@@ -1,12 +1,11 @@
 #pragma once
 
-#include "platform/objects/stored_value.h"
+#include "platform/objects/closed_store.h"
 
 #include <QList>
 #include <QSet>
 
 class BaseChat;
-class Database;
 class SaveContext;
 struct SentMessage;
 
@@ -34,11 +33,10 @@ struct DeletedMessages {
                            SaveContext& save);
   // One of the user's own, which the last list has named, and which isn't to be fetched any more.
   static void rememberReceived(quint64 recvSid, SaveContext& save);
-  // The rows of ZBASECHAT that meet the condition, in the closed store; those without an id are left out.
-  static bool remember(Database& database, const QByteArray& condition,
-                       const std::vector<StoredValue>& arguments);
+  // The same in the closed store; those without an id are left out.
+  static void remember(ClosedStore& store, const ClosedStore::Rows& messages);
   // In the closed store: what the server has announced is not to be fetched any more.
-  static bool dropAnnounced(Database& database);
+  static void dropAnnounced(ClosedStore& store);
   // Those with an id.
   static DeletedMessages all(SaveContext& save);
   // For a list that has come. Those that an earlier list has passed are told for the last time.

@@ -413,7 +413,7 @@ TEST_F(Storage, WhatWasCleanedLeavesNothingToReadAndStaysAwayAfterTheNextLogin) 
   back();
   accountStore().save([](SaveContext& save) {
     auto* chat = save.first<SingleChat>();
-    chat->setStyle(kAtMeFlag);
+    chat->setStyle("A" + kAtMeFlag);
     chat->setMapInfo(save.create<MapInfo>());
     chat->mapInfo()->setLocation("旧的地点");
     auto* article = save.create<ServiceMsg>();

@@ -1,3 +1,4 @@
+#include "platform/objects/closed_store.h"
 #include "platform/objects/database.h"
 #include "store_fixture.h"
 
@@ -172,7 +173,7 @@ TEST_F(Files, GiveTheRoomOfWhatWasCleanedAwayBack) {
   store.close();
   const qint64 full = QFileInfo(path()).size();
   ASSERT_TRUE(store.open(path()));
-  EXPECT_TRUE(store.runClosed([](Database& database) { return database.run("DELETE FROM ZCHAT"); }));
+  EXPECT_TRUE(store.runClosed([](ClosedStore& closed) { closed.remove(closed.rows<Message>()); }));
   EXPECT_LT(QFileInfo(path()).size(), full / 4);
   EXPECT_EQ(store.main().count<Message>(), 0);
 }

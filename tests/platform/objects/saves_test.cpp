@@ -1,4 +1,5 @@
 #include "platform/base/operation_queue.h"
+#include "platform/objects/closed_store.h"
 #include "platform/objects/database.h"
 #include "store_fixture.h"
 
@@ -162,10 +163,12 @@ TEST_F(Saves, ThatThrowFailAloneAndKeepNothing) {
   const auto completion = [&](const SaveResult& result) { failures += result.isFailure(); };
   EXPECT_EQ(store.save(throwing, completion).error, "no room");
   store.save([&](SaveContext&) { store.save(throwing, completion); });
-  EXPECT_FALSE(store.runClosed([](Database& database) -> bool {
-    database.run("DELETE FROM ZCHAT");
+  make<Message>();
+  EXPECT_FALSE(store.runClosed([](ClosedStore& closed) {
+    closed.remove(closed.rows<Chat>());
     throw std::bad_alloc();
   }));
+  EXPECT_EQ(store.main().count<Message>(), 1);
   std::thread([&] { make<Person>(); }).join();
   runMain();
   EXPECT_EQ(failures, 2);
@@ -336,7 +339,7 @@ TEST_F(Saves, OfAFormerAccountChangeNothingInTheNextStore) {
   EXPECT_EQ(store.main().count<Person>(), 2) << "what was asked for before the closing is kept";
 }
 
-TEST_F(Saves, WaitWhileRawSqlRunsWithTheStoreClosed) {
+TEST_F(Saves, WaitWhileTheStoreIsClosed) {
   ObjectId id = make<Message>([](Message* message) { message->setUnReadNum(4); });
   ObjectId other = make<Message>();
   auto* held = inMain<Message>(id);
@@ -344,13 +347,9 @@ TEST_F(Saves, WaitWhileRawSqlRunsWithTheStoreClosed) {
   SerialQueue cleaner(QStringLiteral("cleaner")), writer(QStringLiteral("writer"));
   Signal isClosed, isDone;
   cleaner.async([&] {
-    EXPECT_TRUE(store.runClosed([&](Database& database) {
+    EXPECT_TRUE(store.runClosed([&](ClosedStore& closed) {
       isClosed.set();
-      auto rows = database.query("select Z_ENT,Z_NAME from Z_PRIMARYKEY where Z_NAME = 'Chat'");
-      EXPECT_TRUE(rows.next());
-      EXPECT_EQ(rows.integer("Z_ENT"), 1);
-      EXPECT_TRUE(database.run("DELETE FROM Z_1PARTNERS WHERE Z_1JOINCHATS = ?", {1}));
-      return database.run("DELETE FROM ZCHAT WHERE ZUNREADNUM = ?", {4});
+      closed.remove(closed.rows<Message>("unReadNum = 4"));
     }));
     isDone.set();
   });
@@ -367,11 +366,49 @@ TEST_F(Saves, WaitWhileRawSqlRunsWithTheStoreClosed) {
   EXPECT_EQ(list->count(), 3);
   EXPECT_TRUE(inMain<Message>(other));
   EXPECT_FALSE(inMain<Message>(id));
-  EXPECT_FALSE(store.runClosed([](Database& database) {
-    database.run("DELETE FROM ZCHAT");
-    return false;
+}
+
+TEST_F(Saves, ChangeManyRowsOfAClosedStoreByTheirConditions) {
+  ObjectId kept;
+  store.save([&](SaveContext& save) {
+    auto* person = save.create<Person>();
+    auto* place = save.create<Place>();
+    for (int i = 0; i < 4; ++i) {
+      Chat* chats[] = {save.create<Conversation>(), save.create<Message>(), save.create<Invitation>()};
+      for (Chat* chat : chats) {
+        chat->setRecvSid(i);
+        chat->setContent("text");
+        chat->setPartners({person});
+        chat->addFiles(save.create<Attachment>());
+        if (i > 0) chat->setPlace(i == 1 ? place : save.create<Place>());
+      }
+    }
+    save.create<Attachment>();
+    kept = place->objectID();
+  });
+  EXPECT_TRUE(store.runClosed([](ClosedStore& closed) {
+    const auto rows = closed.rows<Message, Invitation>("recvSid > 1");
+    closed.copy<Person>(rows, {}, {{"name", "copy"}, {"personId", 7}});
+    closed.copy<Attachment>(closed.rows<Invitation>("recvSid = 3"), {"state"}, {{"type", "copy"}});
+    closed.remove(rows);
+    closed.removeLost(closed.rows<Attachment>(), "chat");
+    closed.set(closed.rows<Conversation>(), {{"content", {}}, {"unReadNum", 3}, {"place", {}}});
+    closed.set(closed.rows<Message>("recvSid = 1"), {{"partners", {}}});
+    closed.removeUnheld(closed.rows<Place>());
   }));
-  EXPECT_EQ(store.main().count<Message>(), 3);
+  ObjectContext& main = store.main();
+  EXPECT_EQ(main.count<Chat>(), 8);
+  EXPECT_EQ(main.count<Attachment>(), 8 + 2) << "of the chats, of none, and the copy";
+  EXPECT_EQ(main.count<Conversation>("content = nil and unReadNum = 3 and place = nil"), 4);
+  EXPECT_EQ(main.count<Message>("content = 'text' and unReadNum = 0"), 2);
+  EXPECT_EQ(main.count<Person>("name = 'copy' and personId = 7"), 4);
+  EXPECT_EQ(main.first<Person>()->joinChats().size(), 7);
+  ASSERT_EQ(main.count<Place>(), 1);
+  EXPECT_TRUE(main.object(kept));
+  // New rows take none of the copies' keys.
+  const ObjectId id = make<Person>();
+  EXPECT_EQ(main.object<Person>(id)->name(), QString());
+  EXPECT_EQ(main.count<Person>(), 6);
 }
 
 TEST_F(Saves, KeepNothingWhenTheFileGoesBackInBetween) {
@@ -381,6 +418,15 @@ TEST_F(Saves, KeepNothingWhenTheFileGoesBackInBetween) {
   ASSERT_TRUE(file.open(path(), false));
   ASSERT_TRUE(
       file.run("CREATE TRIGGER full BEFORE DELETE ON ZCHAT BEGIN SELECT RAISE(ROLLBACK, 'no room'); END"));
+  QString error;
+  EXPECT_FALSE(store.runClosed(
+      [](ClosedStore& closed) {
+        closed.remove(closed.rows<Message>());
+        closed.remove(closed.rows<Person>());
+      },
+      &error));
+  EXPECT_EQ(error, "no room");
+  EXPECT_EQ(store.main().count<Person>(), 1);
   const SaveResult result = store.save([](SaveContext& save) {
     save.remove(save.first<Message>());
     EXPECT_EQ(save.count<Message>(), 1) << "it was written, and taken back";

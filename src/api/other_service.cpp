@@ -56,6 +56,12 @@ void place(SaveContext& save, Person& person, const ContactSelectSingleResult& c
   }
 }
 
+// By the time that screens hear of it another account may have signed in.
+template <class Answer>
+void postForThisAccount(const QString& name, const std::shared_ptr<Answer>& answer) {
+  runOnMain(forThisAccount([name, answer] { postNotification(name, QVariant::fromValue(answer)); }));
+}
+
 // Sessions of the source types 0 and 1 are those of computers.
 bool isDesktop(quint16 sourceType) { return sourceType <= 1; }
 
@@ -147,11 +153,11 @@ void OtherService::handleSelfStateNotify(const std::shared_ptr<SelfStateNotify>&
 }
 
 void OtherService::handleSetDongtaiBackground(const std::shared_ptr<TransAck2>& result) {
-  postNotification(kSetDongtaiBackgroundResultNotification, QVariant::fromValue(result));
+  postForThisAccount(kSetDongtaiBackgroundResultNotification, result);
 }
 
 void OtherService::handleGetDongtaiBackground(const std::shared_ptr<GetDongtaiBackgroundResult>& result) {
-  postNotification(kGetDongtaiBackgroundResultNotification, QVariant::fromValue(result));
+  postForThisAccount(kGetDongtaiBackgroundResultNotification, result);
 }
 
 void OtherService::showDesktopSession() {

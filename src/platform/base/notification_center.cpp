@@ -9,22 +9,12 @@
 #include <vector>
 
 struct Observation::State {
-  State(QString observed, NotificationCenter::Receiver called, Delivery where)
-      : name(std::move(observed)), receiver(std::move(called)), delivery(where) {}
-
   const QString name;
   const NotificationCenter::Receiver receiver;
-  const Delivery delivery;
-  std::recursive_mutex calling;  // recursive: an observer may end its own observation
   std::atomic<bool> isAlive{true};
 
-  void call(const Notification& notification) {
+  void call(const Notification& notification) const {
     const Turn turn(receiver.target_type());
-    if (delivery == Delivery::kMain) {
-      if (isAlive) receiver(notification);
-      return;
-    }
-    std::lock_guard lock(calling);
     if (isAlive) receiver(notification);
   }
 };
@@ -57,7 +47,7 @@ NotificationCenter& NotificationCenter::shared() {
 void NotificationCenter::post(const QString& name, const QVariant& object, const QVariantMap& userInfo) {
   const Notification notification{name, object, userInfo};
   for (auto& state : book_->of(name)) {
-    if (state->delivery == Delivery::kPostingThread || MainQueue::isMainThread()) {
+    if (MainQueue::isMainThread()) {
       state->call(notification);
     } else {
       runOnMain([state, notification] { state->call(notification); });
@@ -65,8 +55,8 @@ void NotificationCenter::post(const QString& name, const QVariant& object, const
   }
 }
 
-Observation NotificationCenter::observe(const QString& name, Receiver receiver, Delivery delivery) {
-  auto state = std::make_shared<Observation::State>(name, std::move(receiver), delivery);
+Observation NotificationCenter::observe(const QString& name, Receiver receiver) {
+  std::shared_ptr<Observation::State> state(new Observation::State{name, std::move(receiver)});
   std::lock_guard lock(book_->mutex);
   book_->observers[name].push_back(state);
   return Observation(state);
@@ -85,7 +75,6 @@ Observation::~Observation() { end(); }
 void Observation::end() {
   if (!state_) return;
   state_->isAlive = false;
-  if (state_->delivery == Delivery::kPostingThread) std::lock_guard wait(state_->calling);
   NotificationCenter::shared().book_->remove(state_);
   state_.reset();
 }

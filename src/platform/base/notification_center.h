@@ -11,14 +11,7 @@ struct Notification {
   QVariantMap userInfo;
 };
 
-// Where an observer is called.
-enum class Delivery {
-  kMain,           // on the main thread: at once when posted there, else queued to it
-  kPostingThread,  // inside the post, wherever that runs
-};
-
-// An observation ends with this object: an observer that has gone is never called. End one that is delivered
-// on main there; ending one that is delivered on the posting thread waits for a call that is under way.
+// An observation ends with this object, on the main thread: an observer that has gone is never called.
 class Observation {
  public:
   Observation() = default;
@@ -35,7 +28,8 @@ class Observation {
   std::shared_ptr<State> state_;
 };
 
-// Named notices from anybody to whoever wants to know. Any thread may post and observe.
+// Named notices from anybody to whoever wants to know. Any thread may post and observe; observers are called
+// on the main thread, at once for what is posted there.
 class NotificationCenter {
  public:
   using Receiver = std::function<void(const Notification&)>;
@@ -43,8 +37,7 @@ class NotificationCenter {
   static NotificationCenter& shared();
 
   void post(const QString& name, const QVariant& object = {}, const QVariantMap& userInfo = {});
-  [[nodiscard]] Observation observe(const QString& name, Receiver receiver,
-                                    Delivery delivery = Delivery::kMain);
+  [[nodiscard]] Observation observe(const QString& name, Receiver receiver);
 
  private:
   friend class Observation;
@@ -57,7 +50,6 @@ inline void postNotification(const QString& name, const QVariant& object = {},
                              const QVariantMap& userInfo = {}) {
   NotificationCenter::shared().post(name, object, userInfo);
 }
-[[nodiscard]] inline Observation observe(const QString& name, NotificationCenter::Receiver receiver,
-                                         Delivery delivery = Delivery::kMain) {
-  return NotificationCenter::shared().observe(name, std::move(receiver), delivery);
+[[nodiscard]] inline Observation observe(const QString& name, NotificationCenter::Receiver receiver) {
+  return NotificationCenter::shared().observe(name, std::move(receiver));
 }

@@ -2,7 +2,6 @@
 
 #include "api/account_events.h"
 #include "api/other_service.h"
-#include "platform/base/main_queue.h"
 #include "platform/base/notification_center.h"
 #include "protocol/codec/records/trans_ack2.h"
 #include "store/account/account_store.h"
@@ -149,14 +148,9 @@ void setDongtaiBackGroundCallBack(const TransAck2& answer) {
 
 template <class Record>
 Observation observeAnswer(const QString& name, void (*handle)(const Record&)) {
-  // Tied to its account where it is posted, and handled on the main thread.
-  return observe(
-      name,
-      [handle](const Notification& notice) {
-        const auto record = notice.object.value<std::shared_ptr<Record>>();
-        if (record) runOnMain(forThisAccount([handle, record] { handle(*record); }));
-      },
-      Delivery::kPostingThread);
+  return observe(name, [handle](const Notification& notice) {
+    if (const auto record = notice.object.value<std::shared_ptr<Record>>()) handle(*record);
+  });
 }
 
 }  // namespace

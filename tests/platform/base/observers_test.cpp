@@ -32,16 +32,6 @@ TEST(NotificationCenter, NeverCallsAnObserverThatHasGone) {
   EXPECT_EQ(calls, 0);
 }
 
-TEST(NotificationCenter, LetsAnObserverAskForThePostingThread) {
-  std::thread::id called;
-  Observation observation = observe(
-      "kChangeGroup", [&](auto&) { called = std::this_thread::get_id(); }, Delivery::kPostingThread);
-  std::thread poster([] { postNotification("kChangeGroup"); });
-  const auto id = poster.get_id();
-  poster.join();
-  EXPECT_EQ(called, id);
-}
-
 namespace {
 
 struct GreetingDelegate {

@@ -476,7 +476,7 @@ TEST_F(Requests, TheDirectoryIsAskedForFromALittleEarlierOrAsAWhole) {
 
 TEST_F(Requests, AMessageKnowsWhatBecameOfIt) {
   QStringList told;
-  auto observation = observe("kChatRecvServerTimeNotification", [&](const Notification& notification) {
+  auto observation = observe(kChatRecvServerTimeNotification, [&](const Notification& notification) {
     told.append(notification.object.value<BaseChat*>()->content());
   });
   save([](SaveContext& save) {

@@ -6,6 +6,7 @@
 #include "directory/records/people/contact_select_single_result.h"
 #include "directory/records/people/contact_select_single_vo.h"
 #include "platform/base/localized.h"
+#include "protocol/codec/commands.h"
 #include "protocol/codec/records/login_result.h"
 #include "protocol/session/session_context.h"
 #include "store/account/account_store.h"
@@ -13,10 +14,6 @@
 #include "utilities/text.h"
 
 namespace {
-
-constexpr quint16 kLogin = 3;
-constexpr quint16 kLogout = 5;
-constexpr quint16 kAskForCard = 82;
 
 // Answers of the message server to a login.
 enum Answer : quint32 {
@@ -63,12 +60,12 @@ std::shared_ptr<FirstLogin> FirstLogin::start(const QString& name, const QString
     return result && self->judge(result->mAck, result->lastLoginTime, result->orgType);
   };
   login->session_.sendFailWithDataHandle = [self](SessionContext&, const auto&, quint16 cmd) {
-    if (cmd != kLogin && cmd != kAskForCard) return;
+    if (cmd != command::kLogin && cmd != command::kPersonCard) return;
     Shell::shared()->showNetWorkToast();
     self->end(Result::kUnreachable);
   };
   login->session_.didRecvDataHandle = [self](SessionContext&, const auto& record, quint16 cmd) {
-    if (cmd == kLogout) return self->end(Result::kRefused, failed());
+    if (cmd == command::kLogout) return self->end(Result::kRefused, failed());
     if (const auto card = std::dynamic_pointer_cast<ContactSelectSingleResult>(record))
       self->keepOwnPerson(*card);
   };
@@ -168,7 +165,7 @@ bool FirstLogin::accept(quint32 answer) {
   if (!account_->setupPerson()) {
     waitForAnswer();
     auto request = std::make_shared<ContactSelectSingleVo>();
-    request->setCmd(kAskForCard);
+    request->setCmd(command::kPersonCard);
     session().sendList().addObject(request);
     return true;
   }

@@ -168,3 +168,6 @@ class CommManager {
   static void sendSingleMediaAnswer(quint32 from, quint32 to, qint16 actiontype, quint32 ip, quint16 port,
                                     quint16 type, quint32 mSidHigh, quint32 mSidLow);
 };
+
+// A message of the user's has arrived and has the server's time. The object is the message.
+inline const QString kChatRecvServerTimeNotification = "kChatRecvServerTimeNotification";

@@ -75,7 +75,7 @@ struct Outcome {
           },
           [id = id] {
             auto* message = accountStore().main().object<BaseChat>(id);
-            if (message) postNotification("kChatRecvServerTimeNotification", QVariant::fromValue(message));
+            if (message) postNotification(kChatRecvServerTimeNotification, QVariant::fromValue(message));
           });
     };
   }

@@ -14,6 +14,7 @@
 #include "platform/base/timer.h"
 #include "platform/base/user_defaults.h"
 #include "platform/views/controllers/navigation_controller.h"
+#include "protocol/codec/commands.h"
 #include "protocol/codec/records/login_result.h"
 #include "protocol/codec/records/message_ack.h"
 #include "protocol/session/check_connect_operation.h"
@@ -28,7 +29,6 @@
 
 namespace {
 
-enum Command : quint16 { kLogout = 5, kPublicGroups = 132 };
 constexpr double kAboveLock = kWindowLevelAlert + 300;
 constexpr qint16 kOffline = 0, kOnline = 3;
 
@@ -80,13 +80,13 @@ void MainController::answerSession() {
       .didRecvDataHandle =
           [this](SessionContext&, const auto& record, quint16 cmd) {
             const auto notice = std::dynamic_pointer_cast<MessageAck>(record);
-            if (cmd == kLogout && notice) forcedLogoutWithResult(notice->mAck);
+            if (cmd == command::kLogout && notice) forcedLogoutWithResult(notice->mAck);
           },
       .didHandleRecvData = [this](SessionContext&, const auto&, quint16 cmd) { didHandle(cmd); },
       .sendFailWithDataHandle =
           [this](SessionContext&, const auto&, quint16 cmd) {
             if (isRefreshing_) endRefreshWithState(false);
-            if (cmd == kLogout) logoutSuccHandle();
+            if (cmd == command::kLogout) logoutSuccHandle();
           },
       .autoLoginFailCount = [this](SessionContext& context, int count) { autoLoginFailed(context, count); },
   };
@@ -268,7 +268,7 @@ void MainController::waitForDirectory() {
 
 void MainController::didHandle(quint16 cmd) {
   if (isRefreshing_) waitForDirectory();
-  if (!awaitsDirectory_ || cmd != kPublicGroups) return;
+  if (!awaitsDirectory_ || cmd != command::kPublicGroups) return;
   awaitsDirectory_ = false;
   const Person* person = Accountx::currentAccount()->setupPerson();
   if (person && !person->isOnline()) setPresence(kOnline);

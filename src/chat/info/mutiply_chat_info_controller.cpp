@@ -10,6 +10,7 @@
 #include "directory/records/contact_groups/custom_group_update_result.h"
 #include "platform/base/clock.h"
 #include "platform/base/localized.h"
+#include "protocol/codec/commands.h"
 #include "protocol/codec/records/message_none_sid.h"
 #include "protocol/session/session_context.h"
 #include "store/account/account_store.h"
@@ -47,7 +48,7 @@ void MutiplyChatInfoController::viewDidLoad() {
   chatFrc_ = accountStore().live<GroupChat>({"self = %@", chat()});
   chatFrc_->delegate = delegateOf(this, &MutiplyChatInfoController::chatAnswers_);
   sessionAnswers_.didRecvDataHandle = [this](SessionContext&, const auto& record, quint16 cmd) {
-    if (cmd == 23 && record) didReceive(*record);
+    if (cmd == command::kChatExit && record) didReceive(*record);
   };
 }
 

@@ -29,6 +29,7 @@
 #include "platform/views/tree/color.h"
 #include "platform/views/tree/image_view.h"
 #include "platform/views/tree/phone.h"
+#include "protocol/codec/commands.h"
 #include "protocol/session/session_context.h"
 #include "store/account/account_store.h"
 #include "store/conversations/group_chat.h"
@@ -113,13 +114,14 @@ void ChatViewController::answer() {
   };
   sessionAnswers_.didRecvDataHandle = [this](SessionContext&, const std::shared_ptr<Parser>& record,
                                              quint16 cmd) {
-    if (cmd == 23) {
+    if (cmd == command::kChatExit) {
       if (const auto exit = std::dynamic_pointer_cast<ChatExitNotification>(record)) chatDidExit(*exit);
     }
   };
   // Members have come or gone, or a group has a new name; only the handler stores that.
   sessionAnswers_.didHandleRecvData = [this](SessionContext&, const std::shared_ptr<Parser>&, quint16 cmd) {
-    if (cmd == 21 || cmd == 23 || cmd == 138) updateNavigationTitleView();
+    if (cmd == command::kChatAdd || cmd == command::kChatExit || cmd == command::kGroupUpdate)
+      updateNavigationTitleView();
   };
   answerFeed();
 }
@@ -189,7 +191,7 @@ void ChatViewController::viewDidLoad() {
   ViewController::viewDidLoad();
   queryRecordAndReloadTableViewWhenInit();
   updateBackgroundImage();
-  observations_.push_back(observe("kChatRecvServerTimeNotification", [this](const Notification& notice) {
+  observations_.push_back(observe(kChatRecvServerTimeNotification, [this](const Notification& notice) {
     if (auto* sent = notice.object.value<BaseChat*>()) recvServerTimeNotify(*sent);
   }));
   // What was said "today" was said yesterday from now on.

@@ -1,9 +1,11 @@
 #include "protocol/session/reconnect_watcher.h"
 
+#include "protocol/session/engine/session_state.h"
 #include "protocol/session/engine/session_timing.h"
 
 #include <algorithm>
 #include <iterator>
+#include <utility>
 
 void ReconnectWatcher::start(double now) {
   if (isRunning_) return;
@@ -13,9 +15,9 @@ void ReconnectWatcher::start(double now) {
 }
 
 void ReconnectWatcher::stateChanged(int state, double now) {
-  if (state == 0 && !isDown_) downSince_ = now;
-  isDown_ = state == 0;
-  if (state >= 2) stop();
+  const bool wasDown = std::exchange(isDown_, state == session_state::kNotConnected);
+  if (isDown_ && !wasDown) downSince_ = now;
+  if (state >= session_state::kReceiving) stop();
 }
 
 double ReconnectWatcher::deadline() const {

@@ -6,6 +6,7 @@
 #include "protocol/session/dispatch/session_context_service_proxy.h"
 #include "protocol/session/engine/recv_list.h"
 #include "protocol/session/engine/send_list.h"
+#include "protocol/session/engine/session_state.h"
 #include "protocol/session/network/socket_manager.h"
 #include "protocol/session/session_context_delegate.h"
 #include "protocol/session/session_user.h"
@@ -24,7 +25,8 @@ class SessionRunner;
 class SessionContext {
  public:
   using Record = std::shared_ptr<Parser>;
-  enum State { kNotConnected = 0, kConnecting = 1, kReceiving = 2, kConnected = 3 };
+  using State = session_state::State;
+  using enum session_state::State;
 
   // Points the context at its server and queues the login packet. Called on the main thread for each login.
   using LoginBlock =

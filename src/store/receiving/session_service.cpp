@@ -17,6 +17,7 @@
 #include "platform/base/notification_center.h"
 #include "platform/base/user_defaults.h"
 #include "platform/device/system_sound.h"
+#include "protocol/codec/commands.h"
 #include "protocol/session/engine/transaction_list.h"
 #include "protocol/session/session_context.h"
 #include "store/account/account_store.h"
@@ -220,7 +221,7 @@ void Fetched::follow() const {
   for (auto* stored : unheard) notify(inMain(stored));
   if (alerts.value_or(false)) SessionService::alertSound();
   for (const auto& [exit, chat] : exits) tellOfExit(exit, inMain(chat));
-  if (lastAddition) tellDelegates(lastAddition, 21);
+  if (lastAddition) tellDelegates(lastAddition, command::kChatAdd);
   for (const quint32 personId : newFriends) CommManager::getContactInfoWithPersonId(personId);
 }
 
@@ -399,7 +400,7 @@ void SessionService::handleOffLineFileGroup(const std::shared_ptr<SendOffLineFil
 void SessionService::handleOfflineFileFeedback(const std::shared_ptr<OfflineFileFeedback>& record) {
   store(record, true, [record](BaseChat* chat, bool) {
     alert(chat);
-    tellDelegates(record, 270);
+    tellDelegates(record, command::kFileFeedback);
   });
 }
 
@@ -410,7 +411,7 @@ void SessionService::chatAddNotify(const std::shared_ptr<ChatAddVo>& record, dou
 void SessionService::chatAddNotify(const std::shared_ptr<ChatAddVo>& record, double, bool alertSound) {
   store(record, alertSound, [record](BaseChat* chat, bool alerts) {
     if (alerts) alert(chat);
-    tellDelegates(record, 21);
+    tellDelegates(record, command::kChatAdd);
   });
 }
 

@@ -79,6 +79,7 @@ class SimulatedSession final : public SessionEngine::Host {
   QList<int> loginFailures;
   QList<QByteArray> sent;
 
+  double uptime() const override { return clock.uptime(); }
   void send(const QByteArray& datagram) override;
   void stateChanged(int state) override { states.append(state); }
   void sessionChanged(quint32) override {}

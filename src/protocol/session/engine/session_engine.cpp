@@ -1,22 +1,27 @@
 #include "protocol/session/engine/session_engine.h"
 
-#include "platform/base/clock.h"
 #include "platform/base/log.h"
+#include "protocol/codec/commands.h"
 #include "protocol/codec/records/message_none_sid.h"
 #include "protocol/session/engine/session_timing.h"
 
 #include <algorithm>
 #include <QtEndian>
 
+using namespace session_state;
 using namespace session_timing;
 
 namespace {
 
-double now() { return Clock::shared().uptime(); }
-
 // Chat messages and files are acknowledged in the long form, which has room for a message id.
 bool wantsLongAcknowledgement(quint16 cmd) {
-  static constexpr quint16 cmds[] = {17, 21, 23, 41, 43, 74, 198};
+  static constexpr quint16 cmds[] = {command::kBroadcast,
+                                     command::kChatAdd,
+                                     command::kChatExit,
+                                     command::kFile,
+                                     command::kFileToChat,
+                                     command::kMessage,
+                                     198};  // of which nothing else is known
   return std::find(std::begin(cmds), std::end(cmds), cmd) != std::end(cmds);
 }
 
@@ -76,7 +81,7 @@ void SessionEngine::refuse(OutgoingPacket packet) {
 }
 
 void SessionEngine::loginFailed() {
-  setState(0);
+  setState(kNotConnected);
   startWatcher();
 }
 
@@ -109,7 +114,7 @@ void SessionEngine::stopSending() {
   dropWaiting(Kind::kHeartbeat);
   for (OutgoingPacket& packet : list_) packet.waitingSince = now();
   // Whether the server has heard the logout or not, this session is over.
-  if (isLeaving && isRunning()) setState(0);
+  if (isLeaving && isRunning()) setState(kNotConnected);
 }
 
 void SessionEngine::startSending() {
@@ -168,7 +173,7 @@ void SessionEngine::giveUp() {
 
 void SessionEngine::lose() {
   if (!isRunning()) return;
-  setState(0);
+  setState(kNotConnected);
   startWatcher();
 }
 
@@ -183,17 +188,17 @@ void SessionEngine::beginLogin() {
   dropWaiting(Kind::kLogout);
   didLogOut_ = false;
   isLoginAnswered_ = false;
-  setState(1);
+  setState(kConnecting);
 }
 
 void SessionEngine::expectLogin() {
   // A near server may have answered before anybody asks.
   const bool hasLogin = isLoginAnswered_ || (!list_.empty() && list_.front().kind == Kind::kLogin);
-  if (state_ == 1 && !hasLogin) loginFailed();
+  if (state_ == kConnecting && !hasLogin) loginFailed();
 }
 
 void SessionEngine::finishLogin(int decision, bool isAccepted) {
-  if (decision == decision_) setState(isAccepted ? 3 : 0);
+  if (decision == decision_) setState(isAccepted ? kConnected : kNotConnected);
 }
 
 void SessionEngine::resetSeqAndSession() {
@@ -257,7 +262,7 @@ void SessionEngine::pieceAcknowledged(const QByteArray& acknowledgement) {
   OutgoingPacket packet = takeFirst();
   if (packet.kind == Kind::kLogout) {
     didLogOut_ = true;
-    setState(0);
+    setState(kNotConnected);
   }
   sendNext();
   if (packet.kind != Kind::kHeartbeat) host_.acknowledged(std::move(packet), acknowledgement);
@@ -303,7 +308,7 @@ void SessionEngine::deliver(const QByteArray& packet, quint16 cmd) {
   if (cmd == commands_.logout && endsSession(packet)) {
     const bool isAnswer = didLogOut_ || (isInFlight_ && list_.front().kind == Kind::kLogout);
     const bool logsInAgain = commands_.reconnectsAfterLogout && isRunning() && !isAnswer;
-    setState(0);
+    setState(kNotConnected);
     if (logsInAgain) startWatcher();
   }
   host_.received(packet);

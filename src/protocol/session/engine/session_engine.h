@@ -4,6 +4,7 @@
 #include "protocol/session/engine/command_table.h"
 #include "protocol/session/engine/number_memory.h"
 #include "protocol/session/engine/outgoing_packet.h"
+#include "protocol/session/engine/session_state.h"
 #include "protocol/session/reconnect_watcher.h"
 
 #include <deque>
@@ -13,12 +14,14 @@
 // time, sent again until it is acknowledged; each received packet acknowledged at once and passed on once.
 // Logs in again when the session is lost.
 //
-// It belongs to one thread and does nothing by itself: its owner hands in datagrams and calls tick() at the
-// deadline.
+// It has no thread and does nothing by itself: its owner runs one step at a time, hands in datagrams and
+// calls tick() at the deadline.
 class SessionEngine {
  public:
   class Host {
    public:
+    // Seconds since some fixed moment, by a clock that never goes back.
+    virtual double uptime() const = 0;
     virtual void send(const QByteArray& datagram) = 0;
     // Also for a state that was set again.
     virtual void stateChanged(int state) = 0;
@@ -74,14 +77,15 @@ class SessionEngine {
   void startWatcher();
   void stopWatcher() { watcher_.stop(); }
 
-  // Does what is due. deadline() tells when that is next, by the clock's uptime.
+  // Does what is due. deadline() tells when that is next, by the host's clock.
   void tick();
   double deadline() const;
 
  private:
   using Kind = OutgoingPacket::Kind;
 
-  bool isRunning() const { return state_ >= 2; }
+  double now() const { return host_.uptime(); }
+  bool isRunning() const { return state_ >= session_state::kReceiving; }
   bool isLoggingIn() const { return isInFlight_ && list_.front().kind == Kind::kLogin; }
   OutgoingPacket takeFirst();
   void setKind(OutgoingPacket& packet) const;
@@ -102,7 +106,7 @@ class SessionEngine {
 
   Host& host_;
   CommandTable commands_;
-  int state_ = 0;
+  int state_ = session_state::kNotConnected;
   int decision_ = 0;
   bool isLoginAnswered_ = false;  // the latest one; its answer may still have to be judged
 

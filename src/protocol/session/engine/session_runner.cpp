@@ -1,6 +1,7 @@
 #include "protocol/session/engine/session_runner.h"
 
 #include "platform/base/clock.h"
+#include "protocol/codec/commands.h"
 #include "protocol/codec/data_handle_factory.h"
 #include "protocol/codec/records/app_login_result.h"
 #include "protocol/codec/records/bare_header.h"
@@ -18,7 +19,9 @@ namespace {
 
 // Requests whose sender waits for the message id that the server gives.
 bool wantsMessageId(quint16 cmd) {
-  static constexpr quint16 cmds[] = {17, 21, 23, 41, 43, 74, 226, 245};
+  static constexpr quint16 cmds[] = {
+      command::kBroadcast,  command::kChatAdd, command::kChatExit,          command::kFile,
+      command::kFileToChat, command::kMessage, command::kFileToOwnComputer, command::kLocation};
   return std::find(std::begin(cmds), std::end(cmds), cmd) != std::end(cmds);
 }
 
@@ -61,7 +64,7 @@ void SessionRunner::setAlarm() {
   if (next == ReconnectWatcher::kNever || (alarm_.isRunning() && alarmAt_ <= next)) return;
   alarmAt_ = next;
   alarm_ = Timer::once(
-      next - Clock::shared().uptime(),
+      next - uptime(),
       [this] {
         alarm_.stop();
         run([this] { engine_.tick(); });
@@ -105,6 +108,8 @@ void SessionRunner::closeSocket() {
   if (hasNetwork() && user_) return logIn(user_, false);
   engine_.setState(SessionContext::kNotConnected);
 }
+
+double SessionRunner::uptime() const { return Clock::shared().uptime(); }
 
 void SessionRunner::send(const QByteArray& datagram) {
   if (!socket_) {

@@ -34,6 +34,7 @@ class SessionRunner final : private SessionEngine::Host {
   void closeSocket();
 
  private:
+  double uptime() const override;
   void send(const QByteArray& datagram) override;
   void stateChanged(int state) override;
   void sessionChanged(quint32 sessionId) override;

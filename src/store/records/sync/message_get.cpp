@@ -1,5 +1,6 @@
 #include "store/records/sync/message_get.h"
 
+#include "protocol/codec/commands.h"
 #include "protocol/codec/context_names.h"
 
 namespace {
@@ -16,37 +17,38 @@ Wrapped wrappedRecord(quint32 type, QByteArrayView rest) {
     case 2:
     case 3:
     case 18:
-      return {74};
+      return {command::kMessage};
     case 4:
     case 14:
-      return {41, true};
+      return {command::kFile, true};
     case 5:
-      return {43};
+      return {command::kFileToChat};
     case 6:
-      return {21};
+      return {command::kChatAdd};
     case 7:
-      return {23, true};
+      return {command::kChatExit, true};
     case 8:
     case 9:
-      return {17};
+      return {command::kBroadcast};
     case 10:
-      return {126};
+      return {command::kOfficeMessage};
     case 11:
     case 17:
       // Never another fetched message: a packet could hold any number of them, one inside the other.
-      if (const auto header = Messagex::fastParseWithData(rest); header && header->mCmd != 214) {
+      if (const auto header = Messagex::fastParseWithData(rest);
+          header && header->mCmd != command::kFetchedMessage) {
         return {header->mCmd, true};
       }
       return {};
     case 12:
-      return {155, true};
+      return {command::kCallInvitation, true};
     case 22:
     case 23:
-      return {245};
+      return {command::kLocation};
     case 25:
-      return {269, true};
+      return {command::kReceiptReminder, true};
     case 26:
-      return {270, true};
+      return {command::kFileFeedback, true};
     default:
       return {};
   }

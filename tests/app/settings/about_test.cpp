@@ -52,8 +52,9 @@ TEST_F(About, FeedbackArrivesWithTheNewestLogWhichHoldsNoSecret) {
   EXPECT_TRUE(mail().contains("反馈意见：\r\n\r\n.搜索很慢 ni-hao\r\n"));
   EXPECT_FALSE(mail().contains("zz-old"));
   EXPECT_TRUE(mail().contains("text/directory; x-unix-mode=0644; name=\""));
-  const QByteArray attached = mail().mid(mail().indexOf("base64\r\n\r\n") + 10).split('-').first();
-  const QString log = QByteArray::fromBase64(attached);
+  const QByteArray attached = mail().mid(mail().indexOf("attachment;"));
+  const QString log =
+      QByteArray::fromBase64(attached.mid(attached.indexOf("\r\n\r\n") + 4).split('-').first());
   EXPECT_TRUE(log.contains("Start of"));
   const QString password = LoopbackService::kPassword;
   for (const QString& secret :

@@ -34,8 +34,9 @@ constexpr Line kLines[] = {
     {103, 102, "拒绝加入群"},
 };
 
-// What an answer to the user's request says.
-QString answerText(qint16 status) {
+}  // namespace
+
+QString ValidationChatDetail::answerText(qint16 status) {
   switch (status) {
     case 1:
       return localized("拒绝了您的好友请求");
@@ -50,8 +51,6 @@ QString answerText(qint16 status) {
       return "";
   }
 }
-
-}  // namespace
 
 ValidationChatDetail* ValidationChatDetail::writeValidationChatDetailWithPerson(
     Person* person, qint64 groupingSid, const QString& remark, qint16 status, int type, quint32 since1970,

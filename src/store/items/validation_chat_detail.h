@@ -21,6 +21,9 @@ class ValidationChatDetail : public BaseChat {
                                                                    int type, quint32 since1970,
                                                                    SaveContext& save);
 
+  // What an answer to the user's request says.
+  static QString answerText(qint16 status);
+
   void clearUnReadNumAndSaveIfNeed() override { clearItem(); }
 
   // Somebody asks, and the user hasn't answered yet.

@@ -21,3 +21,16 @@ class StoredRecord : public Parser {
   // short for its kind, or of no concern here.
   virtual BaseChat* persistentInContext(SaveContext& /*save*/) { return nullptr; }
 };
+
+// Those that begin with their id and time when they come live.
+class MessageRecord : public StoredRecord {
+ public:
+  quint64 recvSid = 0;
+  quint32 time = 0;
+
+  void setEnvelope(quint64 recvSid, quint32 time, bool isRead) override {
+    this->recvSid = recvSid;
+    this->time = time;
+    this->isRead = isRead;
+  }
+};

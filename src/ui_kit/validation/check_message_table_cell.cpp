@@ -35,19 +35,8 @@ QString CheckMessageTableCell::detailTextOf(const ValidationChatDetail& item) {
     if (!text::isNullString(item.content())) return item.content();
     return localized(item.status() == 4 ? "已添加您为好友" : "请求添加您为好友");
   }
-  switch (item.status()) {
-    case 1:
-      return localized("拒绝了您的加好友请求");
-    case 2:
-    case 4:
-      return localized("同意了您的加好友请求");
-    case 3:
-      return localized("已同意并添加您为好友");
-    case 5:
-      return localized("添加失败，您的好友数量已达上限");
-    default:
-      return {};
-  }
+  return item.status() == 1 ? localized("拒绝了您的加好友请求")
+                            : ValidationChatDetail::answerText(item.status());
 }
 
 CheckMessageTableCell::CheckMessageTableCell()

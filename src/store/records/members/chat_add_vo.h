@@ -5,22 +5,14 @@
 #include "store/records/stored_record.h"
 
 // Persons are added to a multi-person chat: the request, and the notice to its members.
-class ChatAddVo : public BaseVo<ChatAddVo, StoredRecord> {
+class ChatAddVo : public BaseVo<ChatAddVo, MessageRecord> {
  public:
-  quint64 recvSid = 0;
-  quint32 time = 0;
   quint32 creatId = 0;
   quint32 chatId = 0;
   quint32 partnersCount = 0;
   QList<quint32> partnerIds;
   quint32 addCount = 0;
   QList<quint32> addIds;
-
-  void setEnvelope(quint64 recvSid, quint32 time, bool isRead) override {
-    this->recvSid = recvSid;
-    this->time = time;
-    this->isRead = isRead;
-  }
 
   void fields(auto& f) {
     if (isPushed) f(recvSid, time);

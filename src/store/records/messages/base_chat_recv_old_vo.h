@@ -38,10 +38,8 @@ struct AttachVo {
 };
 
 // A broadcast (type 3) or a system message (4), in the earlier form that these two still have.
-class BaseChatRecvOldVo : public BaseVo<BaseChatRecvOldVo, StoredRecord> {
+class BaseChatRecvOldVo : public BaseVo<BaseChatRecvOldVo, MessageRecord> {
  public:
-  quint64 recvSid = 0;
-  quint32 time = 0;
   quint32 type = 0;
   quint32 senderId = 0;
   quint32 recverNum = 0;
@@ -53,12 +51,6 @@ class BaseChatRecvOldVo : public BaseVo<BaseChatRecvOldVo, StoredRecord> {
   quint32 fileNum = 0;
   QList<AttachVo> files;
   std::optional<SystemStyleVo> style;  // of a system message, read from styleData
-
-  void setEnvelope(quint64 recvSid, quint32 time, bool isRead) override {
-    this->recvSid = recvSid;
-    this->time = time;
-    this->isRead = isRead;
-  }
 
   void fields(auto& f) {
     if (isPushed) f(recvSid, time);

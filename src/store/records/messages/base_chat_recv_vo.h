@@ -10,10 +10,8 @@
 class FileTranslation;
 
 // A chat message as the server passes it on: what its sender sent, behind its id and time.
-class BaseChatRecvVo : public BaseVo<BaseChatRecvVo, StoredRecord> {
+class BaseChatRecvVo : public BaseVo<BaseChatRecvVo, MessageRecord> {
  public:
-  quint64 recvSid = 0;
-  quint32 time = 0;
   quint32 type = 0;
   quint32 senderId = 0;
   quint32 recverNum = 0;
@@ -26,12 +24,6 @@ class BaseChatRecvVo : public BaseVo<BaseChatRecvVo, StoredRecord> {
   QList<AttachInfoVo> files;
   quint32 atInfoCount = 0;
   QList<YWChatInfo> atInfos;
-
-  void setEnvelope(quint64 recvSid, quint32 time, bool isRead) override {
-    this->recvSid = recvSid;
-    this->time = time;
-    this->isRead = isRead;
-  }
 
   void fields(auto& f) {
     if (isPushed) f(recvSid, time);

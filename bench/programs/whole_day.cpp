@@ -35,11 +35,9 @@
 // first argument:
 //   service PORT COLLEAGUES PICTURES   the servers, with all that was written; says when it is ready
 //   busy HOME PORT COLLEAGUES          opens chats, writes and scrolls while the messages come; prints the
-//   longest
-//                                      turn until the first of them is there, and the longest after that
+//                                      longest turn until the first of them is there, and the longest after
 //   day HOME PORT COLLEAGUES           then opens every chat and reads a long one back; prints by how many
-//   megabytes
-//                                      the program has grown
+//                                      megabytes the program has grown
 
 namespace {
 

@@ -13,8 +13,7 @@
 //   ManualClock clock;
 //   LoopbackService service;
 //   LoopbackNetwork network(service);
-//   network.fate = [](bool isFromClient, const QByteArray& datagram) { return LoopbackNetwork::Copies{}; };
-//   // lost
+//   network.fate = [](bool, const QByteArray&) { return LoopbackNetwork::Copies{}; };  // lost
 class LoopbackNetwork final : public DatagramNetwork, public StreamNetwork {
  public:
   // After how many seconds each copy of a datagram arrives: {} is a lost one, {0, 0} a doubled one, {3} a

@@ -20,10 +20,9 @@ struct Request {
 };
 
 // One server with its sessions: logs clients in, acknowledges, joins and cuts what they exchange. What a
-// request is answered with is entered by command:
-//   server.answer<ContactSelectSingleVo>(82, [this](const Request& from, const ContactSelectSingleVo& wish) {
-//   ... });
-// Lives on the main queue.
+// request is answered with is entered by command. Lives on the main queue.
+//
+//   server.answer<ContactSelectSingleVo>(82, [this](const Request& from, const auto& wish) { ... });
 class SessionServer {
  public:
   explicit SessionServer(const CommandTable& commands) : commands_(commands) {}

@@ -6,8 +6,8 @@
 // The downloads from the attachment server: pictures, thumbnails, voice notes, videos, the files of
 // announcements. A file that is on its way already is not fetched twice. Any thread.
 //
-//   ChatAttachRecvList::getInstance().push(*file, ChatAttachObject::kPicture, delegateOf(this,
-//   &Screen::download_));
+//   auto& downloads = ChatAttachRecvList::getInstance();
+//   downloads.push(*file, ChatAttachObject::kPicture, delegateOf(this, &Screen::download_));
 class ChatAttachRecvList {
  public:
   using Entry = std::shared_ptr<ChatAttachObject>;

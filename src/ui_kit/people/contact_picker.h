@@ -7,9 +7,12 @@ class DirectoryNode;
 // What router::pickContacts is opened with. The picker never closes itself: its delegate does.
 //
 //   picking_.willSelectObjs = YWSelectedDelegate::withinLimit("群成员最多支持");
-//   picking_.didFinishSelect = [this](YWSelectedManager&, const QList<Person*>& persons) { ...; return true;
-//   }; router::pickContacts({.delegate = delegateOf(this, &Screen::picking_), .title = localized("添加成员"),
-//                         .ignoreObjs = members, .limit = 1000});
+//   picking_.didFinishSelect = [this](YWSelectedManager&, const QList<Person*>& persons) {
+//     ...
+//     return true;
+//   };
+//   const auto delegate = delegateOf(this, &Screen::picking_);
+//   router::pickContacts({.delegate = delegate, .title = localized("添加成员"), .ignoreObjs = members});
 struct ContactPicker {
   std::weak_ptr<YWSelectedDelegate> delegate = {};
   QString title = {};

@@ -13,10 +13,9 @@ class Switch;
 //   RowSections GroupInfo::sections() {
 //     RowSection about{{{.title = "群名称", .value = group_->name(), .action = [this] { rename(); }}}};
 //     if (mayAdd()) about.rows.push_back({.title = "添加成员", .action = [this] { addMembers(); }});
-//     return {about,
-//             {.rows = {{.title = "群消息提醒", .isOn = !isMuted(), .toggled = [this](bool on) { mute(!on);
-//             }}},
-//              .note = "关闭群会话消息提示信息"}};
+//     RowSection hints{.note = "关闭群会话消息提示信息"};
+//     hints.rows = {{.title = "群消息提醒", .isOn = hints_, .toggled = [this](bool on) { hint(on); }}};
+//     return {about, hints};
 //   }
 //
 // The closures end with the screen and may capture `this`. Buttons below the rows and pictures above them are

@@ -182,19 +182,20 @@ class StoredObject {
   static void describe(objects::FieldList&, objects::Line<__LINE__>) {} \
   static_assert(true)
 
-#define ATTRIBUTE(Type, name, Name, ...)                                                                \
-  OBJECTS_ATTRIBUTE_(Type, name, Name __VA_OPT__(, ) __VA_ARGS__)                                       \
-  virtual objects::Plain<Type> name() const { return getStored<objects::Plain<Type>>(OBJECTS_PLACE_); } \
+#define ATTRIBUTE(Type, name, Name, ...)                                                 \
+  OBJECTS_ATTRIBUTE_(Type, name, Name __VA_OPT__(, ) __VA_ARGS__)                        \
+  OBJECTS_GETTER_(objects::Plain<Type> name()                                            \
+                      const { return getStored<objects::Plain<Type>>(OBJECTS_PLACE_); }) \
   static_assert(true)
 
 #define EFFECTIVE_ATTRIBUTE(Type, name, Name, ...)                \
   OBJECTS_ATTRIBUTE_(Type, name, Name __VA_OPT__(, ) __VA_ARGS__) \
-  virtual objects::Plain<Type> name() const;                      \
+  OBJECTS_GETTER_(objects::Plain<Type> name() const;)             \
   static_assert(true)
 
 #define OWN_ATTRIBUTE(Type, name, Name, ...)                                                   \
   OBJECTS_ATTRIBUTE_WITH_SETTER_(Type, name, Name, setStored##Name __VA_OPT__(, ) __VA_ARGS__) \
-  virtual objects::Plain<Type> name() const;                                                   \
+  OBJECTS_GETTER_(objects::Plain<Type> name() const;)                                          \
   void set##Name(const objects::Plain<Type>& value);                                           \
   static_assert(true)
 
@@ -208,7 +209,7 @@ class StoredObject {
         });                                                                                                  \
   }                                                                                                          \
                                                                                                              \
-  virtual Target* name() const { return reinterpret_cast<Target*>(toOne(OBJECTS_PLACE_.slot)); }             \
+  OBJECTS_GETTER_(Target* name() const { return reinterpret_cast<Target*>(toOne(OBJECTS_PLACE_.slot)); })    \
   void set##Name(Target* object) { setToOne(OBJECTS_PLACE_.slot, reinterpret_cast<StoredObject*>(object)); } \
   static_assert(true)
 
@@ -221,7 +222,7 @@ class StoredObject {
                       });                                                                                \
   }                                                                                                      \
                                                                                                          \
-  virtual QList<Target*> name() const { return cast<Target>(toMany(OBJECTS_PLACE_.slot)); }              \
+  OBJECTS_GETTER_(QList<Target*> name() const { return cast<Target>(toMany(OBJECTS_PLACE_.slot)); })     \
   void set##Name(const QList<Target*>& objects) { setToMany(OBJECTS_PLACE_.slot, uncast(objects)); }     \
   void add##Name(Target* object) {                                                                       \
     addToMany(OBJECTS_PLACE_.slot, reinterpret_cast<StoredObject*>(object));                             \
@@ -237,6 +238,12 @@ class StoredObject {
   static_assert(true)
 
 #define OBJECTS_PLACE_ objects::placeOfLine<Self, __LINE__>
+
+// An heir may list a field again, and the macro can't know whether it does.
+#define OBJECTS_GETTER_(...)                                  \
+  QT_WARNING_PUSH                                             \
+  QT_WARNING_DISABLE_CLANG("-Winconsistent-missing-override") \
+  virtual __VA_ARGS__ QT_WARNING_POP
 
 #define OBJECTS_FIELD_(name) \
  public:                     \

@@ -1,5 +1,6 @@
 #include "api/account_events.h"
 #include "api/login/login_service.h"
+#include "api/request_log.h"
 #include "api/router.h"
 #include "api/shell.h"
 #include "api/shell_screen.h"
@@ -220,9 +221,11 @@ TEST_F(MainControllerTest, ADayThatBeginsWhileNoTimerRunsIsNoticed) {
   const auto noting =
       observe(kApplicationSignificantTimeChangeNotification, [&days](const Notification&) { ++days; });
   const QDateTime midnight = phone.clock.now().date().addDays(1).startOfDay();
+  RequestLog log(network, CommandTable::imServer());
   phone.clock.setSince1970(double(midnight.toSecsSinceEpoch()) + 1);
   phone.advance(601);
   EXPECT_EQ(days, 1);
+  EXPECT_TRUE(log.take().contains(RequestLog::Request{211, wire::bytes(0u, 0u)})) << "what has been missed";
 }
 
 TEST_F(MainControllerTest, LoginsThatKeepFailingAskForTheServersAnewUntilOneGetsThrough) {

@@ -1,4 +1,5 @@
 #include "api/router.h"
+#include "api/shell.h"
 #include "app/app_test.h"
 #include "chat/media/pickers/multi/kpipc_photo_browser.h"
 #include "directory/person.h"
@@ -7,12 +8,14 @@
 #include "platform/base/folders.h"
 #include "platform/base/notification_center.h"
 #include "platform/device/desktop_notice.h"
+#include "platform/views/controllers/navigation_controller.h"
 #include "platform/views/tree/application_notices.h"
 #include "platform/views/tree/screen.h"
 #include "store/account/account_store.h"
 #include "store/account/system_setting.h"
 #include "store/conversations/recent_chat.h"
 #include "store/conversations/single_chat.h"
+#include "store/items/broad_cast.h"
 #include "support/test_photo_library.h"
 
 #include <QScopedValueRollback>
@@ -121,6 +124,27 @@ TEST_F(MessageNotice, ComesWhileAnotherWindowIsActiveAndNamesTheGroup) {
   ASSERT_EQ(notices.size(), 1);
   EXPECT_EQ(notices[0].title, "值班");
   EXPECT_EQ(notices[0].text, "陈默：今晚谁在");
+}
+
+TEST_F(MessageNotice, OfABroadcastLeadsToTheListOfThem) {
+  signIn("linyue");
+  accountStore().save([](SaveContext& save) {
+    auto* item = save.create<BroadCast>();
+    item->setContent("下午三点全员会议");
+    RecentChat::updateOrCreateWithChat(item, save);
+  });
+  postNotification(kApplicationWillResignActiveNotification);
+  Shell::shared()->notifyOfBaseChat(*accountStore().main().first<BroadCast>());
+  ASSERT_EQ(notices.size(), 1);
+  const auto stack = main()->navigationController();
+  for (int i = 0; i < 2; ++i) {
+    notices[0].opened();
+    phone.advance(1);
+    EXPECT_EQ(stack->viewControllers().size(), 2) << "the list is there once";
+    EXPECT_TRUE(phone.shows("下午三点全员会议"));
+    stack->pushViewController(std::make_shared<ViewController>(), false);
+  }
+  postNotification(kApplicationDidBecomeActiveNotification);
 }
 
 TEST_F(MessageNotice, OpensItsChatInThePlaceOfAPreview) {

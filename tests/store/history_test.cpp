@@ -231,8 +231,8 @@ TEST_F(History, DeletingTakesWhatWasNamedAndWhatHangsOnIt) {
       office.call(chat, other, 0, 4);
     }
     save.create<GroupChatDetail>()->setGroupChat(office.group(other, {other}, other, "gone"));
+    office.item<Affiche>([](Affiche& item) { item.setContent("gone"); }, 1);  // stands for both in the list
     office.item<Affiche>([](Affiche& item) { item.setContent("kept"); })->setLogTime(10);
-    office.item<Affiche>([](Affiche& item) { item.setContent("gone"); }, 1);
   });
   const auto shown = accountStore().live<SingleChatDetail>();
   const BaseChat* seen = shown->at(0);

@@ -177,20 +177,30 @@ TEST_F(PushedPackets, OfTheOfficeAndOfAReceivedFileAreStoredAndHeard) {
 
 TEST_F(PushedPackets, ReadItemsAndCallsAsAnotherDeviceDid) {
   for (const Kind& kind : kinds()) pushLive(kind);
-  save([](SaveContext& save) {
-    auto* call = save.create<SingleChatDetail>();
-    call->setSingleChat(save.first<SingleChat>());
-    call->setType(0);
-    call->setRecvSid(130);
-    call->setUnReadNum(1);
-    RecentChat::updateOrCreateForCallRecordWithDetailChat(call, save)->setUnReadNum(1);
-  });
+  const auto miss = [this](qint64 recvSid) {
+    save([recvSid](SaveContext& save) {
+      auto* call = save.create<SingleChatDetail>();
+      call->setSingleChat(save.first<SingleChat>());
+      call->setType(0);
+      call->setRecvSid(recvSid);
+      call->setUnReadNum(1);
+      RecentChat::updateOrCreateForCallRecordWithDetailChat(call, save)->setUnReadNum(1);
+    });
+  };
+  miss(130);
   // Friend requests have no count and name nothing; a call stands for all before it.
   push(215, bytes(4u, 8u, 1u, LL{105}, 11u, 17u, 2u, LL{109}, LL{110}, 12u, 1u, LL{131}));
   EXPECT_EQ(stored(105)->recentChat()->realUnReadNum(), 0);
   EXPECT_EQ(stored(111)->recentChat()->realUnReadNum(), 3);
   EXPECT_EQ(stored(130)->recentChat()->realUnReadNum(), 0);
   EXPECT_EQ(phone->badges, 1);
+
+  // The list after a login names each call by itself.
+  miss(140);
+  for (const quint64 named : {141, 140}) {
+    push(218, bytes(kTime, 1u, 12u, 1u, LL{named}));
+    EXPECT_EQ(stored(140)->recentChat()->realUnReadNum(), named == 141);
+  }
 }
 
 TEST_F(PushedPackets, BarTheUserAndLiftEachBarByItself) {

@@ -462,6 +462,8 @@ class Child final : public ViewController {
 TEST_F(ListPieces, OnlyThePageThatIsSeenAppears) {
   const auto pager = std::make_shared<PagerViewController>();
   for (int i = 0; i < 3; ++i) pager->addChildViewController(std::make_shared<Child>(log, i));
+  pager->nextPage();
+  EXPECT_TRUE(log.isEmpty()) << "nothing can be turned yet";
   driver.show(pager);
   EXPECT_EQ(std::exchange(log, {}), (QStringList{"will+0", "did+0"}));
   EXPECT_EQ(pager->scrollView()->contentSize().width(), 960);
@@ -469,11 +471,20 @@ TEST_F(ListPieces, OnlyThePageThatIsSeenAppears) {
   pager->previousPage();
   driver.advance(0.5);
   EXPECT_TRUE(log.isEmpty());
-  pager->nextPage();
+  const View& first = *pager->childViewControllers()[0]->view();
+  for (int i = 0; i < 2; ++i) pager->nextPage();  // the second time on its way
   EXPECT_EQ(std::exchange(log, {}), (QStringList{"will-0", "will+1"}));
+  EXPECT_FALSE(first.isUserInteractionEnabled());
   driver.advance(0.5);
   EXPECT_EQ(std::exchange(log, {}), (QStringList{"did-0", "did+1"}));
+  EXPECT_TRUE(first.isUserInteractionEnabled());
   EXPECT_EQ(pager->pageControl()->currentPage(), 1);
+  pager->previousPage();
+  driver.advance(0.5);
+  EXPECT_EQ(std::exchange(log, {}), (QStringList{"will-1", "will+0", "did-1", "did+0"}));
+  pager->nextPage();
+  driver.advance(0.5);
+  log.clear();
 
   driver.press({300, 300});
   driver.move({280, 300});
@@ -486,8 +497,10 @@ TEST_F(ListPieces, OnlyThePageThatIsSeenAppears) {
   pager->pageControl()->setCurrentPage(0);
   pager->changePage();
   driver.advance(1);
-  EXPECT_EQ(log, (QStringList{"will-2", "will+0", "did-2", "did+0"}));
+  EXPECT_EQ(std::exchange(log, {}), (QStringList{"will-2", "will+0", "did-2", "did+0"}));
   EXPECT_EQ(pager->page(), 0);
+  driver.show(std::make_shared<ViewController>());
+  EXPECT_EQ(log, (QStringList{"will-0", "did-0"}));
 }
 
 TEST_F(ListPieces, TheHintGoesWithTheFirstCharacterAndTheCaretStaysClear) {

@@ -95,7 +95,7 @@ TEST_F(SwipeBack, ShowsThePreviousScreenBelowAfterEveryChangeOfTheStack) {
   push(2);
   push(3);
   EXPECT_EQ(colorBelow(), kColors[2]);
-  navigation->popViewControllerAnimated(true);
+  navigation->leftBarButtomItemPop();
   driver.advance(0.5);
   EXPECT_EQ(colorBelow(), kColors[1]);
   push(3);

@@ -103,8 +103,8 @@ void AdMessageViewController::delayLoadingOldMessage() {
 void AdMessageViewController::showBottomLoadingView() {
   ++loadingViewShowCount_;
   if (!bLoadingView_) {
-    const QRectF frame(0, 0, tableView_->width(), 40);
-    bLoadingView_ = std::make_shared<AdBottomLoadingView>(frame.translated(0, view()->height() - 80));
+    const QSizeF page = view()->bounds().size();
+    bLoadingView_ = std::make_shared<AdBottomLoadingView>(QRectF(0, page.height() - 80, page.width(), 40));
   }
   view()->addSubview(bLoadingView_);
   bLoadingView_->activityView->startAnimating();

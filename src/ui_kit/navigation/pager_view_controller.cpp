@@ -107,8 +107,9 @@ void PagerViewController::setPagesTakeTouches() {
 void PagerViewController::changePage() { moveTo(pageControl_->currentPage()); }
 
 void PagerViewController::moveTo(int page) {
+  // There are no pages before it appears for the first time.
+  if (page == coming_.value_or(shown_) || page >= pageControl_->numberOfPages() || !child(page)) return;
   endChange();
-  if (page == shown_ || !child(page)) return;
   beginChange(page, true);
   child(shown_)->view()->setUserInteractionEnabled(false);
   scrollView_->setContentOffset({page * scrollView_->width(), 0}, true);

@@ -276,6 +276,10 @@ TEST_F(Attachments, ChosenPhotosAreMessagesBeforeTheProgramEnds) {
   outgoing_pictures::finish();
   EXPECT_EQ(accountStore().main().count<SingleChatDetail>({"singleChat = %@", chat().singleOrGroupChat()}),
             6);
+  outgoing_pictures::sendAssets(sender, {photos[0]}, true);
+  phone.advance(1);
+  EXPECT_EQ(files::read(fileOf(last()).absolutePath()), files::read(photos[0].path))
+      << "in its original size";
 }
 
 TEST_F(Attachments, APhotoJustTakenIsOfferedOnce) {

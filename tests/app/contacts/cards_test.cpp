@@ -199,7 +199,7 @@ TEST_F(Cards, AndListsFollowWhatTheOtherClientDoes) {
 TEST_F(Cards, AnswerARequestOnlyByItsOwnResult) {
   restrictTo({103});
   openTab("ouyangruoxi");
-  for (const char* asker : {"suqing", "malong", "hejing"}) {
+  for (const char* asker : {"suqing", "malong", "xiaran", "hejing"}) {
     service.im.friends().tellOfRequest(idOf("ouyangruoxi"), idOf(asker), "想和你聊聊新版本");
   }
   phone.advance(3);
@@ -233,6 +233,7 @@ TEST_F(Cards, AnswerARequestOnlyByItsOwnResult) {
     const char* shownAfterwards;
   } answers[] = {{"suqing", "同意并添加为好友", 0, 3, "手机"},
                  {"malong", "同意", 1, 2, "添加联系人"},
+                 {"xiaran", "同意", 1, 2, "添加联系人"},
                  {"hejing", "拒绝", 2, 1, "您已拒绝该好友请求"}};
   for (const auto& [asker, button, reply, status, shownAfterwards] : answers) {
     openRequestFrom(asker);
@@ -247,7 +248,12 @@ TEST_F(Cards, AnswerARequestOnlyByItsOwnResult) {
     back();
   }
 
-  // The way back after a notice hits no other screen.
+  openRequestFrom("xiaran");
+  tap("添加联系人");
+  phone.advance(3);
+  EXPECT_EQ(top(), main()) << "the card goes with the notice";
+
+  // That way back hits no other screen.
   openRequestFrom("malong");
   tap("添加联系人");
   EXPECT_TRUE(phone.shows("发送请求成功"));

@@ -338,11 +338,15 @@ TEST_F(Feed, APostWithNinePicturesAMentionAndARangeReachesThoseWhoMaySeeIt) {
   phone.keepPicture("feed-departments");
   tapAt({300, ScreenDriver::middleOf(*phone.viewShowing("产品设计部")).y()});
   tap("确定");
+  EXPECT_TRUE(phone.shows("组织结构")) << "no longer to all";
   tap(*find<CircleSendActionBar>().expressionButton);
   phone.keepPicture("feed-compose");
+  int posts = 0;
+  desk.didPost = [&posts](quint32) { ++posts; };
   tap("发送");
   phone.advance(1);
   phone.keepPicture("feed-sent");
+  EXPECT_EQ(posts, 1) << "though several pictures arrive at once";
 
   const DongtaiPacketContent& content = *desk.postWithId(desk.lastPostId())->dongtaiPacketContent;
   EXPECT_EQ(content.content, "请看");

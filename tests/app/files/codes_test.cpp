@@ -103,6 +103,10 @@ TEST_F(Codes, ALoginCodeSignsTheUserInAtItsComputerAndNoRefusalStopsTheScanner) 
   phone.advance(1);
   scan(code + '0');
   EXPECT_TRUE(camera.isRunning());
+  scan(code);
+  go({"取消"});
+  EXPECT_EQ(top(), main());
+  EXPECT_FALSE(service.im.settings().isAtComputer(idOf("malong")));
 }
 
 TEST_F(Codes, TheTorchGoesOutWhenTheUserTurnsAwayAndALostCameraIsTold) {
@@ -143,8 +147,7 @@ TEST_F(Codes, EachKindOfTextOffersItsAction) {
       {"smsto:10086:查 a&b", {"发送短信"}, "sms:10086?body=%E6%9F%A5%20a%26b"},
       {"MATMSG:TO:a@b.example?attach=x;SUB:Hi;BODY:Yo;;",
        {"发送邮件"},
-       "mailto:a@b.example%3Fattach%3Dx?subject=Hi%3B&body=Yo%3B%3B"},
-      {"WIFI:T:WPA;P:yunshan2024;S:云杉访客;;", {}, {}}};
+       "mailto:a@b.example%3Fattach%3Dx?subject=Hi%3B&body=Yo%3B%3B"}};
   for (const auto& [text, taps, address] : cases) {
     scan(text);
     phone.keepPicture("files-result-" + text.left(3));
@@ -154,6 +157,10 @@ TEST_F(Codes, EachKindOfTextOffersItsAction) {
     EXPECT_EQ(std::exchange(opened, {}).value(0), address);
     back();
   }
+  scan("WIFI:T:WPA;P:yunshan2024;S:云杉访客;;");
+  phone.keepPicture("files-result-WIF");
+  for (const char* text : {"云杉访客", "yunshan2024", "WPA"}) EXPECT_SHOWS(text);
+  back();
   scan("https://yunshan.example/a");
   phone.tap({60, 82});
   EXPECT_EQ(opened, QStringList{"https://yunshan.example/a"});

@@ -33,7 +33,7 @@ TEST_F(MyFolder, FilesAreCountedListedAndDeleted) {
   phone.advance(1);
   EXPECT_FALSE(files::fileExist(pathOf("doc/README")));
 
-  go({"编辑", "全选", "全选", "发布计划.v2"});
+  go({"编辑", "全选", "全选", "全选", "第三季度预算"});  // all but that one
   phone.keepPicture("files-editing");
   go({"删除"});
   phone.key(Qt::Key_Return);

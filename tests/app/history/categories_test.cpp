@@ -157,6 +157,7 @@ TEST_F(Categories, CallsAreReportedOnceAndClearedForOnePerson) {
   tap("陈默");
   phone.keepPicture("calls");
   for (const char* text : {"今天", "[视频]通话2分 5秒", "未接来电", "已拒绝"}) EXPECT_SHOWS(text);
+  EXPECT_HIDES("无通话历史");
   tap("语音通话");
   EXPECT_FALSE(HPProgressHUD::isVisible());
   accountStore().save([](SaveContext& save) { save.take(named("陈默"))->setPersonState(kStateNoChat); });

@@ -32,6 +32,7 @@
 #include "store/conversations/recent_chat.h"
 #include "store/conversations/single_chat_detail.h"
 #include "store/history/chat_query_manager.h"
+#include "store/items/broad_cast.h"
 #include "support/full_disk.h"
 #include "support/test_photo_library.h"
 #include "transfer/file_translation.h"
@@ -373,6 +374,23 @@ TEST_F(HistoryTest, AMuteEndsWhenTheServerHasAnswered) {
   swipeAndDelete("陈默");
   phone.advance(2);
   EXPECT_SHOWS("无屏蔽联系人");
+}
+
+TEST_F(HistoryTest, ManyBroadcastsAreListedAsFarAsOneScrolls) {
+  enter();
+  accountStore().save([](SaveContext& save) {
+    for (int i = 0; i < 250; ++i) {
+      auto* item = save.create<BroadCast>();
+      item->setContent(QString("第%1条").arg(i));
+      item->setLogTime(7e8 - i);
+    }
+  });
+  open(std::make_shared<ChatManageController>(ChatQueryManager::kBroadCasts));
+  for (int i = 0; i < 3; ++i) {
+    phone.key(Qt::Key_End);
+    phone.advance(0.5);
+  }
+  EXPECT_SHOWS("第249条");
 }
 
 TEST_F(HistoryTest, TheMuteOfAGroupIsLiftedInItsOwnList) {

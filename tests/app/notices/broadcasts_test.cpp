@@ -48,6 +48,10 @@ TEST_F(Broadcasts, NothingIsStoredWhileSomethingStandsAgainstIt) {
   EXPECT_EQ(top()->title(), "选择联系人");
   back();
   screen.setPartnerArray(colleagues(25));
+  phone.tap({150, 104});
+  phone.advance(1);
+  EXPECT_EQ(top()->title(), "接收人列表");
+  back();
   expectRefusal("请输入广播内容");
   screen.contentTextView().setText(" ");
   isolate(colleagues(25));

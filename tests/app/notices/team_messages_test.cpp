@@ -72,6 +72,7 @@ TEST_F(TeamMessages, NoneIsLostBetweenThePagesAndNewOnesKeepComing) {
     back();
   }
 
+  std::make_shared<AdMessageViewController>()->showBottomLoadingView();  // before it has been opened
   auto& screen = *on<AdMessageViewController>();
   for (int i = 0; i < 2; ++i) screen.showBottomLoadingView();
   screen.hideBottomLoadingView();

@@ -1,11 +1,6 @@
 #include "platform/device/sound/audio_player.h"
 
 #include "platform/base/delegate.h"
-#include "platform/base/files.h"
-
-std::shared_ptr<AudioPlayer> AudioPlayer::withFile(const QString& path) {
-  return withData(files::read(path).value_or(QByteArray()));
-}
 
 std::shared_ptr<AudioPlayer> AudioPlayer::withData(const QByteArray& file) {
   const auto sound = PcmSound::decode(file);

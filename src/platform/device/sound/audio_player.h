@@ -14,7 +14,6 @@ struct AudioPlayerDelegate {
 class AudioPlayer : public std::enable_shared_from_this<AudioPlayer> {
  public:
   // Of a CAF or WAVE file; null for anything else.
-  static std::shared_ptr<AudioPlayer> withFile(const QString& path);
   static std::shared_ptr<AudioPlayer> withData(const QByteArray& file);
   explicit AudioPlayer(PcmSound sound) : sound_(std::move(sound)) {}
 

@@ -8,6 +8,7 @@ class PageDots : public Control {
   PageDots();
   explicit PageDots(const QRectF& frame);
 
+  int numberOfPages() const { return numberOfPages_; }
   void setNumberOfPages(int pages);
   int currentPage() const { return currentPage_; }
   void setCurrentPage(int page);

@@ -14,17 +14,11 @@ struct ZT_AssetModel {
 
 using ZT_AlbumModel = PhotoAlbum;
 
-// The asset picker's way into the photo library, and that of whoever sends what was picked. Any thread.
+// The asset picker's way into the photo library. Any thread.
 class ZT_AssetPickerManager {
  public:
   // Comes on the main queue, once a worker has read the library: the picker then opens at once.
   static void handleAuthorizationWithCompletion(std::function<void(PhotoAuthorization)> completion);
   // Those that hold something, the camera roll first; each has its newest asset first.
   static std::vector<ZT_AlbumModel> getAllAlbums(bool videoPickable);
-
-  // These read the file, so they are for a worker. Null or empty when it has gone or is damaged.
-  static QImage getPhotoWithAsset(const PhotoAsset& asset, int maxPhotoWidth) {
-    return asset.picture(QSizeF(maxPhotoWidth, maxPhotoWidth));
-  }
-  static QByteArray getPhotoDataWithAsset(const PhotoAsset& asset) { return asset.data(); }
 };

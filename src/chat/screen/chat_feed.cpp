@@ -187,8 +187,9 @@ void ChatFeed::didChangeObject(const ListChange& change) {
   if (chat->isGone()) return;  // deleted meanwhile
   if (loaded_.contains(chat)) {
     if (!change.isChanged("state")) return;
-    const bool hasFile = !chat->fileTranslations().isEmpty();
-    ask(delegate, hasFile ? &ChatFeedDelegate::didChangeFileState : &ChatFeedDelegate::didChangeState, *chat);
+    // A picture may be found to have arrived, at the server's time.
+    const bool isStep = !chat->fileTranslations().isEmpty() && !change.isChanged("logTime");
+    ask(delegate, isStep ? &ChatFeedDelegate::didChangeFileState : &ChatFeedDelegate::didChangeState, *chat);
     return;
   }
   if (!change.isNew) return;

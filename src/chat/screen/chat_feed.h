@@ -12,7 +12,7 @@ struct ChatFeedDelegate {
   std::function<void(const QList<BaseChat*>&)> didAddChats;  // for the end, oldest first
   // Those that have come late, between those that are loaded.
   std::function<void(const QList<BaseChat*>&)> didFillGap;
-  std::function<void(BaseChat&)> didChangeState;      // of a message without files
+  std::function<void(BaseChat&)> didChangeState;      // of a message without files, or with its time
   std::function<void(BaseChat&)> didChangeFileState;  // of the others, with every step of a transfer
   std::function<void()> didChangeContent;             // the last call for each change
   // What loadOlder() was to bring, newest first; empty when there was none.

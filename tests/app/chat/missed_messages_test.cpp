@@ -85,6 +85,35 @@ TEST_F(MissedMessages, StandAboveWhatTheUserHasWrittenBeforeTheyCame) {
   EXPECT_TRUE(phone.shows("9"));
 }
 
+TEST_F(MissedMessages, StandWhereTheyWillStandWhenTheChatIsOpenedAgainWhateverBecameOfHisOwn) {
+  say(1, 5);
+  const auto write = [this](const char* text) {
+    phone.type(text);
+    phone.key(Qt::Key_Return);
+  };
+  // Of the first the acknowledgement is lost, the second never leaves.
+  network.fate = [](bool isFromClient, const QByteArray&) {
+    return isFromClient ? LoopbackNetwork::Copies{1} : LoopbackNetwork::Copies{};
+  };
+  write("6");
+  phone.advance(0.5);
+  say("7");
+  Reachability::fix(NetworkKind::kNone);
+  phone.advance(2);
+  write("8");
+  phone.advance(2);
+  say(9, 10);
+  network.fate = nullptr;
+  setConnected(true);
+  const QStringList before = shown();
+  EXPECT_EQ(before.size(), 10);
+  EXPECT_EQ(before.mid(7), numbers(8, 10));
+  stack()->popToRootViewControllerAnimated(false);
+  router::openChatWithPerson(person("pengbo"));
+  phone.advance(1);
+  EXPECT_EQ(shown(), before);
+}
+
 TEST_F(MissedMessages, BelowTheFirstUnreadOneLeaveTheWayToIt) {
   say(1, 10);
   stack()->popToRootViewControllerAnimated(false);

@@ -239,6 +239,18 @@ TEST_F(Reading, WhoTurnsToOlderMessagesIsNotTakenBackByTheOneThatHasJustCome) {
   EXPECT_TRUE(isAtEndAfter([this] { phone.drag({160, 150}, {160, 165}, 0.6); }));  // he reads on there
 }
 
+TEST_F(Reading, ALongTextIsReadFromItsBeginningWhateverComesMeanwhile) {
+  enter();
+  say("chenmo", QString("开头 %1").arg(QString("很长的说明。").repeated(120)));
+  open(chatWith("陈默"));
+  for (int i = 0; i < 3; ++i) phone.drag({160, 150}, {160, 450});
+  phone.advance(3);
+  const double top = chat().chatView()->contentOffset().y();
+  say("chenmo", "看完了吗");
+  phone.advance(2);
+  EXPECT_EQ(chat().chatView()->contentOffset().y(), top);
+}
+
 TEST_F(Reading, TwoChatsOnTheStackBothFollowTheirNewestMessage) {
   enter();
   for (int i = 0; i < 15; ++i) {

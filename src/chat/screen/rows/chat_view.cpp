@@ -9,6 +9,7 @@
 #include "platform/views/motion/animation.h"
 #include "platform/views/tree/color.h"
 #include "store/conversations/base_chat.h"
+#include "store/conversations/chat_state.h"
 #include "transfer/file_translation.h"
 #include "utilities/geometry.h"
 
@@ -154,13 +155,14 @@ double ChatView::barTop() const {
 }
 
 void ChatView::addNewRecord(BaseChat& chat) {
-  const bool isMine = SharpAngleView::isMine(chat), wasAtBottom = isMine || isLastRecordShow_;
+  // Not on another device of his.
+  const bool isWrittenHere = SharpAngleView::isMine(chat) && !(chat.state() & kChatStateRecv);
+  const bool wasAtBottom = isWrittenHere || isLastRecordShow_;
   // Hundreds may come at once: each is measured, and the table loads all of them before the next frame.
   contentHigh();
-  // After a break the user's own messages may reach the server before the missed ones reach him.
   auto row = chatArray.size();
-  while (row > 0 && chatArray[row - 1]->sendSid() >= 1 && chatArray[row - 1]->logTime() > chat.logTime())
-    --row;
+  // After a break the user may have written before the missed ones reach him, whether that has left or not.
+  while (!isWrittenHere && row > 0 && chatArray[row - 1]->logTime() > chat.logTime()) --row;
   chatArray.insert(row, &chat);
   addedHeight_ += heightForChat(int(row));
   setNeedsReloadData();
@@ -171,9 +173,9 @@ void ChatView::addNewRecord(BaseChat& chat) {
     }
     isLastRecordShow_ = true;
   } else if (top == barTop() - table) {
-    if (wasAtBottom) scrollTobuttom(true, isMine);
+    if (wasAtBottom) scrollTobuttom(true, isWrittenHere);
   } else if (wasAtBottom) {
-    scrollTobuttom(false, isMine);
+    scrollTobuttom(false, isWrittenHere);
     animate({}, [&] { frame::setY(*this, barTop() - table); });
   }
   ask(controller, &pChatViewDelegate::chatViewDidAddChat, *this, chat, isDisplayBottomMark_);
@@ -226,8 +228,8 @@ void ChatView::reloadLastData() {
   if (!chatArray.isEmpty()) reloadRows({{0, int(chatArray.size()) - 1}}, RowAnimation::kNone);
 }
 
-void ChatView::updateWithChat(const BaseChat& chat) {
-  if (indexOf(&chat) >= 0) reloadData();
+void ChatView::updateWithChat(BaseChat& chat) {
+  if (indexOf(&chat) >= 0) insertRecords({&chat});
 }
 
 void ChatView::clearAndReloadBaseChat(BaseChat& chat) {
@@ -259,8 +261,8 @@ void ChatView::handleNoNoticeButtonPress() {
 
 void ChatView::lastChatShow() {
   isGlidingToBottom_ = false;
-  const std::vector<IndexPath> rows = indexPathsForVisibleRows();
-  isLastRecordShow_ = !rows.empty() && rows.back().row == int(chatArray.size()) - 1;
+  // Of a long text the end counts: whoever reads its beginning isn't done.
+  isLastRecordShow_ = isScrollingAtBottom();
 }
 
 bool ChatView::isScrollingAtBottom() {
@@ -292,9 +294,9 @@ void ChatView::stayHere() {
 
 void ChatView::scrollToLastRow(bool animated) {
   if (chatArray.isEmpty()) return;
-  isLastRecordShow_ = true;
   isScrollingToBottom_ = true;
   scrollToRow({0, int(chatArray.size()) - 1}, ScrollPosition::kBottom, animated);
+  isLastRecordShow_ = true;  // also when that has ended a movement elsewhere
   isScrollingToBottom_ = false;
   isGlidingToBottom_ = animated && !isScrollingAtBottom();
   isDisplayBottomMark_ = false;

@@ -47,8 +47,8 @@ class ChatView : public TableView {
   double contentHigh();
   void reloadData() override;
 
-  // Puts a new message at the end, but above what the user has sent later. What is being read stays where it
-  // is, unless it is the end.
+  // Puts a new message at the end, but above what the user has written later. What is being read stays where
+  // it is, unless it is the end.
   void addNewRecord(BaseChat& chat);
   void removeRecord(int row);
   // Puts messages between the others, each at its time, also those that stand elsewhere. What is being read
@@ -60,12 +60,12 @@ class ChatView : public TableView {
 
   void reloadDataAndCache();  // everything looks different
   void reloadLastData();
-  void updateWithChat(const BaseChat& chat);    // its state has changed
+  void updateWithChat(BaseChat& chat);          // its state has changed, perhaps its time
   void clearAndReloadBaseChat(BaseChat& chat);  // its time, content or size has changed
   void updateSenders();                         // their pictures and names may have changed
   void handleNoNoticeButtonPress();
 
-  // Whether the newest message was in view when the table last came to rest.
+  // Whether the end of the newest message was in view when the table last came to rest.
   bool isLastRecordShow() const { return isLastRecordShow_; }
   void lastChatShow();
   bool isScrollingAtBottom();

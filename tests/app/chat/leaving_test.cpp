@@ -67,9 +67,9 @@ TEST_F(LeavingAChat, WhatComesForACoveredChatStaysUnreadWhenTheUserTurnsAway) {
   EXPECT_EQ(conversation->unReadNum(), 1);
 }
 
-TEST_F(LeavingAChat, OneWithASingleMemberAsksForMoreAndClosesWithAllAboveItWhenItWasLeft) {
+TEST_F(LeavingAChat, OneWithoutOtherMembersAsksForSomeAndClosesWithAllAboveItWhenItWasLeft) {
   const auto below = stack()->topViewController();
-  router::openChatWithPersons({person("linyue")});
+  router::openChatWithPersons({});
   phone.advance(1);
   const auto* group = dynamic_cast<GroupChat*>(chat().singleOrGroupChat());
   phone.type("hello");

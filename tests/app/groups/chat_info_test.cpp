@@ -8,8 +8,11 @@
 #include "directory/records/friends/friend_result_handle.h"
 #include "platform/views/controls/switch.h"
 #include "store/account/mobile_privilege.h"
+#include "store/conversations/chat_state.h"
 #include "store/conversations/group_chat.h"
+#include "store/conversations/group_chat_detail.h"
 #include "store/conversations/message_no_hint.h"
+#include "store/records/members/chat_exit_vo.h"
 #include "support/wire.h"
 
 namespace {
@@ -163,6 +166,31 @@ TEST_F(ChatInfo, ItClosesWhenTheUserLeavesOnTheComputerButNotWhenAnotherDoes) {
   EXPECT_TRUE(top<MutiplyChatInfoController>());
   leave(2, idOf("dingling"));
   EXPECT_EQ(stack()->viewControllers().size(), 1u);
+}
+
+TEST_F(ChatInfo, ASingleOtherMemberCanBeWrittenToAndNobodyCannot) {
+  signIn("dingling");
+  startChat({"赵雪梅", "高飞"});
+  write("周会");
+  const auto chatId = quint32(static_cast<GroupChat*>(chat())->chatId());
+  const auto leaves = [&](const QString& person) {
+    other(person)->send<ChatExitVo>(23, [&](auto& exit) {
+      exit.creatId = idOf("dingling");
+      exit.chatId = chatId;
+      exit.partnerIds = {idOf("dingling"), idOf("zhaoxuemei"), idOf("gaofei")};
+    });
+    phone.advance(1);
+  };
+  const auto sentTexts = [] {
+    return accountStore().main().count<GroupChatDetail>({"(state & %d) > 0", kChatStateSend});
+  };
+  leaves("gaofei");
+  write("就我们两个了");
+  EXPECT_EQ(sentTexts(), 2) << shown();
+  leaves("zhaoxuemei");
+  write("还有人吗");
+  EXPECT_EQ(sentTexts(), 2);
+  EXPECT_SHOWS("会话中没有其他成员，是否添加？");
 }
 
 TEST_F(ChatInfo, TheLateWayBackAfterANewFriendHitsNoOtherScreen) {

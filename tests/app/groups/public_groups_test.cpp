@@ -267,6 +267,11 @@ TEST_F(PublicGroups, AMemberSeesOthersComeAndGoAndTheGroupEnd) {
   tap("桌游");
   open(router::openMembers.make(group("桌游")));
   EXPECT_HIDES("编辑");
+  Organisation::Person renamed = *service.organisation.personWithId(idOf("guanghao"));
+  renamed.name = "关浩";
+  service.im.directory().change(renamed);
+  phone.advance(1);
+  EXPECT_SHOWS("关浩");
   sends<GroupExitVo>(*owner, 145, [&](auto& removal) {
     removal.sid = id;
     removal.personIds = {idOf("gaofei")};

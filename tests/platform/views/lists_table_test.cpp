@@ -1,4 +1,5 @@
 // Tables: rows that come into view, changes with movement, selection, editing, and gestures in rows.
+#include "platform/views/controls/button.h"
 #include "platform/views/lists/table_view.h"
 #include "platform/views/text/label.h"
 #include "platform/views/touches/pan_gesture_recognizer.h"
@@ -212,6 +213,32 @@ TEST_F(TableViewTest, APressSurvivesAChangeAndChoosesTheRowItBeganOn) {
   driver.release();
   EXPECT_EQ(list->log, QStringList{"+b"});
   EXPECT_FALSE(list->table->cellForRow({0, 2})->isHighlighted());
+}
+
+TEST_F(TableViewTest, AClickOnAHeaderCountsThoughTheTableIsLoadedAnewMeanwhile) {
+  const auto list = List::make({{"a"}, {"b"}});
+  std::vector<std::weak_ptr<View>> headers;
+  list->delegate.viewForHeader = [&](TableView&, int section) {
+    const auto header = std::make_shared<Button>();
+    header->addAction(ControlEvent::kTouchUpInside, [&, name = list->sections[section].first()](Control&) {
+      list->log << name;
+      list->table->reloadData();
+    });
+    headers.push_back(header);
+    return header;
+  };
+  driver.show(list->table);
+  driver.press({100, 90});
+  for (const char* news : {"new", "newer"}) {
+    list->sections.insert(list->sections.begin(), {news});
+    list->table->reloadData();
+    driver.advance(0.1);
+  }
+  driver.move({101, 91});
+  driver.release();
+  driver.settle();
+  EXPECT_EQ(list->log, QStringList{"b"});
+  EXPECT_EQ(std::ranges::count_if(headers, [](const auto& made) { return !made.expired(); }), 4);
 }
 
 TEST_F(TableViewTest, WhatIsBeingReadStaysWhenRowsComeAbove) {

@@ -165,9 +165,8 @@ bool MessageSender::mayReachMembers(const OutgoingMessage& message) {
     return refuse(localized("chatSelfFirbid"));
   }
 
-  const int members = chat_.partnersExceptDeletedCount();
-  if (!group) return members > 0 || alert(publicGroup ? "nopersons" : "contactNotExist");
-  if (members != (message.place ? 0 : 1)) return true;
+  if (chat_.partnersExceptDeletedCount() > 0) return true;
+  if (!group) return alert(publicGroup ? "nopersons" : "contactNotExist");
   askForMembers();
   return false;
 }

@@ -64,6 +64,12 @@ void GroupListController::viewDidLoad() {
       std::make_shared<BugBarButtonItem>(localized("edit"), [this](BarButtonItem&) { editGroupMembers(); });
   groupAnswers_.didChangeContent = [this] { reloadRows(); };
   if (groupFrc_) groupFrc_->delegate = delegateOf(this, &GroupListController::groupAnswers_);
+  watch_ = StoreWatch({StoreWatch::of<Person>({"name", "remark", "headPic"})}, [this] {
+    for (const auto& shown : tableView()->visibleCells()) {
+      auto& cell = static_cast<PartnerListCell&>(*shown);
+      cell.setPerson(cell.person());
+    }
+  });
 }
 
 void GroupListController::viewWillAppear(bool animated) {
@@ -101,14 +107,6 @@ void GroupListController::reloadData() {
   }
   tableView()->reloadData();
   showButton();
-}
-
-void GroupListController::reloadPerson(qint64 personId) {
-  if (!isViewLoaded()) return;
-  for (const auto& shown : tableView()->visibleCells()) {
-    auto& cell = static_cast<PartnerListCell&>(*shown);
-    if (cell.person() && cell.person()->personId() == personId) return cell.setPerson(cell.person());
-  }
 }
 
 std::shared_ptr<TableViewCell> GroupListController::cellFor(TableView& table, Person* person) const {

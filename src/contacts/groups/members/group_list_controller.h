@@ -2,6 +2,7 @@
 
 #include "api/shell_screen.h"
 #include "platform/objects/live_results.h"
+#include "platform/objects/store_watch.h"
 #include "ui_kit/lists/ios7_style_table_view_controller.h"
 #include "ui_kit/status/pending_request.h"
 
@@ -33,7 +34,6 @@ class GroupListController : public IOS7StyleTableViewController, public ShellScr
   // ShellScreen.
   void reloadRows() override;
   void reloadAvatars() override { reloadRows(); }
-  void reloadPerson(qint64 personId) override;
 
  private:
   std::shared_ptr<TableViewCell> cellFor(TableView& table, Person* person) const;
@@ -57,5 +57,6 @@ class GroupListController : public IOS7StyleTableViewController, public ShellScr
   std::shared_ptr<BarButtonItem> editButton_;
   std::shared_ptr<LiveList> groupFrc_;  // the group's own row
   LiveResultsDelegate groupAnswers_;
+  StoreWatch watch_;
   PendingRequest request_;
 };

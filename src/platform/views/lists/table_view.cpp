@@ -8,7 +8,9 @@
 #include "platform/views/motion/animation.h"
 #include "platform/views/touches/pan_gesture_recognizer.h"
 #include "platform/views/touches/touch.h"
+#include "platform/views/touches/touch_dispatcher.h"
 #include "platform/views/tree/color.h"
+#include "platform/views/tree/window_stack.h"
 
 #include <algorithm>
 #include <cmath>
@@ -22,6 +24,8 @@ constexpr double kPlainHeading = 28;
 constexpr double kGroupedHeading = 38;
 constexpr double kGroupedGap = 18;
 constexpr double kFirstGroupedGap = 35;
+
+bool isPressed(const View& view) { return WindowStack::shared().dispatcher().isPressed(view); }
 
 }  // namespace
 
@@ -149,9 +153,13 @@ void TableView::dropAll() {
   for (const auto& [section, heading] : std::exchange(sections_, {})) removeHeading(heading);
 }
 
+// One that is pressed stays unseen until it is let go: a list that is loaded anew takes no click away.
 void TableView::removeHeading(const Heading& heading) {
-  if (heading.header) heading.header->removeFromSuperview();
-  if (heading.footer) heading.footer->removeFromSuperview();
+  for (const auto& view : {heading.header, heading.footer}) {
+    if (!view) continue;
+    view->setHidden(isPressed(*view));
+    if (!view->isHidden()) view->removeFromSuperview();
+  }
 }
 
 // Cells.
@@ -244,11 +252,16 @@ std::shared_ptr<View> TableView::makeHeading(int section, bool isHeader) {
     if (text.isEmpty()) return nullptr;
     view = TableHeading::make(text, style_ == TableStyle::kGrouped, isHeader);
   }
+  view->setHidden(false);  // it may be one that is pressed, and the same as before
   headings_->addSubview(view);
   return view;
 }
 
 void TableView::tileHeadings() {
+  const auto& shown = headings_->subviews();
+  for (size_t i = shown.size(); i-- > 0;) {
+    if (shown[i]->isHidden() && !isPressed(*shown[i])) shown[i]->removeFromSuperview();
+  }
   const std::vector<int> wanted = layout_.sectionsIn(visibleSpan());
   if (moving_ == 0) {
     for (auto it = sections_.begin(); it != sections_.end();) {

@@ -181,6 +181,12 @@ void TouchDispatcher::forgetPresses(const View& view) {
   }
 }
 
+bool TouchDispatcher::isPressed(const View& view) const {
+  return std::ranges::any_of(tracks_, [&view](const TrackPointer& track) {
+    return track->view != Track::kDone && track->touch->view()->isDescendantOf(&view);
+  });
+}
+
 void TouchDispatcher::recognizerMoved(GestureRecognizer& recognizer, GestureRecognizer::State state) {
   const auto kept = recognizer.shared_from_this();
   if (isActive(recognizer.state_)) {

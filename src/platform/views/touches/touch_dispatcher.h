@@ -19,6 +19,7 @@ class TouchDispatcher {
   void viewLeft(View& view);
   // The same for all that is pressed in the view; what drags already goes on.
   void forgetPresses(const View& view);
+  bool isPressed(const View& view) const;
 
   // A recognizer wants to go to another state.
   void recognizerMoved(GestureRecognizer& recognizer, GestureRecognizer::State state);

@@ -7,9 +7,12 @@
 
 #include <unistd.h>
 
+#include <QApplication>
+#include <QCursor>
 #include <QInputMethodEvent>
 #include <QTcpServer>
 #include <QTcpSocket>
+#include <QWidget>
 
 namespace {
 
@@ -106,6 +109,27 @@ TEST_F(Web, APageShowsScrollsAndTakesClicksAndChinese) {
   EXPECT_TRUE(comesTrue("Math.round(scrollY) == 120"));
   driver.drag({300, 350}, {300, 150});
   ASSERT_TRUE(waitToSee({300, 200}, Qt::blue));
+}
+
+// They are a window of the desktop, which takes the keys as long as it is open.
+TEST_F(Web, SuggestionsStandBelowTheirFieldAndLetTheReaderWriteOn) {
+  pages["/"] = R"(<body style="margin:0;background:#00f"><input id=field list=projects style="height:50px">
+    <datalist id=projects><option>alpha<option>alps</datalist>)";
+  web->loadUrl(url("/"));
+  ASSERT_EQ(end(), "finished");
+  ASSERT_TRUE(waitToSee({300, 300}, Qt::blue));
+  QCursor::setPos(300, 200);
+  ASSERT_TRUE(BuiltProgram::waitUntil([&] {
+    driver.tap({20, 25});
+    return web->textInput() != nullptr;
+  }));
+  driver.key(Qt::Key_A, Qt::NoModifier, "a");
+  const auto suggestions = [] { return QApplication::activePopupWidget(); };
+  ASSERT_TRUE(BuiltProgram::waitUntil(suggestions));
+  EXPECT_GT(suggestions()->y(), 200);
+  QKeyEvent key(QEvent::KeyPress, Qt::Key_L, Qt::NoModifier, "l");
+  QApplication::sendEvent(suggestions(), &key);
+  EXPECT_TRUE(comesTrue("field.value == 'al'"));
 }
 
 TEST_F(Web, LinksAreAskedForWindowsOpenInPlaceAndFailuresAreTold) {

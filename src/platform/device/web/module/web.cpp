@@ -73,13 +73,14 @@ class Page : public WebPage {
                                  [completion](const QVariant& result) { completion(result.toString()); });
   }
 
+  void touched(const QPointF& point) override { view_->standBelowPointer((point * view_->zoom()).toPoint()); }
   void click(const QPointF& point, int count) override {
     allowFile();
     QFocusEvent focus(QEvent::FocusIn, Qt::MouseFocusReason);
     view_->send(focus);
     const QPointF at = point * view_->zoom();
     const auto mouse = [&](QEvent::Type type, Qt::MouseButton button, Qt::MouseButtons held) {
-      QMouseEvent event(type, at, at, button, held, Qt::NoModifier);
+      QMouseEvent event(type, at, view_->mapToGlobal(at), button, held, Qt::NoModifier);
       event.setTimestamp(clickTime_);
       view_->send(event);
     };

@@ -166,6 +166,24 @@ TEST_F(Web, LinksAreAskedForWindowsOpenInPlaceAndFailuresAreTold) {
   web.reset();
 }
 
+TEST_F(Web, APageInWhichSomethingIsWrittenCanBeLeft) {
+  pages["/"] = R"(<body style="margin:0;background:#f00"><script>onbeforeunload = () => 'stay'</script>
+    <input id=field style="display:block;height:50px"><a href="/second">b</a>)";
+  pages["/second"] = "<title>二</title>";
+  web->loadUrl(url("/"));
+  ASSERT_EQ(end(), "finished");
+  ASSERT_TRUE(waitToSee({300, 300}, Qt::red));
+  ASSERT_TRUE(BuiltProgram::waitUntil([&] {
+    driver.tap({20, 25});
+    return web->textInput() != nullptr;
+  }));
+  driver.key(Qt::Key_A, Qt::NoModifier, "a");
+  ASSERT_TRUE(comesTrue("field.value == 'a'"));
+  driver.tap({4, 65});
+  EXPECT_EQ(end(), "finished");
+  EXPECT_EQ(web->title(), "二");
+}
+
 TEST_F(Web, APageThatHangsDoesNotHoldUpTheNext) {
   pages["/"] = "<title>二</title>";
   web->loadHtml("<body onload='setTimeout(() => { alert(1); for (;;); })'>");

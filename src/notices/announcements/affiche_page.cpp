@@ -53,6 +53,9 @@ AffichePage::AffichePage(Affiche& affiche, std::shared_ptr<HtmlBodyTable> table)
   download_.attachDownload = [this](FileTranslation* picture, int process) {
     if (process >= 100) fileDidDownLoadHandle(*picture);
   };
+  download_.attachDownloadServerNoFile = [this](FileTranslation* picture) {
+    showStandIn(*picture, placeholder_);
+  };
 }
 
 std::shared_ptr<AffichePage> AffichePage::show(Affiche& affiche,

@@ -11,6 +11,7 @@
 #include "platform/views/tree/color.h"
 #include "platform/views/tree/phone.h"
 #include "ui_kit/navigation/way_back.h"
+#include "ui_kit/web/page_alert.h"
 #include "utilities/theme.h"
 
 namespace {
@@ -45,6 +46,7 @@ void QXRWebViewController::viewDidLoad() {
   if (!url.isEmpty() || !urlString.isEmpty())
     loadIndicator_->startAnimating();  // the engine may have to start
 
+  loads_.showAlert = showPageAlert;
   loads_.didStartLoad = [this](WebView&) { loadIndicator_->startAnimating(); };
   loads_.didFailLoad = [this](WebView&, const WebError&) { loadIndicator_->stopAnimating(); };
   loads_.didFinishLoad = [this](WebView& page) {

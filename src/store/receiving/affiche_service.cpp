@@ -29,7 +29,21 @@ namespace {
 
 using Ids = QList<qint64>;
 
+// How far the announcements were complete when the session began, until the server has told what was missing.
+// One that is pushed before that moves the stored time past them.
+constexpr double kAnswered = std::numeric_limits<double>::infinity();
+std::atomic<double> completeUpTo = kAnswered;
+
 qint64 ownId() { return Accountx::currentAccount()->personId(); }
+
+std::array<double, 3> storedTimes() {
+  return readStored([](ObjectContext& context) {
+    const auto* setting = context.first<SystemSetting>();
+    return setting ? std::array<double, 3>{setting->afficheLastSyncTime(), setting->afficheLastReceiptTime(),
+                                           setting->afficheLastReadstateTime()}
+                   : std::array<double, 3>{};
+  });
+}
 
 SystemSetting& settingIn(SaveContext& save) {
   auto* setting = save.first<SystemSetting>();
@@ -143,17 +157,16 @@ AfficheService::AfficheService() : backlog_(std::make_shared<SaveBacklog>()) {
 }
 
 void AfficheService::prepare() {
+  account_events::didOpenStore.add([](const Accountx::Ptr&) { completeUpTo = kAnswered; });
+  account_events::didLoginToAppServer.add(
+      [](const Accountx::Ptr&) { completeUpTo = std::min(completeUpTo.load(), storedTimes()[0]); });
   account_events::canSyncAnnouncements.add([](const Accountx::Ptr&) { syncAffiche(); });
 }
 
 void AfficheService::syncAffiche() {
-  const auto times = readStored([](ObjectContext& context) {
-    const auto* setting = context.first<SystemSetting>();
-    return setting ? std::array<double, 3>{setting->afficheLastSyncTime(), setting->afficheLastReceiptTime(),
-                                           setting->afficheLastReadstateTime()}
-                   : std::array<double, 3>{};
-  });
-  AfficheReq::shareReq().selectAfficheWithLastUpdateTime(times[0], times[1], times[2]);
+  const auto times = storedTimes();
+  AfficheReq::shareReq().selectAfficheWithLastUpdateTime(std::min(times[0], completeUpTo.load()), times[1],
+                                                         times[2]);
 }
 
 quint32 AfficheService::sendAfficheReceiptWithAffiche(const Affiche& affiche) {
@@ -217,7 +230,9 @@ void AfficheService::handleAfficheReceiptNotify(const std::shared_ptr<AfficheRec
   });
 }
 
+// The last of the three lists that answer a question.
 void AfficheService::handleAfficheReadSelect(const std::shared_ptr<AfficheReadSelect>& list) {
+  completeUpTo = kAnswered;
   if (list->results.isEmpty()) return;
   Ids sids;
   quint32 newest = 0;

@@ -129,6 +129,22 @@ TEST_F(Announcements, WhatHappenedWhileSheWasAwayIsRightAfterTheNextLogin) {
   EXPECT_FALSE(stored(published.last()));
 }
 
+// A push has moved the time from which is asked.
+TEST_F(Announcements, OneThatWasMissedComesThoughTheConnectionBreaksBeforeTheAnswer) {
+  signOut();
+  const quint32 missed = desk.publish(sender, {.title = "错过的"});
+  lost = {32007};
+  signIn("linyue");
+  phone.advance(3);
+  EXPECT_TRUE(stored(publish({.title = "新的"})));
+  setNetwork(false);
+  phone.advance(20);
+  lost.clear();
+  setNetwork(true);
+  phone.advance(60);
+  EXPECT_TRUE(stored(missed));
+}
+
 TEST_F(Announcements, OneThatIsTakenBackWhileItIsReadLeavesNoEmptyRow) {
   publish({.title = "留下的"});
   const quint32 removed = publish({.title = "撤回的"});
@@ -304,19 +320,21 @@ TEST_F(Announcements, SmallPicturesComeByThemselvesLargeOnesWhenAskedForAndBothS
   keepPicture(*page, "announcement-pictures");
 }
 
-TEST_F(Announcements, APictureComesToTheOpenPageAfterALongBreak) {
+TEST_F(Announcements, APictureComesToTheOpenPageAfterALongBreakAndNobodyWaitsForOneThatHasGone) {
   const auto picture = offer(sceneryOf({800, 300}, 200));
   const quint32 sid =
       publish({.title = "团建",
-               .htmlContent = QString("<img id=a src='cid:%1' width=800>").arg(picture.fileId),
-               .contentFiles = {picture}});
+               .htmlContent =
+                   QString("<img id=a src='cid:%1' width=800><img id=gone src='cid:1'>").arg(picture.fileId),
+               .contentFiles = {picture, {1, 5000}}});
   service.attachments.setFaults({.refusesLogin = true});
   WebView& page = show(sid).webView();
   EXPECT_TRUE(comesToHold(page, "a.naturalWidth > 0 && a.naturalWidth < 800"));
+  EXPECT_EQ(valueOf(page, "window.ring = a.src; gone.src == ring"), "true");
   phone.advance(60);
   service.attachments.setFaults({});
-  phone.advance(15);
-  EXPECT_TRUE(comesToHold(page, "a.naturalWidth == 800"));
+  phone.advance(30);
+  EXPECT_TRUE(comesToHold(page, "a.naturalWidth == 800 && gone.src != ring"));
 }
 
 TEST_F(Announcements, AnAttachmentIsFetchedAndOpenedOrSaidToBeMissing) {

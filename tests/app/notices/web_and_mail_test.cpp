@@ -106,6 +106,24 @@ TEST_F(WebPages, OneThatCannotBeLoadedSaysSoUntilAnotherComes) {
   EXPECT_TRUE(comesToHold(page, "window.on"));
 }
 
+TEST_F(WebPages, WhatAFormTellsItsReaderIsShownAndOnceForEachClick) {
+  service.http.serve("/form", "text/html",
+                     "<meta charset=utf-8><button id=send onclick=\"alert('请填写日期'); alert('又一次'); "
+                     "sent = 1\">提交</button>");
+  router::openWebPage(service.http.url("/form").toString());
+  phone.advance(1);
+  WebView& page = *on<QXRWebViewController>()->webView();
+  ASSERT_TRUE(comesToHold(page, "window.send"));
+  click(page, "#send");
+  EXPECT_TRUE(comesToHold(page, "window.sent"));
+  phone.advance(1);
+  EXPECT_TRUE(phone.shows("请填写日期"));
+  keepPicture(page, "web-alert");
+  phone.key(Qt::Key_Return);
+  phone.advance(1);
+  EXPECT_FALSE(phone.shows("请填写日期") || phone.shows("又一次"));
+}
+
 TEST_F(WebPages, LinksLeadToFilesTooAndAPageThatSendsThemByItselfGetsNoneOntoTheDisk) {
   const auto fetched = [] { return QDir(folders::temporary()).entryList({"web-*"}).size(); };
   service.http.answer("/minutes", [](const HttpServer::Request&) {

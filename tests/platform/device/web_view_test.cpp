@@ -7,9 +7,12 @@
 
 #include <unistd.h>
 
+#include <QApplication>
+#include <QCursor>
 #include <QInputMethodEvent>
 #include <QTcpServer>
 #include <QTcpSocket>
+#include <QWidget>
 
 namespace {
 
@@ -108,6 +111,27 @@ TEST_F(Web, APageShowsScrollsAndTakesClicksAndChinese) {
   ASSERT_TRUE(waitToSee({300, 200}, Qt::blue));
 }
 
+// They are a window of the desktop, which takes the keys as long as it is open.
+TEST_F(Web, SuggestionsStandBelowTheirFieldAndLetTheReaderWriteOn) {
+  pages["/"] = R"(<body style="margin:0;background:#00f"><input id=field list=projects style="height:50px">
+    <datalist id=projects><option>alpha<option>alps</datalist>)";
+  web->loadUrl(url("/"));
+  ASSERT_EQ(end(), "finished");
+  ASSERT_TRUE(waitToSee({300, 300}, Qt::blue));
+  QCursor::setPos(300, 200);
+  ASSERT_TRUE(BuiltProgram::waitUntil([&] {
+    driver.tap({20, 25});
+    return web->textInput() != nullptr;
+  }));
+  driver.key(Qt::Key_A, Qt::NoModifier, "a");
+  const auto suggestions = [] { return QApplication::activePopupWidget(); };
+  ASSERT_TRUE(BuiltProgram::waitUntil(suggestions));
+  EXPECT_GT(suggestions()->y(), 200);
+  QKeyEvent key(QEvent::KeyPress, Qt::Key_L, Qt::NoModifier, "l");
+  QApplication::sendEvent(suggestions(), &key);
+  EXPECT_TRUE(comesTrue("field.value == 'al'"));
+}
+
 TEST_F(Web, LinksAreAskedForWindowsOpenInPlaceAndFailuresAreTold) {
   pages["/"] = R"(<body style="margin:0;background:#f00"><style>a{display:block;height:50px}</style>
     <a href="cid:7">a</a><a href="/second" target=_blank>b</a>)";
@@ -140,6 +164,24 @@ TEST_F(Web, LinksAreAskedForWindowsOpenInPlaceAndFailuresAreTold) {
   web->loadHtml("<p>The view may go while it loads.");
   web->removeFromSuperview();
   web.reset();
+}
+
+TEST_F(Web, APageInWhichSomethingIsWrittenCanBeLeft) {
+  pages["/"] = R"(<body style="margin:0;background:#f00"><script>onbeforeunload = () => 'stay'</script>
+    <input id=field style="display:block;height:50px"><a href="/second">b</a>)";
+  pages["/second"] = "<title>二</title>";
+  web->loadUrl(url("/"));
+  ASSERT_EQ(end(), "finished");
+  ASSERT_TRUE(waitToSee({300, 300}, Qt::red));
+  ASSERT_TRUE(BuiltProgram::waitUntil([&] {
+    driver.tap({20, 25});
+    return web->textInput() != nullptr;
+  }));
+  driver.key(Qt::Key_A, Qt::NoModifier, "a");
+  ASSERT_TRUE(comesTrue("field.value == 'a'"));
+  driver.tap({4, 65});
+  EXPECT_EQ(end(), "finished");
+  EXPECT_EQ(web->title(), "二");
 }
 
 TEST_F(Web, APageThatHangsDoesNotHoldUpTheNext) {

@@ -42,6 +42,8 @@ class WebPage {
   virtual QString title() const = 0;
   virtual void evaluate(const QString& script, std::function<void(const QString&)> completion) = 0;
 
+  // A finger has come down there, which may become a click.
+  virtual void touched(const QPointF& point) = 0;
   virtual void click(const QPointF& point, int count) = 0;
   // Moves what lies below the point that far.
   virtual void scroll(const QPointF& point, const QPointF& way) = 0;

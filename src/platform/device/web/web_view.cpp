@@ -254,6 +254,7 @@ void WebView::touchesBegan(Touch& touch) {
   touchStart_ = touch.location(this);
   lastMove_ = touch.timestamp();
   velocity_ = {};
+  if (page_) page_->touched(touchStart_);
 }
 
 void WebView::touchesMoved(Touch& touch) {

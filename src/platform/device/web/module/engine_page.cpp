@@ -38,6 +38,10 @@ addEventListener('mousedown', event => {
 }, true);
 )";
 
+// A page that asks whether it may be left would get no for an answer. Only who listens first can keep it from
+// asking.
+const QString kLeavingScript = "addEventListener('beforeunload', event => event.stopImmediatePropagation())";
+
 WebNavigationType typeOf(QWebEnginePage::NavigationType type) {
   switch (type) {
     case QWebEnginePage::NavigationTypeLinkClicked:
@@ -62,12 +66,16 @@ EnginePage::EnginePage(QWebEngineProfile* profile, WebPage::Receiver receiver, Q
   settings()->setAttribute(QWebEngineSettings::LocalContentCanAccessFileUrls, false);
   settings()->setFontFamily(QWebEngineSettings::StandardFont, "Noto Sans CJK SC");
 
-  QWebEngineScript script;
-  script.setSourceCode(kScript.arg(kHeightMark));
-  script.setWorldId(QWebEngineScript::ApplicationWorld);
-  script.setInjectionPoint(QWebEngineScript::DocumentReady);
-  script.setRunsOnSubFrames(true);
-  scripts().insert(script);
+  const auto inject = [this](const QString& source, QWebEngineScript::InjectionPoint when) {
+    QWebEngineScript script;
+    script.setSourceCode(source);
+    script.setWorldId(QWebEngineScript::ApplicationWorld);
+    script.setInjectionPoint(when);
+    script.setRunsOnSubFrames(true);
+    scripts().insert(script);
+  };
+  inject(kLeavingScript, QWebEngineScript::DocumentCreation);
+  inject(kScript.arg(kHeightMark), QWebEngineScript::DocumentReady);
 
   connect(this, &QWebEnginePage::loadingChanged, this, &EnginePage::follow);
   connect(this, &QWebEnginePage::renderProcessTerminated, this, &EnginePage::endMeasuring);

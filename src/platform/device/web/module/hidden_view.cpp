@@ -3,8 +3,10 @@
 #include "platform/device/web/module/engine_page.h"
 
 #include <QApplication>
+#include <QCursor>
 #include <QInputMethodQueryEvent>
 #include <QPointer>
+#include <QWindow>
 
 namespace {
 // A list takes its rows out and puts them back all the time.
@@ -80,6 +82,14 @@ void HiddenView::setShown(bool isShown) {
   show();
 }
 
+void HiddenView::standBelowPointer(const QPoint& touched) {
+  const QPoint place = QCursor::pos() - touched;
+  move(place);
+  if (QWindow* const window = windowHandle()) window->setPosition(place);  // a hidden one doesn't follow
+  QMoveEvent moved(place, {});
+  send(moved);
+}
+
 // The child that paints and takes the input is replaced from time to time.
 bool HiddenView::event(QEvent* event) {
   if (event->type() == QEvent::ChildAdded) {
@@ -114,7 +124,10 @@ void HiddenView::handOn() {
 }
 
 void HiddenView::send(QEvent& event) {
-  if (QWidget* const child = focusProxy()) QCoreApplication::sendEvent(child, &event);
+  QWidget* const child = focusProxy();
+  if (!child) return;
+  child->setFocus();  // a list of suggestions hands its keys on to whoever has that, and would crash without
+  QCoreApplication::sendEvent(child, &event);
 }
 
 QVariant HiddenView::query(Qt::InputMethodQuery what) const {

@@ -16,6 +16,9 @@ class HiddenView : public QWebEngineView {
   // In points. A page that is many screens high takes long to paint, so its first screen is painted first.
   void setSize(const QSizeF& size);
   void setShown(bool isShown);
+  // What a field opens, a calendar or suggestions, is a window of the desktop and goes by the place of the
+  // page. The engine hears of that place a little later.
+  void standBelowPointer(const QPoint& touched);
   void send(QEvent& event);
   QVariant query(Qt::InputMethodQuery what) const;
   // Widget pixels a point; on a dense screen each of them is several of the picture's.

@@ -60,7 +60,7 @@ class Page : public WebPage {
   }
 
   void load(const QUrl& url) override {
-    allowFile();
+    userAsked();
     view_->load(url);
   }
   void loadHtml(const QString& html) override { view_->setHtml(html); }
@@ -73,13 +73,14 @@ class Page : public WebPage {
                                  [completion](const QVariant& result) { completion(result.toString()); });
   }
 
+  void touched(const QPointF& point) override { view_->standBelowPointer((point * view_->zoom()).toPoint()); }
   void click(const QPointF& point, int count) override {
-    allowFile();
+    userAsked();
     QFocusEvent focus(QEvent::FocusIn, Qt::MouseFocusReason);
     view_->send(focus);
     const QPointF at = point * view_->zoom();
     const auto mouse = [&](QEvent::Type type, Qt::MouseButton button, Qt::MouseButtons held) {
-      QMouseEvent event(type, at, at, button, held, Qt::NoModifier);
+      QMouseEvent event(type, at, view_->mapToGlobal(at), button, held, Qt::NoModifier);
       event.setTimestamp(clickTime_);
       view_->send(event);
     };
@@ -102,7 +103,7 @@ class Page : public WebPage {
 
   void send(QEvent& event) override {
     if (!view_) return;
-    if (event.type() == QEvent::KeyPress) allowFile();
+    if (event.type() == QEvent::KeyPress) userAsked();
     view_->send(event);
   }
   QVariant inputMethodQuery(Qt::InputMethodQuery query) const override {
@@ -110,7 +111,7 @@ class Page : public WebPage {
   }
 
  private:
-  void allowFile() { static_cast<EnginePage*>(view_->page())->allowFile(); }
+  void userAsked() { static_cast<EnginePage*>(view_->page())->userAsked(); }
 
   const QPointer<HiddenView> view_;  // gone when the program ends
   QPointF angle_;

@@ -67,6 +67,7 @@ std::shared_ptr<RequestList> RequestList::withTableView(TableView& table, std::s
     return item->validationType() != 0 ? self->groupCell(table, *item)
                                        : self->friendCell(table, *item, path.section);
   };
+  self->source_.objectForRow = [self](TableView&, IndexPath path) { return self->itemAt(path.section); };
   self->events_.heightForHeader = [](TableView&, int) { return ValidateTitleView::kHeight; };
   self->events_.viewForHeader = [self](TableView&, int section) { return self->headerFor(section); };
   self->events_.heightForRow = [self](TableView&, IndexPath path) { return self->heightFor(path.section); };

@@ -47,6 +47,7 @@ GroupContactsDelegateObject::GroupContactsDelegateObject() {
   source_.numberOfRows = [this](TableView&, int section) {
     return int(sections_[size_t(section)].persons.size());
   };
+  source_.objectForRow = [this](TableView&, IndexPath path) { return itemAtIndexPath(path); };
   events_.heightForHeader = [](TableView&, int) { return SectionView::kHeight; };
   events_.viewForHeader = [this](TableView&, int section) {
     return viewForHeader(sections_[size_t(section)].group);

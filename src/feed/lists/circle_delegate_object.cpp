@@ -21,6 +21,7 @@ CircleDelegateObject::CircleDelegateObject() {
     const QString& identifier = dynamic_cast<DongTai*>(item) ? cellIdentifier : CircleAdCell::kIdentifier;
     return configureCellBlock(table.dequeueReusableCell(identifier), item, path);
   };
+  source_.objectForRow = [this](TableView&, IndexPath path) { return itemAtRow(path.row); };
   events_.heightForRow = [this](TableView&, IndexPath path) { return heightOf(itemAtRow(path.row)); };
   events_.heightForHeader = [](TableView&, int) { return 0.0; };
 }

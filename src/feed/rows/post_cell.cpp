@@ -34,7 +34,7 @@ void PostCell::showTime(const DongTai& post, Label& label) { showTimeOf(post, la
 void PostCell::showTime(const DongTaiComment& comment, Label& label) { showTimeOf(comment, label); }
 
 void PostCell::showModel(const std::shared_ptr<const ArticleModel>& model) {
-  if (std::exchange(dongTai_, model->dongTai) != model->dongTai) forgetPresses();
+  dongTai_ = model->dongTai;
   articleView_->setCircleModel(model);
   setNeedsLayout();
 }

@@ -22,6 +22,7 @@ FetchedResultsTableDataSource::FetchedResultsTableDataSource() {
     if (cell) cells::showThemeSelection(*cell);
     return cell;
   };
+  source_.objectForRow = [this](TableView&, IndexPath path) { return itemAtIndexPath(path); };
   events_.didSelectRow = [this](TableView&, IndexPath path) {
     if (didSelectCellBlock) didSelectCellBlock(path);
   };

@@ -18,7 +18,9 @@
 #include "platform/device/position/position.h"
 #include "platform/views/controllers/navigation_controller.h"
 #include "platform/views/controls/button.h"
+#include "platform/views/controls/key_focus.h"
 #include "platform/views/editing/clipboard.h"
+#include "platform/views/tree/window_stack.h"
 #include "service/feed/feed_history.h"
 #include "service/feed/scenery.h"
 #include "store/account/account_store.h"
@@ -498,6 +500,24 @@ TEST_F(Feed, APostThatComesUnderThePressedHeartIsNotLiked) {
   const quint32 next = post("suqing", "新来的");
   phone.release();
   phone.advance(1);
+  EXPECT_THAT(entriesOf(next), ElementsAre());
+}
+
+TEST_F(Feed, KeysLikeThePostTheyWereLedToThoughAnotherOneComes) {
+  open("gaofei");
+  const quint32 meant = post("chenmo", "原来的");
+  phone.advance(1);
+  const View* const heart = &*find<CircleCell>().likeBtn();
+  const auto isThere = [&] {
+    const auto ring = WindowStack::shared().keyFocus().ring();
+    return ring && ring->view == heart;
+  };
+  for (int i = 0; i < 20 && !isThere(); ++i) phone.key(Qt::Key_Tab);
+  const quint32 next = post("suqing", "新来的");
+  phone.advance(1);
+  phone.key(Qt::Key_Return);
+  phone.advance(1);
+  EXPECT_EQ(entriesOf(meant).size(), 1);
   EXPECT_THAT(entriesOf(next), ElementsAre());
 }
 

@@ -20,6 +20,15 @@ void forEachView(View& view, const std::function<void(View&)>& block) {
   for (const auto& subview : view.subviews()) forEachView(*subview, block);
 }
 
+// What is reached in one row of a list is reached in all that look alike: their cells take turns in showing
+// them. Null elsewhere.
+QString kindInRow(const View& view) {
+  const View* around = view.superview();
+  while (around && !dynamic_cast<const WalkedList*>(around)) around = around->superview();
+  if (!around || view.superview() == around) return {};
+  return QString("%1 in %2 at %3").arg(view.className(), view.superview()->className()).arg(view.frame().x());
+}
+
 const Control* controlAt(const QPointF& point) {
   const View* view = WindowStack::shared().hitTest(point);
   while (view && !dynamic_cast<const Control*>(view)) view = view->superview();
@@ -48,6 +57,7 @@ ByKeys::Place ByKeys::go(int key) {
   phone_.key(key);
   const Place now = place();
   seen_.insert(now.view);
+  if (now.view) seenInRows_.insert(kindInRow(*now.view));
   if (now.list && !std::ranges::count(lists_, now.list)) lists_.push_back(now.list);
   return now;
 }
@@ -126,6 +136,7 @@ QStringList ByKeys::missed() const {
       const bool isMeant = control && control->isEnabled() && !control->enclosing<TextField>() &&
                            control->width() * control->height() < screen.width() * screen.height() / 2;
       if (!isMeant || seen_.contains(control) || !told.insert(control).second) continue;
+      if (const QString kind = kindInRow(*control); !kind.isNull() && seenInRows_.contains(kind)) continue;
       missed << QString("%1 in %2 at %3, %4")
                     .arg(control->className(), control->superview()->className())
                     .arg(x)

@@ -35,5 +35,6 @@ class ByKeys {
 
   ScreenDriver& phone_;
   std::set<const View*> seen_;
+  std::set<QString> seenInRows_;
   std::vector<const View*> lists_;
 };

@@ -15,6 +15,7 @@
 #include "support/screen_driver.h"
 
 #include <gtest/gtest.h>
+#include <array>
 #include <QClipboard>
 #include <QGuiApplication>
 #include <QMimeData>
@@ -104,6 +105,53 @@ TEST(KeyFocus, LeadsThroughBarsFieldsRowsAndWhatTheyHold) {
   EXPECT_TRUE(ring().isEmpty()) << "it is for keys alone";
   phone.key(Qt::Key_Down);
   EXPECT_TRUE(ring().contains(160, 300)) << "and comes back where the finger was";
+}
+
+TEST(KeyFocus, TheRingStaysWithWhatARowShows) {
+  ScreenDriver phone;
+  QString items = "bcdefghijklmnopqrstuvwxyz", told;
+  static const std::array<char, 128> kObjects{};
+  const auto source = std::make_shared<TableDataSource>();
+  source->numberOfRows = [&](TableView&, int) { return int(items.size()); };
+  source->objectForRow = [&](TableView&, IndexPath path) { return &kObjects.at(items[path.row].unicode()); };
+  source->cellForRow = [&](TableView& table, IndexPath path) {
+    auto cell = table.dequeueReusableCell("row");
+    if (!cell) {
+      cell = std::make_shared<TableViewCell>(CellStyle::kDefault, "row");
+      const auto made = std::make_shared<Button>(QRectF(0, 0, 60, 30));
+      made->addAction(ControlEvent::kTouchUpInside,
+                      [&](Control& pressed) { told += dynamic_cast<Button&>(pressed).currentTitle(); });
+      cell->setAccessoryView(made);
+    }
+    dynamic_cast<Button&>(*cell->accessoryView()).setTitle(items[path.row]);
+    return cell;
+  };
+  const auto events = std::make_shared<TableDelegate>();
+  events->didSelectRow = [&](TableView&, IndexPath path) { told += items[path.row].toUpper(); };
+  const auto table = std::make_shared<TableView>(QRectF(0, 20, 320, 400));
+  table->setDataSource(source);
+  table->setDelegate(events);
+  table->setTableHeaderView(std::make_shared<Button>(QRectF(0, 0, 60, 30)));
+  phone.show(table);
+  const auto comes = [&](const QString& item) {
+    items.prepend(item);
+    table->reloadData();
+    phone.settle();
+    phone.key(Qt::Key_Return);
+  };
+  phone.key(Qt::Key_Down);
+  phone.key(Qt::Key_Down);
+  comes("a");
+  phone.key(Qt::Key_Tab);
+  comes("1");
+  phone.wheel({160, 200}, {0, -600});
+  phone.advance(1);
+  phone.key(Qt::Key_Return);
+  EXPECT_EQ(told, "Cc") << "nobody has led the keys to what has come into view";
+  const QPointF read = table->contentOffset();
+  phone.key(Qt::Key_Tab);
+  EXPECT_FALSE(ring().isEmpty());
+  EXPECT_EQ(table->contentOffset(), read) << "nor would anybody go on elsewhere";
 }
 
 TEST(KeyFocus, APressOnARowThatCantBeChosenTurnsItsSwitch) {

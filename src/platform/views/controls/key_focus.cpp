@@ -278,6 +278,13 @@ void KeyFocus::hide() {
   isShown_ = false;
 }
 
+void KeyFocus::forget(const View& view) {
+  std::erase_if(places_, [&](const Place& place) {
+    const auto kept = place.view.lock();
+    return !kept || kept->isDescendantOf(&view);
+  });
+}
+
 // False when somebody refuses to give the caret away, or to take it.
 bool KeyFocus::enter(const Stop& stop, bool fromEnd, bool mayBeginSearch) {
   View& view = *stop.view;
@@ -304,8 +311,8 @@ bool KeyFocus::enter(const Stop& stop, bool fromEnd, bool mayBeginSearch) {
   return true;
 }
 
-// Tab begins where one writes or searches, else below the bar. It stops once in each view: arrows lead
-// through its places. Whoever only passes by a search doesn't begin it.
+// Tab begins where one writes or searches, else with what is in view below the bar. It stops once in each
+// view: arrows lead through its places. Whoever only passes by a search doesn't begin it.
 bool KeyFocus::step(int way) {
   auto stops = this->stops();
   const auto now = here();
@@ -319,7 +326,9 @@ bool KeyFocus::step(int way) {
   int at = now ? int(std::ranges::find(stops, *now) - stops.begin()) : count;
   if (at == count) {
     const auto writes = [](const Stop& stop) { return takesCaret(*stop.view); };
-    const auto isBelow = [](const Stop& stop) { return !stop.view->enclosing<NavigationBar>(); };
+    const auto isBelow = [](const Stop& stop) {
+      return !stop.view->enclosing<NavigationBar>() && pointOf(stop);
+    };
     auto first = std::ranges::find_if(stops, writes);
     if (first == stops.end()) first = std::ranges::find_if(stops, isBelow);
     at = first == stops.end() ? 0 : int(first - stops.begin());

@@ -21,7 +21,8 @@ class KeyFocus {
   // With a key that nobody has used.
   bool move(const QKeyEvent& event);
   void hide();
-  void repaint() const;  // before the ring goes, and after it has come
+  void forget(const View& view);  // the ring leaves what is in it
+  void repaint() const;           // before the ring goes, and after it has come
 
   struct Ring {
     static constexpr double kMargin = 4;  // so far it may stand out

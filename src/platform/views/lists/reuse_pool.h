@@ -1,5 +1,7 @@
 #pragma once
 
+#include <algorithm>
+#include <functional>
 #include <map>
 #include <memory>
 #include <QString>
@@ -9,13 +11,23 @@
 template <class Cell>
 class ReusePool {
  public:
-  std::shared_ptr<Cell> take(const QString& identifier) {
+  using Test = std::function<bool(const std::shared_ptr<Cell>&)>;
+
+  // The one that is wanted, if it is there, else the last that has come.
+  std::shared_ptr<Cell> take(const QString& identifier, const Test& isWanted = {}) {
     auto& cells = cells_[identifier];
     if (cells.empty()) return nullptr;
-    const std::shared_ptr<Cell> cell = std::move(cells.back());
-    cells.pop_back();
+    auto taken = isWanted ? std::ranges::find_if(cells, isWanted) : cells.end();
+    if (taken == cells.end()) --taken;
+    const std::shared_ptr<Cell> cell = std::move(*taken);
+    cells.erase(taken);
     cell->prepareForReuse();
     return cell;
+  }
+
+  bool has(const Test& isWanted) const {
+    return std::ranges::any_of(
+        cells_, [&](const auto& cells) { return std::ranges::any_of(cells.second, isWanted); });
   }
 
   // For owners that keep cells of their own and show one that has been put here.

@@ -132,8 +132,10 @@ void TableView::reloadData() {
   changes_ = {};
   selected_.clear();
   highlighted_.reset();
+  const void* const walked = walkedObject();
   dropAll();
   load();
+  followWalked(walked);
   reloadSectionIndexTitles();
 }
 
@@ -141,6 +143,7 @@ void TableView::reloadAfterPrepending(int count, int changed) {
   if (!isLoaded_ || layout_.rowCount(0) < std::max(changed, 1)) return reloadData();
   selected_.clear();
   highlighted_.reset();
+  if (walked_) walked_->row += count;
   dropAll();
   layout_.replaceFirstRows(changed, rowHeights(0, count + changed));
   layoutDidChange();
@@ -189,18 +192,37 @@ void TableView::tile() {
         }
       }
     }
-    for (const IndexPath& path : wanted) {
-      if (!cells_.contains(path) && layout_.hasRow(path)) makeCell(path);
+    // What a waiting cell has shown comes first, or another row would take that cell.
+    for (const bool isKnown : {true, false}) {
+      for (const IndexPath& path : wanted) {
+        if (cells_.contains(path) || !layout_.hasRow(path)) continue;
+        if (!isKnown || pool_.has(hasShown(objectAt(path)))) makeCell(path);
+      }
     }
     tileHeadings();
   });
   isTiling_ = false;
 }
 
+const void* TableView::objectAt(IndexPath path) {
+  return ask(source_, &TableDataSource::objectForRow, nullptr, *this, path);
+}
+
+ReusePool<TableViewCell>::Test TableView::hasShown(const void* object) {
+  return [object](const auto& cell) { return object && cell->object_ == object; };
+}
+
+std::shared_ptr<TableViewCell> TableView::dequeueReusableCell(const QString& identifier) {
+  return pool_.take(identifier, hasShown(wanted_));
+}
+
 std::shared_ptr<TableViewCell> TableView::makeCell(IndexPath path) {
+  wanted_ = objectAt(path);
   auto cell = ask(source_, &TableDataSource::cellForRow, nullptr, *this, path);
   // The row still takes its place when its data could not be shown.
   if (!cell) cell = std::make_shared<TableViewCell>();
+  if (std::exchange(cell->object_, wanted_) != wanted_) cell->forgetPresses();
+  wanted_ = nullptr;
   pool_.forget(cell);
   cells_[path] = cell;
   cell->setFrame(rectOf(layout_.row(path)));

@@ -23,6 +23,9 @@ struct TableDataSource {
   std::function<int(TableView&)> numberOfSections;  // 1
   std::function<int(TableView&, int section)> numberOfRows;
   std::function<std::shared_ptr<TableViewCell>(TableView&, IndexPath)> cellForRow;
+  // What the row shows: its cell and the keys stay with that when the rows are loaded anew. Else with the
+  // row.
+  std::function<const void*(TableView&, IndexPath)> objectForRow;
   std::function<QString(TableView&, int section)> titleForHeader;
   std::function<QString(TableView&, int section)> titleForFooter;
   std::function<bool(TableView&, IndexPath)> canEditRow;      // yes
@@ -73,9 +76,7 @@ class TableView : public ScrollView, public WalkedList {
   // The same as reloadData() when `count` rows have come before all others and the `changed` ones behind them
   // may have other heights. Only these are asked for, however long the list is.
   void reloadAfterPrepending(int count, int changed);
-  std::shared_ptr<TableViewCell> dequeueReusableCell(const QString& identifier) {
-    return pool_.take(identifier);
-  }
+  std::shared_ptr<TableViewCell> dequeueReusableCell(const QString& identifier);
   template <class Cell>
   std::shared_ptr<Cell> dequeue(const QString& identifier) {
     return std::dynamic_pointer_cast<Cell>(dequeueReusableCell(identifier));
@@ -170,6 +171,8 @@ class TableView : public ScrollView, public WalkedList {
   std::vector<int> rowCounts() const;
 
   void tile();
+  const void* objectAt(IndexPath path);
+  static ReusePool<TableViewCell>::Test hasShown(const void* object);
   std::shared_ptr<TableViewCell> makeCell(IndexPath path);
   void recycle(IndexPath path, const std::shared_ptr<TableViewCell>& cell);
   void dress(TableViewCell& cell, IndexPath path);
@@ -198,6 +201,8 @@ class TableView : public ScrollView, public WalkedList {
   std::optional<IndexPath> nextWalked(IndexPath path, bool isBack);
   std::optional<IndexPath> walkedPath(bool atEnd);
   void revealWalked();
+  const void* walkedObject() const;
+  void followWalked(const void* object);
 
   const TableStyle style_;
   std::weak_ptr<TableDataSource> source_;
@@ -211,6 +216,7 @@ class TableView : public ScrollView, public WalkedList {
   std::map<IndexPath, std::shared_ptr<TableViewCell>> cells_;
   std::map<int, Heading> sections_;
   ReusePool<TableViewCell> pool_;
+  const void* wanted_ = nullptr;  // what the cell is to show that is being asked for
 
   TableChanges changes_;
   int updating_ = 0;

@@ -102,6 +102,7 @@ class TableViewCell : public View {
 
   const CellStyle style_;
   const QString reuseIdentifier_;
+  const void* object_ = nullptr;  // what the table has shown in it; only to be compared
   std::shared_ptr<View> holder_;
   std::shared_ptr<View> content_;
   std::shared_ptr<Label> text_;

@@ -86,6 +86,23 @@ void TableView::enterWalk(bool atEnd) {
   if (walked_ && spanOf(*walked_).height() <= freeSpan().height()) revealWalked();
 }
 
+const void* TableView::walkedObject() const {
+  const auto cell = walked_ ? cells_.find(*walked_) : cells_.end();
+  return cell == cells_.end() ? nullptr : cell->second->object_;
+}
+
+// Other rows may have come or gone before it. Further away nobody looks: each row would have to be loaded.
+void TableView::followWalked(const void* object) {
+  if (!object || (layout_.hasRow(*walked_) && objectAt(*walked_) == object)) return;
+  const TableLayout::Span seen = visibleSpan();
+  const double more = 2 * height();
+  for (const IndexPath& path : layout_.rowsIn({seen.top - more, seen.bottom + more})) {
+    if (objectAt(path) != object) continue;
+    walked_ = path;
+    return;
+  }
+}
+
 void TableView::revealWalked() {
   if (walked_->row == kHeading) {
     scrollRectToVisible(rectOf(spanOf(*walked_)), false);

@@ -1,6 +1,7 @@
 #include "platform/views/tree/view.h"
 
 #include "platform/views/controllers/view_controller.h"
+#include "platform/views/controls/key_focus.h"
 #include "platform/views/motion/animator.h"
 #include "platform/views/touches/gesture_recognizer.h"
 #include "platform/views/touches/tap_gesture_recognizer.h"
@@ -478,7 +479,10 @@ std::vector<QRectF> View::pressPlaces() const {
   return waitsForTap ? std::vector{model_.bounds} : std::vector<QRectF>();
 }
 
-void View::forgetPresses() const { WindowStack::shared().dispatcher().forgetPresses(*this); }
+void View::forgetPresses() const {
+  WindowStack::shared().dispatcher().forgetPresses(*this);
+  WindowStack::shared().keyFocus().forget(*this);
+}
 
 void View::addGestureRecognizer(const std::shared_ptr<GestureRecognizer>& recognizer) {
   if (!recognizer || recognizer->view_ == this) return;

@@ -133,7 +133,8 @@ class View : public Responder {
   bool takesEveryClick() const { return takesEveryClick_; }
   // False while it slides or fades in, or something around it does: it can't be pressed yet.
   bool standsStill() const;
-  // For views that come to show something else: whoever is pressing them didn't mean that.
+  // For views that come to show something else: whoever is pressing them, or is about to by keys, didn't mean
+  // that.
   void forgetPresses() const;
   // The deepest view at the point, in bounds coordinates; null when there is none.
   virtual View* hitTest(const QPointF& point);

@@ -29,6 +29,7 @@ ORGDelegateObject::ORGDelegateObject() {
   source_.numberOfRows = [this](TableView&, int section) {
     return sectionAt(section) ? int(sectionAt(section)->persons.size()) : 0;
   };
+  source_.objectForRow = [this](TableView&, IndexPath path) { return itemAtIndexPath(path); };
   events_.heightForHeader = [this](TableView&, int section) { return heightForHeader(section); };
   events_.viewForHeader = [this](TableView&, int section) { return viewForHeader(section); };
   events_.indentationLevelForRow = [this](TableView&, IndexPath path) { return levelOfRow(path); };

@@ -4,7 +4,6 @@
 #include "platform/device/sound/sound_hardware.h"
 
 #include <cmath>
-#include <QStringList>
 #include <QtEndian>
 #include <vector>
 
@@ -19,7 +18,6 @@ class TestSound : public SoundHardware {
   double pitch = 440;
   double loudness = 0.5;  // 0 to 1
   std::vector<PcmSound> played;
-  QStringList effects;
 
   static PcmSound tone(double seconds, double pitch = 440, double loudness = 0.5, int rate = 8000,
                        qint64 from = 0) {
@@ -66,7 +64,7 @@ class TestSound : public SoundHardware {
     losses_.push_back([ended] { ended(false); });
     return stream;
   }
-  void playEffect(const QString& name) override { effects.append(name); }
+  void playEffect(const PcmSound&) override {}
 
   std::vector<std::function<void()>> losses_;
 };

@@ -15,7 +15,9 @@ std::function<void(const QString&)>& installedPlayer() {
 void system_sound::play(const QString& name) {
   if (installedPlayer()) return installedPlayer()(name);
   modules::prepare(SoundHardware::kName, [name] {
-    if (SoundHardware* const hardware = SoundHardware::current()) hardware->playEffect(name);
+    const auto sound = PcmSound::read(":/sounds/" + name + ".wav");
+    SoundHardware* const hardware = SoundHardware::current();
+    if (sound && hardware) hardware->playEffect(*sound);
   });
 }
 

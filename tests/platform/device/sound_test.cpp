@@ -3,6 +3,7 @@
 #include "platform/device/counterparts.h"
 #include "platform/device/sound/audio_player.h"
 #include "platform/device/sound/audio_recorder.h"
+#include "platform/device/system_sound.h"
 #include "support/fuzzer.h"
 #include "support/test_sound.h"
 
@@ -69,6 +70,40 @@ TEST_F(Sound, WhatIsPlayedIsRecordedBackToItsEnd) {
   events.clear();
   ASSERT_TRUE(nothing->play());
   EXPECT_TRUE(waitFor("played"));
+}
+
+TEST_F(Sound, GoesByTheDevicesThatAreChosenAndMayBeUnplugged) {
+  if (!isAloneInProcess()) return;
+  const SoundServer server;
+  const auto ask = [](const QString& words) { outputOf("pactl", words.split(' ')); };
+  const auto isHeard = [this](const std::function<void()>& play) {
+    const auto microphone = recorder();
+    const auto hasHeard = [&](double seconds) {
+      return BuiltProgram::waitUntil([&] { return microphone->currentTime() >= seconds; });
+    };
+    EXPECT_TRUE(microphone->record(60) && hasHeard(0.1));
+    play();
+    EXPECT_TRUE(hasHeard(2));
+    microphone->stop();
+    EXPECT_TRUE(waitFor("recorded"));
+    events.clear();
+    const QByteArray samples = PcmSound::read(path).value().samples;
+    const auto* const first = reinterpret_cast<const qint16*>(samples.constData());
+    return std::any_of(first, first + samples.size() / 2, [](qint16 sample) { return sample > 3000; });
+  };
+  const auto playMessage = [] { system_sound::play("msg"); };
+
+  EXPECT_TRUE(isHeard(playMessage));
+  ask("load-module module-null-sink sink_name=headset norewinds=1");
+  ask("load-module module-remap-source master=headset.monitor source_name=headset_mic");
+  ask("set-default-sink headset");
+  ask("set-default-source headset_mic");
+  ask("set-sink-mute t 1");
+  const auto note = player(TestSound::tone(100));
+  EXPECT_TRUE(isHeard([&] { EXPECT_TRUE(note->play()); }));
+  note->stop();
+  for (const char* module : {"1", "0"}) ask(QString("unload-module ") + module);
+  EXPECT_TRUE(isHeard(playMessage));
 }
 
 TEST_F(Sound, AServerThatDiesEndsWhatRuns) {

@@ -32,5 +32,5 @@ class SoundHardware {
   // `ended` comes when the last sample has been heard, or with false when the device has gone.
   virtual std::unique_ptr<Output> play(const PcmSound& sound, double volume,
                                        std::function<void(bool isWhole)> ended) = 0;
-  virtual void playEffect(const QString& name) = 0;
+  virtual void playEffect(const PcmSound& sound) = 0;  // returns at once
 };

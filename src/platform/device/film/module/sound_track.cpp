@@ -1,10 +1,11 @@
 #include "platform/device/film/module/sound_track.h"
 
+#include "platform/device/sound/module/chosen_device.h"
+
 extern "C" {
 #include <libswresample/swresample.h>
 }
 
-#include <QMediaDevices>
 #include <QScopeGuard>
 
 namespace {
@@ -22,7 +23,8 @@ SoundTrack::~SoundTrack() { stop(); }
 
 void SoundTrack::play(double seconds) {
   stop();
-  if (QMediaDevices::defaultAudioOutput().isNull()) return;
+  const QAudioDevice device = chosenDevice(QAudioDevice::Output);
+  if (device.isNull()) return;
   const bool isNew = !reader_;
   if (isNew && !reader_.emplace(path_).decodeSound()) return reader_.reset();
   if (!isNew || seconds > 0) reader_->seek(seconds);
@@ -33,7 +35,7 @@ void SoundTrack::play(double seconds) {
   format.setChannelCount(2);
   format.setSampleFormat(QAudioFormat::Int16);
   if (!isOpen()) open(ReadOnly | Unbuffered);
-  sink_.reset(new QAudioSink(format));
+  sink_.reset(new QAudioSink(device, format));
   sink_->start(this);
 }
 

@@ -1,13 +1,15 @@
 #include "platform/device/modules.h"
+#include "platform/device/sound/module/chosen_device.h"
 #include "platform/device/sound/module/sound_line.h"
 #include "platform/device/sound/sound_hardware.h"
 
+#include <pulse/simple.h>
+#include <atomic>
 #include <QAudioSink>
 #include <QAudioSource>
 #include <QBuffer>
-#include <QMediaDevices>
-#include <QSoundEffect>
 #include <QTimer>
+#include <thread>
 
 // Sound goes by the hardware's time, so the timers here are Qt's and not the program's.
 namespace {
@@ -24,7 +26,7 @@ QAudioFormat formatOf(int rate, int channels) {
 
 class Microphone : public SoundHardware::Input {
  public:
-  explicit Microphone(int rate) : source_(new QAudioSource(formatOf(rate, 1))) {}
+  Microphone(const QAudioDevice& device, int rate) : source_(new QAudioSource(device, formatOf(rate, 1))) {}
 
   bool start(std::function<void(const QByteArray&)> heard, std::function<void()> lost) {
     QIODevice* const samples = source_->start();
@@ -47,7 +49,8 @@ class Microphone : public SoundHardware::Input {
 
 class Loudspeaker : public SoundHardware::Output {
  public:
-  explicit Loudspeaker(const PcmSound& sound) : sink_(new QAudioSink(formatOf(sound.rate, sound.channels))) {
+  Loudspeaker(const QAudioDevice& device, const PcmSound& sound)
+      : sink_(new QAudioSink(device, formatOf(sound.rate, sound.channels))) {
     samples_.setData(sound.samples);
     samples_.open(QIODevice::ReadOnly);
   }
@@ -77,26 +80,38 @@ class Loudspeaker : public SoundHardware::Output {
 class Sound : public SoundHardware {
   std::unique_ptr<Input> listen(int rate, std::function<void(const QByteArray&)> heard,
                                 std::function<void()> lost) override {
-    if (QMediaDevices::defaultAudioInput().isNull()) return nullptr;
-    auto microphone = std::make_unique<Microphone>(rate);
+    const QAudioDevice device = chosenDevice(QAudioDevice::Input);
+    if (device.isNull()) return nullptr;
+    auto microphone = std::make_unique<Microphone>(device, rate);
     return microphone->start(std::move(heard), std::move(lost)) ? std::move(microphone) : nullptr;
   }
 
   std::unique_ptr<Output> play(const PcmSound& sound, double volume,
                                std::function<void(bool)> ended) override {
-    if (QMediaDevices::defaultAudioOutput().isNull()) return nullptr;
-    auto loudspeaker = std::make_unique<Loudspeaker>(sound);
+    const QAudioDevice device = chosenDevice(QAudioDevice::Output);
+    if (device.isNull()) return nullptr;
+    auto loudspeaker = std::make_unique<Loudspeaker>(device, sound);
     loudspeaker->setVolume(volume);
     return loudspeaker->start(std::move(ended)) ? std::move(loudspeaker) : nullptr;
   }
 
-  void playEffect(const QString& name) override {
-    QSoundEffect& effect = effects_[name];
-    if (effect.source().isEmpty()) effect.setSource(QUrl("qrc:/sounds/" + name + ".wav"));
-    effect.play();
+  // Opening a line takes a while, and the window doesn't wait for a sound that comes unasked. One that comes
+  // during another adds nothing.
+  void playEffect(const PcmSound& sound) override {
+    if (isEffectPlaying_.exchange(true)) return;
+    std::thread([this, sound] {
+      const pa_sample_spec format{PA_SAMPLE_S16LE, uint32_t(sound.rate), uint8_t(sound.channels)};
+      if (pa_simple* const line = pa_simple_new(nullptr, "YarrowenW", PA_STREAM_PLAYBACK, nullptr, "effect",
+                                                &format, nullptr, nullptr, nullptr)) {
+        pa_simple_write(line, sound.samples.constData(), size_t(sound.samples.size()), nullptr);
+        pa_simple_drain(line, nullptr);
+        pa_simple_free(line);
+      }
+      isEffectPlaying_ = false;
+    }).detach();
   }
 
-  std::map<QString, QSoundEffect> effects_;
+  std::atomic<bool> isEffectPlaying_ = false;
 };
 
 }  // namespace

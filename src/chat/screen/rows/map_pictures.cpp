@@ -51,7 +51,7 @@ void map_pictures::downloadLocationThumbIfNeeded(const MapInfo& place, std::func
     return;
   }
   const bool isAsked = underWay().contains(path);
-  underWay().insert(path, std::move(didArrive));
+  underWay().insert(path, didArrive);
   if (isAsked) return;
   const QUrl url(QString("%1?location=%2&zoom=%3&size=190*120&markers=small,0x008000,0:%2&key=%4")
                      .arg(service, decimal(place.longitude()) + ',' + decimal(place.latitude()),

@@ -8,13 +8,13 @@
 // so neither a busy machine nor a slow disk fails a test. What it works under a sanitizer says nothing.
 class NoLongTurn {
  public:
-  NoLongTurn() {
+  explicit NoLongTurn(double most = 0.2) : most_(most) {
     Turn::watch();
     Turn::takeLongest();
   }
   ~NoLongTurn() {
     const auto longest = Turn::takeLongest();
-    if (!kIsSanitized) EXPECT_LT(longest.processorSeconds, kMost) << qPrintable(longest.work);
+    if (!kIsSanitized) EXPECT_LT(longest.processorSeconds, most_) << qPrintable(longest.work);
   }
   NoLongTurn(const NoLongTurn&) = delete;
   NoLongTurn& operator=(const NoLongTurn&) = delete;
@@ -25,5 +25,5 @@ class NoLongTurn {
 #else
   static constexpr bool kIsSanitized = false;
 #endif
-  static constexpr double kMost = 0.2;
+  const double most_;
 };

@@ -10,7 +10,7 @@ class LongTexts : public ChatRoom {};
 // Other clients send them whole: a log, a key, the telephone numbers of a company.
 TEST_F(LongTexts, HoldTheWindowNoLongerThanShortOnes) {
   constexpr qsizetype kLength = 60'000;
-  const NoLongTurn noLongTurn;
+  const NoLongTurn noLongTurn(0.5);  // where their length counts twice, it is seconds
   for (const char* piece : {"0x7f3a", "“好”，。", "13800000000 ", "收到，我下午把方案发给大家。"}) {
     BaseChatSendVo message;
     message.type = 1;

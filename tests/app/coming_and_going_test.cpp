@@ -1,4 +1,5 @@
 #include "api/advertising/ad_pictures.h"
+#include "api/requests/comm_manager.h"
 #include "app/app_test.h"
 #include "app/login/gd_guide_view_controller.h"
 #include "directory/directory_state.h"
@@ -6,9 +7,12 @@
 #include "platform/base/localized.h"
 #include "platform/base/notification_center.h"
 #include "platform/base/reachability.h"
+#include "platform/device/system_sound.h"
 #include "platform/views/tree/application_notices.h"
 #include "protocol/session/session_context.h"
 #include "store/account/account_store.h"
+#include "store/conversations/single_chat_detail.h"
+#include "store/records/messages/base_chat_send_vo.h"
 #include "ui_kit/status/hp_progress_hud.h"
 #include "utilities/device.h"
 #include "utilities/files.h"
@@ -17,6 +21,7 @@
 #include <QFileInfo>
 
 #include <QScopedValueRollback>
+#include <QScopeGuard>
 
 namespace {
 
@@ -102,6 +107,37 @@ TEST_F(ComingAndGoing, WorkThatWasWaitingGoesOnForTheAccountThatHasSignedOut) {
   handler();
   EXPECT_EQ(personId, idOf("linyue"));
   EXPECT_EQ(Accountx::currentAccount()->personId(), 0);
+}
+
+TEST_F(ComingAndGoing, WhoLeavesWhileMissedMessagesComeLeavesNoAlertToTheNextUser) {
+  QStringList sounds;
+  system_sound::setPlayer([&](const QString& name) { sounds += name; });
+  const auto silence = qScopeGuard([] { system_sound::setPlayer({}); });
+  for (int i = 0; i < 60; ++i) {
+    BaseChatSendVo text;
+    text.type = 1;
+    text.recverIds = {idOf("linyue")};
+    text.context = QString::number(i);
+    service.im.chat().sendText(idOf(i % 3 == 0 ? "suqing" : i % 3 == 1 ? "zhangwei" : "gaofei"), text);
+  }
+  network.fate = [come = 0](bool isFromClient, const QByteArray& datagram) mutable {
+    if (!isFromClient && quint8(datagram[3]) == 214) ++come;  // a missed message
+    return come > 50 ? LoopbackNetwork::Copies{} : LoopbackNetwork::Copies{0};
+  };
+  signIn("linyue");
+  phone.advance(2);
+  ASSERT_EQ(accountStore().main().count<SingleChatDetail>(), 40) << "a part of them has been stored";
+  main()->logoutAndBackToLogoWithoutNotice();
+  phone.advance(1);
+  network.fate = nullptr;
+  ASSERT_TRUE(sounds.isEmpty());
+
+  signIn("chenmo");
+  phone.advance(2);
+  ASSERT_TRUE(main()) << phone.texts().join(" | ").toStdString();
+  CommManager::getMessage({1}, {}, {});  // has gone from the server
+  phone.advance(1);
+  EXPECT_EQ(sounds, QStringList()) << "nobody has written to him";
 }
 
 TEST_F(ComingAndGoing, TheLaunchPictureGoesByItselfAndHoldsUpNobodyWhoTypes) {

@@ -54,6 +54,7 @@
 #include "transfer/records/send_off_line_file_group.h"
 
 #include <atomic>
+#include <mutex>
 #include <optional>
 
 namespace {
@@ -233,14 +234,21 @@ struct Round {
   std::atomic<bool> isOfSynchronisation = false;
   Fetched stored;  // main thread
 };
-Round& fetching() {
-  static Round round;
+// That of the store which is open: who is sent away in the middle leaves nothing of it to the next user.
+std::shared_ptr<Round> fetching() {
+  static std::mutex mutex;
+  static std::shared_ptr<Round> round;
+  static quint32 openingOfRound = 0;
+  const quint32 opening = accountStore().opening();
+  const std::scoped_lock lock(mutex);
+  if (!round || std::exchange(openingOfRound, opening) != opening) round = std::make_shared<Round>();
   return round;
 }
 
 // A slice in one save, the oldest first.
 enum class Slice { kMoreToCome, kCutOff, kEnd };
 void storeFetched(const FetchedMessages::Messages& messages, Slice slice) {
+  const auto round = fetching();
   auto fetched = std::make_shared<Fetched>();
   accountStore().save(
       [&](SaveContext& save) {
@@ -251,7 +259,7 @@ void storeFetched(const FetchedMessages::Messages& messages, Slice slice) {
         for (auto* announced : save.find<UnRecvMessageList>({"recvSid in %@", recvSids})) {
           sendSids.insert(announced->recvSid(), announced->sendSid());
           if (announced->read()) read.insert(announced->recvSid());
-          if (announced->recvWhenLogin()) fetching().isOfSynchronisation = true;
+          if (announced->recvWhenLogin()) round->isOfSynchronisation = true;
           save.remove(announced);
         }
         unconfirmed_messages::Search own(save);
@@ -274,14 +282,14 @@ void storeFetched(const FetchedMessages::Messages& messages, Slice slice) {
           fetched->store(record, save);
         }
         // The end of an older page, or of a live message, tells nothing while the synchronisation goes on.
-        if (slice == Slice::kEnd && (fetching().isOfSynchronisation || fetching().firstRecvSid == 0 ||
+        if (slice == Slice::kEnd && (round->isOfSynchronisation || round->firstRecvSid == 0 ||
                                      save.count<UnRecvMessageList>("recvWhenLogin=YES") == 0)) {
           unconfirmed_messages::giveUp(save);
         }
       },
-      [fetched, slice](const SaveResult& result) {
-        if (result.saved) fetching().stored.add(*fetched);
-        if (slice != Slice::kMoreToCome) std::exchange(fetching().stored, {}).follow();
+      [round, fetched, slice](const SaveResult& result) {
+        if (result.saved) round->stored.add(*fetched);
+        if (slice != Slice::kMoreToCome) std::exchange(round->stored, {}).follow();
       });
 }
 
@@ -294,20 +302,22 @@ bool hasMainScreen() {
 
 FetchedMessages::Messages takeFetched() {
   const auto messages = FetchedMessages::shared().take();
-  const quint64 first = fetching().firstRecvSid;
+  const auto round = fetching();
+  const quint64 first = round->firstRecvSid;
   if (!messages.empty() && (first == 0 || messages.begin()->first < first))
-    fetching().firstRecvSid = messages.begin()->first;
+    round->firstRecvSid = messages.begin()->first;
   return messages;
 }
 
 void endFetching(Slice slice) {
   const auto messages = takeFetched();
+  const auto round = fetching();
   if (hasMainScreen()) {
     storeFetched(messages, slice);
-    postNotification(kMessageSyncEndNotice, QString::number(fetching().firstRecvSid));
+    postNotification(kMessageSyncEndNotice, QString::number(round->firstRecvSid));
   }
-  fetching().firstRecvSid = 0;
-  fetching().isOfSynchronisation = false;
+  round->firstRecvSid = 0;
+  round->isOfSynchronisation = false;
   auto& context = SessionContext::contextWithIdentifier(kWServerContext);
   if (context.connectState() == SessionContext::kReceiving) {
     context.setConnectState(SessionContext::kConnected);

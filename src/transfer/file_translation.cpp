@@ -31,6 +31,48 @@ namespace {
 
 const QString kGlobleFileIdKey = "kGlobleFileIdKey";
 
+// The settings on the disk are ahead of what is given out: however the program ends, the next one gives no id
+// out again, and most files needn't touch them.
+class FileIds {
+ public:
+  static FileIds& shared() {
+    static auto* const ids = new FileIds;  // workers may ask until the very end
+    return *ids;
+  }
+
+  quint32 take(quint32 count) {
+    const std::scoped_lock lock(mutex_);
+    readSettings();
+    const quint32 first = std::max(last_ + 1, now());
+    last_ = first + count;
+    if (last_ > reserved_) writeAhead();
+    return first;
+  }
+
+  void reserve() {
+    const std::scoped_lock lock(mutex_);
+    readSettings();
+    if (std::max(last_, now()) + FileTranslation::kReservedSeconds / 2 > reserved_) writeAhead();
+  }
+
+ private:
+  static quint32 now() { return quint32(Clock::shared().since1970()); }
+
+  void readSettings() {
+    const quint32 stored = UserDefaults::standard().value(kGlobleFileIdKey).toUInt();
+    if (stored != reserved_) last_ = reserved_ = stored;
+  }
+
+  void writeAhead() {
+    reserved_ = std::max(last_, now()) + FileTranslation::kReservedSeconds;
+    UserDefaults::standard().set(kGlobleFileIdKey, reserved_);
+    UserDefaults::standard().synchronize();
+  }
+
+  std::mutex mutex_;
+  quint32 last_ = 0, reserved_ = 0;
+};
+
 struct Folder {
   const char* name;
   DataUtil::FileType icon;
@@ -144,24 +186,8 @@ QList<quint32> FileTranslation::createFileIds(quint32 count) {
   return ids;
 }
 
-quint32 FileTranslation::getGlobalFileId(quint32 count) {
-  // The settings are ahead of what is given out, by an hour of the clock at most: so most files needn't touch
-  // them, and none has to wait until the disk has the number.
-  constexpr quint32 kAhead = 3600;
-  static std::mutex mutex;
-  static QVariant last, noted;
-  std::lock_guard lock(mutex);
-  auto& defaults = UserDefaults::standard();
-  if (const QVariant stored = defaults.value(kGlobleFileIdKey); stored != noted) last = noted = stored;
-  const quint32 next = last.isValid() ? last.toUInt() + 1 : 0;
-  const quint32 first = std::max(next, quint32(Clock::shared().since1970()));
-  last = first + count;
-  if (!noted.isValid() || noted.toUInt() - last.toUInt() > kAhead) {
-    noted = last.toUInt() + kAhead;
-    defaults.set(kGlobleFileIdKey, noted);
-  }
-  return first;
-}
+quint32 FileTranslation::getGlobalFileId(quint32 count) { return FileIds::shared().take(count); }
+void FileTranslation::reserveFileIds() { FileIds::shared().reserve(); }
 
 QString FileTranslation::absolutePath() const { return files::fullPathOfFile(filePath()); }
 

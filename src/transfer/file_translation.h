@@ -44,6 +44,9 @@ class FileTranslation : public StoredObject {
   static QList<quint32> createFileIds(quint32 count);
   // The first of so many.
   static quint32 getGlobalFileId(quint32 count);
+  // The disk has to know of ids before anybody gets them, which this sees to for so long. A worker.
+  static void reserveFileIds();
+  static constexpr int kReservedSeconds = 3600;
 
   // Full paths; null when there is none.
   QString absolutePath() const;

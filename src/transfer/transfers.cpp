@@ -5,6 +5,7 @@
 #include "directory/organization_service.h"
 #include "directory/person.h"
 #include "platform/base/site_settings.h"
+#include "platform/base/timer.h"
 #include "protocol/session/dispatch/comm_data_service.h"
 #include "protocol/session/dispatch/thread_manager.h"
 #include "protocol/session/network/server_info.h"
@@ -15,6 +16,7 @@
 #include "transfer/avatars/avatar_service.h"
 #include "transfer/delegate_service/wc_attach_recv_list.h"
 #include "transfer/delegate_service/wc_attach_send_list.h"
+#include "transfer/file_translation.h"
 
 namespace {
 
@@ -35,6 +37,12 @@ void transfers::prepare() {
     event->add([](Account account) { configAvatar(*account); });
   }
   account_events::didComeOnline.add([](Account) { LoginService::clearFailTranslations(); });
+  account_events::didShowMainScreen.add([](Account) {
+    static auto* const timer = new Timer;  // goes on whoever is signed in
+    auto& queue = ThreadManager::getInstance().otherOperQueue();
+    queue.async(FileTranslation::reserveFileIds);
+    *timer = Timer::repeating(FileTranslation::kReservedSeconds / 2, FileTranslation::reserveFileIds, queue);
+  });
   account_events::didLoseNetwork.add([](Account) { AvatarReq::shareReq().cancelAllAvatarOperation(); });
   account_events::didLogout.add([](Account) { cancelAllAndWait(); });
   account_events::willTerminate.add([](Account) { cancelAllAndWait(); });

@@ -2,7 +2,9 @@
 
 #include "directory/person.h"
 #include "platform/base/files.h"
+#include "platform/base/folders.h"
 #include "platform/base/operation_queue.h"
+#include "platform/base/property_list.h"
 #include "platform/base/user_defaults.h"
 #include "protocol/session/dispatch/thread_manager.h"
 #include "store/account_test.h"
@@ -138,6 +140,25 @@ TEST_F(Files, GetIdsThatNobodyElseHas) {
   EXPECT_EQ(all.size(), 4 * 20 * 3);
   // After a new start it goes on from there.
   EXPECT_GE(UserDefaults::standard().value("kGlobleFileIdKey").toUInt(), std::ranges::max(all));
+}
+
+TEST_F(Files, GetNoIdAgainHoweverTheProgramEnds) {
+  UserDefaults& defaults = UserDefaults::standard();
+  const auto onDisk = [] {
+    return property_list::readFile(folders::home() + "/defaults.plist")->toMap().value("kGlobleFileIdKey");
+  };
+  // The last one has sent files, too, a moment ago.
+  defaults.set("kGlobleFileIdKey", quint32(clock.since1970()) + 100);
+  defaults.synchronize();
+  const quint32 first = FileTranslation::createFileId();
+  EXPECT_GE(onDisk().toUInt(), first);
+  clock.advance(2 * FileTranslation::kReservedSeconds);
+  const quint32 later = FileTranslation::createFileId();
+  EXPECT_GE(onDisk().toUInt(), later);
+  FileTranslation::reserveFileIds();
+  const QVariant reserved = onDisk();
+  FileTranslation::createFileId();
+  EXPECT_EQ(onDisk(), reserved) << "nobody waits for the disk";
 }
 
 TEST_F(Files, NameTheOperationThatMovesThem) {

@@ -11,6 +11,7 @@
 #include "directory/card_requests.h"
 #include "directory/group_service.h"
 #include "directory/organization_service.h"
+#include "directory/own_person.h"
 #include "directory/person.h"
 #include "platform/base/user_defaults.h"
 #include "protocol/session/check_connect_operation.h"
@@ -44,9 +45,7 @@ quint32 city() {
 // Until the answer comes the user counts as offline, at the computer too.
 void showOffline(const Accountx& account) {
   if (const Person* person = account.person(); person && person->isOnline()) {
-    accountStore().save([&](SaveContext& save) {
-      if (Person* own = account.personIn(save)) own->setState(0);
-    });
+    own_person::setPresence(0);
     Shell::shared()->connectFail();
   }
 }

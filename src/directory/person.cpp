@@ -6,6 +6,7 @@
 #include "directory/department.h"
 #include "directory/domain.h"
 #include "directory/my_group.h"
+#include "directory/own_person.h"
 #include "platform/base/user_defaults.h"
 #include "platform/objects/save_context.h"
 #include "platform/views/tree/image_view.h"
@@ -91,9 +92,7 @@ qint16 Person::state() const {
 
 void Person::setState(const qint16& state) {
   if (!isUser()) return;
-  // Who goes offline knows nothing of the others any more.
-  if (state == 0) SingletonObject::clearStateCache();
-  SingletonObject::updateStateWithState(state, personId());
+  own_person::notePresence(state, personId());
   setStoredState(state);
 }
 

@@ -2,8 +2,10 @@
 #include "api/singleton_object.h"
 #include "directory/custom_group.h"
 #include "directory/department.h"
+#include "directory/directory_state.h"
 #include "directory/domain.h"
 #include "directory/my_group.h"
+#include "directory/own_person.h"
 #include "directory/records/people/contact_select_single_result.h"
 #include "platform/base/files.h"
 #include "platform/views/tree/image_view.h"
@@ -207,6 +209,32 @@ TEST_F(Persons, AreOnlineUnlessTheyAreTheUser) {
   save([](SaveContext& save) { save.first<Person>({"personId = 1"})->setState(0); });
   EXPECT_FALSE(person(1)->isOnline());
   EXPECT_FALSE(SingletonObject::getStateWithId(2));
+}
+
+TEST_F(Persons, HearAtOnceOfTheirOwnPresenceAndRights) {
+  save([](SaveContext& save) {
+    add(save, 1)->setState(3);
+    save.first<Person>()->setPersonState(kStateNoFiles);
+  });
+  ASSERT_TRUE(Accountx::currentAccount()->setupPerson());
+  for (const qint16 state : {0, 3, 0}) {
+    own_person::setPresence(state);
+    own_person::setMayWrite(state != 0);
+    const int rights = state != 0 ? kStateNoFiles : kStateNoFiles | kStateNoChat;
+    EXPECT_EQ(person(1)->state(), state);
+    EXPECT_EQ(person(1)->personState(), rights);
+    // A message that is written now.
+    accountStore().save([state](SaveContext& save) {
+      own_person::storePresence(save);
+      EXPECT_EQ(Accountx::currentAccount()->personIn(save)->state(), state);
+    });
+    // Meanwhile others are heard of.
+    SingletonObject::updateStateWithState(1, 2);
+    ManualClock::settle();
+    EXPECT_EQ(person(1)->storedState(), state);
+    EXPECT_EQ(person(1)->storedPersonState(), rights);
+    EXPECT_EQ(SingletonObject::getStateWithId(2), 1);
+  }
 }
 
 TEST_F(Persons, TellTheirDepartmentFromTheTopDown) {

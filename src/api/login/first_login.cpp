@@ -2,6 +2,7 @@
 
 #include "api/account_events.h"
 #include "api/shell.h"
+#include "directory/own_person.h"
 #include "directory/person.h"
 #include "directory/records/people/contact_select_single_result.h"
 #include "directory/records/people/contact_select_single_vo.h"
@@ -28,8 +29,6 @@ enum Answer : quint32 {
   kForbiddenOnPhones = 9,
   kElsewhere = 15,
 };
-
-constexpr int kMayNotSendMessages = 2;  // of Person::personState()
 
 SessionContext& session() { return SessionContext::contextWithIdentifier(kWServerContext); }
 
@@ -174,11 +173,7 @@ bool FirstLogin::accept(quint32 answer) {
 }
 
 void FirstLogin::welcome() {
-  accountStore().save([&](SaveContext& save) {
-    auto* person = account_->personIn(save);
-    const int bits = person->personState() & ~kMayNotSendMessages;
-    person->setPersonState(qint16(mayOnlyRead_ ? bits | kMayNotSendMessages : bits));
-  });
+  own_person::setMayWrite(!mayOnlyRead_);
   end(Result::kSignedIn);
 }
 

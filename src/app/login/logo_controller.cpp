@@ -4,7 +4,7 @@
 #include "api/login/recent_logins.h"
 #include "api/shell.h"
 #include "app/login/login_form.h"
-#include "directory/person.h"
+#include "directory/own_person.h"
 #include "platform/base/keychain.h"
 #include "platform/base/localized.h"
 #include "platform/base/user_defaults.h"
@@ -15,7 +15,6 @@
 #include "protocol/session/network/server_info.h"
 #include "protocol/session/network/traffic.h"
 #include "settings/login/more_choose_controller.h"
-#include "store/account/account_store.h"
 #include "store/account/db_manager.h"
 #include "ui_kit/alerts/alert_view_util.h"
 #include "ui_kit/other_bussiness.h"
@@ -149,18 +148,12 @@ bool LogoController::openLastAccount() {
   if (!account || account->password().isEmpty() || ServerInfo::shareInstance().ips().isEmpty()) return false;
   Accountx::setCurrentAccount(account);
   if (account->checkAccountFolder() && DbManager::setupDbWithAccount(account) && account->setupPerson()) {
-    setOwnState(0);
+    own_person::setPresence(0);
     account_events::didOpenStore.run(account);
     return true;
   }
   Accountx::setCurrentAccount(nullptr);
   return false;
-}
-
-void LogoController::setOwnState(int state) {
-  accountStore().save([state](SaveContext& save) {
-    if (auto* person = Accountx::currentAccount()->personIn(save)) person->setState(qint16(state));
-  });
 }
 
 void LogoController::login() {

@@ -46,7 +46,6 @@ class LogoController : public ViewController {
   void showName(const QString& name);  // and dots for its password, when that is known
   void showForm(bool animated);
   void clearFields();
-  static void setOwnState(int state);
   void handleMoreOption();
   void accountDelete(const QString& name);
   void forget(const QString& name);

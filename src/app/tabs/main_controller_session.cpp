@@ -6,7 +6,7 @@
 #include "app/app_delegate.h"
 #include "app/login/logo_controller.h"
 #include "app/tabs/main_controller.h"
-#include "directory/directory_state.h"
+#include "directory/own_person.h"
 #include "directory/person.h"
 #include "platform/base/clock.h"
 #include "platform/base/localized.h"
@@ -31,18 +31,6 @@ namespace {
 
 constexpr double kAboveLock = kWindowLevelAlert + 300;
 constexpr qint16 kOffline = 0, kOnline = 3;
-
-template <class Change>
-void changeOwnPerson(Change change) {
-  const auto account = Accountx::currentAccount();
-  accountStore().save([&](SaveContext& save) {
-    if (Person* person = account->personIn(save)) change(*person);
-  });
-}
-
-void setPresence(qint16 state) {
-  changeOwnPerson([state](Person& person) { person.setState(state); });
-}
 
 bool isOnline() {
   const Person* person = Accountx::currentAccount()->person();
@@ -108,7 +96,7 @@ void MainController::willChangeConnectState(int state) {
   logInfo(QString("Session state %1").arg(state));
   tellScreens([state](ShellScreen& screen) { screen.showConnectState(state); });
   if (state == SessionContext::kNotConnected && isOnline()) {
-    setPresence(kOffline);
+    own_person::setPresence(kOffline);
     connectFail();
   }
 }
@@ -125,10 +113,7 @@ bool MainController::didLogin(const LoginResult& result) {
       account->setLastLoginTime(result.lastLoginTime);
       account->setMode(int(result.orgType));
       account->saveToFile();
-      changeOwnPerson([&](Person& person) {
-        const int others = person.personState() & ~kStateNoChat;
-        person.setPersonState(qint16(result.mAck == 4 ? others | kStateNoChat : others));
-      });
+      own_person::setMayWrite(result.mAck != 4);
       toOnline();
       return true;
     }
@@ -231,7 +216,7 @@ void MainController::didGetServer() {
 }
 
 void MainController::toOnline() {
-  setPresence(kOnline);
+  own_person::setPresence(kOnline);
   unconfirmed_messages::presenceDidChange();
   CommManager::requestForRefreshForLogin(true);
   beginRefresh();
@@ -271,7 +256,7 @@ void MainController::didHandle(quint16 cmd) {
   if (!awaitsDirectory_ || cmd != command::kPublicGroups) return;
   awaitsDirectory_ = false;
   const Person* person = Accountx::currentAccount()->setupPerson();
-  if (person && !person->isOnline()) setPresence(kOnline);
+  if (person && !person->isOnline()) own_person::setPresence(kOnline);
   if (isRefreshing_) endRefreshWithState(true);
   accountStore().saveLater([](SaveContext& save) {
     if (auto* setting = save.first<SystemSetting>()) {

@@ -93,12 +93,14 @@ void MainContext::merge() {
   report();
 }
 
-bool MainContext::emptyLog() {
+bool MainContext::isNewest() {
   std::lock_guard lock(mutex_);
-  if (!database_ || !committed_.isEmpty()) return false;
-  connection_.run("COMMIT");
-  connection_.run("PRAGMA wal_checkpoint(PASSIVE)");
-  begin();
+  return database_ && committed_.isEmpty();
+}
+
+bool MainContext::leaveLog() {
+  if (!isNewest()) return false;
+  moveOn();
   return true;
 }
 

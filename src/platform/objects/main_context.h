@@ -23,9 +23,11 @@ class MainContext final : public ObjectContext {
   void detach();
   // Moves on to the newest state: objects, their hooks, then the lists.
   void merge();
-  // Copies the rest of the log into the file and reads from there. Only while nobody writes; false when there
-  // are changes to merge first.
-  bool emptyLog();
+  // Whether there is nothing to merge.
+  bool isNewest();
+  // Reads on from the file alone, so that the log can begin anew. Only while nobody writes, and once the file
+  // has all of the log; false when there is something to merge first.
+  bool leaveLog();
 
   // Any thread. Commits and notes the changes in one step, so that no reader sees one without the other.
   bool commit(Database& writer, objects::ChangeSet changes, const objects::Opening& opening);

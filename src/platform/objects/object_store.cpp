@@ -39,6 +39,7 @@ struct ObjectStore::Private : std::enable_shared_from_this<Private> {
   const objects::Model& model;
   std::shared_ptr<MainContext> main = std::make_shared<MainContext>();
   SerialQueue later{QStringLiteral("store saves")};
+  SerialQueue copier{QStringLiteral("store log")};
   objects::WriterLock writer;
   std::atomic<const std::type_info*> writing = nullptr;  // what the writer was taken for last
   objects::WriterLock files;                             // one opening or closing at a time
@@ -75,6 +76,7 @@ struct ObjectStore::Private : std::enable_shared_from_this<Private> {
             return SQLITE_OK;
           },
           this);
+      logPages = 0;
     }
     std::lock_guard lock(mutex);
     opening = std::move(fresh);
@@ -85,6 +87,9 @@ struct ObjectStore::Private : std::enable_shared_from_this<Private> {
   bool run(SaveContext& context, const SaveBlock& block, SaveResult& result);
   void finish(const SaveResult& result, std::vector<Completion> completions);
   void checkpoint();
+  int copyLog();
+  void letGoOfLog(int found, int copied);
+  void endCheckpoint(int found);
   void close();
 };
 
@@ -144,6 +149,7 @@ void ObjectStore::close() {
 
 void ObjectStore::Private::close() {
   later.sync([] {});
+  copier.sync([] {});
   {
     std::lock_guard lock(mutex);
     if (!opening) return;
@@ -208,6 +214,8 @@ bool ObjectStore::Private::run(SaveContext& context, const SaveBlock& block, Sav
   const auto work = [&] {
     block(context);
     hasChanges = context.finish();
+    // A log that begins anew waits for the disk once. The main context, which waits for commits, need not.
+    if (logPages == 0) sqlite3_db_cacheflush(database.handle());
   };
   const bool isCommitted = database.run("BEGIN IMMEDIATE") && database.attempt(work) && hasChanges &&
                            !database.hasFailed() && main->commit(database, context.changes(), file);
@@ -268,39 +276,60 @@ void ObjectStore::Private::finish(const SaveResult& result, std::vector<Completi
 
 // Copies the log back into the file, so that it can begin anew. SQLite does that by itself only when no
 // reader needs the log any more, and the main context always reads. So a worker copies, and the main context
-// lets go of the log at a moment when nobody writes. Copying waits for the disk: the main context does the
-// rest itself only when the saves have left no pause for too long.
+// lets go of the log at a moment when nobody writes. Where the saves have left no pause for too long, they
+// wait until the worker has copied the rest.
 void ObjectStore::Private::checkpoint() {
-  const auto letGo = [store = weak_from_this()](int found, int copied) {
-    auto self = store.lock();
-    if (!self) return;
-    self->main->merge();
-    if (self->writer.try_lock()) {
-      const bool isDue = self->logPages == copied || self->logPages > kMostLogPages;
-      if (isDue && self->main->emptyLog()) self->logPages = 0;
-      self->writer.unlock();
-    }
-    if (self->logPages > found) return self->checkpoint();  // the save that came meanwhile may be the last
-    self->isCheckpointing = false;
-  };
-  const auto copy = [store = weak_from_this(), letGo](int found) {
-    auto self = store.lock();
-    int copied = 0;
-    if (auto file = self ? self->current() : nullptr) {
-      auto reader = file->borrowReader();
-      if (auto row = reader->query("PRAGMA wal_checkpoint(PASSIVE)"); row.next())
-        copied = int(row.integer(2));
-      file->giveBack(std::move(reader));
-    }
-    runOnMain([letGo, found, copied] { letGo(found, copied); });
-  };
-  runOnMain([store = weak_from_this(), copy] {
-    auto self = store.lock();
+  runOnMain([store = weak_from_this()] {
+    const auto self = store.lock();
     if (!self) return;
     const int found = self->logPages;
     self->main->merge();  // nothing is copied that is newer than what it reads
-    self->later.async([copy, found] { copy(found); });
+    self->copier.async([store, found] {
+      const auto self = store.lock();
+      const int copied = self ? self->copyLog() : 0;
+      runOnMain([store, found, copied] {
+        if (const auto self = store.lock()) self->letGoOfLog(found, copied);
+      });
+    });
   });
+}
+
+// Answers how many pages of the log the file has.
+int ObjectStore::Private::copyLog() {
+  int copied = 0;
+  if (const auto file = current()) {
+    auto reader = file->borrowReader();
+    if (auto row = reader->query("PRAGMA wal_checkpoint(PASSIVE)"); row.next()) copied = int(row.integer(2));
+    file->giveBack(std::move(reader));
+  }
+  return copied;
+}
+
+// Main thread.
+void ObjectStore::Private::letGoOfLog(int found, int copied) {
+  main->merge();
+  if (writer.try_lock()) {
+    if (copied != logPages && logPages > kMostLogPages && main->isNewest()) {
+      return copier.async([store = weak_from_this(), found] {
+        const auto self = store.lock();
+        if (!self) return;
+        const bool isWhole = self->copyLog() == self->logPages;
+        runOnMainAndWait([&] {
+          if (isWhole && self->main->leaveLog()) self->logPages = 0;
+        });
+        self->writer.unlock();
+        self->endCheckpoint(found);
+      });
+    }
+    if (copied == logPages && main->leaveLog()) logPages = 0;
+    writer.unlock();
+  }
+  endCheckpoint(found);
+}
+
+void ObjectStore::Private::endCheckpoint(int found) {
+  if (logPages > found) return checkpoint();  // the save that came meanwhile may be the last
+  isCheckpointing = false;
 }
 
 void ObjectStore::saveLater(SaveBlock block, Completion completion) {

@@ -1,10 +1,16 @@
+#include "platform/base/main_queue.h"
+#include "platform/base/operation_queue.h"
 #include "platform/objects/closed_store.h"
 #include "platform/objects/database.h"
+#include "platform/objects/main_context.h"
 #include "store_fixture.h"
 
 #include <sqlite3.h>
 #include <sys/wait.h>
 #include <unistd.h>
+#include <atomic>
+#include <functional>
+#include <future>
 #include <map>
 #include <QFile>
 #include <QFileInfo>
@@ -16,6 +22,7 @@ struct FailingDisk {
   enum Action { kNothing, kEndProcess, kFull, kBroken };
   static inline std::atomic<int> writesLeft = -1;
   static inline Action action = kNothing;
+  static inline std::function<void()> willFlush;  // to the disk
   static inline std::atomic<const sqlite3_io_methods*> original = nullptr;
   static inline std::map<const sqlite3_io_methods*, sqlite3_io_methods> patched;
   static inline sqlite3_vfs* real = nullptr;
@@ -49,6 +56,7 @@ struct FailingDisk {
         return code == SQLITE_OK ? original.load()->xWrite(file, bytes, count, offset) : code;
       };
       methods.xSync = [](sqlite3_file* file, int flags) {
+        if (willFlush) willFlush();
         int code = fail(false);
         return code == SQLITE_OK ? original.load()->xSync(file, flags) : code;
       };
@@ -162,6 +170,45 @@ TEST_F(Files, DontGrowALogWithoutEndWhileTheMainContextReads) {
     largest = std::max(largest, QFileInfo(path() + QStringLiteral("-wal")).size());
   }
   EXPECT_LT(largest, 30 << 20);
+}
+
+TEST_F(Files, AreFlushedWhileTheMainContextGoesOn) {
+  ObjectStore store(testModel());
+  ASSERT_TRUE(store.open(path()));
+  ObjectId id;
+  store.save([&](SaveContext& save) { id = save.create<Message>()->objectID(); });
+  std::atomic<int> flushes = 0, flushesOfMain = 0, waiting = 0;
+  std::atomic<bool> isWriting = true;
+  // A main context that waited here for the disk would never come to it.
+  FailingDisk::willFlush = [&] {
+    ++flushes;
+    if (MainQueue::isMainThread()) return void(++flushesOfMain);
+    ++waiting;
+    if (isWriting) {
+      std::promise<void> merged;
+      runOnMain([&] {
+        static_cast<MainContext&>(store.main()).merge();
+        merged.set_value();
+      });
+      merged.get_future().wait();
+    }
+    --waiting;
+  };
+  SerialQueue writer(QStringLiteral("writer"));
+  writer.async([&] {
+    for (int i = 0; i < 3000; ++i) {
+      if (i > 2000 && i % 20 == 0) runOnMainAndWait([] {});  // the first ones leave no pause
+      store.save([&](SaveContext& save) {
+        save.object<Message>(id)->setContent(QString(30000, QLatin1Char(char('a' + i % 26))));
+      });
+    }
+    isWriting = false;
+  });
+  while (isWriting || waiting > 0) MainQueue::shared().runPending();
+  EXPECT_GT(flushes, 0);
+  EXPECT_EQ(flushesOfMain, 0);
+  store.close();
+  FailingDisk::willFlush = nullptr;
 }
 
 TEST_F(Files, GiveTheRoomOfWhatWasCleanedAwayBack) {

@@ -6,6 +6,7 @@
 #include "chat/input/voice/audio_controller.h"
 #include "chat/screen/rows/message_files.h"
 #include "directory/directory_state.h"
+#include "directory/own_person.h"
 #include "directory/person.h"
 #include "platform/base/clock.h"
 #include "platform/base/localized.h"
@@ -209,6 +210,7 @@ BaseChat* MessageSender::store(const OutgoingMessage& message, bool isNotice, co
   const SaveResult result = accountStore().save([&](SaveContext& save) {
     auto* chat = save.take(&chat_);
     if (!chat) return;
+    own_person::storePresence(save);
     const StoredValue draft = chat->valueForKey("inputContent");
     auto* stored = chat->sendText(message.text, isFromYWDataLine_, message.attach, message.fileId,
                                   message.fileType, message.atInfos, !isNotice, save);

@@ -121,6 +121,10 @@ void SessionThread::waitForWork() {
     files[1].fd = file_;
   }
   ::poll(files, 2, -1);
+  {
+    std::lock_guard lock(mutex_);
+    isWaiting_ = false;
+  }
   if (files[0].revents) {
     eventfd_t count = 0;
     ::eventfd_read(waker_, &count);

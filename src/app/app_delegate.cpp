@@ -50,6 +50,7 @@
 #include "utilities/theme.h"
 #include "utilities/views.h"
 
+#include <malloc.h>
 #include <QDir>
 #include <QGuiApplication>
 #include <QIcon>
@@ -105,6 +106,8 @@ std::shared_ptr<ViewController> AppDelegate::mainView(LogoController& logo, bool
 }
 
 void AppDelegate::prepare() {
+  // What one thread has freed serves the others: with a heap for each of forty, a day's work keeps 8 MB more.
+  ::mallopt(M_ARENA_MAX, 8);
   emptyTemporaryFolder();
   setLogWriter(std::make_shared<RollingLog>(folders::caches() + "/Logs"));
   logInfo("Start of " + application::appVersion());

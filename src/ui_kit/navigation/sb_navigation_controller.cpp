@@ -12,6 +12,8 @@
 #include "platform/views/touches/pan_gesture_recognizer.h"
 #include "platform/views/touches/touch.h"
 #include "platform/views/tree/image_view.h"
+#include "platform/views/tree/phone.h"
+#include "platform/views/tree/screen.h"
 #include "platform/views/tree/window_stack.h"
 #include "ui_kit/alerts/right_angle_action_sheet.h"
 #include "utilities/geometry.h"
@@ -147,7 +149,12 @@ void SBNavigationController::setViewControllers(const Controllers& controllers, 
   screenShotsList_ = std::move(pictures);
 }
 
-QImage SBNavigationController::capture() { return view()->snapshot(); }
+// No finer than the window shows it: the pictures are the largest ones that the program keeps.
+QImage SBNavigationController::capture() {
+  const Screen* const screen = Screen::current();
+  const double shown = screen ? screen->zoom() * screen->devicePixelRatio() : Phone::shared().scale;
+  return view()->snapshot(std::min(shown, Phone::shared().scale));
+}
 
 // The screens are shown one after the other, each for its picture.
 void SBNavigationController::captureAll() {

@@ -8,6 +8,7 @@
 #include "platform/views/tree/window_stack.h"
 #include "service/sessions/loopback_network.h"
 #include "support/screen_driver.h"
+#include "ui_kit/alerts/tq_alert_view.h"
 
 #include <gtest/gtest.h>
 

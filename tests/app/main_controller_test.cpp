@@ -283,7 +283,6 @@ TEST_F(MainControllerTest, TheFirstTabCountsWhatIsUnread) {
       chat->setUnReadNum(count);
       RecentChat::updateOrCreateWithChat(chat, save);
     });
-    Shell::shared()->reloadBadge();
     phone.settle();
   };
   unread(99);

@@ -15,13 +15,9 @@
 class AccountTest : public testing::Test {
  protected:
   struct Screens : Shell {
-    void reloadConversations() override { ++reloads; }
-    void reloadBadge() override { ++badges; }
     void showProgress() override { showsProgress = true; }
     void dismissProgress() override { showsProgress = false; }
     bool isProgressVisible() const override { return showsProgress; }
-    int reloads = 0;
-    int badges = 0;
     bool showsProgress = false;
   };
 

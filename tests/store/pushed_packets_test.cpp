@@ -193,7 +193,6 @@ TEST_F(PushedPackets, ReadItemsAndCallsAsAnotherDeviceDid) {
   EXPECT_EQ(stored(105)->recentChat()->realUnReadNum(), 0);
   EXPECT_EQ(stored(111)->recentChat()->realUnReadNum(), 3);
   EXPECT_EQ(stored(130)->recentChat()->realUnReadNum(), 0);
-  EXPECT_EQ(phone->badges, 1);
 
   // The list after a login names each call by itself.
   miss(140);

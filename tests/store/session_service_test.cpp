@@ -391,7 +391,6 @@ TEST_F(SessionServiceTest, WhatIsReadOnAnotherDeviceIsReadHere) {
   };
   read(1, idOf("chenmo"), 0, second, 1000);
   EXPECT_EQ(row->realUnReadNum(), 1);
-  EXPECT_EQ(screens->badges + phone->badges, 1);
   read(1, idOf("chenmo"), 0, chat()->recvSid(), 800);
   EXPECT_EQ(row->realUnReadNum(), 0);
   EXPECT_EQ(main().first<SystemSetting>()->readStateSyncTime(), 1000);

@@ -96,8 +96,6 @@ TEST_F(Unread, BroadcastsStandInOneRowWithAllTheyCount) {
   list->at(0)->clearUnReadNumAndSaveIfNeed();
   ManualClock::settle();
   EXPECT_EQ(list->at(0)->realUnReadNum(), 0);
-  EXPECT_EQ(screens->reloads, 1);
-  EXPECT_EQ(screens->badges, 1);
   EXPECT_EQ(reported(), QStringList());
 }
 
@@ -117,7 +115,6 @@ TEST_F(Unread, MessagesOfAConversationAreReadWhenItIsOpened) {
   EXPECT_EQ(chat->recentChat()->realUnReadNum(), 0);
   EXPECT_EQ(main().count<UnRecvMessageList>({"read = NO"}), 3);
   EXPECT_EQ(reported(), QStringList{"1:7,0,100"});
-  EXPECT_EQ(screens->badges, 1);
 
   // Nothing unread but a mention: the server needn't know.
   save([](SaveContext& save) {

@@ -1,11 +1,13 @@
 #include "app/tabs/main_controller.h"
 
 #include "api/account_events.h"
+#include "api/login/login_service.h"
 #include "api/router.h"
 #include "api/shell_screen.h"
 #include "api/singleton_object.h"
-#include "app/app_context_delegate_object.h"
 #include "app/app_delegate.h"
+#include "app/tabs/unread_badge.h"
+#include "app/tabs/user_session.h"
 #include "platform/base/localized.h"
 #include "platform/base/site_settings.h"
 #include "platform/views/bars/bar_button_item.h"
@@ -16,11 +18,9 @@
 #include "platform/views/tree/color.h"
 #include "protocol/session/check_connect_operation.h"
 #include "protocol/session/dispatch/thread_manager.h"
-#include "protocol/session/session_context.h"
-#include "store/account/account_store.h"
 #include "store/conversations/base_chat.h"
 #include "store/conversations/group_chat.h"
-#include "store/conversations/recent_chat.h"
+#include "ui_kit/status/hp_progress_hud.h"
 #include "utilities/emoticon_manager.h"
 #include "utilities/theme.h"
 
@@ -52,16 +52,14 @@ NavigationController::Controllers stackedScreens(const ViewController& main) {
 std::shared_ptr<MainController> MainController::withLogo(const std::weak_ptr<LogoController>& logoVC) {
   auto made = std::make_shared<MainController>();
   MainController* self = made.get();
-  self->logoVC_ = logoVC;
   self->tabDelegate_.shouldSelectViewController = [self](ViewController& pressed) {
     if (&pressed == self->selectedViewController().get()) {
       if (auto* screen = dynamic_cast<ShellScreen*>(&pressed)) screen->tabPressedAgain();
     }
     return true;
   };
-  self->badgeDelegate_.didBrokenBadgeView = [self](DragableBadgeView&) { self->didBrokenBadgeView(); };
   self->delegate = delegateOf(self, &MainController::tabDelegate_);
-  self->answerSession();
+  self->session_ = UserSession::make(*self, logoVC);
   return made;
 }
 
@@ -75,16 +73,11 @@ void MainController::viewDidLoad() {
   showTabImages();
   skin_ = observe(kChangeBackgroundSuiteNotification, [this](const Notification&) { showTabImages(); });
 
-  sessionBadge_ = std::make_shared<DragableBadgeView>(QRectF(0, 0, 50, 15));
-  sessionBadge_->delegate = delegateOf(this, &MainController::badgeDelegate_);
+  unread_ = UnreadBadge::make(*tabBar(), viewControllers().size());
 
   const auto account = Accountx::currentAccount();
   account_events::didGetServers.run(account);
-  for (const auto& name : {kMServerContext, kAppServerContext}) {
-    if (SessionContext::isExist(name)) {
-      SessionContext::contextWithIdentifier(name).addDelegate(appDelegate_->sessionDelegate());
-    }
-  }
+  session_->answerOtherSessions();
   account_events::didShowMainScreen.run(account);
 }
 
@@ -93,7 +86,7 @@ void MainController::viewWillAppear(bool animated) {
   navigationItem()->setBackItem(std::make_shared<BarButtonItem>("", nullptr));
   ThreadManager::executeInBackgroundWithBlock(
       [] { EmoticonManager::shareManager().clearNotEmoticonsCache(); });
-  if (isBackToLogo_) return;
+  if (session_->isBackToLogo()) return;
   CheckConnectOperation::setIsCanAutoConnect(true);
   CheckConnectOperation::checkAllContextButApp();
 }
@@ -101,7 +94,7 @@ void MainController::viewWillAppear(bool animated) {
 void MainController::viewDidAppear(bool animated) {
   TabBarController::viewDidAppear(animated);
   if (const auto block = std::exchange(block_, nullptr)) return block();
-  reloadBadge();
+  unread_->recount();
   AppDelegate::shareDelegate().openHandedUrl();
 }
 
@@ -114,43 +107,6 @@ void MainController::showTabImages() {
 
 ShellScreen* MainController::tab(int index) const {
   return size_t(index) < viewControllers().size() ? asScreen(viewControllers()[size_t(index)]) : nullptr;
-}
-
-// The unread badge. It lives in the tab bar, over the right part of the first tab's picture, and so comes and
-// goes with it.
-
-// Counting looks at every row, and many changes come in a heap: a worker counts, and once for all that have
-// come meanwhile.
-void MainController::reloadBadge() {
-  if (!sessionBadge_) return;
-  mustCountAgain_ = isCounting_;
-  if (std::exchange(isCounting_, true)) return;
-  const auto total = std::make_shared<qint64>();
-  ThreadManager::executeInBackgroundWithBlock([total] { *total = readStored(&RecentChat::totalUnReadNum); },
-                                              [total, self = weak(this)] {
-                                                const auto kept = self.lock();
-                                                if (!kept) return;
-                                                kept->isCounting_ = false;
-                                                kept->showBadge(*total);
-                                                if (kept->mustCountAgain_) kept->reloadBadge();
-                                              });
-}
-
-void MainController::showBadge(qint64 total) {
-  sessionBadge_->badgeView()->setText(total > 99 ? "99+" : QString::number(total));
-  if (!sessionBadge_->isDragged()) sessionBadge_->sizeToFit();
-  sessionBadge_->setHidden(total == 0);
-  if (total == 0 || sessionBadge_->isDragged()) return;
-  constexpr double kAboveLowerEdge = 25;
-  const QSizeF size = sessionBadge_->bounds().size();
-  sessionBadge_->setFrame({{tabBar()->width() / double(2 * viewControllers().size()) + 3,
-                            tabBar()->height() - kAboveLowerEdge - size.height()},
-                           size});
-  tabBar()->addSubview(sessionBadge_);
-}
-
-void MainController::didBrokenBadgeView() {
-  RecentChat::clearUnReadNum(accountStore().main().find<RecentChat>({"level=%d", 0}));
 }
 
 // Reloads.
@@ -213,4 +169,50 @@ void MainController::reloadSelectedVC(unsigned lists) {
 
 void MainController::reloadPerson(qint64 personId) {
   tellScreens([personId](ShellScreen& screen) { screen.reloadPerson(personId); });
+}
+
+void MainController::reloadBadge() {
+  if (unread_) unread_->recount();
+}
+
+// The session.
+
+void MainController::toOnline() { session_->toOnline(); }
+void MainController::refresh() { session_->refresh(); }
+bool MainController::isRefreshing() const { return session_->isRefreshing(); }
+void MainController::connectFail() { session_->connectFail(); }
+void MainController::noNetHandle() { session_->noNetHandle(); }
+void MainController::dayDidChange() { session_->dayDidChange(); }
+void MainController::logout() { session_->logout(); }
+void MainController::logoutAndBackToLogoWithoutNotice() { session_->logoutAndBackToLogoWithoutNotice(); }
+void MainController::logoutForLoginNameChange() { session_->logoutForLoginNameChange(); }
+void MainController::showNoYarrowenWAccess() { session_->showNoYarrowenWAccess(); }
+
+// The way out.
+
+bool MainController::isSignedIn() const { return AppDelegate::shareDelegate().tabController().get() == this; }
+
+void MainController::dismissSelfAnimated(bool animated, const Completion& complition) {
+  if (!isSignedIn()) return;  // it is on its way already
+  const auto self = ref(this);
+  skin_.end();
+  HPProgressHUD::dismiss();  // whoever would have ended it goes with the screens
+  session_->end();
+  // What lay behind a lock stays unseen: the login screen is there when the lock goes.
+  const bool moves = animated && !AppDelegate::shareDelegate().lock().isOverlayWindowShow();
+  const auto leave = [moves, complition](MainController& main) {
+    const NavigationController* stack = main.navigationController();
+    ViewController* logo = stack ? stack->presentingViewController() : nullptr;
+    if (logo) logo->dismissViewControllerAnimated(moves, complition);
+    const QString name = Accountx::currentAccount()->name();
+    LoginService::cleanupWhenBackToLoginView();
+    AppDelegate::shareDelegate().lock().takeDown(name);
+    if (!logo && complition) complition();
+  };
+  const NavigationController* stack = navigationController();
+  if (stack && (stack->isBeingPresented() || stack->isMovingToParentViewController())) {
+    block_ = [this, leave] { leave(*ref(this)); };
+  } else {
+    leave(*this);
+  }
 }

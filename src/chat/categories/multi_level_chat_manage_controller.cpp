@@ -2,7 +2,6 @@
 
 #include "api/accountx.h"
 #include "api/router.h"
-#include "api/shell.h"
 #include "api/singleton_object.h"
 #include "chat/calls/call_record_detail_view_controller.h"
 #include "chat/categories/partner_add_toolbar.h"
@@ -237,8 +236,6 @@ void MultiLevelChatManageController::clearUnreadNum() {
   });
   if (!result.saved) return;
   ReadReport::send();
-  Shell::shared()->reloadConversations();
-  Shell::shared()->reloadBadge();
 }
 
 void MultiLevelChatManageController::trim() const {

@@ -122,7 +122,11 @@ RecentChatCell::RecentChatCell(CellStyle style, const QString& reuseIdentifier, 
 
   badge_->shouldDismissWhenSingleClickBadgeView = [](DragableBadgeView&) { return true; };
   badge_->didBrokenBadgeView = [this](DragableBadgeView&) {
-    if (recentChat_) recentChat_->clearUnReadNumAndSaveIfNeed();
+    if (!recentChat_) return;
+    recentChat_->clearUnReadNumAndSaveIfNeed([cell = weak(this)] {
+      // Where nothing could be read it stands there again.
+      if (const auto kept = cell.lock()) kept->updateUnReadNum();
+    });
   };
   badgeView_->delegate = badge_;
 }

@@ -113,7 +113,12 @@ void SessionController::viewDidLoad() {
   midnight_ = observe(kApplicationSignificantTimeChangeNotification, [this](const Notification&) {
     forEachVisibleCell([](RecentChatCell& cell) { cell.updateTimeLabel(); });
   });
-  failures_ = StoreWatch({StoreWatch::of<BroadCast>({"state"})}, [this] { reloadRows(); });
+  // A category's row counts also what is folded away, and shows how its newest item fares; that of a chat
+  // counts its members.
+  items_ = StoreWatch(
+      {StoreWatch::of<RecentChat>({"unReadNum"}), StoreWatch::of<BaseChat>({"unReadNum", "partners"}),
+       StoreWatch::of<BroadCast>({"state"}), StoreWatch::of<UnRecvMessageList>()},
+      [this] { reloadRows(); });
   contentChanged();
 }
 
@@ -170,7 +175,6 @@ void SessionController::forEachVisibleCell(const std::function<void(RecentChatCe
 void SessionController::contentChanged() {
   noSessionView_->setHidden(!rows_->frc()->isEmpty());
   trimCategories();
-  Shell::shared()->reloadBadge();
 }
 
 // Rows come and go by themselves; what has changed is what stands in them.

@@ -57,7 +57,7 @@ class SessionController final : public TableViewController, public ShellScreen {
   std::shared_ptr<BarButtonItem> connectButtonItem_, functionItem_;
   QXRActionSheetDelegate functions_;
   Observation midnight_;
-  StoreWatch failures_;  // of broadcasts
+  StoreWatch items_;
   bool wasLeft_ = false;
   bool showed_ = false;  // the reminder to bind has had its turn
 };

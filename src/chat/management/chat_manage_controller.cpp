@@ -1,7 +1,6 @@
 #include "chat/management/chat_manage_controller.h"
 
 #include "api/router.h"
-#include "api/shell.h"
 #include "chat/background/chat_backgrounds.h"
 #include "chat/history/search_results_view_controller.h"
 #include "chat/management/chat_manage_table_cell.h"
@@ -285,8 +284,6 @@ void ChatManageController::deleteChats(const QList<BaseChat*>& chats) {
       [chats, pictures = chat_backgrounds::customPaths(), screen = weak(this)](const SaveResult& result) {
         chat_backgrounds::discardUnused(pictures);
         const bool hasFailed = tellOfFailure(result);
-        Shell::shared()->reloadConversations();
-        Shell::shared()->reloadBadge();
         if (const auto alive = screen.lock()) alive->forget(hasFailed ? QList<BaseChat*>() : chats);
       });
 }

@@ -2,7 +2,6 @@
 #include "store/conversations/message_time.h"
 
 #include "api/accountx.h"
-#include "api/shell.h"
 #include "directory/person.h"
 #include "platform/objects/predicate.h"
 #include "protocol/codec/records/message_none_sid.h"
@@ -225,10 +224,7 @@ void BaseChat::readAll(void (*report)()) {
         if (isUnread) markRead(*chat, save);
       },
       [isUnread, report](const SaveResult& result) {
-        if (!result.saved || !isUnread) return;
-        report();
-        Shell::shared()->reloadConversations();
-        Shell::shared()->reloadBadge();
+        if (result.saved && isUnread) report();
       });
 }
 

@@ -1,6 +1,5 @@
 #include "store/conversations/recent_chat.h"
 
-#include "api/shell.h"
 #include "store/account/account_store.h"
 #include "store/conversations/group_chat.h"
 #include "store/conversations/public_group_chat.h"
@@ -142,9 +141,11 @@ int RecentChat::fetchedUnReadNum() const {
   return count;
 }
 
-void RecentChat::clearUnReadNumAndSaveIfNeed() { clearUnReadNum({this}); }
+void RecentChat::clearUnReadNumAndSaveIfNeed(std::function<void()> didEnd) {
+  clearUnReadNum({this}, std::move(didEnd));
+}
 
-void RecentChat::clearUnReadNum(const QList<RecentChat*>& rows) {
+void RecentChat::clearUnReadNum(const QList<RecentChat*>& rows, std::function<void()> didEnd) {
   std::vector<ObjectStore::Shown> shown;
   QList<std::pair<qint16, ObjectId>> read;
   for (const RecentChat* row : rows) {
@@ -166,11 +167,9 @@ void RecentChat::clearUnReadNum(const QList<RecentChat*>& rows) {
           }
         }
       },
-      [](const SaveResult& result) {
+      [didEnd = std::move(didEnd)](const SaveResult& result) {
         if (result.saved) ReadReport::send();
-        // Also when nothing could be read: a badge that was dragged away stands there again.
-        Shell::shared()->reloadConversations();
-        Shell::shared()->reloadBadge();
+        if (didEnd) didEnd();
       });
 }
 

@@ -39,8 +39,9 @@ class RecentChat : public StoredObject {
   // The unread count to show, with the messages that the server has only announced.
   int realUnReadNum() const;
   static qint64 totalUnReadNum(ObjectContext& context);  // of all rows of the list
-  void clearUnReadNumAndSaveIfNeed();
-  static void clearUnReadNum(const QList<RecentChat*>& rows);
+  // The block runs when that has ended, also when nothing could be read.
+  void clearUnReadNumAndSaveIfNeed(std::function<void()> didEnd = {});
+  static void clearUnReadNum(const QList<RecentChat*>& rows, std::function<void()> didEnd = {});
 
   // Removes all but so many of these rows, save for those that wait for the user: with something unread, a
   // draft, or a request without an answer.

@@ -2,7 +2,6 @@
 
 #include "api/account_events.h"
 #include "api/requests/affiche_req.h"
-#include "api/shell.h"
 #include "directory/person.h"
 #include "platform/base/clock.h"
 #include "platform/base/files.h"
@@ -137,12 +136,6 @@ void markRead(const Ids& sids, SaveContext& save) {
   }
 }
 
-// The list's row counts the unread of all announcements, also of those that are folded away.
-void showCounts() {
-  constexpr unsigned kConversations = 2;
-  Shell::shared()->reloadSelectedVC(kConversations);
-}
-
 }  // namespace
 
 AfficheService::AfficheService() : backlog_(std::make_shared<SaveBacklog>()) {
@@ -183,7 +176,6 @@ void AfficheService::handleAfficheSelectResult(const std::shared_ptr<AfficheSele
       },
       [news] {
         if (!news->isNull()) SessionService::alert(accountStore().main().object<BaseChat>(*news));
-        showCounts();
       });
 }
 
@@ -212,7 +204,7 @@ void AfficheService::handleAfficheDeleteNotify(const std::shared_ptr<AfficheDele
 }
 
 void AfficheService::withdraw(qint64 sid) {
-  backlog_->save([sid](SaveContext& save) { remove({sid}, save); }, showCounts);
+  backlog_->save([sid](SaveContext& save) { remove({sid}, save); });
 }
 
 void AfficheService::handleAfficheReceiptSend(const std::shared_ptr<TransAck>& ack) {
@@ -240,15 +232,13 @@ void AfficheService::handleAfficheReadSelect(const std::shared_ptr<AfficheReadSe
     sids.append(item.afficheId);
     newest = std::max(newest, item.updateTime);
   }
-  backlog_->save(
-      [=](SaveContext& save) {
-        SystemSetting& setting = settingIn(save);
-        if (newest > setting.afficheLastReadstateTime()) setting.setAfficheLastReadstateTime(newest);
-        markRead(sids, save);
-      },
-      showCounts);
+  backlog_->save([=](SaveContext& save) {
+    SystemSetting& setting = settingIn(save);
+    if (newest > setting.afficheLastReadstateTime()) setting.setAfficheLastReadstateTime(newest);
+    markRead(sids, save);
+  });
 }
 
 void AfficheService::handleAfficheSetReadNotify(const std::shared_ptr<MessageAck>& notice) {
-  backlog_->save([notice](SaveContext& save) { markRead({notice->mAck}, save); }, showCounts);
+  backlog_->save([notice](SaveContext& save) { markRead({notice->mAck}, save); });
 }

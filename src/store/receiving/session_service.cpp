@@ -121,11 +121,6 @@ void tellOfExit(const std::shared_ptr<ChatExitNotification>& record, const BaseC
   if (isUser) Shell::shared()->closeGroupChat(record->mChatId);
 }
 
-void reloadUnread(const SaveResult&) {
-  Shell::shared()->reloadConversations();
-  Shell::shared()->reloadBadge();
-}
-
 void mute(int type, qint64 chatId, double updateTime, SaveContext& save) {
   auto* row = save.first<MessageNoHint>({"chatId=%@ and type = %d", chatId, type});
   if (!row) {
@@ -434,7 +429,6 @@ void SessionService::chatExitNotify(const std::shared_ptr<ChatExitNotification>&
   store(record, alertSound, [record](BaseChat* chat, bool alerts) {
     if (alerts) alert(chat);
     tellOfExit(record, chat);
-    Shell::shared()->reloadConversations();
   });
 }
 
@@ -521,12 +515,12 @@ void SessionService::keepFetched() { endFetching(Slice::kCutOff); }
 
 void SessionService::handleReadStateSet(const std::shared_ptr<ReadStateSet>& record) {
   record->isCallMaxId = true;
-  accountStore().save([&](SaveContext& save) { record->persistentInContext(save); }, reloadUnread);
+  accountStore().save([&](SaveContext& save) { record->persistentInContext(save); });
 }
 
 void SessionService::handleReadStateSync(const std::shared_ptr<ReadStateSync>& record) {
   record->isCallMaxId = false;
-  accountStore().save([&](SaveContext& save) { record->persistentInContext(save); }, reloadUnread);
+  accountStore().save([&](SaveContext& save) { record->persistentInContext(save); });
 }
 
 void SessionService::handleSetNoHint(const std::shared_ptr<NoHintResult>& record) {

@@ -8,6 +8,7 @@
 #include "platform/views/text/label.h"
 #include "platform/views/tree/image_view.h"
 #include "store/account_test.h"
+#include "store/receiving/un_recv_message_list.h"
 #include "support/screen_driver.h"
 #include "ui_kit/navigation/sb_navigation_controller.h"
 #include "utilities/theme.h"
@@ -162,6 +163,31 @@ TEST_F(ConversationList, FollowsTheStore) {
   driver.advance(1);
   EXPECT_FALSE(driver.shows("99+"));
   EXPECT_EQ(main().count<SingleChat>("unReadNum > 0"), 0);
+}
+
+TEST_F(ConversationList, ShowsWhatItsOwnRowsDoNotTell) {
+  fill([](Office& office) {
+    auto* chen = office.person("陈思远");
+    office.single(chen, "早")->setRecvSid(2);
+    office.group(chen, {office.person("李晓梅"), office.person("王小明")}, chen, "散会");
+    for (int i = 0; i < 3; ++i) office.item<BroadCast>([](BroadCast& item) { item.setContent("开会"); }, 1);
+  });
+  show();
+  EXPECT_TRUE(driver.texts().contains("3"));
+  save([](SaveContext& save) {
+    auto* folded = save.first<RecentChat>({"level = %d", 1});
+    folded->setUnReadNum(0);
+    folded->chat()->setUnReadNum(0);
+    auto* announced = save.create<UnRecvMessageList>();
+    announced->setType(1);
+    announced->setPersonId(save.first<Person>({"name = %@", "陈思远"})->personId());
+    announced->setRecvSid(1);
+    auto* group = save.first<GroupChat>();
+    group->removePartners(save.first<Person>({"name = %@", "王小明"}));
+  });
+  driver.advance(0.1);
+  EXPECT_FALSE(driver.texts().contains("3"));
+  for (const char* text : {"2", "1", "陈思远(2人)"}) EXPECT_TRUE(driver.texts().contains(text)) << text;
 }
 
 TEST_F(ConversationList, DeletesRowsAndNothingElse) {

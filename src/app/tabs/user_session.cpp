@@ -1,3 +1,5 @@
+#include "app/tabs/user_session.h"
+
 #include "api/account_events.h"
 #include "api/requests/comm_manager.h"
 #include "api/shell_screen.h"
@@ -11,7 +13,6 @@
 #include "platform/base/clock.h"
 #include "platform/base/localized.h"
 #include "platform/base/log.h"
-#include "platform/base/timer.h"
 #include "platform/base/user_defaults.h"
 #include "platform/views/controllers/navigation_controller.h"
 #include "protocol/codec/commands.h"
@@ -24,7 +25,6 @@
 #include "store/receiving/unconfirmed_messages.h"
 #include "ui_kit/alerts/alert_view_util.h"
 #include "ui_kit/status/hp_progress_hud.h"
-#include "ui_kit/status/pending_request.h"
 #include "utilities/device.h"
 
 namespace {
@@ -56,7 +56,18 @@ bool isNeedReGetServer() {
 
 }  // namespace
 
-void MainController::answerSession() {
+std::shared_ptr<UserSession> UserSession::make(MainController& main,
+                                               const std::weak_ptr<LogoController>& logoVC) {
+  auto session = std::make_shared<UserSession>();
+  session->main_ = &main;
+  session->logoVC_ = logoVC;
+  session->answerSession();
+  return session;
+}
+
+UserSession::~UserSession() = default;
+
+void UserSession::answerSession() {
   sessionDelegate_ = {
       .willChangeConnectState = [this](SessionContext&, int state) { willChangeConnectState(state); },
       .didLoginWithResult =
@@ -73,28 +84,53 @@ void MainController::answerSession() {
       .didHandleRecvData = [this](SessionContext&, const auto&, quint16 cmd) { didHandle(cmd); },
       .sendFailWithDataHandle =
           [this](SessionContext&, const auto&, quint16 cmd) {
-            if (isRefreshing_) endRefreshWithState(false);
+            directory_.end(false);
             if (cmd == command::kLogout) logoutSuccHandle();
           },
       .autoLoginFailCount = [this](SessionContext& context, int count) { autoLoginFailed(context, count); },
   };
+  directory_.didEnd = [this](bool succeeded) {
+    main_->tellScreens([succeeded](ShellScreen& screen) { screen.refreshDidEnd(succeeded); });
+  };
   loginDelegate_.didGetServer = [this](quint32) { didGetServer(); };
   loginDelegate_.didGetNoServer = [this] { didGetServer(); };  // the others may be back where they were
-  loginSer_ = std::make_unique<LoginService>(delegateOf(this, &MainController::loginDelegate_));
+  loginSer_ = std::make_unique<LoginService>(delegateOf(this, &UserSession::loginDelegate_));
   // Dismissed by a tap, by a key or by another alert: there is no staying.
   leaveDelegate_.willDismiss = [this](TQAlertView&, int) {
     LoginService::commForLogoutWithWServer(false);
-    if (isBackToLogo_) dismissSelfAnimated(true);
+    if (isBackToLogo_) main_->dismissSelfAnimated(true);
   };
   appDelegate_ = AppContextDelegateObject::make(
       [this](SessionContext& context, int count) { autoLoginFailed(context, count); });
   SessionContext::contextWithIdentifier(kWServerContext)
-      .addDelegate(delegateOf(this, &MainController::sessionDelegate_));
+      .addDelegate(delegateOf(this, &UserSession::sessionDelegate_));
 }
 
-void MainController::willChangeConnectState(int state) {
+void UserSession::answerOtherSessions() {
+  for (const auto& name : {kMServerContext, kAppServerContext}) {
+    if (SessionContext::isExist(name)) {
+      SessionContext::contextWithIdentifier(name).addDelegate(appDelegate_->sessionDelegate());
+    }
+  }
+}
+
+void UserSession::end() {
+  isBackToLogo_ = true;  // whatever still appears here signs nobody in again
+  loginSer_->cancelGetServer();
+  for (SessionContext* context : SessionContext::allContext()) {
+    context->cancelAndWait();
+    context->removeDelegate(delegateOf(this, &UserSession::sessionDelegate_));
+    context->removeDelegate(appDelegate_->sessionDelegate());
+    // With a goodbye or without: whoever signs in next must not go on in this user's session, nor send what
+    // has waited here.
+    context->sendList().clear();
+    if (context->identifier() != kWServerContext) context->setConnectState(SessionContext::kNotConnected);
+  }
+}
+
+void UserSession::willChangeConnectState(int state) {
   logInfo(QString("Session state %1").arg(state));
-  tellScreens([state](ShellScreen& screen) { screen.showConnectState(state); });
+  main_->tellScreens([state](ShellScreen& screen) { screen.showConnectState(state); });
   if (state == SessionContext::kNotConnected && isOnline()) {
     own_person::setPresence(kOffline);
     connectFail();
@@ -103,7 +139,7 @@ void MainController::willChangeConnectState(int state) {
 
 // Answers to logins.
 
-bool MainController::didLogin(const LoginResult& result) {
+bool UserSession::didLogin(const LoginResult& result) {
   logInfo(QString("Login answered with %1").arg(result.mAck));
   switch (result.mAck) {
     case 1:
@@ -141,7 +177,7 @@ bool MainController::didLogin(const LoginResult& result) {
       break;
     case 15:
       runAfter(0.4, [self = weak(this)] {
-        if (const auto main = self.lock()) main->forcedLogoutWithResult(8);
+        if (const auto session = self.lock()) session->forcedLogoutWithResult(8);
       });
       return false;
     default:  // not today, but perhaps in a moment
@@ -152,7 +188,7 @@ bool MainController::didLogin(const LoginResult& result) {
 }
 
 // The screens are still there for a while, but nothing logs in again.
-void MainController::beginToLeave() {
+void UserSession::beginToLeave() {
   isBackToLogo_ = true;
   CheckConnectOperation::setIsCanAutoConnect(false);
   CheckConnectOperation::cancel();
@@ -160,28 +196,28 @@ void MainController::beginToLeave() {
 }
 
 // Says why, and goes back once that has been read.
-void MainController::showAndLeave(const QString& textKey) {
+void UserSession::showAndLeave(const QString& textKey) {
   if (isBackToLogo_) return;
   beginToLeave();
   logoutSuccHandle();
   AlertViewUtil::dismissAllActionsheet();
-  TQAlertView::withTitle({}, localized(textKey), delegateOf(this, &MainController::leaveDelegate_),
+  TQAlertView::withTitle({}, localized(textKey), delegateOf(this, &UserSession::leaveDelegate_),
                          localized("confirm"))
       ->showWithLevel(kAboveLock);
 }
 
 // Goes back at once; the login screen forgets the account and says why.
-void MainController::leaveAccount(const QString& textKey) {
+void UserSession::leaveAccount(const QString& textKey) {
   if (isBackToLogo_) return;
   isBackToLogo_ = true;
   const QString account = Accountx::currentAccount()->account();
   logoutSuccHandle();
-  dismissSelfAnimated(true, [logo = logoVC_, text = localized(textKey), account] {
+  main_->dismissSelfAnimated(true, [logo = logoVC_, text = localized(textKey), account] {
     if (const auto screen = logo.lock()) screen->destroyBySelf(text, account);
   });
 }
 
-void MainController::autoLoginFailed(SessionContext& context, int count) {
+void UserSession::autoLoginFailed(SessionContext& context, int count) {
   const auto account = Accountx::currentAccount();
   // This session outlives the account for which it was made.
   if (context.identifier() == kMServerContext && account->serverMode() != 1) return;
@@ -196,11 +232,11 @@ void MainController::autoLoginFailed(SessionContext& context, int count) {
 }
 
 // One answer serves all sessions; asking again would only put it off.
-void MainController::askForServers() {
+void UserSession::askForServers() {
   if (!std::exchange(isAskingForServers_, true)) loginSer_->getServer(Accountx::currentAccount());
 }
 
-void MainController::didGetServer() {
+void UserSession::didGetServer() {
   isAskingForServers_ = false;
   const auto account = Accountx::currentAccount();
   const int mode = account->serverMode();
@@ -215,49 +251,37 @@ void MainController::didGetServer() {
   }
 }
 
-void MainController::toOnline() {
+void UserSession::toOnline() {
   own_person::setPresence(kOnline);
   unconfirmed_messages::presenceDidChange();
   CommManager::requestForRefreshForLogin(true);
-  beginRefresh();
-  tellScreens([](ShellScreen& screen) { screen.refreshDidBegin(); });
+  directory_.begin();
+  main_->tellScreens([](ShellScreen& screen) { screen.refreshDidBegin(); });
   account_events::didComeOnline.run(Accountx::currentAccount());
-  tellScreens([](ShellScreen& screen) {
+  main_->tellScreens([](ShellScreen& screen) {
     if (screen.openConversation()) screen.reloadRows();
   });
 }
 
 // The refresh of the contacts.
 
-void MainController::refresh() {
-  if (isRefreshing_) return;
-  beginRefresh();
+void UserSession::refresh() {
+  if (directory_.isOn()) return;
+  directory_.begin();
   const bool hasNetwork = SingletonObject::getWNetWorkStatus() != 0;
   if (hasNetwork && isOnline()) return CommManager::requestForRefreshForLogin(false);
   if (!hasNetwork) HPProgressHUD::showErrorWithStatus(localized("当前网络不可用，请检查您的网络设置！"), 2);
   // Not before the list that was pulled knows that it refreshes.
   runOnMain([self = weak(this)] {
-    if (const auto main = self.lock(); main && main->isRefreshing_) main->endRefreshWithState(false);
+    if (const auto session = self.lock()) session->directory_.end(false);
   });
 }
 
-void MainController::beginRefresh() {
-  isRefreshing_ = awaitsDirectory_ = true;
-  waitForDirectory();
-}
-
-// A large one takes minutes, but never stops coming for so long.
-void MainController::waitForDirectory() {
-  patience_ = Timer::once(PendingRequest::kTimeOut, [this] { endRefreshWithState(false); });
-}
-
-void MainController::didHandle(quint16 cmd) {
-  if (isRefreshing_) waitForDirectory();
-  if (!awaitsDirectory_ || cmd != command::kPublicGroups) return;
-  awaitsDirectory_ = false;
+void UserSession::didHandle(quint16 cmd) {
+  if (!directory_.didHandle(cmd)) return;
   const Person* person = Accountx::currentAccount()->setupPerson();
   if (person && !person->isOnline()) own_person::setPresence(kOnline);
-  if (isRefreshing_) endRefreshWithState(true);
+  directory_.end(true);
   accountStore().saveLater([](SaveContext& save) {
     if (auto* setting = save.first<SystemSetting>()) {
       setting->setServerOrganizationTime(Clock::shared().since1970() - kSecondsFrom1970To2001);
@@ -267,48 +291,42 @@ void MainController::didHandle(quint16 cmd) {
   if (isNeedReGetServer()) askForServers();
 }
 
-void MainController::dayDidChange() {
+void UserSession::dayDidChange() {
   if (!isOnline()) return;
   // Windows that always stay in front ask for neither at any other time.
   CommManager::messageListSync();
   if (isNeedReGetServer()) askForServers();
 }
 
-void MainController::endRefreshWithState(bool succeeded) {
-  isRefreshing_ = false;
-  patience_.stop();
-  tellScreens([succeeded](ShellScreen& screen) { screen.refreshDidEnd(succeeded); });
-}
-
 // Losses.
 
-void MainController::connectFail() {
+void UserSession::connectFail() {
   runOnMain([self = weak(this)] {
-    const auto main = self.lock();
-    if (!main) return;
+    const auto session = self.lock();
+    if (!session) return;
     unconfirmed_messages::presenceDidChange();
-    if (main->isRefreshing_) main->endRefreshWithState(false);
-    main->reloadSelectedVC(31);
-    main->tellScreens([](ShellScreen& screen) {
+    session->directory_.end(false);
+    session->main_->reloadSelectedVC(31);
+    session->main_->tellScreens([](ShellScreen& screen) {
       if (screen.openConversation()) screen.reloadRows();
     });
   });
 }
 
-void MainController::noNetHandle() {
-  if (isRefreshing_) endRefreshWithState(false);
+void UserSession::noNetHandle() {
+  directory_.end(false);
   LoginService::doSomethingWhenDidLogout();
-  reloadSelectedVC(31);
+  main_->reloadSelectedVC(31);
 }
 
-void MainController::logoutSuccHandle() {
+void UserSession::logoutSuccHandle() {
   connectFail();
   LoginService::doSomethingWhenDidLogout();
 }
 
 // Logouts.
 
-void MainController::forcedLogoutWithResult(quint32 code) {
+void UserSession::forcedLogoutWithResult(quint32 code) {
   logInfo(QString("Sent away with %1").arg(code));
   if (code == 1 || code == 2) {
     isBackToLogo_ = false;
@@ -332,7 +350,7 @@ void MainController::forcedLogoutWithResult(quint32 code) {
       isBackToLogo_ = true;
       if (code == 5) forgetPassword();
       logoutSuccHandle();
-      dismissSelfAnimated(true);
+      main_->dismissSelfAnimated(true);
       AlertViewUtil::dismissAllActionsheet();
       const QString text = localized(code == 5 ? "kLogoutTypePasswordChanged" : "otherLogin");
       const auto alert = TQAlertView::withTitle({}, text, {}, localized("confirm"));
@@ -343,86 +361,49 @@ void MainController::forcedLogoutWithResult(quint32 code) {
   }
   logoutSuccHandle();
   LoginService::afterLogoutWork([self = weak(this)] {
-    const auto main = self.lock();
-    if (main && !main->isBackToLogo_) CheckConnectOperation::checkAllContext();
+    const auto session = self.lock();
+    if (session && !session->isBackToLogo_) CheckConnectOperation::checkAllContext();
   });
 }
 
-void MainController::logout() {
+void UserSession::logout() {
   const auto question = TQAlertView::withTitle(localized("prompt"), localized("注销登录后不会再接收消息！"),
                                                {}, localized("cancel"), {localized("logout")});
   question->buttonActionHandler = [self = weak(this), question = std::weak_ptr(question)](int index) {
-    const auto main = self.lock();
+    const auto session = self.lock();
     const auto asked = question.lock();
-    if (main && asked && index != asked->cancelButtonIndex()) main->userLogout();
+    if (session && asked && index != asked->cancelButtonIndex()) session->userLogout();
   };
   question->show();
 }
 
-void MainController::showNoYarrowenWAccess() {
+void UserSession::showNoYarrowenWAccess() {
   const auto alert = TQAlertView::withTitle({}, localized("您输入的帐号不存在！"), {}, localized("confirm"));
   alert->buttonActionHandler = [self = weak(this)](int) {
-    if (const auto main = self.lock()) main->userLogout();
+    if (const auto session = self.lock()) session->userLogout();
   };
   alert->show();
 }
 
-void MainController::userLogout() {
+void UserSession::userLogout() {
   if (isOnline()) return logoutAndBackToLogoWithoutNotice();
   LoginService::doSomethingWhenDidLogout();
-  dismissSelfAnimated(true);
+  main_->dismissSelfAnimated(true);
 }
 
-void MainController::logoutAndBackToLogoWithoutNotice() {
+void UserSession::logoutAndBackToLogoWithoutNotice() {
   beginToLeave();
   LoginService::commForLogoutWithWServer(true);
   // The goodbyes get a moment to go out.
   runAfter(0.1, [self = weak(this)] {
-    const auto main = self.lock();
-    if (!main || !main->isSignedIn()) return;
+    const auto session = self.lock();
+    if (!session || !session->main_->isSignedIn()) return;
     LoginService::doSomethingWhenDidLogout();
-    main->dismissSelfAnimated(true);
+    session->main_->dismissSelfAnimated(true);
   });
 }
 
-void MainController::logoutForLoginNameChange() {
+void UserSession::logoutForLoginNameChange() {
   logoutAndBackToLogoWithoutNotice();
   if (const auto logo = logoVC_.lock()) logo->noticeLoginNameChange();
-}
-
-bool MainController::isSignedIn() const { return AppDelegate::shareDelegate().tabController().get() == this; }
-
-void MainController::dismissSelfAnimated(bool animated, const Completion& complition) {
-  if (!isSignedIn()) return;  // it is on its way already
-  const auto self = ref(this);
-  isBackToLogo_ = true;  // whatever still appears here signs nobody in again
-  skin_.end();
-  HPProgressHUD::dismiss();  // whoever would have ended it goes with the screens
-  loginSer_->cancelGetServer();
-  for (SessionContext* context : SessionContext::allContext()) {
-    context->cancelAndWait();
-    context->removeDelegate(delegateOf(this, &MainController::sessionDelegate_));
-    context->removeDelegate(appDelegate_->sessionDelegate());
-    // With a goodbye or without: whoever signs in next must not go on in this user's session, nor send what
-    // has waited here.
-    context->sendList().clear();
-    if (context->identifier() != kWServerContext) context->setConnectState(SessionContext::kNotConnected);
-  }
-  // What lay behind a lock stays unseen: the login screen is there when the lock goes.
-  const bool moves = animated && !AppDelegate::shareDelegate().lock().isOverlayWindowShow();
-  const auto leave = [moves, complition](MainController& main) {
-    const NavigationController* stack = main.navigationController();
-    ViewController* logo = stack ? stack->presentingViewController() : nullptr;
-    if (logo) logo->dismissViewControllerAnimated(moves, complition);
-    const QString name = Accountx::currentAccount()->name();
-    LoginService::cleanupWhenBackToLoginView();
-    AppDelegate::shareDelegate().lock().takeDown(name);
-    if (!logo && complition) complition();
-  };
-  const NavigationController* stack = navigationController();
-  if (stack && (stack->isBeingPresented() || stack->isMovingToParentViewController())) {
-    block_ = [this, leave] { leave(*ref(this)); };
-  } else {
-    leave(*this);
-  }
 }

@@ -14,6 +14,7 @@
 #include "store/feed/dong_tai.h"
 #include "store/feed/dong_tai_service.h"
 #include "store/feed/records/dongtai_packet.h"
+#include "store/receiving/save_backlog.h"
 #include "transfer/file_translation.h"
 #include "ui_kit/navigation/sb_navigation_controller.h"
 #include "utilities/files.h"
@@ -53,7 +54,7 @@ DongtaiSinglePacket postWithId(quint32 sid) {
 void push(quint32 first, quint32 count) {
   const auto packet = std::make_shared<DongtaiPacket>();
   for (quint32 sid = first; sid < first + count; ++sid) packet->dongtaiSinglePackets.append(postWithId(sid));
-  DongTaiService().handleDongtaiPacket(packet);
+  DongTaiService(std::make_shared<SaveBacklog>()).handleDongtaiPacket(packet);
 }
 
 // A phone on which accounts with so many posts are opened.

@@ -21,10 +21,12 @@
 #include "protocol/session/session_context_controller.h"
 #include "store/account/account_store.h"
 #include "store/feed/dong_tai_service.h"
+#include "store/feed/feed_notices.h"
 #include "store/receiving/affiche_service.h"
 #include "store/receiving/catching_up.h"
 #include "store/receiving/mail_service.h"
 #include "store/receiving/read_report.h"
+#include "store/receiving/save_backlog.h"
 #include "store/receiving/session_service.h"
 #include "transfer/transfers.h"
 #include "utilities/device.h"
@@ -84,8 +86,11 @@ void session_setup::prepare() {
        std::make_shared<OtherService>(), std::make_shared<GroupService>(),
        std::make_shared<OrganizationService>()},
       logInToMessageServer);
+  const auto feedBacklog = std::make_shared<SaveBacklog>();
   SessionContextController::configAppServerSessionContext(
-      {std::make_shared<DongTaiService>(), std::make_shared<AfficheService>()}, logInToAppServer);
+      {std::make_shared<DongTaiService>(feedBacklog), std::make_shared<FeedNotices>(feedBacklog),
+       std::make_shared<AfficheService>()},
+      logInToAppServer);
   DongTaiService::prepare();
   AfficheService::prepare();
   MailService::prepare();

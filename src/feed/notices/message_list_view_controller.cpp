@@ -15,6 +15,7 @@
 #include "store/feed/dong_tai.h"
 #include "store/feed/dong_tai_comment.h"
 #include "store/feed/dong_tai_service.h"
+#include "store/feed/feed_notices.h"
 #include "store/feed/message_list.h"
 #include "ui_kit/navigation/bug_bar_button_item.h"
 #include "ui_kit/navigation/way_back.h"
@@ -74,7 +75,7 @@ std::shared_ptr<View> MessageListViewController::makeMoreView() {
 void MessageListViewController::setupDelegate() {
   swiping_.didTriggerRightUtilityButton = [](RJTableViewCell& cell, int) {
     cell.hideUtilityButtons(true);
-    DongTaiService::deleteDongtaiMessage(static_cast<MessageTableViewCell&>(cell).messageList->sId());
+    FeedNotices::deleteDongtaiMessage(static_cast<MessageTableViewCell&>(cell).messageList->sId());
   };
   dataSource_ = FetchedResultsTableDataSource::withTableView(*tableView(), {circleFrc_});
   dataSource_->cellIdentifier = MessageTableViewCell::kIdentifier;
@@ -125,10 +126,10 @@ void MessageListViewController::reloadAvatars() {
 void MessageListViewController::viewWillAppear(bool animated) {
   IOS7StyleTableViewController::viewWillAppear(animated);
   DongTaiService::selectDongtais(MessageList::dongTaiIds("dongTaiSId != 0", 100, accountStore().main()), 0);
-  DongTaiService::selectDongtaiMessageNoSync();
+  FeedNotices::selectDongtaiMessageNoSync();
   way_back::setCanDrag(*this, false);
-  visibleObservations_.push_back(observe(feed_screens::kWillTerminate,
-                                         [](const Notification&) { DongTaiService::readDongtaiMessage(); }));
+  visibleObservations_.push_back(
+      observe(feed_screens::kWillTerminate, [](const Notification&) { FeedNotices::readDongtaiMessage(); }));
   visibleObservations_.push_back(
       observe(kMessageListContentChangeNotify, [this](const Notification&) { reload(); }));
   reload();
@@ -144,7 +145,7 @@ void MessageListViewController::viewWillDisappear(bool animated) {
 // The rows stay as they are while the screen slides away.
 bool MessageListViewController::sbNavShouldPopViewControllerAnimated(SBNavigationController&, bool) {
   circleFrc_->delegate.reset();
-  DongTaiService::readDongtaiMessage();
+  FeedNotices::readDongtaiMessage();
   return true;
 }
 
@@ -156,7 +157,7 @@ void MessageListViewController::open(const MessageList& notice) {
     const bool hasPost = DongTai::confirmed(postId, store);
     const bool hasComment =
         store.first<DongTaiComment>({"sId = %lld and state = %d", notice.commentSId(), 0});
-    if (!hasPost || !hasComment) DongTaiService::deleteDongtaiMessage(notice.sId());
+    if (!hasPost || !hasComment) FeedNotices::deleteDongtaiMessage(notice.sId());
     if (!hasPost) return HPProgressHUD::showErrorWithStatus(localized("该动态已被删除。"));
   }
   post_taps::openDetail(postId);
@@ -164,9 +165,9 @@ void MessageListViewController::open(const MessageList& notice) {
 
 // What comes while the user is asked stays.
 void MessageListViewController::cleanAll() {
-  cleaning_.clickedButton = [this, newest = DongTaiService::newestNotice()](TQAlertView& alert, int index) {
+  cleaning_.clickedButton = [this, newest = FeedNotices::newestNotice()](TQAlertView& alert, int index) {
     if (index == alert.cancelButtonIndex()) return;
-    DongTaiService::deleteAllDongtaiMessages(newest);
+    FeedNotices::deleteAllDongtaiMessages(newest);
     showsOlderBar(false);
   };
   TQAlertView::withTitle({}, localized("清空后记录将彻底删除，是否清空消息列表？"),

@@ -1,21 +1,98 @@
 #include "store/feed/dong_tai_service.h"
 
 #include "api/account_events.h"
+#include "api/accountx.h"
 #include "api/requests/circle_req.h"
 #include "api/requests/ws_other_req.h"
+#include "directory/person.h"
+#include "platform/base/clock.h"
+#include "platform/base/main_queue.h"
 #include "platform/base/notification_center.h"
+#include "protocol/codec/records/trans_ack3.h"
+#include "protocol/session/engine/transaction_list.h"
 #include "store/account/account_store.h"
+#include "store/account/system_setting.h"
+#include "store/conversations/message_no_hint.h"
 #include "store/feed/cover_service.h"
 #include "store/feed/dong_tai.h"
 #include "store/feed/dong_tai_comment.h"
 #include "store/feed/dong_tai_source.h"
+#include "store/feed/feed_notices.h"
+#include "store/feed/feed_outbox.h"
 #include "store/feed/message_list.h"
+#include "store/feed/records/dongtai_list_sync.h"
+#include "store/feed/records/dongtai_packet.h"
+#include "store/feed/records/dongtai_update_list_select.h"
+#include "store/feed/records/friend_dongtai_list_select.h"
 #include "store/feed/settled_rows.h"
 #include "store/feed/un_recv_dong_tai_list.h"
+#include "store/receiving/save_backlog.h"
 #include "transfer/file_translation.h"
 #include "utilities/files.h"
 
 namespace {
+
+constexpr int kPage = 15;
+
+quint32 toWire(double time) { return quint32(time + kSecondsFrom1970To2001); }
+
+constexpr quint32 kDone = 0;
+constexpr quint32 kDoneBefore = 4;  // of likes and of what is taken back
+
+// An open timeline measures the posts of one save in one go.
+constexpr qsizetype kPostsInASave = 8;
+
+// A comment or a like that waited gets its id, unless a packet has brought it meanwhile.
+void confirm(DongTaiComment& row, const TransAck3& ack, SaveContext& save) {
+  const Predicate twin("sId = %u and dongTaiSId = %lld and state = %d", ack.sid, row.dongTaiSId(), 0);
+  if (row.state() == feed::kSending && save.first<DongTaiComment>(twin)) {
+    row.refreshDongTaiInContext(save);
+    return save.remove(&row);
+  }
+  // A like given again before the server has heard that it was taken back: it stands, under the same id.
+  save.removeAll(save.find<DongTaiComment>(
+      {"sId = %u and dongTaiSId = %lld and state = %d", ack.sid, row.dongTaiSId(), 1}));
+  row.setSId(ack.sid);
+  row.setUpdateTime(feed::fromWire(ack.update_time));
+  row.setState(feed::kConfirmed);
+  DongTai* post = DongTai::confirmed(row.dongTaiSId(), save);
+  if (post && post->commentTime() < row.updateTime()) {
+    post->setCommentTime(row.updateTime());
+  } else if (post && row.type() == DongTaiComment::kComment) {
+    post->setCommentTime(post->commentTime() + 0.001);
+  }
+}
+
+void removePostOf(const DongTaiComment& row, TransAck3& ack, SaveContext& save) {
+  ack.sid = quint32(row.dongTaiSId());
+  DongTaiService::removeDongtai(ack.sid, save);
+}
+
+// The answer to a comment or a like that waits.
+void settle(DongTaiComment& row, bool isConfirmed, TransAck3& ack, SaveContext& save) {
+  if (isConfirmed) return confirm(row, ack, save);
+  if (ack.state == DongTaiService::kPostIsGone) return removePostOf(row, ack, save);
+  row.refreshDongTaiInContext(save);
+  save.remove(&row);
+}
+
+// Notes the posts that aren't stored, and removes those that are gone.
+void announce(QList<DongtaiList> items, SaveContext& save) {
+  std::ranges::stable_sort(items, {}, &DongtaiList::updatetime);
+  QList<quint32> authors;
+  for (const DongtaiList& item : items) {
+    if (item.state == 1) DongTaiService::removeDongtai(item.sid, save);
+    if (item.state != 0 || DongTai::confirmed(item.sid, save)) continue;
+    auto* row = save.first<UnRecvDongTaiList>({"sId = %u and type = %d", item.sid, 1});
+    if (!row) row = save.create<UnRecvDongTaiList>();
+    row->setSId(item.sid);
+    row->setAuthorId(item.authorId);
+    row->setUpdateTime(feed::fromWire(item.updatetime));
+    row->setType(UnRecvDongTaiList::kAnnounced);
+    if (!authors.contains(item.authorId)) authors << item.authorId;
+  }
+  Person::findOrAskForWithIds(authors, save);
+}
 
 DongTaiComment* createComment(qint64 dongTaiSId, qint64 authorId, qint16 type, SaveContext& save) {
   auto* comment = save.create<DongTaiComment>();
@@ -39,13 +116,7 @@ DongTaiComment* likeOf(qint64 dongTaiSId, qint64 authorId, SaveContext& save) {
 void markDeleted(DongTaiComment& comment, SaveContext& save) {
   comment.setState(feed::kDeleting);
   comment.refreshDongTaiInContext(save);
-  DongTaiService::markNoticeOf(comment, save);
-}
-
-void markNoticesOf(const QList<qint64>& postIds, SaveContext& save) {
-  for (MessageList* notice : save.find<MessageList>({"dongTaiSId in %@ and state = %d", postIds, 0})) {
-    notice->setState(MessageList::kTargetGone);
-  }
+  FeedNotices::markNoticeOf(comment, save);
 }
 
 void sendCommentDeletion(qint64 sId) {
@@ -54,8 +125,20 @@ void sendCommentDeletion(qint64 sId) {
 
 }  // namespace
 
+DongTaiService::DongTaiService(std::shared_ptr<SaveBacklog> backlog) : backlog_(std::move(backlog)) {
+  answer("handDongtaiSend:", &DongTaiService::handDongtaiSend);
+  answer("handleDongTaiCommentSend:", &DongTaiService::handleDongTaiCommentSend);
+  answer("handleDongTaiZanSend:", &DongTaiService::handleDongTaiZanSend);
+  answer("handDongtaiDelSend:", &DongTaiService::handDongtaiDelSend);
+  answer("handleDongtaiCommentDel:", &DongTaiService::handleDongtaiCommentDel);
+  answer("handDongtaiListSync:", &DongTaiService::handDongtaiListSync);
+  answer("handFriendDongtaiListSelect:", &DongTaiService::handFriendDongtaiListSelect);
+  answer("handDongtaiUpdateListSelect:", &DongTaiService::handDongtaiUpdateListSelect);
+  answer("handleDongtaiPacket:", &DongTaiService::handleDongtaiPacket);
+}
+
 void DongTaiService::prepare() {
-  preparePosting();
+  FeedOutbox::prepare();
   CoverService::prepare();
   // The app server's session may outlive a short loss of the network, in which no request can leave.
   for (auto* event : {&account_events::didLoginToAppServer, &account_events::didComeOnline})
@@ -72,7 +155,7 @@ void DongTaiService::syncLocalDongtai() {
   // Unlike a comment, a like counts once however often it arrives.
   for (const DongTaiComment* like : store.find<DongTaiComment>({"state = %d and type = %d", -1, 1}))
     CircleReq::shareReq().sendDongtaiZan(quint32(like->dongTaiSId()), quint32(like->sId()));
-  sendNoticeDeletionsAgain();
+  FeedNotices::sendDeletionsAgain();
 }
 
 void DongTaiService::deleteDongtai(qint64 sId) {
@@ -86,7 +169,7 @@ void DongTaiService::deleteDongtai(qint64 sId) {
       if (post->state() == feed::kSending) SettledRows::posts().note(sId, SettledRows::kDeleted);
       save.remove(post);
     }
-    markNoticesOf({sId}, save);
+    FeedNotices::markNoticesOf({sId}, save);
   });
   if (result.saved && isAtServer) CircleReq::shareReq().sendDongtaiDel(quint32(sId));
 }
@@ -111,7 +194,8 @@ bool DongTaiService::sendDongtaiComment(qint64 dongTaiSId, qint64 authorId, qint
     return false;
   }
   CircleReq::shareReq().sendDongtaiComment(quint32(dongTaiSId), quint32(replyId), quint32(replyCommentId),
-                                           content, atInfos, transid, clientId, [id] { giveUpComment(id); });
+                                           content, atInfos, transid, clientId,
+                                           [id] { FeedOutbox::giveUpComment(id); });
   return true;
 }
 
@@ -177,7 +261,7 @@ void DongTaiService::removeDongtais(const QList<qint64>& sIds, SaveContext& save
   save.removeAll(save.find<DongTaiSource>(these));
   save.removeAll(save.find<DongTaiComment>({"dongTaiSId in %@", sIds}));
   save.removeAll(save.find<UnRecvDongTaiList>(these));
-  markNoticesOf(sIds, save);
+  FeedNotices::markNoticesOf(sIds, save);
 }
 
 void DongTaiService::cleanDongtaiWithContact(qint64 personId, SaveContext& save) {
@@ -189,8 +273,218 @@ void DongTaiService::cleanDongtaiWithContact(qint64 personId, SaveContext& save)
   save.removeAll(save.find<MessageList>({"fromId = %lld", personId}));
 }
 
-void DongTaiService::markNoticeOf(const DongTaiComment& comment, SaveContext& save) {
-  auto* notice = save.first<MessageList>(
-      {"commentSId=%lld and dongTaiSId=%lld and state = %d", comment.sId(), comment.dongTaiSId(), 0});
-  if (notice) notice->setState(MessageList::kTargetGone);
+void DongTaiService::confirmDongtai(DongTai& post, quint32 sid, quint32 time, SaveContext& save) {
+  if (DongTaiSource* source = DongTaiSource::of(post)) source->setSId(sid);
+  for (FileTranslation* picture : feed::picturesOf(post.sId(), save)) picture->setSId(sid);
+  post.setSId(sid);
+  post.setUpdateTime(feed::fromWire(time));
+  post.setState(feed::kConfirmed);
+}
+
+// What is to be fetched.
+
+QList<qint64> DongTaiService::dongtaisToSelect(const QList<qint64>& shownIds, qint64 personId) {
+  const auto narrowed = [personId](const Predicate& all) {
+    if (personId == 0) return MessageNoHint::noHintDongTaiPredicate(all);
+    return personId > 0 ? all && Predicate("authorId = %lld", personId) : all;
+  };
+  const Predicate stored = narrowed({"state = %d", 0}), announced = narrowed({"type = %d", 1});
+  QList<qint64> ids = readStored([&](ObjectContext& store) {
+    return UnRecvDongTaiList::dongTaiIds(announced, kPage, store) + DongTai::dongTaiIds(stored, kPage, store);
+  });
+  std::ranges::sort(ids);
+  ids.erase(std::unique(ids.begin(), ids.end()), ids.end());
+  if (ids.size() > kPage) ids = ids.last(kPage);
+  if (shownIds.size() < 2) return ids;
+  for (const qint64 id : shownIds) {
+    if (!ids.contains(id)) ids.append(id);
+  }
+  return ids;
+}
+
+bool DongTaiService::selectAndUpdateDongtais(const QList<qint64>& shownIds, qint64 personId) {
+  return selectDongtais(dongtaisToSelect(shownIds, personId), TransactionList::createTransId());
+}
+
+bool DongTaiService::selectDongtais(QList<qint64> sIds, quint32 transId) {
+  if (sIds.isEmpty()) return false;
+  std::ranges::sort(sIds);
+  QStringList known;
+  accountStore().read([&](ObjectContext& store) {
+    for (const DongTai* post : store.find<DongTai>({"sId in %@ and state=%d", sIds, 0}, "sId:NO")) {
+      sIds.removeAll(post->sId());
+      known << QString("%1|%2").arg(post->sId()).arg(toWire(post->lastUpdateTime()));
+    }
+  });
+  return CircleReq::shareReq().selectDongtais(sIds, known, transId);
+}
+
+bool DongTaiService::selectDongtaiListWithPersonId(qint64 personId) {
+  const double newest = readStored([&](ObjectContext& store) {
+    return std::max(
+        store.maximum<DongTai>("updateTime", {"authorId = %lld and state >= %d", personId, 0}).real(),
+        store.maximum<UnRecvDongTaiList>("updateTime", {"authorId = %lld and type = %d", personId, 1})
+            .real());
+  });
+  return CircleReq::shareReq().listFriendDongtai(quint32(personId), newest > 0 ? toWire(newest) : 0);
+}
+
+// Answers to what the user did.
+
+void DongTaiService::handDongtaiSend(const std::shared_ptr<TransAck3>& ack) {
+  enum Outcome { kNothing, kHasFailed, kIsDeleted };
+  const auto outcome = std::make_shared<Outcome>();
+  const auto taken = SettledRows::posts().take(ack->transid);
+  backlog_->save(
+      [=](SaveContext& save) {
+        auto* post = save.first<DongTai>({"sId = %u and state = %d", ack->transid, -1});
+        if (!post) {
+          if (ack->state != kDone || !settleLate<DongTai>(taken, *ack, save)) return;
+          *outcome = kIsDeleted;
+          auto* deleted = save.create<DongTai>();
+          deleted->setSId(ack->sid);
+          deleted->setAuthorId(Accountx::currentAccount()->personId());
+          deleted->setUpdateTime(feed::fromWire(ack->update_time));
+          return deleted->setState(feed::kDeleting);
+        }
+        const bool isStored = save.first<DongTai>({"sId = %u and state != %d", ack->sid, -1});
+        if (ack->state == kDone && !isStored) return confirmDongtai(*post, ack->sid, ack->update_time, save);
+        removeDongtai(ack->transid, save);
+        if (ack->state != kDone) *outcome = kHasFailed;
+      },
+      [=] {
+        if (*outcome == kHasFailed) postNotification(kDongtaiSendFailNotification, qint64(ack->transid));
+        if (*outcome == kIsDeleted) CircleReq::shareReq().sendDongtaiDel(ack->sid);
+      });
+}
+
+void DongTaiService::handDongtaiDelSend(const std::shared_ptr<TransAck3>& ack) {
+  bool isBack = false;
+  accountStore().save([&](SaveContext& save) {
+    if (ack->state == kDone || ack->state == kPostIsGone) return removeDongtai(ack->sid, save);
+    auto* post = save.first<DongTai>({"sId = %u and state = %d", ack->sid, 1});
+    isBack = post;
+    if (post) post->setState(feed::kConfirmed);
+  });
+  if (isBack) postNotification(kDongtaiDeletionFailNotification);
+}
+
+void DongTaiService::handleDongTaiCommentSend(const std::shared_ptr<TransAck3>& ack) {
+  enum Outcome { kNothing, kHasFailed, kIsDeleted };
+  const auto outcome = std::make_shared<Outcome>();
+  const auto taken = SettledRows::comments().take(ack->transid);
+  backlog_->save(
+      [=](SaveContext& save) {
+        const Predicate own("sId = %u and type = %d", ack->transid, 0);
+        if (auto* row = save.first<DongTaiComment>(own && Predicate("state = %d", -1))) {
+          if (ack->state != kDone && ack->state != kPostIsGone) *outcome = kHasFailed;
+          return settle(*row, ack->state == kDone, *ack, save);
+        }
+        if (ack->state != kDone) return;
+        // Its deletion has named it by an id that the server doesn't know.
+        auto* deleted = save.first<DongTaiComment>(
+            {"sId in %@ and type = %d and state = %d", QList<qint64>{ack->transid, ack->sid}, 0, 1});
+        if (deleted) deleted->setSId(ack->sid);
+        if (deleted || settleLate<DongTaiComment>(taken, *ack, save)) *outcome = kIsDeleted;
+      },
+      [=] {
+        if (*outcome == kHasFailed) postNotification(kDongtaiCommentFailNotification);
+        if (*outcome == kIsDeleted) CircleReq::shareReq().sendDongtaiCommentDel(ack->sid, ack->sid);
+      });
+}
+
+void DongTaiService::handleDongTaiZanSend(const std::shared_ptr<TransAck3>& ack) {
+  backlog_->save([=](SaveContext& save) {
+    auto* row = save.first<DongTaiComment>({"sId = %u and type = %d and authorId = %lld", ack->transid, 1,
+                                            Accountx::currentAccount()->personId()});
+    if (row) settle(*row, ack->state == kDone || ack->state == kDoneBefore, *ack, save);
+  });
+}
+
+void DongTaiService::handleDongtaiCommentDel(const std::shared_ptr<TransAck3>& ack) {
+  bool isBack = false;
+  accountStore().save([&](SaveContext& save) {
+    auto* row = save.first<DongTaiComment>({"sId = %u and (state = %d or type = %d)", ack->transid, 1, 1},
+                                           "state:NO");
+    if (!row) return;
+    if (ack->state == kPostIsGone) return removePostOf(*row, *ack, save);
+    row->refreshDongTaiInContext(save);
+    if (ack->state == kDone || ack->state == kDoneBefore) {
+      save.remove(row);
+    } else {
+      isBack = row->type() == DongTaiComment::kComment;
+      row->setState(feed::kConfirmed);
+    }
+  });
+  if (isBack) postNotification(kDongtaiDeletionFailNotification);
+}
+
+// Posts.
+
+void DongTaiService::handDongtaiListSync(const std::shared_ptr<DongtaiListSync>& list) {
+  backlog_->save([list](SaveContext& save) {
+    if (auto* setting = save.first<SystemSetting>()) {
+      for (const DongtaiList& item : list->dongTaiLists) {
+        if (setting->dongTaiListTime() < item.updatetime) setting->setDongTaiListTime(item.updatetime);
+      }
+    }
+    announce(list->dongTaiLists, save);
+  });
+}
+
+void DongTaiService::handFriendDongtaiListSelect(const std::shared_ptr<FriendDongtaiListSelect>& list) {
+  constexpr int kMostOfAnAuthor = 100;
+  QList<DongtaiList> items;
+  for (const auto& item : list->friendDongtaiLists)
+    items.append({item.sid, list->authorId, item.updatetime, item.state});
+  backlog_->save([items](SaveContext& save) { announce(items, save); },
+                 [author = list->authorId] {
+                   selectAndUpdateDongtais(
+                       DongTai::dongTaiIds({"authorId = %u", author}, kMostOfAnAuthor, accountStore().main()),
+                       author);
+                 });
+}
+
+void DongTaiService::handDongtaiUpdateListSelect(const std::shared_ptr<DongtaiUpdateListSelect>& list) {
+  if (list->dongtaiUpdateLists.isEmpty()) return;
+  backlog_->save([list](SaveContext& save) {
+    for (const DongtaiUpdateList& item : list->dongtaiUpdateLists) {
+      auto* row = save.first<UnRecvDongTaiList>({"sId = %u and type = %d", item.sid, 2});
+      if (!row) row = save.create<UnRecvDongTaiList>();
+      row->setSId(item.sid);
+      row->setType(UnRecvDongTaiList::kChanged);
+      row->setUpdateTime(feed::fromWire(item.updatetime));
+      row->setRecvWhenLogin(true);
+    }
+  });
+}
+
+void DongTaiService::handleDongtaiPacket(const std::shared_ptr<DongtaiPacket>& packet) {
+  struct Missing {
+    std::mutex mutex;
+    QSet<qint64> quoted;
+  };
+  const auto missing = std::make_shared<Missing>();
+  const std::function askForQuoted = [missing] {
+    std::unique_lock lock(missing->mutex);
+    const QList<qint64> ids = missing->quoted.values();
+    lock.unlock();
+    selectDongtais(ids, TransactionList::createTransId());
+  };
+  const qsizetype count = packet->dongtaiSinglePackets.size();
+  for (qsizetype first = 0; first < count; first += kPostsInASave) {
+    // The main context merges all the saves it finds at once, so it has to be through with the last one.
+    if (first > 0) runOnMainAndWait([] {});
+    const qsizetype end = std::min(first + kPostsInASave, count);
+    backlog_->save(
+        [=](SaveContext& save) {
+          for (qsizetype i = first; i < end; ++i) {
+            DongtaiSinglePacket& item = packet->dongtaiSinglePackets[i];
+            const DongTai* post = item.persistentInContext(save);
+            const std::scoped_lock lock(missing->mutex);
+            if (item.needDownloadSourceDongTai) missing->quoted << post->sourceId();
+          }
+        },
+        end == count ? askForQuoted : nullptr);
+  }
 }

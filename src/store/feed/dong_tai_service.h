@@ -1,54 +1,31 @@
 #pragma once
 
 #include "protocol/session/dispatch/service_object.h"
+#include "store/feed/feed_outbox.h"
 
-#include <QStringList>
-
-class DongTai;
-class DongTaiComment;
 class DongtaiListSync;
-class DongtaiMessageListSelect;
-class DongtaiMessageSelect;
 class DongtaiPacket;
 class DongtaiUpdateListSelect;
 class FriendDongtaiListSelect;
-class MessageSyncNotify;
-class ObjectId;
 class SaveBacklog;
 class SaveContext;
-class TransAck2;
 class TransAck3;
 
-// Keeps the account's feed in step with the app server. What the user does is stored at once and then sent;
-// the answers settle it, and screens follow the store. Requests are made on the main thread; the one object
-// of this class answers the session.
-//
-//   dong_tai_service.cpp           what the user does to posts, comments and likes
-//   dong_tai_service_posting.cpp   a new post with its pictures; what could not be sent
-//   dong_tai_service_sync.cpp      what is to be fetched; the notices
-//   dong_tai_service_answers.cpp   what the server sends
+// Keeps the posts of the account's feed, with their comments and likes, in step with the app server. What the
+// user does is stored at once and then sent; the answers settle it, and screens follow the store. Requests
+// are made on the main thread; the one object of this class answers the session.
 class DongTaiService : public ServiceObject {
  public:
-  DongTaiService();
+  explicit DongTaiService(std::shared_ptr<SaveBacklog> backlog);
   // Once, at launch.
   static void prepare();
 
-  struct Draft {
-    qint64 authorId = 0;
-    qint64 sourceId = 0;  // the post quoted, and its author
-    qint64 sourceContactid = 0;
-    QString atIds;
-    QString content;
-    qint16 recvType = 0;
-    QString recvDeptIds;
-    QString position;  // "longitude|latitude|place"
-    QStringList data;  // "path|width|height" for each picture
-  };
-  // The post as it waits for the server; null when it could not be stored.
-  static DongTai* sendDongtai(const Draft& draft);
-  // It waits in vain: its upload or its request was given up, or the program ended meanwhile.
-  static bool hasFailed(const DongTai& post);
-  static bool hasFailed(const DongTaiComment& comment);
+  // A new post, and what has become of it and of a comment: FeedOutbox has them.
+  using Draft = FeedOutbox::Draft;
+  static DongTai* sendDongtai(const Draft& draft) { return FeedOutbox::sendDongtai(draft); }
+  static bool hasFailed(const DongTai& post) { return FeedOutbox::hasFailed(post); }
+  static bool hasFailed(const DongTaiComment& comment) { return FeedOutbox::hasFailed(comment); }
+
   static void deleteDongtai(qint64 sId);
 
   // False when it could not be stored.
@@ -68,8 +45,6 @@ class DongTaiService : public ServiceObject {
   static void cleanDongtaiWithContact(qint64 personId, SaveContext& save);
   // The post, its quote and its pictures take the server's id.
   static void confirmDongtai(DongTai& post, quint32 sid, quint32 time, SaveContext& save);
-  // The comment or like goes; the notice that tells of it stays, and says so.
-  static void markNoticeOf(const DongTaiComment& comment, SaveContext& save);
 
   // After a login: deletions and likes that have not been answered are sent again.
   static void syncLocalDongtai();
@@ -79,15 +54,6 @@ class DongTaiService : public ServiceObject {
   static QList<qint64> dongtaisToSelect(const QList<qint64>& shownIds, qint64 personId);
   static bool selectDongtais(QList<qint64> sIds, quint32 transId);
   static bool selectDongtaiListWithPersonId(qint64 personId);
-  static bool selectDongtaiMessageNoSync();
-
-  // Notices. The deletions give their transaction id.
-  static void cleanDongtaiMessage();
-  static void readDongtaiMessage();
-  static quint32 deleteDongtaiMessage(qint64 sId);
-  static quint32 deleteDongtaiMessages(const QList<qint64>& sIds);
-  static qint64 newestNotice();
-  static quint32 deleteAllDongtaiMessages(qint64 newest = newestNotice());
 
   // Where an answer says that the post is gone, its `sid` becomes that of the post, for the screens that hear
   // of it next.
@@ -101,18 +67,9 @@ class DongTaiService : public ServiceObject {
   void handFriendDongtaiListSelect(const std::shared_ptr<FriendDongtaiListSelect>& list);
   void handDongtaiUpdateListSelect(const std::shared_ptr<DongtaiUpdateListSelect>& list);
   void handleDongtaiPacket(const std::shared_ptr<DongtaiPacket>& packet);
-  void handleDongtaiMessageListSelect(const std::shared_ptr<DongtaiMessageListSelect>& list);
-  void handleDongtaiMessageSelect(const std::shared_ptr<DongtaiMessageSelect>& notices);
-  void handleDongtaimessageDelete(const std::shared_ptr<TransAck2>& ack);
 
  private:
-  static void preparePosting();
-  static void giveUpComment(const ObjectId& id);
-  static void sendNoticeDeletionsAgain();
-  // Notices that are read, and that there is something new: the server sends what it has by itself.
-  void takeNote() {}
-
-  // The server sends posts and notices once: what meets a full disk is saved later.
+  // The server sends everything once: what meets a full disk is saved later.
   const std::shared_ptr<SaveBacklog> backlog_;
 };
 
@@ -122,4 +79,3 @@ inline const QString kDongtaiSendFailNotification = "kDongtaiSendFailNotificatio
 inline const QString kDongtaiCommentFailNotification = "kDongtaiCommentFailNotification";
 // The server has refused to delete a post or a comment, which is shown again.
 inline const QString kDongtaiDeletionFailNotification = "kDongtaiDeletionFailNotification";
-inline const QString kMessageListContentChangeNotify = "kMessageListContentChangeNotify";

@@ -10,7 +10,7 @@
 #include "store/conversations/public_group_chat.h"
 #include "store/conversations/public_group_chat_detail.h"
 #include "store/conversations/recent_chat.h"
-#include "store/feed/dong_tai_service.h"
+#include "store/feed/feed_notices.h"
 #include "store/feed/message_list.h"
 #include "store/items/broad_cast.h"
 #include "store/items/oa_msg.h"
@@ -109,7 +109,7 @@ TEST_F(Reading, WhatWasReadWithoutAConnectionStaysReadHereAndOnTheOtherDevices) 
   goHome();
   for (BaseChat* item : rows().find<BaseChat>("unReadNum > 0 and recentChat != nil"))
     item->clearUnReadNumAndSaveIfNeed();
-  DongTaiService::readDongtaiMessage();
+  FeedNotices::readDongtaiMessage();
   phone.advance(1);
   EXPECT_EQ(unread(), 0);
   kill();

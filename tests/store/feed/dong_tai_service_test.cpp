@@ -42,7 +42,7 @@ class FeedService : public FeedStoreTest {
   void notices(const QList<DongtaiMessage>& items) {
     const auto packet = std::make_shared<DongtaiMessageSelect>();
     packet->dongtaiMessages = items;
-    service.handleDongtaiMessageSelect(packet);
+    noticeService.handleDongtaiMessageSelect(packet);
   }
   // "id:state" of each row.
   template <class Row>
@@ -338,10 +338,10 @@ TEST_F(FeedService, PushesThatMeetAFullDiskAreSavedLaterInTheirOrder) {
 }
 
 TEST_F(FeedService, NoticesAreReadMarkedDeletedAndPutBack) {
-  service.handleDongtaiMessageListSelect(
+  noticeService.handleDongtaiMessageListSelect(
       decoded<DongtaiMessageListSelect>(30021, wire::bytes(900U, 1U, 2U, 1U, 0U, 2U, 0U)));
   EXPECT_EQ(main().count<MessageList>(MessageList::listed()), 0) << "they only hold places";
-  service.handleDongtaiMessageSelect(
+  noticeService.handleDongtaiMessageSelect(
       decoded<DongtaiMessageSelect>(30025, wire::bytes(0U, 3U, 1U, 0U, 3U, now(), 2U, 10U, 20U, 2U, 0U, 1U,
                                                        now(), 3U, 10U, 21U, 3U, 0U, 0U, now(), 3U, 11U, 0U)));
   EXPECT_EQ(main().count<MessageList>(MessageList::unread()), 2);
@@ -352,10 +352,10 @@ TEST_F(FeedService, NoticesAreReadMarkedDeletedAndPutBack) {
   EXPECT_THAT(rows<MessageList>(), ElementsAre("1:0", "2:1", "3:0"));
 
   const auto answer = [this](quint32 transid, quint32 code) {
-    service.handleDongtaimessageDelete(decoded<TransAck2>(30029, wire::bytes(transid, code, now())));
+    noticeService.handleDongtaimessageDelete(decoded<TransAck2>(30029, wire::bytes(transid, code, now())));
   };
-  answer(DongTaiService::deleteDongtaiMessage(2), 0);
-  const quint32 all = DongTaiService::deleteAllDongtaiMessages();
+  answer(FeedNotices::deleteDongtaiMessage(2), 0);
+  const quint32 all = FeedNotices::deleteAllDongtaiMessages();
   notices({{.sid = 4, .dongtaiId = 10}});
   EXPECT_THAT(rows<MessageList>(), ElementsAre("1:3", "3:3", "4:0"));
   answer(all, 1);

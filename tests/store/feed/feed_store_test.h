@@ -7,7 +7,9 @@
 #include "store/feed/dong_tai.h"
 #include "store/feed/dong_tai_comment.h"
 #include "store/feed/dong_tai_service.h"
+#include "store/feed/feed_notices.h"
 #include "store/feed/records/dongtai_packet.h"
+#include "store/receiving/save_backlog.h"
 #include "support/print_qt.h"
 
 // A feed without servers: the test hands the service what they would send. The user is person 1.
@@ -48,5 +50,7 @@ class FeedStoreTest : public AccountTest {
   }
   DongTai* stored(qint64 sid) { return main().first<DongTai>({"sId = %lld", sid}); }
 
-  DongTaiService service;
+  const std::shared_ptr<SaveBacklog> backlog = std::make_shared<SaveBacklog>();
+  DongTaiService service{backlog};
+  FeedNotices noticeService{backlog};
 };

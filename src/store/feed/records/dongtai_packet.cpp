@@ -7,6 +7,7 @@
 #include "store/feed/dong_tai_comment.h"
 #include "store/feed/dong_tai_service.h"
 #include "store/feed/dong_tai_source.h"
+#include "store/feed/feed_notices.h"
 #include "store/feed/settled_rows.h"
 #include "store/feed/un_recv_dong_tai_list.h"
 #include "transfer/file_translation.h"
@@ -160,7 +161,7 @@ DongTai* DongtaiSinglePacket::persistentInContext(SaveContext& save) {
       addComment(sid, entry, save);
       hasChanged = true;
     } else if (entry.actionType == 1 && known) {
-      DongTaiService::markNoticeOf(*known, save);
+      FeedNotices::markNoticeOf(*known, save);
       save.remove(known);
       hasChanged = true;
     }

@@ -1,3 +1,5 @@
+#include "store/feed/feed_outbox.h"
+
 #include "api/account_events.h"
 #include "api/requests/circle_req.h"
 #include "platform/base/notification_center.h"
@@ -63,7 +65,7 @@ void forgetDeleted(const QList<ObjectId>& comments) {
   DongTaiService::syncLocalDongtai();
 }
 
-DongTai* createPost(const DongTaiService::Draft& draft, quint32 sId, SaveContext& save) {
+DongTai* createPost(const FeedOutbox::Draft& draft, quint32 sId, SaveContext& save) {
   auto* post = save.create<DongTai>();
   post->setSId(sId);
   post->setAuthorId(draft.authorId);
@@ -105,7 +107,7 @@ void createPicture(const QString& entry, quint32 fileId, quint32 sId, SaveContex
 }  // namespace
 
 // What was waiting when the program ended is not sent again: the server may have it, and then sends it back.
-void DongTaiService::preparePosting() {
+void FeedOutbox::prepare() {
   account_events::didOpenStore.add([](const Accountx::Ptr&) {
     failedRows().clear();
     for (const DongTai* post : accountStore().main().find<DongTai>({"state = %d", -1})) {
@@ -140,15 +142,15 @@ void DongTaiService::preparePosting() {
   });
 }
 
-bool DongTaiService::hasFailed(const DongTai& post) {
+bool FeedOutbox::hasFailed(const DongTai& post) {
   return post.state() == feed::kSending && failedRows().contains(post.objectID());
 }
 
-bool DongTaiService::hasFailed(const DongTaiComment& comment) {
+bool FeedOutbox::hasFailed(const DongTaiComment& comment) {
   return comment.state() == feed::kSending && failedRows().contains(comment.objectID());
 }
 
-void DongTaiService::giveUpComment(const ObjectId& id) {
+void FeedOutbox::giveUpComment(const ObjectId& id) {
   const auto* comment = accountStore().main().object<DongTaiComment>(id);
   if (!comment || comment->state() != feed::kSending || hasFailed(*comment)) return;
   failedRows().insert(id);
@@ -156,7 +158,7 @@ void DongTaiService::giveUpComment(const ObjectId& id) {
   postNotification(kDongtaiCommentFailNotification);
 }
 
-DongTai* DongTaiService::sendDongtai(const Draft& draft) {
+DongTai* FeedOutbox::sendDongtai(const Draft& draft) {
   const quint32 sId = DongTai::createDongtaiId();
   const QList<quint32> fileIds = FileTranslation::createFileIds(quint32(draft.data.size()));
   ObjectId id;
@@ -182,12 +184,4 @@ DongTai* DongTaiService::sendDongtai(const Draft& draft) {
   for (FileTranslation* picture : pictures) ChatAttachSendList::getInstance().push(*picture, didUpload);
   if (pictures.isEmpty()) publish(id, draft.sourceContactid);
   return accountStore().main().object<DongTai>(id);
-}
-
-void DongTaiService::confirmDongtai(DongTai& post, quint32 sid, quint32 time, SaveContext& save) {
-  if (DongTaiSource* source = DongTaiSource::of(post)) source->setSId(sid);
-  for (FileTranslation* picture : feed::picturesOf(post.sId(), save)) picture->setSId(sid);
-  post.setSId(sid);
-  post.setUpdateTime(feed::fromWire(time));
-  post.setState(feed::kConfirmed);
 }

@@ -1,6 +1,7 @@
-// The browser's photos, pages, controls and gestures.
 #include "chat/media/browser/vb_photo_browser.h"
 
+#include "chat/media/browser/browser_window.h"
+#include "chat/media/browser/photo_actions.h"
 #include "chat/media/browser/vb_caption_view.h"
 #include "chat/media/browser/vb_zooming_scroll_view.h"
 #include "chat/media/paging/page_taps.h"
@@ -11,13 +12,11 @@
 #include "platform/views/motion/animation.h"
 #include "platform/views/text/label.h"
 #include "platform/views/touches/long_press_gesture_recognizer.h"
-#include "platform/views/touches/rotation_gesture_recognizer.h"
 #include "platform/views/tree/application_notices.h"
 #include "platform/views/tree/phone.h"
 #include "ui_kit/navigation/bug_bar_button_item.h"
 
 #include <algorithm>
-#include <cmath>
 #include <QKeyEvent>
 
 namespace {
@@ -35,7 +34,22 @@ struct BrowserView : View {
   }
 };
 
-QTransform turned(int quarters) { return QTransform().rotate(90 * (quarters % 4)); }
+std::vector<VBPhotoBrowser*> openBrowsers;
+
+// None for the ways of holding the phone that leave the screen as it is.
+std::optional<QTransform> uprightFor(Orientation held) {
+  if (held == Orientation::kPortrait) return QTransform();
+  if (held == Orientation::kLandscapeLeft) return QTransform().rotate(90);
+  if (held == Orientation::kLandscapeRight) return QTransform().rotate(-90);
+  return std::nullopt;
+}
+
+void turnInItsFrame(View& view, const QTransform& transform) {
+  const QRectF frame = view.frame();
+  view.setTransform(transform);
+  view.setFrame(frame);
+  view.layoutIfNeeded();
+}
 
 }  // namespace
 
@@ -195,7 +209,7 @@ void VBPhotoBrowser::jumpToPageAtIndex(int index) {
 
 void VBPhotoBrowser::configurePage(VBZoomingScrollView& page) {
   const auto photo = photoAtIndex(page.index);
-  page.setTransform(turned(photo ? photo->rotationCount : 0));
+  page.setTransform(PhotoTurning::turned(photo ? photo->rotationCount : 0));
   page.setFrame(pager_->frameForPageAtIndex(page.index));
   page.setPhoto(photo);
 
@@ -233,7 +247,7 @@ void VBPhotoBrowser::followCurrentPhoto() {
   numTotalNumLabel_->setText(count ? QString("%1/%2").arg(currentPageIndex() + 1).arg(count) : QString());
   const VBPhoto* photo = currentPage() ? currentPage()->photo().get() : nullptr;
   isLongPressedHandle = photo && photo->isLongPressedSupported;
-  rotationGesture_->setEnabled(photo && !photo->isGif);
+  turning_->setEnabled(photo && !photo->isGif);
   for (const auto& item : navigationItem()->rightItems()) {
     item->setEnabled(photo && !photo->underlyingImage().isNull());
   }
@@ -245,7 +259,7 @@ void VBPhotoBrowser::setControlsHidden(bool hidden, bool animated, bool permanen
   cancelControlHiding();
   if (!isViewLoaded() || !view()->window()) return;
   areControlsHidden_ = hidden;
-  const auto stack = stack_.lock();
+  const auto stack = bars_.stack();
   if (stack) StatusBar::shared().setHidden(hidden, animated);
   animate({animated ? kFadeSeconds : 0}, [&] {
     const double alpha = hidden ? 0 : 1;
@@ -259,7 +273,7 @@ void VBPhotoBrowser::setControlsHidden(bool hidden, bool animated, bool permanen
 }
 
 void VBPhotoBrowser::hideControlsAfterDelay() {
-  const bool isShown = stage_ == Stage::kOpening || stage_ == Stage::kOpen || !stack_.expired();
+  const bool isShown = stage_ == Stage::kOpening || stage_ == Stage::kOpen || bars_.stack();
   if (areControlsHidden_ || !isShown) return;
   controlVisibilityTimer_ = Timer::once(kControlsSeconds, [this] { setControlsHidden(true, true, false); });
 }
@@ -275,13 +289,7 @@ void VBPhotoBrowser::addGestures() {
   });
   view()->addGestureRecognizer(press);
 
-  together_.shouldRecognizeSimultaneously = [](GestureRecognizer&, GestureRecognizer&) { return true; };
-  rotationGesture_ = std::make_shared<RotationGestureRecognizer>();
-  rotationGesture_->delegate = delegateOf(this, &VBPhotoBrowser::together_);
-  rotationGesture_->addAction([self = weak(this)](GestureRecognizer&) {
-    if (const auto kept = self.lock()) kept->ratationHandle(*kept->rotationGesture_);
-  });
-  view()->addGestureRecognizer(rotationGesture_);
+  turning_.emplace(*view(), *pager_);
   addPageTaps(*view(), this, &VBPhotoBrowser::singleTapHandle, &VBPhotoBrowser::doubleTapHandle);
 }
 
@@ -295,40 +303,223 @@ void VBPhotoBrowser::doubleTapHandle(const QPointF& point) {
   hideControlsAfterDelay();
 }
 
-void VBPhotoBrowser::ratationHandle(RotationGestureRecognizer& gesture) {
-  const bool isOver =
-      gesture.state() == GestureRecognizer::kEnded || gesture.state() == GestureRecognizer::kCancelled;
-  pager_->setScrollEnabled(isOver);
-  VBZoomingScrollView* page = currentPage();
-  if (!page || !page->photo()) return;
-  if (!isOver) {
-    page->setTransform(QTransform(page->transform()).rotateRadians(gesture.rotation()));
-    return gesture.setRotation(0);
-  }
-  const double angle = std::atan2(page->transform().m12(), page->transform().m11());
-  turnCurrentPage(qRound((angle < 0 ? angle + 2 * M_PI : angle) / M_PI_2));
-}
-
-void VBPhotoBrowser::turnCurrentPage(int rotationCount) {
-  VBZoomingScrollView& page = *currentPage();
-  page.photo()->rotationCount = rotationCount;
-  animate({0.25}, [&] {
-    page.setTransform(turned(rotationCount));
-    page.setFrame(pager_->frameForPageAtIndex(page.index));
-    page.setMaxMinZoomScalesForCurrentBounds();
-  });
-}
-
 bool VBPhotoBrowser::keyPressed(const QKeyEvent& event) {
   if (isShowStylePresent()) {
     if (event.key() == Qt::Key_Escape && !event.isAutoRepeat()) dismissControllerAndOverWindow(true);
     if (stage_ != Stage::kOpen) return true;
     if (event.key() == Qt::Key_Menu && isLongPressedHandle) actionButtonPressed();
   }
-  if (event.key() == Qt::Key_R && rotationGesture_->isEnabled()) {
-    const int quarters = event.modifiers() & Qt::ShiftModifier ? 3 : 1;
-    turnCurrentPage((currentPage()->photo()->rotationCount + quarters) % 4);
+  if (event.key() == Qt::Key_R && turning_->isEnabled()) {
+    turning_->turnBy(event.modifiers() & Qt::ShiftModifier ? 3 : 1);
     return true;
   }
   return pager_->handleKey(event) || isShowStylePresent() || ViewController::keyPressed(event);
+}
+
+// In a window.
+
+VBPhotoBrowser::Ptr VBPhotoBrowser::showWithDelegate(Delegate delegate, int fromIndex) {
+  const auto browser = withDelegate(std::move(delegate));
+  browser->presentWithIndex(fromIndex);
+  return browser;
+}
+
+VBPhotoBrowser::Ptr VBPhotoBrowser::showImageWithFileTranslations(
+    ViewController& screen, const QList<FileTranslation*>& files, int index,
+    std::function<QRectF(int)> thumbnailRect, std::function<void(VBPhotoBrowser&, int)> transmit) {
+  std::vector<VBPhoto::Ptr> photos;
+  for (FileTranslation* file : files) photos.push_back(VBPhoto::photowithFiletranslation(file));
+  const auto browser = withPhotos(std::move(photos));
+  if (thumbnailRect) {
+    browser->ownDelegate_->rectInWindowWithIndex = [thumbnailRect](VBPhotoBrowser&, bool, int index) {
+      return thumbnailRect(index);
+    };
+  }
+  browser->ownDelegate_->transmitAtIndex = std::move(transmit);
+  browser->isCircle = browser->isCircleSave = true;
+  screen.addChildViewController(browser);
+  browser->presentWithIndex(index);
+  return browser;
+}
+
+void VBPhotoBrowser::presentWithIndex(int index) {
+  stage_ = Stage::kOpening;
+  openBrowsers.push_back(this);
+  setInitialPageIndex(index);
+  if (const auto photo = photoAtIndex(initialIndex_)) photo->forceSetUnderlyingImage();
+
+  overlayWindow_ = std::make_shared<BrowserWindow>();
+  overlayWindow_->takeKey = [self = weak(this)](const QKeyEvent& event) {
+    if (const auto kept = self.lock()) kept->keyPressed(event);
+  };
+  overlayWindow_->show();
+  view()->setFrame(overlayWindow_->bounds());
+  turnInItsFrame(*view(), uprightFor(orientation::ofDevice()).value_or(QTransform()));
+  overlayWindow_->addSubview(view());
+  background_ = observe(kApplicationWillResignActiveNotification,
+                        [this](const Notification&) { dismissControllerAndOverWindow(false); });
+  animationShowControllerAndOverWindow();
+  hideControlsAfterDelay();
+}
+
+QRectF VBPhotoBrowser::thumbnailRect(bool isShow) {
+  if (numberOfPhotos() == 0) return {};
+  return ask(delegate_, &VBPhotoBrowserDelegate::rectInWindowWithIndex, QRectF(), *this, isShow,
+             currentPageIndex());
+}
+
+void VBPhotoBrowser::animationShowControllerAndOverWindow() {
+  FlyingPicture::Place from{thumbnailRect(true)}, to;
+  if (from.rect.isEmpty()) from.rect = {overlayWindow_->center(), QSizeF(0, 0)};
+  Image image;
+  if (const VBZoomingScrollView* page = currentPage()) {
+    image = page->picture().image();
+    to = FlyingPicture::placeOf(*page->photoImageView(), *overlayWindow_);
+  }
+  pager_->setHidden(true);
+  overlayWindow_->flyIn(image, from, to, [this] {
+    stage_ = Stage::kOpen;
+    pager_->setHidden(false);
+    VBZoomingScrollView* page = currentPage();
+    if (!page || !page->photo()) return;
+    if (page->photo()->downloadIfNeed()) {
+      page->displayProgress();
+    } else if (!page->photo()->isReadingFile()) {
+      page->displayImageFailure();
+    }
+  });
+}
+
+void VBPhotoBrowser::dismissControllerAndOverWindow(bool animated) {
+  if (!overlayWindow_ || (animated && stage_ == Stage::kClosing)) return;
+  const auto kept = ref(this);
+  stage_ = Stage::kClosing;
+  loadings_.end();
+  orientations_.end();
+  cancelControlHiding();
+  if (!animated) {
+    leaveWindow();
+    return removeFromParentViewController();
+  }
+
+  sheet_.close();
+  const auto didClose = [this] {
+    const auto kept = ref(this);
+    leaveWindow();
+    ask(delegate_, &VBPhotoBrowserDelegate::photoBrowserDidDismiss, *this);
+    removeFromParentViewController();
+  };
+  numTotalNumLabel_->setAlpha(0);
+  const QRectF thumbnail = thumbnailRect(false);
+  if (!overlayWindow_) return;  // the delegate has closed it meanwhile
+  const VBZoomingScrollView* page = currentPage();
+  if (thumbnail.isEmpty() || !page) return overlayWindow_->fadeOut(view().get(), didClose);
+  pager_->setHidden(true);
+  overlayWindow_->flyOut(page->picture().image(),
+                         FlyingPicture::placeOf(*page->photoImageView(), *overlayWindow_), {thumbnail},
+                         didClose);
+}
+
+void VBPhotoBrowser::leaveWindow() {
+  stage_ = Stage::kClosed;
+  std::erase(openBrowsers, this);
+  background_.end();
+  orientation::ofStatusBar = Orientation::kPortrait;
+  StatusBar::shared().setHidden(false);
+  sheet_.close();
+  std::exchange(overlayWindow_, nullptr)->close();
+  releasePhotos();
+}
+
+void VBPhotoBrowser::dismissAll() {
+  while (!openBrowsers.empty()) openBrowsers.back()->dismissControllerAndOverWindow(false);
+}
+
+VBPhotoBrowser::~VBPhotoBrowser() {
+  if (overlayWindow_) leaveWindow();  // the screen that held it has gone
+  releasePhotos();
+}
+
+// On a stack.
+
+void VBPhotoBrowser::viewWillAppear(bool animated) {
+  ViewController::viewWillAppear(animated);
+  NavigationController* stack = navigationController();
+  if (isShowStylePresent() || !stack || bars_.stack()) return;
+  bars_.borrow(*stack);
+  hideControlsAfterDelay();
+}
+
+void VBPhotoBrowser::viewDidAppear(bool animated) {
+  ViewController::viewDidAppear(animated);
+  orientations_ =
+      observe(kDeviceOrientationDidChangeNotification, [this](const Notification&) { orientationChanged(); });
+}
+
+void VBPhotoBrowser::viewWillDisappear(bool animated) {
+  ViewController::viewWillDisappear(animated);
+  orientations_.end();
+  if (!bars_.stack()) return;
+  rotateToInterfaveOrientation(Orientation::kPortrait);
+  setControlsHidden(false, false, true);
+  bars_.giveBack();
+}
+
+// Following the hand.
+
+void VBPhotoBrowser::orientationChanged() {
+  const Orientation held = orientation::ofDevice();
+  const auto upright = uprightFor(held);
+  if (sheet_.isOpen() || !upright) return;
+  if (!isShowStylePresent()) return rotateToInterfaveOrientation(held);
+  if (stage_ == Stage::kOpen) orientation::ofStatusBar = held;
+  animate({0.3}, [&] { turnInItsFrame(*view(), *upright); });
+  hideControlsAfterDelay();
+}
+
+void VBPhotoBrowser::rotateToInterfaveOrientation(Orientation held) {
+  const auto stack = bars_.stack();
+  if (!stack || std::exchange(orientation::ofStatusBar, held) == held) return;
+  animate({0.2}, [&] { turnInItsFrame(*stack->view(), *uprightFor(held)); });
+  hideControlsAfterDelay();
+}
+
+// The sheet.
+
+void VBPhotoBrowser::actionButtonPressed() {
+  const auto photo = photoAtIndex(currentPageIndex());
+  if (!photo) return;
+  if (photo->underlyingImage().isNull() && photo->photoPath().isEmpty() && !photo->filetranslation()) return;
+  const auto answers = delegate_.lock();
+  std::vector<PhotoSheet::Action> offered;
+  if (!isCircle || (isCircleSave && answers && answers->transmitAtIndex))
+    offered.push_back(PhotoSheet::kForward);
+  if (!isCircle) offered.push_back(PhotoSheet::kAddToEmotion);
+  offered.push_back(isCircle && !isCircleSave ? PhotoSheet::kDelete : PhotoSheet::kSave);
+  sheet_.show(offered, [self = weak(this)](PhotoSheet::Action action) {
+    if (const auto kept = self.lock()) kept->didChoose(action);
+  });
+}
+
+void VBPhotoBrowser::didChoose(PhotoSheet::Action action) {
+  const int current = currentPageIndex();
+  const auto photo = photoAtIndex(current);
+  const double alertLevel = isShowStylePresent() ? BrowserWindow::kLevel + 1 : 10;
+  switch (photo ? action : PhotoSheet::kNothing) {
+    case PhotoSheet::kNothing:
+      hideControlsAfterDelay();
+      break;
+    case PhotoSheet::kDelete:
+      return ask(delegate_, &VBPhotoBrowserDelegate::deletePhoto, current);
+    case PhotoSheet::kForward:
+      return ask(delegate_, &VBPhotoBrowserDelegate::transmitAtIndex, *this, current);
+    case PhotoSheet::kAddToEmotion:
+      photo_actions::saveToEmotion(*photo, alertLevel);
+      break;
+    case PhotoSheet::kSave:
+      photo_actions::savePhoto(*photo, alertLevel, [self = weak(this)] {
+        if (const auto kept = self.lock()) kept->hideControlsAfterDelay();
+      });
+  }
+  orientationChanged();
 }

@@ -1,17 +1,15 @@
 #pragma once
 
+#include "chat/media/browser/borrowed_bars.h"
+#include "chat/media/browser/photo_sheet.h"
+#include "chat/media/browser/photo_turning.h"
 #include "chat/media/browser/vb_photo.h"
 #include "chat/media/paging/photo_pager.h"
 #include "platform/base/notification_center.h"
-#include "platform/views/bars/bar_look.h"
-#include "platform/views/bars/status_bar.h"
 #include "platform/views/controllers/view_controller.h"
-#include "platform/views/touches/gesture_recognizer.h"
 #include "platform/views/tree/orientation.h"
-#include "ui_kit/alerts/right_angle_action_sheet.h"
 
 class BrowserWindow;
-class RotationGestureRecognizer;
 class VBPhotoBrowser;
 class VBZoomingScrollView;
 
@@ -101,18 +99,15 @@ class VBPhotoBrowser : public ViewController {
   void addGestures();
   void singleTapHandle(const QPointF& point);
   void doubleTapHandle(const QPointF& point);
-  void ratationHandle(RotationGestureRecognizer& gesture);
-  void turnCurrentPage(int rotationCount);
 
-  // In vb_photo_browser_presenting.cpp.
   void presentWithIndex(int index);
   void animationShowControllerAndOverWindow();
   QRectF thumbnailRect(bool isShow);
   void leaveWindow();
   void orientationChanged();
   void rotateToInterfaveOrientation(Orientation orientation);
-  bool offersForwarding() const;
-  void didDismissSheet(int index);
+
+  void didChoose(PhotoSheet::Action action);
 
   Delegate delegate_;
   std::shared_ptr<VBPhotoBrowserDelegate> ownDelegate_;  // for a fixed list
@@ -121,21 +116,15 @@ class VBPhotoBrowser : public ViewController {
   int initialIndex_ = 0;
 
   PhotoPagerDelegate pages_;
-  GestureDelegate together_;
-  ActionSheetDelegate sheetEvents_;
   std::shared_ptr<PhotoPager> pager_;
   std::shared_ptr<View> backdrop_;
   std::shared_ptr<Label> numTotalNumLabel_;
-  std::shared_ptr<RotationGestureRecognizer> rotationGesture_;
-  std::shared_ptr<RightAngleActionSheet> actionsSheet_;  // while it is open
+  std::optional<PhotoTurning> turning_;
+  PhotoSheet sheet_;
   std::shared_ptr<BrowserWindow> overlayWindow_;
   Timer controlVisibilityTimer_;
   Observation loadings_, orientations_, background_, memory_;
   Stage stage_ = Stage::kPushed;
+  BorrowedBars bars_;  // when it was pushed
   bool areControlsHidden_ = false;
-
-  // Pushed: the bars as they were.
-  std::weak_ptr<NavigationController> stack_;
-  BarLook previousLook_;
-  StatusBar::Style previousStatusBarStyle_ = StatusBar::Style::kLight;
 };

@@ -19,16 +19,11 @@ class Shell {
   // The signed-in user's screens; null when nobody is.
   virtual std::shared_ptr<NavigationController> navigationController() const { return nullptr; }
 
-  virtual void reloadConversations() {}
-  virtual void reloadContacts() {}
-  virtual void reloadAllVc() {}  // both
-  // The lists that show people or groups. Bits: 2 the conversations' pictures and badge, 4 the contacts, 16
-  // also the tab that is shown.
-  enum : unsigned { kAllLists = 31 };
-  virtual void reloadSelectedVC(unsigned /*lists*/) {}
-  // The unread count at the conversations' tab.
-  virtual void reloadBadge() {}
-  virtual void reloadCircleBadge() {}
+  // Screens follow the store by themselves. These are for what no save tells: who is online, which pictures
+  // there are, what the user may see, a store that was changed while it was closed.
+  virtual void reloadAllVc() {}
+  // Only what is open above the tabs: who is in a group has changed.
+  virtual void reloadSelectedVC() {}
   // A person's card has come.
   virtual void reloadPerson(qint64 /*personId*/) {}
   // The user has pulled a list of people or groups down; ShellScreen tells how it ends.

@@ -16,7 +16,6 @@ class ShellScreen {
   // Pictures of people may have changed, in the rows that are shown.
   virtual void reloadAvatars() {}
   virtual void reloadPerson(qint64 /*personId*/) {}
-  virtual void reloadCircleBadge() {}
   // Accountx::type() has changed.
   virtual void showType(unsigned /*type*/) {}
   // The state of the message session, a SessionContext::State.

@@ -28,18 +28,11 @@ std::shared_ptr<NavigationController> AppShell::navigationController() const {
   return main ? ref(main->navigationController()) : nullptr;
 }
 
-void AppShell::reloadConversations() { tellMain(&MainController::reloadConversations); }
-void AppShell::reloadContacts() { tellMain(&MainController::reloadContacts); }
 void AppShell::reloadAllVc() { tellMain(&MainController::reloadAllVc); }
-void AppShell::reloadSelectedVC(unsigned lists) { tellMain(&MainController::reloadSelectedVC, lists); }
-void AppShell::reloadBadge() { tellMain(&MainController::reloadBadge); }
+void AppShell::reloadSelectedVC() { tellMain(&MainController::reloadSelectedVC); }
 void AppShell::reloadPerson(qint64 personId) { tellMain(&MainController::reloadPerson, personId); }
 void AppShell::closeGroupChat(qint64 chatId) { tellMain(&MainController::closeGroupChat, chatId); }
 void AppShell::refresh() { tellMain(&MainController::refresh); }
-
-void AppShell::reloadCircleBadge() {
-  tellScreens([](ShellScreen& screen) { screen.reloadCircleBadge(); });
-}
 
 void AppShell::setType(unsigned type) {
   tellScreens([type](ShellScreen& screen) { screen.showType(type); });

@@ -7,12 +7,8 @@ class AppShell final : public Shell {
  public:
   std::shared_ptr<NavigationController> navigationController() const override;
 
-  void reloadConversations() override;
-  void reloadContacts() override;
   void reloadAllVc() override;
-  void reloadSelectedVC(unsigned lists) override;
-  void reloadBadge() override;
-  void reloadCircleBadge() override;
+  void reloadSelectedVC() override;
   void reloadPerson(qint64 personId) override;
   void refresh() override;
   bool isRefreshing() const override;

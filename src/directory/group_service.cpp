@@ -301,7 +301,7 @@ void GroupService::handleGroupAddMemberNotify(const std::shared_ptr<GroupAddMemb
       },
       [](const SaveResult& result) {
         if (!result.saved) return;
-        Shell::shared()->reloadSelectedVC(0);
+        Shell::shared()->reloadSelectedVC();
         postChange();
       });
 }
@@ -333,7 +333,7 @@ void GroupService::handleGroupExitMemberNotify(const std::shared_ptr<GroupExitMe
       [left](const SaveResult& result) {
         if (!result.saved || !*left) return;
         showNotice(*left);
-        Shell::shared()->reloadSelectedVC(0);
+        Shell::shared()->reloadSelectedVC();
       });
   postChange();
 }
@@ -353,7 +353,7 @@ void GroupService::handleGroupSetLevelNotify(const std::shared_ptr<GroupSetLevel
       },
       [](const SaveResult& result) {
         if (!result.saved) return;
-        Shell::shared()->reloadSelectedVC(0);
+        Shell::shared()->reloadSelectedVC();
         postChange();
       });
 }

@@ -61,7 +61,7 @@ void clearState(Person* person, int bits) {
 }
 
 void reloadLists(const SaveResult& result) {
-  if (result.saved) Shell::shared()->reloadSelectedVC(Shell::kAllLists);
+  if (result.saved) Shell::shared()->reloadAllVc();
 }
 
 QString seesAllKey() {
@@ -363,9 +363,7 @@ void OrganizationService::updateContactsWithContactPriv(const std::shared_ptr<Co
           organisation->setState(qint16((organisation->storedState() & ~kPrivileges) | bits));
         }
       },
-      [](const SaveResult& result) {
-        if (result.saved) Shell::shared()->reloadAllVc();
-      });
+      reloadLists);
   if (result.isFailure()) return;
   UserDefaults::standard().set(seesAllKey(), seesAll);
 }
@@ -386,7 +384,7 @@ void OrganizationService::updateAllPersonStateWithContactStatesVo(
     const std::shared_ptr<ContactStatesVo>& states) {
   SingletonObject::clearStateCache();
   for (const auto& state : states->contactStates) SingletonObject::updateStateWithContactStateVo(state);
-  runOnMain([] { Shell::shared()->reloadSelectedVC(Shell::kAllLists); });
+  runOnMain([] { Shell::shared()->reloadAllVc(); });
 }
 
 void OrganizationService::updateContactStateWithSingleContactStateVo(
@@ -404,7 +402,6 @@ void OrganizationService::updateContactStateWithSingleContactStateVo(
 // --- Friends
 
 void OrganizationService::handleFriendSelectResult(const std::shared_ptr<FriendSelect>& friends) {
-  const bool hasEntries = !friends->normalPersons.isEmpty() || !friends->deletedPersons.isEmpty();
   QList<quint32> ids;
   quint32 newest = 0;
   const auto note = [&](const auto& entry) {
@@ -413,48 +410,44 @@ void OrganizationService::handleFriendSelectResult(const std::shared_ptr<FriendS
   };
   std::ranges::for_each(friends->normalPersons, note);
   std::ranges::for_each(friends->deletedPersons, note);
-  accountStore().save(
-      [&](SaveContext& save) {
-        QHash<qint64, Person*> persons;
-        for (auto* person : Person::findOrAskForWithIds(ids, save)) {
-          persons.insert(person->personId(), person);
+  accountStore().save([&](SaveContext& save) {
+    QHash<qint64, Person*> persons;
+    for (auto* person : Person::findOrAskForWithIds(ids, save)) {
+      persons.insert(person->personId(), person);
+    }
+    const auto groupings = save.find<MyGroup>();
+    QHash<Person*, QSet<MyGroup*>> groupingsOf;
+    for (auto* grouping : groupings) {
+      for (auto* member : grouping->members()) groupingsOf[member].insert(grouping);
+    }
+    // The time is the entry's version: an older one changes nothing.
+    const auto update = [&](const auto& entry, bool isFriend) -> Person* {
+      auto* person = persons.value(entry.personId);
+      if (!person || person->myGroupTime() >= entry.updateTime) return nullptr;
+      person->setIsFriend(isFriend);
+      person->setMyGroupTime(entry.updateTime);
+      return person;
+    };
+    for (const auto& entry : friends->normalPersons) {
+      auto* person = update(entry, true);
+      if (!person) continue;
+      auto& current = groupingsOf[person];
+      for (auto* grouping : groupings) {
+        const bool isIn = current.contains(grouping);
+        const bool belongs = grouping->sId() == entry.sid;
+        if (isIn && !belongs) {
+          grouping->removeMembers(person);
+          current.remove(grouping);
+        } else if (belongs && !isIn) {
+          grouping->addMembers(person);
+          current.insert(grouping);
         }
-        const auto groupings = save.find<MyGroup>();
-        QHash<Person*, QSet<MyGroup*>> groupingsOf;
-        for (auto* grouping : groupings) {
-          for (auto* member : grouping->members()) groupingsOf[member].insert(grouping);
-        }
-        // The time is the entry's version: an older one changes nothing.
-        const auto update = [&](const auto& entry, bool isFriend) -> Person* {
-          auto* person = persons.value(entry.personId);
-          if (!person || person->myGroupTime() >= entry.updateTime) return nullptr;
-          person->setIsFriend(isFriend);
-          person->setMyGroupTime(entry.updateTime);
-          return person;
-        };
-        for (const auto& entry : friends->normalPersons) {
-          auto* person = update(entry, true);
-          if (!person) continue;
-          auto& current = groupingsOf[person];
-          for (auto* grouping : groupings) {
-            const bool isIn = current.contains(grouping);
-            const bool belongs = grouping->sId() == entry.sid;
-            if (isIn && !belongs) {
-              grouping->removeMembers(person);
-              current.remove(grouping);
-            } else if (belongs && !isIn) {
-              grouping->addMembers(person);
-              current.insert(grouping);
-            }
-          }
-        }
-        for (const auto& entry : friends->deletedPersons) update(entry, false);
-        list_times::reach(list_times::kFriends, newest, save);
-        createMyCustomGroup(save);
-      },
-      [hasEntries](const SaveResult&) {
-        if (hasEntries) Shell::shared()->reloadSelectedVC(Shell::kAllLists);
-      });
+      }
+    }
+    for (const auto& entry : friends->deletedPersons) update(entry, false);
+    list_times::reach(list_times::kFriends, newest, save);
+    createMyCustomGroup(save);
+  });
 }
 
 void OrganizationService::handleAddFriendResult(const std::shared_ptr<FriendResultHandle>& result) {
@@ -464,25 +457,22 @@ void OrganizationService::handleAddFriendResult(const std::shared_ptr<FriendResu
       [&](SaveContext& save) {
         if (isAdded) becomeFriend(*result, save);
       },
-      [result, isAdded](const SaveResult&) {
+      [result](const SaveResult&) {
         TransactionList::getInstance().removeTransaction(result->transid);
         postNotification(kAddFriendResult, QVariant::fromValue(result));
-        if (isAdded) Shell::shared()->reloadSelectedVC(Shell::kAllLists);
       });
 }
 
 void OrganizationService::handleAddFriendReplayResult(const std::shared_ptr<FriendResultHandle>& result) {
   const quint16 state = result->mState;
-  const bool addsBack = result->replayState == 0;
-  const bool isAdded = addsBack && (state == 0 || state == 2 || state == 4);
+  const bool isAdded = result->replayState == 0 && (state == 0 || state == 2 || state == 4);
   accountStore().save(
       [&](SaveContext& save) {
         if (isAdded) becomeFriend(*result, save);
       },
-      [result, addsBack](const SaveResult&) {
+      [result](const SaveResult&) {
         TransactionList::getInstance().removeTransaction(result->transid);
         postNotification(kAddFriendReplayResult, QVariant::fromValue(result));
-        if (addsBack) Shell::shared()->reloadSelectedVC(Shell::kAllLists);
       });
 }
 
@@ -498,10 +488,7 @@ void OrganizationService::handleDeleteFriendResult(const std::shared_ptr<DeleteF
         person->setIsFriend(false);
         person->setMyGroupTime(result->updateTime);
       },
-      [](const SaveResult&) {
-        Shell::shared()->reloadContacts();
-        postNotification(kDeleteFriendNotification, 0);
-      });
+      [](const SaveResult&) { postNotification(kDeleteFriendNotification, 0); });
 }
 
 void OrganizationService::handleAddFriendNotify(const std::shared_ptr<AddFriendNotifyHandle>& notice) {
@@ -511,10 +498,8 @@ void OrganizationService::handleAddFriendNotify(const std::shared_ptr<AddFriendN
 
 void OrganizationService::handleAddFriendReplayNotify(
     const std::shared_ptr<AddFriendReplyNotifyHandle>& notice) {
-  SessionService::storeRequest(notice, [notice] {
-    CommManager::getContactInfoWithPersonId(notice->friendid);
-    if (notice->mState <= 1) Shell::shared()->reloadSelectedVC(Shell::kAllLists);
-  });
+  SessionService::storeRequest(notice,
+                               [notice] { CommManager::getContactInfoWithPersonId(notice->friendid); });
 }
 
 CustomGroup* OrganizationService::createMyCustomGroup(SaveContext& save) {

@@ -139,29 +139,16 @@ void MainController::closeGroupChat(qint64 chatId) {
   stack->popToViewController(goesToRoot ? screens.front() : *(first - 1), true);
 }
 
-void MainController::reloadConversations() {
-  if (ShellScreen* conversations = tab(kConversations)) conversations->reloadRows();
-}
-
-void MainController::reloadContacts() {
-  if (ShellScreen* contacts = tab(kContacts)) contacts->reloadRows();
-}
-
 void MainController::reloadAllVc() {
-  reloadConversations();
-  reloadContacts();
+  if (!isViewLoaded() || isBeingDismissed() || !Accountx::currentAccount()->person()) return;
+  for (const int index : {kConversations, kContacts}) {
+    if (ShellScreen* screen = tab(index)) screen->reloadRows();
+  }
+  unread_->recount();
+  reloadSelectedVC();
 }
 
-void MainController::reloadSelectedVC(unsigned lists) {
-  enum : unsigned { kConversationList = 2, kContactList = 4, kShownTab = 16 };
-  if (!isViewLoaded() || isBeingDismissed() || !Accountx::currentAccount()->person()) return;
-  if (selectedIndex() == kConversations) reloadConversations();
-  if (lists & kShownTab) lists |= kConversationList << selectedIndex();
-  if (lists & kConversationList) {
-    if (ShellScreen* conversations = tab(kConversations)) conversations->reloadAvatars();
-    reloadBadge();
-  }
-  if (lists & kContactList) reloadContacts();
+void MainController::reloadSelectedVC() {
   for (const auto& controller : stackedScreens(*this)) {
     if (ShellScreen* screen = asScreen(controller)) screen->reloadAvatars();
   }
@@ -169,10 +156,6 @@ void MainController::reloadSelectedVC(unsigned lists) {
 
 void MainController::reloadPerson(qint64 personId) {
   tellScreens([personId](ShellScreen& screen) { screen.reloadPerson(personId); });
-}
-
-void MainController::reloadBadge() {
-  if (unread_) unread_->recount();
 }
 
 // The session.

@@ -18,12 +18,9 @@ class MainController final : public TabBarController {
   ~MainController() override;
 
   // What Shell tells, for the open screens.
-  void reloadBadge();
-  void reloadSelectedVC(unsigned lists);
   void reloadAllVc();
+  void reloadSelectedVC();
   void reloadPerson(qint64 personId);
-  void reloadConversations();
-  void reloadContacts();
   // Calls every open screen: the tabs, and what lies above them.
   void tellScreens(const std::function<void(ShellScreen&)>& tell) const;
   // The conversation that is in view, if any: not one that other screens cover.

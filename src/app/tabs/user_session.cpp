@@ -306,7 +306,7 @@ void UserSession::connectFail() {
     if (!session) return;
     unconfirmed_messages::presenceDidChange();
     session->directory_.end(false);
-    session->main_->reloadSelectedVC(31);
+    session->main_->reloadAllVc();
     session->main_->tellScreens([](ShellScreen& screen) {
       if (screen.openConversation()) screen.reloadRows();
     });
@@ -316,7 +316,7 @@ void UserSession::connectFail() {
 void UserSession::noNetHandle() {
   directory_.end(false);
   LoginService::doSomethingWhenDidLogout();
-  main_->reloadSelectedVC(31);
+  main_->reloadAllVc();
 }
 
 void UserSession::logoutSuccHandle() {

@@ -1,7 +1,6 @@
 #include "contacts/friends/friend_removal.h"
 
 #include "api/requests/comm_manager.h"
-#include "api/shell.h"
 #include "directory/custom_group.h"
 #include "directory/organization_service.h"
 #include "directory/person.h"
@@ -40,7 +39,6 @@ void deleteFriendResultNotify(const Notification& notice) {
   Person* const person = waiting.takeAt(deleted - waiting.begin());
   HPProgressHUD::showSuccessWithStatus(localized("删除成功！"), 2);
   deleteFriendInCustomGroup(person);
-  Shell::shared()->reloadAllVc();
 }
 
 }  // namespace

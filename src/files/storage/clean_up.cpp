@@ -213,6 +213,5 @@ void clean_up::didCleanRecords() {
   ObjectCache::shared().removeAllObjects();
   account_events::didCleanRecords.run(Accountx::currentAccount());
   Shell::shared()->reloadAllVc();
-  Shell::shared()->reloadBadge();
   for (SessionContext* context : SessionContext::allContext()) context->startOperations();
 }

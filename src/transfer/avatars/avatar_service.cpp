@@ -17,7 +17,7 @@ void AvatarService::didSearchAvatar(const QString& domain, const QHash<qint64, q
           if (organisation && organisation->avatarTime() < time) organisation->setAvatarTime(time);
         }
       },
-      [](const SaveResult&) { Shell::shared()->reloadSelectedVC(Shell::kAllLists); });
+      [](const SaveResult&) { Shell::shared()->reloadAllVc(); });
 }
 
 void AvatarService::didSaveAvatar(qint64 avatarId, qint64 time) {

@@ -6,6 +6,7 @@
 
 #include <gtest/gtest.h>
 
+#include <csignal>
 #include <QCoreApplication>
 #include <QFileInfo>
 #include <QTemporaryDir>
@@ -59,6 +60,7 @@ class SoundServer {
   }
   ~SoundServer() { kill(); }
 
+  void freeze() { ::kill(pid_t(process_.processId()), SIGSTOP); }
   void kill() {
     process_.kill();
     process_.waitForFinished();

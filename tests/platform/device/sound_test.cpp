@@ -139,14 +139,19 @@ TEST_F(Sound, IsStoppedAtAnyMomentAndNothingElseHappensMeanwhile) {
   }
 }
 
-TEST_F(Sound, WithoutAServerNothingStarts) {
+TEST_F(Sound, WithoutAServerOrWithOneThatHangsNothingStarts) {
   if (!isAloneInProcess()) return;
-  useNoSoundServer();
-  EXPECT_FALSE(recorder()->record(60));
-  EXPECT_FALSE(QFile::exists(path));
-  EXPECT_FALSE(player(TestSound::tone(1))->play());
-  ManualClock::settle();
-  EXPECT_EQ(events, QStringList());
+  SoundServer server;
+  server.freeze();
+  for (const bool hangs : {true, false}) {
+    SCOPED_TRACE(hangs);
+    if (!hangs) useNoSoundServer();
+    EXPECT_FALSE(recorder()->record(60));
+    EXPECT_FALSE(QFile::exists(path));
+    EXPECT_FALSE(player(TestSound::tone(1))->play());
+    ManualClock::settle();
+    EXPECT_EQ(events, QStringList());
+  }
 }
 
 TEST_F(Sound, ARecordingPausesTellsItsLevelAndEndsAtItsLimit) {

@@ -2,12 +2,12 @@
 #include "platform/device/film/module/film_reader.h"
 #include "platform/device/film/module/frame_scaler.h"
 #include "platform/device/modules.h"
+#include "platform/device/sound/module/chosen_device.h"
 
 extern "C" {
 #include <libavutil/log.h>
 }
 
-#include <QAudioDevice>
 #include <QCamera>
 #include <QMediaCaptureSession>
 #include <QMediaDevices>
@@ -52,7 +52,7 @@ struct Films : FilmModule {
 
   std::unique_ptr<FilmRun> open(const QString& path, const FilmFacts& facts,
                                 FilmRun::Receiver receiver) override {
-    if (facts.size.isEmpty() && QMediaDevices::defaultAudioOutput().isNull()) return nullptr;
+    if (facts.size.isEmpty() && chosenDevice(QAudioDevice::Output).isNull()) return nullptr;
     return std::make_unique<DecoderRun>(path, facts, receiver);
   }
   bool hasCamera() override {

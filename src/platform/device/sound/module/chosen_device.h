@@ -10,13 +10,18 @@ struct ChosenDeviceNames {
   QByteArray loudspeaker, microphone;
 };
 
-// As the sound server knows them; empty without a server.
+// As the sound server knows them; empty without a server, or with one that hangs.
 inline ChosenDeviceNames askForChosenDevices() {
+  constexpr pa_usec_t kPatience = PA_USEC_PER_SEC;  // the window waits meanwhile
   const std::unique_ptr<pa_mainloop, decltype(&pa_mainloop_free)> loop(pa_mainloop_new(), pa_mainloop_free);
   const std::unique_ptr<pa_context, decltype(&pa_context_unref)> context(
       pa_context_new(pa_mainloop_get_api(loop.get()), "YarrowenW"), pa_context_unref);
   const auto state = [&] { return pa_context_get_state(context.get()); };
   pa_context_connect(context.get(), nullptr, PA_CONTEXT_NOAUTOSPAWN, nullptr);
+  const auto giveUp = [](pa_mainloop_api*, pa_time_event*, const timeval*, void* context) {
+    pa_context_disconnect(static_cast<pa_context*>(context));
+  };
+  pa_context_rttime_new(context.get(), pa_rtclock_now() + kPatience, giveUp, context.get());
   while (PA_CONTEXT_IS_GOOD(state()) && state() != PA_CONTEXT_READY)
     pa_mainloop_iterate(loop.get(), true, nullptr);
 
@@ -40,8 +45,10 @@ inline ChosenDeviceNames askForChosenDevices() {
 inline QAudioDevice chosenDevice(QAudioDevice::Mode mode) {
   const bool isInput = mode == QAudioDevice::Input;
   const ChosenDeviceNames chosen = askForChosenDevices();
+  const QByteArray& name = isInput ? chosen.microphone : chosen.loudspeaker;
+  if (name.isEmpty()) return {};  // Qt would wait for the server
   for (const auto& device : isInput ? QMediaDevices::audioInputs() : QMediaDevices::audioOutputs()) {
-    if (device.id() == (isInput ? chosen.microphone : chosen.loudspeaker)) return device;
+    if (device.id() == name) return device;
   }
   return {};
 }

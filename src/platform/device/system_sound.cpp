@@ -1,6 +1,7 @@
 #include "platform/device/system_sound.h"
 
 #include "platform/device/modules.h"
+#include "platform/device/sound/audio_session.h"
 #include "platform/device/sound/sound_hardware.h"
 
 namespace {
@@ -13,6 +14,8 @@ std::function<void(const QString&)>& installedPlayer() {
 }  // namespace
 
 void system_sound::play(const QString& name) {
+  const AudioSession& session = AudioSession::shared();
+  if (session.isActive && session.category == AudioSession::Category::kPlayAndRecord) return;
   if (installedPlayer()) return installedPlayer()(name);
   modules::prepare(SoundHardware::kName, [name] {
     const auto sound = PcmSound::read(":/sounds/" + name + ".wav");

@@ -6,8 +6,8 @@
 // Short sounds of the program. Main thread.
 namespace system_sound {
 
-// Plays the sound of that name ("msg") from the program's own; returns at once. Without a loudspeaker nothing
-// is heard.
+// Plays the sound of that name ("msg") from the program's own; returns at once. Nothing is heard without a
+// loudspeaker, nor during a recording, which would hold it.
 void play(const QString& name);
 // Desktops don't shake: only tests hear of it.
 void vibrate();

@@ -3,6 +3,7 @@
 #include "chat/history/history_view_controller.h"
 #include "chat/input/voice/audio_controller.h"
 #include "chat/input/voice/record_view.h"
+#include "platform/device/system_sound.h"
 #include "platform/views/controls/spinner.h"
 #include "platform/views/tree/application_notices.h"
 #include "platform/views/tree/image_view.h"
@@ -56,6 +57,22 @@ TEST_F(VoiceNotes, AreRecordedWhileHeldAndPausedOverTheIndicator) {
   EXPECT_EQ(chat().inputBar()->mode(), InputBar::kText);
   EXPECT_EQ(chat().inputBar()->realContent(), "第一行好");
   chat().inputBar()->clearInputBar();
+}
+
+TEST_F(VoiceNotes, HoldNoSoundOfAMessageThatComesMeanwhile) {
+  int sounds = 0;
+  system_sound::setPlayer([&](const QString& name) { sounds += name == "msg"; });
+  const auto receive = [&] {
+    samples.send(SampleMessages::kVoice, other(), me());
+    phone.advance(1);
+  };
+  hold(2);
+  receive();
+  EXPECT_EQ(sounds, 0);
+  lift();
+  receive();
+  EXPECT_EQ(sounds, 1);
+  system_sound::setPlayer({});
 }
 
 TEST_F(VoiceNotes, HoweverARecordingEndsTheScreenIsFreeAgain) {

@@ -204,6 +204,33 @@ TEST_F(OwnMessages, TwoThatSayTheSameStayTwo) {
   }
 }
 
+// The connection breaks and is back before the request has arrived: the server's list can't name it yet.
+TEST_F(OwnMessages, OneThatArrivesAfterTheNextLoginIsKnownAgain) {
+  for (const Kind& kind : kinds()) {
+    SCOPED_TRACE(kind.name);
+    network.fate = [isFirst = true](bool, const QByteArray&) mutable {
+      return Copies{std::exchange(isFirst, false) ? 4. : 0.};
+    };
+    send(kind);
+    linyue->context.cancelAndWait();
+    logIn();
+    EXPECT_EQ(outcomes(), QStringList{"failed"});
+    clock.advance(3);
+    EXPECT_EQ(outcomes(), QStringList{"there"});
+    reconnect();
+    EXPECT_EQ(outcomes(), QStringList{"there"});
+    clear();
+  }
+  // Only one is taken for it.
+  lose(true);
+  send(kinds().first());
+  reconnect();
+  writeElsewhere();
+  writeElsewhere();
+  clock.advance(1);
+  EXPECT_EQ(outcomes(), (QStringList{"there", "there"}));
+}
+
 TEST_F(OwnMessages, WhatIsDeletedOnItsWayStaysAway) {
   const auto remove = [this](const ObjectId& id) {
     save([&](SaveContext& save) {

@@ -95,33 +95,35 @@ SentMessage SentMessage::of(const BaseChat& message) {
 }
 
 std::optional<CopyOfSentMessage> CopyOfSentMessage::in(const StoredRecord& record) {
-  const auto copy = [](quint32 senderId, const SentMessage& message, quint32 time) {
-    return ReceivedMessage::isOwn(senderId) ? std::optional(CopyOfSentMessage{message, time}) : std::nullopt;
+  const auto copy = [](quint32 senderId, const SentMessage& message, quint64 recvSid, quint32 time) {
+    return ReceivedMessage::isOwn(senderId) ? std::optional(CopyOfSentMessage{message, recvSid, time})
+                                            : std::nullopt;
   };
   if (const auto* chat = dynamic_cast<const BaseChatRecvVo*>(&record)) {
-    return copy(chat->senderId, sentTo(chat->type, chat->recverIds, digestOfText(chat->context)), chat->time);
+    return copy(chat->senderId, sentTo(chat->type, chat->recverIds, digestOfText(chat->context)),
+                chat->recvSid, chat->time);
   }
   if (const auto* old = dynamic_cast<const BaseChatRecvOldVo*>(&record)) {
     // The receivers' ids stand in a line of their own before the text.
     const qsizetype endOfIds = old->context.indexOf('\n');
     const QStringList receivers = old->context.left(std::max<qsizetype>(endOfIds, 0)).split(',');
     return copy(old->senderId, {0, 0, digestOfBroadcast(receivers, old->context.mid(endOfIds + 1))},
-                old->time);
+                old->recvSid, old->time);
   }
   if (const auto* map = dynamic_cast<const LocationSendVo*>(&record)) {
     const quint64 digest = digestOfPlace(map->jingdu.toDouble(), map->weidu.toDouble(), map->remark);
-    return copy(map->senderId, sentTo(map->type, map->flags, digest), map->logTime);
+    return copy(map->senderId, sentTo(map->type, map->flags, digest), map->recvSid, map->logTime);
   }
   if (const auto* single = dynamic_cast<const SendOffLineFile*>(&record)) {
     const quint64 size = quint64(single->mFileSizeHigh) << 32 | single->mFileSizeLow;
     const bool isDataLine = single->mFrom == single->mTo;
     return copy(single->mFrom, {isDataLine ? 0 : single->mTo, 0, digestOfFile(single->mFileId, size)},
-                single->updateTime);
+                single->recvSid(), single->updateTime);
   }
   if (const auto* group = dynamic_cast<const SendOffLineFileGroup*>(&record)) {
     const quint64 size = quint64(group->fileSizeHigh) << 32 | group->fileSizeLow;
     return copy(group->senderId, {group->createrId, group->chatId, digestOfFile(group->fileId, size)},
-                group->updateTime);
+                group->mRecvSid, group->updateTime);
   }
   return std::nullopt;
 }

@@ -22,6 +22,7 @@ struct SentMessage {
 
 struct CopyOfSentMessage {
   SentMessage message;
+  quint64 recvSid = 0;
   quint32 time = 0;  // the server's, since 1970
 
   // None when somebody else has sent it, or when it is no message.

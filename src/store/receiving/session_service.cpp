@@ -32,6 +32,7 @@
 #include "store/receiving/deleted_messages.h"
 #include "store/receiving/fetched_messages.h"
 #include "store/receiving/received_message.h"
+#include "store/receiving/sent_message.h"
 #include "store/receiving/un_recv_message_list.h"
 #include "store/receiving/unconfirmed_messages.h"
 #include "store/records/items/affiche_receipt_remind.h"
@@ -100,6 +101,8 @@ void store(const std::shared_ptr<StoredRecord>& record, bool alertSound,
   auto alerts = std::make_shared<bool>(alertSound);
   accountStore().save(
       [&](SaveContext& save) {
+        const auto own = CopyOfSentMessage::in(*record);
+        if (own && unconfirmed_messages::Search(save).confirmLate(*own)) return;
         *chat = record->persistentInContext(save);
         *alerts = alertSound && record->alertSound && !record->isRead &&
                   !(*chat && MessageNoHint::isNoHintWithBaseChat(*chat, save));
@@ -264,7 +267,7 @@ void storeFetched(const FetchedMessages::Messages& messages, Slice slice) {
           if (!record) continue;
           record->isRead = record->isRead || read.contains(recvSid);
           // The user's own message may have been acknowledged since it was announced, or never. What wasn't
-          // announced comes live from another device.
+          // announced comes live.
           if (const auto sendSid = sendSids.constFind(recvSid); sendSid != sendSids.cend()) {
             if (*sendSid != 0 && deleted.contains(*sendSid)) continue;
             // A copy that was asked for twice is announced no more when it comes again: it is known by this.
@@ -273,6 +276,8 @@ void storeFetched(const FetchedMessages::Messages& messages, Slice slice) {
               continue;
             }
             if (own.confirm(*record, *sendSid, recvSid)) continue;
+          } else if (const auto copy = CopyOfSentMessage::in(*record); copy && own.confirmLate(*copy)) {
+            continue;
           }
           fetched->store(record, save);
         }

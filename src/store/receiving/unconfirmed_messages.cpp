@@ -6,10 +6,12 @@
 #include "store/account/account_store.h"
 #include "store/conversations/chat_state.h"
 #include "store/conversations/group_chat.h"
+#include "store/conversations/message_time.h"
 #include "store/conversations/public_group_chat.h"
 #include "store/conversations/single_chat.h"
 #include "store/receiving/catching_up.h"
 #include "store/receiving/deleted_messages.h"
+#include "store/receiving/received_message.h"
 #include "store/receiving/un_recv_message_list.h"
 #include "store/records/sync/message_list_sync.h"
 #include "transfer/file_translation.h"
@@ -18,6 +20,9 @@ namespace {
 
 // The style of one for whose acknowledgement nobody waits; the second since the server has told what it has.
 const QString kUnconfirmed = "Unconfirmed", kListed = "UnconfirmedListed";
+// That of one that has failed since the server hadn't got it by then. It may still be on its way there.
+const QString kGivenUp = "GivenUp";
+constexpr double kLongestWay = 60;  // in seconds, from being written
 
 bool isWaitedFor(const BaseChat& message) {
   return message.style() != kUnconfirmed && message.style() != kListed;
@@ -162,24 +167,44 @@ bool unconfirmed_messages::Search::confirm(const StoredRecord& record, quint64 s
     save_.remove(entry.deleted);
     return true;
   }
-
-  MessageNoneSid acknowledgement;
-  acknowledgement.sidHigh = quint32(sendSid >> 32);
-  acknowledgement.sidLow = quint32(sendSid);
-  acknowledgement.serverTime = copy->time;
-  entry.message->setRecvSid(qint64(recvSid));
-  settle(*entry.message, acknowledgement, save_);
-  // Without its picture or voice it is still to be sent again.
-  const FileTranslation* file = entry.message->fileTranslations().value(0);
-  if (file && !(entry.message->state() & kChatStateFileTransmited) && !file->isOnItsWay()) {
-    entry.message->setState(entry.message->state() | kChatStateFail);
-  }
+  settleBy(*copy, *entry.message, sendSid, recvSid);
   // This may be the copy of a message that it has replaced: should its own acknowledgement come, with another
   // id, that one stays away.
   if (std::ranges::any_of(entries_, [&](const Entry& other) { return other.deleted && isIt(other); })) {
     DeletedMessages::rememberReceived(recvSid, save_);
   }
   return true;
+}
+
+bool unconfirmed_messages::Search::confirmLate(const CopyOfSentMessage& copy) {
+  if (ReceivedMessage::isStored(copy.recvSid, save_)) return false;
+  const double earliest = message_time::present() - kLongestWay;
+  for (BaseChat* message :
+       save_.find<BaseChat>({"sendSid = 0 and recvSid = 0 and style in %@ and logTime > %@",
+                             QStringList{kUnconfirmed, kListed, kGivenUp}, earliest},
+                            "logTime")) {
+    const bool hasArrived = message->state() & kChatStateSucc;  // only its id isn't known
+    if (hasArrived || isConversation(message) || SentMessage::of(*message) != copy.message) continue;
+    entries_.removeIf([message](const Entry& entry) { return entry.message == message; });
+    settleBy(copy, *message, 0, copy.recvSid);
+    return true;
+  }
+  return false;
+}
+
+void unconfirmed_messages::Search::settleBy(const CopyOfSentMessage& copy, BaseChat& message, quint64 sendSid,
+                                            quint64 recvSid) {
+  MessageNoneSid acknowledgement;
+  acknowledgement.sidHigh = quint32(sendSid >> 32);
+  acknowledgement.sidLow = quint32(sendSid);
+  acknowledgement.serverTime = copy.time;
+  message.setRecvSid(qint64(recvSid));
+  settle(message, acknowledgement, save_);
+  // Without its picture or voice it is still to be sent again.
+  const FileTranslation* file = message.fileTranslations().value(0);
+  if (file && !(message.state() & kChatStateFileTransmited) && !file->isOnItsWay()) {
+    message.setState(message.state() | kChatStateFail);
+  }
 }
 
 void unconfirmed_messages::didGetList(SaveContext& save) {
@@ -195,7 +220,9 @@ void unconfirmed_messages::giveUp(SaveContext& save) {
     message->setStyle({});
     const FileTranslation* file = message->fileTranslations().value(0);
     const bool isUnderWay = file && file->isOnItsWay();
-    if (!(message->state() & kChatStateSucc) && !isUnderWay) message->sendFailDealInContext(save);
+    if (message->state() & kChatStateSucc || isUnderWay) continue;
+    message->sendFailDealInContext(save);
+    message->setStyle(kGivenUp);
   }
   save.removeAll(save.find<UnRecvMessageList>({"type = %d", DeletedMessages::kWithoutIdListed}));
 }

@@ -47,6 +47,9 @@ class Search {
   // Whether this record, which the server had announced under these ids, is the copy of one of them. That one
   // is delivered now.
   bool confirm(const StoredRecord& record, quint64 sendSid, quint64 recvSid);
+  // The same for what wasn't announced. Most of that is new, from another device; but what left here just
+  // before the connection broke may reach the server only after its list, and comes back like that.
+  bool confirmLate(const CopyOfSentMessage& copy);
 
  private:
   struct Entry {
@@ -54,6 +57,8 @@ class Search {
     BaseChat* message = nullptr;
     UnRecvMessageList* deleted = nullptr;  // in place of the message
   };
+
+  void settleBy(const CopyOfSentMessage& copy, BaseChat& message, quint64 sendSid, quint64 recvSid);
 
   SaveContext& save_;
   QList<Entry> entries_;  // the oldest first, the deleted ones last

@@ -136,10 +136,13 @@ std::shared_ptr<TableViewCell> RequestList::groupCell(TableView& table, Validati
   cell->imageView()->addGestureRecognizer(tap);
   cell->imageView()->setUserInteractionEnabled(true);
 
-  cell->setAccessoryView(nullptr);
+  // Buttons of the same request stay: one of them may be pressed while a name comes.
+  const int request = int(item.objectID().key());
+  if (cell->accessoryView() && cell->accessoryView()->tag() != request) cell->setAccessoryView(nullptr);
   cell->setupWithPublicGroupValidation(&item);
   if (!cell->needNewAccessoryButtons()) return cell;
   const auto buttons = std::make_shared<ValidationAccessoryButtons>();
+  buttons->setTag(request);
   for (const bool agrees : {true, false}) {
     (agrees ? buttons->agreeButton : buttons->refuseButton)
         ->addAction(ControlEvent::kTouchUpInside, [list = weak_from_this(), item = &item, agrees](Control&) {

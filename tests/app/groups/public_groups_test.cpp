@@ -106,7 +106,7 @@ TEST_F(PublicGroups, TheOwnerMakesOneLetsSomebodyInRemovesThemAndDissolvesIt) {
   EXPECT_SHOWS("您还没有群");
 }
 
-TEST_F(PublicGroups, ADoubleClickAnswersOnlyTheRequestThatWasMeant) {
+TEST_F(PublicGroups, OneClickAnswersTheRequestThatWasMeantAndNoOther) {
   const quint32 id = service.im.groups().create("围棋社", {}, idOf("fengyuchen"), {idOf("fengyuchen")});
   signIn("fengyuchen");
   phone.advance(2);
@@ -121,15 +121,28 @@ TEST_F(PublicGroups, ADoubleClickAnswersOnlyTheRequestThatWasMeant) {
   tap("验证消息", 1);
   phone.keepPicture("join_requests");
   EXPECT_SHOWS(reason);  // and the driver fails a label that drops a line
-  std::vector<QPointF> buttons;
-  for (const auto& cell : top<MultiLevelChatManageController>()->tableView()->visibleCells()) {
-    if (auto* pair = dynamic_cast<ValidationAccessoryButtons*>(cell->accessoryView().get()))
-      buttons.push_back(ScreenDriver::middleOf(*pair->agreeButton));
-  }
-  ASSERT_EQ(buttons.size(), 2);
-  phone.doubleTap(buttons.back());
+  const auto buttons = [] {
+    std::vector<QPointF> places;
+    for (const auto& cell : top<MultiLevelChatManageController>()->tableView()->visibleCells()) {
+      if (auto* pair = dynamic_cast<ValidationAccessoryButtons*>(cell->accessoryView().get()))
+        places.push_back(ScreenDriver::middleOf(*pair->agreeButton));
+    }
+    return places;
+  };
+  ASSERT_EQ(buttons().size(), 2);
+  phone.doubleTap(buttons().back());
   phone.advance(2);
   EXPECT_EQ(service.im.groups().members(id).size(), 2);
+
+  ASSERT_EQ(buttons().size(), 1);
+  phone.press(buttons().front());
+  Organisation::Person renamed = *service.organisation.personWithId(idOf("guanghao"));
+  renamed.name = "关浩";
+  service.im.directory().change(renamed);  // the list follows every name
+  phone.advance(1);
+  phone.release();
+  phone.advance(2);
+  EXPECT_EQ(service.im.groups().members(id).size(), 3);
 }
 
 TEST_F(PublicGroups, AGroupThatTheUserJoinsIsAskedForThoughTheListOfRequestsHasGone) {

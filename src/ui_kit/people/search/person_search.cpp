@@ -29,7 +29,7 @@ std::shared_ptr<PersonSearch> PersonSearch::make(ViewController& host,
     if (self->didChangeActive) self->didChangeActive(false);
   };
   self->searchAnswers_.updateSearchResults = [self](SearchController&) {
-    self->results_->setSearchText(self->searchBar()->searchedText());
+    self->results_->setSearchText(text::trim(self->searchBar()->searchedText()));
   };
   self->searchBar()->delegate = delegateOf(self, &PersonSearch::barAnswers_);
   self->controller_->delegate = delegateOf(self, &PersonSearch::searchAnswers_);

@@ -11,7 +11,7 @@
 #include "platform/views/tree/color.h"
 #include "platform/views/tree/phone.h"
 #include "ui_kit/navigation/way_back.h"
-#include "ui_kit/web/page_alert.h"
+#include "ui_kit/web/page_dialog.h"
 #include "utilities/theme.h"
 
 namespace {
@@ -46,7 +46,7 @@ void QXRWebViewController::viewDidLoad() {
   if (!url.isEmpty() || !urlString.isEmpty())
     loadIndicator_->startAnimating();  // the engine may have to start
 
-  loads_.showAlert = showPageAlert;
+  loads_.showDialog = showPageDialog;
   loads_.didStartLoad = [this](WebView&) { loadIndicator_->startAnimating(); };
   loads_.didFailLoad = [this](WebView&, const WebError&) { loadIndicator_->stopAnimating(); };
   loads_.didFinishLoad = [this](WebView& page) {

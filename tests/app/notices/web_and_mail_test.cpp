@@ -106,22 +106,52 @@ TEST_F(WebPages, OneThatCannotBeLoadedSaysSoUntilAnotherComes) {
   EXPECT_TRUE(comesToHold(page, "window.on"));
 }
 
-TEST_F(WebPages, WhatAFormTellsItsReaderIsShownAndOnceForEachClick) {
+TEST_F(WebPages, AFormTellsAndAsksItsReaderOneThingAfterTheOther) {
   service.http.serve("/form", "text/html",
-                     "<meta charset=utf-8><button id=send onclick=\"alert('请填写日期'); alert('又一次'); "
-                     "sent = 1\">提交</button>");
+                     R"_(<meta charset=utf-8><button id=send onclick="alert('请填写日期');
+    said = [confirm('确定提交？'), prompt('意见', '同意'), confirm('100% &amp; “#1”?')].join()">提交</button>)_");
   router::openWebPage(service.http.url("/form").toString());
   phone.advance(1);
   WebView& page = *on<QXRWebViewController>()->webView();
   ASSERT_TRUE(comesToHold(page, "window.send"));
+  const auto answer = [&](const QString& question, Qt::Key key) {
+    ASSERT_TRUE(comesToShow(question));
+    phone.advance(1);
+    phone.keepPicture("web-dialog-" + question.left(2));
+    phone.key(key);
+    phone.advance(1);
+  };
   click(page, "#send");
-  EXPECT_TRUE(comesToHold(page, "window.sent"));
+  answer("请填写日期", Qt::Key_Return);
+  answer("确定提交？", Qt::Key_Return);
+  ASSERT_TRUE(comesToShow("意见"));
   phone.advance(1);
-  EXPECT_TRUE(phone.shows("请填写日期"));
-  keepPicture(page, "web-alert");
-  phone.key(Qt::Key_Return);
+  phone.type("！");
+  answer("意见", Qt::Key_Return);
+  answer("100% & “#1”?", Qt::Key_Escape);
+  EXPECT_TRUE(comesToHold(page, "window.said"));
+  EXPECT_EQ(valueOf(page, "said"), "true,同意！,false");
+}
+
+// Its scripts wait in the engine, which may share them with the pages that come next.
+TEST_F(WebPages, AQuestionThatNobodyCanAnswerAnyMoreHoldsUpNothing) {
+  service.http.serve("/ask", "text/html",
+                     "<p id=ask>?<script>onload = () => said = confirm('really')</script>");
+  router::openWebPage(service.http.url("/ask").toString());
   phone.advance(1);
-  EXPECT_FALSE(phone.shows("请填写日期") || phone.shows("又一次"));
+  ASSERT_TRUE(comesToShow("really"));
+  on<QXRWebViewController>()->closeWebView();
+  phone.advance(1);
+  router::openWebPage(bare);
+  phone.advance(1);
+  EXPECT_TRUE(comesToHold(*on<QXRWebViewController>()->webView(), "window.on"));
+  on<QXRWebViewController>()->webView()->loadUrl(service.http.url("/ask"));
+  ASSERT_TRUE(comesToShow("really"));
+  signOut();
+  signIn("linyue");
+  router::openWebPage(bare);
+  phone.advance(1);
+  EXPECT_TRUE(comesToHold(*on<QXRWebViewController>()->webView(), "window.on"));
 }
 
 TEST_F(WebPages, LinksLeadToFilesTooAndAPageThatSendsThemByItselfGetsNoneOntoTheDisk) {

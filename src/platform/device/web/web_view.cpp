@@ -123,13 +123,18 @@ bool WebView::openPage() {
     sizePage();
   });
   receiver.editing = held([this](bool isEditing) { setEditing(isEditing); });
+  receiver.wantsFiles = held([this](bool mayBeSeveral) {
+    desktop::chooseFiles(mayBeSeveral,
+                         lifetime_.onMain([this](const QStringList& files) { page_->give(files); }));
+  });
   receiver.left = held([this](bool isForward) {
     const int key = isForward ? Qt::Key_Tab : Qt::Key_Backtab;
     if (isFirstResponder())
       WindowStack::shared().keyFocus().move(QKeyEvent(QEvent::KeyPress, key, Qt::NoModifier));
   });
-  receiver.alerted =
-      held([this](const QString& text) { ask(delegate, &WebViewDelegate::showAlert, *this, text); });
+  receiver.asked = held([this](const std::shared_ptr<WebDialog>& dialog) {
+    ask(delegate, &WebViewDelegate::showDialog, *this, dialog);
+  });
   receiver.placeForFile = [view = weak(this)](const QString& name) {
     const auto self = view.lock();
     const auto reader = self ? self->delegate.lock() : nullptr;

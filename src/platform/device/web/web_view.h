@@ -22,7 +22,7 @@ struct WebViewDelegate {
   std::function<void(WebView&)> didFinishLoad;  // title and content height are known
   std::function<void(WebView&, const WebError&)> didFailLoad;
   std::function<void(WebView&, double height)> contentHeightDidChange;
-  std::function<void(WebView&, const QString& text)> showAlert;  // of a script, which doesn't wait for it
+  std::function<void(WebView&, const std::shared_ptr<WebDialog>&)> showDialog;
   // An address has led to a file that is no page. It lies in the temporary folder; the load was cancelled.
   std::function<void(WebView&, const QString& path)> didFetchFile;
 };

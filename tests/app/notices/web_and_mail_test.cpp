@@ -69,6 +69,32 @@ TEST_F(WebPages, TheWholeScreenOneLeadsBackThroughItsPagesAndThenOut) {
   EXPECT_FALSE(main()->navigationController()->isNavigationBarHidden());
 }
 
+// The stack of screens watches for drags, too.
+TEST_F(WebPages, ADragMovesThePageAndToTheRightGoesBackOnlyFromItsLeftEdge) {
+  service.http.serve("/wide", "text/html",
+                     "<!doctype html><p id=wide style='width:900px;height:3000px'>wide");
+  router::openWebPage(service.http.url("/wide").toString());
+  phone.advance(1);
+  WebView& page = *on<QXRWebViewController>()->webView();
+  ASSERT_TRUE(comesToHold(page, "window.wide"));
+  phone.drag({160, 400}, {160, 200});
+  EXPECT_TRUE(comesToHold(page, "scrollY > 150"));
+  phone.drag({300, 300}, {100, 300});
+  ASSERT_TRUE(comesToHold(page, "scrollX > 150"));
+  phone.advance(3);
+  valueOf(page, "scrollTo(600, 0)");
+  ASSERT_TRUE(comesToHold(page, "scrollX > 500"));
+  phone.drag({100, 300}, {200, 300});
+  EXPECT_TRUE(comesToHold(page, "scrollX < 550"));
+  phone.advance(3);
+  valueOf(page, "scrollTo(0, 0)");
+  ASSERT_TRUE(comesTrue([&] {
+    phone.drag({100, 300}, {300, 300});
+    phone.advance(1);
+    return !on<QXRWebViewController>();
+  }));
+}
+
 TEST_F(WebPages, TheTitledOneTakesThePagesTitleOnlyWhenAllowedAndWhenThereIsOne) {
   for (const bool isShowTitle : {false, true}) {
     router::openTitledWebPage(isShowTitle ? "HTTP://" + bare : bare, "文章", isShowTitle);

@@ -47,6 +47,7 @@ class WebPage {
   // A finger has come down there, which may become a click.
   virtual void touched(const QPointF& point) = 0;
   virtual void click(const QPointF& point, int count) = 0;
+  virtual bool isScrolledAside() const = 0;  // more of it lies to the left
   // Moves what lies below the point that far.
   virtual void scroll(const QPointF& point, const QPointF& way) = 0;
   virtual void give(const QStringList& files) = 0;  // those that it wanted

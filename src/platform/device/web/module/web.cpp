@@ -104,6 +104,7 @@ class Page : public WebPage {
     mouse(QEvent::MouseButtonRelease, Qt::LeftButton, Qt::NoButton);
   }
 
+  bool isScrolledAside() const override { return view_->page()->scrollPosition().x() > 0; }
   void scroll(const QPointF& point, const QPointF& way) override {
     // The engine knows only notches of 120, each some lines of 20 pixels.
     angle_ += way * view_->zoom() * 120 / (20 * std::max(1, QApplication::wheelScrollLines()));

@@ -14,6 +14,8 @@
 #include "ui_kit/web/page_dialog.h"
 #include "utilities/theme.h"
 
+#include <QKeyEvent>
+
 namespace {
 
 constexpr double kBar = 44;
@@ -93,6 +95,13 @@ void QXRWebViewController::viewDidAppear(bool animated) {
 void QXRWebViewController::viewWillDisappear(bool animated) {
   ViewController::viewWillDisappear(animated);
   if (NavigationController* stack = navigationController()) stack->setNavigationBarHidden(false, true);
+}
+
+// As the button does.
+bool QXRWebViewController::keyPressed(const QKeyEvent& event) {
+  if (event.key() != Qt::Key_Escape || !webView_->canGoBack()) return ViewController::keyPressed(event);
+  if (!event.isAutoRepeat()) webView_->goBack();
+  return true;
 }
 
 void QXRWebViewController::navBackOrWebBack() { webView_->canGoBack() ? webView_->goBack() : closeWebView(); }

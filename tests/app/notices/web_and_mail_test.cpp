@@ -59,11 +59,15 @@ TEST_F(WebPages, TheWholeScreenOneLeadsBackThroughItsPagesAndThenOut) {
   ASSERT_TRUE(comesToHold(page, "window.on"));
   EXPECT_EQ(page.convert(page.bounds(), nullptr), QRectF(0, 20, 320, 504));
   EXPECT_FALSE(phone.shows(" 关闭"));
-  click(page, "#on");
-  ASSERT_TRUE(comesToShow(" 关闭"));
-  keepPicture(page, "web-page");
-  go({" 返回"});
-  ASSERT_TRUE(comesTrue([&] { return !phone.shows(" 关闭"); }));
+  const auto back =
+      std::to_array<std::function<void()>>({[&] { go({" 返回"}); }, [&] { phone.key(Qt::Key_Escape); }});
+  for (const auto& goBack : back) {
+    click(page, "#on");
+    ASSERT_TRUE(comesToShow(" 关闭"));
+    keepPicture(page, "web-page");
+    goBack();
+    ASSERT_TRUE(comesTrue([&] { return !phone.shows(" 关闭"); }));
+  }
   go({" 返回"});
   EXPECT_FALSE(on<QXRWebViewController>());
   EXPECT_FALSE(main()->navigationController()->isNavigationBarHidden());

@@ -163,6 +163,24 @@ TEST_F(WebPages, AFormTellsAndAsksItsReaderOneThingAfterTheOther) {
   EXPECT_EQ(valueOf(page, "said"), "true,同意！,false");
 }
 
+TEST_F(WebPages, WhatNobodyIsAskedForIsRefusedAtOnce) {
+  int requests = 0;
+  service.http.answer("/closed", [&](const HttpServer::Request&) {
+    ++requests;
+    return HttpServer::Response{.status = 401,
+                                .contentType = "text/html",
+                                .body = "<p id=refusal>Ask for an account",
+                                .headers = {{"WWW-Authenticate", "Basic realm=\"staff\""}}};
+  });
+  router::openWebPage(service.http.url("/closed").toString());
+  phone.advance(1);
+  WebView& page = *on<QXRWebViewController>()->webView();
+  ASSERT_TRUE(comesToHold(page, "window.refusal"));
+  EXPECT_EQ(requests, 1);
+  valueOf(page, "void navigator.geolocation.getCurrentPosition(() => {}, () => window.isRefused = true)");
+  EXPECT_TRUE(comesToHold(page, "window.isRefused"));
+}
+
 // Its scripts wait in the engine, which may share them with the pages that come next.
 TEST_F(WebPages, AQuestionThatNobodyCanAnswerAnyMoreHoldsUpNothing) {
   service.http.serve("/ask", "text/html",

@@ -2,6 +2,7 @@
 
 #include "platform/device/web/module/hidden_view.h"
 
+#include <QAuthenticator>
 #include <QBuffer>
 #include <QFileInfo>
 #include <QJsonArray>
@@ -156,6 +157,13 @@ EnginePage::EnginePage(QWebEngineProfile* profile, WebPage::Receiver receiver, Q
 
   connect(this, &QWebEnginePage::loadingChanged, this, &EnginePage::follow);
   connect(this, &QWebEnginePage::renderProcessTerminated, this, &EnginePage::endMeasuring);
+  // Unanswered, the first would try an empty name again and again, and the page would wait for the second for
+  // good.
+  connect(this, &QWebEnginePage::authenticationRequired, this,
+          [](const QUrl&, QAuthenticator* login) { *login = QAuthenticator(); });
+  connect(this, &QWebEnginePage::featurePermissionRequested, this, [this](const QUrl& page, Feature feature) {
+    setFeaturePermission(page, feature, PermissionDeniedByUser);
+  });
   connect(this, &QWebEnginePage::contentsSizeChanged, this,
           [this] { runJavaScript("window.tellHeight && tellHeight()", QWebEngineScript::ApplicationWorld); });
   connect(this, &QWebEnginePage::newWindowRequested, this, [this](QWebEngineNewWindowRequest& request) {

@@ -100,6 +100,7 @@ void desktop::openFile(const QString& path, Answer answer) {
 }
 
 void desktop::chooseFiles(bool mayBeSeveral, std::function<void(const QStringList&)> chosen) {
+  if (QApplication::activeModalWidget()) return;  // a double click has opened it already
   auto* const dialog = new QFileDialog(QApplication::activeWindow(), {}, QDir::homePath());
   dialog->setAttribute(Qt::WA_DeleteOnClose);
   dialog->setFileMode(mayBeSeveral ? QFileDialog::ExistingFiles : QFileDialog::ExistingFile);

@@ -11,16 +11,18 @@ void showPageDialog(WebView& page, const std::shared_ptr<WebDialog>& dialog) {
   constexpr int kMostCharacters = 500;
   if (!page.window()) return;
   const QString text = text::beginning(dialog->text, kMostCharacters);
+  const QString host = page.url().host();  // nobody is to take it for the program's own word
   AlertViewUtil::Alert alert;
   switch (dialog->kind) {
     case WebDialog::kAlert:
-      alert = AlertViewUtil::showAlertNoTitle(text);
+      alert = AlertViewUtil::showAlertWithMessage(text, host, AlertViewUtil::Delegate());
       break;
     case WebDialog::kConfirm:
-      alert = AlertViewUtil::showAlertWithMessage(text, {}, localized("cancel"), {});
+      alert = AlertViewUtil::showAlertWithMessage(text, host, localized("cancel"), {});
       break;
     case WebDialog::kPrompt:
-      alert = AlertViewUtil::showInputAlertWithMessage({}, text, {}, {});
+      alert =
+          AlertViewUtil::showInputAlertWithMessage({}, host.isEmpty() ? text : host + '\n' + text, {}, {});
       alert->inputTextField()->setText(dialog->proposal);
       alert->inputTextField()->addAction(ControlEvent::kEditingDidEndOnExit, [alert = alert.get()](Control&) {
         key_buttons::pressIfInReach(*alert->allButtons().back());

@@ -154,10 +154,10 @@ TEST_F(WebPages, AFormTellsAndAsksItsReaderOneThingAfterTheOther) {
   click(page, "#send");
   answer("请填写日期", Qt::Key_Return);
   answer("确定提交？", Qt::Key_Return);
-  ASSERT_TRUE(comesToShow("意见"));
+  ASSERT_TRUE(comesToShow("127.0.0.1\n意见"));
   phone.advance(1);
   phone.type("！");
-  answer("意见", Qt::Key_Return);
+  answer("127.0.0.1\n意见", Qt::Key_Return);
   answer("100% & “#1”?", Qt::Key_Escape);
   EXPECT_TRUE(comesToHold(page, "window.said"));
   EXPECT_EQ(valueOf(page, "said"), "true,同意！,false");

@@ -112,7 +112,10 @@ WebNavigationType typeOf(QWebEnginePage::NavigationType type) {
 
 struct EnginePage::Dialog : WebDialog {
   Dialog(const QJsonArray& question, QWebEngineUrlRequestJob& job)
-      : WebDialog{Kind(question[0].toInt()), question[1].toString(), question[2].toString(), {}},
+      : WebDialog{Kind(std::clamp<int>(question[0].toInt(), kAlert, kPrompt)),
+                  question[1].toString(),
+                  question[2].toString(),
+                  {}},
         job_(&job) {}
   ~Dialog() { end(); }
 

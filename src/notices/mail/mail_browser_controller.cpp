@@ -11,7 +11,7 @@
 #include "ui_kit/alerts/alert_view_util.h"
 #include "ui_kit/navigation/back_bar.h"
 #include "ui_kit/navigation/way_back.h"
-#include "ui_kit/web/page_alert.h"
+#include "ui_kit/web/page_dialog.h"
 #include "utilities/theme.h"
 #include "utilities/web_requests.h"
 
@@ -32,7 +32,7 @@ void MailBrowserController::viewDidLoad() {
       desktop::openUrl(address);
     return true;
   };
-  loads_.showAlert = showPageAlert;
+  loads_.showDialog = showPageDialog;
   loads_.didStartLoad = [this](WebView&) { progressBar_->advanceTo(PageProgressBar::kStarted); };
   loads_.didFinishLoad = [this](WebView&) {
     hasPage_ = true;

@@ -11,8 +11,10 @@
 #include "platform/views/tree/color.h"
 #include "platform/views/tree/phone.h"
 #include "ui_kit/navigation/way_back.h"
-#include "ui_kit/web/page_alert.h"
+#include "ui_kit/web/page_dialog.h"
 #include "utilities/theme.h"
+
+#include <QKeyEvent>
 
 namespace {
 
@@ -46,7 +48,7 @@ void QXRWebViewController::viewDidLoad() {
   if (!url.isEmpty() || !urlString.isEmpty())
     loadIndicator_->startAnimating();  // the engine may have to start
 
-  loads_.showAlert = showPageAlert;
+  loads_.showDialog = showPageDialog;
   loads_.didStartLoad = [this](WebView&) { loadIndicator_->startAnimating(); };
   loads_.didFailLoad = [this](WebView&, const WebError&) { loadIndicator_->stopAnimating(); };
   loads_.didFinishLoad = [this](WebView& page) {
@@ -93,6 +95,13 @@ void QXRWebViewController::viewDidAppear(bool animated) {
 void QXRWebViewController::viewWillDisappear(bool animated) {
   ViewController::viewWillDisappear(animated);
   if (NavigationController* stack = navigationController()) stack->setNavigationBarHidden(false, true);
+}
+
+// As the button does.
+bool QXRWebViewController::keyPressed(const QKeyEvent& event) {
+  if (event.key() != Qt::Key_Escape || !webView_->canGoBack()) return ViewController::keyPressed(event);
+  if (!event.isAutoRepeat()) webView_->goBack();
+  return true;
 }
 
 void QXRWebViewController::navBackOrWebBack() { webView_->canGoBack() ? webView_->goBack() : closeWebView(); }

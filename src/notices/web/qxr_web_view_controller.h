@@ -17,6 +17,7 @@ class QXRWebViewController : public ViewController {
   void viewWillAppear(bool animated) override;
   void viewDidAppear(bool animated) override;
   void viewWillDisappear(bool animated) override;
+  bool keyPressed(const QKeyEvent& event) override;
 
   void navBackOrWebBack();
   void closeWebView();

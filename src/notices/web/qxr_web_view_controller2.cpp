@@ -10,7 +10,7 @@
 #include "ui_kit/navigation/bug_bar_button_item.h"
 #include "ui_kit/navigation/way_back.h"
 #include "ui_kit/status/hp_progress_hud.h"
-#include "ui_kit/web/page_alert.h"
+#include "ui_kit/web/page_dialog.h"
 #include "utilities/text.h"
 #include "utilities/theme.h"
 
@@ -32,7 +32,7 @@ void QXRWebViewController2::viewDidLoad() {
   rightButtonItem_ =
       std::make_shared<BugBarButtonItem>(localized("关闭"), [this](BarButtonItem&) { closeView(); });
 
-  loads_.showAlert = showPageAlert;
+  loads_.showDialog = showPageDialog;
   loads_.didStartLoad = [this](WebView&) { progressBar_->advanceTo(PageProgressBar::kStarted); };
   loads_.didFinishLoad = [this](WebView&) { didFinishLoad(); };
   loads_.didFailLoad = [this](WebView&, const WebError&) {

@@ -3,6 +3,8 @@
 #include "platform/base/main_queue.h"
 #include "platform/base/operation_queue.h"
 
+#include <QApplication>
+#include <QFileDialog>
 #include <QFileInfo>
 #include <QMimeDatabase>
 #include <QProcess>
@@ -95,6 +97,15 @@ void desktop::openFile(const QString& path, Answer answer) {
   handOver(
       installed() ? QUrl::fromLocalFile(whole).toString() : whole,
       [whole, isTest = bool(installed())] { return isServed(whole, isTest); }, std::move(answer));
+}
+
+void desktop::chooseFiles(bool mayBeSeveral, std::function<void(const QStringList&)> chosen) {
+  if (QApplication::activeModalWidget()) return;  // a double click has opened it already
+  auto* const dialog = new QFileDialog(QApplication::activeWindow(), {}, QDir::homePath());
+  dialog->setAttribute(Qt::WA_DeleteOnClose);
+  dialog->setFileMode(mayBeSeveral ? QFileDialog::ExistingFiles : QFileDialog::ExistingFile);
+  QObject::connect(dialog, &QFileDialog::filesSelected, dialog, std::move(chosen));
+  dialog->open();
 }
 
 void desktop::setUrlOpener(std::function<bool(const QString& url)> opener) {

@@ -1,7 +1,7 @@
 #pragma once
 
 #include <functional>
-#include <QString>
+#include <QStringList>
 
 // Hands things to other programs of the desktop. Main thread. The desktop may take seconds to tell which
 // program serves what, so all of them answer later, on the main queue.
@@ -18,6 +18,9 @@ void openUrl(const QString& url, Answer answer = {});
 // run instead of showing it (programs, scripts, launchers) is never handed over.
 void canOpenFile(const QString& path, Answer answer);
 void openFile(const QString& path, Answer answer = {});
+
+// Lets the user choose files of this machine, with the desktop's own dialog. It isn't called when he doesn't.
+void chooseFiles(bool mayBeSeveral, std::function<void(const QStringList& paths)> chosen);
 
 // For tests: takes all addresses, and files as "file://...", from now on; none gives them back to the
 // desktop.

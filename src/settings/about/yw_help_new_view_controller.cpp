@@ -9,7 +9,7 @@
 #include "ui_kit/alerts/alert_view_util.h"
 #include "ui_kit/navigation/back_bar.h"
 #include "ui_kit/navigation/way_back.h"
-#include "ui_kit/web/page_alert.h"
+#include "ui_kit/web/page_dialog.h"
 #include "utilities/theme.h"
 
 void YWHelpNewViewController::viewDidLoad() {
@@ -23,7 +23,7 @@ void YWHelpNewViewController::viewDidLoad() {
   progressBar_->setColors(rgb(255, 164, 56), Qt::transparent);
   view()->addSubview(progressBar_);
 
-  loads_.showAlert = showPageAlert;
+  loads_.showDialog = showPageDialog;
   loads_.didStartLoad = [this](WebView&) { progressBar_->setProgress(0.5, true); };
   loads_.didFinishLoad = [this](WebView&) { progressBar_->setProgress(1, true); };
   loads_.didFailLoad = [this](WebView&, const WebError& error) {

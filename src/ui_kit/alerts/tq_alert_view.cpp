@@ -51,6 +51,7 @@ std::shared_ptr<TQAlertView> TQAlertView::withInput(const QString& title, const 
                                                     Delegate delegate,
                                                     std::weak_ptr<TQAlertFieldDelegate> fieldDelegate) {
   auto alert = withTitle(title, message, std::move(delegate), localized("cancel"), {localized("confirm")});
+  alert->titleLabel_->setNumberOfLines(0);  // it has to say all, for the field takes the message's place
   alert->inputTextField_->setHidden(false);
   alert->inputTextFieldBG_->setHidden(false);
   alert->inputTextField_->delegate = fieldDelegate;

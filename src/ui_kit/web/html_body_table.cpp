@@ -4,6 +4,7 @@
 #include "platform/base/delegate.h"
 #include "platform/device/desktop.h"
 #include "platform/views/lists/table_view_cell.h"
+#include "ui_kit/web/page_dialog.h"
 
 #include <QJsonArray>
 #include <QJsonDocument>
@@ -63,6 +64,7 @@ HtmlBodyTable::HtmlBodyTable(const QRectF& frame, double minHeight)
   page_.didFailLoad = [this](WebView& page, const WebError& error) {
     if (loads.didFailLoad) loads.didFailLoad(page, error);
   };
+  page_.showDialog = showPageDialog;  // of a page that a link has led to
   page_.didFetchFile = [](WebView&, const QString& path) { router::previewFile(path); };
   page_.contentHeightDidChange = [this](WebView&, double) { autoWebViewHeight(); };
 }

@@ -59,14 +59,44 @@ TEST_F(WebPages, TheWholeScreenOneLeadsBackThroughItsPagesAndThenOut) {
   ASSERT_TRUE(comesToHold(page, "window.on"));
   EXPECT_EQ(page.convert(page.bounds(), nullptr), QRectF(0, 20, 320, 504));
   EXPECT_FALSE(phone.shows(" 关闭"));
-  click(page, "#on");
-  ASSERT_TRUE(comesToShow(" 关闭"));
-  keepPicture(page, "web-page");
-  go({" 返回"});
-  ASSERT_TRUE(comesTrue([&] { return !phone.shows(" 关闭"); }));
+  const auto back =
+      std::to_array<std::function<void()>>({[&] { go({" 返回"}); }, [&] { phone.key(Qt::Key_Escape); }});
+  for (const auto& goBack : back) {
+    click(page, "#on");
+    ASSERT_TRUE(comesToShow(" 关闭"));
+    keepPicture(page, "web-page");
+    goBack();
+    ASSERT_TRUE(comesTrue([&] { return !phone.shows(" 关闭"); }));
+  }
   go({" 返回"});
   EXPECT_FALSE(on<QXRWebViewController>());
   EXPECT_FALSE(main()->navigationController()->isNavigationBarHidden());
+}
+
+// The stack of screens watches for drags, too.
+TEST_F(WebPages, ADragMovesThePageAndToTheRightGoesBackOnlyFromItsLeftEdge) {
+  service.http.serve("/wide", "text/html",
+                     "<!doctype html><p id=wide style='width:900px;height:3000px'>wide");
+  router::openWebPage(service.http.url("/wide").toString());
+  phone.advance(1);
+  WebView& page = *on<QXRWebViewController>()->webView();
+  ASSERT_TRUE(comesToHold(page, "window.wide"));
+  phone.drag({160, 400}, {160, 200});
+  EXPECT_TRUE(comesToHold(page, "scrollY > 150"));
+  phone.drag({300, 300}, {100, 300});
+  ASSERT_TRUE(comesToHold(page, "scrollX > 150"));
+  phone.advance(3);
+  valueOf(page, "scrollTo(600, 0)");
+  ASSERT_TRUE(comesToHold(page, "scrollX > 500"));
+  phone.drag({100, 300}, {200, 300});
+  EXPECT_TRUE(comesToHold(page, "scrollX < 550"));
+  phone.advance(3);
+  valueOf(page, "scrollTo(0, 0)");
+  ASSERT_TRUE(comesTrue([&] {
+    phone.drag({100, 300}, {300, 300});
+    phone.advance(1);
+    return !on<QXRWebViewController>();
+  }));
 }
 
 TEST_F(WebPages, TheTitledOneTakesThePagesTitleOnlyWhenAllowedAndWhenThereIsOne) {
@@ -106,22 +136,70 @@ TEST_F(WebPages, OneThatCannotBeLoadedSaysSoUntilAnotherComes) {
   EXPECT_TRUE(comesToHold(page, "window.on"));
 }
 
-TEST_F(WebPages, WhatAFormTellsItsReaderIsShownAndOnceForEachClick) {
+TEST_F(WebPages, AFormTellsAndAsksItsReaderOneThingAfterTheOther) {
   service.http.serve("/form", "text/html",
-                     "<meta charset=utf-8><button id=send onclick=\"alert('请填写日期'); alert('又一次'); "
-                     "sent = 1\">提交</button>");
+                     R"_(<meta charset=utf-8><button id=send onclick="alert('请填写日期');
+    said = [confirm('确定提交？'), prompt('意见', '同意'), confirm('100% &amp; “#1”?')].join()">提交</button>)_");
   router::openWebPage(service.http.url("/form").toString());
   phone.advance(1);
   WebView& page = *on<QXRWebViewController>()->webView();
   ASSERT_TRUE(comesToHold(page, "window.send"));
+  const auto answer = [&](const QString& question, Qt::Key key) {
+    ASSERT_TRUE(comesToShow(question));
+    phone.advance(1);
+    phone.keepPicture("web-dialog-" + question.left(2));
+    phone.key(key);
+    phone.advance(1);
+  };
   click(page, "#send");
-  EXPECT_TRUE(comesToHold(page, "window.sent"));
+  answer("请填写日期", Qt::Key_Return);
+  answer("确定提交？", Qt::Key_Return);
+  ASSERT_TRUE(comesToShow("127.0.0.1\n意见"));
   phone.advance(1);
-  EXPECT_TRUE(phone.shows("请填写日期"));
-  keepPicture(page, "web-alert");
-  phone.key(Qt::Key_Return);
+  phone.type("！");
+  answer("127.0.0.1\n意见", Qt::Key_Return);
+  answer("100% & “#1”?", Qt::Key_Escape);
+  EXPECT_TRUE(comesToHold(page, "window.said"));
+  EXPECT_EQ(valueOf(page, "said"), "true,同意！,false");
+}
+
+TEST_F(WebPages, WhatNobodyIsAskedForIsRefusedAtOnce) {
+  int requests = 0;
+  service.http.answer("/closed", [&](const HttpServer::Request&) {
+    ++requests;
+    return HttpServer::Response{.status = 401,
+                                .contentType = "text/html",
+                                .body = "<p id=refusal>Ask for an account",
+                                .headers = {{"WWW-Authenticate", "Basic realm=\"staff\""}}};
+  });
+  router::openWebPage(service.http.url("/closed").toString());
   phone.advance(1);
-  EXPECT_FALSE(phone.shows("请填写日期") || phone.shows("又一次"));
+  WebView& page = *on<QXRWebViewController>()->webView();
+  ASSERT_TRUE(comesToHold(page, "window.refusal"));
+  EXPECT_EQ(requests, 1);
+  valueOf(page, "void navigator.geolocation.getCurrentPosition(() => {}, () => window.isRefused = true)");
+  EXPECT_TRUE(comesToHold(page, "window.isRefused"));
+}
+
+// Its scripts wait in the engine, which may share them with the pages that come next.
+TEST_F(WebPages, AQuestionThatNobodyCanAnswerAnyMoreHoldsUpNothing) {
+  service.http.serve("/ask", "text/html",
+                     "<p id=ask>?<script>onload = () => said = confirm('really')</script>");
+  router::openWebPage(service.http.url("/ask").toString());
+  phone.advance(1);
+  ASSERT_TRUE(comesToShow("really"));
+  on<QXRWebViewController>()->closeWebView();
+  phone.advance(1);
+  router::openWebPage(bare);
+  phone.advance(1);
+  EXPECT_TRUE(comesToHold(*on<QXRWebViewController>()->webView(), "window.on"));
+  on<QXRWebViewController>()->webView()->loadUrl(service.http.url("/ask"));
+  ASSERT_TRUE(comesToShow("really"));
+  signOut();
+  signIn("linyue");
+  router::openWebPage(bare);
+  phone.advance(1);
+  EXPECT_TRUE(comesToHold(*on<QXRWebViewController>()->webView(), "window.on"));
 }
 
 TEST_F(WebPages, LinksLeadToFilesTooAndAPageThatSendsThemByItselfGetsNoneOntoTheDisk) {

@@ -9,9 +9,12 @@
 
 #include <QApplication>
 #include <QCursor>
+#include <QFileDialog>
 #include <QInputMethodEvent>
+#include <QLineEdit>
 #include <QTcpServer>
 #include <QTcpSocket>
+#include <QTemporaryDir>
 #include <QWidget>
 
 namespace {
@@ -35,7 +38,9 @@ struct Web : testing::Test {
     delegate->didFailLoad = [this](WebView&, const WebError& error) {
       ends += error.isCancelled ? "cancelled" : "failed";
     };
-    delegate->showAlert = [this](WebView&, const QString& text) { alerts += text; };
+    delegate->showDialog = [this](WebView&, const std::shared_ptr<WebDialog>& dialog) {
+      alerts += dialog->text;
+    };
     delegate->shouldStartLoad = [this](WebView&, const QUrl& url, WebNavigationType type) {
       if (type == WebNavigationType::kLinkClicked) links += url.toString();
       return url.scheme() == "http";
@@ -130,6 +135,24 @@ TEST_F(Web, SuggestionsStandBelowTheirFieldAndLetTheReaderWriteOn) {
   QKeyEvent key(QEvent::KeyPress, Qt::Key_L, Qt::NoModifier, "l");
   QApplication::sendEvent(suggestions(), &key);
   EXPECT_TRUE(comesTrue("field.value == 'al'"));
+}
+
+TEST_F(Web, AFieldForFilesGetsThoseThatTheUserChoosesAndAScriptNone) {
+  pages["/"] = R"_(<body style="margin:0;background:#f00"><input type=file id=field style="display:none"
+    onchange="said = this.files[0].name + this.files[0].size"><a onclick="field.click()">a</a>)_";
+  const auto dialog = [] { return qobject_cast<QFileDialog*>(QApplication::activeModalWidget()); };
+  const QTemporaryDir folder;
+  ASSERT_TRUE(files::writeAtomically(folder.filePath("合同.txt"), "five!"));
+  web->loadUrl(url("/"));
+  ASSERT_EQ(end(), "finished");
+  ASSERT_TRUE(waitToSee({300, 300}, Qt::red));
+  valueOf("field.click()");
+  EXPECT_FALSE(dialog());
+  driver.tap({4, 10});
+  ASSERT_TRUE(BuiltProgram::waitUntil(dialog));
+  dialog()->findChild<QLineEdit*>()->setText(folder.filePath("合同.txt"));
+  QMetaObject::invokeMethod(dialog(), "accept");
+  EXPECT_TRUE(comesTrue("window.said == '合同.txt5'"));
 }
 
 TEST_F(Web, LinksAreAskedForWindowsOpenInPlaceAndFailuresAreTold) {

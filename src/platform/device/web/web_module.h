@@ -6,6 +6,7 @@
 #include <memory>
 #include <optional>
 #include <QImage>
+#include <QStringList>
 #include <QUrl>
 #include <QVariant>
 
@@ -23,7 +24,8 @@ class WebPage {
     std::function<void(const QImage&)> painted;
     std::function<void(double)> measured;  // the height of the content
     std::function<void(bool)> editing;
-    std::function<void(const QString&)> alerted;
+    std::function<void(const std::shared_ptr<WebDialog>&)> asked;
+    std::function<void(bool mayBeSeveral)> wantsFiles;  // the user has pressed a field for them
     std::function<void(bool)> left;  // Tab has gone beyond the last link (true) or before the first
     // A file that is no page: the path for one of this name, empty when nobody wants it; and it lies there.
     std::function<QString(const QString&)> placeForFile;
@@ -45,9 +47,11 @@ class WebPage {
   // A finger has come down there, which may become a click.
   virtual void touched(const QPointF& point) = 0;
   virtual void click(const QPointF& point, int count) = 0;
+  virtual bool isScrolledAside() const = 0;  // more of it lies to the left
   // Moves what lies below the point that far.
   virtual void scroll(const QPointF& point, const QPointF& way) = 0;
-  virtual void send(QEvent& event) = 0;  // of keys and the input method
+  virtual void give(const QStringList& files) = 0;  // those that it wanted
+  virtual void send(QEvent& event) = 0;             // of keys and the input method
   virtual QVariant inputMethodQuery(Qt::InputMethodQuery query) const = 0;
 };
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <optional>
 #include <QString>
 
 enum class WebNavigationType {
@@ -13,4 +14,13 @@ enum class WebNavigationType {
 struct WebError {
   bool isCancelled = false;  // refused by the delegate, stopped, or replaced by another load
   QString text;
+};
+
+// What a page's script tells or asks its reader. The script waits until nobody holds this any more.
+struct WebDialog {
+  enum Kind { kAlert = 0, kConfirm = 1, kPrompt = 2 };
+  Kind kind;
+  QString text;
+  QString proposal;               // for what a prompt asks for
+  std::optional<QString> answer;  // none is a no; to a confirm, any text is a yes
 };

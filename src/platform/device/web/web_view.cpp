@@ -13,6 +13,7 @@
 #include "platform/views/controls/key_focus.h"
 #include "platform/views/controls/spinner.h"
 #include "platform/views/text/label.h"
+#include "platform/views/touches/pan_gesture_recognizer.h"
 #include "platform/views/touches/touch.h"
 #include "platform/views/tree/window_stack.h"
 
@@ -26,13 +27,11 @@
 
 namespace {
 
-constexpr double kDragThreshold = 8;
 constexpr double kLowestSign = 200, kFailureSeconds = 3;
 constexpr double kArrivalSeconds = 0.4;
 constexpr double kArrowWay = 60, kPageWay = 0.9;  // points, and parts of what is in view
 constexpr double kSlowestRunOut = 20;             // points a second
 constexpr double kRunOutLeft = 0.1;               // of the speed, after a second
-constexpr double kRestingSeconds = 0.1;           // a finger that has rested so long throws nothing
 constexpr qsizetype kLongestHtml = 2'000'000;     // as an address, which is how the engine takes it
 
 QHash<QString, QString>& offeredPictures() {
@@ -54,7 +53,12 @@ QString placeFor(const QString& name) {
 }  // namespace
 
 WebView::WebView(const QRectF& frame)
-    : View(frame), waiting_(std::make_shared<Spinner>()), failure_(std::make_shared<Label>()) {
+    : View(frame),
+      waiting_(std::make_shared<Spinner>()),
+      failure_(std::make_shared<Label>()),
+      pan_(std::make_shared<PanGestureRecognizer>()) {
+  pan_->addAction([this](GestureRecognizer&) { dragged(); });
+  addGestureRecognizer(pan_);
   if (!startedModule && mayStartEngine()) modules::prepare(WebModule::kName);
   setBackgroundColor(Qt::white);
   setClipsToBounds(true);
@@ -123,13 +127,18 @@ bool WebView::openPage() {
     sizePage();
   });
   receiver.editing = held([this](bool isEditing) { setEditing(isEditing); });
+  receiver.wantsFiles = held([this](bool mayBeSeveral) {
+    desktop::chooseFiles(mayBeSeveral,
+                         lifetime_.onMain([this](const QStringList& files) { page_->give(files); }));
+  });
   receiver.left = held([this](bool isForward) {
     const int key = isForward ? Qt::Key_Tab : Qt::Key_Backtab;
     if (isFirstResponder())
       WindowStack::shared().keyFocus().move(QKeyEvent(QEvent::KeyPress, key, Qt::NoModifier));
   });
-  receiver.alerted =
-      held([this](const QString& text) { ask(delegate, &WebViewDelegate::showAlert, *this, text); });
+  receiver.asked = held([this](const std::shared_ptr<WebDialog>& dialog) {
+    ask(delegate, &WebViewDelegate::showDialog, *this, dialog);
+  });
   receiver.placeForFile = [view = weak(this)](const QString& name) {
     const auto self = view.lock();
     const auto reader = self ? self->delegate.lock() : nullptr;
@@ -249,31 +258,34 @@ void WebView::didMoveToWindow() {
 }
 
 void WebView::touchesBegan(Touch& touch) {
-  isDragging_ = runOut_.isRunning();  // this touch only catches the page
+  hasCaught_ = runOut_.isRunning();  // this touch does nothing else
   runOut_.stop();
   touchStart_ = touch.location(this);
-  lastMove_ = touch.timestamp();
-  velocity_ = {};
   if (page_) page_->touched(touchStart_);
 }
 
-void WebView::touchesMoved(Touch& touch) {
-  const bool wasDragging = isDragging_;
-  isDragging_ = isDragging_ || (touch.location(this) - touchStart_).manhattanLength() > kDragThreshold;
-  if (!isDragging_ || !page_ || !scrolls()) return;
-  const QPointF step = touch.location(this) - touch.previousLocation(this);
-  page_->scroll(touchStart_, wasDragging ? step : touch.location(this) - touchStart_);
-  const double seconds = std::max(touch.timestamp() - std::exchange(lastMove_, touch.timestamp()), 0.004);
-  velocity_ = (velocity_ + step / seconds) / 2;
+void WebView::touchesEnded(Touch& touch) {
+  if (!page_ || touch.isSecondary() || hasCaught_) return;
+  becomeFirstResponder();
+  page_->click(touch.location(this), touch.tapCount());
 }
 
-void WebView::touchesEnded(Touch& touch) {
-  if (!page_ || touch.isSecondary()) return;
-  if (!isDragging_) {
-    becomeFirstResponder();
-    return page_->click(touch.location(this), touch.tapCount());
+// To the right one goes back, unless the page itself can go there.
+bool WebView::gestureRecognizerShouldBegin(GestureRecognizer& recognizer) {
+  if (&recognizer != pan_.get()) return true;
+  const QPointF way = pan_->translation(this);
+  return page_ && isScrollEnabled_ && (way.x() < std::abs(way.y()) || page_->isScrolledAside());
+}
+
+void WebView::dragged() {
+  if (!page_) return;
+  if (pan_->state() == GestureRecognizer::kBegan) way_ = {};
+  if (pan_->state() == GestureRecognizer::kBegan || pan_->state() == GestureRecognizer::kChanged) {
+    const QPointF way = pan_->translation(this);
+    return page_->scroll(touchStart_, way - std::exchange(way_, way));
   }
-  if (touch.timestamp() - lastMove_ > kRestingSeconds) return;
+  if (pan_->state() != GestureRecognizer::kEnded) return;
+  velocity_ = pan_->velocity(this);
   lastMove_ = Clock::shared().uptime();
   runOut_.start([this](double now) {
     const double seconds = now - std::exchange(lastMove_, now);

@@ -10,6 +10,7 @@
 #include <QUrl>
 
 class Label;
+class PanGestureRecognizer;
 class Spinner;
 class WebPage;
 class WebView;
@@ -22,7 +23,7 @@ struct WebViewDelegate {
   std::function<void(WebView&)> didFinishLoad;  // title and content height are known
   std::function<void(WebView&, const WebError&)> didFailLoad;
   std::function<void(WebView&, double height)> contentHeightDidChange;
-  std::function<void(WebView&, const QString& text)> showAlert;  // of a script, which doesn't wait for it
+  std::function<void(WebView&, const std::shared_ptr<WebDialog>&)> showDialog;
   // An address has led to a file that is no page. It lies in the temporary folder; the load was cancelled.
   std::function<void(WebView&, const QString& path)> didFetchFile;
 };
@@ -70,9 +71,10 @@ class WebView : public View, private TextInput {
   void draw(QPainter& painter) override;
   void didMoveToWindow() override;
   void touchesBegan(Touch& touch) override;
-  void touchesMoved(Touch& touch) override;
+  void touchesMoved(Touch&) override {}
   void touchesEnded(Touch& touch) override;
   void touchesCancelled(Touch&) override {}
+  bool gestureRecognizerShouldBegin(GestureRecognizer& recognizer) override;
   bool wheelTurned(const Wheel& wheel) override;
   std::vector<QRectF> pressPlaces() const override;
   bool walk(Qt::Key key) override;
@@ -94,6 +96,7 @@ class WebView : public View, private TextInput {
   void failLater(const QString& text);
   void didEndLoad(const std::optional<WebError>& error);
   void setEditing(bool isEditing);
+  void dragged();
   bool scrolls() const { return isScrollEnabled_ || contentHeight_ > kLargestContentHeight; }
 
   std::unique_ptr<WebPage> page_;
@@ -108,8 +111,9 @@ class WebView : public View, private TextInput {
   bool isEditing_ = false;  // the caret stands in a field of the page
 
   // A drag, and the run-out after it.
-  QPointF touchStart_, velocity_;
+  const std::shared_ptr<PanGestureRecognizer> pan_;
+  QPointF touchStart_, way_, velocity_;
   double lastMove_ = 0;
-  bool isDragging_ = false;
+  bool hasCaught_ = false;
   FrameTicker runOut_;
 };

@@ -1,17 +1,26 @@
 #include "platform/device/web/module/engine_page.h"
 
+#include "platform/device/web/module/hidden_view.h"
+
+#include <QAuthenticator>
+#include <QBuffer>
 #include <QFileInfo>
+#include <QJsonArray>
+#include <QJsonDocument>
+#include <QKeyEvent>
+#include <QUuid>
 #include <QWebEngineDownloadRequest>
 #include <QWebEngineLoadingInfo>
 #include <QWebEngineNewWindowRequest>
 #include <QWebEngineScript>
 #include <QWebEngineScriptCollection>
 #include <QWebEngineSettings>
+#include <QWebEngineUrlRequestJob>
 
 namespace {
 
 constexpr int kAborted = -3;
-const QString kHeightMark = "yarrowen-height ";
+const QString kHeightMark = "yarrowen-height ", kFilesMark = "yarrowen-files ";
 
 // Runs in each frame, out of the sight of its own scripts. The list of a form field would open as a window of
 // the desktop, so it unfolds in its place.
@@ -42,6 +51,48 @@ addEventListener('mousedown', event => {
 // asking.
 const QString kLeavingScript = "addEventListener('beforeunload', event => event.stopImmediatePropagation())";
 
+// The engine wants the files at once, too. So a field for them is kept from its click until the user has
+// chosen, and then clicked again. That has to follow a key of his, for which one stands that no keyboard has.
+const QString kFilesScript = R"(
+let waiting, isAnswered = false;
+addEventListener('click', event => {
+  const field = event.composedPath()[0];
+  if (isAnswered || !(field instanceof HTMLInputElement) || field.type != 'file') return;
+  event.preventDefault();
+  event.stopImmediatePropagation();
+  if (!navigator.userActivation.isActive) return;
+  waiting = field;
+  console.log('%1' + field.multiple);
+}, true);
+addEventListener('keydown', event => {
+  if (event.key != 'F24') return;
+  event.preventDefault();
+  event.stopImmediatePropagation();
+  isAnswered = true;
+  waiting?.click();
+  isAnswered = false;
+}, true);
+)";
+
+// The engine wants the answers to a page's questions at once, on the main thread. A request that the script
+// waits for leaves that free meanwhile. Pages change what they find, so the script keeps what it needs.
+const QString kDialogScript = R"((() => {
+  const Request = XMLHttpRequest, {open, send} = Request.prototype;
+  const ask = (...question) => {
+    try {
+      const request = new Request();
+      open.call(request, 'GET', '%1:%2?' + encodeURIComponent(JSON.stringify(question)), false);
+      send.call(request);
+      return request.responseText;
+    } catch {
+      return null;
+    }
+  };
+  window.alert = (text = '') => void ask(0, `${text}`);
+  window.confirm = (text = '') => ask(1, `${text}`) !== null;
+  window.prompt = (text = '', proposal = '') => ask(2, `${text}`, `${proposal}`);
+})())";
+
 WebNavigationType typeOf(QWebEnginePage::NavigationType type) {
   switch (type) {
     case QWebEnginePage::NavigationTypeLinkClicked:
@@ -59,26 +110,63 @@ WebNavigationType typeOf(QWebEnginePage::NavigationType type) {
 
 }  // namespace
 
+struct EnginePage::Dialog : WebDialog {
+  Dialog(const QJsonArray& question, QWebEngineUrlRequestJob& job)
+      : WebDialog{Kind(std::clamp<int>(question[0].toInt(), kAlert, kPrompt)),
+                  question[1].toString(),
+                  question[2].toString(),
+                  {}},
+        job_(&job) {}
+  ~Dialog() { end(); }
+
+  void end() {
+    QWebEngineUrlRequestJob* const job = std::exchange(job_, nullptr);
+    if (!job) return;
+    if (!answer) return job->fail(QWebEngineUrlRequestJob::RequestDenied);
+    auto* const text = new QBuffer(job);
+    text->setData(answer->toUtf8());
+    text->open(QIODevice::ReadOnly);
+    job->reply("text/plain", text);
+  }
+
+ private:
+  QPointer<QWebEngineUrlRequestJob> job_;
+};
+
 EnginePage::EnginePage(QWebEngineProfile* profile, WebPage::Receiver receiver, QObject* parent)
-    : QWebEnginePage(profile, parent), receiver_(std::move(receiver)) {
+    : QWebEnginePage(profile, parent),
+      receiver_(std::move(receiver)),
+      name_(QUuid::createUuid().toString(QUuid::Id128)) {
+  pages_.insert(name_, this);
   settings()->setAttribute(QWebEngineSettings::ErrorPageEnabled, false);
   settings()->setAttribute(QWebEngineSettings::ShowScrollBars, false);
   settings()->setAttribute(QWebEngineSettings::LocalContentCanAccessFileUrls, false);
   settings()->setFontFamily(QWebEngineSettings::StandardFont, "Noto Sans CJK SC");
 
-  const auto inject = [this](const QString& source, QWebEngineScript::InjectionPoint when) {
+  const auto inject = [this](const QString& source, QWebEngineScript::InjectionPoint when,
+                             QWebEngineScript::ScriptWorldId world = QWebEngineScript::ApplicationWorld) {
     QWebEngineScript script;
     script.setSourceCode(source);
-    script.setWorldId(QWebEngineScript::ApplicationWorld);
+    script.setWorldId(world);
     script.setInjectionPoint(when);
     script.setRunsOnSubFrames(true);
     scripts().insert(script);
   };
   inject(kLeavingScript, QWebEngineScript::DocumentCreation);
+  inject(kFilesScript.arg(kFilesMark), QWebEngineScript::DocumentCreation);
+  inject(kDialogScript.arg(kDialogScheme, name_), QWebEngineScript::DocumentCreation,
+         QWebEngineScript::MainWorld);
   inject(kScript.arg(kHeightMark), QWebEngineScript::DocumentReady);
 
   connect(this, &QWebEnginePage::loadingChanged, this, &EnginePage::follow);
   connect(this, &QWebEnginePage::renderProcessTerminated, this, &EnginePage::endMeasuring);
+  // Unanswered, the first would try an empty name again and again, and the page would wait for the second for
+  // good.
+  connect(this, &QWebEnginePage::authenticationRequired, this,
+          [](const QUrl&, QAuthenticator* login) { *login = QAuthenticator(); });
+  connect(this, &QWebEnginePage::featurePermissionRequested, this, [this](const QUrl& page, Feature feature) {
+    setFeaturePermission(page, feature, PermissionDeniedByUser);
+  });
   connect(this, &QWebEnginePage::contentsSizeChanged, this,
           [this] { runJavaScript("window.tellHeight && tellHeight()", QWebEngineScript::ApplicationWorld); });
   connect(this, &QWebEnginePage::newWindowRequested, this, [this](QWebEngineNewWindowRequest& request) {
@@ -90,6 +178,35 @@ EnginePage::EnginePage(QWebEngineProfile* profile, WebPage::Receiver receiver, Q
     QMetaObject::invokeMethod(
         this, [this, url] { load(url); }, Qt::QueuedConnection);
   });
+}
+
+EnginePage::~EnginePage() {
+  endDialog();
+  pages_.remove(name_);
+}
+
+void EnginePage::hear(QWebEngineUrlRequestJob& question) {
+  EnginePage* const page = pages_.value(question.requestUrl().path());
+  if (!page || !page->dialog_.expired() || page->dialogsLeft_ == 0)
+    return question.fail(QWebEngineUrlRequestJob::RequestDenied);
+  --page->dialogsLeft_;
+  const QByteArray words = question.requestUrl().query(QUrl::FullyDecoded).toUtf8();
+  const auto dialog = std::make_shared<Dialog>(QJsonDocument::fromJson(words).array(), question);
+  page->dialog_ = dialog;
+  page->receiver_.asked(dialog);
+}
+
+void EnginePage::endDialog() {
+  if (const auto dialog = std::exchange(dialog_, {}).lock()) dialog->end();
+}
+
+void EnginePage::give(const QStringList& files) {
+  chosen_ = files;
+  auto* const view = static_cast<HiddenView*>(QWebEngineView::forPage(this));
+  for (const auto type : {QEvent::KeyPress, QEvent::KeyRelease}) {
+    QKeyEvent key(type, Qt::Key_F24, Qt::NoModifier);
+    view->send(key);
+  }
 }
 
 bool EnginePage::acceptNavigationRequest(const QUrl& url, NavigationType type, bool isMainFrame) {
@@ -130,6 +247,8 @@ void EnginePage::fetch(QWebEngineDownloadRequest& file) {
 
 void EnginePage::javaScriptConsoleMessage(JavaScriptConsoleMessageLevel, const QString& message, int,
                                           const QString&) {
+  if (message.startsWith(kFilesMark) && std::exchange(mayChoose_, false))
+    receiver_.wantsFiles(message.endsWith("true"));
   if (!message.startsWith(kHeightMark)) return;
   receiver_.measured(message.mid(kHeightMark.size()).toUInt());
   if (std::exchange(mayStillCome_, false)) receiver_.ended(std::nullopt);

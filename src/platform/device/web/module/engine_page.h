@@ -7,19 +7,31 @@
 #include <QWebEnginePage>
 
 class QWebEngineDownloadRequest;
+class QWebEngineUrlRequestJob;
 
 // The engine's page with its decisions taken: no window, dialog or program is opened for it, and it reports
 // its loads and its height.
 class EnginePage : public QWebEnginePage {
  public:
-  EnginePage(QWebEngineProfile* profile, WebPage::Receiver receiver, QObject* parent);
+  static constexpr char kDialogScheme[] = "yarrowen-dialog";
 
-  // The user has asked for something here: what comes of it may be a file, or a word of the page. One that
-  // says more would leave him nothing but its alerts.
+  EnginePage(QWebEngineProfile* profile, WebPage::Receiver receiver, QObject* parent);
+  ~EnginePage() override;
+
+  // The user has asked for something here: what comes of it may be a file, or some words of the page. One
+  // that never stops would leave him nothing but its alerts.
   void userAsked() {
     asked_ = this;
-    mayAlert_ = true;
+    mayChoose_ = true;
+    chosen_.clear();
+    dialogsLeft_ = kMostDialogs;
   }
+  // A script of one of the pages waits for the answer to this.
+  static void hear(QWebEngineUrlRequestJob& question);
+  // Nobody will answer any more, and until then nothing else can be loaded.
+  void endDialog();
+  // For the field that has wanted them.
+  void give(const QStringList& files);
   // For the page where the user has asked last, and one for each time. The engine's own word on whose file it
   // is ends the program when that page has gone.
   static void take(QWebEngineDownloadRequest& file);
@@ -28,22 +40,30 @@ class EnginePage : public QWebEnginePage {
   bool acceptNavigationRequest(const QUrl& url, NavigationType type, bool isMainFrame) override;
   void javaScriptConsoleMessage(JavaScriptConsoleMessageLevel, const QString& message, int,
                                 const QString&) override;
-  void javaScriptAlert(const QUrl&, const QString& text) override {
-    if (std::exchange(mayAlert_, false)) receiver_.alerted(text);
-  }
-  // The engine wants the answers at once, and nobody here waits for the user.
+  // Scripts have others in place of these, which the engine wants to be answered at once.
+  void javaScriptAlert(const QUrl&, const QString&) override {}
   bool javaScriptConfirm(const QUrl&, const QString&) override { return false; }
   bool javaScriptPrompt(const QUrl&, const QString&, const QString&, QString*) override { return false; }
-  QStringList chooseFiles(FileSelectionMode, const QStringList&, const QStringList&) override { return {}; }
+  QStringList chooseFiles(FileSelectionMode, const QStringList&, const QStringList&) override {
+    return std::exchange(chosen_, {});
+  }
 
  private:
+  struct Dialog;
+  static constexpr int kMostDialogs = 10;
+
   void fetch(QWebEngineDownloadRequest& file);
   void follow(const QWebEngineLoadingInfo& load);
   void endMeasuring();
 
   static inline QPointer<EnginePage> asked_;
+  static inline QHash<QString, EnginePage*> pages_;  // by what only their own scripts know
   const WebPage::Receiver receiver_;
-  bool mayAlert_ = true;
+  const QString name_;
+  std::weak_ptr<Dialog> dialog_;
+  int dialogsLeft_ = kMostDialogs;
+  bool mayChoose_ = false;
+  QStringList chosen_;
   QUrl allowed_;                     // has been asked for as a new window
   bool mayStillCome_ = false;        // the page of a load that has ended without an error
   std::shared_ptr<char> measuring_;  // while the end of a load waits for the height of its page

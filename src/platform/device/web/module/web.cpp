@@ -43,12 +43,18 @@ struct OfferedPictures : QWebEngineUrlSchemeHandler {
   std::function<QString(const QUrl&)> pictureFile;
 };
 
+struct Dialogs : QWebEngineUrlSchemeHandler {
+  using QWebEngineUrlSchemeHandler::QWebEngineUrlSchemeHandler;
+  void requestStarted(QWebEngineUrlRequestJob* job) override { EnginePage::hear(*job); }
+};
+
 class Page : public WebPage {
  public:
   explicit Page(HiddenView* view) : view_(view) {}
   // It may be the one that is asking just now.
   ~Page() override {
     if (!view_) return;
+    page().endDialog();
     view_->deleteLater();
     // Its pictures were tens of megabytes, which the heap would keep.
     QTimer::singleShot(kMillisecondsUntilTrimmed, qApp, [] { malloc_trim(0); });
@@ -60,12 +66,19 @@ class Page : public WebPage {
   }
 
   void load(const QUrl& url) override {
-    userAsked();
+    page().endDialog();
+    page().userAsked();
     view_->load(url);
   }
-  void loadHtml(const QString& html) override { view_->setHtml(html); }
+  void loadHtml(const QString& html) override {
+    page().endDialog();
+    view_->setHtml(html);
+  }
   bool canGoBack() const override { return view_->history()->canGoBack(); }
-  void goBack() override { view_->back(); }
+  void goBack() override {
+    page().endDialog();
+    view_->back();
+  }
   QUrl url() const override { return view_->url(); }
   QString title() const override { return view_->title(); }
   void evaluate(const QString& script, std::function<void(const QString&)> completion) override {
@@ -75,7 +88,7 @@ class Page : public WebPage {
 
   void touched(const QPointF& point) override { view_->standBelowPointer((point * view_->zoom()).toPoint()); }
   void click(const QPointF& point, int count) override {
-    userAsked();
+    page().userAsked();
     QFocusEvent focus(QEvent::FocusIn, Qt::MouseFocusReason);
     view_->send(focus);
     const QPointF at = point * view_->zoom();
@@ -91,6 +104,7 @@ class Page : public WebPage {
     mouse(QEvent::MouseButtonRelease, Qt::LeftButton, Qt::NoButton);
   }
 
+  bool isScrolledAside() const override { return view_->page()->scrollPosition().x() > 0; }
   void scroll(const QPointF& point, const QPointF& way) override {
     // The engine knows only notches of 120, each some lines of 20 pixels.
     angle_ += way * view_->zoom() * 120 / (20 * std::max(1, QApplication::wheelScrollLines()));
@@ -101,9 +115,12 @@ class Page : public WebPage {
     if (!whole.isNull()) view_->send(event);
   }
 
+  void give(const QStringList& files) override {
+    if (view_) page().give(files);
+  }
   void send(QEvent& event) override {
     if (!view_) return;
-    if (event.type() == QEvent::KeyPress) userAsked();
+    if (event.type() == QEvent::KeyPress) page().userAsked();
     view_->send(event);
   }
   QVariant inputMethodQuery(Qt::InputMethodQuery query) const override {
@@ -111,7 +128,7 @@ class Page : public WebPage {
   }
 
  private:
-  void userAsked() { static_cast<EnginePage*>(view_->page())->userAsked(); }
+  EnginePage& page() { return *static_cast<EnginePage*>(view_->page()); }
 
   const QPointer<HiddenView> view_;  // gone when the program ends
   QPointF angle_;
@@ -126,6 +143,11 @@ class Web : public WebModule {
     QLoggingCategory::setFilterRules("qt.webenginecontext=false");
     QQuickWindow::setGraphicsApi(QSGRendererInterface::Software);
     QWebEngineUrlScheme::registerScheme(QWebEngineUrlScheme(kPictureScheme));
+    QWebEngineUrlScheme dialogs(EnginePage::kDialogScheme);
+    dialogs.setSyntax(QWebEngineUrlScheme::Syntax::Path);
+    dialogs.setFlags(QWebEngineUrlScheme::SecureScheme | QWebEngineUrlScheme::CorsEnabled |
+                     QWebEngineUrlScheme::ContentSecurityPolicyIgnored);
+    QWebEngineUrlScheme::registerScheme(dialogs);
     profiles = new QObject();
     makeProfile();
     // Runs before the engine's own end, which wants pages to have gone before their profile.
@@ -153,6 +175,7 @@ class Web : public WebModule {
     profile_->setUrlRequestInterceptor(new NoFiles(profile_.get()));
     pictures_ = new OfferedPictures(profile_.get());
     profile_->installUrlSchemeHandler(kPictureScheme, pictures_);
+    profile_->installUrlSchemeHandler(EnginePage::kDialogScheme, new Dialogs(profile_.get()));
   }
 
   static inline QObject* profiles = nullptr;

@@ -239,7 +239,7 @@ std::shared_ptr<Round> fetching() {
   static quint32 openingOfRound = 0;
   const quint32 opening = accountStore().opening();
   const std::scoped_lock lock(mutex);
-  if (!round || std::exchange(openingOfRound, opening) != opening) round = std::make_shared<Round>();
+  if (std::exchange(openingOfRound, opening) != opening || !round) round = std::make_shared<Round>();
   return round;
 }
 

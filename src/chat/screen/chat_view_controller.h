@@ -7,6 +7,7 @@
 #include "chat/screen/sending/message_sender.h"
 #include "chat/screen/yw_at_info_alert_view.h"
 #include "platform/views/controllers/view_controller.h"
+#include "platform/views/editing/writing_screen.h"
 #include "platform/views/touches/gesture_recognizer.h"
 #include "protocol/session/session_context_delegate.h"
 #include "ui_kit/navigation/sb_navigation_controller.h"
@@ -30,7 +31,10 @@ class PictureSources;
 //
 // What is shown comes from ChatFeed, whoever has stored it; ChatWriting is the bar and its panels;
 // MessageSender only stores and hands over.
-class ChatViewController : public ViewController, public ShellScreen, public pSBNavigationControllerDelegate {
+class ChatViewController : public ViewController,
+                           public WritingScreen,
+                           public ShellScreen,
+                           public pSBNavigationControllerDelegate {
  public:
   enum Type : qint16 { kSingleChat = 1, kGroupChat = 2, kPublicGroupChat = 5 };
 
@@ -91,6 +95,7 @@ class ChatViewController : public ViewController, public ShellScreen, public pSB
 
   // Keys that nobody else wants are for the writing; Page Up and Down turn the messages.
   bool keyPressed(const QKeyEvent& event) override;
+  std::shared_ptr<View> fieldToWriteIn() const override;
 
   // ShellScreen.
   BaseChat* openConversation() const override { return singleOrGroupChat_; }

@@ -68,6 +68,11 @@ void ChatViewController::touchesCancelled(Touch& touch) {
   if (!writing_->recording().touchesCancelled(touch)) ViewController::touchesCancelled(touch);
 }
 
+std::shared_ptr<View> ChatViewController::fieldToWriteIn() const {
+  const bool isReady = writing_ && !writing_->recording().isRecording();
+  return isReady ? inputBar_->inputTextView()->textView() : nullptr;
+}
+
 bool ChatViewController::keyPressed(const QKeyEvent& event) {
   if (writing_->keyPressed(event)) return true;
   if (event.key() != Qt::Key_PageUp && event.key() != Qt::Key_PageDown)

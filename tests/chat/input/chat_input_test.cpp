@@ -8,6 +8,7 @@
 #include "platform/views/controls/button.h"
 #include "platform/views/editing/clipboard.h"
 #include "platform/views/editing/text_input.h"
+#include "platform/views/tree/screen.h"
 #include "platform/views/tree/window_stack.h"
 #include "store/account/account_store.h"
 #include "store/account/db_manager.h"
@@ -19,6 +20,7 @@
 
 #include <gtest/gtest.h>
 
+#include <QCoreApplication>
 #include <QDir>
 #include <QInputMethodEvent>
 
@@ -113,6 +115,32 @@ class ChatInput : public testing::Test {
   std::shared_ptr<SBNavigationController> stack;
   std::shared_ptr<ChatViewController> screen;
 };
+
+TEST_F(ChatInput, AnInputMethodHasTheFirstLetterWhereverTheKeysAre) {
+  Screen desktop;
+  const auto takesLetters = [&] {
+    QInputMethodQueryEvent query(Qt::ImEnabled);
+    QCoreApplication::sendEvent(&desktop, &query);
+    return query.value(Qt::ImEnabled).toBool();
+  };
+  open<SingleChat>();
+  phone.key(Qt::Key_Tab);
+  ASSERT_FALSE(WindowStack::shared().firstResponder());
+  EXPECT_TRUE(takesLetters());
+  QInputMethodEvent empty;  // some send one when they are asked how they are
+  QCoreApplication::sendEvent(&desktop, &empty);
+  EXPECT_FALSE(WindowStack::shared().firstResponder());
+  QInputMethodEvent letter("n", {});
+  QCoreApplication::sendEvent(&desktop, &letter);
+  compose("ni", {});
+  compose({}, "你");
+  EXPECT_EQ(text(), "你");
+
+  phone.key(Qt::Key_Tab);
+  phone.key(Qt::Key_Escape);
+  phone.advance(1);
+  EXPECT_FALSE(takesLetters()) << "nobody writes there";
+}
 
 TEST_F(ChatInput, ReturnSendsAndShiftReturnBreaksTheLine) {
   open<SingleChat>();

@@ -328,6 +328,23 @@ TEST_F(ChatScreen, CopiesMessagesAndDeletesThoseThatFailed) {
   EXPECT_EQ(chat<SingleChat>()->recentChat()->lastUpdateTime(), 700000120);
 }
 
+TEST_F(ChatScreen, StandsStillUnderAnOpenMenuAndThenGoesOnToTheNewest) {
+  receive(1, 20);
+  open(chat<SingleChat>());
+  const BaseChat* const message = screen->chatView()->chatArray.last();
+  const auto place = [&] { return ScreenDriver::middleOf(*screen->chatView()->cellOf(message)->baseView()); };
+  const QPointF before = place();
+  phone.rightClick(before);
+  receive(21, 22);
+  phone.advance(1);
+  ASSERT_TRUE(phone.shows("复制"));
+  EXPECT_EQ(place(), before);
+  phone.key(Qt::Key_Escape);
+  phone.advance(1);
+  EXPECT_LT(place().y(), before.y());
+  EXPECT_TRUE(screen->chatView()->isScrollingAtBottom());
+}
+
 TEST_F(ChatScreen, TheTimeAboveADeletedMessageStandsAboveTheNext) {
   open(chat<SingleChat>());
   EXPECT_TRUE(screen->sendText("甲", {}));

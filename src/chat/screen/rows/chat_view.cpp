@@ -6,6 +6,7 @@
 #include "chat/screen/rows/sharp_angle_view.h"
 #include "directory/person.h"
 #include "platform/views/controls/spinner.h"
+#include "platform/views/editing/edit_menu.h"
 #include "platform/views/motion/animation.h"
 #include "platform/views/tree/color.h"
 #include "store/conversations/base_chat.h"
@@ -279,11 +280,13 @@ void ChatView::scrollTobuttom(bool animated, bool isWanted) {
   scrollSoon(animated);
 }
 
-// Whoever moves the table just then shows by that whether he wants to see the end.
+// Whoever moves the table just then shows by that whether he wants to see the end. An open menu goes on
+// pointing at its message.
 void ChatView::scrollSoon(bool animated) {
   constexpr double kDelay = 0.25;
   pendingScroll_ = Timer::once(kDelay, [this, animated] {
-    isInHand() && !isWanted_ ? scrollSoon(animated) : scrollToLastRow(animated);
+    const bool isHeld = isInHand() || EditMenu::shared().isVisible();
+    isHeld && !isWanted_ ? scrollSoon(animated) : scrollToLastRow(animated);
   });
 }
 

@@ -108,6 +108,7 @@ bool Screen::event(QEvent* event) {
       // Layout comes first, so that all it changes is in the frame and its areas are known.
       isFrameComing_ = false;
       stack.layoutIfNeeded();
+      setAttribute(Qt::WA_InputMethodEnabled, stack.editor() != nullptr);  // another screen may be in front
       // The input method's candidates follow an editor that has moved.
       if (const QRectF caret = inputMethodQuery(Qt::ImCursorRectangle).toRectF();
           std::exchange(caret_, caret) != caret) {
@@ -241,29 +242,22 @@ void Screen::keyPressEvent(QKeyEvent* event) {
 bool Screen::focusNextPrevChild(bool) { return false; }  // Tab is for the phone's editors
 
 void Screen::inputMethodEvent(QInputMethodEvent* event) {
-  const auto first = WindowStack::shared().firstResponder();
-  if (TextInput* const input = first ? first->textInput() : nullptr) {
-    input->inputMethodEvent(*event);
-    event->accept();
-  } else {
-    event->ignore();
-  }
+  event->setAccepted(WindowStack::shared().compose(*event));
 }
 
 QVariant Screen::inputMethodQuery(Qt::InputMethodQuery query) const {
-  const auto first = std::dynamic_pointer_cast<View>(WindowStack::shared().firstResponder());
-  TextInput* const input = first ? first->textInput() : nullptr;
+  const auto editor = WindowStack::shared().editor();
+  TextInput* const input = editor ? editor->textInput() : nullptr;
   if (!input) return query == Qt::ImEnabled ? QVariant(false) : QWidget::inputMethodQuery(query);
   if (query == Qt::ImEnabled) return true;
   const QVariant answer = input->inputMethodQuery(query);
   const auto type = answer.metaType().id();
   if (type != QMetaType::QRectF && type != QMetaType::QRect) return answer;
-  const QRectF area = first->shownToScreen().mapRect(answer.toRectF());
+  const QRectF area = editor->shownToScreen().mapRect(answer.toRectF());
   return QRectF(area.topLeft() * zoom() + origin(), area.size() * zoom());
 }
 
 void Screen::firstResponderChanged() {
-  const auto first = WindowStack::shared().firstResponder();
-  setAttribute(Qt::WA_InputMethodEnabled, first && first->textInput());
+  setAttribute(Qt::WA_InputMethodEnabled, WindowStack::shared().editor() != nullptr);
   QGuiApplication::inputMethod()->update(Qt::ImQueryAll);
 }

@@ -8,6 +8,7 @@
 #include "platform/views/editing/edit_menu.h"
 #include "platform/views/editing/keyboard.h"
 #include "platform/views/editing/text_input.h"
+#include "platform/views/editing/writing_screen.h"
 #include "platform/views/touches/touch_dispatcher.h"
 #include "platform/views/tree/phone.h"
 #include "platform/views/tree/screen.h"
@@ -17,6 +18,7 @@
 #include <algorithm>
 #include <QGuiApplication>
 #include <QInputMethod>
+#include <QInputMethodEvent>
 #include <QKeyEvent>
 
 WindowStack& WindowStack::shared() {
@@ -193,6 +195,27 @@ bool WindowStack::key(const QKeyEvent& event) {
   if (target && (!view || view->window() != windowForKeys().get()) && target->keyPressed(event)) return true;
   if (first && first->keyPressed(event)) return true;
   return key_buttons::press(event) || focus_->move(event);
+}
+
+std::shared_ptr<View> WindowStack::editor() const {
+  const auto first = std::dynamic_pointer_cast<View>(firstResponder());
+  if (first && first->textInput()) return first;
+  const auto screen = std::dynamic_pointer_cast<WritingScreen>(keyTarget());
+  const auto field = screen ? screen->fieldToWriteIn() : nullptr;
+  return mayWrite(field.get()) ? field : nullptr;
+}
+
+bool WindowStack::compose(QInputMethodEvent& event) {
+  const auto editor = this->editor();
+  if (!editor) return false;
+  if (!editor->isFirstResponder()) {
+    if (event.preeditString().isEmpty() && event.commitString().isEmpty()) return false;
+    EditMenu::shared().hide();
+    focus_->repaint();  // the ring gives way
+    if (!editor->becomeFirstResponder()) return false;
+  }
+  editor->textInput()->inputMethodEvent(event);
+  return true;
 }
 
 bool WindowStack::setFirstResponder(Responder* responder) {

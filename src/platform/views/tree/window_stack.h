@@ -9,6 +9,7 @@
 #include <vector>
 
 class KeyFocus;
+class QInputMethodEvent;
 class QKeyEvent;
 class QPainter;
 class Responder;
@@ -45,6 +46,8 @@ class WindowStack {
   void touch(int id, Touch::Phase phase, const QPointF& point, double time, bool isSecondary = false);
   bool wheel(const Wheel& wheel);
   bool key(const QKeyEvent& event);
+  bool compose(QInputMethodEvent& event);
+  std::shared_ptr<View> editor() const;       // whom the input method writes for
   View* hitTest(const QPointF& point) const;  // what a touch there would meet
   TouchDispatcher& dispatcher() { return *touches_; }
   KeyFocus& keyFocus() { return *focus_; }

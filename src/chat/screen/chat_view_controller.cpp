@@ -34,6 +34,7 @@
 #include "store/account/account_store.h"
 #include "store/conversations/group_chat.h"
 #include "store/conversations/public_group_chat.h"
+#include "store/conversations/recent_chat.h"
 #include "store/conversations/single_chat.h"
 #include "store/records/members/chat_exit_notification.h"
 #include "transfer/file_translation.h"
@@ -94,9 +95,10 @@ ChatViewController::~ChatViewController() = default;
 
 void ChatViewController::setSingleOrGroupChat(BaseChat* chat) {
   singleOrGroupChat_ = chat;
-  type_ = dynamic_cast<GroupChat*>(chat)         ? kGroupChat
-          : dynamic_cast<PublicGroupChat*>(chat) ? kPublicGroupChat
-                                                 : kSingleChat;
+  type_ = !chat                                    ? kSingleChat
+          : chat->kind() == kRecentGroupChat       ? kGroupChat
+          : chat->kind() == kRecentPublicGroupChat ? kPublicGroupChat
+                                                   : kSingleChat;
 }
 
 void ChatViewController::answer() {

@@ -6,7 +6,6 @@
 #include "directory/person.h"
 #include "platform/objects/save_context.h"
 #include "store/conversations/recent_chat.h"
-#include "store/conversations/single_chat.h"
 #include "store/conversations/single_chat_detail.h"
 #include "store/receiving/received_message.h"
 #include "store/records/messages/destination.h"
@@ -56,7 +55,7 @@ BaseChat* BaseChatRecvVo::persistentInContext(SaveContext& save) {
   }
 
   auto* chat = message.conversation();
-  const bool hasMentions = !dynamic_cast<SingleChat*>(chat);
+  const bool hasMentions = chat->kind() != kRecentSingleChat;
   for (qsizetype i = 0; i < parts.size(); ++i) {
     auto* part = message.add(parts[i].context);
     const bool isLast = i == parts.size() - 1;

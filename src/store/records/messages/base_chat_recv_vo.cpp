@@ -27,12 +27,12 @@ void addFile(const AttachInfoVo& attachment, BaseChat* chat, SaveContext& save) 
 
 }  // namespace
 
-BaseChat* BaseChatRecvVo::persistentInContext(SaveContext& save) {
+BaseChat* BaseChatRecvVo::store(SaveContext& save) {
   const bool isDataLine = type == destination::kDataLine;
   const bool isOwn = ReceivedMessage::isOwn(senderId);
   if (isOwn && !isDataLine) isRead = true;
   const QList<ChatContext> parts = splitContext();
-  if (parts.isEmpty() || ReceivedMessage::isStored(recvSid, save)) return nullptr;
+  if (parts.isEmpty()) return nullptr;
 
   ReceivedMessage message(recvSid, time, isRead, save);
   if (type == destination::kSingleChat || isDataLine) {

@@ -19,12 +19,9 @@
 #include "store/account/system_setting.h"
 #include "store/conversations/base_chat.h"
 #include "store/conversations/chat_state.h"
-#include "store/conversations/group_chat.h"
 #include "store/conversations/public_group_chat.h"
 #include "store/conversations/recent_chat.h"
-#include "store/conversations/single_chat.h"
 #include "store/items/oa_msg.h"
-#include "store/items/validation_chat_detail.h"
 #include "ui_kit/navigation/way_back.h"
 
 #include <QCoreApplication>
@@ -73,12 +70,12 @@ void open(const ObjectId& id) {
 // Where it was written, or else by whom.
 QString titleOf(const BaseChat& chat) {
   if (const auto* group = dynamic_cast<const PublicGroupChat*>(&chat)) return group->name();
-  if (dynamic_cast<const GroupChat*>(&chat)) return localized("chatGroupChat");
+  if (chat.kind() == kRecentGroupChat) return localized("chatGroupChat");
   // The answer to a request of the user's has the user as its sender.
-  if (dynamic_cast<const ValidationChatDetail*>(&chat)) return localized("验证消息");
+  if (chat.kind() == kRecentValidation) return localized("验证消息");
   if (const auto* notice = dynamic_cast<const OAMsg*>(&chat); notice && !notice->name().isEmpty())
     return notice->name();
-  const Person* writer = dynamic_cast<const SingleChat*>(&chat) ? chat.partners().value(0) : chat.sender();
+  const Person* writer = chat.kind() == kRecentSingleChat ? chat.partners().value(0) : chat.sender();
   return writer ? writer->name() : QCoreApplication::applicationName();
 }
 

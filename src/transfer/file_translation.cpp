@@ -8,13 +8,8 @@
 #include "protocol/session/dispatch/thread_manager.h"
 #include "store/account/account_store.h"
 #include "store/conversations/chat_state.h"
-#include "store/conversations/group_chat.h"
-#include "store/conversations/group_chat_detail.h"
-#include "store/conversations/public_group_chat.h"
-#include "store/conversations/public_group_chat_detail.h"
-#include "store/conversations/single_chat.h"
+#include "store/conversations/recent_chat.h"
 #include "store/conversations/single_chat_detail.h"
-#include "store/items/affiche.h"
 #include "transfer/attachments/chat_attach_recv_list.h"
 #include "transfer/attachments/chat_attach_send_list.h"
 #include "transfer/offline_files/down_load_file_operation.h"
@@ -107,12 +102,7 @@ Image icon(const QString& name, int type) {
 // The message whose transfer state a file shares. An announcement keeps its own.
 BaseChat* stateOwner(const FileTranslation& file) {
   auto* chat = file.chat();
-  return dynamic_cast<Affiche*>(chat) ? nullptr : chat;
-}
-
-bool isMessage(const BaseChat* chat) {
-  return dynamic_cast<const SingleChatDetail*>(chat) || dynamic_cast<const GroupChatDetail*>(chat) ||
-         dynamic_cast<const PublicGroupChatDetail*>(chat);
+  return chat && chat->kind() == kRecentAffiche ? nullptr : chat;
 }
 
 QString nameOfOperation(const FileTranslation& file, const QString& upload, const QString& download) {
@@ -144,7 +134,8 @@ qint64 FileTranslation::offset() const { return storedOffset(); }
 
 void FileTranslation::setOffset(const qint64& offset) {
   // Whoever watches the message sees its state change with every step. Pictures show no progress.
-  if (type() != "png" && isMessage(chat())) chat()->setState(chat()->state() ^ kChatStateUpdateProcess);
+  if (type() != "png" && chat() && chat()->kind() == 0)
+    chat()->setState(chat()->state() ^ kChatStateUpdateProcess);
   setStoredOffset(offset);
 }
 

@@ -27,7 +27,10 @@
 #include "store/conversations/recent_chat.h"
 #include "store/conversations/single_chat.h"
 #include "store/conversations/single_chat_detail.h"
+#include "store/items/affiche.h"
 #include "store/items/broad_cast.h"
+#include "store/items/oa_msg.h"
+#include "store/items/sys_chat.h"
 #include "store/items/validation_chat_detail.h"
 #include "transfer/file_translation.h"
 #include "utilities/data_util.h"
@@ -429,6 +432,47 @@ TEST_F(Requests, TheRefreshAsksInTheOrderInWhichAnswersBuildOnEachOther) {
   }
   EXPECT_EQ(answers,
             (QList<int>{89, 95, 175, 203, 79, 68, 81, 58, 125, 105, 177, 187, 169, 173, 218, 132, 212, 152}));
+}
+
+TEST_F(Requests, EachKindIsReadUnderANumberAndIdsOfItsOwn) {
+  save([](SaveContext& save) {
+    for (auto* chat : save.find<BaseChat>()) chat->setRecvSid(5);
+    save.create<SysChat>()->setRecvSid(5);
+    save.create<OAMsg>()->setRecvSid(5);
+    save.create<Affiche>()->setRecvSid(5);
+    auto* invitation = save.create<ValidationChatDetail>();
+    invitation->setValidationType(101);
+    invitation->setRecvSid(5);
+    auto* calls = save.create<RecentChat>();
+    calls->setType(kRecentCallRecord);
+    calls->setChat(save.first<SingleChatDetail>());
+  });
+  const struct {
+    StoredObject* read;
+    QByteArray kindAndIds;
+  } cases[] = {
+      {main().first<SingleChat>(), bytes(1u, 1u, 8u)},
+      {main().first<GroupChat>(), bytes(2u, 1u, 8u, 50u)},
+      {main().first<PublicGroupChat>({"chatId = %d", 40}), bytes(3u, 1u, 40u)},
+      {main().first<BroadCast>(), bytes(8u, 1u)},
+      {main().first<SysChat>(), bytes(9u, 1u)},
+      {main().first<OAMsg>(), bytes(10u, 1u)},
+      {main().first<ValidationChatDetail>({"validationType = %d", 0}), bytes(11u, 1u)},
+      {main().first<ValidationChatDetail>({"validationType = %d", 101}), bytes(17u, 1u)},
+      {main().first<RecentChat>({"type = %d", int(kRecentCallRecord)}), bytes(12u, 1u)},
+      {main().first<Affiche>(), {}},  // another server's
+      {chat("members"), {}},
+  };
+  for (const auto& one : cases) {
+    CommManager::readStateSet({one.read});
+    const auto requests = sent();
+    SCOPED_TRACE(one.read->entityName().toStdString());
+    if (one.kindAndIds.isEmpty()) {
+      EXPECT_TRUE(requests.isEmpty());
+    } else {
+      EXPECT_EQ(requests, (QList<RequestLog::Request>{{215, bytes(1u) + one.kindAndIds + bytes(LL{5})}}));
+    }
+  }
 }
 
 TEST_F(Requests, NothingIsSentThatTheServerCouldOnlyGetWrong) {

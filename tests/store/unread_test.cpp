@@ -58,10 +58,11 @@ class Unread : public AccountTest {
     RecentChat::updateOrCreateWithChat(item, save);
     return item;
   }
-  static void announce(SaveContext& save, int type, qint64 personId, quint64 recvSid) {
+  static void announce(SaveContext& save, int type, qint64 personId, quint64 recvSid, qint64 chatId = 0) {
     auto* message = save.create<UnRecvMessageList>();
     message->setType(type);
     message->setPersonId(personId);
+    message->setChatId(chatId);
     message->setRecvSid(recvSid);
   }
   static SingleChat* chatWith(SaveContext& save, qint64 personId, qint64 recvSid, qint64 unread) {
@@ -125,6 +126,32 @@ TEST_F(Unread, MessagesOfAConversationAreReadWhenItIsOpened) {
   ManualClock::settle();
   EXPECT_FALSE(chat->hasAtMe());
   EXPECT_EQ(reported(), QStringList{"1:7,0,100"});
+}
+
+// A chat is known by its creator and a number of his, a public group by its number alone.
+TEST_F(Unread, AnnouncedMessagesCountInTheirConversation) {
+  save([](SaveContext& save) {
+    auto* creator = save.create<Person>();
+    creator->setPersonId(7);
+    auto* chat = item<GroupChat>(save, 1, 100);
+    chat->setChatId(40);
+    chat->setCreater(creator);
+    auto* group = item<PublicGroupChat>(save, 2, 100);
+    group->setChatId(40);
+    group->setCreater(creator);
+    chatWith(save, 9, 100, 0);
+    announce(save, 2, 7, 50, 40);
+    for (quint64 id : {51, 52}) announce(save, 3, 0, id, 40);
+    for (quint64 id : {53, 54, 55}) announce(save, 1, 9, id);
+    announce(save, 2, 8, 56, 40);
+    announce(save, 2, 7, 57, 41);
+    announce(save, 3, 0, 58, 41);
+    announce(save, 1, 7, 59);
+  });
+  const auto announced = [](const BaseChat* chat) { return UnRecvMessageList::unReadNumWithChat(chat); };
+  EXPECT_EQ(announced(main().first<GroupChat>()), 1);
+  EXPECT_EQ(announced(main().first<PublicGroupChat>()), 2);
+  EXPECT_EQ(announced(main().first<SingleChat>()), 3);
 }
 
 TEST_F(Unread, WhatTheUserWritesAtTheComputerIsReportedAtOnce) {

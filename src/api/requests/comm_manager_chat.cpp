@@ -8,17 +8,11 @@
 #include "protocol/codec/records/message_none_sid.h"
 #include "protocol/session/engine/failed_request.h"
 #include "store/account/account_store.h"
+#include "store/conversations/addressee.h"
 #include "store/conversations/group_chat.h"
-#include "store/conversations/group_chat_detail.h"
 #include "store/conversations/map_info.h"
-#include "store/conversations/public_group_chat.h"
-#include "store/conversations/public_group_chat_detail.h"
 #include "store/conversations/recent_chat.h"
-#include "store/conversations/single_chat.h"
 #include "store/conversations/single_chat_detail.h"
-#include "store/items/broad_cast.h"
-#include "store/items/oa_msg.h"
-#include "store/items/sys_chat.h"
 #include "store/items/validation_chat_detail.h"
 #include "store/receiving/catching_up.h"
 #include "store/receiving/unconfirmed_messages.h"
@@ -32,15 +26,25 @@ namespace {
 quint32 ownId() { return quint32(Accountx::currentAccount()->personId()); }
 
 // The members of a chat as its servers count them: the stored ones and the user.
-QList<quint32> membersOf(const GroupChat* chat) {
+QList<quint32> membersOf(const BaseChat* chat) {
   QList<quint32> ids = idsOf(chat->partners());
   if (!ids.contains(ownId())) ids.append(ownId());
   return ids;
 }
 
-QList<quint32> partnersOf(const BaseChat* chat) { return chat ? idsOf(chat->partners()) : QList<quint32>(); }
-
-bool isDataLine(const SingleChatDetail* message) { return message->usbLink() != -1; }
+// Everybody who gets a message, as far as the server has to be told.
+QList<quint32> receiversOf(const BaseChat& message, const Addressee& to) {
+  switch (to.type) {
+    case destination::kGroupChat:
+      return idsOf(message.conversation()->partners());
+    case destination::kPublicGroup:
+      return {};
+    case destination::kBroadcast:
+      return idsOf(message.partners());
+    default:
+      return {quint32(to.personId)};
+  }
+}
 
 QList<AttachInfoVo> attachments(const BaseChat* message) {
   QList<AttachInfoVo> infos;
@@ -99,63 +103,61 @@ struct Outcome {
   }
 };
 
-quint32 readKindOf(const SingleChat& chat) {
-  if (chat.recentChat() && chat.recentChat()->type() == kRecentDataLine) return 14;
-  auto* message = chat.context().first<SingleChatDetail>({"recvSid = %lld", chat.recvSid()});
-  return message && message->style() == "kNoticeMessageFlag+kOfflineFileFeedbackFlag" ? 26 : 1;
+// What the server calls a chat or an item whose messages have been read; 0 for what it doesn't ask about.
+quint32 readKindOf(const BaseChat& chat) {
+  switch (chat.kind()) {
+    case kRecentSingleChat: {
+      if (chat.partners().isEmpty()) return 0;
+      if (chat.recentChat() && chat.recentChat()->type() == kRecentDataLine) return 14;
+      auto* message = chat.context().first<SingleChatDetail>({"recvSid = %lld", chat.recvSid()});
+      return message && message->style() == "kNoticeMessageFlag+kOfflineFileFeedbackFlag" ? 26 : 1;
+    }
+    case kRecentGroupChat:
+      return 2;
+    case kRecentPublicGroupChat:
+      return 3;
+    case kRecentBroadCast:
+      return 8;
+    case kRecentSysChat:
+      return 9;
+    case kRecentOaMsg:
+      return 10;
+    case kRecentValidation:
+      return static_cast<const ValidationChatDetail&>(chat).validationType() != 0 ? 17 : 11;
+    default:
+      return 0;
+  }
 }
 
 }  // namespace
 
 void CommManager::sendBaseChat(BaseChat* message) {
   if (!message) return;
+  const Addressee to = message->addressee();
+  if (to.type == 0) return;
   const Outcome outcome(*message);
-  auto send = [&](quint32 type, quint32 createrId, quint32 chatId, const QList<quint32>& recverIds,
-                  const QString& atInfos = {}) {
-    WSChatReq::shareReq().sendMessageWithType(type, idOf(message->sender()), createrId, chatId, recverIds,
-                                              message->content(), attachments(message), atInfos,
-                                              outcome.succ(), outcome.fail());
-  };
-  if (auto* single = dynamic_cast<SingleChatDetail*>(message)) {
-    if (isDataLine(single)) {
-      send(quint32(single->usbLink()), 0, 0, {idOf(message->sender())});
-    } else {
-      send(1, 0, 0, partnersOf(single->singleChat()));
-    }
-  } else if (auto* detail = dynamic_cast<GroupChatDetail*>(message)) {
-    if (auto* chat = detail->groupChat()) {
-      send(2, idOf(chat->creater()), quint32(chat->chatId()), partnersOf(chat), message->atInfos());
-    }
-  } else if (auto* publicDetail = dynamic_cast<PublicGroupChatDetail*>(message)) {
-    if (auto* group = publicDetail->chat()) {
-      send(5, idOf(group->creater()), quint32(group->chatId()), {}, message->atInfos());
-    }
-  } else if (dynamic_cast<BroadCast*>(message)) {
-    send(3, 0, 0, partnersOf(message));
-  }
+  const bool hasMentions = to.type == destination::kGroupChat || to.type == destination::kPublicGroup;
+  WSChatReq::shareReq().sendMessageWithType(
+      to.type, idOf(message->sender()), quint32(to.personId), quint32(to.chatId), receiversOf(*message, to),
+      message->content(), attachments(message), hasMentions ? message->atInfos() : QString(), outcome.succ(),
+      outcome.fail());
 }
 
 void CommManager::sendLocationChat(BaseChat* message) {
-  if (!message) return;
+  const auto* place = message ? message->mapInfo() : nullptr;
+  const auto* conversation = message ? message->conversation() : nullptr;
+  if (!place || !conversation) return;
   const Outcome outcome(*message);
-  const auto* place = message->mapInfo();
-  if (!place) return;
-  auto send = [&](quint32 type, const QList<quint32>& flags) {
-    WSChatReq::shareReq().sendLocationWithType(type, flags, place->longitude(), place->latitude(),
-                                               place->scale(), place->location(), idOf(message->sender()),
-                                               outcome.succ(), outcome.fail());
-  };
-  if (auto* single = dynamic_cast<SingleChatDetail*>(message)) {
-    send(1, {partnersOf(single->singleChat()).value(0)});
-  } else if (auto* detail = dynamic_cast<GroupChatDetail*>(message)) {
-    if (auto* chat = detail->groupChat()) {
-      const QList<quint32> members = partnersOf(chat);
-      send(2,
-           QList<quint32>{idOf(chat->creater()), quint32(chat->chatId()), quint32(members.size())} + members);
-    }
-  } else if (auto* publicDetail = dynamic_cast<PublicGroupChatDetail*>(message)) {
-    if (auto* group = publicDetail->chat()) send(5, {quint32(group->chatId())});
+  const Addressee to = conversation->addressee();
+  QList<quint32> flags = receiversOf(*message, to);
+  if (to.type == destination::kGroupChat) {
+    flags = QList<quint32>{quint32(to.personId), quint32(to.chatId), quint32(flags.size())} + flags;
+  } else if (to.type == destination::kPublicGroup) {
+    flags = {quint32(to.chatId)};
   }
+  WSChatReq::shareReq().sendLocationWithType(to.type, flags, place->longitude(), place->latitude(),
+                                             place->scale(), place->location(), idOf(message->sender()),
+                                             outcome.succ(), outcome.fail());
 }
 
 void CommManager::chatAddPartner(const QList<Person*>& persons, GroupChat* chat, Succ succ, Fail fail) {
@@ -170,34 +172,30 @@ void CommManager::chatExit(GroupChat* chat, Succ succ, Fail fail) {
 
 void CommManager::uploadFileWithFileTranslaton(FileTranslation* file, const QList<quint32>& recverIds) {
   auto* message = file->chat();
-  if (!message) return;
+  if (!message || !message->conversation()) return;
   const Outcome outcome(*message);
+  const Addressee to = message->addressee();
   const quint32 fileId = quint32(file->fileId());
   const quint64 size = quint64(file->size());
   auto& req = WSChatReq::shareReq();
-  if (auto* single = dynamic_cast<SingleChatDetail*>(message)) {
-    req.uploadFileMsgWithSenderId(ownId(), isDataLine(single) ? QList<quint32>{ownId()} : recverIds, fileId,
-                                  size, file->name(), outcome.succ(), outcome.fail());
-  } else if (auto* detail = dynamic_cast<GroupChatDetail*>(message)) {
-    if (auto* chat = detail->groupChat()) {
-      req.uploadFileMsgWithCreaterId(idOf(chat->creater()), quint32(chat->chatId()), ownId(), recverIds,
-                                     membersOf(chat), fileId, size, file->name(), outcome.succ(),
-                                     outcome.fail());
-    }
-  } else if (auto* publicDetail = dynamic_cast<PublicGroupChatDetail*>(message)) {
-    if (auto* group = publicDetail->chat()) {
-      QList<quint32> others = recverIds;
-      others.removeAll(ownId());
-      req.uploadFileMsgWithCreaterId(0, quint32(group->chatId()), ownId(), others, {}, fileId, size,
-                                     file->name(), outcome.succ(), outcome.fail());
-    }
+  if (to.type == destination::kGroupChat || to.type == destination::kPublicGroup) {
+    const bool isPublic = to.type == destination::kPublicGroup;
+    QList<quint32> receivers = recverIds;
+    if (isPublic) receivers.removeAll(ownId());
+    req.uploadFileMsgWithCreaterId(quint32(to.personId), quint32(to.chatId), ownId(), receivers,
+                                   isPublic ? QList<quint32>() : membersOf(message->conversation()), fileId,
+                                   size, file->name(), outcome.succ(), outcome.fail());
+  } else {
+    const bool isToPerson = to.type == destination::kSingleChat;
+    req.uploadFileMsgWithSenderId(ownId(), isToPerson ? recverIds : QList<quint32>{ownId()}, fileId, size,
+                                  file->name(), outcome.succ(), outcome.fail());
   }
 }
 
 void CommManager::fileDownloadedFeedback(FileTranslation* file) {
-  auto* message = dynamic_cast<SingleChatDetail*>(file->chat());
-  if (!message) return;
-  WSChatReq::shareReq().fileDownloadedFeedbackWithFromId(ownId(), partnersOf(message->singleChat()).value(0),
+  const auto* conversation = file->chat() ? file->chat()->conversation() : nullptr;
+  if (!conversation || conversation->kind() != kRecentSingleChat) return;
+  WSChatReq::shareReq().fileDownloadedFeedbackWithFromId(ownId(), quint32(conversation->addressee().personId),
                                                          quint32(file->fileId()), quint64(file->size()),
                                                          file->name());
 }
@@ -216,26 +214,11 @@ ReadStateSet CommManager::readStatesOf(const QList<StoredObject*>& objects) {
     auto* row = dynamic_cast<RecentChat*>(object);
     auto* chat = row ? row->chat() : dynamic_cast<BaseChat*>(object);
     if (!chat || chat->recvSid() < 1) continue;
-    auto add = [&](quint32 kind, quint32 personId = 0, qint64 chatId = 0) {
-      states.addReadStateWithType(kind, personId, quint32(chatId), quint64(chat->recvSid()));
-    };
-    if (row) {
-      if (row->type() == kRecentCallRecord) add(12);
-    } else if (auto* single = dynamic_cast<SingleChat*>(chat)) {
-      if (!single->partners().isEmpty()) add(readKindOf(*single), idOf(single->partners().first()));
-    } else if (auto* group = dynamic_cast<GroupChat*>(chat)) {
-      add(2, idOf(group->creater()), group->chatId());
-    } else if (auto* publicGroup = dynamic_cast<PublicGroupChat*>(chat)) {
-      add(3, 0, publicGroup->chatId());
-    } else if (dynamic_cast<BroadCast*>(chat)) {
-      add(8);
-    } else if (dynamic_cast<SysChat*>(chat)) {
-      add(9);
-    } else if (dynamic_cast<OAMsg*>(chat)) {
-      add(10);
-    } else if (auto* item = dynamic_cast<ValidationChatDetail*>(chat)) {
-      add(item->validationType() != 0 ? 17 : 11);
-    }
+    // Of the rows only that of the calls has a mark of its own.
+    const quint32 kind = !row ? readKindOf(*chat) : row->type() == kRecentCallRecord ? 12 : 0;
+    if (kind == 0) continue;
+    const Addressee of = row ? Addressee() : chat->addressee();
+    states.addReadStateWithType(kind, quint32(of.personId), quint32(of.chatId), quint64(chat->recvSid()));
   }
   return states;
 }

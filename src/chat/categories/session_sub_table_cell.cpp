@@ -11,15 +11,14 @@
 #include "platform/views/tree/image.h"
 #include "platform/views/tree/image_view.h"
 #include "store/conversations/base_chat.h"
-#include "store/items/affiche.h"
-#include "store/items/broad_cast.h"
+#include "store/conversations/recent_chat.h"
 #include "utilities/images.h"
 
 namespace {
 
 QString headingOf(const BaseChat& chat) {
-  if (!dynamic_cast<const BroadCast*>(&chat)) {
-    return chat.valueForKey(dynamic_cast<const Affiche*>(&chat) ? "title" : "subject").text();
+  if (chat.kind() != kRecentBroadCast) {
+    return chat.valueForKey(chat.kind() == kRecentAffiche ? "title" : "subject").text();
   }
   const Person* sender = chat.sender();
   const bool isOwn = sender && sender->personId() == Accountx::currentAccount()->personId();

@@ -10,12 +10,9 @@
 #include "platform/views/text/label.h"
 #include "platform/views/tree/phone.h"
 #include "store/account/account_store.h"
-#include "store/conversations/group_chat.h"
-#include "store/conversations/public_group_chat.h"
-#include "store/conversations/single_chat.h"
+#include "store/conversations/recent_chat.h"
 #include "store/display/bubble_view.h"
 #include "store/display/display_content_info.h"
-#include "store/items/broad_cast.h"
 #include "store/items/sys_chat.h"
 #include "transfer/file_translation.h"
 #include "utilities/emoticon_manager.h"
@@ -35,13 +32,8 @@ const BaseChat* openConversation() {
   return screen ? screen->openConversation() : nullptr;
 }
 
-bool isConversation(const BaseChat& chat) {
-  return dynamic_cast<const SingleChat*>(&chat) || dynamic_cast<const GroupChat*>(&chat) ||
-         dynamic_cast<const PublicGroupChat*>(&chat);
-}
-
 BaseChat* conversationOf(BaseChat& message) {
-  return isConversation(message) ? &message : message.conversation();
+  return message.isConversation() ? &message : message.conversation();
 }
 
 bool isEmoticon(const QString& piece) {
@@ -80,7 +72,7 @@ QString contentOf(const BaseChat& message) {
 QString MessageTopOverlay::getMessageFromBase(const BaseChat& message) {
   if (const auto* notice = dynamic_cast<const SysChat*>(&message)) return notice->subject();
   QString text = message.sender() ? message.sender()->name() : QString();
-  if (dynamic_cast<const BroadCast*>(&message)) text += localized("sendedABroadCast");
+  if (message.kind() == kRecentBroadCast) text += localized("sendedABroadCast");
   return text + "：" + contentOf(message);
 }
 
@@ -133,7 +125,7 @@ void MessageTopOverlay::openShown() {
   if (posted_.empty() || !open) return;
   auto* message = accountStore().main().object<BaseChat>(posted_.front().message);
   if (!message) return;
-  if (dynamic_cast<BroadCast*>(message)) return router::openItem(message);
+  if (message->kind() == kRecentBroadCast) return router::openItem(message);
   BaseChat* conversation = conversationOf(*message);
   if (conversation && conversation->objectID() != open->objectID()) router::openChat(conversation);
 }

@@ -11,7 +11,6 @@
 #include "store/conversations/group_chat.h"
 #include "store/conversations/public_group_chat.h"
 #include "store/conversations/recent_chat.h"
-#include "store/conversations/single_chat.h"
 #include "ui_kit/cells/cell_look.h"
 #include "utilities/images.h"
 
@@ -60,8 +59,8 @@ Category categoryOf(qint16 type) {
 std::pair<Image, QString> faceOf(const RecentChat& row) {
   const auto icon = [](const char* name) { return images::pngImageNamed(QString("blue122/") + name); };
   const BaseChat* chat = row.chat();
-  if (const auto* single = dynamic_cast<const SingleChat*>(chat); single && row.type() == kRecentSingleChat) {
-    const Person* partner = single->partners().value(0);
+  if (chat && chat->kind() == kRecentSingleChat && row.type() == kRecentSingleChat) {
+    const Person* partner = chat->partners().value(0);
     return {partner ? partner->avatar() : images::pngImageNamed(Person::defaultAvatarName()),
             partner ? partner->name() : QString()};
   }
@@ -80,10 +79,7 @@ std::pair<Image, QString> faceOf(const RecentChat& row) {
 
 // What the user has typed and not sent, where something can still be sent.
 QString unsentInput(const BaseChat* chat) {
-  if (const auto* single = dynamic_cast<const SingleChat*>(chat)) return single->inputContent();
-  const auto* group = dynamic_cast<const GroupChat*>(chat);
-  const auto* publicGroup = dynamic_cast<const PublicGroupChat*>(chat);
-  const QString typed = group ? group->inputContent() : publicGroup ? publicGroup->inputContent() : QString();
+  const QString typed = chat ? chat->inputContent() : QString();
   return typed.isEmpty() || chat->isClosed() ? QString() : typed;
 }
 

@@ -4,9 +4,9 @@
 #include "platform/base/localized.h"
 #include "platform/views/text/label.h"
 #include "platform/views/tree/color.h"
+#include "store/conversations/base_chat.h"
 #include "store/conversations/chat_state.h"
-#include "store/items/broad_cast.h"
-#include "store/items/oa_msg.h"
+#include "store/conversations/recent_chat.h"
 #include "ui_kit/status/badge_label.h"
 #include "utilities/dates.h"
 #include "utilities/text.h"
@@ -19,7 +19,7 @@ QString row_texts::time(double logTime) {
 }
 
 void row_texts::showTime(const BaseChat& chat, Label& label) {
-  const bool hasFailed = dynamic_cast<const BroadCast*>(&chat) && chat.state() & kChatStateFail;
+  const bool hasFailed = chat.kind() == kRecentBroadCast && chat.state() & kChatStateFail;
   label.setText(hasFailed ? localized("发送失败") : time(chat.logTime()));
   label.setTextColor(hasFailed ? BadgeLabel::color() : white(0.5));
 }
@@ -37,7 +37,7 @@ QString row_texts::nameWithCount(const QString& name, qint64 count) {
 QString row_texts::beginningOfNotice(const BaseChat& item) {
   constexpr int kLongest = 150;
   QString content = item.content();
-  if (dynamic_cast<const OAMsg*>(&item))
+  if (item.kind() == kRecentOaMsg)
     content = text::filterHtmlTag(content).replace("&lt;", "<").replace("&gt;", ">");
   QString line = text::beginning(text::trim(content), kLongest);
   std::ranges::replace_if(

@@ -11,7 +11,7 @@
 #include "platform/views/tree/image.h"
 #include "platform/views/tree/phone.h"
 #include "store/conversations/base_chat.h"
-#include "store/conversations/single_chat.h"
+#include "store/conversations/recent_chat.h"
 #include "utilities/images.h"
 #include "utilities/theme.h"
 
@@ -94,7 +94,7 @@ void MessagePagesController::turn(Turn turn) {
 }
 
 QString MessagePagesController::name() const {
-  if (!dynamic_cast<SingleChat*>(singleOrGroupChat_)) return localized("chatChatLog");
+  if (singleOrGroupChat_->kind() != kRecentSingleChat) return localized("chatChatLog");
   const Person* partner = singleOrGroupChat_->partners().value(0);
   return partner ? partner->name() : QString();
 }

@@ -11,6 +11,7 @@
 #include "platform/views/tree/color.h"
 #include "platform/views/tree/image_view.h"
 #include "store/conversations/public_group_chat.h"
+#include "store/conversations/recent_chat.h"
 #include "ui_kit/people/search/person_search.h"
 #include "ui_kit/people/search/search_table_cell.h"
 #include "ui_kit/people/section_header_view.h"
@@ -31,7 +32,7 @@ std::shared_ptr<SelectAtMemberViewController> SelectAtMemberViewController::with
   const std::shared_ptr<SelectAtMemberViewController> screen(new SelectAtMemberViewController);
   screen->groupOrPublicGroup_ = chat;
   screen->selectBlock_ = selectBlock ? std::move(selectBlock) : [](const Person*, bool, const QString&) {};
-  screen->setTitle(dynamic_cast<PublicGroupChat*>(chat) ? "选择群成员" : "选择联系组成员");
+  screen->setTitle(chat->kind() == kRecentPublicGroupChat ? "选择群成员" : "选择联系组成员");
   return screen;
 }
 

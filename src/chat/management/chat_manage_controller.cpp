@@ -22,7 +22,8 @@
 #include "platform/views/tree/phone.h"
 #include "protocol/session/dispatch/thread_manager.h"
 #include "store/account/account_store.h"
-#include "store/conversations/single_chat.h"
+#include "store/conversations/base_chat.h"
+#include "store/conversations/recent_chat.h"
 #include "ui_kit/alerts/tq_alert_view.h"
 #include "ui_kit/lists/empty_list.h"
 #include "ui_kit/navigation/bug_bar_button_item.h"
@@ -63,7 +64,7 @@ const Texts* textsOf(qint64 type) {
 }
 
 void openConversation(BaseChat& chat) {
-  const Person* partner = dynamic_cast<SingleChat*>(&chat) ? chat.partners().value(0) : nullptr;
+  const Person* partner = chat.kind() == kRecentSingleChat ? chat.partners().value(0) : nullptr;
   if (partner && (partner->personState() & kStateDeleted)) return router::openChatLog(&chat, nullptr);
   router::openChat(&chat);
 }

@@ -13,27 +13,25 @@
 #include "store/conversations/base_chat.h"
 #include "store/conversations/group_chat.h"
 #include "store/conversations/public_group_chat.h"
-#include "store/conversations/single_chat.h"
+#include "store/conversations/recent_chat.h"
 #include "store/history/conversation_messages.h"
-#include "store/items/affiche.h"
-#include "store/items/broad_cast.h"
 #include "utilities/images.h"
 
 namespace {
 
 QString headingOf(const BaseChat& chat) {
   const auto nameOf = [](const Person* person) { return person ? person->name() : QString(); };
-  if (dynamic_cast<const SingleChat*>(&chat)) return row_texts::nameWithRemark(chat.partners().value(0));
+  if (chat.kind() == kRecentSingleChat) return row_texts::nameWithRemark(chat.partners().value(0));
   if (const auto* group = dynamic_cast<const GroupChat*>(&chat)) {
     return row_texts::nameWithCount(nameOf(group->creater()), chat.partnersExceptDeletedCount() + 1);
   }
   if (const auto* group = dynamic_cast<const PublicGroupChat*>(&chat)) {
     return row_texts::nameWithCount(group->name(), chat.partnersExceptDeletedCount());
   }
-  if (dynamic_cast<const BroadCast*>(&chat)) {
+  if (chat.kind() == kRecentBroadCast) {
     return row_texts::nameWithCount(nameOf(chat.sender()), chat.partnersExceptDeletedCount());
   }
-  return chat.valueForKey(dynamic_cast<const Affiche*>(&chat) ? "title" : "subject").text();
+  return chat.valueForKey(chat.kind() == kRecentAffiche ? "title" : "subject").text();
 }
 
 }  // namespace

@@ -5,12 +5,9 @@
 #include "platform/base/delegate.h"
 #include "protocol/session/dispatch/thread_manager.h"
 #include "store/account/account_store.h"
-#include "store/conversations/group_chat.h"
-#include "store/conversations/group_chat_detail.h"
-#include "store/conversations/public_group_chat.h"
-#include "store/conversations/public_group_chat_detail.h"
-#include "store/conversations/single_chat.h"
-#include "store/conversations/single_chat_detail.h"
+#include "store/conversations/base_chat.h"
+#include "store/conversations/recent_chat.h"
+#include "store/history/conversation_messages.h"
 #include "store/receiving/session_service.h"
 #include "store/receiving/un_recv_message_list.h"
 
@@ -33,19 +30,9 @@ ChatFeed::ChatFeed(const objects::Entity& entity, Predicate messages, const Base
 }
 
 std::shared_ptr<ChatFeed> ChatFeed::withChat(const BaseChat& chat, bool isFromYWDataLine) {
-  const auto make = [&chat](const objects::Entity& entity, const Predicate& messages) {
-    return std::shared_ptr<ChatFeed>(new ChatFeed(entity, messages, chat));
-  };
-  if (dynamic_cast<const GroupChat*>(&chat)) {
-    return make(*GroupChatDetail::entityOfClass, {"groupChat = %@", &chat});
-  }
-  if (dynamic_cast<const PublicGroupChat*>(&chat)) {
-    return make(*PublicGroupChatDetail::entityOfClass, {"chat = %@", &chat});
-  }
-  // Calls have a list of their own.
-  return make(*SingleChatDetail::entityOfClass,
-              isFromYWDataLine ? Predicate("singleChat = %@ and usbLink > -1 and type < 0", &chat)
-                               : Predicate("singleChat = %@ and type < 0", &chat));
+  const auto all = ConversationMessages::of(&chat);
+  const auto shown = isFromYWDataLine ? all.where({"usbLink > %d", -1}) : all;
+  return std::shared_ptr<ChatFeed>(new ChatFeed(*shown.entity, shown.predicate, chat));
 }
 
 QList<BaseChat*> ChatFeed::loadNewest() {
@@ -220,7 +207,7 @@ void ChatFeed::didChangeContent() {
 // Mentions of the user.
 
 void ChatFeed::findMentions() {
-  if (dynamic_cast<const SingleChat*>(&chat_)) return;
+  if (chat_.kind() == kRecentSingleChat) return;
   // The marks are no column of their own: a long conversation has to be read for them, so a worker does.
   const auto found = std::make_shared<QList<ObjectId>>();
   ThreadManager::executeInBackgroundWithBlock(

@@ -12,9 +12,10 @@
 #include "chat/info/temp_chat_title_view.h"
 #include "chat/input/input_bar.h"
 #include "chat/input/voice/record_view.h"
+#include "chat/screen/actions/chat_photos.h"
 #include "chat/screen/actions/message_actions.h"
 #include "chat/screen/chat_log_screen.h"
-#include "chat/screen/chat_unread_marks.h"
+#include "chat/screen/chat_messages.h"
 #include "chat/screen/chat_writing.h"
 #include "chat/screen/rows/sharp_angle_view.h"
 #include "chat/screen/sending/picture_sources.h"
@@ -22,11 +23,9 @@
 #include "directory/person.h"
 #include "platform/base/localized.h"
 #include "platform/views/bars/navigation_item.h"
-#include "platform/views/text/label.h"
 #include "platform/views/touches/tap_gesture_recognizer.h"
 #include "platform/views/touches/touch.h"
 #include "platform/views/tree/application_notices.h"
-#include "platform/views/tree/color.h"
 #include "platform/views/tree/image_view.h"
 #include "platform/views/tree/phone.h"
 #include "protocol/codec/commands.h"
@@ -34,6 +33,7 @@
 #include "store/account/account_store.h"
 #include "store/conversations/group_chat.h"
 #include "store/conversations/public_group_chat.h"
+#include "store/conversations/recent_chat.h"
 #include "store/conversations/single_chat.h"
 #include "store/records/members/chat_exit_notification.h"
 #include "transfer/file_translation.h"
@@ -55,7 +55,7 @@ bool ChatViewController::setUp(BaseChat* chat) {
   if (!shown) return false;
   BaseChat* const conversation = shown->conversation();
   setSingleOrGroupChat(conversation ? conversation : shown);
-  if (conversation) target_ = shown;
+  if (conversation) openedAt_ = shown;
   answer();
   return true;
 }
@@ -94,9 +94,10 @@ ChatViewController::~ChatViewController() = default;
 
 void ChatViewController::setSingleOrGroupChat(BaseChat* chat) {
   singleOrGroupChat_ = chat;
-  type_ = dynamic_cast<GroupChat*>(chat)         ? kGroupChat
-          : dynamic_cast<PublicGroupChat*>(chat) ? kPublicGroupChat
-                                                 : kSingleChat;
+  type_ = !chat                                    ? kSingleChat
+          : chat->kind() == kRecentGroupChat       ? kGroupChat
+          : chat->kind() == kRecentPublicGroupChat ? kPublicGroupChat
+                                                   : kSingleChat;
 }
 
 void ChatViewController::answer() {
@@ -123,7 +124,6 @@ void ChatViewController::answer() {
     if (cmd == command::kChatAdd || cmd == command::kChatExit || cmd == command::kGroupUpdate)
       updateNavigationTitleView();
   };
-  answerFeed();
 }
 
 // The view.
@@ -154,16 +154,6 @@ void ChatViewController::loadTableView() {
   chatView_->addGestureRecognizer(tap);
   chatView_->setTableHeaderView(std::make_shared<View>(QRectF(0, 0, chatView_->width(), 8)));
   view()->addSubview(chatView_);
-  if (!isFromYWDataLine_) return;
-  const Font font = Font::system(14);
-  topDescLabel_ = std::make_shared<Label>(QRectF(10, 20, chatView_->width() - 20, font.lineHeight() + 4));
-  topDescLabel_->setFont(font);
-  topDescLabel_->setText("我的电脑能够实现手机和电脑间的数据互传");
-  topDescLabel_->setTextColor(Qt::white);
-  topDescLabel_->setAlignment(TextAlignment::kCenter);
-  topDescLabel_->setBackgroundColor(white(0, 0.26));
-  topDescLabel_->setCornerRadius(topDescLabel_->height() / 2);
-  chatView_->addSubview(topDescLabel_);
 }
 
 void ChatViewController::loadInputBar() {
@@ -189,21 +179,21 @@ void ChatViewController::loadRightBarButtonItem() {
 
 void ChatViewController::viewDidLoad() {
   ViewController::viewDidLoad();
-  queryRecordAndReloadTableViewWhenInit();
+  messages_ = ChatMessages::inScreen(*this, tableAnswers_,
+                                     {.isFromYWDataLine = isFromYWDataLine_,
+                                      .target = openedAt_,
+                                      .didMove = [this] { setChatViewY(); },
+                                      .isHidden = [this] { return actions_->photos().isOpen(); }});
   updateBackgroundImage();
-  observations_.push_back(observe(kChatRecvServerTimeNotification, [this](const Notification& notice) {
-    if (auto* sent = notice.object.value<BaseChat*>()) recvServerTimeNotify(*sent);
-  }));
   // What was said "today" was said yesterday from now on.
   observations_.push_back(
       observe(kApplicationSignificantTimeChangeNotification, [this](const Notification&) { reloadRows(); }));
-  for (const QString& back :
-       {kApplicationDidBecomeActiveNotification, kApplicationDidComeToFrontNotification})
-    observations_.push_back(observe(back, [this](const Notification&) { judgeSoon(); }));
-  atInfoAlertView_ =
-      std::make_shared<YWAtInfoAlertView>(QRectF(0, 0, chatView_->width(), YWAtInfoAlertView::kHeight));
-  atInfoAlertView_->delegate = delegateOf(this, &ChatViewController::bannerAnswers_);
-  view()->addSubview(atInfoAlertView_);
+}
+
+void ChatViewController::cleanRecord() {
+  if (!isViewLoaded()) return;
+  actions_->stopPlay();
+  messages_->reload();
 }
 
 void ChatViewController::updateNavigationTitleView() {
@@ -265,28 +255,18 @@ void ChatViewController::viewDidAppear(bool animated) {
   // Where no keyboard comes up for it, one can write at once.
   if (Phone::shared().keyboardHeight == 0) writing_->takeCaret();
   singleOrGroupChat_->clearUnReadNumAndSaveIfNeed();
-  isOnTop_ = true;
-  judgeSoon();
-  feed_->stopWaiting();
-  if (!feed_->hasOlder()) chatView_->hideLoadingView();
-  mayLoadOlder_ = true;
-  if (target_) return goOnToTarget();
-  if (!isFromYWDataLine_) unreadMarks_->showTopMark();
+  messages_->screenDidAppear();
 }
 
 void ChatViewController::viewWillDisappear(bool animated) {
   ViewController::viewWillDisappear(animated);
-  if (needResetDelegate_ && !atInfoAlertView_->isHidden()) hideYWAtAlertView(true);
+  messages_->screenWillDisappear(needResetDelegate_);
   SingletonObject::setCurrentController(nullptr);
   SessionContext::contextWithIdentifier(kWServerContext)
       .removeDelegate(delegateOf(this, &ChatViewController::sessionAnswers_));
   writing_->screenWillDisappear();
   actions_->stopPlay();
-  if (needResetDelegate_) {
-    ChatTableViewCell::setDelegate({});
-    feed_->delegate.reset();
-  }
-  isOnTop_ = false;
+  if (needResetDelegate_) ChatTableViewCell::setDelegate({});
   // It may be closed while nobody looks: by a sign-out, or by a click on a desktop notice.
   if (Shell::shared()->isActive()) singleOrGroupChat_->clearUnReadNumAndSaveIfNeed();
 }
@@ -385,7 +365,7 @@ void ChatViewController::setChatViewY() {
   if (frame::maxY(*inputBar_) > view()->height() - 1) setChatViewHeight();
   const double content = chatView_->contentHigh(), table = frame::height(*chatView_);
   frame::setY(*chatView_, content >= table ? bar - table : std::min(0.0, bar - content));
-  if (unreadMarks_) unreadMarks_->setBarTop(bar);
+  if (messages_) messages_->setBarTop(bar);
 }
 
 // Taps on the table put the keyboard away; without one they are for the messages, and so are those on links.

@@ -1,11 +1,10 @@
 #pragma once
 
 #include "api/shell_screen.h"
-#include "chat/screen/chat_feed.h"
 #include "chat/screen/rows/chat_table_view_cell.h"
 #include "chat/screen/rows/chat_view.h"
 #include "chat/screen/sending/message_sender.h"
-#include "chat/screen/yw_at_info_alert_view.h"
+#include "platform/base/notification_center.h"
 #include "platform/views/controllers/view_controller.h"
 #include "platform/views/editing/writing_screen.h"
 #include "platform/views/touches/gesture_recognizer.h"
@@ -14,7 +13,7 @@
 
 class ChatExitNotification;
 class ChatMembers;
-class ChatUnreadMarks;
+class ChatMessages;
 class ChatWriting;
 class CustomGroup;
 class InputBar;
@@ -25,11 +24,10 @@ class PictureSources;
 // The screen of one conversation. It is one class in several files, by what they do:
 //
 //   chat_view_controller.cpp           opening, title, background, coming and going
-//   chat_view_controller_feed.cpp      the messages: new and older ones, unread marks, mentions
 //   chat_view_controller_sending.cpp   handing what is written, and what has failed, to the sender
 //   chat_view_controller_actions.cpp   what one does to a message: its menu, its sender, its links
 //
-// What is shown comes from ChatFeed, whoever has stored it; ChatWriting is the bar and its panels;
+// ChatMessages shows the messages, whoever has stored them; ChatWriting is the bar and its panels;
 // MessageSender only stores and hands over.
 class ChatViewController : public ViewController,
                            public WritingScreen,
@@ -127,24 +125,6 @@ class ChatViewController : public ViewController,
   void chatDidExit(const ChatExitNotification& exit);
   bool shouldReceiveTouch(const Touch& touch) const;  // of taps on the table
 
-  // The messages.
-  void answerFeed();
-  void queryRecordAndReloadTableViewWhenInit();
-  void chatViewDidScrolled();
-  void showFetchResult(const QList<BaseChat*>& newestFirst);
-  void addNewRecords();
-  void recvServerTimeNotify(BaseChat& sent);
-  // Brings a message into view, the first unread one without one, and loads what lies between.
-  void scrollToChat(BaseChat* chat);
-  void goOnToTarget();
-  void jumpToTarget();  // or as near to it as is loaded
-  // Whether the user sees what comes. What has come while he didn't is judged when he is back.
-  bool isLookedAt() const;
-  void judgeSoon();
-  void judgeWhatHasCome();
-  void updateAtInfoAlertView();
-  void hideYWAtAlertView(bool isPressCloseView);
-
   // Sending.
   void chatTableViewCellResend(ChatTableViewCell& cell);
 
@@ -167,25 +147,15 @@ class ChatViewController : public ViewController,
   bool needScrollToBottom_ = true;
 
   std::shared_ptr<ChatView> chatView_;
-  std::shared_ptr<ChatFeed> feed_;
   std::shared_ptr<MessageActions> actions_;
-  std::shared_ptr<ChatUnreadMarks> unreadMarks_;
-  std::shared_ptr<Label> topDescLabel_;  // what the line to the own computer is for
-  std::shared_ptr<YWAtInfoAlertView> atInfoAlertView_;
-  BaseChat* target_ = nullptr;      // the message that is being brought into view
-  bool isNewChatLocation_ = false;  // the first unread one is
-  bool mayLoadOlder_ = false;
-  QList<BaseChat*> arrived_;  // to be shown, oldest first
-  bool isOnTop_ = false;
-  Timer judging_;
+  std::shared_ptr<ChatMessages> messages_;
+  BaseChat* openedAt_ = nullptr;  // the message that is to be brought into view first
 
   std::shared_ptr<InputBar> inputBar_;
   std::shared_ptr<ChatWriting> writing_;
 
   pChatViewDelegate tableAnswers_;
   ChatTableViewCellDelegate cellAnswers_;
-  ChatFeedDelegate feedAnswers_;
-  YWAtInfoAlertViewDelegate bannerAnswers_;
   GestureDelegate tapAnswers_;
   SessionContextDelegate sessionAnswers_;
   Observation businessCard_;

@@ -4,6 +4,7 @@
 #include "chat/input/voice/voice_recording.h"
 #include "chat/screen/actions/chat_photos.h"
 #include "chat/screen/actions/message_actions.h"
+#include "chat/screen/chat_messages.h"
 #include "chat/screen/chat_view_controller.h"
 #include "chat/screen/chat_writing.h"
 #include "chat/screen/sending/picture_sources.h"
@@ -18,7 +19,7 @@ void ChatViewController::answerCells() {
   using Cell = ChatTableViewCell;
   actions_ = MessageActions::withTable(*this, chatView_);
   actions_->mayTap = [this] { return mayTap(); };
-  actions_->photos().didClose = [this] { judgeSoon(); };
+  actions_->photos().didClose = [this] { messages_->judgeSoon(); };
   actions_->answer(cellAnswers_);
   cellAnswers_.chatTableViewCellResend = [this](Cell& cell) { chatTableViewCellResend(cell); };
   cellAnswers_.chatTableViewCellMediaPress = [this](Cell&) { chatTableViewCellMediaPress(); };

@@ -16,7 +16,7 @@
 #include "platform/views/tree/phone.h"
 #include "platform/views/tree/window_stack.h"
 #include "store/account/account_store.h"
-#include "store/conversations/group_chat.h"
+#include "store/conversations/base_chat.h"
 #include "store/conversations/message_time.h"
 #include "store/conversations/recent_chat.h"
 #include "ui_kit/status/hp_progress_hud.h"
@@ -43,7 +43,7 @@ StoredValue draftValue(const QString& text) { return text.isEmpty() ? StoredValu
 void keepDraft(BaseChat& chat, const QString& text, SaveContext& save) {
   chat.setValueForKey("inputContent", draftValue(text));
   // Only the list leads back to a new chat of several persons.
-  if (text.isEmpty() || chat.recentChat() || !dynamic_cast<GroupChat*>(&chat)) return;
+  if (text.isEmpty() || chat.recentChat() || chat.kind() != kRecentGroupChat) return;
   RecentChat::createWithChat(&chat, save)->setLastUpdateTime(message_time::present());
 }
 
@@ -315,7 +315,7 @@ void ChatWriting::findMentions() {
 
 // What stands in the field is never given up for less.
 void ChatWriting::showDraft() {
-  const QString draft = screen_.singleOrGroupChat()->valueForKey("inputContent").text();
+  const QString draft = screen_.singleOrGroupChat()->inputContent();
   if (isDraftLost_ || draft.isEmpty() || draft == inputBar_->inputTextView()->textView()->text()) return;
   inputBar_->setText(draft);
   findMentions();
@@ -327,7 +327,7 @@ void ChatWriting::saveDraftSoon() {
   if (savingDraft_.isRunning()) return;
   savingDraft_ = Timer::once(kSoon, [this] {
     const QString& text = inputBar_->inputTextView()->textView()->text();
-    if (text != screen_.singleOrGroupChat()->valueForKey("inputContent").text()) saveDraft();
+    if (text != screen_.singleOrGroupChat()->inputContent()) saveDraft();
   });
 }
 
@@ -337,7 +337,7 @@ void ChatWriting::saveDraft() {
   const QString text = inputBar_->inputTextView()->textView()->text();
   // A chat whose history was cleared has left the list, and its draft with it.
   const bool isFindable = text.isEmpty() || chat->recentChat();
-  if (chat->isGone() || (isFindable && text == chat->valueForKey("inputContent").text())) return;
+  if (chat->isGone() || (isFindable && text == chat->inputContent())) return;
   const auto draft = std::make_shared<const QString>(text);
   const ObjectId id = chat->objectID();
   draftsUnderWay()[id] = draft;

@@ -6,33 +6,20 @@
 #include "platform/objects/predicate.h"
 #include "protocol/codec/records/message_none_sid.h"
 #include "store/account/account_store.h"
+#include "store/conversations/addressee.h"
 #include "store/conversations/chat_background.h"
 #include "store/conversations/chat_state.h"
 #include "store/conversations/group_chat.h"
-#include "store/conversations/group_chat_detail.h"
 #include "store/conversations/map_info.h"
-#include "store/conversations/public_group_chat.h"
-#include "store/conversations/public_group_chat_detail.h"
 #include "store/conversations/recent_chat.h"
-#include "store/conversations/single_chat.h"
-#include "store/conversations/single_chat_detail.h"
 #include "store/display/display_content_info.h"
 #include "store/history/conversation_messages.h"
-#include "store/items/broad_cast.h"
-#include "store/items/oa_msg.h"
-#include "store/items/sys_chat.h"
-#include "store/items/validation_chat_detail.h"
 #include "store/receiving/read_report.h"
 #include "store/receiving/un_recv_message_list.h"
 #include "transfer/file_translation.h"
 #include "utilities/data_util.h"
 
 namespace {
-
-template <class... Classes>
-bool isAnyOf(const StoredObject* object) {
-  return (dynamic_cast<const Classes*>(object) || ...);
-}
 
 QList<FileTranslation*> copyOf(const FileTranslation* file, SaveContext& save) {
   return FileTranslation::fileTranslationSet(file->filePath(), save, quint32(file->fileId()), file->type());
@@ -42,17 +29,22 @@ void removeAtMe(BaseChat* chat) { chat->setStyle(chat->storedStyle().remove(kAtM
 
 // The messages of a conversation that are still marked.
 QList<BaseChat*> mentionsIn(const BaseChat* chat, SaveContext& save) {
-  QList<BaseChat*> mentions;
-  if (isAnyOf<GroupChat>(chat)) {
-    for (auto* each :
-         save.find<GroupChatDetail>({"groupChat = %@ and style CONTAINS[c] %@", chat, kAtMeFlag}))
-      mentions.append(each);
-  } else if (isAnyOf<PublicGroupChat>(chat)) {
-    for (auto* each :
-         save.find<PublicGroupChatDetail>({"chat = %@ and style CONTAINS[c] %@", chat, kAtMeFlag}))
-      mentions.append(each);
+  return ConversationMessages::of(chat).where({"style CONTAINS[c] %@", kAtMeFlag}).oldest(save, 0);
+}
+
+// Conversations that aren't listed have nothing unread; messages and most items count without a row.
+bool countsOnlyInList(RecentChatType kind) {
+  switch (kind) {
+    case kRecentSingleChat:
+    case kRecentGroupChat:
+    case kRecentPublicGroupChat:
+    case kRecentMail:
+    case kRecentService:
+    case kRecentAffiche:
+      return true;
+    default:
+      return false;
   }
-  return mentions;
 }
 
 void markRead(BaseChat& chat, SaveContext& save) {
@@ -64,12 +56,11 @@ void markRead(BaseChat& chat, SaveContext& save) {
 
 }  // namespace
 
-BaseChat* BaseChat::conversation() const {
-  if (auto* message = dynamic_cast<const SingleChatDetail*>(this)) return message->singleChat();
-  if (auto* message = dynamic_cast<const GroupChatDetail*>(this)) return message->groupChat();
-  if (auto* message = dynamic_cast<const PublicGroupChatDetail*>(this)) return message->chat();
-  return nullptr;
+bool BaseChat::isConversation() const {
+  return kind() == kRecentSingleChat || kind() == kRecentGroupChat || kind() == kRecentPublicGroupChat;
 }
+
+Addressee BaseChat::addressee() const { return conversation() ? conversation()->addressee() : Addressee(); }
 
 bool BaseChat::hasAtMe() const { return style().contains(kAtMeFlag); }
 
@@ -116,13 +107,12 @@ void BaseChat::copyFromChat(const BaseChat& source, SaveContext& save) {
 BaseChat* BaseChat::sendText(const QString& text, bool isYWDataLineMsg, const QString& attach, quint32 fileId,
                              const QString& fileType, const QString& atInfos, bool isSendToServer,
                              SaveContext& save) {
-  auto* group = dynamic_cast<GroupChat*>(this);
   auto* own = Accountx::currentAccount()->personIn(save);
   prepareForReuse(save);
   setSender(own);
   setLogTime(message_time::present());
   setContent(text);
-  if (group && !group->creater()) {
+  if (auto* group = dynamic_cast<GroupChat*>(this); group && !group->creater()) {
     group->setCreater(own);
     group->setChatId(DataUtil::getSecondsFromCurrentDate());
   }
@@ -131,28 +121,15 @@ BaseChat* BaseChat::sendText(const QString& text, bool isYWDataLineMsg, const QS
   auto* row = RecentChat::updateOrCreateWithChat(this, save);
   if (isYWDataLineMsg) row->setType(kRecentDataLine);
 
-  BaseChat* message = nullptr;
-  if (auto* single = dynamic_cast<SingleChat*>(this)) {
-    auto* detail = save.create<SingleChatDetail>();
-    detail->setSingleChat(single);
-    if (isYWDataLineMsg) detail->setUsbLink(9);
-    message = detail;
-  } else if (group) {
-    auto* detail = save.create<GroupChatDetail>();
-    detail->setGroupChat(group);
-    message = detail;
-  } else if (auto* publicGroup = dynamic_cast<PublicGroupChat*>(this)) {
-    auto* detail = save.create<PublicGroupChatDetail>();
-    detail->setChat(publicGroup);
-    message = detail;
-  }
+  BaseChat* message = createMessage(save);
   setValueForKey("inputContent", nullptr);
   if (!message) return nullptr;
 
+  if (isYWDataLineMsg) message->setValueForKey("usbLink", 9);
   message->setSender(own);
   message->setContent(text);
   message->setLogTime(logTime());
-  if (!dynamic_cast<SingleChat*>(this)) {
+  if (kind() != kRecentSingleChat) {
     setAtInfos(atInfos);
     message->setAtInfos(atInfos);
   }
@@ -287,12 +264,7 @@ QString BaseChat::stringFromOption(quint64 option, const QStringList& names) {
 }
 
 void BaseChat::willSave() {
-  // Conversations that aren't listed have nothing unread; messages and items count without a row.
-  if (unReadNum() != 0 && !recentChat() &&
-      !isAnyOf<SingleChatDetail, GroupChatDetail, PublicGroupChatDetail, BroadCast, SysChat,
-               ValidationChatDetail, OAMsg>(this)) {
-    setUnReadNum(0);
-  }
+  if (unReadNum() != 0 && !recentChat() && countsOnlyInList(kind())) setUnReadNum(0);
   // A finished transfer neither waits nor pauses.
   if (state() & (kChatStateFileTransmited | kChatStateDelete)) {
     setState(state() & ~(kChatStatePause | kChatStateWaiting));

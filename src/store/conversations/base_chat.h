@@ -13,6 +13,8 @@ class MessageNoneSid;
 class Person;
 class RecentChat;
 class SaveContext;
+enum RecentChatType : qint16;
+struct Addressee;
 
 // A conversation, a message in one, or an item that stands alone in the conversation list. Heirs say which;
 // all of them share one table. A conversation repeats text, sender and time of its latest message.
@@ -37,8 +39,19 @@ class BaseChat : public StoredObject {
   INDEX("recvSid");
   INDEX("sendSid,recvSid");
 
+  // What row it has in the conversation list, unless that stands for a call or the own computer; 0 for a
+  // message.
+  virtual RecentChatType kind() const { return {}; }
+  // It has messages.
+  bool isConversation() const;
   // That of a message; null for anything else.
-  BaseChat* conversation() const;
+  virtual BaseChat* conversation() const { return nullptr; }
+  // A new message in this conversation, still empty; null for what is no conversation.
+  virtual BaseChat* createMessage(SaveContext& /*save*/) { return nullptr; }
+  // To whom a message goes, or whatever is written in a conversation.
+  virtual Addressee addressee() const;
+  // What the user has typed in a conversation and not sent.
+  virtual QString inputContent() const { return {}; }
 
   bool hasAtMe() const;
   // The text as it is shown, with the mentions written out. Made on first use.

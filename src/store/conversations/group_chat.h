@@ -1,6 +1,7 @@
 #pragma once
 
 #include "store/conversations/base_chat.h"
+#include "store/conversations/recent_chat.h"
 
 // A conversation of several persons that has no name.
 class GroupChat : public BaseChat {
@@ -13,6 +14,9 @@ class GroupChat : public BaseChat {
   TO_ONE(Person, creater, Creater);
   INDEX("chatId");
 
+  RecentChatType kind() const override { return kRecentGroupChat; }
+  BaseChat* createMessage(SaveContext& save) override;
+  Addressee addressee() const override;
   bool isClosed() const override { return exit(); }
   void setMembership(bool isMember, double time) {
     setExit(!isMember);

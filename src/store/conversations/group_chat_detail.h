@@ -1,8 +1,6 @@
 #pragma once
 
-#include "store/conversations/base_chat.h"
-
-class GroupChat;
+#include "store/conversations/group_chat.h"
 
 // A message of a GroupChat.
 class GroupChatDetail : public BaseChat {
@@ -10,4 +8,6 @@ class GroupChatDetail : public BaseChat {
   ATTRIBUTE(qint64, leaverId, LeaverId);  // of the line that tells who has left
   TO_ONE(GroupChat, groupChat, GroupChat);
   INDEX("groupChat,logTime");
+
+  BaseChat* conversation() const override { return groupChat(); }
 };

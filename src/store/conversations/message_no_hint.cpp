@@ -3,8 +3,8 @@
 #include "api/accountx.h"
 #include "directory/person.h"
 #include "store/account/account_store.h"
-#include "store/conversations/public_group_chat.h"
-#include "store/conversations/single_chat.h"
+#include "store/conversations/addressee.h"
+#include "store/conversations/base_chat.h"
 
 namespace {
 
@@ -17,12 +17,11 @@ bool hasRow(ObjectContext& context, Type type, qint64 chatId) {
 }  // namespace
 
 bool MessageNoHint::isNoHintWithBaseChat(const BaseChat* chat, ObjectContext& context) {
-  if (auto* single = dynamic_cast<const SingleChat*>(chat)) {
-    auto* partner = single->partners().value(0);
-    return partner && hasRow(context, kPerson, partner->personId());
-  }
-  auto* group = dynamic_cast<const PublicGroupChat*>(chat);
-  return group && hasRow(context, kPublicGroup, group->chatId());
+  if (!chat || !chat->isConversation()) return false;
+  const Addressee of = chat->addressee();
+  // Nobody is muted as person 0, but the row that keeps the list's time has this id.
+  if (of.type == destination::kSingleChat) return of.personId != 0 && hasRow(context, kPerson, of.personId);
+  return of.type == destination::kPublicGroup && hasRow(context, kPublicGroup, of.chatId);
 }
 
 bool MessageNoHint::isNoHintWithBaseChat(const BaseChat* chat) {

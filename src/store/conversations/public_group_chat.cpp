@@ -3,6 +3,17 @@
 #include "api/accountx.h"
 #include "directory/person.h"
 #include "store/account/account_store.h"
+#include "store/conversations/addressee.h"
+#include "store/conversations/public_group_chat_detail.h"
+
+BaseChat* PublicGroupChat::createMessage(SaveContext& save) {
+  auto* message = save.create<PublicGroupChatDetail>();
+  message->setChat(this);
+  return message;
+}
+
+// The server knows who has made it.
+Addressee PublicGroupChat::addressee() const { return {destination::kPublicGroup, 0, chatId()}; }
 
 QList<Person*> PublicGroupChat::sortMembers() const {
   return Person::sortPersonArray(withoutDeleted(partners()), this);

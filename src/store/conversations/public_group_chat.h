@@ -2,6 +2,7 @@
 
 #include "directory/member_section.h"
 #include "store/conversations/base_chat.h"
+#include "store/conversations/recent_chat.h"
 
 // A group with name, creator and administrators, and its conversation.
 class PublicGroupChat : public BaseChat, public MemberSection {
@@ -22,6 +23,9 @@ class PublicGroupChat : public BaseChat, public MemberSection {
   qint64 numOfAllPerson() const { return partners().size(); }
   qint64 numOfAllOnLinePerson() const { return numOfOnline(partners()); }
 
+  RecentChatType kind() const override { return kRecentPublicGroupChat; }
+  BaseChat* createMessage(SaveContext& save) override;
+  Addressee addressee() const override;
   bool isClosed() const override;
   void didChangeValueForKey(std::string_view key) override;
   void didChangeMembers(std::string_view key, const QList<StoredObject*>& removed) override;

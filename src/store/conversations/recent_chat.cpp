@@ -1,15 +1,8 @@
 #include "store/conversations/recent_chat.h"
 
 #include "store/account/account_store.h"
-#include "store/conversations/group_chat.h"
-#include "store/conversations/public_group_chat.h"
-#include "store/conversations/single_chat.h"
 #include "store/conversations/single_chat_detail.h"
-#include "store/items/affiche.h"
-#include "store/items/broad_cast.h"
-#include "store/items/oa_msg.h"
 #include "store/items/service_msg.h"
-#include "store/items/sys_chat.h"
 #include "store/items/validation_chat_detail.h"
 #include "store/receiving/read_report.h"
 #include "store/receiving/un_recv_message_list.h"
@@ -41,20 +34,12 @@ void readCategory(qint16 type, const BaseChat* newest, SaveContext& save) {
 }  // namespace
 
 qint16 RecentChat::typeWithChat(const StoredObject* chat) {
-  if (dynamic_cast<const SingleChat*>(chat)) return kRecentSingleChat;
-  if (dynamic_cast<const GroupChat*>(chat)) return kRecentGroupChat;
-  if (dynamic_cast<const PublicGroupChat*>(chat)) return kRecentPublicGroupChat;
-  if (dynamic_cast<const BroadCast*>(chat)) return kRecentBroadCast;
-  if (dynamic_cast<const OAMsg*>(chat)) return kRecentOaMsg;
-  if (dynamic_cast<const Affiche*>(chat)) return kRecentAffiche;
-  if (dynamic_cast<const ValidationChatDetail*>(chat)) return kRecentValidation;
-  if (dynamic_cast<const ServiceMsg*>(chat)) return kRecentService;
-  if (dynamic_cast<const SysChat*>(chat)) return kRecentSysChat;
-  return 0;
+  if (const auto* item = dynamic_cast<const BaseChat*>(chat)) return item->kind();
+  return dynamic_cast<const ServiceMsg*>(chat) ? kRecentService : 0;
 }
 
 RecentChat* RecentChat::createWithChat(BaseChat* chat, SaveContext& save, bool needChangeLevel) {
-  qint16 type = typeWithChat(chat);
+  const qint16 type = typeWithChat(chat);
   if (needChangeLevel && isCategory(type)) {
     if (auto* newest = save.first<RecentChat>({"level=%d and type=%d", 0, type})) newest->setLevel(1);
   }
@@ -204,5 +189,5 @@ bool RecentChat::isWaiting() const {
   if (!chat()) return false;
   if (unReadNum() > 0 || chat()->unReadNum() > 0) return true;
   const auto* request = dynamic_cast<ValidationChatDetail*>(chat());
-  return (request && request->isOpen()) || !chat()->valueForKey("inputContent").text().isEmpty();
+  return (request && request->isOpen()) || !chat()->inputContent().isEmpty();
 }

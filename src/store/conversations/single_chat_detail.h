@@ -1,8 +1,6 @@
 #pragma once
 
-#include "store/conversations/base_chat.h"
-
-class SingleChat;
+#include "store/conversations/single_chat.h"
 
 // A message of a SingleChat, or the record of a call.
 class SingleChatDetail : public BaseChat {
@@ -16,6 +14,9 @@ class SingleChatDetail : public BaseChat {
   ATTRIBUTE(objects::Time, endTime, EndTime);
   TO_ONE(SingleChat, singleChat, SingleChat);
   INDEX("singleChat,logTime,self,type");  // a history is counted without its calls
+
+  BaseChat* conversation() const override { return singleChat(); }
+  Addressee addressee() const override;
 
   // How long the call was.
   QString callTimeString() const;

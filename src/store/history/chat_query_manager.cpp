@@ -150,7 +150,7 @@ std::optional<QList<BaseChat*>> ChatQueryManager::search(const QString& text, qi
 void ChatQueryManager::deleteChat(BaseChat& chat, SaveContext& save) {
   if (ConversationMessages::of(&chat).entity) {
     ConversationMessages::clear(chat, chat.recvSid(), save);
-    if (!dynamic_cast<GroupChat*>(&chat)) return;
+    if (chat.kind() != kRecentGroupChat) return;
   } else {
     DeletedMessages::remember({&chat}, save);
     handOverRow(chat, save);

@@ -5,13 +5,10 @@
 #include "platform/objects/sort.h"
 #include "store/conversations/base_chat.h"
 #include "store/conversations/chat_state.h"
-#include "store/conversations/group_chat.h"
 #include "store/conversations/group_chat_detail.h"
 #include "store/conversations/message_time.h"
-#include "store/conversations/public_group_chat.h"
 #include "store/conversations/public_group_chat_detail.h"
 #include "store/conversations/recent_chat.h"
-#include "store/conversations/single_chat.h"
 #include "store/conversations/single_chat_detail.h"
 #include "store/receiving/deleted_messages.h"
 #include "store/receiving/un_recv_message_list.h"
@@ -21,12 +18,16 @@
 namespace {
 
 ConversationMessages allOf(const BaseChat* chat) {
-  if (dynamic_cast<const SingleChat*>(chat))
-    return {SingleChatDetail::entityOfClass, {"singleChat = %@", chat}};
-  if (dynamic_cast<const GroupChat*>(chat)) return {GroupChatDetail::entityOfClass, {"groupChat = %@", chat}};
-  if (dynamic_cast<const PublicGroupChat*>(chat))
-    return {PublicGroupChatDetail::entityOfClass, {"chat = %@", chat}};
-  return {};
+  switch (chat ? chat->kind() : RecentChatType()) {
+    case kRecentSingleChat:
+      return {SingleChatDetail::entityOfClass, {"singleChat = %@", chat}};
+    case kRecentGroupChat:
+      return {GroupChatDetail::entityOfClass, {"groupChat = %@", chat}};
+    case kRecentPublicGroupChat:
+      return {PublicGroupChatDetail::entityOfClass, {"chat = %@", chat}};
+    default:
+      return {};
+  }
 }
 
 QList<BaseChat*> fetch(const ConversationMessages& messages, ObjectContext& context, Order order, int limit) {
@@ -51,7 +52,7 @@ void leaveList(BaseChat& conversation, SaveContext& save) {
 
 ConversationMessages ConversationMessages::of(const BaseChat* conversation) {
   const ConversationMessages all = allOf(conversation);
-  return dynamic_cast<const SingleChat*>(conversation) ? all.where({"type = %d", -1}) : all;
+  return all.entity == SingleChatDetail::entityOfClass ? all.where({"type = %d", -1}) : all;
 }
 
 ConversationMessages ConversationMessages::containing(const BaseChat* conversation, const QString& text) {

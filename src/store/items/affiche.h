@@ -1,6 +1,7 @@
 #pragma once
 
 #include "store/conversations/base_chat.h"
+#include "store/conversations/recent_chat.h"
 
 // One announcement.
 class Affiche : public BaseChat {
@@ -9,6 +10,7 @@ class Affiche : public BaseChat {
   ATTRIBUTE(QString, htmlContent, HtmlContent);
   ATTRIBUTE(bool, isReceipted, IsReceipted);
 
+  RecentChatType kind() const override { return kRecentAffiche; }
   void clearUnReadNumAndSaveIfNeed() override { clearItem(); }
   void updateHtmlContent(const QString& html);
 };

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "store/conversations/base_chat.h"
+#include "store/conversations/recent_chat.h"
 
 // One notice of the office system.
 class OAMsg : public BaseChat {
@@ -9,5 +10,6 @@ class OAMsg : public BaseChat {
   ATTRIBUTE(QString, name, Name);
   ATTRIBUTE(QString, subject, Subject);
 
+  RecentChatType kind() const override { return kRecentOaMsg; }
   void clearUnReadNumAndSaveIfNeed() override { clearItem(); }
 };

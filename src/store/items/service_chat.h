@@ -1,6 +1,7 @@
 #pragma once
 
 #include "store/conversations/base_chat.h"
+#include "store/conversations/recent_chat.h"
 
 class ServiceMsg;
 
@@ -8,4 +9,6 @@ class ServiceMsg;
 class ServiceChat : public BaseChat {
   ENTITY(ServiceChat, BaseChat);
   TO_MANY(ServiceMsg, messages, Messages, "chat");
+
+  RecentChatType kind() const override { return kRecentService; }
 };

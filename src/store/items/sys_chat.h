@@ -1,6 +1,7 @@
 #pragma once
 
 #include "store/conversations/base_chat.h"
+#include "store/conversations/recent_chat.h"
 
 // One system message.
 class SysChat : public BaseChat {
@@ -8,5 +9,6 @@ class SysChat : public BaseChat {
   ATTRIBUTE(QString, subject, Subject);
   ATTRIBUTE(QString, htmlContent, HtmlContent);
 
+  RecentChatType kind() const override { return kRecentSysChat; }
   void clearUnReadNumAndSaveIfNeed() override { clearItem(); }
 };

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "store/conversations/base_chat.h"
+#include "store/conversations/recent_chat.h"
 
 class PublicGroupChat;
 
@@ -24,6 +25,7 @@ class ValidationChatDetail : public BaseChat {
   // What an answer to the user's request says.
   static QString answerText(qint16 status);
 
+  RecentChatType kind() const override { return kRecentValidation; }
   void clearUnReadNumAndSaveIfNeed() override { clearItem(); }
 
   // Somebody asks, and the user hasn't answered yet.

@@ -7,13 +7,10 @@
 #include "platform/objects/save_context.h"
 #include "store/conversations/chat_state.h"
 #include "store/conversations/group_chat.h"
-#include "store/conversations/group_chat_detail.h"
 #include "store/conversations/message_time.h"
 #include "store/conversations/public_group_chat.h"
-#include "store/conversations/public_group_chat_detail.h"
 #include "store/conversations/recent_chat.h"
 #include "store/conversations/single_chat.h"
-#include "store/conversations/single_chat_detail.h"
 #include "store/history/conversation_messages.h"
 #include "store/receiving/member_notices.h"
 #include "store/receiving/un_recv_message_list.h"
@@ -21,22 +18,6 @@
 #include <cmath>
 
 namespace {
-
-BaseChat* createMessageIn(BaseChat* conversation, SaveContext& save) {
-  if (auto* single = dynamic_cast<SingleChat*>(conversation)) {
-    auto* message = save.create<SingleChatDetail>();
-    message->setSingleChat(single);
-    return message;
-  }
-  if (auto* group = dynamic_cast<GroupChat*>(conversation)) {
-    auto* message = save.create<GroupChatDetail>();
-    message->setGroupChat(group);
-    return message;
-  }
-  auto* message = save.create<PublicGroupChatDetail>();
-  message->setChat(static_cast<PublicGroupChat*>(conversation));
-  return message;
-}
 
 // Each message names all members, and hardly ever others than before: counting them is much cheaper than
 // loading hundreds of persons.
@@ -118,7 +99,7 @@ void ReceivedMessage::goTo(BaseChat* conversation, Person* sender) {
 }
 
 BaseChat* ReceivedMessage::add(const QString& content) {
-  auto* message = createMessageIn(conversation_, save_);
+  auto* message = conversation_->createMessage(save_);
   message->setSender(sender_);
   message->setContent(content);
   message->setRecvSid(qint64(recvSid_));

@@ -20,7 +20,6 @@ class ReceivedMessage {
   // Times on the wire count from 1970. `isRead`: on another of the user's devices.
   ReceivedMessage(quint64 recvSid, quint32 since1970, bool isRead, SaveContext& save);
 
-  // The server may send anything twice.
   static bool isStored(quint64 recvSid, ObjectContext& context);
   static bool isOwn(qint64 personId);
   // Who isn't known yet gets a row, and the server is asked for the card.

@@ -2,13 +2,15 @@
 
 #include "protocol/codec/parser.h"
 
+#include <optional>
+
 class BaseChat;
 class SaveContext;
 
 // Base of the received records that become a message, a notice or an item in the account's store:
 //
 //   class ChatAddVo : public BaseVo<ChatAddVo, StoredRecord> {
-//     BaseChat* persistentInContext(SaveContext& save) override;
+//     BaseChat* store(SaveContext& save) override;
 //
 // They come live, or fetched after a login as the content of a MessageGet; SessionService stores both alike.
 class StoredRecord : public Parser {
@@ -19,7 +21,13 @@ class StoredRecord : public Parser {
   // Writes what the record says, inside the save of its caller. Decode and check before it. Returns the
   // conversation or item that shows it, or null when nothing was stored: the record is known already, too
   // short for its kind, or of no concern here.
-  virtual BaseChat* persistentInContext(SaveContext& /*save*/) { return nullptr; }
+  BaseChat* persistentInContext(SaveContext& save);
+
+ protected:
+  // The server may send anything twice: what is stored under this id already isn't stored again. Records
+  // without one see to that themselves.
+  virtual std::optional<quint64> knownBy() const { return {}; }
+  virtual BaseChat* store(SaveContext& /*save*/) { return nullptr; }
 };
 
 // Those that begin with their id and time when they come live.
@@ -33,4 +41,7 @@ class MessageRecord : public StoredRecord {
     this->time = time;
     this->isRead = isRead;
   }
+
+ protected:
+  std::optional<quint64> knownBy() const override { return recvSid; }
 };

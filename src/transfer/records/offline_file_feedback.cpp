@@ -12,8 +12,8 @@ const QString kOfflineFileFeedbackFlag = "kOfflineFileFeedbackFlag";
 
 }  // namespace
 
-BaseChat* OfflineFileFeedback::persistentInContext(SaveContext& save) {
-  if (ReceivedMessage::isOwn(fromId) || ReceivedMessage::isStored(recvSid(), save)) return nullptr;
+BaseChat* OfflineFileFeedback::store(SaveContext& save) {
+  if (ReceivedMessage::isOwn(fromId)) return nullptr;
   auto* chat =
       save.first<SingleChat>({"subquery(partners, $person, $person.personId = %lld).@count = 1", fromId});
   if (!chat) return nullptr;

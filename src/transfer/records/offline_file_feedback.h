@@ -29,7 +29,9 @@ class OfflineFileFeedback : public BaseHandle<OfflineFileFeedback, StoredRecord>
       fixed<256>(fileName));
   }
 
-  BaseChat* persistentInContext(SaveContext& save) override;
+ private:
+  std::optional<quint64> knownBy() const override { return recvSid(); }
+  BaseChat* store(SaveContext& save) override;
 };
 
 inline const Received<OfflineFileFeedback> receivedOfflineFileFeedback{270};

@@ -11,10 +11,9 @@ constexpr quint16 kFromOwnComputer = 224;
 
 }  // namespace
 
-BaseChat* SendOffLineFile::persistentInContext(SaveContext& save) {
+BaseChat* SendOffLineFile::store(SaveContext& save) {
   const bool isDataLine = cmd() == kFromOwnComputer;
   if (ReceivedMessage::isOwn(mFrom) && !isDataLine) isRead = true;
-  if (ReceivedMessage::isStored(recvSid(), save)) return nullptr;
 
   ReceivedMessage message(recvSid(), updateTime, isRead, save);
   message.goToSingleChat(mFrom, mTo);

@@ -32,7 +32,9 @@ class SendOffLineFile : public BaseHandle<SendOffLineFile, StoredRecord> {
     f(mFrom, mTo, mFileId, mFileSizeHigh, mFileSizeLow, fixed<1024>(mFileName));
   }
 
-  BaseChat* persistentInContext(SaveContext& save) override;
+ private:
+  std::optional<quint64> knownBy() const override { return recvSid(); }
+  BaseChat* store(SaveContext& save) override;
 };
 
 inline const Received<SendOffLineFile> receivedSendOffLineFile{41, 224};

@@ -4,12 +4,11 @@
 #include "store/conversations/public_group_chat.h"
 #include "transfer/received_file.h"
 
-BaseChat* SendOffLineFileGroup::persistentInContext(SaveContext& save) {
+BaseChat* SendOffLineFileGroup::store(SaveContext& save) {
   if (ReceivedMessage::isOwn(senderId)) {
     isRead = true;
     return nullptr;
   }
-  if (ReceivedMessage::isStored(mRecvSid, save)) return nullptr;
 
   ReceivedMessage message(mRecvSid, updateTime, isRead, save);
   if (createrId != 0) {

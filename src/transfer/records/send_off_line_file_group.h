@@ -37,7 +37,9 @@ class SendOffLineFileGroup : public BaseVo<SendOffLineFileGroup, StoredRecord> {
       fileNameSize, counted(fileName, fileNameSize));
   }
 
-  BaseChat* persistentInContext(SaveContext& save) override;
+ private:
+  std::optional<quint64> knownBy() const override { return mRecvSid; }
+  BaseChat* store(SaveContext& save) override;
 };
 
 inline const Received<SendOffLineFileGroup> receivedSendOffLineFileGroup{43};

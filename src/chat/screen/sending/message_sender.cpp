@@ -16,6 +16,7 @@
 #include "store/conversations/group_chat.h"
 #include "store/conversations/map_info.h"
 #include "store/conversations/public_group_chat.h"
+#include "store/conversations/recent_chat.h"
 #include "store/display/display_content_info.h"
 #include "store/receiving/deleted_messages.h"
 #include "transfer/attachments/chat_attach_send_list.h"
@@ -177,7 +178,7 @@ bool MessageSender::validateFirbid(const OutgoingMessage& message, const BaseCha
   chat_.clearUnReadNumAndSaveIfNeed();
   if (!mayReachMembers(message)) return false;
   const bool isFile = message.fileType == "file";
-  const auto forbidden = dynamic_cast<PublicGroupChat*>(&chat_)
+  const auto forbidden = chat_.kind() == kRecentPublicGroupChat
                              ? QList<Person*>()
                              : creatFirbidArray(isFile ? kStateNoFiles : kStateNoChat);
   if (forbidden.isEmpty()) return sendBase(message, failed);

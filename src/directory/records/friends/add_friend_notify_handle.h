@@ -14,11 +14,12 @@ class AddFriendNotifyHandle : public BaseHandle<AddFriendNotifyHandle, FriendNot
   QString remark;
   quint32 updateTime = 0;
 
-  BaseChat* persistentInContext(SaveContext& save) override;
-
   void fields(auto& f) {
     f(mMessage, recvSidHigh, recvSidLow, friendid, groupingsid, state, fixed<193>(remark), updateTime);
   }
+
+ private:
+  BaseChat* store(SaveContext& save) override;
 };
 
 inline const Received<AddFriendNotifyHandle> receivedAddFriendNotifyHandle{199};

@@ -14,11 +14,12 @@ class AddFriendReplyNotifyHandle : public BaseHandle<AddFriendReplyNotifyHandle,
   QString remark;
   quint32 updateTime = 0;
 
-  BaseChat* persistentInContext(SaveContext& save) override;
-
   void fields(auto& f) {
     f(mMessage, recvSidHigh, recvSidLow, friendid, groupingsid, mState, fixed<193>(remark), updateTime);
   }
+
+ private:
+  BaseChat* store(SaveContext& save) override;
 };
 
 inline const Received<AddFriendReplyNotifyHandle> receivedAddFriendReplyNotifyHandle{201};

@@ -113,7 +113,7 @@ PublicGroupChat* groupWithId(quint32 groupId, SaveContext& save) {
 
 }  // namespace
 
-BaseChat* AddFriendNotifyHandle::persistentInContext(SaveContext& save) {
+BaseChat* AddFriendNotifyHandle::store(SaveContext& save) {
   if (itemWithSid(recvSid(), save)) return nullptr;
   auto* person = friendWithId(friendid, QString::number(friendid), save);
   const bool asks = state != 0;
@@ -124,7 +124,7 @@ BaseChat* AddFriendNotifyHandle::persistentInContext(SaveContext& save) {
   return withRow(item, isRead, save);
 }
 
-BaseChat* AddFriendReplyNotifyHandle::persistentInContext(SaveContext& save) {
+BaseChat* AddFriendReplyNotifyHandle::store(SaveContext& save) {
   if (itemWithSid(recvSid(), save)) return nullptr;
   constexpr qint16 kListFull = 5;
   constexpr qint16 kStatusOfAnswer[] = {3, 2, 1};  // added back, agreed, refused
@@ -151,7 +151,7 @@ BaseChat* AddFriendReplyNotifyHandle::persistentInContext(SaveContext& save) {
   return withRow(item, isRead, save);
 }
 
-BaseChat* GroupAddMemberRequest::persistentInContext(SaveContext& save) {
+BaseChat* GroupAddMemberRequest::store(SaveContext& save) {
   if (auto* known = itemWithSid(recvSid(), save)) return known;
   auto* group = groupWithId(groupid, save);
   if (!group) {
@@ -169,7 +169,7 @@ BaseChat* GroupAddMemberRequest::persistentInContext(SaveContext& save) {
   return withRow(groupItem(*this, kInvitation, kWaiting, operationid, operationName, save), isRead, save);
 }
 
-BaseChat* GroupJoinRequestNotify::persistentInContext(SaveContext& save) {
+BaseChat* GroupJoinRequestNotify::store(SaveContext& save) {
   if (auto* known = itemWithSid(recvSid(), save)) return known;
   if (contactid == Accountx::currentAccount()->personId()) {
     return ownRequest(reqid, groupid, noticeTime(update_time), save);
@@ -180,12 +180,12 @@ BaseChat* GroupJoinRequestNotify::persistentInContext(SaveContext& save) {
   return withRow(item, isRead, save);
 }
 
-BaseChat* GroupJoinRequestSuccNotify::persistentInContext(SaveContext& save) {
+BaseChat* GroupJoinRequestSuccNotify::store(SaveContext& save) {
   if (auto* known = itemWithSid(recvSid(), save)) return known;
   return withRow(groupItem(*this, kJoinRequest, kJoined, contactid, contactName, save), isRead, save);
 }
 
-BaseChat* GroupJoinReplayNotify::persistentInContext(SaveContext& save) {
+BaseChat* GroupJoinReplayNotify::store(SaveContext& save) {
   if (auto* known = itemWithSid(recvSid(), save)) return known;
   auto* asked = save.first<ValidationChatDetail>({"reqid = %u", reqid});
   if (!asked) return nullptr;
@@ -202,7 +202,7 @@ BaseChat* GroupJoinReplayNotify::persistentInContext(SaveContext& save) {
   return withRow(groupItem(*this, kAnswer, status, operationId, operationName, save), isRead, save);
 }
 
-BaseChat* GroupJoinRequestResult::persistentInContext(SaveContext& save) {
+BaseChat* GroupJoinRequestResult::store(SaveContext& save) {
   constexpr int kJoinedAtOnce = 0, kSentToAdministrators = 6;
   if (state == kSentToAdministrators) {
     return ownRequest(reqid, sid, update_time - kSecondsFrom1970To2001, save);
@@ -217,7 +217,7 @@ BaseChat* GroupJoinRequestResult::persistentInContext(SaveContext& save) {
   return nullptr;
 }
 
-BaseChat* GroupJoinReplyResult::persistentInContext(SaveContext& save) {
+BaseChat* GroupJoinReplyResult::store(SaveContext& save) {
   auto* item = save.first<ValidationChatDetail>({"reqid = %u", reqid});
   if (!item || item->status() >= 0) return item;
   if (item->validationType() == kInvitation && replyState == 0) {

@@ -16,12 +16,13 @@ class GroupAddMemberRequest : public BaseHandle<GroupAddMemberRequest, GroupNoti
   QString name;
   QString synopsis;
 
-  BaseChat* persistentInContext(SaveContext& save) override;
-
   void fields(auto& f) {
     f(mMessage, recvSidHigh, recvSidLow, reqid, groupid, masterid, operationid, fixed<257>(operationName),
       fixed<61>(name), fixed<769>(synopsis));
   }
+
+ private:
+  BaseChat* store(SaveContext& save) override;
 };
 
 inline const Received<GroupAddMemberRequest> receivedGroupAddMemberRequest{237};

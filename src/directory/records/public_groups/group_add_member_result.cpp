@@ -5,7 +5,7 @@
 #include "platform/objects/save_context.h"
 #include "store/items/validation_chat_detail.h"
 
-BaseChat* GroupAddMemberResult::persistentInContext(SaveContext& save) {
+BaseChat* GroupAddMemberResult::store(SaveContext& save) {
   constexpr int kInvitation = 101;
   if (auto* known =
           save.first<ValidationChatDetail>({"reqid=%u && validationType=%hu", reqid, kInvitation})) {

@@ -14,10 +14,11 @@ class GroupAddMemberResult : public BaseHandle<GroupAddMemberResult, StoredRecor
   quint16 state = 0;
   quint32 update_time = 0;
 
-  // The invitation as an item of the user's; one that is known stays as it is.
-  BaseChat* persistentInContext(SaveContext& save) override;
-
   void fields(auto& f) { f(message, transid, reqid, sid, state, update_time); }
+
+ private:
+  // The invitation as an item of the user's; one that is known stays as it is.
+  BaseChat* store(SaveContext& save) override;
 };
 
 inline const Received<GroupAddMemberResult> receivedGroupAddMemberResult{143};

@@ -14,11 +14,12 @@ class GroupJoinReplayNotify : public BaseHandle<GroupJoinReplayNotify, GroupNoti
   quint16 state = 0;
   QString operationName;
 
-  BaseChat* persistentInContext(SaveContext& save) override;
-
   void fields(auto& f) {
     f(mMessage, recvSidHigh, recvSidLow, groupid, reqid, operationId, state, fixed<257>(operationName));
   }
+
+ private:
+  BaseChat* store(SaveContext& save) override;
 };
 
 inline const Received<GroupJoinReplayNotify> receivedGroupJoinReplayNotify{239};

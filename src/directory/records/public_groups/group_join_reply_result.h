@@ -15,9 +15,10 @@ class GroupJoinReplyResult : public BaseHandle<GroupJoinReplyResult, StoredRecor
   quint16 state = 0;
   quint32 update_time = 0;
 
-  BaseChat* persistentInContext(SaveContext& save) override;
-
   void fields(auto& f) { f(message, transid, reqid, sid, replyState, state, update_time); }
+
+ private:
+  BaseChat* store(SaveContext& save) override;
 };
 
 inline const Received<GroupJoinReplyResult> receivedGroupJoinReplyResult{236};

@@ -14,12 +14,13 @@ class GroupJoinRequestNotify : public BaseHandle<GroupJoinRequestNotify, GroupNo
   QString contactName;
   QString remark;
 
-  BaseChat* persistentInContext(SaveContext& save) override;
-
   void fields(auto& f) {
     f(message, recvSidHigh, recvSidLow, contactid, groupid, reqid, fixed<257>(contactName),
       fixed<193>(remark));
   }
+
+ private:
+  BaseChat* store(SaveContext& save) override;
 };
 
 inline const Received<GroupJoinRequestNotify> receivedGroupJoinRequestNotify{238};

@@ -14,9 +14,10 @@ class GroupJoinRequestResult : public BaseHandle<GroupJoinRequestResult, StoredR
   quint16 state = 0;
   quint32 update_time = 0;
 
-  BaseChat* persistentInContext(SaveContext& save) override;
-
   void fields(auto& f) { f(message, transid, reqid, sid, state, update_time); }
+
+ private:
+  BaseChat* store(SaveContext& save) override;
 };
 
 inline const Received<GroupJoinRequestResult> receivedGroupJoinRequestResult{234};

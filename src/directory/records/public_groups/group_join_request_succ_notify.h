@@ -13,11 +13,12 @@ class GroupJoinRequestSuccNotify : public BaseHandle<GroupJoinRequestSuccNotify,
   quint32 reqid = 0;
   QString contactName;
 
-  BaseChat* persistentInContext(SaveContext& save) override;
-
   void fields(auto& f) {
     f(message, recvSidHigh, recvSidLow, contactid, groupid, reqid, fixed<257>(contactName));
   }
+
+ private:
+  BaseChat* store(SaveContext& save) override;
 };
 
 inline const Received<GroupJoinRequestSuccNotify> receivedGroupJoinRequestSuccNotify{242};

@@ -6,8 +6,7 @@
 #include "store/conversations/single_chat.h"
 #include "store/receiving/received_message.h"
 
-BaseChat* AfficheReceiptRemind::persistentInContext(SaveContext& save) {
-  if (save.count<BaseChat>({"recvSid = %llu", recvSid()}) > 0) return nullptr;
+BaseChat* AfficheReceiptRemind::store(SaveContext& save) {
   if (senderId == Accountx::currentAccount()->personId()) return nullptr;
   auto* author = save.first<Person>({"personId = %u", senderId});
   if (!author) return nullptr;

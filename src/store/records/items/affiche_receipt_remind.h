@@ -18,10 +18,12 @@ class AfficheReceiptRemind : public BaseHandle<AfficheReceiptRemind, StoredRecor
   // Id and time stand in the record itself.
   void setEnvelope(quint64, quint32, bool isRead) override { this->isRead = isRead; }
 
-  // A message from the author, whom the directory has to know.
-  BaseChat* persistentInContext(SaveContext& save) override;
-
   void fields(auto& f) { f(message, afficheId, senderId, sidHigh, sidLow, logTime); }
+
+ private:
+  std::optional<quint64> knownBy() const override { return recvSid(); }
+  // A message from the author, whom the directory has to know.
+  BaseChat* store(SaveContext& save) override;
 };
 
 inline const Received<AfficheReceiptRemind> receivedAfficheReceiptRemind{269};

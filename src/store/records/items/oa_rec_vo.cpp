@@ -6,10 +6,8 @@
 #include "store/conversations/chat_state.h"
 #include "store/conversations/recent_chat.h"
 #include "store/items/oa_msg.h"
-#include "store/receiving/received_message.h"
 
-BaseChat* OARecVo::persistentInContext(SaveContext& save) {
-  if (ReceivedMessage::isStored(recvSid, save)) return nullptr;
+BaseChat* OARecVo::store(SaveContext& save) {
   auto* notice = save.create<OAMsg>();
   notice->setRecvSid(qint64(recvSid));
   notice->setLogTime(std::max(0.0, logTime - kSecondsFrom1970To2001));

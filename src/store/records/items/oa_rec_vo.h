@@ -34,7 +34,9 @@ class OARecVo : public BaseVo<OARecVo, StoredRecord> {
       contentLength, content);
   }
 
-  BaseChat* persistentInContext(SaveContext& save) override;
+ private:
+  std::optional<quint64> knownBy() const override { return recvSid; }
+  BaseChat* store(SaveContext& save) override;
 };
 
 inline const Received<OARecVo> receivedOARecVo{126};

@@ -10,7 +10,7 @@ QString orBlank(const QString& text) { return text.isEmpty() ? QStringLiteral(" 
 
 }  // namespace
 
-BaseChat* YWTeamAdSync::persistentInContext(SaveContext& save) {
+BaseChat* YWTeamAdSync::store(SaveContext& save) {
   for (const YWTeamAdSyncOne& one : listYWTeamAdSyncOne) {
     if (one.state == 0) continue;
     const double logTime = one.updatetime - kSecondsFrom1970To2001;

@@ -40,8 +40,9 @@ class YWTeamAdSync : public BaseVo<YWTeamAdSync, StoredRecord> {
 
   void fields(auto& f) { f(count, counted(listYWTeamAdSyncOne, count)); }
 
+ private:
   // Returns nothing: the feed shows them.
-  BaseChat* persistentInContext(SaveContext& save) override;
+  BaseChat* store(SaveContext& save) override;
 };
 
 inline const Received<YWTeamAdSync> receivedYWTeamAdSync{259, 260};

@@ -29,7 +29,7 @@ Person* team(SaveContext& save) {
 
 }  // namespace
 
-BaseChat* YWTeamMsgSync::persistentInContext(SaveContext& save) {
+BaseChat* YWTeamMsgSync::store(SaveContext& save) {
   if (ywTeamMsgLists.isEmpty()) return nullptr;
   auto* chat = save.first<ServiceChat>();
   if (!chat) chat = save.create<ServiceChat>();

@@ -32,7 +32,8 @@ class YWTeamMsgSync : public BaseVo<YWTeamMsgSync, StoredRecord> {
 
   void fields(auto& f) { f(count, counted(ywTeamMsgLists, count)); }
 
-  BaseChat* persistentInContext(SaveContext& save) override;
+ private:
+  BaseChat* store(SaveContext& save) override;
 };
 
 inline const Received<YWTeamMsgSync> receivedYWTeamMsgSync{255, 256};

@@ -8,9 +8,8 @@
 #include "store/receiving/member_notices.h"
 #include "store/receiving/received_message.h"
 
-BaseChat* ChatAddVo::persistentInContext(SaveContext& save) {
-  const bool isStored = ReceivedMessage::isStored(recvSid, save);
-  auto* chat = isStored ? nullptr : member_notices::changedChat(chatId, creatId, save);
+BaseChat* ChatAddVo::store(SaveContext& save) {
+  auto* chat = member_notices::changedChat(chatId, creatId, save);
   if (!chat) {
     alertSound = false;
     return nullptr;

@@ -20,7 +20,8 @@ class ChatAddVo : public BaseVo<ChatAddVo, MessageRecord> {
       counted(addIds, addCount));
   }
 
-  BaseChat* persistentInContext(SaveContext& save) override;
+ private:
+  BaseChat* store(SaveContext& save) override;
 };
 
 inline const Received<ChatAddVo> receivedChatAddVo{21};

@@ -19,11 +19,10 @@ bool hasComeLater(const GroupChat& chat, double leftAt, SaveContext& save) {
 
 }  // namespace
 
-BaseChat* ChatExitNotification::persistentInContext(SaveContext& save) {
+BaseChat* ChatExitNotification::store(SaveContext& save) {
   const bool isUser = ReceivedMessage::isOwn(mId);
   if (isUser || isRead) alertSound = false;
-  const bool isStored = ReceivedMessage::isStored(recvSid(), save);
-  auto* chat = isStored ? nullptr : member_notices::changedChat(mChatId, mStartId, save);
+  auto* chat = member_notices::changedChat(mChatId, mStartId, save);
   if (isUser) {
     // It comes again with the next synchronisation, and the user may be back since.
     const double leftAt = updateTime - kSecondsFrom1970To2001;

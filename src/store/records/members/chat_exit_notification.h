@@ -25,7 +25,9 @@ class ChatExitNotification : public BaseHandle<ChatExitNotification, StoredRecor
 
   void fields(auto& f) { f(mMessage, mRecvSidHigh, mRecvSidLow, updateTime, mStartId, mChatId, mId); }
 
-  BaseChat* persistentInContext(SaveContext& save) override;
+ private:
+  std::optional<quint64> knownBy() const override { return recvSid(); }
+  BaseChat* store(SaveContext& save) override;
 };
 
 inline const Received<ChatExitNotification> receivedChatExitNotification{23};

@@ -18,8 +18,7 @@ enum OldType { kBroadcast = 3, kSystemMessage = 4 };
 
 }  // namespace
 
-BaseChat* BaseChatRecvOldVo::persistentInContext(SaveContext& save) {
-  if (ReceivedMessage::isStored(recvSid, save)) return nullptr;
+BaseChat* BaseChatRecvOldVo::store(SaveContext& save) {
   BaseChat* item = type == kSystemMessage ? storeSystemMessage(save)
                    : type == kBroadcast   ? storeBroadcast(save)
                                           : nullptr;

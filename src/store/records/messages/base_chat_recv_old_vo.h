@@ -66,9 +66,8 @@ class BaseChatRecvOldVo : public BaseVo<BaseChatRecvOldVo, MessageRecord> {
     f(contextLen, counted(context, contextLen), fileNum, entries(files, fileNum, attach));
   }
 
-  BaseChat* persistentInContext(SaveContext& save) override;
-
  private:
+  BaseChat* store(SaveContext& save) override;
   BaseChat* storeSystemMessage(SaveContext& save) const;
   BaseChat* storeBroadcast(SaveContext& save);
 };

@@ -6,7 +6,6 @@
 #include "directory/person.h"
 #include "platform/objects/save_context.h"
 #include "store/conversations/recent_chat.h"
-#include "store/conversations/single_chat.h"
 #include "store/conversations/single_chat_detail.h"
 #include "store/receiving/received_message.h"
 #include "store/records/messages/destination.h"
@@ -28,12 +27,12 @@ void addFile(const AttachInfoVo& attachment, BaseChat* chat, SaveContext& save) 
 
 }  // namespace
 
-BaseChat* BaseChatRecvVo::persistentInContext(SaveContext& save) {
+BaseChat* BaseChatRecvVo::store(SaveContext& save) {
   const bool isDataLine = type == destination::kDataLine;
   const bool isOwn = ReceivedMessage::isOwn(senderId);
   if (isOwn && !isDataLine) isRead = true;
   const QList<ChatContext> parts = splitContext();
-  if (parts.isEmpty() || ReceivedMessage::isStored(recvSid, save)) return nullptr;
+  if (parts.isEmpty()) return nullptr;
 
   ReceivedMessage message(recvSid, time, isRead, save);
   if (type == destination::kSingleChat || isDataLine) {
@@ -56,7 +55,7 @@ BaseChat* BaseChatRecvVo::persistentInContext(SaveContext& save) {
   }
 
   auto* chat = message.conversation();
-  const bool hasMentions = !dynamic_cast<SingleChat*>(chat);
+  const bool hasMentions = chat->kind() != kRecentSingleChat;
   for (qsizetype i = 0; i < parts.size(); ++i) {
     auto* part = message.add(parts[i].context);
     const bool isLast = i == parts.size() - 1;

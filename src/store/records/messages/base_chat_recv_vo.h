@@ -32,8 +32,6 @@ class BaseChatRecvVo : public BaseVo<BaseChatRecvVo, MessageRecord> {
       counted(atInfos, atInfoCount));
   }
 
-  // Each file and the text become messages of their own.
-  BaseChat* persistentInContext(SaveContext& save) override;
   QList<ChatContext> splitContext() const;
   // Whether an unread message mentions the user, or everybody.
   bool hasAtMe() const;
@@ -41,6 +39,8 @@ class BaseChatRecvVo : public BaseVo<BaseChatRecvVo, MessageRecord> {
   static void updateFileTypeWith(FileTranslation& file);
 
  private:
+  // Each file and the text become messages of their own.
+  BaseChat* store(SaveContext& save) override;
   // The mentions, with their places in a text in which each file counts as one character.
   QString storedAtInfos(const QList<ChatContext>& parts) const;
 };

@@ -2,5 +2,5 @@
 
 // What a message goes to, as the field `type` of its record tells.
 namespace destination {
-enum Type { kSingleChat = 1, kGroupChat = 2, kPublicGroup = 5, kDataLine = 7 };
+enum Type { kSingleChat = 1, kGroupChat = 2, kBroadcast = 3, kPublicGroup = 5, kDataLine = 7 };
 }

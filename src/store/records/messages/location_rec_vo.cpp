@@ -3,7 +3,7 @@
 #include "platform/objects/save_context.h"
 #include "store/conversations/base_chat.h"
 
-BaseChat* LocationRecVo::persistentInContext(SaveContext& save) {
+BaseChat* LocationRecVo::store(SaveContext& save) {
   auto* message = save.first<BaseChat>({"sendSid = %lld", sendSid()});
   if (!message) return nullptr;
   if (mAck != 0) {

@@ -21,8 +21,9 @@ class LocationRecVo : public BaseHandle<LocationRecVo, StoredRecord> {
 
   void fields(auto& f) { f(mMessage, mKey1, mKey2, mAck, mSidHigh, mSidLow, mRidHigh, mRidLow); }
 
+ private:
   // Returns the message that was sent.
-  BaseChat* persistentInContext(SaveContext& save) override;
+  BaseChat* store(SaveContext& save) override;
 };
 
 inline const Received<LocationRecVo> receivedLocationRecVo{243};

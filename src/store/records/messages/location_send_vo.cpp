@@ -9,9 +9,9 @@
 
 bool LocationSendVo::isSelfMessage() const { return ReceivedMessage::isOwn(senderId); }
 
-BaseChat* LocationSendVo::persistentInContext(SaveContext& save) {
+BaseChat* LocationSendVo::store(SaveContext& save) {
   if (isSelfMessage()) isRead = true;
-  if (flags.isEmpty() || ReceivedMessage::isStored(recvSid, save)) return nullptr;
+  if (flags.isEmpty()) return nullptr;
 
   ReceivedMessage message(recvSid, logTime, isRead, save);
   if (type == destination::kSingleChat) {

@@ -48,9 +48,10 @@ class LocationSendVo : public BaseVo<LocationSendVo, StoredRecord> {
   }
 
   bool isSelfMessage() const;
-  BaseChat* persistentInContext(SaveContext& save) override;
 
  private:
+  std::optional<quint64> knownBy() const override { return recvSid; }
+  BaseChat* store(SaveContext& save) override;
   // A text that was cut off counts as empty; the message itself is kept.
   static void text(auto& f, QString& text, quint32& length) {
     f(length);

@@ -34,7 +34,7 @@ void readUpTo(BaseChat* chat, const char* newerFromOthers, quint64 recvSid, Save
   const int count =
       std::min(int(chat->unReadNum()), save.count<Message>({newerFromOthers, chat, recvSid, own}));
   setUnread(chat, count);
-  if (!dynamic_cast<SingleChat*>(chat)) {
+  if (chat->kind() != kRecentSingleChat) {
     chat->clearAtMeTagsUpTo(recvSid, save);
     if (count == 0) chat->setStyle({});
   }

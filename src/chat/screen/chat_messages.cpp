@@ -1,13 +1,17 @@
+#include "chat/screen/chat_messages.h"
+
+#include "api/requests/comm_manager.h"
 #include "api/shell.h"
 #include "api/singleton_object.h"
 #include "chat/input/input_bar.h"
-#include "chat/screen/actions/chat_photos.h"
-#include "chat/screen/actions/message_actions.h"
 #include "chat/screen/chat_unread_marks.h"
 #include "chat/screen/chat_view_controller.h"
 #include "platform/base/clock.h"
 #include "platform/views/text/label.h"
+#include "platform/views/tree/application_notices.h"
+#include "platform/views/tree/color.h"
 #include "store/conversations/base_chat.h"
+#include "store/conversations/recent_chat.h"
 #include "store/receiving/un_recv_message_list.h"
 #include "utilities/geometry.h"
 
@@ -20,7 +24,46 @@ constexpr int kMostAtOnce = 100, kMostNewAtOnce = 20;
 
 }  // namespace
 
-void ChatViewController::answerFeed() {
+ChatMessages::ChatMessages(ChatViewController& screen, Parts parts)
+    : screen_(screen),
+      parts_(std::move(parts)),
+      chat_(*screen.singleOrGroupChat()),
+      chatView_(screen.chatView()),
+      target_(parts_.target) {}
+
+ChatMessages::~ChatMessages() = default;
+
+std::shared_ptr<ChatMessages> ChatMessages::inScreen(ChatViewController& screen, pChatViewDelegate& table,
+                                                     Parts parts) {
+  const std::shared_ptr<ChatMessages> made(new ChatMessages(screen, std::move(parts)));
+  made->answerFeed();
+  made->answer(table);
+  if (made->parts_.isFromYWDataLine) made->loadDescription();
+  made->queryRecordAndReloadTableViewWhenInit();
+  made->loadMentionStrip();
+  return made;
+}
+
+void ChatMessages::loadDescription() {
+  const Font font = Font::system(14);
+  topDescLabel_ = std::make_shared<Label>(QRectF(10, 20, chatView_->width() - 20, font.lineHeight() + 4));
+  topDescLabel_->setFont(font);
+  topDescLabel_->setText("我的电脑能够实现手机和电脑间的数据互传");
+  topDescLabel_->setTextColor(Qt::white);
+  topDescLabel_->setAlignment(TextAlignment::kCenter);
+  topDescLabel_->setBackgroundColor(white(0, 0.26));
+  topDescLabel_->setCornerRadius(topDescLabel_->height() / 2);
+  chatView_->addSubview(topDescLabel_);
+}
+
+void ChatMessages::loadMentionStrip() {
+  atInfoAlertView_ =
+      std::make_shared<YWAtInfoAlertView>(QRectF(0, 0, chatView_->width(), YWAtInfoAlertView::kHeight));
+  atInfoAlertView_->delegate = delegateOf(this, &ChatMessages::bannerAnswers_);
+  chatView_->superview()->addSubview(atInfoAlertView_);
+}
+
+void ChatMessages::answerFeed() {
   feedAnswers_.didAddChats = [this](const QList<BaseChat*>& chats) {
     const bool isWaiting = !arrived_.isEmpty();
     arrived_ += chats;
@@ -29,47 +72,74 @@ void ChatViewController::answerFeed() {
   feedAnswers_.didFillGap = [this](const QList<BaseChat*>& chats) {
     const bool follows = chatView_->followsNewest();
     chatView_->insertRecords(chats);
-    if (!isFromYWDataLine_) unreadMarks_->didFillGap(int(chats.size()));
-    setChatViewY();
+    if (!parts_.isFromYWDataLine) unreadMarks_->didFillGap(int(chats.size()));
+    parts_.didMove();
     if (follows) chatView_->scrollTobuttom(false);
   };
   feedAnswers_.didChangeState = [this](BaseChat& chat) {
     // With the server's time the row may have become higher.
     const bool follows = chatView_->followsNewest();
     chatView_->updateWithChat(chat);
-    setChatViewY();
+    parts_.didMove();
     if (follows) chatView_->scrollTobuttom(true);
   };
   feedAnswers_.didChangeFileState = [this](BaseChat& chat) { chatView_->updateFileDownUploadProgress(chat); };
   feedAnswers_.didLoadOlder = [this](const QList<BaseChat*>& older) { showFetchResult(older); };
   feedAnswers_.didChangeContent = [this] { judgeSoon(); };
-  tableAnswers_.chatViewDidScrolled = [this](ChatView&) { chatViewDidScrolled(); };
-  tableAnswers_.willShowChat = [this](BaseChat& chat) {
+  bannerAnswers_.hideYWAtAlertView = [this](YWAtInfoAlertView&, bool isPressCloseView) {
+    hideYWAtAlertView(isPressCloseView);
+  };
+  observations_.push_back(observe(kChatRecvServerTimeNotification, [this](const Notification& notice) {
+    if (auto* sent = notice.object.value<BaseChat*>()) recvServerTimeNotify(*sent);
+  }));
+  for (const QString& back :
+       {kApplicationDidBecomeActiveNotification, kApplicationDidComeToFrontNotification})
+    observations_.push_back(observe(back, [this](const Notification&) { judgeSoon(); }));
+}
+
+void ChatMessages::answer(pChatViewDelegate& table) {
+  table.chatViewDidScrolled = [this](ChatView&) { chatViewDidScrolled(); };
+  table.willShowChat = [this](BaseChat& chat) {
     if (atInfoAlertView_ && !atInfoAlertView_->isHidden() && atInfoAlertView_->scrollToChat == &chat) {
       hideYWAtAlertView(true);
     }
   };
-  tableAnswers_.chatViewDidAddChat = [this](ChatView&, BaseChat& chat, bool isScrollingToBottom) {
-    if (!isFromYWDataLine_) unreadMarks_->didAddChat(chat, isScrollingToBottom);
-  };
-  bannerAnswers_.hideYWAtAlertView = [this](YWAtInfoAlertView&, bool isPressCloseView) {
-    hideYWAtAlertView(isPressCloseView);
+  table.chatViewDidAddChat = [this](ChatView&, BaseChat& chat, bool isScrollingToBottom) {
+    if (!parts_.isFromYWDataLine) unreadMarks_->didAddChat(chat, isScrollingToBottom);
   };
 }
 
-void ChatViewController::queryRecordAndReloadTableViewWhenInit() {
-  const qint64 unread =
-      singleOrGroupChat_->unReadNum() + UnRecvMessageList::unReadNumWithChat(singleOrGroupChat_);
+void ChatMessages::screenDidAppear() {
+  isOnTop_ = true;
+  judgeSoon();
+  feed_->stopWaiting();
+  if (!feed_->hasOlder()) chatView_->hideLoadingView();
+  mayLoadOlder_ = true;
+  if (target_) return goOnToTarget();
+  if (!parts_.isFromYWDataLine) unreadMarks_->showTopMark();
+}
+
+void ChatMessages::screenWillDisappear(bool isForGood) {
+  isOnTop_ = false;
+  if (!isForGood) return;
+  if (!atInfoAlertView_->isHidden()) hideYWAtAlertView(true);
+  feed_->delegate.reset();
+}
+
+void ChatMessages::setBarTop(double y) { unreadMarks_->setBarTop(y); }
+
+void ChatMessages::queryRecordAndReloadTableViewWhenInit() {
+  const qint64 unread = chat_.unReadNum() + UnRecvMessageList::unReadNumWithChat(&chat_);
   unreadMarks_ = ChatUnreadMarks::withTable(chatView_, int(unread));
   unreadMarks_->wantsFirstUnread = [this] {
     isNewChatLocation_ = true;
     goOnToTarget();
   };
-  unreadMarks_->setBarTop(frame::minY(*inputBar_));
+  unreadMarks_->setBarTop(frame::minY(*screen_.inputBar()));
   unreadMarks_->setTopMarkY(15);
 
-  feed_ = ChatFeed::withChat(*singleOrGroupChat_, isFromYWDataLine_);
-  feed_->delegate = delegateOf(this, &ChatViewController::feedAnswers_);
+  feed_ = ChatFeed::withChat(chat_, parts_.isFromYWDataLine);
+  feed_->delegate = delegateOf(this, &ChatMessages::feedAnswers_);
   const auto newest = feed_->loadNewest();
   chatView_->chatArray = QList<BaseChat*>(newest.crbegin(), newest.crend());
   chatView_->reloadData();
@@ -77,26 +147,24 @@ void ChatViewController::queryRecordAndReloadTableViewWhenInit() {
   if (topDescLabel_) topDescLabel_->setHidden(!newest.isEmpty());
 }
 
-void ChatViewController::cleanRecord() {
-  if (!isViewLoaded()) return;
+void ChatMessages::reload() {
   arrived_.clear();
-  actions_->stopPlay();
   chatView_->chatArray.clear();
   chatView_->hideLoadingView();
   chatView_->reloadDataAndCache();
   queryRecordAndReloadTableViewWhenInit();
-  setChatViewY();
+  parts_.didMove();
 }
 
 // New messages.
 
-void ChatViewController::addNewRecords() {
+void ChatMessages::addNewRecords() {
   const auto chats = arrived_.first(std::min(kMostNewAtOnce, int(arrived_.size())));
   for (BaseChat* chat : chats) {
-    if (type_ == kSingleChat && chat->isAutoReplay()) chatView_->showButtonSet.insert(chat);
+    if (chat_.kind() == kRecentSingleChat && chat->isAutoReplay()) chatView_->showButtonSet.insert(chat);
   }
   if (std::ranges::any_of(chats, [](const BaseChat* chat) { return ChatView::isNotice(*chat); })) {
-    updateNavigationTitleView();  // it may tell of new members
+    screen_.updateNavigationTitleView();  // it may tell of new members
   }
   if (topDescLabel_) topDescLabel_->setHidden(true);
   // Whoever is on the way up isn't taken down again.
@@ -104,12 +172,12 @@ void ChatViewController::addNewRecords() {
   for (BaseChat* chat : chats) chatView_->addNewRecord(*chat);
   arrived_.remove(0, chats.size());
   if (arrived_.isEmpty()) return;
-  runOnMain([screen = weak(this)] {
-    if (const auto kept = screen.lock()) kept->addNewRecords();
+  runOnMain([messages = weak_from_this()] {
+    if (const auto kept = messages.lock()) kept->addNewRecords();
   });
 }
 
-void ChatViewController::recvServerTimeNotify(BaseChat& sent) {
+void ChatMessages::recvServerTimeNotify(BaseChat& sent) {
   const QVariant sendDate = SingletonObject::sendDateDic().take(sent.objectID().uri());
   // What took long on its way says nothing about the clocks.
   constexpr double kPrompt = 2;
@@ -119,12 +187,12 @@ void ChatViewController::recvServerTimeNotify(BaseChat& sent) {
   }
   if (chatView_->indexOf(&sent) < 0) return;
   chatView_->clearAndReloadBaseChat(sent);
-  setChatViewY();
+  parts_.didMove();
 }
 
 // Older messages.
 
-void ChatViewController::chatViewDidScrolled() {
+void ChatMessages::chatViewDidScrolled() {
   if (unreadMarks_) unreadMarks_->didScroll(feed_->isLoading());
   if (!mayLoadOlder_ || feed_->isLoading() || !chatView_->loadingViewShowing()) return;
   // Whoever reads upwards finds the next page there already.
@@ -133,7 +201,7 @@ void ChatViewController::chatViewDidScrolled() {
   if (chatView_->contentOffset().y() <= near) feed_->loadOlder();
 }
 
-void ChatViewController::showFetchResult(const QList<BaseChat*>& newestFirst) {
+void ChatMessages::showFetchResult(const QList<BaseChat*>& newestFirst) {
   chatView_->showOlderRecords(newestFirst);
   if (!feed_->hasOlder()) chatView_->hideLoadingView();
   if (!newestFirst.isEmpty()) return goOnToTarget();
@@ -142,12 +210,12 @@ void ChatViewController::showFetchResult(const QList<BaseChat*>& newestFirst) {
   if (isNewChatLocation_) jumpToTarget();
 }
 
-void ChatViewController::scrollToChat(BaseChat* chat) {
+void ChatMessages::scrollToChat(BaseChat* chat) {
   target_ = chat;
   goOnToTarget();
 }
 
-void ChatViewController::goOnToTarget() {
+void ChatMessages::goOnToTarget() {
   if (!target_ && !isNewChatLocation_) return;
   const int count = int(chatView_->chatArray.size());
   const int missing = target_ ? feed_->distanceTo(*target_) : unreadMarks_->firstUnreadFromEnd() - count;
@@ -155,7 +223,7 @@ void ChatViewController::goOnToTarget() {
   jumpToTarget();
 }
 
-void ChatViewController::jumpToTarget() {
+void ChatMessages::jumpToTarget() {
   const int count = int(chatView_->chatArray.size());
   chatView_->scrollToRecord(target_ ? chatView_->indexOf(target_)
                                     : std::max(count - unreadMarks_->firstUnreadFromEnd(), 0));
@@ -165,27 +233,27 @@ void ChatViewController::jumpToTarget() {
 
 // What has been seen.
 
-bool ChatViewController::isLookedAt() const {
-  return isOnTop_ && !actions_->photos().isOpen() && Shell::shared()->isActive();
+bool ChatMessages::isLookedAt() const {
+  return isOnTop_ && !parts_.isHidden() && Shell::shared()->isActive();
 }
 
 // The newest message needs a moment to come into view.
-void ChatViewController::judgeSoon() {
+void ChatMessages::judgeSoon() {
   if (!judging_.isRunning()) judging_ = Timer::once(0.5, [this] { judgeWhatHasCome(); });
 }
 
-void ChatViewController::judgeWhatHasCome() {
+void ChatMessages::judgeWhatHasCome() {
   // A chat that was opened empty may have missed what lies above its first message.
   if (mayLoadOlder_ && !chatView_->loadingViewShowing() && feed_->hasOlder()) {
     chatView_->showLoadingView();
     chatViewDidScrolled();
   }
   if (!isLookedAt()) return;
-  singleOrGroupChat_->readWhileOpen();
-  if (type_ != kSingleChat) updateAtInfoAlertView();
+  chat_.readWhileOpen();
+  if (chat_.kind() != kRecentSingleChat) updateAtInfoAlertView();
 }
 
-void ChatViewController::updateAtInfoAlertView() {
+void ChatMessages::updateAtInfoAlertView() {
   const auto mentions = feed_->mentions();
   const auto rows = chatView_->indexPathsForVisibleRows();
   const bool areAllShown = std::ranges::all_of(mentions, [&](BaseChat* chat) {
@@ -198,7 +266,7 @@ void ChatViewController::updateAtInfoAlertView() {
   unreadMarks_->setTopMarkY(atInfoAlertView_->isHidden() ? 15 : 50);
 }
 
-void ChatViewController::hideYWAtAlertView(bool isPressCloseView) {
+void ChatMessages::hideYWAtAlertView(bool isPressCloseView) {
   BaseChat* const chat = std::exchange(atInfoAlertView_->scrollToChat, nullptr);
   atInfoAlertView_->setHidden(true);
   unreadMarks_->setTopMarkY(15);

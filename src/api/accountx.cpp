@@ -7,10 +7,9 @@
 #include "platform/base/files.h"
 #include "platform/base/folders.h"
 #include "platform/base/keychain.h"
+#include "platform/base/late_file.h"
 #include "platform/base/main_queue.h"
 #include "platform/base/notification_center.h"
-#include "platform/base/operation_queue.h"
-#include "platform/base/property_list.h"
 #include "platform/base/user_defaults.h"
 #include "protocol/session/network/server_info.h"
 #include "store/account/account_store.h"
@@ -20,7 +19,6 @@
 #include "utilities/text.h"
 #include "utilities/utility.h"
 
-#include <optional>
 #include <QDir>
 
 namespace {
@@ -28,50 +26,11 @@ namespace {
 std::mutex mutex;
 std::shared_ptr<Accountx> current;
 
-// The list of those who have signed in. Whoever reads it has what was written last; the disk has that a
-// moment later.
-class AccountsFile {
- public:
-  static AccountsFile& shared() {
-    static auto* const file = new AccountsFile;  // a change may come until the very end
-    return *file;
-  }
-
-  QVariantList entries() {
-    const std::lock_guard lock(mutex_);
-    return read();
-  }
-  void change(const std::function<void(QVariantList&)>& change) {
-    const std::lock_guard lock(mutex_);
-    QVariantList entries = read();
-    change(entries);
-    unwritten_ = std::move(entries);
-    writer_.async([this] { write(); });
-  }
-  void waitUntilWritten() {
-    writer_.sync([this] { write(); });
-  }
-  static QString path() { return folders::conf() + "/accountPlist.plist"; }
-
- private:
-  QVariantList read() const {
-    return unwritten_ ? *unwritten_ : property_list::readFile(path()).value_or(QVariant()).toList();
-  }
-  void write() {
-    std::unique_lock lock(mutex_);
-    const auto entries = unwritten_;
-    if (!entries) return;  // several changes in one go
-    lock.unlock();
-    const bool isWritten = property_list::writeFile(path(), *entries);
-    lock.lock();
-    // What a full disk has not taken goes with the next change.
-    if (isWritten && unwritten_ == entries) unwritten_.reset();
-  }
-
-  std::mutex mutex_;
-  std::optional<QVariantList> unwritten_;
-  SerialQueue writer_{"accounts"};
-};
+// The list of those who have signed in.
+LateFile& accountsFile() {
+  static auto* const file = new LateFile("accountPlist.plist");
+  return *file;
+}
 
 }  // namespace
 
@@ -218,7 +177,7 @@ void Accountx::visit(Values& values, Visitor visitor) {
 
 QList<Accountx::Ptr> Accountx::getAllAccounts() {
   QList<Ptr> accounts;
-  for (const auto& entry : AccountsFile::shared().entries()) {
+  for (const auto& entry : accountsFile().read().toList()) {
     const auto map = entry.toMap();
     auto account = std::make_shared<Accountx>();
     visit(account->values_,
@@ -240,17 +199,16 @@ QVariantMap Accountx::entry() const {
 
 void Accountx::moveToAccountxPlist() {
   // Never over newer ones.
-  QFile::rename(folders::documents() + "/accountPlist.plist", AccountsFile::path());
+  QFile::rename(folders::documents() + "/accountPlist.plist", folders::conf() + "/accountPlist.plist");
 }
 
 void Accountx::saveAllAccount(const QList<Ptr>& accounts) {
-  AccountsFile::shared().change([&](QVariantList& entries) {
-    entries.clear();
-    for (const auto& account : accounts) entries.append(account->entry());
-  });
+  QVariantList entries;
+  for (const auto& account : accounts) entries.append(account->entry());
+  accountsFile().write(entries);
 }
 
-void Accountx::waitUntilSaved() { AccountsFile::shared().waitUntilWritten(); }
+void Accountx::waitUntilSaved() { LateFile::waitUntilWritten(); }
 
 Accountx::Ptr Accountx::savedAccountWithName(const QString& name) {
   for (const auto& account : getAllAccounts()) {
@@ -260,10 +218,12 @@ Accountx::Ptr Accountx::savedAccountWithName(const QString& name) {
 }
 
 void Accountx::saveToFile() const {
-  AccountsFile::shared().change([own = entry()](QVariantList& entries) {
+  accountsFile().change([own = entry()](QVariant& list) {
+    QVariantList entries = list.toList();
     const auto isOwn = [&](const QVariant& other) { return other.toMap()["account"] == own["account"]; };
     const auto known = std::ranges::find_if(entries, isOwn);
     known == entries.end() ? entries.append(own) : void(*known = own);
+    list = entries;
   });
 }
 

@@ -5,16 +5,28 @@
 #include "platform/base/clock.h"
 #include "platform/base/folders.h"
 #include "platform/base/user_defaults.h"
+#include "protocol/session/dispatch/thread_manager.h"
 #include "transfer/web_cache/web_pictures.h"
 #include "utilities/dates.h"
 #include "utilities/files.h"
 #include "utilities/images.h"
+
+#include <memory>
 
 namespace {
 
 constexpr double kDay = 86400;
 
 QString folder() { return folders::documents() + "/ad"; }
+
+void keepPicture(const QImage& picture, const QString& file, const std::function<void()>& didWrite) {
+  const auto isWritten = std::make_shared<bool>(false);
+  ThreadManager::executeInBackgroundWithBlock(
+      [=] { *isWritten = files::createFolder(folder()) && !images::saveToPath(picture, file).isNull(); },
+      [=] {
+        if (*isWritten && didWrite) didWrite();
+      });
+}
 
 void download(const QVariantMap& advertisement, const QString& updateTime, const QString& file,
               const std::function<void()>& didWrite = {}) {
@@ -24,8 +36,7 @@ void download(const QVariantMap& advertisement, const QString& updateTime, const
   web_pictures::manager().download(address, LMWebFileManager::kRetryFailed | LMWebFileManager::kRefreshCached,
                                    {}, [file, didWrite](const LMWebFileManager::Result& result) {
                                      const QImage picture = web_pictures::pictureOf(result);
-                                     if (picture.isNull() || !files::createFolder(folder())) return;
-                                     if (!images::saveToPath(picture, file).isNull() && didWrite) didWrite();
+                                     if (!picture.isNull()) keepPicture(picture, file, didWrite);
                                    });
   UserDefaults::standard().set(kLauchAdLastUpdateTiemKey, updateTime);
 }

@@ -1,6 +1,7 @@
 #include "protocol/session/network/route_lookup.h"
 
 #include "platform/base/folders.h"
+#include "platform/base/late_file.h"
 #include "platform/base/property_list.h"
 #include "protocol/codec/records/mail_box2.h"
 #include "protocol/codec/records/servers2.h"
@@ -79,6 +80,7 @@ TEST_F(RouteLookupTest, KeepsTheTableOfAGoodAnswer) {
   EXPECT_EQ(info.portAtIndex(-1), 0);
   EXPECT_EQ(info.personId(), 5u);
 
+  LateFile::waitUntilWritten();
   const QVariantMap file = property_list::readFile(folders::conf() + "/server.plist")->toMap();
   EXPECT_EQ(file["ips"].toStringList(), info.ips());
   EXPECT_EQ(file["ports"].toList().value(11).toInt(), 9011);

@@ -1,4 +1,5 @@
 #include "platform/base/folders.h"
+#include "platform/base/late_file.h"
 #include "platform/base/manual_clock.h"
 #include "protocol/session/dispatch/thread_manager.h"
 #include "protocol/session/engine/transaction_list.h"
@@ -103,6 +104,7 @@ TEST(Traffic, CountsByNetworkAndKeepsItsFile) {
   EXPECT_EQ(traffic.totalGSize(), 6'000'000'000u);
   EXPECT_EQ(traffic.totalWifiSize(), 5u);
   traffic.saveTrafficToFile();
+  LateFile::waitUntilWritten();
   EXPECT_TRUE(QFile::exists(folders::conf() + "/traffic.plist"));
 }
 

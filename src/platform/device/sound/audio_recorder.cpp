@@ -1,10 +1,21 @@
 #include "platform/device/sound/audio_recorder.h"
 
 #include "platform/base/delegate.h"
-#include "platform/base/files.h"
 
 #include <QFile>
 #include <QtEndian>
+
+namespace {
+
+// What is sent of it is written anew, so nobody waits until the disk has the recording for good.
+bool writeRecording(const QString& path, const QByteArray& data) {
+  QFile file(path);
+  if (file.open(QIODevice::WriteOnly) && file.write(data) == data.size() && file.flush()) return true;
+  file.remove();
+  return false;
+}
+
+}  // namespace
 
 bool AudioRecorder::record(double longestSeconds) {
   if (state_ == State::kDraining || state_ == State::kEnded) return false;
@@ -21,7 +32,7 @@ bool AudioRecorder::record(double longestSeconds) {
     input_ =
         hardware->listen(sound_.rate, lifetime_.onMain([this](const QByteArray& samples) { hear(samples); }),
                          lifetime_.onMain(lost));
-    if (input_ && !files::writeAtomically(path_, sound_.toCaf())) input_.reset();
+    if (input_ && !writeRecording(path_, sound_.toCaf())) input_.reset();
   }
   if (!input_) return false;
   mostBytes_ = qRound64(longestSeconds * sound_.rate) * sound_.bytesInFrame();
@@ -59,8 +70,7 @@ void AudioRecorder::end() {
   if (std::exchange(state_, State::kEnded) == State::kEnded) return;
   lifetime_.renew();
   input_.reset();
-  const bool isWritten = isDeleted_ || files::writeAtomically(path_, sound_.toCaf());
-  if (!isWritten) QFile::remove(path_);
+  const bool isWritten = isDeleted_ || writeRecording(path_, sound_.toCaf());
   runOnMain([self = shared_from_this(), isWritten] {
     ask(self->delegate, &AudioRecorderDelegate::didFinishRecording, *self, isWritten);
   });

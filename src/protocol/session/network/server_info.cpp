@@ -1,14 +1,16 @@
 #include "protocol/session/network/server_info.h"
 
-#include "platform/base/folders.h"
-#include "platform/base/property_list.h"
+#include "platform/base/late_file.h"
 #include "protocol/codec/records/servers2.h"
 
 #include <tuple>
 
 namespace {
 
-QString path() { return folders::conf() + "/server.plist"; }
+LateFile& serversFile() {
+  static auto* const file = new LateFile("server.plist");
+  return *file;
+}
 
 }  // namespace
 
@@ -18,12 +20,12 @@ ServerInfo& ServerInfo::shareInstance() {
 }
 
 ServerInfo::ServerInfo() {
-  const QVariantMap file = property_list::readFile(path()).value_or(QVariant()).toMap();
-  for (const QVariant& ip : file["ips"].toList()) ips_.append(ip.toString());
-  for (const QVariant& port : file["ports"].toList()) ports_.append(quint16(port.toUInt()));
-  serverMode_ = file["serverMode"].toInt();
-  personId_ = file["personId"].toUInt();
-  orgId_ = file["orgId"].toUInt();
+  const QVariantMap stored = serversFile().read().toMap();
+  for (const QVariant& ip : stored["ips"].toList()) ips_.append(ip.toString());
+  for (const QVariant& port : stored["ports"].toList()) ports_.append(quint16(port.toUInt()));
+  serverMode_ = stored["serverMode"].toInt();
+  personId_ = stored["personId"].toUInt();
+  orgId_ = stored["orgId"].toUInt();
 }
 
 QStringList ServerInfo::ips() const {
@@ -79,9 +81,9 @@ void ServerInfo::update(const ServerTable& table) {
 void ServerInfo::save() const {
   QVariantList ports;
   for (const quint16 port : ports_) ports.append(port);
-  property_list::writeFile(path(), QVariantMap{{"ips", ips_},
-                                               {"ports", ports},
-                                               {"serverMode", serverMode_},
-                                               {"personId", personId_},
-                                               {"orgId", orgId_}});
+  serversFile().write(QVariantMap{{"ips", ips_},
+                                  {"ports", ports},
+                                  {"serverMode", serverMode_},
+                                  {"personId", personId_},
+                                  {"orgId", orgId_}});
 }

@@ -1,14 +1,16 @@
 #include "protocol/session/network/traffic.h"
 
-#include "platform/base/folders.h"
-#include "platform/base/property_list.h"
+#include "platform/base/late_file.h"
 #include "protocol/session/session_context.h"
 
 namespace {
 
 constexpr int kMobileNetwork = 2;
 
-QString trafficPath() { return folders::conf() + "/traffic.plist"; }
+LateFile& trafficFile() {
+  static auto* const file = new LateFile("traffic.plist");
+  return *file;
+}
 
 }  // namespace
 
@@ -18,11 +20,11 @@ Traffic& Traffic::getInstance() {
 }
 
 Traffic::Traffic() {
-  const QVariantMap file = property_list::readFile(trafficPath()).value_or(QVariant()).toMap();
-  thisGSize_ = file["thisGSize"].toULongLong();
-  totalGSize_ = file["totalGSize"].toULongLong();
-  thisWifiSize_ = file["thisWifiSize"].toULongLong();
-  totalWifiSize_ = file["totalWifiSize"].toULongLong();
+  const QVariantMap stored = trafficFile().read().toMap();
+  thisGSize_ = stored["thisGSize"].toULongLong();
+  totalGSize_ = stored["totalGSize"].toULongLong();
+  thisWifiSize_ = stored["thisWifiSize"].toULongLong();
+  totalWifiSize_ = stored["totalWifiSize"].toULongLong();
 }
 
 void Traffic::addTraffic(quint64 bytes) {
@@ -34,10 +36,10 @@ void Traffic::addTraffic(quint64 bytes) {
 
 void Traffic::saveTrafficToFile() {
   std::lock_guard lock(mutex_);
-  property_list::writeFile(trafficPath(), QVariantMap{{"thisGSize", thisGSize_},
-                                                      {"totalGSize", totalGSize_},
-                                                      {"thisWifiSize", thisWifiSize_},
-                                                      {"totalWifiSize", totalWifiSize_}});
+  trafficFile().write(QVariantMap{{"thisGSize", thisGSize_},
+                                  {"totalGSize", totalGSize_},
+                                  {"thisWifiSize", thisWifiSize_},
+                                  {"totalWifiSize", totalWifiSize_}});
 }
 
 void Traffic::cleanTraffic() {

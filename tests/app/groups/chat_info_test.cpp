@@ -174,7 +174,8 @@ TEST_F(ChatInfo, ASingleOtherMemberCanBeWrittenToAndNobodyCannot) {
   write("周会");
   const auto chatId = quint32(static_cast<GroupChat*>(chat())->chatId());
   const auto leaves = [&](const QString& person) {
-    other(person)->send<ChatExitVo>(23, [&](auto& exit) {
+    const auto client = other(person);
+    client->send<ChatExitVo>(23, [&](auto& exit) {
       exit.creatId = idOf("dingling");
       exit.chatId = chatId;
       exit.partnerIds = {idOf("dingling"), idOf("zhaoxuemei"), idOf("gaofei")};

@@ -1,3 +1,4 @@
+#include "chat/screen/chat_feed.h"
 #include "chat/screen/chat_view_controller.h"
 
 #include "api/accountx.h"

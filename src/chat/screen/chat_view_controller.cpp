@@ -12,18 +12,19 @@
 #include "chat/info/temp_chat_title_view.h"
 #include "chat/input/input_bar.h"
 #include "chat/input/voice/record_view.h"
+#include "chat/input/voice/voice_recording.h"
+#include "chat/screen/actions/chat_actions.h"
 #include "chat/screen/actions/chat_photos.h"
-#include "chat/screen/actions/message_actions.h"
 #include "chat/screen/chat_log_screen.h"
 #include "chat/screen/chat_messages.h"
 #include "chat/screen/chat_writing.h"
-#include "chat/screen/rows/sharp_angle_view.h"
+#include "chat/screen/rows/chat_table_view_cell.h"
+#include "chat/screen/sending/outgoing_pictures.h"
 #include "chat/screen/sending/picture_sources.h"
 #include "directory/custom_group.h"
 #include "directory/person.h"
 #include "platform/base/localized.h"
 #include "platform/views/bars/navigation_item.h"
-#include "platform/views/touches/tap_gesture_recognizer.h"
 #include "platform/views/touches/touch.h"
 #include "platform/views/tree/application_notices.h"
 #include "platform/views/tree/image_view.h"
@@ -39,9 +40,12 @@
 #include "transfer/file_translation.h"
 #include "ui_kit/navigation/bug_bar_button_item.h"
 #include "ui_kit/people/contact_picker.h"
+#include "ui_kit/people/person_popup.h"
 #include "utilities/data_util.h"
 #include "utilities/geometry.h"
 #include "utilities/images.h"
+
+#include <QKeyEvent>
 
 // Opening.
 
@@ -110,9 +114,6 @@ void ChatViewController::answer() {
   tableAnswers_.chatViewDidResizeRow = [this] { setChatViewY(); };
   tableAnswers_.chatViewPressed = [this] { writing_->chatViewPressed(); };
   tableAnswers_.inputBar = [this]() -> View* { return inputBar_.get(); };
-  tapAnswers_.shouldReceiveTouch = [this](GestureRecognizer&, Touch& touch) {
-    return shouldReceiveTouch(touch);
-  };
   sessionAnswers_.didRecvDataHandle = [this](SessionContext&, const std::shared_ptr<Parser>& record,
                                              quint16 cmd) {
     if (cmd == command::kChatExit) {
@@ -138,8 +139,8 @@ void ChatViewController::loadView() {
   background->setClipsToBounds(true);
   setView(background);
   loadTableView();
-  answerCells();
   loadInputBar();
+  loadActions();
   loadRightBarButtonItem();
   setChatViewHeight();
 }
@@ -148,10 +149,6 @@ void ChatViewController::loadTableView() {
   chatView_ = std::make_shared<ChatView>(view()->bounds());
   chatView_->controller = delegateOf(this, &ChatViewController::tableAnswers_);
   chatView_->canDownload = true;
-  const auto tap = std::make_shared<TapGestureRecognizer>();
-  tap->addAction([this](GestureRecognizer&) { writing_->chatViewPressed(); });
-  tap->delegate = delegateOf(this, &ChatViewController::tapAnswers_);
-  chatView_->addGestureRecognizer(tap);
   chatView_->setTableHeaderView(std::make_shared<View>(QRectF(0, 0, chatView_->width(), 8)));
   view()->addSubview(chatView_);
 }
@@ -165,6 +162,17 @@ void ChatViewController::loadInputBar() {
                                            .pictures = pictures_,
                                            .barDidMove = [this] { setChatViewY(); },
                                            .willRecord = [this] { actions_->stopPlay(); }});
+}
+
+void ChatViewController::loadActions() {
+  actions_ = ChatActions::inScreen(*this, *singleOrGroupChat_,
+                                   {.table = chatView_,
+                                    .writing = writing_,
+                                    .sender = sender_,
+                                    .pictures = pictures_,
+                                    .isFromYWDataLine = isFromYWDataLine_,
+                                    .didMove = [this] { setChatViewY(); }});
+  actions_->photos().didClose = [this] { messages_->judgeSoon(); };
 }
 
 void ChatViewController::loadRightBarButtonItem() {
@@ -231,7 +239,7 @@ void ChatViewController::viewWillAppear(bool animated) {
   SingletonObject::setCurrentController(ref(this));
   SessionContext::contextWithIdentifier(kWServerContext)
       .addDelegate(delegateOf(this, &ChatViewController::sessionAnswers_));
-  ChatTableViewCell::setDelegate(delegateOf(this, &ChatViewController::cellAnswers_));
+  actions_->screenWillAppear();
   // Screens above may have deleted messages. A row without its message would still offer to send it.
   if (chatView_->chatArray.removeIf([](const BaseChat* message) { return message->isGone(); }) > 0) {
     chatView_->reloadDataAndCache();
@@ -265,8 +273,7 @@ void ChatViewController::viewWillDisappear(bool animated) {
   SessionContext::contextWithIdentifier(kWServerContext)
       .removeDelegate(delegateOf(this, &ChatViewController::sessionAnswers_));
   writing_->screenWillDisappear();
-  actions_->stopPlay();
-  if (needResetDelegate_) ChatTableViewCell::setDelegate({});
+  actions_->screenWillDisappear(needResetDelegate_);
   // It may be closed while nobody looks: by a sign-out, or by a click on a desktop notice.
   if (Shell::shared()->isActive()) singleOrGroupChat_->clearUnReadNumAndSaveIfNeed();
 }
@@ -368,16 +375,57 @@ void ChatViewController::setChatViewY() {
   if (messages_) messages_->setBarTop(bar);
 }
 
-// Taps on the table put the keyboard away; without one they are for the messages, and so are those on links.
-bool ChatViewController::shouldReceiveTouch(const Touch& touch) const {
-  if (!writing_->isInputBoardShow()) return false;
-  for (const auto& cell : chatView_->visibleCells()) {
-    const auto* message = dynamic_cast<ChatTableViewCell*>(cell.get());
-    if (!message) continue;
-    for (const auto& part : message->baseView()->inUsingViewArray()) {
-      const auto* label = dynamic_cast<LinkLabel*>(part.get());
-      if (label && label->linkAt(touch.location(label))) return false;
-    }
-  }
+// Sending.
+
+bool ChatViewController::sendText(const QString& text, const QString& atInfos) {
+  return sender_->validateFirbid({.text = text, .atInfos = atInfos});
+}
+
+void ChatViewController::compressAndSend(const QString& path, double rotation) {
+  outgoing_pictures::compressAndSend(sender_, path, rotation);
+}
+
+void ChatViewController::sendBusinessCardEvent() {
+  if (type_ != kSingleChat || singleOrGroupChat_->partners().isEmpty()) return;
+  const auto chooser = router::chooseBusinessCard.make(singleOrGroupChat_->partners().first());
+  businessCard_ = observe(
+      person_popup::kSendBusinessCardNotification,
+      [this, chooser = std::weak_ptr(chooser)](const Notification& notice) {
+        // Several chats may lie on the stack: the card is for the one whose chooser is on top.
+        if (!navigationController() || navigationController()->topViewController() != chooser.lock()) return;
+        if (const auto* person = accountStore().main().object<Person>(notice.object.value<ObjectId>()))
+          sendText(person->name(), {});
+      });
+  router::push(chooser);
+}
+
+// Fingers and keys.
+
+void ChatViewController::touchesBegan(Touch& touch) {
+  if (!writing_->recording().touchesBegan(touch)) ViewController::touchesBegan(touch);
+}
+
+void ChatViewController::touchesMoved(Touch& touch) {
+  if (!writing_->recording().touchesMoved(touch)) ViewController::touchesMoved(touch);
+}
+
+void ChatViewController::touchesEnded(Touch& touch) {
+  if (!writing_->recording().touchesEnded(touch)) ViewController::touchesEnded(touch);
+}
+
+void ChatViewController::touchesCancelled(Touch& touch) {
+  if (!writing_->recording().touchesCancelled(touch)) ViewController::touchesCancelled(touch);
+}
+
+std::shared_ptr<View> ChatViewController::fieldToWriteIn() const {
+  const bool isReady = writing_ && !writing_->recording().isRecording();
+  return isReady ? inputBar_->inputTextView()->textView() : nullptr;
+}
+
+bool ChatViewController::keyPressed(const QKeyEvent& event) {
+  if (writing_->keyPressed(event)) return true;
+  if (event.key() != Qt::Key_PageUp && event.key() != Qt::Key_PageDown)
+    return ViewController::keyPressed(event);
+  chatView_->scrollByPage(event.key() == Qt::Key_PageUp);
   return true;
 }

@@ -1,34 +1,27 @@
 #pragma once
 
 #include "api/shell_screen.h"
-#include "chat/screen/rows/chat_table_view_cell.h"
 #include "chat/screen/rows/chat_view.h"
 #include "chat/screen/sending/message_sender.h"
 #include "platform/base/notification_center.h"
 #include "platform/views/controllers/view_controller.h"
 #include "platform/views/editing/writing_screen.h"
-#include "platform/views/touches/gesture_recognizer.h"
 #include "protocol/session/session_context_delegate.h"
 #include "ui_kit/navigation/sb_navigation_controller.h"
 
+class ChatActions;
 class ChatExitNotification;
 class ChatMembers;
 class ChatMessages;
 class ChatWriting;
 class CustomGroup;
 class InputBar;
-class MessageActions;
 class Person;
 class PictureSources;
 
-// The screen of one conversation. It is one class in several files, by what they do:
-//
-//   chat_view_controller.cpp           opening, title, background, coming and going
-//   chat_view_controller_sending.cpp   handing what is written, and what has failed, to the sender
-//   chat_view_controller_actions.cpp   what one does to a message: its menu, its sender, its links
-//
-// ChatMessages shows the messages, whoever has stored them; ChatWriting is the bar and its panels;
-// MessageSender only stores and hands over.
+// The screen of one conversation: opening it, its title and background, coming and going. ChatMessages shows
+// the messages, whoever has stored them; ChatActions is what one does with them; ChatWriting is the bar and
+// its panels; MessageSender stores and hands over.
 class ChatViewController : public ViewController,
                            public WritingScreen,
                            public ShellScreen,
@@ -73,8 +66,6 @@ class ChatViewController : public ViewController,
   void sendCopyOf(const BaseChat& message) { sender_->sendCopyOf(message); }
   // Any picture file, turned clockwise by so many radians and made small enough.
   void compressAndSend(const QString& path, double rotation);
-  // Sends what stands in the input bar, and empties it.
-  void send();
   // Lets the user choose a colleague, whose name then goes to the partner of a single chat.
   void sendBusinessCardEvent();
 
@@ -113,27 +104,16 @@ class ChatViewController : public ViewController,
   virtual void loadRightBarButtonItem();
 
  private:
-  // Opening, coming and going.
   void setSingleOrGroupChat(BaseChat* chat);
   void answer();  // fills the delegates
   void loadTableView();
   void loadInputBar();
+  void loadActions();
   static int backTargetIn(const NavigationController& stack);
   void resetBackBarButtonItem();
   void setChatViewY();  // the bar has moved: the newest messages stand right above it
   void setChatViewHeight();
   void chatDidExit(const ChatExitNotification& exit);
-  bool shouldReceiveTouch(const Touch& touch) const;  // of taps on the table
-
-  // Sending.
-  void chatTableViewCellResend(ChatTableViewCell& cell);
-
-  // What one does to a message.
-  void answerCells();
-  // No while a voice is recorded, and when the tap has put keyboard or panel away.
-  bool mayTap();
-  void chatTableViewCellMediaPress();
-  void deleteChat(BaseChat& chat);
 
   Type type_ = kSingleChat;
   BaseChat* singleOrGroupChat_ = nullptr;  // of the main context
@@ -147,16 +127,14 @@ class ChatViewController : public ViewController,
   bool needScrollToBottom_ = true;
 
   std::shared_ptr<ChatView> chatView_;
-  std::shared_ptr<MessageActions> actions_;
   std::shared_ptr<ChatMessages> messages_;
   BaseChat* openedAt_ = nullptr;  // the message that is to be brought into view first
 
   std::shared_ptr<InputBar> inputBar_;
   std::shared_ptr<ChatWriting> writing_;
+  std::shared_ptr<ChatActions> actions_;
 
   pChatViewDelegate tableAnswers_;
-  ChatTableViewCellDelegate cellAnswers_;
-  GestureDelegate tapAnswers_;
   SessionContextDelegate sessionAnswers_;
   Observation businessCard_;
   std::vector<Observation> observations_;  // as long as there is a view

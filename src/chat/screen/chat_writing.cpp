@@ -6,6 +6,8 @@
 #include "chat/input/select_at_member_view_controller.h"
 #include "chat/input/voice/voice_recording.h"
 #include "chat/screen/chat_view_controller.h"
+#include "chat/screen/rows/chat_table_view_cell.h"
+#include "chat/screen/sending/message_sender.h"
 #include "chat/screen/sending/picture_sources.h"
 #include "directory/person.h"
 #include "platform/base/localized.h"
@@ -158,8 +160,16 @@ bool ChatWriting::shouldChangeText(TextView& view, TextRange range, const QStrin
 void ChatWriting::sendIfWritten() {
   if (inputBar_->inputTextView()->textView()->text().isEmpty()) return;
   draftsUnderWay().remove(screen_.singleOrGroupChat()->objectID());  // it would come back after the message
-  screen_.send();
+  const OutgoingMessage typed{
+      .text = inputBar_->realContent(), .atInfos = inputBar_->atInfos().join('|'), .isTyped = true};
+  if (parts_.sender->validateFirbid(typed)) inputBar_->clearInputBar();
   saveDraftSoon();
+}
+
+void ChatWriting::mention(const Person* person) {
+  if (inputBar_->mode() != InputBar::kText) return;
+  if (person) inputBar_->addAtPersons({person});
+  beginWriting();
 }
 
 void ChatWriting::cutText() {
@@ -280,6 +290,12 @@ void ChatWriting::chatViewPressed() {
       moveInputBar(view()->height());
     });
   }
+}
+
+bool ChatWriting::mayTap() {
+  if (!isInputBoardShow()) return !recording_->isRecording();
+  chatViewPressed();
+  return false;
 }
 
 void ChatWriting::menuDidHide() {

@@ -8,6 +8,7 @@
 class ChatViewController;
 class InputBar;
 class MessageSender;
+class Person;
 class PictureSources;
 class VoiceRecording;
 
@@ -29,8 +30,10 @@ class ChatWriting : public std::enable_shared_from_this<ChatWriting> {
   void screenWillAppear();
   void screenWillDisappear();
 
-  void beginWriting();
   void takeCaret();
+  void mention(const Person* person);  // and goes on writing; nothing behind the record button
+  // Whether a tap on a message counts: not in a recording, nor when it has put keyboard or panel away.
+  bool mayTap();
   void chatViewPressed();  // puts keyboard and panel away
   bool isInputBoardShow() const { return isKeyboardShow_ || panels_->shown() != InputPanels::kNone; }
   // Text goes into the field; Esc throws a recording away, and puts the panel away before it leaves.
@@ -46,6 +49,7 @@ class ChatWriting : public std::enable_shared_from_this<ChatWriting> {
   bool shouldChangeText(TextView& view, TextRange range, const QString& replacement);
   void cutText();  // to what a message may hold
   void sendIfWritten();
+  void beginWriting();
   void chooseMention(TextRange range);  // in place of an "@" typed there
   void keybordWillShow(double top);     // in the screen's view
   void keybordWillHide(double top);

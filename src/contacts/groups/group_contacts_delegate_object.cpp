@@ -9,6 +9,7 @@
 #include "directory/custom_group.h"
 #include "directory/person.h"
 #include "platform/views/controls/button.h"
+#include "platform/views/text/label.h"
 #include "store/account/account_store.h"
 #include "store/conversations/group_chat.h"
 #include "store/conversations/public_group_chat.h"

@@ -4,6 +4,7 @@
 #include "app/app_test.h"
 #include "chat/input/input_bar.h"
 #include "chat/screen/chat_view_controller.h"
+#include "chat/screen/rows/chat_table_view_cell.h"
 #include "chat/screen/rows/sharp_angle_view.h"
 #include "directory/person.h"
 #include "platform/base/reachability.h"

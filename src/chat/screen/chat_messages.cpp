@@ -6,6 +6,7 @@
 #include "chat/input/input_bar.h"
 #include "chat/screen/chat_unread_marks.h"
 #include "chat/screen/chat_view_controller.h"
+#include "chat/screen/rows/chat_table_view_cell.h"
 #include "platform/base/clock.h"
 #include "platform/views/text/label.h"
 #include "platform/views/tree/application_notices.h"
@@ -13,6 +14,7 @@
 #include "store/conversations/base_chat.h"
 #include "store/conversations/recent_chat.h"
 #include "store/receiving/un_recv_message_list.h"
+#include "transfer/file_translation.h"
 #include "utilities/geometry.h"
 
 #include <cmath>
@@ -107,6 +109,22 @@ void ChatMessages::answer(pChatViewDelegate& table) {
   table.chatViewDidAddChat = [this](ChatView&, BaseChat& chat, bool isScrollingToBottom) {
     if (!parts_.isFromYWDataLine) unreadMarks_->didAddChat(chat, isScrollingToBottom);
   };
+}
+
+void ChatMessages::screenWillAppear() {
+  // Screens above may have deleted messages. A row without its message would still offer to send it.
+  if (chatView_->chatArray.removeIf([](const BaseChat* message) { return message->isGone(); }) > 0) {
+    chatView_->reloadDataAndCache();
+    parts_.didMove();
+    if (chatView_->chatArray.isEmpty()) reload();
+  }
+  // They may have played voice notes, too.
+  for (const auto& row : chatView_->visibleCells()) {
+    auto* cell = dynamic_cast<ChatTableViewCell*>(row.get());
+    const BaseChat* message = cell ? cell->chatRecord() : nullptr;
+    const FileTranslation* file = message ? message->fileTranslations().value(0) : nullptr;
+    if (file && file->type() == "amr" && !file->unRead()) cell->showAudioUnread(false);
+  }
 }
 
 void ChatMessages::screenDidAppear() {

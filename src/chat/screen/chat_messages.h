@@ -29,6 +29,7 @@ class ChatMessages : public std::enable_shared_from_this<ChatMessages> {
                                                 Parts parts);
   ~ChatMessages();
 
+  void screenWillAppear();
   void screenDidAppear();
   void screenWillDisappear(bool isForGood);
   void setBarTop(double y);

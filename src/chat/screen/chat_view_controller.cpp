@@ -18,7 +18,6 @@
 #include "chat/screen/chat_log_screen.h"
 #include "chat/screen/chat_messages.h"
 #include "chat/screen/chat_writing.h"
-#include "chat/screen/rows/chat_table_view_cell.h"
 #include "chat/screen/sending/outgoing_pictures.h"
 #include "chat/screen/sending/picture_sources.h"
 #include "directory/custom_group.h"
@@ -37,7 +36,6 @@
 #include "store/conversations/recent_chat.h"
 #include "store/conversations/single_chat.h"
 #include "store/records/members/chat_exit_notification.h"
-#include "transfer/file_translation.h"
 #include "ui_kit/navigation/bug_bar_button_item.h"
 #include "ui_kit/people/contact_picker.h"
 #include "ui_kit/people/person_popup.h"
@@ -240,19 +238,7 @@ void ChatViewController::viewWillAppear(bool animated) {
   SessionContext::contextWithIdentifier(kWServerContext)
       .addDelegate(delegateOf(this, &ChatViewController::sessionAnswers_));
   actions_->screenWillAppear();
-  // Screens above may have deleted messages. A row without its message would still offer to send it.
-  if (chatView_->chatArray.removeIf([](const BaseChat* message) { return message->isGone(); }) > 0) {
-    chatView_->reloadDataAndCache();
-    setChatViewY();
-    if (chatView_->chatArray.isEmpty()) cleanRecord();
-  }
-  // They may have played voice notes, too.
-  for (const auto& row : chatView_->visibleCells()) {
-    auto* cell = dynamic_cast<ChatTableViewCell*>(row.get());
-    const BaseChat* message = cell ? cell->chatRecord() : nullptr;
-    const FileTranslation* file = message ? message->fileTranslations().value(0) : nullptr;
-    if (file && file->type() == "amr" && !file->unRead()) cell->showAudioUnread(false);
-  }
+  messages_->screenWillAppear();
   writing_->screenWillAppear();
   if (!std::exchange(needScrollToBottom_, false) || chatView_->chatArray.isEmpty()) return;
   chatView_->scrollToRow({0, int(chatView_->chatArray.size()) - 1}, ScrollPosition::kBottom, false);

@@ -5,6 +5,7 @@
 #include "api/router.h"
 #include "api/shell.h"
 #include "chat/screen/chat_view_controller.h"
+#include "directory/custom_group.h"
 #include "directory/person.h"
 #include "platform/base/localized.h"
 #include "protocol/codec/records/message_none_sid.h"
@@ -13,6 +14,7 @@
 #include "store/conversations/group_chat.h"
 #include "store/conversations/group_chat_detail.h"
 #include "store/receiving/member_notices.h"
+#include "store/records/members/chat_exit_notification.h"
 #include "ui_kit/alerts/alert_view_util.h"
 #include "ui_kit/navigation/way_back.h"
 #include "ui_kit/people/chat_right.h"
@@ -111,7 +113,7 @@ void ChatMembers::add(const QList<Person*>& persons, GroupChat* chat) {
       for (const Person* person : persons) partners.append(save.take(person));
       changed->setPartners(partners);
     });
-    return screen_.unlinkCustomGroup();
+    return unlinkCustomGroup();
   }
   CommManager::chatAddPartner(
       persons, chat,
@@ -119,8 +121,35 @@ void ChatMembers::add(const QList<Person*>& persons, GroupChat* chat) {
         storeAdded(persons, chat, dynamic_cast<const MessageNoneSid*>(acknowledgement.get()));
         if (const auto alive = screen.lock()) {
           alive->updateNavigationTitleView();
-          alive->unlinkCustomGroup();
+          alive->members().unlinkCustomGroup();
         }
       },
       AlertViewUtil::showNetWorkToast);
+}
+
+void ChatMembers::unlinkCustomGroup() {
+  const CustomGroup* group = screen_.customGroup();
+  if (!group || group->chatId() < 1) return;
+  CommManager::bindCustomGroup(quint32(group->sId()), 0, [screen = weak(&screen_)](const auto&) {
+    if (const auto alive = screen.lock()) alive->setCustomGroup(nullptr);
+  });
+}
+
+void ChatMembers::didExit(const ChatExitNotification& exit) {
+  const auto isLeft = [&exit](const ChatViewController& screen) {
+    const auto* chat = dynamic_cast<const GroupChat*>(screen.singleOrGroupChat());
+    return chat && chat->chatId() == qint64(exit.mChatId);
+  };
+  if (isLeft(screen_)) unlinkCustomGroup();
+  if (qint64(exit.mId) != Accountx::currentAccount()->personId()) return screen_.updateNavigationTitleView();
+  // The user has left, perhaps on another device. A screen that is on top the shell closes.
+  auto* stack = screen_.navigationController();
+  auto screens = stack ? stack->viewControllers() : NavigationController::Controllers();
+  const auto left = std::ranges::find_if(screens, [&isLeft](const auto& screen) {
+    const auto* chat = dynamic_cast<const ChatViewController*>(screen.get());
+    return chat && isLeft(*chat);
+  });
+  if (left == screens.end() || *left == screens.back()) return;
+  screens.erase(left);
+  stack->setViewControllers(screens, false);
 }

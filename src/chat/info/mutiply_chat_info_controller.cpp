@@ -119,7 +119,7 @@ void MutiplyChatInfoController::leave() {
   const auto chatScreen =
       screens.size() > 2 ? std::dynamic_pointer_cast<ChatViewController>(screens.end()[-2]) : nullptr;
   if (!chatScreen) return way_back::pop(*this);
-  chatScreen->unlinkCustomGroup();
+  chatScreen->members().unlinkCustomGroup();
   const auto& below = screens.end()[-3];
   const bool isPicker =
       dynamic_cast<PickerScreen*>(below.get()) || dynamic_cast<YWTransmitRootController*>(below.get());

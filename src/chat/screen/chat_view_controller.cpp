@@ -1,7 +1,6 @@
 #include "chat/screen/chat_view_controller.h"
 
 #include "api/accountx.h"
-#include "api/requests/comm_manager.h"
 #include "api/router.h"
 #include "api/shell.h"
 #include "api/singleton_object.h"
@@ -20,7 +19,6 @@
 #include "chat/screen/chat_writing.h"
 #include "chat/screen/sending/outgoing_pictures.h"
 #include "chat/screen/sending/picture_sources.h"
-#include "directory/custom_group.h"
 #include "directory/person.h"
 #include "platform/base/localized.h"
 #include "platform/views/bars/navigation_item.h"
@@ -114,9 +112,8 @@ void ChatViewController::answer() {
   tableAnswers_.inputBar = [this]() -> View* { return inputBar_.get(); };
   sessionAnswers_.didRecvDataHandle = [this](SessionContext&, const std::shared_ptr<Parser>& record,
                                              quint16 cmd) {
-    if (cmd == command::kChatExit) {
-      if (const auto exit = std::dynamic_pointer_cast<ChatExitNotification>(record)) chatDidExit(*exit);
-    }
+    if (cmd != command::kChatExit) return;
+    if (const auto* exit = dynamic_cast<const ChatExitNotification*>(record.get())) members_->didExit(*exit);
   };
   // Members have come or gone, or a group has a new name; only the handler stores that.
   sessionAnswers_.didHandleRecvData = [this](SessionContext&, const std::shared_ptr<Parser>&, quint16 cmd) {
@@ -315,30 +312,6 @@ bool ChatViewController::sbNavShouldPanWithTouch(SBNavigationController&, const 
 QString ChatViewController::sbNavBackTitleForController(SBNavigationController& stack, ViewController&) {
   const int target = backTargetIn(stack);
   return target < 0 ? QString() : stack.viewControllers()[size_t(target)]->title();
-}
-
-void ChatViewController::unlinkCustomGroup() {
-  if (!customGroup_ || customGroup_->chatId() < 1) return;
-  CommManager::bindCustomGroup(quint32(customGroup_->sId()), 0, [screen = weak(this)](const auto&) {
-    if (const auto kept = screen.lock()) kept->customGroup_ = nullptr;
-  });
-}
-
-void ChatViewController::chatDidExit(const ChatExitNotification& exit) {
-  auto* group = dynamic_cast<GroupChat*>(singleOrGroupChat_);
-  if (group && group->chatId() == qint64(exit.mChatId)) unlinkCustomGroup();
-  if (qint64(exit.mId) != Accountx::currentAccount()->personId()) return updateNavigationTitleView();
-  // The user has left, perhaps on another device. A screen that is on top the shell closes.
-  auto* stack = navigationController();
-  auto screens = stack ? stack->viewControllers() : NavigationController::Controllers();
-  const auto left = std::ranges::find_if(screens, [&exit](const auto& screen) {
-    const auto* chat = dynamic_cast<ChatViewController*>(screen.get());
-    const auto* shown = chat ? dynamic_cast<GroupChat*>(chat->singleOrGroupChat_) : nullptr;
-    return shown && shown->chatId() == qint64(exit.mChatId);
-  });
-  if (left == screens.end() || *left == screens.back()) return;
-  screens.erase(left);
-  stack->setViewControllers(screens, false);
 }
 
 // The table and the bar.

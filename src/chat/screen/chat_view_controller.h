@@ -10,7 +10,6 @@
 #include "ui_kit/navigation/sb_navigation_controller.h"
 
 class ChatActions;
-class ChatExitNotification;
 class ChatMembers;
 class ChatMessages;
 class ChatWriting;
@@ -39,11 +38,10 @@ class ChatViewController : public ViewController,
 
   Type type() const { return type_; }
   BaseChat* singleOrGroupChat() const { return singleOrGroupChat_; }
-  // Before the view is loaded: the contact group from which a chat of several persons was opened.
+  // The contact group from which a chat of several persons was opened, as long as both have the same members.
+  // Whoever opens the chat sets it before the view is loaded.
   void setCustomGroup(CustomGroup* group) { customGroup_ = group; }
   CustomGroup* customGroup() const { return customGroup_; }
-  // The chat no longer has the members of its contact group, which is told to forget it.
-  void unlinkCustomGroup();
   ChatMembers& members() const { return *members_; }
   const std::shared_ptr<ChatView>& chatView() const { return chatView_; }
   const std::shared_ptr<InputBar>& inputBar() const { return inputBar_; }
@@ -113,7 +111,6 @@ class ChatViewController : public ViewController,
   void resetBackBarButtonItem();
   void setChatViewY();  // the bar has moved: the newest messages stand right above it
   void setChatViewHeight();
-  void chatDidExit(const ChatExitNotification& exit);
 
   Type type_ = kSingleChat;
   BaseChat* singleOrGroupChat_ = nullptr;  // of the main context

@@ -1,6 +1,6 @@
 #include "chat/screen/chat_unread_marks.h"
 
-#include "chat/screen/rows/sharp_angle_view.h"
+#include "chat/screen/rows/bubble_layout.h"
 #include "platform/views/text/label.h"
 #include "platform/views/touches/tap_gesture_recognizer.h"
 #include "platform/views/tree/color.h"
@@ -114,7 +114,7 @@ void ChatUnreadMarks::didScroll(bool isLoading) {
 void ChatUnreadMarks::didAddChat(const BaseChat& chat, bool isScrollingToBottom) {
   ++addBottomChatNum_;
   const auto table = table_.lock();
-  const bool isMy = SharpAngleView::isMine(chat);
+  const bool isMy = bubble_layout::isMine(chat);
   if (isMy && !ChatView::isNotice(chat)) removeTopMark();
   if (!table || isMy || isScrollingToBottom || !(chat.state() & kChatStateRecv) ||
       table->isScrollingAtBottom()) {

@@ -1,5 +1,6 @@
 // Messages as the chat shows them: layout, rows, and a table that doesn't jump.
 #include "api/accountx.h"
+#include "chat/screen/rows/bubble_layout.h"
 #include "chat/screen/rows/chat_table_view_cell.h"
 #include "chat/screen/rows/chat_view.h"
 #include "chat/screen/rows/sharp_angle_view.h"
@@ -136,8 +137,8 @@ TEST_F(MessageRows, NoLineBeginsWithTheMarkBehindAnEmoticon) {
   for (int before = 0; before < 14; ++before) {
     for (const QString after : {"，", "，好的。", "！！那就这样定了，明天下午三点在大会议室见"}) {
       CellAttributes row;
-      SharpAngleView::viewSizeFromChat(*message(kOther, QString(before, u'字') + "[/:WEIXIAO]" + after), row,
-                                       false, false, false, {});
+      bubble_layout::viewSizeFromChat(*message(kOther, QString(before, u'字') + "[/:WEIXIAO]" + after), row,
+                                      false, false, false, {});
       const auto& runs = row.contentAttributes;
       const size_t emoticon = before > 0;
       EXPECT_GE(runs[emoticon + 1].rect.left(), runs[emoticon].rect.right()) << before;
@@ -152,7 +153,7 @@ TEST_F(MessageRows, AreCutAtTheirEmoticons) {
   using Piece = std::pair<int, QString>;
   const auto pieces = [&](const QString& text, bool isLimit = false) {
     CellAttributes attributes;
-    SharpAngleView::seperateContent(*message(kOther, text), attributes, isLimit, text);
+    bubble_layout::seperateContent(*message(kOther, text), attributes, isLimit, text);
     QList<Piece> pieces;
     for (const auto& run : attributes.contentAttributes) pieces += {run.type, run.content};
     return pieces;
@@ -170,7 +171,7 @@ TEST_F(MessageRows, AreCutAtTheirEmoticons) {
 TEST_F(MessageRows, FlowPiecesOverLines) {
   QRectF content(15, 11.5, 0, 23), line(15, 11.5, 0, 0);
   const auto place = [&](double width, double height) {
-    return SharpAngleView::locateContentInRect(content, line, {width, height});
+    return bubble_layout::locateContentInRect(content, line, {width, height});
   };
   EXPECT_EQ(place(100, 20), QRectF(18, 11.5, 100, 20));
   EXPECT_EQ(place(87, 24), QRectF(121, 11.5, 87, 24));  // 190 in all still fits
@@ -181,7 +182,7 @@ TEST_F(MessageRows, FlowPiecesOverLines) {
   for (const char* text : {"好[/:WEIXIAO]", "[/:WEIXIAO]好", "[/:WEIXIAO]一二三四五六七八九十[/:WEIXIAO]"}) {
     SCOPED_TRACE(text);
     CellAttributes attributes;
-    SharpAngleView::viewSizeFromChat(*message(kMe, text), attributes, false, false, false);
+    bubble_layout::viewSizeFromChat(*message(kMe, text), attributes, false, false, false);
     EXPECT_NEAR(attributes.contentAttributes[0].rect.center().y(),
                 attributes.contentAttributes[1].rect.center().y(), 1e-9);
   }
@@ -190,7 +191,7 @@ TEST_F(MessageRows, FlowPiecesOverLines) {
 TEST_F(MessageRows, NameTheSenderInGroupsOnly) {
   const auto first = [&](BaseChat* chat) {
     CellAttributes attributes;
-    SharpAngleView::viewSizeFromChat(*chat, attributes, false, false, false);
+    bubble_layout::viewSizeFromChat(*chat, attributes, false, false, false);
     return attributes.contentAttributes;
   };
   const auto received = first(message<GroupChatDetail>(kOther, "收到"));

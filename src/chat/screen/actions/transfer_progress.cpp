@@ -1,9 +1,9 @@
 #include "chat/screen/actions/transfer_progress.h"
 
 #include "api/requests/comm_manager.h"
+#include "chat/screen/rows/bubble_layout.h"
 #include "chat/screen/rows/chat_view.h"
 #include "chat/screen/rows/message_files.h"
-#include "chat/screen/rows/sharp_angle_view.h"
 #include "platform/base/localized.h"
 #include "store/conversations/chat_state.h"
 #include "store/conversations/single_chat_detail.h"
@@ -31,7 +31,7 @@ void TransferProgress::fileUpDownLoadNotify(BaseChat& message) {
   table_->updateFileDownUploadProgress(message);
   FileTranslation* file = message.fileTranslations().value(0);
   if (!file || file->notifyed || !file->isOfflineFile() || !(message.state() & kChatStateFileTransmited) ||
-      !dynamic_cast<SingleChatDetail*>(&message) || SharpAngleView::isMine(message)) {
+      !dynamic_cast<SingleChatDetail*>(&message) || bubble_layout::isMine(message)) {
     return;
   }
   file->notifyed = true;

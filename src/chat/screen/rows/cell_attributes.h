@@ -33,7 +33,7 @@ struct CellContentAttributes {
 };
 
 // How one message is laid out: the pieces in reading order, the bubble in its row, the row. Filled once by
-// ChatTableViewCell::cellHighFromChat() or SharpAngleView::viewSizeFromChat(), read as often as it is drawn.
+// ChatTableViewCell::cellHighFromChat() or bubble_layout::viewSizeFromChat(), read as often as it is drawn.
 struct CellAttributes {
   std::vector<CellContentAttributes> contentAttributes;
   QRectF contentFrame;

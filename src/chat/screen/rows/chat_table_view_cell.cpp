@@ -1,6 +1,7 @@
 #include "chat/screen/rows/chat_table_view_cell.h"
 
 #include "api/singleton_object.h"
+#include "chat/screen/rows/bubble_layout.h"
 #include "chat/screen/rows/sharp_angle_view.h"
 #include "directory/person.h"
 #include "platform/base/clock.h"
@@ -162,9 +163,9 @@ bool ChatTableViewCell::hasTimeLabel(const BaseChat& chat, const BaseChat* preCh
 double ChatTableViewCell::cellHighFromChat(const BaseChat& chat, const BaseChat* preChat,
                                            CellAttributes& attributes, bool hasButton, bool isLimit) {
   const bool hasTime = hasTimeLabel(chat, preChat);
-  double height = SharpAngleView::viewSizeFromChat(chat, attributes, hasTime, hasButton, isLimit) + kRowGap;
-  if (hasTime) height += SharpAngleView::kTimeLabelRoom;
-  if (!SharpAngleView::isMine(chat) && onlyPicture(chat)) height += kImageInfoRoom;
+  double height = bubble_layout::viewSizeFromChat(chat, attributes, hasTime, hasButton, isLimit) + kRowGap;
+  if (hasTime) height += bubble_layout::kTimeLabelRoom;
+  if (!bubble_layout::isMine(chat) && onlyPicture(chat)) height += kImageInfoRoom;
   attributes.cellHeight = height;
   return height;
 }
@@ -213,7 +214,7 @@ void ChatTableViewCell::updateCell(BaseChat& chat, const BaseChat* preChat,
   }
   const bool isOnRight = isMy_ && !isFromPC;
   avatarView_->setFrame({isOnRight ? Phone::shared().size.width() - kMargin - kAvatarSide : kMargin,
-                         hasTime ? SharpAngleView::kTimeLabelRoom : 0, kAvatarSide, kAvatarSide});
+                         hasTime ? bubble_layout::kTimeLabelRoom : 0, kAvatarSide, kAvatarSide});
   baseView_->updateSharpAngleView(chat, attributes, isMy_, isFromPC);
   updateImageInfo(chat);
   if (isMy_ && chat.state() & kChatStateFail) {

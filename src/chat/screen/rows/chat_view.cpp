@@ -1,5 +1,6 @@
 #include "chat/screen/rows/chat_view.h"
 
+#include "chat/screen/rows/bubble_layout.h"
 #include "chat/screen/rows/chat_system_message_cell.h"
 #include "chat/screen/rows/chat_table_view_cell.h"
 #include "chat/screen/rows/message_files.h"
@@ -71,7 +72,7 @@ const BaseChat* ChatView::preChatForIndex(int row) const {
 }
 
 bool ChatView::hasNoticeButton(const BaseChat& chat) const {
-  return !showButtonSet.isEmpty() && showButtonSet.contains(&chat) && !SharpAngleView::isMine(chat);
+  return !showButtonSet.isEmpty() && showButtonSet.contains(&chat) && !bubble_layout::isMine(chat);
 }
 
 // A stranger's name comes after his message. It takes one line whatever it is, so the row keeps its height.
@@ -129,7 +130,7 @@ void ChatView::fillCell(ChatTableViewCell& cell, int row, bool mayDownload) {
   if (cell.chatRecord() != &chat) cell.forgetPresses();
   if (hasStaleName(chat)) layouts_.erase(&chat);
   const Row& layout = layoutOf(row);
-  cell.setIsMy(SharpAngleView::isMine(chat));
+  cell.setIsMy(bubble_layout::isMine(chat));
   cell.setHasNoticeButton(layout.hasButton);
   cell.clear();
   cell.setButtonCanPress(layout.hasButton && !canNotPressSet.contains(&chat));
@@ -157,7 +158,7 @@ double ChatView::barTop() const {
 
 void ChatView::addNewRecord(BaseChat& chat) {
   // Not on another device of his.
-  const bool isWrittenHere = SharpAngleView::isMine(chat) && !(chat.state() & kChatStateRecv);
+  const bool isWrittenHere = bubble_layout::isMine(chat) && !(chat.state() & kChatStateRecv);
   const bool wasAtBottom = isWrittenHere || isLastRecordShow_;
   // Hundreds may come at once: each is measured, and the table loads all of them before the next frame.
   contentHigh();

@@ -1,5 +1,6 @@
 #include "chat/screen/rows/sharp_angle_view.h"
 
+#include "chat/screen/rows/bubble_layout.h"
 #include "chat/screen/rows/bubble_text.h"
 #include "chat/screen/rows/cell_image_view.h"
 #include "chat/screen/rows/chat_location_view.h"
@@ -156,13 +157,13 @@ void SharpAngleView::updateSharpAngleView(BaseChat& chat, const CellAttributes& 
   setFrame(attributes.contentFrame);
   bool hasVoice = false, canOpen = false;
   // The first line begins a gap further in than what else opens a line: in the bubble all stand flush.
-  const double start = startOfContent(isMy && !isYWDataLineFromPC);
+  const double start = bubble_layout::startOfContent(isMy && !isYWDataLineFromPC);
   double shift = 0;
   for (Run run : attributes.contentAttributes) {
     if (run.type == Run::kSenderName) {
-      run.rect.translate(kGap, 0);
+      run.rect.translate(bubble_layout::kGap, 0);
     } else {
-      if (run.rect.left() == start) shift = kGap;
+      if (run.rect.left() == start) shift = bubble_layout::kGap;
       run.rect.translate(shift, 0);
     }
     switch (run.type) {

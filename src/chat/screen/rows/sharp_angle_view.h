@@ -13,23 +13,7 @@ class TapGestureRecognizer;
 // the next, so that scrolling makes none.
 class SharpAngleView : public SharBaseView {
  public:
-  static constexpr double kMaximumWidth = 190;  // of what stands on a line
-  static constexpr double kGap = 3;             // before each piece of the first line
-  static constexpr double kTimeLabelRoom = 14 * 1.2 + 4 + 2 + 9;
   static constexpr int kVoiceMarkTag = 9999;
-
-  // Lays a message out and gives the height of its bubble. `attributes` has to be fresh. `isLimit` cuts the
-  // text for a summary. Without a text of its own the message's display text is taken.
-  static double viewSizeFromChat(const BaseChat& chat, CellAttributes& attributes, bool hasTimeLabel,
-                                 bool hasButton, bool isLimit, const QString& content = {});
-  // Cuts a message into its pieces, without measuring them: enough for a summary in one line.
-  static void seperateContent(const BaseChat& chat, CellAttributes& attributes, bool isLimit,
-                              const QString& content);
-  // Finds the place of the next piece, on the current line or on a new one.
-  static QRectF locateContentInRect(QRectF& content, QRectF& line, const QSizeF& size);
-  static bool isMine(const BaseChat& chat);
-  // Written at the user's computer: an own message that stands on the left.
-  static bool isFromPC(const BaseChat& chat);
 
   SharpAngleView(bool isMy, bool hasNoticeButton);
   ~SharpAngleView() override;
@@ -53,7 +37,6 @@ class SharpAngleView : public SharBaseView {
  private:
   template <class T>
   std::shared_ptr<T> takeView();
-  static constexpr double startOfContent(bool isOnRight) { return isOnRight ? 15 : 24; }
   void updateText(const CellContentAttributes& run);
   void updateEmoticon(const CellContentAttributes& run);
   void updatePicture(const CellContentAttributes& run);

@@ -1,7 +1,7 @@
-// How a message is cut into pieces, and where these stand.
+#include "chat/screen/rows/bubble_layout.h"
+
 #include "api/accountx.h"
 #include "chat/screen/rows/bubble_text.h"
-#include "chat/screen/rows/sharp_angle_view.h"
 #include "directory/person.h"
 #include "platform/device/photos/picture_file.h"
 #include "platform/views/tree/phone.h"
@@ -65,8 +65,8 @@ QSizeF sizeOfPicture(const FileTranslation& file) {
   constexpr QSizeF kPlaceholder(60, 44);
   const QSizeF size = picture_file::size(file.absoluteThumbPath());  // it is decoded when its row is shown
   if (size.isEmpty()) return kPlaceholder;
-  if (size.width() <= SharpAngleView::kMaximumWidth) return size;
-  return {SharpAngleView::kMaximumWidth, size.height() * SharpAngleView::kMaximumWidth / size.width()};
+  if (size.width() <= bubble_layout::kMaximumWidth) return size;
+  return {bubble_layout::kMaximumWidth, size.height() * bubble_layout::kMaximumWidth / size.width()};
 }
 
 QSizeF measure(Run& run) {
@@ -80,8 +80,8 @@ QSizeF measure(Run& run) {
                     [](TextAttributes& look) { look.color = bubble_text::linkColor(); });
       }
       const QSizeF size = TextLayout::measure(shown, bubble_text::style(),
-                                              {SharpAngleView::kMaximumWidth, TextLayout::kUnlimited});
-      return {std::min(size.width(), SharpAngleView::kMaximumWidth), size.height()};
+                                              {bubble_layout::kMaximumWidth, TextLayout::kUnlimited});
+      return {std::min(size.width(), bubble_layout::kMaximumWidth), size.height()};
     }
     case Run::kVoice:
       return {26, 22};
@@ -90,9 +90,9 @@ QSizeF measure(Run& run) {
     case Run::kEmoticon:
       return {24, 24};
     case Run::kFile:
-      return {SharpAngleView::kMaximumWidth, 39.5};
+      return {bubble_layout::kMaximumWidth, 39.5};
     case Run::kLocation:
-      return {SharpAngleView::kMaximumWidth, 120};
+      return {bubble_layout::kMaximumWidth, 120};
     case Run::kSenderName:
     case Run::kCall:
     case Run::kVideoCall:
@@ -109,11 +109,11 @@ void keepMarksWithEmoticon(std::vector<Run>& runs, size_t i, QRectF& line) {
   if (runs[i].type != Run::kEmoticon || i + 1 == runs.size() || runs[i + 1].type != Run::kText) return;
   Run own{.type = Run::kText, .content = marks.match(runs[i + 1].content).captured()};
   if (own.content.isEmpty()) return;
-  double room = SharpAngleView::kMaximumWidth - measure(runs[i]).width();
-  if (const double used = line.width() + SharpAngleView::kGap; used + measure(own).width() <= room) {
+  double room = bubble_layout::kMaximumWidth - measure(runs[i]).width();
+  if (const double used = line.width() + bubble_layout::kGap; used + measure(own).width() <= room) {
     room -= used;
   } else {
-    line.setWidth(SharpAngleView::kMaximumWidth);
+    line.setWidth(bubble_layout::kMaximumWidth);
   }
   if (measure(runs[i + 1]).width() <= room) return;
   runs[i + 1].content.remove(0, own.content.size());
@@ -130,18 +130,18 @@ void centerLine(std::vector<Run>& runs, size_t last, const QRectF& line) {
 
 }  // namespace
 
-bool SharpAngleView::isMine(const BaseChat& chat) {
+bool bubble_layout::isMine(const BaseChat& chat) {
   const Person* sender = chat.sender();
   return sender && sender->personId() == Accountx::currentAccount()->personId();
 }
 
-bool SharpAngleView::isFromPC(const BaseChat& chat) {
+bool bubble_layout::isFromPC(const BaseChat& chat) {
   const auto* single = dynamic_cast<const SingleChatDetail*>(&chat);
   return single && single->usbLink() == 7;
 }
 
-void SharpAngleView::seperateContent(const BaseChat& chat, CellAttributes& attributes, bool isLimit,
-                                     const QString& content) {
+void bubble_layout::seperateContent(const BaseChat& chat, CellAttributes& attributes, bool isLimit,
+                                    const QString& content) {
   std::vector<Run>& runs = attributes.contentAttributes;
   const QString text = isLimit ? content.left(kSummaryLength) : content;
   const QList<FileTranslation*> files = chat.fileTranslations();
@@ -175,7 +175,7 @@ void SharpAngleView::seperateContent(const BaseChat& chat, CellAttributes& attri
   if (!text.isNull()) splitText(text, runs);
 }
 
-QRectF SharpAngleView::locateContentInRect(QRectF& content, QRectF& line, const QSizeF& size) {
+QRectF bubble_layout::locateContentInRect(QRectF& content, QRectF& line, const QSizeF& size) {
   if (size.width() + line.width() > kMaximumWidth) {
     line = {{content.x(), line.bottom() + kLineGap}, size};
     content.setSize({std::max(content.width(), size.width()), content.height() + size.height() + kLineGap});
@@ -187,8 +187,8 @@ QRectF SharpAngleView::locateContentInRect(QRectF& content, QRectF& line, const 
   return place;
 }
 
-double SharpAngleView::viewSizeFromChat(const BaseChat& chat, CellAttributes& attributes, bool hasTimeLabel,
-                                        bool hasButton, bool isLimit, const QString& content) {
+double bubble_layout::viewSizeFromChat(const BaseChat& chat, CellAttributes& attributes, bool hasTimeLabel,
+                                       bool hasButton, bool isLimit, const QString& content) {
   const QString text = content.isNull() ? chat.displayContentInfo().displayContent : content;
   const bool isOwn = isMine(chat);
   const bool isOnRight = isOwn && !isFromPC(chat);

@@ -105,23 +105,23 @@ TEST_F(NRStatusBarOverlayTest, WaitsWhileTheUserIsAway) {
 }
 
 TEST_F(NRStatusBarOverlayTest, ATapShrinksItOrShowsWhatWasSaid) {
-  strip->setHistoryEnabled(true);
+  strip->detailView()->setHistoryEnabled(true);
   for (const QString text : {"one", "two", "three"}) strip->postMessage(text, 0.0, false);
   phone.advance(2);
   phone.tap({100, 10});
   EXPECT_EQ(listener->taps, 1);
-  EXPECT_TRUE(strip->isDetailViewHidden()) << "taps do nothing yet";
+  EXPECT_TRUE(strip->detailView()->isDetailViewHidden()) << "taps do nothing yet";
 
   strip->setAnimation(NRStatusBarOverlay::Animation::kFallDown);
   phone.tap({100, 10});
   phone.advance(1);
   EXPECT_EQ(strip->detailView()->frame().top(), -75);
-  EXPECT_EQ(strip->historyTableView()->frame().top(), 95);
+  EXPECT_EQ(strip->detailView()->historyTableView()->frame().top(), 95);
   EXPECT_TRUE(phone.shows("one"));
   phone.keepPicture("status strip history");
 
   strip->setAnimation(NRStatusBarOverlay::Animation::kShrink);
-  EXPECT_TRUE(strip->isDetailViewHidden());
+  EXPECT_TRUE(strip->detailView()->isDetailViewHidden());
   const QRectF whole = strip->backgroundView()->frame();
   phone.tap({100, 10});
   phone.advance(1);
@@ -130,15 +130,15 @@ TEST_F(NRStatusBarOverlayTest, ATapShrinksItOrShowsWhatWasSaid) {
   phone.advance(1);
   EXPECT_EQ(strip->backgroundView()->frame(), whole);
   EXPECT_EQ(strip->visibleStatusLabel()->frame().right(), whole.width() - 5);
-  strip->setHistoryEnabled(false);
+  strip->detailView()->setHistoryEnabled(false);
 }
 
 TEST_F(NRStatusBarOverlayTest, SwipesThatItsOwnerAttachesMoveTheHistoryOnceTheyHaveEnded) {
-  strip->setHistoryEnabled(true);
+  strip->detailView()->setHistoryEnabled(true);
   strip->postMessage("one", 0.0, false);
   strip->postErrorMessage("failed", 20, false);
   phone.advance(2);
-  EXPECT_EQ(strip->messageHistory(), QStringList("one"));
+  EXPECT_EQ(strip->detailView()->messageHistory(), QStringList("one"));
   EXPECT_EQ(strip->finishedLabel()->text(), "✗");
   const auto pad = std::make_shared<View>(QRectF(0, 200, 320, 200));
   const auto swipe = std::make_shared<PanGestureRecognizer>();
@@ -150,13 +150,13 @@ TEST_F(NRStatusBarOverlayTest, SwipesThatItsOwnerAttachesMoveTheHistoryOnceTheyH
 
   phone.press({100, 250});
   phone.move({100, 350});
-  EXPECT_TRUE(strip->isDetailViewHidden());
+  EXPECT_TRUE(strip->detailView()->isDetailViewHidden());
   phone.release();
-  EXPECT_FALSE(strip->isDetailViewHidden());
+  EXPECT_FALSE(strip->detailView()->isDetailViewHidden());
   phone.drag({100, 350}, {100, 250});
-  EXPECT_TRUE(strip->isDetailViewHidden());
+  EXPECT_TRUE(strip->detailView()->isDetailViewHidden());
   EXPECT_EQ(listener->taps, 2);
-  strip->setHistoryEnabled(false);
+  strip->detailView()->setHistoryEnabled(false);
 }
 
 TEST_F(NRStatusBarOverlayTest, ItsSendBarCallsOnWhenItHasRunAndTakesTheStripAway) {
@@ -169,7 +169,7 @@ TEST_F(NRStatusBarOverlayTest, ItsSendBarCallsOnWhenItHasRunAndTakesTheStripAway
   strip->hideSendProgressView();
   phone.advance(1);
   EXPECT_TRUE(strip->isReallyHidden());
-  EXPECT_TRUE(strip->isDetailViewHidden());
+  EXPECT_TRUE(strip->detailView()->isDetailViewHidden());
 }
 
 TEST_F(NRStatusBarOverlayTest, RemembersBeingShrunkAndMakesRoomForItsDetailText) {
@@ -180,13 +180,13 @@ TEST_F(NRStatusBarOverlayTest, RemembersBeingShrunkAndMakesRoomForItsDetailText)
   EXPECT_TRUE(strip->isShrinked());
   strip->setShrinked(false, false);
 
-  strip->setDetailViewMode(NRStatusBarOverlay::DetailMode::kText);
-  strip->setDetailViewHidden(false, false);
-  strip->setDetailText("one");
+  strip->detailView()->setDetailViewMode(NRStatusBarDetailView::DetailMode::kText);
+  strip->detailView()->setDetailViewHidden(false, false);
+  strip->detailView()->setDetailText("one");
   const double low = strip->detailView()->height();
-  strip->setDetailText("one\ntwo\nthree");
+  strip->detailView()->setDetailText("one\ntwo\nthree");
   EXPECT_GT(strip->detailView()->height(), low);
-  strip->setDetailViewMode(NRStatusBarOverlay::DetailMode::kCustom);
+  strip->detailView()->setDetailViewMode(NRStatusBarDetailView::DetailMode::kCustom);
 }
 
 TEST_F(NRStatusBarOverlayTest, ProgressNeverGoesBackExceptToItsStart) {

@@ -1,5 +1,6 @@
 #include "ui_kit/status/nr_status_bar_overlay.h"
 
+#include "platform/base/user_defaults.h"
 #include "platform/views/bars/status_bar.h"
 #include "platform/views/controls/progress_bar.h"
 #include "platform/views/controls/spinner.h"
@@ -18,7 +19,9 @@ constexpr double kHeight = 20;
 constexpr double kMargin = 5;
 constexpr double kBehindMark = 24;  // where a text begins beside a spinner or mark
 constexpr double kScroll = 0.6;
+constexpr double kStub = 26;
 constexpr double kPause = 0.4;  // how long a message stays at least, once it stands
+const QString kShrinkedKey = "kNRStatusBarOverlayStateShrinked";
 
 // What covers the undone part of a text: a light strip with a dark lower edge.
 Image cover() {
@@ -55,7 +58,8 @@ NRStatusBarOverlay::~NRStatusBarOverlay() = default;
 void NRStatusBarOverlay::build() {
   setLevel(kWindowLevelStatusBar + 1);
   setAlpha(0);
-  buildDetailView();
+  detailView_ = std::make_shared<NRStatusBarDetailView>(width());
+  addSubview(detailView_);
 
   backgroundView_ = std::make_shared<View>(bounds());
   backgroundView_->setClipsToBounds(true);
@@ -182,10 +186,11 @@ void NRStatusBarOverlay::scrollIn(const Queued& next) {
 }
 
 void NRStatusBarOverlay::switchTo(const Queued& next, const QString& old) {
-  addMessageToHistory(old);
+  detailView_->addMessageToHistory(old);
   // The queue may have been emptied and filled again meanwhile.
   if (!queue_.empty() && queue_.back().number == next.number) queue_.pop_back();
-  ask(delegate, &NRStatusBarOverlayDelegate::didSwitch, history_.isEmpty() ? QString() : history_.last(),
+  const QStringList& history = detailView_->messageHistory();
+  ask(delegate, &NRStatusBarOverlayDelegate::didSwitch, history.isEmpty() ? QString() : history.last(),
       next.message.text);
   next_ = Timer::once(kPause, [this] { showNextMessage(); });
 }
@@ -205,7 +210,7 @@ void NRStatusBarOverlay::updateUIForMessageType(Type type, double duration) {
   }
   if (duration <= 0) return;
   hide_ = Timer::once(duration, [this] { hide(); });
-  clearHistory_ = Timer::once(duration, [this] { clearHistory(); });
+  clearHistory_ = Timer::once(duration, [this] { detailView_->clearHistory(); });
 }
 
 void NRStatusBarOverlay::setStatusBarBackground() {
@@ -224,7 +229,7 @@ void NRStatusBarOverlay::hide() {
   statusLabel1_->setText({});
   statusLabel2_->setText({});
   hide_.stop();
-  setDetailViewHidden(true, true);
+  detailView_->setDetailViewHidden(true, true);
   animate(
       {fadeTime()}, [this] { setAlpha(0); },
       [this](bool) {
@@ -239,7 +244,7 @@ void NRStatusBarOverlay::hideTemporary() {
 
 void NRStatusBarOverlay::clearAndHide() {
   queue_.clear();
-  clearHistory();
+  detailView_->clearHistory();
   hide();
 }
 
@@ -262,7 +267,7 @@ void NRStatusBarOverlay::updateProgressView(const Label& label) {
 void NRStatusBarOverlay::setupSendProgress(double process, double duration, Queue::Block next, Queue& queue) {
   sendProgress_->setAlpha(1);
   setAlpha(1);
-  setDetailViewHidden(false, false);
+  detailView_->setDetailViewHidden(false, false);
   setStatusBarBackground();
   sendProgress_->setProgress(process, true, duration);
   sent_ = Timer::once(duration, [this, process, next = std::move(next), &queue] {
@@ -279,3 +284,68 @@ void NRStatusBarOverlay::hideSendProgressView() {
   sendProgress_->setAlpha(0);
   postImmediateMessage(" ", 0.00001, false);
 }
+
+// Taps, and the shrunk form.
+
+void NRStatusBarOverlay::setAnimation(Animation animation) {
+  animation_ = animation;
+  if (animation == Animation::kFallDown) {
+    if (isShrinked()) setShrinked(false, true);
+  } else if (!detailView_->isDetailViewHidden()) {
+    detailView_->setDetailViewHidden(true, true);
+  }
+}
+
+bool NRStatusBarOverlay::isShrinked() const { return backgroundView_->width() == kStub; }
+
+void NRStatusBarOverlay::setShrinked(bool shrinked, bool animated) {
+  if (shrinked == isShrinked()) return;
+  animate({animated ? 0.3 : 0}, [&] {
+    if (shrinked) {
+      oldBackgroundViewFrame_ = backgroundView_->frame();
+      backgroundView_->setFrame({width() - kStub, 0, kStub, backgroundView_->height()});
+    } else {
+      backgroundView_->setFrame(oldBackgroundViewFrame_);
+    }
+    for (const auto& label : {statusLabel1_, statusLabel2_}) {
+      label->setHidden(shrinked);
+      const QRectF frame = label->frame();
+      if (!shrinked)
+        label->setFrame({frame.x(), frame.y(), backgroundView_->width() - frame.x() - 5, frame.height()});
+    }
+  });
+  setStatusBarBackground();
+}
+
+void NRStatusBarOverlay::contentViewClicked(GestureRecognizer& recognizer) {
+  if (recognizer.state() != GestureRecognizer::kEnded) return;
+  if (isShrinked()) {
+    setShrinked(false, true);
+  } else if (!detailView_->isDetailViewHidden()) {
+    detailView_->setDetailViewHidden(true, true);
+  } else if (animation_ == Animation::kShrink) {
+    setShrinked(true, true);
+  } else if (animation_ == Animation::kFallDown) {
+    detailView_->setDetailViewHidden(false, true);
+  }
+  ask(delegate, &NRStatusBarOverlayDelegate::didRecognizeGesture, recognizer);
+}
+
+void NRStatusBarOverlay::contentViewSwipedUp(GestureRecognizer& recognizer) {
+  if (recognizer.state() != GestureRecognizer::kEnded) return;
+  detailView_->setDetailViewHidden(true, true);
+  ask(delegate, &NRStatusBarOverlayDelegate::didRecognizeGesture, recognizer);
+}
+
+void NRStatusBarOverlay::contentViewSwipedDown(GestureRecognizer& recognizer) {
+  if (recognizer.state() != GestureRecognizer::kEnded) return;
+  detailView_->setDetailViewHidden(false, true);
+  ask(delegate, &NRStatusBarOverlayDelegate::didRecognizeGesture, recognizer);
+}
+
+void NRStatusBarOverlay::saveState(bool synchronized) {
+  UserDefaults::standard().set(kShrinkedKey, isShrinked());
+  if (synchronized) UserDefaults::standard().synchronize();
+}
+
+void NRStatusBarOverlay::restoreState() { setShrinked(UserDefaults::standard().flag(kShrinkedKey), false); }

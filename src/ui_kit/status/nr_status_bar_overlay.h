@@ -3,8 +3,8 @@
 #include "platform/base/delegate.h"
 #include "platform/base/notification_center.h"
 #include "platform/base/timer.h"
-#include "platform/views/lists/table_view.h"
 #include "platform/views/tree/window.h"
+#include "ui_kit/status/nr_status_bar_detail_view.h"
 
 #include <deque>
 
@@ -13,7 +13,6 @@ class ImageView;
 class Label;
 class ProgressBar;
 class Spinner;
-class TextView;
 
 struct NRStatusBarMessage {
   enum class Type {
@@ -90,18 +89,7 @@ class NRStatusBarOverlay : public Window {
   bool hidesActivity = false;  // neither spinner nor marks
   bool canRemoveImmediateMessagesFromQueue = true;
 
-  // The view that comes down from behind the strip, and what a tap does.
-  enum class DetailMode { kHistory = 0, kText = 1, kCustom = 2 };
-  void setDetailViewMode(DetailMode mode);
-  void setHistoryEnabled(bool enabled);
-  bool isHistoryEnabled() const { return detailMode_ == DetailMode::kHistory; }
-  void setDetailText(const QString& text);
-  bool isDetailViewHidden() const;
-  void setDetailViewHidden(bool hidden, bool animated);
-  void addMessageToHistory(const QString& text);
-  void clearHistory();
-  const QStringList& messageHistory() const { return history_; }
-
+  // What a tap does: nothing, or it shrinks the strip, or the detail view comes down.
   enum class Animation { kNone = 0, kShrink = 1, kFallDown = 2 };
   void setAnimation(Animation animation);
   bool isShrinked() const;  // to a stub at the right end
@@ -113,8 +101,7 @@ class NRStatusBarOverlay : public Window {
   void restoreState();
 
   const std::shared_ptr<View>& backgroundView() const { return backgroundView_; }
-  const std::shared_ptr<View>& detailView() const { return detailView_; }
-  const std::shared_ptr<TableView>& historyTableView() const { return historyTableView_; }
+  const std::shared_ptr<NRStatusBarDetailView>& detailView() const { return detailView_; }
   const std::shared_ptr<Label>& finishedLabel() const { return finishedLabel_; }
   const std::shared_ptr<Label>& visibleStatusLabel() const;
 
@@ -125,7 +112,6 @@ class NRStatusBarOverlay : public Window {
   };
 
   void build();
-  void buildDetailView();  // this and what belongs to it is in nr_status_bar_overlay_detail.cpp
   void showNextMessage();
   void scrollIn(const Queued& next);
   void switchTo(const Queued& next, const QString& old);
@@ -150,13 +136,7 @@ class NRStatusBarOverlay : public Window {
   std::shared_ptr<Spinner> activityIndicator_;
   std::shared_ptr<ProgressBar> sendProgress_;
 
-  std::shared_ptr<View> detailView_;
-  std::shared_ptr<TextView> detailTextView_;
-  std::shared_ptr<TableView> historyTableView_;
-  TableDataSource historyRows_;
-  QStringList history_;
-  QString detailText_;
-  DetailMode detailMode_ = DetailMode::kCustom;
+  std::shared_ptr<NRStatusBarDetailView> detailView_;
   Animation animation_ = Animation::kNone;
   QRectF oldBackgroundViewFrame_;
 };

@@ -4,14 +4,14 @@
 
 #include <csignal>
 
-// While it lives, no file of this process takes another byte.
+// While it lives, no file of this process takes another byte, or grows beyond that size.
 class FullDisk {
  public:
-  FullDisk() {
+  explicit FullDisk(rlim_t largestFile = 0) {
     std::signal(SIGXFSZ, SIG_IGN);
     getrlimit(RLIMIT_FSIZE, &before_);
-    const rlimit nothing{0, before_.rlim_max};
-    setrlimit(RLIMIT_FSIZE, &nothing);
+    const rlimit limit{largestFile, before_.rlim_max};
+    setrlimit(RLIMIT_FSIZE, &limit);
   }
   ~FullDisk() { setrlimit(RLIMIT_FSIZE, &before_); }
   FullDisk(const FullDisk&) = delete;

@@ -405,6 +405,26 @@ TEST_F(Attachments, WhoseFileHasGoneOrWhoseStateCantBeKeptHaveFailed) {
   EXPECT_EQ(server.files.content(idOf("linyue"), lastId), files::read(file->absolutePath()));
 }
 
+TEST_F(Attachments, AFileThatFillsTheDiskLeavesRoomForMessages) {
+  const QByteArray content = noise(24 << 20);
+  auto* file = incoming("amr", content);
+  {
+    const FullDisk full(20 << 20);
+    fetch(file);
+    clock.settle();
+  }
+  EXPECT_TRUE(file->state() & kChatStatePause);
+  const qint64 kept = QFileInfo(file->tmpFilePath()).size();
+  EXPECT_EQ(kept, 4 << 20);
+  EXPECT_EQ(file->offset(), kept);
+
+  server.bytesMoved = 0;
+  fetch(file);
+  clock.settle();
+  EXPECT_TRUE(files::read(file->absolutePath()) == content);
+  EXPECT_EQ(server.bytesMoved, content.size() - kept);
+}
+
 TEST_F(Attachments, DownloadsAreNamedAfterTheirFile) {
   const auto& queue = ThreadManager::getInstance().chatAttachRecvQueue();
   for (const auto type : {ChatAttachObject::kVoice, ChatAttachObject::kThumb}) {

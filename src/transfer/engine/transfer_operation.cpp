@@ -9,6 +9,13 @@
 #include "utilities/files.h"
 #include "utilities/images.h"
 
+namespace {
+
+// What a file that has filled the disk gives back, so that the store can go on with messages.
+constexpr qint64 kRoomForStore = 16 << 20;
+
+}  // namespace
+
 TransferOperation::TransferOperation(const QString& name, ServerInfo::Index server)
     : BaseOperation(name),
       host_(ServerInfo::shareInstance().hostAtIndex(server)),
@@ -63,15 +70,20 @@ TransferEnd::Result TransferOperation::receiveBytes(TransferFile& file, const Fi
     position = 0;
     return hangUp(TransferEnd::kFailed);
   }
+  const auto makeRoom = [&] {
+    position = std::max<qint64>(position - kRoomForStore, 0);
+    partial.goOnAt(position);
+    return hangUp(TransferEnd::kFailed);
+  };
   QByteArray piece(facts.pieceSize, Qt::Uninitialized);
   while (position < facts.size) {
     const qsizetype count =
         connection_.readSome(piece.data(), std::min<qint64>(piece.size(), facts.size - position));
     if (count == 0) return interruption();
-    if (!partial.append({piece.constData(), count})) return hangUp(TransferEnd::kFailed);
+    if (!partial.append({piece.constData(), count})) return makeRoom();
     position += count;
     // The last step is told when the file stands at its place.
-    if (position < facts.size && !file.didMove(position, facts.size)) return hangUp(TransferEnd::kFailed);
+    if (position < facts.size && !file.didMove(position, facts.size)) return makeRoom();
   }
   if (facts.isThumb) {
     const QByteArray data = files::read(facts.partialPath).value_or(QByteArray());

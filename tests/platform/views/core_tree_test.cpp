@@ -399,6 +399,18 @@ TEST(ScreenWidget, PaintsOnlyWhatChangedWithTheParentsClipAndOverhangingChildren
   EXPECT_TRUE(screen.painted.contains(QPoint(290, 240)));
 }
 
+TEST(ScreenWidget, ShowsNoBlackLineWhereItsSidesWereRounded) {
+  ScreenDriver phone;
+  phone.show(colored({0, 0, 320, 568}, Qt::red));
+  Probe screen;
+  for (const QSize& size : {QSize(423, 752), QSize(341, 604)}) {
+    screen.resize(size);
+    const QImage picture = screen.grab().toImage();
+    for (const QPoint& corner : {QPoint(0, 0), QPoint(size.width() - 1, size.height() - 1)})
+      EXPECT_EQ(picture.pixelColor(corner), QColor(Qt::red)) << size.width() << ": " << corner.x();
+  }
+}
+
 TEST(ScreenWidget, LeavesNoRingBehindWhenOneWrites) {
   // A row around a field. Whoever types is led into it.
   class Form final : public TableViewController {

@@ -79,7 +79,10 @@ Screen* Screen::current() { return WindowStack::shared().screen_; }
 
 double Screen::zoom() const {
   const QSizeF phone = Phone::shared().size;
-  return std::min(width() / phone.width(), height() / phone.height());
+  const auto [less, more] = std::minmax({width() / phone.width(), height() / phone.height()});
+  // By what a window's sides are rounded the phone is cut, rather than show a black line beside it.
+  constexpr double kRounding = 1.5;
+  return (more - less) * phone.height() < kRounding ? more : less;
 }
 
 QPointF Screen::origin() const {

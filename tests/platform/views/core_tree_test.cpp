@@ -8,6 +8,7 @@
 #include "platform/views/editing/text_field.h"
 #include "platform/views/editing/text_input.h"
 #include "platform/views/motion/animation.h"
+#include "platform/views/tree/application_notices.h"
 #include "platform/views/tree/screen.h"
 #include "platform/views/tree/window_stack.h"
 #include "support/screen_driver.h"
@@ -397,6 +398,22 @@ TEST(ScreenWidget, PaintsOnlyWhatChangedWithTheParentsClipAndOverhangingChildren
   phone.advance(0.05);
   QCoreApplication::processEvents();
   EXPECT_TRUE(screen.painted.contains(QPoint(290, 240)));
+}
+
+TEST(ScreenWidget, AWordIsWrittenWhenItsWindowGoesWhileItIsComposed) {
+  ScreenDriver phone;
+  const auto field = std::make_shared<TextField>(QRectF(0, 100, 300, 30));
+  phone.show(field);
+  Probe screen;
+  screen.show();
+  field->becomeFirstResponder();
+  QInputMethodEvent composing("hao", {});
+  QCoreApplication::sendEvent(&screen, &composing);
+  QString saved;
+  const auto saving =
+      observe(kApplicationWillResignActiveNotification, [&](const Notification&) { saved = field->text(); });
+  screen.close();
+  EXPECT_EQ(saved, "hao");
 }
 
 TEST(ScreenWidget, ShowsNoBlackLineWhereItsSidesWereRounded) {

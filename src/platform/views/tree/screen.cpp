@@ -216,6 +216,9 @@ void Screen::noteAbsence() {
   const bool isAway = isHidden() || isMinimized() || isLocked_;
   if (std::exchange(isAway_, isAway) == isAway) return;
   sight::setSeen(!isAway);
+  // Drafts are saved now, with the word that is just being composed.
+  const auto first = WindowStack::shared().firstResponder();
+  if (isAway && first && first->textInput()) first->textInput()->finishComposition();
   postNotification(isAway ? kApplicationWillResignActiveNotification
                           : kApplicationDidBecomeActiveNotification);
 }

@@ -70,8 +70,8 @@ void CircleCell::layoutSubviews() {
   if (!circleModel_) return;
   const QRectF body(46, 8, width() - 12 - 46, articleHeight());
   articleView()->setFrame(body);
-  frame::setOrigin(*deleteLabel(), {body.left(), body.bottom() + 3});
   frame::setOrigin(*commentBtn_, {body.right() + 3 - commentBtn_->width(), body.bottom()});
   frame::setOrigin(*likeBtn_, {frame::minX(*commentBtn_) - likeBtn_->width(), body.bottom()});
+  deleteLabel()->setCenter({body.left() + deleteLabel()->width() / 2, likeBtn_->center().y()});
   replyView_->setFrame({{body.left(), frame::maxY(*likeBtn_) + 5}, circleModel_->replySize});
 }

@@ -1,4 +1,5 @@
 #include "platform/base/notification_center.h"
+#include "platform/views/controllers/table_view_controller.h"
 #include "platform/views/controllers/view_controller.h"
 #include "platform/views/controls/button.h"
 #include "platform/views/controls/control.h"
@@ -7,6 +8,7 @@
 #include "platform/views/editing/text_field.h"
 #include "platform/views/editing/text_input.h"
 #include "platform/views/motion/animation.h"
+#include "platform/views/tree/application_notices.h"
 #include "platform/views/tree/screen.h"
 #include "platform/views/tree/window_stack.h"
 #include "support/screen_driver.h"
@@ -398,16 +400,51 @@ TEST(ScreenWidget, PaintsOnlyWhatChangedWithTheParentsClipAndOverhangingChildren
   EXPECT_TRUE(screen.painted.contains(QPoint(290, 240)));
 }
 
+TEST(ScreenWidget, AWordIsWrittenWhenItsWindowGoesWhileItIsComposed) {
+  ScreenDriver phone;
+  const auto field = std::make_shared<TextField>(QRectF(0, 100, 300, 30));
+  phone.show(field);
+  Probe screen;
+  screen.show();
+  field->becomeFirstResponder();
+  QInputMethodEvent composing("hao", {});
+  QCoreApplication::sendEvent(&screen, &composing);
+  QString saved;
+  const auto saving =
+      observe(kApplicationWillResignActiveNotification, [&](const Notification&) { saved = field->text(); });
+  screen.close();
+  EXPECT_EQ(saved, "hao");
+}
+
+TEST(ScreenWidget, ShowsNoBlackLineWhereItsSidesWereRounded) {
+  ScreenDriver phone;
+  phone.show(colored({0, 0, 320, 568}, Qt::red));
+  Probe screen;
+  for (const QSize& size : {QSize(423, 752), QSize(341, 604)}) {
+    screen.resize(size);
+    const QImage picture = screen.grab().toImage();
+    for (const QPoint& corner : {QPoint(0, 0), QPoint(size.width() - 1, size.height() - 1)})
+      EXPECT_EQ(picture.pixelColor(corner), QColor(Qt::red)) << size.width() << ": " << corner.x();
+  }
+}
+
 TEST(ScreenWidget, LeavesNoRingBehindWhenOneWrites) {
-  class Form final : public ViewController {
+  // A row around a field. Whoever types is led into it.
+  class Form final : public TableViewController {
    public:
-    const std::shared_ptr<TextField> field = std::make_shared<TextField>(QRectF(100, 200, 100, 30));
+    const std::shared_ptr<TextField> field = std::make_shared<TextField>(QRectF(0, 0, 100, 30));
     void viewDidLoad() override {
-      view()->addSubview(field);
-      view()->addSubview(std::make_shared<Button>(QRectF(100, 100, 60, 20)));
+      TableViewController::viewDidLoad();
+      source_.numberOfRows = [](TableView&, int) { return 1; };
+      source_.cellForRow = [this](TableView&, IndexPath) {
+        auto cell = std::make_shared<TableViewCell>();
+        cell->setSelectionStyle(CellSelectionStyle::kNone);
+        cell->setAccessoryView(field);
+        return cell;
+      };
     }
     bool keyPressed(const QKeyEvent& event) override {
-      return !event.text().isEmpty() && field->becomeFirstResponder();
+      return event.text() == "a" && field->becomeFirstResponder();
     }
   };
   ScreenDriver phone;
@@ -416,14 +453,19 @@ TEST(ScreenWidget, LeavesNoRingBehindWhenOneWrites) {
   Probe screen;
   screen.resize(320, 568);
   screen.show();
-  for (const int key : {Qt::Key_Tab, Qt::Key_Tab}) phone.key(key);
-  ASSERT_TRUE(WindowStack::shared().keyFocus().ring());
-  QCoreApplication::processEvents();
-  screen.painted = {};
-  phone.type("a");
-  ASSERT_TRUE(form->field->isFirstResponder());
-  QCoreApplication::processEvents();
-  EXPECT_TRUE(screen.painted.contains(QPoint(98, 110)));
+  for (const bool isPress : {false, true}) {
+    phone.key(Qt::Key_Down);
+    const auto ring = WindowStack::shared().keyFocus().ring();
+    ASSERT_TRUE(ring);
+    const QPointF corner = ring->view->convert(ring->rect.topLeft(), nullptr);
+    QCoreApplication::processEvents();
+    screen.painted = {};
+    isPress ? phone.key(Qt::Key_Return) : phone.key(Qt::Key_A, {}, "a");
+    ASSERT_TRUE(form->field->isFirstResponder());
+    QCoreApplication::processEvents();
+    EXPECT_TRUE(screen.painted.contains(corner.toPoint() + QPoint(1, 1))) << isPress;
+    form->field->resignFirstResponder();
+  }
 }
 
 }  // namespace

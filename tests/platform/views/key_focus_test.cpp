@@ -190,13 +190,27 @@ TEST(KeyFocus, TheRingCoversNoWord) {
 TEST(KeyFocus, ControlTabShowsTheNextTab) {
   ScreenDriver phone;
   const auto tabs = std::make_shared<TabBarController>();
-  tabs->setViewControllers({std::make_shared<Rows>(), std::make_shared<Rows>(), std::make_shared<Rows>()});
+  const auto second = std::make_shared<Rows>();
+  tabs->setViewControllers({std::make_shared<Rows>(), second, std::make_shared<Rows>()});
   phone.show(tabs);
   phone.key(Qt::Key_Tab, Qt::ControlModifier);
   EXPECT_EQ(tabs->selectedIndex(), 1);
+  EXPECT_FALSE(ring().isEmpty()) << "it tells where the arrows go on";
+  phone.key(Qt::Key_Down);
+  phone.key(Qt::Key_Return);
+  EXPECT_EQ(second->told.join(' '), "1");
   phone.key(Qt::Key_Backtab, Qt::ControlModifier | Qt::ShiftModifier);
   phone.key(Qt::Key_Backtab, Qt::ControlModifier | Qt::ShiftModifier);
   EXPECT_EQ(tabs->selectedIndex(), 2);
+  phone.key(Qt::Key_Tab);
+  EXPECT_TRUE(WindowStack::shared().editor()) << "Tab begins where one writes";
+
+  for (int i = 0; i < 2; ++i) phone.key(Qt::Key_Backtab);
+  ASSERT_GT(ring().top(), 500) << "to the bar with the tabs";
+  phone.press({300, 540});
+  phone.release();
+  phone.key(Qt::Key_Down);
+  EXPECT_TRUE(QRectF(0, 0, 320, 500).contains(ring())) << "after the mouse arrows begin in the list";
 }
 
 TEST(Pointer, TellsWhatAPressWouldDo) {

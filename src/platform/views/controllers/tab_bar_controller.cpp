@@ -3,8 +3,10 @@
 #include "platform/base/delegate.h"
 #include "platform/views/bars/tab_bar.h"
 #include "platform/views/bars/tab_bar_item.h"
+#include "platform/views/controls/key_focus.h"
 #include "platform/views/tree/phone.h"
 #include "platform/views/tree/view.h"
+#include "platform/views/tree/window_stack.h"
 
 #include <QKeyEvent>
 
@@ -96,6 +98,7 @@ bool TabBarController::keyPressed(const QKeyEvent& event) {
   const bool isBack = event.key() == Qt::Key_Backtab || event.modifiers() & Qt::ShiftModifier;
   const int count = int(controllers_.size());
   press((selected_ + (isBack ? count - 1 : 1)) % count);
+  WindowStack::shared().keyFocus().arrive();
   return true;
 }
 

@@ -234,6 +234,15 @@ std::vector<KeyFocus::Stop> KeyFocus::stops() const {
   return stops;
 }
 
+std::optional<KeyFocus::Stop> KeyFocus::listInFront() const {
+  const auto stops = this->stops();
+  const auto list = std::ranges::max_element(stops, {}, [](const Stop& stop) {
+    const QRectF rect = stop.view->convert(stop.view->bounds(), nullptr);
+    return stop.index == kItem ? areaOf(seenPart(*stop.view, rect).size()) : -1.0;
+  });
+  return list != stops.end() && list->index == kItem ? std::optional(*list) : std::nullopt;
+}
+
 std::optional<KeyFocus::Stop> KeyFocus::here() const {
   const auto window = frontWindow();
   if (!window) return {};
@@ -315,7 +324,13 @@ bool KeyFocus::enter(const Stop& stop, bool fromEnd, bool mayBeginSearch) {
 // view: arrows lead through its places. Whoever only passes by a search doesn't begin it.
 bool KeyFocus::step(int way) {
   auto stops = this->stops();
-  const auto now = here();
+  const auto writes = [](const Stop& stop) { return takesCaret(*stop.view); };
+  auto now = here();
+  const auto isArrival = [&](const Place& place) {
+    return place.isArrival && place.view.lock() == now->view;
+  };
+  if (now && way > 0 && std::ranges::any_of(places_, isArrival) && std::ranges::any_of(stops, writes))
+    now.reset();
   std::erase_if(stops, [&](const Stop& stop) {
     const bool isHere = now && now->view == stop.view;
     return stop.index > 0 && !(isHere && now->index == stop.index);
@@ -325,7 +340,6 @@ bool KeyFocus::step(int way) {
   const int count = int(stops.size());
   int at = now ? int(std::ranges::find(stops, *now) - stops.begin()) : count;
   if (at == count) {
-    const auto writes = [](const Stop& stop) { return takesCaret(*stop.view); };
     const auto isBelow = [](const Stop& stop) {
       return !stop.view->enclosing<NavigationBar>() && pointOf(stop);
     };
@@ -389,18 +403,15 @@ bool KeyFocus::move(const QKeyEvent& event) {
   const auto window = isWalking(event) ? frontWindow() : nullptr;
   if (!window) return false;
   const auto key = Qt::Key(event.key());
-  const auto now = here();
+  auto now = here();
+  // After the mouse they don't go on from a button, but with what is in front.
+  if (now && now->index != kItem && !isShown_ && !writerIn(*window)) now.reset();
   // In a list the first arrow only shows where they are.
   if (now && now->index == kItem && !isShown_ && isArrow(key)) return enter(*now, false);
   if (now && walk(*now, key)) return true;
   // The list in front, else what scrolls there.
   const bool isFar = !isArrow(key);
-  const auto stops = this->stops();
-  const auto list = std::ranges::max_element(stops, {}, [](const Stop& stop) {
-    const QRectF rect = stop.view->convert(stop.view->bounds(), nullptr);
-    return stop.index == kItem ? areaOf(seenPart(*stop.view, rect).size()) : -1.0;
-  });
-  if ((!now || isFar) && list != stops.end() && list->index == kItem) {
+  if (const auto list = !now || isFar ? listInFront() : std::nullopt) {
     if (!enter(*list, false)) return false;
     if (isFar) walk(*list, key);
     return true;
@@ -412,6 +423,11 @@ bool KeyFocus::move(const QKeyEvent& event) {
     if (view->walk(key)) return true;
   }
   return !now && step(1);
+}
+
+void KeyFocus::arrive() {
+  const auto list = listInFront();
+  if (list && enter(*list, false)) places_.back().isArrival = true;
 }
 
 bool KeyFocus::use(const QKeyEvent& event) {

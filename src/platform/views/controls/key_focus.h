@@ -20,6 +20,8 @@ class KeyFocus {
   bool use(const QKeyEvent& event);
   // With a key that nobody has used.
   bool move(const QKeyEvent& event);
+  // A key has brought another screen, which tells where the arrows go on. Tab still begins anew there.
+  void arrive();
   void hide();
   void forget(const View& view);  // the ring leaves what is in it
   void repaint() const;           // before the ring goes, and after it has come
@@ -40,6 +42,7 @@ class KeyFocus {
   struct Place {
     std::weak_ptr<View> view;
     int index;
+    bool isArrival = false;
   };
   struct Stop {
     std::shared_ptr<View> view;
@@ -59,6 +62,7 @@ class KeyFocus {
   static bool isInReach(const Stop& stop);
 
   std::vector<Stop> stops() const;
+  std::optional<Stop> listInFront() const;
   std::optional<Stop> here() const;
   bool enter(const Stop& stop, bool fromEnd, bool mayBeginSearch = false);
   bool step(int way);

@@ -79,7 +79,10 @@ Screen* Screen::current() { return WindowStack::shared().screen_; }
 
 double Screen::zoom() const {
   const QSizeF phone = Phone::shared().size;
-  return std::min(width() / phone.width(), height() / phone.height());
+  const auto [less, more] = std::minmax({width() / phone.width(), height() / phone.height()});
+  // By what a window's sides are rounded the phone is cut, rather than show a black line beside it.
+  constexpr double kRounding = 1.5;
+  return (more - less) * phone.height() < kRounding ? more : less;
 }
 
 QPointF Screen::origin() const {
@@ -213,6 +216,9 @@ void Screen::noteAbsence() {
   const bool isAway = isHidden() || isMinimized() || isLocked_;
   if (std::exchange(isAway_, isAway) == isAway) return;
   sight::setSeen(!isAway);
+  // Drafts are saved now, with the word that is just being composed.
+  const auto first = WindowStack::shared().firstResponder();
+  if (isAway && first && first->textInput()) first->textInput()->finishComposition();
   postNotification(isAway ? kApplicationWillResignActiveNotification
                           : kApplicationDidBecomeActiveNotification);
 }

@@ -187,7 +187,6 @@ bool WindowStack::key(const QKeyEvent& event) {
     if (event.key() == Qt::Key_Escape) return true;
   }
   if (focus_->use(event)) return true;
-  focus_->repaint();  // the ring gives way when somebody begins to write
   const auto first = firstResponder();
   const auto view = std::dynamic_pointer_cast<View>(first);
   // An alert above an editor is offered the key first; what it doesn't use goes on to the caret.
@@ -211,7 +210,6 @@ bool WindowStack::compose(QInputMethodEvent& event) {
   if (!editor->isFirstResponder()) {
     if (event.preeditString().isEmpty() && event.commitString().isEmpty()) return false;
     EditMenu::shared().hide();
-    focus_->repaint();  // the ring gives way
     if (!editor->becomeFirstResponder()) return false;
   }
   editor->textInput()->inputMethodEvent(event);
@@ -232,7 +230,9 @@ bool WindowStack::setFirstResponder(Responder* responder) {
     if (!hasGone) return false;
   }
   if (old && old->isFirstResponder() && old->textInput()) old->textInput()->finishComposition();
+  focus_->repaint();  // the ring gives way to a caret
   first_ = weak(responder);
+  focus_->repaint();
   if (responder && responder->textInput()) {  // whoever could have it back now has lost it to this one
     std::erase_if(paused_, [&](const auto& editor) {
       const auto kept = editor.lock();

@@ -64,7 +64,7 @@ std::shared_ptr<AfficheAttachmentList> AfficheAttachmentList::withFiles(
 
 void AfficheAttachmentList::fill(AffiCheFileTableViewCell& cell, FileTranslation& file) {
   const QString type = text::beginning(QFileInfo(file.name()).suffix().toUpper(), 4);
-  cell.fileNameLabel->setText(QFileInfo(file.filePath()).completeBaseName());
+  cell.fileNameLabel->setText(QFileInfo(file.name()).completeBaseName());
   cell.fileTypeAndSize->setText((type.isEmpty() ? localized("未知") : type) + ' ' +
                                 text::getUnitOfSize(file.size()));
   cell.fileImageView->setImage(file.byExtenstionReturnFileImage());

@@ -1,10 +1,10 @@
 #include "directory/organization_service.h"
 
 #include "api/account_events.h"
-#include "api/other_service.h"
 #include "api/requests/comm_manager.h"
 #include "api/requests/ws_group_req.h"
 #include "api/requests/ws_other_req.h"
+#include "api/services/other_service.h"
 #include "api/shell.h"
 #include "api/singleton_object.h"
 #include "directory/custom_group.h"

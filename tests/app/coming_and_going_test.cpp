@@ -1,5 +1,5 @@
-#include "api/advertising/ad_pictures.h"
 #include "api/requests/comm_manager.h"
+#include "api/services/advertising/ad_pictures.h"
 #include "app/app_test.h"
 #include "app/login/gd_guide_view_controller.h"
 #include "directory/directory_state.h"

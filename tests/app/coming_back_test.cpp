@@ -1,4 +1,4 @@
-#include "api/login/login_service.h"
+#include "api/services/login/login_service.h"
 #include "app/app_test.h"
 #include "directory/person.h"
 #include "platform/base/reachability.h"

@@ -1,7 +1,7 @@
 #include "api/account_events.h"
-#include "api/login/login_service.h"
 #include "api/request_log.h"
 #include "api/router.h"
+#include "api/services/login/login_service.h"
 #include "api/shell.h"
 #include "api/shell_screen.h"
 #include "app/app_context_delegate_object.h"

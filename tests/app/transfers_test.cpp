@@ -1,7 +1,7 @@
 #include "app/app_test.h"
 #include "directory/person.h"
 #include "platform/base/reachability.h"
-#include "protocol/session/dispatch/thread_manager.h"
+#include "platform/base/thread_manager.h"
 #include "store/account/account_store.h"
 #include "store/conversations/chat_state.h"
 #include "transfer/attachments/chat_attach_recv_list.h"

@@ -1,6 +1,6 @@
 #include "api/requests/comm_manager.h"
 #include "api/requests/ws_chat_req.h"
-#include "api/setting_service.h"
+#include "api/services/setting_service.h"
 #include "directory/custom_group.h"
 #include "directory/department.h"
 #include "directory/domain.h"

@@ -1,4 +1,4 @@
-#include "api/advertising/ad_pictures.h"
+#include "api/services/advertising/ad_pictures.h"
 #include "feed/detail/circle_detail_cell.h"
 #include "feed/detail/circle_detail_model.h"
 #include "feed/detail/circle_zan_model.h"

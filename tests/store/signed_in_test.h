@@ -1,8 +1,8 @@
 #pragma once
 
-#include "api/login/login_service.h"
 #include "api/requests/comm_manager.h"
 #include "api/requests/ws_chat_req.h"
+#include "api/services/login/login_service.h"
 #include "api/singleton_object.h"
 #include "directory/person.h"
 #include "platform/device/system_sound.h"

@@ -3,7 +3,7 @@
 #include "api/requests/comm_manager.h"
 #include "chat/screen/rows/message_files.h"
 #include "platform/base/delegate.h"
-#include "protocol/session/dispatch/thread_manager.h"
+#include "platform/base/thread_manager.h"
 #include "store/account/account_store.h"
 #include "store/conversations/base_chat.h"
 #include "store/conversations/recent_chat.h"

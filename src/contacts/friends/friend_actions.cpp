@@ -2,7 +2,7 @@
 
 #include "api/requests/comm_manager.h"
 #include "api/router.h"
-#include "api/setting_service.h"
+#include "api/services/setting_service.h"
 #include "contacts/friends/friend_removal.h"
 #include "contacts/friends/friend_results.h"
 #include "contacts/groups/contact_groups/select_custom_group_controller.h"

@@ -9,7 +9,7 @@
 #include "directory/domain.h"
 #include "directory/person.h"
 #include "platform/base/localized.h"
-#include "protocol/session/dispatch/thread_manager.h"
+#include "platform/base/thread_manager.h"
 #include "store/account/account_store.h"
 #include "ui_kit/people/person_cell.h"
 #include "ui_kit/people/search/person_search.h"

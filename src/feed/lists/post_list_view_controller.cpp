@@ -1,8 +1,8 @@
 #include "feed/lists/post_list_view_controller.h"
 
 #include "api/accountx.h"
-#include "api/other_service.h"
 #include "api/router.h"
+#include "api/services/other_service.h"
 #include "directory/person.h"
 #include "feed/compose/circle_send_view_controller.h"
 #include "feed/lists/cover_view.h"

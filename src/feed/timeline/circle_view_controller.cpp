@@ -1,8 +1,8 @@
 #include "feed/timeline/circle_view_controller.h"
 
 #include "api/accountx.h"
-#include "api/advertising/ad_pictures.h"
 #include "api/router.h"
+#include "api/services/advertising/ad_pictures.h"
 #include "api/singleton_object.h"
 #include "feed/comments/comment_input.h"
 #include "feed/lists/circle_change_bg_view_controller.h"

@@ -1,8 +1,8 @@
 #include "settings/profile/own_card.h"
 
 #include "api/accountx.h"
-#include "api/other_service.h"
 #include "api/requests/comm_manager.h"
+#include "api/services/other_service.h"
 #include "directory/contact_info.h"
 #include "directory/person.h"
 #include "directory/records/people/contact_select_single_result.h"

@@ -1,8 +1,8 @@
 #include "store/receiving/session_service.h"
 
 #include "api/accountx.h"
-#include "api/login/login_service.h"
 #include "api/requests/comm_manager.h"
+#include "api/services/login/login_service.h"
 #include "api/shell.h"
 #include "api/singleton_object.h"
 #include "directory/person.h"

@@ -1,4 +1,4 @@
-#include "api/setting_service.h"
+#include "api/services/setting_service.h"
 #include "app/contacts/contacts_test.h"
 #include "contacts/card/person_info_controller.h"
 #include "contacts/friends/check_for_add_contacts_controller.h"

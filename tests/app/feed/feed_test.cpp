@@ -1,6 +1,6 @@
-#include "api/advertising/ad_service.h"
 #include "api/request_log.h"
 #include "api/router.h"
+#include "api/services/advertising/ad_service.h"
 #include "api/singleton_object.h"
 #include "app/app_test.h"
 #include "chat/input/emoticons/emotion_list_view.h"

@@ -4,7 +4,7 @@
 #include "directory/person.h"
 #include "files/storage/clean_up.h"
 #include "platform/base/reachability.h"
-#include "protocol/session/dispatch/thread_manager.h"
+#include "platform/base/thread_manager.h"
 #include "store/account/account_store.h"
 #include "store/conversations/chat_state.h"
 #include "store/conversations/single_chat.h"

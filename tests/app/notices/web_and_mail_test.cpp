@@ -1,6 +1,6 @@
-#include "api/advertising/ad_pictures.h"
-#include "api/advertising/ad_service.h"
 #include "api/router.h"
+#include "api/services/advertising/ad_pictures.h"
+#include "api/services/advertising/ad_service.h"
 #include "app/notices/notices_test.h"
 #include "feed/rows/custom_image_view.h"
 #include "feed/timeline/circle_view_controller.h"

@@ -1,6 +1,6 @@
-#include "api/other_service.h"
 #include "api/requests/comm_manager.h"
 #include "api/router.h"
+#include "api/services/other_service.h"
 #include "app/settings/settings_test.h"
 #include "directory/contact_info.h"
 #include "directory/person.h"

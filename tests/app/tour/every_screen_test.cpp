@@ -1,5 +1,5 @@
-#include "api/login/login_code_operation.h"
 #include "api/router.h"
+#include "api/services/login/login_code_operation.h"
 #include "app/tour/by_keys.h"
 #include "app/tour/tour.h"
 #include "chat/calls/call_record_detail_view_controller.h"

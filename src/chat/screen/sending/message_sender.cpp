@@ -10,7 +10,7 @@
 #include "directory/person.h"
 #include "platform/base/clock.h"
 #include "platform/base/localized.h"
-#include "protocol/session/dispatch/thread_manager.h"
+#include "platform/base/thread_manager.h"
 #include "store/account/account_store.h"
 #include "store/conversations/chat_state.h"
 #include "store/conversations/group_chat.h"

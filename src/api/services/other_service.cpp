@@ -1,4 +1,4 @@
-#include "api/other_service.h"
+#include "api/services/other_service.h"
 
 #include "api/accountx.h"
 #include "api/records/self_state_notify.h"

@@ -1,9 +1,9 @@
-#include "api/setting_service.h"
+#include "api/services/setting_service.h"
 
 #include "api/accountx.h"
-#include "api/other_service.h"
 #include "api/records/message_push_set.h"
 #include "api/records/privilege_select_result.h"
+#include "api/services/other_service.h"
 #include "directory/person.h"
 #include "directory/records/people/contact_conf_result.h"
 #include "directory/records/people/contact_conf_select_multiple_result.h"

@@ -1,4 +1,4 @@
-#include "api/advertising/ad_service.h"
+#include "api/services/advertising/ad_service.h"
 
 #include "api/requests/ws_ad_req.h"
 #include "platform/base/clock.h"

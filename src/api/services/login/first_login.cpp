@@ -1,4 +1,4 @@
-#include "api/login/first_login.h"
+#include "api/services/login/first_login.h"
 
 #include "api/account_events.h"
 #include "api/shell.h"

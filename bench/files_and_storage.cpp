@@ -9,6 +9,8 @@
 #include "platform/base/folders.h"
 #include "platform/base/thread_manager.h"
 #include "platform/base/work_count.h"
+#include "platform/objects/live_results.h"
+#include "platform/objects/save_context.h"
 #include "platform/views/text/label.h"
 #include "platform/views/tree/screen.h"
 #include "platform/views/tree/window.h"

@@ -7,6 +7,7 @@
 #include "platform/base/notification_center.h"
 #include "platform/base/site_settings.h"
 #include "platform/base/thread_manager.h"
+#include "platform/objects/save_context.h"
 #include "protocol/codec/records/servers2.h"
 #include "reference/socket_copy.h"
 #include "store/account/account_store.h"

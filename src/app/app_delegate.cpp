@@ -31,6 +31,7 @@
 #include "platform/device/desktop_lock.h"
 #include "platform/device/desktop_notice.h"
 #include "platform/device/memory_monitor.h"
+#include "platform/objects/object_context.h"
 #include "platform/views/bars/status_bar.h"
 #include "platform/views/controllers/navigation_controller.h"
 #include "platform/views/tree/application_notices.h"

@@ -42,6 +42,7 @@
 #include "platform/base/localized.h"
 #include "platform/base/main_queue.h"
 #include "platform/base/notification_center.h"
+#include "platform/objects/save_context.h"
 #include "protocol/codec/records/message_trans_ack2.h"
 #include "protocol/codec/records/trans_ack.h"
 #include "protocol/session/engine/transaction_list.h"

@@ -5,6 +5,7 @@
 #include "directory/domain.h"
 #include "directory/person.h"
 #include "platform/base/thread_manager.h"
+#include "platform/objects/object_context.h"
 #include "store/account/account_store.h"
 
 namespace {

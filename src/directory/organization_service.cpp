@@ -32,6 +32,7 @@
 #include "platform/base/main_queue.h"
 #include "platform/base/notification_center.h"
 #include "platform/base/user_defaults.h"
+#include "platform/objects/save_context.h"
 #include "protocol/session/check_connect_operation.h"
 #include "protocol/session/engine/transaction_list.h"
 #include "store/account/account_store.h"

@@ -11,6 +11,7 @@
 #include "directory/records/friends/add_friend_handle.h"
 #include "platform/base/notification_center.h"
 #include "platform/base/user_defaults.h"
+#include "platform/objects/save_context.h"
 #include "protocol/session/check_connect_operation.h"
 #include "protocol/session/engine/transaction_list.h"
 #include "service/loopback_client.h"

@@ -11,6 +11,7 @@
 #include "directory/records/people/contact_conf_select_result_vo.h"
 #include "directory/records/people/contact_select_single_result.h"
 #include "platform/base/notification_center.h"
+#include "platform/objects/save_context.h"
 #include "protocol/session/engine/transaction_list.h"
 #include "store/account/mobile_privilege.h"
 #include "store/account/system_setting.h"

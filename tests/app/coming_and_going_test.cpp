@@ -8,6 +8,7 @@
 #include "platform/base/notification_center.h"
 #include "platform/base/reachability.h"
 #include "platform/device/system_sound.h"
+#include "platform/objects/object_context.h"
 #include "platform/views/tree/application_notices.h"
 #include "protocol/session/session_context.h"
 #include "store/account/account_store.h"

@@ -4,6 +4,7 @@
 #include "platform/base/reachability.h"
 #include "platform/base/site_settings.h"
 #include "platform/base/user_defaults.h"
+#include "platform/objects/object_context.h"
 #include "platform/views/controllers/navigation_controller.h"
 #include "protocol/codec/records/bare_header.h"
 #include "protocol/codec/records/servers2.h"

@@ -10,6 +10,7 @@
 #include "platform/base/folders.h"
 #include "platform/base/localized.h"
 #include "platform/base/user_defaults.h"
+#include "platform/objects/save_context.h"
 #include "platform/views/controllers/navigation_controller.h"
 #include "platform/views/tree/application_notices.h"
 #include "protocol/codec/records/app_login_result.h"

@@ -2,6 +2,7 @@
 #include "directory/person.h"
 #include "platform/base/reachability.h"
 #include "platform/base/thread_manager.h"
+#include "platform/objects/object_context.h"
 #include "store/account/account_store.h"
 #include "store/conversations/chat_state.h"
 #include "transfer/attachments/chat_attach_recv_list.h"

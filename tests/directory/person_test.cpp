@@ -9,6 +9,8 @@
 #include "directory/records/people/contact_select_single_result.h"
 #include "platform/base/files.h"
 #include "platform/base/thread_manager.h"
+#include "platform/objects/live_results.h"
+#include "platform/objects/save_context.h"
 #include "platform/views/tree/image_view.h"
 #include "store/account_test.h"
 #include "store/conversations/public_group_chat.h"

@@ -10,6 +10,7 @@
 #include "directory/person.h"
 #include "directory/records/organisation/domain_group_vo.h"
 #include "directory/records/people/contact_update_vo.h"
+#include "platform/objects/save_context.h"
 #include "protocol/session/dispatch/ws_recv_operation_factory.h"
 #include "service/loopback_client.h"
 #include "service/sessions/loopback_network.h"

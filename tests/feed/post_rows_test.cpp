@@ -9,6 +9,8 @@
 #include "feed/timeline/circle_ad_cell.h"
 #include "feed/timeline/circle_cell.h"
 #include "platform/base/user_defaults.h"
+#include "platform/objects/live_results.h"
+#include "platform/objects/save_context.h"
 #include "platform/views/controls/button.h"
 #include "platform/views/touches/tap_gesture_recognizer.h"
 #include "service/web/http_server.h"

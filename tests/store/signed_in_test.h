@@ -6,6 +6,7 @@
 #include "api/singleton_object.h"
 #include "directory/person.h"
 #include "platform/device/system_sound.h"
+#include "platform/objects/save_context.h"
 #include "platform/views/controllers/navigation_controller.h"
 #include "protocol/codec/records/servers2.h"
 #include "protocol/session/check_connect_operation.h"

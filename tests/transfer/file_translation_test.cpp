@@ -7,6 +7,7 @@
 #include "platform/base/property_list.h"
 #include "platform/base/thread_manager.h"
 #include "platform/base/user_defaults.h"
+#include "platform/objects/save_context.h"
 #include "store/account_test.h"
 #include "store/conversations/group_chat_detail.h"
 #include "store/conversations/single_chat.h"

@@ -17,6 +17,7 @@
 #include "directory/records/people/contact_update_vo.h"
 #include "platform/base/clock.h"
 #include "platform/base/main_queue.h"
+#include "platform/objects/save_context.h"
 #include "store/account/account_store.h"
 #include "store/account/list_times.h"
 #include "store/account/mobile_privilege.h"

@@ -13,6 +13,7 @@
 #include "directory/records/people/contact_select_single_result.h"
 #include "platform/base/main_queue.h"
 #include "platform/base/notification_center.h"
+#include "platform/objects/save_context.h"
 #include "protocol/codec/records/online_list_vo.h"
 #include "protocol/codec/records/trans_ack2.h"
 #include "store/account/account_store.h"

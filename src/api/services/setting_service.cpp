@@ -10,6 +10,7 @@
 #include "directory/records/people/contact_conf_select_result_vo.h"
 #include "platform/base/main_queue.h"
 #include "platform/base/notification_center.h"
+#include "platform/objects/save_context.h"
 #include "protocol/session/engine/transaction_list.h"
 #include "store/account/account_store.h"
 #include "store/account/mobile_privilege.h"

@@ -1,6 +1,7 @@
 #include "app/tabs/unread_badge.h"
 
 #include "platform/base/thread_manager.h"
+#include "platform/objects/object_context.h"
 #include "platform/views/bars/tab_bar.h"
 #include "store/account/account_store.h"
 #include "store/conversations/base_chat.h"

@@ -4,6 +4,7 @@
 #include "chat/screen/rows/message_files.h"
 #include "platform/base/delegate.h"
 #include "platform/base/thread_manager.h"
+#include "platform/objects/save_context.h"
 #include "store/account/account_store.h"
 #include "store/conversations/base_chat.h"
 #include "store/conversations/recent_chat.h"

@@ -12,6 +12,7 @@
 #include "directory/person.h"
 #include "directory/records/friends/friend_result_handle.h"
 #include "directory/records/people/contact_conf_select_multiple_result.h"
+#include "platform/objects/save_context.h"
 #include "store/account/account_store.h"
 #include "store/items/validation_chat_detail.h"
 #include "ui_kit/alerts/alert_view_util.h"

@@ -12,6 +12,7 @@
 #include "directory/person.h"
 #include "platform/base/localized.h"
 #include "platform/base/thread_manager.h"
+#include "platform/objects/live_results.h"
 #include "platform/views/bars/bar_button_item.h"
 #include "platform/views/bars/navigation_item.h"
 #include "platform/views/controllers/tab_bar_controller.h"

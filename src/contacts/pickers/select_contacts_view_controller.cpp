@@ -10,6 +10,7 @@
 #include "directory/person.h"
 #include "platform/base/localized.h"
 #include "platform/base/thread_manager.h"
+#include "platform/objects/live_results.h"
 #include "store/account/account_store.h"
 #include "ui_kit/people/person_cell.h"
 #include "ui_kit/people/search/person_search.h"

@@ -11,6 +11,7 @@
 #include "feed/rows/post_taps.h"
 #include "platform/base/delegate.h"
 #include "platform/base/localized.h"
+#include "platform/objects/live_results.h"
 #include "platform/views/bars/bar_button_item.h"
 #include "platform/views/controls/spinner.h"
 #include "store/account/account_store.h"

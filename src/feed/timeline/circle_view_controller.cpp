@@ -14,6 +14,7 @@
 #include "feed/timeline/refresh_mark.h"
 #include "platform/base/delegate.h"
 #include "platform/base/localized.h"
+#include "platform/objects/live_results.h"
 #include "platform/views/bars/navigation_item.h"
 #include "platform/views/controllers/tab_bar_controller.h"
 #include "platform/views/motion/animation.h"

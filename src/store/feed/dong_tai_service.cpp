@@ -8,6 +8,7 @@
 #include "platform/base/clock.h"
 #include "platform/base/main_queue.h"
 #include "platform/base/notification_center.h"
+#include "platform/objects/save_context.h"
 #include "protocol/codec/records/trans_ack3.h"
 #include "protocol/session/engine/transaction_list.h"
 #include "store/account/account_store.h"

@@ -3,6 +3,7 @@
 #include "api/accountx.h"
 #include "api/requests/circle_req.h"
 #include "platform/base/notification_center.h"
+#include "platform/objects/save_context.h"
 #include "protocol/codec/records/trans_ack2.h"
 #include "protocol/session/engine/transaction_list.h"
 #include "store/account/account_store.h"

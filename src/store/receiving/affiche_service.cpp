@@ -6,6 +6,7 @@
 #include "platform/base/clock.h"
 #include "platform/base/files.h"
 #include "platform/base/main_queue.h"
+#include "platform/objects/save_context.h"
 #include "protocol/codec/records/message_ack.h"
 #include "protocol/codec/records/trans_ack.h"
 #include "protocol/codec/records/trans_ack2.h"

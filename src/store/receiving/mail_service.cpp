@@ -3,6 +3,7 @@
 #include "api/account_events.h"
 #include "api/requests/mail_server_req.h"
 #include "platform/base/clock.h"
+#include "platform/objects/save_context.h"
 #include "protocol/session/network/server_info.h"
 #include "protocol/session/session_context_controller.h"
 #include "store/account/account_store.h"

@@ -3,6 +3,7 @@
 #include "platform/base/main_queue.h"
 #include "platform/base/thread_manager.h"
 #include "platform/base/timer.h"
+#include "platform/objects/save_context.h"
 #include "store/account/account_store.h"
 
 namespace {

@@ -17,6 +17,7 @@
 #include "platform/base/notification_center.h"
 #include "platform/base/user_defaults.h"
 #include "platform/device/system_sound.h"
+#include "platform/objects/save_context.h"
 #include "protocol/codec/commands.h"
 #include "protocol/session/engine/transaction_list.h"
 #include "protocol/session/session_context.h"

@@ -11,6 +11,7 @@
 #include "directory/records/people/contact_conf_select_multiple_result.h"
 #include "platform/base/localized.h"
 #include "platform/device/desktop.h"
+#include "platform/objects/save_context.h"
 #include "platform/views/bars/bar_button_item.h"
 #include "platform/views/bars/navigation_item.h"
 #include "platform/views/controls/button.h"

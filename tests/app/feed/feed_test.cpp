@@ -16,6 +16,8 @@
 #include "platform/base/reachability.h"
 #include "platform/base/site_settings.h"
 #include "platform/device/position/position.h"
+#include "platform/objects/live_results.h"
+#include "platform/objects/save_context.h"
 #include "platform/views/controllers/navigation_controller.h"
 #include "platform/views/controls/button.h"
 #include "platform/views/controls/key_focus.h"

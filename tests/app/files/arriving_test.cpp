@@ -5,6 +5,7 @@
 #include "files/storage/clean_up.h"
 #include "platform/base/reachability.h"
 #include "platform/base/thread_manager.h"
+#include "platform/objects/save_context.h"
 #include "store/account/account_store.h"
 #include "store/conversations/chat_state.h"
 #include "store/conversations/single_chat.h"

@@ -6,6 +6,7 @@
 #include "platform/base/folders.h"
 #include "platform/base/thread_manager.h"
 #include "platform/objects/database.h"
+#include "platform/objects/save_context.h"
 #include "protocol/session/network/traffic.h"
 #include "store/account/account_store.h"
 #include "store/conversations/chat_state.h"

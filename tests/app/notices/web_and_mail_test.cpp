@@ -9,6 +9,7 @@
 #include "notices/web/qxr_web_view_controller.h"
 #include "notices/web/qxr_web_view_controller2.h"
 #include "platform/base/folders.h"
+#include "platform/objects/save_context.h"
 #include "platform/views/controllers/navigation_controller.h"
 #include "protocol/session/session_context.h"
 #include "service/notices/scenery.h"

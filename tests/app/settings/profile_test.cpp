@@ -4,6 +4,7 @@
 #include "app/settings/settings_test.h"
 #include "directory/contact_info.h"
 #include "directory/person.h"
+#include "platform/objects/save_context.h"
 #include "platform/views/editing/text_input.h"
 #include "settings/profile/my_information_controller.h"
 #include "settings/profile/own_card.h"

@@ -7,6 +7,7 @@
 #include "contacts/groups/contact_groups/select_my_group_controller.h"
 #include "directory/person.h"
 #include "platform/base/localized.h"
+#include "platform/objects/object_context.h"
 #include "settings/account/my_account_view_controller.h"
 #include "store/conversations/public_group_chat.h"
 #include "store/conversations/single_chat.h"

@@ -2,6 +2,8 @@
 #include "platform/base/main_queue.h"
 #include "platform/base/thread_manager.h"
 #include "platform/base/user_defaults.h"
+#include "platform/objects/live_results.h"
+#include "platform/objects/save_context.h"
 #include "protocol/codec/data_handle_factory.h"
 #include "protocol/codec/records/trans_ack2.h"
 #include "protocol/codec/records/trans_ack3.h"

@@ -4,6 +4,7 @@
 #include "platform/base/clock.h"
 #include "platform/base/localized.h"
 #include "platform/base/user_defaults.h"
+#include "platform/objects/object_context.h"
 #include "platform/views/tree/phone.h"
 #include "protocol/session/network/server_info.h"
 #include "store/account/account_store.h"

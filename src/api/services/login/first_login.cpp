@@ -7,6 +7,7 @@
 #include "directory/records/people/contact_select_single_result.h"
 #include "directory/records/people/contact_select_single_vo.h"
 #include "platform/base/localized.h"
+#include "platform/objects/save_context.h"
 #include "protocol/codec/commands.h"
 #include "protocol/codec/records/login_result.h"
 #include "protocol/session/session_context.h"

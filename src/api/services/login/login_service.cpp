@@ -16,6 +16,7 @@
 #include "platform/base/localized.h"
 #include "platform/base/thread_manager.h"
 #include "platform/base/user_defaults.h"
+#include "platform/objects/save_context.h"
 #include "protocol/codec/records/servers2.h"
 #include "protocol/session/check_connect_operation.h"
 #include "protocol/session/network/route_lookup.h"

@@ -9,6 +9,7 @@
 #include "chat/screen/rows/message_files.h"
 #include "platform/base/localized.h"
 #include "platform/base/thread_manager.h"
+#include "platform/objects/save_context.h"
 #include "platform/views/editing/clipboard.h"
 #include "platform/views/tree/application_notices.h"
 #include "platform/views/tree/image_view.h"

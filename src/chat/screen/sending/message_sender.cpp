@@ -11,6 +11,7 @@
 #include "platform/base/clock.h"
 #include "platform/base/localized.h"
 #include "platform/base/thread_manager.h"
+#include "platform/objects/save_context.h"
 #include "store/account/account_store.h"
 #include "store/conversations/chat_state.h"
 #include "store/conversations/group_chat.h"

@@ -9,6 +9,8 @@
 #include "directory/person.h"
 #include "platform/base/main_queue.h"
 #include "platform/base/thread_manager.h"
+#include "platform/objects/live_results.h"
+#include "platform/objects/object_context.h"
 #include "platform/views/controllers/search_controller.h"
 #include "platform/views/tree/color.h"
 #include "platform/views/tree/image_view.h"

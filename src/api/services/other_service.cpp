@@ -69,13 +69,15 @@ bool isDesktop(quint16 sourceType) { return sourceType <= 1; }
 }  // namespace
 
 OtherService::OtherService() {
-  answer("handleReceiveContactInfo:", &OtherService::handleReceiveContactInfo);
-  answer("handleOrganizationConfSelect:", &OtherService::handleOrganizationConfSelect);
-  answer("handleSyncNotify:", &OtherService::handleSyncNotify);
-  answer("handleOnlineListVo:", &OtherService::handleOnlineListVo);
-  answer("handleSelfStateNotify:", &OtherService::handleSelfStateNotify);
-  answer("handleSetDongtaiBackground:", &OtherService::handleSetDongtaiBackground);
-  answer("handleGetDongtaiBackground:", &OtherService::handleGetDongtaiBackground);
+  answer(83, &OtherService::handleReceiveContactInfo);
+  answer(203, &OtherService::handleOrganizationConfSelect);
+  answer(165, &OtherService::handleSyncNotify);
+  answer(95, &OtherService::handleOnlineListVo);
+  answer(93, &OtherService::handleSelfStateNotify);
+  answer(228, &OtherService::handleSetDongtaiBackground);
+  answer(230, &OtherService::handleGetDongtaiBackground);
+  ignore({97});      // that the user's computer has been signed out is for the screen that has asked
+  ignore({26, 77});  // belong to connections of their own, with the file and the portrait server
 }
 
 void OtherService::handleReceiveContactInfo(const std::shared_ptr<ContactSelectSingleResult>& card) {

@@ -37,11 +37,11 @@ quint32 deleteNotices(const Predicate& these, const std::function<void(quint32 t
 }  // namespace
 
 FeedNotices::FeedNotices(std::shared_ptr<SaveBacklog> backlog) : backlog_(std::move(backlog)) {
-  answer("handleDongtaiMessageListSelect:", &FeedNotices::handleDongtaiMessageListSelect);
-  answer("handleDongtaiMessageSelect:", &FeedNotices::handleDongtaiMessageSelect);
-  answer("handleDongtaiMessageRead:", &FeedNotices::takeNote);
-  answer("handleDongtaimessageDelete:", &FeedNotices::handleDongtaimessageDelete);
-  answer("handleSyncNotify:", &FeedNotices::takeNote);
+  answer(30021, &FeedNotices::handleDongtaiMessageListSelect);
+  answer(30025, &FeedNotices::handleDongtaiMessageSelect);
+  answer(30027, &FeedNotices::takeNote);
+  answer(30029, &FeedNotices::handleDongtaimessageDelete);
+  answer(30034, &FeedNotices::takeNote);
 }
 
 // What the user does.

@@ -4,6 +4,7 @@
 #include "notices/announcements/affi_che_detail_view_controller.h"
 #include "notices/notices_screens.h"
 #include "platform/base/folders.h"
+#include "platform/objects/save_context.h"
 #include "platform/views/tree/screen.h"
 #include "platform/views/tree/window.h"
 #include "store/account/account_store.h"

@@ -7,6 +7,7 @@
 #include "directory/person.h"
 #include "harness/bar.h"
 #include "platform/base/folders.h"
+#include "platform/objects/save_context.h"
 #include "platform/views/tree/screen.h"
 #include "platform/views/tree/window.h"
 #include "reference/amr_encoding.h"

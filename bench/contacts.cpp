@@ -11,6 +11,7 @@
 #include "platform/base/folders.h"
 #include "platform/base/user_defaults.h"
 #include "platform/base/work_count.h"
+#include "platform/objects/save_context.h"
 #include "platform/views/tree/screen.h"
 #include "platform/views/tree/window.h"
 #include "reference/searches.h"

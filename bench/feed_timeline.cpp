@@ -4,6 +4,7 @@
 #include "feed/timeline/circle_view_controller.h"
 #include "harness/bar.h"
 #include "platform/base/folders.h"
+#include "platform/objects/save_context.h"
 #include "platform/views/touches/touch.h"
 #include "platform/views/tree/screen.h"
 #include "platform/views/tree/window.h"

@@ -7,6 +7,7 @@
 #include "harness/bar.h"
 #include "platform/base/folders.h"
 #include "platform/base/work_count.h"
+#include "platform/objects/save_context.h"
 #include "platform/views/controls/button.h"
 #include "platform/views/tree/screen.h"
 #include "platform/views/tree/window.h"

@@ -6,6 +6,8 @@
 #include "store/conversations/single_chat_detail.h"
 
 #include "harness/bar.h"
+#include "platform/objects/live_results.h"
+#include "platform/objects/save_context.h"
 #include "reference/message_data.h"
 #include "reference/message_store.h"
 

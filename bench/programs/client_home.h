@@ -1,8 +1,8 @@
 #pragma once
 
 #include "api/accountx.h"
-#include "api/login/login_service.h"
-#include "api/login/recent_logins.h"
+#include "api/services/login/login_service.h"
+#include "api/services/login/recent_logins.h"
 #include "harness/bar.h"
 #include "platform/base/folders.h"
 #include "platform/base/keychain.h"

@@ -8,6 +8,7 @@
 #include "store/conversations/single_chat_detail.h"
 
 #include "harness/first_paint.h"
+#include "platform/objects/save_context.h"
 #include "programs/client_home.h"
 #include "reference/message_data.h"
 

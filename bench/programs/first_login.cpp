@@ -6,6 +6,7 @@
 #include "store/account/system_setting.h"
 #include "utilities/utility.h"
 
+#include "platform/objects/save_context.h"
 #include "programs/client_home.h"
 
 #include <algorithm>

@@ -18,6 +18,7 @@
 #include "store/receiving/session_service.h"
 #include "utilities/utility.h"
 
+#include "platform/objects/save_context.h"
 #include "programs/client_home.h"
 
 #include <fcntl.h>

@@ -6,7 +6,6 @@
 #include "api/records/self_state_notify.h"
 #include "directory/records/people/contact_conf_result.h"
 #include "directory/records/people/contact_conf_select.h"
-#include "directory/records/people/contact_conf_select_result_vo.h"
 #include "directory/records/people/set_contact_conf_vo.h"
 #include "protocol/codec/records/bare_header.h"
 #include "protocol/codec/records/message_ack.h"

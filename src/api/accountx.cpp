@@ -11,6 +11,7 @@
 #include "platform/base/main_queue.h"
 #include "platform/base/notification_center.h"
 #include "platform/base/user_defaults.h"
+#include "platform/objects/object_context.h"
 #include "protocol/session/network/server_info.h"
 #include "store/account/account_store.h"
 #include "store/account/mobile_privilege.h"

@@ -3,6 +3,7 @@
 #include "api/account_events.h"
 #include "directory/person.h"
 #include "platform/base/delegate.h"
+#include "platform/objects/object_context.h"
 #include "protocol/codec/records/app_login_result.h"
 #include "protocol/session/session_context.h"
 #include "store/account/account_store.h"

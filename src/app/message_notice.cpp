@@ -13,6 +13,7 @@
 #include "platform/base/clock.h"
 #include "platform/base/localized.h"
 #include "platform/device/desktop_notice.h"
+#include "platform/objects/object_context.h"
 #include "platform/views/controllers/navigation_controller.h"
 #include "platform/views/tree/screen.h"
 #include "store/account/account_store.h"

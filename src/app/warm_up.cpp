@@ -2,7 +2,7 @@
 
 #include "platform/base/pictures.h"
 #include "platform/base/secret_service.h"
-#include "protocol/session/dispatch/thread_manager.h"
+#include "platform/base/thread_manager.h"
 #include "store/account/account_model.h"
 #include "utilities/dates.h"
 

@@ -18,7 +18,7 @@
 #include "chat/screen/system/system_message_detail_controller.h"
 #include "chat/screen/yw_data_line_view_controller.h"
 #include "platform/base/clock.h"
-#include "protocol/session/dispatch/thread_manager.h"
+#include "platform/base/thread_manager.h"
 #include "store/items/sys_chat.h"
 #include "utilities/emoticon_manager.h"
 

@@ -4,6 +4,7 @@
 #include "api/requests/comm_manager.h"
 #include "directory/person.h"
 #include "platform/base/user_defaults.h"
+#include "platform/objects/object_context.h"
 #include "store/account/account_store.h"
 
 namespace {

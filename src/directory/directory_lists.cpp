@@ -4,6 +4,7 @@
 #include "directory/custom_group.h"
 #include "directory/domain.h"
 #include "directory/person.h"
+#include "platform/objects/object_context.h"
 #include "store/account/account_store.h"
 #include "store/conversations/public_group_chat.h"
 

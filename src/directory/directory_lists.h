@@ -1,6 +1,7 @@
 #pragma once
 
 #include "platform/objects/live_results.h"
+#include "platform/objects/predicate.h"
 
 class CustomGroup;
 class Domain;

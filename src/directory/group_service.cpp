@@ -42,6 +42,7 @@
 #include "platform/base/localized.h"
 #include "platform/base/main_queue.h"
 #include "platform/base/notification_center.h"
+#include "platform/objects/save_context.h"
 #include "protocol/codec/records/message_trans_ack2.h"
 #include "protocol/codec/records/trans_ack.h"
 #include "protocol/session/engine/transaction_list.h"
@@ -147,34 +148,35 @@ void showNotice(PublicGroupChat* group) {
 }  // namespace
 
 GroupService::GroupService() {
-  answer("syncPublicGroup:", &GroupService::syncPublicGroup);
-  answer("createPublicGroup:", &GroupService::createPublicGroup);
-  answer("updatePublicGroup:", &GroupService::updatePublicGroup);
-  answer("handleGroupUpdateNotify:", &GroupService::handleGroupUpdateNotify);
-  answer("handleDeletePublicGroup:", &GroupService::handleDeletePublicGroup);
-  answer("handleGroupDeleteNotify:", &GroupService::handleGroupDeleteNotify);
-  answer("handleGroupAddMember:", &GroupService::handleGroupAddMember);
-  answer("handleGroupAddMemberNotify:", &GroupService::handleGroupAddMemberNotify);
-  answer("handleGroupExitMember:", &GroupService::handleGroupExitMember);
-  answer("handleGroupExitMemberNotify:", &GroupService::handleGroupExitMemberNotify);
-  answer("handleGroupSetLevelNotify:", &GroupService::handleGroupSetLevelNotify);
-  answer("handleGroupAdminSelect:", &GroupService::handleGroupAdminSelect);
-  answer("handleGroupQueryResult:", &GroupService::handleGroupQueryResult);
-  answer("handleGroupAddMemberRequest:", &GroupService::handleGroupAddMemberRequest);
-  answer("handleGroupJoinRequestResult:", &GroupService::handleGroupJoinRequestResult);
-  answer("handleGroupJoinRequestNotify:", &GroupService::handleGroupJoinRequestNotify);
-  answer("handleGroupJoinReplyResult:", &GroupService::handleGroupJoinReplyResult);
-  answer("handleGroupJoinReplyNotify:", &GroupService::handleGroupJoinReplyNotify);
-  answer("handleGroupJoinRequestSuccNotify:", &GroupService::handleGroupJoinRequestSuccNotify);
-  answer("handleReceiveCustomGroups:", &GroupService::handleReceiveCustomGroups);
-  answer("createCustomGroup:", &GroupService::createCustomGroup);
-  answer("updateCustomGroup:", &GroupService::updateCustomGroup);
-  answer("deleteCustomGroup:", &GroupService::deleteCustomGroup);
-  answer("handleSelectGroupingResult:", &GroupService::handleSelectGroupingResult);
-  answer("handleCreateGroupingResult:", &GroupService::handleCreateGroupingResult);
-  answer("handleUpdateGroupingResult:", &GroupService::handleUpdateGroupingResult);
-  answer("handleDeleteGroupingResult:", &GroupService::handleDeleteGroupingResult);
-  answer("handleGroupingSetContactResult:", &GroupService::handleGroupingSetContactResult);
+  answer(132, &GroupService::syncPublicGroup);
+  answer(134, &GroupService::createPublicGroup);
+  answer(137, &GroupService::updatePublicGroup);
+  answer(138, &GroupService::handleGroupUpdateNotify);
+  answer(140, &GroupService::handleDeletePublicGroup);
+  answer(141, &GroupService::handleGroupDeleteNotify);
+  answer(143, &GroupService::handleGroupAddMember);
+  answer(144, &GroupService::handleGroupAddMemberNotify);
+  answer(146, &GroupService::handleGroupExitMember);
+  answer(147, &GroupService::handleGroupExitMemberNotify);
+  answer(150, &GroupService::handleGroupSetLevelNotify);
+  answer(152, &GroupService::handleGroupAdminSelect);
+  answer(232, &GroupService::handleGroupQueryResult);
+  answer(237, &GroupService::handleGroupAddMemberRequest);
+  answer(234, &GroupService::handleGroupJoinRequestResult);
+  answer(238, &GroupService::handleGroupJoinRequestNotify);
+  answer(236, &GroupService::handleGroupJoinReplyResult);
+  answer(239, &GroupService::handleGroupJoinReplyNotify);
+  answer(242, &GroupService::handleGroupJoinRequestSuccNotify);
+  answer(105, &GroupService::handleReceiveCustomGroups);
+  answer(99, &GroupService::createCustomGroup);
+  answer(101, &GroupService::updateCustomGroup);
+  answer(103, &GroupService::deleteCustomGroup);
+  answer(177, &GroupService::handleSelectGroupingResult);
+  answer(179, &GroupService::handleCreateGroupingResult);
+  answer(181, &GroupService::handleUpdateGroupingResult);
+  answer(183, &GroupService::handleDeleteGroupingResult);
+  answer(185, &GroupService::handleGroupingSetContactResult);
+  ignore({149});  // a bare acknowledgement
 }
 
 // --- Public groups

@@ -4,7 +4,8 @@
 #include "directory/department.h"
 #include "directory/domain.h"
 #include "directory/person.h"
-#include "protocol/session/dispatch/thread_manager.h"
+#include "platform/base/thread_manager.h"
+#include "platform/objects/object_context.h"
 #include "store/account/account_store.h"
 
 namespace {

@@ -1,10 +1,10 @@
 #include "directory/organization_service.h"
 
 #include "api/account_events.h"
-#include "api/other_service.h"
 #include "api/requests/comm_manager.h"
 #include "api/requests/ws_group_req.h"
 #include "api/requests/ws_other_req.h"
+#include "api/services/other_service.h"
 #include "api/shell.h"
 #include "api/singleton_object.h"
 #include "directory/custom_group.h"
@@ -32,6 +32,7 @@
 #include "platform/base/main_queue.h"
 #include "platform/base/notification_center.h"
 #include "platform/base/user_defaults.h"
+#include "platform/objects/save_context.h"
 #include "protocol/session/check_connect_operation.h"
 #include "protocol/session/engine/transaction_list.h"
 #include "store/account/account_store.h"
@@ -177,24 +178,21 @@ void becomeFriend(const FriendResultHandle& result, SaveContext& save) {
 }  // namespace
 
 OrganizationService::OrganizationService() {
-  answer("updateDomainGroupWithDomainGroupVo:", &OrganizationService::updateDomainGroupWithDomainGroupVo);
-  answer("updateOrganizationWithDomainsDetailInfoVo:",
-         &OrganizationService::updateOrganizationWithDomainsDetailInfoVo);
-  answer("deleteContactsWithDeleteContactsVo:", &OrganizationService::deleteContactsWithDeleteContactsVo);
-  answer("updateContactsWithIsolationIdVo:", &OrganizationService::updateContactsWithIsolationIdVo);
-  answer("updateContactsWithContactPriv:", &OrganizationService::updateContactsWithContactPriv);
-  answer("updateAllPersonStateWithContactStatesVo:",
-         &OrganizationService::updateAllPersonStateWithContactStatesVo);
-  answer("updateContactStateWithSingleContactStateVo:",
-         &OrganizationService::updateContactStateWithSingleContactStateVo);
-  answer("handleFriendSelectResult:", &OrganizationService::handleFriendSelectResult);
-  answer("handleAddFriendResult:", &OrganizationService::handleAddFriendResult);
-  answer("handleAddFriendReplayResult:", &OrganizationService::handleAddFriendReplayResult);
-  answer("handleDeleteFriendResult:", &OrganizationService::handleDeleteFriendResult);
-  answer("handleAddFriendNotify:", &OrganizationService::handleAddFriendNotify);
-  answer("handleAddFriendReplayNotify:", &OrganizationService::handleAddFriendReplayNotify);
-  answer("handleContactSearchResult:", &OrganizationService::handleContactSearchResult);
-  answer("handleContactAddNotify", &OrganizationService::handleContactAddNotify);
+  answer(79, &OrganizationService::updateDomainGroupWithDomainGroupVo);
+  answer(81, &OrganizationService::updateOrganizationWithDomainsDetailInfoVo);
+  answer(68, &OrganizationService::deleteContactsWithDeleteContactsVo);
+  answer(58, &OrganizationService::updateContactsWithIsolationIdVo);
+  answer(125, &OrganizationService::updateContactsWithContactPriv);
+  answer(187, &OrganizationService::handleFriendSelectResult);
+  answer(189, &OrganizationService::handleAddFriendResult);
+  answer(191, &OrganizationService::handleAddFriendReplayResult);
+  answer(193, &OrganizationService::handleDeleteFriendResult);
+  answer(199, &OrganizationService::handleAddFriendNotify);
+  answer(201, &OrganizationService::handleAddFriendReplayNotify);
+  answer(207, &OrganizationService::handleContactSearchResult);
+  answer(118, &OrganizationService::handleContactAddNotify);
+  ignore({14, 15, 16});  // who is there: nobody follows it
+  ignore({195});         // that somebody may write for a while changes nothing here
 }
 
 bool OrganizationService::seesAllDepartments() { return UserDefaults::standard().flag(seesAllKey()); }

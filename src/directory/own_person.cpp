@@ -4,6 +4,7 @@
 #include "api/singleton_object.h"
 #include "directory/directory_state.h"
 #include "directory/person.h"
+#include "platform/objects/save_context.h"
 #include "store/account/account_store.h"
 
 void own_person::notePresence(qint16 state, qint64 personId) {

@@ -7,6 +7,7 @@
 #include "platform/base/clock.h"
 #include "platform/base/localized.h"
 #include "platform/base/main_queue.h"
+#include "platform/objects/save_context.h"
 #include "store/account/account_store.h"
 #include "store/conversations/base_chat.h"
 #include "store/receiving/catching_up.h"

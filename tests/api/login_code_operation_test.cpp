@@ -1,4 +1,4 @@
-#include "api/login/login_code_operation.h"
+#include "api/services/login/login_code_operation.h"
 #include "api/records/login_code.h"
 #include "platform/base/manual_clock.h"
 #include "protocol/session/network/datagram_network.h"

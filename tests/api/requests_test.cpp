@@ -2,6 +2,7 @@
 #include "api/requests/comm_manager.h"
 #include "api/requests/ws_ad_req.h"
 #include "api/requests/ws_other_req.h"
+#include "api/services/setting_service.h"
 #include "directory/contact_info.h"
 #include "directory/custom_group.h"
 #include "directory/department.h"
@@ -11,6 +12,8 @@
 #include "directory/records/friends/add_friend_handle.h"
 #include "platform/base/notification_center.h"
 #include "platform/base/user_defaults.h"
+#include "platform/objects/save_context.h"
+#include "protocol/codec/data_handle_factory.h"
 #include "protocol/session/check_connect_operation.h"
 #include "protocol/session/engine/transaction_list.h"
 #include "service/loopback_client.h"
@@ -172,6 +175,17 @@ class Requests : public AccountTest {
     return log.take();
   }
   quint32 now() const { return quint32(clock.since1970()); }
+  // An answer, as its service gets it.
+  template <class Service>
+  void receive(quint16 cmd, const QByteArray& body) {
+    const QByteArray packet = bytes(S{quint16(Messagex::kSize + body.size())}, S{cmd}, 0u, 0u) + body;
+    const auto record = DataHandleFactory::dataHandleWithPacket(packet, kWServerContext);
+    ASSERT_TRUE(record);
+    const Service answering;
+    ASSERT_TRUE(answering.handlerFor(cmd));
+    (*answering.handlerFor(cmd))(record);
+    ManualClock::settle();
+  }
 
   LoopbackService service;
   LoopbackNetwork network{service};
@@ -400,6 +414,20 @@ TEST_F(Requests, SayWhatIsStored) {
   const QByteArray file = avatar[0].body.mid(4);
   EXPECT_EQ(avatar[0].body.left(4), bytes(quint32(file.size())));
   EXPECT_EQ(QImage::fromData(file, "PNG").pixelColor(1, 0), QColor(Qt::red));
+}
+
+TEST_F(Requests, TheServersSettingsLeaveAloneWhatIsNotSet) {
+  const quint32 unset = quint32(-1);
+  save([](SaveContext& save) { save.first<SystemSetting>()->setKAllowTempChat(true); });
+  receive<SettingService>(
+      173, bytes(99u, 13u, unset, unset, unset, unset, 0u, unset, 1u, unset, unset, unset, unset, 1u, 0u));
+  const SystemSetting& setting = *Accountx::currentAccount()->setting();
+  EXPECT_EQ(setting.contactConfTime(), 99);
+  EXPECT_TRUE(setting.kAllowTempChat());
+  EXPECT_EQ(setting.nodisturbNightEnd(), 1);
+  EXPECT_TRUE(setting.isPushShowDetail());
+  EXPECT_TRUE(Accountx::currentAccount()->isPublicGroupPriv());
+  EXPECT_EQ(Accountx::currentAccount()->setupPerson()->personState(), 16);
 }
 
 TEST_F(Requests, TheAnswerFindsWhatWasAsked) {

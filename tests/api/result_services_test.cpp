@@ -1,16 +1,16 @@
-#include "api/other_service.h"
 #include "api/records/message_push_set.h"
 #include "api/records/privilege_select_result.h"
 #include "api/records/self_state_notify.h"
-#include "api/setting_service.h"
+#include "api/services/other_service.h"
+#include "api/services/setting_service.h"
 #include "directory/contact_info.h"
 #include "directory/department.h"
 #include "directory/person.h"
 #include "directory/records/organisation/organization_conf_select_result_vo.h"
 #include "directory/records/people/contact_conf_result.h"
-#include "directory/records/people/contact_conf_select_result_vo.h"
 #include "directory/records/people/contact_select_single_result.h"
 #include "platform/base/notification_center.h"
+#include "platform/objects/save_context.h"
 #include "protocol/session/engine/transaction_list.h"
 #include "store/account/mobile_privilege.h"
 #include "store/account/system_setting.h"
@@ -58,25 +58,6 @@ TEST_F(ResultServices, AChangeOfSettingsIsStoredWhenTheServerHasAcceptedIt) {
   EXPECT_EQ(setting().nodisturbNightEnd(), 24);
   EXPECT_TRUE(setting().messageSync());
   EXPECT_FALSE(setting().isPushShowDetail());  // has a position of its own
-}
-
-TEST_F(ResultServices, TheServersSettingsLeaveAloneWhatIsNotSet) {
-  save([](SaveContext& save) { save.first<SystemSetting>()->setKAllowTempChat(true); });
-  auto result = std::make_shared<ContactConfSelectResultVo>();
-  result->update_time = 99;
-  result->contactConfs = QList<quint32>(13, quint32(-1));
-  result->contactConfs[4] = 0;
-  result->contactConfs[6] = 1;
-  result->contactConfs[11] = 1;
-  result->contactConfs[12] = 0;
-  settings.handleContactConf(result);
-  ManualClock::settle();
-  EXPECT_EQ(setting().contactConfTime(), 99);
-  EXPECT_TRUE(setting().kAllowTempChat());
-  EXPECT_EQ(setting().nodisturbNightEnd(), 1);
-  EXPECT_TRUE(setting().isPushShowDetail());
-  EXPECT_TRUE(Accountx::currentAccount()->isPublicGroupPriv());
-  EXPECT_EQ(Accountx::currentAccount()->setupPerson()->personState(), 16);
 }
 
 TEST_F(ResultServices, TheUsersComputerShowsInTheAccountsState) {

@@ -37,6 +37,12 @@ class ServerLogins : public testing::Test {
     return log->take();
   }
 
+  // Up to where the server may send. New commands raise it, and none that was known is forgotten.
+  static S knownCommands(const CommandTable& commands, int atLeast) {
+    EXPECT_GE(commands.highest, atLeast);
+    return S{quint16(commands.highest)};
+  }
+
   static constexpr quint32 kNow = 1709647629;
   const QString name = "linyue@yunshan.example";
   // As it is kept; it travels in lower case.
@@ -60,8 +66,8 @@ TEST_F(ServerLogins, MessageServer) {
   });
   WSChatReq::shareReq().logout();
   const QByteArray login =
-      bytes(2u, Fixed{name, 260}, Fixed{digest, 36}, 19u, S{271}, S{2}, Fixed{application::deviceToken(), 65},
-            Fixed{"device", 33}, Zeros{2}, kNow, 571u, S{1}, S{0});
+      bytes(2u, Fixed{name, 260}, Fixed{digest, 36}, 19u, knownCommands(CommandTable::imServer(), 271), S{2},
+            Fixed{application::deviceToken(), 65}, Fixed{"device", 33}, Zeros{2}, kNow, 571u, S{1}, S{0});
   EXPECT_EQ(login.size(), 432 - 12);
   EXPECT_EQ(sent(), (QList<RequestLog::Request>{{3, login}, {5, {}}}));
 }
@@ -85,8 +91,9 @@ TEST_F(ServerLogins, AppServerAndTheFeed) {
     CircleReq::shareReq().login(name, password, 19, 2, "device", {}, "127.0.0.1", LoopbackService::kPort + 2,
                                 true);
   });
-  const QByteArray login = bytes(2u, Fixed{name, 260}, Fixed{digest, 36}, 19u, S{32021}, S{2}, Fixed{{}, 65},
-                                 Fixed{"device", 33}, Zeros{2}, kNow);
+  const QByteArray login =
+      bytes(2u, Fixed{name, 260}, Fixed{digest, 36}, 19u, knownCommands(CommandTable::appServer(), 32021),
+            S{2}, Fixed{{}, 65}, Fixed{"device", 33}, Zeros{2}, kNow);
   EXPECT_EQ(login.size(), 424 - 12);
   EXPECT_EQ(sent(), (QList<RequestLog::Request>{{30002, login}}));
 

@@ -2,6 +2,7 @@
 #include "chat/input/input_bar.h"
 #include "chat/screen/chat_view_controller.h"
 #include "directory/person.h"
+#include "platform/objects/object_context.h"
 #include "store/account/account_store.h"
 #include "store/conversations/base_chat.h"
 #include "store/conversations/chat_state.h"

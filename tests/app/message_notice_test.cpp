@@ -8,6 +8,7 @@
 #include "platform/base/folders.h"
 #include "platform/base/notification_center.h"
 #include "platform/device/desktop_notice.h"
+#include "platform/objects/save_context.h"
 #include "platform/views/controllers/navigation_controller.h"
 #include "platform/views/tree/application_notices.h"
 #include "platform/views/tree/screen.h"

@@ -2,6 +2,7 @@
 #include "app/app_test.h"
 #include "chat/screen/chat_view_controller.h"
 #include "directory/person.h"
+#include "platform/objects/object_context.h"
 #include "platform/views/controllers/navigation_controller.h"
 #include "store/account/account_store.h"
 #include "store/conversations/base_chat.h"

@@ -2,6 +2,7 @@
 #include "directory/department.h"
 #include "directory/domain.h"
 #include "directory/person.h"
+#include "platform/objects/save_context.h"
 #include "store/account_test.h"
 
 namespace {

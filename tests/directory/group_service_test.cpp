@@ -20,6 +20,7 @@
 #include "directory/records/public_groups/group_trans_ack.h"
 #include "directory/records/public_groups/group_update.h"
 #include "platform/base/notification_center.h"
+#include "platform/objects/save_context.h"
 #include "protocol/codec/records/message_trans_ack2.h"
 #include "protocol/session/engine/transaction_list.h"
 #include "store/account_test.h"

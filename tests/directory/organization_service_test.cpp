@@ -17,6 +17,7 @@
 #include "directory/records/people/single_contact_state_vo.h"
 #include "platform/base/user_defaults.h"
 #include "platform/objects/database.h"
+#include "platform/objects/save_context.h"
 #include "store/account/system_setting.h"
 #include "store/account_test.h"
 #include "store/conversations/group_chat.h"

@@ -6,6 +6,7 @@
 #include "directory/records/public_groups/group_join_reply_result.h"
 #include "directory/records/public_groups/group_join_request_notify.h"
 #include "directory/records/public_groups/group_join_request_result.h"
+#include "platform/objects/save_context.h"
 #include "store/conversations/public_group_chat.h"
 #include "store/items/validation_chat_detail.h"
 #include "store/received_test.h"

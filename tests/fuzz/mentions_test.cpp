@@ -1,4 +1,5 @@
 #include "directory/person.h"
+#include "platform/objects/save_context.h"
 #include "store/account_test.h"
 #include "store/display/display_content_info.h"
 #include "support/fuzzer.h"

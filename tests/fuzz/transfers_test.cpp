@@ -1,4 +1,5 @@
 #include "directory/organization_service.h"
+#include "platform/objects/save_context.h"
 #include "support/fuzzer.h"
 #include "transfer/avatars/avatar_list.h"
 #include "transfer/avatars/avatar_req.h"

@@ -1,6 +1,6 @@
 #include "platform/base/manual_clock.h"
 #include "platform/base/reachability.h"
-#include "protocol/session/dispatch/thread_manager.h"
+#include "platform/base/thread_manager.h"
 #include "service/web/http_server.h"
 #include "support/built_program.h"
 #include "support/fuzzer.h"

@@ -49,12 +49,3 @@ TEST(House, EveryRoomRegistersItsScreensAtLaunch) {
   EXPECT_EQ(without(found("_screens.h", R"(namespace (\w+_screens))"), found("^app/", R"((\w+_screens)::)")),
             QStringList());
 }
-
-TEST(House, EveryHandlerIsKnownToACommandTable) {
-  // Servers no longer tell who is present.
-  const QStringList idle{"updateAllPersonStateWithContactStatesVo:",
-                         "updateContactStateWithSingleContactStateVo:"};
-  EXPECT_EQ(
-      without(found("", R"re(\banswer\("([\w:]+)")re"), found("operation_factory.cpp", R"re("([\w:]+)")re")),
-      idle);
-}

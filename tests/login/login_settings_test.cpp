@@ -1,4 +1,4 @@
-#include "api/login/login_service.h"
+#include "api/services/login/login_service.h"
 #include "platform/base/site_settings.h"
 #include "platform/base/user_defaults.h"
 #include "platform/views/controllers/navigation_controller.h"

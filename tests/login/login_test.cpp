@@ -1,6 +1,6 @@
 #include "api/account_events.h"
-#include "api/login/recent_logins.h"
 #include "api/requests/ws_chat_req.h"
+#include "api/services/login/recent_logins.h"
 #include "api/shell.h"
 #include "api/singleton_object.h"
 #include "app/login/logo_controller.h"

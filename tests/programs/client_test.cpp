@@ -193,7 +193,7 @@ TEST(BuiltPrograms, EveryRouteEventAndHandlerIsRegistered) {
   ASSERT_TRUE(client.end(SIGTERM));
   const QStringList log = client.log().split('\n');
   EXPECT_EQ(log.filter("Start of").size(), 1);
-  EXPECT_EQ(log.filter(QRegularExpression("Nothing is registered|No service of|not the record for")),
+  EXPECT_EQ(log.filter(QRegularExpression("Nothing is registered|has no handler|not the record for")),
             QStringList());
 }
 

@@ -3,6 +3,7 @@
 #include "directory/person.h"
 #include "platform/objects/database.h"
 #include "platform/objects/object_store.h"
+#include "platform/objects/save_context.h"
 #include "store/conversations/public_group_chat.h"
 #include "store/conversations/single_chat_detail.h"
 

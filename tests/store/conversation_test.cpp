@@ -1,4 +1,5 @@
 #include "directory/person.h"
+#include "platform/objects/save_context.h"
 #include "store/account_test.h"
 #include "store/conversations/group_chat.h"
 #include "store/conversations/map_info.h"

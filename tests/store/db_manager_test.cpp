@@ -5,6 +5,7 @@
 #include "platform/base/operation_queue.h"
 #include "platform/base/user_defaults.h"
 #include "platform/objects/database.h"
+#include "platform/objects/save_context.h"
 #include "store/account/dao_factory.h"
 #include "store/account_test.h"
 #include "store/conversations/chat_background.h"

@@ -1,6 +1,7 @@
 #include "store/display/display_content_info.h"
 
 #include "directory/person.h"
+#include "platform/objects/save_context.h"
 #include "store/account_test.h"
 #include "store/conversations/single_chat_detail.h"
 #include "store/display/bubble_view.h"

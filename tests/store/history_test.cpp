@@ -3,6 +3,7 @@
 #include "directory/person.h"
 #include "platform/base/manual_clock.h"
 #include "platform/objects/entity.h"
+#include "platform/objects/live_results.h"
 #include "platform/objects/object_context.h"
 #include "platform/objects/save_context.h"
 #include "store/account/account_store.h"

@@ -1,3 +1,4 @@
+#include "platform/objects/save_context.h"
 #include "protocol/codec/messagex.h"
 #include "store/items/oa_msg.h"
 #include "store/received_test.h"

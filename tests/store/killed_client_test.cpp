@@ -6,6 +6,7 @@
 #include "platform/base/delegate.h"
 #include "platform/base/folders.h"
 #include "platform/device/system_sound.h"
+#include "platform/objects/save_context.h"
 #include "platform/views/controllers/navigation_controller.h"
 #include "protocol/session/check_connect_operation.h"
 #include "protocol/session/dispatch/ws_recv_operation_factory.h"

@@ -1,5 +1,6 @@
 #include "directory/records/friends/add_friend_notify_handle.h"
 #include "directory/records/public_groups/group_join_reply_result.h"
+#include "platform/objects/save_context.h"
 #include "protocol/codec/records/message_none_sid.h"
 #include "store/conversations/chat_state.h"
 #include "store/conversations/single_chat.h"

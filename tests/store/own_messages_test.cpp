@@ -1,3 +1,4 @@
+#include "platform/objects/save_context.h"
 #include "protocol/codec/messagex.h"
 #include "store/conversations/chat_state.h"
 #include "store/conversations/group_chat.h"

@@ -1,5 +1,6 @@
 #include "directory/group_service.h"
 #include "directory/organization_service.h"
+#include "platform/objects/save_context.h"
 #include "protocol/codec/records/message_none_sid.h"
 #include "store/conversations/chat_state.h"
 #include "store/conversations/group_chat.h"

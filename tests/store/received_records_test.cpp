@@ -1,6 +1,7 @@
 #include "api/singleton_object.h"
 #include "directory/custom_group.h"
 #include "directory/records/contact_groups/update_custom_groups_vo.h"
+#include "platform/objects/save_context.h"
 #include "protocol/session/engine/transaction_list.h"
 #include "protocol/session/session_context.h"
 #include "store/conversations/group_chat.h"

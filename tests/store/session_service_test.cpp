@@ -1,6 +1,8 @@
 #include "api/singleton_object.h"
 #include "platform/base/notification_center.h"
 #include "platform/base/user_defaults.h"
+#include "platform/objects/live_results.h"
+#include "platform/objects/save_context.h"
 #include "protocol/session/dispatch/recv_operation_hand_factory.h"
 #include "store/conversations/chat_state.h"
 #include "store/conversations/group_chat.h"

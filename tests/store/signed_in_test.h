@@ -1,11 +1,12 @@
 #pragma once
 
-#include "api/login/login_service.h"
 #include "api/requests/comm_manager.h"
 #include "api/requests/ws_chat_req.h"
+#include "api/services/login/login_service.h"
 #include "api/singleton_object.h"
 #include "directory/person.h"
 #include "platform/device/system_sound.h"
+#include "platform/objects/save_context.h"
 #include "platform/views/controllers/navigation_controller.h"
 #include "protocol/codec/records/servers2.h"
 #include "protocol/session/check_connect_operation.h"

@@ -1,4 +1,6 @@
 #include "directory/person.h"
+#include "platform/objects/live_results.h"
+#include "platform/objects/save_context.h"
 #include "protocol/session/check_connect_operation.h"
 #include "service/loopback_client.h"
 #include "service/sessions/loopback_network.h"

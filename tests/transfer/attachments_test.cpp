@@ -1,4 +1,5 @@
 #include "platform/base/notification_center.h"
+#include "platform/objects/save_context.h"
 #include "protocol/codec/records/message_none_sid.h"
 #include "store/feed/dong_tai.h"
 #include "store/records/messages/base_chat_send_vo.h"

@@ -1,6 +1,7 @@
 #include "directory/domain.h"
 #include "directory/organization_service.h"
 #include "platform/base/notification_center.h"
+#include "platform/objects/save_context.h"
 #include "transfer/avatars/avatar_list.h"
 #include "transfer/avatars/avatar_req.h"
 #include "transfer/avatars/avatar_service.h"

@@ -1,4 +1,5 @@
 #include "platform/base/notification_center.h"
+#include "platform/objects/save_context.h"
 #include "transfer/offline_files/down_load_file_operation.h"
 #include "transfer/records/send_off_line_file.h"
 #include "transfer/transfer_test.h"

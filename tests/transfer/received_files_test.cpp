@@ -1,4 +1,5 @@
 #include "platform/base/files.h"
+#include "platform/objects/save_context.h"
 #include "store/conversations/group_chat.h"
 #include "store/conversations/group_chat_detail.h"
 #include "store/conversations/public_group_chat.h"

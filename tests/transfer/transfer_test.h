@@ -1,6 +1,7 @@
 #pragma once
 
-#include "protocol/session/dispatch/thread_manager.h"
+#include "platform/base/thread_manager.h"
+#include "platform/objects/save_context.h"
 #include "store/conversations/chat_state.h"
 #include "store/conversations/single_chat.h"
 #include "store/conversations/single_chat_detail.h"

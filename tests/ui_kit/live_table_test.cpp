@@ -1,5 +1,8 @@
 // Live results in a table whose rows can be dragged aside.
+#include "platform/objects/entity.h"
+#include "platform/objects/live_results.h"
 #include "platform/objects/object_store.h"
+#include "platform/objects/save_context.h"
 #include "platform/views/text/label.h"
 #include "support/screen_driver.h"
 #include "ui_kit/lists/fetched_results_table_data_source.h"

@@ -3,6 +3,8 @@
 #include "platform/base/files.h"
 #include "platform/base/manual_clock.h"
 #include "platform/base/operation_queue.h"
+#include "platform/objects/entity.h"
+#include "platform/objects/save_context.h"
 
 #include <gtest/gtest.h>
 

@@ -14,9 +14,11 @@
 #include "directory/my_group.h"
 #include "directory/organization_service.h"
 #include "directory/person.h"
+#include "directory/records/people/contact_conf_select.h"
 #include "directory/records/people/contact_update_vo.h"
 #include "platform/base/clock.h"
 #include "platform/base/main_queue.h"
+#include "platform/objects/save_context.h"
 #include "store/account/account_store.h"
 #include "store/account/list_times.h"
 #include "store/account/mobile_privilege.h"
@@ -252,7 +254,9 @@ quint32 CommManager::tempFriend(qint64 personId, bool isAdd, Succ succ, Fail fai
 }
 
 void CommManager::contactConfSelect() {
-  WSSettingReq::shareReq().contactConfSelect(quint32(setting(&SystemSetting::contactConfTime)));
+  ContactConfSelect record;
+  record.update_time = quint32(setting(&SystemSetting::contactConfTime));
+  WSSettingReq::send(172, record);
 }
 
 void CommManager::contactConfSelectMultiple(const QList<quint32>& personIds, Succ succ, Fail fail) {

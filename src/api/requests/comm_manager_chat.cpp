@@ -5,6 +5,7 @@
 #include "directory/person.h"
 #include "platform/base/clock.h"
 #include "platform/base/notification_center.h"
+#include "platform/objects/save_context.h"
 #include "protocol/codec/records/message_none_sid.h"
 #include "protocol/session/engine/failed_request.h"
 #include "store/account/account_store.h"

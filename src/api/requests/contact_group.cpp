@@ -3,6 +3,7 @@
 #include "api/requests/person_ids.h"
 #include "directory/custom_group.h"
 #include "directory/records/contact_groups/update_custom_groups_vo.h"
+#include "platform/objects/object_context.h"
 #include "protocol/session/engine/transaction_list.h"
 #include "store/account/account_store.h"
 

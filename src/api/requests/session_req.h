@@ -8,31 +8,18 @@
 
 #include <atomic>
 
-// Base of the builders that fill the requests to one server. Any thread.
+// Base of the builders that fill the requests to one server. Whoever has filled a record himself sends it
+// through the builder of its field: WSSettingReq::send(172, record). Any thread.
 template <class Builder, const QLatin1StringView& context>
 class SessionReq : public BaseReq<Builder> {
  public:
   using Succ = SendList::SuccessBlock;
   using Fail = SendList::FailureBlock;
 
- protected:
-  static SessionContext& session() { return SessionContext::contextWithIdentifier(context); }
-
   template <class Record>
   static void send(quint16 cmd, Record record, const Succ& succ = {}, const Fail& fail = {}) {
     record.countFields();
     sendAsCounted(cmd, std::move(record), succ, fail);
-  }
-  // For a record whose count differs from what it holds.
-  template <class Record>
-  static void sendAsCounted(quint16 cmd, Record record, const Succ& succ = {}, Fail fail = {}) {
-    record.setCmd(cmd);
-    // The feed's requests carry ids of posts, which may be those of others here.
-    if constexpr (&context == &kWServerContext) {
-      if constexpr (requires { record.transid; }) fail = tellingOfUnsent(record.transid, fail);
-      if constexpr (requires { record.transId; }) fail = tellingOfUnsent(record.transId, fail);
-    }
-    session().sendList().addObject(std::make_shared<Record>(std::move(record)), succ, fail);
   }
   // A copy of the record waits for the answer under the transaction id, which is the result.
   template <class Record>
@@ -54,6 +41,21 @@ class SessionReq : public BaseReq<Builder> {
     const auto pending = TransactionList::getInstance().pending<Record>(
         [&record](const Record& other) { return ((other.*fields == record.*fields) && ...); });
     return pending ? pending->transid : sendWithTransid(cmd, std::move(record), transid, succ, fail);
+  }
+
+ protected:
+  static SessionContext& session() { return SessionContext::contextWithIdentifier(context); }
+
+  // For a record whose count differs from what it holds.
+  template <class Record>
+  static void sendAsCounted(quint16 cmd, Record record, const Succ& succ = {}, Fail fail = {}) {
+    record.setCmd(cmd);
+    // The feed's requests carry ids of posts, which may be those of others here.
+    if constexpr (&context == &kWServerContext) {
+      if constexpr (requires { record.transid; }) fail = tellingOfUnsent(record.transid, fail);
+      if constexpr (requires { record.transId; }) fail = tellingOfUnsent(record.transId, fail);
+    }
+    session().sendList().addObject(std::make_shared<Record>(std::move(record)), succ, fail);
   }
 
   // By this number a server tells a login packet that comes again from a new login. It is the time in whole

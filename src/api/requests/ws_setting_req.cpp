@@ -2,7 +2,6 @@
 
 #include "api/records/enforce_logout.h"
 #include "api/records/message_push_set.h"
-#include "directory/records/people/contact_conf_select.h"
 #include "directory/records/people/contact_conf_select_multiple.h"
 #include "directory/records/people/set_contact_conf_vo.h"
 #include "protocol/codec/records/message_ack.h"
@@ -25,12 +24,6 @@ void WSSettingReq::loginoutByPc(quint32 sessionId, quint32 transid) {
   record.transid = transid;
   record.sessionid = sessionId;
   send(96, record);
-}
-
-void WSSettingReq::contactConfSelect(quint32 updateTime) {
-  ContactConfSelect record;
-  record.update_time = updateTime;
-  send(172, record);
 }
 
 void WSSettingReq::contactConfSelectMultiple(const QList<quint32>& personIds, const Succ& succ,

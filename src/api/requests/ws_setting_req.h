@@ -18,7 +18,6 @@ class WSSettingReq : public SessionReq<WSSettingReq, kWServerContext> {
   void setPush(bool push, bool pcOnlineIsPush, quint32 transid);
   void loginoutByPc(quint32 sessionId, quint32 transid);
 
-  void contactConfSelect(quint32 updateTime);
   void contactConfSelectMultiple(const QList<quint32>& personIds, const Succ& succ, const Fail& fail);
   // The items wait for the answer under the transaction id, which is the result.
   quint32 setContactConfig(const QList<ContactConf>& items, bool isSuperManager, quint32 transid);

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "api/login/first_login.h"
+#include "api/services/login/first_login.h"
 #include "platform/views/controllers/view_controller.h"
 #include "ui_kit/alerts/right_angle_action_sheet.h"
 #include "ui_kit/alerts/tq_alert_view.h"

@@ -1,7 +1,8 @@
 #include "app/tabs/unread_badge.h"
 
+#include "platform/base/thread_manager.h"
+#include "platform/objects/object_context.h"
 #include "platform/views/bars/tab_bar.h"
-#include "protocol/session/dispatch/thread_manager.h"
 #include "store/account/account_store.h"
 #include "store/conversations/base_chat.h"
 #include "store/conversations/recent_chat.h"

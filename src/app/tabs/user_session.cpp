@@ -14,6 +14,7 @@
 #include "platform/base/localized.h"
 #include "platform/base/log.h"
 #include "platform/base/user_defaults.h"
+#include "platform/objects/save_context.h"
 #include "platform/views/controllers/navigation_controller.h"
 #include "protocol/codec/commands.h"
 #include "protocol/codec/records/login_result.h"

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "api/login/login_service.h"
+#include "api/services/login/login_service.h"
 #include "app/tabs/directory_wait.h"
 #include "protocol/session/session_context_delegate.h"
 #include "ui_kit/alerts/tq_alert_view.h"

@@ -8,6 +8,7 @@
 #include "directory/records/public_groups/group_join_reply_result.h"
 #include "platform/base/delegate.h"
 #include "platform/base/localized.h"
+#include "platform/objects/object_context.h"
 #include "platform/objects/object_id.h"
 #include "platform/views/controls/control.h"
 #include "platform/views/lists/index_path.h"

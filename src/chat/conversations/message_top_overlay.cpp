@@ -6,6 +6,7 @@
 #include "api/singleton_object.h"
 #include "directory/person.h"
 #include "platform/base/localized.h"
+#include "platform/objects/object_context.h"
 #include "platform/views/controllers/view_controller.h"
 #include "platform/views/text/label.h"
 #include "platform/views/tree/phone.h"

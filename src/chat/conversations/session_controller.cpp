@@ -9,6 +9,8 @@
 #include "chat/info/chat_members.h"
 #include "directory/person.h"
 #include "platform/base/localized.h"
+#include "platform/objects/live_results.h"
+#include "platform/objects/save_context.h"
 #include "platform/views/bars/bar_button_item.h"
 #include "platform/views/bars/navigation_item.h"
 #include "platform/views/controllers/navigation_controller.h"

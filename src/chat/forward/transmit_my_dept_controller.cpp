@@ -4,6 +4,7 @@
 #include "directory/department.h"
 #include "directory/domain.h"
 #include "platform/base/localized.h"
+#include "platform/objects/live_results.h"
 #include "platform/objects/predicate.h"
 #include "platform/views/text/font.h"
 #include "platform/views/text/label.h"

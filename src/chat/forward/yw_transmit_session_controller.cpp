@@ -2,6 +2,7 @@
 
 #include "chat/forward/yw_transmit_root_controller.h"
 #include "platform/base/delegate.h"
+#include "platform/objects/object_context.h"
 #include "platform/objects/sort.h"
 #include "platform/views/lists/index_path.h"
 #include "platform/views/lists/table_view.h"

@@ -8,6 +8,7 @@
 #include "directory/custom_group.h"
 #include "directory/person.h"
 #include "platform/base/localized.h"
+#include "platform/objects/save_context.h"
 #include "protocol/codec/records/message_none_sid.h"
 #include "store/account/account_store.h"
 #include "store/conversations/chat_state.h"

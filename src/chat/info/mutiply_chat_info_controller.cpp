@@ -10,6 +10,7 @@
 #include "directory/records/contact_groups/custom_group_update_result.h"
 #include "platform/base/clock.h"
 #include "platform/base/localized.h"
+#include "platform/objects/save_context.h"
 #include "protocol/codec/commands.h"
 #include "protocol/codec/records/message_none_sid.h"
 #include "protocol/session/session_context.h"

@@ -3,7 +3,7 @@
 #include "api/accountx.h"
 #include "api/requests/comm_manager.h"
 #include "api/router.h"
-#include "api/setting_service.h"
+#include "api/services/setting_service.h"
 #include "chat/info/chat_members.h"
 #include "chat/screen/chat_view_controller.h"
 #include "directory/organization_service.h"

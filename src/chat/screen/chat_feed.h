@@ -2,6 +2,7 @@
 
 #include "platform/base/notification_center.h"
 #include "platform/objects/live_results.h"
+#include "platform/objects/predicate.h"
 
 #include <memory>
 #include <QSet>

@@ -21,6 +21,7 @@
 #include "chat/screen/sending/picture_sources.h"
 #include "directory/person.h"
 #include "platform/base/localized.h"
+#include "platform/objects/save_context.h"
 #include "platform/views/bars/navigation_item.h"
 #include "platform/views/touches/touch.h"
 #include "platform/views/tree/application_notices.h"

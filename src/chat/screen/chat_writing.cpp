@@ -11,6 +11,7 @@
 #include "chat/screen/sending/picture_sources.h"
 #include "directory/person.h"
 #include "platform/base/localized.h"
+#include "platform/objects/save_context.h"
 #include "platform/views/controls/button.h"
 #include "platform/views/editing/edit_menu.h"
 #include "platform/views/editing/keyboard.h"

@@ -2,7 +2,8 @@
 
 #include "platform/base/localized.h"
 #include "platform/base/notification_center.h"
-#include "protocol/session/dispatch/thread_manager.h"
+#include "platform/base/thread_manager.h"
+#include "platform/objects/save_context.h"
 #include "protocol/session/session_context.h"
 #include "store/account/account_store.h"
 #include "store/conversations/base_chat.h"

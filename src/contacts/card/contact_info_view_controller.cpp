@@ -5,6 +5,7 @@
 #include "contacts/card/mutable_buttons_view.h"
 #include "contacts/friends/friend_actions.h"
 #include "directory/person.h"
+#include "platform/objects/object_context.h"
 #include "platform/views/bars/bar_button_item.h"
 #include "platform/views/bars/navigation_item.h"
 #include "platform/views/controls/button.h"

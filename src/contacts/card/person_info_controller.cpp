@@ -12,6 +12,7 @@
 #include "directory/domain.h"
 #include "directory/person.h"
 #include "directory/records/people/contact_select_single_vo.h"
+#include "platform/objects/object_context.h"
 #include "platform/views/text/label.h"
 #include "platform/views/tree/color.h"
 #include "protocol/session/session_context.h"

@@ -1,7 +1,7 @@
 #include "contacts/friends/check_for_add_contacts_controller.h"
 
 #include "api/requests/comm_manager.h"
-#include "api/setting_service.h"
+#include "api/services/setting_service.h"
 #include "contacts/friends/friend_results.h"
 #include "directory/organization_service.h"
 #include "directory/person.h"

@@ -2,7 +2,7 @@
 
 #include "api/requests/comm_manager.h"
 #include "api/router.h"
-#include "api/setting_service.h"
+#include "api/services/setting_service.h"
 #include "contacts/friends/friend_removal.h"
 #include "contacts/friends/friend_results.h"
 #include "contacts/groups/contact_groups/select_custom_group_controller.h"
@@ -12,6 +12,7 @@
 #include "directory/person.h"
 #include "directory/records/friends/friend_result_handle.h"
 #include "directory/records/people/contact_conf_select_multiple_result.h"
+#include "platform/objects/save_context.h"
 #include "store/account/account_store.h"
 #include "store/items/validation_chat_detail.h"
 #include "ui_kit/alerts/alert_view_util.h"

@@ -6,6 +6,7 @@
 #include "directory/person.h"
 #include "platform/base/localized.h"
 #include "platform/base/notification_center.h"
+#include "platform/objects/save_context.h"
 #include "store/account/account_store.h"
 #include "ui_kit/status/hp_progress_hud.h"
 #include "ui_kit/status/pending_request.h"

@@ -8,6 +8,8 @@
 #include "contacts/groups/members/partner_list_cell.h"
 #include "directory/custom_group.h"
 #include "directory/person.h"
+#include "platform/objects/live_results.h"
+#include "platform/objects/save_context.h"
 #include "platform/views/controls/button.h"
 #include "platform/views/text/label.h"
 #include "store/account/account_store.h"

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "platform/objects/live_results.h"
 #include "platform/objects/store_watch.h"
 #include "ui_kit/people/people_data_source.h"
 #include "ui_kit/people/tree/section_delegate_object.h"

@@ -13,6 +13,7 @@
 #include "directory/person.h"
 #include "directory/records/public_groups/group_add_member_result.h"
 #include "platform/base/localized.h"
+#include "platform/objects/object_context.h"
 #include "platform/views/bars/navigation_item.h"
 #include "store/account/account_store.h"
 #include "store/account/mobile_privilege.h"

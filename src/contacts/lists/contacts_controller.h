@@ -3,6 +3,7 @@
 #include "api/shell_screen.h"
 #include "contacts/lists/directory_refresh.h"
 #include "directory/directory_lists.h"
+#include "platform/objects/live_results.h"
 #include "ui_kit/lists/ios7_style_table_view_controller.h"
 
 class AllPersonController;

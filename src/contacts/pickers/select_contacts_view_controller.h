@@ -1,6 +1,7 @@
 #pragma once
 
 #include "contacts/pickers/picker_page.h"
+#include "platform/objects/live_results.h"
 #include "platform/objects/store_watch.h"
 
 class Domain;

@@ -10,6 +10,7 @@
 #include "directory/organization_service.h"
 #include "directory/person.h"
 #include "directory/records/people/contact_search_multiple_result.h"
+#include "platform/objects/save_context.h"
 #include "platform/views/controls/button.h"
 #include "platform/views/tree/color.h"
 #include "platform/views/tree/image_view.h"

@@ -12,6 +12,7 @@
 #include "feed/rows/post_taps.h"
 #include "platform/base/delegate.h"
 #include "platform/base/localized.h"
+#include "platform/objects/object_context.h"
 #include "platform/views/controls/button.h"
 #include "protocol/session/engine/transaction_list.h"
 #include "store/account/account_store.h"

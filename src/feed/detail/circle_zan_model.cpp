@@ -1,5 +1,6 @@
 #include "feed/detail/circle_zan_model.h"
 
+#include "platform/objects/object_context.h"
 #include "store/feed/dong_tai.h"
 #include "store/feed/dong_tai_comment.h"
 

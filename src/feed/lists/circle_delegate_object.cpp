@@ -2,6 +2,7 @@
 
 #include "feed/models/model.h"
 #include "feed/timeline/circle_ad_cell.h"
+#include "platform/objects/live_results.h"
 #include "store/feed/dong_tai.h"
 
 namespace {

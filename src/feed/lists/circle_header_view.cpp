@@ -1,7 +1,7 @@
 #include "feed/lists/circle_header_view.h"
 
 #include "api/accountx.h"
-#include "api/advertising/ad_pictures.h"
+#include "api/services/advertising/ad_pictures.h"
 #include "platform/base/clock.h"
 #include "platform/base/user_defaults.h"
 #include "platform/views/text/label.h"

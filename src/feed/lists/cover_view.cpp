@@ -2,9 +2,9 @@
 
 #include "api/accountx.h"
 #include "feed/lists/circle_header_view.h"
+#include "platform/base/thread_manager.h"
 #include "platform/views/tree/color.h"
 #include "platform/views/tree/phone.h"
-#include "protocol/session/dispatch/thread_manager.h"
 #include "store/feed/cover_service.h"
 #include "utilities/images.h"
 #include "utilities/theme.h"

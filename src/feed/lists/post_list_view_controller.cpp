@@ -1,8 +1,8 @@
 #include "feed/lists/post_list_view_controller.h"
 
 #include "api/accountx.h"
-#include "api/other_service.h"
 #include "api/router.h"
+#include "api/services/other_service.h"
 #include "directory/person.h"
 #include "feed/compose/circle_send_view_controller.h"
 #include "feed/lists/cover_view.h"
@@ -11,6 +11,7 @@
 #include "feed/rows/post_taps.h"
 #include "platform/base/delegate.h"
 #include "platform/base/localized.h"
+#include "platform/objects/live_results.h"
 #include "platform/views/bars/bar_button_item.h"
 #include "platform/views/controls/spinner.h"
 #include "store/account/account_store.h"

@@ -6,6 +6,7 @@
 #include "feed/lists/post_window.h"
 #include "feed/rows/circle_cell_delegate.h"
 #include "platform/base/notification_center.h"
+#include "platform/objects/live_results.h"
 #include "platform/views/controllers/view_controller.h"
 
 class BarButtonItem;

@@ -1,5 +1,6 @@
 #include "feed/lists/post_window.h"
 
+#include "platform/objects/object_context.h"
 #include "protocol/session/engine/transaction_list.h"
 #include "store/account/account_store.h"
 #include "store/conversations/message_no_hint.h"

@@ -1,6 +1,7 @@
 #include "feed/models/article_model.h"
 
 #include "feed/models/picture_metrics.h"
+#include "platform/objects/object_context.h"
 #include "store/account/account_store.h"
 #include "store/feed/circle_links.h"
 #include "store/feed/dong_tai.h"

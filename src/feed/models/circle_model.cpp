@@ -1,5 +1,6 @@
 #include "feed/models/circle_model.h"
 
+#include "platform/objects/object_context.h"
 #include "store/feed/circle_links.h"
 #include "store/feed/dong_tai.h"
 #include "store/feed/dong_tai_ad_msg.h"

@@ -2,6 +2,7 @@
 
 #include "api/accountx.h"
 #include "directory/person.h"
+#include "platform/objects/object_context.h"
 #include "platform/views/tree/phone.h"
 #include "store/account/account_store.h"
 

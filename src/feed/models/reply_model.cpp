@@ -1,6 +1,7 @@
 #include "feed/models/reply_model.h"
 
 #include "platform/base/localized.h"
+#include "platform/objects/object_context.h"
 #include "store/account/account_store.h"
 #include "store/feed/dong_tai_comment.h"
 #include "store/feed/dong_tai_service.h"

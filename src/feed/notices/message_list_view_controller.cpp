@@ -5,6 +5,8 @@
 #include "feed/notices/message_table_view_cell.h"
 #include "feed/rows/post_taps.h"
 #include "platform/base/localized.h"
+#include "platform/objects/live_results.h"
+#include "platform/objects/object_context.h"
 #include "platform/views/bars/navigation_item.h"
 #include "platform/views/touches/tap_gesture_recognizer.h"
 #include "platform/views/tree/color.h"

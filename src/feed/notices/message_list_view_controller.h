@@ -2,6 +2,7 @@
 
 #include "api/shell_screen.h"
 #include "platform/base/notification_center.h"
+#include "platform/objects/live_results.h"
 #include "protocol/session/session_context_delegate.h"
 #include "ui_kit/alerts/tq_alert_view.h"
 #include "ui_kit/lists/fetched_results_table_data_source.h"

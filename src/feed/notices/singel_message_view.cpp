@@ -2,6 +2,7 @@
 
 #include "feed/models/article_model.h"
 #include "platform/base/localized.h"
+#include "platform/objects/object_context.h"
 #include "platform/views/touches/tap_gesture_recognizer.h"
 #include "platform/views/tree/color.h"
 #include "store/display/display_content_info.h"

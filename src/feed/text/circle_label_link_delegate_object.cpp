@@ -7,6 +7,7 @@
 #include "feed/models/model.h"
 #include "feed/person/person_circle_view_controller.h"
 #include "platform/base/localized.h"
+#include "platform/objects/save_context.h"
 #include "store/account/account_store.h"
 #include "store/feed/circle_links.h"
 #include "store/feed/dong_tai_service.h"

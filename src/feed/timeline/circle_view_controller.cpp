@@ -1,8 +1,8 @@
 #include "feed/timeline/circle_view_controller.h"
 
 #include "api/accountx.h"
-#include "api/advertising/ad_pictures.h"
 #include "api/router.h"
+#include "api/services/advertising/ad_pictures.h"
 #include "api/singleton_object.h"
 #include "feed/comments/comment_input.h"
 #include "feed/lists/circle_change_bg_view_controller.h"
@@ -14,6 +14,7 @@
 #include "feed/timeline/refresh_mark.h"
 #include "platform/base/delegate.h"
 #include "platform/base/localized.h"
+#include "platform/objects/live_results.h"
 #include "platform/views/bars/navigation_item.h"
 #include "platform/views/controllers/tab_bar_controller.h"
 #include "platform/views/motion/animation.h"

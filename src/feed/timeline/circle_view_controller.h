@@ -1,7 +1,8 @@
 #pragma once
 
-#include "api/advertising/ad_service.h"
+#include "api/services/advertising/ad_service.h"
 #include "feed/lists/post_list_view_controller.h"
+#include "platform/objects/live_results.h"
 #include "protocol/session/session_context_delegate.h"
 
 class CommentInput;

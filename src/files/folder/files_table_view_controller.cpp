@@ -3,7 +3,7 @@
 #include "files/preview/yw_file_previewer.h"
 #include "platform/base/clock.h"
 #include "platform/base/localized.h"
-#include "protocol/session/dispatch/thread_manager.h"
+#include "platform/base/thread_manager.h"
 #include "ui_kit/alerts/alert_view_util.h"
 #include "ui_kit/navigation/direction_mp_movie_player_view_controller.h"
 #include "ui_kit/rows/page.h"

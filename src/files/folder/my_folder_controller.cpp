@@ -3,7 +3,7 @@
 #include "files/folder/files_table_view_controller.h"
 #include "files/folder/thumbnails_controller.h"
 #include "platform/base/localized.h"
-#include "protocol/session/dispatch/thread_manager.h"
+#include "platform/base/thread_manager.h"
 #include "ui_kit/rows/page.h"
 #include "utilities/data_util.h"
 #include "utilities/images.h"

@@ -7,7 +7,7 @@
 #include "files/folder/local_files.h"
 #include "platform/base/clock.h"
 #include "platform/base/localized.h"
-#include "protocol/session/dispatch/thread_manager.h"
+#include "platform/base/thread_manager.h"
 #include "store/account/custom_emoticons.h"
 #include "ui_kit/alerts/alert_view_util.h"
 #include "ui_kit/status/hp_progress_hud.h"

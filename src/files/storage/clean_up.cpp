@@ -5,6 +5,7 @@
 #include "files/folder/local_files.h"
 #include "platform/base/log.h"
 #include "platform/objects/closed_store.h"
+#include "platform/objects/save_context.h"
 #include "protocol/session/session_context.h"
 #include "store/account/account_store.h"
 #include "store/account/db_manager.h"

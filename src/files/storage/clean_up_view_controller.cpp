@@ -3,7 +3,7 @@
 #include "api/router.h"
 #include "platform/base/clock.h"
 #include "platform/base/localized.h"
-#include "protocol/session/dispatch/thread_manager.h"
+#include "platform/base/thread_manager.h"
 #include "ui_kit/alerts/choice_sheet.h"
 #include "ui_kit/alerts/tq_alert_view.h"
 #include "ui_kit/rows/page.h"

@@ -11,6 +11,7 @@
 #include "platform/base/clock.h"
 #include "platform/base/delegate.h"
 #include "platform/base/localized.h"
+#include "platform/objects/save_context.h"
 #include "platform/views/bars/navigation_item.h"
 #include "platform/views/controls/button.h"
 #include "platform/views/controls/key_buttons.h"

@@ -10,6 +10,7 @@
 #include "platform/base/delegate.h"
 #include "platform/base/localized.h"
 #include "platform/base/main_queue.h"
+#include "platform/objects/save_context.h"
 #include "platform/views/bars/bar_button_item.h"
 #include "platform/views/bars/navigation_item.h"
 #include "platform/views/tree/image_view.h"

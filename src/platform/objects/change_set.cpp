@@ -1,5 +1,7 @@
 #include "platform/objects/change_set.h"
 
+#include "platform/objects/entity.h"
+
 #include <algorithm>
 #include <iterator>
 

@@ -1,10 +1,12 @@
 #pragma once
 
-#include "platform/objects/entity.h"
-
+#include <QtGlobal>
 #include <vector>
 
 namespace objects {
+
+struct Entity;
+struct Field;
 
 // What a save tells the main context: which rows to look at again, not their values. The main context reads
 // them itself, at the moment it moves on to the new state of the file.

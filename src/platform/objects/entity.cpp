@@ -18,6 +18,19 @@ constexpr int kMostFields = 64;  // a change mask has that many bits
 
 }  // namespace
 
+void FieldList::attribute(const char* name, Kind kind, bool is1970, Place* place, void (*makeDefault)(void*),
+                          StoredValue (*get)(const StoredObject*)) {
+  fields.push_back({name, kind, is1970, nullptr, {}, makeDefault, get, place});
+}
+
+void FieldList::relationship(Kind kind, const char* target, const char* name,
+                             const RelationshipOptions& options, Place* place,
+                             StoredValue (*get)(const StoredObject*)) {
+  fields.push_back({name, kind, false, target, options, nullptr, get, place});
+}
+
+void FieldList::index(const char* keys) { indexes.push_back(keys); }
+
 bool Entity::inherits(const Entity* other) const {
   for (auto* entity = this; entity; entity = entity->parent) {
     if (entity == other) return true;

@@ -1,123 +1,18 @@
 #pragma once
 
-#include "platform/objects/stored_value.h"
+#include "platform/objects/field.h"
 #include "platform/objects/value_layout.h"
 
 #include <deque>
 #include <memory>
-#include <QByteArray>
 #include <QHash>
-#include <QList>
-#include <QString>
-#include <string_view>
 #include <utility>
-#include <vector>
 
 class StoredObject;
 
 // What the store knows about the classes that the macros of stored_object.h declare. Only the store's own
 // files and the list of entities in a Model use this header.
 namespace objects {
-
-struct Entity;
-
-// Types of an attribute beside the plain ones. Both are read and written as a double.
-struct Time {};      // seconds since 2001, as the store counts
-struct Time1970 {};  // seconds since 1970, where a date argument has to follow
-
-enum class Kind { kInt16, kInt32, kInt64, kUInt64, kBool, kDouble, kText, kToOne, kToMany };
-
-template <class T>
-struct AttributeType;
-#define OBJECTS_TYPE_(Type, PlainType, kindName) \
-  template <>                                    \
-  struct AttributeType<Type> {                   \
-    using Plain = PlainType;                     \
-    static constexpr Kind kind = Kind::kindName; \
-  }
-OBJECTS_TYPE_(qint16, qint16, kInt16);
-OBJECTS_TYPE_(qint32, qint32, kInt32);
-OBJECTS_TYPE_(qint64, qint64, kInt64);
-OBJECTS_TYPE_(quint64, quint64, kUInt64);
-OBJECTS_TYPE_(bool, bool, kBool);
-OBJECTS_TYPE_(double, double, kDouble);
-OBJECTS_TYPE_(QString, QString, kText);
-OBJECTS_TYPE_(Time, double, kDouble);
-OBJECTS_TYPE_(Time1970, double, kDouble);
-#undef OBJECTS_TYPE_
-template <class T>
-using Plain = typename AttributeType<T>::Plain;
-
-// What happens to the objects that a relationship points to when its owner is deleted.
-enum DeleteRule {
-  kNullify,  // their way back is cleared
-  kCascade,  // they are deleted too
-  kShared,   // several rows may hold one; it goes with the last of them
-};
-
-struct RelationshipOptions {
-  RelationshipOptions() = default;
-  RelationshipOptions(const char* inverseName, DeleteRule deleteRule = kNullify)
-      : inverse(inverseName), rule(deleteRule) {}
-  RelationshipOptions(DeleteRule deleteRule) : rule(deleteRule) {}
-  const char* inverse = nullptr;
-  DeleteRule rule = kNullify;
-};
-
-// Where a field stands in its entity and all that inherit from it.
-struct Place {
-  int slot = -1;   // among the fields
-  int offset = 0;  // in an object's values
-};
-
-struct Field {
-  const char* name = nullptr;
-  Kind kind = Kind::kInt64;
-  bool is1970 = false;
-  const char* targetName = nullptr;
-  RelationshipOptions options;
-  void (*makeDefault)(void* value) = nullptr;  // of an attribute
-  StoredValue (*get)(const StoredObject*) = nullptr;
-  Place* placeOfClass = nullptr;
-
-  // Filled in by the model.
-  const Entity* owner = nullptr;
-  int slot = 0;
-  int offset = 0;
-  const Entity* target = nullptr;
-  const Field* inverse = nullptr;
-  QByteArray column;
-
-  bool isRelationship() const { return kind == Kind::kToOne || kind == Kind::kToMany; }
-  bool isColumn() const { return kind != Kind::kToMany; }
-  std::string_view key() const { return name; }
-};
-
-class FieldList {
- public:
-  template <class T>
-  void attribute(const char* name, Place* place, void (*makeDefault)(void*),
-                 StoredValue (*get)(const StoredObject*)) {
-    fields.push_back(
-        {name, AttributeType<T>::kind, std::is_same_v<T, Time1970>, nullptr, {}, makeDefault, get, place});
-  }
-  void relationship(Kind kind, const char* target, const char* name, RelationshipOptions options,
-                    Place* place, StoredValue (*get)(const StoredObject*)) {
-    fields.push_back({name, kind, false, target, options, nullptr, get, place});
-  }
-  void index(const char* keys) { indexes.push_back(keys); }
-
-  std::vector<Field> fields;
-  std::vector<const char*> indexes;
-};
-
-// An entity lists its fields line by line: each macro declares describe() for its own line, and the model
-// calls them in order. So a field is written down once, and nothing runs before main().
-template <int N>
-struct Line {};
-inline constexpr int kMostLines = 150;
-template <class Class, int N>
-inline Place placeOfLine;
 
 template <class Class, int N>
 void describeLine(FieldList& list) {

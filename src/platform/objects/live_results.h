@@ -1,16 +1,21 @@
 #pragma once
 
-#include "platform/objects/object_context.h"
-
 #include <functional>
 #include <memory>
+#include <QList>
+#include <QString>
 #include <string_view>
 
+struct LiveOptions;
 class ObjectStore;
+class Predicate;
 class Queue;
+class Sort;
+class StoredObject;
 namespace objects {
 struct ChangeSet;
-}
+struct Entity;
+}  // namespace objects
 
 // One object's part in a change of a list. The old index counts in the list as it was before the whole
 // change, the new one as it is after it.
@@ -41,13 +46,6 @@ struct LiveResultsDelegate {
   std::function<void(const SectionChange&)> didChangeSection;
   std::function<void(const ListChange&)> didChangeObject;
   std::function<void()> didChangeContent;
-};
-
-struct LiveOptions {
-  // The first sort key, or what gives the same groups; its values are the sections' titles.
-  const char* sectionKey = nullptr;
-  // Bounds the first fetch only. Objects that come later join the list; of those left out, changes are told.
-  int limit = 0;
 };
 
 // A list of the main context that follows every save. It changes only while it reports; what is saved

@@ -16,6 +16,12 @@ using objects::QueryWriter;
 
 ObjectContext::~ObjectContext() = default;
 
+qint64 ObjectContext::place(const Entity& entity, qint64 key) { return key << 8 | entity.root->index; }
+
+StoredObject* ObjectContext::known(const Entity& entity, qint64 key) const {
+  return objects_.value(place(entity, key));
+}
+
 StoredObject* ObjectContext::make(const Entity& entity, qint64 key) {
   StoredObject* object = owned_.emplace_back(entity.make()).get();
   object->context_ = this;

@@ -116,9 +116,7 @@ class ObjectContext {
   bool isMine() const;
 
   // The object that this context has already made for the row, gone or not.
-  StoredObject* known(const objects::Entity& entity, qint64 key) const {
-    return objects_.value(place(entity, key));
-  }
+  StoredObject* known(const objects::Entity& entity, qint64 key) const;
   // A new object for the row, with the default values.
   StoredObject* make(const objects::Entity& entity, qint64 key);
   // The row's object, read from the file when it isn't known yet. Null when the row is gone.
@@ -146,5 +144,5 @@ class ObjectContext {
  private:
   friend class StoredObject;
   friend class ObjectStore;
-  static qint64 place(const objects::Entity& entity, qint64 key) { return key << 8 | entity.root->index; }
+  static qint64 place(const objects::Entity& entity, qint64 key);
 };

@@ -17,7 +17,7 @@ class ObjectId {
   int root() const { return root_; }
   qint64 key() const { return key_; }
   // A text that serves as a key of dictionaries.
-  QString uri() const { return QStringLiteral("row://%1/%2/%3").arg(opening_).arg(root_).arg(key_); }
+  QString uri() const;
   static ObjectId fromUri(const QString& uri);
 
   friend bool operator==(const ObjectId&, const ObjectId&) = default;

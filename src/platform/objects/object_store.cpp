@@ -10,6 +10,7 @@
 #include "platform/objects/database.h"
 #include "platform/objects/main_context.h"
 #include "platform/objects/opening.h"
+#include "platform/objects/save_context.h"
 #include "platform/objects/save_failure.h"
 #include "platform/objects/writer_lock.h"
 

@@ -1,8 +1,7 @@
 #pragma once
 
-#include "platform/objects/live_results.h"
-#include "platform/objects/object_context.h"
-#include "platform/objects/save_context.h"
+#include "platform/objects/predicate.h"
+#include "platform/objects/sort.h"
 
 #include <functional>
 #include <memory>
@@ -10,6 +9,14 @@
 #include <vector>
 
 class ClosedStore;
+class LiveList;
+template <class T>
+class LiveResults;
+class ObjectContext;
+class SaveContext;
+namespace objects {
+class Model;
+}
 
 // How a save ended. "Nothing to save" and "failed" both leave `saved` false; `error` tells them apart.
 struct SaveResult {
@@ -19,6 +26,13 @@ struct SaveResult {
   bool isFailure() const { return !error.isNull(); }
   // Keeps the objects of the save alive.
   std::shared_ptr<SaveContext> context;
+};
+
+struct LiveOptions {
+  // The first sort key, or what gives the same groups; its values are the sections' titles.
+  const char* sectionKey = nullptr;
+  // Bounds the first fetch only. Objects that come later join the list; of those left out, changes are told.
+  int limit = 0;
 };
 
 // The rows of one account in one SQLite file. Any thread may save and read; the main context belongs to the
@@ -32,6 +46,8 @@ struct SaveResult {
 //
 // A save runs its block on the calling thread, returns when the file has it, and is the only one meanwhile; a
 // save inside a save joins it. Decode, match and compute before it. Only ids and plain values leave a block.
+//
+// What the blocks get stands in save_context.h and object_context.h, what live() gives in live_results.h.
 class ObjectStore {
  public:
   using SaveBlock = std::function<void(SaveContext&)>;

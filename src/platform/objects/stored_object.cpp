@@ -1,6 +1,7 @@
 #include "platform/objects/stored_object.h"
 
 #include "platform/base/log.h"
+#include "platform/objects/entity.h"
 #include "platform/objects/object_context.h"
 #include "platform/objects/predicate_node.h"
 #include "platform/objects/save_context.h"
@@ -17,6 +18,8 @@ void StoredObject::beEmpty(const objects::Entity& entity) {
   entity_ = &entity;
   values_ = entity.values.defaults();
 }
+
+QString StoredObject::entityName() const { return QString::fromLatin1(entity_->name); }
 
 ObjectId StoredObject::objectID() const { return ObjectId(opening_, entity_->root->index, key_); }
 

@@ -1,12 +1,16 @@
 #pragma once
 
-#include "platform/objects/entity.h"
+#include "platform/objects/field.h"
 #include "platform/objects/object_id.h"
 #include "platform/objects/stored_value.h"
 
 #include <QList>
 #include <QString>
 #include <string_view>
+
+namespace objects {
+class Model;
+}
 
 // Declares what a store keeps. An entity is a class that lists its fields once, one a line:
 //
@@ -66,7 +70,7 @@ class StoredObject {
   // Permanent from the moment of creation.
   ObjectId objectID() const;
   const objects::Entity& entity() const { return *entity_; }
-  QString entityName() const { return QString::fromLatin1(entity_->name); }
+  QString entityName() const;
   class ObjectContext& context() const {
     return *context_;
   }

@@ -11,9 +11,14 @@ ObjectId ObjectId::fromUri(const QString& uri) {
   return ObjectId(parts[2].toUInt(), parts[3].toInt(), parts[4].toLongLong());
 }
 
+QString ObjectId::uri() const { return QStringLiteral("row://%1/%2/%3").arg(opening_).arg(root_).arg(key_); }
+
 StoredValue::StoredValue(const StoredObject* object) {
   if (object) value_ = object->objectID();
 }
+
+void StoredValue::beList() { value_ = List(); }
+void StoredValue::append(StoredValue&& item) { std::get<List>(value_).append(std::move(item)); }
 
 qint64 StoredValue::integer() const {
   if (auto* number = std::get_if<qint64>(&value_)) return *number;

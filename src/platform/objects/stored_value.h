@@ -42,9 +42,8 @@ class StoredValue {
   requires requires(const Range& range) {
     StoredValue(*range.begin()), range.end();
   } &&(!std::convertible_to<Range, QString>)StoredValue(const Range& range) {
-    List list;
-    for (const auto& item : range) list.append(StoredValue(item));
-    value_ = std::move(list);
+    beList();
+    for (const auto& item : range) append(StoredValue(item));
   }
   StoredValue(const List& list) : value_(list) {}
 
@@ -69,5 +68,8 @@ class StoredValue {
   friend bool operator==(const StoredValue& a, const StoredValue& b);
 
  private:
+  void beList();
+  void append(StoredValue&& item);
+
   std::variant<std::monostate, qint64, double, QString, ObjectId, Moment, List> value_;
 };

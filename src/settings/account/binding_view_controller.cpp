@@ -4,6 +4,7 @@
 #include "api/shell.h"
 #include "directory/person.h"
 #include "platform/base/localized.h"
+#include "platform/objects/save_context.h"
 #include "platform/views/tree/application_notices.h"
 #include "settings/account/account_api.h"
 #include "settings/account/binding_memory.h"

@@ -1,7 +1,7 @@
 #include "settings/common/server_settings_controller.h"
 
 #include "api/requests/comm_manager.h"
-#include "api/setting_service.h"
+#include "api/services/setting_service.h"
 #include "directory/records/people/contact_conf_result.h"
 #include "ui_kit/alerts/alert_view_util.h"
 #include "ui_kit/status/hp_progress_hud.h"

@@ -1,7 +1,7 @@
 #include "settings/login/more_choose_controller.h"
 
-#include "api/login/login_service.h"
 #include "api/route_hosts.h"
+#include "api/services/login/login_service.h"
 #include "platform/base/localized.h"
 #include "platform/base/user_defaults.h"
 #include "platform/views/bars/navigation_bar.h"

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "api/login/login_code_operation.h"
+#include "api/services/login/login_code_operation.h"
 #include "platform/views/controllers/view_controller.h"
 
 class RoundButton;

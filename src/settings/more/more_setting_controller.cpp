@@ -1,7 +1,7 @@
 #include "settings/more/more_setting_controller.h"
 
 #include "api/accountx.h"
-#include "api/other_service.h"
+#include "api/services/other_service.h"
 #include "api/shell.h"
 #include "platform/base/localized.h"
 #include "platform/views/bars/navigation_item.h"

@@ -1,8 +1,8 @@
 #include "settings/notices/message_notice_controller.h"
 
 #include "api/accountx.h"
-#include "api/login/login_service.h"
 #include "api/router.h"
+#include "api/services/login/login_service.h"
 #include "settings/common/default_switch.h"
 #include "settings/notices/time_period_sheet.h"
 #include "store/account/system_setting.h"

@@ -3,6 +3,7 @@
 #include "api/accountx.h"
 #include "directory/person.h"
 #include "platform/base/localized.h"
+#include "platform/objects/save_context.h"
 #include "platform/views/bars/navigation_item.h"
 #include "platform/views/controls/button.h"
 #include "platform/views/controls/key_buttons.h"

@@ -1,9 +1,9 @@
 #include "settings/profile/my_information_controller.h"
 
 #include "api/accountx.h"
-#include "api/other_service.h"
 #include "api/requests/comm_manager.h"
 #include "api/router.h"
+#include "api/services/other_service.h"
 #include "directory/person.h"
 #include "platform/base/localized.h"
 #include "settings/account/my_account_view_controller.h"

@@ -1,9 +1,10 @@
 #include "settings/security/pc_login_manager_view_controller.h"
 
 #include "api/accountx.h"
-#include "api/other_service.h"
 #include "api/requests/comm_manager.h"
+#include "api/services/other_service.h"
 #include "platform/base/localized.h"
+#include "platform/objects/save_context.h"
 #include "store/account/account_store.h"
 #include "store/account/system_setting.h"
 #include "ui_kit/alerts/alert_view_util.h"

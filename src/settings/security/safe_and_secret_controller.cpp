@@ -1,9 +1,9 @@
 #include "settings/security/safe_and_secret_controller.h"
 
 #include "api/accountx.h"
-#include "api/login/login_service.h"
 #include "api/requests/comm_manager.h"
 #include "api/router.h"
+#include "api/services/login/login_service.h"
 #include "platform/base/localized.h"
 #include "platform/base/user_defaults.h"
 #include "protocol/codec/records/online_list_vo.h"

@@ -9,6 +9,7 @@
 #include "platform/base/operation_queue.h"
 #include "platform/base/user_defaults.h"
 #include "platform/objects/closed_store.h"
+#include "platform/objects/save_context.h"
 #include "store/account/account_store.h"
 #include "store/account/dao_factory.h"
 #include "store/conversations/chat_state.h"

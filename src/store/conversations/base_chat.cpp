@@ -4,6 +4,7 @@
 #include "api/accountx.h"
 #include "directory/person.h"
 #include "platform/objects/predicate.h"
+#include "platform/objects/save_context.h"
 #include "protocol/codec/records/message_none_sid.h"
 #include "store/account/account_store.h"
 #include "store/conversations/addressee.h"

@@ -2,6 +2,7 @@
 
 #include "api/accountx.h"
 #include "directory/person.h"
+#include "platform/objects/object_context.h"
 #include "store/account/account_store.h"
 #include "store/conversations/addressee.h"
 #include "store/conversations/base_chat.h"

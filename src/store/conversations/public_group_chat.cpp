@@ -2,6 +2,7 @@
 
 #include "api/accountx.h"
 #include "directory/person.h"
+#include "platform/objects/save_context.h"
 #include "store/account/account_store.h"
 #include "store/conversations/addressee.h"
 #include "store/conversations/public_group_chat_detail.h"

@@ -1,5 +1,6 @@
 #include "store/conversations/recent_chat.h"
 
+#include "platform/objects/save_context.h"
 #include "store/account/account_store.h"
 #include "store/conversations/single_chat_detail.h"
 #include "store/items/service_msg.h"

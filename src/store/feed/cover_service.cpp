@@ -1,8 +1,9 @@
 #include "store/feed/cover_service.h"
 
 #include "api/account_events.h"
-#include "api/other_service.h"
+#include "api/services/other_service.h"
 #include "platform/base/notification_center.h"
+#include "platform/objects/save_context.h"
 #include "protocol/codec/records/trans_ack2.h"
 #include "store/account/account_store.h"
 #include "store/conversations/chat_state.h"

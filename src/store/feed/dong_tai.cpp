@@ -3,6 +3,7 @@
 #include "api/accountx.h"
 #include "directory/department.h"
 #include "directory/person.h"
+#include "platform/objects/object_context.h"
 #include "store/feed/dong_tai_comment.h"
 
 quint32 DongTai::createDongtaiId() { return feed::nextLocalId("kGlobleDongtaiIdKey"); }

@@ -8,6 +8,7 @@
 #include "platform/base/clock.h"
 #include "platform/base/main_queue.h"
 #include "platform/base/notification_center.h"
+#include "platform/objects/save_context.h"
 #include "protocol/codec/records/trans_ack3.h"
 #include "protocol/session/engine/transaction_list.h"
 #include "store/account/account_store.h"
@@ -126,15 +127,16 @@ void sendCommentDeletion(qint64 sId) {
 }  // namespace
 
 DongTaiService::DongTaiService(std::shared_ptr<SaveBacklog> backlog) : backlog_(std::move(backlog)) {
-  answer("handDongtaiSend:", &DongTaiService::handDongtaiSend);
-  answer("handleDongTaiCommentSend:", &DongTaiService::handleDongTaiCommentSend);
-  answer("handleDongTaiZanSend:", &DongTaiService::handleDongTaiZanSend);
-  answer("handDongtaiDelSend:", &DongTaiService::handDongtaiDelSend);
-  answer("handleDongtaiCommentDel:", &DongTaiService::handleDongtaiCommentDel);
-  answer("handDongtaiListSync:", &DongTaiService::handDongtaiListSync);
-  answer("handFriendDongtaiListSelect:", &DongTaiService::handFriendDongtaiListSelect);
-  answer("handDongtaiUpdateListSelect:", &DongTaiService::handDongtaiUpdateListSelect);
-  answer("handleDongtaiPacket:", &DongTaiService::handleDongtaiPacket);
+  answer(30009, &DongTaiService::handDongtaiSend);
+  answer(30017, &DongTaiService::handleDongTaiCommentSend);
+  answer(30019, &DongTaiService::handleDongTaiZanSend);
+  answer(30011, &DongTaiService::handDongtaiDelSend);
+  answer(30033, &DongTaiService::handleDongtaiCommentDel);
+  answer(30013, &DongTaiService::handDongtaiListSync);
+  answer(30023, &DongTaiService::handFriendDongtaiListSelect);
+  answer(30031, &DongTaiService::handDongtaiUpdateListSelect);
+  answer(30015, &DongTaiService::handleDongtaiPacket);
+  ignore({30005});  // only for those who follow the session
 }
 
 void DongTaiService::prepare() {

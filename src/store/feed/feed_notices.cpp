@@ -3,6 +3,7 @@
 #include "api/accountx.h"
 #include "api/requests/circle_req.h"
 #include "platform/base/notification_center.h"
+#include "platform/objects/save_context.h"
 #include "protocol/codec/records/trans_ack2.h"
 #include "protocol/session/engine/transaction_list.h"
 #include "store/account/account_store.h"
@@ -36,11 +37,11 @@ quint32 deleteNotices(const Predicate& these, const std::function<void(quint32 t
 }  // namespace
 
 FeedNotices::FeedNotices(std::shared_ptr<SaveBacklog> backlog) : backlog_(std::move(backlog)) {
-  answer("handleDongtaiMessageListSelect:", &FeedNotices::handleDongtaiMessageListSelect);
-  answer("handleDongtaiMessageSelect:", &FeedNotices::handleDongtaiMessageSelect);
-  answer("handleDongtaiMessageRead:", &FeedNotices::takeNote);
-  answer("handleDongtaimessageDelete:", &FeedNotices::handleDongtaimessageDelete);
-  answer("handleSyncNotify:", &FeedNotices::takeNote);
+  answer(30021, &FeedNotices::handleDongtaiMessageListSelect);
+  answer(30025, &FeedNotices::handleDongtaiMessageSelect);
+  answer(30027, &FeedNotices::takeNote);
+  answer(30029, &FeedNotices::handleDongtaimessageDelete);
+  answer(30034, &FeedNotices::takeNote);
 }
 
 // What the user does.

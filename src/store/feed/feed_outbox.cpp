@@ -4,6 +4,7 @@
 #include "api/requests/circle_req.h"
 #include "platform/base/notification_center.h"
 #include "platform/base/timer.h"
+#include "platform/objects/save_context.h"
 #include "store/account/account_store.h"
 #include "store/conversations/chat_state.h"
 #include "store/feed/dong_tai.h"

@@ -1,5 +1,6 @@
 #include "store/feed/feed_text.h"
 
+#include "platform/objects/object_context.h"
 #include "store/display/display_content_info.h"
 #include "store/records/messages/at_info.h"
 

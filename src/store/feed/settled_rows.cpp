@@ -1,5 +1,6 @@
 #include "store/feed/settled_rows.h"
 
+#include "platform/objects/save_context.h"
 #include "protocol/codec/records/trans_ack3.h"
 #include "store/account/account_store.h"
 #include "store/feed/dong_tai.h"

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "platform/objects/object_context.h"
 #include "platform/objects/stored_object.h"
 #include "store/feed/feed_rows.h"
 

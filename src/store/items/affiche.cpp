@@ -1,5 +1,6 @@
 #include "store/items/affiche.h"
 
+#include "platform/objects/save_context.h"
 #include "store/account/account_store.h"
 
 void Affiche::updateHtmlContent(const QString& html) {

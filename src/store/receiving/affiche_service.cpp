@@ -6,6 +6,7 @@
 #include "platform/base/clock.h"
 #include "platform/base/files.h"
 #include "platform/base/main_queue.h"
+#include "platform/objects/save_context.h"
 #include "protocol/codec/records/message_ack.h"
 #include "protocol/codec/records/trans_ack.h"
 #include "protocol/codec/records/trans_ack2.h"
@@ -139,14 +140,16 @@ void markRead(const Ids& sids, SaveContext& save) {
 }  // namespace
 
 AfficheService::AfficheService() : backlog_(std::make_shared<SaveBacklog>()) {
-  answer("handleAfficheSelectResult:", &AfficheService::handleAfficheSelectResult);
-  answer("handleAfficheReceiptSelectResult:", &AfficheService::handleAfficheReceiptSelectResult);
-  answer("handleAfficheDeleteAck:", &AfficheService::handleAfficheDeleteAck);
-  answer("handleAfficheDeleteNotify:", &AfficheService::handleAfficheDeleteNotify);
-  answer("handleAfficheReceiptSend:", &AfficheService::handleAfficheReceiptSend);
-  answer("handleAfficheReceiptNotify:", &AfficheService::handleAfficheReceiptNotify);
-  answer("handleAfficheReadSelect:", &AfficheService::handleAfficheReadSelect);
-  answer("handleAfficheSetReadNotify:", &AfficheService::handleAfficheSetReadNotify);
+  answer(32008, &AfficheService::handleAfficheSelectResult);
+  answer(32012, &AfficheService::handleAfficheReceiptSelectResult);
+  answer(32004, &AfficheService::handleAfficheDeleteAck);
+  answer(32006, &AfficheService::handleAfficheDeleteNotify);
+  answer(32010, &AfficheService::handleAfficheReceiptSend);
+  answer(32014, &AfficheService::handleAfficheReceiptNotify);
+  answer(32020, &AfficheService::handleAfficheReadSelect);
+  answer(32018, &AfficheService::handleAfficheSetReadNotify);
+  ignore({32002});  // answers what this client never asks
+  ignore({32016});  // a bare acknowledgement
 }
 
 void AfficheService::prepare() {

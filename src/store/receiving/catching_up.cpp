@@ -6,6 +6,7 @@
 #include "platform/base/clock.h"
 #include "platform/base/notification_center.h"
 #include "platform/base/timer.h"
+#include "platform/objects/save_context.h"
 #include "platform/objects/save_failure.h"
 #include "store/account/account_store.h"
 

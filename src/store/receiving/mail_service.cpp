@@ -3,6 +3,7 @@
 #include "api/account_events.h"
 #include "api/requests/mail_server_req.h"
 #include "platform/base/clock.h"
+#include "platform/objects/save_context.h"
 #include "protocol/session/network/server_info.h"
 #include "protocol/session/session_context_controller.h"
 #include "store/account/account_store.h"
@@ -51,12 +52,12 @@ MailChat* store(const MailNotifyContent& content, double arrival, SaveContext& s
 }  // namespace
 
 MailService::MailService() {
-  answer("handleNewMailNotify:", &MailService::handleNewMailNotify);
-  answer("handlePushMessage:", &MailService::handlePushMessage);
-  answer("handleLoginEx:", &MailService::handleLoginEx);
-  answer("handleToBackground:", &MailService::ignoreAnswer);
-  answer("handleToFront:", &MailService::ignoreAnswer);
-  answer("handleLogout:", &MailService::ignoreAnswer);
+  answer(8, &MailService::handleNewMailNotify);
+  answer(20, &MailService::handlePushMessage);
+  answer(10, &MailService::handleLoginEx);
+  answer(17, &MailService::ignoreAnswer);
+  answer(19, &MailService::ignoreAnswer);
+  answer(22, &MailService::ignoreAnswer);
 }
 
 void MailService::prepare() {

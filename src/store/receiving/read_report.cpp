@@ -6,6 +6,7 @@
 #include "api/requests/comm_manager.h"
 #include "api/requests/ws_chat_req.h"
 #include "platform/base/timer.h"
+#include "platform/objects/save_context.h"
 #include "store/account/account_store.h"
 #include "store/items/affiche.h"
 #include "store/records/sync/read_state_set.h"

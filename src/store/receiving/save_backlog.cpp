@@ -1,8 +1,9 @@
 #include "store/receiving/save_backlog.h"
 
 #include "platform/base/main_queue.h"
+#include "platform/base/thread_manager.h"
 #include "platform/base/timer.h"
-#include "protocol/session/dispatch/thread_manager.h"
+#include "platform/objects/save_context.h"
 #include "store/account/account_store.h"
 
 namespace {

@@ -1,8 +1,8 @@
 #include "store/receiving/session_service.h"
 
 #include "api/accountx.h"
-#include "api/login/login_service.h"
 #include "api/requests/comm_manager.h"
+#include "api/services/login/login_service.h"
 #include "api/shell.h"
 #include "api/singleton_object.h"
 #include "directory/person.h"
@@ -17,6 +17,7 @@
 #include "platform/base/notification_center.h"
 #include "platform/base/user_defaults.h"
 #include "platform/device/system_sound.h"
+#include "platform/objects/save_context.h"
 #include "protocol/codec/commands.h"
 #include "protocol/session/engine/transaction_list.h"
 #include "protocol/session/session_context.h"
@@ -327,28 +328,36 @@ void endFetching(Slice slice) {
 }  // namespace
 
 SessionService::SessionService() {
-  answer("saveChatWithBaseChatRecvVo:", &SessionService::saveChatWithBaseChatRecvVo);
-  answer("chatAddNotify:recvTime:", &SessionService::chatAddNotify);
-  answer("chatExitNotify:recvTime:", &SessionService::chatExitNotify);
-  answer("handleOffLineFile:", &SessionService::handleOffLineFile);
-  answer("handleOffLineFileGroup:", &SessionService::handleOffLineFileGroup);
-  answer("handleOfflineFileFeedback:", &SessionService::handleOfflineFileFeedback);
-  answer("handleTempChatAnswer:", &SessionService::handleTempChatAnswer);
-  answer("handleRecvLocationMessage:", &SessionService::handleRecvLocationMessage);
-  answer("handleYWTeamMsgSync:", &SessionService::handleYWTeamMsgSync);
-  answer("handleGetOAMessage:", &SessionService::handleGetOAMessage);
-  answer("handleAfficheReceiptRemind:", &SessionService::handleAfficheReceiptRemind);
-  answer("handleMessageListSync:", &SessionService::handleMessageListSync);
-  answer("handleMessageGet:", &SessionService::handleMessageGet);
-  answer("offlineMsgEnd", &SessionService::offlineMsgEnd);
-  answer("handleReadStateSet:", &SessionService::handleReadStateSet);
-  answer("handleReadStateSync:", &SessionService::handleReadStateSync);
-  answer("handleSetNoHint:", &SessionService::handleSetNoHint);
-  answer("handleSelectNoHint:", &SessionService::handleSelectNoHint);
-  answer("handleContactSendProhibitedNotify", &SessionService::handleContactSendProhibitedNotify);
-  answer("handleContactSendUnProhibitedNotify", &SessionService::handleContactSendUnProhibitedNotify);
-  answer("handleContactSendFileProhibitedNotify", &SessionService::handleContactSendFileProhibitedNotify);
-  answer("handleContactSendFileUnProhibitedNotify", &SessionService::handleContactSendFileUnProhibitedNotify);
+  answer(17, &SessionService::saveChatWithBaseChatRecvVo);
+  answer(74, &SessionService::saveChatWithBaseChatRecvVo);
+  answer(21, &SessionService::chatAddNotify);
+  answer(23, &SessionService::chatExitNotify);
+  answer(41, &SessionService::handleOffLineFile);
+  answer(224, &SessionService::handleOffLineFile);
+  answer(43, &SessionService::handleOffLineFileGroup);
+  answer(270, &SessionService::handleOfflineFileFeedback);
+  answer(75, &SessionService::handleTempChatAnswer);
+  answer(243, &SessionService::handleRecvLocationMessage);
+  answer(255, &SessionService::handleYWTeamMsgSync);
+  answer(256, &SessionService::handleYWTeamMsgSync);
+  answer(259, &SessionService::handleYWTeamMsgSync);
+  answer(260, &SessionService::handleYWTeamMsgSync);
+  answer(126, &SessionService::handleGetOAMessage);
+  answer(269, &SessionService::handleAfficheReceiptRemind);
+  answer(212, &SessionService::handleMessageListSync);
+  answer(214, &SessionService::handleMessageGet);
+  answer(123, &SessionService::offlineMsgEnd);
+  answer(215, &SessionService::handleReadStateSet);
+  answer(218, &SessionService::handleReadStateSync);
+  answer(167, &SessionService::handleSetNoHint);
+  answer(169, &SessionService::handleSelectNoHint);
+  answer(121, &SessionService::handleContactSendProhibitedNotify);
+  answer(122, &SessionService::handleContactSendUnProhibitedNotify);
+  answer(240, &SessionService::handleContactSendFileProhibitedNotify);
+  answer(241, &SessionService::handleContactSendFileUnProhibitedNotify);
+  ignore({155, 156});  // there are no calls
+  ignore({245, 268});  // the synchronisation brings places and reminders
+  ignore({20});        // texts of an earlier server
 }
 
 void SessionService::alertSound() {

@@ -1,6 +1,7 @@
 #include "store/receiving/un_recv_message_list.h"
 
 #include "directory/person.h"
+#include "platform/objects/save_context.h"
 #include "store/account/account_store.h"
 #include "store/conversations/addressee.h"
 #include "store/conversations/public_group_chat.h"

@@ -2,6 +2,7 @@
 
 #include "api/accountx.h"
 #include "directory/person.h"
+#include "platform/objects/save_context.h"
 #include "protocol/codec/records/message_none_sid.h"
 #include "store/account/account_store.h"
 #include "store/conversations/chat_state.h"

@@ -3,6 +3,7 @@
 #include "api/accountx.h"
 #include "platform/base/delegate.h"
 #include "platform/base/folders.h"
+#include "platform/objects/save_context.h"
 #include "store/account/account_store.h"
 #include "store/conversations/chat_state.h"
 #include "store/feed/dong_tai.h"

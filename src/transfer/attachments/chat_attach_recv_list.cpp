@@ -1,6 +1,7 @@
 #include "transfer/attachments/chat_attach_recv_list.h"
 
-#include "protocol/session/dispatch/thread_manager.h"
+#include "platform/base/thread_manager.h"
+#include "platform/objects/save_context.h"
 #include "store/account/account_store.h"
 #include "store/conversations/chat_state.h"
 #include "transfer/attachments/attach_download_operation.h"

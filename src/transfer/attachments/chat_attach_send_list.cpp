@@ -1,6 +1,6 @@
 #include "transfer/attachments/chat_attach_send_list.h"
 
-#include "protocol/session/dispatch/thread_manager.h"
+#include "platform/base/thread_manager.h"
 #include "store/conversations/chat_state.h"
 #include "transfer/attachments/attach_upload_operation.h"
 #include "transfer/attachments/outgoing_attachment.h"

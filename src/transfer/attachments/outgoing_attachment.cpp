@@ -2,6 +2,7 @@
 
 #include "api/accountx.h"
 #include "platform/base/notification_center.h"
+#include "platform/objects/save_context.h"
 #include "store/account/account_store.h"
 #include "store/conversations/chat_state.h"
 #include "transfer/attachments/chat_attach_send_list.h"

@@ -1,6 +1,6 @@
 #include "transfer/avatars/avatar_operation.h"
 
-#include "protocol/session/dispatch/comm_data_service.h"
+#include "protocol/session/network/comm_data_service.h"
 #include "store/account/account_store.h"
 #include "utilities/files.h"
 #include "utilities/images.h"

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "protocol/session/dispatch/base_operation.h"
+#include "platform/base/base_operation.h"
 #include "transfer/avatars/avatar_configuration.h"
 #include "transfer/avatars/avatar_list.h"
 #include "transfer/engine/connection.h"

@@ -1,7 +1,7 @@
 #include "transfer/avatars/avatar_req.h"
 
 #include "platform/base/main_queue.h"
-#include "protocol/session/dispatch/thread_manager.h"
+#include "platform/base/thread_manager.h"
 #include "transfer/avatars/avatar_operation.h"
 
 AvatarReq& AvatarReq::shareReq() {

@@ -5,6 +5,7 @@
 #include "directory/domain.h"
 #include "directory/person.h"
 #include "platform/base/notification_center.h"
+#include "platform/objects/save_context.h"
 #include "store/account/account_store.h"
 
 void AvatarService::didSearchAvatar(const QString& domain, const QHash<qint64, qint64>& times) {

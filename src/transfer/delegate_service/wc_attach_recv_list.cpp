@@ -1,6 +1,6 @@
 #include "transfer/delegate_service/wc_attach_recv_list.h"
 
-#include "protocol/session/dispatch/thread_manager.h"
+#include "platform/base/thread_manager.h"
 #include "transfer/delegate_service/wc_attach_download_operation.h"
 
 WCAttachRecvList& WCAttachRecvList::getInstance() {

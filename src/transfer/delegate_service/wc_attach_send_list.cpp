@@ -1,6 +1,6 @@
 #include "transfer/delegate_service/wc_attach_send_list.h"
 
-#include "protocol/session/dispatch/thread_manager.h"
+#include "platform/base/thread_manager.h"
 #include "transfer/delegate_service/wc_attach_upload_operation.h"
 
 WCAttachSendList& WCAttachSendList::getInstance() {

@@ -1,6 +1,6 @@
 #include "transfer/delegate_service/wc_file_translation_manager.h"
 
-#include "protocol/session/dispatch/thread_manager.h"
+#include "platform/base/thread_manager.h"
 #include "protocol/session/session_context.h"
 #include "store/conversations/chat_state.h"
 #include "transfer/delegate_service/wc_attach_recv_list.h"

@@ -1,6 +1,6 @@
 #include "transfer/engine/proxy_operation.h"
 
-#include "protocol/session/dispatch/thread_manager.h"
+#include "platform/base/thread_manager.h"
 #include "transfer/records/file_proxy_connect.h"
 
 namespace {

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "protocol/session/dispatch/base_operation.h"
+#include "platform/base/base_operation.h"
 #include "protocol/session/network/server_info.h"
 #include "transfer/engine/connection.h"
 #include "transfer/engine/transfer_file.h"

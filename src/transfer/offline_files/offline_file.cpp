@@ -4,6 +4,7 @@
 #include "api/requests/comm_manager.h"
 #include "platform/base/delegate.h"
 #include "platform/base/notification_center.h"
+#include "platform/objects/save_context.h"
 #include "store/account/account_store.h"
 #include "store/conversations/chat_state.h"
 #include "store/conversations/single_chat_detail.h"

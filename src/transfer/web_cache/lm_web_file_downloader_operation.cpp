@@ -2,7 +2,7 @@
 
 #include "platform/base/notification_center.h"
 #include "platform/base/reachability.h"
-#include "protocol/session/dispatch/thread_manager.h"
+#include "platform/base/thread_manager.h"
 
 #include <QNetworkReply>
 

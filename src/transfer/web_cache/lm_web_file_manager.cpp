@@ -1,7 +1,7 @@
 #include "transfer/web_cache/lm_web_file_manager.h"
 
 #include "platform/base/delegate.h"
-#include "protocol/session/dispatch/thread_manager.h"
+#include "platform/base/thread_manager.h"
 
 #include <algorithm>
 

@@ -1,6 +1,6 @@
 #include "ui_kit/advertising/ad_guide_view.h"
 
-#include "api/advertising/ad_pictures.h"
+#include "api/services/advertising/ad_pictures.h"
 #include "utilities/images.h"
 
 bool AdGuideView::setupAdvertise() {

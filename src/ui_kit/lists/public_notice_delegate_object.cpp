@@ -1,5 +1,7 @@
 #include "ui_kit/lists/public_notice_delegate_object.h"
 
+#include "platform/objects/live_results.h"
+
 std::shared_ptr<PublicNoticeDelegateObject> PublicNoticeDelegateObject::withTableView(
     TableView& table, const std::shared_ptr<LiveList>& frc) {
   auto made = std::make_shared<PublicNoticeDelegateObject>();

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "platform/objects/live_results.h"
 #include "ui_kit/lists/fetched_results_table_data_source.h"
 
 // The list of all broadcasts, system messages, OA notices or announcements: its first hundred rows.

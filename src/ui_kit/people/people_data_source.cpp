@@ -1,6 +1,7 @@
 #include "ui_kit/people/people_data_source.h"
 
 #include "directory/person.h"
+#include "platform/objects/live_results.h"
 #include "ui_kit/people/person_cell.h"
 #include "ui_kit/refresh/uva_refresh_table_header_view.h"
 

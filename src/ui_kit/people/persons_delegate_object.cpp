@@ -1,6 +1,7 @@
 #include "ui_kit/people/persons_delegate_object.h"
 
 #include "directory/person.h"
+#include "platform/objects/live_results.h"
 #include "platform/views/bars/search_bar.h"
 #include "platform/views/text/label.h"
 #include "platform/views/tree/color.h"

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "platform/objects/live_results.h"
 #include "ui_kit/people/people_data_source.h"
 
 // Persons by their letters, with the index down the right edge. It answers for the table as data source and

@@ -4,6 +4,7 @@
 #include "directory/domain.h"
 #include "directory/person.h"
 #include "platform/base/localized.h"
+#include "platform/objects/save_context.h"
 #include "store/account/account_store.h"
 #include "ui_kit/status/hp_progress_hud.h"
 #include "utilities/data_util.h"

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "api/login/login_code_operation.h"
 #include "api/scanner.h"
+#include "api/services/login/login_code_operation.h"
 #include "platform/base/site_settings.h"
 
 class Person;

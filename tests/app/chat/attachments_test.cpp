@@ -12,6 +12,7 @@
 #include "platform/base/localized.h"
 #include "platform/device/photos/photo_library.h"
 #include "platform/device/photos/picture_file.h"
+#include "platform/objects/save_context.h"
 #include "service/messages/sample_messages.h"
 #include "service/web/map_picture.h"
 #include "store/conversations/group_chat.h"

@@ -8,6 +8,7 @@
 #include "chat/screen/rows/sharp_angle_view.h"
 #include "directory/person.h"
 #include "platform/base/reachability.h"
+#include "platform/objects/object_context.h"
 #include "platform/views/controls/button.h"
 #include "store/account/account_store.h"
 #include "store/conversations/base_chat.h"

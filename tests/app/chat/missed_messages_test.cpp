@@ -1,5 +1,6 @@
 // What comes while an open chat has no connection.
 #include "app/chat/chat_room.h"
+#include "platform/objects/save_context.h"
 #include "store/conversations/single_chat.h"
 #include "store/conversations/single_chat_detail.h"
 #include "store/receiving/un_recv_message_list.h"

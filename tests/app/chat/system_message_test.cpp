@@ -1,6 +1,7 @@
 #include "app/chat/chat_room.h"
 #include "platform/device/desktop.h"
 #include "platform/device/web/web_view.h"
+#include "platform/objects/save_context.h"
 #include "store/items/sys_chat.h"
 #include "support/built_program.h"
 

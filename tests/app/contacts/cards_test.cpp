@@ -1,4 +1,4 @@
-#include "api/setting_service.h"
+#include "api/services/setting_service.h"
 #include "app/contacts/contacts_test.h"
 #include "contacts/card/person_info_controller.h"
 #include "contacts/friends/check_for_add_contacts_controller.h"
@@ -11,6 +11,7 @@
 #include "directory/records/people/contact_conf_select_multiple_result.h"
 #include "platform/base/localized.h"
 #include "platform/device/desktop.h"
+#include "platform/objects/save_context.h"
 #include "platform/views/bars/bar_button_item.h"
 #include "platform/views/bars/navigation_item.h"
 #include "platform/views/controls/button.h"

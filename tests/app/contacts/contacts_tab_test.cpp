@@ -4,6 +4,7 @@
 #include "directory/department.h"
 #include "directory/domain.h"
 #include "directory/head_counts.h"
+#include "platform/objects/save_context.h"
 #include "platform/views/editing/text_input.h"
 #include "platform/views/text/label.h"
 #include "store/conversations/single_chat_detail.h"

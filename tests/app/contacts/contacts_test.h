@@ -5,6 +5,7 @@
 #include "contacts/lists/contacts_controller.h"
 #include "contacts/lists/contacts_guide.h"
 #include "directory/person.h"
+#include "platform/objects/object_context.h"
 #include "platform/views/controllers/navigation_controller.h"
 #include "store/account/account_store.h"
 #include "ui_kit/people/person_cell.h"

@@ -2,6 +2,7 @@
 #include "contacts/search/search_contacts_by_name_controller.h"
 #include "directory/department.h"
 #include "directory/domain.h"
+#include "platform/objects/save_context.h"
 #include "support/wire.h"
 #include "ui_kit/scanning/scanned_text.h"
 #include "utilities/digests.h"

@@ -1,5 +1,6 @@
 // People of whom the directory doesn't tell.
 #include "app/history/history_test.h"
+#include "platform/objects/save_context.h"
 #include "store/conversations/chat_state.h"
 #include "store/conversations/group_chat.h"
 #include "store/conversations/public_group_chat.h"

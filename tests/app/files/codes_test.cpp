@@ -3,6 +3,7 @@
 #include "files/codes/yw_scan_view_controller.h"
 #include "platform/device/codes/qr_code.h"
 #include "platform/device/photos/picture_file.h"
+#include "platform/objects/save_context.h"
 #include "platform/views/editing/clipboard.h"
 #include "platform/views/tree/application_notices.h"
 #include "store/account/account_store.h"

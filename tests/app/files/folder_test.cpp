@@ -1,6 +1,7 @@
 #include "app/files/files_test.h"
 #include "directory/person.h"
 #include "platform/device/photos/picture_file.h"
+#include "platform/objects/object_context.h"
 #include "platform/views/tree/application_notices.h"
 #include "store/account/account_store.h"
 #include "store/account/custom_emoticons.h"

@@ -6,6 +6,7 @@
 #include "contacts/pickers/picker_page.h"
 #include "directory/organization_service.h"
 #include "directory/records/friends/friend_result_handle.h"
+#include "platform/objects/save_context.h"
 #include "platform/views/controls/switch.h"
 #include "store/account/mobile_privilege.h"
 #include "store/conversations/chat_state.h"

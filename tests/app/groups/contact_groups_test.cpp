@@ -15,6 +15,8 @@
 #include "directory/records/contact_groups/delete_custom_groups_vo.h"
 #include "directory/records/friends/add_friend_reply_handle.h"
 #include "directory/records/friends/friend_result_handle.h"
+#include "platform/objects/live_results.h"
+#include "platform/objects/save_context.h"
 #include "platform/views/editing/clipboard.h"
 #include "platform/views/editing/text_input.h"
 #include "store/account/mobile_privilege.h"

@@ -5,6 +5,7 @@
 #include "app/app_test.h"
 #include "directory/person.h"
 #include "platform/base/reachability.h"
+#include "platform/objects/object_context.h"
 #include "platform/views/bars/bar_button_item.h"
 #include "platform/views/bars/navigation_item.h"
 #include "platform/views/controllers/navigation_controller.h"

@@ -2,6 +2,7 @@
 #include "app/groups/groups_test.h"
 #include "chat/history/history_view_controller.h"
 #include "chat/screen/chat_view_controller.h"
+#include "platform/objects/save_context.h"
 #include "store/conversations/group_chat.h"
 #include "store/conversations/public_group_chat.h"
 

@@ -9,6 +9,7 @@
 #include "directory/my_group.h"
 #include "directory/records/friends/add_friend_reply_notify_handle.h"
 #include "directory/records/public_groups/group_join_request_notify.h"
+#include "platform/objects/object_context.h"
 #include "store/conversations/group_chat.h"
 #include "store/conversations/public_group_chat.h"
 #include "store/items/validation_chat_detail.h"

@@ -15,6 +15,7 @@
 #include "directory/records/public_groups/group_join_request_result.h"
 #include "directory/records/public_groups/group_set_level.h"
 #include "directory/records/public_groups/group_update.h"
+#include "platform/objects/save_context.h"
 #include "store/conversations/public_group_chat.h"
 #include "store/items/validation_chat_detail.h"
 #include "ui_kit/validation/validation_accessory_buttons.h"

@@ -3,6 +3,7 @@
 #include "app/notices/notices_test.h"
 #include "notices/announcements/affi_che_detail_view_controller.h"
 #include "notices/oa/oa_message_detail_view_controller.h"
+#include "platform/objects/save_context.h"
 #include "platform/views/bars/bar_button_item.h"
 #include "platform/views/bars/navigation_item.h"
 #include "service/notices/scenery.h"

@@ -5,6 +5,7 @@
 #include "notices/broadcasts/broad_cast_detail_controller.h"
 #include "notices/broadcasts/broad_cast_send_controller.h"
 #include "platform/device/web/web_view.h"
+#include "platform/objects/save_context.h"
 #include "platform/views/bars/navigation_item.h"
 #include "store/items/broad_cast.h"
 #include "ui_kit/controls/ui_place_holder_text_view.h"

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "app/settings/settings_test.h"
+#include "platform/objects/object_context.h"
 #include "store/account/account_store.h"
 #include "store/conversations/recent_chat.h"
 

@@ -2,6 +2,7 @@
 #include "notices/team/ad_message_data_source.h"
 #include "notices/team/ad_message_view_controller.h"
 #include "notices/web/qxr_web_view_controller2.h"
+#include "platform/objects/save_context.h"
 #include "store/items/service_msg.h"
 #include "store/records/items/yw_team_msg_sync.h"
 

@@ -3,6 +3,7 @@
 #include "directory/custom_group.h"
 #include "directory/department.h"
 #include "directory/domain.h"
+#include "platform/objects/save_context.h"
 #include "store/conversations/public_group_chat.h"
 #include "ui_kit/people/person_cell.h"
 #include "ui_kit/people/search/person_search.h"

@@ -1,5 +1,5 @@
-#include "api/advertising/ad_service.h"
 #include "api/router.h"
+#include "api/services/advertising/ad_service.h"
 #include "app/app_test.h"
 #include "directory/person.h"
 #include "platform/views/controllers/navigation_controller.h"

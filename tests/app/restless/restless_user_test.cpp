@@ -10,6 +10,7 @@
 #include "platform/device/codes/qr_code.h"
 #include "platform/device/desktop.h"
 #include "platform/device/photos/picture_file.h"
+#include "platform/objects/save_context.h"
 #include "platform/views/controllers/navigation_controller.h"
 #include "platform/views/controls/control.h"
 #include "platform/views/lists/table_view.h"

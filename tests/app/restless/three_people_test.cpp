@@ -4,6 +4,7 @@
 #include "directory/person.h"
 #include "notices/broadcasts/broad_cast_send_controller.h"
 #include "platform/base/reachability.h"
+#include "platform/objects/object_context.h"
 #include "platform/views/controllers/navigation_controller.h"
 #include "protocol/session/session_context.h"
 #include "store/account/account_store.h"

@@ -1,5 +1,5 @@
-#include "api/login/login_service.h"
 #include "api/router.h"
+#include "api/services/login/login_service.h"
 #include "app/settings/settings_test.h"
 #include "directory/records/people/set_contact_conf_vo.h"
 #include "platform/views/controls/switch.h"

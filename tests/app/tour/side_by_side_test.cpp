@@ -1,6 +1,7 @@
 #include "api/router.h"
 #include "app/tour/tour.h"
 #include "directory/person.h"
+#include "platform/objects/object_context.h"
 #include "platform/views/controls/button.h"
 #include "platform/views/lists/table_view_cell.h"
 #include "platform/views/tree/image_view.h"

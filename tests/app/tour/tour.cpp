@@ -2,6 +2,7 @@
 
 #include "directory/person.h"
 #include "platform/device/web/web_view.h"
+#include "platform/objects/object_context.h"
 #include "platform/views/bars/bar_button_item.h"
 #include "platform/views/bars/navigation_item.h"
 #include "platform/views/controllers/navigation_controller.h"

@@ -1,6 +1,7 @@
 #include "chat/conversations/message_summary.h"
 
 #include "chat/conversations/office.h"
+#include "platform/objects/save_context.h"
 #include "store/account_test.h"
 
 namespace {

@@ -4,6 +4,7 @@
 #include "api/shell_screen.h"
 #include "api/singleton_object.h"
 #include "chat/conversations/office.h"
+#include "platform/objects/save_context.h"
 #include "platform/views/controllers/view_controller.h"
 #include "store/account_test.h"
 #include "support/screen_driver.h"

@@ -4,6 +4,7 @@
 #include "chat/conversations/office.h"
 #include "platform/base/localized.h"
 #include "platform/base/user_defaults.h"
+#include "platform/objects/save_context.h"
 #include "platform/views/controllers/tab_bar_controller.h"
 #include "platform/views/text/label.h"
 #include "platform/views/tree/image_view.h"

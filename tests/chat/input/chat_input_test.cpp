@@ -5,6 +5,7 @@
 #include "chat/screen/chat_view_controller.h"
 #include "directory/person.h"
 #include "platform/base/folders.h"
+#include "platform/objects/save_context.h"
 #include "platform/views/controls/button.h"
 #include "platform/views/editing/clipboard.h"
 #include "platform/views/editing/text_input.h"

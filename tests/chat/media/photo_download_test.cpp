@@ -1,6 +1,7 @@
 // The photo browser on pictures that are still at the server.
 #include "chat/media/browser/vb_photo_browser.h"
 #include "chat/media/browser/vb_zooming_scroll_view.h"
+#include "platform/objects/save_context.h"
 #include "platform/views/controls/progress_ring.h"
 #include "platform/views/tree/window.h"
 #include "store/conversations/public_group_chat.h"

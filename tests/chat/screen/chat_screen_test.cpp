@@ -11,6 +11,7 @@
 #include "directory/person.h"
 #include "platform/base/folders.h"
 #include "platform/device/desktop.h"
+#include "platform/objects/save_context.h"
 #include "platform/views/controls/button.h"
 #include "platform/views/editing/clipboard.h"
 #include "platform/views/tree/application_notices.h"

@@ -6,6 +6,7 @@
 #include "chat/screen/rows/sharp_angle_view.h"
 #include "directory/person.h"
 #include "platform/base/folders.h"
+#include "platform/objects/save_context.h"
 #include "platform/views/tree/image_view.h"
 #include "store/account/account_store.h"
 #include "store/account/db_manager.h"

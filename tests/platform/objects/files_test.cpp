@@ -3,6 +3,7 @@
 #include "platform/objects/closed_store.h"
 #include "platform/objects/database.h"
 #include "platform/objects/main_context.h"
+#include "platform/objects/save_context.h"
 #include "store_fixture.h"
 
 #include <sqlite3.h>

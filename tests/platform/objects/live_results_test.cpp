@@ -1,5 +1,7 @@
+#include "platform/objects/live_results.h"
 #include "platform/base/delegate.h"
 #include "platform/base/operation_queue.h"
+#include "platform/objects/save_context.h"
 #include "store_fixture.h"
 
 #include <QRandomGenerator>

@@ -1,4 +1,6 @@
+#include "platform/objects/entity.h"
 #include "platform/objects/object_store.h"
+#include "platform/objects/save_context.h"
 
 #include <gtest/gtest.h>
 

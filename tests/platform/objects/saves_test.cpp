@@ -1,6 +1,8 @@
 #include "platform/base/operation_queue.h"
 #include "platform/objects/closed_store.h"
 #include "platform/objects/database.h"
+#include "platform/objects/live_results.h"
+#include "platform/objects/save_context.h"
 #include "store_fixture.h"
 
 #include <thread>

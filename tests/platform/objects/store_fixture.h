@@ -2,6 +2,7 @@
 
 #include "platform/base/main_queue.h"
 #include "platform/base/manual_clock.h"
+#include "platform/objects/save_context.h"
 #include "test_model.h"
 
 #include <gtest/gtest.h>

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "platform/objects/entity.h"
 #include "platform/objects/object_store.h"
 
 // A small messenger's model: a tree in one table, each form of relationship, and every hook.

@@ -31,10 +31,10 @@ class User final : public SessionUser {
 class Witness : public ServiceObject, public std::enable_shared_from_this<Witness> {
  public:
   Witness() {
-    answer("offlineMsgEnd", &Witness::offlineMsgEnd);
-    answer("handleContactSendProhibitedNotify", &Witness::prohibited);
-    answer("handleUpdateGroupingResult:", &Witness::groupingChanged);
-    answer("chatAddNotify:recvTime:", &Witness::chatJoined);
+    answer(123, &Witness::offlineMsgEnd);
+    answer(121, &Witness::prohibited);
+    answer(181, &Witness::groupingChanged);
+    answer(21, &Witness::chatJoined);
     delegate.willChangeConnectState = [this](SessionContext& context, int state) {
       EXPECT_TRUE(MainQueue::isMainThread());
       states.append(state);

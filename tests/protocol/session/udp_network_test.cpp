@@ -1,5 +1,6 @@
 #include "protocol/session/network/udp_network.h"
 
+#include "platform/base/signal.h"
 #include "support/built_program.h"
 
 #include <gtest/gtest.h>
@@ -52,4 +53,30 @@ TEST(UdpNetwork, SendsWhatWasAskedWhileTheNameWasLookedUp) {
   server.writeDatagram(question.makeReply("pong"));
   EXPECT_TRUE(BuiltProgram::waitUntil([&] { return isAnswered.load(); }));
   udpThread().sync([&] { socket.reset(); });
+}
+
+TEST(UdpNetwork, HearsOnlyTheServerThatItTalksTo) {
+  QUdpSocket server, stranger;
+  ASSERT_TRUE(server.bind(QHostAddress::LocalHost));
+  SessionThread thread("udp");
+  std::unique_ptr<DatagramSocket> socket;
+  QByteArrayList heard;
+  Signal didHear;
+  thread.sync([&] {
+    socket = UdpNetwork().connect("127.0.0.1", server.localPort(), thread, [&](const QByteArray& datagram) {
+      heard.append(datagram);
+      didHear.set();
+    });
+    socket->send("hello");
+  });
+  ASSERT_TRUE(server.waitForReadyRead(5000));
+  char text[8] = {};
+  QHostAddress host;
+  quint16 port = 0;
+  ASSERT_EQ(server.readDatagram(text, sizeof(text), &host, &port), 5);
+  stranger.writeDatagram("strange", host, port);
+  server.writeDatagram("welcome", host, port);
+  EXPECT_TRUE(didHear.wait(5));
+  thread.sync([&] { socket.reset(); });
+  EXPECT_EQ(heard, QByteArrayList{"welcome"});
 }

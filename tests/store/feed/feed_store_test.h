@@ -1,6 +1,7 @@
 #pragma once
 
 #include "directory/person.h"
+#include "platform/objects/save_context.h"
 #include "protocol/codec/context_names.h"
 #include "protocol/session/session_context.h"
 #include "store/account_test.h"

@@ -3,7 +3,7 @@
 #include "api/accountx.h"
 #include "platform/base/delegate.h"
 #include "platform/base/localized.h"
-#include "protocol/session/dispatch/thread_manager.h"
+#include "platform/base/thread_manager.h"
 #include "transfer/file_translation.h"
 #include "ui_kit/alerts/alert_view_util.h"
 #include "ui_kit/status/hp_progress_hud.h"

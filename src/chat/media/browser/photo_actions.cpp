@@ -2,8 +2,8 @@
 
 #include "chat/media/browser/vb_photo.h"
 #include "platform/base/localized.h"
+#include "platform/base/thread_manager.h"
 #include "platform/device/photos/photo_library.h"
-#include "protocol/session/dispatch/thread_manager.h"
 #include "store/account/custom_emoticons.h"
 #include "ui_kit/alerts/tq_alert_view.h"
 #include "ui_kit/status/hp_progress_hud.h"

@@ -10,6 +10,7 @@
 #include "chat/screen/sending/picture_sources.h"
 #include "directory/directory_state.h"
 #include "directory/person.h"
+#include "platform/objects/save_context.h"
 #include "platform/views/editing/edit_menu.h"
 #include "platform/views/touches/tap_gesture_recognizer.h"
 #include "platform/views/touches/touch.h"

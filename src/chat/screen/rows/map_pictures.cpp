@@ -3,7 +3,7 @@
 #include "api/accountx.h"
 #include "api/singleton_object.h"
 #include "platform/base/picture_reader.h"
-#include "protocol/session/dispatch/thread_manager.h"
+#include "platform/base/thread_manager.h"
 #include "store/conversations/map_info.h"
 #include "utilities/files.h"
 #include "utilities/images.h"

@@ -5,6 +5,7 @@
 #include "directory/person.h"
 #include "platform/base/notification_center.h"
 #include "platform/base/user_defaults.h"
+#include "platform/objects/save_context.h"
 #include "store/account/account_store.h"
 #include "transfer/attachments/chat_attach_recv_list.h"
 #include "transfer/file_translation.h"

@@ -6,11 +6,11 @@
 #include "platform/base/clock.h"
 #include "platform/base/delegate.h"
 #include "platform/base/localized.h"
+#include "platform/base/thread_manager.h"
 #include "platform/device/photos/photo_library.h"
 #include "platform/views/controllers/navigation_controller.h"
 #include "platform/views/touches/tap_gesture_recognizer.h"
 #include "platform/views/tree/image_view.h"
-#include "protocol/session/dispatch/thread_manager.h"
 #include "ui_kit/alerts/tq_alert_view.h"
 #include "utilities/geometry.h"
 

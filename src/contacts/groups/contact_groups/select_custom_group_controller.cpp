@@ -9,6 +9,8 @@
 #include "directory/person.h"
 #include "directory/records/friends/friend_result_handle.h"
 #include "platform/base/localized.h"
+#include "platform/objects/live_results.h"
+#include "platform/objects/save_context.h"
 #include "platform/views/bars/navigation_item.h"
 #include "platform/views/controls/button.h"
 #include "platform/views/controls/key_buttons.h"

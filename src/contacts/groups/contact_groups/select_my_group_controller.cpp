@@ -6,6 +6,8 @@
 #include "directory/my_group.h"
 #include "directory/person.h"
 #include "platform/base/localized.h"
+#include "platform/objects/live_results.h"
+#include "platform/objects/object_context.h"
 #include "store/account/account_store.h"
 #include "ui_kit/alerts/alert_view_util.h"
 #include "utilities/text.h"

@@ -10,6 +10,7 @@
 #include "directory/directory_state.h"
 #include "directory/person.h"
 #include "directory/records/contact_groups/custom_group_update_result.h"
+#include "platform/objects/live_results.h"
 #include "store/account/account_store.h"
 #include "ui_kit/alerts/tq_alert_view.h"
 #include "ui_kit/navigation/way_back.h"

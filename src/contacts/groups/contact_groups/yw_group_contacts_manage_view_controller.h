@@ -1,6 +1,7 @@
 #pragma once
 
 #include "contacts/groups/members/member_picker.h"
+#include "platform/objects/live_results.h"
 #include "ui_kit/lists/fetched_results_table_data_source.h"
 #include "ui_kit/lists/ios7_style_table_view_controller.h"
 #include "ui_kit/navigation/sb_navigation_controller.h"

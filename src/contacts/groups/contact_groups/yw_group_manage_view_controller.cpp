@@ -10,6 +10,7 @@
 #include "directory/custom_group.h"
 #include "directory/directory_lists.h"
 #include "directory/records/contact_groups/custom_group_update_result.h"
+#include "platform/objects/object_context.h"
 #include "platform/views/bars/navigation_item.h"
 #include "platform/views/controls/button.h"
 #include "platform/views/controls/key_buttons.h"

@@ -5,6 +5,7 @@
 #include "directory/custom_group.h"
 #include "directory/group_service.h"
 #include "platform/base/localized.h"
+#include "platform/objects/object_context.h"
 #include "platform/views/bars/bar_button_item.h"
 #include "store/account/account_store.h"
 #include "store/account/mobile_privilege.h"

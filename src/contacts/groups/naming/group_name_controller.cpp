@@ -3,6 +3,7 @@
 #include "directory/custom_group.h"
 #include "directory/my_group.h"
 #include "platform/base/localized.h"
+#include "platform/objects/object_context.h"
 #include "platform/views/bars/navigation_item.h"
 #include "platform/views/controls/button.h"
 #include "platform/views/controls/key_buttons.h"

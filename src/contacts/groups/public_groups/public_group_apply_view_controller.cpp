@@ -8,6 +8,7 @@
 #include "directory/person.h"
 #include "directory/records/public_groups/group_query_result.h"
 #include "platform/base/localized.h"
+#include "platform/objects/save_context.h"
 #include "platform/views/controls/button.h"
 #include "platform/views/controls/key_buttons.h"
 #include "platform/views/tree/color.h"

@@ -10,6 +10,7 @@
 #include "directory/person.h"
 #include "platform/base/delegate.h"
 #include "platform/base/localized.h"
+#include "platform/objects/object_context.h"
 #include "platform/views/tree/color.h"
 #include "store/account/account_store.h"
 #include "store/conversations/public_group_chat.h"

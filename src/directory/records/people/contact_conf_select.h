@@ -1,6 +1,8 @@
 #pragma once
 
 #include "protocol/codec/base_handle.h"
+#include "protocol/codec/base_vo.h"
+#include "protocol/codec/data_handle_factory.h"
 
 // Asks for the user's settings.
 class ContactConfSelect : public BaseHandle<ContactConfSelect> {
@@ -10,3 +12,15 @@ class ContactConfSelect : public BaseHandle<ContactConfSelect> {
 
   void fields(auto& f) { f(mMessage, update_time); }
 };
+
+// They follow by position.
+class ContactConfSelectResultVo : public BaseVo<ContactConfSelectResultVo> {
+ public:
+  quint32 update_time = 0;
+  quint32 confCount = 0;
+  QList<quint32> contactConfs;
+
+  void fields(auto& f) { f(update_time, confCount, counted(contactConfs, confCount)); }
+};
+
+inline const Received<ContactConfSelectResultVo> receivedContactConfSelectResultVo{173};

@@ -1,11 +1,12 @@
 #pragma once
 
-#include "protocol/session/session_context.h"
+#include "protocol/session/dispatch/recv_operation_hand_factory.h"
 
-// What the app server sends, and which handler message each command is.
+// What becomes of the commands of the app server.
 class AppOperationFactory {
  public:
   static Queue::Block operationWithCmd(quint16 cmd, SessionContext& context,
-                                       const SessionContext::Record& dataHandle, ServiceQueue& inQueue);
-  static QStringList unansweredBy(const SessionContextServiceProxy& services);
+                                       const SessionContext::Record& dataHandle, ServiceQueue& /*inQueue*/) {
+    return RecvOperationHandFactory::operationWithSEL(cmd, context, dataHandle);
+  }
 };

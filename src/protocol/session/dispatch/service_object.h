@@ -3,28 +3,26 @@
 #include "platform/base/log.h"
 
 #include <functional>
+#include <initializer_list>
 #include <memory>
 #include <QHash>
-#include <QString>
 
 class Parser;
 
-// Base of the services that handle what a session receives. A service names the handler messages that it
-// answers, usually in its constructor:
+// Base of the services that handle what a session receives. In its constructor a service names the commands
+// that it answers, each with its handler:
 //
-//   class GroupService : public ServiceObject {
-//    public:
-//     GroupService() {
-//       answer("createCustomGroup:", &GroupService::createCustomGroup);
-//       answer("offlineMsgEnd", &GroupService::offlineMsgEnd);            // a packet without a record
-//       answer("chatAddNotify:recvTime:", &GroupService::chatAddNotify);  // the time is 0 for a live one
-//     }
-//     void createCustomGroup(const std::shared_ptr<CustomGroupCreateResult>& result);
-//     void offlineMsgEnd();
-//     void chatAddNotify(const std::shared_ptr<ChatAddVo>& notice, double recvTime);
-//   };
+//   GroupService::GroupService() {
+//     answer(99, &GroupService::createCustomGroup);
+//     answer(123, &GroupService::offlineMsgEnd);  // a packet without a record
+//     answer(21, &GroupService::chatAddNotify);   // with a time, which is 0 for a live one
+//     answer(177, storeGroupings);                // a function that the source file keeps to itself
+//     ignore({149});                              // a bare acknowledgement
+//   }
 //
-// Handlers run on the session's service queue, one at a time, in the order in which the packets arrived.
+// A handler gets the command's record: void createCustomGroup(const
+// std::shared_ptr<CustomGroupCreateResult>&). Handlers run on the session's service queue, one at a time, in
+// the order in which the packets arrived.
 class ServiceObject {
  public:
   using Handler = std::function<void(const std::shared_ptr<Parser>& record)>;
@@ -33,41 +31,48 @@ class ServiceObject {
   ServiceObject(const ServiceObject&) = delete;
   ServiceObject& operator=(const ServiceObject&) = delete;
 
-  // Null when the service does not answer the message.
-  const Handler* handlerFor(const QString& selector) const {
-    auto handler = handlers_.constFind(selector);
+  // Null when the service doesn't know the command; an empty handler when there is nothing to do for it.
+  const Handler* handlerFor(quint16 cmd) const {
+    auto handler = handlers_.constFind(cmd);
     return handler == handlers_.constEnd() ? nullptr : &*handler;
   }
 
  protected:
   ServiceObject() = default;
 
+  template <class Record>
+  void answer(quint16 cmd, void (*handler)(const std::shared_ptr<Record>&)) {
+    add<Record>(cmd, handler);
+  }
   template <class Service, class Record>
-  void answer(const QString& selector, void (Service::*handler)(const std::shared_ptr<Record>&)) {
-    add<Record>(selector, [this, handler](const std::shared_ptr<Record>& record) {
+  void answer(quint16 cmd, void (Service::*handler)(const std::shared_ptr<Record>&)) {
+    add<Record>(cmd, [this, handler](const std::shared_ptr<Record>& record) {
       (static_cast<Service*>(this)->*handler)(record);
     });
   }
   template <class Service, class Record>
-  void answer(const QString& selector, void (Service::*handler)(const std::shared_ptr<Record>&, double)) {
-    add<Record>(selector, [this, handler](const std::shared_ptr<Record>& record) {
+  void answer(quint16 cmd, void (Service::*handler)(const std::shared_ptr<Record>&, double)) {
+    add<Record>(cmd, [this, handler](const std::shared_ptr<Record>& record) {
       (static_cast<Service*>(this)->*handler)(record, 0.0);
     });
   }
   template <class Service>
-  void answer(const QString& selector, void (Service::*handler)()) {
-    handlers_.insert(selector, [this, handler](auto&) { (static_cast<Service*>(this)->*handler)(); });
+  void answer(quint16 cmd, void (Service::*handler)()) {
+    handlers_.insert(cmd, [this, handler](auto&) { (static_cast<Service*>(this)->*handler)(); });
+  }
+  void ignore(std::initializer_list<quint16> cmds) {
+    for (const quint16 cmd : cmds) handlers_.insert(cmd, Handler());
   }
 
  private:
-  // A record of another class than the handler's is nobody's fault but the command table's: it is dropped.
+  // A record of another class than the handler's is a mistake of the program's: it is dropped.
   template <class Record, class Call>
-  void add(const QString& selector, Call call) {
-    handlers_.insert(selector, [call, selector](const std::shared_ptr<Parser>& record) {
+  void add(quint16 cmd, Call call) {
+    handlers_.insert(cmd, [call, cmd](const std::shared_ptr<Parser>& record) {
       if (auto own = std::dynamic_pointer_cast<Record>(record)) return call(own);
-      logWarning("Dropped, since it is not the record for " + selector);
+      logWarning(QString("Dropped, since it is not the record for the handler of %1").arg(cmd));
     });
   }
 
-  QHash<QString, Handler> handlers_;
+  QHash<quint16, Handler> handlers_;
 };

@@ -4,17 +4,17 @@
 
 #include <vector>
 
-// Stands for all services of a session: passes a handler message to the first one that answers it.
+// Stands for all services of a session: each command goes to the first one that knows it.
 class SessionContextServiceProxy {
  public:
   using Services = std::vector<std::shared_ptr<ServiceObject>>;
 
   explicit SessionContextServiceProxy(Services services) : services_(std::move(services)) {}
 
-  // Null when nobody answers.
-  const ServiceObject::Handler* handlerFor(const QString& selector) const {
+  // Null when nobody does.
+  const ServiceObject::Handler* handlerFor(quint16 cmd) const {
     for (auto& service : services_) {
-      if (auto* handler = service->handlerFor(selector)) return handler;
+      if (auto* handler = service->handlerFor(cmd)) return handler;
     }
     return nullptr;
   }

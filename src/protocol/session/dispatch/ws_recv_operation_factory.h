@@ -2,10 +2,11 @@
 
 #include "protocol/session/session_context.h"
 
-// What the message servers send, and which handler message each command is.
+// What becomes of the commands of the message servers.
 class WSRecvOperationFactory {
  public:
+  // What the user may send changes at once, ahead of the messages that wait for their handlers: then there is
+  // nothing left for the queue.
   static Queue::Block operationWithCmd(quint16 cmd, SessionContext& context,
                                        const SessionContext::Record& dataHandle, ServiceQueue& inQueue);
-  static QStringList unansweredBy(const SessionContextServiceProxy& services);
 };

@@ -1,5 +1,20 @@
 #include "protocol/session/engine/command_table.h"
 
+#include "protocol/codec/context_names.h"
+#include "protocol/codec/data_handle_factory.h"
+
+namespace {
+
+int behindRecordsOf(const QString& context) {
+  int end = 0;
+  for (const auto& [cmd, receiver] : DataHandleFactory::entries()) {
+    if (receiver == context) end = std::max(end, cmd + 1);
+  }
+  return end;
+}
+
+}  // namespace
+
 const CommandTable& CommandTable::imServer() {
   static const CommandTable table{
       .login = 3,
@@ -10,7 +25,7 @@ const CommandTable& CommandTable::imServer() {
       .acknowledgementWithId = 208,
       .heartbeat = 7,
       .forcedLogin = 110,
-      .highest = 271,
+      .highest = behindRecordsOf(kWServerContext),
       .logoutsThatStay = {1, 2},
       // New groups and groupings, wishes to join or to be friends, and their answers.
       .doneTwice = {98, 133, 178, 188, 190, 233, 235}};
@@ -24,7 +39,7 @@ const CommandTable& CommandTable::appServer() {
                                   .logoutRequest = 30004,
                                   .acknowledgement = 30001,
                                   .heartbeat = 30006,
-                                  .highest = 32021,
+                                  .highest = behindRecordsOf(kAppServerContext),
                                   .reconnectsAfterLogout = true,
                                   .doesEverythingTwice = true};
   return table;
@@ -37,7 +52,7 @@ const CommandTable& CommandTable::mailServer() {
                                   .logoutRequest = 21,
                                   .acknowledgement = 0,
                                   .heartbeat = 12,
-                                  .highest = 23,
+                                  .highest = behindRecordsOf(kMServerContext),
                                   .serverAsksForLogin = true,
                                   .reconnectsAfterLogout = true,
                                   .doesEverythingTwice = true};

@@ -14,7 +14,7 @@ struct CommandTable {
   int acknowledgementWithId = -1;
   int heartbeat = -1;
   int forcedLogin = -1;
-  int highest = -1;  // received commands from here on are dropped
+  int highest = -1;  // behind all that have a record: received commands from here on are dropped
 
   // The server may ask for a new login after it has forgotten the session.
   bool serverAsksForLogin = false;
@@ -26,6 +26,10 @@ struct CommandTable {
   bool doesEverythingTwice = false;
   std::set<quint16> doneTwice;
 
+  // Received by the engine alone.
+  bool isOfSession(int cmd) const {
+    return cmd == loginResult || cmd == logout || cmd == acknowledgementWithId;
+  }
   // Whether a session that the server has forgotten hears of it.
   bool tellsStrangers() const { return forcedLogin >= 0 || serverAsksForLogin; }
   bool wouldDoTwice(quint16 cmd) const { return doesEverythingTwice || doneTwice.contains(cmd); }

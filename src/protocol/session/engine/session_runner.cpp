@@ -8,9 +8,9 @@
 #include "protocol/codec/records/login_result.h"
 #include "protocol/codec/records/message_none_sid.h"
 #include "protocol/session/check_connect_operation.h"
-#include "protocol/session/dispatch/comm_data_service.h"
 #include "protocol/session/dispatch/recv_operation.h"
 #include "protocol/session/engine/failed_request.h"
+#include "protocol/session/network/comm_data_service.h"
 #include "protocol/session/session_context.h"
 
 #include <QScopedValueRollback>

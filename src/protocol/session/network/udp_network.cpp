@@ -1,6 +1,6 @@
 #include "protocol/session/network/udp_network.h"
 
-#include "protocol/session/dispatch/thread_manager.h"
+#include "platform/base/thread_manager.h"
 
 #include <netinet/in.h>
 #include <sys/socket.h>

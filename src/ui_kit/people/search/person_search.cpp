@@ -1,6 +1,7 @@
 #include "ui_kit/people/search/person_search.h"
 
 #include "platform/base/localized.h"
+#include "platform/objects/live_results.h"
 #include "ui_kit/people/search/search_table_cell.h"
 #include "utilities/text.h"
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "platform/objects/live_results.h"
 #include "platform/views/controllers/search_controller.h"
 #include "ui_kit/people/search/search_person_view_controller.h"
 

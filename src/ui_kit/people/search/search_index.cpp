@@ -1,5 +1,7 @@
 #include "ui_kit/people/search/search_index.h"
 
+#include "platform/objects/entity.h"
+#include "platform/objects/object_context.h"
 #include "store/account/account_store.h"
 
 namespace {

@@ -1,6 +1,16 @@
 #pragma once
 
-#include "platform/objects/live_results.h"
+#include "platform/objects/object_id.h"
+#include "platform/objects/predicate.h"
+#include "platform/objects/sort.h"
+
+#include <map>
+#include <vector>
+
+class ObjectContext;
+namespace objects {
+struct Entity;
+}
 
 // Which texts of an object a search looks at.
 struct SearchField {

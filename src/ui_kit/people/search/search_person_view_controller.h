@@ -1,5 +1,6 @@
 #pragma once
 
+#include "platform/objects/live_results.h"
 #include "platform/objects/store_watch.h"
 #include "platform/views/controllers/table_view_controller.h"
 #include "ui_kit/people/search/search_index.h"

@@ -6,6 +6,7 @@
 #include "directory/head_counts.h"
 #include "directory/person.h"
 #include "platform/base/localized.h"
+#include "platform/objects/live_results.h"
 #include "platform/views/controls/control.h"
 #include "platform/views/text/label.h"
 #include "platform/views/tree/color.h"

@@ -1,6 +1,6 @@
 #include "chat/media/pickers/assets/picker_pieces.h"
 
-#include "protocol/session/dispatch/thread_manager.h"
+#include "platform/base/thread_manager.h"
 #include "utilities/images.h"
 #include "utilities/theme.h"
 

@@ -1,6 +1,6 @@
 #include "chat/media/pickers/assets/zt_asset_picker_manager.h"
 
-#include "protocol/session/dispatch/thread_manager.h"
+#include "platform/base/thread_manager.h"
 
 ZT_AssetModel ZT_AssetModel::modelWithAsset(const PhotoAsset& asset, bool videoPickable) {
   return {asset,

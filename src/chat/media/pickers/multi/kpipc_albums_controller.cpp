@@ -3,12 +3,12 @@
 #include "chat/media/pickers/multi/kp_image_picker_controller.h"
 #include "chat/media/pickers/multi/kpipc_assets_controller.h"
 #include "platform/base/localized.h"
+#include "platform/base/thread_manager.h"
 #include "platform/device/photos/photo_library.h"
 #include "platform/device/photos/picker/asset_view.h"
 #include "platform/views/bars/bar_button_item.h"
 #include "platform/views/bars/navigation_item.h"
 #include "platform/views/text/label.h"
-#include "protocol/session/dispatch/thread_manager.h"
 
 namespace {
 

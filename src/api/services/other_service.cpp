@@ -1,4 +1,4 @@
-#include "api/other_service.h"
+#include "api/services/other_service.h"
 
 #include "api/accountx.h"
 #include "api/records/self_state_notify.h"
@@ -13,6 +13,7 @@
 #include "directory/records/people/contact_select_single_result.h"
 #include "platform/base/main_queue.h"
 #include "platform/base/notification_center.h"
+#include "platform/objects/save_context.h"
 #include "protocol/codec/records/online_list_vo.h"
 #include "protocol/codec/records/trans_ack2.h"
 #include "store/account/account_store.h"
@@ -68,13 +69,15 @@ bool isDesktop(quint16 sourceType) { return sourceType <= 1; }
 }  // namespace
 
 OtherService::OtherService() {
-  answer("handleReceiveContactInfo:", &OtherService::handleReceiveContactInfo);
-  answer("handleOrganizationConfSelect:", &OtherService::handleOrganizationConfSelect);
-  answer("handleSyncNotify:", &OtherService::handleSyncNotify);
-  answer("handleOnlineListVo:", &OtherService::handleOnlineListVo);
-  answer("handleSelfStateNotify:", &OtherService::handleSelfStateNotify);
-  answer("handleSetDongtaiBackground:", &OtherService::handleSetDongtaiBackground);
-  answer("handleGetDongtaiBackground:", &OtherService::handleGetDongtaiBackground);
+  answer(83, &OtherService::handleReceiveContactInfo);
+  answer(203, &OtherService::handleOrganizationConfSelect);
+  answer(165, &OtherService::handleSyncNotify);
+  answer(95, &OtherService::handleOnlineListVo);
+  answer(93, &OtherService::handleSelfStateNotify);
+  answer(228, &OtherService::handleSetDongtaiBackground);
+  answer(230, &OtherService::handleGetDongtaiBackground);
+  ignore({97});      // that the user's computer has been signed out is for the screen that has asked
+  ignore({26, 77});  // belong to connections of their own, with the file and the portrait server
 }
 
 void OtherService::handleReceiveContactInfo(const std::shared_ptr<ContactSelectSingleResult>& card) {

@@ -4,7 +4,6 @@
 
 class ContactConfResult;
 class ContactConfSelectMultipleResult;
-class ContactConfSelectResultVo;
 class MessagePushSet;
 class PrivilegeSelectResult;
 
@@ -15,7 +14,6 @@ class SettingService : public ServiceObject {
 
   // The answer to a change: only now does the phone take it over.
   void handleSetContactConf(const std::shared_ptr<ContactConfResult>& result);
-  void handleContactConf(const std::shared_ptr<ContactConfSelectResultVo>& settings);
   void handleContactConfSelectMultiple(const std::shared_ptr<ContactConfSelectMultipleResult>& result);
   void handlePushset(const std::shared_ptr<MessagePushSet>& push);
   void handlePrivilegeSelect(const std::shared_ptr<PrivilegeSelectResult>& rights);

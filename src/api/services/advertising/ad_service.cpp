@@ -1,9 +1,10 @@
-#include "api/advertising/ad_service.h"
+#include "api/services/advertising/ad_service.h"
 
 #include "api/requests/ws_ad_req.h"
 #include "platform/base/clock.h"
 #include "platform/base/localized.h"
 #include "platform/base/user_defaults.h"
+#include "platform/objects/object_context.h"
 #include "platform/views/tree/phone.h"
 #include "protocol/session/network/server_info.h"
 #include "store/account/account_store.h"

@@ -1,4 +1,4 @@
-#include "api/login/login_code_operation.h"
+#include "api/services/login/login_code_operation.h"
 
 #include "api/accountx.h"
 #include "api/records/login_code.h"

@@ -1,4 +1,4 @@
-#include "api/login/recent_logins.h"
+#include "api/services/login/recent_logins.h"
 
 #include "platform/base/keychain.h"
 #include "platform/base/late_file.h"

@@ -1,4 +1,4 @@
-#include "protocol/session/dispatch/thread_manager.h"
+#include "platform/base/thread_manager.h"
 
 #include "platform/base/log.h"
 #include "platform/base/main_queue.h"

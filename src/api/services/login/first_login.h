@@ -1,6 +1,6 @@
 #pragma once
 
-#include "api/login/login_service.h"
+#include "api/services/login/login_service.h"
 #include "platform/base/timer.h"
 #include "protocol/session/session_context_delegate.h"
 

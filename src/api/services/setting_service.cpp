@@ -1,15 +1,16 @@
-#include "api/setting_service.h"
+#include "api/services/setting_service.h"
 
 #include "api/accountx.h"
-#include "api/other_service.h"
 #include "api/records/message_push_set.h"
 #include "api/records/privilege_select_result.h"
+#include "api/services/other_service.h"
 #include "directory/person.h"
 #include "directory/records/people/contact_conf_result.h"
+#include "directory/records/people/contact_conf_select.h"
 #include "directory/records/people/contact_conf_select_multiple_result.h"
-#include "directory/records/people/contact_conf_select_result_vo.h"
 #include "platform/base/main_queue.h"
 #include "platform/base/notification_center.h"
+#include "platform/objects/save_context.h"
 #include "protocol/session/engine/transaction_list.h"
 #include "store/account/account_store.h"
 #include "store/account/mobile_privilege.h"
@@ -53,30 +54,7 @@ void storeBit(Person& person, int bit, bool isSet) {
 constexpr int kMayNotSendMessages = 2;
 constexpr int kMayNotSendFiles = 16;
 
-}  // namespace
-
-SettingService::SettingService() {
-  answer("handleSetContactConf:", &SettingService::handleSetContactConf);
-  answer("handleContactConf:", &SettingService::handleContactConf);
-  answer("handleContactConfSelectMultiple:", &SettingService::handleContactConfSelectMultiple);
-  answer("handlePushset:", &SettingService::handlePushset);
-  answer("handlePrivilegeSelect:", &SettingService::handlePrivilegeSelect);
-}
-
-void SettingService::handleSetContactConf(const std::shared_ptr<ContactConfResult>& result) {
-  const auto asked = TransactionList::getInstance().getTransaction(result->transid);
-  const auto* items = asked ? std::any_cast<QList<ContactConf>>(&asked->data) : nullptr;
-  if (items && result->state == 1) {
-    accountStore().save([&](SaveContext& save) {
-      auto* setting = save.first<SystemSetting>();
-      if (!setting) return;
-      for (const auto& item : *items) store(*setting, item.position, item.value);
-    });
-  }
-  postNotification(kRefreshSettings);
-}
-
-void SettingService::handleContactConf(const std::shared_ptr<ContactConfSelectResultVo>& settings) {
+void handleContactConf(const std::shared_ptr<ContactConfSelectResultVo>& settings) {
   const auto account = Accountx::currentAccount();
   accountStore().save([&](SaveContext& save) {
     auto* setting = save.first<SystemSetting>();
@@ -93,6 +71,29 @@ void SettingService::handleContactConf(const std::shared_ptr<ContactConfSelectRe
     }
   });
   account->saveToFile();
+}
+
+}  // namespace
+
+SettingService::SettingService() {
+  answer(171, &SettingService::handleSetContactConf);
+  answer(173, handleContactConf);
+  answer(205, &SettingService::handleContactConfSelectMultiple);
+  answer(89, &SettingService::handlePushset);
+  answer(175, &SettingService::handlePrivilegeSelect);
+}
+
+void SettingService::handleSetContactConf(const std::shared_ptr<ContactConfResult>& result) {
+  const auto asked = TransactionList::getInstance().getTransaction(result->transid);
+  const auto* items = asked ? std::any_cast<QList<ContactConf>>(&asked->data) : nullptr;
+  if (items && result->state == 1) {
+    accountStore().save([&](SaveContext& save) {
+      auto* setting = save.first<SystemSetting>();
+      if (!setting) return;
+      for (const auto& item : *items) store(*setting, item.position, item.value);
+    });
+  }
+  postNotification(kRefreshSettings);
 }
 
 void SettingService::handleContactConfSelectMultiple(

@@ -1,4 +1,4 @@
-#include "api/login/first_login.h"
+#include "api/services/login/first_login.h"
 
 #include "api/account_events.h"
 #include "api/shell.h"
@@ -7,6 +7,7 @@
 #include "directory/records/people/contact_select_single_result.h"
 #include "directory/records/people/contact_select_single_vo.h"
 #include "platform/base/localized.h"
+#include "platform/objects/save_context.h"
 #include "protocol/codec/commands.h"
 #include "protocol/codec/records/login_result.h"
 #include "protocol/session/session_context.h"

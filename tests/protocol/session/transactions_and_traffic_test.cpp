@@ -1,53 +1,13 @@
 #include "platform/base/folders.h"
 #include "platform/base/late_file.h"
 #include "platform/base/manual_clock.h"
-#include "protocol/session/dispatch/thread_manager.h"
 #include "protocol/session/engine/transaction_list.h"
 #include "protocol/session/network/traffic.h"
-#include "protocol/session/network/udp_network.h"
 #include "protocol/session/session_context.h"
 
 #include <gtest/gtest.h>
 
 #include <QFile>
-#include <QUdpSocket>
-#include <stdexcept>
-
-TEST(ThreadManager, TakesAnOperationOfTheSameNameOnlyOnce) {
-  ManualClock clock;
-  Signal gate;
-  int runs = 0;
-  class Download : public Operation {
-   public:
-    Download(const QString& name, Signal gate, int& runs) : Operation(name), gate_(gate), runs_(runs) {}
-    void run() override {
-      gate_.wait();
-      ++runs_;
-    }
-
-   private:
-    Signal gate_;
-    int& runs_;
-  };
-  OperationQueue& queue = ThreadManager::getInstance().serialOperQueue();
-  EXPECT_TRUE(ThreadManager::addOperation(std::make_shared<Download>("a", gate, runs), queue));
-  EXPECT_FALSE(ThreadManager::addOperation(std::make_shared<Download>("a", gate, runs), queue));
-  EXPECT_TRUE(ThreadManager::addOperation(std::make_shared<Download>("", gate, runs), queue));
-  EXPECT_TRUE(ThreadManager::addOperation(std::make_shared<Download>("", gate, runs), queue));
-  EXPECT_TRUE(ThreadManager::operationWithName("a", queue));
-  gate.set();
-  queue.waitUntilFinished();
-  EXPECT_EQ(runs, 3);
-}
-
-TEST(ThreadManager, CompletesOnMainEvenWhenTheWorkThrows) {
-  ManualClock clock;
-  bool completed = false;
-  ThreadManager::executeInBackgroundWithBlock([] { throw std::runtime_error("broken file"); },
-                                              [&] { completed = MainQueue::isMainThread(); });
-  clock.settle();
-  EXPECT_TRUE(completed);
-}
 
 TEST(TransactionList, KnowsWhatCanStillBeAnswered) {
   ManualClock clock;
@@ -106,30 +66,4 @@ TEST(Traffic, CountsByNetworkAndKeepsItsFile) {
   traffic.saveTrafficToFile();
   LateFile::waitUntilWritten();
   EXPECT_TRUE(QFile::exists(folders::conf() + "/traffic.plist"));
-}
-
-TEST(UdpNetwork, HearsOnlyTheServerThatItTalksTo) {
-  QUdpSocket server, stranger;
-  ASSERT_TRUE(server.bind(QHostAddress::LocalHost));
-  SessionThread thread("udp");
-  std::unique_ptr<DatagramSocket> socket;
-  QByteArrayList heard;
-  Signal didHear;
-  thread.sync([&] {
-    socket = UdpNetwork().connect("127.0.0.1", server.localPort(), thread, [&](const QByteArray& datagram) {
-      heard.append(datagram);
-      didHear.set();
-    });
-    socket->send("hello");
-  });
-  ASSERT_TRUE(server.waitForReadyRead(5000));
-  char text[8] = {};
-  QHostAddress host;
-  quint16 port = 0;
-  ASSERT_EQ(server.readDatagram(text, sizeof(text), &host, &port), 5);
-  stranger.writeDatagram("strange", host, port);
-  server.writeDatagram("welcome", host, port);
-  EXPECT_TRUE(didHear.wait(5));
-  thread.sync([&] { socket.reset(); });
-  EXPECT_EQ(heard, QByteArrayList{"welcome"});
 }

@@ -14,6 +14,7 @@
 #include "store/conversations/group_chat_detail.h"
 #include "store/conversations/message_no_hint.h"
 #include "store/records/members/chat_exit_vo.h"
+#include "store/records/messages/base_chat_send_vo.h"
 #include "support/wire.h"
 
 namespace {
@@ -167,6 +168,22 @@ TEST_F(ChatInfo, ItClosesWhenTheUserLeavesOnTheComputerButNotWhenAnotherDoes) {
   EXPECT_TRUE(top<MutiplyChatInfoController>());
   leave(2, idOf("dingling"));
   EXPECT_EQ(stack()->viewControllers().size(), 1u);
+}
+
+TEST_F(ChatInfo, TheOpenChatCountsMembersOfWhomOnlyAnOrdinaryMessageTells) {
+  signIn("dingling");
+  startChat({"赵雪梅", "高飞"});
+  write("周会");
+  EXPECT_SHOWS("多人会话(3人)");
+  BaseChatSendVo text;
+  text.type = 2;
+  text.recverIds = {idOf("dingling"), quint32(static_cast<GroupChat*>(chat())->chatId()),
+                    idOf("dingling"), idOf("zhaoxuemei"),
+                    idOf("gaofei"),   idOf("xiaran")};
+  text.context = "夏然也在";
+  service.im.chat().sendText(idOf("gaofei"), text);
+  phone.advance(1);
+  EXPECT_SHOWS("多人会话(4人)");
 }
 
 TEST_F(ChatInfo, ASingleOtherMemberCanBeWrittenToAndNobodyCannot) {

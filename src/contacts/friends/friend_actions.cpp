@@ -150,8 +150,14 @@ void FriendActions::handleAddFriendReplayResult(const FriendResultHandle& result
   }
   if (result.replayState == kReject && person_->isFriendForOrgMode()) return tell("请求失败！");
   accountStore().save([&](SaveContext& save) {
-    ValidationChatDetail* const item = save.take(request_);
-    if (item && result.replayState <= kReject) item->setStatus(qint16(3 - result.replayState));
+    if (result.replayState > kReject) return;
+    const auto status = qint16(3 - result.replayState);
+    if (ValidationChatDetail* const item = save.take(request_)) item->setStatus(status);
+    // Who has asked several times has the answer to all of it.
+    for (auto* same : save.find<ValidationChatDetail>(
+             {"sender = %@ && validationType = 0 && status = 0", save.take(person_)})) {
+      same->setStatus(status);
+    }
   });
   way_back::pop(card_);
 }

@@ -103,7 +103,9 @@ TEST_F(PendingRequests, AFriendRequestIsAnsweredOnce) {
   service.organisation.granted = {103};
   signIn("ouyangruoxi");
   const auto asker = other("malong");
-  service.im.friends().tellOfRequest(idOf("ouyangruoxi"), idOf("malong"), "想和你聊聊新版本");
+  for (const char* words : {"想和你聊聊新版本", "在吗？"}) {
+    service.im.friends().tellOfRequest(idOf("ouyangruoxi"), idOf("malong"), words);
+  }
   phone.advance(3);
   router::openValidationCard(
       named("马龙"), accountStore().main().first<ValidationChatDetail>({"sender = %@", named("马龙")}));
@@ -113,6 +115,9 @@ TEST_F(PendingRequests, AFriendRequestIsAnsweredOnce) {
   EXPECT_SHOWS("请稍候...");
   tap("同意", 10);
   EXPECT_EQ(asker->all<AddFriendReplyNotifyHandle>().size(), 1);
+  const auto asked = accountStore().main().find<ValidationChatDetail>({"sender = %@", named("马龙")});
+  EXPECT_EQ(asked.size(), 2);
+  for (const auto* each : asked) EXPECT_FALSE(each->isOpen()) << "one answer is for all that he has asked";
   service.organisation = company;
 }
 

@@ -1,9 +1,11 @@
 #include "app/chat/chat_room.h"
+#include "feed/lists/circle_change_bg_view_controller.h"
 #include "platform/base/main_queue.h"
 #include "platform/base/notification_center.h"
 #include "platform/views/tree/application_notices.h"
 #include "protocol/codec/records/servers2.h"
 #include "protocol/session/network/server_info.h"
+#include "store/feed/cover_service.h"
 
 #include <sys/syscall.h>
 #include <unistd.h>
@@ -45,12 +47,40 @@ TEST_F(WaitingForTheDisk, IsNothingForTheMainThread) {
 
   main()->logoutAndBackToLogoWithoutNotice();
   phone.advance(2);
+  EXPECT_EQ(std::exchange(flushed, {}), QStringList());
   ServerInfo::shareInstance().update({});  // so the answer is a new one
   signIn("linyue");
   phone.advance(2);
   ASSERT_TRUE(main());
   // An account's store is made and opened before its screens are there.
   flushed.removeIf([](const QString& path) { return path.contains("@yunshan.example"); });
+  EXPECT_EQ(flushed, QStringList());
+}
+
+TEST_F(WaitingForTheDisk, IsLeftToWorkersWhenTheUserChoosesPictures) {
+  TestPhotoLibrary library;
+  library.add("湖.jpg", TestPhotoLibrary::plain({1200, 1600}, Qt::darkCyan));
+  const auto account = Accountx::currentAccount();
+  const auto choose = [&](const QStringList& way) {
+    for (const QString& text : way) tap(text);
+    phone.advance(2);
+  };
+  isListening = true;
+  const auto end = qScopeGuard([] { isListening = false, flushed.clear(); });
+
+  phone.tap({300, 42});
+  phone.advance(1);
+  choose({"设置聊天背景", "从相册选择", "湖", "确定", "设置为当前背景"});
+  EXPECT_TRUE(chat().singleOrGroupChat()->chatBackground());
+
+  stack()->pushViewController(std::make_shared<CircleChangeBGViewController>(), false);
+  phone.advance(1);
+  choose({"从相册选择", "相机胶卷", "湖", "选取"});
+  EXPECT_FALSE(CoverService::pathOf(me()).isEmpty());
+
+  stack()->popToRootViewControllerAnimated(false);
+  choose({"更多", " 我的资料", " 头像", "从相册选择", "湖", "选取"});
+  EXPECT_TRUE(files::fileExist(account->absoluteFilePathWithKFolder("head") + QString("/%1.png").arg(me())));
   EXPECT_EQ(flushed, QStringList());
 }
 

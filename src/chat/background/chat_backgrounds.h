@@ -27,7 +27,8 @@ int officialIndexFor(const BaseChat* chat);
 // else its own, else the common one. A null picture for none; nothing when the file can't be read.
 std::optional<Image> pictureFor(BaseChat& chat, const CustomGroup* group);
 
-// Writes a picture into the account's folder "background". Nothing when that fails.
+// Writes a picture into the account's folder "background". Nothing when that fails. Takes a while, so a
+// worker.
 std::optional<Choice> write(const QImage& picture);
 
 bool setForCurrent(const Choice& choice, BaseChat* chat, CustomGroup* group);

@@ -3,6 +3,7 @@
 #include "chat/media/browser/picture_choice.h"
 #include "chat/screen/chat_view_controller.h"
 #include "platform/base/localized.h"
+#include "platform/base/thread_manager.h"
 #include "platform/views/controllers/navigation_controller.h"
 #include "platform/views/text/font.h"
 #include "platform/views/text/label.h"
@@ -12,6 +13,7 @@
 #include "platform/views/tree/image_view.h"
 #include "platform/views/tree/phone.h"
 #include "platform/views/tree/view.h"
+#include "store/account/account_store.h"
 #include "ui_kit/alerts/alert_view_util.h"
 #include "ui_kit/alerts/choice_sheet.h"
 #include "ui_kit/navigation/way_back.h"
@@ -102,15 +104,21 @@ void ChatBgSetController::tapHandle(const QPointF& point) {
   const int column = int(std::floor(point.x() * kColumns / buttonsImageView_->width()));
   const int row = int(std::floor(point.y() * kRows / buttonsImageView_->height()));
   if (column < 0 || column >= kColumns || row < 0 || row >= kRows) return;
-  offer([path = chat_backgrounds::officialPaths().at(column + kColumns * row)] {
-    return chat_backgrounds::Choice{true, path};
+  offer([path = chat_backgrounds::officialPaths().at(column + kColumns * row)](const Use& use) {
+    use(chat_backgrounds::Choice{true, path});
   });
 }
 
 void ChatBgSetController::pick(bool isFromCamera) {
   picture_choice::present(*this, isFromCamera, [screen = weak(this)](const QImage& picture) {
-    if (const auto alive = screen.lock())
-      alive->offer([picture] { return chat_backgrounds::write(picture); });
+    const auto alive = screen.lock();
+    if (!alive) return;
+    alive->offer([picture](const Use& use) {
+      const auto choice = std::make_shared<std::optional<chat_backgrounds::Choice>>();
+      ThreadManager::executeInBackgroundWithBlock(
+          forThisAccount([picture, choice] { *choice = chat_backgrounds::write(picture); }),
+          forThisAccount([choice, use] { use(*choice); }));
+    });
   });
 }
 
@@ -124,11 +132,13 @@ void ChatBgSetController::offer(const Pending& pending) {
 }
 
 void ChatBgSetController::apply(const Pending& pending, Scope scope) {
-  const auto choice = pending();
-  finish(choice && (scope == kCurrent ? chat_backgrounds::setForCurrent(*choice, baseChat_, customGroup_)
-                    : scope == kAll   ? chat_backgrounds::setForAll(choice)
-                                      : chat_backgrounds::setForAllUndefine(*choice)),
-         scope);
+  // What has been chosen counts, though the user may have left meanwhile.
+  pending([this, scope, alive = ref(this)](const std::optional<chat_backgrounds::Choice>& choice) {
+    finish(choice && (scope == kCurrent ? chat_backgrounds::setForCurrent(*choice, baseChat_, customGroup_)
+                      : scope == kAll   ? chat_backgrounds::setForAll(choice)
+                                        : chat_backgrounds::setForAllUndefine(*choice)),
+           scope);
+  });
 }
 
 void ChatBgSetController::setBackgroundForAll() {

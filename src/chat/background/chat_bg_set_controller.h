@@ -24,8 +24,9 @@ class ChatBgSetController : public RowsViewController {
   RowSections sections() override;
 
  private:
-  // Gives the choice once the user has said what it is for; a picture is not written before.
-  using Pending = std::function<std::optional<chat_backgrounds::Choice>()>;
+  // Gives the choice once the user has said what it is for; a picture is not written before, and by a worker.
+  using Use = std::function<void(const std::optional<chat_backgrounds::Choice>&)>;
+  using Pending = std::function<void(const Use&)>;
   enum Scope { kCurrent, kAll, kAllUndefine };
 
   void addPreviews();

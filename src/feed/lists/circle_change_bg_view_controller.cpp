@@ -3,6 +3,7 @@
 #include "feed/compose/picture_source.h"
 #include "platform/base/delegate.h"
 #include "platform/base/localized.h"
+#include "platform/base/main_queue.h"
 #include "platform/base/thread_manager.h"
 #include "platform/device/photos/photo_library.h"
 #include "store/account/account_store.h"
@@ -33,13 +34,10 @@ RowSections CircleChangeBGViewController::sections() {
 
 void CircleChangeBGViewController::didFinishPicking(ImagePickerController& picker, const PickedMedia& media) {
   if (picker.sourceType == SourceType::kCamera) PhotoLibrary::shared().save(media.originalImage);
-  const auto jpeg = std::make_shared<QByteArray>();
-  ThreadManager::executeInBackgroundWithBlock(
-      [jpeg, picture = media.editedImage] { *jpeg = PreparedPicture::of(picture).data; },
-      forThisAccount([jpeg] {
-        if (!CoverService::dongtaiBackgroundSet(*jpeg))
-          HPProgressHUD::showErrorWithStatus(localized("更换背景失败"), 2);
-      }));
+  ThreadManager::executeInBackgroundWithBlock(forThisAccount([picture = media.editedImage] {
+    if (CoverService::dongtaiBackgroundSet(PreparedPicture::of(picture).data)) return;
+    runOnMain(forThisAccount([] { HPProgressHUD::showErrorWithStatus(localized("更换背景失败"), 2); }));
+  }));
   picker.dismissViewControllerAnimated(true);
   way_back::pop(*this);
 }

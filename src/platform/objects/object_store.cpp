@@ -131,6 +131,7 @@ ObjectStore::OpeningScope::~OpeningScope() { openingOfScope = outer_; }
 bool ObjectStore::open(const QString& path, QString* error) {
   std::lock_guard turn(d->files);
   d->close();
+  d->copier.sync([] {});
   QString reason;
   auto opening = Opening::open(d->model, path, ++d->openings, &reason);
   if (error) *error = reason;
@@ -144,6 +145,11 @@ bool ObjectStore::open(const QString& path, QString* error) {
 }
 
 void ObjectStore::close() {
+  closeSoon();
+  d->copier.sync([] {});
+}
+
+void ObjectStore::closeSoon() {
   std::lock_guard turn(d->files);
   d->close();
 }
@@ -151,13 +157,19 @@ void ObjectStore::close() {
 void ObjectStore::Private::close() {
   later.sync([] {});
   copier.sync([] {});
+  std::shared_ptr<Opening> closing;
   {
     std::lock_guard lock(mutex);
-    if (!opening) return;
+    closing = opening;
   }
+  if (!closing) return;
   runOnMainAndWait([&] { main->detach(); });
-  std::lock_guard turn(writer);
-  install(nullptr, 0);
+  {
+    std::lock_guard turn(writer);
+    install(nullptr, 0);
+  }
+  // The last connection copies the log back into the file, which takes a slow disk a while.
+  copier.async([closing = std::move(closing)]() mutable { closing.reset(); });
 }
 
 bool ObjectStore::runClosed(const std::function<void(ClosedStore&)>& block, QString* error) {

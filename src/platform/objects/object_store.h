@@ -61,6 +61,8 @@ class ObjectStore {
   bool open(const QString& path, QString* error = nullptr);
   // Waits for running saves. The main context's objects then read as empty.
   void close();
+  // The same without waiting for the disk, which a worker does. The next open() waits for that.
+  void closeSoon();
   bool isOpen() const;
   QString path() const;
 

@@ -9,6 +9,7 @@
 #include "platform/base/clock.h"
 #include "platform/base/localized.h"
 #include "platform/base/notification_center.h"
+#include "platform/base/thread_manager.h"
 #include "platform/objects/save_context.h"
 #include "store/account/account_store.h"
 #include "ui_kit/status/hp_progress_hud.h"
@@ -135,11 +136,16 @@ void sendFirst() {
 }
 
 void keepAvatar(const Accountx& account, const QImage& picture) {
-  QBuffer jpeg;
-  picture.save(&jpeg, "JPEG", 100);
   const QString id = QString::number(account.personId());
-  files::writeAtomically(account.absoluteFilePathWithKFolder("head") + '/' + id + ".png", jpeg.data());
-  postNotification(kAccountHeaderImage, id);
+  const QString path = account.absoluteFilePathWithKFolder("head") + '/' + id + ".png";
+  // One after the other, so that the newest stays.
+  ThreadManager::executeInBackgroundWithBlock(
+      [picture, path] {
+        QBuffer jpeg;
+        picture.save(&jpeg, "JPEG", 100);
+        files::writeAtomically(path, jpeg.data());
+      },
+      ThreadManager::getInstance().serialOperQueue(), [id] { postNotification(kAccountHeaderImage, id); });
 }
 
 }  // namespace

@@ -2,6 +2,7 @@
 
 #include "api/account_events.h"
 #include "api/services/other_service.h"
+#include "platform/base/main_queue.h"
 #include "platform/base/notification_center.h"
 #include "platform/objects/save_context.h"
 #include "protocol/codec/records/trans_ack2.h"
@@ -188,8 +189,10 @@ bool CoverService::dongtaiBackgroundSet(const QByteArray& jpeg) {
     files::deleteFile(path);
     return false;
   }
-  didReplace(userId(), oldPath, path);
-  upload();
+  runOnMain(forThisAccount([oldPath, path] {
+    didReplace(userId(), oldPath, path);
+    upload();
+  }));
   return true;
 }
 

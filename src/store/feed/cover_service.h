@@ -13,7 +13,8 @@ class CoverService {
   static QString pathOf(qint64 personId);
   // A newer one is downloaded.
   static void ask(qint64 personId);
-  // Stores the user's new cover, uploads it and tells the server. False when nothing has changed.
+  // Stores the user's new cover, uploads it and tells the server. False when nothing has changed. Any thread,
+  // and best a worker, since it waits for the disk.
   static bool dongtaiBackgroundSet(const QByteArray& jpeg);
   // Takes up an upload or a download of the user's cover that did not come to its end.
   static void dongtaiBackgroundReload();

@@ -154,7 +154,7 @@ void LoginService::clearFailTranslations() { DbManager::pauseInterruptedTransfer
 
 void LoginService::closeStoreOfLastAccount() {
   afterLogoutWork([] {
-    if (Accountx::currentAccount()->name().isEmpty()) accountStore().close();
+    if (Accountx::currentAccount()->name().isEmpty()) accountStore().closeSoon();
   });
 }
 

@@ -20,7 +20,7 @@
 namespace {
 
 constexpr int kAborted = -3;
-const QString kHeightMark = "yarrowen-height ", kFilesMark = "yarrowen-files ";
+const QString kHeightMark = "yarrowen-height ", kFilesMark = "yarrowen-files ", kDragMark = "yarrowen-drag ";
 
 // Runs in each frame, out of the sight of its own scripts. The list of a form field would open as a window of
 // the desktop, so it unfolds in its place.
@@ -45,6 +45,16 @@ addEventListener('mousedown', event => {
   const heard = event => { if (event.type == 'blur' || event.target != list) fold(); };
   for (const kind of ['click', 'blur']) list.addEventListener(kind, heard);
 }, true);
+)";
+
+// A drag to the right leaves the screen, unless something below the finger takes it: what has been scrolled,
+// a slider, a place to sign.
+const QString kDragScript = R"(
+const takesDrag = part => part instanceof Element && (part.scrollLeft >= 1 ||
+  part.matches('audio, canvas, input[type=range], video') || !/auto|manipulation|pan-x/.test(getComputedStyle(part).touchAction));
+addEventListener('touchstart', event => {
+  console.log('%1' + (event.defaultPrevented || event.composedPath().some(takesDrag)));
+}, {passive: true});
 )";
 
 // A page that asks whether it may be left would get no for an answer. Only who listens first can keep it from
@@ -153,6 +163,7 @@ EnginePage::EnginePage(QWebEngineProfile* profile, WebPage::Receiver receiver, Q
     scripts().insert(script);
   };
   inject(kLeavingScript, QWebEngineScript::DocumentCreation);
+  inject(kDragScript.arg(kDragMark), QWebEngineScript::DocumentCreation);
   inject(kFilesScript.arg(kFilesMark), QWebEngineScript::DocumentCreation);
   inject(kDialogScript.arg(kDialogScheme, name_), QWebEngineScript::DocumentCreation,
          QWebEngineScript::MainWorld);
@@ -249,6 +260,7 @@ void EnginePage::javaScriptConsoleMessage(JavaScriptConsoleMessageLevel, const Q
                                           const QString&) {
   if (message.startsWith(kFilesMark) && std::exchange(mayChoose_, false))
     receiver_.wantsFiles(message.endsWith("true"));
+  if (message.startsWith(kDragMark)) receiver_.takesDrag(message.endsWith("true"));
   if (!message.startsWith(kHeightMark)) return;
   receiver_.measured(message.mid(kHeightMark.size()).toUInt());
   if (std::exchange(mayStillCome_, false)) receiver_.ended(std::nullopt);

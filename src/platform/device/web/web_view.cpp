@@ -62,7 +62,7 @@ class WebView::Question : public GestureRecognizer {
   }
 
  private:
-  void touchesBegan(Touch&) override {
+  void touchesMoved(Touch&) override {
     patience_ = Timer::once(kPatienceSeconds, [this] { end(); });
   }
   void touchesEnded(Touch&) override { end(); }

@@ -48,13 +48,21 @@ addEventListener('mousedown', event => {
 )";
 
 // A drag to the right leaves the screen, unless something below the finger takes it: what has been scrolled,
-// a slider, a place to sign.
+// a slider, a place to sign, or a script that says so at the first move.
 const QString kDragScript = R"(
 const takesDrag = part => part instanceof Element && (part.scrollLeft >= 1 ||
   part.matches('audio, canvas, input[type=range], video') || !/auto|manipulation|pan-x/.test(getComputedStyle(part).touchAction));
+let press;
 addEventListener('touchstart', event => {
-  console.log('%1' + (event.defaultPrevented || event.composedPath().some(takesDrag)));
-}, {passive: true});
+  press = event.composedPath().some(takesDrag) ? null : event;
+  if (!press) console.log('%1true');
+}, {capture: true, passive: true});
+addEventListener('touchmove', event => {
+  if (!press) return;
+  const events = [press, event];
+  press = null;
+  setTimeout(() => console.log('%1' + events.some(event => event.defaultPrevented)));
+}, {capture: true, passive: true});
 )";
 
 // A page that asks whether it may be left would get no for an answer. Only who listens first can keep it from
@@ -101,6 +109,24 @@ const QString kDialogScript = R"((() => {
   window.alert = (text = '') => void ask(0, `${text}`);
   window.confirm = (text = '') => ask(1, `${text}`) !== null;
   window.prompt = (text = '', proposal = '') => ask(2, `${text}`, `${proposal}`);
+})())";
+
+// A window loads in the place of its page, which may open it in a click and know its address only later.
+const QString kWindowScript = R"((() => {
+  const openAt = window.open;
+  const go = address => void (location.href = address);
+  const place = {assign: go, replace: go, set href(address) { go(address); }};
+  const later = {close() {}, focus() {}, get location() { return place; }, set location(address) { go(address); }};
+  window.open = (address = '', ...more) =>
+    address == '' || address == 'about:blank' ? later : openAt.call(window, address, ...more);
+  // Only the address of a new window is known here, and not what a form has sent to it.
+  const stay = form => form.getAttribute('target') == '_blank' && form.removeAttribute('target');
+  addEventListener('submit', event => stay(event.target), true);
+  const {submit} = HTMLFormElement.prototype;
+  HTMLFormElement.prototype.submit = function () {
+    stay(this);
+    submit.call(this);
+  };
 })())";
 
 WebNavigationType typeOf(QWebEnginePage::NavigationType type) {
@@ -167,6 +193,7 @@ EnginePage::EnginePage(QWebEngineProfile* profile, WebPage::Receiver receiver, Q
   inject(kFilesScript.arg(kFilesMark), QWebEngineScript::DocumentCreation);
   inject(kDialogScript.arg(kDialogScheme, name_), QWebEngineScript::DocumentCreation,
          QWebEngineScript::MainWorld);
+  inject(kWindowScript, QWebEngineScript::DocumentCreation, QWebEngineScript::MainWorld);
   inject(kScript.arg(kHeightMark), QWebEngineScript::DocumentReady);
 
   connect(this, &QWebEnginePage::loadingChanged, this, &EnginePage::follow);

@@ -26,7 +26,8 @@ struct Web : testing::Test {
       QTcpSocket* const socket = server.nextPendingConnection();
       QObject::connect(socket, &QTcpSocket::readyRead, [this, socket] {
         if (!socket->peek(8192).contains("\r\n\r\n")) return;
-        const QString path = QString(socket->readAll()).section(' ', 1, 1);
+        const QString request = socket->readAll();
+        const QString path = (request.startsWith("POST") ? "POST " : "") + request.section(' ', 1, 1);
         socket->write(
             QString("HTTP/1.0 %1 -\r\nContent-Type: text/html; charset=utf-8\r\n\r\n<!doctype html>%2")
                 .arg(pages.contains(path) ? "200" : "404", pages.value(path, "<title>none</title>"))
@@ -156,8 +157,11 @@ TEST_F(Web, AFieldForFilesGetsThoseThatTheUserChoosesAndAScriptNone) {
 }
 
 TEST_F(Web, LinksAreAskedForWindowsOpenInPlaceAndFailuresAreTold) {
-  pages["/"] = R"(<body style="margin:0;background:#f00"><style>a{display:block;height:50px}</style>
-    <a href="cid:7">a</a><a href="/second" target=_blank>b</a>)";
+  pages["/"] = R"_(<body style="margin:0;background:#f00"><style>a{display:block;height:50px}</style>
+    <a href="cid:7">a</a><a href="/second" target=_blank>b</a>
+    <a onclick="const page = open(); setTimeout(() => page.location = '/second')">c</a>
+    <form action="/form" method=post target=_blank><button>d</button></form>)_";
+  pages["POST /form"] = "<title>三</title>";
   pages["/second"] = "<title>二</title>";
   web->loadUrl(url("/"));
   ASSERT_EQ(end(), "finished");
@@ -177,6 +181,16 @@ TEST_F(Web, LinksAreAskedForWindowsOpenInPlaceAndFailuresAreTold) {
   web->goBack();
   EXPECT_EQ(end(), "finished");
   EXPECT_EQ(web->url(), url("/"));
+  ASSERT_TRUE(waitToSee({300, 300}, Qt::red));
+  driver.tap({100, 125});
+  EXPECT_EQ(end(), "finished");
+  EXPECT_EQ(web->title(), "二");
+  web->goBack();
+  EXPECT_EQ(end(), "finished");
+  ASSERT_TRUE(waitToSee({300, 300}, Qt::red));
+  driver.tap({15, 165});
+  EXPECT_EQ(end(), "finished");
+  EXPECT_EQ(web->title(), "三");
 
   web->loadUrl(url("/missing"));
   EXPECT_EQ(end(), "finished");

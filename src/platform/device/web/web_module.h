@@ -5,12 +5,11 @@
 #include <functional>
 #include <memory>
 #include <optional>
+#include <QEvent>
 #include <QImage>
 #include <QStringList>
 #include <QUrl>
 #include <QVariant>
-
-class QEvent;
 
 // A page of the web engine, off the screen. All measures are points. Main thread.
 class WebPage {
@@ -26,7 +25,8 @@ class WebPage {
     std::function<void(bool)> editing;
     std::function<void(const std::shared_ptr<WebDialog>&)> asked;
     std::function<void(bool mayBeSeveral)> wantsFiles;  // the user has pressed a field for them
-    std::function<void(bool)> left;  // Tab has gone beyond the last link (true) or before the first
+    std::function<void(bool)> takesDrag;  // of the finger that has just come down, whichever way it goes
+    std::function<void(bool)> left;       // Tab has gone beyond the last link (true) or before the first
     // A file that is no page: the path for one of this name, empty when nobody wants it; and it lies there.
     std::function<QString(const QString&)> placeForFile;
     std::function<void(const QString&)> fetched;
@@ -44,9 +44,8 @@ class WebPage {
   virtual QString title() const = 0;
   virtual void evaluate(const QString& script, std::function<void(const QString&)> completion) = 0;
 
-  // A finger has come down there, which may become a click.
-  virtual void touched(const QPointF& point) = 0;
-  virtual void click(const QPointF& point, int count) = 0;
+  // A finger: it scrolls, presses, chooses and draws there. The types are those of QTouchEvent.
+  virtual void touch(QEvent::Type type, const QPointF& point) = 0;
   virtual bool isScrolledAside() const = 0;  // more of it lies to the left
   // Moves what lies below the point that far.
   virtual void scroll(const QPointF& point, const QPointF& way) = 0;

@@ -1,6 +1,5 @@
 #include "platform/device/web/web_view.h"
 
-#include "platform/base/clock.h"
 #include "platform/base/delegate.h"
 #include "platform/base/files.h"
 #include "platform/base/folders.h"
@@ -29,9 +28,8 @@ namespace {
 
 constexpr double kLowestSign = 200, kFailureSeconds = 3;
 constexpr double kArrivalSeconds = 0.4;
+constexpr double kPatienceSeconds = 0.2;          // with a page that hangs
 constexpr double kArrowWay = 60, kPageWay = 0.9;  // points, and parts of what is in view
-constexpr double kSlowestRunOut = 20;             // points a second
-constexpr double kRunOutLeft = 0.1;               // of the speed, after a second
 constexpr qsizetype kLongestHtml = 2'000'000;     // as an address, which is how the engine takes it
 
 QHash<QString, QString>& offeredPictures() {
@@ -52,12 +50,36 @@ QString placeFor(const QString& name) {
 
 }  // namespace
 
+// Until the page has told whether it takes a drag, nobody else does.
+class WebView::Question : public GestureRecognizer {
+ public:
+  Question() {
+    others_->shouldBeRequiredToFail = [](GestureRecognizer&, GestureRecognizer&) { return true; };
+    delegate = others_;
+  }
+  void end() {
+    if (numberOfTouches() > 0 && state() == kPossible) setState(kFailed);
+  }
+
+ private:
+  void touchesMoved(Touch&) override {
+    patience_ = Timer::once(kPatienceSeconds, [this] { end(); });
+  }
+  void touchesEnded(Touch&) override { end(); }
+  void reset() override { patience_.stop(); }
+
+  const std::shared_ptr<GestureDelegate> others_ = std::make_shared<GestureDelegate>();
+  Timer patience_;
+};
+
 WebView::WebView(const QRectF& frame)
     : View(frame),
       waiting_(std::make_shared<Spinner>()),
       failure_(std::make_shared<Label>()),
+      question_(std::make_shared<Question>()),
       pan_(std::make_shared<PanGestureRecognizer>()) {
-  pan_->addAction([this](GestureRecognizer&) { dragged(); });
+  addGestureRecognizer(question_);
+  pan_->cancelsTouchesInView = false;
   addGestureRecognizer(pan_);
   if (!startedModule && mayStartEngine()) modules::prepare(WebModule::kName);
   setBackgroundColor(Qt::white);
@@ -130,6 +152,10 @@ bool WebView::openPage() {
   receiver.wantsFiles = held([this](bool mayBeSeveral) {
     desktop::chooseFiles(mayBeSeveral,
                          lifetime_.onMain([this](const QStringList& files) { page_->give(files); }));
+  });
+  receiver.takesDrag = held([this](bool takesDrag) {
+    takesDrag_ = takesDrag;
+    question_->end();
   });
   receiver.left = held([this](bool isForward) {
     const int key = isForward ? Qt::Key_Tab : Qt::Key_Backtab;
@@ -231,6 +257,12 @@ void WebView::forgetVisits() {
   if (startedModule) startedModule->forgetVisits();
 }
 
+// In a list, where the page hears of a touch only late, it takes no drag from those around it.
+void WebView::setScrollEnabled(bool enabled) {
+  isScrollEnabled_ = enabled;
+  question_->setEnabled(enabled);
+}
+
 void WebView::draw(QPainter& painter) {
   painter.setRenderHint(QPainter::SmoothPixmapTransform);
   painter.drawImage(QRectF(QPointF(), picture_.deviceIndependentSize()), picture_);
@@ -253,51 +285,38 @@ void WebView::sizePage() {
 
 void WebView::didMoveToWindow() {
   const Turn engine(typeid(WebPage), Turn::kForeign);
-  if (!window()) runOut_.stop();
   if (page_) page_->setShown(window() != nullptr);
 }
 
 void WebView::touchesBegan(Touch& touch) {
-  hasCaught_ = runOut_.isRunning();  // this touch does nothing else
-  runOut_.stop();
-  touchStart_ = touch.location(this);
-  if (page_) page_->touched(touchStart_);
+  takesDrag_ = false;
+  if (page_) page_->touch(QEvent::TouchBegin, touch.location(this));
+}
+
+void WebView::touchesMoved(Touch& touch) {
+  if (page_) page_->touch(QEvent::TouchUpdate, touch.location(this));
 }
 
 void WebView::touchesEnded(Touch& touch) {
-  if (!page_ || touch.isSecondary() || hasCaught_) return;
+  if (!page_) return;
   becomeFirstResponder();
-  page_->click(touch.location(this), touch.tapCount());
+  page_->touch(QEvent::TouchEnd, touch.location(this));
+}
+
+void WebView::touchesCancelled(Touch& touch) {
+  if (page_) page_->touch(QEvent::TouchCancel, touch.location(this));
 }
 
 // To the right one goes back, unless the page itself can go there.
 bool WebView::gestureRecognizerShouldBegin(GestureRecognizer& recognizer) {
   if (&recognizer != pan_.get()) return true;
   const QPointF way = pan_->translation(this);
-  return page_ && isScrollEnabled_ && (way.x() < std::abs(way.y()) || page_->isScrolledAside());
-}
-
-void WebView::dragged() {
-  if (!page_) return;
-  if (pan_->state() == GestureRecognizer::kBegan) way_ = {};
-  if (pan_->state() == GestureRecognizer::kBegan || pan_->state() == GestureRecognizer::kChanged) {
-    const QPointF way = pan_->translation(this);
-    return page_->scroll(touchStart_, way - std::exchange(way_, way));
-  }
-  if (pan_->state() != GestureRecognizer::kEnded) return;
-  velocity_ = pan_->velocity(this);
-  lastMove_ = Clock::shared().uptime();
-  runOut_.start([this](double now) {
-    const double seconds = now - std::exchange(lastMove_, now);
-    velocity_ *= std::pow(kRunOutLeft, seconds);
-    if (velocity_.manhattanLength() < kSlowestRunOut) return runOut_.stop();
-    page_->scroll(touchStart_, velocity_ * seconds);
-  });
+  return page_ &&
+         (takesDrag_ || (isScrollEnabled_ && (way.x() < std::abs(way.y()) || page_->isScrolledAside())));
 }
 
 bool WebView::wheelTurned(const Wheel& wheel) {
   if (!page_ || !scrolls() || wheel.magnification != 1) return false;
-  runOut_.stop();
   page_->scroll(fromScreen(wheel.location), wheel.delta);
   return true;
 }

@@ -4,7 +4,6 @@
 #include "platform/device/lifetime.h"
 #include "platform/device/web/web_types.h"
 #include "platform/views/editing/text_input.h"
-#include "platform/views/motion/frame_ticker.h"
 #include "platform/views/tree/view.h"
 
 #include <QUrl>
@@ -66,14 +65,14 @@ class WebView : public View, private TextInput {
   double wholeContentHeight() const { return contentHeight_; }
   QSizeF sizeThatFits(const QSizeF&) const override { return {width(), contentHeight()}; }
   // Off for a page that is as high as its content and lies in a list.
-  void setScrollEnabled(bool enabled) { isScrollEnabled_ = enabled; }
+  void setScrollEnabled(bool enabled);
 
   void draw(QPainter& painter) override;
   void didMoveToWindow() override;
   void touchesBegan(Touch& touch) override;
-  void touchesMoved(Touch&) override {}
+  void touchesMoved(Touch& touch) override;
   void touchesEnded(Touch& touch) override;
-  void touchesCancelled(Touch&) override {}
+  void touchesCancelled(Touch& touch) override;
   bool gestureRecognizerShouldBegin(GestureRecognizer& recognizer) override;
   bool wheelTurned(const Wheel& wheel) override;
   std::vector<QRectF> pressPlaces() const override;
@@ -86,6 +85,8 @@ class WebView : public View, private TextInput {
   void sizeDidChange(const QSizeF& old) override;
 
  private:
+  class Question;
+
   void inputMethodEvent(QInputMethodEvent& event) override;
   QVariant inputMethodQuery(Qt::InputMethodQuery query) const override;
 
@@ -96,7 +97,6 @@ class WebView : public View, private TextInput {
   void failLater(const QString& text);
   void didEndLoad(const std::optional<WebError>& error);
   void setEditing(bool isEditing);
-  void dragged();
   bool scrolls() const { return isScrollEnabled_ || contentHeight_ > kLargestContentHeight; }
 
   std::unique_ptr<WebPage> page_;
@@ -110,10 +110,8 @@ class WebView : public View, private TextInput {
   bool isScrollEnabled_ = true;
   bool isEditing_ = false;  // the caret stands in a field of the page
 
-  // A drag, and the run-out after it.
+  // The page's drags are kept from the screens around it.
+  const std::shared_ptr<Question> question_;
   const std::shared_ptr<PanGestureRecognizer> pan_;
-  QPointF touchStart_, way_, velocity_;
-  double lastMove_ = 0;
-  bool hasCaught_ = false;
-  FrameTicker runOut_;
+  bool takesDrag_ = false;  // to the right, too
 };

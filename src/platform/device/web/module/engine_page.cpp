@@ -20,7 +20,7 @@
 namespace {
 
 constexpr int kAborted = -3;
-const QString kHeightMark = "yarrowen-height ", kFilesMark = "yarrowen-files ";
+const QString kHeightMark = "yarrowen-height ", kFilesMark = "yarrowen-files ", kDragMark = "yarrowen-drag ";
 
 // Runs in each frame, out of the sight of its own scripts. The list of a form field would open as a window of
 // the desktop, so it unfolds in its place.
@@ -45,6 +45,24 @@ addEventListener('mousedown', event => {
   const heard = event => { if (event.type == 'blur' || event.target != list) fold(); };
   for (const kind of ['click', 'blur']) list.addEventListener(kind, heard);
 }, true);
+)";
+
+// A drag to the right leaves the screen, unless something below the finger takes it: what has been scrolled,
+// a slider, a place to sign, or a script that says so at the first move.
+const QString kDragScript = R"(
+const takesDrag = part => part instanceof Element && (part.scrollLeft >= 1 ||
+  part.matches('audio, canvas, input[type=range], video') || !/auto|manipulation|pan-x/.test(getComputedStyle(part).touchAction));
+let press;
+addEventListener('touchstart', event => {
+  press = event.composedPath().some(takesDrag) ? null : event;
+  if (!press) console.log('%1true');
+}, {capture: true, passive: true});
+addEventListener('touchmove', event => {
+  if (!press) return;
+  const events = [press, event];
+  press = null;
+  setTimeout(() => console.log('%1' + events.some(event => event.defaultPrevented)));
+}, {capture: true, passive: true});
 )";
 
 // A page that asks whether it may be left would get no for an answer. Only who listens first can keep it from
@@ -91,6 +109,24 @@ const QString kDialogScript = R"((() => {
   window.alert = (text = '') => void ask(0, `${text}`);
   window.confirm = (text = '') => ask(1, `${text}`) !== null;
   window.prompt = (text = '', proposal = '') => ask(2, `${text}`, `${proposal}`);
+})())";
+
+// A window loads in the place of its page, which may open it in a click and know its address only later.
+const QString kWindowScript = R"((() => {
+  const openAt = window.open;
+  const go = address => void (location.href = address);
+  const place = {assign: go, replace: go, set href(address) { go(address); }};
+  const later = {close() {}, focus() {}, get location() { return place; }, set location(address) { go(address); }};
+  window.open = (address = '', ...more) =>
+    address == '' || address == 'about:blank' ? later : openAt.call(window, address, ...more);
+  // Only the address of a new window is known here, and not what a form has sent to it.
+  const stay = form => form.getAttribute('target') == '_blank' && form.removeAttribute('target');
+  addEventListener('submit', event => stay(event.target), true);
+  const {submit} = HTMLFormElement.prototype;
+  HTMLFormElement.prototype.submit = function () {
+    stay(this);
+    submit.call(this);
+  };
 })())";
 
 WebNavigationType typeOf(QWebEnginePage::NavigationType type) {
@@ -153,9 +189,11 @@ EnginePage::EnginePage(QWebEngineProfile* profile, WebPage::Receiver receiver, Q
     scripts().insert(script);
   };
   inject(kLeavingScript, QWebEngineScript::DocumentCreation);
+  inject(kDragScript.arg(kDragMark), QWebEngineScript::DocumentCreation);
   inject(kFilesScript.arg(kFilesMark), QWebEngineScript::DocumentCreation);
   inject(kDialogScript.arg(kDialogScheme, name_), QWebEngineScript::DocumentCreation,
          QWebEngineScript::MainWorld);
+  inject(kWindowScript, QWebEngineScript::DocumentCreation, QWebEngineScript::MainWorld);
   inject(kScript.arg(kHeightMark), QWebEngineScript::DocumentReady);
 
   connect(this, &QWebEnginePage::loadingChanged, this, &EnginePage::follow);
@@ -249,6 +287,7 @@ void EnginePage::javaScriptConsoleMessage(JavaScriptConsoleMessageLevel, const Q
                                           const QString&) {
   if (message.startsWith(kFilesMark) && std::exchange(mayChoose_, false))
     receiver_.wantsFiles(message.endsWith("true"));
+  if (message.startsWith(kDragMark)) receiver_.takesDrag(message.endsWith("true"));
   if (!message.startsWith(kHeightMark)) return;
   receiver_.measured(message.mid(kHeightMark.size()).toUInt());
   if (std::exchange(mayStillCome_, false)) receiver_.ended(std::nullopt);

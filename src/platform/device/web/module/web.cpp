@@ -5,9 +5,11 @@
 #include <malloc.h>
 
 #include <QApplication>
+#include <QDeadlineTimer>
 #include <QImageReader>
 #include <QLoggingCategory>
 #include <QPointer>
+#include <QPointingDevice>
 #include <QQuickWindow>
 #include <QWebEngineDownloadRequest>
 #include <QWebEngineHistory>
@@ -86,25 +88,32 @@ class Page : public WebPage {
                                  [completion](const QVariant& result) { completion(result.toString()); });
   }
 
-  void touched(const QPointF& point) override { view_->standBelowPointer((point * view_->zoom()).toPoint()); }
-  void click(const QPointF& point, int count) override {
-    page().userAsked();
-    QFocusEvent focus(QEvent::FocusIn, Qt::MouseFocusReason);
-    view_->send(focus);
+  void touch(QEvent::Type type, const QPointF& point) override {
+    if (!view_) return;
     const QPointF at = point * view_->zoom();
-    const auto mouse = [&](QEvent::Type type, Qt::MouseButton button, Qt::MouseButtons held) {
-      QMouseEvent event(type, at, view_->mapToGlobal(at), button, held, Qt::NoModifier);
-      event.setTimestamp(clickTime_);
-      view_->send(event);
-    };
-    // The engine counts clicks by their times.
-    clickTime_ += count > 1 ? 1 : 2 * QApplication::doubleClickInterval();
-    mouse(QEvent::MouseMove, Qt::NoButton, Qt::NoButton);
-    mouse(QEvent::MouseButtonPress, Qt::LeftButton, Qt::LeftButton);
-    mouse(QEvent::MouseButtonRelease, Qt::LeftButton, Qt::NoButton);
+    if (type == QEvent::TouchBegin) {
+      view_->standBelowPointer(at.toPoint());
+      QFocusEvent focus(QEvent::FocusIn, Qt::MouseFocusReason);
+      view_->send(focus);
+    }
+    if (type == QEvent::TouchEnd) page().userAsked();
+    static const auto* const finger =
+        new QPointingDevice("finger", 1, QInputDevice::DeviceType::TouchScreen,
+                            QPointingDevice::PointerType::Finger, QInputDevice::Capability::Position, 1, 0);
+    // Nobody can give a touch point its place, but a mouse event's point has one.
+    const bool isMove = type == QEvent::TouchUpdate, isDown = isMove || type == QEvent::TouchBegin;
+    const QMouseEvent mouse(isMove   ? QEvent::MouseMove
+                            : isDown ? QEvent::MouseButtonPress
+                                     : QEvent::MouseButtonRelease,
+                            at, view_->mapToGlobal(at), isMove ? Qt::NoButton : Qt::LeftButton,
+                            isDown ? Qt::LeftButton : Qt::NoButton, Qt::NoModifier, finger);
+    QTouchEvent event(type, finger, Qt::NoModifier, mouse.points());
+    event.setTimestamp(QDeadlineTimer::current().deadline());
+    view_->send(event);
   }
 
-  bool isScrolledAside() const override { return view_->page()->scrollPosition().x() > 0; }
+  // A page that runs out stands still a hair's breadth before its edge.
+  bool isScrolledAside() const override { return view_->page()->scrollPosition().x() >= 1; }
   void scroll(const QPointF& point, const QPointF& way) override {
     // The engine knows only notches of 120, each some lines of 20 pixels.
     angle_ += way * view_->zoom() * 120 / (20 * std::max(1, QApplication::wheelScrollLines()));
@@ -132,7 +141,6 @@ class Page : public WebPage {
 
   const QPointer<HiddenView> view_;  // gone when the program ends
   QPointF angle_;
-  quint64 clickTime_ = 0;
 };
 
 class Web : public WebModule {
@@ -142,6 +150,9 @@ class Web : public WebModule {
     // slow down every start of the program.
     QLoggingCategory::setFilterRules("qt.webenginecontext=false");
     QQuickWindow::setGraphicsApi(QSGRendererInterface::Software);
+    // Pages for phones listen to fingers only where they believe that there are some.
+    constexpr char kFlags[] = "QTWEBENGINE_CHROMIUM_FLAGS";
+    qputenv(kFlags, qgetenv(kFlags) + " --touch-events=enabled");
     QWebEngineUrlScheme::registerScheme(QWebEngineUrlScheme(kPictureScheme));
     QWebEngineUrlScheme dialogs(EnginePage::kDialogScheme);
     dialogs.setSyntax(QWebEngineUrlScheme::Syntax::Path);

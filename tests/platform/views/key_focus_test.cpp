@@ -89,6 +89,7 @@ TEST(KeyFocus, LeadsThroughBarsFieldsRowsAndWhatTheyHold) {
   EXPECT_EQ(press({Qt::Key_Backtab, Qt::Key_Return}), "edit");
   EXPECT_FALSE(rows->field->isFirstResponder());
   EXPECT_EQ(press({Qt::Key_Backtab, Qt::Key_Return}), "last") << "all around";
+  EXPECT_EQ(press({Qt::Key_Down, Qt::Key_Return}), "last") << "the rows are above";
 
   // A screen that comes and goes leaves the keys where they were.
   press({Qt::Key_Home, Qt::Key_Down});

@@ -1,4 +1,7 @@
+#include "platform/views/controls/button.h"
+#include "platform/views/controls/key_focus.h"
 #include "platform/views/lists/grid_view.h"
+#include "platform/views/tree/window_stack.h"
 #include "support/screen_driver.h"
 
 #include <gtest/gtest.h>
@@ -70,6 +73,30 @@ TEST(GridView, FillsRowsOfFourAndReusesItsCells) {
   driver.settle();
   driver.tap({40, 480});
   EXPECT_EQ(album->chosen, std::vector<int>{1000});
+}
+
+TEST(GridView, ArrowsLeadFromWhatAnItemHoldsToTheItemsAround) {
+  ScreenDriver driver;
+  const auto album = Pictures::make(9, {0, 100, 320, 400}, Qt::Vertical);
+  album->grid->setItemSize({80, 80});
+  album->grid->setItemSpacing(0);
+  driver.show(album->grid);
+  const auto mark = std::make_shared<Button>(QRectF(50, 0, 30, 30));
+  album->grid->cellForItem(5)->addSubview(mark);
+  const std::pair<int, int> ways[] = {{Qt::Key_Right, 6}, {Qt::Key_Left, 4}, {Qt::Key_Up, 1}};
+  for (const auto& [arrow, meant] : ways) {
+    album->chosen.clear();
+    driver.key(Qt::Key_Home);
+    for (const int key : {Qt::Key_Down, Qt::Key_Right, Qt::Key_Tab}) driver.key(key);
+    EXPECT_EQ(WindowStack::shared().keyFocus().ring()->view, mark.get());
+    driver.key(arrow);
+    driver.key(Qt::Key_Return);
+    EXPECT_EQ(album->chosen, std::vector<int>{meant});
+  }
+  album->chosen.clear();
+  album->grid->cellForItem(0)->addSubview(std::make_shared<Button>(QRectF(50, 0, 30, 30)));
+  for (const int key : {Qt::Key_Home, Qt::Key_Up, Qt::Key_Return}) driver.key(key);
+  EXPECT_EQ(album->chosen, std::vector<int>{0}) << "what an item holds is not above it";
 }
 
 TEST(GridView, AStripGrowsShrinksAndPages) {

@@ -2,6 +2,7 @@
 
 #include "platform/views/controllers/navigation_controller.h"
 #include "platform/views/controllers/table_view_controller.h"
+#include "platform/views/tree/window_stack.h"
 #include "support/screen_driver.h"
 
 #include <gtest/gtest.h>
@@ -56,4 +57,22 @@ TEST(SearchController, KeepsItsBarAtTheTopAndPutsEverythingBack) {
     EXPECT_EQ(bar.convert(QPointF(), nullptr).y(), 64);
     EXPECT_TRUE(list->tableView()->isScrollEnabled());
   }
+}
+
+TEST(SearchController, BeginsWithTheFirstLetterWhereTheKeysAre) {
+  ScreenDriver phone;
+  const auto list = std::make_shared<List>();
+  phone.show(NavigationController::withRoot(list));
+  const SearchBar& bar = *list->search->searchBar();
+  for (const int key : {Qt::Key_Down, Qt::Key_Up}) phone.key(key);
+  EXPECT_FALSE(list->search->isActive()) << "who only passes by doesn't begin it";
+  const auto editor = WindowStack::shared().editor();
+  EXPECT_TRUE(editor && editor->isDescendantOf(&bar)) << "for input methods";
+  phone.type("su");
+  EXPECT_TRUE(list->search->isActive());
+  EXPECT_EQ(bar.text(), "su");
+
+  phone.key(Qt::Key_Down);
+  phone.type("n");
+  EXPECT_EQ(bar.text(), "sun") << "no arrow leads to the rows behind it";
 }

@@ -215,7 +215,9 @@ bool SearchController::keyPressed(const QKeyEvent& event) {
     case Qt::Key_Return:
     case Qt::Key_Enter: {
       const QScopedValueRollback asking(isAskingResults_, true);
-      return results_ && !searched_.isEmpty() && results_->keyPressed(event);
+      if (results_ && !searched_.isEmpty() && results_->keyPressed(event)) return true;
+      // No arrow leads to what lies behind the search.
+      return dimsBackground && (event.key() == Qt::Key_Up || event.key() == Qt::Key_Down);
     }
     default:
       return ViewController::keyPressed(event);

@@ -6,6 +6,7 @@
 #include "platform/views/controls/control.h"
 #include "platform/views/editing/edit_menu.h"
 #include "platform/views/lists/cell_layer.h"
+#include "platform/views/lists/grid_view.h"
 #include "platform/views/lists/table_view_cell.h"
 #include "platform/views/lists/walked_list.h"
 #include "platform/views/scrolling/scroll_view.h"
@@ -278,6 +279,11 @@ std::optional<KeyFocus::Ring> KeyFocus::ring() const {
   return {};
 }
 
+std::shared_ptr<View> KeyFocus::field() const {
+  const auto shown = ring();
+  return shown && takesCaret(*shown->view) ? ref(shown->view) : nullptr;
+}
+
 void KeyFocus::repaint() const {
   if (const auto shown = ring()) shown->view->setNeedsDisplay();
 }
@@ -384,15 +390,23 @@ bool KeyFocus::walk(const Stop& from, Qt::Key key) {
     return enter({list, kItem, list->convert(list->bounds(), nullptr)}, false);
   };
   if (from.view->walk(key)) return from.index != kItem || enterList(from.view);
-  const auto stops = this->stops();
+  auto stops = this->stops();
   auto own = stops;
   std::erase_if(own, [&](const Stop& stop) { return stop.view != from.view || from.index == kItem; });
   if (goTowards(from, key, own)) return true;
+  // From within an item to the next, from beside the items to them. Across only a grid leads.
   const bool isAcross = key == Qt::Key_Left || key == Qt::Key_Right;
-  for (auto view = ref(from.view->superview()); view && !isAcross; view = ref(view->superview())) {
-    auto* const list = dynamic_cast<WalkedList*>(view.get());
-    const View* const item = list ? list->walkedItem() : nullptr;
-    if (item && (!from.view->isDescendantOf(item) || view->walk(key))) return enterList(view);
+  for (auto view = ref(from.view->superview()); view; view = ref(view->superview())) {
+    const auto list = std::ranges::find(stops, Stop{view, kItem, {}});
+    if (list == stops.end() || (isAcross && !dynamic_cast<const GridView*>(view.get()))) continue;
+    const bool isInside = from.view->isDescendantOf(dynamic_cast<WalkedList&>(*view).walkedItem());
+    const bool isBelow = list->rect.center().y() > from.rect.center().y();
+    const bool leadsThere = !isAcross && (!isArrow(key) || isBelow == (key == Qt::Key_Down));
+    if (isInside ? view->walk(key) : leadsThere) return enterList(view);
+  }
+  if (from.index == kItem && !isAcross) {  // what an item holds is neither above nor below it
+    const View* const item = dynamic_cast<WalkedList&>(*from.view).walkedItem();
+    std::erase_if(stops, [&](const Stop& stop) { return stop.view->isDescendantOf(item); });
   }
   return goTowards(from, key, stops);
 }

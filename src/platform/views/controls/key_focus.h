@@ -33,6 +33,7 @@ class KeyFocus {
   };
   std::optional<Ring> ring() const;
   bool isShown() const { return isShown_; }
+  std::shared_ptr<View> field() const;  // with the ring, but without the caret yet: a search to begin
 
   // A hand where a press does more than choose a row.
   static Qt::CursorShape pointerAt(const QPointF& point);

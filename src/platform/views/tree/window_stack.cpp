@@ -186,6 +186,10 @@ bool WindowStack::key(const QKeyEvent& event) {
     EditMenu::shared().hide();
     if (event.key() == Qt::Key_Escape) return true;
   }
+  // A letter begins the search with the ring, Space presses it like everything else.
+  const bool isText = !event.text().isEmpty() && event.text().front().isPrint();
+  if (const auto field = focus_->field(); field && isText && event.key() != Qt::Key_Space)
+    field->becomeFirstResponder();
   if (focus_->use(event)) return true;
   const auto first = firstResponder();
   const auto view = std::dynamic_pointer_cast<View>(first);
@@ -200,7 +204,8 @@ std::shared_ptr<View> WindowStack::editor() const {
   const auto first = std::dynamic_pointer_cast<View>(firstResponder());
   if (first && first->textInput()) return first;
   const auto screen = std::dynamic_pointer_cast<WritingScreen>(keyTarget());
-  const auto field = screen ? screen->fieldToWriteIn() : nullptr;
+  auto field = focus_->field();
+  if (!field && screen) field = screen->fieldToWriteIn();
   return mayWrite(field.get()) ? field : nullptr;
 }
 

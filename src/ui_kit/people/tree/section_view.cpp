@@ -100,7 +100,9 @@ void SectionView::layoutSubviews() {
   const QSizeF icon = leftImageView_->image().size().expandedTo({0, 0});
   leftImageView_->setFrame(
       {{indent + 12 + 13 * level + (level > 0 ? 12 : 0), (height() - icon.height()) / 2}, icon});
-  const double button = std::max(0.0, rightButton_->image(Control::kNormal).size().width()) + 20;
+  const double mark = std::max(0.0, rightButton_->image(Control::kNormal).size().width());
+  rightButton_->setHidden(mark == 0);  // the row takes presses up to its edge
+  const double button = mark + 20;
   rightButton_->setFrame({width() - button, 0, button, height()});
   const double count = std::ceil(countLabel_->sizeThatFits({width(), height()}).width());
   countLabel_->setFrame({width() - button - 5 - count, 0, count, height()});

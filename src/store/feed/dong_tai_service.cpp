@@ -169,7 +169,7 @@ void DongTaiService::deleteDongtai(qint64 sId) {
       post->setState(feed::kDeleting);
     } else if (post) {
       if (post->state() == feed::kSending) SettledRows::posts().note(sId, SettledRows::kDeleted);
-      save.remove(post);
+      removeDongtai(sId, save);
     }
     FeedNotices::markNoticesOf({sId}, save);
   });

@@ -38,6 +38,7 @@
 #include "support/full_disk.h"
 #include "support/print_qt.h"
 #include "support/test_photo_library.h"
+#include "transfer/file_translation.h"
 #include "utilities/files.h"
 
 #include <gmock/gmock.h>
@@ -438,6 +439,8 @@ TEST_F(Feed, APostThatCannotLeaveSaysSoAndOneThatWasDeletedStaysHere) {
   tap("确定");
   EXPECT_TRUE(failed->isGone());
   EXPECT_EQ(desk.lastPostId(), before);
+  EXPECT_EQ(accountStore().main().count<FileTranslation>({"sId >= %lld", feed::kLowestLocalId}), 0)
+      << "a later post with such an id would show their pictures";
 }
 
 TEST_F(Feed, ACommentThatCannotLeaveSaysSoAndALikeFollowsWhenTheServerIsBack) {

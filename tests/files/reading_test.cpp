@@ -15,6 +15,7 @@
 
 #include <gtest/gtest.h>
 #include <sys/stat.h>
+#include <algorithm>
 #include <QDir>
 #include <QRandomGenerator>
 
@@ -75,6 +76,24 @@ TEST(TextFiles, ALongOneIsShownWholeWithoutGapsOrOverlaps) {
     bottom = piece.second;
   }
   EXPECT_EQ(shown.remove('\n'), text.remove('\n') + "终");
+}
+
+TEST(TextFiles, TheEndOfAVeryLongOneIsReachedWithoutHoldingTheWindow) {
+  ScreenDriver phone;
+  const auto view = std::make_shared<LongTextView>(QRectF(0, 0, 320, 500));
+  phone.show(view);
+  view->setText(QString("一行\n").repeated(100'000));
+  view->layoutIfNeeded();
+  view->setContentOffset({0, view->contentSize().height() - 500});
+  const auto showsText = [&] {
+    return std::ranges::any_of(view->subviews(), [](const auto& piece) {
+      return std::dynamic_pointer_cast<Label>(piece) != nullptr;
+    });
+  };
+  view->layoutIfNeeded();
+  EXPECT_FALSE(showsText());
+  phone.advance(1);
+  EXPECT_TRUE(showsText());
 }
 
 TEST(ScanResults, TheFirstRuleThatFitsTellsTheKind) {

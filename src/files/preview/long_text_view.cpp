@@ -7,6 +7,7 @@ namespace {
 
 constexpr double kMargin = 14;
 constexpr qsizetype kPieceLength = 400;
+constexpr size_t kPiecesAtOnce = 20;
 constexpr ParagraphStyle kStyle{.minimumLineHeight = 23};
 const Font kFont = Font::system(15);
 
@@ -67,6 +68,11 @@ void LongTextView::layoutSubviews() {
   const size_t known = pieces_.size();
   while (pieces_.empty() ||
          (pieces_.back().end < text_.size() && pieces_.back().bottom < bottom + height() / 2)) {
+    // Who jumps to the end of a long text gets there in steps, and the window doesn't wait.
+    if (pieces_.size() == known + kPiecesAtOnce) {
+      rest_ = Timer::once(0, [this] { setNeedsLayout(); });
+      break;
+    }
     addPiece();
   }
   // The rest is taken to be like what has been seen.

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "platform/base/timer.h"
 #include "platform/views/scrolling/scroll_view.h"
 
 #include <map>
@@ -32,4 +33,5 @@ class LongTextView : public ScrollView {
   QString text_;
   std::vector<Piece> pieces_;
   std::map<size_t, std::shared_ptr<Label>> labels_;
+  Timer rest_;
 };

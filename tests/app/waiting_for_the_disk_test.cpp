@@ -1,5 +1,6 @@
 #include "app/chat/chat_room.h"
 #include "feed/lists/circle_change_bg_view_controller.h"
+#include "files/codes/result/new_contact_controller.h"
 #include "platform/base/main_queue.h"
 #include "platform/base/notification_center.h"
 #include "platform/views/tree/application_notices.h"
@@ -9,6 +10,7 @@
 
 #include <sys/syscall.h>
 #include <unistd.h>
+#include <QDir>
 #include <QFile>
 #include <QScopeGuard>
 
@@ -57,7 +59,7 @@ TEST_F(WaitingForTheDisk, IsNothingForTheMainThread) {
   EXPECT_EQ(flushed, QStringList());
 }
 
-TEST_F(WaitingForTheDisk, IsLeftToWorkersWhenTheUserChoosesPictures) {
+TEST_F(WaitingForTheDisk, IsLeftToWorkersWhenTheUserChoosesPicturesAndKeepsAContact) {
   TestPhotoLibrary library;
   library.add("湖.jpg", TestPhotoLibrary::plain({1200, 1600}, Qt::darkCyan));
   const auto account = Accountx::currentAccount();
@@ -77,6 +79,15 @@ TEST_F(WaitingForTheDisk, IsLeftToWorkersWhenTheUserChoosesPictures) {
   phone.advance(1);
   choose({"从相册选择", "相机胶卷", "湖", "选取"});
   EXPECT_FALSE(CoverService::pathOf(me()).isEmpty());
+
+  ContactDraft person;
+  person.lastName = "顾";
+  stack()->pushViewController(std::make_shared<NewContactController>(person), false);
+  phone.advance(1);
+  phone.key(Qt::Key_Return);
+  phone.key(Qt::Key_Return);
+  phone.advance(3);
+  EXPECT_EQ(QDir(Accountx::absoluteOtherPath()).entryList(QDir::Files), QStringList{"顾.vcf"});
 
   stack()->popToRootViewControllerAnimated(false);
   choose({"更多", " 我的资料", " 头像", "从相册选择", "湖", "选取"});

@@ -133,11 +133,12 @@ void ChatBgSetController::offer(const Pending& pending) {
 
 void ChatBgSetController::apply(const Pending& pending, Scope scope) {
   // What has been chosen counts, though the user may have left meanwhile.
-  pending([this, scope, alive = ref(this)](const std::optional<chat_backgrounds::Choice>& choice) {
+  pending([this, scope, alive = ref(this),
+           stack = weak(navigationController())](const std::optional<chat_backgrounds::Choice>& choice) {
     finish(choice && (scope == kCurrent ? chat_backgrounds::setForCurrent(*choice, baseChat_, customGroup_)
                       : scope == kAll   ? chat_backgrounds::setForAll(choice)
                                         : chat_backgrounds::setForAllUndefine(*choice)),
-           scope);
+           scope, stack.lock());
   });
 }
 
@@ -147,21 +148,23 @@ void ChatBgSetController::setBackgroundForAll() {
                                           localized("cancel"), AlertViewUtil::Delegate());
   alert->buttonActionHandler = [screen = weak(this)](int index) {
     if (const auto alive = screen.lock(); alive && index == 1)
-      alive->finish(chat_backgrounds::setForAll({}), kAll);
+      alive->finish(chat_backgrounds::setForAll({}), kAll, ref(alive->navigationController()));
   };
 }
 
-void ChatBgSetController::finish(bool isStored, Scope scope) {
+void ChatBgSetController::finish(bool isStored, Scope scope,
+                                 const std::shared_ptr<NavigationController>& stack) {
   if (!isStored) return HPProgressHUD::showErrorWithStatus(localized("操作失败！"), 2);
   showMark();
-  if (!navigationController()) return;
+  if (!stack) return;
   std::shared_ptr<ChatViewController> nearest;
-  for (const auto& screen : navigationController()->viewControllers()) {
+  for (const auto& screen : stack->viewControllers()) {
     if (auto chat = std::dynamic_pointer_cast<ChatViewController>(screen)) {
       chat->updateBackgroundImage();
       nearest = std::move(chat);
     }
   }
+  if (!navigationController()) return;
   if (scope == kAllUndefine) {
     view()->setUserInteractionEnabled(false);
     way_back::popLater(*this, 0.5);

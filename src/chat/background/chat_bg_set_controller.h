@@ -36,7 +36,7 @@ class ChatBgSetController : public RowsViewController {
   void offer(const Pending& pending);
   void apply(const Pending& pending, Scope scope);
   void setBackgroundForAll();
-  void finish(bool isStored, Scope scope);
+  void finish(bool isStored, Scope scope, const std::shared_ptr<NavigationController>& stack);
 
   BaseChat* const baseChat_;
   CustomGroup* const customGroup_;

@@ -3,6 +3,7 @@
 #include "api/accountx.h"
 #include "files/folder/local_files.h"
 #include "platform/base/localized.h"
+#include "platform/base/thread_manager.h"
 #include "platform/device/desktop.h"
 #include "platform/views/bars/bar_button_item.h"
 #include "platform/views/bars/navigation_item.h"
@@ -60,13 +61,19 @@ RowSections NewContactController::sections() {
 
 void NewContactController::save() {
   view()->endEditing();
-  const QString name = person_.lastName + person_.firstName, folder = Accountx::absoluteOtherPath();
-  const QString path = local_files::freePath(folder, name.isEmpty() ? person_.phones.first() : name, "vcf",
-                                             localized("联系人"));
-  if (!files::createFolder(folder) || !files::writeAtomically(path, person_.vCard())) {
-    return HPProgressHUD::showErrorWithStatus(localized("保存失败"), 2);
-  }
-  desktop::openFile(path);
-  HPProgressHUD::showSuccessWithStatus(localized("保存成功"), 2);
-  way_back::pop(*this);
+  HPProgressHUD::show();
+  const auto path = std::make_shared<QString>();  // none without the file
+  ThreadManager::executeInBackgroundWithBlock(
+      [person = person_, folder = Accountx::absoluteOtherPath(), path] {
+        const QString name = person.lastName + person.firstName;
+        const QString free = local_files::freePath(folder, name.isEmpty() ? person.phones.first() : name,
+                                                   "vcf", localized("联系人"));
+        if (files::createFolder(folder) && files::writeAtomically(free, person.vCard())) *path = free;
+      },
+      [path, screen = weak(this)] {
+        if (path->isEmpty()) return HPProgressHUD::showErrorWithStatus(localized("保存失败"), 2);
+        desktop::openFile(*path);
+        HPProgressHUD::showSuccessWithStatus(localized("保存成功"), 2);
+        if (const auto alive = screen.lock()) way_back::pop(*alive);
+      });
 }

@@ -316,17 +316,17 @@ bool WebView::gestureRecognizerShouldBegin(GestureRecognizer& recognizer) {
 }
 
 bool WebView::wheelTurned(const Wheel& wheel) {
-  if (!page_ || !scrolls() || wheel.magnification != 1) return false;
+  if (!page_ || !isScrollEnabled_ || wheel.magnification != 1) return false;
   page_->scroll(fromScreen(wheel.location), wheel.delta);
   return true;
 }
 
 std::vector<QRectF> WebView::pressPlaces() const {
-  return page_ && scrolls() ? std::vector{bounds()} : std::vector<QRectF>();
+  return page_ && isScrollEnabled_ ? std::vector{bounds()} : std::vector<QRectF>();
 }
 
 bool WebView::walk(Qt::Key key) {
-  if (!page_ || !scrolls() || key == Qt::Key_Left || key == Qt::Key_Right) return false;
+  if (!page_ || !isScrollEnabled_ || key == Qt::Key_Left || key == Qt::Key_Right) return false;
   const bool isBack = key == Qt::Key_Up || key == Qt::Key_PageUp || key == Qt::Key_Home;
   const double way = key == Qt::Key_Up || key == Qt::Key_Down    ? kArrowWay
                      : key == Qt::Key_Home || key == Qt::Key_End ? contentHeight_
@@ -337,7 +337,7 @@ bool WebView::walk(Qt::Key key) {
 
 bool WebView::keyPressed(const QKeyEvent& event) {
   const bool isCopying = event.matches(QKeySequence::Copy);
-  if (!page_ || event.key() == Qt::Key_Escape || !(scrolls() || isEditing_ || isCopying))
+  if (!page_ || event.key() == Qt::Key_Escape || !(isScrollEnabled_ || isEditing_ || isCopying))
     return View::keyPressed(event);
   for (const auto type : {QEvent::KeyPress, QEvent::KeyRelease}) {
     QKeyEvent copy(type, event.key(), event.modifiers(), event.nativeScanCode(), event.nativeVirtualKey(),

@@ -289,7 +289,6 @@ void WebView::didMoveToWindow() {
 }
 
 void WebView::touchesBegan(Touch& touch) {
-  takesDrag_ = false;
   if (page_) page_->touch(QEvent::TouchBegin, touch.location(this));
 }
 
@@ -298,21 +297,24 @@ void WebView::touchesMoved(Touch& touch) {
 }
 
 void WebView::touchesEnded(Touch& touch) {
+  takesDrag_ = false;
   if (!page_) return;
   becomeFirstResponder();
   page_->touch(QEvent::TouchEnd, touch.location(this));
 }
 
 void WebView::touchesCancelled(Touch& touch) {
+  takesDrag_ = false;
   if (page_) page_->touch(QEvent::TouchCancel, touch.location(this));
 }
 
-// To the right one goes back, unless the page itself can go there.
+// To the right one goes back, unless the page itself can go there. Up and down, a list moves its pages.
 bool WebView::gestureRecognizerShouldBegin(GestureRecognizer& recognizer) {
   if (&recognizer != pan_.get()) return true;
+  if (!page_) return false;
   const QPointF way = pan_->translation(this);
-  return page_ &&
-         (takesDrag_ || (isScrollEnabled_ && (way.x() < std::abs(way.y()) || page_->isScrolledAside())));
+  if (!isScrollEnabled_) return takesDrag_ && std::abs(way.x()) > std::abs(way.y());
+  return takesDrag_ || way.x() < std::abs(way.y()) || page_->isScrolledAside();
 }
 
 bool WebView::wheelTurned(const Wheel& wheel) {

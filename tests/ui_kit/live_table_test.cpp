@@ -180,6 +180,14 @@ TEST_F(LiveTable, ChangesUnderAHalfSwipedRowMoveNothingElse) {
   expectTrueRows();
 }
 
+TEST_F(LiveTable, AFlickToWhereARowHasNoButtonsCostsNoTap) {
+  const double y = table->rectForRow({1, 1}).center().y();
+  driver.drag({60, y}, {290, y}, 0.1);
+  driver.advance(1);
+  driver.tap({100, y});
+  EXPECT_EQ(chosen, QStringList{"a1"});
+}
+
 TEST_F(LiveTable, StaysTrueThroughAThousandRandomChanges) {
   QRandomGenerator chance(7);
   const auto random = [&](int most) { return int(chance.bounded(most)); };

@@ -205,6 +205,7 @@ RJCellState RJTableViewCell::stateAfter(double velocity, double target) const {
 }
 
 void RJTableViewCell::scrollTo(RJCellState state) {
+  if (offsetOf(state) == offsetOf(RJCellState::kClosed)) state = RJCellState::kClosed;  // no buttons there
   state_ = state;
   isSettling_ = true;
   press_->setEnabled(state == RJCellState::kClosed);

@@ -31,19 +31,13 @@ const QString kReadBody = R"((() => {
   return markup;
 })())";
 
-// The table scrolls it, however long it is.
-struct BodyView : WebView {
-  using WebView::WebView;
-  bool wheelTurned(const Wheel&) override { return false; }
-};
-
 }  // namespace
 
 HtmlBodyTable::HtmlBodyTable(const QRectF& frame, double minHeight)
     : TableView(frame),
       minHeight_(minHeight),
       webViewHeight_(minHeight),
-      webView_(std::make_shared<BodyView>(QRectF(0, 0, frame.width(), minHeight))),
+      webView_(std::make_shared<WebView>(QRectF(0, 0, frame.width(), minHeight))),
       cell_(std::make_shared<TableViewCell>(CellStyle::kDefault, "tableViewCellReuseIdetify")) {
   webView_->setScrollEnabled(false);
   cell_->setSelectionStyle(CellSelectionStyle::kNone);

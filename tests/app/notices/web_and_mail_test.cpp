@@ -104,15 +104,18 @@ TEST_F(WebPages, AFingerSignsAndMovesSlidersAndPicturesInAPage) {
   service.http.serve("/sign", "text/html", R"(<!doctype html><body style="margin:0"><script>
     var pressed = 0, signed = 0, turned = 0;
     addEventListener('touchstart', () => ++pressed);
-    </script><style>canvas, input, div { display: block; width: 320px; height: 100px; margin: 0 }</style>
+    </script><style>canvas, input, div, textarea { display: block; width: 320px; height: 100px; margin: 0 }</style>
     <canvas ontouchmove="signed = event.touches[0].clientX"></canvas><input type=range id=range>
-    <div ontouchmove="event.preventDefault(); event.stopPropagation(); turned = event.touches[0].clientX">)");
+    <div ontouchmove="event.preventDefault(); event.stopPropagation(); turned = event.touches[0].clientX"></div>
+    <textarea>)");
   router::openWebPage(service.http.url("/sign").toString());
   phone.advance(1);
   WebView& page = *on<QXRWebViewController>()->webView();
   ASSERT_TRUE(comesToHold(page, "window.range"));
-  for (const auto& [y, moved] :
-       {std::pair{70, "signed == 300"}, {170, "range.value > 80"}, {270, "turned == 300"}}) {
+  for (const auto& [y, moved] : {std::pair{70, "signed == 300"},
+                                 {170, "range.value > 80"},
+                                 {270, "turned == 300"},
+                                 {370, "pressed"}}) {
     valueOf(page, "pressed = 0");
     ASSERT_TRUE(comesTrue([&] {  // a page that has just come may not hear them yet
       phone.release();
@@ -124,7 +127,7 @@ TEST_F(WebPages, AFingerSignsAndMovesSlidersAndPicturesInAPage) {
     phone.release();
   }
   phone.advance(1);
-  EXPECT_TRUE(on<QXRWebViewController>());
+  EXPECT_TRUE(on<QXRWebViewController>()) << "who chooses words of a text would lose it";
 }
 
 TEST_F(WebPages, TheTitledOneTakesThePagesTitleOnlyWhenAllowedAndWhenThereIsOne) {

@@ -125,10 +125,11 @@ TEST_F(Web, SuggestionsStandBelowTheirFieldAndLetTheReaderWriteOn) {
   ASSERT_EQ(end(), "finished");
   ASSERT_TRUE(waitToSee({300, 300}, Qt::blue));
   QCursor::setPos(300, 200);
-  ASSERT_TRUE(BuiltProgram::waitUntil([&] {
+  ASSERT_TRUE(BuiltProgram::waitUntil([&] {  // a late double tap would choose what has been written meanwhile
     driver.tap({20, 25});
-    return web->textInput() != nullptr;
+    return valueOf("document.activeElement == field") == "true";
   }));
+  ASSERT_TRUE(BuiltProgram::waitUntil([&] { return web->textInput(); }));
   driver.key(Qt::Key_A, Qt::NoModifier, "a");
   const auto suggestions = [] { return QApplication::activePopupWidget(); };
   ASSERT_TRUE(BuiltProgram::waitUntil(suggestions));
@@ -157,10 +158,11 @@ TEST_F(Web, AFieldForFilesGetsThoseThatTheUserChoosesAndAScriptNone) {
 }
 
 TEST_F(Web, LinksAreAskedForWindowsOpenInPlaceAndFailuresAreTold) {
-  pages["/"] = R"_(<body style="margin:0;background:#f00"><style>a{display:block;height:50px}</style>
+  pages["/"] = R"_(<body style="margin:0;background:#f00"><style>a,form{display:block;height:50px}</style>
     <a href="cid:7">a</a><a href="/second" target=_blank>b</a>
     <a onclick="const page = open(); setTimeout(() => page.location = '/second')">c</a>
-    <form action="/form" method=post target=_blank><button>d</button></form>)_";
+    <form action="/form" method=post target=other><button>d</button></form>
+    <form action="/form" method=post><button formtarget=_blank>e</button></form>)_";
   pages["POST /form"] = "<title>三</title>";
   pages["/second"] = "<title>二</title>";
   web->loadUrl(url("/"));
@@ -185,12 +187,14 @@ TEST_F(Web, LinksAreAskedForWindowsOpenInPlaceAndFailuresAreTold) {
   driver.tap({100, 125});
   EXPECT_EQ(end(), "finished");
   EXPECT_EQ(web->title(), "二");
-  web->goBack();
-  EXPECT_EQ(end(), "finished");
-  ASSERT_TRUE(waitToSee({300, 300}, Qt::red));
-  driver.tap({15, 165});
-  EXPECT_EQ(end(), "finished");
-  EXPECT_EQ(web->title(), "三");
+  for (const int form : {165, 215}) {
+    web->goBack();
+    EXPECT_EQ(end(), "finished");
+    ASSERT_TRUE(waitToSee({300, 300}, Qt::red));
+    driver.tap({15, double(form)});
+    EXPECT_EQ(end(), "finished");
+    EXPECT_EQ(web->title(), "三") << form;
+  }
 
   web->loadUrl(url("/missing"));
   EXPECT_EQ(end(), "finished");

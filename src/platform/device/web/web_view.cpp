@@ -289,7 +289,6 @@ void WebView::didMoveToWindow() {
 }
 
 void WebView::touchesBegan(Touch& touch) {
-  takesDrag_ = false;
   if (page_) page_->touch(QEvent::TouchBegin, touch.location(this));
 }
 
@@ -298,35 +297,38 @@ void WebView::touchesMoved(Touch& touch) {
 }
 
 void WebView::touchesEnded(Touch& touch) {
+  takesDrag_ = false;
   if (!page_) return;
   becomeFirstResponder();
   page_->touch(QEvent::TouchEnd, touch.location(this));
 }
 
 void WebView::touchesCancelled(Touch& touch) {
+  takesDrag_ = false;
   if (page_) page_->touch(QEvent::TouchCancel, touch.location(this));
 }
 
-// To the right one goes back, unless the page itself can go there.
+// To the right one goes back, unless the page itself can go there. Up and down, a list moves its pages.
 bool WebView::gestureRecognizerShouldBegin(GestureRecognizer& recognizer) {
   if (&recognizer != pan_.get()) return true;
+  if (!page_) return false;
   const QPointF way = pan_->translation(this);
-  return page_ &&
-         (takesDrag_ || (isScrollEnabled_ && (way.x() < std::abs(way.y()) || page_->isScrolledAside())));
+  if (!isScrollEnabled_) return takesDrag_ && std::abs(way.x()) > std::abs(way.y());
+  return takesDrag_ || way.x() < std::abs(way.y()) || page_->isScrolledAside();
 }
 
 bool WebView::wheelTurned(const Wheel& wheel) {
-  if (!page_ || !scrolls() || wheel.magnification != 1) return false;
+  if (!page_ || !isScrollEnabled_ || wheel.magnification != 1) return false;
   page_->scroll(fromScreen(wheel.location), wheel.delta);
   return true;
 }
 
 std::vector<QRectF> WebView::pressPlaces() const {
-  return page_ && scrolls() ? std::vector{bounds()} : std::vector<QRectF>();
+  return page_ && isScrollEnabled_ ? std::vector{bounds()} : std::vector<QRectF>();
 }
 
 bool WebView::walk(Qt::Key key) {
-  if (!page_ || !scrolls() || key == Qt::Key_Left || key == Qt::Key_Right) return false;
+  if (!page_ || !isScrollEnabled_ || key == Qt::Key_Left || key == Qt::Key_Right) return false;
   const bool isBack = key == Qt::Key_Up || key == Qt::Key_PageUp || key == Qt::Key_Home;
   const double way = key == Qt::Key_Up || key == Qt::Key_Down    ? kArrowWay
                      : key == Qt::Key_Home || key == Qt::Key_End ? contentHeight_
@@ -337,7 +339,7 @@ bool WebView::walk(Qt::Key key) {
 
 bool WebView::keyPressed(const QKeyEvent& event) {
   const bool isCopying = event.matches(QKeySequence::Copy);
-  if (!page_ || event.key() == Qt::Key_Escape || !(scrolls() || isEditing_ || isCopying))
+  if (!page_ || event.key() == Qt::Key_Escape || !(isScrollEnabled_ || isEditing_ || isCopying))
     return View::keyPressed(event);
   for (const auto type : {QEvent::KeyPress, QEvent::KeyRelease}) {
     QKeyEvent copy(type, event.key(), event.modifiers(), event.nativeScanCode(), event.nativeVirtualKey(),

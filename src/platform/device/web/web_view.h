@@ -33,7 +33,7 @@ struct WebViewDelegate {
 // A spinner turns until the text given to loadHtml() has come, and a line stands for a page that has failed.
 class WebView : public View, private TextInput {
  public:
-  static constexpr double kLargestContentHeight = 8000;  // a page that is longer scrolls by itself
+  static constexpr double kLargestContentHeight = 8000;  // of a page that is longer, a part is shown
 
   explicit WebView(const QRectF& frame = {});
   ~WebView() override;
@@ -97,7 +97,6 @@ class WebView : public View, private TextInput {
   void failLater(const QString& text);
   void didEndLoad(const std::optional<WebError>& error);
   void setEditing(bool isEditing);
-  bool scrolls() const { return isScrollEnabled_ || contentHeight_ > kLargestContentHeight; }
 
   std::unique_ptr<WebPage> page_;
   Lifetime lifetime_;

@@ -48,15 +48,21 @@ addEventListener('mousedown', event => {
 )";
 
 // A drag to the right leaves the screen, unless something below the finger takes it: what has been scrolled,
-// a slider, a place to sign, or a script that says so at the first move.
+// a slider, a place to sign, or a script that says so at the first move. Nor does it where somebody may want
+// to choose words, in a text that he writes or after a long press: what he has written would be lost.
 const QString kDragScript = R"(
-const takesDrag = part => part instanceof Element && (part.scrollLeft >= 1 ||
-  part.matches('audio, canvas, input[type=range], video') || !/auto|manipulation|pan-x/.test(getComputedStyle(part).touchAction));
+const takesDrag = part => part instanceof Element && (part.scrollLeft >= 1 || part.isContentEditable ||
+  part.matches('audio, canvas, input, textarea, video') || !/auto|manipulation|pan-x/.test(getComputedStyle(part).touchAction));
 let press;
+const take = () => {
+  press = null;
+  console.log('%1true');
+};
 addEventListener('touchstart', event => {
-  press = event.composedPath().some(takesDrag) ? null : event;
-  if (!press) console.log('%1true');
+  press = event;
+  if (event.composedPath().some(takesDrag)) take();
 }, {capture: true, passive: true});
+addEventListener('contextmenu', take, {capture: true, passive: true});
 addEventListener('touchmove', event => {
   if (!press) return;
   const events = [press, event];
@@ -120,8 +126,16 @@ const QString kWindowScript = R"((() => {
   window.open = (address = '', ...more) =>
     address == '' || address == 'about:blank' ? later : openAt.call(window, address, ...more);
   // Only the address of a new window is known here, and not what a form has sent to it.
-  const stay = form => form.getAttribute('target') == '_blank' && form.removeAttribute('target');
-  addEventListener('submit', event => stay(event.target), true);
+  // Frames may know others by a name that stands in another of them.
+  const isWindow = name => /^_blank$/i.test(name) || (self == top && !/^(_self|_parent|_top|)$/i.test(name) &&
+    ![...document.getElementsByName(name)].some(part => part.contentWindow));
+  const stay = (part, attribute = 'target') => {
+    if (isWindow(part?.getAttribute(attribute) ?? '')) part.setAttribute(attribute, '_self');
+  };
+  addEventListener('submit', event => {
+    stay(event.target);
+    stay(event.submitter, 'formtarget');
+  }, true);
   const {submit} = HTMLFormElement.prototype;
   HTMLFormElement.prototype.submit = function () {
     stay(this);

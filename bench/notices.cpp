@@ -12,12 +12,11 @@ double residentMegabytes() {
   return ofThisProcess("statm").split(' ').at(1).toDouble() * getpagesize() / 1e6;
 }
 
-// Bars run in this order, so no page has been opened yet.
+// Bars run in this order, so no page has been opened yet. A web view already begins to load the engine.
 const Bar engine{"notices.engine_before_first_page",
                  1,
                  [] {
                    Reader::shared();
-                   const auto screen = std::make_shared<WebView>();
                    return double(ofThisProcess("maps").count("WebEngine"));
                  },
                  [] { return 0.5; },

@@ -10,7 +10,7 @@
 #include "platform/views/editing/clipboard.h"
 #include "platform/views/editing/edit_menu.h"
 #include "platform/views/editing/text_field.h"
-#include "platform/views/text/label.h"
+#include "platform/views/text/link_label.h"
 #include "platform/views/tree/window_stack.h"
 #include "support/screen_driver.h"
 
@@ -173,6 +173,28 @@ TEST(KeyFocus, APressOnARowThatCantBeChosenTurnsItsSwitch) {
   phone.key(Qt::Key_Down);
   phone.key(Qt::Key_Return);
   EXPECT_TRUE(toggle->isOn());
+}
+
+TEST(KeyFocus, APressOnALabelWithAMenuFollowsTheLinkThatFillsIt) {
+  struct MenuLabel : LinkLabel {
+    bool canBecomeFirstResponder() const override { return true; }
+  };
+  ScreenDriver phone;
+  const auto label = std::make_shared<MenuLabel>();
+  const auto told = std::make_shared<LinkLabelDelegate>();
+  QStringList chosen;
+  told->didSelectLink = [&](LinkLabel&, const LabelLink& link) { chosen << link.target; };
+  label->delegate = told;
+  label->setText("delete");
+  label->addLink({{0, 6}, "delete"});
+  label->sizeToFit();
+  label->setFrame({{20, 60}, label->bounds().size()});
+  ASSERT_EQ(label->pressPlaces(), std::vector{label->bounds()});
+  phone.show(label);
+  for (const int key : {Qt::Key_Tab, Qt::Key_Return}) phone.key(key);
+  EXPECT_EQ(chosen, QStringList("delete"));
+  label->becomeFirstResponder();
+  EXPECT_FALSE(ring().isEmpty()) << "its menu takes no keys away";
 }
 
 TEST(KeyFocus, TheRingCoversNoWord) {

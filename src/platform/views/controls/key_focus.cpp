@@ -10,6 +10,7 @@
 #include "platform/views/lists/table_view_cell.h"
 #include "platform/views/lists/walked_list.h"
 #include "platform/views/scrolling/scroll_view.h"
+#include "platform/views/text/label.h"
 #include "platform/views/touches/long_press_gesture_recognizer.h"
 #include "platform/views/tree/window.h"
 #include "platform/views/tree/window_stack.h"
@@ -63,10 +64,12 @@ bool isWalking(const QKeyEvent& event) {
 
 bool isArrow(int key) { return key >= Qt::Key_Left && key <= Qt::Key_Down; }
 
-// Editors, and pages of the web, have keys of their own.
-bool hasKeys(const View& view, const QRectF& place) {
-  return view.canBecomeFirstResponder() && place == view.bounds();
+// Editors, and pages of the web, have keys of their own. A label becomes first only to show its menu.
+bool takesKeys(const View& view) {
+  return view.canBecomeFirstResponder() && !dynamic_cast<const Label*>(&view);
 }
+
+bool hasKeys(const View& view, const QRectF& place) { return takesKeys(view) && place == view.bounds(); }
 
 bool takesCaret(View& view) { return view.textInput() && view.canBecomeFirstResponder(); }
 
@@ -120,7 +123,8 @@ std::shared_ptr<Window> frontWindow() {
 
 View* writerIn(const Window& window) {
   auto* const writer = dynamic_cast<View*>(WindowStack::shared().firstResponder().get());
-  const bool isWriting = writer && writer->window() == &window && !writer->pressPlaces().empty();
+  const bool isWriting =
+      writer && writer->window() == &window && takesKeys(*writer) && !writer->pressPlaces().empty();
   return isWriting ? writer : nullptr;
 }
 

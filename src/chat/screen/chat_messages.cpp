@@ -172,6 +172,7 @@ void ChatMessages::reload() {
   chatView_->reloadDataAndCache();
   queryRecordAndReloadTableViewWhenInit();
   parts_.didMove();
+  chatView_->scrollTobuttom(false);
 }
 
 // New messages.

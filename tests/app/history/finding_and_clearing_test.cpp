@@ -147,15 +147,19 @@ TEST_F(HistoryTest, ClearingLeavesOnlyWhatComesWhileTheUserIsAskedAndNothingRetu
   tap("查看聊天记录");
   phone.tapView(top<HistoryViewController>()->deleteBtn());
   phone.advance(0.5);
-  say("chenmo", "新的一条");
+  QStringList later;
+  for (int i = 1; i <= 12; ++i) say("chenmo", later.emplaceBack(QString("新的第 %1 条").arg(i)));
   tap("删除全部消息", 2);
-  say("chenmo", "新的两条");
+  EXPECT_SHOWS(later.last());
+  say("chenmo", later.emplaceBack("最新的一条"));
   phone.advance(5);
+  EXPECT_SHOWS(later.last());
   QStringList left;
-  for (const BaseChat* message : top<ChatViewController>()->chatView()->chatArray) left << message->content();
-  EXPECT_EQ(left, (QStringList{"新的一条", "新的两条"}));
+  for (const auto* message : rows().find<SingleChatDetail>({"singleChat = %@", chatWith("陈默")}, "logTime"))
+    left << message->content();
+  EXPECT_EQ(left, later);
   goHome();
-  EXPECT_SHOWS("新的两条");
+  EXPECT_SHOWS(later.last());
 }
 
 TEST_F(HistoryTest, AChatShowsNothingThatWasDeletedAboveIt) {

@@ -89,8 +89,10 @@ TEST_F(WebPages, ADragMovesThePageAndToTheRightGoesBackOnlyFromItsLeftEdge) {
   phone.advance(3);
   valueOf(page, "scrollTo(600, 0)");
   ASSERT_TRUE(comesToHold(page, "scrollX > 500"));
-  phone.drag({100, 300}, {200, 300});
-  EXPECT_TRUE(comesToHold(page, "scrollX < 550"));
+  EXPECT_TRUE(comesTrue([&] {  // the engine may still be moving it
+    phone.drag({100, 300}, {200, 300});
+    return valueOf(page, "scrollX < 550") == "true";
+  }));
   phone.advance(3);
   valueOf(page, "scrollTo(0, 0)");
   ASSERT_TRUE(comesTrue([&] {

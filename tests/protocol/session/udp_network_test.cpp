@@ -5,6 +5,7 @@
 
 #include <gtest/gtest.h>
 
+#include <QHostInfo>
 #include <QNetworkDatagram>
 #include <QUdpSocket>
 
@@ -37,6 +38,7 @@ TEST(UdpNetwork, TakesANewSocketWhenItsOwnCanSendNoMore) {
 }
 
 TEST(UdpNetwork, SendsWhatWasAskedWhileTheNameWasLookedUp) {
+  if (QHostInfo::fromName("localhost").addresses().isEmpty()) GTEST_SKIP() << "a bare system knows no names";
   QUdpSocket server;
   ASSERT_TRUE(server.bind(QHostAddress::LocalHost));
   UdpNetwork network;

@@ -140,6 +140,23 @@ TEST_F(Attachments, AFileIsFetchedPausedResumedAndOpenedByTaps) {
   tap("完成");
 }
 
+TEST_F(Attachments, ADocumentThatHasBeenEditedIsForwardedAsItIsNow) {
+  service.sendFile(other(), me(), "预算.txt", "rent 1200\n");
+  phone.advance(1);
+  tap(last());
+  const QString path = fileOf(last()).absolutePath();
+  // First the colleague's message is forwarded, then the own one.
+  for (const QByteArray edited : {"rent 1200, from May 1300\n", "rent 1300\n"}) {
+    ASSERT_TRUE(files::writeAtomically(path, edited));
+    choose(last(), "转发");
+    tap(person("pengbo")->name());
+    tap("发送");
+    phone.advance(1);
+    EXPECT_EQ(last().state() & kOutcome, kArrived);
+    EXPECT_EQ(service.fileProxy.files.content(me(), quint32(fileOf(last()).fileId())), edited);
+  }
+}
+
 TEST_F(Attachments, ADoubleClickFetchesAFileAndSendsOneFailedMessageAgain) {
   const QByteArray budget = QByteArray("rent 1200\n").repeated(3000);
   service.sendFile(other(), me(), "预算.txt", budget);

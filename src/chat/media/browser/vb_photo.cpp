@@ -2,6 +2,7 @@
 
 #include "api/accountx.h"
 #include "api/singleton_object.h"
+#include "chat/screen/rows/message_files.h"
 #include "directory/person.h"
 #include "platform/base/notification_center.h"
 #include "platform/base/thread_manager.h"
@@ -20,11 +21,7 @@
 
 namespace {
 
-// An offline file lies among the user's own, who may change it once it has come.
-bool isEdited(const FileTranslation& file) {
-  return file.isOfflineFile() && file.state() & kChatStateFileTransmited &&
-         files::fileExist(file.absolutePath()) && qint64(files::fileSize(file.absolutePath())) != file.size();
-}
+using message_files::isEdited;
 
 bool isComplete(const FileTranslation& file) {
   return isEdited(file) ||

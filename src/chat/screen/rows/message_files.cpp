@@ -7,6 +7,7 @@
 #include "platform/base/user_defaults.h"
 #include "platform/objects/save_context.h"
 #include "store/account/account_store.h"
+#include "store/conversations/chat_state.h"
 #include "transfer/attachments/chat_attach_recv_list.h"
 #include "transfer/file_translation.h"
 #include "utilities/files.h"
@@ -36,12 +37,18 @@ bool message_files::isComplete(const FileTranslation& file) {
   return info.isFile() && info.size() == file.size();
 }
 
+bool message_files::isEdited(const FileTranslation& file) {
+  const QFileInfo info(file.absolutePath());
+  return file.isOfflineFile() && file.state() & kChatStateFileTransmited && info.isFile() &&
+         info.size() != file.size();
+}
+
 bool message_files::hasThumbnail(const FileTranslation& file) {
   return !file.thumbFilePath().isEmpty() && files::fileExist(file.thumbFilePath());
 }
 
 QString message_files::bestPicture(const FileTranslation& file) {
-  if (isComplete(file)) return file.absolutePath();
+  if (isComplete(file) || isEdited(file)) return file.absolutePath();
   return file.type() == "png" && hasThumbnail(file) ? file.absoluteThumbPath() : QString();
 }
 

@@ -14,8 +14,10 @@ inline const QString kServerHasNoFile = "MessageFileIsNotOnServer";
 
 // It lies here, with the size that its message names.
 bool isComplete(const FileTranslation& file);
+// An offline file lies among the user's own, who may change it once it has travelled.
+bool isEdited(const FileTranslation& file);
 bool hasThumbnail(const FileTranslation& file);
-// The best file that there is of a picture; null without any.
+// The file itself, or at least the thumbnail of a picture; null without any.
 QString bestPicture(const FileTranslation& file);
 
 bool isUserOnline();

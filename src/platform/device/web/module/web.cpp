@@ -22,6 +22,7 @@
 namespace {
 
 constexpr int kMillisecondsUntilTrimmed = 1000;
+constexpr int kMillisecondsAtRest = 100;  // after which the engine lets go of a page without a push
 
 struct NoFiles : QWebEngineUrlRequestInterceptor {
   using QWebEngineUrlRequestInterceptor::QWebEngineUrlRequestInterceptor;
@@ -92,6 +93,7 @@ class Page : public WebPage {
     if (!view_) return;
     const QPointF at = point * view_->zoom();
     if (type == QEvent::TouchBegin) {
+      touched_ = at;
       view_->standBelowPointer(at.toPoint());
       QFocusEvent focus(QEvent::FocusIn, Qt::MouseFocusReason);
       view_->send(focus);
@@ -108,7 +110,11 @@ class Page : public WebPage {
                             at, view_->mapToGlobal(at), isMove ? Qt::NoButton : Qt::LeftButton,
                             isDown ? Qt::LeftButton : Qt::NoButton, Qt::NoModifier, finger);
     QTouchEvent event(type, finger, Qt::NoModifier, mouse.points());
-    event.setTimestamp(QDeadlineTimer::current().deadline());
+    // After a push the engine rolls on for seconds, even where nothing moves, and takes the next click for
+    // the brake. Sideways, as words are chosen and films wound, pages have none.
+    const QPointF way = at - touched_;
+    const bool isResting = type == QEvent::TouchEnd && std::abs(way.x()) > std::abs(way.y());
+    event.setTimestamp(QDeadlineTimer::current().deadline() + (isResting ? kMillisecondsAtRest : 0));
     view_->send(event);
   }
 
@@ -141,6 +147,7 @@ class Page : public WebPage {
 
   const QPointer<HiddenView> view_;  // gone when the program ends
   QPointF angle_;
+  QPointF touched_;  // where the finger came down
 };
 
 class Web : public WebModule {

@@ -132,6 +132,42 @@ TEST_F(WebPages, AFingerSignsAndMovesSlidersAndPicturesInAPage) {
   EXPECT_TRUE(on<QXRWebViewController>()) << "who chooses words of a text would lose it";
 }
 
+TEST_F(WebPages, WhatIsWrittenInAPageIsNotLostByADragOrByFoldingAList) {
+  service.http.serve("/write", "text/html",
+                     R"(<!doctype html><body style="margin:0" onpointerover="touched = 1">
+    <style>audio, input, select, p { display: block; box-sizing: border-box; width: 320px; height: 60px; margin: 0 }</style>
+    <select id=list><option>1<option>2</select><audio controls></audio><input id=field><p>Words</p>)");
+  router::openWebPage(service.http.url("/write").toString());
+  phone.advance(1);
+  WebView& page = *on<QXRWebViewController>()->webView();
+  ASSERT_TRUE(comesToHold(page, "window.field"));
+  ASSERT_TRUE(comesTrue([&] {  // a page that has just come may not hear them yet
+    phone.tap({160, 230});
+    return valueOf(page, "window.touched") == "1";
+  }));
+  phone.tap({160, 50});
+  ASSERT_TRUE(comesToHold(page, "list.size == 2"));
+  phone.key(Qt::Key_Escape);
+  ASSERT_TRUE(comesToHold(page, "list.size == 0"));
+
+  const auto drag = [&](double y) {
+    valueOf(page, "touched = 0");
+    phone.press({20, y});
+    EXPECT_TRUE(comesToHold(page, "touched"));
+    for (const int x : {100, 200, 300}) phone.move({double(x), y});
+    phone.release();
+    phone.advance(1);
+  };
+  drag(110);
+  ASSERT_TRUE(on<QXRWebViewController>()) << "the controls of a sound are moved";
+  phone.tap({160, 170});
+  ASSERT_TRUE(comesTrue([&] { return page.textInput(); }));
+  phone.type("a");
+  ASSERT_TRUE(comesToHold(page, "field.value == 'a'"));
+  drag(230);
+  EXPECT_TRUE(on<QXRWebViewController>()) << "words are chosen";
+}
+
 TEST_F(WebPages, TheTitledOneTakesThePagesTitleOnlyWhenAllowedAndWhenThereIsOne) {
   for (const bool isShowTitle : {false, true}) {
     router::openTitledWebPage(isShowTitle ? "HTTP://" + bare : bare, "文章", isShowTitle);

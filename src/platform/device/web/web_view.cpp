@@ -157,6 +157,8 @@ bool WebView::openPage() {
     takesDrag_ = takesDrag;
     question_->end();
   });
+  receiver.written = held([this](bool isWritten) { isWritten_ = isWritten; });
+  receiver.unfolded = held([this](bool isUnfolded) { isUnfolded_ = isUnfolded; });
   receiver.left = held([this](bool isForward) {
     const int key = isForward ? Qt::Key_Tab : Qt::Key_Backtab;
     if (isFirstResponder())
@@ -308,13 +310,14 @@ void WebView::touchesCancelled(Touch& touch) {
   if (page_) page_->touch(QEvent::TouchCancel, touch.location(this));
 }
 
-// To the right one goes back, unless the page itself can go there. Up and down, a list moves its pages.
+// To the right one goes back, unless the page itself can go there, or would take along what has been written:
+// a mouse that chooses words goes that way, too. Up and down, a list moves its pages.
 bool WebView::gestureRecognizerShouldBegin(GestureRecognizer& recognizer) {
   if (&recognizer != pan_.get()) return true;
   if (!page_) return false;
   const QPointF way = pan_->translation(this);
   if (!isScrollEnabled_) return takesDrag_ && std::abs(way.x()) > std::abs(way.y());
-  return takesDrag_ || way.x() < std::abs(way.y()) || page_->isScrolledAside();
+  return takesDrag_ || isWritten_ || way.x() < std::abs(way.y()) || page_->isScrolledAside();
 }
 
 bool WebView::wheelTurned(const Wheel& wheel) {
@@ -339,8 +342,8 @@ bool WebView::walk(Qt::Key key) {
 
 bool WebView::keyPressed(const QKeyEvent& event) {
   const bool isCopying = event.matches(QKeySequence::Copy);
-  if (!page_ || event.key() == Qt::Key_Escape || !(isScrollEnabled_ || isEditing_ || isCopying))
-    return View::keyPressed(event);
+  const bool isLeaving = event.key() == Qt::Key_Escape && !std::exchange(isUnfolded_, false);
+  if (!page_ || isLeaving || !(isScrollEnabled_ || isEditing_ || isCopying)) return View::keyPressed(event);
   for (const auto type : {QEvent::KeyPress, QEvent::KeyRelease}) {
     QKeyEvent copy(type, event.key(), event.modifiers(), event.nativeScanCode(), event.nativeVirtualKey(),
                    event.nativeModifiers(), event.text());

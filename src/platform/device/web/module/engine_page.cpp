@@ -20,7 +20,8 @@
 namespace {
 
 constexpr int kAborted = -3;
-const QString kHeightMark = "yarrowen-height ", kFilesMark = "yarrowen-files ", kDragMark = "yarrowen-drag ";
+const QString kHeightMark = "yarrowen-height ", kFilesMark = "yarrowen-files ", kDragMark = "yarrowen-drag ",
+              kListMark = "yarrowen-list ", kWrittenMark = "yarrowen-written ";
 
 // Runs in each frame, out of the sight of its own scripts. The list of a form field would open as a window of
 // the desktop, so it unfolds in its place.
@@ -36,14 +37,21 @@ addEventListener('mousedown', event => {
   const list = event.target;
   if (!(list instanceof HTMLSelectElement) || list.multiple || list.size > 1 || list.disabled) return;
   event.preventDefault();
-  list.size = Math.max(2, Math.min(list.length, 6));
+  list.size = Math.max(2, Math.min(list.querySelectorAll('option, optgroup').length, 6));
   list.focus();
-  const fold = () => {
+  console.log('%2true');
+  const kinds = ['click', 'blur', 'keydown'];
+  const heard = event => {
+    if (event.type == 'keydown') {
+      if (!['Enter', 'Escape'].includes(event.key)) return;
+      event.preventDefault();
+      event.stopPropagation();
+    } else if (event.type == 'click' && event.target == list) return;
     list.size = 0;
-    for (const kind of ['click', 'blur']) list.removeEventListener(kind, heard);
+    console.log('%2false');
+    for (const kind of kinds) list.removeEventListener(kind, heard);
   };
-  const heard = event => { if (event.type == 'blur' || event.target != list) fold(); };
-  for (const kind of ['click', 'blur']) list.addEventListener(kind, heard);
+  for (const kind of kinds) list.addEventListener(kind, heard);
 }, true);
 )";
 
@@ -62,6 +70,10 @@ addEventListener('touchstart', event => {
   press = event;
   if (event.composedPath().some(takesDrag)) take();
 }, {capture: true, passive: true});
+// The controls of a film keep what touches them to themselves, but for this.
+addEventListener('pointerover', event => {
+  if (event.target.matches('audio, video')) take();
+}, {capture: true, passive: true});
 addEventListener('contextmenu', take, {capture: true, passive: true});
 addEventListener('touchmove', event => {
   if (!press) return;
@@ -69,6 +81,11 @@ addEventListener('touchmove', event => {
   press = null;
   setTimeout(() => console.log('%1' + events.some(event => event.defaultPrevented)));
 }, {capture: true, passive: true});
+)";
+
+const QString kWrittenScript = R"(
+if (self == top) console.log('%1false');
+addEventListener('input', event => event.isTrusted && console.log('%1true'), {capture: true, passive: true});
 )";
 
 // A page that asks whether it may be left would get no for an answer. Only who listens first can keep it from
@@ -204,11 +221,12 @@ EnginePage::EnginePage(QWebEngineProfile* profile, WebPage::Receiver receiver, Q
   };
   inject(kLeavingScript, QWebEngineScript::DocumentCreation);
   inject(kDragScript.arg(kDragMark), QWebEngineScript::DocumentCreation);
+  inject(kWrittenScript.arg(kWrittenMark), QWebEngineScript::DocumentCreation);
   inject(kFilesScript.arg(kFilesMark), QWebEngineScript::DocumentCreation);
   inject(kDialogScript.arg(kDialogScheme, name_), QWebEngineScript::DocumentCreation,
          QWebEngineScript::MainWorld);
   inject(kWindowScript, QWebEngineScript::DocumentCreation, QWebEngineScript::MainWorld);
-  inject(kScript.arg(kHeightMark), QWebEngineScript::DocumentReady);
+  inject(kScript.arg(kHeightMark, kListMark), QWebEngineScript::DocumentReady);
 
   connect(this, &QWebEnginePage::loadingChanged, this, &EnginePage::follow);
   connect(this, &QWebEnginePage::renderProcessTerminated, this, &EnginePage::endMeasuring);
@@ -302,6 +320,8 @@ void EnginePage::javaScriptConsoleMessage(JavaScriptConsoleMessageLevel, const Q
   if (message.startsWith(kFilesMark) && std::exchange(mayChoose_, false))
     receiver_.wantsFiles(message.endsWith("true"));
   if (message.startsWith(kDragMark)) receiver_.takesDrag(message.endsWith("true"));
+  if (message.startsWith(kListMark)) receiver_.unfolded(message.endsWith("true"));
+  if (message.startsWith(kWrittenMark)) receiver_.written(message.endsWith("true"));
   if (!message.startsWith(kHeightMark)) return;
   receiver_.measured(message.mid(kHeightMark.size()).toUInt());
   if (std::exchange(mayStillCome_, false)) receiver_.ended(std::nullopt);

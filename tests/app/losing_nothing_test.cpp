@@ -10,6 +10,9 @@
 #include "support/full_disk.h"
 #include "support/wire.h"
 
+#include <algorithm>
+#include <QScopedValueRollback>
+
 namespace {
 
 // Whatever fails, a message arrives or the user is told.
@@ -100,6 +103,24 @@ TEST_F(LosingNothing, ATextWhoseAcknowledgementMeetsAFullDiskStandsThereOnce) {
   }
   phone.advance(12);
   EXPECT_EQ(accountStore().main().count<BaseChat>({"content = %@ and recentChat = nil", "马上到"}), 1);
+}
+
+// The first text arrives by the session that has ended, the others by the next one, all in the same second.
+TEST_F(LosingNothing, WhatIsWrittenWhileTheServersStandStillKeepsItsOrder) {
+  const QScopedValueRollback silence(service.colleague.thinkingTime, 1e9);
+  const double end = phone.clock.since1970() + 24;
+  network.fate = [this, end](bool, const QByteArray&) {
+    return LoopbackNetwork::Copies{std::max(end - phone.clock.since1970(), 0.0)};
+  };
+  const QStringList texts{"一", "二", "三"};
+  for (const QString& text : texts) {
+    phone.type(text);
+    phone.key(Qt::Key_Return);
+    phone.advance(1);
+  }
+  phone.advance(40);
+  EXPECT_EQ(lastTexts(3), texts);
+  EXPECT_EQ(chat().singleOrGroupChat()->content(), texts.last()) << "in the list of conversations";
 }
 
 TEST_F(LosingNothing, ATextOfAnEarlierRunIsMarkedUnlessTheServerIsAboutToTell) {

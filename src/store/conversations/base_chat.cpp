@@ -180,7 +180,7 @@ void BaseChat::setServerTime(quint32 since1970, SaveContext& save) {
 void BaseChat::sendFailDealInContext(SaveContext&) { setState((state() & ~kChatStateNO) | kChatStateFail); }
 
 double BaseChat::dbTimeWithChat(const BaseChat& message, quint32 serverTime, ObjectContext& context) {
-  return message_time::inSecond(serverTime, message.recvSid(),
+  return message_time::inSecond(serverTime, message.recvSid(), message.sendSid(),
                                 ConversationMessages::of(message.conversation()), context);
 }
 

@@ -6,6 +6,7 @@
 #include "store/history/conversation_messages.h"
 
 #include <algorithm>
+#include <limits>
 
 namespace {
 
@@ -16,21 +17,22 @@ constexpr double kRoomBefore = 1 / 256.;
 
 }  // namespace
 
-double message_time::inSecond(quint32 serverTime, qint64 recvSid, const ConversationMessages& others,
-                              ObjectContext& context) {
+double message_time::inSecond(quint32 serverTime, qint64 recvSid, qint64 sendSid,
+                              const ConversationMessages& others, ObjectContext& context) {
   const double second = serverTime - kSecondsFrom1970To2001;
   if (!others.entity) return second;
   const double start = second - kRoomBefore, end = start + 1;
   const auto timeOf = [&](const char* function, const Predicate& condition) {
     return context.aggregate(*others.entity, function, "logTime", others.predicate && condition);
   };
-  if (recvSid != 0) {
-    const StoredValue newer =
-        timeOf("MIN", {"logTime >= %@ and logTime < %@ and recvSid > %lld", start, end, recvSid});
-    if (!newer.isNull()) {
-      const StoredValue last = timeOf("MAX", {"logTime >= %@ and logTime < %@", start, newer.real()});
-      return rightBehind(last.isNull() ? start : last.real(), others, context);
-    }
+  // Ids are compared with their like. A missing one has none behind it.
+  constexpr qint64 kNone = std::numeric_limits<qint64>::max();
+  const StoredValue newer =
+      timeOf("MIN", {"logTime >= %@ and logTime < %@ and (recvSid > %lld or sendSid > %lld)", start, end,
+                     recvSid != 0 ? recvSid : kNone, sendSid != 0 ? sendSid : kNone});
+  if (!newer.isNull()) {
+    const StoredValue last = timeOf("MAX", {"logTime >= %@ and logTime < %@", start, newer.real()});
+    return rightBehind(last.isNull() ? start : last.real(), others, context);
   }
   const StoredValue last = timeOf("MAX", {"logTime >= %@ and logTime < %@", second, end});
   if (last.isNull()) return second;

@@ -61,7 +61,7 @@ BaseChat* BaseChatRecvOldVo::storeBroadcast(SaveContext& save) {
   if (others.isEmpty() && !isForUser) return nullptr;
 
   auto* message = save.create<BroadCast>();
-  message->setLogTime(message_time::inSecond(time, qint64(recvSid), {BroadCast::entityOfClass, {}}, save));
+  message->setLogTime(message_time::inSecond(time, qint64(recvSid), 0, {BroadCast::entityOfClass, {}}, save));
   message->setSender(ReceivedMessage::personWithId(senderId, save));
   message->setPartners(Person::findOrCreateWithIds(others, save));
   message->setContent(context.mid(endOfIds + 1));

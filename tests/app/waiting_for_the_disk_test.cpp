@@ -3,10 +3,12 @@
 #include "files/codes/result/new_contact_controller.h"
 #include "platform/base/main_queue.h"
 #include "platform/base/notification_center.h"
+#include "platform/objects/save_context.h"
 #include "platform/views/tree/application_notices.h"
 #include "protocol/codec/records/servers2.h"
 #include "protocol/session/network/server_info.h"
 #include "store/feed/cover_service.h"
+#include "store/items/affiche.h"
 
 #include <sys/syscall.h>
 #include <unistd.h>
@@ -56,6 +58,18 @@ TEST_F(WaitingForTheDisk, IsNothingForTheMainThread) {
   ASSERT_TRUE(main());
   // An account's store is made and opened before its screens are there.
   flushed.removeIf([](const QString& path) { return path.contains("@yunshan.example"); });
+  EXPECT_EQ(flushed, QStringList());
+}
+
+// After so much the store's log begins anew, and its first page waits for the disk.
+TEST_F(WaitingForTheDisk, IsNothingForATextAfterMuchWasStored) {
+  accountStore().saveLater(
+      [](SaveContext& save) { save.create<Affiche>()->setHtmlContent(QString(5'000'000, 'a')); });
+  phone.advance(1);
+  isListening = true;
+  const auto end = qScopeGuard([] { isListening = false, flushed.clear(); });
+  phone.type("早");
+  phone.key(Qt::Key_Return);
   EXPECT_EQ(flushed, QStringList());
 }
 

@@ -220,22 +220,25 @@ void MultiLevelChatManageController::clearUnreadNum() {
   const bool clearsItems = !entityOfNotices(type_);
   const Predicate unread = Predicate("type=%d", type_) &&
                            (clearsItems ? "unReadNum != 0 or chat.unReadNum > 0" : "unReadNum != 0");
-  const QList<RecentChat*> rows = accountStore().main().find<RecentChat>(unread);
+  QList<ObjectId> rows;
+  for (const RecentChat* row : accountStore().main().find<RecentChat>(unread)) rows << row->objectID();
   if (rows.isEmpty()) return;
-  const SaveResult result = accountStore().save([&](SaveContext& save) {
-    for (RecentChat* shown : rows) {
-      RecentChat* row = save.take(shown);
-      if (!row) continue;
-      // Each by its own id: the newest doesn't stand for those below it.
-      if (type_ == kRecentValidation && row->chat()) ReadReport::add({row->chat()}, save);
-      row->setUnReadNum(0);
-      if (clearsItems && row->chat()) row->chat()->setUnReadNum(0);
-    }
-    RecentChat* newest = type_ == kRecentCallRecord ? save.take(frc_->at(0)) : nullptr;
-    if (newest) ReadReport::add({newest}, save);
-  });
-  if (!result.saved) return;
-  ReadReport::send();
+  accountStore().saveLater(
+      [rows, clearsItems, type = type_, newestId = frc_->at(0)->objectID()](SaveContext& save) {
+        for (const ObjectId& id : rows) {
+          auto* row = save.object<RecentChat>(id);
+          if (!row) continue;
+          // Each by its own id: the newest doesn't stand for those below it.
+          if (type == kRecentValidation && row->chat()) ReadReport::add({row->chat()}, save);
+          row->setUnReadNum(0);
+          if (clearsItems && row->chat()) row->chat()->setUnReadNum(0);
+        }
+        RecentChat* newest = type == kRecentCallRecord ? save.object<RecentChat>(newestId) : nullptr;
+        if (newest) ReadReport::add({newest}, save);
+      },
+      [](const SaveResult& result) {
+        if (result.saved) ReadReport::send();
+      });
 }
 
 void MultiLevelChatManageController::trim() const {

@@ -125,7 +125,7 @@ void MainContext::refresh(const ChangeSet& changes) {
     if (!rows.next()) continue;
     quint64 changed = 0;
     for (auto& column : layout.columnsOfEntity[own.index]) {
-      if (std::ranges::find(ahead_, Ahead::value_type(object, column.field)) != ahead_.end()) continue;
+      if (ahead_.contains({object, column.field})) continue;
       if (readField(object, *column.field, rows.statement(), column.position)) {
         changed |= quint64(1) << column.field->slot;
       }
@@ -166,7 +166,7 @@ MainContext::Ahead MainContext::showAhead(const std::vector<ObjectStore::Shown>&
     auto row = connection_.query("SELECT ?", {value});
     if (row.next() && readField(own, *field, row.statement(), 0)) own->didChangeValueForKey(field->key());
   }
-  ahead_.insert(ahead_.end(), ahead.begin(), ahead.end());
+  for (const auto& one : ahead) ++ahead_[one];
   tell(ahead);
   return ahead;
 }
@@ -174,7 +174,7 @@ MainContext::Ahead MainContext::showAhead(const std::vector<ObjectStore::Shown>&
 void MainContext::showStored(const Ahead& ahead) {
   if (!database_) return;
   for (const auto& one : ahead) {
-    if (const auto place = std::ranges::find(ahead_, one); place != ahead_.end()) ahead_.erase(place);
+    if (const auto place = ahead_.find(one); place != ahead_.end() && --*place == 0) ahead_.erase(place);
   }
   tell(ahead);
 }

@@ -6,6 +6,7 @@
 #include "platform/objects/object_store.h"
 
 #include <mutex>
+#include <QHash>
 #include <vector>
 
 class LiveList;
@@ -60,7 +61,7 @@ class MainContext final : public ObjectContext {
   std::vector<LiveList*> lists_;
   objects::ChangeSet unreported_;
   bool isReporting_ = false;
-  Ahead ahead_;
+  QHash<Ahead::value_type, int> ahead_;  // how many changes are under way
 
   std::mutex mutex_;
   objects::ChangeSet committed_;                // guarded

@@ -91,6 +91,7 @@ struct ObjectStore::Private : std::enable_shared_from_this<Private> {
   int copyLog();
   void letGoOfLog(int found, int copied);
   void endCheckpoint(int found);
+  void beginLog();
   void close();
 };
 
@@ -156,7 +157,6 @@ void ObjectStore::closeSoon() {
 
 void ObjectStore::Private::close() {
   later.sync([] {});
-  copier.sync([] {});
   std::shared_ptr<Opening> closing;
   {
     std::lock_guard lock(mutex);
@@ -343,6 +343,16 @@ void ObjectStore::Private::letGoOfLog(int found, int copied) {
 void ObjectStore::Private::endCheckpoint(int found) {
   if (logPages > found) return checkpoint();  // the save that came meanwhile may be the last
   isCheckpointing = false;
+  if (logPages != 0) return;
+  copier.async([store = weak_from_this()] {
+    if (const auto self = store.lock()) self->beginLog();
+  });
+}
+
+// The first that is written to a log waits for the disk. That is not to be what the user has just sent.
+void ObjectStore::Private::beginLog() {
+  const std::lock_guard writing(writer);
+  if (const auto file = current(); file && logPages == 0) file->writer.run("PRAGMA user_version = 0");
 }
 
 void ObjectStore::saveLater(SaveBlock block, Completion completion) {

@@ -61,13 +61,16 @@ void FeedNotices::cleanDongtaiMessage() {
 
 void FeedNotices::readDongtaiMessage() {
   const qint64 newest = newestNotice();
-  const SaveResult result = accountStore().save([&](SaveContext& save) {
-    const auto unread = save.find<MessageList>({"sId <= %lld and isRead = NO", newest});
-    if (unread.isEmpty()) return;
-    for (MessageList* notice : unread) notice->setIsRead(true);
-    ReadReport::add(ReadReport::kFeedNotices, 0, 0, quint64(newest), save);
-  });
-  if (result.saved) ReadReport::send();
+  accountStore().saveLater(
+      [newest](SaveContext& save) {
+        const auto unread = save.find<MessageList>({"sId <= %lld and isRead = NO", newest});
+        if (unread.isEmpty()) return;
+        for (MessageList* notice : unread) notice->setIsRead(true);
+        ReadReport::add(ReadReport::kFeedNotices, 0, 0, quint64(newest), save);
+      },
+      [](const SaveResult& result) {
+        if (result.saved) ReadReport::send();
+      });
 }
 
 quint32 FeedNotices::deleteDongtaiMessage(qint64 sId) { return deleteDongtaiMessages({sId}); }

@@ -57,13 +57,14 @@ bool isUploading(const DongTai& post) {
 // Comments that were deleted while they waited: the server has those by now that it knows, and is told; the
 // others have never reached it.
 void forgetDeleted(const QList<ObjectId>& comments) {
-  accountStore().save([&](SaveContext& save) {
-    for (const ObjectId& id : comments) {
-      const auto* comment = save.object<DongTaiComment>(id);
-      if (comment && comment->sId() >= feed::kLowestLocalId) save.remove(comment);
-    }
-  });
-  DongTaiService::syncLocalDongtai();
+  accountStore().saveLater(
+      [comments](SaveContext& save) {
+        for (const ObjectId& id : comments) {
+          const auto* comment = save.object<DongTaiComment>(id);
+          if (comment && comment->sId() >= feed::kLowestLocalId) save.remove(comment);
+        }
+      },
+      [](const SaveResult&) { DongTaiService::syncLocalDongtai(); });
 }
 
 DongTai* createPost(const FeedOutbox::Draft& draft, quint32 sId, SaveContext& save) {

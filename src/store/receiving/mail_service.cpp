@@ -93,7 +93,7 @@ void MailService::insertMailChat(const MailNotifyContent& content) {
 }
 
 void MailService::cleanUnread() {
-  accountStore().save([](SaveContext& save) {
+  accountStore().saveLater([](SaveContext& save) {
     for (auto* mail : save.find<MailChat>("unReadNum > 0")) mail->setUnReadNum(0);
     if (RecentChat* row = mailRow(save)) row->setUnReadNum(0);
   });

@@ -173,6 +173,28 @@ TEST_F(Files, DontGrowALogWithoutEndWhileTheMainContextReads) {
   EXPECT_LT(largest, 30 << 20);
 }
 
+TEST_F(Files, AreLeftWhileTheirLogIsCopied) {
+  ObjectStore store(testModel());
+  ASSERT_TRUE(store.open(path()));
+  std::promise<void> copying, left;
+  std::atomic<bool> isCopying = false;
+  // Who waited for the disk before he leaves would never do so.
+  FailingDisk::willFlush = [&] {
+    if (MainQueue::isMainThread() || isCopying.exchange(true)) return;
+    copying.set_value();
+    left.get_future().wait();
+  };
+  store.save(
+      [](SaveContext& save) { save.create<Message>()->setContent(QString(5'000'000, QLatin1Char('a'))); });
+  MainQueue::shared().runPending();
+  copying.get_future().wait();
+  store.closeSoon();
+  left.set_value();
+  ASSERT_TRUE(store.open(path()));
+  EXPECT_EQ(store.main().count<Message>(), 1);
+  FailingDisk::willFlush = nullptr;
+}
+
 TEST_F(Files, AreFlushedWhileTheMainContextGoesOn) {
   ObjectStore store(testModel());
   ASSERT_TRUE(store.open(path()));

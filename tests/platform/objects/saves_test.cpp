@@ -4,6 +4,7 @@
 #include "platform/objects/live_results.h"
 #include "platform/objects/save_context.h"
 #include "store_fixture.h"
+#include "support/no_long_turn.h"
 
 #include <thread>
 
@@ -319,6 +320,27 @@ TEST_F(Saves, ThatTheMainThreadDoesntWaitForShowTheirOutcomeAtOnce) {
   EXPECT_EQ(chat->unReadNum(), 7);
   ManualClock::settle();
   EXPECT_TRUE(isTold);
+}
+
+TEST_F(Saves, OfThousandsOfThingsShownAheadHoldNobody) {
+  std::vector<ObjectId> ids;
+  store.save([&](SaveContext& save) {
+    for (int i = 0; i < 4000; ++i) {
+      auto* chat = save.create<Conversation>();
+      chat->setUnReadNum(1);
+      ids.push_back(chat->objectID());
+    }
+  });
+  std::vector<ObjectStore::Shown> shown;
+  for (const ObjectId& id : ids) shown.push_back({inMain<Conversation>(id), "unReadNum", 0});
+  const NoLongTurn none;
+  runOnMain([&] {
+    store.showAndSaveLater(shown, [&](SaveContext& save) {
+      for (const ObjectId& id : ids) save.object<Conversation>(id)->setUnReadNum(0);
+    });
+  });
+  ManualClock::settle();
+  EXPECT_EQ(store.main().count<Conversation>("unReadNum > 0"), 0);
 }
 
 TEST_F(Saves, OfAFormerAccountChangeNothingInTheNextStore) {

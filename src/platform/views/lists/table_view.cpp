@@ -540,7 +540,10 @@ void TableView::applyChanges(const TableChanges& changes, const TableLayout& old
       if (cells_.contains(path)) continue;
       const auto cell = makeCell(path);
       const auto before = changes.oldPath(path);
-      if (before) cell->setFrame(rectOf(old.row(*before)).translated(0, scrolled));
+      // One from far away would be out of sight for most of its way, and while many come, so would all.
+      const QRectF near = bounds().adjusted(0, -height(), 0, height());
+      const QRectF from = before ? rectOf(old.row(*before)).translated(0, scrolled) : QRectF();
+      if (near.intersects(from)) cell->setFrame(from);
       if (changes.coming(path).value_or(RowAnimation::kNone) != RowAnimation::kNone) {
         cell->setAlpha(0);
         rows_->sendSubviewToBack(cell.get());

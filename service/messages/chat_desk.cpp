@@ -6,8 +6,10 @@
 #include "store/records/members/chat_add_vo.h"
 #include "store/records/members/chat_exit_notification.h"
 #include "store/records/members/chat_exit_vo.h"
+#include "store/records/messages/destination.h"
 #include "store/records/messages/location_rec_vo.h"
 #include "store/records/messages/location_send_vo.h"
+#include "store/records/sync/message_kind.h"
 #include "store/records/sync/message_status_sync.h"
 #include "store/records/sync/message_sync_request.h"
 #include "store/records/sync/no_hint_result.h"
@@ -64,8 +66,8 @@ void ChatDesk::sendFile(quint32 senderId, quint32 receiverId, quint32 fileId, qu
   file.mFileSizeLow = size;
   file.mFileName = name;
   message.content = file.toData();
-  post_.deliver(receiverId, {4, senderId}, message);
-  if (receiverId != senderId) post_.deliver(senderId, {4, receiverId}, message);
+  post_.deliver(receiverId, {message_kind::kFile, senderId}, message);
+  if (receiverId != senderId) post_.deliver(senderId, {message_kind::kFile, receiverId}, message);
 }
 
 void ChatDesk::sendOaNotice(quint32 receiverId, const QString& system, const QString& sender,
@@ -74,7 +76,7 @@ void ChatDesk::sendOaNotice(quint32 receiverId, const QString& system, const QSt
   notice.writeInt32(time);
   for (const QString& text : {system, QString(), sender, title, html}) writeText(notice, text);
   const quint64 sid = post_.nextId();
-  post_.deliver(receiverId, {10},
+  post_.deliver(receiverId, {message_kind::kOfficeMessage},
                 {.cmd = 126, .content = notice.take(), .sendSid = sid, .recvSid = sid, .time = time});
 }
 
@@ -94,7 +96,7 @@ void ChatDesk::sendSystemMessage(quint32 receiverId, const QString& subject, con
   writeText(message, "text");
   writeText(message, text);
   const quint64 sid = post_.nextId();
-  post_.deliver(receiverId, {9},
+  post_.deliver(receiverId, {message_kind::kSystemMessage},
                 {.cmd = 17, .content = message.take(), .sendSid = sid, .recvSid = sid, .time = time});
 }
 
@@ -113,26 +115,28 @@ void ChatDesk::passText(quint32 senderId, BaseChatSendVo text, Post message, con
   const quint32 first = text.recverIds.value(0);
   const quint32 second = text.recverIds.value(1);
   switch (text.type) {
-    case 1:
+    case destination::kSingleChat:
       message.content = text.toData();
-      post_.deliver(first, {1, senderId}, message);
-      if (first != senderId) post_.deliver(senderId, {1, first}, message, origin);
+      post_.deliver(first, {message_kind::kSingleChat, senderId}, message);
+      if (first != senderId) post_.deliver(senderId, {message_kind::kSingleChat, first}, message, origin);
       break;
-    case 2:
-      pass(text.recverIds.sliced(std::min<qsizetype>(2, text.recverIds.size())), {2, 0, first, second});
+    case destination::kGroupChat:
+      pass(text.recverIds.sliced(std::min<qsizetype>(2, text.recverIds.size())),
+           {message_kind::kGroupChat, 0, first, second});
       break;
-    case 3:
+    case destination::kBroadcast:
       // Broadcasts arrive in the earlier form, which has other attachments.
       message.cmd = 17;
       text.files.clear();
       text.countFields();
-      pass(text.recverIds, {8});
+      pass(text.recverIds, {message_kind::kBroadcast});
       break;
-    case 5:
-      if (groups_.isMember(first, senderId)) pass(groups_.members(first), {3, 0, 0, first});
+    case destination::kPublicGroup:
+      if (groups_.isMember(first, senderId))
+        pass(groups_.members(first), {message_kind::kPublicGroup, 0, 0, first});
       break;
     default:
-      pass({}, {18});  // to the sender's own devices
+      pass({}, {message_kind::kOwnText});
   }
 }
 
@@ -158,13 +162,13 @@ void ChatDesk::answerMessages() {
     from.session.push(receipt);
 
     const quint32 first = place.flags.value(0);
-    if (place.type == 1) {
-      deliverToPartner(from, 22, first, message);
-    } else if (place.type == 2) {
+    if (place.type == destination::kSingleChat) {
+      deliverToPartner(from, message_kind::kLocation, first, message);
+    } else if (place.type == destination::kGroupChat) {
       deliver(from, place.flags.sliced(std::min<qsizetype>(3, place.flags.size())),
-              {23, 0, first, place.flags.value(1)}, message);
-    } else if (place.type == 5 && groups_.isMember(first, from.personId())) {
-      deliver(from, groups_.members(first), {23, 0, 0, first}, message);
+              {message_kind::kLocationToChat, 0, first, place.flags.value(1)}, message);
+    } else if (place.type == destination::kPublicGroup && groups_.isMember(first, from.personId())) {
+      deliver(from, groups_.members(first), {message_kind::kLocationToChat, 0, 0, first}, message);
     }
   });
 }
@@ -172,18 +176,18 @@ void ChatDesk::answerMessages() {
 void ChatDesk::answerFiles() {
   server_.answer<SendOffLineFile>(41, [this](const Request& from, SendOffLineFile file) {
     file.mFrom = from.personId();
-    deliverToPartner(from, 4, file.mTo, whole(from, 41, file));
+    deliverToPartner(from, message_kind::kFile, file.mTo, whole(from, 41, file));
   });
   server_.answer<SendOffLineFile>(226, [this](const Request& from, SendOffLineFile file) {
     file.mFrom = file.mTo = from.personId();
-    deliver(from, {}, {14}, whole(from, 224, file));
+    deliver(from, {}, {message_kind::kOwnFile}, whole(from, 224, file));
   });
   server_.answer<SendOffLineFileGroup>(43, [this](const Request& from, SendOffLineFileGroup file) {
     file.senderId = from.personId();
     const bool isPublicGroup = file.createrId == 0;
     if (isPublicGroup && !groups_.isMember(file.chatId, from.personId())) return;
     deliver(from, isPublicGroup ? groups_.members(file.chatId) : file.partnerIds,
-            {5, 0, file.createrId, file.chatId}, packed(from, 43, file));
+            {message_kind::kFileToChat, 0, file.createrId, file.chatId}, packed(from, 43, file));
   });
   server_.answer<OfflineFileFeedback>(270, [this](const Request& from, OfflineFileFeedback feedback) {
     feedback.fromId = from.personId();
@@ -193,21 +197,22 @@ void ChatDesk::answerFiles() {
     feedback.sidLow = quint32(message.recvSid);
     feedback.sendTime = from.time;
     message.content = feedback.toData();
-    post_.deliver(feedback.toId, {26, from.personId()}, message);
+    post_.deliver(feedback.toId, {message_kind::kFileFeedback, from.personId()}, message);
   });
 }
 
 void ChatDesk::answerMembers() {
   server_.answer<ChatAddVo>(21, [this](const Request& from, const ChatAddVo& change) {
-    deliver(from, change.partnerIds + change.addIds, {6, 0, change.creatId, change.chatId},
-            packed(from, 21, change));
+    deliver(from, change.partnerIds + change.addIds,
+            {message_kind::kChatAdd, 0, change.creatId, change.chatId}, packed(from, 21, change));
   });
   server_.answer<ChatExitVo>(23, [this](const Request& from, const ChatExitVo& exit) {
     ChatExitNotification notice;
     notice.mStartId = exit.creatId;
     notice.mChatId = exit.chatId;
     notice.mId = from.personId();
-    deliver(from, exit.partnerIds, {7, 0, exit.creatId, exit.chatId}, whole(from, 23, notice));
+    deliver(from, exit.partnerIds, {message_kind::kChatExit, 0, exit.creatId, exit.chatId},
+            whole(from, 23, notice));
   });
 }
 
@@ -222,7 +227,8 @@ void ChatDesk::answerSynchronisation() {
     post_.markRead(from.personId(), states);
     states.setCmd(215);
     states.isPushed = true;
-    states.readStates.removeIf([](const ReadState& state) { return state.type == 11; });
+    states.readStates.removeIf(
+        [](const ReadState& state) { return state.type == message_kind::kFriendRequest; });
     states.countFields();
     if (states.count > 0) server_.pushToOthers(from.session, states);
   });

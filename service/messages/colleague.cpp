@@ -1,4 +1,5 @@
 #include "service/messages/colleague.h"
+#include "store/records/sync/message_kind.h"
 
 Colleague::Colleague(ImServer& server)
     : script{{"你好", "你好！有什么可以帮你的吗？"},
@@ -26,7 +27,7 @@ void Colleague::read(quint32 personId, const Conversation& conversation, const P
   if (text.senderId == personId || !server_.hasClient(text.senderId)) return;
   BaseChatSendVo answer;
   answer.type = text.type;
-  if (conversation.kind == 1) {
+  if (conversation.kind == message_kind::kSingleChat) {
     answer.recverIds = {text.senderId};
   } else {
     // In a group one answers when one is spoken to.

@@ -1,11 +1,12 @@
 #include "service/messages/post_office.h"
 
 #include "protocol/codec/byte_writer.h"
+#include "store/records/sync/message_kind.h"
 
 namespace {
 
 // The line between a person's own devices.
-bool isDataLine(quint32 kind) { return kind == 14 || kind == 15 || kind == 18; }
+bool isDataLine(quint32 kind) { return message_kind::isBetweenOwnDevices(kind) || kind == 15; }
 
 // Whether the conversation can hold many messages. Reading one of them reads those before it, too, whatever
 // their kinds are: a file or a place belongs to the same conversation as the texts around it.
@@ -124,7 +125,7 @@ void PostOffice::markRead(quint32 personId, const ReadStateSet& states) {
   Mailbox& mailbox = mailboxes_[personId];
   for (const ::ReadState& group : states.readStates) {
     for (const ChatReadState& chat : group.chatReadStates) {
-      const Conversation conversation = group.type == 2
+      const Conversation conversation = group.type == message_kind::kGroupChat
                                             ? Conversation{group.type, 0, chat.personId, chat.chatId}
                                             : Conversation{group.type, chat.personId, 0, chat.chatId};
       const bool hasMany = isRunning(conversation);
@@ -149,7 +150,7 @@ ReadStateSync PostOffice::readStates(quint32 personId, quint32 since) const {
   for (const auto& [key, state] : mailbox->second.readStates) {
     const Conversation& conversation = key.first;
     // Clients expect friend requests without their ids, and do nothing with them.
-    if (state.time <= since || conversation.kind == 11) continue;
+    if (state.time <= since || conversation.kind == message_kind::kFriendRequest) continue;
     sync.time = std::max(sync.time, state.time);
     sync.addReadStateWithType(conversation.kind, conversation.personId + conversation.createrId,
                               conversation.chatId, state.recvSid);

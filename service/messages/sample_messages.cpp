@@ -2,6 +2,7 @@
 
 #include "platform/base/files.h"
 #include "store/records/messages/location_send_vo.h"
+#include "store/records/sync/message_kind.h"
 #include "utilities/amr_codec.h"
 
 #include <cmath>
@@ -98,7 +99,7 @@ void SampleMessages::sendPlace(quint32 senderId, quint32 receiverId, quint32 tim
   place.remark = "西湖区北山街 游客中心";
   place.countFields();
   PostOffice& post = service_.im.post();
-  post.deliver(receiverId, {22, senderId},
+  post.deliver(receiverId, {message_kind::kLocation, senderId},
                {245, place.toData(), false, post.nextId(), post.nextId(), time, senderId});
 }
 
@@ -123,7 +124,8 @@ void SampleMessages::teachColleague() {
                                          const Post& post) {
     reading_(personId, conversation, post);
     BaseChatSendVo text;
-    if (conversation.kind != 1 || post.cmd != 74 || !text.parseWithData(post.content)) return;
+    if (conversation.kind != message_kind::kSingleChat || post.cmd != 74 || !text.parseWithData(post.content))
+      return;
     if (service_.im.hasClient(personId) || !service_.im.hasClient(text.senderId)) return;
     std::erase_if(answers_, [](const Timer& answer) { return !answer.isRunning(); });
     for (const auto& wish : kWishes) {

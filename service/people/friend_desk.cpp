@@ -26,6 +26,7 @@
 #include "service/messages/sync_notice.h"
 #include "store/records/members/temp_friend_handle.h"
 #include "store/records/members/temp_friend_result_handle.h"
+#include "store/records/sync/message_kind.h"
 
 namespace {
 
@@ -107,7 +108,7 @@ void FriendDesk::answerFriends() {
       reply.friendid = request.friendid;
       reply.mState = 1;
       reply.updateTime = changes_.ofNextChange();
-      post_.notify(from.personId(), 11, reply);
+      post_.notify(from.personId(), message_kind::kFriendRequest, reply);
     } else {
       tellOfRequest(request.friendid, from.personId(), request.remark, result.mState == kAsked,
                     request.groupingsid);
@@ -133,7 +134,7 @@ void FriendDesk::answerFriends() {
     notice.friendid = from.personId();
     notice.mState = request.mState;
     notice.updateTime = changes_.ofNextChange();
-    post_.notify(request.friendid, 11, notice);
+    post_.notify(request.friendid, message_kind::kFriendRequest, notice);
   });
   server_.answer<DeleteFriendHandle>(192, [this](const Request& from, const DeleteFriendHandle& request) {
     if (!friendResult) {
@@ -279,7 +280,7 @@ void FriendDesk::tellOfRequest(quint32 personId, quint32 askerId, const QString&
   notice.state = waits ? 1 : 0;
   notice.remark = remark;
   notice.updateTime = changes_.ofNextChange();
-  post_.notify(personId, 11, notice);
+  post_.notify(personId, message_kind::kFriendRequest, notice);
 }
 
 void FriendDesk::befriend(quint32 personId, quint32 friendId, bool isFriend) {

@@ -27,6 +27,7 @@
 #include "directory/records/public_groups/group_update.h"
 #include "directory/records/public_groups/group_update_notify.h"
 #include "protocol/codec/records/message_ack.h"
+#include "store/records/sync/message_kind.h"
 
 GroupDesk::GroupDesk(SessionServer& server, PostOffice& post) : server_(server), post_(post) {
   answerLists();
@@ -203,7 +204,7 @@ void GroupDesk::answerMembers() {
       invitation.operationName = nameOf(from.personId());
       invitation.name = group.name;
       invitation.synopsis = group.synopsis;
-      post_.notify(personId, 17, invitation);
+      post_.notify(personId, message_kind::kGroupRequest, invitation);
     }
   });
   server_.answer<GroupExitVo>(145, [this](const Request& from, const GroupExitVo& request) {
@@ -266,8 +267,8 @@ void GroupDesk::answerRequests() {
       joined.groupid = request.groupid;
       joined.reqid = result.reqid;
       joined.contactName = nameOf(from.personId());
-      post_.notify(group.createrId, 17, joined);
-      for (const quint32 admin : group.admins) post_.notify(admin, 17, joined);
+      post_.notify(group.createrId, message_kind::kGroupRequest, joined);
+      for (const quint32 admin : group.admins) post_.notify(admin, message_kind::kGroupRequest, joined);
     }
     from.session.push(result);
     if (result.state != kAsked) return;
@@ -281,8 +282,8 @@ void GroupDesk::answerRequests() {
     notice.reqid = result.reqid;
     notice.contactName = nameOf(from.personId());
     notice.remark = request.remark;
-    post_.notify(group.createrId, 17, notice);
-    for (const quint32 admin : group.admins) post_.notify(admin, 17, notice);
+    post_.notify(group.createrId, message_kind::kGroupRequest, notice);
+    for (const quint32 admin : group.admins) post_.notify(admin, message_kind::kGroupRequest, notice);
   });
   server_.answer<GroupJoinReplay>(235, [this](const Request& from, const GroupJoinReplay& reply) {
     GroupJoinReplyResult result;
@@ -365,5 +366,5 @@ void GroupDesk::decide(const Entry& entry, quint32 byPersonId, bool isAccepted) 
   notice.operationId = byPersonId;
   notice.state = isAccepted ? 0 : 1;
   notice.operationName = nameOf(byPersonId);
-  post_.notify(entry.inviterId != 0 ? entry.inviterId : entry.personId, 17, notice);
+  post_.notify(entry.inviterId != 0 ? entry.inviterId : entry.personId, message_kind::kGroupRequest, notice);
 }

@@ -17,7 +17,6 @@ namespace {
 
 constexpr quint16 kComputer = 0;                  // its source type
 constexpr quint32 kComputerSession = 0x7C000001;  // one for everybody's
-constexpr int kMayNotSend = 10;                   // its position among the settings
 
 }  // namespace
 
@@ -28,7 +27,7 @@ SettingsDesk::SettingsDesk(SessionServer& server) : server_(server) {
     answer.setCmd(173);
     answer.update_time = settings.time;
     answer.contactConfs = settings.values;
-    if (from.session.login().mayOnlyRead) answer.contactConfs[kMayNotSend] = 1;
+    if (from.session.login().mayOnlyRead) answer.contactConfs[contact_conf::kMayNotWrite] = 1;
     answer.countFields();
     from.session.push(answer);
   });

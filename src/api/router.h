@@ -19,9 +19,9 @@ class ViewController;
 
 // How screens open each other without knowing each other. The room that has a screen registers it at launch:
 //
-//   router::openChat.with([](BaseChat* chat) { return ChatViewController::withSingleOrGroupChat(chat); });
+//   router::openChatWithPerson.with([](Person* person) { return ChatViewController::withPerson(person); });
 //
-// and any other opens it with router::openChat(chat). Main thread.
+// and any other opens it with router::openChatWithPerson(person). Main thread.
 namespace router {
 
 // Pushes the screen on the navigation stack that the user sees; without one it does nothing.

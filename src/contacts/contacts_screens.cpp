@@ -20,7 +20,7 @@ std::shared_ptr<ViewController> scannedCard(Person* person, const QStringList& f
 
 std::shared_ptr<ViewController> validationCard(Person* person, BaseChat* item) {
   auto* const request = dynamic_cast<ValidationChatDetail*>(item);
-  const bool isAdded = request && request->status() == 3;
+  const bool isAdded = request && request->status() == friend_request::kAddedBack;
   const auto card =
       isAdded ? ContactInfoViewController::withPerson(person) : PersonInfoController::withPerson(person);
   if (!isAdded) card->type = PersonInfoController::kBasic;

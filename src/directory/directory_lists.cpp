@@ -18,7 +18,9 @@ std::shared_ptr<LiveResults<CustomGroup>> customGroups() {
 
 std::shared_ptr<LiveResults<PublicGroupChat>> publicGroups() {
   return accountStore().live<PublicGroupChat>(
-      {"chatState = %d and partners contains %@", 1, Accountx::currentAccount()->person()}, "chatId");
+      {"chatState = %d and partners contains %@", PublicGroupChat::kMember,
+       Accountx::currentAccount()->person()},
+      "chatId");
 }
 
 Predicate visiblePersons() {

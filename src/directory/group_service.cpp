@@ -62,8 +62,6 @@ constexpr int kNotApplied = 3;
 // The same number in an answer about groupings: the server doesn't have it any more.
 constexpr int kGroupingGone = 3;
 
-constexpr qint16 kMember = 1;  // chatState of a public group
-
 constexpr double kNoticeSeconds = 3;
 
 // What was asked for, if it is known. It counts as pending until the answer has been stored, whatever that
@@ -211,7 +209,7 @@ void GroupService::createPublicGroup(const std::shared_ptr<GroupTransAck>& resul
         group->setCreater(user);
         group->setContent("");
       }
-      group->setChatState(kMember);
+      group->setChatState(PublicGroupChat::kMember);
       group->setName(request->name);
       group->setValidateType(qint16(request->validateType));
       group->setSynopsis(request->synopsis);
@@ -258,7 +256,9 @@ void GroupService::handleDeletePublicGroup(const std::shared_ptr<GroupTransAck>&
   if (result->state == 0) {
     accountStore().save([&](SaveContext& save) {
       auto* group = publicGroup(result->sid, save);
-      if (group) endMembership(*group, 2, result->update_time, dissolved(*group), false, save);
+      if (group)
+        endMembership(*group, PublicGroupChat::kDissolved, result->update_time, dissolved(*group), false,
+                      save);
     });
   }
   postNotification(kDeleteGroup, int(result->state));
@@ -269,7 +269,8 @@ void GroupService::handleGroupDeleteNotify(const std::shared_ptr<GroupDeleteNoti
   accountStore().save(
       [&](SaveContext& save) {
         auto* known = publicGroup(notice->groupId, save);
-        if (known && endMembership(*known, 2, notice->updateTime, dissolved(*known), true, save))
+        if (known && endMembership(*known, PublicGroupChat::kDissolved, notice->updateTime, dissolved(*known),
+                                   true, save))
           *group = known;
       },
       [group](const SaveResult& result) {
@@ -293,9 +294,9 @@ void GroupService::handleGroupAddMemberNotify(const std::shared_ptr<GroupAddMemb
         auto* group = publicGroup(notice->groupId, save);
         if (!group || notice->partnerIds.isEmpty()) return;
         const bool isOfUser = notice->partnerIds.contains(quint32(Accountx::currentAccount()->personId()));
-        if (isOfUser && group->chatState() != kMember) {
+        if (isOfUser && group->chatState() != PublicGroupChat::kMember) {
           // Taken back. What has changed meanwhile comes with the group's own list.
-          group->setChatState(kMember);
+          group->setChatState(PublicGroupChat::kMember);
           CommManager::publicGroupSync(group);
         }
         for (auto* person : Person::findOrAskForWithIds(notice->partnerIds, save)) group->addPartners(person);
@@ -330,7 +331,8 @@ void GroupService::handleGroupExitMemberNotify(const std::shared_ptr<GroupExitMe
           return removeMembers(*group, notice->partnerIds, notice->updateTime, save);
         }
         const QString text = localized("您已被管理员移出本群！");
-        if (endMembership(*group, 3, notice->updateTime, text, true, save)) *left = group;
+        if (endMembership(*group, PublicGroupChat::kRemoved, notice->updateTime, text, true, save))
+          *left = group;
       },
       [left](const SaveResult& result) {
         if (!result.saved || !*left) return;

@@ -9,6 +9,7 @@
 #include "api/singleton_object.h"
 #include "directory/custom_group.h"
 #include "directory/department.h"
+#include "directory/directory_state.h"
 #include "directory/domain.h"
 #include "directory/domain_group.h"
 #include "directory/my_group.h"
@@ -341,12 +342,14 @@ void OrganizationService::updateContactsWithContactPriv(const std::shared_ptr<Co
         if (auto* setting = save.first<SystemSetting>()) setting->setContactPrivTime(granted->updateTime);
         bool hasDepartment = false;
         if (seesAll) {
-          for (auto* department : save.find<Department>({"(state & %d) = 0 or (state & %d) = 0", 8, 4})) {
+          for (auto* department :
+               save.find<Department>({"(state & %d) = 0 or (state & %d) = 0", kStateGranted, kStateOpen})) {
             addState(department, kPrivileges);
           }
         } else {
-          for (auto* department : save.find<Department>(
-                   {"((state & %d) > 0 or (state & %d) > 0) and (not (deptId in %@))", 8, 4, ids})) {
+          for (auto* department :
+               save.find<Department>({"((state & %d) > 0 or (state & %d) > 0) and (not (deptId in %@))",
+                                      kStateGranted, kStateOpen, ids})) {
             clearState(department, kPrivileges);
           }
           for (auto* department : save.find<Department>({"deptId in %@", ids})) {

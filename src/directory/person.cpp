@@ -249,7 +249,8 @@ QString Person::groupLevelStringInGroupChat(const PublicGroupChat* chat) const {
 QList<MyGroup*> Person::getMyGroups() const { return context().find<MyGroup>({"members CONTAINS %@", this}); }
 
 QList<PublicGroupChat*> Person::pubilcGroups() const {
-  return context().find<PublicGroupChat>({"chatState = %d AND partners CONTAINS %@", 1, this});
+  return context().find<PublicGroupChat>(
+      {"chatState = %d AND partners CONTAINS %@", PublicGroupChat::kMember, this});
 }
 
 // Lists

@@ -185,7 +185,7 @@ TEST(BuiltPrograms, EveryRouteEventAndHandlerIsRegistered) {
   const BuiltService service;
   BuiltClient client(service.port());
   client.signIn("linyue");
-  // A session's handler names are checked when it is made ready: something must have come through each.
+  // A session's handlers are checked when it is made ready: something must have come through each.
   ASSERT_TRUE(client.comesToStore(kDirectoryIsThere));
   ASSERT_TRUE(client.comesToStore("SELECT 1 FROM ZDONGTAI"));
   ASSERT_TRUE(client.comesToStore(

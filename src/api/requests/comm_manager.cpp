@@ -11,6 +11,7 @@
 #include "directory/contact_info.h"
 #include "directory/custom_group.h"
 #include "directory/department.h"
+#include "directory/directory_state.h"
 #include "directory/my_group.h"
 #include "directory/organization_service.h"
 #include "directory/person.h"
@@ -128,8 +129,8 @@ void CommManager::requestDeleteContacts() {
   // A directory that hasn't been loaded yet can't have lost anybody.
   const auto time = readStored([](ObjectContext& context) -> std::optional<double> {
     if (context.count<Person>() < 2) return std::nullopt;
-    return std::max(newest<Department>(context, "updateTime", {"(state & %d) > 0", 1}),
-                    newest<Person>(context, "updateTime", {"(personState & %d) > 0", 1}));
+    return std::max(newest<Department>(context, "updateTime", {"(state & %d) > 0", kStateDeleted}),
+                    newest<Person>(context, "updateTime", {"(personState & %d) > 0", kStateDeleted}));
   });
   if (time) WSOtherReq::shareReq().select(67, quint32(*time));
 }
@@ -145,8 +146,8 @@ void CommManager::refreshOrganization() {
   }
   if (setting(&SystemSetting::isDirectoryPartial)) return WSOrgReq::shareReq().refreshOrganization(0);
   qint64 time = readStored([](ObjectContext& context) {
-    return qint64(std::max(newest<Department>(context, "updateTime", {"(state & %d) = 0", 1}),
-                           newest<Person>(context, "updateTime", {"(personState & %d) = 0", 1})));
+    return qint64(std::max(newest<Department>(context, "updateTime", {"(state & %d) = 0", kStateDeleted}),
+                           newest<Person>(context, "updateTime", {"(personState & %d) = 0", kStateDeleted})));
   });
   if (time > 0 && time != setting(&SystemSetting::orgLastUpdateTime)) {
     time = std::max<qint64>(0, time - kOverlap);
@@ -349,7 +350,7 @@ quint32 CommManager::deleteCustomGroup(quint32 groupId, quint32 clientTime) {
 void CommManager::syncPublicGroup() {
   QList<quint32> ids = readStored([](ObjectContext& context) {
     QList<quint32> ids;
-    for (auto& id : context.distinct<PublicGroupChat>("chatId", {"chatState=%d", 1})) {
+    for (auto& id : context.distinct<PublicGroupChat>("chatId", {"chatState=%d", PublicGroupChat::kMember})) {
       ids.append(quint32(id.integer()));
     }
     return ids;

@@ -17,6 +17,7 @@
 #include "store/items/validation_chat_detail.h"
 #include "store/receiving/catching_up.h"
 #include "store/receiving/unconfirmed_messages.h"
+#include "store/records/sync/message_kind.h"
 #include "transfer/file_translation.h"
 
 #include <QFileInfo>
@@ -106,25 +107,28 @@ struct Outcome {
 
 // What the server calls a chat or an item whose messages have been read; 0 for what it doesn't ask about.
 quint32 readKindOf(const BaseChat& chat) {
+  using namespace message_kind;
   switch (chat.kind()) {
     case kRecentSingleChat: {
       if (chat.partners().isEmpty()) return 0;
-      if (chat.recentChat() && chat.recentChat()->type() == kRecentDataLine) return 14;
+      if (chat.recentChat() && chat.recentChat()->type() == kRecentDataLine) return kOwnFile;
       auto* message = chat.context().first<SingleChatDetail>({"recvSid = %lld", chat.recvSid()});
-      return message && message->style() == "kNoticeMessageFlag+kOfflineFileFeedbackFlag" ? 26 : 1;
+      return message && message->style() == "kNoticeMessageFlag+kOfflineFileFeedbackFlag" ? kFileFeedback
+                                                                                          : kSingleChat;
     }
     case kRecentGroupChat:
-      return 2;
+      return kGroupChat;
     case kRecentPublicGroupChat:
-      return 3;
+      return kPublicGroup;
     case kRecentBroadCast:
-      return 8;
+      return kBroadcast;
     case kRecentSysChat:
-      return 9;
+      return kSystemMessage;
     case kRecentOaMsg:
-      return 10;
+      return kOfficeMessage;
     case kRecentValidation:
-      return static_cast<const ValidationChatDetail&>(chat).validationType() != 0 ? 17 : 11;
+      return static_cast<const ValidationChatDetail&>(chat).validationType() != 0 ? kGroupRequest
+                                                                                  : kFriendRequest;
     default:
       return 0;
   }
@@ -216,7 +220,9 @@ ReadStateSet CommManager::readStatesOf(const QList<StoredObject*>& objects) {
     auto* chat = row ? row->chat() : dynamic_cast<BaseChat*>(object);
     if (!chat || chat->recvSid() < 1) continue;
     // Of the rows only that of the calls has a mark of its own.
-    const quint32 kind = !row ? readKindOf(*chat) : row->type() == kRecentCallRecord ? 12 : 0;
+    const quint32 kind = !row                               ? readKindOf(*chat)
+                         : row->type() == kRecentCallRecord ? message_kind::kCall
+                                                            : 0u;
     if (kind == 0) continue;
     const Addressee of = row ? Addressee() : chat->addressee();
     states.addReadStateWithType(kind, quint32(of.personId), quint32(of.chatId), quint64(chat->recvSid()));

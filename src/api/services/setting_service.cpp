@@ -4,6 +4,7 @@
 #include "api/records/message_push_set.h"
 #include "api/records/privilege_select_result.h"
 #include "api/services/other_service.h"
+#include "directory/directory_state.h"
 #include "directory/person.h"
 #include "directory/records/people/contact_conf_result.h"
 #include "directory/records/people/contact_conf_select.h"
@@ -23,22 +24,22 @@ namespace {
 void store(SystemSetting& setting, int position, qint64 value) {
   const int hours = int(value / 60);
   switch (position) {
-    case 0:
+    case contact_conf::kTempChat:
       if (value == 1 || value == 2) setting.setKAllowTempChat(value == 2);
       break;
-    case 2:
+    case contact_conf::kNight:
       if (value == 1 || value == 2) setting.setKNodisturbNight(value == 1);
       break;
-    case 3:
+    case contact_conf::kNightStart:
       setting.setNodisturbNightStart(qint16(std::max(hours % 24, 0)));
       break;
-    case 4:
+    case contact_conf::kNightEnd:
       setting.setNodisturbNightEnd(qint16(std::max(hours % 25, 1)));
       break;
-    case 5:
+    case contact_conf::kMessageSync:
       if (value >= 0) setting.setMessageSync(value != 0);
       break;
-    case 12:
+    case contact_conf::kHidesPushText:
       if (value >= 0) setting.setIsPushShowDetail(value == 0);
       break;
     default:
@@ -51,9 +52,6 @@ void storeBit(Person& person, int bit, bool isSet) {
   person.setPersonState(qint16(isSet ? bits | bit : bits & ~bit));
 }
 
-constexpr int kMayNotSendMessages = 2;
-constexpr int kMayNotSendFiles = 16;
-
 void handleContactConf(const std::shared_ptr<ContactConfSelectResultVo>& settings) {
   const auto account = Accountx::currentAccount();
   accountStore().save([&](SaveContext& save) {
@@ -65,9 +63,9 @@ void handleContactConf(const std::shared_ptr<ContactConfSelectResultVo>& setting
       const auto value = qint32(settings->contactConfs[position]);
       if (value == -1) continue;  // not set
       store(*setting, position, value);
-      if (position == 6) account->setIsPublicGroupPriv(value == 1);
-      if (position == 10 && person) storeBit(*person, kMayNotSendMessages, value == 1);
-      if (position == 11 && person) storeBit(*person, kMayNotSendFiles, value == 1);
+      if (position == contact_conf::kCreatesGroups) account->setIsPublicGroupPriv(value == 1);
+      if (position == contact_conf::kMayNotWrite && person) storeBit(*person, kStateNoChat, value == 1);
+      if (position == contact_conf::kMayNotSendFiles && person) storeBit(*person, kStateNoFiles, value == 1);
     }
   });
   account->saveToFile();

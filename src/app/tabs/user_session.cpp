@@ -143,40 +143,40 @@ void UserSession::willChangeConnectState(int state) {
 bool UserSession::didLogin(const LoginResult& result) {
   logInfo(QString("Login answered with %1").arg(result.mAck));
   switch (result.mAck) {
-    case 1:
-    case 4: {
-      if (result.mAck == 1) LoginService::setIsAutoReconnect(true);
+    case LoginResult::kWelcome:
+    case LoginResult::kWelcomeToRead: {
+      if (result.mAck == LoginResult::kWelcome) LoginService::setIsAutoReconnect(true);
       const auto account = Accountx::currentAccount();
       account->setLastLoginTime(result.lastLoginTime);
       account->setMode(int(result.orgType));
       account->saveToFile();
-      own_person::setMayWrite(result.mAck != 4);
+      own_person::setMayWrite(result.mAck != LoginResult::kWelcomeToRead);
       toOnline();
       return true;
     }
-    case 0:
+    case LoginResult::kWrongPassword:
       forgetPassword();
       showAndLeave("kLogoutTypePasswordChanged");
       break;
-    case 6:
+    case LoginResult::kTimeLimited:
       showAndLeave("loginTimeLimited");
       break;
-    case 7:
+    case LoginResult::kIpLimited:
       showAndLeave("loginIPLimited");
       break;
-    case 8:
+    case LoginResult::kNeedsUpdate:
       showAndLeave("loginNeedUpdate");
       break;
-    case 2:
+    case LoginResult::kDeleted:
       leaveAccount("kLogoutTypeAccountDeleted");
       break;
-    case 3:
+    case LoginResult::kForbidden:
       leaveAccount("loginYarrowenFirbid");
       break;
-    case 9:
+    case LoginResult::kForbiddenOnPhones:
       leaveAccount("loginMobileForbid");
       break;
-    case 15:
+    case LoginResult::kElsewhere:
       runAfter(0.4, [self = weak(this)] {
         if (const auto session = self.lock()) session->forcedLogoutWithResult(8);
       });
@@ -329,7 +329,7 @@ void UserSession::logoutSuccHandle() {
 
 void UserSession::forcedLogoutWithResult(quint32 code) {
   logInfo(QString("Sent away with %1").arg(code));
-  if (code == 1 || code == 2) {
+  if (code == 1 || code == 2) {  // the session stays
     isBackToLogo_ = false;
     return;
   }

@@ -169,22 +169,24 @@ std::shared_ptr<View> PersonInfoController::makeFooter() {
   const bool countsAsFriend = onePerson_->isFriendForOrgMode();
   if (const ValidationChatDetail* item = validationChatDetail) {
     const bool isOwn = item->sender() && item->sender()->personId() == Accountx::currentAccount()->personId();
-    if (item->status() == 0) {
+    if (item->status() == friend_request::kOpen) {
       add("同意", Buttons::kBlue, &FriendActions::agree);
       add("同意并添加为好友", Buttons::kGreen, &FriendActions::agreeAndAdd);
       add("拒绝", Buttons::kRed, &FriendActions::reject);
-    } else if (item->status() == 1 && !isOwn) {
+    } else if (item->status() == friend_request::kRefused && !isOwn) {
       const auto label = std::make_shared<Label>(QRectF(0, 0, footer->width(), 30));
       label->setText(localized("您已拒绝该好友请求"));
       label->setFont(Font::system(16));
       label->setTextColor(rgb(153, 153, 153));
       label->setAlignment(TextAlignment::kCenter);
       return label;
-    } else if (item->status() == 1) {
+    } else if (item->status() == friend_request::kRefused) {
       add("添加联系人", Buttons::kGreen, &FriendActions::addContact);
-    } else if ((item->status() == 2 || item->status() == 4) && !countsAsFriend) {
+    } else if ((item->status() == friend_request::kAgreed ||
+                item->status() == friend_request::kAddedUnasked) &&
+               !countsAsFriend) {
       add("添加联系人", Buttons::kGreen, &FriendActions::sendCheckMessage);
-    } else if (item->status() == 3) {
+    } else if (item->status() == friend_request::kAddedBack) {
       return nullptr;
     }
   } else if (!countsAsFriend) {

@@ -151,11 +151,12 @@ void FriendActions::handleAddFriendReplayResult(const FriendResultHandle& result
   if (result.replayState == kReject && person_->isFriendForOrgMode()) return tell("请求失败！");
   accountStore().save([&](SaveContext& save) {
     if (result.replayState > kReject) return;
-    const auto status = qint16(3 - result.replayState);
+    const auto status = qint16(friend_request::kAddedBack - result.replayState);
     if (ValidationChatDetail* const item = save.take(request_)) item->setStatus(status);
     // Who has asked several times has the answer to all of it.
-    for (auto* same : save.find<ValidationChatDetail>(
-             {"sender = %@ && validationType = 0 && status = 0", save.take(person_)})) {
+    for (auto* same : save.find<ValidationChatDetail>({"sender = %@ && validationType = %d && status = %d",
+                                                       save.take(person_), ValidationChatDetail::kFriends,
+                                                       friend_request::kOpen})) {
       same->setStatus(status);
     }
   });

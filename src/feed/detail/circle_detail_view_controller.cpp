@@ -242,7 +242,7 @@ bool CircleDetailViewController::forward(const QString& content, const QString& 
                                    .atIds = atInfos,
                                    .content = content.isEmpty() ? localized("转发") : content});
   if (!forwardDT) return false;
-  forwardFrc_ = accountStore().live<DongTai>({"self = %@ and state = %d", forwardDT, 0});
+  forwardFrc_ = accountStore().live<DongTai>({"self = %@ and state = %d", forwardDT, feed::kConfirmed});
   forwardAnswers_.didChangeObject = [](const ListChange& change) {
     if (change.kind == ListChange::kInsert) HPProgressHUD::dismissWithSuccess(localized("转发成功"), 1);
   };

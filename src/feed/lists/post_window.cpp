@@ -10,7 +10,7 @@
 
 PostWindow::PostWindow(qint64 personId) : personId_(personId) {
   ObjectContext& store = accountStore().main();
-  const QList<qint64> ids = DongTai::dongTaiIds(shown({"state != %d", 1}), kPage, store);
+  const QList<qint64> ids = DongTai::dongTaiIds(shown({"state != %d", feed::kDeleting}), kPage, store);
   if (ids.size() == kPage && DongTai::confirmed(ids.last(), store)) lowestId_ = ids.last();
 }
 
@@ -24,8 +24,8 @@ Predicate PostWindow::shown(const Predicate& predicate) const {
 }
 
 Predicate PostWindow::predicate() const {
-  if (lowestId_ == 0) return shown({"state != %d", 1});
-  return shown({"state = %d or (sId >= %lld and state = %d)", -1, lowestId_, 0});
+  if (lowestId_ == 0) return shown({"state != %d", feed::kDeleting});
+  return shown({"state = %d or (sId >= %lld and state = %d)", feed::kSending, lowestId_, feed::kConfirmed});
 }
 
 // A page counts the posts that are only announced, too: they join the list when the server has sent them.
@@ -34,10 +34,11 @@ bool PostWindow::loadMore() {
   const int limit = std::min(kMost - fetchedCount_, kPage);
   const Predicate older("sId < %lld", lowestId_);
   ObjectContext& store = accountStore().main();
-  QList<qint64> announced =
-      UnRecvDongTaiList::dongTaiIds(ofAuthors(older && Predicate("type = %d", 1)), limit, store);
+  QList<qint64> announced = UnRecvDongTaiList::dongTaiIds(
+      ofAuthors(older && Predicate("type = %d", UnRecvDongTaiList::kAnnounced)), limit, store);
   QList<qint64> page =
-      DongTai::dongTaiIds(shown(older && Predicate("state = %d", 0)), limit, store) + announced;
+      DongTai::dongTaiIds(shown(older && Predicate("state = %d", feed::kConfirmed)), limit, store) +
+      announced;
   std::ranges::sort(page, std::greater());
   page.erase(std::unique(page.begin(), page.end()), page.end());
   page = page.mid(0, limit);

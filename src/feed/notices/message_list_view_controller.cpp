@@ -158,7 +158,7 @@ void MessageListViewController::open(const MessageList& notice) {
     ObjectContext& store = notice.context();
     const bool hasPost = DongTai::confirmed(postId, store);
     const bool hasComment =
-        store.first<DongTaiComment>({"sId = %lld and state = %d", notice.commentSId(), 0});
+        store.first<DongTaiComment>({"sId = %lld and state = %d", notice.commentSId(), feed::kConfirmed});
     if (!hasPost || !hasComment) FeedNotices::deleteDongtaiMessage(notice.sId());
     if (!hasPost) return HPProgressHUD::showErrorWithStatus(localized("该动态已被删除。"));
   }

@@ -86,7 +86,7 @@ void SingelMessageView::showContent(const MessageList& notice, bool hasPost) {
   if (notice.state() != MessageList::kShown) {
     model->setText(localized(hasPost ? "该评论已被删除！" : "该动态已被删除！"));
   } else if (const auto* comment = notice.context().first<DongTaiComment>(
-                 {"sId = %lld and state = %d", notice.commentSId(), 0})) {
+                 {"sId = %lld and state = %d", notice.commentSId(), feed::kConfirmed})) {
     model->setText({}, *comment->displayContentInfo());
   }
   contentLabel_->setTextColor(Qt::black);

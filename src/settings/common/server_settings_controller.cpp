@@ -3,12 +3,13 @@
 #include "api/requests/comm_manager.h"
 #include "api/services/setting_service.h"
 #include "directory/records/people/contact_conf_result.h"
+#include "protocol/codec/commands.h"
 #include "ui_kit/alerts/alert_view_util.h"
 #include "ui_kit/status/hp_progress_hud.h"
 
 namespace {
 
-enum Command : quint16 { kLogout = 5, kSettings = 173 };
+constexpr quint16 kSettings = 173;
 
 }  // namespace
 
@@ -17,7 +18,7 @@ ServerSettingsController::ServerSettingsController(const RowLook& look) : Sessio
     if (cmd == kSettings) refresh();
   };
   session_.sendFailWithDataHandle = [this](SessionContext&, const auto&, quint16 cmd) {
-    if (cmd == kLogout) return HPProgressHUD::dismiss();
+    if (cmd == command::kLogout) return HPProgressHUD::dismiss();
     AlertViewUtil::showNetWorkToast();
     refresh();
   };

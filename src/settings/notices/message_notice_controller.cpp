@@ -3,6 +3,7 @@
 #include "api/accountx.h"
 #include "api/router.h"
 #include "api/services/login/login_service.h"
+#include "directory/records/people/contact_conf_select.h"
 #include "settings/common/default_switch.h"
 #include "settings/notices/time_period_sheet.h"
 #include "store/account/system_setting.h"
@@ -12,10 +13,7 @@
 
 namespace {
 
-// Among the server's settings.
-enum Position { kNight = 2, kNightStart = 3, kNightEnd = 4, kHidesPushText = 12 };
-
-ContactConf nightItem(bool isOn) { return DataUtil::createContactConf(isOn ? 1 : 2, kNight); }
+ContactConf nightItem(bool isOn) { return DataUtil::createContactConf(isOn ? 1 : 2, contact_conf::kNight); }
 
 }  // namespace
 
@@ -41,7 +39,10 @@ RowSections MessageNoticeController::sections() {
       night(),
       {{{.title = localized("通知不显示消息内容"),
          .isOn = setting && !setting->isPushShowDetail(),
-         .toggled = [this](bool hides) { change({DataUtil::createContactConf(hides, kHidesPushText)}); }},
+         .toggled =
+             [this](bool hides) {
+               change({DataUtil::createContactConf(hides, contact_conf::kHidesPushText)});
+             }},
         {.title = localized("shieldMessageNotice"), .action = [] { router::openMutedChats(); }}}},
   };
 }
@@ -66,7 +67,7 @@ void MessageNoticeController::choosePeriod(int startHour, int endHour) {
   sheet_ = TimePeriodSheet::show(startHour, endHour, [self = weak(this)](int start, int end) {
     const auto screen = self.lock();
     if (!screen) return;
-    screen->change({nightItem(true), DataUtil::createContactConf(start, kNightStart),
-                    DataUtil::createContactConf(end, kNightEnd)});
+    screen->change({nightItem(true), DataUtil::createContactConf(start, contact_conf::kNightStart),
+                    DataUtil::createContactConf(end, contact_conf::kNightEnd)});
   });
 }

@@ -4,6 +4,7 @@
 #include "api/requests/comm_manager.h"
 #include "api/router.h"
 #include "api/services/login/login_service.h"
+#include "directory/records/people/contact_conf_select.h"
 #include "platform/base/localized.h"
 #include "platform/base/user_defaults.h"
 #include "protocol/codec/records/online_list_vo.h"
@@ -16,8 +17,6 @@
 #include "ui_kit/rows/page.h"
 
 namespace {
-
-constexpr int kMessageSync = 5;  // its position among the server's settings
 
 QString lockState() {
   if (!pattern_lock::hasPattern()) return localized("noSettingSignalPass");
@@ -59,7 +58,7 @@ RowSections SafeAndSecretController::sections() {
                  .isOn = setting && setting->messageSync(),
                  .toggled =
                      [this](bool isOn) {
-                       changeWithNetwork({DataUtil::createContactConf(isOn, kMessageSync)});
+                       changeWithNetwork({DataUtil::createContactConf(isOn, contact_conf::kMessageSync)});
                      }}},
        .note = localized("开启后，自动同步最近7天聊天记录。")},
   };

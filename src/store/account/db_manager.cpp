@@ -3,6 +3,7 @@
 #include "api/accountx.h"
 #include "api/shell.h"
 #include "directory/department.h"
+#include "directory/directory_state.h"
 #include "directory/domain.h"
 #include "directory/person.h"
 #include "platform/base/main_queue.h"
@@ -124,7 +125,7 @@ void removePartnersOfMessages(ClosedStore& store) {
 // The next synchronisation asks for everything that is newer than the newest row.
 template <class Node>
 void askForAllOf(ClosedStore& store) {
-  constexpr int kAsked = 4 | 8;
+  constexpr int kAsked = kStateOpen | kStateGranted;
   for (const StoredValue& state : store.distinct<Node>("state"))
     store.set(store.rows<Node>({"state = %@", state}), {{"state", state.integer() | kAsked}});
 }

@@ -1,7 +1,7 @@
 #include "store/conversations/base_chat.h"
-#include "store/conversations/message_time.h"
 
 #include "api/accountx.h"
+#include "directory/directory_state.h"
 #include "directory/person.h"
 #include "platform/objects/predicate.h"
 #include "platform/objects/save_context.h"
@@ -12,6 +12,7 @@
 #include "store/conversations/chat_state.h"
 #include "store/conversations/group_chat.h"
 #include "store/conversations/map_info.h"
+#include "store/conversations/message_time.h"
 #include "store/conversations/recent_chat.h"
 #include "store/display/display_content_info.h"
 #include "store/history/conversation_messages.h"
@@ -77,13 +78,14 @@ const DisplayContentInfo& BaseChat::displayContentInfo() const {
 }
 
 QList<Person*> BaseChat::partnersExceptDeleted() const {
-  return filtered(partners(), {"(personState & %d) = 0", 1});
+  return filtered(partners(), {"(personState & %d) = 0", kStateDeleted});
 }
 
 int BaseChat::partnersExceptDeletedCount() const {
   const auto partners = this->partners();
-  if (partners.size() == 1) return (partners.first()->personState() & 1) == 0;
-  return accountStore().main().count<Person>({"joinChats contains %@ and (personState & %d) = 0", this, 1});
+  if (partners.size() == 1) return !(partners.first()->personState() & kStateDeleted);
+  return accountStore().main().count<Person>(
+      {"joinChats contains %@ and (personState & %d) = 0", this, kStateDeleted});
 }
 
 void BaseChat::prepareForReuse(SaveContext& save) {

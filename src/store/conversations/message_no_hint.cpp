@@ -9,10 +9,8 @@
 
 namespace {
 
-enum Type { kPerson = 0, kPublicGroup = 1, kDongTai = 4 };
-
-bool hasRow(ObjectContext& context, Type type, qint64 chatId) {
-  return context.count<MessageNoHint>({"type = %d && chatId = %lld", type, chatId}) > 0;
+bool hasRow(ObjectContext& context, MessageNoHint::Kind kind, qint64 chatId) {
+  return context.count<MessageNoHint>({"type = %d && chatId = %lld", kind, chatId}) > 0;
 }
 
 }  // namespace
@@ -34,13 +32,12 @@ bool MessageNoHint::isNoHintWithPersonId(qint64 personId) {
 }
 
 bool MessageNoHint::isNoHintDongTaiWithPersonId(qint64 personId) {
-  return readStored([&](ObjectContext& context) { return hasRow(context, kDongTai, personId); });
+  return readStored([&](ObjectContext& context) { return hasRow(context, kFeed, personId); });
 }
 
 QList<qint64> MessageNoHint::personIdsWithNoHintDongTai(ObjectContext& context) {
   QList<qint64> ids;
-  for (auto& id : context.distinct<MessageNoHint>("chatId", {"type = %d", kDongTai}))
-    ids.append(id.integer());
+  for (auto& id : context.distinct<MessageNoHint>("chatId", {"type = %d", kFeed})) ids.append(id.integer());
   return ids;
 }
 

@@ -9,10 +9,13 @@ class ObjectContext;
 // A muted conversation, or a person whose feed is hidden.
 class MessageNoHint : public StoredObject {
   ENTITY(MessageNoHint, StoredObject);
-  ATTRIBUTE(qint16, type, Type);  // 0 person, 1 public group, 4 feed of a person
+  ATTRIBUTE(qint16, type, Type);  // a Kind
   ATTRIBUTE(qint64, chatId, ChatId);
   ATTRIBUTE(double, updateTime, UpdateTime);  // as the server gave it
   INDEX("chatId");
+
+  // As the server numbers them.
+  enum Kind : qint16 { kPerson = 0, kPublicGroup = 1, kFeed = 4 };
 
   // Only conversations with one person and public groups can be muted.
   static bool isNoHintWithBaseChat(const BaseChat* chat, ObjectContext& context);

@@ -22,7 +22,7 @@ QList<Person*> PublicGroupChat::sortMembers() const {
 
 // Counted by the store: a group may have a thousand members, who needn't be read for this.
 bool PublicGroupChat::isClosed() const {
-  return chatState() != 1 ||
+  return chatState() != kMember ||
          accountStore().main().count<Person>({"joinChats contains %@ and personId = %lld", this,
                                               Accountx::currentAccount()->personId()}) == 0;
 }

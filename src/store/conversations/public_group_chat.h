@@ -8,7 +8,7 @@
 class PublicGroupChat : public BaseChat, public MemberSection {
   ENTITY(PublicGroupChat, BaseChat);
   ATTRIBUTE(qint64, chatId, ChatId);
-  ATTRIBUTE(qint16, chatState, ChatState);  // 1, also once the user has left; 2 dissolved, 3 removed from it
+  ATTRIBUTE(qint16, chatState, ChatState);
   ATTRIBUTE(qint16, orderId, OrderId);
   ATTRIBUTE(qint16, validateType, ValidateType);
   ATTRIBUTE(QString, name, Name);
@@ -18,6 +18,9 @@ class PublicGroupChat : public BaseChat, public MemberSection {
   ATTRIBUTE(bool, isEverDownload, IsEverDownload);
   TO_ONE(Person, creater, Creater, "createdPChats");
   TO_MANY(Person, admins, Admins, "manageChats");
+
+  // Values of chatState. Who has left by himself stays a member here, but is no longer among the partners.
+  enum Membership : qint16 { kMember = 1, kDissolved = 2, kRemoved = 3 };
 
   // Members, those marked deleted included. Nobody is online without a network.
   qint64 numOfAllPerson() const { return partners().size(); }

@@ -9,7 +9,7 @@
 quint32 DongTai::createDongtaiId() { return feed::nextLocalId("kGlobleDongtaiIdKey"); }
 
 qint64 DongTai::maxDongTaiId(ObjectContext& context) {
-  return dongTaiIds({"state = %d", 0}, 1, context).value(0);
+  return dongTaiIds({"state = %d", feed::kConfirmed}, 1, context).value(0);
 }
 
 // State by state, each from the end of the index: no more rows are read than are wanted.
@@ -39,7 +39,7 @@ Predicate DongTai::filterPredicate(const Predicate& predicate) {
 }
 
 DongTai* DongTai::confirmed(qint64 sId, ObjectContext& context) {
-  return context.first<DongTai>({"sId = %lld and state = %d", sId, 0});
+  return context.first<DongTai>({"sId = %lld and state = %d", sId, feed::kConfirmed});
 }
 
 QString DongTai::commentCountStr() const {

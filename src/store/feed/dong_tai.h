@@ -20,7 +20,7 @@ class DongTai : public StoredObject {
   ATTRIBUTE(QString, recvDeptIds, RecvDeptIds);  // joined by ","
   ATTRIBUTE(objects::Time, updateTime, UpdateTime);
   ATTRIBUTE(objects::Time, commentTime, CommentTime);  // of the newest answer
-  ATTRIBUTE(qint16, state, State);                     // -1 being sent, 1 being deleted
+  ATTRIBUTE(qint16, state, State);                     // a feed::State
   INDEX("sId");
   INDEX("authorId");
   INDEX("sourceId");

@@ -10,7 +10,7 @@ QList<qint64> DongTaiComment::dongTaiIds(const Predicate& predicate, int fetchLi
 }
 
 Predicate DongTaiComment::shownOf(qint64 dongTaiSId, Type type) {
-  return {"dongTaiSId = %lld and type = %d and state != %d", dongTaiSId, int(type), 1};
+  return {"dongTaiSId = %lld and type = %d and state != %d", dongTaiSId, type, feed::kDeleting};
 }
 
 // What is still being sent is the newest: the last of the comments, the first of the likes.

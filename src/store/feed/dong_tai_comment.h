@@ -12,13 +12,13 @@ class DongTaiComment : public StoredObject {
   ATTRIBUTE(qint64, sId, SId);
   ATTRIBUTE(qint64, dongTaiSId, DongTaiSId);
   ATTRIBUTE(qint64, authorId, AuthorId);
-  ATTRIBUTE(qint16, type, Type);  // 0 comment, 1 like
+  ATTRIBUTE(qint16, type, Type);
   ATTRIBUTE(QString, content, Content);
   ATTRIBUTE(QString, atInfos, AtInfos);
   ATTRIBUTE(qint64, replyId, ReplyId);  // the person answered
   ATTRIBUTE(qint64, replyCommentId, ReplyCommentId);
   ATTRIBUTE(objects::Time, updateTime, UpdateTime);
-  ATTRIBUTE(qint16, state, State);  // -1 being sent, 1 being deleted
+  ATTRIBUTE(qint16, state, State);  // a feed::State
   INDEX("sId");
   INDEX("dongTaiSId");
 

@@ -45,14 +45,15 @@ constexpr qsizetype kPostsInASave = 8;
 
 // A comment or a like that waited gets its id, unless a packet has brought it meanwhile.
 void confirm(DongTaiComment& row, const TransAck3& ack, SaveContext& save) {
-  const Predicate twin("sId = %u and dongTaiSId = %lld and state = %d", ack.sid, row.dongTaiSId(), 0);
+  const Predicate twin("sId = %u and dongTaiSId = %lld and state = %d", ack.sid, row.dongTaiSId(),
+                       feed::kConfirmed);
   if (row.state() == feed::kSending && save.first<DongTaiComment>(twin)) {
     row.refreshDongTaiInContext(save);
     return save.remove(&row);
   }
   // A like given again before the server has heard that it was taken back: it stands, under the same id.
   save.removeAll(save.find<DongTaiComment>(
-      {"sId = %u and dongTaiSId = %lld and state = %d", ack.sid, row.dongTaiSId(), 1}));
+      {"sId = %u and dongTaiSId = %lld and state = %d", ack.sid, row.dongTaiSId(), feed::kDeleting}));
   row.setSId(ack.sid);
   row.setUpdateTime(feed::fromWire(ack.update_time));
   row.setState(feed::kConfirmed);
@@ -84,7 +85,8 @@ void announce(QList<DongtaiList> items, SaveContext& save) {
   for (const DongtaiList& item : items) {
     if (item.state == 1) DongTaiService::removeDongtai(item.sid, save);
     if (item.state != 0 || DongTai::confirmed(item.sid, save)) continue;
-    auto* row = save.first<UnRecvDongTaiList>({"sId = %u and type = %d", item.sid, 1});
+    auto* row =
+        save.first<UnRecvDongTaiList>({"sId = %u and type = %d", item.sid, UnRecvDongTaiList::kAnnounced});
     if (!row) row = save.create<UnRecvDongTaiList>();
     row->setSId(item.sid);
     row->setAuthorId(item.authorId);
@@ -149,13 +151,14 @@ void DongTaiService::prepare() {
 
 void DongTaiService::syncLocalDongtai() {
   ObjectContext& store = accountStore().main();
-  const Predicate waiting("state = %d and sId < %lld", 1, feed::kLowestLocalId);
+  const Predicate waiting("state = %d and sId < %lld", feed::kDeleting, feed::kLowestLocalId);
   for (const DongTai* post : store.find<DongTai>(waiting))
     CircleReq::shareReq().sendDongtaiDel(quint32(post->sId()));
   for (const DongTaiComment* comment : store.find<DongTaiComment>(waiting))
     sendCommentDeletion(comment->sId());
   // Unlike a comment, a like counts once however often it arrives.
-  for (const DongTaiComment* like : store.find<DongTaiComment>({"state = %d and type = %d", -1, 1}))
+  for (const DongTaiComment* like :
+       store.find<DongTaiComment>({"state = %d and type = %d", feed::kSending, DongTaiComment::kLike}))
     CircleReq::shareReq().sendDongtaiZan(quint32(like->dongTaiSId()), quint32(like->sId()));
   FeedNotices::sendDeletionsAgain();
 }
@@ -290,7 +293,8 @@ QList<qint64> DongTaiService::dongtaisToSelect(const QList<qint64>& shownIds, qi
     if (personId == 0) return MessageNoHint::noHintDongTaiPredicate(all);
     return personId > 0 ? all && Predicate("authorId = %lld", personId) : all;
   };
-  const Predicate stored = narrowed({"state = %d", 0}), announced = narrowed({"type = %d", 1});
+  const Predicate stored = narrowed({"state = %d", feed::kConfirmed}),
+                  announced = narrowed({"type = %d", UnRecvDongTaiList::kAnnounced});
   QList<qint64> ids = readStored([&](ObjectContext& store) {
     return UnRecvDongTaiList::dongTaiIds(announced, kPage, store) + DongTai::dongTaiIds(stored, kPage, store);
   });
@@ -313,7 +317,8 @@ bool DongTaiService::selectDongtais(QList<qint64> sIds, quint32 transId) {
   std::ranges::sort(sIds);
   QStringList known;
   accountStore().read([&](ObjectContext& store) {
-    for (const DongTai* post : store.find<DongTai>({"sId in %@ and state=%d", sIds, 0}, "sId:NO")) {
+    for (const DongTai* post :
+         store.find<DongTai>({"sId in %@ and state=%d", sIds, feed::kConfirmed}, "sId:NO")) {
       sIds.removeAll(post->sId());
       known << QString("%1|%2").arg(post->sId()).arg(toWire(post->lastUpdateTime()));
     }
@@ -324,8 +329,11 @@ bool DongTaiService::selectDongtais(QList<qint64> sIds, quint32 transId) {
 bool DongTaiService::selectDongtaiListWithPersonId(qint64 personId) {
   const double newest = readStored([&](ObjectContext& store) {
     return std::max(
-        store.maximum<DongTai>("updateTime", {"authorId = %lld and state >= %d", personId, 0}).real(),
-        store.maximum<UnRecvDongTaiList>("updateTime", {"authorId = %lld and type = %d", personId, 1})
+        store.maximum<DongTai>("updateTime", {"authorId = %lld and state >= %d", personId, feed::kConfirmed})
+            .real(),
+        store
+            .maximum<UnRecvDongTaiList>(
+                "updateTime", {"authorId = %lld and type = %d", personId, UnRecvDongTaiList::kAnnounced})
             .real());
   });
   return CircleReq::shareReq().listFriendDongtai(quint32(personId), newest > 0 ? toWire(newest) : 0);
@@ -339,7 +347,7 @@ void DongTaiService::handDongtaiSend(const std::shared_ptr<TransAck3>& ack) {
   const auto taken = SettledRows::posts().take(ack->transid);
   backlog_->save(
       [=](SaveContext& save) {
-        auto* post = save.first<DongTai>({"sId = %u and state = %d", ack->transid, -1});
+        auto* post = save.first<DongTai>({"sId = %u and state = %d", ack->transid, feed::kSending});
         if (!post) {
           if (ack->state != kDone || !settleLate<DongTai>(taken, *ack, save)) return;
           *outcome = kIsDeleted;
@@ -349,7 +357,7 @@ void DongTaiService::handDongtaiSend(const std::shared_ptr<TransAck3>& ack) {
           deleted->setUpdateTime(feed::fromWire(ack->update_time));
           return deleted->setState(feed::kDeleting);
         }
-        const bool isStored = save.first<DongTai>({"sId = %u and state != %d", ack->sid, -1});
+        const bool isStored = save.first<DongTai>({"sId = %u and state != %d", ack->sid, feed::kSending});
         if (ack->state == kDone && !isStored) return confirmDongtai(*post, ack->sid, ack->update_time, save);
         removeDongtai(ack->transid, save);
         if (ack->state != kDone) *outcome = kHasFailed;
@@ -364,7 +372,7 @@ void DongTaiService::handDongtaiDelSend(const std::shared_ptr<TransAck3>& ack) {
   bool isBack = false;
   accountStore().save([&](SaveContext& save) {
     if (ack->state == kDone || ack->state == kPostIsGone) return removeDongtai(ack->sid, save);
-    auto* post = save.first<DongTai>({"sId = %u and state = %d", ack->sid, 1});
+    auto* post = save.first<DongTai>({"sId = %u and state = %d", ack->sid, feed::kDeleting});
     isBack = post;
     if (post) post->setState(feed::kConfirmed);
   });
@@ -377,15 +385,16 @@ void DongTaiService::handleDongTaiCommentSend(const std::shared_ptr<TransAck3>& 
   const auto taken = SettledRows::comments().take(ack->transid);
   backlog_->save(
       [=](SaveContext& save) {
-        const Predicate own("sId = %u and type = %d", ack->transid, 0);
-        if (auto* row = save.first<DongTaiComment>(own && Predicate("state = %d", -1))) {
+        const Predicate own("sId = %u and type = %d", ack->transid, DongTaiComment::kComment);
+        if (auto* row = save.first<DongTaiComment>(own && Predicate("state = %d", feed::kSending))) {
           if (ack->state != kDone && ack->state != kPostIsGone) *outcome = kHasFailed;
           return settle(*row, ack->state == kDone, *ack, save);
         }
         if (ack->state != kDone) return;
         // Its deletion has named it by an id that the server doesn't know.
-        auto* deleted = save.first<DongTaiComment>(
-            {"sId in %@ and type = %d and state = %d", QList<qint64>{ack->transid, ack->sid}, 0, 1});
+        auto* deleted = save.first<DongTaiComment>({"sId in %@ and type = %d and state = %d",
+                                                    QList<qint64>{ack->transid, ack->sid},
+                                                    DongTaiComment::kComment, feed::kDeleting});
         if (deleted) deleted->setSId(ack->sid);
         if (deleted || settleLate<DongTaiComment>(taken, *ack, save)) *outcome = kIsDeleted;
       },
@@ -397,8 +406,8 @@ void DongTaiService::handleDongTaiCommentSend(const std::shared_ptr<TransAck3>& 
 
 void DongTaiService::handleDongTaiZanSend(const std::shared_ptr<TransAck3>& ack) {
   backlog_->save([=](SaveContext& save) {
-    auto* row = save.first<DongTaiComment>({"sId = %u and type = %d and authorId = %lld", ack->transid, 1,
-                                            Accountx::currentAccount()->personId()});
+    auto* row = save.first<DongTaiComment>({"sId = %u and type = %d and authorId = %lld", ack->transid,
+                                            DongTaiComment::kLike, Accountx::currentAccount()->personId()});
     if (row) settle(*row, ack->state == kDone || ack->state == kDoneBefore, *ack, save);
   });
 }
@@ -406,8 +415,9 @@ void DongTaiService::handleDongTaiZanSend(const std::shared_ptr<TransAck3>& ack)
 void DongTaiService::handleDongtaiCommentDel(const std::shared_ptr<TransAck3>& ack) {
   bool isBack = false;
   accountStore().save([&](SaveContext& save) {
-    auto* row = save.first<DongTaiComment>({"sId = %u and (state = %d or type = %d)", ack->transid, 1, 1},
-                                           "state:NO");
+    auto* row = save.first<DongTaiComment>(
+        {"sId = %u and (state = %d or type = %d)", ack->transid, feed::kDeleting, DongTaiComment::kLike},
+        "state:NO");
     if (!row) return;
     if (ack->state == kPostIsGone) return removePostOf(*row, *ack, save);
     row->refreshDongTaiInContext(save);
@@ -451,7 +461,8 @@ void DongTaiService::handDongtaiUpdateListSelect(const std::shared_ptr<DongtaiUp
   if (list->dongtaiUpdateLists.isEmpty()) return;
   backlog_->save([list](SaveContext& save) {
     for (const DongtaiUpdateList& item : list->dongtaiUpdateLists) {
-      auto* row = save.first<UnRecvDongTaiList>({"sId = %u and type = %d", item.sid, 2});
+      auto* row =
+          save.first<UnRecvDongTaiList>({"sId = %u and type = %d", item.sid, UnRecvDongTaiList::kChanged});
       if (!row) row = save.create<UnRecvDongTaiList>();
       row->setSId(item.sid);
       row->setType(UnRecvDongTaiList::kChanged);

@@ -103,14 +103,15 @@ void FeedNotices::sendDeletionsAgain() {
 // What they tell of.
 
 void FeedNotices::markNoticesOf(const QList<qint64>& postIds, SaveContext& save) {
-  for (MessageList* notice : save.find<MessageList>({"dongTaiSId in %@ and state = %d", postIds, 0})) {
+  for (MessageList* notice :
+       save.find<MessageList>({"dongTaiSId in %@ and state = %d", postIds, MessageList::kShown})) {
     notice->setState(MessageList::kTargetGone);
   }
 }
 
 void FeedNotices::markNoticeOf(const DongTaiComment& comment, SaveContext& save) {
-  auto* notice = save.first<MessageList>(
-      {"commentSId=%lld and dongTaiSId=%lld and state = %d", comment.sId(), comment.dongTaiSId(), 0});
+  auto* notice = save.first<MessageList>({"commentSId=%lld and dongTaiSId=%lld and state = %d", comment.sId(),
+                                          comment.dongTaiSId(), MessageList::kShown});
   if (notice) notice->setState(MessageList::kTargetGone);
 }
 

@@ -112,11 +112,11 @@ void createPicture(const QString& entry, quint32 fileId, quint32 sId, SaveContex
 void FeedOutbox::prepare() {
   account_events::didOpenStore.add([](const Accountx::Ptr&) {
     failedRows().clear();
-    for (const DongTai* post : accountStore().main().find<DongTai>({"state = %d", -1})) {
+    for (const DongTai* post : accountStore().main().find<DongTai>({"state = %d", feed::kSending})) {
       failedRows().insert(post->objectID());
     }
-    for (const DongTaiComment* comment :
-         accountStore().main().find<DongTaiComment>({"state = %d and type = %d", -1, 0})) {
+    for (const DongTaiComment* comment : accountStore().main().find<DongTaiComment>(
+             {"state = %d and type = %d", feed::kSending, DongTaiComment::kComment})) {
       failedRows().insert(comment->objectID());
     }
   });
@@ -125,15 +125,15 @@ void FeedOutbox::prepare() {
   account_events::didLoginToAppServer.add([](const Accountx::Ptr&) {
     constexpr double kUntilServerHasSent = 60;
     QList<ObjectId> posts, comments, deleted;
-    for (const DongTai* post : accountStore().main().find<DongTai>({"state = %d", -1})) {
+    for (const DongTai* post : accountStore().main().find<DongTai>({"state = %d", feed::kSending})) {
       if (!isUploading(*post)) posts << post->objectID();
     }
-    for (const DongTaiComment* comment :
-         accountStore().main().find<DongTaiComment>({"state = %d and type = %d", -1, 0})) {
+    for (const DongTaiComment* comment : accountStore().main().find<DongTaiComment>(
+             {"state = %d and type = %d", feed::kSending, DongTaiComment::kComment})) {
       comments << comment->objectID();
     }
     for (const DongTaiComment* comment : accountStore().main().find<DongTaiComment>(
-             {"state = %d and sId >= %lld", 1, feed::kLowestLocalId})) {
+             {"state = %d and sId >= %lld", feed::kDeleting, feed::kLowestLocalId})) {
       deleted << comment->objectID();
     }
     runAfter(kUntilServerHasSent, [posts, comments, deleted] {

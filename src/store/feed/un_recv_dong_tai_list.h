@@ -10,7 +10,7 @@ class UnRecvDongTaiList : public StoredObject {
   ATTRIBUTE(qint64, sId, SId);
   ATTRIBUTE(qint64, authorId, AuthorId);
   ATTRIBUTE(objects::Time, updateTime, UpdateTime);
-  ATTRIBUTE(qint16, type, Type);  // 1 new, 2 changed
+  ATTRIBUTE(qint16, type, Type);
   ATTRIBUTE(bool, recvWhenLogin, RecvWhenLogin);
   INDEX("sId");
 
@@ -21,6 +21,6 @@ class UnRecvDongTaiList : public StoredObject {
     return feed::ids(context.distinct<UnRecvDongTaiList>("sId", predicate, "sId:NO", fetchLimit));
   }
   static qint64 maxDongTaiId(ObjectContext& context) {
-    return dongTaiIds({"type = %d", 1}, 1, context).value(0);
+    return dongTaiIds({"type = %d", kAnnounced}, 1, context).value(0);
   }
 };

@@ -21,31 +21,39 @@ struct Line {
   qint16 status;
   const char* text;
 };
+using Item = ValidationChatDetail;
 // The first that fits.
 constexpr Line kOwnLines[] = {
-    {0, 1, "拒绝了您的加好友请求"}, {0, 2, "同意了您的加好友请求"},           {0, 4, "同意了您的加好友请求"},
-    {0, 3, "已添加您为好友"},       {0, 5, "添加失败，您的好友数量已达上限"},
+    {Item::kFriends, friend_request::kRefused, "拒绝了您的加好友请求"},
+    {Item::kFriends, friend_request::kAgreed, "同意了您的加好友请求"},
+    {Item::kFriends, friend_request::kAddedUnasked, "同意了您的加好友请求"},
+    {Item::kFriends, friend_request::kAddedBack, "已添加您为好友"},
+    {Item::kFriends, friend_request::kListFull, "添加失败，您的好友数量已达上限"},
 };
 constexpr Line kLines[] = {
-    {0, 4, "已添加您为好友"},           {0, kAny, "申请加您为好友"},
-    {101, kAny, "邀请您加入群"},        {102, 2, "已加入群"},
-    {102, kAny, "申请加入群"},          {103, 103, "通过了您加入群的请求"},
-    {103, 104, "拒绝了您加入群的请求"}, {103, 101, "已同意加入群"},
-    {103, 102, "拒绝加入群"},
+    {Item::kFriends, friend_request::kAddedUnasked, "已添加您为好友"},
+    {Item::kFriends, kAny, "申请加您为好友"},
+    {Item::kInvitation, kAny, "邀请您加入群"},
+    {Item::kJoinRequest, group_request::kJoined, "已加入群"},
+    {Item::kJoinRequest, kAny, "申请加入群"},
+    {Item::kAnswer, group_request::kAdmitted, "通过了您加入群的请求"},
+    {Item::kAnswer, group_request::kTurnedDown, "拒绝了您加入群的请求"},
+    {Item::kAnswer, group_request::kInvitationAccepted, "已同意加入群"},
+    {Item::kAnswer, group_request::kInvitationRefused, "拒绝加入群"},
 };
 
 }  // namespace
 
 QString ValidationChatDetail::answerText(qint16 status) {
   switch (status) {
-    case 1:
+    case friend_request::kRefused:
       return localized("拒绝了您的好友请求");
-    case 2:
-    case 4:
+    case friend_request::kAgreed:
+    case friend_request::kAddedUnasked:
       return localized("同意了您的加好友请求");
-    case 3:
+    case friend_request::kAddedBack:
       return localized("已同意并添加您为好友");
-    case 5:
+    case friend_request::kListFull:
       return localized("添加失败，您的好友数量已达上限");
     default:
       return "";
@@ -70,8 +78,9 @@ ValidationChatDetail* ValidationChatDetail::writeValidationChatDetailWithPerson(
 }
 
 bool ValidationChatDetail::isOpen() const {
-  if (validationType() != 0) return status() == -1;
-  return status() == 0 && sender() && sender()->personId() != Accountx::currentAccount()->personId();
+  if (validationType() != kFriends) return status() == group_request::kOpen;
+  return status() == friend_request::kOpen && sender() &&
+         sender()->personId() != Accountx::currentAccount()->personId();
 }
 
 QString ValidationChatDetail::detailTextLabelString() const {

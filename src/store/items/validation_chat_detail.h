@@ -5,15 +5,44 @@
 
 class PublicGroupChat;
 
+// Values of ValidationChatDetail.status, for those about friends and for those about groups.
+namespace friend_request {
+enum Status : qint16 {
+  kOpen = 0,
+  kRefused = 1,
+  kAgreed = 2,
+  kAddedBack = 3,
+  kAddedUnasked = 4,
+  kListFull = 5
+};
+}
+namespace group_request {
+enum Status : qint16 {
+  kOpen = -1,
+  kAgreed = 0,
+  kRefused = 1,
+  kJoined = 2,   // without anybody's answer
+  kHandled = 3,  // by somebody else
+  kDissolved = 4,
+  // Of an answer:
+  kInvitationAccepted = 101,
+  kInvitationRefused = 102,
+  kAdmitted = 103,
+  kTurnedDown = 104,
+};
+}
+
 // One request to become friends or to join a group, or the answer to one.
 class ValidationChatDetail : public BaseChat {
   ENTITY(ValidationChatDetail, BaseChat);
-  ATTRIBUTE(qint16, validationType,
-            ValidationType);  // 0 friends, 101 invitation, 102 request or joined, 103 answer
+  ATTRIBUTE(qint16, validationType, ValidationType);
   ATTRIBUTE(qint16, status, Status);
   ATTRIBUTE(qint64, reqid, Reqid);
   ATTRIBUTE(qint64, groupsid, Groupsid);
   ATTRIBUTE(QString, replayContent, ReplayContent);
+
+  // Values of validationType. All but the first are about groups.
+  enum Kind : qint16 { kFriends = 0, kInvitation = 101, kJoinRequest = 102, kAnswer = 103 };
 
   // Somebody's request to become friends or notice of having done so (type 0), or an answer to the user's own
   // (any other type), with its row in the conversation list.

@@ -8,7 +8,7 @@ class SaveContext;
 // until the server has acknowledged it, so neither a lost connection nor the end of the program loses it.
 class ReadReport : public StoredObject {
   ENTITY(ReadReport, StoredObject);
-  ATTRIBUTE(qint32, kind, Kind);  // as the server numbers messages, or one of Kind
+  ATTRIBUTE(qint32, kind, Kind);  // of message_kind, or one of Kind
   ATTRIBUTE(qint64, personId, PersonId);
   ATTRIBUTE(qint64, chatId, ChatId);
   ATTRIBUTE(quint64, recvSid, RecvSid);  // a conversation has been read up to here

@@ -87,7 +87,8 @@ bool ReceivedMessage::goToGroupChat(qint64 senderId, qint64 creatorId, qint64 ch
 }
 
 bool ReceivedMessage::goToPublicGroup(qint64 senderId, qint64 chatId) {
-  auto* group = save_.first<PublicGroupChat>({"chatId = %lld and chatState = %d", chatId, 1});
+  auto* group =
+      save_.first<PublicGroupChat>({"chatId = %lld and chatState = %d", chatId, PublicGroupChat::kMember});
   if (group) goTo(group, personWithId(senderId, save_));
   return group;
 }

@@ -1,14 +1,10 @@
 #include "store/receiving/sent_message.h"
 
 #include "directory/person.h"
-#include "store/conversations/group_chat.h"
-#include "store/conversations/group_chat_detail.h"
+#include "store/conversations/addressee.h"
 #include "store/conversations/map_info.h"
-#include "store/conversations/public_group_chat.h"
-#include "store/conversations/public_group_chat_detail.h"
-#include "store/conversations/single_chat.h"
+#include "store/conversations/recent_chat.h"
 #include "store/conversations/single_chat_detail.h"
-#include "store/items/broad_cast.h"
 #include "store/receiving/received_message.h"
 #include "store/records/messages/base_chat_recv_old_vo.h"
 #include "store/records/messages/base_chat_recv_vo.h"
@@ -53,13 +49,11 @@ quint64 digestOfContent(const BaseChat& message, bool isDataLine) {
   if (const MapInfo* map = message.mapInfo()) {
     return digestOfPlace(map->longitude(), map->latitude(), map->location());
   }
-  if (!dynamic_cast<const BroadCast*>(&message)) return digestOfText(message.content());
+  if (message.kind() != kRecentBroadCast) return digestOfText(message.content());
   QStringList receivers;
   for (const Person* person : message.partners()) receivers << QString::number(person->personId());
   return digestOfBroadcast(receivers, message.content());
 }
-
-qint64 idOfPerson(const Person* person) { return person ? person->personId() : 0; }
 
 SentMessage sentTo(quint32 type, const QList<quint32>& ids, quint64 digest) {
   switch (type) {
@@ -77,21 +71,10 @@ SentMessage sentTo(quint32 type, const QList<quint32>& ids, quint64 digest) {
 }  // namespace
 
 SentMessage SentMessage::of(const BaseChat& message) {
-  if (const auto* single = dynamic_cast<const SingleChatDetail*>(&message)) {
-    const bool isDataLine = single->usbLink() != -1;
-    const auto* chat = isDataLine ? nullptr : single->singleChat();
-    return {chat ? idOfPerson(chat->partners().value(0)) : 0, 0, digestOfContent(message, isDataLine)};
-  }
-  SentMessage sent{0, 0, digestOfContent(message, false)};
-  if (const auto* detail = dynamic_cast<const GroupChatDetail*>(&message)) {
-    if (const auto* chat = detail->groupChat()) {
-      sent.personId = idOfPerson(chat->creater());
-      sent.chatId = chat->chatId();
-    }
-  } else if (const auto* detail = dynamic_cast<const PublicGroupChatDetail*>(&message)) {
-    if (const auto* group = detail->chat()) sent.chatId = group->chatId();
-  }
-  return sent;
+  const auto* single = dynamic_cast<const SingleChatDetail*>(&message);
+  const bool isDataLine = single && single->usbLink() != -1;
+  const Addressee to = isDataLine ? Addressee() : message.addressee();
+  return {to.personId, to.chatId, digestOfContent(message, isDataLine)};
 }
 
 std::optional<CopyOfSentMessage> CopyOfSentMessage::in(const StoredRecord& record) {

@@ -6,27 +6,32 @@
 #include "store/conversations/addressee.h"
 #include "store/conversations/public_group_chat.h"
 #include "store/conversations/recent_chat.h"
+#include "store/records/sync/message_kind.h"
 
 Predicate UnRecvMessageList::ofConversation(const BaseChat& chat) {
-  using Kinds = QList<int>;
+  using namespace message_kind;
+  using Kinds = QList<quint32>;
   const Addressee to = chat.addressee();
   if (to.type == destination::kSingleChat) {
-    return {"type in %@ and personId=%lld", Kinds{1, 4, 14, 18}, to.personId};
+    return {"type in %@ and personId=%lld", Kinds{kSingleChat, kFile, kOwnFile, kOwnText}, to.personId};
   }
   if (to.type == destination::kGroupChat) {
-    return {"type in %@ and personId=%lld and chatId=%lld", Kinds{2, 5, 6, 7, 13}, to.personId, to.chatId};
+    return {"type in %@ and personId=%lld and chatId=%lld",
+            Kinds{kGroupChat, kFileToChat, kChatAdd, kChatExit, kCallInChat}, to.personId, to.chatId};
   }
   // Of a public group the creator isn't always told.
   auto* group = dynamic_cast<const PublicGroupChat*>(&chat);
   const qint64 creater = group && group->creater() ? group->creater()->personId() : 0;
-  return {"type in %@ and personId in %@ and chatId=%lld", Kinds{3, 5, 13}, QList<qint64>{0, creater},
-          to.chatId};
+  return {"type in %@ and personId in %@ and chatId=%lld", Kinds{kPublicGroup, kFileToChat, kCallInChat},
+          QList<qint64>{0, creater}, to.chatId};
 }
 
 std::optional<Predicate> UnRecvMessageList::unReadPredicateWithChat(const BaseChat* chat,
                                                                     qint64 lastRecvSid) {
-  using Kinds = QList<int>;
+  using namespace message_kind;
+  using Kinds = QList<quint32>;
   if (!chat) return {};
+  const auto ofKinds = [](const Kinds& kinds) { return Predicate("type in %@ and read=NO", kinds); };
   const auto inConversation = [&](const Kinds& kinds) {
     const Addressee to = chat->addressee();
     return Predicate("type in %@ and personId=%lld and chatId=%lld and read=NO and recvSid < %lld", kinds,
@@ -34,23 +39,23 @@ std::optional<Predicate> UnRecvMessageList::unReadPredicateWithChat(const BaseCh
   };
   switch (chat->kind()) {
     case kRecentBroadCast:
-      return Predicate("type=8 and read=NO");
+      return ofKinds({kBroadcast});
     case kRecentSysChat:
-      return Predicate("type=9 and read=NO");
+      return ofKinds({kSystemMessage});
     case kRecentValidation:
-      return Predicate("type=11 and read=NO");
+      return ofKinds({kFriendRequest});
     case kRecentSingleChat:
-      return inConversation({1, 4, 14, 18});
+      return inConversation({kSingleChat, kFile, kOwnFile, kOwnText});
     case kRecentGroupChat:
-      return inConversation({2, 5, 6, 7});
+      return inConversation({kGroupChat, kFileToChat, kChatAdd, kChatExit});
     case kRecentPublicGroupChat:
-      return inConversation({3, 5});
+      return inConversation({kPublicGroup, kFileToChat});
     default:
       break;
   }
   int rowType = chat->recentChat() ? chat->recentChat()->type() : 0;
-  if (rowType == kRecentCallRecord) return Predicate("type in %@ and read=NO", Kinds{12, 13});
-  if (rowType == kRecentOaMsg) return Predicate("type=10 and read=NO");
+  if (rowType == kRecentCallRecord) return ofKinds({kCall, kCallInChat});
+  if (rowType == kRecentOaMsg) return ofKinds({kOfficeMessage});
   return {};
 }
 

@@ -5,11 +5,9 @@
 #include "platform/objects/save_context.h"
 #include "protocol/codec/records/message_none_sid.h"
 #include "store/account/account_store.h"
+#include "store/conversations/base_chat.h"
 #include "store/conversations/chat_state.h"
-#include "store/conversations/group_chat.h"
 #include "store/conversations/message_time.h"
-#include "store/conversations/public_group_chat.h"
-#include "store/conversations/single_chat.h"
 #include "store/receiving/catching_up.h"
 #include "store/receiving/deleted_messages.h"
 #include "store/receiving/received_message.h"
@@ -29,18 +27,13 @@ bool isWaitedFor(const BaseChat& message) {
   return message.style() != kUnconfirmed && message.style() != kListed;
 }
 
-// A conversation keeps the state in which its latest message was written.
-bool isConversation(const BaseChat* chat) {
-  return dynamic_cast<const SingleChat*>(chat) || dynamic_cast<const GroupChat*>(chat) ||
-         dynamic_cast<const PublicGroupChat*>(chat);
-}
-
 // What the server knows has an id: the others are few, and found without reading all messages.
 QList<BaseChat*> unconfirmed(SaveContext& save) {
   auto messages = save.find<BaseChat>({"sendSid = 0 and recvSid = 0 and ((state & %d) > 0 or style in %@)",
                                        kChatStateNO, QStringList{kUnconfirmed, kListed}},
                                       "logTime");
-  messages.removeIf(isConversation);
+  // A conversation keeps the state in which its latest message was written.
+  messages.removeIf([](const BaseChat* message) { return message->isConversation(); });
   return messages;
 }
 
@@ -98,7 +91,7 @@ void unconfirmed_messages::presenceDidChange() {
 }
 
 bool unconfirmed_messages::isOne(const BaseChat& message) {
-  return message.sendSid() == 0 && message.recvSid() == 0 && !isConversation(&message) &&
+  return message.sendSid() == 0 && message.recvSid() == 0 && !message.isConversation() &&
          (message.state() & kChatStateNO || !isWaitedFor(message));
 }
 
@@ -185,7 +178,7 @@ bool unconfirmed_messages::Search::confirmLate(const CopyOfSentMessage& copy) {
                              QStringList{kUnconfirmed, kListed, kGivenUp}, earliest},
                             "logTime")) {
     const bool hasArrived = message->state() & kChatStateSucc;  // only its id isn't known
-    if (hasArrived || isConversation(message) || SentMessage::of(*message) != copy.message) continue;
+    if (hasArrived || message->isConversation() || SentMessage::of(*message) != copy.message) continue;
     entries_.removeIf([message](const Entry& entry) { return entry.message == message; });
     settleBy(copy, *message, 0, copy.recvSid);
     return true;

@@ -33,10 +33,10 @@ double CheckMessageTableCell::detailLabelWidth() {
 QString CheckMessageTableCell::detailTextOf(const ValidationChatDetail& item) {
   if (!isOwn(item)) {
     if (!text::isNullString(item.content())) return item.content();
-    return localized(item.status() == 4 ? "已添加您为好友" : "请求添加您为好友");
+    return localized(item.status() == friend_request::kAddedUnasked ? "已添加您为好友" : "请求添加您为好友");
   }
-  return item.status() == 1 ? localized("拒绝了您的加好友请求")
-                            : ValidationChatDetail::answerText(item.status());
+  return item.status() == friend_request::kRefused ? localized("拒绝了您的加好友请求")
+                                                   : ValidationChatDetail::answerText(item.status());
 }
 
 CheckMessageTableCell::CheckMessageTableCell()
@@ -61,14 +61,18 @@ void CheckMessageTableCell::setChat(const ValidationChatDetail& item, int sectio
   textLabel()->setText(other ? other->name() : QString());
   imageView()->setImage(other ? other->avatar() : Image());
   detailTextLabel()->setText(detailTextOf(item));
-  setAccessoryView(isOwn(item) ? nullptr : item.status() == 0 ? detailButton_ : handledLabel(item.status()));
+  setAccessoryView(isOwn(item)                              ? nullptr
+                   : item.status() == friend_request::kOpen ? detailButton_
+                                                            : handledLabel(item.status()));
   setNeedsLayout();
 }
 
 std::shared_ptr<View> CheckMessageTableCell::handledLabel(int status) {
-  if (status < 1 || status > 4) return nullptr;
-  handledLabel_->setText(localized(status == 1 ? "已拒绝" : status == 3 ? "已添加" : "已同意"));
-  handledLabel_->setTextColor(status == 1 ? rgb(251, 87, 43) : rgb(97, 187, 58));
+  if (status < friend_request::kRefused || status > friend_request::kAddedUnasked) return nullptr;
+  handledLabel_->setText(localized(status == friend_request::kRefused     ? "已拒绝"
+                                   : status == friend_request::kAddedBack ? "已添加"
+                                                                          : "已同意"));
+  handledLabel_->setTextColor(status == friend_request::kRefused ? rgb(251, 87, 43) : rgb(97, 187, 58));
   frame::setSize(*handledLabel_, handledLabel_->sizeThatFits({width(), kPicture}));
   return handledLabel_;
 }

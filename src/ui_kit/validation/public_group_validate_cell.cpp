@@ -59,7 +59,8 @@ void PublicGroupValidateCell::setupWithPublicGroupValidation(const ValidationCha
   if (!item) return;
   needNewAccessoryButtons_ = false;
   imageView()->setImage(picture());
-  if (item->validationType() == 101 || item->validationType() == 102) {
+  if (item->validationType() == ValidationChatDetail::kInvitation ||
+      item->validationType() == ValidationChatDetail::kJoinRequest) {
     setupAccessoryView(item->status());
   } else {
     setAccessoryView(nullptr);
@@ -75,21 +76,23 @@ void PublicGroupValidateCell::setupWithPublicGroupValidation(const ValidationCha
 }
 
 void PublicGroupValidateCell::setupAccessoryView(int status) {
-  if (status == -1) {
+  if (status == group_request::kOpen) {
     needNewAccessoryButtons_ = !std::dynamic_pointer_cast<ValidationAccessoryButtons>(accessoryView());
     if (needNewAccessoryButtons_) setAccessoryView(nullptr);
     return;
   }
-  const char* const text = status == 0   ? "已同意"
-                           : status == 1 ? "已拒绝"
-                           : status == 3 ? "已处理"
-                           : status == 4 ? "已解散"
-                                         : nullptr;
+  const char* const text = status == group_request::kAgreed      ? "已同意"
+                           : status == group_request::kRefused   ? "已拒绝"
+                           : status == group_request::kHandled   ? "已处理"
+                           : status == group_request::kDissolved ? "已解散"
+                                                                 : nullptr;
   if (!text) return setAccessoryView(nullptr);
   const auto label = std::make_shared<Label>();
   label->setFont(Font::system(16));
   label->setText(localized(text));
-  label->setTextColor(status == 0 ? rgb(74, 187, 69) : status == 1 ? rgb(250, 102, 56) : white(0.5));
+  label->setTextColor(status == group_request::kAgreed    ? rgb(74, 187, 69)
+                      : status == group_request::kRefused ? rgb(250, 102, 56)
+                                                          : white(0.5));
   label->sizeToFit();
   setAccessoryView(label);
 }

@@ -17,20 +17,6 @@
 
 namespace {
 
-// Answers of the message server to a login.
-enum Answer : quint32 {
-  kWrong = 0,
-  kWelcome = 1,
-  kDeleted = 2,
-  kForbidden = 3,
-  kWelcomeToRead = 4,  // the user may not send messages
-  kTimeLimited = 6,
-  kIpLimited = 7,
-  kNeedsUpdate = 8,
-  kForbiddenOnPhones = 9,
-  kElsewhere = 15,
-};
-
 SessionContext& session() { return SessionContext::contextWithIdentifier(kWServerContext); }
 
 QString failed() { return localized("登录失败！"); }
@@ -115,37 +101,37 @@ void FirstLogin::waitForAnswer() {
 bool FirstLogin::judge(quint32 answer, quint32 lastLoginTime, quint32 mode) {
   if (!completion_) return false;  // too late
   switch (answer) {
-    case kWelcome:
-    case kWelcomeToRead:
+    case LoginResult::kWelcome:
+    case LoginResult::kWelcomeToRead:
       account_->setLastLoginTime(lastLoginTime);
       account_->setMode(int(mode));
       return accept(answer);
-    case kWrong:
+    case LoginResult::kWrongPassword:
       if (const auto saved = Accountx::savedAccountWithName(account_->name())) {
         saved->setKeepPassword(false);
         saved->saveToFile();
       }
       end(Result::kWrongPassword, localized("loginUsernameOrPasswordError"));
       break;
-    case kDeleted:
+    case LoginResult::kDeleted:
       end(Result::kAccountGone, localized("kLogoutTypeAccountDeleted"));
       break;
-    case kForbidden:
+    case LoginResult::kForbidden:
       end(Result::kAccountGone, localized("loginYarrowenFirbid"));
       break;
-    case kForbiddenOnPhones:
+    case LoginResult::kForbiddenOnPhones:
       end(Result::kAccountGone, localized("loginMobileForbid"));
       break;
-    case kTimeLimited:
+    case LoginResult::kTimeLimited:
       end(Result::kRefused, localized("loginTimeLimited"));
       break;
-    case kIpLimited:
+    case LoginResult::kIpLimited:
       end(Result::kRefused, localized("loginIPLimited"));
       break;
-    case kNeedsUpdate:
+    case LoginResult::kNeedsUpdate:
       end(Result::kRefused, localized("loginNeedUpdate"));
       break;
-    case kElsewhere:
+    case LoginResult::kElsewhere:
       end(Result::kRefused, localized("otherLogin"));
       break;
     default:
@@ -161,7 +147,7 @@ bool FirstLogin::accept(quint32 answer) {
     return false;
   }
   isAccepted_ = true;
-  mayOnlyRead_ = answer == kWelcomeToRead;
+  mayOnlyRead_ = answer == LoginResult::kWelcomeToRead;
   if (!account_->setupPerson()) {
     waitForAnswer();
     auto request = std::make_shared<ContactSelectSingleVo>();

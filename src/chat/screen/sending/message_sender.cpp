@@ -156,8 +156,9 @@ bool MessageSender::mayReachMembers(const OutgoingMessage& message) {
   };
   const auto* group = dynamic_cast<GroupChat*>(&chat_);
   const auto* publicGroup = dynamic_cast<PublicGroupChat*>(&chat_);
-  if (publicGroup && publicGroup->chatState() == 3) return refuse(localized("您已被管理员移出本群！"));
-  if (publicGroup && publicGroup->chatState() == 2) {
+  if (publicGroup && publicGroup->chatState() == PublicGroupChat::kRemoved)
+    return refuse(localized("您已被管理员移出本群！"));
+  if (publicGroup && publicGroup->chatState() == PublicGroupChat::kDissolved) {
     return refuse(QString("%1：%2%3").arg(localized("群"), publicGroup->name(), localized("已经解散！")));
   }
   if (chat_.isClosed()) return alert("您已退出本会话");

@@ -22,7 +22,8 @@ constexpr int kLongestQuery = 20;
 
 QSet<qint64> addedPublicGroupIds() {
   QSet<qint64> ids;
-  const Predicate joined{"chatState = %d && partners contains %@", 1, Accountx::currentAccount()->person()};
+  const Predicate joined{"chatState = %d && partners contains %@", PublicGroupChat::kMember,
+                         Accountx::currentAccount()->person()};
   for (const auto& id : accountStore().main().distinct<PublicGroupChat>("chatId", joined))
     ids.insert(id.integer());
   return ids;

@@ -13,7 +13,21 @@ class ContactConfSelect : public BaseHandle<ContactConfSelect> {
   void fields(auto& f) { f(mMessage, update_time); }
 };
 
-// They follow by position.
+// What stands at which position, here and in a SetContactConfVo.
+namespace contact_conf {
+enum Position {
+  kTempChat = 0,    // 2: who is no friend may write
+  kNight = 2,       // 1: notices are silent from ...
+  kNightStart = 3,  // ... this minute of the day
+  kNightEnd = 4,    // ... to this one
+  kMessageSync = 5,
+  kCreatesGroups = 6,
+  kMayNotWrite = 10,
+  kMayNotSendFiles = 11,
+  kHidesPushText = 12,
+};
+}
+
 class ContactConfSelectResultVo : public BaseVo<ContactConfSelectResultVo> {
  public:
   quint32 update_time = 0;

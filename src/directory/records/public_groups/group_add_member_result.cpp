@@ -6,13 +6,12 @@
 #include "store/items/validation_chat_detail.h"
 
 BaseChat* GroupAddMemberResult::store(SaveContext& save) {
-  constexpr int kInvitation = 101;
-  if (auto* known =
-          save.first<ValidationChatDetail>({"reqid=%u && validationType=%hu", reqid, kInvitation})) {
+  if (auto* known = save.first<ValidationChatDetail>(
+          {"reqid=%u && validationType=%hu", reqid, ValidationChatDetail::kInvitation})) {
     return known;
   }
   auto* item = save.create<ValidationChatDetail>();
-  item->setValidationType(kInvitation);
+  item->setValidationType(ValidationChatDetail::kInvitation);
   item->setSender(Accountx::currentAccount()->personIn(save));
   item->setState(-1);
   item->setReqid(reqid);

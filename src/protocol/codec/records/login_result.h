@@ -7,6 +7,19 @@
 // text; servers without one leave it out.
 class LoginResult : public BaseHandle<LoginResult> {
  public:
+  enum Answer : quint32 {
+    kWrongPassword = 0,
+    kWelcome = 1,
+    kDeleted = 2,
+    kForbidden = 3,
+    kWelcomeToRead = 4,  // the user may not send messages
+    kTimeLimited = 6,
+    kIpLimited = 7,
+    kNeedsUpdate = 8,
+    kForbiddenOnPhones = 9,
+    kElsewhere = 15,
+  };
+
   Messagex mMessage;
   quint32 mAck = 0;
   quint32 lastLoginTime = 0;

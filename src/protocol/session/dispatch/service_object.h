@@ -20,9 +20,9 @@ class Parser;
 //     ignore({149});                              // a bare acknowledgement
 //   }
 //
-// A handler gets the command's record: void createCustomGroup(const
-// std::shared_ptr<CustomGroupCreateResult>&). Handlers run on the session's service queue, one at a time, in
-// the order in which the packets arrived.
+// A handler gets the command's record, in a shared pointer. Handlers run on the session's service queue, one
+// at a time, in the order in which the packets arrived. Only those that change what the user may send run
+// ahead of it, beside the others (WSRecvOperationFactory).
 class ServiceObject {
  public:
   using Handler = std::function<void(const std::shared_ptr<Parser>& record)>;

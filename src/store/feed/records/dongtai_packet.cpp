@@ -32,8 +32,8 @@ QString mentions(const QList<AtInfo>& infos) {
 
 DongTai* waitingPost(const DongtaiPacketContent& content, SaveContext& save) {
   if (!isUser(content.authorId)) return nullptr;
-  for (DongTai* post :
-       save.find<DongTai>({"state = %d and sourceId = %u", -1, content.source_sid}, "updateTime")) {
+  for (DongTai* post : save.find<DongTai>(
+           {"state = %d and sourceId = %u", feed::kSending, content.source_sid}, "updateTime")) {
     if (post->content() == content.content && post->atInfos() == mentions(content.atids) &&
         post->recvType() == qint16(content.recv_type) &&
         mayHaveBecome(post->updateTime(), content.create_time) &&
@@ -94,9 +94,10 @@ bool settleQuotes(const DongTai& post, SaveContext& save) {
 DongTaiComment* rowFor(quint32 postId, const DongtaiPacketComment& entry, SaveContext& save) {
   const Predicate his("dongTaiSId = %u and authorId = %u and type = %u", postId, entry.authorId, entry.type);
   if (entry.type == DongTaiComment::kLike)
-    return save.first<DongTaiComment>(his && Predicate("state != %d", 1));
+    return save.first<DongTaiComment>(his && Predicate("state != %d", feed::kDeleting));
   if (!isUser(entry.authorId)) return nullptr;
-  const Predicate waiting("state = %d or (state = %d and sId >= %lld)", -1, 1, feed::kLowestLocalId);
+  const Predicate waiting("state = %d or (state = %d and sId >= %lld)", feed::kSending, feed::kDeleting,
+                          feed::kLowestLocalId);
   for (DongTaiComment* row : save.find<DongTaiComment>(his && waiting, "state,updateTime")) {
     if (row->content() == entry.content.content && row->atInfos() == mentions(entry.content.atIds) &&
         row->replyCommentId() == entry.content.replyCommentId &&
@@ -139,7 +140,7 @@ DongTai* DongtaiSinglePacket::persistentInContext(SaveContext& save) {
   }
 
   // One whose deletion is under way counts as stored.
-  auto* post = save.first<DongTai>({"sId = %u and state != %d", sid, -1});
+  auto* post = save.first<DongTai>({"sId = %u and state != %d", sid, feed::kSending});
   if (!post && dongtaiPacketContent) {
     post = waitingPost(*dongtaiPacketContent, save);
     if (post) {
@@ -154,8 +155,8 @@ DongTai* DongtaiSinglePacket::persistentInContext(SaveContext& save) {
   double newest = 0;
   bool hasChanged = false;
   for (const DongtaiPacketComment& entry : dongtaiPacketComments) {
-    auto* known =
-        save.first<DongTaiComment>({"sId = %u and dongTaiSId = %u and state != %d", entry.sid, sid, -1});
+    auto* known = save.first<DongTaiComment>(
+        {"sId = %u and dongTaiSId = %u and state != %d", entry.sid, sid, feed::kSending});
     if (entry.actionType == 0) {
       if (known) continue;
       addComment(sid, entry, save);

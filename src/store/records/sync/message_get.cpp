@@ -2,6 +2,7 @@
 
 #include "protocol/codec/commands.h"
 #include "protocol/codec/context_names.h"
+#include "store/records/sync/message_kind.h"
 
 namespace {
 
@@ -13,41 +14,41 @@ struct Wrapped {
 // Which record stands in a message of this kind. Friend and group requests tell it in their own header.
 Wrapped wrappedRecord(quint32 type, QByteArrayView rest) {
   switch (type) {
-    case 1:
-    case 2:
-    case 3:
-    case 18:
+    case message_kind::kSingleChat:
+    case message_kind::kGroupChat:
+    case message_kind::kPublicGroup:
+    case message_kind::kOwnText:
       return {command::kMessage};
-    case 4:
-    case 14:
+    case message_kind::kFile:
+    case message_kind::kOwnFile:
       return {command::kFile, true};
-    case 5:
+    case message_kind::kFileToChat:
       return {command::kFileToChat};
-    case 6:
+    case message_kind::kChatAdd:
       return {command::kChatAdd};
-    case 7:
+    case message_kind::kChatExit:
       return {command::kChatExit, true};
-    case 8:
-    case 9:
+    case message_kind::kBroadcast:
+    case message_kind::kSystemMessage:
       return {command::kBroadcast};
-    case 10:
+    case message_kind::kOfficeMessage:
       return {command::kOfficeMessage};
-    case 11:
-    case 17:
+    case message_kind::kFriendRequest:
+    case message_kind::kGroupRequest:
       // Never another fetched message: a packet could hold any number of them, one inside the other.
       if (const auto header = Messagex::fastParseWithData(rest);
           header && header->mCmd != command::kFetchedMessage) {
         return {header->mCmd, true};
       }
       return {};
-    case 12:
+    case message_kind::kCall:
       return {command::kCallInvitation, true};
-    case 22:
-    case 23:
+    case message_kind::kLocation:
+    case message_kind::kLocationToChat:
       return {command::kLocation};
-    case 25:
+    case message_kind::kReceiptReminder:
       return {command::kReceiptReminder, true};
-    case 26:
+    case message_kind::kFileFeedback:
       return {command::kFileFeedback, true};
     default:
       return {};

@@ -55,7 +55,7 @@ void MessageListSync::persistentInContext(SaveContext& save) const {
         if (message.recvSid == 0) continue;
         // What the user's own devices have sent each other and read is done with, unless this one waits to
         // hear of it.
-        if ((chat.type == 14 || chat.type == 18) && message.readState == 1 && !mayHoldOwn) continue;
+        if (message_kind::isBetweenOwnDevices(chat.type) && message.readState == 1 && !mayHoldOwn) continue;
         last = std::max(last, message.recvSid);
         if (received.contains(message.recvSid)) continue;
         if (message.sendSid != 0 && sent.contains(message.sendSid)) continue;

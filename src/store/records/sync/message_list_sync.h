@@ -2,6 +2,7 @@
 
 #include "protocol/codec/base_vo.h"
 #include "protocol/codec/data_handle_factory.h"
+#include "store/records/sync/message_kind.h"
 
 class SaveContext;
 
@@ -24,9 +25,12 @@ struct MessageChat {
   quint64 type = 0;  // not on the wire
 
   void fields(auto& f) {
-    if (isOneOf({1, 4, 12, 21, 22, 25, 26})) f(personId);
-    if (isOneOf({2, 5, 6, 7, 13, 23})) f(createrId);
-    if (isOneOf({2, 3, 5, 6, 7, 13, 23})) f(chatId);
+    using namespace message_kind;
+    const bool isOfChat =
+        isOneOf({kGroupChat, kFileToChat, kChatAdd, kChatExit, kCallInChat, kLocationToChat});
+    if (isOneOf({kSingleChat, kFile, kCall, 21, kLocation, kReceiptReminder, kFileFeedback})) f(personId);
+    if (isOfChat) f(createrId);
+    if (isOfChat || type == kPublicGroup) f(chatId);
     if (holdsOneMessage()) {
       count = 1;
       f(counted(sids, count));
@@ -35,7 +39,11 @@ struct MessageChat {
     }
   }
   // Such messages are conversations of their own; each has its own entry.
-  bool holdsOneMessage() const { return isOneOf({8, 9, 10, 11, 14, 17, 18}); }
+  bool holdsOneMessage() const {
+    using namespace message_kind;
+    return isOneOf(
+        {kBroadcast, kSystemMessage, kOfficeMessage, kFriendRequest, kGroupRequest, kOwnFile, kOwnText});
+  }
 
  private:
   bool isOneOf(std::initializer_list<quint64> kinds) const {

@@ -65,13 +65,14 @@ void readCalls(const QList<quint64>& recvSids, bool isUpTo, SaveContext& save) {
 }  // namespace
 
 void ReadStateSet::persistentInContext(SaveContext& save) const {
+  using namespace message_kind;
   // A chat with one person has two marks, one for its texts and one for receipts of files. The later counts.
   QHash<quint32, quint64> marks;
   for (const ReadState& group : readStates) {
     QList<quint64> recvSids;
     for (const ChatReadState& read : group.chatReadStates) {
       recvSids.append(read.recvSid);
-      if (group.type == 1 || group.type == 26) {
+      if (group.type == kSingleChat || group.type == kFileFeedback) {
         quint64& mark = marks[read.personId];
         mark = std::max(mark, read.recvSid);
         auto* chat = save.first<SingleChat>(
@@ -80,14 +81,14 @@ void ReadStateSet::persistentInContext(SaveContext& save) const {
           readUpTo<SingleChatDetail>(chat, "singleChat = %@ and recvSid > %lld and sender != %@ and type < 0",
                                      mark, save);
         }
-      } else if (group.type == 2) {
+      } else if (group.type == kGroupChat) {
         auto* chat =
             save.first<GroupChat>({"chatId = %u and creater.personId = %u", read.chatId, read.personId});
         if (chat) {
           readUpTo<GroupChatDetail>(chat, "groupChat=%@ and recvSid > %lld and sender != %@", read.recvSid,
                                     save);
         }
-      } else if (group.type == 3) {
+      } else if (group.type == kPublicGroup) {
         if (auto* chat = save.first<PublicGroupChat>({"chatId = %u", read.chatId})) {
           readUpTo<PublicGroupChatDetail>(chat, "chat=%@ and recvSid > %lld and sender != %@", read.recvSid,
                                           save);
@@ -95,21 +96,21 @@ void ReadStateSet::persistentInContext(SaveContext& save) const {
       }
     }
     switch (group.type) {
-      case 8:
+      case kBroadcast:
         readItems<BroadCast>(recvSids, save);
         break;
-      case 9:
+      case kSystemMessage:
         readItems<SysChat>(recvSids, save);
         break;
-      case 10:
+      case kOfficeMessage:
         readItems<OAMsg>(recvSids, save);
         break;
-      case 11:
-      case 17:
+      case kFriendRequest:
+      case kGroupRequest:
         readItems<ValidationChatDetail>(recvSids, save);
         break;
-      case 12:
-      case 13:
+      case kCall:
+      case kCallInChat:
         readCalls(recvSids, isCallMaxId, save);
         break;
       default:

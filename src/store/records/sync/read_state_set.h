@@ -2,6 +2,7 @@
 
 #include "protocol/codec/base_vo.h"
 #include "protocol/codec/data_handle_factory.h"
+#include "store/records/sync/message_kind.h"
 
 class SaveContext;
 
@@ -13,9 +14,11 @@ struct ChatReadState {
   quint32 type = 0;  // not on the wire
 
   void fields(auto& f) {
-    if (type == 1 || type == 2 || type == 14 || type == 15 || type == 18 || type == 19 || type == 26)
+    using namespace message_kind;
+    if (type == kSingleChat || type == kGroupChat || isBetweenOwnDevices(type) || type == 15 || type == 19 ||
+        type == kFileFeedback)
       f(personId);
-    if (type == 2 || type == 3) f(chatId);
+    if (type == kGroupChat || type == kPublicGroup) f(chatId);
     f(recvSid);
   }
 };
@@ -30,7 +33,7 @@ struct ReadState {
   void fields(auto& f) {
     f(type);
     // The server leaves the friend requests uncounted, and tells none.
-    if (!isPushed || type != 11) f(count);
+    if (!isPushed || type != message_kind::kFriendRequest) f(count);
     ChatReadState state;
     state.type = type;
     f(wholeEntries(chatReadStates, count, state));

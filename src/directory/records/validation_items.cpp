@@ -24,8 +24,7 @@
 
 namespace {
 
-enum Kind : qint16 { kInvitation = 101, kJoinRequest = 102, kAnswer = 103 };
-enum Status : qint16 { kWaiting = -1, kAgreed = 0, kRefused = 1, kJoined = 2, kHandled = 3, kDissolved = 4 };
+using Item = ValidationChatDetail;
 
 ValidationChatDetail* itemWithSid(quint64 recvSid, SaveContext& save) {
   return save.first<ValidationChatDetail>({"recvSid = %lld", recvSid});
@@ -71,8 +70,8 @@ void setTime(ValidationChatDetail* item, double logTime, SaveContext& save) {
 
 // What all items about groups have in common; the caller adds what is its own and then the row.
 template <class Record>
-ValidationChatDetail* groupItem(const Record& record, Kind kind, qint16 status, quint32 senderId,
-                                const QString& senderName, SaveContext& save) {
+ValidationChatDetail* groupItem(const Record& record, Item::Kind kind, group_request::Status status,
+                                quint32 senderId, const QString& senderName, SaveContext& save) {
   auto* item = save.create<ValidationChatDetail>();
   item->setUnReadNum(1);
   item->setValidationType(kind);
@@ -94,11 +93,11 @@ ValidationChatDetail* withRow(ValidationChatDetail* item, bool isRead, SaveConte
 // The user's own request to join a group: known by its number when the answer comes, and shown nowhere.
 ValidationChatDetail* ownRequest(quint32 reqid, quint32 groupId, double logTime, SaveContext& save) {
   if (auto* known =
-          save.first<ValidationChatDetail>({"reqid=%u && validationType=%hu", reqid, int(kJoinRequest)})) {
+          save.first<ValidationChatDetail>({"reqid=%u && validationType=%hu", reqid, Item::kJoinRequest})) {
     return known;
   }
   auto* item = save.create<ValidationChatDetail>();
-  item->setValidationType(kJoinRequest);
+  item->setValidationType(Item::kJoinRequest);
   item->setSender(Accountx::currentAccount()->personIn(save));
   item->setState(-1);
   item->setReqid(reqid);
@@ -118,23 +117,24 @@ BaseChat* AddFriendNotifyHandle::store(SaveContext& save) {
   auto* person = friendWithId(friendid, QString::number(friendid), save);
   const bool asks = state != 0;
   if (!asks && person->myGroupTime() < updateTime) person->setMyGroupTime(updateTime);
-  auto* item = ValidationChatDetail::writeValidationChatDetailWithPerson(person, groupingsid, remark,
-                                                                         asks ? 0 : 4, 0, updateTime, save);
+  auto* item = ValidationChatDetail::writeValidationChatDetailWithPerson(
+      person, groupingsid, remark, asks ? friend_request::kOpen : friend_request::kAddedUnasked, 0,
+      updateTime, save);
   item->setRecvSid(qint64(recvSid()));
   return withRow(item, isRead, save);
 }
 
 BaseChat* AddFriendReplyNotifyHandle::store(SaveContext& save) {
   if (itemWithSid(recvSid(), save)) return nullptr;
-  constexpr qint16 kListFull = 5;
-  constexpr qint16 kStatusOfAnswer[] = {3, 2, 1};  // added back, agreed, refused
+  using namespace friend_request;
+  constexpr Status kStatusOfAnswer[] = {kAddedBack, kAgreed, kRefused};
   auto* person = friendWithId(friendid, "", save);
   const qint16 status = mState < std::size(kStatusOfAnswer) ? kStatusOfAnswer[mState] : kListFull;
   auto* item = status != kListFull
                    ? nullptr
                    : save.first<ValidationChatDetail>(
                          {"subquery(partners,$person,$person.personId = %lld).@count>0 and status=%d",
-                          qint64(friendid), int(kListFull)});
+                          qint64(friendid), kListFull});
   if (item) {
     item->setUnReadNum(1);
     item->setLogTime(updateTime - kSecondsFrom1970To2001);
@@ -156,17 +156,18 @@ BaseChat* GroupAddMemberRequest::store(SaveContext& save) {
   auto* group = groupWithId(groupid, save);
   if (!group) {
     group = save.create<PublicGroupChat>();
-    group->setChatState(1);
+    group->setChatState(PublicGroupChat::kMember);
     group->setChatId(groupid);
     group->setCreater(personWithId(masterid, save));
     CommManager::publicGroupSync(group);
   }
   // An invitation may be fetched long after: whoever has the group's own list knows better.
-  if (group->chatState() != 1 || group->updateTime() == 0) {
+  if (group->chatState() != PublicGroupChat::kMember || group->updateTime() == 0) {
     group->setName(name);
     group->setSynopsis(synopsis);
   }
-  return withRow(groupItem(*this, kInvitation, kWaiting, operationid, operationName, save), isRead, save);
+  return withRow(groupItem(*this, Item::kInvitation, group_request::kOpen, operationid, operationName, save),
+                 isRead, save);
 }
 
 BaseChat* GroupJoinRequestNotify::store(SaveContext& save) {
@@ -175,14 +176,15 @@ BaseChat* GroupJoinRequestNotify::store(SaveContext& save) {
     return ownRequest(reqid, groupid, noticeTime(update_time), save);
   }
   if (!groupWithId(groupid, save)) return nullptr;
-  auto* item = groupItem(*this, kJoinRequest, kWaiting, contactid, contactName, save);
+  auto* item = groupItem(*this, Item::kJoinRequest, group_request::kOpen, contactid, contactName, save);
   item->setContent(remark);
   return withRow(item, isRead, save);
 }
 
 BaseChat* GroupJoinRequestSuccNotify::store(SaveContext& save) {
   if (auto* known = itemWithSid(recvSid(), save)) return known;
-  return withRow(groupItem(*this, kJoinRequest, kJoined, contactid, contactName, save), isRead, save);
+  return withRow(groupItem(*this, Item::kJoinRequest, group_request::kJoined, contactid, contactName, save),
+                 isRead, save);
 }
 
 BaseChat* GroupJoinReplayNotify::store(SaveContext& save) {
@@ -190,16 +192,18 @@ BaseChat* GroupJoinReplayNotify::store(SaveContext& save) {
   auto* asked = save.first<ValidationChatDetail>({"reqid = %u", reqid});
   if (!asked) return nullptr;
   const qint64 ownId = Accountx::currentAccount()->personId();
-  if (asked->validationType() == kJoinRequest && operationId == ownId) {
-    asked->setStatus(state == 0 ? kAgreed : kRefused);
+  if (asked->validationType() == Item::kJoinRequest && operationId == ownId) {
+    asked->setStatus(state == 0 ? group_request::kAgreed : group_request::kRefused);
     setTime(asked, noticeTime(update_time), save);
     return asked;
   }
   if (!asked->sender() || asked->sender()->personId() != ownId) return nullptr;
-  qint16 status = 0;
-  if (asked->validationType() == kJoinRequest) status = state == 0 ? 103 : 104;
-  if (asked->validationType() == kInvitation) status = state == 0 ? 101 : 102;
-  return withRow(groupItem(*this, kAnswer, status, operationId, operationName, save), isRead, save);
+  auto status = group_request::kAgreed;
+  if (asked->validationType() == Item::kJoinRequest)
+    status = state == 0 ? group_request::kAdmitted : group_request::kTurnedDown;
+  if (asked->validationType() == Item::kInvitation)
+    status = state == 0 ? group_request::kInvitationAccepted : group_request::kInvitationRefused;
+  return withRow(groupItem(*this, Item::kAnswer, status, operationId, operationName, save), isRead, save);
 }
 
 BaseChat* GroupJoinRequestResult::store(SaveContext& save) {
@@ -220,14 +224,14 @@ BaseChat* GroupJoinRequestResult::store(SaveContext& save) {
 BaseChat* GroupJoinReplyResult::store(SaveContext& save) {
   auto* item = save.first<ValidationChatDetail>({"reqid = %u", reqid});
   if (!item || item->status() >= 0) return item;
-  if (item->validationType() == kInvitation && replyState == 0) {
+  if (item->validationType() == Item::kInvitation && replyState == 0) {
     // Whatever the outcome: the user may have joined on another device.
     if (auto* group = groupWithId(quint32(item->groupsid()), save)) CommManager::publicGroupSync(group);
   }
-  if (state == 0) item->setStatus(replyState == 0 ? kAgreed : kRefused);
-  if (state == 1) item->setStatus(kAgreed);
-  if (state == 3 || state == 4) item->setStatus(kHandled);
-  if (state == 6) item->setStatus(kDissolved);
+  if (state == 0) item->setStatus(replyState == 0 ? group_request::kAgreed : group_request::kRefused);
+  if (state == 1) item->setStatus(group_request::kAgreed);
+  if (state == 3 || state == 4) item->setStatus(group_request::kHandled);
+  if (state == 6) item->setStatus(group_request::kDissolved);
   setTime(item, update_time - kSecondsFrom1970To2001, save);
   return item;
 }

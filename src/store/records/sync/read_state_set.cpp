@@ -35,7 +35,7 @@ void readUpTo(BaseChat* chat, const char* newerFromOthers, quint64 recvSid, Save
       std::min(int(chat->unReadNum()), save.count<Message>({newerFromOthers, chat, recvSid, own}));
   setUnread(chat, count);
   if (chat->kind() != kRecentSingleChat) {
-    chat->clearAtMeTagsUpTo(recvSid, save);
+    count == 0 ? chat->clearSelfAndDetailsAtMeTagInContext(save) : chat->clearAtMeTagsUpTo(recvSid, save);
     if (count == 0) chat->setStyle({});
   }
   UnRecvMessageList::clearUnReadNumWithChat(chat, qint64(recvSid), save);

@@ -2,6 +2,7 @@
 #include "api/requests/comm_manager.h"
 #include "api/requests/person_ids.h"
 #include "api/requests/ws_chat_req.h"
+#include "api/singleton_object.h"
 #include "directory/person.h"
 #include "platform/base/clock.h"
 #include "platform/base/notification_center.h"
@@ -98,8 +99,9 @@ struct Outcome {
     if (id.opening() != accountStore().opening()) return;  // the user has signed out
     const auto other = std::make_shared<quint64>();
     catching_up::saveLater([=](SaveContext& save) { *other = note(save); },
-                           [=](const SaveResult& result) {
+                           [=, uri = id.uri()](const SaveResult& result) {
                              if (result.saved && didSave) didSave();
+                             SingletonObject::sendDateDic().take(uri);  // its chat may have been left
                              if (*other != 0) CommManager::getMessage({*other}, {}, {});
                            });
   }

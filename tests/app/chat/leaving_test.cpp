@@ -1,5 +1,6 @@
 // How a chat ends when it isn't the user who leaves it.
 #include "api/shell.h"
+#include "api/singleton_object.h"
 #include "app/chat/chat_room.h"
 #include "platform/base/localized.h"
 #include "platform/views/tree/application_notices.h"
@@ -50,6 +51,20 @@ TEST_F(LeavingAChat, AForcedLogoutKeepsTheDraftAndLeavesNothingOverTheLoginScree
     enter();
     ASSERT_EQ(chat().inputBar()->realContent(), draft);
   }
+}
+
+TEST_F(LeavingAChat, TheTimeOfSendingIsKeptNoLongerThanTheMessageIsOnItsWay) {
+  network.fate = [](bool isFromClient, const QByteArray&) {
+    return LoopbackNetwork::Copies{isFromClient ? 0 : 1.5};
+  };
+  chat().sendText("晚点见", {});
+  phone.advance(0.5);
+  const QString key = last().objectID().uri();
+  EXPECT_TRUE(SingletonObject::sendDateDic().value(key).isValid());
+  phone.key(Qt::Key_Escape);
+  phone.advance(3);
+  EXPECT_FALSE(SingletonObject::sendDateDic().value(key).isValid());
+  network.fate = nullptr;
 }
 
 TEST_F(LeavingAChat, WhatComesForACoveredChatStaysUnreadWhenTheUserTurnsAway) {

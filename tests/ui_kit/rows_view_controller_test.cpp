@@ -55,6 +55,21 @@ TEST_F(Rows, FollowWhatTheScreenSaysAlsoWhenTheirOwnActionChangesIt) {
   EXPECT_FALSE(screen->tableView()->indexPathForSelectedRow());
 }
 
+TEST_F(Rows, TakeAClickThoughTheScreenIsRefreshedMeanwhile) {
+  const auto press = [this](const View& view) {
+    phone.press(ScreenDriver::middleOf(view));
+    screen->refresh();
+    phone.advance(0.2);
+    screen->refresh();
+    phone.release();
+    phone.advance(0.5);
+  };
+  press(toggle());
+  ASSERT_TRUE(screen->isOn);
+  press(*phone.viewShowing("时间"));
+  EXPECT_EQ(screen->opened, 1);
+}
+
 TEST_F(Rows, TheirGreyTextsCanBeRead) {
   const auto contrastOf = [this](const QString& text, const QColor& ground) {
     return contrast(dynamic_cast<Label&>(*phone.viewShowing(text)).textColor(), ground);

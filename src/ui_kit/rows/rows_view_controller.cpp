@@ -9,7 +9,9 @@
 #include "utilities/geometry.h"
 #include "utilities/images.h"
 
+#include <algorithm>
 #include <cmath>
+#include <utility>
 
 namespace {
 
@@ -37,6 +39,23 @@ void write(Label& label, const QString& text, double size, const QColor& color) 
   label.setFont(Font::system(size));
   label.setTextColor(color);
   label.setHighlightedTextColor(color);
+}
+
+// Pictures and views are made anew each time: whether those look the same can't be told.
+bool looksSame(const Row& row, const Row& other) {
+  const auto isPlain = [](const Row& one) {
+    return one.picture.isNull() && !one.accessory && !one.adjust && !one.makeCell;
+  };
+  return isPlain(row) && isPlain(other) && row.title == other.title && row.value == other.value &&
+         row.subtitle == other.subtitle && row.isOn.has_value() == other.isOn.has_value() &&
+         bool(row.action) == bool(other.action) && row.hasArrow == other.hasArrow &&
+         row.height == other.height;
+}
+
+bool looksSame(const RowSection& section, const RowSection& other) {
+  return section.heading == other.heading && section.note == other.note &&
+         std::ranges::equal(section.rows, other.rows,
+                            [](const Row& row, const Row& before) { return looksSame(row, before); });
 }
 
 }  // namespace
@@ -77,8 +96,16 @@ void RowsViewController::viewWillAppear(bool animated) {
 
 void RowsViewController::refresh() {
   if (!isViewLoaded()) return;
-  shown_ = sections();
-  tableView()->reloadData();
+  const RowSections before = std::exchange(shown_, sections());
+  const bool staysSame = std::ranges::equal(
+      shown_, before, [](const RowSection& now, const RowSection& was) { return looksSame(now, was); });
+  if (!staysSame) return tableView()->reloadData();
+  // A row may just be pressed, and new cells would take the click away.
+  for (const RowSection& section : shown_) {
+    for (const Row& row : section.rows) {
+      if (row.isOn) switchOf(row);
+    }
+  }
 }
 
 const Row& RowsViewController::rowAt(IndexPath path) const {

@@ -53,7 +53,9 @@ void open(const ObjectId& id) {
   VBPhotoBrowser::dismissAll();  // it lies above every screen
   const auto above = main->navigationController()->presentedViewController();
   if (dynamic_cast<KPIPCPhotoBrowser*>(above.get())) above->dismissViewControllerAnimated(false);
-  switch (chat->recentChat() ? chat->recentChat()->type() : qint16(kRecentSingleChat)) {
+  // The conversation list has one row for all mails, and none for what has been cleared there.
+  const qint16 type = chat->recentChat() ? chat->recentChat()->type() : qint16(chat->kind());
+  switch (type) {
     case kRecentSingleChat:
     case kRecentGroupChat:
     case kRecentPublicGroupChat:
@@ -64,7 +66,7 @@ void open(const ObjectId& id) {
     case kRecentService:
       return router::openItem(chat);
     default:
-      return openCategory(chat->recentChat()->type());
+      return openCategory(type);
   }
 }
 

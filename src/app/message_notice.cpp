@@ -86,9 +86,13 @@ QString textOf(const BaseChat& chat) {
   const auto* setting = Accountx::currentAccount()->setting();
   // Behind a message that has come late the conversation shows what the user has written since.
   const bool isOwn = chat.state() & kChatStateSend && chat.style() != kNoticeMessageFlag;
-  const bool showsText = setting && setting->isPushShowDetail() && chat.recentChat() && !isOwn;
-  const QString text =
-      showsText ? MessageSummary::withRecentChat(*chat.recentChat(), true, Font()).words : QString();
+  QString text;
+  if (setting && setting->isPushShowDetail() && !isOwn) {
+    const RecentChat* row = chat.recentChat();  // a newer mail may have taken it
+    text = (row ? MessageSummary::withRecentChat(*row, true, Font())
+                : MessageSummary::withConversation(chat, Font()))
+               .words;
+  }
   return text.trimmed().isEmpty() ? localized("发来一条新消息") : text;
 }
 

@@ -194,6 +194,10 @@ TEST_F(MessageNotice, OfAMailBeforeTheNewestOrOfSomethingClearedStillLeadsThere)
   phone.advance(1);
   ASSERT_EQ(notices.size(), 3);
   accountStore().save([](SaveContext& save) { RecentChat::removeAll(kRecentOaMsg, save); });
+  // Two may come at once.
+  showTexts(true);
+  Shell::shared()->notifyOfBaseChat(*accountStore().main().first<MailChat>({"title = %@", "旧的"}));
+  EXPECT_EQ(notices.takeLast().text, "黄婷：旧的");
 
   QStringList mails;
   const QScopedValueRollback openItem(router::openItem);

@@ -53,7 +53,9 @@ void open(const ObjectId& id) {
   VBPhotoBrowser::dismissAll();  // it lies above every screen
   const auto above = main->navigationController()->presentedViewController();
   if (dynamic_cast<KPIPCPhotoBrowser*>(above.get())) above->dismissViewControllerAnimated(false);
-  switch (chat->recentChat() ? chat->recentChat()->type() : qint16(kRecentSingleChat)) {
+  // The conversation list has one row for all mails, and none for what has been cleared there.
+  const qint16 type = chat->recentChat() ? chat->recentChat()->type() : qint16(chat->kind());
+  switch (type) {
     case kRecentSingleChat:
     case kRecentGroupChat:
     case kRecentPublicGroupChat:
@@ -64,7 +66,7 @@ void open(const ObjectId& id) {
     case kRecentService:
       return router::openItem(chat);
     default:
-      return openCategory(chat->recentChat()->type());
+      return openCategory(type);
   }
 }
 
@@ -84,9 +86,13 @@ QString textOf(const BaseChat& chat) {
   const auto* setting = Accountx::currentAccount()->setting();
   // Behind a message that has come late the conversation shows what the user has written since.
   const bool isOwn = chat.state() & kChatStateSend && chat.style() != kNoticeMessageFlag;
-  const bool showsText = setting && setting->isPushShowDetail() && chat.recentChat() && !isOwn;
-  const QString text =
-      showsText ? MessageSummary::withRecentChat(*chat.recentChat(), true, Font()).words : QString();
+  QString text;
+  if (setting && setting->isPushShowDetail() && !isOwn) {
+    const RecentChat* row = chat.recentChat();  // a newer mail may have taken it
+    text = (row ? MessageSummary::withRecentChat(*row, true, Font())
+                : MessageSummary::withConversation(chat, Font()))
+               .words;
+  }
   return text.trimmed().isEmpty() ? localized("发来一条新消息") : text;
 }
 

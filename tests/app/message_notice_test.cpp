@@ -17,6 +17,7 @@
 #include "store/conversations/recent_chat.h"
 #include "store/conversations/single_chat.h"
 #include "store/items/broad_cast.h"
+#include "store/items/mail_chat.h"
 #include "support/test_photo_library.h"
 
 #include <QScopedValueRollback>
@@ -179,4 +180,35 @@ TEST_F(MessageNotice, TellsOfAnnouncementsAndMailsToo) {
   ASSERT_EQ(notices.size(), 2);
   EXPECT_EQ(notices[0].text, "周五停电");
   EXPECT_EQ(notices[1].text, "黄婷：测试报告");
+}
+
+TEST_F(MessageNotice, OfAMailBeforeTheNewestOrOfSomethingClearedStillLeadsThere) {
+  signIn("linyue");
+  phone.advance(3);
+  postNotification(kApplicationWillResignActiveNotification);
+  for (const char* title : {"旧的", "新的"}) {
+    service.mail.deliver(idOf("linyue"), "黄婷", title, "");
+    phone.advance(1);
+  }
+  service.im.chat().sendOaNotice(idOf("linyue"), "费用报销", "赵雪梅", "报销单", "<p>已通过");
+  phone.advance(1);
+  ASSERT_EQ(notices.size(), 3);
+  accountStore().save([](SaveContext& save) { RecentChat::removeAll(kRecentOaMsg, save); });
+  // Two may come at once.
+  showTexts(true);
+  Shell::shared()->notifyOfBaseChat(*accountStore().main().first<MailChat>({"title = %@", "旧的"}));
+  EXPECT_EQ(notices.takeLast().text, "黄婷：旧的");
+
+  QStringList mails;
+  const QScopedValueRollback openItem(router::openItem);
+  router::openItem.with([&](BaseChat* item) {
+    mails.append(dynamic_cast<MailChat&>(*item).title());
+    return nullptr;
+  });
+  for (const auto& notice : notices) notice.opened();
+  phone.advance(1);
+  EXPECT_EQ(mails, QStringList({"旧的", "新的"}));
+  EXPECT_TRUE(phone.shows("OA消息"));
+  EXPECT_TRUE(opened.isEmpty());
+  postNotification(kApplicationDidBecomeActiveNotification);
 }

@@ -98,29 +98,28 @@ class Line {
 };
 
 // Items that stand alone show a text of theirs. Null for everything else.
-QString noticeText(const RecentChat& row) {
-  const BaseChat* item = row.chat();
+QString noticeText(const BaseChat& item) {
   const auto shown = [](const QString& text) { return text.isNull() ? QString("") : text; };
-  switch (row.type()) {
+  switch (item.kind()) {
     case kRecentBroadCast:
     case kRecentService:
-      return shown(item->content());
+      return shown(item.content());
     case kRecentSysChat:
-      if (const auto* message = dynamic_cast<const SysChat*>(item)) return shown(message->subject());
+      if (const auto* message = dynamic_cast<const SysChat*>(&item)) return shown(message->subject());
       break;
     case kRecentOaMsg:
-      if (const auto* notice = dynamic_cast<const OAMsg*>(item)) return shown(notice->subject());
+      if (const auto* notice = dynamic_cast<const OAMsg*>(&item)) return shown(notice->subject());
       break;
     case kRecentAffiche:
-      if (const auto* announcement = dynamic_cast<const Affiche*>(item)) return shown(announcement->title());
+      if (const auto* announcement = dynamic_cast<const Affiche*>(&item)) return shown(announcement->title());
       break;
     case kRecentMail:
-      if (const auto* mail = dynamic_cast<const MailChat*>(item)) {
+      if (const auto* mail = dynamic_cast<const MailChat*>(&item)) {
         return QString("%1：%2").arg(mail->senderName(), mail->title());
       }
       break;
     case kRecentValidation:
-      if (const auto* request = dynamic_cast<const ValidationChatDetail*>(item)) {
+      if (const auto* request = dynamic_cast<const ValidationChatDetail*>(&item)) {
         const QString text = request->detailTextLabelString();
         return request->validationType() == 0 ? shown(text) : text + ' ' + request->publicGroupName();
       }
@@ -166,7 +165,7 @@ MessageSummary MessageSummary::withRecentChat(const RecentChat& row, bool showsS
   Line line(font);
   const BaseChat* chat = row.chat();
   if (!chat) return line.summary();
-  if (const QString notice = noticeText(row); !notice.isNull()) {
+  if (const QString notice = noticeText(*chat); !notice.isNull()) {
     line.add(text::beginning(notice, kLongestNotice));
     return line.summary();
   }
@@ -186,7 +185,9 @@ MessageSummary MessageSummary::withRecentChat(const RecentChat& row, bool showsS
 MessageSummary MessageSummary::withConversation(const BaseChat& chat, const Font& font) {
   Line line(font);
   const auto* call = dynamic_cast<const SingleChatDetail*>(&chat);
-  if (const MapInfo* place = chat.mapInfo()) {
+  if (const QString notice = noticeText(chat); !notice.isNull()) {
+    line.add(text::beginning(notice, kLongestNotice));
+  } else if (const MapInfo* place = chat.mapInfo()) {
     line.add(text::beginning(place->location(), kLongestMessage));
   } else if (call && call->type() >= 0) {
     line.addCall(CallOutcome::ofStored(*call));

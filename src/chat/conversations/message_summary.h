@@ -24,6 +24,6 @@ struct MessageSummary {
 
   // Other people's messages begin with who wrote them, unless `showsSender` is false.
   static MessageSummary withRecentChat(const RecentChat& row, bool showsSender, const Font& font);
-  // The message alone.
+  // The message or item alone.
   static MessageSummary withConversation(const BaseChat& chat, const Font& font);
 };

@@ -275,18 +275,25 @@ TEST_F(TableViewTest, WhatIsBeingReadStaysWhenRowsComeAbove) {
 
 // While hundreds move up again and again, as after a holiday, the list would stay empty.
 TEST_F(TableViewTest, RowsFromFarAwayAreSeenAtOnce) {
-  constexpr int kRows = 3000, kMoved = 1000;
+  constexpr int kRows = 2000, kMoved = 1000;
   const auto list = List::make({numbers(kRows)});
   driver.show(list->table);
-  list->table->beginUpdates();
-  for (int i = 0; i < kMoved; ++i) {
-    list->sections[0].move(kRows - 1, 0);
-    list->table->moveRow({0, kRows - 1 - i}, {0, kMoved - 1 - i});
-  }
-  list->table->endUpdates();
-  driver.advance(0.15);
+  const auto moveUp = [&] {
+    list->table->beginUpdates();
+    for (int i = 0; i < kMoved; ++i) {
+      list->sections[0].move(kRows - 1, 0);
+      list->table->moveRow({0, kRows - 1 - i}, {0, kMoved - 1 - i});
+    }
+    list->table->endUpdates();
+    driver.advance(0.15);
+  };
+  moveUp();
   const QImage early = driver.picture();
   driver.advance(1);
+  EXPECT_EQ(early, driver.picture());
+
+  moveUp();
+  moveUp();  // the first ones come back before they are out of sight
   EXPECT_EQ(early, driver.picture());
 }
 

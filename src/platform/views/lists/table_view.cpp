@@ -536,12 +536,16 @@ void TableView::applyChanges(const TableChanges& changes, const TableLayout& old
       }
       if (now) sections_[*now] = heading;
     }
+    // What comes from far away would be out of sight for most of its way, and while many come, so would all.
+    const QRectF near = bounds().adjusted(0, -height(), 0, height());
     for (const IndexPath& path : layout_.rowsIn(visibleSpan())) {
-      if (cells_.contains(path)) continue;
+      if (const auto known = cells_.find(path); known != cells_.end()) {
+        const auto& cell = known->second;  // maybe still on its way out of sight
+        if (!near.intersects(cell->frame())) cell->setFrame(rectOf(layout_.row(path)));
+        continue;
+      }
       const auto cell = makeCell(path);
       const auto before = changes.oldPath(path);
-      // One from far away would be out of sight for most of its way, and while many come, so would all.
-      const QRectF near = bounds().adjusted(0, -height(), 0, height());
       const QRectF from = before ? rectOf(old.row(*before)).translated(0, scrolled) : QRectF();
       if (near.intersects(from)) cell->setFrame(from);
       if (changes.coming(path).value_or(RowAnimation::kNone) != RowAnimation::kNone) {

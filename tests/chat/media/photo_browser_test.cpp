@@ -1,5 +1,6 @@
 // The photo browser on pictures that are there.
 #include "api/accountx.h"
+#include "chat/media/browser/picture_choice.h"
 #include "chat/media/browser/vb_photo_browser.h"
 #include "chat/media/browser/vb_zooming_scroll_view.h"
 #include "platform/base/pictures.h"
@@ -334,6 +335,18 @@ TEST_F(PhotoBrowser, PushedItFadesTheBarAndLeavesItAsItWas) {
   EXPECT_EQ(stack->navigationBar()->alpha(), 1);
   EXPECT_EQ(stack->navigationBar()->look().background, before);
   EXPECT_FALSE(StatusBar::shared().isHidden());
+}
+
+TEST_F(PhotoBrowser, ReturnConfirmsAChoiceThatWasLookedAtForLong) {
+  library.add("湖.png", TestPhotoLibrary::plain({400, 300}, Qt::blue));
+  QImage chosen;
+  picture_choice::present(*stack, false, [&](const QImage& picture) { chosen = picture; });
+  phone.advance(1);
+  phone.tap({40, 100});
+  phone.advance(5);
+  ASSERT_TRUE(StatusBar::shared().isHidden());
+  press(Qt::Key_Return);
+  EXPECT_EQ(chosen.size(), QSize(400, 300));
 }
 
 TEST_F(PhotoBrowser, ShortOfMemoryItKeepsOnlyThePictureInView) {

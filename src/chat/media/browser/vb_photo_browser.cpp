@@ -313,7 +313,9 @@ bool VBPhotoBrowser::keyPressed(const QKeyEvent& event) {
     turning_->turnBy(event.modifiers() & Qt::ShiftModifier ? 3 : 1);
     return true;
   }
-  return pager_->handleKey(event) || isShowStylePresent() || ViewController::keyPressed(event);
+  if (pager_->handleKey(event) || isShowStylePresent()) return true;
+  if (areControlsHidden_) setControlsHidden(false, false, false);  // the key may be meant for their buttons
+  return ViewController::keyPressed(event);
 }
 
 // In a window.

@@ -416,6 +416,19 @@ TEST_F(Requests, SayWhatIsStored) {
   EXPECT_EQ(QImage::fromData(file, "PNG").pixelColor(1, 0), QColor(Qt::red));
 }
 
+TEST_F(Requests, ALongFileNameKeepsItsEnd) {
+  save([](SaveContext& save) {
+    save.first<SingleChatDetail>({"content = %@", "text"})
+        ->fileTranslations()
+        .first()
+        ->setName(QString(100, u'长') + ".pdf");
+  });
+  CommManager::fileDownloadedFeedback(fileOf("text"));
+  const auto requests = sent();
+  ASSERT_EQ(requests.size(), 1);
+  EXPECT_EQ(requests[0].body.last(256), bytes(Fixed{QString(76, u'长') + ".pdf", 256}));
+}
+
 TEST_F(Requests, TheServersSettingsLeaveAloneWhatIsNotSet) {
   const quint32 unset = quint32(-1);
   save([](SaveContext& save) { save.first<SystemSetting>()->setKAllowTempChat(true); });

@@ -473,6 +473,14 @@ TEST_F(Requests, CardsAndWhatWasFoundAreReadAsTheServerWritesThem) {
   EXPECT_EQ(std::tuple(group.sid, group.validateType, group.masterId), std::tuple(40u, 2, 9u));
 }
 
+TEST_F(Requests, AListThatHasChangedElsewhereIsAskedForAgain) {
+  for (const auto& [list, cmd] : {std::pair(1, 104), {2, 0}, {3, 186}, {4, 168}}) {
+    receive<OtherService>(165, bytes(S{quint16(list)}, Zeros{2}, 9u));
+    const auto requests = sent();
+    EXPECT_EQ(requests.isEmpty() ? 0 : requests[0].cmd, cmd) << list;
+  }
+}
+
 TEST_F(Requests, TheServersSettingsLeaveAloneWhatIsNotSet) {
   const quint32 unset = quint32(-1);
   save([](SaveContext& save) { save.first<SystemSetting>()->setKAllowTempChat(true); });

@@ -318,11 +318,7 @@ TEST_F(SessionServiceTest, TheUserHearsOfAMessageWhereItMatters) {
     sounds.clear();
     phone->notices.clear();
     phone->banners.clear();
-    BaseChatSendVo text;
-    text.type = 1;
-    text.recverIds = {idOf("chenmo")};
-    text.context = "on my way";
-    service.im.chat().sendText(idOf("linyue"), text);
+    writeElsewhere("on my way");
     clock.advance(1);
     EXPECT_EQ(phone->banners, QStringList{"on my way"});
     EXPECT_EQ(sounds + phone->notices, QStringList());

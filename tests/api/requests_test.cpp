@@ -2,14 +2,19 @@
 #include "api/requests/comm_manager.h"
 #include "api/requests/ws_ad_req.h"
 #include "api/requests/ws_other_req.h"
+#include "api/services/other_service.h"
 #include "api/services/setting_service.h"
 #include "directory/contact_info.h"
 #include "directory/custom_group.h"
 #include "directory/department.h"
+#include "directory/group_service.h"
 #include "directory/my_group.h"
+#include "directory/organization_service.h"
 #include "directory/person.h"
 #include "directory/records/contact_groups/grouping_update.h"
 #include "directory/records/friends/add_friend_handle.h"
+#include "directory/records/people/contact_search_multiple_result.h"
+#include "directory/records/public_groups/group_query_result.h"
 #include "platform/base/notification_center.h"
 #include "platform/base/user_defaults.h"
 #include "platform/objects/save_context.h"
@@ -414,6 +419,66 @@ TEST_F(Requests, SayWhatIsStored) {
   const QByteArray file = avatar[0].body.mid(4);
   EXPECT_EQ(avatar[0].body.left(4), bytes(quint32(file.size())));
   EXPECT_EQ(QImage::fromData(file, "PNG").pixelColor(1, 0), QColor(Qt::red));
+}
+
+TEST_F(Requests, ALongFileNameKeepsItsEnd) {
+  save([](SaveContext& save) {
+    save.first<SingleChatDetail>({"content = %@", "text"})
+        ->fileTranslations()
+        .first()
+        ->setName(QString(100, u'长') + ".pdf");
+  });
+  CommManager::fileDownloadedFeedback(fileOf("text"));
+  const auto requests = sent();
+  ASSERT_EQ(requests.size(), 1);
+  EXPECT_EQ(requests[0].body.last(256), bytes(Fixed{QString(76, u'长') + ".pdf", 256}));
+}
+
+TEST_F(Requests, CardsAndWhatWasFoundAreReadAsTheServerWritesThem) {
+  const auto texts = [](const QStringList& values) {
+    QByteArray packet;
+    for (const QString& value : values) packet += bytes(Ended{value});
+    return packet;
+  };
+  const QStringList ofPerson{"b@a.cn", "周一", "在路上", "5"}, bound{"b@mail.cn", "138", "小周"};
+  const QStringList ofCard{"经理", "b@x.cn", "文三路", "139", "0571", "中国", "浙江", "杭州", "早"};
+  receive<OtherService>(83, texts(QStringList{"8", "3", "2"} + ofPerson + QStringList{"1"} + ofCard + bound));
+  const Person& colleague = *person(8);
+  EXPECT_EQ((QStringList{colleague.account(), colleague.name(), colleague.remark(), colleague.headPic()}),
+            ofPerson);
+  EXPECT_EQ((QStringList{colleague.bindMail(), colleague.bindPhone(), colleague.bindNickName()}), bound);
+  ASSERT_TRUE(colleague.contactInfo());
+  const ContactInfo& card = *colleague.contactInfo();
+  EXPECT_EQ(card.sex(), 1);
+  EXPECT_EQ((QStringList{card.post(), card.email(), card.address(), card.mobile(), card.tel(), card.country(),
+                         card.province(), card.city(), card.desp()}),
+            ofCard);
+
+  QVariant found;
+  std::vector<Observation> heard;
+  for (const QString& name : {kContactsSearchResultNoti, kGroupQueryResultNotification})
+    heard.push_back(observe(name, [&found](const Notification& notice) { found = notice.object; }));
+  const QStringList rest{"c@a.cn", "何静", "", "", "2", "", "5"};
+  receive<OrganizationService>(207, bytes(1u, Ended{"a.cn"}, 2u) + texts(QStringList{"4", "3", "1"} + rest) +
+                                        texts(QStringList{"11", "3", "2"} + rest));
+  const auto persons = found.value<std::shared_ptr<ContactSearchMultipleResult>>();
+  ASSERT_TRUE(persons && persons->domains.value(0).persons.size() == 1) << "without the department";
+  EXPECT_EQ(persons->domains[0].persons[0].id(), 11);
+  receive<GroupService>(232, bytes(5u, 1u, 40u, Counted{"读书"}, Counted{"周五"}, S{2}, 9u, Counted{"周一"}));
+  const auto groups = found.value<std::shared_ptr<GroupQueryResult>>();
+  ASSERT_TRUE(groups && groups->groups.size() == 1);
+  const GroupQueryResultOne& group = groups->groups[0];
+  EXPECT_EQ((QStringList{group.name, group.synopsis, group.masterName}),
+            (QStringList{"读书", "周五", "周一"}));
+  EXPECT_EQ(std::tuple(group.sid, group.validateType, group.masterId), std::tuple(40u, 2, 9u));
+}
+
+TEST_F(Requests, AListThatHasChangedElsewhereIsAskedForAgain) {
+  for (const auto& [list, cmd] : {std::pair(1, 104), {2, 0}, {3, 186}, {4, 168}}) {
+    receive<OtherService>(165, bytes(S{quint16(list)}, Zeros{2}, 9u));
+    const auto requests = sent();
+    EXPECT_EQ(requests.isEmpty() ? 0 : requests[0].cmd, cmd) << list;
+  }
 }
 
 TEST_F(Requests, TheServersSettingsLeaveAloneWhatIsNotSet) {

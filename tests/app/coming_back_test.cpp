@@ -1,6 +1,8 @@
 #include "api/services/login/login_service.h"
+#include "api/shell.h"
 #include "app/app_test.h"
 #include "directory/person.h"
+#include "platform/base/localized.h"
 #include "platform/base/reachability.h"
 #include "platform/base/site_settings.h"
 #include "platform/base/user_defaults.h"
@@ -145,6 +147,23 @@ TEST_F(ComingBack, WhoSignsOutWhileTheRouteServerIsAskedIsSignedInNowhereAgain) 
       EXPECT_TRUE(server->sessionsOf(idOf("linyue")).isEmpty());
     }
   }
+}
+
+// The client is looking for them all the while.
+TEST_F(ComingBack, WhoSignsOutWhileAllServersAreAwayLeavesAtOnceAndStaysSignedOut) {
+  signIn("linyue");
+  phone.advance(10);
+  network.fate = [](bool, const QByteArray&) { return LoopbackNetwork::Copies{}; };
+  phone.advance(70);
+  Shell::shared()->logout();
+  phone.advance(1);
+  phone.tapText(localized("logout"));
+  phone.advance(0.5);
+  EXPECT_FALSE(main());
+  service.restart();
+  network.fate = nullptr;
+  phone.advance(kSoon);
+  EXPECT_TRUE(service.im.sessionsOf(idOf("linyue")).isEmpty());
 }
 
 TEST_F(ComingBack, AServerThatHasMovedIsFoundThoughTheOthersStillWork) {

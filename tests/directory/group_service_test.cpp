@@ -145,6 +145,13 @@ TEST_F(Groups, AnAnswerIsAppliedAsItWasAskedFor) {
   EXPECT_EQ(group(70001), nullptr);
   EXPECT_EQ(group()->creater()->personId(), 1);
   EXPECT_EQ(idsOf(group()->partners()), "1");
+  // The list came first, and knows who has joined since.
+  const QStringList before = posted;
+  list({info(70002, 1, {}, {1, 2})});
+  posted = before;
+  ask(7, creation);
+  acknowledge(&GroupService::createPublicGroup, 7, 70002);
+  EXPECT_EQ(idsOf(group(70002)->partners()), "1,2");
 
   GroupUpdate change;
   change.name = "徒步";
@@ -156,8 +163,8 @@ TEST_F(Groups, AnAnswerIsAppliedAsItWasAskedFor) {
   ask(4, change);
   acknowledge(&GroupService::updatePublicGroup, 4, 70000, 7);
   EXPECT_FALSE(TransactionList::getInstance().getTransaction(4));
-  EXPECT_EQ(posted, (QStringList{"kCreateGroup0:70000", "kCreateGroup3:70001", "kUpdateGroup0",
-                                 "kUpdateGroup3", "kUpdateGroup7"}));
+  EXPECT_EQ(posted, (QStringList{"kCreateGroup0:70000", "kCreateGroup3:70001", "kCreateGroup0:70002",
+                                 "kUpdateGroup0", "kUpdateGroup3", "kUpdateGroup7"}));
 
   list({info(70000, 1, {2}, {1, 2, 3})});
   GroupExitVo exit;

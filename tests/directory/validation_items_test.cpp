@@ -85,16 +85,25 @@ TEST_F(ValidationItems, ARequestToJoinAGroupWaitsUntilItIsAnswered) {
   EXPECT_EQ(waiting->status(), -1);
   EXPECT_EQ(waiting->unReadNum(), 1);
 
+  const struct {
+    quint16 replied, state;
+    qint16 status;
+  } cases[] = {{0, 2, -1}, {0, 5, -1}, {0, 0, 0}, {1, 0, 1}, {1, 1, 0}, {0, 3, 3}, {0, 4, 3}, {0, 6, 4}};
   GroupJoinReplyResult result;
   result.reqid = 40;
-  result.update_time = kTime + 60;
-  result.state = 3;
-  receive(result, 236);
-  EXPECT_EQ(waiting->status(), 3);
-  EXPECT_EQ(waiting->recentChat()->lastUpdateTime(), kLogTime + 60);
+  for (const auto& [replied, state, status] : cases) {
+    SCOPED_TRACE(state);
+    save([&](SaveContext& save) { save.take(waiting)->setStatus(-1); });
+    result.update_time = kTime + 60 + state;
+    result.replyState = replied;
+    result.state = state;
+    receive(result, 236);
+    EXPECT_EQ(waiting->status(), status);
+    EXPECT_EQ(waiting->recentChat()->lastUpdateTime(), kLogTime + 60 + state);
+  }
   result.state = 1;
   receive(result, 236);
-  EXPECT_EQ(waiting->status(), 3) << "decided is decided";
+  EXPECT_EQ(waiting->status(), 4) << "decided is decided";
 }
 
 TEST_F(ValidationItems, AnInvitationFetchedLateLeavesTheGroupAsItsListTells) {

@@ -118,14 +118,6 @@ class OwnMessages : public SignedInTest {
     clock.advance(1);
     return id;
   }
-  // The same text on another device.
-  void writeElsewhere() {
-    BaseChatSendVo text;
-    text.type = 1;
-    text.recverIds = {idOf("chenmo")};
-    text.context = "好";
-    service.im.chat().sendText(idOf("linyue"), text);
-  }
   // Nothing of one side gets through.
   void lose(bool requests) {
     network.fate = [requests](bool isFromClient, const QByteArray&) {

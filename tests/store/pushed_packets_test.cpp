@@ -1,13 +1,27 @@
+#include "directory/custom_group.h"
+#include "directory/department.h"
+#include "directory/directory_state.h"
 #include "directory/group_service.h"
+#include "directory/my_group.h"
 #include "directory/organization_service.h"
+#include "directory/records/contact_groups/create_custom_group_vo.h"
+#include "directory/records/contact_groups/grouping_create.h"
+#include "directory/records/contact_groups/update_custom_groups_vo.h"
+#include "directory/records/friends/delete_friend_handle.h"
+#include "directory/records/public_groups/group_add_vo.h"
+#include "directory/records/public_groups/group_create.h"
 #include "platform/objects/save_context.h"
+#include "protocol/codec/data_handle_factory.h"
 #include "protocol/codec/records/message_none_sid.h"
+#include "protocol/session/engine/transaction_list.h"
 #include "store/conversations/chat_state.h"
 #include "store/conversations/group_chat.h"
+#include "store/conversations/message_no_hint.h"
 #include "store/conversations/public_group_chat.h"
 #include "store/conversations/recent_chat.h"
 #include "store/conversations/single_chat.h"
 #include "store/conversations/single_chat_detail.h"
+#include "store/feed/dong_tai_ad_msg.h"
 #include "store/items/oa_msg.h"
 #include "store/items/validation_chat_detail.h"
 #include "store/records/members/temp_chat_answer_handle.h"
@@ -112,6 +126,8 @@ TEST_F(PushedPackets, AreHeardOfLiveAndStoredOnceWhenTheyAreFetchedAgain) {
     pushLive(kind);
     ASSERT_TRUE(stored(kind.sid));
     EXPECT_GT(stored(kind.sid)->unReadNum(), 0);
+    EXPECT_GE(stored(kind.sid)->logTime(), kTime - kSecondsFrom1970To2001)
+        << "also without a time of its own";
     EXPECT_EQ(sounds, (QStringList{"msg", "vibrate"}));
     const int rows = main().count<BaseChat>();
     pushFetched(kind, false);
@@ -251,4 +267,118 @@ TEST_F(PushedPackets, ThatRefuseAMessageWaitForItsAcknowledgement) {
   const auto* line = main().first<SingleChatDetail>({"style = %@", kNoticeMessageFlag});
   ASSERT_TRUE(line);
   EXPECT_GT(line->logTime(), refused->logTime());
+}
+
+// A list may begin with entries that have ended, which tell no more than that.
+TEST_F(PushedPackets, OfTheListsAndTheirChangesAreReadAsTheServerWritesThem) {
+  const auto idsOf = [](const QList<Person*>& persons) {
+    return Person::getComponentsOfArray(Person::sortPersonArrayNoSelfFirst(persons), "personId", ",");
+  };
+  const QString own = QString::number(user), others = QString::number(other);
+  const auto* colleague = main().first<Person>({"personId = %u", other});
+
+  push(177, bytes(2u, 5u, S{1}, kTime, 6u, S{0}, kTime, 2u, Ended{"家人"}));
+  const auto* grouping = main().first<MyGroup>({"sId = 6"});
+  ASSERT_TRUE(grouping);
+  EXPECT_EQ(std::tuple(grouping->name(), grouping->orderId(), grouping->updateTime()),
+            std::tuple("家人", 2, kTime));
+  push(187, bytes(1u, other, kTime, 6u, 0u));
+  EXPECT_EQ(idsOf(grouping->members()), others);
+  push(187, bytes(0u, 1u, other, kTime + 1));
+  EXPECT_EQ(std::tuple(colleague->isFriend(), colleague->myGroupTime()), std::tuple(false, kTime + 1.));
+
+  push(105,
+       bytes(2u, 20u, 1u, S{1}, kTime, 21u, 2u, S{0}, kTime, 4u, 31u, Ended{"同学"}, Ended{',' + others}));
+  const auto* contacts = main().first<CustomGroup>({"sId = 21"});
+  ASSERT_TRUE(contacts);
+  EXPECT_EQ(std::tuple(contacts->name(), contacts->clientTime(), contacts->orderId(), contacts->chatId()),
+            std::tuple("同学", 2, 4, 31));
+  EXPECT_EQ(idsOf(contacts->members()), others);
+
+  push(132, bytes(2u, 501u, S{2}, kTime, 502u, S{1}, kTime, Counted{"读书"}, Counted{"周五"}, S{2}, S{0},
+                  other, 1u, user, 1u, other));
+  const auto* group = main().first<PublicGroupChat>({"chatId = 502"});
+  ASSERT_TRUE(group);
+  EXPECT_EQ(std::tuple(group->name(), group->synopsis(), group->validateType(), group->creater()),
+            std::tuple("读书", "周五", 2, colleague));
+  EXPECT_EQ(std::tuple(idsOf(group->admins()), idsOf(group->partners())), std::tuple(own, others));
+  push(144, bytes(kTime, LL{1}, 502u, 1u, user));
+  push(147, bytes(kTime, 502u, 1u, other));
+  EXPECT_EQ(idsOf(group->partners()), own);
+  push(150, bytes(0u, 502u, other, S{2}, Zeros{2}, kTime));
+  EXPECT_EQ(group->admins().size(), 2);
+  push(138, bytes(502u, kTime + 1, S{3}, Fixed{"读书会", 61}, Fixed{"周日", 769}));
+  EXPECT_EQ(std::tuple(group->name(), group->synopsis(), group->validateType(), group->updateTime()),
+            std::tuple("读书会", "周日", 3, kTime + 1));
+
+  push(169, bytes(kTime, 2u, 8u, 9u, 1u, 40u, 0u, 0u, 1u, 7u, 0u));
+  EXPECT_EQ(main().count<MessageNoHint>(), 4);
+  push(169, bytes(kTime, 0u, 0u, 1u, 8u, 1u, 40u, 0u, 1u, 7u));
+  EXPECT_EQ(main().count<MessageNoHint>(), 1);
+  EXPECT_TRUE(MessageNoHint::isNoHintWithPersonId(9));
+
+  save([](SaveContext& save) { save.create<Department>()->setDeptId(10); });
+  push(125, bytes(kTime, 10u));
+  EXPECT_EQ(main().first<Department>()->storedState(), kStateOpen | kStateGranted);
+  push(58, bytes(3u, other));
+  push(68, bytes(kTime + 2, other));
+  EXPECT_EQ(std::tuple(int(colleague->storedPersonState()), colleague->updateTime()),
+            std::tuple(kStateNoFiles | kStateDeleted, kTime + 2.));
+
+  push(259, bytes(2u, kTime, 3u, S{0}, kTime, 4u, S{1}, S{7}, S{8}, Counted{"书店"}, Counted{"face"},
+                  Counted{"https://a"}, Counted{"新书"}, 1u, Counted{"picture"}));
+  const auto* advertisement = main().first<DongTaiAdMsg>();
+  ASSERT_TRUE(advertisement);
+  EXPECT_EQ(std::tuple(advertisement->name(), advertisement->detailUrl(), advertisement->attachments()),
+            std::tuple("书店", "https://a", "picture|"));
+}
+
+TEST_F(PushedPackets, ThatAnswerTheUserAreReadAsTheServerWritesThem) {
+  const auto ask = [](const auto& request) {
+    const quint32 transid = TransactionList::createTransId();
+    TransactionList::getInstance().addData(request, transid);
+    return transid;
+  };
+  push(134, bytes(ask(GroupCreate()), 600u, S{0}, Zeros{2}, kTime));
+  EXPECT_TRUE(main().first<PublicGroupChat>({"chatId = 600 and updateTime = %u", kTime}));
+  push(99, bytes(ask(CreateCustomGroupVo()), 77u, 21u, S{0}, Zeros{2}, kTime));
+  EXPECT_TRUE(main().first<CustomGroup>({"sId = 21 and clientTime = 77 and updateTime = %u", kTime}));
+  UpdateCustomGroupsVo change;
+  change.groupsList.append({.sid = 21});
+  push(101, bytes(ask(change), S{0}, Zeros{2}, kTime + 1));
+  EXPECT_TRUE(main().first<CustomGroup>({"sId = 21 and updateTime = %u", kTime + 1}));
+  push(179, bytes(ask(GroupingCreate()), 6u, S{0}, Zeros{2}, 3u, kTime));
+  EXPECT_TRUE(main().first<MyGroup>({"sId = 6 and orderId = 3 and updateTime = %u", kTime}));
+
+  const auto* colleague = main().first<Person>({"personId = %u", other});
+  push(189, bytes(1u, other, 0u, S{0}, S{0}, kTime));
+  EXPECT_EQ(std::tuple(colleague->isFriend(), colleague->myGroupTime()), std::tuple(true, double(kTime)));
+  DeleteFriendHandle deletion;
+  deletion.friendid = other;
+  push(193, bytes(ask(deletion), 0u, S{0}, Zeros{2}, kTime + 1));
+  EXPECT_EQ(std::tuple(colleague->isFriend(), colleague->myGroupTime()), std::tuple(false, kTime + 1.));
+
+  const auto request = [this](quint32 reqid) {
+    return main().first<ValidationChatDetail>({"reqid = %u and groupsid = %u", reqid, kGroup});
+  };
+  push(143, bytes(ask(GroupAddVo()), 11u, kGroup, S{0}, Zeros{2}, kTime));
+  EXPECT_TRUE(request(11));
+  push(234, bytes(1u, 12u, kGroup, S{6}, Zeros{2}, kTime));
+  EXPECT_TRUE(request(12));
+  push(239, bytes(0u, 120u, kGroup, 12u, other, S{1}, Fixed{"陈默", 257}, Zeros{1}));
+  ASSERT_TRUE(stored(120));
+  EXPECT_EQ(static_cast<ValidationChatDetail*>(stored(120))->detailTextLabelString(),
+            "陈默拒绝了您加入群的请求");
+
+  push(75, bytes(other, 3u, 0u, 9u));
+  EXPECT_EQ(main().count<SingleChatDetail>({"style = %@", kNoticeMessageFlag}), 1);
+  const auto acknowledgement = std::dynamic_pointer_cast<MessageNoneSid>(
+      DataHandleFactory::dataHandleWithPacket(whole(208, bytes(1u, 2u, kTime)), kWServerContext));
+  ASSERT_TRUE(acknowledgement);
+  save([&](SaveContext& save) {
+    auto* sent = save.first<SingleChat>()->sendText("hello", false, {}, 0, {}, {}, true, save);
+    sent->sendSuccWithMessageNone(*acknowledgement, save);
+    EXPECT_EQ(std::tuple(sent->sendSid(), sent->logTime()),
+              std::tuple((qint64(1) << 32) + 2, kTime - kSecondsFrom1970To2001));
+  });
 }

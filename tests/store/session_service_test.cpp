@@ -20,6 +20,7 @@
 #include "store/records/sync/no_hint_vo.h"
 #include "store/records/sync/read_state_sync.h"
 #include "store/signed_in_test.h"
+#include "support/wire.h"
 
 namespace {
 
@@ -309,6 +310,19 @@ TEST_F(SessionServiceTest, TheUserHearsOfAMessageWhereItMatters) {
   EXPECT_EQ(heard(), QStringList());
   phone->isAway = true;
   EXPECT_EQ(heard(), QStringList());
+
+  // What the user writes on another device.
+  Accountx::currentAccount()->setPcSessionId(0);
+  for (const bool isAway : {false, true}) {
+    phone->isAway = isAway;
+    sounds.clear();
+    phone->notices.clear();
+    phone->banners.clear();
+    writeElsewhere("on my way");
+    clock.advance(1);
+    EXPECT_EQ(phone->banners, QStringList{"on my way"});
+    EXPECT_EQ(sounds + phone->notices, QStringList());
+  }
 }
 
 TEST_F(SessionServiceTest, MutedChatsStayMutedAndSilent) {
@@ -444,16 +458,15 @@ TEST_F(SessionServiceTest, OnlyWhatTheStoreLacksIsNotedAsMissing) {
     save.create<SingleChatDetail>()->setRecvSid(201);
     save.create<SingleChatDetail>()->setSendSid(12);
   });
-  MessageListSync list;
-  list.minRecvSid = 100;
-  auto add = [&](quint32 type, MessageChat chat, const QList<MessageSID>& messages) {
-    chat.type = type;
-    chat.sids = messages;
-    list.messageListSyncType.append(MessageListSyncType{type, 1, {chat}});
+  const auto message = [](quint64 sendSid, quint64 recvSid, quint32 readState) {
+    return wire::bytes(wire::LL{sendSid}, wire::LL{recvSid}, readState);
   };
-  add(1, {7}, {{0, 0, 0}, {11, 201, 0}, {12, 202, 0}, {13, 203, 1}});
-  add(2, {0, 3, 40}, {{14, 204, 0}});
-  add(18, {}, {{15, 900, 1}, {16, 205, 2}});
+  // As the server writes it: kinds with their conversations, each named by the ids that it has.
+  MessageListSync list;
+  ASSERT_TRUE(list.parseWithData(
+      wire::bytes(wire::LL{100}, 3u) + wire::bytes(1u, 1u, 7u, 4u) + message(0, 0, 0) + message(11, 201, 0) +
+      message(12, 202, 0) + message(13, 203, 1) + wire::bytes(2u, 1u, 3u, 40u, 1u) + message(14, 204, 0) +
+      wire::bytes(18u, 2u) + message(15, 900, 1) + message(16, 205, 2)));
   save([&](SaveContext& save) { list.persistentInContext(save); });
   QStringList rows;
   for (auto* row : main().find<UnRecvMessageList>({}, "recvSid")) {

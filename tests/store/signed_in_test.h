@@ -118,6 +118,15 @@ class SignedInTest : public AccountTest {
     clock.advance(1);
   }
 
+  // 林月 writes to 陈默 on another of her devices.
+  void writeElsewhere(const QString& words = "好") {
+    BaseChatSendVo text;
+    text.type = 1;
+    text.recverIds = {idOf("chenmo")};
+    text.context = words;
+    service.im.chat().sendText(idOf("linyue"), text);
+  }
+
   std::shared_ptr<Phone> phone = std::make_shared<Phone>();
   SessionContextServiceProxy::Services services{std::make_shared<SessionService>()};
   QStringList sounds;

@@ -128,6 +128,12 @@ TEST_F(Unread, MessagesOfAConversationAreReadWhenItIsOpened) {
   ManualClock::settle();
   EXPECT_FALSE(chat->hasAtMe());
   EXPECT_EQ(reported(), QStringList{"1:7,0,100"});
+  // All that is unread has been announced only.
+  save([](SaveContext& save) { announce(save, 1, 7, 96); });
+  chat->clearUnReadNumAndSaveIfNeed();
+  ManualClock::settle();
+  EXPECT_EQ(chat->recentChat()->realUnReadNum(), 0);
+  EXPECT_EQ(reported(), QStringList{"1:7,0,101"});
 }
 
 // A chat is known by its creator and a number of his, a public group by its number alone.
@@ -154,6 +160,7 @@ TEST_F(Unread, AnnouncedMessagesCountInTheirConversation) {
   EXPECT_EQ(announced(main().first<GroupChat>()), 1);
   EXPECT_EQ(announced(main().first<PublicGroupChat>()), 2);
   EXPECT_EQ(announced(main().first<SingleChat>()), 3);
+  EXPECT_EQ(RecentChat::totalUnReadNum(main()), 2 + 6) << "with the one that each group has here";
 }
 
 TEST_F(Unread, WhatTheUserWritesAtTheComputerIsReportedAtOnce) {

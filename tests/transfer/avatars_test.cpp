@@ -164,7 +164,10 @@ TEST_F(Avatars, ComeOverANewConnectionWhenTheOldOneHasDiedUnnoticed) {
     client.write("connect success\r\n");
     client.readLine(1000);
     client.write("* login success\r\n");
+    bool knowsDomain = false;  // told anew on each connection
     while (const auto line = client.readLine(1000)) {
+      knowsDomain = knowsDomain || line->contains("set a.example");
+      if (!knowsDomain) return;
       if (!line->contains("down")) continue;
       client.write("* avatar get 1 50\r\nd\r\n* avatar get ok\r\n");
       while (diesWhenIdle && client.read(1)) {

@@ -290,6 +290,13 @@ TEST_F(Overlays, ProgressShownAgainWhileItFadesStays) {
   EXPECT_TRUE(phone.shows("再来"));
   EXPECT_TRUE(box().transform().isIdentity());
 
+  // The result before it doesn't take it along when it goes.
+  HPProgressHUD::showSuccessWithStatus("好了", 1);
+  phone.advance(0.5);
+  HPProgressHUD::show();
+  phone.advance(2);
+  EXPECT_TRUE(HPProgressHUD::isVisible());
+
   HPProgressHUD::setCanDismiss(false);
   HPProgressHUD::dismiss();
   phone.advance(0.5);

@@ -4,6 +4,7 @@
 #include "platform/views/bars/navigation_item.h"
 #include "platform/views/controls/button.h"
 #include "support/screen_driver.h"
+#include "ui_kit/alerts/right_angle_action_sheet.h"
 #include "ui_kit/lists/array_data_source.h"
 #include "ui_kit/swipe/rj_cell_scroll_view.h"
 #include "ui_kit/swipe/swipe_table_cell.h"
@@ -234,6 +235,20 @@ TEST_F(SwipeBack, EndsWhenAScreenIsPresented) {
   driver.release();
   pages[2]->dismissViewControllerAnimated(true);
   driver.advance(1);
+  expectAtHome(1);
+}
+
+// A clicked notice opens its chat whatever is being asked just then.
+TEST_F(SwipeBack, WhatASheetAsksIsCancelledWhenAnotherScreenComes) {
+  const auto answers = std::make_shared<ActionSheetDelegate>();
+  QList<int> chosen;
+  answers->clickedButton = [&](RightAngleActionSheet&, int index) { chosen << index; };
+  const auto sheet = RightAngleActionSheet::withTitle({}, answers, "no", "delete");
+  sheet->show();
+  driver.advance(0.5);
+  push(1);
+  EXPECT_EQ(chosen, QList<int>{1});
+  EXPECT_FALSE(sheet->isVisible());
   expectAtHome(1);
 }
 

@@ -317,7 +317,9 @@ bool WebView::gestureRecognizerShouldBegin(GestureRecognizer& recognizer) {
   if (&recognizer != pan_.get()) return true;
   if (!page_) return false;
   const QPointF way = pan_->translation(this);
-  if (!isScrollEnabled_) return takesDrag_ && std::abs(way.x()) > std::abs(way.y());
+  // A press there may have opened a link on another screen.
+  if (!isScrollEnabled_)
+    return (takesDrag_ || use_ == WebUse::kWritten) && std::abs(way.x()) > std::abs(way.y());
   return takesDrag_ || use_ != WebUse::kRead || way.x() < std::abs(way.y()) || page_->isScrolledAside();
 }
 

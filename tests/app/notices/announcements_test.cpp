@@ -397,6 +397,26 @@ TEST_F(Announcements, AHostileOneRunsNothingReadsNothingAndIsNeverReplaced) {
   EXPECT_TRUE(stored(sid)->htmlContent().contains("正文"));
 }
 
+TEST_F(Announcements, WhatIsWrittenInANoticeIsNotLostByADragBesideIt) {
+  service.im.chat().sendOaNotice(own, "审批", "赵雪梅", "待办",
+                                 "<body style='margin:0'><input id=field "
+                                 "style='display:block;height:60px'><p style='height:200px'>同意的理由");
+  phone.advance(1);
+  WebView& page = open<OAMessageDetailViewController>(store().first<OAMsg>()).tableView().webView();
+  ASSERT_TRUE(comesToHold(page, "window.field"));
+  const QPointF corner = page.convert(QPointF(), nullptr);
+  ASSERT_TRUE(comesTrue([&] {  // a page that has just come may not hear them yet
+    phone.tap(corner + QPointF(40, 30));
+    return page.textInput();
+  }));
+  phone.type("a");
+  ASSERT_TRUE(comesToHold(page, "field.value == 'a'"));
+  phone.tap(corner + QPointF(40, 120));  // where no field takes the drag
+  phone.drag(corner + QPointF(40, 120), corner + QPointF(240, 120));
+  phone.advance(1);
+  EXPECT_TRUE(on<OAMessageDetailViewController>());
+}
+
 TEST_F(Announcements, NeitherTheyNorOtherNoticesLoadAnotherPageUnlessTheReaderAsks) {
   service.http.serve("/end", "text/html", "<p id=end>end");
   service.http.serve("/asked", "text/html", "<meta http-equiv=refresh content='0;/end'>");

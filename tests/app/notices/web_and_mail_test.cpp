@@ -132,7 +132,7 @@ TEST_F(WebPages, AFingerSignsAndMovesSlidersAndPicturesInAPage) {
   EXPECT_TRUE(on<QXRWebViewController>()) << "who chooses words of a text would lose it";
 }
 
-TEST_F(WebPages, WhatIsWrittenInAPageIsNotLostByADragOrByFoldingAList) {
+TEST_F(WebPages, WhatIsDoneInAPageIsNotLostByADragOrByEsc) {
   service.http.serve("/write", "text/html",
                      R"(<!doctype html><body style="margin:0" onpointerover="touched = 1">
     <style>audio, input, select, p { display: block; box-sizing: border-box; width: 320px; height: 60px; margin: 0 }</style>
@@ -142,14 +142,9 @@ TEST_F(WebPages, WhatIsWrittenInAPageIsNotLostByADragOrByFoldingAList) {
   WebView& page = *on<QXRWebViewController>()->webView();
   ASSERT_TRUE(comesToHold(page, "window.field"));
   ASSERT_TRUE(comesTrue([&] {  // a page that has just come may not hear them yet
-    phone.tap({160, 230});
+    phone.drag({160, 230}, {160, 300});
     return valueOf(page, "window.touched") == "1";
   }));
-  phone.tap({160, 50});
-  ASSERT_TRUE(comesToHold(page, "list.size == 2"));
-  phone.key(Qt::Key_Escape);
-  ASSERT_TRUE(comesToHold(page, "list.size == 0"));
-
   const auto drag = [&](double y) {
     valueOf(page, "touched = 0");
     phone.press({20, y});
@@ -160,12 +155,21 @@ TEST_F(WebPages, WhatIsWrittenInAPageIsNotLostByADragOrByFoldingAList) {
   };
   drag(110);
   ASSERT_TRUE(on<QXRWebViewController>()) << "the controls of a sound are moved";
+
+  phone.tap({160, 50});
+  ASSERT_TRUE(comesToHold(page, "list.size == 2"));
+  phone.key(Qt::Key_Escape);
+  ASSERT_TRUE(comesToHold(page, "list.size == 0"));
+  drag(230);
+  ASSERT_TRUE(on<QXRWebViewController>()) << "what has been ticked or signed would be lost";
+
   phone.tap({160, 170});
   ASSERT_TRUE(comesTrue([&] { return page.textInput(); }));
   phone.type("a");
   ASSERT_TRUE(comesToHold(page, "field.value == 'a'"));
-  drag(230);
-  EXPECT_TRUE(on<QXRWebViewController>()) << "words are chosen";
+  phone.key(Qt::Key_Escape);
+  phone.advance(1);
+  EXPECT_TRUE(on<QXRWebViewController>()) << "the page may have proposed something";
 }
 
 TEST_F(WebPages, TheTitledOneTakesThePagesTitleOnlyWhenAllowedAndWhenThereIsOne) {

@@ -26,9 +26,9 @@ class WebPage {
     std::function<void(const std::shared_ptr<WebDialog>&)> asked;
     std::function<void(bool mayBeSeveral)> wantsFiles;  // the user has pressed a field for them
     std::function<void(bool)> takesDrag;  // of the finger that has just come down, whichever way it goes
-    std::function<void(bool)> written;    // something, since the page has come
-    std::function<void(bool)> unfolded;   // the list of a field, which Esc folds
-    std::function<void(bool)> left;       // Tab has gone beyond the last link (true) or before the first
+    std::function<void(WebUse)> used;
+    std::function<void(bool)> unfolded;  // the list of a field, which Esc folds
+    std::function<void(bool)> left;      // Tab has gone beyond the last link (true) or before the first
     // A file that is no page: the path for one of this name, empty when nobody wants it; and it lies there.
     std::function<QString(const QString&)> placeForFile;
     std::function<void(const QString&)> fetched;

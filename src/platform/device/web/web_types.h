@@ -11,6 +11,10 @@ enum class WebNavigationType {
   kOther = 5
 };
 
+// How far somebody has gone in a page since it has come. What he has pressed, drawn or written stands only
+// there.
+enum class WebUse { kRead, kPressed, kWritten };
+
 struct WebError {
   bool isCancelled = false;  // refused by the delegate, stopped, or replaced by another load
   QString text;

@@ -155,9 +155,10 @@ bool WebView::openPage() {
   });
   receiver.takesDrag = held([this](bool takesDrag) {
     takesDrag_ = takesDrag;
+    if (takesDrag && !page_->isScrolledAside()) use_ = std::max(use_, WebUse::kPressed);
     question_->end();
   });
-  receiver.written = held([this](bool isWritten) { isWritten_ = isWritten; });
+  receiver.used = held([this](WebUse use) { use_ = use == WebUse::kRead ? use : std::max(use_, use); });
   receiver.unfolded = held([this](bool isUnfolded) { isUnfolded_ = isUnfolded; });
   receiver.left = held([this](bool isForward) {
     const int key = isForward ? Qt::Key_Tab : Qt::Key_Backtab;
@@ -310,14 +311,16 @@ void WebView::touchesCancelled(Touch& touch) {
   if (page_) page_->touch(QEvent::TouchCancel, touch.location(this));
 }
 
-// To the right one goes back, unless the page itself can go there, or would take along what has been written:
-// a mouse that chooses words goes that way, too. Up and down, a list moves its pages.
+// To the right one goes back, unless the page itself can go there, or would take along what has been ticked,
+// drawn or written: a mouse that chooses words goes that way, too. Up and down, a list moves its pages.
 bool WebView::gestureRecognizerShouldBegin(GestureRecognizer& recognizer) {
   if (&recognizer != pan_.get()) return true;
   if (!page_) return false;
   const QPointF way = pan_->translation(this);
-  if (!isScrollEnabled_) return takesDrag_ && std::abs(way.x()) > std::abs(way.y());
-  return takesDrag_ || isWritten_ || way.x() < std::abs(way.y()) || page_->isScrolledAside();
+  // A press there may have opened a link on another screen.
+  if (!isScrollEnabled_)
+    return (takesDrag_ || use_ == WebUse::kWritten) && std::abs(way.x()) > std::abs(way.y());
+  return takesDrag_ || use_ != WebUse::kRead || way.x() < std::abs(way.y()) || page_->isScrolledAside();
 }
 
 bool WebView::wheelTurned(const Wheel& wheel) {
@@ -342,7 +345,9 @@ bool WebView::walk(Qt::Key key) {
 
 bool WebView::keyPressed(const QKeyEvent& event) {
   const bool isCopying = event.matches(QKeySequence::Copy);
-  const bool isLeaving = event.key() == Qt::Key_Escape && !std::exchange(isUnfolded_, false);
+  // Who writes may only want to be rid of what the page proposes.
+  const bool isLeaving =
+      event.key() == Qt::Key_Escape && use_ != WebUse::kWritten && !std::exchange(isUnfolded_, false);
   if (!page_ || isLeaving || !(isScrollEnabled_ || isEditing_ || isCopying)) return View::keyPressed(event);
   for (const auto type : {QEvent::KeyPress, QEvent::KeyRelease}) {
     QKeyEvent copy(type, event.key(), event.modifiers(), event.nativeScanCode(), event.nativeVirtualKey(),

@@ -108,7 +108,8 @@ class WebView : public View, private TextInput {
   bool isLoading_ = false;
   bool isScrollEnabled_ = true;
   bool isEditing_ = false;  // the caret stands in a field of the page
-  bool isWritten_ = false, isUnfolded_ = false;
+  bool isUnfolded_ = false;
+  WebUse use_ = WebUse::kRead;
 
   // The page's drags are kept from the screens around it.
   const std::shared_ptr<Question> question_;

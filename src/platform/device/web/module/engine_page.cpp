@@ -21,7 +21,7 @@ namespace {
 
 constexpr int kAborted = -3;
 const QString kHeightMark = "yarrowen-height ", kFilesMark = "yarrowen-files ", kDragMark = "yarrowen-drag ",
-              kListMark = "yarrowen-list ", kWrittenMark = "yarrowen-written ";
+              kListMark = "yarrowen-list ", kUseMark = "yarrowen-use ";
 
 // Runs in each frame, out of the sight of its own scripts. The list of a form field would open as a window of
 // the desktop, so it unfolds in its place.
@@ -83,9 +83,10 @@ addEventListener('touchmove', event => {
 }, {capture: true, passive: true});
 )";
 
-const QString kWrittenScript = R"(
-if (self == top) console.log('%1false');
-addEventListener('input', event => event.isTrusted && console.log('%1true'), {capture: true, passive: true});
+const QString kUseScript = R"(
+if (self == top) console.log('%1read');
+for (const [kind, use] of [['click', 'pressed'], ['input', 'written']])
+  addEventListener(kind, event => event.isTrusted && console.log('%1' + use), {capture: true, passive: true});
 )";
 
 // A page that asks whether it may be left would get no for an answer. Only who listens first can keep it from
@@ -221,7 +222,7 @@ EnginePage::EnginePage(QWebEngineProfile* profile, WebPage::Receiver receiver, Q
   };
   inject(kLeavingScript, QWebEngineScript::DocumentCreation);
   inject(kDragScript.arg(kDragMark), QWebEngineScript::DocumentCreation);
-  inject(kWrittenScript.arg(kWrittenMark), QWebEngineScript::DocumentCreation);
+  inject(kUseScript.arg(kUseMark), QWebEngineScript::DocumentCreation);
   inject(kFilesScript.arg(kFilesMark), QWebEngineScript::DocumentCreation);
   inject(kDialogScript.arg(kDialogScheme, name_), QWebEngineScript::DocumentCreation,
          QWebEngineScript::MainWorld);
@@ -321,7 +322,10 @@ void EnginePage::javaScriptConsoleMessage(JavaScriptConsoleMessageLevel, const Q
     receiver_.wantsFiles(message.endsWith("true"));
   if (message.startsWith(kDragMark)) receiver_.takesDrag(message.endsWith("true"));
   if (message.startsWith(kListMark)) receiver_.unfolded(message.endsWith("true"));
-  if (message.startsWith(kWrittenMark)) receiver_.written(message.endsWith("true"));
+  if (message.startsWith(kUseMark))
+    receiver_.used(message.endsWith("written")   ? WebUse::kWritten
+                   : message.endsWith("pressed") ? WebUse::kPressed
+                                                 : WebUse::kRead);
   if (!message.startsWith(kHeightMark)) return;
   receiver_.measured(message.mid(kHeightMark.size()).toUInt());
   if (std::exchange(mayStillCome_, false)) receiver_.ended(std::nullopt);

@@ -1,9 +1,12 @@
 #include "api/services/login/login_code_operation.h"
-#include "api/records/login_code.h"
+#include "api/accountx.h"
 #include "platform/base/manual_clock.h"
 #include "protocol/session/network/datagram_network.h"
+#include "support/wire.h"
 
 #include <gtest/gtest.h>
+
+using namespace wire;
 
 namespace {
 
@@ -32,11 +35,7 @@ class LoginPage final : public DatagramNetwork {
 };
 
 QByteArray answer(quint16 cmd, int length, quint32 status) {
-  LoginCodeAnswer record;
-  record.setCmd(cmd);
-  record.message.mLen = quint16(length);
-  record.status = status;
-  return record.toData().leftJustified(length, '\0');
+  return bytes(S{quint16(length)}, S{cmd}, 0u, 0u, status).leftJustified(length, '\0');
 }
 
 struct Phone : std::enable_shared_from_this<Phone> {
@@ -48,6 +47,10 @@ struct Phone : std::enable_shared_from_this<Phone> {
 
 TEST(LoginCodeOperation, ShowsTheCodeAndConfirmsOnlyWhenTheUserDoes) {
   ManualClock clock;
+  const auto account = std::make_shared<Accountx>();
+  account->setPersonId(7);
+  account->setAccount("linyue@yunshan.com");
+  Accountx::setCurrentAccount(account);
   LoginPage page;
   const auto phone = std::make_shared<Phone>();
   phone->delegate.loginCodeStatus = [&](auto&, int status) { phone->codes << status; };
@@ -77,13 +80,16 @@ TEST(LoginCodeOperation, ShowsTheCodeAndConfirmsOnlyWhenTheUserDoes) {
   }
   EXPECT_EQ(phone->codes, (QList<int>{-1, 1, 2, 0}));
   EXPECT_EQ(page.received.size(), 8);
-  EXPECT_EQ(page.received.last().mid(12, 4), QByteArray("abc\0", 4));
+  EXPECT_EQ(page.received.last(), bytes(S{80}, S{20003}, 0u, 0u, Fixed{"abc", 65}, Zeros{3}));
 
   page.answer = answer(20006, 16, 0);
   operation->confirmLogin();
   clock.advance(5);
   EXPECT_EQ(phone->confirms, (QList<int>{-1, 0}));
+  EXPECT_EQ(page.received.last(), bytes(S{344}, S{20005}, 0u, 0u, Fixed{"abc", 65}, Zeros{3}, 7u,
+                                        Fixed{"linyue@yunshan.com", 260}));
   operation->cancel();
   clock.advance(5);
   EXPECT_EQ(page.received.size(), 9);
+  Accountx::setCurrentAccount(nullptr);
 }

@@ -97,6 +97,21 @@ TEST_F(Cards, OfAColleagueIsFilledByTheServerAndDials) {
   EXPECT_EQ(main()->navigationController()->viewControllers().size(), 2);  // back in the chat below
 }
 
+TEST_F(Cards, OfWhoHasSignedUpOnTheirOwnTellsWhatTheyHaveBound) {
+  service.organisation.serverMode = 2;
+  for (const auto& [account, mail, phoneNumber] :
+       {std::tuple("dengkai", "dk@mail.example", ""), {"gaofei", "", "13712345678"}}) {
+    auto bound = atServer(account);
+    bound.bindMail = mail;
+    bound.bindPhone = phoneNumber;
+    service.organisation.change(bound);
+  }
+  openTab("dengkai");
+  EXPECT_THAT(hits(tab().search(), "13712"), ElementsAre("高飞"));
+  openCard("gaofei");
+  EXPECT_TRUE(phone.shows("13712345678"));
+}
+
 TEST_F(Cards, OfAStrangerLeadsToFriendshipAndItsEnd) {
   restrictTo({103});
   openTab("sunxiaoyu");

@@ -13,6 +13,7 @@
 #include "store/conversations/group_chat.h"
 #include "store/conversations/group_chat_detail.h"
 #include "store/conversations/message_no_hint.h"
+#include "store/conversations/public_group_chat.h"
 #include "store/records/members/chat_exit_vo.h"
 #include "store/records/messages/base_chat_send_vo.h"
 #include "support/wire.h"
@@ -40,7 +41,15 @@ class ChatInfo : public GroupsTest {
 };
 
 TEST_F(ChatInfo, TheAlertSwitchShowsWhatTheServerHas) {
+  service.im.groups().create("值班", {}, idOf("malong"), {idOf("tangyifan")});
   signIn("tangyifan");
+  auto* group = accountStore().main().first<PublicGroupChat>({"name = %@", "值班"});
+  open(router::openChat.make(group));
+  tapRightItem();
+  tapBeside("群消息提醒", 280);
+  EXPECT_TRUE(MessageNoHint::isNoHintWithBaseChat(group));
+  stack()->popToRootViewControllerAnimated(false);
+
   startChat({"夏然"});
   const BaseChat* single = chat();
   tapRightItem();

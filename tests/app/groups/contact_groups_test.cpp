@@ -9,6 +9,7 @@
 #include "contacts/groups/naming/rename_group_controller.h"
 #include "contacts/groups/yw_group_contacts_view_controller.h"
 #include "directory/custom_group.h"
+#include "directory/directory_state.h"
 #include "directory/group_service.h"
 #include "directory/my_group.h"
 #include "directory/organization_service.h"
@@ -359,6 +360,9 @@ TEST_F(ContactGroups, AFriendGoesIntoTheChosenGroupOnlyByTheirOwnResult) {
   open(chooser);
   tap("周报");
   EXPECT_EQ(told, group());
+  tap("我的联系人");
+  EXPECT_FALSE(told);
+  tap("周报");
   phone.keepPicture("choose_contact_group");
   lost = 189;
   tap("完成");
@@ -448,7 +452,8 @@ TEST_F(ContactGroups, AHitOpensItsChatAndItsPictureTheMembersOrTheCard) {
 
 TEST_F(ContactGroups, PersonsWithoutAGroupAreTakenOffTheListAlone) {
   signIn("yejunjie");
-  open(GroupListController::withPersons({named("江涛"), named("马龙"), named("丁玲")}, true));
+  accountStore().save([](SaveContext& save) { save.take(named("田园"))->setPersonState(kStateDeleted); });
+  open(GroupListController::withPersons({named("江涛"), named("马龙"), named("丁玲"), named("田园")}, true));
   const auto list = ref(top<GroupListController>());
   tapRightItem();
   tap("马龙");

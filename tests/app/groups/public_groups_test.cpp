@@ -146,6 +146,28 @@ TEST_F(PublicGroups, OneClickAnswersTheRequestThatWasMeantAndNoOther) {
   EXPECT_EQ(service.im.groups().members(id).size(), 3);
 }
 
+TEST_F(PublicGroups, WhoAgreesAfterSomebodyElseHasRefusedIsTold) {
+  const quint32 id = service.im.groups().create("围棋社", {}, idOf("fengyuchen"), {});
+  signIn("fengyuchen");
+  const auto elsewhere = LoopbackClient::make("elsewhere", "fengyuchen");
+  elsewhere->logIn();
+  phone.advance(1);
+  for (const auto& [person, answer] : {std::pair("fanxiaomin", "同意"), {"tangyifan", "拒绝"}}) {
+    sends<GroupJoinRequest>(*other(person), 233, [id](auto& request) { request.groupid = id; });
+    const auto* asked = accountStore().main().first<ValidationChatDetail>({}, "logTime:NO");
+    sends<GroupJoinReplay>(*elsewhere, 235, [asked](auto& reply) {
+      reply.reqid = quint32(asked->reqid());
+      reply.state = 1;
+    });
+    tap("验证消息", 1);
+    tap(answer);
+    EXPECT_EQ(phone.shows("其他管理员已经拒绝请求！"), QString(answer) == "同意");
+    phone.advance(2);
+    back();
+  }
+  EXPECT_EQ(service.im.groups().members(id).size(), 1);
+}
+
 TEST_F(PublicGroups, AGroupThatTheUserJoinsIsAskedForThoughTheListOfRequestsHasGone) {
   const quint32 id = service.im.groups().create("桥牌社", {}, idOf("gaofei"), {idOf("malong")});
   signIn("fanxiaomin");
@@ -295,6 +317,16 @@ TEST_F(PublicGroups, AMemberSeesOthersComeAndGoAndTheGroupEnd) {
   EXPECT_HIDES("高飞");
   sends<GroupDelete>(*owner, 139, [id](auto& end) { end.sid = id; });
   EXPECT_SHOWS("您还没有群");
+}
+
+TEST_F(PublicGroups, AMemberLeavesOneThroughItsSettings) {
+  const quint32 id = service.im.groups().create("值班", {}, idOf("malong"), {idOf("dengkai")});
+  signIn("dengkai");
+  openSettings("值班");
+  tap("退出该群");
+  tap("确定", 1.5);
+  EXPECT_EQ(stack()->viewControllers().size(), 1);
+  EXPECT_FALSE(service.im.groups().isMember(id, idOf("dengkai")));
 }
 
 TEST_F(PublicGroups, ASearchOffersOnlyOtherGroupsAndEachIsJoinedByItsRule) {

@@ -1,4 +1,7 @@
 #include "app/groups/groups_test.h"
+#include "chat/forward/yw_transmit_root_controller.h"
+#include "chat/info/chat_members.h"
+#include "contacts/groups/members/member_picker.h"
 #include "contacts/pickers/select_contacts_view_controller.h"
 #include "directory/custom_group.h"
 #include "directory/department.h"
@@ -165,6 +168,22 @@ TEST_F(Picker, WhatWouldPassTheLimitIsRefusedAsAWhole) {
   EXPECT_EQ(strip.numberOfItems(), 3);
   phone.tapView(*strip.cellForItem(2));
   EXPECT_SHOWS("确定(2)");
+}
+
+TEST_F(Picker, HasRoomForAsManyOthersAsTheConversationTakes) {
+  const auto expectRoom = [](const YWSelectedManager& picked, int others) {
+    EXPECT_FALSE(picked.isOutOfLimitAfterAddCount(others));
+    EXPECT_TRUE(picked.isOutOfLimitAfterAddCount(others + 1));
+  };
+  ChatMembers::pickForNewChat();
+  phone.advance(1);
+  expectRoom(manager(), 199);
+  open(router::forwardText.make("你好"));
+  expectRoom(*top<YWTransmitRootController>()->manager(), 199);
+  MemberPicker members(*top());
+  members.openForCustomGroup({named("苏晴"), named("田园")}, {}, {});
+  phone.advance(1);
+  expectRoom(manager(), 197);
 }
 
 TEST_F(Picker, GroupsAreChosenAsAWholeOrMemberByMember) {

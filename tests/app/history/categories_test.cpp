@@ -11,6 +11,7 @@
 #include "platform/views/controllers/view_controller.h"
 #include "store/account/account_store.h"
 #include "store/account/custom_emoticons.h"
+#include "store/account/mobile_privilege.h"
 #include "store/conversations/public_group_chat.h"
 #include "store/conversations/recent_chat.h"
 #include "store/conversations/single_chat.h"
@@ -18,6 +19,7 @@
 #include "store/items/broad_cast.h"
 #include "store/items/oa_msg.h"
 #include "store/items/sys_chat.h"
+#include "store/items/validation_chat_detail.h"
 #include "ui_kit/status/hp_progress_hud.h"
 #include "ui_kit/validation/validation_accessory_buttons.h"
 #include "utilities/data_util.h"
@@ -140,6 +142,13 @@ TEST_F(Categories, NoticesKeepTheirMarksAreTrimmedAndClearedWithoutBeingLost) {
   setOnline(false);
   tap("发送广播消息");
   EXPECT_SHOWS("当前网络不可用");
+  phone.advance(2);
+  for (const bool may : {false, true}) {
+    goHome();
+    accountStore().save([may](SaveContext& save) { save.first<MobilePrivilege>()->setSendBroadcast(may); });
+    tap("广播消息");
+    EXPECT_EQ(phone.shows("发送广播消息"), may);
+  }
 }
 
 TEST_F(Categories, CallsAreReportedOnceAndClearedForOnePerson) {
@@ -205,4 +214,20 @@ TEST_F(Categories, TwoInvitationsAcceptedAtOnceBothBringTheirGroup) {
   EXPECT_EQ(rows().count<PublicGroupChat>({"chatState = 1 and partners contains %@", named("黄婷")}), 2);
   tap("夏然");
   EXPECT_EQ(top()->className(), "PersonInfoController");
+
+  // The answer to an own request stands for who has given it.
+  goHome();
+  accountStore().save([](SaveContext& save) {
+    auto* answer = save.create<ValidationChatDetail>();
+    answer->setSender(save.take(named("黄婷")));
+    answer->setPartners({save.take(named("高飞"))});
+    answer->setStatus(1);
+    answer->setLogTime(8e8);
+    RecentChat::updateOrCreateWithChat(answer, save);
+  });
+  phone.advance(1);
+  tap("验证消息");
+  tap("高飞");
+  EXPECT_SHOWS("gaofei@");
+  EXPECT_SHOWS("添加联系人");  // he has refused
 }

@@ -46,6 +46,9 @@ TEST_F(HistoryTest, AHitOpensTheHistoryAtItsMessage) {
   for (int i = 1; i <= 50; ++i)
     say("chenmo", i == 25 ? "今天天气不错，进度 100%" : QString("第 %1 条，预算 1000").arg(i));
   say("suqing", "设计稿已经更新[/:WEIXIAO]");
+  open(router::openHistory.make(chatWith("陈默")));
+  EXPECT_EQ(top()->title(), "陈默(3/3)") << "what came last is read first";
+  back();
   open(router::openMessageManager.make());
   phone.keepPicture("manager");
   tap("单人会话");
@@ -341,6 +344,7 @@ TEST_F(HistoryTest, WhatWasDeletedLeavesNoPictureAndStaysAwayAfterTheNextLogin) 
   const QString kept = giveBackground(chatWith("陈默")), lost = giveBackground(rows().first<GroupChat>());
   clearHistory(*chatWith("陈默"), chatWith("陈默")->recvSid(), {});
   open(std::make_shared<ChatManageController>(ChatQueryManager::kGroupChats));
+  EXPECT_SHOWS("苏晴(3人)");
   swipeAndDelete("旧的讨论");
   EXPECT_EQ(rows().count<BaseChat>("content CONTAINS '旧的'"), 0);
   EXPECT_TRUE(files::fileExist(kept));

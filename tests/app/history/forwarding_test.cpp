@@ -88,6 +88,10 @@ TEST_F(Forwarding, EveryKindReachesAPersonAChatAndAGroup) {
   phone.advance(2);
   const QList<BaseChat*> originals = ConversationMessages::of(chatWith("陈默")).oldest(rows(), 0);
   ASSERT_EQ(originals.size(), 5);
+  accountStore().save([&](SaveContext& save) {
+    save.take(originals[0])->setContent(" 今天天气不错");
+    save.take(originals[0])->setAtInfos(QString("0,%1").arg(idOf("suqing")));
+  });
   QStringList expected;
   for (BaseChat* original : originals) {
     expected << describe(*original);
@@ -98,6 +102,7 @@ TEST_F(Forwarding, EveryKindReachesAPersonAChatAndAGroup) {
       ASSERT_TRUE(top<ChatViewController>()) << shown();
     }
   }
+  expected[0] = "@苏晴 今天天气不错";  // who was mentioned is named, and not called once more
   main()->dismissSelfAnimated(false);
   phone.advance(1);
   enter("suqing");

@@ -102,6 +102,7 @@ TEST_F(Broadcasts, OneThatHasNeverLeftIsMarkedWhereverItIsShown) {
   expectMark("broadcast-failed-conversation");
   go({"广播消息"});
   expectMark("broadcast-failed-row");
+  EXPECT_TRUE(phone.shows("(2人)"));
   go({"明早九点开会"});
   expectMark("broadcast-failed");
 }

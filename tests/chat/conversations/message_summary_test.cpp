@@ -112,6 +112,14 @@ TEST_F(Summary, OfNoticesIsATextOfTheirs) {
     office.item<SysChat>([](SysChat& item) { item.setSubject("密码"); });
     office.item<OAMsg>([](OAMsg& item) { item.setSubject("审批"); });
     office.item<Affiche>([](Affiche& item) { item.setTitle("放假"); });
+    auto* li = office.person("李晓梅");
+    office.publicGroup("围棋社", {li}, li, "")->setChatId(40);
+    office.item<ValidationChatDetail>([li](ValidationChatDetail& item) {
+      item.setValidationType(102);
+      item.setGroupsid(40);
+      item.setSender(li);
+    });
   });
-  EXPECT_EQ(texts, QStringList({QString(150, u'x'), "密码", "审批", "放假"}));
+  EXPECT_EQ(texts,
+            QStringList({QString(150, u'x'), "密码", "审批", "放假", "李晓梅：", "李晓梅申请加入群 围棋社"}));
 }

@@ -125,6 +125,9 @@ TEST_F(ConversationList, ShowsAnOfficeDay) {
   useSkin("blue");
   // The screens behind the two strips.
   note(router::openDesktopClient, "computer");
+  list->showType(Accountx::kNoNetwork | Accountx::kDesktopOnly);
+  driver.advance(0.1);
+  EXPECT_TRUE(driver.shows("当前网络不可用"));
   for (const unsigned type : {Accountx::kDesktopAndPhone, Accountx::kDesktopOnly}) {
     list->showType(type);
     driver.advance(0.1);
@@ -154,10 +157,13 @@ TEST_F(ConversationList, FollowsTheStore) {
     chat->setLogTime(chat->logTime() + 600);
     chat->setUnReadNum(100);
     RecentChat::updateOrCreateWithChat(chat, save);
+    auto* early = save.first<SingleChat>({"content = %@", "早"});
+    early->setLogTime(early->logTime() - 14 * 3600);  // yesterday's last minute
+    RecentChat::updateOrCreateWithChat(early, save);
   });
   driver.advance(1);
   EXPECT_EQ(names(), QStringList({"李晓梅", "陈思远"}));
-  for (const char* text : {"到了吗", "14:08", "99+"}) EXPECT_TRUE(driver.shows(text)) << text;
+  for (const char* text : {"到了吗", "14:08", "99+", "2024-03-04"}) EXPECT_TRUE(driver.shows(text)) << text;
 
   // A tap on the badge marks it as read.
   driver.tapText("99+");

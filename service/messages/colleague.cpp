@@ -34,6 +34,8 @@ void Colleague::read(quint32 personId, const Conversation& conversation, const P
     const auto isMeant = [personId](const YWChatInfo& mention) { return mention.contactId == personId; };
     if (std::ranges::none_of(text.atInfos, isMeant)) return;
     answer.recverIds = text.recverIds;
+    // The list of a conversation's members leaves out who wrote.
+    if (conversation.kind == message_kind::kGroupChat) answer.recverIds += text.senderId;
   }
   answer.context = answerTo(text.context);
   const int id = ++lastAnswer_;

@@ -172,6 +172,17 @@ TEST_F(LoopbackTest, AColleagueAnswersByTheScript) {
   sendText(*chenmo, "linyue", "有空吗？");
   clock.advance(3);
   EXPECT_EQ(textsOf(*chenmo).size(), 3) << "who signs in speaks for herself";
+
+  // The members of a conversation of several are those whom its last text names.
+  chenmo->send<BaseChatSendVo>(74, [&](BaseChatSendVo& record) {
+    record.type = 2;
+    record.recverIds = {idOf("suqing"), 1, idOf("suqing"), idOf("linyue")};
+    record.atInfos = {{{0, idOf("suqing")}}};
+    record.context = " 在吗";
+  });
+  clock.advance(3);
+  EXPECT_EQ(textsOf(*chenmo).value(3), "在的");
+  EXPECT_TRUE(linyue->last<BaseChatRecvVo>()->recverIds.contains(idOf("chenmo")));
 }
 
 TEST_F(LoopbackTest, APublicGroupBringsTextsToItsMembersOnly) {

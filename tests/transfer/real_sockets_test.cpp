@@ -3,8 +3,13 @@
 #include "transfer/engine/tcp_stream.h"
 #include "transfer/transfer_test.h"
 
+#include <arpa/inet.h>
 #include <dlfcn.h>
+#include <linux/sockios.h>
 #include <netdb.h>
+#include <poll.h>
+#include <sys/ioctl.h>
+#include <unistd.h>
 #include <thread>
 
 namespace {
@@ -57,6 +62,27 @@ TEST(TcpStream, EndsAtOnceWhileItsHostIsStillLookedUp) {
   worker.join();
   EXPECT_FALSE(isConnected);
   slowLookup.mayEnd.set();
+}
+
+// Or a slow line would still be busy with it when the wait for the server's answer is over.
+TEST(TcpStream, TakesLittleAheadOfWhatIsOnItsWay) {
+  sockaddr_in address{.sin_family = AF_INET, .sin_addr = {htonl(INADDR_LOOPBACK)}};
+  auto* const any = reinterpret_cast<sockaddr*>(&address);
+  socklen_t size = sizeof address;
+  const int listener = socket(AF_INET, SOCK_STREAM, 0), sender = socket(AF_INET, SOCK_STREAM, 0);
+  ASSERT_TRUE(bind(listener, any, size) == 0 && listen(listener, 1) == 0 &&
+              getsockname(listener, any, &size) == 0 && connect(sender, any, size) == 0);
+  {
+    TcpStream stream(sender);
+    const QByteArray piece(4096, 'x');
+    pollfd room{sender, POLLOUT, 0};
+    while (poll(&room, 1, 0) > 0 && stream.write(piece)) {
+    }
+    int waiting = 0;
+    ASSERT_EQ(ioctl(sender, SIOCOUTQNSD, &waiting), 0);
+    EXPECT_LT(waiting, 200'000);
+  }
+  close(listener);
 }
 
 TEST_F(RealSockets, CarryFilesAndEndAtACancelATimeOutAndAClosedPort) {

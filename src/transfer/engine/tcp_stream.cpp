@@ -12,7 +12,7 @@
 #include <thread>
 
 TcpStream::TcpStream(int socket) : socket_(socket), alarm_(eventfd(0, EFD_CLOEXEC)) {
-  if (socket_ >= 0) sendWithoutDelay();
+  if (socket_ >= 0) prepareSending();
 }
 
 TcpStream::~TcpStream() {
@@ -62,7 +62,7 @@ bool TcpStream::connectTo(const addrinfo& address) {
   if (socket_ >= 0) close(socket_);
   socket_ = socket(address.ai_family, SOCK_STREAM | SOCK_NONBLOCK | SOCK_CLOEXEC, 0);
   if (socket_ < 0) return false;
-  sendWithoutDelay();
+  prepareSending();
   if (::connect(socket_, address.ai_addr, address.ai_addrlen) == 0) return true;
   if (errno != EINPROGRESS || !waitFor(socket_, POLLOUT)) return false;
   int error = 0;
@@ -70,10 +70,13 @@ bool TcpStream::connectTo(const addrinfo& address) {
   return getsockopt(socket_, SOL_SOCKET, SO_ERROR, &error, &size) == 0 && error == 0;
 }
 
-// A request of two short writes would otherwise wait for the acknowledgement of the first.
-void TcpStream::sendWithoutDelay() {
-  const int on = 1;
+// A request of two short writes would otherwise wait for the acknowledgement of the first. And the system
+// would take megabytes ahead, which count as sent: a slow line needs longer for them than anybody waits for
+// an answer.
+void TcpStream::prepareSending() {
+  const int on = 1, mostAhead = 64 << 10;
   setsockopt(socket_, IPPROTO_TCP, TCP_NODELAY, &on, sizeof on);
+  setsockopt(socket_, IPPROTO_TCP, TCP_NOTSENT_LOWAT, &mostAhead, sizeof mostAhead);
 }
 
 qsizetype TcpStream::read(char* bytes, qsizetype most) {

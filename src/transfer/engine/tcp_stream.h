@@ -25,7 +25,7 @@ class TcpStream final : public ByteStream {
   struct Lookup;
   std::shared_ptr<Lookup> lookUp(const QString& host, quint16 port);
   bool connectTo(const addrinfo& address);
-  void sendWithoutDelay();
+  void prepareSending();
   // After a call that has failed: waits until it is worth another try, if it ever is.
   bool mayRepeat(short event);
   bool waitFor(int file, short event);

@@ -170,6 +170,11 @@ TEST_F(WebPages, WhatIsDoneInAPageIsNotLostByADragOrByEsc) {
   phone.key(Qt::Key_Escape);
   phone.advance(1);
   EXPECT_TRUE(on<QXRWebViewController>()) << "the page may have proposed something";
+
+  phone.tap({160, 50});
+  ASSERT_TRUE(comesToHold(page, "list.size == 2"));
+  phone.tap({160, 50});
+  EXPECT_TRUE(comesToHold(page, "list.selectedIndex == 1 && list.size == 0")) << "chosen beside its words";
 }
 
 TEST_F(WebPages, TheTitledOneTakesThePagesTitleOnlyWhenAllowedAndWhenThereIsOne) {

@@ -170,6 +170,31 @@ TEST_F(WebPages, WhatIsDoneInAPageIsNotLostByADragOrByEsc) {
   phone.key(Qt::Key_Escape);
   phone.advance(1);
   EXPECT_TRUE(on<QXRWebViewController>()) << "the page may have proposed something";
+
+  phone.tap({160, 50});
+  ASSERT_TRUE(comesToHold(page, "list.size == 2"));
+  phone.tap({160, 50});
+  EXPECT_TRUE(comesToHold(page, "list.selectedIndex == 1 && list.size == 0")) << "chosen beside its words";
+}
+
+TEST_F(WebPages, AMailWrittenInAnEditorThatThePageHasBuiltIsNotLostEither) {
+  service.http.serve("/mail", "text/html", R"(<!doctype html><body style="margin:0">
+    <iframe id=editor width=320 height=200 frameborder=0></iframe><script>const mail = editor.contentDocument;
+    mail.open(); mail.write('<body>'); mail.close(); mail.designMode = 'on'</script>)");
+  router::openWebPage(service.http.url("/mail").toString());
+  phone.advance(1);
+  WebView& page = *on<QXRWebViewController>()->webView();
+  ASSERT_TRUE(comesToHold(page, "window.editor"));
+  ASSERT_TRUE(comesTrue([&] {  // a page that has just come may not hear it yet
+    phone.tap({160, 60});
+    return page.textInput();
+  }));
+  phone.type("a");
+  ASSERT_TRUE(comesToHold(page, "mail.body.textContent == 'a'"));
+  phone.key(Qt::Key_Escape);
+  phone.drag({20, 400}, {300, 400});
+  phone.advance(1);
+  EXPECT_TRUE(on<QXRWebViewController>());
 }
 
 TEST_F(WebPages, TheTitledOneTakesThePagesTitleOnlyWhenAllowedAndWhenThereIsOne) {

@@ -346,9 +346,14 @@ bool WebView::walk(Qt::Key key) {
 bool WebView::keyPressed(const QKeyEvent& event) {
   const bool isCopying = event.matches(QKeySequence::Copy);
   // Who writes may only want to be rid of what the page proposes.
-  const bool isLeaving =
-      event.key() == Qt::Key_Escape && use_ != WebUse::kWritten && !std::exchange(isUnfolded_, false);
-  if (!page_ || isLeaving || !(isScrollEnabled_ || isEditing_ || isCopying)) return View::keyPressed(event);
+  const bool isEscape = event.key() == Qt::Key_Escape;
+  const bool isLeaving = isEscape && use_ != WebUse::kWritten && !std::exchange(isUnfolded_, false);
+  if (!page_ || isLeaving || !(isScrollEnabled_ || isEditing_ || isCopying || isEscape))
+    return View::keyPressed(event);
+  // The page tells of what is written, too, but not where its editor is a frame that it has built itself.
+  const bool isOnlyMoving = event.text().isEmpty() || isCopying || isEscape || event.key() == Qt::Key_Tab ||
+                            event.key() == Qt::Key_Backtab;
+  if (isEditing_ && !isOnlyMoving) use_ = WebUse::kWritten;
   for (const auto type : {QEvent::KeyPress, QEvent::KeyRelease}) {
     QKeyEvent copy(type, event.key(), event.modifiers(), event.nativeScanCode(), event.nativeVirtualKey(),
                    event.nativeModifiers(), event.text());
@@ -365,7 +370,10 @@ void WebView::setEditing(bool isEditing) {
   if (wasFirst) becomeFirstResponder();
 }
 
-void WebView::inputMethodEvent(QInputMethodEvent& event) { page_->send(event); }
+void WebView::inputMethodEvent(QInputMethodEvent& event) {
+  if (!event.commitString().isEmpty() || !event.preeditString().isEmpty()) use_ = WebUse::kWritten;
+  page_->send(event);
+}
 
 QVariant WebView::inputMethodQuery(Qt::InputMethodQuery query) const {
   return page_->inputMethodQuery(query);

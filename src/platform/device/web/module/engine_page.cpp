@@ -40,16 +40,19 @@ addEventListener('mousedown', event => {
   list.size = Math.max(2, Math.min(list.querySelectorAll('option, optgroup').length, 6));
   list.focus();
   console.log('%2true');
-  const kinds = ['click', 'blur', 'keydown'];
+  // A finger beside the words of an option chooses it without a click.
+  const kinds = ['gesturetap', 'blur', 'keydown'];
   const heard = event => {
     if (event.type == 'keydown') {
       if (!['Enter', 'Escape'].includes(event.key)) return;
       event.preventDefault();
       event.stopPropagation();
-    } else if (event.type == 'click' && event.target == list) return;
-    list.size = 0;
-    console.log('%2false');
+    } else if (event.target == list && event.type != 'blur') return;
     for (const kind of kinds) list.removeEventListener(kind, heard);
+    setTimeout(() => {  // the option is chosen after this
+      list.size = 0;
+      console.log('%2false');
+    });
   };
   for (const kind of kinds) list.addEventListener(kind, heard);
 }, true);

@@ -27,6 +27,22 @@ namespace {
 constexpr int kColumns = 4, kRows = 3;
 constexpr double kPreviewSide = 71;
 
+// The program's backgrounds, one in each cell.
+class Buttons : public ImageView {
+ public:
+  using ImageView::ImageView;
+
+  std::vector<QRectF> pressPlaces() const override {
+    const double scale = width() / image().size().width();
+    std::vector<QRectF> cells;
+    for (int i = 0; i < kColumns * kRows; ++i) {
+      const QPointF corner(0.5 + 76.5 * (i % kColumns), 0.5 + 79.5 * (i / kColumns));
+      cells.emplace_back(corner * scale, QSizeF(kPreviewSide, kPreviewSide) * scale);
+    }
+    return cells;
+  }
+};
+
 }  // namespace
 
 ChatBgSetController::ChatBgSetController(BaseChat* baseChat, CustomGroup* customGroup)
@@ -54,7 +70,7 @@ void ChatBgSetController::viewDidLoad() {
   label->setText(localized("选择背景图"));
   label->setFrame({10, 15, width - 20, label->font().lineHeight()});
 
-  buttonsImageView_ = std::make_shared<ImageView>(images::pngImageNamed("chatBg.bundle/Chat_bg_btn"));
+  buttonsImageView_ = std::make_shared<Buttons>(images::pngImageNamed("chatBg.bundle/Chat_bg_btn"));
   const QSizeF size = buttonsImageView_->bounds().size() * ((width - 18) / buttonsImageView_->width());
   buttonsImageView_->setFrame({{9, frame::maxY(*label) + 15}, size});
   buttonsImageView_->setUserInteractionEnabled(true);
@@ -76,12 +92,10 @@ void ChatBgSetController::viewDidLoad() {
 
 // Each cell shows its background itself; the first one stands for none.
 void ChatBgSetController::addPreviews() {
-  const double scale = buttonsImageView_->width() / buttonsImageView_->image().size().width();
+  const auto cells = buttonsImageView_->pressPlaces();
   const QStringList paths = chat_backgrounds::officialPaths();
   for (int i = 1; i < paths.size(); ++i) {
-    const QPointF corner(0.5 + 76.5 * (i % kColumns), 0.5 + 79.5 * (i / kColumns));
-    const auto preview =
-        std::make_shared<ImageView>(QRectF(corner * scale, QSizeF(kPreviewSide, kPreviewSide) * scale));
+    const auto preview = std::make_shared<ImageView>(cells.at(size_t(i)));
     preview->setImage(images::pngImageNamed(paths[i]));
     preview->setContentMode(ContentMode::kAspectFill);
     preview->setCornerRadius(4);

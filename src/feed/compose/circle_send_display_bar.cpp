@@ -29,11 +29,15 @@ CircleSendDisplayBar::CircleSendDisplayBar(const QRectF& frame)
 
   const auto tap = std::make_shared<TapGestureRecognizer>();
   tap->addAction([this](GestureRecognizer& recognizer) {
-    const auto& action =
-        recognizer.location().x() < frame::minX(*recvDeptIcon_) - 5 ? touchPositionData : touchRecvDepts;
-    if (action) action();
+    const bool isPosition = recognizer.location().x() < pressPlaces().front().right();
+    if (const auto& action = isPosition ? touchPositionData : touchRecvDepts) action();
   });
   addGestureRecognizer(tap);
+}
+
+std::vector<QRectF> CircleSendDisplayBar::pressPlaces() const {
+  const double middle = frame::minX(*recvDeptIcon_) - 5;
+  return {{5, 0, middle - 5, height()}, {middle, 0, width() - 5 - middle, height()}};
 }
 
 void CircleSendDisplayBar::setPositionDataText(const QString& text) { positionData_->setText(text); }

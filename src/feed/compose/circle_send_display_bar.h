@@ -17,6 +17,7 @@ class CircleSendDisplayBar : public View {
   void changeDept();
 
   std::function<void()> touchPositionData, touchRecvDepts;
+  std::vector<QRectF> pressPlaces() const override;  // of the one and the other
 
  private:
   void showRange(const QString& picture, const QString& text);

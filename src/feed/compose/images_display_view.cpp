@@ -16,11 +16,18 @@ ImagesDisplayView::ImagesDisplayView(double width)
   arrange();
   const auto tap = std::make_shared<TapGestureRecognizer>();
   tap->addAction([this](GestureRecognizer& recognizer) {
-    for (int i = 0; i < std::min(count() + 1, kMaxTotalNum); ++i) {
-      if (tileFrame(i).contains(recognizer.location()) && clickImage) return clickImage(i);
+    const auto tiles = pressPlaces();
+    for (size_t i = 0; i < tiles.size(); ++i) {
+      if (tiles[i].contains(recognizer.location()) && clickImage) return clickImage(int(i));
     }
   });
   addGestureRecognizer(tap);
+}
+
+std::vector<QRectF> ImagesDisplayView::pressPlaces() const {
+  std::vector<QRectF> tiles;
+  for (int i = 0; i < std::min(count() + 1, kMaxTotalNum); ++i) tiles.push_back(tileFrame(i));
+  return tiles;
 }
 
 QRectF ImagesDisplayView::tileFrame(int index) const {

@@ -18,6 +18,7 @@ class ImagesDisplayView : public View {
   QRectF tileFrame(int index) const;
 
   std::function<void(int index)> clickImage;  // count() for the tile that adds
+  std::vector<QRectF> pressPlaces() const override;
 
  private:
   void arrange();

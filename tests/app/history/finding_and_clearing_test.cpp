@@ -442,8 +442,9 @@ TEST_F(HistoryTest, ABackgroundFileLivesAsLongAsItIsNamed) {
   chat_backgrounds::setForAllUndefine({false, foreign});
   const auto chooseLast = [&](const QString& scope) {
     open(router::openChatBackground.make(chatWith("陈默"), nullptr));
-    const View& grid = *top<ChatBgSetController>()->buttonsImageView();
-    phone.tap(grid.convert(QPointF(290, 220), nullptr));
+    for (const int key : {Qt::Key_End, Qt::Key_Down, Qt::Key_Down, Qt::Key_Down, Qt::Key_Right, Qt::Key_Right,
+                          Qt::Key_Right, Qt::Key_Return})
+      phone.key(key);
     phone.advance(0.5);
     tap(scope, 1.2);
   };

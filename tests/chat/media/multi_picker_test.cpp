@@ -74,6 +74,19 @@ TEST_F(MultiPicker, TheTitleCountsAndDoneHandsOverInTheOrderOfTheTaps) {
   EXPECT_TRUE(failures.isEmpty());
 }
 
+TEST_F(MultiPicker, KeysLeadToEveryPhoto) {
+  fill(6);
+  present(Picker::kPickAndDone);
+  tap("相机胶卷");
+  for (const int key :
+       {Qt::Key_Home, Qt::Key_Return, Qt::Key_Right, Qt::Key_Right, Qt::Key_Right, Qt::Key_Return,
+        Qt::Key_Down, Qt::Key_Return, Qt::Key_Left, Qt::Key_Left, Qt::Key_Left, Qt::Key_Space})
+    phone.key(key);
+  EXPECT_TRUE(phone.shows("相机胶卷(4/9)"));
+  tap("完成");
+  EXPECT_EQ(handed, QStringList({"pa", "pd", "pf", "pc"}));
+}
+
 TEST_F(MultiPicker, TheCheckMarkBelongsToThePhotoThatIsShown) {
   fill(5);
   present(Picker::kPreviewAndSend, 2);

@@ -197,6 +197,25 @@ TEST(KeyFocus, APressOnALabelWithAMenuFollowsTheLinkThatFillsIt) {
   EXPECT_FALSE(ring().isEmpty()) << "its menu takes no keys away";
 }
 
+TEST(KeyFocus, ArrowsKeepToTheirRowAndColumn) {
+  ScreenDriver phone;
+  const auto panel = std::make_shared<View>(QRectF(0, 0, 320, 568));
+  panel->addSubview(std::make_shared<Button>(QRectF(46, 100, 194, 30)));
+  for (int i = 0; i < 8; ++i)
+    panel->addSubview(std::make_shared<Button>(QRectF(i % 4 * 80, 137 + i / 4 * 70, 80, 70)));
+  phone.show(panel);
+  for (const int key : {Qt::Key_Tab, Qt::Key_Tab}) phone.key(key);
+  for (const auto& [key, place] : {std::pair(Qt::Key_Right, QPoint(120, 172)),
+                                   {Qt::Key_Right, {200, 172}},
+                                   {Qt::Key_Down, {200, 242}},
+                                   {Qt::Key_Left, {120, 242}},
+                                   {Qt::Key_Up, {120, 172}},
+                                   {Qt::Key_Up, {143, 115}}}) {
+    phone.key(key);
+    EXPECT_EQ(ring().center().toPoint(), place);
+  }
+}
+
 TEST(KeyFocus, TheRingCoversNoWord) {
   ScreenDriver phone;
   const auto word = std::make_shared<Button>(QRectF(100, 100, 40, 20));

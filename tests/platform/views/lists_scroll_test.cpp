@@ -1,4 +1,5 @@
 // Scroll views under fingers, wheel and program, on a screen without a widget.
+#include "platform/views/controls/button.h"
 #include "platform/views/controls/control.h"
 #include "platform/views/motion/animation.h"
 #include "platform/views/scrolling/scroll_view.h"
@@ -151,6 +152,19 @@ TEST_F(ScrollViewTest, TurnsOnePageAtATime) {
     driver.advance(1);
     EXPECT_EQ(scroll->contentOffset().x(), 320 * it.page) << it.what;
     scroll->removeFromSuperview();
+  }
+}
+
+TEST_F(ScrollViewTest, KeysTurnWholePages) {
+  const auto pager = make({960, 400});
+  pager->setPagingEnabled(true);
+  for (int page = 0; page < 3; ++page)
+    pager->addSubview(std::make_shared<Button>(QRectF(page * 320 + 266, 100, 54, 48)));
+  driver.show(pager);
+  for (const auto& [key, page] :
+       {std::pair(Qt::Key_Tab, 0), {Qt::Key_Tab, 1}, {Qt::Key_Tab, 2}, {Qt::Key_Backtab, 1}}) {
+    driver.key(key);
+    EXPECT_EQ(pager->contentOffset(), QPointF(page * 320, 0));
   }
 }
 

@@ -366,13 +366,13 @@ bool KeyFocus::step(int way) {
   return false;
 }
 
-// To the nearest place in that direction.
+// To the nearest place in that direction; across only in the same row.
 bool KeyFocus::goTowards(const Stop& from, Qt::Key key, std::vector<Stop> stops) {
   if (!isArrow(key)) return false;
   const bool isAcross = key == Qt::Key_Left || key == Qt::Key_Right;
   const double sign = key == Qt::Key_Right || key == Qt::Key_Down ? 1 : -1;
   const auto gap = [](double start, double end, double otherStart, double otherEnd) {
-    return std::max({0.0, otherStart - end, start - otherEnd});
+    return std::max(0.0, 1 + std::max(otherStart - end, start - otherEnd));  // neighbours touch
   };
   const auto costOf = [&](const Stop& stop) {
     const QRectF &a = from.rect, &b = stop.rect;
@@ -380,7 +380,7 @@ bool KeyFocus::goTowards(const Stop& from, Qt::Key key, std::vector<Stop> stops)
     const double ahead = isAcross ? way.x() : way.y();
     const double aside = isAcross ? gap(a.top(), a.bottom(), b.top(), b.bottom())
                                   : gap(a.left(), a.right(), b.left(), b.right());
-    return ahead < 1 || aside > ahead ? -1 : ahead + 3 * aside;
+    return ahead < 1 || aside > (isAcross ? 0 : ahead) ? -1 : ahead + 3 * aside;
   };
   std::erase_if(stops, [&](const Stop& stop) { return stop == from || costOf(stop) < 0; });
   const auto nearest = std::ranges::min_element(stops, {}, costOf);

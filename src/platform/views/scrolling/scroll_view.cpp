@@ -144,9 +144,13 @@ void ScrollView::scrollRectToVisible(const QRectF& rect, bool animated) {
     if (first < from || last - first > to - from) return offset + first - from;
     return last > to ? offset + last - to : offset;
   };
-  const QPointF target =
-      restingOffset({nearest(contentOffset().x(), view.left(), view.right(), rect.left(), rect.right()),
-                     nearest(contentOffset().y(), view.top(), view.bottom(), rect.top(), rect.bottom())});
+  // Pages are turned whole.
+  const auto page = [](double middle, double length) { return std::floor(middle / length) * length; };
+  const QPointF target = restingOffset(
+      isPaging_
+          ? QPointF(page(rect.center().x(), width()), page(rect.center().y(), height()))
+          : QPointF(nearest(contentOffset().x(), view.left(), view.right(), rect.left(), rect.right()),
+                    nearest(contentOffset().y(), view.top(), view.bottom(), rect.top(), rect.bottom())));
   if (target != contentOffset()) setContentOffset(target, animated);
 }
 

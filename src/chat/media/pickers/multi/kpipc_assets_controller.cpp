@@ -15,6 +15,7 @@
 #include "utilities/geometry.h"
 #include "utilities/text.h"
 
+#include <algorithm>
 #include <QKeyEvent>
 
 namespace {
@@ -32,6 +33,38 @@ QString cutTo(const QString& name, double room) {
   const double width = titleWidth(name);
   return width > room ? text::beginning(name, int(room * double(name.size()) / width)) + "..." : name;
 }
+
+// Keys lead from photo to photo, not from row to row.
+class PhotoTable : public TableView {
+ public:
+  using TableView::TableView;
+
+  View* walkedItem() override {
+    const auto photos = walkedPhotos();
+    return photos.empty() ? nullptr : photos[std::min(column_, photos.size() - 1)];
+  }
+  bool walk(Qt::Key key) override {
+    if (key != Qt::Key_Left && key != Qt::Key_Right) return TableView::walk(key);
+    const size_t count = walkedPhotos().size(), now = std::min(column_ + 1, count);  // from 1
+    const bool isRight = key == Qt::Key_Right;
+    if (isRight ? now < count : now > 1) {
+      column_ = isRight ? now : now - 2;
+    } else if (TableView::walk(isRight ? Qt::Key_Down : Qt::Key_Up)) {
+      column_ = isRight ? 0 : walkedPhotos().size() - 1;
+    } else {
+      return false;
+    }
+    return true;
+  }
+
+ private:
+  std::vector<View*> walkedPhotos() {
+    const auto* const row = dynamic_cast<const KPIPCGridCell*>(TableView::walkedItem());
+    return row ? row->photos() : std::vector<View*>();
+  }
+
+  size_t column_ = 0;
+};
 
 }  // namespace
 
@@ -114,7 +147,7 @@ void KPIPCAssetsController::makeTable(const KPImagePickerController& picker, con
     cell->configWithItems(items);
     return cell;
   };
-  tableView_ = std::make_shared<TableView>(frame);
+  tableView_ = std::make_shared<PhotoTable>(frame);
   tableView_->setAutoresizing(kFlexibleHeight);
   tableView_->setRowHeight(picker.itemRect().bottom());
   tableView_->setAllowsSelection(false);

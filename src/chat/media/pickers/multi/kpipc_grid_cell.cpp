@@ -26,6 +26,14 @@ void KPIPCGridCell::configWithItems(const std::vector<KPIPCGridItem::Ptr>& items
   }
 }
 
+std::vector<View*> KPIPCGridCell::photos() const {
+  std::vector<View*> shown;
+  for (const auto& place : thumbImageViewArray_) {
+    if (place->item()) shown.push_back(place.get());
+  }
+  return shown;
+}
+
 void KPIPCGridCell::tapHandle(const QPointF& point) {
   for (const auto& place : thumbImageViewArray_) {
     const auto item = place->item();

@@ -10,6 +10,7 @@ class KPIPCGridCell : public TableViewCell {
  public:
   KPIPCGridCell(const KPImagePickerController& picker, const QString& reuseIdentifier);
   void configWithItems(const std::vector<KPIPCGridItem::Ptr>& items);
+  std::vector<View*> photos() const;  // that it shows
 
  private:
   void tapHandle(const QPointF& point);

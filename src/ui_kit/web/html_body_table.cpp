@@ -61,6 +61,11 @@ HtmlBodyTable::HtmlBodyTable(const QRectF& frame, double minHeight)
   page_.showDialog = showPageDialog;  // of a page that a link has led to
   page_.didFetchFile = [](WebView&, const QString& path) { router::previewFile(path); };
   page_.contentHeightDidChange = [this](WebView&, double) { autoWebViewHeight(); };
+  page_.didPaint = [this](WebView& view, double top) {
+    view.setFrame({{0, top}, view.frame().size()});
+    isPageMoving_ = false;
+    followReader();
+  };
 }
 
 std::shared_ptr<HtmlBodyTable> HtmlBodyTable::make(const QRectF& frame, double minHeight) {
@@ -119,17 +124,17 @@ void HtmlBodyTable::autoWebViewHeight() {
   if (heightDidChange) heightDidChange();
 }
 
-// A web view that is lower than its page moves along the row before the reader comes to its edge.
+// A web view that is lower than its page moves along the row before the reader comes to its edge, together
+// with the picture of its new place. One move at a time, so that no picture is taken for that of the next.
 void HtmlBodyTable::followReader() {
   const double room = webViewHeight_ - webView_->height();
   const double reading = contentOffset().y() - (tableHeaderView() ? tableHeaderView()->height() : 0);
+  const double pageTop = webView_->frame().y();
   const bool isWithin =
-      reading - height() >= pageTop_ && reading + 2 * height() <= pageTop_ + webView_->height();
-  if (isWithin && pageTop_ <= room) return;
-  const double top = std::round(std::clamp(reading - webView_->height() / 2, 0.0, room));
-  if (top == std::exchange(pageTop_, top)) return;
-  webView_->evaluate(QString("scrollTo({top: %1, behavior: 'instant'})").arg(qint64(top)),
-                     [view = webView_.get(), top](const QString&) {
-                       view->setFrame({{0, top}, view->frame().size()});
-                     });
+      reading - height() >= pageTop && reading + 2 * height() <= pageTop + webView_->height();
+  if (isPageMoving_ || (isWithin && pageTop <= room)) return;
+  const double top = std::round(std::clamp(reading - (webView_->height() - height()) / 2, 0.0, room));
+  if (std::abs(top - pageTop) < 1) return;
+  isPageMoving_ = true;
+  webView_->evaluate(QString("scrollTo({top: %1, behavior: 'instant'})").arg(qint64(top)));
 }

@@ -34,7 +34,7 @@ class HtmlBodyTable : public TableView {
 
   const double minHeight_;
   double webViewHeight_;
-  double pageTop_ = 0;  // how far a page that is longer than any web view has been scrolled
+  bool isPageMoving_ = false;  // one that is longer than any web view
   const std::shared_ptr<WebView> webView_;
   const std::shared_ptr<TableViewCell> cell_;
   QString longBody_;            // is put into an empty page

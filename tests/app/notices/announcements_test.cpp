@@ -506,6 +506,25 @@ TEST_F(Announcements, TheEndOfAVeryLongOneCanBeReached) {
   EXPECT_TRUE(comesTrue([&] { return phone.pixel({160, 500}) == Qt::red; }));
 }
 
+// Its view holds only a part of it, which moves along with the reader.
+TEST_F(Announcements, AVeryLongOneNeverShowsAnotherPlaceThanTheReaderIsAt) {
+  QString stripes;
+  for (int i = 0; i < 200; ++i)
+    stripes += QString("<div style='height:100px;background:rgb(%1,99,0)'></div>").arg(i);
+  HtmlBodyTable& table = show(publish({.title = "图例", .htmlContent = stripes}));
+  ASSERT_TRUE(comesTrue([&] { return table.webViewHeight() > 2 * WebView::kLargestContentHeight; }));
+  ASSERT_TRUE(comesTrue([&] { return phone.pixel({160, 360}) == QColor(1, 99, 0); }));
+  for (int i = 4; i < 100; i += 3) {
+    table.setContentOffset({0, 100.0 * (i - 1)});
+    QColor seen;
+    EXPECT_TRUE(comesTrue([&] {
+      seen = phone.pixel({160, 360});
+      return seen != Qt::white;
+    })) << i;
+    EXPECT_EQ(seen, QColor(i, 99, 0)) << i;
+  }
+}
+
 TEST_F(Announcements, AnOaNoticeShowsItsHeadHandsLinksOverAndRunsNothing) {
   signOut();
   service.http.requests.clear();

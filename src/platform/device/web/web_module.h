@@ -20,8 +20,8 @@ class WebPage {
     std::function<bool(const QUrl&, WebNavigationType)> shouldLoad;
     std::function<void()> started;
     std::function<void(const std::optional<WebError>&)> ended;
-    std::function<void(const QImage&)> painted;
-    std::function<void(double)> measured;  // the height of the content
+    std::function<void(const QImage&, double top)> painted;  // and how far the page was scrolled
+    std::function<void(double)> measured;                    // the height of the content
     std::function<void(bool)> editing;
     std::function<void(const std::shared_ptr<WebDialog>&)> asked;
     std::function<void(bool mayBeSeveral)> wantsFiles;  // the user has pressed a field for them

@@ -138,9 +138,10 @@ bool WebView::openPage() {
     ask(delegate, &WebViewDelegate::didStartLoad, *this);
   });
   receiver.ended = held([this](const std::optional<WebError>& error) { didEndLoad(error); });
-  receiver.painted = held([this](const QImage& picture) {
+  receiver.painted = held([this](const QImage& picture, double top) {
     picture_ = picture;
     setNeedsDisplay();
+    ask(delegate, &WebViewDelegate::didPaint, *this, top);
   });
   receiver.measured = held([this](double height) {
     if (height > 0) waiting_->stopAnimating();  // its pictures may take much longer

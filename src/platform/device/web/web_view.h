@@ -22,6 +22,8 @@ struct WebViewDelegate {
   std::function<void(WebView&)> didFinishLoad;  // title and content height are known
   std::function<void(WebView&, const WebError&)> didFailLoad;
   std::function<void(WebView&, double height)> contentHeightDidChange;
+  // What the view shows now begins that far below the top of the page.
+  std::function<void(WebView&, double top)> didPaint;
   std::function<void(WebView&, const std::shared_ptr<WebDialog>&)> showDialog;
   // An address has led to a file that is no page. It lies in the temporary folder; the load was cancelled.
   std::function<void(WebView&, const QString& path)> didFetchFile;
@@ -33,7 +35,7 @@ struct WebViewDelegate {
 // A spinner turns until the text given to loadHtml() has come, and a line stands for a page that has failed.
 class WebView : public View, private TextInput {
  public:
-  static constexpr double kLargestContentHeight = 8000;  // of a page that is longer, a part is shown
+  static constexpr double kLargestContentHeight = 2500;  // of a page that is longer, a part is shown
 
   explicit WebView(const QRectF& frame = {});
   ~WebView() override;

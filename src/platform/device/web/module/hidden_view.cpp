@@ -13,6 +13,7 @@ namespace {
 constexpr int kMillisecondsUntilHidden = 1000;
 constexpr int kMillisecondsForFirstScreen = 500;  // it may be blank for good
 constexpr int kMillisecondsUntilGrowing = 30;
+constexpr int kMillisecondsUntilPainted = 100;
 
 bool isBlank(const QImage& picture) {
   const auto* const pixels = reinterpret_cast<const QRgb*>(picture.constBits());
@@ -57,6 +58,10 @@ HiddenView::HiddenView(QWebEngineProfile* profile, const WebPage::Receiver& rece
 
   grabbing_.setSingleShot(true);
   grabbing_.callOnTimeout([this] { handOn(); });
+  // As a rule the engine tells the new place before it paints it.
+  connect(page(), &QWebEnginePage::scrollPositionChanged, this, [this] {
+    if (!grabbing_.isActive()) grabbing_.start(kMillisecondsUntilPainted);
+  });
   hiding_.setSingleShot(true);
   hiding_.callOnTimeout([this] { hide(); });
   growing_.setSingleShot(true);
@@ -99,9 +104,11 @@ bool HiddenView::event(QEvent* event) {
   return QWebEngineView::event(event);
 }
 
+// Nobody sees the widget itself, so it is painted only into the picture.
 bool HiddenView::eventFilter(QObject*, QEvent* event) {
-  if (event->type() == QEvent::Paint && !isGrabbing_) grabbing_.start(0);
-  return false;
+  if (event->type() != QEvent::Paint || isGrabbing_) return false;
+  grabbing_.start(0);
+  return true;
 }
 
 bool HiddenView::focusNextPrevChild(bool next) {
@@ -115,7 +122,7 @@ void HiddenView::handOn() {
   QImage picture = grab().toImage();
   isGrabbing_ = false;
   picture.setDevicePixelRatio(picture.devicePixelRatio() * zoom_);
-  receiver_.painted(picture);
+  receiver_.painted(picture, page()->scrollPosition().y() / zoom_);
   receiver_.editing(query(Qt::ImEnabled).toBool());
   if (hasFirstScreen_ || isBlank(picture)) return;
   hasFirstScreen_ = true;

@@ -1,3 +1,4 @@
+#include "api/received_answer.h"
 #include "api/request_log.h"
 #include "api/requests/comm_manager.h"
 #include "api/requests/ws_ad_req.h"
@@ -13,12 +14,12 @@
 #include "directory/person.h"
 #include "directory/records/contact_groups/grouping_update.h"
 #include "directory/records/friends/add_friend_handle.h"
+#include "directory/records/people/contact_conf_select_multiple_result.h"
 #include "directory/records/people/contact_search_multiple_result.h"
 #include "directory/records/public_groups/group_query_result.h"
 #include "platform/base/notification_center.h"
 #include "platform/base/user_defaults.h"
 #include "platform/objects/save_context.h"
-#include "protocol/codec/data_handle_factory.h"
 #include "protocol/session/check_connect_operation.h"
 #include "protocol/session/engine/transaction_list.h"
 #include "service/loopback_client.h"
@@ -180,17 +181,6 @@ class Requests : public AccountTest {
     return log.take();
   }
   quint32 now() const { return quint32(clock.since1970()); }
-  // An answer, as its service gets it.
-  template <class Service>
-  void receive(quint16 cmd, const QByteArray& body) {
-    const QByteArray packet = bytes(S{quint16(Messagex::kSize + body.size())}, S{cmd}, 0u, 0u) + body;
-    const auto record = DataHandleFactory::dataHandleWithPacket(packet, kWServerContext);
-    ASSERT_TRUE(record);
-    const Service answering;
-    ASSERT_TRUE(answering.handlerFor(cmd));
-    (*answering.handlerFor(cmd))(record);
-    ManualClock::settle();
-  }
 
   LoopbackService service;
   LoopbackNetwork network{service};
@@ -456,7 +446,8 @@ TEST_F(Requests, CardsAndWhatWasFoundAreReadAsTheServerWritesThem) {
 
   QVariant found;
   std::vector<Observation> heard;
-  for (const QString& name : {kContactsSearchResultNoti, kGroupQueryResultNotification})
+  for (const QString& name :
+       {kContactsSearchResultNoti, kGroupQueryResultNotification, kContactConfSelectMultiNotification})
     heard.push_back(observe(name, [&found](const Notification& notice) { found = notice.object; }));
   const QStringList rest{"c@a.cn", "何静", "", "", "2", "", "5"};
   receive<OrganizationService>(207, bytes(1u, Ended{"a.cn"}, 2u) + texts(QStringList{"4", "3", "1"} + rest) +
@@ -471,6 +462,11 @@ TEST_F(Requests, CardsAndWhatWasFoundAreReadAsTheServerWritesThem) {
   EXPECT_EQ((QStringList{group.name, group.synopsis, group.masterName}),
             (QStringList{"读书", "周五", "周一"}));
   EXPECT_EQ(std::tuple(group.sid, group.validateType, group.masterId), std::tuple(40u, 2, 9u));
+  receive<SettingService>(205, bytes(2u, 2u, 8u, 1u, 9u, 2u));
+  const auto settings = found.value<std::shared_ptr<ContactConfSelectMultipleResult>>();
+  ASSERT_TRUE(settings && settings->personConfs.size() == 2);
+  EXPECT_EQ(std::tuple(settings->personConfs[1].personId, settings->personConfs[1].value),
+            std::tuple(9u, 2u));
 }
 
 TEST_F(Requests, AListThatHasChangedElsewhereIsAskedForAgain) {

@@ -1,13 +1,9 @@
-#include "api/records/message_push_set.h"
-#include "api/records/privilege_select_result.h"
-#include "api/records/self_state_notify.h"
+#include "api/received_answer.h"
 #include "api/services/other_service.h"
 #include "api/services/setting_service.h"
 #include "directory/contact_info.h"
 #include "directory/department.h"
 #include "directory/person.h"
-#include "directory/records/organisation/organization_conf_select_result_vo.h"
-#include "directory/records/people/contact_conf_result.h"
 #include "directory/records/people/contact_select_single_result.h"
 #include "platform/base/notification_center.h"
 #include "platform/objects/save_context.h"
@@ -17,8 +13,11 @@
 #include "store/account_test.h"
 #include "utilities/data_util.h"
 
+using namespace wire;
+
 namespace {
 
+// What the message server answers, written out by hand where it is more than texts.
 class ResultServices : public AccountTest {
  protected:
   ResultServices() {
@@ -30,9 +29,6 @@ class ResultServices : public AccountTest {
     });
   }
   const SystemSetting& setting() { return *Accountx::currentAccount()->setting(); }
-
-  SettingService settings;
-  OtherService others;
 };
 
 }  // namespace
@@ -46,11 +42,7 @@ TEST_F(ResultServices, AChangeOfSettingsIsStoredWhenTheServerHasAcceptedIt) {
         QList<ContactConf>{DataUtil::createContactConf(1, 2), DataUtil::createContactConf(22, 3),
                            DataUtil::createContactConf(24, 4), DataUtil::createContactConf(1, 5)},
         id);
-    auto result = std::make_shared<ContactConfResult>();
-    result->transid = id;
-    result->state = state;
-    settings.handleSetContactConf(result);
-    ManualClock::settle();
+    receive<SettingService>(171, bytes(id, state, 0u));
     EXPECT_EQ(setting().kNodisturbNight(), state == 1);
     EXPECT_EQ(refreshes, int(state) + 1);
   }
@@ -63,26 +55,22 @@ TEST_F(ResultServices, AChangeOfSettingsIsStoredWhenTheServerHasAcceptedIt) {
 TEST_F(ResultServices, TheUsersComputerShowsInTheAccountsState) {
   const auto account = Accountx::currentAccount();
   const auto push = [&](quint32 atComputer) {
-    auto result = std::make_shared<MessagePushSet>();
-    result->state = 0xFFFF0000 | atComputer;
-    settings.handlePushset(result);
-    ManualClock::settle();
+    receive<SettingService>(89, bytes(0u, 0xFFFF0000 | atComputer));
     return account->type();
   };
   const auto session = [&](quint16 source, quint16 state) {
-    auto notice = std::make_shared<SelfStateNotify>();
-    notice->mSourcetype = source;
-    notice->mState = state;
-    notice->sessionid = 5;
-    others.handleSelfStateNotify(notice);
-    ManualClock::settle();
+    receive<OtherService>(93, bytes(S{source}, S{state}, 5u));
     return account->type();
   };
   EXPECT_EQ(push(1), 0U);
   EXPECT_EQ(session(2, 1), 0U);  // another phone
   EXPECT_EQ(session(1, 1), unsigned(Accountx::kDesktopAndPhone));
   EXPECT_EQ(push(2), unsigned(Accountx::kDesktopOnly));
+  EXPECT_EQ(account->pcSessionId(), 5u);
   EXPECT_EQ(session(1, 0), 0U);
+  receive<OtherService>(95, bytes(3u, S{2}, 6u, S{1}, 7u, S{0}, 8u));
+  EXPECT_EQ(account->pcSessionId(), 7u);
+  EXPECT_EQ(account->type(), unsigned(Accountx::kDesktopOnly));
 }
 
 TEST_F(ResultServices, ACardCompletesItsPerson) {
@@ -102,7 +90,7 @@ TEST_F(ResultServices, ACardCompletesItsPerson) {
   qint64 pictured = 0;
   const auto heard = observe(kAccountHeaderImage,
                              [&](const Notification& notice) { pictured = notice.object.toLongLong(); });
-  others.handleReceiveContactInfo(card);
+  OtherService().handleReceiveContactInfo(card);
   ManualClock::settle();
   const auto* person = Accountx::currentAccount()->setupPerson();
   ASSERT_TRUE(person && person->contactInfo() && person->department());
@@ -111,34 +99,32 @@ TEST_F(ResultServices, ACardCompletesItsPerson) {
   EXPECT_EQ(pictured, 7);
 
   card->person_id = "8";  // nobody we know
-  others.handleReceiveContactInfo(card);
+  OtherService().handleReceiveContactInfo(card);
   EXPECT_EQ(main().count<Person>(), 1);
 }
 
 TEST_F(ResultServices, AnotherModeOfTheDirectoryAsksForAllOfIt) {
   Accountx::saveAllAccount({});
   const auto account = Accountx::currentAccount();
-  auto result = std::make_shared<OrganizationConfSelectResultVo>();
   for (const quint32 mode : {1, 1, 2}) {
-    result->settings = {0, mode, 0, 0, 1};
-    others.handleOrganizationConfSelect(result);
-    ManualClock::settle();
+    receive<OtherService>(203, bytes(99u, 5u, 0u, mode, 0u, 0u, 1u));
     EXPECT_EQ(account->mode(), int(mode));
     EXPECT_EQ(account->isChangeMode(), mode == 2);
   }
   EXPECT_TRUE(account->mobilePriv()->circleEnable());
+  EXPECT_EQ(setting().orgConfTime(), 99);
   EXPECT_EQ(Accountx::getAllAccounts().value(0)->mode(), 2);
 }
 
 TEST_F(ResultServices, RightsComeInTheServersOrder) {
-  auto result = std::make_shared<PrivilegeSelectResult>();
-  result->values = {0, 1, quint32(-1), 1, 0, 1, 0, 0, 0, 0, 0, 0, 1, 1};  // one more than we know
-  settings.handlePrivilegeSelect(result);
+  receive<SettingService>(175, bytes(99u, 14u, 0u, 1u, ~0u, 1u, 0u, 1u, 0u, 0u, 0u, 0u, 0u, 0u, 1u,
+                                     1u));  // one more than we know
   const auto* rights = Accountx::currentAccount()->mobilePriv();
   EXPECT_TRUE(rights->video() && rights->createMultyChat() && rights->managePublicGroup() &&
               rights->mobileLogin());
   EXPECT_FALSE(rights->audio() || rights->whiteBoard() || rights->createPublicGroup() ||
                rights->circleEnable());
+  EXPECT_EQ(rights->updateTime(), 99);
 }
 
 TEST_F(ResultServices, AccountsOfOlderVersionsAreTakenOverOnce) {

@@ -218,6 +218,14 @@ TEST_F(DirectoryLoading, ReadsRowsAsTheAccountsServersWriteThem) {
   receive(&OrganizationService::updateOrganizationWithDomainsDetailInfoVo, directory);
   EXPECT_EQ(personWithId(9)->bindPhone(), "139");
 
+  DomainGroupVo group;
+  ASSERT_TRUE(
+      group.parseWithData(bytes(5u, Ended{"集团"}, Ended{"备注"}, 1u, Ended{"yunshan.com"}, Ended{"云山"})));
+  receive(&OrganizationService::updateDomainGroupWithDomainGroupVo, group);
+  ASSERT_TRUE(domain());
+  EXPECT_EQ(domain()->showName(), "云山");
+  EXPECT_EQ(domain()->domainGroup()->name(), "集团");
+
   DomainGroupVo numberAlone;
   ASSERT_TRUE(numberAlone.parseWithData(bytes(7u)));
   receive(&OrganizationService::updateDomainGroupWithDomainGroupVo, numberAlone);

@@ -277,6 +277,24 @@ TEST(ReceivedRecords, MailTellsSenderAndTitleAsBase64) {
   EXPECT_EQ(list.mailNotifyDetails[0].mailNotifys[1].mailNotifyContent.getSenderName(), "陈默");
 }
 
+TEST(ReceivedRecords, ALoginAnswerTellsTheLastLoginTheDirectoryAndTheCode) {
+  using namespace wire;
+  const auto read = [](quint16 cmd, const QString& context, const QByteArray& body) {
+    return DataHandleFactory::dataHandleWithPacket(
+        Messagex::measured(Messagex::messageWithCMD(cmd).toData() + body), context);
+  };
+  const QByteArray code = bytes(Fixed{"2309737967", 33}, Zeros{3});
+  const auto im =
+      std::dynamic_pointer_cast<LoginResult>(read(4, kWServerContext, bytes(1u, 1700000000u, 2u) + code));
+  ASSERT_TRUE(im);
+  EXPECT_EQ(std::tuple(im->mAck, im->lastLoginTime, im->orgType, im->securityCode),
+            std::tuple(1u, 1700000000u, 2u, "2309737967"));
+  const auto app =
+      std::dynamic_pointer_cast<AppLoginResult>(read(30003, kAppServerContext, bytes(1u) + code));
+  ASSERT_TRUE(app);
+  EXPECT_EQ(std::tuple(app->mAck, app->securityCode), std::tuple(1u, "2309737967"));
+}
+
 TEST(ReceivedRecords, OfTheAppServerMayBeABareHeader) {
   const QByteArray packet = Messagex::messageWithCMD(30005, 12).toData();
   const auto record = DataHandleFactory::dataHandleWithPacket(packet, kAppServerContext);

@@ -5,6 +5,7 @@
 #include "directory/my_group.h"
 #include "directory/organization_service.h"
 #include "directory/records/contact_groups/create_custom_group_vo.h"
+#include "directory/records/contact_groups/delete_custom_groups_vo.h"
 #include "directory/records/contact_groups/grouping_create.h"
 #include "directory/records/contact_groups/update_custom_groups_vo.h"
 #include "directory/records/friends/delete_friend_handle.h"
@@ -26,6 +27,7 @@
 #include "store/items/validation_chat_detail.h"
 #include "store/records/members/temp_chat_answer_handle.h"
 #include "store/records/messages/location_rec_vo.h"
+#include "store/records/sync/set_no_hint_vo.h"
 #include "store/signed_in_test.h"
 #include "support/full_disk.h"
 #include "support/wire.h"
@@ -347,8 +349,17 @@ TEST_F(PushedPackets, ThatAnswerTheUserAreReadAsTheServerWritesThem) {
   change.groupsList.append({.sid = 21});
   push(101, bytes(ask(change), S{0}, Zeros{2}, kTime + 1));
   EXPECT_TRUE(main().first<CustomGroup>({"sId = 21 and updateTime = %u", kTime + 1}));
+  DeleteCustomGroupsVo removal;
+  removal.groupsList.append({.sid = 21});
+  push(103, bytes(ask(removal), 0u));
+  EXPECT_FALSE(main().first<CustomGroup>({"sId = 21"}));
   push(179, bytes(ask(GroupingCreate()), 6u, S{0}, Zeros{2}, 3u, kTime));
   EXPECT_TRUE(main().first<MyGroup>({"sId = 6 and orderId = 3 and updateTime = %u", kTime}));
+
+  SetNoHintVo mute;
+  mute.personList = {other};
+  push(167, bytes(ask(mute), 1u, kTime));
+  EXPECT_TRUE(MessageNoHint::isNoHintWithPersonId(other));
 
   const auto* colleague = main().first<Person>({"personId = %u", other});
   push(189, bytes(1u, other, 0u, S{0}, S{0}, kTime));
@@ -365,6 +376,10 @@ TEST_F(PushedPackets, ThatAnswerTheUserAreReadAsTheServerWritesThem) {
   EXPECT_TRUE(request(11));
   push(234, bytes(1u, 12u, kGroup, S{6}, Zeros{2}, kTime));
   EXPECT_TRUE(request(12));
+  pushLive(kinds()[8]);
+  push(236, bytes(9u, 1u, kGroup, S{1}, S{0}, kTime));
+  ASSERT_TRUE(request(1));
+  EXPECT_EQ(request(1)->status(), 1) << "refused";
   push(239, bytes(0u, 120u, kGroup, 12u, other, S{1}, Fixed{"陈默", 257}, Zeros{1}));
   ASSERT_TRUE(stored(120));
   EXPECT_EQ(static_cast<ValidationChatDetail*>(stored(120))->detailTextLabelString(),
@@ -381,4 +396,6 @@ TEST_F(PushedPackets, ThatAnswerTheUserAreReadAsTheServerWritesThem) {
     EXPECT_EQ(std::tuple(sent->sendSid(), sent->logTime()),
               std::tuple((qint64(1) << 32) + 2, kTime - kSecondsFrom1970To2001));
   });
+  push(243, bytes(0u, 0u, 0u, 1u, 2u, 3u, 4u));
+  EXPECT_TRUE(main().first<SingleChatDetail>({"recvSid = %lld", (qint64(3) << 32) + 4}));
 }

@@ -276,6 +276,13 @@ TEST_F(ListPieces, StripsShareTheRoomAmongTheirButtons) {
     for (int i = 0; i < count; ++i) rj_addUtilityButtonWithColor(buttons, Qt::red, QString("x"));
     EXPECT_EQ(RJUtilityButtonView(buttons, [](int) {}).utilityButtonWidth(), width);
   }
+  // Letters at the edge would lie over the last one.
+  const auto contacts = std::make_shared<TableView>();
+  const auto source = std::make_shared<TableDataSource>();
+  source->sectionIndexTitles = [](TableView&) { return QStringList("A"); };
+  contacts->setDataSource(source);
+  EXPECT_EQ(std::make_shared<SwipeTableCell>(CellStyle::kDefault, "", *contacts)->rightUtilityButtonsWidth(),
+            66 + 15);
 }
 
 struct Refresh : std::enable_shared_from_this<Refresh> {

@@ -10,6 +10,7 @@
 #include "chat/screen/sending/outgoing_pictures.h"
 #include "directory/directory_state.h"
 #include "platform/base/localized.h"
+#include "platform/base/user_defaults.h"
 #include "platform/device/photos/photo_library.h"
 #include "platform/device/photos/picture_file.h"
 #include "platform/objects/save_context.h"
@@ -27,6 +28,7 @@
 #include "ui_kit/navigation/direction_mp_movie_player_view_controller.h"
 
 #include <QPainter>
+#include <QScopedValueRollback>
 
 namespace {
 
@@ -62,6 +64,40 @@ TEST_F(Attachments, APictureIsSeenWholeWheneverItsThumbnailArrives) {
     service.attachments.setFaults({});
     phone.advance(1);
     EXPECT_TRUE(chat().chatView()->isScrollingAtBottom()) << delay;
+  }
+  // Also while older messages are read.
+  service.attachments.setFaults({.stallAt = 10});
+  receive(SampleMessages::kPicture);
+  for (int i = 0; i < 3; ++i) phone.key(Qt::Key_PageUp);
+  phone.settle();
+  ASSERT_FALSE(chat().chatView()->cellOf(&last()));
+  service.attachments.setFaults({});
+  phone.advance(1);
+  for (int i = 0; i < 4; ++i) phone.key(Qt::Key_PageDown);
+  phone.settle();
+  EXPECT_EQ(cellOf(last()).baseView()->width(), 232);
+}
+
+TEST_F(Attachments, TheBrowserShowsAndForwardsThePictureThatIsTappedAmongAllOfTheChat) {
+  QString forwarded;
+  const QScopedValueRollback route(router::forwardPicture);
+  router::forwardPicture.openedBy([&](const QString& path, double) { forwarded = path; });
+  receive(SampleMessages::kPicture);
+  BaseChat& first = last();
+  service.sendFile(other(), me(), "湖.jpg", *files::read(photo));
+  phone.advance(1);
+  BaseChat& asFile = last();
+  tap(asFile);
+  receive(SampleMessages::kPicture);
+  for (const auto& [message, place] : {std::pair(&asFile, "2/3"), {&first, "1/3"}, {&last(), "3/3"}}) {
+    chat().chatView()->scrollToRow({0, chat().chatView()->indexOf(message)}, ScrollPosition::kMiddle, false);
+    phone.settle();
+    tap(*message);
+    EXPECT_TRUE(phone.shows(place)) << place;
+    phone.rightClick({160, 280});
+    phone.advance(0.5);
+    tap("转发");
+    EXPECT_EQ(forwarded, fileOf(*message).absolutePath());
   }
 }
 
@@ -105,6 +141,11 @@ TEST_F(Attachments, OnAMobileNetworkAPictureWaitsForATap) {
   EXPECT_FALSE(files::fileExist(fileOf(last()).absoluteThumbPath()));
   tap(last());
   EXPECT_TRUE(files::fileExist(fileOf(last()).absoluteThumbPath()));
+
+  UserDefaults::standard().set("kAutoRecvPic", true);
+  receive(SampleMessages::kPicture);
+  UserDefaults::standard().remove("kAutoRecvPic");
+  EXPECT_TRUE(files::fileExist(fileOf(last()).absoluteThumbPath())) << "unless the user wants it at once";
 }
 
 TEST_F(Attachments, AFileIsFetchedPausedResumedAndOpenedByTaps) {
@@ -134,10 +175,21 @@ TEST_F(Attachments, AFileIsFetchedPausedResumedAndOpenedByTaps) {
   tap(last());
   EXPECT_TRUE(files::fileExist(fileOf(last()).absolutePath()));
   EXPECT_EQ(feedbacks, 1);
-  network.fate = nullptr;
   tap(last());
   EXPECT_TRUE(phone.shows("完成")) << "its preview";
   tap("完成");
+
+  service.fileProxy.setFaults({.answer = 2});
+  service.sendFile(other(), me(), "旧预算.txt", budget);
+  phone.advance(1);
+  tap(last());
+  EXPECT_TRUE(phone.shows("已过期"));
+  service.fileProxy.setFaults({});
+
+  chat().sendFileWithPath(report);
+  phone.advance(1);
+  EXPECT_EQ(feedbacks, 1) << "only of what has come";
+  network.fate = nullptr;
 }
 
 TEST_F(Attachments, ADocumentThatHasBeenEditedIsForwardedAsItIsNow) {
@@ -248,6 +300,11 @@ TEST_F(Attachments, AlbumCameraAndDoodleBoardSendPicturesOfTheRightSize) {
   expectSent(last(), {720, 960}, {150, 200});
   EXPECT_EQ(library.pictures().size(), 3u);
 
+  const auto animation = files::read(":/animations/emoticon122/ku.gif");
+  chat().compressAndSend(library.addData("酷.gif", *animation), 0);
+  phone.advance(1);
+  EXPECT_TRUE(files::read(fileOf(last()).absolutePath()) == animation) << "it goes on moving";
+
   const auto count = messages().size();
   choose(last(), "涂鸦");
   phone.drag({100, 200}, {200, 300});
@@ -308,11 +365,22 @@ TEST_F(Attachments, APhotoJustTakenIsOfferedOnce) {
     if (!isOffered) tap(*chat().inputBar()->moreButton());
     return isOffered;
   };
+  const auto take = [&](int secondsAgo) {
+    QFile file(photo);
+    file.open(QIODevice::Append);
+    file.setFileTime(Clock::shared().now().addSecs(-secondsAgo), QFile::FileModificationTime);
+    PhotoLibrary::shared().reload();
+  };
+  take(12);
   EXPECT_FALSE(openPanel());
-  QFile file(photo);
-  file.open(QIODevice::Append);
-  file.setFileTime(Clock::shared().now(), QFile::FileModificationTime);
-  PhotoLibrary::shared().reload();
+  take(5);
+  ASSERT_TRUE(openPanel());
+  phone.tap({20, 100});
+  phone.advance(1);
+  EXPECT_FALSE(tip());
+  EXPECT_FALSE(stack()->presentedViewController()) << "a tap beside it isn't meant for it";
+  tap(*chat().inputBar()->moreButton());
+  take(0);
   ASSERT_TRUE(openPanel());
   phone.keepPicture("chat-more");
   tap(*tip()->tipDetailView());
@@ -382,6 +450,13 @@ TEST_F(Attachments, EveryKindIsForwardedAndKeepsItsFileOrPlaceWhenSentAgainInEve
 }
 
 TEST_F(Attachments, APictureWhoseUploadFailsOrNeverBeganIsShownAsFailed) {
+  service.attachments.setFaults({.stallAt = 100});
+  chat().compressAndSend(photo, 0);
+  phone.advance(1);
+  EXPECT_TRUE(partOf<QXRProgressView>(cellOf(last())));
+  service.attachments.setFaults({});
+  phone.advance(1);
+  EXPECT_FALSE(partOf<QXRProgressView>(cellOf(last())));
   service.attachments.setFaults({.cutAt = 100});
   chat().compressAndSend(photo, 0);
   phone.advance(2);
@@ -492,8 +567,11 @@ TEST_F(Attachments, ClearingTheOwnComputersChatStopsItsUploadsAndKeepsTheFiles) 
   EXPECT_FALSE(chat().singleOrGroupChat()->recentChat());
   EXPECT_TRUE(files::fileExist(report));
   EXPECT_TRUE(phone.shows("我的电脑能够实现"));
+  accountStore().save(
+      [&](SaveContext& save) { save.take(person("malong"))->setPersonState(kStateNoChat | kStateNoFiles); });
   chat().sendText("到了", {});
   phone.advance(1);
+  EXPECT_EQ(last().content(), "到了") << "no notice that he may not write";
   EXPECT_EQ(last().state() & kOutcome, kChatStateSucc);
 }
 
@@ -568,6 +646,9 @@ TEST_F(Attachments, APlaceLeadsNowhereAndACallOnlyTellsWhoIsBarred) {
   const auto count = messages().size();
   tap(call);
   EXPECT_EQ(messages().size(), count);
+  phone.rightClick(ScreenDriver::middleOf(*cellOf(call).baseView()));
+  phone.advance(0.5);
+  EXPECT_FALSE(phone.shows("复制"));
 
   accountStore().save([&](SaveContext& save) { save.take(person("pengbo"))->setPersonState(kStateNoChat); });
   tap(call);

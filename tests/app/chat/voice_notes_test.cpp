@@ -227,6 +227,10 @@ TEST_F(VoiceNotes, ReceivedOnesAreFetchedAndPlayedOneAtATime) {
   phone.advance(4);
   EXPECT_EQ(playing(), nullptr);
   EXPECT_EQ(sound.played.size(), 3u);
+  tap(second);
+  hold(0.05);
+  EXPECT_EQ(playing(), nullptr) << "the microphone would hear it";
+  lift();
 }
 
 TEST_F(VoiceNotes, TheEndOfOneRecordingLeavesTheNextAlone) {

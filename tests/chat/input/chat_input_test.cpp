@@ -267,6 +267,9 @@ TEST_F(ChatInput, OneCanAlwaysWriteOnAndEscapeLeavesStepByStep) {
   phone.tapView(*bar().emotionButton());
   phone.advance(1);
   ASSERT_LT(bar().frame().bottom(), screen->view()->height());
+  phone.drag({190, 545}, {290, 545});  // below the emoticons, past the end of whose pages one may slip
+  phone.advance(1);
+  ASSERT_EQ(stack->topViewController(), screen);
   phone.key(Qt::Key_Escape);
   phone.advance(1);
   EXPECT_EQ(bar().frame().bottom(), screen->view()->height());

@@ -58,7 +58,9 @@ class Doodle : public testing::Test {
 };
 
 TEST_F(Doodle, TheEraserTakesOnlyStrokesAndUndoBringsThemBackExactly) {
+  line(200);
   board->setupWithImage(TestPhotoLibrary::plain({900, 1200}, Qt::green));
+  EXPECT_EQ(strokes(), 0) << "they belonged to another picture";
   line(300);
   phone.tap({100, 200});
   EXPECT_EQ(phone.pixel({100, 200}), QColor(Qt::red)) << "a tap leaves a dot";
@@ -106,6 +108,8 @@ TEST_F(Doodle, PopupsSetColourAndWidthAndATapBesideThemDrawsNothing) {
   EXPECT_TRUE(canSend());
   EXPECT_EQ(phone.pixel({160, 309}), QColor(40, 94, 206));
   EXPECT_EQ(phone.pixel({160, 311}), QColor(Qt::white));
+  use(Board::kEraser);
+  EXPECT_DOUBLE_EQ(slider.value(), 9 / 19.0) << "it has a width of its own";
 }
 
 TEST_F(Doodle, ABlankBoardGoesOutOnWhiteAndASheetMakesThePictureLarger) {

@@ -127,17 +127,20 @@ TEST_F(MultiPicker, OnlyPhotosOfUpToFiveMegabytesGoAsTheyAre) {
   present(Picker::kPreviewAndSend);
   tap("相机胶卷");
   tap("over");
-  const auto refuses = [this](const QString& text) {
-    tap(text);
+  const auto refuses = [this](const std::function<void()>& act) {
+    act();
+    phone.advance(0.6);
     EXPECT_TRUE(phone.shows("单张照片发送大小限制5M以内！"));
     tap("确定");
   };
-  phone.key(Qt::Key_Space);
-  refuses("原图 (5.00MB)");
+  const auto choose = [this] { phone.key(Qt::Key_Space); };
+  choose();
+  refuses([this] { tap("原图 (5.00MB)"); });
   EXPECT_FALSE(preview().isSendNormalImage);
-  phone.key(Qt::Key_Space);
+  choose();
   tap("原图 (5.00MB)");
-  refuses("发送");
+  refuses(choose);
+  refuses([this] { tap("发送"); });
   phone.key(Qt::Key_End);
   tap("发送");
   EXPECT_EQ(handed, QStringList{"just"});

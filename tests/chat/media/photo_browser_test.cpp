@@ -232,6 +232,7 @@ TEST_F(PhotoBrowser, APictureIsSavedAsTheUserHasTurnedIt) {
   choose("保存到相册");
   EXPECT_TRUE(phone.shows("保存成功！"));
   EXPECT_EQ(library.pictures().at(0).pixelSize(), QSize(400, 800));
+  EXPECT_TRUE(files::read(library.pictures().at(0).path) == files::read(photos[0]->photoPath()));
   phone.advance(2);
 
   phone.press({110, 284}, 0);

@@ -15,12 +15,14 @@
 #include "platform/views/controls/button.h"
 #include "platform/views/editing/clipboard.h"
 #include "platform/views/tree/application_notices.h"
+#include "platform/views/tree/image_view.h"
 #include "protocol/session/session_context.h"
 #include "store/account/account_store.h"
 #include "store/account/db_manager.h"
 #include "store/conversations/chat_state.h"
 #include "store/conversations/group_chat.h"
 #include "store/conversations/group_chat_detail.h"
+#include "store/conversations/public_group_chat.h"
 #include "store/conversations/recent_chat.h"
 #include "store/conversations/single_chat.h"
 #include "store/conversations/single_chat_detail.h"
@@ -222,6 +224,7 @@ TEST_F(ChatScreen, TellsOfUnreadMessagesAboveOnlyAtOpening) {
   receive(1, 10);
   save([](SaveContext& save) { save.first<SingleChat>()->setUnReadNum(2); });
   open(chat<SingleChat>());
+  EXPECT_FALSE(screen->chatView()->loadingViewShowing()) << "a page that happens to be all";
   receive(11, 20);
   phone.advance(2);
   stack->pushViewController(std::make_shared<ViewController>(), true);
@@ -300,6 +303,25 @@ TEST_F(ChatScreen, KeepsWhatIsSentOfflineAndSendsItOnceMore) {
   phone.advance(1);
   EXPECT_EQ(texts(), QStringList({"1", "2", "3", "在吗"}));
   EXPECT_EQ(accountStore().main().count<SingleChatDetail>({"content = %@", "在吗"}), 1);
+}
+
+TEST_F(ChatScreen, TellsWhoIsMeantAlsoWhenAMessageIsSentAgain) {
+  open(chat<GroupChat>());
+  EXPECT_TRUE(screen->sendText("请 看", "1,3"));
+  phone.advance(1);
+  const BaseChat* failed = screen->chatView()->chatArray.first();
+  ASSERT_TRUE(failed->state() & kChatStateFail);
+  screen->chatView()->cellOf(failed)->resend();
+  phone.advance(1);
+  ASSERT_EQ(texts(), QStringList("请 看"));
+  const BaseChat* again = screen->chatView()->chatArray.first();
+  EXPECT_EQ(again->atInfos(), "1,3");
+  phone.rightClick(ScreenDriver::middleOf(*screen->chatView()->cellOf(again)->baseView()));
+  phone.advance(0.5);
+  phone.tapText("复制");
+  EXPECT_EQ(clipboard::text(), "请@苏晴 看");
+  screen->sendCopyOf(*again);
+  EXPECT_EQ(texts().last(), "请@苏晴 看") << "forwarded, it still names her";
 }
 
 TEST_F(ChatScreen, CopiesMessagesAndDeletesThoseThatFailed) {
@@ -396,6 +418,8 @@ TEST_F(ChatScreen, AsksWhatToDoWithALink) {
     screen->sendText(text, {});
     phone.advance(1);
   }
+  phone.tapView(*screen->inputBar()->emotionButton());  // a tap elsewhere would only close the panel
+  phone.advance(1);
   router::openWebPage.openedBy([&](const QString& address) { opened << address; });
   choose("www.yunshan.com", "直接访问");
   router::openWebPage.with({});
@@ -433,9 +457,21 @@ TEST_F(ChatScreen, TellsWhyAMessageIsNotSent) {
   EXPECT_TRUE(screen->sendText("早", {})) << "the others get it";
   ASSERT_EQ(texts().size(), 2);
   EXPECT_EQ(texts().first(), "早");
+  screen->sendLocationData({30, 120, 15, "西湖"});
+  EXPECT_EQ(texts().size(), 3) << "a place goes to all or to none";
   setState(kMe, kStateNoChat);
   EXPECT_FALSE(screen->sendText("早", {}));
   EXPECT_TRUE(texts().last().startsWith("您的发送消息功能被禁用"));
+
+  setState(kMe, 0);
+  save([](SaveContext& save) {
+    auto* group = save.create<PublicGroupChat>();
+    group->setChatState(1);
+    group->setPartners(save.find<Person>());
+  });
+  open(chat<PublicGroupChat>());
+  EXPECT_TRUE(screen->sendText("早", {}));
+  EXPECT_EQ(texts(), QStringList("早")) << "who reads in a group is the server's matter";
 }
 
 TEST_F(ChatScreen, TellsOfAMentionThatIsOutOfView) {
@@ -459,9 +495,26 @@ TEST_F(ChatScreen, TellsOfAMentionThatIsOutOfView) {
   phone.keepPicture("chat-mention");
   ASSERT_TRUE(phone.tapText("[有人@我]苏晴：看这里"));
   phone.advance(2);
-  EXPECT_TRUE(phone.shows("看这里"));
-  EXPECT_FALSE(phone.shows("[有人@我]"));
-  EXPECT_EQ(accountStore().main().count<GroupChatDetail>({"style CONTAINS %@", kAtMeFlag}), 0);
+  const auto expectRead = [&] {
+    EXPECT_TRUE(phone.shows("看这里"));
+    EXPECT_FALSE(phone.shows("[有人@我]"));
+    EXPECT_EQ(accountStore().main().count<GroupChatDetail>({"style CONTAINS %@", kAtMeFlag}), 0);
+  };
+  expectRead();
+
+  // Who finds it by himself needs no way to it any more.
+  screen->back(false);
+  save([](SaveContext& save) {
+    save.first<GroupChatDetail>({"content = %@", "看这里"})->setStyle(kAtMeFlag);
+  });
+  open(chat<GroupChat>());
+  phone.advance(1);
+  ASSERT_TRUE(phone.shows("[有人@我]"));
+  for (int i = 0; i < 12 && !phone.viewShowing("7"); ++i) {
+    phone.key(Qt::Key_PageUp);
+    phone.advance(1);
+  }
+  expectRead();
 }
 
 TEST_F(ChatScreen, AChatThatTheUserHasLeftElsewhereGoesFromUnderTheOneInView) {
@@ -541,9 +594,9 @@ TEST_F(ChatScreen, AnnouncedMessagesAreMarkedAsReadInTheirOwnConversationOnly) {
 
 TEST_F(ChatScreen, TakesTheUnreadMarkOffWithTheHistory) {
   receive(1, 40);
-  save([](SaveContext& save) { save.first<SingleChat>()->setUnReadNum(35); });
+  save([](SaveContext& save) { save.first<SingleChat>()->setUnReadNum(100); });
   open(chat<SingleChat>());
-  ASSERT_TRUE(phone.shows("35条新消息"));
+  ASSERT_TRUE(phone.shows("99+条新消息"));
   save([](SaveContext& save) { save.removeAll(save.find<SingleChatDetail>()); });
   screen->cleanRecord();
   EXPECT_FALSE(phone.shows("条新消息"));
@@ -663,6 +716,9 @@ TEST_F(ChatScreen, RowsFollowTheNamesOfTheirSendersAndTheDate) {
   screen->reloadPerson(kThird);
   phone.settle();
   EXPECT_TRUE(phone.shows("欧阳苏晴"));
+  phone.longPress(ScreenDriver::middleOf(
+      *screen->chatView()->cellOf(screen->chatView()->chatArray.first())->avatarView()));
+  EXPECT_EQ(screen->inputBar()->atInfos(), QStringList("0,3")) << "a long press on the portrait means her";
 
   ASSERT_TRUE(phone.shows("今天"));
   save([](SaveContext& save) {

@@ -229,6 +229,7 @@ TEST_F(MessageRows, TellTheirTimeOncePerMinute) {
   const double day = 86400;
   EXPECT_EQ(ChatTableViewCell::timeText(now), "今天 14:07");
   EXPECT_EQ(ChatTableViewCell::timeText(now - day), "昨天 14:07");
+  EXPECT_EQ(ChatTableViewCell::timeText(now - 15 * 3600), "昨天 23:07");
   EXPECT_EQ(ChatTableViewCell::timeText(now - 2 * day), "2024-03-03 14:07");
   EXPECT_EQ(ChatTableViewCell::timeText(now - 366 * day), "2023-03-05 14:07");
 
@@ -396,6 +397,38 @@ TEST_F(MessageRows, OfferWhatTheScreenAnswers) {
   table->reloadData();
   driver.advance(0.5);
   EXPECT_FALSE(driver.shows("转发"));
+}
+
+// Rows are used again and again, and each kind brings views of its own.
+TEST_F(MessageRows, KeepNothingOfTheMessageThatTheyShowedBefore) {
+  const auto table = std::make_shared<ChatView>(QRectF(0, 0, 320, 504));
+  driver.show(table);
+  const auto pictureOf = [&](BaseChat* chat) {
+    table->chatArray = {chat};
+    table->reloadData();
+    driver.settle();
+    return driver.picture(1);
+  };
+  BaseChat *const text = message(kOther, "好"), *const own = message(kMe, "好");
+  const QImage fresh = pictureOf(text), ownFresh = pictureOf(own);
+  BaseChat* const reply = message(kOther, "出差中");
+  table->showButtonSet = {reply};
+  const auto failed = [](SaveContext&, SingleChatDetail& chat) {
+    chat.setState(kChatStateSend | kChatStateFail);
+  };
+  const auto fromPC = [](SaveContext&, SingleChatDetail& chat) { chat.setUsbLink(7); };
+  for (BaseChat* before :
+       {reply, file(kOther, "amr", "[\\INSAUDIOID:7][12]"), file(kOther, "png"), file(kOther, "file"),
+        message(kMe, "好", 0, failed), message(kMe, "好", 0, fromPC)}) {
+    SCOPED_TRACE(before->content().toStdString());
+    EXPECT_TRUE(pictureOf(before) != fresh);
+    EXPECT_TRUE(pictureOf(text) == fresh);
+    EXPECT_TRUE(pictureOf(before) != ownFresh);
+    EXPECT_TRUE(pictureOf(own) == ownFresh);
+  }
+  pictureOf(message(kMe, "好", 0, fromPC));
+  EXPECT_LT(static_cast<ChatTableViewCell&>(*table->visibleCells()[0]).avatarView()->frame().right(), 57)
+      << "beside its bubble";
 }
 
 TEST_F(MessageRows, ATapOnAPlaceHandsItOver) {

@@ -136,5 +136,9 @@ void HtmlBodyTable::followReader() {
   const double top = std::round(std::clamp(reading - (webView_->height() - height()) / 2, 0.0, room));
   if (std::abs(top - pageTop) < 1) return;
   isPageMoving_ = true;
-  webView_->evaluate(QString("scrollTo({top: %1, behavior: 'instant'})").arg(qint64(top)));
+  webView_->evaluate(QString("scrollTo({top: %1, behavior: 'instant'}); scrollY").arg(qint64(top)),
+                     [this, pageTop](const QString& reached) {
+                       // At the end of a page that has become shorter nothing moves, and nothing is painted.
+                       if (std::abs(reached.toDouble() - pageTop) < 1) isPageMoving_ = false;
+                     });
 }

@@ -28,6 +28,8 @@
 #include "utilities/files.h"
 #include "utilities/text.h"
 
+#include <algorithm>
+
 namespace {
 
 using Cell = ChatTableViewCell;
@@ -50,12 +52,11 @@ int menuFor(const Cell& cell) {
 void HistoryViewController::viewDidLoad() {
   MessagePagesController::viewDidLoad();
   deleteBtn_ = addButton(5, 277, 30, [this] {
-    // What comes while the user is asked hasn't been seen.
-    const auto clear = [screen = weak(this), newest = singleOrGroupChat()->recvSid()] {
-      if (const auto alive = screen.lock()) alive->clear(newest);
-    };
-    choice_sheet::showDestructive({}, {"删除全部消息", clear});
+    choice_sheet::showDestructive({}, {"删除全部消息", [screen = weak(this)] {
+                                         if (const auto alive = screen.lock()) alive->clear();
+                                       }});
   });
+  newestSeen_ = singleOrGroupChat()->recvSid();
   answerCells();
   pages_ = MessagePages::following(ConversationMessages::of(singleOrGroupChat()));
   const int row = chatToJumpTo ? pages_.jumpTo(*chatToJumpTo) : -1;
@@ -84,6 +85,7 @@ QString HistoryViewController::name() const {
 void HistoryViewController::showPage() {
   MessagePagesController::showPage();
   deleteBtn_->setEnabled(pages_.total() > 0);
+  for (const BaseChat* message : pages_.messages()) newestSeen_ = std::max(newestSeen_, message->recvSid());
 }
 
 // What one does to a message. Unlike in the chat, a tap opens only what is on the phone and fetches nothing.
@@ -133,10 +135,10 @@ void HistoryViewController::cellDelete(BaseChat& message) {
 
 // Clearing.
 
-void HistoryViewController::clear(qint64 newestRecvSid) {
+void HistoryViewController::clear() {
   actions_->stopPlay();
   deleteBtn_->setEnabled(false);
-  clearHistory(*singleOrGroupChat(), newestRecvSid,
+  clearHistory(*singleOrGroupChat(), newestSeen_,
                [screen = weak(this), chat = chatViewController](bool isCleared) {
                  if (const auto below = chat.lock(); below && isCleared) below->cleanRecord();
                  const auto self = screen.lock();

@@ -32,9 +32,11 @@ class HistoryViewController : public MessagePagesController {
   void answerCells();
   void filePress(ChatTableViewCell& cell);
   void cellDelete(BaseChat& message);
-  void clear(qint64 newestRecvSid);
+  void clear();
   void leave();
 
   std::shared_ptr<Button> deleteBtn_;
   std::shared_ptr<MessageActions> actions_;
+  // What has come since the screen was opened, and stood on no page yet, outlives a clearing.
+  qint64 newestSeen_ = 0;
 };

@@ -138,20 +138,26 @@ TEST_F(HistoryTest, ClearingStopsTransfersKeepsWhatComesLaterAndSurvivesAFullDis
   EXPECT_EQ(messagesWith("陈默"), 1);
 }
 
-TEST_F(HistoryTest, ClearingLeavesOnlyWhatComesWhileTheUserIsAskedAndNothingReturns) {
+TEST_F(HistoryTest, ClearingLeavesWhatCameUnseenAndNothingReturns) {
   enter();
   setOnline(false);
   phone.advance(5);
   for (int i = 0; i < 50; ++i) say("chenmo", QString("旧 %1").arg(i));  // more than are fetched by themselves
   setOnline(true);
   phone.advance(5);
+  say("chenmo", "旧 50");  // begins another page
   tap("陈默");
   tapRightItem();
   tap("查看聊天记录");
-  phone.tapView(top<HistoryViewController>()->deleteBtn());
-  phone.advance(0.5);
+  say("chenmo", "读过的一条");
+  for (const int key : {Qt::Key_Left, Qt::Key_Right}) phone.key(key);
+  EXPECT_SHOWS("读过的一条");
   QStringList later;
-  for (int i = 1; i <= 12; ++i) say("chenmo", later.emplaceBack(QString("新的第 %1 条").arg(i)));
+  for (int i = 1; i <= 12; ++i) {
+    if (i == 6) phone.tapView(top<HistoryViewController>()->deleteBtn());
+    say("chenmo", later.emplaceBack(QString("新的第 %1 条").arg(i)));
+  }
+  phone.advance(0.5);
   tap("删除全部消息", 2);
   EXPECT_SHOWS(later.last());
   say("chenmo", later.emplaceBack("最新的一条"));

@@ -265,6 +265,22 @@ TEST_F(TableViewTest, WhatIsBeingReadStaysWhenRowsComeAbove) {
   EXPECT_EQ(list->top("10"), -20);
   EXPECT_EQ(list->top("12"), 30);
 
+  // At its end no gap opens, whether a row goes up from there or one above vanishes.
+  list->table->setContentOffset(list->table->restingOffset({0, 1e6}));
+  driver.settle();
+  const double lastTop = list->top("49");
+  for (const bool isMoved : {true, false}) {
+    const int row = isMoved ? 50 : 1;
+    const QString text = list->sections[0].takeAt(row);
+    if (isMoved) list->sections[0].prepend(text);
+    list->table->beginUpdates();
+    list->table->deleteRows({{0, row}}, RowAnimation::kFade);
+    if (isMoved) list->table->insertRows({{0, 0}}, RowAnimation::kFade);
+    list->table->endUpdates();
+    driver.advance(1);
+    EXPECT_EQ(list->top("49"), lastTop) << isMoved;
+  }
+
   // At its top a list shows what comes.
   list->table->setContentOffset({0, 0});
   list->sections[0].prepend("latest");

@@ -479,7 +479,10 @@ void TableView::endUpdates() {
   load();
   if (changes.lead(before, rowCounts())) {
     const double shift = anchorShift(changes, old, offset);
-    if (shift != 0) shiftContentOffset({0, shift});
+    // What stood at the end may have moved up: nobody is led past the last row for that.
+    const double end = restingOffset({0, contentSize().height()}).y();
+    if (shift != 0)
+      shiftContentOffset({0, std::min(offset + shift, std::max(offset, end)) - contentOffset().y()});
     applyChanges(changes, old, contentOffset().y() - offset);
     isTiling_ = false;
   } else {

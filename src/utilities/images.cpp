@@ -10,9 +10,11 @@
 #include "utilities/object_cache.h"
 
 #include <cmath>
+#include <mutex>
 #include <QBuffer>
 #include <QDateTime>
 #include <QFileInfo>
+#include <QHash>
 #include <QPainter>
 #include <QtMath>
 
@@ -83,15 +85,22 @@ QImage makeScaledCopy(const QString& full, const QSizeF& size, const QString& co
 }  // namespace
 
 Image images::pngImageNamed(const QString& name) {
+  // Rows ask for the same ones whenever something of them changes.
+  static std::mutex mutex;
+  static QHash<QString, Image> known;
+  std::lock_guard lock(mutex);
+  Image& image = known[name];
+  if (!image.isNull()) return image;
   const QSizeF size = pictures::sizeOf(name);
   if (size.isEmpty()) return {};
-  return Image(size, [name, size](QPainter& painter, const QRectF& target) {
+  image = Image(size, [name, size](QPainter& painter, const QRectF& target) {
     // Drawn anew for the zoom at hand, in quarter steps so that a window being resized doesn't fill the
     // memory.
     const QTransform& device = painter.deviceTransform();
     const double zoom = std::hypot(device.m11(), device.m12()) * target.width() / size.width();
     Image(pictures::named(name, std::clamp(std::ceil(zoom * 4) / 4, 1.0, 8.0))).draw(painter, target);
   });
+  return image;
 }
 
 Image images::resizeImage(const Image& image) {

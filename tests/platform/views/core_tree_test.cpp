@@ -9,6 +9,7 @@
 #include "platform/views/editing/text_input.h"
 #include "platform/views/motion/animation.h"
 #include "platform/views/tree/application_notices.h"
+#include "platform/views/tree/image_view.h"
 #include "platform/views/tree/screen.h"
 #include "platform/views/tree/window_stack.h"
 #include "support/screen_driver.h"
@@ -18,6 +19,8 @@
 #include <QInputMethodEvent>
 #include <QKeyEvent>
 #include <QPaintEvent>
+#include <QSemaphore>
+#include <QThreadPool>
 #include <QtMath>
 
 namespace {
@@ -240,6 +243,43 @@ TEST(Tree, TheLinesOfTwoRowsFallTogetherAtAnyZoom) {
     for (int y = 0; y < image.height(); ++y) dark += image.pixelColor(50, y) == Qt::black;
     EXPECT_EQ(dark, 11) << zoom;
   }
+}
+
+// Qt shares what has to be scaled, smoothed or blended out among its workers, and on a busy machine these
+// come late.
+TEST(Tree, WhatListsAreMadeOfIsPaintedWithoutWaitingForWorkers) {
+  constexpr double kZoom = 1.2;
+  ScreenDriver phone;
+  const auto view = std::make_shared<View>(QRectF(0, 0, 320, 568));
+  const auto add = [&](const QRectF& frame, const QSize& pixels, double radius) {
+    QImage picture(pixels, QImage::Format_ARGB32_Premultiplied);
+    picture.fill(QColor(0, 99, 0, 99));
+    const auto part = std::make_shared<ImageView>(frame);
+    part->setImage(picture);
+    part->setClipsToBounds(radius > 0);
+    part->setCornerRadius(radius);
+    view->addSubview(part);
+  };
+  add({10, 10, 46, 46}, {100, 100}, 6);  // a portrait
+  add({70, 10, 30, 30}, {38, 38}, 0);    // a sign
+  add({200, 0, 10, 568}, {12, 682}, 0);  // the shadow of a screen that moves in
+  const auto time = std::make_shared<View>(QRectF(100, 60, 86, 21));
+  time->setBackgroundColor(QColor(0, 0, 0, 66));
+  time->setCornerRadius(10.4);
+  view->addSubview(time);
+  phone.show(view);
+
+  QThreadPool& workers = *QThreadPool::globalInstance();
+  const int count = workers.maxThreadCount();
+  workers.setMaxThreadCount(1);
+  QSemaphore isPainted;
+  bool wasWaitedFor = false;
+  workers.start([&] { wasWaitedFor = !isPainted.tryAcquire(1, 3000); });
+  phone.picture(kZoom);
+  isPainted.release();
+  workers.waitForDone();
+  workers.setMaxThreadCount(count);
+  EXPECT_FALSE(wasWaitedFor);
 }
 
 TEST(Windows, LieInOrderOfLevelAndLeaveWithTheirLastReference) {

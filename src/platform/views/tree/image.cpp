@@ -1,19 +1,23 @@
 #include "platform/views/tree/image.h"
 
+#include <algorithm>
 #include <cmath>
 
 namespace {
 
-// Smoothing a picture that is shown pixel for pixel changes nothing, and takes many times as long as a copy.
+// A picture that is shown pixel for pixel, but for what rounding takes, is copied to whole pixels. Smoothing
+// it would only blur it, and takes many times as long.
 void drawPixels(QPainter& painter, const QRectF& target, const QImage& pixels) {
   const QTransform& device = painter.deviceTransform();
-  const QSizeF rest = device.mapRect(target).size() - QSizeF(pixels.size());
-  const bool isCopy =
-      device.type() <= QTransform::TxScale && std::abs(rest.width()) + std::abs(rest.height()) < 0.01;
-  const bool isSmooth = painter.testRenderHint(QPainter::SmoothPixmapTransform);
-  painter.setRenderHint(QPainter::SmoothPixmapTransform, isSmooth && !isCopy);
-  painter.drawImage(target, pixels);
-  painter.setRenderHint(QPainter::SmoothPixmapTransform, isSmooth);
+  const QRectF area = device.mapRect(target);
+  const QSizeF rest = area.size() - QSizeF(pixels.size());
+  const bool isCopy = device.type() <= QTransform::TxScale && device.m11() > 0 && device.m22() > 0 &&
+                      std::abs(rest.width()) < 0.5 && std::abs(rest.height()) < 0.5;
+  if (!isCopy) return painter.drawImage(target, pixels);
+  const QTransform world = painter.worldTransform();
+  painter.setWorldTransform({});
+  copyPixels(painter, painter.deviceTransform().inverted().map(QPointF(area.topLeft().toPoint())), pixels);
+  painter.setWorldTransform(world);
 }
 
 }  // namespace
@@ -53,6 +57,11 @@ Image Image::tinted(const QColor& color) const {
     return Image(pixels).resizable(caps_);
   }
   return Image(toQImage(3)).tinted(color).resizable(caps_);
+}
+
+bool Image::isSameAs(const Image& other) const {
+  return pixels_.cacheKey() == other.pixels_.cacheKey() && paint_ == other.paint_ && size_ == other.size_ &&
+         caps_ == other.caps_;
 }
 
 QImage Image::toQImage(double scale) const {
@@ -109,6 +118,32 @@ void Image::drawStretched(QPainter& painter, const QRectF& target) const {
       if (from.width() <= 0) from = QRectF(from.left() - 0.5, from.top(), 1, from.height());
       if (from.height() <= 0) from = QRectF(from.left(), from.top() - 0.5, from.width(), 1);
       painter.drawImage(to, pixels_, from);
+    }
+  }
+}
+
+void copyPixels(QPainter& painter, const QPointF& corner, const QImage& pixels) {
+  const bool isSmooth = painter.testRenderHint(QPainter::SmoothPixmapTransform);
+  painter.setRenderHint(QPainter::SmoothPixmapTransform, false);
+  const double ratio = painter.deviceTransform().m11();
+  painter.drawImage(QRectF(corner, QSizeF(pixels.size()) / ratio), pixels);
+  painter.setRenderHint(QPainter::SmoothPixmapTransform, isSmooth);
+}
+
+void wipeCorners(QImage& image, double radius) {
+  const int width = image.width(), height = image.height();
+  radius = std::min({radius, width / 2.0, height / 2.0});
+  const auto beyondCenter = [radius](int at, int length) {
+    return std::max(0.0, radius - std::min(at + 0.5, length - at - 0.5));
+  };
+  for (int y = 0; y < height; ++y) {
+    const double dy = beyondCenter(y, height);
+    uchar* const line = image.scanLine(y);
+    for (int x = 0; dy > 0 && x < width; ++x) {
+      const double dx = beyondCenter(x, width);
+      if (dx == 0) continue;
+      const double kept = std::clamp(radius + 0.5 - std::sqrt(dx * dx + dy * dy), 0.0, 1.0);
+      for (int part = 4 * x; part < 4 * x + 4; ++part) line[part] = uchar(line[part] * kept + 0.5);
     }
   }
 }

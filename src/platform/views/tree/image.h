@@ -26,6 +26,8 @@ class Image {
   const QSizeF& size() const { return size_; }  // points
   const QMarginsF& caps() const { return caps_; }
   const QImage& pixels() const { return pixels_; }  // null when painted
+  // Shares what it shows with the other one.
+  bool isSameAs(const Image& other) const;
   // As pixels, also when painted.
   QImage toQImage(double scale) const;
 
@@ -39,3 +41,10 @@ class Image {
   QSizeF size_;
   QMarginsF caps_;
 };
+
+// One pixel onto one pixel, by a painter without a transform of its own. With smoothing on, Qt wouldn't copy
+// but share the picture out among its worker threads and wait for them, which on a busy machine takes frames.
+void copyPixels(QPainter& painter, const QPointF& corner, const QImage& pixels);
+
+// The image is premultiplied, so all four parts of a pixel fade alike.
+void wipeCorners(QImage& image, double radius);

@@ -173,3 +173,26 @@ void ImageView::drawShrunk(QPainter& painter, const Image& image, const QRectF& 
   }
   Image(shrunk_).draw(painter, target);
 }
+
+const QImage& ImageView::asShown(const QRectF& bounds, double cornerRadius, const QSize& pixels,
+                                 double pixelRatio) {
+  const Image& image = shown();
+  if (kept_.pixels.size() == pixels && kept_.pixels.devicePixelRatio() == pixelRatio &&
+      kept_.bounds == bounds && kept_.cornerRadius == cornerRadius && kept_.mode == contentMode_ &&
+      kept_.of.isSameAs(image)) {
+    return kept_.pixels;
+  }
+  QImage drawn(pixels, QImage::Format_ARGB32_Premultiplied);
+  drawn.fill(Qt::transparent);
+  QPainter painter(&drawn);
+  painter.setRenderHints(QPainter::Antialiasing | QPainter::SmoothPixmapTransform);
+  painter.scale(pixels.width() / bounds.width(), pixels.height() / bounds.height());
+  painter.translate(-bounds.topLeft());
+  draw(painter);
+  painter.end();
+  if (cornerRadius > 0) wipeCorners(drawn, cornerRadius * pixels.width() / bounds.width());
+  drawn.setDevicePixelRatio(pixelRatio);
+  kept_ = {image, contentMode_, bounds, cornerRadius, drawn};
+  shrunk_ = {};  // this one takes its place
+  return kept_.pixels;
+}

@@ -48,6 +48,12 @@ class ImageView : public View {
   void draw(QPainter& painter) override;
   void didMoveToWindow() override;
 
+  // A picture may be larger than its view, which then shows all of it unless it clips.
+  bool fitsIn() const { return contentMode_ <= ContentMode::kAspectFit; }
+  // What the view shows within `bounds`, with round corners and so many pixels large. Kept until something of
+  // it changes: lists paint the same portraits and signs again and again.
+  const QImage& asShown(const QRectF& bounds, double cornerRadius, const QSize& pixels, double pixelRatio);
+
  private:
   const Image& shown() const;
   QRectF target(const QSizeF& size) const;
@@ -67,4 +73,13 @@ class ImageView : public View {
   // A large picture in a small view is brought to its size once, and smoothly.
   QImage shrunk_;
   qint64 shrunkKey_ = 0;
+
+  struct Kept {
+    Image of;
+    ContentMode mode = ContentMode::kScaleToFill;
+    QRectF bounds;
+    double cornerRadius = 0;
+    QImage pixels;
+  };
+  Kept kept_;
 };

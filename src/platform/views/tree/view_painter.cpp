@@ -11,28 +11,11 @@
 
 namespace {
 
+constexpr int kSmallSide = 256;  // pixels
+
 // Neither turned nor mirrored.
 bool isUpright(const QTransform& world) {
   return world.type() <= QTransform::TxScale && world.m11() > 0 && world.m22() > 0;
-}
-
-// The image is premultiplied, so all four parts of a pixel fade alike.
-void wipeCorners(QImage& image, double radius) {
-  const int width = image.width(), height = image.height();
-  radius = std::min({radius, width / 2.0, height / 2.0});
-  const auto beyondCenter = [radius](int at, int length) {
-    return std::max(0.0, radius - std::min(at + 0.5, length - at - 0.5));
-  };
-  for (int y = 0; y < height; ++y) {
-    const double dy = beyondCenter(y, height);
-    uchar* const line = image.scanLine(y);
-    for (int x = 0; dy > 0 && x < width; ++x) {
-      const double dx = beyondCenter(x, width);
-      if (dx == 0) continue;
-      const double kept = std::clamp(radius + 0.5 - std::sqrt(dx * dx + dy * dy), 0.0, 1.0);
-      for (int part = 4 * x; part < 4 * x + 4; ++part) line[part] = uchar(line[part] * kept + 0.5);
-    }
-  }
 }
 
 }  // namespace
@@ -70,7 +53,7 @@ void ViewPainter::paint(const View& view, const QTransform& around) {
 void ViewPainter::paintContent(const View& view, const View::Look& look, const QTransform& world,
                                double alpha) {
   paintBackground(view, look, world, alpha);
-  if (paintRoundedPicture(view, look, world)) {
+  if (paintSmallPicture(view, look, world)) {
     if (view.borderWidth_ > 0) paintBorder(view, look, world, alpha);
     return;
   }
@@ -138,33 +121,25 @@ void ViewPainter::paintLayer(const View& view, const View::Look& look, const QTr
   painter_.setOpacity(1);
 }
 
-// The portraits of a list. Through a rounded clip, Qt shares even so small a picture out among its worker
-// threads and waits for them, which on a busy machine takes frames. So the corners are wiped off a copy.
-bool ViewPainter::paintRoundedPicture(const View& view, const View::Look& look, const QTransform& world) {
-  constexpr int kLargest = 256;
-  if (!view.clips_ || look.cornerRadius <= 0 || !view.subviews_.empty() ||
-      typeid(view) != typeid(ImageView) || !isUpright(world)) {
-    return false;
-  }
+// Portraits and signs are kept as they stand on the screen. Qt shares even so small a picture out among its
+// worker threads when it has to be scaled or clipped, and waits for them, which on a busy machine takes
+// frames.
+bool ViewPainter::paintSmallPicture(const View& view, const View::Look& look, const QTransform& world) {
+  if (typeid(view) != typeid(ImageView) || !view.subviews_.empty() || !isUpright(world)) return false;
+  auto& picture = const_cast<ImageView&>(static_cast<const ImageView&>(view));
+  if (!view.clips_ && !picture.fitsIn()) return false;
   const QRectF area = world.mapRect(look.bounds);
   const QSize size = (area.size() * pixels_).toSize();
-  if (size.isEmpty() || size.width() > kLargest || size.height() > kLargest) return false;
+  if (size.isEmpty() || size.width() > kSmallSide || size.height() > kSmallSide) return false;
 
-  QImage image(size, QImage::Format_ARGB32_Premultiplied);
-  image.fill(Qt::transparent);
-  QPainter painter(&image);
-  painter.setRenderHints(QPainter::Antialiasing | QPainter::SmoothPixmapTransform);
-  const QRectF& bounds = look.bounds;
-  painter.scale(size.width() / bounds.width(), size.height() / bounds.height());
-  painter.translate(-bounds.topLeft());
-  const_cast<View&>(view).draw(painter);
-  painter.end();
-  wipeCorners(image, look.cornerRadius * size.width() / bounds.width());
-
-  image.setDevicePixelRatio(pixels_);
-  painter_.setTransform(QTransform());
-  painter_.drawImage(QPointF((area.topLeft() * pixels_).toPoint()) / pixels_, image);
+  paintPixels(area.topLeft(),
+              picture.asShown(look.bounds, view.clips_ ? look.cornerRadius : 0, size, pixels_));
   return true;
+}
+
+void ViewPainter::paintPixels(const QPointF& corner, const QImage& image) {
+  painter_.setTransform(QTransform());
+  copyPixels(painter_, QPointF((corner * pixels_).toPoint()) / pixels_, image);
 }
 
 void ViewPainter::paintBackground(const View& view, const View::Look& look, const QTransform& world,
@@ -178,6 +153,17 @@ void ViewPainter::paintBackground(const View& view, const View::Look& look, cons
     setSmooth(false);
     painter_.fillRect(snapped(view, look, world), color);
     return clearVectorRegisters();  // the arithmetic for the next view is SSE code, too
+  }
+  if (color.alpha() < 255 && isUpright(world)) {  // Qt would share it out among threads, see copyPixels()
+    const QRectF area = world.mapRect(look.bounds);
+    const QSize size = (area.size() * pixels_).toSize().expandedTo({1, 1});
+    if (qint64(size.width()) * size.height() <= kSmallSide * kSmallSide) {
+      QImage image(size, QImage::Format_ARGB32_Premultiplied);
+      image.setDevicePixelRatio(pixels_);
+      image.fill(color);
+      wipeCorners(image, look.cornerRadius * world.m11() * pixels_);
+      return paintPixels(area.topLeft(), image);
+    }
   }
   painter_.setTransform(world);
   setSmooth(look.cornerRadius > 0 || world.type() > QTransform::TxScale);

@@ -3,8 +3,8 @@
 #include "platform/views/controls/key_focus.h"
 #include "platform/views/tree/view.h"
 
-// Paints trees of views. Nothing is kept between frames; a surface of its own exists only while a subtree
-// that is half transparent, masked or isolated, or a small picture with round corners, is put together.
+// Paints trees of views. Only small pictures are kept between frames, by their views; a surface of its own
+// exists only while a subtree that is half transparent, masked or isolated is put together.
 class ViewPainter {
  public:
   // `exposed` is the area to paint and `pixels` the pixels a unit, both in the coordinates of the painter.
@@ -21,7 +21,8 @@ class ViewPainter {
   const View::Look& look(const View& view) const { return isSettled_ ? view.model_ : view.shown(); }
   void paintContent(const View& view, const View::Look& look, const QTransform& world, double alpha);
   void paintLayer(const View& view, const View::Look& look, const QTransform& world);
-  bool paintRoundedPicture(const View& view, const View::Look& look, const QTransform& world);
+  bool paintSmallPicture(const View& view, const View::Look& look, const QTransform& world);
+  void paintPixels(const QPointF& corner, const QImage& image);
   void paintBackground(const View& view, const View::Look& look, const QTransform& world, double alpha);
   void paintBorder(const View& view, const View::Look& look, const QTransform& world, double alpha);
   void paintRing(const QTransform& world);

@@ -216,6 +216,26 @@ TEST(KeyFocus, ArrowsKeepToTheirRowAndColumn) {
   }
 }
 
+TEST(KeyFocus, ArrowsLeadFromTheLastLinkOfALineToTheFirstOfTheNext) {
+  ScreenDriver phone;
+  const auto label = std::make_shared<LinkLabel>();
+  label->setNumberOfLines(0);
+  label->setText("a long way to one\ntwo");
+  label->addLink({{14, 3}, "one"});
+  label->addLink({{18, 3}, "two"});
+  label->sizeToFit();
+  label->setFrame({{20, 60}, label->bounds().size()});
+  phone.show(label);
+  phone.key(Qt::Key_Tab);
+  const QRectF one = ring();
+  phone.key(Qt::Key_Right);
+  const QRectF two = ring();
+  EXPECT_GT(two.center().y(), one.center().y());
+  EXPECT_LT(two.right(), one.left());
+  phone.key(Qt::Key_Left);
+  EXPECT_EQ(ring(), one);
+}
+
 TEST(KeyFocus, TheRingCoversNoWord) {
   ScreenDriver phone;
   const auto word = std::make_shared<Button>(QRectF(100, 100, 40, 20));

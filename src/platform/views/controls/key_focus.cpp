@@ -398,8 +398,12 @@ bool KeyFocus::walk(const Stop& from, Qt::Key key) {
   auto own = stops;
   std::erase_if(own, [&](const Stop& stop) { return stop.view != from.view || from.index == kItem; });
   if (goTowards(from, key, own)) return true;
-  // From within an item to the next, from beside the items to them. Across only a grid leads.
+  // At the end of a line on to the next one, as one reads.
   const bool isAcross = key == Qt::Key_Left || key == Qt::Key_Right;
+  const auto now = std::ranges::find(own, from);
+  if (key == Qt::Key_Right && now != own.end() && now + 1 != own.end()) return enter(now[1], false);
+  if (key == Qt::Key_Left && now != own.end() && now != own.begin()) return enter(now[-1], true);
+  // From within an item to the next, from beside the items to them. Across only a grid leads.
   for (auto view = ref(from.view->superview()); view; view = ref(view->superview())) {
     const auto list = std::ranges::find(stops, Stop{view, kItem, {}});
     if (list == stops.end() || (isAcross && !dynamic_cast<const GridView*>(view.get()))) continue;

@@ -18,7 +18,6 @@
 #include "utilities/images.h"
 
 #include <deque>
-#include <QBuffer>
 #include <vector>
 
 namespace own_card {
@@ -140,11 +139,7 @@ void keepAvatar(const Accountx& account, const QImage& picture) {
   const QString path = account.absoluteFilePathWithKFolder("head") + '/' + id + ".png";
   // One after the other, so that the newest stays.
   ThreadManager::executeInBackgroundWithBlock(
-      [picture, path] {
-        QBuffer jpeg;
-        picture.save(&jpeg, "JPEG", 100);
-        files::writeAtomically(path, jpeg.data());
-      },
+      [picture, path] { files::writeAtomically(path, images::jpegAtQuality(picture, 1)); },
       ThreadManager::getInstance().serialOperQueue(), [id] { postNotification(kAccountHeaderImage, id); });
 }
 

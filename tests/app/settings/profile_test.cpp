@@ -15,6 +15,7 @@
 #include "utilities/files.h"
 
 #include <QInputMethodEvent>
+#include <QPainter>
 #include <QtEndian>
 
 namespace {
@@ -197,7 +198,10 @@ TEST_F(Profile, LimitsWaitForTheInputMethodAndCutNoEmojiInHalf) {
 
 TEST_F(Profile, ANewAvatarIsUploadedFirstAndKeptOnlyWhenTheCardNamesIt) {
   TestPhotoLibrary library;
-  library.add("红.png", TestPhotoLibrary::plain({900, 600}, Qt::red));
+  QImage logo(900, 600, QImage::Format_ARGB32);
+  logo.fill(Qt::transparent);
+  QPainter(&logo).fillRect(250, 100, 400, 400, Qt::red);
+  library.add("红.png", logo);
   int announced = 0;
   const auto counter = observe(kAccountHeaderImage, [&](const Notification&) { ++announced; });
   open();
@@ -227,7 +231,9 @@ TEST_F(Profile, ANewAvatarIsUploadedFirstAndKeptOnlyWhenTheCardNamesIt) {
   EXPECT_FALSE(sent(39).isEmpty());
   EXPECT_EQ(atServer().avatar, "10000");
   EXPECT_GE(announced, 1);
-  EXPECT_EQ(QImage::fromData(files::read(file).value_or("")).size(), QSize(60, 60));
+  const QImage kept = QImage::fromData(files::read(file).value_or(""));
+  EXPECT_EQ(kept.size(), QSize(60, 60));
+  EXPECT_GT(kept.pixelColor(2, 2).lightness(), 240) << "what is transparent has become black";
   const auto isRed = [this] {
     const QColor shown = phone.pixel({267, 111});
     return shown.red() > 240 && shown.green() < 20;

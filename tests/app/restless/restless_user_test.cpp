@@ -208,9 +208,10 @@ class RestlessUser : public AppTest {
   // Whatever the first click brings up, nobody can have meant it with the second one, or with a key that
   // comes as fast.
   void doubleClick(const QPointF& point) {
-    // A first click on what still moves would be none, and leave the second one to count.
+    // A first click on what still moves would be none, and leave the second one to count. And a question that
+    // is closing does what its answer asks for only when it has gone.
     const View* const met = WindowStack::shared().hitTest(point);
-    if (met && !met->standsStill()) phone.advance(0.5);
+    if ((met && !met->standsStill()) || !questions().empty()) phone.advance(0.5);
     const auto before = questions();
     phone.tap(point);
     phone.advance(0.1);

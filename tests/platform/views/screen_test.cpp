@@ -92,6 +92,45 @@ TEST_F(DesktopEvents, MouseKeysAndInputMethodReachTheFieldBelowThem) {
   EXPECT_EQ(field->text(), "改期!");
 }
 
+// What a first click or key brings up stands there for the second one before the program gets to that.
+TEST_F(DesktopEvents, ADoubleClickStaysOneThoughTheProgramStoodStillInIt) {
+  struct Question : Window {
+    std::function<void()> answer;
+    bool keyPressed(const QKeyEvent&) override { return answer(), true; }
+  };
+  const QPointF place = pixelOf({60, 120});
+  const auto press = [&](bool byKey, quint64 stamp) {
+    QKeyEvent key(QEvent::KeyPress, Qt::Key_Return, Qt::NoModifier);
+    QMouseEvent down(QEvent::MouseButtonPress, place, place, Qt::LeftButton, Qt::LeftButton, Qt::NoModifier);
+    QMouseEvent up(QEvent::MouseButtonRelease, place, place, Qt::LeftButton, Qt::NoButton, Qt::NoModifier);
+    for (QInputEvent* event : byKey ? QList<QInputEvent*>{&key} : QList<QInputEvent*>{&down, &up}) {
+      event->setTimestamp(stamp);
+      QCoreApplication::sendEvent(&screen, event);
+    }
+  };
+  for (const bool byKey : {false, true}) {
+    int answers = 0;
+    const auto first = std::make_shared<Question>(), second = std::make_shared<Question>();
+    first->answer = [&] { second->makeKeyAndVisible(); };
+    second->answer = [&] { ++answers; };
+    for (const auto& question : {first, second}) {
+      const auto button = std::make_shared<Button>(QRectF(20, 100, 80, 40));
+      button->addAction(ControlEvent::kTouchUpInside, [&answer = question->answer](Control&) { answer(); });
+      question->addSubview(button);
+    }
+    first->makeKeyAndVisible();
+
+    press(byKey, 5000);
+    EXPECT_FALSE(second->isHidden());
+    phone.advance(1);
+    press(byKey, 5150);
+    EXPECT_EQ(answers, 0);
+    phone.advance(1);
+    press(byKey, 7000);
+    EXPECT_EQ(answers, 1);
+  }
+}
+
 TEST_F(DesktopEvents, WheelAndTouchPadScrollByPointsAndZoomAroundThePointer) {
   const auto scroll = std::make_shared<ScrollView>(QRectF(0, 0, 320, 480));
   const auto page = std::make_shared<View>(QRectF(0, 0, 320, 2000));

@@ -7,6 +7,7 @@
 #include "platform/views/controls/key_focus.h"
 #include "platform/views/editing/text_input.h"
 #include "platform/views/motion/sight.h"
+#include "platform/views/touches/input_time.h"
 #include "platform/views/tree/application_notices.h"
 #include "platform/views/tree/phone.h"
 #include "platform/views/tree/view.h"
@@ -105,7 +106,6 @@ void Screen::needsPaint(const QRectF& area) {
 
 bool Screen::event(QEvent* event) {
   WindowStack& stack = WindowStack::shared();
-  const double now = Clock::shared().uptime();
   switch (event->type()) {
     case QEvent::UpdateRequest:
       // Layout comes first, so that all it changes is in the frame and its areas are known.
@@ -124,6 +124,7 @@ bool Screen::event(QEvent* event) {
     case QEvent::MouseMove:
     case QEvent::MouseButtonRelease: {
       const auto mouse = static_cast<QMouseEvent*>(event);
+      const double time = inputTime(*mouse);
       const bool isPress =
           event->type() == QEvent::MouseButtonPress || event->type() == QEvent::MouseButtonDblClick;
       const auto phase = isPress                              ? Touch::Phase::kBegan
@@ -132,7 +133,7 @@ bool Screen::event(QEvent* event) {
       const auto send = [&](Qt::MouseButton button, int id) {
         const bool isMeant =
             phase == Touch::Phase::kMoved ? mouse->buttons() & button : mouse->button() == button;
-        if (isMeant) stack.touch(id, phase, toPoints(mouse->position()), now, id == Touch::kRightButton);
+        if (isMeant) stack.touch(id, phase, toPoints(mouse->position()), time, id == Touch::kRightButton);
       };
       if (!mouse->buttons() && event->type() == QEvent::MouseMove) {
         const Qt::CursorShape shape = KeyFocus::pointerAt(toPoints(mouse->position()));
@@ -147,8 +148,10 @@ bool Screen::event(QEvent* event) {
 
     case QEvent::TouchBegin:
     case QEvent::TouchUpdate:
-    case QEvent::TouchEnd:
-      for (const QEventPoint& point : static_cast<QTouchEvent*>(event)->points()) {
+    case QEvent::TouchEnd: {
+      const auto touch = static_cast<QTouchEvent*>(event);
+      const double time = inputTime(*touch);
+      for (const QEventPoint& point : touch->points()) {
         const auto phase = point.state() == QEventPoint::Pressed    ? Touch::Phase::kBegan
                            : point.state() == QEventPoint::Released ? Touch::Phase::kEnded
                                                                     : Touch::Phase::kMoved;
@@ -159,14 +162,15 @@ bool Screen::event(QEvent* event) {
         } else {
           fingers_.insert(point.id(), place);
         }
-        stack.touch(point.id(), phase, place, now);
+        stack.touch(point.id(), phase, place, time);
       }
       return true;
+    }
     case QEvent::TouchCancel: {
       // The desktop has taken all fingers for a gesture of its own. The event names none of them.
       const auto fingers = std::exchange(fingers_, {});
       for (const auto [id, place] : fingers.asKeyValueRange())
-        stack.touch(id, Touch::Phase::kCancelled, place, now);
+        stack.touch(id, Touch::Phase::kCancelled, place, Clock::shared().uptime());
       return true;
     }
 

@@ -1,6 +1,5 @@
 #include "platform/views/tree/window_stack.h"
 
-#include "platform/base/clock.h"
 #include "platform/base/turn.h"
 #include "platform/views/controllers/view_controller.h"
 #include "platform/views/controls/key_buttons.h"
@@ -9,6 +8,7 @@
 #include "platform/views/editing/keyboard.h"
 #include "platform/views/editing/text_input.h"
 #include "platform/views/editing/writing_screen.h"
+#include "platform/views/touches/input_time.h"
 #include "platform/views/touches/touch_dispatcher.h"
 #include "platform/views/tree/phone.h"
 #include "platform/views/tree/screen.h"
@@ -166,7 +166,7 @@ std::shared_ptr<Responder> WindowStack::keyTarget() const {
 // there.
 bool WindowStack::isStray(const QKeyEvent& event) {
   const int key = event.key();
-  const double now = Clock::shared().uptime();
+  const double now = inputTime(event);
   const bool isSame = event.isAutoRepeat() || (key == lastKey_.key && now >= lastKey_.time &&
                                                now - lastKey_.time < Touch::kTapInterval);
   lastKey_.key = key;

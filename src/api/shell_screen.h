@@ -27,6 +27,8 @@ class ShellScreen {
   // The tab was pressed again while it was shown.
   virtual void tabPressedAgain() {}
 
+  // The user has begun something there that would be lost with the screen.
+  virtual bool holdsWork() const { return false; }
   // The conversation that the screen is for.
   virtual BaseChat* openConversation() const { return nullptr; }
 };

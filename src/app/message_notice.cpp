@@ -3,6 +3,7 @@
 #include "api/accountx.h"
 #include "api/router.h"
 #include "api/shell.h"
+#include "api/shell_screen.h"
 #include "app/app_delegate.h"
 #include "app/tabs/main_controller.h"
 #include "chat/categories/multi_level_chat_manage_controller.h"
@@ -26,16 +27,19 @@
 #include "ui_kit/navigation/way_back.h"
 
 #include <QCoreApplication>
+#include <ranges>
 
 namespace {
 
-// The list may stand there already, perhaps below one of its items.
+// The list may stand there already, perhaps below one of its items; but not below what the user has begun.
 void openCategory(qint16 type) {
   const auto stack = Shell::shared()->navigationController();
   if (!stack) return;
-  for (const auto& screen : stack->viewControllers()) {
+  for (const auto& screen : stack->viewControllers() | std::views::reverse) {
     const auto* list = dynamic_cast<MultiLevelChatManageController*>(screen.get());
     if (list && list->type() == type) return way_back::popTo(*screen);
+    const auto* held = dynamic_cast<ShellScreen*>(screen.get());
+    if (held && held->holdsWork()) break;
   }
   router::openCategory(type);
 }

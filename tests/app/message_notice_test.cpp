@@ -3,6 +3,7 @@
 #include "app/app_test.h"
 #include "chat/media/pickers/multi/kpipc_photo_browser.h"
 #include "directory/person.h"
+#include "notices/broadcasts/broad_cast_send_controller.h"
 #include "platform/base/clock.h"
 #include "platform/base/files.h"
 #include "platform/base/folders.h"
@@ -146,6 +147,14 @@ TEST_F(MessageNotice, OfABroadcastLeadsToTheListOfThem) {
     EXPECT_TRUE(phone.shows("下午三点全员会议"));
     stack->pushViewController(std::make_shared<ViewController>(), false);
   }
+  const auto answer = std::make_shared<BroadCastSendController>();
+  stack->pushViewController(answer, false);
+  phone.advance(1);
+  phone.type("收到");
+  notices[0].opened();
+  phone.advance(1);
+  EXPECT_TRUE(phone.shows("下午三点全员会议"));
+  EXPECT_EQ(stack->viewControllers()[3], answer) << "what is half written waits below";
   postNotification(kApplicationDidBecomeActiveNotification);
 }
 

@@ -275,10 +275,14 @@ void ChatViewController::reloadAvatars() {
 }
 
 // The way back leads to where the first chat, or its past, was opened from, past the pickers; -1 without such
-// a screen.
+// a screen. It passes over nothing that the user has begun.
 int ChatViewController::backTargetIn(const NavigationController& stack) {
   const auto& screens = stack.viewControllers();
-  const auto first = std::ranges::find_if(screens, [](const auto& screen) {
+  const auto begun = std::find_if(screens.rbegin(), screens.rend(), [](const auto& screen) {
+    const auto* held = dynamic_cast<ShellScreen*>(screen.get());
+    return held && held->holdsWork();
+  });
+  const auto first = std::find_if(begun.base(), screens.end(), [](const auto& screen) {
     return dynamic_cast<ChatViewController*>(screen.get()) || dynamic_cast<ChatLogScreen*>(screen.get());
   });
   int target = int(first - screens.begin()) - 1;

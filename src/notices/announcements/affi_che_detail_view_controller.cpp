@@ -81,6 +81,8 @@ std::shared_ptr<View> AffiCheDetailViewController::makeHead() const {
   return head;
 }
 
+bool AffiCheDetailViewController::holdsWork() const { return tableView_ && tableView_->webView().isInUse(); }
+
 void AffiCheDetailViewController::viewWillAppear(bool animated) {
   ViewController::viewWillAppear(animated);
   appServer().addDelegate(delegateOf(this, &AffiCheDetailViewController::session_));

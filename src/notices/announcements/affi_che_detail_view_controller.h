@@ -1,5 +1,6 @@
 #pragma once
 
+#include "api/shell_screen.h"
 #include "platform/base/timer.h"
 #include "platform/objects/store_watch.h"
 #include "platform/views/controllers/view_controller.h"
@@ -13,7 +14,7 @@ class TQAlertView;
 
 // An announcement with its pictures and attachments. Showing it marks it as read; the button in the bar gives
 // the receipt.
-class AffiCheDetailViewController : public ViewController {
+class AffiCheDetailViewController : public ViewController, public ShellScreen {
  public:
   explicit AffiCheDetailViewController(Affiche& affiCheChat);
 
@@ -21,6 +22,8 @@ class AffiCheDetailViewController : public ViewController {
   void viewWillAppear(bool animated) override;
   void viewDidAppear(bool animated) override;
   void viewWillDisappear(bool animated) override;
+
+  bool holdsWork() const override;
 
   HtmlBodyTable& tableView() const { return *tableView_; }
 

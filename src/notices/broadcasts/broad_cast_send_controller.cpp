@@ -150,6 +150,10 @@ void BroadCastSendController::setPartnerArray(const QList<Person*>& persons) {
     partnerTextField_->setText("  " + Person::getComponentsOfArray(partnerArray_, "name", ";"));
 }
 
+bool BroadCastSendController::holdsWork() const {
+  return contentTextView_ && !contentTextView_->text().isEmpty();
+}
+
 void BroadCastSendController::viewWillAppear(bool animated) {
   ViewController::viewWillAppear(animated);
   keyboardShown_ = observe(keyboard::kWillShow, [this](const Notification& notice) {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "api/shell_screen.h"
 #include "platform/base/notification_center.h"
 #include "platform/views/controllers/view_controller.h"
 #include "platform/views/text/text_range.h"
@@ -11,13 +12,15 @@ class UIPlaceHolderTextView;
 
 // Where a broadcast is written: a new one to chosen people, or the answer to one. It stores it, hands it to
 // the session and closes; how the sending went shows in the list.
-class BroadCastSendController : public ViewController {
+class BroadCastSendController : public ViewController, public ShellScreen {
  public:
   explicit BroadCastSendController(BroadCast* answered = nullptr) : broadCast_(answered) {}
 
   void viewDidLoad() override;
   void viewWillAppear(bool animated) override;
   void viewWillDisappear(bool animated) override;
+
+  bool holdsWork() const override;
 
   void setPartnerArray(const QList<Person*>& persons);
   UIPlaceHolderTextView& contentTextView() const { return *contentTextView_; }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "api/shell_screen.h"
 #include "platform/device/web/web_view.h"
 #include "platform/views/controllers/view_controller.h"
 #include "ui_kit/navigation/sb_navigation_controller.h"
@@ -10,7 +11,9 @@ class MailChat;
 class PageProgressBar;
 
 // The web mail, signed in with a key that it hands out for one use. Opened at a mail, it marks all as read.
-class MailBrowserController : public ViewController, public pSBNavigationControllerDelegate {
+class MailBrowserController : public ViewController,
+                              public ShellScreen,
+                              public pSBNavigationControllerDelegate {
  public:
   explicit MailBrowserController(MailChat* mailChat = nullptr) : mailChat_(mailChat) {}
 
@@ -19,6 +22,8 @@ class MailBrowserController : public ViewController, public pSBNavigationControl
   void viewDidAppear(bool animated) override;
   void viewWillDisappear(bool animated) override;
   bool sbNavShouldPopViewControllerAnimated(SBNavigationController&, bool) override;
+
+  bool holdsWork() const override { return webView_ && webView_->isInUse(); }
 
   WebView& webView() const { return *webView_; }
 

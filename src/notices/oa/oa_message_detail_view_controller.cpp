@@ -56,6 +56,10 @@ std::shared_ptr<View> OAMessageDetailViewController::makeHeader() const {
   return header;
 }
 
+bool OAMessageDetailViewController::holdsWork() const {
+  return tableView_ && tableView_->webView().isInUse();
+}
+
 void OAMessageDetailViewController::viewWillAppear(bool animated) {
   ViewController::viewWillAppear(animated);
   notice_look::showBar(*this);

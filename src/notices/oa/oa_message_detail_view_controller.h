@@ -1,18 +1,21 @@
 #pragma once
 
+#include "api/shell_screen.h"
 #include "platform/views/controllers/view_controller.h"
 
 class HtmlBodyTable;
 class OAMsg;
 
 // A notice of the office system: subject, sender, time and text. Showing it marks it as read.
-class OAMessageDetailViewController : public ViewController {
+class OAMessageDetailViewController : public ViewController, public ShellScreen {
  public:
   explicit OAMessageDetailViewController(OAMsg& oaChat) : oaChat_(oaChat) {}
 
   void viewDidLoad() override;
   void viewWillAppear(bool animated) override;
   void viewDidAppear(bool animated) override;
+
+  bool holdsWork() const override;
 
   HtmlBodyTable& tableView() const { return *tableView_; }
 

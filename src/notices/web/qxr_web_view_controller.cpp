@@ -84,10 +84,10 @@ void QXRWebViewController::viewWillAppear(bool animated) {
   if (NavigationController* stack = navigationController()) stack->setNavigationBarHidden(true, true);
 }
 
-// Not before: the engine's start would make the way in stutter.
+// Not before: the engine's start would make the way in stutter. What has been written in a page stays.
 void QXRWebViewController::viewDidAppear(bool animated) {
   ViewController::viewDidAppear(animated);
-  if (std::exchange(isBelowFile_, false)) return;
+  if (std::exchange(isBelowFile_, false) || webView_->isInUse()) return;
   if (!url.isEmpty()) return webView_->loadUrl(url);
   if (!urlString.isEmpty()) webView_->loadUrl(webAddressOf(urlString));
 }

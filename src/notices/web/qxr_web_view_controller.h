@@ -1,14 +1,15 @@
 #pragma once
 
+#include "api/shell_screen.h"
 #include "platform/device/web/web_view.h"
 #include "platform/views/controllers/view_controller.h"
 
 class Button;
 class Spinner;
 
-// A web page over the whole screen, with a dark bar of its own below it. The page is loaded anew whenever the
-// screen is shown.
-class QXRWebViewController : public ViewController {
+// A web page over the whole screen, with a dark bar of its own below it. A page that was merely read is
+// loaded anew whenever the screen is shown.
+class QXRWebViewController : public ViewController, public ShellScreen {
  public:
   QUrl url;  // holds over the text
   QString urlString;
@@ -21,6 +22,8 @@ class QXRWebViewController : public ViewController {
 
   void navBackOrWebBack();
   void closeWebView();
+
+  bool holdsWork() const override { return webView_ && webView_->isInUse(); }
 
   const std::shared_ptr<WebView>& webView() const { return webView_; }
 

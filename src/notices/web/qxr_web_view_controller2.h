@@ -1,5 +1,6 @@
 #pragma once
 
+#include "api/shell_screen.h"
 #include "platform/device/web/web_view.h"
 #include "platform/views/controllers/view_controller.h"
 
@@ -7,7 +8,7 @@ class BarButtonItem;
 class PageProgressBar;
 
 // A web page under the navigation bar. It is loaded once.
-class QXRWebViewController2 : public ViewController {
+class QXRWebViewController2 : public ViewController, public ShellScreen {
  public:
   QString urlString;
   QString titleStr;
@@ -18,6 +19,8 @@ class QXRWebViewController2 : public ViewController {
 
   void leftBarPressedHandle();
   void closeView();
+
+  bool holdsWork() const override { return webView_ && webView_->isInUse(); }
 
   const std::shared_ptr<WebView>& webView() const { return webView_; }
 

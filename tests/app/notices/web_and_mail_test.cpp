@@ -2,6 +2,7 @@
 #include "api/services/advertising/ad_pictures.h"
 #include "api/services/advertising/ad_service.h"
 #include "app/notices/notices_test.h"
+#include "directory/person.h"
 #include "feed/rows/custom_image_view.h"
 #include "feed/timeline/circle_view_controller.h"
 #include "notices/mail/mail_browser_controller.h"
@@ -34,6 +35,13 @@ class WebPages : public NoticesTest {
     service.http.serve("/one", "text/html",
                        "<title>One</title><a id=on href='/two'>on to the second page</a>");
     service.http.serve("/two", "text/html", "<title> </title><p id=two>two");
+  }
+  void writeAt(WebView& page, const QPointF& field) {
+    ASSERT_TRUE(comesTrue([&] {  // a page that has just come may not hear it yet
+      phone.tap(field);
+      return page.textInput();
+    }));
+    phone.type("a");
   }
   const QString bare = service.http.url().authority() + "/one";
 };
@@ -175,6 +183,13 @@ TEST_F(WebPages, WhatIsDoneInAPageIsNotLostByADragOrByEsc) {
   ASSERT_TRUE(comesToHold(page, "list.size == 2"));
   phone.tap({160, 50});
   EXPECT_TRUE(comesToHold(page, "list.selectedIndex == 1 && list.size == 0")) << "chosen beside its words";
+
+  valueOf(page, "void (location = '/one')");
+  ASSERT_TRUE(comesToHold(page, "window.on"));
+  page.goBack();
+  ASSERT_TRUE(comesToHold(page, "window.field && field.value == 'a'"));
+  drag(230);
+  EXPECT_TRUE(on<QXRWebViewController>()) << "a link in a form has been read";
 }
 
 TEST_F(WebPages, AMailWrittenInAnEditorThatThePageHasBuiltIsNotLostEither) {
@@ -185,16 +200,39 @@ TEST_F(WebPages, AMailWrittenInAnEditorThatThePageHasBuiltIsNotLostEither) {
   phone.advance(1);
   WebView& page = *on<QXRWebViewController>()->webView();
   ASSERT_TRUE(comesToHold(page, "window.editor"));
-  ASSERT_TRUE(comesTrue([&] {  // a page that has just come may not hear it yet
-    phone.tap({160, 60});
-    return page.textInput();
-  }));
-  phone.type("a");
+  writeAt(page, {160, 60});
   ASSERT_TRUE(comesToHold(page, "mail.body.textContent == 'a'"));
   phone.key(Qt::Key_Escape);
   phone.drag({20, 400}, {300, 400});
   phone.advance(1);
   EXPECT_TRUE(on<QXRWebViewController>());
+}
+
+// As a click on the desktop's notice of a message does it.
+TEST_F(WebPages, AFormIsStillThereWhenAnotherChatHasBeenAnsweredMeanwhile) {
+  service.http.serve("/form", "text/html", "<!doctype html><input id=field>");
+  const auto chatWith = [&](const char* name) {
+    router::openChatWithPerson(store().first<Person>({"personId = %u", idOf(name)}));
+    phone.advance(1);
+  };
+  for (const bool isInChat : {false, true}) {
+    if (isInChat) chatWith("chenmo");
+    const auto opener = top();
+    router::openWebPage(service.http.url("/form").toString());
+    phone.advance(1);
+    WebView& page = *on<QXRWebViewController>()->webView();
+    ASSERT_TRUE(comesToHold(page, "window.field"));
+    writeAt(page, {40, 40});
+    ASSERT_TRUE(comesToHold(page, "field.value == 'a'"));
+    chatWith("malong");
+    phone.key(Qt::Key_Escape);
+    phone.advance(1);
+    ASSERT_TRUE(on<QXRWebViewController>());
+    phone.advance(1);
+    EXPECT_EQ(valueOf(page, "field.value"), "a");
+    go({" 返回"});
+    EXPECT_EQ(top(), opener);
+  }
 }
 
 TEST_F(WebPages, TheTitledOneTakesThePagesTitleOnlyWhenAllowedAndWhenThereIsOne) {

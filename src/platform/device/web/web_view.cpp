@@ -238,6 +238,11 @@ void WebView::goBack() {
   if (page_) page_->goBack();
 }
 
+// In a list, a press may have opened a link on another screen.
+bool WebView::isInUse() const {
+  return use_ == WebUse::kWritten || (use_ == WebUse::kPressed && isScrollEnabled_);
+}
+
 QUrl WebView::url() const { return page_ ? page_->url() : QUrl(); }
 QString WebView::title() const { return page_ ? page_->title() : QString(); }
 
@@ -318,10 +323,9 @@ bool WebView::gestureRecognizerShouldBegin(GestureRecognizer& recognizer) {
   if (&recognizer != pan_.get()) return true;
   if (!page_) return false;
   const QPointF way = pan_->translation(this);
-  // A press there may have opened a link on another screen.
-  if (!isScrollEnabled_)
-    return (takesDrag_ || use_ == WebUse::kWritten) && std::abs(way.x()) > std::abs(way.y());
-  return takesDrag_ || use_ != WebUse::kRead || way.x() < std::abs(way.y()) || page_->isScrolledAside();
+  const bool isKept = takesDrag_ || isInUse();
+  if (!isScrollEnabled_) return isKept && std::abs(way.x()) > std::abs(way.y());
+  return isKept || way.x() < std::abs(way.y()) || page_->isScrolledAside();
 }
 
 bool WebView::wheelTurned(const Wheel& wheel) {

@@ -50,6 +50,8 @@ class WebView : public View, private TextInput {
   bool isLoading() const { return isLoading_; }
   bool canGoBack() const;
   void goBack();
+  // Something has been ticked, drawn or written in the page, and stands only there.
+  bool isInUse() const;
   QUrl url() const;
   QString title() const;
 

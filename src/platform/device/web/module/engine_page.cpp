@@ -86,8 +86,10 @@ addEventListener('touchmove', event => {
 }, {capture: true, passive: true});
 )";
 
+// A form that one comes back to, from a link in it, still has its contents.
 const QString kUseScript = R"(
-if (self == top) console.log('%1read');
+const isBack = performance.getEntriesByType('navigation')[0]?.type == 'back_forward';
+if (self == top) console.log('%1' + (isBack ? 'pressed' : 'read'));
 for (const [kind, use] of [['click', 'pressed'], ['input', 'written']])
   addEventListener(kind, event => event.isTrusted && console.log('%1' + use), {capture: true, passive: true});
 )";

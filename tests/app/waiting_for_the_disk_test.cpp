@@ -19,15 +19,19 @@
 namespace {
 
 bool isListening = false;
-QStringList flushed;  // by the main thread
+QStringList flushed, removed;  // by the main thread
 
 }  // namespace
 
-// Takes the place of the system's in the whole program.
+// These take the place of the system's in the whole program.
 extern "C" int fdatasync(int file) {
   if (isListening && MainQueue::isMainThread())
     flushed += QFile::symLinkTarget(QString("/proc/self/fd/%1").arg(file));
   return int(::syscall(SYS_fdatasync, file));
+}
+extern "C" int remove(const char* path) noexcept {
+  if (isListening && MainQueue::isMainThread()) removed += path;
+  return ::unlink(path) == 0 ? 0 : ::rmdir(path);
 }
 
 namespace {
@@ -107,6 +111,24 @@ TEST_F(WaitingForTheDisk, IsLeftToWorkersWhenTheUserChoosesPicturesAndKeepsACont
   choose({"更多", " 我的资料", " 头像", "从相册选择", "湖", "选取"});
   EXPECT_TRUE(files::fileExist(account->absoluteFilePathWithKFolder("head") + QString("/%1.png").arg(me())));
   EXPECT_EQ(flushed, QStringList());
+}
+
+TEST_F(WaitingForTheDisk, IsLeftToWorkersWhenTheUserDeletesManyFiles) {
+  const QString folder = Accountx::absoluteDocPath();
+  for (int i = 0; i < 20; ++i) files::writeAtomically(folder + QString("/%1.txt").arg(i), "x");
+  isListening = true;
+  const auto end = qScopeGuard([] { isListening = false, removed.clear(); });
+  stack()->popToRootViewControllerAnimated(false);
+  phone.advance(1);
+  for (const char* text : {"更多", " 我的文件夹", "文档", "编辑", "全选", "删除"}) {
+    tap(text);
+    phone.advance(1);
+  }
+  phone.key(Qt::Key_Return);
+  phone.advance(1);
+  EXPECT_TRUE(QDir(folder).isEmpty());
+  EXPECT_TRUE(phone.shows("编辑"));
+  EXPECT_EQ(removed, QStringList());
 }
 
 }  // namespace

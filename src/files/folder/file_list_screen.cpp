@@ -2,6 +2,7 @@
 
 #include "chat/screen/chat_view_controller.h"
 #include "platform/base/localized.h"
+#include "platform/base/thread_manager.h"
 #include "platform/views/bars/navigation_item.h"
 #include "ui_kit/alerts/tq_alert_view.h"
 #include "ui_kit/navigation/bug_bar_button_item.h"
@@ -73,8 +74,17 @@ void FileListScreen::fileDelete() {
   alert->buttonActionHandler = [self = weak(this)](int index) {
     const auto screen = self.lock();
     if (!screen || index == 0) return;
-    if (!screen->deleteChosen()) tellOfFailedDeletion();
-    screen->setEditing(false);
+    const auto areAllGone = std::make_shared<bool>();
+    HPProgressHUD::show();
+    ThreadManager::executeInBackgroundWithBlock(
+        [areAllGone, deletion = screen->deletionOfChosen()] { *areAllGone = deletion(); },
+        [self, areAllGone] {
+          *areAllGone ? HPProgressHUD::dismiss() : tellOfFailedDeletion();
+          const auto screen = self.lock();
+          if (!screen) return;
+          screen->didDelete();
+          screen->setEditing(false);
+        });
   };
   alert->show();
 }

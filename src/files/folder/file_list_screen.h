@@ -3,6 +3,7 @@
 #include "files/folder/choose_and_delete_view.h"
 #include "platform/views/controllers/view_controller.h"
 
+#include <functional>
 #include <optional>
 
 class BarButtonItem;
@@ -29,8 +30,10 @@ class FileListScreen : public ViewController {
   virtual int chosenCount() const = 0;
   virtual void chooseAll(bool isChosen) = 0;
   virtual void editingDidChange() = 0;
-  // False when one of them is still there.
-  virtual bool deleteChosen() = 0;
+  // Deletes what is chosen now, on a worker, since thousands take their time. False when one of them is still
+  // there.
+  virtual std::function<bool()> deletionOfChosen() const = 0;
+  virtual void didDelete() = 0;  // the items are to be listed anew
   virtual void add() = 0;
 
   bool isEditing() const { return isEditing_; }

@@ -111,14 +111,19 @@ void FilesTableViewController::chooseAll(bool isChosen) {
   for (const IndexPath path : tableView_->indexPathsForSelectedRows()) tableView_->deselectRow(path, false);
 }
 
-bool FilesTableViewController::deleteChosen() {
-  bool areAllGone = true;
-  for (const IndexPath path : tableView_->indexPathsForSelectedRows()) {
-    areAllGone &= files::deleteFile(pathAt(path.row));
-  }
+std::function<bool()> FilesTableViewController::deletionOfChosen() const {
+  QStringList chosen;
+  for (const IndexPath path : tableView_->indexPathsForSelectedRows()) chosen.append(pathAt(path.row));
+  return [chosen] {
+    bool areAllGone = true;
+    for (const QString& path : chosen) areAllGone &= files::deleteFile(path);
+    return areAllGone;
+  };
+}
+
+void FilesTableViewController::didDelete() {
   allFiles_ = local_files::ofType(type_, folder_);
   tableView_->reloadData();
-  return areAllGone;
 }
 
 void FilesTableViewController::deleteRow(RJTableViewCell& cell) {

@@ -18,7 +18,8 @@ class FilesTableViewController : public FileListScreen {
   int chosenCount() const override { return int(tableView_->indexPathsForSelectedRows().size()); }
   void chooseAll(bool isChosen) override;
   void editingDidChange() override { tableView_->setEditing(isEditing(), true); }
-  bool deleteChosen() override;
+  std::function<bool()> deletionOfChosen() const override;
+  void didDelete() override;
   void add() override;
 
  private:

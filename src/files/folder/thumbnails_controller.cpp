@@ -155,17 +155,22 @@ void ThumbnailsController::didTapItem(int index) {
       VBPhotoBrowser::showWithDelegate(delegateOf(this, &ThumbnailsController::photos_), index));
 }
 
-bool ThumbnailsController::deleteChosen() {
-  bool areAllGone = true;
-  for (const ThumbObject& item : itemArray_) {
-    if (!item.selected) continue;
-    const bool isGone = files::deleteFile(item.filePath);
-    if (isGone && !item.thumbPath.isEmpty()) files::deleteFile(item.thumbPath);
-    areAllGone &= isGone;
-  }
+std::function<bool()> ThumbnailsController::deletionOfChosen() const {
+  return [items = itemArray_] {
+    bool areAllGone = true;
+    for (const ThumbObject& item : items) {
+      if (!item.selected) continue;
+      const bool isGone = files::deleteFile(item.filePath);
+      if (isGone && !item.thumbPath.isEmpty()) files::deleteFile(item.thumbPath);
+      areAllGone &= isGone;
+    }
+    return areAllGone;
+  };
+}
+
+void ThumbnailsController::didDelete() {
   initAllThumbs();
   if (type_ == kEmoticons) postNotification(custom_emoticons::kDidChange);
-  return areAllGone;
 }
 
 void ThumbnailsController::add() {

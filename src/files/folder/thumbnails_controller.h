@@ -20,7 +20,8 @@ class ThumbnailsController : public FileListScreen {
   int chosenCount() const override;
   void chooseAll(bool isChosen) override;
   void editingDidChange() override {}
-  bool deleteChosen() override;
+  std::function<bool()> deletionOfChosen() const override;
+  void didDelete() override;
   void add() override;
 
  private:

@@ -5,6 +5,7 @@
 #include "feed/lists/circle_delegate_object.h"
 #include "feed/lists/circle_header_view.h"
 #include "feed/lists/post_window.h"
+#include "feed/notices/singel_message_view.h"
 #include "feed/person/person_circle_cell.h"
 #include "feed/timeline/circle_ad_cell.h"
 #include "feed/timeline/circle_cell.h"
@@ -18,11 +19,13 @@
 #include "store/feed/circle_links.h"
 #include "store/feed/dong_tai_ad_msg.h"
 #include "store/feed/feed_store_test.h"
+#include "store/feed/message_list.h"
 #include "store/feed/un_recv_dong_tai_list.h"
 #include "support/built_program.h"
 #include "support/screen_driver.h"
 #include "transfer/file_translation.h"
 #include "ui_kit/advertising/ad_banner_view.h"
+#include "utilities/dates.h"
 #include "utilities/files.h"
 #include "utilities/images.h"
 
@@ -284,6 +287,14 @@ TEST_F(PostRows, AdvertisementsTakeEveryNinthRowAndLeadToTheirPage) {
   const QUrl link(model->authorModel->links().front().target);
   EXPECT_EQ(circle_links::parameter(link, "title"), ad.detailUrl());
   EXPECT_EQ(circle_links::parameter(link, "showtitle"), "1");
+  const auto answers = std::make_shared<CircleCellDelegate>();
+  bool isPressed = false;
+  answers->didPressImageView = [&](PostCell&, int) { isPressed = true; };
+  cell->delegate = answers;
+  ScreenDriver phone;
+  phone.show(cell);
+  phone.tapView(*cell->articleView()->pictures().imageViews()[0]);
+  EXPECT_FALSE(isPressed) << "the browser has nothing to show";
   const double body = 17 + 74;
   EXPECT_EQ(PersonCircleModel::modelWithDongTaiAdMsg(ad)->size.height(), 28 + body);
   EXPECT_EQ(CircleDetailModel::modelWithDongTaiAdMsg(ad)->size.height(), 24 + body);
@@ -323,6 +334,64 @@ TEST_F(PostRows, TheHeartOfTheFirstRowCountsAndTellsItsScreen) {
     cell.likeBtn()->sendActions(ControlEvent::kTouchUpInside);
   }
   EXPECT_EQ(presses.mid(0, 3), QStringList({"like", "like", "back"}));
+}
+
+TEST_F(PostRows, ANoticeTellsWhatWasDoneAlsoInARowThatWasUsedBefore) {
+  DongtaiSinglePacket packet = post(1, 1, "我的");
+  packet.dongtaiPacketComments = {comment(5, 2, "好看")};
+  push({packet});
+  const auto row = std::make_shared<SingelMessageView>(320);
+  ScreenDriver phone;
+  phone.show(row);
+  const auto showsHeart = [&] {
+    return std::ranges::any_of(row->subviews(), [](const auto& view) {
+      return !view->isHidden() && view->frame().size() == QSizeF(15, 15);
+    });
+  };
+  enum { kMention, kComment, kMentionInComment, kLike, kForward, kReply };
+  const struct {
+    int type, postId;
+    MessageList::State state;
+    const char* text;
+  } cases[] = {{kLike, 1, MessageList::kShown, "陈默"},
+               {kForward, 1, MessageList::kShown, "转发了我的动态"},
+               {kComment, 1, MessageList::kShown, "好看"},
+               {kLike, 1, MessageList::kShown, "陈默"},
+               {kComment, 1, MessageList::kTargetGone, "该评论已被删除！"},
+               {kReply, 9, MessageList::kTargetGone, "该动态已被删除！"},
+               {kMentionInComment, 1, MessageList::kShown, "@我"}};
+  qint64 sid = 0;
+  for (const auto& c : cases) {
+    save([&](SaveContext& save) {
+      auto* notice = save.create<MessageList>();
+      notice->setSId(++sid);
+      notice->setType(c.type);
+      notice->setDongTaiSId(c.postId);
+      notice->setState(c.state);
+      notice->setCommentSId(5);
+      notice->setFromId(2);
+    });
+    row->setMessageList(*main().first<MessageList>({"sId = %lld", sid}));
+    EXPECT_TRUE(phone.shows(c.text)) << c.text;
+    EXPECT_EQ(showsHeart(), c.type == kLike) << c.text;
+  }
+}
+
+TEST_F(PostRows, APersonsPageNamesTheYearOfOlderPosts) {
+  push({post(1, 2, "文")});
+  const auto cell = std::make_shared<PersonCircleCell>();
+  ScreenDriver phone;
+  phone.show(cell);
+  for (const int years : {0, 1}) {
+    phone.clock.setSince1970(*dates::dateFromString("2031-03-05 12:00:00") + years * 366 * 86400);
+    save([&](SaveContext& save) {
+      save.first<DongTai>()->setUpdateTime(*dates::dateFromString("2031-03-03 12:00:00") -
+                                           kSecondsFrom1970To2001);
+    });
+    cell->setDongTai(*stored(1));
+    EXPECT_TRUE(phone.texts().contains("03月"));
+    EXPECT_EQ(phone.texts().contains("2031年"), years == 1);
+  }
 }
 
 TEST_F(PostRows, ALabelPlacesItsLinesAndFindsLinksOfItsOwn) {

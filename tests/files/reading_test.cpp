@@ -173,6 +173,8 @@ TEST(LocalFiles, OnlyWhatCanBeSentIsListed) {
   for (const auto& entry : local_files::ofType(DataUtil::kOther, folder)) names.append(entry.name);
   names.sort();
   EXPECT_EQ(names, QStringList({"file", "link"}));
+  for (const char* picture : {"/a.png", "/b.png.tmp"}) files::writeAtomically(home.path() + picture, "x");
+  EXPECT_EQ(local_files::ofType(DataUtil::kPicture, home.path()).size(), 1u) << "the other is still coming";
 }
 
 TEST(LocalFiles, OneMadeAtTheCutOffStays) {

@@ -24,6 +24,7 @@
 #include "store/conversations/single_chat_detail.h"
 #include "store/feed/dong_tai_ad_msg.h"
 #include "store/items/oa_msg.h"
+#include "store/items/service_single_img_msg.h"
 #include "store/items/validation_chat_detail.h"
 #include "store/records/members/temp_chat_answer_handle.h"
 #include "store/records/messages/location_rec_vo.h"
@@ -105,6 +106,10 @@ class PushedPackets : public SignedInTest {
          bytes(0u, 109u, 1u, kGroup, other, other, name, Fixed{"登山", 61}, Fixed{"", 769}, Zeros{1})},
         {"join request", 238, 17, false, 110, bytes(0u, 110u, other, kGroup, 2u, name, remark, Zeros{2})},
         {"joined", 242, 17, false, 111, bytes(0u, 111u, other, kGroup, 3u, name, Zeros{3})},
+        // The office's texts end with a zero byte, whatever the lengths before them say.
+        {"office notice", 126, 10, true, 112,
+         bytes(kTime, 9u, Ended{"OA"}, 9u, Ended{"a@b.c"}, 9u, Ended{"陈默"}, 0u, Ended{}, 9u,
+               Ended{"请审批"})},
     };
   }
   void pushLive(const Kind& kind) {
@@ -138,6 +143,9 @@ TEST_F(PushedPackets, AreHeardOfLiveAndStoredOnceWhenTheyAreFetchedAgain) {
   EXPECT_EQ(stored(111)->recentChat()->realUnReadNum(), 5);
   EXPECT_EQ(static_cast<ValidationChatDetail*>(stored(111))->detailTextLabelString(), "陈默已加入群");
   EXPECT_EQ(stored(105)->content(), "放假");
+  const auto& notice = static_cast<OAMsg&>(*stored(112));
+  EXPECT_EQ((QStringList{notice.sysName(), notice.name(), notice.subject(), notice.content()}),
+            (QStringList{"OA", "陈默", "无标题", "请审批"}));
   EXPECT_TRUE(phone->closed.isEmpty());
 }
 
@@ -331,8 +339,15 @@ TEST_F(PushedPackets, OfTheListsAndTheirChangesAreReadAsTheServerWritesThem) {
                   Counted{"https://a"}, Counted{"新书"}, 1u, Counted{"picture"}));
   const auto* advertisement = main().first<DongTaiAdMsg>();
   ASSERT_TRUE(advertisement);
-  EXPECT_EQ(std::tuple(advertisement->name(), advertisement->detailUrl(), advertisement->attachments()),
-            std::tuple("书店", "https://a", "picture|"));
+  EXPECT_EQ((QStringList{advertisement->name(), advertisement->avatarUrl(), advertisement->detailUrl(),
+                         advertisement->content(), advertisement->attachments()}),
+            (QStringList{"书店", "face", "https://a", "新书", "picture|"}));
+  push(256, bytes(1u, kTime, 7u, 1u, Counted{"新版本"}, Counted{"更快了"}, Counted{"cover"},
+                  Counted{"https://b"}));
+  const auto* article = main().first<ServiceSingleImgMsg>({"sid = 7 and logtime = %u", kTime});
+  ASSERT_TRUE(article);
+  EXPECT_EQ((QStringList{article->title(), article->content(), article->imageUrl(), article->detailUrl()}),
+            (QStringList{"新版本", "更快了", "cover", "https://b"}));
 }
 
 TEST_F(PushedPackets, ThatAnswerTheUserAreReadAsTheServerWritesThem) {

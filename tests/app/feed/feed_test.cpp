@@ -4,11 +4,14 @@
 #include "api/singleton_object.h"
 #include "app/app_test.h"
 #include "chat/input/emoticons/emotion_list_view.h"
+#include "directory/directory_state.h"
 #include "directory/person.h"
 #include "feed/comments/circle_input_bar.h"
 #include "feed/compose/circle_send_action_bar.h"
 #include "feed/compose/images_display_view.h"
+#include "feed/detail/circle_detail_action_bar.h"
 #include "feed/detail/circle_detail_cell.h"
+#include "feed/detail/circle_zan_cell.h"
 #include "feed/lists/cover_view.h"
 #include "feed/timeline/circle_cell.h"
 #include "feed/timeline/circle_view_controller.h"
@@ -26,6 +29,7 @@
 #include "service/feed/feed_history.h"
 #include "service/feed/scenery.h"
 #include "store/account/account_store.h"
+#include "store/account/mobile_privilege.h"
 #include "store/conversations/message_no_hint.h"
 #include "store/feed/cover_service.h"
 #include "store/feed/dong_tai.h"
@@ -43,6 +47,7 @@
 
 #include <gmock/gmock.h>
 
+#include <QScopedValueRollback>
 #include <random>
 
 using testing::ElementsAre;
@@ -71,6 +76,16 @@ class Feed : public AppTest {
     const quint32 id = desk.post({.authorId = idOf(author), .content = text});
     phone.advance(0.1);
     return id;
+  }
+  // And forwarded by 苏晴. The id is that of the first.
+  quint32 postForwarded(const QString& text) {
+    const quint32 original = post("chenmo", text);
+    desk.post({.authorId = idOf("suqing"),
+               .content = "看看",
+               .source_contactid = idOf("chenmo"),
+               .source_sid = original});
+    phone.advance(1);
+    return original;
   }
 
   template <class Wanted>
@@ -196,6 +211,8 @@ TEST_F(Feed, TheUserCommentsAnswersLikesAndTakesItAllBack) {
   const quint32 id = post("chenmo", "发布了");
   tap(*find<CircleCell>().likeBtn());
   tap(*find<CircleCell>().commentBtn());
+  send("  ");
+  tap(*find<CircleCell>().commentBtn());
   send(QString(257, 'x'));
   EXPECT_TRUE(phone.shows("已超过256个字符上限！"));
   phone.advance(2);
@@ -279,6 +296,20 @@ TEST_F(Feed, ACommentKeepsToTheLengthAndTheMentionsOfItsBar) {
     phone.type("好");
     EXPECT_EQ(bar.atButton()->isEnabled(), count == 10);
   }
+  bar.field().clear();
+  bar.field().addAtPersons(QList<Person*>(9, suqing), {0, 0});
+  bar.updateAtButton();
+  tap(*bar.atButton());
+  tapAt({300, ScreenDriver::middleOf(*phone.viewShowing("产品设计部")).y()});
+  EXPECT_TRUE(phone.shows("@人数已达上限！")) << "there is room for one";
+}
+
+TEST_F(Feed, TheTimeOfAPostGoesOnWhileItIsRead) {
+  open("linyue");
+  post("chenmo", "发布了");
+  EXPECT_TRUE(phone.shows("刚刚"));
+  phone.advance(130);
+  EXPECT_TRUE(phone.shows("2分钟前"));
 }
 
 TEST_F(Feed, WhatLeavesIsWhatTheServerExpects) {
@@ -434,7 +465,11 @@ TEST_F(Feed, APostThatCannotLeaveSaysSoAndOneThatWasDeletedStaysHere) {
   phone.advance(1);
   phone.keepPicture("feed-failed");
   EXPECT_TRUE(phone.shows("发送失败"));
-  EXPECT_FALSE(find<CircleCell>().likeBtn()->isEnabled());
+  EXPECT_FALSE(find<CircleCell>().likeBtn()->isEnabled() || find<CircleCell>().commentBtn()->isEnabled());
+  tapWords("图");
+  const auto& bar = find<CircleDetailActionBar>();
+  EXPECT_FALSE(bar.commentButton->isEnabled() || bar.forwardButton->isEnabled());
+  back();
   tap(" 删除 ");
   tap("确定");
   EXPECT_TRUE(failed->isGone());
@@ -446,20 +481,23 @@ TEST_F(Feed, APostThatCannotLeaveSaysSoAndOneThatWasDeletedStaysHere) {
 TEST_F(Feed, ACommentThatCannotLeaveSaysSoAndALikeFollowsWhenTheServerIsBack) {
   open("luoxin");
   const quint32 id = post("chenmo", "发布了");
+  desk.comment(id, idOf("suqing"), {.content = "辛苦了"});
+  phone.advance(1);
   network.fate = [](bool, const QByteArray&) { return LoopbackNetwork::Copies{}; };
   tap(*find<CircleCell>().commentBtn());
   send("恭喜[/:ZAN]");
+  EXPECT_GT(placeOf("恭喜").y(), placeOf("辛苦了").y());
   tap(*find<CircleCell>().likeBtn());
   for (int second = 0; second < 300 && !phone.shows("评论发送失败"); ++second) phone.advance(1);
   EXPECT_TRUE(phone.shows("评论发送失败"));
   network.fate = nullptr;
   phone.advance(120);
   phone.keepPicture("feed-failed-comment");
-  EXPECT_THAT(entriesOf(id), ElementsAre("♥"));
+  EXPECT_THAT(entriesOf(id), ElementsAre("辛苦了", "♥"));
   EXPECT_TRUE(phone.shows("发送失败"));
   tapWords("恭喜");
   tap("删除评论");
-  EXPECT_EQ(accountStore().main().count<DongTaiComment>({"dongTaiSId = %u and type = 0", id}), 0);
+  EXPECT_EQ(accountStore().main().count<DongTaiComment>({"dongTaiSId = %u and type = 0", id}), 1);
 }
 
 TEST_F(Feed, WhatAFullDiskDoesNotTakeStaysInItsField) {
@@ -488,12 +526,16 @@ TEST_F(Feed, WhatAFullDiskDoesNotTakeStaysInItsField) {
 
 TEST_F(Feed, ADoubleClickOnSendPostsOnceAndOpensNothing) {
   open("pengbo");
+  for (int i = 0; i < 8; ++i) post("chenmo", "又一条");
+  timeline().setContentOffset({0, 300});
+  phone.settle();
   tapAt(kWrite);
   phone.type("一次");
   phone.doubleTap(kWrite);
   phone.advance(0.7);
   EXPECT_EQ(topScreen(), "MainController");
   EXPECT_EQ(accountStore().main().count<DongTai>({"content = %@", QString("一次")}), 1);
+  EXPECT_TRUE(phone.shows("一次")) << "its author would send it again";
 }
 
 TEST_F(Feed, APostThatComesUnderThePressedHeartIsNotLiked) {
@@ -572,15 +614,26 @@ TEST_F(Feed, PortraitsThatComeLaterAreShownAndNothingIsMeasuredAgain) {
 TEST_F(Feed, APictureGoesOnIntoAChat) {
   open("pengbo");
   const QByteArray picture = scenery::jpeg(scenery::Kind::kSea, 1, {400, 300});
-  service.attachments.files.put(idOf("chenmo"), 77, picture);
-  desk.post({.authorId = idOf("chenmo"), .imagePackets = {{77, quint32(picture.size()), 300, 400}}});
+  const auto size = quint32(picture.size());
+  for (const quint32 file : {77, 78}) service.attachments.files.put(idOf("chenmo"), file, picture);
+  desk.post({.authorId = idOf("chenmo"), .imagePackets = {{77, size, 300, 400}, {78, size, 300, 400}}});
   phone.advance(1);
-  tap(find<CustomImageView>());
+  QString forwarded;
+  const QScopedValueRollback route(router::forwardPicture);
+  router::forwardPicture.openedBy([&, open = router::forwardPicture](const QString& path, double angle) {
+    forwarded = path;
+    open(path, angle);
+  });
+  std::vector<CustomImageView*> pictures;
+  findIn(timeline(), pictures);
+  ASSERT_EQ(pictures.size(), 2u);
+  tap(*pictures[1]);
   phone.rightClick({160, 284});
   phone.advance(1);
   tap("转发");
   phone.advance(1);
   EXPECT_EQ(topScreen(), "YWTransmitRootController");
+  EXPECT_TRUE(QFileInfo(forwarded).fileName().contains("78")) << qPrintable(forwarded);
   phone.keepPicture("feed-forward");
 }
 
@@ -693,7 +746,7 @@ TEST_F(Feed, WhatIsBeingReadStaysInPlaceWhenPostsArriveAboveIt) {
 TEST_F(Feed, ANewCoverIsFetchedOnceAndStaysAndTheUsersOwnReachesTheServer) {
   const quint32 user = idOf("guanghao");
   const auto setElsewhere = [&](quint32 fileId) {
-    const QByteArray picture = scenery::jpeg(scenery::Kind::kSea, fileId, {200, 200});
+    const QByteArray picture = scenery::jpeg(scenery::Kind::kSea, fileId, {400, 100});
     service.attachments.files.put(user, fileId, picture);
     service.covers.set(user, fileId, quint32(picture.size()));
   };
@@ -708,6 +761,7 @@ TEST_F(Feed, ANewCoverIsFetchedOnceAndStaysAndTheUsersOwnReachesTheServer) {
   service.attachments.files.remove(user, 42);
   for (int visit = 0; visit < 3; ++visit) comeAgain();
   EXPECT_TRUE(CoverService::pathOf(user).endsWith("/42.png") && files::fileExist(CoverService::pathOf(user)));
+  EXPECT_EQ(find<CoverView>().height(), 210) << "no strip stays empty above a low one";
   EXPECT_EQ(filesIn("circle/headerImage"), 1);
 
   TestPhotoLibrary library;
@@ -725,6 +779,17 @@ TEST_F(Feed, ANewCoverIsFetchedOnceAndStaysAndTheUsersOwnReachesTheServer) {
   EXPECT_EQ(filesIn("circle/headerImage"), 1);
   EXPECT_TRUE(
       service.attachments.files.content(user, QFileInfo(CoverService::pathOf(user)).baseName().toUInt()));
+  EXPECT_EQ(library.pictures().size(), 1u);
+
+  const QTemporaryDir camera;
+  TestPhotoLibrary::plain({120, 90}, Qt::green).save(camera.filePath("1.png"));
+  const SiteSettingsOverride photos({{"cameraFolder", camera.path()}});
+  tapAt(kCover);
+  tap("拍一张");
+  tap("拍照");
+  tap("使用照片");
+  phone.advance(2);
+  EXPECT_EQ(library.pictures().size(), 2u) << "only a new photo is kept there";
 }
 
 TEST_F(Feed, APullSendsTheCoverThatCouldNotLeave) {
@@ -884,9 +949,11 @@ TEST_F(Feed, InTheComposerPicturesAreTakenLookedAtAndDeletedAndThePlaceIsKeptBac
     const ImagesDisplayView& grid = find<ImagesDisplayView>();
     tapAt(grid.convert(grid.tileFrame(index).center(), nullptr));
   };
+  const QDir folder(Accountx::currentAccount()->absoluteFilePathWithKFolder("circle/attach"));
+  const QStringList taken = folder.entryList(QDir::Files);
   browse(2);
   deleteShown();
-  EXPECT_EQ(filesIn("circle/attach"), 2);
+  EXPECT_EQ(folder.entryList(QDir::Files), taken.first(2));
   deleteShown();
   EXPECT_EQ(filesIn("circle/attach") + filesIn("circle/attachThumb"), 2);
   deleteShown();
@@ -916,9 +983,14 @@ TEST_F(Feed, InTheComposerPicturesAreTakenLookedAtAndDeletedAndThePlaceIsKeptBac
 TEST_F(Feed, OnItsOwnScreenAPostIsAnsweredAndDeleted) {
   open("pengbo");
   const quint32 id = post("pengbo", "我的动态正文");
+  desk.comment(id, idOf("chenmo"), {.content = "真好"});
   const quint32 asked = desk.comment(id, idOf("suqing"), {.content = "在哪里拍的"});
   tap(find<AvatarView>());
   tap("我的动态正文");
+  phone.rightClick(placeOf("在哪里拍的"));
+  phone.advance(0.5);
+  tap("复制");
+  EXPECT_EQ(clipboard::text(), "在哪里拍的");
   tapWords("在哪里拍的");
   phone.type("西湖");
   tapAt({160, 300});
@@ -955,6 +1027,7 @@ TEST_F(Feed, TheHeaderOfAPageLeadsToItsPersonAndOnlyTheOwnToTheCover) {
   back();
 
   tapWords("陈默");
+  EXPECT_EQ(main()->navigationController()->topViewController()->title(), "陈默");
   tapAt(kCover);
   EXPECT_EQ(topScreen(), "PersonCircleViewController");
   tapAt(kAvatar);
@@ -994,6 +1067,7 @@ TEST_F(Feed, ANoticeLeadsToItsPostAndALinkInItToItsOwnPlace) {
   open("tianyuan");
   const quint32 id = post("tianyuan", "我的");
   desk.comment(id, idOf("chenmo"), {.content = "看 http://127.0.0.1/x 吧"});
+  desk.comment(post("tianyuan", "另一条"), idOf("suqing"), {.content = "好"});
   phone.advance(1);
   tapAt(kNotices);
   tapWords("http");
@@ -1007,17 +1081,128 @@ TEST_F(Feed, ANoticeLeadsToItsPostAndALinkInItToItsOwnPlace) {
   tapWords("http");
   EXPECT_FALSE(phone.shows("直接访问"));
   tapWords("吧");
-  EXPECT_EQ(topScreen(), "CircleDetailViewController");
+  ASSERT_EQ(topScreen(), "CircleDetailViewController");
+  EXPECT_EQ(find<CircleDetailCell>().dongTai()->sId(), id);
+}
+
+TEST_F(Feed, APressOnAPartOfAPostOpensOrCopiesThatPart) {
+  open("pengbo");
+  const quint32 original = postForwarded(QString("一行\n").repeated(6) + "最后一行");
+  EXPECT_FALSE(phone.shows(" 删除 ")) << "others have written them";
+  phone.rightClick(placeOf("看看"));
+  phone.advance(0.5);
+  tap("复制");
+  EXPECT_EQ(clipboard::text(), "看看");
+
+  std::vector<CircleCell*> posts;
+  findIn(timeline(), posts);
+  const auto longOne =
+      std::ranges::find(posts, original, [](const CircleCell* cell) { return cell->dongTai()->sId(); });
+  ASSERT_NE(longOne, posts.end());
+  for (const View* pressed : std::initializer_list<const View*>{
+           (*longOne)->articleView()->articleLabel().get(), &find<SourceCircleView>()}) {
+    tap(*pressed);
+    ASSERT_EQ(topScreen(), "CircleDetailViewController");
+    EXPECT_TRUE(phone.shows("最后一行"));
+    back();
+  }
+  desk.removePost(original);
+  phone.advance(1);
+  tap(find<SourceCircleView>());
+  EXPECT_TRUE(phone.shows("该动态已被删除！"));
+  phone.advance(3);
+  EXPECT_EQ(topScreen(), "MainController");
+}
+
+TEST_F(Feed, AForwardOfAForwardQuotesTheFirstPostAndStaysOneWhileSomebodyIsMentioned) {
+  open("pengbo");
+  const quint32 original = postForwarded("原文");
+  tapWords("看看");
+  tap("转发");
+  tap(*find<CircleInputBar>().atButton());
+  pickSuqing();
+  send("");
+  const DongtaiPacketContent& content = *desk.postWithId(desk.lastPostId())->dongtaiPacketContent;
+  EXPECT_EQ(std::tuple(content.authorId, content.source_sid, content.source_contactid),
+            std::tuple(idOf("pengbo"), original, idOf("suqing")));
+  EXPECT_EQ(content.atids.size(), 1);
+}
+
+TEST_F(Feed, OnlyWhoHasTheRightPublishesOrDeletesWhatOthersWrote) {
+  open("xiaran");
+  desk.like(post("chenmo", "文"), idOf("suqing"));
+  phone.advance(1);
+  for (const bool may : {false, true}) {
+    accountStore().save([may](SaveContext& save) {
+      auto* rights = save.first<MobilePrivilege>();
+      rights->setPublishCircleNews(may);
+      rights->setDeleteCircleNews(may);
+    });
+    tapWords("文");
+    EXPECT_EQ(phone.shows(" 删除 "), may);
+    back();
+    tapAt(kWrite);
+    EXPECT_EQ(phone.shows("您没有发布动态权限"), !may);
+    EXPECT_EQ(topScreen() == "CircleSendViewController", may);
+    may ? back() : tap("确定");
+  }
+  tapWords("文");
+  std::vector<AvatarView*> likers;
+  findIn(find<CircleZanCell>(), likers);
+  ASSERT_EQ(likers.size(), 1u);
+  tap(*likers[0]);
+  EXPECT_EQ(topScreen(), "PersonCircleViewController");
+}
+
+TEST_F(Feed, WhoHasLeftIsNotOpenedAndTakesHisPostsAlong) {
+  open("hejing");
+  post("suqing", "别人的");
+  post("chenmo", "他的");
+  phone.advance(1);
+  const auto setState = [this](qint16 state) {
+    accountStore().save([&](SaveContext& save) {
+      save.first<Person>({"personId = %lld", idOf("chenmo")})->setPersonState(state);
+    });
+  };
+  setState(kStateDeleted);
+  tapWords("陈默");
+  EXPECT_TRUE(phone.shows("无该联系人信息！"));
+  EXPECT_EQ(topScreen(), "MainController");
+  EXPECT_FALSE(phone.shows("他的"));
+  EXPECT_TRUE(phone.shows("别人的"));
+  setState(0);
+}
+
+TEST_F(Feed, APostGoesToAllAgainWhenItsAuthorHasThoughtBetter) {
+  open("dengkai");
+  tapAt(kWrite);
+  phone.type(" ");
+  tap(*find<CircleSendActionBar>().atButton);
+  pickSuqing();
+  tap("全部");
+  tap("组织结构");
+  phone.advance(1);
+  tapAt({300, ScreenDriver::middleOf(*phone.viewShowing("产品设计部")).y()});
+  tap("确定");
+  tap("组织结构");
+  tap("组织结构");
+  phone.advance(1);
+  tap("确定");  // still chosen
+  ASSERT_EQ(topScreen(), "CircleSendViewController");
+  tap("组织结构");
+  tap("全部联系人");
+  tap("发送");
+  const DongtaiSinglePacket* const sent = desk.postWithId(desk.lastPostId());
+  ASSERT_TRUE(sent);
+  const DongtaiPacketContent& content = *sent->dongtaiPacketContent;
+  EXPECT_TRUE(content.recvDepPackets.isEmpty());
+  EXPECT_EQ(content.content, "") << "blanks are no text";
+  EXPECT_EQ(AtInfo::convertToInfoStringWithAtInfos(content.atids), QString("0,%1").arg(idOf("suqing")));
 }
 
 TEST_F(Feed, WhatCannotBeForwardedOrIsRefusedSaysSo) {
   open("pengbo");
-  const quint32 original = post("chenmo", "原文");
-  desk.post({.authorId = idOf("suqing"),
-             .content = "看看",
-             .source_contactid = idOf("chenmo"),
-             .source_sid = original});
-  phone.advance(1);
+  const quint32 original = postForwarded("原文");
   desk.removePost(original);
   phone.advance(1);
   const quint32 last = desk.lastPostId();
@@ -1031,6 +1216,13 @@ TEST_F(Feed, WhatCannotBeForwardedOrIsRefusedSaysSo) {
   tap("评论");
   send("好");
   EXPECT_TRUE(phone.shows("评论发送失败"));
+  phone.advance(3);
+  back();
+  post("pengbo", "自己的");
+  tap(" 删除 ");
+  tap("确定");
+  EXPECT_TRUE(phone.shows("删除失败"));
+  EXPECT_TRUE(phone.shows("自己的"));
 }
 
 TEST_F(Feed, APhotoOfManyBytesIsStillWorthSeeing) {

@@ -11,6 +11,7 @@
 #include "transfer/file_translation.h"
 
 #include <QPdfWriter>
+#include <QScopedValueRollback>
 
 using MyFolder = FilesTest;
 
@@ -27,12 +28,13 @@ TEST_F(MyFolder, FilesAreCountedListedAndDeleted) {
   EXPECT_SHOWS("   MPEG  2KB");
   EXPECT_FALSE(phone.shows("hidden"));
   phone.keepPicture("files-list");
-  const QPointF row = ScreenDriver::middleOf(*phone.viewShowing("README"));
+  const QPointF row = ScreenDriver::middleOf(*phone.viewShowing("发布计划.v2"));
   phone.drag({280, row.y()}, {120, row.y()});
   phone.advance(1);
   phone.tap({290, row.y()});
   phone.advance(1);
-  EXPECT_FALSE(files::fileExist(pathOf("doc/README")));
+  EXPECT_FALSE(files::fileExist(pathOf("doc/发布计划.v2.mpeg4")));
+  EXPECT_TRUE(files::fileExist(pathOf("doc/README")));
 
   go({"编辑", "全选", "全选", "全选", "第三季度预算"});  // all but that one
   phone.keepPicture("files-editing");
@@ -78,6 +80,7 @@ TEST_F(MyFolder, MusicFilmsAndPicturesComeFromTheLibrary) {
   ASSERT_EQ(names.size(), 1);
   EXPECT_EQ(picture_file::size(pathOf("fileImage/" + names[0])), QSize(960, 480));
   EXPECT_EQ(picture_file::size(pathOf("thumb/" + names[0])), QSize(200, 100));
+  put("fileImage/留下.png");
   {
     const FullDisk full;
     addPicture();
@@ -89,7 +92,7 @@ TEST_F(MyFolder, MusicFilmsAndPicturesComeFromTheLibrary) {
   go({"删除"});
   phone.key(Qt::Key_Return);
   phone.advance(1);
-  EXPECT_TRUE(QDir(pathOf("fileImage")).isEmpty());
+  EXPECT_EQ(QDir(pathOf("fileImage")).entryList(QDir::Files), QStringList{"留下.png"});
   EXPECT_TRUE(files::fileExist(pathOf("thumb/" + names[0])));
 
   for (int i = 1; i < custom_emoticons::kMost; ++i) put(QString("emotion/%1.png").arg(i));
@@ -109,29 +112,42 @@ TEST_F(MyFolder, MusicFilmsAndPicturesComeFromTheLibrary) {
 TEST_F(MyFolder, OpenedFromAChatItSendsTheChosenFileThere) {
   begin("huangting");
   put("doc/回归报告.txt", "全部通过");
+  put("video/演示.mp4");
+  put("fileImage/草地.png");
   router::openChatWithPerson(accountStore().main().first<Person>({"personId = %u", idOf("chenmo")}));
   phone.advance(1);
   const auto chat = top();
-  router::chooseFileForChat(chat);
-  phone.advance(1);
-  go({"文档"});
-  phone.tap({30, ScreenDriver::middleOf(*phone.viewShowing("回归报告")).y()});  // its icon
-  phone.advance(1);
-  EXPECT_EQ(top(), chat);
-  auto sent = accountStore().main().find<SingleChatDetail>();
-  sent.removeIf([](const BaseChat* message) { return message->fileTranslations().isEmpty(); });
-  ASSERT_EQ(sent.size(), 1);
-  EXPECT_EQ(sent[0]->fileTranslations()[0]->name(), "回归报告.txt");
+  for (const auto& [kind, file] : {std::pair{"文档", "回归报告"}, {"视频", "演示"}, {"图片", "草地.png"}}) {
+    router::chooseFileForChat(chat);
+    phone.advance(1);
+    go({kind});
+    phone.tap({30, ScreenDriver::middleOf(*phone.viewShowing(file)).y()});  // its icon
+    phone.advance(1);
+    EXPECT_EQ(top(), chat);
+  }
+  QStringList sent;
+  for (const auto* message : accountStore().main().find<SingleChatDetail>()) {
+    for (const auto* file : message->fileTranslations()) sent.append(file->name());
+  }
+  EXPECT_THAT(sent, testing::UnorderedElementsAre("回归报告.txt", "演示.mp4", "草地.png"));
 }
 
 TEST_F(MyFolder, APictureOfTheGridIsForwardedFromTheBrowser) {
   begin("huangting");
-  TestPhotoLibrary::plain({600, 400}, Qt::green).save(pathOf("fileImage/草地.png"));
-  go({"更多", "我的文件夹", "图片", "草地.png"});
-  phone.key(Qt::Key_Menu);
-  phone.advance(1);
-  go({"转发"});
-  EXPECT_EQ(top()->className(), "YWTransmitRootController");
+  for (const char* name : {"草地", "湖"})
+    TestPhotoLibrary::plain({600, 400}, Qt::green).save(pathOf(QString("fileImage/%1.png").arg(name)));
+  QString forwarded;
+  const QScopedValueRollback route(router::forwardPicture);
+  router::forwardPicture.openedBy([&](const QString& path, double) { forwarded = path; });
+  for (const char* name : {"草地.png", "湖.png"}) {
+    go({"更多", "我的文件夹", "图片", name});
+    phone.key(Qt::Key_Menu);
+    phone.advance(1);
+    go({"转发"});
+    EXPECT_EQ(QFileInfo(forwarded).fileName(), name);
+    main()->navigationController()->popToRootViewControllerAnimated(false);
+    phone.advance(1);
+  }
 }
 
 TEST_F(MyFolder, ThePreviewShowsWhatItCanAndStartsNoProgram) {

@@ -315,6 +315,19 @@ TEST_F(ContactGroups, ANameIsCheckedBeforeItIsSent) {
   commit.setCommitString(tooLong);
   field.textInput()->inputMethodEvent(commit);
   EXPECT_EQ(field.text(), QString(19, u'组'));
+
+  const auto setRight = [](bool may) {
+    accountStore().save(
+        [may](SaveContext& save) { save.first<MobilePrivilege>()->setCreatePublicGroup(may); });
+  };
+  setRight(false);
+  open(std::make_shared<CreateGroupController>(GroupKind::kPublicGroup, nullptr));
+  phone.type("读书");
+  phone.key(Qt::Key_Return);
+  phone.advance(0.5);
+  EXPECT_SHOWS("您没有创建群权限。");
+  EXPECT_FALSE(sent.contains(133));
+  setRight(true);
 }
 
 TEST_F(ContactGroups, ANameThatCameTooLongIsNotCutWhileItIsEdited) {

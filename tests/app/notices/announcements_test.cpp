@@ -121,6 +121,9 @@ TEST_F(Announcements, WhatHappenedWhileSheWasAwayIsRightAfterTheNextLogin) {
   EXPECT_TRUE(stored(read)->isReceipted());
   EXPECT_EQ(stored(fresh)->unReadNum(), 1);
   EXPECT_EQ(listed(kRecentAffiche)->realUnReadNum(), 1);
+  show(published.last());
+  EXPECT_FALSE(offersReceipt()) << "nobody confirms his own";
+  back();
 
   AfficheReq::shareReq().deleteAfficheWithSid(fresh);  // not hers
   lost = {32006};
@@ -293,8 +296,9 @@ TEST_F(Announcements, ReadingIsToldOnceAndAReceiptGoesOutOnce) {
 TEST_F(Announcements, SmallPicturesComeByThemselvesLargeOnesWhenAskedForAndBothStay) {
   const auto small = offer(sceneryOf({800, 300}, 200).leftJustified(1'048'576, '\0'));
   const auto large = offer(sceneryOf({1920, 600}, 100).leftJustified(1'048'577, '\0'));
+  const QString words = "关于组织千岛湖秋季团建活动以及有关安全事项的通知";
   const quint32 sid = publish(
-      {.title = "关于组织千岛湖秋季团建活动以及有关安全事项的通知",
+      {.title = words,
        .htmlContent =
            QString("<img id=a src='cid:%1' width=800 height=300><img id=b src='cid:%2' width=1920>"
                    "<table border=1 width=900><tr><td nowrap>周五上午在公司楼下集合出发<td>%3</table>")
@@ -303,6 +307,8 @@ TEST_F(Announcements, SmallPicturesComeByThemselvesLargeOnesWhenAskedForAndBothS
                .arg(QString(60, 'w')),
        .contentFiles = {small, large}});
   WebView* page = &show(sid).webView();
+  const View &title = *phone.viewShowing(words), &name = *phone.viewShowing("赵雪梅");
+  EXPECT_LE(title.frame().bottom(), name.frame().top()) << "a title of several lines covers nothing";
   ASSERT_TRUE(comesToHold(*page, "a.naturalWidth == 800 && b.naturalWidth > 0"));
   EXPECT_EQ(valueOf(*page, "b.naturalWidth < 400 && document.documentElement.scrollWidth"), "320");
   keepPicture(*page, "announcement-waiting");
@@ -362,7 +368,10 @@ TEST_F(Announcements, AnAttachmentIsFetchedAndOpenedOrSaidToBeMissing) {
   back();
   back();
 
-  show(publish({.title = "通知", .files = {{.fileId = 1, .fileName = "gone", .fileSize = 5}}}));
+  show(publish({.title = "通知",
+                .files = {{.fileId = 2, .fileName = "名单", .fileSize = 5},
+                          {.fileId = 1, .fileName = "gone", .fileSize = 5}}}));
+  EXPECT_TRUE(phone.shows("名单") && phone.shows("gone"));
   go({"下载"});
   for (int i = 0; i < 60 && !phone.shows("文件不存在！"); ++i) phone.advance(1);
   EXPECT_TRUE(phone.shows("文件不存在！"));

@@ -53,10 +53,16 @@ TEST_F(Broadcasts, NothingIsStoredWhileSomethingStandsAgainstIt) {
   phone.advance(1);
   EXPECT_EQ(top()->title(), "接收人列表");
   back();
+  phone.tap({285, 104});
+  phone.advance(1);
+  EXPECT_TRUE(phone.shows("确定(25)")) << "who is chosen stays so";
+  back();
   expectRefusal("请输入广播内容");
   screen.contentTextView().setText(" ");
   isolate(colleagues(25));
   expectRefusal(colleagues(20).last()->name() + "...等25人,");
+  isolate({Accountx::currentAccount()->person()});
+  expectRefusal("您的发送消息功能被禁用");
   setNetwork(false);
   expectRefusal("当前网络不可用");
   EXPECT_EQ(screen.contentTextView().text(), " ");
@@ -128,6 +134,9 @@ TEST_F(Broadcasts, OneIsShownAsTypedWithTheSearchedWordsMarkedAndItsAnswerQuotes
     if (*words) back();
   }
   EXPECT_EQ(received->unReadNum(), 0);
+  go({"马龙"});
+  EXPECT_EQ(top()->className(), "ContactInfoViewController");
+  back();
   go({"回复"});
   phone.type("收到");
   phone.keepPicture("broadcast-answer");

@@ -61,6 +61,7 @@ TEST_F(TeamMessages, NoneIsLostBetweenThePagesAndNewOnesKeepComing) {
   pull();
   receive(29, 29, " ");
   EXPECT_EQ(shown(), from(1, 29));
+  EXPECT_FALSE(phone.shows("第29篇")) << "it takes nobody away from older ones";
   accountStore().save(
       [](SaveContext& save) { save.removeAll(save.find<ServiceMsg>("sid > 1 and sid < 29")); });
   phone.advance(1);

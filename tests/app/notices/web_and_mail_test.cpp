@@ -241,6 +241,11 @@ TEST_F(WebPages, TheTitledOneTakesThePagesTitleOnlyWhenAllowedAndWhenThereIsOne)
     phone.advance(1);
     WebView& page = *on<QXRWebViewController2>()->webView();
     ASSERT_TRUE(comesToHold(page, "window.on"));
+    valueOf(page, "window.isFilledIn = true");
+    router::push(std::make_shared<ViewController>());
+    phone.advance(1);
+    back();
+    EXPECT_EQ(valueOf(page, "window.isFilledIn"), "true") << "it isn't loaded again";
     click(page, "#on");
     ASSERT_TRUE(comesToShow("关闭"));
     keepPicture(page, "web-page-titled");

@@ -186,6 +186,34 @@ TEST_F(Picker, HasRoomForAsManyOthersAsTheConversationTakes) {
   expectRoom(manager(), 197);
 }
 
+TEST_F(Picker, AGroupOfTheOrganisationAloneTakesNobodyFromAnother) {
+  accountStore().save([](SaveContext& save) {
+    auto* partner = save.create<Domain>();
+    partner->setName("partner.example");
+    partner->setOrderId(99);
+    auto* outsider = Person::findOrCreateByPersonId(7001, save);
+    outsider->setName("Aaron");
+    outsider->setDomainName("partner.example");
+    outsider->setPersonState(0);
+  });
+  for (const int groupId : {20000, 20001}) {
+    accountStore().save([groupId](SaveContext& save) { save.create<PublicGroupChat>()->setChatId(groupId); });
+    MemberPicker members(*top());
+    members.openForPublicGroup(*accountStore().main().first<PublicGroupChat>({"chatId = %d", groupId}), {},
+                               {});
+    phone.advance(1);
+    tap("全部");
+    EXPECT_EQ(phone.shows("Aaron"), groupId == 20001);
+    back();
+    back();
+  }
+  accountStore().save([](SaveContext& save) {
+    save.remove(save.first<Domain>({"name = %@", QString("partner.example")}));
+    save.remove(save.first<Person>("personId = 7001"));
+    save.removeAll(save.find<PublicGroupChat>("chatId = 20000 or chatId = 20001"));
+  });
+}
+
 TEST_F(Picker, GroupsAreChosenAsAWholeOrMemberByMember) {
   service.im.friends().addContactGroup(idOf("hejing"), 7001, "会务组", {idOf("dingling"), idOf("pengbo")});
   service.im.groups().create("年会筹备", {}, idOf("pengbo"), {idOf("hejing"), idOf("tianyuan")});

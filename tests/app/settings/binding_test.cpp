@@ -51,6 +51,7 @@ class Binding : public SettingsTest {
 TEST_F(Binding, ANumberIsBoundWithItsCodeAndGivenUpAgain) {
   open();
   phone.keepPicture("accounts");
+  EXPECT_TRUE(phone.shows("组织帐号"));
   go({"手机帐号"});
   phone.keepPicture("bind-number");
   for (const char* wrong : {"1381234567", "138123456789", "1381234567a", "+8613812345"}) {
@@ -81,17 +82,22 @@ TEST_F(Binding, ThreeCodesADayAndTheLimitEndsAtMidnight) {
   open();
   go({"手机帐号"});
   retype("13812345678");
+  {
+    const SiteSettingsOverride wrong(account_api::kSalt, QString(21, 'x'));
+    ask("下一步", "请求未通过校验。");  // which counts for nothing
+  }
   ask("下一步", "再次发送(59)");
   for (int again = 0; again < 2; ++again) {
     phone.advance(55);
     EXPECT_FALSE(phone.texts().contains("再次发送"));
     phone.advance(2);
     ask("再次发送", "再次发送(59)");
+    EXPECT_TRUE(body().contains("&mobile=13812345678&"));
   }
   phone.advance(60);
   go({"再次发送"});
   EXPECT_TRUE(phone.shows("今日发送的验证码次数已达上限。"));
-  EXPECT_EQ(requests(), 3);
+  EXPECT_EQ(requests(), 4);
   go({"确定"});
   phone.clock.setSince1970(double(phone.clock.now().date().addDays(1).startOfDay().toSecsSinceEpoch()) + 1);
   ask("再次发送", "再次发送(59)");
@@ -170,9 +176,30 @@ TEST_F(Binding, TheReminderComesOnceAndABindingInsideItClosesItWhole) {
   EXPECT_FALSE(phone.shows("绑定提醒"));
 }
 
+TEST_F(Binding, TheReminderSparesWhoHasBoundSomethingOrIsAboutTo) {
+  const Organisation::Person unbound = atServer();
+  const auto expectPeace = [this] {
+    signIn("linyue");
+    phone.advance(2);
+    EXPECT_FALSE(phone.shows("跳过"));
+    main()->dismissSelfAnimated(false);
+    phone.advance(1);
+  };
+  Organisation::Person bound = unbound;
+  bound.bindPhone = "13812345678";
+  service.im.directory().change(bound);
+  expectPeace();
+  service.im.directory().change(unbound);
+  const QString awaited = "ZiZhuZhuCeEmail-" + unbound.account;
+  UserDefaults::standard().set(awaited, "yue@example.org");
+  expectPeace();
+  UserDefaults::standard().remove(awaited);
+}
+
 TEST_F(Binding, ANameIsStoredOnlyAfterAnAnswerThatAcceptsIt) {
   const auto name = [] { return Accountx::currentAccount()->person()->name(); };
   begin();
+  EXPECT_FALSE(phone.shows("电子邮件")) << "who has signed up on their own has no web mail";
   go({"我的资料", "姓名"});
   retype("林小悦");
   const struct {

@@ -1,5 +1,6 @@
 #include "directory/department.h"
 #include "platform/base/main_queue.h"
+#include "platform/base/notification_center.h"
 #include "platform/base/thread_manager.h"
 #include "platform/base/user_defaults.h"
 #include "platform/objects/live_results.h"
@@ -8,6 +9,7 @@
 #include "protocol/codec/records/trans_ack2.h"
 #include "protocol/codec/records/trans_ack3.h"
 #include "store/account/system_setting.h"
+#include "store/display/display_content_info.h"
 #include "store/feed/dong_tai_source.h"
 #include "store/feed/feed_store_test.h"
 #include "store/feed/message_list.h"
@@ -208,8 +210,17 @@ TEST_F(FeedService, EachCodeOfAnAnswerMeansWhatItDoesForItsRequest) {
       {2, {"gone"}, {"gone"}, {"gone"}, {}},
       {4, {}, {"50:0"}, {}, {"10:0"}},
   };
+  bool isTold = false;
+  const auto heard = observe(kDongtaiSendFailNotification, [&](const Notification&) { isTold = true; });
   for (const auto& [code, afterComment, afterLike, afterTakingBack, afterDeletion] : cases) {
     SCOPED_TRACE(code);
+    isTold = false;
+    service.handDongtaiSend(
+        ack(DongTaiService::sendDongtai({.authorId = 1, .content = "新"})->sId(), 50, code));
+    ManualClock::settle();
+    EXPECT_EQ(main().count<DongTai>({"content = %@", QString("新")}), code == 0);
+    EXPECT_EQ(isTold, code != 0);
+    push({{.sid = 50, .state = 1}});
     const auto outcome = [this](void (DongTaiService::*handler)(const std::shared_ptr<TransAck3>&),
                                 const std::shared_ptr<TransAck3>& answer) {
       (service.*handler)(answer);
@@ -383,6 +394,15 @@ TEST_F(FeedService, APostForDepartmentsIsSeenByThoseAlone) {
     });
     EXPECT_EQ(main().count<DongTai>(DongTai::filterPredicate({"state = %d", 0})), sees) << deptId;
   }
+}
+
+TEST_F(FeedService, AMentionIsNamedOnceItsPersonIsKnown) {
+  DongtaiSinglePacket early = post(10, 2, "请看");
+  early.dongtaiPacketContent->atids = {{2, 77}};
+  push({early});
+  EXPECT_FALSE(stored(10)->displayContentInfo()->displayContent.contains("王五"));
+  addPerson(77, "王五");
+  EXPECT_EQ(stored(10)->displayContentInfo()->displayContent, "请看@王五");
 }
 
 TEST_F(FeedService, LocalIdsCountDownAndBeginAgain) {

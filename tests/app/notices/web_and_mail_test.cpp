@@ -353,11 +353,11 @@ TEST_F(WebPages, LinksLeadToFilesTooAndAPageThatSendsThemByItselfGetsNoneOntoThe
   });
   service.http.serve("/files", "text/html",
                      "<title>Files</title><a id=minutes href='/minutes'>minutes</a>"
-                     "<script>setTimeout(() => location = '/minutes', 300)</script>");
+                     "<script>setTimeout(() => { location = '/minutes'; isTried = true }, 300)</script>");
   router::openWebPage(service.http.url("/files").toString());
   phone.advance(1);
   WebView& page = *on<QXRWebViewController>()->webView();
-  ASSERT_TRUE(comesToHold(page, "window.minutes"));
+  ASSERT_TRUE(comesToHold(page, "window.isTried"));
   click(page, "#minutes");
   ASSERT_TRUE(comesToShow("周五开会"));
   keepPicture(page, "web-file");

@@ -13,7 +13,7 @@ namespace {
 constexpr int kMillisecondsUntilHidden = 1000;
 constexpr int kMillisecondsForFirstScreen = 500;  // it may be blank for good
 constexpr int kMillisecondsUntilGrowing = 30;
-constexpr int kMillisecondsUntilPainted = 100;
+constexpr int kMillisecondsUntilPainted = 1000;  // at most; a blank place may not be painted at all
 
 bool isBlank(const QImage& picture) {
   const auto* const pixels = reinterpret_cast<const QRgb*>(picture.constBits());

@@ -233,7 +233,9 @@ TEST_F(Profile, ANewAvatarIsUploadedFirstAndKeptOnlyWhenTheCardNamesIt) {
   EXPECT_GE(announced, 1);
   const QImage kept = QImage::fromData(files::read(file).value_or(""));
   EXPECT_EQ(kept.size(), QSize(60, 60));
-  EXPECT_GT(kept.pixelColor(2, 2).lightness(), 240) << "what is transparent has become black";
+  // As the program has made it, or as it has come back from the server by now.
+  const QColor corner = kept.pixelColor(2, 2);
+  EXPECT_TRUE(corner == Qt::white || corner.alpha() == 0) << "what is transparent has become black";
   const auto isRed = [this] {
     const QColor shown = phone.pixel({267, 111});
     return shown.red() > 240 && shown.green() < 20;

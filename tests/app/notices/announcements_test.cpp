@@ -507,8 +507,11 @@ TEST_F(Announcements, TheEndOfAVeryLongOneCanBeReached) {
   phone.wheel({160, 400}, {0, -100});
   phone.advance(1);
   EXPECT_GT(table.contentOffset().y(), 0);
-  table.setContentOffset({0, table.contentSize().height() - table.height()});
-  EXPECT_TRUE(comesTrue([&] { return phone.pixel({160, 500}) == Qt::red; }));
+  EXPECT_TRUE(comesTrue([&] {
+    table.setContentOffset(
+        {0, table.contentSize().height() - table.height()});  // the end may still move away
+    return phone.pixel({160, 500}) == Qt::red;
+  }));
 }
 
 // Its view holds only a part of it, which moves along with the reader.

@@ -1,7 +1,9 @@
+#include "platform/base/timer_list.h"
 #include "platform/views/controls/button.h"
 #include "platform/views/controls/key_buttons.h"
 #include "platform/views/lists/table_view.h"
 #include "platform/views/motion/animation.h"
+#include "platform/views/motion/frame_ticker.h"
 #include "platform/views/touches/tap_gesture_recognizer.h"
 #include "support/screen_driver.h"
 
@@ -50,6 +52,27 @@ struct ClicksTest : testing::Test {
     return std::exchange(log, {});
   }
 };
+
+// Whoever clicks again because nothing happens doesn't mean what has come there unseen.
+TEST_F(ClicksTest, NothingIsPressedThatCameWhileTheProgramStoodStill) {
+  const auto answer = button("answer");
+  answer->setFrame(kPlace.translated(0, 200));
+  phone.show(answer);
+  animate({.duration = 0.2, .delay = 0.1}, [&] { answer->setFrame(kPlace); });
+  phone.advance(0.05);
+  TimerList::shared().setManual(true);  // drops the timer of the frames
+  phone.advance(2);
+  FrameTicker frames;  // starts it anew
+  frames.start([](double) {});
+  phone.advance(0.02);
+  const auto click = [&] {
+    phone.press(kMiddle);
+    phone.release();
+    return heard();
+  };
+  EXPECT_EQ(click(), QStringList());
+  EXPECT_EQ(click(), QStringList("answer"));
+}
 
 TEST_F(ClicksTest, ADoubleClickIsOneClickButForWhatStepsOrListensForIt) {
   struct Case {

@@ -11,10 +11,19 @@
 struct Animator::Group {
   Timing timing;
   double start = 0;
+  double last = 0;  // uptime of the latest frame
   int running = 0;
   bool isOpen = true;  // its block still adds to it
   bool isFinished = true;
   std::function<void(bool)> completion;
+
+  // A program that stood still shows the rest of the way when it goes on. Otherwise a view would be in its
+  // place, and take clicks that were made meanwhile, before anybody has seen it come there.
+  void follow(double uptime) {
+    constexpr double kLongestStep = 0.1;
+    start += std::max(0.0, uptime - last - kLongestStep);
+    last = uptime;
+  }
 };
 
 struct Animator::Run {
@@ -75,7 +84,8 @@ void Animator::animate(const Timing& timing, const std::function<void()>& change
                        std::function<void(bool)> completion) {
   auto group = std::make_shared<Group>();
   group->timing = timing;
-  group->start = Clock::shared().uptime() + timing.delay;
+  group->last = Clock::shared().uptime();
+  group->start = group->last + timing.delay;
   group->completion = std::move(completion);
   const auto outer = std::exchange(recording, group);
   if (changes) changes();
@@ -136,6 +146,7 @@ void Animator::tick(double uptime) {
   for (const auto& run : runs) {
     if (!run->isAlive) continue;
     const Timing& timing = run->group->timing;
+    run->group->follow(uptime);
     const double passed = uptime - run->group->start;
     if (passed < 0) continue;
     // A frame that comes a hair early, by rounding, still is the last one.

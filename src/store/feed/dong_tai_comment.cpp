@@ -13,9 +13,10 @@ Predicate DongTaiComment::shownOf(qint64 dongTaiSId, Type type) {
   return {"dongTaiSId = %lld and type = %d and state != %d", dongTaiSId, type, feed::kDeleting};
 }
 
-// What is still being sent is the newest: the last of the comments, the first of the likes.
+// What is still being sent is the newest: the last of the comments, the first of the likes. Within a second
+// the server's ids tell the order, so that everybody sees the same.
 Sort DongTaiComment::orderOf(Type type) {
-  return type == kLike ? Sort("state,updateTime:NO") : Sort("state:NO,updateTime");
+  return type == kLike ? Sort("state,updateTime:NO,sId:NO") : Sort("state:NO,updateTime,sId");
 }
 
 void DongTaiComment::refreshDongTaiInContext(SaveContext& save) const {

@@ -304,6 +304,19 @@ TEST_F(Feed, ACommentKeepsToTheLengthAndTheMentionsOfItsBar) {
   EXPECT_TRUE(phone.shows("@人数已达上限！")) << "there is room for one";
 }
 
+TEST_F(Feed, WhatIsSaidInTheSameSecondStandsInOneOrderForEverybody) {
+  open("linyue");
+  const quint32 id = post("chenmo", "发布了");
+  DongTaiService::sendDongtaiComment(id, idOf("linyue"), DongTaiComment::kComment, {}, "我也来", 0, 0);
+  DongTaiService::sendDongtaiZan(id, idOf("linyue"));
+  desk.comment(id, idOf("suqing"), {.content = "她先到"});
+  desk.like(id, idOf("suqing"));
+  phone.advance(0.5);
+  EXPECT_THAT(entriesOf(id), ElementsAre("她先到", "♥", "我也来", "♥"));
+  EXPECT_LT(placeOf("她先到").y(), placeOf("我也来").y());
+  EXPECT_TRUE(phone.shows("林悦，苏晴"));
+}
+
 TEST_F(Feed, TheTimeOfAPostGoesOnWhileItIsRead) {
   open("linyue");
   post("chenmo", "发布了");

@@ -131,11 +131,12 @@ void CircleSendViewController::viewWillAppear(bool animated) {
   valiteTextNum();
   withoutAnimation([this] { placeBars(); });
   way_back::setCanDrag(*this, false);
+  textView_->becomeFirstResponder();  // for those who write before the screen has slid in
 }
 
 void CircleSendViewController::viewDidAppear(bool animated) {
   ViewController::viewDidAppear(animated);
-  textView_->becomeFirstResponder();
+  placeBars();
   position_->startMap();
 }
 

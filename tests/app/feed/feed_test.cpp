@@ -542,8 +542,9 @@ TEST_F(Feed, ADoubleClickOnSendPostsOnceAndOpensNothing) {
   for (int i = 0; i < 8; ++i) post("chenmo", "又一条");
   timeline().setContentOffset({0, 300});
   phone.settle();
-  tapAt(kWrite);
-  phone.type("一次");
+  phone.tap(kWrite);
+  phone.type("一次");  // while the screen still slides in
+  phone.advance(0.7);
   phone.doubleTap(kWrite);
   phone.advance(0.7);
   EXPECT_EQ(topScreen(), "MainController");

@@ -264,6 +264,8 @@ TEST(EditMenu, OffersWhatSomebodyCanPerform) {
   EXPECT_EQ(message->performed, QStringList{"forward"});
   EXPECT_EQ(hidden, 1);
   menu.show();
+  for (const int key : {Qt::Key_Down, Qt::Key_Right, Qt::Key_Right, Qt::Key_Down}) phone.key(key);
+  EXPECT_TRUE(menu.isVisible()) << "an arrow too many is no command";
   phone.tap({20, 500});
   EXPECT_FALSE(menu.isVisible());
   EXPECT_EQ(hidden, 2);

@@ -226,6 +226,7 @@ TEST(KeyFocus, ArrowsLeadFromTheLastLinkOfALineToTheFirstOfTheNext) {
   label->sizeToFit();
   label->setFrame({{20, 60}, label->bounds().size()});
   phone.show(label);
+  phone.show(std::make_shared<Button>(QRectF(250, 20, 40, 90)));  // beside both lines, its middle above them
   phone.key(Qt::Key_Tab);
   const QRectF one = ring();
   phone.key(Qt::Key_Right);

@@ -395,8 +395,11 @@ bool KeyFocus::walk(const Stop& from, Qt::Key key) {
   };
   if (from.view->walk(key)) return from.index != kItem || enterList(from.view);
   auto stops = this->stops();
-  auto own = stops;
-  std::erase_if(own, [&](const Stop& stop) { return stop.view != from.view || from.index == kItem; });
+  std::vector<Group> places;  // read by themselves, whatever else stands beside them
+  for (const Stop& stop : stops) {
+    if (stop.view == from.view && from.index != kItem) places.push_back({stop.rect, {stop}});
+  }
+  const auto own = flatten(std::move(places));
   if (goTowards(from, key, own)) return true;
   // At the end of a line on to the next one, as one reads.
   const bool isAcross = key == Qt::Key_Left || key == Qt::Key_Right;
@@ -462,7 +465,8 @@ bool KeyFocus::use(const QKeyEvent& event) {
   if (isMine) catchContent(*shown->view);
   const auto now = here();
   if (!now) return false;
-  if (isWalking(event)) return walk(*now, Qt::Key(event.key()));
+  if (isWalking(event))  // past its ends a menu stays
+    return walk(*now, Qt::Key(event.key())) || EditMenu::shared().isVisible();
   if (isMine && !event.isAutoRepeat()) press(*now, isMenu);
   return isMine;
 }

@@ -21,6 +21,8 @@
 #include "ui_kit/web/html_body_table.h"
 
 #include <gmock/gmock.h>
+#include <QCoreApplication>
+#include <QProcess>
 #include <QScopedValueRollback>
 
 using namespace wire;
@@ -512,6 +514,13 @@ TEST_F(Announcements, TheEndOfAVeryLongOneCanBeReached) {
         {0, table.contentSize().height() - table.height()});  // the end may still move away
     return phone.pixel({160, 500}) == Qt::red;
   }));
+
+  // On a dense screen, too, which only a process of its own has.
+  if (qEnvironmentVariableIsSet("QT_SCALE_FACTOR")) return;
+  const QString name = testing::UnitTest::GetInstance()->current_test_info()->name();
+  EXPECT_EQ(QProcess::execute("env", {"QT_SCALE_FACTOR=1.5", QCoreApplication::applicationFilePath(),
+                                      "--gtest_filter=*." + name, "--gtest_brief=1"}),
+            0);
 }
 
 // Its view holds only a part of it, which moves along with the reader.

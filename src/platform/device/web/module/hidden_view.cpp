@@ -122,7 +122,8 @@ void HiddenView::handOn() {
   QImage picture = grab().toImage();
   isGrabbing_ = false;
   picture.setDevicePixelRatio(picture.devicePixelRatio() * zoom_);
-  receiver_.painted(picture, page()->scrollPosition().y() / zoom_);
+  // The engine tells the place in the picture's pixels, whatever the screen.
+  receiver_.painted(picture, page()->scrollPosition().y() / picture.devicePixelRatio());
   receiver_.editing(query(Qt::ImEnabled).toBool());
   if (hasFirstScreen_ || isBlank(picture)) return;
   hasFirstScreen_ = true;

@@ -34,6 +34,12 @@ NoticeBoard::NoticeBoard() {
 }
 
 void NoticeBoard::show(const desktop_notice::Notice& notice) {
+  // Nothing can take the place of a notice that has no number yet.
+  if (const auto asked = asked_.find(notice.key); asked != asked_.end()) {
+    *asked = notice;
+    return;
+  }
+  asked_.insert(notice.key, std::nullopt);
   auto call = QDBusMessage::createMethodCall(kService, kPath, kService, "Notify");
   // Desktops read the text as markup, and it comes from others.
   call << QCoreApplication::applicationName() << numbers_.value(notice.key) << iconFile() << notice.title
@@ -44,16 +50,22 @@ void NoticeBoard::show(const desktop_notice::Notice& notice) {
           [this, notice, before = withdrawals_](QDBusPendingCallWatcher* own) {
             const QDBusPendingReply<quint32> number = *own;
             own->deleteLater();
-            if (number.isError()) return;
-            if (before != withdrawals_) return close(number.value());
-            shown_.remove(numbers_.value(notice.key));
-            numbers_.insert(notice.key, number.value());
-            shown_.insert(number.value(), notice);
+            if (before != withdrawals_) {
+              if (!number.isError()) close(number.value());
+              return;
+            }
+            if (!number.isError()) {
+              shown_.remove(numbers_.value(notice.key));
+              numbers_.insert(notice.key, number.value());
+              shown_.insert(number.value(), notice);
+            }
+            if (const auto next = asked_.take(notice.key)) show(*next);
           });
 }
 
 void NoticeBoard::withdrawAll() {
   ++withdrawals_;
+  asked_.clear();
   numbers_.clear();
   for (const quint32 number : std::exchange(shown_, {}).keys()) close(number);
 }

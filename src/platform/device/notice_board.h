@@ -6,6 +6,8 @@
 #include <QHash>
 #include <QObject>
 
+#include <optional>
+
 // The notices that the desktop shows for this program, by the numbers that it has given them. Main thread.
 class NoticeBoard : public QObject {
   Q_OBJECT
@@ -24,6 +26,8 @@ class NoticeBoard : public QObject {
   void close(quint32 number);
 
   QDBusConnection bus_ = QDBusConnection::sessionBus();
+  // By key: what waits for its number, with the newest that has come meanwhile.
+  QHash<QString, std::optional<desktop_notice::Notice>> asked_;
   QHash<QString, quint32> numbers_;  // by key
   QHash<quint32, desktop_notice::Notice> shown_;
   int withdrawals_ = 0;

@@ -29,25 +29,20 @@ namespace {
 
 using Ids = QList<qint64>;
 
-// How far the announcements were complete when the session began, until the server has told what was missing.
-// One that is pushed before that moves the stored time past them.
-constexpr double kAnswered = std::numeric_limits<double>::infinity();
-std::atomic<double> completeUpTo = kAnswered;
+// Whether the server has told what was missing when the session began. Until then what is pushed moves no
+// stored time: the next question, perhaps the next start's, would pass over the missing.
+std::atomic<bool> isComplete = false;
+std::atomic<quint32> newestTime = 0;  // of all that have come since the store was opened
 
 qint64 ownId() { return Accountx::currentAccount()->personId(); }
-
-std::array<double, 3> storedTimes() {
-  return readStored([](ObjectContext& context) {
-    const auto* setting = context.first<SystemSetting>();
-    return setting ? std::array<double, 3>{setting->afficheLastSyncTime(), setting->afficheLastReceiptTime(),
-                                           setting->afficheLastReadstateTime()}
-                   : std::array<double, 3>{};
-  });
-}
 
 SystemSetting& settingIn(SaveContext& save) {
   auto* setting = save.first<SystemSetting>();
   return *(setting ? setting : save.create<SystemSetting>());
+}
+
+void keepNewestTime(SystemSetting& setting) {
+  if (newestTime > setting.afficheLastSyncTime()) setting.setAfficheLastSyncTime(newestTime);
 }
 
 // The announcement that the answered request was about; none unless the server has agreed.
@@ -119,8 +114,9 @@ const Affiche* persist(const AfficheSelectResult& list, SaveContext& save) {
       known.insert(item.sid);
       if (item.senderId != ownId() && (!news || news->logTime() < affiche->logTime())) news = affiche;
     }
-    if (item.sendTime > setting.afficheLastSyncTime()) setting.setAfficheLastSyncTime(item.sendTime);
+    newestTime = std::max(newestTime.load(), item.sendTime);
   }
+  if (isComplete) keepNewestTime(setting);
   remove(removed, save);
   return news;
 }
@@ -153,16 +149,19 @@ AfficheService::AfficheService() : backlog_(std::make_shared<SaveBacklog>()) {
 }
 
 void AfficheService::prepare() {
-  account_events::didOpenStore.add([](const Accountx::Ptr&) { completeUpTo = kAnswered; });
-  account_events::didLoginToAppServer.add(
-      [](const Accountx::Ptr&) { completeUpTo = std::min(completeUpTo.load(), storedTimes()[0]); });
+  account_events::didOpenStore.add([](const Accountx::Ptr&) { newestTime = 0; });
+  account_events::didLoginToAppServer.add([](const Accountx::Ptr&) { isComplete = false; });
   account_events::canSyncAnnouncements.add([](const Accountx::Ptr&) { syncAffiche(); });
 }
 
 void AfficheService::syncAffiche() {
-  const auto times = storedTimes();
-  AfficheReq::shareReq().selectAfficheWithLastUpdateTime(std::min(times[0], completeUpTo.load()), times[1],
-                                                         times[2]);
+  const auto times = readStored([](ObjectContext& context) {
+    const auto* setting = context.first<SystemSetting>();
+    return setting ? std::array<double, 3>{setting->afficheLastSyncTime(), setting->afficheLastReceiptTime(),
+                                           setting->afficheLastReadstateTime()}
+                   : std::array<double, 3>{};
+  });
+  AfficheReq::shareReq().selectAfficheWithLastUpdateTime(times[0], times[1], times[2]);
 }
 
 quint32 AfficheService::sendAfficheReceiptWithAffiche(const Affiche& affiche) {
@@ -220,15 +219,14 @@ void AfficheService::handleAfficheReceiptNotify(const std::shared_ptr<AfficheRec
   backlog_->save([=](SaveContext& save) {
     markReceipted({notice->afficheId}, save);
     SystemSetting& setting = settingIn(save);
-    if (notice->updateTime > setting.afficheLastReceiptTime())
+    if (isComplete && notice->updateTime > setting.afficheLastReceiptTime())
       setting.setAfficheLastReceiptTime(notice->updateTime);
   });
 }
 
 // The last of the three lists that answer a question.
 void AfficheService::handleAfficheReadSelect(const std::shared_ptr<AfficheReadSelect>& list) {
-  completeUpTo = kAnswered;
-  if (list->results.isEmpty()) return;
+  isComplete = true;
   Ids sids;
   quint32 newest = 0;
   for (const AfficheReadSelectOne& item : std::as_const(list->results)) {
@@ -237,6 +235,7 @@ void AfficheService::handleAfficheReadSelect(const std::shared_ptr<AfficheReadSe
   }
   backlog_->save([=](SaveContext& save) {
     SystemSetting& setting = settingIn(save);
+    keepNewestTime(setting);
     if (newest > setting.afficheLastReadstateTime()) setting.setAfficheLastReadstateTime(newest);
     markRead(sids, save);
   });

@@ -135,20 +135,22 @@ TEST_F(Announcements, WhatHappenedWhileSheWasAwayIsRightAfterTheNextLogin) {
   EXPECT_FALSE(stored(published.last()));
 }
 
-// A push has moved the time from which is asked.
-TEST_F(Announcements, OneThatWasMissedComesThoughTheConnectionBreaksBeforeTheAnswer) {
-  signOut();
-  const quint32 missed = desk.publish(sender, {.title = "错过的"});
-  lost = {32007};
-  signIn("linyue");
-  phone.advance(3);
-  EXPECT_TRUE(stored(publish({.title = "新的"})));
-  setNetwork(false);
-  phone.advance(20);
-  lost.clear();
-  setNetwork(true);
-  phone.advance(60);
-  EXPECT_TRUE(stored(missed));
+// What is pushed before the answer must not move the time from which is asked.
+TEST_F(Announcements, OneThatWasMissedComesThoughTheConnectionOrTheProgramEndsBeforeTheAnswer) {
+  for (const bool programEnds : {false, true}) {
+    signOut();
+    const quint32 missed = desk.publish(sender, {.title = "错过的"});
+    lost = {32007};
+    signIn("linyue");
+    phone.advance(3);
+    EXPECT_TRUE(stored(publish({.title = "新的"})));
+    programEnds ? signOut() : setNetwork(false);
+    phone.advance(20);
+    lost.clear();
+    programEnds ? signIn("linyue") : setNetwork(true);
+    phone.advance(60);
+    EXPECT_TRUE(stored(missed)) << programEnds;
+  }
 }
 
 TEST_F(Announcements, OneThatIsTakenBackWhileItIsReadLeavesNoEmptyRow) {

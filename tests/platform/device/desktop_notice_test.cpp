@@ -70,3 +70,17 @@ TEST(DesktopNotice, NamesItsTitleTakesThePlaceOfAnOlderOneTellsOfAClickAndIsWith
   desktop_notice::withdrawAll();
   EXPECT_TRUE(DesktopBus::wait([&] { return desktop.closed == std::set<quint32>{1, 2, 3}; }));
 }
+
+TEST(DesktopNotice, SeveralAtOnceOfOneKeyStandAsOneThatCanBeClicked) {
+  Desktop desktop;
+  if (!desktop.isThere) GTEST_SKIP() << "no dbus-daemon";
+  QStringList opened;
+  for (const char* text : {"one", "two", "three"})
+    desktop_notice::show({"a", "陈默", text, [&opened, text] { opened.append(text); }});
+  EXPECT_TRUE(DesktopBus::wait([&] {
+    desktop.click(1);
+    return opened.contains("three");
+  }));
+  EXPECT_EQ(desktop.lines, (QStringList{"0 陈默|one", "1 陈默|three"}));
+  desktop_notice::withdrawAll();
+}

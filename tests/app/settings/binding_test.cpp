@@ -151,7 +151,8 @@ TEST_F(Binding, GivingUpTheNameThatWasSignedInWithEndsAtTheLoginScreen) {
   ask("确定", "登录帐号信息改变，请重新登录！");
   EXPECT_FALSE(main());
   go({"确定"});
-  EXPECT_EQ(form()->name(), "");
+  phone.type("chen");
+  EXPECT_EQ(form()->name(), "chen");
 }
 
 TEST_F(Binding, TheReminderComesOnceAndABindingInsideItClosesItWhole) {

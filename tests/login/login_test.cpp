@@ -326,6 +326,8 @@ TEST_F(LoginScreen, KnowsWhoWasHere) {
   phone.advance(0.5);
   EXPECT_EQ(field("帐号")->text(), "chenmo@yunshan.example");
   EXPECT_EQ(field("密码")->text(), "");
+  phone.type("x");
+  EXPECT_EQ(field("密码")->text(), "x") << "the list has given the caret back";
   settings.set(kSkinSetting, QString("pink"));
   open();
   phone.keepPicture("login-pink");

@@ -133,8 +133,8 @@ void LoginForm::makeNames() {
   };
   events_.didSelectRow = [this](TableView& table, IndexPath path) {
     table.deselectRow(path, true);
-    closeNames();
     if (choose) choose(names_.value(path.row));
+    closeNames();
   };
 }
 
@@ -215,6 +215,8 @@ void LoginForm::closeNames() {
   namesBox_->setHidden(true);
   setNeedsLayout();
   animate({0.2}, [this] { arrow_->imageView()->setTransform({}); });
+  // The list had taken the caret; a click on a field has placed it already.
+  if (!name_->isFirstResponder() && !password_->isFirstResponder()) offerCaret();
 }
 
 void LoginForm::setNotice(const QString& notice) { notice_->setText(notice); }

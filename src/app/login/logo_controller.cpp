@@ -38,7 +38,10 @@ constexpr double kLongestLogin = 75;
 std::shared_ptr<LogoController> LogoController::withMainView(MainView makeMainView) {
   const std::shared_ptr<LogoController> screen(new LogoController(std::move(makeMainView)));
   auto* self = screen.get();
-  screen->nameChanged_.clickedButton = [self](TQAlertView&, int) { self->clearFields(); };
+  screen->nameChanged_.clickedButton = [self](TQAlertView&, int) {
+    self->clearFields();
+    self->form_->offerCaret();
+  };
   screen->sheet_.clickedButton = [self](RightAngleActionSheet& sheet, int index) {
     if (index == sheet.destructiveButtonIndex) self->forget(self->nameToForget_);
   };

@@ -147,7 +147,7 @@ void BindingViewController::viewWillDisappear(bool animated) {
 
 void BindingViewController::buttonPressed() {
   static const QRegularExpression mobileNumber("\\A[0-9]{11}\\z");
-  const QString typed = textField_->text();
+  const QString typed = text::trim(textField_->text());  // a pasted one may have a blank at its end
   switch (type_) {
     case kEnterPhone:
       if (!mobileNumber.match(typed).hasMatch()) return showError("输入的手机号有误，请重新输入！");
@@ -164,7 +164,7 @@ void BindingViewController::buttonPressed() {
       return requestMail(subject_);
     case kEnterCode:
       if (typed.size() != 6 && !text::isPureInt(typed)) return showError("验证失败，请输入正确的验证码。");
-      return checkCode();
+      return checkCode(typed);
   }
 }
 
@@ -188,13 +188,12 @@ void BindingViewController::requestCode(const QString& number) {
   });
 }
 
-void BindingViewController::checkCode() {
-  account_api::send(weak(this), "checkSmsAuthCode", {"auth_code=" + textField_->text(), "mobile=" + subject_},
-                    [this] {
-                      showSuccess("绑定成功。");
-                      storeBinding(&Person::setBindPhone, subject_);
-                      dismissOrPop();
-                    });
+void BindingViewController::checkCode(const QString& code) {
+  account_api::send(weak(this), "checkSmsAuthCode", {"auth_code=" + code, "mobile=" + subject_}, [this] {
+    showSuccess("绑定成功。");
+    storeBinding(&Person::setBindPhone, subject_);
+    dismissOrPop();
+  });
 }
 
 void BindingViewController::requestMail(const QString& address) {

@@ -29,7 +29,7 @@ class BindingViewController : public ViewController, public pSBNavigationControl
   void confirm(const QString& questionKey, void (BindingViewController::*act)());
 
   void requestCode(const QString& number);
-  void checkCode();
+  void checkCode(const QString& code);
   void requestMail(const QString& address);
   void editEmail();
   void unbind();

@@ -410,7 +410,7 @@ TEST_F(Announcements, AHostileOneRunsNothingReadsNothingAndIsNeverReplaced) {
   EXPECT_TRUE(stored(sid)->htmlContent().contains("正文"));
 }
 
-TEST_F(Announcements, WhatIsWrittenInANoticeIsNotLostByADragBesideIt) {
+TEST_F(Announcements, WhatIsWrittenInANoticeIsNotLostByADragBesideItOrByEsc) {
   service.im.chat().sendOaNotice(own, "审批", "赵雪梅", "待办",
                                  "<body style='margin:0'><input id=field "
                                  "style='display:block;height:60px'><p style='height:200px'>同意的理由");
@@ -426,6 +426,10 @@ TEST_F(Announcements, WhatIsWrittenInANoticeIsNotLostByADragBesideIt) {
   ASSERT_TRUE(comesToHold(page, "field.value == 'a'"));
   phone.tap(corner + QPointF(40, 120));  // where no field takes the drag
   phone.drag(corner + QPointF(40, 120), corner + QPointF(240, 120));
+  phone.advance(1);
+  EXPECT_TRUE(on<OAMessageDetailViewController>());
+  ASSERT_TRUE(comesTrue([&] { return !page.textInput(); })) << "the caret has gone from the field";
+  phone.key(Qt::Key_Escape);
   phone.advance(1);
   EXPECT_TRUE(on<OAMessageDetailViewController>());
 }

@@ -208,6 +208,45 @@ TEST_F(WebPages, AMailWrittenInAnEditorThatThePageHasBuiltIsNotLostEither) {
   EXPECT_TRUE(on<QXRWebViewController>());
 }
 
+TEST_F(WebPages, AHalfWrittenFormIsNotLostByReadingALinkInIt) {
+  service.http.serve("/form", "text/html",
+                     "<!doctype html><form action='/two'><input id=field><a id=rules href='/one'>rules</a>");
+  router::openWebPage(service.http.url("/form").toString());
+  phone.advance(1);
+  WebView& page = *on<QXRWebViewController>()->webView();
+  ASSERT_TRUE(comesToHold(page, "window.field"));
+  writeAt(page, {40, 40});
+  ASSERT_TRUE(comesToHold(page, "field.value == 'a'"));
+  const auto drag = [&] {
+    phone.drag({20, 300}, {300, 300});
+    phone.advance(1);
+  };
+  click(page, "#rules");
+  ASSERT_TRUE(comesToHold(page, "window.on"));
+  drag();
+  ASSERT_TRUE(on<QXRWebViewController>());
+  phone.key(Qt::Key_Escape);
+  ASSERT_TRUE(comesToHold(page, "window.field && field.value == 'a' && performance.timing.loadEventEnd > 0"));
+  phone.key(Qt::Key_Escape);
+  phone.advance(1);
+  ASSERT_TRUE(on<QXRWebViewController>()) << "one Esc too many";
+
+  click(page, "#rules");
+  ASSERT_TRUE(comesToHold(page, "window.on"));
+  router::openChatWithPerson(store().first<Person>({"personId = %u", idOf("malong")}));
+  phone.advance(1);
+  phone.key(Qt::Key_Escape);
+  phone.advance(1);
+  ASSERT_TRUE(on<QXRWebViewController>()) << "the way back from a chat stops there";
+  go({" 返回"});
+  ASSERT_TRUE(comesToHold(page, "window.field && field.value == 'a'"));
+
+  valueOf(page, "void field.form.submit()");
+  ASSERT_TRUE(comesToHold(page, "window.two"));
+  drag();
+  EXPECT_FALSE(on<QXRWebViewController>()) << "it has been sent";
+}
+
 // As a click on the desktop's notice of a message does it.
 TEST_F(WebPages, AFormIsStillThereWhenAnotherChatHasBeenAnsweredMeanwhile) {
   service.http.serve("/form", "text/html", "<!doctype html><input id=field>");

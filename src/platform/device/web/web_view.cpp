@@ -126,6 +126,7 @@ bool WebView::openPage() {
     const auto self = view.lock();
     if (!self || !ask(self->delegate, &WebViewDelegate::shouldStartLoad, true, *self, url, type))
       return false;
+    if (type != WebNavigationType::kOther) self->isSent_ = type == WebNavigationType::kFormSubmitted;
     if (type != WebNavigationType::kLinkClicked ||
         !QStringList{"mailto", "tel", "sms"}.contains(url.scheme()))
       return true;
@@ -159,7 +160,10 @@ bool WebView::openPage() {
     if (takesDrag && !page_->isScrolledAside()) use_ = std::max(use_, WebUse::kPressed);
     question_->end();
   });
-  receiver.used = held([this](WebUse use) { use_ = use == WebUse::kRead ? use : std::max(use_, use); });
+  receiver.used = held([this](WebUse use) {
+    if (use == WebUse::kRead) isFormBehind_ = !isSent_ && (isFormBehind_ || use_ == WebUse::kWritten);
+    use_ = use == WebUse::kRead ? use : std::max(use_, use);
+  });
   receiver.unfolded = held([this](bool isUnfolded) { isUnfolded_ = isUnfolded; });
   receiver.left = held([this](bool isForward) {
     const int key = isForward ? Qt::Key_Tab : Qt::Key_Backtab;
@@ -240,7 +244,7 @@ void WebView::goBack() {
 
 // In a list, a press may have opened a link on another screen.
 bool WebView::isInUse() const {
-  return use_ == WebUse::kWritten || (use_ == WebUse::kPressed && isScrollEnabled_);
+  return isFormBehind_ || use_ == WebUse::kWritten || (use_ == WebUse::kPressed && isScrollEnabled_);
 }
 
 QUrl WebView::url() const { return page_ ? page_->url() : QUrl(); }

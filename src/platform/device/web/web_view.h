@@ -50,7 +50,8 @@ class WebView : public View, private TextInput {
   bool isLoading() const { return isLoading_; }
   bool canGoBack() const;
   void goBack();
-  // Something has been ticked, drawn or written in the page, and stands only there.
+  // Something has been ticked, drawn or written in the page, or in one that it was reached from, and stands
+  // only there.
   bool isInUse() const;
   QUrl url() const;
   QString title() const;
@@ -114,6 +115,8 @@ class WebView : public View, private TextInput {
   bool isEditing_ = false;  // the caret stands in a field of the page
   bool isUnfolded_ = false;
   WebUse use_ = WebUse::kRead;
+  bool isFormBehind_ = false;  // half written, and a link has led on from it
+  bool isSent_ = false;        // what was written, with the latest load
 
   // The page's drags are kept from the screens around it.
   const std::shared_ptr<Question> question_;

@@ -14,6 +14,7 @@ constexpr int kMillisecondsUntilHidden = 1000;
 constexpr int kMillisecondsForFirstScreen = 500;  // it may be blank for good
 constexpr int kMillisecondsUntilGrowing = 30;
 constexpr int kMillisecondsUntilPainted = 1000;  // at most; a blank place may not be painted at all
+constexpr int kMillisecondsWithoutBlink = 1000;  // a caret would have been painted anew long before
 
 bool isBlank(const QImage& picture) {
   const auto* const pixels = reinterpret_cast<const QRgb*>(picture.constBits());
@@ -66,6 +67,8 @@ HiddenView::HiddenView(QWebEngineProfile* profile, const WebPage::Receiver& rece
   hiding_.callOnTimeout([this] { hide(); });
   growing_.setSingleShot(true);
   growing_.callOnTimeout([this] { grow(); });
+  editing_.setSingleShot(true);
+  editing_.callOnTimeout([this] { receiver_.editing(query(Qt::ImEnabled).toBool()); });
   show();
 }
 
@@ -124,7 +127,9 @@ void HiddenView::handOn() {
   picture.setDevicePixelRatio(picture.devicePixelRatio() * zoom_);
   // The engine tells the place in the picture's pixels, whatever the screen.
   receiver_.painted(picture, page()->scrollPosition().y() / picture.devicePixelRatio());
+  // The engine may paint a field without its caret before it tells that the field has been left.
   receiver_.editing(query(Qt::ImEnabled).toBool());
+  editing_.start(kMillisecondsWithoutBlink);
   if (hasFirstScreen_ || isBlank(picture)) return;
   hasFirstScreen_ = true;
   // Not at once: the picture is to reach the screen before the engine has the main thread again.

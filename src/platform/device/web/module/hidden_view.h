@@ -35,7 +35,7 @@ class HiddenView : public QWebEngineView {
 
   const WebPage::Receiver receiver_;
   const double zoom_;
-  QTimer grabbing_, hiding_, growing_;
+  QTimer grabbing_, hiding_, growing_, editing_;
   QSize wantedSize_;
   bool hasFirstScreen_ = false;
   bool isGrabbing_ = false;

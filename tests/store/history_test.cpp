@@ -239,9 +239,9 @@ TEST_F(History, DeletingTakesWhatWasNamedAndWhatHangsOnIt) {
   const BaseChat* seen = shown->at(0);
   const BaseChat* cleared = rows().first<SingleChat>("content = 'gone'");
   save([](SaveContext& save) {
-    ChatQueryManager::deleteChat(*save.first<SingleChat>("content = 'gone'"), save);
-    ChatQueryManager::deleteChat(*save.first<GroupChat>(), save);
-    ChatQueryManager::deleteChat(*save.first<Affiche>("content = 'gone'"), save);
+    ChatQueryManager::deleteChat(*save.first<SingleChat>("content = 'gone'"), 0, save);
+    ChatQueryManager::deleteChat(*save.first<GroupChat>(), 0, save);
+    ChatQueryManager::deleteChat(*save.first<Affiche>("content = 'gone'"), 0, save);
   });
   EXPECT_TRUE(seen->isGone());
   EXPECT_EQ(shown->count(), 6) << "four messages and both calls";

@@ -229,7 +229,7 @@ TEST_F(OwnMessages, WhatIsDeletedOnItsWayStaysAway) {
     save([&](SaveContext& save) {
       auto* message = save.object<BaseChat>(id);
       if (message->conversation()) return ConversationMessages::remove(*message, save);
-      ChatQueryManager::deleteChat(*message, save);
+      ChatQueryManager::deleteChat(*message, 0, save);
     });
   };
   for (const Kind& kind : kinds()) {

@@ -24,6 +24,7 @@
 #include "store/account/account_store.h"
 #include "store/conversations/base_chat.h"
 #include "store/conversations/recent_chat.h"
+#include "store/history/conversation_messages.h"
 #include "ui_kit/alerts/tq_alert_view.h"
 #include "ui_kit/lists/empty_list.h"
 #include "ui_kit/navigation/bug_bar_button_item.h"
@@ -133,7 +134,10 @@ void ChatManageController::answerTable() {
     auto cell = table.dequeue<ChatManageTableCell>(ChatManageTableCell::kIdentifier);
     if (!cell) cell = std::make_shared<ChatManageTableCell>(table);
     cell->delegate = delegateOf(this, &ChatManageController::swipes_);
-    if (BaseChat* chat = shownChats().value(path.row)) cell->setChat(*chat);
+    if (BaseChat* chat = shownChats().value(path.row)) {
+      cell->setChat(*chat);
+      shownRecvSids_[chat] = chat->recvSid();
+    }
     return cell;
   };
   events_.didSelectRow = [this](TableView&, IndexPath path) { didSelectRow(path.row, true); };
@@ -274,12 +278,13 @@ void ChatManageController::deleteComfirm() {
 
 // The rows go once the store has let go of them.
 void ChatManageController::deleteChats(const QList<BaseChat*>& chats) {
-  QList<ObjectId> ids;
-  for (const BaseChat* chat : chats) ids.append(chat->objectID());
+  QHash<ObjectId, qint64> shown;
+  for (const BaseChat* chat : chats) shown[chat->objectID()] = shownRecvSids_.value(chat);
   accountStore().saveLater(
-      [ids](SaveContext& save) {
-        for (const ObjectId& id : ids) {
-          if (auto* chat = save.object<BaseChat>(id)) ChatQueryManager::deleteChat(*chat, save);
+      [shown](SaveContext& save) {
+        for (const auto& [id, newestRecvSid] : shown.asKeyValueRange()) {
+          if (auto* chat = save.object<BaseChat>(id))
+            ChatQueryManager::deleteChat(*chat, newestRecvSid, save);
         }
       },
       [chats, pictures = chat_backgrounds::customPaths(), screen = weak(this)](const SaveResult& result) {
@@ -291,7 +296,9 @@ void ChatManageController::deleteChats(const QList<BaseChat*>& chats) {
 
 void ChatManageController::forget(const QList<BaseChat*>& chats) {
   for (BaseChat* chat : chats) {
-    queryManager_.queryResult.removeOne(chat);
+    const bool isEmpty =
+        chat->isGone() || ConversationMessages::of(chat).newest(accountStore().main(), 1).isEmpty();
+    if (isEmpty) queryManager_.queryResult.removeOne(chat);
     queryManager_.searchResult.removeOne(chat);
     selected_.remove(chat);
   }

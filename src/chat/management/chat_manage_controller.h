@@ -8,6 +8,7 @@
 #include "store/history/chat_query_manager.h"
 #include "ui_kit/swipe/rj_table_view_cell.h"
 
+#include <QHash>
 #include <QSet>
 
 class KTWBarButtonItem;
@@ -47,6 +48,8 @@ class ChatManageController : public TableViewController {
   const qint64 type_;
   ChatQueryManager queryManager_;
   QSet<BaseChat*> selected_;
+  // What has come since a row was filled outlives its deletion.
+  QHash<const BaseChat*, qint64> shownRecvSids_;
   std::shared_ptr<ListSearch> search_;
   bool isSearchRunning_ = false;
   bool isSearchOutdated_ = false;  // the one that runs

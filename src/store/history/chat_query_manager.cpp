@@ -147,10 +147,10 @@ std::optional<QList<BaseChat*>> ChatQueryManager::search(const QString& text, qi
   }
 }
 
-void ChatQueryManager::deleteChat(BaseChat& chat, SaveContext& save) {
-  if (ConversationMessages::of(&chat).entity) {
-    ConversationMessages::clear(chat, chat.recvSid(), save);
-    if (chat.kind() != kRecentGroupChat) return;
+void ChatQueryManager::deleteChat(BaseChat& chat, qint64 newestRecvSid, SaveContext& save) {
+  if (const auto messages = ConversationMessages::of(&chat); messages.entity) {
+    ConversationMessages::clear(chat, newestRecvSid, save);
+    if (chat.kind() != kRecentGroupChat || messages.count(save) > 0) return;
   } else {
     DeletedMessages::remember({&chat}, save);
     handOverRow(chat, save);

@@ -36,8 +36,9 @@ class ChatQueryManager {
 
   // That of the items of a kind; null for conversations.
   static const objects::Entity* entityOfItems(qint64 type);
-  // Deletes an item, or the history of a conversation; a chat of several persons goes as a whole.
-  static void deleteChat(BaseChat& chat, SaveContext& save);
+  // Deletes an item, or the history of a conversation up to that message; a chat of several persons of which
+  // nothing is left goes as a whole.
+  static void deleteChat(BaseChat& chat, qint64 newestRecvSid, SaveContext& save);
 
  private:
   QList<BaseChat*> nextConversations(qint64 type);

@@ -266,7 +266,7 @@ TEST_F(HistoryTest, AFileIsNotFetchedAndOneThatHasGoneIsMarked) {
   EXPECT_TRUE(message->state() & kChatStateDelete);
 }
 
-TEST_F(HistoryTest, ExactlyTheChosenConversationsAreDeleted) {
+TEST_F(HistoryTest, ExactlyWhatTheListHasShownOfTheChosenConversationsIsDeleted) {
   enter();
   for (const char* from : {"chenmo", "suqing", "linyue", "malong", "xiaran"}) say(from, "早上好");
   open(std::make_shared<ChatManageController>(ChatQueryManager::kSingleChats));
@@ -280,9 +280,13 @@ TEST_F(HistoryTest, ExactlyTheChosenConversationsAreDeleted) {
   tap("取消");
   tapRightItem();
   EXPECT_SHOWS("确认删除单人吗");
+  say("chenmo", "刚刚想起来的");
   phone.key(Qt::Key_Return);
   phone.advance(1);
   EXPECT_SHOWS("编辑");
+  EXPECT_SHOWS("刚刚想起来的");
+  EXPECT_EQ(messagesWith("陈默"), 1);
+  swipeAndDelete(withRemark("陈默"));
   EXPECT_EQ(top<ChatManageController>()->shownChats().size(), 2);
   EXPECT_EQ(messagesWith("陈默") + messagesWith("林悦"), 0);
   EXPECT_EQ(messagesWith("苏晴") + messagesWith("马龙"), 3);
@@ -351,7 +355,12 @@ TEST_F(HistoryTest, WhatWasDeletedLeavesNoPictureAndStaysAwayAfterTheNextLogin) 
   clearHistory(*chatWith("陈默"), chatWith("陈默")->recvSid(), {});
   open(std::make_shared<ChatManageController>(ChatQueryManager::kGroupChats));
   EXPECT_SHOWS("苏晴(3人)");
+  toSeveral.context = "旧的结论";
+  service.im.chat().sendText(idOf("suqing"), toSeveral);
+  phone.advance(1);
   swipeAndDelete("旧的讨论");
+  EXPECT_EQ(rows().count<GroupChatDetail>("content CONTAINS '旧的'"), 1) << "which the list hadn't shown";
+  swipeAndDelete("旧的结论");
   EXPECT_EQ(rows().count<BaseChat>("content CONTAINS '旧的'"), 0);
   EXPECT_TRUE(files::fileExist(kept));
   EXPECT_FALSE(files::fileExist(lost));

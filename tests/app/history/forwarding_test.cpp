@@ -173,8 +173,10 @@ TEST_F(Forwarding, APictureFileIsTurnedAndADeletedChatComesBackWithItsMembers) {
                       idOf("malong")};
   answer.context = "看到了";
   goHome();
-  accountStore().save(
-      [](SaveContext& save) { ChatQueryManager::deleteChat(*save.first<GroupChat>(), save); });
+  accountStore().save([](SaveContext& save) {
+    auto* group = save.first<GroupChat>();
+    ChatQueryManager::deleteChat(*group, group->recvSid(), save);
+  });
   ASSERT_EQ(rows().count<GroupChat>() + rows().count<GroupChatDetail>(), 0);
   service.im.chat().sendText(idOf("suqing"), answer);
   phone.advance(3);

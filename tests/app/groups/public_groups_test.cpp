@@ -294,6 +294,21 @@ TEST_F(PublicGroups, TheScreensOfOneWhoJoinsFollowEveryChangeOfTheirRole) {
   EXPECT_SHOWS("您还没有群");
 }
 
+TEST_F(PublicGroups, PortraitsThatComeLaterReachTheOpenListOfMembers) {
+  service.givePortraits();
+  service.im.groups().create("桌游", {}, idOf("guanghao"), {idOf("xujiahui"), idOf("gaofei")});
+  signIn("xujiahui");
+  ASSERT_EQ(named("高飞")->lAvatarTime(), 0);
+  open(router::openMembers.make(group("桌游")));
+  phone.advance(3);
+  ASSERT_NE(named("高飞")->lAvatarTime(), 0);
+
+  const QImage shown = phone.picture();
+  top<GroupListController>()->tableView()->reloadData();
+  phone.advance(0.1);
+  EXPECT_EQ(shown, phone.picture());
+}
+
 TEST_F(PublicGroups, AMemberSeesOthersComeAndGoAndTheGroupEnd) {
   const quint32 id =
       service.im.groups().create("桌游", {}, idOf("guanghao"), {idOf("xujiahui"), idOf("gaofei")});

@@ -64,7 +64,7 @@ void GroupListController::viewDidLoad() {
       std::make_shared<BugBarButtonItem>(localized("edit"), [this](BarButtonItem&) { editGroupMembers(); });
   groupAnswers_.didChangeContent = [this] { reloadRows(); };
   if (groupFrc_) groupFrc_->delegate = delegateOf(this, &GroupListController::groupAnswers_);
-  watch_ = StoreWatch({StoreWatch::of<Person>({"name", "remark", "headPic"})}, [this] {
+  watch_ = StoreWatch({StoreWatch::of<Person>({"name", "remark", "headPic", "lAvatarTime"})}, [this] {
     for (const auto& shown : tableView()->visibleCells()) {
       auto& cell = static_cast<PartnerListCell&>(*shown);
       cell.setPerson(cell.person());

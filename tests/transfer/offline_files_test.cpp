@@ -1,7 +1,10 @@
 #include "platform/base/notification_center.h"
 #include "platform/objects/save_context.h"
+#include "store/conversations/group_chat.h"
+#include "store/conversations/group_chat_detail.h"
 #include "transfer/offline_files/down_load_file_operation.h"
 #include "transfer/records/send_off_line_file.h"
+#include "transfer/records/send_off_line_file_group.h"
 #include "transfer/transfer_test.h"
 
 #include <gmock/gmock.h>
@@ -152,6 +155,30 @@ TEST_F(OfflineFiles, HaveFailedUnlessTheirReceiversWereTold) {
   startProgram();
   EXPECT_EQ(bits(row(lastId)), whole | kChatStateFail);
   EXPECT_EQ(bits(row(lastId - 1)), whole | kChatStateSucc);
+}
+
+// Telling its members of the file would make the user one of them again.
+TEST_F(OfflineFiles, HaveFailedWhenTheirChatWasLeftMeanwhile) {
+  auto* file = outgoing("file", content);
+  save([&](SaveContext& save) {
+    auto* colleague = save.first<Person>({"personId = %u", partner});
+    auto* group = save.create<GroupChat>();
+    group->setChatId(7);
+    group->setCreater(colleague);
+    group->setPartners({colleague});
+    auto* message = save.create<GroupChatDetail>();
+    message->setGroupChat(group);
+    message->setState(kChatStateSend);
+    save.take(file)->setChat(message);
+  });
+  proxy.setFaults({.stallAt = 100000});
+  moveOffline(file);
+  clock.settle();
+  save([](SaveContext& save) { save.first<GroupChat>({"chatId = 7"})->setExit(true); });
+  proxy.setFaults({});
+  clock.advance(1);
+  EXPECT_FALSE(chenmo->last<SendOffLineFileGroup>());
+  EXPECT_EQ(bits(file), kChatStateSend | kChatStateFileStarted | kChatStateFileTransmited | kChatStateFail);
 }
 
 TEST_F(OfflineFiles, ThatChangeOnTheDiskDoNotArrive) {

@@ -90,7 +90,10 @@ void OfflineFile::didEnd(const TransferEnd& end) {
 
 void OfflineFile::sendMessage() {
   tell([this](FileTranslation& row) {
-    if (hasNetwork() && account_->person()) {
+    // Who has left the chat meanwhile would be one of its members again.
+    const BaseChat* conversation = row.chat() ? row.chat()->conversation() : nullptr;
+    const bool isLeft = conversation && conversation->isClosed();
+    if (hasNetwork() && account_->person() && !isLeft) {
       CommManager::uploadFileWithFileTranslaton(&row, receiverIds_);
     } else {
       settle(failUnlessTold);

@@ -153,6 +153,20 @@ TEST(KeyFocus, TheRingStaysWithWhatARowShows) {
   phone.key(Qt::Key_Tab);
   EXPECT_FALSE(ring().isEmpty());
   EXPECT_EQ(table->contentOffset(), read) << "nor would anybody go on elsewhere";
+  told.clear();
+  phone.key(Qt::Key_End);
+  items.chop(1);
+  table->reloadData();
+  phone.settle();
+  phone.key(Qt::Key_Return);
+  EXPECT_EQ(told, "Y") << "the last row has gone, so the one before it is at hand";
+  const auto below = std::make_shared<Button>(QRectF(0, 430, 60, 30));
+  phone.show(below);
+  items.chop(1);
+  table->reloadData();
+  phone.settle();
+  phone.key(Qt::Key_Down);
+  EXPECT_EQ(WindowStack::shared().keyFocus().ring()->view, below.get()) << "and what lies below is next";
 }
 
 TEST(KeyFocus, APressOnARowThatCantBeChosenTurnsItsSwitch) {

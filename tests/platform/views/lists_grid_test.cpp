@@ -97,6 +97,13 @@ TEST(GridView, ArrowsLeadFromWhatAnItemHoldsToTheItemsAround) {
   album->grid->cellForItem(0)->addSubview(std::make_shared<Button>(QRectF(50, 0, 30, 30)));
   for (const int key : {Qt::Key_Home, Qt::Key_Up, Qt::Key_Return}) driver.key(key);
   EXPECT_EQ(album->chosen, std::vector<int>{0}) << "what an item holds is not above it";
+  album->chosen.clear();
+  driver.key(Qt::Key_End);
+  album->items.removeLast();
+  album->grid->reloadData();
+  driver.settle();
+  driver.key(Qt::Key_Return);
+  EXPECT_EQ(album->chosen, std::vector<int>{7}) << "the last one has gone, so the one before it is at hand";
 }
 
 TEST(GridView, AStripGrowsShrinksAndPages) {

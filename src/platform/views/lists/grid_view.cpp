@@ -340,7 +340,8 @@ void GridView::touchesCancelled(Touch& touch) {
 std::optional<int> GridView::walkedPlace(bool atEnd) {
   std::vector<int> seen = visibleItems();
   if (seen.empty()) return {};
-  if (walked_ && std::ranges::binary_search(seen, *walked_)) return walked_;
+  const int now = std::min(walked_.value_or(-1), count_ - 1);  // the last one may have gone
+  if (std::ranges::binary_search(seen, now)) return now;
   if (atEnd) std::ranges::reverse(seen);
   const auto whole =
       std::ranges::find_if(seen, [this](int item) { return bounds().contains(rectForItem(item)); });

@@ -61,7 +61,11 @@ std::optional<IndexPath> TableView::walkedPath(bool atEnd) {
   }
   if (seen.empty()) return {};
   std::ranges::sort(seen);
-  if (walked_ && std::ranges::binary_search(seen, *walked_)) return walked_;
+  if (walked_) {  // the last row may have gone
+    const int last = layout_.rowCount(walked_->section) - 1;
+    const IndexPath path{walked_->section, std::min(walked_->row, last)};
+    if (std::ranges::binary_search(seen, path)) return path;
+  }
   // What is cut off only if nothing else is there.
   if (atEnd) {
     const auto whole = std::find_if(seen.rbegin(), seen.rend(),
@@ -138,11 +142,12 @@ bool TableView::walk(Qt::Key key) {
   const double way = key == Qt::Key_Up || key == Qt::Key_Down           ? 0
                      : key == Qt::Key_PageUp || key == Qt::Key_PageDown ? free.height() - now.height()
                                                                         : layout_.bottom();
+  walked_ = from;
   for (auto next = nextWalked(*from, isBack); next; next = nextWalked(*next, isBack)) {
     walked_ = next;
     if (std::abs(spanOf(*next).top - now.top) >= way) break;
   }
-  if (!walked_ || walked_ == from) return false;
+  if (walked_ == from) return false;
   if (isToEnd) return true;
   revealWalked();
   return true;

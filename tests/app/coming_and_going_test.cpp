@@ -168,6 +168,31 @@ TEST_F(ComingAndGoing, TheLaunchPictureGoesByItselfAndHoldsUpNobodyWhoTypes) {
     phone.advance(1);
     form()->setPassword(false);
   }
+
+  // A click means the login screen as well, but nothing of a signed-in user that can't be seen.
+  GDGuideViewController::showAdGuid();
+  phone.advance(1);
+  phone.tap({160, 284});
+  phone.type("ab");
+  EXPECT_TRUE(form()->name().contains("ab"));
+  phone.advance(5);
+  signIn("linyue");
+  GDGuideViewController::showAdGuid();
+  phone.advance(1);
+  phone.tap({280, 550});
+  phone.advance(5);
+  EXPECT_FALSE(phone.shows(localized("myInformation")));
+}
+
+TEST_F(ComingAndGoing, WhoWritesANameWhileTheLastScreensLeaveKeepsTheCaret) {
+  signIn("linyue");
+  main()->logoutAndBackToLogoWithoutNotice();
+  phone.advance(0.3);
+  phone.tap({160, 284});
+  phone.type("a");
+  phone.advance(1);
+  phone.type("b");
+  EXPECT_TRUE(form()->name().contains("ab")) << form()->name().toStdString();
 }
 
 TEST_F(ComingAndGoing, TheLoginScreenLeadsToItsSettingsAndForgetsAnAccountOnRequest) {

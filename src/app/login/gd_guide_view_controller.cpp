@@ -1,5 +1,6 @@
 #include "app/login/gd_guide_view_controller.h"
 
+#include "api/shell.h"
 #include "app/lock_overlay.h"
 #include "platform/base/localized.h"
 #include "platform/views/bars/status_bar.h"
@@ -25,10 +26,14 @@ constexpr double kAdvertisement = 3;
 QRectF onscreenFrame() { return Phone::shared().screenBounds(); }
 QRectF offscreenFrame() { return onscreenFrame().translated(0, -onscreenFrame().height()); }
 
-// Whoever types while the launch picture passes by means the login screen, and gets to see it.
+// Whoever types while the launch picture passes by means the login screen, and gets to see it. Whoever clicks
+// means it, too; a signed-in user's screens take no click that can't be seen.
 class LaunchWindow : public OverlayWindow {
  public:
   LaunchWindow() { isBarrier = false; }
+  View* hitTest(const QPointF& point) override {
+    return Shell::shared()->navigationController() ? OverlayWindow::hitTest(point) : nullptr;
+  }
   bool keyPressed(const QKeyEvent&) override {
     GDGuideViewController::hide();
     return false;

@@ -174,6 +174,10 @@ void LoginForm::setPassword(bool isKnown) {
 }
 
 void LoginForm::offerCaret() {
+  if (!name_->isFirstResponder() && !password_->isFirstResponder()) moveCaret();
+}
+
+void LoginForm::moveCaret() {
   if (window() && Phone::shared().keyboardHeight == 0)
     (name().isEmpty() ? name_ : password_)->becomeFirstResponder();
 }
@@ -215,8 +219,7 @@ void LoginForm::closeNames() {
   namesBox_->setHidden(true);
   setNeedsLayout();
   animate({0.2}, [this] { arrow_->imageView()->setTransform({}); });
-  // The list had taken the caret; a click on a field has placed it already.
-  if (!name_->isFirstResponder() && !password_->isFirstResponder()) offerCaret();
+  offerCaret();  // the list had taken it
 }
 
 void LoginForm::setNotice(const QString& notice) { notice_->setText(notice); }

@@ -27,6 +27,8 @@ class LoginForm : public View {
   // What has been typed; none while the dots stand for a password that is known already.
   std::optional<QString> typedPassword() const;
   // Puts the caret where something is missing, if there is a keyboard that covers nothing.
+  void moveCaret();
+  // The same, unless the user has placed it already.
   void offerCaret();
   void setName(const QString& name);
   // Empty, or dots in the place of a known one. They go as a whole at the first edit.

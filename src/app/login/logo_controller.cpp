@@ -40,7 +40,7 @@ std::shared_ptr<LogoController> LogoController::withMainView(MainView makeMainVi
   auto* self = screen.get();
   screen->nameChanged_.clickedButton = [self](TQAlertView&, int) {
     self->clearFields();
-    self->form_->offerCaret();
+    self->form_->moveCaret();
   };
   screen->sheet_.clickedButton = [self](RightAngleActionSheet& sheet, int index) {
     if (index == sheet.destructiveButtonIndex) self->forget(self->nameToForget_);
@@ -96,6 +96,7 @@ void LogoController::viewWillAppear(bool animated) {
     if (!form_->typedPassword()) showName(form_->name());  // the password may have been changed meanwhile
     return;
   }
+  form_->setName(recent_logins::names().value(0));
   // Passwords are known a moment later, and so is whether anybody has to sign in. The desktop may have to ask
   // the user first.
   patience_ = Timer::once(1, [this] { showForm(true); });
@@ -124,17 +125,16 @@ void LogoController::showName(const QString& name) {
 
 void LogoController::autoLogin() {
   patience_.stop();
+  const QString name = recent_logins::names().value(0);
   // Whoever has begun to type goes on.
-  if (!login_ && form_->name().isEmpty()) {
-    const QString name = recent_logins::names().value(0);
+  if (!login_ && form_->name() == name && form_->typedPassword() == "") {
     const bool isSignedIn = UserDefaults::standard().flag(LoginService::kAutoLoginKey) && openLastAccount();
     if (isSignedIn) showMainView(false);
-    if (!name.isEmpty()) showName(name);
+    showName(name);
     if (isSignedIn) return;
-    showForm(true);
-    return form_->offerCaret();
   }
   showForm(true);
+  form_->offerCaret();
 }
 
 void LogoController::showForm(bool animated) {
@@ -181,7 +181,7 @@ void LogoController::login() {
 void LogoController::didLogin(const FirstLogin::Result& result) {
   login_.reset();
   // For the next try; an alert gives the caret back when it goes.
-  if (result.outcome != FirstLogin::Result::kSignedIn) form_->offerCaret();
+  if (result.outcome != FirstLogin::Result::kSignedIn) form_->moveCaret();
   // The display shows why nobody could be reached; it says one thing at a time.
   if (result.outcome == FirstLogin::Result::kUnreachable) return;
   HPProgressHUD::dismiss();

@@ -293,11 +293,14 @@ TEST_F(WebPages, AFormIsStillThereWhenAnotherChatHasBeenAnsweredMeanwhile) {
     ASSERT_TRUE(comesToHold(page, "window.field"));
     writeAt(page, {40, 40});
     ASSERT_TRUE(comesToHold(page, "field.value == 'a'"));
+    phone.tap({160, 300});
+    ASSERT_TRUE(comesTrue([&] { return !page.textInput(); }));
     chatWith("malong");
-    phone.key(Qt::Key_Escape);
-    phone.advance(1);
-    ASSERT_TRUE(on<QXRWebViewController>());
-    phone.advance(1);
+    for (const char* press : {"out of the chat", "one too many"}) {
+      phone.key(Qt::Key_Escape);
+      phone.advance(2);
+      ASSERT_TRUE(on<QXRWebViewController>()) << press;
+    }
     EXPECT_EQ(valueOf(page, "field.value"), "a");
     go({" 返回"});
     EXPECT_EQ(top(), opener);

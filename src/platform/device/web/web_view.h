@@ -35,7 +35,7 @@ struct WebViewDelegate {
 // in its place, and links to mail or phone go to the desktop. It reads no file of this machine but the
 // pictures that are offered to it. The engine starts with the first load; where it can't, each load fails.
 // A spinner turns until the text given to loadHtml() has come, and a line stands for a page that has failed.
-class WebView : public View, private TextInput {
+class WebView : public View, public TextInput {
  public:
   static constexpr double kLargestContentHeight = 2500;  // of a page that is longer, a part is shown
 

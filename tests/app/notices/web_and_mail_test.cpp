@@ -211,6 +211,7 @@ TEST_F(WebPages, AMailWrittenInAnEditorThatThePageHasBuiltIsNotLostEither) {
 TEST_F(WebPages, AHalfWrittenFormIsNotLostByReadingALinkInIt) {
   service.http.serve("/form", "text/html",
                      "<!doctype html><form action='/two'><input id=field><a id=rules href='/one'>rules</a>");
+  service.http.serve("/search", "text/html", "<!doctype html><form action='/two'><input id=word>");
   router::openWebPage(service.http.url("/form").toString());
   phone.advance(1);
   WebView& page = *on<QXRWebViewController>()->webView();
@@ -225,6 +226,18 @@ TEST_F(WebPages, AHalfWrittenFormIsNotLostByReadingALinkInIt) {
   ASSERT_TRUE(comesToHold(page, "window.on"));
   drag();
   ASSERT_TRUE(on<QXRWebViewController>());
+  valueOf(page, "void (location = '/search')");
+  ASSERT_TRUE(comesToHold(page, "window.word"));
+  writeAt(page, {40, 40});
+  ASSERT_TRUE(comesToHold(page, "word.value == 'a'"));
+  valueOf(page, "void word.form.submit()");
+  ASSERT_TRUE(comesToHold(page, "window.two"));
+  drag();
+  ASSERT_TRUE(on<QXRWebViewController>()) << "only the search has been sent";
+  for (const char* shown : {"word", "on"}) {
+    go({" 返回"});
+    ASSERT_TRUE(comesToHold(page, QString("window.") + shown));
+  }
   phone.key(Qt::Key_Escape);
   ASSERT_TRUE(comesToHold(page, "window.field && field.value == 'a' && performance.timing.loadEventEnd > 0"));
   phone.key(Qt::Key_Escape);
@@ -247,6 +260,23 @@ TEST_F(WebPages, AHalfWrittenFormIsNotLostByReadingALinkInIt) {
   EXPECT_FALSE(on<QXRWebViewController>()) << "it has been sent";
 }
 
+TEST_F(WebPages, EscLeadsOutOfAPageThatFillsItsFieldsItself) {
+  service.http.serve("/inbox", "text/html",
+                     "<!doctype html><input type=checkbox><input id=day><a id=mail href='/one'>mail</a>"
+                     "<script>day.value = 'today'</script>");
+  router::openWebPage(service.http.url("/inbox").toString());
+  phone.advance(1);
+  WebView& page = *on<QXRWebViewController>()->webView();
+  ASSERT_TRUE(comesToHold(page, "window.mail"));
+  click(page, "#mail");
+  ASSERT_TRUE(comesToHold(page, "window.on"));
+  phone.key(Qt::Key_Escape);
+  ASSERT_TRUE(comesToHold(page, "window.mail && performance.timing.loadEventEnd > 0"));
+  phone.key(Qt::Key_Escape);
+  phone.advance(1);
+  EXPECT_FALSE(on<QXRWebViewController>());
+}
+
 // As a click on the desktop's notice of a message does it.
 TEST_F(WebPages, AFormIsStillThereWhenAnotherChatHasBeenAnsweredMeanwhile) {
   service.http.serve("/form", "text/html", "<!doctype html><input id=field>");
@@ -263,11 +293,14 @@ TEST_F(WebPages, AFormIsStillThereWhenAnotherChatHasBeenAnsweredMeanwhile) {
     ASSERT_TRUE(comesToHold(page, "window.field"));
     writeAt(page, {40, 40});
     ASSERT_TRUE(comesToHold(page, "field.value == 'a'"));
+    phone.tap({160, 300});
+    ASSERT_TRUE(comesTrue([&] { return !page.textInput(); }));
     chatWith("malong");
-    phone.key(Qt::Key_Escape);
-    phone.advance(1);
-    ASSERT_TRUE(on<QXRWebViewController>());
-    phone.advance(1);
+    for (const char* press : {"out of the chat", "one too many"}) {
+      phone.key(Qt::Key_Escape);
+      phone.advance(2);
+      ASSERT_TRUE(on<QXRWebViewController>()) << press;
+    }
     EXPECT_EQ(valueOf(page, "field.value"), "a");
     go({" 返回"});
     EXPECT_EQ(top(), opener);

@@ -42,6 +42,7 @@ class WebPage {
   virtual void loadHtml(const QString& html) = 0;
   virtual bool canGoBack() const = 0;
   virtual void goBack() = 0;
+  virtual int place() const = 0;  // in its history, of what is shown
   virtual QUrl url() const = 0;
   virtual QString title() const = 0;
   virtual void evaluate(const QString& script, std::function<void(const QString&)> completion) = 0;

@@ -12,8 +12,8 @@ enum class WebNavigationType {
 };
 
 // How far somebody has gone in a page since it has come. What he has pressed, drawn or written stands only
-// there.
-enum class WebUse { kRead, kPressed, kWritten };
+// there. What was sent may have been refused: it still stands there when he comes back.
+enum class WebUse { kRead, kPressed, kSent, kWritten };
 
 struct WebError {
   bool isCancelled = false;  // refused by the delegate, stopped, or replaced by another load

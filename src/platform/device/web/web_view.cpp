@@ -126,7 +126,11 @@ bool WebView::openPage() {
     const auto self = view.lock();
     if (!self || !ask(self->delegate, &WebViewDelegate::shouldStartLoad, true, *self, url, type))
       return false;
-    if (type != WebNavigationType::kOther) self->isSent_ = type == WebNavigationType::kFormSubmitted;
+    if (type == WebNavigationType::kFormSubmitted) {
+      self->sentFrom_ = self->page_->place();
+    } else if (type != WebNavigationType::kOther) {
+      self->sentFrom_.reset();
+    }
     if (type != WebNavigationType::kLinkClicked ||
         !QStringList{"mailto", "tel", "sms"}.contains(url.scheme()))
       return true;
@@ -157,13 +161,10 @@ bool WebView::openPage() {
   });
   receiver.takesDrag = held([this](bool takesDrag) {
     takesDrag_ = takesDrag;
-    if (takesDrag && !page_->isScrolledAside()) use_ = std::max(use_, WebUse::kPressed);
+    if (takesDrag && !page_->isScrolledAside()) noteUse(WebUse::kPressed);
     question_->end();
   });
-  receiver.used = held([this](WebUse use) {
-    if (use == WebUse::kRead) isFormBehind_ = !isSent_ && (isFormBehind_ || use_ == WebUse::kWritten);
-    use_ = use == WebUse::kRead ? use : std::max(use_, use);
-  });
+  receiver.used = held([this](WebUse use) { noteUse(use); });
   receiver.unfolded = held([this](bool isUnfolded) { isUnfolded_ = isUnfolded; });
   receiver.left = held([this](bool isForward) {
     const int key = isForward ? Qt::Key_Tab : Qt::Key_Backtab;
@@ -244,7 +245,21 @@ void WebView::goBack() {
 
 // In a list, a press may have opened a link on another screen.
 bool WebView::isInUse() const {
-  return isFormBehind_ || use_ == WebUse::kWritten || (use_ == WebUse::kPressed && isScrollEnabled_);
+  if (use() >= WebUse::kSent || (use() == WebUse::kPressed && isScrollEnabled_)) return true;
+  const auto shown = page_ ? uses_.lowerBound(page_->place()) : uses_.end();
+  return std::find(uses_.begin(), shown, WebUse::kWritten) != shown;
+}
+
+WebUse WebView::use() const { return page_ ? uses_.value(page_->place()) : WebUse::kRead; }
+
+void WebView::noteUse(WebUse use) {
+  const int place = page_->place();
+  if (use == WebUse::kRead) {  // a page that has just come
+    if (sentFrom_ && uses_.value(*sentFrom_) == WebUse::kWritten) uses_[*sentFrom_] = WebUse::kSent;
+    sentFrom_.reset();
+    uses_.removeIf([place](const auto& other) { return other.key() >= place; });
+  }
+  uses_[place] = std::max(uses_.value(place), use);
 }
 
 QUrl WebView::url() const { return page_ ? page_->url() : QUrl(); }
@@ -356,13 +371,13 @@ bool WebView::keyPressed(const QKeyEvent& event) {
   const bool isCopying = event.matches(QKeySequence::Copy);
   // Who writes may only want to be rid of what the page proposes.
   const bool isEscape = event.key() == Qt::Key_Escape;
-  const bool isLeaving = isEscape && use_ != WebUse::kWritten && !std::exchange(isUnfolded_, false);
+  const bool isLeaving = isEscape && use() < WebUse::kSent && !std::exchange(isUnfolded_, false);
   if (!page_ || isLeaving || !(isScrollEnabled_ || isEditing_ || isCopying || isEscape))
     return View::keyPressed(event);
   // The page tells of what is written, too, but not where its editor is a frame that it has built itself.
   const bool isOnlyMoving = event.text().isEmpty() || isCopying || isEscape || event.key() == Qt::Key_Tab ||
                             event.key() == Qt::Key_Backtab;
-  if (isEditing_ && !isOnlyMoving) use_ = WebUse::kWritten;
+  if (isEditing_ && !isOnlyMoving) noteUse(WebUse::kWritten);
   for (const auto type : {QEvent::KeyPress, QEvent::KeyRelease}) {
     QKeyEvent copy(type, event.key(), event.modifiers(), event.nativeScanCode(), event.nativeVirtualKey(),
                    event.nativeModifiers(), event.text());
@@ -380,7 +395,7 @@ void WebView::setEditing(bool isEditing) {
 }
 
 void WebView::inputMethodEvent(QInputMethodEvent& event) {
-  if (!event.commitString().isEmpty() || !event.preeditString().isEmpty()) use_ = WebUse::kWritten;
+  if (!event.commitString().isEmpty() || !event.preeditString().isEmpty()) noteUse(WebUse::kWritten);
   page_->send(event);
 }
 

@@ -6,6 +6,8 @@
 #include "platform/views/editing/text_input.h"
 #include "platform/views/tree/view.h"
 
+#include <optional>
+#include <QMap>
 #include <QUrl>
 
 class Label;
@@ -33,7 +35,7 @@ struct WebViewDelegate {
 // in its place, and links to mail or phone go to the desktop. It reads no file of this machine but the
 // pictures that are offered to it. The engine starts with the first load; where it can't, each load fails.
 // A spinner turns until the text given to loadHtml() has come, and a line stands for a page that has failed.
-class WebView : public View, private TextInput {
+class WebView : public View, public TextInput {
  public:
   static constexpr double kLargestContentHeight = 2500;  // of a page that is longer, a part is shown
 
@@ -102,6 +104,8 @@ class WebView : public View, private TextInput {
   void failLater(const QString& text);
   void didEndLoad(const std::optional<WebError>& error);
   void setEditing(bool isEditing);
+  WebUse use() const;  // of the page that is shown
+  void noteUse(WebUse use);
 
   std::unique_ptr<WebPage> page_;
   Lifetime lifetime_;
@@ -114,9 +118,8 @@ class WebView : public View, private TextInput {
   bool isScrollEnabled_ = true;
   bool isEditing_ = false;  // the caret stands in a field of the page
   bool isUnfolded_ = false;
-  WebUse use_ = WebUse::kRead;
-  bool isFormBehind_ = false;  // half written, and a link has led on from it
-  bool isSent_ = false;        // what was written, with the latest load
+  QMap<int, WebUse> uses_;       // of the pages up to the one that is shown, by their places in the history
+  std::optional<int> sentFrom_;  // the place of the form that the latest load has sent
 
   // The page's drags are kept from the screens around it.
   const std::shared_ptr<Question> question_;

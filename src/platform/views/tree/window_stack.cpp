@@ -21,6 +21,16 @@
 #include <QInputMethodEvent>
 #include <QKeyEvent>
 
+namespace {
+
+// A web page has the keys also while none of its fields has the caret: Esc must not drop what is written
+// there.
+bool wantsKeysBack(Responder& responder) {
+  return responder.textInput() || dynamic_cast<TextInput*>(&responder);
+}
+
+}  // namespace
+
 WindowStack& WindowStack::shared() {
   static WindowStack* stack = new WindowStack;  // views may end after the statics
   return *stack;
@@ -65,7 +75,7 @@ void WindowStack::pause(Responder& first) {
 
 void WindowStack::keepForLater(Responder& editor) {
   std::erase_if(paused_, [&](const auto& other) { return other.expired() || other.lock().get() == &editor; });
-  if (editor.textInput()) paused_.push_back(weak(&editor));
+  if (wantsKeysBack(editor)) paused_.push_back(weak(&editor));
 }
 
 void WindowStack::resumeEditing() {
@@ -238,7 +248,7 @@ bool WindowStack::setFirstResponder(Responder* responder) {
   focus_->repaint();  // the ring gives way to a caret
   first_ = weak(responder);
   focus_->repaint();
-  if (responder && responder->textInput()) {  // whoever could have it back now has lost it to this one
+  if (responder && wantsKeysBack(*responder)) {  // whoever could have it back now has lost it to this one
     std::erase_if(paused_, [&](const auto& editor) {
       const auto kept = editor.lock();
       return kept.get() == responder || mayWrite(kept.get());

@@ -89,11 +89,7 @@ addEventListener('touchmove', event => {
 // A form that one comes back to, from a link in it, still has its contents.
 const QString kUseScript = R"(
 const isBack = performance.getEntriesByType('navigation')[0]?.type == 'back_forward';
-if (self == top) console.log('%1' + (isBack ? 'pressed' : 'read'));
-if (isBack) addEventListener('pageshow', () => {
-  const isWritten = field => field.value != field.defaultValue || field.checked != field.defaultChecked;
-  if ([...document.querySelectorAll('input, textarea')].some(isWritten)) console.log('%1written');
-});
+if (self == top && !isBack) console.log('%1read');
 for (const [kind, use] of [['click', 'pressed'], ['input', 'written']])
   addEventListener(kind, event => event.isTrusted && console.log('%1' + use), {capture: true, passive: true});
 )";

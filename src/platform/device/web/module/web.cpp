@@ -82,6 +82,7 @@ class Page : public WebPage {
     page().endDialog();
     view_->back();
   }
+  int place() const override { return view_->history()->currentItemIndex(); }
   QUrl url() const override { return view_->url(); }
   QString title() const override { return view_->title(); }
   void evaluate(const QString& script, std::function<void(const QString&)> completion) override {

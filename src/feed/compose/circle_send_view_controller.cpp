@@ -52,6 +52,7 @@ void CircleSendViewController::viewDidLoad() {
 
   scrollView_ = std::make_shared<ScrollView>(view()->bounds());
   scrollView_->setAlwaysBounceVertical(true);
+  scrollView_->setAutoresizing(kFlexibleHeight);
   scrolling_.willBeginDragging = [this](ScrollView&) { setPanelShown(false); };
   scrollView_->setDelegate(delegateOf(this, &CircleSendViewController::scrolling_));
   view()->addSubview(scrollView_);
@@ -114,6 +115,7 @@ void CircleSendViewController::setupBars() {
     setPanelShown(!emotionListView_);
     if (!emotionListView_) textView_->becomeFirstResponder();
   });
+  circleSendActionBar_->setAutoresizing(kFlexibleTopMargin);
   view()->addSubview(circleSendActionBar_);
 
   circleSendDisplayBar_ =
@@ -122,6 +124,7 @@ void CircleSendViewController::setupBars() {
   position_->didChange = [this](const QString& text) { circleSendDisplayBar_->setPositionDataText(text); };
   circleSendDisplayBar_->touchPositionData = [this] { position_->touchPositionData(); };
   circleSendDisplayBar_->touchRecvDepts = [this] { touchRecvDepts(); };
+  circleSendDisplayBar_->setAutoresizing(kFlexibleTopMargin);
   view()->addSubview(circleSendDisplayBar_);
 }
 
@@ -136,7 +139,6 @@ void CircleSendViewController::viewWillAppear(bool animated) {
 
 void CircleSendViewController::viewDidAppear(bool animated) {
   ViewController::viewDidAppear(animated);
-  placeBars();
   position_->startMap();
 }
 

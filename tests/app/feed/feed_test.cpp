@@ -544,6 +544,8 @@ TEST_F(Feed, ADoubleClickOnSendPostsOnceAndOpensNothing) {
   phone.settle();
   phone.tap(kWrite);
   phone.type("一次");  // while the screen still slides in
+  EXPECT_EQ(find<CircleSendActionBar>().convert(QPointF(), nullptr).y(), 568 - CircleSendActionBar::kHeight)
+      << "its bar stands in its place already";
   phone.advance(0.7);
   phone.doubleTap(kWrite);
   phone.advance(0.7);

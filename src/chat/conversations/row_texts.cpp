@@ -37,8 +37,10 @@ QString row_texts::nameWithCount(const QString& name, qint64 count) {
 QString row_texts::beginningOfNotice(const BaseChat& item) {
   constexpr int kLongest = 150;
   QString content = item.content();
-  if (item.kind() == kRecentOaMsg)
-    content = text::filterHtmlTag(content).replace("&lt;", "<").replace("&gt;", ">");
+  if (item.kind() == kRecentOaMsg) {
+    content = text::filterHtmlTag(content);
+    content.replace("&nbsp;", " ").replace("&lt;", "<").replace("&gt;", ">").replace("&amp;", "&");
+  }
   QString line = text::beginning(text::trim(content), kLongest);
   std::ranges::replace_if(
       line, [](QChar each) { return each.category() == QChar::Other_Control; }, QChar(' '));

@@ -52,6 +52,10 @@ void YARRWSystemSetingFeedback::viewDidLoad() {
   }));
 }
 
+bool YARRWSystemSetingFeedback::holdsWork() const {
+  return contentTextView_ && !contentTextView_->text().isEmpty();
+}
+
 void YARRWSystemSetingFeedback::addFacts() {
   for (const auto& fact : feedback_mail::facts()) {
     const double top = 10 + 30 * double(values_.size());

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "api/shell_screen.h"
 #include "platform/base/notification_center.h"
 #include "platform/views/editing/text_view.h"
 #include "ui_kit/navigation/session_screen.h"
@@ -10,9 +11,10 @@ class Label;
 class UIPlaceHolderTextView;
 
 // The user writes to the makers, and sees what will be sent along.
-class YARRWSystemSetingFeedback : public SessionScreen<ViewController> {
+class YARRWSystemSetingFeedback : public SessionScreen<ViewController>, public ShellScreen {
  public:
   void viewDidLoad() override;
+  bool holdsWork() const override;
 
  private:
   void addFacts();

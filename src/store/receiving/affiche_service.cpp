@@ -87,14 +87,12 @@ Affiche* store(const AfficheSelectResultOne& item, SaveContext& save) {
   return affiche;
 }
 
-// One row of the conversation list leads to all announcements. When its own goes, the newest other takes it.
+// One row of the conversation list leads to all announcements. When its own goes, the newest other takes it
+// that the user has not cleared.
 void remove(const Ids& sids, SaveContext& save) {
   if (sids.isEmpty()) return;
-  const Predicate listed("level=%d and type=%d", 0, kRecentAffiche);
-  const bool wasListed = save.count<RecentChat>(listed) > 0;
   save.removeAll(save.find<Affiche>({"sid in %@", sids}));
-  if (!wasListed || save.count<RecentChat>(listed) > 0) return;
-  RecentChat::updateOrCreateWithChat(save.first<Affiche>({}, Sort::descending("logTime")), save);
+  RecentChat::listNewest(kRecentAffiche, save);
 }
 
 // The newest of what is new and by somebody else; null when nothing is.

@@ -1,5 +1,6 @@
 #include "ui_kit/navigation/sb_navigation_controller.h"
 
+#include "api/shell_screen.h"
 #include "platform/base/localized.h"
 #include "platform/views/bars/bar_button_item.h"
 #include "platform/views/bars/navigation_bar.h"
@@ -186,7 +187,11 @@ bool SBNavigationController::mayBegin(const Touch& touch) {
   if (isReturning_) putBack();  // the next drag needn't wait for the last one
   if (viewControllers().size() < 2 || !canDragBack_ || isMoving_ || isMoving()) return false;
   if (dynamic_cast<Button*>(touch.view()) || dynamic_cast<Slider*>(touch.view())) return false;
-  const auto screen = delegateIn(topViewController().get());
+  const auto top = topViewController();
+  // Whoever chooses words with the mouse may begin beside them.
+  const auto* held = dynamic_cast<ShellScreen*>(top.get());
+  if (held && held->holdsWork()) return false;
+  const auto screen = delegateIn(top.get());
   return !screen || screen->sbNavShouldPanWithTouch(*this, touch);
 }
 

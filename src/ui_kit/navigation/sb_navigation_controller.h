@@ -27,9 +27,9 @@ class pSBNavigationControllerDelegate {
   virtual void sbNavEndSearch() {}
 };
 
-// The stack of all screens. A drag to the right, anywhere on a screen, moves it aside with its bar; below it
-// shows a picture of the previous one, and past 50 points it goes back there. Every push and pop puts away
-// search, keyboard and action sheets, so screens don't.
+// The stack of all screens. A drag to the right, anywhere on a screen that holds no work, moves it aside with
+// its bar; below it shows a picture of the previous one, and past 50 points it goes back there. Every push
+// and pop puts away search, keyboard and action sheets, so screens don't.
 //
 // While a pushed screen is still on its way, further pushes are dropped: an impatient second tap opens
 // nothing twice.

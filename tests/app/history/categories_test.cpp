@@ -109,7 +109,7 @@ TEST_F(Categories, NoticesKeepTheirMarksAreTrimmedAndClearedWithoutBeingLost) {
   enter();
   for (int i = 0; i < 102; ++i)
     store<OAMsg>(QString("报销单 %1 等待审批").arg(i),
-                 "<p>金额 &lt; 500 元，请在周五之前处理完毕，逾期将自动退回。</p>");
+                 "<p>&nbsp;金额&nbsp;&lt; 500 元，请在周五之前处理完毕，逾期将自动退回。</p>");
   accountStore().save([](SaveContext& save) { save.first<OAMsg>({}, "logTime")->setUnReadNum(0); });
   phone.advance(1);
   tap("OA消息", 1.2);

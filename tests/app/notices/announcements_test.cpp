@@ -164,6 +164,20 @@ TEST_F(Announcements, OneThatIsTakenBackWhileItIsReadLeavesNoEmptyRow) {
   EXPECT_FALSE(phone.shows("2001-01-01"));
 }
 
+TEST_F(Announcements, OneThatIsTakenBackBringsNoneBackThatWasCleared) {
+  publish({.title = "旧的"});
+  go({"电子公告"});
+  tapRightItem();
+  go({"确认"});
+  back();
+  ASSERT_FALSE(listed(kRecentAffiche));
+  const quint32 removed = publish({.title = "写错的"});
+  ASSERT_TRUE(listed(kRecentAffiche));
+  desk.remove(removed);
+  phone.advance(1);
+  EXPECT_FALSE(listed(kRecentAffiche));
+}
+
 TEST_F(Announcements, OneThatCameWhileTheDiskWasFullIsNotPassedOverByTheNext) {
   {
     const FullDisk full;

@@ -32,6 +32,9 @@ TEST_F(Tour, WhatIsHalfWrittenStaysAndIsNotSent) {
     phone.type("1");
     phone.advance(0.5);
     phone.tap(each.beside);
+    // Whoever chooses words with the mouse may begin beside them.
+    if (each.isLong) phone.drag(each.beside, each.beside + QPointF(200, 0));
+    phone.advance(1);
     phone.type("2");
     AlertViewUtil::showAlertNoTitle("?");
     phone.advance(0.5);

@@ -156,7 +156,7 @@ TEST_F(ComingAndGoing, TheLaunchPictureGoesByItselfAndHoldsUpNobodyWhoTypes) {
   form()->setPassword(false);
   for (const double shownFor : {0.1, 1.0}) {
     GDGuideViewController::showAdGuid();
-    form()->offerCaret();
+    form()->moveCaret();
     phone.advance(shownFor);
     phone.type(LoopbackService::kPassword);
     phone.key(Qt::Key_Return);

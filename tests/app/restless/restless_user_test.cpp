@@ -551,7 +551,7 @@ class RestlessUser : public AppTest {
     mendNetwork();
     form()->setName(QString("linyue@") + Organisation::kDomain);
     form()->setPassword(false);
-    form()->offerCaret();
+    form()->moveCaret();
     phone.type(LoopbackService::kPassword);
     phone.key(Qt::Key_Return);
     phone.advance(dice.below(4) * 0.3);

@@ -271,6 +271,19 @@ TEST_F(ScrollViewTest, ContentThatBecomesShorterIsPulledIntoView) {
   EXPECT_EQ(scroll->contentOffset().y(), 300);
 }
 
+TEST_F(ScrollViewTest, ContentThatVanishesWhileItIsReadLeavesNoBarOfEndlessLength) {
+  const auto scroll = make({320, 3000});
+  driver.show(scroll);
+  driver.press({100, 400});
+  driver.advance(0.1);
+  driver.move({100, 100});
+  ASSERT_FALSE(scroll->subviews().empty()) << "the bar";
+  scroll->setContentSize({320, 0});
+  driver.move({100, 80});
+  for (const auto& bar : scroll->subviews()) EXPECT_LE(bar->frame().height(), scroll->height());
+  driver.release();
+}
+
 TEST_F(ScrollViewTest, AMouseWheelGlidesAndPullsOnlyWhenItStartsAtTheEdge) {
   const auto scroll = make({320, 3000});
   scroll->setContentOffset({0, 100});

@@ -13,8 +13,9 @@ constexpr double kShortest = 36;
 constexpr double kShortestSqueezed = 7;
 
 // Start and length of a bar on a track, for a window on the content. Beyond the content's ends it is
-// squeezed.
+// squeezed. While it fades, the content may have gone already.
 std::pair<double, double> barOn(double track, double offset, double window, double content) {
+  content = std::max({content, window, 1.0});
   const double length = std::max(kShortest, track * window / content);
   const double start = (track - length) * offset / std::max(content - window, 1.0);
   const double from = std::clamp(start, 0.0, track - kShortestSqueezed);

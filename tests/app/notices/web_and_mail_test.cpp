@@ -36,6 +36,11 @@ class WebPages : public NoticesTest {
                        "<title>One</title><a id=on href='/two'>on to the second page</a>");
     service.http.serve("/two", "text/html", "<title> </title><p id=two>two");
   }
+  WebView& openPage(const QString& path) {
+    router::openWebPage(service.http.url(path).toString());
+    phone.advance(1);
+    return *on<QXRWebViewController>()->webView();
+  }
   void writeAt(WebView& page, const QPointF& field) {
     ASSERT_TRUE(comesTrue([&] {  // a page that has just come may not hear it yet
       phone.tap(field);
@@ -86,9 +91,7 @@ TEST_F(WebPages, TheWholeScreenOneLeadsBackThroughItsPagesAndThenOut) {
 TEST_F(WebPages, ADragMovesThePageAndToTheRightGoesBackOnlyFromItsLeftEdge) {
   service.http.serve("/wide", "text/html",
                      "<!doctype html><p id=wide style='width:900px;height:3000px'>wide");
-  router::openWebPage(service.http.url("/wide").toString());
-  phone.advance(1);
-  WebView& page = *on<QXRWebViewController>()->webView();
+  WebView& page = openPage("/wide");
   ASSERT_TRUE(comesToHold(page, "window.wide"));
   phone.drag({160, 400}, {160, 200});
   EXPECT_TRUE(comesToHold(page, "scrollY > 150"));
@@ -118,9 +121,7 @@ TEST_F(WebPages, AFingerSignsAndMovesSlidersAndPicturesInAPage) {
     <canvas ontouchmove="signed = event.touches[0].clientX"></canvas><input type=range id=range>
     <div ontouchmove="event.preventDefault(); event.stopPropagation(); turned = event.touches[0].clientX"></div>
     <textarea>)");
-  router::openWebPage(service.http.url("/sign").toString());
-  phone.advance(1);
-  WebView& page = *on<QXRWebViewController>()->webView();
+  WebView& page = openPage("/sign");
   ASSERT_TRUE(comesToHold(page, "window.range"));
   for (const auto& [y, moved] : {std::pair{70, "signed == 300"},
                                  {170, "range.value > 80"},
@@ -145,9 +146,7 @@ TEST_F(WebPages, WhatIsDoneInAPageIsNotLostByADragOrByEsc) {
                      R"(<!doctype html><body style="margin:0" onpointerover="touched = 1">
     <style>audio, input, select, p { display: block; box-sizing: border-box; width: 320px; height: 60px; margin: 0 }</style>
     <select id=list><option>1<option>2</select><audio controls></audio><input id=field><p>Words</p>)");
-  router::openWebPage(service.http.url("/write").toString());
-  phone.advance(1);
-  WebView& page = *on<QXRWebViewController>()->webView();
+  WebView& page = openPage("/write");
   ASSERT_TRUE(comesToHold(page, "window.field"));
   ASSERT_TRUE(comesTrue([&] {  // a page that has just come may not hear them yet
     phone.drag({160, 230}, {160, 300});
@@ -196,9 +195,7 @@ TEST_F(WebPages, AMailWrittenInAnEditorThatThePageHasBuiltIsNotLostEither) {
   service.http.serve("/mail", "text/html", R"(<!doctype html><body style="margin:0">
     <iframe id=editor width=320 height=200 frameborder=0></iframe><script>const mail = editor.contentDocument;
     mail.open(); mail.write('<body>'); mail.close(); mail.designMode = 'on'</script>)");
-  router::openWebPage(service.http.url("/mail").toString());
-  phone.advance(1);
-  WebView& page = *on<QXRWebViewController>()->webView();
+  WebView& page = openPage("/mail");
   ASSERT_TRUE(comesToHold(page, "window.editor"));
   writeAt(page, {160, 60});
   ASSERT_TRUE(comesToHold(page, "mail.body.textContent == 'a'"));
@@ -212,9 +209,7 @@ TEST_F(WebPages, AHalfWrittenFormIsNotLostByReadingALinkInIt) {
   service.http.serve("/form", "text/html",
                      "<!doctype html><form action='/two'><input id=field><a id=rules href='/one'>rules</a>");
   service.http.serve("/search", "text/html", "<!doctype html><form action='/two'><input id=word>");
-  router::openWebPage(service.http.url("/form").toString());
-  phone.advance(1);
-  WebView& page = *on<QXRWebViewController>()->webView();
+  WebView& page = openPage("/form");
   ASSERT_TRUE(comesToHold(page, "window.field"));
   writeAt(page, {40, 40});
   ASSERT_TRUE(comesToHold(page, "field.value == 'a'"));
@@ -264,9 +259,7 @@ TEST_F(WebPages, EscLeadsOutOfAPageThatFillsItsFieldsItself) {
   service.http.serve("/inbox", "text/html",
                      "<!doctype html><input type=checkbox><input id=day><a id=mail href='/one'>mail</a>"
                      "<script>day.value = 'today'</script>");
-  router::openWebPage(service.http.url("/inbox").toString());
-  phone.advance(1);
-  WebView& page = *on<QXRWebViewController>()->webView();
+  WebView& page = openPage("/inbox");
   ASSERT_TRUE(comesToHold(page, "window.mail"));
   click(page, "#mail");
   ASSERT_TRUE(comesToHold(page, "window.on"));
@@ -353,9 +346,7 @@ TEST_F(WebPages, AFormTellsAndAsksItsReaderOneThingAfterTheOther) {
   service.http.serve("/form", "text/html",
                      R"_(<meta charset=utf-8><button id=send onclick="alert('请填写日期');
     said = [confirm('确定提交？'), prompt('意见', '同意'), confirm('100% &amp; “#1”?')].join()">提交</button>)_");
-  router::openWebPage(service.http.url("/form").toString());
-  phone.advance(1);
-  WebView& page = *on<QXRWebViewController>()->webView();
+  WebView& page = openPage("/form");
   ASSERT_TRUE(comesToHold(page, "window.send"));
   const auto answer = [&](const QString& question, Qt::Key key) {
     ASSERT_TRUE(comesToShow(question));
@@ -385,9 +376,7 @@ TEST_F(WebPages, WhatNobodyIsAskedForIsRefusedAtOnce) {
                                 .body = "<p id=refusal>Ask for an account",
                                 .headers = {{"WWW-Authenticate", "Basic realm=\"staff\""}}};
   });
-  router::openWebPage(service.http.url("/closed").toString());
-  phone.advance(1);
-  WebView& page = *on<QXRWebViewController>()->webView();
+  WebView& page = openPage("/closed");
   ASSERT_TRUE(comesToHold(page, "window.refusal"));
   EXPECT_EQ(requests, 1);
   valueOf(page, "void navigator.geolocation.getCurrentPosition(() => {}, () => window.isRefused = true)");
@@ -426,9 +415,7 @@ TEST_F(WebPages, LinksLeadToFilesTooAndAPageThatSendsThemByItselfGetsNoneOntoThe
   service.http.serve("/files", "text/html",
                      "<title>Files</title><a id=minutes href='/minutes'>minutes</a>"
                      "<script>setTimeout(() => { location = '/minutes'; isTried = true }, 300)</script>");
-  router::openWebPage(service.http.url("/files").toString());
-  phone.advance(1);
-  WebView& page = *on<QXRWebViewController>()->webView();
+  WebView& page = openPage("/files");
   ASSERT_TRUE(comesToHold(page, "window.isTried"));
   click(page, "#minutes");
   ASSERT_TRUE(comesToShow("周五开会"));

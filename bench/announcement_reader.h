@@ -26,12 +26,12 @@ inline void run(int milliseconds) {
   loop.exec();
 }
 
-// A phone with an announcement of some pages in its store.
+// A phone with an announcement of some pages in its store, no longer than a web view.
 struct Reader {
   static constexpr QPoint kProbed{160, 450};  // in the red block, at the end of the first screen
   static inline const QString kHtml =
       "<div style='height:480px;background:#f00'></div>" +
-      QString("<p>各位同事：本周五下午三点在三楼会议室召开季度总结会。").repeated(50) +
+      QString("<p>各位同事：本周五下午三点在三楼会议室召开季度总结会。").repeated(25) +
       "<div style='height:60px;background:#f00'></div>";
 
   Reader() {

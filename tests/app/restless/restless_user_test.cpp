@@ -16,6 +16,7 @@
 #include "platform/views/lists/table_view.h"
 #include "platform/views/tree/application_notices.h"
 #include "platform/views/tree/phone.h"
+#include "protocol/codec/commands.h"
 #include "service/site_values.h"
 #include "settings/lock/draw_table_view.h"
 #include "settings/lock/pattern_lock.h"
@@ -62,6 +63,9 @@ const QList<QStringList> kWays = {
 const QSet<quint16> kDeeds = {17,  21,  23,  41,  43,  74,  98,  100, 102, 133,   136,   139,   142,   145,
                               148, 188, 190, 192, 194, 226, 233, 235, 245, 30008, 30010, 30016, 30018, 30032};
 
+// A new session sends again what the last one held up.
+const QSet<quint16> kLogins = {command::kLogin, 30002};
+
 // Somebody who touches everything, faster than screens can follow, while others write and the service comes
 // and goes. Whatever it leads to, the program stays up, a double click does no more than a click, and lists
 // can still be clicked. RESTLESS_SEED and RESTLESS_STEPS look further, and RESTLESS_TRACE tells each step;
@@ -76,9 +80,9 @@ class RestlessUser : public AppTest {
     network.fate = [this](bool isFromClient, const QByteArray& datagram) {
       const auto header = isFromClient ? Messagex::fastParseWithData(datagram) : std::nullopt;
       if (header && kDeeds.contains(header->mCmd)) deeds.push_back(header->mCmd);
-      if (!weather) return LoopbackNetwork::Copies{0};
-      lastStorm = std::max(lastStorm, phone.clock.uptime());
-      return weather(isFromClient, datagram);
+      if (weather || (header && kLogins.contains(header->mCmd)))
+        lastStorm = std::max(lastStorm, phone.clock.uptime());
+      return weather ? weather(isFromClient, datagram) : LoopbackNetwork::Copies{0};
     };
   }
   ~RestlessUser() override {
@@ -208,10 +212,9 @@ class RestlessUser : public AppTest {
   // Whatever the first click brings up, nobody can have meant it with the second one, or with a key that
   // comes as fast.
   void doubleClick(const QPointF& point) {
-    // A first click on what still moves would be none, and leave the second one to count. And a question that
-    // is closing does what its answer asks for only when it has gone.
-    const View* const met = WindowStack::shared().hitTest(point);
-    if ((met && !met->standsStill()) || !questions().empty()) phone.advance(0.5);
+    // A first click on what still moves would be none, and leave the second one to count. And a question or a
+    // picker that is closing does what its answer asks for only when it has gone.
+    phone.advance(0.5);
     const auto before = questions();
     phone.tap(point);
     phone.advance(0.1);

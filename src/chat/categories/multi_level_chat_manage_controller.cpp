@@ -156,6 +156,7 @@ void MultiLevelChatManageController::setupDataSource() {
   if (type_ == kRecentValidation) {
     requests_ = RequestList::withTableView(*tableView_, frc_);
     changes_.didChangeContent = [this] {
+      requests_->rowsDidChange();
       showEmptiness();
       tableView_->reloadData();
     };

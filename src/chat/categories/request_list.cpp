@@ -6,6 +6,7 @@
 #include "directory/group_service.h"
 #include "directory/person.h"
 #include "directory/records/public_groups/group_join_reply_result.h"
+#include "platform/base/clock.h"
 #include "platform/base/delegate.h"
 #include "platform/base/localized.h"
 #include "platform/objects/object_context.h"
@@ -52,6 +53,9 @@ QString noticeOf(const GroupJoinReplyResult& result) {
   }
 }
 
+// How long somebody may still press what he saw before the rows changed places.
+constexpr double kGlance = 0.5;
+
 void tellOfTimeOut() { HPProgressHUD::showErrorWithStatus(localized("连接超时！"), 2); }
 
 }  // namespace
@@ -60,6 +64,7 @@ std::shared_ptr<RequestList> RequestList::withTableView(TableView& table, std::s
   auto made = std::make_shared<RequestList>();
   RequestList* const self = made.get();
   self->rows_ = std::move(rows);
+  self->order_ = self->order();
   self->source_.numberOfSections = [self](TableView&) { return self->rows_->count(); };
   self->source_.numberOfRows = [](TableView&, int) { return 1; };
   self->source_.cellForRow = [self](TableView& table, IndexPath path) {
@@ -147,7 +152,8 @@ std::shared_ptr<TableViewCell> RequestList::groupCell(TableView& table, Validati
   for (const bool agrees : {true, false}) {
     (agrees ? buttons->agreeButton : buttons->refuseButton)
         ->addAction(ControlEvent::kTouchUpInside, [list = weak_from_this(), item = &item, agrees](Control&) {
-          if (const auto alive = list.lock(); alive && !item->isGone()) alive->answer(*item, agrees);
+          const auto alive = list.lock();
+          if (alive && !item->isGone() && alive->isMeant(*item)) alive->answer(*item, agrees);
         });
   }
   cell->setAccessoryView(buttons);
@@ -159,6 +165,28 @@ void RequestList::lookUpCheckMessage(int section) const {
   if (!item || item->validationType() != 0) return;
   Person* other = isOwn(*item) ? item->partners().value(0) : item->sender();
   if (other) router::openValidationCard(other, item);
+}
+
+QList<qint64> RequestList::order() const {
+  QList<qint64> keys;
+  for (int i = 0; i < rows_->count(); ++i) keys.append(rows_->objectAt(i)->objectID().key());
+  return keys;
+}
+
+void RequestList::rowsDidChange() {
+  const QList<qint64> now = order();
+  if (now == order_) return;
+  const double time = Clock::shared().uptime();
+  if (time - orderSince_ > kGlance) orderBefore_ = order_;
+  order_ = now;
+  orderSince_ = time;
+}
+
+// A new or answered request goes to the top: another one may stand now where somebody was about to press.
+bool RequestList::isMeant(const ValidationChatDetail& item) const {
+  if (!item.recentChat() || Clock::shared().uptime() - orderSince_ > kGlance) return true;
+  const qint64 row = item.recentChat()->objectID().key();
+  return orderBefore_.value(order_.indexOf(row), row) == row;
 }
 
 void RequestList::answer(const ValidationChatDetail& item, bool agrees) {

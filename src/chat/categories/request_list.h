@@ -17,6 +17,9 @@ class RequestList : public std::enable_shared_from_this<RequestList> {
   // `rows` are RecentChats. It becomes the table's data source and delegate; its owner reloads the table.
   static std::shared_ptr<RequestList> withTableView(TableView& table, std::shared_ptr<LiveList> rows);
 
+  // To be told of every change of `rows`.
+  void rowsDidChange();
+
  private:
   ValidationChatDetail* itemAt(int section) const;
   std::shared_ptr<View> headerFor(int section) const;
@@ -24,9 +27,13 @@ class RequestList : public std::enable_shared_from_this<RequestList> {
   std::shared_ptr<TableViewCell> friendCell(TableView& table, const ValidationChatDetail& item, int section);
   std::shared_ptr<TableViewCell> groupCell(TableView& table, ValidationChatDetail& item);
   void lookUpCheckMessage(int section) const;
+  QList<qint64> order() const;
+  bool isMeant(const ValidationChatDetail& item) const;
   void answer(const ValidationChatDetail& item, bool agrees);
 
   std::shared_ptr<LiveList> rows_;
+  QList<qint64> order_, orderBefore_;  // keys of the rows, now and before the last changes
+  double orderSince_ = 0;
   PendingRequest request_;
   TableDataSource source_;
   TableDelegate events_;

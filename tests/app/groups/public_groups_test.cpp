@@ -46,6 +46,15 @@ class PublicGroups : public GroupsTest {
     phone.key(Qt::Key_Return);
     phone.advance(1);
   }
+  // Where the open requests can be agreed to, the newest first.
+  static std::vector<QPointF> buttons() {
+    std::vector<QPointF> places;
+    for (const auto& cell : top<MultiLevelChatManageController>()->tableView()->visibleCells()) {
+      if (auto* pair = dynamic_cast<ValidationAccessoryButtons*>(cell->accessoryView().get()))
+        places.push_back(ScreenDriver::middleOf(*pair->agreeButton));
+    }
+    return places;
+  }
   // The user owns it, and its settings are open.
   quint32 ownGroup(const QString& person, const QString& name) {
     const quint32 id = service.im.groups().create(name, {}, idOf(person), {idOf("gaofei"), idOf("dingling")});
@@ -122,14 +131,6 @@ TEST_F(PublicGroups, OneClickAnswersTheRequestThatWasMeantAndNoOther) {
   tap("验证消息", 1);
   phone.keepPicture("join_requests");
   EXPECT_SHOWS(reason);  // and the driver fails a label that drops a line
-  const auto buttons = [] {
-    std::vector<QPointF> places;
-    for (const auto& cell : top<MultiLevelChatManageController>()->tableView()->visibleCells()) {
-      if (auto* pair = dynamic_cast<ValidationAccessoryButtons*>(cell->accessoryView().get()))
-        places.push_back(ScreenDriver::middleOf(*pair->agreeButton));
-    }
-    return places;
-  };
   ASSERT_EQ(buttons().size(), 2);
   phone.doubleTap(buttons().back());
   phone.advance(2);
@@ -144,6 +145,34 @@ TEST_F(PublicGroups, OneClickAnswersTheRequestThatWasMeantAndNoOther) {
   phone.release();
   phone.advance(2);
   EXPECT_EQ(service.im.groups().members(id).size(), 3);
+}
+
+TEST_F(PublicGroups, WhoAnswersManyRequestsInARowAnswersNoneThatHasJustComeUnderTheMouse) {
+  const quint32 id = service.im.groups().create("围棋社", {}, idOf("fengyuchen"), {idOf("fengyuchen")});
+  signIn("fengyuchen");
+  phone.advance(2);
+  for (const char* person : {"fanxiaomin", "tangyifan", "guanghao", "malong"})
+    sends<GroupJoinRequest>(*other(person), 233, [id](auto& request) { request.groupid = id; });
+  tap("验证消息", 1);
+  const std::vector<QPointF> places = buttons();
+  ASSERT_EQ(places.size(), 4);
+  const auto isMember = [&](const QString& person) { return service.im.groups().isMember(id, idOf(person)); };
+
+  late = 236;
+  lateBy = 0.5;
+  phone.tap(places[3]);
+  phone.advance(0.6);  // it has gone to the top just now
+  phone.tap(places[2]);
+  phone.advance(2);
+  EXPECT_TRUE(isMember("fanxiaomin"));
+  EXPECT_FALSE(isMember("guanghao"));
+  phone.tap(places[1]);
+  phone.advance(0.6);
+  phone.tap(places[2]);  // the one below has kept its place
+  phone.advance(2);
+  EXPECT_TRUE(isMember("malong"));
+  EXPECT_TRUE(isMember("guanghao"));
+  EXPECT_FALSE(isMember("tangyifan"));
 }
 
 TEST_F(PublicGroups, WhoAgreesAfterSomebodyElseHasRefusedIsTold) {

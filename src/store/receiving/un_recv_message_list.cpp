@@ -60,7 +60,7 @@ std::optional<Predicate> UnRecvMessageList::unReadPredicateWithChat(const BaseCh
 }
 
 int UnRecvMessageList::unReadNumWithChat(const BaseChat* chat) {
-  auto unread = unReadPredicateWithChat(chat, chat->recvSid());
+  auto unread = chat ? unReadPredicateWithChat(chat, chat->recvSid()) : std::nullopt;
   return unread ? chat->context().count<UnRecvMessageList>(*unread) : 0;
 }
 

@@ -172,6 +172,15 @@ TEST_F(ConversationList, FollowsTheStore) {
   EXPECT_EQ(main().count<SingleChat>("unReadNum > 0"), 0);
 }
 
+TEST_F(ConversationList, ARowThatIsBeingDeletedCanStillBeMarkedAsRead) {
+  fill([](Office& office) { office.single(office.person("陈思远"), "早", 7); });
+  show();
+  accountStore().saveLater([](SaveContext& save) { save.remove(save.first<RecentChat>()); });
+  driver.tapText("7");
+  driver.advance(1);
+  EXPECT_EQ(names(), QStringList());
+}
+
 TEST_F(ConversationList, ShowsWhatItsOwnRowsDoNotTell) {
   fill([](Office& office) {
     auto* chen = office.person("陈思远");

@@ -319,6 +319,7 @@ TEST_F(Announcements, SmallPicturesComeByThemselvesLargeOnesWhenAskedForAndBothS
       {.title = words,
        .htmlContent =
            QString("<img id=a src='cid:%1' width=800 height=300><img id=b src='cid:%2' width=1920>"
+                   "<style>td{white-space:nowrap}</style><p style='white-space: nowrap'>%3"
                    "<table border=1 width=900><tr><td nowrap>周五上午在公司楼下集合出发<td>%3</table>")
                .arg(small.fileId)
                .arg(large.fileId)

@@ -319,6 +319,7 @@ TEST_F(Announcements, SmallPicturesComeByThemselvesLargeOnesWhenAskedForAndBothS
       {.title = words,
        .htmlContent =
            QString("<img id=a src='cid:%1' width=800 height=300><img id=b src='cid:%2' width=1920>"
+                   "<style>td{white-space:nowrap}</style><p style='white-space: nowrap'>%3"
                    "<table border=1 width=900><tr><td nowrap>周五上午在公司楼下集合出发<td>%3</table>")
                .arg(small.fileId)
                .arg(large.fileId)
@@ -400,7 +401,7 @@ TEST_F(Announcements, AHostileOneRunsNothingReadsNothingAndIsNeverReplaced) {
   QFile secret(Accountx::currentAccount()->accountPath() + "/secret.jpg");
   ASSERT_TRUE(secret.open(QIODevice::WriteOnly) && secret.write(sceneryOf({9, 9}, 0)) && secret.flush());
   const QString links =
-      "<p><a id=out href='http://127.0.0.1:1/out'>外</a><p><a id=in href='https://127.0.0.1:1/'>内</a>";
+      "<p><a id=out href='http://127.0.0.1:1/out'>外</a><p><a id=bare href='www.yunshan.example'>官网</a>";
   const quint32 sid = publish(
       {.title = "<b>标题</b>",
        .htmlContent = "<head><meta http-equiv=refresh content='0;http://127.0.0.1:1/unasked'></head>" +
@@ -409,6 +410,7 @@ TEST_F(Announcements, AHostileOneRunsNothingReadsNothingAndIsNeverReplaced) {
   EXPECT_TRUE(phone.shows("<b>标题</b>"));
   ASSERT_TRUE(comesToHold(page, "document.readyState == 'complete' && window.text"));
   EXPECT_EQ(valueOf(page, "document.title + local.naturalWidth"), "0");
+  click(page, "#bare");
   click(page, "#out");
   ASSERT_TRUE(comesTrue([&] { return !handedOver.isEmpty(); }));
   EXPECT_EQ(handedOver, QStringList{"http://127.0.0.1:1/out"});

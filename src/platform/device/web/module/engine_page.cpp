@@ -56,6 +56,12 @@ addEventListener('mousedown', event => {
   };
   for (const kind of kinds) list.addEventListener(kind, heard);
 }, true);
+// For a link without a whole address, as "www.example.com" is in the program's own HTML, the engine would show
+// an empty page, and ask nobody.
+addEventListener('click', event => {
+  const link = event.target.closest?.('a[href], area[href]');
+  if (link?.protocol == ':') event.preventDefault();
+}, true);
 )";
 
 // A drag to the right leaves the screen, unless something below the finger takes it: what has been scrolled,

@@ -113,6 +113,17 @@ TEST_F(WebPages, ADragMovesThePageAndToTheRightGoesBackOnlyFromItsLeftEdge) {
   }));
 }
 
+// The sign of loading stands there, unseen.
+TEST_F(WebPages, AClickInTheMiddleOfTheScreenReachesThePage) {
+  service.http.serve("/middle", "text/html",
+                     "<!doctype html><body style='height:400px' onclick='window.clicked = true'>");
+  WebView& page = openPage("/middle");
+  EXPECT_TRUE(comesTrue([&] {  // a page that has just come may not hear them yet
+    phone.tap({160, 284});
+    return valueOf(page, "window.clicked") == "true";
+  }));
+}
+
 TEST_F(WebPages, AFingerSignsAndMovesSlidersAndPicturesInAPage) {
   service.http.serve("/sign", "text/html", R"(<!doctype html><body style="margin:0"><script>
     var pressed = 0, signed = 0, turned = 0;

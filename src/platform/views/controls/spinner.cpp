@@ -7,7 +7,10 @@ namespace {
 constexpr int kSpokes = 12;
 }
 
-Spinner::Spinner(Kind kind) { setKind(kind); }
+Spinner::Spinner(Kind kind) {
+  setKind(kind);
+  View::setUserInteractionEnabled(false);  // clicks are for what it stands on, and nobody sees it at rest
+}
 
 void Spinner::setKind(Kind kind) {
   kind_ = kind;

@@ -6,12 +6,14 @@
 #include "support/test_photo_library.h"
 
 #include <unistd.h>
+#include <algorithm>
 
 #include <QApplication>
 #include <QCursor>
 #include <QFileDialog>
 #include <QInputMethodEvent>
 #include <QLineEdit>
+#include <QScreen>
 #include <QTcpServer>
 #include <QTcpSocket>
 #include <QTemporaryDir>
@@ -155,6 +157,25 @@ TEST_F(Web, AFieldForFilesGetsThoseThatTheUserChoosesAndAScriptNone) {
   dialog()->findChild<QLineEdit*>()->setText(folder.filePath("合同.txt"));
   QMetaObject::invokeMethod(dialog(), "accept");
   EXPECT_TRUE(comesTrue("window.said == '合同.txt5'"));
+}
+
+TEST_F(Web, TheCalendarOfADateIsSeen) {
+  pages["/"] = R"(<body style="margin:0;height:400px;background:#00f"><input id=field type=date>)";
+  web->loadUrl(url("/"));
+  ASSERT_EQ(end(), "finished");
+  ASSERT_TRUE(waitToSee({300, 300}, Qt::blue));
+  ASSERT_TRUE(BuiltProgram::waitUntil([&] {  // a page opens nothing by itself
+    driver.tap({20, 225});
+    return valueOf("navigator.userActivation.isActive") == "true";
+  }));
+  valueOf("field.showPicker()");
+  EXPECT_TRUE(BuiltProgram::waitUntil([] {
+    return std::ranges::any_of(QApplication::topLevelWidgets(), [](QWidget* window) {
+      if (!window->inherits("QQuickWidget")) return false;
+      const QImage seen = window->screen()->grabWindow(window->winId()).toImage();
+      return seen == window->grab().toImage().convertToFormat(seen.format());
+    });
+  }));
 }
 
 TEST_F(Web, LinksAreAskedForWindowsOpenInPlaceAndFailuresAreTold) {

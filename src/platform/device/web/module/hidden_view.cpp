@@ -107,9 +107,9 @@ bool HiddenView::event(QEvent* event) {
   return QWebEngineView::event(event);
 }
 
-// Nobody sees the widget itself, so it is painted only into the picture.
-bool HiddenView::eventFilter(QObject*, QEvent* event) {
-  if (event->type() != QEvent::Paint || isGrabbing_) return false;
+// Nobody sees the widget itself, so it is painted only into the picture. What a field opens is seen.
+bool HiddenView::eventFilter(QObject* child, QEvent* event) {
+  if (event->type() != QEvent::Paint || isGrabbing_ || static_cast<QWidget*>(child)->isWindow()) return false;
   grabbing_.start(0);
   return true;
 }

@@ -2,6 +2,7 @@
 #include "chat/input/input_bar.h"
 #include "chat/screen/chat_view_controller.h"
 #include "directory/person.h"
+#include "platform/objects/database.h"
 #include "platform/objects/object_context.h"
 #include "store/account/account_store.h"
 #include "store/conversations/base_chat.h"
@@ -53,6 +54,35 @@ TEST_F(LosingNothing, WhatComesWhileTheDiskIsFullIsFetchedAgainAndStandsInItsPla
   chenmoWrites("三");
   phone.advance(5);
   EXPECT_EQ(lastTexts(4), (QStringList{"在吗", "一", "二", "三"}));
+}
+
+TEST_F(LosingNothing, WhoseStoreTakesNothingIsToldThatMessagesAreMissing) {
+  const auto timesTold = [&](const char* why) {
+    int times = 0;
+    chenmoWrites("看到了吗");
+    for (int i = 0; i < 60; ++i) {
+      const bool wasShown = phone.shows(why);
+      phone.advance(0.5);
+      times += !wasShown && phone.shows(why);
+    }
+    return times;
+  };
+  const auto change = [](const char* sql) {
+    Database file;
+    EXPECT_TRUE(file.open(accountStore().path(), false) && file.run(sql));
+  };
+  constexpr double kSilence = 700;
+  phone.advance(kSilence);
+  {
+    const FullDisk full;
+    EXPECT_EQ(timesTold("请检查存储空间"), 1);
+  }
+  phone.advance(kSilence);
+  change("CREATE TRIGGER refusal BEFORE INSERT ON ZBASECHAT BEGIN SELECT RAISE(ABORT, 'no'); END");
+  EXPECT_EQ(timesTold("本机数据无法写入"), 1);
+  change("DROP TRIGGER refusal");
+  phone.advance(40);
+  EXPECT_EQ(lastTexts(3), (QStringList{"在吗", "看到了吗", "看到了吗"}));
 }
 
 TEST_F(LosingNothing, ArticlesAndChangesOfTheDirectoryOutlastAFullDisk) {

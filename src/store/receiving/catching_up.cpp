@@ -2,13 +2,16 @@
 
 #include "api/accountx.h"
 #include "api/requests/comm_manager.h"
+#include "api/shell.h"
 #include "directory/person.h"
 #include "platform/base/clock.h"
+#include "platform/base/localized.h"
 #include "platform/base/notification_center.h"
 #include "platform/base/timer.h"
 #include "platform/objects/save_context.h"
 #include "platform/objects/save_failure.h"
 #include "store/account/account_store.h"
+#include "utilities/files.h"
 
 #include <algorithm>
 
@@ -16,6 +19,7 @@ namespace {
 
 constexpr double kPause = 3;
 constexpr double kLongestPause = 30;
+constexpr double kSilence = 600;  // until the user is told once more
 
 // Else the next login asks for everything.
 bool isOnline() {
@@ -34,8 +38,10 @@ class Rounds {
       });
     }
     if (all_.isRunning()) return;
+    const bool isLasting = now < quietAt_;
+    if (isLasting) tellUser(now);  // asking again hasn't helped
     // The whole directory may be among it: the longer the trouble lasts, the rarer it is asked for.
-    pause_ = now < quietAt_ ? std::min(2 * pause_, kLongestPause) : kPause;
+    pause_ = isLasting ? std::min(2 * pause_, kLongestPause) : kPause;
     quietAt_ = now + pause_ + kLongestPause;
     all_ = Timer::once(pause_, [] {
       if (isOnline()) CommManager::requestForRefreshForLogin(false);
@@ -43,9 +49,19 @@ class Rounds {
   }
 
  private:
+  // Nothing else shows that messages are missing.
+  void tellUser(double now) {
+    if (now < silentUntil_ || !Shell::shared()->isActive()) return;
+    silentUntil_ = now + kSilence;
+    Shell::shared()->showError(
+        localized(files::hasRoom() ? "消息未能保存，本机数据无法写入！" : "消息未能保存，请检查存储空间！"),
+        2);
+  }
+
   Timer messages_, all_;
   double pause_ = kPause;
   double quietAt_ = 0;
+  double silentUntil_ = 0;
   const Observation failures_ =
       observe(kSaveDidFailNotification, [this](const Notification&) { saveDidFail(); });
 };

@@ -6,7 +6,7 @@
 namespace catching_up {
 
 // From now on a failed save makes the client ask again for its messages, the directory, groups and friends,
-// until they have been stored. Once, at launch.
+// until they have been stored, and tells the user when that doesn't help. Once, at launch.
 void prepare();
 
 // For what no request brings back: saves it now, or as soon as that works while the store stays open. Any

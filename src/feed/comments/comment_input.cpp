@@ -54,6 +54,7 @@ void CommentInput::answerField() {
     return true;
   };
   textAnswers_.didChange = [this](TextView& view) {
+    bar_->field().didChange();
     if (view.text().size() > bar_->maxLen) bar_->field().cut(bar_->maxLen);
   };
   textAnswers_.didChangeHeight = [this](TextView&) {

@@ -17,6 +17,16 @@ TextRange MentionField::end() const { return {int(view_.text().size()), 0}; }
 
 QString MentionField::realContent() const { return tracker_.realContent(view_.text()); }
 
+void MentionField::didChange() {
+  if (!view_.isUndoing()) return;
+  const QString& text = view_.text();
+  for (const auto& [mention, personId] : written_) {
+    for (auto at = text.indexOf(mention); at >= 0; at = text.indexOf(mention, at + 1)) {
+      if (!tracker_.isMention(int(at))) tracker_.add(personId, {int(at), int(mention.size())});
+    }
+  }
+}
+
 void MentionField::replace(TextRange range, const QString& text) {
   willChange(range, text);
   view_.replaceText(range, text);
@@ -27,6 +37,7 @@ void MentionField::addAtPersons(const QList<Person*>& persons, TextRange range) 
     const QString mention = '@' + person->name();
     willChange(range, mention);
     tracker_.add(person->personId(), {range.location, int(mention.size())});
+    written_[mention] = person->personId();
     view_.replaceText(range, mention);
     range = {range.location + int(mention.size()), 0};
   }

@@ -2,13 +2,15 @@
 
 #include "chat/input/mention_tracker.h"
 
+#include <map>
+
 class Person;
 class TextView;
 class ViewController;
 struct YWSelectedDelegate;
 
-// A field of the feed in which people can be mentioned. Its delegate passes the user's edits on to
-// willChange(); what the program does to the text goes through here.
+// A field of the feed in which people can be mentioned. Its delegate passes the user's edits on, before and
+// after they happen; what the program does to the text goes through here.
 class MentionField {
  public:
   static constexpr int kMostMentions = 10;
@@ -16,6 +18,8 @@ class MentionField {
   explicit MentionField(TextView& view) : view_(view) {}
 
   void willChange(TextRange range, const QString& text) { tracker_.updateAtInfos(range, text); }
+  // Mentions that undoing has brought back as text are mentions again.
+  void didChange();
   // These can be undone; the caret stands behind the new text.
   void replace(TextRange range, const QString& text);
   void addAtPersons(const QList<Person*>& persons, TextRange range);
@@ -38,5 +42,6 @@ class MentionField {
  private:
   TextView& view_;
   MentionTracker tracker_;
+  std::map<QString, qint64, std::greater<>> written_;  // a longer name stands before its beginning
   std::shared_ptr<YWSelectedDelegate> picking_;
 };

@@ -81,7 +81,10 @@ void CircleSendViewController::setupText() {
     field_.willChange(range, text);
     return true;
   };
-  textAnswers_.didChange = [this](TextView&) { valiteTextNum(); };
+  textAnswers_.didChange = [this](TextView&) {
+    field_.didChange();
+    valiteTextNum();
+  };
   textAnswers_.didChangeHeight = [this](TextView&) { fitText(); };
   textAnswers_.didChangeSelection = [this](TextView&) { fitText(); };
   textAnswers_.didBeginEditing = [this](TextView&) {

@@ -422,6 +422,40 @@ TEST_F(Feed, APostWithNinePicturesAMentionAndARangeReachesThoseWhoMaySeeIt) {
   EXPECT_EQ(topScreen(), "CircleDetailViewController");
 }
 
+TEST_F(Feed, AMentionThatIsDeletedAndBroughtBackStillReachesItsPerson) {
+  open("fengyuchen");
+  const auto deleteAndUndo = [this] {
+    phone.type("。");
+    phone.key(Qt::Key_Backspace);
+    phone.key(Qt::Key_Backspace);
+    phone.key(Qt::Key_Z, Qt::ControlModifier);
+  };
+  const QString suqingAt2 = QString("2,%1").arg(idOf("suqing"));
+  tapAt(kWrite);
+  phone.type("请看");
+  tap(*find<CircleSendActionBar>().atButton);
+  pickSuqing();
+  deleteAndUndo();
+  tap("发送");
+  phone.advance(1);
+  const quint32 id = desk.lastPostId();
+  EXPECT_EQ(AtInfo::convertToInfoStringWithAtInfos(desk.postWithId(id)->dongtaiPacketContent->atids),
+            suqingAt2);
+
+  tap(*find<CircleCell>().commentBtn());
+  phone.type("还有");
+  tap(*find<CircleInputBar>().atButton());
+  tap("苏晴");  // her department is still open
+  tap("确定(1)");
+  phone.advance(1);
+  deleteAndUndo();
+  phone.key(Qt::Key_Return);
+  phone.advance(1);
+  const auto& comments = desk.postWithId(id)->dongtaiPacketComments;
+  ASSERT_EQ(comments.size(), 1);
+  EXPECT_EQ(AtInfo::convertToInfoStringWithAtInfos(comments[0].content.atIds), suqingAt2);
+}
+
 TEST_F(Feed, LeavingTheComposerAsksAndTakesItsFilesAlong) {
   TestPhotoLibrary library;
   library.add("湖.jpg", TestPhotoLibrary::plain({80, 60}, Qt::blue));

@@ -106,19 +106,9 @@ void InputBar::addAtPersons(const QList<const Person*>& persons) {
 }
 
 void InputBar::findMentions(const QList<Person*>& persons) {
-  const QString& text = inputTextView_->textView()->text();
-  const auto find = [&](int start, const Person* person) {
-    const QString mention = mentionOf(person);
-    const bool isFound = QStringView(text).sliced(start).startsWith(mention);
-    if (isFound) mentions_.add(person ? person->personId() : 0, {start, int(mention.size())});
-    return isFound;
-  };
-  for (int start = int(text.indexOf('@')); start >= 0; start = int(text.indexOf('@', start + 1))) {
-    if (mentions_.isMention(start) || find(start, nullptr)) continue;
-    for (const Person* person : persons) {
-      if (find(start, person)) break;
-    }
-  }
+  MentionTracker::Texts texts{{mentionOf(nullptr), 0}};
+  for (const Person* person : persons) texts.try_emplace(mentionOf(person), person->personId());
+  mentions_.find(inputTextView_->textView()->text(), texts);
 }
 
 bool InputBar::mayChangeText(TextRange range, const QString& text) {

@@ -30,6 +30,16 @@ void MentionTracker::add(qint64 personId, TextRange range) {
   mentions_.insert(next, {personId, range});
 }
 
+void MentionTracker::find(const QString& text, const Texts& mentions) {
+  for (auto at = text.indexOf('@'); at >= 0; at = text.indexOf('@', at + 1)) {
+    if (isMention(int(at))) continue;
+    const QStringView rest = QStringView(text).sliced(at);
+    const auto found =
+        std::ranges::find_if(mentions, [&](const auto& mention) { return rest.startsWith(mention.first); });
+    if (found != mentions.end()) add(found->second, {int(at), int(found->first.size())});
+  }
+}
+
 QString MentionTracker::realContent(QString text) const {
   for (auto mention = mentions_.crbegin(); mention != mentions_.crend(); ++mention) {
     text.replace(mention->range.location, mention->range.length, standIn_);

@@ -2,6 +2,8 @@
 
 #include "platform/views/text/text_range.h"
 
+#include <functional>
+#include <map>
 #include <QStringList>
 
 // Knows which stretches of a text that is being written mention somebody. Whoever owns the field tells it
@@ -22,6 +24,10 @@ class MentionTracker {
   bool isMention(int position) const;
   // A stretch, whose writing has been told already, mentions that person; 0 is everyone.
   void add(qint64 personId, TextRange range);
+  // Texts that mention somebody, a longer name before its beginning.
+  using Texts = std::map<QString, qint64, std::greater<>>;
+  // Whatever of these stands in the text mentions its person from now on.
+  void find(const QString& text, const Texts& mentions);
 
   // What is sent: the field's text without the mentions, and an item for each, "3,42": at position 3 of that
   // stands person 42.

@@ -18,13 +18,7 @@ TextRange MentionField::end() const { return {int(view_.text().size()), 0}; }
 QString MentionField::realContent() const { return tracker_.realContent(view_.text()); }
 
 void MentionField::didChange() {
-  if (!view_.isUndoing()) return;
-  const QString& text = view_.text();
-  for (const auto& [mention, personId] : written_) {
-    for (auto at = text.indexOf(mention); at >= 0; at = text.indexOf(mention, at + 1)) {
-      if (!tracker_.isMention(int(at))) tracker_.add(personId, {int(at), int(mention.size())});
-    }
-  }
+  if (view_.isUndoing()) tracker_.find(view_.text(), written_);
 }
 
 void MentionField::replace(TextRange range, const QString& text) {

@@ -2,8 +2,6 @@
 
 #include "chat/input/mention_tracker.h"
 
-#include <map>
-
 class Person;
 class TextView;
 class ViewController;
@@ -42,6 +40,6 @@ class MentionField {
  private:
   TextView& view_;
   MentionTracker tracker_;
-  std::map<QString, qint64, std::greater<>> written_;  // a longer name stands before its beginning
+  MentionTracker::Texts written_;
   std::shared_ptr<YWSelectedDelegate> picking_;
 };

@@ -19,10 +19,15 @@ constexpr qsizetype kLongestLoaded = 600'000;
 const QString kGuard =
     R"(<meta data-guard http-equiv="Content-Security-Policy" content="script-src 'none'; object-src 'none'; frame-src 'none'; )"
     R"(style-src 'unsafe-inline'; media-src data:">)"
-    R"(<style data-guard>html{color:#222529}body{margin:12px;font-size:15px;line-height:1.6})"
+    R"(<style data-guard>html{color:#222529}body{margin:12px;font-size:15px;line-height:1.6;width:auto!important;min-width:0!important})"
     R"(body *{max-width:100%!important;min-width:0!important;box-sizing:border-box;overflow-wrap:anywhere}img{height:auto!important}iframe{display:none!important})"
     R"(img[src^="cid:" i],img[src="about:blank"]{visibility:hidden})"
-    R"(table{border-collapse:collapse;font-size:13px}pre,nobr,[nowrap]{white-space:pre-wrap!important})"
+    R"(table{border-collapse:collapse;font-size:13px;table-layout:auto!important})"
+    // A cell grows with a table of fixed width in it, some spreadsheets give a table no width but its
+    // columns', and word processors let wide ones begin beyond the margin.
+    R"(:is(td table,table[style*="width:0"]):not([width$="%"],[style*="%"]){width:auto!important})"
+    R"([style*="margin-left:-"]{margin-left:0!important})"
+    R"(pre,nobr,[nowrap],[style*="pre;"],[style$=pre]{white-space:pre-wrap!important})"
     // Spreadsheets let no cell break its text.
     R"(td:not([style*=pre]),th:not([style*=pre]),[style*=nowrap]{white-space:normal!important}</style>)";
 

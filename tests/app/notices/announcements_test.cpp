@@ -318,9 +318,13 @@ TEST_F(Announcements, SmallPicturesComeByThemselvesLargeOnesWhenAskedForAndBothS
   const quint32 sid = publish(
       {.title = words,
        .htmlContent =
-           QString("<img id=a src='cid:%1' width=800 height=300><img id=b src='cid:%2' width=1920>"
-                   "<style>td{white-space:nowrap}</style><p style='white-space: nowrap'>%3"
-                   "<table border=1 width=900><tr><td nowrap>周五上午在公司楼下集合出发<td>%3</table>")
+           QString(
+               "<img id=a src='cid:%1' width=800 height=300><img id=b src='cid:%2' width=1920>"
+               "<style>body{width:900px}td{white-space:nowrap}</style><p style='white-space: nowrap'>%3"
+               "<p><span style='white-space:pre;'>%3 %3</span>"
+               "<table id=c style='margin-left:-30pt'><tr><td><table width=600><tr><td>表</table></table>"
+               "<table style='table-layout:fixed;width:0px'><col width=300><col width=300><tr><td>甲</table>"
+               "<table border=1 width=900><tr><td nowrap>周五上午在公司楼下集合出发<td>%3</table>")
                .arg(small.fileId)
                .arg(large.fileId)
                .arg(QString(60, 'w')),
@@ -330,6 +334,7 @@ TEST_F(Announcements, SmallPicturesComeByThemselvesLargeOnesWhenAskedForAndBothS
   EXPECT_LE(title.frame().bottom(), name.frame().top()) << "a title of several lines covers nothing";
   ASSERT_TRUE(comesToHold(*page, "a.naturalWidth == 800 && b.naturalWidth > 0"));
   EXPECT_EQ(valueOf(*page, "b.naturalWidth < 400 && document.documentElement.scrollWidth"), "320");
+  EXPECT_EQ(valueOf(*page, "c.getBoundingClientRect().left"), "12");
   keepPicture(*page, "announcement-waiting");
   click(*page, "#b");
   ASSERT_TRUE(comesToShow("图片大小超过1M，确定要下载？"));

@@ -119,6 +119,25 @@ TEST_F(Web, APageShowsScrollsAndTakesClicksAndChinese) {
   ASSERT_TRUE(waitToSee({300, 200}, Qt::blue));
 }
 
+// Pages give their lists the height of one line, in bars that end there, and lay unseen ones over signs of
+// their own.
+TEST_F(Web, AListShowsItsChoicesWhateverItsPageMakesOfIt) {
+  pages["/"] = R"(<body style="margin:0"><div style="height:50px">
+    <select id=list style="width:200px;height:50px;opacity:0">
+      <option>一<option>二<option>三<option>四<option>五</select>
+    </div><div style="position:relative;height:350px;background:#00f"></div>)";
+  web->loadUrl(url("/"));
+  ASSERT_EQ(end(), "finished");
+  ASSERT_TRUE(waitToSee({300, 300}, Qt::blue));
+  driver.tap({100, 25});
+  ASSERT_TRUE(comesTrue("list.size == 5 && getComputedStyle(list).opacity == 1"));
+  const double last = valueOf("list[4].getBoundingClientRect().top + 8").toDouble();
+  ASSERT_GT(last, 50);
+  driver.tap({20, last});
+  EXPECT_TRUE(comesTrue("list.value == '五' && list.size == 0 && list.offsetHeight == 50"));
+  EXPECT_EQ(valueOf("getComputedStyle(list).opacity"), "0");
+}
+
 // They are a window of the desktop, which takes the keys as long as it is open.
 TEST_F(Web, SuggestionsStandBelowTheirFieldAndLetTheReaderWriteOn) {
   pages["/"] = R"(<body style="margin:0;background:#00f"><input id=field list=projects style="height:50px">

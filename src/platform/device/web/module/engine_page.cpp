@@ -37,6 +37,13 @@ addEventListener('mousedown', event => {
   const list = event.target;
   if (!(list instanceof HTMLSelectElement) || list.multiple || list.size > 1 || list.disabled) return;
   event.preventDefault();
+  // Pages give a list the height of its one line, or lay it unseen over a sign of their own.
+  const {position} = getComputedStyle(list);
+  const look = {height: 'max-content', 'max-height': 'none', opacity: 1, 'z-index': 9999,
+    position: position == 'static' ? 'relative' : position};
+  const folded = Object.keys(look).map(
+    name => [name, list.style.getPropertyValue(name), list.style.getPropertyPriority(name)]);
+  for (const name in look) list.style.setProperty(name, look[name], 'important');
   list.size = Math.max(2, Math.min(list.querySelectorAll('option, optgroup').length, 6));
   list.focus();
   console.log('%2true');
@@ -51,6 +58,7 @@ addEventListener('mousedown', event => {
     for (const kind of kinds) list.removeEventListener(kind, heard);
     setTimeout(() => {  // the option is chosen after this
       list.size = 0;
+      for (const style of folded) list.style.setProperty(...style);
       console.log('%2false');
     });
   };

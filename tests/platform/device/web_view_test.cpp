@@ -9,6 +9,7 @@
 #include <algorithm>
 
 #include <QApplication>
+#include <QClipboard>
 #include <QCursor>
 #include <QFileDialog>
 #include <QInputMethodEvent>
@@ -136,6 +137,25 @@ TEST_F(Web, AListShowsItsChoicesWhateverItsPageMakesOfIt) {
   driver.tap({20, last});
   EXPECT_TRUE(comesTrue("list.value == '五' && list.size == 0 && list.offsetHeight == 50"));
   EXPECT_EQ(valueOf("getComputedStyle(list).opacity"), "0");
+}
+
+TEST_F(Web, APageCopiesAfterAClickAndNothingByItself) {
+  pages["/"] = R"_(<body style="margin:0;height:400px;background:#00f" onclick="copy('链接')"><script>
+    var said;
+    const copy = text =>
+      navigator.clipboard.writeText(text).then(() => said = 'copied', () => said = 'refused');
+    copy('unasked');</script>)_";
+  QGuiApplication::clipboard()->setText("earlier");
+  web->loadUrl(url("/"));
+  ASSERT_EQ(end(), "finished");
+  ASSERT_TRUE(waitToSee({300, 300}, Qt::blue));
+  EXPECT_TRUE(comesTrue("said == 'refused'"));
+  EXPECT_EQ(QGuiApplication::clipboard()->text(), "earlier");
+  EXPECT_TRUE(BuiltProgram::waitUntil([&] {  // a page that has just come may not hear clicks yet
+    driver.tap({100, 100});
+    return valueOf("said") == "copied";
+  }));
+  EXPECT_EQ(QGuiApplication::clipboard()->text(), "链接");
 }
 
 // They are a window of the desktop, which takes the keys as long as it is open.

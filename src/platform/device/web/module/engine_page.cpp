@@ -154,6 +154,22 @@ const QString kDialogScript = R"((() => {
   window.prompt = (text = '', proposal = '') => ask(2, `${text}`, `${proposal}`);
 })())";
 
+// The engine refuses pages the newer way to copy, and allows the older one after a click.
+const QString kCopyScript = R"((() => {
+  if (!window.Clipboard) return;
+  Clipboard.prototype.writeText = async text => {
+    const copy = event => {
+      event.clipboardData.setData('text/plain', text);
+      event.preventDefault();
+      event.stopImmediatePropagation();
+    };
+    addEventListener('copy', copy, true);
+    const isCopied = document.execCommand('copy');
+    removeEventListener('copy', copy, true);
+    if (!isCopied) throw new DOMException('Write permission denied.', 'NotAllowedError');
+  };
+})())";
+
 // A window loads in the place of its page, which may open it in a click and know its address only later.
 const QString kWindowScript = R"((() => {
   const openAt = window.open;
@@ -245,6 +261,7 @@ EnginePage::EnginePage(QWebEngineProfile* profile, WebPage::Receiver receiver, Q
   inject(kFilesScript.arg(kFilesMark), QWebEngineScript::DocumentCreation);
   inject(kDialogScript.arg(kDialogScheme, name_), QWebEngineScript::DocumentCreation,
          QWebEngineScript::MainWorld);
+  inject(kCopyScript, QWebEngineScript::DocumentCreation, QWebEngineScript::MainWorld);
   inject(kWindowScript, QWebEngineScript::DocumentCreation, QWebEngineScript::MainWorld);
   inject(kScript.arg(kHeightMark, kListMark), QWebEngineScript::DocumentReady);
 

@@ -204,10 +204,9 @@ void AppDelegate::reachabilityChanged() {
   const bool isOnline = person && person->isOnline();
   if (status != 0) {
     account->changeType(Accountx::kNoNetwork, 0);
-    // A loss just before may still be taking the sessions down.
+    // A loss just before may still be taking the sessions down, also one that has come up again meanwhile.
     LoginService::afterLogoutWork([account] {
-      const Person* own = account->person();
-      if (account != Accountx::currentAccount() || (own && own->isOnline())) return;
+      if (account != Accountx::currentAccount()) return;
       CheckConnectOperation::cancelAndWait();
       CheckConnectOperation::checkAllContext();
     });

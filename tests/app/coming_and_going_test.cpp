@@ -38,6 +38,21 @@ TEST_F(ComingAndGoing, ANetworkThatIsLostAndBackInOneTurnLeavesTheUserOnline) {
   EXPECT_TRUE(Accountx::currentAccount()->person()->isOnline());
 }
 
+// The work that follows the loss takes the new session down, at times just after it has come up: one round in
+// seven would stay offline.
+TEST_F(ComingAndGoing, ANetworkThatIsLostWhileItChangesLeavesTheUserOnline) {
+  signIn("linyue");
+  for (int round = 0; round < 20; ++round) {
+    for (const auto kind : {NetworkKind::kMobile, NetworkKind::kNone, NetworkKind::kWifi}) {
+      Reachability::fix(kind);
+    }
+    phone.advance(20);
+    ASSERT_EQ(SessionContext::contextWithIdentifier(kWServerContext).connectState(),
+              SessionContext::kConnected)
+        << round;
+  }
+}
+
 TEST_F(ComingAndGoing, APushTokenIsKeptAndGoesOutWithTheLogin) {
   UserDefaults& defaults = UserDefaults::standard();
   defaults.set(application::kPushTokenSetting, "00AB 12CD");

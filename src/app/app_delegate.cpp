@@ -204,10 +204,11 @@ void AppDelegate::reachabilityChanged() {
   const bool isOnline = person && person->isOnline();
   if (status != 0) {
     account->changeType(Accountx::kNoNetwork, 0);
-    // A loss just before may still be taking the sessions down.
+    // A loss just before may still be taking the sessions down. The presence tells less: a full disk keeps
+    // the former one.
     LoginService::afterLogoutWork([account] {
-      const Person* own = account->person();
-      if (account != Accountx::currentAccount() || (own && own->isOnline())) return;
+      const int state = SessionContext::contextWithIdentifier(kWServerContext).connectState();
+      if (account != Accountx::currentAccount() || state == SessionContext::kConnected) return;
       CheckConnectOperation::cancelAndWait();
       CheckConnectOperation::checkAllContext();
     });

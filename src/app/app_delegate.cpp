@@ -205,6 +205,7 @@ void AppDelegate::reachabilityChanged() {
   if (status != 0) {
     account->changeType(Accountx::kNoNetwork, 0);
     // A loss just before may still be taking the sessions down, also one that has come up again meanwhile.
+    // The stored presence doesn't tell: a full disk keeps the former one.
     LoginService::afterLogoutWork([account] {
       if (account != Accountx::currentAccount()) return;
       CheckConnectOperation::cancelAndWait();

@@ -2,6 +2,7 @@
 #include "chat/input/input_bar.h"
 #include "chat/screen/chat_view_controller.h"
 #include "directory/person.h"
+#include "platform/base/reachability.h"
 #include "platform/objects/database.h"
 #include "platform/objects/object_context.h"
 #include "store/account/account_store.h"
@@ -54,6 +55,18 @@ TEST_F(LosingNothing, WhatComesWhileTheDiskIsFullIsFetchedAgainAndStandsInItsPla
   chenmoWrites("三");
   phone.advance(5);
   EXPECT_EQ(lastTexts(4), (QStringList{"在吗", "一", "二", "三"}));
+}
+
+TEST_F(LosingNothing, WhoLosesTheNetworkWhileTheDiskIsFullComesBackWithIt) {
+  {
+    const FullDisk full;
+    Reachability::fix(NetworkKind::kNone);
+    phone.advance(3);
+  }
+  Reachability::fix(NetworkKind::kWifi);
+  phone.advance(3);
+  chenmoWrites("回来了吗");
+  EXPECT_TRUE(phone.shows("回来了吗"));
 }
 
 TEST_F(LosingNothing, WhoseStoreTakesNothingIsToldThatMessagesAreMissing) {

@@ -20,7 +20,8 @@ const QString kGuard =
     R"(<meta data-guard http-equiv="Content-Security-Policy" content="script-src 'none'; object-src 'none'; frame-src 'none'; )"
     R"(style-src 'unsafe-inline'; media-src data:">)"
     R"(<style data-guard>html{color:#222529}body{margin:12px;font-size:15px;line-height:1.6;width:auto!important;min-width:0!important})"
-    R"(body *{max-width:100%!important;min-width:0!important;box-sizing:border-box;overflow-wrap:anywhere}img{height:auto!important}iframe{display:none!important})"
+    R"(body *{max-width:100%!important;min-width:0!important;box-sizing:border-box;overflow-wrap:anywhere}iframe{display:none!important})"
+    R"(img{object-fit:contain}img:is([width],[style*=width]){height:auto!important})"
     R"(img[src^="cid:" i],img[src="about:blank"]{visibility:hidden})"
     R"(table{border-collapse:collapse;font-size:13px;table-layout:auto!important})"
     // A cell grows with a table of fixed width in it, some spreadsheets give a table no width but its
@@ -30,6 +31,22 @@ const QString kGuard =
     R"(pre,nobr,[nowrap],[style*="pre;"],[style$=pre]{white-space:pre-wrap!important})"
     // Spreadsheets let no cell break its text.
     R"(td:not([style*=pre]),th:not([style*=pre]),[style*=nowrap]{white-space:normal!important}</style>)";
+
+// A table that would pass the edge may break addresses in its cells, and dates and numbers only then when
+// that isn't enough.
+const QString kKeepWords = R"((() => {
+  if (location.protocol != 'data:') return;
+  const rule = document.createElement('style');
+  rule.dataset.guard = '';
+  rule.textContent = 'td,th,td *,th *{overflow-wrap:break-word}';
+  document.head.append(rule);
+  const passesEdge = () => document.documentElement.scrollWidth > innerWidth;
+  const isAddress = node => node.nodeType == Node.TEXT_NODE && /[!-~]{17}/.test(node.data);
+  for (const element of passesEdge() ? document.querySelectorAll('td,th,td *,th *') : []) {
+    if ([...element.childNodes].some(isAddress)) element.style.overflowWrap = 'anywhere';
+  }
+  if (passesEdge()) rule.remove();
+})())";
 
 const QString kReadBody = R"((() => {
   if (location.protocol != 'data:' || document.readyState != 'complete') return '';
@@ -113,6 +130,7 @@ void HtmlBodyTable::didFinishLoad() {
     webView_->evaluate("if (location.protocol == 'data:') void (document.documentElement.innerHTML = " +
                        QString::fromUtf8(quoted) + "[0])");
   }
+  webView_->evaluate(kKeepWords);
   if (loads.didFinishLoad) loads.didFinishLoad(*webView_);
 }
 

@@ -351,6 +351,24 @@ TEST_F(Announcements, SmallPicturesComeByThemselvesLargeOnesWhenAskedForAndBothS
   keepPicture(*page, "announcement-pictures");
 }
 
+TEST_F(Announcements, DatesNumbersAndIconsInThemStayWholeWhileTheyFit) {
+  const QString roster =
+      "<img id=icon height=18 src=\"data:image/svg+xml,<svg xmlns='http://www.w3.org/2000/svg' width='900' "
+      "height='300'/>\"><table border=1 width=600><tr><td id=phone>13812345678<td>2027/01/01"
+      "<td>zhangwei.of.operations@yunshan.example<td>负责机房巡检，发现异常立即联系运维组</table>";
+  const auto linesOfNumber = [&](const QString& body) {
+    WebView& page = show(publish({.title = "值班安排", .htmlContent = body})).webView();
+    EXPECT_TRUE(comesToHold(page, "window.phone && document.documentElement.scrollWidth == 320"));
+    EXPECT_TRUE(comesToHold(page, "icon.width == 54"));
+    return valueOf(page,
+                   "(r => (r.selectNodeContents(phone), r.getClientRects().length))(document.createRange())")
+        .toInt();
+  };
+  EXPECT_EQ(linesOfNumber(roster), 1);
+  back();
+  EXPECT_GT(linesOfNumber(roster + "<table><tr>" + QString("<td>20270101").repeated(8) + "</table>"), 1);
+}
+
 TEST_F(Announcements, APictureComesToTheOpenPageAfterALongBreakAndNobodyWaitsForOneThatHasGone) {
   const auto picture = offer(sceneryOf({800, 300}, 200));
   const quint32 sid =

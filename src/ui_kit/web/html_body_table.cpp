@@ -32,20 +32,26 @@ const QString kGuard =
     // Spreadsheets let no cell break its text.
     R"(td:not([style*=pre]),th:not([style*=pre]),[style*=nowrap]{white-space:normal!important}</style>)";
 
-// A table that would pass the edge may break addresses in its cells, and dates and numbers only then when
-// that isn't enough.
-const QString kKeepWords = R"((() => {
+// Nothing leads to columns beyond the edge. A table that would reach there gets fields of its cells' width,
+// then it may break addresses, and dates and numbers only when that isn't enough.
+const QString kFitTables = R"((() => {
   if (location.protocol != 'data:') return;
-  const rule = document.createElement('style');
-  rule.dataset.guard = '';
-  rule.textContent = 'td,th,td *,th *{overflow-wrap:break-word}';
-  document.head.append(rule);
+  const addRule = text => {
+    const rule = document.createElement('style');
+    rule.dataset.guard = '';
+    rule.textContent = text;
+    document.head.append(rule);
+    return rule;
+  };
   const passesEdge = () => document.documentElement.scrollWidth > innerWidth;
+  const keepWords = addRule('td,th,td *,th *{overflow-wrap:break-word}');
+  if (!passesEdge()) return;
+  addRule('td :is(textarea,select,input:not([type=radio],[type=checkbox])){width:100%!important}');
   const isAddress = node => node.nodeType == Node.TEXT_NODE && /[!-~]{17}/.test(node.data);
   for (const element of passesEdge() ? document.querySelectorAll('td,th,td *,th *') : []) {
     if ([...element.childNodes].some(isAddress)) element.style.overflowWrap = 'anywhere';
   }
-  if (passesEdge()) rule.remove();
+  if (passesEdge()) keepWords.remove();
 })())";
 
 const QString kReadBody = R"((() => {
@@ -130,7 +136,7 @@ void HtmlBodyTable::didFinishLoad() {
     webView_->evaluate("if (location.protocol == 'data:') void (document.documentElement.innerHTML = " +
                        QString::fromUtf8(quoted) + "[0])");
   }
-  webView_->evaluate(kKeepWords);
+  webView_->evaluate(kFitTables);
   if (loads.didFinishLoad) loads.didFinishLoad(*webView_);
 }
 

@@ -366,6 +366,8 @@ TEST_F(Announcements, DatesNumbersAndIconsInThemStayWholeWhileTheyFit) {
   };
   EXPECT_EQ(linesOfNumber(roster), 1);
   back();
+  EXPECT_EQ(linesOfNumber(roster + "<table><tr><td>意见<td><textarea cols=80></textarea></table>"), 1);
+  back();
   EXPECT_GT(linesOfNumber(roster + "<table><tr>" + QString("<td>20270101").repeated(8) + "</table>"), 1);
 }
 

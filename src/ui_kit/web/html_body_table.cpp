@@ -34,7 +34,7 @@ const QString kGuard =
 
 // Nothing leads to columns beyond the edge. A table that would reach there gets fields of its cells' width,
 // then it may break addresses, and dates and numbers only when that isn't enough.
-const QString kFitTables = R"((() => {
+const QString kFitScreen = R"((() => {
   if (location.protocol != 'data:') return;
   const addRule = text => {
     const rule = document.createElement('style');
@@ -45,13 +45,22 @@ const QString kFitTables = R"((() => {
   };
   const passesEdge = () => document.documentElement.scrollWidth > innerWidth;
   const keepWords = addRule('td,th,td *,th *{overflow-wrap:break-word}');
-  if (!passesEdge()) return;
-  addRule('td :is(textarea,select,input:not([type=radio],[type=checkbox])){width:100%!important}');
+  if (passesEdge()) {
+    addRule('td :is(textarea,select,input:not([type=radio],[type=checkbox])){width:100%!important}');
+  }
   const isAddress = node => node.nodeType == Node.TEXT_NODE && /[!-~]{17}/.test(node.data);
   for (const element of passesEdge() ? document.querySelectorAll('td,th,td *,th *') : []) {
     if ([...element.childNodes].some(isAddress)) element.style.overflowWrap = 'anywhere';
   }
   if (passesEdge()) keepWords.remove();
+  // A line of fixed height may need several here, which would lie over the next. Only what is to be hidden is
+  // lower than a line.
+  const isTooLow = element =>
+    element.style.height && element.clientHeight > 9 && element.scrollHeight > element.clientHeight;
+  for (const element of [...document.querySelectorAll('[style*=height]')].filter(isTooLow)) {
+    element.style.minHeight = element.style.height;
+    element.style.height = 'auto';
+  }
 })())";
 
 const QString kReadBody = R"((() => {
@@ -136,7 +145,7 @@ void HtmlBodyTable::didFinishLoad() {
     webView_->evaluate("if (location.protocol == 'data:') void (document.documentElement.innerHTML = " +
                        QString::fromUtf8(quoted) + "[0])");
   }
-  webView_->evaluate(kFitTables);
+  webView_->evaluate(kFitScreen);
   if (loads.didFinishLoad) loads.didFinishLoad(*webView_);
 }
 

@@ -371,6 +371,18 @@ TEST_F(Announcements, DatesNumbersAndIconsInThemStayWholeWhileTheyFit) {
   EXPECT_GT(linesOfNumber(roster + "<table><tr>" + QString("<td>20270101").repeated(8) + "</table>"), 1);
 }
 
+TEST_F(Announcements, LinesOfAFixedHeightGrowWithTheirText) {
+  const QString line = "<p id=%1 style='height:30px;line-height:30px;margin:0'>%2";
+  WebView& page =
+      show(publish({.title = "简报",
+                    .htmlContent = line.arg("first", QString("新版客户端发布，").repeated(4)) +
+                                   line.arg("next", "第二条") +
+                                   "<div id=hidden style='height:1px;overflow:hidden'>预览文字</div>"}))
+          .webView();
+  ASSERT_TRUE(comesToHold(page, "window.hidden"));
+  EXPECT_EQ(valueOf(page, "[first, next, hidden].map(line => line.offsetHeight).join()"), "60,30,1");
+}
+
 TEST_F(Announcements, APictureComesToTheOpenPageAfterALongBreakAndNobodyWaitsForOneThatHasGone) {
   const auto picture = offer(sceneryOf({800, 300}, 200));
   const quint32 sid =

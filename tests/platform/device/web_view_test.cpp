@@ -139,6 +139,20 @@ TEST_F(Web, AListShowsItsChoicesWhateverItsPageMakesOfIt) {
   EXPECT_EQ(valueOf("getComputedStyle(list).opacity"), "0");
 }
 
+TEST_F(Web, APictureFitsTheScreenAndAClickShowsThatPlaceInItsOwnSize) {
+  delegate->shouldStartLoad = nullptr;
+  pages["/"] = R"(<canvas id=drawing width=2000 height=1000></canvas><script>
+    drawing.getContext('2d').fillRect(0, 0, 2000, 1000);
+    drawing.toBlob(picture => location = URL.createObjectURL(picture));</script>)";
+  web->loadUrl(url("/"));
+  ASSERT_TRUE(comesTrue("document.contentType == 'image/png' && document.images[0].offsetWidth == 320"));
+  EXPECT_EQ(valueOf("document.images[0].offsetHeight"), "160");
+  ASSERT_TRUE(waitToSee({240, 200}, Qt::black));
+  driver.tap({240, 200});
+  EXPECT_TRUE(comesTrue("document.images[0].offsetWidth == 2000 && scrollX == 1500 - 160"));
+  EXPECT_EQ(valueOf("scrollY"), "300");
+}
+
 TEST_F(Web, APageCopiesAfterAClickAndNothingByItself) {
   pages["/"] = R"_(<body style="margin:0;height:400px;background:#00f" onclick="copy('链接')"><script>
     var said;

@@ -108,6 +108,21 @@ for (const [kind, use] of [['click', 'pressed'], ['input', 'written']])
   addEventListener(kind, event => event.isTrusted && console.log('%1' + use), {capture: true, passive: true});
 )";
 
+// The engine fits a picture that a link leads to into the pixels of its screen, which are more than the
+// points of a zoomed page. A click shows the picture in its own size, and is to lead to what was clicked.
+const QString kPictureScript = R"(
+if (/^image\/(?!svg)/.test(document.contentType)) {
+  const fitting = new CSSStyleSheet();
+  fitting.replaceSync('img:not([style*=zoom-out]) {width: auto; height: auto; max-width: 100%; max-height: 100vh}');
+  document.adoptedStyleSheets = [fitting];
+  addEventListener('click', ({target, offsetX, offsetY}) => {
+    const {width, height} = target;
+    setTimeout(() => scrollTo(offsetX / width * target.width - innerWidth / 2,
+                              offsetY / height * target.height - innerHeight / 2));
+  }, true);
+}
+)";
+
 // A page that asks whether it may be left would get no for an answer. Only who listens first can keep it from
 // asking.
 const QString kLeavingScript = "addEventListener('beforeunload', event => event.stopImmediatePropagation())";
@@ -256,6 +271,7 @@ EnginePage::EnginePage(QWebEngineProfile* profile, WebPage::Receiver receiver, Q
     scripts().insert(script);
   };
   inject(kLeavingScript, QWebEngineScript::DocumentCreation);
+  inject(kPictureScript, QWebEngineScript::DocumentCreation);
   inject(kDragScript.arg(kDragMark), QWebEngineScript::DocumentCreation);
   inject(kUseScript.arg(kUseMark), QWebEngineScript::DocumentCreation);
   inject(kFilesScript.arg(kFilesMark), QWebEngineScript::DocumentCreation);

@@ -85,7 +85,7 @@ const take = () => {
 };
 addEventListener('touchstart', event => {
   press = event;
-  if (event.composedPath().some(takesDrag)) take();
+  if (scrollX >= 1 || event.composedPath().some(takesDrag)) take();
 }, {capture: true, passive: true});
 // The controls of a film keep what touches them to themselves, but for this.
 addEventListener('pointerover', event => {

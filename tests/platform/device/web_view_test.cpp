@@ -139,6 +139,25 @@ TEST_F(Web, AListShowsItsChoicesWhateverItsPageMakesOfIt) {
   EXPECT_EQ(valueOf("getComputedStyle(list).opacity"), "0");
 }
 
+TEST_F(Web, AListOfSeveralChoicesTakesThemOneByOne) {
+  pages["/"] = R"_(<body style="margin:0;background:#00f"
+      onchange="told = [...list.selectedOptions].map(choice => choice.text).join()">
+    <style>option{height:50px}</style><select id=list multiple size=3 style="display:block;width:200px">
+      <option>一<option>二<option>三</select>)_";
+  web->loadUrl(url("/"));
+  ASSERT_EQ(end(), "finished");
+  ASSERT_TRUE(waitToSee({300, 300}, Qt::blue));
+  const auto tap = [this](int choice) {
+    driver.tap({10, valueOf(QString("list[%1].getBoundingClientRect().top + 8").arg(choice)).toDouble()});
+  };
+  tap(0);
+  ASSERT_TRUE(comesTrue("self.told == '一'"));
+  tap(2);
+  ASSERT_TRUE(comesTrue("told == '一,三'"));
+  tap(0);
+  EXPECT_TRUE(comesTrue("told == '三'"));
+}
+
 TEST_F(Web, APictureFitsTheScreenAndAClickShowsThatPlaceInItsOwnSize) {
   delegate->shouldStartLoad = nullptr;
   pages["/"] = R"(<canvas id=drawing width=2000 height=1000></canvas><script>

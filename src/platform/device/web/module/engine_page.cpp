@@ -64,6 +64,17 @@ addEventListener('mousedown', event => {
   };
   for (const kind of kinds) list.addEventListener(kind, heard);
 }, true);
+// Where a list takes several choices, a finger holds no key that adds one to the others.
+addEventListener('mousedown', event => {
+  const choice = event.target, list = choice.closest?.('select');
+  if (!list?.multiple) return;
+  event.preventDefault();
+  if (!(choice instanceof HTMLOptionElement) || choice.matches(':disabled') || list.matches(':disabled')) return;
+  const {scrollTop} = list;
+  choice.selected = !choice.selected;
+  setTimeout(() => void (list.scrollTop = scrollTop));  // the engine goes to the first one chosen
+  for (const kind of ['input', 'change']) list.dispatchEvent(new Event(kind, {bubbles: true}));
+}, true);
 // For a link without a whole address, as "www.example.com" is in the program's own HTML, the engine would show
 // an empty page, and ask nobody.
 addEventListener('click', event => {

@@ -31,6 +31,7 @@ struct Web : testing::Test {
         if (!socket->peek(8192).contains("\r\n\r\n")) return;
         const QString request = socket->readAll();
         const QString path = (request.startsWith("POST") ? "POST " : "") + request.section(' ', 1, 1);
+        asksForChinese = request.contains("\r\nAccept-Language: zh-CN,zh;");
         socket->write(
             QString("HTTP/1.0 %1 -\r\nContent-Type: text/html; charset=utf-8\r\n\r\n<!doctype html>%2")
                 .arg(pages.contains(path) ? "200" : "404", pages.value(path, "<title>none</title>"))
@@ -78,6 +79,7 @@ struct Web : testing::Test {
   std::shared_ptr<WebView> web = std::make_shared<WebView>(QRectF(0, 0, 320, 400));
   std::shared_ptr<WebViewDelegate> delegate = std::make_shared<WebViewDelegate>();
   QStringList ends, alerts, links;
+  bool asksForChinese = false;  // the latest request
 };
 
 }  // namespace
@@ -91,6 +93,7 @@ TEST_F(Web, APageShowsScrollsAndTakesClicksAndChinese) {
   web->loadUrl(url("/"));
   ASSERT_EQ(end(), "finished");
   EXPECT_EQ(web->title(), "表单");
+  EXPECT_TRUE(asksForChinese);
   EXPECT_EQ(valueOf("innerWidth"), "320");
   ASSERT_TRUE(waitToSee({300, 45}, Qt::red));
   driver.tap({300, 45});

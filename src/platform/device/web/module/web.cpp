@@ -189,6 +189,8 @@ class Web : public WebModule {
   void makeProfile() {
     profile_.reset(new QWebEngineProfile(profiles), [](QObject* unused) { unused->deleteLater(); });
     profile_->setHttpUserAgent(profile_->httpUserAgent() + " Mobile");
+    // The engine names no language by itself, and many servers answer that in English.
+    profile_->setHttpAcceptLanguage("zh-CN,zh;q=0.9,en;q=0.8");
     QObject::connect(profile_.get(), &QWebEngineProfile::downloadRequested,
                      [](QWebEngineDownloadRequest* file) { EnginePage::take(*file); });
     profile_->setUrlRequestInterceptor(new NoFiles(profile_.get()));

@@ -123,8 +123,8 @@ TEST_F(Web, APageShowsScrollsAndTakesClicksAndChinese) {
   ASSERT_TRUE(waitToSee({300, 200}, Qt::blue));
 }
 
-// Pages give their lists the height of one line, in bars that end there, and lay unseen ones over signs of
-// their own.
+// Pages give their lists the height of one line, in bars that end there or that stand at the edge of the
+// screen, and lay unseen ones over signs of their own.
 TEST_F(Web, AListShowsItsChoicesWhateverItsPageMakesOfIt) {
   pages["/"] = R"(<body style="margin:0"><div style="height:50px">
     <select id=list style="width:200px;height:50px;opacity:0">
@@ -140,6 +140,22 @@ TEST_F(Web, AListShowsItsChoicesWhateverItsPageMakesOfIt) {
   driver.tap({20, last});
   EXPECT_TRUE(comesTrue("list.value == '五' && list.size == 0 && list.offsetHeight == 50"));
   EXPECT_EQ(valueOf("getComputedStyle(list).opacity"), "0");
+
+  for (const QString& bar :
+       {"overflow:hidden", "position:fixed;bottom:0", "margin:340px 0 0 30px;transform:scale(1)"}) {
+    SCOPED_TRACE(bar.toStdString());
+    EXPECT_EQ(valueOf("list.parentNode.style.cssText = 'height:50px;position:relative;z-index:1;" + bar +
+                      "'; list.selectedIndex = 0"),
+              "0");
+    driver.tap({100, valueOf("list.getBoundingClientRect().top + 25").toDouble()});
+    ASSERT_TRUE(
+        comesTrue("[0, 2, 4].every(i => { const {top, left} = list[i].getBoundingClientRect();"
+                  " return document.elementFromPoint(left + 8, top + 8) == list[i]; })"));
+    driver.keepPicture("web-list");
+    driver.tap({100, valueOf("list[4].getBoundingClientRect().top + 8").toDouble()});
+    EXPECT_TRUE(
+        comesTrue("list.value == '五' && list.size == 0 && !list.style.position && list.offsetHeight == 50"));
+  }
 }
 
 TEST_F(Web, AListOfSeveralChoicesTakesThemOneByOne) {

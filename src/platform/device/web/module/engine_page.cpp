@@ -37,16 +37,28 @@ addEventListener('mousedown', event => {
   const list = event.target;
   if (!(list instanceof HTMLSelectElement) || list.multiple || list.size > 1 || list.disabled) return;
   event.preventDefault();
+  const folded = [];
+  const lay = look => {
+    for (const name in look) {
+      folded.unshift([name, list.style.getPropertyValue(name), list.style.getPropertyPriority(name)]);
+      list.style.setProperty(name, look[name], 'important');
+    }
+  };
   // Pages give a list the height of its one line, or lay it unseen over a sign of their own.
   const {position} = getComputedStyle(list);
-  const look = {height: 'max-content', 'max-height': 'none', opacity: 1, 'z-index': 9999,
-    position: position == 'static' ? 'relative' : position};
-  const folded = Object.keys(look).map(
-    name => [name, list.style.getPropertyValue(name), list.style.getPropertyPriority(name)]);
-  for (const name in look) list.style.setProperty(name, look[name], 'important');
+  lay({height: 'max-content', 'max-height': 'none', opacity: 1, 'z-index': 9999,
+       position: position == 'static' ? 'relative' : position});
   list.size = Math.max(2, Math.min(list.querySelectorAll('option, optgroup').length, 6));
   list.focus();
   console.log('%2true');
+  // A bar that clips what it holds, or the edge of the screen, would cut the list off.
+  new IntersectionObserver(([{intersectionRatio, boundingClientRect: {x, y, width, height}}], observer) => {
+    observer.disconnect();
+    if (intersectionRatio > 0.99 || !list.size) return;
+    lay({position: 'fixed', left: 0, top: 0, width: width + 'px', 'box-sizing': 'border-box'});
+    const origin = list.getBoundingClientRect();  // not the screen's where an ancestor is transformed
+    lay({left: x - origin.x + 'px', top: Math.max(0, Math.min(y, innerHeight - height)) - origin.y + 'px'});
+  }).observe(list);
   // A finger beside the words of an option chooses it without a click.
   const kinds = ['gesturetap', 'blur', 'keydown'];
   const heard = event => {

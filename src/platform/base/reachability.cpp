@@ -1,7 +1,9 @@
 #include "platform/base/reachability.h"
 
 #include "platform/base/notification_center.h"
+#include "platform/base/timer.h"
 
+#include <algorithm>
 #include <atomic>
 #include <QNetworkInformation>
 #include <QNetworkInterface>
@@ -11,32 +13,37 @@ namespace {
 std::atomic<NetworkKind> current{NetworkKind::kWifi};
 std::atomic<bool> isFixed{false};
 
+constexpr double kNextLook = 3;  // seconds
+
+Timer& nextLook() {
+  static auto* const timer = new Timer;
+  return *timer;
+}
+
 void change(NetworkKind kind) {
   if (current.exchange(kind) != kind) postNotification(kReachabilityChangedNotification);
 }
 
-// A network manager that leaves the interfaces to others calls every machine disconnected.
+// A network manager that leaves the interfaces to others calls every machine disconnected. An address that an
+// interface has given itself leads nowhere yet.
 bool hasLink() {
   for (const QNetworkInterface& interface : QNetworkInterface::allInterfaces()) {
     const auto flags = interface.flags();
-    if (!flags.testFlag(QNetworkInterface::IsLoopBack) && flags.testFlag(QNetworkInterface::IsRunning) &&
-        !interface.addressEntries().isEmpty()) {
+    if (flags.testFlag(QNetworkInterface::IsLoopBack) || !flags.testFlag(QNetworkInterface::IsRunning))
+      continue;
+    const auto addresses = interface.addressEntries();
+    if (!std::ranges::all_of(addresses, [](const auto& entry) { return entry.ip().isLinkLocal(); }))
       return true;
-    }
   }
   return false;
 }
 
-void readSystem() {
-  if (isFixed) return;
+NetworkKind kindOfSystem() {
   const QNetworkInformation* system = QNetworkInformation::instance();
-  if (system->reachability() == QNetworkInformation::Reachability::Disconnected && !hasLink()) {
-    change(NetworkKind::kNone);
-  } else if (system->transportMedium() == QNetworkInformation::TransportMedium::Cellular) {
-    change(NetworkKind::kMobile);
-  } else {
-    change(NetworkKind::kWifi);
-  }
+  if (system->reachability() == QNetworkInformation::Reachability::Disconnected && !hasLink())
+    return NetworkKind::kNone;
+  const bool isMobile = system->transportMedium() == QNetworkInformation::TransportMedium::Cellular;
+  return isMobile ? NetworkKind::kMobile : NetworkKind::kWifi;
 }
 
 }  // namespace
@@ -46,14 +53,25 @@ void Reachability::start() {
     return;
   }
   QNetworkInformation* system = QNetworkInformation::instance();
-  QObject::connect(system, &QNetworkInformation::reachabilityChanged, system, readSystem);
-  QObject::connect(system, &QNetworkInformation::transportMediumChanged, system, readSystem);
-  readSystem();
+  const auto look = [] {
+    if (!isFixed) follow(kindOfSystem);
+  };
+  QObject::connect(system, &QNetworkInformation::reachabilityChanged, system, look);
+  QObject::connect(system, &QNetworkInformation::transportMediumChanged, system, look);
+  look();
+}
+
+void Reachability::follow(NetworkKind (*read)()) {
+  const NetworkKind kind = read();
+  // Without a network manager nobody tells when there is one.
+  nextLook() = kind == NetworkKind::kNone ? Timer::once(kNextLook, [read] { follow(read); }) : Timer();
+  change(kind);
 }
 
 NetworkKind Reachability::kind() { return current; }
 
 void Reachability::fix(NetworkKind kind) {
   isFixed = true;
+  nextLook().stop();
   change(kind);
 }

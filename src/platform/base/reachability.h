@@ -14,6 +14,8 @@ class Reachability {
  public:
   // Watches the system from now on. Main thread, once, with the application object there.
   static void start();
+  // Takes over what is read, and reads again for as long as that is no network. Main thread.
+  static void follow(NetworkKind (*read)());
   // Any thread.
   static NetworkKind kind();
   // For tests, and for servers on this very machine: from now on the system is not asked.

@@ -76,3 +76,17 @@ TEST(Reachability, TellsWhenTheKindOfNetworkChanges) {
   Reachability::fix(NetworkKind::kWifi);
   EXPECT_EQ(changes, 2);
 }
+
+// As on a machine without a network manager, and with a cable that comes after the program's start.
+TEST(Reachability, FindsANetworkThatNobodyHasAnnounced) {
+  ManualClock clock;
+  static NetworkKind there;
+  there = NetworkKind::kNone;
+  Reachability::follow([] { return there; });
+  clock.advance(60);
+  EXPECT_EQ(Reachability::kind(), NetworkKind::kNone);
+  there = NetworkKind::kMobile;
+  clock.advance(5);
+  EXPECT_EQ(Reachability::kind(), NetworkKind::kMobile);
+  Reachability::fix(NetworkKind::kWifi);
+}

@@ -25,7 +25,9 @@ void tell(const QString& warning) { std::fprintf(stderr, "%s\n", qUtf8Printable(
 void useRouteServer(const QString& server) {
   const QUrl address("//" + server);
   const QString host = address.host();
-  if (host.isEmpty()) return tell("This is no server, and left out: " + server);
+  // The address of a web page would be taken for a server named "http".
+  const bool isServer = address.isValid() && !host.isEmpty() && address.path().size() <= 1;
+  if (!isServer) return tell("This is no server, and left out: " + server);
   UserDefaults::standard().set(Accountx::kServerHost, host);
   UserDefaults::standard().set(Accountx::kServerPort, QString::number(address.port(80)));
   // This very machine can be reached without a network.

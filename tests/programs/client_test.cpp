@@ -197,6 +197,18 @@ TEST(BuiltPrograms, EveryRouteEventAndHandlerIsRegistered) {
             QStringList());
 }
 
+// A host "http" would be kept, and nobody could sign in from then on.
+TEST(BuiltPrograms, TheAddressOfAPageIsNoServer) {
+  for (const QString address : {"http://im.yunshan.example:8000", "im.yunshan.example:99999"}) {
+    SCOPED_TRACE(address.toStdString());
+    const BuiltClient client(1, {"--server", address});
+    const QString settings = client.home() + "/defaults.plist";
+    const auto stored = [&] { return files::read(settings).value_or(QByteArray()); };
+    ASSERT_TRUE(BuiltProgram::waitUntil([&] { return stored().contains("firstLaunching"); }));
+    EXPECT_FALSE(stored().contains("kServerHost"));
+  }
+}
+
 TEST(BuiltPrograms, TheDirectoryAndTheHistoryComeInBothServerModes) {
   for (const QString mode : {"1", "2"}) {
     SCOPED_TRACE("mode " + mode.toStdString());

@@ -14,6 +14,7 @@
 #include <QCoreApplication>
 #include <QInputMethodEvent>
 #include <QMouseEvent>
+#include <QWindow>
 
 namespace {
 
@@ -67,6 +68,17 @@ TEST(Screen, TellsWhenTheUserCannotSeeIt) {
   EXPECT_EQ(notes, (QStringList{"away", "back"}));
   screen.showMinimized();
   EXPECT_EQ(notes, (QStringList{"away", "back", "away"}));
+  screen.showNormal();
+  EXPECT_EQ(notes.size(), 4);
+
+  // All that a window under Wayland hears when its user minimises it, and when he comes back.
+  Q_EMIT screen.windowHandle()->windowStateChanged(Qt::WindowMinimized);
+  EXPECT_EQ(notes.mid(4), QStringList("away"));
+  Q_EMIT screen.windowHandle()->windowStateChanged(Qt::WindowNoState);
+  EXPECT_EQ(notes.mid(4), QStringList("away"));
+  QEvent activation(QEvent::WindowActivate);
+  QCoreApplication::sendEvent(&screen, &activation);
+  EXPECT_EQ(notes.mid(4), (QStringList{"away", "back"}));
 }
 
 TEST_F(DesktopEvents, MouseKeysAndInputMethodReachTheFieldBelowThem) {

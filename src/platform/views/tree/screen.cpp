@@ -24,6 +24,7 @@
 #include <QScreen>
 #include <QTouchEvent>
 #include <QWheelEvent>
+#include <QWindow>
 
 namespace {
 
@@ -192,12 +193,21 @@ bool Screen::event(QEvent* event) {
       return stack.wheel({toPoints(gesture->position()), {}, Wheel::Phase::kMoved, 1 + gesture->value()});
     }
 
+    case QEvent::WinIdChange:
+      watchMinimising();
+      break;
     case QEvent::Show:
     case QEvent::Hide:
+      noteAbsence();
+      break;
     case QEvent::WindowStateChange:
+      // Back by the desktop's doing, perhaps behind another window.
+      if (static_cast<QWindowStateChangeEvent*>(event)->oldState() & Qt::WindowMinimized) isPutAway_ = false;
       noteAbsence();
       break;
     case QEvent::WindowActivate:
+      isPutAway_ = false;
+      noteAbsence();
       postNotification(kApplicationDidComeToFrontNotification);
       break;
 
@@ -216,8 +226,18 @@ void Screen::setLocked(bool isLocked) {
   noteAbsence();
 }
 
+// Under Wayland a window never counts as minimised, but it hears that its own button for that was pressed.
+void Screen::watchMinimising() {
+  if (!windowHandle()) return;
+  connect(windowHandle(), &QWindow::windowStateChanged, this, [this](Qt::WindowState state) {
+    if (state != Qt::WindowMinimized) return;
+    isPutAway_ = true;
+    noteAbsence();
+  });
+}
+
 void Screen::noteAbsence() {
-  const bool isAway = isHidden() || isMinimized() || isLocked_;
+  const bool isAway = isHidden() || isMinimized() || isPutAway_ || isLocked_;
   if (std::exchange(isAway_, isAway) == isAway) return;
   sight::setSeen(!isAway);
   // Drafts are saved now, with the word that is just being composed.

@@ -35,11 +35,13 @@ class Screen : public QWidget {
   void needsFrame();
   void needsPaint(const QRectF& area);
   void firstResponderChanged();
+  void watchMinimising();
   void noteAbsence();
 
   QHash<int, QPointF> fingers_;  // where each lies on a touch screen
   QRectF caret_;                 // as the input method knows it
   bool isFrameComing_ = false;
+  bool isPutAway_ = false;  // minimised, and not activated since
   bool isLocked_ = false;
   bool isAway_ = false;
 };

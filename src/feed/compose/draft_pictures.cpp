@@ -16,13 +16,15 @@
 namespace {
 
 // By as much as a photo has too many bytes, its sides are shortened, but never so far that little is left to
-// see.
+// see, or that a long screenshot can't be read any more.
 QImage withinBudget(const PhotoAsset& asset) {
-  constexpr double kBudget = 524288, kLeastSide = 652;
+  constexpr double kBudget = 524288, kLeastLonger = 652, kLeastShorter = 489;
   const QSize size = asset.pixelSize();
   const double factor = std::min(1.0, kBudget / double(std::max<qint64>(asset.byteSize, 1)));
-  const double longer = std::max(size.width(), size.height());
-  const double side = std::max(std::min(longer, kLeastSide), std::floor(longer * factor));
+  const double longer = std::max(size.width(), size.height()),
+               shorter = std::max(std::min(size.width(), size.height()), 1);
+  const double least = std::max(kLeastLonger, std::ceil(kLeastShorter * longer / shorter));
+  const double side = std::max(std::min(longer, least), std::floor(longer * factor));
   return asset.picture({side, side});
 }
 

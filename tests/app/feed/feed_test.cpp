@@ -1275,23 +1275,27 @@ TEST_F(Feed, WhatCannotBeForwardedOrIsRefusedSaysSo) {
   EXPECT_TRUE(phone.shows("自己的"));
 }
 
-TEST_F(Feed, APhotoOfManyBytesIsStillWorthSeeing) {
+TEST_F(Feed, PicturesOfManyBytesAreStillWorthSeeing) {
   TestPhotoLibrary library;
-  library.addData("海.jpg",
-                  scenery::jpeg(scenery::Kind::kSea, 1, {1600, 1200}) + QByteArray(13'000'000, '\0'));
+  const QByteArray manyBytes(13'000'000, '\0');
+  library.addData("海.jpg", scenery::jpeg(scenery::Kind::kSea, 1, {1600, 1200}) + manyBytes);
+  library.addData("长图.jpg", scenery::jpeg(scenery::Kind::kSea, 1, {600, 6000}) + manyBytes);
   open("dengkai");
   tapAt(kWrite);
   tap(*find<CircleSendActionBar>().albumButton);
   tap("相机胶卷");
   tap("海");
+  tap("长图");
   tap("完成");
   phone.advance(1);
   tap("发送");
   phone.advance(1);
-  const auto& pictures = desk.postWithId(desk.lastPostId())->dongtaiPacketContent->imagePackets;
-  ASSERT_EQ(pictures.size(), 1);
-  const auto sent = service.attachments.files.content(idOf("dengkai"), pictures[0].imageId);
-  EXPECT_EQ(QImage::fromData(sent.value_or("")).size(), QSize(652, 489));
+  QList<QSize> sizes;
+  for (const auto& picture : desk.postWithId(desk.lastPostId())->dongtaiPacketContent->imagePackets) {
+    const auto sent = service.attachments.files.content(idOf("dengkai"), picture.imageId);
+    sizes << QImage::fromData(sent.value_or("")).size();
+  }
+  EXPECT_THAT(sizes, ElementsAre(QSize(652, 489), QSize(489, 4890)));
 }
 
 // Three people write, comment, like, forward and delete, while datagrams are lost, doubled and late, the

@@ -234,7 +234,10 @@ TEST_F(Web, SuggestionsStandBelowTheirFieldAndLetTheReaderWriteOn) {
 
 TEST_F(Web, AFieldForFilesGetsThoseThatTheUserChoosesAndAScriptNone) {
   pages["/"] = R"_(<body style="margin:0;background:#f00"><input type=file id=field style="display:none"
-    onchange="said = this.files[0].name + this.files[0].size"><a onclick="field.click()">a</a>)_";
+    onchange="tell(this)"><style>a{display:block;height:50px}</style><a onclick="field.click()">a</a>
+    <a onclick="const loose = document.createElement('input'); loose.type = 'file';
+      loose.onchange = () => tell(loose); loose.click()">b</a>
+    <script>const tell = ({files}) => said = files[0].name + files[0].size</script>)_";
   const auto dialog = [] { return qobject_cast<QFileDialog*>(QApplication::activeModalWidget()); };
   const QTemporaryDir folder;
   ASSERT_TRUE(files::writeAtomically(folder.filePath("合同.txt"), "five!"));
@@ -243,11 +246,14 @@ TEST_F(Web, AFieldForFilesGetsThoseThatTheUserChoosesAndAScriptNone) {
   ASSERT_TRUE(waitToSee({300, 300}, Qt::red));
   valueOf("field.click()");
   EXPECT_FALSE(dialog());
-  driver.tap({4, 10});
-  ASSERT_TRUE(BuiltProgram::waitUntil(dialog));
-  dialog()->findChild<QLineEdit*>()->setText(folder.filePath("合同.txt"));
-  QMetaObject::invokeMethod(dialog(), "accept");
-  EXPECT_TRUE(comesTrue("window.said == '合同.txt5'"));
+  for (const int button : {25, 75}) {
+    valueOf("said = ''");
+    driver.tap({4, double(button)});
+    ASSERT_TRUE(BuiltProgram::waitUntil(dialog)) << button;
+    dialog()->findChild<QLineEdit*>()->setText(folder.filePath("合同.txt"));
+    QMetaObject::invokeMethod(dialog(), "accept");
+    EXPECT_TRUE(comesTrue("window.said == '合同.txt5'")) << button;
+  }
 }
 
 TEST_F(Web, TheCalendarOfADateIsSeen) {

@@ -173,6 +173,18 @@ addEventListener('keydown', event => {
 }, true);
 )";
 
+// A field that a script has made for one choice, and put into no page, tells nobody there of its click.
+const QString kLooseFieldScript = R"((() => {
+  const {click} = HTMLElement.prototype;
+  HTMLInputElement.prototype.click = function () {
+    const root = this.getRootNode();
+    const isLoose = this.type == 'file' && !this.isConnected && root instanceof Element;
+    if (isLoose) document.documentElement.append(root);
+    click.call(this);
+    if (isLoose) root.remove();
+  };
+})())";
+
 // The engine wants the answers to a page's questions at once, on the main thread. A request that the script
 // waits for leaves that free meanwhile. Pages change what they find, so the script keeps what it needs.
 const QString kDialogScript = R"((() => {
@@ -298,6 +310,7 @@ EnginePage::EnginePage(QWebEngineProfile* profile, WebPage::Receiver receiver, Q
   inject(kDragScript.arg(kDragMark), QWebEngineScript::DocumentCreation);
   inject(kUseScript.arg(kUseMark), QWebEngineScript::DocumentCreation);
   inject(kFilesScript.arg(kFilesMark), QWebEngineScript::DocumentCreation);
+  inject(kLooseFieldScript, QWebEngineScript::DocumentCreation, QWebEngineScript::MainWorld);
   inject(kDialogScript.arg(kDialogScheme, name_), QWebEngineScript::DocumentCreation,
          QWebEngineScript::MainWorld);
   inject(kCopyScript, QWebEngineScript::DocumentCreation, QWebEngineScript::MainWorld);

@@ -33,8 +33,10 @@ struct Web : testing::Test {
         const QString path = (request.startsWith("POST") ? "POST " : "") + request.section(' ', 1, 1);
         asksForChinese = request.contains("\r\nAccept-Language: zh-CN,zh;");
         socket->write(
-            QString("HTTP/1.0 %1 -\r\nContent-Type: text/html; charset=utf-8\r\n\r\n<!doctype html>%2")
-                .arg(pages.contains(path) ? "200" : "404", pages.value(path, "<title>none</title>"))
+            QString("HTTP/1.0 %1 -\r\nContent-Type: text/html; charset=utf-8\r\n%2\r\n<!doctype html>%3")
+                .arg(pages.contains(path) ? "200" : "404",
+                     path.startsWith("POST") ? "Cache-Control: no-store\r\n" : "",
+                     pages.value(path, "<title>none</title>"))
                 .toUtf8());
         socket->disconnectFromHost();
       });
@@ -323,6 +325,30 @@ TEST_F(Web, LinksAreAskedForWindowsOpenInPlaceAndFailuresAreTold) {
   web->loadHtml("<p>The view may go while it loads.");
   web->removeFromSuperview();
   web.reset();
+}
+
+// Its server forbids to keep the answer, and to send the form again might order twice.
+TEST_F(Web, TheWayBackLeadsPastTheAnswersToFormsToTheFirstOne) {
+  const QString form = R"(<body style="margin:0;background:%1"><form action="/order" method=post>
+    <button style="width:320px;height:50px">a</button></form><a href="/second">b</a>)";
+  pages["/"] = form.arg("#f00");
+  pages["POST /order"] = form.arg("#00f");
+  pages["/second"] = R"(<body style="background:#0f0">)";
+  web->loadUrl(url("/"));
+  ASSERT_TRUE(waitToSee({300, 300}, Qt::red));
+  driver.tap({100, 25});
+  ASSERT_TRUE(waitToSee({300, 300}, Qt::blue));
+  valueOf("document.body.style.background = '#000'");
+  ASSERT_TRUE(waitToSee({300, 300}, Qt::black));
+  driver.tap({100, 25});
+  ASSERT_TRUE(waitToSee({300, 300}, Qt::blue));
+  driver.tap({4, 75});
+  ASSERT_TRUE(waitToSee({300, 300}, Qt::green));
+  ends.clear();
+  web->goBack();
+  EXPECT_EQ(end(), "finished");
+  EXPECT_TRUE(waitToSee({300, 300}, Qt::red));
+  EXPECT_FALSE(web->canGoBack());
 }
 
 TEST_F(Web, APageInWhichSomethingIsWrittenCanBeLeft) {

@@ -100,10 +100,15 @@ void QXRWebViewController::viewWillDisappear(bool animated) {
 // As the button does.
 bool QXRWebViewController::keyPressed(const QKeyEvent& event) {
   if (event.key() != Qt::Key_Escape || !webView_->canGoBack()) return ViewController::keyPressed(event);
-  if (!event.isAutoRepeat()) webView_->goBack();
+  if (!event.isAutoRepeat()) navBackOrWebBack();
   return true;
 }
 
-void QXRWebViewController::navBackOrWebBack() { webView_->canGoBack() ? webView_->goBack() : closeWebView(); }
+// A page may have gone on without a load, and may answer each step back with one forward.
+void QXRWebViewController::navBackOrWebBack() {
+  if (!webView_->canGoBack()) return closeWebView();
+  closeButton_->setHidden(false);
+  webView_->goBack();
+}
 
 void QXRWebViewController::closeWebView() { way_back::pop(*this); }

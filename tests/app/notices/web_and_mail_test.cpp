@@ -87,6 +87,23 @@ TEST_F(WebPages, TheWholeScreenOneLeadsBackThroughItsPagesAndThenOut) {
   EXPECT_FALSE(main()->navigationController()->isNavigationBarHidden());
 }
 
+TEST_F(WebPages, APageThatHoldsItsReaderBackCanBeClosed) {
+  service.http.serve("/exam", "text/html", R"(<!doctype html><body style="height:400px"><script>
+    var pressed = 0, held = 0;
+    const hold = () => history.pushState(null, '');
+    onclick = () => { hold(); ++pressed; };
+    onpopstate = () => { hold(); ++held; };</script>)");
+  WebView& page = openPage("/exam");
+  ASSERT_TRUE(comesTrue([&] {  // a page that has just come may not hear them yet
+    phone.tap({160, 284});
+    return valueOf(page, "pressed > 0") == "true";
+  }));
+  go({" 返回"});
+  ASSERT_TRUE(comesToHold(page, "held"));
+  go({" 关闭"});
+  EXPECT_FALSE(on<QXRWebViewController>());
+}
+
 // The stack of screens watches for drags, too.
 TEST_F(WebPages, ADragMovesThePageAndToTheRightGoesBackOnlyFromItsLeftEdge) {
   service.http.serve("/wide", "text/html",

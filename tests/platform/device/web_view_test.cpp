@@ -33,8 +33,10 @@ struct Web : testing::Test {
         const QString path = (request.startsWith("POST") ? "POST " : "") + request.section(' ', 1, 1);
         asksForChinese = request.contains("\r\nAccept-Language: zh-CN,zh;");
         socket->write(
-            QString("HTTP/1.0 %1 -\r\nContent-Type: text/html; charset=utf-8\r\n\r\n<!doctype html>%2")
-                .arg(pages.contains(path) ? "200" : "404", pages.value(path, "<title>none</title>"))
+            QString("HTTP/1.0 %1 -\r\nContent-Type: text/html; charset=utf-8\r\n%2\r\n<!doctype html>%3")
+                .arg(pages.contains(path) ? "200" : "404",
+                     path.startsWith("POST") ? "Cache-Control: no-store\r\n" : "",
+                     pages.value(path, "<title>none</title>"))
                 .toUtf8());
         socket->disconnectFromHost();
       });
@@ -234,7 +236,10 @@ TEST_F(Web, SuggestionsStandBelowTheirFieldAndLetTheReaderWriteOn) {
 
 TEST_F(Web, AFieldForFilesGetsThoseThatTheUserChoosesAndAScriptNone) {
   pages["/"] = R"_(<body style="margin:0;background:#f00"><input type=file id=field style="display:none"
-    onchange="said = this.files[0].name + this.files[0].size"><a onclick="field.click()">a</a>)_";
+    onchange="tell(this)"><style>a{display:block;height:50px}</style><a onclick="field.click()">a</a>
+    <a onclick="const loose = document.createElement('input'); loose.type = 'file';
+      loose.onchange = () => tell(loose); loose.click()">b</a>
+    <script>const tell = ({files}) => said = files[0].name + files[0].size</script>)_";
   const auto dialog = [] { return qobject_cast<QFileDialog*>(QApplication::activeModalWidget()); };
   const QTemporaryDir folder;
   ASSERT_TRUE(files::writeAtomically(folder.filePath("合同.txt"), "five!"));
@@ -243,11 +248,14 @@ TEST_F(Web, AFieldForFilesGetsThoseThatTheUserChoosesAndAScriptNone) {
   ASSERT_TRUE(waitToSee({300, 300}, Qt::red));
   valueOf("field.click()");
   EXPECT_FALSE(dialog());
-  driver.tap({4, 10});
-  ASSERT_TRUE(BuiltProgram::waitUntil(dialog));
-  dialog()->findChild<QLineEdit*>()->setText(folder.filePath("合同.txt"));
-  QMetaObject::invokeMethod(dialog(), "accept");
-  EXPECT_TRUE(comesTrue("window.said == '合同.txt5'"));
+  for (const int button : {25, 75}) {
+    valueOf("said = ''");
+    driver.tap({4, double(button)});
+    ASSERT_TRUE(BuiltProgram::waitUntil(dialog)) << button;
+    dialog()->findChild<QLineEdit*>()->setText(folder.filePath("合同.txt"));
+    QMetaObject::invokeMethod(dialog(), "accept");
+    EXPECT_TRUE(comesTrue("window.said == '合同.txt5'")) << button;
+  }
 }
 
 TEST_F(Web, TheCalendarOfADateIsSeen) {
@@ -317,6 +325,30 @@ TEST_F(Web, LinksAreAskedForWindowsOpenInPlaceAndFailuresAreTold) {
   web->loadHtml("<p>The view may go while it loads.");
   web->removeFromSuperview();
   web.reset();
+}
+
+// Its server forbids to keep the answer, and to send the form again might order twice.
+TEST_F(Web, TheWayBackLeadsPastTheAnswersToFormsToTheFirstOne) {
+  const QString form = R"(<body style="margin:0;background:%1"><form action="/order" method=post>
+    <button style="width:320px;height:50px">a</button></form><a href="/second">b</a>)";
+  pages["/"] = form.arg("#f00");
+  pages["POST /order"] = form.arg("#00f");
+  pages["/second"] = R"(<body style="background:#0f0">)";
+  web->loadUrl(url("/"));
+  ASSERT_TRUE(waitToSee({300, 300}, Qt::red));
+  driver.tap({100, 25});
+  ASSERT_TRUE(waitToSee({300, 300}, Qt::blue));
+  valueOf("document.body.style.background = '#000'");
+  ASSERT_TRUE(waitToSee({300, 300}, Qt::black));
+  driver.tap({100, 25});
+  ASSERT_TRUE(waitToSee({300, 300}, Qt::blue));
+  driver.tap({4, 75});
+  ASSERT_TRUE(waitToSee({300, 300}, Qt::green));
+  ends.clear();
+  web->goBack();
+  EXPECT_EQ(end(), "finished");
+  EXPECT_TRUE(waitToSee({300, 300}, Qt::red));
+  EXPECT_FALSE(web->canGoBack());
 }
 
 TEST_F(Web, APageInWhichSomethingIsWrittenCanBeLeft) {

@@ -10,6 +10,7 @@
 #include <QKeyEvent>
 #include <QUuid>
 #include <QWebEngineDownloadRequest>
+#include <QWebEngineHistory>
 #include <QWebEngineLoadingInfo>
 #include <QWebEngineNewWindowRequest>
 #include <QWebEngineScript>
@@ -19,7 +20,7 @@
 
 namespace {
 
-constexpr int kAborted = -3;
+constexpr int kAborted = -3, kNotKept = -400;
 const QString kHeightMark = "yarrowen-height ", kFilesMark = "yarrowen-files ", kDragMark = "yarrowen-drag ",
               kListMark = "yarrowen-list ", kUseMark = "yarrowen-use ";
 
@@ -173,6 +174,18 @@ addEventListener('keydown', event => {
 }, true);
 )";
 
+// A field that a script has made for one choice, and put into no page, tells nobody there of its click.
+const QString kLooseFieldScript = R"((() => {
+  const {click} = HTMLElement.prototype;
+  HTMLInputElement.prototype.click = function () {
+    const root = this.getRootNode();
+    const isLoose = this.type == 'file' && !this.isConnected && root instanceof Element;
+    if (isLoose) document.documentElement.append(root);
+    click.call(this);
+    if (isLoose) root.remove();
+  };
+})())";
+
 // The engine wants the answers to a page's questions at once, on the main thread. A request that the script
 // waits for leaves that free meanwhile. Pages change what they find, so the script keeps what it needs.
 const QString kDialogScript = R"((() => {
@@ -298,6 +311,7 @@ EnginePage::EnginePage(QWebEngineProfile* profile, WebPage::Receiver receiver, Q
   inject(kDragScript.arg(kDragMark), QWebEngineScript::DocumentCreation);
   inject(kUseScript.arg(kUseMark), QWebEngineScript::DocumentCreation);
   inject(kFilesScript.arg(kFilesMark), QWebEngineScript::DocumentCreation);
+  inject(kLooseFieldScript, QWebEngineScript::DocumentCreation, QWebEngineScript::MainWorld);
   inject(kDialogScript.arg(kDialogScheme, name_), QWebEngineScript::DocumentCreation,
          QWebEngineScript::MainWorld);
   inject(kCopyScript, QWebEngineScript::DocumentCreation, QWebEngineScript::MainWorld);
@@ -410,6 +424,8 @@ void EnginePage::follow(const QWebEngineLoadingInfo& load) {
   endMeasuring();
   mayStillCome_ = false;
   if (load.status() == QWebEngineLoadingInfo::LoadStartedStatus) return receiver_.started();
+  if (load.errorCode() == kNotKept && goPast(load.url())) return;
+  passed_.reset();
   // A server's own page about an error is a page like any other.
   if (load.status() != QWebEngineLoadingInfo::LoadSucceededStatus &&
       load.errorDomain() != QWebEngineLoadingInfo::HttpStatusCodeDomain) {
@@ -428,6 +444,18 @@ void EnginePage::follow(const QWebEngineLoadingInfo& load) {
                   if (height.isValid()) receiver_.measured(height.toDouble());
                   endMeasuring();
                 });
+}
+
+// What a server has answered to a form can't be shown again where it lets nobody keep it, and to send the
+// form again might order twice. So the way back leads to the page before that.
+bool EnginePage::goPast(const QUrl& url) {
+  int place = passed_.value_or(history()->currentItemIndex()) - 1;
+  while (place > 0 && history()->itemAt(place).url() != url) --place;
+  if (place <= 0) return false;
+  passed_ = place;
+  QMetaObject::invokeMethod(
+      this, [this, place] { history()->goToItem(history()->itemAt(place - 1)); }, Qt::QueuedConnection);
+  return true;
 }
 
 // A page that hangs, dies or goes elsewhere meanwhile never tells its height.

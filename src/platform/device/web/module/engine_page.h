@@ -54,6 +54,7 @@ class EnginePage : public QWebEnginePage {
 
   void fetch(QWebEngineDownloadRequest& file);
   void follow(const QWebEngineLoadingInfo& load);
+  bool goPast(const QUrl& url);
   void endMeasuring();
 
   static inline QPointer<EnginePage> asked_;
@@ -65,6 +66,7 @@ class EnginePage : public QWebEnginePage {
   bool mayChoose_ = false;
   QStringList chosen_;
   QUrl allowed_;                     // has been asked for as a new window
+  std::optional<int> passed_;        // the place of a page that the way back has just left out
   bool mayStillCome_ = false;        // the page of a load that has ended without an error
   std::shared_ptr<char> measuring_;  // while the end of a load waits for the height of its page
 };

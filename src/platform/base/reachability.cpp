@@ -1,22 +1,32 @@
 #include "platform/base/reachability.h"
 
 #include "platform/base/notification_center.h"
+#include "platform/base/timer.h"
 
 #include <atomic>
 #include <QNetworkInformation>
 #include <QNetworkInterface>
+#include <utility>
 
 namespace {
 
 std::atomic<NetworkKind> current{NetworkKind::kWifi};
 std::atomic<bool> isFixed{false};
 
-void change(NetworkKind kind) {
-  if (current.exchange(kind) != kind) postNotification(kReachabilityChangedNotification);
+constexpr double kNextLook = 2;
+
+// Main thread.
+struct Watch {
+  Reachability::LinkTest hasLink;
+  Timer nextLook;
+  bool isDisconnected = false;  // as the system says
+};
+Watch& watch() {
+  static auto* const watch = new Watch;
+  return *watch;
 }
 
-// A network manager that leaves the interfaces to others calls every machine disconnected.
-bool hasLink() {
+bool hasRunningInterface() {
   for (const QNetworkInterface& interface : QNetworkInterface::allInterfaces()) {
     const auto flags = interface.flags();
     if (!flags.testFlag(QNetworkInterface::IsLoopBack) && flags.testFlag(QNetworkInterface::IsRunning) &&
@@ -27,24 +37,34 @@ bool hasLink() {
   return false;
 }
 
+NetworkKind kindNow(bool isDisconnected) {
+  // A network manager that leaves the interfaces to others calls every machine disconnected.
+  if (isDisconnected && !watch().hasLink()) return NetworkKind::kNone;
+  const bool isMobile =
+      QNetworkInformation::instance()->transportMedium() == QNetworkInformation::TransportMedium::Cellular;
+  return isMobile ? NetworkKind::kMobile : NetworkKind::kWifi;
+}
+
 void readSystem() {
   if (isFixed) return;
-  const QNetworkInformation* system = QNetworkInformation::instance();
-  if (system->reachability() == QNetworkInformation::Reachability::Disconnected && !hasLink()) {
-    change(NetworkKind::kNone);
-  } else if (system->transportMedium() == QNetworkInformation::TransportMedium::Cellular) {
-    change(NetworkKind::kMobile);
-  } else {
-    change(NetworkKind::kWifi);
-  }
+  const bool isDisconnected =
+      QNetworkInformation::instance()->reachability() == QNetworkInformation::Reachability::Disconnected;
+  const bool wasDisconnected = std::exchange(watch().isDisconnected, isDisconnected);
+  // It says so before it takes the interfaces down, and nothing of those that it leaves to others.
+  watch().nextLook = isDisconnected ? Timer::once(kNextLook, readSystem) : Timer();
+  const NetworkKind kind = kindNow(isDisconnected);
+  // Behind a tunnel that stays up, a network comes back that has never seemed lost.
+  const bool isBack = wasDisconnected && !isDisconnected;
+  if (current.exchange(kind) != kind || isBack) postNotification(kReachabilityChangedNotification);
 }
 
 }  // namespace
 
-void Reachability::start() {
+void Reachability::start(LinkTest hasLink) {
   if (isFixed || !QNetworkInformation::loadBackendByFeatures(QNetworkInformation::Feature::Reachability)) {
     return;
   }
+  watch().hasLink = hasLink ? std::move(hasLink) : hasRunningInterface;
   QNetworkInformation* system = QNetworkInformation::instance();
   QObject::connect(system, &QNetworkInformation::reachabilityChanged, system, readSystem);
   QObject::connect(system, &QNetworkInformation::transportMediumChanged, system, readSystem);
@@ -55,5 +75,5 @@ NetworkKind Reachability::kind() { return current; }
 
 void Reachability::fix(NetworkKind kind) {
   isFixed = true;
-  change(kind);
+  if (current.exchange(kind) != kind) postNotification(kReachabilityChangedNotification);
 }

@@ -7,26 +7,28 @@
 #include <atomic>
 #include <QNetworkInformation>
 #include <QNetworkInterface>
+#include <utility>
 
 namespace {
 
 std::atomic<NetworkKind> current{NetworkKind::kWifi};
 std::atomic<bool> isFixed{false};
 
-constexpr double kNextLook = 3;  // seconds
+constexpr double kNextLook = 2;
 
-Timer& nextLook() {
-  static auto* const timer = new Timer;
-  return *timer;
+// Main thread.
+struct Watch {
+  Reachability::LinkTest hasLink;
+  Timer nextLook;
+  bool isDisconnected = false;  // as the system says
+};
+Watch& watch() {
+  static auto* const watch = new Watch;
+  return *watch;
 }
 
-void change(NetworkKind kind) {
-  if (current.exchange(kind) != kind) postNotification(kReachabilityChangedNotification);
-}
-
-// A network manager that leaves the interfaces to others calls every machine disconnected. An address that an
-// interface has given itself leads nowhere yet.
-bool hasLink() {
+// An address that an interface has given itself leads nowhere yet.
+bool hasRunningInterface() {
   for (const QNetworkInterface& interface : QNetworkInterface::allInterfaces()) {
     const auto flags = interface.flags();
     if (flags.testFlag(QNetworkInterface::IsLoopBack) || !flags.testFlag(QNetworkInterface::IsRunning))
@@ -38,40 +40,43 @@ bool hasLink() {
   return false;
 }
 
-NetworkKind kindOfSystem() {
-  const QNetworkInformation* system = QNetworkInformation::instance();
-  if (system->reachability() == QNetworkInformation::Reachability::Disconnected && !hasLink())
-    return NetworkKind::kNone;
-  const bool isMobile = system->transportMedium() == QNetworkInformation::TransportMedium::Cellular;
+NetworkKind kindNow(bool isDisconnected) {
+  // A network manager that leaves the interfaces to others calls every machine disconnected.
+  if (isDisconnected && !watch().hasLink()) return NetworkKind::kNone;
+  const bool isMobile =
+      QNetworkInformation::instance()->transportMedium() == QNetworkInformation::TransportMedium::Cellular;
   return isMobile ? NetworkKind::kMobile : NetworkKind::kWifi;
+}
+
+void readSystem() {
+  if (isFixed) return;
+  const bool isDisconnected =
+      QNetworkInformation::instance()->reachability() == QNetworkInformation::Reachability::Disconnected;
+  const bool wasDisconnected = std::exchange(watch().isDisconnected, isDisconnected);
+  // It says so before it takes the interfaces down, and nothing of those that it leaves to others.
+  watch().nextLook = isDisconnected ? Timer::once(kNextLook, readSystem) : Timer();
+  const NetworkKind kind = kindNow(isDisconnected);
+  // Behind a tunnel that stays up, a network comes back that has never seemed lost.
+  const bool isBack = wasDisconnected && !isDisconnected;
+  if (current.exchange(kind) != kind || isBack) postNotification(kReachabilityChangedNotification);
 }
 
 }  // namespace
 
-void Reachability::start() {
+void Reachability::start(LinkTest hasLink) {
   if (isFixed || !QNetworkInformation::loadBackendByFeatures(QNetworkInformation::Feature::Reachability)) {
     return;
   }
+  watch().hasLink = hasLink ? std::move(hasLink) : hasRunningInterface;
   QNetworkInformation* system = QNetworkInformation::instance();
-  const auto look = [] {
-    if (!isFixed) follow(kindOfSystem);
-  };
-  QObject::connect(system, &QNetworkInformation::reachabilityChanged, system, look);
-  QObject::connect(system, &QNetworkInformation::transportMediumChanged, system, look);
-  look();
-}
-
-void Reachability::follow(NetworkKind (*read)()) {
-  const NetworkKind kind = read();
-  // Without a network manager nobody tells when there is one.
-  nextLook() = kind == NetworkKind::kNone ? Timer::once(kNextLook, [read] { follow(read); }) : Timer();
-  change(kind);
+  QObject::connect(system, &QNetworkInformation::reachabilityChanged, system, readSystem);
+  QObject::connect(system, &QNetworkInformation::transportMediumChanged, system, readSystem);
+  readSystem();
 }
 
 NetworkKind Reachability::kind() { return current; }
 
 void Reachability::fix(NetworkKind kind) {
   isFixed = true;
-  nextLook().stop();
-  change(kind);
+  if (current.exchange(kind) != kind) postNotification(kReachabilityChangedNotification);
 }

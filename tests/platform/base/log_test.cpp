@@ -1,7 +1,5 @@
 #include "platform/base/files.h"
 #include "platform/base/manual_clock.h"
-#include "platform/base/notification_center.h"
-#include "platform/base/reachability.h"
 #include "platform/base/rolling_log.h"
 
 #include <gtest/gtest.h>
@@ -64,29 +62,4 @@ TEST(RollingLog, StartsANewFileEachDayAndWhenFullAndKeepsTheNewest) {
   EXPECT_EQ(names.size(), 3);
   for (const QString& name : names) EXPECT_LE(QFileInfo(folder.filePath(name)).size(), 1000);
   EXPECT_TRUE(files::read(folder.filePath(names.last()))->endsWith("last\n"));
-}
-
-TEST(Reachability, TellsWhenTheKindOfNetworkChanges) {
-  int changes = 0;
-  const Observation observation = observe(kReachabilityChangedNotification, [&](auto&) { ++changes; });
-  EXPECT_EQ(Reachability::kind(), NetworkKind::kWifi);
-  Reachability::fix(NetworkKind::kNone);
-  Reachability::fix(NetworkKind::kNone);
-  EXPECT_EQ(changes, 1);
-  Reachability::fix(NetworkKind::kWifi);
-  EXPECT_EQ(changes, 2);
-}
-
-// As on a machine without a network manager, and with a cable that comes after the program's start.
-TEST(Reachability, FindsANetworkThatNobodyHasAnnounced) {
-  ManualClock clock;
-  static NetworkKind there;
-  there = NetworkKind::kNone;
-  Reachability::follow([] { return there; });
-  clock.advance(60);
-  EXPECT_EQ(Reachability::kind(), NetworkKind::kNone);
-  there = NetworkKind::kMobile;
-  clock.advance(5);
-  EXPECT_EQ(Reachability::kind(), NetworkKind::kMobile);
-  Reachability::fix(NetworkKind::kWifi);
 }

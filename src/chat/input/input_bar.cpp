@@ -106,11 +106,13 @@ void InputBar::addAtPersons(const QList<const Person*>& persons) {
 }
 
 void InputBar::findMentions(const QList<Person*>& persons) {
-  const QString& text = inputTextView_->textView()->text();
-  if (!text.contains('@')) return;  // a group may have thousands of members
   MentionTracker::Texts texts{{mentionOf(nullptr), 0}};
-  for (const Person* person : persons) texts.try_emplace(mentionOf(person), person->personId());
-  mentions_.find(text, texts);
+  for (const Person* person : persons) {
+    const QString mention = mentionOf(person);
+    texts.try_emplace(mention, person->personId());
+    texts.try_emplace(mention.chopped(1), person->personId());  // who selects one leaves out the blank
+  }
+  mentions_.find(inputTextView_->textView()->text(), texts);
 }
 
 bool InputBar::mayChangeText(TextRange range, const QString& text) {

@@ -41,7 +41,8 @@ class InputBar : public View {
 
   // Writes mentions at the end of the text; null stands for everyone.
   void addAtPersons(const QList<const Person*>& persons);
-  // Mentions of these that have come back as text, from a draft or by undoing, are mentions again.
+  // Mentions of these that have come back as text, from a draft, by undoing or by pasting, are mentions
+  // again.
   void findMentions(const QList<Person*>& persons);
   // The user is about to make this edit. No: it cuts into mentions, and the bar has made it, with them as a
   // whole.

@@ -30,8 +30,8 @@ void MentionTracker::add(qint64 personId, TextRange range) {
   mentions_.insert(next, {personId, range});
 }
 
-void MentionTracker::find(const QString& text, const Texts& mentions) {
-  for (auto at = text.indexOf('@'); at >= 0; at = text.indexOf('@', at + 1)) {
+void MentionTracker::find(const QString& text, const Texts& mentions, int most) {
+  for (auto at = text.indexOf('@'); at >= 0 && count() < most; at = text.indexOf('@', at + 1)) {
     if (isMention(int(at))) continue;
     const QStringView rest = QStringView(text).sliced(at);
     const auto found =

@@ -3,6 +3,7 @@
 #include "platform/views/text/text_range.h"
 
 #include <functional>
+#include <limits>
 #include <map>
 #include <QStringList>
 
@@ -26,8 +27,8 @@ class MentionTracker {
   void add(qint64 personId, TextRange range);
   // Texts that mention somebody, a longer name before its beginning.
   using Texts = std::map<QString, qint64, std::greater<>>;
-  // Whatever of these stands in the text mentions its person from now on.
-  void find(const QString& text, const Texts& mentions);
+  // Whatever of these stands in the text mentions its person from now on, until there are so many.
+  void find(const QString& text, const Texts& mentions, int most = std::numeric_limits<int>::max());
 
   // What is sent: the field's text without the mentions, and an item for each, "3,42": at position 3 of that
   // stands person 42.

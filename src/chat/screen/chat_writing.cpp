@@ -74,10 +74,7 @@ void ChatWriting::answerBar() {
   textAnswers_.shouldChangeText = [this](TextView& view, TextRange range, const QString& replacement) {
     return shouldChangeText(view, range, replacement);
   };
-  textAnswers_.didChange = [this](TextView& view) {
-    cutText();
-    if (view.isUndoing()) findMentions();
-  };
+  textAnswers_.didChange = [this](TextView&) { textDidChange(); };
   textAnswers_.didChangeHeight = [this](TextView&) { resizeAndScroll(); };
   inputBar_->inputTextView()->textView()->lookDidChange = [this] {
     saveDraftSoon();
@@ -154,8 +151,14 @@ bool ChatWriting::shouldChangeText(TextView& view, TextRange range, const QStrin
     return false;
   }
   if (inputBar_->mayChangeText(range, replacement)) return true;
-  cutText();
+  textDidChange();
   return false;
+}
+
+void ChatWriting::textDidChange() {
+  cutText();
+  const TextView& view = *inputBar_->inputTextView()->textView();
+  if (view.isUndoing() || view.isPasting()) findMentions();
 }
 
 void ChatWriting::sendIfWritten() {
@@ -324,7 +327,9 @@ bool ChatWriting::keyPressed(const QKeyEvent& event) {
 // Drafts.
 
 void ChatWriting::findMentions() {
-  if (screen_.type() == ChatViewController::kSingleChat) return;
+  const QString& text = inputBar_->inputTextView()->textView()->text();
+  if (screen_.type() == ChatViewController::kSingleChat || !text.contains('@')) return;
+  // A group may have thousands of members.
   QList<Person*> persons = screen_.singleOrGroupChat()->partners();
   if (Person* own = Accountx::currentAccount()->person()) persons.append(own);
   inputBar_->findMentions(persons);

@@ -18,7 +18,7 @@ TextRange MentionField::end() const { return {int(view_.text().size()), 0}; }
 QString MentionField::realContent() const { return tracker_.realContent(view_.text()); }
 
 void MentionField::didChange() {
-  if (view_.isUndoing()) tracker_.find(view_.text(), written_);
+  if (view_.isUndoing() || view_.isPasting()) tracker_.find(view_.text(), written_, kMostMentions);
 }
 
 void MentionField::replace(TextRange range, const QString& text) {

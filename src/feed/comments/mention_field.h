@@ -16,7 +16,7 @@ class MentionField {
   explicit MentionField(TextView& view) : view_(view) {}
 
   void willChange(TextRange range, const QString& text) { tracker_.updateAtInfos(range, text); }
-  // Mentions that undoing has brought back as text are mentions again.
+  // Mentions that undoing or pasting has brought back as text are mentions again.
   void didChange();
   // These can be undone; the caret stands behind the new text.
   void replace(TextRange range, const QString& text);

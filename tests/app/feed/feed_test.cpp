@@ -422,20 +422,17 @@ TEST_F(Feed, APostWithNinePicturesAMentionAndARangeReachesThoseWhoMaySeeIt) {
   EXPECT_EQ(topScreen(), "CircleDetailViewController");
 }
 
-TEST_F(Feed, AMentionThatIsDeletedAndBroughtBackStillReachesItsPerson) {
+TEST_F(Feed, AMentionThatIsTakenAwayAndBroughtBackStillReachesItsPerson) {
   open("fengyuchen");
-  const auto deleteAndUndo = [this] {
-    phone.type("。");
-    phone.key(Qt::Key_Backspace);
-    phone.key(Qt::Key_Backspace);
-    phone.key(Qt::Key_Z, Qt::ControlModifier);
-  };
   const QString suqingAt2 = QString("2,%1").arg(idOf("suqing"));
   tapAt(kWrite);
   phone.type("请看");
   tap(*find<CircleSendActionBar>().atButton);
   pickSuqing();
-  deleteAndUndo();
+  phone.type("。");
+  phone.key(Qt::Key_Backspace);
+  phone.key(Qt::Key_Backspace);
+  phone.key(Qt::Key_Z, Qt::ControlModifier);
   tap("发送");
   phone.advance(1);
   const quint32 id = desk.lastPostId();
@@ -448,7 +445,7 @@ TEST_F(Feed, AMentionThatIsDeletedAndBroughtBackStillReachesItsPerson) {
   tap("苏晴");  // her department is still open
   tap("确定(1)");
   phone.advance(1);
-  deleteAndUndo();
+  for (const Qt::Key key : {Qt::Key_A, Qt::Key_X, Qt::Key_V}) phone.key(key, Qt::ControlModifier);
   phone.key(Qt::Key_Return);
   phone.advance(1);
   const auto& comments = desk.postWithId(id)->dongtaiPacketComments;

@@ -221,15 +221,22 @@ TEST_F(ChatInput, MentionsAreChosenAndGoAsAWhole) {
   phone.key(Qt::Key_Y, Qt::ControlModifier);
   EXPECT_EQ(text(), "");
   phone.key(Qt::Key_V, Qt::ControlModifier);
-  EXPECT_EQ(text(), "请你看@周明(p4) ") << "plain text now";
-  EXPECT_TRUE(bar().atInfos().isEmpty());
+  EXPECT_EQ(text(), "请你看@周明(p4) ");
+  EXPECT_EQ(bar().atInfos(), QStringList("3,4")) << "new ones come at the end, and this moves them";
+  field().setSelection({3, 7});  // without the blank behind it, as one does with the mouse
+  phone.key(Qt::Key_X, Qt::ControlModifier);
+  EXPECT_EQ(text(), "请你看");
+  phone.key(Qt::Key_V, Qt::ControlModifier);
+  field().setSelection({5, 1});
+  phone.key(Qt::Key_V, Qt::ControlModifier);
+  EXPECT_EQ(text(), "请你看@周明(p4)") << "in place of the whole mention";
 
   mention("Anna");
   phone.key(Qt::Key_Return);
   phone.settle();
-  const auto* message = accountStore().main().first<GroupChatDetail>({"content = %@", "请你看@周明(p4)  "});
+  const auto* message = accountStore().main().first<GroupChatDetail>({"content = %@", "请你看  "});
   ASSERT_TRUE(message);
-  EXPECT_EQ(message->atInfos(), "11,5");
+  EXPECT_EQ(message->atInfos(), "3,4|4,5");
 }
 
 TEST_F(ChatInput, UndoTakesBackMentionsAndWhatWasDeletedWithThem) {

@@ -239,7 +239,7 @@ void TextEditing::perform(const QString& action) {
     clipboard::setText(editor_.text().mid(selected.location, selected.length));
     if (action == EditMenu::kCut) editor_.erase(TextEditor::Unit::kCharacter, false);
   } else if (action == EditMenu::kPaste) {
-    editor_.insert(clipboard::text());
+    editor_.paste(clipboard::text());
   } else if (action == EditMenu::kSelect) {
     editor_.selectWordAt(editor_.caret());
     showMenu();

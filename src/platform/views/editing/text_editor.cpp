@@ -125,6 +125,11 @@ bool TextEditor::insert(const QString& text) {
   return edit(selection(), clean, clean.size() <= 2);
 }
 
+bool TextEditor::paste(const QString& text) {
+  const QScopedValueRollback pasting(isPasting_, true);
+  return insert(text);
+}
+
 bool TextEditor::erase(Unit unit, bool forward) {
   TextRange range = selection();
   if (range.isEmpty()) {

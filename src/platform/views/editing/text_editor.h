@@ -44,10 +44,13 @@ class TextEditor {
 
   // What keys and menus do. Each answers whether the text has changed.
   bool insert(const QString& text);
+  bool paste(const QString& text);
   bool erase(Unit unit, bool forward);  // the selection, when there is one
   bool undo();
   bool redo();
-  bool isUndoing() const { return isUndoing_; }  // or redoing: what the gate is being asked for
+  // What the gate is being asked for.
+  bool isUndoing() const { return isUndoing_; }  // or redoing
+  bool isPasting() const { return isPasting_; }
   bool canUndo() const { return !done_.empty(); }
   void move(Unit unit, bool forward, bool keepsAnchor);
   void moveLine(int lines, bool keepsAnchor);
@@ -97,7 +100,7 @@ class TextEditor {
   int compositionCaret_ = 0;
   std::vector<TextRange> compositionMarks_;
   std::vector<Change> done_, undone_;
-  bool isUndoing_ = false;
+  bool isUndoing_ = false, isPasting_ = false;
   int revision_ = 0;  // tells whether somebody else changed the text while the gate was asked
 
   Font font_;

@@ -43,6 +43,7 @@ class TextView : public ScrollView {
   std::function<void()> lookDidChange;  // text, selection or composition
   bool isReturnPressed() const { return editing_.isReturnPressed(); }
   bool isUndoing() const { return editor_.isUndoing(); }
+  bool isPasting() const { return editor_.isPasting(); }
   // At the caret, as if typed: the delegate is asked.
   void insertText(const QString& text) { editor_.insert(text); }
 

@@ -377,6 +377,32 @@ TEST_F(HistoryTest, WhatWasDeletedLeavesNoPictureAndStaysAwayAfterTheNextLogin) 
   EXPECT_EQ(rows().count<BaseChat>("content CONTAINS '旧的'"), 0);
 }
 
+// A network that changes while packets are lost: several logins ask for the same list.
+TEST_F(HistoryTest, WhatWasDeletedStaysAwayHoweverOftenTheConnectionBreaks) {
+  enter();
+  for (const char* text : {"旧的一条", "旧的两条"}) say("chenmo", text);
+  tap("陈默");
+  top<ChatViewController>()->sendText("旧的回答", {});
+  phone.advance(1);
+  goHome();
+  clearHistory(*chatWith("陈默"), chatWith("陈默")->recvSid(), {});
+  phone.advance(1);
+  sent.clear();
+  constexpr quint16 kFirstOfRefresh = 88, kList = 211;
+  lost = kFirstOfRefresh;
+  for (int i = 0; i < 3; ++i) {
+    for (const auto kind : {NetworkKind::kMobile, NetworkKind::kWifi}) {
+      Reachability::fix(kind);
+      phone.advance(5);
+    }
+  }
+  lost = -1;
+  phone.advance(60);
+  EXPECT_GE(sent.count(kList), 3);
+  EXPECT_EQ(rows().count<BaseChat>("content CONTAINS '旧的'"), 0);
+  EXPECT_HIDES("陈默");
+}
+
 TEST_F(HistoryTest, AMuteEndsWhenTheServerHasAnswered) {
   enter();
   CommManager::setNoHint(0, {idOf("chenmo"), idOf("suqing")});

@@ -403,6 +403,38 @@ TEST_F(HistoryTest, WhatWasDeletedStaysAwayHoweverOftenTheConnectionBreaks) {
   EXPECT_HIDES("陈默");
 }
 
+TEST_F(HistoryTest, PortraitsThatComeLaterReachMessagesRequestsAndMutedPeople) {
+  service.givePortraits();
+  enter();
+  BaseChatSendVo toSeveral;
+  toSeveral.type = 2;
+  toSeveral.recverIds = {idOf("suqing"), 79, idOf("zhangwei"), idOf("malong")};
+  toSeveral.context = "几点开会";
+  service.im.chat().sendText(idOf("suqing"), toSeveral);
+  service.im.friends().tellOfRequest(idOf("zhangwei"), idOf("xiaran"), "你好");
+  CommManager::setNoHint(0, {idOf("pengbo")});
+  phone.advance(2);
+  const std::pair<const char*, std::function<std::shared_ptr<ViewController>()>> screens[] = {
+      {"苏晴", [] { return router::openHistory.make(rows().first<GroupChat>()); }},
+      {"夏然", [] { return router::openCategory.make(kRecentValidation); }},
+      {"彭博", [] { return router::openMutedChats.make(); }}};
+  for (const auto& [name, make] : screens) {
+    ASSERT_EQ(named(name)->lAvatarTime(), 0) << name;
+    const auto look = [&] {
+      service.avatars.setFaults({.stallAt = 0});  // until the rows stand
+      open(make());
+      service.avatars.setFaults({});
+      phone.advance(2);
+      const QImage shown = phone.picture(1).copy(0, 64, 320, 400);
+      goHome();
+      return shown;
+    };
+    const QImage first = look();
+    ASSERT_NE(named(name)->lAvatarTime(), 0) << name;
+    EXPECT_EQ(first, look()) << name;
+  }
+}
+
 TEST_F(HistoryTest, AMuteEndsWhenTheServerHasAnswered) {
   enter();
   CommManager::setNoHint(0, {idOf("chenmo"), idOf("suqing")});

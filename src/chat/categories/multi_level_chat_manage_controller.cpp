@@ -147,11 +147,11 @@ void MultiLevelChatManageController::viewDidDisappear(bool animated) {
 
 void MultiLevelChatManageController::setupDataSource() {
   frc_ = accountStore().live<RecentChat>({"type=%d", type_}, RecentChat::kNewestFirst);
-  // An item is read or answered, or a name comes, without a change of its row.
+  // An item is read or answered, or a name or portrait comes, without a change of its row.
   items_ = StoreWatch(
       {{type_ == kRecentValidation ? ValidationChatDetail::entityOfClass : BaseChat::entityOfClass,
         type_ == kRecentValidation ? QList<QByteArray>{"status"} : QList<QByteArray>{"unReadNum", "state"}},
-       StoreWatch::of<Person>({"name"})},
+       StoreWatch::of<Person>({"name", "lAvatarTime"})},
       [this] { tableView_->setNeedsReloadData(); });
   if (type_ == kRecentValidation) {
     requests_ = RequestList::withTableView(*tableView_, frc_);

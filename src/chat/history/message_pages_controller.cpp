@@ -83,6 +83,10 @@ bool MessagePagesController::keyPressed(const QKeyEvent& event) {
   return true;
 }
 
+void MessagePagesController::reloadAvatars() {
+  if (isViewLoaded()) chatView_->updateSenders();
+}
+
 // Reading goes on where the page before has left off.
 void MessagePagesController::turn(Turn turn) {
   constexpr std::array kTurns{&MessagePages::first, &MessagePages::previous, &MessagePages::next,

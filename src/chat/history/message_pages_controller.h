@@ -1,5 +1,6 @@
 #pragma once
 
+#include "api/shell_screen.h"
 #include "chat/screen/chat_log_screen.h"
 #include "chat/screen/rows/chat_table_view_cell.h"
 #include "platform/base/notification_center.h"
@@ -15,7 +16,7 @@ class ChatView;
 
 // Messages of one conversation, a page at a time, above a bar with the buttons that turn the pages. Nothing
 // is downloaded for them. The keys Left, Right, Home and End turn the pages too.
-class MessagePagesController : public ViewController, public ChatLogScreen {
+class MessagePagesController : public ViewController, public ChatLogScreen, public ShellScreen {
  public:
   enum Turn { kFirst, kPrevious, kNext, kLast };
 
@@ -27,6 +28,9 @@ class MessagePagesController : public ViewController, public ChatLogScreen {
   void viewWillAppear(bool animated) override;
   void viewWillDisappear(bool animated) override;
   bool keyPressed(const QKeyEvent& event) override;
+
+  void reloadAvatars() override;
+  void reloadPerson(qint64) override { reloadAvatars(); }
 
  protected:
   explicit MessagePagesController(BaseChat* conversation) : singleOrGroupChat_(conversation) {}

@@ -95,6 +95,11 @@ void HintChatViewController::viewWillDisappear(bool animated) {
   way_back::setCanDrag(*this, true);
 }
 
+// A portrait has come.
+void HintChatViewController::reloadPerson(qint64) {
+  if (isViewLoaded()) queryDataSource();
+}
+
 void HintChatViewController::queryDataSource() {
   ObjectContext& context = accountStore().main();
   const auto ids = context.distinct<MessageNoHint>("chatId", {"type = %d", int(isGroup_)});

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "api/shell_screen.h"
 #include "platform/base/notification_center.h"
 #include "platform/objects/stored_object.h"
 #include "platform/views/lists/index_path.h"
@@ -12,13 +13,15 @@ class ListSearch;
 
 // The persons, or the public groups, of whose messages the user isn't told. A row's button asks the server to
 // end that; the row goes when the answer has been stored.
-class HintChatViewController : public IOS7StyleTableViewController {
+class HintChatViewController : public IOS7StyleTableViewController, public ShellScreen {
  public:
   explicit HintChatViewController(bool isGroup);
 
   void viewDidLoad() override;
   void viewWillAppear(bool animated) override;
   void viewWillDisappear(bool animated) override;
+
+  void reloadPerson(qint64 personId) override;
 
  private:
   struct Section {

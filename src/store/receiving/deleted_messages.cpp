@@ -90,9 +90,12 @@ DeletedMessages DeletedMessages::all(SaveContext& save) {
   return deleted;
 }
 
-DeletedMessages DeletedMessages::take(SaveContext& save) {
+DeletedMessages DeletedMessages::take(const QSet<quint64>& recvSids, const QSet<quint64>& sendSids,
+                                      SaveContext& save) {
   const DeletedMessages deleted = all(save);
-  const quint64 last = lastListed(save);
-  save.removeAll(save.find<UnRecvMessageList>({"type = %d and recvSid <= %lld", kNoKind, last}));
+  for (auto* row :
+       save.find<UnRecvMessageList>({"type = %d and recvSid <= %lld", kNoKind, lastListed(save)})) {
+    if (!recvSids.contains(row->recvSid()) && !sendSids.contains(row->sendSid())) save.remove(row);
+  }
   return deleted;
 }

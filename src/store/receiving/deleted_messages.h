@@ -39,6 +39,8 @@ struct DeletedMessages {
   static void dropAnnounced(ClosedStore& store);
   // Those with an id.
   static DeletedMessages all(SaveContext& save);
-  // For a list that has come. Those that an earlier list has passed are told for the last time.
-  static DeletedMessages take(SaveContext& save);
+  // For a list that has come and names these ids. Where the connection breaks often the same list comes
+  // several times: those that an earlier one has passed are forgotten only when they are no longer named.
+  static DeletedMessages take(const QSet<quint64>& recvSids, const QSet<quint64>& sendSids,
+                              SaveContext& save);
 };

@@ -377,6 +377,64 @@ TEST_F(HistoryTest, WhatWasDeletedLeavesNoPictureAndStaysAwayAfterTheNextLogin) 
   EXPECT_EQ(rows().count<BaseChat>("content CONTAINS '旧的'"), 0);
 }
 
+// A network that changes while packets are lost: several logins ask for the same list.
+TEST_F(HistoryTest, WhatWasDeletedStaysAwayHoweverOftenTheConnectionBreaks) {
+  enter();
+  for (const char* text : {"旧的一条", "旧的两条"}) say("chenmo", text);
+  tap("陈默");
+  top<ChatViewController>()->sendText("旧的回答", {});
+  phone.advance(1);
+  goHome();
+  clearHistory(*chatWith("陈默"), chatWith("陈默")->recvSid(), {});
+  phone.advance(1);
+  sent.clear();
+  constexpr quint16 kFirstOfRefresh = 88, kList = 211;
+  lost = kFirstOfRefresh;
+  for (int i = 0; i < 3; ++i) {
+    for (const auto kind : {NetworkKind::kMobile, NetworkKind::kWifi}) {
+      Reachability::fix(kind);
+      phone.advance(5);
+    }
+  }
+  lost = -1;
+  phone.advance(60);
+  EXPECT_GE(sent.count(kList), 3);
+  EXPECT_EQ(rows().count<BaseChat>("content CONTAINS '旧的'"), 0);
+  EXPECT_HIDES("陈默");
+}
+
+TEST_F(HistoryTest, PortraitsThatComeLaterReachMessagesRequestsAndMutedPeople) {
+  service.givePortraits();
+  enter();
+  BaseChatSendVo toSeveral;
+  toSeveral.type = 2;
+  toSeveral.recverIds = {idOf("suqing"), 79, idOf("zhangwei"), idOf("malong")};
+  toSeveral.context = "几点开会";
+  service.im.chat().sendText(idOf("suqing"), toSeveral);
+  service.im.friends().tellOfRequest(idOf("zhangwei"), idOf("xiaran"), "你好");
+  CommManager::setNoHint(0, {idOf("pengbo")});
+  phone.advance(2);
+  const std::pair<const char*, std::function<std::shared_ptr<ViewController>()>> screens[] = {
+      {"苏晴", [] { return router::openHistory.make(rows().first<GroupChat>()); }},
+      {"夏然", [] { return router::openCategory.make(kRecentValidation); }},
+      {"彭博", [] { return router::openMutedChats.make(); }}};
+  for (const auto& [name, make] : screens) {
+    ASSERT_EQ(named(name)->lAvatarTime(), 0) << name;
+    const auto look = [&] {
+      service.avatars.setFaults({.stallAt = 0});  // until the rows stand
+      open(make());
+      service.avatars.setFaults({});
+      phone.advance(2);
+      const QImage shown = phone.picture(1).copy(0, 64, 320, 400);
+      goHome();
+      return shown;
+    };
+    const QImage first = look();
+    ASSERT_NE(named(name)->lAvatarTime(), 0) << name;
+    EXPECT_EQ(first, look()) << name;
+  }
+}
+
 TEST_F(HistoryTest, AMuteEndsWhenTheServerHasAnswered) {
   enter();
   CommManager::setNoHint(0, {idOf("chenmo"), idOf("suqing")});

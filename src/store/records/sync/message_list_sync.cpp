@@ -16,9 +16,8 @@ constexpr int kFetchedAtOnce = 20;  // of each conversation
 }  // namespace
 
 void MessageListSync::persistentInContext(SaveContext& save) const {
-  const DeletedMessages deleted = DeletedMessages::take(save);
   save.removeAll(
-      save.find<UnRecvMessageList>({"type >= %d and recvSid < %lld", DeletedMessages::kNoKind, minRecvSid}));
+      save.find<UnRecvMessageList>({"type > %d and recvSid < %lld", DeletedMessages::kNoKind, minRecvSid}));
 
   QSet<quint64> recvSids, sendSids;
   for (const MessageListSyncType& group : messageListSyncType) {
@@ -31,6 +30,7 @@ void MessageListSync::persistentInContext(SaveContext& save) const {
   }
   recvSids.remove(0);
   sendSids.remove(0);
+  const DeletedMessages deleted = DeletedMessages::take(recvSids, sendSids, save);
   QHash<quint64, UnRecvMessageList*> announced;
   for (auto* row : save.find<UnRecvMessageList>({"recvSid in %@", recvSids})) {
     announced.insert(row->recvSid(), row);

@@ -12,6 +12,7 @@
 #include "utilities/text.h"
 
 #include <algorithm>
+#include <QRegularExpression>
 
 QString row_texts::time(double logTime) {
   const double since1970 = dates::timeSinceReferenceWithTimeSince2001(logTime);
@@ -38,7 +39,10 @@ QString row_texts::beginningOfNotice(const BaseChat& item) {
   constexpr int kLongest = 150;
   QString content = item.content();
   if (item.kind() == kRecentOaMsg) {
-    content = text::filterHtmlTag(content);
+    static const QRegularExpression kUnseen(
+        R"(<!--.*?(-->|$)|<(style|script|title)\b.*?(</\2\s*>|$))",
+        QRegularExpression::DotMatchesEverythingOption | QRegularExpression::CaseInsensitiveOption);
+    content = text::filterHtmlTag(content.remove(kUnseen));
     content.replace("&nbsp;", " ").replace("&lt;", "<").replace("&gt;", ">").replace("&amp;", "&");
   }
   QString line = text::beginning(text::trim(content), kLongest);

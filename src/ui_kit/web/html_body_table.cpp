@@ -23,17 +23,60 @@ const QString kGuard =
     R"(body *{max-width:100%!important;min-width:0!important;box-sizing:border-box;overflow-wrap:anywhere}iframe{display:none!important})"
     R"(img{object-fit:contain}img:is([width],[style*=width]){height:auto!important})"
     R"(img[src^="cid:" i],img[src="about:blank"]{visibility:hidden})"
+    // What has a width and margins would end beyond the edge, and floating pictures would cover the text.
+    R"(figure{margin:1em auto}[style*=margin]:not(td *){max-width:-webkit-fill-available!important})"
+    R"([style*=vglayout]{position:static!important;margin:0!important})"
     R"(table{border-collapse:collapse;font-size:13px;table-layout:auto!important})"
     // A cell grows with a table of fixed width in it, some spreadsheets give a table no width but its
     // columns', and word processors let wide ones begin beyond the margin.
     R"(:is(td table,table[style*="width:0"]):not([width$="%"],[style*="%"]){width:auto!important})"
     R"([style*="margin-left:-"]{margin-left:0!important})"
     R"(pre,nobr,[nowrap],[style*="pre;"],[style$=pre]{white-space:pre-wrap!important})"
-    // Spreadsheets let no cell break its text.
+    // Spreadsheets let no cell break its text, and their columns would touch, as those of some editors.
+    R"(:where(table:not([cellpadding]),colgroup~*) :is(td,th){padding:1px 3px})"
     R"(td:not([style*=pre]),th:not([style*=pre]),[style*=nowrap]{white-space:normal!important}</style>)";
 
+// Paper has room for signatures that begin far to the right. Here they begin where they still fit on a line,
+// and longer texts after a third.
+const QString kFitIndents = R"((() => {
+  if (location.protocol != 'data:') return;
+  const page = document.body.getBoundingClientRect();
+  const most = page.width / 3;
+  const indents = [...document.querySelectorAll('[style*=margin],[style*=padding],[style*=indent]')].flatMap(
+      element => ['marginLeft', 'paddingLeft', 'textIndent'].filter(side => /^\d.*[a-z]$/.test(element.style[side]))
+          .map(side => ({element, side, width: parseFloat(getComputedStyle(element)[side])}))).filter(
+      ({width}) => width > most);
+  for (const {element, side} of indents) element.style[side] = 0;
+  const line = document.createRange();
+  for (const indent of indents) {
+    line.selectNodeContents(indent.element);
+    indent.room = indent.element.getBoundingClientRect().right - line.getBoundingClientRect().right - 1;
+  }
+  for (const {element, side, width, room} of indents) {
+    element.style[side] = Math.min(width, room > 20 ? room : most) + 'px';
+  }
+  // Many are moved there by blanks.
+  const widthOf = (text, from, to) => {
+    line.setStart(text, from);
+    line.setEnd(text, to);
+    return [...line.getClientRects()].reduce((sum, box) => sum + box.width, 0);
+  };
+  const surplus = new Map();
+  const texts = document.createTreeWalker(document.body, NodeFilter.SHOW_TEXT);
+  while (texts.nextNode()) {
+    const text = texts.currentNode;
+    const blanks = text.length - text.data.trimStart().length;
+    const isMoved = blanks < text.length && /[\xa0\u3000]\s{8}/.test(text.data.slice(0, blanks));
+    if (!isMoved || text.parentElement.closest('td,th,u')) continue;
+    const gap = widthOf(text, 0, blanks);
+    const room = page.right - 2 - line.getBoundingClientRect().left - widthOf(text, blanks, text.length);
+    if (room > 0 && room < gap) surplus.set(text, Math.ceil(blanks * (1 - room / gap)));
+  }
+  for (const [text, count] of surplus) text.data = text.data.slice(count);
+})())";
+
 // Nothing leads to columns beyond the edge. A table that would reach there gets fields of its cells' width,
-// then it may break addresses, and dates and numbers only when that isn't enough.
+// then it may break addresses, then it shrinks, and it breaks dates and numbers only when that isn't enough.
 const QString kFitScreen = R"((() => {
   if (location.protocol != 'data:') return;
   const addRule = text => {
@@ -41,18 +84,23 @@ const QString kFitScreen = R"((() => {
     rule.dataset.guard = '';
     rule.textContent = text;
     document.head.append(rule);
-    return rule;
   };
-  const passesEdge = () => document.documentElement.scrollWidth > innerWidth;
-  const keepWords = addRule('td,th,td *,th *{overflow-wrap:break-word}');
-  if (passesEdge()) {
+  const page = document.body.getBoundingClientRect();
+  const tables = [...document.querySelectorAll('table:not(table table)')];
+  const tooWide = () =>
+    tables.filter(table => table.getBoundingClientRect().right * (table.style.zoom || 1) > page.right + 1);
+  const cellsTooWide = () => tooWide().flatMap(table => [...table.querySelectorAll('td,th,td *,th *')]);
+  addRule('td,th,td *,th *{overflow-wrap:break-word}');
+  if (tooWide().length) {
     addRule('td :is(textarea,select,input:not([type=radio],[type=checkbox])){width:100%!important}');
   }
   const isAddress = node => node.nodeType == Node.TEXT_NODE && /[!-~]{17}/.test(node.data);
-  for (const element of passesEdge() ? document.querySelectorAll('td,th,td *,th *') : []) {
+  for (const element of cellsTooWide()) {
     if ([...element.childNodes].some(isAddress)) element.style.overflowWrap = 'anywhere';
   }
-  if (passesEdge()) keepWords.remove();
+  const widths = tooWide().map(table => [table, table.getBoundingClientRect().width]);
+  for (const [table, width] of widths) table.style.zoom = Math.max(page.width / width, 0.55);
+  for (const element of cellsTooWide()) element.style.overflowWrap = 'anywhere';
   // A line of fixed height may need several here, which would lie over the next. Only what is to be hidden is
   // lower than a line.
   const isTooLow = element =>
@@ -145,6 +193,7 @@ void HtmlBodyTable::didFinishLoad() {
     webView_->evaluate("if (location.protocol == 'data:') void (document.documentElement.innerHTML = " +
                        QString::fromUtf8(quoted) + "[0])");
   }
+  webView_->evaluate(kFitIndents);
   webView_->evaluate(kFitScreen);
   if (loads.didFinishLoad) loads.didFinishLoad(*webView_);
 }

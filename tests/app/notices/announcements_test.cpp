@@ -368,7 +368,43 @@ TEST_F(Announcements, DatesNumbersAndIconsInThemStayWholeWhileTheyFit) {
   back();
   EXPECT_EQ(linesOfNumber(roster + "<table><tr><td>意见<td><textarea cols=80></textarea></table>"), 1);
   back();
-  EXPECT_GT(linesOfNumber(roster + "<table><tr>" + QString("<td>20270101").repeated(8) + "</table>"), 1);
+  const auto columns = [](int count) {
+    return "<table><tr><td id=phone>20270101" + QString("<td>20270101").repeated(count - 1) + "</table>";
+  };
+  const QString icon = roster.left(roster.indexOf("<table"));
+  EXPECT_EQ(linesOfNumber(icon + columns(8)), 1) << "a table shrinks first";
+  back();
+  EXPECT_GT(linesOfNumber(icon + columns(16)), 1);
+}
+
+TEST_F(Announcements, WhatWasPlacedOnPaperOrHasMarginsStaysOnTheScreenAtEachReading) {
+  const quint32 sid =
+      publish({.title = "放假通知",
+               .htmlContent = "<p id=office style='text-indent:256pt;font-size:16pt'>人力资源部"
+                              "<p id=date style='margin-left:10cm'>2027年1月1日"
+                              "<p id=deep style='padding-left:400px'>" +
+                              QString("各部门安排好值班。").repeated(4) +
+                              "<figure id=figure style='width:100%'><table><tr><td>值班表</table></figure>"
+                              "<table id=table style='margin-left:40px;width:100%'><tr><td>值班表</table>"
+                              "<p id=union>" +
+                              QString(26, u'\u3000') + "工会<p id=blank>" + QString(99, u'\u00a0') +
+                              "<p id=near style='text-indent:32pt'>特此通知。"});
+  for (int reading = 0; reading < 2; ++reading) {
+    WebView& page = show(sid).webView();
+    ASSERT_TRUE(comesToHold(page, "window.near"));
+    valueOf(page, "textOf = e => (r => (r.selectNodeContents(e), r))(document.createRange()), 0");
+    EXPECT_EQ(valueOf(page, "[office, date, union].map(e => textOf(e).getClientRects().length).join()"),
+              "1,1,1");
+    EXPECT_EQ(
+        valueOf(page,
+                "[office, date, union, deep, figure, table].filter(e => Math.max(e.getBoundingClientRect()"
+                ".right, textOf(e).getBoundingClientRect().right) > 308).map(e => e.id).join()"),
+        "");
+    EXPECT_EQ(valueOf(page, "textOf(deep).getBoundingClientRect().left < 120"), "true");
+    EXPECT_EQ(valueOf(page, "getComputedStyle(near).textIndent"), "42.6667px") << "as it was";
+    EXPECT_TRUE(comesTrue([&] { return stored(sid)->htmlContent().startsWith("<head>"); }));
+    back();
+  }
 }
 
 TEST_F(Announcements, LinesOfAFixedHeightGrowWithTheirText) {

@@ -12,24 +12,45 @@
 
 namespace {
 
-constexpr double kTitleSize = 18, kSubSize = 13, kSynopsisSize = 12;
-
-double lineOf(double size) { return std::ceil(Font::system(size).lineHeight()); }
+constexpr double kSubSize = 13, kSynopsisSize = 12;
 
 Image picture() { return images::pngImageNamed("blue122/Category_icon_5"); }
 double textLeft() { return 15 + picture().size().width() + 10; }
 
-// All of it, across the row: who decides has to know why somebody asks.
+// Who decides has to know which group it is about, what is asked, and why: each text is shown whole.
+double heightOf(const QString& text, const Font& font, double room) {
+  return std::ceil(std::max(font.lineHeight(), TextLayout::measure(text, font, {room, 9999}).height()));
+}
+
+// A name that doesn't fit into one line is written smaller.
+Font titleFont(const QString& name, double room) {
+  const Font font = Font::system(18);
+  return TextLayout::measure(name, font).width() <= room ? font : Font::system(15);
+}
+
+// Beside the buttons, also when an answer has taken their place: a row that shrank then would move the ones
+// below it from under the mouse.
+double roomFor(const ValidationChatDetail& item) {
+  const bool isAsked =
+      item.validationType() != ValidationChatDetail::kAnswer && item.status() != group_request::kJoined;
+  const double right = isAsked ? ValidationAccessoryButtons::kWidth : 0;
+  return Phone::shared().applicationFrame().width() - textLeft() - right - 20;
+}
+
+// Across the row.
 double synopsisHeight(const QString& text) {
-  if (text.isEmpty()) return 0;
   const double room = Phone::shared().applicationFrame().width() - textLeft() - 10;
-  return std::ceil(TextLayout::measure(text, Font::system(kSynopsisSize), {room, 9999}).height());
+  return text.isEmpty() ? 0 : heightOf(text, Font::system(kSynopsisSize), room);
 }
 
 }  // namespace
 
 double PublicGroupValidateCell::heightFor(const ValidationChatDetail& item) {
-  return lineOf(kTitleSize) + lineOf(kSubSize) + synopsisHeight(item.content()) + 20;
+  const double room = roomFor(item);
+  const QString name = item.publicGroupName();
+  return heightOf(name, titleFont(name, room), room) +
+         heightOf(item.detailTextLabelString(), Font::system(kSubSize), room) +
+         synopsisHeight(item.content()) + 20;
 }
 
 PublicGroupValidateCell::PublicGroupValidateCell()
@@ -39,11 +60,10 @@ PublicGroupValidateCell::PublicGroupValidateCell()
   setSeparatorInset(0);
   setBackgroundColor(Qt::white);
   setSelectionStyle(CellSelectionStyle::kNone);
-  textLabel()->setFont(Font::system(kTitleSize));
+  textLabel()->setNumberOfLines(0);
   subLabel_->setFont(Font::system(kSubSize));
   subLabel_->setTextColor(white(0.5));
-  subLabel_->setNumberOfLines(1);
-  subLabel_->setLineBreak(LineBreak::kTruncateTail);
+  subLabel_->setNumberOfLines(0);
   LinkStyle link;
   link.color = rgb(29, 147, 221);
   subLabel_->setLinkStyle(link);
@@ -65,7 +85,9 @@ void PublicGroupValidateCell::setupWithPublicGroupValidation(const ValidationCha
   } else {
     setAccessoryView(nullptr);
   }
+  room_ = roomFor(*item);
   textLabel()->setText(item->publicGroupName());
+  textLabel()->setFont(titleFont(textLabel()->text(), room_));
   subLabel_->setText(item->detailTextLabelString());
   if (const Person* sender = item->sender(); sender && !subLabel_->text().isEmpty()) {
     subLabel_->addLink({{0, int(sender->name().size())}, sender->objectID().uri()});
@@ -100,7 +122,9 @@ void PublicGroupValidateCell::setupAccessoryView(int status) {
 void PublicGroupValidateCell::layoutSubviews() {
   TableViewCell::layoutSubviews();
   const auto& right = accessoryView();
-  const double middle = 10 + (lineOf(kTitleSize) + lineOf(kSubSize)) / 2;  // of what stands above the reason
+  const double title = heightOf(textLabel()->text(), textLabel()->font(), room_);
+  const double sub = heightOf(subLabel_->text(), subLabel_->font(), room_);
+  const double middle = 10 + (title + sub) / 2;  // of what stands above the reason
   if (right) {
     frame::setMaxX(*right, width() - 10);
     frame::setY(*right, std::round(middle - right->height() / 2));
@@ -108,9 +132,8 @@ void PublicGroupValidateCell::layoutSubviews() {
   frame::setX(*imageView(), 15);
   frame::setY(*imageView(), std::round(middle - imageView()->height() / 2));
   const double left = textLeft();
-  const double room = width() - left - (right ? right->width() : 0) - 20;
-  textLabel()->setFrame({left, 10, room, lineOf(kTitleSize)});
-  subLabel_->setFrame({left, frame::maxY(*textLabel()), room, lineOf(kSubSize)});
+  textLabel()->setFrame({left, 10, room_, title});
+  subLabel_->setFrame({left, frame::maxY(*textLabel()), room_, sub});
   synopsisLabel_->setFrame(
       {left, frame::maxY(*subLabel_), width() - left - 10, synopsisHeight(synopsisLabel_->text())});
 }

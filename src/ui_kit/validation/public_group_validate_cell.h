@@ -28,5 +28,6 @@ class PublicGroupValidateCell : public TableViewCell {
 
   std::shared_ptr<LinkLabel> subLabel_;
   std::shared_ptr<Label> synopsisLabel_;
+  double room_ = 0;  // for the texts beside the buttons
   bool needNewAccessoryButtons_ = false;
 };

@@ -6,7 +6,9 @@
 // "Agree" and "refuse", beside a request that waits for the user.
 class ValidationAccessoryButtons : public View {
  public:
-  ValidationAccessoryButtons() : View(QRectF(0, 0, 105, 28)) {
+  static constexpr double kWidth = 105;
+
+  ValidationAccessoryButtons() : View(QRectF(0, 0, kWidth, 28)) {
     addSubview(agreeButton);
     addSubview(refuseButton);
   }

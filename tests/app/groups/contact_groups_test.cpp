@@ -194,7 +194,7 @@ TEST_F(ContactGroups, ScreensOfTheManagementCountAsOpenLikeAllOthers) {
 }
 
 TEST_F(ContactGroups, NobodyWaitsForOneThatAnotherDeviceHasDeleted) {
-  service.im.friends().addContactGroup(idOf("hejing"), 8999, "月报", {idOf("gaofei")});
+  service.im.friends().addContactGroup(idOf("hejing"), 8999, "月报", {});
   signInWithGroup("hejing");
   const auto device = other("hejing");
   const auto deleteElsewhere = [&](const QString& name) {
@@ -206,7 +206,7 @@ TEST_F(ContactGroups, NobodyWaitsForOneThatAnotherDeviceHasDeleted) {
   openList();
   tap("管理");
   tapBeside("月报");
-  EXPECT_SHOWS("月报（1人）");
+  EXPECT_SHOWS("月报（0人）");
   deleteElsewhere("月报");
   EXPECT_SHOWS("联系组管理");
   tap("周报");

@@ -16,6 +16,8 @@
 #include "directory/records/public_groups/group_set_level.h"
 #include "directory/records/public_groups/group_update.h"
 #include "platform/objects/save_context.h"
+#include "platform/views/text/label.h"
+#include "platform/views/text/text_layout.h"
 #include "store/conversations/public_group_chat.h"
 #include "store/items/validation_chat_detail.h"
 #include "ui_kit/validation/validation_accessory_buttons.h"
@@ -117,7 +119,8 @@ TEST_F(PublicGroups, TheOwnerMakesOneLetsSomebodyInRemovesThemAndDissolvesIt) {
 }
 
 TEST_F(PublicGroups, OneClickAnswersTheRequestThatWasMeantAndNoOther) {
-  const quint32 id = service.im.groups().create("围棋社", {}, idOf("fengyuchen"), {idOf("fengyuchen")});
+  const quint32 id =
+      service.im.groups().create("华东区重点客户二组", {}, idOf("fengyuchen"), {idOf("fengyuchen")});
   signIn("fengyuchen");
   phone.advance(2);
   const QString reason =
@@ -131,6 +134,11 @@ TEST_F(PublicGroups, OneClickAnswersTheRequestThatWasMeantAndNoOther) {
   tap("验证消息", 1);
   phone.keepPicture("join_requests");
   EXPECT_SHOWS(reason);  // and the driver fails a label that drops a line
+  for (const auto& cell : top<MultiLevelChatManageController>()->tableView()->visibleCells()) {
+    const Label& group = *cell->textLabel();
+    const QSizeF whole = TextLayout::measure(group.text(), group.font(), {group.width(), 999});
+    EXPECT_LE(whole.height(), group.height()) << "which of two groups with similar names is it?";
+  }
   ASSERT_EQ(buttons().size(), 2);
   phone.doubleTap(buttons().back());
   phone.advance(2);

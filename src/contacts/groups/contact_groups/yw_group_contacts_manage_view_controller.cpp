@@ -63,9 +63,10 @@ void YWGroupContactsManageViewController::viewDidLoad() {
     if (auto* person = static_cast<Person*>(dataSource_->itemAtIndexPath(path)))
       router::openPersonCard(person);
   };
-  dataSource_->frcDidChangeBlock = [this](TableView&, LiveList&) {
-    customGroup_->isGone() ? way_back::pop(*this) : showTitle();  // deleted on another device
-  };
+  // Another device may delete or rename the group without a change among its members.
+  const auto followGroup = [this] { customGroup_->isGone() ? way_back::pop(*this) : showTitle(); };
+  dataSource_->frcDidChangeBlock = [followGroup](TableView&, LiveList&) { followGroup(); };
+  groupWatch_ = StoreWatch({StoreWatch::of<CustomGroup>({"name"})}, followGroup);
   table.setDelegate(dataSource_->tableDelegate());
   table.reloadData();
 }

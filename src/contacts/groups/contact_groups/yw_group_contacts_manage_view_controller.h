@@ -2,6 +2,7 @@
 
 #include "contacts/groups/members/member_picker.h"
 #include "platform/objects/live_results.h"
+#include "platform/objects/store_watch.h"
 #include "ui_kit/lists/fetched_results_table_data_source.h"
 #include "ui_kit/lists/ios7_style_table_view_controller.h"
 #include "ui_kit/navigation/sb_navigation_controller.h"
@@ -29,6 +30,7 @@ class YWGroupContactsManageViewController : public IOS7StyleTableViewController,
   CustomGroup* const customGroup_;
   const std::shared_ptr<LiveList> contactsFrc_;
   std::shared_ptr<FetchedResultsTableDataSource> dataSource_;
+  StoreWatch groupWatch_;
   SectionViewDelegate headerAnswers_;
   RJTableViewCellDelegate cellAnswers_;
   MemberPicker picker_{*this};

@@ -5,6 +5,7 @@
 
 #include <gtest/gtest.h>
 
+#include <QFile>
 #include <QHostInfo>
 #include <QNetworkDatagram>
 #include <QUdpSocket>
@@ -19,7 +20,7 @@ SessionThread& udpThread() {
 
 }  // namespace
 
-TEST(UdpNetwork, TakesANewSocketWhenItsOwnCanSendNoMore) {
+TEST(UdpNetwork, ReachesAServerThatHasBeenDown) {
   QUdpSocket server;
   ASSERT_TRUE(server.bind(QHostAddress::LocalHost));
   const quint16 port = server.localPort();
@@ -28,12 +29,30 @@ TEST(UdpNetwork, TakesANewSocketWhenItsOwnCanSendNoMore) {
   std::unique_ptr<DatagramSocket> socket;
   udpThread().sync([&] {
     socket = network.connect("127.0.0.1", port, udpThread(), [](const QByteArray&) {});
-    socket->send("lost");  // the system tells at the next one that nobody was there
+    socket->send("lost");  // the system answers that nobody is there
   });
   ASSERT_TRUE(server.bind(QHostAddress::LocalHost, port));
   udpThread().sync([&] { socket->send("heard"); });
   EXPECT_TRUE(BuiltProgram::waitUntil([&] { return server.hasPendingDatagrams(); }));
   EXPECT_EQ(server.receiveDatagram().data(), "heard");
+  udpThread().sync([&] { socket.reset(); });
+}
+
+// A socket bound to one address of this machine goes on using it when a cable or a tunnel has brought a
+// better way, on which nobody takes datagrams from there.
+TEST(UdpNetwork, LeavesTheWayOfEachDatagramToTheSystem) {
+  QUdpSocket server;
+  ASSERT_TRUE(server.bind(QHostAddress::LocalHost));
+  std::unique_ptr<DatagramSocket> socket;
+  udpThread().sync([&] {
+    socket = UdpNetwork().connect("127.0.0.1", server.localPort(), udpThread(), [](const QByteArray&) {});
+    socket->send("hello");
+  });
+  ASSERT_TRUE(BuiltProgram::waitUntil([&] { return server.hasPendingDatagrams(); }));
+  const int port = server.receiveDatagram().senderPort();
+  QFile sockets("/proc/self/net/udp");
+  ASSERT_TRUE(sockets.open(QIODevice::ReadOnly));
+  EXPECT_TRUE(sockets.readAll().contains(QString::asprintf("00000000:%04X", port).toLatin1()));
   udpThread().sync([&] { socket.reset(); });
 }
 

@@ -13,26 +13,44 @@
 
 namespace {
 
-int openSocket(const QHostAddress& host, quint16 port) {
-  sockaddr_storage address{};
-  socklen_t size = 0;
+struct Address {
+  sockaddr_storage bytes{};
+  socklen_t size = sizeof(bytes);
+
+  sockaddr* get() { return reinterpret_cast<sockaddr*>(&bytes); }
+  const sockaddr* get() const { return reinterpret_cast<const sockaddr*>(&bytes); }
+  bool operator==(const Address& other) const {
+    return size == other.size && std::memcmp(&bytes, &other.bytes, size) == 0;
+  }
+};
+
+Address addressOf(const QHostAddress& host, quint16 port) {
+  Address address;
   if (host.protocol() == QAbstractSocket::IPv6Protocol) {
-    auto& v6 = reinterpret_cast<sockaddr_in6&>(address);
+    auto& v6 = reinterpret_cast<sockaddr_in6&>(address.bytes);
     const Q_IPV6ADDR bytes = host.toIPv6Address();
     v6.sin6_family = AF_INET6;
     v6.sin6_port = htons(port);
     std::memcpy(&v6.sin6_addr, &bytes, sizeof(bytes));
-    size = sizeof(v6);
+    address.size = sizeof(v6);
   } else {
-    auto& v4 = reinterpret_cast<sockaddr_in&>(address);
+    auto& v4 = reinterpret_cast<sockaddr_in&>(address.bytes);
     v4.sin_family = AF_INET;
     v4.sin_port = htons(port);
     v4.sin_addr.s_addr = htonl(host.toIPv4Address());
-    size = sizeof(v4);
+    address.size = sizeof(v4);
   }
-  const int file = ::socket(address.ss_family, SOCK_DGRAM | SOCK_CLOEXEC | SOCK_NONBLOCK, 0);
+  return address;
+}
+
+// -1 if there is no way to the server. Only connecting tells, but a connected socket keeps this machine's
+// address on that way, and isn't heard any more once a cable or a tunnel has brought a better one.
+int openSocket(const Address& server) {
+  const int file = ::socket(server.get()->sa_family, SOCK_DGRAM | SOCK_CLOEXEC | SOCK_NONBLOCK, 0);
   if (file < 0) return -1;
-  if (::connect(file, reinterpret_cast<sockaddr*>(&address), size) == 0) return file;
+  const sockaddr nobody{.sa_family = AF_UNSPEC, .sa_data = {}};
+  if (::connect(file, server.get(), server.size) == 0 && ::connect(file, &nobody, sizeof(nobody)) == 0)
+    return file;
   ::close(file);
   return -1;
 }
@@ -45,8 +63,8 @@ class UdpSocket final : public DatagramSocket {
   }
   ~UdpSocket() override { close(); }
 
-  // A socket keeps the address of this machine that it began with, which goes with its cable. Then another
-  // one takes its place, for the server the same session goes on.
+  // Where there is no way any more, another of the server's addresses may have one. For the server the same
+  // session goes on.
   void send(const QByteArray& datagram) override {
     if (file_ >= 0 && write(datagram)) return;
     close();
@@ -58,7 +76,10 @@ class UdpSocket final : public DatagramSocket {
   void open() {
     if (addresses_.isEmpty()) return lookUp();
     // The first address that this machine has a way to.
-    for (qsizetype i = 0; file_ < 0 && i < addresses_.size(); ++i) file_ = openSocket(addresses_[i], port_);
+    for (qsizetype i = 0; file_ < 0 && i < addresses_.size(); ++i) {
+      server_ = addressOf(addresses_[i], port_);
+      file_ = openSocket(server_);
+    }
     if (file_ < 0) return addresses_.clear();  // the next datagram asks for the name once more
     thread_.watch(file_, [this] { receive(); });
     if (!waiting_.isEmpty()) write(std::exchange(waiting_, {}));
@@ -94,13 +115,15 @@ class UdpSocket final : public DatagramSocket {
   }
 
   bool write(const QByteArray& datagram) const {
-    return ::send(file_, datagram.constData(), size_t(datagram.size()), MSG_NOSIGNAL) >= 0;
+    return ::sendto(file_, datagram.constData(), size_t(datagram.size()), MSG_NOSIGNAL, server_.get(),
+                    server_.size) >= 0;
   }
 
-  // A server that is down makes single calls fail; that is a lost datagram, no more.
   void receive() {
-    const ssize_t size = ::recv(file_, buffer_, sizeof(buffer_), MSG_DONTWAIT);
-    if (size >= 0) receiver_(QByteArray(buffer_, size));
+    Address sender;
+    const ssize_t size =
+        ::recvfrom(file_, buffer_, sizeof(buffer_), MSG_DONTWAIT, sender.get(), &sender.size);
+    if (size >= 0 && sender == server_) receiver_(QByteArray(buffer_, size));
   }
 
   const QString host_;
@@ -111,6 +134,7 @@ class UdpSocket final : public DatagramSocket {
   QList<QHostAddress> addresses_;
   bool isLookingUp_ = false;
   QByteArray waiting_;  // for a socket
+  Address server_;
   int file_ = -1;
   char buffer_[65536];
 };

@@ -20,7 +20,7 @@ constexpr double kNextLook = 2;
 struct Watch {
   Reachability::LinkTest hasLink;
   Timer nextLook;
-  bool isDisconnected = false;  // as the system says
+  bool isLost = false;  // as the system says
 };
 Watch& watch() {
   static auto* const watch = new Watch;
@@ -40,9 +40,7 @@ bool hasRunningInterface() {
   return false;
 }
 
-NetworkKind kindNow(bool isDisconnected) {
-  // A network manager that leaves the interfaces to others calls every machine disconnected.
-  if (isDisconnected && !watch().hasLink()) return NetworkKind::kNone;
+NetworkKind kindOfWay() {
   const bool isMobile =
       QNetworkInformation::instance()->transportMedium() == QNetworkInformation::TransportMedium::Cellular;
   return isMobile ? NetworkKind::kMobile : NetworkKind::kWifi;
@@ -50,14 +48,17 @@ NetworkKind kindNow(bool isDisconnected) {
 
 void readSystem() {
   if (isFixed) return;
-  const bool isDisconnected =
-      QNetworkInformation::instance()->reachability() == QNetworkInformation::Reachability::Disconnected;
-  const bool wasDisconnected = std::exchange(watch().isDisconnected, isDisconnected);
-  // It says so before it takes the interfaces down, and nothing of those that it leaves to others.
-  watch().nextLook = isDisconnected ? Timer::once(kNextLook, readSystem) : Timer();
-  const NetworkKind kind = kindNow(isDisconnected);
+  using Reach = QNetworkInformation::Reachability;
+  const Reach reach = QNetworkInformation::instance()->reachability();
+  const bool hasWayOut = reach == Reach::Site || reach == Reach::Online;
+  // While it connects or sleeps, the system calls the network unknown. Bridges for virtual machines and
+  // containers make it "local" instead of disconnected.
+  const bool isLost = !hasWayOut && (watch().isLost || reach != Reach::Unknown);
+  const bool isBack = std::exchange(watch().isLost, isLost) && hasWayOut;
+  // It speaks before it takes the interfaces down, and says nothing of those that it leaves to others.
+  watch().nextLook = hasWayOut ? Timer() : Timer::once(kNextLook, readSystem);
+  const NetworkKind kind = hasWayOut || watch().hasLink() ? kindOfWay() : NetworkKind::kNone;
   // Behind a tunnel that stays up, a network comes back that has never seemed lost.
-  const bool isBack = wasDisconnected && !isDisconnected;
   if (current.exchange(kind) != kind || isBack) postNotification(kReachabilityChangedNotification);
 }
 

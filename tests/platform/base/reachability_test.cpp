@@ -13,7 +13,7 @@
 
 namespace {
 
-enum State : uint { kDisconnected = 20, kDisconnecting = 30, kConnected = 70 };
+enum State : uint { kDisconnected = 20, kDisconnecting = 30, kConnecting = 40, kLocal = 50, kConnected = 70 };
 
 // As the system's bus shows it. It answers on a thread of its own: whoever asks waits.
 class NetworkManager final : public QDBusVirtualObject {
@@ -88,12 +88,26 @@ TEST(Reachability, ANetworkIsLostWithItsInterfaceAndBackWhenTheSystemSaysSo) {
   EXPECT_EQ(Reachability::kind(), NetworkKind::kWifi);
   EXPECT_EQ(changes, 2);
 
+  // Nothing that the system tries beside it in vain disturbs the sessions.
+  for (const State state : {kConnecting, kDisconnected}) {
+    looks = 0;
+    tellAndWait(state, [&] { return looks == 1; });
+  }
+  EXPECT_EQ(changes, 2);
+
   // The sessions begin anew, though a tunnel has looked like a network all the while.
   tellAndWait(kConnected, [&] { return changes == 3; });
   looks = 0;
   clock.advance(60);
   EXPECT_EQ(looks, 0);
   EXPECT_EQ(changes, 3);
+
+  // Where there are bridges for virtual machines, the system never calls itself disconnected.
+  hasLink = false;
+  tellAndWait(kLocal, [&] { return changes == 4; });
+  EXPECT_EQ(Reachability::kind(), NetworkKind::kNone);
+  tellAndWait(kConnected, [&] { return changes == 5; });
+  EXPECT_EQ(Reachability::kind(), NetworkKind::kWifi);
   Reachability::fix(NetworkKind::kWifi);  // it is not asked any more
 }
 

@@ -70,6 +70,18 @@ bool openPersonCard(const QString& account, const QString& personId) {
   return person;
 }
 
+// A loss just before may still be taking the sessions down, also one that has come up again meanwhile.
+// The stored presence doesn't tell: a full disk keeps the former one.
+void connectAnew() {
+  const auto account = Accountx::currentAccount();
+  if (account->name().isEmpty()) return;
+  LoginService::afterLogoutWork([account] {
+    if (account != Accountx::currentAccount()) return;
+    CheckConnectOperation::cancelAndWait();
+    CheckConnectOperation::checkAllContext();
+  });
+}
+
 // Previews leave copies of what they have shown there.
 void emptyTemporaryFolder() { QDir(folders::temporary()).removeRecursively(); }
 
@@ -169,6 +181,7 @@ void AppDelegate::observeSystem() {
   when(kReachabilityChangedNotification, &AppDelegate::reachabilityChanged);
   when(kApplicationWillResignActiveNotification, &AppDelegate::didEnterBackground);
   when(kApplicationDidBecomeActiveNotification, &AppDelegate::willEnterForeground);
+  notices_.push_back(observe(kAddressAddedNotification, [](const Notification&) { connectAnew(); }));
   notices_.push_back(observe(kApplicationDidReceiveMemoryWarningNotification, [](const Notification&) {
     ObjectCache::shared().removeAllObjects();
     EmoticonManager::shareManager().clearNotEmoticonsCache();
@@ -204,13 +217,7 @@ void AppDelegate::reachabilityChanged() {
   const bool isOnline = person && person->isOnline();
   if (status != 0) {
     account->changeType(Accountx::kNoNetwork, 0);
-    // A loss just before may still be taking the sessions down, also one that has come up again meanwhile.
-    // The stored presence doesn't tell: a full disk keeps the former one.
-    LoginService::afterLogoutWork([account] {
-      if (account != Accountx::currentAccount()) return;
-      CheckConnectOperation::cancelAndWait();
-      CheckConnectOperation::checkAllContext();
-    });
+    connectAnew();
   } else {
     account->setType(Accountx::kNoNetwork);
     account_events::didLoseNetwork.run(account);

@@ -3,6 +3,7 @@
 #include "app/app_test.h"
 #include "directory/person.h"
 #include "platform/base/localized.h"
+#include "platform/base/notification_center.h"
 #include "platform/base/reachability.h"
 #include "platform/base/site_settings.h"
 #include "platform/base/user_defaults.h"
@@ -97,6 +98,19 @@ TEST_F(ComingBack, TheMessageServerIsFoundWhileTheRouteServerStaysAway) {
   phone.advance(200);
   network.away = {portOf(kRoute)};
   phone.advance(kSoon);
+  expectAllConnected();
+}
+
+// The client waits longer and longer for servers that it can't reach.
+TEST_F(ComingBack, ServersBehindATunnelAreReachedAsSoonAsItStands) {
+  signIn("linyue");
+  for (const int server : {kRoute, kMessages, kApp, kMail}) network.away.insert(portOf(server));
+  phone.advance(300);
+  const auto& session = SessionContext::contextWithIdentifier(kWServerContext);
+  while (session.connectState() != SessionContext::kNotConnected) phone.advance(1);
+  network.away.clear();
+  postNotification(kAddressAddedNotification);
+  phone.advance(3);
   expectAllConnected();
 }
 

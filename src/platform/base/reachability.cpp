@@ -3,10 +3,13 @@
 #include "platform/base/notification_center.h"
 #include "platform/base/timer.h"
 
+#include <linux/rtnetlink.h>
+#include <sys/socket.h>
 #include <algorithm>
 #include <atomic>
 #include <QNetworkInformation>
 #include <QNetworkInterface>
+#include <QSocketNotifier>
 #include <utility>
 
 namespace {
@@ -62,6 +65,29 @@ void readSystem() {
   if (current.exchange(kind) != kind || isBack) postNotification(kReachabilityChangedNotification);
 }
 
+// The network manager doesn't speak of tunnels, but the kernel does.
+void watchAddresses() {
+  const int file = ::socket(AF_NETLINK, SOCK_RAW | SOCK_CLOEXEC | SOCK_NONBLOCK, NETLINK_ROUTE);
+  if (file < 0) return;
+  sockaddr_nl events{};
+  events.nl_family = AF_NETLINK;
+  events.nl_groups = RTMGRP_IPV4_IFADDR | RTMGRP_IPV6_IFADDR;
+  ::bind(file, reinterpret_cast<const sockaddr*>(&events), sizeof(events));
+  auto* notifier = new QSocketNotifier(file, QSocketNotifier::Read, QNetworkInformation::instance());
+  QObject::connect(notifier, &QSocketNotifier::activated, notifier, [file] {
+    alignas(nlmsghdr) char buffer[8192];
+    bool isAdded = false;
+    for (ssize_t size; (size = ::recv(file, buffer, sizeof(buffer), 0)) > 0;) {
+      auto rest = unsigned(size);
+      for (auto* event = reinterpret_cast<nlmsghdr*>(buffer); NLMSG_OK(event, rest);
+           event = NLMSG_NEXT(event, rest)) {
+        isAdded = isAdded || event->nlmsg_type == RTM_NEWADDR;
+      }
+    }
+    if (isAdded) postNotification(kAddressAddedNotification);
+  });
+}
+
 }  // namespace
 
 void Reachability::start(LinkTest hasLink) {
@@ -73,6 +99,7 @@ void Reachability::start(LinkTest hasLink) {
   QObject::connect(system, &QNetworkInformation::reachabilityChanged, system, readSystem);
   QObject::connect(system, &QNetworkInformation::transportMediumChanged, system, readSystem);
   readSystem();
+  watchAddresses();
 }
 
 NetworkKind Reachability::kind() { return current; }

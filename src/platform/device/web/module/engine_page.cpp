@@ -8,6 +8,7 @@
 #include <QJsonArray>
 #include <QJsonDocument>
 #include <QKeyEvent>
+#include <QMimeDatabase>
 #include <QUuid>
 #include <QWebEngineDownloadRequest>
 #include <QWebEngineHistory>
@@ -262,6 +263,16 @@ WebNavigationType typeOf(QWebEnginePage::NavigationType type) {
   }
 }
 
+// What a program on the server makes is often named after that, "view.do" or just "17". Only its type tells
+// then what opens it.
+QString nameOf(const QWebEngineDownloadRequest& file) {
+  static const QStringList programs{"", "action", "ashx", "asp", "aspx", "cgi", "do", "jsp", "php"};
+  const QString name = file.suggestedFileName();
+  const QString ending = QMimeDatabase().mimeTypeForName(file.mimeType()).preferredSuffix();
+  const bool isOfProgram = programs.contains(QFileInfo(name).suffix().toLower());
+  return isOfProgram && !ending.isEmpty() ? name + '.' + ending : name;
+}
+
 }  // namespace
 
 struct EnginePage::Dialog : WebDialog {
@@ -385,7 +396,7 @@ void EnginePage::take(QWebEngineDownloadRequest& file) {
 }
 
 void EnginePage::fetch(QWebEngineDownloadRequest& file) {
-  const QString path = receiver_.placeForFile(file.suggestedFileName());
+  const QString path = receiver_.placeForFile(nameOf(file));
   if (path.isEmpty()) return file.cancel();
   file.setDownloadDirectory(QFileInfo(path).path());
   file.setDownloadFileName(QFileInfo(path).fileName());

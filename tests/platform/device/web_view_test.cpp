@@ -14,6 +14,7 @@
 #include <QFileDialog>
 #include <QInputMethodEvent>
 #include <QLineEdit>
+#include <QRegularExpression>
 #include <QScreen>
 #include <QTcpServer>
 #include <QTcpSocket>
@@ -32,6 +33,7 @@ struct Web : testing::Test {
         const QString request = socket->readAll();
         const QString path = (request.startsWith("POST") ? "POST " : "") + request.section(' ', 1, 1);
         asksForChinese = request.contains("\r\nAccept-Language: zh-CN,zh;");
+        isAskedByPhone = request.contains(QRegularExpression("User-Agent: .*Android.* Mobile "));
         socket->write(
             QString("HTTP/1.0 %1 -\r\nContent-Type: text/html; charset=utf-8\r\n%2\r\n<!doctype html>%3")
                 .arg(pages.contains(path) ? "200" : "404",
@@ -81,7 +83,7 @@ struct Web : testing::Test {
   std::shared_ptr<WebView> web = std::make_shared<WebView>(QRectF(0, 0, 320, 400));
   std::shared_ptr<WebViewDelegate> delegate = std::make_shared<WebViewDelegate>();
   QStringList ends, alerts, links;
-  bool asksForChinese = false;  // the latest request
+  bool asksForChinese = false, isAskedByPhone = false;  // the latest request
 };
 
 }  // namespace
@@ -97,6 +99,8 @@ TEST_F(Web, APageShowsScrollsAndTakesClicksAndChinese) {
   EXPECT_EQ(web->title(), "表单");
   EXPECT_TRUE(asksForChinese);
   EXPECT_EQ(valueOf("innerWidth"), "320");
+  EXPECT_EQ(valueOf("screen.width"), "320");
+  EXPECT_TRUE(isAskedByPhone);
   ASSERT_TRUE(waitToSee({300, 45}, Qt::red));
   driver.tap({300, 45});
   ASSERT_TRUE(waitToSee({300, 45}, Qt::green));

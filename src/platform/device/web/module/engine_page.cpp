@@ -222,6 +222,12 @@ const QString kCopyScript = R"((() => {
   };
 })())";
 
+// The engine tells pages of the desktop. Those that go by the width of the screen would be as large as that.
+const QString kScreenScript = R"((() => {
+  const screen = {width: %1, availWidth: %1, height: %2, availHeight: %2};
+  for (const name in screen) Object.defineProperty(Screen.prototype, name, {get: () => screen[name]});
+})())";
+
 // A window loads in the place of its page, which may open it in a click and know its address only later.
 const QString kWindowScript = R"((() => {
   const openAt = window.open;
@@ -325,6 +331,8 @@ EnginePage::EnginePage(QWebEngineProfile* profile, WebPage::Receiver receiver, Q
   inject(kLooseFieldScript, QWebEngineScript::DocumentCreation, QWebEngineScript::MainWorld);
   inject(kDialogScript.arg(kDialogScheme, name_), QWebEngineScript::DocumentCreation,
          QWebEngineScript::MainWorld);
+  inject(kScreenScript.arg(WebPage::kScreenWidth).arg(WebPage::kScreenHeight),
+         QWebEngineScript::DocumentCreation, QWebEngineScript::MainWorld);
   inject(kCopyScript, QWebEngineScript::DocumentCreation, QWebEngineScript::MainWorld);
   inject(kWindowScript, QWebEngineScript::DocumentCreation, QWebEngineScript::MainWorld);
   inject(kScript.arg(kHeightMark, kListMark), QWebEngineScript::DocumentReady);

@@ -144,7 +144,7 @@ TEST_F(Web, AListShowsItsChoicesWhateverItsPageMakesOfIt) {
   const double last = valueOf("list[4].getBoundingClientRect().top + 8").toDouble();
   ASSERT_GT(last, 50);
   driver.tap({20, last});
-  EXPECT_TRUE(comesTrue("list.value == '五' && list.size == 0 && list.offsetHeight == 50"));
+  EXPECT_TRUE(comesTrue("list.value == '五' && !list.hasAttribute('size') && list.offsetHeight == 50"));
   EXPECT_EQ(valueOf("getComputedStyle(list).opacity"), "0");
 
   for (const QString& bar :

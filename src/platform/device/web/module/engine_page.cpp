@@ -71,7 +71,7 @@ addEventListener('mousedown', event => {
     } else if (event.target == list && event.type != 'blur') return;
     for (const kind of kinds) list.removeEventListener(kind, heard);
     setTimeout(() => {  // the option is chosen after this
-      list.size = 0;
+      list.removeAttribute('size');  // with one, pages leave out their arrow
       for (const style of folded) list.style.setProperty(...style);
       console.log('%2false');
     });

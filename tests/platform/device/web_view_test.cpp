@@ -52,7 +52,7 @@ struct Web : testing::Test {
     };
     delegate->shouldStartLoad = [this](WebView&, const QUrl& url, WebNavigationType type) {
       if (type == WebNavigationType::kLinkClicked) links += url.toString();
-      return url.scheme() == "http";
+      return url.scheme() != "cid";
     };
     web->delegate = delegate;
     driver.show(web);
@@ -284,9 +284,10 @@ TEST_F(Web, TheCalendarOfADateIsSeen) {
 TEST_F(Web, LinksAreAskedForWindowsOpenInPlaceAndFailuresAreTold) {
   pages["/"] = R"_(<body style="margin:0;background:#f00"><style>a,form{display:block;height:50px}</style>
     <a href="cid:7">a</a><a href="/second" target=_blank>b</a>
-    <a onclick="const page = open(); setTimeout(() => page.location = '/second')">c</a>
+    <a onclick="const page = window.open(); setTimeout(() => page.location = '/second')">c</a>
     <form action="/form" method=post target=other><button>d</button></form>
-    <form action="/form" method=post><button formtarget=_blank>e</button></form>)_";
+    <form action="/form" method=post><button formtarget=_blank>e</button></form>
+    <a onclick="window.open(window.URL.createObjectURL(new Blob(['<title>made</title>'], {type: 'text/html'})))">f</a>)_";
   pages["POST /form"] = "<title>三</title>";
   pages["/second"] = "<title>二</title>";
   web->loadUrl(url("/"));
@@ -319,6 +320,12 @@ TEST_F(Web, LinksAreAskedForWindowsOpenInPlaceAndFailuresAreTold) {
     EXPECT_EQ(end(), "finished");
     EXPECT_EQ(web->title(), "三") << form;
   }
+  web->goBack();
+  EXPECT_EQ(end(), "finished");
+  ASSERT_TRUE(waitToSee({300, 300}, Qt::red));
+  driver.tap({15, 265});
+  EXPECT_EQ(end(), "finished");
+  EXPECT_EQ(web->title(), "made");
 
   web->loadUrl(url("/missing"));
   EXPECT_EQ(end(), "finished");

@@ -234,8 +234,14 @@ const QString kWindowScript = R"((() => {
   const go = address => void (location.href = address);
   const place = {assign: go, replace: go, set href(address) { go(address); }};
   const later = {close() {}, focus() {}, get location() { return place; }, set location(address) { go(address); }};
-  window.open = (address = '', ...more) =>
-    address == '' || address == 'about:blank' ? later : openAt.call(window, address, ...more);
+  window.open = (address = '', ...more) => {
+    if (`${address}`.startsWith('blob:')) {
+      go(address);  // which nobody else may
+    } else if (address != '' && address != 'about:blank') {
+      return openAt.call(window, address, ...more);
+    }
+    return later;
+  };
   // Only the address of a new window is known here, and not what a form has sent to it.
   // Frames may know others by a name that stands in another of them.
   const isWindow = name => /^_blank$/i.test(name) || (self == top && !/^(_self|_parent|_top|)$/i.test(name) &&

@@ -462,8 +462,8 @@ TEST_F(WebPages, LinksLeadToFilesTooAndAPageThatSendsThemByItselfGetsNoneOntoThe
     QPdfWriter writer(&buffer);
     QPainter(&writer).fillRect(0, 0, 1000000, 1000000, Qt::red);
   }
-  service.http.serve("/plan.pdf", "application/pdf", pdf);
-  router::openWebPage(service.http.url("/plan.pdf").toString());
+  service.http.serve("/plan.do", "application/pdf", pdf);
+  router::openWebPage(service.http.url("/plan.do").toString());
   phone.advance(1);
   EXPECT_TRUE(comesTrue([&] { return phone.advance(0.1), phone.pixel({160, 200}) == QColor(Qt::red); }));
   phone.keepPicture("web-pdf");

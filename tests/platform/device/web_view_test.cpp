@@ -14,6 +14,7 @@
 #include <QFileDialog>
 #include <QInputMethodEvent>
 #include <QLineEdit>
+#include <QRegularExpression>
 #include <QScreen>
 #include <QTcpServer>
 #include <QTcpSocket>
@@ -32,6 +33,7 @@ struct Web : testing::Test {
         const QString request = socket->readAll();
         const QString path = (request.startsWith("POST") ? "POST " : "") + request.section(' ', 1, 1);
         asksForChinese = request.contains("\r\nAccept-Language: zh-CN,zh;");
+        isAskedByPhone = request.contains(QRegularExpression("User-Agent: .*Android.* Mobile "));
         socket->write(
             QString("HTTP/1.0 %1 -\r\nContent-Type: text/html; charset=utf-8\r\n%2\r\n<!doctype html>%3")
                 .arg(pages.contains(path) ? "200" : "404",
@@ -50,7 +52,7 @@ struct Web : testing::Test {
     };
     delegate->shouldStartLoad = [this](WebView&, const QUrl& url, WebNavigationType type) {
       if (type == WebNavigationType::kLinkClicked) links += url.toString();
-      return url.scheme() == "http";
+      return url.scheme() != "cid";
     };
     web->delegate = delegate;
     driver.show(web);
@@ -81,7 +83,7 @@ struct Web : testing::Test {
   std::shared_ptr<WebView> web = std::make_shared<WebView>(QRectF(0, 0, 320, 400));
   std::shared_ptr<WebViewDelegate> delegate = std::make_shared<WebViewDelegate>();
   QStringList ends, alerts, links;
-  bool asksForChinese = false;  // the latest request
+  bool asksForChinese = false, isAskedByPhone = false;  // the latest request
 };
 
 }  // namespace
@@ -97,6 +99,8 @@ TEST_F(Web, APageShowsScrollsAndTakesClicksAndChinese) {
   EXPECT_EQ(web->title(), "表单");
   EXPECT_TRUE(asksForChinese);
   EXPECT_EQ(valueOf("innerWidth"), "320");
+  EXPECT_EQ(valueOf("screen.width"), "320");
+  EXPECT_TRUE(isAskedByPhone);
   ASSERT_TRUE(waitToSee({300, 45}, Qt::red));
   driver.tap({300, 45});
   ASSERT_TRUE(waitToSee({300, 45}, Qt::green));
@@ -140,7 +144,7 @@ TEST_F(Web, AListShowsItsChoicesWhateverItsPageMakesOfIt) {
   const double last = valueOf("list[4].getBoundingClientRect().top + 8").toDouble();
   ASSERT_GT(last, 50);
   driver.tap({20, last});
-  EXPECT_TRUE(comesTrue("list.value == '五' && list.size == 0 && list.offsetHeight == 50"));
+  EXPECT_TRUE(comesTrue("list.value == '五' && !list.hasAttribute('size') && list.offsetHeight == 50"));
   EXPECT_EQ(valueOf("getComputedStyle(list).opacity"), "0");
 
   for (const QString& bar :
@@ -280,9 +284,10 @@ TEST_F(Web, TheCalendarOfADateIsSeen) {
 TEST_F(Web, LinksAreAskedForWindowsOpenInPlaceAndFailuresAreTold) {
   pages["/"] = R"_(<body style="margin:0;background:#f00"><style>a,form{display:block;height:50px}</style>
     <a href="cid:7">a</a><a href="/second" target=_blank>b</a>
-    <a onclick="const page = open(); setTimeout(() => page.location = '/second')">c</a>
+    <a onclick="const page = window.open(); setTimeout(() => page.location = '/second')">c</a>
     <form action="/form" method=post target=other><button>d</button></form>
-    <form action="/form" method=post><button formtarget=_blank>e</button></form>)_";
+    <form action="/form" method=post><button formtarget=_blank>e</button></form>
+    <a onclick="window.open(window.URL.createObjectURL(new Blob(['<title>made</title>'], {type: 'text/html'})))">f</a>)_";
   pages["POST /form"] = "<title>三</title>";
   pages["/second"] = "<title>二</title>";
   web->loadUrl(url("/"));
@@ -315,6 +320,12 @@ TEST_F(Web, LinksAreAskedForWindowsOpenInPlaceAndFailuresAreTold) {
     EXPECT_EQ(end(), "finished");
     EXPECT_EQ(web->title(), "三") << form;
   }
+  web->goBack();
+  EXPECT_EQ(end(), "finished");
+  ASSERT_TRUE(waitToSee({300, 300}, Qt::red));
+  driver.tap({15, 265});
+  EXPECT_EQ(end(), "finished");
+  EXPECT_EQ(web->title(), "made");
 
   web->loadUrl(url("/missing"));
   EXPECT_EQ(end(), "finished");

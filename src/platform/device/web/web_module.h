@@ -14,7 +14,7 @@
 // A page of the web engine, off the screen. All measures are points. Main thread.
 class WebPage {
  public:
-  static constexpr double kScreenHeight = 568;
+  static constexpr double kScreenWidth = 320, kScreenHeight = 568;
 
   struct Receiver {
     std::function<bool(const QUrl&, WebNavigationType)> shouldLoad;

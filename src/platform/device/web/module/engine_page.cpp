@@ -8,6 +8,7 @@
 #include <QJsonArray>
 #include <QJsonDocument>
 #include <QKeyEvent>
+#include <QMimeDatabase>
 #include <QUuid>
 #include <QWebEngineDownloadRequest>
 #include <QWebEngineHistory>
@@ -70,7 +71,7 @@ addEventListener('mousedown', event => {
     } else if (event.target == list && event.type != 'blur') return;
     for (const kind of kinds) list.removeEventListener(kind, heard);
     setTimeout(() => {  // the option is chosen after this
-      list.size = 0;
+      list.removeAttribute('size');  // with one, pages leave out their arrow
       for (const style of folded) list.style.setProperty(...style);
       console.log('%2false');
     });
@@ -221,14 +222,26 @@ const QString kCopyScript = R"((() => {
   };
 })())";
 
+// The engine tells pages of the desktop. Those that go by the width of the screen would be as large as that.
+const QString kScreenScript = R"((() => {
+  const screen = {width: %1, availWidth: %1, height: %2, availHeight: %2};
+  for (const name in screen) Object.defineProperty(Screen.prototype, name, {get: () => screen[name]});
+})())";
+
 // A window loads in the place of its page, which may open it in a click and know its address only later.
 const QString kWindowScript = R"((() => {
   const openAt = window.open;
   const go = address => void (location.href = address);
   const place = {assign: go, replace: go, set href(address) { go(address); }};
   const later = {close() {}, focus() {}, get location() { return place; }, set location(address) { go(address); }};
-  window.open = (address = '', ...more) =>
-    address == '' || address == 'about:blank' ? later : openAt.call(window, address, ...more);
+  window.open = (address = '', ...more) => {
+    if (`${address}`.startsWith('blob:')) {
+      go(address);  // which nobody else may
+    } else if (address != '' && address != 'about:blank') {
+      return openAt.call(window, address, ...more);
+    }
+    return later;
+  };
   // Only the address of a new window is known here, and not what a form has sent to it.
   // Frames may know others by a name that stands in another of them.
   const isWindow = name => /^_blank$/i.test(name) || (self == top && !/^(_self|_parent|_top|)$/i.test(name) &&
@@ -260,6 +273,16 @@ WebNavigationType typeOf(QWebEnginePage::NavigationType type) {
     default:
       return WebNavigationType::kOther;
   }
+}
+
+// What a program on the server makes is often named after that, "view.do" or just "17". Only its type tells
+// then what opens it.
+QString nameOf(const QWebEngineDownloadRequest& file) {
+  static const QStringList programs{"", "action", "ashx", "asp", "aspx", "cgi", "do", "jsp", "php"};
+  const QString name = file.suggestedFileName();
+  const QString ending = QMimeDatabase().mimeTypeForName(file.mimeType()).preferredSuffix();
+  const bool isOfProgram = programs.contains(QFileInfo(name).suffix().toLower());
+  return isOfProgram && !ending.isEmpty() ? name + '.' + ending : name;
 }
 
 }  // namespace
@@ -314,6 +337,8 @@ EnginePage::EnginePage(QWebEngineProfile* profile, WebPage::Receiver receiver, Q
   inject(kLooseFieldScript, QWebEngineScript::DocumentCreation, QWebEngineScript::MainWorld);
   inject(kDialogScript.arg(kDialogScheme, name_), QWebEngineScript::DocumentCreation,
          QWebEngineScript::MainWorld);
+  inject(kScreenScript.arg(WebPage::kScreenWidth).arg(WebPage::kScreenHeight),
+         QWebEngineScript::DocumentCreation, QWebEngineScript::MainWorld);
   inject(kCopyScript, QWebEngineScript::DocumentCreation, QWebEngineScript::MainWorld);
   inject(kWindowScript, QWebEngineScript::DocumentCreation, QWebEngineScript::MainWorld);
   inject(kScript.arg(kHeightMark, kListMark), QWebEngineScript::DocumentReady);
@@ -385,7 +410,7 @@ void EnginePage::take(QWebEngineDownloadRequest& file) {
 }
 
 void EnginePage::fetch(QWebEngineDownloadRequest& file) {
-  const QString path = receiver_.placeForFile(file.suggestedFileName());
+  const QString path = receiver_.placeForFile(nameOf(file));
   if (path.isEmpty()) return file.cancel();
   file.setDownloadDirectory(QFileInfo(path).path());
   file.setDownloadFileName(QFileInfo(path).fileName());

@@ -11,6 +11,7 @@
 #include <QPointer>
 #include <QPointingDevice>
 #include <QQuickWindow>
+#include <QRegularExpression>
 #include <QWebEngineDownloadRequest>
 #include <QWebEngineHistory>
 #include <QWebEngineProfile>
@@ -188,7 +189,11 @@ class Web : public WebModule {
   // Without a name it keeps nothing on the disk.
   void makeProfile() {
     profile_.reset(new QWebEngineProfile(profiles), [](QObject* unused) { unused->deleteLater(); });
-    profile_->setHttpUserAgent(profile_->httpUserAgent() + " Mobile");
+    // Sites with pages for phones know those by this name.
+    static const QRegularExpression desktop(R"(^.*?\))");
+    profile_->setHttpUserAgent(profile_->httpUserAgent()
+                                   .replace(desktop, "Mozilla/5.0 (Linux; Android 10; K)")
+                                   .replace(" Safari", " Mobile Safari"));
     // The engine names no language by itself, and many servers answer that in English.
     profile_->setHttpAcceptLanguage("zh-CN,zh;q=0.9,en;q=0.8");
     QObject::connect(profile_.get(), &QWebEngineProfile::downloadRequested,

@@ -41,6 +41,7 @@ struct Change {
   Field field;
   QString value;
   Done done;
+  QString former = {};  // what it took the place of
   double acceptedAt = 0;
 };
 // The first one is on its way.
@@ -98,20 +99,24 @@ void end(int number, bool isAccepted) {
   change.done(succeeded);
 }
 
-// A card that has set out before the server took a change may arrive after that, and would take it back.
+// A card that has set out before the server took a change may arrive after that, and would take it back. One
+// that shows neither the change nor what was there before it is newer: another device has changed it since.
 void storeAgain(const Accountx::Ptr& account) {
   const double now = Clock::shared().uptime();
   std::erase_if(accepted, [=](const Change& earlier) {
     return earlier.account != account || now - earlier.acceptedAt > kLatestCard;
   });
-  for (const Change& earlier : accepted) store(earlier);
+  for (const Change& earlier : accepted) {
+    if (value(earlier.field) == earlier.former) store(earlier);
+  }
 }
 
 void sendCard(int number) {
   if (changes.empty() || changes.front().number != number) return;
-  const Change& change = changes.front();
+  Change& change = changes.front();
   if (!isSignedIn(change.account)) return end(number, false);
   storeAgain(change.account);
+  change.former = value(change.field);
   const Place& place = kPlaces[int(change.field)];
   CommManager::updateContactInfo(
       change.value, place.key, place.isOfCard ? "contactInfo" : "", [=](auto&&...) { end(number, true); },

@@ -120,6 +120,12 @@ TEST_F(Profile, AChangeLeavesWhatAnotherDeviceHasChangedMeanwhile) {
   EXPECT_EQ(atServer().post, "顾问");
   EXPECT_EQ(atServer().mobile, "13900001111");
   EXPECT_TRUE(phone.shows("13900001111"));
+
+  elsewhere = atServer();
+  elsewhere.post = "架构师";
+  service.organisation.change(elsewhere);
+  go({"性别", "男"});
+  EXPECT_EQ(atServer().post, "架构师") << "also in the field that was changed here just before";
 }
 
 TEST_F(Profile, ACardThatComesLateTakesNoChangeBack) {

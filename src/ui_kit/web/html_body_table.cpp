@@ -34,6 +34,10 @@ const QString kGuard =
     R"(pre,nobr,[nowrap],[style*="pre;"],[style$=pre]{white-space:pre-wrap!important})"
     // Spreadsheets let no cell break its text, and their columns would touch, as those of some editors.
     R"(:where(table:not([cellpadding]),colgroup~*) :is(td,th){padding:1px 3px})"
+    // Many editors leave the lines of a table to the page around it, and let its cells break numbers.
+    R"(:where(:is(figure>table,.table-bordered) :is(td,th),table:not(.noBorderTable) :is(.firstRow,.firstRow~tr)>*,)"
+    R"([colspan="1"][rowspan="1"]){border:1px solid #ccc})"
+    R"(td,th{word-break:normal!important}:is(td,th) *{word-break:inherit!important})"
     R"(td:not([style*=pre]),th:not([style*=pre]),[style*=nowrap]{white-space:normal!important}</style>)";
 
 // Paper has room for signatures that begin far to the right. Here they begin where they still fit on a line,
@@ -76,7 +80,8 @@ const QString kFitIndents = R"((() => {
 })())";
 
 // Nothing leads to columns beyond the edge. A table that would reach there gets fields of its cells' width,
-// then it may break addresses, then it shrinks, and it breaks dates and numbers only when that isn't enough.
+// then it may break addresses, then it shrinks until names stay whole and longer texts have room for some
+// words. Only when that isn't enough it breaks names, and dates and numbers last.
 const QString kFitScreen = R"((() => {
   if (location.protocol != 'data:') return;
   const addRule = text => {
@@ -98,9 +103,26 @@ const QString kFitScreen = R"((() => {
   for (const element of cellsTooWide()) {
     if ([...element.childNodes].some(isAddress)) element.style.overflowWrap = 'anywhere';
   }
-  const widths = tooWide().map(table => [table, table.getBoundingClientRect().width]);
-  for (const [table, width] of widths) table.style.zoom = Math.max(page.width / width, 0.55);
-  for (const element of cellsTooWide()) element.style.overflowWrap = 'anywhere';
+  const shrink = least => {
+    const frames = tooWide().map(table => [table, table.getBoundingClientRect()]);
+    for (const [table, {left, width}] of frames) {
+      table.style.zoom = Math.max((page.right - left * (table.style.zoom || 1)) / width, least);
+    }
+  };
+  for (const cell of document.querySelectorAll('td,th')) {
+    cell.dataset.words = /[^\s\p{P}!-~]{7}|.{13}/su.test(cell.textContent.trim()) ? 'some' : 'whole';
+  }
+  addRule('[data-words=whole]{word-break:keep-all!important}[data-words=some]{min-width:7em!important}');
+  shrink(0.6);
+  for (const table of tooWide()) {
+    table.style.zoom = 1;
+    for (const cell of table.querySelectorAll('[data-words=whole]')) delete cell.dataset.words;
+  }
+  shrink(0.55);
+  for (const element of cellsTooWide()) {
+    element.style.overflowWrap = 'anywhere';
+    delete element.dataset.words;
+  }
   // A line of fixed height may need several here, which would lie over the next. Only what is to be hidden is
   // lower than a line.
   const isTooLow = element =>

@@ -377,6 +377,34 @@ TEST_F(Announcements, DatesNumbersAndIconsInThemStayWholeWhileTheyFit) {
   EXPECT_GT(linesOfNumber(icon + columns(16)), 1);
 }
 
+TEST_F(Announcements, TablesShrinkBeforeTheyBreakNamesAndNumbersAtEachReading) {
+  const auto row = [](const QStringList& texts) {
+    const QString cell = "<td style='padding:0 7px;word-break:break-all'><p style='font-size:16px'>";
+    return "<tr class=firstRow>" + cell + texts.join(cell);
+  };
+  const quint32 sid = publish(
+      {.title = "班车安排",
+       .htmlContent =
+           "<table id=buses>" + row({"线路", "发车时间", "途经站点", "司机", "电话"}) +
+           row({"1号线", "07:30", "西湖文化广场—武林门—黄龙体育中心—公司", "欧阳振华", "13812345678"}) +
+           "</table>"});
+  for (int reading = 0; reading < 2; ++reading) {
+    WebView& page = show(sid).webView();
+    ASSERT_TRUE(comesToHold(page, "window.buses && document.documentElement.scrollWidth == 320"));
+    const QStringList lines =
+        valueOf(page,
+                "(r => [...buses.querySelectorAll('p')].map(p => (r.selectNodeContents(p), "
+                "r.getClientRects().length)).join())(document.createRange())")
+            .split(',');
+    ASSERT_EQ(lines.size(), 10);
+    EXPECT_LE(lines[7].toInt(), 6) << "a long text has room for some words";
+    EXPECT_EQ(lines.count("1"), 9) << lines.join(',').toStdString();
+    EXPECT_EQ(valueOf(page, "getComputedStyle(buses.rows[1].cells[0]).borderTopStyle"), "solid");
+    EXPECT_TRUE(comesTrue([&] { return stored(sid)->htmlContent().startsWith("<head>"); }));
+    back();
+  }
+}
+
 TEST_F(Announcements, WhatWasPlacedOnPaperOrHasMarginsStaysOnTheScreenAtEachReading) {
   const quint32 sid =
       publish({.title = "放假通知",

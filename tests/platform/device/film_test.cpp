@@ -92,11 +92,12 @@ TEST_F(Film, StandsUprightInItsColoursSeeksAndPlaysTwice) {
   EXPECT_EQ(failures, 0);
 }
 
-TEST_F(Film, ARecordedScreenStandsStillAfterASeekUntilItChanges) {
-  const QString path = folder.filePath("screen.mp4");
+// A browser writes neither the length nor an index, and no picture while nothing moves.
+TEST_F(Film, ARecordedScreenCanBeSoughtAndThenStandsStillUntilItChanges) {
+  const QString path = folder.filePath("screen.webm");
   ffmpeg(
       "-f lavfi -i color=0xff0000:180x320:25:2[a];color=0x00ff00:180x320:25:1[b];[a][b]concat,mpdecimate "
-      "-vsync vfr -c:v libx264 -preset ultrafast -pix_fmt yuv420p " +
+      "-vsync vfr -c:v libx264 -preset ultrafast -pix_fmt yuv420p -live 1 -f matroska " +
       path);
   player.open(path);
   ASSERT_TRUE(waitToSee("red red"));

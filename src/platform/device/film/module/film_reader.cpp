@@ -80,6 +80,20 @@ std::optional<FilmFacts> FilmReader::facts() const {
   return facts;
 }
 
+double FilmReader::findEnd() {
+  double end = 0;
+  AVPacket* packet = av_packet_alloc();
+  while (file_ && packet && av_read_frame(file_, packet) >= 0) {
+    if (packet->pts != AV_NOPTS_VALUE) {
+      const AVRational unit = file_->streams[packet->stream_index]->time_base;
+      end = std::max(end, (double(packet->pts) + double(packet->duration)) * av_q2d(unit));
+    }
+    av_packet_unref(packet);
+  }
+  av_packet_free(&packet);
+  return std::max(0.0, end - double(startTime()) / AV_TIME_BASE);
+}
+
 bool FilmReader::decodePictures(bool usesAllCores) {
   return pictures_ && decode(pictures_, usesAllCores ? 0 : 1);
 }

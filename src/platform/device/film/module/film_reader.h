@@ -16,6 +16,8 @@ class FilmReader {
   FilmReader& operator=(const FilmReader&) = delete;
 
   std::optional<FilmFacts> facts() const;
+  // Where the file ends, in seconds from its start. Reads all of it, and leaves nothing for next().
+  double findEnd();
   // Chooses, once, what next() decodes. False when the file has none that can be.
   bool decodePictures(bool usesAllCores);
   bool decodeSound();

@@ -1,3 +1,4 @@
+#include "platform/base/files.h"
 #include "platform/base/manual_clock.h"
 #include "platform/device/camera/camera_view.h"
 #include "platform/device/codes/qr_code.h"
@@ -24,6 +25,26 @@ TEST(QrCode, OthersReadOursAndWeReadTheirs) {
   EXPECT_EQ(smallest.pixel(30, 30), qRgb(0, 0, 0));
   EXPECT_TRUE(qr_code::make("").isNull() && qr_code::make(QString(1274, 'x')).isNull());
   EXPECT_EQ(qr_code::read(smallest.copy(0, 0, 100, 1)), std::nullopt);
+}
+
+TEST(QrCode, PhotosOfScreensLightCodesAndLabelsOfAChineseDesktopAreRead) {
+  QImage screen = picture_file::onWhite(qr_code::make("屏幕", 1200));
+  for (int y = 0; y < screen.height(); ++y) {
+    for (int x = 0; x < screen.width(); ++x) {
+      if (x % 4 == 0 || y % 4 == 0) screen.setPixel(x, y, qRgb(40, 40, 40));  // between its dots
+    }
+  }
+  EXPECT_EQ(qr_code::read(screen), "屏幕");
+
+  QImage light = picture_file::onWhite(qr_code::make("夜间"));
+  light.invertPixels();
+  EXPECT_EQ(qr_code::read(light), "夜间");
+
+  const QTemporaryDir folder;
+  const QString text = folder.filePath("text"), label = folder.filePath("label.png");
+  files::writeAtomically(text, "A-1 \xbb\xe1\xd2\xe9\xca\xd2");
+  outputOf("qrencode", {"-8", "-r", text, "-o", label});
+  EXPECT_EQ(qr_code::read(QImage(label)), "A-1 会议室");
 }
 
 // As when it was pulled out a moment after it had been found.

@@ -92,6 +92,23 @@ TEST_F(Film, StandsUprightInItsColoursSeeksAndPlaysTwice) {
   EXPECT_EQ(failures, 0);
 }
 
+// A browser writes neither the length nor an index, and no picture while nothing moves.
+TEST_F(Film, ARecordedScreenCanBeSoughtAndThenStandsStillUntilItChanges) {
+  const QString path = folder.filePath("screen.webm");
+  ffmpeg(
+      "-f lavfi -i color=0xff0000:180x320:25:2[a];color=0x00ff00:180x320:25:1[b];[a][b]concat,mpdecimate "
+      "-vsync vfr -c:v libx264 -preset ultrafast -pix_fmt yuv420p -live 1 -f matroska " +
+      path);
+  player.open(path);
+  ASSERT_TRUE(waitToSee("red red"));
+  player.seek(2.5);
+  ASSERT_TRUE(waitToSee("green green"));
+  player.seek(1);
+  EXPECT_TRUE(waitToSee("red red"));
+  player.play();
+  EXPECT_TRUE(waitToSee("green green"));
+}
+
 TEST_F(Film, WhatIsNoneFailsOnce) {
   if (!isAloneInProcess()) return;
   const QString good = makeFilm(0.2);
@@ -151,6 +168,21 @@ TEST_F(Film, MusicIsHeardFromWhereItWasSoughtAndAFilmOutlivesTheSoundServer) {
   EXPECT_TRUE(BuiltProgram::waitUntil([&] { return ends + failures == 2; }));
   player.open(path);
   EXPECT_TRUE(waitToSee("red green"));
+}
+
+TEST_F(Film, IsHeardAlsoWhenItsBestSoundIsOfAnUnknownKind) {
+  if (!isAloneInProcess()) return;
+  const SoundServer server;
+  const QString path = folder.filePath("phone.mp4");
+  ffmpeg("-f lavfi -i sine=d=0.5 -map 0 -map 0 -c:a aac -b:a:0 32k -b:a:1 128k -disposition:a default " +
+         path);
+  QByteArray film = files::read(path).value();
+  film.replace(film.lastIndexOf("mp4a"), 4, "apac").replace(film.lastIndexOf("esds"), 4, "dapa");
+  files::writeAtomically(path, film);
+  player.open(path);
+  player.play();
+  ASSERT_TRUE(BuiltProgram::waitUntil([&] { return ends + failures == 1; }));
+  EXPECT_EQ(ends, 1);
 }
 
 TEST_F(Film, MusicOfAnAbsurdRateEndsWithoutFillingTheMemory) {

@@ -7,10 +7,22 @@
 #include <QPainter>
 
 std::optional<QString> qr_code::read(const QImage& picture) {
+  constexpr int kSmallestSide = 100;
   auto* const module = modules::get<CodesModule>();
   if (!module || picture.isNull()) return std::nullopt;
-  if (picture.format() == QImage::Format_Grayscale8) return module->read(picture);
-  return module->read(picture_file::onWhite(picture).convertToFormat(QImage::Format_RGB32));
+  QImage seen = picture.format() == QImage::Format_Grayscale8
+                    ? picture
+                    : picture_file::onWhite(picture).convertToFormat(QImage::Format_RGB32);
+  while (true) {
+    if (const auto text = module->read(seen)) return text;
+    seen.invertPixels();  // dark screens show light codes
+    if (const auto text = module->read(seen)) return text;
+    seen.invertPixels();
+    // Noise, and the dots of a screen that was photographed, vanish in a smaller picture.
+    const QSize half = seen.size() / 2;
+    if (std::min(half.width(), half.height()) < kSmallestSide) return std::nullopt;
+    seen = seen.scaled(half, Qt::IgnoreAspectRatio, Qt::SmoothTransformation);
+  }
 }
 
 QImage qr_code::make(const QString& text, int side) {

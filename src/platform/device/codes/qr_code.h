@@ -7,7 +7,7 @@
 // Reads and makes QR codes. Any thread.
 namespace qr_code {
 
-// The text of a code in the picture, taken as UTF-8; none when there is no readable one.
+// The text of a code in the picture, taken as UTF-8 or else as GB18030; none when there is no readable one.
 std::optional<QString> read(const QImage& picture);
 
 // The smallest code of the text's UTF-8 bytes with the highest error correction: black on transparent, `side`

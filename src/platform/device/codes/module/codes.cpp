@@ -7,20 +7,31 @@
 
 namespace {
 
+// The encoding is that of texts which don't tell theirs.
+ZXing::Result search(const QImage& picture, const char* encoding) {
+  ZXing::DecodeHints hints;
+  hints.setFormats(ZXing::BarcodeFormat::QRCode).setBinarizer(ZXing::Binarizer::LocalAverage);
+  hints.setCharacterSet(encoding);
+  const auto format = picture.depth() == 8 ? ZXing::ImageFormat::Lum : ZXing::ImageFormat::BGRX;
+  return ZXing::ReadBarcode(
+      {picture.constBits(), picture.width(), picture.height(), format, int(picture.bytesPerLine())}, hints);
+}
+
+bool isUtf8(const ZXing::ByteArray& bytes) {
+  return QUtf8StringView(reinterpret_cast<const char*>(bytes.data()), qsizetype(bytes.size())).isValidUtf8();
+}
+
 struct Codes : CodesModule {
   std::optional<QString> read(const QImage& picture) override {
-    ZXing::DecodeHints hints;
-    hints.setFormats(ZXing::BarcodeFormat::QRCode).setBinarizer(ZXing::Binarizer::LocalAverage);
-    hints.setCharacterSet("UTF-8");
-    const auto format = picture.depth() == 8 ? ZXing::ImageFormat::Lum : ZXing::ImageFormat::BGRX;
     try {
-      const ZXing::Result result = ZXing::ReadBarcode(
-          {picture.constBits(), picture.width(), picture.height(), format, int(picture.bytesPerLine())},
-          hints);
-      if (result.isValid()) return QString::fromStdString(result.text());
+      ZXing::Result result = search(picture, "UTF-8");
+      if (!result.isValid()) return std::nullopt;
+      // Labels that were made on a Chinese desktop often have its own encoding.
+      if (!isUtf8(result.bytes())) result = search(picture, "GB18030");
+      return QString::fromStdString(result.text());
     } catch (const std::exception&) {  // how the library answers some damaged codes
+      return std::nullopt;
     }
-    return std::nullopt;
   }
 
   QImage encode(const QByteArray& bytes) override {

@@ -25,6 +25,12 @@ int rotationOf(const AVStream* stream) {
   return std::isfinite(degrees) ? (qRound(degrees / 90) + 4) % 4 * 90 : 0;
 }
 
+// Phones add a track of their own kind to the usual one. It would seem the better of the two.
+int soundThatCanBeDecoded(AVFormatContext* file) {
+  const AVCodec* decoder = nullptr;
+  return av_find_best_stream(file, AVMEDIA_TYPE_AUDIO, -1, -1, &decoder, 0);
+}
+
 }  // namespace
 
 FilmReader::FilmReader(const QString& path) {
@@ -50,6 +56,7 @@ FilmReader::FilmReader(const QString& path) {
 
 FilmReader::~FilmReader() {
   av_frame_free(&frame_);
+  av_frame_free(&frameBefore_);
   avcodec_free_context(&decoder_);
   avformat_close_input(&file_);
 }
@@ -57,7 +64,7 @@ FilmReader::~FilmReader() {
 std::optional<FilmFacts> FilmReader::facts() const {
   if (!file_) return std::nullopt;
   FilmFacts facts{.duration = std::max(0.0, double(file_->duration) / AV_TIME_BASE),
-                  .hasSound = av_find_best_stream(file_, AVMEDIA_TYPE_AUDIO, -1, -1, nullptr, 0) >= 0};
+                  .hasSound = soundThatCanBeDecoded(file_) >= 0};
   if (!pictures_) return facts.hasSound ? std::optional(facts) : std::nullopt;
 
   const AVCodecParameters& codec = *pictures_->codecpar;
@@ -73,12 +80,26 @@ std::optional<FilmFacts> FilmReader::facts() const {
   return facts;
 }
 
+double FilmReader::findEnd() {
+  double end = 0;
+  AVPacket* packet = av_packet_alloc();
+  while (file_ && packet && av_read_frame(file_, packet) >= 0) {
+    if (packet->pts != AV_NOPTS_VALUE) {
+      const AVRational unit = file_->streams[packet->stream_index]->time_base;
+      end = std::max(end, (double(packet->pts) + double(packet->duration)) * av_q2d(unit));
+    }
+    av_packet_unref(packet);
+  }
+  av_packet_free(&packet);
+  return std::max(0.0, end - double(startTime()) / AV_TIME_BASE);
+}
+
 bool FilmReader::decodePictures(bool usesAllCores) {
   return pictures_ && decode(pictures_, usesAllCores ? 0 : 1);
 }
 
 bool FilmReader::decodeSound() {
-  const int index = file_ ? av_find_best_stream(file_, AVMEDIA_TYPE_AUDIO, -1, -1, nullptr, 0) : -1;
+  const int index = file_ ? soundThatCanBeDecoded(file_) : -1;
   return index >= 0 && decode(file_->streams[index], 1);
 }
 
@@ -86,7 +107,9 @@ bool FilmReader::decode(AVStream* stream, int threads) {
   const AVCodec* codec = avcodec_find_decoder(stream->codecpar->codec_id);
   decoder_ = avcodec_alloc_context3(codec);
   frame_ = av_frame_alloc();
-  if (!codec || !decoder_ || !frame_ || avcodec_parameters_to_context(decoder_, stream->codecpar) < 0)
+  frameBefore_ = av_frame_alloc();
+  if (!codec || !decoder_ || !frame_ || !frameBefore_ ||
+      avcodec_parameters_to_context(decoder_, stream->codecpar) < 0)
     return false;
   chosen_ = stream;
   for (AVStream* other : std::span(file_->streams, file_->nb_streams)) {
@@ -111,6 +134,7 @@ bool FilmReader::next() {
     const int error = avcodec_receive_frame(decoder_, frame);
     if (error == AVERROR_EOF) break;
     if (error == 0) {
+      std::swap(frame_, frameBefore_);
       av_frame_unref(frame_);
       av_frame_move_ref(frame_, frame);
       const qint64 stamp = frame_->best_effort_timestamp;

@@ -16,14 +16,17 @@ class FilmReader {
   FilmReader& operator=(const FilmReader&) = delete;
 
   std::optional<FilmFacts> facts() const;
+  // Where the file ends, in seconds from its start. Reads all of it, and leaves nothing for next().
+  double findEnd();
   // Chooses, once, what next() decodes. False when the file has none that can be.
   bool decodePictures(bool usesAllCores);
   bool decodeSound();
   // False at the end, where the frame stays the last one.
   bool next();
   AVFrame& frame() { return *frame_; }
-  double time() const { return time_; }  // of the frame, from the start of the file
-  void seek(double seconds);             // to a frame at or before it
+  AVFrame& frameBefore() { return *frameBefore_; }  // after two calls of next()
+  double time() const { return time_; }             // of the frame, from the start of the file
+  void seek(double seconds);                        // to a frame at or before it
 
  private:
   bool decode(AVStream* stream, int threads);
@@ -34,5 +37,6 @@ class FilmReader {
   AVStream* chosen_ = nullptr;
   AVCodecContext* decoder_ = nullptr;
   AVFrame* frame_ = nullptr;
+  AVFrame* frameBefore_ = nullptr;
   double time_ = 0;
 };

@@ -42,7 +42,13 @@ class HardwareCamera : public CameraSource {
 struct Films : FilmModule {
   Films() { av_log_set_level(AV_LOG_QUIET); }
 
-  std::optional<FilmFacts> facts(const QString& path) override { return FilmReader(path).facts(); }
+  std::optional<FilmFacts> facts(const QString& path) override {
+    FilmReader reader(path);
+    auto facts = reader.facts();
+    // What a browser has recorded doesn't tell its length.
+    if (facts && facts->duration == 0) facts->duration = reader.findEnd();
+    return facts;
+  }
   QImage firstPicture(const QString& path, const std::function<QSize(const QSize&)>& sizeFor) override {
     FilmReader reader(path);
     const auto facts = reader.facts();

@@ -70,6 +70,7 @@ void PictureTrack::run(const QString& path) {
   FrameScaler scaler;
   bool isDue = true;  // the first one, and the one that was sought, show at once
   bool isLast = false;
+  bool isEarly = false;  // the one before it shows until then
   int leftOut = 0;
 
   Lock lock(mutex_);
@@ -77,8 +78,10 @@ void PictureTrack::run(const QString& path) {
     if (const auto target = std::exchange(target_, {})) {
       lock.unlock();
       reader.seek(*target);
-      while (!isClosing_ && reader.next() && reader.time() < *target - kRounding) {
+      int count = 0;
+      while (!isClosing_ && reader.next() && ++count && reader.time() < *target - kRounding) {
       }
+      isEarly = count > 1 && reader.time() > *target + kRounding;
       isDue = true;
       isLast = false;
       lock.lock();
@@ -86,11 +89,13 @@ void PictureTrack::run(const QString& path) {
     if (isDue || isLast || time_.now() < reader.time() + kLate || ++leftOut > kMostLeftOut) {
       leftOut = 0;
       lock.unlock();
-      const QImage picture = scaler.scaled(reader.frame(), frameSize(), facts_.rotation);
+      const QImage picture =
+          scaler.scaled(isEarly ? reader.frameBefore() : reader.frame(), frameSize(), facts_.rotation);
       lock.lock();
       if (isDue ? isInterrupted() : !waitUntil(lock, reader.time())) continue;
       if (!picture.isNull()) receiver_.frame(picture);
       isDue = isSeeking_ = false;
+      if (std::exchange(isEarly, false)) continue;
     }
     if (!isLast) {
       lock.unlock();

@@ -15,7 +15,11 @@
 
 #include <QKeyEvent>
 
-FileListScreen::FileListScreen(Look look) : look_(std::move(look)) {
+FileListScreen::FileListScreen(Look look)
+    : look_(std::move(look)), watcher_([this] {
+        constexpr double kCalmSeconds = 0.3;  // thousands may come or go at once
+        if (!calm_.isRunning()) calm_ = Timer::once(kCalmSeconds, [this] { listAnew(); });
+      }) {
   barActions_.add = [this] { add(); };
   barActions_.fileDelete = [this] { fileDelete(); };
   barActions_.fileAllChoose = [this] {
@@ -26,6 +30,7 @@ FileListScreen::FileListScreen(Look look) : look_(std::move(look)) {
 
 void FileListScreen::viewDidLoad() {
   view()->setBackgroundColor(page::kBackground);
+  watcher_.watch({folder()});
   list_ = makeList({0, 0, page::width(), page::height()});
   list_->setBackgroundColor(page::kBackground);
   view()->addSubview(list_);

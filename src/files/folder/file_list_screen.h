@@ -1,6 +1,8 @@
 #pragma once
 
 #include "files/folder/choose_and_delete_view.h"
+#include "platform/base/timer.h"
+#include "platform/device/photos/folder_watcher.h"
 #include "platform/views/controllers/view_controller.h"
 
 #include <functional>
@@ -11,6 +13,7 @@ class ChatViewController;
 
 // What the lists of files and the grid of pictures have in common: the edit mode with its bar and its
 // question, the bar that adds something, what an empty one shows, and the chat that a chosen file goes to.
+// They follow their folder: files arrive there, and the user puts there what is to be sent.
 class FileListScreen : public ViewController {
  public:
   void setChatVc(std::weak_ptr<ChatViewController> chat) { chatVc_ = std::move(chat); }
@@ -26,6 +29,9 @@ class FileListScreen : public ViewController {
   explicit FileListScreen(Look look);
 
   virtual std::shared_ptr<View> makeList(const QRectF& frame) = 0;
+  virtual QString folder() const = 0;  // null when nobody else changes the items
+  // The items may have changed. What is chosen stays so.
+  virtual void listAnew() = 0;
   virtual int count() const = 0;
   virtual int chosenCount() const = 0;
   virtual void chooseAll(bool isChosen) = 0;
@@ -33,7 +39,7 @@ class FileListScreen : public ViewController {
   // Deletes what is chosen now, on a worker, since thousands take their time. False when one of them is still
   // there.
   virtual std::function<bool()> deletionOfChosen() const = 0;
-  virtual void didDelete() = 0;  // the items are to be listed anew
+  virtual void didDelete() { listAnew(); }
   virtual void add() = 0;
 
   bool isEditing() const { return isEditing_; }
@@ -54,4 +60,6 @@ class FileListScreen : public ViewController {
   std::shared_ptr<ChooseAndDeleteView> addBar_, chooseAndDeleteView_;
   std::shared_ptr<BarButtonItem> editBarButtonItem_;
   bool isEditing_ = false;
+  FolderWatcher watcher_;
+  Timer calm_;
 };

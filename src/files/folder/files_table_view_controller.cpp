@@ -121,9 +121,17 @@ std::function<bool()> FilesTableViewController::deletionOfChosen() const {
   };
 }
 
-void FilesTableViewController::didDelete() {
-  allFiles_ = local_files::ofType(type_, folder_);
+void FilesTableViewController::listAnew() {
+  auto files = local_files::ofType(type_, folder_);
+  if (files == allFiles_) return;  // a reload would close a row that has been swiped open
+  QStringList chosen;
+  for (const IndexPath path : tableView_->indexPathsForSelectedRows()) chosen.append(pathAt(path.row));
+  allFiles_ = std::move(files);
   tableView_->reloadData();
+  for (int row = 0; row < count(); ++row) {
+    if (chosen.contains(pathAt(row))) tableView_->selectRow({.section = 0, .row = row}, false);
+  }
+  showState();
 }
 
 void FilesTableViewController::deleteRow(RJTableViewCell& cell) {
@@ -148,16 +156,7 @@ void FilesTableViewController::add() {
 }
 
 void FilesTableViewController::import(const PickedMedia& media) {
-  const auto done = lifetime_.onMain([this] {
-    QStringList chosen;  // the user may be picking some to delete
-    for (const IndexPath path : tableView_->indexPathsForSelectedRows()) chosen.append(pathAt(path.row));
-    allFiles_ = local_files::ofType(type_, folder_);
-    tableView_->reloadData();
-    for (int row = 0; row < count(); ++row) {
-      if (chosen.contains(pathAt(row))) tableView_->selectRow({.section = 0, .row = row}, false);
-    }
-    showState();
-  });
+  const auto done = lifetime_.onMain([this] { listAnew(); });
   ThreadManager::executeInBackgroundWithBlock(
       [media, folder = folder_] {
         const QString target = importedPath(media, folder);

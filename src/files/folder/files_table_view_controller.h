@@ -14,12 +14,13 @@ class FilesTableViewController : public FileListScreen {
 
  protected:
   std::shared_ptr<View> makeList(const QRectF& frame) override;
+  QString folder() const override { return folder_; }
+  void listAnew() override;
   int count() const override { return int(allFiles_.size()); }
   int chosenCount() const override { return int(tableView_->indexPathsForSelectedRows().size()); }
   void chooseAll(bool isChosen) override;
   void editingDidChange() override { tableView_->setEditing(isEditing(), true); }
   std::function<bool()> deletionOfChosen() const override;
-  void didDelete() override;
   void add() override;
 
  private:

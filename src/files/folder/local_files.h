@@ -11,6 +11,8 @@ struct Entry {
   quint64 size = 0;
   double created = 0;  // since 1970; where the disk doesn't know it, when it was changed last
   bool isFile = true;  // or a link to one; a folder or a pipe can't be opened or sent
+
+  bool operator==(const Entry&) const = default;
 };
 using Entries = std::vector<Entry>;
 

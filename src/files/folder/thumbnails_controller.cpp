@@ -101,15 +101,18 @@ void ThumbnailsController::viewWillAppear(bool animated) {
   initAllThumbs();
 }
 
+QString ThumbnailsController::folder() const {
+  return type_ == kPictures ? local_files::folderOfType(DataUtil::kPicture) : QString();
+}
+
 std::vector<ThumbnailsController::ThumbObject> ThumbnailsController::getAllthumb() const {
   std::vector<ThumbObject> items;
   if (type_ == kEmoticons) {
     for (const auto& emoticon : custom_emoticons::all()) items.push_back({emoticon.path, emoticon.thumbPath});
     return items;
   }
-  const QString folder = local_files::folderOfType(DataUtil::kPicture);
-  for (const auto& file : local_files::ofType(DataUtil::kPicture, folder))
-    items.push_back({folder + '/' + file.name});
+  for (const auto& file : local_files::ofType(DataUtil::kPicture, folder()))
+    items.push_back({folder() + '/' + file.name});
   return items;
 }
 

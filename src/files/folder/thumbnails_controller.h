@@ -16,6 +16,8 @@ class ThumbnailsController : public FileListScreen {
 
  protected:
   std::shared_ptr<View> makeList(const QRectF& frame) override;
+  QString folder() const override;
+  void listAnew() override { initAllThumbs(); }
   int count() const override { return int(itemArray_.size()); }
   int chosenCount() const override;
   void chooseAll(bool isChosen) override;

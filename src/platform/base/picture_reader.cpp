@@ -50,6 +50,36 @@ bool isSequential(const QByteArray& jpeg) {
   return false;
 }
 
+bool hasPalette(QImage::Format format) {
+  return format == QImage::Format_Mono || format == QImage::Format_MonoLSB ||
+         format == QImage::Format_Indexed8;
+}
+
+QImage withoutPalette(const QImage& picture) {
+  return picture.convertToFormat(picture.hasAlphaChannel() ? QImage::Format_ARGB32_Premultiplied
+                                                           : QImage::Format_RGB32);
+}
+
+// Band after band, because the whole would need up to 32 times the memory.
+QImage shrunkWithoutPalette(const QImage& picture, const QSize& size) {
+  constexpr qint64 kPixelsOfBand = 4'000'000;
+  const auto rowAbove = [&](int y) { return int(qint64(y) * picture.height() / size.height()); };
+  const int step = int(std::max<qint64>(1, kPixelsOfBand * size.height() / pixelsOf(picture.size())));
+  QImage shrunk;
+  for (int top = 0; top < size.height(); top += step) {
+    const int bottom = std::min(top + step, size.height());
+    const int from = rowAbove(top), count = std::max(1, rowAbove(bottom) - from);
+    const QImage band =
+        withoutPalette(picture.copy(0, from, picture.width(), count))
+            .scaled(size.width(), bottom - top, Qt::IgnoreAspectRatio, Qt::SmoothTransformation);
+    if (top == 0) shrunk = QImage(size, band.format());
+    if (band.isNull() || shrunk.isNull()) return {};  // out of memory
+    for (int y = top; y < bottom; ++y)
+      std::copy_n(band.constScanLine(y - top), band.bytesPerLine(), shrunk.scanLine(y));
+  }
+  return shrunk;
+}
+
 // Anything but a plain file, such as a pipe, could keep its reader waiting for ever.
 std::unique_ptr<QIODevice> opened(const QString& path) {
   auto file = std::make_unique<QFile>(path);
@@ -93,9 +123,12 @@ bool PictureReader::isCheap(const QSize& size, const QByteArray& format) const {
   return format != "gif" && pixels <= kMostPixels && pixels / kMostPixelsOfAByte <= source_->size();
 }
 
-// The usual kind of JPEG is shrunk line by line, so its size costs no memory.
+// The usual kind of JPEG is shrunk line by line, so its size costs no memory. A page scanned in black and
+// white costs little, and has far fewer bytes than a photo.
 bool PictureReader::isCheapWhenShrunk(const QSize& size, const QByteArray& format) const {
-  if (format != "jpeg" || pixelsOf(size) > kMostPixels) return false;
+  if (pixelsOf(size) > kMostPixels) return false;
+  if (reader_.imageFormat() == QImage::Format_Mono) return true;
+  if (format != "jpeg") return false;
   const qint64 place = source_->pos();  // the decoder goes on from there
   source_->seek(0);
   const bool isCheap = isSequential(source_->peek(source_->size()));
@@ -124,9 +157,21 @@ QSize PictureReader::largestInside(const QByteArray& format) const {
   return largest;
 }
 
+// Its decoder would shrink a picture with a palette to the colours of that, and put dots for those between
+// them.
 void PictureReader::setScaledSize(const QSize& size) {
-  reader_.setScaledSize(isOnItsSide_ ? size.transposed() : size);
+  if (hasPalette(reader_.imageFormat())) {
+    shrunkTo_ = size;
+  } else {
+    reader_.setScaledSize(isOnItsSide_ ? size.transposed() : size);
+  }
   mayRead_ = true;
 }
 
-QImage PictureReader::read() { return format_.isEmpty() || !mayRead_ ? QImage() : reader_.read(); }
+QImage PictureReader::read() {
+  if (format_.isEmpty() || !mayRead_) return {};
+  const QImage picture = reader_.read();
+  if (picture.isNull()) return {};
+  if (!shrunkTo_.isEmpty()) return shrunkWithoutPalette(picture, shrunkTo_);
+  return hasPalette(picture.format()) ? withoutPalette(picture) : picture;
+}

@@ -21,7 +21,8 @@ class PictureReader {
 
   // The next picture read() gives has this size, upright as well.
   void setScaledSize(const QSize& size);
-  // Upright. Null after the last one, and for one that is too dear unless it gets a smaller size.
+  // Upright, and without a palette, so that it can be scaled further. Null after the last one, and for one
+  // that is too dear unless it gets a smaller size.
   QImage read();
 
   // Of one that moves.
@@ -38,6 +39,7 @@ class PictureReader {
   QImageReader reader_;
   QByteArray format_;
   QSize size_;
+  QSize shrunkTo_;  // by read() itself
   bool isOnItsSide_ = false;
   bool mayRead_ = false;
 };

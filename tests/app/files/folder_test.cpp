@@ -6,6 +6,7 @@
 #include "store/account/account_store.h"
 #include "store/account/custom_emoticons.h"
 #include "store/conversations/single_chat_detail.h"
+#include "support/built_program.h"
 #include "support/full_disk.h"
 #include "support/test_photo_library.h"
 #include "transfer/file_translation.h"
@@ -45,6 +46,28 @@ TEST_F(MyFolder, FilesAreCountedListedAndDeleted) {
             QStringList({".hidden", "第三季度预算.xlsx"}));
   back();
   EXPECT_SHOWS("1个文件，共2KB");
+}
+
+TEST_F(MyFolder, WhatTheUserPutsThereIsListedAtOnceAndChangesNoChoice) {
+  const auto awaitThat = [&](const std::function<bool()>& isShown) {
+    return BuiltProgram::waitUntil([&] { return phone.advance(1), isShown(); });
+  };
+  begin("xiaran", {"我的文件夹", "文档"});
+  put("doc/会议纪要.txt");
+  ASSERT_TRUE(awaitThat([&] { return phone.shows("会议纪要"); }));
+  go({"编辑", "会议纪要"});
+  put("doc/预算.xlsx");
+  ASSERT_TRUE(awaitThat([&] { return phone.shows("预算"); }));
+  go({"删除"});
+  phone.key(Qt::Key_Return);
+  phone.advance(1);
+  EXPECT_EQ(QDir(pathOf("doc")).entryList(QDir::Files), QStringList("预算.xlsx"));
+
+  back();
+  go({"图片"});
+  EXPECT_SHOWS("没有图片");
+  put("fileImage/现场.png");
+  EXPECT_TRUE(awaitThat([&] { return !phone.shows("没有图片"); }));
 }
 
 TEST_F(MyFolder, MusicFilmsAndPicturesComeFromTheLibrary) {

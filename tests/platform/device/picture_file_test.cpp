@@ -66,3 +66,27 @@ TEST(PictureFile, HostileOnesCostLittle) {
     if (!kKeepsFreedMemory) EXPECT_LT(mostMemoryYet() - before, 100);
   }
 }
+
+TEST(PictureFile, OneWithFewColoursIsShrunkToThoseBetweenThem) {
+  // A page at 600 dots an inch, which has far fewer bytes than a photo, and a screenshot of few colours.
+  QImage page(4960, 7016, QImage::Format_Mono), screenshot(1200, 800, QImage::Format_Indexed8);
+  for (QImage* picture : {&page, &screenshot}) {
+    const int red = picture == &page ? 0 : 255;
+    picture->setColorTable({qRgb(red, 0, 0), qRgb(255, 255, 255)});
+    const auto stripes =
+        picture == &page ? QByteArray(page.bytesPerLine(), 0x55) : QByteArray("\0\1", 2).repeated(600);
+    for (int y = 0; y < picture->height(); ++y) std::ranges::copy(stripes, picture->scanLine(y));
+    for (const char* format : {"png", "tiff", "bmp"}) {
+      SCOPED_TRACE(testing::Message() << format << ' ' << picture->height());
+      QBuffer file;
+      ASSERT_TRUE(picture->save(&file, format));
+      const QImage shrunk = picture_file::decode(file.data(), {300, 300});
+      ASSERT_EQ(std::max(shrunk.width(), shrunk.height()), 300);
+      for (int y = 0; y < shrunk.height(); y += 7) {
+        const QColor colour = shrunk.pixelColor(y % shrunk.width(), y);
+        ASSERT_NEAR(colour.red(), (red + 255) / 2, 12) << y;
+        ASSERT_NEAR(colour.blue(), 128, 12) << y;
+      }
+    }
+  }
+}

@@ -144,11 +144,15 @@ void Organisation::grow(int departments, int persons) {
     // Ten stand below each.
     departments_.append({id, 101 + (id - 101) / 10, QString("%1 部").arg(id)});
   }
+  QList<quint32> own;
+  for (const Department& department : std::as_const(departments_)) {
+    if (department.domain == kDomain) own.append(department.id);
+  }
   while (persons_.size() < persons) {
     Person person = persons_[persons_.size() % 32];
     person.id = quint32(1001 + persons_.size());
     person.avatar = builtInAvatar(person.id);
-    person.departmentId = departments_[persons_.size() % departments_.size()].id;
+    person.departmentId = own[persons_.size() % own.size()];
     person.account = person.email = QString("p%1@%2").arg(person.id).arg(kDomain);
     persons_.append(person);
   }

@@ -194,7 +194,8 @@ TEST_F(ContactGroups, ScreensOfTheManagementCountAsOpenLikeAllOthers) {
 }
 
 TEST_F(ContactGroups, NobodyWaitsForOneThatAnotherDeviceHasDeleted) {
-  service.im.friends().addContactGroup(idOf("hejing"), 8999, "月报", {});
+  for (const quint32 id : {8998, 8999})
+    service.im.friends().addContactGroup(idOf("hejing"), id, id == 8998 ? "年报" : "月报", {});
   signInWithGroup("hejing");
   const auto device = other("hejing");
   const auto deleteElsewhere = [&](const QString& name) {
@@ -208,6 +209,12 @@ TEST_F(ContactGroups, NobodyWaitsForOneThatAnotherDeviceHasDeleted) {
   tapBeside("月报");
   EXPECT_SHOWS("月报（0人）");
   deleteElsewhere("月报");
+  EXPECT_SHOWS("联系组管理");
+  tapBeside("年报");
+  tap("添加成员");
+  deleteElsewhere("年报");
+  back();
+  phone.advance(0.5);
   EXPECT_SHOWS("联系组管理");
   tap("周报");
   deleteElsewhere("周报");

@@ -24,6 +24,10 @@ YWGroupContactsManageViewController::YWGroupContactsManageViewController(CustomG
   showTitle();
 }
 
+void YWGroupContactsManageViewController::followGroup() {
+  customGroup_->isGone() ? way_back::pop(*this) : showTitle();
+}
+
 void YWGroupContactsManageViewController::showTitle() {
   setTitle(QString("%1（%2人）").arg(customGroup_->name(), QString::number(contactsFrc_->count())));
 }
@@ -64,11 +68,16 @@ void YWGroupContactsManageViewController::viewDidLoad() {
       router::openPersonCard(person);
   };
   // Another device may delete or rename the group without a change among its members.
-  const auto followGroup = [this] { customGroup_->isGone() ? way_back::pop(*this) : showTitle(); };
-  dataSource_->frcDidChangeBlock = [followGroup](TableView&, LiveList&) { followGroup(); };
-  groupWatch_ = StoreWatch({StoreWatch::of<CustomGroup>({"name"})}, followGroup);
+  dataSource_->frcDidChangeBlock = [this](TableView&, LiveList&) { followGroup(); };
+  groupWatch_ = StoreWatch({StoreWatch::of<CustomGroup>({"name"})}, [this] { followGroup(); });
   table.setDelegate(dataSource_->tableDelegate());
   table.reloadData();
+}
+
+// It may have been deleted while another screen lay over this one.
+void YWGroupContactsManageViewController::viewDidAppear(bool animated) {
+  IOS7StyleTableViewController::viewDidAppear(animated);
+  followGroup();
 }
 
 QString YWGroupContactsManageViewController::sbNavBackTitleForController(SBNavigationController&,

@@ -21,9 +21,11 @@ class YWGroupContactsManageViewController : public IOS7StyleTableViewController,
   explicit YWGroupContactsManageViewController(CustomGroup* customGroup);
 
   void viewDidLoad() override;
+  void viewDidAppear(bool animated) override;
   QString sbNavBackTitleForController(SBNavigationController& stack, ViewController& screen) override;
 
  private:
+  void followGroup();
   void showTitle();
   void askToRemove(Person* person);
 

@@ -7,6 +7,8 @@
 #include "store/receiving/un_recv_message_list.h"
 #include "store/receiving/unconfirmed_messages.h"
 
+#include <algorithm>
+
 namespace {
 
 quint64 lastListed(SaveContext& save) {
@@ -90,12 +92,11 @@ DeletedMessages DeletedMessages::all(SaveContext& save) {
   return deleted;
 }
 
-DeletedMessages DeletedMessages::take(const QSet<quint64>& recvSids, const QSet<quint64>& sendSids,
-                                      SaveContext& save) {
+DeletedMessages DeletedMessages::take(const QSet<quint64>& sendSids, SaveContext& save) {
   const DeletedMessages deleted = all(save);
-  for (auto* row :
-       save.find<UnRecvMessageList>({"type = %d and recvSid <= %lld", kNoKind, lastListed(save)})) {
-    if (!recvSids.contains(row->recvSid()) && !sendSids.contains(row->sendSid())) save.remove(row);
-  }
+  const quint64 newestSent = sendSids.isEmpty() ? 0 : *std::ranges::max_element(sendSids);
+  save.removeAll(save.find<UnRecvMessageList>(
+      {"type = %d and ((recvSid > 0 and recvSid <= %lld) or (recvSid = 0 and sendSid <= %lld))", kNoKind,
+       lastListed(save), newestSent}));
   return deleted;
 }

@@ -39,8 +39,8 @@ struct DeletedMessages {
   static void dropAnnounced(ClosedStore& store);
   // Those with an id.
   static DeletedMessages all(SaveContext& save);
-  // For a list that has come and names these ids. Where the connection breaks often the same list comes
-  // several times: those that an earlier one has passed are forgotten only when they are no longer named.
-  static DeletedMessages take(const QSet<quint64>& recvSids, const QSet<quint64>& sendSids,
-                              SaveContext& save);
+  // For a list that has come and names these send ids. What an earlier list has passed is told for the last
+  // time; what is known by its send id alone, once something newer is named: the list may have been made
+  // before.
+  static DeletedMessages take(const QSet<quint64>& sendSids, SaveContext& save);
 };

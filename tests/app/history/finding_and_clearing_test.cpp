@@ -403,6 +403,36 @@ TEST_F(HistoryTest, WhatWasDeletedStaysAwayHoweverOftenTheConnectionBreaks) {
   EXPECT_HIDES("陈默");
 }
 
+TEST_F(HistoryTest, WhatWasDeletedStaysAwayWhenListsComeLateOrTwice) {
+  enter();
+  say("chenmo", "旧的一条");
+  const auto reconnect = [&](double wait) {
+    setOnline(false);
+    phone.advance(3);
+    setOnline(true);
+    phone.advance(wait);
+  };
+  constexpr quint16 kList = 212;
+  late = kList;
+  lateBy = 5;
+  reconnect(1.5);
+  tap("陈默");
+  top<ChatViewController>()->sendText("旧的回答", {});
+  phone.advance(1);
+  goHome();
+  clearHistory(*chatWith("陈默"), chatWith("陈默")->recvSid(), {});
+  phone.advance(lateBy);  // the list was made before the answer was written
+  late = -1;
+  reconnect(5);
+  EXPECT_EQ(rows().count<BaseChat>("content CONTAINS '旧的'"), 0);
+
+  // A request of an earlier login that was held up asks for all of it once more.
+  service.im.push({idOf("zhangwei")}, service.im.post().list(idOf("zhangwei"), 0));
+  phone.advance(3);
+  EXPECT_EQ(rows().count<BaseChat>("content CONTAINS '旧的'"), 0);
+  EXPECT_HIDES("陈默");
+}
+
 TEST_F(HistoryTest, PortraitsThatComeLaterReachMessagesRequestsAndMutedPeople) {
   service.givePortraits();
   enter();

@@ -30,7 +30,7 @@ void MessageListSync::persistentInContext(SaveContext& save) const {
   }
   recvSids.remove(0);
   sendSids.remove(0);
-  const DeletedMessages deleted = DeletedMessages::take(recvSids, sendSids, save);
+  const DeletedMessages deleted = DeletedMessages::take(sendSids, save);
   QHash<quint64, UnRecvMessageList*> announced;
   for (auto* row : save.find<UnRecvMessageList>({"recvSid in %@", recvSids})) {
     announced.insert(row->recvSid(), row);
@@ -44,7 +44,8 @@ void MessageListSync::persistentInContext(SaveContext& save) const {
 
   const unconfirmed_messages::Search own(save);
   auto* setting = save.first<SystemSetting>();
-  quint64 last = setting ? quint64(setting->lastRecvSid()) : 0;
+  const quint64 lastBefore = setting ? quint64(setting->lastRecvSid()) : 0;
+  quint64 last = lastBefore;
   for (const MessageListSyncType& group : messageListSyncType) {
     for (const MessageChat& chat : group.chats) {
       QList<MessageSID> messages = chat.sids;
@@ -52,7 +53,9 @@ void MessageListSync::persistentInContext(SaveContext& save) const {
       const bool mayHoldOwn = own.areIn(chat);
       int count = 0;
       for (const MessageSID& message : messages) {
-        if (message.recvSid == 0) continue;
+        // A request that was held up asks again for what an earlier list has named. That is stored, announced
+        // or deleted since.
+        if (message.recvSid <= lastBefore) continue;
         // What the user's own devices have sent each other and read is done with, unless this one waits to
         // hear of it.
         if (message_kind::isBetweenOwnDevices(chat.type) && message.readState == 1 && !mayHoldOwn) continue;

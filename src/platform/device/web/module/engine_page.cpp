@@ -46,9 +46,11 @@ addEventListener('mousedown', event => {
       list.style.setProperty(name, look[name], 'important');
     }
   };
-  // Pages give a list the height of its one line, or lay it unseen over a sign of their own.
+  // Pages give a list the height of its one line, and what stands behind it for a background, or lay it unseen
+  // over a sign of their own.
   const {position} = getComputedStyle(list);
-  lay({height: 'max-content', 'max-height': 'none', opacity: 1, 'z-index': 9999,
+  lay({height: 'max-content', 'max-height': 'none', 'min-width': list.offsetWidth + 'px', opacity: 1,
+       'background-color': 'Field', color: 'FieldText', 'z-index': 9999,
        position: position == 'static' ? 'relative' : position});
   list.size = Math.max(2, Math.min(list.querySelectorAll('option, optgroup').length, 6));
   list.focus();

@@ -187,6 +187,20 @@ TEST_F(Web, AListOfSeveralChoicesTakesThemOneByOne) {
   EXPECT_TRUE(comesTrue("told == '三'"));
 }
 
+// Else the first drag of a slider or of a row of pictures would lead out of the page.
+TEST_F(Web, APageKeepsADragThatMovesSomethingInIt) {
+  pages["/"] = R"(<body style="margin:0"><div style="position:relative;width:50px;height:50px;background:#00f"
+      ontouchmove="style.left = event.touches[0].clientX - 25 + 'px'"></div>)";
+  web->loadUrl(url("/"));
+  ASSERT_EQ(end(), "finished");
+  ASSERT_TRUE(waitToSee({25, 25}, Qt::blue));
+  EXPECT_FALSE(web->isInUse());
+  EXPECT_TRUE(BuiltProgram::waitUntil([&] {  // a page that has just come may not hear it yet
+    driver.drag({25, 25}, {250, 25});
+    return web->isInUse();
+  }));
+}
+
 TEST_F(Web, APictureFitsTheScreenAndAClickShowsThatPlaceInItsOwnSize) {
   delegate->shouldStartLoad = nullptr;
   pages["/"] = R"(<canvas id=drawing width=2000 height=1000></canvas><script>

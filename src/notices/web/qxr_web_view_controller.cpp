@@ -106,9 +106,8 @@ bool QXRWebViewController::keyPressed(const QKeyEvent& event) {
 
 // A page may have gone on without a load, and may answer each step back with one forward.
 void QXRWebViewController::navBackOrWebBack() {
-  if (!webView_->canGoBack()) return closeWebView();
+  if (!webView_->goBack()) return closeWebView();
   closeButton_->setHidden(false);
-  webView_->goBack();
 }
 
 void QXRWebViewController::closeWebView() { way_back::pop(*this); }

@@ -68,9 +68,9 @@ void QXRWebViewController2::showCloseItem(bool shows) {
 }
 
 void QXRWebViewController2::leftBarPressedHandle() {
-  const bool canGoBack = webView_->canGoBack();
-  showCloseItem(canGoBack);
-  canGoBack ? webView_->goBack() : closeView();
+  const bool hasGoneBack = webView_->goBack();
+  showCloseItem(hasGoneBack);
+  if (!hasGoneBack) closeView();
 }
 
 void QXRWebViewController2::closeView() { way_back::pop(*this); }

@@ -104,6 +104,15 @@ TEST_F(WebPages, APageThatHoldsItsReaderBackCanBeClosed) {
   EXPECT_FALSE(on<QXRWebViewController>());
 }
 
+// Many links lead to one that first asks whether somebody is logged in.
+TEST_F(WebPages, TheWayBackLeadsOutPastAPageThatHasOnlyLedOn) {
+  service.http.serve("/entry", "text/html",
+                     "<script>onload = () => setTimeout(() => location = '/two', 50)</script>");
+  ASSERT_TRUE(comesToHold(openPage("/entry"), "window.two"));
+  go({" 返回"});
+  EXPECT_FALSE(on<QXRWebViewController>());
+}
+
 // The stack of screens watches for drags, too.
 TEST_F(WebPages, ADragMovesThePageAndToTheRightGoesBackOnlyFromItsLeftEdge) {
   service.http.serve("/wide", "text/html",

@@ -129,11 +129,11 @@ TEST_F(Web, APageShowsScrollsAndTakesClicksAndChinese) {
   ASSERT_TRUE(waitToSee({300, 200}, Qt::blue));
 }
 
-// Pages give their lists the height of one line, in bars that end there or that stand at the edge of the
-// screen, and lay unseen ones over signs of their own.
+// Pages give their lists the height of one line and no background, in bars that end there or that stand at
+// the edge of the screen, and lay unseen ones over signs of their own.
 TEST_F(Web, AListShowsItsChoicesWhateverItsPageMakesOfIt) {
   pages["/"] = R"(<body style="margin:0"><div style="height:50px">
-    <select id=list style="width:200px;height:50px;opacity:0">
+    <select id=list style="width:200px;height:50px;opacity:0;background:none;color:#fff">
       <option>一<option>二<option>三<option>四<option>五</select>
     </div><div style="position:relative;height:350px;background:#00f"></div>)";
   web->loadUrl(url("/"));
@@ -157,6 +157,10 @@ TEST_F(Web, AListShowsItsChoicesWhateverItsPageMakesOfIt) {
     ASSERT_TRUE(
         comesTrue("[0, 2, 4].every(i => { const {top, left} = list[i].getBoundingClientRect();"
                   " return document.elementFromPoint(left + 8, top + 8) == list[i]; })"));
+    const QStringList place =
+        valueOf("(({right, top}) => [right - 8, top + 8].join())(list[2].getBoundingClientRect())")
+            .split(',');
+    EXPECT_TRUE(waitToSee({place[0].toDouble(), place[1].toDouble()}, Qt::white)) << "seen through";
     driver.keepPicture("web-list");
     driver.tap({100, valueOf("list[4].getBoundingClientRect().top + 8").toDouble()});
     EXPECT_TRUE(
@@ -181,6 +185,20 @@ TEST_F(Web, AListOfSeveralChoicesTakesThemOneByOne) {
   ASSERT_TRUE(comesTrue("told == '一,三'"));
   tap(0);
   EXPECT_TRUE(comesTrue("told == '三'"));
+}
+
+// Else the first drag of a slider or of a row of pictures would lead out of the page.
+TEST_F(Web, APageKeepsADragThatMovesSomethingInIt) {
+  pages["/"] = R"(<body style="margin:0"><div style="position:relative;width:50px;height:50px;background:#00f"
+      ontouchmove="style.left = event.touches[0].clientX - 25 + 'px'"></div>)";
+  web->loadUrl(url("/"));
+  ASSERT_EQ(end(), "finished");
+  ASSERT_TRUE(waitToSee({25, 25}, Qt::blue));
+  EXPECT_FALSE(web->isInUse());
+  EXPECT_TRUE(BuiltProgram::waitUntil([&] {  // a page that has just come may not hear it yet
+    driver.drag({25, 25}, {250, 25});
+    return web->isInUse();
+  }));
 }
 
 TEST_F(Web, APictureFitsTheScreenAndAClickShowsThatPlaceInItsOwnSize) {

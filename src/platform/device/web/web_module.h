@@ -41,7 +41,7 @@ class WebPage {
   virtual void load(const QUrl& url) = 0;
   virtual void loadHtml(const QString& html) = 0;
   virtual bool canGoBack() const = 0;
-  virtual void goBack() = 0;
+  virtual bool goBack() = 0;      // no: there is nothing to go back to
   virtual int place() const = 0;  // in its history, of what is shown
   virtual QUrl url() const = 0;
   virtual QString title() const = 0;

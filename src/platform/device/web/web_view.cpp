@@ -239,9 +239,7 @@ void WebView::showFailure() {
 
 bool WebView::canGoBack() const { return page_ && page_->canGoBack(); }
 
-void WebView::goBack() {
-  if (page_) page_->goBack();
-}
+bool WebView::goBack() { return page_ && page_->goBack(); }
 
 // In a list, a press may have opened a link on another screen.
 bool WebView::isInUse() const {

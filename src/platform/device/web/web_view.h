@@ -51,7 +51,7 @@ class WebView : public View, public TextInput {
   void loadHtmlOnArrival(const QString& html);
   bool isLoading() const { return isLoading_; }
   bool canGoBack() const;
-  void goBack();
+  bool goBack();  // no: there is nothing to go back to
   // Something has been ticked, drawn or written in the page, or in one that it was reached from, and stands
   // only there.
   bool isInUse() const;

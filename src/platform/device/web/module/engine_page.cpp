@@ -46,9 +46,11 @@ addEventListener('mousedown', event => {
       list.style.setProperty(name, look[name], 'important');
     }
   };
-  // Pages give a list the height of its one line, or lay it unseen over a sign of their own.
+  // Pages give a list the height of its one line, and what stands behind it for a background, or lay it unseen
+  // over a sign of their own.
   const {position} = getComputedStyle(list);
-  lay({height: 'max-content', 'max-height': 'none', opacity: 1, 'z-index': 9999,
+  lay({height: 'max-content', 'max-height': 'none', 'min-width': list.offsetWidth + 'px', opacity: 1,
+       'background-color': 'Field', color: 'FieldText', 'z-index': 9999,
        position: position == 'static' ? 'relative' : position});
   list.size = Math.max(2, Math.min(list.querySelectorAll('option, optgroup').length, 6));
   list.focus();
@@ -98,18 +100,21 @@ addEventListener('click', event => {
 )";
 
 // A drag to the right leaves the screen, unless something below the finger takes it: what has been scrolled,
-// a slider, a place to sign, or a script that says so at the first move. Nor does it where somebody may want
-// to choose words, in a text that he writes or after a long press: what he has written would be lost.
+// a slider, a place to sign, or a script that says so at the first move or lets something follow the finger.
+// Nor does it where somebody may want to choose words, in a text that he writes or after a long press: what
+// he has written would be lost.
 const QString kDragScript = R"(
 const takesDrag = part => part instanceof Element && (part.scrollLeft >= 1 || part.isContentEditable ||
   part.matches('audio, canvas, input, textarea, video') || !/auto|manipulation|pan-x/.test(getComputedStyle(part).touchAction));
-let press;
+const placeOf = part => part.getBoundingClientRect().x;
+let press, place;
 const take = () => {
   press = null;
   console.log('%1true');
 };
 addEventListener('touchstart', event => {
   press = event;
+  place = placeOf(event.target);
   if (scrollX >= 1 || event.composedPath().some(takesDrag)) take();
 }, {capture: true, passive: true});
 // The controls of a film keep what touches them to themselves, but for this.
@@ -121,7 +126,8 @@ addEventListener('touchmove', event => {
   if (!press) return;
   const events = [press, event];
   press = null;
-  setTimeout(() => console.log('%1' + events.some(event => event.defaultPrevented)));
+  setTimeout(() => console.log('%1' +
+    (events.some(event => event.defaultPrevented) || placeOf(event.target) != place)));
 }, {capture: true, passive: true});
 )";
 

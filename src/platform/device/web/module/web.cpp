@@ -79,9 +79,12 @@ class Page : public WebPage {
     view_->setHtml(html);
   }
   bool canGoBack() const override { return view_->history()->canGoBack(); }
-  void goBack() override {
+  // The engine goes past pages that have led on by themselves, and stays where there are no others.
+  bool goBack() override {
     page().endDialog();
+    const int shown = place();
     view_->back();
+    return place() != shown;
   }
   int place() const override { return view_->history()->currentItemIndex(); }
   QUrl url() const override { return view_->url(); }

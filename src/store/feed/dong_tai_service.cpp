@@ -491,12 +491,16 @@ void DongTaiService::handleDongtaiPacket(const std::shared_ptr<DongtaiPacket>& p
     const qsizetype end = std::min(first + kPostsInASave, count);
     backlog_->save(
         [=](SaveContext& save) {
+          QList<quint32> authors;
           for (qsizetype i = first; i < end; ++i) {
             DongtaiSinglePacket& item = packet->dongtaiSinglePackets[i];
             const DongTai* post = item.persistentInContext(save);
+            if (post) authors << quint32(post->authorId());
             const std::scoped_lock lock(missing->mutex);
             if (item.needDownloadSourceDongTai) missing->quoted << post->sourceId();
           }
+          // Somebody new may write before the directory tells of him.
+          Person::findOrAskForWithIds(authors, save);
         },
         end == count ? askForQuoted : nullptr);
   }

@@ -2,6 +2,7 @@
 
 #include "api/accountx.h"
 #include "api/requests/circle_req.h"
+#include "directory/person.h"
 #include "platform/base/notification_center.h"
 #include "platform/objects/save_context.h"
 #include "protocol/codec/records/trans_ack2.h"
@@ -149,6 +150,7 @@ void FeedNotices::handleDongtaiMessageSelect(const std::shared_ptr<DongtaiMessag
   backlog_->save(
       [notices](SaveContext& save) {
         const qint64 newestKnown = save.maximum<MessageList>("sId").integer();
+        QSet<quint32> authors;
         for (const DongtaiMessage& item : notices->dongtaiMessages) {
           auto* notice = save.first<MessageList>({"sId = %u", item.sid});
           if (item.state > 1) {
@@ -169,7 +171,9 @@ void FeedNotices::handleDongtaiMessageSelect(const std::shared_ptr<DongtaiMessag
           notice->setType(item.type);
           notice->setUpdateTime(feed::fromWire(item.updateTime));
           notice->setState(qint16(item.state));
+          authors << item.authorId;
         }
+        Person::findOrAskForWithIds(authors.values(), save);
       },
       [posts] {
         postNotification(kMessageListContentChangeNotify);

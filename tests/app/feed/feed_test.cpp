@@ -1220,6 +1220,24 @@ TEST_F(Feed, WhoHasLeftIsNotOpenedAndTakesHisPostsAlong) {
   setState(0);
 }
 
+TEST_F(Feed, WhoIsNewInTheCompanyIsNamedBesideWhatHeWrites) {
+  open("chenmo");
+  const QScopedValueRollback company(service.organisation);
+  const auto hire = [this](const QString& name) {
+    Organisation& organisation = service.organisation;
+    organisation.grow(0, int(organisation.persons().size()) + 1);
+    Organisation::Person person = organisation.persons().last();
+    person.name = name;
+    organisation.change(person);
+    return person.id;
+  };
+  desk.post({.authorId = hire("梁新"), .content = "大家好"});
+  desk.comment(post("chenmo", "欢迎"), hire("何新"), {.content = "谢谢"});
+  phone.advance(1);
+  EXPECT_TRUE(phone.shows("梁新"));
+  EXPECT_TRUE(phone.shows("何新:谢谢"));
+}
+
 TEST_F(Feed, APostGoesToAllAgainWhenItsAuthorHasThoughtBetter) {
   open("dengkai");
   tapAt(kWrite);

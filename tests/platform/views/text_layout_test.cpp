@@ -60,6 +60,13 @@ TEST(TextLayout, WrapsAtWordsOrAtCharacters) {
   EXPECT_EQ(layOut(text, width, LineBreak::kClip).lineCount(), 1);
 }
 
+TEST(TextLayout, RowsOfASpreadsheetFitABubble) {
+  const QString rows = "姓名\t部门\t电话\n王晓芳\t财务部\t8001\n李雷\t客户端组\t8002";
+  const TextLayout layout(AttributedText(rows, Font::system(16)), {}, {180, kAny}, 0);
+  EXPECT_EQ(linesOf(layout, rows),
+            (std::vector<QString>{"姓名\t部门\t电话\n", "王晓芳\t财务部\t8001\n", "李雷\t客户端组\t8002"}));
+}
+
 TEST(TextLayout, FillsEachLineWithAWordThatIsLongerThanMany) {
   const QString word = QString("0x7f3a").repeated(500);
   const auto lines = linesOf(layOut(word, 190, LineBreak::kCharacterWrap), word);

@@ -17,6 +17,8 @@ const QString kEllipsis = QStringLiteral("...");
 constexpr QChar kPictureCharacter(u'我');
 // A view's width comes from its centre and may have lost the last bits of what was measured.
 constexpr double kTolerance = 0.05;
+// Some cells of a spreadsheet fit beside each other in a narrow text.
+constexpr double kTabStop = 28;
 
 // In which the picture's character is as wide as that.
 QFont fontOfWidth(double width) {
@@ -177,6 +179,7 @@ void TextLayout::shape(const AttributedText& text, bool wraps, const ParagraphSt
                      : style.lineBreak == LineBreak::kCharacterWrap
                          ? QTextOption::WrapAnywhere
                          : QTextOption::WrapAtWordBoundaryOrAnywhere);
+  option.setTabStopDistance(kTabStop);
   engine_->setTextOption(option);
 
   const std::vector<AttributedText::Run>& runs = text.runs();

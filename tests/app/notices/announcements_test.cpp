@@ -21,7 +21,9 @@
 #include "ui_kit/web/html_body_table.h"
 
 #include <gmock/gmock.h>
+#include <QClipboard>
 #include <QCoreApplication>
+#include <QGuiApplication>
 #include <QProcess>
 #include <QScopedValueRollback>
 
@@ -549,6 +551,19 @@ TEST_F(Announcements, WhatIsWrittenInANoticeIsNotLostByADragBesideItOrByEsc) {
   phone.key(Qt::Key_Escape);
   phone.advance(1);
   EXPECT_TRUE(on<OAMessageDetailViewController>());
+}
+
+TEST_F(Announcements, TheirTextIsCopiedByTheUsualKeys) {
+  WebView& page =
+      show(publish({.title = "问卷", .htmlContent = "<p id=text>请登录 http://a.example/b?c=1"})).webView();
+  ASSERT_TRUE(comesToHold(page, "window.text"));
+  click(page, "#text");
+  EXPECT_TRUE(comesTrue([&] {  // a page that has just come may not hear them yet
+    phone.key(Qt::Key_A, Qt::ControlModifier);
+    phone.key(Qt::Key_C, Qt::ControlModifier);
+    valueOf(page, "0");
+    return QGuiApplication::clipboard()->text() == "请登录 http://a.example/b?c=1";
+  }));
 }
 
 TEST_F(Announcements, NeitherTheyNorOtherNoticesLoadAnotherPageUnlessTheReaderAsks) {

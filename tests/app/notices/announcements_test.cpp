@@ -386,10 +386,10 @@ TEST_F(Announcements, TablesShrinkBeforeTheyBreakNamesAndNumbersAtEachReading) {
   };
   const quint32 sid = publish(
       {.title = "班车安排",
-       .htmlContent =
-           "<table id=buses>" + row({"线路", "发车时间", "途经站点", "司机", "电话"}) +
-           row({"1号线", "07:30", "西湖文化广场—武林门—黄龙体育中心—公司", "欧阳振华", "13812345678"}) +
-           "</table>"});
+       .htmlContent = "<table id=buses>" + row({"线路", "发车时间", "途经站点", "所属部门", "司机", "电话"}) +
+                      row({"1号线", "07:30", "西湖文化广场—武林门—黄龙体育中心—公司", "综合行政", "欧阳振华",
+                           "13812345678"}) +
+                      "</table>"});
   for (int reading = 0; reading < 2; ++reading) {
     WebView& page = show(sid).webView();
     ASSERT_TRUE(comesToHold(page, "window.buses && document.documentElement.scrollWidth == 320"));
@@ -398,9 +398,9 @@ TEST_F(Announcements, TablesShrinkBeforeTheyBreakNamesAndNumbersAtEachReading) {
                 "(r => [...buses.querySelectorAll('p')].map(p => (r.selectNodeContents(p), "
                 "r.getClientRects().length)).join())(document.createRange())")
             .split(',');
-    ASSERT_EQ(lines.size(), 10);
-    EXPECT_LE(lines[7].toInt(), 6) << "a long text has room for some words";
-    EXPECT_EQ(lines.count("1"), 9) << lines.join(',').toStdString();
+    ASSERT_EQ(lines.size(), 12);
+    EXPECT_LE(lines[8].toInt(), 6) << "a long text has room for some words";
+    EXPECT_EQ(lines.count("1"), 11) << lines.join(',').toStdString();
     EXPECT_EQ(valueOf(page, "getComputedStyle(buses.rows[1].cells[0]).borderTopStyle"), "solid");
     EXPECT_TRUE(comesTrue([&] { return stored(sid)->htmlContent().startsWith("<head>"); }));
     back();

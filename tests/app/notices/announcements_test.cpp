@@ -353,6 +353,15 @@ TEST_F(Announcements, SmallPicturesComeByThemselvesLargeOnesWhenAskedForAndBothS
   keepPicture(*page, "announcement-pictures");
 }
 
+TEST_F(Announcements, ALongPosterIsAsSharpAsTheScreen) {
+  const auto poster = offer(sceneryOf({1080, 4000}, 100));
+  WebView& page = show(publish({.title = "海报",
+                                .htmlContent = QString("<img id=poster src='cid:%1'>").arg(poster.fileId),
+                                .contentFiles = {poster}}))
+                      .webView();
+  EXPECT_TRUE(comesToHold(page, "poster.naturalWidth == 640 && poster.width == 296"));
+}
+
 TEST_F(Announcements, DatesNumbersAndIconsInThemStayWholeWhileTheyFit) {
   const QString roster =
       "<img id=icon height=18 src=\"data:image/svg+xml,<svg xmlns='http://www.w3.org/2000/svg' width='900' "

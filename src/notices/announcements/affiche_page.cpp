@@ -6,6 +6,7 @@
 #include "platform/base/localized.h"
 #include "platform/base/thread_manager.h"
 #include "platform/device/desktop.h"
+#include "platform/device/photos/picture_file.h"
 #include "store/conversations/chat_state.h"
 #include "store/items/affiche.h"
 #include "transfer/attachments/chat_attach_recv_list.h"
@@ -31,6 +32,12 @@ QString placeholderFile() {
     images::pngImageNamed("shuiyin").toQImage(1.5).save(path);
   }
   return path;
+}
+
+// What makes others fit would leave a long poster too narrow to read, and there is no other way to see it.
+QSizeF limitOf(const QString& path) {
+  const QSize size = picture_file::size(path);
+  return 2 * size.height() > 3 * size.width() ? QSizeF(640, 16'000) : QSizeF(960, 960);
 }
 
 // The addresses of an earlier run work only once they are offered again, and would show as broken until then.
@@ -171,7 +178,7 @@ void AffichePage::fileDidDownLoadHandle(const FileTranslation& picture) {
   const auto scaled = std::make_shared<QString>();
   ThreadManager::executeInBackgroundWithBlock(
       [scaled, path = picture.absolutePath()] {
-        *scaled = images::cacheImagePathAndWaitWithIdentifier(path, {960, 960});
+        *scaled = images::cacheImagePathAndWaitWithIdentifier(path, limitOf(path));
       },
       [scaled, held = weak_from_this(), name = nameOf(picture)] {
         const auto self = held.lock();

@@ -103,16 +103,24 @@ const QString kFitScreen = R"((() => {
   for (const element of cellsTooWide()) {
     if ([...element.childNodes].some(isAddress)) element.style.overflowWrap = 'anywhere';
   }
+  // Thin lines stay as thick as they are, hence the point to spare.
   const shrink = least => {
     const frames = tooWide().map(table => [table, table.getBoundingClientRect()]);
     for (const [table, {left, width}] of frames) {
-      table.style.zoom = Math.max((page.right - left * (table.style.zoom || 1)) / width, least);
+      table.style.zoom = Math.max((page.right - 1 - left * (table.style.zoom || 1)) / width, least);
     }
   };
   for (const cell of document.querySelectorAll('td,th')) {
     cell.dataset.words = /[^\s\p{P}!-~]{7}|.{13}/su.test(cell.textContent.trim()) ? 'some' : 'whole';
   }
   addRule('[data-words=whole]{word-break:keep-all!important}[data-words=some]{min-width:7em!important}');
+  addRule('[data-dense] :is(td,th){padding-left:3px!important;padding-right:3px!important}');
+  shrink(0.6);
+  // The margins that word processors give to every cell take up to a third of the width.
+  for (const table of tooWide()) {
+    table.style.zoom = 1;
+    table.dataset.dense = '';
+  }
   shrink(0.6);
   for (const table of tooWide()) {
     table.style.zoom = 1;

@@ -21,7 +21,9 @@
 #include "ui_kit/web/html_body_table.h"
 
 #include <gmock/gmock.h>
+#include <QClipboard>
 #include <QCoreApplication>
+#include <QGuiApplication>
 #include <QProcess>
 #include <QScopedValueRollback>
 
@@ -351,6 +353,15 @@ TEST_F(Announcements, SmallPicturesComeByThemselvesLargeOnesWhenAskedForAndBothS
   keepPicture(*page, "announcement-pictures");
 }
 
+TEST_F(Announcements, ALongPosterIsAsSharpAsTheScreen) {
+  const auto poster = offer(sceneryOf({1080, 4000}, 100));
+  WebView& page = show(publish({.title = "海报",
+                                .htmlContent = QString("<img id=poster src='cid:%1'>").arg(poster.fileId),
+                                .contentFiles = {poster}}))
+                      .webView();
+  EXPECT_TRUE(comesToHold(page, "poster.naturalWidth == 640 && poster.width == 296"));
+}
+
 TEST_F(Announcements, DatesNumbersAndIconsInThemStayWholeWhileTheyFit) {
   const QString roster =
       "<img id=icon height=18 src=\"data:image/svg+xml,<svg xmlns='http://www.w3.org/2000/svg' width='900' "
@@ -384,10 +395,10 @@ TEST_F(Announcements, TablesShrinkBeforeTheyBreakNamesAndNumbersAtEachReading) {
   };
   const quint32 sid = publish(
       {.title = "班车安排",
-       .htmlContent =
-           "<table id=buses>" + row({"线路", "发车时间", "途经站点", "司机", "电话"}) +
-           row({"1号线", "07:30", "西湖文化广场—武林门—黄龙体育中心—公司", "欧阳振华", "13812345678"}) +
-           "</table>"});
+       .htmlContent = "<table id=buses>" + row({"线路", "发车时间", "途经站点", "所属部门", "司机", "电话"}) +
+                      row({"1号线", "07:30", "西湖文化广场—武林门—黄龙体育中心—公司", "综合行政", "欧阳振华",
+                           "13812345678"}) +
+                      "</table>"});
   for (int reading = 0; reading < 2; ++reading) {
     WebView& page = show(sid).webView();
     ASSERT_TRUE(comesToHold(page, "window.buses && document.documentElement.scrollWidth == 320"));
@@ -396,9 +407,9 @@ TEST_F(Announcements, TablesShrinkBeforeTheyBreakNamesAndNumbersAtEachReading) {
                 "(r => [...buses.querySelectorAll('p')].map(p => (r.selectNodeContents(p), "
                 "r.getClientRects().length)).join())(document.createRange())")
             .split(',');
-    ASSERT_EQ(lines.size(), 10);
-    EXPECT_LE(lines[7].toInt(), 6) << "a long text has room for some words";
-    EXPECT_EQ(lines.count("1"), 9) << lines.join(',').toStdString();
+    ASSERT_EQ(lines.size(), 12);
+    EXPECT_LE(lines[8].toInt(), 6) << "a long text has room for some words";
+    EXPECT_EQ(lines.count("1"), 11) << lines.join(',').toStdString();
     EXPECT_EQ(valueOf(page, "getComputedStyle(buses.rows[1].cells[0]).borderTopStyle"), "solid");
     EXPECT_TRUE(comesTrue([&] { return stored(sid)->htmlContent().startsWith("<head>"); }));
     back();
@@ -549,6 +560,19 @@ TEST_F(Announcements, WhatIsWrittenInANoticeIsNotLostByADragBesideItOrByEsc) {
   phone.key(Qt::Key_Escape);
   phone.advance(1);
   EXPECT_TRUE(on<OAMessageDetailViewController>());
+}
+
+TEST_F(Announcements, TheirTextIsCopiedByTheUsualKeys) {
+  WebView& page =
+      show(publish({.title = "问卷", .htmlContent = "<p id=text>请登录 http://a.example/b?c=1"})).webView();
+  ASSERT_TRUE(comesToHold(page, "window.text"));
+  click(page, "#text");
+  EXPECT_TRUE(comesTrue([&] {  // a page that has just come may not hear them yet
+    phone.key(Qt::Key_A, Qt::ControlModifier);
+    phone.key(Qt::Key_C, Qt::ControlModifier);
+    valueOf(page, "0");
+    return QGuiApplication::clipboard()->text() == "请登录 http://a.example/b?c=1";
+  }));
 }
 
 TEST_F(Announcements, NeitherTheyNorOtherNoticesLoadAnotherPageUnlessTheReaderAsks) {

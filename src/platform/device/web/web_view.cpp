@@ -366,7 +366,7 @@ bool WebView::walk(Qt::Key key) {
 }
 
 bool WebView::keyPressed(const QKeyEvent& event) {
-  const bool isCopying = event.matches(QKeySequence::Copy);
+  const bool isCopying = event.matches(QKeySequence::Copy) || event.matches(QKeySequence::SelectAll);
   // Who writes may only want to be rid of what the page proposes.
   const bool isEscape = event.key() == Qt::Key_Escape;
   const bool isLeaving = isEscape && use() < WebUse::kSent && !std::exchange(isUnfolded_, false);

@@ -336,10 +336,7 @@ TEST_F(HistoryTest, AStoredConversationOpensForWritingOnlyWhileThereIsSomebodyTo
 TEST_F(HistoryTest, WhatWasDeletedLeavesNoPictureAndStaysAwayAfterTheNextLogin) {
   enter();
   for (const char* text : {"旧的一条", "旧的两条"}) say("chenmo", text);
-  tap("陈默");
-  top<ChatViewController>()->sendText("旧的回答", {});
-  phone.advance(1);
-  goHome();
+  answer("陈默", "旧的回答");
   BaseChatSendVo toSeveral;
   toSeveral.type = 2;
   toSeveral.recverIds = {idOf("suqing"), 77, idOf("zhangwei"), idOf("malong")};
@@ -381,10 +378,7 @@ TEST_F(HistoryTest, WhatWasDeletedLeavesNoPictureAndStaysAwayAfterTheNextLogin) 
 TEST_F(HistoryTest, WhatWasDeletedStaysAwayHoweverOftenTheConnectionBreaks) {
   enter();
   for (const char* text : {"旧的一条", "旧的两条"}) say("chenmo", text);
-  tap("陈默");
-  top<ChatViewController>()->sendText("旧的回答", {});
-  phone.advance(1);
-  goHome();
+  answer("陈默", "旧的回答");
   clearHistory(*chatWith("陈默"), chatWith("陈默")->recvSid(), {});
   phone.advance(1);
   sent.clear();
@@ -416,10 +410,7 @@ TEST_F(HistoryTest, WhatWasDeletedStaysAwayWhenListsComeLateOrTwice) {
   late = kList;
   lateBy = 5;
   reconnect(1.5);
-  tap("陈默");
-  top<ChatViewController>()->sendText("旧的回答", {});
-  phone.advance(1);
-  goHome();
+  answer("陈默", "旧的回答");
   clearHistory(*chatWith("陈默"), chatWith("陈默")->recvSid(), {});
   phone.advance(lateBy);  // the list was made before the answer was written
   late = -1;

@@ -2,6 +2,7 @@
 
 #include "app/groups/groups_test.h"
 #include "chat/conversations/row_texts.h"
+#include "chat/screen/chat_view_controller.h"
 #include "platform/objects/object_context.h"
 #include "store/conversations/single_chat.h"
 #include "store/conversations/single_chat_detail.h"
@@ -16,6 +17,13 @@ class HistoryTest : public GroupsTest {
   void enter(const QString& user = "zhangwei") {
     signIn(user);
     phone.advance(3);
+  }
+  // The user writes from the conversation list, and comes back to it.
+  void answer(const QString& conversation, const QString& text) {
+    tap(conversation);
+    top<ChatViewController>()->sendText(text, {});
+    phone.advance(1);
+    goHome();
   }
   // Somebody without a client writes to a person.
   void say(const QString& from, const QString& text, const QString& to = "zhangwei",

@@ -10,7 +10,6 @@
 #include "chat/screen/sending/message_sender.h"
 #include "chat/screen/sending/picture_sources.h"
 #include "directory/person.h"
-#include "platform/base/localized.h"
 #include "platform/objects/save_context.h"
 #include "platform/views/controls/button.h"
 #include "platform/views/editing/edit_menu.h"
@@ -22,6 +21,7 @@
 #include "store/conversations/base_chat.h"
 #include "store/conversations/message_time.h"
 #include "store/conversations/recent_chat.h"
+#include "store/receiving/catching_up.h"
 #include "ui_kit/status/hp_progress_hud.h"
 #include "utilities/emoticon_manager.h"
 #include "utilities/geometry.h"
@@ -373,7 +373,6 @@ void ChatWriting::saveDraft() {
         if (draftsUnderWay().value(id) == draft.lock()) draftsUnderWay().remove(id);
         const auto kept = self.lock();
         if (kept) kept->isDraftLost_ = result.isFailure();
-        if (!kept && result.isFailure())
-          HPProgressHUD::showErrorWithStatus(localized("消息未能保存，请检查存储空间！"), 2);
+        if (!kept && result.isFailure()) HPProgressHUD::showErrorWithStatus(catching_up::refusal(), 2);
       });
 }

@@ -8,7 +8,7 @@
 
 namespace {
 
-constexpr int kBusyMilliseconds = 10000;  // for a second program on the same file; our own saves never meet
+constexpr int kPatience = 10000;  // for a second program on the same file; our own saves never meet
 
 QString argumentText(sqlite3_value* value) {
   auto* bytes = reinterpret_cast<const char*>(sqlite3_value_text(value));
@@ -120,7 +120,7 @@ bool Database::open(const QString& path, bool mayCreate) {
     error_ = reason;
     return false;
   }
-  sqlite3_busy_timeout(handle_, kBusyMilliseconds);
+  setPatience(kPatience);
   sqlite3_create_function(handle_, "TEXT_MATCH", 3, SQLITE_UTF8 | SQLITE_DETERMINISTIC, nullptr, textMatch,
                           nullptr, nullptr);
   return true;
@@ -133,8 +133,11 @@ void Database::close() {
   handle_ = nullptr;
 }
 
+void Database::setPatience(int milliseconds) { sqlite3_busy_timeout(handle_, milliseconds); }
+
 void Database::fail() {
   if (hasFailed()) return;
+  isBusy_ = handle_ && sqlite3_errcode(handle_) == SQLITE_BUSY;
   error_ = QString::fromUtf8(handle_ ? sqlite3_errmsg(handle_) : "The file is not open");
 }
 

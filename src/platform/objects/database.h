@@ -75,13 +75,18 @@ class Database {
   // nothing is changed any more until then.
   const QString& error() const { return error_; }
   bool hasFailed() const { return !error_.isNull(); }
-  void clearError() { error_ = QString(); }
+  // The error was that another connection writes to the file.
+  bool isBusy() const { return isBusy_; }
+  void clearError() { error_ = QString(), isBusy_ = false; }
+  // How long a statement waits for another connection that writes to the file.
+  void setPatience(int milliseconds);
 
  private:
   void fail();
 
   sqlite3* handle_ = nullptr;
   QString error_;
+  bool isBusy_ = false;
   struct Hash {
     size_t operator()(const QByteArray& sql) const { return qHash(sql); }
   };

@@ -27,6 +27,9 @@ namespace {
 
 constexpr int kCheckpointPages = 1000, kMostLogPages = 4000;
 constexpr quint32 kNoOpening = ~0U;
+// For another program that writes to the file, in milliseconds. Nobody is to see the window stand still.
+constexpr int kPatienceOfWorkers = 10000, kPatienceOfMain = 200;
+constexpr double kPauseWhileOccupied = 0.02;
 
 thread_local quint32 openingOfScope = 0;
 
@@ -43,6 +46,7 @@ struct ObjectStore::Private : std::enable_shared_from_this<Private> {
   SerialQueue copier{QStringLiteral("store log")};
   objects::WriterLock writer;
   std::atomic<const std::type_info*> writing = nullptr;  // what the writer was taken for last
+  QElapsedTimer occupied;                                // the writer's: since another program has the file
   objects::WriterLock files;                             // one opening or closing at a time
   std::mutex mutex;
   std::shared_ptr<Opening> opening;  // guarded; changes only under the writer's lock
@@ -85,6 +89,7 @@ struct ObjectStore::Private : std::enable_shared_from_this<Private> {
   }
 
   void takeWriter(const std::type_info& work);
+  bool isWorthWaiting(Database& database);
   bool run(SaveContext& context, const SaveBlock& block, SaveResult& result);
   void finish(const SaveResult& result, std::vector<Completion> completions);
   void checkpoint();
@@ -217,12 +222,24 @@ void ObjectStore::Private::takeWriter(const std::type_info& work) {
   writing = &work;
 }
 
+// Begins a save, unless another program writes to the file. All who save wait for that together: who comes
+// when it has taken long already fails at once.
+bool ObjectStore::Private::isWorthWaiting(Database& database) {
+  database.clearError();
+  if (database.run("BEGIN IMMEDIATE") || !database.isBusy()) {
+    occupied.invalidate();
+    return false;
+  }
+  if (!occupied.isValid()) occupied.start();
+  return occupied.elapsed() < (MainQueue::isMainThread() ? kPatienceOfMain : kPatienceOfWorkers);
+}
+
+// Ends what isWorthWaiting() has begun.
 bool ObjectStore::Private::run(SaveContext& context, const SaveBlock& block, SaveResult& result) {
   NoWaitScope noWait;
   const Turn turn(block.target_type());
   Opening& file = *context.opening_;
   Database& database = file.writer;
-  database.clearError();
   bool hasChanges = false;
   const auto work = [&] {
     block(context);
@@ -230,7 +247,7 @@ bool ObjectStore::Private::run(SaveContext& context, const SaveBlock& block, Sav
     // A log that begins anew waits for the disk once. The main context, which waits for commits, need not.
     if (logPages == 0) sqlite3_db_cacheflush(database.handle());
   };
-  const bool isCommitted = database.run("BEGIN IMMEDIATE") && database.attempt(work) && hasChanges &&
+  const bool isCommitted = !database.hasFailed() && database.attempt(work) && hasChanges &&
                            !database.hasFailed() && main->commit(database, context.changes(), file);
   result.error = database.error();
   if (result.isFailure()) logError(QStringLiteral("A save failed: ") + result.error);
@@ -253,8 +270,17 @@ SaveResult ObjectStore::save(const SaveBlock& block, Completion completion) {
   if (completion) completions.push_back(std::move(completion));
   {
     d->takeWriter(block.target_type());
-    const std::lock_guard writing(d->writer, std::adopt_lock);
-    if (auto opening = d->current()) {
+    std::unique_lock writing(d->writer, std::adopt_lock);
+    auto opening = d->current();
+    while (opening && d->isWorthWaiting(opening->writer)) {
+      writing.unlock();
+      opening.reset();
+      Signal().wait(kPauseWhileOccupied);
+      d->takeWriter(block.target_type());
+      writing = std::unique_lock(d->writer, std::adopt_lock);
+      opening = d->current();
+    }
+    if (opening) {
       result.context = std::make_shared<SaveContext>(opening, d->main);
       Private::Running running{d.get(), result.context.get(), &completions};
       auto* outer = std::exchange(Private::running, &running);

@@ -251,6 +251,7 @@ std::shared_ptr<Opening> Opening::open(const Model& model, const QString& path, 
     return nullptr;
   }
   if (!SchemaBuilder(*opening).build(error)) return nullptr;
+  opening->writer.setPatience(0);  // the store waits, without keeping the writer
   return opening;
 }
 

@@ -53,9 +53,7 @@ class Rounds {
   void tellUser(double now) {
     if (now < silentUntil_ || !Shell::shared()->isActive()) return;
     silentUntil_ = now + kSilence;
-    Shell::shared()->showError(
-        localized(files::hasRoom() ? "消息未能保存，本机数据无法写入！" : "消息未能保存，请检查存储空间！"),
-        2);
+    Shell::shared()->showError(catching_up::refusal(), 2);
   }
 
   Timer messages_, all_;
@@ -82,6 +80,10 @@ void saveLaterInOpening(quint32 opening, const ObjectStore::SaveBlock& block,
 
 void catching_up::prepare() {
   [[maybe_unused]] static auto* rounds = new Rounds;  // its timers end with the process
+}
+
+QString catching_up::refusal() {
+  return localized(files::hasRoom() ? "消息未能保存，本机数据无法写入！" : "消息未能保存，请检查存储空间！");
 }
 
 void catching_up::saveSoonerOrLater(std::function<void(SaveContext&)> block, std::function<void()> didSave) {

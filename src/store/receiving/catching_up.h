@@ -9,6 +9,9 @@ namespace catching_up {
 // until they have been stored, and tells the user when that doesn't help. Once, at launch.
 void prepare();
 
+// What the user reads when a message couldn't be saved. Main thread.
+QString refusal();
+
 // For what no request brings back: saves it now, or as soon as that works while the store stays open. Any
 // thread. `didSave` follows on the main queue, if the block has changed anything.
 void saveSoonerOrLater(std::function<void(SaveContext&)> block, std::function<void()> didSave = {});

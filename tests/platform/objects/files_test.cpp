@@ -157,6 +157,24 @@ TEST_F(Files, FailTheSaveThatTheDiskRefusesAndTakeTheNext) {
   MainQueue::shared().runPending();
 }
 
+TEST_F(Files, ThatAnotherProgramWritesToHoldWorkersButNotTheMainThread) {
+  ObjectStore store(testModel());
+  ASSERT_TRUE(store.open(path()));
+  const auto addOne = [](SaveContext& save) { save.create<Message>(); };
+  Database other;
+  ASSERT_TRUE(other.open(path(), false) && other.run("BEGIN IMMEDIATE"));
+  std::promise<bool> later;
+  store.saveLater(addOne, [&](const SaveResult& result) { later.set_value(result.saved); });
+  EXPECT_TRUE(store.save(addOne).isFailure());
+  ASSERT_TRUE(other.run("COMMIT"));
+  store.close();  // once the worker has saved
+  MainQueue::shared().runPending();
+  EXPECT_TRUE(later.get_future().get());
+  ASSERT_TRUE(store.open(path()));
+  EXPECT_TRUE(store.save(addOne).saved);
+  EXPECT_EQ(store.main().count<Message>(), 2);
+}
+
 TEST_F(Files, DontGrowALogWithoutEndWhileTheMainContextReads) {
   ObjectStore store(testModel());
   ASSERT_TRUE(store.open(path()));

@@ -19,6 +19,7 @@
 #include "store/conversations/public_group_chat.h"
 #include "store/conversations/recent_chat.h"
 #include "store/display/display_content_info.h"
+#include "store/receiving/catching_up.h"
 #include "store/receiving/deleted_messages.h"
 #include "transfer/attachments/chat_attach_send_list.h"
 #include "transfer/file_translation.h"
@@ -231,7 +232,7 @@ BaseChat* MessageSender::store(const OutgoingMessage& message, bool isNotice, co
     }
     if (auto* old = save.take(const_cast<BaseChat*>(failed))) takeOver(*stored, *old, *chat, save);
   });
-  if (result.isFailure()) HPProgressHUD::showErrorWithStatus(localized("消息未能保存，请检查存储空间！"), 2);
+  if (result.isFailure()) HPProgressHUD::showErrorWithStatus(catching_up::refusal(), 2);
   return result.saved ? accountStore().main().object<BaseChat>(id) : nullptr;
 }
 

@@ -2,7 +2,6 @@
 
 #include "api/account_events.h"
 #include "api/requests/affiche_req.h"
-#include "directory/person.h"
 #include "platform/base/clock.h"
 #include "platform/base/files.h"
 #include "platform/base/main_queue.h"
@@ -15,6 +14,7 @@
 #include "store/account/system_setting.h"
 #include "store/conversations/recent_chat.h"
 #include "store/items/affiche.h"
+#include "store/receiving/received_message.h"
 #include "store/receiving/save_backlog.h"
 #include "store/receiving/session_service.h"
 #include "store/records/announcements/affiche_delete_notify.h"
@@ -61,7 +61,7 @@ Affiche* store(const AfficheSelectResultOne& item, SaveContext& save) {
   affiche->setContent(item.content.content);
   affiche->setLogTime(item.sendTime - kSecondsFrom1970To2001);
   affiche->setIsReceipted(item.content.isNeedReply != 0);  // so the server means it, whatever the name says
-  affiche->setSender(Person::findOrCreateByPersonId(item.senderId, save));
+  affiche->setSender(ReceivedMessage::personWithId(item.senderId, save));
   affiche->setUnReadNum(item.senderId != ownId());
 
   const auto attach = [&](quint32 fileId, quint32 size, const QString& type, const QString& name,

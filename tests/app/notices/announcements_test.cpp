@@ -137,6 +137,18 @@ TEST_F(Announcements, WhatHappenedWhileSheWasAwayIsRightAfterTheNextLogin) {
   EXPECT_FALSE(stored(published.last()));
 }
 
+TEST_F(Announcements, OneByASenderOfWhomTheDirectoryDoesNotTellNamesHim) {
+  const QScopedValueRollback company(service.organisation);
+  service.organisation.grow(0, int(service.organisation.persons().size()) + 1);
+  Organisation::Person office = service.organisation.persons().last();
+  office.name = "总经理办公室";
+  service.organisation.change(office);
+  const quint32 sid = desk.publish(office.id, {.title = "放假"});
+  phone.advance(1);
+  show(sid);
+  EXPECT_TRUE(phone.shows("总经理办公室"));
+}
+
 // What is pushed before the answer must not move the time from which is asked.
 TEST_F(Announcements, OneThatWasMissedComesThoughTheConnectionOrTheProgramEndsBeforeTheAnswer) {
   for (const bool programEnds : {false, true}) {

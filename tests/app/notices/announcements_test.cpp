@@ -701,6 +701,15 @@ TEST_F(Announcements, AVeryLongOneNeverShowsAnotherPlaceThanTheReaderIsAt) {
   }
 }
 
+TEST_F(Announcements, AnOaNoticeInPlainTextKeepsItsLinesAndAddresses) {
+  service.im.chat().sendOaNotice(own, "审批", "苏晴", "待办",
+                                 "请假申请\n申请人：苏晴 <suqing@a.example>\n3 < 5 天");
+  phone.advance(1);
+  WebView& page = open<OAMessageDetailViewController>(store().first<OAMsg>()).tableView().webView();
+  ASSERT_TRUE(comesToHold(page, "document.body"));
+  EXPECT_EQ(valueOf(page, "document.body.innerText"), "请假申请\n申请人：苏晴 <suqing@a.example>\n3 < 5 天");
+}
+
 TEST_F(Announcements, AnOaNoticeShowsItsHeadHandsLinksOverAndRunsNothing) {
   signOut();
   service.http.requests.clear();

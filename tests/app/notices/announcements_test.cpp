@@ -137,6 +137,20 @@ TEST_F(Announcements, WhatHappenedWhileSheWasAwayIsRightAfterTheNextLogin) {
   EXPECT_FALSE(stored(published.last()));
 }
 
+TEST_F(Announcements, WhatWasReadElsewhereMeanwhileIsNotAnnouncedWhenTheConnectionIsBack) {
+  for (const bool isAllRead : {true, false}) {
+    setNetwork(false);
+    phone.advance(30);
+    if (!isAllRead) desk.publish(sender, {.title = "未读"});
+    desk.markRead(desk.publish(sender, {.title = "已读"}), own);
+    sounds = 0;
+    setNetwork(true);
+    phone.advance(60);
+    ASSERT_EQ(store().count<Affiche>("title = '已读' and unReadNum = 0"), isAllRead ? 1 : 2);
+    EXPECT_EQ(sounds, isAllRead ? 0 : 1);
+  }
+}
+
 TEST_F(Announcements, OneByASenderOfWhomTheDirectoryDoesNotTellNamesHim) {
   const QScopedValueRollback company(service.organisation);
   service.organisation.grow(0, int(service.organisation.persons().size()) + 1);

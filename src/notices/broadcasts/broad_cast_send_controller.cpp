@@ -88,6 +88,7 @@ void BroadCastSendController::viewDidLoad() {
   if (broadCast_) {
     if (broadCast_->sender()) partnerArray_.append(broadCast_->sender());
     contentTextView_->setText(broadcast_texts::quote(*broadCast_));
+    quote_ = contentTextView_->text();
   }
   setPartnerArray(partnerArray_);
   picking_.didFinishSelect = [this](YWSelectedManager&, const QList<Person*>& persons) {
@@ -151,7 +152,12 @@ void BroadCastSendController::setPartnerArray(const QList<Person*>& persons) {
 }
 
 bool BroadCastSendController::holdsWork() const {
-  return contentTextView_ && !contentTextView_->text().isEmpty();
+  return contentTextView_ && !contentTextView_->text().isEmpty() && contentTextView_->text() != quote_;
+}
+
+// Who writes may only want to be rid of what the input method proposes.
+bool BroadCastSendController::keyPressed(const QKeyEvent& event) {
+  return (event.key() == Qt::Key_Escape && holdsWork()) || ViewController::keyPressed(event);
 }
 
 void BroadCastSendController::viewWillAppear(bool animated) {

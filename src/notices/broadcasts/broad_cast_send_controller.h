@@ -19,6 +19,7 @@ class BroadCastSendController : public ViewController, public ShellScreen {
   void viewDidLoad() override;
   void viewWillAppear(bool animated) override;
   void viewWillDisappear(bool animated) override;
+  bool keyPressed(const QKeyEvent& event) override;
 
   bool holdsWork() const override;
 
@@ -38,6 +39,7 @@ class BroadCastSendController : public ViewController, public ShellScreen {
   QString objection() const;
 
   BroadCast* const broadCast_;
+  QString quote_;  // with which an answer begins
   QList<Person*> partnerArray_;
   std::shared_ptr<Label> partnerTextField_;
   std::shared_ptr<UIPlaceHolderTextView> contentTextView_;

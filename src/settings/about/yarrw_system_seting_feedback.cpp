@@ -56,6 +56,11 @@ bool YARRWSystemSetingFeedback::holdsWork() const {
   return contentTextView_ && !contentTextView_->text().isEmpty();
 }
 
+// Who writes may only want to be rid of what the input method proposes.
+bool YARRWSystemSetingFeedback::keyPressed(const QKeyEvent& event) {
+  return (event.key() == Qt::Key_Escape && holdsWork()) || SessionScreen::keyPressed(event);
+}
+
 void YARRWSystemSetingFeedback::addFacts() {
   for (const auto& fact : feedback_mail::facts()) {
     const double top = 10 + 30 * double(values_.size());

@@ -14,6 +14,7 @@ class UIPlaceHolderTextView;
 class YARRWSystemSetingFeedback : public SessionScreen<ViewController>, public ShellScreen {
  public:
   void viewDidLoad() override;
+  bool keyPressed(const QKeyEvent& event) override;
   bool holdsWork() const override;
 
  private:

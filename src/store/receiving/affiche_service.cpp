@@ -2,10 +2,10 @@
 
 #include "api/account_events.h"
 #include "api/requests/affiche_req.h"
-#include "directory/person.h"
 #include "platform/base/clock.h"
 #include "platform/base/files.h"
 #include "platform/base/main_queue.h"
+#include "platform/base/timer.h"
 #include "platform/objects/save_context.h"
 #include "protocol/codec/records/message_ack.h"
 #include "protocol/codec/records/trans_ack.h"
@@ -15,6 +15,7 @@
 #include "store/account/system_setting.h"
 #include "store/conversations/recent_chat.h"
 #include "store/items/affiche.h"
+#include "store/receiving/received_message.h"
 #include "store/receiving/save_backlog.h"
 #include "store/receiving/session_service.h"
 #include "store/records/announcements/affiche_delete_notify.h"
@@ -33,6 +34,8 @@ using Ids = QList<qint64>;
 // stored time: the next question, perhaps the next start's, would pass over the missing.
 std::atomic<bool> isComplete = false;
 std::atomic<quint32> newestTime = 0;  // of all that have come since the store was opened
+
+constexpr double kListsFollow = 2;  // seconds within which all that answer a question have come
 
 qint64 ownId() { return Accountx::currentAccount()->personId(); }
 
@@ -61,7 +64,7 @@ Affiche* store(const AfficheSelectResultOne& item, SaveContext& save) {
   affiche->setContent(item.content.content);
   affiche->setLogTime(item.sendTime - kSecondsFrom1970To2001);
   affiche->setIsReceipted(item.content.isNeedReply != 0);  // so the server means it, whatever the name says
-  affiche->setSender(Person::findOrCreateByPersonId(item.senderId, save));
+  affiche->setSender(ReceivedMessage::personWithId(item.senderId, save));
   affiche->setUnReadNum(item.senderId != ownId());
 
   const auto attach = [&](quint32 fileId, quint32 size, const QString& type, const QString& name,
@@ -95,13 +98,13 @@ void remove(const Ids& sids, SaveContext& save) {
   RecentChat::listNewest(kRecentAffiche, save);
 }
 
-// The newest of what is new and by somebody else; null when nothing is.
-const Affiche* persist(const AfficheSelectResult& list, SaveContext& save) {
+// Gives what is new and by somebody else.
+QList<ObjectId> persist(const AfficheSelectResult& list, SaveContext& save) {
   QSet<qint64> known;
   for (const StoredValue& sid : save.distinct<Affiche>("sid")) known.insert(sid.integer());
   SystemSetting& setting = settingIn(save);
   Ids removed;
-  const Affiche* news = nullptr;
+  QList<ObjectId> news;
   for (const AfficheSelectResultOne& item : list.results) {
     if (item.state == AfficheSelectResultOne::kRemoved) {
       removed.append(item.sid);
@@ -110,13 +113,20 @@ const Affiche* persist(const AfficheSelectResult& list, SaveContext& save) {
     } else if (item.state == AfficheSelectResultOne::kLive) {
       const Affiche* affiche = store(item, save);
       known.insert(item.sid);
-      if (item.senderId != ownId() && (!news || news->logTime() < affiche->logTime())) news = affiche;
+      if (item.senderId != ownId()) news.append(affiche->objectID());
     }
     newestTime = std::max(newestTime.load(), item.sendTime);
   }
   if (isComplete) keepNewestTime(setting);
   remove(removed, save);
   return news;
+}
+
+// One alert stands for all, and names the newest.
+void announce(const QList<ObjectId>& news) {
+  auto* newest = accountStore().main().first<Affiche>({"self in %@ and unReadNum > 0", news},
+                                                      Sort::descending("logTime"));
+  if (newest) SessionService::alert(newest);
 }
 
 void markReceipted(const Ids& sids, SaveContext& save) {
@@ -168,15 +178,13 @@ quint32 AfficheService::sendAfficheReceiptWithAffiche(const Affiche& affiche) {
 
 void AfficheService::handleAfficheSelectResult(const std::shared_ptr<AfficheSelectResult>& list) {
   if (list->results.isEmpty()) return;
-  const auto news = std::make_shared<ObjectId>();
-  backlog_->save(
-      [list, news](SaveContext& save) {
-        const Affiche* affiche = persist(*list, save);
-        *news = affiche ? affiche->objectID() : ObjectId();
-      },
-      [news] {
-        if (!news->isNull()) SessionService::alert(accountStore().main().object<BaseChat>(*news));
-      });
+  const auto news = std::make_shared<QList<ObjectId>>();
+  backlog_->save([list, news](SaveContext& save) { *news = persist(*list, save); },
+                 [news, isLive = isComplete.load()] {
+                   // What was missed may have been read on another device, which the last list tells.
+                   isLive ? announce(*news)
+                          : runAfter(kListsFollow, forThisAccount([news] { announce(*news); }));
+                 });
 }
 
 void AfficheService::handleAfficheReceiptSelectResult(

@@ -137,6 +137,32 @@ TEST_F(Announcements, WhatHappenedWhileSheWasAwayIsRightAfterTheNextLogin) {
   EXPECT_FALSE(stored(published.last()));
 }
 
+TEST_F(Announcements, WhatWasReadElsewhereMeanwhileIsNotAnnouncedWhenTheConnectionIsBack) {
+  for (const bool isAllRead : {true, false}) {
+    setNetwork(false);
+    phone.advance(30);
+    if (!isAllRead) desk.publish(sender, {.title = "未读"});
+    desk.markRead(desk.publish(sender, {.title = "已读"}), own);
+    sounds = 0;
+    setNetwork(true);
+    phone.advance(60);
+    ASSERT_EQ(store().count<Affiche>("title = '已读' and unReadNum = 0"), isAllRead ? 1 : 2);
+    EXPECT_EQ(sounds, isAllRead ? 0 : 1);
+  }
+}
+
+TEST_F(Announcements, OneByASenderOfWhomTheDirectoryDoesNotTellNamesHim) {
+  const QScopedValueRollback company(service.organisation);
+  service.organisation.grow(0, int(service.organisation.persons().size()) + 1);
+  Organisation::Person office = service.organisation.persons().last();
+  office.name = "总经理办公室";
+  service.organisation.change(office);
+  const quint32 sid = desk.publish(office.id, {.title = "放假"});
+  phone.advance(1);
+  show(sid);
+  EXPECT_TRUE(phone.shows("总经理办公室"));
+}
+
 // What is pushed before the answer must not move the time from which is asked.
 TEST_F(Announcements, OneThatWasMissedComesThoughTheConnectionOrTheProgramEndsBeforeTheAnswer) {
   for (const bool programEnds : {false, true}) {
@@ -687,6 +713,15 @@ TEST_F(Announcements, AVeryLongOneNeverShowsAnotherPlaceThanTheReaderIsAt) {
     })) << i;
     EXPECT_EQ(seen, QColor(i, 99, 0)) << i;
   }
+}
+
+TEST_F(Announcements, AnOaNoticeInPlainTextKeepsItsLinesAndAddresses) {
+  service.im.chat().sendOaNotice(own, "审批", "苏晴", "待办",
+                                 "请假申请\n申请人：苏晴 <suqing@a.example>\n3 < 5 天");
+  phone.advance(1);
+  WebView& page = open<OAMessageDetailViewController>(store().first<OAMsg>()).tableView().webView();
+  ASSERT_TRUE(comesToHold(page, "document.body"));
+  EXPECT_EQ(valueOf(page, "document.body.innerText"), "请假申请\n申请人：苏晴 <suqing@a.example>\n3 < 5 天");
 }
 
 TEST_F(Announcements, AnOaNoticeShowsItsHeadHandsLinksOverAndRunsNothing) {

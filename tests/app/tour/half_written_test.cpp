@@ -52,6 +52,12 @@ TEST_F(Tour, WhatIsHalfWrittenStaysAndIsNotSent) {
     phone.advance(0.5);
     EXPECT_EQ(text->text(), each.isLong ? "写1234\n5" : "写12345");
     EXPECT_EQ(front(), screen);
+    if (each.isLong && each.outcome.isEmpty()) {  // nobody would ask
+      phone.key(Qt::Key_Escape);
+      phone.advance(1);
+      EXPECT_EQ(front(), screen);
+      text->setText("");
+    }
     if (!each.outcome.isEmpty()) {
       QInputMethodEvent composing("ming tian", {});
       text->textInput()->inputMethodEvent(composing);

@@ -244,15 +244,16 @@ void AppDelegate::willEnterForeground() {
   LoginService::enterForeground();
 }
 
-// Lists say "yesterday" from then on. Timers stand still while the computer sleeps, and its clock may be set:
-// the day is looked at every now and then.
+// Lists say "yesterday" from then on. Timers stand still while the computer sleeps, its clock may be set, and
+// it may travel: the day and the time zone are looked at every minute.
 void AppDelegate::waitForMidnight() {
-  constexpr double kLongestWait = 600;
+  constexpr double kLongestWait = 60;
   const QDateTime now = Clock::shared().now();
   const QDate before = std::exchange(today_, now.date());
-  if (before.isValid() && before != today_) {
+  const int zone = std::exchange(fromUtc_, now.offsetFromUtc());
+  if (before.isValid() && (before != today_ || zone != fromUtc_)) {
     postNotification(kApplicationSignificantTimeChangeNotification);
-    if (tabController_) tabController_->dayDidChange();
+    if (before != today_ && tabController_) tabController_->dayDidChange();
   }
   const double seconds = double(now.msecsTo(today_.addDays(1).startOfDay())) / 1000;
   midnight_ = Timer::once(std::min(seconds + 1, kLongestWait), [this] { waitForMidnight(); });

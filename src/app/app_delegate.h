@@ -56,6 +56,7 @@ class AppDelegate {
   std::shared_ptr<DesktopLock> desktopLock_;
   std::shared_ptr<MemoryMonitor> memoryMonitor_;
   QDate today_;
+  int fromUtc_ = 0;  // of the present time zone, in seconds
   Timer midnight_;
   bool isInBackground_ = false;
 };

@@ -216,7 +216,7 @@ TEST_F(MainControllerTest, AMinuteWithoutTheServerIsToldAndLosesNothing) {
   EXPECT_TRUE(main());
 }
 
-TEST_F(MainControllerTest, ADayThatBeginsWhileNoTimerRunsIsNoticed) {
+TEST_F(MainControllerTest, ADayThatBeginsWhileNoTimerRunsIsNoticedAndSoIsAnotherTimeZone) {
   signIn("linyue");
   int days = 0;
   const auto noting =
@@ -224,9 +224,16 @@ TEST_F(MainControllerTest, ADayThatBeginsWhileNoTimerRunsIsNoticed) {
   const QDateTime midnight = phone.clock.now().date().addDays(1).startOfDay();
   RequestLog log(network, CommandTable::imServer());
   phone.clock.setSince1970(double(midnight.toSecsSinceEpoch()) + 1);
-  phone.advance(601);
+  phone.advance(61);
   EXPECT_EQ(days, 1);
   EXPECT_TRUE(log.take().contains(RequestLog::Request{211, wire::bytes(0u, 0u)})) << "what has been missed";
+
+  const QByteArray home = qgetenv("TZ");
+  qputenv("TZ", "UTC-14");
+  phone.advance(61);
+  EXPECT_EQ(days, 2) << "rows show the time of the place";
+  home.isNull() ? qunsetenv("TZ") : qputenv("TZ", home);
+  phone.advance(61);
 }
 
 TEST_F(MainControllerTest, LoginsThatKeepFailingAskForTheServersAnewUntilOneGetsThrough) {

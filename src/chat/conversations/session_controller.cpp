@@ -21,6 +21,7 @@
 #include "protocol/session/session_context.h"
 #include "store/account/account_store.h"
 #include "store/conversations/group_chat.h"
+#include "store/conversations/public_group_chat.h"
 #include "store/conversations/recent_chat.h"
 #include "store/conversations/single_chat.h"
 #include "store/items/broad_cast.h"
@@ -116,10 +117,11 @@ void SessionController::viewDidLoad() {
     forEachVisibleCell([](RecentChatCell& cell) { cell.updateTimeLabel(); });
   });
   // A category's row counts also what is folded away, and shows how its newest item fares; that of a chat
-  // counts its members.
+  // counts its members, and that of a group has its name.
   items_ = StoreWatch(
       {StoreWatch::of<RecentChat>({"unReadNum"}), StoreWatch::of<BaseChat>({"unReadNum", "partners"}),
-       StoreWatch::of<BroadCast>({"state"}), StoreWatch::of<UnRecvMessageList>()},
+       StoreWatch::of<PublicGroupChat>({"name"}), StoreWatch::of<BroadCast>({"state"}),
+       StoreWatch::of<UnRecvMessageList>()},
       [this] { reloadRows(); });
   contentChanged();
 }

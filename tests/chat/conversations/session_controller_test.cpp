@@ -186,6 +186,7 @@ TEST_F(ConversationList, ShowsWhatItsOwnRowsDoNotTell) {
     auto* chen = office.person("陈思远");
     office.single(chen, "早")->setRecvSid(2);
     office.group(chen, {office.person("李晓梅"), office.person("王小明")}, chen, "散会");
+    office.publicGroup("班车", {chen}, chen, "晚点五分钟");
     for (int i = 0; i < 3; ++i) office.item<BroadCast>([](BroadCast& item) { item.setContent("开会"); }, 1);
   });
   show();
@@ -201,9 +202,11 @@ TEST_F(ConversationList, ShowsWhatItsOwnRowsDoNotTell) {
     auto* group = save.first<GroupChat>();
     group->removePartners(save.first<Person>({"name = %@", "王小明"}));
   });
+  save([](SaveContext& save) { save.first<PublicGroupChat>()->setName("园区班车"); });
   driver.advance(0.1);
   EXPECT_FALSE(driver.texts().contains("3"));
-  for (const char* text : {"2", "1", "陈思远(2人)"}) EXPECT_TRUE(driver.texts().contains(text)) << text;
+  for (const char* text : {"2", "1", "陈思远(2人)", "园区班车"})
+    EXPECT_TRUE(driver.texts().contains(text)) << text;
 }
 
 TEST_F(ConversationList, DeletesRowsAndNothingElse) {

@@ -53,6 +53,7 @@
 #include "store/conversations/public_group_chat.h"
 #include "store/conversations/public_group_chat_detail.h"
 #include "store/conversations/recent_chat.h"
+#include "store/history/conversation_messages.h"
 #include "store/receiving/session_service.h"
 
 namespace {
@@ -122,7 +123,7 @@ bool endMembership(PublicGroupChat& group, qint16 chatState, quint32 updateTime,
   group.prepareForReuse(save);
   group.setSender(Accountx::currentAccount()->personIn(save));
   group.setState(kChatStateSend | kChatStateSucc);
-  group.setLogTime(message_time::present());
+  group.setLogTime(message_time::atEnd(ConversationMessages::of(&group), save));
   group.setContent(text);
   group.setStyle(kNoticeMessageFlag);
   RecentChat::updateOrCreateWithChat(&group, save);

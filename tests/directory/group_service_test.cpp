@@ -195,13 +195,21 @@ TEST_F(Groups, TheConversationSaysWhyItHasEnded) {
   EXPECT_EQ(idsOf(group()->partners()), "1,2");
   EXPECT_EQ(group()->chatState(), 1);
 
+  // The server's clock is ahead of this computer's.
+  const double heard = Clock::shared().since1970() - kSecondsFrom1970To2001 + 3600;
+  save([&](SaveContext& save) {
+    auto* message = save.create<PublicGroupChatDetail>();
+    message->setChat(save.take(group()));
+    message->setRecvSid(1);
+    message->setLogTime(heard);
+  });
   left.partnerIds = {1};
   receive(&GroupService::handleGroupExitMemberNotify, left);
   EXPECT_EQ(idsOf(group()->partners()), "1,2");
   EXPECT_EQ(group()->chatState(), 3);
   EXPECT_EQ(group()->unReadNum(), 1);
   EXPECT_EQ(group()->recentChat()->type(), kRecentPublicGroupChat);
-  auto* line = main().first<PublicGroupChatDetail>({"chat = %@", group()});
+  auto* line = main().first<PublicGroupChatDetail>({"chat = %@ and logTime > %@", group(), heard});
   ASSERT_TRUE(line);
   EXPECT_EQ(line->content(), "您已被管理员移出本群！");
   EXPECT_EQ(line->style(), kNoticeMessageFlag);

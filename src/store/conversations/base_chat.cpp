@@ -113,7 +113,7 @@ BaseChat* BaseChat::sendText(const QString& text, bool isYWDataLineMsg, const QS
   auto* own = Accountx::currentAccount()->personIn(save);
   prepareForReuse(save);
   setSender(own);
-  setLogTime(message_time::present());
+  setLogTime(message_time::atEnd(ConversationMessages::of(this), save));
   setContent(text);
   if (auto* group = dynamic_cast<GroupChat*>(this); group && !group->creater()) {
     group->setCreater(own);

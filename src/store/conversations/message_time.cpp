@@ -3,6 +3,7 @@
 #include "api/singleton_object.h"
 #include "platform/base/clock.h"
 #include "platform/objects/object_context.h"
+#include "store/conversations/base_chat.h"
 #include "store/history/conversation_messages.h"
 
 #include <algorithm>
@@ -49,4 +50,13 @@ double message_time::rightBehind(double time, const ConversationMessages& others
   const StoredValue next = context.aggregate(*others.entity, "MIN", "logTime",
                                              others.predicate && Predicate("logTime > %@", time));
   return time + (next.isNull() ? kBetweenParts : std::min(kBetweenParts, (next.real() - time) / 2));
+}
+
+double message_time::atEnd(const ConversationMessages& others, ObjectContext& context) {
+  const double now = present();
+  const BaseChat* latest = others.latest(context);
+  if (!latest || latest->logTime() < now) return now;
+  // What else has been written since stands right behind it.
+  const auto written = others.where({"logTime < %@", latest->logTime() + 1}).newest(context, 1);
+  return rightBehind(written.first()->logTime(), others, context);
 }

@@ -16,6 +16,9 @@ double inSecond(quint32 serverTime, qint64 recvSid, qint64 sendSid, const Conver
                 ObjectContext& context);
 // Right behind what stands at `time`, and before all that follows.
 double rightBehind(double time, const ConversationMessages& others, ObjectContext& context);
+// For what is written now: it stands below all that the server has timed, also where this computer's clock is
+// behind.
+double atEnd(const ConversationMessages& others, ObjectContext& context);
 
 // The server's present, as far as this phone knows it.
 double present();

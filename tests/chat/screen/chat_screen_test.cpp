@@ -305,6 +305,19 @@ TEST_F(ChatScreen, KeepsWhatIsSentOfflineAndSendsItOnceMore) {
   EXPECT_EQ(accountStore().main().count<SingleChatDetail>({"content = %@", "在吗"}), 1);
 }
 
+TEST_F(ChatScreen, WhatFailsStandsAtTheEndAlsoWhereTheComputersClockIsBehind) {
+  receive(1, 12);
+  const double newest = 700000000 + 12 * 60;
+  phone.clock.setSince1970(newest + kSecondsFrom1970To2001 - 8 * 3600);
+  open(chat<SingleChat>());
+  for (const char* text : {"在吗", "请回电话", "急"}) EXPECT_TRUE(screen->sendText(text, {}));
+  EXPECT_GE(chat<SingleChat>()->recentChat()->lastUpdateTime(), newest);
+  receive(13, 13);
+  stack->popToRootViewControllerAnimated(false);
+  open(chat<SingleChat>());
+  EXPECT_EQ(texts().last(5), QStringList({"12", "在吗", "请回电话", "急", "13"}));
+}
+
 TEST_F(ChatScreen, TellsWhoIsMeantAlsoWhenAMessageIsSentAgain) {
   open(chat<GroupChat>());
   EXPECT_TRUE(screen->sendText("请 看", "1,3"));

@@ -441,6 +441,11 @@ TEST_F(WebPages, AQuestionThatNobodyCanAnswerAnyMoreHoldsUpNothing) {
   EXPECT_TRUE(comesToHold(*on<QXRWebViewController>()->webView(), "window.on"));
 }
 
+TEST_F(WebPages, ATextThatTellsNoEncodingCanBeRead) {
+  service.http.serve("/notes.txt", "text/plain", "周五开会");
+  EXPECT_TRUE(comesToHold(openPage("/notes.txt"), "document.body.innerText == '周五开会'"));
+}
+
 TEST_F(WebPages, LinksLeadToFilesTooAndAPageThatSendsThemByItselfGetsNoneOntoTheDisk) {
   const auto fetched = [] { return QDir(folders::temporary()).entryList({"web-*"}).size(); };
   service.http.answer("/minutes", [](const HttpServer::Request&) {

@@ -325,6 +325,8 @@ EnginePage::EnginePage(QWebEngineProfile* profile, WebPage::Receiver receiver, Q
   settings()->setAttribute(QWebEngineSettings::ShowScrollBars, false);
   settings()->setAttribute(QWebEngineSettings::LocalContentCanAccessFileUrls, false);
   settings()->setFontFamily(QWebEngineSettings::StandardFont, "Noto Sans CJK SC");
+  // Of texts that don't tell theirs. The engine itself finds out older ones, but not this.
+  settings()->setDefaultTextEncoding("UTF-8");
 
   const auto inject = [this](const QString& source, QWebEngineScript::InjectionPoint when,
                              QWebEngineScript::ScriptWorldId world = QWebEngineScript::ApplicationWorld) {

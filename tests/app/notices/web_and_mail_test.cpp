@@ -22,6 +22,7 @@
 
 #include <QBuffer>
 #include <QDir>
+#include <QDirIterator>
 #include <QPainter>
 #include <QPdfWriter>
 
@@ -501,7 +502,13 @@ TEST_F(WebPages, TheReaderOfAFileSeesThatItIsComingOrHasBrokenOffAndIsLeftWithNo
   phone.advance(0.1);
   EXPECT_TRUE(page.isLoading());
   phone.keepPicture("web-file-coming");
+  const auto isComing = [] {
+    QDirIterator files(folders::temporary(), {"*.download"}, QDir::Files, QDirIterator::Subdirectories);
+    return files.hasNext();
+  };
+  ASSERT_TRUE(comesTrue(isComing));
   go({" 返回"});
+  EXPECT_TRUE(comesTrue([&] { return !isComing(); }));
 
   open(HttpServer::Response::kCutHalfway);
   EXPECT_TRUE(comesToShow("无法显示网页"));

@@ -434,6 +434,10 @@ void EnginePage::fetch(QWebEngineDownloadRequest& file) {
     file.cancel();
     receiver_.ended(WebError{.text = reason});
   });
+  connect(this, &QObject::destroyed, &file, [this, &file] {
+    file.disconnect(this);
+    file.cancel();
+  });
   file.accept();
   receiver_.started();  // for the engine the load has ended, for the reader it goes on
 }

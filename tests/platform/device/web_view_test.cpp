@@ -299,6 +299,22 @@ TEST_F(Web, TheCalendarOfADateIsSeen) {
   }));
 }
 
+TEST_F(Web, ADoubleClickSendsAFormOnce) {
+  pages["/"] = R"(<body style="margin:0;background:#f00"><script>var clicks = 0, sent = 0</script>
+    <form onsubmit="++sent; return false"><button onclick="++clicks" style="height:50px">发送</button></form>)";
+  web->loadUrl(url("/"));
+  ASSERT_EQ(end(), "finished");
+  ASSERT_TRUE(waitToSee({300, 300}, Qt::red));
+  driver.tap({20, 25});
+  driver.tap({20, 25});
+  ASSERT_TRUE(comesTrue("clicks == 2"));
+  EXPECT_EQ(valueOf("sent"), "1");
+  EXPECT_TRUE(BuiltProgram::waitUntil([&] {
+    driver.tap({20, 25});
+    return valueOf("sent") == "2";
+  }));
+}
+
 TEST_F(Web, LinksAreAskedForWindowsOpenInPlaceAndFailuresAreTold) {
   pages["/"] = R"_(<body style="margin:0;background:#f00"><style>a,form{display:block;height:50px}</style>
     <a href="cid:7">a</a><a href="/second" target=_blank>b</a>

@@ -139,6 +139,19 @@ for (const [kind, use] of [['click', 'pressed'], ['input', 'written']])
   addEventListener(kind, event => event.isTrusted && console.log('%1' + use), {capture: true, passive: true});
 )";
 
+// A double click is one click: a server that is slow to answer would take the same form twice.
+const QString kSendingScript = R"(
+const kMilliseconds = 500;
+let latest, time;
+addEventListener('click', event => {
+  const button = event.target.closest?.('button, input');
+  if (!['submit', 'image'].includes(button?.type)) return;
+  if (button == latest && event.timeStamp - time < kMilliseconds) return event.preventDefault();
+  latest = button;
+  time = event.timeStamp;
+}, true);
+)";
+
 // The engine fits a picture that a link leads to into the pixels of its screen, which are more than the
 // points of a zoomed page. A click shows the picture in its own size, and is to lead to what was clicked.
 const QString kPictureScript = R"(
@@ -341,6 +354,7 @@ EnginePage::EnginePage(QWebEngineProfile* profile, WebPage::Receiver receiver, Q
   inject(kPictureScript, QWebEngineScript::DocumentCreation);
   inject(kDragScript.arg(kDragMark), QWebEngineScript::DocumentCreation);
   inject(kUseScript.arg(kUseMark), QWebEngineScript::DocumentCreation);
+  inject(kSendingScript, QWebEngineScript::DocumentCreation);
   inject(kFilesScript.arg(kFilesMark), QWebEngineScript::DocumentCreation);
   inject(kLooseFieldScript, QWebEngineScript::DocumentCreation, QWebEngineScript::MainWorld);
   inject(kDialogScript.arg(kDialogScheme, name_), QWebEngineScript::DocumentCreation,

@@ -323,7 +323,7 @@ TEST_F(Web, LinksAreAskedForWindowsOpenInPlaceAndFailuresAreTold) {
     <form action="/form" method=post><button formtarget=_blank>e</button></form>
     <a onclick="window.open(window.URL.createObjectURL(new Blob(['<title>made</title>'], {type: 'text/html'})))">f</a>)_";
   pages["POST /form"] = "<title>三</title>";
-  pages["/second"] = "<title>二</title>";
+  pages["/second"] = "<title>二</title><body onclick='window.close()'>";
   web->loadUrl(url("/"));
   ASSERT_EQ(end(), "finished");
   ASSERT_TRUE(waitToSee({300, 300}, Qt::red));
@@ -339,7 +339,7 @@ TEST_F(Web, LinksAreAskedForWindowsOpenInPlaceAndFailuresAreTold) {
   EXPECT_EQ(links, (QStringList{"cid:7", url("/second").toString()}));
   EXPECT_EQ(web->title(), "二");
   ASSERT_TRUE(web->canGoBack());
-  web->goBack();
+  valueOf("document.body.click()");
   EXPECT_EQ(end(), "finished");
   EXPECT_EQ(web->url(), url("/"));
   ASSERT_TRUE(waitToSee({300, 300}, Qt::red));

@@ -23,7 +23,7 @@ namespace {
 
 constexpr int kAborted = -3, kNotKept = -400;
 const QString kHeightMark = "yarrowen-height ", kFilesMark = "yarrowen-files ", kDragMark = "yarrowen-drag ",
-              kListMark = "yarrowen-list ", kUseMark = "yarrowen-use ";
+              kListMark = "yarrowen-list ", kUseMark = "yarrowen-use ", kCloseMark = "yarrowen-close";
 
 // Runs in each frame, out of the sight of its own scripts. The list of a form field would open as a window of
 // the desktop, so it unfolds in its place.
@@ -249,7 +249,8 @@ const QString kScreenScript = R"((() => {
 
 // A window loads in the place of its page, which may open it in a click and know its address only later.
 const QString kWindowScript = R"((() => {
-  const openAt = window.open;
+  const openAt = window.open, {log} = console;
+  if (self == top) window.close = () => log('%1');
   const go = address => void (location.href = address);
   const place = {assign: go, replace: go, set href(address) { go(address); }};
   const later = {close() {}, focus() {}, get location() { return place; }, set location(address) { go(address); }};
@@ -362,7 +363,7 @@ EnginePage::EnginePage(QWebEngineProfile* profile, WebPage::Receiver receiver, Q
   inject(kScreenScript.arg(WebPage::kScreenWidth).arg(WebPage::kScreenHeight),
          QWebEngineScript::DocumentCreation, QWebEngineScript::MainWorld);
   inject(kCopyScript, QWebEngineScript::DocumentCreation, QWebEngineScript::MainWorld);
-  inject(kWindowScript, QWebEngineScript::DocumentCreation, QWebEngineScript::MainWorld);
+  inject(kWindowScript.arg(kCloseMark), QWebEngineScript::DocumentCreation, QWebEngineScript::MainWorld);
   inject(kScript.arg(kHeightMark, kListMark), QWebEngineScript::DocumentReady);
 
   connect(this, &QWebEnginePage::loadingChanged, this, &EnginePage::follow);
@@ -382,6 +383,7 @@ EnginePage::EnginePage(QWebEngineProfile* profile, WebPage::Receiver receiver, Q
     const auto type = request.isUserInitiated() ? WebNavigationType::kLinkClicked : WebNavigationType::kOther;
     if (!receiver_.shouldLoad(url, type) || (url.scheme() != "http" && url.scheme() != "https")) return;
     allowed_ = url;
+    openers_ += history()->currentItemIndex();
     QMetaObject::invokeMethod(
         this, [this, url] { load(url); }, Qt::QueuedConnection);
   });
@@ -466,6 +468,7 @@ void EnginePage::javaScriptConsoleMessage(JavaScriptConsoleMessageLevel, const Q
     receiver_.used(message.endsWith("written")   ? WebUse::kWritten
                    : message.endsWith("pressed") ? WebUse::kPressed
                                                  : WebUse::kRead);
+  if (message == kCloseMark) closeWindow();
   if (!message.startsWith(kHeightMark)) return;
   receiver_.measured(message.mid(kHeightMark.size()).toUInt());
   if (std::exchange(mayStillCome_, false)) receiver_.ended(std::nullopt);
@@ -495,6 +498,12 @@ void EnginePage::follow(const QWebEngineLoadingInfo& load) {
                   if (height.isValid()) receiver_.measured(height.toDouble());
                   endMeasuring();
                 });
+}
+
+// A window stands in the place of the page that has opened it, which its reader is to see again.
+void EnginePage::closeWindow() {
+  while (!openers_.isEmpty() && openers_.last() >= history()->currentItemIndex()) openers_.removeLast();
+  if (!openers_.isEmpty()) history()->goToItem(history()->itemAt(openers_.takeLast()));
 }
 
 // What a server has answered to a form can't be shown again where it lets nobody keep it, and to send the

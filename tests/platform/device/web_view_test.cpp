@@ -280,19 +280,21 @@ TEST_F(Web, AFieldForFilesGetsThoseThatTheUserChoosesAndAScriptNone) {
   }
 }
 
-TEST_F(Web, TheCalendarOfADateIsSeen) {
+TEST_F(Web, TheCalendarOfADateIsSeenAsAWhole) {
   pages["/"] = R"(<body style="margin:0;height:400px;background:#00f"><input id=field type=date>)";
   web->loadUrl(url("/"));
   ASSERT_EQ(end(), "finished");
   ASSERT_TRUE(waitToSee({300, 300}, Qt::blue));
+  QCursor::setPos(600, 500);                 // its field stands in the middle of the screen
   ASSERT_TRUE(BuiltProgram::waitUntil([&] {  // a page opens nothing by itself
-    driver.tap({20, 225});
+    driver.tap({300, 60});
     return valueOf("navigator.userActivation.isActive") == "true";
   }));
   valueOf("field.showPicker()");
   EXPECT_TRUE(BuiltProgram::waitUntil([] {
     return std::ranges::any_of(QApplication::topLevelWidgets(), [](QWidget* window) {
-      if (!window->inherits("QQuickWidget")) return false;
+      if (!window->inherits("QQuickWidget") || !window->screen()->geometry().contains(window->geometry()))
+        return false;
       const QImage seen = window->screen()->grabWindow(window->winId()).toImage();
       return seen == window->grab().toImage().convertToFormat(seen.format());
     });

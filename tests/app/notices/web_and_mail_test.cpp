@@ -22,6 +22,7 @@
 
 #include <QBuffer>
 #include <QDir>
+#include <QDirIterator>
 #include <QPainter>
 #include <QPdfWriter>
 
@@ -441,6 +442,11 @@ TEST_F(WebPages, AQuestionThatNobodyCanAnswerAnyMoreHoldsUpNothing) {
   EXPECT_TRUE(comesToHold(*on<QXRWebViewController>()->webView(), "window.on"));
 }
 
+TEST_F(WebPages, ATextThatTellsNoEncodingCanBeRead) {
+  service.http.serve("/notes.txt", "text/plain", "周五开会");
+  EXPECT_TRUE(comesToHold(openPage("/notes.txt"), "document.body.innerText == '周五开会'"));
+}
+
 TEST_F(WebPages, LinksLeadToFilesTooAndAPageThatSendsThemByItselfGetsNoneOntoTheDisk) {
   const auto fetched = [] { return QDir(folders::temporary()).entryList({"web-*"}).size(); };
   service.http.answer("/minutes", [](const HttpServer::Request&) {
@@ -496,7 +502,13 @@ TEST_F(WebPages, TheReaderOfAFileSeesThatItIsComingOrHasBrokenOffAndIsLeftWithNo
   phone.advance(0.1);
   EXPECT_TRUE(page.isLoading());
   phone.keepPicture("web-file-coming");
+  const auto isComing = [] {
+    QDirIterator files(folders::temporary(), {"*.download"}, QDir::Files, QDirIterator::Subdirectories);
+    return files.hasNext();
+  };
+  ASSERT_TRUE(comesTrue(isComing));
   go({" 返回"});
+  EXPECT_TRUE(comesTrue([&] { return !isComing(); }));
 
   open(HttpServer::Response::kCutHalfway);
   EXPECT_TRUE(comesToShow("无法显示网页"));

@@ -280,22 +280,40 @@ TEST_F(Web, AFieldForFilesGetsThoseThatTheUserChoosesAndAScriptNone) {
   }
 }
 
-TEST_F(Web, TheCalendarOfADateIsSeen) {
+TEST_F(Web, TheCalendarOfADateIsSeenAsAWhole) {
   pages["/"] = R"(<body style="margin:0;height:400px;background:#00f"><input id=field type=date>)";
   web->loadUrl(url("/"));
   ASSERT_EQ(end(), "finished");
   ASSERT_TRUE(waitToSee({300, 300}, Qt::blue));
+  QCursor::setPos(600, 500);                 // its field stands in the middle of the screen
   ASSERT_TRUE(BuiltProgram::waitUntil([&] {  // a page opens nothing by itself
-    driver.tap({20, 225});
+    driver.tap({300, 60});
     return valueOf("navigator.userActivation.isActive") == "true";
   }));
   valueOf("field.showPicker()");
   EXPECT_TRUE(BuiltProgram::waitUntil([] {
     return std::ranges::any_of(QApplication::topLevelWidgets(), [](QWidget* window) {
-      if (!window->inherits("QQuickWidget")) return false;
+      if (!window->inherits("QQuickWidget") || !window->screen()->geometry().contains(window->geometry()))
+        return false;
       const QImage seen = window->screen()->grabWindow(window->winId()).toImage();
       return seen == window->grab().toImage().convertToFormat(seen.format());
     });
+  }));
+}
+
+TEST_F(Web, ADoubleClickSendsAFormOnce) {
+  pages["/"] = R"(<body style="margin:0;background:#f00"><script>var clicks = 0, sent = 0</script>
+    <form onsubmit="++sent; return false"><button onclick="++clicks" style="height:50px">发送</button></form>)";
+  web->loadUrl(url("/"));
+  ASSERT_EQ(end(), "finished");
+  ASSERT_TRUE(waitToSee({300, 300}, Qt::red));
+  driver.tap({20, 25});
+  driver.tap({20, 25});
+  ASSERT_TRUE(comesTrue("clicks == 2"));
+  EXPECT_EQ(valueOf("sent"), "1");
+  EXPECT_TRUE(BuiltProgram::waitUntil([&] {
+    driver.tap({20, 25});
+    return valueOf("sent") == "2";
   }));
 }
 
@@ -307,7 +325,7 @@ TEST_F(Web, LinksAreAskedForWindowsOpenInPlaceAndFailuresAreTold) {
     <form action="/form" method=post><button formtarget=_blank>e</button></form>
     <a onclick="window.open(window.URL.createObjectURL(new Blob(['<title>made</title>'], {type: 'text/html'})))">f</a>)_";
   pages["POST /form"] = "<title>三</title>";
-  pages["/second"] = "<title>二</title>";
+  pages["/second"] = "<title>二</title><body onclick='window.close()'>";
   web->loadUrl(url("/"));
   ASSERT_EQ(end(), "finished");
   ASSERT_TRUE(waitToSee({300, 300}, Qt::red));
@@ -323,7 +341,7 @@ TEST_F(Web, LinksAreAskedForWindowsOpenInPlaceAndFailuresAreTold) {
   EXPECT_EQ(links, (QStringList{"cid:7", url("/second").toString()}));
   EXPECT_EQ(web->title(), "二");
   ASSERT_TRUE(web->canGoBack());
-  web->goBack();
+  valueOf("document.body.click()");
   EXPECT_EQ(end(), "finished");
   EXPECT_EQ(web->url(), url("/"));
   ASSERT_TRUE(waitToSee({300, 300}, Qt::red));

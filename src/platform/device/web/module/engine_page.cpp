@@ -23,7 +23,7 @@ namespace {
 
 constexpr int kAborted = -3, kNotKept = -400;
 const QString kHeightMark = "yarrowen-height ", kFilesMark = "yarrowen-files ", kDragMark = "yarrowen-drag ",
-              kListMark = "yarrowen-list ", kUseMark = "yarrowen-use ";
+              kListMark = "yarrowen-list ", kUseMark = "yarrowen-use ", kCloseMark = "yarrowen-close";
 
 // Runs in each frame, out of the sight of its own scripts. The list of a form field would open as a window of
 // the desktop, so it unfolds in its place.
@@ -139,6 +139,19 @@ for (const [kind, use] of [['click', 'pressed'], ['input', 'written']])
   addEventListener(kind, event => event.isTrusted && console.log('%1' + use), {capture: true, passive: true});
 )";
 
+// A double click is one click: a server that is slow to answer would take the same form twice.
+const QString kSendingScript = R"(
+const kMilliseconds = 500;
+let latest, time;
+addEventListener('click', event => {
+  const button = event.target.closest?.('button, input');
+  if (!['submit', 'image'].includes(button?.type)) return;
+  if (button == latest && event.timeStamp - time < kMilliseconds) return event.preventDefault();
+  latest = button;
+  time = event.timeStamp;
+}, true);
+)";
+
 // The engine fits a picture that a link leads to into the pixels of its screen, which are more than the
 // points of a zoomed page. A click shows the picture in its own size, and is to lead to what was clicked.
 const QString kPictureScript = R"(
@@ -236,7 +249,8 @@ const QString kScreenScript = R"((() => {
 
 // A window loads in the place of its page, which may open it in a click and know its address only later.
 const QString kWindowScript = R"((() => {
-  const openAt = window.open;
+  const openAt = window.open, {log} = console;
+  if (self == top) window.close = () => log('%1');
   const go = address => void (location.href = address);
   const place = {assign: go, replace: go, set href(address) { go(address); }};
   const later = {close() {}, focus() {}, get location() { return place; }, set location(address) { go(address); }};
@@ -325,6 +339,8 @@ EnginePage::EnginePage(QWebEngineProfile* profile, WebPage::Receiver receiver, Q
   settings()->setAttribute(QWebEngineSettings::ShowScrollBars, false);
   settings()->setAttribute(QWebEngineSettings::LocalContentCanAccessFileUrls, false);
   settings()->setFontFamily(QWebEngineSettings::StandardFont, "Noto Sans CJK SC");
+  // Of texts that don't tell theirs. The engine itself finds out older ones, but not this.
+  settings()->setDefaultTextEncoding("UTF-8");
 
   const auto inject = [this](const QString& source, QWebEngineScript::InjectionPoint when,
                              QWebEngineScript::ScriptWorldId world = QWebEngineScript::ApplicationWorld) {
@@ -339,6 +355,7 @@ EnginePage::EnginePage(QWebEngineProfile* profile, WebPage::Receiver receiver, Q
   inject(kPictureScript, QWebEngineScript::DocumentCreation);
   inject(kDragScript.arg(kDragMark), QWebEngineScript::DocumentCreation);
   inject(kUseScript.arg(kUseMark), QWebEngineScript::DocumentCreation);
+  inject(kSendingScript, QWebEngineScript::DocumentCreation);
   inject(kFilesScript.arg(kFilesMark), QWebEngineScript::DocumentCreation);
   inject(kLooseFieldScript, QWebEngineScript::DocumentCreation, QWebEngineScript::MainWorld);
   inject(kDialogScript.arg(kDialogScheme, name_), QWebEngineScript::DocumentCreation,
@@ -346,7 +363,7 @@ EnginePage::EnginePage(QWebEngineProfile* profile, WebPage::Receiver receiver, Q
   inject(kScreenScript.arg(WebPage::kScreenWidth).arg(WebPage::kScreenHeight),
          QWebEngineScript::DocumentCreation, QWebEngineScript::MainWorld);
   inject(kCopyScript, QWebEngineScript::DocumentCreation, QWebEngineScript::MainWorld);
-  inject(kWindowScript, QWebEngineScript::DocumentCreation, QWebEngineScript::MainWorld);
+  inject(kWindowScript.arg(kCloseMark), QWebEngineScript::DocumentCreation, QWebEngineScript::MainWorld);
   inject(kScript.arg(kHeightMark, kListMark), QWebEngineScript::DocumentReady);
 
   connect(this, &QWebEnginePage::loadingChanged, this, &EnginePage::follow);
@@ -366,6 +383,7 @@ EnginePage::EnginePage(QWebEngineProfile* profile, WebPage::Receiver receiver, Q
     const auto type = request.isUserInitiated() ? WebNavigationType::kLinkClicked : WebNavigationType::kOther;
     if (!receiver_.shouldLoad(url, type) || (url.scheme() != "http" && url.scheme() != "https")) return;
     allowed_ = url;
+    openers_ += history()->currentItemIndex();
     QMetaObject::invokeMethod(
         this, [this, url] { load(url); }, Qt::QueuedConnection);
   });
@@ -432,6 +450,10 @@ void EnginePage::fetch(QWebEngineDownloadRequest& file) {
     file.cancel();
     receiver_.ended(WebError{.text = reason});
   });
+  connect(this, &QObject::destroyed, &file, [this, &file] {
+    file.disconnect(this);
+    file.cancel();
+  });
   file.accept();
   receiver_.started();  // for the engine the load has ended, for the reader it goes on
 }
@@ -446,6 +468,7 @@ void EnginePage::javaScriptConsoleMessage(JavaScriptConsoleMessageLevel, const Q
     receiver_.used(message.endsWith("written")   ? WebUse::kWritten
                    : message.endsWith("pressed") ? WebUse::kPressed
                                                  : WebUse::kRead);
+  if (message == kCloseMark) closeWindow();
   if (!message.startsWith(kHeightMark)) return;
   receiver_.measured(message.mid(kHeightMark.size()).toUInt());
   if (std::exchange(mayStillCome_, false)) receiver_.ended(std::nullopt);
@@ -475,6 +498,12 @@ void EnginePage::follow(const QWebEngineLoadingInfo& load) {
                   if (height.isValid()) receiver_.measured(height.toDouble());
                   endMeasuring();
                 });
+}
+
+// A window stands in the place of the page that has opened it, which its reader is to see again.
+void EnginePage::closeWindow() {
+  while (!openers_.isEmpty() && openers_.last() >= history()->currentItemIndex()) openers_.removeLast();
+  if (!openers_.isEmpty()) history()->goToItem(history()->itemAt(openers_.takeLast()));
 }
 
 // What a server has answered to a form can't be shown again where it lets nobody keep it, and to send the

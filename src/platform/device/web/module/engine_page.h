@@ -54,6 +54,7 @@ class EnginePage : public QWebEnginePage {
 
   void fetch(QWebEngineDownloadRequest& file);
   void follow(const QWebEngineLoadingInfo& load);
+  void closeWindow();
   bool goPast(const QUrl& url);
   void endMeasuring();
 
@@ -66,6 +67,7 @@ class EnginePage : public QWebEnginePage {
   bool mayChoose_ = false;
   QStringList chosen_;
   QUrl allowed_;                     // has been asked for as a new window
+  QList<int> openers_;               // the places of the pages that have opened windows
   std::optional<int> passed_;        // the place of a page that the way back has just left out
   bool mayStillCome_ = false;        // the page of a load that has ended without an error
   std::shared_ptr<char> measuring_;  // while the end of a load waits for the height of its page

@@ -6,6 +6,7 @@
 #include <QCursor>
 #include <QInputMethodQueryEvent>
 #include <QPointer>
+#include <QScreen>
 #include <QWindow>
 
 namespace {
@@ -20,6 +21,17 @@ bool isBlank(const QImage& picture) {
   const auto* const pixels = reinterpret_cast<const QRgb*>(picture.constBits());
   const auto* const end = pixels + picture.sizeInBytes() / sizeof(QRgb);
   return std::adjacent_find(pixels, end, std::not_equal_to()) == end;
+}
+
+// A calendar is as large as the page's pixels make it, and may find room neither above its field nor below.
+void keepOnScreen(QWidget& window) {
+  const QScreen* const screen = QGuiApplication::screenAt(window.geometry().center());
+  if (!screen) return;
+  const QRect room = screen->availableGeometry();
+  const QPoint last = room.bottomRight() - window.rect().bottomRight();
+  const QPoint place(std::max(room.x(), std::min(window.x(), last.x())),
+                     std::max(room.y(), std::min(window.y(), last.y())));
+  if (place != window.pos()) window.move(place);
 }
 
 void deleteAllViews() {
@@ -109,7 +121,12 @@ bool HiddenView::event(QEvent* event) {
 
 // Nobody sees the widget itself, so it is painted only into the picture. What a field opens is seen.
 bool HiddenView::eventFilter(QObject* child, QEvent* event) {
-  if (event->type() != QEvent::Paint || isGrabbing_ || static_cast<QWidget*>(child)->isWindow()) return false;
+  auto* const widget = qobject_cast<QWidget*>(child);
+  if (widget && widget->isWindow()) {
+    if (event->type() == QEvent::Move || event->type() == QEvent::Resize) keepOnScreen(*widget);
+    return false;
+  }
+  if (event->type() != QEvent::Paint || isGrabbing_) return false;
   grabbing_.start(0);
   return true;
 }

@@ -319,10 +319,15 @@ TEST_F(Feed, WhatIsSaidInTheSameSecondStandsInOneOrderForEverybody) {
 
 TEST_F(Feed, TheTimeOfAPostGoesOnWhileItIsRead) {
   open("linyue");
-  post("chenmo", "发布了");
+  const quint32 id = post("chenmo", "发布了");
   EXPECT_TRUE(phone.shows("刚刚"));
   phone.advance(130);
   EXPECT_TRUE(phone.shows("2分钟前"));
+  tapWords("发布了");
+  desk.comment(id, idOf("suqing"), {.content = "好"});
+  phone.advance(190);
+  EXPECT_TRUE(phone.shows("5分钟前"));
+  EXPECT_TRUE(phone.shows("3分钟前")) << "the comment";
 }
 
 TEST_F(Feed, WhatLeavesIsWhatTheServerExpects) {

@@ -1318,6 +1318,39 @@ TEST_F(Feed, PicturesOfManyBytesAreStillWorthSeeing) {
   EXPECT_THAT(sizes, ElementsAre(QSize(652, 489), QSize(489, 4890)));
 }
 
+TEST_F(Feed, PicturesGetThroughAlthoughTheirConnectionBreaks) {
+  TestPhotoLibrary library;
+  const QByteArray picture = scenery::jpeg(scenery::Kind::kSea, 1, {800, 600});
+  library.addData("海.jpg", picture);
+  open("dengkai");
+  service.attachments.setFaults({.cutAt = 1000});
+  tapAt(kWrite);
+  tap(*find<CircleSendActionBar>().albumButton);
+  tap("相机胶卷");
+  tap("海");
+  tap("完成");
+  phone.advance(1);
+  tap("发送");
+  phone.advance(10);
+  EXPECT_EQ(desk.lastPostId(), 0);
+  EXPECT_FALSE(phone.shows("发送失败"));
+  service.attachments.setFaults({});
+  phone.advance(5);
+  const DongtaiSinglePacket* const sent = desk.postWithId(desk.lastPostId());
+  ASSERT_TRUE(sent);
+  EXPECT_EQ(sent->dongtaiPacketContent->imagePackets.size(), 1);
+
+  service.attachments.setFaults({.cutAt = 1000});
+  const AttachInfoVo file = service.offerAttachment(idOf("chenmo"), "海.jpg", picture);
+  desk.post({.authorId = idOf("chenmo"),
+             .imagePackets = {{.imageId = file.attachId, .imageDataLen = file.attachSize}}});
+  phone.advance(10);
+  EXPECT_FALSE(find<CustomImageView>().hasPicture());
+  service.attachments.setFaults({});
+  phone.advance(5);
+  EXPECT_TRUE(find<CustomImageView>().hasPicture());
+}
+
 // Three people write, comment, like, forward and delete, while datagrams are lost, doubled and late, the
 // network goes and the app server restarts. In the end each has what the server has, and nothing hangs in
 // between.

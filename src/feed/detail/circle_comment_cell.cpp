@@ -28,7 +28,13 @@ void CircleCommentCell::setDongTaiComment(const DongTaiComment& comment) {
   avatar_->setPersonId(comment.authorId());
   authorLabel_->setupWithLabelModel(model->authorModel);
   commentLabel_->setupWithLabelModel(model->commentModel);
-  PostCell::showTime(comment, *timeLabel_);
+  comment_ = &comment;
+  refreshTime();
+}
+
+void CircleCommentCell::refreshTime() {
+  if (!comment_ || comment_->isGone()) return;
+  PostCell::showTime(*comment_, *timeLabel_);
   setNeedsLayout();
 }
 

@@ -12,9 +12,12 @@ class CircleCommentCell : public TableViewCell {
   CircleCommentCell();
 
   void setDongTaiComment(const DongTaiComment& comment);
+  // Time has passed.
+  void refreshTime();
   void layoutSubviews() override;
 
  private:
+  const DongTaiComment* comment_ = nullptr;
   std::shared_ptr<AvatarView> avatar_;
   std::shared_ptr<CircleLabel> authorLabel_, commentLabel_;
   std::shared_ptr<Label> timeLabel_;

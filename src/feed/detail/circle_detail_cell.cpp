@@ -43,6 +43,12 @@ void CircleDetailCell::setDongTai(const DongTai& post) {
   likeBtn_->setSelected(post.isMyLike());
 }
 
+void CircleDetailCell::refreshTime() {
+  if (!dongTai() || dongTai()->isGone()) return;
+  showTime(*dongTai(), *timeLabel_);
+  setNeedsLayout();
+}
+
 void CircleDetailCell::layoutSubviews() {
   PostCell::layoutSubviews();
   articleView()->setFrame({46, 8, width() - 12 - 46, articleHeight()});

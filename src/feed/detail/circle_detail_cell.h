@@ -11,6 +11,8 @@ class CircleDetailCell : public PostCell {
   CircleDetailCell();
 
   void setDongTai(const DongTai& post);
+  // Time has passed.
+  void refreshTime();
   // How many like the post, and whether the user does. The bar of the screen has one that shows, so this one
   // lies in no view.
   const std::shared_ptr<Button>& likeBtn() const { return likeBtn_; }

@@ -114,6 +114,12 @@ void CircleDetailViewController::reloadAvatars() {
 void CircleDetailViewController::viewWillAppear(bool animated) {
   ViewController::viewWillAppear(animated);
   reload();
+  clock_ = Timer::repeating(10, [this] {
+    for (const auto& cell : tableView_->visibleCells()) {
+      if (auto* post = dynamic_cast<CircleDetailCell*>(cell.get())) post->refreshTime();
+      if (auto* comment = dynamic_cast<CircleCommentCell*>(cell.get())) comment->refreshTime();
+    }
+  });
 }
 
 void CircleDetailViewController::viewDidAppear(bool animated) {
@@ -126,6 +132,7 @@ void CircleDetailViewController::viewWillDisappear(bool animated) {
   ViewController::viewWillDisappear(animated);
   input_->close();
   commTimer_.stop();
+  clock_.stop();
   isLeaving_ = false;
 }
 

@@ -60,6 +60,6 @@ class CircleDetailViewController : public ViewController, public ShellScreen {
   std::shared_ptr<CommentInput> input_;
   bool isForward_ = false;  // what the input is for
   bool isLeaving_ = false;
-  Timer commTimer_, reloading_;
+  Timer commTimer_, clock_, reloading_;
   Observation failures_;
 };

@@ -32,6 +32,7 @@ std::optional<FileFacts> ChatAttachObject::facts(Way) {
     facts->operationName = row->attachOperationName(isThumb);
     facts->liesAmongOthers = !isThumb && row->isOfflineFile();
     if (isThumb) {
+      facts->retries = FileFacts::kRetriesByItself;
       facts->path = row->absoluteThumbPath();
       facts->partialPath =
           folders::temporary() +

@@ -30,6 +30,7 @@ std::optional<FileFacts> OutgoingAttachment::facts(Way) {
     facts->fromId = quint32(account_->personId());
     facts->receiverIds = partnersOf(*row);
     facts->kind = uploadKind(row->type());
+    if (!row->chat()) facts->retries = FileFacts::kRetriesByItself;  // a message can be sent again
   });
   return facts;
 }

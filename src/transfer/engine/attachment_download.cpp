@@ -13,7 +13,8 @@ namespace {
 constexpr qint64 kLargestThumb = 4 << 20;
 
 // A receiver often asks before the sender's upload has ended.
-int retriesAfter(TransferEnd::Result result) {
+int retriesAfter(TransferEnd::Result result, const FileFacts& facts) {
+  if (result == TransferEnd::kCutOff) return facts.retries;
   if (result == TransferEnd::kNotNow || result == TransferEnd::kNonsense) return 6;
   return result == TransferEnd::kNotOnServer ? 3 : 0;
 }
@@ -81,7 +82,7 @@ TransferEnd::Result AttachmentDownload::download(TransferFile& file, FileFacts& 
 
 void AttachmentDownload::settle(TransferFile& file, const FileFacts& facts, TransferEnd::Result result,
                                 qint64 position) {
-  if (file.tryCount < retriesAfter(result)) {
+  if (file.tryCount < retriesAfter(result, facts)) {
     if (list_.handBack(*this)) return;
     result = TransferEnd::kStopped;
   }

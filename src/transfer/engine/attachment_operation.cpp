@@ -16,7 +16,7 @@ TransferEnd::Result AttachmentOperation::ask(const TransferLogin& login, const Q
   if (connection_.isOpen() && userName_ == login.userName) {
     // That the server has hung up after the file before is no fault of this one.
     const auto result = exchange();
-    if (result != TransferEnd::kFailed || connection_.didTimeOut()) return result;
+    if (result != TransferEnd::kCutOff || connection_.didTimeOut()) return result;
   }
   const auto result = loginAttachServer(login);
   return result == TransferEnd::kDone ? exchange() : result;

@@ -20,8 +20,10 @@ void AttachmentUpload::move(TransferFile& file) {
     position = state.offset;
   });
   if (isUp) return;
-  if (!isKept || !file.hasNetwork()) return settle(file, {TransferEnd::kFailed}, std::nullopt);
-  const TransferEnd end = isThere ? upload(file, *facts, position) : TransferEnd{TransferEnd::kMissing};
+  if (!isKept) return settle(file, {TransferEnd::kFailed}, std::nullopt);
+  TransferEnd end{TransferEnd::kCutOff};
+  if (file.hasNetwork()) end = isThere ? upload(file, *facts, position) : TransferEnd{TransferEnd::kMissing};
+  if (end.result == TransferEnd::kCutOff && file.tryCount < facts->retries && list_.handBack(*this)) return;
   settle(file, end, position);
 }
 

@@ -38,6 +38,12 @@ struct FileFacts {
   bool isThumb = false;
   bool liesAmongOthers = false;  // the user's own files, none of which it may replace
   qsizetype pieceSize = kPiece;
+  // How often it sets out again after a broken connection.
+  int retries = 0;
+
+  // For a file that nobody could send or fetch once more. Some two seconds lie between the tries, so its
+  // server may be started anew meanwhile.
+  static constexpr int kRetriesByItself = 10;
 };
 
 // How far a file has come. The bits are those of ChatState.
@@ -56,6 +62,7 @@ struct TransferEnd {
   enum Result {
     kDone,
     kFailed,
+    kCutOff,    // the connection broke, or there was none
     kStopped,   // cancelled or paused
     kTooLarge,  // for the server, which takes `limit` bytes at most
     kLoginRefused,
@@ -99,7 +106,7 @@ class TransferFile {
   // Once, after the last change of its state; not for a try that another one follows.
   virtual void didEnd(const TransferEnd& end) = 0;
 
-  // Of downloads from the attachment server: how many tries have failed, and the clock's uptime at the last.
+  // At the attachment server: how many tries have failed, and the clock's uptime at the last.
   std::atomic<int> tryCount{0};
   std::atomic<double> lastTryDate{0};
 };

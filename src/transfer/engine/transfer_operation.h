@@ -31,7 +31,7 @@ class TransferOperation : public BaseOperation {
 
   // What a call of the connection means that has failed.
   TransferEnd::Result interruption() const {
-    return isCancelled() ? TransferEnd::kStopped : TransferEnd::kFailed;
+    return isCancelled() ? TransferEnd::kStopped : TransferEnd::kCutOff;
   }
   TransferEnd::Result hangUp(TransferEnd::Result result);
   // A file is taken up.

@@ -319,10 +319,15 @@ TEST_F(Feed, WhatIsSaidInTheSameSecondStandsInOneOrderForEverybody) {
 
 TEST_F(Feed, TheTimeOfAPostGoesOnWhileItIsRead) {
   open("linyue");
-  post("chenmo", "发布了");
+  const quint32 id = post("chenmo", "发布了");
   EXPECT_TRUE(phone.shows("刚刚"));
   phone.advance(130);
   EXPECT_TRUE(phone.shows("2分钟前"));
+  tapWords("发布了");
+  desk.comment(id, idOf("suqing"), {.content = "好"});
+  phone.advance(190);
+  EXPECT_TRUE(phone.shows("5分钟前"));
+  EXPECT_TRUE(phone.shows("3分钟前")) << "the comment";
 }
 
 TEST_F(Feed, WhatLeavesIsWhatTheServerExpects) {
@@ -1311,6 +1316,39 @@ TEST_F(Feed, PicturesOfManyBytesAreStillWorthSeeing) {
     sizes << QImage::fromData(sent.value_or("")).size();
   }
   EXPECT_THAT(sizes, ElementsAre(QSize(652, 489), QSize(489, 4890)));
+}
+
+TEST_F(Feed, PicturesGetThroughAlthoughTheirConnectionBreaks) {
+  TestPhotoLibrary library;
+  const QByteArray picture = scenery::jpeg(scenery::Kind::kSea, 1, {800, 600});
+  library.addData("海.jpg", picture);
+  open("dengkai");
+  service.attachments.setFaults({.cutAt = 1000});
+  tapAt(kWrite);
+  tap(*find<CircleSendActionBar>().albumButton);
+  tap("相机胶卷");
+  tap("海");
+  tap("完成");
+  phone.advance(1);
+  tap("发送");
+  phone.advance(10);
+  EXPECT_EQ(desk.lastPostId(), 0);
+  EXPECT_FALSE(phone.shows("发送失败"));
+  service.attachments.setFaults({});
+  phone.advance(5);
+  const DongtaiSinglePacket* const sent = desk.postWithId(desk.lastPostId());
+  ASSERT_TRUE(sent);
+  EXPECT_EQ(sent->dongtaiPacketContent->imagePackets.size(), 1);
+
+  service.attachments.setFaults({.cutAt = 1000});
+  const AttachInfoVo file = service.offerAttachment(idOf("chenmo"), "海.jpg", picture);
+  desk.post({.authorId = idOf("chenmo"),
+             .imagePackets = {{.imageId = file.attachId, .imageDataLen = file.attachSize}}});
+  phone.advance(10);
+  EXPECT_FALSE(find<CustomImageView>().hasPicture());
+  service.attachments.setFaults({});
+  phone.advance(5);
+  EXPECT_TRUE(find<CustomImageView>().hasPicture());
 }
 
 // Three people write, comment, like, forward and delete, while datagrams are lost, doubled and late, the

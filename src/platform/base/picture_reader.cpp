@@ -11,8 +11,10 @@ namespace {
 // out, not what a decoder needs on the way to a small picture: hence those in pixels.
 constexpr int kMostMegabytes = 512;
 constexpr qint64 kMostPixels = qint64(kMostMegabytes) * 1024 * 1024 / 4;
-// Up to so many, a picture may be as empty as it likes. Above, even a blurred photo has this many bytes.
-constexpr qint64 kCheapPixels = 12'000'000, kMostPixelsOfAByte = 64;
+// Up to so many, a picture may be as empty as it likes. Above, even a blurred photo has this many bytes. The
+// picture of two large screens or a diagram on a wide sheet may have fewer, but no PNG in full colours can
+// have less than the other number tells.
+constexpr qint64 kCheapPixels = 12'000'000, kMostPixelsOfAByte = 64, kMostPixelsOfAByteOfPng = 350;
 
 constexpr qsizetype kGifHeader = 10, kPngHeader = 24;
 constexpr QByteArrayView kPngStart("\x89PNG\r\n\x1a\n", 8);
@@ -120,7 +122,8 @@ bool PictureReader::isCheap(const QSize& size, const QByteArray& format) const {
   const qint64 pixels = pixelsOf(size);
   if (pixels <= kCheapPixels) return true;
   // The bytes of a GIF may be those of any number of frames.
-  return format != "gif" && pixels <= kMostPixels && pixels / kMostPixelsOfAByte <= source_->size();
+  const qint64 mostOfAByte = format == "png" ? kMostPixelsOfAByteOfPng : kMostPixelsOfAByte;
+  return format != "gif" && pixels <= kMostPixels && pixels / mostOfAByte <= source_->size();
 }
 
 // The usual kind of JPEG is shrunk line by line, so its size costs no memory. A page scanned in black and
@@ -128,6 +131,8 @@ bool PictureReader::isCheap(const QSize& size, const QByteArray& format) const {
 bool PictureReader::isCheapWhenShrunk(const QSize& size, const QByteArray& format) const {
   if (pixelsOf(size) > kMostPixels) return false;
   if (reader_.imageFormat() == QImage::Format_Mono) return true;
+  // A pixel takes a quarter of the usual memory.
+  if (reader_.imageFormat() == QImage::Format_Indexed8) return isCheap(size / 2, format);
   if (format != "jpeg") return false;
   const qint64 place = source_->pos();  // the decoder goes on from there
   source_->seek(0);

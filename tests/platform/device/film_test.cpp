@@ -92,6 +92,28 @@ TEST_F(Film, StandsUprightInItsColoursSeeksAndPlaysTwice) {
   EXPECT_EQ(failures, 0);
 }
 
+// As recent phones record them.
+TEST_F(Film, ForBrightScreensHasItsUsualColours) {
+  const QColor skin(0xc0, 0x90, 0x70), sky(0x50, 0x80, 0xc0);
+  for (const char* curve : {"arib-std-b67", "smpte2084"}) {
+    const QString path = folder.filePath("bright.mp4");
+    ffmpeg(QString("-f lavfi -i color=%1:64x64:25:0.1,drawbox=w=32:c=%2:t=fill -frames:v 1 -vf "
+                   "scale=out_color_matrix=bt709:out_range=tv,format=yuv444p,"
+                   "zscale=min=709:pin=709:tin=709:rin=limited:m=2020_ncl:p=2020:t=%3:npl=203,format=yuv420p "
+                   "-c:v libx264 -qp 5 -colorspace bt2020nc -color_primaries bt2020 -color_trc %3 ")
+               .arg(sky.name(), skin.name(), curve) +
+           path);
+    const QImage picture = film_file::thumbnail(path, {64, 64});
+    for (const auto& [x, is] : {std::pair{16, skin}, std::pair{48, sky}}) {
+      const QColor seen = picture.pixelColor(x, 32);
+      EXPECT_LT(std::abs(seen.red() - is.red()) + std::abs(seen.green() - is.green()) +
+                    std::abs(seen.blue() - is.blue()),
+                40)
+          << curve << ' ' << seen.name().toStdString();
+    }
+  }
+}
+
 // A browser writes neither the length nor an index, and no picture while nothing moves.
 TEST_F(Film, ARecordedScreenCanBeSoughtAndThenStandsStillUntilItChanges) {
   const QString path = folder.filePath("screen.webm");

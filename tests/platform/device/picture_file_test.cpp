@@ -90,3 +90,22 @@ TEST(PictureFile, OneWithFewColoursIsShrunkToThoseBetweenThem) {
     }
   }
 }
+
+// Far fewer bytes than a photo of that size has, yet all that a large drawing needs.
+TEST(PictureFile, ADiagramOnALargeSheetIsShown) {
+  for (const QImage::Format format : {QImage::Format_RGB32, QImage::Format_Indexed8}) {
+    QImage sheet(7000, 2000, format);
+    if (format == QImage::Format_Indexed8) sheet.setColorTable({qRgb(255, 255, 255), qRgb(0, 0, 255)});
+    sheet.fill(format == QImage::Format_Indexed8 ? 0 : 0xffffffff);
+    for (int y = 0; y < 1000; ++y) {
+      uchar* const line = sheet.scanLine(y);
+      std::fill_n(line, sheet.bytesPerLine() / 2, format == QImage::Format_Indexed8 ? 1 : 0);
+    }
+    QBuffer file;
+    ASSERT_TRUE(sheet.save(&file, "PNG"));
+    const QImage shrunk = picture_file::decode(file.data(), {700, 200});
+    ASSERT_EQ(shrunk.size(), QSize(700, 200)) << format << ' ' << file.size();
+    EXPECT_LT(qRed(shrunk.pixel(100, 50)), 50);
+    EXPECT_GT(qRed(shrunk.pixel(600, 150)), 200);
+  }
+}

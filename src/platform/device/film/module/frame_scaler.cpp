@@ -1,5 +1,7 @@
 #include "platform/device/film/module/frame_scaler.h"
 
+#include "platform/device/film/module/usual_colours.h"
+
 extern "C" {
 #include <libavutil/frame.h>
 #include <libswscale/swscale.h>
@@ -44,6 +46,11 @@ AVPixelFormat formatOf(QVideoFrameFormat::PixelFormat format) {
   }
 }
 
+int colourSpaceOf(const AVFrame& frame) {
+  if (frame.colorspace == AVCOL_SPC_BT2020_NCL) return SWS_CS_BT2020;
+  return frame.colorspace == AVCOL_SPC_BT709 ? SWS_CS_ITU709 : SWS_CS_DEFAULT;
+}
+
 QSize beforeTurn(const QSize& size, int rotation) { return rotation % 180 != 0 ? size.transposed() : size; }
 
 QImage turned(const QImage& picture, int rotation) {
@@ -56,20 +63,24 @@ FrameScaler::~FrameScaler() { sws_freeContext(context_); }
 
 QImage FrameScaler::scaled(const AVFrame& frame, const QSize& size, int rotation) {
   const QSize target = beforeTurn(size, rotation);
+  const bool isBright = isForBrightScreens(frame.color_trc);
+  // Brightened, even the smallest errors of a colour are seen.
+  const int quality = SWS_BILINEAR | (isBright ? SWS_FULL_CHR_H_INT : 0);
   context_ =
       sws_getCachedContext(context_, frame.width, frame.height, AVPixelFormat(frame.format), target.width(),
-                           target.height(), AV_PIX_FMT_RGB32, SWS_BILINEAR, nullptr, nullptr, nullptr);
+                           target.height(), AV_PIX_FMT_RGB32, quality, nullptr, nullptr, nullptr);
   // The library writes whole blocks of pixels, also beyond the end of a line.
   QImage wide((target.width() + 31) / 16 * 16, target.height() + 1, QImage::Format_RGB32);
   if (!context_ || wide.isNull()) return {};
-  const int* colours =
-      sws_getCoefficients(frame.colorspace == AVCOL_SPC_BT709 ? SWS_CS_ITU709 : SWS_CS_DEFAULT);
+  const int* colours = sws_getCoefficients(colourSpaceOf(frame));
   sws_setColorspaceDetails(context_, colours, frame.color_range == AVCOL_RANGE_JPEG, colours, 1, 0, 1 << 16,
                            1 << 16);
   uint8_t* const planes[4] = {wide.bits()};
   const int strides[4] = {int(wide.bytesPerLine())};
   if (sws_scale(context_, frame.data, frame.linesize, 0, frame.height, planes, strides) <= 0) return {};
-  return turned(wide.copy(QRect(QPoint(), target)), rotation);
+  QImage picture = wide.copy(QRect(QPoint(), target));
+  if (isBright) giveUsualColours(picture, frame.color_trc);
+  return turned(picture, rotation);
 }
 
 QImage FrameScaler::scaled(QVideoFrame frame, const QSize& size, int rotation) {

@@ -73,7 +73,7 @@ TransferEnd::Result TransferOperation::receiveBytes(TransferFile& file, const Fi
   const auto makeRoom = [&] {
     position = std::max<qint64>(position - kRoomForStore, 0);
     partial.goOnAt(position);
-    return hangUp(TransferEnd::kFailed);
+    return hangUp(TransferEnd::kNoRoom);
   };
   QByteArray piece(facts.pieceSize, Qt::Uninitialized);
   while (position < facts.size) {

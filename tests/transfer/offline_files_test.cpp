@@ -204,19 +204,23 @@ TEST_F(OfflineFiles, HaveFailedWhenTheirChatWasLeftMeanwhile) {
 }
 
 TEST_F(OfflineFiles, ThatChangeOnTheDiskDoNotArrive) {
-  auto* file = outgoing("file", noise(1'000'000));
-  proxy.setFaults({.stallAt = 0});
-  moveOffline(file);
-  clock.settle();
-  QFile::resize(file->absolutePath(), 500'000);
-  proxy.setFaults({});
-  clock.settle();
-  EXPECT_EQ(bits(file), kChatStateSend | kChatStateFileStarted | kChatStatePause | kChatStateFail);
+  FileTranslation* file = nullptr;
+  for (const qint64 newSize : {2'000'000, 500'000}) {
+    file = outgoing("file", noise(1'000'000));
+    proxy.setFaults({.stallAt = 0});
+    moveOffline(file);
+    clock.settle();
+    QFile::resize(file->absolutePath(), newSize);
+    proxy.setFaults({});
+    clock.settle();
+    EXPECT_EQ(bits(file), kChatStateSend | kChatStateFileStarted | kChatStatePause | kChatStateFail)
+        << newSize;
+  }
   files::deleteFile(file->absolutePath());
   moveOffline(file);
   clock.settle();
   EXPECT_TRUE(file->state() & kChatStateDelete);
-  EXPECT_EQ(proxy.connections, 1);
+  EXPECT_EQ(proxy.connections, 2);
 }
 
 TEST_F(OfflineFiles, SaveTheirProgressAFewTimesASecondAndCanBeStartedAnewMeanwhile) {

@@ -104,6 +104,10 @@ void StoredFile::tell(std::function<void(FileTranslation&)> block) {
   });
 }
 
+void StoredFile::showNoRoom() {
+  tell([](FileTranslation&) { Shell::shared()->showError(localized("文件未能保存，请检查存储空间！"), 2); });
+}
+
 void StoredFile::showTooLarge(qint64 limit) {
   runOnMain([limit] {
     Shell::shared()->showError(localized("文件大小不能超过") + text::getUnitOfSize(quint64(limit)) + "！", 2);

@@ -41,6 +41,8 @@ class StoredFile : public TransferFile, public std::enable_shared_from_this<Stor
   // Later, on the main thread, if the row is still there.
   void tell(std::function<void(FileTranslation&)> block);
   static void showTooLarge(qint64 limit);
+  // For a file that the user has asked for.
+  void showNoRoom();
 
   const std::shared_ptr<Accountx> account_;
 

@@ -2,6 +2,7 @@
 #include "platform/objects/save_context.h"
 #include "store/conversations/group_chat.h"
 #include "store/conversations/group_chat_detail.h"
+#include "support/full_disk.h"
 #include "transfer/offline_files/down_load_file_operation.h"
 #include "transfer/records/send_off_line_file.h"
 #include "transfer/records/send_off_line_file_group.h"
@@ -88,6 +89,27 @@ TEST_F(OfflineFiles, ThatAColleagueSendsCanBeFetched) {
   moveOffline(file);
   clock.settle();
   EXPECT_TRUE(files::read(pathOf("doc/周报.docx")) == content);
+}
+
+TEST_F(OfflineFiles, ThatTheDiskHasNoRoomForSayWhy) {
+  auto* file = incoming("file", noise(24 << 20));
+  auto* video = incoming("video", content, "demo.mp4");
+  save([&](SaveContext& save) { save.take(video)->setFilePath(video->fileDir() + "/demo.mp4"); });
+  for (const rlim_t largest : {0, 20 << 20}) {
+    const FullDisk full(largest);
+    moveOffline(file);
+    clock.settle();
+    EXPECT_THAT(phone->errors, ElementsAre("文件未能保存，请检查存储空间！")) << largest;
+    phone->errors.clear();
+  }
+  EXPECT_TRUE(bits(file) & kChatStatePause);
+  proxy.setFaults({.answer = 2});  // then it comes from the attachment server
+  {
+    const FullDisk full(50000);
+    moveOffline(video);
+    clock.settle();
+  }
+  EXPECT_THAT(phone->errors, ElementsAre("文件未能保存，请检查存储空间！"));
 }
 
 TEST_F(OfflineFiles, AVideoThatTheProxyLacksIsFetchedFromTheAttachmentServer) {
@@ -182,19 +204,23 @@ TEST_F(OfflineFiles, HaveFailedWhenTheirChatWasLeftMeanwhile) {
 }
 
 TEST_F(OfflineFiles, ThatChangeOnTheDiskDoNotArrive) {
-  auto* file = outgoing("file", noise(1'000'000));
-  proxy.setFaults({.stallAt = 0});
-  moveOffline(file);
-  clock.settle();
-  QFile::resize(file->absolutePath(), 500'000);
-  proxy.setFaults({});
-  clock.settle();
-  EXPECT_EQ(bits(file), kChatStateSend | kChatStateFileStarted | kChatStatePause | kChatStateFail);
+  FileTranslation* file = nullptr;
+  for (const qint64 newSize : {2'000'000, 500'000}) {
+    file = outgoing("file", noise(1'000'000));
+    proxy.setFaults({.stallAt = 0});
+    moveOffline(file);
+    clock.settle();
+    QFile::resize(file->absolutePath(), newSize);
+    proxy.setFaults({});
+    clock.settle();
+    EXPECT_EQ(bits(file), kChatStateSend | kChatStateFileStarted | kChatStatePause | kChatStateFail)
+        << newSize;
+  }
   files::deleteFile(file->absolutePath());
   moveOffline(file);
   clock.settle();
   EXPECT_TRUE(file->state() & kChatStateDelete);
-  EXPECT_EQ(proxy.connections, 1);
+  EXPECT_EQ(proxy.connections, 2);
 }
 
 TEST_F(OfflineFiles, SaveTheirProgressAFewTimesASecondAndCanBeStartedAnewMeanwhile) {

@@ -6,6 +6,8 @@
 #include "utilities/images.h"
 #include "utilities/theme.h"
 
+#include <QFileInfo>
+
 CWCollectionViewCell::CWCollectionViewCell()
     : GridCell(kIdentifier),
       picture_(std::make_shared<ImageView>()),
@@ -25,7 +27,10 @@ void CWCollectionViewCell::layoutSubviews() {
 void CWCollectionViewCell::setChosen(bool isChosen) { selectedView_->setHidden(!isChosen); }
 
 void CWCollectionViewCell::showFile(const QString& path) {
-  if (std::exchange(path_, path) == path) return;
+  // A picture is listed while it is still being copied there.
+  const QDateTime changed = QFileInfo(path).lastModified();
+  if (std::exchange(path_, path) == path && changed_ == changed) return;
+  changed_ = changed;
   stopLoading();
   picture_->setImage(images::pngImageNamed("blue122/dialogue_img"));
   const auto show = lifetime_.onMain([this](const QImage& picture) {

@@ -3,6 +3,8 @@
 #include "platform/device/lifetime.h"
 #include "platform/views/lists/grid_view.h"
 
+#include <QDateTime>
+
 class ImageView;
 class Operation;
 
@@ -25,6 +27,7 @@ class CWCollectionViewCell : public GridCell {
 
   const std::shared_ptr<ImageView> picture_, selectedView_;
   QString path_;
+  QDateTime changed_;  // the file that is shown
   std::weak_ptr<Operation> loading_;
   Lifetime lifetime_;
 };

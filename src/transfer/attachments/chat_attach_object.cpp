@@ -79,6 +79,8 @@ void ChatAttachObject::make(const Change& change, TransferState& state) const {
 }
 
 void ChatAttachObject::didEnd(const TransferEnd& end) {
+  const bool isWithoutRoom = end.result == TransferEnd::kNoRoom || end.result == TransferEnd::kNotWritable;
+  if (isWithoutRoom && (type == kVideo || type == kAfficheAttach)) showNoRoom();
   if (end.result == TransferEnd::kDone) {
     updateProcess(100);
   } else if (end.result == TransferEnd::kNotNow || end.result == TransferEnd::kNotOnServer) {

@@ -37,7 +37,7 @@ void AttachmentDownload::move(TransferFile& file) {
     markStarted(state);
     position = state.offset;
   });
-  const auto result = isKept ? download(file, *facts, position) : TransferEnd::kFailed;
+  const auto result = isKept ? download(file, *facts, position) : TransferEnd::kNoRoom;
   if (facts->isThumb && result != TransferEnd::kDone) QFile::remove(facts->partialPath);  // it begins anew
   settle(file, *facts, result, position);
 }

@@ -39,7 +39,7 @@ TransferEnd::Result ProxyDownload::download(const FileFacts& facts, std::optiona
     state.offset = position.value_or(state.offset);
   });
   if (isThere) return TransferEnd::kDone;
-  if (!isOpen || !isKept) return TransferEnd::kFailed;
+  if (!isOpen || !isKept) return TransferEnd::kNoRoom;
 
   if (*position < facts.size) {
     FileProxyConnect record = request(FileProxyConnect::kDownload, facts, *position);

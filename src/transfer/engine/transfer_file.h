@@ -71,6 +71,7 @@ struct TransferEnd {
     kNotOnServer,
     kNonsense,     // the server's answer was none
     kNotWritable,  // the file can't even be begun
+    kNoRoom,       // the disk takes no more of it
   };
 
   Result result = kFailed;

@@ -57,6 +57,9 @@ TransferEnd::Result TransferOperation::sendBytes(TransferFile& file, const FileF
     if (file.isPaused()) return hangUp(TransferEnd::kStopped);
     const qint64 count = source.read(piece.data(), std::min<qint64>(piece.size(), facts.size - position));
     if (count <= 0) return hangUp(TransferEnd::kFailed);  // it has shrunk
+    // It has grown: somebody is still copying it there, and nobody can use its beginning.
+    const bool isLast = position + count == facts.size;
+    if (isLast && source.size() != facts.size) return hangUp(TransferEnd::kFailed);
     if (!connection_.write({piece.constData(), count})) return interruption();
     position += count;
     if (!file.didMove(position, facts.size)) return hangUp(TransferEnd::kFailed);
@@ -73,7 +76,7 @@ TransferEnd::Result TransferOperation::receiveBytes(TransferFile& file, const Fi
   const auto makeRoom = [&] {
     position = std::max<qint64>(position - kRoomForStore, 0);
     partial.goOnAt(position);
-    return hangUp(TransferEnd::kFailed);
+    return hangUp(TransferEnd::kNoRoom);
   };
   QByteArray piece(facts.pieceSize, Qt::Uninitialized);
   while (position < facts.size) {

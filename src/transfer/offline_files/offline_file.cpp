@@ -72,6 +72,7 @@ std::optional<FileFacts> OfflineFile::facts(Way way) {
 
 void OfflineFile::didEnd(const TransferEnd& end) {
   if (end.result == TransferEnd::kTooLarge) showTooLarge(end.limit);
+  if (end.result == TransferEnd::kNoRoom) showNoRoom();
   if (end.result == TransferEnd::kDone) {
     updateProcess(100);
     if (isUpload_) sendMessage();

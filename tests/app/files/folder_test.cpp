@@ -68,6 +68,9 @@ TEST_F(MyFolder, WhatTheUserPutsThereIsListedAtOnceAndChangesNoChoice) {
   EXPECT_SHOWS("没有图片");
   put("fileImage/现场.png");
   EXPECT_TRUE(awaitThat([&] { return !phone.shows("没有图片"); }));
+  // It was still being copied.
+  TestPhotoLibrary::plain({90, 90}, Qt::black).save(pathOf("fileImage/现场.png"));
+  EXPECT_TRUE(awaitThat([&] { return phone.pixel({40, 105}).red() < 50; }));
 }
 
 TEST_F(MyFolder, MusicFilmsAndPicturesComeFromTheLibrary) {

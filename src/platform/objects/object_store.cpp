@@ -273,6 +273,7 @@ SaveResult ObjectStore::save(const SaveBlock& block, Completion completion) {
     std::unique_lock writing(d->writer, std::adopt_lock);
     auto opening = d->current();
     while (opening && d->isWorthWaiting(opening->writer)) {
+      const OpeningScope scope(opening->number);  // by the end another account's store may be open
       writing.unlock();
       opening.reset();
       Signal().wait(kPauseWhileOccupied);

@@ -19,7 +19,7 @@ class SchemaBuilder {
     }
     database_.run("PRAGMA journal_mode = WAL");
     database_.run("PRAGMA synchronous = NORMAL");
-    database_.run("BEGIN IMMEDIATE");
+    database_.run("BEGIN");  // with nothing to add it only reads, whoever writes meanwhile
     number();
     for (auto& entity : opening_.model.entities()) {
       if (entity.root == &entity) buildTable(entity);

@@ -175,6 +175,19 @@ TEST_F(Files, ThatAnotherProgramWritesToHoldWorkersButNotTheMainThread) {
   EXPECT_EQ(store.main().count<Message>(), 2);
 }
 
+TEST_F(Files, ThatAnotherProgramWritesToAreOpenedAtOnce) {
+  ObjectStore store(testModel());
+  ASSERT_TRUE(store.open(path()));
+  store.save([](SaveContext& save) { save.create<Message>(); });
+  store.close();
+  Database other;
+  ASSERT_TRUE(other.open(path(), false) && other.run("BEGIN IMMEDIATE"));
+  ASSERT_TRUE(store.open(path()));
+  EXPECT_EQ(store.main().count<Message>(), 1);
+  ASSERT_TRUE(other.run("COMMIT"));
+  EXPECT_TRUE(store.save([](SaveContext& save) { save.create<Message>(); }).saved);
+}
+
 TEST_F(Files, DontGrowALogWithoutEndWhileTheMainContextReads) {
   ObjectStore store(testModel());
   ASSERT_TRUE(store.open(path()));

@@ -329,4 +329,18 @@ TEST(Clipboard, AFilesPathIsNoText) {
   EXPECT_EQ(clipboard::text(), "text");
 }
 
+// Each question to one that hangs holds the window for seconds.
+TEST(Clipboard, AsksAProgramThatDoesNotAnswerOnce) {
+  struct Silent : QMimeData {
+    QStringList formats() const override { return ++questions, QStringList(); }
+    bool hasFormat(const QString&) const override { return ++questions, false; }
+    mutable int questions = 0;
+  };
+  auto* const silent = new Silent;
+  QGuiApplication::clipboard()->setMimeData(silent);
+  EXPECT_EQ(clipboard::text(), "");
+  EXPECT_EQ(silent->questions, 1);
+  clipboard::setText("text");
+}
+
 }  // namespace

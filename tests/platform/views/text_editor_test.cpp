@@ -260,4 +260,9 @@ TEST(TextEditor, TakesWhateverIsPasted) {
   editor.setMultiline(false);
   editor.insert("one\r\ntwo\r\n");  // a password with a blank behind it would be another
   EXPECT_EQ(editor.text(), "one two");
+
+  editor.setText("");
+  editor.paste("x" + QString("😀").repeated(1'000'000));
+  EXPECT_LE(editor.text().size(), 100'000) << "a whole log, copied by mistake";
+  EXPECT_TRUE(editor.text().endsWith("😀"));
 }

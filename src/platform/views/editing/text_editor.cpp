@@ -125,9 +125,12 @@ bool TextEditor::insert(const QString& text) {
   return edit(selection(), clean, clean.size() <= 2);
 }
 
+// Megabytes are copied by mistake. Laying them out would hold the window, only for the field to cut them.
 bool TextEditor::paste(const QString& text) {
+  constexpr qsizetype kMost = 100'000;
+  const bool splitsPair = text.size() > kMost && text[kMost - 1].isHighSurrogate();
   const QScopedValueRollback pasting(isPasting_, true);
-  return insert(text);
+  return insert(text.left(kMost - splitsPair));
 }
 
 bool TextEditor::erase(Unit unit, bool forward) {

@@ -16,6 +16,7 @@
 #include "utilities/text.h"
 
 #include <QFileInfo>
+#include <QSet>
 
 namespace {
 
@@ -124,8 +125,8 @@ std::function<bool()> FilesTableViewController::deletionOfChosen() const {
 void FilesTableViewController::listAnew() {
   auto files = local_files::ofType(type_, folder_);
   if (files == allFiles_) return;  // a reload would close a row that has been swiped open
-  QStringList chosen;
-  for (const IndexPath path : tableView_->indexPathsForSelectedRows()) chosen.append(pathAt(path.row));
+  QSet<QString> chosen;
+  for (const IndexPath path : tableView_->indexPathsForSelectedRows()) chosen.insert(pathAt(path.row));
   allFiles_ = std::move(files);
   tableView_->reloadData();
   for (int row = 0; row < count(); ++row) {

@@ -325,6 +325,20 @@ TEST_F(SessionServiceTest, TheUserHearsOfAMessageWhereItMatters) {
   }
 }
 
+// After a night there are dozens.
+TEST_F(SessionServiceTest, OfMissedNoticesTheDesktopTellsTheNewestOfEachKind) {
+  logIn();
+  goOffline();
+  for (const char* text : {"一", "二", "三"}) {
+    service.im.chat().sendOaNotice(idOf("linyue"), "OA", "陈默", "审批", text);
+    service.im.chat().sendSystemMessage(idOf("linyue"), "维护", text);
+  }
+  chenmoWrites("在吗");
+  phone->isAway = true;
+  logIn();
+  EXPECT_EQ(phone->notices, (QStringList{"在吗", "三", "三"}));
+}
+
 TEST_F(SessionServiceTest, MutedChatsStayMutedAndSilent) {
   logIn();
   chenmoWrites("one");

@@ -86,7 +86,8 @@ std::shared_ptr<AffichePage> AffichePage::show(Affiche& affiche,
   table->heightDidChange = [held] {
     if (const auto self = held.lock()) self->storeMarkup();
   };
-  const QString body = withoutStalePictures(affiche.htmlContent());
+  const QString text = affiche.htmlContent().isEmpty() ? affiche.content() : affiche.htmlContent();
+  const QString body = withoutStalePictures(HtmlBodyTable::markupOf(text));
   table->loadBody(body.startsWith("<head>") ? body : kPrefix + body);
   return page;
 }

@@ -7,8 +7,6 @@
 #include "store/items/oa_msg.h"
 #include "ui_kit/web/html_body_table.h"
 
-#include <QRegularExpression>
-
 namespace {
 
 constexpr double kRow = 44, kCaptionWidth = 85, kLeastBody = 200;
@@ -16,14 +14,6 @@ constexpr double kRow = 44, kCaptionWidth = 85, kLeastBody = 200;
 const QString kPrefix =
     R"(<meta name="viewport" content="width=device-width; maximum-scale=1; initial-scale=1.0; user-scalable=yes"/>)"
     R"(<style>   html,body{word-wrap:break-word;}</style>)";
-
-// Some systems send plain text. A page would join its lines, and take addresses in brackets for tags.
-QString pageOf(QString content) {
-  static const QRegularExpression kTag(R"(<(!--|/?[a-z][a-z0-9]*(\s[^<]*)?/?>))",
-                                       QRegularExpression::CaseInsensitiveOption);
-  if (content.contains(kTag)) return content;
-  return "<div style='white-space:pre-line'>" + content.trimmed().replace('<', "&lt;") + "</div>";
-}
 
 // Gives its lower edge.
 double addRow(View& header, double top, const QString& captionKey, const QString& value) {
@@ -52,7 +42,7 @@ void OAMessageDetailViewController::viewDidLoad() {
   tableView_->setTableHeaderView(makeHeader());
   tableView_->loads.shouldStartLoad = HtmlBodyTable::leavesLinksToDesktop;
   view()->addSubview(tableView_);
-  tableView_->loadBody(kPrefix + pageOf(oaChat_.content()));
+  tableView_->loadBody(kPrefix + HtmlBodyTable::markupOf(oaChat_.content()));
 }
 
 std::shared_ptr<View> OAMessageDetailViewController::makeHeader() const {

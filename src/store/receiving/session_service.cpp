@@ -222,7 +222,17 @@ void Fetched::follow() const {
       if (auto* chat = inMain(stored)) Shell::shared()->postMessageOfBaseChat(*chat, kBannerSeconds);
     });
   }
-  for (auto* stored : unheard) notify(inMain(stored));
+  QMap<RecentChatType, BaseChat*> notices;  // the newest of a kind stands for all, as in the list
+  for (auto* stored : unheard) {
+    BaseChat* chat = inMain(stored);
+    if (!chat || chat->isConversation()) {
+      notify(chat);
+    } else if (const auto* other = notices.value(chat->kind());
+               !other || other->logTime() <= chat->logTime()) {
+      notices[chat->kind()] = chat;
+    }
+  }
+  for (auto* notice : std::as_const(notices)) notify(notice);
   if (alerts.value_or(false)) SessionService::alertSound();
   for (const auto& [exit, chat] : exits) tellOfExit(exit, inMain(chat));
   if (lastAddition) tellDelegates(lastAddition, command::kChatAdd);

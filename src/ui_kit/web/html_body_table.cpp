@@ -8,6 +8,7 @@
 
 #include <QJsonArray>
 #include <QJsonDocument>
+#include <QRegularExpression>
 
 namespace {
 
@@ -198,6 +199,13 @@ bool HtmlBodyTable::leavesLinksToDesktop(WebView&, const QUrl& url, WebNavigatio
                             QStringList{"http", "https", "mailto"}.contains(url.scheme());
   if (isForDesktop) desktop::openUrl(url.toString(QUrl::FullyEncoded));
   return !isForDesktop;
+}
+
+QString HtmlBodyTable::markupOf(const QString& text) {
+  static const QRegularExpression kTag(R"(<(!--|/?[a-z][a-z0-9]*(\s[^<]*)?/?>))",
+                                       QRegularExpression::CaseInsensitiveOption);
+  if (text.contains(kTag)) return text;
+  return "<div style='white-space:pre-line'>" + text.trimmed().replace('<', "&lt;") + "</div>";
 }
 
 void HtmlBodyTable::loadBody(const QString& html) {

@@ -19,6 +19,9 @@ class HtmlBodyTable : public TableView {
   // them.
   static bool leavesLinksToDesktop(WebView&, const QUrl& url, WebNavigationType type);
 
+  // What others have written, which some systems send as plain text. A page would join its lines, and take
+  // addresses in brackets for tags.
+  static QString markupOf(const QString& text);
   void loadBody(const QString& html);
   // The markup of the page as it is now, without what loadBody() has added. Not called for any other page.
   void readBody(std::function<void(const QString&)> completion);

@@ -715,13 +715,18 @@ TEST_F(Announcements, AVeryLongOneNeverShowsAnotherPlaceThanTheReaderIsAt) {
   }
 }
 
-TEST_F(Announcements, AnOaNoticeInPlainTextKeepsItsLinesAndAddresses) {
-  service.im.chat().sendOaNotice(own, "审批", "苏晴", "待办",
-                                 "请假申请\n申请人：苏晴 <suqing@a.example>\n3 < 5 天");
+TEST_F(Announcements, TheyAndOtherNoticesInPlainTextKeepTheirLinesAndAddresses) {
+  const QString text = "请假申请\n申请人：苏晴 <suqing@a.example>\n3 < 5 天";
+  service.im.chat().sendOaNotice(own, "审批", "苏晴", "待办", text);
   phone.advance(1);
-  WebView& page = open<OAMessageDetailViewController>(store().first<OAMsg>()).tableView().webView();
-  ASSERT_TRUE(comesToHold(page, "document.body"));
-  EXPECT_EQ(valueOf(page, "document.body.innerText"), "请假申请\n申请人：苏晴 <suqing@a.example>\n3 < 5 天");
+  const quint32 without = publish({.title = "二", .content = text});
+  const auto expectText = [&](HtmlBodyTable& table) {
+    ASSERT_TRUE(comesToHold(table.webView(), "document.body"));
+    EXPECT_EQ(valueOf(table.webView(), "document.body.innerText"), text);
+  };
+  expectText(open<OAMessageDetailViewController>(store().first<OAMsg>()).tableView());
+  expectText(show(publish({.title = "一", .htmlContent = text, .content = text.left(4)})));
+  for (int reading = 0; reading < 2; ++reading) expectText(show(without));
 }
 
 TEST_F(Announcements, AnOaNoticeShowsItsHeadHandsLinksOverAndRunsNothing) {

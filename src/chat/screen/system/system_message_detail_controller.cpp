@@ -45,7 +45,7 @@ void SystemMessageDetailController::viewDidLoad() {
   body->setBackgroundColor(Qt::white);
   body->loads.shouldStartLoad = HtmlBodyTable::leavesLinksToDesktop;
   view()->addSubview(body);
-  body->loadBody(kPageHead + (sysChat_.htmlContent().isEmpty() ? " " : sysChat_.htmlContent()));
+  body->loadBody(kPageHead + HtmlBodyTable::markupOf(sysChat_.htmlContent()));
 }
 
 void SystemMessageDetailController::viewWillAppear(bool animated) {

@@ -317,6 +317,18 @@ TEST_F(Web, ADoubleClickSendsAFormOnce) {
   }));
 }
 
+TEST_F(Web, TheWheelMovesThePageAndNotTheNumberThatWasWrittenInIt) {
+  pages["/"] = R"(<body style="margin:0;height:2000px"><div onwheel="heard = true">
+    <input id=days type=number value=5 style="height:50px"></div>)";
+  web->loadUrl(url("/"));
+  ASSERT_EQ(end(), "finished");
+  driver.tap({50, 25});
+  ASSERT_TRUE(BuiltProgram::waitUntil([&] { return web->textInput(); }));
+  driver.wheel({50, 25}, {0, -120});
+  EXPECT_TRUE(comesTrue("heard && scrollY > 0"));
+  EXPECT_EQ(valueOf("days.value"), "5");
+}
+
 TEST_F(Web, LinksAreAskedForWindowsOpenInPlaceAndFailuresAreTold) {
   pages["/"] = R"_(<body style="margin:0;background:#f00"><style>a,form{display:block;height:50px}</style>
     <a href="cid:7">a</a><a href="/second" target=_blank>b</a>

@@ -231,7 +231,8 @@ TEST_F(Web, APageCopiesAfterAClickAndNothingByItself) {
     driver.tap({100, 100});
     return valueOf("said") == "copied";
   }));
-  EXPECT_EQ(QGuiApplication::clipboard()->text(), "链接");
+  // The page hears of it first.
+  EXPECT_TRUE(BuiltProgram::waitUntil([] { return QGuiApplication::clipboard()->text() == "链接"; }));
 }
 
 // They are a window of the desktop, which takes the keys as long as it is open.

@@ -231,7 +231,8 @@ TEST_F(Web, APageCopiesAfterAClickAndNothingByItself) {
     driver.tap({100, 100});
     return valueOf("said") == "copied";
   }));
-  EXPECT_EQ(QGuiApplication::clipboard()->text(), "链接");
+  // The page hears of it first.
+  EXPECT_TRUE(BuiltProgram::waitUntil([] { return QGuiApplication::clipboard()->text() == "链接"; }));
 }
 
 // They are a window of the desktop, which takes the keys as long as it is open.
@@ -315,6 +316,18 @@ TEST_F(Web, ADoubleClickSendsAFormOnce) {
     driver.tap({20, 25});
     return valueOf("sent") == "2";
   }));
+}
+
+TEST_F(Web, TheWheelMovesThePageAndNotTheNumberThatWasWrittenInIt) {
+  pages["/"] = R"(<body style="margin:0;height:2000px"><div onwheel="heard = true">
+    <input id=days type=number value=5 style="height:50px"></div>)";
+  web->loadUrl(url("/"));
+  ASSERT_EQ(end(), "finished");
+  driver.tap({50, 25});
+  ASSERT_TRUE(BuiltProgram::waitUntil([&] { return web->textInput(); }));
+  driver.wheel({50, 25}, {0, -120});
+  EXPECT_TRUE(comesTrue("heard && scrollY > 0"));
+  EXPECT_EQ(valueOf("days.value"), "5");
 }
 
 TEST_F(Web, LinksAreAskedForWindowsOpenInPlaceAndFailuresAreTold) {

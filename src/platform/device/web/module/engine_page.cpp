@@ -167,6 +167,14 @@ if (/^image\/(?!svg)/.test(document.contentType)) {
 }
 )";
 
+// Where a page listens to the wheel, that would turn the arrows of a field for numbers instead of moving the
+// page, and so change what has been written. Phones have no such arrows.
+const QString kNumberScript = R"(
+const noArrows = new CSSStyleSheet();
+noArrows.replaceSync('::-webkit-inner-spin-button {display: none !important}');
+document.adoptedStyleSheets = [...document.adoptedStyleSheets, noArrows];
+)";
+
 // A page that asks whether it may be left would get no for an answer. Only who listens first can keep it from
 // asking.
 const QString kLeavingScript = "addEventListener('beforeunload', event => event.stopImmediatePropagation())";
@@ -364,6 +372,7 @@ EnginePage::EnginePage(QWebEngineProfile* profile, WebPage::Receiver receiver, Q
          QWebEngineScript::DocumentCreation, QWebEngineScript::MainWorld);
   inject(kCopyScript, QWebEngineScript::DocumentCreation, QWebEngineScript::MainWorld);
   inject(kWindowScript.arg(kCloseMark), QWebEngineScript::DocumentCreation, QWebEngineScript::MainWorld);
+  inject(kNumberScript, QWebEngineScript::DocumentReady);
   inject(kScript.arg(kHeightMark, kListMark), QWebEngineScript::DocumentReady);
 
   connect(this, &QWebEnginePage::loadingChanged, this, &EnginePage::follow);

@@ -112,9 +112,14 @@ QString Accountx::currentDomain() {
   return text::trim(text::isNullString(domain) ? account->account().section('@', 1) : domain);
 }
 
-QString Accountx::accountPath() const { return files::pathInside(folders::documents(), account()); }
+QString Accountx::folder() const {
+  const QString own = get(values_.folder);
+  return own.isEmpty() ? account() : own;
+}
 
-QString Accountx::filePathWithKFolder(const QString& folder) const { return account() + '/' + folder; }
+QString Accountx::accountPath() const { return files::pathInside(folders::documents(), folder()); }
+
+QString Accountx::filePathWithKFolder(const QString& folder) const { return this->folder() + '/' + folder; }
 
 QString Accountx::absoluteFilePathWithKFolder(const QString& folder) const {
   const QString path = accountPath();
@@ -125,14 +130,14 @@ QString Accountx::currentFolder(const QString& folder) {
   return currentAccount()->absoluteFilePathWithKFolder(folder);
 }
 
-QString Accountx::recvAudioPath() { return Utility::md5(currentAccount()->account()) + "/audio"; }
+QString Accountx::recvAudioPath() { return Utility::md5(currentAccount()->folder()) + "/audio"; }
 
 QString Accountx::absoluteRecvAudioPath() { return folders::documents() + '/' + recvAudioPath(); }
 
 bool Accountx::checkAccountFolder() const {
   const QString path = accountPath();
   if (path.isNull()) return false;
-  bool areThere = QDir().mkpath(folders::documents() + '/' + Utility::md5(account()) + "/audio");
+  bool areThere = QDir().mkpath(folders::documents() + '/' + Utility::md5(folder()) + "/audio");
   for (const char* folder : {"doc",
                              "image",
                              "thumb",
@@ -162,6 +167,7 @@ bool Accountx::checkAccountFolder() const {
 template <class Visitor>
 void Accountx::visit(Values& values, Visitor visitor) {
   visitor("account", values.account);
+  visitor("folder", values.folder);
   visitor("name", values.name);
   visitor("personId", values.personId);
   visitor("orgId", values.orgId);

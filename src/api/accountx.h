@@ -22,9 +22,13 @@ class Accountx final : public SessionUser {
   static Ptr currentAccount();
   static void setCurrentAccount(Ptr account);
 
-  // Normally name@domain: names the account's folder and is the user name at most servers.
+  // Normally name@domain: the user name at most servers.
   QString account() const { return get(values_.account); }
   void setAccount(const QString& account) { set(values_.account, account); }
+  // Where its store and files lie, below the documents folder. Usually named like the account; who signs in
+  // with a second name goes on in the folder of the first.
+  QString folder() const;
+  void setFolder(const QString& folder) { set(values_.folder, folder); }
   // As typed at the login, trimmed and in lower case; also a bound mail address or phone number. Secrets are
   // kept under it. Empty: nobody is signed in.
   QString name() const override { return get(values_.name); }
@@ -150,6 +154,7 @@ class Accountx final : public SessionUser {
   // What is kept of an account that has signed in.
   struct Values {
     QString account;
+    QString folder;
     QString name;
     qint64 personId = 0;
     qint64 orgId = 0;

@@ -149,7 +149,8 @@ QList<FileTranslation*> FileTranslation::fileTranslationSet(const QString& path,
   const QFileInfo info(path);
   file->setName(isOffline(type) ? info.fileName() : info.completeBaseName());
   if (type == "png") {
-    file->setThumbFilePath(Accountx::currentAccount()->account() + "/thumb/" + file->name() + ".png");
+    file->setThumbFilePath(Accountx::currentAccount()->filePathWithKFolder("thumb") + '/' + file->name() +
+                           ".png");
   }
   file->setSize(qint64(files::fileSize(path)));
   return {file};
@@ -190,12 +191,12 @@ QString FileTranslation::tmpFilePath() const {
 QString FileTranslation::absoluteThumbPath() const {
   if (!thumbFilePath().isEmpty()) return files::fullPathOfFile(thumbFilePath());
   if (filePath().isEmpty()) return {};
-  return files::fullPathOfFile(Accountx::currentAccount()->account() + "/thumb/" +
+  return files::fullPathOfFile(Accountx::currentAccount()->filePathWithKFolder("thumb") + '/' +
                                QFileInfo(filePath()).fileName());
 }
 
 QString FileTranslation::fileDir() const {
-  if (isOfflineFile()) return Accountx::currentAccount()->account() + '/' + folderFor(name()).name;
+  if (isOfflineFile()) return Accountx::currentAccount()->filePathWithKFolder(folderFor(name()).name);
   return filePath().isEmpty() ? QString() : QFileInfo(filePath()).path();
 }
 

@@ -66,7 +66,7 @@ QString ChatAttachObject::newPath(const FileTranslation& row) const {
     return {};
   }
   // The sender chose the name: it neither leads out of the folder nor takes the place of another file.
-  return file_places::forAttachment(row, account_->account() + '/' + folder,
+  return file_places::forAttachment(row, account_->filePathWithKFolder(folder),
                                     files::safeFileName(row.name()) + extension, type == kThumb);
 }
 

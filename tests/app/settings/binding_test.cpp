@@ -1,7 +1,10 @@
 #include "app/settings/settings_test.h"
+#include "directory/custom_group.h"
 #include "directory/person.h"
+#include "platform/objects/save_context.h"
 #include "settings/account/account_api.h"
 #include "settings/account/my_account_view_controller.h"
+#include "store/account/account_store.h"
 #include "utilities/web_requests.h"
 
 #include <QJsonObject>
@@ -153,6 +156,45 @@ TEST_F(Binding, GivingUpTheNameThatWasSignedInWithEndsAtTheLoginScreen) {
   go({"确定"});
   phone.type("chen");
   EXPECT_EQ(form()->name(), "chen");
+}
+
+// The old number may have been given up: nobody could sign in with it any more to get at what it has kept.
+TEST_F(Binding, WhoSignsInWithABoundNumberFindsWhatTheOtherNameHasKept) {
+  const auto signInAs = [this](const QString& name) {
+    phone.advance(1);
+    if (main()) main()->dismissSelfAnimated(false);
+    phone.advance(1);
+    form()->setName(name);
+    form()->setPassword(false);
+    phone.tapText("密码");
+    phone.type(LoopbackService::kPassword);
+    phone.key(Qt::Key_Return);
+    phone.advance(1);
+    ASSERT_TRUE(main());
+    EXPECT_EQ(Accountx::currentAccount()->name(), name);
+  };
+  const auto countNotes = [] { return accountStore().main().find<CustomGroup>("name = '只在本机'").size(); };
+  Organisation::Person bound = atServer();
+  bound.bindPhone = "13812345678";
+  service.im.directory().change(bound);
+  signInAs(bound.account);
+  accountStore().save([](SaveContext& save) { save.create<CustomGroup>()->setName("只在本机"); });
+  const QString folder = Accountx::currentAccount()->accountPath();
+
+  for (const QString& name : {bound.bindPhone, bound.account, bound.bindPhone}) {
+    signInAs(name);
+    EXPECT_EQ(Accountx::currentAccount()->accountPath(), folder);
+    EXPECT_EQ(countNotes(), 1);
+  }
+
+  // Another organisation may have given its own user the same ids.
+  Organisation::Person other = bound;
+  other.account = "somebody@elsewhere.example";
+  other.bindPhone = "13900000000";
+  service.im.directory().change(other);
+  signInAs(other.bindPhone);
+  EXPECT_EQ(countNotes(), 0);
+  service.im.directory().change(bound);
 }
 
 TEST_F(Binding, TheReminderComesOnceAndABindingInsideItClosesItWhole) {

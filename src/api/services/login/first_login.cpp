@@ -12,8 +12,11 @@
 #include "protocol/codec/records/login_result.h"
 #include "protocol/session/session_context.h"
 #include "store/account/account_store.h"
+#include "store/account/db_manager.h"
 #include "utilities/files.h"
 #include "utilities/text.h"
+
+#include <QDir>
 
 namespace {
 
@@ -142,6 +145,7 @@ bool FirstLogin::judge(quint32 answer, quint32 lastLoginTime, quint32 mode) {
 
 // No handler of the session runs before this has answered, so none runs without a store.
 bool FirstLogin::accept(quint32 answer) {
+  findFolder();
   if (!LoginService::succLogin(account_)) {
     end(Result::kRefused, withoutStore());
     return false;
@@ -157,6 +161,22 @@ bool FirstLogin::accept(quint32 answer) {
   }
   welcome();
   return true;
+}
+
+// Who signs in for the first time with a number or address that he has bound finds all that he has under his
+// other name. Ids alone don't tell: another organisation's servers give out the same.
+void FirstLogin::findFolder() {
+  const bool isNew =
+      !Accountx::savedAccountWithName(account_->name()) && !QDir(account_->accountPath()).exists();
+  if (!isNew || account_->serverMode() != 2) return;
+  for (const auto& other : Accountx::getAllAccounts()) {
+    if (other->personId() != account_->personId() || other->orgId() != account_->orgId()) continue;
+    if (!QFile::exists(DbManager::storePath(*other)) || !DbManager::setupDbWithAccount(other)) continue;
+    const Person* person = other->personIn(accountStore().main());
+    if (!person) continue;
+    const QStringList names{person->account(), person->bindMail(), person->bindPhone()};
+    if (names.contains(account_->name(), Qt::CaseInsensitive)) return account_->setFolder(other->folder());
+  }
 }
 
 void FirstLogin::welcome() {

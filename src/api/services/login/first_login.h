@@ -41,6 +41,7 @@ class FirstLogin : public std::enable_shared_from_this<FirstLogin> {
   void signIn(quint32 routeStatus);
   bool judge(quint32 answer, quint32 lastLoginTime, quint32 mode);
   bool accept(quint32 answer);
+  void findFolder();
   void keepOwnPerson(const ContactSelectSingleResult& card);
   void welcome();  // the own person is there
   void waitForAnswer();

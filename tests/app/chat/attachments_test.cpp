@@ -209,6 +209,30 @@ TEST_F(Attachments, ADocumentThatHasBeenEditedIsForwardedAsItIsNow) {
   }
 }
 
+TEST_F(Attachments, ASentDocumentThatWasAwayAndIsBackOpensAndIsNotSentAgain) {
+  service.sendFile(other(), me(), "预算.txt", "rent 1200\n");
+  phone.advance(1);
+  tap(last());
+  const QString path = fileOf(last()).absolutePath();
+  int announcements = 0;
+  network.fate = [&](bool isFromClient, const QByteArray& datagram) {
+    announcements += isFromClient && Messagex::fastParseWithData(datagram)->mCmd == 41;
+    return LoopbackNetwork::Copies{0};
+  };
+  chat().sendFileWithPath(path);
+  phone.advance(1);
+  ASSERT_TRUE(QFile::rename(path, path + ".old"));
+  tap(last());
+  EXPECT_TRUE(phone.shows("已删除"));
+  ASSERT_TRUE(QFile::rename(path + ".old", path));
+  tap(last());
+  EXPECT_TRUE(phone.shows("完成")) << "its preview";
+  tap("完成");
+  EXPECT_FALSE(phone.shows("已删除"));
+  EXPECT_EQ(announcements, 1);
+  network.fate = nullptr;
+}
+
 TEST_F(Attachments, ADoubleClickFetchesAFileAndSendsOneFailedMessageAgain) {
   const QByteArray budget = QByteArray("rent 1200\n").repeated(3000);
   service.sendFile(other(), me(), "预算.txt", budget);

@@ -179,10 +179,14 @@ void MessageActions::filePress(BaseChat& message) {
   const int state = message.state();
   if (!file || state & kChatStateFail) return;
   const bool isOnline = message_files::isUserOnline(), hasArrived = state & kChatStateFileTransmited;
+  if (hasArrived && files::fileExist(file->filePath())) {
+    // Also one that was missed and is back: to move it again would send it to everybody once more.
+    table_->updateFileDownUploadProgress(message);
+    return open(*file);
+  }
   if (state & kChatStateDelete) {
     if (!isOnline || (state & kChatStateSend && !hasArrived)) return tellMissing();
   } else if (hasArrived) {
-    if (files::fileExist(file->filePath())) return open(*file);
     table_->updateFileDownUploadProgress(message);
     if (!isOnline) return tellMissing();
   } else if (!(state & kChatStatePause) && state & kChatStateFileStarted && file->isOnItsWay()) {

@@ -20,10 +20,9 @@ constexpr double kGap = 10;
 
 QString stateText(const FileTranslation& file) {
   const int state = file.chat() ? file.chat()->state() : 0;
-  if (state & kChatStateFileTransmited && !QFileInfo::exists(file.absolutePath())) return "已删除";
-  if (state & kChatStateDelete) {
-    return state & kChatStateRecv && !(state & kChatStateFileTransmited) ? "已过期" : "已删除";
-  }
+  const bool hasArrived = state & kChatStateFileTransmited;
+  if (hasArrived && !QFileInfo::exists(file.absolutePath())) return "已删除";
+  if (!hasArrived && state & kChatStateDelete) return state & kChatStateRecv ? "已过期" : "已删除";
   if (state & kChatStatePause) return "已暂停";
   if (state & kChatStateRecv && !(state & (kChatStateFileStarted | kChatStateWaiting))) return "未接收";
   return "";

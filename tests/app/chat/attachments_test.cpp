@@ -355,6 +355,15 @@ TEST_F(Attachments, ChosenPhotosAreMessagesBeforeTheProgramEnds) {
   phone.advance(1);
   EXPECT_EQ(files::read(fileOf(last()).absolutePath()), files::read(photos[0].path))
       << "in its original size";
+
+  const auto copies = [] { return QDir(Accountx::absoluteImagePath()).entryList(QDir::Files); };
+  const QStringList before = copies();
+  library.addData("大.jpg", *files::read(photo) + QByteArray(5 << 20, 'x'));
+  outgoing_pictures::sendAssets(sender, {library.pictures().front()}, true);
+  phone.advance(1);
+  EXPECT_TRUE(phone.shows("图片大小超过5M"));
+  EXPECT_EQ(copies(), before) << "what was refused takes no room";
+  tap("确定");
 }
 
 TEST_F(Attachments, APhotoJustTakenIsOfferedOnce) {

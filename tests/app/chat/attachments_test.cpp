@@ -3,6 +3,7 @@
 #include "app/chat/chat_room.h"
 #include "chat/input/emoticons/define_emotion_list_view.h"
 #include "chat/input/emoticons/define_emotion_scroll_view.h"
+#include "chat/media/browser/vb_photo.h"
 #include "chat/screen/rows/chat_location_view.h"
 #include "chat/screen/rows/map_pictures.h"
 #include "chat/screen/rows/qxr_progress_view.h"
@@ -379,6 +380,23 @@ TEST_F(Attachments, ChosenPhotosAreMessagesBeforeTheProgramEnds) {
   phone.advance(1);
   EXPECT_EQ(files::read(fileOf(last()).absolutePath()), files::read(photos[0].path))
       << "in its original size";
+
+  library.add("屏幕.png", landscape({3000, 2000}));
+  outgoing_pictures::sendAssets(sender, {library.pictures().front()}, true);
+  phone.advance(1);
+  const auto screenshot = VBPhoto::photowithFiletranslation(&fileOf(last()));
+  screenshot->forceSetUnderlyingImage();
+  EXPECT_TRUE(screenshot->underlyingImage().isNull()) << "the window doesn't wait until it has been read";
+  EXPECT_EQ(screenshot->substituteImage().size(), QSizeF(3000, 2000)) << "nor does it jump then";
+
+  const auto copies = [] { return QDir(Accountx::absoluteImagePath()).entryList(QDir::Files); };
+  const QStringList before = copies();
+  library.addData("大.jpg", *files::read(photo) + QByteArray(5 << 20, 'x'));
+  outgoing_pictures::sendAssets(sender, {library.pictures().front()}, true);
+  phone.advance(1);
+  EXPECT_TRUE(phone.shows("图片大小超过5M"));
+  EXPECT_EQ(copies(), before) << "what was refused takes no room";
+  tap("确定");
 }
 
 TEST_F(Attachments, APhotoJustTakenIsOfferedOnce) {

@@ -84,6 +84,7 @@ TEST_F(VoiceNotes, HoweverARecordingEndsTheScreenIsFreeAgain) {
   } cases[] = {
       {"a tap", [&] { hold(0.05); }, nullptr, "录音时间太短"},
       {"too short", [&] { hold(0.9); }, nullptr, "录音时间太短"},
+      {"too short, and again at once", [&] { hold(0.5), lift(), hold(2.2); }, "[2]", nullptr},
       {"thrown away", [&] { hold(2), slide(kIndicator, 0.1); }, nullptr, nullptr},
       {"Esc", [&] { hold(2), phone.key(Qt::Key_Escape); }, nullptr, nullptr},
       {"too long", [&] { hold(62); }, "[60]", nullptr},

@@ -261,6 +261,18 @@ TEST_F(PhotoBrowser, APictureIsSavedAsTheUserHasTurnedIt) {
   EXPECT_TRUE(phone.tapText("确定"));
 }
 
+// It has more pixels than are ever decoded at once.
+TEST_F(PhotoBrowser, ALargeScanIsSavedToo) {
+  QImage sheet(7000, 5000, QImage::Format_Mono);
+  sheet.fill(1);
+  sheet.save(nextPath());
+  addFile(nextPath());
+  open(0);
+  choose("保存到相册");
+  EXPECT_TRUE(phone.shows("保存成功！"));
+  EXPECT_EQ(library.pictures().at(0).pixelSize(), sheet.size());
+}
+
 TEST_F(PhotoBrowser, AnEmoticonIsAddedTurnedAndAFailedWriteIsNoSuccess) {
   const auto account = std::make_shared<Accountx>();
   account->setAccount("linyue@yunshan.com");

@@ -134,7 +134,9 @@ void AudioController::audioRecorderDidFinishRecording(AudioRecorder& recorder, b
   if (!files::fileExist(path)) return;  // it was thrown away
   if (recorder.currentTime() <= kTooShort) {
     files::deleteFile(path);
-    return HPProgressHUD::showErrorWithStatus(localized("recordDurationTooShort"), 0.5);
+    // Who has let go too early presses again at once, and would speak for nothing below a mask.
+    HPProgressHUD::showWithMaskType(HPProgressHUD::Mask::kNone);
+    return HPProgressHUD::dismissWithError(localized("recordDurationTooShort"), 0.5);
   }
   ask(controller, &pAudioControllerDelegate::audioRecorderSuccWithPath,
       QString(path).remove(files::applicationDocumentsDirectory()), int(recorder.currentTime()),

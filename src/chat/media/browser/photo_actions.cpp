@@ -35,13 +35,14 @@ void photo_actions::savePhoto(const VBPhoto& photo, double alertLevel, std::func
   HPProgressHUD::show();
   const QString untouched = photo.rotationCount % 4 == 0 ? photo.photoPath() : QString();
   ThreadManager::executeInBackgroundWithBlock([=] {
-    const QImage image = read();
-    if (image.isNull()) return HPProgressHUD::dismiss();
-    // A file that goes as it is loses no quality, and an animation goes on moving.
+    // A file that goes as it is loses no quality, and an animation goes on moving. Nor need it be decoded,
+    // which takes more memory for a large scan than there may be.
     if (const auto data =
             untouched.isEmpty() ? std::nullopt : files::read(files::fullPathOfFile(untouched))) {
       return PhotoLibrary::shared().saveData(*data, didFinishSaving);
     }
+    const QImage image = read();
+    if (image.isNull()) return HPProgressHUD::dismiss();
     PhotoLibrary::shared().save(image, didFinishSaving);
   });
 }

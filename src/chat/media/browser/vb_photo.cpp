@@ -134,13 +134,14 @@ ShownPicture VBPhoto::substituteImage() const {
 
 void VBPhoto::forceSetUnderlyingImage() {
   if (!image_.isNull()) return;
+  const FileTranslation* file = filetranslation();
   if (!photoPath_.isEmpty()) {
+    if (file) preview_ = ShownPicture::whileReading(photoPath_, file->absoluteThumbPath());
     // The other frames of an animation are read meanwhile.
-    (isGif ? preview_ : image_) = ShownPicture::readStill(photoPath_);
+    if (preview_.isNull()) (isGif ? preview_ : image_) = ShownPicture::readStill(photoPath_);
     return followFileState();
   }
   constexpr qint64 kQuicklyRead = 819200;
-  const FileTranslation* file = filetranslation();
   if (file && (file->size() <= kQuicklyRead || !files::fileExist(file->absoluteThumbPath()))) {
     preview_ = ShownPicture::readStill(file->absolutePath());
   }

@@ -39,7 +39,7 @@ class VBPhoto : public std::enable_shared_from_this<VBPhoto> {
   // What can be shown at once: the picture, else what forceSetUnderlyingImage() was given, else the
   // thumbnail, else a placeholder.
   ShownPicture substituteImage() const;
-  // The best that its files have, read on the spot; for the opening animation.
+  // The best that its files have and that can be read on the spot; for the opening animation.
   void forceSetUnderlyingImage();
   // Reads all of its pixels, turned as the user has turned it; to be called on a worker. Empty without any.
   std::function<QImage()> wholeImageReader() const;

@@ -1,5 +1,6 @@
 #include "chat/media/paging/shown_picture.h"
 
+#include "platform/base/picture_reader.h"
 #include "platform/base/pictures.h"
 #include "platform/views/tree/phone.h"
 #include "utilities/files.h"
@@ -63,6 +64,14 @@ ShownPicture ShownPicture::readStill(const QString& path, int side) {
   ShownPicture picture(pixels, natural);
   if (!pixels.isNull() && pixels.size() != natural) picture.sharperPath_ = path;
   return picture;
+}
+
+ShownPicture ShownPicture::whileReading(const QString& path, const QString& thumbPath) {
+  constexpr double kQuicklyRead = 5e6;  // pixels; a JPEG is already shrunk while it is decoded
+  const PictureReader reader(files::fullPathOfFile(path));
+  const double pixels = double(reader.size().width()) * reader.size().height();
+  if (pixels <= kQuicklyRead * (reader.format() == "jpeg" ? 3 : 1)) return {};
+  return {images::read(thumbPath), reader.size()};
 }
 
 bool ShownPicture::isGif(const QString& path) {

@@ -47,10 +47,12 @@ void prepareAndSend(const Sender& sender, int count, Write write, std::optional<
       const quint32 id = firstId + quint32(i);
       const QString name = QString("/%1_%2.png").arg(account->personId()).arg(id);
       const QString path = account->absoluteFilePathWithKFolder("image") + name;
-      const bool isWritten = write(i, path, account->absoluteFilePathWithKFolder("thumb") + name);
+      const QString thumbPath = account->absoluteFilePathWithKFolder("thumb") + name;
+      const bool isWritten = write(i, path, thumbPath);
       written += isWritten;
       runOnMain([=] {
         const bool isSent = isWritten && sender->sendPicWithPath(path, id);
+        if (!isSent) files::deleteFiles({path, thumbPath});
         if (didEnd) didEnd(isSent);
       });
     }

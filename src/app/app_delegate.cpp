@@ -72,11 +72,16 @@ bool openPersonCard(const QString& account, const QString& personId) {
 
 // A loss just before may still be taking the sessions down, also one that has come up again meanwhile.
 // The stored presence doesn't tell: a full disk keeps the former one.
-void connectAnew() {
+void afterLosses(void (*connect)()) {
   const auto account = Accountx::currentAccount();
   if (account->name().isEmpty()) return;
-  LoginService::afterLogoutWork([account] {
-    if (account != Accountx::currentAccount()) return;
+  LoginService::afterLogoutWork([account, connect] {
+    if (account == Accountx::currentAccount()) connect();
+  });
+}
+
+void connectAnew() {
+  afterLosses([] {
     CheckConnectOperation::cancelAndWait();
     CheckConnectOperation::checkAllContext();
   });
@@ -181,7 +186,10 @@ void AppDelegate::observeSystem() {
   when(kReachabilityChangedNotification, &AppDelegate::reachabilityChanged);
   when(kApplicationWillResignActiveNotification, &AppDelegate::didEnterBackground);
   when(kApplicationDidBecomeActiveNotification, &AppDelegate::willEnterForeground);
-  notices_.push_back(observe(kAddressAddedNotification, [](const Notification&) { connectAnew(); }));
+  // Many networks renew their addresses every minute, so that begins nothing anew.
+  notices_.push_back(observe(kAddressAddedNotification, [](const Notification&) {
+    afterLosses(CheckConnectOperation::hurryAllContext);
+  }));
   notices_.push_back(observe(kApplicationDidReceiveMemoryWarningNotification, [](const Notification&) {
     ObjectCache::shared().removeAllObjects();
     EmoticonManager::shareManager().clearNotEmoticonsCache();

@@ -40,6 +40,12 @@ class ComingBack : public AppTest {
     SessionServer* servers[] = {nullptr, &service.im, &service.app, &service.mail};
     if (servers[server]) servers[server]->restart();
   }
+  // What the client knows of these entries is out of date.
+  void moveAway(const QList<int>& entries) {
+    ServerTable old = service.serversFor(idOf("linyue"));
+    for (const int entry : entries) old.servers[entry].port = 1;
+    ServerInfo::shareInstance().update(old);
+  }
   // The route server is asked anew.
   static void beginDay() {
     UserDefaults::standard().remove("kLastGetServerDateKey" + application::appVersion());
@@ -183,13 +189,22 @@ TEST_F(ComingBack, WhoSignsOutWhileAllServersAreAwayLeavesAtOnceAndStaysSignedOu
 TEST_F(ComingBack, AServerThatHasMovedIsFoundThoughTheOthersStillWork) {
   signIn("linyue");
   phone.advance(10);
-  // What the client knows is out of date.
-  ServerTable old = service.serversFor(idOf("linyue"));
-  for (const int entry : {ServerInfo::kAppServer, ServerInfo::kMailServer}) old.servers[entry].port = 1;
-  ServerInfo::shareInstance().update(old);
+  moveAway({ServerInfo::kAppServer, ServerInfo::kMailServer});
   service.app.restart();
   service.mail.restart();
   phone.advance(kWhenMoved);
+  expectAllConnected();
+}
+
+TEST_F(ComingBack, ServersThatHaveMovedAreFoundWhileTheNetworkRenewsItsAddresses) {
+  signIn("linyue");
+  phone.advance(10);
+  moveAway({ServerInfo::kImServer, ServerInfo::kAppServer, ServerInfo::kMailServer});
+  service.restart();
+  for (int second = 0; second < kWhenMoved; second += 20) {
+    postNotification(kAddressAddedNotification);
+    phone.advance(20);
+  }
   expectAllConnected();
 }
 

@@ -1,10 +1,12 @@
 #include "app/app_test.h"
 #include "chat/input/input_bar.h"
 #include "chat/screen/chat_view_controller.h"
+#include "directory/my_group.h"
 #include "directory/person.h"
 #include "platform/base/reachability.h"
 #include "platform/objects/database.h"
 #include "platform/objects/object_context.h"
+#include "platform/objects/save_context.h"
 #include "store/account/account_store.h"
 #include "store/conversations/base_chat.h"
 #include "store/conversations/chat_state.h"
@@ -34,6 +36,11 @@ class LosingNothing : public AppTest {
     text.context = words;
     service.im.chat().sendText(idOf("chenmo"), text);
     phone.advance(1);
+  }
+  // Past the program.
+  static void change(const char* sql) {
+    Database file;
+    EXPECT_TRUE(file.open(accountStore().path(), false) && file.run(sql));
   }
   static ChatViewController& chat() {
     return static_cast<ChatViewController&>(*main()->navigationController()->topViewController());
@@ -69,6 +76,16 @@ TEST_F(LosingNothing, WhoLosesTheNetworkWhileTheDiskIsFullComesBackWithIt) {
   EXPECT_TRUE(phone.shows("回来了吗"));
 }
 
+TEST_F(LosingNothing, WhoseStoreTakesNothingSignsInAllTheSame) {
+  accountStore().save([](SaveContext& save) { save.first<MyGroup>({"sId = %d", 0})->setUpdateTime(1); });
+  change("CREATE TRIGGER refusal BEFORE UPDATE ON ZMYGROUP BEGIN SELECT RAISE(ABORT, 'no'); END");
+  main()->logoutAndBackToLogoWithoutNotice();
+  for (const double seconds : {0.1, 1.5}) phone.advance(seconds);
+  signIn("huangting");
+  ASSERT_TRUE(main()) << phone.texts().join(" | ").toStdString();
+  EXPECT_TRUE(phone.viewShowing("在吗"));
+}
+
 TEST_F(LosingNothing, WhoseStoreTakesNothingIsToldThatMessagesAreMissing) {
   const auto timesTold = [&](const char* why) {
     int times = 0;
@@ -79,10 +96,6 @@ TEST_F(LosingNothing, WhoseStoreTakesNothingIsToldThatMessagesAreMissing) {
       times += !wasShown && phone.shows(why);
     }
     return times;
-  };
-  const auto change = [](const char* sql) {
-    Database file;
-    EXPECT_TRUE(file.open(accountStore().path(), false) && file.run(sql));
   };
   constexpr double kSilence = 700;
   phone.advance(kSilence);

@@ -53,6 +53,16 @@ void CheckConnectOperation::checkAppContext() {
   context.runner_->perform([&context] { watch(context.runner_->engine()); });
 }
 
+void CheckConnectOperation::hurryAllContext() {
+  for (SessionContext* context : SessionContext::allContext()) {
+    if (!context->isReady()) continue;
+    context->runner_->perform([context] {
+      context->runner_->engine().hurryWatcher();
+      context->runner_->engine().tick();
+    });
+  }
+}
+
 void CheckConnectOperation::cancel() {
   for (SessionContext* context : SessionContext::allContext()) {
     context->runner_->perform([context] { context->runner_->engine().stopWatcher(); });

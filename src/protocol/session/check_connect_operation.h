@@ -16,6 +16,9 @@ class CheckConnectOperation {
   static void checkAllContext();
   static void checkAllContextButApp();
   static void checkAppContext();
+  // A session that waits for its next automatic login gets it at once. Those that have failed count on: after
+  // several the servers are looked for anew.
+  static void hurryAllContext();
   static void cancel();
   static void cancelAndWait();
 

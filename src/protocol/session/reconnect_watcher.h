@@ -11,6 +11,8 @@ class ReconnectWatcher {
   // A running watcher goes on as it is.
   void start(double now);
   void stop() { isRunning_ = false; }
+  // The next attempt is due as soon as the session is down; those that have failed count on.
+  void hurry() { downSince_ = -kNever; }
 
   void stateChanged(int state, double now);
   // When the next attempt is due, as long as nothing changes.

@@ -70,6 +70,11 @@ void storeDefaults(SaveContext& save) {
   }
 }
 
+bool hasDefaults(ObjectContext& store) {
+  return store.first<MyGroup>({"sId = %d", 0}) && store.first<SystemSetting>() &&
+         store.first<MobilePrivilege>();
+}
+
 }  // namespace
 
 void LoginService::getServer(const Accountx::Ptr& account) {
@@ -92,7 +97,8 @@ void LoginService::getServer(const Accountx::Ptr& account) {
 
 bool LoginService::succLogin(const Accountx::Ptr& account) {
   if (!account->checkAccountFolder() || !DbManager::setupDbWithAccount(account)) return false;
-  if (accountStore().save(storeDefaults).isFailure()) return false;
+  // Without room, or while another program writes to the store, a store that has them will do.
+  if (accountStore().save(storeDefaults).isFailure() && !hasDefaults(accountStore().main())) return false;
   setIsAutoReconnect(true);
   Keychain::shared().setText(kKeychainService, account->name(), account->password());
   account->setKeepPassword(true);

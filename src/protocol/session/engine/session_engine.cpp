@@ -322,6 +322,11 @@ void SessionEngine::startWatcher() {
   if (!isRunning()) watcher_.start(now());
 }
 
+void SessionEngine::hurryWatcher() {
+  startWatcher();
+  watcher_.hurry();
+}
+
 void SessionEngine::tick() {
   if (isInFlight_ && now() >= resendAt_) {
     if (sends_ < kSends) {

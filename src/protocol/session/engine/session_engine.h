@@ -76,6 +76,7 @@ class SessionEngine {
 
   void startWatcher();
   void stopWatcher() { watcher_.stop(); }
+  void hurryWatcher();
 
   // Does what is due. deadline() tells when that is next, by the host's clock.
   void tick();

@@ -11,7 +11,7 @@
 // what Qt leaves of a web request that is still on its way when the process ends.
 extern "C" const char* __lsan_default_suppressions();
 extern "C" const char* __lsan_default_suppressions() {
-  return "leak:libfontconfig\nleak:libQt6Pdf\nleak:libQt6WebEngineCore\nleak:libQt6Network";
+  return "leak:libfontconfig\nleak:libQt6Pdf\nleak:libQt6WebEngineCore\nleak:libQt6Network\nleak:libcrypto";
 }
 
 // The web engine waits for none of its own threads when the process ends.

@@ -1357,6 +1357,9 @@ TEST_F(Feed, PicturesGetThroughAlthoughTheirConnectionBreaks) {
   phone.advance(1);
   tap("发送");
   phone.advance(10);
+  Reachability::fix(NetworkKind::kNone);  // which ends the session, and all transfers with it
+  phone.advance(3);
+  Reachability::fix(NetworkKind::kWifi);
   EXPECT_EQ(desk.lastPostId(), 0);
   EXPECT_FALSE(phone.shows("发送失败"));
   service.attachments.setFaults({});

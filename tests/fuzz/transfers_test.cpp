@@ -46,7 +46,7 @@ class LyingServers : public TransferTest {
   // Through all time-outs and further tries.
   bool waitFor(const std::function<bool()>& hasEnded) {
     clock.settle();
-    for (int seconds = 0; seconds < 300 && !hasEnded(); seconds += 5) clock.advance(5);
+    for (int seconds = 0; seconds < 900 && !hasEnded(); seconds += 5) clock.advance(5);
     return hasEnded();
   }
 
@@ -234,7 +234,7 @@ class AnyFileServer : public LyingServers, public testing::WithParamInterface<in
     if (afterwards == kBabbles) words += QByteArray(2 * kBabbleBytes, kBabble);
     EXPECT_EQ(successesTold(), isWhole());
     if (way.isUp && !way.isByProxy && !model) EXPECT_EQ(completions.size(), 1);
-    EXPECT_LE(calls.size(), 7);
+    EXPECT_LE(calls.size(), 1 + FileFacts::kRetriesByItself);
     // What it takes goes to the disk, and nowhere else. Of a thumbnail that is not whole nothing stays there.
     const auto onDisk = way.isUp ? 0 : qint64(files::fileSize(isWhole() ? path() : partialPath()));
     if (way.of != Way::kThumb || isWhole()) {

@@ -54,6 +54,9 @@ void CircleDetailViewController::setupTable() {
   source_.numberOfSections = [](TableView&) { return int(kSections); };
   source_.numberOfRows = [this](TableView&, int section) { return numberOfRows(section); };
   source_.cellForRow = [this](TableView&, IndexPath path) { return cellForRow(path); };
+  source_.objectForRow = [this](TableView&, IndexPath path) -> const void* {
+    return path.section == kComments ? comments_.value(path.row) : nullptr;
+  };
   events_.heightForRow = [this](TableView&, IndexPath path) { return heightForRow(path); };
   events_.didSelectRow = [this](TableView&, IndexPath path) { didSelectRow(path); };
   tableView_ =
@@ -147,7 +150,13 @@ bool CircleDetailViewController::keyPressed(const QKeyEvent& event) {
 
 // Rows.
 
+// The comment that is read stays where it is, however many likes and comments come and go above it.
 void CircleDetailViewController::reload() {
+  const QPointF offset = tableView_->contentOffset();
+  const auto top = tableView_->indexPathForRowAtPoint(offset);
+  const auto* const read = top && top->section == kComments ? comments_.value(top->row) : nullptr;
+  const double place = read ? tableView_->rectForRow(*top).top() : 0;
+  if (std::exchange(generation_, Model::generation()) != Model::generation()) heights_.clear();
   if (post_ && post_->isGone()) post_ = nullptr;
   comments_.clear();
   if (post_) {
@@ -156,6 +165,12 @@ void CircleDetailViewController::reload() {
                                                       DongTaiComment::orderOf(kComment));
   }
   tableView_->reloadData();
+  const auto row = int(comments_.indexOf(read));
+  const double moved = row < 0 ? 0 : tableView_->rectForRow({kComments, row}).top() - place;
+  if (moved != 0) {
+    const QPointF wanted = tableView_->restingOffset(offset + QPointF(0, moved));
+    tableView_->shiftContentOffset(wanted - tableView_->contentOffset());
+  }
   const CircleDetailActionBar& bar = *circleDetailActionBar_;
   for (const auto& button : {bar.commentButton, bar.forwardButton, bar.zanButton}) {
     button->setEnabled(post_ && post_->state() == feed::kConfirmed);
@@ -170,10 +185,14 @@ int CircleDetailViewController::numberOfRows(int section) const {
   return section == kPost ? 1 : int(comments_.size());
 }
 
-double CircleDetailViewController::heightForRow(IndexPath path) const {
+// Those of the comments are kept here: the models of a long discussion don't all fit into their cache.
+double CircleDetailViewController::heightForRow(IndexPath path) {
   if (path.section == kPost) return CircleDetailModel::modelWithDongTai(*post_)->size.height();
   if (path.section == kLikes) return CircleZanModel::modelWithDongTai(*post_)->size.height();
-  return CircleCommentModel::modelWithDongTaiComment(*comments_[path.row])->size.height();
+  const DongTaiComment* const comment = comments_[path.row];
+  const auto known = heights_.constFind(comment);
+  if (known != heights_.cend()) return *known;
+  return *heights_.insert(comment, CircleCommentModel::modelWithDongTaiComment(*comment)->size.height());
 }
 
 std::shared_ptr<TableViewCell> CircleDetailViewController::cellForRow(IndexPath path) {

@@ -8,6 +8,8 @@
 #include "platform/views/controllers/view_controller.h"
 #include "platform/views/lists/table_view.h"
 
+#include <QHash>
+
 class CircleDetailActionBar;
 class CommentInput;
 class DongTai;
@@ -35,7 +37,7 @@ class CircleDetailViewController : public ViewController, public ShellScreen {
   void setupFrc();
   void reload();
   int numberOfRows(int section) const;
-  double heightForRow(IndexPath path) const;
+  double heightForRow(IndexPath path);
   std::shared_ptr<TableViewCell> cellForRow(IndexPath path);
   void didSelectRow(IndexPath path);
   void leaveDeletedPost();
@@ -50,6 +52,8 @@ class CircleDetailViewController : public ViewController, public ShellScreen {
   const qint64 dongTaiSid_;
   const DongTai* post_ = nullptr;  // null once it has gone
   QList<DongTaiComment*> comments_;
+  QHash<const DongTaiComment*, double> heights_;  // as long as names stay
+  int generation_ = 0;
   std::shared_ptr<LiveList> circleFrc_, forwardFrc_;
   LiveResultsDelegate postAnswers_, forwardAnswers_;
   std::shared_ptr<TableView> tableView_;

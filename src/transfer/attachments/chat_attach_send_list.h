@@ -33,8 +33,10 @@ class ChatAttachSendList {
   }
   bool uploadingOrWaiting(qint64 fileId) const { return list_.find(WaitingList::withId(fileId)) != nullptr; }
   bool isEmpty() const { return list_.isEmpty(); }
-  // All of them fail. Not inside a save.
+  // All of them stop: those of messages fail, the others set out again while their user is signed in. Not
+  // inside a save.
   void clearControl();
+  void retry(const WaitingList::File& file) { list_.retry(file); }
 
  private:
   ChatAttachSendList();

@@ -18,6 +18,9 @@ quint16 uploadKind(const QString& type) {
 
 }  // namespace
 
+OutgoingAttachment::OutgoingAttachment(const FileTranslation& row)
+    : StoredFile(row), isOfMessage_(row.chat()) {}
+
 std::optional<FileFacts> OutgoingAttachment::facts(Way) {
   std::optional<FileFacts> facts;
   // Not a read: the row may have been pushed from inside the save that makes it.
@@ -25,12 +28,12 @@ std::optional<FileFacts> OutgoingAttachment::facts(Way) {
     auto* row = save.object<FileTranslation>(rowId());
     if (!row) return;
     // That of a message may tell of the message itself.
-    if (!row->chat() && row->state() & kChatStateFail) row->setState(row->state() & ~kChatStateFail);
+    if (!isOfMessage_ && row->state() & kChatStateFail) row->setState(row->state() & ~kChatStateFail);
     facts = factsOf(*row);
     facts->fromId = quint32(account_->personId());
     facts->receiverIds = partnersOf(*row);
     facts->kind = uploadKind(row->type());
-    if (!row->chat()) facts->retries = FileFacts::kRetriesByItself;  // a message can be sent again
+    if (!isOfMessage_) facts->retries = FileFacts::kRetriesByItself;
   });
   return facts;
 }
@@ -46,7 +49,9 @@ void OutgoingAttachment::didEnd(const TransferEnd& end) {
   if (end.result == TransferEnd::kTooLarge) showTooLarge(end.limit);
   if (end.result == TransferEnd::kDone) updateProcess(100);
   if (end.result == TransferEnd::kStopped) {
-    if (!isAbandoned_) return;
+    if (!isAbandoned_.exchange(false)) return;
+    if (!isOfMessage_ && isSignedIn() && tryCount < FileFacts::kRetriesByItself)
+      return ChatAttachSendList::getInstance().retry(shared_from_this());
     const auto isUp = std::make_shared<bool>(false);
     settle([isUp](TransferState& state) {
       *isUp = state.has(kChatStateFileTransmited);

@@ -5,9 +5,10 @@
 // An entry of ChatAttachSendList.
 class OutgoingAttachment final : public StoredFile {
  public:
-  explicit OutgoingAttachment(const FileTranslation& row) : StoredFile(row) {}
+  explicit OutgoingAttachment(const FileTranslation& row);
 
-  // It is about to be stopped, and not by the user's wish: it has failed then. Any thread.
+  // It is about to be stopped, and not by the user's wish: it has failed then, unless it is one that sets out
+  // again by itself. Any thread.
   void abandon() { isAbandoned_ = true; }
   void didEnd(const TransferEnd& end) override;
 
@@ -16,5 +17,6 @@ class OutgoingAttachment final : public StoredFile {
   bool isPaused() const override;
   void showProgress(FileTranslation& row, int percent) override;
 
+  const bool isOfMessage_;  // which the user can send again
   std::atomic<bool> isAbandoned_{false};
 };

@@ -602,6 +602,31 @@ TEST_F(Feed, APostThatComesUnderThePressedHeartIsNotLiked) {
   EXPECT_THAT(entriesOf(next), ElementsAre());
 }
 
+TEST_F(Feed, ACommentIsReadAndAnsweredThoughThePostGrowsAboveIt) {
+  open("gaofei");
+  const quint32 id = post("chenmo", "中午吃什么");
+  for (int i = 0; i < 20; ++i)
+    desk.comment(id, idOf(i % 2 ? "suqing" : "chenmo"), {.content = QString("第%1条").arg(i)});
+  phone.advance(1);
+  tapWords("中午吃什么");
+  phone.press(placeOf("第3条"));
+  desk.like(id, idOf("linyue"));
+  phone.advance(0.1);
+  phone.release();
+  phone.advance(1);
+  EXPECT_TRUE(phone.shows("回复苏晴:"));
+  phone.key(Qt::Key_Escape);
+  phone.advance(1);
+
+  phone.drag({160, 450}, {160, 150}, 0.5);
+  phone.advance(5);
+  const QPointF place = placeOf("第11条");
+  for (const char* person : {"chenmo", "suqing", "zhangwei", "luoxin", "hejing", "pengbo"})
+    desk.like(id, idOf(person));
+  phone.advance(1);
+  EXPECT_EQ(placeOf("第11条"), place);
+}
+
 TEST_F(Feed, KeysLikeThePostTheyWereLedToThoughAnotherOneComes) {
   open("gaofei");
   const quint32 meant = post("chenmo", "原来的");
@@ -1332,6 +1357,9 @@ TEST_F(Feed, PicturesGetThroughAlthoughTheirConnectionBreaks) {
   phone.advance(1);
   tap("发送");
   phone.advance(10);
+  Reachability::fix(NetworkKind::kNone);  // which ends the session, and all transfers with it
+  phone.advance(3);
+  Reachability::fix(NetworkKind::kWifi);
   EXPECT_EQ(desk.lastPostId(), 0);
   EXPECT_FALSE(phone.shows("发送失败"));
   service.attachments.setFaults({});

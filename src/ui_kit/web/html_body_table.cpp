@@ -205,7 +205,10 @@ QString HtmlBodyTable::markupOf(const QString& text) {
   static const QRegularExpression kTag(R"(<(!--|/?[a-z][a-z0-9]*(\s[^<]*)?/?>))",
                                        QRegularExpression::CaseInsensitiveOption);
   if (text.contains(kTag)) return text;
-  return "<div style='white-space:pre-line'>" + text.trimmed().replace('<', "&lt;") + "</div>";
+  // An address may have "&region" in it, which a page would show as "®ion".
+  static const QRegularExpression kPlainAnd("&(?!#?\\w+;)");
+  return "<div style='white-space:pre-line'>" +
+         text.trimmed().replace(kPlainAnd, "&amp;").replace('<', "&lt;") + "</div>";
 }
 
 void HtmlBodyTable::loadBody(const QString& html) {

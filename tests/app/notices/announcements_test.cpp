@@ -716,7 +716,7 @@ TEST_F(Announcements, AVeryLongOneNeverShowsAnotherPlaceThanTheReaderIsAt) {
 }
 
 TEST_F(Announcements, TheyAndOtherNoticesInPlainTextKeepTheirLinesAndAddresses) {
-  const QString text = "请假申请\n申请人：苏晴 <suqing@a.example>\n3 < 5 天";
+  const QString text = "请假申请\n申请人：苏晴 <suqing@a.example>\n3 < 5 天\nhttp://a.example/?id=1&region=2";
   service.im.chat().sendOaNotice(own, "审批", "苏晴", "待办", text);
   phone.advance(1);
   const quint32 without = publish({.title = "二", .content = text});

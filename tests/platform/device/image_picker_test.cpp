@@ -1,6 +1,7 @@
 #include "platform/device/photos/image_picker_controller.h"
 
 #include "platform/base/delegate.h"
+#include "platform/views/tree/window_stack.h"
 #include "support/screen_driver.h"
 #include "support/test_camera.h"
 #include "support/test_photo_library.h"
@@ -94,6 +95,21 @@ TEST_F(ImagePicker, CutsTheSquareThatTheWindowShows) {
   driver.advance(1);
   tap("选取");
   EXPECT_EQ(picked.back().editedImage.size(), QSize(150, 150));
+}
+
+TEST_F(ImagePicker, ChoosesNothingForWhoGoesBackWhileALargePhotoIsCut) {
+  library.add("旗.png", flag());
+  picker->allowsEditing = true;
+  present();
+  tap("旗");
+  for (const int key : {Qt::Key_Return, Qt::Key_Escape}) {
+    WindowStack::shared().key(QKeyEvent(QEvent::KeyPress, key, Qt::NoModifier));
+  }
+  driver.advance(1);
+  EXPECT_TRUE(picked.empty());
+  tap("旗");
+  tap("选取");
+  EXPECT_EQ(picked.size(), 1U);
 }
 
 TEST_F(ImagePicker, TakesAPictureAndLetsGoOfTheCamera) {

@@ -1,13 +1,14 @@
 #include "platform/device/photos/image_picker_controller.h"
 
 #include "platform/base/delegate.h"
-#include "platform/base/operation_queue.h"
+#include "platform/base/queue.h"
 #include "platform/base/timer.h"
 #include "platform/device/camera/camera.h"
 #include "platform/device/photos/photo_library.h"
 #include "platform/device/photos/picker/picker_crop_screen.h"
 #include "platform/device/photos/picker/picker_grid_screen.h"
 #include "platform/device/photos/picker/picker_list_screen.h"
+#include "platform/device/photos/picker/picker_parts.h"
 #include "platform/device/photos/picker/picker_shutter_screen.h"
 #include "platform/views/text/label.h"
 #include "platform/views/tree/color.h"
@@ -17,11 +18,6 @@
 namespace {
 
 constexpr QSizeF kLargestOriginal(4096, 4096);
-
-Queue& reader() {
-  static auto* const queue = new SerialQueue("image picker");
-  return *queue;
-}
 
 }  // namespace
 
@@ -66,7 +62,7 @@ void ImagePickerController::choose(const PhotoAsset& asset) {
     media.originalImage = picture;
     choose(media);
   });
-  reader().async([asset, done] { done(asset.picture(kLargestOriginal)); });
+  picker_parts::worker().async([asset, done] { done(asset.picture(kLargestOriginal)); });
 }
 
 void ImagePickerController::choose(const PickedMedia& media) {

@@ -1,5 +1,6 @@
 #include "platform/device/photos/picker/picker_crop_screen.h"
 
+#include "platform/base/queue.h"
 #include "platform/device/photos/picker/picker_parts.h"
 #include "platform/views/controls/button.h"
 #include "platform/views/controls/key_buttons.h"
@@ -59,11 +60,8 @@ void PickerCropScreen::viewDidLoad() {
   const bool isTaken = picker_.sourceType == ImagePickerController::SourceType::kCamera;
   picker_parts::addBarButton(*bar, Qt::LeftEdge, isTaken ? "重拍" : "取消",
                              [this] { picker_.popViewControllerAnimated(true); });
-  const auto use = picker_parts::addBarButton(*bar, Qt::RightEdge, isTaken ? "使用照片" : "选取", [this] {
-    PickedMedia media = media_;
-    media.editedImage = chosenSquare();
-    picker_.choose(media);
-  });
+  const auto use =
+      picker_parts::addBarButton(*bar, Qt::RightEdge, isTaken ? "使用照片" : "选取", [this] { choose(); });
   key_buttons::confirmWith(use);
 }
 
@@ -101,21 +99,34 @@ void PickerCropScreen::viewWillAppear(bool animated) {
 
 void PickerCropScreen::viewWillDisappear(bool animated) {
   ViewController::viewWillDisappear(animated);
+  cutting_.renew();
   if (picker_.sourceType != ImagePickerController::SourceType::kCamera &&
       picker_.topViewController().get() != this) {
     picker_.setNavigationBarHidden(false, animated);
   }
 }
 
-QImage PickerCropScreen::chosenSquare() const {
-  const QImage& original = media_.originalImage;
+// A photo has tens of megabytes, which the window doesn't wait for.
+void PickerCropScreen::choose() {
+  cutting_.renew();
+  const auto done = cutting_.onMain([this](const QImage& square) {
+    PickedMedia media = media_;
+    media.editedImage = square;
+    picker_.choose(media);
+  });
+  picker_parts::worker().async([original = media_.originalImage, square = chosenSquare(), done] {
+    const QImage cut = original.copy(square);
+    done(cut.width() > kLargestSide ? cut.scaledToWidth(kLargestSide, Qt::SmoothTransformation) : cut);
+  });
+}
+
+QRect PickerCropScreen::chosenSquare() const {
+  const QSize original = media_.originalImage.size();
   const QRectF shown = window_->convert(window_->bounds(), picture_.get());
   const double pixels = original.width() / picture_->width();
   // While it bounces, the window looks beyond the picture.
   const int side =
       std::clamp(qRound(shown.width() * pixels), 1, std::min(original.width(), original.height()));
-  const QImage square =
-      original.copy(std::clamp(qRound(shown.x() * pixels), 0, original.width() - side),
-                    std::clamp(qRound(shown.y() * pixels), 0, original.height() - side), side, side);
-  return side > kLargestSide ? square.scaledToWidth(kLargestSide, Qt::SmoothTransformation) : square;
+  return {std::clamp(qRound(shown.x() * pixels), 0, original.width() - side),
+          std::clamp(qRound(shown.y() * pixels), 0, original.height() - side), side, side};
 }

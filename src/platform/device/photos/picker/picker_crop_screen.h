@@ -17,11 +17,13 @@ class PickerCropScreen : public ViewController {
 
  private:
   void addPicture(const QRectF& square);
-  QImage chosenSquare() const;
+  void choose();
+  QRect chosenSquare() const;  // in the picture's pixels
 
   ImagePickerController& picker_;
   const PickedMedia media_;
   std::shared_ptr<ScrollView> window_;
   std::shared_ptr<ImageView> picture_;
   ScrollDelegate zooming_;
+  Lifetime cutting_;
 };

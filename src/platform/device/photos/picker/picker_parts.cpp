@@ -1,11 +1,17 @@
 #include "platform/device/photos/picker/picker_parts.h"
 
+#include "platform/base/operation_queue.h"
 #include "platform/device/photos/photo_library.h"
 #include "platform/views/bars/bar_button_item.h"
 #include "platform/views/bars/navigation_item.h"
 #include "platform/views/controls/button.h"
 #include "platform/views/text/label.h"
 #include "platform/views/tree/color.h"
+
+Queue& picker_parts::worker() {
+  static auto* const queue = new SerialQueue("image picker");
+  return *queue;
+}
 
 void picker_parts::addCancelItem(ViewController& screen, ImagePickerController& picker) {
   screen.navigationItem()->setRightItem(

@@ -5,11 +5,15 @@
 
 class Button;
 class Label;
+class Queue;
 
 // What the screens of the image picker share.
 namespace picker_parts {
 
 inline constexpr double kBottomBarHeight = 72;
+
+// Photos are read and cut there, one after the other.
+Queue& worker();
 
 void addCancelItem(ViewController& screen, ImagePickerController& picker);
 // Says in the middle of the view why there is nothing to choose.

@@ -106,6 +106,14 @@ void Accountx::setupServerModeAndOhter() {
   setOrgId(server.orgId());
 }
 
+void Accountx::didLogin(quint32 lastLoginTime, int mode) {
+  const auto& servers = ServerInfo::shareInstance();
+  setServer(servers.hostAtIndex(ServerInfo::kImServer) + ':' +
+            QString::number(servers.portAtIndex(ServerInfo::kImServer)));
+  setLastLoginTime(lastLoginTime);
+  setMode(mode);
+}
+
 QString Accountx::currentDomain() {
   const auto account = currentAccount();
   const QString domain = account->domainName();
@@ -168,6 +176,7 @@ template <class Visitor>
 void Accountx::visit(Values& values, Visitor visitor) {
   visitor("account", values.account);
   visitor("folder", values.folder);
+  visitor("server", values.server);
   visitor("name", values.name);
   visitor("personId", values.personId);
   visitor("orgId", values.orgId);

@@ -105,6 +105,11 @@ class Accountx final : public SessionUser {
   Person* setupPerson();
   // Takes over what the route server has told of the account.
   void setupServerModeAndOhter();
+  // The same for the message server, which has let it in.
+  void didLogin(quint32 lastLoginTime, int mode);
+  // That server, as host:port. All who sign in there have ids of their own. Empty: not known.
+  QString server() const { return get(values_.server); }
+  void setServer(const QString& server) { set(values_.server, server); }
 
   // The mail domain of the account that is signed in.
   static QString currentDomain();
@@ -155,6 +160,7 @@ class Accountx final : public SessionUser {
   struct Values {
     QString account;
     QString folder;
+    QString server;
     QString name;
     qint64 personId = 0;
     qint64 orgId = 0;

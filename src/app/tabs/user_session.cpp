@@ -147,8 +147,7 @@ bool UserSession::didLogin(const LoginResult& result) {
     case LoginResult::kWelcomeToRead: {
       if (result.mAck == LoginResult::kWelcome) LoginService::setIsAutoReconnect(true);
       const auto account = Accountx::currentAccount();
-      account->setLastLoginTime(result.lastLoginTime);
-      account->setMode(int(result.orgType));
+      account->didLogin(result.lastLoginTime, int(result.orgType));
       account->saveToFile();
       own_person::setMayWrite(result.mAck != LoginResult::kWelcomeToRead);
       toOnline();

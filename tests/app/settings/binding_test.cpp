@@ -1,10 +1,12 @@
 #include "app/settings/settings_test.h"
 #include "directory/custom_group.h"
 #include "directory/person.h"
+#include "platform/base/keychain.h"
 #include "platform/objects/save_context.h"
 #include "settings/account/account_api.h"
 #include "settings/account/my_account_view_controller.h"
 #include "store/account/account_store.h"
+#include "utilities/data_util.h"
 #include "utilities/web_requests.h"
 
 #include <QJsonObject>
@@ -174,20 +176,46 @@ TEST_F(Binding, WhoSignsInWithABoundNumberFindsWhatTheOtherNameHasKept) {
     EXPECT_EQ(Accountx::currentAccount()->name(), name);
   };
   const auto countNotes = [] { return accountStore().main().find<CustomGroup>("name = '只在本机'").size(); };
+  const auto tellServer = [](const QString& server) {
+    const auto accounts = Accountx::getAllAccounts();
+    for (const auto& account : accounts) account->setServer(server);
+    Accountx::saveAllAccount(accounts);
+  };
   Organisation::Person bound = atServer();
-  bound.bindPhone = "13812345678";
-  service.im.directory().change(bound);
   signInAs(bound.account);
   accountStore().save([](SaveContext& save) { save.create<CustomGroup>()->setName("只在本机"); });
   const QString folder = Accountx::currentAccount()->accountPath();
+  main()->dismissSelfAnimated(false);
+  phone.advance(1);
 
-  for (const QString& name : {bound.bindPhone, bound.account, bound.bindPhone}) {
+  bound.bindPhone = "13812345678";  // on another device
+  bound.bindMail = "yue@example.org";
+  service.im.directory().change(bound);
+  for (const QString& name : {bound.bindPhone, bound.account, bound.bindPhone, bound.bindMail}) {
+    if (name == bound.bindMail) tellServer({});  // as in lists from before it was noted
     signInAs(name);
     EXPECT_EQ(Accountx::currentAccount()->accountPath(), folder);
     EXPECT_EQ(countNotes(), 1);
   }
 
+  // Somebody else has the number now.
+  const Organisation::Person former = *service.organisation.personWithId(idOf("chenmo"));
+  Organisation::Person owner = former;
+  owner.bindPhone = std::exchange(bound.bindPhone, "");
+  service.im.directory().change(bound);
+  service.im.directory().change(owner);
+  for (const auto& account : Accountx::getAllAccounts())
+    Keychain::shared().setText(kKeychainService, account->name(), "hers");
+  for (const QString& name : {owner.bindPhone, owner.account, owner.bindPhone}) {
+    signInAs(name);
+    EXPECT_EQ(countNotes(), 0);
+  }
+  service.im.directory().change(former);
+  signInAs(bound.account);
+  EXPECT_EQ(countNotes(), 1);
+
   // Another organisation may have given its own user the same ids.
+  tellServer("elsewhere.example:1");
   Organisation::Person other = bound;
   other.account = "somebody@elsewhere.example";
   other.bindPhone = "13900000000";

@@ -106,8 +106,7 @@ bool FirstLogin::judge(quint32 answer, quint32 lastLoginTime, quint32 mode) {
   switch (answer) {
     case LoginResult::kWelcome:
     case LoginResult::kWelcomeToRead:
-      account_->setLastLoginTime(lastLoginTime);
-      account_->setMode(int(mode));
+      account_->didLogin(lastLoginTime, int(mode));
       return accept(answer);
     case LoginResult::kWrongPassword:
       if (const auto saved = Accountx::savedAccountWithName(account_->name())) {
@@ -163,14 +162,27 @@ bool FirstLogin::accept(quint32 answer) {
   return true;
 }
 
-// Who signs in for the first time with a number or address that he has bound finds all that he has under his
-// other name. Ids alone don't tell: another organisation's servers give out the same.
+// Numbers and addresses that people have bound are names, too. Who signs in with one for the first time finds
+// all that he has under his other name, and nobody finds what belongs to its former owner. Ids alone don't
+// tell who somebody is: another organisation's servers give out the same. Names alone don't either: what has
+// been bound elsewhere isn't known here yet.
 void FirstLogin::findFolder() {
-  const bool isNew =
-      !Accountx::savedAccountWithName(account_->name()) && !QDir(account_->accountPath()).exists();
-  if (!isNew || account_->serverMode() != 2) return;
-  for (const auto& other : Accountx::getAllAccounts()) {
+  if (account_->serverMode() != 2 || account_->personId() <= 0) return;
+  const auto accounts = Accountx::getAllAccounts();
+  // Who gets a new id at the same server, as with a new employer, keeps his password.
+  const bool isOthers = std::ranges::any_of(accounts, [this](const auto& other) {
+    return other->folder() == account_->folder() && other->server() == account_->server() &&
+           other->personId() > 0 && other->personId() != account_->personId() &&
+           other->password() != account_->password();
+  });
+  if (isOthers) {
+    account_->setFolder(account_->account() + '-' + QString::number(account_->personId()));
+  } else if (Accountx::savedAccountWithName(account_->name()) || QDir(account_->accountPath()).exists()) {
+    return;
+  }
+  for (const auto& other : accounts) {
     if (other->personId() != account_->personId() || other->orgId() != account_->orgId()) continue;
+    if (other->server() == account_->server()) return account_->setFolder(other->folder());
     if (!QFile::exists(DbManager::storePath(*other)) || !DbManager::setupDbWithAccount(other)) continue;
     const Person* person = other->personIn(accountStore().main());
     if (!person) continue;

@@ -34,15 +34,13 @@ void MailBrowserController::viewDidLoad() {
   };
   loads_.showDialog = showPageDialog;
   loads_.didStartLoad = [this](WebView&) { progressBar_->advanceTo(PageProgressBar::kStarted); };
-  loads_.didFinishLoad = [this](WebView&) {
-    hasPage_ = true;
-    progressBar_->advanceTo(PageProgressBar::kEnded);
-  };
+  loads_.didFinishLoad = [this](WebView&) { progressBar_->advanceTo(PageProgressBar::kEnded); };
   // The page before stays, and with it what has been written there.
-  loads_.didFailLoad = [this](WebView&, const WebError& error) {
-    if (error.isCancelled || hasPage_) progressBar_->advanceTo(PageProgressBar::kEnded);
+  loads_.didFailLoad = [this](WebView& page, const WebError& error) {
+    const bool hasPage = page.contentHeight() > 0;
+    if (error.isCancelled || hasPage) progressBar_->advanceTo(PageProgressBar::kEnded);
     if (error.isCancelled) return;
-    hasPage_ ? AlertViewUtil::showNetWorkToast() : giveUp();
+    hasPage ? AlertViewUtil::showNetWorkToast() : giveUp();
   };
   loads_.didFetchFile = [](WebView&, const QString& path) { router::previewFile(path); };
 }
@@ -57,7 +55,8 @@ void MailBrowserController::viewWillAppear(bool animated) {
 void MailBrowserController::viewDidAppear(bool animated) {
   ViewController::viewDidAppear(animated);
   if (mailChat_) MailService::cleanUnread();
-  if (!hasKey_) requestOpenKey();
+  if (!hasKey_) return requestOpenKey();
+  if (!webView_->isLoading()) progressBar_->advanceTo(PageProgressBar::kEnded);  // it ended unheard
 }
 
 void MailBrowserController::viewWillDisappear(bool animated) {

@@ -38,5 +38,4 @@ class MailBrowserController : public ViewController,
   std::shared_ptr<PageProgressBar> progressBar_;
   std::shared_ptr<JSONRequestOperation> operation_;
   bool hasKey_ = false;
-  bool hasPage_ = false;
 };

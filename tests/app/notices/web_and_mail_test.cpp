@@ -61,6 +61,16 @@ class Mail : public NoticesTest {
     service.mail.sessionsOf(own).at(0)->push(cmd, body);
     phone.advance(1);
   }
+  void sendInVain(WebView& page) {
+    valueOf(page,
+            "document.body.innerHTML = `<form action='http://127.0.0.1:1/' method=post>"
+            "<textarea id=letter name=letter>写了很久</textarea><button id=send>send</button></form>`; 0");
+    click(page, "#send");
+    ASSERT_TRUE(comesToShow("连接服务器失败！"));
+    phone.advance(5);
+    ASSERT_TRUE(on<MailBrowserController>());
+    EXPECT_EQ(valueOf(page, "letter.value"), "写了很久");
+  }
 };
 
 using Advertisements = NoticesTest;
@@ -675,14 +685,23 @@ TEST_F(Mail, AMailThatCouldNotBeSentIsStillThereToBeSentAgain) {
   go({"更多", "电子邮件"});
   WebView& page = on<MailBrowserController>()->webView();
   ASSERT_TRUE(comesToHold(page, "document.title == '收件箱'"));
-  valueOf(page,
-          "document.body.innerHTML = `<form action='http://127.0.0.1:1/' method=post>"
-          "<textarea id=letter name=letter>写了很久</textarea><button id=send>send</button></form>`; 0");
-  click(page, "#send");
-  ASSERT_TRUE(comesToShow("连接服务器失败！"));
-  phone.advance(5);
-  ASSERT_TRUE(on<MailBrowserController>());
-  EXPECT_EQ(valueOf(page, "letter.value"), "写了很久");
+  sendInVain(page);
+}
+
+// Nobody hears of the page's arrival while another screen covers it.
+TEST_F(Mail, AMailThatCameBelowAChatIsNotLostEither) {
+  MailBrowserController* mail = nullptr;
+  service.http.answer("/smart/site/", [&](const HttpServer::Request&) {
+    mail = on<MailBrowserController>();
+    main()->navigationController()->pushViewController(std::make_shared<ViewController>(), false);
+    return HttpServer::html("<title>收件箱</title>");
+  });
+  go({"更多", "电子邮件"});
+  ASSERT_TRUE(comesTrue([&] { return phone.advance(0.1), mail; }));
+  ASSERT_TRUE(comesToHold(mail->webView(), "document.title == '收件箱'"));
+  main()->navigationController()->popViewControllerAnimated(false);
+  phone.advance(1);
+  sendInVain(mail->webView());
 }
 
 TEST_F(Mail, TheLogoutTakesAnOpenMailAwayWithItsPage) {

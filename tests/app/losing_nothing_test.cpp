@@ -179,6 +179,25 @@ TEST_F(LosingNothing, WhatIsWrittenWhileTheServersStandStillKeepsItsOrder) {
   EXPECT_EQ(chat().singleOrGroupChat()->content(), texts.last()) << "in the list of conversations";
 }
 
+// Each acknowledgement tells a later time than that at which the next texts were written.
+TEST_F(LosingNothing, WhatIsWrittenQuicklyOnASlowNetworkNeverChangesItsOrder) {
+  const QScopedValueRollback silence(service.colleague.thinkingTime, 1e9);
+  network.fate = [](bool, const QByteArray&) { return LoopbackNetwork::Copies{1.2}; };
+  const QStringList texts{"一", "二", "三"};
+  for (const QString& text : texts) {
+    phone.type(text);
+    phone.key(Qt::Key_Return);
+    phone.advance(0.4);
+  }
+  chenmoWrites("在开会");
+  for (int i = 0; i < 100; ++i) {
+    phone.advance(0.1);
+    QStringList shown = lastTexts(4);
+    shown.removeOne("在开会");
+    ASSERT_EQ(shown.last(3), texts) << i;
+  }
+}
+
 TEST_F(LosingNothing, ATextOfAnEarlierRunIsMarkedUnlessTheServerIsAboutToTell) {
   const auto lose = [this](quint16 cmd) {
     network.fate = [cmd](bool, const QByteArray& datagram) {

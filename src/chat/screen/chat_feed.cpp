@@ -174,7 +174,8 @@ void ChatFeed::didChangeObject(const ListChange& change) {
   auto* chat = static_cast<BaseChat*>(change.object);
   if (chat->isGone()) return;  // deleted meanwhile
   if (loaded_.contains(chat)) {
-    if (!change.isChanged("state")) return;
+    // Those that wait behind another one move with it.
+    if (!change.isChanged("state") && !change.isChanged("logTime")) return;
     // A picture may be found to have arrived, at the server's time.
     const bool isStep = !chat->fileTranslations().isEmpty() && !change.isChanged("logTime");
     ask(delegate, isStep ? &ChatFeedDelegate::didChangeFileState : &ChatFeedDelegate::didChangeState, *chat);

@@ -34,6 +34,23 @@ QList<BaseChat*> mentionsIn(const BaseChat* chat, SaveContext& save) {
   return ConversationMessages::of(chat).where({"style CONTAINS[c] %@", kAtMeFlag}).oldest(save, 0);
 }
 
+// What was written after a message and is still on its way stands behind it, also now that the server has
+// told a later time for it than theirs. Answers whether any had to move.
+bool keepBehind(const BaseChat& message, double writtenAt, SaveContext& save) {
+  const auto others = ConversationMessages::of(message.conversation());
+  const auto waiting = others
+                           .where({"sendSid = 0 and recvSid = 0 and (state & %d) > 0 and logTime > %@ and "
+                                   "logTime <= %@",
+                                   kChatStateNO, writtenAt, message.logTime()})
+                           .oldest(save, 0);
+  double last = message.logTime();
+  for (BaseChat* each : waiting) {
+    last = message_time::rightBehind(last, others, save);
+    each->setLogTime(last);
+  }
+  return !waiting.isEmpty();
+}
+
 // Conversations that aren't listed have nothing unread; messages and most items count without a row.
 bool countsOnlyInList(RecentChatType kind) {
   switch (kind) {
@@ -162,12 +179,14 @@ void BaseChat::sendSuccWithMessageNone(const MessageNoneSid& acknowledgement, Sa
 void BaseChat::setServerTime(quint32 since1970, SaveContext& save) {
   auto* chat = conversation();
   const bool wasShown = chat && chat->logTime() == logTime();
+  const double writtenAt = logTime();
   setLogTime(dbTimeWithChat(*this, since1970, save));
   if (chat) {
+    const bool haveMoved = keepBehind(*this, writtenAt, save);
     const BaseChat* latest = ConversationMessages::of(chat).latest(save);
     if (latest == this) chat->setLogTime(logTime());
     // What came or was written meanwhile may turn out to be older than this, or newer.
-    if (latest && (latest == this) != wasShown) {
+    if (latest && ((latest == this) != wasShown || haveMoved)) {
       chat->prepareForReuse(save);
       chat->copyFromChat(*latest, save);
     }

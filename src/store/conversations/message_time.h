@@ -7,8 +7,8 @@ class ObjectContext;
 
 // Messages stand in the order of their times, but the server counts whole seconds. Those of one second follow
 // each other as they arrive, only that received ones keep the order of their `recvSid`, and sent ones that of
-// their `sendSid`, however late one comes. It gets a time between its neighbours; theirs never change. All
-// results are seconds since 2001.
+// their `sendSid`, however late one comes. It gets a time between its neighbours; theirs never change, unless
+// they still wait for the server's. All results are seconds since 2001.
 namespace message_time {
 
 // For a message that the server has timed (since 1970). An id that it hasn't got is 0.

@@ -121,6 +121,8 @@ TEST(ScanResults, TheFirstRuleThatFitsTellsTheKind) {
             QStringList({"a@b", "c@d", "题%;", "文%;"}));
   EXPECT_FALSE(ScanResult::of("MATMSG:TO:a;SUB:x;TXT:y").mail());
   EXPECT_EQ(ScanResult::of("WIFI:S:旧;P:a:b;S:新;;").wifiField("S:"), "新");
+  const auto wifi = ScanResult::of(R"(WIFI:S:三楼\;东;T:WPA;P:a\:b\\;c\d;;)");
+  EXPECT_EQ(wifi.wifiField("S:") + ' ' + wifi.wifiField("P:"), R"(三楼;东 a:b\)") << "as phones write them";
 }
 
 TEST(ScanResults, ACardFillsAnEntryOfTheAddressBook) {
@@ -137,6 +139,9 @@ TEST(ScanResults, ACardFillsAnEntryOfTheAddressBook) {
             "TEL;TYPE=\"work,voice\";X=\"a:b\":0571;1\nEMAIL;TYPE=INTERNET:gu@qinghe.example\nEND:VCARD"),
       "BEGIN:VCARD|VERSION:3.0|N:顾;清禾;;;|FN:顾清禾|TEL;TYPE=IPHONE:+86 139|TEL;TYPE=IPHONE:0571\\;1|"
       "EMAIL;TYPE=WORK:gu@qinghe.example|END:VCARD|");
+  EXPECT_EQ(saved("MECARD:N:顾清禾;URL:https\\://qinghe.example;ORG:Qinghe\\, Ltd.;NOTE:周一\\n周二;;"),
+            "BEGIN:VCARD|VERSION:3.0|N:;顾清禾;;;|FN:顾清禾|ORG:Qinghe\\, Ltd.|"
+            "URL;TYPE=HOME:https://qinghe.example|NOTE:周一 周二|END:VCARD|");
   // As phones of the first generation write them, in UTF-8 and in GBK.
   EXPECT_EQ(saved("BEGIN:VCARD\r\nN;CHARSET=UTF-8;ENCODING=QUOTED-PRINTABLE:=E9=A1=BE;=E6=B8=\r\n=85=E7=\r\n"
                   "=A6=BE;;;\r\nORG;ENCODING=quoted-printable:=C7=E0=BA=CC\r\nURL;X=1:a?b=\r\nEND:VCARD"),

@@ -211,6 +211,22 @@ TEST_F(PhotoBrowser, EveryKindOfFileFindsItsPlace) {
   EXPECT_TRUE(files::fileExist(photos[3]->photoPath()));
 }
 
+TEST_F(PhotoBrowser, ADrawingOnNothingStandsOnWhite) {
+  QImage drawing({200, 200}, QImage::Format_ARGB32);
+  drawing.fill(Qt::transparent);
+  QPainter(&drawing).fillRect(0, 0, 200, 100, Qt::black);
+  drawing.save(nextPath());
+  addFile(nextPath());
+  QFile::copy(pictures::animationPath("blue122/dialogue_voice_L@2x.gif"), nextPath());
+  addFile(nextPath());
+  open(0);
+  EXPECT_EQ(phone.pixel({160, 230}), Qt::black);
+  EXPECT_EQ(phone.pixel({160, 330}), Qt::white);
+  press(Qt::Key_Right);
+  ASSERT_TRUE(page().photoImageView()->isAnimating());
+  EXPECT_EQ(phone.pixel(QPointF(pictureRect().topLeft()) + QPointF(2, 2)), Qt::white);
+}
+
 TEST_F(PhotoBrowser, ADoubleTapZoomsToThePointAndBringsAllPixels) {
   add({3000, 2000});
   open(0);

@@ -95,6 +95,13 @@ TEST_F(ImagePicker, CutsTheSquareThatTheWindowShows) {
   driver.advance(1);
   tap("选取");
   EXPECT_EQ(picked.back().editedImage.size(), QSize(150, 150));
+
+  QImage nothing({300, 300}, QImage::Format_ARGB32);
+  nothing.fill(Qt::transparent);
+  library.add("签名.png", nothing);
+  present();
+  tap("签名");
+  EXPECT_EQ(driver.pixel({160, 250}), Qt::white) << "its lines would be black";
 }
 
 TEST_F(ImagePicker, ChoosesNothingForWhoGoesBackWhileALargePhotoIsCut) {

@@ -2,6 +2,7 @@
 
 #include "platform/base/picture_reader.h"
 #include "platform/base/pictures.h"
+#include "platform/device/photos/picture_file.h"
 #include "platform/views/tree/phone.h"
 #include "utilities/files.h"
 #include "utilities/images.h"
@@ -31,6 +32,11 @@ void paint(const std::vector<QImage>& steps, QPainter& painter, const QRectF& ta
   if (!part.isEmpty()) painter.drawImage(toPixels.inverted().mapRect(QRectF(part)), *step, part);
 }
 
+std::shared_ptr<const AnimatedImage> onWhite(AnimatedImage animation) {
+  for (AnimatedImage::Frame& frame : animation.frames) frame.image = picture_file::onWhite(frame.image);
+  return std::make_shared<const AnimatedImage>(std::move(animation));
+}
+
 }  // namespace
 
 ShownPicture::ShownPicture(const QImage& pixels, const QSizeF& size) {
@@ -45,22 +51,27 @@ ShownPicture::ShownPicture(const QImage& pixels, const QSizeF& size) {
   image_ = Image(size, [steps](QPainter& painter, const QRectF& target) { paint(steps, painter, target); });
 }
 
-ShownPicture ShownPicture::of(const QImage& image) { return {image, image.deviceIndependentSize()}; }
+ShownPicture ShownPicture::of(const QImage& image) {
+  return {picture_file::onWhite(image), image.deviceIndependentSize()};
+}
 
-ShownPicture ShownPicture::named(const QString& name) { return of(pictures::named(name, 3)); }
+ShownPicture ShownPicture::named(const QString& name) {
+  const QImage drawn = pictures::named(name, 3);
+  return {drawn, drawn.deviceIndependentSize()};
+}
 
 ShownPicture ShownPicture::read(const QString& path) {
   if (!isGif(path)) return readStill(path);
   const auto animation = AnimatedImage::decode(files::read(files::fullPathOfFile(path)).value_or(""), 1);
   if (!animation) return {};
   ShownPicture picture = of(animation->frames.front().image);
-  if (animation->frames.size() > 1) picture.animation_ = animation;
+  if (animation->frames.size() > 1) picture.animation_ = onWhite(*animation);
   return picture;
 }
 
 ShownPicture ShownPicture::readStill(const QString& path, int side) {
   QSize natural;
-  const QImage pixels = images::read(path, side, &natural);
+  const QImage pixels = picture_file::onWhite(images::read(path, side, &natural));
   ShownPicture picture(pixels, natural);
   if (!pixels.isNull() && pixels.size() != natural) picture.sharperPath_ = path;
   return picture;
@@ -71,7 +82,7 @@ ShownPicture ShownPicture::whileReading(const QString& path, const QString& thum
   const PictureReader reader(files::fullPathOfFile(path));
   const double pixels = double(reader.size().width()) * reader.size().height();
   if (pixels <= kQuicklyRead * (reader.format() == "jpeg" ? 3 : 1)) return {};
-  return {images::read(thumbPath), reader.size()};
+  return {picture_file::onWhite(images::read(thumbPath)), reader.size()};
 }
 
 bool ShownPicture::isGif(const QString& path) {
@@ -86,5 +97,6 @@ bool ShownPicture::isBlurredAt(double width) const {
 ShownPicture ShownPicture::readSharper() const {
   const double side = std::max(size().width(), size().height());
   const double share = std::min(1.0, std::sqrt(kMostPixels / (size().width() * size().height())));
-  return {images::read(sharperPath_, int(std::min(side * share, kLongestSide))), size()};
+  const QImage pixels = images::read(sharperPath_, int(std::min(side * share, kLongestSide)));
+  return {picture_file::onWhite(pixels), size()};
 }

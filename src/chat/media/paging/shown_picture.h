@@ -4,7 +4,8 @@
 
 // A picture as the browsers show it. It is as many points large as its file has pixels, but holds only the
 // pixels that the screen needs, in steps of halves: at any zoom, drawing it costs about one screen of pixels
-// and nothing shimmers. A value; copies share. Made on any thread.
+// and nothing shimmers. Where the file is transparent it is white, as in its thumbnail: the browsers are
+// black, and so are the lines of most drawings. A value; copies share. Made on any thread.
 class ShownPicture {
  public:
   static constexpr int kScreenSide = 1280;  // the longer side in pixels, until somebody zooms in

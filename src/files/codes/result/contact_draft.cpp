@@ -12,6 +12,12 @@ QString cardEscaped(QString value) {
   return value.replace(special, R"(\\1)").replace('\n', "\\n").remove(controls);
 }
 
+// A semicolon parts the pieces of a value, whatever stands before it.
+QString withoutEscapes(QString value) {
+  static const QRegularExpression lineBreak(R"((?<!\\)\\[nN])"), escaped(R"(\\([\\,:]))");
+  return value.replace(lineBreak, " ").replace(escaped, R"(\1)");
+}
+
 }  // namespace
 
 CardLine CardLine::of(const QString& line) {
@@ -29,7 +35,7 @@ CardLine CardLine::of(const QString& line) {
            (isQuoted ? text_decoding::readable(QByteArray::fromPercentEncoding(value.toUtf8(), '=')) : value);
   }
   for (const auto& [prefix, label] : known) {
-    if (bare.startsWith(prefix)) return {prefix, label, bare.mid(qsizetype(qstrlen(prefix)))};
+    if (bare.startsWith(prefix)) return {prefix, label, withoutEscapes(bare.mid(qsizetype(qstrlen(prefix))))};
   }
   return {.value = bare};
 }

@@ -39,11 +39,13 @@ std::optional<ScanResult::Mail> ScanResult::mail() const {
 }
 
 QString ScanResult::wifiField(const QString& prefix) const {
+  // A backslash stands before what would otherwise end a value, as in a password with such letters.
+  static const QRegularExpression fields(R"((?:\\.|[^;])+)"), escaped(R"(\\([\\;,:"]))");
   QString value;
-  for (const QString& field : text.mid(5).split(';')) {
-    if (field.startsWith(prefix)) value = field.mid(prefix.size());
+  for (const auto& field : fields.globalMatch(text, 5)) {
+    if (field.capturedView().startsWith(prefix)) value = field.captured().mid(prefix.size());
   }
-  return value;
+  return value.replace(escaped, R"(\1)");
 }
 
 QStringList ScanResult::cardLines() const {

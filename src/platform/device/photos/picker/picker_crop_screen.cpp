@@ -70,6 +70,7 @@ void PickerCropScreen::addPicture(const QRectF& square) {
       QSizeF(media_.originalImage.size()).scaled(square.size(), Qt::KeepAspectRatioByExpanding);
   picture_ = std::make_shared<ImageView>(QRectF(QPointF(), size));
   picture_->setImage(media_.originalImage);
+  picture_->setBackgroundColor(Qt::white);  // black lines on nothing could not be seen
 
   window_ = std::make_shared<CropWindow>(square);
   window_->setClipsToBounds(false);

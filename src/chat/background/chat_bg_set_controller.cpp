@@ -124,7 +124,7 @@ void ChatBgSetController::tapHandle(const QPointF& point) {
 }
 
 void ChatBgSetController::pick(bool isFromCamera) {
-  picture_choice::present(*this, isFromCamera, [screen = weak(this)](const QImage& picture) {
+  picture_choice::present(*this, isFromCamera, [screen = weak(this)](const QImage& picture, const QString&) {
     const auto alive = screen.lock();
     if (!alive) return;
     alive->offer([picture](const Use& use) {

@@ -177,12 +177,12 @@ void ThumbnailsController::didDelete() {
 }
 
 void ThumbnailsController::add() {
-  picture_choice::present(*this, false, [self = weak(this)](const QImage& picture) {
-    if (const auto screen = self.lock()) screen->finishPickAnImage(picture);
+  picture_choice::present(*this, false, [self = weak(this)](const QImage& picture, const QString& path) {
+    if (const auto screen = self.lock()) screen->finishPickAnImage(picture, path);
   });
 }
 
-void ThumbnailsController::finishPickAnImage(const QImage& picture) {
+void ThumbnailsController::finishPickAnImage(const QImage& picture, const QString& path) {
   const auto done = lifetime_.onMain([this](Added added) {
     if (added == Added::kFull) {
       AlertViewUtil::showAlertWithMessage(localized("emotionNumFull"), localized("prompt"));
@@ -193,7 +193,8 @@ void ThumbnailsController::finishPickAnImage(const QImage& picture) {
     }
     initAllThumbs();
   });
-  ThreadManager::executeInBackgroundWithBlock([type = type_, picture, done] {
-    done(type == kEmoticons ? custom_emoticons::add(PreparedPicture::of(picture)) : addToFolder(picture));
+  ThreadManager::executeInBackgroundWithBlock([type = type_, picture, path, done] {
+    // By its file, since an animated one goes on moving.
+    done(type == kEmoticons ? custom_emoticons::add(path) : addToFolder(picture));
   });
 }

@@ -39,7 +39,7 @@ class ThumbnailsController : public FileListScreen {
   void showMarks();
   void didTapItem(int index);
   void answerBrowser();
-  void finishPickAnImage(const QImage& picture);
+  void finishPickAnImage(const QImage& picture, const QString& path);
 
   const Type type_;
   std::vector<ThumbObject> itemArray_;

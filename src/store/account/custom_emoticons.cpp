@@ -46,11 +46,8 @@ QList<custom_emoticons::Item> custom_emoticons::all() {
 }
 
 custom_emoticons::Added custom_emoticons::add(const QString& picturePath, double rotation) {
-  return add(encoded(picturePath, rotation));
-}
-
-custom_emoticons::Added custom_emoticons::add(const PreparedPicture& picture) {
   static std::mutex adding;  // names are given out one after the other
+  const PreparedPicture picture = encoded(picturePath, rotation);
   const auto account = Accountx::currentAccount();
   if (account->account().isEmpty() || picture.isNull() || picture.data.size() > kLargest)
     return Added::kFailed;

@@ -3,8 +3,6 @@
 #include <QList>
 #include <QString>
 
-struct PreparedPicture;
-
 // The pictures that the signed-in user has added to the emoticons. They lie in the account's folders
 // "emotion" and "emotionThumb", each under the same name in both. Any thread; adding is work for a worker.
 namespace custom_emoticons {
@@ -24,6 +22,5 @@ enum class Added { kYes, kFull, kFailed };
 // An animated picture is kept as it is, any other is made small enough to be sent at once, after it has
 // been turned clockwise by `rotation` radians.
 Added add(const QString& picturePath, double rotation = 0);
-Added add(const PreparedPicture& picture);
 
 }  // namespace custom_emoticons

@@ -96,10 +96,10 @@ TEST_F(MyFolder, MusicFilmsAndPicturesComeFromTheLibrary) {
   back();
 
   go({"图片"});
-  const auto addPicture = [&] {
+  const auto addPicture = [&](const QString& name = "宽") {
     phone.tap({160, 546});
     phone.advance(1);
-    go({"宽", "确定"});
+    go({name, "确定"});
   };
   addPicture();
   const QStringList names = QDir(pathOf("fileImage")).entryList(QDir::Files);
@@ -124,8 +124,12 @@ TEST_F(MyFolder, MusicFilmsAndPicturesComeFromTheLibrary) {
   for (int i = 1; i < custom_emoticons::kMost; ++i) put(QString("emotion/%1.png").arg(i));
   router::manageEmoticons();
   phone.advance(1);
-  addPicture();
+  const QByteArray animation = files::read(":/animations/emoticon122/ku.gif").value();
+  library.addData("笑.gif", animation);
+  addPicture("笑");
   phone.advance(2);
+  const auto isMoving = [&](const auto& emoticon) { return files::read(emoticon.path) == animation; };
+  EXPECT_EQ(std::ranges::count_if(custom_emoticons::all(), isMoving), 1);
   addPicture();
   EXPECT_TRUE(TQAlertView::currentAletView());
   EXPECT_EQ(custom_emoticons::all().size(), custom_emoticons::kMost);

@@ -369,7 +369,7 @@ TEST_F(PhotoBrowser, PushedItFadesTheBarAndLeavesItAsItWas) {
 TEST_F(PhotoBrowser, ReturnConfirmsAChoiceThatWasLookedAtForLong) {
   library.add("湖.png", TestPhotoLibrary::plain({400, 300}, Qt::blue));
   QImage chosen;
-  picture_choice::present(*stack, false, [&](const QImage& picture) { chosen = picture; });
+  picture_choice::present(*stack, false, [&](const QImage& picture, const QString&) { chosen = picture; });
   phone.advance(1);
   phone.tap({40, 100});
   phone.advance(5);

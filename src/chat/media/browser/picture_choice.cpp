@@ -17,42 +17,41 @@ namespace {
 
 class ConfirmingPicker : public ImagePickerController {
  public:
-  std::function<void(const QImage&)> chosen;
+  picture_choice::Chosen chosen;
   ImagePickerDelegate events{
       .didFinishPickingMedia = [this](ImagePickerController&, const PickedMedia& media) {
-        didPick(media.originalImage);
+        didPick(media.originalImage, media.path);
       }};
 
  private:
-  void didPick(const QImage& original) {
+  void didPick(const QImage& original, const QString& path) {
     if (original.isNull()) return;
     const QImage picked =
         images::thumbnailWithImageWithoutScale(original, {PreparedPicture::kSide, PreparedPicture::kSide});
     if (sourceType == SourceType::kCamera) {
       PhotoLibrary::shared().save(original);
-      return finishPickAnImage(picked);
+      return finishPickAnImage(picked, path);
     }
     const auto browser = VBPhotoBrowser::withPhotos({VBPhoto::photoWithImage(picked)});
     browser->setTitle({});
-    browser->navigationItem()->setRightItem(
-        std::make_shared<BugBarButtonItem>(localized("confirm"), [self = weak(this), picked](BarButtonItem&) {
-          if (const auto kept = self.lock()) kept->finishPickAnImage(picked);
+    browser->navigationItem()->setRightItem(std::make_shared<BugBarButtonItem>(
+        localized("confirm"), [self = weak(this), picked, path](BarButtonItem&) {
+          if (const auto kept = self.lock()) kept->finishPickAnImage(picked, path);
         }));
     key_buttons::confirmWith(browser->navigationItem()->rightItems().front()->button());
     pushViewController(browser, true);
   }
 
-  void finishPickAnImage(const QImage& picked) {
+  void finishPickAnImage(const QImage& picked, const QString& path) {
     if (isBeingDismissed()) return;
     dismissViewControllerAnimated(true);
-    chosen(picked);
+    chosen(picked, path);
   }
 };
 
 }  // namespace
 
-void picture_choice::present(ViewController& over, bool isFromCamera,
-                             std::function<void(const QImage&)> chosen) {
+void picture_choice::present(ViewController& over, bool isFromCamera, Chosen chosen) {
   using Source = ImagePickerController::SourceType;
   const Source source = isFromCamera ? Source::kCamera : Source::kPhotoLibrary;
   if (!ImagePickerController::isSourceTypeAvailable(source)) {

@@ -271,7 +271,7 @@ void TuyaViewController::showPicture(const Image& image) {
 
 void TuyaViewController::pickAnImage(bool isFromCamera) {
   resumeDrawing();
-  picture_choice::present(*this, isFromCamera, [self = weak(this)](const QImage& image) {
+  picture_choice::present(*this, isFromCamera, [self = weak(this)](const QImage& image, const QString&) {
     const auto kept = self.lock();
     if (!kept) return;
     kept->imageView_->setFrame(kept->normalFrame());

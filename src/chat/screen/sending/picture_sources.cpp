@@ -51,7 +51,7 @@ void PictureSources::showAssetPickerController() {
 }
 
 void PictureSources::takeAnImage() {
-  picture_choice::present(screen_, true, [sender = sender_](const QImage& image) {
+  picture_choice::present(screen_, true, [sender = sender_](const QImage& image, const QString&) {
     outgoing_pictures::compressAndSend(sender, image);
   });
 }

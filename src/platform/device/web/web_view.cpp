@@ -20,6 +20,8 @@
 
 #include <QCryptographicHash>
 #include <QDir>
+#include <QGuiApplication>
+#include <QInputMethod>
 #include <QInputMethodEvent>
 #include <QKeyEvent>
 #include <QUuid>
@@ -393,10 +395,24 @@ void WebView::setEditing(bool isEditing) {
 }
 
 void WebView::inputMethodEvent(QInputMethodEvent& event) {
+  if (isForgetting_) return;
+  composition_ = event.preeditString();
   if (!event.commitString().isEmpty() || !event.preeditString().isEmpty()) noteUse(WebUse::kWritten);
   page_->send(event);
 }
 
 QVariant WebView::inputMethodQuery(Qt::InputMethodQuery query) const {
   return page_->inputMethodQuery(query);
+}
+
+// A page keeps what is being composed where it stands when another field is clicked, but tells no input
+// method, which would write it into that one as well. Some commit at a reset what they are to forget.
+void WebView::finishComposition() {
+  if (composition_.isEmpty()) return;
+  QInputMethodEvent event;
+  event.setCommitString(composition_);
+  isForgetting_ = true;
+  QGuiApplication::inputMethod()->reset();
+  isForgetting_ = false;
+  inputMethodEvent(event);
 }

@@ -7,6 +7,7 @@
 #include "platform/views/bars/navigation_bar.h"
 #include "platform/views/controllers/navigation_controller.h"
 #include "platform/views/controls/button.h"
+#include "platform/views/controls/key_buttons.h"
 #include "platform/views/controls/spinner.h"
 #include "platform/views/tree/color.h"
 #include "platform/views/tree/phone.h"
@@ -99,7 +100,7 @@ void QXRWebViewController::viewWillDisappear(bool animated) {
 
 // As the button does.
 bool QXRWebViewController::keyPressed(const QKeyEvent& event) {
-  if (event.key() != Qt::Key_Escape || !webView_->canGoBack()) return ViewController::keyPressed(event);
+  if (!key_buttons::leadsBack(event) || !webView_->canGoBack()) return ViewController::keyPressed(event);
   if (!event.isAutoRepeat()) navBackOrWebBack();
   return true;
 }

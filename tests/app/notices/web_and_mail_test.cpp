@@ -85,7 +85,8 @@ TEST_F(WebPages, TheWholeScreenOneLeadsBackThroughItsPagesAndThenOut) {
   EXPECT_EQ(page.convert(page.bounds(), nullptr), QRectF(0, 20, 320, 504));
   EXPECT_FALSE(phone.shows(" 关闭"));
   const auto back =
-      std::to_array<std::function<void()>>({[&] { go({" 返回"}); }, [&] { phone.key(Qt::Key_Escape); }});
+      std::to_array<std::function<void()>>({[&] { go({" 返回"}); }, [&] { phone.key(Qt::Key_Escape); },
+                                            [&] { phone.key(Qt::Key_Back); }});  // a mouse's
   for (const auto& goBack : back) {
     click(page, "#on");
     ASSERT_TRUE(comesToShow(" 关闭"));

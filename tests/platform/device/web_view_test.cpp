@@ -129,6 +129,26 @@ TEST_F(Web, APageShowsScrollsAndTakesClicksAndChinese) {
   ASSERT_TRUE(waitToSee({300, 200}, Qt::blue));
 }
 
+// An input method that isn't told would go on composing in the next field.
+TEST_F(Web, AClickEndsWhatIsBeingComposedBeforeThePageHearsOfIt) {
+  pages["/"] = R"(<body style="margin:0"><input id=field style="height:50px"><script>var heard = '';
+    for (const kind of ['compositionend', 'touchstart'])
+      addEventListener(kind, event => heard += kind + (event.data ?? '') + ' ');</script>)";
+  web->loadUrl(url("/"));
+  ASSERT_EQ(end(), "finished");
+  ASSERT_TRUE(BuiltProgram::waitUntil([&] {  // a page that has just come may not hear it yet
+    driver.tap({20, 25});
+    return web->textInput();
+  }));
+  QInputMethodEvent composing("lin yue", {});
+  web->textInput()->inputMethodEvent(composing);
+  ASSERT_TRUE(comesTrue("field.value == 'lin yue'"));
+  valueOf("heard = ''");
+  driver.tap({20, 200});
+  EXPECT_TRUE(comesTrue("heard == 'compositionendlin yue touchstart '"));
+  EXPECT_EQ(valueOf("field.value"), "lin yue");
+}
+
 // Pages give their lists the height of one line and no background, in bars that end there or that stand at
 // the edge of the screen, and lay unseen ones over signs of their own.
 TEST_F(Web, AListShowsItsChoicesWhateverItsPageMakesOfIt) {

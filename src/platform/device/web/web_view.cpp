@@ -9,6 +9,7 @@
 #include "platform/device/desktop.h"
 #include "platform/device/modules.h"
 #include "platform/device/web/web_module.h"
+#include "platform/views/controls/key_buttons.h"
 #include "platform/views/controls/key_focus.h"
 #include "platform/views/controls/spinner.h"
 #include "platform/views/text/label.h"
@@ -20,6 +21,8 @@
 
 #include <QCryptographicHash>
 #include <QDir>
+#include <QGuiApplication>
+#include <QInputMethod>
 #include <QInputMethodEvent>
 #include <QKeyEvent>
 #include <QUuid>
@@ -368,12 +371,12 @@ bool WebView::walk(Qt::Key key) {
 bool WebView::keyPressed(const QKeyEvent& event) {
   const bool isCopying = event.matches(QKeySequence::Copy) || event.matches(QKeySequence::SelectAll);
   // Who writes may only want to be rid of what the page proposes.
-  const bool isEscape = event.key() == Qt::Key_Escape;
-  const bool isLeaving = isEscape && use() < WebUse::kSent && !std::exchange(isUnfolded_, false);
-  if (!page_ || isLeaving || !(isScrollEnabled_ || isEditing_ || isCopying || isEscape))
+  const bool isBack = key_buttons::leadsBack(event);
+  const bool isLeaving = isBack && use() < WebUse::kSent && !std::exchange(isUnfolded_, false);
+  if (!page_ || isLeaving || !(isScrollEnabled_ || isEditing_ || isCopying || isBack))
     return View::keyPressed(event);
   // The page tells of what is written, too, but not where its editor is a frame that it has built itself.
-  const bool isOnlyMoving = event.text().isEmpty() || isCopying || isEscape || event.key() == Qt::Key_Tab ||
+  const bool isOnlyMoving = event.text().isEmpty() || isCopying || isBack || event.key() == Qt::Key_Tab ||
                             event.key() == Qt::Key_Backtab;
   if (isEditing_ && !isOnlyMoving) noteUse(WebUse::kWritten);
   for (const auto type : {QEvent::KeyPress, QEvent::KeyRelease}) {
@@ -393,10 +396,24 @@ void WebView::setEditing(bool isEditing) {
 }
 
 void WebView::inputMethodEvent(QInputMethodEvent& event) {
+  if (isForgetting_) return;
+  composition_ = event.preeditString();
   if (!event.commitString().isEmpty() || !event.preeditString().isEmpty()) noteUse(WebUse::kWritten);
   page_->send(event);
 }
 
 QVariant WebView::inputMethodQuery(Qt::InputMethodQuery query) const {
   return page_->inputMethodQuery(query);
+}
+
+// A page keeps what is being composed where it stands when another field is clicked, but tells no input
+// method, which would write it into that one as well. Some commit at a reset what they are to forget.
+void WebView::finishComposition() {
+  if (composition_.isEmpty()) return;
+  QInputMethodEvent event;
+  event.setCommitString(composition_);
+  isForgetting_ = true;
+  QGuiApplication::inputMethod()->reset();
+  isForgetting_ = false;
+  inputMethodEvent(event);
 }

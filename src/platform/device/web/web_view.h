@@ -96,6 +96,7 @@ class WebView : public View, public TextInput {
 
   void inputMethodEvent(QInputMethodEvent& event) override;
   QVariant inputMethodQuery(Qt::InputMethodQuery query) const override;
+  void finishComposition() override;
 
   bool openPage();
   void sizePage();
@@ -118,6 +119,8 @@ class WebView : public View, public TextInput {
   bool isScrollEnabled_ = true;
   bool isEditing_ = false;  // the caret stands in a field of the page
   bool isUnfolded_ = false;
+  QString composition_;
+  bool isForgetting_ = false;
   QMap<int, WebUse> uses_;       // of the pages up to the one that is shown, by their places in the history
   std::optional<int> sentFrom_;  // the place of the form that the latest load has sent
 

@@ -62,9 +62,7 @@ std::shared_ptr<Responder> NavigationController::keyTarget() {
 }
 
 bool NavigationController::keyPressed(const QKeyEvent& event) {
-  const bool isBack = event.key() == Qt::Key_Escape || event.key() == Qt::Key_Back ||
-                      (event.key() == Qt::Key_Left && event.modifiers() & Qt::AltModifier);
-  if (!isBack || stack_.size() < 2) return ViewController::keyPressed(event);
+  if (!key_buttons::leadsBack(event) || stack_.size() < 2) return ViewController::keyPressed(event);
   // Keys lead only where a button does.
   const NavigationItem& item = *stack_.back()->navigationItem();
   if (isMoving()) return true;

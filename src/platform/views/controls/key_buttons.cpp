@@ -28,6 +28,11 @@ void key_buttons::confirmWith(const std::shared_ptr<Control>& button, Text text)
 
 void key_buttons::leaveWith(const std::shared_ptr<Control>& button) { enter({button, Qt::Key_Escape}); }
 
+bool key_buttons::leadsBack(const QKeyEvent& event) {
+  return event.key() == Qt::Key_Escape || event.key() == Qt::Key_Back ||
+         (event.key() == Qt::Key_Left && event.modifiers() & Qt::AltModifier);
+}
+
 bool key_buttons::press(const QKeyEvent& event) {
   // A key that is still held has been meant for the screen before.
   if (event.isAutoRepeat() || event.modifiers() & (Qt::ShiftModifier | Qt::AltModifier)) return false;

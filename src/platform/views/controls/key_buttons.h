@@ -16,6 +16,8 @@ enum class Text { kShort, kLong };
 void confirmWith(const std::shared_ptr<Control>& button, Text text = Text::kShort);
 void leaveWith(const std::shared_ptr<Control>& button);
 
+// Esc, the way back on a keyboard or a mouse, and that of browsers, Alt+Left.
+bool leadsBack(const QKeyEvent& event);
 // False when the key has no button now.
 bool press(const QKeyEvent& event);
 // False when it is disabled, covered or not on the screen.

@@ -13,6 +13,7 @@
 
 #include <algorithm>
 #include <QRegularExpression>
+#include <QTextDocumentFragment>
 
 QString row_texts::time(double logTime) {
   const double since1970 = dates::timeSinceReferenceWithTimeSince2001(logTime);
@@ -42,8 +43,11 @@ QString row_texts::beginningOfNotice(const BaseChat& item) {
     static const QRegularExpression kUnseen(
         R"(<!--.*?(-->|$)|<(style|script|title)\b.*?(</\2\s*>|$))",
         QRegularExpression::DotMatchesEverythingOption | QRegularExpression::CaseInsensitiveOption);
-    content = text::filterHtmlTag(content.remove(kUnseen));
-    content.replace("&nbsp;", " ").replace("&lt;", "<").replace("&gt;", ">").replace("&amp;", "&");
+    content = text::trim(text::filterHtmlTag(content.remove(kUnseen)).replace("&nbsp;", " "));
+    // Editors write quotes and dashes as entities, too. What else is in such brackets is text.
+    constexpr int kLongestEntity = 8;
+    content = text::beginning(content, kLongest * kLongestEntity).replace('<', "&lt;");
+    content = QTextDocumentFragment::fromHtml(content).toPlainText();
   }
   QString line = text::beginning(text::trim(content), kLongest);
   std::ranges::replace_if(

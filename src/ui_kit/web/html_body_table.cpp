@@ -21,6 +21,8 @@ const QString kGuard =
     R"(<meta data-guard http-equiv="Content-Security-Policy" content="script-src 'none'; object-src 'none'; frame-src 'none'; )"
     R"(style-src 'unsafe-inline'; media-src data:">)"
     R"(<style data-guard>html{color:#222529}body{margin:12px;font-size:15px;line-height:1.6;width:auto!important;min-width:0!important})"
+    // The page becomes as high as its text: as high as the page, the text would push its own end away.
+    R"(html,body{height:auto!important})"
     R"(body *{max-width:100%!important;min-width:0!important;box-sizing:border-box;overflow-wrap:anywhere}iframe{display:none!important})"
     R"(img{object-fit:contain}img:is([width],[style*=width]){height:auto!important})"
     R"(img[src^="cid:" i],img[src="about:blank"]{visibility:hidden})"
@@ -132,15 +134,49 @@ const QString kFitScreen = R"((() => {
     element.style.overflowWrap = 'anywhere';
     delete element.dataset.words;
   }
-  // A line of fixed height may need several here, which would lie over the next. Only what is to be hidden is
-  // lower than a line.
+  // A line of fixed height may need several here, which would lie over the next, and nothing scrolls but the
+  // whole page. Only what is to be hidden is lower than a line.
   const isTooLow = element =>
-    element.style.height && element.clientHeight > 9 && element.scrollHeight > element.clientHeight;
-  for (const element of [...document.querySelectorAll('[style*=height]')].filter(isTooLow)) {
-    element.style.minHeight = element.style.height;
+    element.clientHeight > 9 && element.scrollHeight > element.clientHeight + (element.style.height ? 0 : 9);
+  for (const element of [...document.body.querySelectorAll(':not(marquee)')].filter(isTooLow)) {
+    element.style.minHeight = element.style.height || element.offsetHeight + 'px';
     element.style.height = 'auto';
+    element.style.maxHeight = 'none';
   }
 })())";
+
+// Word processors take bullets and ticks from fonts that few desktops have. Without them they are letters.
+const QString kShowSigns = R"((() => {
+  if (location.protocol != 'data:') return;
+  const signs = {
+    'wingdings': ['JKLlmnoqruvx§¨«²Øàèðûüýþ', '☺😐☹●❍■□❑❒◆❖☒▪□★✧➢→➔⇨✗✓☒☑'],
+    'wingdings 2': ['OPQRS£', '✗✓☒☑☒□'],
+    'symbol': ['·', '•'],
+  };
+  for (const element of document.querySelectorAll(':is([style*=wingdings i],[style*=symbol i],[face^=wingdings i])')) {
+    const texts = document.createTreeWalker(element, NodeFilter.SHOW_TEXT);
+    while (texts.nextNode()) {
+      const text = texts.currentNode;
+      const font = getComputedStyle(text.parentElement).fontFamily.split(',')[0].replaceAll('"', '').toLowerCase();
+      if (!signs[font]) continue;
+      const [letters, shown] = signs[font].map(each => [...each]);
+      text.data = text.data.replace(/[\uf020-\uf0ff]/g, own => String.fromCharCode(own.charCodeAt(0) - 0xf000))
+          .replace(/./gu, letter => shown[letters.indexOf(letter)] || letter);
+    }
+  }
+})())";
+
+// Pictures come while the text below them is being read.
+const QString kGrownAbove = R"((reading => {
+  let grown = 0;
+  for (const picture of document.images) {
+    const {bottom, height} = picture.getBoundingClientRect();
+    const more = height - (picture.knownHeight ?? height);
+    picture.knownHeight = height;
+    if (bottom + scrollY - more - grown <= reading) grown += more;
+  }
+  return grown;
+})(%1))";
 
 const QString kReadBody = R"((() => {
   if (location.protocol != 'data:' || document.readyState != 'complete') return '';
@@ -202,8 +238,11 @@ bool HtmlBodyTable::leavesLinksToDesktop(WebView&, const QUrl& url, WebNavigatio
 }
 
 QString HtmlBodyTable::markupOf(const QString& text) {
-  static const QRegularExpression kTag(R"(<(!--|/?[a-z][a-z0-9]*(\s[^<]*)?/?>))",
-                                       QRegularExpression::CaseInsensitiveOption);
+  // Plain texts have names and keys in such brackets.
+  static const QRegularExpression kTag(
+      R"(<(!--|/?(a|article|b|big|blockquote|body|br|center|div|dl|em|font|form|h[1-6r]|head|html|i|img|input|li)"
+      R"(|main|meta|ol|p|pre|s|section|small|span|strong|style|sub|sup|table|tbody|t[dhr]|u|ul)(\s[^<]*)?/?>))",
+      QRegularExpression::CaseInsensitiveOption);
   if (text.contains(kTag)) return text;
   // An address may have "&region" in it, which a page would show as "®ion".
   static const QRegularExpression kPlainAnd("&(?!#?\\w+;)");
@@ -212,9 +251,15 @@ QString HtmlBodyTable::markupOf(const QString& text) {
 }
 
 void HtmlBodyTable::loadBody(const QString& html) {
-  const bool isLong = html.toUtf8().size() > kLongestLoaded;
-  longBody_ = isLong ? html : QString();
-  webView_->loadHtmlOnArrival(isLong ? kGuard : kGuard + html);
+  // Heights of the screen would be those of the page, which grows with them.
+  static const QRegularExpression kOfScreen(R"((?<=[\s:(,])(-?\d*\.?\d+)[dls]?vh\b(?=[^<>]*(>|</style)))",
+                                            QRegularExpression::CaseInsensitiveOption);
+  const double screen =
+      std::max(height() - (tableHeaderView() ? tableHeaderView()->height() : 0), minHeight_);
+  const QString body = QString(html).replace(kOfScreen, QString("calc(\\1*%1px)").arg(screen / 100));
+  const bool isLong = body.toUtf8().size() > kLongestLoaded;
+  longBody_ = isLong ? body : QString();
+  webView_->loadHtmlOnArrival(isLong ? kGuard : kGuard + body);
 }
 
 // A text that sent its reader on by itself would put a stranger's page below the sender's name.
@@ -234,6 +279,7 @@ void HtmlBodyTable::didFinishLoad() {
     webView_->evaluate("if (location.protocol == 'data:') void (document.documentElement.innerHTML = " +
                        QString::fromUtf8(quoted) + "[0])");
   }
+  webView_->evaluate(kShowSigns);
   webView_->evaluate(kFitIndents);
   webView_->evaluate(kFitScreen);
   if (loads.didFinishLoad) loads.didFinishLoad(*webView_);
@@ -251,14 +297,21 @@ void HtmlBodyTable::autoWebViewHeight() {
       {0, webView_->frame().y(), width(), std::min(webViewHeight_, WebView::kLargestContentHeight)});
   reloadData();
   followReader();
+  webView_->evaluate(kGrownAbove.arg(placeOfReader()), [this](const QString& grown) {
+    shiftContentOffset({0, grown.toDouble()});
+  });
   if (heightDidChange) heightDidChange();
+}
+
+double HtmlBodyTable::placeOfReader() const {
+  return contentOffset().y() - (tableHeaderView() ? tableHeaderView()->height() : 0);
 }
 
 // A web view that is lower than its page moves along the row before the reader comes to its edge, together
 // with the picture of its new place. One move at a time, so that no picture is taken for that of the next.
 void HtmlBodyTable::followReader() {
   const double room = webViewHeight_ - webView_->height();
-  const double reading = contentOffset().y() - (tableHeaderView() ? tableHeaderView()->height() : 0);
+  const double reading = placeOfReader();
   const double pageTop = webView_->frame().y();
   const bool isWithin =
       reading - height() >= pageTop && reading + 2 * height() <= pageTop + webView_->height();

@@ -34,6 +34,7 @@ class HtmlBodyTable : public TableView {
   void didFinishLoad();
   void autoWebViewHeight();
   void followReader();
+  double placeOfReader() const;  // on the page
 
   const double minHeight_;
   double webViewHeight_;

@@ -110,12 +110,12 @@ TEST_F(Categories, NoticesKeepTheirMarksAreTrimmedAndClearedWithoutBeingLost) {
   for (int i = 0; i < 102; ++i)
     store<OAMsg>(QString("报销单 %1 等待审批").arg(i),
                  "<style>p{color:red}</style><!--[if mso]><xml>Normal</xml><![endif]-->"
-                 "<p>&nbsp;金额&nbsp;&lt; 500 元，请在周五之前处理完毕，逾期将自动退回。</p>");
+                 "<p>&nbsp;&ldquo;金额&rdquo;&nbsp;&lt; 500 元，请在周五之前处理完毕，逾期将自动退回。</p>");
   accountStore().save([](SaveContext& save) { save.first<OAMsg>({}, "logTime")->setUnReadNum(0); });
   phone.advance(1);
   tap("OA消息", 1.2);
   phone.keepPicture("category-oa");
-  EXPECT_SHOWS("金额 < 500 元");
+  EXPECT_SHOWS("“金额” < 500 元");
   EXPECT_FALSE(phone.shows("color") || phone.shows("Normal"));
   EXPECT_EQ(rows().count<RecentChat>(), 101) << "what was read makes room, the unread stays";
   EXPECT_EQ(rows().first<RecentChat>("level = 0")->realUnReadNum(), 0);

@@ -484,6 +484,39 @@ TEST_F(Announcements, LinesOfAFixedHeightGrowWithTheirText) {
   EXPECT_EQ(valueOf(page, "[first, next, hidden].map(line => line.offsetHeight).join()"), "60,30,1");
 }
 
+TEST_F(Announcements, WhatIsMadeForAWholeScreenOrHasItsOwnScrollBarIsReadInOnePiece) {
+  HtmlBodyTable& table = show(
+      publish({.title = "年会",
+               .htmlContent = "<style>html,body{height:100%}body{min-height:100vh;padding:20px}"
+                              ".list{max-height:15vh;overflow:auto}.h-100vh{color:red}</style>"
+                              "<div style='min-height:calc(50vh - 1px)'>100vh</div><div id=list class=list>" +
+                              QString("<p>节目").repeated(9) + "</div><p id=end class=h-100vh>人事行政部"}));
+  WebView& page = table.webView();
+  ASSERT_TRUE(comesToHold(page, "window.end"));
+  EXPECT_TRUE(comesToHold(page, "document.body.getBoundingClientRect().bottom <= innerHeight"))
+      << "it grows for ever";
+  EXPECT_EQ(valueOf(page, "list.scrollHeight == list.clientHeight && list.clientHeight > 200"), "true");
+  EXPECT_EQ(valueOf(page, "end.previousSibling.previousSibling.innerText + getComputedStyle(end).color"),
+            "100vhrgb(255, 0, 0)");
+}
+
+TEST_F(Announcements, BulletsAndTicksOfWordProcessorsAreNoLetters) {
+  const quint32 sid =
+      publish({.title = "会议安排",
+               .htmlContent =
+                   "<p id=text><span style='font-family:Wingdings;mso-bidi-font-family:Wingdings'>l"
+                   "<span style='font:7.0pt \"Times New Roman\"'>l </span></span>会议 \uf0d8"
+                   "<span style='font-family:Wingdings'>\uf0d8</span>"
+                   "<span style='font-family:\"Wingdings 2\"'>R是 £否</span><font face=Wingdings>ü</font>"});
+  for (int reading = 0; reading < 2; ++reading) {
+    WebView& page = show(sid).webView();
+    ASSERT_TRUE(comesToHold(page, "window.text"));
+    EXPECT_EQ(valueOf(page, "text.innerText"), "●l 会议 \uf0d8➢☑是 □否✓");
+    EXPECT_TRUE(comesTrue([&] { return stored(sid)->htmlContent().startsWith("<head>"); }));
+    back();
+  }
+}
+
 TEST_F(Announcements, APictureComesToTheOpenPageAfterALongBreakAndNobodyWaitsForOneThatHasGone) {
   const auto picture = offer(sceneryOf({800, 300}, 200));
   const quint32 sid =
@@ -499,6 +532,29 @@ TEST_F(Announcements, APictureComesToTheOpenPageAfterALongBreakAndNobodyWaitsFor
   service.attachments.setFaults({});
   phone.advance(30);
   EXPECT_TRUE(comesToHold(page, "a.naturalWidth == 800 && gone.src != ring"));
+}
+
+TEST_F(Announcements, WhatIsBeingReadStaysInPlaceWhenAPictureComesAboveIt) {
+  const auto picture = offer(sceneryOf({800, 800}, 200));
+  const quint32 sid = publish({.title = "团建",
+                               .htmlContent = QString("<img id=a src='cid:%1'><p>").arg(picture.fileId) +
+                                              QString("集合出发。<p>").repeated(9) + "<p id=read>环湖骑行。" +
+                                              QString("<p>登岛徒步。").repeated(20),
+                               .contentFiles = {picture}});
+  service.attachments.setFaults({.refusesLogin = true});
+  HtmlBodyTable& table = show(sid);
+  WebView& page = table.webView();
+  ASSERT_TRUE(comesToHold(page, "a.naturalWidth > 0 && a.naturalWidth < 800"));
+  ASSERT_TRUE(comesTrue([&] { return table.webViewHeight() > 1000; }));
+  table.setContentOffset({0, 500});
+  const auto place = [&] {
+    return valueOf(page, "read.getBoundingClientRect().top").toDouble() - table.contentOffset().y();
+  };
+  const double before = place();
+  service.attachments.setFaults({});
+  phone.advance(30);
+  ASSERT_TRUE(comesToHold(page, "a.height == 296"));
+  EXPECT_TRUE(comesTrue([&] { return std::abs(place() - before) < 1; })) << place() - before;
 }
 
 TEST_F(Announcements, AnAttachmentIsFetchedAndOpenedOrSaidToBeMissing) {
@@ -716,7 +772,8 @@ TEST_F(Announcements, AVeryLongOneNeverShowsAnotherPlaceThanTheReaderIsAt) {
 }
 
 TEST_F(Announcements, TheyAndOtherNoticesInPlainTextKeepTheirLinesAndAddresses) {
-  const QString text = "请假申请\n申请人：苏晴 <suqing@a.example>\n3 < 5 天\nhttp://a.example/?id=1&region=2";
+  const QString text =
+      "请假申请\n申请人：苏晴 <suqing@a.example> <suqing>\n3 < 5 天\nhttp://a.example/?id=1&region=2";
   service.im.chat().sendOaNotice(own, "审批", "苏晴", "待办", text);
   phone.advance(1);
   const quint32 without = publish({.title = "二", .content = text});

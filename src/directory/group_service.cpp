@@ -556,19 +556,19 @@ void GroupService::handleDeleteGroupingResult(const std::shared_ptr<MessageTrans
       [&](SaveContext& save) {
         if (!request || (result->state != 0 && result->state != kGroupingGone)) return;
         const QString name = localized("我的联系人");
-        const double now = Clock::shared().since1970();
         auto* rest = save.first<MyGroup>({"name = %@", name});
         if (!rest) {
           rest = save.create<MyGroup>();
           rest->setName(name);
-          rest->setClientTime(now);
+          rest->setClientTime(Clock::shared().since1970());
           rest->setOrderId(-100);
         }
         const auto deleted = save.find<MyGroup>({"sId in %@", request->sids});
         for (auto* grouping : deleted) {
           for (auto* member : grouping->members()) rest->addMembers(member);
         }
-        rest->setUpdateTime(now);
+        // The server is asked for what is newer, and this computer's clock may be ahead.
+        rest->setUpdateTime(result->updateTime);
         save.removeAll(deleted);
       },
       [state = int(result->state)](const SaveResult&) { postNotification(kDeleteGroup, state); });

@@ -6,7 +6,6 @@
 #include <map>
 #include <memory>
 #include <QDateTime>
-#include <QTimeZone>
 
 namespace {
 
@@ -14,23 +13,17 @@ icu::UnicodeString unicodeOf(const QString& text) {
   return {reinterpret_cast<const char16_t*>(text.utf16()), int32_t(text.size())};
 }
 
-// A formatter is no thing for several threads and takes long to make, so each thread keeps its own, for as
-// long as the user stays in one time zone. The fixed locale keeps a 12-hour setting or a Buddhist calendar
-// out of what gets stored and sent.
+// A formatter is no thing for several threads and takes long to make, so each thread keeps its own. The fixed
+// locale keeps a 12-hour setting or a Buddhist calendar out of what gets stored and sent. It has no time zone
+// of its own: the name of the system's one can be out of date or a rule, such as "CST-8".
 icu::SimpleDateFormat& formatter(const QString& pattern) {
   thread_local std::map<QString, std::unique_ptr<icu::SimpleDateFormat>> formatters;
-  thread_local QByteArray zone;
-  if (const QByteArray present = QTimeZone::systemTimeZoneId(); present != zone) {
-    formatters.clear();
-    zone = present;
-  }
   std::unique_ptr<icu::SimpleDateFormat>& format = formatters[pattern];
   if (!format) {
     UErrorCode status = U_ZERO_ERROR;
     format = std::make_unique<icu::SimpleDateFormat>(unicodeOf(pattern), icu::Locale("en_US_POSIX"), status);
     format->setLenient(false);
-    // By itself it takes the zone in which the program has started.
-    if (!zone.isEmpty()) format->adoptTimeZone(icu::TimeZone::createTimeZone(unicodeOf(zone)));
+    format->setTimeZone(*icu::TimeZone::getGMT());
   }
   return *format;
 }
@@ -41,7 +34,7 @@ QDateTime local(double since1970) { return QDateTime::fromMSecsSinceEpoch(qRound
 
 QString dates::stringWithFormat(double since1970, const QString& pattern) {
   icu::UnicodeString text;
-  formatter(pattern).format(UDate(since1970 * 1000), text);
+  formatter(pattern).format(UDate((since1970 + local(since1970).offsetFromUtc()) * 1000), text);
   return QString::fromUtf16(text.getBuffer(), text.length());
 }
 
@@ -53,7 +46,8 @@ std::optional<double> dates::dateFromString(const QString& text, const QString& 
   const UDate date = formatter(pattern).parse(input, position);
   if (text.isEmpty() || position.getErrorIndex() >= 0 || position.getIndex() != input.length())
     return std::nullopt;
-  return date / 1000;
+  const QDateTime shown = QDateTime::fromMSecsSinceEpoch(qint64(date), Qt::UTC);
+  return double(QDateTime(shown.date(), shown.time()).toMSecsSinceEpoch()) / 1000;
 }
 
 bool dates::isToday(double since1970) { return local(since1970).date() == Clock::shared().now().date(); }

@@ -327,4 +327,5 @@ TEST_F(Groups, AFriendStandsInOneGroupingAndFallsBackWhenItGoes) {
   acknowledge(&GroupService::handleDeleteGroupingResult, 3);
   EXPECT_EQ(main().count<MyGroup>(), 1);
   EXPECT_EQ(membersOf<MyGroup>(0), "2,3,4");
+  EXPECT_EQ(main().first<MyGroup>()->updateTime(), 800);  // by the server's clock
 }

@@ -135,8 +135,9 @@ TEST(Dates, WriteAndReadTheProgramsFormats) {
 TEST(Dates, FollowTheUserIntoAnotherTimeZone) {
   const QByteArray home = qgetenv("TZ");
   constexpr double kDate = 1'709'647'629;
-  for (const auto [zone, text] :
-       {std::pair{"Asia/Shanghai", "2024-03-05 22:07:09"}, {"America/New_York", "2024-03-05 09:07:09"}}) {
+  for (const auto [zone, text] : {std::pair{"Asia/Shanghai", "2024-03-05 22:07:09"},
+                                  {"America/New_York", "2024-03-05 09:07:09"},
+                                  {"CST-8", "2024-03-05 22:07:09"}}) {
     qputenv("TZ", zone);
     tzset();
     EXPECT_EQ(dates::dateString(kDate), text);

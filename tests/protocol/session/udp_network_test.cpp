@@ -5,6 +5,9 @@
 
 #include <gtest/gtest.h>
 
+#include <netinet/in.h>
+#include <sys/socket.h>
+#include <QDir>
 #include <QFile>
 #include <QHostInfo>
 #include <QNetworkDatagram>
@@ -53,6 +56,32 @@ TEST(UdpNetwork, LeavesTheWayOfEachDatagramToTheSystem) {
   QFile sockets("/proc/self/net/udp");
   ASSERT_TRUE(sockets.open(QIODevice::ReadOnly));
   EXPECT_TRUE(sockets.readAll().contains(QString::asprintf("00000000:%04X", port).toLatin1()));
+  udpThread().sync([&] { socket.reset(); });
+}
+
+// Where routers don't tell that a datagram is too large for the next part of its way, one that they must not
+// cut never arrives.
+TEST(UdpNetwork, LetsRoutersCutLongDatagrams) {
+  QUdpSocket server;
+  ASSERT_TRUE(server.bind(QHostAddress::LocalHost));
+  std::unique_ptr<DatagramSocket> socket;
+  udpThread().sync([&] {
+    socket = UdpNetwork().connect("127.0.0.1", server.localPort(), udpThread(), [](const QByteArray&) {});
+    socket->send("hello");
+  });
+  ASSERT_TRUE(BuiltProgram::waitUntil([&] { return server.hasPendingDatagrams(); }));
+  const int port = server.receiveDatagram().senderPort();
+  int rule = -1;
+  for (const QString& name : QDir("/proc/self/fd").entryList(QDir::System | QDir::AllEntries)) {
+    sockaddr_in own{};
+    socklen_t size = sizeof(own);
+    const int file = name.toInt();
+    if (::getsockname(file, reinterpret_cast<sockaddr*>(&own), &size) != 0 || ntohs(own.sin_port) != port)
+      continue;
+    size = sizeof(rule);
+    ::getsockopt(file, IPPROTO_IP, IP_MTU_DISCOVER, &rule, &size);
+  }
+  EXPECT_EQ(rule, IP_PMTUDISC_DONT);
   udpThread().sync([&] { socket.reset(); });
 }
 

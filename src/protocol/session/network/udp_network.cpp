@@ -48,6 +48,10 @@ Address addressOf(const QHostAddress& host, quint16 port) {
 int openSocket(const Address& server) {
   const int file = ::socket(server.get()->sa_family, SOCK_DGRAM | SOCK_CLOEXEC | SOCK_NONBLOCK, 0);
   if (file < 0) return -1;
+  // A long datagram can be too large for a tunnel on its way. By default routers may not cut it, and many
+  // networks swallow what they answer instead.
+  constexpr int kMayBeCut = IP_PMTUDISC_DONT;
+  ::setsockopt(file, IPPROTO_IP, IP_MTU_DISCOVER, &kMayBeCut, sizeof(kMayBeCut));
   const sockaddr nobody{.sa_family = AF_UNSPEC, .sa_data = {}};
   if (::connect(file, server.get(), server.size) == 0 && ::connect(file, &nobody, sizeof(nobody)) == 0)
     return file;

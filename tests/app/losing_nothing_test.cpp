@@ -128,7 +128,7 @@ TEST_F(LosingNothing, ArticlesAndChangesOfTheDirectoryOutlastAFullDisk) {
     EXPECT_EQ(hasArticle(), 0);
     EXPECT_FALSE(isRenamed());
   }
-  phone.advance(12);
+  phone.advance(32);  // after other tests of full disks the directory is asked for more rarely
   EXPECT_EQ(hasArticle(), 1);
   EXPECT_TRUE(isRenamed());
 }

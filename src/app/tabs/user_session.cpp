@@ -2,6 +2,7 @@
 
 #include "api/account_events.h"
 #include "api/requests/comm_manager.h"
+#include "api/services/login/folder_owners.h"
 #include "api/shell_screen.h"
 #include "api/singleton_object.h"
 #include "app/app_context_delegate_object.h"
@@ -149,6 +150,7 @@ bool UserSession::didLogin(const LoginResult& result) {
       const auto account = Accountx::currentAccount();
       account->didLogin(result.lastLoginTime, int(result.orgType));
       account->saveToFile();
+      folder_owners::put(*account);  // its server may have moved
       own_person::setMayWrite(result.mAck != LoginResult::kWelcomeToRead);
       toOnline();
       return true;

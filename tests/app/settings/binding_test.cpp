@@ -1,12 +1,12 @@
+#include "api/services/login/folder_owners.h"
 #include "app/settings/settings_test.h"
 #include "directory/custom_group.h"
 #include "directory/person.h"
-#include "platform/base/keychain.h"
+#include "platform/base/folders.h"
 #include "platform/objects/save_context.h"
 #include "settings/account/account_api.h"
 #include "settings/account/my_account_view_controller.h"
 #include "store/account/account_store.h"
-#include "utilities/data_util.h"
 #include "utilities/web_requests.h"
 
 #include <QJsonObject>
@@ -47,6 +47,26 @@ class Binding : public SettingsTest {
     return std::ranges::count_if(service.http.requests, [](const auto& request) {
       return request.query.toString().startsWith("r=account/");
     });
+  }
+  void signInAs(const QString& name) {
+    phone.advance(1);
+    if (main()) main()->dismissSelfAnimated(false);
+    phone.advance(1);
+    form()->setName(name);
+    form()->setPassword(false);
+    phone.tapText("密码");
+    phone.type(LoopbackService::kPassword);
+    phone.key(Qt::Key_Return);
+    phone.advance(1);
+    ASSERT_TRUE(main());
+    EXPECT_EQ(Accountx::currentAccount()->name(), name);
+  }
+  // Something that only this device knows.
+  static void writeNote() {
+    accountStore().save([](SaveContext& save) { save.create<CustomGroup>()->setName("只在本机"); });
+  }
+  static qsizetype countNotes() {
+    return qsizetype(accountStore().main().find<CustomGroup>("name = '只在本机'").size());
   }
   QString body() const { return service.http.requests.last().body; }
   QString keys() const { return body().remove(QRegularExpression("=[^&]*")); }
@@ -162,28 +182,16 @@ TEST_F(Binding, GivingUpTheNameThatWasSignedInWithEndsAtTheLoginScreen) {
 
 // The old number may have been given up: nobody could sign in with it any more to get at what it has kept.
 TEST_F(Binding, WhoSignsInWithABoundNumberFindsWhatTheOtherNameHasKept) {
-  const auto signInAs = [this](const QString& name) {
-    phone.advance(1);
-    if (main()) main()->dismissSelfAnimated(false);
-    phone.advance(1);
-    form()->setName(name);
-    form()->setPassword(false);
-    phone.tapText("密码");
-    phone.type(LoopbackService::kPassword);
-    phone.key(Qt::Key_Return);
-    phone.advance(1);
-    ASSERT_TRUE(main());
-    EXPECT_EQ(Accountx::currentAccount()->name(), name);
-  };
-  const auto countNotes = [] { return accountStore().main().find<CustomGroup>("name = '只在本机'").size(); };
-  const auto tellServer = [](const QString& server) {
+  const auto forgetOwners = [](const QString& server) {
     const auto accounts = Accountx::getAllAccounts();
     for (const auto& account : accounts) account->setServer(server);
     Accountx::saveAllAccount(accounts);
+    Accountx::waitUntilSaved();
+    ASSERT_TRUE(QFile::remove(folders::conf() + "/folderOwners.plist"));
   };
   Organisation::Person bound = atServer();
   signInAs(bound.account);
-  accountStore().save([](SaveContext& save) { save.create<CustomGroup>()->setName("只在本机"); });
+  writeNote();
   const QString folder = Accountx::currentAccount()->accountPath();
   main()->dismissSelfAnimated(false);
   phone.advance(1);
@@ -192,37 +200,65 @@ TEST_F(Binding, WhoSignsInWithABoundNumberFindsWhatTheOtherNameHasKept) {
   bound.bindMail = "yue@example.org";
   service.im.directory().change(bound);
   for (const QString& name : {bound.bindPhone, bound.account, bound.bindPhone, bound.bindMail}) {
-    if (name == bound.bindMail) tellServer({});  // as in lists from before it was noted
+    if (name == bound.bindMail) forgetOwners({});  // as before they were noted
     signInAs(name);
     EXPECT_EQ(Accountx::currentAccount()->accountPath(), folder);
     EXPECT_EQ(countNotes(), 1);
   }
 
-  // Somebody else has the number now.
-  const Organisation::Person former = *service.organisation.personWithId(idOf("chenmo"));
-  Organisation::Person owner = former;
-  owner.bindPhone = std::exchange(bound.bindPhone, "");
-  service.im.directory().change(bound);
-  service.im.directory().change(owner);
-  for (const auto& account : Accountx::getAllAccounts())
-    Keychain::shared().setText(kKeychainService, account->name(), "hers");
-  for (const QString& name : {owner.bindPhone, owner.account, owner.bindPhone}) {
+  // The same person had another id here, with a former employer or until the account was made anew.
+  const qint64 present = Accountx::currentAccount()->orgId();
+  for (const auto& [name, orgId] : {std::pair(bound.bindPhone, present + 1), {bound.account, present}}) {
+    accountStore().save([&](SaveContext& save) {
+      auto* person = save.create<Person>();
+      person->setPersonId(900);
+      person->setAccount(bound.account);
+    });
+    Accountx former;
+    former.setAccount(bound.account);
+    former.setServer(Accountx::currentAccount()->server());
+    former.setOrgId(orgId);
+    former.setPersonId(900);
+    folder_owners::put(former);
     signInAs(name);
-    EXPECT_EQ(countNotes(), 0);
+    EXPECT_EQ(countNotes(), 1) << name.toStdString();
   }
-  service.im.directory().change(former);
-  signInAs(bound.account);
-  EXPECT_EQ(countNotes(), 1);
 
   // Another organisation may have given its own user the same ids.
-  tellServer("elsewhere.example:1");
+  main()->dismissSelfAnimated(false);
+  phone.advance(1);
+  forgetOwners("elsewhere.example:1");
   Organisation::Person other = bound;
   other.account = "somebody@elsewhere.example";
   other.bindPhone = "13900000000";
   service.im.directory().change(other);
   signInAs(other.bindPhone);
   EXPECT_EQ(countNotes(), 0);
+}
+
+// With the number often comes the desk, and everybody's first password may be the same.
+TEST_F(Binding, WhoeverGetsANumberFindsNothingOfItsFormerOwner) {
+  Organisation::Person bound = atServer();
+  bound.bindPhone = "13812345678";
   service.im.directory().change(bound);
+  signInAs(bound.bindPhone);
+  writeNote();
+
+  const Organisation::Person before = *service.organisation.personWithId(idOf("chenmo"));
+  Organisation::Person owner = before;
+  owner.bindPhone = std::exchange(bound.bindPhone, "");
+  service.im.directory().change(bound);
+  service.im.directory().change(owner);
+  for (const bool areNamesRemoved : {false, true}) {
+    if (areNamesRemoved) Accountx::saveAllAccount({});
+    for (const QString& name : {owner.bindPhone, owner.account, owner.bindPhone}) {
+      signInAs(name);
+      EXPECT_EQ(countNotes(), 0) << name.toStdString();
+    }
+  }
+  service.im.directory().change(before);
+  signInAs(bound.account);
+  EXPECT_EQ(countNotes(), 1);
 }
 
 TEST_F(Binding, TheReminderComesOnceAndABindingInsideItClosesItWhole) {

@@ -1,6 +1,7 @@
 #include "api/services/login/first_login.h"
 
 #include "api/account_events.h"
+#include "api/services/login/folder_owners.h"
 #include "api/shell.h"
 #include "directory/own_person.h"
 #include "directory/person.h"
@@ -149,6 +150,7 @@ bool FirstLogin::accept(quint32 answer) {
     end(Result::kRefused, withoutStore());
     return false;
   }
+  folder_owners::put(*account_);
   isAccepted_ = true;
   mayOnlyRead_ = answer == LoginResult::kWelcomeToRead;
   if (!account_->setupPerson()) {
@@ -168,19 +170,15 @@ bool FirstLogin::accept(quint32 answer) {
 // been bound elsewhere isn't known here yet.
 void FirstLogin::findFolder() {
   if (account_->serverMode() != 2 || account_->personId() <= 0) return;
-  const auto accounts = Accountx::getAllAccounts();
-  // Who gets a new id at the same server, as with a new employer, keeps his password.
-  const bool isOthers = std::ranges::any_of(accounts, [this](const auto& other) {
-    return other->folder() == account_->folder() && other->server() == account_->server() &&
-           other->personId() > 0 && other->personId() != account_->personId() &&
-           other->password() != account_->password();
-  });
-  if (isOthers) {
+  if (isFolderOfAnother()) {
     account_->setFolder(account_->account() + '-' + QString::number(account_->personId()));
   } else if (Accountx::savedAccountWithName(account_->name()) || QDir(account_->accountPath()).exists()) {
     return;
   }
-  for (const auto& other : accounts) {
+  const QString known = folder_owners::folderOf(folder_owners::of(*account_));
+  if (!known.isNull()) return account_->setFolder(known);
+  // Not noted yet, or the server has moved.
+  for (const auto& other : Accountx::getAllAccounts()) {
     if (other->personId() != account_->personId() || other->orgId() != account_->orgId()) continue;
     if (other->server() == account_->server()) return account_->setFolder(other->folder());
     if (!QFile::exists(DbManager::storePath(*other)) || !DbManager::setupDbWithAccount(other)) continue;
@@ -189,6 +187,21 @@ void FirstLogin::findFolder() {
     const QStringList names{person->account(), person->bindMail(), person->bindPhone()};
     if (names.contains(account_->name(), Qt::CaseInsensitive)) return account_->setFolder(other->folder());
   }
+}
+
+bool FirstLogin::isFolderOfAnother() const {
+  const auto owner = folder_owners::ofFolder(account_->folder());
+  if (owner.server != account_->server() || owner.personId == account_->personId()) return false;
+  // People get a new id at the same server, too. They keep their password then, but others may have the same.
+  const auto accounts = Accountx::getAllAccounts();
+  const bool isPasswordKnown = std::ranges::any_of(accounts, [this](const auto& other) {
+    return other->folder() == account_->folder() && other->password() == account_->password();
+  });
+  if (!isPasswordKnown) return true;
+  if (owner.orgId != account_->orgId()) return false;  // with a new employer
+  if (!DbManager::setupDbWithAccount(account_)) return true;
+  const auto* person = accountStore().main().first<Person>({"personId = %lld", owner.personId});
+  return !person || person->account().compare(account_->name(), Qt::CaseInsensitive) != 0;
 }
 
 void FirstLogin::welcome() {

@@ -42,6 +42,7 @@ class FirstLogin : public std::enable_shared_from_this<FirstLogin> {
   bool judge(quint32 answer, quint32 lastLoginTime, quint32 mode);
   bool accept(quint32 answer);
   void findFolder();
+  bool isFolderOfAnother() const;
   void keepOwnPerson(const ContactSelectSingleResult& card);
   void welcome();  // the own person is there
   void waitForAnswer();

@@ -192,15 +192,18 @@ TEST_F(ContactsTab, IsSearchedByKeyboardAloneWhilePinyinIsComposed) {
   ASSERT_TRUE(tab().search().controller().isActive());
   phone.keepPicture("contacts-search-begun");
   TextInput& input = *tab().search().searchBar()->textField()->textInput();
-  QInputMethodEvent composing("zhang wei", {});
-  input.inputMethodEvent(composing);
-  phone.settle();
-  EXPECT_TRUE(phone.shows("张伟"));
-  QInputMethodEvent commit;
-  commit.setCommitString("晓");
-  input.inputMethodEvent(commit);
-  phone.settle();
-  EXPECT_FALSE(phone.shows("张伟"));
+  for (int time = 0; time < 2; ++time) {  // into the empty field, and over the text that is there
+    phone.key(Qt::Key_A, Qt::ControlModifier);
+    QInputMethodEvent composing("zhang wei", {});
+    input.inputMethodEvent(composing);
+    phone.settle();
+    EXPECT_TRUE(phone.shows("张伟")) << time;
+    QInputMethodEvent commit;
+    commit.setCommitString("晓");
+    input.inputMethodEvent(commit);
+    phone.settle();
+    EXPECT_FALSE(phone.shows("张伟")) << time;
+  }
 
   phone.key(Qt::Key_Return);  // nothing is chosen yet
   for (const int key : {Qt::Key_Down, Qt::Key_Down, Qt::Key_Down}) phone.key(key);

@@ -88,8 +88,9 @@ void SearchBar::setText(const QString& text) {
 }
 
 QString SearchBar::searchedText() const {
+  const bool isWrittenAnew = field_->isComposing() && field_->selection().length == text().size();
   // Input methods set the syllables apart.
-  return text().isEmpty() ? QString(field_->composition()).remove(' ').remove('\'') : text();
+  return isWrittenAnew ? QString(field_->composition()).remove(' ').remove('\'') : text();
 }
 
 bool SearchBar::beginsSearch() const {

@@ -41,6 +41,7 @@ class TextField : public Control {
   const QString& composition() const { return editor_.composition(); }
   std::function<void()> lookDidChange;  // text, selection or composition
   bool isCommitting() const { return editor_.isCommitting(); }
+  TextRange selection() const { return editor_.selection(); }
   void setSelection(TextRange range) { editor_.setSelection(range); }
   void selectAll() { setSelection({0, static_cast<int>(text().size())}); }
 

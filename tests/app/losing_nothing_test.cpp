@@ -1,3 +1,4 @@
+#include "api/singleton_object.h"
 #include "app/app_test.h"
 #include "chat/input/input_bar.h"
 #include "chat/screen/chat_view_controller.h"
@@ -195,6 +196,23 @@ TEST_F(LosingNothing, WhatIsWrittenQuicklyOnASlowNetworkNeverChangesItsOrder) {
     QStringList shown = lastTexts(4);
     shown.removeOne("在开会");
     ASSERT_EQ(shown.last(3), texts) << i;
+  }
+}
+
+// The first acknowledgement puts the clock right, between two texts.
+TEST_F(LosingNothing, WhatIsWrittenWithAFastClockKeepsItsOrder) {
+  const QScopedValueRollback silence(service.colleague.thinkingTime, 1e9);
+  network.fate = [](bool, const QByteArray&) { return LoopbackNetwork::Copies{0.6}; };
+  SingletonObject::setDiffValue(20);
+  const QStringList texts{"一", "二", "三", "四"};
+  for (const QString& text : texts) {
+    phone.type(text);
+    phone.key(Qt::Key_Return);
+    phone.advance(0.5);
+  }
+  for (int i = 0; i < 60; ++i) {
+    phone.advance(0.1);
+    ASSERT_EQ(lastTexts(4), texts) << i;
   }
 }
 

@@ -4,6 +4,7 @@
 #include "platform/base/clock.h"
 #include "platform/objects/object_context.h"
 #include "store/conversations/base_chat.h"
+#include "store/conversations/chat_state.h"
 #include "store/history/conversation_messages.h"
 
 #include <algorithm>
@@ -54,9 +55,15 @@ double message_time::rightBehind(double time, const ConversationMessages& others
 
 double message_time::atEnd(const ConversationMessages& others, ObjectContext& context) {
   const double now = present();
+  // What is on its way may bear a later time than this, from before the clock was put right.
+  const BaseChat* last =
+      others.where({"logTime >= %@ and sendSid = 0 and recvSid = 0 and (state & %d) > 0", now, kChatStateNO})
+          .newest(context, 1)
+          .value(0);
   const BaseChat* latest = others.latest(context);
-  if (!latest || latest->logTime() < now) return now;
-  // What else has been written since stands right behind it.
-  const auto written = others.where({"logTime < %@", latest->logTime() + 1}).newest(context, 1);
-  return rightBehind(written.first()->logTime(), others, context);
+  if (latest && latest->logTime() >= now && (!last || last->logTime() < latest->logTime())) {
+    // What else has been written since stands right behind it.
+    last = others.where({"logTime < %@", latest->logTime() + 1}).newest(context, 1).first();
+  }
+  return last ? rightBehind(last->logTime(), others, context) : now;
 }

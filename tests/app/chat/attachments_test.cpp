@@ -66,6 +66,13 @@ TEST_F(Attachments, APictureIsSeenWholeWheneverItsThumbnailArrives) {
     phone.advance(1);
     EXPECT_TRUE(chat().chatView()->isScrollingAtBottom()) << delay;
   }
+  service.attachments.setFaults({.stallAt = 10});
+  samples.send(SampleMessages::kPicture, other(), me());
+  phone.advance(0.7);
+  phone.wheel({160, 250}, {0, -30});
+  service.attachments.setFaults({});
+  phone.advance(2.5);
+  EXPECT_TRUE(chat().chatView()->isScrollingAtBottom()) << "under a turning wheel";
   // Also while older messages are read.
   service.attachments.setFaults({.stallAt = 10});
   receive(SampleMessages::kPicture);

@@ -239,6 +239,46 @@ TEST_F(Reading, WhoTurnsToOlderMessagesIsNotTakenBackByTheOneThatHasJustCome) {
   EXPECT_TRUE(isAtEndAfter([this] { phone.drag({160, 150}, {160, 165}, 0.6); }));  // he reads on there
 }
 
+TEST_F(Reading, WhoReadsTheNewestOfALivelyChatGoesOnDoingSo) {
+  enter();
+  for (int i = 0; i < 15; ++i) say("chenmo", QString("消息 %1").arg(i));
+  open(chatWith("陈默"));
+  const auto write = [this](int count) {
+    for (int i = 0; i < count; ++i) {
+      BaseChatSendVo message;
+      message.type = 1;
+      message.recverIds = {idOf("zhangwei")};
+      message.context = "收到";
+      service.im.chat().sendText(idOf("chenmo"), message);
+      phone.advance(0.2);
+    }
+  };
+  ChatView& table = *chat().chatView();
+  write(20);
+  EXPECT_LT(table.contentHigh() - table.contentOffset().y() - table.height(), 200) << "there was no pause";
+
+  const std::vector<std::pair<const char*, std::function<void()>>> moves{
+      {"the wheel turned towards the end",
+       [this] {
+         phone.wheel({160, 250}, {0, -60});
+       }},
+      {"the end pulled up",
+       [this] {
+         phone.drag({160, 400}, {160, 340}, 0.1);
+       }},
+      {"a text of several lines", [this] { phone.type(QString("我也去。").repeated(15)); }},
+  };
+  for (const auto& [name, move] : moves) {
+    for (const int before : {0, 1, 2}) {
+      write(before);
+      move();
+      write(3);
+      phone.advance(5);
+      EXPECT_TRUE(table.isScrollingAtBottom()) << name << " after " << before;
+    }
+  }
+}
+
 TEST_F(Reading, ALongTextIsReadFromItsBeginningWhateverComesMeanwhile) {
   enter();
   say("chenmo", QString("开头 %1").arg(QString("很长的说明。").repeated(120)));

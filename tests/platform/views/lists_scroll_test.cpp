@@ -84,6 +84,19 @@ TEST_F(ScrollViewTest, PullsBeyondItsEdgeAndComesHome) {
   EXPECT_EQ(scroll->contentOffset().y(), 0);
 }
 
+TEST_F(ScrollViewTest, ContentOnItsWayHomeIsNotThrownOnWhenItGrows) {
+  const auto scroll = make({320, 1000});
+  scroll->setContentOffset({0, 500});
+  driver.show(scroll);
+  driver.drag({100, 400}, {100, 300}, 0.1);
+  driver.advance(0.15);
+  const double pulled = scroll->contentOffset().y();
+  ASSERT_GT(pulled, 510);
+  scroll->setContentSize({320, 2000});
+  driver.advance(3);
+  EXPECT_NEAR(scroll->contentOffset().y(), pulled, 10);
+}
+
 TEST_F(ScrollViewTest, RestsWithinTheInsetThatTheEndOfADragSets) {
   const auto scroll = make({320, 300});
   scroll->setAlwaysBounceVertical(true);
@@ -315,6 +328,19 @@ TEST_F(ScrollViewTest, AMouseWheelGlidesAndPullsOnlyWhenItStartsAtTheEdge) {
   EXPECT_LT(farthest, -65) << "wheeled on at the top, it can refresh";
   driver.advance(1);
   EXPECT_EQ(scroll->contentOffset().y(), 0);
+}
+
+TEST_F(ScrollViewTest, AWheelThatTakesOverAFastScrollNeverTurnsItBack) {
+  const auto scroll = make({320, 9000});
+  driver.show(scroll);
+  scroll->setContentOffset({0, 2000}, true);
+  driver.advance(0.15);
+  driver.wheel({100, 100}, {0, -60});
+  for (int i = 0; i < 60; ++i) {
+    const double before = scroll->contentOffset().y();
+    driver.advance(0.016);
+    ASSERT_GE(scroll->contentOffset().y(), before) << i;
+  }
 }
 
 TEST_F(ScrollViewTest, TwoFingersOnATouchPadDragAndThrow) {

@@ -40,8 +40,8 @@ ChatView::ChatView(const QRectF& frame, TableStyle style)
     ask(controller, &pChatViewDelegate::chatViewPressed);
   };
   rowDelegate_->didScroll = [this](ScrollView&) {
-    const double fromEnd = contentSize().height() + addedHeight_ - contentOffset().y();
-    if (isDisplayBottomMark_ && !isWanted_ && isInHand() && fromEnd > fromEnd_ + kNear) {
+    furthest_ = std::max(furthest_, restingOffset(contentOffset()).y());
+    if (isDisplayBottomMark_ && !isWanted_ && isInHand() && contentOffset().y() < furthest_ - kNear) {
       stayHere();
       lastChatShow();
     }
@@ -49,7 +49,10 @@ ChatView::ChatView(const QRectF& frame, TableStyle style)
   };
   rowDelegate_->didEndDecelerating = [this](ScrollView&) { lastChatShow(); };
   rowDelegate_->didEndScrollingAnimation = [this](ScrollView&) {
-    if (!isDisplayBottomMark_) lastChatShow();  // else it is about to go on to the newest
+    // A hand may have stopped it, or the end has moved on meanwhile.
+    const double missing = restingOffset({0, contentHigh()}).y() - contentOffset().y();
+    const bool goesOn = isGlidingToBottom_ && !isDisplayBottomMark_ && missing > 1;
+    goesOn ? scrollTobuttom(true) : lastChatShow();
   };
   rowDelegate_->didEndDragging = [this](ScrollView&, bool willDecelerate) {
     if (!willDecelerate) lastChatShow();
@@ -262,6 +265,7 @@ void ChatView::handleNoNoticeButtonPress() {
 // Scrolling.
 
 void ChatView::lastChatShow() {
+  if (isDisplayBottomMark_) return;  // it is about to go on to the newest
   isGlidingToBottom_ = false;
   // Of a long text the end counts: whoever reads its beginning isn't done.
   isLastRecordShow_ = isScrollingAtBottom();
@@ -276,18 +280,19 @@ bool ChatView::followsNewest() { return isDisplayBottomMark_ || isGlidingToBotto
 void ChatView::scrollTobuttom(bool animated, bool isWanted) {
   if (isScrollingToBottom_) return;
   isWanted_ = isWanted || (isWanted_ && isDisplayBottomMark_);
-  isDisplayBottomMark_ = true;
-  fromEnd_ = contentHigh() - contentOffset().y();
-  scrollSoon(animated);
+  if (!std::exchange(isDisplayBottomMark_, true)) furthest_ = restingOffset(contentOffset()).y();
+  isAnimated_ = animated;
+  // However quickly others write, it is shown while they do.
+  if (!pendingScroll_.isRunning()) scrollSoon();
 }
 
 // Whoever moves the table just then shows by that whether he wants to see the end. An open menu goes on
 // pointing at its message.
-void ChatView::scrollSoon(bool animated) {
+void ChatView::scrollSoon() {
   constexpr double kDelay = 0.25;
-  pendingScroll_ = Timer::once(kDelay, [this, animated] {
+  pendingScroll_ = Timer::once(kDelay, [this] {
     const bool isHeld = isInHand() || EditMenu::shared().isVisible();
-    isHeld && !isWanted_ ? scrollSoon(animated) : scrollToLastRow(animated);
+    isHeld && !isWanted_ ? scrollSoon() : scrollToLastRow(isAnimated_);
   });
 }
 
@@ -400,13 +405,15 @@ void ChatView::attachOperationUpdateProgress(const FileTranslation& file, int pe
     return;
   }
   // What is being read stays where it is, and so does the newest message.
-  const bool follows = (isGlidingToBottom_ || isScrollingAtBottom()) && !isInHand();
+  const bool follows = isGlidingToBottom_ || isScrollingAtBottom();
   const QRectF before = rectForRow({0, row});
   layouts_.erase(file.chat());
   reloadData();
   const double growth = rectForRow({0, row}).height() - before.height();
   if (growth == 0) return;
-  if (follows) {
+  if (follows && isInHand()) {
+    scrollTobuttom(true);
+  } else if (follows) {
     setContentOffset(restingOffset({0, contentHigh()}), isGlidingToBottom_);
   } else if (before.top() < contentOffset().y()) {
     shiftContentOffset({0, growth});

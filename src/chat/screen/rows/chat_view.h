@@ -108,7 +108,7 @@ class ChatView : public TableView {
   void fillCell(ChatTableViewCell& cell, int row, bool mayDownload);
   double barTop() const;
   bool isInHand() const { return isDragging() || isDecelerating(); }
-  void scrollSoon(bool animated);
+  void scrollSoon();
   void scrollToLastRow(bool animated);
   void stayHere();  // instead of going to the end
   // The rows in view, or only the one of that message.
@@ -119,12 +119,13 @@ class ChatView : public TableView {
   std::shared_ptr<TableDelegate> rowDelegate_;
   std::shared_ptr<View> loadingView_;
   Timer pendingScroll_;
-  double fromEnd_ = 0;      // how much was below the upper edge when it was asked to go to the end
+  double furthest_ = 0;     // how far down it has stood since it was asked to go to the end
   double addedHeight_ = 0;  // of new rows that the table hasn't loaded yet
   bool loadingViewShowing_ = false;
   bool isLastRecordShow_ = true;
   bool isScrollingToBottom_ = false;
   bool isGlidingToBottom_ = false;  // to where the end was when it set out
   bool isDisplayBottomMark_ = false;
+  bool isAnimated_ = false;
   bool isWanted_ = false;
 };

@@ -209,6 +209,7 @@ void ScrollView::move(Phase phase, const Motions& motions) {
   phase_ = phase;
   motions_ = motions;
   isOutdated_ = false;
+  beyond_ = contentOffset() - restingOffset(contentOffset());
   start_ = Clock::shared().uptime();
   if (!ticker_.isRunning()) ticker_.start([this](double uptime) { tick(uptime); });
 }
@@ -226,7 +227,11 @@ QPointF ScrollView::destination() const {
 void ScrollView::tick(double uptime) {
   const auto kept = ref(this);
   if (isOutdated_) {
-    const QPointF speed = velocity();
+    QPointF speed = velocity();
+    // What was on its way home from beyond an edge isn't thrown on when that edge has moved away.
+    for (Axis axis : {kX, kY}) {
+      if (part(beyond_, axis) * part(speed, axis) < 0) part(speed, axis) = 0;
+    }
     move(phase_, {runOut(kX, speed.x()), runOut(kY, speed.y())});
   }
   const double passed = uptime - start_;
@@ -236,6 +241,7 @@ void ScrollView::tick(double uptime) {
   if (!isOver || phase_ == Phase::kDecelerating) next = {aligned(next.x()), aligned(next.y())};
   if (isOver && phase_ == Phase::kDecelerating) next = restingOffset(next);
   const double start = start_;
+  beyond_ = next - restingOffset(next);
   place(next);
   if (!motions_ || start != start_) return;  // whoever heard of it has sent it elsewhere
   if (phase_ == Phase::kTurning) {
@@ -517,10 +523,14 @@ void ScrollView::turn(const QPointF& way) {
   pull_ -= way;
   if (!mayTurnBeyond_) pull_ = restingOffset(pull_);
   const QPointF target = pulledOffset();
-  const QPointF offset = contentOffset();
-  move(Phase::kTurning,
-       {ScrollMotion::spring(offset.x(), speed.x(), target.x(), ScrollMotion::kWheelStiffness),
-        ScrollMotion::spring(offset.y(), speed.y(), target.y(), ScrollMotion::kWheelStiffness)});
+  const auto glide = [&](Axis axis) {
+    const double from = part(contentOffset(), axis), to = part(target, axis);
+    // Whatever it was doing, it doesn't shoot past the place and come back.
+    const double most = ScrollMotion::kWheelStiffness * std::abs(to - from);
+    return ScrollMotion::spring(from, std::clamp(part(speed, axis), -most, most), to,
+                                ScrollMotion::kWheelStiffness);
+  };
+  move(Phase::kTurning, {glide(kX), glide(kY)});
 }
 
 void ScrollView::turnPage(Axis axis, double direction) {

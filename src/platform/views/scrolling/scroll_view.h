@@ -194,6 +194,7 @@ class ScrollView : public View {
   std::optional<Motions> motions_;
   double start_ = 0;          // uptime
   bool isOutdated_ = false;   // the limits have changed under way
+  QPointF beyond_;            // how far outside of them it was before
   int animation_ = 0;         // counts what sets the offset: only the last animate() may move it
   bool isReporting_ = false;  // the delegate is hearing of a new offset
   bool isEnding_ = false;     // it is hearing of the end of a drag

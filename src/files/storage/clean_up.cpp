@@ -19,6 +19,7 @@
 #include "store/conversations/recent_chat.h"
 #include "store/conversations/single_chat.h"
 #include "store/conversations/single_chat_detail.h"
+#include "store/history/conversation_messages.h"
 #include "store/items/affiche.h"
 #include "store/items/broad_cast.h"
 #include "store/items/mail_chat.h"
@@ -97,6 +98,19 @@ void deleteAllRecords(ClosedStore& store) {
   store.remove(store.rows<ServiceMsg>());
   store.remove(store.rows<FileTranslation>(kOfNoPost));
   deleteLeftovers(store);
+}
+
+// Where younger messages stay, no more of them can be unread than there are, and the one that mentioned the
+// user may have gone.
+void settleMarks(SaveContext& save) {
+  for (auto* chat : save.find<BaseChat>("unReadNum > 0")) {
+    if (!chat->isConversation()) continue;
+    const auto left = ConversationMessages::of(chat);
+    chat->setUnReadNum(std::min<qint64>(chat->unReadNum(), left.count(save)));
+    if (auto* row = chat->recentChat()) row->setUnReadNum(chat->unReadNum());
+    if (chat->hasAtMe() && left.where({"style CONTAINS %@", kAtMeFlag}).count(save) == 0)
+      chat->clearSelfAndDetailsAtMeTagInContext(save);
+  }
 }
 
 local_files::Entries ownEntriesOf(const QString& folder) {
@@ -196,7 +210,12 @@ bool clean_up::cleanRecords(std::optional<double> before1970) {
       },
       &error);
   if (!areRowsGone) logError("The records could not be cleaned: " + error);
-  const bool isListRight = !accountStore().save(&RecentChat::listNewestOfAll).isFailure();
+  const bool isListRight = !accountStore()
+                                .save([](SaveContext& save) {
+                                  RecentChat::listNewestOfAll(save);
+                                  settleMarks(save);
+                                })
+                                .isFailure();
   // Transfers that were still waiting for their turn have told nobody of their end.
   DbManager::pauseInterruptedTransfers();
   // Before any new message can bring a file.

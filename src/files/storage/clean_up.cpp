@@ -66,8 +66,10 @@ void deleteLeftovers(ClosedStore& store) {
 // The conversations that stay hold a copy of their last message, and the mark of a mention.
 void forgetLastMessages(ClosedStore& store) {
   const Predicate hasMessages = Predicate("self in %@", store.distinct<SingleChatDetail>("singleChat")) ||
+                                Predicate("self in %@", store.distinct<GroupChatDetail>("groupChat")) ||
                                 Predicate("self in %@", store.distinct<PublicGroupChatDetail>("chat"));
   const auto empty = store.distinct<SingleChat>("self", !hasMessages) +
+                     store.distinct<GroupChat>("self", !hasMessages) +
                      store.distinct<PublicGroupChat>("self", !hasMessages);
   store.remove(store.rows<FileTranslation>(Predicate("chat in %@", empty) && kOfNoPost));
   store.set(store.rows<RecentChat>({"chat in %@", empty}), {{"unReadNum", 0}});
@@ -77,9 +79,11 @@ void forgetLastMessages(ClosedStore& store) {
   store.set(store.rows<BaseChat>(isEmpty && Predicate("style contains %@", kAtMeFlag)), {{"style", {}}});
 }
 
-// Not every line renews the time of its multi-person chat, and none may outlive it.
+// Not every line renews the time of its multi-person chat, and none may outlive it. Nor does it take away
+// what the user has written there and not sent yet.
 void deleteRecordsBefore(ClosedStore& store, double since2001) {
-  const auto alive = store.distinct<GroupChatDetail>("groupChat", {"logTime >= %@", since2001});
+  const auto alive = store.distinct<GroupChatDetail>("groupChat", {"logTime >= %@", since2001}) +
+                     store.distinct<GroupChat>("self", "inputContent != nil");
   deleteRecords(store, records({"logTime < %@ and not (self in %@)", since2001, alive}));
   forgetLastMessages(store);
   store.removeLost(store.rows<RecentChat>(), "chat");

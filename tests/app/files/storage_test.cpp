@@ -227,6 +227,33 @@ TEST_F(Storage, WhatStandsForACategoryHandsItsPlaceOn) {
   EXPECT_EQ(listed[0]->chat()->content(), "1");
 }
 
+TEST_F(Storage, WhatWasWrittenAndNotSentStays) {
+  begin("zhaoxuemei");
+  accountStore().save([](SaveContext& save) {
+    for (const bool isNew : {true, false}) {
+      auto* chat = save.create<GroupChat>();
+      chat->setInputContent("周五下午三点");
+      RecentChat::createWithChat(chat, save);
+      if (isNew) continue;
+      auto* line = save.create<GroupChatDetail>();
+      line->setGroupChat(chat);
+      line->setLogTime(Clock::shared().since1970() - kSecondsFrom1970To2001 - 40 * 86400);
+      chat->setLogTime(line->logTime());
+      chat->setContent("四十天前");
+    }
+  });
+  open();
+  confirm("清理30天以前记录");
+  phone.advance(3);
+  EXPECT_EQ(accountStore().main().count<GroupChatDetail>(), 0);
+  const auto listed = accountStore().main().find<RecentChat>({"type = %d", kRecentGroupChat});
+  ASSERT_EQ(listed.size(), 2);
+  for (const auto* row : listed) {
+    EXPECT_EQ(row->chat()->inputContent(), "周五下午三点");
+    EXPECT_EQ(row->chat()->content(), "");
+  }
+}
+
 TEST_F(Storage, CachedFilesGoAfterThirtyDaysAndReceivedOnesNever) {
   begin("pengbo");
   open();

@@ -19,6 +19,7 @@
 #include "store/conversations/recent_chat.h"
 #include "store/conversations/single_chat.h"
 #include "store/conversations/single_chat_detail.h"
+#include "store/history/conversation_messages.h"
 #include "store/items/affiche.h"
 #include "store/items/broad_cast.h"
 #include "store/items/mail_chat.h"
@@ -65,8 +66,10 @@ void deleteLeftovers(ClosedStore& store) {
 // The conversations that stay hold a copy of their last message, and the mark of a mention.
 void forgetLastMessages(ClosedStore& store) {
   const Predicate hasMessages = Predicate("self in %@", store.distinct<SingleChatDetail>("singleChat")) ||
+                                Predicate("self in %@", store.distinct<GroupChatDetail>("groupChat")) ||
                                 Predicate("self in %@", store.distinct<PublicGroupChatDetail>("chat"));
   const auto empty = store.distinct<SingleChat>("self", !hasMessages) +
+                     store.distinct<GroupChat>("self", !hasMessages) +
                      store.distinct<PublicGroupChat>("self", !hasMessages);
   store.remove(store.rows<FileTranslation>(Predicate("chat in %@", empty) && kOfNoPost));
   store.set(store.rows<RecentChat>({"chat in %@", empty}), {{"unReadNum", 0}});
@@ -76,9 +79,11 @@ void forgetLastMessages(ClosedStore& store) {
   store.set(store.rows<BaseChat>(isEmpty && Predicate("style contains %@", kAtMeFlag)), {{"style", {}}});
 }
 
-// Not every line renews the time of its multi-person chat, and none may outlive it.
+// Not every line renews the time of its multi-person chat, and none may outlive it. Nor does it take away
+// what the user has written there and not sent yet.
 void deleteRecordsBefore(ClosedStore& store, double since2001) {
-  const auto alive = store.distinct<GroupChatDetail>("groupChat", {"logTime >= %@", since2001});
+  const auto alive = store.distinct<GroupChatDetail>("groupChat", {"logTime >= %@", since2001}) +
+                     store.distinct<GroupChat>("self", "inputContent != nil");
   deleteRecords(store, records({"logTime < %@ and not (self in %@)", since2001, alive}));
   forgetLastMessages(store);
   store.removeLost(store.rows<RecentChat>(), "chat");
@@ -97,6 +102,19 @@ void deleteAllRecords(ClosedStore& store) {
   store.remove(store.rows<ServiceMsg>());
   store.remove(store.rows<FileTranslation>(kOfNoPost));
   deleteLeftovers(store);
+}
+
+// Where younger messages stay, no more of them can be unread than there are, and the one that mentioned the
+// user may have gone.
+void settleMarks(SaveContext& save) {
+  for (auto* chat : save.find<BaseChat>("unReadNum > 0")) {
+    if (!chat->isConversation()) continue;
+    const auto left = ConversationMessages::of(chat);
+    chat->setUnReadNum(std::min<qint64>(chat->unReadNum(), left.count(save)));
+    if (auto* row = chat->recentChat()) row->setUnReadNum(chat->unReadNum());
+    if (chat->hasAtMe() && left.where({"style CONTAINS %@", kAtMeFlag}).count(save) == 0)
+      chat->clearSelfAndDetailsAtMeTagInContext(save);
+  }
 }
 
 local_files::Entries ownEntriesOf(const QString& folder) {
@@ -196,7 +214,12 @@ bool clean_up::cleanRecords(std::optional<double> before1970) {
       },
       &error);
   if (!areRowsGone) logError("The records could not be cleaned: " + error);
-  const bool isListRight = !accountStore().save(&RecentChat::listNewestOfAll).isFailure();
+  const bool isListRight = !accountStore()
+                                .save([](SaveContext& save) {
+                                  RecentChat::listNewestOfAll(save);
+                                  settleMarks(save);
+                                })
+                                .isFailure();
   // Transfers that were still waiting for their turn have told nobody of their end.
   DbManager::pauseInterruptedTransfers();
   // Before any new message can bring a file.

@@ -13,6 +13,7 @@
 #include "store/conversations/group_chat.h"
 #include "store/conversations/group_chat_detail.h"
 #include "store/conversations/map_info.h"
+#include "store/conversations/public_group_chat.h"
 #include "store/conversations/recent_chat.h"
 #include "store/conversations/single_chat.h"
 #include "store/conversations/single_chat_detail.h"
@@ -226,6 +227,33 @@ TEST_F(Storage, WhatStandsForACategoryHandsItsPlaceOn) {
   EXPECT_EQ(listed[0]->chat()->content(), "1");
 }
 
+TEST_F(Storage, WhatWasWrittenAndNotSentStays) {
+  begin("zhaoxuemei");
+  accountStore().save([](SaveContext& save) {
+    for (const bool isNew : {true, false}) {
+      auto* chat = save.create<GroupChat>();
+      chat->setInputContent("周五下午三点");
+      RecentChat::createWithChat(chat, save);
+      if (isNew) continue;
+      auto* line = save.create<GroupChatDetail>();
+      line->setGroupChat(chat);
+      line->setLogTime(Clock::shared().since1970() - kSecondsFrom1970To2001 - 40 * 86400);
+      chat->setLogTime(line->logTime());
+      chat->setContent("四十天前");
+    }
+  });
+  open();
+  confirm("清理30天以前记录");
+  phone.advance(3);
+  EXPECT_EQ(accountStore().main().count<GroupChatDetail>(), 0);
+  const auto listed = accountStore().main().find<RecentChat>({"type = %d", kRecentGroupChat});
+  ASSERT_EQ(listed.size(), 2);
+  for (const auto* row : listed) {
+    EXPECT_EQ(row->chat()->inputContent(), "周五下午三点");
+    EXPECT_EQ(row->chat()->content(), "");
+  }
+}
+
 TEST_F(Storage, CachedFilesGoAfterThirtyDaysAndReceivedOnesNever) {
   begin("pengbo");
   open();
@@ -317,20 +345,38 @@ TEST_F(Storage, TheFilesOfAnAnnouncementStayAsLongAsItDoes) {
   EXPECT_FALSE(files::fileExist(left));
 }
 
-TEST_F(Storage, AConversationWithoutMessagesShowsNone) {
+TEST_F(Storage, AConversationShowsNothingOfWhatHasGone) {
+  const quint32 group = service.im.groups().create("很吵的群", {}, idOf("suqing"), {idOf("pengbo")});
   begin("pengbo");
+  const auto writeInGroup = [&](const QString& words, int daysAgo, bool mentions) {
+    BaseChatSendVo text;
+    text.type = 5;
+    text.recverIds = {group};
+    text.context = words;
+    if (mentions) text.atInfos = {{{0, idOf("pengbo")}}};
+    service.im.chat().sendText(idOf("suqing"), text, ServerTime::now() - quint32(daysAgo) * 86400);
+  };
   write("suqing", "四十天前", 40);
   write("chenmo", "四十天前", 40);
   write("chenmo", "两天前", 2);
+  for (const int days : {42, 41, 40}) writeInGroup(" 四十天前", days, true);
+  writeInGroup("两天前", 2, false);
   phone.advance(1);
+  const auto* noisy = accountStore().main().first<PublicGroupChat>();
+  ASSERT_EQ(noisy->unReadNum(), 4);
+  ASSERT_TRUE(noisy->hasAtMe());
   open();
   confirm("清理30天以前记录");
   phone.advance(3);
-  for (const auto* chat : accountStore().main().find<SingleChat>()) {
-    const bool isEmpty = chat->partners().value(0)->name() == "苏晴";
+  const auto listed = accountStore().main().find<RecentChat>();
+  ASSERT_EQ(listed.size(), 3);
+  for (const auto* row : listed) {
+    const BaseChat* chat = row->chat();
+    const bool isEmpty = chat->partners().value(0)->name() == "苏晴" && chat->kind() == kRecentSingleChat;
     EXPECT_EQ(chat->content(), isEmpty ? "" : "两天前");
-    EXPECT_EQ(chat->unReadNum() == 0, isEmpty);
-    EXPECT_EQ(chat->recentChat()->unReadNum() == 0, isEmpty);
+    EXPECT_EQ(chat->unReadNum(), isEmpty ? 0 : 1);
+    EXPECT_EQ(row->unReadNum(), chat->unReadNum());
+    EXPECT_FALSE(chat->hasAtMe());
   }
 }
 

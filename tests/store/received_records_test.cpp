@@ -319,6 +319,25 @@ TEST_F(ReceivedRecords, BringAChatBackThatTheUserHasLeft) {
   EXPECT_FALSE(chat->exit());
 }
 
+TEST_F(ReceivedRecords, NameTheMembersOfAChatToWhichTheUserIsBroughtBack) {
+  auto* chat = static_cast<GroupChat*>(receive(text(1, "a", 2, kGroup, {2, 40, 1, 3, 4}), 74).chat);
+  const auto members = [chat] {
+    QList<qint64> ids;
+    for (const Person* member : chat->partners()) ids.append(member->personId());
+    std::ranges::sort(ids);
+    return ids;
+  };
+  receive(exitOf(1, 2, 10), 23);
+  ChatAddVo back = additionOf({1, 6}, 6, 20);
+  back.partnerIds = {2, 4, 5};  // while the user was out, one came and one went
+  receive(back, 21);
+  EXPECT_FALSE(chat->exit());
+  EXPECT_EQ(members(), (QList<qint64>{2, 4, 5, 6}));
+  receive(exitOf(4, 7, 30), 23);
+  receive(back, 21);
+  EXPECT_EQ(members(), (QList<qint64>{2, 5, 6})) << "told again by a synchronisation";
+}
+
 TEST_F(ReceivedRecords, KeepToTheMembersOfWhomTheirSendersHaveNotHeardYet) {
   const auto membersAfter = [this](quint32 after, quint32 senderId, const QList<quint32>& others) {
     BaseChatRecvVo message = text(100 + after, "a", senderId, kGroup, QList<quint32>{2, 40, 1} + others);

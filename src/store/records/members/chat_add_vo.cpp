@@ -8,6 +8,17 @@
 #include "store/receiving/member_notices.h"
 #include "store/receiving/received_message.h"
 
+// Nobody has told the user who came and went while he was out. Those whom he doesn't know of would miss what
+// he writes, and drop out of the chat for everybody who gets it.
+void ChatAddVo::setMembers(GroupChat& chat, SaveContext& save) const {
+  if (partnerIds.isEmpty()) return;
+  QList<qint64> ids;
+  for (const quint32 id : partnerIds + addIds) {
+    if (!ReceivedMessage::isOwn(id) && !ids.contains(id)) ids.append(id);
+  }
+  chat.setPartners(Person::findOrCreateWithIds(ids, save));
+}
+
 BaseChat* ChatAddVo::store(SaveContext& save) {
   auto* chat = member_notices::changedChat(chatId, creatId, save);
   if (!chat) {
@@ -28,7 +39,10 @@ BaseChat* ChatAddVo::store(SaveContext& save) {
   if (isUserAdded) {
     // As old as the news of having left, it comes again with the next synchronisation.
     const double addedAt = time - kSecondsFrom1970To2001;
-    if (addedAt >= chat->membershipTime()) chat->setMembership(true, addedAt);
+    if (addedAt >= chat->membershipTime()) {
+      if (chat->exit()) setMembers(*chat, save);
+      chat->setMembership(true, addedAt);
+    }
     alertSound = false;
   }
   if (isUserAdded || added.isEmpty()) return chat;

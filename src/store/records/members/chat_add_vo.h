@@ -4,6 +4,8 @@
 #include "protocol/codec/data_handle_factory.h"
 #include "store/records/stored_record.h"
 
+class GroupChat;
+
 // Persons are added to a multi-person chat: the request, and the notice to its members.
 class ChatAddVo : public BaseVo<ChatAddVo, MessageRecord> {
  public:
@@ -22,6 +24,7 @@ class ChatAddVo : public BaseVo<ChatAddVo, MessageRecord> {
 
  private:
   BaseChat* store(SaveContext& save) override;
+  void setMembers(GroupChat& chat, SaveContext& save) const;
 };
 
 inline const Received<ChatAddVo> receivedChatAddVo{21};

@@ -17,6 +17,8 @@
 #include "protocol/session/engine/transaction_list.h"
 #include "store/conversations/chat_state.h"
 #include "store/conversations/group_chat.h"
+#include "store/conversations/group_chat_detail.h"
+#include "store/conversations/map_info.h"
 #include "store/conversations/message_no_hint.h"
 #include "store/conversations/public_group_chat.h"
 #include "store/conversations/recent_chat.h"
@@ -32,6 +34,7 @@
 #include "store/signed_in_test.h"
 #include "support/full_disk.h"
 #include "support/wire.h"
+#include "transfer/file_translation.h"
 
 #include <thread>
 
@@ -110,6 +113,10 @@ class PushedPackets : public SignedInTest {
         {"office notice", 126, 10, true, 112,
          bytes(kTime, 9u, Ended{"OA"}, 9u, Ended{"a@b.c"}, 9u, Ended{"陈默"}, 0u, Ended{}, 9u,
                Ended{"请审批"})},
+        // A mention's place counts each file as one character.
+        {"picture with a text", 74, 2, true, 113,
+         bytes(2u, other, 4u, other, kChat, other, user, 0u, Counted{"[\\INSPICID:42] 看"}, 1u, 0u, 42u, 5u,
+               Counted{"湖.png"}, 1u, S{1}, user)},
     };
   }
   void pushLive(const Kind& kind) {
@@ -146,6 +153,13 @@ TEST_F(PushedPackets, AreHeardOfLiveAndStoredOnceWhenTheyAreFetchedAgain) {
   const auto& notice = static_cast<OAMsg&>(*stored(112));
   EXPECT_EQ((QStringList{notice.sysName(), notice.name(), notice.subject(), notice.content()}),
             (QStringList{"OA", "陈默", "无标题", "请审批"}));
+  const auto parts = main().find<GroupChatDetail>({"recvSid = 113"}, "logTime");
+  ASSERT_EQ(parts.size(), 2);
+  EXPECT_EQ(std::tuple(parts[1]->content(), parts[1]->atInfos()),
+            std::tuple(" 看", QString("0,%1").arg(user)));
+  const FileTranslation* picture = parts[0]->fileTranslations().value(0);
+  ASSERT_TRUE(picture);
+  EXPECT_EQ(std::tuple(picture->fileId(), picture->size(), picture->name()), std::tuple(42, 5, "湖.png"));
   EXPECT_TRUE(phone->closed.isEmpty());
 }
 
@@ -158,6 +172,23 @@ TEST_F(PushedPackets, ReadElsewhereAreFetchedSilentlyWithTheirOwnTime) {
     EXPECT_NEAR(stored(kind.sid)->logTime() + kSecondsFrom1970To2001, kTime, 0.99);
   }
   EXPECT_EQ(sounds, QStringList());
+}
+
+TEST_F(PushedPackets, OfPlacesAreFetchedWithTheirCoordinates) {
+  const QByteArray place =
+      bytes(Counted{"120.141200"}, Counted{"30.258700"}, Counted{"15.000000"}, Counted{"西湖"});
+  pushFetched({"to the user", 245, 22, true, 120, bytes(other, 1u, user) + place}, false);
+  pushFetched({"to several", 245, 23, true, 121, bytes(other, 2u, other, kChat, 2u, other, user) + place},
+              false);
+  for (const quint32 sid : {120, 121}) {
+    ASSERT_TRUE(stored(sid)) << sid;
+    const auto* message =
+        main().first<BaseChat>({"recvSid = %u and mapInfo != nil and recentChat = nil", sid});
+    ASSERT_TRUE(message) << sid;
+    const MapInfo& map = *message->mapInfo();
+    EXPECT_EQ(std::tuple(map.longitude(), map.latitude(), map.scale(), map.location()),
+              std::tuple(120.1412, 30.2587, 15., "西湖"));
+  }
 }
 
 TEST_F(PushedPackets, ReachTheDesktopOnceWhileTheWindowIsAway) {

@@ -201,6 +201,8 @@ TEST_F(History, ListsAndSearchesLeaveOutWhatIsNoTextOfTheirKind) {
     EXPECT_EQ(textsOf(manager.queryResult), each.listed);
     EXPECT_EQ(textsOf(manager.searchResult), each.found);
   }
+  const auto* withFile = rows().first<SingleChat>({"content = %@", "file"});
+  EXPECT_EQ(ConversationMessages::containing(withFile, "气").count(rows()), 0);
 }
 
 TEST_F(History, LongListsComeWithoutARepeatOrAGap) {

@@ -286,6 +286,30 @@ TEST_F(ContactGroups, TheChatButtonBindsOneChatWhichServesUntilItIsLeft) {
   EXPECT_EQ(group()->chatId(), 0);
 }
 
+// What is written to the group must not reach whoever was only asked into that chat.
+TEST_F(ContactGroups, AChatWithOtherMembersNoLongerServesItsGroup) {
+  signInWithGroup("luoxin");
+  for (const bool isWritten : {false, true}) {
+    SCOPED_TRACE(isWritten);
+    openList();
+    tapBeside("周报");
+    ASSERT_GT(group()->chatId(), 0);
+    if (isWritten) {
+      phone.type("周报发了吗");
+      phone.key(Qt::Key_Return);
+      phone.advance(1);
+    }
+    tapRightItem();
+    tap("邀请加入会话");
+    pick({"邓凯"});
+    tap(isWritten ? "确定(1)" : "确定(4)", 2);
+    EXPECT_THAT(namesOf(top<ChatViewController>()->singleOrGroupChat()->partners()),
+                testing::Contains(QString("邓凯")));
+    ASSERT_EQ(group()->chatId(), 0);
+    stack()->popToRootViewControllerAnimated(false);
+  }
+}
+
 TEST_F(ContactGroups, AChatThatWasBoundElsewhereIsStoredAndOpenedWithoutARequest) {
   signInWithGroup("tianyuan");
   accountStore().save([](SaveContext& save) { save.take(group())->setChatId(4711); });

@@ -472,6 +472,8 @@ TEST_F(ChatScreen, TellsWhyAMessageIsNotSent) {
   EXPECT_EQ(texts().first(), "早");
   screen->sendLocationData({30, 120, 15, "西湖"});
   EXPECT_EQ(texts().size(), 3) << "a place goes to all or to none";
+  setState(kOther, kStateNoChat | kStateDeleted);
+  EXPECT_TRUE(screen->sendText("早", {})) << "who has left the company doesn't count";
   setState(kMe, kStateNoChat);
   EXPECT_FALSE(screen->sendText("早", {}));
   EXPECT_TRUE(texts().last().startsWith("您的发送消息功能被禁用"));
@@ -699,6 +701,7 @@ TEST_F(ChatScreen, OnlySendingWhatWasTypedClearsTheDraft) {
   EXPECT_EQ(screen->inputBar()->realContent(), "half a thought");
 
   screen->back(false);
+  phone.advance(1);
   ChatViewController::withBaseChat(chat<SingleChat>())->sendText("forwarded", {});
   open(chat<SingleChat>());
   EXPECT_EQ(screen->inputBar()->realContent(), "half a thought");

@@ -5,6 +5,8 @@
 
 #include <gtest/gtest.h>
 
+#include <dlfcn.h>
+#include <netdb.h>
 #include <netinet/in.h>
 #include <sys/socket.h>
 #include <QDir>
@@ -21,7 +23,21 @@ SessionThread& udpThread() {
   return *thread;
 }
 
+// This name has three addresses: the server has left the first, and is slow to answer at the second.
+constexpr char kManyAddresses[] = "many.example", kLeftAddress[] = "127.0.0.4", kSlowAddress[] = "127.0.0.3";
+
 }  // namespace
+
+// Stands in for the system's.
+extern "C" int getaddrinfo(const char* host, const char* service, const addrinfo* wanted, addrinfo** found) {
+  static const auto real = reinterpret_cast<decltype(&getaddrinfo)>(dlsym(RTLD_NEXT, "getaddrinfo"));
+  if (!host || std::string_view(host) != kManyAddresses) return real(host, service, wanted, found);
+  for (const char* address : {kLeftAddress, kSlowAddress, "127.0.0.1"}) {
+    if (const int error = real(address, service, wanted, found)) return error;
+    while (*found) found = &(*found)->ai_next;
+  }
+  return 0;
+}
 
 TEST(UdpNetwork, ReachesAServerThatHasBeenDown) {
   QUdpSocket server;
@@ -102,6 +118,32 @@ TEST(UdpNetwork, SendsWhatWasAskedWhileTheNameWasLookedUp) {
   EXPECT_EQ(question.data(), "ping");
   server.writeDatagram(question.makeReply("pong"));
   EXPECT_TRUE(BuiltProgram::waitUntil([&] { return isAnswered.load(); }));
+  udpThread().sync([&] { socket.reset(); });
+}
+
+TEST(UdpNetwork, FindsTheAddressThatAnswersAndStaysThere) {
+  QUdpSocket slow, last;
+  ASSERT_TRUE(slow.bind(QHostAddress(kSlowAddress)) && last.bind(QHostAddress::LocalHost, slow.localPort()));
+  std::unique_ptr<DatagramSocket> socket;
+  std::atomic<bool> isAnswered = false;
+  udpThread().sync([&] {
+    socket = UdpNetwork().connect(kManyAddresses, slow.localPort(), udpThread(),
+                                  [&](const QByteArray&) { isAnswered = true; });
+  });
+  const auto send = [&] { udpThread().sync([&] { socket->send("login"); }); };
+  ASSERT_TRUE(BuiltProgram::waitUntil([&] {
+    send();
+    return last.hasPendingDatagrams();
+  }));
+  const QNetworkDatagram login = slow.receiveDatagram();
+  slow.writeDatagram("welcome", login.senderAddress(), quint16(login.senderPort()));
+  ASSERT_TRUE(BuiltProgram::waitUntil([&] { return isAnswered.load(); }));
+  while (slow.hasPendingDatagrams()) slow.receiveDatagram();
+  for (int i = 0; i < 10; ++i) {
+    send();
+    ASSERT_TRUE(BuiltProgram::waitUntil([&] { return slow.hasPendingDatagrams(); })) << i;
+    slow.receiveDatagram();
+  }
   udpThread().sync([&] { socket.reset(); });
 }
 

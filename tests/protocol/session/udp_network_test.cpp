@@ -26,6 +26,26 @@ SessionThread& udpThread() {
 // This name has three addresses: the server has left the first, and is slow to answer at the second.
 constexpr char kManyAddresses[] = "many.example", kLeftAddress[] = "127.0.0.4", kSlowAddress[] = "127.0.0.3";
 
+// One that has sent something, and the port that the system has given it for that.
+struct OpenSocket {
+  OpenSocket() {
+    QUdpSocket server;
+    EXPECT_TRUE(server.bind(QHostAddress::LocalHost));
+    udpThread().sync([&] {
+      socket = UdpNetwork().connect("127.0.0.1", server.localPort(), udpThread(), [](const QByteArray&) {});
+      socket->send("hello");
+    });
+    EXPECT_TRUE(BuiltProgram::waitUntil([&] { return server.hasPendingDatagrams(); }));
+    port = server.receiveDatagram().senderPort();
+  }
+  ~OpenSocket() {
+    udpThread().sync([&] { socket.reset(); });
+  }
+
+  std::unique_ptr<DatagramSocket> socket;
+  int port = 0;
+};
+
 }  // namespace
 
 // Stands in for the system's.
@@ -60,45 +80,27 @@ TEST(UdpNetwork, ReachesAServerThatHasBeenDown) {
 // A socket bound to one address of this machine goes on using it when a cable or a tunnel has brought a
 // better way, on which nobody takes datagrams from there.
 TEST(UdpNetwork, LeavesTheWayOfEachDatagramToTheSystem) {
-  QUdpSocket server;
-  ASSERT_TRUE(server.bind(QHostAddress::LocalHost));
-  std::unique_ptr<DatagramSocket> socket;
-  udpThread().sync([&] {
-    socket = UdpNetwork().connect("127.0.0.1", server.localPort(), udpThread(), [](const QByteArray&) {});
-    socket->send("hello");
-  });
-  ASSERT_TRUE(BuiltProgram::waitUntil([&] { return server.hasPendingDatagrams(); }));
-  const int port = server.receiveDatagram().senderPort();
+  const OpenSocket own;
   QFile sockets("/proc/self/net/udp");
   ASSERT_TRUE(sockets.open(QIODevice::ReadOnly));
-  EXPECT_TRUE(sockets.readAll().contains(QString::asprintf("00000000:%04X", port).toLatin1()));
-  udpThread().sync([&] { socket.reset(); });
+  EXPECT_TRUE(sockets.readAll().contains(QString::asprintf("00000000:%04X", own.port).toLatin1()));
 }
 
 // Where routers don't tell that a datagram is too large for the next part of its way, one that they must not
 // cut never arrives.
 TEST(UdpNetwork, LetsRoutersCutLongDatagrams) {
-  QUdpSocket server;
-  ASSERT_TRUE(server.bind(QHostAddress::LocalHost));
-  std::unique_ptr<DatagramSocket> socket;
-  udpThread().sync([&] {
-    socket = UdpNetwork().connect("127.0.0.1", server.localPort(), udpThread(), [](const QByteArray&) {});
-    socket->send("hello");
-  });
-  ASSERT_TRUE(BuiltProgram::waitUntil([&] { return server.hasPendingDatagrams(); }));
-  const int port = server.receiveDatagram().senderPort();
+  const OpenSocket own;
   int rule = -1;
   for (const QString& name : QDir("/proc/self/fd").entryList(QDir::System | QDir::AllEntries)) {
-    sockaddr_in own{};
-    socklen_t size = sizeof(own);
+    sockaddr_in address{};
+    socklen_t size = sizeof(address);
     const int file = name.toInt();
-    if (::getsockname(file, reinterpret_cast<sockaddr*>(&own), &size) != 0 || ntohs(own.sin_port) != port)
-      continue;
+    if (::getsockname(file, reinterpret_cast<sockaddr*>(&address), &size) != 0) continue;
+    if (ntohs(address.sin_port) != own.port) continue;
     size = sizeof(rule);
     ::getsockopt(file, IPPROTO_IP, IP_MTU_DISCOVER, &rule, &size);
   }
   EXPECT_EQ(rule, IP_PMTUDISC_DONT);
-  udpThread().sync([&] { socket.reset(); });
 }
 
 TEST(UdpNetwork, SendsWhatWasAskedWhileTheNameWasLookedUp) {

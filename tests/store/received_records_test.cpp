@@ -353,6 +353,11 @@ TEST_F(ReceivedRecords, KeepToTheMembersOfWhomTheirSendersHaveNotHeardYet) {
   EXPECT_EQ(membersAfter(5, 3, {2, 4, 5}), (QList<qint64>{2, 3, 4, 6}));
   EXPECT_EQ(membersAfter(6, 5, {2, 3, 4}), (QList<qint64>{2, 3, 4, 5, 6})) << "who writes is a member";
   EXPECT_EQ(membersAfter(90, 3, {2, 4}), (QList<qint64>{2, 3, 4}));
+
+  receive(additionOf({7}, 200, 100), 21);
+  EXPECT_EQ(membersAfter(4000, 4, {2, 3}), (QList<qint64>{2, 3, 4, 7})) << "who comes back after an hour";
+  EXPECT_EQ(membersAfter(4010, 4, {2, 3}), (QList<qint64>{2, 3, 4, 7}));
+  EXPECT_EQ(membersAfter(4100, 4, {2, 3}), (QList<qint64>{2, 3, 4})) << "by now he has heard of everybody";
 }
 
 TEST_F(ReceivedRecords, OfChangedMembersWriteANotice) {

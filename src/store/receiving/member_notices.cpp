@@ -42,11 +42,13 @@ void member_notices::setMembers(QList<qint64> ids, qint64 senderId, quint32 sinc
   for (const auto* notice : notices) {
     if (notice->leaverId() != senderId) ids.removeAll(notice->leaverId());
   }
-  if (!notices.isEmpty() || hasMissedAddition(senderId, heardBefore, chat, save)) {
-    for (const auto* member : chat->partners()) {
-      if (!ids.contains(member->personId())) ids.append(member->personId());
-    }
+  QList<qint64> leftOut;
+  for (const auto* member : chat->partners()) {
+    if (!ids.contains(member->personId())) leftOut.append(member->personId());
   }
+  const bool mayNotKnowThem =
+      !leftOut.isEmpty() && (!notices.isEmpty() || hasMissedAddition(senderId, heardBefore, chat, save));
+  if (mayNotKnowThem) ids += leftOut;
   chat->setPartners(Person::findOrCreateWithIds(ids, save));
 }
 

@@ -579,6 +579,39 @@ TEST_F(Feed, WhatIsDoneWithoutANetworkReachesTheServerAfterTheNextStart) {
   EXPECT_EQ(accountStore().main().count<MessageList>(MessageList::listed()), 1) << "the other one is deleted";
 }
 
+TEST_F(Feed, WhatTheServerNeverGotIsMarkedWhenTheProgramOrItsSessionHasEnded) {
+  const quint32 user = idOf("luoxin");
+  const auto hasFailed = [](const auto* row) { return row && DongTaiService::hasFailed(*row); };
+  open("luoxin");
+  const quint32 id = post("chenmo", "发布了");
+  network.fate = [](bool, const QByteArray&) { return LoopbackNetwork::Copies{}; };
+  DongTaiService::sendDongtai({.authorId = user, .content = "没发出"});
+  DongTaiService::sendDongtaiComment(id, user, DongTaiComment::kComment, {}, "没评上", 0, 0);
+  phone.advance(1);
+  main()->dismissSelfAnimated(false);
+  phone.advance(1);
+  network.fate = nullptr;
+  open("luoxin");
+  const auto* waiting = accountStore().main().first<DongTai>("state < 0");
+  EXPECT_TRUE(hasFailed(waiting));
+  EXPECT_TRUE(hasFailed(accountStore().main().first<DongTaiComment>("state < 0")));
+  DongTaiService::deleteDongtai(waiting->sId());
+
+  // The server takes the next one, and has lost it when it is back.
+  network.fate = [](bool, const QByteArray& datagram) {
+    const auto header = Messagex::fastParseWithData(datagram);
+    const bool isAnswer = header && (header->mCmd == 30009 || header->mCmd == 30015);
+    return isAnswer ? LoopbackNetwork::Copies{} : LoopbackNetwork::Copies{0};
+  };
+  DongTaiService::sendDongtai({.authorId = user, .content = "丢了"});
+  phone.advance(1);
+  desk.removePost(desk.lastPostId());
+  service.app.restart();
+  network.fate = nullptr;
+  phone.advance(150);
+  EXPECT_TRUE(hasFailed(accountStore().main().first<DongTai>("state < 0")));
+}
+
 TEST_F(Feed, WhatAFullDiskDoesNotTakeStaysInItsField) {
   open("luoxin");
   const quint32 id = post("chenmo", "发布了");

@@ -260,6 +260,22 @@ TEST_F(PushedPackets, ReadItemsAndCallsAsAnotherDeviceDid) {
   }
 }
 
+TEST_F(PushedPackets, ReadAPublicGroupUpToWhereAnotherDeviceDid) {
+  const QByteArray mention = bytes(1u, S{0}, user), none = bytes(0u);
+  for (const quint32 sid : {121, 122, 123}) {
+    pushLive({"text", 74, 0, true, sid,
+              bytes(5u, other, 1u, kGroup, 0u, Counted{" 在吗"}, 0u) + (sid == 122 ? mention : none)});
+  }
+  const auto* group = main().first<PublicGroupChat>();
+  const auto marks = [group] { return std::tuple(group->unReadNum(), group->hasAtMe()); };
+  EXPECT_EQ(marks(), std::tuple(3, true));
+  push(215, bytes(1u, 3u, 1u, kGroup, LL{121}));
+  EXPECT_EQ(marks(), std::tuple(2, true));
+  push(215, bytes(1u, 3u, 1u, kGroup, LL{122}));
+  EXPECT_EQ(marks(), std::tuple(1, false));
+  EXPECT_EQ(group->recentChat()->realUnReadNum(), 1);
+}
+
 TEST_F(PushedPackets, BarTheUserAndLiftEachBarByItself) {
   for (const auto& [cmd, bits] : {std::pair(121, 2), {240, 18}, {122, 16}, {241, 0}}) {
     push(quint16(cmd));

@@ -14,8 +14,9 @@
 
 namespace {
 
-// One name is looked up until the test ends that.
-constexpr char kSlowHost[] = "slow.example";
+// One name is looked up until the test ends that. Another has two addresses.
+constexpr char kSlowHost[] = "slow.example", kTwoAddresses[] = "two.example";
+constexpr char kSilentAddress[] = "127.0.0.3";
 struct SlowLookup {
   Signal hasBegun, mayEnd;
 } slowLookup;
@@ -50,7 +51,9 @@ extern "C" int getaddrinfo(const char* host, const char* service, const addrinfo
     return EAI_AGAIN;
   }
   static const auto real = reinterpret_cast<decltype(&getaddrinfo)>(dlsym(RTLD_NEXT, "getaddrinfo"));
-  return real(host, service, wanted, found);
+  if (!host || std::string_view(host) != kTwoAddresses) return real(host, service, wanted, found);
+  const int error = real(kSilentAddress, service, wanted, found);
+  return error ? error : real("127.0.0.1", service, wanted, &(*found)->ai_next);
 }
 
 TEST(TcpStream, EndsAtOnceWhileItsHostIsStillLookedUp) {
@@ -62,6 +65,22 @@ TEST(TcpStream, EndsAtOnceWhileItsHostIsStillLookedUp) {
   worker.join();
   EXPECT_FALSE(isConnected);
   slowLookup.mayEnd.set();
+}
+
+TEST(TcpStream, ReachesAServerThatHasLeftItsFirstAddress) {
+  // A queue that is full takes no notice of whoever comes.
+  sockaddr_in address{.sin_family = AF_INET, .sin_addr = {inet_addr(kSilentAddress)}};
+  auto* const any = reinterpret_cast<sockaddr*>(&address);
+  socklen_t size = sizeof address;
+  const int silent = socket(AF_INET, SOCK_STREAM, 0), server = socket(AF_INET, SOCK_STREAM, 0);
+  ASSERT_TRUE(bind(silent, any, size) == 0 && listen(silent, 0) == 0 && getsockname(silent, any, &size) == 0);
+  const int first = socket(AF_INET, SOCK_STREAM, 0);
+  ASSERT_EQ(connect(first, any, size), 0);
+  address.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
+  ASSERT_TRUE(bind(server, any, size) == 0 && listen(server, 1) == 0);
+  EXPECT_TRUE(TcpStream().connect(kTwoAddresses, ntohs(address.sin_port)));
+  EXPECT_GE(accept(server, nullptr, nullptr), 0);
+  for (const int file : {first, silent, server}) close(file);
 }
 
 // Or a slow line would still be busy with it when the wait for the server's answer is over.

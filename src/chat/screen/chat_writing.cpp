@@ -99,11 +99,7 @@ void ChatWriting::loadPanels() {
     InputTextView& field = *inputBar_->inputTextView();
     if (field.textView()->text().size() + token.size() <= kMostText) field.setText(token);
   };
-  panels_->emoticons.emoticonViewDeleteButtonPressed = [this] {
-    const QString& text = inputBar_->inputTextView()->textView()->text();
-    const int length = EmoticonManager::lengthToDeleteBackwards(text);
-    if (length > 0) inputBar_->replaceText({static_cast<int>(text.size()) - length, length}, {});
-  };
+  panels_->emoticons.emoticonViewDeleteButtonPressed = [this] { deleteLast(); };
   panels_->emoticons.emoticonViewSendButtonPressed = [this] { sendIfWritten(); };
   panels_->customEmoticons.didSendDefineEmotionPath = [this](const QString& path, quint32 fileId) {
     outgoing_pictures::sendEmoticon(parts_.sender, path, fileId);
@@ -150,9 +146,26 @@ bool ChatWriting::shouldChangeText(TextView& view, TextRange range, const QStrin
     chooseMention(range);
     return false;
   }
+  if (replacement.isEmpty() && !view.isUndoing() && tearsLastEmoticon(range)) {
+    deleteLast();
+    return false;
+  }
   if (inputBar_->mayChangeText(range, replacement)) return true;
   textDidChange();
   return false;
+}
+
+// Beside the open panel Backspace does what the panel's own key does.
+bool ChatWriting::tearsLastEmoticon(TextRange range) const {
+  const QString& text = inputBar_->inputTextView()->textView()->text();
+  return panels_->shown() == InputPanels::kEmoticons && range.end() == text.size() &&
+         range.length < EmoticonManager::lengthToDeleteBackwards(text);
+}
+
+void ChatWriting::deleteLast() {
+  const QString& text = inputBar_->inputTextView()->textView()->text();
+  const int length = EmoticonManager::lengthToDeleteBackwards(text);
+  if (length > 0) inputBar_->replaceText({static_cast<int>(text.size()) - length, length}, {});
 }
 
 void ChatWriting::textDidChange() {

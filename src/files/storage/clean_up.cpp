@@ -29,6 +29,7 @@
 #include "store/items/sys_chat.h"
 #include "store/items/validation_chat_detail.h"
 #include "store/receiving/deleted_messages.h"
+#include "store/receiving/un_recv_message_list.h"
 #include "store/receiving/unconfirmed_messages.h"
 #include "transfer/file_translation.h"
 #include "transfer/transfers.h"
@@ -75,13 +76,25 @@ void forgetLastMessages(ClosedStore& store) {
   store.set(store.rows<RecentChat>({"chat in %@", empty}), {{"unReadNum", 0}});
   const Predicate isEmpty("self in %@", empty);
   store.set(store.rows<BaseChat>(isEmpty),
-            {{"content", {}}, {"atInfos", {}}, {"mapInfo", {}}, {"unReadNum", 0}});
+            {{"content", {}}, {"sender", {}}, {"atInfos", {}}, {"mapInfo", {}}, {"unReadNum", 0}});
   store.set(store.rows<BaseChat>(isEmpty && Predicate("style contains %@", kAtMeFlag)), {{"style", {}}});
+}
+
+// After a long absence only the newest messages were fetched. Those that the server has merely announced
+// before one that goes now are as old, and nobody is called to them any more.
+void readAnnouncedBefore(ClosedStore& store, double since2001) {
+  const Predicate isOld("logTime < %@", since2001);
+  const qint64 newestOld = std::max({store.maximum<SingleChatDetail>("recvSid", isOld).integer(),
+                                     store.maximum<GroupChatDetail>("recvSid", isOld).integer(),
+                                     store.maximum<PublicGroupChatDetail>("recvSid", isOld).integer()});
+  store.set(store.rows<UnRecvMessageList>({"recvSid <= %@ and recvWhenLogin = NO", newestOld}),
+            {{"read", true}});
 }
 
 // Not every line renews the time of its multi-person chat, and none may outlive it. Nor does it take away
 // what the user has written there and not sent yet.
 void deleteRecordsBefore(ClosedStore& store, double since2001) {
+  readAnnouncedBefore(store, since2001);
   const auto alive = store.distinct<GroupChatDetail>("groupChat", {"logTime >= %@", since2001}) +
                      store.distinct<GroupChat>("self", "inputContent != nil");
   deleteRecords(store, records({"logTime < %@ and not (self in %@)", since2001, alive}));
@@ -104,13 +117,14 @@ void deleteAllRecords(ClosedStore& store) {
   deleteLeftovers(store);
 }
 
-// Where younger messages stay, no more of them can be unread than there are, and the one that mentioned the
+// Where younger messages stay, no more can be unread than there are of others, and the one that mentioned the
 // user may have gone.
 void settleMarks(SaveContext& save) {
   for (auto* chat : save.find<BaseChat>("unReadNum > 0")) {
     if (!chat->isConversation()) continue;
     const auto left = ConversationMessages::of(chat);
-    chat->setUnReadNum(std::min<qint64>(chat->unReadNum(), left.count(save)));
+    const int received = left.where({"(state & %d) > 0", int(kChatStateRecv)}).count(save);
+    chat->setUnReadNum(std::min<qint64>(chat->unReadNum(), received));
     if (auto* row = chat->recentChat()) row->setUnReadNum(chat->unReadNum());
     if (chat->hasAtMe() && left.where({"style CONTAINS %@", kAtMeFlag}).count(save) == 0)
       chat->clearSelfAndDetailsAtMeTagInContext(save);

@@ -11,6 +11,13 @@
 #include <cerrno>
 #include <thread>
 
+namespace {
+
+// Nothing tells of an address where no server is any more. Then the next one gets its turn.
+constexpr int kPatience = 3000;  // in milliseconds
+
+}  // namespace
+
 TcpStream::TcpStream(int socket) : socket_(socket), alarm_(eventfd(0, EFD_CLOEXEC)) {
   if (socket_ >= 0) prepareSending();
 }
@@ -53,18 +60,18 @@ bool TcpStream::connect(const QString& host, quint16 port) {
   bool isConnected = false;
   for (const addrinfo* address = lookup->addresses; address && !isConnected && !isAborted_;
        address = address->ai_next) {
-    isConnected = connectTo(*address);
+    isConnected = connectTo(*address, address->ai_next ? kPatience : -1);
   }
   return isConnected;
 }
 
-bool TcpStream::connectTo(const addrinfo& address) {
+bool TcpStream::connectTo(const addrinfo& address, int limit) {
   if (socket_ >= 0) close(socket_);
   socket_ = socket(address.ai_family, SOCK_STREAM | SOCK_NONBLOCK | SOCK_CLOEXEC, 0);
   if (socket_ < 0) return false;
   prepareSending();
   if (::connect(socket_, address.ai_addr, address.ai_addrlen) == 0) return true;
-  if (errno != EINPROGRESS || !waitFor(socket_, POLLOUT)) return false;
+  if (errno != EINPROGRESS || !waitFor(socket_, POLLOUT, limit)) return false;
   int error = 0;
   socklen_t size = sizeof error;
   return getsockopt(socket_, SOL_SOCKET, SO_ERROR, &error, &size) == 0 && error == 0;
@@ -109,12 +116,12 @@ bool TcpStream::mayRepeat(short event) {
   return errno == EINTR || (errno == EAGAIN && waitFor(socket_, event));
 }
 
-bool TcpStream::waitFor(int file, short event) {
+bool TcpStream::waitFor(int file, short event, int limit) {
   pollfd watched[] = {{file, event, 0}, {alarm_, POLLIN, 0}};
   WorkCount::end();  // the far side may take for ever
   int count = 0;
   do {
-    count = poll(watched, 2, -1);
+    count = poll(watched, 2, limit);
   } while (count < 0 && errno == EINTR);
   WorkCount::begin();
   return count > 0 && !isAborted_;

@@ -24,11 +24,12 @@ class TcpStream final : public ByteStream {
  private:
   struct Lookup;
   std::shared_ptr<Lookup> lookUp(const QString& host, quint16 port);
-  bool connectTo(const addrinfo& address);
+  bool connectTo(const addrinfo& address, int limit);
   void prepareSending();
   // After a call that has failed: waits until it is worth another try, if it ever is.
   bool mayRepeat(short event);
-  bool waitFor(int file, short event);
+  // Without a limit in milliseconds as long as it takes.
+  bool waitFor(int file, short event, int limit = -1);
 
   int socket_;
   const int alarm_;  // readable once the stream is aborted

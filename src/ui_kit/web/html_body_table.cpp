@@ -23,17 +23,19 @@ const QString kGuard =
     R"(<style data-guard>html{color:#222529}body{margin:12px;font-size:15px;line-height:1.6;width:auto!important;min-width:0!important})"
     // The page becomes as high as its text: as high as the page, the text would push its own end away.
     R"(html,body{height:auto!important})"
-    R"(body *{max-width:100%!important;min-width:0!important;box-sizing:border-box;overflow-wrap:anywhere}iframe{display:none!important})"
+    R"(body *{max-width:100%!important;min-width:0!important;box-sizing:border-box;overflow-wrap:anywhere;)"
+    R"(-webkit-line-clamp:unset!important}iframe{display:none!important})"
     R"(img{object-fit:contain}img:is([width],[style*=width]){height:auto!important})"
     R"(img[src^="cid:" i],img[src="about:blank"]{visibility:hidden})"
     // What has a width and margins would end beyond the edge, and floating pictures would cover the text.
     R"(figure{margin:1em auto}[style*=margin]:not(td *){max-width:-webkit-fill-available!important})"
     R"([style*=vglayout]{position:static!important;margin:0!important})"
     R"(table{border-collapse:collapse;font-size:13px;table-layout:auto!important})"
-    // A cell grows with a table of fixed width in it, some spreadsheets give a table no width but its
-    // columns', and word processors let wide ones begin beyond the margin.
-    R"(:is(td table,table[style*="width:0"]):not([width$="%"],[style*="%"]){width:auto!important})"
-    R"([style*="margin-left:-"]{margin-left:0!important})"
+    // Some editors tell only by names how a list or a line looks.
+    R"([data-list=bullet]{list-style-type:disc}[class*="-align-center"]{text-align:center})"
+    R"([class*="-align-right"]{text-align:right})"
+    // A cell grows with a table of fixed width in it.
+    R"(td table:not([width$="%"],[style*="%"]){width:auto!important})"
     R"(pre,nobr,[nowrap],[style*="pre;"],[style$=pre]{white-space:pre-wrap!important})"
     // Spreadsheets let no cell break its text, and their columns would touch, as those of some editors.
     R"(:where(table:not([cellpadding]),colgroup~*) :is(td,th){padding:1px 3px})"
@@ -42,6 +44,53 @@ const QString kGuard =
     R"([colspan="1"][rowspan="1"]){border:1px solid #ccc})"
     R"(td,th{word-break:normal!important}:is(td,th) *{word-break:inherit!important})"
     R"(td:not([style*=pre]),th:not([style*=pre]),[style*=nowrap]{white-space:normal!important}</style>)";
+
+// Pages made for paper or for wide windows have broad fields on both sides, and rows, tables and bars that
+// would end beyond the edge here, or cover the text. Some spreadsheets give a table no width but its
+// columns', and word processors let wide ones begin beyond the margin.
+const QString kFitBoxes = R"((() => {
+  if (location.protocol != 'data:') return;
+  const field = innerWidth / 12;
+  const isWide = document.documentElement.scrollWidth > innerWidth;
+  const changes = [];
+  for (const element of [document.body, ...document.body.querySelectorAll(':not(marquee,marquee *)')]) {
+    const change = (name, value) => changes.push([element, name, value]);
+    const own = element.style;
+    const shown = getComputedStyle(element);
+    for (const kind of shown.display == 'inline' ? [] : ['margin', 'padding']) {
+      // What is in the middle has margins without a length.
+      const [left, right] = ['Left', 'Right'].map(side => kind + side).map(
+          side => kind == 'padding' || element == document.body || /^\d/.test(own[side]) ? parseFloat(shown[side]) : 0);
+      const surplus = Math.max(Math.min(left, right) - field, 0);
+      if (surplus) change(kind + '-left', left - surplus + 'px');
+      if (surplus || right > 4 * field) change(kind + '-right', Math.min(right - surplus, 4 * field) + 'px');
+    }
+    if (parseFloat(own.marginLeft) < 0) change('margin-left', 0);
+    // Pictures that were to be pushed sideways stand below each other.
+    if (own.getPropertyPriority('max-width')) {
+      change('max-width', '');
+      change('flex-wrap', 'wrap');
+      for (const part of element.children) changes.push([part, 'width', '100%']);
+    }
+    if (shown.position == 'fixed') change('position', 'static');
+    if (element.tagName == 'TABLE') {
+      if (parseFloat(own.width) == 0) change('width', 'auto');
+      if (shown.display == 'block' && shown.overflowX != 'visible') change('display', 'table');
+    }
+    // Letters may be higher than their line while there is but one. A line without height is for pictures.
+    const lineHeight = parseFloat(shown.lineHeight);
+    if (lineHeight > 1 && lineHeight < parseFloat(shown.fontSize)) change('line-height', 'normal');
+    // One point that is drawn out to a line or a gap.
+    if (element.naturalWidth == 1 && element.height) change('height', element.getAttribute('height') + 'px');
+    const isBeyondEdge = isWide && element.getBoundingClientRect().right > innerWidth;
+    if (isBeyondEdge && shown.position == 'relative') change('left', 0);
+    if (isBeyondEdge || element.scrollWidth > element.clientWidth + 1) {
+      if (shown.display.endsWith('flex')) change('flex-wrap', 'wrap');
+      if (shown.whiteSpace == 'nowrap') change('white-space', 'normal');
+    }
+  }
+  for (const [element, name, value] of changes) element.style.setProperty(name, value, 'important');
+})())";
 
 // Paper has room for signatures that begin far to the right. Here they begin where they still fit on a line,
 // and longer texts after a third.
@@ -106,11 +155,14 @@ const QString kFitScreen = R"((() => {
   for (const element of cellsTooWide()) {
     if ([...element.childNodes].some(isAddress)) element.style.overflowWrap = 'anywhere';
   }
-  // Thin lines stay as thick as they are, hence the point to spare.
+  const sizeOfText = table => Math.min(...[...table.querySelectorAll('td,th,td *,th *')].filter(
+      element => [...element.childNodes].some(node => node.nodeType == Node.TEXT_NODE && node.data.trim())).map(
+      element => parseFloat(getComputedStyle(element).fontSize)));
+  // Thin lines stay as thick as they are, hence the point to spare. Large letters can be read for longer.
   const shrink = least => {
-    const frames = tooWide().map(table => [table, table.getBoundingClientRect()]);
-    for (const [table, {left, width}] of frames) {
-      table.style.zoom = Math.max((page.right - 1 - left * (table.style.zoom || 1)) / width, least);
+    const frames = tooWide().map(table => [table, table.getBoundingClientRect(), Math.max(sizeOfText(table) / 13, 1)]);
+    for (const [table, {left, width}, size] of frames) {
+      table.style.zoom = Math.max((page.right - 1 - left * (table.style.zoom || 1)) / width, least / size);
     }
   };
   for (const cell of document.querySelectorAll('td,th')) {
@@ -280,6 +332,7 @@ void HtmlBodyTable::didFinishLoad() {
                        QString::fromUtf8(quoted) + "[0])");
   }
   webView_->evaluate(kShowSigns);
+  webView_->evaluate(kFitBoxes);
   webView_->evaluate(kFitIndents);
   webView_->evaluate(kFitScreen);
   if (loads.didFinishLoad) loads.didFinishLoad(*webView_);

@@ -3,6 +3,7 @@
 #include "chat/input/input_bar.h"
 #include "chat/screen/chat_view_controller.h"
 #include "chat/screen/history_clearing.h"
+#include "platform/views/controls/button.h"
 #include "store/conversations/group_chat.h"
 #include "store/conversations/recent_chat.h"
 #include "support/full_disk.h"
@@ -80,6 +81,23 @@ TEST_F(Drafts, OfANewChatOfSeveralPersonsIsFoundInTheList) {
   goHome();
   tap("张伟(3人)");
   EXPECT_EQ(written(), "一段写了很久的长文字");
+}
+
+TEST_F(Drafts, LoseAnEmoticonAsAWholeWhileItsPanelIsOpen) {
+  enter();
+  open("陈默");
+  phone.type("好");
+  phone.tapView(*bar().emotionButton());
+  phone.advance(1);
+  phone.tap({27, 376});
+  ASSERT_EQ(written(), "好[/:WEIXIAO]");
+  phone.key(Qt::Key_Backspace);
+  EXPECT_EQ(written(), "好");
+  phone.key(Qt::Key_Z, Qt::ControlModifier);
+  EXPECT_EQ(written(), "好[/:WEIXIAO]");
+  phone.key(Qt::Key_Left);
+  phone.key(Qt::Key_Backspace);
+  EXPECT_EQ(written(), "好[/:WEIXIA]") << "elsewhere it goes by letters";
 }
 
 TEST_F(Drafts, TheNewestMessageStandsAboveTheBarHoweverTallItIs) {

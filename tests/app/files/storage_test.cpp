@@ -365,6 +365,13 @@ TEST_F(Storage, AConversationShowsNothingOfWhatHasGone) {
   const auto* noisy = accountStore().main().first<PublicGroupChat>();
   ASSERT_EQ(noisy->unReadNum(), 4);
   ASSERT_TRUE(noisy->hasAtMe());
+  // Written before the others' messages had come.
+  accountStore().save([](SaveContext& save) {
+    auto* own = save.create<SingleChatDetail>();
+    own->setSingleChat(save.first<SingleChat>("content = '两天前'"));
+    own->setState(kChatStateSend | kChatStateSucc);
+    own->setLogTime(Clock::shared().since1970() - kSecondsFrom1970To2001 - 3 * 86400);
+  });
   open();
   confirm("清理30天以前记录");
   phone.advance(3);
@@ -473,6 +480,32 @@ TEST_F(Storage, WhatWasCleanedLeavesNothingToReadAndStaysAwayAfterTheNextLogin) 
   EXPECT_FALSE(accountStore().main().first<SingleChat>()->hasAtMe());
   signInAgainAndRead("新的一条");
   EXPECT_EQ(messages(), QStringList{"新的一条"});
+}
+
+// The server goes on keeping those that were never fetched.
+TEST_F(Storage, WhatWasMissedLongAgoCountsNoLonger) {
+  const auto writeInGroup = [&](quint32 group, int daysAgo, int times) {
+    BaseChatSendVo text;
+    text.type = 5;
+    text.recverIds = {group};
+    text.context = "还在吗";
+    for (int i = 0; i < times; ++i)
+      service.im.chat().sendText(idOf("suqing"), text, ServerTime::now() - quint32(daysAgo) * 86400);
+  };
+  for (const auto& [name, young] : {std::pair("很静的群", 0), std::pair("很吵的群", 2)}) {
+    const quint32 group = service.im.groups().create(name, {}, idOf("suqing"), {idOf("pengbo")});
+    writeInGroup(group, 40, 30);
+    writeInGroup(group, 2, young);
+  }
+  begin("pengbo");
+  ASSERT_EQ(RecentChat::totalUnReadNum(accountStore().main()), 62);
+  open();
+  confirm("清理30天以前记录");
+  phone.advance(3);
+  EXPECT_EQ(RecentChat::totalUnReadNum(accountStore().main()), 2);
+  back();
+  EXPECT_SHOWS("很静的群");
+  EXPECT_EQ(phone.texts().filter("苏晴："), QStringList{"苏晴：还在吗"});
 }
 
 TEST_F(Storage, TheTrafficIsWhatHasTravelled) {

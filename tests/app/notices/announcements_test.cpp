@@ -472,6 +472,50 @@ TEST_F(Announcements, WhatWasPlacedOnPaperOrHasMarginsStaysOnTheScreenAtEachRead
   }
 }
 
+TEST_F(Announcements, NothingIsCutOffOfAPageMadeForPaperOrAWideWindow) {
+  const QString body = R"(
+    <table id=paper style="margin:0cm 0cm 0cm -42.3pt;width:20cm">%1</table>
+    <table id=sheet style="width: 0px; table-layout: fixed">%1</table>
+    <table id=page style="display:block;overflow:auto">%1</table>
+    <div style="width:794px;padding:96px 120px"><p id=fields>会议由总经理主持，各部门负责人参加。</div>
+    <section style="overflow:auto"><section style="width:200%;max-width:200% !important;display:flex">
+      <p id=pushed style="width:50%">一号楼<p style="width:50%">二号楼</section></section>
+    <div style="display:flex"><p style="flex:none;width:250px">左<p id=row style="flex:none">右边的文字</div>
+    <p id=moved style="position:relative;left:250px">人力资源部
+    <p id=folded style="display:-webkit-box;-webkit-box-orient:vertical;-webkit-line-clamp:1;overflow:hidden">
+      各部门安排好值班。各部门安排好值班。各部门安排好值班。各部门安排好值班。
+    <p id=low style="font-size:28px;line-height:14px">关于开展安全生产月活动的通知
+    <p id=bar style="position:fixed;bottom:0">版权所有<p id=end>完
+    <img id=line width=600 height=2
+      src="data:image/gif;base64,R0lGODlhAQABAIAAAAAAAP///yH5BAEAAAAALAAAAAABAAEAAAIBRAA7">)";
+  const QString cell = "<td style='padding:0 7px'><p style='font-size:16px'>设备名称";
+  const quint32 sid = publish({.title = "设备巡检", .htmlContent = body.arg("<tr>" + cell.repeated(7))});
+  for (int reading = 0; reading < 2; ++reading) {
+    WebView& page = show(sid).webView();
+    ASSERT_TRUE(comesToHold(page, "window.line"));
+    valueOf(page, "textOf = e => (r => (r.selectNodeContents(e), r))(document.createRange()), 0");
+    EXPECT_EQ(
+        valueOf(page,
+                "[...document.querySelectorAll('p,table')].filter(e => (({left, right}, zoom) => left < 0 || "
+                "right * zoom > 320)(textOf(e).getBoundingClientRect(), e.closest('table')?.style.zoom || 1))"
+                ".map(e => e.id).join()"),
+        "");
+    EXPECT_EQ(
+        valueOf(page,
+                "[...document.querySelectorAll('td p')].filter(e => textOf(e).getClientRects().length > 1)"
+                ".length"),
+        "0")
+        << "large letters shrink before names break";
+    EXPECT_EQ(valueOf(page,
+                      "fields.offsetWidth > 200 && pushed.offsetWidth > 200 && folded.offsetHeight > 40 && "
+                      "low.offsetHeight > 56 && line.height == 2"),
+              "true");
+    EXPECT_EQ(valueOf(page, "bar.getBoundingClientRect().bottom <= end.getBoundingClientRect().top"), "true");
+    EXPECT_TRUE(comesTrue([&] { return stored(sid)->htmlContent().startsWith("<head>"); }));
+    back();
+  }
+}
+
 TEST_F(Announcements, LinesOfAFixedHeightGrowWithTheirText) {
   const QString line = "<p id=%1 style='height:30px;line-height:30px;margin:0'>%2";
   WebView& page =

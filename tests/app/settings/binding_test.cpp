@@ -208,11 +208,13 @@ TEST_F(Binding, WhoSignsInWithABoundNumberFindsWhatTheOtherNameHasKept) {
 
   // The same person had another id here, with a former employer or until the account was made anew.
   const qint64 present = Accountx::currentAccount()->orgId();
-  for (const auto& [name, orgId] : {std::pair(bound.bindPhone, present + 1), {bound.account, present}}) {
+  for (const auto& [name, orgId] :
+       {std::pair(bound.bindPhone, present + 1), {bound.account, present}, {bound.bindPhone, present}}) {
     accountStore().save([&](SaveContext& save) {
       auto* person = save.create<Person>();
       person->setPersonId(900);
       person->setAccount(bound.account);
+      person->setName(bound.name);
     });
     Accountx former;
     former.setAccount(bound.account);
@@ -220,6 +222,7 @@ TEST_F(Binding, WhoSignsInWithABoundNumberFindsWhatTheOtherNameHasKept) {
     former.setOrgId(orgId);
     former.setPersonId(900);
     folder_owners::put(former);
+    if (name == bound.account) Accountx::saveAllAccount({});  // as when an account is deleted
     signInAs(name);
     EXPECT_EQ(countNotes(), 1) << name.toStdString();
   }
@@ -249,6 +252,8 @@ TEST_F(Binding, WhoeverGetsANumberFindsNothingOfItsFormerOwner) {
   owner.bindPhone = std::exchange(bound.bindPhone, "");
   service.im.directory().change(bound);
   service.im.directory().change(owner);
+  Accountx::waitUntilSaved();
+  ASSERT_TRUE(QFile::remove(folders::conf() + "/folderOwners.plist"));  // he came before they were noted
   for (const bool areNamesRemoved : {false, true}) {
     if (areNamesRemoved) Accountx::saveAllAccount({});
     for (const QString& name : {owner.bindPhone, owner.account, owner.bindPhone}) {

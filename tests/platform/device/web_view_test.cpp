@@ -149,6 +149,33 @@ TEST_F(Web, AClickEndsWhatIsBeingComposedBeforeThePageHearsOfIt) {
   EXPECT_EQ(valueOf("field.value"), "lin yue");
 }
 
+// The next letter would take the place of a whole mail.
+TEST_F(Web, AClickInChosenWordsPutsTheCaretThereAndABarOfButtonsKeepsThemChosen) {
+  pages["/"] =
+      R"_(<style>* {margin:0; padding:0; border:0} body * {display:block; width:320px; height:50px}</style>
+    <textarea id=field>one two three</textarea><div id=editor contenteditable>one two three</div>
+    <button onmousedown="event.preventDefault()" onclick="document.execCommand('bold')">B</button>)_";
+  web->loadUrl(url("/"));
+  ASSERT_EQ(end(), "finished");
+  const std::pair<double, QString> parts[] = {{0, "field"}, {50, "editor"}};
+  for (const auto& [top, part] : parts) {
+    SCOPED_TRACE(part.toStdString());
+    driver.tap({300, top + 40});
+    ASSERT_TRUE(comesTrue("document.activeElement == " + part));
+    driver.key(Qt::Key_Exclam, Qt::NoModifier, "!");
+    driver.key(Qt::Key_A, Qt::ControlModifier);
+    ASSERT_TRUE(comesTrue("getSelection().toString() == 'one two three!'"));
+    driver.tap({30, top + 8});  // far from the first one, or both would be a double click
+    ASSERT_TRUE(comesTrue("getSelection().toString() == ''"));
+    driver.key(Qt::Key_Question, Qt::NoModifier, "?");
+    const QString text = QString("(%1.value ?? %1.innerText)").arg(part);
+    EXPECT_TRUE(comesTrue(text + ".includes('?') && " + text + ".replace('?', '') == 'one two three!'"));
+  }
+  driver.key(Qt::Key_A, Qt::ControlModifier);
+  driver.tap({10, 125});
+  EXPECT_TRUE(comesTrue("editor.querySelector('b')?.innerText == editor.innerText"));
+}
+
 // Pages give their lists the height of one line and no background, in bars that end there or that stand at
 // the edge of the screen, and lay unseen ones over signs of their own.
 TEST_F(Web, AListShowsItsChoicesWhateverItsPageMakesOfIt) {

@@ -323,6 +323,10 @@ TEST(WheelPicker, StopsAtARowHoweverItIsTurned) {
   phone.drag({160, 150}, {160, 310}, 0.1);
   phone.advance(5);
   EXPECT_EQ(picker->selectedRow(0), chosen.back());
+  picker->selectRow(0, 10);
+  phone.wheel({160, 208}, {0, -60});
+  phone.advance(1);
+  EXPECT_EQ(picker->selectedRow(0), 11) << "a notch of the mouse wheel turns one row";
   picker->selectRow(0, 99);
   EXPECT_EQ(picker->selectedRow(0), 23);
 }

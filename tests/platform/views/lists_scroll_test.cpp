@@ -343,6 +343,22 @@ TEST_F(ScrollViewTest, AWheelThatTakesOverAFastScrollNeverTurnsItBack) {
   }
 }
 
+// Many desktops report two fingers on a touch pad as a wheel with small notches.
+TEST_F(ScrollViewTest, ContentKeepsUpWithAWheelThatTurnsOftenerThanFramesAreDrawn) {
+  const auto scroll = make({320, 9000});
+  driver.show(scroll);
+  for (const double pause : {0.008, 0.002}) {
+    scroll->setContentOffset({});
+    for (double time = 0; time < 1; time += pause) {
+      driver.wheel({100, 100}, {0, -1000 * pause});
+      driver.advance(pause);
+    }
+    EXPECT_GT(scroll->contentOffset().y(), 900) << pause;
+    driver.advance(1);
+    EXPECT_NEAR(scroll->contentOffset().y(), 1000, 10) << pause;
+  }
+}
+
 TEST_F(ScrollViewTest, TwoFingersOnATouchPadDragAndThrow) {
   const auto scroll = make({320, 3000});
   Listener listener(*scroll);

@@ -5,6 +5,8 @@
 
 #include <gtest/gtest.h>
 
+#include <dlfcn.h>
+#include <netdb.h>
 #include <netinet/in.h>
 #include <sys/socket.h>
 #include <QDir>
@@ -21,7 +23,41 @@ SessionThread& udpThread() {
   return *thread;
 }
 
+// This name has three addresses: the server has left the first, and is slow to answer at the second.
+constexpr char kManyAddresses[] = "many.example", kLeftAddress[] = "127.0.0.4", kSlowAddress[] = "127.0.0.3";
+
+// One that has sent something, and the port that the system has given it for that.
+struct OpenSocket {
+  OpenSocket() {
+    QUdpSocket server;
+    EXPECT_TRUE(server.bind(QHostAddress::LocalHost));
+    udpThread().sync([&] {
+      socket = UdpNetwork().connect("127.0.0.1", server.localPort(), udpThread(), [](const QByteArray&) {});
+      socket->send("hello");
+    });
+    EXPECT_TRUE(BuiltProgram::waitUntil([&] { return server.hasPendingDatagrams(); }));
+    port = server.receiveDatagram().senderPort();
+  }
+  ~OpenSocket() {
+    udpThread().sync([&] { socket.reset(); });
+  }
+
+  std::unique_ptr<DatagramSocket> socket;
+  int port = 0;
+};
+
 }  // namespace
+
+// Stands in for the system's.
+extern "C" int getaddrinfo(const char* host, const char* service, const addrinfo* wanted, addrinfo** found) {
+  static const auto real = reinterpret_cast<decltype(&getaddrinfo)>(dlsym(RTLD_NEXT, "getaddrinfo"));
+  if (!host || std::string_view(host) != kManyAddresses) return real(host, service, wanted, found);
+  for (const char* address : {kLeftAddress, kSlowAddress, "127.0.0.1"}) {
+    if (const int error = real(address, service, wanted, found)) return error;
+    while (*found) found = &(*found)->ai_next;
+  }
+  return 0;
+}
 
 TEST(UdpNetwork, ReachesAServerThatHasBeenDown) {
   QUdpSocket server;
@@ -44,45 +80,27 @@ TEST(UdpNetwork, ReachesAServerThatHasBeenDown) {
 // A socket bound to one address of this machine goes on using it when a cable or a tunnel has brought a
 // better way, on which nobody takes datagrams from there.
 TEST(UdpNetwork, LeavesTheWayOfEachDatagramToTheSystem) {
-  QUdpSocket server;
-  ASSERT_TRUE(server.bind(QHostAddress::LocalHost));
-  std::unique_ptr<DatagramSocket> socket;
-  udpThread().sync([&] {
-    socket = UdpNetwork().connect("127.0.0.1", server.localPort(), udpThread(), [](const QByteArray&) {});
-    socket->send("hello");
-  });
-  ASSERT_TRUE(BuiltProgram::waitUntil([&] { return server.hasPendingDatagrams(); }));
-  const int port = server.receiveDatagram().senderPort();
+  const OpenSocket own;
   QFile sockets("/proc/self/net/udp");
   ASSERT_TRUE(sockets.open(QIODevice::ReadOnly));
-  EXPECT_TRUE(sockets.readAll().contains(QString::asprintf("00000000:%04X", port).toLatin1()));
-  udpThread().sync([&] { socket.reset(); });
+  EXPECT_TRUE(sockets.readAll().contains(QString::asprintf("00000000:%04X", own.port).toLatin1()));
 }
 
 // Where routers don't tell that a datagram is too large for the next part of its way, one that they must not
 // cut never arrives.
 TEST(UdpNetwork, LetsRoutersCutLongDatagrams) {
-  QUdpSocket server;
-  ASSERT_TRUE(server.bind(QHostAddress::LocalHost));
-  std::unique_ptr<DatagramSocket> socket;
-  udpThread().sync([&] {
-    socket = UdpNetwork().connect("127.0.0.1", server.localPort(), udpThread(), [](const QByteArray&) {});
-    socket->send("hello");
-  });
-  ASSERT_TRUE(BuiltProgram::waitUntil([&] { return server.hasPendingDatagrams(); }));
-  const int port = server.receiveDatagram().senderPort();
+  const OpenSocket own;
   int rule = -1;
   for (const QString& name : QDir("/proc/self/fd").entryList(QDir::System | QDir::AllEntries)) {
-    sockaddr_in own{};
-    socklen_t size = sizeof(own);
+    sockaddr_in address{};
+    socklen_t size = sizeof(address);
     const int file = name.toInt();
-    if (::getsockname(file, reinterpret_cast<sockaddr*>(&own), &size) != 0 || ntohs(own.sin_port) != port)
-      continue;
+    if (::getsockname(file, reinterpret_cast<sockaddr*>(&address), &size) != 0) continue;
+    if (ntohs(address.sin_port) != own.port) continue;
     size = sizeof(rule);
     ::getsockopt(file, IPPROTO_IP, IP_MTU_DISCOVER, &rule, &size);
   }
   EXPECT_EQ(rule, IP_PMTUDISC_DONT);
-  udpThread().sync([&] { socket.reset(); });
 }
 
 TEST(UdpNetwork, SendsWhatWasAskedWhileTheNameWasLookedUp) {
@@ -102,6 +120,32 @@ TEST(UdpNetwork, SendsWhatWasAskedWhileTheNameWasLookedUp) {
   EXPECT_EQ(question.data(), "ping");
   server.writeDatagram(question.makeReply("pong"));
   EXPECT_TRUE(BuiltProgram::waitUntil([&] { return isAnswered.load(); }));
+  udpThread().sync([&] { socket.reset(); });
+}
+
+TEST(UdpNetwork, FindsTheAddressThatAnswersAndStaysThere) {
+  QUdpSocket slow, last;
+  ASSERT_TRUE(slow.bind(QHostAddress(kSlowAddress)) && last.bind(QHostAddress::LocalHost, slow.localPort()));
+  std::unique_ptr<DatagramSocket> socket;
+  std::atomic<bool> isAnswered = false;
+  udpThread().sync([&] {
+    socket = UdpNetwork().connect(kManyAddresses, slow.localPort(), udpThread(),
+                                  [&](const QByteArray&) { isAnswered = true; });
+  });
+  const auto send = [&] { udpThread().sync([&] { socket->send("login"); }); };
+  ASSERT_TRUE(BuiltProgram::waitUntil([&] {
+    send();
+    return last.hasPendingDatagrams();
+  }));
+  const QNetworkDatagram login = slow.receiveDatagram();
+  slow.writeDatagram("welcome", login.senderAddress(), quint16(login.senderPort()));
+  ASSERT_TRUE(BuiltProgram::waitUntil([&] { return isAnswered.load(); }));
+  while (slow.hasPendingDatagrams()) slow.receiveDatagram();
+  for (int i = 0; i < 10; ++i) {
+    send();
+    ASSERT_TRUE(BuiltProgram::waitUntil([&] { return slow.hasPendingDatagrams(); })) << i;
+    slow.receiveDatagram();
+  }
   udpThread().sync([&] { socket.reset(); });
 }
 

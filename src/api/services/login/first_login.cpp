@@ -150,7 +150,6 @@ bool FirstLogin::accept(quint32 answer) {
     end(Result::kRefused, withoutStore());
     return false;
   }
-  folder_owners::put(*account_);
   isAccepted_ = true;
   mayOnlyRead_ = answer == LoginResult::kWelcomeToRead;
   if (!account_->setupPerson()) {
@@ -189,28 +188,39 @@ void FirstLogin::findFolder() {
   }
 }
 
-bool FirstLogin::isFolderOfAnother() const {
-  const auto owner = folder_owners::ofFolder(account_->folder());
+bool FirstLogin::isFolderOfAnother() {
+  const QString folder = account_->folder();
+  if (folder_owners::ofFolder(folder).personId <= 0) {
+    for (const auto& other : Accountx::getAllAccounts()) {
+      if (other->folder() == folder) folder_owners::put(*other);  // has signed in before that was noted
+    }
+  }
+  const auto owner = folder_owners::ofFolder(folder);
   if (owner.server != account_->server() || owner.personId == account_->personId()) return false;
-  // People get a new id at the same server, too. They keep their password then, but others may have the same.
-  const auto accounts = Accountx::getAllAccounts();
-  const bool isPasswordKnown = std::ranges::any_of(accounts, [this](const auto& other) {
-    return other->folder() == account_->folder() && other->password() == account_->password();
-  });
-  if (!isPasswordKnown) return true;
-  if (owner.orgId != account_->orgId()) return false;  // with a new employer
+  // People get a new id at the same server, too: with a new employer, or when their account is made anew. The
+  // organisation's own names stay with them; who comes with a number is known when his card is there.
   if (!DbManager::setupDbWithAccount(account_)) return true;
   const auto* person = accountStore().main().first<Person>({"personId = %lld", owner.personId});
-  return !person || person->account().compare(account_->name(), Qt::CaseInsensitive) != 0;
+  if (!person) return true;
+  const QStringList names{person->account(), person->bindNickName()};
+  if (names.contains(account_->name(), Qt::CaseInsensitive)) return false;
+  formerFolder_ = folder;
+  formerOwner_ = person->name();
+  return true;
 }
 
 void FirstLogin::welcome() {
+  folder_owners::put(*account_);
   own_person::setMayWrite(!mayOnlyRead_);
   end(Result::kSignedIn);
 }
 
 void FirstLogin::keepOwnPerson(const ContactSelectSingleResult& card) {
   if (!isAccepted_ || !completion_) return;
+  if (!formerOwner_.isEmpty() && formerOwner_ == card.name) {  // under another id
+    account_->setFolder(formerFolder_);
+    if (!LoginService::succLogin(account_)) return end(Result::kRefused, withoutStore());
+  }
   accountStore().save([&](SaveContext& save) {
     if (const auto* person = card.persistentInContext(save)) account_->setPersonId(person->personId());
   });

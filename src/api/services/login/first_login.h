@@ -42,7 +42,7 @@ class FirstLogin : public std::enable_shared_from_this<FirstLogin> {
   bool judge(quint32 answer, quint32 lastLoginTime, quint32 mode);
   bool accept(quint32 answer);
   void findFolder();
-  bool isFolderOfAnother() const;
+  bool isFolderOfAnother();
   void keepOwnPerson(const ContactSelectSingleResult& card);
   void welcome();  // the own person is there
   void waitForAnswer();
@@ -50,6 +50,7 @@ class FirstLogin : public std::enable_shared_from_this<FirstLogin> {
 
   Completion completion_;  // null when it has ended
   Accountx::Ptr account_;
+  QString formerFolder_, formerOwner_;  // whose number this may have been; empty when that is clear
   bool isAccepted_ = false;
   bool mayOnlyRead_ = false;
   Timer timeOut_;

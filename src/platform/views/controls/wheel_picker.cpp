@@ -8,6 +8,12 @@
 #include <cmath>
 #include <numbers>
 
+namespace {
+
+constexpr double kNotch = 60;  // points that a mouse wheel asks for
+
+}  // namespace
+
 // A column of rows on a drum: the further from the middle, the flatter and paler.
 class WheelPicker::Wheel : public ScrollView {
  public:
@@ -72,6 +78,13 @@ class WheelPicker::Wheel : public ScrollView {
     select(row_ + (key == Qt::Key_Up ? -1 : 1), true);
     if (row_ != before && selected) selected(row_);
     return true;
+  }
+
+  // A notch is a row.
+  bool wheelTurned(const ::Wheel& turned) override {
+    ::Wheel wheel = turned;
+    if (turned.phase == ::Wheel::Phase::kNone) wheel.delta *= kRowHeight / kNotch;
+    return ScrollView::wheelTurned(wheel);
   }
 
   void touchesEnded(Touch& touch) override {

@@ -523,8 +523,11 @@ void ScrollView::turn(const QPointF& way) {
   pull_ -= way;
   if (!mayTurnBeyond_) pull_ = restingOffset(pull_);
   const QPointF target = pulledOffset();
+  const double passed = lastWheel_ - start_;
   const auto glide = [&](Axis axis) {
-    const double from = part(contentOffset(), axis), to = part(target, axis);
+    // A touch pad may turn the wheel several times a frame, and the offset is that of the last one.
+    const double from = motions_ ? (*motions_)[axis].positionAt(passed) : part(contentOffset(), axis);
+    const double to = part(target, axis);
     // Whatever it was doing, it doesn't shoot past the place and come back.
     const double most = ScrollMotion::kWheelStiffness * std::abs(to - from);
     return ScrollMotion::spring(from, std::clamp(part(speed, axis), -most, most), to,

@@ -1,7 +1,5 @@
 #include "protocol/session/network/udp_network.h"
 
-#include "platform/base/thread_manager.h"
-
 #include <netinet/in.h>
 #include <sys/socket.h>
 #include <unistd.h>
@@ -10,8 +8,11 @@
 
 #include <algorithm>
 #include <cstring>
+#include <thread>
 
 namespace {
+
+constexpr int kTries = 2;  // of an address that doesn't answer, before the next one gets its turn
 
 struct Address {
   sockaddr_storage bytes{};
@@ -19,6 +20,9 @@ struct Address {
 
   sockaddr* get() { return reinterpret_cast<sockaddr*>(&bytes); }
   const sockaddr* get() const { return reinterpret_cast<const sockaddr*>(&bytes); }
+  QAbstractSocket::NetworkLayerProtocol protocol() const {
+    return get()->sa_family == AF_INET6 ? QAbstractSocket::IPv6Protocol : QAbstractSocket::IPv4Protocol;
+  }
   bool operator==(const Address& other) const {
     return size == other.size && std::memcmp(&bytes, &other.bytes, size) == 0;
   }
@@ -70,6 +74,7 @@ class UdpSocket final : public DatagramSocket {
   // Where there is no way any more, another of the server's addresses may have one. For the server the same
   // session goes on.
   void send(const QByteArray& datagram) override {
+    if (file_ >= 0 && !isHeard_ && tries_ >= kTries) tryNext();
     if (file_ >= 0 && write(datagram)) return;
     close();
     waiting_ = datagram;  // the session has one packet in flight, and sends it again
@@ -89,36 +94,45 @@ class UdpSocket final : public DatagramSocket {
     if (!waiting_.isEmpty()) write(std::exchange(waiting_, {}));
   }
 
+  // Nothing tells of an address where no server is any more. So those of one kind take turns until one
+  // answers, which may also be an earlier one.
+  void tryNext() {
+    const auto alike = std::ranges::equal_range(addresses_, server_.protocol(), {}, &QHostAddress::protocol);
+    std::ranges::rotate(alike, alike.begin() + 1);
+    server_ = addressOf(alike.front(), port_);
+    tries_ = 0;
+  }
+
   void close() {
     if (file_ < 0) return;
     thread_.watch(-1, {});
     ::close(std::exchange(file_, -1));
+    isHeard_ = false;
+    tries_ = 0;
   }
 
-  // A name can take seconds, and the thread has to stay at hand.
+  // A name can take a minute. Both this thread and the few that all rooms share have to stay at hand.
   void lookUp() {
     if (const QHostAddress address(host_); !address.isNull()) return found({address});
     if (std::exchange(isLookingUp_, true)) return;
-    ThreadManager::executeInBackgroundWithBlock(
-        [this, host = host_, &thread = thread_, alive = std::weak_ptr(alive_)] {
-          QList<QHostAddress> addresses = QHostInfo::fromName(host).addresses();
-          // Nothing tells of a server that doesn't listen on one of them, and on IPv4 they all do.
-          std::ranges::stable_partition(addresses, [](const QHostAddress& address) {
-            return address.protocol() == QAbstractSocket::IPv4Protocol;
-          });
-          thread.async([this, addresses, alive] {
-            if (alive.expired()) return;
-            isLookingUp_ = false;
-            found(addresses);
-          });
-        });
+    std::thread([this, host = host_, &thread = thread_, alive = std::weak_ptr(alive_)] {
+      QList<QHostAddress> addresses = QHostInfo::fromName(host).addresses();
+      // Not every server listens on IPv6, and on IPv4 they all do.
+      std::ranges::stable_sort(addresses, {}, &QHostAddress::protocol);
+      thread.async([this, addresses, alive] {
+        if (alive.expired()) return;
+        isLookingUp_ = false;
+        found(addresses);
+      });
+    }).detach();
   }
   void found(const QList<QHostAddress>& addresses) {
     addresses_ = addresses;
     if (!addresses_.isEmpty()) open();
   }
 
-  bool write(const QByteArray& datagram) const {
+  bool write(const QByteArray& datagram) {
+    ++tries_;
     return ::sendto(file_, datagram.constData(), size_t(datagram.size()), MSG_NOSIGNAL, server_.get(),
                     server_.size) >= 0;
   }
@@ -127,7 +141,15 @@ class UdpSocket final : public DatagramSocket {
     Address sender;
     const ssize_t size =
         ::recvfrom(file_, buffer_, sizeof(buffer_), MSG_DONTWAIT, sender.get(), &sender.size);
-    if (size >= 0 && sender == server_) receiver_(QByteArray(buffer_, size));
+    if (size < 0 || !isServer(sender)) return;
+    server_ = sender;
+    isHeard_ = true;
+    receiver_(QByteArray(buffer_, size));
+  }
+  bool isServer(const Address& sender) const {
+    return sender == server_ || (!isHeard_ && std::ranges::any_of(addresses_, [&](const auto& address) {
+             return sender == addressOf(address, port_);
+           }));
   }
 
   const QString host_;
@@ -139,6 +161,8 @@ class UdpSocket final : public DatagramSocket {
   bool isLookingUp_ = false;
   QByteArray waiting_;  // for a socket
   Address server_;
+  bool isHeard_ = false;  // there
+  int tries_ = 0;
   int file_ = -1;
   char buffer_[65536];
 };

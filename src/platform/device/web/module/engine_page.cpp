@@ -139,6 +139,14 @@ for (const [kind, use] of [['click', 'pressed'], ['input', 'written']])
   addEventListener(kind, event => event.isTrusted && console.log('%1' + use), {capture: true, passive: true});
 )";
 
+// Words that are chosen stay so when a finger touches them. Whoever clicks there wants to write on at that
+// place, and the next letter would take the place of them all.
+const QString kCaretScript = R"(
+addEventListener('mousedown', event => {
+  if (event.detail == 1 && event.target.matches?.(':read-write')) getSelection().removeAllRanges();
+}, true);
+)";
+
 // A double click is one click: a server that is slow to answer would take the same form twice.
 const QString kSendingScript = R"(
 const kMilliseconds = 500;
@@ -363,6 +371,7 @@ EnginePage::EnginePage(QWebEngineProfile* profile, WebPage::Receiver receiver, Q
   inject(kPictureScript, QWebEngineScript::DocumentCreation);
   inject(kDragScript.arg(kDragMark), QWebEngineScript::DocumentCreation);
   inject(kUseScript.arg(kUseMark), QWebEngineScript::DocumentCreation);
+  inject(kCaretScript, QWebEngineScript::DocumentCreation);
   inject(kSendingScript, QWebEngineScript::DocumentCreation);
   inject(kFilesScript.arg(kFilesMark), QWebEngineScript::DocumentCreation);
   inject(kLooseFieldScript, QWebEngineScript::DocumentCreation, QWebEngineScript::MainWorld);

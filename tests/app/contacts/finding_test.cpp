@@ -1,6 +1,7 @@
 #include "app/contacts/contacts_test.h"
 #include "contacts/search/search_contacts_by_name_controller.h"
 #include "directory/department.h"
+#include "directory/directory_state.h"
 #include "directory/domain.h"
 #include "platform/objects/save_context.h"
 #include "support/wire.h"
@@ -50,10 +51,11 @@ TEST_F(Finding, AtTheServerShowsDepartmentsFirstAndThirtyAtATime) {
     service.organisation.change(found);
   }
   accountStore().save([](SaveContext& save) {
-    for (int i = 0; i < 12; ++i) {
+    for (int i = 0; i < 14; ++i) {  // the last two have been dissolved, or left with their organisation
       auto* department = save.create<Department>();
       department->setName(QString("第 %1 项目部").arg(i));
-      department->setDomain(save.first<Domain>());
+      if (i < 13) department->setDomain(save.first<Domain>());
+      if (i == 12) department->setState(kStateDeleted);
     }
   });
   openSearch();

@@ -37,6 +37,7 @@
 #include "store/feed/dong_tai_comment.h"
 #include "store/feed/dong_tai_service.h"
 #include "store/feed/dongtai_cover.h"
+#include "store/feed/feed_notices.h"
 #include "store/feed/message_list.h"
 #include "store/feed/un_recv_dong_tai_list.h"
 #include "support/full_disk.h"
@@ -547,6 +548,68 @@ TEST_F(Feed, ACommentThatCannotLeaveSaysSoAndALikeFollowsWhenTheServerIsBack) {
   tapWords("恭喜");
   tap("删除评论");
   EXPECT_EQ(accountStore().main().count<DongTaiComment>({"dongTaiSId = %u and type = 0", id}), 1);
+}
+
+TEST_F(Feed, WhatIsDoneWithoutANetworkReachesTheServerAfterTheNextStart) {
+  open("tianyuan");
+  const quint32 user = idOf("tianyuan");
+  const quint32 deleted = post("tianyuan", "删掉的"), kept = post("tianyuan", "留下的");
+  for (const char* text : {"一", "二"}) desk.comment(kept, idOf("suqing"), {.content = text});
+  desk.comment(kept, user, {.content = "说错了"});
+  phone.advance(1);
+  ObjectContext& store = accountStore().main();
+  Reachability::fix(NetworkKind::kNone);
+  phone.advance(0.1);
+  DongTaiService::deleteDongtai(deleted);
+  DongTaiService::deleteDongtaiComment(*store.first<DongTaiComment>({"content = %@", QString("说错了")}));
+  DongTaiService::sendDongtaiZan(kept, user);
+  FeedNotices::deleteDongtaiMessage(store.minimum<MessageList>("sId").integer());
+  phone.advance(1);
+  main()->dismissSelfAnimated(false);
+  phone.advance(1);
+  Reachability::fix(NetworkKind::kWifi);
+  open("tianyuan");
+  EXPECT_EQ(desk.postWithId(deleted)->state, 1);
+  EXPECT_THAT(entriesOf(kept), ElementsAre("一", "二", "♥"));
+
+  main()->dismissSelfAnimated(false);
+  phone.advance(1);
+  renewPhone();
+  open("tianyuan");
+  EXPECT_EQ(accountStore().main().count<MessageList>(MessageList::listed()), 1) << "the other one is deleted";
+}
+
+TEST_F(Feed, WhatTheServerNeverGotIsMarkedWhenTheProgramOrItsSessionHasEnded) {
+  const quint32 user = idOf("luoxin");
+  const auto hasFailed = [](const auto* row) { return row && DongTaiService::hasFailed(*row); };
+  open("luoxin");
+  const quint32 id = post("chenmo", "发布了");
+  network.fate = [](bool, const QByteArray&) { return LoopbackNetwork::Copies{}; };
+  DongTaiService::sendDongtai({.authorId = user, .content = "没发出"});
+  DongTaiService::sendDongtaiComment(id, user, DongTaiComment::kComment, {}, "没评上", 0, 0);
+  phone.advance(1);
+  main()->dismissSelfAnimated(false);
+  phone.advance(1);
+  network.fate = nullptr;
+  open("luoxin");
+  const auto* waiting = accountStore().main().first<DongTai>("state < 0");
+  EXPECT_TRUE(hasFailed(waiting));
+  EXPECT_TRUE(hasFailed(accountStore().main().first<DongTaiComment>("state < 0")));
+  DongTaiService::deleteDongtai(waiting->sId());
+
+  // The server takes the next one, and has lost it when it is back.
+  network.fate = [](bool, const QByteArray& datagram) {
+    const auto header = Messagex::fastParseWithData(datagram);
+    const bool isAnswer = header && (header->mCmd == 30009 || header->mCmd == 30015);
+    return isAnswer ? LoopbackNetwork::Copies{} : LoopbackNetwork::Copies{0};
+  };
+  DongTaiService::sendDongtai({.authorId = user, .content = "丢了"});
+  phone.advance(1);
+  desk.removePost(desk.lastPostId());
+  service.app.restart();
+  network.fate = nullptr;
+  phone.advance(150);
+  EXPECT_TRUE(hasFailed(accountStore().main().first<DongTai>("state < 0")));
 }
 
 TEST_F(Feed, WhatAFullDiskDoesNotTakeStaysInItsField) {

@@ -331,6 +331,28 @@ TEST_F(PublicGroups, TheScreensOfOneWhoJoinsFollowEveryChangeOfTheirRole) {
   EXPECT_SHOWS("您还没有群");
 }
 
+TEST_F(PublicGroups, WhoIsRefusedLearnsByWhichGroup) {
+  service.im.groups().create("徒步", {}, idOf("liangzhiqiang"), {});
+  const auto owner = other("liangzhiqiang");
+  signIn("caimeiling");
+  openList();
+  search("徒步");
+  tap("申请加群");
+  tap("发送", 3);
+  const auto* asked = accountStore().main().first<ValidationChatDetail>({}, "logTime:NO");
+  ASSERT_TRUE(asked);
+  sends<GroupJoinReplay>(*owner, 235, [asked](auto& reply) {
+    reply.reqid = quint32(asked->reqid());
+    reply.state = 1;
+  });
+  stack()->popToRootViewControllerAnimated(false);
+  phone.advance(1);
+  tap("验证消息", 1);
+  phone.keepPicture("join_refused");
+  EXPECT_SHOWS("拒绝了您加入群的请求");
+  EXPECT_SHOWS("徒步");
+}
+
 TEST_F(PublicGroups, PortraitsThatComeLaterReachTheOpenListOfMembers) {
   service.givePortraits();
   service.im.groups().create("桌游", {}, idOf("guanghao"), {idOf("xujiahui"), idOf("gaofei")});

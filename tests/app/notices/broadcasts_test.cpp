@@ -114,11 +114,12 @@ TEST_F(Broadcasts, OneThatHasNeverLeftIsMarkedWhereverItIsShown) {
 }
 
 TEST_F(Broadcasts, OneIsShownAsTypedWithTheSearchedWordsMarkedAndItsAnswerQuotesIt) {
-  const QString text = "<p>Pump & amp</p><script>x</script>\n\n----- 原消息 -----\n旧的";
+  // Other clients may end a line in two characters.
+  const QString text = "通知\n<p>Pump & amp</p><script>x</script>\n\n----- 原消息 -----\n旧的";
   BaseChatSendVo broadcast;
   broadcast.type = 3;
   broadcast.recverIds = {own};
-  broadcast.context = QString::number(own) + '\n' + text;
+  broadcast.context = QString::number(own) + '\n' + QString(text).replace("通知\n", "通知\r\n");
   service.im.chat().sendText(idOf("malong"), broadcast);
   phone.advance(5);
   auto* received = store().first<BroadCast>();

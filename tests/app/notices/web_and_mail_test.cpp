@@ -682,6 +682,25 @@ TEST_F(Mail, TheRowOpensTheNewestMailAndTheMoreTabTheMailBox) {
   }
 }
 
+TEST_F(Mail, AnAttachmentOpensAndLeavesItsMailBelow) {
+  service.http.answer("/plan", [](const HttpServer::Request&) {
+    return HttpServer::Response{.contentType = "text/plain",
+                                .body = "周五开会",
+                                .headers = {{"Content-Disposition", "attachment; filename=plan.txt"}}};
+  });
+  go({"更多", "电子邮件"});
+  WebView& page = on<MailBrowserController>()->webView();
+  ASSERT_TRUE(comesToHold(page, "document.title == '收件箱'"));
+  valueOf(page, "document.body.innerHTML = `<a id=plan href='/plan'>plan.txt</a>`; 0");
+  click(page, "#plan");
+  ASSERT_TRUE(comesToShow("周五开会"));
+  EXPECT_FALSE(phone.shows("连接服务器失败！"));
+  phone.key(Qt::Key_Escape);
+  phone.advance(1);
+  ASSERT_TRUE(on<MailBrowserController>());
+  EXPECT_TRUE(comesToHold(page, "window.plan"));
+}
+
 TEST_F(Mail, AMailThatCouldNotBeSentIsStillThereToBeSentAgain) {
   go({"更多", "电子邮件"});
   WebView& page = on<MailBrowserController>()->webView();

@@ -358,6 +358,10 @@ TEST_F(FeedService, NoticesAreReadMarkedDeletedAndPutBack) {
       decoded<DongtaiMessageSelect>(30025, wire::bytes(0U, 3U, 1U, 0U, 3U, now(), 2U, 10U, 20U, 2U, 0U, 1U,
                                                        now(), 3U, 10U, 21U, 3U, 0U, 0U, now(), 3U, 11U, 0U)));
   EXPECT_EQ(main().count<MessageList>(MessageList::unread()), 2);
+  noticeService.handleDongtaiMessageListSelect(
+      decoded<DongtaiMessageListSelect>(30021, wire::bytes(901U, 2U, 0U)));
+  EXPECT_EQ(main().count<MessageList>(MessageList::unread()), 1)
+      << "another device has read up to the second";
 
   DongtaiPacketComment removal = comment(21, 3, "");
   removal.actionType = 1;

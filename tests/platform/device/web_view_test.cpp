@@ -109,11 +109,13 @@ TEST_F(Web, APageShowsScrollsAndTakesClicksAndChinese) {
   driver.tap({50, 75});
   ASSERT_TRUE(BuiltProgram::waitUntil([&] { return web->textInput(); }));
   driver.key(Qt::Key_A, Qt::NoModifier, "a");
+  ASSERT_TRUE(comesTrue("field.value == 'a'"));
+  valueOf("field.onkeyup = () => field.title = field.value");
   QInputMethodEvent composing("ni", {}), composed;
   composed.setCommitString("你好");
   web->textInput()->inputMethodEvent(composing);
   web->textInput()->inputMethodEvent(composed);
-  EXPECT_TRUE(comesTrue("field.value == 'a你好'"));
+  EXPECT_TRUE(comesTrue("field.value == 'a你好' && field.title == field.value"));
   EXPECT_TRUE(QRectF(0, 50, 320, 50)
                   .contains(web->textInput()->inputMethodQuery(Qt::ImCursorRectangle).toRectF().center()));
 

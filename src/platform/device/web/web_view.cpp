@@ -400,6 +400,10 @@ void WebView::inputMethodEvent(QInputMethodEvent& event) {
   composition_ = event.preeditString();
   if (!event.commitString().isEmpty() || !event.preeditString().isEmpty()) noteUse(WebUse::kWritten);
   page_->send(event);
+  if (event.commitString().isEmpty()) return;
+  // Input methods keep the keys for themselves, and many pages look at a field only when one is released.
+  QKeyEvent released(QEvent::KeyRelease, Qt::Key_unknown, Qt::NoModifier);
+  page_->send(released);
 }
 
 QVariant WebView::inputMethodQuery(Qt::InputMethodQuery query) const {

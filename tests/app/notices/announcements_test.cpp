@@ -590,6 +590,7 @@ TEST_F(Announcements, WhatIsBeingReadStaysInPlaceWhenAPictureComesAboveIt) {
   WebView& page = table.webView();
   ASSERT_TRUE(comesToHold(page, "a.naturalWidth > 0 && a.naturalWidth < 800"));
   ASSERT_TRUE(comesTrue([&] { return table.webViewHeight() > 1000; }));
+  ASSERT_TRUE(comesToHold(page, "a.knownHeight == a.height")) << "of what stands for the picture";
   table.setContentOffset({0, 500});
   const auto place = [&] {
     return valueOf(page, "read.getBoundingClientRect().top").toDouble() - table.contentOffset().y();

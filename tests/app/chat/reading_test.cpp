@@ -221,11 +221,7 @@ TEST_F(Reading, WhoTurnsToOlderMessagesIsNotTakenBackByTheOneThatHasJustCome) {
   for (int i = 0; i < 15; ++i) say("chenmo", QString("消息 %1").arg(i));
   const auto isAtEndAfter = [this](const std::function<void()>& move) {
     open(chatWith("陈默"));
-    BaseChatSendVo message;
-    message.type = 1;
-    message.recverIds = {idOf("zhangwei")};
-    message.context = "还有";
-    service.im.chat().sendText(idOf("chenmo"), message);
+    sendFrom("chenmo", "还有");
     phone.advance(0.1);
     move();
     phone.advance(2);
@@ -245,11 +241,7 @@ TEST_F(Reading, WhoReadsTheNewestOfALivelyChatGoesOnDoingSo) {
   open(chatWith("陈默"));
   const auto write = [this](int count) {
     for (int i = 0; i < count; ++i) {
-      BaseChatSendVo message;
-      message.type = 1;
-      message.recverIds = {idOf("zhangwei")};
-      message.context = "收到";
-      service.im.chat().sendText(idOf("chenmo"), message);
+      sendFrom("chenmo", "收到");
       phone.advance(0.2);
     }
   };

@@ -26,14 +26,18 @@ class HistoryTest : public GroupsTest {
     goHome();
   }
   // Somebody without a client writes to a person.
-  void say(const QString& from, const QString& text, const QString& to = "zhangwei",
-           const QList<AttachInfoVo>& files = {}) {
+  void sendFrom(const QString& from, const QString& text, const QString& to = "zhangwei",
+                const QList<AttachInfoVo>& files = {}) {
     BaseChatSendVo message;
     message.type = 1;
     message.recverIds = {idOf(to)};
     message.context = text;
     message.files = files;
     service.im.chat().sendText(idOf(from), message);
+  }
+  void say(const QString& from, const QString& text, const QString& to = "zhangwei",
+           const QList<AttachInfoVo>& files = {}) {
+    sendFrom(from, text, to, files);
     phone.advance(0.35);  // until its row stands
   }
   static ObjectContext& rows() { return accountStore().main(); }

@@ -11,6 +11,7 @@
 #include <QApplication>
 #include <QClipboard>
 #include <QCursor>
+#include <QDeadlineTimer>
 #include <QFileDialog>
 #include <QInputMethodEvent>
 #include <QLineEdit>
@@ -76,6 +77,22 @@ struct Web : testing::Test {
   bool waitToSee(const QPointF& point, const QColor& color) {
     return BuiltProgram::waitUntil([&] { return driver.pixel(point) == color; });
   }
+  // Opens the first page and waits until it hears taps: those that come too early are lost, and on a busy
+  // machine others are heard so late that they would disturb what the test does next.
+  bool opens() {
+    web->loadUrl(url("/"));
+    if (end() != "finished") return false;
+    valueOf("addEventListener('touchstart', event => self.tapped = Math.round(event.touches[0].clientX))");
+    double x = 310;
+    QDeadlineTimer answer;
+    return BuiltProgram::waitUntil([&] {
+      if (answer.hasExpired()) {
+        driver.tap({--x, 390});
+        answer.setRemainingTime(2000);
+      }
+      return valueOf("self.tapped") == QString::number(x);
+    });
+  }
 
   ScreenDriver driver;
   QTcpServer server;
@@ -94,8 +111,7 @@ TEST_F(Web, APageShowsScrollsAndTakesClicksAndChinese) {
     <div style="background:#f00" onclick="alert('点了'); style.background='#0f0'"></div>
     <input id=field style="box-sizing:border-box"><select id=list><option>一<option>二<option>三</select>
     <div style="height:350px"></div><div style="height:900px;background:#00f"></div>)";
-  web->loadUrl(url("/"));
-  ASSERT_EQ(end(), "finished");
+  ASSERT_TRUE(opens());
   EXPECT_EQ(web->title(), "表单");
   EXPECT_TRUE(asksForChinese);
   EXPECT_EQ(valueOf("innerWidth"), "320");
@@ -136,12 +152,9 @@ TEST_F(Web, AClickEndsWhatIsBeingComposedBeforeThePageHearsOfIt) {
   pages["/"] = R"(<body style="margin:0"><input id=field style="height:50px"><script>var heard = '';
     for (const kind of ['compositionend', 'touchstart'])
       addEventListener(kind, event => heard += kind + (event.data ?? '') + ' ');</script>)";
-  web->loadUrl(url("/"));
-  ASSERT_EQ(end(), "finished");
-  ASSERT_TRUE(BuiltProgram::waitUntil([&] {  // a page that has just come may not hear it yet
-    driver.tap({20, 25});
-    return web->textInput();
-  }));
+  ASSERT_TRUE(opens());
+  driver.tap({20, 25});
+  ASSERT_TRUE(BuiltProgram::waitUntil([&] { return web->textInput(); }));
   QInputMethodEvent composing("lin yue", {});
   web->textInput()->inputMethodEvent(composing);
   ASSERT_TRUE(comesTrue("field.value == 'lin yue'"));
@@ -157,8 +170,7 @@ TEST_F(Web, AClickInChosenWordsPutsTheCaretThereAndABarOfButtonsKeepsThemChosen)
       R"_(<style>* {margin:0; padding:0; border:0} body * {display:block; width:320px; height:50px}</style>
     <textarea id=field>one two three</textarea><div id=editor contenteditable>one two three</div>
     <button onmousedown="event.preventDefault()" onclick="document.execCommand('bold')">B</button>)_";
-  web->loadUrl(url("/"));
-  ASSERT_EQ(end(), "finished");
+  ASSERT_TRUE(opens());
   const std::pair<double, QString> parts[] = {{0, "field"}, {50, "editor"}};
   for (const auto& [top, part] : parts) {
     SCOPED_TRACE(part.toStdString());
@@ -185,8 +197,7 @@ TEST_F(Web, AListShowsItsChoicesWhateverItsPageMakesOfIt) {
     <select id=list style="width:200px;height:50px;opacity:0;background:none;color:#fff">
       <option>一<option>二<option>三<option>四<option>五</select>
     </div><div style="position:relative;height:350px;background:#00f"></div>)";
-  web->loadUrl(url("/"));
-  ASSERT_EQ(end(), "finished");
+  ASSERT_TRUE(opens());
   ASSERT_TRUE(waitToSee({300, 300}, Qt::blue));
   driver.tap({100, 25});
   ASSERT_TRUE(comesTrue("list.size == 5 && getComputedStyle(list).opacity == 1"));
@@ -222,8 +233,7 @@ TEST_F(Web, AListOfSeveralChoicesTakesThemOneByOne) {
       onchange="told = [...list.selectedOptions].map(choice => choice.text).join()">
     <style>option{height:50px}</style><select id=list multiple size=3 style="display:block;width:200px">
       <option>一<option>二<option>三</select>)_";
-  web->loadUrl(url("/"));
-  ASSERT_EQ(end(), "finished");
+  ASSERT_TRUE(opens());
   ASSERT_TRUE(waitToSee({300, 300}, Qt::blue));
   const auto tap = [this](int choice) {
     driver.tap({10, valueOf(QString("list[%1].getBoundingClientRect().top + 8").arg(choice)).toDouble()});
@@ -288,14 +298,10 @@ TEST_F(Web, APageCopiesAfterAClickAndNothingByItself) {
 TEST_F(Web, SuggestionsStandBelowTheirFieldAndLetTheReaderWriteOn) {
   pages["/"] = R"(<body style="margin:0;background:#00f"><input id=field list=projects style="height:50px">
     <datalist id=projects><option>alpha<option>alps</datalist>)";
-  web->loadUrl(url("/"));
-  ASSERT_EQ(end(), "finished");
+  ASSERT_TRUE(opens());
   ASSERT_TRUE(waitToSee({300, 300}, Qt::blue));
   QCursor::setPos(300, 200);
-  ASSERT_TRUE(BuiltProgram::waitUntil([&] {  // a late double tap would choose what has been written meanwhile
-    driver.tap({20, 25});
-    return valueOf("document.activeElement == field") == "true";
-  }));
+  driver.tap({20, 25});
   ASSERT_TRUE(BuiltProgram::waitUntil([&] { return web->textInput(); }));
   driver.key(Qt::Key_A, Qt::NoModifier, "a");
   const auto suggestions = [] { return QApplication::activePopupWidget(); };
@@ -332,14 +338,11 @@ TEST_F(Web, AFieldForFilesGetsThoseThatTheUserChoosesAndAScriptNone) {
 
 TEST_F(Web, TheCalendarOfADateIsSeenAsAWhole) {
   pages["/"] = R"(<body style="margin:0;height:400px;background:#00f"><input id=field type=date>)";
-  web->loadUrl(url("/"));
-  ASSERT_EQ(end(), "finished");
+  ASSERT_TRUE(opens());
   ASSERT_TRUE(waitToSee({300, 300}, Qt::blue));
-  QCursor::setPos(600, 500);                 // its field stands in the middle of the screen
-  ASSERT_TRUE(BuiltProgram::waitUntil([&] {  // a page opens nothing by itself
-    driver.tap({300, 60});
-    return valueOf("navigator.userActivation.isActive") == "true";
-  }));
+  QCursor::setPos(600, 500);  // its field stands in the middle of the screen
+  driver.tap({300, 60});      // a page opens nothing by itself
+  ASSERT_TRUE(comesTrue("navigator.userActivation.isActive"));
   valueOf("field.showPicker()");
   EXPECT_TRUE(BuiltProgram::waitUntil([] {
     return std::ranges::any_of(QApplication::topLevelWidgets(), [](QWidget* window) {
@@ -354,8 +357,7 @@ TEST_F(Web, TheCalendarOfADateIsSeenAsAWhole) {
 TEST_F(Web, ADoubleClickSendsAFormOnce) {
   pages["/"] = R"(<body style="margin:0;background:#f00"><script>var clicks = 0, sent = 0</script>
     <form onsubmit="++sent; return false"><button onclick="++clicks" style="height:50px">发送</button></form>)";
-  web->loadUrl(url("/"));
-  ASSERT_EQ(end(), "finished");
+  ASSERT_TRUE(opens());
   ASSERT_TRUE(waitToSee({300, 300}, Qt::red));
   driver.tap({20, 25});
   driver.tap({20, 25});
@@ -370,8 +372,7 @@ TEST_F(Web, ADoubleClickSendsAFormOnce) {
 TEST_F(Web, TheWheelMovesThePageAndNotTheNumberThatWasWrittenInIt) {
   pages["/"] = R"(<body style="margin:0;height:2000px"><div onwheel="heard = true">
     <input id=days type=number value=5 style="height:50px"></div>)";
-  web->loadUrl(url("/"));
-  ASSERT_EQ(end(), "finished");
+  ASSERT_TRUE(opens());
   driver.tap({50, 25});
   ASSERT_TRUE(BuiltProgram::waitUntil([&] { return web->textInput(); }));
   driver.wheel({50, 25}, {0, -120});
@@ -388,8 +389,7 @@ TEST_F(Web, LinksAreAskedForWindowsOpenInPlaceAndFailuresAreTold) {
     <a onclick="window.open(window.URL.createObjectURL(new Blob(['<title>made</title>'], {type: 'text/html'})))">f</a>)_";
   pages["POST /form"] = "<title>三</title>";
   pages["/second"] = "<title>二</title><body onclick='window.close()'>";
-  web->loadUrl(url("/"));
-  ASSERT_EQ(end(), "finished");
+  ASSERT_TRUE(opens());
   ASSERT_TRUE(waitToSee({300, 300}, Qt::red));
   EXPECT_FALSE(web->canGoBack());
   driver.tap({100, 25});
@@ -464,13 +464,10 @@ TEST_F(Web, APageInWhichSomethingIsWrittenCanBeLeft) {
   pages["/"] = R"(<body style="margin:0;background:#f00"><script>onbeforeunload = () => 'stay'</script>
     <input id=field style="display:block;height:50px"><a href="/second">b</a>)";
   pages["/second"] = "<title>二</title>";
-  web->loadUrl(url("/"));
-  ASSERT_EQ(end(), "finished");
+  ASSERT_TRUE(opens());
   ASSERT_TRUE(waitToSee({300, 300}, Qt::red));
-  ASSERT_TRUE(BuiltProgram::waitUntil([&] {
-    driver.tap({20, 25});
-    return web->textInput() != nullptr;
-  }));
+  driver.tap({20, 25});
+  ASSERT_TRUE(BuiltProgram::waitUntil([&] { return web->textInput(); }));
   driver.key(Qt::Key_A, Qt::NoModifier, "a");
   ASSERT_TRUE(comesTrue("field.value == 'a'"));
   driver.tap({4, 65});

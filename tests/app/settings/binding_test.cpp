@@ -280,6 +280,18 @@ TEST_F(Binding, WhoeverSignsInIsToldFromOthersAlsoWhenTheServerHasMoved) {
   service.im.directory().change(bound);
   signInAs(bound.bindPhone);
   writeNote();
+  accountStore().save([&](SaveContext& save) {
+    auto* person = save.create<Person>();
+    person->setPersonId(900);
+    person->setAccount(bound.account);
+    person->setName(bound.name);
+  });
+  Accountx::currentAccount()->setPersonId(900);  // as the former server knew him
+  moveServer();
+  ASSERT_TRUE(QFile::remove(folders::conf() + "/folderOwners.plist"));  // he came before they were noted
+  signInAs(bound.bindPhone);
+  EXPECT_EQ(countNotes(), 1);
+
   moveServer();
   bound.bindMail = "yue@example.org";  // on another device
   service.im.directory().change(bound);

@@ -192,10 +192,8 @@ bool FirstLogin::isFolderOfAnother() {
   if (!person) return true;
   const QStringList names{person->account(), person->bindNickName()};
   if (names.contains(account_->name(), Qt::CaseInsensitive)) return false;
-  if (owner.server == account_->server()) {
-    formerFolder_ = folder;
-    formerOwner_ = person->name();
-  }
+  formerFolder_ = folder;
+  formerOwner_ = person->name();
   return true;
 }
 

@@ -437,6 +437,38 @@ TEST_F(Web, LinksAreAskedForWindowsOpenInPlaceAndFailuresAreTold) {
 }
 
 // Its server forbids to keep the answer, and to send the form again might order twice.
+TEST_F(Web, AProxyGetsTheLoginThatTheDesktopHasForItAndAWrongOneEndsTheLoad) {
+  if (!isAloneInProcess()) return;
+  QByteArray accepted = "linyue:yunshan";
+  QTcpServer proxy;
+  proxy.listen(QHostAddress::LocalHost);
+  QObject::connect(&proxy, &QTcpServer::newConnection, [&] {
+    QTcpSocket* const socket = proxy.nextPendingConnection();
+    QObject::connect(socket, &QTcpSocket::readyRead, [&accepted, socket] {
+      if (!socket->peek(8192).contains("\r\n\r\n")) return;
+      const bool isWelcome =
+          socket->readAll().contains("\r\nProxy-Authorization: Basic " + accepted.toBase64() + "\r\n");
+      socket->write(isWelcome ? "HTTP/1.0 200 -\r\n"
+                              : "HTTP/1.0 407 -\r\nProxy-Authenticate: Basic realm=-\r\n");
+      socket->write("Content-Type: text/html\r\n\r\n<title>");
+      socket->write(isWelcome ? "inside" : "refused");
+      socket->disconnectFromHost();
+    });
+  });
+  const QByteArray address = "127.0.0.1:" + QByteArray::number(proxy.serverPort());
+  qputenv("QTWEBENGINE_CHROMIUM_FLAGS", "--proxy-server=" + address);
+  const auto titleWith = [&](const QByteArray& login) {
+    qputenv("http_proxy", "http://" + login + '@' + address);
+    web->loadUrl(QUrl("http://intranet.example/"));
+    EXPECT_EQ(end(), "finished");
+    return web->title();
+  };
+  EXPECT_EQ(titleWith("linyue:yunshan"), "inside");
+  accepted = "linyue:changed";
+  EXPECT_EQ(titleWith("linyue:yunshan"), "refused");
+  EXPECT_EQ(titleWith("linyue:changed"), "inside");
+}
+
 TEST_F(Web, TheWayBackLeadsPastTheAnswersToFormsToTheFirstOne) {
   const QString form = R"(<body style="margin:0;background:%1"><form action="/order" method=post>
     <button style="width:320px;height:50px">a</button></form><a href="/second">b</a>)";

@@ -171,11 +171,28 @@ TEST_F(Web, AClickInChosenWordsPutsTheCaretThereAndABarOfButtonsKeepsThemChosen)
     ASSERT_TRUE(comesTrue("getSelection().toString() == ''"));
     driver.key(Qt::Key_Question, Qt::NoModifier, "?");
     const QString text = QString("(%1.value ?? %1.innerText)").arg(part);
-    EXPECT_TRUE(comesTrue(text + ".includes('?') && " + text + ".replace('?', '') == 'one two three!'"));
+    EXPECT_TRUE(comesTrue(text + ".search(/[?]./) > 0 && " + text + ".replace('?', '') == 'one two three!'"));
   }
   driver.key(Qt::Key_A, Qt::ControlModifier);
   driver.tap({10, 125});
   EXPECT_TRUE(comesTrue("editor.querySelector('b')?.innerText == editor.innerText"));
+}
+
+TEST_F(Web, WhoClicksAPictureInATextCanWriteOn) {
+  pages["/"] =
+      R"_(<style>* {margin:0} img {display:block; width:320px; height:200px}</style><script>clicks = 0</script>
+    <div id=editor contenteditable onclick="++clicks">text<img src="data:image/svg+xml,<svg/>"></div>)_";
+  web->loadUrl(url("/"));
+  ASSERT_EQ(end(), "finished");
+  int written = 0;
+  for (const QPointF& place : {QPointF(300, 10), QPointF(20, 60), QPointF(300, 60), QPointF(20, 180)}) {
+    driver.tap(place);
+    ASSERT_TRUE(comesTrue(QString("clicks == %1").arg(++written)));
+    driver.key(Qt::Key_A, Qt::NoModifier, "a");
+    ASSERT_TRUE(comesTrue(QString("editor.innerText.split('a').length > %1").arg(written)));
+    if (written > 2) driver.key(Qt::Key_A, Qt::ControlModifier);
+  }
+  EXPECT_TRUE(comesTrue("editor.innerText.startsWith('text')"));
 }
 
 // Pages give their lists the height of one line and no background, in bars that end there or that stand at

@@ -141,10 +141,13 @@ for (const [kind, use] of [['click', 'pressed'], ['input', 'written']])
 )";
 
 // Words that are chosen stay so when a finger touches them. Whoever clicks there wants to write on at that
-// place, and the next letter would take the place of them all.
+// place, and the next letter would take the place of them all. An editor keeps a caret all the same: the
+// engine may set none for a click on a picture.
 const QString kCaretScript = R"(
-addEventListener('mousedown', event => {
-  if (event.detail == 1 && event.target.matches?.(':read-write')) getSelection().removeAllRanges();
+addEventListener('mousedown', ({detail, target}) => {
+  const chosen = getSelection();
+  if (detail > 1 || chosen.type != 'Range' || !target.matches?.(':read-write')) return;
+  target.isContentEditable ? chosen.collapseToEnd() : chosen.removeAllRanges();
 }, true);
 )";
 

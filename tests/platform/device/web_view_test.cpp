@@ -194,8 +194,7 @@ TEST_F(Web, WhoClicksAPictureInATextCanWriteOn) {
   pages["/"] =
       R"_(<style>* {margin:0} img {display:block; width:320px; height:200px}</style><script>clicks = 0</script>
     <div id=editor contenteditable onclick="++clicks">text<img src="data:image/svg+xml,<svg/>"></div>)_";
-  web->loadUrl(url("/"));
-  ASSERT_EQ(end(), "finished");
+  ASSERT_TRUE(opens());
   int written = 0;
   for (const QPointF& place : {QPointF(300, 10), QPointF(20, 60), QPointF(300, 60), QPointF(20, 180)}) {
     driver.tap(place);
@@ -453,7 +452,6 @@ TEST_F(Web, LinksAreAskedForWindowsOpenInPlaceAndFailuresAreTold) {
   web.reset();
 }
 
-// Its server forbids to keep the answer, and to send the form again might order twice.
 TEST_F(Web, AProxyGetsTheLoginThatTheDesktopHasForItAndAWrongOneEndsTheLoad) {
   if (!isAloneInProcess()) return;
   QByteArray accepted = "linyue:yunshan";
@@ -486,6 +484,7 @@ TEST_F(Web, AProxyGetsTheLoginThatTheDesktopHasForItAndAWrongOneEndsTheLoad) {
   EXPECT_EQ(titleWith("linyue:changed"), "inside");
 }
 
+// Its server forbids to keep the answer, and to send the form again might order twice.
 TEST_F(Web, TheWayBackLeadsPastTheAnswersToFormsToTheFirstOne) {
   const QString form = R"(<body style="margin:0;background:%1"><form action="/order" method=post>
     <button style="width:320px;height:50px">a</button></form><a href="/second">b</a>)";

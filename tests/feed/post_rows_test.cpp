@@ -282,6 +282,7 @@ TEST_F(PostRows, AdvertisementsTakeEveryNinthRowAndLeadToTheirPage) {
   const auto cell = std::make_shared<CircleAdCell>();
   cell->setDongTaiAdMsg(ad);
   const auto model = CircleModel::modelWithDongTaiAdMsg(ad);
+  EXPECT_EQ(model->imageCount(), 2);
   check(*cell, *model);
   const QUrl link(model->authorModel->links().front().target);
   EXPECT_EQ(circle_links::parameter(link, "title"), ad.detailUrl());
@@ -446,6 +447,20 @@ TEST_F(PostRows, ALabelLeavesItsLinksToTheFinger) {
   phone.tap({20, 110});
   phone.tap({300, 110});
   EXPECT_EQ(heard, QStringList({"link", "tap"}));
+}
+
+TEST_F(PostRows, APictureThatIsReadTooLateIsNotShownForAnotherPost) {
+  QImage picture(80, 80, QImage::Format_RGB32);
+  picture.fill(Qt::red);
+  images::saveToPath(picture, files::fullPathOfFile("1.png"));
+  save([](SaveContext& save) { save.create<FileTranslation>()->setThumbFilePath("1.png"); });
+  const auto view = std::make_shared<CustomImageView>();
+  for (const bool isStillWanted : {false, true}) {
+    view->setFileTranslation(main().first<FileTranslation>());
+    if (!isStillWanted) view->setFileTranslation(nullptr);
+    ManualClock::settle();
+    EXPECT_EQ(view->hasPicture(), isStillWanted);
+  }
 }
 
 TEST_F(PostRows, APictureOfAnAdvertisementFadesIn) {

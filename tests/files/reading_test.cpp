@@ -182,6 +182,20 @@ TEST(LocalFiles, OnlyWhatCanBeSentIsListed) {
   EXPECT_EQ(local_files::ofType(DataUtil::kPicture, home.path()).size(), 1u) << "the other is still coming";
 }
 
+TEST(LocalFiles, TheNewestStandsFirst) {
+  const TestHome home;
+  const QString folder = home.path() + "/other";
+  files::createFolder(folder);
+  files::writeAtomically(folder + "/a", "x");
+  const double earlier = local_files::entriesOf(folder).at(0).created;
+  double newest = earlier;
+  while (newest <= earlier) {  // clocks of file systems are coarse
+    files::writeAtomically(folder + "/b", "x");
+    newest = std::ranges::max(local_files::entriesOf(folder), {}, &local_files::Entry::created).created;
+  }
+  EXPECT_EQ(local_files::ofType(DataUtil::kOther, folder).at(0).name, "b");
+}
+
 TEST(LocalFiles, OneMadeAtTheCutOffStays) {
   const TestHome home;
   const QString folder = home.path() + "/image";

@@ -358,6 +358,9 @@ TEST_F(ReceivedRecords, KeepToTheMembersOfWhomTheirSendersHaveNotHeardYet) {
   EXPECT_EQ(membersAfter(4000, 4, {2, 3}), (QList<qint64>{2, 3, 4, 7})) << "who comes back after an hour";
   EXPECT_EQ(membersAfter(4010, 4, {2, 3}), (QList<qint64>{2, 3, 4, 7}));
   EXPECT_EQ(membersAfter(4100, 4, {2, 3}), (QList<qint64>{2, 3, 4})) << "by now he has heard of everybody";
+
+  receive(exitOf(3, 300, 4200), 23);
+  EXPECT_EQ(membersAfter(8000, 4, {2, 3}), (QList<qint64>{2, 4})) << "who leaves meanwhile isn't drawn back";
 }
 
 TEST_F(ReceivedRecords, OfChangedMembersWriteANotice) {

@@ -67,7 +67,7 @@ TEST(TcpStream, EndsAtOnceWhileItsHostIsStillLookedUp) {
   slowLookup.mayEnd.set();
 }
 
-TEST(TcpStream, ReachesAServerThatHasLeftItsFirstAddress) {
+TEST(TcpStream, ReachesAServerThatHasLeftItsFirstAddressAndStaysThere) {
   // A queue that is full takes no notice of whoever comes.
   sockaddr_in address{.sin_family = AF_INET, .sin_addr = {inet_addr(kSilentAddress)}};
   auto* const any = reinterpret_cast<sockaddr*>(&address);
@@ -80,6 +80,11 @@ TEST(TcpStream, ReachesAServerThatHasLeftItsFirstAddress) {
   ASSERT_TRUE(bind(server, any, size) == 0 && listen(server, 1) == 0);
   EXPECT_TRUE(TcpStream().connect(kTwoAddresses, ntohs(address.sin_port)));
   EXPECT_GE(accept(server, nullptr, nullptr), 0);
+  // Now the first one would answer, too.
+  EXPECT_GE(accept(silent, nullptr, nullptr), 0);
+  EXPECT_TRUE(TcpStream().connect(kTwoAddresses, ntohs(address.sin_port)));
+  pollfd next{server, POLLIN, 0};
+  EXPECT_EQ(poll(&next, 1, 0), 1);
   for (const int file : {first, silent, server}) close(file);
 }
 

@@ -324,16 +324,17 @@ QString ChatViewController::sbNavBackTitleForController(SBNavigationController& 
 void ChatViewController::setChatViewHeight() {
   const double height = view()->height() - frame::height(*inputBar_);
   const double shrinks = frame::height(*chatView_) - height;
+  if (shrinks == 0) return;
   // What stands right above the bar goes on doing so.
-  const bool follows = shrinks != 0 && chatView_->isScrollingAtBottom();
+  const bool follows = chatView_->isScrollingAtBottom();
   const QPointF target = chatView_->contentOffset() + QPointF(0, shrinks);
-  chatView_->setFrame({0, 0, chatView_->width(), height});
+  frame::setHeight(*chatView_, height);
   if (follows) chatView_->setContentOffset(chatView_->restingOffset(target));
 }
 
 void ChatViewController::setChatViewY() {
   const double bar = frame::minY(*inputBar_);
-  if (frame::maxY(*inputBar_) > view()->height() - 1) setChatViewHeight();
+  setChatViewHeight();  // also above an open panel: to close that must not end the drag that does it
   const double content = chatView_->contentHigh(), table = frame::height(*chatView_);
   frame::setY(*chatView_, content >= table ? bar - table : std::min(0.0, bar - content));
   if (messages_) messages_->setBarTop(bar);

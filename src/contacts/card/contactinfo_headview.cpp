@@ -1,7 +1,6 @@
 #include "contacts/card/contactinfo_headview.h"
 
 #include "api/accountx.h"
-#include "contacts/account_line.h"
 #include "contacts/card/mutable_buttons_view.h"
 #include "directory/contact_info.h"
 #include "directory/person.h"
@@ -11,6 +10,7 @@
 #include "platform/views/tree/image_view.h"
 #include "platform/views/tree/phone.h"
 #include "ui_kit/cells/cell_look.h"
+#include "ui_kit/people/account_line.h"
 #include "utilities/geometry.h"
 #include "utilities/images.h"
 

@@ -2,7 +2,6 @@
 
 #include "api/requests/comm_manager.h"
 #include "api/router.h"
-#include "contacts/account_line.h"
 #include "contacts/groups/group_list_look.h"
 #include "contacts/search/qx_search_view.h"
 #include "contacts/search/search_result_of_deptment_controller.h"
@@ -16,6 +15,7 @@
 #include "platform/views/tree/image_view.h"
 #include "store/account/account_store.h"
 #include "ui_kit/cells/right_angle_group_cell.h"
+#include "ui_kit/people/account_line.h"
 #include "ui_kit/refresh/pull_up_refresh_table_footer_view.h"
 #include "utilities/data_util.h"
 #include "utilities/images.h"

@@ -1,13 +1,13 @@
 #include "contacts/search/search_result_of_deptment_controller.h"
 
 #include "api/router.h"
-#include "contacts/account_line.h"
 #include "directory/department.h"
 #include "directory/person.h"
 #include "platform/views/text/label.h"
 #include "platform/views/tree/color.h"
 #include "platform/views/tree/phone.h"
 #include "store/account/account_store.h"
+#include "ui_kit/people/account_line.h"
 
 std::shared_ptr<SearchResultOfDeptmentController> SearchResultOfDeptmentController::withDept(
     Department* department) {

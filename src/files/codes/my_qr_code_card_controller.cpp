@@ -8,10 +8,10 @@
 #include "platform/device/codes/qr_code.h"
 #include "platform/device/photos/photo_library.h"
 #include "ui_kit/alerts/alert_view_util.h"
+#include "ui_kit/people/account_line.h"
 #include "ui_kit/rows/page.h"
 #include "ui_kit/status/hp_progress_hud.h"
 #include "utilities/geometry.h"
-#include "utilities/text.h"
 
 #include <QUrl>
 
@@ -27,16 +27,6 @@ QString cardLink(const Accountx& account) {
       .arg(host, QString::fromLatin1(QUrl::toPercentEncoding(address)),
            QString::number(person ? person->personId() : account.personId()),
            QString::number(account.serverMode()));
-}
-
-// Who has signed up on their own is known by what they have bound.
-QString identityOf(const Person& person) {
-  if (Accountx::currentAccount()->serverMode() != 2) return person.account();
-  for (const QString& known :
-       {person.bindMail(), person.bindPhone(), person.bindNickName(), person.account()}) {
-    if (!text::isNullString(known)) return known;
-  }
-  return person.name();
 }
 
 }  // namespace
@@ -85,7 +75,8 @@ void MyQRCodeCardController::addBox(const Person* person, double top) {
     box->addSubview(label);
   };
   addLabel(25, person->name(), Font::boldSystem(18), Qt::black);
-  addLabel(42, identityOf(*person), Font::system(13), rgb(29, 147, 221));
+  const QString line = accountLineOf(*person);
+  addLabel(42, line.isEmpty() ? person->name() : line, Font::system(13), rgb(29, 147, 221));
 }
 
 void MyQRCodeCardController::viewWillAppear(bool animated) {

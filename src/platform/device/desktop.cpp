@@ -101,9 +101,15 @@ void desktop::openFile(const QString& path, Answer answer) {
 
 void desktop::chooseFiles(bool mayBeSeveral, std::function<void(const QStringList&)> chosen) {
   if (QApplication::activeModalWidget()) return;  // a double click has opened it already
-  auto* const dialog = new QFileDialog(QApplication::activeWindow(), {}, QDir::homePath());
+  auto* const dialog = new QFileDialog(QApplication::activeWindow(), "选择文件", QDir::homePath());
   dialog->setAttribute(Qt::WA_DeleteOnClose);
   dialog->setFileMode(mayBeSeveral ? QFileDialog::ExistingFiles : QFileDialog::ExistingFile);
+  dialog->setNameFilter("所有文件 (*)");
+  dialog->setLabelText(QFileDialog::LookIn, "位置：");
+  dialog->setLabelText(QFileDialog::FileName, "文件名：");
+  dialog->setLabelText(QFileDialog::FileType, "文件类型：");
+  dialog->setLabelText(QFileDialog::Accept, "选择");
+  dialog->setLabelText(QFileDialog::Reject, "取消");
   QObject::connect(dialog, &QFileDialog::filesSelected, dialog, std::move(chosen));
   dialog->open();
 }

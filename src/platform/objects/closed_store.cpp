@@ -52,6 +52,7 @@ bool ClosedStore::run(const Block& block, QString* error) {
                       !database_->hasFailed() && database_->run("COMMIT");
   if (error) *error = database_->error();
   isDone ? giveRoomBack(*database_) : void(database_->run("ROLLBACK"));
+  database_->run("PRAGMA wal_checkpoint(TRUNCATE)");  // which gives the file its new size
   database_->clearError();
   return isDone;
 }

@@ -194,8 +194,8 @@ bool ObjectStore::runClosed(const std::function<void(ClosedStore&)>& block, QStr
     auto closed = std::make_unique<ClosedStore>(d->opening);
     d->install(nullptr, number);
     isDone = closed->run(block, &reason);
-    closed.reset();
-    // Same file, same keys: ids that somebody remembers stay good.
+    // Same file, same keys: ids that somebody remembers stay good. Whoever leaves the file last takes its log
+    // along, and a full disk may have no room for a new one.
     opening = Opening::open(d->model, path, number, &reopening);
     d->install(opening, opening ? number : 0);
   }

@@ -10,22 +10,6 @@
 #include "store/conversations/group_chat_detail.h"
 #include "store/receiving/received_message.h"
 
-namespace {
-
-// Whoever was out when somebody joined writes to the members of before until he has caught up. Had he written
-// since, he would have heard by `heardBefore`.
-bool hasMissedAddition(qint64 personId, double heardBefore, const GroupChat* chat, SaveContext& save) {
-  const double lastWritten =
-      save.maximum<GroupChatDetail>(
-              "logTime", {"groupChat = %@ and sender.personId = %lld and style != %@ and logTime <= %@", chat,
-                          personId, kNoticeMessageFlag, heardBefore})
-          .real();
-  return save.count<GroupChatDetail>({"groupChat = %@ and style = %@ and leaverId = 0 and logTime > %@", chat,
-                                      kNoticeMessageFlag, lastWritten}) > 0;
-}
-
-}  // namespace
-
 GroupChat* member_notices::changedChat(qint64 chatId, qint64 creatorId, SaveContext& save) {
   auto* chat = ReceivedMessage::groupChat(chatId, creatorId, save);
   auto* group = chat && chatId >= 1 ? save.first<CustomGroup>({"chatId = %lld", chatId}) : nullptr;
@@ -36,19 +20,24 @@ GroupChat* member_notices::changedChat(qint64 chatId, qint64 creatorId, SaveCont
 void member_notices::setMembers(QList<qint64> ids, qint64 senderId, quint32 since1970, GroupChat* chat,
                                 SaveContext& save) {
   constexpr double kSecondsToHear = 60;
+  // Whoever was out when somebody came or went writes to the members of before until he has caught up. Had he
+  // written since, he would have heard by `heardBefore`.
   const double heardBefore = since1970 - kSecondsFrom1970To2001 - kSecondsToHear;
-  const auto notices = save.find<GroupChatDetail>(
-      {"groupChat = %@ and style = %@ and logTime > %@", chat, kNoticeMessageFlag, heardBefore});
-  for (const auto* notice : notices) {
+  const double lastWritten =
+      save.maximum<GroupChatDetail>(
+              "logTime", {"groupChat = %@ and sender.personId = %lld and style != %@ and logTime <= %@", chat,
+                          senderId, kNoticeMessageFlag, heardBefore})
+          .real();
+  const auto missed = save.find<GroupChatDetail>(
+      {"groupChat = %@ and style = %@ and logTime > %@", chat, kNoticeMessageFlag, lastWritten});
+  for (const auto* notice : missed) {
     if (notice->leaverId() != senderId) ids.removeAll(notice->leaverId());
   }
-  QList<qint64> leftOut;
-  for (const auto* member : chat->partners()) {
-    if (!ids.contains(member->personId())) leftOut.append(member->personId());
+  if (!missed.isEmpty()) {
+    for (const auto* member : chat->partners()) {
+      if (!ids.contains(member->personId())) ids.append(member->personId());
+    }
   }
-  const bool mayNotKnowThem =
-      !leftOut.isEmpty() && (!notices.isEmpty() || hasMissedAddition(senderId, heardBefore, chat, save));
-  if (mayNotKnowThem) ids += leftOut;
   chat->setPartners(Person::findOrCreateWithIds(ids, save));
 }
 

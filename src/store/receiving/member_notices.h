@@ -15,9 +15,9 @@ namespace member_notices {
 // The chat whose members have changed; null when it isn't stored. A contact group that was made into this
 // chat is no longer bound to it.
 GroupChat* changedChat(qint64 chatId, qint64 creatorId, SaveContext& save);
-// Whom a message has been sent to, by its list. Its sender may not have heard yet of what has changed: who
-// has been added within the last minute, or since the sender last wrote, stays, and who has just left doesn't
-// come back by it.
+// Whom a message has been sent to, by its list. Its sender may not have heard yet of what has changed within
+// the last minute, or since he last wrote: who has been added stays, and who has left doesn't come back by
+// it.
 void setMembers(QList<qint64> ids, qint64 senderId, quint32 since1970, GroupChat* chat, SaveContext& save);
 // Who has joined, by name as far as a line can hold them.
 QString textOfAdded(const QList<Person*>& added);

@@ -8,13 +8,33 @@
 #include <poll.h>
 #include <sys/eventfd.h>
 #include <unistd.h>
+#include <algorithm>
 #include <cerrno>
+#include <map>
+#include <mutex>
+#include <string>
 #include <thread>
+#include <vector>
 
 namespace {
 
 // Nothing tells of an address where no server is any more. Then the next one gets its turn.
 constexpr int kPatience = 3000;  // in milliseconds
+
+// Where each server was reached last. Its other addresses may be silent for days, and not every file is to
+// wait for them.
+struct Reached {
+  std::mutex mutex;
+  std::map<std::pair<QString, quint16>, std::string> addresses;
+};
+Reached& reached() {
+  static auto* const reached = new Reached;  // transfers may end after the statics
+  return *reached;
+}
+
+std::string bytesOf(const addrinfo& address) {
+  return {reinterpret_cast<const char*>(address.ai_addr), address.ai_addrlen};
+}
 
 }  // namespace
 
@@ -57,12 +77,24 @@ std::shared_ptr<TcpStream::Lookup> TcpStream::lookUp(const QString& host, quint1
 bool TcpStream::connect(const QString& host, quint16 port) {
   const auto lookup = lookUp(host, port);
   if (alarm_ < 0 || lookup->end < 0 || !waitFor(lookup->end, POLLIN)) return false;
-  bool isConnected = false;
-  for (const addrinfo* address = lookup->addresses; address && !isConnected && !isAborted_;
-       address = address->ai_next) {
-    isConnected = connectTo(*address, address->ai_next ? kPatience : -1);
+  std::vector<const addrinfo*> addresses;
+  for (const addrinfo* address = lookup->addresses; address; address = address->ai_next)
+    addresses.push_back(address);
+  const std::pair server(host, port);
+  {
+    const std::scoped_lock lock(reached().mutex);
+    std::ranges::stable_partition(addresses, [last = reached().addresses[server]](const auto* address) {
+      return bytesOf(*address) == last;
+    });
   }
-  return isConnected;
+  for (const addrinfo* address : addresses) {
+    if (isAborted_) break;
+    if (!connectTo(*address, address == addresses.back() ? -1 : kPatience)) continue;
+    const std::scoped_lock lock(reached().mutex);
+    reached().addresses[server] = bytesOf(*address);
+    return true;
+  }
+  return false;
 }
 
 bool TcpStream::connectTo(const addrinfo& address, int limit) {

@@ -26,10 +26,13 @@ const QString kGuard =
     R"(body *{max-width:100%!important;min-width:0!important;box-sizing:border-box;overflow-wrap:anywhere;)"
     R"(-webkit-line-clamp:unset!important}iframe{display:none!important})"
     R"(img{object-fit:contain}img:is([width],[style*=width]){height:auto!important})"
-    R"(img[src^="cid:" i],img[src="about:blank"]{visibility:hidden})"
+    // Pictures that haven't come yet shrink as they will then. The browser's sign for a broken one would not.
+    R"(img[src^="cid:" i],img[src="about:blank"]{visibility:hidden;)"
+    R"(content:url("data:image/svg+xml,<svg xmlns='http://www.w3.org/2000/svg'/>")})"
     // What has a width and margins would end beyond the edge, and floating pictures would cover the text.
-    R"(figure{margin:1em auto}[style*=margin]:not(td *){max-width:-webkit-fill-available!important})"
-    R"([style*=vglayout]{position:static!important;margin:0!important})"
+    // Word processors number them from 251658240.
+    R"(figure{margin:1em auto}:is([style*=margin],[hspace]):not(td *){max-width:-webkit-fill-available!important})"
+    R"([style*=vglayout],[style*="index:251"],[style*="index: 251"]{position:static!important;margin:0!important})"
     R"(table{border-collapse:collapse;font-size:13px;table-layout:auto!important})"
     // Some editors tell only by names how a list or a line looks.
     R"([data-list=bullet]{list-style-type:disc}[class*="-align-center"]{text-align:center})"
@@ -133,7 +136,8 @@ const QString kFitIndents = R"((() => {
 
 // Nothing leads to columns beyond the edge. A table that would reach there gets fields of its cells' width,
 // then it may break addresses, then it shrinks until names stay whole and longer texts have room for some
-// words. Only when that isn't enough it breaks names, and dates and numbers last.
+// words. Only when that isn't enough it breaks names, and dates and numbers last. Pictures take any width, so
+// that some has to be kept for them.
 const QString kFitScreen = R"((() => {
   if (location.protocol != 'data:') return;
   const addRule = text => {
@@ -141,6 +145,7 @@ const QString kFitScreen = R"((() => {
     rule.dataset.guard = '';
     rule.textContent = text;
     document.head.append(rule);
+    return rule;
   };
   const page = document.body.getBoundingClientRect();
   const tables = [...document.querySelectorAll('table:not(table table)')];
@@ -148,6 +153,7 @@ const QString kFitScreen = R"((() => {
     tables.filter(table => table.getBoundingClientRect().right * (table.style.zoom || 1) > page.right + 1);
   const cellsTooWide = () => tooWide().flatMap(table => [...table.querySelectorAll('td,th,td *,th *')]);
   addRule('td,th,td *,th *{overflow-wrap:break-word}');
+  const roomForPictures = addRule('td img{max-width:5em!important}');
   if (tooWide().length) {
     addRule('td :is(textarea,select,input:not([type=radio],[type=checkbox])){width:100%!important}');
   }
@@ -186,6 +192,12 @@ const QString kFitScreen = R"((() => {
     element.style.overflowWrap = 'anywhere';
     delete element.dataset.words;
   }
+  const rooms = [...document.querySelectorAll('td img')].map(image => [image.closest('td'), image.offsetWidth]);
+  for (const [cell, width] of rooms) {
+    if (cell.dataset.words != 'some') cell.style.setProperty('min-width', width + 'px', 'important');
+  }
+  roomForPictures.remove();
+  shrink(0.55);
   // A line of fixed height may need several here, which would lie over the next, and nothing scrolls but the
   // whole page. Only what is to be hidden is lower than a line.
   const isTooLow = element =>

@@ -1,9 +1,11 @@
 // What counts as read, here and on the user's other devices.
 #include "app/history/history_test.h"
+#include "chat/input/input_bar.h"
 #include "chat/screen/chat_view_controller.h"
 #include "platform/base/folders.h"
 #include "platform/base/localized.h"
 #include "platform/base/notification_center.h"
+#include "platform/views/controls/button.h"
 #include "platform/views/tree/application_notices.h"
 #include "platform/views/tree/screen.h"
 #include "store/conversations/chat_state.h"
@@ -233,6 +235,28 @@ TEST_F(Reading, WhoTurnsToOlderMessagesIsNotTakenBackByTheOneThatHasJustCome) {
   EXPECT_FALSE(isAtEndAfter([this] { phone.wheel({160, 250}, {0, 150}); }));
   EXPECT_FALSE(isAtEndAfter([this] { phone.key(Qt::Key_PageUp); }));
   EXPECT_TRUE(isAtEndAfter([this] { phone.drag({160, 150}, {160, 165}, 0.6); }));  // he reads on there
+}
+
+TEST_F(Reading, ADragThatClosesThePanelGoesOnWhateverWasWrittenAboveIt) {
+  enter();
+  for (int i = 0; i < 15; ++i) say("chenmo", QString("消息 %1").arg(i));
+  open(chatWith("陈默"));
+  ChatView& table = *chat().chatView();
+  const auto end = [&] { return table.contentHigh() - table.contentOffset().y() - table.height(); };
+  for (const char* text : {"我也去。我也去。我也去。我也去。", ""}) {
+    phone.tapView(*chat().inputBar()->emotionButton());
+    phone.advance(1);
+    phone.key(Qt::Key_A, Qt::ControlModifier);
+    phone.key(Qt::Key_Backspace);
+    phone.type(text);
+    phone.advance(1);
+    EXPECT_NEAR(end(), 0, 1) << text;
+    phone.drag({160, 100}, {160, 200});
+    phone.advance(2);
+    EXPECT_GT(end(), 90) << text;
+    phone.drag({160, 350}, {160, 100}, 0.1);
+    phone.advance(3);
+  }
 }
 
 TEST_F(Reading, WhoReadsTheNewestOfALivelyChatGoesOnDoingSo) {

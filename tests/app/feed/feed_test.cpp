@@ -1,3 +1,4 @@
+#include "api/account_events.h"
 #include "api/request_log.h"
 #include "api/router.h"
 #include "api/services/advertising/ad_service.h"
@@ -8,6 +9,7 @@
 #include "directory/person.h"
 #include "feed/comments/circle_input_bar.h"
 #include "feed/compose/circle_send_action_bar.h"
+#include "feed/compose/circle_send_display_bar.h"
 #include "feed/compose/images_display_view.h"
 #include "feed/detail/circle_detail_action_bar.h"
 #include "feed/detail/circle_detail_cell.h"
@@ -378,11 +380,14 @@ TEST_F(Feed, APostWithNinePicturesAMentionAndARangeReachesThoseWhoMaySeeIt) {
   phone.type("请看");
   tap(*find<CircleSendActionBar>().atButton);
   pickSuqing();
-  tap(*find<CircleSendActionBar>().albumButton);
-  tap("相机胶卷");
-  for (int i = 1; i <= 9; ++i) phone.tapText(QString("图%1号").arg(i));
-  tap("完成");
-  phone.advance(1);
+  // The second time there is room for two.
+  for (const auto& [first, last] : {std::pair(1, 7), {8, 10}}) {
+    tap(*find<CircleSendActionBar>().albumButton);
+    tap("相机胶卷");
+    for (int i = first; i <= last; ++i) phone.tapText(QString("图%1号").arg(i));
+    tap("完成");
+    phone.advance(1);
+  }
   ASSERT_EQ(find<ImagesDisplayView>().count(), 9);
   tap(*find<CircleSendActionBar>().albumButton);
   EXPECT_TRUE(phone.shows("可上传图片已达9张上限！"));
@@ -459,6 +464,31 @@ TEST_F(Feed, AMentionThatIsTakenAwayAndBroughtBackStillReachesItsPerson) {
   EXPECT_EQ(AtInfo::convertToInfoStringWithAtInfos(comments[0].content.atIds), suqingAt2);
 }
 
+TEST_F(Feed, EachMentionStandsWhereItWasWrittenAndLeadsToItsOwnPerson) {
+  open("dengkai");
+  tapAt(kWrite);
+  phone.type("请看");
+  const auto mention = [this](const QStringList& names) {
+    tap(*find<CircleSendActionBar>().atButton);
+    if (!phone.shows("苏晴")) tap("产品设计部");
+    for (const QString& name : names) tap(name);
+    tap(QString("确定(%1)").arg(names.size()));
+    phone.advance(1);
+  };
+  mention({"苏晴", "冯宇辰"});
+  phone.key(Qt::Key_Home);
+  mention({"苏晴"});
+  tap("发送");
+  const DongtaiSinglePacket* const sent = desk.postWithId(desk.lastPostId());
+  ASSERT_TRUE(sent);
+  EXPECT_EQ(sent->dongtaiPacketContent->content, "请看");
+  EXPECT_EQ(AtInfo::convertToInfoStringWithAtInfos(sent->dongtaiPacketContent->atids),
+            QString("0,%1|2,%1|2,%2").arg(idOf("suqing")).arg(idOf("fengyuchen")));
+  EXPECT_TRUE(phone.shows("@苏晴请看@苏晴@冯宇辰"));
+  tapWords("@冯宇辰");
+  EXPECT_EQ(main()->navigationController()->topViewController()->title(), "冯宇辰");
+}
+
 TEST_F(Feed, LeavingTheComposerAsksAndTakesItsFilesAlong) {
   TestPhotoLibrary library;
   library.add("湖.jpg", TestPhotoLibrary::plain({80, 60}, Qt::blue));
@@ -482,6 +512,17 @@ TEST_F(Feed, LeavingTheComposerAsksAndTakesItsFilesAlong) {
   phone.advance(0.5);
   EXPECT_TRUE(phone.shows("发布动态字数已达上限！"));
   EXPECT_EQ(find<TextView>().text(), QString(1999, u'长'));
+  const auto showsCaret = [this] {
+    const TextView& editor = find<TextView>();
+    const QRectF caret = editor.convert(editor.caretRect(), nullptr);
+    return caret.top() >= 64 &&
+           caret.bottom() <= find<CircleSendDisplayBar>().convert(QPointF(), nullptr).y();
+  };
+  EXPECT_TRUE(showsCaret());
+  tap(*find<CircleSendActionBar>().expressionButton);
+  EXPECT_TRUE(showsCaret()) << "the panel has taken its place";
+  phone.key(Qt::Key_Home, Qt::ControlModifier);
+  EXPECT_TRUE(showsCaret());
   phone.advance(2);
   tap("返回");
   tap("取消");
@@ -872,6 +913,34 @@ TEST_F(Feed, NoticesShowWhatIsNewFirstAndCanBeDeleted) {
   EXPECT_EQ(accountStore().main().count<MessageList>(), 0);
 }
 
+TEST_F(Feed, RowsThatWereUsedBeforeActOnWhatTheyShow) {
+  for (int i = 0; i < 12; ++i) post(i < 8 ? "luoxin" : "chenmo", "又一条");
+  open("tianyuan");
+  const auto showEnd = [this] {
+    TableView& table = find<TableView>();
+    table.setContentOffset(table.restingOffset({0, table.contentSize().height()}));
+    phone.settle();
+  };
+  showEnd();
+  tap(find<AvatarView>());
+  EXPECT_EQ(main()->navigationController()->topViewController()->title(), "罗欣");
+  back();
+
+  timeline().setContentOffset({0, 0});
+  phone.settle();
+  const quint32 id = post("tianyuan", "我的");
+  for (int i = 0; i < 12; ++i) desk.comment(id, idOf("suqing"), {.content = QString("第%1条").arg(i)});
+  phone.advance(1);
+  tapAt(kNotices);
+  showEnd();
+  const QPointF place = ScreenDriver::middleOf(*phone.viewShowing("第0条"));
+  phone.drag(place, place - QPointF(160, 0));
+  phone.advance(1);
+  tapAt({300, place.y()});
+  EXPECT_FALSE(phone.shows("第0条"));
+  EXPECT_EQ(accountStore().main().count<MessageList>(MessageList::listed()), 11);
+}
+
 TEST_F(Feed, WhatIsBeingReadStaysInPlaceWhenPostsArriveAboveIt) {
   open("hejing");
   for (int i = 0; i < 14; ++i) post("chenmo", QString("第%1条").arg(i));
@@ -985,12 +1054,14 @@ TEST_F(Feed, TheAnswersAboutCoversAreReadAsTheServerWritesThem) {
   };
   const QByteArray picture = scenery::jpeg(scenery::Kind::kSea, 1, {200, 200});
   const auto size = quint32(picture.size());
-  for (const quint32 file : {51, 52}) service.attachments.files.put(colleague, file, picture);
 
   // Transaction, person, file, its size, time. Without a file or a time there is no cover.
   answer(230, bytes(7u, colleague, 0u, size, 1000u));
   answer(230, bytes(7u, colleague, 51u, size, 0u));
   EXPECT_FALSE(coverOf(colleague));
+  answer(230, bytes(7u, colleague, 51u, size, 3'000'000'000u));  // before it has been uploaded
+  phone.advance(20);
+  for (const quint32 file : {51, 52}) service.attachments.files.put(colleague, file, picture);
   answer(230, bytes(7u, colleague, 51u, size, 3'000'000'000u));
   answer(230, bytes(7u, colleague, 52u, size, 1000u));  // older
   ASSERT_TRUE(coverOf(colleague));
@@ -1091,9 +1162,9 @@ TEST_F(Feed, InTheComposerPicturesAreTakenLookedAtAndDeletedAndThePlaceIsKeptBac
   };
   const QDir folder(Accountx::currentAccount()->absoluteFilePathWithKFolder("circle/attach"));
   const QStringList taken = folder.entryList(QDir::Files);
-  browse(2);
+  browse(1);
   deleteShown();
-  EXPECT_EQ(folder.entryList(QDir::Files), taken.first(2));
+  EXPECT_EQ(folder.entryList(QDir::Files), QStringList({taken[0], taken[2]}));
   deleteShown();
   EXPECT_EQ(filesIn("circle/attach") + filesIn("circle/attachThumb"), 2);
   deleteShown();
@@ -1203,6 +1274,29 @@ TEST_F(Feed, AllNoticesAreClearedAfterAQuestionAndStayAway) {
   EXPECT_EQ(accountStore().main().count<MessageList>(), 0);
 }
 
+TEST_F(Feed, WhoeverEndsTheProgramHasReadTheOpenNoticesAndLeavesNoPickedPictures) {
+  TestPhotoLibrary library;
+  library.add("湖.jpg", TestPhotoLibrary::plain({80, 60}, Qt::blue));
+  open("tianyuan");
+  desk.like(post("tianyuan", "我的"), idOf("suqing"));
+  phone.advance(1);
+  tapAt(kNotices);
+  account_events::willTerminate.run(Accountx::currentAccount());
+  phone.advance(1);
+  EXPECT_EQ(accountStore().main().count<MessageList>(MessageList::unread()), 0);
+  back();
+
+  tapAt(kWrite);
+  tap(*find<CircleSendActionBar>().albumButton);
+  tap("相机胶卷");
+  tap("湖");
+  tap("完成");
+  phone.advance(1);
+  EXPECT_EQ(filesIn("circle/attach"), 1);
+  account_events::willTerminate.run(Accountx::currentAccount());
+  EXPECT_EQ(filesIn("circle/attach") + filesIn("circle/attachThumb"), 0);
+}
+
 TEST_F(Feed, ANoticeLeadsToItsPostAndALinkInItToItsOwnPlace) {
   open("tianyuan");
   const quint32 id = post("tianyuan", "我的");
@@ -1298,13 +1392,19 @@ TEST_F(Feed, WhoHasLeftIsNotOpenedAndTakesHisPostsAlong) {
   open("hejing");
   post("suqing", "别人的");
   post("chenmo", "他的");
+  post("hejing", "自己的");
   phone.advance(1);
   const auto setState = [this](qint16 state) {
     accountStore().save([&](SaveContext& save) {
-      save.first<Person>({"personId = %lld", idOf("chenmo")})->setPersonState(state);
+      for (const char* person : {"chenmo", "hejing"})
+        save.first<Person>({"personId = %u", idOf(person)})->setPersonState(state);
     });
   };
   setState(kStateDeleted);
+  tapWords("何静");
+  EXPECT_EQ(main()->navigationController()->topViewController()->title(), "我的动态");
+  back();
+  EXPECT_TRUE(phone.shows("自己的")) << "whatever the directory tells of the user";
   tapWords("陈默");
   EXPECT_TRUE(phone.shows("无该联系人信息！"));
   EXPECT_EQ(topScreen(), "MainController");

@@ -271,7 +271,12 @@ TEST_F(ContactGroups, TheChatButtonBindsOneChatWhichServesUntilItIsLeft) {
   signInWithGroup("tianyuan");
   openList();
   sent.clear();
-  tapBeside("周报");
+  for (const bool may : {false, true}) {
+    accountStore().save([may](SaveContext& save) { save.first<MobilePrivilege>()->setCreateMultyChat(may); });
+    tapBeside("周报");
+    EXPECT_EQ(phone.shows("您未开通多人会话权限"), !may);
+    if (!may) tap("确定");
+  }
   ASSERT_TRUE(top<ChatViewController>());
   auto* chat = static_cast<GroupChat*>(top<ChatViewController>()->singleOrGroupChat());
   EXPECT_EQ(group()->chatId(), chat->chatId());
@@ -492,6 +497,20 @@ TEST_F(ContactGroups, AHitOpensItsChatAndItsPictureTheMembersOrTheCard) {
     EXPECT_EQ(phone.shows("您未开通多人会话权限"), !mayChat);
   }
   tap("确定");
+}
+
+TEST_F(ContactGroups, APictureOpensTheCardOfWhomItShowsAlsoInARowThatWasUsedBefore) {
+  signIn("yejunjie");
+  open(GroupListController::withPersons(accountStore().main().find<Person>(), false));
+  const auto list = ref(top<GroupListController>());
+  TableView& table = *list->tableView();
+  table.setContentOffset(table.restingOffset({0, table.contentSize().height()}));
+  phone.settle();
+  const QString last = list->personList().last()->name();
+  phone.tap({30, ScreenDriver::middleOf(*phone.viewShowing(last)).y()});
+  phone.advance(1);
+  EXPECT_EQ(top()->className(), "ContactInfoViewController");
+  EXPECT_SHOWS(last);
 }
 
 TEST_F(ContactGroups, PersonsWithoutAGroupAreTakenOffTheListAlone) {

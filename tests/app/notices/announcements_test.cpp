@@ -516,6 +516,34 @@ TEST_F(Announcements, NothingIsCutOffOfAPageMadeForPaperOrAWideWindow) {
   }
 }
 
+TEST_F(Announcements, PicturesInTablesAndBesideTextLeaveItReadableAtEachReading) {
+  const auto photo = offer(sceneryOf({640, 640}, 100));
+  const QString image = QString("<img width=%2 height=%2 src='cid:%1'").arg(photo.fileId),
+                wide = image.arg(600);
+  const QString portrait = "<td width='33%'>" + image.arg(200) + "><br>欧阳建国";
+  const QString goods = "<td width=160>" + image.arg(150) + "><td width=160>员工价：1,799元";
+  const quint32 sid = publish({.title = "表彰决定",
+                               .htmlContent = "<table id=portraits width='100%'><tr>" + portrait.repeated(3) +
+                                              "</table><table id=shop width=640><tr>" + goods.repeated(2) +
+                                              "</table><p>" + wide +
+                                              " id=floating align=left hspace=12><br clear=all>"
+                                              "<p><span style='position:absolute;z-index:251658240'>" +
+                                              wide + " id=above></span><p id=text>特此通知。",
+                               .contentFiles = {photo}});
+  for (int reading = 0; reading < 2; ++reading) {
+    WebView& page = show(sid).webView();
+    ASSERT_TRUE(comesToHold(page, "window.text && [...document.images].every(i => i.naturalWidth == 640)"));
+    EXPECT_EQ(valueOf(page, "portraits.style.zoom"), "");
+    EXPECT_EQ(valueOf(page, "(shop.style.zoom || 1) > 0.8 && shop.querySelector('img').width > 60"), "true");
+    EXPECT_EQ(valueOf(page, "floating.getBoundingClientRect().right <= 308"), "true");
+    EXPECT_EQ(valueOf(page, "above.getBoundingClientRect().bottom <= text.getBoundingClientRect().top"),
+              "true");
+    EXPECT_TRUE(comesTrue([&] { return stored(sid)->htmlContent().startsWith("<head>"); }));
+    back();
+    WebView::forgetVisits();
+  }
+}
+
 TEST_F(Announcements, LinesOfAFixedHeightGrowWithTheirText) {
   const QString line = "<p id=%1 style='height:30px;line-height:30px;margin:0'>%2";
   WebView& page =

@@ -266,6 +266,49 @@ TEST_F(Binding, WhoeverGetsANumberFindsNothingOfItsFormerOwner) {
   EXPECT_EQ(countNotes(), 1);
 }
 
+TEST_F(Binding, WhoeverSignsInIsToldFromOthersAlsoWhenTheServerHasMoved) {
+  const auto moveServer = [this] {
+    const auto account = Accountx::currentAccount();
+    account->setServer("before.example:1");
+    account->saveToFile();
+    folder_owners::put(*account);
+    main()->dismissSelfAnimated(false);
+    phone.advance(1);
+  };
+  Organisation::Person bound = atServer();
+  bound.bindPhone = "13812345678";
+  service.im.directory().change(bound);
+  signInAs(bound.bindPhone);
+  writeNote();
+  accountStore().save([&](SaveContext& save) {
+    auto* person = save.create<Person>();
+    person->setPersonId(900);
+    person->setAccount(bound.account);
+    person->setName(bound.name);
+  });
+  Accountx::currentAccount()->setPersonId(900);  // as the former server knew him
+  moveServer();
+  ASSERT_TRUE(QFile::remove(folders::conf() + "/folderOwners.plist"));  // he came before they were noted
+  signInAs(bound.bindPhone);
+  EXPECT_EQ(countNotes(), 1);
+
+  moveServer();
+  bound.bindMail = "yue@example.org";  // on another device
+  service.im.directory().change(bound);
+  signInAs(bound.bindMail);
+  EXPECT_EQ(countNotes(), 1);
+
+  moveServer();
+  const Organisation::Person before = *service.organisation.personWithId(idOf("chenmo"));
+  Organisation::Person owner = before;
+  owner.bindPhone = std::exchange(bound.bindPhone, "");
+  service.im.directory().change(bound);
+  service.im.directory().change(owner);
+  signInAs(owner.bindPhone);
+  EXPECT_EQ(countNotes(), 0);
+  service.im.directory().change(before);
+}
+
 TEST_F(Binding, TheReminderComesOnceAndABindingInsideItClosesItWhole) {
   signIn("linyue");
   phone.advance(1);

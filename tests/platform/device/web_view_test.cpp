@@ -183,11 +183,27 @@ TEST_F(Web, AClickInChosenWordsPutsTheCaretThereAndABarOfButtonsKeepsThemChosen)
     ASSERT_TRUE(comesTrue("getSelection().toString() == ''"));
     driver.key(Qt::Key_Question, Qt::NoModifier, "?");
     const QString text = QString("(%1.value ?? %1.innerText)").arg(part);
-    EXPECT_TRUE(comesTrue(text + ".includes('?') && " + text + ".replace('?', '') == 'one two three!'"));
+    EXPECT_TRUE(comesTrue(text + ".search(/[?]./) > 0 && " + text + ".replace('?', '') == 'one two three!'"));
   }
   driver.key(Qt::Key_A, Qt::ControlModifier);
   driver.tap({10, 125});
   EXPECT_TRUE(comesTrue("editor.querySelector('b')?.innerText == editor.innerText"));
+}
+
+TEST_F(Web, WhoClicksAPictureInATextCanWriteOn) {
+  pages["/"] =
+      R"_(<style>* {margin:0} img {display:block; width:320px; height:200px}</style><script>clicks = 0</script>
+    <div id=editor contenteditable onclick="++clicks">text<img src="data:image/svg+xml,<svg/>"></div>)_";
+  ASSERT_TRUE(opens());
+  int written = 0;
+  for (const QPointF& place : {QPointF(300, 10), QPointF(20, 60), QPointF(300, 60), QPointF(20, 180)}) {
+    driver.tap(place);
+    ASSERT_TRUE(comesTrue(QString("clicks == %1").arg(++written)));
+    driver.key(Qt::Key_A, Qt::NoModifier, "a");
+    ASSERT_TRUE(comesTrue(QString("editor.innerText.split('a').length > %1").arg(written)));
+    if (written > 2) driver.key(Qt::Key_A, Qt::ControlModifier);
+  }
+  EXPECT_TRUE(comesTrue("editor.innerText.startsWith('text')"));
 }
 
 // Pages give their lists the height of one line and no background, in bars that end there or that stand at
@@ -434,6 +450,38 @@ TEST_F(Web, LinksAreAskedForWindowsOpenInPlaceAndFailuresAreTold) {
   web->loadHtml("<p>The view may go while it loads.");
   web->removeFromSuperview();
   web.reset();
+}
+
+TEST_F(Web, AProxyGetsTheLoginThatTheDesktopHasForItAndAWrongOneEndsTheLoad) {
+  if (!isAloneInProcess()) return;
+  QByteArray accepted = "linyue:yunshan";
+  QTcpServer proxy;
+  proxy.listen(QHostAddress::LocalHost);
+  QObject::connect(&proxy, &QTcpServer::newConnection, [&] {
+    QTcpSocket* const socket = proxy.nextPendingConnection();
+    QObject::connect(socket, &QTcpSocket::readyRead, [&accepted, socket] {
+      if (!socket->peek(8192).contains("\r\n\r\n")) return;
+      const bool isWelcome =
+          socket->readAll().contains("\r\nProxy-Authorization: Basic " + accepted.toBase64() + "\r\n");
+      socket->write(isWelcome ? "HTTP/1.0 200 -\r\n"
+                              : "HTTP/1.0 407 -\r\nProxy-Authenticate: Basic realm=-\r\n");
+      socket->write("Content-Type: text/html\r\n\r\n<title>");
+      socket->write(isWelcome ? "inside" : "refused");
+      socket->disconnectFromHost();
+    });
+  });
+  const QByteArray address = "127.0.0.1:" + QByteArray::number(proxy.serverPort());
+  qputenv("QTWEBENGINE_CHROMIUM_FLAGS", "--proxy-server=" + address);
+  const auto titleWith = [&](const QByteArray& login) {
+    qputenv("http_proxy", "http://" + login + '@' + address);
+    web->loadUrl(QUrl("http://intranet.example/"));
+    EXPECT_EQ(end(), "finished");
+    return web->title();
+  };
+  EXPECT_EQ(titleWith("linyue:yunshan"), "inside");
+  accepted = "linyue:changed";
+  EXPECT_EQ(titleWith("linyue:yunshan"), "refused");
+  EXPECT_EQ(titleWith("linyue:changed"), "inside");
 }
 
 // Its server forbids to keep the answer, and to send the form again might order twice.

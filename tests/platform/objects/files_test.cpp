@@ -5,6 +5,7 @@
 #include "platform/objects/main_context.h"
 #include "platform/objects/save_context.h"
 #include "store_fixture.h"
+#include "support/full_disk.h"
 
 #include <sqlite3.h>
 #include <sys/wait.h>
@@ -277,6 +278,20 @@ TEST_F(Files, GiveTheRoomOfWhatWasCleanedAwayBack) {
   EXPECT_TRUE(store.runClosed([](ClosedStore& closed) { closed.remove(closed.rows<Message>()); }));
   EXPECT_LT(QFileInfo(path()).size(), full / 4);
   EXPECT_EQ(store.main().count<Message>(), 0);
+}
+
+// That is when people clear them.
+TEST_F(Files, StayOpenWhenAFullDiskKeepsThemFromBeingCleaned) {
+  ObjectStore store(testModel());
+  ASSERT_TRUE(store.open(path()));
+  saveSome(store, 3);
+  {
+    const FullDisk full;
+    EXPECT_FALSE(store.runClosed([](ClosedStore& closed) { closed.remove(closed.rows<Message>()); }));
+    EXPECT_EQ(store.main().count<Message>(), 3);
+  }
+  saveSome(store, 1);
+  EXPECT_EQ(store.main().count<Message>(), 4);
 }
 
 namespace older {

@@ -385,18 +385,21 @@ TEST_F(FeedService, NoticesAreReadMarkedDeletedAndPutBack) {
   EXPECT_EQ(main().count<MessageList>("state = 0"), 3);
 }
 
-TEST_F(FeedService, APostForDepartmentsIsSeenByThoseAlone) {
-  DongtaiSinglePacket limited = post(10, 2, "限");
-  limited.dongtaiPacketContent->recv_type = 1;
-  limited.dongtaiPacketContent->recvDepPackets = {{.recv_dep_ids = {12, 7, 345}}};
-  push({limited});
+TEST_F(FeedService, APostForDepartmentsIsSeenByThoseAndItsAuthorAlone) {
+  for (const quint32 author : {1U, 2U}) {
+    DongtaiSinglePacket limited = post(10 + author, author, "限");
+    limited.dongtaiPacketContent->recv_type = 1;
+    limited.dongtaiPacketContent->recvDepPackets = {{.recv_dep_ids = {12, 7, 345}}};
+    push({limited});
+  }
   for (const auto& [deptId, sees] : {std::pair(12, 1), {7, 1}, {345, 1}, {34, 0}, {1, 0}, {45, 0}, {0, 0}}) {
     save([id = deptId](SaveContext& save) {
       auto* department = save.create<Department>();
       department->setDeptId(id);
       save.first<Person>("personId = 1")->setDepartment(department);
     });
-    EXPECT_EQ(main().count<DongTai>(DongTai::filterPredicate({"state = %d", 0})), sees) << deptId;
+    EXPECT_EQ(main().count<DongTai>(DongTai::filterPredicate("authorId = 2")), sees) << deptId;
+    EXPECT_EQ(main().count<DongTai>(DongTai::filterPredicate("authorId = 1")), 1) << "the user's own";
   }
 }
 

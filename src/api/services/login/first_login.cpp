@@ -165,39 +165,27 @@ bool FirstLogin::accept(quint32 answer) {
 
 // Numbers and addresses that people have bound are names, too. Who signs in with one for the first time finds
 // all that he has under his other name, and nobody finds what belongs to its former owner. Ids alone don't
-// tell who somebody is: another organisation's servers give out the same. Names alone don't either: what has
-// been bound elsewhere isn't known here yet.
+// tell who somebody is: another organisation's servers give out the same. Who isn't known by the ids of his
+// server is known when his card is there.
 void FirstLogin::findFolder() {
   if (account_->serverMode() != 2 || account_->personId() <= 0) return;
+  for (const auto& other : Accountx::getAllAccounts()) {  // have signed in before that was noted
+    if (folder_owners::ofFolder(other->folder()).personId <= 0) folder_owners::put(*other);
+  }
   if (isFolderOfAnother()) {
     account_->setFolder(account_->account() + '-' + QString::number(account_->personId()));
   } else if (Accountx::savedAccountWithName(account_->name()) || QDir(account_->accountPath()).exists()) {
     return;
   }
-  const QString known = folder_owners::folderOf(folder_owners::of(*account_));
-  if (!known.isNull()) return account_->setFolder(known);
-  // Not noted yet, or the server has moved.
-  for (const auto& other : Accountx::getAllAccounts()) {
-    if (other->personId() != account_->personId() || other->orgId() != account_->orgId()) continue;
-    if (other->server() == account_->server()) return account_->setFolder(other->folder());
-    if (!QFile::exists(DbManager::storePath(*other)) || !DbManager::setupDbWithAccount(other)) continue;
-    const Person* person = other->personIn(accountStore().main());
-    if (!person) continue;
-    const QStringList names{person->account(), person->bindMail(), person->bindPhone()};
-    if (names.contains(account_->name(), Qt::CaseInsensitive)) return account_->setFolder(other->folder());
-  }
+  const QString known = folder_owners::folderOf(*account_);
+  if (!known.isNull()) account_->setFolder(known);
 }
 
 bool FirstLogin::isFolderOfAnother() {
   const QString folder = account_->folder();
-  if (folder_owners::ofFolder(folder).personId <= 0) {
-    for (const auto& other : Accountx::getAllAccounts()) {
-      if (other->folder() == folder) folder_owners::put(*other);  // has signed in before that was noted
-    }
-  }
   const auto owner = folder_owners::ofFolder(folder);
-  if (owner.server != account_->server() || owner.personId == account_->personId()) return false;
-  // People get a new id at the same server, too: with a new employer, or when their account is made anew. The
+  if (owner.personId <= 0 || owner.personId == account_->personId()) return false;
+  // People get a new id, too: with a new employer or server, or when their account is made anew. The
   // organisation's own names stay with them; who comes with a number is known when his card is there.
   if (!DbManager::setupDbWithAccount(account_)) return true;
   const auto* person = accountStore().main().first<Person>({"personId = %lld", owner.personId});
@@ -209,6 +197,15 @@ bool FirstLogin::isFolderOfAnother() {
   return true;
 }
 
+// The store that is open knows nobody of that card yet.
+QString FirstLogin::folderOf(const ContactSelectSingleResult& card) const {
+  const QString present = account_->folder();
+  if (!formerOwner_.isEmpty() && formerOwner_ == card.name) return formerFolder_;  // under another id
+  if (account_->serverMode() != 2 || folder_owners::ofFolder(present).account == card.account) return present;
+  const QString known = folder_owners::folderOfPerson(card.account);
+  return known.isNull() ? present : known;
+}
+
 void FirstLogin::welcome() {
   folder_owners::put(*account_);
   own_person::setMayWrite(!mayOnlyRead_);
@@ -217,8 +214,8 @@ void FirstLogin::welcome() {
 
 void FirstLogin::keepOwnPerson(const ContactSelectSingleResult& card) {
   if (!isAccepted_ || !completion_) return;
-  if (!formerOwner_.isEmpty() && formerOwner_ == card.name) {  // under another id
-    account_->setFolder(formerFolder_);
+  if (const QString known = folderOf(card); known != account_->folder()) {
+    account_->setFolder(known);
     if (!LoginService::succLogin(account_)) return end(Result::kRefused, withoutStore());
   }
   accountStore().save([&](SaveContext& save) {

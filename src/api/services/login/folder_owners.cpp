@@ -1,5 +1,6 @@
 #include "api/services/login/folder_owners.h"
 
+#include "directory/person.h"
 #include "platform/base/files.h"
 #include "platform/base/folders.h"
 #include "platform/base/late_file.h"
@@ -16,31 +17,51 @@ LateFile& ownersFile() {
 
 Owner decoded(const QVariant& entry) {
   const auto map = entry.toMap();
-  return {map["server"].toString(), map["orgId"].toLongLong(), map["personId"].toLongLong()};
+  return {map["server"].toString(), map["orgId"].toLongLong(), map["personId"].toLongLong(),
+          map["account"].toString()};
 }
 
-}  // namespace
-
-Owner of(const Accountx& account) { return {account.server(), account.orgId(), account.personId()}; }
-
-Owner ofFolder(const QString& folder) { return decoded(ownersFile().read().toMap().value(folder)); }
-
-QString folderOf(const Owner& owner) {
+template <class Test>
+QString firstFolder(Test isOwner) {
   const auto all = ownersFile().read().toMap();
   for (auto folder = all.begin(); folder != all.end(); ++folder) {
     const QString path = files::pathInside(folders::documents(), folder.key());
-    if (decoded(*folder) == owner && QFile::exists(path)) return folder.key();
+    if (isOwner(decoded(*folder)) && QFile::exists(path)) return folder.key();
   }
   return {};
 }
 
+}  // namespace
+
+Owner ofFolder(const QString& folder) { return decoded(ownersFile().read().toMap().value(folder)); }
+
+QString folderOf(const Accountx& account) {
+  return firstFolder([&](const Owner& owner) {
+    return owner.server == account.server() && owner.orgId == account.orgId() &&
+           owner.personId == account.personId();
+  });
+}
+
+QString folderOfPerson(const QString& account) {
+  if (account.isEmpty()) return {};
+  const QString known = firstFolder([&](const Owner& owner) { return owner.account == account; });
+  if (!known.isNull()) return known;
+  const QString folder = account.toLower();  // named like this before it was noted
+  const QString path = files::pathInside(folders::documents(), folder);
+  return ofFolder(folder).account.isEmpty() && QFile::exists(path) ? folder : QString();
+}
+
 void put(const Accountx& account) {
-  const Owner owner = of(account);
+  const Person* person = account.person();
+  const Owner owner{account.server(), account.orgId(), account.personId(),
+                    person ? person->account() : QString()};
   if (owner.personId <= 0 || ofFolder(account.folder()) == owner) return;
   ownersFile().change([&](QVariant& all) {
     auto map = all.toMap();
-    map[account.folder()] =
-        QVariantMap{{"server", owner.server}, {"orgId", owner.orgId}, {"personId", owner.personId}};
+    map[account.folder()] = QVariantMap{{"server", owner.server},
+                                        {"orgId", owner.orgId},
+                                        {"personId", owner.personId},
+                                        {"account", owner.account}};
     all = map;
   });
 }

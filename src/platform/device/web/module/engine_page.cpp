@@ -9,6 +9,7 @@
 #include <QJsonDocument>
 #include <QKeyEvent>
 #include <QMimeDatabase>
+#include <QNetworkProxyFactory>
 #include <QUuid>
 #include <QWebEngineDownloadRequest>
 #include <QWebEngineHistory>
@@ -140,10 +141,13 @@ for (const [kind, use] of [['click', 'pressed'], ['input', 'written']])
 )";
 
 // Words that are chosen stay so when a finger touches them. Whoever clicks there wants to write on at that
-// place, and the next letter would take the place of them all.
+// place, and the next letter would take the place of them all. An editor keeps a caret all the same: the
+// engine may set none for a click on a picture.
 const QString kCaretScript = R"(
-addEventListener('mousedown', event => {
-  if (event.detail == 1 && event.target.matches?.(':read-write')) getSelection().removeAllRanges();
+addEventListener('mousedown', ({detail, target}) => {
+  const chosen = getSelection();
+  if (detail > 1 || chosen.type != 'Range' || !target.matches?.(':read-write')) return;
+  target.isContentEditable ? chosen.collapseToEnd() : chosen.removeAllRanges();
 }, true);
 )";
 
@@ -390,6 +394,16 @@ EnginePage::EnginePage(QWebEngineProfile* profile, WebPage::Receiver receiver, Q
   // good.
   connect(this, &QWebEnginePage::authenticationRequired, this,
           [](const QUrl&, QAuthenticator* login) { *login = QAuthenticator(); });
+  // As in the program's other requests, a proxy gets the login that the desktop has for it, and where that is
+  // wrong, the load ends.
+  connect(this, &QWebEnginePage::proxyAuthenticationRequired, this,
+          [this](const QUrl& url, QAuthenticator* login, const QString&) {
+            const QNetworkProxy proxy = QNetworkProxyFactory::proxyForQuery(QNetworkProxyQuery(url)).value(0);
+            *login = QAuthenticator();
+            if (std::exchange(hasLoggedIn_, true) || proxy.user().isEmpty()) return;
+            login->setUser(proxy.user());
+            login->setPassword(proxy.password());
+          });
   connect(this, &QWebEnginePage::featurePermissionRequested, this, [this](const QUrl& page, Feature feature) {
     setFeaturePermission(page, feature, PermissionDeniedByUser);
   });
@@ -495,7 +509,10 @@ void EnginePage::javaScriptConsoleMessage(JavaScriptConsoleMessageLevel, const Q
 void EnginePage::follow(const QWebEngineLoadingInfo& load) {
   endMeasuring();
   mayStillCome_ = false;
-  if (load.status() == QWebEngineLoadingInfo::LoadStartedStatus) return receiver_.started();
+  if (load.status() == QWebEngineLoadingInfo::LoadStartedStatus) {
+    hasLoggedIn_ = false;
+    return receiver_.started();
+  }
   if (load.errorCode() == kNotKept && goPast(load.url())) return;
   passed_.reset();
   // A server's own page about an error is a page like any other.

@@ -65,6 +65,7 @@ class EnginePage : public QWebEnginePage {
   std::weak_ptr<Dialog> dialog_;
   int dialogsLeft_ = kMostDialogs;
   bool mayChoose_ = false;
+  bool hasLoggedIn_ = false;  // to a proxy, for the latest load
   QStringList chosen_;
   QUrl allowed_;                     // has been asked for as a new window
   QList<int> openers_;               // the places of the pages that have opened windows

@@ -1,4 +1,4 @@
-#include "contacts/account_line.h"
+#include "ui_kit/people/account_line.h"
 
 #include "api/accountx.h"
 #include "directory/person.h"

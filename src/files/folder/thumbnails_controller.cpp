@@ -5,8 +5,10 @@
 #include "chat/media/browser/picture_choice.h"
 #include "files/folder/cw_collection_view_cell.h"
 #include "files/folder/local_files.h"
+#include "files/preview/yw_file_previewer.h"
 #include "platform/base/clock.h"
 #include "platform/base/localized.h"
+#include "platform/base/picture_reader.h"
 #include "platform/base/thread_manager.h"
 #include "store/account/custom_emoticons.h"
 #include "ui_kit/alerts/alert_view_util.h"
@@ -152,6 +154,10 @@ void ThumbnailsController::didTapItem(int index) {
     return showState();
   }
   if (sendToChat(tapped.filePath)) return;
+  if (PictureReader(tapped.filePath).format().isEmpty()) {  // other programs may know it
+    YWFilePreviewer::previewer().previewFile(tapped.filePath, *this);
+    return;
+  }
   browsed_.clear();
   for (const ThumbObject& item : itemArray_) browsed_.append(item.filePath);
   addChildViewController(

@@ -3,6 +3,7 @@
 #include "files/preview/text_decoding.h"
 #include "platform/base/files.h"
 #include "platform/base/folders.h"
+#include "platform/base/picture_reader.h"
 #include "platform/device/photos/photo_asset.h"
 
 #include <QDir>
@@ -22,7 +23,8 @@ qxrPreviewItem::Kind qxrPreviewItem::kind() const {
   if (ending == "pdf") return Kind::kPdf;
   const MediaType type = PhotoAsset::typeOfFile(path_);
   if (type == MediaType::kUnknown) return Kind::kUnknown;
-  return type == MediaType::kPicture ? Kind::kPicture : Kind::kSoundOrFilm;
+  if (type != MediaType::kPicture) return Kind::kSoundOrFilm;
+  return PictureReader(path_).format().isEmpty() ? Kind::kUnknown : Kind::kPicture;
 }
 
 QString qxrPreviewItem::previewItemURL() {

@@ -234,3 +234,17 @@ TEST_F(MyFolder, ThePreviewShowsWhatItCanAndStartsNoProgram) {
   go({"用其他应用打开"});
   EXPECT_EQ(opened, QStringList{"file://" + pathOf("other/c.zip")});
 }
+
+TEST_F(MyFolder, APictureThatOnlyOtherProgramsKnowIsHandedToThem) {
+  const QByteArray picture = QByteArray::fromHex("00000018667479706865696300000000") + "of a phone";
+  begin("huangting");
+  const QString own = put("fileImage/合影.jpg", picture);
+  go({"更多", "我的文件夹", "图片", "合影.jpg", "用其他应用打开"});
+
+  service.sendFile(idOf("chenmo"), idOf("huangting"), "现场.jpg", picture);
+  phone.advance(1);
+  router::openChatWithPerson(accountStore().main().first<Person>({"personId = %u", idOf("chenmo")}));
+  phone.advance(1);
+  go({"现场", "现场", "用其他应用打开"});
+  EXPECT_EQ(opened, QStringList({"file://" + own, "file://" + pathOf("fileImage/现场.jpg")}));
+}

@@ -84,7 +84,7 @@ TEST_F(PhotoDownload, OneThatIsTurnedToIsFetchedAndMayLoseItsRowMeanwhile) {
   EXPECT_TRUE(page().spinner()->isHidden());
 }
 
-TEST_F(PhotoDownload, ADamagedFileIsFetchedOnceMoreButTheUsersOwnIsNeverDeleted) {
+TEST_F(PhotoDownload, ADamagedPictureIsFetchedOnceMoreAndStaysUnlessAnotherComes) {
   const QByteArray bytes = photo(), damaged(bytes.size(), 'x');
   FileTranslation* mended = incoming("png", bytes);
   put(mended, damaged);
@@ -92,17 +92,23 @@ TEST_F(PhotoDownload, ADamagedFileIsFetchedOnceMoreButTheUsersOwnIsNeverDeleted)
   EXPECT_EQ(page().picture().size(), kPhoto);
   close();
 
+  // The last has come as a file, which other programs may know.
   FileTranslation* hopeless = incoming("png", damaged);
-  put(hopeless, damaged);
-  for (FileTranslation* file : {hopeless, outgoing("png", damaged), outgoing("imgFile", damaged)}) {
+  FileTranslation* expired = incoming("png", bytes);
+  FileTranslation* sentAsFile = incoming("file", bytes);
+  for (FileTranslation* file : {hopeless, expired, sentAsFile}) put(file, damaged);
+  for (FileTranslation* file :
+       {hopeless, expired, sentAsFile, outgoing("png", damaged), outgoing("imgFile", damaged)}) {
+    service.attachments.setFaults(file == expired ? StreamFaults{.answer = 4} : StreamFaults{});
     open({file});
-    clock.advance(5);
+    clock.advance(30);
     EXPECT_EQ(page().picture().size(), kPlaceholder);
     EXPECT_TRUE(page().spinner()->isHidden());
     EXPECT_TRUE(files::read(file->absolutePath()) == damaged);
     EXPECT_EQ(operationCount(), 0);
     close();
   }
+  EXPECT_EQ(service.fileProxy.connections, 0);
 }
 
 TEST_F(PhotoDownload, AReceivedFileThatTheUserHasEditedIsShownAndStays) {

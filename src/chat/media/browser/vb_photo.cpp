@@ -102,7 +102,7 @@ void VBPhoto::loadImageFromFileAsync() {
               [this](const ShownPicture& picture) {
                 const auto kept = shared_from_this();
                 image_ = picture;
-                if (picture.isNull() && fetchDamagedFileAgain()) return;
+                if (picture.isNull() && fetchDamagedPictureAgain()) return;
                 imageLoadingComplete();
               });
 }
@@ -168,8 +168,13 @@ bool VBPhoto::mayDownload() const {
 }
 
 bool VBPhoto::downloadIfNeed() {
+  if (!mayDownload() || isComplete(*filetranslation())) return false;
+  download();
+  return true;
+}
+
+void VBPhoto::download() {
   FileTranslation* file = filetranslation();
-  if (!mayDownload() || isComplete(*file)) return false;
   if (!download_) {
     download_ = std::make_shared<AttachDownloadOperationDelegate>();
     download_->attachDownload = [this](FileTranslation* row, int process) {
@@ -179,13 +184,12 @@ bool VBPhoto::downloadIfNeed() {
   }
   if (file->isOfflineFile()) {
     if (file->chat()) startOfflineFile(*file, download_);
-    return true;
+    return;
   }
   auto& list = ChatAttachRecvList::getInstance();
   // The list takes no file twice, so one that is on its way already has to report here from now on.
   if (const auto entry = list.objectForDownloadingOrWaiting(*file)) entry->delegate = download_;
   list.push(*file, ChatAttachObject::kPicture, download_);
-  return true;
 }
 
 void VBPhoto::attachDownload(qint64 fileId, int process) {
@@ -202,13 +206,13 @@ void VBPhoto::attachDownload(qint64 fileId, int process) {
   if (loadingInProgress_ || !spinner.expired()) loadImageFromFileAsync();
 }
 
-// Only what the server still has, and once: the user's own file may be the only copy.
-bool VBPhoto::fetchDamagedFileAgain() {
+// Once, and what is there stays until another has come whole: the server may have none any more. A picture
+// that was sent as a file stays in any case, since other programs may know it.
+bool VBPhoto::fetchDamagedPictureAgain() {
   const FileTranslation* file = filetranslation();
-  if (!mayDownload() || isOwn(*file) || isEdited(*file) || (file->isOfflineFile() && !file->chat())) {
+  if (!mayDownload() || isOwn(*file) || file->isOfflineFile() || std::exchange(wasFetchedAgain_, true))
     return false;
-  }
-  if (std::exchange(wasFetchedAgain_, true) || !files::deleteFile(file->absolutePath())) return false;
   setPhotoPath({});
-  return downloadIfNeed();
+  download();
+  return true;
 }

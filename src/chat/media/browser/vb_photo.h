@@ -52,7 +52,8 @@ class VBPhoto : public std::enable_shared_from_this<VBPhoto> {
 
  private:
   void loadImageFromFileAsync();
-  bool fetchDamagedFileAgain();
+  void download();
+  bool fetchDamagedPictureAgain();
   void adoptWholeFile();
   void followFileState();
   void imageLoadingComplete();

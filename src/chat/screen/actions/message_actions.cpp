@@ -8,6 +8,7 @@
 #include "chat/screen/rows/chat_view.h"
 #include "chat/screen/rows/message_files.h"
 #include "platform/base/localized.h"
+#include "platform/base/picture_reader.h"
 #include "platform/base/thread_manager.h"
 #include "platform/objects/save_context.h"
 #include "platform/views/editing/clipboard.h"
@@ -197,7 +198,9 @@ void MessageActions::filePress(BaseChat& message) {
 
 void MessageActions::open(const FileTranslation& file) {
   const QString folder = file.fileDir().section('/', -1);
-  if (folder == "fileImage") return photos_->viewImageWithFiletranslation(file);
+  // Other programs may know a picture that this one doesn't.
+  if (folder == "fileImage" && !PictureReader(file.absolutePath()).format().isEmpty())
+    return photos_->viewImageWithFiletranslation(file);
   if (folder == "video") return moviePlay(file.absolutePath());
   router::previewFile(file.absolutePath());
 }

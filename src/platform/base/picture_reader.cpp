@@ -1,6 +1,7 @@
 #include "platform/base/picture_reader.h"
 
 #include <QBuffer>
+#include <QColorSpace>
 #include <QFile>
 #include <QFileInfo>
 #include <QtEndian>
@@ -55,6 +56,13 @@ bool isSequential(const QByteArray& jpeg) {
 bool hasPalette(QImage::Format format) {
   return format == QImage::Format_Mono || format == QImage::Format_MonoLSB ||
          format == QImage::Format_Indexed8;
+}
+
+// Screens are shown in the usual colours, so the wider ones of phones and cameras would look pale there.
+void takeUsualColours(QImage& picture) {
+  const QColorSpace colours = picture.colorSpace();
+  if (colours.isValid() && colours.primaries() != QColorSpace::Primaries::SRgb)
+    picture.convertToColorSpace(QColorSpace::SRgb);
 }
 
 QImage withoutPalette(const QImage& picture) {
@@ -175,8 +183,9 @@ void PictureReader::setScaledSize(const QSize& size) {
 
 QImage PictureReader::read() {
   if (format_.isEmpty() || !mayRead_) return {};
-  const QImage picture = reader_.read();
+  QImage picture = reader_.read();
   if (picture.isNull()) return {};
+  takeUsualColours(picture);
   if (!shrunkTo_.isEmpty()) return shrunkWithoutPalette(picture, shrunkTo_);
   return hasPalette(picture.format()) ? withoutPalette(picture) : picture;
 }

@@ -9,6 +9,7 @@
 #include <sys/resource.h>
 
 #include <QBuffer>
+#include <QColorSpace>
 #include <QTemporaryDir>
 
 namespace {
@@ -86,6 +87,26 @@ TEST(PictureFile, OneWithFewColoursIsShrunkToThoseBetweenThem) {
         const QColor colour = shrunk.pixelColor(y % shrunk.width(), y);
         ASSERT_NEAR(colour.red(), (red + 255) / 2, 12) << y;
         ASSERT_NEAR(colour.blue(), 128, 12) << y;
+      }
+    }
+  }
+}
+
+TEST(PictureFile, OnesInTheWiderColoursOfPhonesAndCamerasDontLookPale) {
+  QImage leaf(60, 60, QImage::Format_RGB32);
+  leaf.fill(QColor(0, 170, 60));
+  leaf.setColorSpace(QColorSpace::SRgb);
+  for (const auto colours : {QColorSpace::DisplayP3, QColorSpace::AdobeRgb, QColorSpace::ProPhotoRgb}) {
+    const QImage photo = leaf.convertedToColorSpace(colours);
+    for (const QImage& picture : {photo, photo.convertToFormat(QImage::Format_Indexed8)}) {
+      for (const char* format : {"jpeg", "png", "webp", "tiff"}) {
+        SCOPED_TRACE(testing::Message() << colours << ' ' << picture.format() << ' ' << format);
+        QBuffer file;
+        ASSERT_TRUE(picture.save(&file, format));
+        const QColor shown = picture_file::decode(file.data(), {30, 30}).pixelColor(15, 15);
+        EXPECT_LT(shown.red(), 20);
+        EXPECT_NEAR(shown.green(), 170, 10);
+        EXPECT_NEAR(shown.blue(), 60, 10);
       }
     }
   }

@@ -52,7 +52,12 @@ bool ClosedStore::run(const Block& block, QString* error) {
                       !database_->hasFailed() && database_->run("COMMIT");
   if (error) *error = database_->error();
   isDone ? giveRoomBack(*database_) : void(database_->run("ROLLBACK"));
-  database_->run("PRAGMA wal_checkpoint(TRUNCATE)");  // which gives the file its new size
+  // Gives the file its new size, and the disk what the log has taken of it, also when there was too little.
+  // Who writes to the file for so long would only be waited for once more.
+  if (!database_->isBusy()) {
+    database_->clearError();
+    database_->run("PRAGMA wal_checkpoint(TRUNCATE)");
+  }
   database_->clearError();
   return isDone;
 }

@@ -294,6 +294,22 @@ TEST_F(Files, StayOpenWhenAFullDiskKeepsThemFromBeingCleaned) {
   EXPECT_EQ(store.main().count<Message>(), 4);
 }
 
+TEST_F(Files, LeaveADiskItsLastRoomWhenThatIsTooLittleForCleaningThem) {
+  ObjectStore store(testModel());
+  ASSERT_TRUE(store.open(path()));
+  store.save([](SaveContext& save) {
+    for (int i = 0; i < 5000; ++i) save.create<Message>()->setContent(QString(1000, 'x'));
+  });
+  store.close();
+  ASSERT_TRUE(store.open(path()));
+  {
+    const FullDisk almostFull(1 << 19);
+    EXPECT_FALSE(store.runClosed([](ClosedStore& closed) { closed.remove(closed.rows<Message>()); }));
+  }
+  EXPECT_EQ(QFileInfo(path() + "-wal").size(), 0);
+  EXPECT_EQ(store.main().count<Message>(), 5000);
+}
+
 namespace older {
 class Person : public StoredObject {
   ENTITY(Person, StoredObject);

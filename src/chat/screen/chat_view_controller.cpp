@@ -23,6 +23,7 @@
 #include "platform/base/localized.h"
 #include "platform/objects/save_context.h"
 #include "platform/views/bars/navigation_item.h"
+#include "platform/views/motion/animation.h"
 #include "platform/views/touches/touch.h"
 #include "platform/views/tree/application_notices.h"
 #include "platform/views/tree/image_view.h"
@@ -329,7 +330,8 @@ void ChatViewController::setChatViewHeight() {
   const bool follows = chatView_->isScrollingAtBottom();
   const QPointF target = chatView_->contentOffset() + QPointF(0, shrinks);
   frame::setHeight(*chatView_, height);
-  if (follows) chatView_->setContentOffset(chatView_->restingOffset(target));
+  // At once, also while the bar moves slowly: the next line may come before it has arrived.
+  if (follows) withoutAnimation([&] { chatView_->setContentOffset(chatView_->restingOffset(target)); });
 }
 
 void ChatViewController::setChatViewY() {

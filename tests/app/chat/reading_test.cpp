@@ -259,6 +259,26 @@ TEST_F(Reading, ADragThatClosesThePanelGoesOnWhateverWasWrittenAboveIt) {
   }
 }
 
+TEST_F(Reading, TheNewestMessageStaysAboveTheBarWhenTypingBringsTheDraftBack) {
+  enter();
+  for (int i = 0; i < 15; ++i) say("chenmo", QString("消息 %1").arg(i));
+  open(chatWith("陈默"));
+  const auto end = [&] {
+    const ChatView& table = *chat().chatView();
+    return table.contentSize().height() - table.contentOffset().y() - table.height();
+  };
+  const QString lines = QString("我也去。").repeated(8);
+  phone.type(lines);
+  for (const bool replaces : {false, true}) {
+    phone.tapView(*chat().inputBar()->voiceButton());
+    phone.advance(1);
+    if (replaces) phone.key(Qt::Key_A, Qt::ControlModifier);
+    phone.type(replaces ? "好" : lines);  // while the bar still moves
+    phone.advance(1);
+    EXPECT_NEAR(end(), 0, 1) << replaces;
+  }
+}
+
 TEST_F(Reading, WhoReadsTheNewestOfALivelyChatGoesOnDoingSo) {
   enter();
   for (int i = 0; i < 15; ++i) say("chenmo", QString("消息 %1").arg(i));

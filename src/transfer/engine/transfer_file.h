@@ -41,8 +41,8 @@ struct FileFacts {
   // How often it sets out again after a broken connection.
   int retries = 0;
 
-  // For a file that nobody could send or fetch once more. Some two seconds lie between the tries, so its
-  // server may be started anew meanwhile.
+  // For a file that nobody could send or fetch once more. The tries take two minutes, so its server may be
+  // started anew meanwhile.
   static constexpr int kRetriesByItself = 10;
 };
 

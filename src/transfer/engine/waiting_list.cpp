@@ -8,7 +8,14 @@ namespace {
 
 constexpr int kMostOperations = 5;
 constexpr double kScanEvery = 1;
-constexpr double kRetryAfter = 2;
+
+// A server that can't give a file yet is asked six times more. Only a broken connection is tried more often,
+// and then its server is mostly being started anew, which may take a minute or two.
+double pauseAfter(int tries) {
+  constexpr int kQuickTries = 6;
+  constexpr double kShort = 2, kLong = 10;
+  return tries <= kQuickTries ? kShort : kLong * (tries - kQuickTries);
+}
 
 WaitingList::File firstOf(const QList<WaitingList::File>& files, const WaitingList::Match& match) {
   const auto found = std::ranges::find_if(files, [&](const auto& file) { return match(*file); });
@@ -54,7 +61,7 @@ void WaitingList::scan() {
   if (retryList_.isEmpty()) return timer_.stop();
   const double now = Clock::shared().uptime();
   for (const File& file : std::exchange(retryList_, {})) {
-    if (now - file->lastTryDate >= kRetryAfter) {
+    if (now - file->lastTryDate >= pauseAfter(file->tryCount)) {
       push(file);
     } else {
       retryList_.append(file);

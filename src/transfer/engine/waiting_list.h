@@ -21,7 +21,7 @@ class WaitingList {
   void push(const File& file, const std::function<void()>& willAdd = {});
   // The oldest one that waits.
   File pop();
-  // Pushes it again two seconds after its last try, or up to one later.
+  // Pushes it again two seconds after its last try, or up to one later. After many tries the pauses grow.
   void retry(const File& file);
   bool isEmpty() const;
 

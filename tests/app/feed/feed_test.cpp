@@ -1523,10 +1523,11 @@ TEST_F(Feed, PicturesGetThroughAlthoughTheirConnectionBreaks) {
   Reachability::fix(NetworkKind::kNone);  // which ends the session, and all transfers with it
   phone.advance(3);
   Reachability::fix(NetworkKind::kWifi);
+  phone.advance(60);  // their server takes its time to start anew
   EXPECT_EQ(desk.lastPostId(), 0);
   EXPECT_FALSE(phone.shows("发送失败"));
   service.attachments.setFaults({});
-  phone.advance(5);
+  phone.advance(40);
   const DongtaiSinglePacket* const sent = desk.postWithId(desk.lastPostId());
   ASSERT_TRUE(sent);
   EXPECT_EQ(sent->dongtaiPacketContent->imagePackets.size(), 1);
@@ -1535,10 +1536,10 @@ TEST_F(Feed, PicturesGetThroughAlthoughTheirConnectionBreaks) {
   const AttachInfoVo file = service.offerAttachment(idOf("chenmo"), "海.jpg", picture);
   desk.post({.authorId = idOf("chenmo"),
              .imagePackets = {{.imageId = file.attachId, .imageDataLen = file.attachSize}}});
-  phone.advance(10);
+  phone.advance(60);
   EXPECT_FALSE(find<CustomImageView>().hasPicture());
   service.attachments.setFaults({});
-  phone.advance(5);
+  phone.advance(40);
   EXPECT_TRUE(find<CustomImageView>().hasPicture());
 }
 

@@ -5,6 +5,7 @@
 #include "notices/web/page_progress_bar.h"
 #include "platform/base/delegate.h"
 #include "platform/device/desktop.h"
+#include "platform/views/controls/key_buttons.h"
 #include "platform/views/tree/color.h"
 #include "platform/views/tree/phone.h"
 #include "store/receiving/mail_service.h"
@@ -14,6 +15,8 @@
 #include "ui_kit/web/page_dialog.h"
 #include "utilities/theme.h"
 #include "utilities/web_requests.h"
+
+#include <QKeyEvent>
 
 void MailBrowserController::viewDidLoad() {
   view()->setFrame(Phone::shared().screenBounds());
@@ -66,7 +69,24 @@ void MailBrowserController::viewWillDisappear(bool animated) {
   if (NavigationController* stack = navigationController()) stack->setNavigationBarHidden(false, false);
 }
 
+// Esc leaves the mailbox, as the button does. The other keys for the way back lead to the page before, as in
+// browsers: a letter still stands there when the server has asked for another login instead of sending it.
+bool MailBrowserController::keyPressed(const QKeyEvent& event) {
+  if (!key_buttons::leadsBack(event) || event.key() == Qt::Key_Escape || !webView_->canGoBack())
+    return ViewController::keyPressed(event);
+  if (!event.isAutoRepeat()) webView_->goBack();
+  return true;
+}
+
+// A letter that the server has refused still stands in the page before. The second click of a double one, for
+// which any other screen would be on its way already, doesn't leave that page.
 bool MailBrowserController::sbNavShouldPopViewControllerAnimated(SBNavigationController&, bool) {
+  constexpr double kDoubleClickSeconds = 0.5;
+  if (return_.isRunning()) return false;
+  if (webView_->hasRefused() && webView_->goBack()) {
+    return_ = Timer::once(kDoubleClickSeconds, [] {});
+    return false;
+  }
   if (mailChat_) MailService::cleanUnread();
   return true;
 }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "api/shell_screen.h"
+#include "platform/base/timer.h"
 #include "platform/device/web/web_view.h"
 #include "platform/views/controllers/view_controller.h"
 #include "ui_kit/navigation/sb_navigation_controller.h"
@@ -21,6 +22,7 @@ class MailBrowserController : public ViewController,
   void viewWillAppear(bool animated) override;
   void viewDidAppear(bool animated) override;
   void viewWillDisappear(bool animated) override;
+  bool keyPressed(const QKeyEvent& event) override;
   bool sbNavShouldPopViewControllerAnimated(SBNavigationController&, bool) override;
 
   bool holdsWork() const override { return webView_ && webView_->isInUse(); }
@@ -38,4 +40,5 @@ class MailBrowserController : public ViewController,
   std::shared_ptr<PageProgressBar> progressBar_;
   std::shared_ptr<JSONRequestOperation> operation_;
   bool hasKey_ = false;
+  Timer return_;  // to a letter
 };

@@ -727,6 +727,42 @@ TEST_F(Mail, AMailThatCameBelowAChatIsNotLostEither) {
   sendInVain(mail->webView());
 }
 
+TEST_F(Mail, ALetterThatTheServerAnswersWithAnErrorOrALoginIsStillThere) {
+  service.http.serve("/write", "text/html",
+                     "<form action='/send' method=post><textarea id=letter></textarea><button id=send>send");
+  int status = 500;
+  service.http.answer("/send", [&](const HttpServer::Request&) {
+    return HttpServer::Response{.status = status, .contentType = "text/html", .body = "<p id=answer>log in"};
+  });
+  go({"更多", "电子邮件"});
+  WebView& page = on<MailBrowserController>()->webView();
+  ASSERT_TRUE(comesToHold(page, "document.title == '收件箱'"));
+  valueOf(page, "document.body.innerHTML = `<a id=write href='/write'>write</a>`; 0");
+  click(page, "#write");
+  ASSERT_TRUE(comesToHold(page, "window.letter"));
+  ASSERT_TRUE(comesTrue([&] {  // a page that has just come may not hear it yet
+    click(page, "#letter");
+    return page.textInput();
+  }));
+  phone.type("a");
+  const auto sendAndReturn = [&](const std::function<void()>& goBack) {
+    ASSERT_TRUE(comesToHold(page, "window.letter && letter.value == 'a'"));
+    click(page, "#send");
+    ASSERT_TRUE(comesToHold(page, "window.answer"));
+    goBack();
+    ASSERT_TRUE(on<MailBrowserController>());
+    EXPECT_TRUE(comesToHold(page, "window.letter && letter.value == 'a'"));
+  };
+  sendAndReturn([&] {
+    phone.tapText("返回");
+    go({"返回"});  // somebody double-clicks
+  });
+  status = 200;
+  sendAndReturn([&] { phone.key(Qt::Key_Back); });  // a mouse's
+  go({"返回"});
+  EXPECT_FALSE(on<MailBrowserController>());
+}
+
 TEST_F(Mail, TheLogoutTakesAnOpenMailAwayWithItsPage) {
   service.mail.deliver(own, "黄婷", "测试报告", "用例全部通过。");
   phone.advance(1);

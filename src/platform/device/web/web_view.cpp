@@ -247,6 +247,10 @@ bool WebView::canGoBack() const { return page_ && page_->canGoBack(); }
 
 bool WebView::goBack() { return page_ && page_->goBack(); }
 
+bool WebView::hasRefused() const {
+  return page_ && page_->isRefusal() && uses_.value(page_->place() - 1) >= WebUse::kSent;
+}
+
 // In a list, a press may have opened a link on another screen.
 bool WebView::isInUse() const {
   if (use() >= WebUse::kSent || (use() == WebUse::kPressed && isScrollEnabled_)) return true;

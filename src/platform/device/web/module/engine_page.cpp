@@ -516,8 +516,9 @@ void EnginePage::follow(const QWebEngineLoadingInfo& load) {
   if (load.errorCode() == kNotKept && goPast(load.url())) return;
   passed_.reset();
   // A server's own page about an error is a page like any other.
-  if (load.status() != QWebEngineLoadingInfo::LoadSucceededStatus &&
-      load.errorDomain() != QWebEngineLoadingInfo::HttpStatusCodeDomain) {
+  const bool hasFailed = load.status() != QWebEngineLoadingInfo::LoadSucceededStatus;
+  isRefusal_ = hasFailed && load.errorDomain() == QWebEngineLoadingInfo::HttpStatusCodeDomain;
+  if (hasFailed && !isRefusal_) {
     // The engine can take the late end of a refused load for that of the next one. It then names no error,
     // goes on loading, and tells nothing more: the page's first height is the sign that it has come.
     mayStillCome_ = load.errorCode() == 0;

@@ -30,6 +30,7 @@ class EnginePage : public QWebEnginePage {
   static void hear(QWebEngineUrlRequestJob& question);
   // Nobody will answer any more, and until then nothing else can be loaded.
   void endDialog();
+  bool isRefusal() const { return isRefusal_; }
   // For the field that has wanted them.
   void give(const QStringList& files);
   // For the page where the user has asked last, and one for each time. The engine's own word on whose file it
@@ -67,9 +68,10 @@ class EnginePage : public QWebEnginePage {
   bool mayChoose_ = false;
   bool hasLoggedIn_ = false;  // to a proxy, for the latest load
   QStringList chosen_;
-  QUrl allowed_;                     // has been asked for as a new window
-  QList<int> openers_;               // the places of the pages that have opened windows
-  std::optional<int> passed_;        // the place of a page that the way back has just left out
-  bool mayStillCome_ = false;        // the page of a load that has ended without an error
+  QUrl allowed_;               // has been asked for as a new window
+  QList<int> openers_;         // the places of the pages that have opened windows
+  std::optional<int> passed_;  // the place of a page that the way back has just left out
+  bool mayStillCome_ = false;  // the page of a load that has ended without an error
+  bool isRefusal_ = false;
   std::shared_ptr<char> measuring_;  // while the end of a load waits for the height of its page
 };

@@ -87,6 +87,7 @@ class Page : public WebPage {
     return place() != shown;
   }
   int place() const override { return view_->history()->currentItemIndex(); }
+  bool isRefusal() const override { return page().isRefusal(); }
   QUrl url() const override { return view_->url(); }
   QString title() const override { return view_->title(); }
   void evaluate(const QString& script, std::function<void(const QString&)> completion) override {
@@ -148,7 +149,7 @@ class Page : public WebPage {
   }
 
  private:
-  EnginePage& page() { return *static_cast<EnginePage*>(view_->page()); }
+  EnginePage& page() const { return *static_cast<EnginePage*>(view_->page()); }
 
   const QPointer<HiddenView> view_;  // gone when the program ends
   QPointF angle_;

@@ -3,6 +3,7 @@
 #include "platform/base/notification_center.h"
 #include "platform/objects/save_context.h"
 #include "transfer/avatars/avatar_list.h"
+#include "transfer/avatars/avatar_operation.h"
 #include "transfer/avatars/avatar_req.h"
 #include "transfer/avatars/avatar_service.h"
 #include "transfer/transfer_test.h"
@@ -36,8 +37,7 @@ class Avatars : public TransferTest {
 TEST_F(Avatars, AreAskedForLineByLineTheLatestWishFirst) {
   // All wishes are there before the server speaks.
   const Signal go;
-  auto& queue = ThreadManager::getInstance().otherOperQueue();
-  for (int i = 0; i < 5; ++i) queue.async([go] { go.wait(); });
+  for (int i = 0; i < 2; ++i) AvatarOperation::queue().async([go] { go.wait(); });
   const QByteArray end = "\r\n* avatar get ok\r\n";
   QList<qint64> own;
   const auto heard = observe(kSelfAvatarDownloadSucc,
@@ -129,7 +129,7 @@ TEST_F(Avatars, ABadServerIsHungUpOn) {
     EXPECT_EQ(server.openConnections, 0);
     req.cancelAllAvatarOperation();  // one may wait for another wish
     clock.settle();
-    EXPECT_EQ(ThreadManager::getInstance().otherOperQueue().operationCount(), 0);
+    EXPECT_EQ(AvatarOperation::queue().operationCount(), 0);
     EXPECT_TRUE(AvatarList::getInstance().isEmpty());
     EXPECT_FALSE(files::fileExist(pathOf("head/1.png")));
   }

@@ -309,6 +309,27 @@ TEST_F(Binding, WhoeverSignsInIsToldFromOthersAlsoWhenTheServerHasMoved) {
   service.im.directory().change(before);
 }
 
+// The store still has the colleague whose number the user has now.
+TEST_F(Binding, WhenAServerCountsItsPeopleAnewNobodyFindsWhatAColleagueHasKept) {
+  Organisation::Person user = atServer(), colleague = *service.organisation.personWithId(idOf("chenmo"));
+  signInAs(user.account);
+  writeNote();
+  Accountx::currentAccount()->setServer("before.example:1");
+  Accountx::currentAccount()->saveToFile();
+  folder_owners::put(*Accountx::currentAccount());
+  main()->dismissSelfAnimated(false);
+  phone.advance(1);
+
+  std::swap(user.id, colleague.id);
+  service.im.directory().change(user);
+  service.im.directory().change(colleague);
+  signInAs(user.account);
+  EXPECT_EQ(countNotes(), 1);
+  EXPECT_EQ(Accountx::currentAccount()->person()->name(), user.name);
+  signInAs(colleague.account);
+  EXPECT_EQ(countNotes(), 0);
+}
+
 TEST_F(Binding, TheReminderComesOnceAndABindingInsideItClosesItWhole) {
   signIn("linyue");
   phone.advance(1);

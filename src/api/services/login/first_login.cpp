@@ -152,7 +152,8 @@ bool FirstLogin::accept(quint32 answer) {
   }
   isAccepted_ = true;
   mayOnlyRead_ = answer == LoginResult::kWelcomeToRead;
-  if (!account_->setupPerson()) {
+  // Who stands in the store under a new id is somebody else, until his card is there.
+  if (hasNewId_ || !account_->setupPerson()) {
     waitForAnswer();
     auto request = std::make_shared<ContactSelectSingleVo>();
     request->setCmd(command::kPersonCard);
@@ -191,7 +192,8 @@ bool FirstLogin::isFolderOfAnother() {
   const auto* person = accountStore().main().first<Person>({"personId = %lld", owner.personId});
   if (!person) return true;
   const QStringList names{person->account(), person->bindNickName()};
-  if (names.contains(account_->name(), Qt::CaseInsensitive)) return false;
+  hasNewId_ = names.contains(account_->name(), Qt::CaseInsensitive);
+  if (hasNewId_) return false;
   formerFolder_ = folder;
   formerOwner_ = person->name();
   return true;

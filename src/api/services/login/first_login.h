@@ -52,6 +52,7 @@ class FirstLogin : public std::enable_shared_from_this<FirstLogin> {
   Completion completion_;  // null when it has ended
   Accountx::Ptr account_;
   QString formerFolder_, formerOwner_;  // whose number this may have been; empty when that is clear
+  bool hasNewId_ = false;               // with files of his own here
   bool isAccepted_ = false;
   bool mayOnlyRead_ = false;
   Timer timeOut_;

@@ -164,6 +164,27 @@ TEST_F(Web, AClickEndsWhatIsBeingComposedBeforeThePageHearsOfIt) {
   EXPECT_EQ(valueOf("field.value"), "lin yue");
 }
 
+TEST_F(Web, WhoComesBackToAPageWritesOnInItWithAnInputMethod) {
+  pages["/"] = R"(<body style="margin:0"><input id=field style="height:50px">)";
+  ASSERT_TRUE(opens());
+  driver.tap({20, 25});
+  ASSERT_TRUE(BuiltProgram::waitUntil([&] { return web->textInput(); }));
+  const auto page = web;
+  page->removeFromSuperview();
+  web = std::make_shared<WebView>(page->frame());  // has no such field, and so is hidden after a while
+  web->delegate = delegate;
+  driver.show(web);
+  ASSERT_TRUE(opens());
+  web->removeFromSuperview();
+  ASSERT_TRUE(comesTrue("document.hidden"));
+  web = page;
+  driver.show(web);
+  QInputMethodEvent composed;
+  composed.setCommitString("你好");
+  web->textInput()->inputMethodEvent(composed);
+  EXPECT_TRUE(comesTrue("field.value == '你好'"));
+}
+
 // The next letter would take the place of a whole mail.
 TEST_F(Web, AClickInChosenWordsPutsTheCaretThereAndABarOfButtonsKeepsThemChosen) {
   pages["/"] =

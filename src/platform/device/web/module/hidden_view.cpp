@@ -76,7 +76,10 @@ HiddenView::HiddenView(QWebEngineProfile* profile, const WebPage::Receiver& rece
     if (!grabbing_.isActive()) grabbing_.start(kMillisecondsUntilPainted);
   });
   hiding_.setSingleShot(true);
-  hiding_.callOnTimeout([this] { hide(); });
+  // A field would lose the focus, and with it what an input method writes when the reader is back.
+  hiding_.callOnTimeout([this] {
+    if (!query(Qt::ImEnabled).toBool()) hide();
+  });
   growing_.setSingleShot(true);
   growing_.callOnTimeout([this] { grow(); });
   editing_.setSingleShot(true);

@@ -2,6 +2,7 @@
 
 #include "platform/views/controllers/navigation_controller.h"
 #include "platform/views/controllers/table_view_controller.h"
+#include "platform/views/editing/clipboard.h"
 #include "platform/views/tree/window_stack.h"
 #include "support/screen_driver.h"
 
@@ -75,4 +76,12 @@ TEST(SearchController, BeginsWithTheFirstLetterWhereTheKeysAre) {
   phone.key(Qt::Key_Down);
   phone.type("n");
   EXPECT_EQ(bar.text(), "sun") << "no arrow leads to the rows behind it";
+
+  phone.key(Qt::Key_Escape);
+  ASSERT_FALSE(list->search->isActive());
+  clipboard::setText("qing");
+  for (const int key : {Qt::Key_Down, Qt::Key_Up}) phone.key(key);
+  phone.key(Qt::Key_V, Qt::ControlModifier);
+  EXPECT_TRUE(list->search->isActive());
+  EXPECT_EQ(bar.text(), "qing");
 }

@@ -196,9 +196,10 @@ bool WindowStack::key(const QKeyEvent& event) {
     EditMenu::shared().hide();
     if (event.key() == Qt::Key_Escape) return true;
   }
-  // A letter begins the search with the ring, Space presses it like everything else.
-  const bool isText = !event.text().isEmpty() && event.text().front().isPrint();
-  if (const auto field = focus_->field(); field && isText && event.key() != Qt::Key_Space)
+  // A letter or what is pasted begins the search with the ring, Space presses it like everything else.
+  const bool isLetter =
+      !event.text().isEmpty() && event.text().front().isPrint() && event.key() != Qt::Key_Space;
+  if (const auto field = focus_->field(); field && (isLetter || event.matches(QKeySequence::Paste)))
     field->becomeFirstResponder();
   if (focus_->use(event)) return true;
   const auto first = firstResponder();

@@ -3,6 +3,7 @@
 #include "api/services/setting_service.h"
 #include "directory/contact_info.h"
 #include "directory/department.h"
+#include "directory/directory_state.h"
 #include "directory/person.h"
 #include "directory/records/people/contact_select_single_result.h"
 #include "platform/base/notification_center.h"
@@ -97,6 +98,12 @@ TEST_F(ResultServices, ACardCompletesItsPerson) {
   EXPECT_EQ(person->contactInfo()->mobile(), "138");
   EXPECT_EQ(person->domainName(), "yunshan.com");
   EXPECT_EQ(pictured, 7);
+
+  auto empty = std::make_shared<ContactSelectSingleResult>();
+  empty->person_id = "7";
+  OtherService().handleReceiveContactInfo(empty);
+  EXPECT_TRUE(person->storedPersonState() & kStateDeleted);
+  EXPECT_EQ(person->name(), "林月") << "who has gone keeps the name that old conversations show";
 
   card->person_id = "8";  // nobody we know
   OtherService().handleReceiveContactInfo(card);

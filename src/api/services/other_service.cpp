@@ -87,6 +87,10 @@ void OtherService::handleReceiveContactInfo(const std::shared_ptr<ContactSelectS
       [&](SaveContext& save) {
         auto* person = save.first<Person>({"personId = %lld", personId});
         if (!person) return;
+        const bool hasGone = card->type.toInt() == 0;
+        if (hasGone) person->setPersonState(qint16(person->storedPersonState() | kStateDeleted));
+        // Old conversations go on showing who it was.
+        if (hasGone && card->name.isEmpty()) return;
         hasNewPicture = person->headPic() != card->avatar;
         person->setAccount(card->account);
         person->setName(card->name);
@@ -95,9 +99,7 @@ void OtherService::handleReceiveContactInfo(const std::shared_ptr<ContactSelectS
         person->setBindMail(card->bindMail);
         person->setBindPhone(card->bindPhone);
         person->setBindNickName(card->bindNickName);
-        if (card->type.toInt() == 0) {
-          person->setPersonState(qint16(person->storedPersonState() | kStateDeleted));
-        } else if (person->updateTime() == 0) {
+        if (!hasGone && person->updateTime() == 0) {
           // He was made from his id alone, and counted as deleted until something is known of him.
           person->setPersonState(qint16(person->storedPersonState() & ~kStateDeleted));
         }

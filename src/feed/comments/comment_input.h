@@ -29,6 +29,10 @@ class CommentInput : public std::enable_shared_from_this<CommentInput> {
   // `target` is the post, or the comment that is answered. `bottom` is where it ends in the table.
   void open(const StoredObject* target, const QString& placeholder, std::optional<double> bottom = {});
   void reopen();
+  // The table has got other rows above the target.
+  void targetDidMove(double by) {
+    if (scrollOffset_) *scrollOffset_ += by;
+  }
   // What has been written stays for the next time.
   void close();
   bool isRaised() const { return place_ != Place::kResting; }
@@ -38,6 +42,8 @@ class CommentInput : public std::enable_shared_from_this<CommentInput> {
 
   bool isReply() const { return replyCommentId_ != 0; }
   qint64 dongTaiSId() const { return dongTaiSId_; }
+  // The post while it is being answered, the choice of people included; else 0.
+  qint64 answeredPost() const { return isRaised() || needShowInputBar_ ? dongTaiSId_ : 0; }
   // For `send`.
   bool sendAsComment(const QString& content, const QString& atInfos) const;
 

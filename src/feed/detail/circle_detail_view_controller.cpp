@@ -170,6 +170,7 @@ void CircleDetailViewController::reload() {
   if (moved != 0) {
     const QPointF wanted = tableView_->restingOffset(offset + QPointF(0, moved));
     tableView_->shiftContentOffset(wanted - tableView_->contentOffset());
+    input_->targetDidMove(moved);
   }
   const CircleDetailActionBar& bar = *circleDetailActionBar_;
   for (const auto& button : {bar.commentButton, bar.forwardButton, bar.zanButton}) {

@@ -73,15 +73,27 @@ std::shared_ptr<LiveList> CircleDelegateObject::getOtherFrc(const LiveList& frc)
   return other == frcArray().end() ? nullptr : *other;
 }
 
+std::optional<IndexPath> CircleDelegateObject::heldRow(TableView& table) const {
+  if (const qint64 held = heldPost ? heldPost() : 0; held != 0) {
+    for (int row = 0; row < rows_.size(); ++row) {
+      const auto* post = dynamic_cast<const DongTai*>(rows_[row]);
+      if (post && post->sId() == held) return IndexPath{0, row};
+    }
+  }
+  return table.indexPathForRowAtPoint({0, table.contentOffset().y()});
+}
+
 void CircleDelegateObject::reloadInPlace() {
   const auto table = tableView();
   if (!table) return;
   const double offset = table->contentOffset().y();
-  const auto top = table->indexPathForRowAtPoint({0, offset});
-  StoredObject* const read = top ? itemAtRow(top->row) : nullptr;
-  const double within = top ? offset - table->rectForRow(*top).top() : 0;
+  const auto held = heldRow(*table);
+  StoredObject* const read = held ? itemAtRow(held->row) : nullptr;
+  const double place = held ? table->rectForRow(*held).top() : 0;
   table->reloadData();
-  if (const auto row = int(rows_.indexOf(read)); row >= 0) {
-    table->shiftContentOffset({0, table->rectForRow({0, row}).top() + within - table->contentOffset().y()});
-  }
+  const auto row = int(rows_.indexOf(read));
+  if (row < 0) return;
+  const double moved = table->rectForRow({0, row}).top() - place;
+  table->shiftContentOffset({0, offset + moved - table->contentOffset().y()});
+  if (didMove) didMove(moved);
 }

@@ -16,6 +16,10 @@ class CircleDelegateObject : public FetchedResultsTableDataSource {
   // Of a post or an advertisement. Asked once, and again when the post has changed.
   std::function<double(const StoredObject& item)> heightBlock;
   std::function<void()> didChangeContent;
+  // The post that stays where it is when others come or go, or 0: then it is the uppermost.
+  std::function<qint64()> heldPost;
+  // How far what stays on the screen has moved in the table.
+  std::function<void(double by)> didMove;
 
   // Null beyond the end. As the table knows its rows.
   StoredObject* itemAtRow(int row) const;
@@ -34,6 +38,7 @@ class CircleDelegateObject : public FetchedResultsTableDataSource {
 
  private:
   void listRows();
+  std::optional<IndexPath> heldRow(TableView& table) const;
   double heightOf(const StoredObject* item);
 
   QList<StoredObject*> rows_;

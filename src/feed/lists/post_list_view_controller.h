@@ -42,6 +42,7 @@ class PostListViewController : public ViewController, public ShellScreen {
   qint64 personId() const { return personId_; }
   bool isOwn() const;
   QList<qint64> shownIds() const;
+  CircleDelegateObject& dataSource() const { return *dataSource_; }
   // The button that leads to a new post.
   std::shared_ptr<BarButtonItem> makeCommentItem();
 

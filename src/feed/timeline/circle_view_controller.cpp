@@ -62,6 +62,8 @@ void CircleViewController::viewDidLoad() {
   input_->didMove = [this](bool isRaised) {
     if (isRaised || !shouldHideTabBarOnScroll_) setTabBarShown(!isRaised);
   };
+  dataSource().heldPost = [this] { return input_->answeredPost(); };
+  dataSource().didMove = [this](double by) { input_->targetDidMove(by); };
   answerCells();
   watchNotices();
   watchAdvertisements();

@@ -952,6 +952,36 @@ TEST_F(Feed, WhatIsBeingReadStaysInPlaceWhenPostsArriveAboveIt) {
   EXPECT_EQ(ScreenDriver::middleOf(*phone.viewShowing("第8条")), before);
 }
 
+TEST_F(Feed, ThePostThatIsBeingAnsweredStaysInViewWhenOthersArriveAboveIt) {
+  open("hejing");
+  for (int i = 0; i < 9; ++i) post("chenmo", QString("第%1条").arg(i));
+  phone.advance(1);
+  const auto answer = [this](const QString& words) {
+    std::vector<CircleCell*> posts;
+    findIn(timeline(), posts);
+    for (CircleCell* cell : posts) {
+      if (cell->dongTai()->content().contains(words)) return tap(*cell->commentBtn());
+    }
+    throw std::runtime_error("not there");
+  };
+  answer("第8条");  // the first, below the header
+  const QPointF place = placeOf("第8条");
+  for (int i = 0; i < 3; ++i) post("suqing", "最新");
+  phone.advance(1);
+  EXPECT_EQ(placeOf("第8条"), place);
+  phone.key(Qt::Key_Escape);
+  phone.advance(1);
+
+  timeline().setContentOffset({0, 300});
+  phone.settle();
+  answer("第5条");
+  for (int i = 0; i < 3; ++i) post("suqing", "最新");
+  phone.type(QString(60, QChar(0x597d)));  // the field grows
+  phone.advance(1);
+  phone.keepPicture("feed-answering");
+  EXPECT_LT(placeOf("第5条").y(), find<CircleInputBar>().convert(QPointF(), nullptr).y());
+}
+
 TEST_F(Feed, ANewCoverIsFetchedOnceAndStaysAndTheUsersOwnReachesTheServer) {
   const quint32 user = idOf("guanghao");
   const auto setElsewhere = [&](quint32 fileId) {

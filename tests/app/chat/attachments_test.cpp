@@ -27,6 +27,7 @@
 #include "support/full_disk.h"
 #include "support/test_camera.h"
 #include "ui_kit/navigation/direction_mp_movie_player_view_controller.h"
+#include "utilities/images.h"
 
 #include <QPainter>
 #include <QScopedValueRollback>
@@ -140,6 +141,31 @@ TEST_F(Attachments, AReceivedPictureShowsItsThumbnailOpensAndBecomesAnEmoticonTh
   ASSERT_NE(&last(), &message);
   EXPECT_TRUE(isOn(service.attachments, last()));
   EXPECT_TRUE(files::fileExist(fileOf(last()).absoluteThumbPath()));
+}
+
+TEST_F(Attachments, AForwardedPictureHasItsOwnThumbnailThoughOthersAreCalledTheSame) {
+  for (const Qt::GlobalColor colour : {Qt::red, Qt::blue}) {
+    QImage picture(300, 200, QImage::Format_RGB32);
+    picture.fill(colour);
+    BaseChatSendVo message;
+    message.type = 1;
+    message.recverIds = {me()};
+    message.files = {service.offerAttachment(other(), "image", images::jpegData(picture))};
+    message.context = QString("[\\INSPICID:%1]").arg(message.files[0].attachId);
+    service.im.chat().sendText(other(), message);
+    phone.advance(1);
+  }
+  BaseChat& received = last();
+  tap(received);  // only this one is fetched whole
+  phone.key(Qt::Key_Escape);
+  phone.advance(1);
+  choose(received, "转发");
+  tap(person("pengbo")->name());
+  tap("发送");
+  phone.advance(1);
+  ASSERT_NE(&last(), &received);
+  EXPECT_EQ(files::read(fileOf(last()).absoluteThumbPath()),
+            files::read(fileOf(received).absoluteThumbPath()));
 }
 
 TEST_F(Attachments, OnAMobileNetworkAPictureWaitsForATap) {

@@ -241,6 +241,15 @@ TEST_F(Attachments, ADocumentThatHasBeenEditedIsForwardedAsItIsNow) {
     EXPECT_EQ(last().state() & kOutcome, kArrived);
     EXPECT_EQ(service.fileProxy.files.content(me(), quint32(fileOf(last()).fileId())), edited);
   }
+  // One that hasn't gone out is the user's own as well.
+  Reachability::fix(NetworkKind::kNone);
+  phone.advance(10);
+  chat().sendFileWithPath(path);
+  phone.advance(1);
+  ASSERT_TRUE(last().state() & kChatStateFail);
+  ASSERT_TRUE(files::writeAtomically(path, "rent 1350, from June\n"));
+  choose(last(), "转发");
+  EXPECT_EQ(stack()->topViewController()->title(), localized("selectTransmitChat"));
 }
 
 TEST_F(Attachments, ASentDocumentThatWasAwayAndIsBackOpensAndIsNotSentAgain) {

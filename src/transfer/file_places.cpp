@@ -22,8 +22,9 @@ bool isFree(const FileTranslation& file, const QString& path, bool isThumb) {
     return std::ranges::all_of(owners,
                                [&](const auto* owner) { return Identity(*owner).isOneWith(Identity(file)); });
   }
-  // A video has its place before it is fetched, and whatever stands there would be played in its stead.
-  return !file.isOfflineFile() || !(files::fileExist(path) || file_places::crossesPartial(file, path));
+  // What a deleted message has left there would be shown or played in its stead. Of these files, only a video
+  // lies among those that the user puts there.
+  return !files::fileExist(path) && !(file.isOfflineFile() && file_places::crossesPartial(file, path));
 }
 
 // A file that is still to be fetched has its place already.

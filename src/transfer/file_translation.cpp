@@ -99,6 +99,18 @@ Image icon(const QString& name, int type) {
   return DataUtil::getUIImageWithExtenstion(QFileInfo(name).suffix().toUpper(), type);
 }
 
+// A picture that has come and is sent on has its thumbnail already. That may be called otherwise, since many
+// senders give all their pictures the same name.
+QString thumbnailPathOf(const FileTranslation& picture, SaveContext& save) {
+  const QString path = picture.filePath();
+  const auto known =
+      path.isEmpty() ? QList<FileTranslation*>() : save.find<FileTranslation>({"filePath = %@", path});
+  for (const auto* file : known) {
+    if (!file->thumbFilePath().isEmpty()) return file->thumbFilePath();
+  }
+  return Accountx::currentAccount()->filePathWithKFolder("thumb") + '/' + picture.name() + ".png";
+}
+
 // The message whose transfer state a file shares. An announcement keeps its own.
 BaseChat* stateOwner(const FileTranslation& file) {
   auto* chat = file.chat();
@@ -148,10 +160,7 @@ QList<FileTranslation*> FileTranslation::fileTranslationSet(const QString& path,
   file->setFilePath(QString(path).remove(files::applicationDocumentsDirectory()));
   const QFileInfo info(path);
   file->setName(isOffline(type) ? info.fileName() : info.completeBaseName());
-  if (type == "png") {
-    file->setThumbFilePath(Accountx::currentAccount()->filePathWithKFolder("thumb") + '/' + file->name() +
-                           ".png");
-  }
+  if (type == "png") file->setThumbFilePath(thumbnailPathOf(*file, save));
   file->setSize(qint64(files::fileSize(path)));
   return {file};
 }

@@ -76,7 +76,10 @@ TEST_F(Attachments, ComeDownByteForByteAndLeaveNoOldBytes) {
   auto* file = incoming("amr", content, "note");
   write("audio/note.amr", noise(90000));
   write("audio/note.amr.tmp", content.first(32768) + noise(50000));
-  save([&](SaveContext& save) { save.take(file)->setOffset(40000); });
+  save([&](SaveContext& save) {
+    save.take(file)->setFilePath(pathOf("audio/note.amr"));
+    save.take(file)->setOffset(40000);
+  });
   // The server goes back further than it was asked to, and says more than it has announced.
   play(server,
        {attachLogin(),
@@ -151,7 +154,7 @@ TEST_F(Attachments, OfOneNameOrOneIdNeverShareAPlace) {
     return main().first<SingleChatDetail>({}, Sort::descending("recvSid"))->fileTranslations().value(0);
   };
   const QString video = "[\\INSVIDEOID:%1][0]", picture = "[\\INSPICID:%1]";
-  write("video/clip(1).mp4", "of a message that was deleted");
+  for (const char* place : {"video/clip(1).mp4", "image/image.png"}) write(place, "of a deleted message");
   QList<std::pair<FileTranslation*, QByteArray>> all;
   for (const QByteArray name : {"clip.mp4.tmp", "clip.mp4", "clip.mp4"}) {
     const QByteArray content = noise(1000 + all.size());
@@ -169,6 +172,7 @@ TEST_F(Attachments, OfOneNameOrOneIdNeverShareAPlace) {
     EXPECT_FALSE(files::fileExist(file->absolutePath()));
     fetch(file, file->type() == "video" ? ChatAttachObject::kVideo : ChatAttachObject::kPicture);
     clock.settle();
+    EXPECT_FALSE(files::fileExist(file->absolutePath())) << "it would be shown meanwhile";
   }
   server.setFaults({});
   clock.settle();

@@ -1,15 +1,27 @@
 #include "files/preview/yw_file_previewer.h"
 
+#include "files/folder/local_files.h"
 #include "files/preview/ql_preview_controller.h"
 #include "platform/base/localized.h"
 #include "platform/device/desktop.h"
 #include "platform/views/tree/application_notices.h"
 #include "ui_kit/alerts/alert_view_util.h"
 #include "ui_kit/alerts/choice_sheet.h"
+#include "utilities/data_util.h"
 
 #include <QFileInfo>
 
 namespace {
+
+// Attachments of announcements go when the records are cleaned, and what a web page led to at the next start.
+// Nobody may fill in a form there: an editor that can't write asks for a place to save it.
+void protectUnlessInMyFolder(const QString& path) {
+  const QString folder = QFileInfo(path).path();
+  for (int type = DataUtil::kDocument; type <= DataUtil::kOther; ++type) {
+    if (folder == local_files::folderOfType(type)) return;
+  }
+  QFile::setPermissions(path, QFile::ReadOwner);
+}
 
 void offerOtherPrograms(const QString& path) {
   const auto tellOfFailure = [](bool isServed) {
@@ -17,8 +29,10 @@ void offerOtherPrograms(const QString& path) {
   };
   desktop::canOpenFile(path, [path, tellOfFailure](bool isServed) {
     if (!isServed) return tellOfFailure(false);
-    choice_sheet::show(QFileInfo(path).fileName(),
-                       {{"用其他应用打开", [=] { desktop::openFile(path, tellOfFailure); }}});
+    choice_sheet::show(QFileInfo(path).fileName(), {{"用其他应用打开", [=] {
+                                                       protectUnlessInMyFolder(path);
+                                                       desktop::openFile(path, tellOfFailure);
+                                                     }}});
   });
 }
 

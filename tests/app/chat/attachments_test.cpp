@@ -27,6 +27,7 @@
 #include "support/full_disk.h"
 #include "support/test_camera.h"
 #include "ui_kit/navigation/direction_mp_movie_player_view_controller.h"
+#include "utilities/images.h"
 
 #include <QPainter>
 #include <QScopedValueRollback>
@@ -142,6 +143,31 @@ TEST_F(Attachments, AReceivedPictureShowsItsThumbnailOpensAndBecomesAnEmoticonTh
   EXPECT_TRUE(files::fileExist(fileOf(last()).absoluteThumbPath()));
 }
 
+TEST_F(Attachments, AForwardedPictureHasItsOwnThumbnailThoughOthersAreCalledTheSame) {
+  for (const Qt::GlobalColor colour : {Qt::red, Qt::blue}) {
+    QImage picture(300, 200, QImage::Format_RGB32);
+    picture.fill(colour);
+    BaseChatSendVo message;
+    message.type = 1;
+    message.recverIds = {me()};
+    message.files = {service.offerAttachment(other(), "image", images::jpegData(picture))};
+    message.context = QString("[\\INSPICID:%1]").arg(message.files[0].attachId);
+    service.im.chat().sendText(other(), message);
+    phone.advance(1);
+  }
+  BaseChat& received = last();
+  tap(received);  // only this one is fetched whole
+  phone.key(Qt::Key_Escape);
+  phone.advance(1);
+  choose(received, "转发");
+  tap(person("pengbo")->name());
+  tap("发送");
+  phone.advance(1);
+  ASSERT_NE(&last(), &received);
+  EXPECT_EQ(files::read(fileOf(last()).absoluteThumbPath()),
+            files::read(fileOf(received).absoluteThumbPath()));
+}
+
 TEST_F(Attachments, OnAMobileNetworkAPictureWaitsForATap) {
   Reachability::fix(NetworkKind::kMobile);
   phone.advance(10);
@@ -215,6 +241,15 @@ TEST_F(Attachments, ADocumentThatHasBeenEditedIsForwardedAsItIsNow) {
     EXPECT_EQ(last().state() & kOutcome, kArrived);
     EXPECT_EQ(service.fileProxy.files.content(me(), quint32(fileOf(last()).fileId())), edited);
   }
+  // One that hasn't gone out is the user's own as well.
+  Reachability::fix(NetworkKind::kNone);
+  phone.advance(10);
+  chat().sendFileWithPath(path);
+  phone.advance(1);
+  ASSERT_TRUE(last().state() & kChatStateFail);
+  ASSERT_TRUE(files::writeAtomically(path, "rent 1350, from June\n"));
+  choose(last(), "转发");
+  EXPECT_EQ(stack()->topViewController()->title(), localized("selectTransmitChat"));
 }
 
 TEST_F(Attachments, ASentDocumentThatWasAwayAndIsBackOpensAndIsNotSentAgain) {

@@ -235,6 +235,26 @@ TEST_F(MyFolder, ThePreviewShowsWhatItCanAndStartsNoProgram) {
   EXPECT_EQ(opened, QStringList{"file://" + pathOf("other/c.zip")});
 }
 
+TEST_F(MyFolder, OnlyWhatLiesThereCanBeEditedInItsPlace) {
+  begin("huangting");
+  const auto canBeEdited = [&](const QString& path) {
+    go({"用其他应用打开"});
+    EXPECT_EQ(opened.takeLast(), "file://" + path);
+    return bool(QFileInfo(path).permissions() & QFile::WriteOwner);
+  };
+  service.sendFile(idOf("chenmo"), idOf("huangting"), "方案.zip", "x");
+  phone.advance(1);
+  router::openChatWithPerson(accountStore().main().first<Person>({"personId = %u", idOf("chenmo")}));
+  phone.advance(1);
+  go({"方案", "方案"});
+  EXPECT_TRUE(canBeEdited(pathOf("other/方案.zip")));
+
+  const QString ofAnnouncement = put("affiche/att/7-13_报名表.zip");
+  router::previewFile(ofAnnouncement);
+  phone.advance(1);
+  EXPECT_FALSE(canBeEdited(ofAnnouncement)) << "it would go with the announcement";
+}
+
 TEST_F(MyFolder, APictureThatOnlyOtherProgramsKnowIsHandedToThem) {
   const QByteArray picture = QByteArray::fromHex("00000018667479706865696300000000") + "of a phone";
   begin("huangting");

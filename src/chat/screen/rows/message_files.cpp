@@ -39,8 +39,8 @@ bool message_files::isComplete(const FileTranslation& file) {
 
 bool message_files::isEdited(const FileTranslation& file) {
   const QFileInfo info(file.absolutePath());
-  return file.isOfflineFile() && file.state() & kChatStateFileTransmited && info.isFile() &&
-         info.size() != file.size();
+  return file.isOfflineFile() && file.state() & (kChatStateFileTransmited | kChatStateSend) &&
+         info.isFile() && info.size() != file.size();
 }
 
 bool message_files::hasThumbnail(const FileTranslation& file) {

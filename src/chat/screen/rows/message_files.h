@@ -14,7 +14,8 @@ inline const QString kServerHasNoFile = "MessageFileIsNotOnServer";
 
 // It lies here, with the size that its message names.
 bool isComplete(const FileTranslation& file);
-// An offline file lies among the user's own, who may change it once it has travelled.
+// An offline file lies among the user's own, who may change it: one of his at any time, another once it has
+// come.
 bool isEdited(const FileTranslation& file);
 bool hasThumbnail(const FileTranslation& file);
 // The file itself, or at least the thumbnail of a picture; null without any.

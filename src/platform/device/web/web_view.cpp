@@ -182,11 +182,8 @@ bool WebView::openPage() {
     const auto reader = self ? self->delegate.lock() : nullptr;
     return reader && reader->didFetchFile ? placeFor(name) : QString();
   };
-  receiver.fetched = held([this](const QString& path) {
-    // The next start empties that folder. Whoever fills in a form has to save it in a place of his own.
-    QFile::setPermissions(path, QFile::ReadOwner);
-    ask(delegate, &WebViewDelegate::didFetchFile, *this, path);
-  });
+  receiver.fetched =
+      held([this](const QString& path) { ask(delegate, &WebViewDelegate::didFetchFile, *this, path); });
   page_ = module->open(receiver, [](const QUrl& url) {
     const QString path = offeredPictures().value(url.path());
     return PictureReader(path).format().isEmpty() ? QString() : path;

@@ -18,6 +18,12 @@
 
 #include <QKeyEvent>
 
+namespace {
+
+constexpr double kDoubleClickSeconds = 0.5, kReturnSeconds = 10;
+
+}  // namespace
+
 void MailBrowserController::viewDidLoad() {
   view()->setFrame(Phone::shared().screenBounds());
   view()->setBackgroundColor(ThemeManager::themeStatusbarNoticeBackgroundColor());
@@ -37,12 +43,19 @@ void MailBrowserController::viewDidLoad() {
   };
   loads_.showDialog = showPageDialog;
   loads_.didStartLoad = [this](WebView&) { progressBar_->advanceTo(PageProgressBar::kStarted); };
-  loads_.didFinishLoad = [this](WebView&) { progressBar_->advanceTo(PageProgressBar::kEnded); };
+  const auto endReturn = [this] {
+    if (return_.isRunning()) return_ = Timer::once(kDoubleClickSeconds, [] {});
+  };
+  loads_.didFinishLoad = [this, endReturn](WebView&) {
+    progressBar_->advanceTo(PageProgressBar::kEnded);
+    endReturn();
+  };
   // The page before stays, and with it what has been written there.
-  loads_.didFailLoad = [this](WebView& page, const WebError& error) {
+  loads_.didFailLoad = [this, endReturn](WebView& page, const WebError& error) {
     const bool hasPage = page.contentHeight() > 0;
     if (error.isCancelled || hasPage) progressBar_->advanceTo(PageProgressBar::kEnded);
     if (error.isCancelled) return;
+    endReturn();
     hasPage ? AlertViewUtil::showNetWorkToast() : giveUp();
   };
   loads_.didFetchFile = [](WebView&, const QString& path) { router::previewFile(path); };
@@ -78,13 +91,13 @@ bool MailBrowserController::keyPressed(const QKeyEvent& event) {
   return true;
 }
 
-// A letter that the server has refused still stands in the page before. The second click of a double one, for
-// which any other screen would be on its way already, doesn't leave that page.
+// A letter that the server has refused still stands in the page before. Neither the second click of a double
+// one, for which any other screen would be on its way already, nor one made while a slow server still sends
+// that page leaves it.
 bool MailBrowserController::sbNavShouldPopViewControllerAnimated(SBNavigationController&, bool) {
-  constexpr double kDoubleClickSeconds = 0.5;
   if (return_.isRunning()) return false;
   if (webView_->hasRefused() && webView_->goBack()) {
-    return_ = Timer::once(kDoubleClickSeconds, [] {});
+    return_ = Timer::once(kReturnSeconds, [] {});
     return false;
   }
   if (mailChat_) MailService::cleanUnread();

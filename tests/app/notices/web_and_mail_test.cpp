@@ -725,8 +725,14 @@ TEST_F(Mail, AMailThatCameBelowAChatIsNotLostEither) {
 }
 
 TEST_F(Mail, ALetterThatTheServerAnswersWithAnErrorOrALoginIsStillThere) {
-  service.http.serve("/write", "text/html",
-                     "<form action='/send' method=post><textarea id=letter></textarea><button id=send>send");
+  auto delivery = HttpServer::Response::kWhole;
+  service.http.answer("/write", [&](const HttpServer::Request&) {
+    return HttpServer::Response{
+        .contentType = "text/html",
+        .body = "<form action='/send' method=post><textarea id=letter></textarea><button id=send>send",
+        .headers = {{"Cache-Control", "no-store"}},
+        .delivery = delivery};
+  });
   int status = 500;
   service.http.answer("/send", [&](const HttpServer::Request&) {
     return HttpServer::Response{.status = status, .contentType = "text/html", .body = "<p id=answer>log in"};
@@ -756,8 +762,16 @@ TEST_F(Mail, ALetterThatTheServerAnswersWithAnErrorOrALoginIsStillThere) {
   });
   status = 200;
   sendAndReturn([&] { phone.key(Qt::Key_Back); });  // a mouse's
+
+  status = 500;
+  delivery = HttpServer::Response::kNever;
+  click(page, "#send");
+  ASSERT_TRUE(comesToHold(page, "window.answer"));
+  go({"返回", "返回"});
+  EXPECT_TRUE(on<MailBrowserController>()) << "the letter may still come";
+  phone.advance(10);
   go({"返回"});
-  EXPECT_FALSE(on<MailBrowserController>());
+  EXPECT_FALSE(on<MailBrowserController>()) << "a server that hangs holds nobody";
 }
 
 TEST_F(Mail, TheLogoutTakesAnOpenMailAwayWithItsPage) {

@@ -65,6 +65,11 @@ class Binding : public SettingsTest {
   static void writeNote() {
     accountStore().save([](SaveContext& save) { save.create<CustomGroup>()->setName("只在本机"); });
   }
+  Organisation::Person passNumberOn(Organisation::Person& from, Organisation::Person to) {
+    to.bindPhone = std::exchange(from.bindPhone, "");
+    for (const auto& person : {from, to}) service.im.directory().change(person);
+    return to;
+  }
   static qsizetype countNotes() {
     return qsizetype(accountStore().main().find<CustomGroup>("name = '只在本机'").size());
   }
@@ -248,10 +253,7 @@ TEST_F(Binding, WhoeverGetsANumberFindsNothingOfItsFormerOwner) {
   writeNote();
 
   const Organisation::Person before = *service.organisation.personWithId(idOf("chenmo"));
-  Organisation::Person owner = before;
-  owner.bindPhone = std::exchange(bound.bindPhone, "");
-  service.im.directory().change(bound);
-  service.im.directory().change(owner);
+  const Organisation::Person owner = passNumberOn(bound, before);
   Accountx::waitUntilSaved();
   ASSERT_TRUE(QFile::remove(folders::conf() + "/folderOwners.plist"));  // he came before they were noted
   for (const bool areNamesRemoved : {false, true}) {
@@ -300,10 +302,7 @@ TEST_F(Binding, WhoeverSignsInIsToldFromOthersAlsoWhenTheServerHasMoved) {
 
   moveServer();
   const Organisation::Person before = *service.organisation.personWithId(idOf("chenmo"));
-  Organisation::Person owner = before;
-  owner.bindPhone = std::exchange(bound.bindPhone, "");
-  service.im.directory().change(bound);
-  service.im.directory().change(owner);
+  const Organisation::Person owner = passNumberOn(bound, before);
   signInAs(owner.bindPhone);
   EXPECT_EQ(countNotes(), 0);
   service.im.directory().change(before);

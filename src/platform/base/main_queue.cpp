@@ -20,13 +20,11 @@ constexpr qint64 kSliceMilliseconds = 4;
 // are; so what a slice leaves over waits for a zero timer, behind the window system's own events.
 class MainQueue::Waker final : public QObject {
  public:
-  explicit Waker(MainQueue& queue) : queue_(queue) {}
-
   bool event(QEvent* event) override {
     if (event->type() != QEvent::User && event->type() != QEvent::Timer) return QObject::event(event);
     QElapsedTimer spent;
     spent.start();
-    while (queue_.runNext()) {
+    while (shared().runNext()) {
       if (spent.elapsed() < kSliceMilliseconds) continue;
       if (!timer_) timer_ = startTimer(0);
       return true;
@@ -37,7 +35,6 @@ class MainQueue::Waker final : public QObject {
   }
 
  private:
-  MainQueue& queue_;
   int timer_ = 0;
 };
 
@@ -55,7 +52,7 @@ void MainQueue::push(Item item) {
   if (isWoken_ || !QCoreApplication::instance()) return;
   isWoken_ = true;
   if (!waker_) {
-    waker_ = new Waker(*this);
+    waker_ = new Waker;
     waker_->moveToThread(QCoreApplication::instance()->thread());
   }
   lock.unlock();  // the main thread wants it as soon as it wakes

@@ -83,7 +83,7 @@ void MailBrowserController::viewWillDisappear(bool animated) {
 }
 
 // Esc leaves the mailbox, as the button does. The other keys for the way back lead to the page before, as in
-// browsers: a letter still stands there when the server has asked for another login instead of sending it.
+// browsers.
 bool MailBrowserController::keyPressed(const QKeyEvent& event) {
   if (!key_buttons::leadsBack(event) || event.key() == Qt::Key_Escape || !webView_->canGoBack())
     return ViewController::keyPressed(event);

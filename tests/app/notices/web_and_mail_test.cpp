@@ -734,8 +734,9 @@ TEST_F(Mail, ALetterThatTheServerAnswersWithAnErrorOrALoginIsStillThere) {
         .delivery = delivery};
   });
   int status = 500;
+  QByteArray answer = "<p id=answer>sorry";
   service.http.answer("/send", [&](const HttpServer::Request&) {
-    return HttpServer::Response{.status = status, .contentType = "text/html", .body = "<p id=answer>log in"};
+    return HttpServer::Response{.status = status, .contentType = "text/html", .body = answer};
   });
   go({"更多", "电子邮件"});
   WebView& page = on<MailBrowserController>()->webView();
@@ -756,12 +757,15 @@ TEST_F(Mail, ALetterThatTheServerAnswersWithAnErrorOrALoginIsStillThere) {
     ASSERT_TRUE(on<MailBrowserController>());
     EXPECT_TRUE(comesToHold(page, "window.letter && letter.value == 'a'"));
   };
-  sendAndReturn([&] {
+  const auto doubleClick = [&] {
     phone.tapText("返回");
-    go({"返回"});  // somebody double-clicks
-  });
+    go({"返回"});
+  };
+  sendAndReturn(doubleClick);
   status = 200;
   sendAndReturn([&] { phone.key(Qt::Key_Back); });  // a mouse's
+  answer = "<form><input id=answer type=password></form>";
+  sendAndReturn(doubleClick);
 
   status = 500;
   delivery = HttpServer::Response::kNever;

@@ -41,9 +41,10 @@ class WebPage {
   virtual void load(const QUrl& url) = 0;
   virtual void loadHtml(const QString& html) = 0;
   virtual bool canGoBack() const = 0;
-  virtual bool goBack() = 0;           // no: there is nothing to go back to
-  virtual int place() const = 0;       // in its history, of what is shown
-  virtual bool isRefusal() const = 0;  // what is shown is its server's own page about an error
+  virtual bool goBack() = 0;      // no: there is nothing to go back to
+  virtual int place() const = 0;  // in its history, of what is shown
+  // What is shown is its server's own page about an error, or asks for a login.
+  virtual bool isRefusal() const = 0;
   virtual QUrl url() const = 0;
   virtual QString title() const = 0;
   virtual void evaluate(const QString& script, std::function<void(const QString&)> completion) = 0;

@@ -52,7 +52,8 @@ class WebView : public View, public TextInput {
   bool isLoading() const { return isLoading_; }
   bool canGoBack() const;
   bool goBack();  // no: there is nothing to go back to
-  // The server has answered with an error to what was sent from the page before, where it still stands.
+  // The server has answered with an error, or by asking for a login, to what was sent from the page before,
+  // where it still stands.
   bool hasRefused() const;
   // Something has been ticked, drawn or written in the page, or in one that it was reached from, and stands
   // only there.

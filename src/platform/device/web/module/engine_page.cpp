@@ -34,6 +34,9 @@ function contentHeight() {
   if (!root) return 0;
   return Math.ceil(Math.max(root.getBoundingClientRect().height, root.scrollHeight > innerHeight + 1 ? root.scrollHeight : 0));
 }
+function asksForLogin() {
+  return [...document.querySelectorAll('input[type=password]')].some(field => field.getClientRects().length > 0);
+}
 function tellHeight() { if (window === top) console.log('%1' + contentHeight()); }
 new ResizeObserver(tellHeight).observe(document.documentElement);
 addEventListener('mousedown', event => {
@@ -528,10 +531,13 @@ void EnginePage::follow(const QWebEngineLoadingInfo& load) {
   }
   measuring_ = std::make_shared<char>();
   // The answer also comes, empty, while the page is being destroyed.
-  runJavaScript("window.contentHeight ? contentHeight() : 0", QWebEngineScript::ApplicationWorld,
-                [this, measuring = std::weak_ptr(measuring_)](const QVariant& height) {
+  runJavaScript("window.contentHeight ? [contentHeight(), asksForLogin()] : [0, false]",
+                QWebEngineScript::ApplicationWorld,
+                [this, measuring = std::weak_ptr(measuring_)](const QVariant& answer) {
                   if (measuring.expired()) return;
-                  if (height.isValid()) receiver_.measured(height.toDouble());
+                  const QVariantList page = answer.toList();
+                  isRefusal_ = isRefusal_ || page.value(1).toBool();
+                  if (!page.isEmpty()) receiver_.measured(page.first().toDouble());
                   endMeasuring();
                 });
 }

@@ -69,6 +69,18 @@ void storeAdded(const QList<Person*>& persons, GroupChat* shown, const MessageNo
   });
 }
 
+// Also when the chat has been opened from the conversations: what is written to the group must not reach
+// whoever was only asked into its chat.
+void unlinkGroupOf(const GroupChat& chat, const std::weak_ptr<ChatViewController>& screen) {
+  const qint64 chatId = chat.chatId();
+  const auto* group =
+      chatId >= 1 ? accountStore().main().first<CustomGroup>({"chatId = %lld", chatId}) : nullptr;
+  if (!group) return;
+  CommManager::bindCustomGroup(quint32(group->sId()), 0, [screen](const auto&) {
+    if (const auto alive = screen.lock()) alive->setCustomGroup(nullptr);
+  });
+}
+
 }  // namespace
 
 ChatMembers::ChatMembers(ChatViewController& screen)
@@ -120,20 +132,15 @@ void ChatMembers::add(const QList<Person*>& persons, GroupChat* chat) {
       persons, chat,
       [persons, chat, screen = weak(&screen_)](const auto& acknowledgement) {
         storeAdded(persons, chat, dynamic_cast<const MessageNoneSid*>(acknowledgement.get()));
-        if (const auto alive = screen.lock()) {
-          alive->updateNavigationTitleView();
-          alive->members().unlinkCustomGroup();
-        }
+        if (const auto alive = screen.lock()) alive->updateNavigationTitleView();
+        unlinkGroupOf(*chat, screen);
       },
       AlertViewUtil::showNetWorkToast);
 }
 
 void ChatMembers::unlinkCustomGroup() {
-  const CustomGroup* group = screen_.customGroup();
-  if (!group || group->chatId() < 1) return;
-  CommManager::bindCustomGroup(quint32(group->sId()), 0, [screen = weak(&screen_)](const auto&) {
-    if (const auto alive = screen.lock()) alive->setCustomGroup(nullptr);
-  });
+  if (const auto* chat = dynamic_cast<GroupChat*>(screen_.singleOrGroupChat()))
+    unlinkGroupOf(*chat, weak(&screen_));
 }
 
 void ChatMembers::didExit(const ChatExitNotification& exit) {

@@ -14,7 +14,7 @@ class ChatMembers {
 
   // Opens the picker; the user is always among the locked.
   void pick(const QList<Person*>& locked, const QList<Person*>& chosen = {});
-  // They are no longer those of the screen's contact group, which is told to forget the chat.
+  // They are no longer those of the contact group that was made into this chat; it forgets the chat.
   void unlinkCustomGroup();
   void didExit(const ChatExitNotification& exit);  // one of them, or the user himself
 

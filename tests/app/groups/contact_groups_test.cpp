@@ -294,20 +294,27 @@ TEST_F(ContactGroups, TheChatButtonBindsOneChatWhichServesUntilItIsLeft) {
 // What is written to the group must not reach whoever was only asked into that chat.
 TEST_F(ContactGroups, AChatWithOtherMembersNoLongerServesItsGroup) {
   signInWithGroup("luoxin");
-  for (const bool isWritten : {false, true}) {
-    SCOPED_TRACE(isWritten);
+  enum { kUnwritten, kWritten, kFromConversations };
+  for (const int way : {kUnwritten, kWritten, kFromConversations}) {
+    SCOPED_TRACE(way);
     openList();
     tapBeside("周报");
     ASSERT_GT(group()->chatId(), 0);
-    if (isWritten) {
+    if (way != kUnwritten) {
       phone.type("周报发了吗");
       phone.key(Qt::Key_Return);
+      phone.advance(1);
+    }
+    if (way == kFromConversations) {
+      auto* chat = top<ChatViewController>()->singleOrGroupChat();
+      stack()->popToRootViewControllerAnimated(false);
+      router::openChat(chat);
       phone.advance(1);
     }
     tapRightItem();
     tap("邀请加入会话");
     pick({"邓凯"});
-    tap(isWritten ? "确定(1)" : "确定(4)", 2);
+    tap(way == kUnwritten ? "确定(4)" : "确定(1)", 2);
     EXPECT_THAT(namesOf(top<ChatViewController>()->singleOrGroupChat()->partners()),
                 testing::Contains(QString("邓凯")));
     ASSERT_EQ(group()->chatId(), 0);

@@ -120,12 +120,13 @@ void CommentInput::sendComment() {
   currentComment_ = nullptr;
   bar_->field().clear();
   close();
+  if (std::exchange(hasWritten_, false)) showWritten();
 }
 
-bool CommentInput::sendAsComment(const QString& content, const QString& atInfos) const {
-  return DongTaiService::sendDongtaiComment(dongTaiSId_, Accountx::currentAccount()->personId(),
-                                            DongTaiComment::kComment, atInfos, content, replyId_,
-                                            replyCommentId_);
+bool CommentInput::sendAsComment(const QString& content, const QString& atInfos) {
+  return hasWritten_ = DongTaiService::sendDongtaiComment(dongTaiSId_, Accountx::currentAccount()->personId(),
+                                                          DongTaiComment::kComment, atInfos, content,
+                                                          replyId_, replyCommentId_);
 }
 
 void CommentInput::pickMentions() {
@@ -188,4 +189,13 @@ void CommentInput::showTarget() {
   const double top = frame::minY(*bar_);
   table_->setContentInset({0, 0, 0, std::max(0.0, frame::maxY(*table_) - top)});
   if (scrollOffset_ && *scrollOffset_ >= top) table_->setContentOffset({0, *scrollOffset_ - top}, true);
+}
+
+// A comment is to be seen, or its author would write it again. But who answers one far above the end of a
+// long discussion reads on there.
+void CommentInput::showWritten() {
+  constexpr double kAnswered = 40;
+  const double offset = endOfPost() - table_->height();
+  const bool leavesAnswered = scrollOffset_ && offset > *scrollOffset_ - kAnswered;
+  if (offset > table_->contentOffset().y() && !leavesAnswered) table_->setContentOffset({0, offset}, true);
 }

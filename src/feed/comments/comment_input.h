@@ -24,6 +24,8 @@ class CommentInput : public std::enable_shared_from_this<CommentInput> {
   // could not be stored.
   std::function<bool(const QString& content, const QString& atInfos)> send;
   std::function<void(bool isRaised)> didMove;
+  // Where the post that is answered ends in the table, and with it what has been written last.
+  std::function<double()> endOfPost;
   bool sendsBlankText = false;  // at Return; else that only closes the bar
 
   // `target` is the post, or the comment that is answered. `bottom` is where it ends in the table.
@@ -45,7 +47,7 @@ class CommentInput : public std::enable_shared_from_this<CommentInput> {
   // The post while it is being answered, the choice of people included; else 0.
   qint64 answeredPost() const { return isRaised() || needShowInputBar_ ? dongTaiSId_ : 0; }
   // For `send`.
-  bool sendAsComment(const QString& content, const QString& atInfos) const;
+  bool sendAsComment(const QString& content, const QString& atInfos);
 
   void screenWasTouched(const Touch& touch);
   bool keyPressed(const QKeyEvent& event);
@@ -61,6 +63,7 @@ class CommentInput : public std::enable_shared_from_this<CommentInput> {
   void moveTo(Place place);
   void placePanel(bool isShown);
   void showTarget();
+  void showWritten();
 
   ViewController& screen_;
   std::shared_ptr<TableView> table_;
@@ -73,4 +76,5 @@ class CommentInput : public std::enable_shared_from_this<CommentInput> {
   qint64 dongTaiSId_ = 0, replyId_ = 0, replyCommentId_ = 0;  // of the target, which may go meanwhile
   std::optional<double> scrollOffset_;
   bool needShowInputBar_ = false;
+  bool hasWritten_ = false;  // a comment, which the table shows by now
 };

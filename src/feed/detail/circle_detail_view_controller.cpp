@@ -84,6 +84,7 @@ void CircleDetailViewController::setupActions() {
   input_->send = [this](const QString& content, const QString& atInfos) {
     return sendComment(content, atInfos);
   };
+  input_->endOfPost = [this] { return tableView_->contentSize().height(); };
 
   post_taps::answer(cellAnswers_, *this, true);
   cellAnswers_.didPressLike = [](PostCell& cell, bool wasSelected) {

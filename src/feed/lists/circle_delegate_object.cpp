@@ -29,6 +29,14 @@ CircleDelegateObject::CircleDelegateObject() {
 
 StoredObject* CircleDelegateObject::itemAtRow(int row) const { return rows_.value(row); }
 
+std::optional<IndexPath> CircleDelegateObject::rowOfPost(qint64 sId) const {
+  for (int row = 0; row < rows_.size(); ++row) {
+    const auto* post = dynamic_cast<const DongTai*>(rows_[row]);
+    if (post && post->sId() == sId) return IndexPath{0, row};
+  }
+  return std::nullopt;
+}
+
 int CircleDelegateObject::getShouldShowAdCount(int posts) const {
   if (posts < kFirstAdRow || frcArray().size() < 2) return 0;
   return std::min((posts - kFirstAdRow) / kAdDistance + 1, frcArray()[1]->count());
@@ -74,13 +82,9 @@ std::shared_ptr<LiveList> CircleDelegateObject::getOtherFrc(const LiveList& frc)
 }
 
 std::optional<IndexPath> CircleDelegateObject::heldRow(TableView& table) const {
-  if (const qint64 held = heldPost ? heldPost() : 0; held != 0) {
-    for (int row = 0; row < rows_.size(); ++row) {
-      const auto* post = dynamic_cast<const DongTai*>(rows_[row]);
-      if (post && post->sId() == held) return IndexPath{0, row};
-    }
-  }
-  return table.indexPathForRowAtPoint({0, table.contentOffset().y()});
+  const qint64 held = heldPost ? heldPost() : 0;
+  const auto row = held != 0 ? rowOfPost(held) : std::nullopt;
+  return row ? row : table.indexPathForRowAtPoint({0, table.contentOffset().y()});
 }
 
 void CircleDelegateObject::reloadInPlace() {

@@ -23,6 +23,7 @@ class CircleDelegateObject : public FetchedResultsTableDataSource {
 
   // Null beyond the end. As the table knows its rows.
   StoredObject* itemAtRow(int row) const;
+  std::optional<IndexPath> rowOfPost(qint64 sId) const;
   int getShouldShowAdCount(int posts) const;
   // The first list that isn't this one, or null.
   std::shared_ptr<LiveList> getOtherFrc(const LiveList& frc) const;

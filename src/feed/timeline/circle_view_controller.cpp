@@ -62,6 +62,10 @@ void CircleViewController::viewDidLoad() {
   input_->didMove = [this](bool isRaised) {
     if (isRaised || !shouldHideTabBarOnScroll_) setTabBarShown(!isRaised);
   };
+  input_->endOfPost = [this] {
+    const auto row = dataSource().rowOfPost(input_->dongTaiSId());
+    return row ? tableView()->rectForRow(*row).bottom() : 0;
+  };
   dataSource().heldPost = [this] { return input_->answeredPost(); };
   dataSource().didMove = [this](double by) { input_->targetDidMove(by); };
   answerCells();

@@ -731,6 +731,37 @@ TEST_F(Feed, ACommentIsReadAndAnsweredThoughThePostGrowsAboveIt) {
   EXPECT_EQ(placeOf("第11条"), place);
 }
 
+TEST_F(Feed, AWrittenCommentIsSeenAndWhatItAnswersStaysInView) {
+  open("gaofei");
+  const quint32 id = post("chenmo", "中午吃什么");
+  for (int i = 0; i < 20; ++i) desk.comment(id, idOf("suqing"), {.content = QString("第%1条").arg(i)});
+  for (int i = 0; i < 4; ++i) post("suqing", "最新");
+  phone.advance(1);
+  for (const int row : {1, 3}) {
+    timeline().scrollToRow({0, row}, ScrollPosition::kBottom, false);
+    phone.settle();
+    tap(*static_cast<CircleCell&>(*timeline().cellForRow({0, row})).commentBtn());
+    const QString words = QString("写在第%1行").arg(row);
+    send(words);
+    EXPECT_NO_THROW(placeOf(words));
+  }
+
+  const auto showPost = [this] {
+    timeline().setContentOffset({0, timeline().rectForRow({0, 4}).top()});
+    phone.settle();
+  };
+  showPost();
+  tapWords("第2条");
+  send("这是回答");
+  EXPECT_NO_THROW(placeOf("第2条"));
+
+  showPost();
+  tapWords("中午吃什么");
+  tap("评论");
+  send("我带饭");
+  EXPECT_NO_THROW(placeOf("我带饭"));
+}
+
 TEST_F(Feed, KeysLikeThePostTheyWereLedToThoughAnotherOneComes) {
   open("gaofei");
   const quint32 meant = post("chenmo", "原来的");

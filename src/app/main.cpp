@@ -6,6 +6,7 @@
 #include "platform/base/reachability.h"
 #include "platform/base/site_settings.h"
 #include "platform/base/user_defaults.h"
+#include "platform/device/modules.h"
 #include "platform/views/tree/screen.h"
 
 #include <csignal>
@@ -68,6 +69,7 @@ int run(int argc, char** argv) {
   }
   if (options.isSet(server)) useRouteServer(options.value(server));
 
+  modules::hold();
   quitOnSignals();
   AppDelegate& delegate = AppDelegate::shareDelegate();
   Screen screen;

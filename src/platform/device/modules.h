@@ -7,6 +7,10 @@
 // are first needed. Each hands out one object, whose interface names the module in `kName`. Any thread.
 namespace modules {
 
+// An update may replace them while the program runs, and the new ones wouldn't fit it. From now on it has its
+// own, loaded or not.
+void hold();
+
 void* load(const char* name);
 // Reads a large one from the disk on a worker, so that the first load() has less to do. `then` follows on the
 // main queue, also when there is none.

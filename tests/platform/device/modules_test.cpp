@@ -1,5 +1,6 @@
 #include "platform/device/modules.h"
 
+#include "platform/base/files.h"
 #include "platform/device/codes/qr_code.h"
 #include "platform/device/counterparts.h"
 #include "platform/device/film/film_player.h"
@@ -37,6 +38,18 @@ TEST(Modules, WithoutThemEverybodyGetsHisFailureOnce) {
   EXPECT_TRUE(BuiltProgram::waitUntil([&] { return failures.size() >= 3; }));
   failures.sort();
   EXPECT_EQ(failures, (QStringList{"film", "mail", "web"}));
+  modules::setFolder({});
+}
+
+// A client runs for days, and opens its first web page long after the update.
+TEST(Modules, AnUpdateLeavesARunningProgramItsOwn) {
+  const QTemporaryDir folder;
+  const QString path = folder.filePath("libyarrowen_codes.so");
+  ASSERT_TRUE(QFile::copy(project_folders::build() + "/lib/yarrowenw/libyarrowen_codes.so", path));
+  modules::setFolder(folder.path());
+  modules::hold();
+  files::writeAtomically(path, "of another version");
+  EXPECT_FALSE(qr_code::make("a").isNull());
   modules::setFolder({});
 }
 

@@ -453,6 +453,16 @@ TEST_F(ScrollViewTest, ScrollsWhileItsSizeChanges) {
   EXPECT_EQ(scroll->contentOffset().y(), 2700);
 }
 
+TEST_F(ScrollViewTest, AnAnimatedScrollStopsAtAnEndThatHasMovedMeanwhile) {
+  const auto scroll = make({320, 3000});
+  driver.show(scroll);
+  scroll->setContentOffset({0, 2500}, true);
+  driver.advance(0.1);
+  scroll->setFrame({0, 0, 320, 530});
+  driver.advance(1);
+  EXPECT_EQ(scroll->contentOffset().y(), 2470);
+}
+
 TEST_F(ScrollViewTest, LeavingTheScreenEndsAnAnimatedScrollAtItsTarget) {
   const auto scroll = make({320, 3000});
   Listener listener(*scroll);

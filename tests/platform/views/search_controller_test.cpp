@@ -7,6 +7,7 @@
 #include "support/screen_driver.h"
 
 #include <gtest/gtest.h>
+#include <QInputMethodEvent>
 
 namespace {
 
@@ -84,4 +85,33 @@ TEST(SearchController, BeginsWithTheFirstLetterWhereTheKeysAre) {
   phone.key(Qt::Key_V, Qt::ControlModifier);
   EXPECT_TRUE(list->search->isActive());
   EXPECT_EQ(bar.text(), "qing");
+}
+
+TEST(SearchController, KeepsItsHitsWhenOneIsPressedWhileTheInputMethodIsComposing) {
+  ScreenDriver phone;
+  const auto list = std::make_shared<List>();
+  phone.show(NavigationController::withRoot(list));
+  list->search->dimsBackground = false;
+  const SearchBar& bar = *list->search->searchBar();
+  phone.tapView(bar);
+  QStringList searched;
+  const auto events = std::make_shared<SearchControllerDelegate>();
+  events->updateSearchResults = [&](SearchController&) { searched << bar.searchedText(); };
+  list->search->delegate = events;
+  const auto pressWhileComposing = [&](const QString& letters) {
+    QInputMethodEvent event(letters, {});
+    bar.textField()->textInput()->inputMethodEvent(event);
+    phone.advance(0.5);
+    phone.tap({160, 300});
+    phone.advance(0.5);
+  };
+  pressWhileComposing("chen mo");
+  EXPECT_EQ(list->taps, 1);
+  EXPECT_EQ(searched, QStringList("chenmo"));
+  EXPECT_EQ(bar.text(), "chenmo");
+
+  list->search->searchBar()->setText("陈");
+  pressWhileComposing("mo");
+  EXPECT_EQ(searched, (QStringList{"chenmo", "陈"}));
+  EXPECT_EQ(bar.text(), "陈");
 }

@@ -58,6 +58,11 @@ SearchBar::SearchBar(const QRectF& frame)
       if (const auto living = search.lock()) living->followText();
     });
   };
+  // Whoever turns to the hits finds them as they are: only what has been searched for is written.
+  field_->setFinishedComposition([this] {
+    if (searchController_.expired()) return field_->composition();
+    return isWrittenAnew() ? searchedText() : QString();
+  });
   answers_->shouldBeginEditing = [this](TextField&) {
     if (!ask(delegate, &SearchBarDelegate::shouldBeginEditing, true, *this)) return false;
     if (const auto search = searchController_.lock(); search && !search->beginsWhenTyped)
@@ -87,10 +92,13 @@ void SearchBar::setText(const QString& text) {
   tellController();
 }
 
+bool SearchBar::isWrittenAnew() const {
+  return field_->isComposing() && field_->selection().length == text().size();
+}
+
 QString SearchBar::searchedText() const {
-  const bool isWrittenAnew = field_->isComposing() && field_->selection().length == text().size();
   // Input methods set the syllables apart.
-  return isWrittenAnew ? QString(field_->composition()).remove(' ').remove('\'') : text();
+  return isWrittenAnew() ? QString(field_->composition()).remove(' ').remove('\'') : text();
 }
 
 bool SearchBar::beginsSearch() const {

@@ -47,6 +47,7 @@ class SearchBar : public View {
  private:
   friend class SearchController;
   void tellController();
+  bool isWrittenAnew() const;  // the input method is composing in place of all the text
 
   std::weak_ptr<SearchController> searchController_;
   std::shared_ptr<TextField> field_;

@@ -74,7 +74,7 @@ void TextEditing::forgetComposition() {
 void TextEditing::finishComposition() {
   if (!editor_.isComposing()) return;
   QInputMethodEvent event;
-  event.setCommitString(editor_.composition());
+  event.setCommitString(finishedComposition ? finishedComposition() : editor_.composition());
   forgetComposition();
   inputMethodEvent(event);
 }

@@ -19,6 +19,9 @@ class TextEditing : public TextInput {
   // Control or Alt, and pasted text, are not: whoever sends at Return lets these go into the text.
   bool isReturnPressed() const { return isReturnPressed_; }
 
+  // What is written of a composition when the user turns to something else; empty: all of it, as it stands.
+  std::function<QString()> finishedComposition;
+
   // By the program. The input method forgets what it was composing.
   void setText(const QString& text);
   void replace(TextRange range, const QString& replacement);  // can be undone

@@ -39,6 +39,10 @@ class TextField : public Control {
   // A composition is pending: whoever cuts or checks the text waits for the commit.
   bool isComposing() const { return editor_.isComposing(); }
   const QString& composition() const { return editor_.composition(); }
+  // What is written of one when the user turns to something else. Without it, all, as it stands.
+  void setFinishedComposition(std::function<QString()> text) {
+    editing_.finishedComposition = std::move(text);
+  }
   std::function<void()> lookDidChange;  // text, selection or composition
   bool isCommitting() const { return editor_.isCommitting(); }
   TextRange selection() const { return editor_.selection(); }

@@ -124,13 +124,16 @@ void ScrollView::setContentInset(const QMarginsF& inset) {
 void ScrollView::sizeDidChange(const QSizeF&) { limitsDidChange(); }
 
 void ScrollView::limitsDidChange() {
-  isOutdated_ = phase_ == Phase::kDecelerating;
+  isOutdated_ = phase_ == Phase::kDecelerating || phase_ == Phase::kAnimating;
   if (phase_ != Phase::kResting) return;
-  const QPointF offset = contentOffset();
+  const QPointF inside = notBeyondEnd(contentOffset());
+  if (inside != contentOffset()) setContentOffset(inside);
+}
+
+QPointF ScrollView::notBeyondEnd(const QPointF& offset) const {
   const QPointF end(std::max(0.0, contentSize_.width() + contentInset_.right() - width()),
                     std::max(0.0, contentSize_.height() + contentInset_.bottom() - height()));
-  const QPointF inside(std::min(offset.x(), end.x()), std::min(offset.y(), end.y()));
-  if (inside != offset) setContentOffset(inside);
+  return {std::min(offset.x(), end.x()), std::min(offset.y(), end.y())};
 }
 
 void ScrollView::setScrollEnabled(bool enabled) {
@@ -226,7 +229,7 @@ QPointF ScrollView::destination() const {
 
 void ScrollView::tick(double uptime) {
   const auto kept = ref(this);
-  if (isOutdated_) {
+  if (isOutdated_ && phase_ == Phase::kDecelerating) {
     QPointF speed = velocity();
     // What was on its way home from beyond an edge isn't thrown on when that edge has moved away.
     for (Axis axis : {kX, kY}) {
@@ -240,6 +243,7 @@ void ScrollView::tick(double uptime) {
   QPointF next(motions[kX].positionAt(passed), motions[kY].positionAt(passed));
   if (!isOver || phase_ == Phase::kDecelerating) next = {aligned(next.x()), aligned(next.y())};
   if (isOver && phase_ == Phase::kDecelerating) next = restingOffset(next);
+  if (isOutdated_ && phase_ == Phase::kAnimating) next = notBeyondEnd(next);  // its target may lie there now
   const double start = start_;
   beyond_ = next - restingOffset(next);
   place(next);

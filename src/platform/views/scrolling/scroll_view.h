@@ -148,6 +148,7 @@ class ScrollView : public View {
   bool leavesToOuter(Axis axis, double direction) const;
 
   void limitsDidChange();
+  QPointF notBeyondEnd(const QPointF& offset) const;
 
   void panned(PanGestureRecognizer& pan);
   void beginDragging(Phase phase, const QPointF& direction);

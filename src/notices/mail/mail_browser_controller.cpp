@@ -34,7 +34,8 @@ void MailBrowserController::viewDidLoad() {
   view()->addSubview(progressBar_);
 
   // Only what the reader taps: no mail starts another program, and the login's address holds a secret.
-  loads_.shouldStartLoad = [](WebView&, const QUrl& url, WebNavigationType type) {
+  loads_.shouldStartLoad = [this](WebView&, const QUrl& url, WebNavigationType type) {
+    if (type == WebNavigationType::kFormSubmitted) latestTry_.stop();
     const QString address = url.toString(QUrl::FullyEncoded), word = kWebMailOutsideWord.text();
     if (type == WebNavigationType::kLinkClicked && url.scheme().startsWith("http") && !word.isEmpty() &&
         address.contains(word))
@@ -87,17 +88,25 @@ void MailBrowserController::viewWillDisappear(bool animated) {
 bool MailBrowserController::keyPressed(const QKeyEvent& event) {
   if (!key_buttons::leadsBack(event) || event.key() == Qt::Key_Escape || !webView_->canGoBack())
     return ViewController::keyPressed(event);
-  if (!event.isAutoRepeat()) webView_->goBack();
+  if (event.isAutoRepeat()) return true;
+  if (webView_->hasRefused()) {
+    webView_->returnToRefused();
+  } else {
+    webView_->goBack();
+  }
   return true;
 }
 
-// A letter that the server has refused still stands in the page before. Neither the second click of a double
-// one, for which any other screen would be on its way already, nor one made while a slow server still sends
-// that page leaves it.
+// A letter that the server has refused still stands in its page. Neither the second click of a double one,
+// for which any other screen would be on its way already, nor one made while a slow server still sends that
+// page leaves it. Where the page doesn't come, another press soon after leaves the mailbox, and a later one
+// tries again.
 bool MailBrowserController::sbNavShouldPopViewControllerAnimated(SBNavigationController&, bool) {
   if (return_.isRunning()) return false;
-  if (webView_->hasRefused() && webView_->goBack()) {
+  if (webView_->hasRefused() && !latestTry_.isRunning()) {
+    webView_->returnToRefused();
     return_ = Timer::once(kReturnSeconds, [] {});
+    latestTry_ = Timer::once(2 * kReturnSeconds, [] {});
     return false;
   }
   if (mailChat_) MailService::cleanUnread();

@@ -40,5 +40,5 @@ class MailBrowserController : public ViewController,
   std::shared_ptr<PageProgressBar> progressBar_;
   std::shared_ptr<JSONRequestOperation> operation_;
   bool hasKey_ = false;
-  Timer return_;  // to a letter
+  Timer return_, latestTry_;  // to get back to a letter
 };

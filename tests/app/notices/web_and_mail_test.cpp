@@ -71,6 +71,27 @@ class Mail : public NoticesTest {
     ASSERT_TRUE(on<MailBrowserController>());
     EXPECT_EQ(valueOf(page, "letter.value"), "写了很久");
   }
+  // One that the engine may not keep.
+  HttpServer::Response letterPage = {
+      .contentType = "text/html",
+      .body = "<form action='/send' method=post><textarea id=letter></textarea><button id=send>send",
+      .headers = {{"Cache-Control", "no-store"}}};
+  WebView& writeLetter() {
+    service.http.answer("/write", [this](const HttpServer::Request&) { return letterPage; });
+    go({"更多", "电子邮件"});
+    WebView& page = on<MailBrowserController>()->webView();
+    EXPECT_TRUE(comesToHold(page, "document.title == '收件箱'"));
+    valueOf(page, "document.body.innerHTML = `<a id=write href='/write'>write</a>`; 0");
+    click(page, "#write");
+    EXPECT_TRUE(comesToHold(page, "window.letter"));
+    EXPECT_TRUE(comesTrue([&] {  // a page that has just come may not hear it yet
+      click(page, "#letter");
+      return page.textInput();
+    }));
+    phone.type("a");
+    EXPECT_TRUE(comesToHold(page, "letter.value == 'a'"));
+    return page;
+  }
 };
 
 using Advertisements = NoticesTest;
@@ -725,30 +746,12 @@ TEST_F(Mail, AMailThatCameBelowAChatIsNotLostEither) {
 }
 
 TEST_F(Mail, ALetterThatTheServerAnswersWithAnErrorOrALoginIsStillThere) {
-  auto delivery = HttpServer::Response::kWhole;
-  service.http.answer("/write", [&](const HttpServer::Request&) {
-    return HttpServer::Response{
-        .contentType = "text/html",
-        .body = "<form action='/send' method=post><textarea id=letter></textarea><button id=send>send",
-        .headers = {{"Cache-Control", "no-store"}},
-        .delivery = delivery};
-  });
   int status = 500;
   QByteArray answer = "<p id=answer>sorry";
   service.http.answer("/send", [&](const HttpServer::Request&) {
     return HttpServer::Response{.status = status, .contentType = "text/html", .body = answer};
   });
-  go({"更多", "电子邮件"});
-  WebView& page = on<MailBrowserController>()->webView();
-  ASSERT_TRUE(comesToHold(page, "document.title == '收件箱'"));
-  valueOf(page, "document.body.innerHTML = `<a id=write href='/write'>write</a>`; 0");
-  click(page, "#write");
-  ASSERT_TRUE(comesToHold(page, "window.letter"));
-  ASSERT_TRUE(comesTrue([&] {  // a page that has just come may not hear it yet
-    click(page, "#letter");
-    return page.textInput();
-  }));
-  phone.type("a");
+  WebView& page = writeLetter();
   const auto sendAndReturn = [&](const std::function<void()>& goBack) {
     ASSERT_TRUE(comesToHold(page, "window.letter && letter.value == 'a'"));
     click(page, "#send");
@@ -768,7 +771,7 @@ TEST_F(Mail, ALetterThatTheServerAnswersWithAnErrorOrALoginIsStillThere) {
   sendAndReturn(doubleClick);
 
   status = 500;
-  delivery = HttpServer::Response::kNever;
+  letterPage.delivery = HttpServer::Response::kNever;
   click(page, "#send");
   ASSERT_TRUE(comesToHold(page, "window.answer"));
   go({"返回", "返回"});
@@ -776,6 +779,54 @@ TEST_F(Mail, ALetterThatTheServerAnswersWithAnErrorOrALoginIsStillThere) {
   phone.advance(10);
   go({"返回"});
   EXPECT_FALSE(on<MailBrowserController>()) << "a server that hangs holds nobody";
+}
+
+TEST_F(Mail, ALetterWaitsUntilItsServerIsBackOrItsReaderHasLoggedIn) {
+  service.http.answer("/send", [](const HttpServer::Request&) {
+    return HttpServer::Response{.status = 502, .contentType = "text/html", .body = "<p id=answer>sorry"};
+  });
+  service.http.serve(
+      "/login", "text/html",
+      "<form action='/inbox' method=post><input id=trouble type=password><button id=enter>log in");
+  service.http.serve("/inbox", "text/html", "<p id=inbox>inbox");
+  WebView& page = writeLetter();
+  const HttpServer::Response written = letterPage;
+  for (const int status : {503, 302}) {
+    click(page, "#send");
+    ASSERT_TRUE(comesToHold(page, "window.answer"));
+    letterPage = {.status = status,
+                  .contentType = "text/html",
+                  .body = "<p id=trouble>",
+                  .headers = {{"Location", "/login"}}};
+    go({"返回"});
+    ASSERT_TRUE(comesToHold(page, "window.trouble"));
+    letterPage = written;
+    if (status == 302) {
+      click(page, "#enter");
+      ASSERT_TRUE(comesToHold(page, "window.inbox"));
+    }
+    phone.advance(status == 302 ? 1 : 20);  // who presses twice in vain leaves
+    go({"返回"});
+    ASSERT_TRUE(on<MailBrowserController>());
+    ASSERT_TRUE(comesToHold(page, "window.letter && letter.value == 'a'")) << status;
+    phone.advance(1);
+  }
+  go({"返回"});
+  EXPECT_FALSE(on<MailBrowserController>());
+}
+
+TEST_F(Mail, ALetterThatTakesSeveralPagesIsNotLostAtTheLast) {
+  service.http.serve("/send", "text/html", "<form action='/confirm' method=post><button id=agree>agree");
+  service.http.answer("/confirm", [](const HttpServer::Request&) {
+    return HttpServer::Response{.status = 500, .contentType = "text/html", .body = "<p id=answer>sorry"};
+  });
+  WebView& page = writeLetter();
+  click(page, "#send");
+  ASSERT_TRUE(comesToHold(page, "window.agree"));
+  click(page, "#agree");
+  ASSERT_TRUE(comesToHold(page, "window.answer"));
+  go({"返回"});
+  EXPECT_TRUE(on<MailBrowserController>());
 }
 
 TEST_F(Mail, TheLogoutTakesAnOpenMailAwayWithItsPage) {

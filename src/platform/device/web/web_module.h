@@ -43,6 +43,8 @@ class WebPage {
   virtual bool canGoBack() const = 0;
   virtual bool goBack() = 0;      // no: there is nothing to go back to
   virtual int place() const = 0;  // in its history, of what is shown
+  // To the page at that place, with what had been written there. Again: the latest return has not reached it.
+  virtual void returnTo(int place, bool isAgain) = 0;
   // What is shown is its server's own page about an error, or asks for a login.
   virtual bool isRefusal() const = 0;
   virtual QUrl url() const = 0;

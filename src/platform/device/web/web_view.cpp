@@ -129,6 +129,9 @@ bool WebView::openPage() {
     const auto self = view.lock();
     if (!self || !ask(self->delegate, &WebViewDelegate::shouldStartLoad, true, *self, url, type))
       return false;
+    const bool isByReader =
+        type == WebNavigationType::kLinkClicked || type == WebNavigationType::kFormSubmitted;
+    if (isByReader && !self->page_->isRefusal()) self->refused_.reset();
     if (type == WebNavigationType::kFormSubmitted) {
       self->sentFrom_ = self->page_->place();
     } else if (type != WebNavigationType::kOther) {
@@ -231,6 +234,7 @@ void WebView::didEndLoad(const std::optional<WebError>& error) {
   if (!error) failure_->setHidden(true);
   if (error && !error->isCancelled) showFailure();
   if (error) return ask(delegate, &WebViewDelegate::didFailLoad, *this, *error);
+  noteRefusal();
   ask(delegate, &WebViewDelegate::didFinishLoad, *this);
 }
 
@@ -244,8 +248,17 @@ bool WebView::canGoBack() const { return page_ && page_->canGoBack(); }
 
 bool WebView::goBack() { return page_ && page_->goBack(); }
 
-bool WebView::hasRefused() const {
-  return page_ && page_->isRefusal() && uses_.value(page_->place() - 1) >= WebUse::kSent;
+void WebView::returnToRefused() { page_->returnTo(refused_->place, std::exchange(refused_->isSought, true)); }
+
+void WebView::noteRefusal() {
+  const int place = page_->place();
+  if (!page_->isRefusal()) {
+    if (refused_ && place <= refused_->place) refused_.reset();
+    return;
+  }
+  // A preview, for example, only goes on with what was written in the page before it.
+  const bool wentOn = isAnswer_ && uses_.value(place - 2) == WebUse::kSent;
+  if (!refused_ && (wentOn || uses_.value(place - 1) >= WebUse::kSent)) refused_ = {place - 1};
 }
 
 // In a list, a press may have opened a link on another screen.
@@ -261,6 +274,7 @@ void WebView::noteUse(WebUse use) {
   const int place = page_->place();
   if (use == WebUse::kRead) {  // a page that has just come
     if (sentFrom_ && uses_.value(*sentFrom_) == WebUse::kWritten) uses_[*sentFrom_] = WebUse::kSent;
+    isAnswer_ = sentFrom_.has_value();
     sentFrom_.reset();
     uses_.removeIf([place](const auto& other) { return other.key() >= place; });
   }

@@ -52,9 +52,10 @@ class WebView : public View, public TextInput {
   bool isLoading() const { return isLoading_; }
   bool canGoBack() const;
   bool goBack();  // no: there is nothing to go back to
-  // The server has answered with an error, or by asking for a login, to what was sent from the page before,
-  // where it still stands.
-  bool hasRefused() const;
+  // The server has answered with an error, or by asking for a login, to what was sent from a page, and since
+  // then the reader has at most logged in. It still stands there.
+  bool hasRefused() const { return refused_.has_value(); }
+  void returnToRefused();  // also where that page has not come at an earlier return
   // Something has been ticked, drawn or written in the page, or in one that it was reached from, and stands
   // only there.
   bool isInUse() const;
@@ -110,6 +111,7 @@ class WebView : public View, public TextInput {
   void setEditing(bool isEditing);
   WebUse use() const;  // of the page that is shown
   void noteUse(WebUse use);
+  void noteRefusal();
 
   std::unique_ptr<WebPage> page_;
   Lifetime lifetime_;
@@ -126,6 +128,12 @@ class WebView : public View, public TextInput {
   bool isForgetting_ = false;
   QMap<int, WebUse> uses_;       // of the pages up to the one that is shown, by their places in the history
   std::optional<int> sentFrom_;  // the place of the form that the latest load has sent
+  bool isAnswer_ = false;        // to a form: the page that has come last
+  struct Refused {
+    int place;
+    bool isSought = false;  // the latest return there has not reached it
+  };
+  std::optional<Refused> refused_;
 
   // The page's drags are kept from the screens around it.
   const std::shared_ptr<Question> question_;

@@ -542,6 +542,23 @@ void EnginePage::follow(const QWebEngineLoadingInfo& load) {
                 });
 }
 
+// The engine forgets what had been written in a page when its server answers something else in its place.
+// That answer it keeps, and would show it again.
+void EnginePage::returnTo(int place, bool isAgain) {
+  if (isAgain) {
+    fetchedAnew_ = returnedTo_;
+    QDataStream latest(returned_);
+    latest >> *history();
+    return;
+  }
+  const QWebEngineHistoryItem page = history()->itemAt(place);
+  returnedTo_ = page.url();  // which may lead on to a login
+  history()->goToItem(page);
+  returned_.clear();
+  QDataStream latest(&returned_, QIODevice::WriteOnly);
+  latest << *history();
+}
+
 // A window stands in the place of the page that has opened it, which its reader is to see again.
 void EnginePage::closeWindow() {
   while (!openers_.isEmpty() && openers_.last() >= history()->currentItemIndex()) openers_.removeLast();

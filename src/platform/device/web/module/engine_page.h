@@ -31,6 +31,9 @@ class EnginePage : public QWebEnginePage {
   // Nobody will answer any more, and until then nothing else can be loaded.
   void endDialog();
   bool isRefusal() const { return isRefusal_; }
+  void returnTo(int place, bool isAgain);
+  // Asked once for each page that the engine is about to load.
+  static bool isFetchedAnew(const QUrl& url) { return std::exchange(fetchedAnew_, {}) == url; }
   // For the field that has wanted them.
   void give(const QStringList& files);
   // For the page where the user has asked last, and one for each time. The engine's own word on whose file it
@@ -60,6 +63,7 @@ class EnginePage : public QWebEnginePage {
   void endMeasuring();
 
   static inline QPointer<EnginePage> asked_;
+  static inline QUrl fetchedAnew_;
   static inline QHash<QString, EnginePage*> pages_;  // by what only their own scripts know
   const WebPage::Receiver receiver_;
   const QString name_;
@@ -73,5 +77,7 @@ class EnginePage : public QWebEnginePage {
   std::optional<int> passed_;  // the place of a page that the way back has just left out
   bool mayStillCome_ = false;  // the page of a load that has ended without an error
   bool isRefusal_ = false;
+  QByteArray returned_;  // the history at the latest return
+  QUrl returnedTo_;
   std::shared_ptr<char> measuring_;  // while the end of a load waits for the height of its page
 };

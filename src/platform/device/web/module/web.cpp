@@ -25,10 +25,13 @@ namespace {
 constexpr int kMillisecondsUntilTrimmed = 1000;
 constexpr int kMillisecondsAtRest = 100;  // after which the engine lets go of a page without a push
 
-struct NoFiles : QWebEngineUrlRequestInterceptor {
+struct Requests : QWebEngineUrlRequestInterceptor {
   using QWebEngineUrlRequestInterceptor::QWebEngineUrlRequestInterceptor;
   void interceptRequest(QWebEngineUrlRequestInfo& request) override {
     if (request.requestUrl().isLocalFile() || request.requestUrl().scheme() == "qrc") request.block(true);
+    if (request.resourceType() == QWebEngineUrlRequestInfo::ResourceTypeMainFrame &&
+        EnginePage::isFetchedAnew(request.requestUrl()))
+      request.setHttpHeader("Cache-Control", "no-cache");
   }
 };
 
@@ -85,6 +88,10 @@ class Page : public WebPage {
     const int shown = place();
     view_->back();
     return place() != shown;
+  }
+  void returnTo(int place, bool isAgain) override {
+    page().endDialog();
+    page().returnTo(place, isAgain);
   }
   int place() const override { return view_->history()->currentItemIndex(); }
   bool isRefusal() const override { return page().isRefusal(); }
@@ -202,7 +209,7 @@ class Web : public WebModule {
     profile_->setHttpAcceptLanguage("zh-CN,zh;q=0.9,en;q=0.8");
     QObject::connect(profile_.get(), &QWebEngineProfile::downloadRequested,
                      [](QWebEngineDownloadRequest* file) { EnginePage::take(*file); });
-    profile_->setUrlRequestInterceptor(new NoFiles(profile_.get()));
+    profile_->setUrlRequestInterceptor(new Requests(profile_.get()));
     pictures_ = new OfferedPictures(profile_.get());
     profile_->installUrlSchemeHandler(kPictureScheme, pictures_);
     profile_->installUrlSchemeHandler(EnginePage::kDialogScheme, new Dialogs(profile_.get()));

@@ -73,6 +73,8 @@ struct AppTest::World {
   void renewPhone() const {
     accountStore().close();
     Accountx::saveAllAccount({});
+    Accountx::waitUntilSaved();
+    QFile::remove(folders::conf() + "/folderOwners.plist");
     for (const QString& folder : QDir(folders::documents()).entryList(QDir::Dirs | QDir::NoDotAndDotDot)) {
       QDir(folders::documents() + '/' + folder).removeRecursively();
     }

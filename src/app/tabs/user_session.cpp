@@ -21,6 +21,7 @@
 #include "protocol/codec/records/login_result.h"
 #include "protocol/codec/records/message_ack.h"
 #include "protocol/session/check_connect_operation.h"
+#include "protocol/session/network/server_info.h"
 #include "protocol/session/session_context.h"
 #include "store/account/account_store.h"
 #include "store/account/system_setting.h"
@@ -150,7 +151,7 @@ bool UserSession::didLogin(const LoginResult& result) {
       const auto account = Accountx::currentAccount();
       account->didLogin(result.lastLoginTime, int(result.orgType));
       account->saveToFile();
-      folder_owners::put(*account);  // its server may have moved
+      folder_owners::putServer(*account);  // which may have moved
       own_person::setMayWrite(result.mAck != LoginResult::kWelcomeToRead);
       toOnline();
       return true;
@@ -235,11 +236,17 @@ void UserSession::autoLoginFailed(SessionContext& context, int count) {
 
 // One answer serves all sessions; asking again would only put it off.
 void UserSession::askForServers() {
-  if (!std::exchange(isAskingForServers_, true)) loginSer_->getServer(Accountx::currentAccount());
+  if (std::exchange(isAskingForServers_, true)) return;
+  idAtServer_ = ServerInfo::shareInstance().personId();
+  loginSer_->getServer(Accountx::currentAccount());
 }
 
 void UserSession::didGetServer() {
   isAskingForServers_ = false;
+  // The number that was signed in with is a colleague's now, or people have been numbered anew. What is
+  // written here would be that colleague's; the next login finds out whose files these are.
+  const quint32 id = ServerInfo::shareInstance().personId();
+  if (id != idAtServer_ && id != 0 && idAtServer_ != 0) return logoutForLoginNameChange();
   const auto account = Accountx::currentAccount();
   const int mode = account->serverMode();
   account->setupServerModeAndOhter();

@@ -62,4 +62,5 @@ class UserSession : public std::enable_shared_from_this<UserSession> {
   DirectoryWait directory_;
   bool isBackToLogo_ = false;
   bool isAskingForServers_ = false;
+  quint32 idAtServer_ = 0;  // as the route server told it before
 };

@@ -7,6 +7,7 @@
 #include "settings/account/account_api.h"
 #include "settings/account/my_account_view_controller.h"
 #include "store/account/account_store.h"
+#include "utilities/device.h"
 #include "utilities/web_requests.h"
 
 #include <QJsonObject>
@@ -327,6 +328,34 @@ TEST_F(Binding, WhenAServerCountsItsPeopleAnewNobodyFindsWhatAColleagueHasKept) 
   EXPECT_EQ(Accountx::currentAccount()->person()->name(), user.name);
   signInAs(colleague.account);
   EXPECT_EQ(countNotes(), 0);
+}
+
+// A colleague has now the id that the user had, and then gets his mobile number as well.
+TEST_F(Binding, WhoeverIsSignedInMeanwhileIsNotTakenForAColleagueEither) {
+  Organisation::Person user = atServer(), colleague = *service.organisation.personWithId(idOf("chenmo"));
+  user.bindPhone = "13812345678";
+  service.im.directory().change(user);
+  signInAs(user.bindPhone);
+  writeNote();
+  Accountx::currentAccount()->setServer("before.example:1");
+  folder_owners::put(*Accountx::currentAccount());
+
+  std::swap(user.id, colleague.id);
+  for (const auto& person : {user, colleague}) service.im.directory().change(person);
+  phone.advance(1);
+  folder_owners::putServer(*Accountx::currentAccount());  // as when the session comes up again
+  UserDefaults::standard().remove("kLastGetServerDateKey" + application::appVersion());
+  main()->dayDidChange();  // asks the route server
+  phone.advance(1);
+  EXPECT_TRUE(phone.shows("登录帐号信息改变，请重新登录！"));
+  ASSERT_FALSE(main()) << "writes in the colleague's name";
+  go({"确定"});
+
+  colleague = passNumberOn(user, colleague);
+  signInAs(colleague.bindPhone);
+  EXPECT_EQ(countNotes(), 0);
+  signInAs(user.account);
+  EXPECT_EQ(countNotes(), 1);
 }
 
 TEST_F(Binding, TheReminderComesOnceAndABindingInsideItClosesItWhole) {

@@ -185,11 +185,16 @@ void FirstLogin::findFolder() {
 bool FirstLogin::isFolderOfAnother() {
   const QString folder = account_->folder();
   const auto owner = folder_owners::ofFolder(folder);
-  if (owner.personId <= 0 || owner.personId == account_->personId()) return false;
+  const bool isItsServer = owner.server == account_->server() && owner.orgId == account_->orgId();
+  if (owner.personId <= 0 || (isItsServer && owner.personId == account_->personId())) return false;
   // People get a new id, too: with a new employer or server, or when their account is made anew. The
   // organisation's own names stay with them; who comes with a number is known when his card is there.
+  hasNewId_ = account_->name() == owner.account.toLower();
+  if (hasNewId_) return false;
   if (!DbManager::setupDbWithAccount(account_)) return true;
-  const auto* person = accountStore().main().first<Person>({"personId = %lld", owner.personId});
+  auto& store = accountStore().main();
+  const auto* person = owner.account.isEmpty() ? store.first<Person>({"personId = %lld", owner.personId})
+                                               : store.first<Person>({"account = %@", owner.account});
   if (!person) return true;
   const QStringList names{person->account(), person->bindNickName()};
   hasNewId_ = names.contains(account_->name(), Qt::CaseInsensitive);

@@ -31,6 +31,18 @@ QString firstFolder(Test isOwner) {
   return {};
 }
 
+void note(const QString& folder, const Owner& owner) {
+  if (owner.personId <= 0 || ofFolder(folder) == owner) return;
+  ownersFile().change([&](QVariant& all) {
+    auto map = all.toMap();
+    map[folder] = QVariantMap{{"server", owner.server},
+                              {"orgId", owner.orgId},
+                              {"personId", owner.personId},
+                              {"account", owner.account}};
+    all = map;
+  });
+}
+
 }  // namespace
 
 Owner ofFolder(const QString& folder) { return decoded(ownersFile().read().toMap().value(folder)); }
@@ -53,17 +65,16 @@ QString folderOfPerson(const QString& account) {
 
 void put(const Accountx& account) {
   const Person* person = account.person();
-  const Owner owner{account.server(), account.orgId(), account.personId(),
-                    person ? person->account() : QString()};
-  if (owner.personId <= 0 || ofFolder(account.folder()) == owner) return;
-  ownersFile().change([&](QVariant& all) {
-    auto map = all.toMap();
-    map[account.folder()] = QVariantMap{{"server", owner.server},
-                                        {"orgId", owner.orgId},
-                                        {"personId", owner.personId},
-                                        {"account", owner.account}};
-    all = map;
-  });
+  note(account.folder(),
+       {account.server(), account.orgId(), account.personId(), person ? person->account() : QString()});
+}
+
+void putServer(const Accountx& account) {
+  Owner owner = ofFolder(account.folder());
+  if (owner.account.isEmpty()) return put(account);
+  owner.server = account.server();
+  owner.orgId = account.orgId();
+  note(account.folder(), owner);
 }
 
 }  // namespace folder_owners

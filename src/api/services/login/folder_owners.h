@@ -22,5 +22,8 @@ QString folderOfPerson(const QString& account);  // as the organisation names hi
 
 // That account uses its folder.
 void put(const Accountx& account);
+// It goes on there at another server. Who it is was found at its login: the card that is stored under its id
+// may be a colleague's by now.
+void putServer(const Accountx& account);
 
 }  // namespace folder_owners

@@ -2,6 +2,7 @@
 
 #include "platform/base/files.h"
 #include "platform/device/counterparts.h"
+#include "platform/views/tree/application_notices.h"
 #include "support/screen_driver.h"
 #include "support/test_photo_library.h"
 
@@ -183,6 +184,14 @@ TEST_F(Web, WhoComesBackToAPageWritesOnInItWithAnInputMethod) {
   composed.setCommitString("你好");
   web->textInput()->inputMethodEvent(composed);
   EXPECT_TRUE(comesTrue("field.value == '你好'"));
+}
+
+TEST_F(Web, WhatMovesInAPageRestsWhileTheWindowIsMinimised) {
+  ASSERT_TRUE(opens());
+  postNotification(kApplicationWillResignActiveNotification);
+  EXPECT_TRUE(comesTrue("document.hidden"));
+  postNotification(kApplicationDidBecomeActiveNotification);
+  EXPECT_TRUE(comesTrue("!document.hidden"));
 }
 
 // The next letter would take the place of a whole mail.

@@ -15,6 +15,7 @@
 #include "platform/views/text/label.h"
 #include "platform/views/touches/pan_gesture_recognizer.h"
 #include "platform/views/touches/touch.h"
+#include "platform/views/tree/application_notices.h"
 #include "platform/views/tree/window_stack.h"
 
 #include <unistd.h>
@@ -187,6 +188,11 @@ bool WebView::openPage() {
   };
   receiver.fetched =
       held([this](const QString& path) { ask(delegate, &WebViewDelegate::didFetchFile, *this, path); });
+  // What moves in a page would go on moving for nobody.
+  absence_ = observe(kApplicationWillResignActiveNotification,
+                     [this](const Notification&) { page_->setShown(false); });
+  presence_ =
+      observe(kApplicationDidBecomeActiveNotification, [this](const Notification&) { didMoveToWindow(); });
   page_ = module->open(receiver, [](const QUrl& url) {
     const QString path = offeredPictures().value(url.path());
     return PictureReader(path).format().isEmpty() ? QString() : path;

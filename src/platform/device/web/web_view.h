@@ -1,5 +1,6 @@
 #pragma once
 
+#include "platform/base/notification_center.h"
 #include "platform/base/timer.h"
 #include "platform/device/lifetime.h"
 #include "platform/device/web/web_types.h"
@@ -118,6 +119,7 @@ class WebView : public View, public TextInput {
   const std::shared_ptr<Spinner> waiting_;
   const std::shared_ptr<Label> failure_;
   Timer arrival_, failureEnd_;
+  Observation absence_, presence_;
   QImage picture_;
   double contentHeight_ = 0;
   bool isLoading_ = false;

@@ -168,6 +168,18 @@ TEST_F(Attachments, AForwardedPictureHasItsOwnThumbnailThoughOthersAreCalledTheS
             files::read(fileOf(received).absoluteThumbPath()));
 }
 
+TEST_F(Attachments, APictureThatWasNeverOpenedIsPassedOnWhole) {
+  receive(SampleMessages::kPicture);
+  BaseChat& received = last();
+  ASSERT_FALSE(files::fileExist(fileOf(received).absolutePath()));
+  choose(received, "转发");
+  tap(person("pengbo")->name());
+  tap("发送");
+  phone.advance(1);
+  ASSERT_NE(&last(), &received);
+  EXPECT_EQ(files::read(fileOf(last()).absolutePath()), files::read(photo));
+}
+
 TEST_F(Attachments, OnAMobileNetworkAPictureWaitsForATap) {
   Reachability::fix(NetworkKind::kMobile);
   phone.advance(10);

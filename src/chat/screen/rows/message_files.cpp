@@ -65,6 +65,12 @@ void message_files::fetchThumbnail(const FileTranslation& file) { fetch(file, Ch
 
 void message_files::fetchVoice(const FileTranslation& file) { fetch(file, ChatAttachObject::kVoice); }
 
+void message_files::fetchWholePicture(const FileTranslation& file) {
+  const bool isOnServer = !(file.state() & kChatStateDelete);
+  if (file.type() != "png" || isComplete(file) || !isOnServer || !isUserOnline()) return;
+  ChatAttachRecvList::getInstance().push(file, ChatAttachObject::kPicture);
+}
+
 bool message_files::isBeingFetched(const FileTranslation& file) {
   return ChatAttachRecvList::getInstance().downloadingOrWaiting(file);
 }

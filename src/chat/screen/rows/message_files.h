@@ -26,6 +26,8 @@ bool isUserOnline();
 bool mayFetchUnasked();
 void fetchThumbnail(const FileTranslation& file);
 void fetchVoice(const FileTranslation& file);
+// For whoever is about to pass a picture on: the thumbnail is a poor substitute. The row shows nothing of it.
+void fetchWholePicture(const FileTranslation& file);
 bool isBeingFetched(const FileTranslation& file);
 // Takes a mark of waiting off the message, unless its download has begun anew by then.
 void clearStaleState(const FileTranslation& file, int bit);

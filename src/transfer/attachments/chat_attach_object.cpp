@@ -31,8 +31,9 @@ std::optional<FileFacts> ChatAttachObject::facts(Way) {
     facts->isThumb = isThumb;
     facts->operationName = row->attachOperationName(isThumb);
     facts->liesAmongOthers = !isThumb && row->isOfflineFile();
+    // Whoever has opened a picture waits for it there, and can't ask once more.
+    if (isThumb || type == kPicture) facts->retries = FileFacts::kRetriesByItself;
     if (isThumb) {
-      facts->retries = FileFacts::kRetriesByItself;
       facts->path = row->absoluteThumbPath();
       facts->partialPath =
           folders::temporary() +

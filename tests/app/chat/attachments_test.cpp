@@ -180,6 +180,16 @@ TEST_F(Attachments, APictureThatWasNeverOpenedIsPassedOnWhole) {
   EXPECT_EQ(files::read(fileOf(last()).absolutePath()), files::read(photo));
 }
 
+TEST_F(Attachments, AnOpenPictureOutlastsABrokenConnection) {
+  receive(SampleMessages::kPicture);
+  service.attachments.setFaults({.cutAt = 100});
+  tap(last());
+  service.attachments.setFaults({});
+  phone.advance(5);
+  EXPECT_EQ(files::read(fileOf(last()).absolutePath()), files::read(photo));
+  phone.key(Qt::Key_Escape);
+}
+
 TEST_F(Attachments, OnAMobileNetworkAPictureWaitsForATap) {
   Reachability::fix(NetworkKind::kMobile);
   phone.advance(10);

@@ -44,8 +44,8 @@ void CommentInput::answerField() {
   textAnswers_.didEndEditing = [this](TextView&) {
     if (place_ == Place::kOnKeyboard) moveTo(Place::kResting);
   };
-  textAnswers_.shouldChangeText = [this](TextView&, TextRange range, const QString& text) {
-    if (text == "\n") {
+  textAnswers_.shouldChangeText = [this](TextView& view, TextRange range, const QString& text) {
+    if (text == "\n" && view.isReturnPressed()) {
       returnPressed();
       return false;
     }

@@ -49,6 +49,11 @@ void CommentInput::answerField() {
       returnPressed();
       return false;
     }
+    // Beside the open panel Backspace does what the panel's own key does.
+    if (place_ == Place::kOnPanel && bar_->field().tearsLastEmoticon(range, text)) {
+      emoticonAnswers_.emoticonViewDeleteButtonPressed();
+      return false;
+    }
     bar_->field().willChange(range, text);
     bar_->updateAtButton();
     return true;

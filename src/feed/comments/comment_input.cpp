@@ -44,9 +44,14 @@ void CommentInput::answerField() {
   textAnswers_.didEndEditing = [this](TextView&) {
     if (place_ == Place::kOnKeyboard) moveTo(Place::kResting);
   };
-  textAnswers_.shouldChangeText = [this](TextView&, TextRange range, const QString& text) {
-    if (text == "\n") {
+  textAnswers_.shouldChangeText = [this](TextView& view, TextRange range, const QString& text) {
+    if (text == "\n" && view.isReturnPressed()) {
       returnPressed();
+      return false;
+    }
+    // Beside the open panel Backspace does what the panel's own key does.
+    if (place_ == Place::kOnPanel && bar_->field().tearsLastEmoticon(range, text)) {
+      emoticonAnswers_.emoticonViewDeleteButtonPressed();
       return false;
     }
     bar_->field().willChange(range, text);

@@ -42,6 +42,11 @@ void MentionField::deleteLast() {
   if (length > 0) replace({end().location - length, length}, {});
 }
 
+bool MentionField::tearsLastEmoticon(TextRange range, const QString& text) const {
+  return text.isEmpty() && !view_.isUndoing() && range.end() == end().location &&
+         range.length < EmoticonManager::lengthToDeleteBackwards(view_.text());
+}
+
 void MentionField::cut(int length) {
   const QString kept = text::beginning(view_.text(), length);
   const int caret = std::min(view_.selection().location, int(kept.size()));

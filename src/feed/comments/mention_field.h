@@ -23,6 +23,8 @@ class MentionField {
   void addAtPersons(const QList<Person*>& persons, TextRange range);
   // The last character or emoticon.
   void deleteLast();
+  // Whether an edit takes only a piece of the emoticon at the end, as Backspace does.
+  bool tearsLastEmoticon(TextRange range, const QString& text) const;
   // These can't.
   void cut(int length);
   void clear() { cut(0); }

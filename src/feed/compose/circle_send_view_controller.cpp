@@ -78,6 +78,11 @@ void CircleSendViewController::setupText() {
 
   textAnswers_.shouldChangeText = [this](TextView&, TextRange range, const QString& text) {
     if (!mayGrow()) return false;
+    // Beside the open panel Backspace does what the panel's own key does.
+    if (emotionListView_ && field_.tearsLastEmoticon(range, text)) {
+      emoticonAnswers_.emoticonViewDeleteButtonPressed();
+      return false;
+    }
     field_.willChange(range, text);
     return true;
   };

@@ -307,6 +307,36 @@ TEST_F(Feed, ACommentKeepsToTheLengthAndTheMentionsOfItsBar) {
   EXPECT_TRUE(phone.shows("@人数已达上限！")) << "there is room for one";
 }
 
+TEST_F(Feed, ACommentIsSentAtReturnAndGoesOnInANewLineAtShiftReturn) {
+  open("linyue");
+  const quint32 id = post("chenmo", "发布了");
+  tap(*find<CircleCell>().commentBtn());
+  phone.type("恭喜！");
+  phone.key(Qt::Key_Return, Qt::ShiftModifier);
+  phone.advance(1);
+  EXPECT_THAT(entriesOf(id), ElementsAre()) << "half of it";
+  send("辛苦了");
+  EXPECT_THAT(entriesOf(id), ElementsAre("恭喜！\n辛苦了"));
+}
+
+TEST_F(Feed, AnEmoticonIsErasedAsAWholeWhileTheirPanelIsOpen) {
+  open("linyue");
+  post("chenmo", "发布了");
+  const auto expectWhole = [this] {
+    phone.type("好");
+    find<EmotionListView>().delegate().lock()->didTouchEmotionListView("[/:WEIXIAO]");
+    phone.key(Qt::Key_Backspace);
+    EXPECT_EQ(find<TextView>().text(), "好");
+  };
+  tap(*find<CircleCell>().commentBtn());
+  tap(*find<CircleInputBar>().emotionButton());
+  expectWhole();
+  send("");
+  tapAt(kWrite);
+  tap(*find<CircleSendActionBar>().expressionButton);
+  expectWhole();
+}
+
 TEST_F(Feed, WhatIsSaidInTheSameSecondStandsInOneOrderForEverybody) {
   open("linyue");
   const quint32 id = post("chenmo", "发布了");

@@ -50,6 +50,12 @@ class FileIds {
     if (std::max(last_, now()) + FileTranslation::kReservedSeconds / 2 > reserved_) writeAhead();
   }
 
+  void handBack() {
+    const std::scoped_lock lock(mutex_);
+    readSettings();
+    UserDefaults::standard().set(kGlobleFileIdKey, reserved_ = last_);
+  }
+
  private:
   static quint32 now() { return quint32(Clock::shared().since1970()); }
 
@@ -189,6 +195,7 @@ QList<quint32> FileTranslation::createFileIds(quint32 count) {
 
 quint32 FileTranslation::getGlobalFileId(quint32 count) { return FileIds::shared().take(count); }
 void FileTranslation::reserveFileIds() { FileIds::shared().reserve(); }
+void FileTranslation::handBackFileIds() { FileIds::shared().handBack(); }
 
 QString FileTranslation::absolutePath() const { return files::fullPathOfFile(filePath()); }
 

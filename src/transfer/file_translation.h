@@ -47,6 +47,8 @@ class FileTranslation : public StoredObject {
   // The disk has to know of ids before anybody gets them, which this sees to for so long. A worker.
   static void reserveFileIds();
   static constexpr int kReservedSeconds = 3600;
+  // At the program's end: ids that ran ahead of the clock could meet those of the user's other devices.
+  static void handBackFileIds();
 
   // Full paths; null when there is none.
   QString absolutePath() const;

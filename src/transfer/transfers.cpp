@@ -45,7 +45,10 @@ void transfers::prepare() {
   });
   account_events::didLoseNetwork.add([](Account) { AvatarReq::shareReq().cancelAllAvatarOperation(); });
   account_events::didLogout.add([](Account) { cancelAllAndWait(); });
-  account_events::willTerminate.add([](Account) { cancelAllAndWait(); });
+  account_events::willTerminate.add([](Account) {
+    cancelAllAndWait();
+    FileTranslation::handBackFileIds();
+  });
   account_events::didReturnToLogin.add([](Account) {
     AvatarConfiguration::configuration({});
     AvatarReq::shareReq().cancelAllAvatarOperation();

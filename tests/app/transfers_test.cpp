@@ -1,7 +1,9 @@
+#include "api/account_events.h"
 #include "app/app_test.h"
 #include "directory/person.h"
 #include "platform/base/reachability.h"
 #include "platform/base/thread_manager.h"
+#include "platform/base/user_defaults.h"
 #include "platform/objects/object_context.h"
 #include "store/account/account_store.h"
 #include "store/conversations/chat_state.h"
@@ -46,4 +48,17 @@ TEST_F(Transfers, ListsFetchPortraitsAndEverythingEndsWithTheNetworkOrTheLogin) 
   EXPECT_EQ(downloads.operationCount(), 0);
   EXPECT_EQ(ThreadManager::getInstance().otherOperQueue().operationCount(), 0);
   service.attachments.setFaults({});
+}
+
+TEST_F(Transfers, GetIdsOfTheirOwnTimeAfterANewStartAndMeetNoneOfTheUsersOtherDevices) {
+  UserDefaults::standard().remove("kGlobleFileIdKey");
+  signIn("tianyuan");
+  const quint32 last = FileTranslation::createFileId();
+  EXPECT_LE(last, Clock::shared().since1970());
+  account_events::willTerminate.run(Accountx::currentAccount());
+  const quint32 known = UserDefaults::standard().value("kGlobleFileIdKey").toUInt();
+  EXPECT_GE(known, last);
+  phone.advance(5);
+  EXPECT_LT(known, Clock::shared().since1970())
+      << "the next file would have the id of one sent then elsewhere";
 }

@@ -2,6 +2,7 @@
 #include "app/app_test.h"
 #include "chat/input/input_bar.h"
 #include "chat/screen/chat_view_controller.h"
+#include "chat/screen/rows/chat_table_view_cell.h"
 #include "directory/my_group.h"
 #include "directory/person.h"
 #include "platform/base/reachability.h"
@@ -160,6 +161,26 @@ TEST_F(LosingNothing, ATextWhoseAcknowledgementMeetsAFullDiskStandsThereOnce) {
   }
   phone.advance(12);
   EXPECT_EQ(accountStore().main().count<BaseChat>({"content = %@ and recentChat = nil", "马上到"}), 1);
+}
+
+// The server has it, and only its answer was lost.
+TEST_F(LosingNothing, ATextThatIsSentAgainBeforeTheNetworkIsBackHasArrivedOnce) {
+  const QScopedValueRollback silence(service.colleague.thinkingTime, 1e9);
+  network.fate = [](bool isFromClient, const QByteArray&) {
+    return isFromClient ? LoopbackNetwork::Copies{0} : LoopbackNetwork::Copies{};
+  };
+  phone.type("马上到");
+  phone.key(Qt::Key_Return);
+  phone.advance(25);
+  const auto last = [] { return chat().chatView()->chatArray.last(); };
+  ASSERT_TRUE(last()->state() & kChatStateFail);
+  chat().chatView()->cellOf(last())->resend();
+  phone.advance(1);
+  ASSERT_TRUE(last()->state() & kChatStateFail);
+  network.fate = nullptr;
+  phone.advance(60);
+  EXPECT_EQ(lastTexts(2), (QStringList{"在吗", "马上到"}));
+  EXPECT_FALSE(last()->state() & kChatStateFail);
 }
 
 // The first text arrives by the session that has ended, the others by the next one, all in the same second.

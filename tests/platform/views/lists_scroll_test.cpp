@@ -375,6 +375,13 @@ TEST_F(ScrollViewTest, TwoFingersOnATouchPadDragAndThrow) {
   driver.advance(5);
   EXPECT_GT(scroll->contentOffset().y(), 300);
   EXPECT_EQ(listener.calls, (QStringList{"begin", "release", "end, on", "run", "rest"}));
+
+  const QPointF rest = scroll->contentOffset();
+  for (int i = 0; i < 10; ++i) send(10, Wheel::Phase::kMoved);
+  driver.advance(0.5);
+  send(0, Wheel::Phase::kEnded);
+  driver.advance(5);
+  EXPECT_EQ(scroll->contentOffset(), rest - QPointF(0, 100)) << "fingers that rested throw nothing";
 }
 
 TEST_F(ScrollViewTest, ZoomsAroundTheFingersAndWithinItsLimits) {

@@ -59,9 +59,14 @@ bool checkFile(const QString& path, const QString& type) {
 }
 
 // The file rows move, so that what has been sent of them counts. What the server has of the failed message
-// itself stays away.
+// itself stays away; when the new one can't leave either, that is its copy.
 void takeOver(BaseChat& message, BaseChat& failed, BaseChat& conversation, SaveContext& save) {
-  DeletedMessages::remember({&failed}, save);
+  const bool staysHere = message.state() & kChatStateFail;
+  if (staysHere && failed.sendSid() == 0 && failed.recvSid() == 0) {
+    message.setStyle(failed.style());
+  } else {
+    DeletedMessages::remember({&failed}, save);
+  }
   constexpr int kOfTheOldOne = kChatStateSucc | kChatStateFail | kChatStatePause | kChatStateNO;
   message.setState(message.state() | (failed.state() & ~kOfTheOldOne));
   message.setMapInfo(failed.mapInfo());

@@ -448,7 +448,9 @@ bool ScrollView::wheelTurned(const Wheel& wheel) {
   if (wheel.magnification != 1) return zoom_.wheelTurned(wheel);
   const bool isMine = isDragging() && !isTracking();
   if (wheel.phase == Wheel::Phase::kEnded) {
-    if (isMine) endDragging(-wheelVelocity_);
+    // Fingers that rested before they were lifted throw nothing.
+    const bool rested = Clock::shared().uptime() - lastWheel_ > kWheelQuiet;
+    if (isMine) endDragging(rested ? QPointF() : -wheelVelocity_);
     return isMine;
   }
   QPointF delta = wheel.delta;

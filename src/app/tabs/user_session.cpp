@@ -151,7 +151,7 @@ bool UserSession::didLogin(const LoginResult& result) {
       const auto account = Accountx::currentAccount();
       account->didLogin(result.lastLoginTime, int(result.orgType));
       account->saveToFile();
-      folder_owners::putServer(*account);  // which may have moved
+      folder_owners::update(*account);  // the server may have moved
       own_person::setMayWrite(result.mAck != LoginResult::kWelcomeToRead);
       toOnline();
       return true;
@@ -288,7 +288,9 @@ void UserSession::refresh() {
 
 void UserSession::didHandle(quint16 cmd) {
   if (!directory_.didHandle(cmd)) return;
-  const Person* person = Accountx::currentAccount()->setupPerson();
+  const auto account = Accountx::currentAccount();
+  const Person* person = account->setupPerson();
+  folder_owners::update(*account);
   if (person && !person->isOnline()) own_person::setPresence(kOnline);
   directory_.end(true);
   accountStore().saveLater([](SaveContext& save) {

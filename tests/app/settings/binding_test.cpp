@@ -309,6 +309,32 @@ TEST_F(Binding, WhoeverSignsInIsToldFromOthersAlsoWhenTheServerHasMoved) {
   service.im.directory().change(before);
 }
 
+// The directory tells the new name only after the login with it.
+TEST_F(Binding, WhoeverWasRenamedFindsWhatHeHasKeptAlsoWhenTheServerHasMoved) {
+  Organisation::Person user = atServer();
+  user.bindPhone = "13812345678";
+  for (const auto name : {&Organisation::Person::account, &Organisation::Person::bindPhone}) {
+    service.im.directory().change(user);
+    renewPhone();
+    signInAs(user.*name);
+    writeNote();
+    main()->dismissSelfAnimated(false);
+    phone.advance(1);
+
+    user.account.prepend("new-");
+    service.im.directory().change(user);
+    signInAs(user.*name);
+    Accountx former;
+    former.setFolder(Accountx::currentAccount()->folder());
+    former.setServer("before.example:1");
+    folder_owners::update(former);
+    signInAs(user.*name);
+    EXPECT_EQ(countNotes(), 1) << (user.*name).toStdString();
+    main()->dismissSelfAnimated(false);
+    phone.advance(1);
+  }
+}
+
 // The store still has the colleague whose number the user has now.
 TEST_F(Binding, WhenAServerCountsItsPeopleAnewNobodyFindsWhatAColleagueHasKept) {
   Organisation::Person user = atServer(), colleague = *service.organisation.personWithId(idOf("chenmo"));
@@ -343,7 +369,7 @@ TEST_F(Binding, WhoeverIsSignedInMeanwhileIsNotTakenForAColleagueEither) {
   std::swap(user.id, colleague.id);
   for (const auto& person : {user, colleague}) service.im.directory().change(person);
   phone.advance(1);
-  folder_owners::putServer(*Accountx::currentAccount());  // as when the session comes up again
+  folder_owners::update(*Accountx::currentAccount());  // as when the session comes up again
   UserDefaults::standard().remove("kLastGetServerDateKey" + application::appVersion());
   main()->dayDidChange();  // asks the route server
   phone.advance(1);

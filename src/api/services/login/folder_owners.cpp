@@ -69,9 +69,13 @@ void put(const Accountx& account) {
        {account.server(), account.orgId(), account.personId(), person ? person->account() : QString()});
 }
 
-void putServer(const Accountx& account) {
+void update(const Accountx& account) {
   Owner owner = ofFolder(account.folder());
-  if (owner.account.isEmpty()) return put(account);
+  const Person* person = account.person();
+  const bool isHisCard = person && QStringList{person->account(), person->bindMail(), person->bindPhone(),
+                                               person->bindNickName()}
+                                       .contains(account.name(), Qt::CaseInsensitive);
+  if (isHisCard || owner.account.isEmpty()) return put(account);
   owner.server = account.server();
   owner.orgId = account.orgId();
   note(account.folder(), owner);

@@ -22,8 +22,8 @@ QString folderOfPerson(const QString& account);  // as the organisation names hi
 
 // That account uses its folder.
 void put(const Accountx& account);
-// It goes on there at another server. Who it is was found at its login: the card that is stored under its id
-// may be a colleague's by now.
-void putServer(const Accountx& account);
+// It goes on there, perhaps at another server or renamed since. The card that is stored under its id may be a
+// colleague's by now: it is believed if it has the name that was signed in with.
+void update(const Accountx& account);
 
 }  // namespace folder_owners

@@ -802,6 +802,10 @@ TEST_F(Mail, ALetterWaitsUntilItsServerIsBackOrItsReaderHasLoggedIn) {
     ASSERT_TRUE(comesToHold(page, "window.trouble"));
     letterPage = written;
     if (status == 302) {
+      valueOf(page, "document.forms[0].action = 'http://127.0.0.1:1/'; document.forms[0].submit(); 0");
+      ASSERT_TRUE(comesToShow("连接服务器失败！"));
+      phone.advance(5);
+      valueOf(page, "document.forms[0].action = '/inbox'; 0");
       click(page, "#enter");
       ASSERT_TRUE(comesToHold(page, "window.inbox"));
     }
@@ -827,6 +831,39 @@ TEST_F(Mail, ALetterThatTakesSeveralPagesIsNotLostAtTheLast) {
   ASSERT_TRUE(comesToHold(page, "window.answer"));
   go({"返回"});
   EXPECT_TRUE(on<MailBrowserController>());
+}
+
+TEST_F(Mail, ALetterIsNotLostEitherAfterMorePagesThanTheEngineKeeps) {
+  service.http.serve(
+      "/smart/site/", "text/html",
+      "<title>收件箱</title><script>for (let i = 1; i < 50; ++i) history.pushState(0, '')</script>");
+  service.http.answer("/send", [](const HttpServer::Request&) {
+    return HttpServer::Response{.status = 500, .contentType = "text/html", .body = "<p id=answer>sorry"};
+  });
+  WebView& page = writeLetter();
+  click(page, "#send");
+  ASSERT_TRUE(comesToHold(page, "window.answer"));
+  go({"返回"});
+  ASSERT_TRUE(on<MailBrowserController>());
+  EXPECT_TRUE(comesToHold(page, "window.letter && letter.value == 'a'"));
+}
+
+TEST_F(Mail, AMailboxWithoutARefusedLetterIsLeftAtOnce) {
+  const QByteArray login =
+      "<form action='/send' method=post><input id=letter type=password><button id=send>log in";
+  const QByteArray written = letterPage.body;
+  for (const auto& [form, answer] :
+       {std::pair{login, "<p id=answer>wrong password" + login},
+        {written, "<p id=answer>sent<input type=password style='position: absolute; left: -9999px'>"}}) {
+    letterPage.body = form;
+    service.http.serve("/send", "text/html", answer);
+    WebView& page = writeLetter();
+    click(page, "#send");
+    ASSERT_TRUE(comesToHold(page, "window.answer"));
+    go({"返回"});
+    EXPECT_FALSE(on<MailBrowserController>()) << answer.toStdString();
+    go({"消息"});
+  }
 }
 
 TEST_F(Mail, TheLogoutTakesAnOpenMailAwayWithItsPage) {

@@ -47,6 +47,7 @@ class WebPage {
   virtual void returnTo(int place, bool isAgain) = 0;
   // What is shown is its server's own page about an error, or asks for a login.
   virtual bool isRefusal() const = 0;
+  virtual bool asksForLogin() const = 0;
   virtual QUrl url() const = 0;
   virtual QString title() const = 0;
   virtual void evaluate(const QString& script, std::function<void(const QString&)> completion) = 0;

@@ -135,6 +135,8 @@ bool WebView::openPage() {
     if (isByReader && !self->page_->isRefusal()) self->refused_.reset();
     if (type == WebNavigationType::kFormSubmitted) {
       self->sentFrom_ = self->page_->place();
+      // Nobody wants to have a password back.
+      if (self->page_->asksForLogin()) self->uses_[*self->sentFrom_] = WebUse::kPressed;
     } else if (type != WebNavigationType::kOther) {
       self->sentFrom_.reset();
     }

@@ -34,8 +34,12 @@ function contentHeight() {
   if (!root) return 0;
   return Math.ceil(Math.max(root.getBoundingClientRect().height, root.scrollHeight > innerHeight + 1 ? root.scrollHeight : 0));
 }
+// Out of sight stand those that only keep browsers from filling in others.
 function asksForLogin() {
-  return [...document.querySelectorAll('input[type=password]')].some(field => field.getClientRects().length > 0);
+  return [...document.querySelectorAll('input[type=password]')].some(field => {
+    const {right, bottom, width} = field.getBoundingClientRect();
+    return width > 1 && right > 0 && bottom + scrollY > 0 && getComputedStyle(field).visibility == 'visible';
+  });
 }
 function tellHeight() { if (window === top) console.log('%1' + contentHeight()); }
 new ResizeObserver(tellHeight).observe(document.documentElement);
@@ -418,7 +422,7 @@ EnginePage::EnginePage(QWebEngineProfile* profile, WebPage::Receiver receiver, Q
     const auto type = request.isUserInitiated() ? WebNavigationType::kLinkClicked : WebNavigationType::kOther;
     if (!receiver_.shouldLoad(url, type) || (url.scheme() != "http" && url.scheme() != "https")) return;
     allowed_ = url;
-    openers_ += history()->currentItemIndex();
+    openers_ += place();
     QMetaObject::invokeMethod(
         this, [this, url] { load(url); }, Qt::QueuedConnection);
   });
@@ -499,6 +503,7 @@ void EnginePage::javaScriptConsoleMessage(JavaScriptConsoleMessageLevel, const Q
     receiver_.wantsFiles(message.endsWith("true"));
   if (message.startsWith(kDragMark)) receiver_.takesDrag(message.endsWith("true"));
   if (message.startsWith(kListMark)) receiver_.unfolded(message.endsWith("true"));
+  if (message == kUseMark + "read") countForgotten();
   if (message.startsWith(kUseMark))
     receiver_.used(message.endsWith("written")   ? WebUse::kWritten
                    : message.endsWith("pressed") ? WebUse::kPressed
@@ -506,7 +511,9 @@ void EnginePage::javaScriptConsoleMessage(JavaScriptConsoleMessageLevel, const Q
   if (message == kCloseMark) closeWindow();
   if (!message.startsWith(kHeightMark)) return;
   receiver_.measured(message.mid(kHeightMark.size()).toUInt());
-  if (std::exchange(mayStillCome_, false)) receiver_.ended(std::nullopt);
+  if (!std::exchange(mayStillCome_, false)) return;
+  isError_ = asksForLogin_ = false;
+  receiver_.ended(std::nullopt);
 }
 
 void EnginePage::follow(const QWebEngineLoadingInfo& load) {
@@ -514,14 +521,16 @@ void EnginePage::follow(const QWebEngineLoadingInfo& load) {
   mayStillCome_ = false;
   if (load.status() == QWebEngineLoadingInfo::LoadStartedStatus) {
     hasLoggedIn_ = false;
+    left_ = history()->currentItemIndex();
+    leftSince_ = history()->currentItem().lastVisited();
     return receiver_.started();
   }
   if (load.errorCode() == kNotKept && goPast(load.url())) return;
   passed_.reset();
   // A server's own page about an error is a page like any other.
   const bool hasFailed = load.status() != QWebEngineLoadingInfo::LoadSucceededStatus;
-  isRefusal_ = hasFailed && load.errorDomain() == QWebEngineLoadingInfo::HttpStatusCodeDomain;
-  if (hasFailed && !isRefusal_) {
+  const bool isError = hasFailed && load.errorDomain() == QWebEngineLoadingInfo::HttpStatusCodeDomain;
+  if (hasFailed && !isError) {
     // The engine can take the late end of a refused load for that of the next one. It then names no error,
     // goes on loading, and tells nothing more: the page's first height is the sign that it has come.
     mayStillCome_ = load.errorCode() == 0;
@@ -529,6 +538,8 @@ void EnginePage::follow(const QWebEngineLoadingInfo& load) {
                              load.errorCode() == kAborted || mayStillCome_;
     return receiver_.ended(WebError{isCancelled, load.errorString()});
   }
+  isError_ = isError;
+  asksForLogin_ = false;
   measuring_ = std::make_shared<char>();
   // The answer also comes, empty, while the page is being destroyed.
   runJavaScript("window.contentHeight ? [contentHeight(), asksForLogin()] : [0, false]",
@@ -536,11 +547,13 @@ void EnginePage::follow(const QWebEngineLoadingInfo& load) {
                 [this, measuring = std::weak_ptr(measuring_)](const QVariant& answer) {
                   if (measuring.expired()) return;
                   const QVariantList page = answer.toList();
-                  isRefusal_ = isRefusal_ || page.value(1).toBool();
+                  asksForLogin_ = page.value(1).toBool();
                   if (!page.isEmpty()) receiver_.measured(page.first().toDouble());
                   endMeasuring();
                 });
 }
+
+int EnginePage::place() const { return history()->currentItemIndex() + forgotten_; }
 
 // The engine forgets what had been written in a page when its server answers something else in its place.
 // That answer it keeps, and would show it again.
@@ -551,7 +564,7 @@ void EnginePage::returnTo(int place, bool isAgain) {
     latest >> *history();
     return;
   }
-  const QWebEngineHistoryItem page = history()->itemAt(place);
+  const QWebEngineHistoryItem page = history()->itemAt(place - forgotten_);
   returnedTo_ = page.url();  // which may lead on to a login
   history()->goToItem(page);
   returned_.clear();
@@ -559,10 +572,16 @@ void EnginePage::returnTo(int place, bool isAgain) {
   latest << *history();
 }
 
+// The engine keeps fifty pages. For one more, all others move down by a place.
+void EnginePage::countForgotten() {
+  const int shown = history()->currentItemIndex();
+  if (shown > 0 && shown == left_ && history()->itemAt(shown - 1).lastVisited() == leftSince_) ++forgotten_;
+}
+
 // A window stands in the place of the page that has opened it, which its reader is to see again.
 void EnginePage::closeWindow() {
-  while (!openers_.isEmpty() && openers_.last() >= history()->currentItemIndex()) openers_.removeLast();
-  if (!openers_.isEmpty()) history()->goToItem(history()->itemAt(openers_.takeLast()));
+  while (!openers_.isEmpty() && openers_.last() >= place()) openers_.removeLast();
+  if (!openers_.isEmpty()) history()->goToItem(history()->itemAt(openers_.takeLast() - forgotten_));
 }
 
 // What a server has answered to a form can't be shown again where it lets nobody keep it, and to send the

@@ -3,6 +3,7 @@
 #include "platform/device/web/web_module.h"
 
 #include <memory>
+#include <QDateTime>
 #include <QPointer>
 #include <QWebEnginePage>
 
@@ -30,7 +31,9 @@ class EnginePage : public QWebEnginePage {
   static void hear(QWebEngineUrlRequestJob& question);
   // Nobody will answer any more, and until then nothing else can be loaded.
   void endDialog();
-  bool isRefusal() const { return isRefusal_; }
+  bool isRefusal() const { return isError_ || asksForLogin_; }
+  bool asksForLogin() const { return asksForLogin_; }
+  int place() const;
   void returnTo(int place, bool isAgain);
   // Asked once for each page that the engine is about to load.
   static bool isFetchedAnew(const QUrl& url) { return std::exchange(fetchedAnew_, {}) == url; }
@@ -58,6 +61,7 @@ class EnginePage : public QWebEnginePage {
 
   void fetch(QWebEngineDownloadRequest& file);
   void follow(const QWebEngineLoadingInfo& load);
+  void countForgotten();
   void closeWindow();
   bool goPast(const QUrl& url);
   void endMeasuring();
@@ -75,8 +79,11 @@ class EnginePage : public QWebEnginePage {
   QUrl allowed_;               // has been asked for as a new window
   QList<int> openers_;         // the places of the pages that have opened windows
   std::optional<int> passed_;  // the place of a page that the way back has just left out
+  int forgotten_ = 0;          // pages at the beginning of the history
+  int left_ = 0;               // where the page stood there that the latest load was to replace,
+  QDateTime leftSince_;        // and since when
   bool mayStillCome_ = false;  // the page of a load that has ended without an error
-  bool isRefusal_ = false;
+  bool isError_ = false, asksForLogin_ = false;
   QByteArray returned_;  // the history at the latest return
   QUrl returnedTo_;
   std::shared_ptr<char> measuring_;  // while the end of a load waits for the height of its page

@@ -93,8 +93,9 @@ class Page : public WebPage {
     page().endDialog();
     page().returnTo(place, isAgain);
   }
-  int place() const override { return view_->history()->currentItemIndex(); }
+  int place() const override { return page().place(); }
   bool isRefusal() const override { return page().isRefusal(); }
+  bool asksForLogin() const override { return page().asksForLogin(); }
   QUrl url() const override { return view_->url(); }
   QString title() const override { return view_->title(); }
   void evaluate(const QString& script, std::function<void(const QString&)> completion) override {

@@ -2,6 +2,7 @@
 
 #include "platform/base/files.h"
 #include "platform/device/counterparts.h"
+#include "platform/views/motion/sight.h"
 #include "platform/views/tree/application_notices.h"
 #include "support/screen_driver.h"
 #include "support/test_photo_library.h"
@@ -186,12 +187,18 @@ TEST_F(Web, WhoComesBackToAPageWritesOnInItWithAnInputMethod) {
   EXPECT_TRUE(comesTrue("field.value == '你好'"));
 }
 
-TEST_F(Web, WhatMovesInAPageRestsWhileTheWindowIsMinimised) {
-  ASSERT_TRUE(opens());
-  postNotification(kApplicationWillResignActiveNotification);
+TEST_F(Web, WhatMovesInAPageRestsWhileTheWindowIsMinimisedAlsoIfItComesOnlyThen) {
+  sight::setSeen(false);
+  web->loadUrl(url("/"));
+  EXPECT_EQ(end(), "finished");
   EXPECT_TRUE(comesTrue("document.hidden"));
+  sight::setSeen(true);
   postNotification(kApplicationDidBecomeActiveNotification);
   EXPECT_TRUE(comesTrue("!document.hidden"));
+  sight::setSeen(false);
+  postNotification(kApplicationWillResignActiveNotification);
+  EXPECT_TRUE(comesTrue("document.hidden"));
+  sight::setSeen(true);
 }
 
 // The next letter would take the place of a whole mail.

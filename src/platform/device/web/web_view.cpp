@@ -12,6 +12,7 @@
 #include "platform/views/controls/key_buttons.h"
 #include "platform/views/controls/key_focus.h"
 #include "platform/views/controls/spinner.h"
+#include "platform/views/motion/sight.h"
 #include "platform/views/text/label.h"
 #include "platform/views/touches/pan_gesture_recognizer.h"
 #include "platform/views/touches/touch.h"
@@ -191,15 +192,15 @@ bool WebView::openPage() {
   receiver.fetched =
       held([this](const QString& path) { ask(delegate, &WebViewDelegate::didFetchFile, *this, path); });
   // What moves in a page would go on moving for nobody.
-  absence_ = observe(kApplicationWillResignActiveNotification,
-                     [this](const Notification&) { page_->setShown(false); });
-  presence_ =
-      observe(kApplicationDidBecomeActiveNotification, [this](const Notification&) { didMoveToWindow(); });
+  const auto follow = [this](const Notification&) { didMoveToWindow(); };
+  absence_ = observe(kApplicationWillResignActiveNotification, follow);
+  presence_ = observe(kApplicationDidBecomeActiveNotification, follow);
   page_ = module->open(receiver, [](const QUrl& url) {
     const QString path = offeredPictures().value(url.path());
     return PictureReader(path).format().isEmpty() ? QString() : path;
   });
   sizePage();
+  if (!sight::isSeen()) didMoveToWindow();
   return true;
 }
 
@@ -340,7 +341,7 @@ void WebView::sizePage() {
 
 void WebView::didMoveToWindow() {
   const Turn engine(typeid(WebPage), Turn::kForeign);
-  if (page_) page_->setShown(window() != nullptr);
+  if (page_) page_->setShown(window() && sight::isSeen());
 }
 
 void WebView::touchesBegan(Touch& touch) {

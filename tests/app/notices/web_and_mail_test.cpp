@@ -204,7 +204,10 @@ TEST_F(WebPages, AFingerSignsAndMovesSlidersAndPicturesInAPage) {
       return valueOf(page, "pressed > 0") == "true";
     }));
     for (const int x : {200, 250, 300}) phone.move({double(x), double(y)});
-    EXPECT_TRUE(comesToHold(page, moved)) << moved;
+    EXPECT_TRUE(comesTrue([&] {  // the engine may hold a movement back until the next
+      for (const int by : {1, 0}) phone.move({300, double(y + by)});
+      return valueOf(page, QString("!!(%1)").arg(moved)) == "true";
+    })) << moved;
     phone.release();
   }
   phone.advance(1);

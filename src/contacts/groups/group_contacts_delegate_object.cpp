@@ -35,6 +35,14 @@ GroupChat* storeChatOf(const ContactGroup& group, const QList<Person*>& partners
   return accountStore().main().object<GroupChat>(id);
 }
 
+// The server may not have heard that somebody else was asked in, and still give the chat as the group's.
+bool isChatOf(const GroupChat& chat, const QList<Person*>& persons) {
+  const auto areIn = [](const QList<Person*>& some, const QList<Person*>& all) {
+    return std::ranges::all_of(some, [&all](Person* each) { return all.contains(each); });
+  };
+  return areIn(persons, chat.partners()) && areIn(chat.partnersExceptDeleted(), persons);
+}
+
 }  // namespace
 
 std::shared_ptr<GroupContactsDelegateObject> GroupContactsDelegateObject::withTableView(
@@ -118,7 +126,7 @@ std::shared_ptr<View> GroupContactsDelegateObject::viewForHeader(StoredObject* g
   return header;
 }
 
-// A contact group remembers its chat, which serves as long as all members are in it.
+// A contact group remembers its chat, which serves as long as its members are those of the group.
 void GroupContactsDelegateObject::openChatOf(CustomGroup& group) {
   const ContactGroup wanted = ContactGroup::withId(quint32(group.sId()));
   QList<Person*> partners = wanted.persons();
@@ -132,10 +140,7 @@ void GroupContactsDelegateObject::openChatOf(CustomGroup& group) {
   } else if (!checkMayCreateMultyChat()) {
     return;
   }
-  const bool serves =
-      chat && !chat->exit() && std::ranges::all_of(partners, [present = chat->partners()](Person* each) {
-        return present.contains(each);
-      });
+  const bool serves = chat && !chat->exit() && isChatOf(*chat, partners);
   const auto screen =
       serves ? ChatViewController::withBaseChat(chat) : ChatViewController::newGroupWithPersonGroup(partners);
   if (!screen) return;

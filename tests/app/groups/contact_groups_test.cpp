@@ -320,6 +320,15 @@ TEST_F(ContactGroups, AChatWithOtherMembersNoLongerServesItsGroup) {
     ASSERT_EQ(group()->chatId(), 0);
     stack()->popToRootViewControllerAnimated(false);
   }
+
+  // A server that never heard of it gives the group its chat back.
+  const auto* crowded = accountStore().main().first<GroupChat>({"partners contains %@", named("邓凯")});
+  ASSERT_TRUE(crowded);
+  accountStore().save([&](SaveContext& save) { save.take(group())->setChatId(crowded->chatId()); });
+  openList();
+  tapBeside("周报");
+  EXPECT_THAT(namesOf(top<ChatViewController>()->singleOrGroupChat()->partners()),
+              testing::UnorderedElementsAre("丁玲", "高飞", "刘洋"));
 }
 
 TEST_F(ContactGroups, AChatThatWasBoundElsewhereIsStoredAndOpenedWithoutARequest) {

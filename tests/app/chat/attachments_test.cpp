@@ -188,6 +188,18 @@ TEST_F(Attachments, AnOpenPictureOutlastsABrokenConnection) {
   phone.advance(5);
   EXPECT_EQ(files::read(fileOf(last()).absolutePath()), files::read(photo));
   phone.key(Qt::Key_Escape);
+  phone.advance(1);
+  // Also when the session has ended with the network, and with it all downloads.
+  receive(SampleMessages::kPicture);
+  service.attachments.setFaults({.stallAt = 100});
+  tap(last());
+  Reachability::fix(NetworkKind::kNone);
+  phone.advance(20);
+  service.attachments.setFaults({});
+  Reachability::fix(NetworkKind::kWifi);
+  phone.advance(20);
+  EXPECT_EQ(files::read(fileOf(last()).absolutePath()), files::read(photo));
+  phone.key(Qt::Key_Escape);
 }
 
 TEST_F(Attachments, OnAMobileNetworkAPictureWaitsForATap) {

@@ -82,6 +82,14 @@ void ChatAttachObject::make(const Change& change, TransferState& state) const {
 void ChatAttachObject::didEnd(const TransferEnd& end) {
   const bool isWithoutRoom = end.result == TransferEnd::kNoRoom || end.result == TransferEnd::kNotWritable;
   if (isWithoutRoom && (type == kVideo || type == kAfficheAttach)) showNoRoom();
+  if (isWithoutRoom && type == kPicture) {
+    tell([this](FileTranslation& row) {
+      if (delegate.expired()) return;  // it was fetched ahead, and nobody looks at it
+      showNoRoom();
+      // No more comes for now, as from a server without the file.
+      ask(delegate, &AttachDownloadOperationDelegate::attachDownloadServerNoFile, &row);
+    });
+  }
   if (end.result == TransferEnd::kDone) {
     updateProcess(100);
   } else if (end.result == TransferEnd::kNotNow || end.result == TransferEnd::kNotOnServer) {

@@ -202,6 +202,16 @@ TEST_F(Attachments, AnOpenPictureOutlastsABrokenConnection) {
   phone.key(Qt::Key_Escape);
 }
 
+TEST_F(Attachments, WhoOpensAPictureIsToldThatTheDiskIsFull) {
+  files::writeAtomically(photo, *files::read(photo) + QByteArray(6'000'000, 'x'));
+  receive(SampleMessages::kPicture);
+  const FullDisk full(4'000'000);
+  tap(last());
+  EXPECT_TRUE(phone.shows("文件未能保存，请检查存储空间！"));
+  phone.keepPicture("chat-browser-full-disk");
+  phone.key(Qt::Key_Escape);
+}
+
 TEST_F(Attachments, OnAMobileNetworkAPictureWaitsForATap) {
   Reachability::fix(NetworkKind::kMobile);
   phone.advance(10);

@@ -30,6 +30,7 @@ void chat_screens::prepare() {
           [] { EmoticonManager::shareManager().preDecodeEmoticons(); });
     });
   });
+  account_events::didComeOnline.add([](const Accountx::Ptr&) { VBPhotoBrowser::fetchAgain(); });
   account_events::didReturnToLogin.add([](const Accountx::Ptr&) {
     MessageTopOverlay::clear();
     TotalEmoticonView::clear();

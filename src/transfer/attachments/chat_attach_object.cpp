@@ -1,14 +1,28 @@
 #include "transfer/attachments/chat_attach_object.h"
 
 #include "api/accountx.h"
+#include "platform/base/clock.h"
 #include "platform/base/delegate.h"
 #include "platform/base/folders.h"
 #include "platform/objects/save_context.h"
 #include "store/account/account_store.h"
+#include "store/conversations/base_chat.h"
 #include "store/conversations/chat_state.h"
 #include "store/feed/dong_tai.h"
 #include "transfer/file_translation.h"
 #include "utilities/files.h"
+
+namespace {
+
+// Longer than the tries take.
+constexpr double kFreshSeconds = 120;
+
+bool isOfFreshMessage(const FileTranslation& row) {
+  const double now = Clock::shared().since1970() - kSecondsFrom1970To2001;
+  return row.chat() && std::abs(now - row.chat()->logTime()) < kFreshSeconds;
+}
+
+}  // namespace
 
 bool ChatAttachObject::isEqual(const TransferFile& other) const {
   return identity.isOneWith(static_cast<const ChatAttachObject&>(other).identity);
@@ -33,6 +47,8 @@ std::optional<FileFacts> ChatAttachObject::facts(Way) {
     facts->liesAmongOthers = !isThumb && row->isOfflineFile();
     // Whoever has opened a picture waits for it there, and can't ask once more.
     if (isThumb || type == kPicture) facts->retries = FileFacts::kRetriesByItself;
+    // These are asked for as soon as their message is here.
+    facts->mayStillCome = (isThumb || type == kVoice) && isOfFreshMessage(*row);
     if (isThumb) {
       facts->path = row->absoluteThumbPath();
       facts->partialPath =
@@ -82,6 +98,14 @@ void ChatAttachObject::make(const Change& change, TransferState& state) const {
 void ChatAttachObject::didEnd(const TransferEnd& end) {
   const bool isWithoutRoom = end.result == TransferEnd::kNoRoom || end.result == TransferEnd::kNotWritable;
   if (isWithoutRoom && (type == kVideo || type == kAfficheAttach)) showNoRoom();
+  if (isWithoutRoom && type == kPicture) {
+    tell([this](FileTranslation& row) {
+      if (delegate.expired()) return;  // it was fetched ahead, and nobody looks at it
+      showNoRoom();
+      // No more comes for now, as from a server without the file.
+      ask(delegate, &AttachDownloadOperationDelegate::attachDownloadServerNoFile, &row);
+    });
+  }
   if (end.result == TransferEnd::kDone) {
     updateProcess(100);
   } else if (end.result == TransferEnd::kNotNow || end.result == TransferEnd::kNotOnServer) {

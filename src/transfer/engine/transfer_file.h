@@ -40,6 +40,8 @@ struct FileFacts {
   qsizetype pieceSize = kPiece;
   // How often it sets out again after a broken connection.
   int retries = 0;
+  // Its sender may have other files on their way first, so that its server doesn't know it yet.
+  bool mayStillCome = false;
 
   // For a file that nobody could send or fetch once more. The tries take two minutes, so its server may be
   // started anew meanwhile.

@@ -9,8 +9,9 @@ namespace {
 constexpr int kMostOperations = 5;
 constexpr double kScanEvery = 1;
 
-// A server that can't give a file yet is asked six times more. Only a broken connection is tried more often,
-// and then its server is mostly being started anew, which may take a minute or two.
+// A server that can't give a file yet is asked six times more. Tried more often is a broken connection, since
+// its server is mostly being started anew, and what comes with a new message, since its sender may still be
+// busy with larger files. Both may take a minute or two.
 double pauseAfter(int tries) {
   constexpr int kQuickTries = 6;
   constexpr double kShort = 2, kLong = 10;

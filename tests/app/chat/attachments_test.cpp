@@ -6,6 +6,7 @@
 #include "chat/media/browser/vb_photo.h"
 #include "chat/screen/rows/chat_location_view.h"
 #include "chat/screen/rows/map_pictures.h"
+#include "chat/screen/rows/message_files.h"
 #include "chat/screen/rows/qxr_progress_view.h"
 #include "chat/screen/sending/latest_photo_tip_view.h"
 #include "chat/screen/sending/outgoing_pictures.h"
@@ -26,6 +27,7 @@
 #include "support/built_program.h"
 #include "support/full_disk.h"
 #include "support/test_camera.h"
+#include "transfer/records/message_attach_recv_ack.h"
 #include "ui_kit/navigation/direction_mp_movie_player_view_controller.h"
 #include "utilities/images.h"
 
@@ -188,6 +190,42 @@ TEST_F(Attachments, AnOpenPictureOutlastsABrokenConnection) {
   phone.advance(5);
   EXPECT_EQ(files::read(fileOf(last()).absolutePath()), files::read(photo));
   phone.key(Qt::Key_Escape);
+  phone.advance(1);
+  // Also when the session has ended with the network, and with it all downloads.
+  receive(SampleMessages::kPicture);
+  service.attachments.setFaults({.stallAt = 100});
+  tap(last());
+  Reachability::fix(NetworkKind::kNone);
+  phone.advance(20);
+  service.attachments.setFaults({});
+  Reachability::fix(NetworkKind::kWifi);
+  phone.advance(20);
+  EXPECT_EQ(files::read(fileOf(last()).absolutePath()), files::read(photo));
+  phone.key(Qt::Key_Escape);
+}
+
+TEST_F(Attachments, WhoOpensAPictureIsToldThatTheDiskIsFull) {
+  files::writeAtomically(photo, *files::read(photo) + QByteArray(6'000'000, 'x'));
+  receive(SampleMessages::kPicture);
+  const FullDisk full(4'000'000);
+  tap(last());
+  EXPECT_TRUE(phone.shows("文件未能保存，请检查存储空间！"));
+  phone.keepPicture("chat-browser-full-disk");
+  phone.key(Qt::Key_Escape);
+}
+
+TEST_F(Attachments, WhatIsUploadedBehindOtherFilesIsSeenWhenItIsThere) {
+  for (const auto answer : {MessageAttachRecvAck::kNoFile, MessageAttachRecvAck::kNotNow}) {
+    service.attachments.setFaults({.answer = answer});
+    receive(SampleMessages::kPicture);
+    receive(SampleMessages::kVoice);
+    phone.advance(60);
+    service.attachments.setFaults({});
+    phone.advance(60);
+    EXPECT_TRUE(files::fileExist(fileOf(*messages().at(messages().size() - 2)).absoluteThumbPath()))
+        << answer;
+    EXPECT_TRUE(message_files::isComplete(fileOf(last()))) << answer;
+  }
 }
 
 TEST_F(Attachments, OnAMobileNetworkAPictureWaitsForATap) {
@@ -720,7 +758,7 @@ TEST_F(Attachments, AVoiceNoteThatTheServerHasLostIsToldAndNotForwarded) {
   receive(SampleMessages::kVoice);
   accountStore().save([](SaveContext& save) { save.take(&fileOf(last()))->setFileId(4711); });
   tap(last());
-  phone.clock.advance(30);  // the sender might still be uploading it
+  phone.clock.advance(150);  // the sender might still be uploading it
   phone.advance(1);
   EXPECT_TRUE(phone.shows("语音不存在！"));
   tap(localized("confirm"));

@@ -433,6 +433,13 @@ void VBPhotoBrowser::leaveWindow() {
   releasePhotos();
 }
 
+void VBPhotoBrowser::fetchAgain() {
+  for (const VBPhotoBrowser* browser : openBrowsers) {
+    VBZoomingScrollView* page = browser->stage_ == Stage::kOpen ? browser->currentPage() : nullptr;
+    if (page && page->photo() && page->photo()->downloadIfNeed()) page->displayProgress();
+  }
+}
+
 void VBPhotoBrowser::dismissAll() {
   while (!openBrowsers.empty()) openBrowsers.back()->dismissControllerAndOverWindow(false);
 }

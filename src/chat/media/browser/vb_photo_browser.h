@@ -46,6 +46,8 @@ class VBPhotoBrowser : public ViewController {
   static Ptr showImageWithFileTranslations(ViewController& screen, const QList<FileTranslation*>& files,
                                            int index, std::function<QRectF(int index)> thumbnailRect = {},
                                            std::function<void(VBPhotoBrowser&, int index)> transmit = {});
+  // For those above the screens, once the user is online again: the loss has ended all downloads.
+  static void fetchAgain();
   // Closes those above the screens, without animation.
   static void dismissAll();
   ~VBPhotoBrowser() override;

@@ -82,6 +82,11 @@ int EmoticonManager::lengthToDeleteBackwards(const QString& text) {
   return static_cast<int>(text.size() - CharacterFinder(text, text.size()).toPrevious());
 }
 
+TextRange EmoticonManager::withWholeEmoticon(TextRange range, const QString& text) {
+  const int length = std::max(range.length, lengthToDeleteBackwards(text.left(range.end())));
+  return {range.end() - length, length};
+}
+
 QString EmoticonManager::emoticonPathWithName(const QString& fileName) {
   return kFolder + QStringLiteral("emoticon122/") + fileName;
 }

@@ -32,6 +32,8 @@ class EmoticonManager {
 
   // How many units the delete key takes off the end of a text: an emoticon or an emoji goes as a whole.
   static int lengthToDeleteBackwards(const QString& text);
+  // The range with the whole of an emoticon that ends where it ends.
+  static TextRange withWholeEmoticon(TextRange range, const QString& text);
 
   // Token to file name.
   const QHash<QString, QString>& keyValueBindDictionary() const { return files_; }

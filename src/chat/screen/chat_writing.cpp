@@ -146,20 +146,16 @@ bool ChatWriting::shouldChangeText(TextView& view, TextRange range, const QStrin
     chooseMention(range);
     return false;
   }
-  if (replacement.isEmpty() && !view.isUndoing() && tearsLastEmoticon(range)) {
-    deleteLast();
+  // Beside the open panel Backspace takes an emoticon as a whole, like the panel's own key.
+  const TextRange whole = EmoticonManager::withWholeEmoticon(range, view.text());
+  if (replacement.isEmpty() && !view.isUndoing() && panels_->shown() == InputPanels::kEmoticons &&
+      whole != range) {
+    inputBar_->replaceText(whole, {});
     return false;
   }
   if (inputBar_->mayChangeText(range, replacement)) return true;
   textDidChange();
   return false;
-}
-
-// Beside the open panel Backspace does what the panel's own key does.
-bool ChatWriting::tearsLastEmoticon(TextRange range) const {
-  const QString& text = inputBar_->inputTextView()->textView()->text();
-  return panels_->shown() == InputPanels::kEmoticons && range.end() == text.size() &&
-         range.length < EmoticonManager::lengthToDeleteBackwards(text);
 }
 
 void ChatWriting::deleteLast() {

@@ -47,7 +47,6 @@ class ChatWriting : public std::enable_shared_from_this<ChatWriting> {
   void resizeAndScroll();  // the field has as many lines as its text, up to a point
   void moveInputBar(double bottom);
   bool shouldChangeText(TextView& view, TextRange range, const QString& replacement);
-  bool tearsLastEmoticon(TextRange range) const;
   void deleteLast();
   void textDidChange();
   void cutText();  // to what a message may hold

@@ -49,11 +49,7 @@ void CommentInput::answerField() {
       returnPressed();
       return false;
     }
-    // Beside the open panel Backspace does what the panel's own key does.
-    if (place_ == Place::kOnPanel && bar_->field().tearsLastEmoticon(range, text)) {
-      emoticonAnswers_.emoticonViewDeleteButtonPressed();
-      return false;
-    }
+    if (place_ == Place::kOnPanel && bar_->field().deleteWholeEmoticon(range, text)) return false;
     bar_->field().willChange(range, text);
     bar_->updateAtButton();
     return true;

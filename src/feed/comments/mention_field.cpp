@@ -42,9 +42,11 @@ void MentionField::deleteLast() {
   if (length > 0) replace({end().location - length, length}, {});
 }
 
-bool MentionField::tearsLastEmoticon(TextRange range, const QString& text) const {
-  return text.isEmpty() && !view_.isUndoing() && range.end() == end().location &&
-         range.length < EmoticonManager::lengthToDeleteBackwards(view_.text());
+bool MentionField::deleteWholeEmoticon(TextRange range, const QString& text) {
+  const TextRange whole = EmoticonManager::withWholeEmoticon(range, view_.text());
+  if (!text.isEmpty() || view_.isUndoing() || whole == range) return false;
+  replace(whole, {});
+  return true;
 }
 
 void MentionField::cut(int length) {

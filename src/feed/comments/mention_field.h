@@ -23,8 +23,8 @@ class MentionField {
   void addAtPersons(const QList<Person*>& persons, TextRange range);
   // The last character or emoticon.
   void deleteLast();
-  // Whether an edit takes only a piece of the emoticon at the end, as Backspace does.
-  bool tearsLastEmoticon(TextRange range, const QString& text) const;
+  // In place of an edit that would take only a piece of an emoticon, as Backspace does. False for others.
+  bool deleteWholeEmoticon(TextRange range, const QString& text);
   // These can't.
   void cut(int length);
   void clear() { cut(0); }

@@ -78,9 +78,8 @@ void CircleSendViewController::setupText() {
 
   textAnswers_.shouldChangeText = [this](TextView&, TextRange range, const QString& text) {
     if (!mayGrow()) return false;
-    // Beside the open panel Backspace does what the panel's own key does.
-    if (emotionListView_ && field_.tearsLastEmoticon(range, text)) {
-      emoticonAnswers_.emoticonViewDeleteButtonPressed();
+    if (emotionListView_ && field_.deleteWholeEmoticon(range, text)) {
+      valiteTextNum();
       return false;
     }
     field_.willChange(range, text);

@@ -91,13 +91,15 @@ TEST_F(Drafts, LoseAnEmoticonAsAWholeWhileItsPanelIsOpen) {
   phone.advance(1);
   phone.tap({27, 376});
   ASSERT_EQ(written(), "好[/:WEIXIAO]");
-  phone.key(Qt::Key_Backspace);
-  EXPECT_EQ(written(), "好");
-  phone.key(Qt::Key_Z, Qt::ControlModifier);
-  EXPECT_EQ(written(), "好[/:WEIXIAO]");
+  phone.type("吗");
   phone.key(Qt::Key_Left);
   phone.key(Qt::Key_Backspace);
-  EXPECT_EQ(written(), "好[/:WEIXIA]") << "elsewhere it goes by letters";
+  EXPECT_EQ(written(), "好吗");
+  phone.key(Qt::Key_Z, Qt::ControlModifier);
+  EXPECT_EQ(written(), "好[/:WEIXIAO]吗");
+  phone.key(Qt::Key_Left);
+  phone.key(Qt::Key_Backspace);
+  EXPECT_EQ(written(), "好[/:WEIXIA]吗") << "within its name it goes by letters";
 }
 
 TEST_F(Drafts, TheNewestMessageStandsAboveTheBarHoweverTallItIs) {

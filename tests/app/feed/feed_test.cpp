@@ -325,8 +325,10 @@ TEST_F(Feed, AnEmoticonIsErasedAsAWholeWhileTheirPanelIsOpen) {
   const auto expectWhole = [this] {
     phone.type("好");
     find<EmotionListView>().delegate().lock()->didTouchEmotionListView("[/:WEIXIAO]");
+    phone.type("吗");
+    phone.key(Qt::Key_Left);
     phone.key(Qt::Key_Backspace);
-    EXPECT_EQ(find<TextView>().text(), "好");
+    EXPECT_EQ(find<TextView>().text(), "好吗");
   };
   tap(*find<CircleCell>().commentBtn());
   tap(*find<CircleInputBar>().emotionButton());

@@ -43,8 +43,10 @@ class WebPage {
   virtual bool canGoBack() const = 0;
   virtual bool goBack() = 0;      // no: there is nothing to go back to
   virtual int place() const = 0;  // in its history, of what is shown
-  // To the page at that place, with what had been written there. Again: the latest return has not reached it.
-  virtual void returnTo(int place, bool isAgain) = 0;
+  // To the page at that place, with what had been written there. Where something else has come in its stead,
+  // the answer leads there again.
+  virtual QByteArray returnTo(int place) = 0;
+  virtual void returnAgain(const QByteArray& way) = 0;
   // What is shown is its server's own page about an error, or asks for a login.
   virtual bool isRefusal() const = 0;
   virtual bool asksForLogin() const = 0;

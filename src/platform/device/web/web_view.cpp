@@ -257,7 +257,13 @@ bool WebView::canGoBack() const { return page_ && page_->canGoBack(); }
 
 bool WebView::goBack() { return page_ && page_->goBack(); }
 
-void WebView::returnToRefused() { page_->returnTo(refused_->place, std::exchange(refused_->isSought, true)); }
+void WebView::returnToRefused() {
+  if (refused_->way.isEmpty()) {
+    refused_->way = page_->returnTo(refused_->place);
+  } else {
+    page_->returnAgain(refused_->way);
+  }
+}
 
 void WebView::noteRefusal() {
   const int place = page_->place();

@@ -133,7 +133,7 @@ class WebView : public View, public TextInput {
   bool isAnswer_ = false;        // to a form: the page that has come last
   struct Refused {
     int place;
-    bool isSought = false;  // the latest return there has not reached it
+    QByteArray way;  // by which an earlier return has not reached it
   };
   std::optional<Refused> refused_;
 

@@ -557,19 +557,18 @@ int EnginePage::place() const { return history()->currentItemIndex() + forgotten
 
 // The engine forgets what had been written in a page when its server answers something else in its place.
 // That answer it keeps, and would show it again.
-void EnginePage::returnTo(int place, bool isAgain) {
-  if (isAgain) {
-    fetchedAnew_ = returnedTo_;
-    QDataStream latest(returned_);
-    latest >> *history();
-    return;
-  }
-  const QWebEngineHistoryItem page = history()->itemAt(place - forgotten_);
-  returnedTo_ = page.url();  // which may lead on to a login
-  history()->goToItem(page);
-  returned_.clear();
-  QDataStream latest(&returned_, QIODevice::WriteOnly);
-  latest << *history();
+QByteArray EnginePage::returnTo(int place) {
+  history()->goToItem(history()->itemAt(place - forgotten_));
+  QByteArray way;
+  QDataStream out(&way, QIODevice::WriteOnly);
+  out << *history();
+  return way;
+}
+
+void EnginePage::returnAgain(const QByteArray& way) {
+  QDataStream in(way);
+  in >> *history();
+  fetchedAnew_ = history()->currentItem().url();
 }
 
 // The engine keeps fifty pages. For one more, all others move down by a place.

@@ -34,7 +34,8 @@ class EnginePage : public QWebEnginePage {
   bool isRefusal() const { return isError_ || asksForLogin_; }
   bool asksForLogin() const { return asksForLogin_; }
   int place() const;
-  void returnTo(int place, bool isAgain);
+  QByteArray returnTo(int place);
+  void returnAgain(const QByteArray& way);
   // Asked once for each page that the engine is about to load.
   static bool isFetchedAnew(const QUrl& url) { return std::exchange(fetchedAnew_, {}) == url; }
   // For the field that has wanted them.
@@ -84,7 +85,5 @@ class EnginePage : public QWebEnginePage {
   QDateTime leftSince_;        // and since when
   bool mayStillCome_ = false;  // the page of a load that has ended without an error
   bool isError_ = false, asksForLogin_ = false;
-  QByteArray returned_;  // the history at the latest return
-  QUrl returnedTo_;
   std::shared_ptr<char> measuring_;  // while the end of a load waits for the height of its page
 };

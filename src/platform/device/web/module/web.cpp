@@ -89,9 +89,13 @@ class Page : public WebPage {
     view_->back();
     return place() != shown;
   }
-  void returnTo(int place, bool isAgain) override {
+  QByteArray returnTo(int place) override {
     page().endDialog();
-    page().returnTo(place, isAgain);
+    return page().returnTo(place);
+  }
+  void returnAgain(const QByteArray& way) override {
+    page().endDialog();
+    page().returnAgain(way);
   }
   int place() const override { return page().place(); }
   bool isRefusal() const override { return page().isRefusal(); }

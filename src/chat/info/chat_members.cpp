@@ -119,6 +119,8 @@ bool ChatMembers::didFinishSelect(const QList<Person*>& persons) {
 
 void ChatMembers::add(const QList<Person*>& persons, GroupChat* chat) {
   if (isUnwritten(*chat)) {
+    const QList<Person*> before = chat->partners();
+    if (QSet(persons.begin(), persons.end()) == QSet(before.begin(), before.end())) return;
     accountStore().save([&](SaveContext& save) {
       auto* changed = save.take(chat);
       if (!changed) return;

@@ -7,6 +7,7 @@
 #include "chat/screen/chat_view_controller.h"
 #include "contacts/groups/members/partner_list_cell.h"
 #include "directory/custom_group.h"
+#include "directory/directory_state.h"
 #include "directory/person.h"
 #include "platform/objects/live_results.h"
 #include "platform/objects/save_context.h"
@@ -35,12 +36,14 @@ GroupChat* storeChatOf(const ContactGroup& group, const QList<Person*>& partners
   return accountStore().main().object<GroupChat>(id);
 }
 
-// The server may not have heard that somebody else was asked in, and still give the chat as the group's.
+// The server may not have heard that somebody else was asked in, and still give the chat as the group's. Who
+// has left the organisation may stand in either list alone.
 bool isChatOf(const GroupChat& chat, const QList<Person*>& persons) {
   const auto areIn = [](const QList<Person*>& some, const QList<Person*>& all) {
     return std::ranges::all_of(some, [&all](Person* each) { return all.contains(each); });
   };
-  return areIn(persons, chat.partners()) && areIn(chat.partnersExceptDeleted(), persons);
+  const auto present = filtered(persons, {"(personState & %d) = 0", kStateDeleted});
+  return areIn(present, chat.partners()) && areIn(chat.partnersExceptDeleted(), persons);
 }
 
 }  // namespace

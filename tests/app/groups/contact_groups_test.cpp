@@ -280,10 +280,23 @@ TEST_F(ContactGroups, TheChatButtonBindsOneChatWhichServesUntilItIsLeft) {
   ASSERT_TRUE(top<ChatViewController>());
   auto* chat = static_cast<GroupChat*>(top<ChatViewController>()->singleOrGroupChat());
   EXPECT_EQ(group()->chatId(), chat->chatId());
+  tapRightItem();
+  tap("邀请加入会话");
+  tap("确定(3)", 1.5);  // the same as before
   back();
   tapBeside("周报");
   EXPECT_EQ(top<ChatViewController>()->singleOrGroupChat(), chat);
   EXPECT_EQ(sent.count(100), 1);
+
+  // Who has left the company: the server keeps him in the group, other members don't write to him any more.
+  accountStore().save([chat](SaveContext& save) {
+    auto* gone = save.take(named("高飞"));
+    gone->setPersonState(kStateDeleted);
+    save.take(chat)->removePartners(gone);
+  });
+  back();
+  tapBeside("周报");
+  EXPECT_EQ(top<ChatViewController>()->singleOrGroupChat(), chat);
 
   tapRightItem();
   tap("退出会话", 1.5);

@@ -2,6 +2,7 @@
 
 #include "api/accountx.h"
 #include "api/router.h"
+#include "api/services/login/login_service.h"
 #include "api/shell.h"
 #include "api/shell_screen.h"
 #include "app/app_delegate.h"
@@ -13,7 +14,10 @@
 #include "directory/person.h"
 #include "platform/base/clock.h"
 #include "platform/base/localized.h"
+#include "platform/base/timer.h"
+#include "platform/base/user_defaults.h"
 #include "platform/device/desktop_notice.h"
+#include "platform/device/system_sound.h"
 #include "platform/objects/object_context.h"
 #include "platform/views/controllers/navigation_controller.h"
 #include "platform/views/tree/screen.h"
@@ -109,10 +113,19 @@ bool isQuietTime() {
   return start <= end ? start <= hour && hour < end : start <= hour || hour < end;
 }
 
+// While the program is in sight, its messages are heard anyway. One sound stands for all that come together.
+void playSound() {
+  if (!Shell::shared()->isInBackground() || !UserDefaults::standard().flag(LoginService::kAllowSound, true))
+    return;
+  static Timer timer;
+  timer = Timer::once(0, [] { system_sound::play("msg"); });
+}
+
 }  // namespace
 
 void message_notice::show(const BaseChat& chat) {
   if (isQuietTime()) return;
   desktop_notice::show(
       {chat.objectID().uri(), titleOf(chat), textOf(chat), [id = chat.objectID()] { open(id); }});
+  playSound();
 }

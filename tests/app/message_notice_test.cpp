@@ -1,4 +1,5 @@
 #include "api/router.h"
+#include "api/services/login/login_service.h"
 #include "api/shell.h"
 #include "app/app_test.h"
 #include "chat/media/pickers/multi/kpipc_photo_browser.h"
@@ -9,6 +10,7 @@
 #include "platform/base/folders.h"
 #include "platform/base/notification_center.h"
 #include "platform/device/desktop_notice.h"
+#include "platform/device/system_sound.h"
 #include "platform/objects/save_context.h"
 #include "platform/views/controllers/navigation_controller.h"
 #include "platform/views/tree/application_notices.h"
@@ -110,6 +112,34 @@ TEST_F(MessageNotice, StaysAwayInTheQuietHours) {
     chenmoWrites("still awake?");
     EXPECT_EQ(!notices.isEmpty(), each.comes) << each.from << " to " << each.to;
   }
+}
+
+TEST_F(MessageNotice, IsHeardOnceAlsoWhileTheWindowIsMinimised) {
+  int sounds = 0;
+  system_sound::setPlayer([&](const QString& name) { sounds += name == "msg"; });
+  signIn("linyue");
+  const auto heard = [&] {
+    sounds = 0;
+    chenmoWrites("lunch?");
+    return sounds;
+  };
+  {
+    const Screen behindOthers;
+    EXPECT_EQ(heard(), 1);
+  }
+  postNotification(kApplicationWillResignActiveNotification);
+  EXPECT_EQ(heard(), 1);
+  UserDefaults::standard().set(LoginService::kAllowSound, false);
+  EXPECT_EQ(heard(), 0);
+  UserDefaults::standard().remove(LoginService::kAllowSound);
+
+  sounds = 0;  // several that were missed come together
+  for (int i = 0; i < 3; ++i)
+    Shell::shared()->notifyOfBaseChat(*accountStore().main().first<SingleChat>("unReadNum > 0"));
+  phone.advance(1);
+  EXPECT_EQ(sounds, 1);
+  postNotification(kApplicationDidBecomeActiveNotification);
+  system_sound::setPlayer({});
 }
 
 TEST_F(MessageNotice, ComesWhileAnotherWindowIsActiveAndNamesTheGroup) {

@@ -138,7 +138,7 @@ class LoginScreen : public testing::Test {
 
 TEST_F(LoginScreen, OpensTheAccountsStoreAndKeepsThePasswordInNoFile) {
   phone.keepPicture("login");
-  signIn(" LinYue@yunshan.example ", kPassword);
+  signIn(QString(" LinYue@yunshan.example") + QChar(0x200B) + QChar(0xA0), kPassword);  // copied off a page
   EXPECT_EQ(mainViews, 1);
   EXPECT_TRUE(hasRefreshed);
   const auto account = Accountx::currentAccount();

@@ -237,8 +237,10 @@ void LoginForm::layoutSubviews() {
   more_->setFrame({(width - 120) / 2, 190, 120, 40});
   namesBox_->setFrame({kMargin, password_->frame().top(), inner, kRowHeight * double(names_.size())});
   namesTable_->setFrame(namesBox_->bounds());
-  // Or half of it would look out from below the list.
-  login_->setHidden(!namesBox_->isHidden() && namesBox_->frame().intersects(login_->frame()));
+  // Or half of one would look out from below the list.
+  for (Button* button : std::initializer_list<Button*>{login_.get(), more_.get()}) {
+    button->setHidden(!namesBox_->isHidden() && namesBox_->frame().intersects(button->frame()));
+  }
   version_->setFrame({0, height() - 44, width, 16});
   notice_->setFrame({0, height() - 26, width, 16});
 }

@@ -21,7 +21,6 @@
 #include "ui_kit/status/hp_progress_hud.h"
 #include "utilities/data_util.h"
 #include "utilities/device.h"
-#include "utilities/text.h"
 #include "utilities/theme.h"
 #include "utilities/utility.h"
 
@@ -214,7 +213,7 @@ void LogoController::showMainView(bool refreshes) {
 }
 
 void LogoController::handleMoreOption() {
-  const QString name = text::trim(form_->name()).toLower();
+  const QString name = FirstLogin::nameFromInput(form_->name());
   auto account = Accountx::savedAccountWithName(name);
   if (!account) {
     account = std::make_shared<Accountx>();

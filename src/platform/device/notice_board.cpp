@@ -41,10 +41,10 @@ void NoticeBoard::show(const desktop_notice::Notice& notice) {
   }
   asked_.insert(notice.key, std::nullopt);
   auto call = QDBusMessage::createMethodCall(kService, kPath, kService, "Notify");
-  // Desktops read the text as markup, and it comes from others.
+  // Desktops read the text as markup, and it comes from others. The sound is the program's own.
   call << QCoreApplication::applicationName() << numbers_.value(notice.key) << iconFile() << notice.title
        << notice.text.toHtmlEscaped() << QStringList{"default", "打开"}
-       << QVariantMap{{"category", "im.received"}} << -1;
+       << QVariantMap{{"category", "im.received"}, {"suppress-sound", true}} << -1;
   auto* reply = new QDBusPendingCallWatcher(bus_.asyncCall(call), this);
   connect(reply, &QDBusPendingCallWatcher::finished, this,
           [this, notice, before = withdrawals_](QDBusPendingCallWatcher* own) {

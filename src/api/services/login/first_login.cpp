@@ -15,7 +15,6 @@
 #include "store/account/account_store.h"
 #include "store/account/db_manager.h"
 #include "utilities/files.h"
-#include "utilities/text.h"
 
 #include <QDir>
 
@@ -33,7 +32,10 @@ QString withoutStore() {
 }  // namespace
 
 QString FirstLogin::nameFromInput(const QString& input) {
-  const QString name = text::trim(input).toLower();
+  QString name = input.toLower();
+  // A copied one may bring along what nobody sees.
+  name.removeIf([](QChar letter) { return letter.category() == QChar::Other_Format; });
+  name = name.trimmed();
   const bool isFolder = name != "." && name != ".." && !name.contains('/') && !name.contains(QChar(0));
   return name.isEmpty() || !isFolder ? QString() : name;
 }

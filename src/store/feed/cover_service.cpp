@@ -162,6 +162,8 @@ void CoverService::prepare() {
       observeAnswer(kGetDongtaiBackgroundResultNotification, getDongtaiBackGroundCallBack);
   static const Observation sets =
       observeAnswer(kSetDongtaiBackgroundResultNotification, setDongtaiBackGroundCallBack);
+  // One that was chosen without a network has reached nobody.
+  account_events::didComeOnline.add([](const Accountx::Ptr&) { dongtaiBackgroundReload(); });
   account_events::didReturnToLogin.add([](const Accountx::Ptr&) { comingTimes().clear(); });
 }
 

@@ -637,6 +637,8 @@ TEST_F(Feed, WhatIsDoneWithoutANetworkReachesTheServerAfterTheNextStart) {
   DongTaiService::deleteDongtaiComment(*store.first<DongTaiComment>({"content = %@", QString("说错了")}));
   DongTaiService::sendDongtaiZan(kept, user);
   FeedNotices::deleteDongtaiMessage(store.minimum<MessageList>("sId").integer());
+  const QByteArray cover = scenery::jpeg(scenery::Kind::kSea, 1, {200, 200});
+  EXPECT_TRUE(CoverService::dongtaiBackgroundSet(cover));
   phone.advance(1);
   main()->dismissSelfAnimated(false);
   phone.advance(1);
@@ -650,6 +652,7 @@ TEST_F(Feed, WhatIsDoneWithoutANetworkReachesTheServerAfterTheNextStart) {
   renewPhone();
   open("tianyuan");
   EXPECT_EQ(accountStore().main().count<MessageList>(MessageList::listed()), 1) << "the other one is deleted";
+  EXPECT_EQ(files::read(CoverService::pathOf(user)), cover);
 }
 
 TEST_F(Feed, WhatTheServerNeverGotIsMarkedWhenTheProgramOrItsSessionHasEnded) {

@@ -4,11 +4,13 @@
 #include "platform/views/controls/button.h"
 #include "store/conversations/base_chat.h"
 
+#include <QSet>
+
 class ChatViewController;
 class MessageActions;
 
-// All stored messages of a conversation, which can be opened, copied, forwarded and cleared here. It opens at
-// the newest.
+// All messages of a conversation, which can be opened, copied, forwarded and cleared here. It opens at the
+// newest. What the server has only announced is fetched meanwhile.
 class HistoryViewController : public MessagePagesController {
  public:
   explicit HistoryViewController(BaseChat* conversation) : MessagePagesController(conversation) {}
@@ -29,6 +31,10 @@ class HistoryViewController : public MessagePagesController {
   void showPage() override;
 
  private:
+  QSet<quint64> announced() const;
+  void fetchMissed();
+  void didSynchronise();
+  void showMissed();
   void answerCells();
   void filePress(ChatTableViewCell& cell);
   void cellDelete(BaseChat& message);
@@ -39,4 +45,6 @@ class HistoryViewController : public MessagePagesController {
   std::shared_ptr<MessageActions> actions_;
   // What has come since the screen was opened, and stood on no page yet, outlives a clearing.
   qint64 newestSeen_ = 0;
+  QSet<quint64> asked_;  // announced messages that are on their way
+  Observation synced_;
 };

@@ -99,9 +99,9 @@ void ConversationMessages::clear(BaseChat& conversation, qint64 newestRecvSid, S
   const auto cleared = all.where(!isNewer);
   DeletedMessages::remember(cleared.newest(save, DeletedMessages::kMostAtOnce), save);
   save.removeMatching(*cleared.entity, cleared.predicate);
-  // Nor will those be fetched that the server has only announced.
-  save.removeMatching(*UnRecvMessageList::entityOfClass, UnRecvMessageList::ofConversation(conversation) &&
-                                                             Predicate("recvSid <= %lld", newestRecvSid));
+  // Nor will those come that the server has only announced, or is just sending.
+  DeletedMessages::rememberAnnounced(
+      UnRecvMessageList::ofConversation(conversation) && Predicate("recvSid <= %lld", newestRecvSid), save);
   if (const int left = all.count(save)) {
     conversation.setUnReadNum(std::min<qint64>(conversation.unReadNum(), left));
     RecentChat::updateOrCreateWithChat(&conversation, save);

@@ -83,7 +83,7 @@ int MessagePages::jumpTo(BaseChat& message) {
   page.append(&message);
   if (page.size() < kPage) page += all_.where(place.after()).oldest(rows(), kPage - int(page.size()));
   number_ = before / kPage + 1;
-  total_ = std::max(total_, number_);
+  total_ = fixedCount_ ? std::max(total_, number_) : pagesFor(all_.count(rows()));
   show(page);
   return row;
 }

@@ -67,6 +67,14 @@ void DeletedMessages::rememberSent(const SentMessage& message, quint64 sendSid, 
 
 void DeletedMessages::rememberReceived(quint64 recvSid, SaveContext& save) { rememberIds(recvSid, 0, save); }
 
+void DeletedMessages::rememberAnnounced(const Predicate& announced, SaveContext& save) {
+  for (auto* row : save.find<UnRecvMessageList>(announced)) {
+    row->setType(kNoKind);
+    row->setRead(true);
+    row->setRecvWhenLogin(false);
+  }
+}
+
 // The user's own are taken from the time of the newest listed message on, less an hour for the clocks.
 void DeletedMessages::remember(ClosedStore& store, const ClosedStore::Rows& messages) {
   constexpr double kClocks = 3600;

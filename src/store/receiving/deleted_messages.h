@@ -33,6 +33,8 @@ struct DeletedMessages {
                            SaveContext& save);
   // One of the user's own, which the last list has named, and which isn't to be fetched any more.
   static void rememberReceived(quint64 recvSid, SaveContext& save);
+  // What the server has only announced, and may just be sending.
+  static void rememberAnnounced(const Predicate& announced, SaveContext& save);
   // The same in the closed store; those without an id are left out.
   static void remember(ClosedStore& store, const ClosedStore::Rows& messages);
   // In the closed store: what the server has announced is not to be fetched any more.

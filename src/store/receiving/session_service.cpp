@@ -271,6 +271,7 @@ void storeFetched(const FetchedMessages::Messages& messages, Slice slice) {
       [&](SaveContext& save) {
         QList<quint64> recvSids;
         for (const auto& [recvSid, message] : messages) recvSids.append(recvSid);
+        const DeletedMessages deleted = DeletedMessages::all(save);
         QHash<quint64, quint64> sendSids;
         QSet<quint64> read;  // here, perhaps before the server could hear of it
         for (auto* announced : save.find<UnRecvMessageList>({"recvSid in %@", recvSids})) {
@@ -280,15 +281,14 @@ void storeFetched(const FetchedMessages::Messages& messages, Slice slice) {
           save.remove(announced);
         }
         unconfirmed_messages::Search own(save);
-        const QSet<quint64> deleted = DeletedMessages::all(save).sendSids;
         for (const auto& [recvSid, message] : messages) {
           const auto record = std::dynamic_pointer_cast<StoredRecord>(message);
-          if (!record) continue;
+          if (!record || deleted.recvSids.contains(recvSid)) continue;
           record->isRead = record->isRead || read.contains(recvSid);
           // The user's own message may have been acknowledged since it was announced, or never. What wasn't
           // announced comes live.
           if (const auto sendSid = sendSids.constFind(recvSid); sendSid != sendSids.cend()) {
-            if (*sendSid != 0 && deleted.contains(*sendSid)) continue;
+            if (*sendSid != 0 && deleted.sendSids.contains(*sendSid)) continue;
             // A copy that was asked for twice is announced no more when it comes again: it is known by this.
             if (auto* known = *sendSid == 0 ? nullptr : save.first<BaseChat>({"sendSid = %lld", *sendSid})) {
               known->setRecvSid(qint64(recvSid));

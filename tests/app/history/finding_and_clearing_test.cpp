@@ -104,6 +104,42 @@ TEST_F(HistoryTest, AHitOpensTheHistoryAtItsMessage) {
   EXPECT_EQ(messagesWith("苏晴"), 1);
 }
 
+TEST_F(HistoryTest, AfterALongAbsenceHasNoGapAndBringsNothingBackThatWasCleared) {
+  enter();
+  const QStringList colleagues{"chenmo", "suqing"};
+  for (const QString& each : colleagues) say(each, "假期前");
+  main()->logoutAndBackToLogoWithoutNotice();
+  phone.advance(2);
+  for (int i = 1; i <= 150; ++i) {
+    for (const QString& each : colleagues) sendFrom(each, QString("第 %1 条").arg(i));
+  }
+  enter();
+  ASSERT_LT(messagesWith("陈默"), 40) << "nobody has wanted more of them yet";
+
+  open(router::openHistory.make(chatWith("陈默")));
+  auto* history = top<HistoryViewController>();
+  ASSERT_TRUE(history);
+  EXPECT_EQ(history->title(), "陈默(8/8)");
+  EXPECT_SHOWS("第 150 条");
+  phone.tapView(history->button(MessagePagesController::kFirst));
+  phone.tapView(history->button(MessagePagesController::kNext));
+  EXPECT_EQ(history->title(), "陈默(2/8)");
+  EXPECT_SHOWS("第 20 条");
+  EXPECT_EQ(messagesWith("陈默"), 151);
+  goHome();
+
+  constexpr int kFetchedMessage = 214;
+  late = kFetchedMessage;
+  lateBy = 0.1;  // each, one after the other
+  open(router::openHistory.make(chatWith("苏晴")));
+  phone.tapView(top<HistoryViewController>()->deleteBtn());
+  phone.advance(0.5);
+  tap("删除全部消息", 1.2);
+  ASSERT_EQ(chatWith("苏晴")->recentChat(), nullptr);
+  phone.advance(30);
+  EXPECT_EQ(messagesWith("苏晴"), 0);
+}
+
 TEST_F(HistoryTest, ClearingStopsTransfersKeepsWhatComesLaterAndSurvivesAFullDisk) {
   enter();
   say("chenmo", "旧消息");
@@ -142,10 +178,10 @@ TEST_F(HistoryTest, ClearingLeavesWhatCameUnseenAndNothingReturns) {
   enter();
   setOnline(false);
   phone.advance(5);
-  for (int i = 0; i < 50; ++i) say("chenmo", QString("旧 %1").arg(i));  // more than are fetched by themselves
+  for (int i = 0; i < 40; ++i) say("chenmo", QString("旧 %1").arg(i));  // more than are fetched by themselves
   setOnline(true);
   phone.advance(5);
-  say("chenmo", "旧 50");  // begins another page
+  say("chenmo", "旧 40");  // begins another page
   tap("陈默");
   tapRightItem();
   tap("查看聊天记录");

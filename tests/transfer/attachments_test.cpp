@@ -248,7 +248,7 @@ TEST_F(Attachments, RunFiveAtATimeAndShareTheirConnections) {
   fetch(all[0]);
   clock.settle();
   EXPECT_EQ(server.connections, 6);
-  downloads.objectForDownloadingOrWaiting(*all[1])->delegate = {};
+  downloads.objectForDownloadingOrWaiting(*all[1])->delegates = {};
 
   server.setFaults({});
   clock.settle();

@@ -19,6 +19,6 @@ bool affiche_files::isComplete(const FileTranslation& file) {
 bool affiche_files::follow(const FileTranslation& file,
                            const std::weak_ptr<AttachDownloadOperationDelegate>& delegate) {
   const auto entry = ChatAttachRecvList::getInstance().objectForDownloadingOrWaiting(file);
-  if (entry) entry->delegate = delegate;
+  if (entry) entry->follow(delegate);
   return entry != nullptr;
 }

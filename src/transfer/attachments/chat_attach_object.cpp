@@ -100,18 +100,16 @@ void ChatAttachObject::didEnd(const TransferEnd& end) {
   if (isWithoutRoom && (type == kVideo || type == kAfficheAttach)) showNoRoom();
   if (isWithoutRoom && type == kPicture) {
     tell([this](FileTranslation& row) {
-      if (delegate.expired()) return;  // it was fetched ahead, and nobody looks at it
+      // One that was fetched ahead has nobody who looks at it.
+      if (std::ranges::all_of(delegates, [](const auto& delegate) { return delegate.expired(); })) return;
       showNoRoom();
-      // No more comes for now, as from a server without the file.
-      ask(delegate, &AttachDownloadOperationDelegate::attachDownloadServerNoFile, &row);
+      tellServerHasNone(row);  // no more comes for now
     });
   }
   if (end.result == TransferEnd::kDone) {
     updateProcess(100);
   } else if (end.result == TransferEnd::kNotNow || end.result == TransferEnd::kNotOnServer) {
-    tell([this](FileTranslation& row) {
-      ask(delegate, &AttachDownloadOperationDelegate::attachDownloadServerNoFile, &row);
-    });
+    tell([this](FileTranslation& row) { tellServerHasNone(row); });
   } else if (end.result == TransferEnd::kNotWritable && type != kThumb) {
     settle([](TransferState& state) { state.set(kChatStateFail); });
   }
@@ -122,6 +120,20 @@ bool ChatAttachObject::isWorthSaving(int percent) {
   return std::exchange(savedTenth_, percent / 10) != percent / 10;
 }
 
+void ChatAttachObject::follow(const std::weak_ptr<AttachDownloadOperationDelegate>& delegate) {
+  std::erase_if(delegates, [wanted = delegate.lock()](const auto& known) {
+    return known.expired() || known.lock() == wanted;
+  });
+  delegates.push_back(delegate);
+}
+
+// Those who are told may ask for more.
 void ChatAttachObject::showProgress(FileTranslation& row, int percent) {
-  ask(delegate, &AttachDownloadOperationDelegate::attachDownload, &row, percent);
+  for (const auto& delegate : std::vector(delegates))
+    ask(delegate, &AttachDownloadOperationDelegate::attachDownload, &row, percent);
+}
+
+void ChatAttachObject::tellServerHasNone(FileTranslation& row) const {
+  for (const auto& delegate : std::vector(delegates))
+    ask(delegate, &AttachDownloadOperationDelegate::attachDownloadServerNoFile, &row);
 }

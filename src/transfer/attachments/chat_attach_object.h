@@ -20,12 +20,15 @@ class ChatAttachObject final : public StoredFile {
 
   ChatAttachObject(const FileTranslation& translation, qint32 type,
                    std::weak_ptr<AttachDownloadOperationDelegate> delegate = {})
-      : StoredFile(translation), identity(translation), type(type), delegate(std::move(delegate)) {}
+      : StoredFile(translation), identity(translation), type(type), delegates{std::move(delegate)} {}
+
+  // Main thread. For whoever wants a file that others have asked for already.
+  void follow(const std::weak_ptr<AttachDownloadOperationDelegate>& delegate);
 
   const file_places::Identity identity;
   const qint32 type;
-  // Main thread. Another one may take over at any time.
-  std::weak_ptr<AttachDownloadOperationDelegate> delegate;
+  // Main thread.
+  std::vector<std::weak_ptr<AttachDownloadOperationDelegate>> delegates;
 
  private:
   bool isEqual(const TransferFile& other) const override;
@@ -34,6 +37,7 @@ class ChatAttachObject final : public StoredFile {
   void didEnd(const TransferEnd& end) override;
   bool isWorthSaving(int percent) override;
   void showProgress(FileTranslation& row, int percent) override;
+  void tellServerHasNone(FileTranslation& row) const;
 
   // Below the documents folder; null for what has no place of its own.
   QString newPath(const FileTranslation& row) const;

@@ -32,9 +32,8 @@ void ChatAttachRecvList::clearControl() {
       const auto& entry = static_cast<const ChatAttachObject&>(*file);
       auto* row = save.object<FileTranslation>(entry.rowId());
       if (!row) continue;
-      row->setState(entry.type == ChatAttachObject::kThumb
-                        ? (row->state() & ~kChatStateThumbWaiting) | kChatStateThumbFail
-                        : row->state() | kChatStatePause);
+      row->setState(entry.type == ChatAttachObject::kThumb ? row->state() & ~kChatStateThumbWaiting
+                                                           : row->state() | kChatStatePause);
     }
   });
 }

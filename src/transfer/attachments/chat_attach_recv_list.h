@@ -28,7 +28,7 @@ class ChatAttachRecvList {
   bool downloadingOrWaiting(const FileTranslation& file) const {
     return objectForDownloadingOrWaiting(file) != nullptr;
   }
-  // Whether it runs or waits: a screen that has come back sets the entry's delegate.
+  // Whether it runs or waits: a screen that has come back follows the entry.
   Entry objectForDownloadingOrWaiting(const FileTranslation& file) const {
     return std::static_pointer_cast<ChatAttachObject>(list_.find(sameAs(file)));
   }

@@ -98,7 +98,8 @@ void AttachmentDownload::settle(TransferFile& file, const FileFacts& facts, Tran
       state.set(kChatStateDelete);
       state.clear(kChatStateThumbWaiting);
     } else if (isThumb) {
-      state.set(kChatStateThumbFail);
+      // One that was merely stopped is asked for again when it is shown.
+      if (result != TransferEnd::kStopped) state.set(kChatStateThumbFail);
       state.clear(kChatStateThumbWaiting);
     } else {
       state.set(kChatStatePause);

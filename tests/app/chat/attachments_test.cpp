@@ -228,6 +228,43 @@ TEST_F(Attachments, WhatIsUploadedBehindOtherFilesIsSeenWhenItIsThere) {
   }
 }
 
+TEST_F(Attachments, APictureThatIsStillToComeIsSeenWhateverTheUserDoesMeanwhile) {
+  receive(SampleMessages::kPicture);
+  BaseChat& here = last();
+  const std::pair<const char*, std::function<void()>> cases[] = {
+      {"turns the pages to it",
+       [&] {
+         tap(here);
+         phone.key(Qt::Key_End);
+         phone.advance(15);
+         phone.key(Qt::Key_Escape);
+       }},
+      {"opens its menu",
+       [&] {
+         phone.rightClick(ScreenDriver::middleOf(*cellOf(last()).baseView()));
+         phone.advance(0.5);
+         phone.key(Qt::Key_Escape);
+         phone.advance(15);
+       }},
+      {"loses the network",
+       [&] {
+         Reachability::fix(NetworkKind::kNone);
+         phone.advance(15);
+         Reachability::fix(NetworkKind::kWifi);
+       }},
+  };
+  for (const auto& [name, does] : cases) {
+    service.attachments.setFaults({.answer = MessageAttachRecvAck::kNoFile});
+    receive(SampleMessages::kPicture);
+    does();
+    service.attachments.setFaults({});
+    phone.advance(120);
+    EXPECT_EQ(cellOf(last()).baseView()->width(), 232) << "who " << name;
+    chat().chatView()->scrollToRow({0, chat().chatView()->indexOf(&here)}, ScrollPosition::kMiddle, false);
+    phone.settle();
+  }
+}
+
 TEST_F(Attachments, OnAMobileNetworkAPictureWaitsForATap) {
   Reachability::fix(NetworkKind::kMobile);
   phone.advance(10);

@@ -187,8 +187,12 @@ void VBPhoto::download() {
     return;
   }
   auto& list = ChatAttachRecvList::getInstance();
-  // The list takes no file twice, so one that is on its way already has to report here from now on.
-  if (const auto entry = list.objectForDownloadingOrWaiting(*file)) entry->delegate = download_;
+  if (const auto entry = list.objectForDownloadingOrWaiting(*file)) {
+    // It may be the thumbnail, which its row waits for as well. The picture follows.
+    entry->follow(download_);
+    entry->tryCount = 0;
+    return list.push(entry);
+  }
   list.push(*file, ChatAttachObject::kPicture, download_);
 }
 

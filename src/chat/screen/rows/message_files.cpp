@@ -66,7 +66,9 @@ void message_files::fetchThumbnail(const FileTranslation& file) { fetch(file, Ch
 void message_files::fetchVoice(const FileTranslation& file) { fetch(file, ChatAttachObject::kVoice); }
 
 void message_files::fetchWholePicture(const FileTranslation& file) {
-  const bool isOnServer = !(file.state() & kChatStateDelete);
+  // A server that has given its thumbnail has it. One that is asked for before that counts as gone.
+  const bool isOnServer =
+      (file.state() & (kChatStateThumbTransmited | kChatStateDelete)) == kChatStateThumbTransmited;
   if (file.type() != "png" || isComplete(file) || !isOnServer || !isUserOnline()) return;
   ChatAttachRecvList::getInstance().push(file, ChatAttachObject::kPicture);
 }

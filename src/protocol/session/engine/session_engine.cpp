@@ -88,10 +88,14 @@ void SessionEngine::loginFailed() {
 void SessionEngine::clear() {
   isInFlight_ = false;
   std::deque<OutgoingPacket> dropped = std::exchange(list_, {});
+  const bool wasLoggingIn = !dropped.empty() && dropped.front().kind == Kind::kLogin;
   for (OutgoingPacket& packet : dropped) {
     // A logout that was not sent must not look like one that failed: that would end the session again.
     if (packet.kind == Kind::kRequest) host_.failed(std::move(packet));
   }
+  // Nobody answers that login any more, and only a session that is down is brought up again. One that was
+  // stopped stays at rest.
+  if (wasLoggingIn && isSending_ && state_ == kConnecting) setState(kNotConnected);
 }
 
 void SessionEngine::takeBack() {

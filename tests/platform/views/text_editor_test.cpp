@@ -130,6 +130,12 @@ TEST(TextEditor, ComposingLeavesTheTextAloneUntilTheCommit) {
   EXPECT_EQ(editor.text(), "周一休息");
   EXPECT_FALSE(editor.isComposing());
   EXPECT_EQ(asked, 1);
+
+  editor.setText("周一\n开会");
+  editor.setSelection({1, 0});
+  compose(editor, "xiawu");
+  editor.move(Unit::kLine, true, false);
+  EXPECT_EQ(editor.caret(), 2) << "the end of its line, without the letters";
 }
 
 TEST(TextEditor, AMentionGoesAsAWholeHoweverItIsHit) {

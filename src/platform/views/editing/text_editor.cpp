@@ -234,10 +234,11 @@ TextLayout::Gap TextEditor::boundary(Unit unit, bool forward) const {
       const TextLayout& lines = layout();
       const int line = lines.lineAt({caret_, isAtLineEnd_});
       const TextRange range = lines.lineRange(line);
-      if (!forward) return {range.location};
+      if (!forward) return {inText(range.location)};
       if (line == lines.lineCount() - 1) return {size};
-      const bool isBroken = text_.at(range.end() - 1) == u'\n';
-      return {isBroken ? range.end() - 1 : range.end(), !isBroken};
+      const int end = inText(range.end());
+      const bool isBroken = end > 0 && text_.at(end - 1) == u'\n';
+      return {isBroken ? end - 1 : end, !isBroken};
     }
     case Unit::kCharacter:
     case Unit::kWord:
@@ -279,7 +280,7 @@ void TextEditor::moveLine(int lines, bool keepsAnchor) {
     moveTo({lines < 0 ? 0 : static_cast<int>(text_.size())}, keepsAnchor);
     return;
   }
-  moveTo(layout.gapAt({column, layout.lineRect(line).center().y()}), keepsAnchor);
+  moveTo(gapAt({column, layout.lineRect(line).center().y()}), keepsAnchor);
   column_ = column;
 }
 
@@ -359,11 +360,13 @@ QRectF TextEditor::caretRect() const {
 
 TextLayout::Gap TextEditor::gapAt(const QPointF& point) const {
   const TextLayout::Gap gap = layout().gapAt(point);
-  if (!isComposing()) return gap;
+  return isComposing() ? TextLayout::Gap{inText(gap.position)} : gap;
+}
+
+int TextEditor::inText(int shown) const {
   const TextRange selected = selection();
-  const int length = static_cast<int>(composition_.size());
-  if (gap.position <= selected.location) return {gap.position};
-  return {std::max(selected.end(), gap.position - length + selected.length)};
+  if (!isComposing() || shown <= selected.location) return shown;
+  return std::max(selected.end(), shown - static_cast<int>(composition_.size()) + selected.length);
 }
 
 void TextEditor::draw(QPainter& painter, const QPointF& origin, bool showsSelection) const {

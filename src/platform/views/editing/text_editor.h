@@ -89,6 +89,8 @@ class TextEditor {
   QString cleaned(QString text) const;
   AttributedText points(int count) const;
   TextLayout::Gap boundary(Unit unit, bool forward) const;
+  // The place in the text for one in the layout, which also holds what is being composed.
+  int inText(int shown) const;
 
   QString text_;
   int anchor_ = 0;

@@ -116,6 +116,7 @@ TEST_F(ContactsTab, ARefreshEndsWhenNothingComesAnyMore) {
   EXPECT_FALSE(main()->isRefreshing());
   network.fate = usual;
   refreshDirectory();
+  phone.advance(5);  // what was lost before is sent again first
   EXPECT_FALSE(main()->isRefreshing());
 }
 

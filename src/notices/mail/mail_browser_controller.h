@@ -25,7 +25,7 @@ class MailBrowserController : public ViewController,
   bool keyPressed(const QKeyEvent& event) override;
   bool sbNavShouldPopViewControllerAnimated(SBNavigationController&, bool) override;
 
-  bool holdsWork() const override { return webView_ && webView_->isInUse(); }
+  bool holdsWork() const override { return webView_ && (webView_->isInUse() || webView_->hasRefused()); }
 
   WebView& webView() const { return *webView_; }
 

@@ -78,7 +78,8 @@ class Mail : public NoticesTest {
       .headers = {{"Cache-Control", "no-store"}}};
   WebView& writeLetter() {
     service.http.answer("/write", [this](const HttpServer::Request&) { return letterPage; });
-    go({"更多", "电子邮件"});
+    router::openMailBox();
+    phone.advance(1);
     WebView& page = on<MailBrowserController>()->webView();
     EXPECT_TRUE(comesToHold(page, "document.title == '收件箱'"));
     valueOf(page, "document.body.innerHTML = `<a id=write href='/write'>write</a>`; 0");
@@ -822,6 +823,35 @@ TEST_F(Mail, ALetterWaitsUntilItsServerIsBackOrItsReaderHasLoggedIn) {
   EXPECT_FALSE(on<MailBrowserController>());
 }
 
+// Often one page tells that the login has run out, and only the next asks for it.
+TEST_F(Mail, ALetterWaitsAlsoWhereTheLoginIsAPageFurtherOn) {
+  const HttpServer::Response written = letterPage,
+                             ranOut = {.contentType = "text/html",
+                                       .body = "<p id=over><a id=on href='/login'>log in",
+                                       .headers = {{"Cache-Control", "no-store"}}};
+  service.http.answer("/send", [&](const HttpServer::Request&) { return ranOut; });
+  service.http.serve(
+      "/login", "text/html",
+      "<form action='/inbox' method=post><input id=word type=password><button id=enter>log in");
+  service.http.serve("/inbox", "text/html", "<p id=inbox>inbox");
+  WebView& page = writeLetter();
+  click(page, "#send");
+  letterPage = ranOut;
+  for (const bool isEarly : {true, false}) {
+    ASSERT_TRUE(comesToHold(page, "window.over"));
+    isEarly ? click(page, "#on") : void(valueOf(page, "setTimeout(() => location = '/login'); 0"));
+    ASSERT_TRUE(comesToHold(page, "window.word"));
+    if (isEarly) go({"返回"});
+  }
+  letterPage = written;
+  click(page, "#enter");
+  ASSERT_TRUE(comesToHold(page, "window.inbox"));
+  phone.advance(20);  // who presses twice in vain leaves
+  go({"返回"});
+  ASSERT_TRUE(on<MailBrowserController>());
+  EXPECT_TRUE(comesToHold(page, "window.letter && letter.value == 'a'"));
+}
+
 TEST_F(Mail, ALetterThatTakesSeveralPagesIsNotLostAtTheLast) {
   service.http.serve("/send", "text/html", "<form action='/confirm' method=post><button id=agree>agree");
   service.http.answer("/confirm", [](const HttpServer::Request&) {
@@ -851,6 +881,27 @@ TEST_F(Mail, ALetterIsNotLostEitherAfterMorePagesThanTheEngineKeeps) {
   EXPECT_TRUE(comesToHold(page, "window.letter && letter.value == 'a'"));
 }
 
+// As a click on the desktop's notice of a message does it.
+TEST_F(Mail, ARefusedLetterIsStillThereWhenAnotherChatHasBeenAnsweredMeanwhile) {
+  service.http.answer("/send", [](const HttpServer::Request&) {
+    return HttpServer::Response{.status = 500, .contentType = "text/html", .body = "<p id=answer>sorry"};
+  });
+  const auto chatWith = [&](const char* name) {
+    router::openChatWithPerson(store().first<Person>({"personId = %u", idOf(name)}));
+    phone.advance(1);
+  };
+  chatWith("chenmo");
+  WebView& page = writeLetter();
+  click(page, "#send");
+  ASSERT_TRUE(comesToHold(page, "window.answer"));
+  chatWith("malong");
+  phone.key(Qt::Key_Escape);
+  phone.advance(1);
+  ASSERT_TRUE(on<MailBrowserController>());
+  go({"返回"});
+  EXPECT_TRUE(comesToHold(page, "window.letter && letter.value == 'a'"));
+}
+
 TEST_F(Mail, AMailboxWithoutARefusedLetterIsLeftAtOnce) {
   const QByteArray login =
       "<form action='/send' method=post><input id=letter type=password><button id=send>log in";
@@ -865,7 +916,6 @@ TEST_F(Mail, AMailboxWithoutARefusedLetterIsLeftAtOnce) {
     ASSERT_TRUE(comesToHold(page, "window.answer"));
     go({"返回"});
     EXPECT_FALSE(on<MailBrowserController>()) << answer.toStdString();
-    go({"消息"});
   }
 }
 

@@ -33,6 +33,7 @@ namespace {
 
 constexpr double kLowestSign = 200, kFailureSeconds = 3;
 constexpr double kArrivalSeconds = 0.4;
+constexpr double kDoubtSeconds = 60;              // less than any login lasts
 constexpr double kPatienceSeconds = 0.2;          // with a page that hangs
 constexpr double kArrowWay = 60, kPageWay = 0.9;  // points, and parts of what is in view
 constexpr qsizetype kLongestHtml = 2'000'000;     // as an address, which is how the engine takes it
@@ -267,13 +268,24 @@ void WebView::returnToRefused() {
 
 void WebView::noteRefusal() {
   const int place = page_->place();
+  const auto doubted = std::exchange(doubted_, {});
   if (!page_->isRefusal()) {
-    if (refused_ && place <= refused_->place) refused_.reset();
+    if (refused_ && place <= refused_->place) {
+      doubted_ = std::exchange(refused_, {});
+    } else if (!refused_ && isAnswer_ && uses_.value(place - 1) == WebUse::kSent) {
+      doubted_ = {place - 1};
+    }
+    if (doubted_) doubtEnd_ = Timer::once(kDoubtSeconds, [this] { doubted_.reset(); });
     return;
   }
+  if (refused_) return;
   // A preview, for example, only goes on with what was written in the page before it.
   const bool wentOn = isAnswer_ && uses_.value(place - 2) == WebUse::kSent;
-  if (!refused_ && (wentOn || uses_.value(place - 1) >= WebUse::kSent)) refused_ = {place - 1};
+  if (doubted && !isAnswer_ && page_->asksForLogin()) {
+    refused_ = doubted;
+  } else if (wentOn || uses_.value(place - 1) >= WebUse::kSent) {
+    refused_ = {place - 1};
+  }
 }
 
 // In a list, a press may have opened a link on another screen.

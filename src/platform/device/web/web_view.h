@@ -136,6 +136,10 @@ class WebView : public View, public TextInput {
     QByteArray way;  // by which an earlier return has not reached it
   };
   std::optional<Refused> refused_;
+  // Many servers tell on a page of its own that a login has run out, and lead on to the next from there. So
+  // what has just been answered, or has just come back, is refused if that one asks for a login.
+  std::optional<Refused> doubted_;
+  Timer doubtEnd_;
 
   // The page's drags are kept from the screens around it.
   const std::shared_ptr<Question> question_;

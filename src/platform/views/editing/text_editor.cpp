@@ -317,7 +317,6 @@ void TextEditor::setStyling(std::function<void(AttributedText&)> styling) {
 
 void TextEditor::relayout() { layout_.reset(); }
 
-// While something is composed, it stands in place of the selection, which goes only with the commit.
 // What is typed into a secure field. The character in the text counts for nothing but its place.
 AttributedText TextEditor::points(int count) const {
   AttributedText text(QString(count, QChar(0x2022)), font_);
@@ -332,6 +331,7 @@ AttributedText TextEditor::points(int count) const {
   return text;
 }
 
+// While something is composed, it stands in place of the selection, which goes only with the commit.
 const TextLayout& TextEditor::layout() const {
   if (layout_) return *layout_;
   AttributedText shown(text_, font_);

@@ -116,6 +116,7 @@ void AppDelegate::didFinishLaunching(bool showsGuide) {
 }
 
 std::shared_ptr<ViewController> AppDelegate::mainView(LogoController& logo, bool refreshes) {
+  desktop_notice::withdrawAll();  // that of the last logout
   tabController_ = MainController::withLogo(weak(&logo));
   const auto stack = SBNavigationController::withRoot(tabController_);
   tabController_->view();  // its tabs hear how the refresh goes

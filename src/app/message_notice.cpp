@@ -48,13 +48,17 @@ void openCategory(qint16 type) {
   router::openCategory(type);
 }
 
+void comeToFront() {
+  auto* screen = Screen::current();
+  if (!screen) return;
+  screen->setWindowState(screen->windowState() & ~Qt::WindowMinimized);
+  screen->show();
+  screen->raise();
+  screen->activateWindow();
+}
+
 void open(const ObjectId& id) {
-  if (auto* screen = Screen::current()) {
-    screen->setWindowState(screen->windowState() & ~Qt::WindowMinimized);
-    screen->show();
-    screen->raise();
-    screen->activateWindow();
-  }
+  comeToFront();
   const auto main = AppDelegate::shareDelegate().tabController();
   auto* chat = accountStore().main().object<BaseChat>(id);
   if (!main || !chat || main->openConversation() == chat) return;
@@ -128,4 +132,9 @@ void message_notice::show(const BaseChat& chat) {
   desktop_notice::show(
       {chat.objectID().uri(), titleOf(chat), textOf(chat), [id = chat.objectID()] { open(id); }});
   playSound();
+}
+
+void message_notice::showLogout(const QString& reason) {
+  if (Shell::shared()->isActive()) return;
+  desktop_notice::show({"logout", QCoreApplication::applicationName(), reason, comeToFront});
 }

@@ -1,6 +1,7 @@
 #pragma once
 
 class BaseChat;
+class QString;
 
 // The notice of the desktop that takes the place of a phone's push: it names who has written, or the group,
 // and, where the user allows it, the text. A click brings the program back with the conversation open. Main
@@ -8,5 +9,7 @@ class BaseChat;
 namespace message_notice {
 
 void show(const BaseChat& chat);
+// The user was signed out, and would go on waiting for messages behind other windows. Silent, at any hour.
+void showLogout(const QString& reason);
 
 }  // namespace message_notice

@@ -8,6 +8,7 @@
 #include "platform/base/clock.h"
 #include "platform/base/files.h"
 #include "platform/base/folders.h"
+#include "platform/base/localized.h"
 #include "platform/base/notification_center.h"
 #include "platform/device/desktop_notice.h"
 #include "platform/device/system_sound.h"
@@ -140,6 +141,43 @@ TEST_F(MessageNotice, IsHeardOnceAlsoWhileTheWindowIsMinimised) {
   EXPECT_EQ(sounds, 1);
   postNotification(kApplicationDidBecomeActiveNotification);
   system_sound::setPlayer({});
+}
+
+TEST_F(MessageNotice, TellsWhoeverHasMinimisedTheWindowThatNothingComesAnyMore) {
+  const struct {
+    std::function<void()> end;
+    const char* reason;
+  } cases[] = {
+      {[this] { sendAway("linyue", 5); }, "kLogoutTypePasswordChanged"},
+      {[this] { sendAway("linyue", 3); }, "kLogoutTypeAccountDeleted"},
+      {[this] {
+         Shell::shared()->logoutForLoginNameChange();
+         phone.advance(1);
+       },
+       "登录帐号信息改变，请重新登录！"},
+      {[this] {
+         service.im.loginAnswer = 0;
+         service.restart();
+         phone.advance(70);
+         service.im.loginAnswer.reset();
+       },
+       "kLogoutTypePasswordChanged"},
+  };
+  for (const bool isInSight : {false, true}) {
+    for (const auto& [end, reason] : cases) {
+      signIn("linyue");
+      ASSERT_TRUE(main());
+      if (!isInSight) postNotification(kApplicationWillResignActiveNotification);
+      notices.clear();
+      end();
+      ASSERT_EQ(notices.size(), isInSight ? 0 : 1) << reason;
+      if (!isInSight) EXPECT_EQ(notices[0].text, localized(reason));
+      postNotification(kApplicationDidBecomeActiveNotification);
+      phone.tapText("确定");
+      phone.advance(1);
+      ASSERT_FALSE(main());
+    }
+  }
 }
 
 TEST_F(MessageNotice, ComesWhileAnotherWindowIsActiveAndNamesTheGroup) {

@@ -257,6 +257,6 @@ void LogoController::destroyBySelf(const QString& text, const QString& account) 
 }
 
 void LogoController::noticeLoginNameChange() {
-  AlertViewUtil::showAlertWithMessage(localized("登录帐号信息改变，请重新登录！"), {},
+  AlertViewUtil::showAlertWithMessage(localized(kLoginNameChange), {},
                                       delegateOf(this, &LogoController::nameChanged_));
 }

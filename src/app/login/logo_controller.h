@@ -26,6 +26,7 @@ class LogoController : public ViewController {
 
   // The account may no longer be used here: it goes from this phone, and the user reads why.
   void destroyBySelf(const QString& text, const QString& account);
+  static constexpr const char* kLoginNameChange = "登录帐号信息改变，请重新登录！";
   // The user has given up the name that was signed in with.
   void noticeLoginNameChange();
 

@@ -8,6 +8,7 @@
 #include "app/app_context_delegate_object.h"
 #include "app/app_delegate.h"
 #include "app/login/logo_controller.h"
+#include "app/message_notice.h"
 #include "app/tabs/main_controller.h"
 #include "directory/own_person.h"
 #include "directory/person.h"
@@ -207,6 +208,7 @@ void UserSession::showAndLeave(const QString& textKey) {
   TQAlertView::withTitle({}, localized(textKey), delegateOf(this, &UserSession::leaveDelegate_),
                          localized("confirm"))
       ->showWithLevel(kAboveLock);
+  message_notice::showLogout(localized(textKey));
 }
 
 // Goes back at once; the login screen forgets the account and says why.
@@ -217,6 +219,7 @@ void UserSession::leaveAccount(const QString& textKey) {
   logoutSuccHandle();
   main_->dismissSelfAnimated(true, [logo = logoVC_, text = localized(textKey), account] {
     if (const auto screen = logo.lock()) screen->destroyBySelf(text, account);
+    message_notice::showLogout(text);
   });
 }
 
@@ -367,7 +370,7 @@ void UserSession::forcedLogoutWithResult(quint32 code) {
       const auto alert = TQAlertView::withTitle({}, text, {}, localized("confirm"));
       alert->buttonActionHandler = [](int) { LoginService::commForLogoutWithWServer(false); };
       alert->showWithLevel(kAboveLock);
-      return;
+      return message_notice::showLogout(text);
     }
   }
   logoutSuccHandle();
@@ -402,19 +405,21 @@ void UserSession::userLogout() {
   main_->dismissSelfAnimated(true);
 }
 
-void UserSession::logoutAndBackToLogoWithoutNotice() {
+void UserSession::logoutAndBackToLogoWithoutNotice() { leaveWithGoodbye({}); }
+
+void UserSession::leaveWithGoodbye(const std::function<void()>& didLeave) {
   beginToLeave();
   LoginService::commForLogoutWithWServer(true);
   // The goodbyes get a moment to go out.
-  runAfter(0.1, [self = weak(this)] {
+  runAfter(0.1, [self = weak(this), didLeave] {
     const auto session = self.lock();
     if (!session || !session->main_->isSignedIn()) return;
     LoginService::doSomethingWhenDidLogout();
-    session->main_->dismissSelfAnimated(true);
+    session->main_->dismissSelfAnimated(true, didLeave);
   });
 }
 
 void UserSession::logoutForLoginNameChange() {
-  logoutAndBackToLogoWithoutNotice();
+  leaveWithGoodbye([] { message_notice::showLogout(localized(LogoController::kLoginNameChange)); });
   if (const auto logo = logoVC_.lock()) logo->noticeLoginNameChange();
 }

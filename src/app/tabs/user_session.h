@@ -49,6 +49,7 @@ class UserSession : public std::enable_shared_from_this<UserSession> {
   void logoutSuccHandle();
   void userLogout();
   void beginToLeave();
+  void leaveWithGoodbye(const std::function<void()>& didLeave);
   void leaveAccount(const QString& textKey);
   void showAndLeave(const QString& textKey);
 

@@ -93,7 +93,7 @@ void SearchContactsByNameController::setUpSearchBox() {
   textField_->setPlaceholder(localized("请输入姓名/帐号/部门"));
   textField_->addAction(ControlEvent::kEditingChanged, [this](Control&) { textFieldTextChange(); });
   fieldAnswers_.shouldReturn = [this](TextField& field) {
-    if (text::trim(field.text()).isEmpty()) return false;
+    if (field.text().trimmed().isEmpty()) return false;
     searchFriend();
     return true;
   };
@@ -106,12 +106,12 @@ void SearchContactsByNameController::textFieldTextChange() {
   noRecordView_->setHidden(true);
   if (textField_->text().size() > kLongest)
     textField_->setText(text::beginning(textField_->text(), kLongest));
-  searchButton_->setEnabled(!text::trim(textField_->text()).isEmpty());
+  searchButton_->setEnabled(!textField_->text().trimmed().isEmpty());
 }
 
 void SearchContactsByNameController::searchFriend() {
   if (!PendingRequest::checkNetwork()) return;
-  const QString key = text::trim(textField_->text()).toLower();
+  const QString key = textField_->text().trimmed().toLower();
   request_.awaitNotice(kContactsSearchResultNoti, 0, {});
 
   // What waits of the last search would otherwise turn up below the new departments.

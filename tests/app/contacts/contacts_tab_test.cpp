@@ -170,7 +170,7 @@ TEST_F(ContactsTab, SearchesNamesAccountsAndFromThreeLettersOnNumbers) {
   back();
   const std::pair<QString, QStringList> cases[] = {{"晓", {"范晓敏", "孙晓雨"}},
                                                    {"LinYue", {"林悦"}},
-                                                   {" 林悦 ", {"林悦"}},
+                                                   {" 林悦\u00a0\u3000", {"林悦"}},
                                                    {"15", {}},
                                                    {"015", {"苏晴"}},
                                                    {"周", {"周明远", "客户端周会"}},

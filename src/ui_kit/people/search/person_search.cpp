@@ -30,7 +30,8 @@ std::shared_ptr<PersonSearch> PersonSearch::make(ViewController& host,
     if (self->didChangeActive) self->didChangeActive(false);
   };
   self->searchAnswers_.updateSearchResults = [self](SearchController&) {
-    self->results_->setSearchText(text::trim(self->searchBar()->searchedText()));
+    // A copied name may bring along blanks of any kind.
+    self->results_->setSearchText(self->searchBar()->searchedText().trimmed());
   };
   self->searchBar()->delegate = delegateOf(self, &PersonSearch::barAnswers_);
   self->controller_->delegate = delegateOf(self, &PersonSearch::searchAnswers_);

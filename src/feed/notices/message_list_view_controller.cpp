@@ -97,13 +97,20 @@ void MessageListViewController::setupDelegate() {
     if (const StoredObject* item = dataSource_->itemAtIndexPath(path))
       open(*static_cast<const MessageList*>(item));
   };
-  dataSource_->frcDidChangeBlock = [this](TableView&, LiveList&) { updatePlaceholder(); };
+  // Another device may clear the older ones, too.
+  dataSource_->frcDidChangeBlock = [this](TableView& table, LiveList&) {
+    table.tableFooterView() == moreView_ && !hasOlder() ? showsOlderBar(false) : updatePlaceholder();
+  };
   tableView()->setDelegate(dataSource_->tableDelegate());
 }
 
 void MessageListViewController::setupFrc(bool isUnreadOnly) {
   if (!isUnreadOnly) dataSource_->changePredicate(MessageList::listed(), 0);
-  showsOlderBar(accountStore().main().count<MessageList>(MessageList::listed()) > circleFrc_->count());
+  showsOlderBar(hasOlder());
+}
+
+bool MessageListViewController::hasOlder() const {
+  return accountStore().main().count<MessageList>(MessageList::listed()) > circleFrc_->count();
 }
 
 void MessageListViewController::showsOlderBar(bool shows) {

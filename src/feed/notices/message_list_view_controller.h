@@ -31,6 +31,7 @@ class MessageListViewController : public IOS7StyleTableViewController,
   std::shared_ptr<View> makeMoreView();
   void setupFrc(bool isUnreadOnly);
   void setupDelegate();
+  bool hasOlder() const;
   void showsOlderBar(bool shows);
   void updatePlaceholder();
   void reload();

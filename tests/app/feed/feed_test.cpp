@@ -41,6 +41,7 @@
 #include "store/feed/dongtai_cover.h"
 #include "store/feed/feed_notices.h"
 #include "store/feed/message_list.h"
+#include "store/feed/records/dongtai_message_list_select.h"
 #include "store/feed/un_recv_dong_tai_list.h"
 #include "support/full_disk.h"
 #include "support/print_qt.h"
@@ -977,6 +978,28 @@ TEST_F(Feed, NoticesShowWhatIsNewFirstAndCanBeDeleted) {
   EXPECT_TRUE(phone.shows("该动态已被删除。"));
   EXPECT_TRUE(phone.shows("暂无消息！"));
   EXPECT_EQ(accountStore().main().count<MessageList>(), 0);
+}
+
+TEST_F(Feed, NoticesThatAnotherDeviceClearsLeaveAnEmptyList) {
+  open("tianyuan");
+  const quint32 id = post("tianyuan", "我的");
+  desk.comment(id, idOf("chenmo"), {.content = "旧评论"});
+  phone.advance(1);
+  tapAt(kNotices);
+  back();
+  desk.comment(id, idOf("suqing"), {.content = "新评论"});
+  phone.advance(1);
+  tapAt(kNotices);
+  EXPECT_TRUE(phone.shows("查看更早的消息"));
+  DongtaiMessageListSelect cleared;
+  for (const MessageList* notice : accountStore().main().find<MessageList>())
+    cleared.dongtaiMessageLists.append({quint32(notice->sId()), MessageList::kDeleting});
+  cleared.setCmd(30021);
+  cleared.countFields();
+  service.app.sessionsOf(idOf("tianyuan")).at(0)->push(cleared);
+  phone.advance(1);
+  EXPECT_FALSE(phone.shows("查看更早的消息"));
+  EXPECT_TRUE(phone.shows("暂无消息！"));
 }
 
 TEST_F(Feed, RowsThatWereUsedBeforeActOnWhatTheyShow) {

@@ -112,6 +112,23 @@ TEST_F(OfflineFiles, ThatTheDiskHasNoRoomForSayWhy) {
   EXPECT_THAT(phone->errors, ElementsAre("文件未能保存，请检查存储空间！"));
 }
 
+TEST_F(OfflineFiles, WhoseBeginningIsDeletedStopAndComeWholeTheNextTime) {
+  const QByteArray large = noise(40 * 32768);
+  auto* file = incoming("file", large);
+  proxy.setFaults({.stallAt = 10 * 32768});
+  moveOffline(file);
+  clock.settle();
+  ASSERT_TRUE(QFile::remove(file->tmpFilePath()));
+  proxy.setFaults({.secondsPerPiece = 1});
+  clock.advance(5);
+  EXPECT_EQ(bits(file), kReceived | kChatStateFileStarted | kChatStatePause);
+  EXPECT_EQ(file->offset(), 0);
+  proxy.setFaults({});
+  moveOffline(file);
+  clock.settle();
+  EXPECT_TRUE(files::read(file->absolutePath()) == large);
+}
+
 TEST_F(OfflineFiles, AVideoThatTheProxyLacksIsFetchedFromTheAttachmentServer) {
   auto* video = incoming("video", content, "demo.mp4");
   save([&](SaveContext& save) { save.take(video)->setFilePath(video->fileDir() + "/demo.mp4"); });

@@ -38,13 +38,14 @@ void handOver(const QString& url, std::function<bool()> isServed, desktop::Answe
 }
 
 // xdg-open itself reports success for a scheme that nobody serves. A yes is remembered; a missing program may
-// be installed at any time.
+// be installed at any time. When the machine is too busy to answer, xdg-open may try.
 bool hasProgramFor(const QString& type) {
   static QSet<QString> served;
   if (served.contains(type)) return true;
   QProcess query;
   query.start("xdg-mime", {"query", "default", type}, QIODevice::ReadOnly);
-  if (!query.waitForFinished(2000) || query.readAllStandardOutput().trimmed().isEmpty()) return false;
+  if (!query.waitForFinished(2000)) return query.error() == QProcess::Timedout;
+  if (query.readAllStandardOutput().trimmed().isEmpty()) return false;
   served.insert(type);
   return true;
 }

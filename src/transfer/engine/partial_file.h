@@ -12,6 +12,8 @@ class PartialFile {
   // Makes it and its folder when they are missing.
   bool open();
   qint64 size() const { return file_.size(); }
+  // By the user, who can see it. What still comes would be lost.
+  bool isDeleted() const { return !QFile::exists(file_.fileName()); }
   // Drops what stands behind the position. False for one beyond its end, which would leave a hole.
   bool goOnAt(qint64 position);
   bool append(QByteArrayView bytes);

@@ -85,6 +85,10 @@ TransferEnd::Result TransferOperation::receiveBytes(TransferFile& file, const Fi
     if (count == 0) return interruption();
     if (!partial.append({piece.constData(), count})) return makeRoom();
     position += count;
+    if (partial.isDeleted()) {
+      position = 0;
+      return hangUp(TransferEnd::kFailed);
+    }
     // The last step is told when the file stands at its place.
     if (position < facts.size && !file.didMove(position, facts.size)) return makeRoom();
   }

@@ -74,3 +74,21 @@ TEST(OpenWith, HandsOverDocumentsButNothingThatWouldRun) {
   desktop::setUrlOpener({});
   EXPECT_EQ(opened, QStringList{"报告.doc"});
 }
+
+TEST(OpenWith, OffersADocumentWhenTheDesktopIsTooBusyToSayWhoOpensIt) {
+  ManualClock clock;
+  const QTemporaryDir folder;
+  const QString document = folder.filePath("a.doc"), program = folder.filePath("xdg-mime");
+  files::writeAtomically(document, "text");
+  const QByteArray path = qgetenv("PATH");
+  qputenv("PATH", folder.path().toUtf8());
+  QList<bool> answers;
+  desktop::canOpenFile(document, [&](bool isServed) { answers += isServed; });
+  ManualClock::settle();
+  files::writeAtomically(program, "#!/bin/sh\nexec /bin/sleep 60\n");
+  QFile::setPermissions(program, QFile::ReadOwner | QFile::ExeOwner);
+  desktop::canOpenFile(document, [&](bool isServed) { answers += isServed; });
+  ManualClock::settle();
+  qputenv("PATH", path);
+  EXPECT_EQ(answers, QList<bool>({false, true}));
+}

@@ -252,6 +252,19 @@ TEST_F(Attachments, APictureThatIsStillToComeIsSeenWhateverTheUserDoesMeanwhile)
          phone.advance(15);
          phone.key(Qt::Key_Escape);
        }},
+      {"turns the pages to it, loses the network and gets a slow one",
+       [&] {
+         tap(here);
+         phone.key(Qt::Key_End);
+         Reachability::fix(NetworkKind::kNone);
+         phone.advance(15);
+         service.attachments.setFaults({.stallAt = 10});
+         Reachability::fix(NetworkKind::kWifi);
+         phone.advance(5);
+         service.attachments.setFaults({});
+         phone.advance(5);
+         phone.key(Qt::Key_Escape);
+       }},
       {"opens its menu",
        [&] {
          phone.rightClick(ScreenDriver::middleOf(*cellOf(last()).baseView()));

@@ -201,6 +201,19 @@ TEST_F(Attachments, AnOpenPictureOutlastsABrokenConnection) {
   Reachability::fix(NetworkKind::kWifi);
   phone.advance(20);
   EXPECT_EQ(files::read(fileOf(last()).absolutePath()), files::read(photo));
+  // Also one that is turned to in the moment in which the network comes back.
+  phone.key(Qt::Key_Escape);
+  phone.advance(1);
+  receive(SampleMessages::kPicture);
+  const BaseChat& next = last();
+  tap(*messages().at(messages().size() - 2));
+  Reachability::fix(NetworkKind::kNone);
+  phone.advance(20);
+  phone.key(Qt::Key_Right);
+  phone.advance(0.1);
+  Reachability::fix(NetworkKind::kWifi);
+  phone.advance(20);
+  EXPECT_EQ(files::read(fileOf(next).absolutePath()), files::read(photo));
   phone.key(Qt::Key_Escape);
 }
 
@@ -237,6 +250,19 @@ TEST_F(Attachments, APictureThatIsStillToComeIsSeenWhateverTheUserDoesMeanwhile)
          tap(here);
          phone.key(Qt::Key_End);
          phone.advance(15);
+         phone.key(Qt::Key_Escape);
+       }},
+      {"turns the pages to it, loses the network and gets a slow one",
+       [&] {
+         tap(here);
+         phone.key(Qt::Key_End);
+         Reachability::fix(NetworkKind::kNone);
+         phone.advance(15);
+         service.attachments.setFaults({.stallAt = 10});
+         Reachability::fix(NetworkKind::kWifi);
+         phone.advance(5);
+         service.attachments.setFaults({});
+         phone.advance(5);
          phone.key(Qt::Key_Escape);
        }},
       {"opens its menu",

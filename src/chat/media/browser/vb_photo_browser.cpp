@@ -435,8 +435,12 @@ void VBPhotoBrowser::leaveWindow() {
 
 void VBPhotoBrowser::fetchAgain() {
   for (const VBPhotoBrowser* browser : openBrowsers) {
-    VBZoomingScrollView* page = browser->stage_ == Stage::kOpen ? browser->currentPage() : nullptr;
-    if (page && page->photo() && page->photo()->downloadIfNeed()) page->displayProgress();
+    if (browser->stage_ != Stage::kOpen) continue;
+    // The next one may just be gliding in.
+    for (const auto& each : browser->pager_->visiblePages()) {
+      VBZoomingScrollView& page = asPage(*each);
+      if (page.photo() && page.photo()->downloadIfNeed()) page.displayProgress();
+    }
   }
 }
 

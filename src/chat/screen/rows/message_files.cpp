@@ -16,8 +16,8 @@
 
 namespace {
 
-void fetch(const FileTranslation& file, ChatAttachObject::Type type) {
-  static const auto telling = std::make_shared<
+const std::shared_ptr<AttachDownloadOperationDelegate>& telling() {
+  static const auto delegate = std::make_shared<
       AttachDownloadOperationDelegate>(AttachDownloadOperationDelegate{
       .attachDownload =
           [](FileTranslation* moved, int process) {
@@ -27,7 +27,11 @@ void fetch(const FileTranslation& file, ChatAttachObject::Type type) {
           [](FileTranslation* missing) {
             postNotification(message_files::kServerHasNoFile, QVariant::fromValue(missing));
           }});
-  ChatAttachRecvList::getInstance().push(file, type, telling);
+  return delegate;
+}
+
+void fetch(const FileTranslation& file, ChatAttachObject::Type type) {
+  ChatAttachRecvList::getInstance().push(file, type, telling());
 }
 
 }  // namespace
@@ -75,6 +79,12 @@ void message_files::fetchWholePicture(const FileTranslation& file) {
 
 bool message_files::isBeingFetched(const FileTranslation& file) {
   return ChatAttachRecvList::getInstance().downloadingOrWaiting(file);
+}
+
+bool message_files::followFetching(const FileTranslation& file) {
+  const auto entry = ChatAttachRecvList::getInstance().objectForDownloadingOrWaiting(file);
+  if (entry) entry->follow(telling());
+  return entry != nullptr;
 }
 
 void message_files::clearStaleState(const FileTranslation& file, int bit) {

@@ -29,6 +29,8 @@ void fetchVoice(const FileTranslation& file);
 // For whoever is about to pass a picture on: the thumbnail is a poor substitute. The row shows nothing of it.
 void fetchWholePicture(const FileTranslation& file);
 bool isBeingFetched(const FileTranslation& file);
+// The same for a row that has nothing to show yet: it hears of the download, whoever has asked for it.
+bool followFetching(const FileTranslation& file);
 // Takes a mark of waiting off the message, unless its download has begun anew by then.
 void clearStaleState(const FileTranslation& file, int bit);
 

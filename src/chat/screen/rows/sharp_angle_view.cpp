@@ -67,7 +67,7 @@ void showVoiceMark(ImageView& view, const QString& name) {
 // Null when no bar is to be shown. A missing thumbnail is asked for, where that is allowed.
 std::optional<int> pictureProgress(const FileTranslation& file, bool hasThumb, bool canDown) {
   const auto state = file.state();
-  const bool isFetched = !hasThumb && message_files::isBeingFetched(file);
+  const bool isFetched = !hasThumb && message_files::followFetching(file);
   if (state & kChatStateThumbWaiting && !isFetched)
     message_files::clearStaleState(file, kChatStateThumbWaiting);
   if (isFetched) return 0;

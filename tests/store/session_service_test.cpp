@@ -133,6 +133,8 @@ TEST_F(SessionServiceTest, MissedMessagesComeTogetherInTheirOrder) {
                              [&](const Notification& notice) { ended.append(notice.object.toString()); });
   QStringList all;
   logIn();
+  EXPECT_EQ(ended, QStringList{"0"}) << "nothing was missed";
+  ended.clear();
   goOffline();
   for (int i = 0; i < 25; ++i) chenmoWrites(all.emplaceBack(QString("%1").arg(i, 2, 10, QChar('0'))));
   logIn();

@@ -114,18 +114,18 @@ void HistoryViewController::fetchMissed() {
   if (isOut || !message_files::isUserOnline()) return;
   // The newest first, and not all at once: what is written meanwhile comes behind them.
   constexpr qsizetype kMostAtOnce = 100;
-  QList<quint64> sids = (announced() - asked_).values();
+  QList<quint64> sids = (announced() - asked_.recvSids).values();
   std::ranges::sort(sids, std::greater());
   sids.resize(std::min(sids.size(), kMostAtOnce));
-  asked_.unite(QSet<quint64>(sids.begin(), sids.end()));
+  asked_.recvSids.unite(QSet<quint64>(sids.begin(), sids.end()));
   CommManager::getMessage(sids, {}, {});
 }
 
 void HistoryViewController::didSynchronise() {
-  const auto underWay = asked_.size();
-  asked_.intersect(announced());
-  if (asked_.size() < underWay) showMissed();
-  if (!message_files::isUserOnline()) asked_.clear();  // the others have to be asked for again
+  const auto underWay = asked_.recvSids.size();
+  asked_.recvSids.intersect(announced());
+  if (asked_.recvSids.size() < underWay) showMissed();
+  asked_.forgetLost();
   fetchMissed();
 }
 
@@ -135,7 +135,7 @@ void HistoryViewController::showMissed() {
   const auto visible = table.indexPathsForVisibleRows();
   BaseChat* const lowest = visible.empty() ? nullptr : table.chatArray.value(visible.back().row);
   const double end = lowest ? table.rectForRow(visible.back()).bottom() - table.contentOffset().y() : 0;
-  const int row = lowest ? pages_.jumpTo(*lowest) : -1;
+  const int row = lowest ? pages_.stayAt(*lowest) : -1;
   if (row < 0) pages_.last();
   showPage();
   if (row < 0) return scrollToEnd();

@@ -3,6 +3,7 @@
 #include "chat/history/message_pages_controller.h"
 #include "platform/views/controls/button.h"
 #include "store/conversations/base_chat.h"
+#include "store/receiving/asked_messages.h"
 
 #include <QSet>
 
@@ -45,6 +46,6 @@ class HistoryViewController : public MessagePagesController {
   std::shared_ptr<MessageActions> actions_;
   // What has come since the screen was opened, and stood on no page yet, outlives a clearing.
   qint64 newestSeen_ = 0;
-  QSet<quint64> asked_;  // announced messages that are on their way
+  AskedMessages asked_;
   Observation synced_;
 };

@@ -90,9 +90,9 @@ QList<ChatFeed::Announced> ChatFeed::fetchUnRecvMessageList(int count, bool isOl
   QList<Announced> sids;
   for (const auto& row : accountStore().main().distinct<UnRecvMessageList>(
            {"recvSid", "sendSid"}, UnRecvMessageList::ofConversation(chat_) && side,
-           Sort::descending("recvSid"), count + int(asked_.size()))) {
+           Sort::descending("recvSid"), count + int(asked_.recvSids.size()))) {
     const Announced sid{quint64(row[0].integer()), quint64(row[1].integer())};
-    if (!asked_.contains(sid.recvSid) && sids.size() < count) sids.append(sid);
+    if (!asked_.recvSids.contains(sid.recvSid) && sids.size() < count) sids.append(sid);
   }
   return sids;
 }
@@ -132,7 +132,7 @@ void ChatFeed::loadPage() {
                         : QList<quint64>();
   needDownloadSids_ = sids;
   if (sids.isEmpty()) return deliver(older);
-  asked_.unite(QSet<quint64>(sids.begin(), sids.end()));
+  asked_.recvSids.unite(QSet<quint64>(sids.begin(), sids.end()));
   CommManager::getMessage(sids, {}, [feed = weak_from_this(), sids] {
     const auto kept = feed.lock();
     if (kept && kept->needDownloadSids_ == sids) kept->deliver(kept->fetchOldRecord(kept->wanted_));
@@ -145,12 +145,12 @@ void ChatFeed::fetchMissed() {
   QList<quint64> sids;
   for (const Announced& missed : fetchUnRecvMessageList(kMostMissedAtOnce, false))
     sids.append(missed.recvSid);
-  asked_.unite(QSet<quint64>(sids.begin(), sids.end()));
+  asked_.recvSids.unite(QSet<quint64>(sids.begin(), sids.end()));
   CommManager::getMessage(sids, {}, {});
 }
 
 void ChatFeed::messageSyncEndNotify(quint64 recvSid) {
-  if (!message_files::isUserOnline()) asked_.clear();  // what was on its way has to be asked for again
+  asked_.forgetLost();
   // The notice names one message of many that were stored together; none when the server had nothing to send.
   // Those that have come are no longer announced.
   const bool isOurs =

@@ -3,6 +3,7 @@
 #include "platform/base/notification_center.h"
 #include "platform/objects/live_results.h"
 #include "platform/objects/predicate.h"
+#include "store/receiving/asked_messages.h"
 
 #include <memory>
 #include <QSet>
@@ -89,5 +90,5 @@ class ChatFeed : public std::enable_shared_from_this<ChatFeed> {
   bool isLoading_ = false;
   int wanted_ = 0;                   // the size of the page under way
   QList<quint64> needDownloadSids_;  // what it waits for
-  QSet<quint64> asked_;  // the server is asked once for each message, until the connection is lost
+  AskedMessages asked_;
 };

@@ -29,7 +29,6 @@
 #include "store/items/sys_chat.h"
 #include "store/items/validation_chat_detail.h"
 #include "store/receiving/deleted_messages.h"
-#include "store/receiving/un_recv_message_list.h"
 #include "store/receiving/unconfirmed_messages.h"
 #include "transfer/file_translation.h"
 #include "transfer/transfers.h"
@@ -81,20 +80,20 @@ void forgetLastMessages(ClosedStore& store) {
 }
 
 // After a long absence only the newest messages were fetched. Those that the server has merely announced
-// before one that goes now are as old, and nobody is called to them any more.
-void readAnnouncedBefore(ClosedStore& store, double since2001) {
+// before one that goes now are as old: nobody is called to them any more, nor do they come when the history
+// is opened.
+void dropAnnouncedBefore(ClosedStore& store, double since2001) {
   const Predicate isOld("logTime < %@", since2001);
   const qint64 newestOld = std::max({store.maximum<SingleChatDetail>("recvSid", isOld).integer(),
                                      store.maximum<GroupChatDetail>("recvSid", isOld).integer(),
                                      store.maximum<PublicGroupChatDetail>("recvSid", isOld).integer()});
-  store.set(store.rows<UnRecvMessageList>({"recvSid <= %@ and recvWhenLogin = NO", newestOld}),
-            {{"read", true}});
+  DeletedMessages::dropAnnounced(store, {"recvSid <= %@ and recvWhenLogin = NO", newestOld});
 }
 
 // Not every line renews the time of its multi-person chat, and none may outlive it. Nor does it take away
 // what the user has written there and not sent yet.
 void deleteRecordsBefore(ClosedStore& store, double since2001) {
-  readAnnouncedBefore(store, since2001);
+  dropAnnouncedBefore(store, since2001);
   const auto alive = store.distinct<GroupChatDetail>("groupChat", {"logTime >= %@", since2001}) +
                      store.distinct<GroupChat>("self", "inputContent != nil");
   deleteRecords(store, records({"logTime < %@ and not (self in %@)", since2001, alive}));

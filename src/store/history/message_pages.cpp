@@ -83,9 +83,27 @@ int MessagePages::jumpTo(BaseChat& message) {
   page.append(&message);
   if (page.size() < kPage) page += all_.where(place.after()).oldest(rows(), kPage - int(page.size()));
   number_ = before / kPage + 1;
-  total_ = fixedCount_ ? std::max(total_, number_) : pagesFor(all_.count(rows()));
+  total_ = std::max(total_, number_);
   show(page);
   return row;
+}
+
+int MessagePages::stayAt(BaseChat& message) {
+  const qsizetype row = page_.indexOf(&message);
+  if (row < 0 || message.isGone()) return -1;
+  const PlaceInTime place = PlaceInTime::of(message);
+  const ConversationMessages earlier = all_.where(place.before()), later = all_.where(place.after());
+  const int before = earlier.count(rows()), after = later.count(rows());
+  const int below = std::min(after, std::max(int(page_.size() - 1 - row), kPage - 1 - before));
+  const int above = std::min(before, kPage - 1 - below);
+  QList<BaseChat*> page;
+  if (above > 0) page = reversed(earlier.newest(rows(), above));
+  page.append(&message);
+  if (below > 0) page += later.oldest(rows(), below);
+  number_ = pagesFor(before - above) + 1;
+  total_ = number_ + pagesFor(after - below);
+  show(page);
+  return above;
 }
 
 void MessagePages::forgetDeleted() {

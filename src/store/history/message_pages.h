@@ -27,6 +27,9 @@ class MessagePages {
   void last();
   // To the page that holds the message. Its row there; for one that is none of these -1, and nothing changes.
   int jumpTo(BaseChat& message);
+  // Messages have come anywhere. The page is filled anew around one of its own, which keeps as many behind it
+  // as before. Its row there; when it has been deleted -1, and nothing changes. Not for fixed pages.
+  int stayAt(BaseChat& message);
   // Messages of the page have been deleted. It keeps its number as long as any is left.
   void forgetDeleted();
 

@@ -87,8 +87,8 @@ void DeletedMessages::remember(ClosedStore& store, const ClosedStore::Rows& mess
                                 {{"type", kNoKind}, {"read", true}});
 }
 
-void DeletedMessages::dropAnnounced(ClosedStore& store) {
-  store.remove(store.rows<UnRecvMessageList>({"type > %d", kNoKind}));
+void DeletedMessages::dropAnnounced(ClosedStore& store, const Predicate& which) {
+  store.remove(store.rows<UnRecvMessageList>(Predicate("type > %d", kNoKind) && which));
 }
 
 DeletedMessages DeletedMessages::all(SaveContext& save) {

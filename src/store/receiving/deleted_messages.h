@@ -37,8 +37,8 @@ struct DeletedMessages {
   static void rememberAnnounced(const Predicate& announced, SaveContext& save);
   // The same in the closed store; those without an id are left out.
   static void remember(ClosedStore& store, const ClosedStore::Rows& messages);
-  // In the closed store: what the server has announced is not to be fetched any more.
-  static void dropAnnounced(ClosedStore& store);
+  // In the closed store: what the server has announced, or some of it, is not to be fetched any more.
+  static void dropAnnounced(ClosedStore& store, const Predicate& which = {});
   // Those with an id.
   static DeletedMessages all(SaveContext& save);
   // For a list that has come and names these send ids. What an earlier list has passed is told for the last

@@ -172,7 +172,7 @@ void Fetched::store(const std::shared_ptr<StoredRecord>& record, SaveContext& sa
   BaseChat* chat = record->persistentInContext(save);
   if (isOneOf<BaseChatRecvVo, BaseChatRecvOldVo, SendOffLineFile, SendOffLineFileGroup, LocationSendVo,
               OfflineFileFeedback>(record.get())) {
-    if (!chat) return;
+    if (!chat || !record->alertSound) return;
     // One sound stands for all messages, and the last one decides.
     if (!isUnwantedReply(chat)) {
       alerts = true;
@@ -198,7 +198,7 @@ void Fetched::store(const std::shared_ptr<StoredRecord>& record, SaveContext& sa
     // These answer the user's own requests.
     const bool isAnswer =
         isOneOf<GroupJoinRequestResult, GroupAddMemberResult, GroupJoinReplyResult>(record.get());
-    if (!chat || record->isRead || isAnswer) return;
+    if (!chat || !record->alertSound || record->isRead || isAnswer) return;
     alerts = true;
     if (isNews(chat) && !unheard.contains(chat)) unheard.append(chat);
   }
@@ -273,11 +273,16 @@ void storeFetched(const FetchedMessages::Messages& messages, Slice slice) {
         for (const auto& [recvSid, message] : messages) recvSids.append(recvSid);
         const DeletedMessages deleted = DeletedMessages::all(save);
         QHash<quint64, quint64> sendSids;
-        QSet<quint64> read;  // here, perhaps before the server could hear of it
+        QSet<quint64> read;   // here, perhaps before the server could hear of it
+        QSet<quint64> older;  // only a screen has asked for them: the newest have told of them long ago
         for (auto* announced : save.find<UnRecvMessageList>({"recvSid in %@", recvSids})) {
           sendSids.insert(announced->recvSid(), announced->sendSid());
           if (announced->read()) read.insert(announced->recvSid());
-          if (announced->recvWhenLogin()) round->isOfSynchronisation = true;
+          if (announced->recvWhenLogin()) {
+            round->isOfSynchronisation = true;
+          } else {
+            older.insert(announced->recvSid());
+          }
           save.remove(announced);
         }
         unconfirmed_messages::Search own(save);
@@ -285,6 +290,7 @@ void storeFetched(const FetchedMessages::Messages& messages, Slice slice) {
           const auto record = std::dynamic_pointer_cast<StoredRecord>(message);
           if (!record || deleted.recvSids.contains(recvSid)) continue;
           record->isRead = record->isRead || read.contains(recvSid);
+          record->alertSound = !older.contains(recvSid);
           // The user's own message may have been acknowledged since it was announced, or never. What wasn't
           // announced comes live.
           if (const auto sendSid = sendSids.constFind(recvSid); sendSid != sendSids.cend()) {
@@ -521,7 +527,9 @@ void SessionService::handleMessageListSync(const std::shared_ptr<MessageListSync
     }
     return ids;
   });
-  CommManager::getMessage(recvSids, {}, {});
+  if (!recvSids.isEmpty()) return CommManager::getMessage(recvSids, {}, {});
+  // Screens that were fetching when the connection broke can go on.
+  postNotification(kMessageSyncEndNotice, "0");
 }
 
 void SessionService::handleMessageGet(const std::shared_ptr<MessageGet>& record) {

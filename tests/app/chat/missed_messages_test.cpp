@@ -59,6 +59,23 @@ TEST_F(MissedMessages, AllStandInTheirPlaceHoweverManyAndHoweverOftenTheConnecti
   EXPECT_TRUE(phone.shows("150"));
 }
 
+TEST_F(MissedMessages, AreNotPassedOverWhenTheServerFallsSilentWhileTheUserReadsUpwards) {
+  say(1, 5);
+  stack()->popToRootViewControllerAnimated(false);
+  setConnected(false);
+  say(6, 80);
+  setConnected(true);
+  router::openChatWithPerson(person("pengbo"));
+  phone.advance(1);
+  network.fate = [](bool, const QByteArray&) { return LoopbackNetwork::Copies{}; };
+  scrollUp();
+  phone.advance(40);
+  ASSERT_EQ(shown(), numbers(1, 5) + numbers(61, 80)) << "without the server there are no others";
+  network.fate = nullptr;
+  phone.advance(60);
+  EXPECT_EQ(shown(), numbers(1, 80));
+}
+
 TEST_F(MissedMessages, ThoseBeforeTheFirstOneOfAnEmptyChatAreFoundAboveIt) {
   network.fate = [](bool, const QByteArray&) { return LoopbackNetwork::Copies{0.1}; };
   Reachability::fix(NetworkKind::kNone);

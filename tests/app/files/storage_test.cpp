@@ -14,6 +14,7 @@
 #include "store/conversations/group_chat_detail.h"
 #include "store/conversations/map_info.h"
 #include "store/conversations/public_group_chat.h"
+#include "store/conversations/public_group_chat_detail.h"
 #include "store/conversations/recent_chat.h"
 #include "store/conversations/single_chat.h"
 #include "store/conversations/single_chat_detail.h"
@@ -483,7 +484,7 @@ TEST_F(Storage, WhatWasCleanedLeavesNothingToReadAndStaysAwayAfterTheNextLogin) 
 }
 
 // The server goes on keeping those that were never fetched.
-TEST_F(Storage, WhatWasMissedLongAgoCountsNoLonger) {
+TEST_F(Storage, WhatWasMissedLongAgoCountsNoLongerAndStaysAway) {
   const auto writeInGroup = [&](quint32 group, int daysAgo, int times) {
     BaseChatSendVo text;
     text.type = 5;
@@ -506,6 +507,11 @@ TEST_F(Storage, WhatWasMissedLongAgoCountsNoLonger) {
   back();
   EXPECT_SHOWS("很静的群");
   EXPECT_EQ(phone.texts().filter("苏晴："), QStringList{"苏晴：还在吗"});
+  for (auto* group : accountStore().main().find<PublicGroupChat>()) {
+    router::push(router::openHistory.make(group));
+    phone.advance(3);
+  }
+  EXPECT_EQ(accountStore().main().count<PublicGroupChatDetail>(), 2);
 }
 
 TEST_F(Storage, TheTrafficIsWhatHasTravelled) {

@@ -17,6 +17,7 @@
 #include "chat/screen/rows/chat_view.h"
 #include "chat/screen/rows/sharp_angle_view.h"
 #include "directory/directory_state.h"
+#include "platform/device/system_sound.h"
 #include "platform/objects/save_context.h"
 #include "platform/views/controls/button.h"
 #include "platform/views/tree/image_view.h"
@@ -40,6 +41,7 @@
 #include "utilities/files.h"
 
 #include <QDir>
+#include <QScopeGuard>
 
 TEST_F(HistoryTest, AHitOpensTheHistoryAtItsMessage) {
   enter();
@@ -140,6 +142,33 @@ TEST_F(HistoryTest, AfterALongAbsenceHasNoGapAndBringsNothingBackThatWasCleared)
   EXPECT_EQ(messagesWith("苏晴"), 0);
 }
 
+TEST_F(HistoryTest, WhatWasMissedComesSilentlyAroundAHitAndGoesOnAfterABreak) {
+  enter();
+  say("chenmo", "假期前");
+  main()->logoutAndBackToLogoWithoutNotice();
+  phone.advance(2);
+  for (int i = 1; i <= 190; ++i) sendFrom("chenmo", QString("第 %1 条").arg(i));
+  enter();
+  int sounds = 0;
+  system_sound::setPlayer([&](const QString&) { ++sounds; });
+  const auto silence = qScopeGuard([] { system_sound::setPlayer({}); });
+  constexpr int kFetchedMessage = 214;
+  late = kFetchedMessage;
+  lateBy = 0.1;  // each, one after the other
+
+  open(std::make_shared<SearchResultsViewController>(chatWith("陈默"), "第 178 条"));
+  chooseFromMenu("第 178 条", "查看前后消息");
+  phone.advance(2);
+  setOnline(false);
+  phone.advance(2);
+  ASSERT_LT(messagesWith("陈默"), 191);
+  setOnline(true);
+  phone.advance(40);
+  EXPECT_EQ(messagesWith("陈默"), 191);
+  EXPECT_SHOWS("第 178 条");
+  EXPECT_EQ(sounds, 0) << "they were heard of at the login";
+}
+
 TEST_F(HistoryTest, ClearingStopsTransfersKeepsWhatComesLaterAndSurvivesAFullDisk) {
   enter();
   say("chenmo", "旧消息");
@@ -186,7 +215,7 @@ TEST_F(HistoryTest, ClearingLeavesWhatCameUnseenAndNothingReturns) {
   tapRightItem();
   tap("查看聊天记录");
   say("chenmo", "读过的一条");
-  for (const int key : {Qt::Key_Left, Qt::Key_Right}) phone.key(key);
+  for (const int key : {Qt::Key_Left, Qt::Key_End}) phone.key(key);
   EXPECT_SHOWS("读过的一条");
   QStringList later;
   for (int i = 1; i <= 12; ++i) {

@@ -134,7 +134,7 @@ bool WebView::openPage() {
       return false;
     const bool isByReader =
         type == WebNavigationType::kLinkClicked || type == WebNavigationType::kFormSubmitted;
-    if (isByReader && !self->page_->isRefusal()) self->refused_.reset();
+    if (isByReader && self->hasRefused() && !self->page_->isRefusal()) self->refused_.reset();
     if (type == WebNavigationType::kFormSubmitted) {
       self->sentFrom_ = self->page_->place();
       // Nobody wants to have a password back.
@@ -268,24 +268,19 @@ void WebView::returnToRefused() {
 
 void WebView::noteRefusal() {
   const int place = page_->place();
-  const auto doubted = std::exchange(doubted_, {});
-  if (!page_->isRefusal()) {
-    if (refused_ && place <= refused_->place) {
-      doubted_ = std::exchange(refused_, {});
-    } else if (!refused_ && isAnswer_ && uses_.value(place - 1) == WebUse::kSent) {
-      doubted_ = {place - 1};
-    }
-    if (doubted_) doubtEnd_ = Timer::once(kDoubtSeconds, [this] { doubted_.reset(); });
+  const bool isRefusal = page_->isRefusal();
+  if (hasRefused() && (isRefusal || place > refused_->place)) return;
+  if (isRefusal && refused_ && !isAnswer_ && page_->asksForLogin()) return refused_->doubt.stop();
+  if (!hasRefused()) refused_.reset();
+  const WebUse sentFrom = uses_.value(place - 1);
+  if (isRefusal) {
+    // A preview, for example, only goes on with what was written in the page before it.
+    const bool wentOn = isAnswer_ && uses_.value(place - 2) == WebUse::kSent;
+    if (wentOn || sentFrom >= WebUse::kSent) refused_ = {place - 1};
     return;
   }
-  if (refused_) return;
-  // A preview, for example, only goes on with what was written in the page before it.
-  const bool wentOn = isAnswer_ && uses_.value(place - 2) == WebUse::kSent;
-  if (doubted && !isAnswer_ && page_->asksForLogin()) {
-    refused_ = doubted;
-  } else if (wentOn || uses_.value(place - 1) >= WebUse::kSent) {
-    refused_ = {place - 1};
-  }
+  if (!refused_ && isAnswer_ && sentFrom == WebUse::kSent) refused_ = {place - 1};
+  if (refused_) refused_->doubt = Timer::once(kDoubtSeconds, [this] { refused_.reset(); });
 }
 
 // In a list, a press may have opened a link on another screen.

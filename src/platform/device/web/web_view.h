@@ -55,7 +55,7 @@ class WebView : public View, public TextInput {
   bool goBack();  // no: there is nothing to go back to
   // The server has answered with an error, or by asking for a login, to what was sent from a page, and since
   // then the reader has at most logged in. It still stands there.
-  bool hasRefused() const { return refused_.has_value(); }
+  bool hasRefused() const { return refused_ && !refused_->doubt.isRunning(); }
   void returnToRefused();  // also where that page has not come at an earlier return
   // Something has been ticked, drawn or written in the page, or in one that it was reached from, and stands
   // only there.
@@ -131,15 +131,14 @@ class WebView : public View, public TextInput {
   QMap<int, WebUse> uses_;       // of the pages up to the one that is shown, by their places in the history
   std::optional<int> sentFrom_;  // the place of the form that the latest load has sent
   bool isAnswer_ = false;        // to a form: the page that has come last
+  // Many servers tell on a page of its own that a login has run out, and lead on to the next from there. So
+  // what has just been answered, or has just come back, is in doubt until then.
   struct Refused {
     int place;
     QByteArray way;  // by which an earlier return has not reached it
+    Timer doubt;     // runs until the next page, which settles it, but not for long
   };
   std::optional<Refused> refused_;
-  // Many servers tell on a page of its own that a login has run out, and lead on to the next from there. So
-  // what has just been answered, or has just come back, is refused if that one asks for a login.
-  std::optional<Refused> doubted_;
-  Timer doubtEnd_;
 
   // The page's drags are kept from the screens around it.
   const std::shared_ptr<Question> question_;

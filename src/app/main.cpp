@@ -77,9 +77,7 @@ int run(int argc, char** argv) {
   for (const QString& address : options.positionalArguments()) delegate.handleOpenUrl(address);
   screen.show();
   running_program::answer([&](const QStringList& addresses) {
-    screen.setWindowState(screen.windowState() & ~Qt::WindowMinimized);
-    screen.raise();
-    screen.activateWindow();
+    screen.comeToFront();
     for (const QString& address : addresses) delegate.handleOpenUrl(address);
   });
   QObject::connect(&application, &QApplication::aboutToQuit, [&] {

@@ -49,12 +49,7 @@ void openCategory(qint16 type) {
 }
 
 void comeToFront() {
-  auto* screen = Screen::current();
-  if (!screen) return;
-  screen->setWindowState(screen->windowState() & ~Qt::WindowMinimized);
-  screen->show();
-  screen->raise();
-  screen->activateWindow();
+  if (auto* screen = Screen::current()) screen->comeToFront();
 }
 
 void open(const ObjectId& id) {

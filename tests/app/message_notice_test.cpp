@@ -24,6 +24,7 @@
 #include "store/items/mail_chat.h"
 #include "support/test_photo_library.h"
 
+#include <QCoreApplication>
 #include <QScopedValueRollback>
 
 namespace {
@@ -178,6 +179,24 @@ TEST_F(MessageNotice, TellsWhoeverHasMinimisedTheWindowThatNothingComesAnyMore) 
       ASSERT_FALSE(main());
     }
   }
+}
+
+TEST_F(MessageNotice, BringsTheMinimisedWindowBeforeTheOneInUse) {
+  signIn("linyue");
+  Screen screen;
+  screen.showMinimized();
+  QWidget inUse;
+  inUse.show();
+  inUse.activateWindow();
+  QCoreApplication::processEvents();
+  chenmoWrites("lunch?");
+  ASSERT_EQ(notices.size(), 1);
+  ASSERT_FALSE(screen.isActiveWindow());
+  notices[0].opened();
+  phone.advance(1);
+  QCoreApplication::processEvents();
+  EXPECT_FALSE(screen.isMinimized());
+  EXPECT_TRUE(screen.isActiveWindow());
 }
 
 TEST_F(MessageNotice, ComesWhileAnotherWindowIsActiveAndNamesTheGroup) {

@@ -30,6 +30,7 @@ namespace {
 
 constexpr double kNotch = 60;   // points a notch of the wheel scrolls
 constexpr QSize kFrame(8, 48);  // what a desktop may put around a window; not known before it is shown
+constexpr double kRiseSeconds = 0.05;
 const QString kWidth = "screenWidth";
 const QString kHeight = "screenHeight";
 
@@ -219,6 +220,18 @@ bool Screen::event(QEvent* event) {
       break;
   }
   return QWidget::event(event);
+}
+
+// Under X11 many desktops leave a window behind one that has been used later, and take the latest event here
+// for the time at which this one was. Setting the title, though it stays the same, brings an event of now.
+void Screen::comeToFront() {
+  setWindowState(windowState() & ~Qt::WindowMinimized);
+  show();
+  windowHandle()->setTitle(windowTitle());
+  rise_ = Timer::once(kRiseSeconds, [this] {
+    activateWindow();
+    raise();
+  });
 }
 
 void Screen::setLocked(bool isLocked) {

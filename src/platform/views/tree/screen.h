@@ -1,5 +1,7 @@
 #pragma once
 
+#include "platform/base/timer.h"
+
 #include <QHash>
 #include <QWidget>
 
@@ -12,6 +14,8 @@ class Screen : public QWidget {
 
   static Screen* current();
 
+  // The user has asked for the window outside of it, where it may be minimised or covered.
+  void comeToFront();
   // The desktop is locked: nobody sees the window, though it is open.
   void setLocked(bool isLocked);
 
@@ -44,4 +48,5 @@ class Screen : public QWidget {
   bool isPutAway_ = false;  // minimised, and not activated since
   bool isLocked_ = false;
   bool isAway_ = false;
+  Timer rise_;
 };

@@ -121,11 +121,17 @@ class SchemaBuilder {
       for (auto& field : entity->described.fields) {
         if (!field.isColumn() || columns.contains(field.column)) continue;
         columns.insert(field.column, typeOf(field));
-        database_.run("ALTER TABLE " + root.table + " ADD COLUMN " + field.column + " " + typeOf(field));
-        if (isNew || field.isRelationship() || field.kind == Kind::kText) continue;
+        QByteArray column = field.column + " " + typeOf(field);
+        // The rows that are there have the column's default, without being written again: there may be
+        // hundreds of thousands, and little room.
+        const bool hasDefault = !isNew && !field.isRelationship() && field.kind != Kind::kText;
+        const StoredValue value = hasDefault ? field.get(entity->prototype.get()) : StoredValue();
+        if (hasDefault) column += " DEFAULT " + QByteArray::number(value.real(), 'g', 17);
+        database_.run("ALTER TABLE " + root.table + " ADD COLUMN " + column);
+        if (!hasDefault) continue;
         for (auto* owner : root.family) {
           auto* same = owner->field(field.name);
-          if (!same) continue;
+          if (!same || same->get(owner->prototype.get()) == value) continue;
           database_.run("UPDATE " + root.table + " SET " + field.column + " = ? WHERE Z_ENT = ?",
                         {same->get(owner->prototype.get()), opening_.numbers[owner->index]});
         }

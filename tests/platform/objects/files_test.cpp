@@ -344,6 +344,21 @@ TEST_F(Files, OfAnOlderModelGainTablesColumnsAndDefaults) {
   EXPECT_EQ(message->partners().size(), 1);
 }
 
+TEST_F(Files, OfAnOlderModelNeedNoRoomForTheDefaultsOfManyRows) {
+  {
+    ObjectStore store(objects::Model::of<older::Person, older::Chat, older::Message>());
+    ASSERT_TRUE(store.open(path()));
+    store.save([](SaveContext& save) {
+      for (int i = 0; i < 5000; ++i) save.create<older::Message>()->setContent(QString(1000, 'x'));
+    });
+  }
+  ObjectStore store(testModel());
+  const FullDisk almostFull(1 << 19);
+  QString error;
+  ASSERT_TRUE(store.open(path(), &error)) << error.toStdString();
+  EXPECT_EQ(store.main().count<Message>({"type = -1 and state = 0"}), 5000);
+}
+
 TEST_F(Files, ThatDontFitAreReportedAndLeftAlone) {
   auto write = [&](const QByteArray& bytes) {
     QFile file(path());

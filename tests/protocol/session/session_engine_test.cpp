@@ -270,16 +270,18 @@ TEST(SessionEngine, FailsWhatItDropsButNeverALogout) {
   EXPECT_EQ(session.failedCommands.size(), 3);
 }
 
-TEST(SessionEngine, TriesAgainWhenALoginIsDroppedWithAllThatWaits) {
-  SimulatedSession session;
-  session.logInAndWait();
-  session.server.isDown = true;
-  session.addRequest(0);
-  session.runUntil([&] { return session.engine.state() == session_state::kConnecting; });
-  session.engine.clear();
-  session.server.isDown = false;
-  session.run(5);
-  EXPECT_EQ(session.engine.state(), session_state::kConnected);
+TEST(SessionEngine, TriesAgainWhenALoginIsDropped) {
+  for (const auto drop : {&SessionEngine::clear, &SessionEngine::dropCurrent}) {
+    SimulatedSession session;
+    session.logInAndWait();
+    session.server.isDown = true;
+    session.addRequest(0);
+    session.runUntil([&] { return session.engine.state() == session_state::kConnecting; });
+    (session.engine.*drop)();
+    session.server.isDown = false;
+    session.run(5);
+    EXPECT_EQ(session.engine.state(), session_state::kConnected);
+  }
 }
 
 TEST(SessionEngine, EndsItsSessionWithItsOwnLogout) {

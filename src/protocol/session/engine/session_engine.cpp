@@ -105,7 +105,9 @@ void SessionEngine::takeBack() {
 
 void SessionEngine::dropCurrent() {
   if (!isInFlight_) return;
+  const bool wasLogin = isLoggingIn();
   fail(takeFirst());
+  if (wasLogin) return loginFailed();
   sendNext();
 }
 

@@ -91,6 +91,18 @@ class Feed : public AppTest {
     phone.advance(1);
     return original;
   }
+  // 田园 has looked at the notice of one comment on his post, and not at that of another.
+  quint32 postWithOldAndNewNotice() {
+    open("tianyuan");
+    const quint32 id = post("tianyuan", "我的");
+    desk.comment(id, idOf("chenmo"), {.content = "旧评论"});
+    phone.advance(1);
+    tapAt(kNotices);
+    back();
+    desk.comment(id, idOf("suqing"), {.content = "新评论"});
+    phone.advance(1);
+    return id;
+  }
 
   template <class Wanted>
   static void findIn(View& view, std::vector<Wanted*>& found) {
@@ -955,14 +967,7 @@ TEST_F(Feed, APostIsForwardedFromItsScreenWhichGoesOnceWhenThePostDoes) {
 }
 
 TEST_F(Feed, NoticesShowWhatIsNewFirstAndCanBeDeleted) {
-  open("tianyuan");
-  const quint32 id = post("tianyuan", "我的");
-  desk.comment(id, idOf("chenmo"), {.content = "旧评论"});
-  phone.advance(1);
-  tapAt(kNotices);
-  back();
-  desk.comment(id, idOf("suqing"), {.content = "新评论"});
-  phone.advance(1);
+  const quint32 id = postWithOldAndNewNotice();
   EXPECT_TRUE(phone.texts().contains("1"));
   tapAt(kNotices);
   phone.keepPicture("feed-notices-new");
@@ -981,14 +986,7 @@ TEST_F(Feed, NoticesShowWhatIsNewFirstAndCanBeDeleted) {
 }
 
 TEST_F(Feed, NoticesThatAnotherDeviceClearsLeaveAnEmptyList) {
-  open("tianyuan");
-  const quint32 id = post("tianyuan", "我的");
-  desk.comment(id, idOf("chenmo"), {.content = "旧评论"});
-  phone.advance(1);
-  tapAt(kNotices);
-  back();
-  desk.comment(id, idOf("suqing"), {.content = "新评论"});
-  phone.advance(1);
+  postWithOldAndNewNotice();
   tapAt(kNotices);
   EXPECT_TRUE(phone.shows("查看更早的消息"));
   DongtaiMessageListSelect cleared;

@@ -213,8 +213,9 @@ class RestlessUser : public AppTest {
   // comes as fast.
   void doubleClick(const QPointF& point) {
     // A first click on what still moves would be none, and leave the second one to count. And a question or a
-    // picker that is closing does what its answer asks for only when it has gone.
-    phone.advance(0.5);
+    // picker that is closing does what its answer asks for only when it has gone. An open photo takes
+    // longest: it begins to close when no second click can follow.
+    phone.advance(0.7);
     const auto before = questions();
     phone.tap(point);
     phone.advance(0.1);

@@ -308,6 +308,7 @@ TEST_F(OfflineFiles, LeaveTheUsersOwnFilesAlone) {
   } cases[] = {{"file", "a.mp3", nullptr},
                {"file", "b.mp3", &proxy},
                {"video", "c.mp4", &service.attachments}};  // when the proxy has none
+  const QByteArray earlier(content.size(), 'o');           // a version of the same table
   for (const auto& [type, name, server] : cases) {
     SCOPED_TRACE(name.toStdString());
     auto* file = incoming(type, content, name);
@@ -320,20 +321,34 @@ TEST_F(OfflineFiles, LeaveTheUsersOwnFilesAlone) {
       clock.settle();
     }
     files::createFolder(QFileInfo(place).path());
-    files::writeAtomically(place, "my own");
+    files::writeAtomically(place, earlier);
     if (server) {
       server->setFaults({});
       clock.settle();
       EXPECT_TRUE(file->state() & kChatStatePause);
-      EXPECT_EQ(files::read(place), "my own");
+      EXPECT_EQ(files::read(place), earlier);
     }
     proxy.setFaults({});
     proxy.bytesMoved = 0;
     moveOffline(file);
     clock.settle();
-    EXPECT_EQ(files::read(place), "my own");
+    EXPECT_EQ(files::read(place), earlier);
     EXPECT_NE(file->absolutePath(), place);
     EXPECT_TRUE(files::read(file->absolutePath()) == content);
     EXPECT_EQ(proxy.bytesMoved, server ? 0 : 100000);
   }
+}
+
+TEST_F(OfflineFiles, ThatTheServerHasLostCanBePutBack) {
+  auto* file = incoming("file", content);
+  const QString place = file->absolutePath();
+  proxy.setFaults({.answer = 2});
+  moveOffline(file);
+  clock.settle();
+  EXPECT_TRUE(file->state() & kChatStateDelete);
+  files::writeAtomically(place, content);
+  moveOffline(file);
+  clock.settle();
+  EXPECT_TRUE(file->state() & kChatStateFileTransmited);
+  EXPECT_EQ(file->absolutePath(), place);
 }

@@ -30,10 +30,11 @@ void postProgress(FileTranslation& row) {
 void leaveOthersAlone(FileTranslation& row, SaveContext& save) {
   const QString place = row.filePath(), partial = row.tmpFilePath();
   const bool isPartial = files::fileExist(partial);
-  if (row.state() & kChatStateFileTransmited || !files::fileExist(place) ||
-      (!isPartial && qint64(files::fileSize(place)) == row.size())) {
-    return;
-  }
+  // Here, though its state doesn't tell: the program was killed as it came, or the user has put back what the
+  // server no longer has. An earlier version of the same table may have its size, too.
+  const bool mayBeHere = row.offset() > 0 || row.state() & kChatStateDelete;
+  const bool isHere = mayBeHere && !isPartial && qint64(files::fileSize(place)) == row.size();
+  if (row.state() & kChatStateFileTransmited || !files::fileExist(place) || isHere) return;
   file_places::takeForReceived(row, save);
   if (isPartial) files::moveFrom(partial, row.tmpFilePath());
   // That of the conversation shows the same file.

@@ -91,6 +91,20 @@ TEST_F(Overlays, ASheetShowsItsLinesAtAnyZoom) {
   }
 }
 
+TEST_F(Overlays, ASheetTellsLongNamesApartThatDifferOnlyAtTheirEnd) {
+  QList<QImage> seen;
+  for (const char* name :
+       {"2026年12月上海分公司费用报销明细表-第6周.xlsx", "2026年12月上海分公司费用报销明细表-第7周.xlsx"}) {
+    const auto sheet = RightAngleActionSheet::withTitle(name, {}, "C");
+    sheet->show();
+    phone.advance(0.4);
+    seen << phone.picture(1);
+    sheet->actionSheetCancel();
+    phone.advance(0.4);
+  }
+  EXPECT_FALSE(seen[0] == seen[1]);
+}
+
 TEST_F(Overlays, ReturnConfirmsASheetOnlyWhenThereIsNothingToChoose) {
   sheet();
   phone.key(Qt::Key_Return);

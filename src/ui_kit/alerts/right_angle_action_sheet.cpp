@@ -118,6 +118,7 @@ double RightAngleActionSheet::addHeader() {
     const auto label = std::make_shared<Label>(QRectF(20, top, width() - 40, high));
     label->setFont(font);
     label->setAlignment(TextAlignment::kCenter);
+    label->setLineBreak(LineBreak::kTruncateMiddle);  // names of files often differ at their end
     label->setText(text);
     header->addSubview(label);
     return top + high;

@@ -40,8 +40,8 @@ const std::vector<Pattern>& patterns() {
   return all;
 }
 
-// A sentence goes on behind an address: closing punctuation, and brackets that were opened before it, are the
-// sentence's.
+// A sentence goes on behind an address: closing punctuation, brackets that were opened before it, and the
+// sign of a mention are the sentence's.
 qsizetype lengthOfAddress(QStringView address) {
   qsizetype round = address.count('(') - address.count(')');
   qsizetype square = address.count('[') - address.count(']');
@@ -52,7 +52,7 @@ qsizetype lengthOfAddress(QStringView address) {
       ++round;
     } else if (last == ']' && square < 0) {
       ++square;
-    } else if (!QStringView(u".,;:!?'([").contains(last)) {
+    } else if (!QStringView(u".,;:!?'([@").contains(last)) {
       break;
     }
   }

@@ -833,7 +833,8 @@ TEST_F(Mail, ALetterWaitsAlsoWhereTheLoginIsAPageFurtherOn) {
   service.http.serve(
       "/login", "text/html",
       "<form action='/inbox' method=post><input id=word type=password><button id=enter>log in");
-  service.http.serve("/inbox", "text/html", "<p id=inbox>inbox");
+  service.http.serve("/inbox", "text/html", "<a id=inbox href='/sent'>what was sent");
+  service.http.serve("/sent", "text/html", "<p id=nothing>");
   WebView& page = writeLetter();
   click(page, "#send");
   letterPage = ranOut;
@@ -846,6 +847,12 @@ TEST_F(Mail, ALetterWaitsAlsoWhereTheLoginIsAPageFurtherOn) {
   letterPage = written;
   click(page, "#enter");
   ASSERT_TRUE(comesToHold(page, "window.inbox"));
+  for (const bool isByKey : {true, false}) {
+    click(page, "#inbox");
+    ASSERT_TRUE(comesToHold(page, "window.nothing"));
+    if (isByKey) phone.key(Qt::Key_Back);
+    if (isByKey) ASSERT_TRUE(comesToHold(page, "window.inbox"));
+  }
   phone.advance(20);  // who presses twice in vain leaves
   go({"返回"});
   ASSERT_TRUE(on<MailBrowserController>());

@@ -63,13 +63,15 @@ class Mail : public NoticesTest {
   }
   void sendInVain(WebView& page) {
     valueOf(page,
-            "document.body.innerHTML = `<form action='http://127.0.0.1:1/' method=post>"
+            "document.body.innerHTML = `<form action='http://127.0.0.1:1/' method=post "
+            "onsubmit='send.disabled = true; send.innerText = 1'>"
             "<textarea id=letter name=letter>写了很久</textarea><button id=send>send</button></form>`; 0");
     click(page, "#send");
     ASSERT_TRUE(comesToShow("连接服务器失败！"));
     phone.advance(5);
     ASSERT_TRUE(on<MailBrowserController>());
     EXPECT_EQ(valueOf(page, "letter.value"), "写了很久");
+    EXPECT_TRUE(comesToHold(page, "!send.disabled && send.innerText == 'send'"));
   }
   // One that the engine may not keep.
   HttpServer::Response letterPage = {

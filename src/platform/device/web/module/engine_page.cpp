@@ -158,17 +158,27 @@ addEventListener('mousedown', ({detail, target}) => {
 }, true);
 )";
 
-// A double click is one click: a server that is slow to answer would take the same form twice.
+// A double click is one click: a server that is slow to answer would take the same form twice. Many pages
+// disable the button for that, and for good. Where nothing comes, the page stays, and is to send again.
 const QString kSendingScript = R"(
 const kMilliseconds = 500;
-let latest, time;
+let latest, time, pressed;
 addEventListener('click', event => {
   const button = event.target.closest?.('button, input');
-  if (!['submit', 'image'].includes(button?.type)) return;
+  if (!['submit', 'image', 'button'].includes(button?.type)) return;
+  pressed = {button, value: button.value, words: button.innerHTML};
+  if (button.type == 'button') return;
   if (button == latest && event.timeStamp - time < kMilliseconds) return event.preventDefault();
   latest = button;
   time = event.timeStamp;
 }, true);
+function letSendAgain() {
+  const {button, value, words} = pressed ?? {};
+  if (!button?.disabled) return;
+  button.disabled = false;
+  button.value = value;
+  button.innerHTML = words;
+}
 )";
 
 // The engine fits a picture that a link leads to into the pixels of its screen, which are more than the
@@ -536,6 +546,8 @@ void EnginePage::follow(const QWebEngineLoadingInfo& load) {
     mayStillCome_ = load.errorCode() == 0;
     const bool isCancelled = load.status() == QWebEngineLoadingInfo::LoadStoppedStatus ||
                              load.errorCode() == kAborted || mayStillCome_;
+    if (!isCancelled)
+      runJavaScript("window.letSendAgain && letSendAgain()", QWebEngineScript::ApplicationWorld);
     return receiver_.ended(WebError{isCancelled, load.errorString()});
   }
   isError_ = isError;

@@ -861,6 +861,23 @@ TEST_F(Mail, ALetterWaitsAlsoWhereTheLoginIsAPageFurtherOn) {
   EXPECT_TRUE(comesToHold(page, "window.letter && letter.value == 'a'"));
 }
 
+TEST_F(Mail, ALetterIsStillThereWhereItsFormWantsNoSuggestions) {
+  service.http.answer("/send", [](const HttpServer::Request&) {
+    return HttpServer::Response{.status = 500, .contentType = "text/html", .body = "<p id=answer>sorry"};
+  });
+  letterPage.body =
+      "<form action='/send' method=post autocomplete=off><input type=hidden id=ticket><input id=receiver>"
+      "<textarea id=letter></textarea><button id=send>send</button></form>"
+      "<script>onload = () => receiver.autocomplete = 'off'</script>";
+  WebView& page = writeLetter();
+  valueOf(page, "receiver.value = 'b'; ticket.value = 'used'");
+  click(page, "#send");
+  ASSERT_TRUE(comesToHold(page, "window.answer"));
+  go({"返回"});
+  EXPECT_TRUE(comesToHold(page, "window.letter && letter.value == 'a' && receiver.value == 'b'"));
+  EXPECT_EQ(valueOf(page, "ticket.value"), "");
+}
+
 TEST_F(Mail, ALetterThatTakesSeveralPagesIsNotLostAtTheLast) {
   service.http.serve("/send", "text/html", "<form action='/confirm' method=post><button id=agree>agree");
   service.http.answer("/confirm", [](const HttpServer::Request&) {

@@ -147,6 +147,18 @@ for (const [kind, use] of [['click', 'pressed'], ['input', 'written']])
   addEventListener(kind, event => event.isTrusted && console.log('%1' + use), {capture: true, passive: true});
 )";
 
+// The engine keeps nothing of what is written in a form that wants no suggestions, as many do where letters
+// are written. It makes none anyway. What pages hide there may hold only once.
+const QString kKeepingScript = R"(
+const keep = () => {
+  const find = parts => document.querySelectorAll(parts);
+  for (const field of find('form[autocomplete=off i] [type=hidden i]')) field.autocomplete = 'off';
+  for (const part of find('[autocomplete=off i]:not([type=hidden i])')) part.removeAttribute('autocomplete');
+};
+addEventListener('DOMContentLoaded', keep);
+new MutationObserver(keep).observe(document, {subtree: true, attributeFilter: ['autocomplete']});
+)";
+
 // Words that are chosen stay so when a finger touches them. Whoever clicks there wants to write on at that
 // place, and the next letter would take the place of them all. An editor keeps a caret all the same: the
 // engine may set none for a click on a picture.
@@ -392,6 +404,7 @@ EnginePage::EnginePage(QWebEngineProfile* profile, WebPage::Receiver receiver, Q
   inject(kPictureScript, QWebEngineScript::DocumentCreation);
   inject(kDragScript.arg(kDragMark), QWebEngineScript::DocumentCreation);
   inject(kUseScript.arg(kUseMark), QWebEngineScript::DocumentCreation);
+  inject(kKeepingScript, QWebEngineScript::DocumentCreation);
   inject(kCaretScript, QWebEngineScript::DocumentCreation);
   inject(kSendingScript, QWebEngineScript::DocumentCreation);
   inject(kFilesScript.arg(kFilesMark), QWebEngineScript::DocumentCreation);

@@ -89,7 +89,7 @@ bool MailBrowserController::keyPressed(const QKeyEvent& event) {
   if (!key_buttons::leadsBack(event) || event.key() == Qt::Key_Escape || !webView_->canGoBack())
     return ViewController::keyPressed(event);
   if (event.isAutoRepeat()) return true;
-  if (webView_->hasRefused()) {
+  if (webView_->hasRefused() && !webView_->hasPassedRefused()) {
     webView_->returnToRefused();
   } else {
     webView_->goBack();

@@ -63,13 +63,15 @@ class Mail : public NoticesTest {
   }
   void sendInVain(WebView& page) {
     valueOf(page,
-            "document.body.innerHTML = `<form action='http://127.0.0.1:1/' method=post>"
+            "document.body.innerHTML = `<form action='http://127.0.0.1:1/' method=post "
+            "onsubmit='send.disabled = true; send.innerText = 1'>"
             "<textarea id=letter name=letter>写了很久</textarea><button id=send>send</button></form>`; 0");
     click(page, "#send");
     ASSERT_TRUE(comesToShow("连接服务器失败！"));
     phone.advance(5);
     ASSERT_TRUE(on<MailBrowserController>());
     EXPECT_EQ(valueOf(page, "letter.value"), "写了很久");
+    EXPECT_TRUE(comesToHold(page, "!send.disabled && send.innerText == 'send'"));
   }
   // One that the engine may not keep.
   HttpServer::Response letterPage = {
@@ -833,7 +835,8 @@ TEST_F(Mail, ALetterWaitsAlsoWhereTheLoginIsAPageFurtherOn) {
   service.http.serve(
       "/login", "text/html",
       "<form action='/inbox' method=post><input id=word type=password><button id=enter>log in");
-  service.http.serve("/inbox", "text/html", "<p id=inbox>inbox");
+  service.http.serve("/inbox", "text/html", "<a id=inbox href='/sent'>what was sent");
+  service.http.serve("/sent", "text/html", "<p id=nothing>");
   WebView& page = writeLetter();
   click(page, "#send");
   letterPage = ranOut;
@@ -846,10 +849,33 @@ TEST_F(Mail, ALetterWaitsAlsoWhereTheLoginIsAPageFurtherOn) {
   letterPage = written;
   click(page, "#enter");
   ASSERT_TRUE(comesToHold(page, "window.inbox"));
+  for (const bool isByKey : {true, false}) {
+    click(page, "#inbox");
+    ASSERT_TRUE(comesToHold(page, "window.nothing"));
+    if (isByKey) phone.key(Qt::Key_Back);
+    if (isByKey) ASSERT_TRUE(comesToHold(page, "window.inbox"));
+  }
   phone.advance(20);  // who presses twice in vain leaves
   go({"返回"});
   ASSERT_TRUE(on<MailBrowserController>());
   EXPECT_TRUE(comesToHold(page, "window.letter && letter.value == 'a'"));
+}
+
+TEST_F(Mail, ALetterIsStillThereWhereItsFormWantsNoSuggestions) {
+  service.http.answer("/send", [](const HttpServer::Request&) {
+    return HttpServer::Response{.status = 500, .contentType = "text/html", .body = "<p id=answer>sorry"};
+  });
+  letterPage.body =
+      "<form action='/send' method=post autocomplete=off><input type=hidden id=ticket><input id=receiver>"
+      "<textarea id=letter></textarea><button id=send>send</button></form>"
+      "<script>onload = () => receiver.autocomplete = 'off'</script>";
+  WebView& page = writeLetter();
+  valueOf(page, "receiver.value = 'b'; ticket.value = 'used'");
+  click(page, "#send");
+  ASSERT_TRUE(comesToHold(page, "window.answer"));
+  go({"返回"});
+  EXPECT_TRUE(comesToHold(page, "window.letter && letter.value == 'a' && receiver.value == 'b'"));
+  EXPECT_EQ(valueOf(page, "ticket.value"), "");
 }
 
 TEST_F(Mail, ALetterThatTakesSeveralPagesIsNotLostAtTheLast) {

@@ -34,6 +34,7 @@ namespace {
 constexpr double kLowestSign = 200, kFailureSeconds = 3;
 constexpr double kArrivalSeconds = 0.4;
 constexpr double kDoubtSeconds = 60;              // less than any login lasts
+constexpr int kKeptPages = 50;                    // by the engine's history
 constexpr double kPatienceSeconds = 0.2;          // with a page that hangs
 constexpr double kArrowWay = 60, kPageWay = 0.9;  // points, and parts of what is in view
 constexpr qsizetype kLongestHtml = 2'000'000;     // as an address, which is how the engine takes it
@@ -132,9 +133,11 @@ bool WebView::openPage() {
     const auto self = view.lock();
     if (!self || !ask(self->delegate, &WebViewDelegate::shouldStartLoad, true, *self, url, type))
       return false;
-    const bool isByReader =
-        type == WebNavigationType::kLinkClicked || type == WebNavigationType::kFormSubmitted;
-    if (isByReader && self->hasRefused() && !self->page_->isRefusal()) self->refused_.reset();
+    if (self->hasRefused() && !self->page_->isRefusal()) {
+      // Many look for it among what they have sent. Whoever sends something else does without.
+      if (type == WebNavigationType::kLinkClicked) self->refused_->isPassed = true;
+      if (type == WebNavigationType::kFormSubmitted) self->refused_.reset();
+    }
     if (type == WebNavigationType::kFormSubmitted) {
       self->sentFrom_ = self->page_->place();
       // Nobody wants to have a password back.
@@ -269,6 +272,7 @@ void WebView::returnToRefused() {
 void WebView::noteRefusal() {
   const int place = page_->place();
   const bool isRefusal = page_->isRefusal();
+  if (refused_ && place - refused_->place >= kKeptPages) refused_.reset();
   if (hasRefused() && (isRefusal || place > refused_->place)) return;
   if (isRefusal && refused_ && !isAnswer_ && page_->asksForLogin()) return refused_->doubt.stop();
   if (!hasRefused()) refused_.reset();

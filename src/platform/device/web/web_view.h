@@ -54,8 +54,10 @@ class WebView : public View, public TextInput {
   bool canGoBack() const;
   bool goBack();  // no: there is nothing to go back to
   // The server has answered with an error, or by asking for a login, to what was sent from a page, and since
-  // then the reader has at most logged in. It still stands there.
+  // then the reader has sent nothing but a login. It still stands there.
   bool hasRefused() const { return refused_ && !refused_->doubt.isRunning(); }
+  // The reader has also gone on to other pages, through which the way back leads.
+  bool hasPassedRefused() const { return hasRefused() && refused_->isPassed; }
   void returnToRefused();  // also where that page has not come at an earlier return
   // Something has been ticked, drawn or written in the page, or in one that it was reached from, and stands
   // only there.
@@ -137,6 +139,7 @@ class WebView : public View, public TextInput {
     int place;
     QByteArray way;  // by which an earlier return has not reached it
     Timer doubt;     // runs until the next page, which settles it, but not for long
+    bool isPassed = false;
   };
   std::optional<Refused> refused_;
 

@@ -147,6 +147,18 @@ for (const [kind, use] of [['click', 'pressed'], ['input', 'written']])
   addEventListener(kind, event => event.isTrusted && console.log('%1' + use), {capture: true, passive: true});
 )";
 
+// The engine keeps nothing of what is written in a form that wants no suggestions, as many do where letters
+// are written. It makes none anyway. What pages hide there may hold only once.
+const QString kKeepingScript = R"(
+const keep = () => {
+  const find = parts => document.querySelectorAll(parts);
+  for (const field of find('form[autocomplete=off i] [type=hidden i]')) field.autocomplete = 'off';
+  for (const part of find('[autocomplete=off i]:not([type=hidden i])')) part.removeAttribute('autocomplete');
+};
+addEventListener('DOMContentLoaded', keep);
+new MutationObserver(keep).observe(document, {subtree: true, attributeFilter: ['autocomplete']});
+)";
+
 // Words that are chosen stay so when a finger touches them. Whoever clicks there wants to write on at that
 // place, and the next letter would take the place of them all. An editor keeps a caret all the same: the
 // engine may set none for a click on a picture.
@@ -158,17 +170,27 @@ addEventListener('mousedown', ({detail, target}) => {
 }, true);
 )";
 
-// A double click is one click: a server that is slow to answer would take the same form twice.
+// A double click is one click: a server that is slow to answer would take the same form twice. Many pages
+// disable the button for that, and for good. Where nothing comes, the page stays, and is to send again.
 const QString kSendingScript = R"(
 const kMilliseconds = 500;
-let latest, time;
+let latest, time, pressed;
 addEventListener('click', event => {
   const button = event.target.closest?.('button, input');
-  if (!['submit', 'image'].includes(button?.type)) return;
+  if (!['submit', 'image', 'button'].includes(button?.type)) return;
+  pressed = {button, value: button.value, words: button.innerHTML};
+  if (button.type == 'button') return;
   if (button == latest && event.timeStamp - time < kMilliseconds) return event.preventDefault();
   latest = button;
   time = event.timeStamp;
 }, true);
+function letSendAgain() {
+  const {button, value, words} = pressed ?? {};
+  if (!button?.disabled) return;
+  button.disabled = false;
+  button.value = value;
+  button.innerHTML = words;
+}
 )";
 
 // The engine fits a picture that a link leads to into the pixels of its screen, which are more than the
@@ -382,6 +404,7 @@ EnginePage::EnginePage(QWebEngineProfile* profile, WebPage::Receiver receiver, Q
   inject(kPictureScript, QWebEngineScript::DocumentCreation);
   inject(kDragScript.arg(kDragMark), QWebEngineScript::DocumentCreation);
   inject(kUseScript.arg(kUseMark), QWebEngineScript::DocumentCreation);
+  inject(kKeepingScript, QWebEngineScript::DocumentCreation);
   inject(kCaretScript, QWebEngineScript::DocumentCreation);
   inject(kSendingScript, QWebEngineScript::DocumentCreation);
   inject(kFilesScript.arg(kFilesMark), QWebEngineScript::DocumentCreation);
@@ -536,6 +559,8 @@ void EnginePage::follow(const QWebEngineLoadingInfo& load) {
     mayStillCome_ = load.errorCode() == 0;
     const bool isCancelled = load.status() == QWebEngineLoadingInfo::LoadStoppedStatus ||
                              load.errorCode() == kAborted || mayStillCome_;
+    if (!isCancelled)
+      runJavaScript("window.letSendAgain && letSendAgain()", QWebEngineScript::ApplicationWorld);
     return receiver_.ended(WebError{isCancelled, load.errorString()});
   }
   isError_ = isError;

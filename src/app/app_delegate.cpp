@@ -247,7 +247,7 @@ void AppDelegate::willEnterForeground() {
   if (!std::exchange(isInBackground_, false)) return;
   waitForMidnight();
   application::registerPush();
-  if (!tabController_) return;
+  if (!tabController_) return desktop_notice::withdrawAll();  // the window itself tells of the logout
   CommManager::openPush(false);
   if (Accountx::currentAccount()->serverMode() == 1) MailServerReq::shareReq().toFront();
   LoginService::enterForeground();
@@ -270,6 +270,7 @@ void AppDelegate::waitForMidnight() {
 
 void AppDelegate::willTerminate() {
   postNotification(kApplicationWillTerminateNotification);
+  desktop_notice::withdrawAll();  // nobody answers their clicks any more
   account_events::willTerminate.run(Accountx::currentAccount());
   ThreadManager::getInstance().offlineFileQueue().cancelAll();
   UserDefaults::standard().remove(kShouldHandleOpenUrlKey);

@@ -131,5 +131,9 @@ void message_notice::show(const BaseChat& chat) {
 
 void message_notice::showLogout(const QString& reason) {
   if (Shell::shared()->isActive()) return;
-  desktop_notice::show({"logout", QCoreApplication::applicationName(), reason, comeToFront});
+  desktop_notice::show({.key = "logout",
+                        .title = QCoreApplication::applicationName(),
+                        .text = reason,
+                        .opened = comeToFront,
+                        .stays = true});
 }

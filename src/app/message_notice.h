@@ -9,7 +9,8 @@ class QString;
 namespace message_notice {
 
 void show(const BaseChat& chat);
-// The user was signed out, and would go on waiting for messages behind other windows. Silent, at any hour.
+// The user was signed out, and would go on waiting for messages behind other windows. Silent, at any hour,
+// and it stays for whoever is not at the computer.
 void showLogout(const QString& reason);
 
 }  // namespace message_notice

@@ -173,6 +173,7 @@ TEST_F(MessageNotice, TellsWhoeverHasMinimisedTheWindowThatNothingComesAnyMore) 
       end();
       ASSERT_EQ(notices.size(), isInSight ? 0 : 1) << reason;
       if (!isInSight) EXPECT_EQ(notices[0].text, localized(reason));
+      if (!isInSight) EXPECT_TRUE(notices[0].stays) << "for whoever is at lunch";
       postNotification(kApplicationDidBecomeActiveNotification);
       phone.tapText("确定");
       phone.advance(1);

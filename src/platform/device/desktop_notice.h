@@ -11,6 +11,7 @@ struct Notice {
   QString title;
   QString text;
   std::function<void()> opened;  // the user has clicked it
+  bool stays = false;            // until the user or the program takes it away
 };
 
 // Without a desktop that shows notices nothing happens.

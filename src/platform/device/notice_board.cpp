@@ -44,7 +44,8 @@ void NoticeBoard::show(const desktop_notice::Notice& notice) {
   // Desktops read the text as markup, and it comes from others. The sound is the program's own.
   call << QCoreApplication::applicationName() << numbers_.value(notice.key) << iconFile() << notice.title
        << notice.text.toHtmlEscaped() << QStringList{"default", "打开"}
-       << QVariantMap{{"category", "im.received"}, {"suppress-sound", true}} << -1;
+       << QVariantMap{{"category", "im.received"}, {"suppress-sound", true}}
+       << (notice.stays ? 0 : -1);  // else as long as the desktop likes
   auto* reply = new QDBusPendingCallWatcher(bus_.asyncCall(call), this);
   connect(reply, &QDBusPendingCallWatcher::finished, this,
           [this, notice, before = withdrawals_](QDBusPendingCallWatcher* own) {

@@ -24,6 +24,7 @@ class Desktop : public QDBusVirtualObject {
     if (call.member() != "Notify") return false;
     const quint32 replaced = arguments[1].toUInt();
     lines.append(QString("%1 %2|%3").arg(replaced).arg(arguments[3].toString(), arguments[4].toString()));
+    timeOuts.append(arguments[7].toInt());
     from.send(call.createReply(replaced != 0 ? replaced : ++last));
     return true;
   }
@@ -36,6 +37,7 @@ class Desktop : public QDBusVirtualObject {
   bool isThere = false;
   quint32 last = 0;
   QStringList lines;
+  QList<int> timeOuts;
   std::set<quint32> closed;
 };
 
@@ -66,9 +68,10 @@ TEST(DesktopNotice, NamesItsTitleTakesThePlaceOfAnOlderOneTellsOfAClickAndIsWith
   desktop.click(1);
   EXPECT_TRUE(DesktopBus::wait([&] { return opened.join(' ').endsWith("two three"); }));
 
-  desktop_notice::show({"c", "陈默", "not numbered yet", {}});
+  desktop_notice::show({.key = "c", .title = "陈默", .text = "not numbered yet", .stays = true});
   desktop_notice::withdrawAll();
   EXPECT_TRUE(DesktopBus::wait([&] { return desktop.closed == std::set<quint32>{1, 2, 3}; }));
+  EXPECT_EQ(desktop.timeOuts, (QList{-1, -1, -1, 0}));
 }
 
 TEST(DesktopNotice, SeveralAtOnceOfOneKeyStandAsOneThatCanBeClicked) {

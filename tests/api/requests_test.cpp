@@ -16,6 +16,7 @@
 #include "directory/records/friends/add_friend_handle.h"
 #include "directory/records/people/contact_conf_select_multiple_result.h"
 #include "directory/records/people/contact_search_multiple_result.h"
+#include "directory/records/people/contact_select_single_result.h"
 #include "directory/records/public_groups/group_query_result.h"
 #include "platform/base/notification_center.h"
 #include "platform/base/user_defaults.h"
@@ -605,6 +606,25 @@ TEST_F(Requests, TheDirectoryIsAskedForFromALittleEarlierOrAsAWhole) {
   save([](SaveContext& save) { save.first<SystemSetting>()->setIsDirectoryPartial(true); });
   CommManager::refreshOrganization();
   EXPECT_EQ(askedFrom(), 0u);
+}
+
+TEST_F(Requests, NewsOfOnePersonHidesNoOlderChangeOfOthers) {
+  const auto askedFrom = [this](void (*ask)()) {
+    ask();
+    return qFromBigEndian<quint32>(sent().value(0).body.leftJustified(4).constData());
+  };
+  save([](SaveContext& save) {
+    ContactSearchMultipleResultPersonOne{.personId = "99", .account = "new@yunshan.com", .updateTime = "9000"}
+        .toPerson(save);
+  });
+  EXPECT_EQ(askedFrom(CommManager::refreshOrganization), 5400u);
+
+  // Moved to another department just before leaving.
+  save([](SaveContext& save) { save.first<Person>({"personId = %d", 9})->setUpdateTime(9000); });
+  const auto gone = std::make_shared<ContactSelectSingleResult>();
+  gone->person_id = "9";
+  OtherService().handleReceiveContactInfo(gone);
+  EXPECT_EQ(askedFrom(CommManager::requestDeleteContacts), 8000u);
 }
 
 TEST_F(Requests, AMessageKnowsWhatBecameOfIt) {

@@ -88,7 +88,10 @@ void OtherService::handleReceiveContactInfo(const std::shared_ptr<ContactSelectS
         auto* person = save.first<Person>({"personId = %lld", personId});
         if (!person) return;
         const bool hasGone = card->type.toInt() == 0;
-        if (hasGone) person->setPersonState(qint16(person->storedPersonState() | kStateDeleted));
+        if (hasGone) {
+          person->setPersonState(qint16(person->storedPersonState() | kStateDeleted));
+          person->setUpdateTime(0);  // the list of the deleted has still to tell of him, and of others before
+        }
         // Old conversations go on showing who it was.
         if (hasGone && card->name.isEmpty()) return;
         hasNewPicture = person->headPic() != card->avatar;

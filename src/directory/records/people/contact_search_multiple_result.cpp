@@ -27,6 +27,7 @@ Person* ContactSearchMultipleResultPersonOne::toPerson(SaveContext& save) const 
   card->setSex(qint16(sex.toInt()));
   card->setPost(post);
   person->setContactInfo(card);
-  person->setUpdateTime(double(updateTime.toLongLong()));
+  // The directory has still to tell of this person, and of all that has changed before.
+  person->setUpdateTime(0);
   return person;
 }

@@ -87,7 +87,7 @@ void dropAnnouncedBefore(ClosedStore& store, double since2001) {
   const qint64 newestOld = std::max({store.maximum<SingleChatDetail>("recvSid", isOld).integer(),
                                      store.maximum<GroupChatDetail>("recvSid", isOld).integer(),
                                      store.maximum<PublicGroupChatDetail>("recvSid", isOld).integer()});
-  DeletedMessages::dropAnnounced(store, {"recvSid <= %@ and recvWhenLogin = NO", newestOld});
+  DeletedMessages::dropAnnounced(store, {"recvSid <= %@", newestOld});
 }
 
 // Not every line renews the time of its multi-person chat, and none may outlive it. Nor does it take away

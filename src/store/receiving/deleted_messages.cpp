@@ -88,7 +88,8 @@ void DeletedMessages::remember(ClosedStore& store, const ClosedStore::Rows& mess
 }
 
 void DeletedMessages::dropAnnounced(ClosedStore& store, const Predicate& which) {
-  store.remove(store.rows<UnRecvMessageList>(Predicate("type > %d", kNoKind) && which));
+  store.remove(
+      store.rows<UnRecvMessageList>(Predicate("type > %d and recvWhenLogin = NO", kNoKind) && which));
 }
 
 DeletedMessages DeletedMessages::all(SaveContext& save) {

@@ -37,7 +37,8 @@ struct DeletedMessages {
   static void rememberAnnounced(const Predicate& announced, SaveContext& save);
   // The same in the closed store; those without an id are left out.
   static void remember(ClosedStore& store, const ClosedStore::Rows& messages);
-  // In the closed store: what the server has announced, or some of it, is not to be fetched any more.
+  // In the closed store: what the server has announced, or some of it, is not to be fetched any more. What a
+  // login is still bringing comes all the same, since nobody has seen it yet.
   static void dropAnnounced(ClosedStore& store, const Predicate& which = {});
   // Those with an id.
   static DeletedMessages all(SaveContext& save);

@@ -272,6 +272,8 @@ void storeFetched(const FetchedMessages::Messages& messages, Slice slice) {
         QList<quint64> recvSids;
         for (const auto& [recvSid, message] : messages) recvSids.append(recvSid);
         const DeletedMessages deleted = DeletedMessages::all(save);
+        const auto* setting = save.first<SystemSetting>();
+        const quint64 lastListed = setting ? quint64(setting->lastRecvSid()) : 0;
         QHash<quint64, quint64> sendSids;
         QSet<quint64> read;   // here, perhaps before the server could hear of it
         QSet<quint64> older;  // only a screen has asked for them: the newest have told of them long ago
@@ -303,6 +305,8 @@ void storeFetched(const FetchedMessages::Messages& messages, Slice slice) {
             if (own.confirm(*record, *sendSid, recvSid)) continue;
           } else if (const auto copy = CopyOfSentMessage::in(*record); copy && own.confirmLate(*copy)) {
             continue;
+          } else if (recvSid <= lastListed) {
+            continue;  // announced no more: a second copy, or cleared on its way
           }
           fetched->store(record, save);
         }

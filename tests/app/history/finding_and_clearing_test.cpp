@@ -106,15 +106,12 @@ TEST_F(HistoryTest, AHitOpensTheHistoryAtItsMessage) {
   EXPECT_EQ(messagesWith("苏晴"), 1);
 }
 
-TEST_F(HistoryTest, AfterALongAbsenceHasNoGapAndBringsNothingBackThatWasCleared) {
+TEST_F(HistoryTest, AfterALongAbsenceHasNoGap) {
   enter();
-  const QStringList colleagues{"chenmo", "suqing"};
-  for (const QString& each : colleagues) say(each, "假期前");
+  say("chenmo", "假期前");
   main()->logoutAndBackToLogoWithoutNotice();
   phone.advance(2);
-  for (int i = 1; i <= 150; ++i) {
-    for (const QString& each : colleagues) sendFrom(each, QString("第 %1 条").arg(i));
-  }
+  for (int i = 1; i <= 150; ++i) sendFrom("chenmo", QString("第 %1 条").arg(i));
   enter();
   ASSERT_LT(messagesWith("陈默"), 40) << "nobody has wanted more of them yet";
 
@@ -128,18 +125,51 @@ TEST_F(HistoryTest, AfterALongAbsenceHasNoGapAndBringsNothingBackThatWasCleared)
   EXPECT_EQ(history->title(), "陈默(2/8)");
   EXPECT_SHOWS("第 20 条");
   EXPECT_EQ(messagesWith("陈默"), 151);
-  goHome();
+}
 
+TEST_F(HistoryTest, NothingReturnsThatWasClearedOnItsWay) {
   constexpr int kFetchedMessage = 214;
+  enter();
+  main()->logoutAndBackToLogoWithoutNotice();
+  phone.advance(2);
+  for (int i = 1; i <= 150; ++i) {
+    for (const char* each : {"chenmo", "suqing"}) sendFrom(each, QString("第 %1 条").arg(i));
+  }
+  enter();
   late = kFetchedMessage;
   lateBy = 0.1;  // each, one after the other
-  open(router::openHistory.make(chatWith("苏晴")));
+  const auto openHistory = [&](const char* name) { open(router::openHistory.make(chatWith(name))); };
+  openHistory("苏晴");
+  back();
+  openHistory("苏晴");  // asks for them once more
   phone.tapView(top<HistoryViewController>()->deleteBtn());
   phone.advance(0.5);
   tap("删除全部消息", 1.2);
   ASSERT_EQ(chatWith("苏晴")->recentChat(), nullptr);
   phone.advance(30);
   EXPECT_EQ(messagesWith("苏晴"), 0);
+
+  const auto clearAll = [&] {
+    router::openCleanUp();
+    phone.advance(1);
+    for (int i = 0; i < 2; ++i) tap("清理全部记录");  // and confirms it
+    phone.advance(30);
+    goHome();
+  };
+  openHistory("陈默");
+  back();
+  clearAll();
+  EXPECT_SHOWS("您还没有会话");
+  EXPECT_EQ(messagesWith("陈默"), 0);
+
+  // What nobody has seen yet still comes.
+  main()->logoutAndBackToLogoWithoutNotice();
+  phone.advance(2);
+  sendFrom("malong", "新消息");
+  lateBy = 5;
+  signIn("zhangwei");
+  clearAll();
+  EXPECT_SHOWS("新消息");
 }
 
 TEST_F(HistoryTest, WhatWasMissedComesSilentlyAroundAHitAndGoesOnAfterABreak) {

@@ -19,6 +19,7 @@ class ChatAttachRecvList {
             std::weak_ptr<AttachDownloadOperationDelegate> delegate = {}) {
     push(std::make_shared<ChatAttachObject>(file, type, std::move(delegate)));
   }
+  void withdraw(const Entry& entry) { list_.withdraw(entry); }
   Entry pop() { return std::static_pointer_cast<ChatAttachObject>(list_.pop()); }
   void retry(const Entry& entry) { list_.retry(entry); }
 

@@ -84,6 +84,11 @@ WaitingList::File WaitingList::find(const Match& match) const {
   return waiting ? waiting : firstOf(retryList_, match);
 }
 
+void WaitingList::withdraw(const File& file) {
+  std::lock_guard lock(mutex_);
+  if (file->tryCount == 0) list_.removeOne(file);
+}
+
 std::shared_ptr<Operation> WaitingList::remove(const Match& match) {
   std::lock_guard lock(mutex_);
   for (QList<File>* files : {&list_, &retryList_})

@@ -27,6 +27,8 @@ class WaitingList {
 
   // One that is being moved, else one that waits, else one that waits for another try.
   File find(const Match& match) const;
+  // Drops this very file, unless it has been begun.
+  void withdraw(const File& file);
   // Cancels and gives the operation that moves such a file; without one, no such file waits any more.
   std::shared_ptr<Operation> remove(const Match& match);
   // Nothing waits afterwards, and all operations of the queue are cancelled. Gives what has waited;

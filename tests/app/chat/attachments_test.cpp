@@ -217,6 +217,28 @@ TEST_F(Attachments, AnOpenPictureOutlastsABrokenConnection) {
   phone.key(Qt::Key_Escape);
 }
 
+TEST_F(Attachments, PicturesThatAreLeafedPastOnASlowLineDontHoldUpTheOneThatIsLookedAt) {
+  for (int i = 0; i < 11; ++i) receive(SampleMessages::kPicture);
+  const auto isHere = [](int pagesBack) {
+    return message_files::isComplete(fileOf(*messages().at(messages().size() - 1 - pagesBack)));
+  };
+  service.attachments.setFaults({.stallAt = 100});
+  tap(last());
+  for (int i = 0; i < 10; ++i) {
+    phone.key(Qt::Key_Left);
+    phone.advance(0.5);
+  }
+  service.attachments.setFaults({});
+  phone.advance(3);
+  EXPECT_TRUE(isHere(10));
+  EXPECT_TRUE(isHere(0)) << "what has been begun is ended";
+  EXPECT_FALSE(isHere(7));
+  for (int i = 0; i < 3; ++i) phone.key(Qt::Key_Right);
+  phone.advance(3);
+  EXPECT_TRUE(isHere(7)) << "when one comes back to it";
+  phone.key(Qt::Key_Escape);
+}
+
 TEST_F(Attachments, WhoOpensAPictureIsToldThatTheDiskIsFull) {
   files::writeAtomically(photo, *files::read(photo) + QByteArray(6'000'000, 'x'));
   receive(SampleMessages::kPicture);

@@ -193,7 +193,15 @@ void VBPhoto::download() {
     entry->tryCount = 0;
     return list.push(entry);
   }
-  list.push(*file, ChatAttachObject::kPicture, download_);
+  const auto entry = std::make_shared<ChatAttachObject>(*file, ChatAttachObject::kPicture, download_);
+  asked_ = entry;
+  list.push(entry);
+}
+
+void VBPhoto::withdrawDownload() {
+  const auto entry = asked_.lock();
+  const bool isWantedElsewhere = entry && entry->delegates.size() > 1;
+  if (entry && !isWantedElsewhere) ChatAttachRecvList::getInstance().withdraw(entry);
 }
 
 void VBPhoto::attachDownload(qint64 fileId, int process) {

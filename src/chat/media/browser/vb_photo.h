@@ -2,6 +2,7 @@
 
 #include "chat/media/paging/picture_load.h"
 
+class ChatAttachObject;
 class FileTranslation;
 class ProgressRing;
 struct AttachDownloadOperationDelegate;
@@ -49,6 +50,8 @@ class VBPhoto : public std::enable_shared_from_this<VBPhoto> {
   // True when the file is on its way.
   bool downloadIfNeed();
   void attachDownload(qint64 fileId, int process);  // 0 to 100
+  // Its page was left: what hasn't been begun would keep the pictures waiting that are looked at.
+  void withdrawDownload();
 
  private:
   void loadImageFromFileAsync();
@@ -64,6 +67,7 @@ class VBPhoto : public std::enable_shared_from_this<VBPhoto> {
   FileTranslation* file_ = nullptr;
   qint64 fileSize_ = 0;
   std::shared_ptr<AttachDownloadOperationDelegate> download_;
+  std::weak_ptr<ChatAttachObject> asked_;  // what this photo itself has put on the list
   PictureLoad load_;
   bool loadingInProgress_ = false;
   bool wasFetchedAgain_ = false;

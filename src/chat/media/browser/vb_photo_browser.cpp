@@ -152,6 +152,7 @@ void VBPhotoBrowser::releasePhotos(int keptIndex) {
       return false;
     }
     slot.second->unloadUnderlyingImage();
+    if (keptIndex >= 0) slot.second->withdrawDownload();
     return true;
   });
 }

@@ -5,12 +5,14 @@
 #include "api/services/login/login_service.h"
 #include "api/shell.h"
 #include "api/shell_screen.h"
+#include "api/singleton_object.h"
 #include "app/app_delegate.h"
 #include "app/tabs/main_controller.h"
 #include "chat/categories/multi_level_chat_manage_controller.h"
 #include "chat/conversations/message_summary.h"
 #include "chat/media/browser/vb_photo_browser.h"
 #include "chat/media/pickers/multi/kpipc_photo_browser.h"
+#include "chat/screen/chat_view_controller.h"
 #include "directory/person.h"
 #include "platform/base/clock.h"
 #include "platform/base/localized.h"
@@ -52,12 +54,19 @@ void comeToFront() {
   if (auto* screen = Screen::current()) screen->comeToFront();
 }
 
+// The user may have read upwards in the open chat.
+void showNewest() {
+  const auto screen = std::dynamic_pointer_cast<ChatViewController>(SingletonObject::getCurrentController());
+  if (screen) screen->chatView()->scrollTobuttom(true, true);
+}
+
 void open(const ObjectId& id) {
   comeToFront();
   const auto main = AppDelegate::shareDelegate().tabController();
   auto* chat = accountStore().main().object<BaseChat>(id);
-  if (!main || !chat || main->openConversation() == chat) return;
+  if (!main || !chat) return;
   VBPhotoBrowser::dismissAll();  // it lies above every screen
+  if (main->openConversation() == chat) return showNewest();
   const auto above = main->navigationController()->presentedViewController();
   if (dynamic_cast<KPIPCPhotoBrowser*>(above.get())) above->dismissViewControllerAnimated(false);
   // The conversation list has one row for all mails, and none for what has been cleared there.

@@ -2,6 +2,7 @@
 #include "api/services/login/login_service.h"
 #include "api/shell.h"
 #include "app/app_test.h"
+#include "chat/media/browser/vb_photo_browser.h"
 #include "chat/media/pickers/multi/kpipc_photo_browser.h"
 #include "directory/person.h"
 #include "notices/broadcasts/broad_cast_send_controller.h"
@@ -91,6 +92,29 @@ TEST_F(MessageNotice, NamesWhoWroteWhileTheProgramIsOutOfSightAndOpensTheChat) {
   ASSERT_EQ(opened.size(), 1);
   ASSERT_TRUE(dynamic_cast<SingleChat*>(opened[0]));
   EXPECT_EQ(opened[0]->partners().value(0)->name(), "陈默");
+}
+
+TEST_F(MessageNotice, OfTheOpenChatLeadsWhoeverHasReadUpwardsOrSeesAPhotoToTheMessage) {
+  signIn("linyue");
+  router::openChatWithPerson(accountStore().main().first<Person>({"personId = %u", idOf("chenmo")}));
+  for (int i = 0; i < 12; ++i) chenmoWrites("earlier");
+  phone.drag({160, 200}, {160, 500});
+  phone.advance(1);
+  const auto photo = VBPhoto::photoWithImage(QImage(60, 90, QImage::Format_RGB32));
+  const auto album = std::make_shared<VBPhotoBrowserDelegate>();
+  album->numberOfPhotosInPhotoBrowser = [](VBPhotoBrowser&) { return 1; };
+  album->photoAtIndex = [&](VBPhotoBrowser&, int) { return photo; };
+  const auto browser = VBPhotoBrowser::showWithDelegate(album, 0);
+  const Screen behindOthers;
+  chenmoWrites("lunch?");
+  ASSERT_EQ(notices.size(), 1);
+  EXPECT_FALSE(phone.shows("lunch?"));
+  EXPECT_TRUE(browser->view()->window());
+  notices[0].opened();
+  phone.advance(1);
+  EXPECT_TRUE(phone.shows("lunch?"));
+  EXPECT_FALSE(browser->view()->window());
+  EXPECT_TRUE(opened.isEmpty()) << "it is there already";
 }
 
 TEST_F(MessageNotice, StaysAwayInTheQuietHours) {

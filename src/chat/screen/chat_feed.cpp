@@ -150,11 +150,11 @@ void ChatFeed::fetchMissed() {
 }
 
 void ChatFeed::messageSyncEndNotify(quint64 recvSid) {
-  asked_.forgetLost();
+  const bool isLost = asked_.forgetLost();
   // The notice names one message of many that were stored together; none when the server had nothing to send.
-  // Those that have come are no longer announced.
+  // Those that have come are no longer announced. What the last session was to bring comes no more.
   const bool isOurs =
-      recvSid == 0 || needDownloadSids_.contains(recvSid) ||
+      isLost || recvSid == 0 || needDownloadSids_.contains(recvSid) ||
       accountStore().main().count<UnRecvMessageList>({"recvSid in %@", needDownloadSids_}) == 0;
   if (isOurs && !needDownloadSids_.isEmpty()) loadPage();
   if (needDownloadSids_.isEmpty()) fetchMissed();

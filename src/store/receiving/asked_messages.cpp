@@ -12,7 +12,9 @@ quint32 session() { return SessionContext::contextWithIdentifier(kWServerContext
 
 AskedMessages::AskedMessages() : session_(session()) {}
 
-void AskedMessages::forgetLost() {
+bool AskedMessages::forgetLost() {
   const quint32 now = session();
-  if (std::exchange(session_, now) != now) recvSids.clear();
+  const bool isLost = std::exchange(session_, now) != now;
+  if (isLost) recvSids.clear();
+  return isLost;
 }

@@ -10,8 +10,8 @@ class AskedMessages {
 
   QSet<quint64> recvSids;
 
-  // What was on its way when the last session broke has to be asked for again.
-  void forgetLost();
+  // What was on its way when the last session broke has to be asked for again. Answers whether one has.
+  bool forgetLost();
 
  private:
   quint32 session_;

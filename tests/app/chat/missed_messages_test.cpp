@@ -76,6 +76,28 @@ TEST_F(MissedMessages, AreNotPassedOverWhenTheServerFallsSilentWhileTheUserReads
   EXPECT_EQ(shown(), numbers(1, 80));
 }
 
+TEST_F(MissedMessages, AreAskedForAgainWhenTheServerStartsAnewBeforeItAnswers) {
+  say(1, 5);
+  stack()->popToRootViewControllerAnimated(false);
+  setConnected(false);
+  say(6, 80);
+  setConnected(true);
+  router::openChatWithPerson(person("pengbo"));
+  phone.advance(1);
+  // It still acknowledges the request for the page above.
+  int heard = 0;
+  network.fate = [&](bool isFromClient, const QByteArray&) {
+    return isFromClient || heard++ == 0 ? LoopbackNetwork::Copies{0} : LoopbackNetwork::Copies{};
+  };
+  scrollUp();
+  service.restart();
+  network.fate = nullptr;
+  say("81");
+  phone.advance(60);
+  for (int page = 0; page < 6; ++page) scrollUp();
+  EXPECT_EQ(shown(), numbers(1, 81));
+}
+
 TEST_F(MissedMessages, ThoseBeforeTheFirstOneOfAnEmptyChatAreFoundAboveIt) {
   network.fate = [](bool, const QByteArray&) { return LoopbackNetwork::Copies{0.1}; };
   Reachability::fix(NetworkKind::kNone);

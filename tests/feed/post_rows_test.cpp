@@ -361,7 +361,7 @@ TEST_F(PostRows, TheHeartOfTheFirstRowCountsAndTellsItsScreen) {
 }
 
 TEST_F(PostRows, ANoticeTellsWhatWasDoneAlsoInARowThatWasUsedBefore) {
-  DongtaiSinglePacket packet = post(1, 1, "我的");
+  DongtaiSinglePacket packet = post(1, 1, "早[/:WEIXIAO]");
   packet.dongtaiPacketComments = {comment(5, 2, "好看")};
   push({packet});
   const auto row = std::make_shared<SingelMessageView>(320);
@@ -398,6 +398,7 @@ TEST_F(PostRows, ANoticeTellsWhatWasDoneAlsoInARowThatWasUsedBefore) {
     row->setMessageList(*main().first<MessageList>({"sId = %lld", sid}));
     EXPECT_TRUE(phone.shows(c.text)) << c.text;
     EXPECT_EQ(showsHeart(), c.type == kLike) << c.text;
+    EXPECT_EQ(phone.shows(QString("早") + EmoticonDic::kPlaceholder), c.postId == 1);
   }
 }
 

@@ -131,6 +131,16 @@ class PostRows : public FeedStoreTest {
     for (const auto& line : CircleModel::modelWithDongTai(*stored(sid))->replyModels) lines << line->text();
     return lines;
   }
+  // "甲 1" leads to the feed of person 1.
+  static QStringList linksOf(const LabelModel& model) {
+    QStringList links;
+    for (const LabelLink& link : model.links()) {
+      const QString personId = circle_links::parameter(QUrl(link.target), "personId");
+      links << model.shownText().mid(link.range.location, link.range.length) +
+                   (personId.isEmpty() ? "" : " " + personId);
+    }
+    return links;
+  }
 
   QRandomGenerator chance{21};
 };
@@ -217,15 +227,29 @@ TEST_F(PostRows, ACommentOfSomebodyUnknownIsNotShownAndNothingIsDeleted) {
   packet.dongtaiPacketComments.last().content.atIds = {{11, 1}};
   push({packet});
   EXPECT_THAT(replyLines(1), testing::ElementsAre("周一回复陈默:[/:WEIXIAO]@林月好"));
-  QStringList links;
-  const auto line = CircleModel::modelWithDongTai(*stored(1))->replyModels.front();
-  for (const LabelLink& link : line->links()) {
-    links << line->shownText().mid(link.range.location, link.range.length) +
-                 circle_links::parameter(QUrl(link.target), "personId");
-  }
-  EXPECT_THAT(links, testing::UnorderedElementsAre("周一3", "陈默2", "@林月1"));
+  EXPECT_THAT(linksOf(*CircleModel::modelWithDongTai(*stored(1))->replyModels.front()),
+              testing::UnorderedElementsAre("周一 3", "陈默 2", "@林月 1"));
   ManualClock::settle();
   EXPECT_EQ(main().count<DongTaiComment>(), 2);
+}
+
+TEST_F(PostRows, ANameLeadsToItsPersonWhateverItBecomes) {
+  DongtaiSinglePacket packet = post(1, 3, "见https://a.cn/1");
+  packet.dongtaiPacketContent->atids = {{15, 1}, {15, 2}};
+  packet.dongtaiPacketComments = {comment(5, 3, "13900139000")};
+  push({packet});
+  EXPECT_THAT(linksOf(*CircleModel::modelWithDongTai(*stored(1))->articleModel),
+              testing::UnorderedElementsAre("https://a.cn/1", "@林月 1", "@陈默 2"));
+  save([](SaveContext& save) {
+    const QStringList names{"Amy.Li", "Kevin.Chen", "13800138000"};
+    for (int id = 1; id <= 3; ++id) save.first<Person>({"personId = %d", id})->setName(names[id - 1]);
+  });
+  Model::forgetAll();
+  const auto model = CircleModel::modelWithDongTai(*stored(1));
+  EXPECT_THAT(linksOf(*model->articleModel),
+              testing::UnorderedElementsAre("https://a.cn/1", "@Amy.Li 1", "@Kevin.Chen 2"));
+  EXPECT_THAT(linksOf(*model->replyModels.front()),
+              testing::UnorderedElementsAre("13800138000 3", "13900139000"));
 }
 
 TEST_F(PostRows, TheWindowGrowsByPagesToAHundredAndLeavesOutWhomTheUserHides) {
@@ -337,7 +361,7 @@ TEST_F(PostRows, TheHeartOfTheFirstRowCountsAndTellsItsScreen) {
 }
 
 TEST_F(PostRows, ANoticeTellsWhatWasDoneAlsoInARowThatWasUsedBefore) {
-  DongtaiSinglePacket packet = post(1, 1, "我的");
+  DongtaiSinglePacket packet = post(1, 1, "早[/:WEIXIAO]");
   packet.dongtaiPacketComments = {comment(5, 2, "好看")};
   push({packet});
   const auto row = std::make_shared<SingelMessageView>(320);
@@ -374,6 +398,7 @@ TEST_F(PostRows, ANoticeTellsWhatWasDoneAlsoInARowThatWasUsedBefore) {
     row->setMessageList(*main().first<MessageList>({"sId = %lld", sid}));
     EXPECT_TRUE(phone.shows(c.text)) << c.text;
     EXPECT_EQ(showsHeart(), c.type == kLike) << c.text;
+    EXPECT_EQ(phone.shows(QString("早") + EmoticonDic::kPlaceholder), c.postId == 1);
   }
 }
 

@@ -66,8 +66,10 @@ void SingelMessageView::setMessageList(const MessageList& notice) {
   dongtaiImageView_->setHidden(dongtaiAttachs_.isEmpty());
   dongtaiContentLabel_->setHidden(!dongtaiAttachs_.isEmpty());
   constexpr int kMostShown = 60;
-  dongtaiContentLabel_->setText(post ? text::beginning(post->displayContentInfo()->displayContent, kMostShown)
-                                     : QString());
+  EmoticonDic content =
+      EmoticonManager::emoticonDicWithText(post ? post->displayContentInfo()->displayContent : QString());
+  content.replaceStr = text::beginning(content.replaceStr, kMostShown);
+  dongtaiContentLabel_->setAttributedText(LabelModel::withEmoticons(content, dongtaiContentLabel_->font()));
 }
 
 void SingelMessageView::showContent(const MessageList& notice, bool hasPost) {

@@ -39,7 +39,7 @@ void LabelModel::setText(const QString& text) {
   emoticonDic_ = EmoticonManager::emoticonDicWithText(text);
   warning_ = {};
   linkDic_.clear();
-  linksArray_ = linksIn(shownText());
+  linksArray_.reset();
   layout_.reset();
 }
 
@@ -73,8 +73,9 @@ void LabelModel::appendWarning(const QString& warning) {
 }
 
 void LabelModel::addLink(TextRange range, const QUrl& url) {
-  if (url.isEmpty() || range.isEmpty() || range.end() > shownText().size()) return;
+  if (url.isEmpty() || range.isEmpty() || range.location < 0 || range.end() > shownText().size()) return;
   linkDic_.push_back({range, url.toString(QUrl::FullyEncoded)});
+  linksArray_.reset();
   layout_.reset();
 }
 
@@ -82,22 +83,35 @@ void LabelModel::addPersonLink(TextRange range, qint64 personId) {
   addLink(range, circle_links::pushUrlToPersonCircle(personId));
 }
 
-std::vector<LabelLink> LabelModel::links() const {
-  std::vector<LabelLink> all = linkDic_;
-  all.insert(all.end(), linksArray_.begin(), linksArray_.end());
-  return all;
+// Two mentions in a row can look like a mail address, and a name like a number: they lead to their people.
+const std::vector<LabelLink>& LabelModel::links() const {
+  if (linksArray_) return *linksArray_;
+  QString rest = shownText();
+  for (const LabelLink& link : linkDic_) {
+    std::fill_n(rest.begin() + link.range.location, link.range.length,
+                QChar(QChar::ObjectReplacementCharacter));
+  }
+  linksArray_ = linkDic_;
+  const std::vector<LabelLink> found = linksIn(rest);
+  linksArray_->insert(linksArray_->end(), found.begin(), found.end());
+  return *linksArray_;
+}
+
+AttributedText LabelModel::withEmoticons(const EmoticonDic& text, const Font& font) {
+  AttributedText drawn(text.replaceStr, font);
+  for (qsizetype i = 0; i < text.ranges.size(); ++i) {
+    const auto picture = emoticonPicture(text.originalStrs[i], font);
+    drawn.style(text.ranges[i], [&](TextAttributes& attributes) { attributes.picture = picture; });
+  }
+  return drawn;
 }
 
 AttributedText LabelModel::attributedText() const {
-  AttributedText text(shownText(), font);
+  AttributedText text = withEmoticons(emoticonDic_, font);
   for (const LabelLink& link : links()) {
     text.style(link.range, [](TextAttributes& attributes) { attributes.color = linkColor(); });
   }
   text.style(warning_, [](TextAttributes& attributes) { attributes.color = BadgeLabel::color(); });
-  for (qsizetype i = 0; i < emoticonDic_.ranges.size(); ++i) {
-    const auto picture = emoticonPicture(emoticonDic_.originalStrs[i], font);
-    text.style(emoticonDic_.ranges[i], [&](TextAttributes& attributes) { attributes.picture = picture; });
-  }
   return text;
 }
 

@@ -4,6 +4,7 @@
 #include "platform/views/text/link_label.h"
 #include "utilities/emoticon_manager.h"
 
+#include <optional>
 #include <QUrl>
 
 class DisplayContentInfo;
@@ -17,6 +18,8 @@ class LabelModel : public Model {
 
   // The numbers and addresses that stand in a text.
   static std::vector<LabelLink> linksIn(const QString& text);
+  // A text with its emoticons drawn.
+  static AttributedText withEmoticons(const EmoticonDic& text, const Font& font);
 
   const QString& text() const { return text_; }
   // Takes the links of the text before away.
@@ -33,8 +36,8 @@ class LabelModel : public Model {
 
   // With one character for each emoticon.
   const QString& shownText() const { return emoticonDic_.replaceStr; }
-  // Those added, then the numbers and addresses that stand in the text.
-  std::vector<LabelLink> links() const;
+  // Those added, then the numbers and addresses that stand in the text between them.
+  const std::vector<LabelLink>& links() const;
   virtual QString textToCopy() const { return text_; }
 
   Font font = Font::system(14);
@@ -54,7 +57,7 @@ class LabelModel : public Model {
   EmoticonDic emoticonDic_;
   TextRange warning_;
   std::vector<LabelLink> linkDic_;
-  std::vector<LabelLink> linksArray_;
+  mutable std::optional<std::vector<LabelLink>> linksArray_;  // unset until somebody asks
   mutable std::unique_ptr<TextLayout> layout_;
   mutable ParagraphStyle layoutStyle_;
   mutable double layoutWidth_ = 0;

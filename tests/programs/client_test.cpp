@@ -181,6 +181,16 @@ TEST_F(ClientWithKeyring, WritesNothingOverAKeyringThatTheUserHasLeftLocked) {
   EXPECT_EQ(keyring.writes, 1) << "the other passwords and the lock's pattern would be lost";
 }
 
+TEST_F(ClientWithKeyring, RemembersAPasswordThoughTheSecretServiceWasRestartedMeanwhile) {
+  ASSERT_TRUE(BuiltProgram::waitUntil([&] { return keyring.writes == 1; }));
+  keyring.sessions.clear();
+  BuiltClient other(service->routePort(), {}, BuiltClient::kProgram, bus);
+  ASSERT_TRUE(BuiltProgram::waitUntil([&] { return !keyring.sessions.isEmpty(); }));
+  keyring.sessions.clear();
+  other.signIn("suqing");
+  EXPECT_TRUE(BuiltProgram::waitUntil([&] { return keyring.writes == 2; }));
+}
+
 TEST(BuiltPrograms, EveryRouteEventAndHandlerIsRegistered) {
   const BuiltService service;
   BuiltClient client(service.port());

@@ -49,7 +49,8 @@ class Keyring : public QDBusVirtualObject {
     if (call.member() == "GetAll") return reply(QVariantMap());
     if (call.member() == "OpenSession") {
       if (arguments[0] != "plain") return from.send(call.createErrorReply(QDBusError::NotSupported, "plain"));
-      return reply(QDBusVariant(""), QDBusObjectPath(kRoot + "/session/1"));
+      sessions.append(QDBusObjectPath(kRoot + QString("/session/%1").arg(++lastSession_)));
+      return reply(QDBusVariant(""), sessions.last());
     }
     if (call.member() == "SearchItems") {
       QList<QDBusObjectPath> found;
@@ -72,17 +73,22 @@ class Keyring : public QDBusVirtualObject {
     }
     if (call.member() == "GetSecrets") {
       QMap<QDBusObjectPath, Secret> secrets;
-      for (const auto& path : qdbus_cast<QList<QDBusObjectPath>>(arguments[0]))
+      for (const auto& path : qdbus_cast<QList<QDBusObjectPath>>(arguments[0])) {
         secrets[path] = items_.at(path).secret;
+        secrets[path].session = qdbus_cast<QDBusObjectPath>(arguments[1]);
+      }
       return reply(secrets);
     }
     if (call.member() == "CreateItem") {
+      const auto secret = qdbus_cast<Secret>(arguments[1]);
+      if (!sessions.contains(secret.session))
+        return from.send(call.createErrorReply("org.freedesktop.Secret.Error.NoSession", "unknown"));
       const auto attributes = qdbus_cast<Attributes>(
           qdbus_cast<QVariantMap>(arguments[0]).value("org.freedesktop.Secret.Item.Attributes"));
       if (arguments[2].toBool())
         std::erase_if(items_, [&](const auto& item) { return item.second.attributes == attributes; });
       const QDBusObjectPath path(kRoot + QString("/collection/login/%1").arg(++writes));
-      items_[path] = {attributes, qdbus_cast<Secret>(arguments[1])};
+      items_[path] = {attributes, secret};
       return reply(path, QDBusObjectPath("/"));
     }
     return false;
@@ -91,6 +97,7 @@ class Keyring : public QDBusVirtualObject {
 
   bool isThere = false, isLocked = false;
   int writes = 0, refusals = 0;
+  QList<QDBusObjectPath> sessions;  // a restarted service knows none
 
  private:
   struct Item {
@@ -99,4 +106,5 @@ class Keyring : public QDBusVirtualObject {
   };
   static inline const QString kRoot = "/org/freedesktop/secrets";
   std::map<QDBusObjectPath, Item> items_;
+  int lastSession_ = 0;
 };

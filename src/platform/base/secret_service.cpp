@@ -14,6 +14,7 @@
 namespace {
 
 const QString kService = "YarrowenW";
+const QString kLibrary = "secret-1";
 
 template <class Job>
 Job* makeJob() {
@@ -21,6 +22,11 @@ Job* makeJob() {
   job->setKey(folders::home());
   job->setInsecureFallback(false);
   return job;
+}
+
+// The library keeps to its session with the service, which one that was started anew since doesn't know.
+void beginNewSession() {
+  if (const auto disconnect = QLibrary::resolve(kLibrary, 0, "secret_service_disconnect")) disconnect();
 }
 
 // An item is said not to be found, too, when the user has refused to unlock its keyring. This asks without
@@ -42,7 +48,7 @@ void askWhetherLocked(std::function<void(bool)> answer) {
 
 }  // namespace
 
-void SecretService::loadLibrary() { QLibrary("secret-1", 0).load(); }
+void SecretService::loadLibrary() { QLibrary(kLibrary, 0).load(); }
 
 void SecretService::read(std::function<void(Result, const QByteArray&)> answer) {
   auto* job = makeJob<QKeychain::ReadPasswordJob>();
@@ -61,6 +67,7 @@ void SecretService::read(std::function<void(Result, const QByteArray&)> answer) 
 }
 
 void SecretService::write(const QByteArray& data, std::function<void(bool)> answer) {
+  beginNewSession();
   auto* job = makeJob<QKeychain::WritePasswordJob>();
   job->setBinaryData(data);
   QObject::connect(job, &QKeychain::Job::finished, job,

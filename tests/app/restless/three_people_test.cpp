@@ -4,6 +4,7 @@
 #include "directory/person.h"
 #include "notices/broadcasts/broad_cast_send_controller.h"
 #include "platform/base/reachability.h"
+#include "platform/objects/database.h"
 #include "platform/objects/object_context.h"
 #include "platform/views/controllers/navigation_controller.h"
 #include "protocol/session/session_context.h"
@@ -21,6 +22,7 @@
 #include <numeric>
 #include <QImage>
 #include <QRegularExpression>
+#include <QTemporaryDir>
 
 namespace {
 
@@ -50,6 +52,7 @@ class ThreePeople : public AppTest {
   QString play(const QList<int>& steps) {
     takePhone(kPeople[0]);
     for (const int step : steps) {
+      if (step % 3 == 0) bringStoreToDisk();
       dice_ = Dice(seed_ * 1000 + quint32(step));
       take(step);
       letTimePass(dice_.oneOf({0.0, 0.3, 1.2, 4.0, 30.0}));
@@ -198,12 +201,32 @@ class ThreePeople : public AppTest {
     letTimePass(1.5);
   }
 
+  // What is saved reaches the disk some time later, and all that came after that goes with the power.
+  void bringStoreToDisk() {
+    storeOnDisk_ = accountStore().path();
+    QFile::remove(disk_.filePath("store"));
+    Database file;
+    const QByteArray copy = QFile::encodeName(disk_.filePath("store"));
+    EXPECT_TRUE(file.open(storeOnDisk_, false) && file.run("VACUUM INTO '" + copy + "'"));
+  }
+  void losePower() {
+    const bool isOnDisk = storeOnDisk_ == accountStore().path();
+    kill();
+    if (!isOnDisk) return;
+    for (const char* ending : {"", "-wal", "-shm"}) QFile::remove(storeOnDisk_ + ending);
+    EXPECT_TRUE(QFile::copy(disk_.filePath("store"), storeOnDisk_));
+  }
+
   void take(int step) {
     const auto tell = [this](const QString& what) { story_ << what; };
-    switch (dice_.below(20)) {
+    switch (dice_.below(21)) {
       case 0:
         tell(holder_ + "'s program is killed and started again");
         kill();
+        return takePhone(holder_);
+      case 20:
+        tell(holder_ + "'s phone loses power and is started again");
+        losePower();
         return takePhone(holder_);
       case 1: {
         const QString who = dice_.oneOf(kPeople);
@@ -307,6 +330,8 @@ class ThreePeople : public AppTest {
   Dice dice_{0};
   quint32 groupId_ = 0;
   QString holder_;  // of the phone
+  const QTemporaryDir disk_;
+  QString storeOnDisk_;
   QStringList story_;
   std::map<QString, QString> writers_;                               // by message
   std::map<QString, std::map<QString, QList<Delivery>>> delivered_;  // by receiver and conversation

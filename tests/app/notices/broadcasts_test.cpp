@@ -149,4 +149,7 @@ TEST_F(Broadcasts, OneIsShownAsTypedWithTheSearchedWordsMarkedAndItsAnswerQuotes
   EXPECT_EQ(answer->partners(), QList<Person*>{received->sender()});
   EXPECT_TRUE(answer->content().startsWith("收到\n\n\n\n\n----- 原消息 -----\n发件人：马龙\n发送时间：20"));
   EXPECT_TRUE(answer->content().endsWith("</script>\n\n----------\n\n----- 原消息 -----" + old));
+  back();
+  go({"更多", "消息管理", "广播消息"});
+  EXPECT_TRUE(phone.shows("马龙(1人)")) << phone.texts().join('|').toStdString();
 }

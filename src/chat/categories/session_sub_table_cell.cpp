@@ -1,9 +1,7 @@
 #include "chat/categories/session_sub_table_cell.h"
 
-#include "api/accountx.h"
 #include "chat/conversations/row_texts.h"
 #include "chat/conversations/titled_row.h"
-#include "directory/person.h"
 #include "platform/views/lists/table_view_cell.h"
 #include "platform/views/text/font.h"
 #include "platform/views/text/text_layout.h"
@@ -11,22 +9,7 @@
 #include "platform/views/tree/image.h"
 #include "platform/views/tree/image_view.h"
 #include "store/conversations/base_chat.h"
-#include "store/conversations/recent_chat.h"
 #include "utilities/images.h"
-
-namespace {
-
-QString headingOf(const BaseChat& chat) {
-  if (chat.kind() != kRecentBroadCast) {
-    return chat.valueForKey(chat.kind() == kRecentAffiche ? "title" : "subject").text();
-  }
-  const Person* sender = chat.sender();
-  const bool isOwn = sender && sender->personId() == Accountx::currentAccount()->personId();
-  return row_texts::nameWithCount(sender ? sender->name() : QString(),
-                                  chat.partnersExceptDeletedCount() + !isOwn);
-}
-
-}  // namespace
 
 SessionSubTableCell::SessionSubTableCell() : CustomCell(CellStyle::kSubtitle, kIdentifier) {
   setSeparatorInset(0);
@@ -42,7 +25,7 @@ SessionSubTableCell::SessionSubTableCell() : CustomCell(CellStyle::kSubtitle, kI
 }
 
 void SessionSubTableCell::setChat(const BaseChat& chat) {
-  textLabel()->setText(headingOf(chat));
+  textLabel()->setText(row_texts::headingOfNotice(chat));
   detailTextLabel()->setText(row_texts::beginningOfNotice(chat));
   row_texts::showTime(chat, *timeLabel_);
   imageView()->setImage(chat.unReadNum() >= 1 ? images::pngImageNamed("blue122/new_icon") : Image());

@@ -1,5 +1,6 @@
 #include "chat/conversations/row_texts.h"
 
+#include "api/accountx.h"
 #include "directory/person.h"
 #include "platform/base/localized.h"
 #include "platform/views/text/label.h"
@@ -34,6 +35,16 @@ QString row_texts::nameWithRemark(const Person* person) {
 
 QString row_texts::nameWithCount(const QString& name, qint64 count) {
   return QString("%1(%2%3)").arg(name, QString::number(count), localized("person"));
+}
+
+QString row_texts::headingOfNotice(const BaseChat& item) {
+  if (item.kind() != kRecentBroadCast) {
+    return item.valueForKey(item.kind() == kRecentAffiche ? "title" : "subject").text();
+  }
+  const Person* sender = item.sender();
+  // The user doesn't stand among the receivers.
+  const bool isOwn = sender && sender->personId() == Accountx::currentAccount()->personId();
+  return nameWithCount(sender ? sender->name() : QString(), item.partnersExceptDeletedCount() + !isOwn);
 }
 
 QString row_texts::beginningOfNotice(const BaseChat& item) {

@@ -16,6 +16,8 @@ void showTime(const BaseChat& chat, Label& label);
 QString nameWithRemark(const Person* person);
 // "林悦(4人)".
 QString nameWithCount(const QString& name, qint64 count);
+// An item's title, or who has sent a broadcast and to how many.
+QString headingOfNotice(const BaseChat& item);
 // The beginning of an item's text, as one line and without markup.
 QString beginningOfNotice(const BaseChat& item);
 

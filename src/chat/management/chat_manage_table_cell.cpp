@@ -28,10 +28,7 @@ QString headingOf(const BaseChat& chat) {
   if (const auto* group = dynamic_cast<const PublicGroupChat*>(&chat)) {
     return row_texts::nameWithCount(group->name(), chat.partnersExceptDeletedCount());
   }
-  if (chat.kind() == kRecentBroadCast) {
-    return row_texts::nameWithCount(nameOf(chat.sender()), chat.partnersExceptDeletedCount());
-  }
-  return chat.valueForKey(chat.kind() == kRecentAffiche ? "title" : "subject").text();
+  return row_texts::headingOfNotice(chat);
 }
 
 }  // namespace

@@ -88,6 +88,7 @@ void BroadCastSendController::viewDidLoad() {
   if (broadCast_) {
     if (broadCast_->sender()) partnerArray_.append(broadCast_->sender());
     contentTextView_->setText(broadcast_texts::quote(*broadCast_));
+    contentTextView_->setContentOffset({});  // the answer goes above the quote
     quote_ = contentTextView_->text();
   }
   setPartnerArray(partnerArray_);

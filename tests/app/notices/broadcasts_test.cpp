@@ -115,7 +115,8 @@ TEST_F(Broadcasts, OneThatHasNeverLeftIsMarkedWhereverItIsShown) {
 
 TEST_F(Broadcasts, OneIsShownAsTypedWithTheSearchedWordsMarkedAndItsAnswerQuotesIt) {
   // Other clients may end a line in two characters.
-  const QString text = "通知\n<p>Pump & amp</p><script>x</script>\n\n----- 原消息 -----\n旧的";
+  const QString old = QString("\n旧的").repeated(30);
+  const QString text = "通知\n<p>Pump & amp</p><script>x</script>\n\n----- 原消息 -----" + old;
   BaseChatSendVo broadcast;
   broadcast.type = 3;
   broadcast.recverIds = {own};
@@ -139,6 +140,7 @@ TEST_F(Broadcasts, OneIsShownAsTypedWithTheSearchedWordsMarkedAndItsAnswerQuotes
   EXPECT_EQ(top()->className(), "ContactInfoViewController");
   back();
   go({"回复"});
+  EXPECT_EQ(on<BroadCastSendController>()->contentTextView().contentOffset().y(), 0) << "the quote is long";
   phone.type("收到");
   phone.keepPicture("broadcast-answer");
   go({"发送"});
@@ -146,5 +148,8 @@ TEST_F(Broadcasts, OneIsShownAsTypedWithTheSearchedWordsMarkedAndItsAnswerQuotes
   const BaseChat* answer = listed(kRecentBroadCast)->chat();
   EXPECT_EQ(answer->partners(), QList<Person*>{received->sender()});
   EXPECT_TRUE(answer->content().startsWith("收到\n\n\n\n\n----- 原消息 -----\n发件人：马龙\n发送时间：20"));
-  EXPECT_TRUE(answer->content().endsWith("</script>\n\n----------\n\n----- 原消息 -----\n旧的"));
+  EXPECT_TRUE(answer->content().endsWith("</script>\n\n----------\n\n----- 原消息 -----" + old));
+  back();
+  go({"更多", "消息管理", "广播消息"});
+  EXPECT_TRUE(phone.shows("马龙(1人)")) << phone.texts().join('|').toStdString();
 }

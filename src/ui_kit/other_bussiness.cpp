@@ -59,11 +59,13 @@ std::shared_ptr<View> OtherBussiness::getNoRecordViewWithTitle(const QString& ti
 }
 
 void OtherBussiness::sendMailTo(const QString& address) {
+  // People enter them in a directory with a blank at the end, several at once, or a name in front.
+  const QString mail = QUrl("mailto:" + address.trimmed()).toEncoded();
   const QString companion = QStringLiteral("yarrowen://sendMail?account=") +
-                            Accountx::currentAccount()->name() + "&toMailName=" + address;
-  desktop::openUrl(companion, [address](bool isServed) {
+                            Accountx::currentAccount()->name() + "&toMailName=" + mail.section(':', 1);
+  desktop::openUrl(companion, [mail](bool isServed) {
     if (isServed) return;
-    desktop::openUrl("mailto:" + address, [](bool isMailServed) {
+    desktop::openUrl(mail, [](bool isMailServed) {
       if (!isMailServed) AlertViewUtil::showAlertNoTitle(localized("canNotSendMail"));
     });
   });

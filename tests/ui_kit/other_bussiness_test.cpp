@@ -36,6 +36,10 @@ TEST(OtherBussiness, WritesMailWithTheFirstProgramThereIs) {
               testing::ElementsAre("yarrowen://sendMail?account=13800000000&toMailName=li@example.org"));
   served = "mailto:li@";
   EXPECT_TRUE(sendMail());
+  served = "mailto:";
+  OtherBussiness::sendMailTo("李<li@example.org>, wu@example.org ");
+  phone.advance(0.3);
+  EXPECT_EQ(asked.last(), "mailto:%E6%9D%8E%3Cli@example.org%3E,%20wu@example.org");
   served = "none";
   EXPECT_FALSE(sendMail());
   TQAlertView::dismissAllAlertview();

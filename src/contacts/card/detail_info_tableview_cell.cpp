@@ -96,6 +96,7 @@ void DetailInfoTableviewCell::setRow(const DetailRow& row) {
   detailTextLabel()->setText(row.value);
   detailTextLabel()->setNumberOfLines(wraps ? 0 : 1);
   detailTextLabel()->setLineBreak(wraps ? LineBreak::kWordWrap : LineBreak::kTruncateTail);
+  detailTextLabel()->setMinimumScale(0.65);  // who has no program to dial with must be able to read it
   // Beside two buttons a phone number needs all the room there is.
   accessoryViewLeftPadding = accessoryViewRightPadding = wraps || leadsOn ? 15 : 0;
   if (leadsOn) {

@@ -97,6 +97,17 @@ TEST_F(Cards, OfAColleagueIsFilledByTheServerAndDials) {
   EXPECT_EQ(main()->navigationController()->viewControllers().size(), 2);  // back in the chat below
 }
 
+TEST_F(Cards, ShowANumberWithItsCountryWhole) {
+  auto colleague = atServer("linyue");
+  colleague.mobile = "+86 139 0000 1003";
+  service.organisation.change(colleague);
+  openTab("chenmo");
+  openCard("linyue");
+  const auto* number = dynamic_cast<const Label*>(phone.viewShowing(colleague.mobile));
+  ASSERT_TRUE(number);
+  EXPECT_FALSE(number->isTruncated());
+}
+
 TEST_F(Cards, OfWhoHasSignedUpOnTheirOwnTellsWhatTheyHaveBound) {
   service.organisation.serverMode = 2;
   for (const auto& [account, mail, phoneNumber] :

@@ -129,6 +129,18 @@ TEST_F(Picker, ASearchGoesOnAfterALookAtSomebodysCard) {
   EXPECT_FALSE(top<PickerPage>()->search().controller().isActive());
 }
 
+TEST_F(Picker, OneNameIsTypedAfterTheOtherAlsoWhenTheyAreTickedByKeys) {
+  openPicker({});
+  tap("群组搜索");
+  for (const char* name : {"苏晴", "周明远"}) {
+    phone.type(name);
+    phone.advance(0.5);
+    phone.key(Qt::Key_Down);
+    phone.key(Qt::Key_Return);
+  }
+  EXPECT_EQ(namesOf(manager().selectedObjs()), QStringList({"苏晴", "周明远"}));
+}
+
 TEST_F(Picker, APortraitThatArrivesLaterReachesTheStrip) {
   service.givePortraits();
   main()->refresh();

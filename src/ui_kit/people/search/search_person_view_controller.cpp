@@ -48,11 +48,7 @@ void SearchPersonViewController::viewDidLoad() {
       return ChooseGroupCell::configureSelectedCell(*manager, item, table);
     return SearchTableCell::configureSearchCell(table, item);
   };
-  events_.didSelectRow = [this](TableView&, IndexPath path) {
-    // The next name that one types takes the place of this one.
-    if (const auto bar = searchBar.lock(); bar && searchType == kPick) bar->textField()->selectAll();
-    didSelectRow(path);
-  };
+  events_.didSelectRow = [this](TableView&, IndexPath path) { didSelectRow(path); };
 }
 
 void SearchPersonViewController::viewWillAppear(bool animated) {
@@ -203,6 +199,8 @@ void SearchPersonViewController::didSelectRow(IndexPath path) {
   StoredObject* const item = itemAtIndexPath(path);
   if (searchType != kPick || !item) tableView()->deselectRow(path, true);
   if (!item) return;
+  // The next name that one types takes the place of this one.
+  if (const auto bar = searchBar.lock(); bar && searchType == kPick) bar->textField()->selectAll();
   if (searchType == kBrowse) return open(item);
   if (searchType == kPickOne) endSearch();
   if (didSelectBlock) didSelectBlock(*tableView(), path, item);

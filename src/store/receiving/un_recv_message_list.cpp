@@ -13,17 +13,20 @@ Predicate UnRecvMessageList::ofConversation(const BaseChat& chat) {
   using Kinds = QList<quint32>;
   const Addressee to = chat.addressee();
   if (to.type == destination::kSingleChat) {
-    return {"type in %@ and personId=%lld", Kinds{kSingleChat, kFile, kOwnFile, kOwnText}, to.personId};
+    return {"type in %@ and personId=%lld", Kinds{kSingleChat, kFile, kOwnFile, kOwnText, kLocation},
+            to.personId};
   }
   if (to.type == destination::kGroupChat) {
     return {"type in %@ and personId=%lld and chatId=%lld",
-            Kinds{kGroupChat, kFileToChat, kChatAdd, kChatExit, kCallInChat}, to.personId, to.chatId};
+            Kinds{kGroupChat, kFileToChat, kChatAdd, kChatExit, kCallInChat, kLocationToChat}, to.personId,
+            to.chatId};
   }
   // Of a public group the creator isn't always told.
   auto* group = dynamic_cast<const PublicGroupChat*>(&chat);
   const qint64 creater = group && group->creater() ? group->creater()->personId() : 0;
-  return {"type in %@ and personId in %@ and chatId=%lld", Kinds{kPublicGroup, kFileToChat, kCallInChat},
-          QList<qint64>{0, creater}, to.chatId};
+  return {"type in %@ and personId in %@ and chatId=%lld",
+          Kinds{kPublicGroup, kFileToChat, kCallInChat, kLocationToChat}, QList<qint64>{0, creater},
+          to.chatId};
 }
 
 std::optional<Predicate> UnRecvMessageList::unReadPredicateWithChat(const BaseChat* chat,

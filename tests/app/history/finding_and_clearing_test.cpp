@@ -22,6 +22,7 @@
 #include "platform/views/controls/button.h"
 #include "platform/views/tree/image_view.h"
 #include "platform/views/tree/view.h"
+#include "service/messages/sample_messages.h"
 #include "store/account/account_store.h"
 #include "store/conversations/base_chat.h"
 #include "store/conversations/chat_background.h"
@@ -112,6 +113,8 @@ TEST_F(HistoryTest, AfterALongAbsenceHasNoGap) {
   main()->logoutAndBackToLogoWithoutNotice();
   phone.advance(2);
   for (int i = 1; i <= 150; ++i) sendFrom("chenmo", QString("第 %1 条").arg(i));
+  SampleMessages samples(service, "no folder");
+  for (int i = 0; i < 30; ++i) samples.send(SampleMessages::kPlace, idOf("suqing"), idOf("zhangwei"));
   enter();
   ASSERT_LT(messagesWith("陈默"), 40) << "nobody has wanted more of them yet";
 
@@ -125,6 +128,10 @@ TEST_F(HistoryTest, AfterALongAbsenceHasNoGap) {
   EXPECT_EQ(history->title(), "陈默(2/8)");
   EXPECT_SHOWS("第 20 条");
   EXPECT_EQ(messagesWith("陈默"), 151);
+
+  open(router::openHistory.make(chatWith("苏晴")));
+  phone.advance(5);
+  EXPECT_EQ(messagesWith("苏晴"), 30) << "places are kept apart from texts by the server";
 }
 
 TEST_F(HistoryTest, NothingReturnsThatWasClearedOnItsWay) {

@@ -144,5 +144,6 @@ std::shared_ptr<TableViewCell> SelectAtMemberViewController::cellFor(TableView& 
 void SelectAtMemberViewController::close(const Person* person, bool isEveryone) {
   const auto told = std::exchange(selectBlock_, nullptr);  // a second tap is one too many
   if (!told) return;
-  dismissViewControllerAnimated(true, [=, typed = typed_] { told(person, isEveryone, typed); });
+  dismissViewControllerAnimated(true);
+  told(person, isEveryone, typed_);  // one types on while this screen leaves
 }

@@ -11,8 +11,8 @@ class PersonSearch;
 // Asks who in a conversation of several persons is mentioned. It is presented, and closes itself.
 class SelectAtMemberViewController : public IOS7StyleTableViewController, public ShellScreen {
  public:
-  // Called once, when the screen has gone. Nobody and not everyone: the user went back, and what was typed
-  // last may have been meant for the message, as in a mail address.
+  // Called once, as the screen begins to leave. Nobody and not everyone: the user went back, and what was
+  // typed last may have been meant for the message, as in a mail address.
   using SelectBlock = std::function<void(const Person* person, bool isEveryone, const QString& typed)>;
 
   static std::shared_ptr<SelectAtMemberViewController> withGroupOrPublicGroup(BaseChat* chat,

@@ -8,7 +8,6 @@
 #include "platform/objects/save_context.h"
 #include "platform/views/controls/button.h"
 #include "platform/views/editing/clipboard.h"
-#include "platform/views/editing/text_input.h"
 #include "platform/views/tree/screen.h"
 #include "platform/views/tree/window_stack.h"
 #include "store/account/account_store.h"
@@ -101,7 +100,7 @@ class ChatInput : public testing::Test {
   void compose(const QString& composed, const QString& committed = {}) {
     QInputMethodEvent event(composed, {});
     if (!committed.isEmpty()) event.setCommitString(committed);
-    WindowStack::shared().firstResponder()->textInput()->inputMethodEvent(event);
+    EXPECT_TRUE(WindowStack::shared().compose(event));
     phone.settle();
   }
   void expectWholeInView() const {
@@ -345,6 +344,30 @@ TEST_F(ChatInput, AnInputMethodHasTheCaretBeforeTheFirstKey) {
   phone.type("a");
   EXPECT_EQ(bar().mode(), InputBar::kText);
   EXPECT_EQ(text(), "@周明(p4) 你a");
+}
+
+TEST_F(ChatInput, LosesNothingThatIsWrittenWhileAScreenComesOrGoes) {
+  screen = ChatViewController::withBaseChat(accountStore().main().first<GroupChat>());
+  stack->pushViewController(screen, true);
+  phone.advance(0.1);
+  compose("ni");
+  compose({}, "你");
+  phone.advance(1);
+  EXPECT_EQ(text(), "你");
+
+  phone.type("@");
+  phone.advance(1);
+  phone.type("p4");
+  phone.advance(0.5);
+  phone.key(Qt::Key_Down);
+  phone.key(Qt::Key_Return);
+  phone.key(Qt::Key_Return);  // the finger bounced
+  phone.advance(0.1);
+  phone.type("a");
+  compose({}, "看");
+  phone.advance(1);
+  EXPECT_EQ(text(), "你@周明(p4) a看");
+  EXPECT_EQ(sent(), "");
 }
 
 TEST_F(ChatInput, GoingBackFromTheMembersLeavesAnAt) {

@@ -380,6 +380,14 @@ TEST_F(ChatScreen, StandsStillUnderAnOpenMenuAndThenGoesOnToTheNewest) {
   phone.advance(1);
   EXPECT_LT(place().y(), before.y());
   EXPECT_TRUE(screen->chatView()->isScrollingAtBottom());
+
+  // A picture of his own has been made ready meanwhile, or he has clicked a notice.
+  phone.rightClick(place());
+  ASSERT_TRUE(phone.shows("复制"));
+  EXPECT_TRUE(screen->sendText("甲", {}));
+  phone.advance(1);
+  EXPECT_TRUE(screen->chatView()->isScrollingAtBottom());
+  EXPECT_FALSE(phone.shows("复制")) << "it would copy another message than it points at";
 }
 
 TEST_F(ChatScreen, TheTimeAboveADeletedMessageStandsAboveTheNext) {

@@ -286,13 +286,15 @@ void ChatView::scrollTobuttom(bool animated, bool isWanted) {
   if (!pendingScroll_.isRunning()) scrollSoon();
 }
 
-// Whoever moves the table just then shows by that whether he wants to see the end. An open menu goes on
-// pointing at its message.
+// Whoever moves the table just then shows by that whether he wants to see the end. An open menu never points
+// at another message than its own.
 void ChatView::scrollSoon() {
   constexpr double kDelay = 0.25;
   pendingScroll_ = Timer::once(kDelay, [this] {
     const bool isHeld = isInHand() || EditMenu::shared().isVisible();
-    isHeld && !isWanted_ ? scrollSoon() : scrollToLastRow(isAnimated_);
+    if (isHeld && !isWanted_) return scrollSoon();
+    EditMenu::shared().hide();
+    scrollToLastRow(isAnimated_);
   });
 }
 

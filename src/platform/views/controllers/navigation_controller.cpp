@@ -57,7 +57,7 @@ std::shared_ptr<ViewController> NavigationController::visibleViewController() co
 }
 
 std::shared_ptr<Responder> NavigationController::keyTarget() {
-  if (presentedViewController() || stack_.empty()) return ViewController::keyTarget();
+  if (isBelowAnother() || stack_.empty()) return ViewController::keyTarget();
   return stack_.back()->keyTarget();
 }
 

@@ -104,5 +104,5 @@ bool TabBarController::keyPressed(const QKeyEvent& event) {
 
 std::shared_ptr<Responder> TabBarController::keyTarget() {
   const auto shown = selectedViewController();
-  return presentedViewController() || !shown ? ViewController::keyTarget() : shown->keyTarget();
+  return isBelowAnother() || !shown ? ViewController::keyTarget() : shown->keyTarget();
 }

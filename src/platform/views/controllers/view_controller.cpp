@@ -122,8 +122,14 @@ void ViewController::endAppearanceOf(ViewController& child) {
   if (appearance_ != kAppearing) child.endAppearanceTransition();
 }
 
+// What is typed while a screen leaves is meant for the one that it uncovers.
+bool ViewController::isBelowAnother() const {
+  const auto above = presentedViewController();
+  return above && !above->isBeingDismissed_;
+}
+
 std::shared_ptr<Responder> ViewController::keyTarget() {
-  if (presented_) return presented_->keyTarget();
+  if (presented_ && isBelowAnother()) return presented_->keyTarget();
   for (const auto& child : children_) {
     const auto search = std::dynamic_pointer_cast<SearchController>(child);
     if (search && search->isActive()) return search;

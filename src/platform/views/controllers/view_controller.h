@@ -77,6 +77,7 @@ class ViewController : public Responder {
   Responder* nextResponder() const override;
 
  protected:
+  bool isBelowAnother() const;  // that gets the keys
   // For controllers that exchange the views of their children.
   bool hasAppeared() const { return appearance_ == kAppearing || appearance_ == kAppeared; }
   void endAppearanceOf(ViewController& child);  // left to this one's own end while it is on its way in

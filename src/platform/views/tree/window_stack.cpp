@@ -92,14 +92,19 @@ void WindowStack::forgetPaused(const View& view) {
   });
 }
 
-bool WindowStack::mayWrite(Responder* editor) const {
+bool WindowStack::isInReach(Responder* editor) const {
   const auto* view = dynamic_cast<View*>(editor);
   const auto windows = this->windows();
   const bool isShown = view && std::ranges::any_of(windows, [&](const auto& window) {
                          return window.get() == view->window();
                        });
-  if (!isShown || barrierAbove(editor)) return false;
+  return isShown && !barrierAbove(editor);
+}
+
+bool WindowStack::mayWrite(Responder* editor) const {
+  if (!isInReach(editor)) return false;
   // A screen on its way out takes no touches any more, and no keys either.
+  const auto* view = dynamic_cast<View*>(editor);
   while (view && view->isUserInteractionEnabled()) view = view->superview();
   return !view;
 }
@@ -217,7 +222,8 @@ std::shared_ptr<View> WindowStack::editor() const {
   const auto screen = std::dynamic_pointer_cast<WritingScreen>(keyTarget());
   auto field = focus_->field();
   if (!field && screen) field = screen->fieldToWriteIn();
-  return mayWrite(field.get()) ? field : nullptr;
+  // One on its way in has the keys already.
+  return isInReach(field.get()) ? field : nullptr;
 }
 
 bool WindowStack::compose(QInputMethodEvent& event) {

@@ -76,7 +76,8 @@ class WindowStack {
   void dismissFirstResponder(Responder& first);
   void pause(Responder& first);
   void keepForLater(Responder& editor);
-  bool mayWrite(Responder* editor) const;                            // nothing covers it
+  bool isInReach(Responder* editor) const;                           // nothing covers it
+  bool mayWrite(Responder* editor) const;                            // nor is its screen on its way
   std::shared_ptr<Window> barrierAbove(Responder* responder) const;  // null when keys may reach it
   std::shared_ptr<Responder> keyTarget() const;
   bool isStray(const QKeyEvent& event);

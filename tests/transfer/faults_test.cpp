@@ -39,7 +39,8 @@ class OnItsWay : public TransferTest {
     chenmo->received.clear();
   }
   void start() {
-    isOffline ? moveOffline(row(lastId)) : isUp ? send(row(lastId)) : fetch(row(lastId));
+    constexpr auto kOfOneTry = ChatAttachObject::kVideo;  // notes and pictures set out again by themselves
+    isOffline ? moveOffline(row(lastId)) : isUp ? send(row(lastId)) : fetch(row(lastId), kOfOneTry);
     clock.settle();
   }
   std::optional<QByteArray> arrived() {
@@ -95,8 +96,7 @@ class Faults : public OnItsWay, public testing::WithParamInterface<std::tuple<in
                       .refusesLogin = fault == kRefusal,
                       .isDiskFull = fault == kFullDisk});
     if (fault == kFullDisk && !isUp) {
-      const QString partial =
-          pathOf(QString(isOffline ? "other/in-%1.tmp" : "audio/in-%1.amr.tmp").arg(lastId));
+      const QString partial = pathOf(QString(isOffline ? "other/in-%1.tmp" : "video/in-%1.tmp").arg(lastId));
       files::createFolder(QFileInfo(partial).path());
       ASSERT_TRUE(QFile::link("/dev/full", partial));
     }

@@ -45,8 +45,8 @@ std::optional<FileFacts> ChatAttachObject::facts(Way) {
     facts->isThumb = isThumb;
     facts->operationName = row->attachOperationName(isThumb);
     facts->liesAmongOthers = !isThumb && row->isOfflineFile();
-    // Whoever has opened a picture waits for it there, and can't ask once more.
-    if (isThumb || type == kPicture) facts->retries = FileFacts::kRetriesByItself;
+    // Thumbnails and voice notes come unasked, and whoever has opened a picture can't ask once more.
+    if (isThumb || type == kPicture || type == kVoice) facts->retries = FileFacts::kRetriesByItself;
     // These are asked for as soon as their message is here.
     facts->mayStillCome = (isThumb || type == kVoice) && isOfFreshMessage(*row);
     if (isThumb) {

@@ -3,6 +3,7 @@
 #include "chat/history/history_view_controller.h"
 #include "chat/input/voice/audio_controller.h"
 #include "chat/input/voice/record_view.h"
+#include "chat/screen/rows/message_files.h"
 #include "platform/device/system_sound.h"
 #include "platform/views/controls/spinner.h"
 #include "platform/views/tree/application_notices.h"
@@ -232,6 +233,19 @@ TEST_F(VoiceNotes, ReceivedOnesAreFetchedAndPlayedOneAtATime) {
   hold(0.05);
   EXPECT_EQ(playing(), nullptr) << "the microphone would hear it";
   lift();
+}
+
+TEST_F(VoiceNotes, OneWhoseConnectionBreaksIsFetchedAgainAndPlaysAtTheFirstTap) {
+  service.attachments.setFaults({.cutAt = 500});
+  samples.send(SampleMessages::kVoice, other(), me());
+  phone.advance(1);
+  ASSERT_FALSE(message_files::isComplete(fileOf(last())));
+  service.attachments.setFaults({});
+  phone.advance(5);
+  const Spinner* spinner = partOf<Spinner>(cellOf(last()));
+  EXPECT_FALSE(spinner && spinner->isAnimating());
+  tap(last());
+  EXPECT_EQ(sound.played.size(), 1u);
 }
 
 TEST_F(VoiceNotes, TheEndOfOneRecordingLeavesTheNextAlone) {

@@ -129,7 +129,7 @@ void CircleDetailViewController::viewWillAppear(bool animated) {
 void CircleDetailViewController::viewDidAppear(bool animated) {
   ViewController::viewDidAppear(animated);
   if (!post_) return leaveDeletedPost();
-  if (input_->takeNeedShowInputBar()) openInput(isForward_);
+  if (input_->takeNeedShowInputBar()) input_->reopen();
 }
 
 void CircleDetailViewController::viewWillDisappear(bool animated) {

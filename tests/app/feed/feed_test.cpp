@@ -1324,6 +1324,8 @@ TEST_F(Feed, OnItsOwnScreenAPostIsAnsweredAndDeleted) {
   tapAt({160, 300});
   EXPECT_FALSE(phone.shows("西湖")) << "a touch beside the bar puts it away";
   tapWords("在哪里拍的");
+  tap(*find<CircleInputBar>().atButton());
+  pickSuqing();
   // Its author takes the comment back meanwhile.
   accountStore().save([](SaveContext& save) {
     save.removeAll(save.find<DongTaiComment>());

@@ -24,6 +24,7 @@
 #include "store/items/broad_cast.h"
 #include "store/items/mail_chat.h"
 #include "support/test_photo_library.h"
+#include "ui_kit/controls/ui_place_holder_text_view.h"
 
 #include <QCoreApplication>
 #include <QScopedValueRollback>
@@ -259,14 +260,20 @@ TEST_F(MessageNotice, OfABroadcastLeadsToTheListOfThem) {
     EXPECT_TRUE(phone.shows("下午三点全员会议"));
     stack->pushViewController(std::make_shared<ViewController>(), false);
   }
-  const auto answer = std::make_shared<BroadCastSendController>();
-  stack->pushViewController(answer, false);
+  const auto begun = std::make_shared<BroadCastSendController>();
+  stack->pushViewController(begun, false);
   phone.advance(1);
-  phone.type("收到");
-  notices[0].opened();
-  phone.advance(1);
-  EXPECT_TRUE(phone.shows("下午三点全员会议"));
-  EXPECT_EQ(stack->viewControllers()[3], answer) << "what is half written waits below";
+  for (const bool isText : {true, false}) {
+    begun->contentTextView().setText(isText ? "收到" : "");
+    if (!isText) begun->setPartnerArray({accountStore().main().first<Person>({"name = %@", "苏晴"})});
+    notices[0].opened();
+    phone.advance(1);
+    EXPECT_TRUE(phone.shows("下午三点全员会议"));
+    ASSERT_EQ(stack->viewControllers().size(), 5);
+    EXPECT_EQ(stack->viewControllers()[3], begun) << "what has been begun waits below";
+    stack->popToViewController(begun, false);
+    phone.advance(1);
+  }
   postNotification(kApplicationDidBecomeActiveNotification);
 }
 

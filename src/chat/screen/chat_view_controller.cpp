@@ -286,8 +286,9 @@ int ChatViewController::backTargetIn(const NavigationController& stack) {
   const auto first = std::find_if(begun.base(), screens.end(), [](const auto& screen) {
     return dynamic_cast<ChatViewController*>(screen.get()) || dynamic_cast<ChatLogScreen*>(screen.get());
   });
+  const int last = std::max(int(begun.base() - screens.begin()) - 1, 0);
   int target = int(first - screens.begin()) - 1;
-  while (target > 0 && dynamic_cast<PickerScreen*>(screens[size_t(target)].get())) --target;
+  while (target > last && dynamic_cast<PickerScreen*>(screens[size_t(target)].get())) --target;
   return target;
 }
 

@@ -41,6 +41,7 @@ class PickerPage : public ViewController,
   // ShellScreen.
   void reloadAvatars() override;
   void reloadPerson(qint64 personId) override;
+  bool holdsWork() const override { return gridView_ && manager().holdsChoice(); }
 
  protected:
   explicit PickerPage(PickerSources sources) : sources_(std::move(sources)) {}

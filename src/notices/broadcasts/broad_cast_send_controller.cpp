@@ -153,6 +153,7 @@ void BroadCastSendController::setPartnerArray(const QList<Person*>& persons) {
 }
 
 bool BroadCastSendController::holdsWork() const {
+  if (!broadCast_ && !partnerArray_.isEmpty()) return true;
   return contentTextView_ && !contentTextView_->text().isEmpty() && contentTextView_->text() != quote_;
 }
 

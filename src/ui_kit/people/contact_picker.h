@@ -36,7 +36,8 @@ struct DepartmentPicker {
   std::function<void(const QList<DirectoryNode*>&)> didConfirm = {};
 };
 
-// Screens on which people are picked derive from this as well. The way back from a chat passes over them.
+// Screens on which people are picked derive from this as well. The way back from a chat passes over them,
+// unless somebody is chosen there who would be lost.
 class PickerScreen {
  public:
   virtual ~PickerScreen() = default;

@@ -148,9 +148,12 @@ void YWSelectedManager::clearSelected() {
 void YWSelectedManager::notifyDidFinishSelect() {
   // The delegate may take the picker away, and this with it.
   const std::weak_ptr<GridDataSource> alive = gridSource_;
+  isFinishing_ = true;
   const bool isTaken =
       ask(delegate, &YWSelectedDelegate::didFinishSelect, true, *this, Persons(selectedObjs_));
-  if (isTaken && !alive.expired()) clearSelected();
+  if (alive.expired()) return;
+  isFinishing_ = false;
+  if (isTaken) clearSelected();
 }
 
 // Taps

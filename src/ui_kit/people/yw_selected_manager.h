@@ -66,6 +66,8 @@ class YWSelectedManager {
   bool changeSelectedWithObject(Person* person, bool isSelect);
   void clearSelected();
   void notifyDidFinishSelect();
+  // Somebody is chosen whom the delegate hasn't been given.
+  bool holdsChoice() const { return !isFinishing_ && !selectedObjs_.isEmpty(); }
 
   // How the row or header of a person, a group, a department or an organisation is ticked.
   struct Mark {
@@ -99,6 +101,7 @@ class YWSelectedManager {
   QSet<Person*> ignoreObjs_;
   Persons selectedObjs_;
   QSet<Person*> selected_;  // the same
+  bool isFinishing_ = false;
   std::vector<int> lastChangeIndexSet_;
   QSet<DirectoryNode*> markedNodes_;
   const std::shared_ptr<GridDataSource> gridSource_;

@@ -141,6 +141,21 @@ TEST_F(Picker, OneNameIsTypedAfterTheOtherAlsoWhenTheyAreTickedByKeys) {
   EXPECT_EQ(namesOf(manager().selectedObjs()), QStringList({"苏晴", "周明远"}));
 }
 
+TEST_F(Picker, WhoIsChosenStaysWhileAnotherChatIsAnswered) {
+  ChatMembers::pickForNewChat();
+  phone.advance(1);
+  tap("总经理办公室");
+  tap("周明远");
+  router::openChatWithPerson(named("苏晴"));
+  phone.advance(1);
+  ASSERT_EQ(top()->className(), "ChatViewController");
+  back();
+  tap("确定(1)");
+  ASSERT_EQ(top()->className(), "ChatViewController");
+  back();
+  EXPECT_EQ(stack()->viewControllers().size(), 1) << "the choice has been used";
+}
+
 TEST_F(Picker, APortraitThatArrivesLaterReachesTheStrip) {
   service.givePortraits();
   main()->refresh();

@@ -24,6 +24,16 @@ class MissedMessages : public ChatRoom {
     Reachability::fix(isConnected ? NetworkKind::kWifi : NetworkKind::kNone);
     phone.advance(5);
   }
+  // Of 80 messages the chat has the first 5 and the newest.
+  void openWithMissed() {
+    say(1, 5);
+    stack()->popToRootViewControllerAnimated(false);
+    setConnected(false);
+    say(6, 80);
+    setConnected(true);
+    router::openChatWithPerson(person("pengbo"));
+    phone.advance(1);
+  }
   static QStringList shown() {
     QStringList texts;
     for (const BaseChat* message : messages()) texts << message->content();
@@ -60,13 +70,7 @@ TEST_F(MissedMessages, AllStandInTheirPlaceHoweverManyAndHoweverOftenTheConnecti
 }
 
 TEST_F(MissedMessages, AreNotPassedOverWhenTheServerFallsSilentWhileTheUserReadsUpwards) {
-  say(1, 5);
-  stack()->popToRootViewControllerAnimated(false);
-  setConnected(false);
-  say(6, 80);
-  setConnected(true);
-  router::openChatWithPerson(person("pengbo"));
-  phone.advance(1);
+  openWithMissed();
   network.fate = [](bool, const QByteArray&) { return LoopbackNetwork::Copies{}; };
   scrollUp();
   phone.advance(40);
@@ -77,13 +81,7 @@ TEST_F(MissedMessages, AreNotPassedOverWhenTheServerFallsSilentWhileTheUserReads
 }
 
 TEST_F(MissedMessages, AreAskedForAgainWhenTheServerStartsAnewBeforeItAnswers) {
-  say(1, 5);
-  stack()->popToRootViewControllerAnimated(false);
-  setConnected(false);
-  say(6, 80);
-  setConnected(true);
-  router::openChatWithPerson(person("pengbo"));
-  phone.advance(1);
+  openWithMissed();
   // It still acknowledges the request for the page above.
   int heard = 0;
   network.fate = [&](bool isFromClient, const QByteArray&) {

@@ -244,7 +244,8 @@ class RestlessUser : public AppTest {
     phone.advance(0.4);
     for (const auto& cell : table->visibleCells()) {
       const QPointF point = cell->convert(QPointF(100, cell->height() / 2), nullptr);
-      if (!canBeTouched(*cell, point)) continue;
+      // A click on a row that news is just moving is none.
+      if (!canBeTouched(*cell, point) || !cell->standsStill()) continue;
       phone.tap(point);
       phone.advance(0.6);
       EXPECT_FALSE(table->openIndexPath()) << "a list waits for a row that can't be closed";

@@ -63,7 +63,12 @@ bool isServed(const QString& path, bool isTest) {
   const QMimeType type = types.mimeTypeForFile(path);
   if (!QFileInfo(path).isFile() || type.isDefault() || wouldRun(type)) return false;
   if (wouldRun(types.mimeTypeForFile(path, QMimeDatabase::MatchContent))) return false;
-  return isTest || hasProgramFor(type.name());
+  if (isTest || hasProgramFor(type.name())) return true;
+  // An editor for plain text is offered for every kind of it, as the desktop does itself.
+  const QStringList parents = type.allAncestors();
+  return std::any_of(parents.begin(), parents.end(), [](const QString& parent) {
+    return parent != "application/octet-stream" && hasProgramFor(parent);
+  });
 }
 
 // Links come from anybody, and some mail programs attach whatever file of this machine a link names. So only

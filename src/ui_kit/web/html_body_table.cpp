@@ -230,6 +230,23 @@ const QString kShowSigns = R"((() => {
   }
 })())";
 
+// The page is as high as its text, so it has nothing to scroll when a table of contents leads to a place in
+// it.
+const QString kLeadWithin = R"((() => {
+  if (location.protocol != 'data:') return;
+  document.addEventListener('click', event => {
+    const link = event.target.closest('a[href^="#"]');
+    if (!link) return;
+    event.preventDefault();
+    const name = decodeURIComponent(link.getAttribute('href').slice(1));
+    const place = document.getElementById(name) ?? document.getElementsByName(name)[0];
+    if (!place && name && name != 'top') return;
+    const way = document.createElement('a');
+    way.href = 'place:' + (place ? place.getBoundingClientRect().top + scrollY : 0);
+    way.click();
+  });
+})())";
+
 // Pictures come while the text below them is being read.
 const QString kGrownAbove = R"((reading => {
   let grown = 0;
@@ -331,6 +348,13 @@ bool HtmlBodyTable::shouldStartLoad(const QUrl& url, WebNavigationType type) {
   const bool isByReader =
       type == WebNavigationType::kLinkClicked || type == WebNavigationType::kFormSubmitted;
   if (!isByReader && !hasReaderLeft_) return false;
+  if (url.scheme() == "place") {
+    const double place = url.path().toDouble();
+    const double top =
+        place > 0 ? contentOffset().y() - placeOfReader() + place : 0;  // above all: the header
+    setContentOffset(restingOffset({0, top}), true);
+    return false;
+  }
   if (loads.shouldStartLoad && !loads.shouldStartLoad(*webView_, url, type)) return false;
   hasReaderLeft_ = hasReaderLeft_ || url.scheme().startsWith("http");
   return true;
@@ -347,6 +371,7 @@ void HtmlBodyTable::didFinishLoad() {
   webView_->evaluate(kFitBoxes);
   webView_->evaluate(kFitIndents);
   webView_->evaluate(kFitScreen);
+  webView_->evaluate(kLeadWithin);
   if (loads.didFinishLoad) loads.didFinishLoad(*webView_);
 }
 

@@ -840,6 +840,33 @@ TEST_F(Announcements, AVeryLongOneShowsThePlaceThatTheReaderIsAt) {
   }
 }
 
+TEST_F(Announcements, ATableOfContentsLeadsToItsPlaces) {
+  const QString body =
+      "<a id=there href='#_Toc%E4%B8%80'>第一章</a><div style='height:%1px;background:#eee'></div>"
+      "<h1><a name='_Toc一'></a>第一章</h1><a id=up href='#'>返回顶部</a><div style='height:900px'></div>";
+  for (const int distance : {900, 2 * int(WebView::kLargestContentHeight)}) {
+    HtmlBodyTable& table = show(publish(
+        {.title = "员工手册", .htmlContent = QString(body).replace("%1", QString::number(distance))}));
+    ASSERT_TRUE(comesTrue([&] { return table.webViewHeight() > distance + 900; }));
+    const auto comesTo = [&](double least, double most) {
+      return comesTrue([&] {
+        phone.advance(0.1);
+        return table.contentOffset().y() >= least && table.contentOffset().y() <= most;
+      });
+    };
+    const double top = table.contentOffset().y();
+    click(table.webView(), "#there");
+    EXPECT_TRUE(comesTo(distance, distance + 200)) << distance;
+    phone.advance(1);
+    // Of the longer one the view holds only a part, which follows the reader.
+    ASSERT_TRUE(comesTrue(
+        [&] { return valueOf(table.webView(), "scrollY").toDouble() == table.webView().frame().y(); }));
+    click(table.webView(), "#up");
+    EXPECT_TRUE(comesTo(top, top + 100)) << distance;
+    back();
+  }
+}
+
 TEST_F(Announcements, TheyAndOtherNoticesInPlainTextKeepTheirLinesAndAddresses) {
   const QString text =
       "请假申请\n申请人：苏晴 <suqing@a.example> <suqing>\n3 < 5 天\nhttp://a.example/?id=1&region=2";

@@ -6,6 +6,7 @@
 #include "platform/views/scrolling/scroll_view.h"
 #include "platform/views/touches/touch.h"
 #include "platform/views/tree/application_notices.h"
+#include "platform/views/tree/image_view.h"
 #include "support/screen_driver.h"
 
 #include <gtest/gtest.h>
@@ -79,6 +80,19 @@ TEST(Screen, TellsWhenTheUserCannotSeeIt) {
   QEvent activation(QEvent::WindowActivate);
   QCoreApplication::sendEvent(&screen, &activation);
   EXPECT_EQ(notes.mid(4), (QStringList{"away", "back"}));
+}
+
+// Under Wayland the window then has one scale and what it is painted on another.
+TEST_F(DesktopEvents, PicturesKeepTheirSizeWhenTheDesktopIsSetToAnotherScale) {
+  const auto picture = std::make_shared<ImageView>(QRectF(20, 100, 40, 40));
+  picture->setImage(Image::solid(Qt::red, {40, 40}));
+  phone.show(picture);
+  QImage frame(screen.size() * 2, QImage::Format_ARGB32_Premultiplied);
+  frame.setDevicePixelRatio(2);
+  screen.render(&frame);
+  const auto colorAt = [&](const QPointF& point) { return frame.pixelColor((pixelOf(point) * 2).toPoint()); };
+  EXPECT_EQ(colorAt({57, 137}), Qt::red);
+  EXPECT_NE(colorAt({63, 143}), Qt::red);
 }
 
 TEST_F(DesktopEvents, MouseKeysAndInputMethodReachTheFieldBelowThem) {

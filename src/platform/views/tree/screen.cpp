@@ -267,7 +267,9 @@ void Screen::paintEvent(QPaintEvent* event) {
   painter.fillRect(exposed, Qt::black);
   if (!phone.contains(exposed)) painter.setClipRect(phone);
   const QTransform toPixels = QTransform::fromTranslate(phone.x(), phone.y()).scale(zoom(), zoom());
-  WindowStack::shared().paint(painter, exposed & phone, toPixels, devicePixelRatioF());
+  // The widget's own ratio is ahead of what it is painted on, once the desktop has been set to another scale.
+  const double pixels = painter.deviceTransform().m11();
+  WindowStack::shared().paint(painter, exposed & phone, toPixels, pixels);
 }
 
 void Screen::resizeEvent(QResizeEvent* event) {

@@ -2,12 +2,15 @@
 #include "files/codes/result/scan_result.h"
 #include "files/folder/local_files.h"
 #include "files/preview/long_text_view.h"
+#include "files/preview/pdf_pages_view.h"
 #include "files/preview/qxr_preview_item.h"
 #include "files/preview/text_decoding.h"
 #include "files/storage/clean_up.h"
 #include "files/storage/deal_traffic_controller.h"
 #include "files/storage/detail_label_view.h"
+#include "platform/device/pdf/pdf_document.h"
 #include "platform/views/text/label.h"
+#include "platform/views/tree/screen.h"
 #include "support/screen_driver.h"
 #include "support/test_home.h"
 #include "utilities/data_util.h"
@@ -76,6 +79,29 @@ TEST(TextFiles, ALongOneIsShownWholeWithoutGapsOrOverlaps) {
     bottom = piece.second;
   }
   EXPECT_EQ(shown.remove('\n'), text.remove('\n') + "终");
+}
+
+TEST(PdfPages, AreDrawnAsSharpAsTheWindowShowsThem) {
+  struct Sheet : PdfDocument {
+    int pageCount() const override { return 1; }
+    QSizeF pageSize(int) const override { return {595, 842}; }
+    QImage render(int, int width) const override {
+      drawn = width;
+      return {width, width, QImage::Format_RGB32};
+    }
+    mutable int drawn = 0;
+  };
+  ScreenDriver phone;
+  Screen window;
+  for (const int zoom : {2, 3}) {
+    window.resize(320 * zoom, 568 * zoom);
+    const auto sheet = std::make_shared<Sheet>();
+    const auto pages = PdfPagesView::make({0, 0, 320, 500}, sheet, {sheet->pageSize(0)});
+    phone.show(pages);
+    phone.settle();
+    EXPECT_TRUE(pages->isDrawn());
+    EXPECT_EQ(sheet->drawn, 308 * zoom);
+  }
 }
 
 TEST(TextFiles, TheEndOfAVeryLongOneIsReachedWithoutHoldingTheWindow) {

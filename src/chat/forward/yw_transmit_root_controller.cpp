@@ -147,13 +147,13 @@ void YWTransmitRootController::transmitMsg(const QString& title, Opener open) {
 }
 
 void YWTransmitRootController::send(const std::shared_ptr<ChatViewController>& chat) {
+  manager_->clearSelected();  // first: the way back from the chat stops where somebody is chosen
+  setRightEditBtn();
   if (chat->navigationController()) {
     way_back::popTo(*chat);
   } else {
     navigationController()->pushViewController(chat, true);
   }
-  manager_->clearSelected();
-  setRightEditBtn();
   content_.sendIn(*chat);
 }
 

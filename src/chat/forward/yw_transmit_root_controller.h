@@ -29,6 +29,7 @@ class YWTransmitRootController : public TabBarController,
   void transmitTo(PublicGroupChat& group);
 
   void reloadPerson(qint64 personId) override;
+  bool holdsWork() const override { return manager_->holdsChoice(); }
   QString sbNavBackTitleForController(SBNavigationController& stack, ViewController& screen) override;
 
  private:

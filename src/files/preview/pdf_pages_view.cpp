@@ -7,11 +7,18 @@
 #include "platform/views/tree/color.h"
 #include "platform/views/tree/image_view.h"
 #include "platform/views/tree/phone.h"
+#include "platform/views/tree/screen.h"
 
 namespace {
 constexpr double kGap = 6;
 constexpr double kHighestPage = 16000;  // one that would be higher becomes narrower
 constexpr double kTapZoom = 2.5, kMostZoom = 4;
+
+// Small print needs every pixel that a fine screen or a large window has.
+double pixelsPerPoint() {
+  const Screen* const screen = Screen::current();
+  return std::max(Phone::shared().scale, screen ? screen->zoom() * screen->devicePixelRatio() : 0);
+}
 }  // namespace
 
 class PdfPagesView::Page : public ImageView {
@@ -103,7 +110,7 @@ void PdfPagesView::layoutSubviews() {
       page->setBackgroundColor(Qt::white);
       sheets_->addSubview(page);
     }
-    page->show(document_, index, int(page->width() * Phone::shared().scale * sharpness_));
+    page->show(document_, index, int(page->width() * pixelsPerPoint() * sharpness_));
   }
   if (didTurnToPage) didTurnToPage(pageAt(seen.center().y()) + 1);
 }

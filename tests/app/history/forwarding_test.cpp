@@ -317,3 +317,24 @@ TEST_F(Forwarding, PortraitsThatComeLaterReachTheTabsOfPeople) {
   phone.advance(0.1);
   EXPECT_EQ(shown, list());
 }
+
+TEST_F(Forwarding, WhoIsChosenStaysWhileAnotherChatIsAnswered) {
+  enter();
+  say("chenmo", "今天天气不错");
+  tap("陈默", 2);
+  open(router::forwardMessage.make(ConversationMessages::of(chatWith("陈默")).newest(rows(), 1).value(0)));
+  tap("联系人");
+  top<YWTransmitRootController>()->manager()->changeSelectedWithObjs({named("苏晴"), named("马龙")}, true,
+                                                                     false);
+  router::openChatWithPerson(named("苏晴"));
+  phone.advance(1);
+  ASSERT_TRUE(top<ChatViewController>());
+  phone.key(Qt::Key_Escape);
+  phone.advance(1);
+  tap("确定(2)");
+  send();
+  EXPECT_SHOWS("今天天气不错");
+  phone.key(Qt::Key_Escape);
+  phone.advance(1);
+  EXPECT_FALSE(top<YWTransmitRootController>()) << "the choice has been used";
+}

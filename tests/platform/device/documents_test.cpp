@@ -36,6 +36,51 @@ TEST(Pdf, PagesLieOnWhiteAndOddFilesGiveASmallPictureOrNone) {
   }
 }
 
+namespace {
+
+// A page with a seal, which belongs to a signature. Its objects may be packed, as most producers do.
+QByteArray sealedPdf(bool isPacked) {
+  const QByteArrayList objects{"<</Type/Catalog/Pages 2 0 R>>", "<</Type/Pages/Kids[3 0 R]/Count 1>>",
+                               "<</Type/Page/Parent 2 0 R/MediaBox[0 0 100 100]/Annots[4 0 R]>>",
+                               "<</Type/Annot/Subtype/Widget/FT/Sig/Rect[0 0 50 50]/AP<</N 5 0 R>>>>"};
+  QByteArray pdf = "%PDF-1.5\n", places(4, 0), numbers, pack;
+  const auto place = [&](int kind, qsizetype where, int index) {
+    for (const qsizetype byte : {qsizetype(kind), where >> 8, where, qsizetype(index)}) places += char(byte);
+  };
+  const auto add = [&](int number, const QByteArray& object) {
+    place(1, pdf.size(), 0);
+    pdf += QByteArray::number(number) + " 0 obj" + object + "\nendobj\n";
+  };
+  const auto stream = [](const QByteArray& facts, const QByteArray& bytes) {
+    return "<<" + facts + "/Length " + QByteArray::number(bytes.size()) + ">>stream\n" + bytes +
+           "\nendstream";
+  };
+  for (int i = 0; i < objects.size(); ++i) {
+    isPacked ? place(2, 6, i) : add(i + 1, objects[i]);
+    numbers += QByteArray::number(i + 1) + ' ' + QByteArray::number(pack.size()) + ' ';
+    pack += objects[i] + ' ';
+  }
+  add(5, stream("/Type/XObject/Subtype/Form/BBox[0 0 50 50]", "1 0 0 rg 0 0 50 50 re f"));
+  const QByteArray first = QByteArray::number(numbers.size());
+  add(6, stream("/Type/ObjStm/N 4/Filter/FlateDecode/First " + first, qCompress(numbers + pack).sliced(4)));
+  const QByteArray end = "startxref\n" + QByteArray::number(pdf.size()) + "\n%%EOF";
+  return pdf + "7 0 obj" + stream("/Type/XRef/Size 7/W[1 2 1]/Root 1 0 R", places) + "\nendobj\n" + end;
+}
+
+}  // namespace
+
+TEST(Pdf, SignedPagesShowTheirSeal) {
+  const QTemporaryDir folder;
+  for (const bool isPacked : {false, true}) {
+    files::writeAtomically(folder.filePath("a.pdf"), sealedPdf(isPacked));
+    const auto document = PdfDocument::open(folder.filePath("a.pdf"));
+    ASSERT_TRUE(document);
+    const QImage page = document->render(0, 100);
+    EXPECT_EQ(page.pixelColor(25, 75), QColor(Qt::red)) << isPacked;
+    EXPECT_EQ(page.pixelColor(75, 25), QColor(Qt::white));
+  }
+}
+
 TEST(OpenUrl, OfAMailHandsOverOnlyWhatTheUserSees) {
   ManualClock clock;
   QStringList opened;

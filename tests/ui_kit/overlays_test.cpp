@@ -110,6 +110,7 @@ TEST_F(Overlays, ReturnConfirmsASheetOnlyWhenThereIsNothingToChoose) {
   phone.key(Qt::Key_Return);
   EXPECT_TRUE(listener->heard.isEmpty());
   phone.key(Qt::Key_Escape);
+  EXPECT_TRUE(phone.window->isKey()) << "one may write on while it slides away";
   phone.advance(0.4);
   RightAngleActionSheet::withTitle({}, delegateOf(listener.get(), &Listener::sheet), "C", "D")->show();
   phone.key(Qt::Key_Return);
@@ -117,6 +118,7 @@ TEST_F(Overlays, ReturnConfirmsASheetOnlyWhenThereIsNothingToChoose) {
   EXPECT_EQ(listener->heard.size(), 2) << "nobody has seen the question yet";
   phone.key(Qt::Key_Return);
   phone.key(Qt::Key_Return);
+  EXPECT_FALSE(phone.window->isKey()) << "it has yet to happen";
   phone.advance(0.4);
   EXPECT_THAT(listener->heard, ElementsAre("3", "gone", "0", "gone"));
 }

@@ -41,9 +41,6 @@ std::shared_ptr<CommentInput> CommentInput::withScreen(ViewController& screen,
 
 void CommentInput::answerField() {
   textAnswers_.didBeginEditing = [this](TextView&) { moveTo(Place::kOnKeyboard); };
-  textAnswers_.didEndEditing = [this](TextView&) {
-    if (place_ == Place::kOnKeyboard) moveTo(Place::kResting);
-  };
   textAnswers_.shouldChangeText = [this](TextView& view, TextRange range, const QString& text) {
     if (text == "\n" && view.isReturnPressed()) {
       returnPressed();
@@ -83,10 +80,12 @@ void CommentInput::open(const StoredObject* target, const QString& placeholder,
   replyCommentId_ = comment ? comment->sId() : 0;
   scrollOffset_ = bottom;
   bar_->textView().setPlaceholder(placeholder);
-  reopen();
+  bar_->textView().becomeFirstResponder();
 }
 
-void CommentInput::reopen() { bar_->textView().becomeFirstResponder(); }
+void CommentInput::screenWillAppear() {
+  if (needShowInputBar_ && currentComment_) bar_->textView().becomeFirstResponder();
+}
 
 void CommentInput::close() {
   moveTo(Place::kResting);

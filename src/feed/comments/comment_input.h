@@ -30,7 +30,6 @@ class CommentInput : public std::enable_shared_from_this<CommentInput> {
 
   // `target` is the post, or the comment that is answered. `bottom` is where it ends in the table.
   void open(const StoredObject* target, const QString& placeholder, std::optional<double> bottom = {});
-  void reopen();
   // The table has got other rows above the target.
   void targetDidMove(double by) {
     if (scrollOffset_) *scrollOffset_ += by;
@@ -39,8 +38,9 @@ class CommentInput : public std::enable_shared_from_this<CommentInput> {
   void close();
   bool isRaised() const { return place_ != Place::kResting; }
   bool isOnPanel() const { return place_ == Place::kOnPanel; }  // with the emoticons
-  // Whether it had to make way for the choice of people; true once.
-  bool takeNeedShowInputBar() { return std::exchange(needShowInputBar_, false) && currentComment_; }
+  // The bar makes way for the choice of people, and is back for those who write before the screen is.
+  void screenWillAppear();
+  void screenDidAppear() { needShowInputBar_ = false; }
 
   bool isReply() const { return replyCommentId_ != 0; }
   qint64 dongTaiSId() const { return dongTaiSId_; }

@@ -124,12 +124,13 @@ void CircleDetailViewController::viewWillAppear(bool animated) {
       if (auto* comment = dynamic_cast<CircleCommentCell*>(cell.get())) comment->refreshTime();
     }
   });
+  if (post_) input_->screenWillAppear();
 }
 
 void CircleDetailViewController::viewDidAppear(bool animated) {
   ViewController::viewDidAppear(animated);
-  if (!post_) return leaveDeletedPost();
-  if (input_->takeNeedShowInputBar()) input_->reopen();
+  input_->screenDidAppear();
+  if (!post_) leaveDeletedPost();
 }
 
 void CircleDetailViewController::viewWillDisappear(bool animated) {

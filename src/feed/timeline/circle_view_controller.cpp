@@ -88,11 +88,12 @@ void CircleViewController::viewWillAppear(bool animated) {
     tabs->navigationItem()->setLeftItems({});
     tabs->navigationItem()->setRightItem(commentItem_);
   }
+  input_->screenWillAppear();
 }
 
 void CircleViewController::viewDidAppear(bool animated) {
   PostListViewController::viewDidAppear(animated);
-  if (input_->takeNeedShowInputBar()) input_->reopen();
+  input_->screenDidAppear();
 }
 
 void CircleViewController::viewWillDisappear(bool animated) {

@@ -47,6 +47,16 @@ void OverlayWindow::open(double level) {
 
 void OverlayWindow::park() {
   setLevel(kWindowLevelNormal - 1);
+  passKeysOn();
+}
+
+void OverlayWindow::leave() {
+  isBarrier = false;
+  passKeysOn();
+  WindowStack::shared().resumeEditing();
+}
+
+void OverlayWindow::passKeysOn() {
   forget(this);
   if (!isKey()) return;  // somebody else has opened meanwhile
   if (const auto next = nextHolder()) next->makeKey();

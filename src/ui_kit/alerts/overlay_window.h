@@ -16,6 +16,11 @@ class OverlayWindow : public Window {
   void open(double level);
   // Behind the screens from now on, where it may still fade.
   void park();
+  // In front until it has faded, but what is typed meanwhile is meant for what it uncovers.
+  void leave();
 
   bool keyPressed(const QKeyEvent& event) override;
+
+ private:
+  void passKeysOn();
 };

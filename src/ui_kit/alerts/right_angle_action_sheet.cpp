@@ -152,6 +152,7 @@ void RightAngleActionSheet::dismissWithClickedButtonIndex(int index, bool animat
   const auto self = ref(this);
   ask(delegate, &ActionSheetDelegate::clickedButton, *this, index);
   ask(delegate, &ActionSheetDelegate::willDismiss, *this, index);
+  if (index == cancelButtonIndex) actionWindow_->leave();  // else what was chosen comes first
   animate(
       animated ? kSlide : Timing{0},
       [this] {

@@ -154,11 +154,14 @@ class Feed : public AppTest {
     phone.key(Qt::Key_Return);
     phone.advance(0.7);
   }
-  void pickSuqing() {
+  // And writes on while the screen is still on its way back.
+  void pickSuqing(const QString& next = {}) {
     tap("产品设计部");
     tap("苏晴");
-    tap("确定(1)");
-    phone.advance(1);
+    phone.tapText("确定(1)");
+    phone.advance(0.1);
+    phone.type(next);
+    phone.advance(1.6);
   }
   QString topScreen() const { return main()->navigationController()->topViewController()->className(); }
   TableView& timeline() {
@@ -402,8 +405,7 @@ TEST_F(Feed, WhatLeavesIsWhatTheServerExpects) {
   tap(*find<CircleCell>().commentBtn());
   phone.type("问");
   tap(*find<CircleInputBar>().atButton());
-  pickSuqing();
-  phone.type("好");
+  pickSuqing("好");
   log.take();
   phone.key(Qt::Key_Return);
   const QList<Request> comment = sent();
@@ -497,7 +499,8 @@ TEST_F(Feed, AMentionThatIsTakenAwayAndBroughtBackStillReachesItsPerson) {
 
   tap(*find<CircleCell>().commentBtn());
   phone.type("还有");
-  tap(*find<CircleInputBar>().atButton());
+  for (const Qt::Key key : {Qt::Key_Tab, Qt::Key_Tab, Qt::Key_Return}) phone.key(key);  // past the emoticons
+  phone.advance(0.7);
   tap("苏晴");  // her department is still open
   tap("确定(1)");
   phone.advance(1);
@@ -1325,13 +1328,13 @@ TEST_F(Feed, OnItsOwnScreenAPostIsAnsweredAndDeleted) {
   EXPECT_FALSE(phone.shows("西湖")) << "a touch beside the bar puts it away";
   tapWords("在哪里拍的");
   tap(*find<CircleInputBar>().atButton());
-  pickSuqing();
+  pickSuqing("边");
   // Its author takes the comment back meanwhile.
   accountStore().save([](SaveContext& save) {
     save.removeAll(save.find<DongTaiComment>());
     for (DongTai* post : save.find<DongTai>()) post->refresh();
   });
-  send("边");
+  send("");
   const auto& answer = desk.postWithId(id)->dongtaiPacketComments.last().content;
   EXPECT_EQ(answer.content, "西湖边");
   EXPECT_EQ(std::pair(answer.replyId, answer.replyCommentId), std::pair(idOf("suqing"), asked));

@@ -153,6 +153,25 @@ TEST_F(PhotoBrowser, ClosedInAnyWayAtAnyMomentItGivesEverythingBack) {
   EXPECT_EQ(dismissals, 8) << "after the animated ones only";
 }
 
+TEST_F(PhotoBrowser, WhatIsTypedWhileItClosesIsWrittenBelow) {
+  add({400, 300});
+  const auto field = std::make_shared<TextField>(QRectF(0, 300, 100, 30));
+  phone.window->addSubview(field);
+  field->becomeFirstResponder();
+  for (const QRectF& place : {kThumbnail, QRectF()}) {
+    thumbnail = place;
+    open(0);
+    phone.key(Qt::Key_Escape);
+    phone.type("r");
+    phone.advance(0.1);
+    phone.type("e");
+    EXPECT_FALSE(browser.expired());
+    phone.advance(0.5);
+    EXPECT_TRUE(browser.expired());
+  }
+  EXPECT_EQ(field->text(), "rere");
+}
+
 TEST_F(PhotoBrowser, TurnsByHandWheelAndKeysAndKeepsOnlyTheCurrentPicture) {
   for (int i = 0; i < 7; ++i) add({400, 300});
   open(1);

@@ -406,6 +406,7 @@ void VBPhotoBrowser::dismissControllerAndOverWindow(bool animated) {
   }
 
   sheet_.close();
+  overlayWindow_->leave();
   const auto didClose = [this] {
     const auto kept = ref(this);
     leaveWindow();

@@ -365,8 +365,13 @@ TEST_F(ChatInput, LosesNothingThatIsWrittenWhileAScreenComesOrGoes) {
   phone.advance(0.1);
   phone.type("a");
   compose({}, "看");
+  phone.type("@");
+  phone.type("p3");
   phone.advance(1);
-  EXPECT_EQ(text(), "你@周明(p4) a看");
+  phone.key(Qt::Key_Down);
+  phone.key(Qt::Key_Return);
+  phone.advance(1);
+  EXPECT_EQ(text(), "你@周明(p4) a看@苏晴(p3) ");
   EXPECT_EQ(sent(), "");
 }
 

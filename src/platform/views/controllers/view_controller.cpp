@@ -189,6 +189,8 @@ void ViewController::presentViewController(const std::shared_ptr<ViewController>
                                            Completion completion) {
   ViewController* context = this;
   while (context->parent_) context = context->parent_;
+  const auto kept = ref(context);
+  if (const auto before = context->presented_) before->leave();  // if it is on its way out
   View* const below = context->view().get();
   View* const around = below->superview();
   // One screen at a time, and only over one that can be seen. The completion comes all the same.
@@ -243,6 +245,10 @@ void ViewController::arrive() {
   if (const auto arrive = std::exchange(arrive_, nullptr)) arrive();
 }
 
+void ViewController::leave() {
+  if (const auto leave = std::exchange(leave_, nullptr)) leave();
+}
+
 void ViewController::dismissViewControllerAnimated(bool animated, Completion completion) {
   if (presented_) return dismissPresented(animated, std::move(completion));
   for (ViewController* at = this; at; at = at->parent_) {
@@ -277,21 +283,23 @@ void ViewController::dismissPresented(bool animated, Completion completion) {
       if (View* const around = above->superview()) around->insertBelow(view(), above);
     });
   }
+  controller->leave_ = [kept, controller = controller.get(), home] {
+    const auto left = ref(controller);
+    left->view()->removeFromSuperview();
+    left->view()->setFrame(home);
+    left->endAppearanceTransition();
+    left->isBeingDismissed_ = false;
+    left->presenting_ = nullptr;
+    if (kept->presented_ == left) kept->presented_ = nullptr;
+    kept->endAppearanceTransition();
+    for (const auto& done : std::exchange(left->dismissed_, {})) {
+      if (done) done();
+    }
+  };
   animate(
       {animated ? kPresentSeconds : 0, 0, Curve::kKeyboard},
       [&] {
         if (animated) above->setFrame(home.translated(0, home.height()));
       },
-      [kept, controller, home](bool) {
-        controller->view()->removeFromSuperview();
-        controller->view()->setFrame(home);
-        controller->endAppearanceTransition();
-        controller->isBeingDismissed_ = false;
-        controller->presenting_ = nullptr;
-        if (kept->presented_ == controller) kept->presented_ = nullptr;
-        kept->endAppearanceTransition();
-        for (const auto& done : std::exchange(controller->dismissed_, {})) {
-          if (done) done();
-        }
-      });
+      [controller](bool) { controller->leave(); });
 }

@@ -94,6 +94,7 @@ class ViewController : public Responder {
   }
   std::vector<std::shared_ptr<ViewController>> childrenInView() const;
   void arrive();
+  void leave();
   void dismissPresented(bool animated, Completion completion);
 
   std::shared_ptr<View> view_;
@@ -102,6 +103,7 @@ class ViewController : public Responder {
   std::shared_ptr<ViewController> presented_;
   ViewController* presenting_ = nullptr;
   std::function<void()> arrive_;  // ends the presentation under way
+  std::function<void()> leave_;   // the dismissal
   std::vector<Completion> dismissed_;
   std::shared_ptr<NavigationItem> navigationItem_;
   std::shared_ptr<TabBarItem> tabBarItem_;

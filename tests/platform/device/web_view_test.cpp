@@ -227,6 +227,22 @@ TEST_F(Web, AClickInChosenWordsPutsTheCaretThereAndABarOfButtonsKeepsThemChosen)
   EXPECT_TRUE(comesTrue("editor.querySelector('b')?.innerText == editor.innerText"));
 }
 
+TEST_F(Web, WhoHoldsAnAddressOrANumberInATextCanCopyTheWholeOfIt) {
+  pages["/"] = R"(<style>* {margin:0} p {height:40px}</style>
+    <p>资料 https://pan.example/s/1aB_c-9?pwd=8k2m&k=a== 提取码<p>（www.example.com/form/7）。<p>hr@pan.example.
+    <p>CG-2026-0131，已通过<p>文件 café-2.txt<p>password: 8k2m)";
+  ASSERT_TRUE(opens());
+  double place = 10;
+  for (const QString& whole : {"https://pan.example/s/1aB_c-9?pwd=8k2m&k=a==", "www.example.com/form/7",
+                               "hr@pan.example", "CG-2026-0131", "café", "password"}) {
+    driver.press({50, place});
+    EXPECT_TRUE(comesTrue("getSelection().toString() == '" + whole + "'"))
+        << valueOf("getSelection().toString()").toStdString();
+    driver.release();
+    place += 40;
+  }
+}
+
 TEST_F(Web, WhoClicksAPictureInATextCanWriteOn) {
   pages["/"] =
       R"_(<style>* {margin:0} img {display:block; width:320px; height:200px}</style><script>clicks = 0</script>

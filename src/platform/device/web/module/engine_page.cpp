@@ -170,6 +170,18 @@ addEventListener('mousedown', ({detail, target}) => {
 }, true);
 )";
 
+// Addresses and numbers are held to be copied. The engine would choose the piece of them between two signs.
+const QString kWholeScript = R"(
+addEventListener('contextmenu', () => {
+  const chosen = getSelection(), {anchorNode: text, anchorOffset: place} = chosen;
+  if (chosen.type != 'Range' || !(text instanceof Text)) return;
+  for (const {0: whole, index} of text.data.matchAll(/(https?:\/\/|www\.)[!-~]*[\w/=&#+-]|\w[\w.@-]*\w/gi)) {
+    const end = index + whole.length;
+    if (index <= place && place + `${chosen}`.length <= end) return chosen.setBaseAndExtent(text, index, text, end);
+  }
+}, true);
+)";
+
 // A double click is one click: a server that is slow to answer would take the same form twice. Many pages
 // disable the button for that, and for good. Where nothing comes, the page stays, and is to send again.
 const QString kSendingScript = R"(
@@ -406,6 +418,7 @@ EnginePage::EnginePage(QWebEngineProfile* profile, WebPage::Receiver receiver, Q
   inject(kUseScript.arg(kUseMark), QWebEngineScript::DocumentCreation);
   inject(kKeepingScript, QWebEngineScript::DocumentCreation);
   inject(kCaretScript, QWebEngineScript::DocumentCreation);
+  inject(kWholeScript, QWebEngineScript::DocumentCreation);
   inject(kSendingScript, QWebEngineScript::DocumentCreation);
   inject(kFilesScript.arg(kFilesMark), QWebEngineScript::DocumentCreation);
   inject(kLooseFieldScript, QWebEngineScript::DocumentCreation, QWebEngineScript::MainWorld);

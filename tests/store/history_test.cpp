@@ -22,6 +22,7 @@
 #include "store/history/message_pages.h"
 #include "store/items/affiche.h"
 #include "store/items/broad_cast.h"
+#include "store/items/oa_msg.h"
 #include "store/items/sys_chat.h"
 #include "transfer/file_translation.h"
 #include "utilities/files.h"
@@ -167,7 +168,8 @@ TEST_F(History, SearchFindsWhatAPlainScanFinds) {
 }
 
 TEST_F(History, ListsAndSearchesLeaveOutWhatIsNoTextOfTheirKind) {
-  fill([](Office& office, SaveContext& save) {
+  const QString linked = "<a href='#' style='width:100%'>报销</a>", plain = "HR：<马龙> 100 元";
+  fill([&](Office& office, SaveContext& save) {
     Person* other = office.person("陈默");
     office.message(office.single(other, "text"), other, "天气");
     office.file(office.message(office.single(other, "file"), other, "天气"), "png");
@@ -184,6 +186,8 @@ TEST_F(History, ListsAndSearchesLeaveOutWhatIsNoTextOfTheirKind) {
       item.setContent("notice");
       item.setSender(other);
     });
+    for (const QString& notice : {linked, plain})
+      office.item<OAMsg>([&notice](OAMsg& item) { item.setContent(notice); });
   });
   const struct {
     qint64 kind;
@@ -193,6 +197,10 @@ TEST_F(History, ListsAndSearchesLeaveOutWhatIsNoTextOfTheirKind) {
                {Kind::kPublicGroups, "气", {"in"}, {"in"}},
                {Kind::kAffiches, "陈", {"notice"}, {"notice"}},
                {Kind::kAffiches, "notice", {"notice"}, {}},
+               {Kind::kOaMsgs, "hr", {linked, plain}, {plain}},
+               {Kind::kOaMsgs, "100", {linked, plain}, {plain}},
+               {Kind::kOaMsgs, "马龙", {linked, plain}, {plain}},
+               {Kind::kOaMsgs, "报销", {linked, plain}, {linked}},
                {6, "气", {}, {}}};
   for (const auto& each : cases) {
     ChatQueryManager manager;

@@ -54,7 +54,11 @@ QString row_texts::beginningOfNotice(const BaseChat& item) {
     static const QRegularExpression kUnseen(
         R"(<!--.*?(-->|$)|<(style|script|title)\b.*?(</\2\s*>|$))",
         QRegularExpression::DotMatchesEverythingOption | QRegularExpression::CaseInsensitiveOption);
-    content = text::trim(text::filterHtmlTag(content.remove(kUnseen)).replace("&nbsp;", " "));
+    // Lines and cells would run into each other.
+    static const QRegularExpression kNextLine(R"((?=<(br|div|h\d|li|p|t[dhr])\b))",
+                                              QRegularExpression::CaseInsensitiveOption);
+    content.remove(kUnseen).replace(kNextLine, " ");
+    content = text::trim(text::filterHtmlTag(content).replace("&nbsp;", " "));
     // Editors write quotes and dashes as entities, too. What else is in such brackets is text.
     constexpr int kLongestEntity = 8;
     content = text::beginning(content, kLongest * kLongestEntity).replace('<', "&lt;");

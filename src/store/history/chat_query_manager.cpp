@@ -24,6 +24,7 @@
 #include "store/receiving/deleted_messages.h"
 
 #include <algorithm>
+#include <QRegularExpression>
 
 namespace {
 
@@ -50,6 +51,15 @@ bool isOfConversations(qint64 type) {
 }
 
 Predicate ordinary() { return {"type = %d && usbLink = -1", -1}; }
+
+// Notices of office systems are markup, in which "HR" and "100" stand everywhere. Plain ones have names in
+// such brackets.
+bool shows(const BaseChat& notice, const QString& text) {
+  static const QRegularExpression kUnseen(
+      R"(<!--.*?-->|<![^<>]*>|<(style|script|title)\b.*?</\1\s*>|</?[a-z][a-z0-9:]*(\s[^<>]*)?/?>)",
+      QRegularExpression::DotMatchesEverythingOption | QRegularExpression::CaseInsensitiveOption);
+  return notice.content().remove(kUnseen).contains(text, Qt::CaseInsensitive);
+}
 
 // The conversations of the newest messages that match, by their own times.
 template <class Message>
@@ -141,6 +151,11 @@ std::optional<QList<BaseChat*>> ChatQueryManager::search(const QString& text, qi
     case kAffiches:
       return newestOf(*Affiche::entityOfClass,
                       {"title CONTAINS[c] %@ || sender.name CONTAINS[c] %@", text, text}, 0, context);
+    case kOaMsgs: {
+      QList<BaseChat*> found = newestOf(*OAMsg::entityOfClass, hasText, 0, context);
+      found.removeIf([&text](const BaseChat* notice) { return !shows(*notice, text); });
+      return found;
+    }
     default:
       if (const auto* entity = entityOfItems(type)) return newestOf(*entity, hasText, 0, context);
       return {};

@@ -108,9 +108,10 @@ TEST_F(Categories, ASystemMessageOfTheServerIsReadThroughItsRow) {
 TEST_F(Categories, NoticesKeepTheirMarksAreTrimmedAndClearedWithoutBeingLost) {
   enter();
   for (int i = 0; i < 102; ++i)
-    store<OAMsg>(QString("报销单 %1 等待审批").arg(i),
-                 "<style>p{color:red}</style><!--[if mso]><xml>Normal</xml><![endif]-->"
-                 "<p>&nbsp;&ldquo;金额&rdquo;&nbsp;&lt; 500 元，请在周五之前处理完毕，逾期将自动退回。</p>");
+    store<OAMsg>(
+        QString("报销单 %1 等待审批").arg(i),
+        "<style>p{color:red}</style><!--[if mso]><xml>Normal</xml><![endif]-->"
+        "<table><tr><td>&nbsp;&ldquo;金额&rdquo;<td>&lt; 500 元，请在周五之前处理完毕，逾期将自动退回。</p>");
   accountStore().save([](SaveContext& save) { save.first<OAMsg>({}, "logTime")->setUnReadNum(0); });
   phone.advance(1);
   tap("OA消息", 1.2);

@@ -68,16 +68,25 @@ TEST(TcpStream, EndsAtOnceWhileItsHostIsStillLookedUp) {
 }
 
 TEST(TcpStream, ReachesAServerThatHasLeftItsFirstAddressAndStaysThere) {
-  // A queue that is full takes no notice of whoever comes.
-  sockaddr_in address{.sin_family = AF_INET, .sin_addr = {inet_addr(kSilentAddress)}};
+  sockaddr_in address{.sin_family = AF_INET};
   auto* const any = reinterpret_cast<sockaddr*>(&address);
   socklen_t size = sizeof address;
-  const int silent = socket(AF_INET, SOCK_STREAM, 0), server = socket(AF_INET, SOCK_STREAM, 0);
-  ASSERT_TRUE(bind(silent, any, size) == 0 && listen(silent, 0) == 0 && getsockname(silent, any, &size) == 0);
+  const int server = socket(AF_INET, SOCK_STREAM, 0);
+  int silent = -1;
+  do {  // until the port is free at both addresses
+    close(silent);
+    silent = socket(AF_INET, SOCK_STREAM, 0);
+    address.sin_port = 0;
+    address.sin_addr.s_addr = inet_addr(kSilentAddress);
+    ASSERT_TRUE(bind(silent, any, size) == 0 && getsockname(silent, any, &size) == 0);
+    address.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
+  } while (bind(server, any, size) != 0);
+  ASSERT_EQ(listen(server, 1), 0);
+  // A queue that is full takes no notice of whoever comes.
+  address.sin_addr.s_addr = inet_addr(kSilentAddress);
+  ASSERT_EQ(listen(silent, 0), 0);
   const int first = socket(AF_INET, SOCK_STREAM, 0);
   ASSERT_EQ(connect(first, any, size), 0);
-  address.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
-  ASSERT_TRUE(bind(server, any, size) == 0 && listen(server, 1) == 0);
   EXPECT_TRUE(TcpStream().connect(kTwoAddresses, ntohs(address.sin_port)));
   EXPECT_GE(accept(server, nullptr, nullptr), 0);
   // Now the first one would answer, too.

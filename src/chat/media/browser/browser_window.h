@@ -3,9 +3,9 @@
 #include "chat/media/paging/flying_picture.h"
 #include "ui_kit/alerts/overlay_window.h"
 
-// The window in which a photo browser lies above everything, the status bar too. While it is open it has all
-// keys, and while it fades in or out nothing can be touched. close() gives back whatever it has taken, at any
-// moment.
+// The window in which a photo browser lies above everything, the status bar too. It has all keys until it
+// leaves, and while it fades in or out nothing can be touched. close() gives back whatever it has taken, at
+// any moment.
 class BrowserWindow : public OverlayWindow {
  public:
   static constexpr double kLevel = kWindowLevelStatusBar + 1;

@@ -6,6 +6,7 @@
 #include "chat/input/input_bar.h"
 #include "chat/screen/chat_unread_marks.h"
 #include "chat/screen/chat_view_controller.h"
+#include "chat/screen/rows/bubble_layout.h"
 #include "chat/screen/rows/chat_table_view_cell.h"
 #include "platform/base/clock.h"
 #include "platform/views/text/label.h"
@@ -107,6 +108,11 @@ void ChatMessages::answer(pChatViewDelegate& table) {
     }
   };
   table.chatViewDidAddChat = [this](ChatView&, BaseChat& chat, bool isScrollingToBottom) {
+    // Whoever writes meanwhile reads below.
+    if (bubble_layout::isMine(chat) && !ChatView::isNotice(chat)) {
+      target_ = nullptr;
+      isNewChatLocation_ = false;
+    }
     if (!parts_.isFromYWDataLine) unreadMarks_->didAddChat(chat, isScrollingToBottom);
   };
 }
@@ -219,9 +225,10 @@ void ChatMessages::chatViewDidScrolled() {
 }
 
 void ChatMessages::showFetchResult(const QList<BaseChat*>& newestFirst) {
+  const bool isWaitedFor = chatView_->isLoadingViewInSight();
   chatView_->showOlderRecords(newestFirst);
   if (!feed_->hasOlder()) chatView_->hideLoadingView();
-  if (!newestFirst.isEmpty()) return goOnToTarget();
+  if (!newestFirst.isEmpty()) return goOnToTarget(isWaitedFor);
   // There is no more to be had, whatever the server has announced.
   target_ = nullptr;
   if (isNewChatLocation_) jumpToTarget();
@@ -232,12 +239,14 @@ void ChatMessages::scrollToChat(BaseChat* chat) {
   goOnToTarget();
 }
 
-void ChatMessages::goOnToTarget() {
+void ChatMessages::goOnToTarget(bool showsLoading) {
   if (!target_ && !isNewChatLocation_) return;
   const int count = int(chatView_->chatArray.size());
   const int missing = target_ ? feed_->distanceTo(*target_) : unreadMarks_->firstUnreadFromEnd() - count;
-  if (missing > 0 && feed_->hasOlder()) return feed_->loadOlder(std::min(missing, kMostAtOnce));
-  jumpToTarget();
+  if (missing <= 0 || !feed_->hasOlder()) return jumpToTarget();
+  feed_->loadOlder(std::min(missing, kMostAtOnce));
+  // What only the server has can take a while.
+  if (showsLoading && feed_->isLoading()) chatView_->scrollToLoadingView();
 }
 
 void ChatMessages::jumpToTarget() {

@@ -51,7 +51,7 @@ class ChatMessages : public std::enable_shared_from_this<ChatMessages> {
   void recvServerTimeNotify(BaseChat& sent);
   // Brings a message into view, the first unread one without one, and loads what lies between.
   void scrollToChat(BaseChat* chat);
-  void goOnToTarget();
+  void goOnToTarget(bool showsLoading = true);
   void jumpToTarget();  // or as near to it as is loaded
   // Whether the user sees what comes. What has come while he didn't is judged when he is back.
   bool isLookedAt() const;

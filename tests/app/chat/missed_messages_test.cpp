@@ -169,6 +169,22 @@ TEST_F(MissedMessages, BelowTheFirstUnreadOneLeaveTheWayToIt) {
   EXPECT_EQ(messages()[rows.front().row]->content(), "11");
 }
 
+TEST_F(MissedMessages, AreSeenToComeOnTheWayToTheFirstUnreadOneUnlessTheUserWritesMeanwhile) {
+  for (const bool writes : {false, true}) {
+    SCOPED_TRACE(writes);
+    openWithMissed();
+    network.fate = [](bool, const QByteArray&) { return LoopbackNetwork::Copies{0.05}; };
+    ASSERT_TRUE(phone.tapText("75条新消息"));
+    phone.advance(1);
+    EXPECT_TRUE(chat().chatView()->isLoadingViewInSight());
+    if (writes) chat().sendText("稍后看", {});
+    phone.advance(20);
+    network.fate = nullptr;
+    EXPECT_EQ(phone.viewShowing("稍后看") != nullptr, writes);
+    EXPECT_EQ(phone.viewShowing("6") != nullptr, !writes);
+  }
+}
+
 TEST_F(MissedMessages, OneThatTheServerNoLongerHasHidesNoOlderOnes) {
   accountStore().save([id = chat().singleOrGroupChat()->objectID(), this](SaveContext& save) {
     auto* conversation = save.object<SingleChat>(id);

@@ -354,6 +354,14 @@ void ChatView::showLoadingView() {
   addSubview(loadingView_);
 }
 
+void ChatView::scrollToLoadingView() {
+  showLoadingView();
+  stayHere();
+  setContentOffset(restingOffset({0, -contentInset().top()}), true);
+}
+
+bool ChatView::isLoadingViewInSight() const { return loadingViewShowing_ && contentOffset().y() < 0; }
+
 void ChatView::hideLoadingView() {
   if (!loadingViewShowing_) return;
   loadingViewShowing_ = false;

@@ -81,6 +81,8 @@ class ChatView : public TableView {
 
   // A strip above the first row, while older messages are on their way.
   void showLoadingView();
+  void scrollToLoadingView();
+  bool isLoadingViewInSight() const;
   void hideLoadingView();
   bool loadingViewShowing() const { return loadingViewShowing_; }
 

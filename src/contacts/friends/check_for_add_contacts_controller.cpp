@@ -59,10 +59,6 @@ void CheckForAddContactsController::viewWillAppear(bool animated) {
           way_back::popLater(*this, friend_results::kNoticeSeconds, screensToLeave());
         }
       });
-}
-
-void CheckForAddContactsController::viewDidAppear(bool animated) {
-  IOS7StyleTableViewController::viewDidAppear(animated);
   view()->layoutIfNeeded();
   textView_->becomeFirstResponder();
 }

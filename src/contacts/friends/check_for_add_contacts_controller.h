@@ -19,7 +19,6 @@ class CheckForAddContactsController : public IOS7StyleTableViewController {
 
   void viewDidLoad() override;
   void viewWillAppear(bool animated) override;
-  void viewDidAppear(bool animated) override;
   void viewWillDisappear(bool animated) override;
 
  private:

@@ -78,8 +78,8 @@ void SearchContactsByNameController::viewDidLoad() {
   });
 }
 
-void SearchContactsByNameController::viewDidAppear(bool animated) {
-  CurrentScreen::viewDidAppear(animated);
+void SearchContactsByNameController::viewWillAppear(bool animated) {
+  CurrentScreen::viewWillAppear(animated);
   if (textField_->text().isEmpty()) textField_->becomeFirstResponder();
 }
 

@@ -23,7 +23,7 @@ class SearchContactsByNameController : public CurrentScreen<LoadMoreTableViewCon
   void searchFriend();
 
   void viewDidLoad() override;
-  void viewDidAppear(bool animated) override;
+  void viewWillAppear(bool animated) override;
   void setCanLoadMore(bool can) override;
   bool loadMore() override;
   void willBeginLoadingMore() override { showLoading(true); }

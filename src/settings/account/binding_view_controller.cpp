@@ -131,10 +131,6 @@ void BindingViewController::addResendButton() {
 void BindingViewController::viewWillAppear(bool animated) {
   ViewController::viewWillAppear(animated);
   if (!timer_.isRunning()) readResendData();
-}
-
-void BindingViewController::viewDidAppear(bool animated) {
-  ViewController::viewDidAppear(animated);
   textField_->becomeFirstResponder();
 }
 

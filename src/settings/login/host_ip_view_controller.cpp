@@ -76,10 +76,6 @@ void HostIpViewController::viewDidLoad() {
 void HostIpViewController::viewWillAppear(bool animated) {
   ViewController::viewWillAppear(animated);
   keepToLimit();
-}
-
-void HostIpViewController::viewDidAppear(bool animated) {
-  ViewController::viewDidAppear(animated);
   textView_->becomeFirstResponder();
 }
 

@@ -16,7 +16,6 @@ class HostIpViewController : public ViewController {
 
   void viewDidLoad() override;
   void viewWillAppear(bool animated) override;
-  void viewDidAppear(bool animated) override;
 
  private:
   explicit HostIpViewController(Type type);

@@ -80,10 +80,6 @@ double ModifyMyInformationController::addTextView(const QString& text) {
 void ModifyMyInformationController::viewWillAppear(bool animated) {
   ViewController::viewWillAppear(animated);
   if (NavigationController* stack = navigationController()) stack->setNavigationBarHidden(false, false);
-}
-
-void ModifyMyInformationController::viewDidAppear(bool animated) {
-  ViewController::viewDidAppear(animated);
   textView_ ? textView_->becomeFirstResponder() : textField_->becomeFirstResponder();
 }
 

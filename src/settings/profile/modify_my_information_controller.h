@@ -16,7 +16,6 @@ class ModifyMyInformationController : public ViewController, public pSBNavigatio
 
   void viewDidLoad() override;
   void viewWillAppear(bool animated) override;
-  void viewDidAppear(bool animated) override;
   QString sbNavBackTitleForController(SBNavigationController&, ViewController&) override;
 
  private:

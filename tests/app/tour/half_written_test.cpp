@@ -69,6 +69,27 @@ TEST_F(Tour, WhatIsHalfWrittenStaysAndIsNotSent) {
   }
 }
 
+TEST_F(Tour, WhatIsTypedWhileAScreenSlidesInIsWritten) {
+  const struct {
+    std::vector<Step> way;
+    QString last;
+  } cases[] = {
+      {{"联系人", "联系组", rightItem()}, "创建联系组"},
+      {{"联系人", rightItem()}, "查找联系人"},
+      {{"更多", "我的资料"}, " 个人签名"},
+  };
+  for (const auto& each : cases) {
+    SCOPED_TRACE(each.last.toStdString());
+    walk(each.way);
+    phone.tapText(each.last);
+    phone.type("海边");
+    phone.advance(1);
+    const QString shown = phone.texts().join(" | ");
+    EXPECT_TRUE(shown.contains("海边")) << shown.toStdString();
+    leave();
+  }
+}
+
 // A picture, and the emoticons beside which one writes.
 TEST_F(Tour, APostIsWrittenOnAfterItsPicturesAndEmoticons) {
   walk({"同事圈", rightItem(), typing("海"), {128, 551}, {30, 115}, {40, 105}});

@@ -82,11 +82,7 @@ void GroupNameController::viewWillAppear(bool animated) {
     request_.cancel();
     didAnswer(notice.object);
   });
-}
-
-void GroupNameController::viewDidAppear(bool animated) {
-  IOS7StyleTableViewController::viewDidAppear(animated);
-  inputTextField_->becomeFirstResponder();
+  inputTextField_->becomeFirstResponder();  // for those who write before the screen has slid in
 }
 
 void GroupNameController::viewWillDisappear(bool animated) {

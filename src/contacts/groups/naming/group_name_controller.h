@@ -22,7 +22,6 @@ class GroupNameController : public IOS7StyleTableViewController, public pSBNavig
 
   void viewDidLoad() override;
   void viewWillAppear(bool animated) override;
-  void viewDidAppear(bool animated) override;
   void viewWillDisappear(bool animated) override;
   QString sbNavBackTitleForController(SBNavigationController& stack, ViewController& screen) override;
 

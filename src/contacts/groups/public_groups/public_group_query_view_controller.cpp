@@ -57,8 +57,8 @@ void PublicGroupQueryViewController::viewDidLoad() {
   view()->addSubview(noRecordView_);
 }
 
-void PublicGroupQueryViewController::viewDidAppear(bool animated) {
-  ViewController::viewDidAppear(animated);
+void PublicGroupQueryViewController::viewWillAppear(bool animated) {
+  ViewController::viewWillAppear(animated);
   if (searchView_->textField->text().isEmpty()) searchView_->textField->becomeFirstResponder();
 }
 

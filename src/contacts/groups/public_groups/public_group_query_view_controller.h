@@ -14,7 +14,7 @@ class PublicGroupQueryViewController : public ViewController {
   const std::shared_ptr<QXSearchView>& searchView() const { return searchView_; }
 
   void viewDidLoad() override;
-  void viewDidAppear(bool animated) override;
+  void viewWillAppear(bool animated) override;
 
  private:
   void textFieldDidChangeText();

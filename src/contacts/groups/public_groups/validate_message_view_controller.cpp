@@ -54,8 +54,8 @@ void ValidateMessageViewController::viewDidLoad() {
   textViewDidChange();
 }
 
-void ValidateMessageViewController::viewDidAppear(bool animated) {
-  ViewController::viewDidAppear(animated);
+void ValidateMessageViewController::viewWillAppear(bool animated) {
+  ViewController::viewWillAppear(animated);
   messageTextView_->becomeFirstResponder();
 }
 

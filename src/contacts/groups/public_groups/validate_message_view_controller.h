@@ -12,7 +12,7 @@ class ValidateMessageViewController : public ViewController {
   explicit ValidateMessageViewController(quint32 groupId);
 
   void viewDidLoad() override;
-  void viewDidAppear(bool animated) override;
+  void viewWillAppear(bool animated) override;
 
  private:
   void textViewDidChange();

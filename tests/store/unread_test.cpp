@@ -18,6 +18,7 @@
 #include "store/receiving/read_report.h"
 #include "store/receiving/un_recv_message_list.h"
 #include "store/records/messages/base_chat_recv_vo.h"
+#include "support/sql_work.h"
 
 namespace {
 
@@ -161,6 +162,19 @@ TEST_F(Unread, AnnouncedMessagesCountInTheirConversation) {
   EXPECT_EQ(announced(main().first<PublicGroupChat>()), 2);
   EXPECT_EQ(announced(main().first<SingleChat>()), 3);
   EXPECT_EQ(RecentChat::totalUnReadNum(main()), 2 + 6) << "with the one that each group has here";
+}
+
+// After months away there are tens of thousands, and every new message has all conversations counted again.
+TEST_F(Unread, OneConversationIsCountedWithoutLookingAtTheOthers) {
+  save([](SaveContext& save) {
+    item<PublicGroupChat>(save, 1, 10'000)->setChatId(40);
+    announce(save, 3, 0, 50, 40);
+    for (quint64 id = 51; id < 2000; ++id) announce(save, 3, 0, id, 41);
+  });
+  const auto* quiet = main().first<PublicGroupChat>();
+  const SqlWork work;
+  EXPECT_EQ(UnRecvMessageList::unReadNumWithChat(quiet), 1);
+  EXPECT_LT(work.steps(), 500);
 }
 
 TEST_F(Unread, WhatTheUserWritesAtTheComputerIsReportedAtOnce) {

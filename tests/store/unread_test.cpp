@@ -156,12 +156,16 @@ TEST_F(Unread, AnnouncedMessagesCountInTheirConversation) {
     announce(save, 2, 7, 57, 41);
     announce(save, 3, 0, 58, 41);
     announce(save, 1, 7, 59);
+    // Places have kinds of their own.
+    announce(save, 22, 9, 60);
+    announce(save, 23, 7, 61, 40);
+    announce(save, 23, 0, 62, 40);
   });
   const auto announced = [](const BaseChat* chat) { return UnRecvMessageList::unReadNumWithChat(chat); };
-  EXPECT_EQ(announced(main().first<GroupChat>()), 1);
-  EXPECT_EQ(announced(main().first<PublicGroupChat>()), 2);
-  EXPECT_EQ(announced(main().first<SingleChat>()), 3);
-  EXPECT_EQ(RecentChat::totalUnReadNum(main()), 2 + 6) << "with the one that each group has here";
+  EXPECT_EQ(announced(main().first<GroupChat>()), 2);
+  EXPECT_EQ(announced(main().first<PublicGroupChat>()), 3);
+  EXPECT_EQ(announced(main().first<SingleChat>()), 4);
+  EXPECT_EQ(RecentChat::totalUnReadNum(main()), 2 + 9) << "with the one that each group has here";
 }
 
 // After months away there are tens of thousands, and every new message has all conversations counted again.

@@ -18,6 +18,7 @@
 #include "store/receiving/read_report.h"
 #include "store/receiving/un_recv_message_list.h"
 #include "store/records/messages/base_chat_recv_vo.h"
+#include "support/sql_work.h"
 
 namespace {
 
@@ -155,12 +156,29 @@ TEST_F(Unread, AnnouncedMessagesCountInTheirConversation) {
     announce(save, 2, 7, 57, 41);
     announce(save, 3, 0, 58, 41);
     announce(save, 1, 7, 59);
+    // Places have kinds of their own.
+    announce(save, 22, 9, 60);
+    announce(save, 23, 7, 61, 40);
+    announce(save, 23, 0, 62, 40);
   });
   const auto announced = [](const BaseChat* chat) { return UnRecvMessageList::unReadNumWithChat(chat); };
-  EXPECT_EQ(announced(main().first<GroupChat>()), 1);
-  EXPECT_EQ(announced(main().first<PublicGroupChat>()), 2);
-  EXPECT_EQ(announced(main().first<SingleChat>()), 3);
-  EXPECT_EQ(RecentChat::totalUnReadNum(main()), 2 + 6) << "with the one that each group has here";
+  EXPECT_EQ(announced(main().first<GroupChat>()), 2);
+  EXPECT_EQ(announced(main().first<PublicGroupChat>()), 3);
+  EXPECT_EQ(announced(main().first<SingleChat>()), 4);
+  EXPECT_EQ(RecentChat::totalUnReadNum(main()), 2 + 9) << "with the one that each group has here";
+}
+
+// After months away there are tens of thousands, and every new message has all conversations counted again.
+TEST_F(Unread, OneConversationIsCountedWithoutLookingAtTheOthers) {
+  save([](SaveContext& save) {
+    item<PublicGroupChat>(save, 1, 10'000)->setChatId(40);
+    announce(save, 3, 0, 50, 40);
+    for (quint64 id = 51; id < 2000; ++id) announce(save, 3, 0, id, 41);
+  });
+  const auto* quiet = main().first<PublicGroupChat>();
+  const SqlWork work;
+  EXPECT_EQ(UnRecvMessageList::unReadNumWithChat(quiet), 1);
+  EXPECT_LT(work.steps(), 500);
 }
 
 TEST_F(Unread, WhatTheUserWritesAtTheComputerIsReportedAtOnce) {

@@ -8,31 +8,39 @@
 #include "store/conversations/recent_chat.h"
 #include "store/records/sync/message_kind.h"
 
+namespace {
+
+using Kinds = QList<quint32>;
+
+// What counts as unread in a conversation. Calls have a row of their own.
+const Kinds kOfSingleChat{message_kind::kSingleChat, message_kind::kFile, message_kind::kOwnFile,
+                          message_kind::kOwnText, message_kind::kLocation};
+const Kinds kOfGroupChat{message_kind::kGroupChat, message_kind::kFileToChat, message_kind::kChatAdd,
+                         message_kind::kChatExit, message_kind::kLocationToChat};
+const Kinds kOfPublicGroup{message_kind::kPublicGroup, message_kind::kFileToChat,
+                           message_kind::kLocationToChat};
+
+}  // namespace
+
 Predicate UnRecvMessageList::ofConversation(const BaseChat& chat) {
-  using namespace message_kind;
-  using Kinds = QList<quint32>;
   const Addressee to = chat.addressee();
   if (to.type == destination::kSingleChat) {
-    return {"type in %@ and personId=%lld", Kinds{kSingleChat, kFile, kOwnFile, kOwnText, kLocation},
-            to.personId};
+    return {"type in %@ and personId=%lld", kOfSingleChat, to.personId};
   }
   if (to.type == destination::kGroupChat) {
-    return {"type in %@ and personId=%lld and chatId=%lld",
-            Kinds{kGroupChat, kFileToChat, kChatAdd, kChatExit, kCallInChat, kLocationToChat}, to.personId,
-            to.chatId};
+    return {"type in %@ and personId=%lld and chatId=%lld", kOfGroupChat + Kinds{message_kind::kCallInChat},
+            to.personId, to.chatId};
   }
   // Of a public group the creator isn't always told.
   auto* group = dynamic_cast<const PublicGroupChat*>(&chat);
   const qint64 creater = group && group->creater() ? group->creater()->personId() : 0;
-  return {"type in %@ and personId in %@ and chatId=%lld",
-          Kinds{kPublicGroup, kFileToChat, kCallInChat, kLocationToChat}, QList<qint64>{0, creater},
-          to.chatId};
+  return {"type in %@ and personId in %@ and chatId=%lld", kOfPublicGroup + Kinds{message_kind::kCallInChat},
+          QList<qint64>{0, creater}, to.chatId};
 }
 
 std::optional<Predicate> UnRecvMessageList::unReadPredicateWithChat(const BaseChat* chat,
                                                                     qint64 lastRecvSid) {
   using namespace message_kind;
-  using Kinds = QList<quint32>;
   if (!chat) return {};
   const auto ofKinds = [](const Kinds& kinds) { return Predicate("type in %@ and read=NO", kinds); };
   const auto inConversation = [&](const Kinds& kinds) {
@@ -48,11 +56,11 @@ std::optional<Predicate> UnRecvMessageList::unReadPredicateWithChat(const BaseCh
     case kRecentValidation:
       return ofKinds({kFriendRequest});
     case kRecentSingleChat:
-      return inConversation({kSingleChat, kFile, kOwnFile, kOwnText});
+      return inConversation(kOfSingleChat);
     case kRecentGroupChat:
-      return inConversation({kGroupChat, kFileToChat, kChatAdd, kChatExit});
+      return inConversation(kOfGroupChat);
     case kRecentPublicGroupChat:
-      return inConversation({kPublicGroup, kFileToChat});
+      return inConversation(kOfPublicGroup);
     default:
       break;
   }

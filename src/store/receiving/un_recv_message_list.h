@@ -19,7 +19,7 @@ class UnRecvMessageList : public StoredObject {
   ATTRIBUTE(bool, read, Read);
   ATTRIBUTE(bool, recvWhenLogin, RecvWhenLogin);
   INDEX("recvSid");
-  INDEX("personId,type,read");
+  INDEX("personId,chatId,type,read");
   INDEX("type,read");
 
   // All those of a conversation.

@@ -26,6 +26,16 @@ double lowerEdge() {
   return Phone::shared().applicationFrame().height() - Phone::shared().navigationBarHeight;
 }
 
+// Lies on the table while it takes no touches: they go on to the screen, but the wheel still turns the table.
+class TableCover final : public View {
+ public:
+  explicit TableCover(std::shared_ptr<TableView> table) : table_(std::move(table)) { setHidden(true); }
+  bool wheelTurned(const Wheel& wheel) override { return table_->wheelTurned(wheel); }
+
+ private:
+  const std::shared_ptr<TableView> table_;
+};
+
 }  // namespace
 
 std::shared_ptr<CommentInput> CommentInput::withScreen(ViewController& screen,
@@ -34,6 +44,7 @@ std::shared_ptr<CommentInput> CommentInput::withScreen(ViewController& screen,
   input->bar_ =
       std::make_shared<CircleInputBar>(QRectF(0, lowerEdge(), table->width(), CircleInputBar::kHeight));
   input->bar_->setHidden(true);
+  screen.view()->addSubview(input->cover_ = std::make_shared<TableCover>(table));
   screen.view()->addSubview(input->bar_);
   input->answerField();
   return input;
@@ -154,6 +165,8 @@ void CommentInput::moveTo(Place place) {
   if (isRaised()) bar_->setHidden(false);
   if (didMove) didMove(isRaised());
   table_->setUserInteractionEnabled(!isRaised());
+  cover_->setFrame(table_->frame());
+  cover_->setHidden(!isRaised());
   bar_->setEmoticonIsShow(place == Place::kOnPanel);
   placePanel(place == Place::kOnPanel);
   const double below = totalEmoticonView_ ? totalEmoticonView_->height() : Phone::shared().keyboardHeight;
@@ -195,7 +208,9 @@ void CommentInput::showTarget() {
 // long discussion reads on there.
 void CommentInput::showWritten() {
   constexpr double kAnswered = 40;
-  const double offset = endOfPost() - table_->height();
+  const double end = endOfPost(), offset = end - table_->height(), now = table_->contentOffset().y();
   const bool leavesAnswered = scrollOffset_ && offset > *scrollOffset_ - kAnswered;
-  if (offset > table_->contentOffset().y() && !leavesAnswered) table_->setContentOffset({0, offset}, true);
+  const bool hasReadBeyond = end > 0 && end < now + kAnswered;
+  if (hasReadBeyond || (offset > now && !leavesAnswered))
+    table_->setContentOffset(table_->restingOffset({0, offset}), true);
 }

@@ -9,7 +9,8 @@ class TotalEmoticonView;
 
 // Writing a comment, for a screen that shows posts in a table: brings the bar up from below the screen, lets
 // it ride on the keyboard or the emoticons, and keeps what is commented on just above it. Meanwhile the table
-// takes no touches, so that they reach the screen, which passes them on to screenWasTouched().
+// takes no touches, so that they reach the screen, which passes them on to screenWasTouched(). The wheel
+// still scrolls it: one looks again at what one answers.
 class CommentInput : public std::enable_shared_from_this<CommentInput> {
  public:
   static constexpr int kMostCharacters = 256;
@@ -24,7 +25,8 @@ class CommentInput : public std::enable_shared_from_this<CommentInput> {
   // could not be stored.
   std::function<bool(const QString& content, const QString& atInfos)> send;
   std::function<void(bool isRaised)> didMove;
-  // Where the post that is answered ends in the table, and with it what has been written last.
+  // Where the post that is answered ends in the table, and with it what has been written last. 0 when it has
+  // gone.
   std::function<double()> endOfPost;
   bool sendsBlankText = false;  // at Return; else that only closes the bar
 
@@ -67,6 +69,7 @@ class CommentInput : public std::enable_shared_from_this<CommentInput> {
 
   ViewController& screen_;
   std::shared_ptr<TableView> table_;
+  std::shared_ptr<View> cover_;  // of the table, while the bar is up
   std::shared_ptr<CircleInputBar> bar_;
   std::shared_ptr<TotalEmoticonView> totalEmoticonView_;  // while it is shown
   TextViewDelegate textAnswers_;

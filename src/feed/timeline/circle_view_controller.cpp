@@ -230,8 +230,8 @@ void CircleViewController::didScroll() {
 
   // Near the end the bar stays as it is: a list that grows there would move, and bring the bar back.
   const double farthest = table.contentSize().height() - Phone::shared().applicationFrame().height();
-  if (!movesTabBar_ || !(table.isDragging() || table.isDecelerating()) || distance == 0 || offset > farthest)
-    return;
+  const bool isMoved = table.isDragging() || table.isDecelerating();
+  if (!movesTabBar_ || !isMoved || input_->isRaised() || distance == 0 || offset > farthest) return;
   isReadingOn_ = distance > 0 && offset > 0;
   moveTabBar(isReadingOn_ ? distance : -std::max(-distance, 4.0));
   checkShowFull_ = Timer::once(0.1, [this] {
@@ -240,7 +240,7 @@ void CircleViewController::didScroll() {
 }
 
 void CircleViewController::didEndDragging() {
-  if (movesTabBar_) setTabBarShown(!isReadingOn_);
+  if (movesTabBar_ && !input_->isRaised()) setTabBarShown(!isReadingOn_);
   if (tableView()->contentOffset().y() <= -RefreshMark::kPull) refresh();
 }
 

@@ -813,6 +813,34 @@ TEST_F(Feed, AWrittenCommentIsSeenAndWhatItAnswersStaysInView) {
   EXPECT_NO_THROW(placeOf("我带饭"));
 }
 
+TEST_F(Feed, TheWheelLeadsThroughTheFeedWhileACommentIsWritten) {
+  open("gaofei");
+  post("chenmo", "哪天聚餐");
+  for (int i = 0; i < 12; ++i) post("suqing", QString("第%1条\n一\n二\n三").arg(i));
+  phone.advance(1);
+  const auto turn = [this](double way) { phone.wheel({160, 300}, {0, way}); };
+  turn(-600);
+  phone.advance(1);
+  turn(100);
+  phone.advance(0.1);  // the tab bar is about to come back
+  auto& answered = find<CircleCell>();
+  const QString text = answered.dongTai()->content();
+  answered.commentBtn()->sendActions(ControlEvent::kTouchUpInside);
+  phone.advance(1);
+  EXPECT_EQ(main()->tabBarOffset(), 49);
+
+  phone.type("周五");
+  for (const double way : {800.0, -5000.0}) {
+    turn(way);
+    phone.advance(1);
+    EXPECT_EQ(main()->tabBarOffset(), 49) << way;
+    EXPECT_THROW(placeOf(text), std::runtime_error) << way;
+  }
+  EXPECT_TRUE(phone.shows("哪天聚餐"));
+  send("");
+  EXPECT_NO_THROW(placeOf("周五")) << "back where it was written";
+}
+
 TEST_F(Feed, KeysLikeThePostTheyWereLedToThoughAnotherOneComes) {
   open("gaofei");
   const quint32 meant = post("chenmo", "原来的");

@@ -93,12 +93,13 @@ TEST(PdfPages, AreDrawnAsSharpAsTheWindowShowsThem) {
   };
   ScreenDriver phone;
   Screen window;
-  for (const int zoom : {2, 3}) {
+  const auto sheet = std::make_shared<Sheet>();
+  const auto pages = PdfPagesView::make({0, 0, 320, 500}, sheet, {sheet->pageSize(0)});
+  phone.show(pages);
+  for (const int zoom : {2, 3, 4}) {
     window.resize(320 * zoom, 568 * zoom);
-    const auto sheet = std::make_shared<Sheet>();
-    const auto pages = PdfPagesView::make({0, 0, 320, 500}, sheet, {sheet->pageSize(0)});
-    phone.show(pages);
-    phone.settle();
+    phone.picture();
+    phone.advance(0.1);
     EXPECT_TRUE(pages->isDrawn());
     EXPECT_EQ(sheet->drawn, 308 * zoom);
   }

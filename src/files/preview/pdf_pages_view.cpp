@@ -89,8 +89,14 @@ bool PdfPagesView::isDrawn() const {
          std::ranges::none_of(pages_, [](const auto& entry) { return entry.second->image().isNull(); });
 }
 
+// Who can't read the small print makes the window larger.
+void PdfPagesView::draw(QPainter&) {
+  if (pixels_ < pixelsPerPoint()) setNeedsLayout();
+}
+
 void PdfPagesView::layoutSubviews() {
   ScrollView::layoutSubviews();
+  pixels_ = pixelsPerPoint();
   if (frames_.empty()) return;
   const QRectF seen = convert(bounds(), sheets_.get());
   const auto pageAt = [this](double y) {
@@ -110,7 +116,7 @@ void PdfPagesView::layoutSubviews() {
       page->setBackgroundColor(Qt::white);
       sheets_->addSubview(page);
     }
-    page->show(document_, index, int(page->width() * pixelsPerPoint() * sharpness_));
+    page->show(document_, index, int(page->width() * pixels_ * sharpness_));
   }
   if (didTurnToPage) didTurnToPage(pageAt(seen.center().y()) + 1);
 }

@@ -18,6 +18,7 @@ class PdfPagesView : public ScrollView {
   bool isDrawn() const;                         // all that is in view
 
   void layoutSubviews() override;
+  void draw(QPainter& painter) override;
 
  protected:
   void offsetDidChange() override { setNeedsLayout(); }
@@ -32,4 +33,5 @@ class PdfPagesView : public ScrollView {
   std::map<int, std::shared_ptr<Page>> pages_;
   ScrollDelegate events_;
   double sharpness_ = 1;  // the zoom for which pages are drawn
+  double pixels_ = 0;     // a point of the window has, as they are drawn
 };

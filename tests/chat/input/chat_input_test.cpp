@@ -304,11 +304,15 @@ TEST_F(ChatInput, TheMembersOfAGroupStandBelowWhoManagesItAndCanBeSearched) {
   EXPECT_TRUE(shown.contains("全体成员 群主、管理员 周明 群主 苏晴 管理员 C 陈思远 L 林悦 我 # Anna"))
       << shown.toStdString();
   phone.tapText("群组搜索");
-  phone.type("P2");
-  phone.advance(0.5);
-  phone.keepPicture("input-members-search");
-  phone.key(Qt::Key_Down);  // the first hit, in place of everybody
+  phone.type("P");
+  phone.advance(1);
   phone.key(Qt::Key_Return);
+  phone.advance(1);
+  EXPECT_EQ(text(), "") << "any of the hits may be meant";
+  phone.type("2");
+  phone.advance(1);
+  phone.keepPicture("input-members-search");
+  phone.key(Qt::Key_Return);  // the only hit, in place of everybody
   phone.advance(1);
   EXPECT_EQ(bar().atInfos(), QStringList("0,2"));
 }

@@ -176,7 +176,7 @@ StoredObject* SearchPersonViewController::itemAtIndexPath(IndexPath path) const 
 }
 
 bool SearchPersonViewController::keyPressed(const QKeyEvent& event) {
-  const auto chosen = tableView()->indexPathForSelectedRow();
+  auto chosen = tableView()->indexPathForSelectedRow();
   const bool isStep = event.key() == Qt::Key_Down || event.key() == Qt::Key_Up;
   if (isStep && count() > 0) {
     const int row = chosen ? chosen->row + (event.key() == Qt::Key_Down ? 1 : -1) : 0;
@@ -185,6 +185,7 @@ bool SearchPersonViewController::keyPressed(const QKeyEvent& event) {
     tableView()->scrollRectToVisible(tableView()->rectForRow(path), false);
     return true;
   }
+  if (!chosen && searchType == kPickOne && count() == 1) chosen = IndexPath{0, 0};
   if (chosen && (event.key() == Qt::Key_Return || event.key() == Qt::Key_Enter)) {
     const auto kept = ref(this);
     didSelectRow(*chosen);

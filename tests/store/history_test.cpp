@@ -172,6 +172,8 @@ TEST_F(History, ListsAndSearchesLeaveOutWhatIsNoTextOfTheirKind) {
   fill([&](Office& office, SaveContext& save) {
     Person* other = office.person("陈默");
     office.message(office.single(other, "text"), other, "天气");
+    office.message(office.single(other, "smile"), other, "好[/:HAIXIU]");
+    office.message(office.single(other, "words"), other, "[/:HAIXIU]用 AI 写的");
     office.file(office.message(office.single(other, "file"), other, "天气"), "png");
     office.place(office.message(office.single(other, "place"), other, "天气"));
     office.call(office.single(other, "call"), other, 0, 4)->setContent("天气");
@@ -193,7 +195,8 @@ TEST_F(History, ListsAndSearchesLeaveOutWhatIsNoTextOfTheirKind) {
     qint64 kind;
     const char* wanted;
     QStringList listed, found;
-  } cases[] = {{Kind::kSingleChats, "气", {"text", "file", "place"}, {"text"}},
+  } cases[] = {{Kind::kSingleChats, "气", {"text", "smile", "words", "file", "place"}, {"text"}},
+               {Kind::kSingleChats, "ai", {"text", "smile", "words", "file", "place"}, {"words"}},
                {Kind::kPublicGroups, "气", {"in"}, {"in"}},
                {Kind::kAffiches, "陈", {"notice"}, {"notice"}},
                {Kind::kAffiches, "notice", {"notice"}, {}},
@@ -211,6 +214,9 @@ TEST_F(History, ListsAndSearchesLeaveOutWhatIsNoTextOfTheirKind) {
   }
   const auto* withFile = rows().first<SingleChat>({"content = %@", "file"});
   EXPECT_EQ(ConversationMessages::containing(withFile, "气").count(rows()), 0);
+  const auto* withEmoticon = rows().first<SingleChat>({"content = %@", "smile"});
+  EXPECT_EQ(ConversationMessages::containing(withEmoticon, "ai").count(rows()), 0);
+  EXPECT_EQ(ConversationMessages::containing(withEmoticon, "好").count(rows()), 1);
 }
 
 TEST_F(History, LongListsComeWithoutARepeatOrAGap) {

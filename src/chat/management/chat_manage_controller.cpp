@@ -114,7 +114,7 @@ void ChatManageController::viewWillAppear(bool animated) {
 
 void ChatManageController::viewDidAppear(bool animated) {
   TableViewController::viewDidAppear(animated);
-  if (!leftSearch_.isEmpty()) search_->resume(std::exchange(leftSearch_, {}));
+  search_->resume();
 }
 
 void ChatManageController::viewWillDisappear(bool animated) {
@@ -193,7 +193,6 @@ void ChatManageController::didSelectRow(int row, bool isSelected) {
 void ChatManageController::open(BaseChat& chat) {
   const bool isHit = search_->isActive();
   const QString text = isHit ? search_->text() : QString();
-  leftSearch_ = text;
   if (type_ == ChatQueryManager::kSysChats) return router::openSystemMessage(&chat);
   if (type_ == ChatQueryManager::kBroadCasts && isHit) return router::openFoundBroadcast(&chat, text);
   if (ChatQueryManager::entityOfItems(type_)) return router::openItem(&chat);

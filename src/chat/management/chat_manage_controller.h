@@ -53,7 +53,6 @@ class ChatManageController : public TableViewController {
   std::shared_ptr<ListSearch> search_;
   bool isSearchRunning_ = false;
   bool isSearchOutdated_ = false;  // the one that runs
-  QString leftSearch_;             // goes on when the user comes back from a hit
   std::shared_ptr<KTWBarButtonItem> editBarButtonItem_;
   std::shared_ptr<View> noRecordImageView_, noHits_;
   RJTableViewCellDelegate swipes_;

@@ -23,8 +23,3 @@ std::shared_ptr<ListSearch> ListSearch::make(ViewController& host, const QString
 }
 
 QString ListSearch::text() const { return text::beginning(searchBar()->searchedText(), longestText_); }
-
-void ListSearch::resume(const QString& text) {
-  searchBar()->setText(text);
-  controller_->setActive(true);
-}

@@ -15,8 +15,8 @@ class ListSearch : public std::enable_shared_from_this<ListSearch> {
   const std::shared_ptr<SearchBar>& searchBar() const { return controller_->searchBar(); }
   bool isActive() const { return controller_->isActive(); }
   QString text() const;
-  // Begins with that text, without the caret.
-  void resume(const QString& text);
+  // When the host comes back into sight: a search goes on that ended because another screen was opened.
+  void resume() { controller_->resume(); }
 
  private:
   std::shared_ptr<SearchController> controller_;

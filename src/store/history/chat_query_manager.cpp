@@ -61,12 +61,15 @@ bool shows(const BaseChat& notice, const QString& text) {
   return notice.content().remove(kUnseen).contains(text, Qt::CaseInsensitive);
 }
 
-// The conversations of the newest messages that match, by their own times.
+// The conversations of the newest messages that show the text, by their own times. `predicate` finds those
+// that contain it.
 template <class Message>
-QList<BaseChat*> resultWithEntity(const char* key, const Predicate& predicate, ObjectContext& context) {
+QList<BaseChat*> resultWithEntity(const char* key, const Predicate& predicate, const QString& text,
+                                  ObjectContext& context) {
+  const auto messages = ConversationMessages{Message::entityOfClass, predicate}.showing(text, context);
   QList<BaseChat*> found;
-  for (const StoredValue& value :
-       context.distinct<Message>(key, predicate, Sort::descending("logTime"), ChatQueryManager::kPage)) {
+  for (const StoredValue& value : context.distinct<Message>(
+           key, messages.predicate, Sort::descending("logTime"), ChatQueryManager::kPage)) {
     if (auto* chat = context.object<BaseChat>(value.id())) found.append(chat);
   }
   std::ranges::stable_sort(found, std::greater(), &BaseChat::logTime);
@@ -139,12 +142,12 @@ std::optional<QList<BaseChat*>> ChatQueryManager::search(const QString& text, qi
   const Predicate hasText("content CONTAINS[c] %@ && fileTranslations.@count == 0 && mapInfo == nil", text);
   switch (type) {
     case kSingleChats:
-      return resultWithEntity<SingleChatDetail>("singleChat", hasText && ordinary(), context);
+      return resultWithEntity<SingleChatDetail>("singleChat", hasText && ordinary(), text, context);
     case kGroupChats:
-      return resultWithEntity<GroupChatDetail>("groupChat", hasText, context);
+      return resultWithEntity<GroupChatDetail>("groupChat", hasText, text, context);
     case kPublicGroups: {
       const QList<BaseChat*> own = conversationsOf(type, context);
-      QList<BaseChat*> found = resultWithEntity<PublicGroupChatDetail>("chat", hasText, context);
+      QList<BaseChat*> found = resultWithEntity<PublicGroupChatDetail>("chat", hasText, text, context);
       found.removeIf([&own](BaseChat* group) { return !own.contains(group); });
       return found;
     }

@@ -12,6 +12,7 @@
 #include "store/conversations/single_chat_detail.h"
 #include "store/receiving/deleted_messages.h"
 #include "store/receiving/un_recv_message_list.h"
+#include "utilities/emoticon_manager.h"
 
 #include <algorithm>
 
@@ -56,7 +57,23 @@ ConversationMessages ConversationMessages::of(const BaseChat* conversation) {
 }
 
 ConversationMessages ConversationMessages::containing(const BaseChat* conversation, const QString& text) {
-  return allOf(conversation).where({"content CONTAINS[c] %@ && fileTranslations.@count == 0", text});
+  const ConversationMessages found =
+      allOf(conversation).where({"content CONTAINS[c] %@ && fileTranslations.@count == 0", text});
+  return found.entity ? found.showing(text, conversation->context()) : found;
+}
+
+ConversationMessages ConversationMessages::showing(const QString& text, ObjectContext& context) const {
+  const auto isInName = [&text](const QString& name) { return name.contains(text, Qt::CaseInsensitive); };
+  if (std::ranges::none_of(EmoticonManager::shareManager().keyValueBindDictionary().keys(), isInName))
+    return *this;
+  QStringList hiding;
+  for (const auto& row : context.distinctRows(*entity, {"content"},
+                                              predicate && Predicate("content CONTAINS %@", "[/:"), {}, 0)) {
+    const QString content = row.first().text();
+    const QString shown = EmoticonManager::emoticonDicWithText(content).replaceStr;
+    if (!shown.contains(text, Qt::CaseInsensitive)) hiding.append(content);
+  }
+  return hiding.isEmpty() ? *this : where({"not content in %@", hiding});
 }
 
 int ConversationMessages::count(ObjectContext& context) const {

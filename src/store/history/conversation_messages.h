@@ -7,17 +7,19 @@ class BaseChat;
 class ObjectContext;
 class SaveContext;
 
-// Some of the messages of one conversation, whatever its kind. A value that any thread may use with its own
-// context.
+// Some of the messages of one conversation, whatever its kind, or of all of a kind. A value that any thread
+// may use with its own context.
 struct ConversationMessages {
   const objects::Entity* entity = nullptr;  // null: it is no conversation, and there are none
   Predicate predicate;
 
   // Its history: everything but the records of calls.
   static ConversationMessages of(const BaseChat* conversation);
-  // Those without a file whose text contains this one, in either case; calls among them.
+  // Those without a file that show this text, in either case; calls among them.
   static ConversationMessages containing(const BaseChat* conversation, const QString& text);
   ConversationMessages where(const Predicate& condition) const { return {entity, predicate && condition}; }
+  // All of these contain the text, but some only in the name of an emoticon: "AI" and "UI" are in many.
+  ConversationMessages showing(const QString& text, ObjectContext& context) const;
 
   int count(ObjectContext& context) const;
   // Messages of the same moment stand in the order in which they were stored.

@@ -62,6 +62,9 @@ TEST_F(HistoryTest, AHitOpensTheHistoryAtItsMessage) {
   phone.advance(0.3);
   phone.keepPicture("manage-search");
   EXPECT_HIDES("苏晴");
+  open(router::openChat.make(chatWith("苏晴")));
+  back();
+  EXPECT_HIDES("苏晴") << "the search goes on after another chat was answered";
   tap(withRemark("陈默"));
   phone.keepPicture("search-results");
   EXPECT_EQ(top()->title(), "陈默(1/1)");

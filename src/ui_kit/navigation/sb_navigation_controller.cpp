@@ -9,6 +9,8 @@
 #include "platform/views/controllers/tab_bar_controller.h"
 #include "platform/views/controls/button.h"
 #include "platform/views/controls/slider.h"
+#include "platform/views/editing/text_field.h"
+#include "platform/views/editing/text_view.h"
 #include "platform/views/motion/animation.h"
 #include "platform/views/touches/pan_gesture_recognizer.h"
 #include "platform/views/touches/touch.h"
@@ -30,6 +32,15 @@ constexpr double kSeconds = 0.3;
 
 pSBNavigationControllerDelegate* delegateIn(ViewController* controller) {
   return dynamic_cast<pSBNavigationControllerDelegate*>(controller);
+}
+
+// In the line of the text that is being written, or close to it.
+bool isBesideText(const Touch& touch) {
+  constexpr double kNear = 10;
+  const auto editor = std::dynamic_pointer_cast<View>(WindowStack::shared().firstResponder());
+  if (!dynamic_cast<TextField*>(editor.get()) && !dynamic_cast<TextView*>(editor.get())) return false;
+  const double y = touch.location(editor->superview()).y();
+  return y > editor->frame().top() - kNear && y < editor->frame().bottom() + kNear;
 }
 
 }  // namespace
@@ -190,7 +201,7 @@ bool SBNavigationController::mayBegin(const Touch& touch) {
   const auto top = topViewController();
   // Whoever chooses words with the mouse may begin beside them.
   const auto* held = dynamic_cast<ShellScreen*>(top.get());
-  if (held && held->holdsWork()) return false;
+  if ((held && held->holdsWork()) || isBesideText(touch)) return false;
   const auto screen = delegateIn(top.get());
   return !screen || screen->sbNavShouldPanWithTouch(*this, touch);
 }

@@ -106,6 +106,9 @@ TEST_F(PublicGroups, TheOwnerMakesOneLetsSomebodyInRemovesThemAndDissolvesIt) {
   EXPECT_HIDES("确认删除群成员？");
   tap("范晓敏");
   phone.keepPicture("member_list");
+  router::openChatWithPerson(named("苏晴"));  // as by a click on a desktop notice
+  phone.advance(1);
+  back();
   tap("删除");
   tap("确定");
   EXPECT_SHOWS("群成员列表(2人)");

@@ -18,7 +18,7 @@ TEST_F(Tour, WhatIsHalfWrittenStaysAndIsNotSent) {
       {"broadcast", {"更多", "功能", "发送广播消息"}, {20, 105}},
       {"answer", {"广播消息", "今晚", rightItem()}, {20, 85}},
       {"feedback", {"更多", "关于", "意见反馈", {160, 300}}, {20, 230}},
-      {"signature", {"更多", "我的资料", "个人签名"}, {160, 400}, false, "MyInformationController"},
+      {"signature", {"更多", "我的资料", "个人签名"}, {5, 105}, false, "MyInformationController"},
   };
   for (const auto& each : cases) {
     SCOPED_TRACE(each.name);
@@ -33,7 +33,7 @@ TEST_F(Tour, WhatIsHalfWrittenStaysAndIsNotSent) {
     phone.advance(0.5);
     phone.tap(each.beside);
     // Whoever chooses words with the mouse may begin beside them.
-    if (each.isLong) phone.drag(each.beside, each.beside + QPointF(200, 0));
+    phone.drag(each.beside, each.beside + QPointF(200, 0));
     phone.advance(1);
     phone.type("2");
     AlertViewUtil::showAlertNoTitle("?");

@@ -34,6 +34,7 @@ class GroupListController : public IOS7StyleTableViewController, public ShellScr
   // ShellScreen.
   void reloadRows() override;
   void reloadAvatars() override { reloadRows(); }
+  bool holdsWork() const override { return !selectPersons_.isEmpty(); }
 
  private:
   std::shared_ptr<TableViewCell> cellFor(TableView& table, Person* person) const;

@@ -242,7 +242,8 @@ const QString kLeadWithin = R"((() => {
     const place = document.getElementById(name) ?? document.getElementsByName(name)[0];
     if (!place && name && name != 'top') return;
     const way = document.createElement('a');
-    way.href = 'place:' + (place ? place.getBoundingClientRect().top + scrollY : 0);
+    const zoom = place?.closest('table:not(table table)')?.style.zoom || 1;
+    way.href = 'place:' + (place ? place.getBoundingClientRect().top * zoom + scrollY : 0);
     way.click();
   });
 })())";

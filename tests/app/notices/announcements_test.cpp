@@ -841,12 +841,17 @@ TEST_F(Announcements, AVeryLongOneShowsThePlaceThatTheReaderIsAt) {
 }
 
 TEST_F(Announcements, ATableOfContentsLeadsToItsPlaces) {
-  const QString body =
-      "<a id=there href='#_Toc%E4%B8%80'>第一章</a><div style='height:%1px;background:#eee'></div>"
-      "<h1><a name='_Toc一'></a>第一章</h1><a id=up href='#'>返回顶部</a><div style='height:900px'></div>";
-  for (const int distance : {900, 2 * int(WebView::kLargestContentHeight)}) {
-    HtmlBodyTable& table = show(publish(
-        {.title = "员工手册", .htmlContent = QString(body).replace("%1", QString::number(distance))}));
+  const QString body = R"(<a id=there href='#_Toc%E4%B8%80'>第一章</a><table style='zoom:%2'><tr><td>
+    <div style='height:%1px;background:#eee'></div><h1><a name='_Toc一'></a>第一章</h1></table>
+    <a id=up href='#'>返回顶部</a><div style='height:900px'></div>)";
+  struct Contents {
+    int distance;
+    double zoom = 1;  // of tables that would be too wide
+  };
+  for (const auto& [distance, zoom] :
+       {Contents{900}, {900, 0.5}, {2 * int(WebView::kLargestContentHeight)}}) {
+    const QString text = body.arg(distance / zoom).arg(zoom);
+    HtmlBodyTable& table = show(publish({.title = "员工手册", .htmlContent = text}));
     ASSERT_TRUE(comesTrue([&] { return table.webViewHeight() > distance + 900; }));
     const auto comesTo = [&](double least, double most) {
       return comesTrue([&] {

@@ -170,12 +170,17 @@ addEventListener('mousedown', ({detail, target}) => {
 }, true);
 )";
 
-// Addresses and numbers are held to be copied. The engine would choose the piece of them between two signs.
+// Addresses, numbers and passwords are held to be copied. The engine would choose the piece of them between
+// two signs, and nothing of a link.
 const QString kWholeScript = R"(
-addEventListener('contextmenu', () => {
+const wholes = new RegExp([/(https?:\/\/|www\.)[!-~]*[\w/=&#+-]/, /\d{3,5}([ \xa0-]\d{2,5})+(?![:.@-]?\w)/,
+                           /\w[\w.@!#$%&*+^-]*[\w!#$%&*+^]/].map(({source}) => source).join('|'), 'gi');
+addEventListener('contextmenu', ({target}) => {
   const chosen = getSelection(), {anchorNode: text, anchorOffset: place} = chosen;
+  const link = target.closest?.('a[href]');
+  if (link && !link.contains(text)) return chosen.selectAllChildren(link);
   if (chosen.type != 'Range' || !(text instanceof Text)) return;
-  for (const {0: whole, index} of text.data.matchAll(/(https?:\/\/|www\.)[!-~]*[\w/=&#+-]|\w[\w.@-]*\w/gi)) {
+  for (const {0: whole, index} of text.data.matchAll(wholes)) {
     const end = index + whole.length;
     if (index <= place && place + `${chosen}`.length <= end) return chosen.setBaseAndExtent(text, index, text, end);
   }

@@ -497,6 +497,11 @@ TEST_F(WebPages, LinksLeadToFilesTooAndAPageThatSendsThemByItselfGetsNoneOntoThe
                      "<title>Files</title><a id=minutes href='/minutes'>minutes</a>"
                      "<script>setTimeout(() => { location = '/minutes'; isTried = true }, 300)</script>");
   WebView& page = openPage("/files");
+  // The page's own try has come to its end before she clicks, or one would be taken for the other.
+  ASSERT_TRUE(comesTrue([&] {
+    return std::ranges::any_of(service.http.requests,
+                               [](const auto& request) { return request.path == "/minutes"; });
+  }));
   ASSERT_TRUE(comesToHold(page, "window.isTried"));
   click(page, "#minutes");
   ASSERT_TRUE(comesToShow("周五开会"));

@@ -40,6 +40,7 @@ void LockOverlay::dismissOverWindow() {
   if (!window_) return;
   StatusBar::shared().setHidden(isStatusBarHiddenBeforBackground_);
   const auto window = std::exchange(window_, nullptr);
+  window->leave();
   const auto& screen = window->rootViewController()->view();
   animate(
       {kSlide}, [&] { screen->setFrame(screen->frame().translated(0, window->height())); },

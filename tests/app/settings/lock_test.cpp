@@ -261,8 +261,8 @@ TEST_F(Lock, AClickedNoticeOpensItsChatBelowItWhereNothingReachesBeforeThePatter
   phone.tap({150, 545});
   phone.type("写到");
   lock();
-  draw({1, 5, 9});
-  EXPECT_TRUE(WindowStack::shared().firstResponder()) << "the caret is back";
+  draw({1, 5, 9}, 0);
+  EXPECT_TRUE(WindowStack::shared().firstResponder()) << "the caret is back before the lock has slid away";
   phone.type("一半");
   EXPECT_TRUE(phone.shows("写到一半"));
   retype("");

@@ -67,8 +67,11 @@ void CommentInput::answerField() {
     if (view.text().size() > bar_->maxLen) bar_->field().cut(bar_->maxLen);
   };
   textAnswers_.didChangeHeight = [this](TextView&) {
+    // Whoever has scrolled to something else looks on at that.
+    const double end = scrollOffset_.value_or(0) - table_->contentOffset().y();
+    const bool wasSeen = end < frame::minY(*bar_) + 1;
     bar_->resizeAndScroll();
-    if (isRaised()) showTarget();
+    if (isRaised()) wasSeen&& end > frame::minY(*bar_) ? showTarget() : makeRoom();
   };
   bar_->textView().textDelegate = delegateOf(this, &CommentInput::textAnswers_);
 
@@ -98,6 +101,8 @@ void CommentInput::screenWillAppear() {
   if (needShowInputBar_ && currentComment_) bar_->textView().becomeFirstResponder();
 }
 
+bool CommentInput::hasText() const { return !text::isNullString(bar_->textView().text()); }
+
 void CommentInput::close() {
   moveTo(Place::kResting);
   bar_->endEditing();
@@ -118,7 +123,7 @@ bool CommentInput::keyPressed(const QKeyEvent& event) {
 // Sending.
 
 void CommentInput::returnPressed() {
-  if (sendsBlankText || !text::isNullString(bar_->textView().text())) return sendComment();
+  if (sendsBlankText || hasText()) return sendComment();
   bar_->field().clear();
   close();
 }
@@ -198,9 +203,13 @@ void CommentInput::placePanel(bool isShown) {
   }
 }
 
+void CommentInput::makeRoom() {
+  table_->setContentInset({0, 0, 0, std::max(0.0, frame::maxY(*table_) - frame::minY(*bar_))});
+}
+
 void CommentInput::showTarget() {
   const double top = frame::minY(*bar_);
-  table_->setContentInset({0, 0, 0, std::max(0.0, frame::maxY(*table_) - top)});
+  makeRoom();
   if (scrollOffset_ && *scrollOffset_ >= top) table_->setContentOffset({0, *scrollOffset_ - top}, true);
 }
 

@@ -39,6 +39,7 @@ class CommentInput : public std::enable_shared_from_this<CommentInput> {
   // What has been written stays for the next time.
   void close();
   bool isRaised() const { return place_ != Place::kResting; }
+  bool hasText() const;                                         // which stays while the bar is away
   bool isOnPanel() const { return place_ == Place::kOnPanel; }  // with the emoticons
   // The bar makes way for the choice of people, and is back for those who write before the screen is.
   void screenWillAppear();
@@ -64,6 +65,7 @@ class CommentInput : public std::enable_shared_from_this<CommentInput> {
   void pickMentions();
   void moveTo(Place place);
   void placePanel(bool isShown);
+  void makeRoom();  // so that the table's end can be scrolled above the bar
   void showTarget();
   void showWritten();
 

@@ -150,6 +150,8 @@ bool CircleDetailViewController::keyPressed(const QKeyEvent& event) {
   return input_->keyPressed(event) || ViewController::keyPressed(event);
 }
 
+bool CircleDetailViewController::holdsWork() const { return input_ && input_->hasText(); }
+
 // Rows.
 
 // The comment that is read stays where it is, however many likes and comments come and go above it.

@@ -28,6 +28,7 @@ class CircleDetailViewController : public ViewController, public ShellScreen {
   void reloadPerson(qint64) override { reloadAvatars(); }
   void touchesBegan(Touch& touch) override;
   bool keyPressed(const QKeyEvent& event) override;
+  bool holdsWork() const override;
 
  private:
   enum Section { kPost, kLikes, kComments, kSections };

@@ -829,9 +829,10 @@ TEST_F(Feed, TheWheelLeadsThroughTheFeedWhileACommentIsWritten) {
   phone.advance(1);
   EXPECT_EQ(main()->tabBarOffset(), 49);
 
-  phone.type("周五");
   for (const double way : {800.0, -5000.0}) {
     turn(way);
+    phone.advance(1);
+    phone.type(QString("周五").repeated(10));  // another line
     phone.advance(1);
     EXPECT_EQ(main()->tabBarOffset(), 49) << way;
     EXPECT_THROW(placeOf(text), std::runtime_error) << way;
@@ -1352,7 +1353,8 @@ TEST_F(Feed, OnItsOwnScreenAPostIsAnsweredAndDeleted) {
   EXPECT_EQ(clipboard::text(), "在哪里拍的");
   tapWords("在哪里拍的");
   phone.type("西湖");
-  tapAt({160, 300});
+  phone.drag({60, 100}, {260, 100});  // to choose words of the post
+  phone.advance(1);
   EXPECT_FALSE(phone.shows("西湖")) << "a touch beside the bar puts it away";
   tapWords("在哪里拍的");
   tap(*find<CircleInputBar>().atButton());

@@ -71,7 +71,8 @@ void CommentInput::answerField() {
     const double end = scrollOffset_.value_or(0) - table_->contentOffset().y();
     const bool wasSeen = end < frame::minY(*bar_) + 1;
     bar_->resizeAndScroll();
-    if (isRaised()) wasSeen&& end > frame::minY(*bar_) ? showTarget() : makeRoom();
+    const bool isCovered = wasSeen && end > frame::minY(*bar_);
+    if (isRaised()) isCovered ? showTarget() : makeRoom();
   };
   bar_->textView().textDelegate = delegateOf(this, &CommentInput::textAnswers_);
 

@@ -682,14 +682,19 @@ TEST_F(Announcements, AHostileOneRunsNothingReadsNothingAndIsNeverReplaced) {
   ASSERT_TRUE(comesTrue([&] { return !handedOver.isEmpty(); }));
   EXPECT_EQ(handedOver, QStringList{"http://127.0.0.1:1/out"});
 
-  // Wherever a link has led.
-  service.http.serve("/foreign", "text/html", "<body style='height:3000px' id=foreign>foreign");
+  // Wherever a link has led, and that page scrolls as in a browser.
+  service.http.serve("/foreign", "text/html",
+                     "<div id=foreign style='height:100vh;overflow:auto'><p style='height:3000px'>foreign");
   HtmlBodyTable& table = on<AffiCheDetailViewController>()->tableView();
   table.loads.shouldStartLoad = nullptr;
   valueOf(page, QString("out.href = '%1'").arg(service.http.url("/foreign").toString()));
   click(page, "#out");
-  ASSERT_TRUE(comesTrue([&] { return table.webViewHeight() > 3000; }));
-  valueOf(page, "0");
+  ASSERT_TRUE(comesToHold(page, "window.foreign"));
+  EXPECT_TRUE(comesTrue([&] {
+    phone.wheel({160, 300}, {0, -100});
+    return valueOf(page, "foreign.scrollTop > 600") == "true";
+  }));
+  EXPECT_EQ(page.height(), table.height());
   EXPECT_TRUE(stored(sid)->htmlContent().contains("正文"));
 }
 

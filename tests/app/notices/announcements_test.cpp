@@ -744,10 +744,14 @@ TEST_F(Announcements, NeitherTheyNorOtherNoticesLoadAnotherPageUnlessTheReaderAs
           "<embed src='%1/unasked'><form action='%1/asked'><button id=ask>办理</button></form>"
           "<a id=secure href='https://127.0.0.1:1/'>详情</a>")
           .arg("http://" + service.http.url().authority());
-  WebView& announcement = show(publish({.title = "通知", .htmlContent = body})).webView();
-  ASSERT_TRUE(comesToHold(announcement, "window.secure"));
-  click(announcement, "#secure");
-  EXPECT_TRUE(comesToShow("无法显示网页"));
+  HtmlBodyTable& table =
+      show(publish({.title = "通知", .htmlContent = "<p>通知<p style='height:1500px'>" + body}));
+  ASSERT_TRUE(comesTrue([&] { return table.webViewHeight() > 1500; }));
+  phone.wheel({160, 400}, {0, -3000});
+  phone.advance(1);
+  click(table.webView(), "#secure");
+  ASSERT_TRUE(comesToShow("无法显示网页"));
+  EXPECT_GT(phone.middleOf(*phone.viewShowing("无法显示网页")).y(), 0) << "where she has scrolled to";
   EXPECT_TRUE(stored(published.last())->htmlContent().contains("办理"));
   back();
 

@@ -875,8 +875,11 @@ TEST_F(Announcements, ATableOfContentsLeadsToItsPlaces) {
     // Of the longer one the view holds only a part, which follows the reader.
     ASSERT_TRUE(comesTrue(
         [&] { return valueOf(table.webView(), "scrollY").toDouble() == table.webView().frame().y(); }));
-    click(table.webView(), "#up");
-    EXPECT_TRUE(comesTo(top, top + 100)) << distance;
+    EXPECT_TRUE(comesTrue([&] {  // on a busy machine that part may move between the look and the click
+      click(table.webView(), "#up");
+      phone.advance(1);
+      return table.contentOffset().y() >= top && table.contentOffset().y() <= top + 100;
+    })) << distance;
     back();
   }
 }

@@ -298,6 +298,7 @@ HtmlBodyTable::HtmlBodyTable(const QRectF& frame, double minHeight)
   page_.didFetchFile = [](WebView&, const QString& path) { router::previewFile(path); };
   page_.contentHeightDidChange = [this](WebView&, double) { autoWebViewHeight(); };
   page_.didPaint = [this](WebView& view, double top) {
+    if (isElsewhere()) return;
     view.setFrame({{0, top}, view.frame().size()});
     isPageMoving_ = false;
     followReader();
@@ -363,6 +364,7 @@ bool HtmlBodyTable::shouldStartLoad(const QUrl& url, WebNavigationType type) {
 
 // Scripts run in their order, so nobody who hears of the load reads the page while it is empty.
 void HtmlBodyTable::didFinishLoad() {
+  if (isElsewhere() != webView_->isScrollEnabled()) autoWebViewHeight();
   if (!longBody_.isEmpty() && webView_->url().scheme() == "data") {
     const QByteArray quoted = QJsonDocument(QJsonArray{kGuard + longBody_}).toJson(QJsonDocument::Compact);
     webView_->evaluate("if (location.protocol == 'data:') void (document.documentElement.innerHTML = " +
@@ -382,7 +384,20 @@ void HtmlBodyTable::readBody(std::function<void(const QString&)> completion) {
   });
 }
 
+// A page that a link has led to goes by the height of its view, as it does in a browser: it would grow with
+// that again and again, and what scrolls within it would have nothing that scrolls it.
+void HtmlBodyTable::showElsewhere() {
+  if (webView_->isScrollEnabled()) return;
+  webViewHeight_ = height();
+  webView_->setFrame({{}, bounds().size()});
+  webView_->setScrollEnabled(true);
+  reloadData();
+  setContentOffset(restingOffset({0, tableHeaderView() ? tableHeaderView()->height() : 0}));
+}
+
 void HtmlBodyTable::autoWebViewHeight() {
+  if (isElsewhere()) return showElsewhere();
+  webView_->setScrollEnabled(false);
   webViewHeight_ = std::max(webView_->wholeContentHeight(), minHeight_);
   webView_->setFrame(
       {0, webView_->frame().y(), width(), std::min(webViewHeight_, WebView::kLargestContentHeight)});

@@ -4,8 +4,8 @@
 #include "platform/views/lists/table_view.h"
 
 // A text that somebody else has written in HTML, as the one row of a table, so that it scrolls together with
-// the table's header and footer. The row grows with the page. The text's own scripts don't run, it has no
-// frames, it leads nowhere by itself, and nothing in it becomes wider than the screen.
+// the table's header and footer. The row grows with the text. Its own scripts don't run, it has no frames, it
+// leads nowhere by itself, and nothing in it becomes wider than the screen.
 class HtmlBodyTable : public TableView {
  public:
   static std::shared_ptr<HtmlBodyTable> make(const QRectF& frame, double minHeight);
@@ -33,6 +33,8 @@ class HtmlBodyTable : public TableView {
   bool shouldStartLoad(const QUrl& url, WebNavigationType type);
   void didFinishLoad();
   void autoWebViewHeight();
+  bool isElsewhere() const { return webView_->url().scheme().startsWith("http"); }
+  void showElsewhere();
   void followReader();
   double placeOfReader() const;  // on the page
 

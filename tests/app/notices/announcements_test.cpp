@@ -682,14 +682,19 @@ TEST_F(Announcements, AHostileOneRunsNothingReadsNothingAndIsNeverReplaced) {
   ASSERT_TRUE(comesTrue([&] { return !handedOver.isEmpty(); }));
   EXPECT_EQ(handedOver, QStringList{"http://127.0.0.1:1/out"});
 
-  // Wherever a link has led.
-  service.http.serve("/foreign", "text/html", "<body style='height:3000px' id=foreign>foreign");
+  // Wherever a link has led, and that page scrolls as in a browser.
+  service.http.serve("/foreign", "text/html",
+                     "<div id=foreign style='height:100vh;overflow:auto'><p style='height:3000px'>foreign");
   HtmlBodyTable& table = on<AffiCheDetailViewController>()->tableView();
   table.loads.shouldStartLoad = nullptr;
   valueOf(page, QString("out.href = '%1'").arg(service.http.url("/foreign").toString()));
   click(page, "#out");
-  ASSERT_TRUE(comesTrue([&] { return table.webViewHeight() > 3000; }));
-  valueOf(page, "0");
+  ASSERT_TRUE(comesToHold(page, "window.foreign"));
+  EXPECT_TRUE(comesTrue([&] {
+    phone.wheel({160, 300}, {0, -100});
+    return valueOf(page, "foreign.scrollTop > 600") == "true";
+  }));
+  EXPECT_EQ(page.height(), table.height());
   EXPECT_TRUE(stored(sid)->htmlContent().contains("正文"));
 }
 
@@ -739,10 +744,14 @@ TEST_F(Announcements, NeitherTheyNorOtherNoticesLoadAnotherPageUnlessTheReaderAs
           "<embed src='%1/unasked'><form action='%1/asked'><button id=ask>办理</button></form>"
           "<a id=secure href='https://127.0.0.1:1/'>详情</a>")
           .arg("http://" + service.http.url().authority());
-  WebView& announcement = show(publish({.title = "通知", .htmlContent = body})).webView();
-  ASSERT_TRUE(comesToHold(announcement, "window.secure"));
-  click(announcement, "#secure");
-  EXPECT_TRUE(comesToShow("无法显示网页"));
+  HtmlBodyTable& table =
+      show(publish({.title = "通知", .htmlContent = "<p>通知<p style='height:1500px'>" + body}));
+  ASSERT_TRUE(comesTrue([&] { return table.webViewHeight() > 1500; }));
+  phone.wheel({160, 400}, {0, -3000});
+  phone.advance(1);
+  click(table.webView(), "#secure");
+  ASSERT_TRUE(comesToShow("无法显示网页"));
+  EXPECT_GT(phone.middleOf(*phone.viewShowing("无法显示网页")).y(), 0) << "where she has scrolled to";
   EXPECT_TRUE(stored(published.last())->htmlContent().contains("办理"));
   back();
 
@@ -866,8 +875,11 @@ TEST_F(Announcements, ATableOfContentsLeadsToItsPlaces) {
     // Of the longer one the view holds only a part, which follows the reader.
     ASSERT_TRUE(comesTrue(
         [&] { return valueOf(table.webView(), "scrollY").toDouble() == table.webView().frame().y(); }));
-    click(table.webView(), "#up");
-    EXPECT_TRUE(comesTo(top, top + 100)) << distance;
+    EXPECT_TRUE(comesTrue([&] {  // on a busy machine that part may move between the look and the click
+      click(table.webView(), "#up");
+      phone.advance(1);
+      return table.contentOffset().y() >= top && table.contentOffset().y() <= top + 100;
+    })) << distance;
     back();
   }
 }

@@ -253,6 +253,9 @@ void WebView::didEndLoad(const std::optional<WebError>& error) {
 
 // A link that fails leaves its page standing, which is to be read on.
 void WebView::showFailure() {
+  const double screen = fromScreen({}).y();
+  const double top = std::max(screen, 0.0), bottom = std::min(screen + WebPage::kScreenHeight, height());
+  failure_->setCenter({width() / 2, (top + bottom) / 2});
   failure_->setHidden(false);
   if (contentHeight_ > 0) failureEnd_ = Timer::once(kFailureSeconds, [this] { failure_->setHidden(true); });
 }

@@ -80,6 +80,7 @@ class WebView : public View, public TextInput {
   QSizeF sizeThatFits(const QSizeF&) const override { return {width(), contentHeight()}; }
   // Off for a page that is as high as its content and lies in a list.
   void setScrollEnabled(bool enabled);
+  bool isScrollEnabled() const { return isScrollEnabled_; }
 
   void draw(QPainter& painter) override;
   void didMoveToWindow() override;

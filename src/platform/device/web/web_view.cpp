@@ -108,9 +108,15 @@ WebView::WebView(const QRectF& frame)
 
 // The view may be many screens high.
 void WebView::placeSigns() {
-  const QPointF middle(width() / 2, std::min(height() / 2, kLowestSign));
-  waiting_->setCenter(middle);
-  failure_->setCenter(middle);
+  waiting_->setCenter({width() / 2, std::min(height() / 2, kLowestSign)});
+  placeFailure();
+}
+
+// Where the reader is: a link stands anywhere on its page.
+void WebView::placeFailure() {
+  const double screen = fromScreen({}).y();
+  const double top = std::max(screen, 0.0), bottom = std::min(screen + WebPage::kScreenHeight, height());
+  failure_->setCenter({width() / 2, (top + bottom) / 2});
 }
 
 WebView::~WebView() = default;
@@ -253,9 +259,7 @@ void WebView::didEndLoad(const std::optional<WebError>& error) {
 
 // A link that fails leaves its page standing, which is to be read on.
 void WebView::showFailure() {
-  const double screen = fromScreen({}).y();
-  const double top = std::max(screen, 0.0), bottom = std::min(screen + WebPage::kScreenHeight, height());
-  failure_->setCenter({width() / 2, (top + bottom) / 2});
+  placeFailure();
   failure_->setHidden(false);
   if (contentHeight_ > 0) failureEnd_ = Timer::once(kFailureSeconds, [this] { failure_->setHidden(true); });
 }

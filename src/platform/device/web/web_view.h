@@ -109,6 +109,7 @@ class WebView : public View, public TextInput {
   bool openPage();
   void sizePage();
   void placeSigns();
+  void placeFailure();
   void showFailure();
   void failLater(const QString& text);
   void didEndLoad(const std::optional<WebError>& error);

@@ -189,6 +189,8 @@ void ChatWriting::cutText() {
   const QString& text = inputBar_->inputTextView()->textView()->text();
   if (text.size() <= kMostText) return;
   inputBar_->cutText(int(text::beginning(text, kMostText).size()));
+  // Only the last lines are in view: nobody would see that the end is missing.
+  HPProgressHUD::showErrorWithStatus(QString("已超过%1个字符上限！").arg(kMostText), 2);
 }
 
 void ChatWriting::chooseMention(TextRange range) {

@@ -439,6 +439,8 @@ TEST_F(ChatInput, NoMoreThanAMessageHoldsAndNoCharacterInHalf) {
   clipboard::setText(QString(2047, 'a') + "😀b");
   phone.key(Qt::Key_V, Qt::ControlModifier);
   EXPECT_EQ(text(), QString(2047, 'a'));
+  EXPECT_TRUE(phone.shows("已超过2048个字符上限！")) << "nobody sees that the end is missing";
+  phone.advance(3);
   phone.tapView(*bar().emotionButton());
   phone.advance(1);
   phone.tap(TotalEmoticonView::sharedView()->convert(QPointF(20, 20), nullptr));
@@ -455,6 +457,7 @@ TEST_F(ChatInput, NoMoreThanAMessageHoldsAndNoCharacterInHalf) {
   EXPECT_EQ(text(), "123456" + QString(2037, 'a'));
   EXPECT_EQ(field().selection(), (TextRange{6, 0}));
   EXPECT_EQ(bar().realContent(), text());
+  phone.advance(3);
 }
 
 TEST_F(ChatInput, WhatWasNotSentIsThereAgain) {

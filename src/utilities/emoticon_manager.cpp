@@ -1,6 +1,7 @@
 #include "utilities/emoticon_manager.h"
 
 #include "platform/base/files.h"
+#include "platform/base/localized.h"
 #include "platform/base/property_list.h"
 #include "platform/views/text/character_finder.h"
 #include "platform/views/tree/image_view.h"
@@ -71,6 +72,15 @@ EmoticonDic EmoticonManager::emoticonDicWithText(const QString& text) {
   dic.replaceStr += QStringView(text).mid(end);
   ObjectCache::shared().setObject(dic, key);
   return dic;
+}
+
+QString EmoticonManager::inWords(const QString& text) {
+  const EmoticonDic dic = emoticonDicWithText(text);
+  const QString word = '[' + localized("messageExpression") + ']';
+  QString words = dic.replaceStr;
+  for (auto range = dic.ranges.crbegin(); range != dic.ranges.crend(); ++range)
+    words.replace(range->location, range->length, word);
+  return words;
 }
 
 int EmoticonManager::lengthToDeleteBackwards(const QString& text) {

@@ -30,6 +30,9 @@ class EmoticonManager {
   static EmoticonDic emoticonDicWithText(const QString& text);
   static QString emoticonDicIdentifierWithText(const QString& text);
 
+  // The text where no pictures can be shown: "[表情]" stands for each emoticon.
+  static QString inWords(const QString& text);
+
   // How many units the delete key takes off the end of a text: an emoticon or an emoji goes as a whole.
   static int lengthToDeleteBackwards(const QString& text);
   // The range with the whole of an emoticon that ends where it ends.

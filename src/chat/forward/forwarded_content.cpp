@@ -9,6 +9,7 @@
 #include "store/display/display_content_info.h"
 #include "transfer/file_translation.h"
 #include "ui_kit/status/hp_progress_hud.h"
+#include "utilities/emoticon_manager.h"
 #include "utilities/text.h"
 
 namespace {
@@ -38,11 +39,11 @@ bool ForwardedContent::isText() const {
 }
 
 QString ForwardedContent::summary() const {
-  if (isText()) return transmitMessage;
+  if (isText()) return EmoticonManager::inWords(transmitMessage);
   if (!transmitChat) return inBrackets("messagePicture");
   const FileTranslation* file = transmitChat->fileTranslations().value(0);
-  if (!file)
-    return transmitChat->mapInfo() ? inBrackets("位置") : transmitChat->displayContentInfo().displayContent;
+  if (!file && transmitChat->mapInfo()) return inBrackets("位置");
+  if (!file) return EmoticonManager::inWords(transmitChat->displayContentInfo().displayContent);
   if (file->type() == "amr") return inBrackets("messageAudio");
   if (file->type() == "png") return inBrackets("messagePicture");
   if (file->type() == "video") return inBrackets("messageVideo");

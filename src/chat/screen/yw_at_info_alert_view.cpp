@@ -7,6 +7,7 @@
 #include "platform/views/tree/color.h"
 #include "store/conversations/base_chat.h"
 #include "store/display/display_content_info.h"
+#include "utilities/emoticon_manager.h"
 #include "utilities/images.h"
 
 YWAtInfoAlertView::YWAtInfoAlertView(const QRectF& frame) : View(frame) {
@@ -39,7 +40,7 @@ void YWAtInfoAlertView::setChat(const BaseChat* chat) {
   if (!chat) return label_->setText({});
   label_->setText(QString("[有人@我]%1：%2")
                       .arg(chat->sender() ? chat->sender()->name() : QString(),
-                           chat->displayContentInfo().displayContent));
+                           EmoticonManager::inWords(chat->displayContentInfo().displayContent)));
 }
 
 void YWAtInfoAlertView::close(bool isPressCloseView) {

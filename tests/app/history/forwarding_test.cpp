@@ -229,13 +229,14 @@ TEST_F(Forwarding, TheOwnComputerIsReachedThroughItsRow) {
 TEST_F(Forwarding, GoesWhereTheQuestionSaidAndBackToAChatThatIsOpen) {
   enter();
   say("suqing", "在吗");
-  say("chenmo", "明天上午十点评审");
+  say("chenmo", "明天上午十点评审[/:WEIXIAO]");
   tap("陈默");
   const auto below = ref(top<ChatViewController>());
   chooseFromMenu("明天上午十点评审", "转发");
   phone.keepPicture("forward-recent");
   tap("苏晴");
   phone.keepPicture("forward-question");
+  EXPECT_SHOWS("明天上午十点评审[表情]");
   say("malong", "插一句");
   say("suqing", "还在吗");
   send();

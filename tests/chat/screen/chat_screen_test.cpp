@@ -504,7 +504,7 @@ TEST_F(ChatScreen, TellsOfAMentionThatIsOutOfView) {
         auto* message = save.create<GroupChatDetail>();
         message->setGroupChat(save.first<GroupChat>());
         message->setSender(save.first<Person>({"personId = %lld", kThird}));
-        message->setContent(i == mention ? "看这里" : QString::number(i));
+        message->setContent(i == mention ? "看这里[/:WEIXIAO]" : QString::number(i));
         message->setLogTime(700000000 + i * 60);
         message->setRecvSid(i);
         message->setState(kChatStateRecv | kChatStateSucc);
@@ -516,7 +516,7 @@ TEST_F(ChatScreen, TellsOfAMentionThatIsOutOfView) {
   open(chat<GroupChat>());
   phone.advance(1);
   phone.keepPicture("chat-mention");
-  ASSERT_TRUE(phone.tapText("[有人@我]苏晴：看这里"));
+  ASSERT_TRUE(phone.tapText("[有人@我]苏晴：看这里[表情]"));
   phone.advance(2);
   const auto expectRead = [&] {
     EXPECT_TRUE(phone.shows("看这里"));
@@ -528,7 +528,7 @@ TEST_F(ChatScreen, TellsOfAMentionThatIsOutOfView) {
   // Who finds it by himself needs no way to it any more.
   screen->back(false);
   save([](SaveContext& save) {
-    save.first<GroupChatDetail>({"content = %@", "看这里"})->setStyle(kAtMeFlag);
+    save.first<GroupChatDetail>({"content BEGINSWITH %@", "看这里"})->setStyle(kAtMeFlag);
   });
   open(chat<GroupChat>());
   phone.advance(1);

@@ -415,6 +415,9 @@ TEST_F(Picker, DepartmentsTickThoseAboveAndBelowAndOnlyConfirmingTells) {
   EXPECT_FALSE(told) << "nothing is chosen";
   tap("市场销售部");
   tapBeside("华南区");
+  router::openChatWithPerson(named("苏晴"));
+  phone.advance(1);
+  back();
   tapBeside("华东区");
   phone.keepPicture("departments");
   tap("确定");

@@ -48,7 +48,9 @@ QList<DirectoryNode*> lineageOf(DirectoryNode* node) {
 }  // namespace
 
 ChooseDeptsController::ChooseDeptsController(const DepartmentPicker& picker)
-    : IOS7StyleTableViewController(TableStyle::kPlain), picker_(picker) {
+    : IOS7StyleTableViewController(TableStyle::kPlain),
+      picker_(picker),
+      selectedDepts_(picker.superRecvDepts) {
   setTitle(localized("选择可见范围"));
 }
 
@@ -93,7 +95,6 @@ void ChooseDeptsController::viewDidLoad() {
 void ChooseDeptsController::viewWillAppear(bool animated) {
   IOS7StyleTableViewController::viewWillAppear(animated);
   clearMarks();
-  selectedDepts_ = picker_.superRecvDepts;
   for (auto* node : std::as_const(selectedDepts_)) node->setSelectAllDept(true);
   showChoice();
   way_back::setCanDrag(*this, false);

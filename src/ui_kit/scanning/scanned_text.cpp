@@ -38,11 +38,13 @@ bool openCard(const QStringList& card) {
   if (address.size() != 2 || !stored.first<Domain>({"name = %@", text::trim(address[1])})) return false;
   const qint64 id = card[kPersonId].toUInt();
   if (id == 0) return false;
-  const Person* const owner = stored.first<Person>({"personId = %lld", id});
+  Person* const owner = stored.first<Person>({"personId = %lld", id});
   if (owner && !owner->account().isEmpty() && owner->account() != card[kAccount]) return false;
 
   const Predicate isThisOne("account = %@", card[kAccount]);
-  if (auto* known = stored.first<Person>(isThisOne)) {
+  // Somebody who has left may have had the same address.
+  Person* const known = owner && !owner->account().isEmpty() ? owner : stored.first<Person>(isThisOne);
+  if (known) {
     router::openScannedCard(known, known->isFriendForOrgMode() ? QStringList() : card);
     return true;
   }

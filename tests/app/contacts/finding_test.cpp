@@ -156,6 +156,19 @@ TEST_F(Finding, ByAScannedTextOpensACardOrRefuses) {
   EXPECT_EQ(person("zhoumingyuan")->name(), "周明远");
   EXPECT_EQ(person("old")->personId(), 7002);
   EXPECT_EQ(person("old")->personState(), 0);
+
+  // Somebody new has got the address of somebody who has left.
+  accountStore().save([](SaveContext& save) {
+    for (const auto& [id, name] : {std::pair(7003, "前任"), std::pair(7004, "后任")}) {
+      Person* const holder = Person::findOrCreateByPersonId(id, save);
+      holder->setAccount("sales@yunshan.example");
+      holder->setName(name);
+    }
+  });
+  ScannedText::handler(ScannedText::kAddContact)(std::make_shared<NotedScanner>(),
+                                                 "后任|sales@yunshan.example|||||7004");
+  phone.advance(0.5);
+  EXPECT_TRUE(phone.shows("后任"));
 }
 
 TEST_F(Finding, ALoginCodeIsSentOnlyWithItsChecksum) {

@@ -132,10 +132,9 @@ TEST_F(Picker, ASearchGoesOnAfterALookAtSomebodysCard) {
 TEST_F(Picker, OneNameIsTypedAfterTheOtherAlsoWhenTheyAreTickedByKeys) {
   openPicker({});
   tap("群组搜索");
-  for (const char* name : {"苏晴", "周明远"}) {
+  for (const char* name : {"苏晴", "周明远", "晓"}) {  // two have the last one
     phone.type(name);
     phone.advance(0.5);
-    phone.key(Qt::Key_Down);
     phone.key(Qt::Key_Return);
   }
   EXPECT_EQ(namesOf(manager().selectedObjs()), QStringList({"苏晴", "周明远"}));
@@ -416,6 +415,9 @@ TEST_F(Picker, DepartmentsTickThoseAboveAndBelowAndOnlyConfirmingTells) {
   EXPECT_FALSE(told) << "nothing is chosen";
   tap("市场销售部");
   tapBeside("华南区");
+  router::openChatWithPerson(named("苏晴"));
+  phone.advance(1);
+  back();
   tapBeside("华东区");
   phone.keepPicture("departments");
   tap("确定");

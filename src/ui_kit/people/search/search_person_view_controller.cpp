@@ -185,7 +185,7 @@ bool SearchPersonViewController::keyPressed(const QKeyEvent& event) {
     tableView()->scrollRectToVisible(tableView()->rectForRow(path), false);
     return true;
   }
-  if (!chosen && searchType == kPickOne && count() == 1) chosen = IndexPath{0, 0};
+  if (!chosen && count() == 1) chosen = IndexPath{0, 0};
   if (chosen && (event.key() == Qt::Key_Return || event.key() == Qt::Key_Enter)) {
     const auto kept = ref(this);
     didSelectRow(*chosen);

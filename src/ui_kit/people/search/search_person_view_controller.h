@@ -9,8 +9,7 @@ class SearchBar;
 class YWSelectedManager;
 
 // The hits of a search over persons, contact groups and public groups, laid over the screen that searches;
-// see PersonSearch. Up and Down choose a hit, Return takes it; where one person is looked for, also the only
-// hit.
+// see PersonSearch. Up and Down choose a hit, Return takes it; an only hit needn't be chosen first.
 //
 // The texts of the sources are read by a worker when the search begins, and again when the store changes; the
 // hits follow.

@@ -167,6 +167,23 @@ TEST_F(ComingAndGoing, AFolderThatBecomesTheHomeKeepsWhatItHeld) {
   EXPECT_TRUE(QFile::remove(own));
 }
 
+TEST_F(ComingAndGoing, ThePagesOfTheFirstStartFollowAClickAndEndWithTheirButton) {
+  GDGuideViewController::show();
+  phone.advance(1);
+  std::vector<QColor> pages{phone.pixel({10, 300})};
+  for (int click = 0; click < 3; ++click) {
+    phone.doubleTap({160, 200});  // is no two pages
+    phone.advance(1);
+    pages.push_back(phone.pixel({10, 300}));
+  }
+  EXPECT_NE(pages[0], pages[1]);
+  EXPECT_NE(pages[1], pages[2]);
+  EXPECT_EQ(pages[2], pages[3]) << "the last one stays";
+  phone.tapText("立即体验");
+  phone.advance(1);
+  EXPECT_FALSE(phone.shows("安全可靠"));
+}
+
 TEST_F(ComingAndGoing, TheLaunchPictureGoesByItselfAndHoldsUpNobodyWhoTypes) {
   QImage picture(320, 568, QImage::Format_RGB32);
   picture.fill(Qt::magenta);

@@ -4,6 +4,7 @@
 #include "app/login/gd_guide_view_controller.h"
 #include "directory/directory_state.h"
 #include "directory/person.h"
+#include "platform/base/folders.h"
 #include "platform/base/localized.h"
 #include "platform/base/notification_center.h"
 #include "platform/base/reachability.h"
@@ -154,6 +155,33 @@ TEST_F(ComingAndGoing, WhoLeavesWhileMissedMessagesComeLeavesNoAlertToTheNextUse
   CommManager::getMessage({1}, {}, {});  // has gone from the server
   phone.advance(1);
   EXPECT_EQ(sounds, QStringList()) << "nobody has written to him";
+}
+
+TEST_F(ComingAndGoing, AFolderThatBecomesTheHomeKeepsWhatItHeld) {
+  const QString own = folders::home() + "/tmp/thesis.txt";
+  files::createFolder(QFileInfo(own).path());
+  ASSERT_TRUE(files::writeAtomically(own, "chapter 1"));
+  signIn("linyue");
+  main()->dismissSelfAnimated(false);
+  phone.advance(1);
+  EXPECT_TRUE(QFile::remove(own));
+}
+
+TEST_F(ComingAndGoing, ThePagesOfTheFirstStartFollowAClickAndEndWithTheirButton) {
+  GDGuideViewController::show();
+  phone.advance(1);
+  std::vector<QColor> pages{phone.pixel({10, 300})};
+  for (int click = 0; click < 3; ++click) {
+    phone.doubleTap({160, 200});  // is no two pages
+    phone.advance(1);
+    pages.push_back(phone.pixel({10, 300}));
+  }
+  EXPECT_NE(pages[0], pages[1]);
+  EXPECT_NE(pages[1], pages[2]);
+  EXPECT_EQ(pages[2], pages[3]) << "the last one stays";
+  phone.tapText("立即体验");
+  phone.advance(1);
+  EXPECT_FALSE(phone.shows("安全可靠"));
 }
 
 TEST_F(ComingAndGoing, TheLaunchPictureGoesByItselfAndHoldsUpNobodyWhoTypes) {

@@ -7,6 +7,7 @@
 #include "platform/views/controls/button.h"
 #include "platform/views/motion/animation.h"
 #include "platform/views/text/label.h"
+#include "platform/views/touches/tap_gesture_recognizer.h"
 #include "platform/views/tree/image_view.h"
 #include "platform/views/tree/phone.h"
 #include "ui_kit/advertising/ad_guide_view.h"
@@ -88,6 +89,9 @@ void GDGuideViewController::showGuide() {
   enter->addAction(ControlEvent::kTouchUpInside, [this](Control&) { hideGuide(); });
   pageScroll_->addSubview(enter);
   view()->addSubview(pageScroll_);
+  const auto click = std::make_shared<TapGestureRecognizer>();
+  click->addAction([this](GestureRecognizer&) { showNextPage(); });
+  pageScroll_->addGestureRecognizer(click);
 
   guideDot_ = std::make_shared<ImageView>(QRectF(size.width() / 2 - 20, size.height() - 24, 40, 9));
   view()->addSubview(guideDot_);
@@ -104,6 +108,12 @@ void GDGuideViewController::scrolled(const ScrollView& pages) {
   const int page = int(std::floor(pages.contentOffset().x() / pages.width() + 0.5));
   guideDot_->setImage(
       images::pngImageNamed(QString("guide_dot_%1").arg(std::clamp(page, 0, kPages - 1) + 1)));
+}
+
+// For a mouse, which doesn't invite to swipe.
+void GDGuideViewController::showNextPage() {
+  const int page = int(pageScroll_->contentOffset().x() / pageScroll_->width());
+  pageScroll_->setContentOffset({std::min(page + 1, kPages - 1) * pageScroll_->width(), 0}, true);
 }
 
 void GDGuideViewController::showGuideWithIds() {

@@ -25,6 +25,7 @@ class GDGuideViewController final : public ViewController {
   void slideIn(const std::shared_ptr<OverlayWindow>& window);
   void hideGuide();
   void scrolled(const ScrollView& pages);
+  void showNextPage();
 
   std::shared_ptr<OverlayWindow> window_;  // while it is shown
   std::shared_ptr<ScrollView> pageScroll_;

@@ -30,7 +30,7 @@ QString folders::home() {
 
 QString folders::documents() { return existing(home() + "/Documents"); }
 QString folders::caches() { return existing(home() + "/Library/Caches"); }
-QString folders::temporary() { return existing(home() + "/tmp"); }
+QString folders::temporary() { return existing(caches() + "/tmp"); }
 QString folders::conf() { return existing(home() + "/conf"); }
 
 void folders::setHome(const QString& path) {

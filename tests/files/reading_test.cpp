@@ -32,6 +32,11 @@ TEST(TextFiles, AreReadInTheirEncodingAlsoWhenCutInsideACharacter) {
       {"61812062", "a\uFFFD b"}};
   for (const auto& [hex, text] : cases)
     EXPECT_EQ(text_decoding::readable(QByteArray::fromHex(hex)), text) << hex;
+  // One that has been cut to fit a column leaves the others as they are.
+  EXPECT_EQ(text_decoding::readable(QByteArray::fromHex("babcd6ddd4c6c9bcbf200ab9abcbbe")),
+            "杭州云杉\uFFFD \n公司");
+  EXPECT_EQ(text_decoding::readable(QByteArray::fromHex("e69dade5b79ee4200ae585ace58fb8")),
+            "杭州\uFFFD \n公司");
   EXPECT_EQ(text_decoding::readable(QByteArray::fromHex("e4b8ade6"), false), "中");
   EXPECT_EQ(text_decoding::readable(QByteArray::fromHex("d6d0cec4d6"), false), "中文");
 }

@@ -1,13 +1,15 @@
 #include "files/preview/text_decoding.h"
 
 #include <unicode/ucnv.h>
+#include <algorithm>
 
 namespace {
 
-std::optional<QString> decodeAs(const char* encoding, const QByteArray& bytes, bool isWhole) {
+std::optional<QString> decodeAs(const char* encoding, const QByteArray& bytes, bool isWhole,
+                                UConverterToUCallback atFault = UCNV_TO_U_CALLBACK_STOP) {
   UErrorCode error = U_ZERO_ERROR;
   const icu::LocalUConverterPointer converter(ucnv_open(encoding, &error));
-  ucnv_setToUCallBack(converter.getAlias(), UCNV_TO_U_CALLBACK_STOP, nullptr, nullptr, nullptr, &error);
+  ucnv_setToUCallBack(converter.getAlias(), atFault, nullptr, nullptr, nullptr, &error);
   QString text(bytes.size() + 1, Qt::Uninitialized);  // none of them has more units than bytes
   auto* const begin = reinterpret_cast<UChar*>(text.data());
   UChar* end = begin;
@@ -31,6 +33,16 @@ const char* unicodeFormOf(const QByteArray& bytes) {
   return zeros[0] > 2 * zeros[1] + 1 ? "UTF-16BE" : "UTF-8";
 }
 
+// One character that was cut, as in columns of so many bytes, says nothing about the others. Hardly any of
+// GBK look like UTF-8.
+QString decodeDamaged(const QByteArray& bytes, bool isWhole) {
+  QString text = QString::fromUtf8(bytes);
+  const auto damaged = text.count(QChar::ReplacementCharacter);
+  const auto notLatin = std::ranges::count_if(text, [](QChar c) { return c.unicode() >= 0x80; });
+  if (2 * damaged <= notLatin) return text;
+  return decodeAs("GB18030", bytes, isWhole, UCNV_TO_U_CALLBACK_SUBSTITUTE).value_or(text);
+}
+
 }  // namespace
 
 std::optional<QString> text_decoding::decode(const QByteArray& bytes, bool isWhole) {
@@ -42,7 +54,7 @@ std::optional<QString> text_decoding::decode(const QByteArray& bytes, bool isWho
 
 QString text_decoding::readable(const QByteArray& bytes, bool isWhole) {
   auto decoded = decode(bytes, isWhole);
-  QString text = decoded ? std::move(*decoded) : QString::fromUtf8(bytes);
+  QString text = decoded ? std::move(*decoded) : decodeDamaged(bytes, isWhole);
   auto* const units = reinterpret_cast<char16_t*>(text.data());
   qsizetype kept = 0;
   for (qsizetype i = 0, size = text.size(); i < size; ++i) {

@@ -31,6 +31,7 @@
 #include "ui_kit/navigation/way_back.h"
 #include "ui_kit/scanning/scanned_text.h"
 #include "ui_kit/status/connect_state_view.h"
+#include "ui_kit/status/failed_save.h"
 #include "ui_kit/swipe/rj_table_view.h"
 #include "utilities/images.h"
 
@@ -212,7 +213,8 @@ void SessionController::remove(const RecentChat& row) {
         if (const BaseChat* chat = only->chat())
           UnRecvMessageList::clearUnReadNumWithChat(chat, chat->recvSid(), save);
         save.remove(only);
-      });
+      },
+      tellOfFailure);
 }
 
 // The list doesn't grow for ever. It is cut when it appears, never under the eyes of its reader.

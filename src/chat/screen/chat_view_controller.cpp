@@ -39,6 +39,7 @@
 #include "ui_kit/navigation/bug_bar_button_item.h"
 #include "ui_kit/people/contact_picker.h"
 #include "ui_kit/people/person_popup.h"
+#include "ui_kit/status/failed_save.h"
 #include "utilities/data_util.h"
 #include "utilities/geometry.h"
 #include "utilities/images.h"
@@ -68,27 +69,27 @@ std::shared_ptr<ChatViewController> ChatViewController::withPerson(Person* perso
 
 BaseChat* ChatViewController::chatWithPerson(Person* person) {
   ObjectId id;
-  accountStore().save([&](SaveContext& save) {
+  tellOfFailure(accountStore().save([&](SaveContext& save) {
     auto* partner = save.take(person);
     if (!partner) return;
     auto* chat = SingleChat::findOrCreateSingleChatWithPartner(partner, save);
     if (!chat->sender()) chat->setSender(Accountx::currentAccount()->personIn(save));
     id = chat->objectID();
-  });
+  }));
   return accountStore().main().object<SingleChat>(id);
 }
 
 std::shared_ptr<ChatViewController> ChatViewController::newGroupWithPersonGroup(
     const QList<Person*>& persons) {
   ObjectId id;
-  accountStore().save([&](SaveContext& save) {
+  tellOfFailure(accountStore().save([&](SaveContext& save) {
     auto* chat = save.create<GroupChat>();
     for (const Person* person : persons) chat->addPartners(save.take(person));
     chat->setSender(Accountx::currentAccount()->personIn(save));
     chat->setCreater(chat->sender());
     chat->setChatId(DataUtil::getSecondsFromCurrentDate());
     id = chat->objectID();
-  });
+  }));
   return withBaseChat(accountStore().main().object<GroupChat>(id));
 }
 

@@ -22,7 +22,6 @@
 #include "store/conversations/message_time.h"
 #include "store/conversations/recent_chat.h"
 #include "store/receiving/catching_up.h"
-#include "ui_kit/status/hp_progress_hud.h"
 #include "utilities/emoticon_manager.h"
 #include "utilities/geometry.h"
 #include "utilities/text.h"
@@ -39,6 +38,11 @@ constexpr int kMostText = 2048;
 QHash<ObjectId, std::shared_ptr<const QString>>& draftsUnderWay() {
   static QHash<ObjectId, std::shared_ptr<const QString>> drafts;
   return drafts;
+}
+
+QString draftOf(const BaseChat& chat) {
+  const auto underWay = draftsUnderWay().value(chat.objectID());
+  return underWay ? *underWay : chat.inputContent();
 }
 
 StoredValue draftValue(const QString& text) { return text.isEmpty() ? StoredValue() : StoredValue(text); }
@@ -348,8 +352,8 @@ void ChatWriting::findMentions() {
 
 // What stands in the field is never given up for less.
 void ChatWriting::showDraft() {
-  const QString draft = screen_.singleOrGroupChat()->inputContent();
-  if (isDraftLost_ || draft.isEmpty() || draft == inputBar_->inputTextView()->textView()->text()) return;
+  const QString draft = draftOf(*screen_.singleOrGroupChat());
+  if (draft.isEmpty() || draft == inputBar_->inputTextView()->textView()->text()) return;
   inputBar_->setText(draft);
   findMentions();
 }
@@ -360,7 +364,7 @@ void ChatWriting::saveDraftSoon() {
   if (savingDraft_.isRunning()) return;
   savingDraft_ = Timer::once(kSoon, [this] {
     const QString& text = inputBar_->inputTextView()->textView()->text();
-    if (text != screen_.singleOrGroupChat()->inputContent()) saveDraft();
+    if (text != draftOf(*screen_.singleOrGroupChat())) saveDraft();
   });
 }
 
@@ -370,20 +374,21 @@ void ChatWriting::saveDraft() {
   const QString text = inputBar_->inputTextView()->textView()->text();
   // A chat whose history was cleared has left the list, and its draft with it.
   const bool isFindable = text.isEmpty() || chat->recentChat();
-  if (chat->isGone() || (isFindable && text == chat->inputContent())) return;
+  if (chat->isGone() || (isFindable && text == draftOf(*chat))) return;
   const auto draft = std::make_shared<const QString>(text);
   const ObjectId id = chat->objectID();
   draftsUnderWay()[id] = draft;
-  accountStore().showAndSaveLater(
-      {{chat, "inputContent", draftValue(text)}},
-      [id, draft = std::weak_ptr(draft)](SaveContext& save) {
-        const auto text = draft.lock();
-        if (auto* chat = text ? save.object<BaseChat>(id) : nullptr) keepDraft(*chat, *text, save);
-      },
-      [self = weak_from_this(), id, draft = std::weak_ptr(draft)](const SaveResult& result) {
-        if (draftsUnderWay().value(id) == draft.lock()) draftsUnderWay().remove(id);
-        const auto kept = self.lock();
-        if (kept) kept->isDraftLost_ = result.isFailure();
-        if (!kept && result.isFailure()) HPProgressHUD::showErrorWithStatus(catching_up::refusal(), 2);
-      });
+  const auto keep = [id, draft = std::weak_ptr(draft)](SaveContext& save) {
+    const auto text = draft.lock();
+    if (auto* chat = text ? save.object<BaseChat>(id) : nullptr) keepDraft(*chat, *text, save);
+  };
+  const auto didKeep = [id, draft = std::weak_ptr(draft)](const SaveResult&) {
+    if (draftsUnderWay().value(id) == draft.lock()) draftsUnderWay().remove(id);
+  };
+  accountStore().showAndSaveLater({{chat, "inputContent", draftValue(text)}}, keep,
+                                  [keep, didKeep](const SaveResult& result) {
+                                    // The screen may have gone, and with it the only other copy.
+                                    if (result.isFailure()) return catching_up::saveLater(keep, didKeep);
+                                    didKeep(result);
+                                  });
 }

@@ -70,7 +70,6 @@ class ChatWriting : public std::enable_shared_from_this<ChatWriting> {
   std::shared_ptr<VoiceRecording> recording_;
   bool isKeyboardShow_ = false;
   Timer savingDraft_;
-  bool isDraftLost_ = false;  // it could not be saved
   TextViewDelegate textAnswers_;
   std::vector<Observation> observations_;  // while the screen is shown
 };

@@ -46,7 +46,7 @@ TEST_F(Drafts, OutliveTheProgramWhateverEndsItButNotTheirMessage) {
   EXPECT_EQ(written(), "");
 }
 
-TEST_F(Drafts, StayInTheFieldWhenTheyCannotBeSaved) {
+TEST_F(Drafts, StayWhenTheyCannotBeSavedAndAreSavedOnceTheyCan) {
   enter();
   open("陈默");
   phone.type("旧");
@@ -59,6 +59,20 @@ TEST_F(Drafts, StayInTheFieldWhenTheyCannotBeSaved) {
   }
   back();
   EXPECT_EQ(written(), "旧新");
+  {
+    const FullDisk full;
+    phone.type("的");
+    goHome();
+    phone.advance(5);
+    open("陈默");
+    EXPECT_EQ(written(), "旧新的");
+    goHome();
+  }
+  phone.advance(5);
+  kill();
+  enter();
+  open("陈默");
+  EXPECT_EQ(written(), "旧新的");
 }
 
 TEST_F(Drafts, OfANewChatOfSeveralPersonsIsFoundInTheList) {

@@ -407,6 +407,19 @@ TEST_F(HistoryTest, ExactlyWhatTheListHasShownOfTheChosenConversationsIsDeleted)
   EXPECT_EQ(phone.texts().count("2"), 2) << "the row's count and the tab's: " << shown();
 }
 
+TEST_F(HistoryTest, TheConversationListTellsWhatAFullDiskHasPrevented) {
+  enter();
+  say("chenmo", "早上好");
+  const FullDisk full;
+  swipeAndDelete("陈默");
+  EXPECT_SHOWS("操作失败！");
+  phone.advance(2);
+  ASSERT_FALSE(phone.shows("操作失败！"));
+  router::openChatWithPerson(named("苏晴"));
+  phone.advance(0.5);
+  EXPECT_SHOWS("操作失败！");
+}
+
 TEST_F(HistoryTest, AStoredConversationOpensForWritingOnlyWhileThereIsSomebodyToWriteTo) {
   enter();
   say("chenmo", "早上好");

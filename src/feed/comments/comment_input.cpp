@@ -68,7 +68,7 @@ void CommentInput::answerField() {
   };
   textAnswers_.didChangeHeight = [this](TextView&) {
     // Whoever has scrolled to something else looks on at that.
-    const double end = scrollOffset_.value_or(0) - table_->contentOffset().y();
+    const double end = scrollOffset_.value_or(0) - table_->destination().y();
     const bool wasSeen = end < frame::minY(*bar_) + 1;
     bar_->resizeAndScroll();
     const bool isCovered = wasSeen && end > frame::minY(*bar_);

@@ -47,8 +47,9 @@ class CommentInput : public std::enable_shared_from_this<CommentInput> {
 
   bool isReply() const { return replyCommentId_ != 0; }
   qint64 dongTaiSId() const { return dongTaiSId_; }
-  // The post while it is being answered, the choice of people included; else 0.
-  qint64 answeredPost() const { return isRaised() || needShowInputBar_ ? dongTaiSId_ : 0; }
+  // The target and its post while they are being answered, the choice of people included; else null and 0.
+  const StoredObject* answered() const { return isRaised() || needShowInputBar_ ? currentComment_ : nullptr; }
+  qint64 answeredPost() const { return answered() ? dongTaiSId_ : 0; }
   // For `send`.
   bool sendAsComment(const QString& content, const QString& atInfos);
 

@@ -154,12 +154,22 @@ bool CircleDetailViewController::holdsWork() const { return input_ && input_->ha
 
 // Rows.
 
-// The comment that is read stays where it is, however many likes and comments come and go above it.
+// The comment that is being answered, if it is in view, or else the uppermost.
+std::optional<IndexPath> CircleDetailViewController::heldComment() const {
+  const QRectF seen = tableView_->bounds().marginsRemoved(tableView_->contentInset());
+  const auto answered = std::find(comments_.begin(), comments_.end(), input_->answered());
+  const IndexPath row{kComments, int(answered - comments_.begin())};
+  if (answered != comments_.end() && tableView_->rectForRow(row).intersects(seen)) return row;
+  const auto top = tableView_->indexPathForRowAtPoint(seen.topLeft());
+  return top && top->section == kComments ? top : std::nullopt;
+}
+
+// What is read or answered stays where it is, however many likes and comments come and go above it.
 void CircleDetailViewController::reload() {
   const QPointF offset = tableView_->contentOffset();
-  const auto top = tableView_->indexPathForRowAtPoint(offset);
-  const auto* const read = top && top->section == kComments ? comments_.value(top->row) : nullptr;
-  const double place = read ? tableView_->rectForRow(*top).top() : 0;
+  const auto held = heldComment();
+  const auto* const read = held ? comments_.value(held->row) : nullptr;
+  const double place = held ? tableView_->rectForRow(*held).top() : 0;
   if (std::exchange(generation_, Model::generation()) != Model::generation()) heights_.clear();
   if (post_ && post_->isGone()) post_ = nullptr;
   comments_.clear();

@@ -36,6 +36,7 @@ class CircleDetailViewController : public ViewController, public ShellScreen {
   void setupTable();
   void setupActions();
   void setupFrc();
+  std::optional<IndexPath> heldComment() const;
   void reload();
   int numberOfRows(int section) const;
   double heightForRow(IndexPath path);

@@ -773,6 +773,15 @@ TEST_F(Feed, ACommentIsReadAndAnsweredThoughThePostGrowsAboveIt) {
   phone.key(Qt::Key_Escape);
   phone.advance(1);
 
+  tapWords("第5条");
+  const QPointF answered = placeOf("第5条");
+  for (const char* person : {"gaofei", "malong", "dengkai", "tianyuan", "yejunjie", "shenhao"})
+    desk.like(id, idOf(person));
+  phone.advance(1);
+  EXPECT_EQ(placeOf("第5条"), answered);
+  phone.key(Qt::Key_Escape);
+  phone.advance(1);
+
   phone.drag({160, 450}, {160, 150}, 0.5);
   phone.advance(5);
   const QPointF place = placeOf("第11条");
@@ -1075,14 +1084,15 @@ TEST_F(Feed, ThePostThatIsBeingAnsweredStaysInViewWhenOthersArriveAboveIt) {
   open("hejing");
   for (int i = 0; i < 9; ++i) post("chenmo", QString("第%1条").arg(i));
   phone.advance(1);
-  const auto answer = [this](const QString& words) {
+  const auto rowOf = [this](const QString& words) -> CircleCell& {
     std::vector<CircleCell*> posts;
     findIn(timeline(), posts);
     for (CircleCell* cell : posts) {
-      if (cell->dongTai()->content().contains(words)) return tap(*cell->commentBtn());
+      if (cell->dongTai()->content().contains(words)) return *cell;
     }
     throw std::runtime_error("not there");
   };
+  const auto answer = [&](const QString& words) { tap(*rowOf(words).commentBtn()); };
   answer("第8条");  // the first, below the header
   const QPointF place = placeOf("第8条");
   for (int i = 0; i < 3; ++i) post("suqing", "最新");
@@ -1095,10 +1105,15 @@ TEST_F(Feed, ThePostThatIsBeingAnsweredStaysInViewWhenOthersArriveAboveIt) {
   phone.settle();
   answer("第5条");
   for (int i = 0; i < 3; ++i) post("suqing", "最新");
-  phone.type(QString(60, QChar(0x597d)));  // the field grows
+  for (int line = 0; line < 3; ++line) {
+    phone.type(QString(20, QChar(0x597d)));  // the field grows
+    phone.advance(0.1);                      // and the posts are still making way
+  }
   phone.advance(1);
   phone.keepPicture("feed-answering");
-  EXPECT_LT(placeOf("第5条").y(), find<CircleInputBar>().convert(QPointF(), nullptr).y());
+  const CircleCell& answered = rowOf("第5条");
+  EXPECT_LE(answered.convert(answered.bounds(), nullptr).bottom(),
+            find<CircleInputBar>().convert(QPointF(), nullptr).y() + 1);
 }
 
 TEST_F(Feed, ANewCoverIsFetchedOnceAndStaysAndTheUsersOwnReachesTheServer) {

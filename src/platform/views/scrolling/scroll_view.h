@@ -59,6 +59,8 @@ class ScrollView : public View {
   std::function<void(ScrollView&)> offsetObserver;
 
   QPointF contentOffset() const { return bounds().topLeft(); }
+  // Where it will be once nothing moves by itself any more.
+  QPointF destination() const;
   // Ends what moves by itself; a finger that drags goes on from there. Inside animate() the offset moves with
   // that timing, step by step, so that cells come and go as they do under a finger.
   void setContentOffset(const QPointF& offset, bool animated = false);
@@ -169,7 +171,6 @@ class ScrollView : public View {
   void move(Phase phase, const Motions& motions);
   void tick(double uptime);
   QPointF velocity() const;
-  QPointF destination() const;
   // Ends what moves by itself and reports it.
   void stop();
   void place(const QPointF& offset);

@@ -405,10 +405,15 @@ TEST_F(Announcements, DatesNumbersAndIconsInThemStayWholeWhileTheyFit) {
   back();
   EXPECT_EQ(linesOfNumber(roster + "<table><tr><td>意见<td><textarea cols=80></textarea></table>"), 1);
   back();
+  const QString icon = roster.left(roster.indexOf("<table"));
+  EXPECT_EQ(
+      linesOfNumber(
+          icon + "<table><tr><td id=phone>2027-01-01<td>张伟、李娜、王强、赵雪梅、陈默、林悦、苏晴</table>"),
+      1);
+  back();
   const auto columns = [](int count) {
     return "<table><tr><td id=phone>20270101" + QString("<td>20270101").repeated(count - 1) + "</table>";
   };
-  const QString icon = roster.left(roster.indexOf("<table"));
   EXPECT_EQ(linesOfNumber(icon + columns(8)), 1) << "a table shrinks first";
   back();
   EXPECT_GT(linesOfNumber(icon + columns(16)), 1);

@@ -293,6 +293,7 @@ HtmlBodyTable::HtmlBodyTable(const QRectF& frame, double minHeight)
   page_.shouldStartLoad = [this](WebView&, const QUrl& url, WebNavigationType type) {
     return shouldStartLoad(url, type);
   };
+  page_.didStartLoad = [](WebView& view) { view.showWaiting(); };
   page_.didFinishLoad = [this](WebView&) { didFinishLoad(); };
   page_.didFailLoad = [this](WebView& page, const WebError& error) {
     if (loads.didFailLoad) loads.didFailLoad(page, error);

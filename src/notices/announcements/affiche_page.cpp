@@ -76,11 +76,11 @@ std::shared_ptr<AffichePage> AffichePage::show(Affiche& affiche,
   table->loads.didFinishLoad = [held](WebView&) {
     if (const auto self = held.lock()) self->didFinishLoad();
   };
-  // A link that fails leaves the text standing, and its pictures may still come.
-  table->loads.didFailLoad = [held](WebView& view, const WebError& error) {
-    if (error.isCancelled) return;
-    view.evaluate("location.protocol", [held](const QString& scheme) {
-      if (const auto self = held.lock(); self && scheme == "data:") self->isOwnPageShown_ = true;
+  // A link that fails, or leads to a file or another program, leaves the text standing, and its pictures may
+  // still come.
+  table->loads.didFailLoad = [held](WebView& view, const WebError&) {
+    view.evaluate("location.protocol == 'data:' && 'checkImage' in window", [held](const QString& isWhole) {
+      if (const auto self = held.lock(); self && isWhole == "true") self->isOwnPageShown_ = true;
     });
   };
   table->heightDidChange = [held] {
@@ -95,10 +95,14 @@ std::shared_ptr<AffichePage> AffichePage::show(Affiche& affiche,
 bool AffichePage::shouldStartLoad(const QUrl& url, WebNavigationType type) {
   if (url.scheme() == "https") {
     isOwnPageShown_ = false;
+    isLinkFollowed_ = isLinkFollowed_ || type != WebNavigationType::kOther;
     return true;
   }
-  // No page starts another program, or a question, by itself.
-  if (type != WebNavigationType::kLinkClicked) return false;
+  // No page starts another program, or a question, by itself. But what the reader has asked for may be at an
+  // address that its server only leads on to.
+  const bool isLedOn =
+      type == WebNavigationType::kOther && url.scheme() == "http" && std::exchange(isLinkFollowed_, false);
+  if (type != WebNavigationType::kLinkClicked && !isLedOn) return false;
   if (url.scheme() == "http") desktop::openUrl(url.toString(QUrl::FullyEncoded));
   if (url.scheme() == "cid") {
     const auto tapped = std::ranges::find(imageAtts_, url.path().toLongLong(), &FileTranslation::fileId);

@@ -172,9 +172,12 @@ const QString kFitScreen = R"((() => {
     }
   };
   for (const cell of document.querySelectorAll('td,th')) {
-    cell.dataset.words = /[^\s\p{P}!-~]{7}|.{13}/su.test(cell.textContent.trim()) ? 'some' : 'whole';
+    const text = cell.textContent.trim();
+    const isDate = /^\d+(-\d+)+$/.test(text);
+    cell.dataset.words = isDate ? 'date' : /[^\s\p{P}!-~]{7}|.{13}/su.test(text) ? 'some' : 'whole';
   }
-  addRule('[data-words=whole]{word-break:keep-all!important}[data-words=some]{min-width:7em!important}');
+  addRule('[data-words=whole]{word-break:keep-all!important}[data-words=some]{min-width:7em!important}' +
+          ':is(td,th)[data-words=date]{white-space:nowrap!important}');
   addRule('[data-dense] :is(td,th){padding-left:3px!important;padding-right:3px!important}');
   shrink(0.6);
   // The margins that word processors give to every cell take up to a third of the width.
@@ -290,6 +293,7 @@ HtmlBodyTable::HtmlBodyTable(const QRectF& frame, double minHeight)
   page_.shouldStartLoad = [this](WebView&, const QUrl& url, WebNavigationType type) {
     return shouldStartLoad(url, type);
   };
+  page_.didStartLoad = [](WebView& view) { view.showWaiting(); };
   page_.didFinishLoad = [this](WebView&) { didFinishLoad(); };
   page_.didFailLoad = [this](WebView& page, const WebError& error) {
     if (loads.didFailLoad) loads.didFailLoad(page, error);

@@ -6,6 +6,7 @@
 #include "platform/objects/save_context.h"
 #include "platform/views/bars/bar_button_item.h"
 #include "platform/views/bars/navigation_item.h"
+#include "platform/views/controls/spinner.h"
 #include "service/notices/scenery.h"
 #include "store/account/system_setting.h"
 #include "store/items/affiche.h"
@@ -379,6 +380,55 @@ TEST_F(Announcements, SmallPicturesComeByThemselvesLargeOnesWhenAskedForAndBothS
   keepPicture(*page, "announcement-pictures");
 }
 
+// Many addresses only lead on to another, which may be one for the desktop. Here all are "http:".
+TEST_F(Announcements, ALinkThatLeadsOnToAnotherProgramOrAFileOpensItAndLeavesTheTextAlive) {
+  service.http.answer("/secure/portal", [](const HttpServer::Request&) {
+    return HttpServer::Response{.status = 302, .headers = {{"Location", "/portal"}}};
+  });
+  service.http.answer("/secure/slow", [](const HttpServer::Request&) {
+    return HttpServer::Response{.delivery = HttpServer::Response::kNever};
+  });
+  service.http.answer("/secure/form.txt", [](const HttpServer::Request&) {
+    return HttpServer::Response{.body = "报名表", .headers = {{"Content-Disposition", "attachment"}}};
+  });
+  const auto large = offer(sceneryOf({1920, 600}, 100).leftJustified(1'048'577, '\0'));
+  const QString link = "<p><a id=%1 href='" + service.http.url("/secure/").toString() + "%2'>%1</a>";
+  HtmlBodyTable& table = show(publish(
+      {.title = "通知",
+       .htmlContent = link.arg("portal", "portal") + link.arg("form", "form.txt") + link.arg("slow", "slow") +
+                      QString("<p><img id=poster src='cid:%1'>").arg(large.fileId),
+       .contentFiles = {large}}));
+  const auto answer = table.loads.shouldStartLoad;
+  table.loads.shouldStartLoad = [answer](WebView& page, QUrl url, WebNavigationType type) {
+    if (url.path().startsWith("/secure")) url.setScheme("https");
+    return answer(page, url, type);
+  };
+  WebView& page = table.webView();
+  ASSERT_TRUE(comesToHold(page, "window.poster && poster.naturalWidth > 0"));
+  click(page, "#portal");
+  EXPECT_TRUE(comesTrue([&] { return !handedOver.isEmpty(); }));
+  EXPECT_EQ(handedOver, QStringList{service.http.url("/portal").toString()});
+  click(page, "#form");
+  ASSERT_TRUE(comesToShow("报名表"));
+  phone.advance(1);
+  phone.key(Qt::Key_Escape);
+  phone.advance(1);
+
+  click(page, "#poster");
+  ASSERT_TRUE(comesToShow("图片大小超过1M，确定要下载？"));
+  phone.advance(1);
+  phone.tapText("确定");
+  EXPECT_TRUE(comesToHold(page, "poster.naturalWidth == 960"));
+
+  click(page, "#slow");
+  EXPECT_TRUE(comesTrue([&] {
+    return std::ranges::any_of(page.subviews(), [](const auto& view) {
+      const auto* sign = dynamic_cast<Spinner*>(view.get());
+      return sign && sign->isAnimating();
+    });
+  })) << "its reader sees that something comes";
+}
+
 TEST_F(Announcements, ALongPosterIsAsSharpAsTheScreen) {
   const auto poster = offer(sceneryOf({1080, 4000}, 100));
   WebView& page = show(publish({.title = "海报",
@@ -405,10 +455,15 @@ TEST_F(Announcements, DatesNumbersAndIconsInThemStayWholeWhileTheyFit) {
   back();
   EXPECT_EQ(linesOfNumber(roster + "<table><tr><td>意见<td><textarea cols=80></textarea></table>"), 1);
   back();
+  const QString icon = roster.left(roster.indexOf("<table"));
+  EXPECT_EQ(
+      linesOfNumber(
+          icon + "<table><tr><td id=phone>2027-01-01<td>张伟、李娜、王强、赵雪梅、陈默、林悦、苏晴</table>"),
+      1);
+  back();
   const auto columns = [](int count) {
     return "<table><tr><td id=phone>20270101" + QString("<td>20270101").repeated(count - 1) + "</table>";
   };
-  const QString icon = roster.left(roster.indexOf("<table"));
   EXPECT_EQ(linesOfNumber(icon + columns(8)), 1) << "a table shrinks first";
   back();
   EXPECT_GT(linesOfNumber(icon + columns(16)), 1);

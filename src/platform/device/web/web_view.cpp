@@ -31,7 +31,7 @@
 
 namespace {
 
-constexpr double kLowestSign = 200, kFailureSeconds = 3;
+constexpr double kFailureSeconds = 3;
 constexpr double kArrivalSeconds = 0.4;
 constexpr double kDoubtSeconds = 60;              // less than any login lasts
 constexpr int kKeptPages = 50;                    // by the engine's history
@@ -106,17 +106,18 @@ WebView::WebView(const QRectF& frame)
   placeSigns();
 }
 
-// The view may be many screens high.
+// Where the reader is: the view may be many screens high, and a link stands anywhere on its page.
 void WebView::placeSigns() {
-  waiting_->setCenter({width() / 2, std::min(height() / 2, kLowestSign)});
-  placeFailure();
-}
-
-// Where the reader is: a link stands anywhere on its page.
-void WebView::placeFailure() {
   const double screen = fromScreen({}).y();
   const double top = std::max(screen, 0.0), bottom = std::min(screen + WebPage::kScreenHeight, height());
-  failure_->setCenter({width() / 2, (top + bottom) / 2});
+  const QPointF middle(width() / 2, (top + bottom) / 2);
+  waiting_->setCenter(middle);
+  failure_->setCenter(middle);
+}
+
+void WebView::showWaiting() {
+  placeSigns();
+  waiting_->startAnimating();
 }
 
 WebView::~WebView() = default;
@@ -225,7 +226,7 @@ void WebView::loadUrl(const QUrl& url) {
 void WebView::loadHtml(const QString& html) {
   if (QUrl::toPercentEncoding(html).size() > kLongestHtml || !openPage()) return failLater("无法显示网页");
   isLoading_ = true;
-  waiting_->startAnimating();
+  showWaiting();
   const Turn engine(typeid(WebPage), Turn::kForeign);
   // Without a document type a page is never lower than its view.
   page_->loadHtml(html.trimmed().startsWith("<!doctype", Qt::CaseInsensitive) ? html
@@ -235,7 +236,7 @@ void WebView::loadHtml(const QString& html) {
 void WebView::loadHtmlOnArrival(const QString& html) {
   if (startedModule) return loadHtml(html);
   isLoading_ = true;
-  waiting_->startAnimating();
+  showWaiting();
   arrival_ = Timer::once(kArrivalSeconds, [this, html] { loadHtml(html); });
 }
 
@@ -259,7 +260,7 @@ void WebView::didEndLoad(const std::optional<WebError>& error) {
 
 // A link that fails leaves its page standing, which is to be read on.
 void WebView::showFailure() {
-  placeFailure();
+  placeSigns();
   failure_->setHidden(false);
   if (contentHeight_ > 0) failureEnd_ = Timer::once(kFailureSeconds, [this] { failure_->setHidden(true); });
 }

@@ -81,6 +81,8 @@ class WebView : public View, public TextInput {
   // Off for a page that is as high as its content and lies in a list.
   void setScrollEnabled(bool enabled);
   bool isScrollEnabled() const { return isScrollEnabled_; }
+  // Until the page that is being loaded has come or failed, for whoever shows no progress of his own.
+  void showWaiting();
 
   void draw(QPainter& painter) override;
   void didMoveToWindow() override;
@@ -109,7 +111,6 @@ class WebView : public View, public TextInput {
   bool openPage();
   void sizePage();
   void placeSigns();
-  void placeFailure();
   void showFailure();
   void failLater(const QString& text);
   void didEndLoad(const std::optional<WebError>& error);

@@ -114,6 +114,7 @@ TEST_F(Photos, StandUprightAndOddFilesGiveASmallPictureOrNone) {
                {"cut.jpg", jpeg.left(30), {0, 0}},
                {"text.gif", "GIF? No.", {0, 0}},
                {"100mp.jpg", claiming("27102710"), {100, 100}},
+               {"200mp.jpg", claiming("2fd03fc0"), {100, 75}},  // as phones take them
                {"4000mp.jpg", claiming("ff00ff00"), {0, 0}}};
   for (const auto& c : cases) {
     library.addData(c.name, c.data);

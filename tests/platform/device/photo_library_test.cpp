@@ -68,6 +68,20 @@ TEST_F(Photos, WhatOtherProgramsWriteIsNoticedWhenItIsWhole) {
   EXPECT_TRUE(comesTo({"相机胶卷: slow", "new: slow"}));
 }
 
+TEST_F(Photos, AFolderThatIsMadeOrReplacedLaterIsRead) {
+  const SiteSettingsOverride later(kPhotoLibraryFolder, library.path("later"));
+  EXPECT_EQ(listing(), QStringList{"相机胶卷:"});
+  for (const char* name : {"later/1.jpg", "drive/2.jpg"}) {
+    QDir().mkpath(QFileInfo(library.path(name)).path());
+    red.save(library.path(name));
+  }
+  for (const char* name : {"1", "2"}) {
+    EXPECT_EQ(listing(), QStringList{QString("相机胶卷: ") + name});
+    QDir(library.path()).rename("later", "away");
+    QDir(library.path()).rename("drive", "later");
+  }
+}
+
 TEST_F(Photos, SavedPicturesKeepEachOtherAndFailuresAreTold) {
   const ManualClock clock;
   QList<bool> results;

@@ -219,6 +219,5 @@ std::shared_ptr<TableViewCell> SearchContactsByNameController::cellFor(TableView
   cell->setSelectionStyle(person ? CellSelectionStyle::kNone : CellSelectionStyle::kDefault);
   cell->setAccessoryView(
       person ? nullptr : std::make_shared<ImageView>(images::pngImageNamed("blue122/list_triangle")));
-  cell->setNeedsLayout();
   return cell;
 }

@@ -41,7 +41,6 @@ void SearchResultOfDeptmentController::viewDidLoad() {
     cell->setSelectionStyle(CellSelectionStyle::kNone);
     cell->textLabel()->setFont(Font::system(18));
     cell->textLabel()->setText(nameWithAccountOf(*members_[path.row]));
-    cell->setNeedsLayout();
     return cell;
   };
   events_.didSelectRow = [this](TableView& table, IndexPath path) {

@@ -168,6 +168,22 @@ TEST_F(MultiPicker, LeavesTheGridWhenItsPhotosGoOrTheProgramDoes) {
   EXPECT_TRUE(handed.isEmpty());
 }
 
+TEST_F(MultiPicker, TheChoiceOutlastsPhotosThatAreBeingCopied) {
+  fill(3);
+  library.addData("pd.png", "half of it");
+  present(Picker::kPickAndDone);
+  tap("相机胶卷");
+  tap("pa");
+  tap("pd");
+  library.add("pd.png", TestPhotoLibrary::plain({96, 64}, Qt::red));
+  phone.advance(1);
+  ASSERT_TRUE(phone.shows("相机胶卷(2/9)"));
+  EXPECT_EQ(phone.pixel(phone.viewShowing("pd")->convert(QPointF(10, 10), nullptr)), QColor(255, 128, 128))
+      << "below its veil";
+  tap("完成");
+  EXPECT_EQ(handed, QStringList({"pa", "pd"}));
+}
+
 TEST_F(MultiPicker, ARefusedLibraryIsAFailureWithItsCode) {
   PhotoLibrary::shared().setAuthorization(PhotoAuthorization::kDenied);
   present(Picker::kPickAndDone);

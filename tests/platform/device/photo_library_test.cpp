@@ -68,6 +68,20 @@ TEST_F(Photos, WhatOtherProgramsWriteIsNoticedWhenItIsWhole) {
   EXPECT_TRUE(comesTo({"相机胶卷: slow", "new: slow"}));
 }
 
+TEST_F(Photos, AFolderThatIsMadeOrReplacedLaterIsRead) {
+  const SiteSettingsOverride later(kPhotoLibraryFolder, library.path("later"));
+  EXPECT_EQ(listing(), QStringList{"相机胶卷:"});
+  for (const char* name : {"later/1.jpg", "drive/2.jpg"}) {
+    QDir().mkpath(QFileInfo(library.path(name)).path());
+    red.save(library.path(name));
+  }
+  for (const char* name : {"1", "2"}) {
+    EXPECT_EQ(listing(), QStringList{QString("相机胶卷: ") + name});
+    QDir(library.path()).rename("later", "away");
+    QDir(library.path()).rename("drive", "later");
+  }
+}
+
 TEST_F(Photos, SavedPicturesKeepEachOtherAndFailuresAreTold) {
   const ManualClock clock;
   QList<bool> results;
@@ -114,6 +128,7 @@ TEST_F(Photos, StandUprightAndOddFilesGiveASmallPictureOrNone) {
                {"cut.jpg", jpeg.left(30), {0, 0}},
                {"text.gif", "GIF? No.", {0, 0}},
                {"100mp.jpg", claiming("27102710"), {100, 100}},
+               {"200mp.jpg", claiming("2fd03fc0"), {100, 75}},  // as phones take them
                {"4000mp.jpg", claiming("ff00ff00"), {0, 0}}};
   for (const auto& c : cases) {
     library.addData(c.name, c.data);

@@ -73,6 +73,25 @@ class TableViewTest : public testing::Test {
   ScreenDriver driver;
 };
 
+TEST_F(TableViewTest, ACellThatIsUsedAgainHasRoomForItsNewTexts) {
+  const auto list = List::make({{"1", "2"}});
+  list->source.cellForRow = [&](TableView& table, IndexPath path) {
+    auto cell = table.dequeueReusableCell("count");
+    if (!cell) cell = std::make_shared<TableViewCell>(CellStyle::kValue1, "count");
+    cell->textLabel()->setText("title " + list->sections[0][path.row]);
+    cell->detailTextLabel()->setText(list->sections[0][path.row]);
+    return cell;
+  };
+  driver.show(list->table);
+  list->sections = {{"12345", "678"}};
+  list->table->reloadData();
+  driver.advance(0.1);
+  for (const auto& cell : list->table->visibleCells()) {
+    for (const Label* label : {cell->textLabel(), cell->detailTextLabel()})
+      EXPECT_GE(label->width(), label->sizeThatFits({320, 50}).width()) << label->text().toStdString();
+  }
+}
+
 TEST_F(TableViewTest, ShowsAThousandRowsWithAHandfulOfCells) {
   const auto list = List::make({numbers(1000)});
   driver.show(list->table);

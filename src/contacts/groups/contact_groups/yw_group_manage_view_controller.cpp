@@ -83,7 +83,6 @@ std::shared_ptr<TableViewCell> YWGroupManageViewController::configureCell(
   });
   cell->setIsShowTopLine(path.row == 0);
   cell->textLabel()->setText(group->name());
-  cell->setNeedsLayout();
   return cell;
 }
 

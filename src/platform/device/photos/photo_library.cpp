@@ -7,6 +7,8 @@
 #include "platform/device/photos/folder_watcher.h"
 #include "platform/device/photos/picture_file.h"
 
+#include <sys/stat.h>
+
 #include <QBuffer>
 #include <QDir>
 #include <QStandardPaths>
@@ -29,6 +31,17 @@ QStringList rootFolders() {
   }
   roots.removeDuplicates();
   return roots;
+}
+
+// Other than before also when one has been made, mounted or replaced meanwhile, which no watch tells.
+QStringList identities(const QStringList& folders) {
+  QStringList known;
+  for (const QString& folder : folders) {
+    struct stat facts {};
+    const bool isThere = stat(QFile::encodeName(folder).constData(), &facts) == 0;
+    known.append(isThere ? QString("%1 %2 %3").arg(folder).arg(facts.st_dev).arg(facts.st_ino) : folder);
+  }
+  return known;
 }
 
 void sortNewestFirst(std::vector<PhotoAsset>& assets) {
@@ -104,7 +117,7 @@ void PhotoLibrary::setAuthorization(std::optional<PhotoAuthorization> authorizat
 std::vector<PhotoAlbum> PhotoLibrary::albums(const Types& types) {
   if (authorization() != PhotoAuthorization::kAuthorized) return {};
   std::unique_lock lock(mutex_);
-  if (roots_ != rootFolders()) {
+  if (roots_ != identities(rootFolders())) {
     lock.unlock();
     reload();
     lock.lock();
@@ -139,8 +152,8 @@ void PhotoLibrary::reload() {
   bool hasChanged = false;
   {
     const std::lock_guard turn(oneAtATime);
-    const QStringList roots = rootFolders();
-    Survey survey(roots);
+    const QStringList folders = rootFolders(), roots = identities(folders);
+    Survey survey(folders);
     runOnMain([this, folders = survey.folders] { watch(folders); });
     const std::lock_guard lock(mutex_);
     hasChanged = roots == roots_ && survey.albums != albums_;

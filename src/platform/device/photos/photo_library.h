@@ -56,7 +56,7 @@ class PhotoLibrary {
   std::atomic<std::optional<PhotoAuthorization>> authorization_;
 
   std::mutex mutex_;
-  QStringList roots_;               // from which the albums were read
+  QStringList roots_;               // the identities of the folders from which the albums were read
   std::vector<PhotoAlbum> albums_;  // with assets of all types
 
   // Main thread.

@@ -213,7 +213,9 @@ ReusePool<TableViewCell>::Test TableView::hasShown(const void* object) {
 }
 
 std::shared_ptr<TableViewCell> TableView::dequeueReusableCell(const QString& identifier) {
-  return pool_.take(identifier, hasShown(wanted_));
+  auto cell = pool_.take(identifier, hasShown(wanted_));
+  if (cell) cell->setNeedsLayout();  // its new texts may be longer
+  return cell;
 }
 
 std::shared_ptr<TableViewCell> TableView::makeCell(IndexPath path) {

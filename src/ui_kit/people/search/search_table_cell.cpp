@@ -41,7 +41,6 @@ std::shared_ptr<SearchTableCell> SearchTableCell::configureSearchCell(TableView&
   } else {
     show({}, {}, {});
   }
-  cell->setNeedsLayout();
   return cell;
 }
 

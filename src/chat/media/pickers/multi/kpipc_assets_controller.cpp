@@ -97,7 +97,7 @@ KPIPCAssetsController::KPIPCAssetsController(std::weak_ptr<KPImagePickerControll
 KPIPCGridItem::Ptr KPIPCAssetsController::itemAt(int position) {
   KPIPCGridItem::Ptr& item = items_[position];
   if (!item) {
-    item = std::make_shared<KPIPCGridItem>(assetsGroup_->assets[count() - 1 - position],
+    item = std::make_shared<KPIPCGridItem>(assetAt(position),
                                            delegateOf(this, &KPIPCAssetsController::itemEvents_));
   }
   return item;
@@ -264,17 +264,25 @@ bool KPIPCAssetsController::keyPressed(const QKeyEvent& event) {
   return true;
 }
 
-// New photos do no harm to what is shown and chosen; when one of these has changed or gone, the user begins
-// again at the albums.
+// New photos do no harm to what is shown and chosen, nor does one that was still being copied and is whole
+// now. When one of these has gone, the user begins again at the albums.
 void KPIPCAssetsController::didChangeLibrary() {
   QHash<QString, PhotoAsset> present;
   for (const PhotoAlbum& album : PhotoLibrary::shared().albums()) {
     if (album.identifier != assetsGroup_->identifier) continue;
     for (const PhotoAsset& asset : album.assets) present.insert(asset.path, asset);
   }
-  const auto isSame = [&](const PhotoAsset& asset) { return present.value(asset.path) == asset; };
-  if (std::ranges::all_of(assetsGroup_->assets, isSame)) return;
-  runOnMain([picker = picker_] {
-    if (const auto kept = picker.lock()) kept->popToRootViewControllerAnimated(true);
-  });
+  const auto now = std::make_shared<PhotoAlbum>(*assetsGroup_);
+  for (PhotoAsset& asset : now->assets) {
+    if (!present.contains(asset.path)) {
+      return runOnMain([picker = picker_] {
+        if (const auto kept = picker.lock()) kept->popToRootViewControllerAnimated(true);
+      });
+    }
+    asset = present[asset.path];
+  }
+  if (*now == *assetsGroup_) return;
+  assetsGroup_ = now;
+  for (const auto& [position, item] : items_) item->asset = assetAt(position);
+  tableView_->reloadData();
 }

@@ -20,6 +20,7 @@ class KPIPCAssetsController : public ViewController {
 
  private:
   int count() const { return int(assetsGroup_->assets.size()); }
+  const PhotoAsset& assetAt(int position) const { return assetsGroup_->assets[count() - 1 - position]; }
   KPIPCGridItem::Ptr itemAt(int position);
   void makeTable(const KPImagePickerController& picker, const QRectF& frame);
   void makeBottomBar();
@@ -32,7 +33,7 @@ class KPIPCAssetsController : public ViewController {
   void didChangeLibrary();
 
   const std::weak_ptr<KPImagePickerController> picker_;
-  const std::shared_ptr<const PhotoAlbum> assetsGroup_;
+  std::shared_ptr<const PhotoAlbum> assetsGroup_;
   std::map<int, KPIPCGridItem::Ptr> items_;  // by position; made when first shown
   std::vector<KPIPCGridItem::Ptr> selectedItems_;
   std::vector<KPIPCGridItem::Ptr> previewed_;

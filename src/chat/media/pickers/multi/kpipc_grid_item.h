@@ -19,7 +19,7 @@ struct KPIPCGridItem : std::enable_shared_from_this<KPIPCGridItem> {
   explicit KPIPCGridItem(PhotoAsset asset, std::weak_ptr<KPIPCGridItemDelegate> delegate = {})
       : asset(std::move(asset)), delegate(std::move(delegate)) {}
 
-  const PhotoAsset asset;
+  PhotoAsset asset;
   const std::weak_ptr<KPIPCGridItemDelegate> delegate;  // none for a photo that is previewed alone
   bool selected = false;
 

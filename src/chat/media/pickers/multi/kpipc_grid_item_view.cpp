@@ -19,7 +19,7 @@ KPIPCGridItemView::KPIPCGridItemView(const QRectF& frame, bool previews)
 }
 
 void KPIPCGridItemView::setItem(const KPIPCGridItem::Ptr& item) {
-  if (item && item != item_) setAsset(item->asset);
+  if (item && item->asset != shown_) setAsset(shown_ = item->asset);
   item_ = item;
   setHidden(!item);
   showSelection();

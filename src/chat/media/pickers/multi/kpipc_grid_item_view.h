@@ -18,4 +18,5 @@ class KPIPCGridItemView : public AssetView {
   const std::shared_ptr<ImageView> checkmarkImageView_;
   std::shared_ptr<View> selectionView_;
   KPIPCGridItem::Ptr item_;
+  PhotoAsset shown_;
 };

@@ -333,7 +333,8 @@ bool ChatWriting::keyPressed(const QKeyEvent& event) {
     return true;
   }
   const auto& field = inputBar_->inputTextView()->textView();
-  const bool isText = !event.text().isEmpty() && event.text().front().isPrint();
+  const bool isLetter = !event.text().isEmpty() && event.text().front().isPrint();
+  const bool isText = isLetter || event.matches(QKeySequence::Paste);
   if (!isText || field->isFirstResponder()) return false;
   beginWriting();
   return field->isFirstResponder() && field->keyPressed(event);

@@ -354,10 +354,12 @@ TEST_F(ChatInput, LosesNothingThatIsWrittenWhileAScreenComesOrGoes) {
   screen = ChatViewController::withBaseChat(accountStore().main().first<GroupChat>());
   stack->pushViewController(screen, true);
   phone.advance(0.1);
+  clipboard::setText("请");
+  phone.key(Qt::Key_V, Qt::ControlModifier);
   compose("ni");
   compose({}, "你");
   phone.advance(1);
-  EXPECT_EQ(text(), "你");
+  EXPECT_EQ(text(), "请你");
 
   phone.type("@");
   phone.advance(1);
@@ -375,7 +377,7 @@ TEST_F(ChatInput, LosesNothingThatIsWrittenWhileAScreenComesOrGoes) {
   phone.key(Qt::Key_Down);
   phone.key(Qt::Key_Return);
   phone.advance(1);
-  EXPECT_EQ(text(), "你@周明(p4) a看@苏晴(p3) ");
+  EXPECT_EQ(text(), "请你@周明(p4) a看@苏晴(p3) ");
   EXPECT_EQ(sent(), "");
 }
 

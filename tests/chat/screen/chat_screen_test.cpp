@@ -365,6 +365,20 @@ TEST_F(ChatScreen, CopiesMessagesAndDeletesThoseThatFailed) {
   EXPECT_EQ(chat<SingleChat>()->recentChat()->lastUpdateTime(), 700000120);
 }
 
+TEST_F(ChatScreen, KeysCopyAMessageHoweverTallItIsAndHoweverQuickTheyAre) {
+  const QString table = QString("订单\n").repeated(300);
+  receive(1, 1);
+  save([&](SaveContext& save) { save.first<SingleChatDetail>()->setContent(table); });
+  open(chat<SingleChat>());
+  phone.key(Qt::Key_Backtab);
+  phone.key(Qt::Key_Up);
+  phone.key(Qt::Key_Menu);
+  phone.key(Qt::Key_Return);
+  EXPECT_EQ(clipboard::text(), table);
+  phone.advance(1);
+  EXPECT_EQ(stack->topViewController(), screen);
+}
+
 TEST_F(ChatScreen, StandsStillUnderAnOpenMenuAndThenGoesOnToTheNewest) {
   receive(1, 20);
   open(chat<SingleChat>());

@@ -263,6 +263,9 @@ TEST(TextEditor, TakesWhateverIsPasted) {
   editor.insert(QString("a%1b\x1b%2c\td").arg(QChar(0)).arg(QChar(QChar::LineSeparator)));
   EXPECT_EQ(editor.text(), "ab\nc\td");
   editor.setText("");
+  editor.insert("a line\vbroken by an office program\fand the next page");
+  EXPECT_EQ(editor.text(), "a line\nbroken by an office program\nand the next page");
+  editor.setText("");
   editor.setMultiline(false);
   editor.insert("one\r\ntwo\r\n");  // a password with a blank behind it would be another
   EXPECT_EQ(editor.text(), "one two");

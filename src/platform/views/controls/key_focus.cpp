@@ -366,7 +366,8 @@ bool KeyFocus::step(int way) {
   return false;
 }
 
-// To the nearest place in that direction; across only in the same row.
+// To the nearest place in that direction; across only in the same row. The middle of a long message may lie
+// screens away: what is in view of it counts.
 bool KeyFocus::goTowards(const Stop& from, Qt::Key key, std::vector<Stop> stops) {
   if (!isArrow(key)) return false;
   const bool isAcross = key == Qt::Key_Left || key == Qt::Key_Right;
@@ -374,8 +375,12 @@ bool KeyFocus::goTowards(const Stop& from, Qt::Key key, std::vector<Stop> stops)
   const auto gap = [](double start, double end, double otherStart, double otherEnd) {
     return std::max(0.0, 1 + std::max(otherStart - end, start - otherEnd));  // neighbours touch
   };
-  const auto costOf = [&](const Stop& stop) {
-    const QRectF &a = from.rect, &b = stop.rect;
+  const auto inView = [](const Stop& stop) {
+    const QRectF seen = seenPart(*stop.view, stop.rect);
+    return seen.isEmpty() ? stop.rect : seen;
+  };
+  const auto costOf = [&, a = inView(from)](const Stop& stop) {
+    const QRectF b = inView(stop);
     const QPointF way = (b.center() - a.center()) * sign;
     const double ahead = isAcross ? way.x() : way.y();
     const double aside = isAcross ? gap(a.top(), a.bottom(), b.top(), b.bottom())

@@ -2,6 +2,7 @@
 
 #include "platform/base/notification_center.h"
 #include "platform/views/controls/button.h"
+#include "platform/views/controls/key_focus.h"
 #include "platform/views/motion/animation.h"
 #include "platform/views/text/label.h"
 #include "platform/views/tree/color.h"
@@ -137,7 +138,8 @@ void EditMenu::show(bool animated) {
   window_->addSubview(bubble);
   window_->setHidden(false);
   bubble_ = bubble;
-  if (animated) {
+  // What fades in takes no press yet, and keys go on at once.
+  if (animated && !WindowStack::shared().keyFocus().isShown()) {
     bubble_->setAlpha(0);
     animate({.duration = 0.12}, [bubble] { bubble->setAlpha(1); });
   }

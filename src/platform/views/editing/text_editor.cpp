@@ -99,13 +99,12 @@ void TextEditor::endComposition() {
   if (lookChanged) lookChanged();
 }
 
-// Text from outside may hold anything.
+// Text from outside may hold anything. Office programs break lines with a vertical tab, and pages with a form
+// feed.
 QString TextEditor::cleaned(QString text) const {
   text.replace(QStringLiteral("\r\n"), QStringLiteral("\n"));
   for (QChar& character : text) {
-    if (character == u'\r' || character == QChar::LineSeparator || character == QChar::ParagraphSeparator) {
-      character = u'\n';
-    }
+    if (QStringView(u"\r\v\f\u2028\u2029").contains(character)) character = u'\n';
   }
   if (!isMultiline_) {
     // What is copied from a table brings its line end along. A blank in its place would make a password

@@ -22,6 +22,7 @@
 #include "store/conversations/message_time.h"
 #include "store/conversations/recent_chat.h"
 #include "store/receiving/catching_up.h"
+#include "ui_kit/status/hp_progress_hud.h"
 #include "utilities/emoticon_manager.h"
 #include "utilities/geometry.h"
 #include "utilities/text.h"

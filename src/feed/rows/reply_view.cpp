@@ -94,7 +94,7 @@ void ReplyView::setTouchView(CircleLabel* label) {
 std::vector<QRectF> ReplyView::pressPlaces() const {
   std::vector<QRectF> places;
   for (const auto& label : labels_) {
-    if (!label->isHidden()) places.push_back(label->frame());
+    if (!label->isHidden() && !modelOf(*label).isZan()) places.push_back(label->frame());
   }
   return places;
 }

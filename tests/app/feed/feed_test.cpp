@@ -867,6 +867,13 @@ TEST_F(Feed, KeysLikeThePostTheyWereLedToThoughAnotherOneComes) {
   phone.advance(1);
   EXPECT_EQ(entriesOf(meant).size(), 1);
   EXPECT_THAT(entriesOf(next), ElementsAre());
+
+  for (int i = 0; i < 20; ++i) {
+    phone.key(Qt::Key_Tab);
+    const auto ring = WindowStack::shared().keyFocus().ring();
+    EXPECT_FALSE(ring && dynamic_cast<const ReplyView*>(ring->view))
+        << "a press on the line of likes does nothing";
+  }
 }
 
 TEST_F(Feed, ADoubleClickOnDeleteOnlyAsks) {

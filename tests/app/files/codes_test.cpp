@@ -110,14 +110,16 @@ TEST_F(Codes, ALoginCodeSignsTheUserInAtItsComputerAndNoRefusalStopsTheScanner) 
   EXPECT_FALSE(service.im.settings().isAtComputer(idOf("malong")));
 }
 
-TEST_F(Codes, TheTorchGoesOutWhenTheUserTurnsAwayAndALostCameraIsTold) {
+TEST_F(Codes, TheCameraAndItsTorchGoOutWhileTheUserIsAwayAndALostCameraIsTold) {
   begin("malong", {"功能", "扫一扫", "开灯"});
   EXPECT_TRUE(camera.isTorchOn());
   camera.show(TestPhotoLibrary::plain({480, 640}, QColor(150, 170, 160)));
   phone.advance(0.5);
   phone.keepPicture("files-scanner");
   postNotification(kApplicationWillResignActiveNotification);
+  EXPECT_FALSE(camera.isRunning());
   postNotification(kApplicationDidBecomeActiveNotification);
+  EXPECT_TRUE(camera.isRunning());
   EXPECT_FALSE(camera.isTorchOn());
   EXPECT_SHOWS("开灯");
   camera.unplug();

@@ -2,10 +2,24 @@
 
 #include "platform/base/operation_queue.h"
 #include "platform/device/codes/qr_code.h"
+#include "platform/views/motion/sight.h"
+#include "platform/views/tree/application_notices.h"
 
 CameraView::CameraView(const QRectF& frame) : FrameView(frame) { setFills(true); }
 
 void CameraView::start() {
+  absence_ = observe(kApplicationWillResignActiveNotification, [this](const Notification&) { rest(); });
+  presence_ = observe(kApplicationDidBecomeActiveNotification, [this](const Notification&) { run(); });
+  if (sight::isSeen()) run();
+}
+
+void CameraView::stop() {
+  absence_.end();
+  presence_.end();
+  rest();
+}
+
+void CameraView::run() {
   if (camera_.isRunning()) return;
   camera_.start(
       [this](const QImage& frame) {
@@ -18,7 +32,7 @@ void CameraView::start() {
       });
 }
 
-void CameraView::stop() {
+void CameraView::rest() {
   camera_.stop();
   search_.renew();
   isSearching_ = false;

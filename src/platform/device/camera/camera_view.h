@@ -1,5 +1,6 @@
 #pragma once
 
+#include "platform/base/notification_center.h"
 #include "platform/device/camera/camera.h"
 #include "platform/device/frame_view.h"
 
@@ -14,14 +15,18 @@ class CameraView : public FrameView {
   // stop().
   std::function<void(const QString& text)> didReadCode;
 
-  void start();  // nothing while it runs
+  // Nothing while it runs. The camera rests while nobody can see the window.
+  void start();
   void stop();
   Camera& camera() { return camera_; }
 
  private:
+  void run();
+  void rest();
   void search(const QImage& frame);
 
   Camera camera_;
+  Observation absence_, presence_;  // from start() to stop()
   Lifetime search_;
   bool isSearching_ = false;
 };

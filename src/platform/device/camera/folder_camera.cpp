@@ -1,7 +1,5 @@
 #include "platform/device/camera/folder_camera.h"
 
-#include "platform/views/motion/sight.h"
-
 #include <QDir>
 
 namespace {
@@ -21,10 +19,8 @@ QStringList FolderCamera::picturesIn(const QString& folder) {
 
 FolderCamera::FolderCamera(QStringList pictures, Receiver receiver)
     : pictures_(std::move(pictures)), receiver_(std::move(receiver)) {
-  turns_ = Timer::repeating(
-      kSecondsEach, [this] { showNext(); }, sight::queue());
-  frames_ = Timer::repeating(
-      kSecondsBetweenFrames, [this] { receiver_.frame(shown_); }, sight::queue());
+  turns_ = Timer::repeating(kSecondsEach, [this] { showNext(); });
+  frames_ = Timer::repeating(kSecondsBetweenFrames, [this] { receiver_.frame(shown_); });
   showNext();
 }
 

@@ -1,6 +1,5 @@
 #include "chat/history/history_view_controller.h"
 
-#include "api/requests/comm_manager.h"
 #include "api/router.h"
 #include "chat/screen/actions/chat_photos.h"
 #include "chat/screen/actions/message_actions.h"
@@ -21,8 +20,6 @@
 #include "store/conversations/public_group_chat.h"
 #include "store/history/conversation_messages.h"
 #include "store/history/message_pages.h"
-#include "store/receiving/session_service.h"
-#include "store/receiving/un_recv_message_list.h"
 #include "transfer/file_translation.h"
 #include "ui_kit/alerts/choice_sheet.h"
 #include "ui_kit/navigation/way_back.h"
@@ -69,8 +66,12 @@ void HistoryViewController::viewDidLoad() {
   } else {
     chatView()->scrollToRow({0, row}, ScrollPosition::kMiddle, false);
   }
-  synced_ = observe(kMessageSyncEndNotice, [this](const Notification&) { didSynchronise(); });
-  fetchMissed();
+  // After a long absence the chat fetches what its reader comes to; here he would turn the pages over a gap
+  // without a hint of it.
+  missed_ = std::make_unique<AnnouncedMessages>(
+      [this] { return AnnouncedMessages::ofConversation(*singleOrGroupChat()); },
+      [this] { renewPage([this](BaseChat* read) { return read ? pages_.stayAt(*read) : -1; }); });
+  missed_->fetch();
 }
 
 void HistoryViewController::viewDidAppear(bool animated) {
@@ -94,52 +95,6 @@ void HistoryViewController::showPage() {
   MessagePagesController::showPage();
   deleteBtn_->setEnabled(pages_.total() > 0);
   for (const BaseChat* message : pages_.messages()) newestSeen_ = std::max(newestSeen_, message->recvSid());
-}
-
-// What was missed. After a long absence the chat fetches what its reader comes to; here he would turn the
-// pages over a gap without a hint of it.
-
-QSet<quint64> HistoryViewController::announced() const {
-  QSet<quint64> sids;
-  const Predicate ofChat = UnRecvMessageList::ofConversation(*singleOrGroupChat());
-  for (const StoredValue& sid : accountStore().main().distinct<UnRecvMessageList>("recvSid", ofChat))
-    sids.insert(quint64(sid.integer()));
-  return sids;
-}
-
-void HistoryViewController::fetchMissed() {
-  const BaseChat* const chat = singleOrGroupChat();
-  // A group takes nothing for somebody who is out of it. Once he is back, it can still be fetched.
-  const bool isOut = chat->kind() == kRecentPublicGroupChat && chat->isClosed();
-  if (isOut || !message_files::isUserOnline()) return;
-  // The newest first, and not all at once: what is written meanwhile comes behind them.
-  constexpr qsizetype kMostAtOnce = 100;
-  QList<quint64> sids = (announced() - asked_.recvSids).values();
-  std::ranges::sort(sids, std::greater());
-  sids.resize(std::min(sids.size(), kMostAtOnce));
-  asked_.recvSids.unite(QSet<quint64>(sids.begin(), sids.end()));
-  CommManager::getMessage(sids, {}, {});
-}
-
-void HistoryViewController::didSynchronise() {
-  const auto underWay = asked_.recvSids.size();
-  asked_.recvSids.intersect(announced());
-  if (asked_.recvSids.size() < underWay) showMissed();
-  asked_.forgetLost();
-  fetchMissed();
-}
-
-// What is being read stays where it is.
-void HistoryViewController::showMissed() {
-  ChatView& table = *chatView();
-  const auto visible = table.indexPathsForVisibleRows();
-  BaseChat* const lowest = visible.empty() ? nullptr : table.chatArray.value(visible.back().row);
-  const double end = lowest ? table.rectForRow(visible.back()).bottom() - table.contentOffset().y() : 0;
-  const int row = lowest ? pages_.stayAt(*lowest) : -1;
-  if (row < 0) pages_.last();
-  showPage();
-  if (row < 0) return scrollToEnd();
-  table.setContentOffset(table.restingOffset({0, table.rectForRow({0, row}).bottom() - end}));
 }
 
 // What one does to a message. Unlike in the chat, a tap opens only what is on the phone and fetches nothing.

@@ -3,9 +3,7 @@
 #include "chat/history/message_pages_controller.h"
 #include "platform/views/controls/button.h"
 #include "store/conversations/base_chat.h"
-#include "store/receiving/asked_messages.h"
-
-#include <QSet>
+#include "store/receiving/announced_messages.h"
 
 class ChatViewController;
 class MessageActions;
@@ -32,10 +30,6 @@ class HistoryViewController : public MessagePagesController {
   void showPage() override;
 
  private:
-  QSet<quint64> announced() const;
-  void fetchMissed();
-  void didSynchronise();
-  void showMissed();
   void answerCells();
   void filePress(ChatTableViewCell& cell);
   void cellDelete(BaseChat& message);
@@ -46,6 +40,5 @@ class HistoryViewController : public MessagePagesController {
   std::shared_ptr<MessageActions> actions_;
   // What has come since the screen was opened, and stood on no page yet, outlives a clearing.
   qint64 newestSeen_ = 0;
-  AskedMessages asked_;
-  Observation synced_;
+  std::unique_ptr<AnnouncedMessages> missed_;
 };

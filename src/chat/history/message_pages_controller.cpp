@@ -115,3 +115,15 @@ void MessagePagesController::showPage() {
 void MessagePagesController::scrollToEnd() {
   chatView_->setContentOffset(chatView_->restingOffset({0, chatView_->contentSize().height()}));
 }
+
+void MessagePagesController::renewPage(const std::function<int(BaseChat* read)>& around) {
+  ChatView& table = *chatView_;
+  const auto visible = table.indexPathsForVisibleRows();
+  BaseChat* const lowest = visible.empty() ? nullptr : table.chatArray.value(visible.back().row);
+  const double end = lowest ? table.rectForRow(visible.back()).bottom() - table.contentOffset().y() : 0;
+  const int row = around(lowest);
+  if (row < 0) pages_.last();
+  showPage();
+  if (row < 0) return scrollToEnd();
+  table.setContentOffset(table.restingOffset({0, table.rectForRow({0, row}).bottom() - end}));
+}

@@ -9,6 +9,7 @@
 #include "store/history/message_pages.h"
 
 #include <array>
+#include <functional>
 
 class BaseChat;
 class Button;
@@ -40,6 +41,9 @@ class MessagePagesController : public ViewController, public ChatLogScreen, publ
   // Shows the page at which `pages_` stands.
   virtual void showPage();
   void scrollToEnd();
+  // Shows a page filled anew around the message that is being read, which stays where it is on the screen.
+  // `around` fills it and gives the message's row there, or -1: without one the last page comes.
+  void renewPage(const std::function<int(BaseChat* read)>& around);
   // With the picture of that number, at a place of a screen 320 wide.
   std::shared_ptr<Button> addButton(int picture, double x, double width, std::function<void()> action);
 

@@ -2,6 +2,7 @@
 
 #include "api/router.h"
 #include "chat/history/history_view_controller.h"
+#include "store/account/account_store.h"
 #include "store/history/conversation_messages.h"
 #include "store/history/message_pages.h"
 
@@ -18,9 +19,27 @@ void SearchResultsViewController::viewDidLoad() {
     wasInHistory_ = true;
     router::push(history);
   };
-  pages_ = MessagePages::fixed(ConversationMessages::containing(singleOrGroupChat(), searchText_));
+  ObjectContext& rows = accountStore().main();
+  hits_ = ConversationMessages::containing(singleOrGroupChat(), searchText_);
+  // What is written from now on is no part of them.
+  if (const auto newest = ConversationMessages::of(singleOrGroupChat()).newest(rows, 1); !newest.isEmpty())
+    hits_ = hits_.where({"logTime <= %@", newest.first()->logTime()});
+  known_ = hits_.count(rows);
+  pages_ = MessagePages::fixed(hits_);
   showPage();
   scrollToEnd();
+  missed_ = std::make_unique<AnnouncedMessages>(
+      [this] { return AnnouncedMessages::ofConversation(*singleOrGroupChat()); }, [this] { showMissed(); });
+  missed_->fetch();
+}
+
+void SearchResultsViewController::showMissed() {
+  const int before = std::exchange(known_, hits_.count(accountStore().main()));
+  if (known_ == before) return;
+  renewPage([this](BaseChat* read) {
+    pages_ = MessagePages::fixed(hits_);
+    return read ? pages_.jumpTo(*read) : -1;
+  });
 }
 
 // A hit may have been deleted in the history.

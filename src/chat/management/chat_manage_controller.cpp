@@ -89,6 +89,8 @@ void ChatManageController::viewDidLoad() {
   table.setAllowsMultipleSelectionDuringEditing(true);
   search_ = ListSearch::make(*this, localized("输入消息进行查询"), 100, [this] { searchDidChange(); });
   table.setTableHeaderView(search_->searchBar());
+  missed_ =
+      std::make_unique<AnnouncedMessages>([this] { return missedBySearch(); }, [this] { searchDidChange(); });
   if (const Texts* texts = textsOf(type_))
     noRecordImageView_ = empty_list::addTo(table, texts->emptyText, texts->emptyPicture);
   noHits_ = empty_list::addNoHitsTo(table);
@@ -205,11 +207,17 @@ void ChatManageController::open(BaseChat& chat) {
 void ChatManageController::searchDidChange() {
   if (search_->isActive() && !search_->text().isEmpty()) {
     runSearch();
+    missed_->fetch();
   } else {
     isSearchOutdated_ = true;
     queryManager_.searchResult = search_->isActive() ? queryManager_.queryResult : QList<BaseChat*>();
   }
   reload();
+}
+
+std::optional<Predicate> ChatManageController::missedBySearch() const {
+  if (!search_->isActive() || search_->text().isEmpty()) return {};
+  return ChatQueryManager::missedBySearch(type_);
 }
 
 // One search runs at a time. Of the texts typed meanwhile only the last gets its turn.

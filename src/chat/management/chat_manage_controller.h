@@ -6,6 +6,7 @@
 #include "platform/views/tree/view.h"
 #include "store/conversations/base_chat.h"
 #include "store/history/chat_query_manager.h"
+#include "store/receiving/announced_messages.h"
 #include "ui_kit/swipe/rj_table_view_cell.h"
 
 #include <QHash>
@@ -37,6 +38,7 @@ class ChatManageController : public TableViewController {
   void didScroll();
   void searchDidChange();
   void runSearch();
+  std::optional<Predicate> missedBySearch() const;
   void didSelectRow(int row, bool isSelected);
   void open(BaseChat& chat);
   void setEditing(bool isEditing);
@@ -51,6 +53,8 @@ class ChatManageController : public TableViewController {
   // What has come since a row was filled outlives its deletion.
   QHash<const BaseChat*, qint64> shownRecvSids_;
   std::shared_ptr<ListSearch> search_;
+  // What was said during an absence is searched, too.
+  std::unique_ptr<AnnouncedMessages> missed_;
   bool isSearchRunning_ = false;
   bool isSearchOutdated_ = false;  // the one that runs
   std::shared_ptr<KTWBarButtonItem> editBarButtonItem_;

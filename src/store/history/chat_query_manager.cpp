@@ -9,6 +9,7 @@
 #include "platform/objects/sort.h"
 #include "platform/objects/stored_value.h"
 #include "store/account/account_store.h"
+#include "store/conversations/addressee.h"
 #include "store/conversations/group_chat.h"
 #include "store/conversations/group_chat_detail.h"
 #include "store/conversations/public_group_chat.h"
@@ -22,6 +23,7 @@
 #include "store/items/oa_msg.h"
 #include "store/items/sys_chat.h"
 #include "store/receiving/deleted_messages.h"
+#include "store/records/sync/message_kind.h"
 
 #include <algorithm>
 #include <QRegularExpression>
@@ -163,6 +165,17 @@ std::optional<QList<BaseChat*>> ChatQueryManager::search(const QString& text, qi
       if (const auto* entity = entityOfItems(type)) return newestOf(*entity, hasText, 0, context);
       return {};
   }
+}
+
+std::optional<Predicate> ChatQueryManager::missedBySearch(qint64 type) {
+  if (type == kSingleChats) return Predicate("type = %d", int(message_kind::kSingleChat));
+  if (type == kGroupChats) return Predicate("type = %d", int(message_kind::kGroupChat));
+  if (type != kPublicGroups) return {};
+  QList<qint64> groups;
+  for (const BaseChat* group : conversationsOf(type, accountStore().main())) {
+    if (!group->isClosed()) groups.append(group->addressee().chatId);
+  }
+  return Predicate("type = %d and chatId in %@", int(message_kind::kPublicGroup), groups);
 }
 
 void ChatQueryManager::deleteChat(BaseChat& chat, qint64 newestRecvSid, SaveContext& save) {

@@ -6,6 +6,7 @@
 #include <optional>
 
 class ObjectContext;
+class Predicate;
 class SaveContext;
 
 // The stored conversations or items of one kind, newest first: page by page, or those that contain a text.
@@ -33,6 +34,8 @@ class ChatQueryManager {
   void queryWithString(const QString& text, qint64 type);
   // The same search in the context of a worker: at most a page of conversations, or all items.
   static std::optional<QList<BaseChat*>> search(const QString& text, qint64 type, ObjectContext& context);
+  // The announced messages that the search would look through, had they been fetched. Null for items.
+  static std::optional<Predicate> missedBySearch(qint64 type);
 
   // That of the items of a kind; null for conversations.
   static const objects::Entity* entityOfItems(qint64 type);

@@ -137,6 +137,42 @@ TEST_F(HistoryTest, AfterALongAbsenceHasNoGap) {
   EXPECT_EQ(messagesWith("苏晴"), 30) << "places are kept apart from texts by the server";
 }
 
+TEST_F(HistoryTest, ASearchFindsWhatWasSaidDuringALongAbsence) {
+  enter();
+  main()->logoutAndBackToLogoWithoutNotice();
+  phone.advance(2);
+  const auto write = [&](const QString& from, int count) {
+    for (int i = 1; i <= count; ++i)
+      sendFrom(from, QString(i == 2 || i == count ? "合同 %1" : "第 %1 条").arg(i));
+  };
+  write("chenmo", 250);
+  sendFrom("suqing", "合同第三版");
+  write("suqing", 30);
+  sendFrom("suqing", "再见");
+  enter();
+  swipeAndDelete("苏晴");
+  constexpr int kFetchedMessage = 214;
+  late = kFetchedMessage;
+  lateBy = 0.1;  // each, one after the other
+
+  open(std::make_shared<ChatManageController>(ChatQueryManager::kSingleChats));
+  tap("输入消息进行查询");
+  phone.type("合同");
+  phone.advance(0.5);
+  tap(withRemark("陈默"));
+  EXPECT_EQ(phone.texts().filter("合同 "), QStringList("合同 250"));
+  phone.advance(40);
+  EXPECT_EQ(phone.texts().filter("合同 "), QStringList({"合同 2", "合同 250"}));
+  back();
+  phone.tap({150, 42});
+  retype("第三版");
+  phone.advance(10);
+  EXPECT_EQ(top<ChatManageController>()->search().text(), "第三版");
+  EXPECT_SHOWS(withRemark("苏晴"));
+  goHome();
+  EXPECT_HIDES("苏晴") << "what is old brings nobody back into the list";
+}
+
 TEST_F(HistoryTest, NothingReturnsThatWasClearedOnItsWay) {
   constexpr int kFetchedMessage = 214;
   enter();

@@ -1,0 +1,54 @@
+#include "store/receiving/announced_messages.h"
+
+#include "api/accountx.h"
+#include "api/requests/comm_manager.h"
+#include "directory/person.h"
+#include "platform/objects/object_context.h"
+#include "platform/objects/sort.h"
+#include "store/account/account_store.h"
+#include "store/conversations/base_chat.h"
+#include "store/conversations/recent_chat.h"
+#include "store/receiving/session_service.h"
+#include "store/receiving/un_recv_message_list.h"
+
+AnnouncedMessages::AnnouncedMessages(Wanted wanted, DidCome didCome)
+    : wanted_(std::move(wanted)), didCome_(std::move(didCome)) {
+  synced_ = observe(kMessageSyncEndNotice, [this](const Notification&) { didSynchronise(); });
+}
+
+std::optional<Predicate> AnnouncedMessages::ofConversation(const BaseChat& chat) {
+  if (chat.kind() == kRecentPublicGroupChat && chat.isClosed()) return {};
+  return UnRecvMessageList::ofConversation(chat);
+}
+
+void AnnouncedMessages::fetch() {
+  const Person* own = Accountx::currentAccount()->person();
+  if (isUnderWay_ || !own || !own->isOnline()) return;
+  const auto wanted = wanted_();
+  if (!wanted) return;
+  constexpr int kMostAtOnce = 100;
+  QList<quint64> sids;
+  for (const StoredValue& value : accountStore().main().distinct<UnRecvMessageList>(
+           "recvSid", *wanted, Sort::descending("recvSid"), kMostAtOnce + int(asked_.recvSids.size()))) {
+    const auto sid = quint64(value.integer());
+    if (sids.size() < kMostAtOnce && !asked_.recvSids.contains(sid)) sids.append(sid);
+  }
+  isUnderWay_ = !sids.isEmpty();
+  asked_.recvSids.unite(QSet<quint64>(sids.begin(), sids.end()));
+  CommManager::getMessage(sids, {}, {});
+}
+
+// Those that have come are announced no more. One that the server no longer has stays, and is asked for once.
+void AnnouncedMessages::didSynchronise() {
+  QSet<quint64> left;
+  for (const StoredValue& sid : accountStore().main().distinct<UnRecvMessageList>(
+           "recvSid", {"recvSid in %@", asked_.recvSids.values()})) {
+    left.insert(quint64(sid.integer()));
+  }
+  const bool haveCome = left.size() < asked_.recvSids.size();
+  asked_.recvSids = left;
+  asked_.forgetLost();
+  isUnderWay_ = false;
+  if (haveCome) didCome_();
+  fetch();
+}

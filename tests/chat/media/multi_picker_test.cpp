@@ -265,6 +265,14 @@ TEST_F(MultiPicker, AnAlbumOfFilmsHasItsRowWithoutPictures) {
   EXPECT_TRUE(handed.isEmpty());
 }
 
+TEST_F(MultiPicker, AnAlbumWithALongNameHasRoomForItsCount) {
+  library.add("设备检修现场照片/2026年第四季度/一号变电站/a.png", TestPhotoLibrary::plain({40, 60}, Qt::red));
+  library.add("b.png", TestPhotoLibrary::plain({40, 60}, Qt::red));
+  present(Picker::kPickAndDone);
+  const View* const count = phone.viewShowing("1");
+  EXPECT_GE(count->width(), count->sizeThatFits({100, 50}).width());
+}
+
 TEST_F(MultiPicker, APreviewThatIsShownTwiceIsReported) {
   struct Log : LogWriter {
     void write(const LogEntry& entry) override { lines.append(entry.message); }

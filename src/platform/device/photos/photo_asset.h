@@ -30,8 +30,8 @@ struct PhotoAlbum {
   enum Type { kAlbum = 2, kSavedPhotos = 16 };  // a folder; the one that holds everything
 
   Type type = kAlbum;
-  QString identifier;  // the folder; empty for kSavedPhotos
-  QString name;
+  QString identifier;              // the folder; empty for kSavedPhotos
+  QString name;                    // the folder within the library
   std::vector<PhotoAsset> assets;  // newest first
 
   bool operator==(const PhotoAlbum&) const = default;

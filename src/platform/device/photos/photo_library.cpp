@@ -55,21 +55,22 @@ struct Survey {
   QStringList folders;
 
   explicit Survey(const QStringList& roots) {
-    for (const QString& root : roots) read(root, 0);
+    for (const QString& root : roots) read(root, root, 0);
     sortNewestFirst(albums.front().assets);
     std::stable_sort(albums.begin() + 1, albums.end(), [](const PhotoAlbum& a, const PhotoAlbum& b) {
       return a.name.localeAwareCompare(b.name) < 0;
     });
   }
 
-  void read(const QString& path, int depth) {
+  void read(const QDir& root, const QString& path, int depth) {
     if (!seen.insert(QFileInfo(path).canonicalFilePath()).second) return;  // links may lead in a circle
     folders.append(path);
     const QDir folder(path);
-    PhotoAlbum album{.identifier = path, .name = folder.dirName()};
+    // Other programs sort photos into folders such as 2026/12/29, whose last part alone says nothing.
+    PhotoAlbum album{.identifier = path, .name = root.relativeFilePath(path)};
     for (const QFileInfo& entry : folder.entryInfoList(QDir::AllEntries | QDir::NoDotAndDotDot, QDir::Name)) {
       if (entry.isDir()) {
-        if (depth < kDeepestAlbum) read(entry.filePath(), depth + 1);
+        if (depth < kDeepestAlbum) read(root, entry.filePath(), depth + 1);
       } else if (const MediaType type = PhotoAsset::typeOfFile(entry.fileName());
                  type != MediaType::kUnknown && entry.size() > 0) {
         const double date = double(entry.lastModified().toMSecsSinceEpoch()) / 1000;

@@ -11,6 +11,7 @@ NavTitleView::NavTitleView(const QRectF& frame)
   title_->setFont(Font::boldSystem(16));
   title_->setTextColor(Qt::white);
   title_->setAlignment(TextAlignment::kCenter);
+  title_->setLineBreak(LineBreak::kTruncateMiddle);
   addSubview(title_);
   addSubview(arrowView_);
 }

@@ -10,6 +10,8 @@
 #include "platform/views/bars/navigation_item.h"
 #include "platform/views/text/label.h"
 
+#include <cmath>
+
 namespace {
 
 constexpr double kRowHeight = 57;
@@ -31,12 +33,22 @@ class AlbumCell : public TableViewCell {
     setAccessoryType(CellAccessory::kDisclosureIndicator);
     imageView()->setImage(Image::solid(Qt::transparent, poster_->bounds().size()));  // keeps its room
     imageView()->addSubview(poster_);
+    textLabel()->setLineBreak(LineBreak::kTruncateMiddle);
   }
 
   void setAlbum(const PhotoAlbum& album) {
     textLabel()->setText(album.name);
     detailTextLabel()->setText(QString::number(album.assets.size()));
     poster_->setAsset(album.assets.empty() ? PhotoAsset() : album.assets.front());
+  }
+  // A long name leaves room for the count.
+  void layoutSubviews() override {
+    TableViewCell::layoutSubviews();
+    const QRectF name = textLabel()->frame(), count = detailTextLabel()->frame();
+    const double length = std::ceil(detailTextLabel()->sizeThatFits({count.right(), height()}).width());
+    const double start = count.right() - length;
+    detailTextLabel()->setFrame({start, 0, length, height()});
+    textLabel()->setFrame({name.x(), 0, std::min(name.width(), start - 6 - name.x()), height()});
   }
 
  private:

@@ -62,6 +62,7 @@ std::shared_ptr<TableViewCell> PickerListScreen::albumCell(const PhotoAlbum& alb
     poster->setTag(kPosterTag);
     poster->setCornerRadius(3);
     cell->contentView()->addSubview(poster);
+    cell->textLabel()->setLineBreak(LineBreak::kTruncateMiddle);
   }
   static_cast<AssetView*>(cell->viewWithTag(kPosterTag))->setAsset(album.assets.front());
   cell->textLabel()->setText(album.name);

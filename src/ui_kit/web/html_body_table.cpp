@@ -35,8 +35,11 @@ const QString kGuard =
     R"([style*=vglayout],[style*="index:251"],[style*="index: 251"]{position:static!important;margin:0!important})"
     R"(table{border-collapse:collapse;font-size:13px;table-layout:auto!important})"
     // Some editors tell only by names how a list or a line looks.
-    R"([data-list=bullet]{list-style-type:disc}[class*="-align-center"]{text-align:center})"
-    R"([class*="-align-right"]{text-align:right})"
+    R"([data-list=bullet]{list-style-type:disc}[data-list=checked],[data-checked=true]>li{list-style-type:"☑ "})"
+    R"([data-list=unchecked],[data-checked=false]>li{list-style-type:"☐ "}[class*="-align-center"]{text-align:center})"
+    R"([class*="-align-right"]{text-align:right}[class*=ql-indent]{margin-left:4.5em}.ql-indent-1{margin-left:1.5em})"
+    R"(.ql-indent-2{margin-left:3em}.ql-size-small{font-size:.75em}.ql-size-large{font-size:1.5em})"
+    R"(.ql-size-huge{font-size:2.5em})"
     // A cell grows with a table of fixed width in it.
     R"(td table:not([width$="%"],[style*="%"]){width:auto!important})"
     R"(pre,nobr,[nowrap],[style*="pre;"],[style$=pre]{white-space:pre-wrap!important})"
@@ -233,6 +236,22 @@ const QString kShowSigns = R"((() => {
   }
 })())";
 
+// Some editors keep the points of all levels in one list, which would number them in one row.
+const QString kNumberPoints = R"((() => {
+  const indent = /ql-indent-(\d)/;
+  for (const list of document.querySelectorAll('ol')) {
+    const points = [...list.children].filter(({dataset}) => (dataset.list ?? 'ordered') == 'ordered');
+    if (!points.some(({className}) => indent.test(className))) continue;
+    const numbers = [];
+    for (const point of points) {
+      const level = Number(indent.exec(point.className)?.[1] ?? 0);
+      numbers.length = level + 1;
+      point.value = numbers[level] = (numbers[level] ?? 0) + 1;
+      point.style.listStyleType = ['decimal', 'lower-alpha', 'lower-roman'][level % 3];
+    }
+  }
+})())";
+
 // The page is as high as its text, so it has nothing to scroll when a table of contents leads to a place in
 // it.
 const QString kLeadWithin = R"((() => {
@@ -375,6 +394,7 @@ void HtmlBodyTable::didFinishLoad() {
                        QString::fromUtf8(quoted) + "[0])");
   }
   webView_->evaluate(kShowSigns);
+  webView_->evaluate(kNumberPoints);
   webView_->evaluate(kFitBoxes);
   webView_->evaluate(kFitIndents);
   webView_->evaluate(kFitScreen);

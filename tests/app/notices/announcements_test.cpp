@@ -644,6 +644,30 @@ TEST_F(Announcements, BulletsAndTicksOfWordProcessorsAreNoLetters) {
   }
 }
 
+TEST_F(Announcements, PointsThatTellTheirLevelOnlyByNameAreNumberedByIt) {
+  const quint32 sid =
+      publish({.title = "流程",
+               .htmlContent = "<ol id=list><li>一<li class=ql-indent-1>甲<li class=ql-indent-1>乙"
+                              "<li class=ql-indent-2>子<li>二<li class=ql-indent-1>甲</ol>"
+                              "<ol id=plain><li value=4>四<li>五</ol>"});
+  for (int reading = 0; reading < 2; ++reading) {
+    WebView& page = show(sid).webView();
+    ASSERT_TRUE(comesToHold(page, "window.plain"));
+    EXPECT_EQ(
+        valueOf(
+            page,
+            "[...list.children].map(point => getComputedStyle(point).listStyleType + point.value).join()"),
+        "decimal1,lower-alpha1,lower-alpha2,lower-roman1,decimal2,lower-alpha1");
+    EXPECT_EQ(valueOf(page,
+                      "list.children[3].offsetLeft > list.children[1].offsetLeft &&"
+                      " list.children[1].offsetLeft > list.children[0].offsetLeft"),
+              "true");
+    EXPECT_EQ(valueOf(page, "plain.outerHTML.match(/value/g).length"), "1");
+    EXPECT_TRUE(comesTrue([&] { return stored(sid)->htmlContent().startsWith("<head>"); }));
+    back();
+  }
+}
+
 TEST_F(Announcements, APictureComesToTheOpenPageAfterALongBreakAndNobodyWaitsForOneThatHasGone) {
   const auto picture = offer(sceneryOf({800, 300}, 200));
   const quint32 sid =

@@ -245,6 +245,34 @@ TEST_F(Web, WhoHoldsAnAddressOrANumberInATextCanCopyTheWholeOfIt) {
   }
 }
 
+TEST_F(Web, TheRightButtonCopiesWhatItPointsAtAndPastesItIntoAField) {
+  pages["/"] = R"(<style>* {margin:0} p {height:100px}</style><p>hr@pan.example，<b>人事部</b><p>
+    <input id=field style="display:block;width:300px;height:50px" value="收件人"><iframe id=letter></iframe>
+    <script>letter.contentDocument.designMode = 'on'</script>)";
+  ASSERT_TRUE(opens());
+  const auto choose = [this](const QPointF& point, const QString& command) {
+    driver.rightClick(point);
+    EXPECT_TRUE(BuiltProgram::waitUntil([&] { return driver.shows("全选"); }));
+    driver.advance(0.2);
+    driver.tapText(command);
+    driver.advance(0.2);
+  };
+  driver.rightClick({50, 90});
+  ASSERT_TRUE(BuiltProgram::waitUntil([&] { return driver.shows("全选"); }));
+  EXPECT_FALSE(driver.shows("拷贝") || driver.shows("粘贴")) << "there is nothing";
+  driver.key(Qt::Key_Escape);
+  driver.advance(0.2);
+  choose({50, 10}, "拷贝");
+  ASSERT_TRUE(
+      BuiltProgram::waitUntil([] { return QGuiApplication::clipboard()->text() == "hr@pan.example"; }));
+  choose({200, 125}, "全选");
+  ASSERT_TRUE(comesTrue("getSelection().toString() == '收件人'"));
+  choose({20, 125}, "粘贴");
+  EXPECT_TRUE(comesTrue("field.value == 'hr@pan.example'"));
+  choose({100, 200}, "粘贴");
+  EXPECT_TRUE(comesTrue("letter.contentDocument.body.innerText == 'hr@pan.example'"));
+}
+
 TEST_F(Web, WhoClicksAPictureInATextCanWriteOn) {
   pages["/"] =
       R"_(<style>* {margin:0} img {display:block; width:320px; height:200px}</style><script>clicks = 0</script>
@@ -297,6 +325,12 @@ TEST_F(Web, AListShowsItsChoicesWhateverItsPageMakesOfIt) {
     EXPECT_TRUE(
         comesTrue("list.value == '五' && list.size == 0 && !list.style.position && list.offsetHeight == 50"));
   }
+
+  web->setScrollEnabled(false);  // as in a notice, where the keys move the list around it
+  driver.tap({100, valueOf("list.getBoundingClientRect().top + 25").toDouble()});
+  ASSERT_TRUE(comesTrue("list.size == 5"));
+  driver.key(Qt::Key_Up);
+  EXPECT_TRUE(comesTrue("list.value == '四'"));
 }
 
 TEST_F(Web, AListOfSeveralChoicesTakesThemOneByOne) {

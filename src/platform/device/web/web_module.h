@@ -28,7 +28,9 @@ class WebPage {
     std::function<void(bool)> takesDrag;  // of the finger that has just come down, whichever way it goes
     std::function<void(WebUse)> used;
     std::function<void(bool)> unfolded;  // the list of a field, which Esc folds
-    std::function<void(bool)> left;      // Tab has gone beyond the last link (true) or before the first
+    // Words are chosen where the right button was pressed, and that is a place to write in.
+    std::function<void(bool hasWords, bool isWritable)> pointedAt;
+    std::function<void(bool)> left;  // Tab has gone beyond the last link (true) or before the first
     // A file that is no page: the path for one of this name, empty when nobody wants it; and it lies there.
     std::function<QString(const QString&)> placeForFile;
     std::function<void(const QString&)> fetched;
@@ -56,6 +58,7 @@ class WebPage {
 
   // A finger: it scrolls, presses, chooses and draws there. The types are those of QTouchEvent.
   virtual void touch(QEvent::Type type, const QPointF& point) = 0;
+  virtual void pressRightButton(const QPointF& point) = 0;
   virtual bool isScrolledAside() const = 0;  // more of it lies to the left
   // Moves what lies below the point that far.
   virtual void scroll(const QPointF& point, const QPointF& way) = 0;

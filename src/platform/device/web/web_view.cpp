@@ -12,8 +12,10 @@
 #include "platform/views/controls/key_buttons.h"
 #include "platform/views/controls/key_focus.h"
 #include "platform/views/controls/spinner.h"
+#include "platform/views/editing/edit_menu.h"
 #include "platform/views/motion/sight.h"
 #include "platform/views/text/label.h"
+#include "platform/views/touches/long_press_gesture_recognizer.h"
 #include "platform/views/touches/pan_gesture_recognizer.h"
 #include "platform/views/touches/touch.h"
 #include "platform/views/tree/application_notices.h"
@@ -79,15 +81,26 @@ class WebView::Question : public GestureRecognizer {
   Timer patience_;
 };
 
+class WebView::RightPress : public LongPressGestureRecognizer {
+  bool wantsTouch(const Touch& touch) const override { return touch.isSecondary(); }
+};
+
 WebView::WebView(const QRectF& frame)
     : View(frame),
       waiting_(std::make_shared<Spinner>()),
       failure_(std::make_shared<Label>()),
       question_(std::make_shared<Question>()),
-      pan_(std::make_shared<PanGestureRecognizer>()) {
+      pan_(std::make_shared<PanGestureRecognizer>()),
+      rightPress_(std::make_shared<RightPress>()) {
   addGestureRecognizer(question_);
   pan_->cancelsTouchesInView = false;
   addGestureRecognizer(pan_);
+  rightPress_->addAction([this](GestureRecognizer& press) {
+    if (!page_ || press.state() != GestureRecognizer::kBegan) return;
+    pointedAt_ = press.location(this);
+    page_->pressRightButton(*pointedAt_);
+  });
+  addGestureRecognizer(rightPress_);
   if (!startedModule && mayStartEngine()) modules::prepare(WebModule::kName);
   setBackgroundColor(Qt::white);
   setClipsToBounds(true);
@@ -187,6 +200,15 @@ bool WebView::openPage() {
   });
   receiver.used = held([this](WebUse use) { noteUse(use); });
   receiver.unfolded = held([this](bool isUnfolded) { isUnfolded_ = isUnfolded; });
+  receiver.pointedAt = held([this](bool hasWords, bool isWritable) {
+    const auto place = std::exchange(pointedAt_, std::nullopt);
+    if (!place || !becomeFirstResponder()) return;
+    hasWords_ = hasWords;
+    isWritable_ = isWritable;
+    constexpr double kHalfLine = 12;
+    EditMenu::shared().setTarget({place->x(), place->y() - kHalfLine, 1, 2 * kHalfLine}, *this);
+    EditMenu::shared().show();
+  });
   receiver.left = held([this](bool isForward) {
     const int key = isForward ? Qt::Key_Tab : Qt::Key_Backtab;
     if (isFirstResponder())
@@ -370,6 +392,7 @@ void WebView::didMoveToWindow() {
 }
 
 void WebView::touchesBegan(Touch& touch) {
+  pointedAt_.reset();  // a page may offer something of its own there
   if (page_) page_->touch(QEvent::TouchBegin, touch.location(this));
 }
 
@@ -425,7 +448,7 @@ bool WebView::keyPressed(const QKeyEvent& event) {
   // Who writes may only want to be rid of what the page proposes.
   const bool isBack = key_buttons::leadsBack(event);
   const bool isLeaving = isBack && use() < WebUse::kSent && !std::exchange(isUnfolded_, false);
-  if (!page_ || isLeaving || !(isScrollEnabled_ || isEditing_ || isCopying || isBack))
+  if (!page_ || isLeaving || !(isScrollEnabled_ || isEditing_ || isUnfolded_ || isCopying || isBack))
     return View::keyPressed(event);
   // The page tells of what is written, too, but not where its editor is a frame that it has built itself.
   const bool isOnlyMoving = event.text().isEmpty() || isCopying || isBack || event.key() == Qt::Key_Tab ||
@@ -437,6 +460,23 @@ bool WebView::keyPressed(const QKeyEvent& event) {
     page_->send(copy);
   }
   return true;
+}
+
+bool WebView::canPerformAction(const QString& action) const {
+  if (action == EditMenu::kCopy) return hasWords_;
+  if (action == EditMenu::kCut) return hasWords_ && isWritable_;
+  if (action == EditMenu::kPaste) return isWritable_;  // pictures, too
+  return action == EditMenu::kSelectAll;
+}
+
+// The page knows them by their keys.
+void WebView::performAction(const QString& action) {
+  const QMap<QString, Qt::Key> keys{{EditMenu::kCopy, Qt::Key_C},
+                                    {EditMenu::kCut, Qt::Key_X},
+                                    {EditMenu::kPaste, Qt::Key_V},
+                                    {EditMenu::kSelectAll, Qt::Key_A}};
+  const Qt::Key key = keys.value(action);
+  keyPressed(QKeyEvent(QEvent::KeyPress, key, Qt::ControlModifier, QChar(key - Qt::Key_A + 1)));
 }
 
 void WebView::setEditing(bool isEditing) {

@@ -35,7 +35,8 @@ struct WebViewDelegate {
 // A web page, painted into the tree like any view; one point is one of its pixels. Windows that it opens load
 // in its place, and links to mail or phone go to the desktop. It reads no file of this machine but the
 // pictures that are offered to it. The engine starts with the first load; where it can't, each load fails.
-// A spinner turns until the text given to loadHtml() has come, and a line stands for a page that has failed.
+// The right button offers to copy and to paste. A spinner turns until the text given to loadHtml() has come,
+// and a line stands for a page that has failed.
 class WebView : public View, public TextInput {
  public:
   static constexpr double kLargestContentHeight = 2500;  // of a page that is longer, a part is shown
@@ -96,6 +97,8 @@ class WebView : public View, public TextInput {
   bool walk(Qt::Key key) override;
   bool keyPressed(const QKeyEvent& event) override;
   bool canBecomeFirstResponder() const override { return true; }
+  bool canPerformAction(const QString& action) const override;
+  void performAction(const QString& action) override;
   TextInput* textInput() override { return isEditing_ ? this : nullptr; }
 
  protected:
@@ -103,6 +106,7 @@ class WebView : public View, public TextInput {
 
  private:
   class Question;
+  class RightPress;
 
   void inputMethodEvent(QInputMethodEvent& event) override;
   QVariant inputMethodQuery(Qt::InputMethodQuery query) const override;
@@ -131,6 +135,8 @@ class WebView : public View, public TextInput {
   bool isScrollEnabled_ = true;
   bool isEditing_ = false;  // the caret stands in a field of the page
   bool isUnfolded_ = false;
+  std::optional<QPointF> pointedAt_;  // by the right button, until the page has told what is there
+  bool hasWords_ = false, isWritable_ = false;
   QString composition_;
   bool isForgetting_ = false;
   QMap<int, WebUse> uses_;       // of the pages up to the one that is shown, by their places in the history
@@ -150,4 +156,5 @@ class WebView : public View, public TextInput {
   const std::shared_ptr<Question> question_;
   const std::shared_ptr<PanGestureRecognizer> pan_;
   bool takesDrag_ = false;  // to the right, too
+  const std::shared_ptr<RightPress> rightPress_;
 };

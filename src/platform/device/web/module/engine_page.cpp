@@ -163,19 +163,33 @@ new MutationObserver(keep).observe(document, {subtree: true, attributeFilter: ['
 // place, and the next letter would take the place of them all. An editor keeps a caret all the same: the
 // engine may set none for a click on a picture.
 const QString kCaretScript = R"(
-addEventListener('mousedown', ({detail, target}) => {
+addEventListener('mousedown', ({button, detail, target}) => {
   const chosen = getSelection();
-  if (detail > 1 || chosen.type != 'Range' || !target.matches?.(':read-write')) return;
+  if (button || detail > 1 || chosen.type != 'Range' || !target.matches?.(':read-write')) return;
   target.isContentEditable ? chosen.collapseToEnd() : chosen.removeAllRanges();
 }, true);
 )";
 
 // Addresses, numbers and passwords are held to be copied. The engine would choose the piece of them between
-// two signs, and nothing of a link.
+// two signs, and nothing of a link. Under the right button it would choose nothing.
 const QString kWholeScript = R"(
 const wholes = new RegExp([/(https?:\/\/|www\.)[!-~]*[\w/=&#+-]/, /\d{3,5}([ \xa0-]\d{2,5})+(?![:.@-]?\w)/,
                            /\w[\w.@!#$%&*+^-]*[\w!#$%&*+^]/].map(({source}) => source).join('|'), 'gi');
-addEventListener('contextmenu', ({target}) => {
+const isChosen = ({x, y}) => getSelection().rangeCount > 0 && [...getSelection().getRangeAt(0).getClientRects()].some(
+  ({left, right, top, bottom}) => left <= x && x <= right && top <= y && y <= bottom);
+const chooseWord = event => {
+  const chosen = getSelection(), place = document.caretRangeFromPoint(event.x, event.y);
+  if (place) {
+    chosen.collapse(place.startContainer, place.startOffset);
+    chosen.modify('move', 'forward', 'character');
+    chosen.modify('move', 'backward', 'word');
+    chosen.modify('extend', 'forward', 'word');
+  }
+  if (!isChosen(event)) chosen.removeAllRanges();
+};
+addEventListener('contextmenu', event => {
+  const {target, pointerType} = event;
+  if (pointerType == 'mouse' && !target.matches?.(':read-write') && !isChosen(event)) chooseWord(event);
   const chosen = getSelection(), {anchorNode: text, anchorOffset: place} = chosen;
   const link = target.closest?.('a[href]');
   if (link && !link.contains(text)) return chosen.selectAllChildren(link);

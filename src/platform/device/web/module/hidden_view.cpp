@@ -7,6 +7,7 @@
 #include <QInputMethodQueryEvent>
 #include <QPointer>
 #include <QScreen>
+#include <QWebEngineContextMenuRequest>
 #include <QWindow>
 
 namespace {
@@ -53,7 +54,11 @@ HiddenView::HiddenView(QWebEngineProfile* profile, const WebPage::Receiver& rece
     : receiver_(receiver), zoom_(std::max(1.0, kScale / devicePixelRatioF())) {
   setAttribute(Qt::WA_DontShowOnScreen);
   setAttribute(Qt::WA_QuitOnClose, false);
-  setContextMenuPolicy(Qt::NoContextMenu);
+  setContextMenuPolicy(Qt::CustomContextMenu);
+  connect(this, &QWidget::customContextMenuRequested, this, [this] {
+    if (const auto* const place = lastContextMenuRequest())
+      receiver_.pointedAt(!place->selectedText().isEmpty(), place->isContentEditable());
+  });
   // The engine forgets the zoom when it goes to another site, and at times when a page is refused one. So it
   // is set at the end of every load; a page that loses it later is laid out anew, and so tells its height.
   WebPage::Receiver zooming = receiver;

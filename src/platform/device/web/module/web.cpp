@@ -136,6 +136,20 @@ class Page : public WebPage {
     view_->send(event);
   }
 
+  void pressRightButton(const QPointF& point) override {
+    if (!view_) return;
+    const QPointF at = point * view_->zoom();
+    view_->standBelowPointer(at.toPoint());
+    QFocusEvent focus(QEvent::FocusIn, Qt::MouseFocusReason);
+    view_->send(focus);
+    for (const auto type : {QEvent::MouseButtonPress, QEvent::MouseButtonRelease}) {
+      const bool isDown = type == QEvent::MouseButtonPress;
+      QMouseEvent mouse(type, at, view_->mapToGlobal(at), Qt::RightButton,
+                        isDown ? Qt::RightButton : Qt::NoButton, Qt::NoModifier);
+      view_->send(mouse);
+    }
+  }
+
   // A page that runs out stands still a hair's breadth before its edge.
   bool isScrolledAside() const override { return view_->page()->scrollPosition().x() >= 1; }
   void scroll(const QPointF& point, const QPointF& way) override {

@@ -37,6 +37,9 @@ TEST(TextFiles, AreReadInTheirEncodingAlsoWhenCutInsideACharacter) {
             "杭州云杉\uFFFD \n公司");
   EXPECT_EQ(text_decoding::readable(QByteArray::fromHex("e69dade5b79ee4200ae585ace58fb8")),
             "杭州\uFFFD \n公司");
+  EXPECT_EQ(text_decoding::readable(QByteArray::fromHex("fffe2d4e3dd82000"
+                                                        "87650a")),
+            "中\uFFFD 文\uFFFD");
   EXPECT_EQ(text_decoding::readable(QByteArray::fromHex("e4b8ade6"), false), "中");
   EXPECT_EQ(text_decoding::readable(QByteArray::fromHex("d6d0cec4d6"), false), "中文");
 }

@@ -1,6 +1,7 @@
 #include "chat/forward/forwarded_content.h"
 
 #include "chat/screen/chat_view_controller.h"
+#include "chat/screen/rows/message_files.h"
 #include "platform/base/localized.h"
 #include "platform/views/text/font.h"
 #include "platform/views/text/text_layout.h"
@@ -10,6 +11,7 @@
 #include "transfer/file_translation.h"
 #include "ui_kit/status/hp_progress_hud.h"
 #include "utilities/emoticon_manager.h"
+#include "utilities/files.h"
 #include "utilities/text.h"
 
 namespace {
@@ -27,9 +29,12 @@ QString fileSummary(const FileTranslation& file) {
        kept > 0 && TextLayout::measure(name, Font::system(14)).width() > kWidth;) {
     name = text::beginning(whole, --kept) + "...";
   }
+  // It goes out as it is now.
+  const auto size =
+      message_files::isEdited(file) ? files::fileSize(file.absolutePath()) : quint64(file.size());
   return QString("%1\n%2 %3")
       .arg(name, extension.isEmpty() ? localized("未知") : text::beginning(extension.toUpper(), 4),
-           text::getUnitOfSize(quint64(file.size())));
+           text::getUnitOfSize(size));
 }
 
 }  // namespace

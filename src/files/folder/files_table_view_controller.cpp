@@ -31,6 +31,17 @@ QString importedPath(const PickedMedia& media, const QString& folder) {
   return local_files::freePath(folder, media.title, extension, "music");
 }
 
+std::vector<IndexPath> rowsMissingIn(const local_files::Entries& others, const local_files::Entries& files) {
+  QSet<std::pair<QString, double>> known;
+  for (const auto& other : others) known.insert({other.name, other.created});
+  std::vector<IndexPath> rows;
+  for (int row = 0; row < int(files.size()); ++row) {
+    const auto& file = files[size_t(row)];
+    if (!known.contains({file.name, file.created})) rows.push_back({.section = 0, .row = row});
+  }
+  return rows;
+}
+
 }  // namespace
 
 FileListScreen::Look FilesTableViewController::lookOf(int type) {
@@ -82,15 +93,19 @@ std::shared_ptr<TableViewCell> FilesTableViewController::cellAt(int row) {
     cell->detailTextLabel()->setMinimumScale(0.75);
     cell->setAccessoryView(std::make_shared<ImageView>(images::pngImageNamed("blue122/list_triangle")));
   }
+  fill(*cell, row);
+  return cell;
+}
+
+void FilesTableViewController::fill(TableViewCell& cell, int row) const {
   const local_files::Entry& file = allFiles_[size_t(row)];
   const qsizetype point = file.name.lastIndexOf('.');
   QString extension = point < 0 ? QString() : text::beginning(file.name.mid(point + 1).toUpper(), 4);
   if (extension.isEmpty()) extension = localized("unKnowed");
-  cell->textLabel()->setText(point < 0 ? file.name : file.name.left(point));
-  cell->detailTextLabel()->setText(dates::stringWithFormat(file.created, dates::kFullFormat) + "   " +
-                                   extension + "  " + text::getUnitOfSize(file.size));
-  cell->imageView()->setImage(DataUtil::getUIImageWithExtenstion(extension, type_));
-  return cell;
+  cell.textLabel()->setText(point < 0 ? file.name : file.name.left(point));
+  cell.detailTextLabel()->setText(dates::stringWithFormat(file.created, dates::kFullFormat) + "   " +
+                                  extension + "  " + text::getUnitOfSize(file.size));
+  cell.imageView()->setImage(DataUtil::getUIImageWithExtenstion(extension, type_));
 }
 
 void FilesTableViewController::didSelectRow(IndexPath path) {
@@ -122,15 +137,18 @@ std::function<bool()> FilesTableViewController::deletionOfChosen() const {
   };
 }
 
+// The others are seen to make room. A click on one that moves doesn't count: it was meant for another, and
+// what it meets would be sent at once.
 void FilesTableViewController::listAnew() {
   auto files = local_files::ofType(type_, folder_);
-  if (files == allFiles_) return;  // a reload would close a row that has been swiped open
-  QSet<QString> chosen;
-  for (const IndexPath path : tableView_->indexPathsForSelectedRows()) chosen.insert(pathAt(path.row));
+  if (files == allFiles_) return;
+  tableView_->beginUpdates();
+  tableView_->deleteRows(rowsMissingIn(files, allFiles_), RowAnimation::kFade);
+  tableView_->insertRows(rowsMissingIn(allFiles_, files), RowAnimation::kFade);
   allFiles_ = std::move(files);
-  tableView_->reloadData();
-  for (int row = 0; row < count(); ++row) {
-    if (chosen.contains(pathAt(row))) tableView_->selectRow({.section = 0, .row = row}, false);
+  tableView_->endUpdates();
+  for (const IndexPath path : tableView_->indexPathsForVisibleRows()) {
+    if (const auto cell = tableView_->cellForRow(path)) fill(*cell, path.row);  // some may have grown
   }
   showState();
 }

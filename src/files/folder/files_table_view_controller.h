@@ -27,6 +27,7 @@ class FilesTableViewController : public FileListScreen {
   static Look lookOf(int type);
   QString pathAt(int row) const { return folder_ + '/' + allFiles_[size_t(row)].name; }
   std::shared_ptr<TableViewCell> cellAt(int row);
+  void fill(TableViewCell& cell, int row) const;
   void didSelectRow(IndexPath path);
   void deleteRow(RJTableViewCell& cell);
   void import(const PickedMedia& media);

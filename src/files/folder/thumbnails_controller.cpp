@@ -10,6 +10,7 @@
 #include "platform/base/localized.h"
 #include "platform/base/picture_reader.h"
 #include "platform/base/thread_manager.h"
+#include "platform/views/motion/animation.h"
 #include "store/account/custom_emoticons.h"
 #include "ui_kit/alerts/alert_view_util.h"
 #include "ui_kit/status/hp_progress_hud.h"
@@ -123,9 +124,16 @@ void ThumbnailsController::initAllThumbs() {
   for (const ThumbObject& item : itemArray_) {
     if (item.selected) chosen.insert(item.filePath);
   }
-  itemArray_ = getAllthumb();
+  const auto before = std::exchange(itemArray_, getAllthumb());
   for (ThumbObject& item : itemArray_) item.selected = chosen.contains(item.filePath);
   grid_->reloadData();
+  if (!before.empty() &&
+      !std::ranges::equal(before, itemArray_, {}, &ThumbObject::filePath, &ThumbObject::filePath)) {
+    // A click on what is still coming into sight doesn't count: it was meant for the picture that stood
+    // there.
+    withoutAnimation([this] { grid_->setAlpha(0.5); });
+    animate({}, [this] { grid_->setAlpha(1); });
+  }
   showState();
 }
 

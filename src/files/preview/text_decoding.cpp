@@ -36,11 +36,15 @@ const char* unicodeFormOf(const QByteArray& bytes) {
 // One character that was cut, as in columns of so many bytes, says nothing about the others. Hardly any of
 // GBK look like UTF-8.
 QString decodeDamaged(const QByteArray& bytes, bool isWhole) {
-  QString text = QString::fromUtf8(bytes);
-  const auto damaged = text.count(QChar::ReplacementCharacter);
-  const auto notLatin = std::ranges::count_if(text, [](QChar c) { return c.unicode() >= 0x80; });
-  if (2 * damaged <= notLatin) return text;
-  return decodeAs("GB18030", bytes, isWhole, UCNV_TO_U_CALLBACK_SUBSTITUTE).value_or(text);
+  const QString text = QString::fromUtf8(bytes);
+  const char* encoding = unicodeFormOf(bytes);
+  if (encoding == std::string_view("UTF-8")) {
+    const auto damaged = text.count(QChar::ReplacementCharacter);
+    const auto notLatin = std::ranges::count_if(text, [](QChar c) { return c.unicode() >= 0x80; });
+    if (2 * damaged <= notLatin) return text;
+    encoding = "GB18030";
+  }
+  return decodeAs(encoding, bytes, isWhole, UCNV_TO_U_CALLBACK_SUBSTITUTE).value_or(text);
 }
 
 }  // namespace

@@ -381,6 +381,7 @@ TEST_F(Attachments, ADocumentThatHasBeenEditedIsForwardedAsItIsNow) {
     ASSERT_TRUE(files::writeAtomically(path, edited));
     choose(last(), "转发");
     tap(person("pengbo")->name());
+    EXPECT_TRUE(phone.shows(QString("TXT %1B").arg(edited.size())));
     tap("发送");
     phone.advance(1);
     EXPECT_EQ(last().state() & kOutcome, kArrived);

@@ -162,6 +162,32 @@ TEST_F(MyFolder, OpenedFromAChatItSendsTheChosenFileThere) {
   EXPECT_THAT(sent, testing::UnorderedElementsAre("回归报告.txt", "演示.mp4", "草地.png"));
 }
 
+TEST_F(MyFolder, AClickSendsNoFileThatHasJustTakenThePlaceOfAnother) {
+  begin("huangting");
+  put("doc/报价.xlsx");
+  put("fileImage/样品.png");
+  router::openChatWithPerson(accountStore().main().first<Person>({"personId = %u", idOf("chenmo")}));
+  phone.advance(1);
+  const auto chat = top();
+  for (const auto& [kind, wanted, other, path] : {std::tuple{"文档", "报价", "工资表", "doc/工资表.xlsx"},
+                                                  {"图片", "样品.png", "体检.png", "fileImage/体检.png"}}) {
+    router::chooseFileForChat(chat);
+    phone.advance(1);
+    go({kind});
+    const QPointF place = ScreenDriver::middleOf(*phone.viewShowing(wanted));
+    put(path);
+    ASSERT_TRUE(BuiltProgram::waitUntil([&] { return phone.advance(0.02), phone.shows(other); }));
+    phone.tap(place);
+    phone.advance(1);
+    ASSERT_NE(top().get(), chat.get());
+    phone.tap(ScreenDriver::middleOf(*phone.viewShowing(wanted)));
+    phone.advance(1);
+    EXPECT_EQ(top().get(), chat.get());
+  }
+  EXPECT_TRUE(phone.shows("报价") && phone.shows("样品"));
+  EXPECT_FALSE(phone.shows("工资表") || phone.shows("体检"));
+}
+
 TEST_F(MyFolder, APictureOfTheGridIsForwardedFromTheBrowser) {
   begin("huangting");
   for (const char* name : {"草地", "湖"})

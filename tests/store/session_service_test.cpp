@@ -421,6 +421,8 @@ TEST_F(SessionServiceTest, WhatIsReadOnAnotherDeviceIsReadHere) {
     SessionService().handleReadStateSync(states);
     ManualClock::settle();
   };
+  read(1, idOf("chenmo"), 0, 1, 900);  // that which was only announced
+  EXPECT_EQ(row->realUnReadNum(), 3);
   read(1, idOf("chenmo"), 0, second, 1000);
   EXPECT_EQ(row->realUnReadNum(), 1);
   read(1, idOf("chenmo"), 0, chat()->recvSid(), 800);

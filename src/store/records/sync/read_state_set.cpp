@@ -25,8 +25,8 @@ void setUnread(BaseChat* chat, int count) {
   if (chat->recentChat()) chat->recentChat()->setUnReadNum(count);
 }
 
-// Of what is stored, the messages behind the one that was read; those that were only announced are read up to
-// it.
+// Of what is stored, the messages behind the one that was read stay unread; what was only announced is read
+// up to that one, which may be among it.
 template <class Message>
 void readUpTo(BaseChat* chat, const char* newerFromOthers, quint64 recvSid, SaveContext& save) {
   auto* own = Accountx::currentAccount()->personIn(save);
@@ -38,7 +38,7 @@ void readUpTo(BaseChat* chat, const char* newerFromOthers, quint64 recvSid, Save
     count == 0 ? chat->clearSelfAndDetailsAtMeTagInContext(save) : chat->clearAtMeTagsUpTo(recvSid, save);
     if (count == 0) chat->setStyle({});
   }
-  UnRecvMessageList::clearUnReadNumWithChat(chat, qint64(recvSid), save);
+  UnRecvMessageList::clearUnReadNumWithChat(chat, qint64(recvSid) + 1, save);
 }
 
 template <class Item>

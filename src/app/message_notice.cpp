@@ -14,7 +14,6 @@
 #include "chat/media/pickers/multi/kpipc_photo_browser.h"
 #include "chat/screen/chat_view_controller.h"
 #include "directory/person.h"
-#include "platform/base/clock.h"
 #include "platform/base/localized.h"
 #include "platform/base/timer.h"
 #include "platform/base/user_defaults.h"
@@ -24,6 +23,7 @@
 #include "platform/views/controllers/navigation_controller.h"
 #include "platform/views/tree/screen.h"
 #include "store/account/account_store.h"
+#include "store/account/quiet_hours.h"
 #include "store/account/system_setting.h"
 #include "store/conversations/base_chat.h"
 #include "store/conversations/chat_state.h"
@@ -112,15 +112,6 @@ QString textOf(const BaseChat& chat) {
   return text.trimmed().isEmpty() ? localized("发来一条新消息") : text;
 }
 
-// The hours may reach over midnight.
-bool isQuietTime() {
-  const auto* setting = Accountx::currentAccount()->setting();
-  if (!setting || !setting->kNodisturbNight()) return false;
-  const int hour = Clock::shared().now().time().hour();
-  const int start = setting->nodisturbNightStart(), end = setting->nodisturbNightEnd();
-  return start <= end ? start <= hour && hour < end : start <= hour || hour < end;
-}
-
 // While the program is in sight, its messages are heard anyway. One sound stands for all that come together.
 void playSound() {
   if (!Shell::shared()->isInBackground() || !UserDefaults::standard().flag(LoginService::kAllowSound, true))
@@ -132,7 +123,7 @@ void playSound() {
 }  // namespace
 
 void message_notice::show(const BaseChat& chat) {
-  if (isQuietTime()) return;
+  if (quiet_hours::areOn()) return;
   desktop_notice::show(
       {chat.objectID().uri(), titleOf(chat), textOf(chat), [id = chat.objectID()] { open(id); }});
   playSound();

@@ -118,27 +118,39 @@ TEST_F(MessageNotice, OfTheOpenChatLeadsWhoeverHasReadUpwardsOrSeesAPhotoToTheMe
   EXPECT_TRUE(opened.isEmpty()) << "it is there already";
 }
 
-TEST_F(MessageNotice, StaysAwayInTheQuietHours) {
+TEST_F(MessageNotice, StaysAwayInTheQuietHoursAndSoDoesItsSound) {
+  int sounds = 0;
+  system_sound::setPlayer([&](const QString& name) { sounds += name == "msg"; });
   signIn("linyue");
+  // Hours from the present one.
+  const auto write = [&](bool isQuiet, int from, int to) {
+    const int hour = Clock::shared().now().time().hour();
+    accountStore().save([&](SaveContext& save) {
+      auto* setting = save.first<SystemSetting>();
+      setting->setKNodisturbNight(isQuiet);
+      setting->setNodisturbNightStart(qint16((hour + from) % 24));
+      setting->setNodisturbNightEnd(qint16((hour + to + 23) % 24 + 1));
+    });
+    notices.clear();
+    sounds = 0;
+    chenmoWrites("still awake?");
+  };
+  write(true, 0, 1);
+  EXPECT_EQ(sounds, 1) << "the user is here";
+
   const Screen behindOthers;
   const struct {
     bool isOn;
-    int from, to;  // hours from the present one
+    int from, to;
     bool comes;
   } cases[] = {{true, 0, 1, false}, {true, 1, 0, true}, {true, 2, 1, false},
                {true, 23, 0, true}, {true, 1, 2, true}, {false, 0, 1, true}};
   for (const auto& each : cases) {
-    const int hour = Clock::shared().now().time().hour();
-    accountStore().save([&](SaveContext& save) {
-      auto* setting = save.first<SystemSetting>();
-      setting->setKNodisturbNight(each.isOn);
-      setting->setNodisturbNightStart(qint16((hour + each.from) % 24));
-      setting->setNodisturbNightEnd(qint16((hour + each.to + 23) % 24 + 1));
-    });
-    notices.clear();
-    chenmoWrites("still awake?");
+    write(each.isOn, each.from, each.to);
     EXPECT_EQ(!notices.isEmpty(), each.comes) << each.from << " to " << each.to;
+    EXPECT_EQ(sounds, each.comes) << each.from << " to " << each.to;
   }
+  system_sound::setPlayer({});
 }
 
 TEST_F(MessageNotice, IsHeardOnceAlsoWhileTheWindowIsMinimised) {

@@ -26,6 +26,7 @@
 #include "protocol/session/session_context.h"
 #include "store/account/account_store.h"
 #include "store/account/list_times.h"
+#include "store/account/quiet_hours.h"
 #include "store/account/system_setting.h"
 #include "store/conversations/chat_state.h"
 #include "store/conversations/message_no_hint.h"
@@ -395,6 +396,8 @@ SessionService::SessionService() {
 void SessionService::alertSound() {
   const auto shell = Shell::shared();
   if (shell->isInBackground() || !shell->navigationController() || isLeftToComputer()) return;
+  // Whoever works elsewhere, or has left the computer, gets no notice either.
+  if (!shell->isActive() && quiet_hours::areOn()) return;
   const auto& settings = UserDefaults::standard();
   if (settings.flag(LoginService::kAllowSound, true)) system_sound::play("msg");
   if (settings.flag(LoginService::kAllowShake, true)) system_sound::vibrate();

@@ -339,6 +339,25 @@ TEST_F(OfflineFiles, LeaveTheUsersOwnFilesAlone) {
   }
 }
 
+TEST_F(OfflineFiles, NeverStandInForOneThatWasSentFromTheSamePlace) {
+  auto* sent = outgoing("file", "my own");
+  auto* file = incoming("file", content);
+  save([&](SaveContext& save) { save.take(file)->setFilePath(sent->filePath()); });
+  QFile::remove(sent->absolutePath());
+  moveOffline(file);
+  clock.settle();
+  EXPECT_FALSE(files::fileExist(sent->absolutePath()));
+  EXPECT_TRUE(files::read(file->absolutePath()) == content);
+
+  // One that was forwarded is the same.
+  auto* forwarded = outgoing("file", content);
+  save([&](SaveContext& save) { save.take(forwarded)->setFilePath(file->filePath()); });
+  QFile::remove(file->absolutePath());
+  moveOffline(file);
+  clock.settle();
+  EXPECT_TRUE(files::read(forwarded->absolutePath()) == content);
+}
+
 TEST_F(OfflineFiles, ThatTheServerHasLostCanBePutBack) {
   auto* file = incoming("file", content);
   const QString place = file->absolutePath();

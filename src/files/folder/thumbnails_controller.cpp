@@ -10,7 +10,6 @@
 #include "platform/base/localized.h"
 #include "platform/base/picture_reader.h"
 #include "platform/base/thread_manager.h"
-#include "platform/views/motion/animation.h"
 #include "store/account/custom_emoticons.h"
 #include "ui_kit/alerts/alert_view_util.h"
 #include "ui_kit/status/hp_progress_hud.h"
@@ -47,14 +46,24 @@ FileListScreen::Look ThumbnailsController::lookOf(Type type) {
   return {"noEmotion", "blue122/no_img_4", "deleteImage", "confirmDeleteEmotion", Mode::kAddEmoticon};
 }
 
+std::vector<int> ThumbnailsController::itemsMissingIn(const std::vector<ThumbObject>& others,
+                                                      const std::vector<ThumbObject>& items) {
+  QSet<QString> known;
+  for (const ThumbObject& other : others) known.insert(other.filePath);
+  std::vector<int> missing;
+  for (int index = 0; index < int(items.size()); ++index) {
+    if (!known.contains(items[size_t(index)].filePath)) missing.push_back(index);
+  }
+  return missing;
+}
+
 ThumbnailsController::ThumbnailsController(Type type) : FileListScreen(lookOf(type)), type_(type) {
   if (type == kEmoticons) setTitle(localized("emotionManage"));
   items_.numberOfItems = [this](GridView&) { return count(); };
   items_.cellForItem = [this](GridView& grid, int index) {
     auto cell = grid.dequeue<CWCollectionViewCell>(CWCollectionViewCell::kIdentifier);
     if (!cell) cell = std::make_shared<CWCollectionViewCell>();
-    cell->showFile(itemArray_[size_t(index)].filePath);
-    cell->setChosen(itemArray_[size_t(index)].selected);
+    fill(*cell, index);
     return cell;
   };
   itemEvents_.didSelectItem = [this](GridView& grid, int index) {
@@ -119,21 +128,21 @@ std::vector<ThumbnailsController::ThumbObject> ThumbnailsController::getAllthumb
   return items;
 }
 
+// The others are seen to make room. A click on one that moves doesn't count: it was meant for another, and
+// what it meets would be sent at once.
 void ThumbnailsController::initAllThumbs() {
+  auto items = getAllthumb();
+  grid_->beginUpdates();
+  grid_->deleteItems(itemsMissingIn(items, itemArray_));
+  grid_->insertItems(itemsMissingIn(itemArray_, items));
   QSet<QString> chosen;
   for (const ThumbObject& item : itemArray_) {
     if (item.selected) chosen.insert(item.filePath);
   }
-  const auto before = std::exchange(itemArray_, getAllthumb());
-  for (ThumbObject& item : itemArray_) item.selected = chosen.contains(item.filePath);
-  grid_->reloadData();
-  if (!before.empty() &&
-      !std::ranges::equal(before, itemArray_, {}, &ThumbObject::filePath, &ThumbObject::filePath)) {
-    // A click on what is still coming into sight doesn't count: it was meant for the picture that stood
-    // there.
-    withoutAnimation([this] { grid_->setAlpha(0.5); });
-    animate({}, [this] { grid_->setAlpha(1); });
-  }
+  for (ThumbObject& item : items) item.selected = chosen.contains(item.filePath);
+  itemArray_ = std::move(items);
+  grid_->endUpdates();
+  showItems();  // some may have grown
   showState();
 }
 
@@ -143,22 +152,26 @@ int ThumbnailsController::chosenCount() const {
 
 void ThumbnailsController::chooseAll(bool isChosen) {
   for (ThumbObject& item : itemArray_) item.selected = isChosen;
-  showMarks();
+  showItems();
 }
 
-void ThumbnailsController::showMarks() {
+void ThumbnailsController::showItems() {
   for (const int index : grid_->visibleItems()) {
-    if (const auto cell = std::static_pointer_cast<CWCollectionViewCell>(grid_->cellForItem(index))) {
-      cell->setChosen(itemArray_[size_t(index)].selected);
-    }
+    if (const auto cell = std::static_pointer_cast<CWCollectionViewCell>(grid_->cellForItem(index)))
+      fill(*cell, index);
   }
+}
+
+void ThumbnailsController::fill(CWCollectionViewCell& cell, int index) const {
+  cell.showFile(itemArray_[size_t(index)].filePath);
+  cell.setChosen(itemArray_[size_t(index)].selected);
 }
 
 void ThumbnailsController::didTapItem(int index) {
   ThumbObject& tapped = itemArray_[size_t(index)];
   if (isEditing()) {
     tapped.selected = !tapped.selected;
-    showMarks();
+    showItems();
     return showState();
   }
   if (sendToChat(tapped.filePath)) return;

@@ -5,6 +5,8 @@
 #include "platform/device/lifetime.h"
 #include "platform/views/lists/grid_view.h"
 
+class CWCollectionViewCell;
+
 // The pictures of the user's folder, or the user's own emoticons, as a grid with the newest first.
 class ThumbnailsController : public FileListScreen {
  public:
@@ -34,9 +36,12 @@ class ThumbnailsController : public FileListScreen {
   };
 
   static Look lookOf(Type type);
+  static std::vector<int> itemsMissingIn(const std::vector<ThumbObject>& others,
+                                         const std::vector<ThumbObject>& items);
   std::vector<ThumbObject> getAllthumb() const;
   void initAllThumbs();
-  void showMarks();
+  void showItems();
+  void fill(CWCollectionViewCell& cell, int index) const;
   void didTapItem(int index);
   void answerBrowser();
   void finishPickAnImage(const QImage& picture, const QString& path);

@@ -26,15 +26,20 @@ void postProgress(FileTranslation& row) {
   postNotification(kFileDownUploadNotification, QVariant::fromValue(row.chat()));
 }
 
-// The user may have put a file of his own where this one is to go.
+// The user may have put a file of his own where this one is to go. If that has been sent and has gone since,
+// its message would show and send this one.
 void leaveOthersAlone(FileTranslation& row, SaveContext& save) {
   const QString place = row.filePath(), partial = row.tmpFilePath();
   const bool isPartial = files::fileExist(partial);
   // Here, though its state doesn't tell: the program was killed as it came, or the user has put back what the
   // server no longer has. An earlier version of the same table may have its size, too.
   const bool mayBeHere = row.offset() > 0 || row.state() & kChatStateDelete;
-  const bool isHere = mayBeHere && !isPartial && qint64(files::fileSize(place)) == row.size();
-  if (row.state() & kChatStateFileTransmited || !files::fileExist(place) || isHere) return;
+  const bool isHere = row.state() & kChatStateFileTransmited ||
+                      (mayBeHere && !isPartial && qint64(files::fileSize(place)) == row.size());
+  // One that was only forwarded has its size.
+  const bool isFree = save.count<FileTranslation>({"filePath = %@ and fileId != %lld and size != %lld", place,
+                                                   row.fileId(), row.size()}) == 0;
+  if (files::fileExist(place) ? isHere : isFree) return;
   file_places::takeForReceived(row, save);
   if (isPartial) files::moveFrom(partial, row.tmpFilePath());
   // That of the conversation shows the same file.

@@ -174,9 +174,11 @@ TEST_F(MyFolder, AClickSendsNoFileThatHasJustTakenThePlaceOfAnother) {
     router::chooseFileForChat(chat);
     phone.advance(1);
     go({kind});
-    const QPointF place = ScreenDriver::middleOf(*phone.viewShowing(wanted));
+    const auto* shown = phone.viewShowing(wanted);
+    const QPointF place = ScreenDriver::middleOf(*shown);
     put(path);
     ASSERT_TRUE(BuiltProgram::waitUntil([&] { return phone.advance(0.02), phone.shows(other); }));
+    EXPECT_EQ(phone.viewShowing(wanted), shown) << "moves, and needn't be loaded anew";
     phone.tap(place);
     phone.advance(1);
     ASSERT_NE(top().get(), chat.get());

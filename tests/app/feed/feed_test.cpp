@@ -370,7 +370,7 @@ TEST_F(Feed, WhatIsSaidInTheSameSecondStandsInOneOrderForEverybody) {
 
 TEST_F(Feed, TheTimeOfAPostGoesOnWhileItIsRead) {
   open("linyue");
-  const quint32 id = post("chenmo", "发布了");
+  const quint32 id = post("linyue", "发布了");
   EXPECT_TRUE(phone.shows("刚刚"));
   phone.advance(130);
   EXPECT_TRUE(phone.shows("2分钟前"));
@@ -379,6 +379,10 @@ TEST_F(Feed, TheTimeOfAPostGoesOnWhileItIsRead) {
   phone.advance(190);
   EXPECT_TRUE(phone.shows("5分钟前"));
   EXPECT_TRUE(phone.shows("3分钟前")) << "the comment";
+  back();
+  tapAt(kNotices);
+  phone.advance(60);
+  EXPECT_TRUE(phone.shows("4分钟前")) << "the notice";
 }
 
 TEST_F(Feed, WhatLeavesIsWhatTheServerExpects) {

@@ -2,7 +2,9 @@
 
 #include "feed/models/model.h"
 #include "feed/timeline/circle_ad_cell.h"
+#include "feed/timeline/circle_cell.h"
 #include "platform/objects/live_results.h"
+#include "platform/views/controls/button.h"
 #include "store/feed/dong_tai.h"
 
 namespace {
@@ -83,21 +85,37 @@ std::shared_ptr<LiveList> CircleDelegateObject::getOtherFrc(const LiveList& frc)
 
 std::optional<IndexPath> CircleDelegateObject::heldRow(TableView& table) const {
   const qint64 held = heldPost ? heldPost() : 0;
-  const auto row = held != 0 ? rowOfPost(held) : std::nullopt;
-  return row ? row : table.indexPathForRowAtPoint({0, table.contentOffset().y()});
+  if (const auto row = held != 0 ? rowOfPost(held) : std::nullopt) return row;
+  const double top = table.contentOffset().y();
+  const auto uppermost = table.indexPathForRowAtPoint({0, top});
+  if (!uppermost) return std::nullopt;
+  // A post grows below its buttons. Once these are out of sight, the next one is what is read; until then it
+  // stays itself, or its heart would leave the pointer that has pressed it.
+  const auto post = std::dynamic_pointer_cast<CircleCell>(table.cellForRow(*uppermost));
+  const bool showsButtons =
+      post && post->likeBtn()->convert(post->likeBtn()->bounds(), &table).bottom() > top;
+  const IndexPath next{0, uppermost->row + 1};
+  const bool isNextRead =
+      !showsButtons && next.row < rows_.size() && table.rectForRow(next).top() < top + table.height() / 2;
+  return isNextRead ? next : uppermost;
 }
 
 void CircleDelegateObject::reloadInPlace() {
   const auto table = tableView();
   if (!table) return;
   const double offset = table->contentOffset().y();
-  const auto held = heldRow(*table);
-  StoredObject* const read = held ? itemAtRow(held->row) : nullptr;
-  const double place = held ? table->rectForRow(*held).top() : 0;
+  // Should the held one be gone, the next one stays.
+  std::vector<std::pair<StoredObject*, double>> places;
+  if (const auto held = heldRow(*table)) {
+    for (int row = held->row; row < rows_.size(); ++row)
+      places.emplace_back(rows_[row], table->rectForRow({0, row}).top());
+  }
   table->reloadData();
-  const auto row = int(rows_.indexOf(read));
-  if (row < 0) return;
-  const double moved = table->rectForRow({0, row}).top() - place;
-  table->shiftContentOffset({0, offset + moved - table->contentOffset().y()});
+  const auto kept =
+      std::ranges::find_if(places, [this](const auto& each) { return rows_.contains(each.first); });
+  if (kept == places.end()) return;
+  const double moved = table->rectForRow({0, int(rows_.indexOf(kept->first))}).top() - kept->second;
+  const double wanted = std::max(offset + moved, std::min(offset, 0.0));
+  table->shiftContentOffset({0, wanted - table->contentOffset().y()});
   if (didMove) didMove(moved);
 }

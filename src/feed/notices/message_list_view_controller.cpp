@@ -141,6 +141,12 @@ void MessageListViewController::viewWillAppear(bool animated) {
       observe(feed_screens::kWillTerminate, [](const Notification&) { FeedNotices::readDongtaiMessage(); }));
   visibleObservations_.push_back(
       observe(kMessageListContentChangeNotify, [this](const Notification&) { reload(); }));
+  clock_ = Timer::repeating(10, [this] {
+    for (const auto& cell : tableView()->visibleCells()) {
+      const auto& row = static_cast<const MessageTableViewCell&>(*cell);
+      row.messageView->refreshTime(*row.messageList);
+    }
+  });
   reload();
 }
 
@@ -149,6 +155,7 @@ void MessageListViewController::viewWillDisappear(bool animated) {
   way_back::setCanDrag(*this, true);
   visibleObservations_.clear();
   reloading_.stop();
+  clock_.stop();
 }
 
 // The rows stay as they are while the screen slides away.

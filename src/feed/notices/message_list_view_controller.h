@@ -44,6 +44,6 @@ class MessageListViewController : public IOS7StyleTableViewController,
   RJTableViewCellDelegate swiping_;
   TQAlertViewDelegate cleaning_;
   SessionContextDelegate sessionAnswers_;
-  Timer reloading_;
+  Timer reloading_, clock_;
   std::vector<Observation> visibleObservations_;
 };

@@ -58,7 +58,7 @@ void SingelMessageView::setMessageList(const MessageList& notice) {
   const DongTai* post = DongTai::confirmed(notice.dongTaiSId(), notice.context());
   headerImageView_->setPersonId(notice.fromId());
   fromNameLabel_->setText(Model::nameOf(notice.fromId()));
-  timeLabel_->setText(notice.timeDesc());
+  refreshTime(notice);
   showContent(notice, post);
 
   dongtaiAttachs_ = ArticleModel::picturesOf(notice.dongTaiSId());
@@ -71,6 +71,8 @@ void SingelMessageView::setMessageList(const MessageList& notice) {
   content.replaceStr = text::beginning(content.replaceStr, kMostShown);
   dongtaiContentLabel_->setAttributedText(LabelModel::withEmoticons(content, dongtaiContentLabel_->font()));
 }
+
+void SingelMessageView::refreshTime(const MessageList& notice) { timeLabel_->setText(notice.timeDesc()); }
 
 void SingelMessageView::showContent(const MessageList& notice, bool hasPost) {
   const qint64 type = notice.type();

@@ -14,6 +14,8 @@ class SingelMessageView : public View {
   explicit SingelMessageView(double width);
 
   void setMessageList(const MessageList& notice);
+  // Time has passed.
+  void refreshTime(const MessageList& notice);
   // The picture was tapped; these are all of the post's.
   std::function<void(const QList<FileTranslation*>&)> showImages;
 

@@ -370,7 +370,7 @@ TEST_F(Feed, WhatIsSaidInTheSameSecondStandsInOneOrderForEverybody) {
 
 TEST_F(Feed, TheTimeOfAPostGoesOnWhileItIsRead) {
   open("linyue");
-  const quint32 id = post("chenmo", "发布了");
+  const quint32 id = post("linyue", "发布了");
   EXPECT_TRUE(phone.shows("刚刚"));
   phone.advance(130);
   EXPECT_TRUE(phone.shows("2分钟前"));
@@ -379,6 +379,10 @@ TEST_F(Feed, TheTimeOfAPostGoesOnWhileItIsRead) {
   phone.advance(190);
   EXPECT_TRUE(phone.shows("5分钟前"));
   EXPECT_TRUE(phone.shows("3分钟前")) << "the comment";
+  back();
+  tapAt(kNotices);
+  phone.advance(60);
+  EXPECT_TRUE(phone.shows("4分钟前")) << "the notice";
 }
 
 TEST_F(Feed, WhatLeavesIsWhatTheServerExpects) {
@@ -1085,6 +1089,44 @@ TEST_F(Feed, WhatIsBeingReadStaysInPlaceWhenPostsArriveAboveIt) {
   desk.comment(post("suqing", "最新"), idOf("chenmo"), {.content = "沙发"});
   phone.advance(1);
   EXPECT_EQ(ScreenDriver::middleOf(*phone.viewShowing("第8条")), before);
+}
+
+TEST_F(Feed, WhatIsReadBelowALongDiscussionStaysWhenThatGrowsOrGoes) {
+  open("hejing");
+  for (int i = 0; i < 14; ++i) post("chenmo", QString("第%1条").arg(i));
+  const auto postDiscussed = [this] {
+    const quint32 id = post("suqing", "夏日聚会");
+    for (int i = 0; i < 20; ++i) desk.comment(id, idOf("chenmo"), {.content = "沙发"});
+    phone.advance(1);
+    return id;
+  };
+  const quint32 party = postDiscussed();
+  timeline().setContentOffset({0, timeline().rectForRow({0, 0}).bottom() - 100});
+  phone.settle();
+  const QPointF before = placeOf("第13条");
+  desk.comment(party, idOf("luoxin"), {.content = "好玩"});
+  phone.advance(1);
+  EXPECT_EQ(placeOf("第13条"), before);
+  desk.removePost(party);
+  phone.advance(1);
+  EXPECT_EQ(placeOf("第13条"), before);
+
+  timeline().setContentOffset({0, timeline().rectForRow({0, 2}).top() + 20});
+  phone.settle();
+  const auto heart = [this] {
+    return ScreenDriver::middleOf(*static_cast<CircleCell&>(*timeline().cellForRow({0, 2})).likeBtn());
+  };
+  const QPointF pressed = heart();
+  tapAt(pressed);
+  EXPECT_EQ(heart(), pressed) << "still under the pointer, above a new line";
+
+  const quint32 last = postDiscussed();
+  timeline().scrollToRow({0, 1}, ScrollPosition::kBottom, false);
+  phone.settle();
+  tap(*static_cast<CircleCell&>(*timeline().cellForRow({0, 1})).commentBtn());
+  desk.removePost(last);
+  phone.advance(1);
+  EXPECT_EQ(timeline().contentOffset().y(), 0) << "pulled down to hold the one that is being answered";
 }
 
 TEST_F(Feed, ThePostThatIsBeingAnsweredStaysInViewWhenOthersArriveAboveIt) {

@@ -132,12 +132,18 @@ TEST_F(Picker, ASearchGoesOnAfterALookAtSomebodysCard) {
 TEST_F(Picker, OneNameIsTypedAfterTheOtherAlsoWhenTheyAreTickedByKeys) {
   openPicker({});
   tap("群组搜索");
-  for (const char* name : {"苏晴", "周明远", "晓"}) {  // two have the last one
+  const auto enter = [this](const char* name) {
     phone.type(name);
     phone.advance(0.5);
     phone.key(Qt::Key_Return);
-  }
-  EXPECT_EQ(namesOf(manager().selectedObjs()), QStringList({"苏晴", "周明远"}));
+  };
+  for (const char* name : {"苏晴", "周明远", "苏晴"}) enter(name);
+  phone.key(Qt::Key_Return);
+  EXPECT_EQ(namesOf(manager().selectedObjs()), QStringList({"苏晴", "周明远"})) << "nobody was unticked";
+  phone.key(Qt::Key_Down);
+  phone.key(Qt::Key_Return);
+  enter("晓");  // two have it
+  EXPECT_EQ(namesOf(manager().selectedObjs()), QStringList("周明远"));
 }
 
 TEST_F(Picker, WhoIsChosenStaysWhileAnotherChatIsAnswered) {

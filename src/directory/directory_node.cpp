@@ -140,7 +140,7 @@ bool DirectoryNode::isSelectAble() const {
 }
 
 void DirectoryNode::setIsSelected(bool isSelected, std::function<void()> complete) {
-  if (this->isSelected() == isSelected) return;
+  if (isSelected_ == isSelected) return;
   isSelected_ = isSelected;
   // Objects of the main context are never freed.
   auto update = [this, isSelected, complete = std::move(complete)] {
@@ -155,8 +155,10 @@ void DirectoryNode::setIsSelected(bool isSelected, std::function<void()> complet
   }
 }
 
+// isSelected() is false for a department without people. Its mark has to go all the same, or whoever joins it
+// would seem to be chosen.
 void DirectoryNode::setIsSelectWithoutUpdateSubNode(bool isSelected) {
-  if (this->isSelected() == isSelected) return;
+  if (isSelected_ == isSelected) return;
   isSelected_ = isSelected;
   updateFatherNode(fatherNode(), this, isSelected);
 }

@@ -132,12 +132,18 @@ TEST_F(Picker, ASearchGoesOnAfterALookAtSomebodysCard) {
 TEST_F(Picker, OneNameIsTypedAfterTheOtherAlsoWhenTheyAreTickedByKeys) {
   openPicker({});
   tap("群组搜索");
-  for (const char* name : {"苏晴", "周明远", "晓"}) {  // two have the last one
+  const auto enter = [this](const char* name) {
     phone.type(name);
     phone.advance(0.5);
     phone.key(Qt::Key_Return);
-  }
-  EXPECT_EQ(namesOf(manager().selectedObjs()), QStringList({"苏晴", "周明远"}));
+  };
+  for (const char* name : {"苏晴", "周明远", "苏晴"}) enter(name);
+  phone.key(Qt::Key_Return);
+  EXPECT_EQ(namesOf(manager().selectedObjs()), QStringList({"苏晴", "周明远"})) << "nobody was unticked";
+  phone.key(Qt::Key_Down);
+  phone.key(Qt::Key_Return);
+  enter("晓");  // two have it
+  EXPECT_EQ(namesOf(manager().selectedObjs()), QStringList("周明远"));
 }
 
 TEST_F(Picker, WhoIsChosenStaysWhileAnotherChatIsAnswered) {
@@ -194,6 +200,33 @@ TEST_F(Picker, WhatWouldPassTheLimitIsRefusedAsAWhole) {
   EXPECT_EQ(strip.numberOfItems(), 3);
   phone.tapView(*strip.cellForItem(2));
   EXPECT_SHOWS("确定(2)");
+}
+
+TEST_F(Picker, ADepartmentWhoseTickedPeopleHaveLeftItIsNotTickedForTheNext) {
+  accountStore().save([](SaveContext& save) {
+    auto* made = save.create<Department>();
+    made->setName("法务部");
+    made->setDomainName(Organisation::kDomain);
+    made->setDomain(save.first<Domain>());
+  });
+  Department* const legal = department("法务部");
+  Department* const design = department("产品设计部");
+  const auto move = [this](const QString& name, Department* to) {
+    accountStore().save([&](SaveContext& save) { save.take(named(name))->setDepartment(save.take(to)); });
+    phone.advance(0.5);
+  };
+  move("苏晴", legal);
+  openPicker({});
+  tapBeside("法务部");
+  EXPECT_TRUE(legal->isSelected());
+  move("苏晴", design);
+  move("夏然", legal);
+  EXPECT_FALSE(legal->isSelected());
+  tapBeside("法务部");
+  EXPECT_EQ(namesOf(manager().selectedObjs()), QStringList({"苏晴", "夏然"}));
+  back();
+  move("夏然", design);
+  accountStore().save([&](SaveContext& save) { save.remove(save.take(legal)); });
 }
 
 TEST_F(Picker, HasRoomForAsManyOthersAsTheConversationTakes) {

@@ -22,6 +22,7 @@
 #include "ui_kit/people/chat_right.h"
 #include "ui_kit/people/choose_group_cell.h"
 #include "ui_kit/people/search/search_table_cell.h"
+#include "ui_kit/people/yw_selected_manager.h"
 
 #include <QKeyEvent>
 
@@ -185,11 +186,21 @@ bool SearchPersonViewController::keyPressed(const QKeyEvent& event) {
     tableView()->scrollRectToVisible(tableView()->rectForRow(path), false);
     return true;
   }
-  if (!chosen && count() == 1) chosen = IndexPath{0, 0};
-  if (chosen && (event.key() == Qt::Key_Return || event.key() == Qt::Key_Enter)) {
+  const bool isReturn = event.key() == Qt::Key_Return || event.key() == Qt::Key_Enter;
+  if (isReturn && chosen) {
     const auto kept = ref(this);
     didSelectRow(*chosen);
     if (searchType == kPick && chosen->row < count()) tableView()->selectRow(*chosen, false);
+    return true;
+  }
+  if (isReturn && count() == 1) {
+    // Who has been ticked before, perhaps with a whole department, must not be lost by being added again.
+    const bool isTicked = searchType == kPick && manager && manager->markOf(itemAtIndexPath({0, 0})).isSelect;
+    if (isTicked) {
+      offerNextName();
+    } else {
+      didSelectRow({0, 0});
+    }
     return true;
   }
   return TableViewController::keyPressed(event);
@@ -200,11 +211,15 @@ void SearchPersonViewController::didSelectRow(IndexPath path) {
   StoredObject* const item = itemAtIndexPath(path);
   if (searchType != kPick || !item) tableView()->deselectRow(path, true);
   if (!item) return;
-  // The next name that one types takes the place of this one.
-  if (const auto bar = searchBar.lock(); bar && searchType == kPick) bar->textField()->selectAll();
+  if (searchType == kPick) offerNextName();
   if (searchType == kBrowse) return open(item);
   if (searchType == kPickOne) endSearch();
   if (didSelectBlock) didSelectBlock(*tableView(), path, item);
+}
+
+// The next name that one types takes the place of this one.
+void SearchPersonViewController::offerNextName() {
+  if (const auto bar = searchBar.lock()) bar->textField()->selectAll();
 }
 
 void SearchPersonViewController::open(StoredObject* item) {

@@ -9,7 +9,8 @@ class SearchBar;
 class YWSelectedManager;
 
 // The hits of a search over persons, contact groups and public groups, laid over the screen that searches;
-// see PersonSearch. Up and Down choose a hit, Return takes it; an only hit needn't be chosen first.
+// see PersonSearch. Up and Down choose a hit, Return takes it; an only hit needn't be chosen first,
+// and isn't unticked then.
 //
 // The texts of the sources are read by a worker when the search begins, and again when the store changes; the
 // hits follow.
@@ -52,6 +53,7 @@ class SearchPersonViewController : public TableViewController {
   void showHits();
   void showNewTexts();
   void didSelectRow(IndexPath path);
+  void offerNextName();
   void open(StoredObject* item);
   void endSearch();
 

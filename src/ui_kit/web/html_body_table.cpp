@@ -34,12 +34,18 @@ const QString kGuard =
     R"(figure{margin:1em auto}:is([style*=margin],[hspace]):not(td *){max-width:-webkit-fill-available!important})"
     R"([style*=vglayout],[style*="index:251"],[style*="index: 251"]{position:static!important;margin:0!important})"
     R"(table{border-collapse:collapse;font-size:13px;table-layout:auto!important})"
+    // Old editors let a table's colour show between its cells, for lines.
+    R"(table[bgcolor][cellspacing="1"]{border-collapse:separate})"
+    // What takes no share of a row is as wide as its words: a number before its heading, say.
+    R"(:is([style*="flex:0 0 0"],[style*="flex: 0 0 0"]){min-width:min-content!important})"
+    R"(:is([style*="flex:0 0 0"],[style*="flex: 0 0 0"]) *{overflow-wrap:break-word})"
     // Some editors tell only by names how a list or a line looks.
     R"([data-list=bullet]{list-style-type:disc}[data-list=checked],[data-checked=true]>li{list-style-type:"☑ "})"
     R"([data-list=unchecked],[data-checked=false]>li{list-style-type:"☐ "}[class*="-align-center"]{text-align:center})"
     R"([class*="-align-right"]{text-align:right}[class*=ql-indent]{margin-left:4.5em}.ql-indent-1{margin-left:1.5em})"
     R"(.ql-indent-2{margin-left:3em}.ql-size-small{font-size:.75em}.ql-size-large{font-size:1.5em})"
-    R"(.ql-size-huge{font-size:2.5em})"
+    R"(.ql-size-huge{font-size:2.5em}.text-tiny{font-size:.7em}.text-small{font-size:.85em})"
+    R"(.text-big{font-size:1.4em}.text-huge{font-size:1.8em})"
     // A cell grows with a table of fixed width in it.
     R"(td table:not([width$="%"],[style*="%"]){width:auto!important})"
     R"(pre,nobr,[nowrap],[style*="pre;"],[style$=pre]{white-space:pre-wrap!important})"
@@ -181,7 +187,8 @@ const QString kFitScreen = R"((() => {
   }
   addRule('[data-words=whole]{word-break:keep-all!important}[data-words=some]{min-width:7em!important}' +
           ':is(td,th)[data-words=date]{white-space:nowrap!important}');
-  addRule('[data-dense] :is(td,th){padding-left:3px!important;padding-right:3px!important}');
+  addRule('[data-dense] :is(td,th){padding-left:3px!important;padding-right:3px!important}' +
+          '[data-dense=most] :is(td,th){padding-left:1px!important;padding-right:1px!important}');
   shrink(0.6);
   // The margins that word processors give to every cell take up to a third of the width.
   for (const table of tooWide()) {
@@ -204,6 +211,12 @@ const QString kFitScreen = R"((() => {
   }
   roomForPictures.remove();
   shrink(0.55);
+  // The days of a month are more columns than have room then. Who can't read them makes the window larger.
+  for (const table of tooWide()) {
+    table.style.zoom = 1;
+    table.dataset.dense = 'most';
+  }
+  shrink(0);
   // A line of fixed height may need several here, which would lie over the next, and nothing scrolls but the
   // whole page. Only what is to be hidden is lower than a line.
   const isTooLow = element =>
@@ -238,6 +251,7 @@ const QString kShowSigns = R"((() => {
 
 // Some editors keep the points of all levels in one list, which would number them in one row.
 const QString kNumberPoints = R"((() => {
+  if (location.protocol != 'data:') return;
   const indent = /ql-indent-(\d)/;
   for (const list of document.querySelectorAll('ol')) {
     const points = [...list.children].filter(({dataset}) => (dataset.list ?? 'ordered') == 'ordered');

@@ -532,6 +532,9 @@ TEST_F(Announcements, NothingIsCutOffOfAPageMadeForPaperOrAWideWindow) {
     <table id=paper style="margin:0cm 0cm 0cm -42.3pt;width:20cm">%1</table>
     <table id=sheet style="width: 0px; table-layout: fixed">%1</table>
     <table id=page style="display:block;overflow:auto">%1</table>
+    <table id=month>%2</table>
+    <section style="display:flex"><section style="flex:0 0 0%"><b id=number style="font-size:40px">01</b></section>
+      <section style="flex:100 100 0%">时间与地点</section></section>
     <div style="width:794px;padding:96px 120px"><p id=fields>会议由总经理主持，各部门负责人参加。</div>
     <section style="overflow:auto"><section style="width:200%;max-width:200% !important;display:flex">
       <p id=pushed style="width:50%">一号楼<p style="width:50%">二号楼</section></section>
@@ -544,7 +547,9 @@ TEST_F(Announcements, NothingIsCutOffOfAPageMadeForPaperOrAWideWindow) {
     <img id=line width=600 height=2
       src="data:image/gif;base64,R0lGODlhAQABAIAAAAAAAP///yH5BAEAAAAALAAAAAABAAEAAAIBRAA7">)";
   const QString cell = "<td style='padding:0 7px'><p style='font-size:16px'>设备名称";
-  const quint32 sid = publish({.title = "设备巡检", .htmlContent = body.arg("<tr>" + cell.repeated(7))});
+  const quint32 sid = publish({.title = "设备巡检",
+                               .htmlContent = body.arg("<tr>" + cell.repeated(7),
+                                                       "<tr><td>欧阳静怡" + QString("<td>早").repeated(31))});
   for (int reading = 0; reading < 2; ++reading) {
     WebView& page = show(sid).webView();
     ASSERT_TRUE(comesToHold(page, "window.line"));
@@ -563,7 +568,7 @@ TEST_F(Announcements, NothingIsCutOffOfAPageMadeForPaperOrAWideWindow) {
         << "large letters shrink before names break";
     EXPECT_EQ(valueOf(page,
                       "fields.offsetWidth > 200 && pushed.offsetWidth > 200 && folded.offsetHeight > 40 && "
-                      "low.offsetHeight > 56 && line.height == 2"),
+                      "low.offsetHeight > 56 && line.height == 2 && number.offsetHeight < 70"),
               "true");
     EXPECT_EQ(valueOf(page, "bar.getBoundingClientRect().bottom <= end.getBoundingClientRect().top"), "true");
     EXPECT_TRUE(comesTrue([&] { return stored(sid)->htmlContent().startsWith("<head>"); }));

@@ -273,6 +273,30 @@ TEST_F(Web, TheRightButtonCopiesWhatItPointsAtAndPastesItIntoAField) {
   EXPECT_TRUE(comesTrue("letter.contentDocument.body.innerText == 'hr@pan.example'"));
 }
 
+TEST_F(Web, TheRightButtonChoosesAWordAlsoAtItsLastLetterAndInASmallTable) {
+  pages["/"] = R"(<style>* {margin:0} p,table {height:40px}</style><p><b>电话</b>如下
+    <table style="zoom:0.5"><tr><td>值班室<td><b>13812345678</b></table><p><a href="/"><b>满意度调查</b></a>
+    <p><b><img width=50 height=30 src="data:image/svg+xml,<svg xmlns='http://www.w3.org/2000/svg'/>"></b>)";
+  ASSERT_TRUE(opens());
+  int index = 0;
+  for (const QString& word : {"电话", "13812345678", "满意度调查", ""}) {
+    const QStringList place =
+        valueOf(QString("(({right, top}, zoom) => [right * zoom - 2, (top + 8) * zoom].join())("
+                        "document.querySelectorAll('b')[%1].getBoundingClientRect(), %2)")
+                    .arg(index)
+                    .arg(index == 1 ? 0.5 : 1))
+            .split(',');
+    ++index;
+    driver.rightClick({place[0].toDouble(), place[1].toDouble()});
+    EXPECT_TRUE(BuiltProgram::waitUntil([&] { return driver.shows("全选"); }));
+    EXPECT_EQ(valueOf("getSelection().toString()"), word);
+    EXPECT_EQ(driver.shows("拷贝"), !word.isEmpty());
+    driver.key(Qt::Key_Escape);
+    driver.advance(0.2);
+  }
+  EXPECT_EQ(valueOf("getSelection().type"), "None") << "a chosen picture would be blue";
+}
+
 TEST_F(Web, WhoClicksAPictureInATextCanWriteOn) {
   pages["/"] =
       R"_(<style>* {margin:0} img {display:block; width:320px; height:200px}</style><script>clicks = 0</script>

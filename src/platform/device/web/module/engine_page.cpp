@@ -175,29 +175,42 @@ addEventListener('mousedown', ({button, detail, target}) => {
 const QString kWholeScript = R"(
 const wholes = new RegExp([/(https?:\/\/|www\.)[!-~]*[\w/=&#+-]/, /\d{3,5}([ \xa0-]\d{2,5})+(?![:.@-]?\w)/,
                            /\w[\w.@!#$%&*+^-]*[\w!#$%&*+^]/].map(({source}) => source).join('|'), 'gi');
-const isChosen = ({x, y}) => getSelection().rangeCount > 0 && [...getSelection().getRangeAt(0).getClientRects()].some(
-  ({left, right, top, bottom}) => left <= x && x <= right && top <= y && y <= bottom);
+// In what its page has zoomed, the engine tells places as they would be without that.
+const zoomOf = part => !part.parentElement ? 1 :
+  zoomOf(part.parentElement) * (part instanceof Element ? getComputedStyle(part).zoom : 1);
+const isChosen = ({x, y}) => {
+  const range = getSelection().rangeCount > 0 && getSelection().getRangeAt(0);
+  const zoom = range && zoomOf(range.startContainer);
+  return range && [...range.getClientRects()].some(({left, right, top, bottom}) =>
+    left * zoom <= x && x <= right * zoom && top * zoom <= y && y <= bottom * zoom);
+};
 const chooseWord = event => {
   const chosen = getSelection(), place = document.caretRangeFromPoint(event.x, event.y);
-  if (place) {
-    chosen.collapse(place.startContainer, place.startOffset);
-    chosen.modify('move', 'forward', 'character');
-    chosen.modify('move', 'backward', 'word');
-    chosen.modify('extend', 'forward', 'word');
-  }
-  if (!isChosen(event)) chosen.removeAllRanges();
+  if (!place) return;
+  chosen.collapse(place.startContainer, place.startOffset);
+  // The caret goes to the nearer side of a letter, which may be the end of its word.
+  chosen.modify('extend', 'backward', 'character');
+  isChosen(event) ? chosen.collapseToStart() : chosen.collapseToEnd();
+  chosen.modify('move', 'forward', 'character');
+  chosen.modify('move', 'backward', 'word');
+  chosen.modify('extend', 'forward', 'word');
 };
-addEventListener('contextmenu', event => {
-  const {target, pointerType} = event;
-  if (pointerType == 'mouse' && !target.matches?.(':read-write') && !isChosen(event)) chooseWord(event);
+const chooseWhole = () => {
   const chosen = getSelection(), {anchorNode: text, anchorOffset: place} = chosen;
-  const link = target.closest?.('a[href]');
-  if (link && !link.contains(text)) return chosen.selectAllChildren(link);
   if (chosen.type != 'Range' || !(text instanceof Text)) return;
   for (const {0: whole, index} of text.data.matchAll(wholes)) {
     const end = index + whole.length;
     if (index <= place && place + `${chosen}`.length <= end) return chosen.setBaseAndExtent(text, index, text, end);
   }
+};
+addEventListener('contextmenu', event => {
+  const {target, pointerType} = event, chosen = getSelection();
+  const isNew = pointerType == 'mouse' && !target.matches?.(':read-write') && !isChosen(event);
+  if (isNew) chooseWord(event);
+  const link = target.closest?.('a[href]');
+  link && (isNew || !link.contains(chosen.anchorNode)) ? chosen.selectAllChildren(link) : chooseWhole();
+  const isPointedAt = `${chosen}`.trim() && (link || isChosen(event));
+  if (isNew && !isPointedAt) chosen.removeAllRanges();
 }, true);
 )";
 

@@ -72,3 +72,37 @@ TEST_F(ChatTest, BeginsWithSeveralPersons) {
   EXPECT_EQ(texts()[0], "大家好");
   EXPECT_EQ(chat()->chatView()->chatArray[0]->state(), kChatStateSend | kChatStateSucc);
 }
+
+TEST_F(ChatTest, AnswersGoToWhomTheKeysWereLedHoweverQuickTheyAre) {
+  signIn("zhangwei");
+  phone.advance(3);
+  for (const double pause : {0.05, 0.15, 0.25}) {
+    SCOPED_TRACE(pause);
+    for (const char* name : {"chenmo", "suqing", "linyue"}) {
+      say(name, "在吗？", 1, idOf("zhangwei"));
+      phone.advance(1);
+    }
+    const auto keys = [&](std::initializer_list<int> keys) {
+      for (const int key : keys) {
+        phone.key(key);
+        phone.advance(pause);
+      }
+    };
+    keys({Qt::Key_Home, Qt::Key_Return});
+    phone.advance(1);
+    keys({Qt::Key_Escape, Qt::Key_Down, Qt::Key_Return});
+    ASSERT_TRUE(chat());
+    EXPECT_EQ(chat()->title(), "苏晴");
+    phone.advance(1);
+    keys({Qt::Key_Escape, Qt::Key_Down});
+    phone.advance(1);
+    say("chenmo", "还在吗？", 1, idOf("zhangwei"));
+    phone.advance(pause);
+    phone.key(Qt::Key_Return);  // his row is still on its way to the top
+    phone.advance(1);
+    ASSERT_TRUE(chat());
+    EXPECT_EQ(chat()->title(), "陈默");
+    phone.key(Qt::Key_Escape);
+    phone.advance(1);
+  }
+}

@@ -201,6 +201,11 @@ void NavigationController::settle() {
   if (const auto settle = std::exchange(settle_, nullptr)) settle();
 }
 
+void NavigationController::endTransitions() {
+  settle();
+  ViewController::endTransitions();
+}
+
 void NavigationController::didShowViewController(ViewController& controller, bool animated) {
   ask(delegate, &NavigationDelegate::didShowViewController, controller, animated);
 }

@@ -47,6 +47,7 @@ class NavigationController : public ViewController {
 
   void loadView() override;
   void viewDidLayoutSubviews() override;
+  void endTransitions() override;
   bool keyPressed(const QKeyEvent& event) override;
   std::shared_ptr<Responder> keyTarget() override;
 

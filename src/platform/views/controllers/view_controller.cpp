@@ -249,6 +249,15 @@ void ViewController::leave() {
   if (const auto leave = std::exchange(leave_, nullptr)) leave();
 }
 
+void ViewController::endTransitions() {
+  if (const auto above = presented_) {
+    above->arrive();
+    above->leave();
+    above->endTransitions();
+  }
+  for (const auto& child : std::vector(children_)) child->endTransitions();
+}
+
 void ViewController::dismissViewControllerAnimated(bool animated, Completion completion) {
   if (presented_) return dismissPresented(animated, std::move(completion));
   for (ViewController* at = this; at; at = at->parent_) {

@@ -66,6 +66,9 @@ class ViewController : public Responder {
   // On its way into a controller that holds it.
   bool isMovingToParentViewController() const { return isMovingTo_; }
 
+  // What slides in or out, above this one or inside, has arrived.
+  virtual void endTransitions();
+
   // What the controllers around this one show of it.
   const std::shared_ptr<NavigationItem>& navigationItem();
   const std::shared_ptr<TabBarItem>& tabBarItem();

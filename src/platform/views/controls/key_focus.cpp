@@ -62,6 +62,10 @@ bool isWalking(const QKeyEvent& event) {
          std::ranges::find(kKeys, event.key()) != kKeys.end();
 }
 
+bool isTab(const QKeyEvent& event) {
+  return isPlain(event) && (event.key() == Qt::Key_Tab || event.key() == Qt::Key_Backtab);
+}
+
 bool isArrow(int key) { return key >= Qt::Key_Left && key <= Qt::Key_Down; }
 
 // Editors, and pages of the web, have keys of their own. A label becomes first only to show its menu.
@@ -427,8 +431,10 @@ bool KeyFocus::walk(const Stop& from, Qt::Key key) {
   return goTowards(from, key, stops);
 }
 
+bool KeyFocus::isWay(const QKeyEvent& event) { return isTab(event) || isWalking(event); }
+
 bool KeyFocus::move(const QKeyEvent& event) {
-  if (isPlain(event) && (event.key() == Qt::Key_Tab || event.key() == Qt::Key_Backtab))
+  if (isTab(event))
     return step(event.key() == Qt::Key_Tab && !(event.modifiers() & Qt::ShiftModifier) ? 1 : -1);
   const auto window = isWalking(event) ? frontWindow() : nullptr;
   if (!window) return false;

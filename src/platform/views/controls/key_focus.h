@@ -16,6 +16,8 @@ class View;
 // Views say by View::pressPlaces() what can be pressed, and by View::walk() where an arrow leads.
 class KeyFocus {
  public:
+  // Tab, or a key that walks.
+  static bool isWay(const QKeyEvent& event);
   // For the place with the ring, before anybody else hears of the key.
   bool use(const QKeyEvent& event);
   // With a key that nobody has used.

@@ -2,7 +2,6 @@
 
 #include "platform/base/notification_center.h"
 #include "platform/views/controls/button.h"
-#include "platform/views/controls/key_focus.h"
 #include "platform/views/motion/animation.h"
 #include "platform/views/text/label.h"
 #include "platform/views/tree/color.h"
@@ -138,8 +137,7 @@ void EditMenu::show(bool animated) {
   window_->addSubview(bubble);
   window_->setHidden(false);
   bubble_ = bubble;
-  // What fades in takes no press yet, and keys go on at once.
-  if (animated && !WindowStack::shared().keyFocus().isShown()) {
+  if (animated) {
     bubble_->setAlpha(0);
     animate({.duration = 0.12}, [bubble] { bubble->setAlpha(1); });
   }

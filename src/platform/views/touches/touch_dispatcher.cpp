@@ -51,7 +51,8 @@ void TouchDispatcher::touch(int id, Touch::Phase phase, const QPointF& point, do
     touch.id_ = id;
     touch.tapCount_ = lastCount_;
     touch.isSecondary_ = isSecondary;
-    touch.isStray_ = !isWanted || !view->standsStill();
+    // The ring moves with what it is around.
+    touch.isStray_ = !isWanted || (id != Touch::kByKey && !view->standsStill());
     touch.view_ = ref(view);
     touch.location_ = touch.previous_ = track->start = point;
     if (lastCount_ == 1) lastView_ = touch.view_;

@@ -232,7 +232,9 @@ TEST_F(HistoryTest, WhatWasMissedComesSilentlyAroundAHitAndGoesOnAfterABreak) {
   late = kFetchedMessage;
   lateBy = 0.1;  // each, one after the other
 
-  open(std::make_shared<SearchResultsViewController>(chatWith("陈默"), "第 178 条"));
+  constexpr quint16 kFetch = 213;
+  sent.clear();
+  open(std::make_shared<SearchResultsViewController>(chatWith("陈默"), "78 条"));
   chooseFromMenu("第 178 条", "查看前后消息");
   phone.advance(2);
   setOnline(false);
@@ -243,6 +245,9 @@ TEST_F(HistoryTest, WhatWasMissedComesSilentlyAroundAHitAndGoesOnAfterABreak) {
   EXPECT_EQ(messagesWith("陈默"), 191);
   EXPECT_SHOWS("第 178 条");
   EXPECT_EQ(sounds, 0) << "they were heard of at the login";
+  EXPECT_LE(sent.count(kFetch), 4) << "the hits leave them to the history above";
+  back();
+  EXPECT_EQ(phone.texts().filter("78 条"), QStringList({"第 78 条", "第 178 条"}));
 }
 
 TEST_F(HistoryTest, ClearingStopsTransfersKeepsWhatComesLaterAndSurvivesAFullDisk) {

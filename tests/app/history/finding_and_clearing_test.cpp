@@ -250,6 +250,28 @@ TEST_F(HistoryTest, WhatWasMissedComesSilentlyAroundAHitAndGoesOnAfterABreak) {
   EXPECT_EQ(phone.texts().filter("78 条"), QStringList({"第 78 条", "第 178 条"}));
 }
 
+TEST_F(HistoryTest, ScreensThatStayOpenOvernightNameTheDay) {
+  enter();
+  const std::function<void()> screens[] = {
+      [&] { open(router::openHistory.make(chatWith("陈默"))); },
+      [&] { open(std::make_shared<ChatManageController>(ChatQueryManager::kSingleChats)); },
+      [] { router::openCategory(kRecentSysChat); }};
+  for (size_t i = 0; i < std::size(screens); ++i) {
+    SCOPED_TRACE(i);
+    say("chenmo", "明天见");
+    service.im.chat().sendSystemMessage(idOf("zhangwei"), "停机维护", "今晚 22:00 起");
+    phone.advance(1);
+    screens[i]();
+    phone.advance(1);
+    const QStringList evening = phone.texts();
+    const QDateTime midnight = phone.clock.now().date().addDays(1).startOfDay();
+    phone.clock.setSince1970(double(midnight.toSecsSinceEpoch()) + 1);
+    phone.advance(61);
+    EXPECT_NE(phone.texts(), evening) << shown();
+    goHome();
+  }
+}
+
 TEST_F(HistoryTest, ClearingStopsTransfersKeepsWhatComesLaterAndSurvivesAFullDisk) {
   enter();
   say("chenmo", "旧消息");

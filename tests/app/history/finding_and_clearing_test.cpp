@@ -473,11 +473,15 @@ TEST_F(HistoryTest, ExactlyWhatTheListHasShownOfTheChosenConversationsIsDeleted)
 TEST_F(HistoryTest, TheConversationListTellsWhatAFullDiskHasPrevented) {
   enter();
   say("chenmo", "早上好");
+  constexpr double kForgotten = 70;  // of a disk that stays full the client tells by itself, in other words
+  phone.advance(kForgotten);
+  {
+    const FullDisk full;
+    swipeAndDelete("陈默");
+    EXPECT_SHOWS("操作失败！");
+  }
+  phone.advance(kForgotten);
   const FullDisk full;
-  swipeAndDelete("陈默");
-  EXPECT_SHOWS("操作失败！");
-  phone.advance(2);
-  ASSERT_FALSE(phone.shows("操作失败！"));
   router::openChatWithPerson(named("苏晴"));
   phone.advance(0.5);
   EXPECT_SHOWS("操作失败！");

@@ -7,6 +7,7 @@
 #include "platform/base/localized.h"
 #include "platform/views/controls/button.h"
 #include "platform/views/controls/control.h"
+#include "platform/views/tree/application_notices.h"
 #include "platform/views/tree/color.h"
 #include "platform/views/tree/image.h"
 #include "platform/views/tree/phone.h"
@@ -42,6 +43,8 @@ void MessagePagesController::viewDidLoad() {
     pages_ = {};
     showPage();
   });
+  midnight_ = observe(kApplicationSignificantTimeChangeNotification,
+                      [this](const Notification&) { chatView_->reloadData(); });
 }
 
 std::shared_ptr<Button> MessagePagesController::addButton(int picture, double x, double width,

@@ -57,5 +57,5 @@ class MessagePagesController : public ViewController, public ChatLogScreen, publ
   std::shared_ptr<ChatView> chatView_;
   std::shared_ptr<View> bar_;
   std::array<std::shared_ptr<Button>, 4> buttons_;
-  Observation historyCleared_;
+  Observation historyCleared_, midnight_;
 };

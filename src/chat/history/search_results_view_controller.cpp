@@ -29,7 +29,11 @@ void SearchResultsViewController::viewDidLoad() {
   showPage();
   scrollToEnd();
   missed_ = std::make_unique<AnnouncedMessages>(
-      [this] { return AnnouncedMessages::ofConversation(*singleOrGroupChat()); }, [this] { showMissed(); });
+      [this] {
+        // The history above fetches them itself.
+        return wasInHistory_ ? std::nullopt : AnnouncedMessages::ofConversation(*singleOrGroupChat());
+      },
+      [this] { showMissed(); });
   missed_->fetch();
 }
 
@@ -48,4 +52,6 @@ void SearchResultsViewController::viewWillAppear(bool animated) {
   if (!std::exchange(wasInHistory_, false)) return;
   pages_.forgetDeleted();
   showPage();
+  showMissed();
+  missed_->fetch();
 }

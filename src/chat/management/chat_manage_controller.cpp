@@ -19,6 +19,7 @@
 #include "platform/views/bars/navigation_item.h"
 #include "platform/views/lists/index_path.h"
 #include "platform/views/scrolling/scroll_view.h"
+#include "platform/views/tree/application_notices.h"
 #include "platform/views/tree/color.h"
 #include "platform/views/tree/phone.h"
 #include "store/account/account_store.h"
@@ -105,6 +106,8 @@ void ChatManageController::viewDidLoad() {
   historyCleared_ = observe(kHistoryClearNotification, [this](const Notification& notification) {
     forget({notification.object.value<BaseChat*>()});
   });
+  midnight_ =
+      observe(kApplicationSignificantTimeChangeNotification, [this](const Notification&) { reload(); });
   queryManager_.queryOrderByTimeWithType(type_);
 }
 

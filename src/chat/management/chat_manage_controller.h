@@ -60,5 +60,5 @@ class ChatManageController : public TableViewController {
   std::shared_ptr<KTWBarButtonItem> editBarButtonItem_;
   std::shared_ptr<View> noRecordImageView_, noHits_;
   RJTableViewCellDelegate swipes_;
-  Observation historyCleared_;
+  Observation historyCleared_, midnight_;
 };

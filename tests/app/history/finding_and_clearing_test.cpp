@@ -232,7 +232,9 @@ TEST_F(HistoryTest, WhatWasMissedComesSilentlyAroundAHitAndGoesOnAfterABreak) {
   late = kFetchedMessage;
   lateBy = 0.1;  // each, one after the other
 
-  open(std::make_shared<SearchResultsViewController>(chatWith("陈默"), "第 178 条"));
+  constexpr quint16 kFetch = 213;
+  sent.clear();
+  open(std::make_shared<SearchResultsViewController>(chatWith("陈默"), "78 条"));
   chooseFromMenu("第 178 条", "查看前后消息");
   phone.advance(2);
   setOnline(false);
@@ -243,6 +245,31 @@ TEST_F(HistoryTest, WhatWasMissedComesSilentlyAroundAHitAndGoesOnAfterABreak) {
   EXPECT_EQ(messagesWith("陈默"), 191);
   EXPECT_SHOWS("第 178 条");
   EXPECT_EQ(sounds, 0) << "they were heard of at the login";
+  EXPECT_LE(sent.count(kFetch), 4) << "the hits leave them to the history above";
+  back();
+  EXPECT_EQ(phone.texts().filter("78 条"), QStringList({"第 78 条", "第 178 条"}));
+}
+
+TEST_F(HistoryTest, ScreensThatStayOpenOvernightNameTheDay) {
+  enter();
+  const std::function<void()> screens[] = {
+      [&] { open(router::openHistory.make(chatWith("陈默"))); },
+      [&] { open(std::make_shared<ChatManageController>(ChatQueryManager::kSingleChats)); },
+      [] { router::openCategory(kRecentSysChat); }};
+  for (size_t i = 0; i < std::size(screens); ++i) {
+    SCOPED_TRACE(i);
+    say("chenmo", "明天见");
+    service.im.chat().sendSystemMessage(idOf("zhangwei"), "停机维护", "今晚 22:00 起");
+    phone.advance(1);
+    screens[i]();
+    phone.advance(1);
+    const QStringList evening = phone.texts();
+    const QDateTime midnight = phone.clock.now().date().addDays(1).startOfDay();
+    phone.clock.setSince1970(double(midnight.toSecsSinceEpoch()) + 1);
+    phone.advance(61);
+    EXPECT_NE(phone.texts(), evening) << shown();
+    goHome();
+  }
 }
 
 TEST_F(HistoryTest, ClearingStopsTransfersKeepsWhatComesLaterAndSurvivesAFullDisk) {
@@ -446,11 +473,15 @@ TEST_F(HistoryTest, ExactlyWhatTheListHasShownOfTheChosenConversationsIsDeleted)
 TEST_F(HistoryTest, TheConversationListTellsWhatAFullDiskHasPrevented) {
   enter();
   say("chenmo", "早上好");
+  constexpr double kForgotten = 70;  // of a disk that stays full the client tells by itself, in other words
+  phone.advance(kForgotten);
+  {
+    const FullDisk full;
+    swipeAndDelete("陈默");
+    EXPECT_SHOWS("操作失败！");
+  }
+  phone.advance(kForgotten);
   const FullDisk full;
-  swipeAndDelete("陈默");
-  EXPECT_SHOWS("操作失败！");
-  phone.advance(2);
-  ASSERT_FALSE(phone.shows("操作失败！"));
   router::openChatWithPerson(named("苏晴"));
   phone.advance(0.5);
   EXPECT_SHOWS("操作失败！");

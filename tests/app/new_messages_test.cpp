@@ -32,9 +32,9 @@ TEST_F(NewMessages, BringTheirConversationToTheTopOfTheList) {
   send("suqing", "早上好");
   send("chenmo", "会议改到下午了[/:KU]");
   EXPECT_EQ(names().mid(0, 2), QStringList({"陈默", "苏晴"}));
+  const QString time = phone.clock.now().toString("HH:mm");
   send("suqing", "在吗");
   EXPECT_EQ(names().mid(0, 2), QStringList({"苏晴", "陈默"}));
-  const QString time = phone.clock.now().toString("HH:mm");
   for (const QString& text : {QString("在吗"), QString("2"), time})
     EXPECT_TRUE(phone.shows(text)) << text.toStdString();
   phone.keepPicture("conversations-arrived");

@@ -85,7 +85,8 @@ std::shared_ptr<LiveList> CircleDelegateObject::getOtherFrc(const LiveList& frc)
 
 std::optional<IndexPath> CircleDelegateObject::heldRow(TableView& table) const {
   const qint64 held = heldPost ? heldPost() : 0;
-  if (const auto row = held != 0 ? rowOfPost(held) : std::nullopt) return row;
+  const auto answered = held != 0 ? rowOfPost(held) : std::nullopt;
+  if (answered && table.rectForRow(*answered).intersects(table.bounds())) return answered;
   const double top = table.contentOffset().y();
   const auto uppermost = table.indexPathForRowAtPoint({0, top});
   if (!uppermost) return std::nullopt;
@@ -103,7 +104,8 @@ std::optional<IndexPath> CircleDelegateObject::heldRow(TableView& table) const {
 void CircleDelegateObject::reloadInPlace() {
   const auto table = tableView();
   if (!table) return;
-  const double offset = table->contentOffset().y();
+  const QPointF offset = table->restingOffset(table->contentOffset());
+  const QPointF pulled = table->contentOffset() - offset;
   // Should the held one be gone, the next one stays.
   std::vector<std::pair<StoredObject*, double>> places;
   if (const auto held = heldRow(*table)) {
@@ -115,7 +117,7 @@ void CircleDelegateObject::reloadInPlace() {
       std::ranges::find_if(places, [this](const auto& each) { return rows_.contains(each.first); });
   if (kept == places.end()) return;
   const double moved = table->rectForRow({0, int(rows_.indexOf(kept->first))}).top() - kept->second;
-  const double wanted = std::max(offset + moved, std::min(offset, 0.0));
-  table->shiftContentOffset({0, wanted - table->contentOffset().y()});
+  const QPointF wanted = table->restingOffset(offset + QPointF(0, moved)) + pulled;
+  table->shiftContentOffset(wanted - table->contentOffset());
   if (didMove) didMove(moved);
 }

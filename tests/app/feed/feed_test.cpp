@@ -829,7 +829,8 @@ TEST_F(Feed, AWrittenCommentIsSeenAndWhatItAnswersStaysInView) {
 TEST_F(Feed, TheWheelLeadsThroughTheFeedWhileACommentIsWritten) {
   open("gaofei");
   post("chenmo", "哪天聚餐");
-  for (int i = 0; i < 12; ++i) post("suqing", QString("第%1条\n一\n二\n三").arg(i));
+  QList<quint32> later;
+  for (int i = 0; i < 12; ++i) later << post("suqing", QString("第%1条\n一\n二\n三").arg(i));
   phone.advance(1);
   const auto turn = [this](double way) { phone.wheel({160, 300}, {0, way}); };
   turn(-600);
@@ -850,7 +851,10 @@ TEST_F(Feed, TheWheelLeadsThroughTheFeedWhileACommentIsWritten) {
     EXPECT_EQ(main()->tabBarOffset(), 49) << way;
     EXPECT_THROW(placeOf(text), std::runtime_error) << way;
   }
-  EXPECT_TRUE(phone.shows("哪天聚餐"));
+  const QPointF read = placeOf("哪天聚餐");
+  desk.comment(later[6], idOf("chenmo"), {.content = "沙发"});  // between it and the answered one
+  phone.advance(1);
+  EXPECT_EQ(placeOf("哪天聚餐"), read);
   send("");
   EXPECT_NO_THROW(placeOf("周五")) << "back where it was written";
 }
@@ -1093,6 +1097,7 @@ TEST_F(Feed, WhatIsBeingReadStaysInPlaceWhenPostsArriveAboveIt) {
 
 TEST_F(Feed, WhatIsReadBelowALongDiscussionStaysWhenThatGrowsOrGoes) {
   open("hejing");
+  const quint32 oldest = post("chenmo", "最早");
   for (int i = 0; i < 14; ++i) post("chenmo", QString("第%1条").arg(i));
   const auto postDiscussed = [this] {
     const quint32 id = post("suqing", "夏日聚会");
@@ -1119,6 +1124,12 @@ TEST_F(Feed, WhatIsReadBelowALongDiscussionStaysWhenThatGrowsOrGoes) {
   const QPointF pressed = heart();
   tapAt(pressed);
   EXPECT_EQ(heart(), pressed) << "still under the pointer, above a new line";
+
+  timeline().scrollToRow({0, timeline().numberOfRows(0) - 1}, ScrollPosition::kBottom, false);
+  phone.settle();
+  desk.removePost(oldest);
+  phone.advance(1);
+  EXPECT_EQ(timeline().bounds().bottom(), timeline().contentSize().height()) << "nothing is left below it";
 
   const quint32 last = postDiscussed();
   timeline().scrollToRow({0, 1}, ScrollPosition::kBottom, false);

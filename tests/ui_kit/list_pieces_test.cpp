@@ -449,6 +449,7 @@ TEST_F(ListPieces, ABadgeIsDraggedAwayOrComesBack) {
     EXPECT_EQ(badge->isHidden(), wanted.isGone);
     EXPECT_EQ(driver.window->subviews().size(), 1U) << "nothing is left over the screen";
     EXPECT_TRUE(wanted.isGone || badge->center() == QPointF(100, 20));
+    EXPECT_EQ(badge->badgeView()->frame(), badge->bounds()) << "shaking has left it as large as it was";
     row->removeFromSuperview();
   }
 }

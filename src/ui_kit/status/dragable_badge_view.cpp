@@ -30,7 +30,9 @@ DragableBadgeView::DragableBadgeView(const QRectF& frame) : View(frame) {
 
 void DragableBadgeView::layoutSubviews() {
   View::layoutSubviews();
-  badge_->setFrame(bounds());
+  // It may be shaking: a frame would be that of the turned badge.
+  badge_->setBounds(bounds());
+  badge_->setCenter(bounds().center());
 }
 
 void DragableBadgeView::didMoveToSuperview() {

@@ -326,6 +326,13 @@ TEST_F(ScrollViewTest, AMouseWheelGlidesAndPullsOnlyWhenItStartsAtTheEdge) {
     driver.advance(0.05);
   }
   EXPECT_LT(farthest, -65) << "wheeled on at the top, it can refresh";
+  const auto row = std::make_shared<Control>(QRectF(0, 0, 320, 3000));
+  int presses = 0;
+  row->addAction(ControlEvent::kTouchUpInside, [&](Control&) { ++presses; });
+  scroll->addSubview(row);
+  driver.advance(0.38);
+  driver.tap({100, 100});
+  EXPECT_EQ(presses, 1) << "whoever has seen the top clicks there";
   driver.advance(1);
   EXPECT_EQ(scroll->contentOffset().y(), 0);
 }

@@ -355,6 +355,7 @@ ScrollMotion ScrollView::runOut(Axis axis, double velocity) const {
 }
 
 void ScrollView::endDragging(QPointF velocity) {
+  const bool wasTurned = phase_ == Phase::kTurning;
   for (Axis axis : {kX, kY}) {
     if (!isDragged_[axis]) part(velocity, axis) = 0;
   }
@@ -381,9 +382,13 @@ void ScrollView::endDragging(QPointF velocity) {
   ask(delegate_, &ScrollDelegate::willBeginDecelerating, *this);
   Motions motions{runOut(kX, velocity.x()), runOut(kY, velocity.y())};
   for (Axis axis : {kX, kY}) {
+    const double offset = part(contentOffset(), axis);
+    // Home from beyond an edge as quickly as it went there: the pointer is on the row that is clicked next.
+    if (wasTurned)
+      motions[axis] =
+          ScrollMotion::spring(offset, 0, range(axis).clamp(offset), ScrollMotion::kWheelStiffness);
     if (part(target, axis) == part(natural, axis)) continue;
-    motions[axis] = ScrollMotion::flingTo(part(contentOffset(), axis), part(velocity, axis),
-                                          part(target, axis), range(axis));
+    motions[axis] = ScrollMotion::flingTo(offset, part(velocity, axis), part(target, axis), range(axis));
   }
   move(Phase::kDecelerating, motions);
 }

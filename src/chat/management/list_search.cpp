@@ -22,4 +22,7 @@ std::shared_ptr<ListSearch> ListSearch::make(ViewController& host, const QString
   return search;
 }
 
-QString ListSearch::text() const { return text::beginning(searchBar()->searchedText(), longestText_); }
+// What is copied from a table or a document often brings a blank along.
+QString ListSearch::text() const {
+  return text::beginning(searchBar()->searchedText().trimmed(), longestText_);
+}

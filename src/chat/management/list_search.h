@@ -14,6 +14,7 @@ class ListSearch : public std::enable_shared_from_this<ListSearch> {
 
   const std::shared_ptr<SearchBar>& searchBar() const { return controller_->searchBar(); }
   bool isActive() const { return controller_->isActive(); }
+  // Without the blanks around it.
   QString text() const;
   // When the host comes back into sight: a search goes on that ended because another screen was opened.
   void resume() { controller_->resume(); }

@@ -58,7 +58,7 @@ TEST_F(HistoryTest, AHitOpensTheHistoryAtItsMessage) {
   phone.keepPicture("manage-list");
   EXPECT_SHOWS("苏晴");
   tap("输入消息进行查询");
-  phone.type("100%");
+  phone.type(" 100% ");  // as it was copied
   phone.advance(0.3);
   phone.keepPicture("manage-search");
   EXPECT_HIDES("苏晴");

@@ -19,6 +19,7 @@
 #include "platform/views/bars/navigation_item.h"
 #include "platform/views/lists/index_path.h"
 #include "platform/views/text/label.h"
+#include "platform/views/tree/application_notices.h"
 #include "platform/views/tree/color.h"
 #include "platform/views/tree/image_view.h"
 #include "store/account/account_store.h"
@@ -153,6 +154,8 @@ void MultiLevelChatManageController::setupDataSource() {
         type_ == kRecentValidation ? QList<QByteArray>{"status"} : QList<QByteArray>{"unReadNum", "state"}},
        StoreWatch::of<Person>({"name", "lAvatarTime"})},
       [this] { tableView_->setNeedsReloadData(); });
+  midnight_ = observe(kApplicationSignificantTimeChangeNotification,
+                      [this](const Notification&) { tableView_->setNeedsReloadData(); });
   if (type_ == kRecentValidation) {
     requests_ = RequestList::withTableView(*tableView_, frc_);
     changes_.didChangeContent = [this] {

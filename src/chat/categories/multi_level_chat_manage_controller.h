@@ -1,6 +1,7 @@
 #pragma once
 
 #include "chat/conversations/recent_chat_cell.h"
+#include "platform/base/notification_center.h"
 #include "platform/objects/live_results.h"
 #include "platform/objects/store_watch.h"
 #include "platform/views/controllers/view_controller.h"
@@ -42,6 +43,7 @@ class MultiLevelChatManageController : public ViewController {
   std::shared_ptr<FetchedResultsTableDataSource> frcDataSource_;  // or, for the requests:
   std::shared_ptr<RequestList> requests_;
   StoreWatch items_;
+  Observation midnight_;
   LiveResultsDelegate changes_;
   RecentChatCellDelegate avatars_;
 };

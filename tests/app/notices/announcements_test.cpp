@@ -152,6 +152,17 @@ TEST_F(Announcements, WhatWasReadElsewhereMeanwhileIsNotAnnouncedWhenTheConnecti
   }
 }
 
+TEST_F(Announcements, ThoseOfYesterdayShowTheirDateInAListThatWasLeftOpenOvernight) {
+  publish({.title = "放假"});
+  go({"电子公告"});
+  const QDate day = phone.clock.now().date();
+  const QString date = day.toString("yyyy-MM-dd");
+  ASSERT_FALSE(phone.shows(date));
+  phone.clock.setSince1970(double(day.addDays(1).startOfDay().toSecsSinceEpoch()) + 1);
+  phone.advance(61);
+  EXPECT_TRUE(phone.shows(date));
+}
+
 TEST_F(Announcements, OneByASenderOfWhomTheDirectoryDoesNotTellNamesHim) {
   const QScopedValueRollback company(service.organisation);
   service.organisation.grow(0, int(service.organisation.persons().size()) + 1);

@@ -69,6 +69,7 @@ void open(const ObjectId& id) {
   if (main->openConversation() == chat) return showNewest();
   const auto above = main->navigationController()->presentedViewController();
   if (dynamic_cast<KPIPCPhotoBrowser*>(above.get())) above->dismissViewControllerAnimated(false);
+  ChatViewController::leavePassedOver(*main->navigationController());
   // The conversation list has one row for all mails, and none for what has been cleared there.
   const qint16 type = chat->recentChat() ? chat->recentChat()->type() : qint16(chat->kind());
   switch (type) {

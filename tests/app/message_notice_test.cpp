@@ -118,6 +118,32 @@ TEST_F(MessageNotice, OfTheOpenChatLeadsWhoeverHasReadUpwardsOrSeesAPhotoToTheMe
   EXPECT_TRUE(opened.isEmpty()) << "it is there already";
 }
 
+TEST_F(MessageNotice, WhoGoesFromOneToTheNextAllDayLeavesNoRowOfScreensBehind) {
+  signIn("linyue");
+  router::openChat.with(
+      [](BaseChat* chat) { return router::openChatWithPerson.make(chat->partners().value(0)); });
+  postNotification(kApplicationWillResignActiveNotification);
+  const auto stack = main()->navigationController();
+  for (const char* name : {"chenmo", "malong", "suqing", "chenmo", "malong"}) {
+    BaseChatSendVo message;
+    message.type = 1;
+    message.recverIds = {idOf("linyue")};
+    message.context = "看一下";
+    service.im.chat().sendText(idOf(name), message);
+    phone.advance(1);
+    notices.last().opened();
+    phone.advance(1);
+    EXPECT_EQ(main()->openConversation()->sender()->personId(), idOf(name));
+    stack->pushViewController(std::make_shared<ViewController>(), false);  // a link, say
+  }
+  EXPECT_EQ(stack->viewControllers().size(), 5) << "this chat and the one before, with what they led to";
+  stack->popViewControllerAnimated(false);
+  phone.key(Qt::Key_Escape);
+  phone.advance(1);
+  EXPECT_EQ(stack->viewControllers().size(), 1);
+  postNotification(kApplicationDidBecomeActiveNotification);
+}
+
 TEST_F(MessageNotice, StaysAwayInTheQuietHoursAndSoDoesItsSound) {
   int sounds = 0;
   system_sound::setPlayer([&](const QString& name) { sounds += name == "msg"; });

@@ -293,6 +293,16 @@ int ChatViewController::backTargetIn(const NavigationController& stack) {
   return target;
 }
 
+void ChatViewController::leavePassedOver(NavigationController& stack) {
+  auto screens = stack.viewControllers();
+  const int target = backTargetIn(stack);
+  int upper = int(screens.size()) - 1;
+  while (upper >= 0 && !dynamic_cast<ChatViewController*>(screens[size_t(upper)].get())) --upper;
+  if (target < 0 || upper < target + 2) return;
+  screens.erase(screens.begin() + target + 1, screens.begin() + upper);
+  stack.setViewControllers(screens, false);
+}
+
 void ChatViewController::resetBackBarButtonItem() {
   const int target = backTargetIn(*navigationController());
   if (target < 0) return;

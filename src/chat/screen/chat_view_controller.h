@@ -35,6 +35,9 @@ class ChatViewController : public ViewController,
   static std::shared_ptr<ChatViewController> withPerson(Person* person);
   static std::shared_ptr<ChatViewController> newGroupWithPersonGroup(const QList<Person*>& persons);
   ~ChatViewController() override;
+  // Takes away what the way back from the upper chat passes over: earlier chats, and the pages opened from
+  // them. Else they would stay all day for whoever goes on to the next chat without going back.
+  static void leavePassedOver(NavigationController& stack);
 
   Type type() const { return type_; }
   BaseChat* singleOrGroupChat() const { return singleOrGroupChat_; }

@@ -71,7 +71,10 @@ void MailBrowserController::viewWillAppear(bool animated) {
 // Not before: a screen that is still on its way in could not leave again.
 void MailBrowserController::viewDidAppear(bool animated) {
   ViewController::viewDidAppear(animated);
-  if (mailChat_) MailService::cleanUnread();
+  if (mailChat_) {
+    leaveReadMails();
+    MailService::cleanUnread();
+  }
   if (!hasKey_) return requestOpenKey();
   if (!webView_->isLoading()) progressBar_->advanceTo(PageProgressBar::kEnded);  // it ended unheard
 }
@@ -111,6 +114,17 @@ bool MailBrowserController::sbNavShouldPopViewControllerAnimated(SBNavigationCon
   }
   if (mailChat_) MailService::cleanUnread();
   return true;
+}
+
+// Notices on the desktop open one mail after the other. Each is a page of its own, and the way back would
+// lead through all of a day's.
+void MailBrowserController::leaveReadMails() {
+  auto screens = navigationController()->viewControllers();
+  std::erase_if(screens, [this](const auto& screen) {
+    const auto* mail = dynamic_cast<const MailBrowserController*>(screen.get());
+    return mail && mail != this && mail->mailChat_ && !mail->holdsWork();
+  });
+  navigationController()->setViewControllers(screens, false);
 }
 
 void MailBrowserController::requestOpenKey() {

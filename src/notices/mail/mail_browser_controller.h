@@ -30,6 +30,7 @@ class MailBrowserController : public ViewController,
   WebView& webView() const { return *webView_; }
 
  private:
+  void leaveReadMails();
   void requestOpenKey();
   void logIn(const JSONResponse& response);
   void giveUp();

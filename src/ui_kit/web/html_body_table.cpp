@@ -189,18 +189,24 @@ const QString kFitScreen = R"((() => {
           ':is(td,th)[data-words=date]{white-space:nowrap!important}');
   addRule('[data-dense] :is(td,th){padding-left:3px!important;padding-right:3px!important}' +
           '[data-dense=most] :is(td,th){padding-left:1px!important;padding-right:1px!important}');
+  const narrowFields = how => {
+    for (const table of tooWide()) {
+      table.style.zoom = 1;
+      table.dataset.dense = how;
+    }
+  };
   shrink(0.6);
   // The margins that word processors give to every cell take up to a third of the width.
-  for (const table of tooWide()) {
-    table.style.zoom = 1;
-    table.dataset.dense = '';
-  }
+  narrowFields('');
   shrink(0.6);
   for (const table of tooWide()) {
     table.style.zoom = 1;
     for (const cell of table.querySelectorAll('[data-words=whole]')) delete cell.dataset.words;
   }
   shrink(0.55);
+  // Small amounts are read more easily than ones that go on in the next line.
+  narrowFields('most');
+  shrink(0.47);
   for (const element of cellsTooWide()) {
     element.style.overflowWrap = 'anywhere';
     delete element.dataset.words;
@@ -212,10 +218,7 @@ const QString kFitScreen = R"((() => {
   roomForPictures.remove();
   shrink(0.55);
   // The days of a month are more columns than have room then. Who can't read them makes the window larger.
-  for (const table of tooWide()) {
-    table.style.zoom = 1;
-    table.dataset.dense = 'most';
-  }
+  narrowFields('most');
   shrink(0);
   // A line of fixed height may need several here, which would lie over the next, and nothing scrolls but the
   // whole page. Only what is to be hidden is lower than a line.

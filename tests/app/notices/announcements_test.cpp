@@ -461,6 +461,11 @@ TEST_F(Announcements, DatesNumbersAndIconsInThemStayWholeWhileTheyFit) {
           icon + "<table><tr><td id=phone>2027-01-01<td>张伟、李娜、王强、赵雪梅、陈默、林悦、苏晴</table>"),
       1);
   back();
+  EXPECT_EQ(linesOfNumber(icon + "<table border=1><tr><td>1<td>研发中心<td>差旅费<td id=phone>120,000.00" +
+                          QString("<td>131,244.00").repeated(5) + "<td>超支系去杭州出差</table>"),
+            1)
+      << "the fields between them go first";
+  back();
   const auto columns = [](int count) {
     return "<table><tr><td id=phone>20270101" + QString("<td>20270101").repeated(count - 1) + "</table>";
   };

@@ -933,6 +933,37 @@ TEST_F(Mail, ARefusedLetterIsStillThereWhenAnotherChatHasBeenAnsweredMeanwhile) 
   EXPECT_TRUE(comesToHold(page, "window.letter && letter.value == 'a'"));
 }
 
+// As clicks on the desktop's notices do it.
+TEST_F(Mail, OfThoseThatAreReadOneAfterTheOtherOnlyTheLastStaysOpenButNoLetterGoes) {
+  const auto openMail = [&](const QString& title) -> WebView& {
+    service.mail.deliver(own, "黄婷", title, "x");
+    phone.advance(1);
+    router::openItem(listed(kRecentMail)->chat());
+    phone.advance(1);
+    WebView& page = on<MailBrowserController>()->webView();
+    EXPECT_TRUE(comesToHold(page, "document.title == '" + title + "'"));
+    return page;
+  };
+  const auto& screens = main()->navigationController()->viewControllers();
+  openMail("一");
+  router::openChatWithPerson(store().first<Person>({"personId = %u", idOf("chenmo")}));
+  phone.advance(1);
+  WebView& answered = openMail("二");
+  ASSERT_EQ(screens.size(), 3U);
+  valueOf(answered, "document.body.innerHTML = `<textarea id=letter></textarea>`; 0");
+  EXPECT_TRUE(comesTrue([&] {
+    click(answered, "#letter");
+    return answered.textInput();
+  }));
+  phone.type("a");
+  ASSERT_TRUE(comesToHold(answered, "letter.value == 'a'"));
+  openMail("三");
+  openMail("四");
+  EXPECT_EQ(screens.size(), 4U);
+  go({"返回"});
+  EXPECT_EQ(&on<MailBrowserController>()->webView(), &answered);
+}
+
 TEST_F(Mail, AMailboxWithoutARefusedLetterIsLeftAtOnce) {
   const QByteArray login =
       "<form action='/send' method=post><input id=letter type=password><button id=send>log in";

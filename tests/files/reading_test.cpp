@@ -89,16 +89,21 @@ TEST(TextFiles, ALongOneIsShownWholeWithoutGapsOrOverlaps) {
   EXPECT_EQ(shown.remove('\n'), text.remove('\n') + "终");
 }
 
+namespace {
+
+struct Sheet : PdfDocument {
+  int pageCount() const override { return 1; }
+  QSizeF pageSize(int) const override { return {595, 842}; }
+  QImage render(int, int width) const override {
+    drawn = width;
+    return {width, width, QImage::Format_RGB32};
+  }
+  mutable int drawn = 0;
+};
+
+}  // namespace
+
 TEST(PdfPages, AreDrawnAsSharpAsTheWindowShowsThem) {
-  struct Sheet : PdfDocument {
-    int pageCount() const override { return 1; }
-    QSizeF pageSize(int) const override { return {595, 842}; }
-    QImage render(int, int width) const override {
-      drawn = width;
-      return {width, width, QImage::Format_RGB32};
-    }
-    mutable int drawn = 0;
-  };
   ScreenDriver phone;
   Screen window;
   const auto sheet = std::make_shared<Sheet>();
@@ -111,6 +116,26 @@ TEST(PdfPages, AreDrawnAsSharpAsTheWindowShowsThem) {
     EXPECT_TRUE(pages->isDrawn());
     EXPECT_EQ(sheet->drawn, 308 * zoom);
   }
+  phone.doubleTap({160, 250});
+  phone.advance(1);
+  EXPECT_EQ(sheet->drawn, 308 * 4 * 2.5) << "small print can be read when it is enlarged";
+}
+
+TEST(PdfPages, CountFromTheFirstToTheLastAlsoWhenSeveralAreInView) {
+  ScreenDriver phone;
+  const auto pages = PdfPagesView::make({0, 0, 320, 500}, std::make_shared<Sheet>(), {5, {842, 595}});
+  QList<int> seen;
+  pages->didTurnToPage = [&](int page) {
+    if (!seen.contains(page)) seen.append(page);
+  };
+  phone.show(pages);
+  phone.advance(0.1);
+  EXPECT_EQ(seen, QList{1});
+  for (int i = 0; i < 40; ++i) {
+    phone.wheel({160, 250}, {0, -20});
+    phone.advance(0.1);
+  }
+  EXPECT_EQ(seen, (QList{1, 2, 3, 4, 5}));
 }
 
 TEST(TextFiles, TheEndOfAVeryLongOneIsReachedWithoutHoldingTheWindow) {

@@ -118,5 +118,8 @@ void PdfPagesView::layoutSubviews() {
     }
     page->show(document_, index, int(page->width() * pixels_ * sharpness_));
   }
-  if (didTurnToPage) didTurnToPage(pageAt(seen.center().y()) + 1);
+  // Several may be in view: at the top the first one counts, at the end the last.
+  const double way = sheets_->bounds().height() - seen.height();
+  const double share = way > 0 ? std::clamp(seen.top() / way, 0.0, 1.0) : 0;
+  if (didTurnToPage) didTurnToPage(pageAt(seen.top() + share * seen.height()) + 1);
 }

@@ -29,27 +29,19 @@ void ScrollZoom::setScale(double scale, bool animated) {
     scale_ = scale;
     return;
   }
-  const auto change = [&] {
-    zoom(std::clamp(scale, minimum, std::max(minimum, maximum)), anchorAt(middle()));
-  };
-  if (animated) {
-    animate({kSeconds}, change);
-  } else {
-    change();
-  }
+  change(scale, anchorAt(middle()), animated);
 }
 
 void ScrollZoom::showRect(const QRectF& rect, bool animated) {
   if (!zoomedView() || rect.isEmpty()) return;
   const double fitting = std::min(scroll_.width() / rect.width(), scroll_.height() / rect.height());
-  const auto change = [&] {
-    zoom(std::clamp(fitting, minimum, std::max(minimum, maximum)), {rect.center(), middle()});
-  };
-  if (animated) {
-    animate({kSeconds}, change);
-  } else {
-    change();
-  }
+  change(fitting, {rect.center(), middle()}, animated);
+}
+
+void ScrollZoom::change(double scale, const Anchor& anchor, bool animated) {
+  const auto zoomThere = [&] { zoom(std::clamp(scale, minimum, std::max(minimum, maximum)), anchor); };
+  animated ? animate({kSeconds}, zoomThere) : zoomThere();
+  ask(scroll_.delegate(), &ScrollDelegate::didEndZooming, scroll_, zoomedView(), scale_);
 }
 
 void ScrollZoom::zoom(double scale, const Anchor& anchor) {

@@ -35,6 +35,7 @@ class ScrollZoom {
   };
   Anchor anchorAt(const QPointF& place) const;
   QPointF middle() const;
+  void change(double scale, const Anchor& anchor, bool animated);
   void zoom(double scale, const Anchor& anchor);
   void settle();
 

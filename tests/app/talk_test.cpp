@@ -88,9 +88,7 @@ TEST_F(ChatTest, AnswersGoToWhomTheKeysWereLedHoweverQuickTheyAre) {
         phone.advance(pause);
       }
     };
-    keys({Qt::Key_Home, Qt::Key_Return});
-    phone.advance(1);
-    keys({Qt::Key_Escape, Qt::Key_Down, Qt::Key_Return});
+    keys({Qt::Key_Home, Qt::Key_Return, Qt::Key_Escape, Qt::Key_Down, Qt::Key_Return});
     ASSERT_TRUE(chat());
     EXPECT_EQ(chat()->title(), "苏晴");
     phone.advance(1);

@@ -220,6 +220,7 @@ TEST_F(Overlays, AMenuGrowsOutOfItsPointAndAnAlertClosesIt) {
   const auto next = this->menu({"next"});
   open(*menu);
   menu->dismissView();
+  EXPECT_TRUE(alert->alertWindow()->isKey()) << "one may go on while it shrinks";
   open(*next);
   EXPECT_EQ(QXRActionsheet::getShowingQxrActionsheet(), next);
 }

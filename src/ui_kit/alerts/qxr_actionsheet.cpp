@@ -73,7 +73,7 @@ void QXRActionsheet::build(const QStringList& titles, const std::vector<Image>& 
     }
     button->addAction(ControlEvent::kTouchUpInside, [this, i](Control&) {
       const auto self = ref(this);
-      if (isClosing_) return;
+      if (!overlayWindow_) return;
       ask(delegate, &QXRActionSheetDelegate::clickedButton, *this, i);
       dismissView();
     });
@@ -101,15 +101,12 @@ void QXRActionsheet::showFromPoint(const QPointF& point, const std::shared_ptr<V
 
 void QXRActionsheet::present(const QPointF& point) {
   showing() = ref(this);
-  isClosing_ = false;
-  if (!overlayWindow_) {
-    overlayWindow_ = std::make_shared<OverlayWindow>();
-    overlayWindow_->keyHandler = [this](const QKeyEvent& event) {
-      if (event.key() != Qt::Key_Escape) return false;
-      cancel();
-      return true;
-    };
-  }
+  overlayWindow_ = std::make_shared<OverlayWindow>();
+  overlayWindow_->keyHandler = [this](const QKeyEvent& event) {
+    if (event.key() != Qt::Key_Escape) return false;
+    cancel();
+    return true;
+  };
   overlayWindow_->addSubview(ref(this));
   overlayWindow_->open(kWindowLevelNormal + 10);
 
@@ -135,14 +132,15 @@ QPointF QXRActionsheet::restingCenter() const {
 
 void QXRActionsheet::cancel() {
   const auto self = ref(this);
-  if (isClosing_) return;
+  if (!overlayWindow_) return;
   ask(delegate, &QXRActionSheetDelegate::cancel, *this);
   dismissView();
 }
 
 void QXRActionsheet::dismissView() {
-  if (isClosing_ || !overlayWindow_) return;
-  isClosing_ = true;
+  const auto window = std::exchange(overlayWindow_, nullptr);
+  if (!window) return;
+  window->leave();
   mark_->setHidden(true);
   animate(
       {.duration = 0.3, .curve = Curve::kLinear},
@@ -151,11 +149,9 @@ void QXRActionsheet::dismissView() {
         containerView_->setCenter(pointShowFrom_);
         setAlpha(0);
       },
-      [self = ref(this)](bool) {
-        if (!self->isClosing_) return;  // shown again meanwhile
-        self->overlayWindow_->park();
+      [self = ref(this), window](bool) {
+        if (self->overlayWindow_) return;  // shown again meanwhile
         self->removeFromSuperview();
-        self->overlayWindow_.reset();
         if (showing() == self) showing() = nullptr;
       });
 }

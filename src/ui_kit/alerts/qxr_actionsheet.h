@@ -48,11 +48,10 @@ class QXRActionsheet : public Control {
   void present(const QPointF& point);
   QPointF restingCenter() const;
 
-  std::shared_ptr<OverlayWindow> overlayWindow_;
+  std::shared_ptr<OverlayWindow> overlayWindow_;  // while it is open
   std::shared_ptr<QXRContainerView> containerView_;
   std::shared_ptr<View> mark_;
   std::vector<std::shared_ptr<Button>> buttons_;
   std::vector<std::shared_ptr<ImageView>> imageViews_;
   QPointF pointShowFrom_;
-  bool isClosing_ = false;
 };

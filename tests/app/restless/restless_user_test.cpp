@@ -446,7 +446,7 @@ class RestlessUser : public AppTest {
   void goHome() {
     for (int tries = 0; tries < 3 && main() && !main()->view()->window(); ++tries) {
       TQAlertView::dismissAllAlertview();
-      const auto stack = main()->navigationController();
+      const auto stack = main() ? main()->navigationController() : nullptr;  // an alert may have signed out
       if (!stack) return;
       if (stack->presentedViewController()) stack->dismissViewControllerAnimated(false);
       stack->popToRootViewControllerAnimated(false);

@@ -148,6 +148,24 @@ TEST_F(ControllersTest, EscapeGoesBackLikeTheBackButton) {
   EXPECT_FALSE(phone.key(Qt::Key_Escape));
 }
 
+TEST_F(ControllersTest, AScreenThatKeysGoOnInStandsStill) {
+  const auto root = page("A"), next = page("B"), modal = page("M");
+  const auto navigation = NavigationController::withRoot(root);
+  phone.show(navigation);
+  const auto goesOnIn = [&](ViewController& screen) {
+    phone.advance(0.05);
+    EXPECT_FALSE(screen.view()->standsStill());
+    phone.key(Qt::Key_Tab);
+    EXPECT_TRUE(screen.view()->standsStill()) << "what it would slide over has gone";
+  };
+  navigation->pushViewController(next, true);
+  goesOnIn(*next);
+  navigation->popViewControllerAnimated(true);
+  goesOnIn(*root);
+  root->presentViewController(modal, true);
+  goesOnIn(*modal);
+}
+
 TEST_F(ControllersTest, APresentedScreenCoversTheWholeWindowAndGivesItBack) {
   const auto root = page("A"), modal = page("M");
   const auto navigation = NavigationController::withRoot(root);

@@ -161,6 +161,7 @@ void NavigationController::show(const Controllers& stack, bool animated) {
     drop();
     if (!to) return;
     to->view()->setFrame(contentFrame());
+    endAnimationsOf(*to->view());  // nothing is left beside it
     endAppearanceOf(*to);
     setMovingIn(*to, false);
     didShowViewController(*to, animated);

@@ -222,6 +222,7 @@ void ViewController::presentViewController(const std::shared_ptr<ViewController>
   controller->arrive_ = [controller = controller.get(), context, isShielded,
                          completion = std::move(completion)] {
     const auto kept = ref(controller);
+    endAnimationsOf(*controller->view());  // nothing is left beside it
     if (isShielded) {
       controller->view()->setUserInteractionEnabled(true);
       context->view()->setUserInteractionEnabled(true);

@@ -33,6 +33,9 @@ void animate(const Timing& timing, const std::function<void()>& changes,
 // Setters called in here don't animate, even inside animate(): binding a reused row, for example.
 void withoutAnimation(const std::function<void()>& changes);
 
+// The view is shown where its setters have put it, whatever was still moving it there.
+void endAnimationsOf(View& view);
+
 // Whether a setter called now would animate.
 bool isAnimating();
 

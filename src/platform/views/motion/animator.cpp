@@ -184,6 +184,7 @@ void animate(const Timing& timing, const std::function<void()>& changes,
 }
 
 void withoutAnimation(const std::function<void()>& changes) { Animator::suspend(changes); }
+void endAnimationsOf(View& view) { Animator::shared().drop(view, false); }
 bool isAnimating() { return Animator::isRecording(); }
 
 void crossDissolve(const std::shared_ptr<View>& view, double seconds, const std::function<void()>& changes,

@@ -14,7 +14,7 @@ class Animator {
   static bool isRecording();
 
   void run(View& view, int property, std::function<void(double)> step);
-  // Ends everything on a view that has left the screen, which then shows its targets, or is being destroyed.
+  // Ends everything on a view, which then shows its targets, or is being destroyed.
   void drop(View& view, bool isGone);
 
   void animate(const Timing& timing, const std::function<void()>& changes,

@@ -195,9 +195,10 @@ bool WindowStack::isStray(const QKeyEvent& event) {
 bool WindowStack::key(const QKeyEvent& event) {
   const Turn turn(typeid(QKeyEvent));
   if (isStray(event)) return false;
-  // What slides can't be reached yet, and whoever knows the way doesn't wait for it: without this arrow the
-  // next Return would press what has just been left.
-  const auto front = KeyFocus::isWay(event) ? windowForKeys() : nullptr;
+  // What slides can't be reached yet, and whoever knows the way doesn't wait for it: without this arrow, or
+  // this Esc, the next Return would press what has just been left.
+  const bool leads = KeyFocus::isWay(event) || event.key() == Qt::Key_Escape;
+  const auto front = leads ? windowForKeys() : nullptr;
   if (const auto root = front ? front->rootViewController() : nullptr) root->endTransitions();
   // The menu lies above everything: what doesn't lead through it closes it, and Esc does no more than that.
   if (EditMenu::shared().isVisible()) {

@@ -183,9 +183,10 @@ bool WebView::openPage() {
     ask(delegate, &WebViewDelegate::didPaint, *this, top);
   });
   receiver.measured = held([this](double height) {
-    if (height > 0) waiting_->stopAnimating();  // its pictures may take much longer
-    if (std::exchange(contentHeight_, height) != height)
-      ask(delegate, &WebViewDelegate::contentHeightDidChange, *this, contentHeight());
+    // The page that is being left may tell its height once more while the next one is on its way.
+    const bool isNew = std::exchange(contentHeight_, height) != height;
+    if (isNew && height > 0) waiting_->stopAnimating();  // its pictures may take much longer
+    if (isNew) ask(delegate, &WebViewDelegate::contentHeightDidChange, *this, contentHeight());
     sizePage();
   });
   receiver.editing = held([this](bool isEditing) { setEditing(isEditing); });

@@ -4,6 +4,7 @@
 #include "app/app_test.h"
 #include "chat/media/browser/vb_photo_browser.h"
 #include "chat/media/pickers/multi/kpipc_photo_browser.h"
+#include "chat/screen/chat_view_controller.h"
 #include "directory/person.h"
 #include "notices/broadcasts/broad_cast_send_controller.h"
 #include "platform/base/clock.h"
@@ -25,6 +26,7 @@
 #include "store/items/mail_chat.h"
 #include "support/test_photo_library.h"
 #include "ui_kit/controls/ui_place_holder_text_view.h"
+#include "ui_kit/navigation/sb_navigation_controller.h"
 
 #include <QCoreApplication>
 #include <QScopedValueRollback>
@@ -137,6 +139,11 @@ TEST_F(MessageNotice, WhoGoesFromOneToTheNextAllDayLeavesNoRowOfScreensBehind) {
     stack->pushViewController(std::make_shared<ViewController>(), false);  // a link, say
   }
   EXPECT_EQ(stack->viewControllers().size(), 5) << "this chat and the one before, with what they led to";
+  const auto& pictures = dynamic_cast<SBNavigationController&>(*stack).screenShotsList();
+  const QImage chat = pictures.back();
+  ChatViewController::leavePassedOver(*stack);  // as for a notice that leads to no chat
+  ASSERT_FALSE(pictures.empty());
+  EXPECT_EQ(pictures.back(), chat) << "a drag back shows where it leads";
   stack->popViewControllerAnimated(false);
   phone.key(Qt::Key_Escape);
   phone.advance(1);

@@ -158,7 +158,8 @@ void SBNavigationController::setViewControllers(const Controllers& controllers, 
   }
   const bool isSameTop = !old.empty() && !controllers.empty() && old.back() == controllers.back();
   if (!isSameTop || kept < controllers.size()) return captureAll();
-  screenShotsList_ = std::move(pictures);
+  // Those that a way back passes over have lost theirs already; then the rest fits as it is.
+  if (screenShotsList_.size() + 1 != controllers.size()) screenShotsList_ = std::move(pictures);
 }
 
 // No finer than the window shows it: the pictures are the largest ones that the program keeps.

@@ -2,14 +2,12 @@
 
 #include "contacts/card/trace_button.h"
 #include "platform/base/localized.h"
-#include "platform/device/desktop.h"
 #include "platform/views/text/label.h"
 #include "platform/views/tree/color.h"
 #include "platform/views/tree/image_view.h"
 #include "platform/views/tree/phone.h"
 #include "ui_kit/alerts/link_offer.h"
 #include "ui_kit/other_bussiness.h"
-#include "ui_kit/status/hp_progress_hud.h"
 #include "utilities/geometry.h"
 #include "utilities/images.h"
 #include "utilities/text.h"
@@ -20,12 +18,6 @@ constexpr double kRowHeight = 44, kButtonWidth = 50, kValueX = 90;
 const Font kFont = Font::system(16);
 
 double topMargin() { return kRowHeight / 2 - std::ceil(kFont.lineHeight()) / 2; }
-
-void openNumber(const char* scheme, const QString& number, const char* failure) {
-  desktop::openUrl(link_offer::addressOfNumber(scheme, number), [failure](bool isServed) {
-    if (!isServed) HPProgressHUD::showErrorWithStatus(localized(failure), 2);
-  });
-}
 
 std::shared_ptr<View> buttonsFor(const DetailRow& row) {
   const auto holder = std::make_shared<View>(QRectF(0, 0, 0, kRowHeight));
@@ -48,8 +40,8 @@ std::shared_ptr<View> buttonsFor(const DetailRow& row) {
     add(5, [value] { OtherBussiness::sendMailTo(value); });
     return holder;
   }
-  add(3, [value] { openNumber("tel", text::beginning(value, 40), "没有可以拨打电话的程序"); });
-  if (row.kind == DetailRow::kMobile) add(4, [value] { openNumber("sms", value, "没有可以发送短信的程序"); });
+  add(3, [value] { link_offer::call(text::beginning(value, 40)); });
+  if (row.kind == DetailRow::kMobile) add(4, [value] { link_offer::writeShortMessage(value); });
   return holder;
 }
 

@@ -7,6 +7,7 @@
 #include "platform/views/text/link_label.h"
 #include "ui_kit/alerts/choice_sheet.h"
 #include "ui_kit/other_bussiness.h"
+#include "ui_kit/status/hp_progress_hud.h"
 
 #include <QRegularExpression>
 #include <QUrl>
@@ -28,9 +29,7 @@ choice_sheet::Choice copying(const QString& text) {
   return {"复制", [text] { clipboard::setText(text); }};
 }
 
-}  // namespace
-
-QString link_offer::addressOfNumber(const char* scheme, const QString& number) {
+QString addressOfNumber(const char* scheme, const QString& number) {
   const QString dialled = QString(number).remove(QRegularExpression("\\s"));
   const QString url = scheme + ("://" + dialled);
   // What is no name of a host, a number with "+" for example, can only stand without the slashes.
@@ -40,14 +39,28 @@ QString link_offer::addressOfNumber(const char* scheme, const QString& number) {
   return url;
 }
 
+void openNumber(const char* scheme, const QString& number, const char* failure) {
+  desktop::openUrl(addressOfNumber(scheme, number), [failure](bool isServed) {
+    if (!isServed) HPProgressHUD::showErrorWithStatus(localized(failure), 2);
+  });
+}
+
+}  // namespace
+
+void link_offer::call(const QString& number) { openNumber("tel", number, "没有可以拨打电话的程序"); }
+
+void link_offer::writeShortMessage(const QString& number) {
+  openNumber("sms", number, "没有可以发送短信的程序");
+}
+
 void link_offer::show(const LabelLink& link, const QString& text,
                       const std::function<void(const QString&)>& visit) {
   const QString& target = link.target;
   if (link.kind == LabelLink::Kind::kPhoneNumber || target.startsWith(kPhone)) {
     const QString number = target.startsWith(kPhone) ? target.mid(kPhone.size()) : target;
     return choice_sheet::show(number,
-                              {{"呼叫", [number] { desktop::openUrl(addressOfNumber("tel", number)); }},
-                               {"发送短信", [number] { desktop::openUrl(addressOfNumber("sms", number)); }},
+                              {{"呼叫", [number] { call(number); }},
+                               {"发送短信", [number] { writeShortMessage(number); }},
                                copying(number)},
                               localized("可能是电话号码，您可以"));
   }

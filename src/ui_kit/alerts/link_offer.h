@@ -12,7 +12,8 @@ namespace link_offer {
 // `visit` opens a web address in another way than the usual one.
 void show(const LabelLink& link, const QString& text, const std::function<void(const QString&)>& visit = {});
 
-// The address under which the desktop calls ("tel") or writes to ("sms") a number.
-QString addressOfNumber(const char* scheme, const QString& number);
+// Both go to the desktop; where it has no program for that, the user is told.
+void call(const QString& number);
+void writeShortMessage(const QString& number);
 
 }  // namespace link_offer

@@ -464,6 +464,10 @@ TEST_F(ChatScreen, AsksWhatToDoWithALink) {
   EXPECT_EQ(clipboard::text(), "linyue@yunshan.com");
   choose("13800138000", "呼叫");
   EXPECT_EQ(opened, QStringList({"http://www.yunshan.com", "tel://13800138000"}));
+  desktop::setUrlOpener([](const QString&) { return false; });
+  choose("13800138000", "呼叫");
+  EXPECT_TRUE(phone.shows("没有可以拨打电话的程序"));
+  phone.advance(2);  // until the notice has gone
   desktop::setUrlOpener({});
 }
 

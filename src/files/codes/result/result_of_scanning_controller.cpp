@@ -60,8 +60,6 @@ QString escaped(const QString& part, const QByteArray& kept = {}) {
   return QString::fromLatin1(QUrl::toPercentEncoding(part, kept));
 }
 
-void call(const QString& number) { desktop::openUrl(link_offer::addressOfNumber("tel", number)); }
-
 void sendSMSTo(const QString& number, const QString& body) {
   desktop::openUrl("sms:" + escaped(number, "+") + "?body=" + escaped(body), [](bool isServed) {
     if (!isServed) AlertViewUtil::showAlertNoTitle(localized("设备不支持发送短信"));
@@ -127,7 +125,7 @@ void ResultOfScanningController::showTel() {
 void ResultOfScanningController::telPressed() {
   const QString number = result_.text;
   choice_sheet::show(
-      {}, {{"拨打电话", [number] { call(number); }},
+      {}, {{"拨打电话", [number] { link_offer::call(number); }},
            {"保存至手机通讯录", [number] { addToAddressBook({.phones = {number}, .phoneLabel = "MAIN"}); }}});
 }
 

@@ -211,7 +211,7 @@ TEST_F(ListPieces, ADragOpensOneRowAndTheNextTouchOnlyClosesIt) {
   EXPECT_EQ(log, (QStringList{"+0", "-0"}));
 }
 
-TEST_F(ListPieces, ASlowClickChoosesARowAlsoWhenTheMouseMovesALittle) {
+TEST_F(ListPieces, ASlowClickChoosesARowAndTheRightButtonDoesNot) {
   const auto table = std::make_shared<TableView>(QRectF(0, 0, 320, 568));
   const auto source = ArrayDataSource<int>::withItems({0, 1, 2}, [](TableView& list, int, IndexPath) {
     return std::make_shared<SwipeTableCell>(CellStyle::kDefault, "", list);
@@ -226,6 +226,8 @@ TEST_F(ListPieces, ASlowClickChoosesARowAlsoWhenTheMouseMovesALittle) {
     WindowStack::shared().touch(Touch::kMouse, phase, point, driver.clock.uptime());
     driver.advance(0.7);
   };
+  driver.rightClick({200, 66});
+  EXPECT_EQ(log, QStringList()) << "what it met would be opened, or sent at once";
   for (const bool isEditing : {false, true}) {
     table->setEditing(isEditing, false);
     mouse(Touch::Phase::kBegan, {200, 66});

@@ -54,7 +54,6 @@ RJTableViewCell::RJTableViewCell(CellStyle style, const QString& reuseIdentifier
   tapping_->shouldReceiveTouch = [this](GestureRecognizer&, Touch& touch) { return !isLinkTouched(touch); };
   tap_->delegate = tapping_;
   press_->addAction([this](GestureRecognizer& press) { pressed(press); });
-  press_->takesLeftButton = false;  // a slow click is a click, also when the hand moves a little
   // Who rests before scrolling still scrolls.
   pressing_->shouldRecognizeSimultaneously = [](GestureRecognizer&, GestureRecognizer& other) {
     return dynamic_cast<PanGestureRecognizer*>(&other) != nullptr;

@@ -4,8 +4,10 @@
 #include "platform/views/controls/page_dots.h"
 #include "platform/views/text/label.h"
 #include "platform/views/touches/tap_gesture_recognizer.h"
+#include "platform/views/touches/touch.h"
 #include "platform/views/tree/image_view.h"
 #include "platform/views/tree/phone.h"
+#include "platform/views/tree/window_stack.h"
 #include "support/screen_driver.h"
 #include "ui_kit/alerts/alert_view_util.h"
 #include "ui_kit/cells/custom_cell.h"
@@ -207,6 +209,32 @@ TEST_F(ListPieces, ADragOpensOneRowAndTheNextTouchOnlyClosesIt) {
   driver.tap({200, 22});
   driver.tap({200, 22});
   EXPECT_EQ(log, (QStringList{"+0", "-0"}));
+}
+
+TEST_F(ListPieces, ASlowClickChoosesARowAndTheRightButtonDoesNot) {
+  const auto table = std::make_shared<TableView>(QRectF(0, 0, 320, 568));
+  const auto source = ArrayDataSource<int>::withItems({0, 1, 2}, [](TableView& list, int, IndexPath) {
+    return std::make_shared<SwipeTableCell>(CellStyle::kDefault, "", list);
+  });
+  const auto events = std::make_shared<TableDelegate>();
+  events->didSelectRow = [&](TableView&, IndexPath path) { log << QString::number(path.row); };
+  table->setDataSource(source->tableSource());
+  table->setDelegate(events);
+  table->setAllowsMultipleSelectionDuringEditing(true);
+  driver.show(table);
+  const auto mouse = [&](Touch::Phase phase, const QPointF& point) {
+    WindowStack::shared().touch(Touch::kMouse, phase, point, driver.clock.uptime());
+    driver.advance(0.7);
+  };
+  driver.rightClick({200, 66});
+  EXPECT_EQ(log, QStringList()) << "what it met would be opened, or sent at once";
+  for (const bool isEditing : {false, true}) {
+    table->setEditing(isEditing, false);
+    mouse(Touch::Phase::kBegan, {200, 66});
+    mouse(Touch::Phase::kMoved, {202, 67});
+    mouse(Touch::Phase::kEnded, {202, 67});
+  }
+  EXPECT_EQ(log, (QStringList{"1", "1"}));
 }
 
 TEST_F(ListPieces, ARowThatIsWheeledAwayOpenLeavesTheListItsClicks) {

@@ -92,12 +92,14 @@ TEST(TextFiles, ALongOneIsShownWholeWithoutGapsOrOverlaps) {
 namespace {
 
 struct Sheet : PdfDocument {
+  explicit Sheet(const QSizeF& paper = {595, 842}) : paper(paper) {}
   int pageCount() const override { return 1; }
-  QSizeF pageSize(int) const override { return {595, 842}; }
+  QSizeF pageSize(int) const override { return paper; }
   QImage render(int, int width) const override {
     drawn = width;
     return {width, width, QImage::Format_RGB32};
   }
+  const QSizeF paper;
   mutable int drawn = 0;
 };
 
@@ -119,6 +121,17 @@ TEST(PdfPages, AreDrawnAsSharpAsTheWindowShowsThem) {
   phone.doubleTap({160, 250});
   phone.advance(1);
   EXPECT_EQ(sheet->drawn, 308 * 4 * 2.5) << "small print can be read when it is enlarged";
+}
+
+TEST(PdfPages, APlanIsEnlargedUntilItsFiguresCanBeRead) {
+  ScreenDriver phone;
+  const auto plan = std::make_shared<Sheet>(QSizeF(2384, 1684));
+  const auto pages = PdfPagesView::make({0, 0, 320, 500}, plan, {plan->paper});
+  phone.show(pages);
+  pages->setZoomScale(100, false);
+  phone.advance(0.1);
+  EXPECT_GE(pages->contentSize().width(), 2 * plan->paper.width());
+  EXPECT_GE(plan->drawn, 1.9 * plan->paper.width());
 }
 
 TEST(PdfPages, CountFromTheFirstToTheLastAlsoWhenSeveralAreInView) {

@@ -12,7 +12,14 @@
 namespace {
 constexpr double kGap = 6;
 constexpr double kHighestPage = 16000;  // one that would be higher becomes narrower
-constexpr double kTapZoom = 2.5, kMostZoom = 4;
+constexpr double kTapZoom = 2.5;
+
+// A letter is enlarged to twice its size on paper, and so is a plan, whose figures are no larger.
+double mostZoom(const std::vector<QSizeF>& papers, double width) {
+  double widest = 0;
+  for (const QSizeF& paper : papers) widest = std::max(widest, paper.width());
+  return std::clamp(2 * widest / width, 4.0, 30.0);
+}
 
 // Small print needs every pixel that a fine screen or a large window has.
 double pixelsPerPoint() {
@@ -62,11 +69,11 @@ std::shared_ptr<PdfPagesView> PdfPagesView::make(const QRectF& frame, std::share
   self->setBackgroundColor(white(0.87));
   self->setContentSize({frame.width(), y});
   self->setAlwaysBounceVertical(true);
-  self->setMaximumZoomScale(kMostZoom);
+  self->setMaximumZoomScale(mostZoom(pageSizes, width));
   self->events_.viewForZooming = [self](ScrollView&) { return self->sheets_.get(); };
   self->events_.didZoom = [self](ScrollView&) { self->setNeedsLayout(); };
   self->events_.didEndZooming = [self](ScrollView&, View*, double scale) {
-    self->sharpness_ = std::clamp(scale, 1.0, kMostZoom);
+    self->sharpness_ = scale;
     self->setNeedsLayout();
   };
   self->setDelegate(delegateOf(self, &PdfPagesView::events_));
@@ -116,7 +123,8 @@ void PdfPagesView::layoutSubviews() {
       page->setBackgroundColor(Qt::white);
       sheets_->addSubview(page);
     }
-    page->show(document_, index, int(page->width() * pixels_ * sharpness_));
+    const double finest = std::sqrt(PdfDocument::kMostPixels * page->width() / page->height());
+    page->show(document_, index, int(std::min(page->width() * pixels_ * sharpness_, finest)));
   }
   // Several may be in view: at the top the first one counts, at the end the last.
   const double way = sheets_->bounds().height() - seen.height();

@@ -7,6 +7,8 @@
 // The pages of a PDF file as pictures. Any thread.
 class PdfDocument {
  public:
+  static constexpr double kMostPixels = 16e6;  // of a page's picture
+
   // Null when the file is no PDF, has no pages or wants a password.
   static std::shared_ptr<PdfDocument> open(const QString& path);
   virtual ~PdfDocument() = default;

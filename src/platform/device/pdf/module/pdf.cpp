@@ -8,7 +8,6 @@
 
 namespace {
 
-constexpr double kMostPixels = 16e6;
 constexpr double kLongestSide = 16000;
 
 // The library leaves the fields of forms to an editor, which Qt hasn't got, and signatures with their seals

@@ -30,7 +30,9 @@
 #include "store/conversations/public_group_chat.h"
 #include "store/conversations/recent_chat.h"
 #include "store/items/oa_msg.h"
+#include "ui_kit/alerts/alert_view_util.h"
 #include "ui_kit/navigation/way_back.h"
+#include "ui_kit/people/person_popup.h"
 
 #include <QCoreApplication>
 #include <ranges>
@@ -65,7 +67,10 @@ void open(const ObjectId& id) {
   const auto main = AppDelegate::shareDelegate().tabController();
   auto* chat = accountStore().main().object<BaseChat>(id);
   if (!main || !chat) return;
-  VBPhotoBrowser::dismissAll();  // it lies above every screen
+  // They lie above every screen.
+  VBPhotoBrowser::dismissAll();
+  AlertViewUtil::dismissAllActionsheet();
+  person_popup::dismiss();
   if (main->openConversation() == chat) return showNewest();
   const auto above = main->navigationController()->presentedViewController();
   if (dynamic_cast<KPIPCPhotoBrowser*>(above.get())) above->dismissViewControllerAnimated(false);

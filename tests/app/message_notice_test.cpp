@@ -27,6 +27,7 @@
 #include "support/test_photo_library.h"
 #include "ui_kit/controls/ui_place_holder_text_view.h"
 #include "ui_kit/navigation/sb_navigation_controller.h"
+#include "ui_kit/people/person_popup.h"
 
 #include <QCoreApplication>
 #include <QScopedValueRollback>
@@ -339,6 +340,34 @@ TEST_F(MessageNotice, OpensItsChatInThePlaceOfAPreview) {
   phone.advance(1);
   EXPECT_TRUE(chat->view()->window());
   EXPECT_FALSE(phone.shows("预算"));
+}
+
+TEST_F(MessageNotice, ClosesWhatWouldLieAboveItsChatAndTakeTheAnswer) {
+  signIn("linyue");
+  const struct {
+    std::function<void()> open;
+    const char* shows;
+  } cases[] = {
+      {[this] {
+         phone.tap({300, 44});
+       },
+       "发起会话"},
+      {[this] {
+         person_popup::show(accountStore().main().first<Person>({"personId = %u", idOf("malong")}));
+       },
+       "通话"},
+  };
+  for (const auto& [open, shows] : cases) {
+    open();
+    phone.advance(1);
+    ASSERT_TRUE(phone.shows(shows));
+    postNotification(kApplicationWillResignActiveNotification);
+    chenmoWrites("看一下");
+    notices.last().opened();
+    postNotification(kApplicationDidBecomeActiveNotification);
+    phone.advance(1);
+    EXPECT_FALSE(phone.shows(shows));
+  }
 }
 
 TEST_F(MessageNotice, TellsOfAnnouncementsAndMailsToo) {

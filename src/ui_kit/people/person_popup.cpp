@@ -24,6 +24,11 @@ namespace {
 
 using Alert = std::shared_ptr<TQAlertView>;
 
+std::weak_ptr<TQAlertView>& openPopup() {
+  static std::weak_ptr<TQAlertView> alert;
+  return alert;
+}
+
 // The buttons stand in the order given.
 Alert makeAlert(const QString& message, const QString& left, const QString& right) {
   auto alert = TQAlertView::withTitle({}, message, {}, {}, {right, left});
@@ -130,7 +135,12 @@ Alert person_popup::show(Person* person) {
   };
   showClosable(alert);
   addNameButton(*alert, person);
+  openPopup() = alert;
   return alert;
+}
+
+void person_popup::dismiss() {
+  if (const Alert alert = openPopup().lock()) close(*alert);
 }
 
 Alert person_popup::confirmBusinessCard(Person* person, const Person& partner) {

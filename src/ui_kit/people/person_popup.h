@@ -11,6 +11,7 @@ namespace person_popup {
 // Picture and name, which lead to the card, "message" and "call". The user's own row opens the card at once;
 // then there is no popup.
 std::shared_ptr<TQAlertView> show(Person* person);
+void dismiss();  // whoever turns to something else has done with it
 
 // Asks whether the person's card is to go to the partner of the chat below. Yes posts the notification, with
 // the person's ObjectId, and goes back.

@@ -290,6 +290,23 @@ TEST(KeyFocus, ControlTabShowsTheNextTab) {
   EXPECT_TRUE(QRectF(0, 0, 320, 500).contains(ring())) << "after the mouse arrows begin in the list";
 }
 
+TEST(KeyFocus, AFieldThatIsBeingLeftTakesNoMoreLetters) {
+  ScreenDriver phone;
+  const auto rows = std::make_shared<Rows>();
+  const auto stack = NavigationController::withRoot(rows);
+  phone.show(stack);
+  phone.key(Qt::Key_Tab);
+  rows->field->resignFirstResponder();
+  phone.type("a");
+  EXPECT_EQ(rows->field->text(), "a") << "the ring is enough";
+  rows->field->resignFirstResponder();
+  stack->pushViewController(std::make_shared<ViewController>(), true);
+  phone.advance(0.1);
+  EXPECT_FALSE(WindowStack::shared().editor()) << "nor for an input method";
+  phone.type("b");
+  EXPECT_EQ(rows->field->text(), "a");
+}
+
 TEST(Pointer, TellsWhatAPressWouldDo) {
   ScreenDriver phone;
   const auto rows = std::make_shared<Rows>();

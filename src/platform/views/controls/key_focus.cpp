@@ -289,7 +289,9 @@ std::optional<KeyFocus::Ring> KeyFocus::ring() const {
 
 std::shared_ptr<View> KeyFocus::field() const {
   const auto shown = ring();
-  return shown && takesCaret(*shown->view) ? ref(shown->view) : nullptr;
+  if (!shown || !takesCaret(*shown->view)) return nullptr;
+  const auto now = here();  // not on a screen that is on its way out
+  return now && now->view.get() == shown->view ? now->view : nullptr;
 }
 
 void KeyFocus::repaint() const {

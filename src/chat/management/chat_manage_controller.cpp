@@ -213,7 +213,8 @@ void ChatManageController::searchDidChange() {
     missed_->fetch();
   } else {
     isSearchOutdated_ = true;
-    queryManager_.searchResult = search_->isActive() ? queryManager_.queryResult : QList<BaseChat*>();
+    // Who comes back from a hit finds the others at once, and where they were.
+    if (search_->isActive()) queryManager_.searchResult = queryManager_.queryResult;
   }
   reload();
 }

@@ -110,6 +110,28 @@ TEST_F(HistoryTest, AHitOpensTheHistoryAtItsMessage) {
   EXPECT_EQ(messagesWith("苏晴"), 1);
 }
 
+TEST_F(HistoryTest, WhoComesBackFromAHitFindsTheOthersWhereTheyWere) {
+  for (quint32 chat = 1; chat <= 30; ++chat) {
+    BaseChatSendVo message;
+    message.type = 2;
+    message.recverIds = {idOf("suqing"), chat, idOf("suqing"), idOf("zhangwei"), idOf("chenmo")};
+    message.context = QString("合同 %1").arg(chat);
+    service.im.chat().sendText(idOf("suqing"), message);
+  }
+  enter();
+  open(std::make_shared<ChatManageController>(ChatQueryManager::kGroupChats));
+  tap("输入消息进行查询");
+  phone.type("合同");
+  phone.advance(0.5);
+  phone.wheel({160, 300}, {0, -500});
+  phone.advance(0.5);
+  const QStringList hits = phone.texts().filter("合同 ");
+  tap(hits[5]);
+  ASSERT_EQ(phone.texts().filter("合同 "), hits.mid(5, 1));
+  back();
+  EXPECT_EQ(phone.texts().filter("合同 "), hits);
+}
+
 TEST_F(HistoryTest, AfterALongAbsenceHasNoGap) {
   enter();
   say("chenmo", "假期前");

@@ -44,9 +44,10 @@ std::shared_ptr<SearchController> SearchController::withHost(ViewController& hos
 void SearchController::endAllIn(ViewController& host) {
   for (const auto& child : std::vector(host.childViewControllers())) {
     if (const auto search = std::dynamic_pointer_cast<SearchController>(child); search && search->isActive_) {
-      const QString text = search->bar_->text();
+      const auto list = search->list_.lock();
+      const CutOff cutOff{search->bar_->text(), list ? list->contentOffset() : QPointF()};
       search->setActive(false);
-      search->cutOff_ = text;
+      search->cutOff_ = cutOff;
     }
     endAllIn(*child);
   }
@@ -85,14 +86,15 @@ void SearchController::setActive(bool active) {
 }
 
 void SearchController::resume() {
-  const QString text = std::exchange(cutOff_, {});
-  if (text.isEmpty() || isActive_) return;
-  bar_->setText(text);
+  const CutOff cutOff = std::exchange(cutOff_, {});
+  if (cutOff.text.isEmpty() || isActive_) return;
+  bar_->setText(cutOff.text);
   setActive(true);
+  if (const auto list = list_.lock()) list->setContentOffset(list->restingOffset(cutOff.offset));
 }
 
 void SearchController::begin(ViewController& host) {
-  cutOff_.clear();
+  cutOff_ = {};
   View& below = *host.view();
   home_ = weak(bar_->superview());
   homeFrame_ = bar_->frame();

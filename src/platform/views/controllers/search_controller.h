@@ -38,7 +38,7 @@ class SearchController : public ViewController {
   // Ending clears the text.
   void setActive(bool active);
   // For a host that comes back into sight: a search that ended because another screen was opened from it
-  // begins again with its text.
+  // begins again with its text, and its list stands where it did if the host still has the hits.
   void resume();
 
   void loadView() override;
@@ -60,7 +60,11 @@ class SearchController : public ViewController {
   std::shared_ptr<View> statusStrip_, barHolder_;
   std::shared_ptr<Control> dimming_;
   QString searched_;
-  QString cutOff_;  // the text of the search that another screen has ended
+  // The search that another screen has ended.
+  struct CutOff {
+    QString text;
+    QPointF offset;
+  } cutOff_;
   bool isActive_ = false;
   bool isAskingResults_ = false;  // a key that they don't want comes back here
 

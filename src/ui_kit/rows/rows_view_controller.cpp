@@ -129,6 +129,8 @@ std::shared_ptr<TableViewCell> RowsViewController::cellForRow(IndexPath path) {
     write(*cell->textLabel(), row.title, 16, look_.titleColor);
     write(*cell->detailTextLabel(), hasSubtitle ? row.subtitle : row.value,
           hasSubtitle ? 13 : look_.valueSize, look_.valueColor);
+    // Nothing that opens would show the rest of it.
+    if (!row.action) cell->detailTextLabel()->setMinimumScale(0.65);
     if (!row.picture.isNull()) cell->imageView()->setImage(row.picture);
   }
   if (const auto grouped = std::dynamic_pointer_cast<RightAngleGroupCell>(cell)) {

@@ -6,6 +6,7 @@
 #include "directory/person.h"
 #include "platform/objects/save_context.h"
 #include "platform/views/editing/text_input.h"
+#include "platform/views/text/label.h"
 #include "settings/profile/my_information_controller.h"
 #include "settings/profile/own_card.h"
 #include "store/account/account_store.h"
@@ -37,6 +38,14 @@ class Profile : public SettingsTest {
   }
   static Person* person() { return Accountx::currentAccount()->person(); }
 };
+
+TEST_F(Profile, ALongLoginNameIsReadWhole) {
+  signIn("zhangwei");
+  go({"更多", "我的资料"});
+  const auto row = on<MyInformationController>()->tableView()->cellForRow({1, 1});
+  EXPECT_EQ(row->detailTextLabel()->text(), "zhangwei@yunshan.example");
+  EXPECT_FALSE(row->detailTextLabel()->isTruncated());
+}
 
 TEST_F(Profile, EachChangeReachesTheServerAndLeavesTheRestOfTheCard) {
   Organisation::Person expected = atServer();

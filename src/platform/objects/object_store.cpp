@@ -174,7 +174,7 @@ void ObjectStore::Private::close() {
     install(nullptr, 0);
   }
   // The last connection copies the log back into the file, which takes a slow disk a while.
-  copier.async([closing = std::move(closing)]() mutable { closing.reset(); });
+  copier.async([closing = std::move(closing)] { closing->close(); });
 }
 
 bool ObjectStore::runClosed(const std::function<void(ClosedStore&)>& block, QString* error) {

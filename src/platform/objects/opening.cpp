@@ -301,7 +301,14 @@ std::unique_ptr<Database> Opening::borrowReader() {
 void Opening::giveBack(std::unique_ptr<Database> reader) {
   reader->clearError();
   std::lock_guard lock(mutex_);
-  readers_.push_back(std::move(reader));
+  if (!isClosed_) readers_.push_back(std::move(reader));
+}
+
+void Opening::close() {
+  writer.close();
+  std::lock_guard lock(mutex_);
+  isClosed_ = true;
+  readers_.clear();
 }
 
 }  // namespace objects

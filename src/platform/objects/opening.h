@@ -65,6 +65,8 @@ struct Opening {
   // Connections for read blocks.
   std::unique_ptr<Database> borrowReader();
   void giveBack(std::unique_ptr<Database> reader);
+  // Lets go of the file, also while somebody still holds objects of it.
+  void close();
 
  private:
   Opening(const Model& model, const QString& path, quint32 number)
@@ -77,8 +79,9 @@ struct Opening {
     qint64 reserved = 0;
   };
   std::vector<Keys> keys_;
-  std::mutex mutex_;
+  std::mutex mutex_;  // guards the next two
   std::vector<std::unique_ptr<Database>> readers_;
+  bool isClosed_ = false;
 };
 
 }  // namespace objects

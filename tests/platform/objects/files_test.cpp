@@ -266,6 +266,18 @@ TEST_F(Files, AreFlushedWhileTheMainContextGoesOn) {
   FailingDisk::willFlush = nullptr;
 }
 
+// At the program's end nobody comes to what follows the last saves, which hold on to their objects.
+TEST_F(Files, AreWholeWithoutTheirLogOnceTheyAreClosed) {
+  ObjectStore store(testModel());
+  ASSERT_TRUE(store.open(path()));
+  store.save([](SaveContext& save) { save.create<Message>(); }, [](const SaveResult&) {});
+  store.close();
+  EXPECT_FALSE(QFileInfo::exists(path() + "-wal"));
+  MainQueue::shared().runPending();
+  ASSERT_TRUE(store.open(path()));
+  EXPECT_EQ(store.main().count<Message>(), 1);
+}
+
 TEST_F(Files, GiveTheRoomOfWhatWasCleanedAwayBack) {
   ObjectStore store(testModel());
   ASSERT_TRUE(store.open(path()));

@@ -21,7 +21,6 @@
 #include "ui_kit/navigation/bug_bar_button_item.h"
 #include "ui_kit/navigation/way_back.h"
 #include "ui_kit/people/chat_right.h"
-#include "ui_kit/people/contact_picker.h"
 #include "utilities/images.h"
 #include "utilities/theme.h"
 

@@ -8,6 +8,7 @@
 #include "platform/views/controllers/view_controller.h"
 #include "store/conversations/base_chat.h"
 #include "ui_kit/navigation/sb_navigation_controller.h"
+#include "ui_kit/people/contact_picker.h"
 #include "ui_kit/people/yw_selected_manager.h"
 
 class ChatViewController;
@@ -18,6 +19,7 @@ class RecentChat;
 // of several. After a question that names the target it opens that chat, which sends it as a new message.
 class YWTransmitRootController : public TabBarController,
                                  public ShellScreen,
+                                 public PickerScreen,
                                  public pSBNavigationControllerDelegate {
  public:
   static std::shared_ptr<YWTransmitRootController> withContent(const ForwardedContent& content);

@@ -4,7 +4,6 @@
 #include "api/requests/comm_manager.h"
 #include "api/router.h"
 #include "api/singleton_object.h"
-#include "chat/forward/yw_transmit_root_controller.h"
 #include "chat/info/chat_members.h"
 #include "chat/screen/chat_view_controller.h"
 #include "directory/records/contact_groups/custom_group_update_result.h"
@@ -122,9 +121,7 @@ void MutiplyChatInfoController::leave() {
   if (!chatScreen) return way_back::pop(*this);
   chatScreen->members().unlinkCustomGroup();
   const auto& below = screens.end()[-3];
-  const bool isPicker =
-      dynamic_cast<PickerScreen*>(below.get()) || dynamic_cast<YWTransmitRootController*>(below.get());
-  way_back::popTo(isPicker ? *screens.front() : *below);
+  way_back::popTo(dynamic_cast<PickerScreen*>(below.get()) ? *screens.front() : *below);
 }
 
 // The user has left on another device.

@@ -185,7 +185,7 @@ TEST_F(Forwarding, APictureFileIsTurnedAndADeletedChatComesBackWithItsMembers) {
   EXPECT_EQ(rows().first<GroupChat>()->partnersExceptDeletedCount(), 2);
 }
 
-TEST_F(Forwarding, AGroupThatIsFoundIsTheTargetAndLeavingANewChatDoesNotLeadBackToThePicker) {
+TEST_F(Forwarding, AGroupThatIsFoundIsTheTargetAndNoWayBackLeadsToThePicker) {
   service.im.groups().create("发布小组", {}, idOf("zhangwei"),
                              {idOf("zhangwei"), idOf("suqing"), idOf("malong")});
   enter();
@@ -201,7 +201,9 @@ TEST_F(Forwarding, AGroupThatIsFoundIsTheTargetAndLeavingANewChatDoesNotLeadBack
     EXPECT_TRUE(top<YWTransmitRootController>()->manager()->selectedObjs().isEmpty());
     send();
     EXPECT_EQ(top()->title(), "发布小组");
-    goHome();
+    phone.key(Qt::Key_Escape);
+    phone.advance(1);
+    EXPECT_EQ(stack()->viewControllers().size(), 1) << shown();
   }
   EXPECT_EQ(rows().count<PublicGroupChatDetail>(), 2);
 

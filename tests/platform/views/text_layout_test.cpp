@@ -95,6 +95,16 @@ TEST(TextLayout, BeginsNoLineWithAComma) {
   }
 }
 
+TEST(TextLayout, EndsNoLineWithTheAtSignOfAMention) {
+  const double width = TextLayout::measure("一半。@陈", kFont).width() - 1;
+  for (const QStringList& lines :
+       {QStringList{"一半。", "@陈默辛", "苦了"}, {"一半。@ ", "谢谢"}, {"一半。@\n", "谢谢"}}) {
+    const QString text = lines.join("");
+    const auto shown = linesOf(layOut(text, width), text);
+    EXPECT_EQ(QStringList(shown.begin(), shown.end()), lines) << text.toStdString();
+  }
+}
+
 TEST(TextLayout, CutsWhatDoesNotFitAndKnowsTheCharactersThatStay) {
   const QString text = "会议改到下午三点半，请大家带上自己的笔记本电脑准时参加";
   const int length = static_cast<int>(text.size());
@@ -242,7 +252,7 @@ TEST(TextLayout, WrappedProseHasTheSameLinesInTheRoomThatWasMeasuredForIt) {
       "台），还剩两个一般问题，"
       "预计下午回归完；如有疑问，请在群里说一声，或者直接打电话给我。“先上线，再优化”不是好办法！",
       "明天的 weekly review 改到 15:30，请把 Q3 roadmap 和 staff survey 发给 Jeffrey，谢谢 ok? 另外 proxy 的 "
-      "key 要换",
+      "key 要换，@陈默 @林悦 @Jeff 请跟进@所有人",
       "مرحبا بالعالم، هذا نص طويل باللغة العربية للتجربة 123 abc وسطر آخر! שלום עולם نرجو تأكيد موعد "
       "الاجتماع غدا",
       "好的👍🏽 see you 🎉🎉 at half five 👨‍👩‍👧 生日快乐🎂！ ❤️ really "

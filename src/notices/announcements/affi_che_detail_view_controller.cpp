@@ -102,6 +102,7 @@ void AffiCheDetailViewController::viewWillDisappear(bool animated) {
 
 // An announcement that has been taken back has no sender any more.
 void AffiCheDetailViewController::showReceiptState() {
+  if (affiCheChat_.isReceipted()) endReceipt();  // another screen may lie above, where the answer isn't heard
   const Person* sender = affiCheChat_.sender();
   replyItem_->setEnabled(sender && sender->personId() != Accountx::currentAccount()->personId() &&
                          !affiCheChat_.isReceipted() && !isReceiptTaken_);

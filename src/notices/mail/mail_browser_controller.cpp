@@ -119,6 +119,7 @@ bool MailBrowserController::sbNavShouldPopViewControllerAnimated(SBNavigationCon
 // Notices on the desktop open one mail after the other. Each is a page of its own, and the way back would
 // lead through all of a day's.
 void MailBrowserController::leaveReadMails() {
+  if (TQAlertView::currentAletView()) return;  // one of them may be asking something
   auto screens = navigationController()->viewControllers();
   std::erase_if(screens, [this](const auto& screen) {
     const auto* mail = dynamic_cast<const MailBrowserController*>(screen.get());

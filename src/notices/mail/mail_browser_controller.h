@@ -25,7 +25,8 @@ class MailBrowserController : public ViewController,
   bool keyPressed(const QKeyEvent& event) override;
   bool sbNavShouldPopViewControllerAnimated(SBNavigationController&, bool) override;
 
-  bool holdsWork() const override { return webView_ && (webView_->isInUse() || webView_->hasRefused()); }
+  // Only a letter is work: whoever has opened an attachment has read that mail.
+  bool holdsWork() const override { return webView_ && (webView_->holdsWriting() || webView_->hasRefused()); }
 
   WebView& webView() const { return *webView_; }
 

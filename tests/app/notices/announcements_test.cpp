@@ -6,6 +6,7 @@
 #include "platform/objects/save_context.h"
 #include "platform/views/bars/bar_button_item.h"
 #include "platform/views/bars/navigation_item.h"
+#include "platform/views/controllers/navigation_controller.h"
 #include "platform/views/controls/spinner.h"
 #include "service/notices/scenery.h"
 #include "store/account/system_setting.h"
@@ -280,6 +281,17 @@ TEST_F(Announcements, AReceiptThatIsAnsweredLateTakesItsWarningBack) {
   phone.advance(5);
   EXPECT_FALSE(offersReceipt());
   EXPECT_FALSE(phone.shows("回执发送失败"));
+}
+
+// A click on a desktop notice opens another screen below the question.
+TEST_F(Announcements, AReceiptConfirmedAboveAnotherScreenIsOverWithItsAnswer) {
+  show(publish({.title = "通知", .htmlContent = "正文"}));
+  tapRightItem();
+  main()->navigationController()->pushViewController(std::make_shared<ViewController>(), false);
+  phone.advance(1);
+  go({"确定"});
+  EXPECT_EQ(sent(32009).size(), 1);
+  EXPECT_FALSE(HPProgressHUD::isVisible());
 }
 
 TEST_F(Announcements, TheirListShowsTheNewestHundredWhileMoreArriveAndLeadsToEach) {

@@ -945,7 +945,11 @@ TEST_F(Mail, OfThoseThatAreReadOneAfterTheOtherOnlyTheLastStaysOpenButNoLetterGo
     return page;
   };
   const auto& screens = main()->navigationController()->viewControllers();
-  openMail("一");
+  WebView& read = openMail("一");
+  EXPECT_TRUE(comesTrue([&] {  // as whoever opens an attachment does
+    click(read, "p");
+    return read.isInUse();
+  }));
   router::openChatWithPerson(store().first<Person>({"personId = %u", idOf("chenmo")}));
   phone.advance(1);
   WebView& answered = openMail("二");
@@ -957,8 +961,14 @@ TEST_F(Mail, OfThoseThatAreReadOneAfterTheOtherOnlyTheLastStaysOpenButNoLetterGo
   }));
   phone.type("a");
   ASSERT_TRUE(comesToHold(answered, "letter.value == 'a'"));
-  openMail("三");
+  WebView& asking = openMail("三");
+  valueOf(asking, "setTimeout(() => document.title = confirm('删除？') ? '已删除' : '未删除'); 0");
+  ASSERT_TRUE(comesTrue([&] { return phone.shows("删除？"); }));
   openMail("四");
+  ASSERT_EQ(screens.size(), 5U) << "its question still stands there";
+  go({"确定"});
+  EXPECT_TRUE(comesToHold(asking, "document.title == '已删除'"));
+  openMail("五");
   EXPECT_EQ(screens.size(), 4U);
   go({"返回"});
   EXPECT_EQ(&on<MailBrowserController>()->webView(), &answered);

@@ -455,13 +455,14 @@ TEST_F(Web, AFieldForFilesGetsThoseThatTheUserChoosesAndAScriptNone) {
   ASSERT_TRUE(waitToSee({300, 300}, Qt::red));
   valueOf("field.click()");
   EXPECT_FALSE(dialog());
-  for (const int button : {25, 75}) {
+  for (const int button : {75, 25}) {
     valueOf("said = ''");
     driver.tap({4, double(button)});
     ASSERT_TRUE(BuiltProgram::waitUntil(dialog)) << button;
     dialog()->findChild<QLineEdit*>()->setText(folder.filePath("合同.txt"));
     QMetaObject::invokeMethod(dialog(), "accept");
     EXPECT_TRUE(comesTrue("window.said == '合同.txt5'")) << button;
+    EXPECT_TRUE(web->holdsWriting()) << button;
   }
 }
 

@@ -191,8 +191,10 @@ bool WebView::openPage() {
   });
   receiver.editing = held([this](bool isEditing) { setEditing(isEditing); });
   receiver.wantsFiles = held([this](bool mayBeSeveral) {
-    desktop::chooseFiles(mayBeSeveral,
-                         lifetime_.onMain([this](const QStringList& files) { page_->give(files); }));
+    desktop::chooseFiles(mayBeSeveral, lifetime_.onMain([this](const QStringList& files) {
+      if (!files.isEmpty()) noteUse(WebUse::kWritten);  // many pages ask by a field that stands nowhere
+      page_->give(files);
+    }));
   });
   receiver.takesDrag = held([this](bool takesDrag) {
     takesDrag_ = takesDrag;
@@ -319,8 +321,10 @@ void WebView::noteRefusal() {
 }
 
 // In a list, a press may have opened a link on another screen.
-bool WebView::isInUse() const {
-  if (use() >= WebUse::kSent || (use() == WebUse::kPressed && isScrollEnabled_)) return true;
+bool WebView::isInUse() const { return holdsWriting() || (use() == WebUse::kPressed && isScrollEnabled_); }
+
+bool WebView::holdsWriting() const {
+  if (use() >= WebUse::kSent) return true;
   const auto shown = page_ ? uses_.lowerBound(page_->place()) : uses_.end();
   return std::find(uses_.begin(), shown, WebUse::kWritten) != shown;
 }

@@ -63,6 +63,8 @@ class WebView : public View, public TextInput {
   // Something has been ticked, drawn or written in the page, or in one that it was reached from, and stands
   // only there.
   bool isInUse() const;
+  // The same without what was only pressed: a link to a file, say, or the text that somebody reads.
+  bool holdsWriting() const;
   QUrl url() const;
   QString title() const;
 

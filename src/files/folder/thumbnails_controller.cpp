@@ -46,17 +46,6 @@ FileListScreen::Look ThumbnailsController::lookOf(Type type) {
   return {"noEmotion", "blue122/no_img_4", "deleteImage", "confirmDeleteEmotion", Mode::kAddEmoticon};
 }
 
-std::vector<int> ThumbnailsController::itemsMissingIn(const std::vector<ThumbObject>& others,
-                                                      const std::vector<ThumbObject>& items) {
-  QSet<QString> known;
-  for (const ThumbObject& other : others) known.insert(other.filePath);
-  std::vector<int> missing;
-  for (int index = 0; index < int(items.size()); ++index) {
-    if (!known.contains(items[size_t(index)].filePath)) missing.push_back(index);
-  }
-  return missing;
-}
-
 ThumbnailsController::ThumbnailsController(Type type) : FileListScreen(lookOf(type)), type_(type) {
   if (type == kEmoticons) setTitle(localized("emotionManage"));
   items_.numberOfItems = [this](GridView&) { return count(); };
@@ -128,20 +117,19 @@ std::vector<ThumbnailsController::ThumbObject> ThumbnailsController::getAllthumb
   return items;
 }
 
-// The others are seen to make room. A click on one that moves doesn't count: it was meant for another, and
-// what it meets would be sent at once.
 void ThumbnailsController::initAllThumbs() {
-  auto items = getAllthumb();
-  grid_->beginUpdates();
-  grid_->deleteItems(itemsMissingIn(items, itemArray_));
-  grid_->insertItems(itemsMissingIn(itemArray_, items));
+  QStringList before, now;
   QSet<QString> chosen;
   for (const ThumbObject& item : itemArray_) {
+    before.append(item.filePath);
     if (item.selected) chosen.insert(item.filePath);
   }
-  for (ThumbObject& item : items) item.selected = chosen.contains(item.filePath);
-  itemArray_ = std::move(items);
-  grid_->endUpdates();
+  itemArray_ = getAllthumb();
+  for (ThumbObject& item : itemArray_) {
+    now.append(item.filePath);
+    item.selected = chosen.contains(item.filePath);
+  }
+  grid_->changeItems(before, now);
   showItems();  // some may have grown
   showState();
 }

@@ -36,8 +36,6 @@ class ThumbnailsController : public FileListScreen {
   };
 
   static Look lookOf(Type type);
-  static std::vector<int> itemsMissingIn(const std::vector<ThumbObject>& others,
-                                         const std::vector<ThumbObject>& items);
   std::vector<ThumbObject> getAllthumb() const;
   void initAllThumbs();
   void showItems();

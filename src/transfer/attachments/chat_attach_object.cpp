@@ -14,8 +14,8 @@
 
 namespace {
 
-// Longer than the tries take.
-constexpr double kFreshSeconds = 120;
+// Nine photos as they are take that long on a slow line.
+constexpr double kFreshSeconds = 600;
 
 bool isOfFreshMessage(const FileTranslation& row) {
   const double now = Clock::shared().since1970() - kSecondsFrom1970To2001;
@@ -49,6 +49,7 @@ std::optional<FileFacts> ChatAttachObject::facts(Way) {
     if (isThumb || type == kPicture || type == kVoice) facts->retries = FileFacts::kRetriesByItself;
     // These are asked for as soon as their message is here.
     facts->mayStillCome = (isThumb || type == kVoice) && isOfFreshMessage(*row);
+    if (facts->mayStillCome) facts->retries = FileFacts::kRetriesWhileItMayCome;
     if (isThumb) {
       facts->path = row->absoluteThumbPath();
       facts->partialPath =

@@ -14,9 +14,8 @@ constexpr qint64 kLargestThumb = 4 << 20;
 
 // A receiver often asks before the sender's upload has ended.
 int retriesAfter(TransferEnd::Result result, const FileFacts& facts) {
-  if (result == TransferEnd::kCutOff) return facts.retries;
   const bool isMissing = result == TransferEnd::kNotNow || result == TransferEnd::kNotOnServer;
-  if (isMissing && facts.mayStillCome) return FileFacts::kRetriesByItself;
+  if (result == TransferEnd::kCutOff || (isMissing && facts.mayStillCome)) return facts.retries;
   if (result == TransferEnd::kNotNow || result == TransferEnd::kNonsense) return 6;
   return result == TransferEnd::kNotOnServer ? 3 : 0;
 }

@@ -46,6 +46,8 @@ struct FileFacts {
   // For a file that nobody could send or fetch once more. The tries take two minutes, so its server may be
   // started anew meanwhile.
   static constexpr int kRetriesByItself = 10;
+  // For one that may still come. They take ten minutes.
+  static constexpr int kRetriesWhileItMayCome = 22;
 };
 
 // How far a file has come. The bits are those of ChatState.

@@ -11,11 +11,11 @@ constexpr double kScanEvery = 1;
 
 // A server that can't give a file yet is asked six times more. Tried more often is a broken connection, since
 // its server is mostly being started anew, and what comes with a new message, since its sender may still be
-// busy with larger files. Both may take a minute or two.
+// busy with larger files. Both may take minutes.
 double pauseAfter(int tries) {
   constexpr int kQuickTries = 6;
-  constexpr double kShort = 2, kLong = 10;
-  return tries <= kQuickTries ? kShort : kLong * (tries - kQuickTries);
+  constexpr double kShort = 2, kLong = 10, kLongest = 40;
+  return tries <= kQuickTries ? kShort : std::min(kLong * (tries - kQuickTries), kLongest);
 }
 
 WaitingList::File firstOf(const QList<WaitingList::File>& files, const WaitingList::Match& match) {

@@ -254,7 +254,7 @@ TEST_F(Attachments, WhatIsUploadedBehindOtherFilesIsSeenWhenItIsThere) {
     service.attachments.setFaults({.answer = answer});
     receive(SampleMessages::kPicture);
     receive(SampleMessages::kVoice);
-    phone.advance(60);
+    phone.advance(400);
     service.attachments.setFaults({});
     phone.advance(60);
     EXPECT_TRUE(files::fileExist(fileOf(*messages().at(messages().size() - 2)).absoluteThumbPath()))
@@ -844,7 +844,7 @@ TEST_F(Attachments, AVoiceNoteThatTheServerHasLostIsToldAndNotForwarded) {
   receive(SampleMessages::kVoice);
   accountStore().save([](SaveContext& save) { save.take(&fileOf(last()))->setFileId(4711); });
   tap(last());
-  phone.clock.advance(150);  // the sender might still be uploading it
+  phone.clock.advance(700);  // the sender might still be uploading it
   phone.advance(1);
   EXPECT_TRUE(phone.shows("语音不存在！"));
   tap(localized("confirm"));

@@ -136,7 +136,7 @@ TEST_F(AssetPicker, WhatIsPickedIsHandedOverWhileTheLibraryChanges) {
       pick(item);
       if (!picks.removeAll(files[item])) picks.append(files[item]);
     }
-    phone.settle();
+    phone.advance(0.4);  // nobody clicks on what still moves
     for (const int shown : picker->collectionView()->visibleItems()) {
       ASSERT_EQ(cell(shown).model().asset.title(), files[shown]);
       ASSERT_EQ(cell(shown).model().number, picks.indexOf(files[shown]) + 1);
@@ -145,6 +145,33 @@ TEST_F(AssetPicker, WhatIsPickedIsHandedOverWhileTheLibraryChanges) {
   press(Qt::Key_Return);
   EXPECT_FALSE(picks.isEmpty());
   EXPECT_EQ(handed, picks);
+}
+
+TEST_F(AssetPicker, PhotosThatArriveSlideUnderNoClick) {
+  for (int i = 0; i < 60; ++i) add(i);
+  present();
+  const QPointF place = ScreenDriver::middleOf(*cell(5).selectPhotoButton());
+  add(60);
+  phone.advance(0.1);
+  phone.tap(place);
+  EXPECT_TRUE(phone.shows("确定(0/9)")) << "it was meant for the one that moves away";
+  phone.advance(1);
+  EXPECT_EQ(cell(0).model().asset.title(), "p60");
+
+  GridView& grid = *picker->collectionView();
+  grid.setContentOffset({0, 500});
+  phone.settle();
+  const int item = grid.visibleItems()[6];
+  const QString wanted = cell(item).model().asset.title();
+  add(61);
+  phone.advance(1);
+  EXPECT_EQ(cell(item).model().asset.title(), wanted) << "nothing moves further down";
+  pick(item);
+  grid.setContentOffset({});
+  phone.advance(1);
+  EXPECT_EQ(cell(0).model().asset.title(), "p61");
+  tap("确定(1/9)");
+  EXPECT_EQ(handed, QStringList(wanted));
 }
 
 TEST_F(AssetPicker, FastScrollingLeavesNoWrongThumbnail) {

@@ -26,6 +26,12 @@ QImage PhotoAsset::picture(const QSizeF& limit, Qt::AspectRatioMode mode) const 
   return film_file::thumbnail(path, limit, mode);
 }
 
+QStringList PhotoAsset::pathsOf(const std::vector<PhotoAsset>& assets) {
+  QStringList paths;
+  for (const PhotoAsset& asset : assets) paths.append(asset.path);
+  return paths;
+}
+
 MediaType PhotoAsset::typeOfFile(const QString& path) {
   static const QSet<QString> pictures{"jpg", "jpeg", "png", "gif", "bmp", "tif", "tiff", "webp"};
   static const QSet<QString> films{"mp4",  "m4v", "mov", "3gp",  "avi", "mkv",

@@ -24,6 +24,7 @@ struct PhotoAsset {
   QImage picture(const QSizeF& limit = {}, Qt::AspectRatioMode mode = Qt::KeepAspectRatio) const;
 
   static MediaType typeOfFile(const QString& path);  // by its ending
+  static QStringList pathsOf(const std::vector<PhotoAsset>& assets);
 };
 
 struct PhotoAlbum {

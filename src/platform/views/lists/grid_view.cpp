@@ -223,6 +223,21 @@ void GridView::moveItem(int from, int to) {
   change([&] { changes_.moveRow({0, from}, {0, to}); });
 }
 
+void GridView::changeItems(const QStringList& before, const QStringList& now) {
+  const auto missingIn = [](const QStringList& others, const QStringList& items) {
+    const QSet<QString> known(others.begin(), others.end());
+    std::vector<int> missing;
+    for (int item = 0; item < int(items.size()); ++item) {
+      if (!known.contains(items[item])) missing.push_back(item);
+    }
+    return missing;
+  };
+  change([&] {
+    deleteItems(missingIn(now, before));
+    insertItems(missingIn(before, now));
+  });
+}
+
 void GridView::endUpdates() {
   if (updating_ == 0 || --updating_ > 0) return;
   const TableChanges changes = std::exchange(changes_, {});

@@ -67,6 +67,9 @@ class GridView : public ScrollView, public WalkedList {
   void insertItems(const std::vector<int>& items);
   void deleteItems(const std::vector<int>& items);
   void moveItem(int from, int to);
+  // The same by what tells the items apart; their cells may have to be filled anew. The others are seen to
+  // make room: a click on one that still moves was meant for another, and doesn't count.
+  void changeItems(const QStringList& before, const QStringList& now);
 
   int numberOfItems();
   std::shared_ptr<GridCell> cellForItem(int item);  // null when it is not in view

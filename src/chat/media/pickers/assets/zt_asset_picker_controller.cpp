@@ -112,6 +112,13 @@ void ZT_AssetPickerController::configCollectionView() {
     grid.deselectItem(item);
     preview(item);
   };
+  itemEvents_.didScroll = [this](ScrollView&) {
+    if (!hasMoreAbove_ || !isAtTop()) return;
+    hasMoreAbove_ = false;
+    runOnMain([self = weak(this)] {
+      if (const auto kept = self.lock()) kept->photoLibraryDidChange();
+    });
+  };
   collectionView_ = std::make_shared<GridView>(view()->bounds().adjusted(0, 0, 0, -kBarHeight));
   collectionView_->setAutoresizing(kFlexibleHeight);
   collectionView_->setBackgroundColor(Qt::white);
@@ -218,7 +225,7 @@ void ZT_AssetPickerController::refreshPicks() {
   }
   for (const int item : collectionView_->visibleItems()) {
     const auto cell = std::static_pointer_cast<ZT_AssetCell>(collectionView_->cellForItem(item));
-    cell->setModel(modelOf(cell->model().asset));
+    cell->setModel(modelOf(assetArr()[size_t(item)]));
   }
   rightBarButton_->setEnabled(count > 0);
   bottomConfirmBtn_->setEnabled(count > 0);
@@ -229,10 +236,14 @@ void ZT_AssetPickerController::refreshPicks() {
 // Albums.
 
 void ZT_AssetPickerController::showAlbum(int index) {
+  showAlbumTitle(index);
+  collectionView_->reloadData();
+}
+
+void ZT_AssetPickerController::showAlbumTitle(int index) {
   currentAlbum_ = index;
   ntView_->setHidden(albumArr_.empty());
   if (!albumArr_.empty()) ntView_->setTitle(albumArr_[index].name);
-  collectionView_->reloadData();
   albumTableView_->reloadData();
   placeAlbums();
 }
@@ -255,17 +266,24 @@ void ZT_AssetPickerController::setAlbumsOpen(bool isOpen) {
   });
 }
 
+// A phone may be filling the folder while the user picks. What he looks at further down stays where it is:
+// new photos wait until he is back at the top.
 void ZT_AssetPickerController::photoLibraryDidChange() {
-  const auto old = std::exchange(albumArr_, ZT_AssetPickerManager::getAllAlbums(options_.videoPickable));
+  auto now = ZT_AssetPickerManager::getAllAlbums(options_.videoPickable);
+  QHash<QString, PhotoAsset> gone;
+  for (const PhotoAsset& asset : assetsOf(albumArr_, 0)) gone.insert(asset.path, asset);
+  std::vector<PhotoAsset> added;
+  for (const PhotoAsset& asset : assetsOf(now, 0)) {
+    if (!gone.remove(asset.path)) added.push_back(asset);
+  }
+  hasMoreAbove_ = gone.isEmpty() && !isAtTop();
+  if (hasMoreAbove_) return;
+  const QString shown = albumArr_.empty() ? QString() : albumArr_[size_t(currentAlbum_)].identifier;
+  const QStringList before = PhotoAsset::pathsOf(assetArr());
+  albumArr_ = std::move(now);
   const std::vector<PhotoAsset>& all = assetsOf(albumArr_, 0);
 
   // A file that was only renamed or moved is the picture that it was: picked if it was, and else not.
-  QHash<QString, PhotoAsset> gone;
-  for (const PhotoAsset& asset : assetsOf(old, 0)) gone.insert(asset.path, asset);
-  std::vector<PhotoAsset> added;
-  for (const PhotoAsset& asset : all) {
-    if (!gone.remove(asset.path)) added.push_back(asset);
-  }
   auto& picks = options_.pickedAssetModels;
   for (const PhotoAsset& was : gone) {
     const auto moved = std::ranges::find_if(added, [&](const PhotoAsset& asset) {
@@ -284,9 +302,9 @@ void ZT_AssetPickerController::photoLibraryDidChange() {
     pick = now == all.end() ? picks.erase(pick) : pick + 1;
   }
 
-  const QString shown = old.empty() ? QString() : old[currentAlbum_].identifier;
   const auto album = std::ranges::find(albumArr_, shown, &ZT_AlbumModel::identifier);
-  showAlbum(album == albumArr_.end() ? 0 : int(album - albumArr_.begin()));
+  showAlbumTitle(album == albumArr_.end() ? 0 : int(album - albumArr_.begin()));
+  collectionView_->changeItems(before, PhotoAsset::pathsOf(assetArr()));
   refreshPicks();
 }
 

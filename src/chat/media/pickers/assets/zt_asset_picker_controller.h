@@ -60,8 +60,10 @@ class ZT_AssetPickerController : public ZT_RootViewController {
   void refreshPicks();
 
   void showAlbum(int index);
+  void showAlbumTitle(int index);
   void setAlbumsOpen(bool isOpen);
   void placeAlbums();
+  bool isAtTop() const { return collectionView_->contentOffset().y() <= 0; }
   void photoLibraryDidChange();
 
   void preview(int item);
@@ -73,6 +75,7 @@ class ZT_AssetPickerController : public ZT_RootViewController {
   std::weak_ptr<ZT_AssetPickerControllerDelegate> delegate_;
   std::vector<ZT_AlbumModel> albumArr_;  // may be none at all
   int currentAlbum_ = 0;
+  bool hasMoreAbove_ = false;  // photos that have come since
 
   GridDataSource items_;
   GridDelegate itemEvents_;

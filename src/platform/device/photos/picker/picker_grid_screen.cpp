@@ -19,8 +19,12 @@ struct AssetCell : GridCell {
     GridCell::setHighlighted(highlighted);
     picture->setAlpha(highlighted ? 0.6 : 1);
   }
+  void show(const PhotoAsset& asset) {
+    if (std::exchange(shown, asset) != asset) picture->setAsset(asset);
+  }
 
   const std::shared_ptr<AssetView> picture;
+  PhotoAsset shown;
 };
 
 }  // namespace
@@ -37,7 +41,7 @@ void PickerGridScreen::viewDidLoad() {
   source_.cellForItem = [this, side](GridView& grid, int item) {
     auto cell = grid.dequeue<AssetCell>("asset");
     if (!cell) cell = std::make_shared<AssetCell>(side);
-    cell->picture->setAsset(assets_[item]);
+    cell->show(assets_[size_t(item)]);
     return cell;
   };
   events_.didSelectItem = [this](GridView& grid, int item) {
@@ -68,12 +72,15 @@ void PickerGridScreen::reload() {
 }
 
 void PickerGridScreen::show(std::vector<PhotoAlbum> albums) {
-  assets_.clear();
+  const QStringList before = PhotoAsset::pathsOf(std::exchange(assets_, {}));
   for (PhotoAlbum& album : albums) {
     if (album.identifier != albumIdentifier_) continue;
     setTitle(album.name);
     assets_ = std::move(album.assets);
   }
   empty_->setText(assets_.empty() ? picker_parts::emptyText(picker_.mediaType) : QString());
-  grid_->reloadData();
+  if (before.isEmpty()) return grid_->reloadData();
+  grid_->changeItems(before, PhotoAsset::pathsOf(assets_));
+  for (const int item : grid_->visibleItems())
+    std::static_pointer_cast<AssetCell>(grid_->cellForItem(item))->show(assets_[size_t(item)]);
 }

@@ -11,6 +11,7 @@
 #include "platform/base/user_defaults.h"
 #include "platform/views/controllers/navigation_controller.h"
 #include "platform/views/editing/text_field.h"
+#include "platform/views/text/label.h"
 #include "protocol/codec/records/login_result.h"
 #include "protocol/session/check_connect_operation.h"
 #include "protocol/session/network/server_info.h"
@@ -331,4 +332,17 @@ TEST_F(LoginScreen, KnowsWhoWasHere) {
   settings.set(kSkinSetting, QString("pink"));
   open();
   phone.keepPicture("login-pink");
+}
+
+TEST_F(LoginScreen, TellsTheAccountsOfOnePersonApart) {
+  const QStringList names{"wangxiaoming@yunshan.example", "wangxiaoming@yunshan-sh.example"};
+  for (const QString& name : names + QStringList(kName)) recent_logins::put(name);
+  open();
+  phone.tap({280, 286});
+  phone.advance(0.5);
+  for (const QString& name : names) {
+    const auto* shown = dynamic_cast<const Label*>(phone.viewShowing(name));
+    ASSERT_TRUE(shown);
+    EXPECT_FALSE(shown->isTruncated()) << qPrintable(name);
+  }
 }

@@ -13,6 +13,9 @@ AccountTableCell::AccountTableCell(CellStyle style, const QString& reuseIdentifi
   textLabel()->setBackgroundColor(Qt::transparent);
   textLabel()->setFont(Font::system(15));
   textLabel()->setHighlightedTextColor(rgb(72, 173, 236));
+  // Somebody's accounts at two companies differ only behind the "@".
+  textLabel()->setMinimumScale(0.7);
+  textLabel()->setLineBreak(LineBreak::kTruncateMiddle);
   deleteButton_->setImage(images::pngImageNamed("blue122/close_icon"));
   setAccessoryView(deleteButton_);
 }

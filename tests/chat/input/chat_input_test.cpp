@@ -252,6 +252,9 @@ TEST_F(ChatInput, UndoTakesBackMentionsAndWhatWasDeletedWithThem) {
   EXPECT_EQ(text(), "请");
   undo();
   EXPECT_EQ(text(), "");
+  phone.key(Qt::Key_Y, Qt::ControlModifier);
+  EXPECT_EQ(text(), "请");
+  undo();
 
   mention("苏晴");
   undo();

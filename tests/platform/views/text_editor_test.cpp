@@ -216,6 +216,15 @@ TEST(TextEditor, UndoesWhatWasTypedInOneGoAndDoesItAgain) {
   editor.mayChange = nullptr;
   editor.undo();
   EXPECT_EQ(editor.text(), "x");
+
+  // A wrong word is taken back without all that was written before it.
+  editor.setText("");
+  for (const char* chosen : {"我们今天", "开会"}) commit(editor, chosen);
+  for (const char* key : {"o", "k", " ", "b", "y", "e"}) editor.insert(key);
+  for (const char* left : {"我们今天开会ok ", "我们今天开会", "我们今天", ""}) {
+    editor.undo();
+    EXPECT_EQ(editor.text(), left);
+  }
 }
 
 TEST(TextEditor, MovesByWhatIsSeen) {

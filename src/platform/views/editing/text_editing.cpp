@@ -122,7 +122,9 @@ bool TextEditing::keyPressed(const QKeyEvent& event) {
     if (editor_.undo()) postNotification(kTextDidUndo);
     return true;
   }
-  if (event.matches(QKeySequence::Redo)) {
+  // Office programs and browsers take this one, too; Qt knows it only on other systems.
+  const bool isOtherRedo = event.key() == Qt::Key_Y && event.modifiers() == Qt::ControlModifier;
+  if (event.matches(QKeySequence::Redo) || isOtherRedo) {
     if (editor_.redo()) postNotification(kTextDidRedo);
     return true;
   }

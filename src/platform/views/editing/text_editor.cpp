@@ -73,7 +73,8 @@ void TextEditor::handle(const QInputMethodEvent& event) {
     }
     relayout();
     isCommitting_ = true;
-    edit(range, cleaned(event.commitString()), true);
+    // A step of its own: who has chosen the wrong characters takes back nothing else.
+    edit(range, cleaned(event.commitString()), false);
     isCommitting_ = false;
   }
   composition_ = event.preeditString();
@@ -197,7 +198,8 @@ void TextEditor::remember(TextRange range, const QString& replacement, bool isTy
   if (isTyping && !done_.empty() && done_.back().isTyping && !replacement.startsWith(u'\n')) {
     Change& last = done_.back();
     const int lastEnd = last.location + static_cast<int>(last.after.size());
-    if (before.isEmpty() && range.location == lastEnd && !last.after.isEmpty()) {  // goes on typing
+    const bool isNextWord = last.after.endsWith(u' ') && !replacement.startsWith(u' ');
+    if (before.isEmpty() && range.location == lastEnd && !last.after.isEmpty() && !isNextWord) {
       last.after += replacement;
       return;
     }

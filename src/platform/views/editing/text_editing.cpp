@@ -26,6 +26,12 @@ bool isWritten(const QString& text) {
   return QChar::isPrint(first) || first == U'\t';
 }
 
+TextRange paragraphAt(int position, const QString& text) {
+  const auto start = QStringView(text).left(position).lastIndexOf(u'\n') + 1;
+  const auto end = text.indexOf(u'\n', position);
+  return {static_cast<int>(start), static_cast<int>((end < 0 ? text.size() : end) - start)};
+}
+
 }  // namespace
 
 TextEditing::TextEditing(View& owner, TextEditor& editor, std::function<QPointF()> origin)
@@ -197,7 +203,7 @@ void TextEditing::touchesBegan(Touch& touch) {
     wordStart_ = editor_.selection().location;
     wordEnd_ = editor_.selection().end();
   } else if (touch.tapCount() >= 3) {
-    editor_.setSelection({0, static_cast<int>(editor_.text().size())});
+    editor_.setSelection(paragraphAt(gap.position, editor_.text()));
   } else {
     editor_.moveTo(gap, QGuiApplication::keyboardModifiers() & Qt::ShiftModifier);
   }

@@ -138,10 +138,8 @@ void InputBar::setText(const QString& text) {
 void InputBar::cutText(int length) {
   TextView& view = *inputTextView_->textView();
   const TextRange rest = mentions_.widened({length, static_cast<int>(view.text().size()) - length}, {});
-  const int caret = view.selection().location;
   mentions_.updateAtInfos(rest, {});
-  view.setText(view.text().left(rest.location));
-  view.setSelection({std::min(caret, rest.location), 0});
+  view.shorten(rest.location);
 }
 
 QString InputBar::realContent() const { return mentions_.realContent(inputTextView_->textView()->text()); }

@@ -51,7 +51,7 @@ class InputBar : public View {
   void replaceText(TextRange range, const QString& text);
   // A new text without mentions; the one before can't be had back.
   void setText(const QString& text);
-  void cutText(int length);  // for good, too
+  void cutText(int length);  // until the user undoes what made it too long
 
   // What is sent: the text with a space for each mention, and an item for each, "3,42": at position 3 stands
   // person 42; 0 is everyone.

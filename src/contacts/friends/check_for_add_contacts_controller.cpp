@@ -17,7 +17,6 @@
 #include "ui_kit/navigation/way_back.h"
 #include "ui_kit/status/hp_progress_hud.h"
 #include "ui_kit/status/pending_request.h"
-#include "utilities/text.h"
 
 std::shared_ptr<CheckForAddContactsController> CheckForAddContactsController::withPerson(Person* person) {
   auto screen = std::make_shared<CheckForAddContactsController>();
@@ -34,7 +33,7 @@ void CheckForAddContactsController::viewDidLoad() {
   textView_->setPlaceHolder(localized("请输入验证信息"));
   textAnswers_.didChange = [](TextView& field) {
     constexpr int kLongest = 64;
-    if (field.text().size() > kLongest) field.setText(text::beginning(field.text(), kLongest));
+    field.shorten(kLongest);
   };
   textView_->textDelegate = delegateOf(this, &CheckForAddContactsController::textAnswers_);
   const auto row = std::make_shared<RightAngleGroupCell>(CellStyle::kValue1);

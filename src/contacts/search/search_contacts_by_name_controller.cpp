@@ -104,8 +104,7 @@ void SearchContactsByNameController::setUpSearchBox() {
 void SearchContactsByNameController::textFieldTextChange() {
   constexpr int kLongest = 100;
   noRecordView_->setHidden(true);
-  if (textField_->text().size() > kLongest)
-    textField_->setText(text::beginning(textField_->text(), kLongest));
+  textField_->shorten(kLongest);
   searchButton_->setEnabled(!textField_->text().trimmed().isEmpty());
 }
 

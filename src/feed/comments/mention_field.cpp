@@ -11,7 +11,6 @@
 #include "ui_kit/people/contact_picker.h"
 #include "ui_kit/status/hp_progress_hud.h"
 #include "utilities/emoticon_manager.h"
-#include "utilities/text.h"
 
 TextRange MentionField::end() const { return {int(view_.text().size()), 0}; }
 
@@ -50,11 +49,14 @@ bool MentionField::deleteWholeEmoticon(TextRange range, const QString& text) {
 }
 
 void MentionField::cut(int length) {
-  const QString kept = text::beginning(view_.text(), length);
-  const int caret = std::min(view_.selection().location, int(kept.size()));
-  willChange({int(kept.size()), end().location - int(kept.size())}, {});
-  view_.setText(kept);
-  view_.setSelection({caret, 0});
+  const int before = end().location;
+  view_.shorten(length);
+  willChange({end().location, before - end().location}, {});
+}
+
+void MentionField::clear() {
+  willChange({0, end().location}, {});
+  view_.setText({});
 }
 
 bool MentionField::pick(ViewController& screen, const QString& tooMany,

@@ -25,9 +25,8 @@ class MentionField {
   void deleteLast();
   // In place of an edit that would take only a piece of an emoticon, as Backspace does. False for others.
   bool deleteWholeEmoticon(TextRange range, const QString& text);
-  // These can't.
-  void cut(int length);
-  void clear() { cut(0); }
+  void cut(int length);  // undone with the change that made it too long
+  void clear();          // for good
 
   TextRange end() const;
   QString realContent() const;

@@ -115,8 +115,7 @@ void BindingViewController::addField() {
   textField_->addAction(ControlEvent::kEditingDidEndOnExit, [this](Control&) { buttonPressed(); });
   if (type_ != kEnterEmail) return;
   textField_->addAction(ControlEvent::kEditingChanged, [this](Control&) {
-    if (textField_->isComposing() || textField_->text().size() <= kLongestEmail) return;
-    textField_->setText(text::beginning(textField_->text(), kLongestEmail));
+    if (!textField_->isComposing()) textField_->shorten(kLongestEmail);
   });
 }
 

@@ -80,9 +80,7 @@ void HostIpViewController::viewWillAppear(bool animated) {
 }
 
 void HostIpViewController::keepToLimit() {
-  if (maxInputNum_ > 0 && !textView_->isComposing() && textView_->text().size() > maxInputNum_) {
-    textView_->setText(text::beginning(textView_->text(), maxInputNum_));
-  }
+  if (maxInputNum_ > 0 && !textView_->isComposing()) textView_->shorten(maxInputNum_);
   count_->setText(QString("%1/%2").arg(textView_->text().size()).arg(maxInputNum_));
 }
 

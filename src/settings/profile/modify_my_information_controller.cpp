@@ -90,7 +90,7 @@ QString ModifyMyInformationController::sbNavBackTitleForController(SBNavigationC
 template <class Editor>
 void ModifyMyInformationController::limit(Editor& editor) {
   if (editor.isComposing()) return;
-  if (editor.text().size() > kLimits[type_]) editor.setText(text::beginning(editor.text(), kLimits[type_]));
+  editor.shorten(kLimits[type_]);
   showCount();
 }
 

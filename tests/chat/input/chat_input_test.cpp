@@ -252,6 +252,9 @@ TEST_F(ChatInput, UndoTakesBackMentionsAndWhatWasDeletedWithThem) {
   EXPECT_EQ(text(), "请");
   undo();
   EXPECT_EQ(text(), "");
+  phone.key(Qt::Key_Y, Qt::ControlModifier);
+  EXPECT_EQ(text(), "请");
+  undo();
 
   mention("苏晴");
   undo();
@@ -452,13 +455,17 @@ TEST_F(ChatInput, NoMoreThanAMessageHoldsAndNoCharacterInHalf) {
   field().setSelection({0, 10});
   phone.key(Qt::Key_Backspace);
   mention("全体成员");
-  EXPECT_EQ(text().size(), 2043);
+  const QString written = text();
+  EXPECT_EQ(written.size(), 2043);
   field().setSelection({0, 0});
   clipboard::setText("123456");
   phone.key(Qt::Key_V, Qt::ControlModifier);
   EXPECT_EQ(text(), "123456" + QString(2037, 'a'));
   EXPECT_EQ(field().selection(), (TextRange{6, 0}));
   EXPECT_EQ(bar().realContent(), text());
+  phone.key(Qt::Key_Z, Qt::ControlModifier);
+  EXPECT_EQ(text(), written) << "copied by mistake, it has cost nothing";
+  EXPECT_EQ(bar().atInfos(), QStringList("2037,0"));
   phone.advance(3);
 }
 

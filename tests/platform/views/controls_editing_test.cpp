@@ -214,6 +214,14 @@ TEST(TextView, SelectsUnderTheMouse) {
   phone.advance(0.3);
   EXPECT_FALSE(EditMenu::shared().isVisible());
   EXPECT_EQ(clipboard::text(), "three");
+
+  view->setText("one\ntwo three\nfour");
+  phone.advance(1);
+  phone.doubleTap(at(6));
+  phone.advance(0.1);
+  phone.press(at(6));
+  phone.release();
+  EXPECT_EQ(view->selection(), (TextRange{4, 9})) << "what is typed next leaves the other lines alone";
 }
 
 TEST(TextView, OpensLinksOfATextThatIsRead) {

@@ -216,6 +216,15 @@ TEST(TextEditor, UndoesWhatWasTypedInOneGoAndDoesItAgain) {
   editor.mayChange = nullptr;
   editor.undo();
   EXPECT_EQ(editor.text(), "x");
+
+  // A wrong word is taken back without all that was written before it.
+  editor.setText("");
+  for (const char* chosen : {"我们今天", "开会"}) commit(editor, chosen);
+  for (const char* key : {"o", "k", " ", "b", "y", "e"}) editor.insert(key);
+  for (const char* left : {"我们今天开会ok ", "我们今天开会", "我们今天", ""}) {
+    editor.undo();
+    EXPECT_EQ(editor.text(), left);
+  }
 }
 
 TEST(TextEditor, MovesByWhatIsSeen) {
@@ -274,4 +283,38 @@ TEST(TextEditor, TakesWhateverIsPasted) {
   editor.paste("x" + QString("😀").repeated(1'000'000));
   EXPECT_LE(editor.text().size(), 100'000) << "a whole log, copied by mistake";
   EXPECT_TRUE(editor.text().endsWith("😀"));
+}
+
+TEST(TextEditor, WhatALimitTakesComesBackWithTheChangeThatWentBeyondIt) {
+  TextEditor editor;
+  editor.textChanged = [&editor] { editor.shorten(8); };
+  editor.insert("ends 😀");
+  const auto at = [&editor](int caret, const QString& text) {
+    editor.setSelection({caret, 0});
+    editor.insert(text);
+  };
+  const std::function<void()> changes[] = {
+      [&] { at(2, "pasted"); },                     // takes the end along
+      [&] { at(8, "x"), at(8, "y"), at(8, "z"); },  // has no room, and is no step
+      [&] { at(1, "t"); },                          // typed before what the paste has left
+      [&] { at(8, "more"); },                       // nor is this
+      [&] {
+        editor.replace({0, 8}, "123456 😀😀");
+      },
+  };
+  QStringList texts{editor.text()};
+  for (const auto& change : changes) {
+    change();
+    editor.shorten(8);
+    if (editor.text() != texts.last()) texts << editor.text();
+  }
+  EXPECT_EQ(texts, (QStringList{"ends 😀", "enpasted", "etnpaste", "123456 "}));
+  for (auto text = texts.crbegin() + 1; text != texts.crend(); ++text) {
+    EXPECT_TRUE(editor.undo());
+    EXPECT_EQ(editor.text(), *text);
+  }
+  for (auto text = texts.cbegin() + 1; text != texts.cend(); ++text) {
+    EXPECT_TRUE(editor.redo());
+    EXPECT_EQ(editor.text(), *text);
+  }
 }

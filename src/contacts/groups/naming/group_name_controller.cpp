@@ -70,8 +70,7 @@ void GroupNameController::viewDidLoad() {
 void GroupNameController::textFieldChangeText() {
   TextField& field = *inputTextField_;
   if (field.isComposing()) return;
-  if (cutsComposedText_ && field.text().size() > longestName(type_))
-    field.setText(text::beginning(field.text(), longestName(type_)));
+  if (cutsComposedText_) field.shorten(longestName(type_));
   navRightItem_->setEnabled(!text::isNullString(field.text()));
 }
 

@@ -66,9 +66,7 @@ void PublicGroupQueryViewController::textFieldDidChangeText() {
   TextField& field = *searchView_->textField;
   noRecordView_->setHidden(true);
   searchView_->searchButton->setEnabled(!field.text().isEmpty());
-  if (!field.isComposing() && field.text().size() > kLongestQuery) {
-    field.setText(text::beginning(field.text(), kLongestQuery));
-  }
+  if (!field.isComposing()) field.shorten(kLongestQuery);
 }
 
 void PublicGroupQueryViewController::searchPublicGroup() {

@@ -62,7 +62,7 @@ void ValidateMessageViewController::viewWillAppear(bool animated) {
 void ValidateMessageViewController::textViewDidChange() {
   TextView& message = *messageTextView_;
   if (message.isComposing()) return;
-  if (message.text().size() > kLongestText) message.setText(text::beginning(message.text(), kLongestText));
+  message.shorten(kLongestText);
   textNumLabel_->setText(QString("%1/%2").arg(message.text().size()).arg(kLongestText));
 }
 

@@ -26,6 +26,12 @@ bool isWritten(const QString& text) {
   return QChar::isPrint(first) || first == U'\t';
 }
 
+TextRange paragraphAt(int position, const QString& text) {
+  const auto start = QStringView(text).left(position).lastIndexOf(u'\n') + 1;
+  const auto end = text.indexOf(u'\n', position);
+  return {static_cast<int>(start), static_cast<int>((end < 0 ? text.size() : end) - start)};
+}
+
 }  // namespace
 
 TextEditing::TextEditing(View& owner, TextEditor& editor, std::function<QPointF()> origin)
@@ -122,7 +128,9 @@ bool TextEditing::keyPressed(const QKeyEvent& event) {
     if (editor_.undo()) postNotification(kTextDidUndo);
     return true;
   }
-  if (event.matches(QKeySequence::Redo)) {
+  // Office programs and browsers take this one, too; Qt knows it only on other systems.
+  const bool isOtherRedo = event.key() == Qt::Key_Y && event.modifiers() == Qt::ControlModifier;
+  if (event.matches(QKeySequence::Redo) || isOtherRedo) {
     if (editor_.redo()) postNotification(kTextDidRedo);
     return true;
   }
@@ -195,7 +203,7 @@ void TextEditing::touchesBegan(Touch& touch) {
     wordStart_ = editor_.selection().location;
     wordEnd_ = editor_.selection().end();
   } else if (touch.tapCount() >= 3) {
-    editor_.setSelection({0, static_cast<int>(editor_.text().size())});
+    editor_.setSelection(paragraphAt(gap.position, editor_.text()));
   } else {
     editor_.moveTo(gap, QGuiApplication::keyboardModifiers() & Qt::ShiftModifier);
   }

@@ -73,7 +73,8 @@ void TextEditor::handle(const QInputMethodEvent& event) {
     }
     relayout();
     isCommitting_ = true;
-    edit(range, cleaned(event.commitString()), true);
+    // A step of its own: who has chosen the wrong characters takes back nothing else.
+    edit(range, cleaned(event.commitString()), false);
     isCommitting_ = false;
   }
   composition_ = event.preeditString();
@@ -145,7 +146,23 @@ void TextEditor::replace(TextRange range, const QString& replacement) {
   composition_.clear();
   remember(range, replacement, false);
   undone_.clear();
-  put(range, replacement);
+  put(range, replacement, range.location + static_cast<int>(replacement.size()));
+}
+
+void TextEditor::shorten(int length) {
+  if (length > 0 && length < text_.size() && text_.at(length - 1).isHighSurrogate()) --length;
+  if (length >= text_.size()) return;
+  undone_.clear();
+  if (!done_.empty()) {
+    Change& last = done_.back();
+    const int end = last.location + static_cast<int>(last.after.size());
+    const int start = std::min(last.location, length);
+    last.before = text_.mid(start, last.location - start) + last.before + text_.mid(end);
+    last.after = text_.mid(start, length - start);
+    last.location = start;
+    if (last.before == last.after) done_.pop_back();
+  }
+  put({length, static_cast<int>(text_.size()) - length}, {}, std::min(caret_, length));
 }
 
 bool TextEditor::edit(TextRange range, const QString& replacement, bool isTyping) {
@@ -160,17 +177,16 @@ bool TextEditor::edit(TextRange range, const QString& replacement, bool isTyping
 }
 
 bool TextEditor::apply(TextRange range, const QString& replacement) {
-  put(range, replacement);
+  put(range, replacement, range.location + static_cast<int>(replacement.size()));
   if (textChanged) textChanged();
   return true;
 }
 
-void TextEditor::put(TextRange range, const QString& replacement) {
+void TextEditor::put(TextRange range, const QString& replacement, int caret) {
   ++revision_;
   text_.replace(range.location, range.length, replacement);
   column_.reset();
   relayout();
-  const int caret = range.location + static_cast<int>(replacement.size());
   anchor_ = caret_ = caret;
   isAtLineEnd_ = false;
   if (lookChanged) lookChanged();
@@ -182,7 +198,8 @@ void TextEditor::remember(TextRange range, const QString& replacement, bool isTy
   if (isTyping && !done_.empty() && done_.back().isTyping && !replacement.startsWith(u'\n')) {
     Change& last = done_.back();
     const int lastEnd = last.location + static_cast<int>(last.after.size());
-    if (before.isEmpty() && range.location == lastEnd && !last.after.isEmpty()) {  // goes on typing
+    const bool isNextWord = last.after.endsWith(u' ') && !replacement.startsWith(u' ');
+    if (before.isEmpty() && range.location == lastEnd && !last.after.isEmpty() && !isNextWord) {
       last.after += replacement;
       return;
     }

@@ -28,6 +28,9 @@ class TextEditor {
   void setText(const QString& text);
   // By the program as well, but the user can undo it. The caret stands behind the replacement.
   void replace(TextRange range, const QString& replacement);
+  // What is over a limit goes, as a part of the last change: undoing that brings it back. No emoji is left in
+  // half, and the caret stays where there is text.
+  void shorten(int length);
 
   TextRange selection() const;
   void setSelection(TextRange range);
@@ -82,7 +85,7 @@ class TextEditor {
 
   bool edit(TextRange range, const QString& replacement, bool isTyping);
   bool apply(TextRange range, const QString& replacement);
-  void put(TextRange range, const QString& replacement);
+  void put(TextRange range, const QString& replacement, int caret);
   void remember(TextRange range, const QString& replacement, bool isTyping);
   void select(int anchor, TextLayout::Gap caret);
   void relayout();

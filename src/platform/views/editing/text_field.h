@@ -36,6 +36,7 @@ class TextField : public Control {
 
   const QString& text() const { return editor_.text(); }
   void setText(const QString& text);
+  void shorten(int length) { editor_.shorten(length); }  // to a limit; undone with the change beyond it
   // A composition is pending: whoever cuts or checks the text waits for the commit.
   bool isComposing() const { return editor_.isComposing(); }
   const QString& composition() const { return editor_.composition(); }

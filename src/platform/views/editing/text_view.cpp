@@ -49,6 +49,11 @@ void TextView::replaceText(TextRange range, const QString& replacement) {
   textDidChange();
 }
 
+void TextView::shorten(int length) {
+  editor_.shorten(length);
+  textDidChange();
+}
+
 void TextView::setText(const QString& text) {
   editing_.setText(text);
   links_.clear();

@@ -37,6 +37,7 @@ class TextView : public ScrollView {
   void setText(const QString& text);  // forgets the undo list, puts the caret at the end
   // As a step that the user can undo; the delegate isn't asked.
   void replaceText(TextRange range, const QString& replacement);
+  void shorten(int length);  // to a limit; undone with the change that went beyond it
   TextRange selection() const { return editor_.selection(); }
   void setSelection(TextRange range) { editor_.setSelection(range); }
   bool isComposing() const { return editor_.isComposing(); }

@@ -95,10 +95,12 @@ TEST(TextLayout, BeginsNoLineWithAComma) {
   }
 }
 
-TEST(TextLayout, EndsNoLineWithTheAtSignOfAMention) {
+TEST(TextLayout, EndsNoLineWithinAMentionOrAnArrow) {
   const double width = TextLayout::measure("一半。@陈", kFont).width() - 1;
-  for (const QStringList& lines :
-       {QStringList{"一半。", "@陈默辛", "苦了"}, {"一半。@ ", "谢谢"}, {"一半。@\n", "谢谢"}}) {
+  for (const QStringList& lines : {QStringList{"一半。", "@陈默辛", "苦了"},
+                                   {"一半。@ ", "谢谢"},
+                                   {"一半。@\n", "谢谢"},
+                                   {"研发部门 ", "-> 平台组"}}) {
     const QString text = lines.join("");
     const auto shown = linesOf(layOut(text, width), text);
     EXPECT_EQ(QStringList(shown.begin(), shown.end()), lines) << text.toStdString();

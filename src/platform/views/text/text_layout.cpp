@@ -79,10 +79,13 @@ void keepPunctuation(QTextLine& line, const QString& text) {
   line.setLineWidth(width + kTolerance);
 }
 
-// The engine may part the "@" of a mention from a Chinese name.
-void keepMention(QTextLine& line, const QString& text) {
+// The engine may part the "@" of a mention from a Chinese name, and the two characters of an "->".
+void keepMentionsAndArrows(QTextLine& line, const QString& text) {
   const int end = line.textStart() + line.textLength();
-  if (line.textLength() < 2 || end >= text.size() || text[end - 1] != u'@' || text[end].isSpace()) return;
+  if (line.textLength() < 2 || end >= text.size()) return;
+  const bool isMention = text[end - 1] == u'@' && !text[end].isSpace();
+  const bool isArrow = text[end - 1] == u'-' && text[end] == u'>';
+  if (!isMention && !isArrow) return;
   const double width = std::abs(line.cursorToX(end) - line.cursorToX(line.textStart()));
   line.setNumColumns(1);  // or a last line would stay as it is
   line.setLineWidth(width - 1);
@@ -253,7 +256,7 @@ void TextLayout::breakLines(const AttributedText& text, const ParagraphStyle& st
     line.setLineWidth(wraps ? std::max(0.0, limit.width() - indent) + kTolerance : kUnlimited);
 
     if (wraps && option.wrapMode() == QTextOption::WrapAnywhere) keepPunctuation(line, engine_->text());
-    if (wraps) keepMention(line, engine_->text());
+    if (wraps) keepMentionsAndArrows(line, engine_->text());
 
     const TextRange range{line.textStart(), line.textLength()};
     double ascent = 0, descent = 0;

@@ -42,6 +42,11 @@ TEST(TextFiles, AreReadInTheirEncodingAlsoWhenCutInsideACharacter) {
             "中\uFFFD 文\uFFFD");
   EXPECT_EQ(text_decoding::readable(QByteArray::fromHex("e4b8ade6"), false), "中");
   EXPECT_EQ(text_decoding::readable(QByteArray::fromHex("d6d0cec4d6"), false), "中文");
+  // Some devices end what they log with a zero.
+  const QByteArray log = QByteArray("12:00 水泵 running, 21 C\0\n", 28).repeated(1000);
+  EXPECT_EQ(text_decoding::readable(log), QString::fromUtf8(log));
+  EXPECT_EQ(text_decoding::readable(QByteArray(log).replace("水泵", "\xcb\xae\xb1\xc3")),
+            QString::fromUtf8(log));
 }
 
 TEST(TextFiles, ATxtIsServedFromOneCopyInUtf16) {

@@ -14,6 +14,8 @@
 #include "utilities/files.h"
 #include "utilities/text.h"
 
+#include <QFileInfo>
+
 namespace {
 
 QString inBrackets(const QString& key) { return '[' + localized(key) + ']'; }
@@ -21,9 +23,11 @@ QString inBrackets(const QString& key) { return '[' + localized(key) + ']'; }
 // The name in one line, and kind and size in another.
 QString fileSummary(const FileTranslation& file) {
   constexpr double kWidth = 264.3;
-  const qsizetype dot = file.name().lastIndexOf('.');
-  const QString extension = dot > 0 ? file.name().mid(dot + 1) : QString();
-  const QString whole = dot > 0 ? file.name().left(dot) : file.name();
+  // With the number that tells its versions apart, as it goes out.
+  const QString sent = QFileInfo(file.filePath()).fileName();
+  const qsizetype dot = sent.lastIndexOf('.');
+  const QString extension = dot > 0 ? sent.mid(dot + 1) : QString();
+  const QString whole = dot > 0 ? sent.left(dot) : sent;
   QString name = whole;
   for (qsizetype kept = whole.size();
        kept > 0 && TextLayout::measure(name, Font::system(14)).width() > kWidth;) {

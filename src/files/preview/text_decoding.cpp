@@ -22,13 +22,21 @@ std::optional<QString> decodeAs(const char* encoding, const QByteArray& bytes, b
   return text;
 }
 
-// Without its mark, UTF-16 shows by the zeros in its Latin letters and line ends, which no other text has.
+// Some logs have a few zeros. They can be read as they are, which a page of UTF-16 never can.
+bool hasStrayZeros(const QByteArray& beginning, int zeros) {
+  constexpr int kPage = 1000;
+  return 16 * zeros < beginning.size() && (decodeAs("UTF-8", beginning, false) ||
+                                           (beginning.size() >= kPage && decodeAs("GBK", beginning, false)));
+}
+
+// Without its mark, UTF-16 shows by the zeros in its Latin letters and line ends.
 const char* unicodeFormOf(const QByteArray& bytes) {
   if (bytes.startsWith("\xFF\xFE")) return "UTF-16LE";
   if (bytes.startsWith("\xFE\xFF")) return "UTF-16BE";
   int zeros[2] = {};
-  const qsizetype looked = std::min<qsizetype>(bytes.size(), 4096);
-  for (qsizetype i = 0; i < looked; ++i) zeros[i % 2] += bytes[i] == 0;
+  const QByteArray beginning = bytes.first(std::min<qsizetype>(bytes.size(), 4096));
+  for (qsizetype i = 0; i < beginning.size(); ++i) zeros[i % 2] += beginning[i] == 0;
+  if (hasStrayZeros(beginning, zeros[0] + zeros[1])) return "UTF-8";
   if (zeros[1] > 2 * zeros[0] + 1) return "UTF-16LE";
   return zeros[0] > 2 * zeros[1] + 1 ? "UTF-16BE" : "UTF-8";
 }

@@ -398,6 +398,22 @@ TEST_F(Attachments, ADocumentThatHasBeenEditedIsForwardedAsItIsNow) {
   EXPECT_EQ(stack()->topViewController()->title(), localized("selectTransmitChat"));
 }
 
+TEST_F(Attachments, OfSeveralVersionsTheOneThatWasClickedLastIsForwarded) {
+  for (const QByteArray version : {"rent 1200\n", "rent 1250\n"}) {
+    service.sendFile(other(), me(), "预算.txt", version);
+    phone.advance(1);
+    tap(last());
+  }
+  phone.rightClick(ScreenDriver::middleOf(*cellOf(*messages().at(messages().size() - 2)).baseView()));
+  phone.advance(0.5);
+  choose(last(), "转发");
+  tap(person("pengbo")->name());
+  EXPECT_TRUE(phone.shows("预算(1)\nTXT"));
+  tap("发送");
+  phone.advance(1);
+  EXPECT_EQ(service.fileProxy.files.content(me(), quint32(fileOf(last()).fileId())), "rent 1250\n");
+}
+
 TEST_F(Attachments, ASentDocumentThatWasAwayAndIsBackOpensAndIsNotSentAgain) {
   service.sendFile(other(), me(), "预算.txt", "rent 1200\n");
   phone.advance(1);

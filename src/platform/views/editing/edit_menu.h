@@ -9,7 +9,8 @@ class Window;
 
 // The bubble with "copy", "paste" and a screen's own commands above a text, a message or a picture. There is
 // one. It offers what the first responder, or one behind it, says it can perform, and hands the chosen
-// command to that one. A touch beside it closes it.
+// command to that one. A touch beside it closes it, and the right button also asks for the one of what is
+// there.
 class EditMenu {
  public:
   // The commands that editors know; a screen may answer them as well.

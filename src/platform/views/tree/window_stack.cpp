@@ -144,6 +144,8 @@ void WindowStack::touch(int id, Touch::Phase phase, const QPointF& point, double
   const Turn turn(typeid(Touch));
   if (phase == Touch::Phase::kBegan) {
     if (ignoring_ > 0) return;
+    // The right button asks for another menu, where the left one only closes this one.
+    if (isSecondary && !EditMenu::shared().frame().contains(point)) EditMenu::shared().hide(false);
     if (id != Touch::kByKey) focus_->hide();
     if (const auto first = firstResponder(); first && first->textInput())
       first->textInput()->finishComposition();

@@ -121,6 +121,13 @@ TEST_F(ControllersTest, TheBarShowsWhatTheTopScreenWants) {
   const View* title = phone.viewShowing(next->title());
   ASSERT_TRUE(title);
   EXPECT_LE(title->convert(title->bounds(), nullptr).right(), edit->view()->convert(QPointF(), nullptr).x());
+  // Where it is cut, it keeps its end: there stand counts and the numbers of pages.
+  const auto barOf = [&](const QString& text) {
+    next->setTitle(text);
+    phone.settle();
+    return phone.picture();
+  };
+  EXPECT_NE(barOf(QString(40, 'm') + "(1/2)"), barOf(QString(40, 'm') + "(2/2)"));
 
   navigation->setNavigationBarHidden(true, true);
   phone.advance(0.3);

@@ -32,6 +32,7 @@ class NavigationBar::Face final : public View {
       label->setFont(look.titleFont);
       label->setTextColor(look.titleColor);
       label->setAlignment(TextAlignment::kCenter);
+      label->setLineBreak(LineBreak::kTruncateMiddle);  // counts and numbers of pages stand at the end
       label_ = label;
       title_ = label;
     }

@@ -168,7 +168,8 @@ TEST_F(History, SearchFindsWhatAPlainScanFinds) {
 }
 
 TEST_F(History, ListsAndSearchesLeaveOutWhatIsNoTextOfTheirKind) {
-  const QString linked = "<a href='#' style='width:100%'>报销</a>", plain = "HR：<马龙> 100 元";
+  const QString linked = "<a href='#' style='width:100%'>报销</a>", plain = "HR：<马龙> 100 元",
+                parted = "<b>R&amp;D</b>&nbsp;部<span>2027</span><span>年假</span>";
   fill([&](Office& office, SaveContext& save) {
     Person* other = office.person("陈默");
     office.message(office.single(other, "text"), other, "天气");
@@ -188,7 +189,7 @@ TEST_F(History, ListsAndSearchesLeaveOutWhatIsNoTextOfTheirKind) {
       item.setContent("notice");
       item.setSender(other);
     });
-    for (const QString& notice : {linked, plain})
+    for (const QString& notice : {linked, plain, parted})
       office.item<OAMsg>([&notice](OAMsg& item) { item.setContent(notice); });
   });
   const struct {
@@ -200,10 +201,12 @@ TEST_F(History, ListsAndSearchesLeaveOutWhatIsNoTextOfTheirKind) {
                {Kind::kPublicGroups, "气", {"in"}, {"in"}},
                {Kind::kAffiches, "陈", {"notice"}, {"notice"}},
                {Kind::kAffiches, "notice", {"notice"}, {}},
-               {Kind::kOaMsgs, "hr", {linked, plain}, {plain}},
-               {Kind::kOaMsgs, "100", {linked, plain}, {plain}},
-               {Kind::kOaMsgs, "马龙", {linked, plain}, {plain}},
-               {Kind::kOaMsgs, "报销", {linked, plain}, {linked}},
+               {Kind::kOaMsgs, "hr", {linked, plain, parted}, {plain}},
+               {Kind::kOaMsgs, "100", {linked, plain, parted}, {plain}},
+               {Kind::kOaMsgs, "马龙", {linked, plain, parted}, {plain}},
+               {Kind::kOaMsgs, "报销", {linked, plain, parted}, {linked}},
+               {Kind::kOaMsgs, "r&d 部2027年假", {linked, plain, parted}, {parted}},
+               {Kind::kOaMsgs, "年2027", {linked, plain, parted}, {}},
                {6, "气", {}, {}}};
   for (const auto& each : cases) {
     ChatQueryManager manager;

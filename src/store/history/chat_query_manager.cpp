@@ -54,13 +54,26 @@ bool isOfConversations(qint64 type) {
 
 Predicate ordinary() { return {"type = %d && usbLink = -1", -1}; }
 
+// Those that may show the text. Markup stands between its letters: editors part what they set in bold, and
+// word processors every figure from the words around it.
+Predicate hasLettersOf(const QString& text) {
+  constexpr qsizetype kEnough = 8;
+  Predicate all;
+  for (const char32_t letter : text.toUcs4().mid(0, kEnough)) {
+    if (!QChar::isSpace(letter))
+      all = all && Predicate("content CONTAINS[c] %@", QString::fromUcs4(&letter, 1));
+  }
+  return all;
+}
+
 // Notices of office systems are markup, in which "HR" and "100" stand everywhere. Plain ones have names in
 // such brackets.
 bool shows(const BaseChat& notice, const QString& text) {
   static const QRegularExpression kUnseen(
       R"(<!--.*?-->|<![^<>]*>|<(style|script|title)\b.*?</\1\s*>|</?[a-z][a-z0-9:]*(\s[^<>]*)?/?>)",
       QRegularExpression::DotMatchesEverythingOption | QRegularExpression::CaseInsensitiveOption);
-  return notice.content().remove(kUnseen).contains(text, Qt::CaseInsensitive);
+  const QString shown = notice.content().remove(kUnseen).replace("&nbsp;", " ").replace("&amp;", "&");
+  return shown.contains(text, Qt::CaseInsensitive);
 }
 
 // The conversations of the newest messages that show the text, by their own times. `predicate` finds those
@@ -157,7 +170,7 @@ std::optional<QList<BaseChat*>> ChatQueryManager::search(const QString& text, qi
       return newestOf(*Affiche::entityOfClass,
                       {"title CONTAINS[c] %@ || sender.name CONTAINS[c] %@", text, text}, 0, context);
     case kOaMsgs: {
-      QList<BaseChat*> found = newestOf(*OAMsg::entityOfClass, hasText, 0, context);
+      QList<BaseChat*> found = newestOf(*OAMsg::entityOfClass, hasLettersOf(text), 0, context);
       found.removeIf([&text](const BaseChat* notice) { return !shows(*notice, text); });
       return found;
     }

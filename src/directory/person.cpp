@@ -13,6 +13,7 @@
 #include "platform/views/tree/image_view.h"
 #include "platform/views/tree/phone.h"
 #include "store/conversations/public_group_chat.h"
+#include "utilities/files.h"
 #include "utilities/images.h"
 #include "utilities/pinyin.h"
 #include "utilities/text.h"
@@ -213,14 +214,16 @@ Image Person::originalAvatar() const {
   if (headPic() != "10000") {
     picture = images::pngImageNamed("header/" + headPic() + ".png");
   } else {
-    const bool isOutdated = sAvatarTime() > lAvatarTime() || sAvatarTime() == 0;
+    const QString path = pictureOfPerson("head", personId());
+    // A home that was restored from a backup may lack its pictures.
+    const bool isOutdated = sAvatarTime() > lAvatarTime() || sAvatarTime() == 0 || !files::fileExist(path);
     const bool mayFetch =
         SingletonObject::getWNetWorkStatus() == 1 || UserDefaults::standard().flag("kAutoRecvPerPic");
     if (isOutdated && mayFetch && fetchAvatar) {
       ThreadManager::executeInBackgroundWithBlock(
           [fetch = fetchAvatar, domain = domainName(), id = personId()] { fetch(domain, id); });
     }
-    picture = images::cacheImageAndWaitWithIdentifier(pictureOfPerson("head", personId()), {});
+    picture = images::cacheImageAndWaitWithIdentifier(path, {});
   }
   return picture.isNull() ? images::pngImageNamed(defaultAvatarName()) : picture;
 }

@@ -298,7 +298,7 @@ TEST_F(Persons, AreContactsByTheOrganisationOrAsFriends) {
   });
 }
 
-TEST_F(Persons, ShowTheirPictureAndFetchANewerOne) {
+TEST_F(Persons, ShowTheirPictureAndFetchANewerOneOrALostOne) {
   save([](SaveContext& save) {
     add(save, 2)->setHeadPic("3");
     add(save, 3)->setHeadPic("no such picture");
@@ -328,6 +328,11 @@ TEST_F(Persons, ShowTheirPictureAndFetchANewerOne) {
   EXPECT_EQ(person(4)->originalAvatar().size(), QSizeF(60, 60));
   ThreadManager::getInstance().otherOperQueue().waitUntilFinished();
   EXPECT_EQ(fetched.size(), 1);
+
+  ASSERT_TRUE(QFile::remove(folder + "/4.png"));
+  EXPECT_EQ(pixels(person(4)->originalAvatar()), standard);
+  ThreadManager::getInstance().otherOperQueue().waitUntilFinished();
+  EXPECT_EQ(fetched.size(), 2);
 }
 
 TEST_F(Persons, HaveAFeedHeaderAsWideAsTheScreenOnlyWhenOneIsNamedAndThere) {

@@ -52,7 +52,7 @@ TEST_F(ImagePicker, GivesWhatIsChosenInAnAlbumAndBeginsAnewNextTime) {
   EXPECT_TRUE(driver.shows("没有照片"));
   const QString path = library.add("旅行/旗.png", flag());
   library.addData("坏.jpg", "no picture");
-  driver.advance(0.1);
+  driver.advance(0.5);  // nobody clicks on what still moves
   driver.tapText("坏");
   driver.advance(0.5);
   EXPECT_TRUE(driver.shows("无法打开这张图片"));

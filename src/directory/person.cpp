@@ -215,15 +215,16 @@ Image Person::originalAvatar() const {
     picture = images::pngImageNamed("header/" + headPic() + ".png");
   } else {
     const QString path = pictureOfPerson("head", personId());
+    picture = images::cacheImageAndWaitWithIdentifier(path, {});
     // A home that was restored from a backup may lack its pictures.
-    const bool isOutdated = sAvatarTime() > lAvatarTime() || sAvatarTime() == 0 || !files::fileExist(path);
+    const bool isLost = picture.isNull() && !files::fileExist(path);
+    const bool isOutdated = sAvatarTime() > lAvatarTime() || sAvatarTime() == 0 || isLost;
     const bool mayFetch =
         SingletonObject::getWNetWorkStatus() == 1 || UserDefaults::standard().flag("kAutoRecvPerPic");
     if (isOutdated && mayFetch && fetchAvatar) {
       ThreadManager::executeInBackgroundWithBlock(
           [fetch = fetchAvatar, domain = domainName(), id = personId()] { fetch(domain, id); });
     }
-    picture = images::cacheImageAndWaitWithIdentifier(path, {});
   }
   return picture.isNull() ? images::pngImageNamed(defaultAvatarName()) : picture;
 }

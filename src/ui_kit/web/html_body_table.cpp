@@ -96,8 +96,15 @@ const QString kFitBoxes = R"((() => {
     if (element.naturalWidth == 1 && element.height) change('height', element.getAttribute('height') + 'px');
     const isBeyondEdge = isWide && element.getBoundingClientRect().right > innerWidth;
     if (isBeyondEdge && shown.position == 'relative') change('left', 0);
+    // A seal, say.
+    if (isBeyondEdge && shown.position == 'absolute' && element.tagName == 'IMG') {
+      change('left', 'auto');
+      change('right', 0);
+    }
     if (isBeyondEdge || element.scrollWidth > element.clientWidth + 1) {
       if (shown.display.endsWith('flex')) change('flex-wrap', 'wrap');
+      if (shown.display.endsWith('grid'))
+        change('grid-template-columns', 'repeat(auto-fit,minmax(min(100%,8em),1fr))');
       if (shown.whiteSpace == 'nowrap') change('white-space', 'normal');
     }
   }

@@ -556,6 +556,10 @@ TEST_F(Announcements, NothingIsCutOffOfAPageMadeForPaperOrAWideWindow) {
     <section style="overflow:auto"><section style="width:200%;max-width:200% !important;display:flex">
       <p id=pushed style="width:50%">一号楼<p style="width:50%">二号楼</section></section>
     <div style="display:flex"><p style="flex:none;width:250px">左<p id=row style="flex:none">右边的文字</div>
+    <div style="display:grid;grid-template-columns:repeat(4,minmax(140px,1fr));gap:16px">
+      <p>会议室<p>报告厅<p>食堂<p id=card>班车</div>
+    <div style="position:relative;width:650px;height:60px"><img id=seal width=60 height=60
+      style="position:absolute;left:500px" src="data:image/gif;base64,R0lGODlhAQABAIAAAAAAAP///yH5BAEAAAAALAAAAAABAAEAAAIBRAA7"></div>
     <p id=moved style="position:relative;left:250px">人力资源部
     <p id=folded style="display:-webkit-box;-webkit-box-orient:vertical;-webkit-line-clamp:1;overflow:hidden">
       各部门安排好值班。各部门安排好值班。各部门安排好值班。各部门安排好值班。
@@ -587,6 +591,7 @@ TEST_F(Announcements, NothingIsCutOffOfAPageMadeForPaperOrAWideWindow) {
                       "fields.offsetWidth > 200 && pushed.offsetWidth > 200 && folded.offsetHeight > 40 && "
                       "low.offsetHeight > 56 && line.height == 2 && number.offsetHeight < 70"),
               "true");
+    EXPECT_EQ(valueOf(page, "seal.getBoundingClientRect().right <= innerWidth"), "true");
     EXPECT_EQ(valueOf(page, "bar.getBoundingClientRect().bottom <= end.getBoundingClientRect().top"), "true");
     EXPECT_TRUE(comesTrue([&] { return stored(sid)->htmlContent().startsWith("<head>"); }));
     back();

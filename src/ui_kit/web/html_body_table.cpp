@@ -101,6 +101,13 @@ const QString kFitBoxes = R"((() => {
       change('left', 'auto');
       change('right', 0);
     }
+    // Texts that were placed side by side stand below each other.
+    if (isBeyondEdge && shown.position == 'absolute' && element.tagName != 'IMG') {
+      for (const part of element.parentElement.children) {
+        if (part.tagName == 'IMG' || getComputedStyle(part).position != 'absolute') continue;
+        changes.push([part, 'position', 'relative'], [part, 'inset', 0], [part.parentElement, 'height', 'auto']);
+      }
+    }
     if (isBeyondEdge || element.scrollWidth > element.clientWidth + 1) {
       if (shown.display.endsWith('flex')) change('flex-wrap', 'wrap');
       if (shown.display.endsWith('grid'))

@@ -560,6 +560,8 @@ TEST_F(Announcements, NothingIsCutOffOfAPageMadeForPaperOrAWideWindow) {
       <p>会议室<p>报告厅<p>食堂<p id=card>班车</div>
     <div style="position:relative;width:650px;height:60px"><img id=seal width=60 height=60
       style="position:absolute;left:500px" src="data:image/gif;base64,R0lGODlhAQABAIAAAAAAAP///yH5BAEAAAAALAAAAAABAAEAAAIBRAA7"></div>
+    <div style="position:relative;height:20px"><div style="position:absolute;left:350px;width:200px">三楼报告厅</div>
+      <div id=placed style="position:absolute;left:240px;width:200px">联系人：王芳</div></div>
     <p id=moved style="position:relative;left:250px">人力资源部
     <p id=folded style="display:-webkit-box;-webkit-box-orient:vertical;-webkit-line-clamp:1;overflow:hidden">
       各部门安排好值班。各部门安排好值班。各部门安排好值班。各部门安排好值班。
@@ -591,7 +593,10 @@ TEST_F(Announcements, NothingIsCutOffOfAPageMadeForPaperOrAWideWindow) {
                       "fields.offsetWidth > 200 && pushed.offsetWidth > 200 && folded.offsetHeight > 40 && "
                       "low.offsetHeight > 56 && line.height == 2 && number.offsetHeight < 70"),
               "true");
-    EXPECT_EQ(valueOf(page, "seal.getBoundingClientRect().right <= innerWidth"), "true");
+    EXPECT_EQ(valueOf(page,
+                      "[seal, placed].every(e => e.getBoundingClientRect().right <= innerWidth) && "
+                      "placed.offsetTop >= placed.previousElementSibling.offsetHeight"),
+              "true");
     EXPECT_EQ(valueOf(page, "bar.getBoundingClientRect().bottom <= end.getBoundingClientRect().top"), "true");
     EXPECT_TRUE(comesTrue([&] { return stored(sid)->htmlContent().startsWith("<head>"); }));
     back();

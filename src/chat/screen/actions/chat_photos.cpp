@@ -23,7 +23,8 @@ ChatPhotos::ChatPhotos(ViewController& screen, const std::shared_ptr<ChatView>& 
     return rectInWindowWithIndex(index);
   };
   answers_.transmitAtIndex = [this](VBPhotoBrowser& browser, int index) { transmitAtIndex(browser, index); };
-  answers_.photoBrowserDidDismiss = [this](VBPhotoBrowser&) {
+  answers_.photoBrowserDidDismiss = [this](VBPhotoBrowser& browser) {
+    if (&browser != browser_.lock().get()) return;  // another one was opened while it faded
     photoArray_.clear();
     if (didClose) didClose();
   };

@@ -603,6 +603,24 @@ TEST_F(Announcements, NothingIsCutOffOfAPageMadeForPaperOrAWideWindow) {
   }
 }
 
+TEST_F(Announcements, AListLeftUnfoldedInAFormIsFoldedAtTheNextReading) {
+  const quint32 sid =
+      publish({.title = "报名", .htmlContent = R"(<style>#list{display:block;height:40px}</style>
+    <select id=list><option>一号楼<option>二号楼<option>三号楼</select><p id=end>完)"});
+  WebView& page = show(sid).webView();
+  ASSERT_TRUE(comesToHold(page, "window.end"));
+  ASSERT_TRUE(comesTrue([&] { return stored(sid)->htmlContent().startsWith("<head>"); }));
+  ASSERT_TRUE(comesTrue([&] {  // a page that has just come may not hear it yet
+    phone.tap(page.convert(QPointF(30, 30), nullptr));
+    return valueOf(page, "list.size") == "3";
+  }));
+  phone.advance(1);
+  valueOf(page, "0");
+  phone.advance(1);
+  back();
+  EXPECT_TRUE(comesToHold(show(sid).webView(), "window.end && list.size == 0"));
+}
+
 TEST_F(Announcements, PicturesInTablesAndBesideTextLeaveItReadableAtEachReading) {
   const auto photo = offer(sceneryOf({640, 640}, 100));
   const QString image = QString("<img width=%2 height=%2 src='cid:%1'").arg(photo.fileId),

@@ -126,6 +126,11 @@ void MailBrowserController::leaveReadMails() {
     return mail && mail != this && mail->mailChat_ && !mail->holdsWork();
   });
   navigationController()->setViewControllers(screens, false);
+  // One that has been answered may still be sending. It goes when the next mail is opened.
+  for (const auto& screen : screens) {
+    const auto* mail = dynamic_cast<const MailBrowserController*>(screen.get());
+    if (mail && mail != this && mail->mailChat_) mail->webView_->settleWriting();
+  }
 }
 
 void MailBrowserController::requestOpenKey() {

@@ -61,6 +61,15 @@ class Mail : public NoticesTest {
     service.mail.sessionsOf(own).at(0)->push(cmd, body);
     phone.advance(1);
   }
+  WebView& openMail(const QString& title) {
+    service.mail.deliver(own, "黄婷", title, "x");
+    phone.advance(1);
+    router::openItem(listed(kRecentMail)->chat());
+    phone.advance(1);
+    WebView& page = on<MailBrowserController>()->webView();
+    EXPECT_TRUE(comesToHold(page, "document.title == '" + title + "'"));
+    return page;
+  }
   void sendInVain(WebView& page) {
     valueOf(page,
             "document.body.innerHTML = `<form action='http://127.0.0.1:1/' method=post "
@@ -935,15 +944,6 @@ TEST_F(Mail, ARefusedLetterIsStillThereWhenAnotherChatHasBeenAnsweredMeanwhile) 
 
 // As clicks on the desktop's notices do it.
 TEST_F(Mail, OfThoseThatAreReadOneAfterTheOtherOnlyTheLastStaysOpenButNoLetterGoes) {
-  const auto openMail = [&](const QString& title) -> WebView& {
-    service.mail.deliver(own, "黄婷", title, "x");
-    phone.advance(1);
-    router::openItem(listed(kRecentMail)->chat());
-    phone.advance(1);
-    WebView& page = on<MailBrowserController>()->webView();
-    EXPECT_TRUE(comesToHold(page, "document.title == '" + title + "'"));
-    return page;
-  };
   const auto& screens = main()->navigationController()->viewControllers();
   WebView& read = openMail("一");
   EXPECT_TRUE(comesTrue([&] {  // as whoever opens an attachment does
@@ -972,6 +972,35 @@ TEST_F(Mail, OfThoseThatAreReadOneAfterTheOtherOnlyTheLastStaysOpenButNoLetterGo
   EXPECT_EQ(screens.size(), 4U);
   go({"返回"});
   EXPECT_EQ(&on<MailBrowserController>()->webView(), &answered);
+}
+
+TEST_F(Mail, OneAnsweredByScriptIsLeftOnceNothingOfItsLetterStandsThere) {
+  const auto& screens = main()->navigationController()->viewControllers();
+  size_t kept = screens.size();
+  for (const auto& [after, stays] : std::initializer_list<std::pair<const char*, bool>>{
+           {"letter.remove()", false},
+           {"letter.hidden = true", true},
+           {"letter.remove(); onbeforeunload = () => '还没有保存'", true},
+           {"letter.remove(); draft.contentDocument.body.innerHTML = '<p contenteditable>a'", true}}) {
+    SCOPED_TRACE(after);
+    WebView& answered = openMail("一");
+    valueOf(answered,
+            "document.body.innerHTML = `<textarea id=letter></textarea><iframe id=draft></iframe>`; 0");
+    EXPECT_TRUE(comesTrue([&] {
+      click(answered, "#letter");
+      return answered.textInput();
+    }));
+    phone.type("a");
+    ASSERT_TRUE(comesToHold(answered, "letter.value == 'a'"));
+    valueOf(answered, after + QString("; 0"));
+    openMail("二");
+    EXPECT_EQ(screens.size(), kept + 2) << "it may still be sending";
+    valueOf(answered, "0");  // it has been asked by then
+    openMail("三");
+    kept += stays;
+    EXPECT_EQ(screens.size(), kept + 1);
+    go({"返回"});
+  }
 }
 
 TEST_F(Mail, AMailboxWithoutARefusedLetterIsLeftAtOnce) {

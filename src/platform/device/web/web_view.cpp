@@ -48,6 +48,26 @@ QHash<QString, QString>& offeredPictures() {
 
 WebModule* startedModule = nullptr;
 
+// Whether a page can be left without a loss: nothing stands in its fields, also not where their place can't
+// be seen, and it wouldn't ask its reader to stay.
+const QString kHoldsNothing = R"((() => {
+  const holds = page => {
+    const parts = [...page.document.querySelectorAll('*')];
+    return page.document.designMode == 'on' || parts.some(part => part.shadowRoot || (part.isContentEditable ?
+      part.innerText.trim() || part.matches('img') :
+      part.matches('textarea, input:not([type=checkbox i], [type=radio i])') && part.value != part.defaultValue)) ||
+      Array.from({length: page.length}, (_, place) => page[place]).some(holds);
+  };
+  try {
+    if (holds(window)) return false;
+  } catch {  // a frame of another server
+    return false;
+  }
+  const leaving = document.createEvent('BeforeUnloadEvent');
+  leaving.initEvent('beforeunload', false, true);
+  return dispatchEvent(leaving);
+})())";
+
 // As root, the engine would end the whole program for want of its sandbox.
 bool mayStartEngine() { return geteuid() != 0 || qEnvironmentVariableIsSet("QTWEBENGINE_DISABLE_SANDBOX"); }
 
@@ -327,6 +347,13 @@ bool WebView::holdsWriting() const {
   if (use() >= WebUse::kSent) return true;
   const auto shown = page_ ? uses_.lowerBound(page_->place()) : uses_.end();
   return std::find(uses_.begin(), shown, WebUse::kWritten) != shown;
+}
+
+void WebView::settleWriting() {
+  if (use() != WebUse::kWritten) return;
+  evaluate(kHoldsNothing, [this, place = page_->place()](const QString& holdsNothing) {
+    if (holdsNothing == "true" && page_->place() == place) uses_[place] = WebUse::kPressed;
+  });
 }
 
 WebUse WebView::use() const { return page_ ? uses_.value(page_->place()) : WebUse::kRead; }

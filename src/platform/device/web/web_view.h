@@ -65,6 +65,9 @@ class WebView : public View, public TextInput {
   bool isInUse() const;
   // The same without what was only pressed: a link to a file, say, or the text that somebody reads.
   bool holdsWriting() const;
+  // Many pages send a letter by script and stay where they are. Asks this one whether its writing is still
+  // there; if not, it holds none from then on.
+  void settleWriting();
   QUrl url() const;
   QString title() const;
 

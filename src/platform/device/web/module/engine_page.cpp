@@ -262,7 +262,8 @@ document.adoptedStyleSheets = [...document.adoptedStyleSheets, noArrows];
 
 // A page that asks whether it may be left would get no for an answer. Only who listens first can keep it from
 // asking.
-const QString kLeavingScript = "addEventListener('beforeunload', event => event.stopImmediatePropagation())";
+const QString kLeavingScript =
+    "addEventListener('beforeunload', event => event.isTrusted && event.stopImmediatePropagation())";
 
 // The engine wants the files at once, too. So a field for them is kept from its click until the user has
 // chosen, and then clicked again. That has to follow a key of his, for which one stands that no keyboard has.

@@ -38,7 +38,7 @@ TEST(LoginSettings, AreStoredAtOnceAndGoBackToTheirDefaults) {
     phone.tapText(row);
     phone.advance(1);
     phone.key(Qt::Key_A, Qt::ControlModifier);
-    if (text.endsWith('\n')) {  // copied with the end of its line
+    if (text.back().isSpace()) {  // copied with what stood behind it
       clipboard::setText(text);
       phone.key(Qt::Key_V, Qt::ControlModifier);
     } else {
@@ -59,6 +59,8 @@ TEST(LoginSettings, AreStoredAtOnceAndGoBackToTheirDefaults) {
   refused("服务器地址:", "http://10.0.0.1:80/", "请输入正确的服务器地址！");
   refused("服务器端口:", "99999", "请输入正确的端口！");
   edit("服务器地址:", " 10.0.0.1 \r\n");
+  edit("服务器端口:", "8080 ");
+  EXPECT_EQ(settings.text(Accountx::kServerPort), "8080");
   edit("服务器端口:", "19x2000");
   EXPECT_EQ(settings.text(Accountx::kServerHost), "10.0.0.1");
   EXPECT_EQ(settings.text(Accountx::kServerPort), "19200");

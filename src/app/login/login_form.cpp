@@ -6,6 +6,7 @@
 #include "platform/views/controls/key_buttons.h"
 #include "platform/views/motion/animation.h"
 #include "platform/views/text/label.h"
+#include "platform/views/text/text_layout.h"
 #include "platform/views/tree/color.h"
 #include "platform/views/tree/image_view.h"
 #include "platform/views/tree/phone.h"
@@ -183,8 +184,12 @@ void LoginForm::moveCaret() {
 }
 
 void LoginForm::edited() {
-  const qsizetype length = name_->text().size();
-  name_->setFont(Font::system(length > 26 ? 12 : length > 22 ? 13 : length > 18 ? 14 : 16));  // seen whole
+  constexpr double kUsual = 16, kSmallest = 10;
+  const TextLayout usual({name(), Font::system(kUsual)}, {},
+                         {TextLayout::kUnlimited, TextLayout::kUnlimited});
+  const double room = name_->textRect({0, 0, width() - 2 * kMargin, kFieldHeight}).width();
+  const double fitting = std::floor(kUsual * room / std::max(usual.size().width(), 1.0));
+  name_->setFont(Font::system(std::clamp(fitting, kSmallest, kUsual)));  // seen whole
   login_->setEnabled(!name_->text().trimmed().isEmpty() && !password_->text().isEmpty());
 }
 

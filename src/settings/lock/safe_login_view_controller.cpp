@@ -62,6 +62,8 @@ void SafeLoginViewController::viewDidLoad() {
   name->setFont(Font::boldSystem(17));
   name->setTextColor(palette::text());
   name->setAlignment(TextAlignment::kCenter);
+  name->setMinimumScale(0.7);
+  name->setLineBreak(LineBreak::kTruncateMiddle);
   view()->addSubview(name);
 
   password_ = std::make_shared<RoundTextField>("login_password", localized("密码"));

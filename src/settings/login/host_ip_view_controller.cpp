@@ -41,8 +41,9 @@ std::shared_ptr<HostIpViewController> HostIpViewController::withType(Type type) 
 HostIpViewController::HostIpViewController(Type type)
     : type_(type), textView_(std::make_shared<TextView>()), count_(std::make_shared<Label>()) {
   edits_.shouldChangeText = [this](TextView& editor, TextRange, const QString& text) {
-    // A copied line may bring its end along.
-    if (const QString line = text::trim(text); text.endsWith('\n') && !line.isEmpty()) {
+    // A copied line may bring its end along, and a number the blank behind it.
+    const bool hasMore = text.endsWith('\n') || (type_ == kPort && text.endsWith(' '));
+    if (const QString line = text::trim(text); hasMore && !line.isEmpty()) {
       editor.insertText(line);
       return false;
     }

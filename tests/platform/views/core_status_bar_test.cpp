@@ -4,6 +4,8 @@
 #include "support/screen_driver.h"
 
 #include <gtest/gtest.h>
+#include <QGuiApplication>
+#include <QScreen>
 
 namespace {
 
@@ -26,14 +28,20 @@ TEST(StatusBar, ShowsTheTimeAboveEverythingAndTakesNoTouches) {
   bar.setHidden(false);
 }
 
-TEST(ScreenWidget, ComesBackInTheSizeTheUserGaveIt) {
+TEST(ScreenWidget, ComesBackAsBigAsItWasWithoutBlackSides) {
+  const QSize all = QGuiApplication::primaryScreen()->virtualSize();
+  const QString here = QString("-%1x%2").arg(all.width()).arg(all.height());
+  UserDefaults& defaults = UserDefaults::standard();
   {
     Screen screen;
     screen.show();
-    screen.resize(400, 700);
+    screen.resize(700, 710);  // the desktop has put it beside another window
   }
-  EXPECT_EQ(Screen().size(), QSize(400, 700));
-  UserDefaults::standard().remove("screenWidth");
+  defaults.set("screenHeight", 450);  // on a laptop's own screen, later
+  EXPECT_EQ(Screen().size(), QSize(400, 710));
+  for (const QString& key : {"screenWidth", "screenHeight"}) {
+    for (const QString& place : {QString(), here}) defaults.remove(key + place);
+  }
 }
 
 }  // namespace

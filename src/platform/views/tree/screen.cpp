@@ -34,6 +34,17 @@ constexpr double kRiseSeconds = 0.05;
 const QString kWidth = "screenWidth";
 const QString kHeight = "screenHeight";
 
+// A laptop's own screen has room for less than the monitors on the desk, where the user wants his size back.
+QString monitors() {
+  const QSize all = QGuiApplication::primaryScreen()->virtualSize();
+  return QString("-%1x%2").arg(all.width()).arg(all.height());
+}
+
+QSize knownSize(const QString& place) {
+  const UserDefaults& defaults = UserDefaults::standard();
+  return {defaults.value(kWidth + place).toInt(), defaults.value(kHeight + place).toInt()};
+}
+
 Wheel::Phase phaseOf(Qt::ScrollPhase phase) {
   switch (phase) {
     case Qt::ScrollBegin:
@@ -58,14 +69,14 @@ Screen::Screen() {
   setMouseTracking(true);
   const QSizeF phone = Phone::shared().size;
   setMinimumSize((phone * 0.75).toSize());
-  // As the user left it; at first as tall as the desktop comfortably allows.
-  const UserDefaults& defaults = UserDefaults::standard();
-  const QSize known(defaults.value(kWidth).toInt(), defaults.value(kHeight).toInt());
+  // As big as the user left it; at first as tall as the desktop comfortably allows. The desktop may have put
+  // it beside another window or shrunk it, and in that shape it would begin with black sides.
+  const QSize here = knownSize(monitors());
+  const QSize known = here.isEmpty() ? knownSize({}) : here;
   const QSize desktop = QGuiApplication::primaryScreen()->availableSize();
   const double zoom = std::clamp(desktop.height() * 0.85 / phone.height(), 0.75, 2.0);
-  const QSize wanted = known.isEmpty() ? (phone * zoom).toSize() : known;
-  const QSize room = desktop - kFrame;
-  resize(wanted.boundedTo(room) == wanted ? wanted : wanted.scaled(room, Qt::KeepAspectRatio));
+  const QSizeF wanted = known.isEmpty() ? phone * zoom : QSizeF(known);
+  resize(phone.scaled(wanted.boundedTo(desktop - kFrame), Qt::KeepAspectRatio).toSize());
   setWindowTitle(QGuiApplication::applicationDisplayName());
   WindowStack::shared().screen_ = this;
   StatusBar::shared().attach(true);
@@ -276,8 +287,10 @@ void Screen::resizeEvent(QResizeEvent* event) {
   QWidget::resizeEvent(event);
   update();
   if (!isVisible() || isMaximized() || isFullScreen()) return;
-  UserDefaults::standard().set(kWidth, width());
-  UserDefaults::standard().set(kHeight, height());
+  for (const QString& place : {monitors(), QString()}) {  // the latest also serves where he hasn't been yet
+    UserDefaults::standard().set(kWidth + place, width());
+    UserDefaults::standard().set(kHeight + place, height());
+  }
 }
 
 void Screen::keyPressEvent(QKeyEvent* event) {

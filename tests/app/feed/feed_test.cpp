@@ -793,6 +793,16 @@ TEST_F(Feed, ACommentIsReadAndAnsweredThoughThePostGrowsAboveIt) {
     desk.like(id, idOf(person));
   phone.advance(1);
   EXPECT_EQ(placeOf("第11条"), place);
+
+  TableView& table = find<TableView>();
+  table.setContentOffset(table.rectForRow({1, 0}).topLeft() - QPointF(0, 10));
+  phone.settle();
+  const QPointF belowLikes = placeOf("第1条");
+  for (const char* person :
+       {"guanghao", "fengyuchen", "xiaran", "gaofei", "dingling", "jiangtao", "zhaoxuemei"})
+    desk.like(id, idOf(person));
+  phone.advance(1);
+  EXPECT_EQ(placeOf("第1条"), belowLikes);
 }
 
 TEST_F(Feed, AWrittenCommentIsSeenAndWhatItAnswersStaysInView) {

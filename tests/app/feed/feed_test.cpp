@@ -1103,6 +1103,19 @@ TEST_F(Feed, WhatIsBeingReadStaysInPlaceWhenPostsArriveAboveIt) {
   desk.comment(post("suqing", "最新"), idOf("chenmo"), {.content = "沙发"});
   phone.advance(1);
   EXPECT_EQ(ScreenDriver::middleOf(*phone.viewShowing("第8条")), before);
+
+  timeline().setContentOffset({0, 60});
+  phone.settle();
+  const QPointF belowHeader = placeOf("第13条");
+  post("suqing", "最新");
+  phone.advance(1);
+  EXPECT_EQ(placeOf("第13条"), belowHeader);
+  timeline().setContentOffset({0, 500});
+  timeline().setContentOffset({}, true);
+  phone.advance(0.1);
+  post("suqing", "最新");
+  phone.advance(1);
+  EXPECT_EQ(timeline().contentOffset().y(), 0) << "whoever is on his way to the newest arrives there";
 }
 
 TEST_F(Feed, WhatIsReadBelowALongDiscussionStaysWhenThatGrowsOrGoes) {

@@ -154,14 +154,19 @@ bool CircleDetailViewController::holdsWork() const { return input_ && input_->ha
 
 // Rows.
 
-// The comment that is being answered, if it is in view, or else the uppermost.
+// The comment that is being answered, if it is in view, or else the uppermost, once it has come to the upper
+// half.
 std::optional<IndexPath> CircleDetailViewController::heldComment() const {
   const QRectF seen = tableView_->bounds().marginsRemoved(tableView_->contentInset());
   const auto answered = std::find(comments_.begin(), comments_.end(), input_->answered());
   const IndexPath row{kComments, int(answered - comments_.begin())};
   if (answered != comments_.end() && tableView_->rectForRow(row).intersects(seen)) return row;
   const auto top = tableView_->indexPathForRowAtPoint(seen.topLeft());
-  return top && top->section == kComments ? top : std::nullopt;
+  if (top && top->section == kComments) return top;
+  const IndexPath first{kComments, 0};
+  const bool isRead =
+      seen.top() > 0 && !comments_.isEmpty() && tableView_->rectForRow(first).top() < seen.center().y();
+  return isRead ? std::optional(first) : std::nullopt;
 }
 
 // What is read or answered stays where it is, however many likes and comments come and go above it.

@@ -87,9 +87,11 @@ std::optional<IndexPath> CircleDelegateObject::heldRow(TableView& table) const {
   const qint64 held = heldPost ? heldPost() : 0;
   const auto answered = held != 0 ? rowOfPost(held) : std::nullopt;
   if (answered && table.rectForRow(*answered).intersects(table.bounds())) return answered;
+  if (table.destination().y() <= 0) return std::nullopt;  // the newest is to be seen there
   const double top = table.contentOffset().y();
   const auto uppermost = table.indexPathForRowAtPoint({0, top});
-  if (!uppermost) return std::nullopt;
+  // Below what is left of the header the first one is read.
+  if (!uppermost) return rows_.isEmpty() ? std::nullopt : std::optional(IndexPath{0, 0});
   // A post grows below its buttons. Once these are out of sight, the next one is what is read; until then it
   // stays itself, or its heart would leave the pointer that has pressed it.
   const auto post = std::dynamic_pointer_cast<CircleCell>(table.cellForRow(*uppermost));

@@ -793,6 +793,16 @@ TEST_F(Feed, ACommentIsReadAndAnsweredThoughThePostGrowsAboveIt) {
     desk.like(id, idOf(person));
   phone.advance(1);
   EXPECT_EQ(placeOf("第11条"), place);
+
+  TableView& table = find<TableView>();
+  table.setContentOffset(table.rectForRow({1, 0}).topLeft() - QPointF(0, 10));
+  phone.settle();
+  const QPointF belowLikes = placeOf("第1条");
+  for (const char* person :
+       {"guanghao", "fengyuchen", "xiaran", "gaofei", "dingling", "jiangtao", "zhaoxuemei"})
+    desk.like(id, idOf(person));
+  phone.advance(1);
+  EXPECT_EQ(placeOf("第1条"), belowLikes);
 }
 
 TEST_F(Feed, AWrittenCommentIsSeenAndWhatItAnswersStaysInView) {
@@ -1093,6 +1103,19 @@ TEST_F(Feed, WhatIsBeingReadStaysInPlaceWhenPostsArriveAboveIt) {
   desk.comment(post("suqing", "最新"), idOf("chenmo"), {.content = "沙发"});
   phone.advance(1);
   EXPECT_EQ(ScreenDriver::middleOf(*phone.viewShowing("第8条")), before);
+
+  timeline().setContentOffset({0, 60});
+  phone.settle();
+  const QPointF belowHeader = placeOf("第13条");
+  post("suqing", "最新");
+  phone.advance(1);
+  EXPECT_EQ(placeOf("第13条"), belowHeader);
+  timeline().setContentOffset({0, 500});
+  timeline().setContentOffset({}, true);
+  phone.advance(0.1);
+  post("suqing", "最新");
+  phone.advance(1);
+  EXPECT_EQ(timeline().contentOffset().y(), 0) << "whoever is on his way to the newest arrives there";
 }
 
 TEST_F(Feed, WhatIsReadBelowALongDiscussionStaysWhenThatGrowsOrGoes) {

@@ -174,6 +174,26 @@ TEST(TextFiles, TheEndOfAVeryLongOneIsReachedWithoutHoldingTheWindow) {
   EXPECT_TRUE(showsText());
 }
 
+TEST(TextFiles, TheEndKeyLeadsToTheLastLineHoweverShortTheLinesBecome) {
+  ScreenDriver phone;
+  const auto view = std::make_shared<LongTextView>(QRectF(0, 0, 320, 500));
+  phone.show(view);
+  view->setText(QString("水泵通讯超时，正在重新连接服务器，请检查网络线路与电源\n").repeated(1000) +
+                QString("正常\n").repeated(5000) + "终");
+  phone.advance(1);
+  view->walk(Qt::Key_End);
+  phone.advance(2);
+  EXPECT_TRUE(std::ranges::any_of(view->subviews(), [](const auto& piece) {
+    const auto label = std::dynamic_pointer_cast<Label>(piece);
+    return label && label->text().endsWith("终");
+  }));
+  EXPECT_EQ(view->contentOffset().y(), view->contentSize().height() - 500);
+
+  view->walk(Qt::Key_Home);
+  phone.advance(2);
+  EXPECT_EQ(view->contentOffset().y(), 0);
+}
+
 TEST(ScanResults, TheFirstRuleThatFitsTellsTheKind) {
   using enum ScanResult::Kind;
   const std::tuple<QString, ScanResult::Kind, QString> cases[] = {{"\n\t TEL:1", kText, " TEL:1"},

@@ -33,7 +33,9 @@ void CWCollectionViewCell::showFile(const QString& path) {
   changed_ = changed;
   stopLoading();
   picture_->setImage(images::pngImageNamed("blue122/dialogue_img"));
+  thumbnail_ = {};
   const auto show = lifetime_.onMain([this](const QImage& picture) {
+    thumbnail_ = picture;
     if (!picture.isNull()) picture_->setImage(picture);
   });
   static auto* const queue = new OperationQueue("thumbnails of files", 3);

@@ -17,6 +17,7 @@ class CWCollectionViewCell : public GridCell {
   ~CWCollectionViewCell() override { stopLoading(); }
 
   void showFile(const QString& path);
+  const QImage& thumbnail() const { return thumbnail_; }  // null until it has been loaded
   void setChosen(bool isChosen);
 
   void layoutSubviews() override;
@@ -26,6 +27,7 @@ class CWCollectionViewCell : public GridCell {
   void stopLoading();
 
   const std::shared_ptr<ImageView> picture_, selectedView_;
+  QImage thumbnail_;
   QString path_;
   QDateTime changed_;  // the file that is shown
   std::weak_ptr<Operation> loading_;

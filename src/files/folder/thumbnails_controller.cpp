@@ -67,6 +67,8 @@ void ThumbnailsController::answerBrowser() {
   photos_.photoAtIndex = [this](VBPhotoBrowser&, int index) {
     const auto photo = VBPhoto::photoWithFilePath(browsed_.value(index));
     photo->isLongPressedSupported = true;
+    const auto cell = std::static_pointer_cast<CWCollectionViewCell>(grid_->cellForItem(index));
+    if (cell) photo->thumbnail = cell->thumbnail();
     return photo;
   };
   photos_.rectInWindowWithIndex = [this](VBPhotoBrowser&, bool, int index) {

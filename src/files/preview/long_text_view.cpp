@@ -61,9 +61,17 @@ std::shared_ptr<Label> LongTextView::labelOf(const Piece& piece) const {
   return label;
 }
 
+// Where the end lies is known only when all before it has been broken into lines.
+bool LongTextView::walk(Qt::Key key) {
+  const bool isHandled = ScrollView::walk(key);
+  staysAtEnd_ = key == Qt::Key_End;
+  return isHandled;
+}
+
 void LongTextView::layoutSubviews() {
   ScrollView::layoutSubviews();
   if (text_.isEmpty()) return;
+  if (isDragging()) staysAtEnd_ = false;
   const double top = bounds().top(), bottom = bounds().bottom();
   const size_t known = pieces_.size();
   while (pieces_.empty() ||
@@ -78,6 +86,7 @@ void LongTextView::layoutSubviews() {
   // The rest is taken to be like what has been seen.
   if (const Piece& last = pieces_.back(); pieces_.size() != known) {
     setContentSize({width(), last.bottom * double(text_.size()) / double(last.end) + kMargin});
+    if (staysAtEnd_) setContentOffset(restingOffset({0, contentSize().height()}));
   }
 
   const auto firstWhere = [this](auto test) {

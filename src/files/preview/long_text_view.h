@@ -16,6 +16,7 @@ class LongTextView : public ScrollView {
   // The offset stays, so a beginning can be replaced by the whole.
   void setText(QString text);
 
+  bool walk(Qt::Key key) override;
   void layoutSubviews() override;
 
  protected:
@@ -34,4 +35,5 @@ class LongTextView : public ScrollView {
   std::vector<Piece> pieces_;
   std::map<size_t, std::shared_ptr<Label>> labels_;
   Timer rest_;
+  bool staysAtEnd_ = false;
 };

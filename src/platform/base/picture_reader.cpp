@@ -142,13 +142,18 @@ bool PictureReader::isCheapWhenShrunk(const QSize& size, const QByteArray& forma
   if (reader_.imageFormat() == QImage::Format_Mono) return true;
   // A pixel takes a quarter of the usual memory.
   if (reader_.imageFormat() == QImage::Format_Indexed8) return isCheap(size / 2, format);
-  if (format != "jpeg") return false;
+  return format == "jpeg" && isSequentialJpeg();
+}
+
+bool PictureReader::isSequentialJpeg() const {
   const qint64 place = source_->pos();  // the decoder goes on from there
   source_->seek(0);
-  const bool isCheap = isSequential(source_->peek(source_->size()));
+  const bool isOne = isSequential(source_->peek(source_->size()));
   source_->seek(place);
-  return isCheap;
+  return isOne;
 }
+
+bool PictureReader::isShrunkQuickly() const { return format_ == "jpeg" && isSequentialJpeg(); }
 
 // What a decoder may come upon, though the picture as a whole tells less: a GIF's canvas, when its frames are
 // much smaller, and the PNGs in an icon, whose own header knows no size above 256.

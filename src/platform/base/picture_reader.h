@@ -19,6 +19,10 @@ class PictureReader {
   // When upright, without decoding it. Empty when it is no picture, or one that doesn't tell.
   const QSize& size() const { return size_; }
 
+  // Whether it is a JPEG of the usual kind, which is shrunk while it is decoded. All others are decoded
+  // whole.
+  bool isShrunkQuickly() const;
+
   // The next picture read() gives has this size, upright as well.
   void setScaledSize(const QSize& size);
   // Upright, and without a palette, so that it can be scaled further. Null after the last one, and for one
@@ -33,6 +37,7 @@ class PictureReader {
   explicit PictureReader(std::unique_ptr<QIODevice> source);
   bool isCheap(const QSize& size, const QByteArray& format) const;
   bool isCheapWhenShrunk(const QSize& size, const QByteArray& format) const;
+  bool isSequentialJpeg() const;
   QSize largestInside(const QByteArray& format) const;
 
   const std::unique_ptr<QIODevice> source_;

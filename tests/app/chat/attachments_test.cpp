@@ -31,6 +31,7 @@
 #include "ui_kit/navigation/direction_mp_movie_player_view_controller.h"
 #include "utilities/images.h"
 
+#include <QImageWriter>
 #include <QPainter>
 #include <QScopedValueRollback>
 
@@ -601,6 +602,23 @@ TEST_F(Attachments, ChosenPhotosAreMessagesBeforeTheProgramEnds) {
   EXPECT_TRUE(phone.shows("图片大小超过5M"));
   EXPECT_EQ(copies(), before) << "what was refused takes no room";
   tap("确定");
+}
+
+TEST_F(Attachments, ALargePictureWithoutAThumbnailOpensWithoutHoldingTheWindow) {
+  for (const char* format : {"png", "jpg"}) {
+    const QString path = library.path() + "/平面图." + format;
+    QImageWriter writer(path);
+    writer.setProgressiveScanWrite(true);
+    ASSERT_TRUE(writer.write(landscape({3000, 2000})));
+    const auto picture = VBPhoto::photoWithFilePath(path);
+    picture->forceSetUnderlyingImage();
+    EXPECT_TRUE(picture->underlyingImage().isNull()) << format;
+    EXPECT_EQ(picture->substituteImage().size(), QSizeF(3000, 2000))
+        << "it doesn't jump when it has been read";
+    picture->loadUnderlyingImageAndNotify();
+    phone.advance(1);
+    EXPECT_FALSE(picture->underlyingImage().isNull()) << format;
+  }
 }
 
 TEST_F(Attachments, APhotoJustTakenIsOfferedOnce) {

@@ -136,7 +136,8 @@ void VBPhoto::forceSetUnderlyingImage() {
   if (!image_.isNull()) return;
   const FileTranslation* file = filetranslation();
   if (!photoPath_.isEmpty()) {
-    if (file) preview_ = ShownPicture::whileReading(photoPath_, file->absoluteThumbPath());
+    preview_ = ShownPicture::whileReading(
+        photoPath_, [&] { return file ? images::read(file->absoluteThumbPath()) : thumbnail; });
     // The other frames of an animation are read meanwhile.
     if (preview_.isNull()) (isGif ? preview_ : image_) = ShownPicture::readStill(photoPath_);
     return followFileState();

@@ -20,6 +20,7 @@ class VBPhoto : public std::enable_shared_from_this<VBPhoto> {
   static Ptr photowithFiletranslation(FileTranslation* file);  // of the main context
 
   QString caption;                      // null: none
+  QImage thumbnail;                     // of a file without a row, when it is at hand
   bool isLongPressedSupported = false;  // a transferred file's follows its state whenever it has loaded
   bool isGif = false;
   int rotationCount = 0;                // quarter turns clockwise that the user has given it

@@ -32,6 +32,13 @@ void paint(const std::vector<QImage>& steps, QPainter& painter, const QRectF& ta
   if (!part.isEmpty()) painter.drawImage(toPixels.inverted().mapRect(QRectF(part)), *step, part);
 }
 
+QImage blankSheet(const QSize& size) {
+  QImage sheet(size.scaled(kSmallestStep, kSmallestStep, Qt::KeepAspectRatio).expandedTo({1, 1}),
+               QImage::Format_RGB32);
+  sheet.fill(QColor(51, 51, 51));
+  return sheet;
+}
+
 std::shared_ptr<const AnimatedImage> onWhite(AnimatedImage animation) {
   for (AnimatedImage::Frame& frame : animation.frames) frame.image = picture_file::onWhite(frame.image);
   return std::make_shared<const AnimatedImage>(std::move(animation));
@@ -77,12 +84,18 @@ ShownPicture ShownPicture::readStill(const QString& path, int side) {
   return picture;
 }
 
-ShownPicture ShownPicture::whileReading(const QString& path, const QString& thumbPath) {
-  constexpr double kQuicklyRead = 5e6;  // pixels; a JPEG is already shrunk while it is decoded
+ShownPicture ShownPicture::whileReading(const QString& path, const std::function<QImage()>& thumbnail) {
+  // Pixels. A progressive JPEG takes several times as long as any other picture.
+  constexpr double kQuicklyRead = 5e6, kQuicklyShrunk = 15e6, kQuicklyReadInAnyCase = 1.2e6;
   const PictureReader reader(files::fullPathOfFile(path));
   const double pixels = double(reader.size().width()) * reader.size().height();
-  if (pixels <= kQuicklyRead * (reader.format() == "jpeg" ? 3 : 1)) return {};
-  return {picture_file::onWhite(images::read(thumbPath)), reader.size()};
+  if (pixels <= kQuicklyReadInAnyCase) return {};
+  if (reader.format() == "jpeg" ? pixels <= kQuicklyShrunk && reader.isShrunkQuickly()
+                                : pixels <= kQuicklyRead) {
+    return {};
+  }
+  const QImage shown = thumbnail();
+  return {shown.isNull() ? blankSheet(reader.size()) : picture_file::onWhite(shown), reader.size()};
 }
 
 bool ShownPicture::isGif(const QString& path) {

@@ -16,9 +16,9 @@ class ShownPicture {
   // Null when the file holds no picture. An animated one moves.
   static ShownPicture read(const QString& path);
   static ShownPicture readStill(const QString& path, int side = kScreenSide);
-  // Its thumbnail, as large as the picture itself, for those who would have to wait for a large file. Null
-  // where reading the file takes no longer than a blink.
-  static ShownPicture whileReading(const QString& path, const QString& thumbPath);
+  // Its thumbnail, or a blank sheet, as large as the picture itself, for those who would have to wait for a
+  // large file. Null where reading the file takes no longer than a blink.
+  static ShownPicture whileReading(const QString& path, const std::function<QImage()>& thumbnail);
   // Whether the file holds a GIF, whatever it is called.
   static bool isGif(const QString& path);
 

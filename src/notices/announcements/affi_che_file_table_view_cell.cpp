@@ -11,6 +11,7 @@ AffiCheFileTableViewCell::AffiCheFileTableViewCell(const QString& reuseIdentifie
       fileButton(std::make_shared<Button>(QRectF(notice_look::page().width() - 70, 10, 60, 30))) {
   setSelectionStyle(CellSelectionStyle::kNone);
   fileNameLabel->setFont(Font::system(17));
+  fileNameLabel->setLineBreak(LineBreak::kTruncateMiddle);
   fileNameLabel->setTextColor(Qt::black);
   fileTypeAndSize->setFont(Font::system(16));
   fileTypeAndSize->setTextColor(rgb(153, 153, 153));

@@ -42,6 +42,7 @@ FileCellContentView::FileCellContentView()
       fileTypeAndSizeLabel_(makeLabel(12)),
       progressView_(std::make_shared<QXRProgressView>()) {
   fileNameLabel_->setTextColor(rgb(29, 54, 57));
+  fileNameLabel_->setLineBreak(LineBreak::kTruncateMiddle);  // many files of a day differ at their end
   addSubview(fileImage_);
   addSubview(progressView_);
   setUserInteractionEnabled(false);  // the bubble takes the tap

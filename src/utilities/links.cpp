@@ -29,7 +29,7 @@ const std::vector<Pattern>& patterns() {
         make(Shape::kAddress, "(?:https?|ftp)://(?=[a-z0-9])" + urlCharacter + "++"),
         make(Shape::kBareAddress,
              R"((?<![a-z0-9.@_/\\-])(?:www(?:\.[a-z0-9][a-z0-9-]*+){2,}+|(?:[a-z0-9][a-z0-9-]*+\.)+)"
-             R"((?:com|cn|net|org|gov|edu|info|cc|tv|io|hk|tw)(?![a-z0-9-])))" +
+             R"((?:com|cn|net|org|gov|edu|info|cc|tv|io|hk|tw)(?![a-z0-9_-]|\.[a-z0-9])))" +
                  rest),
         make(Shape::kPhone, R"((?<![a-z0-9+])(?<!\d[.-])(?:)"
                             R"((?:\+?86[ -]?)?1[3-9]\d(?:\d{8}|[ -]\d{4}[ -]\d{4}))"

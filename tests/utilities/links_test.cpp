@@ -36,6 +36,7 @@ TEST(Links, AreFoundInTheTextsThatPeopleWrite) {
       {"2024-03-05 14:07, 20240305140709, 12.50元, 13812345678.00, id A13812345678, 6222021381234567890", {}},
       {"6222 0212 3456 7890, 6222-0212-3456-7890", {}},
       {"3.5 a.b readme.txt file:///etc/x.cn javascript:alert(1) yw://nav.cn/x goto:1", {}},
+      {"java.net.ConnectException at java.io.FileReader, order.net_price, a.com.cn.Main", {}},
       {"http:// http://。", {}},
       {"", {}},
   };

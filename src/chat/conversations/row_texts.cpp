@@ -8,6 +8,7 @@
 #include "store/conversations/base_chat.h"
 #include "store/conversations/chat_state.h"
 #include "store/conversations/recent_chat.h"
+#include "store/history/conversation_messages.h"
 #include "ui_kit/status/badge_label.h"
 #include "utilities/dates.h"
 #include "utilities/text.h"
@@ -16,15 +17,28 @@
 #include <QRegularExpression>
 #include <QTextDocumentFragment>
 
+namespace {
+
+// A conversation keeps the state in which its latest message was written: how that has fared, it tells
+// itself.
+bool hasFailed(const BaseChat& chat) {
+  if (chat.kind() == kRecentBroadCast) return chat.state() & kChatStateFail;
+  if (!chat.isConversation() || !(chat.state() & kChatStateSend)) return false;
+  const BaseChat* latest = ConversationMessages::of(&chat).latest(chat.context());
+  return latest && latest->state() & kChatStateSend && latest->state() & kChatStateFail;
+}
+
+}  // namespace
+
 QString row_texts::time(double logTime) {
   const double since1970 = dates::timeSinceReferenceWithTimeSince2001(logTime);
   return dates::stringWithFormat(since1970, dates::isToday(since1970) ? "HH:mm" : "yyyy-MM-dd");
 }
 
 void row_texts::showTime(const BaseChat& chat, Label& label) {
-  const bool hasFailed = chat.kind() == kRecentBroadCast && chat.state() & kChatStateFail;
-  label.setText(hasFailed ? localized("发送失败") : time(chat.logTime()));
-  label.setTextColor(hasFailed ? BadgeLabel::color() : white(0.5));
+  const bool isUnsent = hasFailed(chat);
+  label.setText(isUnsent ? localized("发送失败") : time(chat.logTime()));
+  label.setTextColor(isUnsent ? BadgeLabel::color() : white(0.5));
 }
 
 QString row_texts::nameWithRemark(const Person* person) {

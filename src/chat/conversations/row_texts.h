@@ -11,7 +11,7 @@ namespace row_texts {
 
 // The hour of today, the date of any other day. Seconds since 2001.
 QString time(double logTime);
-// That of a conversation or item. A broadcast that has never left says so instead.
+// That of a conversation or item. When the latest message, or a broadcast, hasn't left, that is said instead.
 void showTime(const BaseChat& chat, Label& label);
 QString nameWithRemark(const Person* person);
 // "林悦(4人)".

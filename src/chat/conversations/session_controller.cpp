@@ -117,13 +117,12 @@ void SessionController::viewDidLoad() {
   midnight_ = observe(kApplicationSignificantTimeChangeNotification, [this](const Notification&) {
     forEachVisibleCell([](RecentChatCell& cell) { cell.updateTimeLabel(); });
   });
-  // A category's row counts also what is folded away, and shows how its newest item fares; that of a chat
-  // counts its members, and that of a group has its name.
-  items_ = StoreWatch(
-      {StoreWatch::of<RecentChat>({"unReadNum"}), StoreWatch::of<BaseChat>({"unReadNum", "partners"}),
-       StoreWatch::of<PublicGroupChat>({"name"}), StoreWatch::of<BroadCast>({"state"}),
-       StoreWatch::of<UnRecvMessageList>()},
-      [this] { reloadRows(); });
+  // A category's row counts also what is folded away. Rows show how the newest item or message fares; that of
+  // a chat counts its members, and that of a group has its name.
+  items_ = StoreWatch({StoreWatch::of<RecentChat>({"unReadNum"}),
+                       StoreWatch::of<BaseChat>({"unReadNum", "partners", "state"}),
+                       StoreWatch::of<PublicGroupChat>({"name"}), StoreWatch::of<UnRecvMessageList>()},
+                      [this] { reloadRows(); });
   contentChanged();
 }
 

@@ -106,12 +106,18 @@ void InputBar::addAtPersons(const QList<const Person*>& persons) {
 }
 
 void InputBar::findMentions(const QList<Person*>& persons) {
-  MentionTracker::Texts texts{{mentionOf(nullptr), 0}};
+  MentionTracker::Texts texts{{mentionOf(nullptr), 0}}, names;
+  QStringList namesakes;
   for (const Person* person : persons) {
     const QString mention = mentionOf(person);
     texts.try_emplace(mention, person->personId());
     texts.try_emplace(mention.chopped(1), person->personId());  // who selects one leaves out the blank
+    // So a message shows them, which is copied to be sent again in other words.
+    const QString name = '@' + person->name() + ' ';
+    if (!person->name().isEmpty() && !names.try_emplace(name, person->personId()).second) namesakes += name;
   }
+  for (const QString& name : namesakes) names.erase(name);
+  texts.merge(names);
   mentions_.find(inputTextView_->textView()->text(), texts);
 }
 

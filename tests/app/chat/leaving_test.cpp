@@ -67,6 +67,30 @@ TEST_F(LeavingAChat, TheTimeOfSendingIsKeptNoLongerThanTheMessageIsOnItsWay) {
   network.fate = nullptr;
 }
 
+// On a train the line goes just then. The mark beside the message is seen only by who opens the chat again.
+TEST_F(LeavingAChat, TheListTellsThatTheLastMessageHasNotLeft) {
+  const QString failed = localized("发送失败");
+  network.fate = [](bool, const QByteArray&) { return LoopbackNetwork::Copies{}; };
+  phone.type("我在路上");
+  phone.key(Qt::Key_Return);
+  phone.key(Qt::Key_Escape);
+  phone.advance(1);
+  EXPECT_FALSE(phone.shows(failed));
+  phone.advance(60);
+  EXPECT_TRUE(phone.shows(failed));
+  network.fate = nullptr;
+  phone.advance(60);
+  EXPECT_TRUE(phone.shows(failed)) << "nobody sends it again by himself";
+  phone.keepPicture("list-failed-message");
+
+  tap("我在路上");
+  ASSERT_TRUE(last().state() & kChatStateFail);
+  tap(*partOf<Button>(cellOf(last())));
+  phone.key(Qt::Key_Escape);
+  phone.advance(1);
+  EXPECT_FALSE(phone.shows(failed));
+}
+
 TEST_F(LeavingAChat, WhatComesForACoveredChatStaysUnreadWhenTheUserTurnsAway) {
   BaseChat* const conversation = chat().singleOrGroupChat();
   router::openPersonCard(person("pengbo"));

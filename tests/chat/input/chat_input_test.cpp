@@ -238,6 +238,23 @@ TEST_F(ChatInput, MentionsAreChosenAndGoAsAWhole) {
   EXPECT_EQ(message->atInfos(), "3,4|4,5");
 }
 
+// Nobody is told by a name alone, though the message looks the same. Of two with one name neither may be
+// meant.
+TEST_F(ChatInput, AMessageThatIsCopiedToCorrectItStillMentionsPeople) {
+  accountStore().save([](SaveContext& save) {
+    auto* other = save.create<Person>();
+    other->setPersonId(9);
+    other->setName("周明");
+    other->setAccount("p9");
+    save.first<GroupChat>()->addPartners(other);
+  });
+  open<GroupChat>();
+  clipboard::setText("@苏晴 @周明 三点开会，@Anna 记录");
+  phone.key(Qt::Key_V, Qt::ControlModifier);
+  EXPECT_EQ(bar().realContent(), " @周明 三点开会， 记录");
+  EXPECT_EQ(bar().atInfos(), (QStringList{"0,3", "10,5"}));
+}
+
 TEST_F(ChatInput, UndoTakesBackMentionsAndWhatWasDeletedWithThem) {
   open<GroupChat>();
   phone.type("请");

@@ -105,6 +105,8 @@ TEST(TextLayout, EndsNoLineWithinAMentionOrAnArrow) {
     const auto shown = linesOf(layOut(text, width), text);
     EXPECT_EQ(QStringList(shown.begin(), shown.end()), lines) << text.toStdString();
   }
+  const QString code = "order->customerOfLastYear";
+  for (const QString& line : linesOf(layOut(code, width), code)) EXPECT_NE(line, "-");
 }
 
 TEST(TextLayout, CutsWhatDoesNotFitAndKnowsTheCharactersThatStay) {

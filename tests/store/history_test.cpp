@@ -169,7 +169,7 @@ TEST_F(History, SearchFindsWhatAPlainScanFinds) {
 
 TEST_F(History, ListsAndSearchesLeaveOutWhatIsNoTextOfTheirKind) {
   const QString linked = "<a href='#' style='width:100%'>报销</a>", plain = "HR：<马龙> 100 元",
-                parted = "<b>R&amp;D</b>&nbsp;部<span>2027</span><span>年假</span>";
+                parted = "<b>R&amp;D</b>&nbsp;部<span>2027</span><span>年\n假</span>";
   fill([&](Office& office, SaveContext& save) {
     Person* other = office.person("陈默");
     office.message(office.single(other, "text"), other, "天气");

@@ -67,13 +67,14 @@ Predicate hasLettersOf(const QString& text) {
 }
 
 // Notices of office systems are markup, in which "HR" and "100" stand everywhere. Plain ones have names in
-// such brackets.
+// such brackets. Blanks don't count: word processors break the lines of their markup within a sentence.
 bool shows(const BaseChat& notice, const QString& text) {
   static const QRegularExpression kUnseen(
-      R"(<!--.*?-->|<![^<>]*>|<(style|script|title)\b.*?</\1\s*>|</?[a-z][a-z0-9:]*(\s[^<>]*)?/?>)",
-      QRegularExpression::DotMatchesEverythingOption | QRegularExpression::CaseInsensitiveOption);
-  const QString shown = notice.content().remove(kUnseen).replace("&nbsp;", " ").replace("&amp;", "&");
-  return shown.contains(text, Qt::CaseInsensitive);
+      R"(<!--.*?-->|<![^<>]*>|<(style|script|title)\b.*?</\1\s*>|</?[a-z][a-z0-9:]*(\s[^<>]*)?/?>|&nbsp;|\s+)",
+      QRegularExpression::DotMatchesEverythingOption | QRegularExpression::CaseInsensitiveOption |
+          QRegularExpression::UseUnicodePropertiesOption);
+  const QString shown = notice.content().remove(kUnseen).replace("&amp;", "&");
+  return shown.contains(text.simplified().remove(' '), Qt::CaseInsensitive);
 }
 
 // The conversations of the newest messages that show the text, by their own times. `predicate` finds those

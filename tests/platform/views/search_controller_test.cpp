@@ -46,6 +46,9 @@ TEST(SearchController, KeepsItsBarAtTheTopAndPutsEverythingBack) {
     phone.advance(2);
     EXPECT_EQ(list->tableView()->contentOffset().y() > 0, !dims);
     EXPECT_EQ(bar.convert(QPointF(), nullptr).y(), 20);
+    phone.type("书");
+    EXPECT_EQ(list->tableView()->convert(list->tableView()->rectForRow({0, 0}), nullptr).top(), 64)
+        << "the first hits of another text are seen";
     phone.tap({160, 300});
     phone.advance(0.5);
     EXPECT_EQ(list->taps, dims ? 0 : 1);

@@ -184,6 +184,8 @@ void SearchController::followText() {
       view()->addSubview(shown);
     }
     dimming_->setHidden(!dimsBackground || !searched_.isEmpty());
+  } else if (const auto list = list_.lock()) {
+    list->setContentOffset({0, -list->contentInset().top()});
   }
   ask(delegate, &SearchControllerDelegate::updateSearchResults, *this);
 }

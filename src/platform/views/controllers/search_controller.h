@@ -17,7 +17,7 @@ struct SearchControllerDelegate {
 // A search over a screen. The screen puts the bar where it likes, mostly into the header of its table. With
 // the caret in the bar the search is active: the bar stands at the top with its cancel button, the screen is
 // dimmed, and the results lie over it as soon as there is a text. Without a screen for the results and
-// without dimming, the host shows them in its own table.
+// without dimming, the host shows them in its own table, which goes to its top with every other text.
 //
 // The search ends with "cancel", Esc or a tap on the dimmed screen, and when the host goes out of sight. The
 // results are offered the keys Up, Down and Return.

@@ -93,7 +93,36 @@ const QString kFitBoxes = R"((() => {
     const lineHeight = parseFloat(shown.lineHeight);
     if (lineHeight > 1 && lineHeight < parseFloat(shown.fontSize)) change('line-height', 'normal');
     // One point that is drawn out to a line or a gap.
-    if (element.naturalWidth == 1 && element.height) change('height', element.getAttribute('height') + 'px');
+    if (element.naturalWidth == 1 && element.height) {
+      change('height', element.getAttribute('height') + 'px');
+      change('object-fit', 'fill');
+    }
+    // The slices of a poster are lower than on their own page, and nothing stands between them.
+    if (/^T[ADR]/.test(element.tagName) && element.querySelector('img') && !element.textContent.trim()) {
+      change('height', 'auto');
+      change('line-height', 0);
+    }
+    // A drawing without a frame of its own would be cut off instead of shrinking.
+    if (element.matches('svg:not(svg svg)') && element.width.baseVal.value > element.clientWidth + 1) {
+      const [width, height] = [element.width, element.height].map(side => side.baseVal.value);
+      if (!element.hasAttribute('viewBox')) element.setAttribute('viewBox', `0 0 ${width} ${height}`);
+      change('height', 'auto');
+    }
+    // Beside a long text, a number or a label would give up some of its own width.
+    if (shown.display.endsWith('flex') && element.children.length == 2) {
+      for (const part of element.children) {
+        const isLabel = part.textContent.trim().length < 7 && part.offsetWidth < innerWidth / 4;
+        if (isLabel && getComputedStyle(part).flexShrink > 0) changes.push([part, 'flex-shrink', 0]);
+      }
+    }
+    // Beside pictures and tables that leave no room for some words, texts would stand on end.
+    const isFloating = part => part && getComputedStyle(part).float != 'none';
+    if (shown.float != 'none' && element.offsetWidth > innerWidth * 0.6 &&
+        (element.matches('img,table') || element.querySelector('img')) &&
+        !isFloating(element.previousElementSibling) && !isFloating(element.nextElementSibling)) {
+      change('float', 'none');
+      change('display', shown.display);
+    }
     const isBeyondEdge = isWide && element.getBoundingClientRect().right > innerWidth;
     if (isBeyondEdge && shown.position == 'relative') change('left', 0);
     // A seal, say.
@@ -178,7 +207,10 @@ const QString kFitScreen = R"((() => {
   addRule('td,th,td *,th *{overflow-wrap:break-word}');
   const roomForPictures = addRule('td img{max-width:5em!important}');
   if (tooWide().length) {
-    addRule('td :is(textarea,select,input:not([type=radio],[type=checkbox])){width:100%!important}');
+    const fields = 'td :is(textarea,select,input:not([type=radio],[type=checkbox]))';
+    const widths = [...document.querySelectorAll(fields)].map(field => [field, Math.min(field.offsetWidth, 80)]);
+    addRule(fields + '{width:100%!important}');
+    for (const [field, width] of widths) field.style.setProperty('min-width', width + 'px', 'important');
   }
   const isAddress = node => node.nodeType == Node.TEXT_NODE && /[!-~]{17}/.test(node.data);
   for (const element of cellsTooWide()) {
@@ -234,6 +266,29 @@ const QString kFitScreen = R"((() => {
   // The days of a month are more columns than have room then. Who can't read them makes the window larger.
   narrowFields('most');
   shrink(0);
+  // Office systems show what was filled in as fields, which nobody could scroll to read the rest.
+  for (const field of document.querySelectorAll('input:is([readonly],[disabled])')) {
+    if (field.type != 'text' || field.scrollWidth <= field.clientWidth) continue;
+    const text = document.createElement('textarea');
+    for (const attribute of field.attributes) text.setAttributeNode(attribute.cloneNode());
+    text.textContent = field.value;
+    text.rows = 1;
+    field.replaceWith(text);
+  }
+  for (const text of document.querySelectorAll('textarea')) {
+    if (text.scrollHeight > text.clientHeight) {
+      text.style.height = text.scrollHeight + text.offsetHeight - text.clientHeight + 'px';
+    }
+  }
+  // The links within a picture shrink with it.
+  for (const picture of document.querySelectorAll('img[usemap]')) {
+    const scale = picture.clientWidth / (picture.getAttribute('width') || picture.naturalWidth);
+    if (!(scale < 1)) continue;
+    for (const area of document.querySelectorAll(`map[name="${CSS.escape(picture.useMap.slice(1))}"] area`)) {
+      area.dataset.coords ??= area.coords;
+      area.coords = area.dataset.coords.split(',').map(place => place * scale).join();
+    }
+  }
   // A line of fixed height may need several here, which would lie over the next, and nothing scrolls but the
   // whole page. Only what is to be hidden is lower than a line.
   const isTooLow = element =>
@@ -288,7 +343,7 @@ const QString kNumberPoints = R"((() => {
 const QString kLeadWithin = R"((() => {
   if (location.protocol != 'data:') return;
   document.addEventListener('click', event => {
-    const link = event.target.closest('a[href^="#"]');
+    const link = event.target.closest(':is(a,area)[href^="#"]');
     if (!link) return;
     event.preventDefault();
     const name = decodeURIComponent(link.getAttribute('href').slice(1));

@@ -603,6 +603,49 @@ TEST_F(Announcements, NothingIsCutOffOfAPageMadeForPaperOrAWideWindow) {
   }
 }
 
+TEST_F(Announcements, FieldsPicturesAndDrawingsKeepTheirUseOnANarrowPage) {
+  const QString image =
+      R"(src="data:image/gif;base64,R0lGODlhAQABAIAAAAAAAP///yH5BAEAAAAALAAAAAABAAEAAAIBRAA7")";
+  const QString body = R"(
+    <table border=1 width=900><tr><td width=120>事由<td id=reason><input readonly size=60
+        value="关于采购会议室投影设备及配套幕布、线缆等共计十二项的申请（第二次修订）">
+      <tr><td>意见<td><textarea id=opinion readonly rows=1>同意。请财务按照预算科目列支，并于本月底之前完成付款。
+        采购部负责验收，验收单复印件交综合办公室归档备查。</textarea></table>
+    <table width=950><tr><td width=120 nowrap>用车人<td><input id=user size=12><td nowrap>随行人员<td><input size=30>
+      <tr><td>开始时间<td><input size=20><td>结束时间<td><input size=20></table>
+    <p id=story><img id=photo width=220 height=160 align=left %1>各部门同事踊跃参加，展示了良好的精神风貌。</p>
+    <div style="display:flex"><span id=number>10.</span><p style="width:100%">各部门同事踊跃参加，展示了良好的精神风貌。</div>
+    <table id=poster width=750 height=900 cellpadding=0 cellspacing=0><tr><td><img width=750 height=300 %1></table>
+    <svg id=plan width=600 height=80><rect width=600 height=80 /></svg>
+    <img id=map width=750 height=300 usemap="#places" %1><map name=places>
+      <area coords="0,0,375,300" href="#story"><area id=right coords="375,0,750,300" href="#end"></map><p id=end>完)";
+  const quint32 sid = publish({.title = "用车", .htmlContent = QString(body).replace("%1", image)});
+  for (int reading = 0; reading < 2; ++reading) {
+    WebView& page = show(sid).webView();
+    ASSERT_TRUE(comesToHold(page, "window.end"));
+    EXPECT_EQ(valueOf(page,
+                      "[reason.firstElementChild, opinion].every(e => e.value.length > 30 && "
+                      "e.scrollHeight <= e.clientHeight && e.scrollWidth <= e.clientWidth)"),
+              "true");
+    EXPECT_EQ(valueOf(page, "user.offsetWidth"), "80");
+    EXPECT_EQ(
+        valueOf(page,
+                "(r => (r.selectNodeContents(number), r.getClientRects().length))(document.createRange())"),
+        "1");
+    EXPECT_EQ(valueOf(page, "[getComputedStyle(photo).float, poster.offsetHeight].join()"), "none,300");
+    EXPECT_EQ(valueOf(page,
+                      "plan.getBBox().width == 600 && plan.clientHeight < 50 && "
+                      "plan.viewBox.baseVal.width"),
+              "600");
+    EXPECT_EQ(valueOf(page,
+                      "(({left, top, width}) => document.elementFromPoint(left + width * 0.6, top + 20).id)"
+                      "(map.getBoundingClientRect())"),
+              "right");
+    EXPECT_TRUE(comesTrue([&] { return stored(sid)->htmlContent().startsWith("<head>"); }));
+    back();
+  }
+}
+
 TEST_F(Announcements, AListLeftUnfoldedInAFormIsFoldedAtTheNextReading) {
   const quint32 sid =
       publish({.title = "报名", .htmlContent = R"(<style>#list{display:block;height:40px}</style>

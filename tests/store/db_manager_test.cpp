@@ -3,6 +3,7 @@
 #include "directory/person.h"
 #include "platform/base/files.h"
 #include "platform/base/operation_queue.h"
+#include "platform/base/thread_manager.h"
 #include "platform/base/user_defaults.h"
 #include "platform/objects/database.h"
 #include "platform/objects/save_context.h"
@@ -15,6 +16,7 @@
 #include "store/conversations/single_chat_detail.h"
 #include "store/items/broad_cast.h"
 #include "store/receiving/un_recv_message_list.h"
+#include "support/sql_work.h"
 #include "transfer/file_translation.h"
 #include "utilities/files.h"
 
@@ -133,6 +135,27 @@ TEST_F(StoreOfAnAccount, ShowsOwnPicturesAsFailedThatHaveNotArrivedAndNotThoseTh
   const auto messages = main().find<SingleChatDetail>();
   for (size_t i = 0; i < std::size(cases); ++i)
     EXPECT_EQ(bool(messages[i]->state() & kChatStateFail), cases[i].fails) << i;
+}
+
+// It reads all messages with files, which takes a slow disk many seconds after years.
+TEST_F(StoreOfAnAccount, IsSearchedForCutOffTransfersWhileOthersSave) {
+  constexpr int kMessages = 300;
+  save([](SaveContext& save) {
+    for (int i = 0; i < kMessages; ++i) {
+      auto* message = save.create<SingleChatDetail>();
+      message->setState(kChatStateRecv | kChatStateSucc);
+      auto* file = save.create<FileTranslation>();
+      file->setType("png");
+      file->setChat(message);
+    }
+  });
+  Database other;
+  ASSERT_TRUE(other.open(accountStore().path(), false) && other.run("BEGIN IMMEDIATE"));
+  const SqlWork search;
+  DbManager::pauseInterruptedTransfers();
+  ThreadManager::getInstance().otherOperQueue().waitUntilFinished();
+  EXPECT_GT(search.steps(), kMessages);
+  other.run("COMMIT");
 }
 
 TEST_F(StoreOfAnAccount, IsFreedOfDoubledCallRecordsOnce) {

@@ -1,6 +1,8 @@
+#include "api/singleton_object.h"
 #include "platform/base/notification_center.h"
 #include "platform/objects/save_context.h"
 #include "protocol/codec/records/message_none_sid.h"
+#include "store/conversations/message_time.h"
 #include "store/feed/dong_tai.h"
 #include "store/records/messages/base_chat_send_vo.h"
 #include "support/full_disk.h"
@@ -229,6 +231,20 @@ TEST_F(Attachments, ThatTheServerCannotGiveAreAskedForAgainAndThenGivenUp) {
   clock.advance(30);
   EXPECT_EQ(server.connections, 5);
   EXPECT_TRUE(row(lastId)->state() & kChatStatePause);
+}
+
+// Whose sender has larger files on their way first.
+TEST_F(Attachments, OfANewMessageAreWaitedForAlsoWhereTheClockIsWrong) {
+  SingletonObject::setDiffValue(3600);
+  auto* file = incoming("amr", "abc");
+  save([&](SaveContext& save) { save.take(file)->chat()->setLogTime(message_time::present()); });
+  server.setFaults({.answer = 4});
+  fetch(file);
+  clock.advance(60);
+  server.setFaults({});
+  clock.advance(40);
+  EXPECT_TRUE(file->state() & kChatStateFileTransmited);
+  SingletonObject::setDiffValue(0);
 }
 
 TEST_F(Attachments, RunFiveAtATimeAndShareTheirConnections) {

@@ -8,6 +8,7 @@
 #include "directory/person.h"
 #include "platform/base/main_queue.h"
 #include "platform/base/operation_queue.h"
+#include "platform/base/thread_manager.h"
 #include "platform/base/user_defaults.h"
 #include "platform/objects/closed_store.h"
 #include "platform/objects/save_context.h"
@@ -24,6 +25,7 @@
 #include "utilities/files.h"
 #include "utilities/store_setup.h"
 
+#include <algorithm>
 #include <atomic>
 #include <QFileInfo>
 #include <QSet>
@@ -44,48 +46,74 @@ bool isFetchedAgain(const FileTranslation& file) {
   return (file.chat()->state() & kMoving) == kMoving && !files::fileExist(file.absolutePath());
 }
 
-void pauseTransfers(SaveContext& save, bool sparesLiveOnes) {
-  auto pause = [&](const Predicate& isCutOff) {
-    for (auto* file : save.find<FileTranslation>(isCutOff)) {
-      if (sparesLiveOnes && file->isOnItsWay()) continue;
-      auto* chat = file->chat();
-      chat->setState(chat->state() | kChatStatePause);
-      if (chat->state() & kChatStateSend && !isFetchedAgain(*file)) {
-        chat->setState(chat->state() | kChatStateFail);
-      }
-    }
-  };
-  pause(
-      {"(type in %@) && chat != nil && (chat.state&%d)=0 && (chat.state&%d)=0 && (((chat.state&%d)>1 || "
-       "(chat.state&%d)>1) && (chat.state&%d)=0)",
-       QStringList{"video", "file", "imgFile"}, kChatStateFileTransmited, kChatStateDelete,
-       kChatStateFileStarted, kChatStateWaiting, kChatStatePause});
-  pause(
-      {"(type in %@) && (chat.state&%d)=0 && (chat.state&%d)=0 && (chat.state&%d)=0 && ((chat.state&%d)>1 || "
-       "(chat.state&%d)>1)",
-       QStringList{"png", "amr", "afficheImage", "afficheAttach"}, kChatStateFileTransmited, kChatStateDelete,
-       kChatStatePause, kChatStateFileStarted, kChatStateWaiting});
+void pause(FileTranslation& file, SaveContext&) {
+  auto* chat = file.chat();
+  chat->setState(chat->state() | kChatStatePause);
+  if (chat->state() & kChatStateSend && !isFetchedAgain(file)) chat->setState(chat->state() | kChatStateFail);
+}
+
+// Files that a sudden end has left in between, and what becomes of each.
+struct Remains {
+  Predicate files;
+  void (*settle)(FileTranslation& file, SaveContext& save);
+};
+
+std::vector<Remains> interruptedTransfers() {
+  return {{{"(type in %@) && chat != nil && (chat.state&%d)=0 && (chat.state&%d)=0 && (((chat.state&%d)>1 || "
+            "(chat.state&%d)>1) && (chat.state&%d)=0)",
+            QStringList{"video", "file", "imgFile"}, kChatStateFileTransmited, kChatStateDelete,
+            kChatStateFileStarted, kChatStateWaiting, kChatStatePause},
+           pause},
+          {{"(type in %@) && (chat.state&%d)=0 && (chat.state&%d)=0 && (chat.state&%d)=0 && "
+            "((chat.state&%d)>1 || (chat.state&%d)>1)",
+            QStringList{"png", "amr", "afficheImage", "afficheAttach"}, kChatStateFileTransmited,
+            kChatStateDelete, kChatStatePause, kChatStateFileStarted, kChatStateWaiting},
+           pause}};
 }
 
 // Their bytes are at the proxy, but the session has ended before the receivers were told.
-void failUnannouncedFiles(SaveContext& save) {
+Remains unannouncedFiles() {
   constexpr int kIsUp = kChatStateSend | kChatStateFileStarted | kChatStateFileTransmited;
-  for (auto* file : save.find<FileTranslation>({"(type in %@) && (chat.state&%d)=%d",
-                                                QStringList{"video", "file", "imgFile"},
-                                                kIsUp | kChatStateSucc | kChatStateFail, kIsUp})) {
-    if (file->chat()->conversation()) file->chat()->sendFailDealInContext(save);
-  }
+  return {{"(type in %@) && (chat.state&%d)=%d", QStringList{"video", "file", "imgFile"},
+           kIsUp | kChatStateSucc | kChatStateFail, kIsUp},
+          [](FileTranslation& file, SaveContext& save) {
+            if (file.chat()->conversation()) file.chat()->sendFailDealInContext(save);
+          }};
 }
 
 // Their message may have gone out, but the program has ended before their upload began.
-void failUnsentAttachments(SaveContext& save) {
-  for (auto* file : save.find<FileTranslation>(
-           {"(type in %@) && (chat.state&%d)=%d", QStringList{"png", "amr"},
-            kChatStateSend | kChatStateFileTransmited | kChatStateFail, kChatStateSend})) {
-    auto* message = file->chat();
-    if (message->conversation() && !isFetchedAgain(*file))
-      message->setState(message->state() | kChatStateFail);
-  }
+Remains unsentAttachments() {
+  return {{"(type in %@) && (chat.state&%d)=%d", QStringList{"png", "amr"},
+           kChatStateSend | kChatStateFileTransmited | kChatStateFail, kChatStateSend},
+          [](FileTranslation& file, SaveContext&) {
+            auto* message = file.chat();
+            if (message->conversation() && !isFetchedAgain(file))
+              message->setState(message->state() | kChatStateFail);
+          }};
+}
+
+// Looking for them reads nearly all messages that have files. After years a slow disk needs many seconds for
+// that, so nobody has to wait for the writer meanwhile, and what has been set going again is left alone.
+void settleLater(std::vector<Remains> remains) {
+  ThreadManager::executeInBackgroundWithBlock(forThisAccount([remains = std::move(remains)] {
+    const auto found = readStored([&](ObjectContext& store) {
+      std::vector<QList<ObjectId>> found;
+      for (const Remains& some : remains) {
+        found.emplace_back();
+        for (const auto* file : store.find<FileTranslation>(some.files))
+          found.back().append(file->objectID());
+      }
+      return found;
+    });
+    if (std::ranges::all_of(found, &QList<ObjectId>::isEmpty)) return;
+    accountStore().saveLater([remains, found](SaveContext& save) {
+      for (size_t i = 0; i < remains.size(); ++i) {
+        for (auto* file : save.find<FileTranslation>(Predicate("self in %@", found[i]) && remains[i].files)) {
+          if (!file->isOnItsWay()) remains[i].settle(*file, save);
+        }
+      }
+    });
+  }));
 }
 
 // Leaves each partner the row of the newest call.
@@ -166,11 +194,10 @@ bool DbManager::setupDbWithAccount(std::shared_ptr<Accountx> account) {
 void DbManager::checkDataBaseWithAccount(const std::shared_ptr<Accountx>& account) {
   if (!accountStore().isOpen() || !account || account->account().isEmpty()) return;
   updateQueue().sync([&] {
-    accountStore().saveLater([](SaveContext& save) {
-      pauseTransfers(save, false);
-      failUnannouncedFiles(save);
-      failUnsentAttachments(save);
-    });
+    auto remains = interruptedTransfers();
+    remains.push_back(unannouncedFiles());
+    remains.push_back(unsentAttachments());
+    settleLater(std::move(remains));
     for (const Step& step : kSteps) {
       auto& defaults = UserDefaults::standard();
       const QString key = account->account() + '-' + step.key;
@@ -182,9 +209,7 @@ void DbManager::checkDataBaseWithAccount(const std::shared_ptr<Accountx>& accoun
   if (showsProgress.exchange(false)) runOnMain([] { Shell::shared()->dismissProgress(); });
 }
 
-void DbManager::pauseInterruptedTransfers() {
-  accountStore().saveLater([](SaveContext& save) { pauseTransfers(save, true); });
-}
+void DbManager::pauseInterruptedTransfers() { settleLater(interruptedTransfers()); }
 
 void DbManager::prepareSetupDb(const std::shared_ptr<Accountx>& account) {
   auto& defaults = UserDefaults::standard();

@@ -12,10 +12,10 @@ class DbManager {
   // Opens the account's store, the current one's unless told otherwise, and closes another's. Answers whether
   // it is open: without it nothing received could be kept.
   static bool setupDbWithAccount(std::shared_ptr<Accountx> account = nullptr);
-  // Marks transfers as paused that were cut off, and runs the upgrade steps that the account's store still
-  // lacks.
+  // Has transfers marked as paused that were cut off, once they are found, and runs the upgrade steps that
+  // the account's store still lacks.
   static void checkDataBaseWithAccount(const std::shared_ptr<Accountx>& account);
-  // The same repair while the program runs: what a transfer holds is left alone.
+  // The same for transfers alone.
   static void pauseInterruptedTransfers();
   // Steps that change the file of a closed store: partners that messages once had go, and the whole directory
   // is asked for again. Signs the account in.

@@ -1,13 +1,13 @@
 #include "transfer/attachments/chat_attach_object.h"
 
 #include "api/accountx.h"
-#include "platform/base/clock.h"
 #include "platform/base/delegate.h"
 #include "platform/base/folders.h"
 #include "platform/objects/save_context.h"
 #include "store/account/account_store.h"
 #include "store/conversations/base_chat.h"
 #include "store/conversations/chat_state.h"
+#include "store/conversations/message_time.h"
 #include "store/feed/dong_tai.h"
 #include "transfer/file_translation.h"
 #include "utilities/files.h"
@@ -18,8 +18,7 @@ namespace {
 constexpr double kFreshSeconds = 600;
 
 bool isOfFreshMessage(const FileTranslation& row) {
-  const double now = Clock::shared().since1970() - kSecondsFrom1970To2001;
-  return row.chat() && std::abs(now - row.chat()->logTime()) < kFreshSeconds;
+  return row.chat() && std::abs(message_time::present() - row.chat()->logTime()) < kFreshSeconds;
 }
 
 }  // namespace

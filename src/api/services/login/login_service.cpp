@@ -124,10 +124,11 @@ void LoginService::doSomethingWhenDidLogout() {
         auto& offlineFiles = ThreadManager::getInstance().offlineFileQueue();
         offlineFiles.cancelAll();
         offlineFiles.waitUntilFinished();
-        DbManager::checkDataBaseWithAccount(account);
         account->setPcSessionId(0);
         account->changeType(Accountx::kDesktopAndPhone | Accountx::kDesktopOnly, 0);
         account_events::didLogout.run(account);
+        // Transfers that were still waiting for their turn have told nobody of their end.
+        DbManager::checkDataBaseWithAccount(account);
         for (SessionContext* context : SessionContext::allContext()) {
           context->setConnectState(SessionContext::kNotConnected);
           context->sendList().clear();

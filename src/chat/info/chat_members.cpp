@@ -14,6 +14,7 @@
 #include "store/conversations/chat_state.h"
 #include "store/conversations/group_chat.h"
 #include "store/conversations/group_chat_detail.h"
+#include "store/conversations/recent_chat.h"
 #include "store/receiving/member_notices.h"
 #include "store/records/members/chat_exit_notification.h"
 #include "ui_kit/alerts/alert_view_util.h"
@@ -46,8 +47,15 @@ bool beginChat(const QList<Person*>& persons) {
   if (persons.size() > 1 && !checkMayCreateMultyChat()) return false;
   const auto screen = persons.size() == 1 ? ChatViewController::withPerson(persons.first())
                                           : ChatViewController::newGroupWithPersonGroup(persons);
-  if (screen) router::push(screen);
-  return screen != nullptr;
+  if (!screen) return false;
+  if (persons.size() > 1) {
+    // Only the list leads back to those whom the user has picked, also before anything is written to them.
+    accountStore().save([&](SaveContext& save) {
+      if (auto* chat = save.take(screen->singleOrGroupChat())) RecentChat::createWithoutMessage(chat, save);
+    });
+  }
+  router::push(screen);
+  return true;
 }
 
 void storeAdded(const QList<Person*>& persons, GroupChat* shown, const MessageNoneSid* acknowledgement) {

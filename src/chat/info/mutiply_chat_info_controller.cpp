@@ -104,7 +104,11 @@ void MutiplyChatInfoController::exitChat() {
         const auto* answer = dynamic_cast<const MessageNoneSid*>(record.get());
         const double leftAt = answer ? answer->serverTime - kSecondsFrom1970To2001 : message_time::present();
         const SaveResult result = accountStore().save([chat, leftAt](SaveContext& save) {
-          if (auto* left = save.take(chat)) left->setMembership(false, leftAt);
+          auto* left = save.take(chat);
+          if (!left) return;
+          // It would stay in the list with nothing to read.
+          if (ChatMembers::isUnwritten(*left) && left->recentChat()) save.remove(left->recentChat());
+          left->setMembership(false, leftAt);
         });
         if (tellOfFailure(result)) return;
         if (const auto alive = screen.lock()) alive->leave();

@@ -19,7 +19,6 @@
 #include "platform/views/tree/window_stack.h"
 #include "store/account/account_store.h"
 #include "store/conversations/base_chat.h"
-#include "store/conversations/message_time.h"
 #include "store/conversations/recent_chat.h"
 #include "store/receiving/catching_up.h"
 #include "ui_kit/status/hp_progress_hud.h"
@@ -52,7 +51,7 @@ void keepDraft(BaseChat& chat, const QString& text, SaveContext& save) {
   chat.setValueForKey("inputContent", draftValue(text));
   // Only the list leads back to a new chat of several persons.
   if (text.isEmpty() || chat.recentChat() || chat.kind() != kRecentGroupChat) return;
-  RecentChat::createWithChat(&chat, save)->setLastUpdateTime(message_time::present());
+  RecentChat::createWithoutMessage(&chat, save);
 }
 
 }  // namespace

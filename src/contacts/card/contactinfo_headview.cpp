@@ -40,6 +40,7 @@ ContactinfoHeadview::ContactinfoHeadview()
   box->addSubview(avatar_);
   addSubview(box);
   chNameLabel_->setFont(Font::system(20));
+  chNameLabel_->setMinimumScale(0.6);  // nowhere else can a long name be read whole
   addSubview(chNameLabel_);
   addSubview(sexImageView_);
   emailButton->setFont(Font::system(18));

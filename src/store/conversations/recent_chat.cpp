@@ -2,6 +2,7 @@
 
 #include "platform/objects/save_context.h"
 #include "store/account/account_store.h"
+#include "store/conversations/message_time.h"
 #include "store/conversations/single_chat_detail.h"
 #include "store/items/service_msg.h"
 #include "store/items/validation_chat_detail.h"
@@ -50,6 +51,10 @@ RecentChat* RecentChat::createWithChat(BaseChat* chat, SaveContext& save, bool n
   row->setType(type);
   chat->setRecentChat(row);
   return row;
+}
+
+void RecentChat::createWithoutMessage(BaseChat* chat, SaveContext& save) {
+  createWithChat(chat, save)->setLastUpdateTime(message_time::present());
 }
 
 RecentChat* RecentChat::updateOrCreateWithChat(BaseChat* chat, SaveContext& save) {

@@ -97,15 +97,19 @@ TEST_F(Cards, OfAColleagueIsFilledByTheServerAndDials) {
   EXPECT_EQ(main()->navigationController()->viewControllers().size(), 2);  // back in the chat below
 }
 
-TEST_F(Cards, ShowANumberWithItsCountryWhole) {
+TEST_F(Cards, ShowALongNameAndANumberWithItsCountryWhole) {
   auto colleague = atServer("linyue");
+  colleague.name = "阿卜杜热合曼·买买提依明江";
   colleague.mobile = "+86 139 0000 1003";
   service.organisation.change(colleague);
   openTab("chenmo");
   openCard("linyue");
-  const auto* number = dynamic_cast<const Label*>(phone.viewShowing(colleague.mobile));
-  ASSERT_TRUE(number);
-  EXPECT_FALSE(number->isTruncated());
+  phone.keepPicture("card_long_name");
+  for (const QString& text : {colleague.name, colleague.mobile}) {
+    const auto* label = dynamic_cast<const Label*>(phone.viewShowing(text));
+    ASSERT_TRUE(label);
+    EXPECT_FALSE(label->isTruncated()) << text.toStdString();
+  }
 }
 
 TEST_F(Cards, OfWhoHasSignedUpOnTheirOwnTellsWhatTheyHaveBound) {

@@ -105,6 +105,17 @@ TEST_F(ChatInfo, AChatWithOneGrowsIntoOneOfSeveralWhoseWayBackPassesThePickers) 
   EXPECT_EQ(stack()->viewControllers().size(), 1);
 }
 
+TEST_F(ChatInfo, WhoeverHasBeenPickedIsFoundAgainBeforeAnythingIsWritten) {
+  signIn("xiaran");
+  startChat({"高飞", "田园"});
+  back();
+  tap("夏然(3人)");
+  EXPECT_EQ(partners(), QStringList({"高飞", "田园"}));
+  tapRightItem();
+  tap("退出会话", 1.5);
+  EXPECT_HIDES("夏然(3人)");
+}
+
 TEST_F(ChatInfo, AChatIsKeptAsAContactGroupAndLeftOnlyWhenTheServerKnows) {
   signIn("zhaoxuemei");
   startChat({"丁玲", "彭博"});

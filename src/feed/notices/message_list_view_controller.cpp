@@ -122,9 +122,13 @@ void MessageListViewController::updatePlaceholder() {
   noRecordView_->setHidden(!circleFrc_->isEmpty() || tableView()->tableFooterView() == moreView_);
 }
 
+// The rows come and go by themselves. To load them anew would close the one whose button is open.
 void MessageListViewController::reload() {
   updatePlaceholder();
-  tableView()->reloadData();
+  for (const auto& cell : tableView()->visibleCells()) {
+    auto& row = static_cast<MessageTableViewCell&>(*cell);
+    row.setMessageList(*row.messageList);
+  }
 }
 
 void MessageListViewController::reloadAvatars() {

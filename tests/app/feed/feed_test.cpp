@@ -1041,6 +1041,8 @@ TEST_F(Feed, NoticesShowWhatIsNewFirstAndCanBeDeleted) {
   tap("查看更早的消息");
   phone.drag({220, 100}, {60, 100});
   phone.advance(1);
+  post("suqing", "别的");  // the button stays when anything else is written
+  phone.advance(1);
   tapAt({300, 100});
   EXPECT_FALSE(phone.shows("新评论"));
   desk.removePost(id);

@@ -152,6 +152,22 @@ TEST_F(MessageNotice, WhoGoesFromOneToTheNextAllDayLeavesNoRowOfScreensBehind) {
   postNotification(kApplicationDidBecomeActiveNotification);
 }
 
+TEST_F(MessageNotice, IsNotRepeatedInTheStatusBarWhenTheWindowComesBack) {
+  signIn("linyue");
+  router::openChatWithPerson(accountStore().main().first<Person>({"personId = %u", idOf("malong")}));
+  phone.advance(1);
+  chenmoWrites("in sight");
+  EXPECT_TRUE(phone.shows("陈默：in sight"));
+  phone.advance(4);
+  postNotification(kApplicationWillResignActiveNotification);
+  chenmoWrites("lunch?");
+  EXPECT_EQ(notices.size(), 1);
+  phone.advance(600);
+  postNotification(kApplicationDidBecomeActiveNotification);
+  phone.advance(1);
+  EXPECT_FALSE(phone.shows("陈默：lunch?"));
+}
+
 TEST_F(MessageNotice, StaysAwayInTheQuietHoursAndSoDoesItsSound) {
   int sounds = 0;
   system_sound::setPlayer([&](const QString& name) { sounds += name == "msg"; });

@@ -2,6 +2,7 @@
 
 #include "api/accountx.h"
 #include "api/router.h"
+#include "api/shell.h"
 #include "api/shell_screen.h"
 #include "api/singleton_object.h"
 #include "directory/person.h"
@@ -95,6 +96,8 @@ MessageTopOverlay::MessageTopOverlay() {
 }
 
 void MessageTopOverlay::postMessageOfBaseChat(BaseChat& message, double seconds) {
+  // The strip would wait and tell of it when the window comes back, perhaps hours later.
+  if (Shell::shared()->isInBackground()) return;
   const BaseChat* open = openConversation();
   const Person* sender = message.sender();
   if (!open || (sender && sender->personId() == Accountx::currentAccount()->personId())) return;

@@ -9,7 +9,8 @@ class BaseChat;
 // which leads there when it is tapped. Main thread.
 class MessageTopOverlay {
  public:
-  // Does nothing while no conversation is open, for messages of the open one, and for the user's own.
+  // Does nothing while the window is minimised or no conversation is open, for messages of the open one, and
+  // for the user's own.
   static void postMessageOfBaseChat(BaseChat& message, double seconds);
   // Who says what, in short.
   static QString getMessageFromBase(const BaseChat& message);

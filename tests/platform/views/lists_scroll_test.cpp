@@ -433,6 +433,22 @@ TEST_F(ScrollViewTest, ZoomsAroundTheFingersAndWithinItsLimits) {
   EXPECT_EQ(scroll->contentOffset(), QPointF(0, 0));
 }
 
+TEST_F(ScrollViewTest, ZoomingOnBeforeTheLastStepHasEndedKeepsTheMiddle) {
+  const auto scroll = make({320, 480}, {0, 0, 320, 480});
+  const auto picture = std::make_shared<View>(QRectF(0, 0, 320, 480));
+  scroll->addSubview(picture);
+  Listener listener(*scroll);
+  listener.delegate->viewForZooming = [&](ScrollView&) { return picture.get(); };
+  scroll->setMaximumZoomScale(8);
+  driver.show(scroll);
+  for (const double scale : {2, 4, 8, 4}) {
+    scroll->setZoomScale(scale, true);
+    driver.advance(0.06);
+  }
+  driver.advance(1);
+  EXPECT_EQ(scroll->convert(scroll->bounds().center(), picture.get()), QPointF(160, 240));
+}
+
 // The pull-down header's way: it keeps the content down while it loads, shows the outcome for a second in an
 // animation that only changes the inset, then lets the content go home.
 TEST_F(ScrollViewTest, AnAnimatedInsetTakesItsTimeAndMovesNothing) {

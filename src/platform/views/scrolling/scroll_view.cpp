@@ -180,10 +180,14 @@ void ScrollView::place(const QPointF& offset) {
 
 void ScrollView::setContentOffset(const QPointF& offset, bool animated) {
   ++animation_;
+  animationEnd_.reset();
   if (isAnimating()) {
     stop();
+    animationEnd_ = offset;
     animateShown(kOffset, [this, run = animation_, from = contentOffset(), offset](double part) {
-      if (run == animation_) place(part < 1 ? from + (offset - from) * part : offset);
+      if (run != animation_) return;
+      if (part >= 1) animationEnd_.reset();
+      place(part < 1 ? from + (offset - from) * part : offset);
     });
     return;
   }

@@ -61,6 +61,8 @@ class ScrollView : public View {
   QPointF contentOffset() const { return bounds().topLeft(); }
   // Where it will be once nothing moves by itself any more.
   QPointF destination() const;
+  // Where the animate() that moves it will leave it. Frames and transforms are there at once.
+  QPointF animatedOffset() const { return animationEnd_.value_or(contentOffset()); }
   // Ends what moves by itself; a finger that drags goes on from there. Inside animate() the offset moves with
   // that timing, step by step, so that cells come and go as they do under a finger.
   void setContentOffset(const QPointF& offset, bool animated = false);
@@ -194,10 +196,11 @@ class ScrollView : public View {
   Phase phase_ = Phase::kResting;
   FrameTicker ticker_;
   std::optional<Motions> motions_;
-  double start_ = 0;          // uptime
-  bool isOutdated_ = false;   // the limits have changed under way
-  QPointF beyond_;            // how far outside of them it was before
-  int animation_ = 0;         // counts what sets the offset: only the last animate() may move it
+  double start_ = 0;         // uptime
+  bool isOutdated_ = false;  // the limits have changed under way
+  QPointF beyond_;           // how far outside of them it was before
+  int animation_ = 0;        // counts what sets the offset: only the last animate() may move it
+  std::optional<QPointF> animationEnd_;
   bool isReporting_ = false;  // the delegate is hearing of a new offset
   bool isEnding_ = false;     // it is hearing of the end of a drag
 

@@ -19,7 +19,7 @@ View* ScrollZoom::zoomedView() const {
 }
 
 ScrollZoom::Anchor ScrollZoom::anchorAt(const QPointF& place) const {
-  return {scroll_.convert(place + scroll_.contentOffset(), zoomedView()), place};
+  return {scroll_.convert(place + scroll_.animatedOffset(), zoomedView()), place};
 }
 
 QPointF ScrollZoom::middle() const { return {scroll_.width() / 2, scroll_.height() / 2}; }

@@ -238,6 +238,28 @@ TEST_F(ComingAndGoing, WhoWritesANameWhileTheLastScreensLeaveKeepsTheCaret) {
   EXPECT_TRUE(form()->name().contains("ab")) << form()->name().toStdString();
 }
 
+TEST_F(ComingAndGoing, WhoseAccountWasClosedForAWhileSignsInAgainByKeysAlone) {
+  signIn("linyue");
+  const QString name = Accountx::currentAccount()->name();
+  const auto signInByKeys = [&] {
+    phone.key(Qt::Key_Return);  // has read why
+    phone.advance(1);
+    phone.type(name);
+    phone.key(Qt::Key_Tab);
+    phone.type("yunshan");
+    phone.key(Qt::Key_Return);
+    phone.advance(3);
+  };
+  sendAway("linyue", 4);
+  phone.advance(1);
+  service.im.loginAnswer = 3;
+  signInByKeys();
+  EXPECT_TRUE(phone.shows(localized("loginYarrowenFirbid")));
+  service.im.loginAnswer.reset();
+  signInByKeys();
+  EXPECT_TRUE(main());
+}
+
 TEST_F(ComingAndGoing, TheLoginScreenLeadsToItsSettingsAndForgetsAnAccountOnRequest) {
   signIn("linyue");
   const QString name = Accountx::currentAccount()->name();

@@ -253,6 +253,7 @@ void LogoController::destroyBySelf(const QString& text, const QString& account) 
     if (saved->account() == account) names.append(saved->name());
   }
   for (const QString& name : names) forget(name);
+  form_->moveCaret();  // the name may be gone
   AlertViewUtil::showAlertNoTitle(text);
 }
 

@@ -2,6 +2,7 @@
 
 #include "platform/base/timer.h"
 #include "platform/views/controllers/view_controller.h"
+#include "platform/views/touches/every_move.h"
 #include "settings/lock/draw_pattern_lock_view.h"
 
 // A screen on which a pattern is drawn. The drawing may begin anywhere, and belongs to the finger that began
@@ -27,5 +28,6 @@ class PatternController : public ViewController {
  private:
   std::shared_ptr<DrawPatternLockView> nightDotView_;
   std::optional<int> firstTouch_;
+  EveryMove everyMove_;  // or a dot of a right drawing could be missing
   Timer hold_;
 };

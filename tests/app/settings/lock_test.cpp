@@ -145,6 +145,24 @@ TEST_F(Lock, ADrawingThatIsCutOffIsNoneAndTheNextOneCounts) {
   EXPECT_EQ(pattern_lock::pattern(), "040506");
 }
 
+// Else a quick and right drawing lacks a dot when the program is busy, as it often is just after its return.
+TEST_F(Lock, FollowsEveryMoveOfTheHandForAsLongAsAPatternCanBeDrawn) {
+  constexpr auto kJoinsMoves = Qt::AA_CompressHighFrequencyEvents;
+  const auto joinsMoves = [] { return QCoreApplication::testAttribute(kJoinsMoves); };
+  const auto restore =
+      qScopeGuard([former = joinsMoves()] { QCoreApplication::setAttribute(kJoinsMoves, former); });
+  QCoreApplication::setAttribute(kJoinsMoves);  // as under X11
+  begin();
+  go({"安全与隐私", "未设置", "创建手势密码"});
+  EXPECT_FALSE(joinsMoves());
+  lock();
+  main()->navigationController()->popToRootViewControllerAnimated(false);
+  phone.advance(1);
+  EXPECT_FALSE(joinsMoves()) << "the lock covers what has just gone";
+  draw({1, 5, 9}, 1);
+  EXPECT_TRUE(joinsMoves());
+}
+
 TEST_F(Lock, FourWrongDrawingsAreForgivenAndAfterTheFifthOnlyThePasswordHelps) {
   begin();
   pattern_lock::setPattern("010509");

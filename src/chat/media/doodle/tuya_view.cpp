@@ -15,8 +15,8 @@ TUYAView::TUYAView(const QRectF& frame)
 
 void TUYAView::touchesBegan(Touch& touch) {
   View::touchesBegan(touch);
-  if (!enable || isDrawing_) return;
-  isDrawing_ = true;
+  if (!enable || drawing_) return;
+  drawing_.emplace();
   pathArray_.push_back({QPainterPath(touch.location(this)), penColor, lineWidth, isEraser});
   setNeedsDisplay();
 }
@@ -38,7 +38,7 @@ void TUYAView::touchesCancelled(Touch& touch) {
 
 // From midpoint to midpoint, bending through the places where the finger was seen.
 void TUYAView::extend(const Touch& touch) {
-  if (!isDrawing_) return;
+  if (!drawing_) return;
   const QPointF before = touch.previousLocation(this);
   pathArray_.back().path.quadTo(before, (before + touch.location(this)) / 2);
   setNeedsDisplay();
@@ -46,7 +46,8 @@ void TUYAView::extend(const Touch& touch) {
 
 void TUYAView::finish(const Touch& touch) {
   extend(touch);
-  if (!std::exchange(isDrawing_, false)) return;
+  if (!drawing_) return;
+  drawing_.reset();
   QPainter painter(&image_);
   pathArray_.back().stroke(painter);
 }
@@ -63,7 +64,7 @@ void TUYAView::clear() {
 }
 
 void TUYAView::update() {
-  isDrawing_ = false;
+  drawing_.reset();
   image_.fill(Qt::transparent);
   QPainter painter(&image_);
   for (const QXRPen& pen : pathArray_) pen.stroke(painter);
@@ -72,5 +73,5 @@ void TUYAView::update() {
 
 void TUYAView::draw(QPainter& painter) {
   painter.drawImage(bounds(), image_);
-  if (isDrawing_) pathArray_.back().stroke(painter);
+  if (drawing_) pathArray_.back().stroke(painter);
 }

@@ -1,7 +1,10 @@
 #pragma once
 
 #include "chat/media/doodle/qxr_pen.h"
+#include "platform/views/touches/every_move.h"
 #include "platform/views/tree/view.h"
+
+#include <optional>
 
 // The transparent canvas of the doodle screen. Finished strokes lie in a picture, so that drawing costs the
 // same however many there are; only undo draws them all again. Every touch goes on to the screen first.
@@ -34,6 +37,6 @@ class TUYAView : public View {
   void update();
 
   std::vector<QXRPen> pathArray_;
-  bool isDrawing_ = false;  // the last stroke is under way
+  std::optional<EveryMove> drawing_;  // the last stroke is under way
   QImage image_;
 };

@@ -118,7 +118,15 @@ bool ChatMembers::didFinishSelect(const QList<Person*>& persons) {
   }
   auto* chat = dynamic_cast<GroupChat*>(screen_.singleOrGroupChat());
   if (!chat) return beginChat(persons + screen_.singleOrGroupChat()->partners());
-  if (isUnwritten(*chat) && persons.size() == 1) return beginChat(persons);
+  if (isUnwritten(*chat) && persons.size() == 1) {
+    if (!beginChat(persons)) return false;
+    // The chat of several has been given up, and would stay in the list with nothing to read.
+    accountStore().save([chat](SaveContext& save) {
+      auto* left = save.take(chat);
+      if (left && left->recentChat() && left->inputContent().isEmpty()) save.remove(left->recentChat());
+    });
+    return true;
+  }
   if (!PendingRequest::checkNetwork()) return false;
   add(persons, chat);
   way_back::popTo(screen_);

@@ -114,6 +114,16 @@ TEST_F(ChatInfo, WhoeverHasBeenPickedIsFoundAgainBeforeAnythingIsWritten) {
   tapRightItem();
   tap("退出会话", 1.5);
   EXPECT_HIDES("夏然(3人)");
+
+  startChat({"高飞", "田园"});
+  tapRightItem();
+  tap("邀请加入会话");
+  pick({"田园"});
+  tap("确定(1)");
+  EXPECT_EQ(partners(), QStringList({"高飞"}));
+  back();
+  EXPECT_SHOWS("消息");
+  EXPECT_HIDES("夏然(3人)");
 }
 
 TEST_F(ChatInfo, AChatIsKeptAsAContactGroupAndLeftOnlyWhenTheServerKnows) {

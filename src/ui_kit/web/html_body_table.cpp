@@ -166,6 +166,17 @@ const QString kFitIndents = R"((() => {
   for (const {element, side, width, room} of indents) {
     element.style[side] = Math.min(width, room > 20 ? room : most) + 'px';
   }
+  // Official letters end some letters before the right edge, as far as their signature still fits on a line.
+  for (const element of document.querySelectorAll('[style*=margin]')) {
+    const {marginRight, textAlign} = getComputedStyle(element), own = element.style.marginRight;
+    if (textAlign != 'right' || parseFloat(marginRight) < 1) continue;
+    const {height} = element.getBoundingClientRect();
+    element.style.marginRight = 0;
+    const {left, height: least} = element.getBoundingClientRect();
+    line.selectNodeContents(element);
+    const room = line.getBoundingClientRect().left - left - 1;
+    element.style.marginRight = least < height ? Math.max(room, 0) + 'px' : own;
+  }
   // Many are moved there by blanks.
   const widthOf = (text, from, to) => {
     line.setStart(text, from);

@@ -723,11 +723,12 @@ TEST_F(Mail, TheRowOpensTheNewestMailAndTheMoreTabTheMailBox) {
   }
 }
 
-TEST_F(Mail, AnAttachmentOpensAndLeavesItsMailBelow) {
+TEST_F(Mail, AnAttachmentOpensUnderItsNameAndLeavesItsMailBelow) {
   service.http.answer("/plan", [](const HttpServer::Request&) {
+    const QByteArray name = "\xb9\xa4\xd7\xf7\xbc\xc6\xbb\xae.txt";  // as older servers send it
     return HttpServer::Response{.contentType = "text/plain",
                                 .body = "周五开会",
-                                .headers = {{"Content-Disposition", "attachment; filename=plan.txt"}}};
+                                .headers = {{"Content-Disposition", "attachment; filename=" + name}}};
   });
   go({"更多", "电子邮件"});
   WebView& page = on<MailBrowserController>()->webView();
@@ -735,6 +736,7 @@ TEST_F(Mail, AnAttachmentOpensAndLeavesItsMailBelow) {
   valueOf(page, "document.body.innerHTML = `<a id=plan href='/plan'>plan.txt</a>`; 0");
   click(page, "#plan");
   ASSERT_TRUE(comesToShow("周五开会"));
+  EXPECT_TRUE(phone.shows("工作计划"));
   EXPECT_FALSE(phone.shows("连接服务器失败！"));
   phone.key(Qt::Key_Escape);
   phone.advance(1);

@@ -10,6 +10,8 @@
 #include <QKeyEvent>
 #include <QMimeDatabase>
 #include <QNetworkProxyFactory>
+#include <QRegularExpression>
+#include <QStringDecoder>
 #include <QUuid>
 #include <QWebEngineDownloadRequest>
 #include <QWebEngineHistory>
@@ -389,11 +391,18 @@ WebNavigationType typeOf(QWebEnginePage::NavigationType type) {
   }
 }
 
+// Many servers send a name in the two bytes a character of GBK, each of which the engine takes for a letter.
+// Western names have theirs among plain ones.
+QString withCharacters(const QString& name) {
+  static const QRegularExpression bytes(R"(^([\x00-\x7f]|[\xa1-\xf7][\xa1-\xfe])*$)");
+  return bytes.match(name).hasMatch() ? QString(QStringDecoder("GBK")(name.toLatin1())) : name;
+}
+
 // What a program on the server makes is often named after that, "view.do" or just "17". Only its type tells
 // then what opens it.
 QString nameOf(const QWebEngineDownloadRequest& file) {
   static const QStringList programs{"", "action", "ashx", "asp", "aspx", "cgi", "do", "jsp", "php"};
-  const QString name = file.suggestedFileName();
+  const QString name = withCharacters(file.suggestedFileName());
   const QString ending = QMimeDatabase().mimeTypeForName(file.mimeType()).preferredSuffix();
   const bool isOfProgram = programs.contains(QFileInfo(name).suffix().toLower());
   return isOfProgram && !ending.isEmpty() ? name + '.' + ending : name;

@@ -67,12 +67,11 @@ void ThumbnailsController::answerBrowser() {
   photos_.photoAtIndex = [this](VBPhotoBrowser&, int index) {
     const auto photo = VBPhoto::photoWithFilePath(browsed_.value(index));
     photo->isLongPressedSupported = true;
-    const auto cell = std::static_pointer_cast<CWCollectionViewCell>(grid_->cellForItem(index));
-    if (cell) photo->thumbnail = cell->thumbnail();
+    if (const auto cell = cellOfBrowsed(index)) photo->thumbnail = cell->thumbnail();
     return photo;
   };
   photos_.rectInWindowWithIndex = [this](VBPhotoBrowser&, bool, int index) {
-    const auto cell = grid_->cellForItem(index);
+    const auto cell = cellOfBrowsed(index);
     return cell ? cell->convert(cell->bounds(), nullptr) : QRectF();
   };
   photos_.transmitAtIndex = [this](VBPhotoBrowser& browser, int index) {
@@ -84,6 +83,12 @@ void ThumbnailsController::answerBrowser() {
   photos_.photoBrowserDidDismiss = [this](VBPhotoBrowser&) {
     if (type_ == kEmoticons) initAllThumbs();
   };
+}
+
+std::shared_ptr<CWCollectionViewCell> ThumbnailsController::cellOfBrowsed(int index) const {
+  const auto item = std::ranges::find(itemArray_, browsed_.value(index), &ThumbObject::filePath);
+  if (item == itemArray_.end()) return nullptr;
+  return std::static_pointer_cast<CWCollectionViewCell>(grid_->cellForItem(int(item - itemArray_.begin())));
 }
 
 std::shared_ptr<View> ThumbnailsController::makeList(const QRectF& frame) {

@@ -42,6 +42,8 @@ class ThumbnailsController : public FileListScreen {
   void fill(CWCollectionViewCell& cell, int index) const;
   void didTapItem(int index);
   void answerBrowser();
+  // Where that picture of the browser stands by now; null when it is out of sight or gone.
+  std::shared_ptr<CWCollectionViewCell> cellOfBrowsed(int index) const;
   void finishPickAnImage(const QImage& picture, const QString& path);
 
   const Type type_;

@@ -2,6 +2,7 @@
 
 #include "api/accountx.h"
 #include "api/requests/comm_manager.h"
+#include "directory/person.h"
 #include "platform/base/delegate.h"
 #include "platform/base/notification_center.h"
 #include "platform/objects/save_context.h"
@@ -24,6 +25,15 @@ void failUnlessTold(TransferState& state) {
 
 void postProgress(FileTranslation& row) {
   postNotification(kFileDownUploadNotification, QVariant::fromValue(row.chat()));
+}
+
+// Whoever has sent it learns that it has come, wherever the user is by then. Deleted and fetched again, it is
+// no news.
+void reportReceived(FileTranslation& row) {
+  const BaseChat* message = row.chat();
+  const Person* sender = message ? message->sender() : nullptr;
+  const bool isOwn = sender && sender->personId() == Accountx::currentAccount()->personId();
+  if (!isOwn && !std::exchange(row.notifyed, true)) CommManager::fileDownloadedFeedback(&row);
 }
 
 // The user may have put a file of his own where this one is to go. If that has been sent and has gone since,
@@ -81,7 +91,7 @@ void OfflineFile::didEnd(const TransferEnd& end) {
   if (end.result == TransferEnd::kNoRoom) showNoRoom();
   if (end.result == TransferEnd::kDone) {
     updateProcess(100);
-    if (isUpload_) sendMessage();
+    isUpload_ ? sendMessage() : tell(reportReceived);
   } else if (end.result == TransferEnd::kNotOnServer) {
     tell([this](FileTranslation& row) {
       ask(delegate, &AttachDownloadOperationDelegate::attachDownloadServerNoFile, &row);
@@ -111,7 +121,11 @@ void OfflineFile::sendMessage() {
 bool OfflineFile::fetchAsAttachment() {
   static const auto* telling =
       new auto(std::make_shared<AttachDownloadOperationDelegate>(AttachDownloadOperationDelegate{
-          .attachDownload = [](FileTranslation* row, int) { postProgress(*row); },
+          .attachDownload =
+              [](FileTranslation* row, int percent) {
+                if (percent == 100) reportReceived(*row);
+                postProgress(*row);
+              },
           .attachDownloadServerNoFile = [](FileTranslation* row) { postProgress(*row); }}));
   return readStored([&](ObjectContext& context) {
     const auto* row = context.object<FileTranslation>(rowId());

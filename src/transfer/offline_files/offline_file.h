@@ -7,7 +7,8 @@
 // is the message, a BaseChat*. How far it is stands in the row's offset and size.
 inline const QString kFileDownUploadNotification = "kFileDownUploadNotification";
 
-// The file of a message on its way to or from the file proxy. When one has gone up, its receivers are told.
+// The file of a message on its way to or from the file proxy. When one has gone up, its receivers are told,
+// and when one has come, its sender.
 class OfflineFile final : public StoredFile {
  public:
   explicit OfflineFile(const FileTranslation& row) : StoredFile(row) {}

@@ -372,6 +372,30 @@ TEST_F(Attachments, AFileIsFetchedPausedResumedAndOpenedByTaps) {
   network.fate = nullptr;
 }
 
+TEST_F(Attachments, TheSenderOfAFileIsToldThatItHasComeWhereverTheUserIsByThen) {
+  for (const QString name : {"预算.txt", "演示.mp4"}) {
+    service.sendFile(other(), me(), name, QByteArray(30'000, 'x'));
+    phone.advance(1);
+    int feedbacks = 0;
+    network.fate = [&](bool, const QByteArray& datagram) {
+      feedbacks += Messagex::fastParseWithData(datagram)->mCmd == 270;
+      return LoopbackNetwork::Copies{0};
+    };
+    service.fileProxy.setFaults({.stallAt = 15'000});
+    tap(last());
+    const QString path = fileOf(last()).absolutePath();
+    phone.key(Qt::Key_Escape);
+    phone.advance(1);
+    service.fileProxy.setFaults({});
+    phone.advance(1);
+    EXPECT_TRUE(files::fileExist(path));
+    EXPECT_EQ(feedbacks, 1);
+    network.fate = nullptr;
+    router::openChatWithPerson(person("pengbo"));
+    phone.advance(1);
+  }
+}
+
 TEST_F(Attachments, ADocumentThatHasBeenEditedIsForwardedAsItIsNow) {
   service.sendFile(other(), me(), "预算.txt", "rent 1200\n");
   phone.advance(1);

@@ -208,6 +208,20 @@ TEST_F(MyFolder, APictureOfTheGridIsForwardedFromTheBrowser) {
   }
 }
 
+TEST_F(MyFolder, APictureThatIsClosedFliesBackToItsPlaceThoughAnotherHasArrived) {
+  begin("huangting");
+  TestPhotoLibrary::plain({600, 400}, Qt::blue).save(pathOf("fileImage/湖.png"));
+  go({"更多", "我的文件夹", "图片", "湖.png"});
+  EXPECT_EQ(phone.pixel({160, 290}), QColor(Qt::blue));
+  put("fileImage/新来的.png");
+  ASSERT_TRUE(BuiltProgram::waitUntil([&] { return phone.advance(1), phone.shows("新来的"); }));
+  phone.key(Qt::Key_Escape);
+  for (int frame = 0; frame < 30; ++frame) {
+    phone.advance(1 / 60.0);
+    EXPECT_NE(phone.pixel({10, 105}), QColor(Qt::blue)) << "the other's place, at " << frame;
+  }
+}
+
 TEST_F(MyFolder, ThePreviewShowsWhatItCanAndStartsNoProgram) {
   begin("zhaoxuemei");
   const auto preview = [&](const QString& path) {

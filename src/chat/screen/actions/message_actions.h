@@ -3,6 +3,7 @@
 #include "chat/input/voice/audio_controller.h"
 #include "chat/screen/actions/transfer_progress.h"
 
+class BaseChat;
 class ChatPhotos;
 class ChatTableViewCell;
 struct ChatTableViewCellDelegate;

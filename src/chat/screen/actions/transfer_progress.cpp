@@ -1,12 +1,10 @@
 #include "chat/screen/actions/transfer_progress.h"
 
-#include "api/requests/comm_manager.h"
-#include "chat/screen/rows/bubble_layout.h"
 #include "chat/screen/rows/chat_view.h"
 #include "chat/screen/rows/message_files.h"
 #include "platform/base/localized.h"
+#include "store/conversations/base_chat.h"
 #include "store/conversations/chat_state.h"
-#include "store/conversations/single_chat_detail.h"
 #include "transfer/attachments/chat_attach_send_list.h"
 #include "transfer/file_translation.h"
 #include "transfer/offline_files/offline_file.h"
@@ -23,19 +21,8 @@ TransferProgress::TransferProgress(const std::shared_ptr<ChatView>& table) : tab
     attachDownloadServerNoFile(*notice.object.value<FileTranslation*>());
   }));
   observations_.push_back(observe(kFileDownUploadNotification, [this](const Notification& notice) {
-    if (auto* message = notice.object.value<BaseChat*>()) fileUpDownLoadNotify(*message);
+    if (auto* message = notice.object.value<BaseChat*>()) table_->updateFileDownUploadProgress(*message);
   }));
-}
-
-void TransferProgress::fileUpDownLoadNotify(BaseChat& message) {
-  table_->updateFileDownUploadProgress(message);
-  FileTranslation* file = message.fileTranslations().value(0);
-  if (!file || file->notifyed || !file->isOfflineFile() || !(message.state() & kChatStateFileTransmited) ||
-      !dynamic_cast<SingleChatDetail*>(&message) || bubble_layout::isMine(message)) {
-    return;
-  }
-  file->notifyed = true;
-  CommManager::fileDownloadedFeedback(file);
 }
 
 void TransferProgress::attachDownloadServerNoFile(FileTranslation& file) {

@@ -4,7 +4,6 @@
 
 #include <vector>
 
-class BaseChat;
 class ChatView;
 class FileTranslation;
 
@@ -14,7 +13,6 @@ class TransferProgress {
   explicit TransferProgress(const std::shared_ptr<ChatView>& table);
 
  private:
-  void fileUpDownLoadNotify(BaseChat& message);
   void attachDownloadServerNoFile(FileTranslation& file);
 
   const std::shared_ptr<ChatView> table_;

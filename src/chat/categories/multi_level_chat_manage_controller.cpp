@@ -148,15 +148,14 @@ void MultiLevelChatManageController::viewDidDisappear(bool animated) {
 
 void MultiLevelChatManageController::setupDataSource() {
   frc_ = accountStore().live<RecentChat>({"type=%d", type_}, RecentChat::kNewestFirst);
-  // An item is read or answered, or a name or portrait comes, without a change of its row. The table loads at
-  // once: one that waits for that behind an open notice wouldn't keep its place when others arrive.
+  // An item is read or answered, or a name or portrait comes, without a change of its row.
   items_ = StoreWatch(
       {{type_ == kRecentValidation ? ValidationChatDetail::entityOfClass : BaseChat::entityOfClass,
         type_ == kRecentValidation ? QList<QByteArray>{"status"} : QList<QByteArray>{"unReadNum", "state"}},
        StoreWatch::of<Person>({"name", "lAvatarTime"})},
-      [this] { tableView_->reloadData(); });
+      [this] { tableView_->setNeedsReloadData(); });
   midnight_ = observe(kApplicationSignificantTimeChangeNotification,
-                      [this](const Notification&) { tableView_->reloadData(); });
+                      [this](const Notification&) { tableView_->setNeedsReloadData(); });
   if (type_ == kRecentValidation) {
     requests_ = RequestList::withTableView(*tableView_, frc_);
     changes_.didChangeContent = [this] {

@@ -392,9 +392,9 @@ WebNavigationType typeOf(QWebEnginePage::NavigationType type) {
 }
 
 // Many servers send a name in the two bytes a character of GBK, each of which the engine takes for a letter.
-// Western names have theirs among plain ones.
+// Western names have theirs among plain ones, and seldom two together.
 QString withCharacters(const QString& name) {
-  static const QRegularExpression bytes(R"(^([\x00-\x7f]|[\xa1-\xf7][\xa1-\xfe])*$)");
+  static const QRegularExpression bytes(R"(^(?=.*[\xa1-\xff]{4})([\x00-\x7f]|[\xa1-\xf7][\xa1-\xfe])*$)");
   return bytes.match(name).hasMatch() ? QString(QStringDecoder("GBK")(name.toLatin1())) : name;
 }
 

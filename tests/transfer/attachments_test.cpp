@@ -313,9 +313,8 @@ TEST_F(Attachments, ThatCannotGoUpSayWhy) {
   send(gone);
   clock.settle();
   SingletonObject::setQNetWorkStatus(1);
-  send(gone);
-  clock.settle();
-  EXPECT_THAT(completions, ElementsAre(false, false, false, true));
+  clock.advance(5);
+  EXPECT_THAT(completions, ElementsAre(false, false, true));
   EXPECT_FALSE(gone->state() & kChatStateDelete);
 }
 
@@ -355,7 +354,7 @@ TEST_F(Attachments, ThatWaitAtALogoutFailToo) {
   // Sent again without a network, it fails aloud though it was paused.
   SingletonObject::setQNetWorkStatus(0);
   send(row(lastId));
-  clock.settle();
+  clock.advance(130);
   SingletonObject::setQNetWorkStatus(1);
   EXPECT_EQ(completions, QList<bool>(8, false));
 }
@@ -415,7 +414,7 @@ TEST_F(Attachments, WhoseFileHasGoneOrWhoseStateCantBeKeptHaveFailed) {
   {
     const FullDisk full;
     server.hangUp();
-    clock.advance(1);
+    clock.advance(5);
     EXPECT_FALSE(file->state() & kChatStateFail);
   }
   server.setFaults({});

@@ -101,10 +101,12 @@ class Faults : public OnItsWay, public testing::WithParamInterface<std::tuple<in
       ASSERT_TRUE(QFile::link("/dev/full", partial));
     }
     start();
+    constexpr double kAllTries = 500;  // an upload sets out again by itself
+    if (fault == kCut && way == kAttachmentUp) clock.advance(kAllTries);
     if (!isHeld || isWhole()) return;
     clock.advance(29);
     ASSERT_EQ(operationCount(), 1);
-    if (fault == kStall) clock.advance(1.5);
+    if (fault == kStall) clock.advance(way == kAttachmentUp ? kAllTries : 1.5);
     if (fault == kCancel) {
       row(lastId)->cancelOperation(ThreadManager::getInstance().offlineFileQueue());
       ChatAttachRecvList::getInstance().removeOne(*row(lastId));
@@ -137,7 +139,9 @@ TEST_P(Faults, EndOnceAndLeaveAFileThatCanGoOn) {
       strike(at);
       // An empty file has no middle, and the proxy is not even asked for one.
       const bool hitsEmptyOnes = fault == kRefusal ? way != kOfflineDown : fault == kFullDisk && !isUp;
-      if (fault == kDribble || (size == 0 && !hitsEmptyOnes)) {
+      // The next try hears that the server has it.
+      const bool isThere = fault == kCut && way == kAttachmentUp && at == size;
+      if (fault == kDribble || isThere || (size == 0 && !hitsEmptyOnes)) {
         expectWhole();
         server.setFaults({});
         clock.settle();
@@ -185,7 +189,7 @@ TEST_P(BadServer, IsHungUpOnWhateverItSays) {
       for (said = 0; said < 10'000'000 && client.write(noise(4096));) said += 4096;
     }});
     start();
-    clock.advance(25);  // through all further tries
+    clock.advance(130);  // through all further tries
     EXPECT_LT(said, 100'000);
     EXPECT_EQ(server.openConnections, 0);
     expectUnfinished(true);

@@ -33,7 +33,7 @@ std::optional<FileFacts> OutgoingAttachment::facts(Way) {
     facts->fromId = quint32(account_->personId());
     facts->receiverIds = partnersOf(*row);
     facts->kind = uploadKind(row->type());
-    if (!isOfMessage_) facts->retries = FileFacts::kRetriesByItself;
+    facts->retries = FileFacts::kRetriesByItself;
   });
   return facts;
 }

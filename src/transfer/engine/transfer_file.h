@@ -43,8 +43,8 @@ struct FileFacts {
   // Its sender may have other files on their way first, so that its server doesn't know it yet.
   bool mayStillCome = false;
 
-  // For a file that nobody could send or fetch once more. The tries take two minutes, so its server may be
-  // started anew meanwhile.
+  // For a file that nobody should have to send or fetch once more. The tries take two minutes, so its server
+  // may be started anew meanwhile.
   static constexpr int kRetriesByItself = 10;
   // For one that may still come. They take ten minutes.
   static constexpr int kRetriesWhileItMayCome = 22;

@@ -747,8 +747,14 @@ TEST_F(Attachments, APictureWhoseUploadFailsOrNeverBeganIsShownAsFailed) {
   EXPECT_FALSE(partOf<QXRProgressView>(cellOf(last())));
   service.attachments.setFaults({.cutAt = 100});
   chat().compressAndSend(photo, 0);
-  phone.advance(2);
-  EXPECT_TRUE(partOf<Button>(cellOf(last())));
+  phone.advance(10);
+  service.attachments.setFaults({});
+  phone.advance(5);
+  EXPECT_EQ(last().state() & kOutcome, kArrived) << "the line was back soon";
+  service.attachments.setFaults({.cutAt = 100});
+  chat().compressAndSend(photo, 0);
+  phone.advance(130);
+  ASSERT_TRUE(partOf<Button>(cellOf(last())));
   service.attachments.setFaults({});
   tap(*partOf<Button>(cellOf(last())));
   EXPECT_FALSE(partOf<Button>(cellOf(last())));
@@ -787,7 +793,7 @@ TEST_F(Attachments, APictureThatIsSentAgainTakesThePlaceOfTheFirst) {
   const auto before = messages().size();
   service.attachments.setFaults({.cutAt = 100});
   chat().compressAndSend(photo, 0);
-  phone.advance(2);
+  phone.advance(130);
   service.attachments.setFaults({});
   network.fate = losesAnswers;
   sendAgain();

@@ -10,7 +10,7 @@ namespace {
 const QString kHead =
     R"(<meta name="viewport" content="width=device-width; maximum-scale=4; initial-scale=1.0; user-scalable=yes"/>)"
     R"(<style>p{margin:0px;font-family: arial;font-size: 14px;line-height: 1.5;white-space: pre-wrap;)"
-    R"(word-wrap: break-word;width=device-width;}p:empty::before{content:" "}</style>)";
+    R"(word-wrap: break-word;width=device-width;}</style>)";
 const QString kQuoteEnd = "----------";
 
 QString escaped(QString text) { return text.replace('&', "&amp;").replace('<', "&lt;"); }
@@ -18,27 +18,25 @@ QString escaped(QString text) { return text.replace('&', "&amp;").replace('<', "
 QString quoteMark() { return "----- " + localized("orginMessage") + " -----"; }
 
 // The words are looked for in the plain text: in the markup they would find its tags.
-QString marked(const QString& line, const QString& words) {
+QString marked(const QString& text, const QString& words) {
   QString markup;
   qsizetype from = 0;
   while (!words.isEmpty()) {
-    const qsizetype at = line.indexOf(words, from, Qt::CaseInsensitive);
+    const qsizetype at = text.indexOf(words, from, Qt::CaseInsensitive);
     if (at < 0) break;
-    markup += escaped(line.mid(from, at - from)) + R"(<b style="background-color:yellow;">)" +
-              escaped(line.mid(at, words.size())) + "</b>";
+    markup += escaped(text.mid(from, at - from)) + R"(<b style="background-color:yellow;">)" +
+              escaped(text.mid(at, words.size())) + "</b>";
     from = at + words.size();
   }
-  return markup + escaped(line.mid(from));
+  return markup + escaped(text.mid(from));
 }
 
 }  // namespace
 
 QString broadcast_texts::page(const QString& content, const QString& searchText) {
-  QString page = kHead;
-  for (const QString& line : QString(content).replace("\r\n", "\n").replace('\r', '\n').split('\n')) {
-    page += "<p>" + marked(line, searchText) + "</p>";
-  }
-  return page;
+  // One paragraph: the lines of several would be copied with empty ones between them.
+  return kHead + "<p>" + marked(QString(content).replace("\r\n", "\n").replace('\r', '\n'), searchText) +
+         "</p>";
 }
 
 QString broadcast_texts::quote(const BroadCast& answered) {

@@ -140,6 +140,57 @@ TEST_F(LiveTable, NoticesThatChangeWhileTheirTableWaitsToBeLoadedAreCountedOnce)
   EXPECT_EQ(table->numberOfRows(0), 98);
 }
 
+TEST_F(LiveTable, TheHundredNoticesOfALongListStayWhereTheyAreRead) {
+  constexpr int kMost = PublicNoticeDelegateObject::kMostRows;
+  QRandomGenerator random(7);
+  qint64 newest = 0;
+  const auto come = [&](SaveContext& save, qint64 place) {
+    auto* entry = save.create<Entry>();
+    entry->setTeam("n");
+    entry->setPlace(place);
+    entry->setName("n" + QString::number(++newest));
+  };
+  store.save([&](SaveContext& save) {
+    for (int i = 0; i < kMost; ++i) come(save, 10 * i);
+  });
+  const auto notices = store.live<Entry>({"team = %@", "n"}, Sort::descending("place"));
+  const auto list = PublicNoticeDelegateObject::withTableView(*table, notices);
+  list->configureCellBlock = source->configureCellBlock;
+  table->setDelegate(list->tableDelegate());
+  table->setContentOffset({0, 1020});
+  driver.settle();
+  const int reloads = table->reloads;
+  const auto placeOf = [&](const QString& name) {
+    return row(name) ? row(name)->frame().top() - table->contentOffset().y() : -1;
+  };
+  const QString read = table->visibleCells()[3]->textLabel()->text();
+  const double place = placeOf(read);
+  for (int i = 0; i < 5; ++i) {
+    store.save([&](SaveContext& save) { come(save, 10'000 + i); });
+    driver.settle();
+    EXPECT_EQ(placeOf(read), place);
+  }
+
+  // Whatever comes, goes and moves within the list, beyond its cut and across it.
+  for (int step = 0; step < 200; ++step) {
+    store.save([&](SaveContext& save) {
+      const auto all = save.find<Entry>({"team = %@", "n"});
+      for (Entry* entry : all) {
+        const quint32 fate = random.bounded(all.size() > kMost + 20 ? 20 : 60);
+        if (fate == 0) save.remove(entry);
+        if (fate == 1) entry->setPlace(random.bounded(12'000));
+      }
+      for (int i = random.bounded(5); i > 0; --i) come(save, random.bounded(12'000));
+    });
+    driver.settle();
+    ASSERT_EQ(table->reloads, reloads) << step;
+    ASSERT_EQ(table->numberOfRows(0), std::min(notices->count(), kMost));
+    for (const IndexPath& path : table->indexPathsForVisibleRows())
+      ASSERT_EQ(table->cellForRow(path)->textLabel()->text(), notices->at(path.row)->name()) << step;
+  }
+  driver.advance(1);  // the last rows are still fading
+}
+
 TEST_F(LiveTable, ChangesUnderAHalfSwipedRowMoveNothingElse) {
   // z0-z4, a0-a4, b0 ...: the finger holds a1 half open.
   const double y = table->rectForRow({1, 1}).center().y();

@@ -148,14 +148,15 @@ void MultiLevelChatManageController::viewDidDisappear(bool animated) {
 
 void MultiLevelChatManageController::setupDataSource() {
   frc_ = accountStore().live<RecentChat>({"type=%d", type_}, RecentChat::kNewestFirst);
-  // An item is read or answered, or a name or portrait comes, without a change of its row.
+  // An item is read or answered, or a name or portrait comes, without a change of its row. The table loads at
+  // once: one that waits for that behind an open notice wouldn't keep its place when others arrive.
   items_ = StoreWatch(
       {{type_ == kRecentValidation ? ValidationChatDetail::entityOfClass : BaseChat::entityOfClass,
         type_ == kRecentValidation ? QList<QByteArray>{"status"} : QList<QByteArray>{"unReadNum", "state"}},
        StoreWatch::of<Person>({"name", "lAvatarTime"})},
-      [this] { tableView_->setNeedsReloadData(); });
+      [this] { tableView_->reloadData(); });
   midnight_ = observe(kApplicationSignificantTimeChangeNotification,
-                      [this](const Notification&) { tableView_->setNeedsReloadData(); });
+                      [this](const Notification&) { tableView_->reloadData(); });
   if (type_ == kRecentValidation) {
     requests_ = RequestList::withTableView(*tableView_, frc_);
     changes_.didChangeContent = [this] {

@@ -1,34 +1,48 @@
 #include "ui_kit/lists/public_notice_delegate_object.h"
 
-#include "platform/objects/live_results.h"
-
 std::shared_ptr<PublicNoticeDelegateObject> PublicNoticeDelegateObject::withTableView(
     TableView& table, const std::shared_ptr<LiveList>& frc) {
   auto made = std::make_shared<PublicNoticeDelegateObject>();
-  made->source_.numberOfRows = [self = made.get(), all = made->source_.numberOfRows](TableView& table,
-                                                                                     int section) {
-    self->shownRows_ = std::min(all(table, section), kMostRows);
-    return self->shownRows_;
+  made->source_.numberOfRows = [all = made->source_.numberOfRows](TableView& table, int section) {
+    return std::min(all(table, section), kMostRows);
   };
   made->setup(table, {frc});
   return made;
 }
 
-void PublicNoticeDelegateObject::controllerWillChangeContent(LiveList& frc) {
-  // The table is not asked: one that waits to be loaded would load now, with the rows it is yet to be told
-  // of.
-  isCut_ = frc.count() > kMostRows || shownRows_ == kMostRows;
-  if (!isCut_) FetchedResultsTableDataSource::controllerWillChangeContent(frc);
-}
-
+// The table hears only of the rows that it shows.
 void PublicNoticeDelegateObject::controllerDidChangeObject(LiveList& frc, const ListChange& change) {
-  if (!isCut_) FetchedResultsTableDataSource::controllerDidChangeObject(frc, change);
+  const auto isShown = [](int index) { return index >= 0 && index < kMostRows; };
+  const bool wasThere = isShown(change.oldIndex), isThere = isShown(change.newIndex);
+  ListChange seen = change;
+  if (change.kind == ListChange::kInsert) ++grown_;
+  if (change.kind == ListChange::kDelete) --grown_;
+  if (change.kind == ListChange::kMove && wasThere != isThere)
+    seen.kind = wasThere ? ListChange::kDelete : ListChange::kInsert;
+  if (change.kind != ListChange::kUpdate) {
+    if (wasThere) gone_.insert(change.oldIndex);
+    if (isThere) come_.insert(change.newIndex);
+  }
+  if (wasThere || isThere) FetchedResultsTableDataSource::controllerDidChangeObject(frc, seen);
 }
 
+// The others make room for those that came, or take the places of those that went, at the lower end.
 void PublicNoticeDelegateObject::controllerDidChangeContent(LiveList& frc) {
-  if (!isCut_) return FetchedResultsTableDataSource::controllerDidChangeContent(frc);
-  const auto table = tableView();
-  if (!table) return;
-  if (frcDidChangeBlock) frcDidChangeBlock(*table, frc);
-  table->reloadData();
+  const int before = std::min(frc.count() - std::exchange(grown_, 0), kMostRows);
+  const int now = std::min(frc.count(), kMostRows);
+  const std::set<int> gone = std::exchange(gone_, {}), come = std::exchange(come_, {});
+  int surplus = (before - int(gone.size())) - (now - int(come.size()));
+  if (const auto table = tableView()) {
+    for (int row = before - 1; surplus > 0; --row) {
+      if (gone.contains(row)) continue;
+      table->deleteRows({{0, row}}, RowAnimation::kFade);
+      --surplus;
+    }
+    for (int row = now - 1; surplus < 0; --row) {
+      if (come.contains(row)) continue;
+      table->insertRows({{0, row}}, RowAnimation::kFade);
+      ++surplus;
+    }
+  }
+  FetchedResultsTableDataSource::controllerDidChangeContent(frc);
 }

@@ -3,6 +3,8 @@
 #include "platform/objects/live_results.h"
 #include "ui_kit/lists/fetched_results_table_data_source.h"
 
+#include <set>
+
 // The list of all broadcasts, system messages, OA notices or announcements: its first hundred rows.
 class PublicNoticeDelegateObject : public FetchedResultsTableDataSource {
  public:
@@ -12,11 +14,11 @@ class PublicNoticeDelegateObject : public FetchedResultsTableDataSource {
                                                                    const std::shared_ptr<LiveList>& frc);
 
  protected:
-  void controllerWillChangeContent(LiveList& frc) override;
   void controllerDidChangeObject(LiveList& frc, const ListChange& change) override;
   void controllerDidChangeContent(LiveList& frc) override;
 
  private:
-  int shownRows_ = 0;
-  bool isCut_ = false;  // rows come and go at the lower end that the list knows nothing of
+  // Of the change that is being told.
+  std::set<int> gone_, come_;
+  int grown_ = 0;
 };

@@ -105,6 +105,28 @@ TEST_F(Categories, ASystemMessageOfTheServerIsReadThroughItsRow) {
   EXPECT_EQ(rows().first<RecentChat>({"type = %d and level = 0", kRecentSysChat})->realUnReadNum(), 0);
 }
 
+TEST_F(Categories, TheListStandsWhereItWasWhenOthersHaveComeWhileANoticeWasRead) {
+  enter();
+  for (int i = 10; i < 40; ++i) store<OAMsg>(QString("用印申请%1").arg(i), "请审批");
+  phone.advance(1);
+  tap("OA消息", 1.2);
+  phone.wheel({160, 300}, {0, -400});
+  phone.advance(1);
+  const auto placeOf = [&](const QString& notice) {
+    const View* row = phone.viewShowing(notice);
+    return row ? ScreenDriver::middleOf(*row).y() : -1;
+  };
+  const double place = placeOf("用印申请28");
+  ASSERT_GT(place, 64) << shown();
+  tap("用印申请28", 1.2);
+  ASSERT_EQ(top()->title(), "查看OA消息");
+  for (int i = 0; i < 3; ++i) store<OAMsg>("用车申请", "请审批");
+  phone.advance(1);
+  phone.key(Qt::Key_Escape);
+  phone.advance(1);
+  EXPECT_EQ(placeOf("用印申请28"), place);
+}
+
 TEST_F(Categories, NoticesKeepTheirMarksAreTrimmedAndClearedWithoutBeingLost) {
   enter();
   for (int i = 0; i < 102; ++i)

@@ -3,7 +3,6 @@
 #include "directory/person.h"
 #include "platform/base/files.h"
 #include "platform/base/operation_queue.h"
-#include "platform/base/thread_manager.h"
 #include "platform/base/user_defaults.h"
 #include "platform/objects/database.h"
 #include "platform/objects/save_context.h"
@@ -153,7 +152,7 @@ TEST_F(StoreOfAnAccount, IsSearchedForCutOffTransfersWhileOthersSave) {
   ASSERT_TRUE(other.open(accountStore().path(), false) && other.run("BEGIN IMMEDIATE"));
   const SqlWork search;
   DbManager::pauseInterruptedTransfers();
-  ThreadManager::getInstance().otherOperQueue().waitUntilFinished();
+  clock.settle();
   EXPECT_GT(search.steps(), kMessages);
   other.run("COMMIT");
 }

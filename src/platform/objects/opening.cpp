@@ -1,5 +1,7 @@
 #include "platform/objects/opening.h"
 
+#include "platform/base/log.h"
+
 #include <algorithm>
 #include <QDir>
 #include <QFileInfo>
@@ -25,16 +27,28 @@ class SchemaBuilder {
       if (entity.root == &entity) buildTable(entity);
     }
     for (auto& entity : opening_.model.entities()) buildLinks(entity);
-    for (auto& entity : opening_.model.entities()) buildIndexes(entity);
     for (auto& entity : opening_.model.entities()) noteLayout(entity);
     readKeys();
+    if (!end()) {
+      *error = database_.error();
+      return false;
+    }
+    // An index of many rows needs room that an almost full disk doesn't have. The file can be used without
+    // it, and gets it at another opening.
+    database_.run("BEGIN");
+    for (auto& entity : opening_.model.entities()) buildIndexes(entity);
+    if (!end()) logWarning("A store lacks an index: " + database_.error());
+    database_.clearError();
+    return true;
+  }
+
+ private:
+  bool end() {
     if (!database_.hasFailed() && database_.run("COMMIT")) return true;
-    *error = database_.error();
     database_.run("ROLLBACK");
     return false;
   }
 
- private:
   static QByteArray typeOf(const Field& field) {
     switch (field.kind) {
       case Kind::kText:

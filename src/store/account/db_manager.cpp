@@ -8,7 +8,6 @@
 #include "directory/person.h"
 #include "platform/base/main_queue.h"
 #include "platform/base/operation_queue.h"
-#include "platform/base/thread_manager.h"
 #include "platform/base/user_defaults.h"
 #include "platform/objects/closed_store.h"
 #include "platform/objects/save_context.h"
@@ -93,9 +92,11 @@ Remains unsentAttachments() {
 }
 
 // Looking for them reads nearly all messages that have files. After years a slow disk needs many seconds for
-// that, so nobody has to wait for the writer meanwhile, and what has been set going again is left alone.
+// that, so nobody has to wait for the writer or for other work meanwhile, and what has been set going again
+// is left alone.
 void settleLater(std::vector<Remains> remains) {
-  ThreadManager::executeInBackgroundWithBlock(forThisAccount([remains = std::move(remains)] {
+  static auto* const queue = new SerialQueue("interruptedTransfers");
+  queue->async(forThisAccount([remains = std::move(remains)] {
     const auto found = readStored([&](ObjectContext& store) {
       std::vector<QList<ObjectId>> found;
       for (const Remains& some : remains) {

@@ -371,6 +371,38 @@ TEST_F(Files, OfAnOlderModelNeedNoRoomForTheDefaultsOfManyRows) {
   EXPECT_EQ(store.main().count<Message>({"type = -1 and state = 0"}), 5000);
 }
 
+TEST_F(Files, ThatHaveNoRoomForANewIndexOpenWithoutItAndGetItLater) {
+  const auto indexes = [&](const char* sql) {
+    Database file;
+    EXPECT_TRUE(file.open(path()));
+    auto rows = file.query(sql);
+    return rows.next() ? rows.text(0) : QString();
+  };
+  const char* const kAll =
+      "SELECT group_concat(name) FROM (SELECT * FROM sqlite_master WHERE type = 'index' ORDER BY name)";
+  {
+    ObjectStore store(testModel());
+    ASSERT_TRUE(store.open(path()));
+    store.save([](SaveContext& save) {
+      for (int i = 0; i < 20'000; ++i) save.create<Message>();
+    });
+  }
+  const QString all = indexes(kAll);
+  indexes("DROP INDEX ZCHAT_Z_ENT");
+  ASSERT_NE(indexes(kAll), all);
+  {
+    const FullDisk almostFull(1 << 15);
+    ObjectStore store(testModel());
+    QString error;
+    ASSERT_TRUE(store.open(path(), &error)) << error.toStdString();
+    EXPECT_EQ(store.main().count<Message>(), 20'000);
+  }
+  EXPECT_NE(indexes(kAll), all);
+  ObjectStore store(testModel());
+  ASSERT_TRUE(store.open(path()));
+  EXPECT_EQ(indexes(kAll), all);
+}
+
 TEST_F(Files, ThatDontFitAreReportedAndLeftAlone) {
   auto write = [&](const QByteArray& bytes) {
     QFile file(path());

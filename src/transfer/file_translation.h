@@ -32,6 +32,7 @@ class FileTranslation : public StoredObject {
   INDEX("type,sId");
   INDEX("name");
   INDEX("filePath");
+  INDEX("thumbFilePath");
 
   // Rows for a local file of that type: one, or none without a path.
   static QList<FileTranslation*> fileTranslationSet(const QString& path, SaveContext& save, quint32 fileId,

@@ -13,6 +13,8 @@
 #include "store/conversations/single_chat.h"
 #include "store/conversations/single_chat_detail.h"
 #include "store/items/affiche.h"
+#include "support/sql_work.h"
+#include "transfer/file_places.h"
 
 namespace {
 
@@ -213,4 +215,19 @@ TEST_F(Files, OfAMessageAreAllSentWhenNoneIsOnItsWay) {
   EXPECT_TRUE(files[2]->isAllFileUpload());
   EXPECT_FALSE(files[3]->isAllFileUpload());
   EXPECT_EQ(FileTranslation::attachinfo({files[2]}), QStringList{"3|400|10|20"});
+}
+
+// Many senders call all their pictures the same, and each new one asks several times.
+TEST_F(Files, FindAPlaceForAThumbnailWithoutLookingAtAllOthers) {
+  save([](SaveContext& save) {
+    for (int i = 0; i < 2000; ++i)
+      save.create<FileTranslation>()->setThumbFilePath("thumb/" + file_places::numbered("photo.png", i));
+    save.create<FileTranslation>()->setFileId(5000);
+  });
+  save([](SaveContext& save) {
+    const auto* latest = save.first<FileTranslation>({"fileId = %d", 5000});
+    const SqlWork work;
+    EXPECT_EQ(file_places::forAttachment(*latest, "thumb", "photo.png", true), "thumb/photo(5000).png");
+    EXPECT_LT(work.steps(), 1000);
+  });
 }

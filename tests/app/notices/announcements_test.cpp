@@ -390,6 +390,14 @@ TEST_F(Announcements, SmallPicturesComeByThemselvesLargeOnesWhenAskedForAndBothS
   }));
   EXPECT_EQ(stored(sid)->htmlContent().count("<meta"), 1) << "nothing is added with each reading";
   keepPicture(*page, "announcement-pictures");
+  back();
+
+  for (const auto* file : store().find<FileTranslation>("type = 'afficheImage'"))
+    QFile::remove(file->absolutePath());
+  page = &show(sid).webView();
+  ASSERT_TRUE(comesToHold(*page, "a.naturalWidth == 800 && b.naturalWidth > 0 && b.naturalWidth < 400"));
+  click(*page, "#b");
+  EXPECT_TRUE(comesToShow("图片大小超过1M，确定要下载？")) << "one that has gone since can be fetched again";
 }
 
 // Many addresses only lead on to another, which may be one for the desktop. Here all are "http:".

@@ -529,6 +529,8 @@ TEST_F(Announcements, WhatWasPlacedOnPaperOrHasMarginsStaysOnTheScreenAtEachRead
                               "<p id=date style='margin-left:10cm'>2027年1月1日"
                               "<p id=signature style='text-align:right;margin-right:64pt;font-size:16pt'>"
                               "云杉科技有限公司办公室"
+                              "<p id=sealed align=right style='margin-right:64pt;font-size:16pt'>"
+                              "云杉科技有限公司办公室"
                               "<p id=deep style='padding-left:400px'>" +
                               QString("各部门安排好值班。").repeated(4) +
                               "<figure id=figure style='width:100%'><table><tr><td>值班表</table></figure>"
@@ -541,8 +543,10 @@ TEST_F(Announcements, WhatWasPlacedOnPaperOrHasMarginsStaysOnTheScreenAtEachRead
     ASSERT_TRUE(comesToHold(page, "window.near"));
     valueOf(page, "textOf = e => (r => (r.selectNodeContents(e), r))(document.createRange()), 0");
     EXPECT_EQ(
-        valueOf(page, "[office, date, signature, union].map(e => textOf(e).getClientRects().length).join()"),
-        "1,1,1,1");
+        valueOf(
+            page,
+            "[office, date, signature, sealed, union].map(e => textOf(e).getClientRects().length).join()"),
+        "1,1,1,1,1");
     EXPECT_EQ(
         valueOf(page,
                 "[office, date, union, deep, figure, table].filter(e => Math.max(e.getBoundingClientRect()"

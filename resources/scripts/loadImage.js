@@ -11,14 +11,7 @@ function linkAround(image) {
 
 function setNameForImages() {
   for (const image of document.querySelectorAll('img[src^="cid:" i]')) {
-    const name = image.getAttribute('src').toLowerCase();
-    image.setAttribute('name', name);
-    if (linkAround(image)) continue;
-    const link = document.createElement('a');
-    link.setAttribute('data-picture', '');
-    link.setAttribute('href', name);
-    image.replaceWith(link);
-    link.append(image);
+    image.setAttribute('name', image.getAttribute('src').toLowerCase());
   }
 }
 
@@ -32,8 +25,20 @@ function renameSizes(name, from, to) {
   }
 }
 
-// What stands in for a picture is shown in a size of its own.
-function hideImageSize(name) { renameSizes(name, '', 'data-'); }
+// What stands in for a picture is shown in a size of its own. It lies in the link also when the picture has been
+// shown before, and its file has gone since.
+function hideImageSize(name) {
+  renameSizes(name, '', 'data-');
+  for (const image of imagesNamed(name)) {
+    if (linkAround(image)) continue;
+    const link = document.createElement('a');
+    link.setAttribute('data-picture', '');
+    link.setAttribute('href', name);
+    image.replaceWith(link);
+    link.append(image);
+  }
+}
+
 function showImageSize(name) { renameSizes(name, 'data-', ''); }
 
 function setImageSrcByName(name, source) {

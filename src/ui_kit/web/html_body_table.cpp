@@ -169,7 +169,7 @@ const QString kFitIndents = R"((() => {
   // Official letters end some letters before the right edge, as far as their signature still fits on a line.
   for (const element of document.querySelectorAll('[style*=margin]')) {
     const {marginRight, textAlign} = getComputedStyle(element), own = element.style.marginRight;
-    if (textAlign != 'right' || parseFloat(marginRight) < 1) continue;
+    if (!textAlign.endsWith('right') || parseFloat(marginRight) < 1) continue;
     const {height} = element.getBoundingClientRect();
     element.style.marginRight = 0;
     const {left, height: least} = element.getBoundingClientRect();

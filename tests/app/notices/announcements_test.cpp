@@ -390,6 +390,14 @@ TEST_F(Announcements, SmallPicturesComeByThemselvesLargeOnesWhenAskedForAndBothS
   }));
   EXPECT_EQ(stored(sid)->htmlContent().count("<meta"), 1) << "nothing is added with each reading";
   keepPicture(*page, "announcement-pictures");
+  back();
+
+  for (const auto* file : store().find<FileTranslation>("type = 'afficheImage'"))
+    QFile::remove(file->absolutePath());
+  page = &show(sid).webView();
+  ASSERT_TRUE(comesToHold(*page, "a.naturalWidth == 800 && b.naturalWidth > 0 && b.naturalWidth < 400"));
+  click(*page, "#b");
+  EXPECT_TRUE(comesToShow("图片大小超过1M，确定要下载？")) << "one that has gone since can be fetched again";
 }
 
 // Many addresses only lead on to another, which may be one for the desktop. Here all are "http:".
@@ -521,6 +529,8 @@ TEST_F(Announcements, WhatWasPlacedOnPaperOrHasMarginsStaysOnTheScreenAtEachRead
                               "<p id=date style='margin-left:10cm'>2027年1月1日"
                               "<p id=signature style='text-align:right;margin-right:64pt;font-size:16pt'>"
                               "云杉科技有限公司办公室"
+                              "<p id=sealed align=right style='margin-right:64pt;font-size:16pt'>"
+                              "云杉科技有限公司办公室"
                               "<p id=deep style='padding-left:400px'>" +
                               QString("各部门安排好值班。").repeated(4) +
                               "<figure id=figure style='width:100%'><table><tr><td>值班表</table></figure>"
@@ -533,8 +543,10 @@ TEST_F(Announcements, WhatWasPlacedOnPaperOrHasMarginsStaysOnTheScreenAtEachRead
     ASSERT_TRUE(comesToHold(page, "window.near"));
     valueOf(page, "textOf = e => (r => (r.selectNodeContents(e), r))(document.createRange()), 0");
     EXPECT_EQ(
-        valueOf(page, "[office, date, signature, union].map(e => textOf(e).getClientRects().length).join()"),
-        "1,1,1,1");
+        valueOf(
+            page,
+            "[office, date, signature, sealed, union].map(e => textOf(e).getClientRects().length).join()"),
+        "1,1,1,1,1");
     EXPECT_EQ(
         valueOf(page,
                 "[office, date, union, deep, figure, table].filter(e => Math.max(e.getBoundingClientRect()"

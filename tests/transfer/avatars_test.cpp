@@ -158,9 +158,7 @@ TEST_F(Avatars, OneThatTheServerCantDeliverKeepsNoOthersAway) {
 }
 
 TEST_F(Avatars, ComeOverANewConnectionWhenTheOldOneHasDiedUnnoticed) {
-  std::atomic<int> logins = 0;
-  server.setFaults({.impostor = [&logins](Connection& client) {
-    const bool diesWhenIdle = ++logins == 1;
+  server.setFaults({.impostor = [](Connection& client) {
     client.write("connect success\r\n");
     client.readLine(1000);
     client.write("* login success\r\n");
@@ -170,13 +168,17 @@ TEST_F(Avatars, ComeOverANewConnectionWhenTheOldOneHasDiedUnnoticed) {
       if (!knowsDomain) return;
       if (!line->contains("down")) continue;
       client.write("* avatar get 1 50\r\nd\r\n* avatar get ok\r\n");
-      while (diesWhenIdle && client.read(1)) {
+      while (client.read(1)) {  // forgotten by a firewall on its way
       }
     }
   }});
-  for (int id = 1; id <= 3; ++id) {
-    AvatarList::getInstance().push("a.example", id);
-    clock.advance(40);
-    EXPECT_TRUE(files::fileExist(pathOf(QString("head/%1.png").arg(id)))) << id;
+  // After a long rest the old connection isn't even tried.
+  const struct { double rest, patience; } cases[] = {{0, 1}, {10, 31}, {120, 1}};
+  int id = 0;
+  for (const auto& c : cases) {
+    clock.advance(c.rest);
+    AvatarList::getInstance().push("a.example", ++id);
+    clock.advance(c.patience);
+    EXPECT_TRUE(files::fileExist(pathOf(QString("head/%1.png").arg(id)))) << c.rest;
   }
 }

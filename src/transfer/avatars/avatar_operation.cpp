@@ -1,5 +1,6 @@
 #include "transfer/avatars/avatar_operation.h"
 
+#include "platform/base/clock.h"
 #include "protocol/session/network/comm_data_service.h"
 #include "store/account/account_store.h"
 #include "utilities/files.h"
@@ -11,6 +12,9 @@ namespace {
 
 constexpr qsizetype kLongestHeader = 1024;
 constexpr qsizetype kLongestAnswer = 16 << 20;
+// In seconds. Firewalls forget a connection that has carried nothing for a while, many after two minutes, and
+// swallow from then on what is sent there.
+constexpr double kLongestRest = 60;
 
 QHash<qint64, qint64> timesIn(const QString& list) {
   static const QRegularExpression entry(R"(\G\s*\* id:\s*(-?\d+)\s*time:\s*(-?\d+))");
@@ -69,8 +73,10 @@ void AvatarOperation::run() {
       isWell = requestAvatarTime(domains_[i], avatarTimes_.value(i));
     }
   } else {
-    while (const auto entry = waitForEntry()) {
-      if (connection_.isOpen() && getAvatar(*entry)) continue;
+    const auto now = [] { return Clock::shared().since1970(); };  // which counts a computer's sleep, too
+    for (double usedAt = 0; const auto entry = waitForEntry(); usedAt = now()) {
+      const bool hasRested = now() - usedAt > kLongestRest;
+      if (!hasRested && connection_.isOpen() && getAvatar(*entry)) continue;
       // That connection may have died while there was nothing to ask, which nobody tells of.
       if (!login()) break;
       if (!getAvatar(*entry)) AvatarList::getInstance().giveUp(*entry);

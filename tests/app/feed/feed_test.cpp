@@ -894,6 +894,15 @@ TEST_F(Feed, KeysLikeThePostTheyWereLedToThoughAnotherOneComes) {
   }
 }
 
+TEST_F(Feed, KeysLeadBeyondTheFirstPage) {
+  for (int i = 0; i < 20; ++i) desk.post({.authorId = idOf("chenmo"), .content = "早"});
+  open("linyue");
+  EXPECT_EQ(timeline().numberOfRows(0), 15);
+  phone.key(Qt::Key_End);
+  phone.advance(0.5);
+  EXPECT_EQ(timeline().numberOfRows(0), 20);
+}
+
 TEST_F(Feed, ADoubleClickOnDeleteOnlyAsks) {
   open("gaofei");
   for (int count = 0; count < 8; ++count) post("gaofei", "留下");

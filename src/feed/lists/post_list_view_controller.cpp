@@ -149,10 +149,8 @@ QList<qint64> PostListViewController::shownIds() const {
 }
 
 void PostListViewController::didScroll() {
-  const bool isMoved = tableView_->isDragging() || tableView_->isDecelerating();
   const double end = tableView_->contentSize().height();
-  if (!isMoved || !mayLoadMore_ || loading_.isRunning() || tableView_->bounds().bottom() < end - kLoadAhead)
-    return;
+  if (!mayLoadMore_ || loading_.isRunning() || tableView_->bounds().bottom() < end - kLoadAhead) return;
   lodingView_->setCenter({tableView_->width() / 2, end + 30});
   lodingView_->setHidden(circleFrc_->isEmpty());
   lodingView_->indicatorView()->startAnimating();

@@ -6,7 +6,7 @@
 #include "platform/base/thread_manager.h"
 #include "platform/views/motion/animation.h"
 #include "platform/views/tree/phone.h"
-#include "transfer/attach_download_operation_delegate.h"
+#include "transfer/attachments/chat_attach_recv_list.h"
 #include "transfer/file_translation.h"
 #include "transfer/web_cache/view_file_loader.h"
 #include "transfer/web_cache/web_pictures.h"
@@ -18,17 +18,6 @@
 #include <QFile>
 
 namespace {
-
-// A file is fetched once, however many views wait for it; so all of them are told. The object is its id.
-const QString kThumbDidArrive = "kCircleThumbDidArrive";
-
-std::weak_ptr<AttachDownloadOperationDelegate> downloads() {
-  static const auto shared = std::make_shared<AttachDownloadOperationDelegate>(
-      AttachDownloadOperationDelegate{.attachDownload = [](FileTranslation* file, int process) {
-        if (process == 100) postNotification(kThumbDidArrive, file->fileId());
-      }});
-  return shared;
-}
 
 // By the stored path of the file; the cost is in bytes.
 ObjectCache& thumbnails() {
@@ -56,6 +45,31 @@ QString thumbPathOf(const FileTranslation& file) { return files::fullPathOfFile(
 
 }  // namespace
 
+// A missing thumbnail is wanted as long as this lives: those that were scrolled past would keep the ones in
+// view waiting, and whatever comes in the chats.
+class CustomImageView::Request {
+ public:
+  Request(const FileTranslation& file, const std::function<void()>& didArrive)
+      : answers_(std::make_shared<AttachDownloadOperationDelegate>()) {
+    answers_->attachDownload = [didArrive](FileTranslation*, int process) {
+      if (process == 100) didArrive();
+    };
+    // Another view may have asked for it.
+    if (const auto known = list_.objectForDownloadingOrWaiting(file)) known->follow(answers_);
+    file.checkThumbImageDownload(answers_);
+    entry_ = list_.objectForDownloadingOrWaiting(file);
+  }
+  ~Request() {
+    answers_.reset();
+    if (const auto entry = entry_.lock(); entry && !entry->isFollowed()) list_.withdraw(entry);
+  }
+
+ private:
+  ChatAttachRecvList& list_ = ChatAttachRecvList::getInstance();
+  std::shared_ptr<AttachDownloadOperationDelegate> answers_;
+  std::weak_ptr<ChatAttachObject> entry_;
+};
+
 CustomImageView::CustomImageView() {
   setUserInteractionEnabled(true);
   setContentMode(ContentMode::kAspectFill);
@@ -65,7 +79,8 @@ void CustomImageView::setFileTranslation(FileTranslation* file) {
   if (file == fileTranslation_ && hasPicture_) return;
   if (std::exchange(isFromWeb_, false)) view_file_loader::cancelCurrentImageLoad(ref(this));
   fileTranslation_ = file;
-  download_.end();
+  // Until the end, so that the same file keeps its place among those that wait.
+  const auto former = std::exchange(request_, nullptr);
   const auto known = file ? thumbnails().objectForKey<Picture>(file->thumbFilePath()) : std::nullopt;
   show(known.value_or(nullptr));
   if (file && !known) load();
@@ -82,10 +97,8 @@ void CustomImageView::load() {
   FileTranslation* const file = fileTranslation_;
   const QString path = thumbPathOf(*file);
   if (path.isEmpty() || !files::fileExist(path)) {
-    download_ = observe(kThumbDidArrive, [this, file](const Notification& notice) {
-      if (notice.object.toLongLong() == file->fileId() && files::fileExist(thumbPathOf(*file))) load();
-    });
-    return file->checkThumbImageDownload(downloads());
+    request_ = std::make_shared<Request>(*file, [this] { load(); });
+    return;
   }
   const auto picture = std::make_shared<Picture>();
   ThreadManager::executeInBackgroundWithBlock(

@@ -1,6 +1,5 @@
 #pragma once
 
-#include "platform/base/notification_center.h"
 #include "platform/views/tree/image_view.h"
 
 class FileTranslation;
@@ -18,6 +17,7 @@ class CustomImageView : public ImageView {
   bool hasPicture() const { return hasPicture_; }
 
  private:
+  class Request;
   using Picture = std::shared_ptr<const AnimatedImage>;
 
   void load();
@@ -26,5 +26,5 @@ class CustomImageView : public ImageView {
   FileTranslation* fileTranslation_ = nullptr;
   bool hasPicture_ = false;
   bool isFromWeb_ = false;
-  Observation download_;
+  std::shared_ptr<Request> request_;
 };

@@ -101,7 +101,7 @@ void ChatAttachObject::didEnd(const TransferEnd& end) {
   if (isWithoutRoom && type == kPicture) {
     tell([this](FileTranslation& row) {
       // One that was fetched ahead has nobody who looks at it.
-      if (std::ranges::all_of(delegates, [](const auto& delegate) { return delegate.expired(); })) return;
+      if (!isFollowed()) return;
       showNoRoom();
       tellServerHasNone(row);  // no more comes for now
     });
@@ -125,6 +125,10 @@ void ChatAttachObject::follow(const std::weak_ptr<AttachDownloadOperationDelegat
     return known.expired() || known.lock() == wanted;
   });
   delegates.push_back(delegate);
+}
+
+bool ChatAttachObject::isFollowed() const {
+  return !std::ranges::all_of(delegates, [](const auto& delegate) { return delegate.expired(); });
 }
 
 // Those who are told may ask for more.

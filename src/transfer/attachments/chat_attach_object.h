@@ -24,6 +24,7 @@ class ChatAttachObject final : public StoredFile {
 
   // Main thread. For whoever wants a file that others have asked for already.
   void follow(const std::weak_ptr<AttachDownloadOperationDelegate>& delegate);
+  bool isFollowed() const;
 
   const file_places::Identity identity;
   const qint32 type;

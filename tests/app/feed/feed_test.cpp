@@ -894,6 +894,15 @@ TEST_F(Feed, KeysLikeThePostTheyWereLedToThoughAnotherOneComes) {
   }
 }
 
+TEST_F(Feed, KeysLeadBeyondTheFirstPage) {
+  for (int i = 0; i < 20; ++i) desk.post({.authorId = idOf("chenmo"), .content = "早"});
+  open("linyue");
+  EXPECT_EQ(timeline().numberOfRows(0), 15);
+  phone.key(Qt::Key_End);
+  phone.advance(0.5);
+  EXPECT_EQ(timeline().numberOfRows(0), 20);
+}
+
 TEST_F(Feed, ADoubleClickOnDeleteOnlyAsks) {
   open("gaofei");
   for (int count = 0; count < 8; ++count) post("gaofei", "留下");
@@ -1793,6 +1802,42 @@ TEST_F(Feed, PicturesGetThroughAlthoughTheirConnectionBreaks) {
   service.attachments.setFaults({});
   phone.advance(40);
   EXPECT_TRUE(find<CustomImageView>().hasPicture());
+}
+
+TEST_F(Feed, PicturesThatAreScrolledPastOnASlowLineDontHoldUpThoseInView) {
+  constexpr int kPosts = 30, kPictures = 9;
+  const QByteArray picture = scenery::jpeg(scenery::Kind::kSea, 1, {40, 30});
+  const auto size = quint32(picture.size());
+  for (quint32 file = 100; file < 100 + kPosts * kPictures; file += kPictures) {
+    DongtaiPacketContent content{.authorId = idOf("chenmo")};
+    for (quint32 i = file; i < file + kPictures; ++i) {
+      service.attachments.files.put(idOf("chenmo"), i, picture);
+      content.imagePackets.append({i, size, 30, 40});
+    }
+    desk.post(content);
+  }
+  const auto areSeen = [this] {
+    std::vector<CustomImageView*> pictures;
+    findIn(timeline(), pictures);
+    return std::ranges::all_of(pictures, &CustomImageView::hasPicture);
+  };
+  service.attachments.setFaults({.stallAt = 0});
+  open("liuyang");
+  const auto scroll = [this](double way) {
+    for (int i = 0; i < 40; ++i) {
+      phone.wheel({150, 300}, {0, way});
+      phone.advance(0.3);
+    }
+  };
+  scroll(-300);
+  EXPECT_FALSE(areSeen());
+  service.attachments.setFaults({});
+  phone.advance(3);
+  EXPECT_TRUE(areSeen());
+  EXPECT_LT(filesIn("circle/attachThumb"), kPosts * kPictures / 3);
+  scroll(300);
+  phone.advance(1);
+  EXPECT_TRUE(areSeen()) << "when one comes back to them";
 }
 
 // Three people write, comment, like, forward and delete, while datagrams are lost, doubled and late, the

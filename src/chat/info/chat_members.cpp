@@ -43,10 +43,22 @@ void openPicker(const std::shared_ptr<YWSelectedDelegate>& delegate, QList<Perso
                         .selectedObjs = chosen});
 }
 
+// One of several persons stands in the list without their names, so the user may pick the same people again.
+GroupChat* unwrittenChatWith(const QList<Person*>& persons) {
+  const QSet wanted(persons.begin(), persons.end());
+  for (auto* chat : accountStore().main().find<GroupChat>({"recentChat != nil and logTime < 1"})) {
+    const QList<Person*> partners = chat->partners();
+    if (QSet(partners.begin(), partners.end()) == wanted) return chat;
+  }
+  return nullptr;
+}
+
 bool beginChat(const QList<Person*>& persons) {
   if (persons.size() > 1 && !checkMayCreateMultyChat()) return false;
-  const auto screen = persons.size() == 1 ? ChatViewController::withPerson(persons.first())
-                                          : ChatViewController::newGroupWithPersonGroup(persons);
+  auto* const unwritten = persons.size() > 1 ? unwrittenChatWith(persons) : nullptr;
+  const auto screen = unwritten             ? ChatViewController::withBaseChat(unwritten)
+                      : persons.size() == 1 ? ChatViewController::withPerson(persons.first())
+                                            : ChatViewController::newGroupWithPersonGroup(persons);
   if (!screen) return false;
   if (persons.size() > 1) {
     // Only the list leads back to those whom the user has picked, also before anything is written to them.

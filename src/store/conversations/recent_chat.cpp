@@ -54,7 +54,9 @@ RecentChat* RecentChat::createWithChat(BaseChat* chat, SaveContext& save, bool n
 }
 
 void RecentChat::createWithoutMessage(BaseChat* chat, SaveContext& save) {
-  createWithChat(chat, save)->setLastUpdateTime(message_time::present());
+  auto* row = chat->recentChat();
+  if (!row) row = createWithChat(chat, save);
+  row->setLastUpdateTime(message_time::present());
 }
 
 RecentChat* RecentChat::updateOrCreateWithChat(BaseChat* chat, SaveContext& save) {

@@ -27,7 +27,7 @@ class RecentChat : public StoredObject {
   // A new row for a conversation or item. When it is of a category, the row that stood for the category is
   // folded away, unless told otherwise.
   static RecentChat* createWithChat(BaseChat* chat, SaveContext& save, bool needChangeLevel = true);
-  // For a conversation that has no message to put it into the list.
+  // For a conversation that has no message to put it at the top of the list.
   static void createWithoutMessage(BaseChat* chat, SaveContext& save);
   // Every save that stores a conversation's new message or an item ends with this. Null for null. Of a
   // category the newest row stands in the list afterwards, whichever came last.

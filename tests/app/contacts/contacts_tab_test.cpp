@@ -164,7 +164,7 @@ TEST_F(ContactsTab, ShowsNobodyWhomTheUserMayNotSee) {
 }
 
 TEST_F(ContactsTab, SearchesNamesAccountsAndFromThreeLettersOnNumbers) {
-  service.im.groups().create("客户端周会", "", idOf("gaofei"), {idOf("gaofei"), idOf("chenmo")}, 77);
+  service.im.groups().create("客户端 周会", "", idOf("gaofei"), {idOf("gaofei"), idOf("chenmo")}, 77);
   openTab("gaofei");
   openCard("suqing");  // which brings her numbers
   back();
@@ -173,7 +173,9 @@ TEST_F(ContactsTab, SearchesNamesAccountsAndFromThreeLettersOnNumbers) {
                                                    {" 林悦\u00a0\u3000", {"林悦"}},
                                                    {"15", {}},
                                                    {"015", {"苏晴"}},
-                                                   {"周", {"周明远", "客户端周会"}},
+                                                   {"周", {"周明远", "客户端 周会"}},
+                                                   {"林\u3000悦", {"林悦"}},  // as in lists of names
+                                                   {"客户端周", {"客户端 周会"}},
                                                    {"%", {}},
                                                    {"林悦linyue", {}}};
   for (const auto& [text, names] : cases) EXPECT_EQ(hits(tab().search(), text), names) << qPrintable(text);

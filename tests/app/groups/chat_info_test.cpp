@@ -111,6 +111,8 @@ TEST_F(ChatInfo, WhoeverHasBeenPickedIsFoundAgainBeforeAnythingIsWritten) {
   back();
   tap("夏然(3人)");
   EXPECT_EQ(partners(), QStringList({"高飞", "田园"}));
+  back();
+  startChat({"田园", "高飞"});  // the same again, not a second one
   tapRightItem();
   tap("退出会话", 1.5);
   EXPECT_HIDES("夏然(3人)");

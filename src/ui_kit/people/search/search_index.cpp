@@ -4,9 +4,18 @@
 #include "platform/objects/object_context.h"
 #include "store/account/account_store.h"
 
+#include <QRegularExpression>
+
 namespace {
 
 constexpr QChar kBetween = u'\0';  // no hit reaches from one field into the next
+
+// Lists of names stretch the short ones to the width of the others: "张　伟".
+QString folded(const QString& text) {
+  static const QRegularExpression stretch("(?<=\\p{Han})\\s+(?=\\p{Han})",
+                                          QRegularExpression::UseUnicodePropertiesOption);
+  return text.toCaseFolded().remove(stretch);
+}
 
 }  // namespace
 
@@ -17,7 +26,7 @@ SearchIndex::SearchIndex(ObjectContext& context, const Source& source) {
   for (const auto& row : context.distinctRows(*source.entity, keys, source.predicate, source.sort, 0)) {
     ids_.emplace_back(opening, source.entity->root->index, row.first().integer());
     for (qsizetype i = 0; i < source.rule.size(); ++i) {
-      byLength_[source.rule[i].fromLength].folded.append(row[i + 1].text().toCaseFolded()).append(kBetween);
+      byLength_[source.rule[i].fromLength].folded.append(folded(row[i + 1].text())).append(kBetween);
     }
     for (auto& [length, texts] : byLength_) texts.ends.push_back(texts.folded.size());
   }
@@ -25,7 +34,7 @@ SearchIndex::SearchIndex(ObjectContext& context, const Source& source) {
 
 void SearchIndex::find(const QString& text, std::vector<ObjectId>& hits) const {
   if (text.isEmpty() || text.contains(kBetween)) return;
-  const std::u16string wanted = text.toCaseFolded().toStdU16String();
+  const std::u16string wanted = folded(text).toStdU16String();
   std::vector<bool> isHit(ids_.size());
   for (const auto& [length, texts] : byLength_) {
     if (text.size() < length) break;

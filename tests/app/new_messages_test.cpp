@@ -2,6 +2,8 @@
 #include "platform/views/controllers/table_view_controller.h"
 #include "platform/views/text/label.h"
 
+#include <cmath>
+
 namespace {
 
 class NewMessages : public AppTest {
@@ -38,4 +40,20 @@ TEST_F(NewMessages, BringTheirConversationToTheTopOfTheList) {
   for (const QString& text : {QString("在吗"), QString("2"), time})
     EXPECT_TRUE(phone.shows(text)) << text.toStdString();
   phone.keepPicture("conversations-arrived");
+}
+
+TEST_F(NewMessages, StandUnderTheNameThatTheirWriterHasByNow) {
+  signIn("linyue");
+  phone.advance(2);
+  send("suqing", "早上好");
+  // Both changes within a second: what the server tells of the user's rights is then nothing new the second
+  // time, and the list has only the names to go by.
+  phone.advance(1 - std::fmod(phone.clock.since1970(), 1));
+  for (const auto& [account, name] : {std::pair("chenmo", "陈墨"), {"suqing", "苏清"}}) {
+    Organisation::Person person = *service.organisation.personWithId(idOf(account));
+    person.name = name;
+    service.im.directory().change(person);
+    phone.advance(0.4);
+  }
+  EXPECT_EQ(names().first(), "苏清");
 }

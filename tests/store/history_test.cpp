@@ -133,7 +133,7 @@ TEST_F(History, JumpsToEveryMessageButNotToACall) {
 TEST_F(History, SearchFindsWhatAPlainScanFinds) {
   const QStringList pieces{"今天", "天气",   "气", "不错", "%", "_",      "'", "\"",     "\\", "*",
                            "100",  "a",      "A",  "K",    "k", "\u212A", "s", "\u017F", "É",  "é",
-                           "ß",    "\u1E9E", "Ж",  "ж",    "🙏", " ",      "[", "{"};
+                           "ß",    "\u1E9E", "Ж",  "ж",    "🙏", " ",      "[", "{",      "İ"};
   QRandomGenerator chance(7);
   const auto words = [&](int most) {
     QString text;

@@ -118,10 +118,11 @@ void SessionController::viewDidLoad() {
     forEachVisibleCell([](RecentChatCell& cell) { cell.updateTimeLabel(); });
   });
   // A category's row counts also what is folded away. Rows show how the newest item or message fares; that of
-  // a chat counts its members, and that of a group has its name.
+  // a chat counts its members, and that of a group has its name. People are named in rows of every kind.
   items_ = StoreWatch({StoreWatch::of<RecentChat>({"unReadNum"}),
                        StoreWatch::of<BaseChat>({"unReadNum", "partners", "state"}),
-                       StoreWatch::of<PublicGroupChat>({"name"}), StoreWatch::of<UnRecvMessageList>()},
+                       StoreWatch::of<PublicGroupChat>({"name"}), StoreWatch::of<Person>({"name"}),
+                       StoreWatch::of<UnRecvMessageList>()},
                       [this] { reloadRows(); });
   contentChanged();
 }

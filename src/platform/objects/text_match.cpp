@@ -37,7 +37,8 @@ TextMatcher::TextMatcher(const QString& wanted, int match)
     way_ = c < 0x80 ? Way::kAsciiLetters : Way::kDecoded;
     if (way_ == Way::kDecoded) return;
   }
-  bytes_ = wanted.toLower().toStdString();
+  // The Turkish İ, which has no plain lower form, would become two characters.
+  for (char& c : bytes_) c = c >= 'A' && c <= 'Z' ? char(c + 'a' - 'A') : c;
 }
 
 bool TextMatcher::matches(std::string_view utf8) const {

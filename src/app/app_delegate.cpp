@@ -175,7 +175,7 @@ bool AppDelegate::noteVersion() {
   if (isFirstStart) {
     defaults.set(kFirstLaunching, "11");
     // A pattern that an earlier installation has left would lock the user out.
-    Keychain::shared().whenLoaded(DataUtil::clearGesturesFromKeyChain);
+    DataUtil::clearGesturesFromKeyChain();
   }
   return isFirstStart;
 }

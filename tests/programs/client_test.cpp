@@ -1,5 +1,6 @@
 #include "platform/base/files.h"
 #include "programs/keyring.h"
+#include "programs/wallet.h"
 #include "service/sessions/service_sockets.h"
 #include "support/built_client.h"
 #include "support/built_service.h"
@@ -189,6 +190,17 @@ TEST_F(ClientWithKeyring, RemembersAPasswordThoughTheSecretServiceWasRestartedMe
   keyring.sessions.clear();
   other.signIn("suqing");
   EXPECT_TRUE(BuiltProgram::waitUntil([&] { return keyring.writes == 2; }));
+}
+
+TEST(ClientWithWallet, RemembersAPasswordThoughItsUserTakesHisTimeToOpenTheWallet) {
+  Wallet wallet;
+  if (!wallet.isThere) GTEST_SKIP() << "no dbus-daemon";
+  const BuiltService service;
+  BuiltClient client(service.port(), {}, BuiltClient::kProgram, DesktopBus::shared().address, "KDE");
+  ASSERT_TRUE(BuiltProgram::waitUntil([&] { return wallet.wasAsked; }));
+  wallet.isOpen = true;
+  client.signIn("linyue");
+  EXPECT_TRUE(BuiltProgram::waitUntil([&] { return wallet.written.contains("linyue"); }));
 }
 
 TEST(BuiltPrograms, EveryRouteEventAndHandlerIsRegistered) {

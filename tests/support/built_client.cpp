@@ -11,14 +11,15 @@
 #include <QJsonDocument>
 
 BuiltClient::BuiltClient(quint16 routePort, const QStringList& options, const QString& program,
-                         const QString& bus) {
+                         const QString& bus, const QString& desktop) {
   auto environment = QProcessEnvironment::systemEnvironment();
   environment.insert("QT_QPA_PLATFORM", "offscreen");
   environment.insert("QT_PLUGIN_PATH", project_folders::build() + "/tests/plugins");
   environment.insert("QT_QPA_GENERIC_PLUGINS", "hand");
   // The desktop of whoever runs this hears nothing of it: no notices, no secrets.
   environment.insert("DBUS_SESSION_BUS_ADDRESS", bus.isEmpty() ? "unix:path=" + home() + "/no-bus" : bus);
-  environment.insert("XDG_CURRENT_DESKTOP", "GNOME");  // which decides whom it asks for secrets
+  environment.insert("XDG_CURRENT_DESKTOP", desktop);
+  environment.insert("KDE_SESSION_VERSION", "5");
   environment.insert("XDG_RUNTIME_DIR", home());
   environment.insert("ASAN_OPTIONS", "detect_leaks=0");
   process_.setProcessEnvironment(environment);

@@ -16,9 +16,9 @@
 class BuiltClient : public BuiltProgram {
  public:
   static constexpr char kProgram[] = "src/yarrowenw";
-  // Without the address of a session bus it finds no desktop.
+  // Without the address of a session bus it finds no desktop. Its name decides who is asked for secrets.
   explicit BuiltClient(quint16 routePort, const QStringList& options = {}, const QString& program = kProgram,
-                       const QString& bus = {});
+                       const QString& bus = {}, const QString& desktop = "GNOME");
   ~BuiltClient();
 
   // At the login screen of a first start: the part of the account before the "@".

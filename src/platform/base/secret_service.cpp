@@ -1,9 +1,11 @@
 #include "platform/base/secret_service.h"
 
+#include "platform/base/clock.h"
 #include "platform/base/folders.h"
 
 #include <qt6keychain/keychain.h>
 #include <QDBusConnection>
+#include <QDBusError>
 #include <QDBusMessage>
 #include <QDBusMetaType>
 #include <QDBusObjectPath>
@@ -22,6 +24,15 @@ Job* makeJob() {
   job->setKey(folders::home());
   job->setInsecureFallback(false);
   return job;
+}
+
+// KDE's wallet answers when its user has opened it, and the bus waits 25 s for that. It asks him once,
+// however often it is asked meanwhile. One that has crashed is said not to have answered, too, but at once.
+bool isUserStillAsked(const QKeychain::Job& job, double start) {
+  constexpr double kShortestWait = 1;
+  return job.error() == QKeychain::OtherError &&
+         job.errorString().contains(QDBusError::errorString(QDBusError::NoReply)) &&
+         Clock::shared().uptime() - start > kShortestWait;
 }
 
 // The library keeps to its session with the service, which one that was started anew since doesn't know.
@@ -52,7 +63,9 @@ void SecretService::loadLibrary() { QLibrary(kLibrary, 0).load(); }
 
 void SecretService::read(std::function<void(Result, const QByteArray&)> answer) {
   auto* job = makeJob<QKeychain::ReadPasswordJob>();
-  QObject::connect(job, &QKeychain::Job::finished, job, [job, answer = std::move(answer)] {
+  const double start = Clock::shared().uptime();
+  QObject::connect(job, &QKeychain::Job::finished, job, [=, this, answer = std::move(answer)] {
+    if (isUserStillAsked(*job, start)) return read(answer);
     switch (job->error()) {
       case QKeychain::NoError:
         return answer(Result::kFound, job->binaryData());
@@ -70,7 +83,9 @@ void SecretService::write(const QByteArray& data, std::function<void(bool)> answ
   beginNewSession();
   auto* job = makeJob<QKeychain::WritePasswordJob>();
   job->setBinaryData(data);
-  QObject::connect(job, &QKeychain::Job::finished, job,
-                   [job, answer = std::move(answer)] { answer(job->error() == QKeychain::NoError); });
+  const double start = Clock::shared().uptime();
+  QObject::connect(job, &QKeychain::Job::finished, job, [=, this, answer = std::move(answer)] {
+    isUserStillAsked(*job, start) ? write(data, answer) : answer(job->error() == QKeychain::NoError);
+  });
   job->start();
 }

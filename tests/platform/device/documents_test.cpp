@@ -139,9 +139,10 @@ TEST(OpenWith, HandsOverDocumentsButNothingThatWouldRun) {
   QStringList opened;
   desktop::setUrlOpener([&](const QString& url) { return opened += QUrl(url).fileName(), true; });
   const QByteArray launcher = "[Desktop Entry]\nType=Application\nExec=true\n";
-  const std::pair<QString, QByteArray> made[] = {{"报告.doc", "text"}, {"a.desktop", launcher},
-                                                 {"b.doc", launcher},  {"a.sh", "true"},
-                                                 {"a.exe", "MZ"},      {"a.odd", "\1\2\3"}};
+  const std::pair<QString, QByteArray> made[] = {
+      {"报告.doc", "text"},     {"a.desktop", launcher}, {"b.doc", launcher}, {"a.sh", "true"},
+      {"a.exe", "MZ"},          {"a.odd", "\1\2\3"},     {"a.json", "{}"},    {"a.ipynb", "{\"cells\": []}"},
+      {"b.json", "#!/bin/sh\n"}};
   for (const auto& [name, data] : made) {
     files::writeAtomically(folder.filePath(name), data);
     desktop::openFile(folder.filePath(name));
@@ -149,7 +150,7 @@ TEST(OpenWith, HandsOverDocumentsButNothingThatWouldRun) {
   desktop::openFile(folder.filePath("gone.doc"));
   ManualClock::settle();
   desktop::setUrlOpener({});
-  EXPECT_EQ(opened, QStringList{"报告.doc"});
+  EXPECT_EQ(opened, QStringList({"报告.doc", "a.json", "a.ipynb"}));
 }
 
 TEST(OpenWith, OffersADocumentWhenTheDesktopIsTooBusyToSayWhoOpensIt) {

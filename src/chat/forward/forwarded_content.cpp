@@ -29,9 +29,13 @@ QString fileSummary(const FileTranslation& file) {
   const QString extension = dot > 0 ? sent.mid(dot + 1) : QString();
   const QString whole = dot > 0 ? sent.left(dot) : sent;
   QString name = whole;
+  // Files of one project often differ at their end.
   for (qsizetype kept = whole.size();
        kept > 0 && TextLayout::measure(name, Font::system(14)).width() > kWidth;) {
-    name = text::beginning(whole, --kept) + "...";
+    --kept;
+    QString end = whole.last(kept / 2);
+    if (!end.isEmpty() && end.front().isLowSurrogate()) end.remove(0, 1);
+    name = text::beginning(whole, kept - kept / 2) + "..." + end;
   }
   // It goes out as it is now.
   const auto size =

@@ -55,6 +55,7 @@ bool wouldRun(const QMimeType& type) {
                                  "application/x-desktop",       "application/x-ms-dos-executable",
                                  "application/x-msi",           "application/x-java-archive",
                                  "application/x-java-jnlp-file"};
+  if (type.inherits("application/json")) return false;  // which counts as a script there
   return std::any_of(kinds.begin(), kinds.end(), [&](const QString& kind) { return type.inherits(kind); });
 }
 

@@ -425,7 +425,7 @@ TEST_F(Attachments, ADocumentThatHasBeenEditedIsForwardedAsItIsNow) {
 
 TEST_F(Attachments, OfSeveralVersionsTheOneThatWasClickedLastIsForwarded) {
   for (const QByteArray version : {"rent 1200\n", "rent 1250\n"}) {
-    service.sendFile(other(), me(), "预算.txt", version);
+    service.sendFile(other(), me(), "2026年度办公用品集中采购项目预算汇总表.txt", version);
     phone.advance(1);
     tap(last());
   }
@@ -433,7 +433,7 @@ TEST_F(Attachments, OfSeveralVersionsTheOneThatWasClickedLastIsForwarded) {
   phone.advance(0.5);
   choose(last(), "转发");
   tap(person("pengbo")->name());
-  EXPECT_TRUE(phone.shows("预算(1)\nTXT"));
+  EXPECT_TRUE(phone.shows("总表(1)\nTXT"));
   tap("发送");
   phone.advance(1);
   EXPECT_EQ(service.fileProxy.files.content(me(), quint32(fileOf(last()).fileId())), "rent 1250\n");

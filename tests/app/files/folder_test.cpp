@@ -162,6 +162,18 @@ TEST_F(MyFolder, OpenedFromAChatItSendsTheChosenFileThere) {
   EXPECT_THAT(sent, testing::UnorderedElementsAre("回归报告.txt", "演示.mp4", "草地.png"));
 }
 
+TEST_F(MyFolder, LongNamesThatDifferOnlyAtTheirEndCanBeToldApart) {
+  begin("xiaran");
+  const QString project = "2026年度办公用品集中采购项目报价单-";
+  for (const char* supplier : {"远洋", "恒达"}) put("doc/" + project + supplier + ".pdf");
+  go({"更多", "我的文件夹", "文档"});
+  const auto seen = [&](const char* supplier) {
+    const auto* name = phone.viewShowing(project + supplier);
+    return phone.picture(1).copy(name->convert(name->bounds(), nullptr).toRect());
+  };
+  EXPECT_FALSE(seen("远洋") == seen("恒达"));
+}
+
 TEST_F(MyFolder, AClickSendsNoFileThatHasJustTakenThePlaceOfAnother) {
   begin("huangting");
   put("doc/报价.xlsx");

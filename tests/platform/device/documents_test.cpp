@@ -3,6 +3,7 @@
 #include "platform/device/counterparts.h"
 #include "platform/device/desktop.h"
 #include "platform/device/pdf/pdf_document.h"
+#include "support/dice.h"
 
 #include <QPdfWriter>
 
@@ -38,8 +39,8 @@ TEST(Pdf, PagesLieOnWhiteAndOddFilesGiveASmallPictureOrNone) {
 
 namespace {
 
-// A page with a seal, which belongs to a signature. Its objects may be packed, as most producers do.
-QByteArray sealedPdf(bool isPacked) {
+// A page with a seal, which belongs to a signature. Most producers pack its objects with others.
+QByteArray sealedPdf(bool isPacked, const QByteArray& others = {}) {
   const QByteArrayList objects{"<</Type/Catalog/Pages 2 0 R>>", "<</Type/Pages/Kids[3 0 R]/Count 1>>",
                                "<</Type/Page/Parent 2 0 R/MediaBox[0 0 100 100]/Annots[4 0 R]>>",
                                "<</Type/Annot/Subtype/Widget/FT/Sig/Rect[0 0 50 50]/AP<</N 5 0 R>>>>"};
@@ -62,7 +63,8 @@ QByteArray sealedPdf(bool isPacked) {
   }
   add(5, stream("/Type/XObject/Subtype/Form/BBox[0 0 50 50]", "1 0 0 rg 0 0 50 50 re f"));
   const QByteArray first = QByteArray::number(numbers.size());
-  add(6, stream("/Type/ObjStm/N 4/Filter/FlateDecode/First " + first, qCompress(numbers + pack).sliced(4)));
+  add(6, stream("/Type/ObjStm/N 4/Filter/FlateDecode/First " + first,
+                qCompress(numbers + pack + others).sliced(4)));
   const QByteArray end = "startxref\n" + QByteArray::number(pdf.size()) + "\n%%EOF";
   return pdf + "7 0 obj" + stream("/Type/XRef/Size 7/W[1 2 1]/Root 1 0 R", places) + "\nendobj\n" + end;
 }
@@ -79,6 +81,36 @@ TEST(Pdf, SignedPagesShowTheirSeal) {
     EXPECT_EQ(page.pixelColor(25, 75), QColor(Qt::red)) << isPacked;
     EXPECT_EQ(page.pixelColor(75, 25), QColor(Qt::white));
   }
+}
+
+// Packed at the level that is best for most, these would grow.
+TEST(Pdf, SignedPagesShowTheirSealWhateverItIsPackedWith) {
+  const QTemporaryDir folder;
+  for (const quint32 seed : {97, 196, 297}) {
+    Dice dice(seed);
+    QByteArray font = "<</Type/Font/Subtype/TrueType/BaseFont/SimSun/FirstChar 32/LastChar 251/Widths[";
+    for (int j = 0; j < 220; ++j) font += dice.oneOf({"250 ", "333 ", "500 ", "1000 "});
+    files::writeAtomically(folder.filePath("a.pdf"), sealedPdf(true, font + "]>>"));
+    const auto document = PdfDocument::open(folder.filePath("a.pdf"));
+    ASSERT_TRUE(document);
+    EXPECT_EQ(document->render(0, 100).pixelColor(25, 75), QColor(Qt::red)) << seed;
+  }
+}
+
+TEST(Pdf, SignedPagesShowTheirSealHoweverLargeTheFileIs) {
+  constexpr qint64 kFar = 80 << 20;
+  const QTemporaryDir folder;
+  const QByteArray pdf = sealedPdf(false);
+  const qsizetype table = pdf.indexOf("7 0 obj"), end = pdf.indexOf("startxref");
+  QFile file(folder.filePath("a.pdf"));
+  ASSERT_TRUE(file.open(QIODevice::WriteOnly));
+  file.write(pdf.first(table));
+  file.seek(kFar);
+  file.write(pdf.sliced(table, end - table) + "startxref\n" + QByteArray::number(kFar) + "\n%%EOF");
+  file.close();
+  const auto document = PdfDocument::open(file.fileName());
+  ASSERT_TRUE(document);
+  EXPECT_EQ(document->render(0, 100).pixelColor(25, 75), QColor(Qt::red));
 }
 
 TEST(OpenUrl, OfAMailHandsOverOnlyWhatTheUserSees) {
@@ -107,9 +139,10 @@ TEST(OpenWith, HandsOverDocumentsButNothingThatWouldRun) {
   QStringList opened;
   desktop::setUrlOpener([&](const QString& url) { return opened += QUrl(url).fileName(), true; });
   const QByteArray launcher = "[Desktop Entry]\nType=Application\nExec=true\n";
-  const std::pair<QString, QByteArray> made[] = {{"报告.doc", "text"}, {"a.desktop", launcher},
-                                                 {"b.doc", launcher},  {"a.sh", "true"},
-                                                 {"a.exe", "MZ"},      {"a.odd", "\1\2\3"}};
+  const std::pair<QString, QByteArray> made[] = {
+      {"报告.doc", "text"},     {"a.desktop", launcher}, {"b.doc", launcher}, {"a.sh", "true"},
+      {"a.exe", "MZ"},          {"a.odd", "\1\2\3"},     {"a.json", "{}"},    {"a.ipynb", "{\"cells\": []}"},
+      {"b.json", "#!/bin/sh\n"}};
   for (const auto& [name, data] : made) {
     files::writeAtomically(folder.filePath(name), data);
     desktop::openFile(folder.filePath(name));
@@ -117,7 +150,7 @@ TEST(OpenWith, HandsOverDocumentsButNothingThatWouldRun) {
   desktop::openFile(folder.filePath("gone.doc"));
   ManualClock::settle();
   desktop::setUrlOpener({});
-  EXPECT_EQ(opened, QStringList{"报告.doc"});
+  EXPECT_EQ(opened, QStringList({"报告.doc", "a.json", "a.ipynb"}));
 }
 
 TEST(OpenWith, OffersADocumentWhenTheDesktopIsTooBusyToSayWhoOpensIt) {

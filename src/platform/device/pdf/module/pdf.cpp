@@ -28,8 +28,14 @@ void showPackedFields(QByteArray& pdf) {
     left -= length;
     QByteArray objects = qUncompress(QByteArray(4, 0) + pdf.sliced(begin, length));
     if (!objects.contains(kField)) continue;
-    const QByteArray packed = qCompress(objects.replace(kField, kNote), 9).sliced(4);
-    if (packed.size() <= length) pdf.replace(begin, packed.size(), packed);
+    objects.replace(kField, kNote);
+    // Most were packed at the usual level, and the highest one isn't always the shortest.
+    for (const int level : {6, 9}) {
+      const QByteArray packed = qCompress(objects, level).sliced(4);
+      if (packed.size() > length) continue;
+      pdf.replace(begin, packed.size(), packed);
+      break;
+    }
   }
 }
 
@@ -38,19 +44,45 @@ void showFields(QByteArray& pdf) {
   if (!pdf.contains("/Encrypt")) showPackedFields(pdf);
 }
 
+// What is too large to be held in memory shows those that aren't packed.
+class LargeFile : public QIODevice {
+ public:
+  explicit LargeFile(const QString& path) : file_(path) {}
+
+  bool open(OpenMode mode) override {
+    return file_.open(mode | Unbuffered) && QIODevice::open(mode | Unbuffered);
+  }
+  qint64 size() const override { return file_.size(); }
+
+ protected:
+  // A field may lie across the border of what is read.
+  qint64 readData(char* data, qint64 most) override {
+    const qint64 before = std::min<qint64>(pos(), kField.size() - 1);
+    if (!file_.seek(pos() - before)) return -1;
+    QByteArray bytes = file_.read(before + most + kField.size() - 1);
+    bytes.replace(kField, kNote);
+    const QByteArray wanted = bytes.mid(before, most);
+    std::ranges::copy(wanted, data);
+    return wanted.size();
+  }
+  qint64 writeData(const char*, qint64) override { return -1; }
+
+ private:
+  QFile file_;
+};
+
 // Qt lets one thread at a time into its PDF library.
 class Document : public PdfDocument {
  public:
   bool load(const QString& path) {
     constexpr qint64 kMostInMemory = 64 << 20;
-    QFile file(path);
-    if (file.size() > kMostInMemory) {
-      document_.load(path);
+    if (QFile file(path); file.size() > kMostInMemory) {
+      content_ = std::make_unique<LargeFile>(path);
     } else if (file.open(QIODevice::ReadOnly)) {
       showFields(bytes_ = file.readAll());
-      content_.open(QIODevice::ReadOnly);
-      document_.load(&content_);
+      content_ = std::make_unique<QBuffer>(&bytes_);
     }
+    if (content_ && content_->open(QIODevice::ReadOnly)) document_.load(content_.get());
     document_.moveToThread(nullptr);  // it may end on any
     return document_.error() == QPdfDocument::Error::None && pageCount() > 0;
   }
@@ -79,7 +111,7 @@ class Document : public PdfDocument {
 
  private:
   QByteArray bytes_;
-  QBuffer content_{&bytes_};
+  std::unique_ptr<QIODevice> content_;
   mutable QPdfDocument document_{nullptr};
 };
 

@@ -725,7 +725,7 @@ TEST_F(Mail, TheRowOpensTheNewestMailAndTheMoreTabTheMailBox) {
 
 TEST_F(Mail, AnAttachmentOpensUnderItsNameAndLeavesItsMailBelow) {
   service.http.answer("/plan", [](const HttpServer::Request&) {
-    const QByteArray name = "\xb9\xa4\xd7\xf7\xbc\xc6\xbb\xae.txt";  // as older servers send it
+    const QByteArray name = "\xd5\xc5\xabh\xb5\xc4\xbc\xf2\xc0\xfa.txt";  // as older servers send it
     return HttpServer::Response{.contentType = "text/plain",
                                 .body = "周五开会",
                                 .headers = {{"Content-Disposition", "attachment; filename=" + name}}};
@@ -736,7 +736,7 @@ TEST_F(Mail, AnAttachmentOpensUnderItsNameAndLeavesItsMailBelow) {
   valueOf(page, "document.body.innerHTML = `<a id=plan href='/plan'>plan.txt</a>`; 0");
   click(page, "#plan");
   ASSERT_TRUE(comesToShow("周五开会"));
-  EXPECT_TRUE(phone.shows("工作计划"));
+  EXPECT_TRUE(phone.shows("张玥的简历"));
   EXPECT_FALSE(phone.shows("连接服务器失败！"));
   phone.key(Qt::Key_Escape);
   phone.advance(1);

@@ -394,7 +394,8 @@ WebNavigationType typeOf(QWebEnginePage::NavigationType type) {
 // Many servers send a name in the two bytes a character of GBK, each of which the engine takes for a letter.
 // Western names have theirs among plain ones, and seldom two together.
 QString withCharacters(const QString& name) {
-  static const QRegularExpression bytes(R"(^(?=.*[\xa1-\xff]{4})([\x00-\x7f]|[\xa1-\xf7][\xa1-\xfe])*$)");
+  static const QRegularExpression bytes(
+      R"(^(?=.*[\xa1-\xff]{4})([\x00-\x7f]|[\x81-\xfe][\x40-\x7e\x80-\xfe])*$)");
   return bytes.match(name).hasMatch() ? QString(QStringDecoder("GBK")(name.toLatin1())) : name;
 }
 

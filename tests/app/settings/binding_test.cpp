@@ -311,9 +311,12 @@ TEST_F(Binding, WhoeverSignsInIsToldFromOthersAlsoWhenTheServerHasMoved) {
 
 // The directory tells the new name only after the login with it.
 TEST_F(Binding, WhoeverWasRenamedFindsWhatHeHasKeptAlsoWhenTheServerHasMoved) {
-  Organisation::Person user = atServer();
+  using Person = Organisation::Person;
+  Person user = atServer();
   user.bindPhone = "13812345678";
-  for (const auto name : {&Organisation::Person::account, &Organisation::Person::bindPhone}) {
+  for (const auto& [serverMode, name] :
+       {std::pair(1u, &Person::account), {2u, &Person::account}, {2u, &Person::bindPhone}}) {
+    service.organisation.serverMode = serverMode;
     service.im.directory().change(user);
     renewPhone();
     signInAs(user.*name);

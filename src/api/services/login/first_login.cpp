@@ -166,16 +166,17 @@ bool FirstLogin::accept(quint32 answer) {
   return true;
 }
 
-// Numbers and addresses that people have bound are names, too. Who signs in with one for the first time finds
-// all that he has under his other name, and nobody finds what belongs to its former owner. Ids alone don't
-// tell who somebody is: another organisation's servers give out the same. Who isn't known by the ids of his
-// server is known when his card is there.
+// An organisation renames people, and numbers and addresses that they have bound are names, too. Who signs in
+// with a name for the first time finds all that he has under his other one, and nobody finds what belongs to
+// its former owner. Ids alone don't tell who somebody is: another organisation's servers give out the same.
+// Who isn't known by the ids of his server is known when his card is there.
 void FirstLogin::findFolder() {
-  if (account_->serverMode() != 2 || account_->personId() <= 0) return;
+  if (account_->personId() <= 0) return;
   for (const auto& other : Accountx::getAllAccounts()) {  // have signed in before that was noted
     if (folder_owners::ofFolder(other->folder()).personId <= 0) folder_owners::put(*other);
   }
-  if (isFolderOfAnother()) {
+  // Only names that people bind themselves pass on.
+  if (account_->serverMode() == 2 && isFolderOfAnother()) {
     account_->setFolder(account_->account() + '-' + QString::number(account_->personId()));
   } else if (Accountx::savedAccountWithName(account_->name()) || QDir(account_->accountPath()).exists()) {
     return;

@@ -60,7 +60,9 @@ void PostOffice::writeHistory(const std::function<void()>& write) {
 
 void PostOffice::deliver(quint32 personId, const Conversation& conversation, const Post& post,
                          const ClientSession* origin) {
-  mailboxes_[personId].letters[post.recvSid] = {conversation, post, personId == post.senderId};
+  // What is on its way to another device of his own still waits for him there.
+  const bool isRead = personId == post.senderId && !isDataLine(conversation.kind);
+  mailboxes_[personId].letters[post.recvSid] = {conversation, post, isRead};
   for (ClientSession* session : server_.sessionsOf(personId)) {
     if (session != origin) push(*session, conversation, post);
   }

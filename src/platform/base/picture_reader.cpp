@@ -9,10 +9,11 @@
 namespace {
 
 // Photos of present cameras need more than the library allows by itself. Its limit counts only what is handed
-// out, not what a decoder needs on the way to a small picture: hence those in pixels.
-constexpr int kMostMegabytes = 512;
-constexpr qint64 kMostPixels = qint64(kMostMegabytes) * 1024 * 1024 / 4;
-constexpr qint64 kMostPixelsOfJpeg = 256'000'000;  // some phones take 200 million
+// out, not what a decoder needs on the way to a small picture: hence these.
+constexpr qint64 kMostPixels = 128 << 20;
+// Some phones take 200 million. A plan on the largest usual sheet has 140 million when scanned.
+constexpr qint64 kMostPixelsWhenShrunk = 256'000'000;
+constexpr int kMostMegabytes = 1000;  // the library counts four bytes for a black or white pixel, too
 // Up to so many, a picture may be as empty as it likes. Above, even a blurred photo has this many bytes. The
 // picture of two large screens or a diagram on a wide sheet may have fewer, but no PNG in full colours can
 // have less than the other number tells.
@@ -138,7 +139,7 @@ bool PictureReader::isCheap(const QSize& size, const QByteArray& format) const {
 // The usual kind of JPEG is shrunk line by line, so its size costs no memory. A page scanned in black and
 // white costs little, and has far fewer bytes than a photo.
 bool PictureReader::isCheapWhenShrunk(const QSize& size, const QByteArray& format) const {
-  if (pixelsOf(size) > (format == "jpeg" ? kMostPixelsOfJpeg : kMostPixels)) return false;
+  if (pixelsOf(size) > kMostPixelsWhenShrunk) return false;
   if (reader_.imageFormat() == QImage::Format_Mono) return true;
   // A pixel takes a quarter of the usual memory.
   if (reader_.imageFormat() == QImage::Format_Indexed8) return isCheap(size / 2, format);

@@ -869,6 +869,29 @@ TEST_F(Attachments, ClearingTheOwnComputersChatStopsItsUploadsAndKeepsTheFiles) 
   EXPECT_EQ(last().state() & kOutcome, kChatStateSucc);
 }
 
+TEST_F(Attachments, WhatIsSentToTheOwnComputerWaitsUntilThatIsOn) {
+  const auto open = [&] {
+    router::openMyComputer();
+    phone.advance(1);
+  };
+  const auto signInAnew = [&] {
+    main()->logoutAndBackToLogoWithoutNotice();
+    phone.advance(3);
+    renewPhone();  // now it is that computer
+    enter();
+    open();
+  };
+  open();
+  chat().sendFileWithPath(report);
+  phone.advance(2);
+  signInAnew();
+  ASSERT_EQ(messages().size(), 1);
+  tap(last());
+  EXPECT_EQ(files::read(fileOf(last()).absolutePath()), files::read(report));
+  signInAnew();
+  EXPECT_TRUE(messages().isEmpty()) << "what has been read there is done with";
+}
+
 TEST_F(Attachments, TheColleagueSendsWhatHeIsAskedFor) {
   service.colleague.thinkingTime = 1;
   samples.teachColleague();

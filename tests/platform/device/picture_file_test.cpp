@@ -129,4 +129,9 @@ TEST(PictureFile, ADiagramOnALargeSheetIsShown) {
     EXPECT_LT(qRed(shrunk.pixel(100, 50)), 50);
     EXPECT_GT(qRed(shrunk.pixel(600, 150)), 200);
   }
+  QImage plan(9933, 14043, QImage::Format_Mono);  // the largest usual one at 300 dots an inch
+  plan.fill(1);
+  QBuffer scan;
+  ASSERT_TRUE(plan.save(&scan, "TIFF"));
+  EXPECT_EQ(picture_file::decode(scan.data(), {300, 300}).height(), 300);
 }

@@ -201,6 +201,14 @@ TEST(ClientWithWallet, RemembersAPasswordThoughItsUserTakesHisTimeToOpenTheWalle
   wallet.isOpen = true;
   client.signIn("linyue");
   EXPECT_TRUE(BuiltProgram::waitUntil([&] { return wallet.written.contains("linyue"); }));
+
+  wallet.written.clear();
+  wallet.isOpen = false;
+  client.killAndStartAgain();  // and the caret waits for whoever would rather type his password
+  client.type("yunshan");
+  client.key(Qt::Key_Return);
+  wallet.isOpen = true;
+  EXPECT_TRUE(BuiltProgram::waitUntil([&] { return wallet.written.contains("linyue"); }));
 }
 
 TEST(BuiltPrograms, EveryRouteEventAndHandlerIsRegistered) {

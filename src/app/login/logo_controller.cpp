@@ -98,7 +98,10 @@ void LogoController::viewWillAppear(bool animated) {
   form_->setName(recent_logins::names().value(0));
   // Passwords are known a moment later, and so is whether anybody has to sign in. The desktop may have to ask
   // the user first.
-  patience_ = Timer::once(1, [this] { showForm(true); });
+  patience_ = Timer::once(1, [this] {
+    showForm(true);
+    form_->offerCaret();
+  });
   Keychain::shared().whenLoaded([self = weak(this)] {
     if (auto screen = self.lock()) screen->autoLogin();
   });

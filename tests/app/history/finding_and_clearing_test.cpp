@@ -581,6 +581,25 @@ TEST_F(HistoryTest, WhatWasDeletedLeavesNoPictureAndStaysAwayAfterTheNextLogin) 
   EXPECT_EQ(rows().count<BaseChat>("content CONTAINS '旧的'"), 0);
 }
 
+// The answer is on its way when its conversation goes.
+TEST_F(HistoryTest, AnAnswerThatFailsBringsItsDeletedConversationBack) {
+  enter();
+  say("chenmo", "合同什么时候寄？");
+  network.fate = [](bool, const QByteArray&) { return LoopbackNetwork::Copies{}; };
+  answer("陈默", "好的，今天寄出");
+  swipeAndDelete("好的，今天寄出");
+  EXPECT_HIDES("陈默");
+  phone.advance(60);
+  EXPECT_SHOWS("好的，今天寄出");
+  EXPECT_SHOWS("发送失败");
+
+  // Who has seen that may delete it.
+  swipeAndDelete("好的，今天寄出");
+  network.fate = {};
+  phone.advance(60);
+  EXPECT_HIDES("陈默");
+}
+
 // A network that changes while packets are lost: several logins ask for the same list.
 TEST_F(HistoryTest, WhatWasDeletedStaysAwayHoweverOftenTheConnectionBreaks) {
   enter();

@@ -600,6 +600,26 @@ TEST_F(HistoryTest, AnAnswerThatFailsBringsItsDeletedConversationBack) {
   EXPECT_HIDES("陈默");
 }
 
+TEST_F(HistoryTest, AMessageThatComesAsItsConversationIsBeingDeletedStaysInTheList) {
+  enter();
+  for (const bool isBeforeThePress : {true, false}) {
+    say("chenmo", "合同什么时候寄？");
+    answer("陈默", "好的，今天寄出");
+    const double y = ScreenDriver::middleOf(*phone.viewShowing("好的，今天寄出")).y();
+    phone.drag({260, y}, {140, y});
+    phone.advance(0.5);
+    sendFrom("chenmo", "等等，金额错了");
+    if (isBeforeThePress) phone.advance(0.1);
+    phone.press({290, y});
+    phone.release();
+    phone.advance(1);
+    EXPECT_SHOWS("等等，金额错了");
+    EXPECT_EQ(chatWith("陈默")->unReadNum(), 1);
+    swipeAndDelete("等等，金额错了");
+    EXPECT_HIDES("陈默");
+  }
+}
+
 // A network that changes while packets are lost: several logins ask for the same list.
 TEST_F(HistoryTest, WhatWasDeletedStaysAwayHoweverOftenTheConnectionBreaks) {
   enter();

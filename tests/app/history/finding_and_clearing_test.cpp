@@ -87,6 +87,13 @@ TEST_F(HistoryTest, AHitOpensTheHistoryAtItsMessage) {
   phone.key(Qt::Key_Home);
   EXPECT_EQ(history->title(), "陈默(1/3)");
   EXPECT_SHOWS("第 20 条");
+  EXPECT_HIDES("第 1 条");
+  phone.key(Qt::Key_Home);
+  EXPECT_SHOWS("第 1 条");
+  phone.key(Qt::Key_End);
+  phone.key(Qt::Key_End);
+  EXPECT_SHOWS("第 50 条");
+  phone.key(Qt::Key_Home);
 
   // Its menu goes with it.
   phone.longPress(ScreenDriver::middleOf(*phone.viewShowing("第 20 条，预算 1000")));

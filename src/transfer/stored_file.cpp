@@ -10,6 +10,7 @@
 #include "platform/objects/save_context.h"
 #include "store/account/account_store.h"
 #include "store/conversations/base_chat.h"
+#include "store/conversations/chat_state.h"
 #include "store/receiving/catching_up.h"
 #include "transfer/file_translation.h"
 #include "utilities/text.h"
@@ -39,7 +40,7 @@ bool StoredFile::change(const Change& change) {
     auto* row = save.object<FileTranslation>(rowId_);
     if (!row) return;
     isThere = true;
-    changeRow(*row, change);
+    changeRow(*row, change, save);
   });
   return isThere && !result.isFailure();
 }
@@ -50,14 +51,16 @@ void StoredFile::settle(const Change& change) {
     auto* row = save.object<FileTranslation>(self->rowId_);
     // By then the next try may have begun.
     const bool isLate = std::exchange(*hasFailed, true) && row && row->isOnItsWay();
-    if (row && !isLate) self->changeRow(*row, change);
+    if (row && !isLate) self->changeRow(*row, change, save);
   });
 }
 
-void StoredFile::changeRow(FileTranslation& row, const Change& change) const {
+void StoredFile::changeRow(FileTranslation& row, const Change& change, SaveContext& save) const {
   TransferState state{row.state(), row.offset(), row.size()};
   make(change, state);
+  const bool hasFailed = state.has(kChatStateFail) && !(row.state() & kChatStateFail);
   if (state.bits != row.state()) row.setState(state.bits);
+  if (hasFailed && row.chat()) row.chat()->listFailure(save);
   if (state.size != row.size()) row.setSize(state.size);
   if (state.offset != row.offset()) row.setOffset(state.offset);
 }

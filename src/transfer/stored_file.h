@@ -5,6 +5,7 @@
 
 class Accountx;
 class FileTranslation;
+class SaveContext;
 
 // A row of the store on its way, for the account that is signed in when this is made. Its progress is saved a
 // few times a second, and told whenever the percentage changes.
@@ -47,7 +48,7 @@ class StoredFile : public TransferFile, public std::enable_shared_from_this<Stor
   const std::shared_ptr<Accountx> account_;
 
  private:
-  void changeRow(FileTranslation& row, const Change& change) const;
+  void changeRow(FileTranslation& row, const Change& change, SaveContext& save) const;
 
   const ObjectId rowId_;
   const qint64 fileId_;

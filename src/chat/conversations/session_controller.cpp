@@ -60,12 +60,22 @@ bool standsForAll(const RecentChat& row) {
   }
 }
 
+qint64 newestIn(const RecentChat& row) { return row.chat() ? row.chat()->recvSid() : 0; }
+
 }  // namespace
 
 SessionController::SessionController() {
   setTitle(localized("消息"));
-  swipes_.didTriggerRightUtilityButton = [](RJTableViewCell& cell, int) {
-    if (const auto* row = static_cast<RecentChatCell&>(cell).recentChat()) remove(*row);
+  swipes_.didTriggerRightUtilityButton = [this](RJTableViewCell& cell, int) {
+    const auto* row = static_cast<RecentChatCell&>(cell).recentChat();
+    if (!row) return;
+    // A message that came while the user was reaching for the button would go unread.
+    if (newestIn(*row) > newestSeen_) return cell.hideUtilityButtons(true);
+    remove(*row);
+  };
+  swipes_.scrollingToState = [this](RJTableViewCell& cell, RJCellState state) {
+    const auto* row = static_cast<RecentChatCell&>(cell).recentChat();
+    if (row && state == RJCellState::kRightOpen) newestSeen_ = newestIn(*row);
   };
   avatars_.didPressAvatar = [this](RecentChatCell& cell, ImageView&) { openAvatar(cell); };
 }
@@ -205,10 +215,11 @@ void SessionController::reloadPerson(qint64 personId) {
 
 void SessionController::remove(const RecentChat& row) {
   accountStore().saveLater(
-      [id = row.objectID(), type = row.type(), all = standsForAll(row)](SaveContext& save) {
-        if (all) return RecentChat::removeAll(type, save);
+      [id = row.objectID(), type = row.type(), all = standsForAll(row),
+       seen = newestIn(row)](SaveContext& save) {
         auto* only = save.object<RecentChat>(id);
-        if (!only) return;
+        if (!only || only->level() != 0 || newestIn(*only) > seen) return;  // there is something newer
+        if (all) return RecentChat::removeAll(type, save);
         // What the server has only announced would count again with the next message.
         if (const BaseChat* chat = only->chat())
           UnRecvMessageList::clearUnReadNumWithChat(chat, chat->recvSid(), save);

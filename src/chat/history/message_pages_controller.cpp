@@ -77,7 +77,14 @@ void MessagePagesController::viewWillDisappear(bool animated) {
 bool MessagePagesController::keyPressed(const QKeyEvent& event) {
   constexpr std::array kKeys{Qt::Key_Home, Qt::Key_Left, Qt::Key_Right, Qt::Key_End};
   if (const auto* found = std::ranges::find(kKeys, event.key()); found != kKeys.end()) {
-    if (const auto wanted = Turn(found - kKeys.begin()); button(wanted).isEnabled()) turn(wanted);
+    const auto wanted = Turn(found - kKeys.begin());
+    if (button(wanted).isEnabled()) {
+      turn(wanted);
+    } else if (wanted == kFirst) {
+      chatView_->setContentOffset({});
+    } else if (wanted == kLast) {
+      scrollToEnd();
+    }
     return true;
   }
   if (event.key() != Qt::Key_PageUp && event.key() != Qt::Key_PageDown)

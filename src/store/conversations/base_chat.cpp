@@ -14,6 +14,7 @@
 #include "store/conversations/map_info.h"
 #include "store/conversations/message_time.h"
 #include "store/conversations/recent_chat.h"
+#include "store/conversations/single_chat_detail.h"
 #include "store/display/display_content_info.h"
 #include "store/history/conversation_messages.h"
 #include "store/receiving/read_report.h"
@@ -198,7 +199,20 @@ void BaseChat::setServerTime(quint32 since1970, SaveContext& save) {
   if (!chat && row->level() != 0) RecentChat::listNewest(row->type(), save);
 }
 
-void BaseChat::sendFailDealInContext(SaveContext&) { setState((state() & ~kChatStateNO) | kChatStateFail); }
+void BaseChat::sendFailDealInContext(SaveContext& save) {
+  const bool isNews = !(state() & kChatStateFail);
+  setState((state() & ~kChatStateNO) | kChatStateFail);
+  if (isNews) listFailure(save);
+}
+
+void BaseChat::listFailure(SaveContext& save) {
+  auto* chat = conversation();
+  if (!chat || chat->recentChat() || !(state() & kChatStateSend)) return;
+  if (ConversationMessages::of(chat).latest(save) != this) return;
+  auto* row = RecentChat::updateOrCreateWithChat(chat, save);
+  if (const auto* single = dynamic_cast<SingleChatDetail*>(this); single && single->usbLink() != -1)
+    row->setType(kRecentDataLine);
+}
 
 double BaseChat::dbTimeWithChat(const BaseChat& message, quint32 serverTime, ObjectContext& context) {
   return message_time::inSecond(serverTime, message.recvSid(), message.sendSid(),

@@ -77,6 +77,8 @@ class BaseChat : public StoredObject {
   // couldn't be sent.
   void sendSuccWithMessageNone(const MessageNoneSid& acknowledgement, SaveContext& save);
   void sendFailDealInContext(SaveContext& save);
+  // Of a message that has just failed: who has deleted its conversation from the list finds it there again.
+  void listFailure(SaveContext& save);
   // The server has told when this message was sent: it takes its place among the others, and the conversation
   // goes on showing the latest of them.
   void setServerTime(quint32 since1970, SaveContext& save);

@@ -87,6 +87,13 @@ TEST_F(HistoryTest, AHitOpensTheHistoryAtItsMessage) {
   phone.key(Qt::Key_Home);
   EXPECT_EQ(history->title(), "陈默(1/3)");
   EXPECT_SHOWS("第 20 条");
+  EXPECT_HIDES("第 1 条");
+  phone.key(Qt::Key_Home);
+  EXPECT_SHOWS("第 1 条");
+  phone.key(Qt::Key_End);
+  phone.key(Qt::Key_End);
+  EXPECT_SHOWS("第 50 条");
+  phone.key(Qt::Key_Home);
 
   // Its menu goes with it.
   phone.longPress(ScreenDriver::middleOf(*phone.viewShowing("第 20 条，预算 1000")));
@@ -579,6 +586,45 @@ TEST_F(HistoryTest, WhatWasDeletedLeavesNoPictureAndStaysAwayAfterTheNextLogin) 
   phone.advance(3);
   EXPECT_SHOWS("新的一条");
   EXPECT_EQ(rows().count<BaseChat>("content CONTAINS '旧的'"), 0);
+}
+
+// The answer is on its way when its conversation goes.
+TEST_F(HistoryTest, AnAnswerThatFailsBringsItsDeletedConversationBack) {
+  enter();
+  say("chenmo", "合同什么时候寄？");
+  network.fate = [](bool, const QByteArray&) { return LoopbackNetwork::Copies{}; };
+  answer("陈默", "好的，今天寄出");
+  swipeAndDelete("好的，今天寄出");
+  EXPECT_HIDES("陈默");
+  phone.advance(60);
+  EXPECT_SHOWS("好的，今天寄出");
+  EXPECT_SHOWS("发送失败");
+
+  // Who has seen that may delete it.
+  swipeAndDelete("好的，今天寄出");
+  network.fate = {};
+  phone.advance(60);
+  EXPECT_HIDES("陈默");
+}
+
+TEST_F(HistoryTest, AMessageThatComesAsItsConversationIsBeingDeletedStaysInTheList) {
+  enter();
+  for (const bool isBeforeThePress : {true, false}) {
+    say("chenmo", "合同什么时候寄？");
+    answer("陈默", "好的，今天寄出");
+    const double y = ScreenDriver::middleOf(*phone.viewShowing("好的，今天寄出")).y();
+    phone.drag({260, y}, {140, y});
+    phone.advance(0.5);
+    sendFrom("chenmo", "等等，金额错了");
+    if (isBeforeThePress) phone.advance(0.1);
+    phone.press({290, y});
+    phone.release();
+    phone.advance(1);
+    EXPECT_SHOWS("等等，金额错了");
+    EXPECT_EQ(chatWith("陈默")->unReadNum(), 1);
+    swipeAndDelete("等等，金额错了");
+    EXPECT_HIDES("陈默");
+  }
 }
 
 // A network that changes while packets are lost: several logins ask for the same list.

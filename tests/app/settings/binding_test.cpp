@@ -327,12 +327,39 @@ TEST_F(Binding, WhoeverWasRenamedFindsWhatHeHasKeptAlsoWhenTheServerHasMoved) {
     user.account.prepend("new-");
     service.im.directory().change(user);
     signInAs(user.*name);
-    Accountx former;
-    former.setFolder(Accountx::currentAccount()->folder());
-    former.setServer("before.example:1");
-    folder_owners::update(former);
-    signInAs(user.*name);
-    EXPECT_EQ(countNotes(), 1) << (user.*name).toStdString();
+    for (const bool isNameRemoved : {false, true}) {
+      Accountx former;
+      former.setFolder(Accountx::currentAccount()->folder());
+      former.setServer("before.example:1");
+      folder_owners::update(former);
+      if (isNameRemoved) Accountx::saveAllAccount({});
+      signInAs(user.*name);
+      EXPECT_EQ(countNotes(), 1) << serverMode << ' ' << (user.*name).toStdString() << isNameRemoved;
+    }
+    main()->dismissSelfAnimated(false);
+    phone.advance(1);
+  }
+}
+
+// Nothing but the directory in the store tells that it is somebody else.
+TEST_F(Binding, WhoeverGetsTheIdOfAColleagueFromAServerSetUpAnewFindsNothingOfHis) {
+  Organisation::Person user = atServer(), colleague = *service.organisation.personWithId(idOf("chenmo"));
+  colleague.bindMail = "chenmo";  // without the domain
+  for (const auto& [serverMode, name] :
+       {std::pair(1u, colleague.account), {1u, colleague.bindMail}, {2u, colleague.account}}) {
+    service.organisation.serverMode = serverMode;
+    renewPhone();
+    signInAs(user.account);
+    writeNote();
+    main()->dismissSelfAnimated(false);
+    phone.advance(1);
+
+    std::swap(user.id, colleague.id);
+    for (const auto& person : {user, colleague}) service.im.directory().change(person);
+    signInAs(name);
+    EXPECT_EQ(countNotes(), 0) << serverMode << ' ' << name.toStdString();
+    signInAs(user.account);
+    EXPECT_EQ(countNotes(), 1) << serverMode << ' ' << name.toStdString();
     main()->dismissSelfAnimated(false);
     phone.advance(1);
   }

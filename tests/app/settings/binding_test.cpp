@@ -344,24 +344,33 @@ TEST_F(Binding, WhoeverWasRenamedFindsWhatHeHasKeptAlsoWhenTheServerHasMoved) {
 // Nothing but the directory in the store tells that it is somebody else.
 TEST_F(Binding, WhoeverGetsTheIdOfAColleagueFromAServerSetUpAnewFindsNothingOfHis) {
   Organisation::Person user = atServer(), colleague = *service.organisation.personWithId(idOf("chenmo"));
-  colleague.bindMail = "chenmo";  // without the domain
-  for (const auto& [serverMode, name] :
-       {std::pair(1u, colleague.account), {1u, colleague.bindMail}, {2u, colleague.account}}) {
-    service.organisation.serverMode = serverMode;
-    renewPhone();
-    signInAs(user.account);
-    writeNote();
-    main()->dismissSelfAnimated(false);
-    phone.advance(1);
+  user.bindMail = "linyue";  // without the domain
+  colleague.bindMail = "chenmo";
+  for (const quint32 serverMode : {1, 2}) {
+    for (const QString& name : {colleague.account, colleague.bindMail}) {
+      for (const bool isColleagueFirst : {true, false}) {
+        const auto message = [&] {
+          return testing::Message() << serverMode << name.toStdString() << isColleagueFirst;
+        };
+        service.organisation.serverMode = serverMode;
+        for (const auto& person : {user, colleague}) service.im.directory().change(person);
+        renewPhone();
+        signInAs(user.bindMail);
+        writeNote();
+        main()->dismissSelfAnimated(false);
+        phone.advance(1);
 
-    std::swap(user.id, colleague.id);
-    for (const auto& person : {user, colleague}) service.im.directory().change(person);
-    signInAs(name);
-    EXPECT_EQ(countNotes(), 0) << serverMode << ' ' << name.toStdString();
-    signInAs(user.account);
-    EXPECT_EQ(countNotes(), 1) << serverMode << ' ' << name.toStdString();
-    main()->dismissSelfAnimated(false);
-    phone.advance(1);
+        std::swap(user.id, colleague.id);
+        for (const auto& person : {user, colleague}) service.im.directory().change(person);
+        if (!isColleagueFirst) signInAs(user.bindMail);
+        signInAs(name);
+        EXPECT_EQ(countNotes(), 0) << message();
+        signInAs(user.bindMail);
+        EXPECT_EQ(countNotes(), 1) << message();
+        main()->dismissSelfAnimated(false);
+        phone.advance(1);
+      }
+    }
   }
 }
 

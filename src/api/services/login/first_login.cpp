@@ -175,8 +175,7 @@ void FirstLogin::findFolder() {
   for (const auto& other : Accountx::getAllAccounts()) {  // have signed in before that was noted
     if (folder_owners::ofFolder(other->folder()).personId <= 0) folder_owners::put(*other);
   }
-  // Only names that people bind themselves pass on.
-  if (account_->serverMode() == 2 && isFolderOfAnother()) {
+  if (isFolderOfAnother()) {
     account_->setFolder(account_->account() + '-' + QString::number(account_->personId()));
   } else if (Accountx::savedAccountWithName(account_->name()) || QDir(account_->accountPath()).exists()) {
     return;
@@ -207,8 +206,9 @@ bool FirstLogin::isFolderOfAnother() {
   const bool isItsServer = owner.server == account_->server() && owner.orgId == account_->orgId();
   if (owner.personId <= 0 || (isItsServer && owner.personId == account_->personId())) return false;
   // People get a new id, too: with a new employer or server, or when their account is made anew. The
-  // organisation's own names stay with them; who comes with a number is known when his card is there.
-  hasNewId_ = account_->name() == owner.account.toLower();
+  // organisation's own names stay with them; who comes with one that people bind is known when his card is
+  // there.
+  hasNewId_ = account_->serverMode() != 2 || account_->name() == owner.account.toLower();
   if (hasNewId_) return false;
   if (!DbManager::setupDbWithAccount(account_)) return true;
   auto& store = accountStore().main();

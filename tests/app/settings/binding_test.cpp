@@ -327,14 +327,50 @@ TEST_F(Binding, WhoeverWasRenamedFindsWhatHeHasKeptAlsoWhenTheServerHasMoved) {
     user.account.prepend("new-");
     service.im.directory().change(user);
     signInAs(user.*name);
-    Accountx former;
-    former.setFolder(Accountx::currentAccount()->folder());
-    former.setServer("before.example:1");
-    folder_owners::update(former);
-    signInAs(user.*name);
-    EXPECT_EQ(countNotes(), 1) << (user.*name).toStdString();
+    for (const bool isNameRemoved : {false, true}) {
+      Accountx former;
+      former.setFolder(Accountx::currentAccount()->folder());
+      former.setServer("before.example:1");
+      folder_owners::update(former);
+      if (isNameRemoved) Accountx::saveAllAccount({});
+      signInAs(user.*name);
+      EXPECT_EQ(countNotes(), 1) << serverMode << ' ' << (user.*name).toStdString() << isNameRemoved;
+    }
     main()->dismissSelfAnimated(false);
     phone.advance(1);
+  }
+}
+
+// Nothing but the directory in the store tells that it is somebody else.
+TEST_F(Binding, WhoeverGetsTheIdOfAColleagueFromAServerSetUpAnewFindsNothingOfHis) {
+  Organisation::Person user = atServer(), colleague = *service.organisation.personWithId(idOf("chenmo"));
+  user.bindMail = "linyue";  // without the domain
+  colleague.bindMail = "chenmo";
+  for (const quint32 serverMode : {1, 2}) {
+    for (const QString& name : {colleague.account, colleague.bindMail}) {
+      for (const bool isColleagueFirst : {true, false}) {
+        const auto message = [&] {
+          return testing::Message() << serverMode << name.toStdString() << isColleagueFirst;
+        };
+        service.organisation.serverMode = serverMode;
+        for (const auto& person : {user, colleague}) service.im.directory().change(person);
+        renewPhone();
+        signInAs(user.bindMail);
+        writeNote();
+        main()->dismissSelfAnimated(false);
+        phone.advance(1);
+
+        std::swap(user.id, colleague.id);
+        for (const auto& person : {user, colleague}) service.im.directory().change(person);
+        if (!isColleagueFirst) signInAs(user.bindMail);
+        signInAs(name);
+        EXPECT_EQ(countNotes(), 0) << message();
+        signInAs(user.bindMail);
+        EXPECT_EQ(countNotes(), 1) << message();
+        main()->dismissSelfAnimated(false);
+        phone.advance(1);
+      }
+    }
   }
 }
 

@@ -175,14 +175,29 @@ void FirstLogin::findFolder() {
   for (const auto& other : Accountx::getAllAccounts()) {  // have signed in before that was noted
     if (folder_owners::ofFolder(other->folder()).personId <= 0) folder_owners::put(*other);
   }
-  // Only names that people bind themselves pass on.
-  if (account_->serverMode() == 2 && isFolderOfAnother()) {
+  if (isFolderOfAnother()) {
     account_->setFolder(account_->account() + '-' + QString::number(account_->personId()));
   } else if (Accountx::savedAccountWithName(account_->name()) || QDir(account_->accountPath()).exists()) {
     return;
   }
   const QString known = folder_owners::folderOf(*account_);
-  if (!known.isNull()) account_->setFolder(known);
+  if (known.isNull()) return;
+  const QString own = account_->folder();
+  account_->setFolder(known);
+  if (isColleagueOfOwner()) account_->setFolder(own);
+}
+
+// A server that was set up anew gives its ids to others, whom the store still knows by their former ones.
+bool FirstLogin::isColleagueOfOwner() const {
+  if (!DbManager::setupDbWithAccount(account_)) return false;
+  const QString name = account_->name();
+  auto namesakes = accountStore().main().find<Person>({"account BEGINSWITH[c] %@", name});
+  namesakes.removeIf([&](const Person* person) {  // some sign in without their domain
+    const QString rest = person->account().mid(name.size());
+    return !rest.isEmpty() && !rest.startsWith('@');
+  });
+  const auto isUser = [&](const Person* person) { return person->personId() == account_->personId(); };
+  return !namesakes.isEmpty() && std::ranges::none_of(namesakes, isUser);
 }
 
 bool FirstLogin::isFolderOfAnother() {
@@ -191,8 +206,9 @@ bool FirstLogin::isFolderOfAnother() {
   const bool isItsServer = owner.server == account_->server() && owner.orgId == account_->orgId();
   if (owner.personId <= 0 || (isItsServer && owner.personId == account_->personId())) return false;
   // People get a new id, too: with a new employer or server, or when their account is made anew. The
-  // organisation's own names stay with them; who comes with a number is known when his card is there.
-  hasNewId_ = account_->name() == owner.account.toLower();
+  // organisation's own names stay with them; who comes with one that people bind is known when his card is
+  // there.
+  hasNewId_ = account_->serverMode() != 2 || account_->name() == owner.account.toLower();
   if (hasNewId_) return false;
   if (!DbManager::setupDbWithAccount(account_)) return true;
   auto& store = accountStore().main();
@@ -211,7 +227,9 @@ bool FirstLogin::isFolderOfAnother() {
 QString FirstLogin::folderOf(const ContactSelectSingleResult& card) const {
   const QString present = account_->folder();
   if (!formerOwner_.isEmpty() && formerOwner_ == card.name) return formerFolder_;  // under another id
-  if (account_->serverMode() != 2 || folder_owners::ofFolder(present).account == card.account) return present;
+  // Only names that people bind themselves pass on: with others, a folder in use is the right one.
+  const bool isInUse = account_->serverMode() != 2 && accountStore().main().first<Person>();
+  if (isInUse || folder_owners::ofFolder(present).account == card.account) return present;
   const QString known = folder_owners::folderOfPerson(card.account);
   return known.isNull() ? present : known;
 }

@@ -43,6 +43,7 @@ class FirstLogin : public std::enable_shared_from_this<FirstLogin> {
   bool accept(quint32 answer);
   void findFolder();
   bool isFolderOfAnother();
+  bool isColleagueOfOwner() const;
   QString folderOf(const ContactSelectSingleResult& card) const;
   void keepOwnPerson(const ContactSelectSingleResult& card);
   void welcome();  // the own person is there

@@ -21,6 +21,9 @@ qxrPreviewItem::Kind qxrPreviewItem::kind() const {
   const QString ending = file.suffix().toLower();
   if (texts.contains(ending)) return file.size() <= kLongestText ? Kind::kText : Kind::kUnknown;
   if (ending == "pdf") return Kind::kPdf;
+  // The player knows more than there is to pick from.
+  static const QStringList others{"aac", "aiff", "amr", "flac", "m2ts", "mts", "ogg", "opus", "wma"};
+  if (others.contains(ending)) return Kind::kSoundOrFilm;
   const MediaType type = PhotoAsset::typeOfFile(path_);
   if (type == MediaType::kUnknown) return Kind::kUnknown;
   if (type != MediaType::kPicture) return Kind::kSoundOrFilm;

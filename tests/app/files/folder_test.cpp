@@ -276,8 +276,9 @@ TEST_F(MyFolder, ThePreviewShowsWhatItCanAndStartsNoProgram) {
   EXPECT_SHOWS("无法预览");
   back();
   preview(put("music/访谈录音.amr", "#!AMR\n"));  // as phones record it
-  EXPECT_FALSE(phone.shows("未知文件，打开失败！"));
-  back();
+  EXPECT_SHOWS("完成");
+  EXPECT_FALSE(phone.shows("用其他应用打开"));
+  go({"完成"});
 
   for (const QString& program :
        {put("other/a.sh", "#!/bin/sh\n"), put("other/b.desktop", "[Desktop Entry]\nExec=id\n"),

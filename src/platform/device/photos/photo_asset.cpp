@@ -33,7 +33,7 @@ QStringList PhotoAsset::pathsOf(const std::vector<PhotoAsset>& assets) {
 }
 
 MediaType PhotoAsset::typeOfFile(const QString& path) {
-  static const QSet<QString> pictures{"jpg", "jpeg", "png", "gif", "bmp", "tif", "tiff", "webp"};
+  static const QSet<QString> pictures{"jpg", "jpeg", "jfif", "png", "gif", "bmp", "tif", "tiff", "webp"};
   static const QSet<QString> films{"mp4",  "m4v", "mov", "3gp",  "avi", "mkv",
                                    "webm", "flv", "mpg", "mpeg", "wmv"};
   static const QSet<QString> music{"mp3", "m4a", "wav", "aif"};

@@ -2,7 +2,9 @@
 
 #include "platform/base/log.h"
 #include "platform/base/main_queue.h"
+#include "platform/base/timer.h"
 
+#include <malloc.h>
 #include <exception>
 #include <mutex>
 
@@ -52,4 +54,10 @@ void ThreadManager::executeInBackgroundWithBlock(Queue::Block work, OperationQue
     runGuarded(work);
     if (completion) executeInMainThreadWithBlock(completion);
   });
+}
+
+void ThreadManager::returnFreeMemorySoon() {
+  constexpr double kSettles = 3;
+  runAfter(
+      kSettles, [] { ::malloc_trim(0); }, getInstance().otherOperQueue());
 }

@@ -27,6 +27,9 @@ class ThreadManager {
   static void executeInBackgroundWithBlock(Queue::Block work, Queue::Block completion = {});
   static void executeInBackgroundWithBlock(Queue::Block work, OperationQueue& queue,
                                            Queue::Block completion = {});
+  // What large things leave free in the heap would stay there for the day. It goes back to the system when
+  // what follows them has been done, too.
+  static void returnFreeMemorySoon();
 
  private:
   ThreadManager() = default;

@@ -17,7 +17,6 @@
 #include "platform/base/main_queue.h"
 #include "platform/base/notification_center.h"
 #include "platform/base/thread_manager.h"
-#include "platform/base/timer.h"
 #include "platform/base/user_defaults.h"
 #include "platform/device/system_sound.h"
 #include "platform/objects/save_context.h"
@@ -60,7 +59,6 @@
 #include "transfer/records/send_off_line_file.h"
 #include "transfer/records/send_off_line_file_group.h"
 
-#include <malloc.h>
 #include <atomic>
 #include <mutex>
 #include <optional>
@@ -243,10 +241,7 @@ void Fetched::follow() const {
 // What has been fetched since the server came to its last end. After a holiday the user reads the first
 // messages while the others are still on their way, so they are stored in slices.
 constexpr size_t kSlice = 40;
-// Storing so many leaves megabytes free, which the thread's heap would keep for the day. They go back when
-// what follows has been done, too.
-constexpr int kRush = 1000;
-constexpr double kRushSettles = 3;
+constexpr int kRush = 1000;  // storing so many leaves megabytes free
 struct Round {
   std::atomic<quint64> firstRecvSid = 0;  // 0: none
   std::atomic<bool> isOfSynchronisation = false;
@@ -322,8 +317,7 @@ void storeFetched(const FetchedMessages::Messages& messages, Slice slice) {
         if (slice == Slice::kMoreToCome) return;
         const Fetched all = std::exchange(round->stored, {});
         all.follow();
-        if (all.chats.size() < kRush) return;
-        runAfter(kRushSettles, [] { ThreadManager::executeInBackgroundWithBlock([] { ::malloc_trim(0); }); });
+        if (all.chats.size() >= kRush) ThreadManager::returnFreeMemorySoon();
       });
 }
 

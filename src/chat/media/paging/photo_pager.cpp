@@ -1,5 +1,6 @@
 #include "chat/media/paging/photo_pager.h"
 
+#include "platform/base/thread_manager.h"
 #include "platform/views/motion/animation.h"
 
 #include <cmath>
@@ -20,6 +21,8 @@ PhotoPager::PhotoPager(std::weak_ptr<PhotoPagerDelegate> delegate, double paddin
   events_->didEndScrollingAnimation = [this](ScrollView&) { goal_.reset(); };
   setDelegate(events_);
 }
+
+PhotoPager::~PhotoPager() { ThreadManager::returnFreeMemorySoon(); }
 
 void PhotoPager::setArea(const QRectF& area) {
   const QRectF wanted = area.adjusted(-padding_, 0, padding_, 0).toRect();

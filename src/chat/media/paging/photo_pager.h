@@ -18,6 +18,7 @@ class PhotoPager : public ScrollView {
  public:
   // `padding` is the gap on each side of a page.
   PhotoPager(std::weak_ptr<PhotoPagerDelegate> delegate, double padding);
+  ~PhotoPager() override;
 
   // What a page covers, in the coordinates around the pager.
   void setArea(const QRectF& area);

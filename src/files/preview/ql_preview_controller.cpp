@@ -36,7 +36,11 @@ std::shared_ptr<QLPreviewController> QLPreviewController::withItem(
       [self = preview.get()](BarButtonItem&) { self->dismissViewControllerAnimated(true); }));
   screen->navigationItem()->setRightItem(std::make_shared<BarButtonItem>(
       images::pngImageNamed("blue122/Sweep_icon"), images::pngImageNamed("blue122/Sweep_icon_a"),
-      [openElsewhere](BarButtonItem&) { openElsewhere(); }));
+      [openElsewhere, shown = screen.get()](BarButtonItem&) {
+        // Both programs would be heard at once.
+        if (auto* const player = dynamic_cast<MoviePlayerViewController*>(shown)) player->pause();
+        openElsewhere();
+      }));
   preview->setViewControllers({screen}, false);
   return preview;
 }

@@ -1,5 +1,7 @@
 #include "app/files/files_test.h"
 #include "directory/person.h"
+#include "platform/device/counterparts.h"
+#include "platform/device/film/movie_player_view_controller.h"
 #include "platform/device/photos/picture_file.h"
 #include "platform/objects/object_context.h"
 #include "platform/views/tree/application_notices.h"
@@ -291,6 +293,23 @@ TEST_F(MyFolder, ThePreviewShowsWhatItCanAndStartsNoProgram) {
   preview(put("other/c.zip", "PK\x03\x04"));
   go({"用其他应用打开"});
   EXPECT_EQ(opened, QStringList{"file://" + pathOf("other/c.zip")});
+}
+
+TEST_F(MyFolder, AFilmPausesWhenAnotherProgramIsToPlayIt) {
+  begin("zhaoxuemei");
+  const QString film = put("other/会场.mkv");
+  ffmpeg("-f lavfi -i testsrc2=d=30 " + film);
+  router::previewFile(film);
+  phone.advance(1);
+  const auto preview = std::dynamic_pointer_cast<NavigationController>(top()->presentedViewController());
+  ASSERT_TRUE(preview);
+  auto& shown = dynamic_cast<MoviePlayerViewController&>(*preview->topViewController());
+  ASSERT_TRUE(shown.player().isPlaying());
+  phone.tap({300, 44});
+  phone.advance(1);
+  go({"用其他应用打开"});
+  EXPECT_EQ(opened, QStringList("file://" + film));
+  EXPECT_FALSE(shown.player().isPlaying());
 }
 
 TEST_F(MyFolder, OnlyWhatLiesThereCanBeEditedInItsPlace) {

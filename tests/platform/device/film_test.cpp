@@ -131,6 +131,14 @@ TEST_F(Film, ARecordedScreenCanBeSoughtAndThenStandsStillUntilItChanges) {
   EXPECT_TRUE(waitToSee("green green"));
 }
 
+TEST_F(Film, MusicThatBeginsQuietlyHasItsLengthAlsoWhereTheFileDoesntTellIt) {
+  for (const char* name : {"plain.aac", "plain.mp3"}) {
+    const QString path = folder.filePath(name);
+    ffmpeg("-f lavfi -i anoisesrc=d=8,volume=0:enable=lt(t\\,4) -write_xing 0 -q:a 4 " + path);
+    EXPECT_NEAR(film_file::facts(path).value().duration, 8, 0.1) << name;
+  }
+}
+
 TEST_F(Film, WhatIsNoneFailsOnce) {
   if (!isAloneInProcess()) return;
   const QString good = makeFilm(0.2);

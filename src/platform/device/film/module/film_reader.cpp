@@ -63,7 +63,9 @@ FilmReader::~FilmReader() {
 
 std::optional<FilmFacts> FilmReader::facts() const {
   if (!file_) return std::nullopt;
-  FilmFacts facts{.duration = std::max(0.0, double(file_->duration) / AV_TIME_BASE),
+  // One that begins quietly would seem many times as long.
+  const bool isGuessed = file_->duration_estimation_method == AVFMT_DURATION_FROM_BITRATE;
+  FilmFacts facts{.duration = isGuessed ? 0 : std::max(0.0, double(file_->duration) / AV_TIME_BASE),
                   .hasSound = soundThatCanBeDecoded(file_) >= 0};
   if (!pictures_) return facts.hasSound ? std::optional(facts) : std::nullopt;
 

@@ -45,7 +45,7 @@ struct Films : FilmModule {
   std::optional<FilmFacts> facts(const QString& path) override {
     FilmReader reader(path);
     auto facts = reader.facts();
-    // What a browser has recorded doesn't tell its length.
+    // Neither what a browser has recorded nor plain AAC tells its length.
     if (facts && facts->duration == 0) facts->duration = reader.findEnd();
     return facts;
   }

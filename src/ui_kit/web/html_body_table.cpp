@@ -49,6 +49,8 @@ const QString kGuard =
     // A cell grows with a table of fixed width in it.
     R"(td table:not([width$="%"],[style*="%"]){width:auto!important})"
     R"(pre,nobr,[nowrap],[style*="pre;"],[style$=pre]{white-space:pre-wrap!important})"
+    // Points in a cell need its width for their words.
+    R"(td ul{padding-left:1.5em}td ol{padding-left:2em})"
     // Spreadsheets let no cell break its text, and their columns would touch, as those of some editors.
     R"(:where(table:not([cellpadding]),colgroup~*) :is(td,th){padding:1px 3px})"
     // Many editors leave the lines of a table to the page around it, and let its cells break numbers.

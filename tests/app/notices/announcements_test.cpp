@@ -486,6 +486,11 @@ TEST_F(Announcements, DatesNumbersAndIconsInThemStayWholeWhileTheyFit) {
             1)
       << "the fields between them go first";
   back();
+  EXPECT_EQ(
+      linesOfNumber(icon + "<table border=1><tr><td>第1期<td>2027-01-13 至 01-14<td><ul><li id=phone>心肺复苏"
+                           "<li>气道异物梗阻</ul><td>生产一车间、生产二车间、仓储物流中心</table>"),
+      1);
+  back();
   const auto columns = [](int count) {
     return "<table><tr><td id=phone>20270101" + QString("<td>20270101").repeated(count - 1) + "</table>";
   };

@@ -299,7 +299,11 @@ void SessionController::showType(unsigned type) {
   if (!isViewLoaded()) return;
   alertView_->setType(type);
   constexpr unsigned shown = Accountx::kNoNetwork | Accountx::kDesktopAndPhone | Accountx::kDesktopOnly;
-  tableView()->setTableHeaderView(type & shown ? alertView_ : nullptr);
+  // It comes by itself: the rows move as for a message, or a click would open the neighbour.
+  const auto& table = tableView();
+  table->beginUpdates();
+  table->setTableHeaderView(type & shown ? alertView_ : nullptr);
+  table->endUpdates();
 }
 
 void SessionController::showConnectState(int state) {

@@ -60,8 +60,6 @@ bool standsForAll(const RecentChat& row) {
   }
 }
 
-qint64 newestIn(const RecentChat& row) { return row.chat() ? row.chat()->recvSid() : 0; }
-
 }  // namespace
 
 SessionController::SessionController() {
@@ -69,13 +67,13 @@ SessionController::SessionController() {
   swipes_.didTriggerRightUtilityButton = [this](RJTableViewCell& cell, int) {
     const auto* row = static_cast<RecentChatCell&>(cell).recentChat();
     if (!row) return;
-    // A message that came while the user was reaching for the button would go unread.
-    if (newestIn(*row) > newestSeen_) return cell.hideUtilityButtons(true);
+    // What came while the user was reaching for the button would go unread.
+    if (row->realUnReadNum() > knownUnread_) return cell.hideUtilityButtons(true);
     remove(*row);
   };
   swipes_.scrollingToState = [this](RJTableViewCell& cell, RJCellState state) {
     const auto* row = static_cast<RecentChatCell&>(cell).recentChat();
-    if (row && state == RJCellState::kRightOpen) newestSeen_ = newestIn(*row);
+    if (row && state == RJCellState::kRightOpen) knownUnread_ = row->realUnReadNum();
   };
   avatars_.didPressAvatar = [this](RecentChatCell& cell, ImageView&) { openAvatar(cell); };
 }
@@ -216,9 +214,9 @@ void SessionController::reloadPerson(qint64 personId) {
 void SessionController::remove(const RecentChat& row) {
   accountStore().saveLater(
       [id = row.objectID(), type = row.type(), all = standsForAll(row),
-       seen = newestIn(row)](SaveContext& save) {
+       known = row.realUnReadNum()](SaveContext& save) {
         auto* only = save.object<RecentChat>(id);
-        if (!only || only->level() != 0 || newestIn(*only) > seen) return;  // there is something newer
+        if (!only || only->level() != 0 || only->realUnReadNum() > known) return;  // there is something newer
         if (all) return RecentChat::removeAll(type, save);
         // What the server has only announced would count again with the next message.
         if (const BaseChat* chat = only->chat())
@@ -301,7 +299,11 @@ void SessionController::showType(unsigned type) {
   if (!isViewLoaded()) return;
   alertView_->setType(type);
   constexpr unsigned shown = Accountx::kNoNetwork | Accountx::kDesktopAndPhone | Accountx::kDesktopOnly;
-  tableView()->setTableHeaderView(type & shown ? alertView_ : nullptr);
+  // It comes by itself: the rows move as for a message, or a click would open the neighbour.
+  const auto& table = tableView();
+  table->beginUpdates();
+  table->setTableHeaderView(type & shown ? alertView_ : nullptr);
+  table->endUpdates();
 }
 
 void SessionController::showConnectState(int state) {

@@ -58,7 +58,7 @@ class SessionController final : public TableViewController, public ShellScreen {
   QXRActionSheetDelegate functions_;
   Observation midnight_;
   StoreWatch items_;
-  qint64 newestSeen_ = 0;  // in the row that shows its button
+  int knownUnread_ = 0;  // in the row that shows its button
   bool wasLeft_ = false;
   bool showed_ = false;  // the reminder to bind has had its turn
 };

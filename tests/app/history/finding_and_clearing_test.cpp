@@ -607,7 +607,7 @@ TEST_F(HistoryTest, AnAnswerThatFailsBringsItsDeletedConversationBack) {
   EXPECT_HIDES("陈默");
 }
 
-TEST_F(HistoryTest, AMessageThatComesAsItsConversationIsBeingDeletedStaysInTheList) {
+TEST_F(HistoryTest, WhatComesAsItsRowIsBeingDeletedStaysInTheList) {
   enter();
   for (const bool isBeforeThePress : {true, false}) {
     say("chenmo", "合同什么时候寄？");
@@ -625,6 +625,19 @@ TEST_F(HistoryTest, AMessageThatComesAsItsConversationIsBeingDeletedStaysInTheLi
     swipeAndDelete("等等，金额错了");
     EXPECT_HIDES("陈默");
   }
+
+  const auto bringMail = [this](const QString& title) {
+    service.mail.deliver(idOf("zhangwei"), "黄婷", title, {});
+    phone.advance(0.5);
+  };
+  bringMail("周报");
+  const double y = ScreenDriver::middleOf(*phone.viewShowing("黄婷：周报")).y();
+  phone.drag({260, y}, {140, y});
+  phone.advance(0.5);
+  bringMail("订单取消");
+  phone.tap({290, y});
+  phone.advance(1);
+  EXPECT_SHOWS("订单取消");
 }
 
 // A network that changes while packets are lost: several logins ask for the same list.

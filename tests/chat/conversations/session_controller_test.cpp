@@ -265,6 +265,34 @@ TEST_F(ConversationList, StepsThroughUnreadRowsWhenItsTabIsPressedAgain) {
   EXPECT_EQ(tops, QStringList({"同事3", "同事7", "28 in view", "同事0"}));
 }
 
+TEST_F(ConversationList, ItsBannerMovesNoOtherRowUnderAClickOrAReader) {
+  note(router::openChat, "chat");
+  fill([](Office& office) {
+    for (int i = 0; i < 30; ++i) office.single(office.person(QString("同事%1").arg(i)), "x");
+  });
+  show();
+  list->showType(0);
+  driver.advance(1);
+  const auto placeOf = [this](const QString& name) { return ScreenDriver::middleOf(*row(name).textLabel()); };
+  const QPointF aim = placeOf("同事4");
+  list->showType(Accountx::kNoNetwork);
+  driver.advance(0.1);
+  driver.press(aim);
+  driver.release();
+  driver.advance(1);
+  EXPECT_EQ(opened, QStringList()) << "it would be the chat above";
+
+  driver.wheel(aim, {0, -600});
+  driver.advance(1);
+  const QString read = names().at(3);
+  const QPointF place = placeOf(read);
+  for (const unsigned type : {0u, unsigned(Accountx::kDesktopOnly)}) {
+    list->showType(type);
+    driver.advance(1);
+    EXPECT_EQ(placeOf(read), place);
+  }
+}
+
 TEST_F(ConversationList, OpensWhatARowStandsFor) {
   note(router::openChat, "chat");
   note(router::openCategory, "category");

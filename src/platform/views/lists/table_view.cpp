@@ -341,14 +341,14 @@ void TableView::setTableHeaderView(std::shared_ptr<View> view) {
   if (header_ && header_ != view) header_->removeFromSuperview();
   header_ = std::move(view);
   if (header_ && header_->superview() != this) insertAbove(header_, rows_.get());
-  if (isLoaded_) load();
+  if (isLoaded_ && updating_ == 0) load();
 }
 
 void TableView::setTableFooterView(std::shared_ptr<View> view) {
   if (footer_ && footer_ != view) footer_->removeFromSuperview();
   footer_ = std::move(view);
   if (footer_ && footer_->superview() != this) insertAbove(footer_, rows_.get());
-  if (isLoaded_) load();
+  if (isLoaded_ && updating_ == 0) load();
 }
 
 void TableView::setBackgroundView(std::shared_ptr<View> view) {

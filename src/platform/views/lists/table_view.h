@@ -115,7 +115,7 @@ class TableView : public ScrollView, public WalkedList {
   double sectionHeaderHeight() const { return headerHeight_; }
   void setSectionFooterHeight(double height);
   // Above the first and below the last section, as wide as the table and as high as they are. After a change
-  // of height set them again.
+  // of height set them again. Between beginUpdates() and endUpdates() the rows move for them, too.
   void setTableHeaderView(std::shared_ptr<View> view);
   const std::shared_ptr<View>& tableHeaderView() const { return header_; }
   void setTableFooterView(std::shared_ptr<View> view);

@@ -40,6 +40,7 @@
 #include "store/account/list_times.h"
 #include "store/account/system_setting.h"
 #include "store/conversations/group_chat.h"
+#include "store/items/validation_chat_detail.h"
 #include "store/receiving/session_service.h"
 
 namespace {
@@ -174,6 +175,21 @@ void becomeFriend(const FriendResultHandle& result, SaveContext& save) {
   if (!person) return;
   person->setIsFriend(true);
   if (result.mState != 4) person->setMyGroupTime(result.updateTime);
+}
+
+// Answers to requests are 0 agreed and added back, 1 agreed, 2 refused.
+constexpr quint16 kRefusal = 2;
+
+// Who has asked several times has the answer to all of it.
+void closeRequests(const FriendResultHandle& result, SaveContext& save) {
+  auto* person = save.first<Person>({"personId = %u", result.friendid});
+  if (!person || result.replayState > kRefusal) return;
+  if (result.replayState == kRefusal && person->isFriendForOrgMode()) return;
+  for (auto* request :
+       save.find<ValidationChatDetail>({"sender = %@ && validationType = %d && status = %d", person,
+                                        ValidationChatDetail::kFriends, friend_request::kOpen})) {
+    request->setStatus(qint16(friend_request::kAddedBack - result.replayState));
+  }
 }
 
 }  // namespace
@@ -466,10 +482,12 @@ void OrganizationService::handleAddFriendResult(const std::shared_ptr<FriendResu
 
 void OrganizationService::handleAddFriendReplayResult(const std::shared_ptr<FriendResultHandle>& result) {
   const quint16 state = result->mState;
-  const bool isAdded = result->replayState == 0 && (state == 0 || state == 2 || state == 4);
+  const bool isDone = state == 0 || state == 2 || state == 4;
   accountStore().save(
       [&](SaveContext& save) {
-        if (isAdded) becomeFriend(*result, save);
+        if (!isDone) return;
+        closeRequests(*result, save);
+        if (result->replayState == 0) becomeFriend(*result, save);
       },
       [result](const SaveResult&) {
         TransactionList::getInstance().removeTransaction(result->transid);

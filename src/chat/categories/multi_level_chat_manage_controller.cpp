@@ -160,9 +160,8 @@ void MultiLevelChatManageController::setupDataSource() {
   if (type_ == kRecentValidation) {
     requests_ = RequestList::withTableView(*tableView_, frc_);
     changes_.didChangeContent = [this] {
-      requests_->rowsDidChange();
+      requests_->rowsDidChange(*tableView_);
       showEmptiness();
-      tableView_->reloadData();
     };
     frc_->delegate = delegateOf(this, &MultiLevelChatManageController::changes_);
     return;

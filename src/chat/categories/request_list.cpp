@@ -173,20 +173,34 @@ QList<qint64> RequestList::order() const {
   return keys;
 }
 
-void RequestList::rowsDidChange() {
-  const QList<qint64> now = order();
-  if (now == order_) return;
+QHash<qint64, int> RequestList::placesOnScreen(TableView& table) const {
+  QHash<qint64, int> places;
+  for (int i = 0; i < order_.size(); ++i)
+    places[order_[i]] = qRound(table.rectForRow({i, 0}).top() - table.contentOffset().y());
+  return places;
+}
+
+void RequestList::rowsDidChange(TableView& table) {
+  const auto before = placesOnScreen(table);
+  const QList<qint64> former = std::exchange(order_, order());
+  table.reloadAfterMoves([&](IndexPath path) -> std::optional<IndexPath> {
+    const int section = int(order_.indexOf(former.value(path.section)));
+    return section < 0 ? std::nullopt : std::optional(IndexPath{section, path.row});
+  });
+  const auto now = placesOnScreen(table);
+  if (now == before) return;
   const double time = Clock::shared().uptime();
-  if (time - orderSince_ > kGlance) orderBefore_ = order_;
-  order_ = now;
-  orderSince_ = time;
+  if (time - movedAt_ > kGlance) hasMoved_.clear();
+  movedAt_ = time;
+  for (const auto& [row, place] : now.asKeyValueRange()) {
+    if (!before.contains(row) || before[row] != place) hasMoved_.insert(row);
+  }
 }
 
 // A new or answered request goes to the top: another one may stand now where somebody was about to press.
 bool RequestList::isMeant(const ValidationChatDetail& item) const {
-  if (!item.recentChat() || Clock::shared().uptime() - orderSince_ > kGlance) return true;
-  const qint64 row = item.recentChat()->objectID().key();
-  return orderBefore_.value(order_.indexOf(row), row) == row;
+  return !item.recentChat() || Clock::shared().uptime() - movedAt_ > kGlance ||
+         !hasMoved_.contains(item.recentChat()->objectID().key());
 }
 
 void RequestList::answer(const ValidationChatDetail& item, bool agrees) {

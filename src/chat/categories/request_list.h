@@ -14,11 +14,11 @@ class ValidationChatDetail;
 // lead to and answers those about groups. Main thread.
 class RequestList : public std::enable_shared_from_this<RequestList> {
  public:
-  // `rows` are RecentChats. It becomes the table's data source and delegate; its owner reloads the table.
+  // `rows` are RecentChats. It becomes the table's data source and delegate.
   static std::shared_ptr<RequestList> withTableView(TableView& table, std::shared_ptr<LiveList> rows);
 
-  // To be told of every change of `rows`.
-  void rowsDidChange();
+  // To be told of every change of `rows`; loads the table anew.
+  void rowsDidChange(TableView& table);
 
  private:
   ValidationChatDetail* itemAt(int section) const;
@@ -28,12 +28,14 @@ class RequestList : public std::enable_shared_from_this<RequestList> {
   std::shared_ptr<TableViewCell> groupCell(TableView& table, ValidationChatDetail& item);
   void lookUpCheckMessage(int section) const;
   QList<qint64> order() const;
+  QHash<qint64, int> placesOnScreen(TableView& table) const;
   bool isMeant(const ValidationChatDetail& item) const;
   void answer(const ValidationChatDetail& item, bool agrees);
 
   std::shared_ptr<LiveList> rows_;
-  QList<qint64> order_, orderBefore_;  // keys of the rows, now and before the last changes
-  double orderSince_ = 0;
+  QList<qint64> order_;    // keys of the rows, as the table shows them
+  QSet<qint64> hasMoved_;  // those that the last changes have brought to another place on the screen
+  double movedAt_ = 0;
   PendingRequest request_;
   TableDataSource source_;
   TableDelegate events_;

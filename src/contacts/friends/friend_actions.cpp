@@ -12,9 +12,6 @@
 #include "directory/person.h"
 #include "directory/records/friends/friend_result_handle.h"
 #include "directory/records/people/contact_conf_select_multiple_result.h"
-#include "platform/objects/save_context.h"
-#include "store/account/account_store.h"
-#include "store/items/validation_chat_detail.h"
 #include "ui_kit/alerts/alert_view_util.h"
 #include "ui_kit/navigation/way_back.h"
 #include "ui_kit/status/hp_progress_hud.h"
@@ -149,17 +146,6 @@ void FriendActions::handleAddFriendReplayResult(const FriendResultHandle& result
       return;
   }
   if (result.replayState == kReject && person_->isFriendForOrgMode()) return tell("请求失败！");
-  accountStore().save([&](SaveContext& save) {
-    if (result.replayState > kReject) return;
-    const auto status = qint16(friend_request::kAddedBack - result.replayState);
-    if (ValidationChatDetail* const item = save.take(request_)) item->setStatus(status);
-    // Who has asked several times has the answer to all of it.
-    for (auto* same : save.find<ValidationChatDetail>({"sender = %@ && validationType = %d && status = %d",
-                                                       save.take(person_), ValidationChatDetail::kFriends,
-                                                       friend_request::kOpen})) {
-      same->setStatus(status);
-    }
-  });
   way_back::pop(card_);
 }
 

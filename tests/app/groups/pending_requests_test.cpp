@@ -118,6 +118,19 @@ TEST_F(PendingRequests, AFriendRequestIsAnsweredOnce) {
   const auto asked = accountStore().main().find<ValidationChatDetail>({"sender = %@", named("马龙")});
   EXPECT_EQ(asked.size(), 2);
   for (const auto* each : asked) EXPECT_FALSE(each->isOpen()) << "one answer is for all that he has asked";
+
+  // The card may have been left when the answer comes.
+  service.im.friends().tellOfRequest(idOf("ouyangruoxi"), idOf("gaofei"), "你好");
+  phone.advance(3);
+  auto* request = accountStore().main().first<ValidationChatDetail>({"sender = %@", named("高飞")});
+  router::openValidationCard(named("高飞"), request);
+  phone.advance(1);
+  answerAfter(191, 21);
+  tap("同意");
+  timeOut();
+  EXPECT_TRUE(request->isOpen());
+  phone.advance(5);
+  EXPECT_FALSE(request->isOpen());
   service.organisation = company;
 }
 

@@ -186,6 +186,66 @@ TEST_F(PublicGroups, WhoAnswersManyRequestsInARowAnswersNoneThatHasJustComeUnder
   EXPECT_FALSE(isMember("tangyifan"));
 }
 
+TEST_F(PublicGroups, RequestsAndMembersStayWhereTheyAreReadWhileOthersCome) {
+  const quint32 id = service.im.groups().create("合唱团", {}, idOf("fengyuchen"), {idOf("fengyuchen")});
+  signIn("fengyuchen");
+  phone.advance(2);
+  const auto asks = [&](const QString& person) {
+    sends<GroupJoinRequest>(*other(person), 233, [id](auto& request) { request.groupid = id; });
+  };
+  for (const char* person : {"fanxiaomin", "tangyifan", "guanghao", "malong", "hejing", "pengbo", "tianyuan",
+                             "xiaran", "gaofei", "liuyang", "huangting", "dingling"})
+    asks(person);
+  const auto placeOf = [this](const QString& name) {
+    const View* shown = phone.viewShowing(name);
+    return shown ? qRound(ScreenDriver::middleOf(*shown).y()) : -1;
+  };
+  tap("验证消息", 1);
+  phone.wheel({150, 300}, {0, -400});
+  phone.advance(1);
+  const QStringList read{"何静申请加入群", "马龙申请加入群", "关昊申请加入群"};
+  const int places[] = {placeOf(read[0]), placeOf(read[1]), placeOf(read[2])};
+  ASSERT_GT(places[0], 64) << shown();
+  ASSERT_GT(places[2], places[1]) << shown();
+  asks("suqing");
+  for (int i = 0; i < 3; ++i) EXPECT_EQ(placeOf(read[i]), places[i]) << shown();
+
+  // The next one takes the place of the one that is answered. A click made just then was for neither.
+  late = 236;
+  lateBy = 0.5;
+  const QPointF agree(230, places[1] - 10);
+  phone.tap(agree);
+  phone.advance(0.6);
+  EXPECT_EQ(placeOf(read[0]), places[0]) << shown();
+  EXPECT_EQ(placeOf(read[2]), places[1]) << shown();
+  phone.tap(agree);
+  phone.advance(2);
+  const auto isMember = [&](const QString& person) { return service.im.groups().isMember(id, idOf(person)); };
+  EXPECT_TRUE(isMember("malong"));
+  EXPECT_FALSE(isMember("guanghao"));
+  phone.tap(agree);
+  phone.advance(2);
+  EXPECT_TRUE(isMember("guanghao"));
+
+  late = -1;
+  back();
+  for (const auto& person : service.organisation.persons()) {
+    if (person.id != idOf("chenmo")) CommManager::addMemberToPublicGroup(id, {named(person.name)});
+  }
+  phone.advance(5);
+  router::openMembers(group("合唱团"));
+  phone.advance(1);
+  phone.wheel({150, 300}, {0, -600});
+  phone.advance(1);
+  const int place = placeOf("孙晓雨");
+  ASSERT_GT(place, 64) << shown();
+  service.im.groups().setValidateType(id, 0);
+  asks("chenmo");
+  phone.advance(1);
+  EXPECT_TRUE(group("合唱团")->partners().contains(named("陈默")));
+  EXPECT_EQ(placeOf("孙晓雨"), place) << "who marks members marks nobody else";
+}
+
 TEST_F(PublicGroups, WhoAgreesAfterSomebodyElseHasRefusedIsTold) {
   const quint32 id = service.im.groups().create("围棋社", {}, idOf("fengyuchen"), {});
   signIn("fengyuchen");

@@ -91,6 +91,7 @@ void GroupListController::reloadRows() {
 }
 
 void GroupListController::reloadData() {
+  const QList<Person*> former = personList_;
   if (groupChat_) {
     personList_ = groupChat_->sortedPersons();
   } else if (customGroup_) {
@@ -105,7 +106,10 @@ void GroupListController::reloadData() {
     setTitle(
         QString("%1(%2%3)").arg(localized("群成员列表")).arg(personList_.size()).arg(localized("person")));
   }
-  tableView()->reloadData();
+  tableView()->reloadAfterMoves([&](IndexPath path) -> std::optional<IndexPath> {
+    const int row = int(personList_.indexOf(former.value(path.row)));
+    return row < 0 ? std::nullopt : std::optional(IndexPath{path.section, row});
+  });
   showButton();
 }
 

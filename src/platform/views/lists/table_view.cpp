@@ -149,6 +149,26 @@ void TableView::reloadAfterPrepending(int count, int changed) {
   layoutDidChange();
 }
 
+void TableView::reloadAfterMoves(const std::function<std::optional<IndexPath>(IndexPath)>& newPath) {
+  const TableLayout old = layout_;
+  const double offset = contentOffset().y(), top = contentInset().top();
+  const bool isRead = isLoaded_ && offset > -top;
+  reloadData();
+  if (!isRead) return;
+  // A row that has changed its place goes alone; the others go together.
+  std::optional<double> last;
+  for (const IndexPath& path : old.rowsIn({offset + top, offset + height()})) {
+    const auto now = newPath(path);
+    if (!now || !layout_.hasRow(*now)) continue;
+    const double shift = layout_.row(*now).top - old.row(path).top;
+    if (last == shift) {
+      if (shift != 0) shiftContentOffset(restingOffset({0, offset + shift}) - contentOffset());
+      return;
+    }
+    last = shift;
+  }
+}
+
 void TableView::dropAll() {
   const auto cells = std::exchange(cells_, {});
   // The first cell is to show the first row again: it changes least.

@@ -76,6 +76,9 @@ class TableView : public ScrollView, public WalkedList {
   // The same as reloadData() when `count` rows have come before all others and the `changed` ones behind them
   // may have other heights. Only these are asked for, however long the list is.
   void reloadAfterPrepending(int count, int changed);
+  // The same as reloadData() when rows have come, gone or changed places; `newPath` tells where a former one
+  // stands now, if it does. What is being read stays in place, unless the table stands at its top.
+  void reloadAfterMoves(const std::function<std::optional<IndexPath>(IndexPath)>& newPath);
   std::shared_ptr<TableViewCell> dequeueReusableCell(const QString& identifier);
   template <class Cell>
   std::shared_ptr<Cell> dequeue(const QString& identifier) {

@@ -215,6 +215,12 @@ TEST(TextView, SelectsUnderTheMouse) {
   EXPECT_FALSE(EditMenu::shared().isVisible());
   EXPECT_EQ(clipboard::text(), "three");
 
+  phone.rightClick(at(1));
+  phone.advance(0.2);
+  EXPECT_TRUE(phone.tapText("选择"));
+  EXPECT_EQ(view->selection(), (TextRange{0, 3})) << "the word that was meant, wherever the caret stood";
+  phone.key(Qt::Key_Escape);
+
   view->setText("one\ntwo three\nfour");
   phone.advance(1);
   phone.doubleTap(at(6));

@@ -215,6 +215,22 @@ TEST(TextLayout, FindsCharactersAndGaps) {
   ASSERT_EQ(layout.rects({2, 2}).size(), 2U);
 }
 
+// Up and Down ask in the same way, and would never leave a line whose end leads back to it.
+TEST(TextLayout, TheCaretStandsOnTheLineThatIsPointedAt) {
+  const QString text =
+      "各位同事，今天 10 点开会\n\n请带上 the schedule，谢谢👍🏽👍🏽 再见";
+  const TextLayout layout = layOut(text, 14 * 5 + 2);
+  ASSERT_GT(layout.lineCount(), 6);
+  for (int line = 0; line < layout.lineCount(); ++line) {
+    const QRectF place = layout.lineRect(line);
+    for (double x = -3; x < place.width() + 9; ++x) {
+      const TextLayout::Gap gap = layout.gapAt({x, place.center().y()});
+      ASSERT_EQ(layout.caretRect(gap).y(), place.y()) << "line " << line << ", " << x;
+      ASSERT_EQ(layout.lineAt(gap), line) << x;
+    }
+  }
+}
+
 TEST(TextLayout, MeasuresOnManyThreadsAtOnce) {
   const AttributedText text("会议改到下午三点半 👍🏽 see you", Font::boldSystem(15));
   const QSizeF expected = TextLayout::measure(text, {}, {90, kAny});

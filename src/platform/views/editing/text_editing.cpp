@@ -220,6 +220,13 @@ void TextEditing::touchesMoved(Touch& touch) {
   }
 }
 
+void TextEditing::showMenu(const QPointF& point) {
+  const TextLayout::Gap gap = editor_.gapAt(point - origin_());
+  const TextRange selected = editor_.selection();
+  if (gap.position < selected.location || gap.position > selected.end()) editor_.moveTo(gap, false);
+  showMenu();
+}
+
 void TextEditing::showMenu() {
   const TextRange selected = editor_.selection();
   QRectF target = caretRect();

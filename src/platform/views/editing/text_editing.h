@@ -35,7 +35,8 @@ class TextEditing : public TextInput {
   bool keyPressed(const QKeyEvent& event);
   void touchesBegan(Touch& touch);
   void touchesMoved(Touch& touch);
-  void showMenu();
+  // For the selection, or for the place beside it that the user has pressed, in the owner's coordinates.
+  void showMenu(const QPointF& point);
   bool canPerform(const QString& action) const;
   void perform(const QString& action);
 
@@ -49,6 +50,7 @@ class TextEditing : public TextInput {
   void finishComposition() override;
 
  private:
+  void showMenu();
   void forgetComposition();  // in the input method
   bool moveOrErase(const QKeyEvent& event);
   void blink();

@@ -60,7 +60,7 @@ TextField::TextField(const QRectF& frame)
   press->takesLeftButton = false;
   press->addAction([this](GestureRecognizer& recognizer) {
     if (recognizer.state() != GestureRecognizer::kBegan || !isEnabled()) return;
-    if (becomeFirstResponder()) editing_.showMenu();
+    if (becomeFirstResponder()) editing_.showMenu(recognizer.location());
   });
   addGestureRecognizer(press);
 }

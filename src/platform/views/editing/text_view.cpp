@@ -39,7 +39,7 @@ TextView::TextView(const QRectF& frame)
   press->takesLeftButton = false;
   press->addAction([this](GestureRecognizer& recognizer) {
     if (recognizer.state() != GestureRecognizer::kBegan) return;
-    if (becomeFirstResponder()) editing_.showMenu();
+    if (becomeFirstResponder()) editing_.showMenu(recognizer.location());
   });
   addGestureRecognizer(press);
 }

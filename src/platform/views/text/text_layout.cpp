@@ -444,11 +444,12 @@ TextLayout::Gap TextLayout::gapAt(const QPointF& point) const {
   const double x = point.x() - line.x;
   const QTextLine shaped = engine_->lineAt(i);
   const int position = shaped.xToCursor(x);
-  // On a wrapped line the engine stops before the last character, a line break or not.
+  // Behind a wrapped line the engine stops before the last character, a line break or not.
   const int end = line.range.end();
-  const bool isLineEnd = i + 1 < lineCount() && engine_->text().at(end - 1) != QChar::LineSeparator &&
-                         position == engine_->previousCursorPosition(end) &&
-                         x > (shaped.cursorToX(position) + line.width) / 2;
+  const bool isWrapped = i + 1 < lineCount() && engine_->text().at(end - 1) != QChar::LineSeparator;
+  const bool isBehind =
+      position == engine_->previousCursorPosition(end) && x > (shaped.cursorToX(position) + line.width) / 2;
+  const bool isLineEnd = isWrapped && (position == end || isBehind);
   return isLineEnd ? Gap{toOriginal(end), true} : Gap{toOriginal(position), false};
 }
 

@@ -40,25 +40,20 @@ void AllPersonController::reloadPersonFrc() {
   const Predicate visible = directory_lists::visiblePersons();
   if (!isViewLoaded() || personFRC_->predicate() == visible) return;
   TableView& table = *tableView();
-  std::vector<std::pair<StoredObject*, double>> inView;
-  for (const IndexPath& path : table.indexPathsForVisibleRows()) {
-    inView.emplace_back(dataSource_->itemAtIndexPath(path),
-                        table.rectForRow(path).top() - table.contentOffset().y());
-  }
-  const bool isAtTop = table.contentOffset().y() <= 0;
+  std::map<IndexPath, StoredObject*> inView;
+  for (const IndexPath& path : table.indexPathsForVisibleRows())
+    inView[path] = dataSource_->itemAtIndexPath(path);
   directory_lists::filter(*personFRC_, visible);
-  table.reloadData();
   search_->setSources(personFRC_);
-  if (isAtTop) return;
-  for (const auto& [person, distance] : inView) {
-    const int index = personFRC_->indexOf(person);
-    if (index < 0) continue;
+  table.reloadAfterMoves([&](IndexPath path) -> std::optional<IndexPath> {
+    const auto former = inView.find(path);
+    const int index = former == inView.end() ? -1 : personFRC_->indexOf(former->second);
+    if (index < 0) return std::nullopt;
     const auto& sections = personFRC_->sections();
     int section = 0;
     while (sections[section].first + sections[section].count <= index) ++section;
-    const double top = table.rectForRow({section, index - sections[section].first}).top();
-    return table.shiftContentOffset(table.restingOffset({0, top - distance}) - table.contentOffset());
-  }
+    return IndexPath{section, index - sections[section].first};
+  });
 }
 
 void AllPersonController::reloadAvatars() {

@@ -374,6 +374,36 @@ TEST_F(Binding, WhoeverGetsTheIdOfAColleagueFromAServerSetUpAnewFindsNothingOfHi
   }
 }
 
+TEST_F(Binding, LoginNamesPassOnWithoutTheirFiles) {
+  Organisation::Person user = atServer(), colleague = *service.organisation.personWithId(idOf("chenmo"));
+  const auto note = [](ObjectContext& store) { return store.first<CustomGroup>("name = '只在本机'"); };
+  for (const quint32 serverMode : {1, 2}) {
+    service.organisation.serverMode = serverMode;
+    renewPhone();
+    signInAs(user.account);
+    ASSERT_TRUE(comesTrue([&] { return accountStore().main().count<Person>() > 2; }));
+    writeNote();
+    accountStore().save([&](SaveContext& save) {
+      note(save)->addMembers(save.first<Person>({"personId = %u", colleague.id}));
+    });
+    main()->dismissSelfAnimated(false);
+    phone.advance(1);
+
+    std::swap(user.account, colleague.account);
+    for (const auto& person : {user, colleague}) service.im.directory().change(person);
+    for (const bool areNamesRemoved : {false, true}) {
+      if (areNamesRemoved) Accountx::saveAllAccount({});
+      signInAs(user.account);
+      ASSERT_EQ(countNotes(), 1) << serverMode << areNamesRemoved;
+      EXPECT_EQ(note(accountStore().main())->members().value(0)->name(), colleague.name);
+      signInAs(colleague.account);
+      EXPECT_EQ(countNotes(), 0) << serverMode << areNamesRemoved;
+    }
+    main()->dismissSelfAnimated(false);
+    phone.advance(1);
+  }
+}
+
 // The store still has the colleague whose number the user has now.
 TEST_F(Binding, WhenAServerCountsItsPeopleAnewNobodyFindsWhatAColleagueHasKept) {
   Organisation::Person user = atServer(), colleague = *service.organisation.personWithId(idOf("chenmo"));

@@ -155,7 +155,7 @@ bool FirstLogin::accept(quint32 answer) {
   isAccepted_ = true;
   mayOnlyRead_ = answer == LoginResult::kWelcomeToRead;
   // Who stands in the store under a new id is somebody else, until his card is there.
-  if (hasNewId_ || !account_->setupPerson()) {
+  if (isDoubtful_ || !account_->setupPerson()) {
     waitForAnswer();
     auto request = std::make_shared<ContactSelectSingleVo>();
     request->setCmd(command::kPersonCard);
@@ -184,11 +184,17 @@ void FirstLogin::findFolder() {
   if (known.isNull()) return;
   const QString own = account_->folder();
   account_->setFolder(known);
-  if (isColleagueOfOwner()) account_->setFolder(own);
+  isDoubtful_ = !isNamedLikeColleague();
+  if (isDoubtful_) return;
+  account_->setFolder(own);
+  // That colleague may have left, and his name is the user's now.
+  const auto* owner = account_->personIn(accountStore().main());
+  formerFolder_ = known;
+  formerOwner_ = owner ? owner->name() : QString();
 }
 
 // A server that was set up anew gives its ids to others, whom the store still knows by their former ones.
-bool FirstLogin::isColleagueOfOwner() const {
+bool FirstLogin::isNamedLikeColleague() const {
   if (!DbManager::setupDbWithAccount(account_)) return false;
   const QString name = account_->name();
   auto namesakes = accountStore().main().find<Person>({"account BEGINSWITH[c] %@", name});
@@ -208,25 +214,43 @@ bool FirstLogin::isFolderOfAnother() {
   // People get a new id, too: with a new employer or server, or when their account is made anew. The
   // organisation's own names stay with them; who comes with one that people bind is known when his card is
   // there.
-  hasNewId_ = account_->serverMode() != 2 || account_->name() == owner.account.toLower();
-  if (hasNewId_) return false;
+  isDoubtful_ = account_->serverMode() != 2 || account_->name() == owner.account.toLower();
+  if (isDoubtful_) return false;
   if (!DbManager::setupDbWithAccount(account_)) return true;
   auto& store = accountStore().main();
   const auto* person = owner.account.isEmpty() ? store.first<Person>({"personId = %lld", owner.personId})
                                                : store.first<Person>({"account = %@", owner.account});
   if (!person) return true;
   const QStringList names{person->account(), person->bindNickName()};
-  hasNewId_ = names.contains(account_->name(), Qt::CaseInsensitive);
-  if (hasNewId_) return false;
+  isDoubtful_ = names.contains(account_->name(), Qt::CaseInsensitive);
+  if (isDoubtful_) return false;
   formerFolder_ = folder;
   formerOwner_ = person->name();
   return true;
+}
+
+// His login name or his id was that of somebody else, whose files these are: the store that is open knows
+// both.
+bool FirstLogin::isColleague(const ContactSelectSingleResult& card) const {
+  const auto owner = folder_owners::ofFolder(account_->folder());
+  const auto namesakes = accountStore().main().find<Person>({"name = %@", card.name});
+  const auto isOwner = [&](const Person* person) {
+    return person->personId() == owner.personId || person->account() == owner.account;
+  };
+  return owner.personId > 0 && !namesakes.isEmpty() && std::ranges::none_of(namesakes, isOwner);
 }
 
 // The store that is open knows nobody of that card yet.
 QString FirstLogin::folderOf(const ContactSelectSingleResult& card) const {
   const QString present = account_->folder();
   if (!formerOwner_.isEmpty() && formerOwner_ == card.name) return formerFolder_;  // under another id
+  if (isColleague(card)) {
+    const QString known = folder_owners::folderOf(*account_);
+    account_->setFolder(known);
+    const bool isHis = !known.isNull() && DbManager::setupDbWithAccount(account_) && !isColleague(card);
+    account_->setFolder(present);
+    return isHis ? known : account_->account() + '-' + card.person_id;
+  }
   // Only names that people bind themselves pass on: with others, a folder in use is the right one.
   const bool isInUse = account_->serverMode() != 2 && accountStore().main().first<Person>();
   if (isInUse || folder_owners::ofFolder(present).account == card.account) return present;

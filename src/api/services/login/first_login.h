@@ -43,7 +43,8 @@ class FirstLogin : public std::enable_shared_from_this<FirstLogin> {
   bool accept(quint32 answer);
   void findFolder();
   bool isFolderOfAnother();
-  bool isColleagueOfOwner() const;
+  bool isNamedLikeColleague() const;
+  bool isColleague(const ContactSelectSingleResult& card) const;
   QString folderOf(const ContactSelectSingleResult& card) const;
   void keepOwnPerson(const ContactSelectSingleResult& card);
   void welcome();  // the own person is there
@@ -52,8 +53,8 @@ class FirstLogin : public std::enable_shared_from_this<FirstLogin> {
 
   Completion completion_;  // null when it has ended
   Accountx::Ptr account_;
-  QString formerFolder_, formerOwner_;  // whose number this may have been; empty when that is clear
-  bool hasNewId_ = false;               // with files of his own here
+  QString formerFolder_, formerOwner_;  // whose name or id this may have been; empty when that is clear
+  bool isDoubtful_ = false;             // whether the folder is his: the card tells
   bool isAccepted_ = false;
   bool mayOnlyRead_ = false;
   Timer timeOut_;

@@ -7,7 +7,8 @@
 Person* ContactSelectSingleResult::persistentInContext(SaveContext& save) const {
   const qint64 personId = person_id.toLongLong();
   if (personId <= 0) return nullptr;
-  auto* person = save.first<Person>({"account = %@", account});
+  auto* person = save.first<Person>({"personId = %lld && name = %@", personId, name});
+  if (!person) person = save.first<Person>({"account = %@", account});
   if (!person) person = save.first<Person>({"personId = %lld", personId});
   if (!person) person = save.create<Person>();
   person->setAccount(account);

@@ -116,7 +116,9 @@ CircleHeaderView::Part CircleHeaderView::partAt(const QPointF& point) const {
 }
 
 std::vector<QRectF> CircleHeaderView::pressPlaces() const {
-  std::vector<QRectF> places{{0, 0, width(), kHeight}, avatarImageView_->frame()};
+  std::vector<QRectF> places;
+  if (leadsToCover) places.push_back({0, 0, width(), kHeight});
+  places.push_back(avatarImageView_->frame());
   if (!relatedMSGImageView_->isHidden()) places.push_back(relatedMSGImageView_->frame());
   return places;
 }

@@ -19,6 +19,7 @@ class CircleHeaderView : public View {
   void setAvatarImage(const Image& image);
   void setBadge(const QString& badge);
   void hideNotices();
+  bool leadsToCover = true;  // a press beside the others does something
 
   void closeBanner();
   void showBanner();

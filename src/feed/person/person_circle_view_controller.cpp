@@ -21,6 +21,7 @@ std::shared_ptr<PersonCircleViewController> PersonCircleViewController::withPers
 void PersonCircleViewController::viewDidLoad() {
   PostListViewController::viewDidLoad();
   headerView()->hideNotices();
+  headerView()->leadsToCover = isOwn();
   if (isOwn()) navigationItem()->setRightItem(makeCommentItem());
 }
 

@@ -99,8 +99,11 @@ std::vector<QRectF> ReplyView::pressPlaces() const {
   return places;
 }
 
+// A click on the likes does nothing. A key that meets them is meant for the post.
 void ReplyView::touchesBegan(Touch& touch) {
-  setTouchView(labelAt(touch.location(this)));
+  CircleLabel* const label = labelAt(touch.location(this));
+  const bool isForPost = touch.id() == Touch::kByKey && label && modelOf(*label).isZan();
+  setTouchView(isForPost ? nullptr : label);
   hasTouch_ = touchView_;
   if (!hasTouch_) View::touchesBegan(touch);
 }

@@ -892,6 +892,15 @@ TEST_F(Feed, KeysLikeThePostTheyWereLedToThoughAnotherOneComes) {
     EXPECT_FALSE(ring && dynamic_cast<const ReplyView*>(ring->view))
         << "a press on the line of likes does nothing";
   }
+
+  const quint32 liked = post("suqing", "两行\n文字");
+  desk.like(liked, idOf("linyue"));
+  for (int i = 0; i < 3; ++i) desk.comment(liked, idOf("linyue"), {.content = "好"});
+  phone.advance(1);
+  phone.key(Qt::Key_Home);
+  phone.key(Qt::Key_Return);
+  phone.advance(1);
+  EXPECT_EQ(topScreen(), "CircleDetailViewController") << "the likes stand in the middle of the post";
 }
 
 TEST_F(Feed, KeysLeadBeyondTheFirstPage) {
@@ -1502,6 +1511,7 @@ TEST_F(Feed, TheHeaderOfAPageLeadsToItsPersonAndOnlyTheOwnToTheCover) {
   EXPECT_EQ(main()->navigationController()->topViewController()->title(), "陈默");
   tapAt(kCover);
   EXPECT_EQ(topScreen(), "PersonCircleViewController");
+  EXPECT_EQ(KeyFocus::pointerAt(kCover), Qt::ArrowCursor);
   tapAt(kAvatar);
   const auto card = main()->navigationController()->topViewController();
   EXPECT_NE(topScreen(), "PersonCircleViewController");

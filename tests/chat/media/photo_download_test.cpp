@@ -70,6 +70,24 @@ TEST_F(PhotoDownload, TheRingFollowsItAlsoInABrowserThatOpensMeanwhile) {
   }
 }
 
+TEST_F(PhotoDownload, AThumbnailThatComesFirstIsShownUntilThePictureIsThere) {
+  const QByteArray bytes = photo();
+  FileTranslation* file = incoming("png", bytes);
+  service.attachments.setFaults({.stallAt = 0});
+  file->checkThumbImageDownload({});  // its row waits for it
+  open({file});
+  EXPECT_EQ(page().picture().size(), kPlaceholder);
+  service.attachments.setFaults({.stallAt = bytes.size() - 1});
+  clock.advance(1);
+  EXPECT_NE(page().picture().size(), kPlaceholder);
+  EXPECT_NE(page().picture().size(), kPhoto);
+  EXPECT_FALSE(page().spinner()->isHidden());
+  service.attachments.setFaults({});
+  clock.advance(1);
+  EXPECT_EQ(page().picture().size(), kPhoto);
+  EXPECT_TRUE(page().spinner()->isHidden());
+}
+
 TEST_F(PhotoDownload, OneThatIsTurnedToIsFetchedAndMayLoseItsRowMeanwhile) {
   FileTranslation* last = incoming("png", photo());
   open({incoming("png", photo()), incoming("png", photo()), last});

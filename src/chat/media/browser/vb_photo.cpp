@@ -210,7 +210,10 @@ void VBPhoto::attachDownload(qint64 fileId, int process) {
   if (!file || file->fileId() != fileId) return;
   if (process == 100 && !isComplete(*file)) {  // that was its thumbnail
     return runOnMain([self = weak_from_this()] {
-      if (const auto kept = self.lock()) kept->downloadIfNeed();
+      const auto kept = self.lock();
+      if (!kept) return;
+      kept->downloadIfNeed();
+      postNotification(kVBPhotoThumbnailDidComeNotification, QVariant::fromValue(quintptr(kept.get())));
     });
   }
   if (const auto ring = spinner.lock()) ring->setProgress(process / 100.0, true);

@@ -9,6 +9,8 @@ struct AttachDownloadOperationDelegate;
 
 // Posted whenever a load ends, with or without a picture; the object is the photo's address as a quintptr.
 inline const QString kVBPhotoLoadingDidEndNotification = "VBPHOTO_LOADING_DID_END_NOTIFICATION";
+// The same of a thumbnail that has come while the picture itself is still to be fetched.
+inline const QString kVBPhotoThumbnailDidComeNotification = "VBPHOTO_THUMBNAIL_DID_COME_NOTIFICATION";
 
 // One picture of the VBPhotoBrowser: in memory, in a file, or a transferred file that may still have to be
 // fetched. Files are decoded on a worker. Main thread.

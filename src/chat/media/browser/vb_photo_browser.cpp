@@ -60,6 +60,10 @@ VBPhotoBrowser::Ptr VBPhotoBrowser::withDelegate(Delegate delegate) {
   browser->loadings_ = observe(kVBPhotoLoadingDidEndNotification, [self = browser.get()](const auto& note) {
     self->handleVBPhotoLoadingDidEndNotification(note);
   });
+  browser->thumbnails_ =
+      observe(kVBPhotoThumbnailDidComeNotification, [self = browser.get()](const auto& note) {
+        if (auto* page = self->pageOfPhoto(note)) page->displayImage();
+      });
   return browser;
 }
 
@@ -179,19 +183,22 @@ ShownPicture VBPhotoBrowser::imageForPhoto(VBPhoto& photo) {
 
 void VBPhotoBrowser::handleVBPhotoLoadingDidEndNotification(const Notification& notification) {
   if (!pager_) return;
-  for (const auto& each : pager_->visiblePages()) {
-    VBZoomingScrollView& page = asPage(*each);
-    if (!page.photo() || quintptr(page.photo().get()) != notification.object.value<quintptr>()) continue;
-    if (page.photo()->underlyingImage().isNull()) {
-      page.displayImageFailure();
-    } else {
-      page.displayImage();
-    }
+  if (auto* page = pageOfPhoto(notification)) {
+    page->photo()->underlyingImage().isNull() ? page->displayImageFailure() : page->displayImage();
   }
   followCurrentPhoto();
 }
 
 // Pages.
+
+VBZoomingScrollView* VBPhotoBrowser::pageOfPhoto(const Notification& notification) const {
+  if (!pager_) return nullptr;
+  for (const auto& each : pager_->visiblePages()) {
+    VBZoomingScrollView& page = asPage(*each);
+    if (page.photo() && quintptr(page.photo().get()) == notification.object.value<quintptr>()) return &page;
+  }
+  return nullptr;
+}
 
 VBZoomingScrollView* VBPhotoBrowser::pageDisplayedAtIndex(int index) const {
   return pager_ ? pager_->pageDisplayedAtIndex<VBZoomingScrollView>(index) : nullptr;

@@ -89,6 +89,7 @@ class VBPhotoBrowser : public ViewController {
   enum class Stage { kPushed, kOpening, kOpen, kClosing, kClosed };
   bool isShowStylePresent() const { return stage_ != Stage::kPushed; }
   VBZoomingScrollView* currentPage() const { return pageDisplayedAtIndex(currentPageIndex()); }
+  VBZoomingScrollView* pageOfPhoto(const Notification& notification) const;  // null: not in view
 
   void configurePage(VBZoomingScrollView& page);
   void placeCaption(VBZoomingScrollView& page);
@@ -125,7 +126,7 @@ class VBPhotoBrowser : public ViewController {
   PhotoSheet sheet_;
   std::shared_ptr<BrowserWindow> overlayWindow_;
   Timer controlVisibilityTimer_;
-  Observation loadings_, orientations_, background_, memory_;
+  Observation loadings_, thumbnails_, orientations_, background_, memory_;
   Stage stage_ = Stage::kPushed;
   BorrowedBars bars_;  // when it was pushed
   bool areControlsHidden_ = false;

@@ -100,6 +100,11 @@ TEST(TextField, KeepsTheCaretInSightAndSecretsToItself) {
   field->selectAll();
   EXPECT_FALSE(field->canPerformAction(EditMenu::kCopy));
   EXPECT_EQ(field->textInput()->inputMethodQuery(Qt::ImSurroundingText).toString(), "");
+
+  field->setText("Spring-2026");
+  phone.doubleTap({30, 115});
+  phone.type("x");
+  EXPECT_EQ(field->text(), "x") << "a word of it that is replaced would leave the rest unseen";
 }
 
 TEST(TextField, TellsByDotsThatItsTextGoesOn) {
@@ -215,11 +220,17 @@ TEST(TextView, SelectsUnderTheMouse) {
   EXPECT_FALSE(EditMenu::shared().isVisible());
   EXPECT_EQ(clipboard::text(), "three");
 
-  phone.rightClick(at(1));
+  // On the last letter, nearer to the blank behind it.
+  const QPointF lastLetter = at(3) - QPointF(2, 0);
+  phone.rightClick(lastLetter);
   phone.advance(0.2);
   EXPECT_TRUE(phone.tapText("选择"));
   EXPECT_EQ(view->selection(), (TextRange{0, 3})) << "the word that was meant, wherever the caret stood";
   phone.key(Qt::Key_Escape);
+  phone.tap(at(9));
+  phone.advance(1);
+  phone.doubleTap(lastLetter);
+  EXPECT_EQ(view->selection(), (TextRange{0, 3}));
 
   view->setText("one\ntwo three\nfour");
   phone.advance(1);

@@ -196,10 +196,11 @@ bool TextEditing::moveOrErase(const QKeyEvent& event) {
 }
 
 void TextEditing::touchesBegan(Touch& touch) {
-  const TextLayout::Gap gap = editor_.gapAt(touch.location(&owner_) - origin_());
+  const QPointF point = touch.location(&owner_) - origin_();
+  const TextLayout::Gap gap = editor_.gapAt(point);
   wordStart_ = -1;
   if (touch.tapCount() == 2) {
-    editor_.selectWordAt(gap.position);
+    editor_.selectWordAt(editor_.characterAt(point));
     wordStart_ = editor_.selection().location;
     wordEnd_ = editor_.selection().end();
   } else if (touch.tapCount() >= 3) {
@@ -222,6 +223,7 @@ void TextEditing::touchesMoved(Touch& touch) {
 
 void TextEditing::showMenu(const QPointF& point) {
   const TextLayout::Gap gap = editor_.gapAt(point - origin_());
+  pressedCharacter_ = editor_.characterAt(point - origin_());
   const TextRange selected = editor_.selection();
   if (gap.position < selected.location || gap.position > selected.end()) editor_.moveTo(gap, false);
   showMenu();
@@ -256,7 +258,7 @@ void TextEditing::perform(const QString& action) {
   } else if (action == EditMenu::kPaste) {
     editor_.paste(clipboard::text());
   } else if (action == EditMenu::kSelect) {
-    editor_.selectWordAt(editor_.caret());
+    editor_.selectWordAt(pressedCharacter_);
     showMenu();
   } else if (action == EditMenu::kSelectAll) {
     editor_.setSelection({0, static_cast<int>(editor_.text().size())});

@@ -66,7 +66,8 @@ class TextEditing : public TextInput {
   bool isReturnPressed_ = false;
   bool isInInputMethod_ = false;
   bool isForgetting_ = false;
-  int wordStart_ = -1;  // of a double click that goes on as a drag
+  int pressedCharacter_ = 0;  // for which the menu was asked
+  int wordStart_ = -1;        // of a double click that goes on as a drag
   int wordEnd_ = -1;
 };
 

@@ -50,11 +50,12 @@ void TextEditor::moveTo(TextLayout::Gap gap, bool keepsAnchor) {
   select(keepsAnchor ? anchor_ : gap.position, gap);
 }
 
-void TextEditor::selectWordAt(int position) {
+void TextEditor::selectWordAt(int character) {
   if (text_.isEmpty()) return;
+  const int size = static_cast<int>(text_.size());
+  if (isSecure_) return setSelection({0, size});  // nobody sees its words
   QTextBoundaryFinder finder(QTextBoundaryFinder::Word, text_);
-  position = std::clamp(position, 0, static_cast<int>(text_.size()) - 1);
-  finder.setPosition(position + 1);
+  finder.setPosition(std::clamp(character, 0, size - 1) + 1);
   if (!finder.isAtBoundary()) finder.toNextBoundary();
   const auto end = finder.position();
   finder.toPreviousBoundary();
@@ -377,6 +378,15 @@ QRectF TextEditor::caretRect() const {
 TextLayout::Gap TextEditor::gapAt(const QPointF& point) const {
   const TextLayout::Gap gap = layout().gapAt(point);
   return isComposing() ? TextLayout::Gap{inText(gap.position)} : gap;
+}
+
+int TextEditor::characterAt(const QPointF& point) const {
+  const TextLayout& lines = layout();
+  const TextLayout::Gap gap = lines.gapAt(point);
+  const int line = lines.lineAt(gap);
+  const int under = lines.characterAt({point.x(), lines.lineRect(line).center().y()});
+  const bool isBehind = gap.position > lines.lineRange(line).location;
+  return inText(under >= 0 ? under : gap.position - isBehind);
 }
 
 int TextEditor::inText(int shown) const {

@@ -36,7 +36,7 @@ class TextEditor {
   void setSelection(TextRange range);
   int caret() const { return caret_; }
   void moveTo(TextLayout::Gap gap, bool keepsAnchor);
-  void selectWordAt(int position);
+  void selectWordAt(int character);
 
   // The text of the input method, which belongs to the text only when it is committed.
   bool isComposing() const { return !composition_.isEmpty(); }
@@ -74,6 +74,8 @@ class TextEditor {
   QRectF caretRect() const;
   // The place in the text for a point of the layout.
   TextLayout::Gap gapAt(const QPointF& point) const;
+  // The character under the point, or the nearest one of its line.
+  int characterAt(const QPointF& point) const;
   void draw(QPainter& painter, const QPointF& origin, bool showsSelection) const;
 
  private:

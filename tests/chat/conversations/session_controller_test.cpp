@@ -291,6 +291,13 @@ TEST_F(ConversationList, ItsBannerMovesNoOtherRowUnderAClickOrAReader) {
     driver.advance(1);
     EXPECT_EQ(placeOf(read), place);
   }
+
+  driver.wheel(aim, {0, 900});
+  driver.wheel(aim, {0, -12});
+  driver.advance(1);
+  list->showType(0);
+  driver.advance(1);
+  EXPECT_EQ(list->tableView()->contentOffset().y(), 0) << "nothing is left in the place of the banner";
 }
 
 TEST_F(ConversationList, OpensWhatARowStandsFor) {

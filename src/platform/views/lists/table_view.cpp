@@ -501,10 +501,11 @@ void TableView::endUpdates() {
   load();
   if (changes.lead(before, rowCounts())) {
     const double shift = anchorShift(changes, old, offset);
-    // What stood at the end may have moved up: nobody is led past the last row for that.
+    // What stood at an end may have moved: nobody is led past the first or the last row for that.
+    const double top = -contentInset().top();
     const double end = restingOffset({0, contentSize().height()}).y();
     if (shift != 0)
-      shiftContentOffset({0, std::min(offset + shift, std::max(offset, end)) - contentOffset().y()});
+      shiftContentOffset({0, std::clamp(offset + shift, top, std::max(offset, end)) - contentOffset().y()});
     applyChanges(changes, old, contentOffset().y() - offset);
     isTiling_ = false;
   } else {

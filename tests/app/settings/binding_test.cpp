@@ -239,6 +239,7 @@ TEST_F(Binding, WhoSignsInWithABoundNumberFindsWhatTheOtherNameHasKept) {
   forgetOwners("elsewhere.example:1");
   Organisation::Person other = bound;
   other.account = "somebody@elsewhere.example";
+  other.name = "别家的人";
   other.bindPhone = "13900000000";
   service.im.directory().change(other);
   signInAs(other.bindPhone);
@@ -314,27 +315,33 @@ TEST_F(Binding, WhoeverWasRenamedFindsWhatHeHasKeptAlsoWhenTheServerHasMoved) {
   using Person = Organisation::Person;
   Person user = atServer();
   user.bindPhone = "13812345678";
-  for (const auto& [serverMode, name] :
-       {std::pair(1u, &Person::account), {2u, &Person::account}, {2u, &Person::bindPhone}}) {
+  for (const auto& [serverMode, name, isMovedAtOnce] : {std::tuple(1u, &Person::account, false),
+                                                        {1u, &Person::account, true},
+                                                        {2u, &Person::account, false},
+                                                        {2u, &Person::account, true},
+                                                        {2u, &Person::bindPhone, false}}) {
     service.organisation.serverMode = serverMode;
     service.im.directory().change(user);
     renewPhone();
     signInAs(user.*name);
     writeNote();
+    Accountx former;
+    former.setFolder(Accountx::currentAccount()->folder());
+    former.setServer("before.example:1");
+    former.setOrgId(Accountx::currentAccount()->orgId());
     main()->dismissSelfAnimated(false);
     phone.advance(1);
 
     user.account.prepend("new-");
     service.im.directory().change(user);
+    if (isMovedAtOnce) folder_owners::update(former);
     signInAs(user.*name);
     for (const bool isNameRemoved : {false, true}) {
-      Accountx former;
-      former.setFolder(Accountx::currentAccount()->folder());
-      former.setServer("before.example:1");
       folder_owners::update(former);
       if (isNameRemoved) Accountx::saveAllAccount({});
       signInAs(user.*name);
-      EXPECT_EQ(countNotes(), 1) << serverMode << ' ' << (user.*name).toStdString() << isNameRemoved;
+      EXPECT_EQ(countNotes(), 1) << serverMode << ' ' << (user.*name).toStdString() << isMovedAtOnce
+                                 << isNameRemoved;
     }
     main()->dismissSelfAnimated(false);
     phone.advance(1);

@@ -29,6 +29,14 @@ QString withoutStore() {
   return localized(files::hasRoom() ? "登录失败，本机数据无法打开！" : "登录失败，请检查存储空间！");
 }
 
+// In the store that is open, which is his. A directory that came since may have given his id to somebody
+// else.
+const Person* personOf(const folder_owners::Owner& owner) {
+  auto& store = accountStore().main();
+  return owner.account.isEmpty() ? store.first<Person>({"personId = %lld", owner.personId})
+                                 : store.first<Person>({"account = %@", owner.account});
+}
+
 }  // namespace
 
 QString FirstLogin::nameFromInput(const QString& input) {
@@ -180,15 +188,18 @@ void FirstLogin::findFolder() {
   } else if (Accountx::savedAccountWithName(account_->name()) || QDir(account_->accountPath()).exists()) {
     return;
   }
-  const QString known = folder_owners::folderOf(*account_);
+  QString known = folder_owners::folderOf(*account_);
+  const bool isItsServer = !known.isNull();
+  if (!isItsServer) known = folder_owners::folderElsewhere(*account_);
   if (known.isNull()) return;
   const QString own = account_->folder();
   account_->setFolder(known);
-  isDoubtful_ = !isNamedLikeColleague();
+  isDoubtful_ = !isNamedLikeColleague() && isItsServer;
   if (isDoubtful_) return;
   account_->setFolder(own);
-  // That colleague may have left, and his name is the user's now.
-  const auto* owner = account_->personIn(accountStore().main());
+  // That colleague may have left, and his name is the user's now; or the server has moved, and the user was
+  // renamed as well.
+  const auto* owner = personOf(folder_owners::ofFolder(known));
   formerFolder_ = known;
   formerOwner_ = owner ? owner->name() : QString();
 }
@@ -217,9 +228,7 @@ bool FirstLogin::isFolderOfAnother() {
   isDoubtful_ = account_->serverMode() != 2 || account_->name() == owner.account.toLower();
   if (isDoubtful_) return false;
   if (!DbManager::setupDbWithAccount(account_)) return true;
-  auto& store = accountStore().main();
-  const auto* person = owner.account.isEmpty() ? store.first<Person>({"personId = %lld", owner.personId})
-                                               : store.first<Person>({"account = %@", owner.account});
+  const auto* person = personOf(owner);
   if (!person) return true;
   const QStringList names{person->account(), person->bindNickName()};
   isDoubtful_ = names.contains(account_->name(), Qt::CaseInsensitive);

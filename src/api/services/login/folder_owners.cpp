@@ -54,6 +54,13 @@ QString folderOf(const Accountx& account) {
   });
 }
 
+QString folderElsewhere(const Accountx& account) {
+  return firstFolder([&](const Owner& owner) {
+    return owner.server != account.server() && owner.orgId == account.orgId() &&
+           owner.personId == account.personId();
+  });
+}
+
 QString folderOfPerson(const QString& account) {
   if (account.isEmpty()) return {};
   const QString known = firstFolder([&](const Owner& owner) { return owner.account == account; });

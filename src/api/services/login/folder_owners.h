@@ -17,8 +17,9 @@ struct Owner {
 
 Owner ofFolder(const QString& folder);
 // Null when none is known or there any more.
-QString folderOf(const Accountx& account);       // by the ids of its server
-QString folderOfPerson(const QString& account);  // as the organisation names him
+QString folderOf(const Accountx& account);         // by the ids of its server
+QString folderElsewhere(const Accountx& account);  // by the same ids at another one, perhaps a stranger's
+QString folderOfPerson(const QString& account);    // as the organisation names him
 
 // That account uses its folder.
 void put(const Accountx& account);

@@ -22,7 +22,8 @@ qxrPreviewItem::Kind qxrPreviewItem::kind() const {
   if (texts.contains(ending)) return file.size() <= kLongestText ? Kind::kText : Kind::kUnknown;
   if (ending == "pdf") return Kind::kPdf;
   // The player knows more than there is to pick from.
-  static const QStringList others{"aac", "aiff", "amr", "flac", "m2ts", "mts", "ogg", "opus", "wma"};
+  static const QStringList others{"aac", "aiff", "amr", "asf",  "caf", "flac", "m2ts", "m4b", "mka", "mp2",
+                                  "mts", "oga",  "ogg", "opus", "qt",  "rm",   "rmvb", "vob", "wma"};
   if (others.contains(ending)) return Kind::kSoundOrFilm;
   const MediaType type = PhotoAsset::typeOfFile(path_);
   if (type == MediaType::kUnknown) return Kind::kUnknown;

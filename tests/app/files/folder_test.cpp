@@ -277,10 +277,13 @@ TEST_F(MyFolder, ThePreviewShowsWhatItCanAndStartsNoProgram) {
   preview(put("doc/坏.pdf"));
   EXPECT_SHOWS("无法预览");
   back();
-  preview(put("music/访谈录音.amr", "#!AMR\n"));  // as phones record it
-  EXPECT_SHOWS("完成");
-  EXPECT_FALSE(phone.shows("用其他应用打开"));
-  go({"完成"});
+  // As phones record it, as a radio station keeps it, and an older film that an announcement brings.
+  for (const char* name : {"music/访谈录音.amr", "other/广播稿.mp2", "affiche/培训录像.rmvb"}) {
+    preview(put(name));
+    EXPECT_SHOWS("完成");
+    EXPECT_FALSE(phone.shows("用其他应用打开"));
+    go({"完成"});
+  }
 
   for (const QString& program :
        {put("other/a.sh", "#!/bin/sh\n"), put("other/b.desktop", "[Desktop Entry]\nExec=id\n"),

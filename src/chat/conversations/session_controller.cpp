@@ -299,10 +299,12 @@ void SessionController::showType(unsigned type) {
   if (!isViewLoaded()) return;
   alertView_->setType(type);
   constexpr unsigned shown = Accountx::kNoNetwork | Accountx::kDesktopAndPhone | Accountx::kDesktopOnly;
-  // It comes by itself: the rows move as for a message, or a click would open the neighbour.
   const auto& table = tableView();
+  const std::shared_ptr<View> banner = type & shown ? alertView_ : nullptr;
+  if (banner == table->tableHeaderView()) return;
+  // It comes by itself: the rows move as for a message, or a click would open the neighbour.
   table->beginUpdates();
-  table->setTableHeaderView(type & shown ? alertView_ : nullptr);
+  table->setTableHeaderView(banner);
   table->endUpdates();
 }
 

@@ -657,10 +657,10 @@ TEST_F(Announcements, FieldsPicturesAndDrawingsKeepTheirUseOnANarrowPage) {
                       "plan.getBBox().width == 600 && plan.clientHeight < 50 && "
                       "plan.viewBox.baseVal.width"),
               "600");
-    EXPECT_EQ(valueOf(page,
-                      "(({left, top, width}) => document.elementFromPoint(left + width * 0.6, top + 20).id)"
-                      "(map.getBoundingClientRect())"),
-              "right");
+    EXPECT_TRUE(comesToHold(
+        page,
+        "(({left, top, width}) => document.elementFromPoint(left + width * 0.6, top + 20).id == 'right')"
+        "(map.getBoundingClientRect())"));
     EXPECT_TRUE(comesTrue([&] { return stored(sid)->htmlContent().startsWith("<head>"); }));
     back();
   }

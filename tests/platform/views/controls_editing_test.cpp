@@ -241,6 +241,26 @@ TEST(TextView, SelectsUnderTheMouse) {
   EXPECT_EQ(view->selection(), (TextRange{4, 9})) << "what is typed next leaves the other lines alone";
 }
 
+TEST(TextView, WritesAtTheEndOfTheLineThatIsMeant) {
+  ScreenDriver phone;
+  const auto view = textView(phone, "");
+  view->becomeFirstResponder();
+  const std::function<void()> ways[] = {
+      [&] {
+        phone.tap(view->convert({190, view->caretRect(0).center().y()}, nullptr));
+      },
+      [&] {
+        view->setSelection({});
+        phone.key(Qt::Key_End);
+      }};
+  for (const auto& goBehindTheFirstLine : ways) {
+    view->setText("请把本次的 release notes 发给大家");
+    goBehindTheFirstLine();
+    phone.type(",");
+    EXPECT_EQ(view->text(), "请把本次的 release notes, 发给大家") << "behind the blank is the next line";
+  }
+}
+
 TEST(TextView, OpensLinksOfATextThatIsRead) {
   ScreenDriver phone;
   const auto view = textView(phone, "一二三");

@@ -254,8 +254,9 @@ TextLayout::Gap TextEditor::boundary(Unit unit, bool forward) const {
       if (!forward) return {inText(range.location)};
       if (line == lines.lineCount() - 1) return {size};
       const int end = inText(range.end());
-      const bool isBroken = end > 0 && text_.at(end - 1) == u'\n';
-      return {isBroken ? end - 1 : end, !isBroken};
+      // What is written behind a blank at which the line was wrapped would stand in the next one.
+      const bool stopsBefore = end > 0 && QStringView(u"\n ").contains(text_.at(end - 1));
+      return {stopsBefore ? end - 1 : end, !stopsBefore};
     }
     case Unit::kCharacter:
     case Unit::kWord:

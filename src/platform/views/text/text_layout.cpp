@@ -444,9 +444,11 @@ TextLayout::Gap TextLayout::gapAt(const QPointF& point) const {
   const double x = point.x() - line.x;
   const QTextLine shaped = engine_->lineAt(i);
   const int position = shaped.xToCursor(x);
-  // Behind a wrapped line the engine stops before the last character, a line break or not.
+  // Behind a wrapped line the engine stops before the last character. That is right for a line break, and for
+  // a blank: what is written behind it belongs to the next line.
   const int end = line.range.end();
-  const bool isWrapped = i + 1 < lineCount() && engine_->text().at(end - 1) != QChar::LineSeparator;
+  const bool isWrapped =
+      i + 1 < lineCount() && !QStringView(u"\u2028 ").contains(engine_->text().at(end - 1));
   const bool isBehind =
       position == engine_->previousCursorPosition(end) && x > (shaped.cursorToX(position) + line.width) / 2;
   const bool isLineEnd = isWrapped && (position == end || isBehind);

@@ -105,6 +105,9 @@ TEST(TextField, KeepsTheCaretInSightAndSecretsToItself) {
   phone.doubleTap({30, 115});
   phone.type("x");
   EXPECT_EQ(field->text(), "x") << "a word of it that is replaced would leave the rest unseen";
+  field->setText("Spring-2026");
+  phone.key(Qt::Key_Backspace, Qt::ControlModifier);
+  EXPECT_EQ(field->text(), "");
 }
 
 TEST(TextField, TellsByDotsThatItsTextGoesOn) {
@@ -239,6 +242,13 @@ TEST(TextView, SelectsUnderTheMouse) {
   phone.press(at(6));
   phone.release();
   EXPECT_EQ(view->selection(), (TextRange{4, 9})) << "what is typed next leaves the other lines alone";
+
+  view->setText("one\n\n");
+  for (const int emptyLine : {5, 4}) {
+    phone.doubleTap(at(emptyLine));
+    phone.type("x");
+  }
+  EXPECT_EQ(view->text(), "one\nx\nx") << "a line break isn't a word";
 }
 
 TEST(TextView, WritesAtTheEndOfTheLineThatIsMeant) {

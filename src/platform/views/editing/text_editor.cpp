@@ -54,8 +54,10 @@ void TextEditor::selectWordAt(int character) {
   if (text_.isEmpty()) return;
   const int size = static_cast<int>(text_.size());
   if (isSecure_) return setSelection({0, size});  // nobody sees its words
+  character = std::clamp(character, 0, size - 1);
+  if (text_.at(character) == u'\n') return;  // it would go with the next letter
   QTextBoundaryFinder finder(QTextBoundaryFinder::Word, text_);
-  finder.setPosition(std::clamp(character, 0, size - 1) + 1);
+  finder.setPosition(character + 1);
   if (!finder.isAtBoundary()) finder.toNextBoundary();
   const auto end = finder.position();
   finder.toPreviousBoundary();
@@ -244,6 +246,7 @@ bool TextEditor::redo() {
 
 TextLayout::Gap TextEditor::boundary(Unit unit, bool forward) const {
   const int size = static_cast<int>(text_.size());
+  if (isSecure_ && unit == Unit::kWord) unit = Unit::kText;  // nobody sees its words
   switch (unit) {
     case Unit::kText:
       return {forward ? size : 0};
@@ -262,7 +265,7 @@ TextLayout::Gap TextEditor::boundary(Unit unit, bool forward) const {
     case Unit::kWord:
       break;
   }
-  if (unit == Unit::kCharacter || isSecure_) {
+  if (unit == Unit::kCharacter) {
     CharacterFinder characters(text_, caret_);
     return {static_cast<int>(forward ? characters.toNext() : characters.toPrevious())};
   }

@@ -271,6 +271,30 @@ TEST(TextView, WritesAtTheEndOfTheLineThatIsMeant) {
   }
 }
 
+TEST(TextView, SelectsOnWhileADragRestsBeyondItsEdge) {
+  ScreenDriver phone;
+  const auto view = textView(phone, QString("一\n").repeated(30));
+  view->becomeFirstResponder();
+  view->setSelection({});
+  const QPointF inside = ScreenDriver::middleOf(*view), below = inside + QPointF(0, 40);
+  phone.press(inside);
+  phone.move(below);
+  phone.advance(0.25);
+  const int soon = view->selection().end();
+  phone.advance(5);
+  EXPECT_LT(soon, view->text().size());
+  EXPECT_EQ(view->selection().end(), view->text().size());
+  phone.move(inside);
+  const TextRange chosen = view->selection();
+  phone.advance(1);
+  EXPECT_EQ(view->selection(), chosen);
+  phone.move(below);
+  phone.release();
+  view->setSelection({});
+  phone.advance(1);
+  EXPECT_EQ(view->selection(), TextRange());
+}
+
 TEST(TextView, OpensLinksOfATextThatIsRead) {
   ScreenDriver phone;
   const auto view = textView(phone, "一二三");

@@ -17,6 +17,7 @@
 namespace {
 
 constexpr double kBlink = 0.53;
+constexpr double kDragStep = 0.1;
 constexpr int kContext = 400;  // characters on each side of the caret that the input method sees
 
 bool isWritten(const QString& text) {
@@ -52,6 +53,7 @@ void TextEditing::end() {
   isActive_ = false;
   editor_.endComposition();
   blinking_.stop();
+  goingOn_.stop();
   caret_->setHidden(true);
   owner_.setNeedsDisplay();
 }
@@ -212,13 +214,27 @@ void TextEditing::touchesBegan(Touch& touch) {
 
 void TextEditing::touchesMoved(Touch& touch) {
   if (touch.tapCount() >= 3) return;
-  const TextLayout::Gap gap = editor_.gapAt(touch.location(&owner_) - origin_());
-  if (wordStart_ >= 0) {
-    const int start = std::min(wordStart_, gap.position);
-    editor_.setSelection({start, std::max(wordEnd_, gap.position) - start});
-  } else {
-    editor_.moveTo(gap, true);
-  }
+  const QPointF point = touch.location(&owner_);
+  const QRectF room = owner_.bounds();
+  const bool isBeyond = returnPressed ? point.x() < room.left() || point.x() > room.right()
+                                      : point.y() < room.top() || point.y() > room.bottom();
+  selectTo(point);
+  goingOn_.stop();
+  if (!isBeyond) return;
+  // Each time, only as much of the text comes into view as the pointer has passed.
+  goingOn_ = Timer::repeating(kDragStep,
+                              [this, onScreen = touch.location()] { selectTo(owner_.fromScreen(onScreen)); });
+}
+
+void TextEditing::touchesEnded() { goingOn_.stop(); }
+
+void TextEditing::selectTo(const QPointF& point) {
+  const TextLayout::Gap gap = editor_.gapAt(point - origin_());
+  if (wordStart_ < 0) return editor_.moveTo(gap, true);
+  // The word stays selected, and the caret is where the pointer leads.
+  const bool isBefore = gap.position < wordStart_;
+  editor_.select(isBefore ? wordEnd_ : wordStart_,
+                 isBefore || gap.position > wordEnd_ ? gap : TextLayout::Gap{wordEnd_});
 }
 
 void TextEditing::showMenu(const QPointF& point) {

@@ -35,6 +35,7 @@ class TextEditing : public TextInput {
   bool keyPressed(const QKeyEvent& event);
   void touchesBegan(Touch& touch);
   void touchesMoved(Touch& touch);
+  void touchesEnded();  // or cancelled
   // For the selection, or for the place beside it that the user has pressed, in the owner's coordinates.
   void showMenu(const QPointF& point);
   bool canPerform(const QString& action) const;
@@ -51,6 +52,7 @@ class TextEditing : public TextInput {
 
  private:
   void showMenu();
+  void selectTo(const QPointF& point);
   void forgetComposition();  // in the input method
   bool moveOrErase(const QKeyEvent& event);
   void blink();
@@ -60,6 +62,7 @@ class TextEditing : public TextInput {
   std::function<QPointF()> origin_;
   std::shared_ptr<View> caret_;
   Timer blinking_;
+  Timer goingOn_;  // of a drag that rests beyond the edge
   Qt::InputMethodHints hints_ = Qt::ImhNone;
   bool isEditable_ = true;
   bool isActive_ = false;

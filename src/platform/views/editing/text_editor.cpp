@@ -14,7 +14,6 @@ void TextEditor::setText(const QString& text) {
   done_.clear();
   undone_.clear();
   text_ = text;
-  column_.reset();
   relayout();
   const int end = static_cast<int>(text_.size());
   select(end, {end});
@@ -22,12 +21,10 @@ void TextEditor::setText(const QString& text) {
 
 TextRange TextEditor::selection() const { return {std::min(anchor_, caret_), std::abs(anchor_ - caret_)}; }
 
-void TextEditor::setSelection(TextRange range) {
-  column_.reset();
-  select(range.location, {range.end()});
-}
+void TextEditor::setSelection(TextRange range) { select(range.location, {range.end()}); }
 
 void TextEditor::select(int anchor, TextLayout::Gap gap) {
+  column_.reset();
   const auto inside = [this](int position) {
     position = std::clamp(position, 0, static_cast<int>(text_.size()));
     const bool isInPair = position > 0 && position < text_.size() && text_.at(position).isLowSurrogate() &&
@@ -46,7 +43,6 @@ void TextEditor::select(int anchor, TextLayout::Gap gap) {
 }
 
 void TextEditor::moveTo(TextLayout::Gap gap, bool keepsAnchor) {
-  column_.reset();
   select(keepsAnchor ? anchor_ : gap.position, gap);
 }
 

@@ -33,7 +33,8 @@ class TextEditor {
   void shorten(int length);
 
   TextRange selection() const;
-  void setSelection(TextRange range);
+  void setSelection(TextRange range);  // the caret at its end
+  void select(int anchor, TextLayout::Gap caret);
   int caret() const { return caret_; }
   void moveTo(TextLayout::Gap gap, bool keepsAnchor);
   void selectWordAt(int character);
@@ -89,7 +90,6 @@ class TextEditor {
   bool apply(TextRange range, const QString& replacement);
   void put(TextRange range, const QString& replacement, int caret);
   void remember(TextRange range, const QString& replacement, bool isTyping);
-  void select(int anchor, TextLayout::Gap caret);
   void relayout();
   QString cleaned(QString text) const;
   AttributedText points(int count) const;

@@ -307,10 +307,12 @@ void TextField::touchesMoved(Touch& touch) {
 void TextField::touchesEnded(Touch& touch) {
   const bool isTap = isTracking() && isTouchInside();
   Control::touchesEnded(touch);
+  editing_.touchesEnded();
   if (!isSelecting_ && isTap && becomeFirstResponder()) editing_.touchesBegan(touch);
 }
 
 void TextField::touchesCancelled(Touch& touch) {
   Control::touchesCancelled(touch);
+  editing_.touchesEnded();
   isSelecting_ = false;
 }

@@ -212,6 +212,7 @@ void TextView::touchesMoved(Touch& touch) {
 
 void TextView::touchesEnded(Touch& touch) {
   const auto kept = ref(this);
+  editing_.touchesEnded();
   if (const auto link = std::exchange(pressedLink_, std::nullopt)) {
     const LabelLink* under = linkAt(touch.location(this));
     if (under && *under == *link) ask(textDelegate, &TextViewDelegate::didSelectLink, *this, *link);
@@ -224,6 +225,7 @@ void TextView::touchesEnded(Touch& touch) {
 
 void TextView::touchesCancelled(Touch& touch) {
   ScrollView::touchesCancelled(touch);
+  editing_.touchesEnded();
   isSelecting_ = false;
   pressedLink_.reset();
 }

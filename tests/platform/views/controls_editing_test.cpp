@@ -84,6 +84,18 @@ TEST(TextField, IsEditedFromTheFirstTapToReturn) {
   EXPECT_TRUE(events.endsWith("change "));
 }
 
+TEST(TextField, SelectsFromWhereAQuickDragBeganInAListAsWell) {
+  ScreenDriver phone;
+  const auto list = std::make_shared<ScrollView>(QRectF(0, 0, 320, 400));
+  const auto field = std::make_shared<TextField>(QRectF(20, 100, 200, 30));
+  field->setText("zhangwei");
+  list->addSubview(field);
+  phone.show(list);
+  field->becomeFirstResponder();
+  phone.drag({21, 115}, {200, 115}, 0.2);
+  EXPECT_EQ(field->selection(), (TextRange{0, 8}));
+}
+
 TEST(TextField, KeepsTheCaretInSightAndSecretsToItself) {
   ScreenDriver phone;
   const auto field = std::make_shared<TextField>(QRectF(20, 100, 100, 30));

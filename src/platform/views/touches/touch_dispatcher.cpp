@@ -108,6 +108,8 @@ void TouchDispatcher::begin(const TrackPointer& track) {
       if (!contains(live_, gesture)) live_.push_back(gesture);
     }
   }
+  // A drag in a text that is being written is no scroll: it selects, from where it began.
+  if (touch.view()->isFirstResponder() && touch.view()->textInput()) delay = 0;
   feed(*track, &GestureRecognizer::touchesBegan);
   if (touch.isSecondary_ || touch.isStray_) track->view = Track::kDone;
   if (track->view != Track::kWaiting) return;

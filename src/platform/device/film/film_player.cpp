@@ -2,6 +2,7 @@
 
 #include "platform/base/delegate.h"
 #include "platform/base/operation_queue.h"
+#include "platform/base/thread_manager.h"
 #include "platform/device/film/film_module.h"
 #include "platform/device/latest_frame.h"
 #include "platform/device/modules.h"
@@ -12,7 +13,7 @@ constexpr double kSeekPatience = 1;
 }  // namespace
 
 FilmPlayer::FilmPlayer() : view_(std::make_shared<FrameView>()) {}
-FilmPlayer::~FilmPlayer() { endSeek(false); }
+FilmPlayer::~FilmPlayer() { endRun(); }
 
 void FilmPlayer::open(const QString& path) {
   static auto* const reader = new SerialQueue("films");
@@ -60,7 +61,7 @@ bool FilmPlayer::beginRun() {
 
 void FilmPlayer::endRun() {
   lifetime_.renew();
-  run_.reset();
+  if (std::exchange(run_, nullptr)) ThreadManager::returnFreeMemorySoon();
   isPlaying_ = false;
   progress_.stop();
   endSeek(false);

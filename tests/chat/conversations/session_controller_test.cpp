@@ -34,6 +34,16 @@ class ConversationList : public AccountTest {
     });
   }
 
+  // A message of now, which brings the conversation to the top.
+  void writeIn(const QString& name, int unread) {
+    save([&](SaveContext& save) {
+      auto* chat = save.first<SingleChat>({"partners contains %@", save.first<Person>({"name = %@", name})});
+      chat->setLogTime(save.first<RecentChat>({}, RecentChat::kNewestFirst)->lastUpdateTime() + 1);
+      chat->setUnReadNum(unread);
+      RecentChat::updateOrCreateWithChat(chat, save);
+    });
+    driver.advance(0.5);
+  }
   // The names, from the top of the screen.
   QStringList names() {
     QStringList names;
@@ -263,6 +273,22 @@ TEST_F(ConversationList, StepsThroughUnreadRowsWhenItsTabIsPressedAgain) {
     tops << (i == 2 && names().contains("同事28") ? "28 in view" : topRow());
   }
   EXPECT_EQ(tops, QStringList({"同事3", "同事7", "28 in view", "同事0"}));
+}
+
+TEST_F(ConversationList, ShowsWhatComesAlsoWhenAHandHasSlipped) {
+  fill([](Office& office) {
+    for (int i = 0; i < 30; ++i) office.single(office.person(QString("同事%1").arg(i)), "x");
+  });
+  show();
+  list->showType(0);
+  driver.advance(0.5);
+  driver.press({160, 300});
+  driver.move({160, 282});
+  driver.advance(0.3);
+  driver.release();
+  EXPECT_GT(list->tableView()->contentOffset().y(), 0);
+  writeIn("同事20", 1);
+  EXPECT_EQ(names().first(), "同事20");
 }
 
 TEST_F(ConversationList, ItsBannerMovesNoOtherRowUnderAClickOrAReader) {

@@ -275,6 +275,23 @@ TEST_F(ConversationList, StepsThroughUnreadRowsWhenItsTabIsPressedAgain) {
   EXPECT_EQ(tops, QStringList({"同事3", "同事7", "28 in view", "同事0"}));
 }
 
+TEST_F(ConversationList, PassesOverNoUnreadRowWhenTheOneBeforeItHasBeenAnswered) {
+  fill([](Office& office) {
+    for (int i = 0; i < 30; ++i) office.single(office.person(QString("同事%1").arg(i)), "x", 1);
+  });
+  show();
+  list->showType(0);
+  driver.advance(0.5);
+  QStringList tops;
+  for (int i = 0; i < 4; ++i) {
+    list->tabPressedAgain();
+    driver.advance(1);
+    tops << topRow();
+    if (i % 2 == 0) writeIn(topRow(), 0);
+  }
+  EXPECT_EQ(tops, QStringList({"同事1", "同事2", "同事3", "同事4"}));
+}
+
 TEST_F(ConversationList, ShowsWhatComesAlsoWhenAHandHasSlipped) {
   fill([](Office& office) {
     for (int i = 0; i < 30; ++i) office.single(office.person(QString("同事%1").arg(i)), "x");

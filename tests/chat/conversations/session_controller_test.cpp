@@ -308,6 +308,24 @@ TEST_F(ConversationList, ShowsWhatComesAlsoWhenAHandHasSlipped) {
   EXPECT_EQ(names().first(), "同事20");
 }
 
+TEST_F(ConversationList, ABadgeThatIsDraggedAwayReadsNoOtherConversationThanItsOwn) {
+  fill([](Office& office) {
+    for (int i = 0; i < 30; ++i) office.single(office.person(QString("同事%1").arg(i)), "x", 1);
+  });
+  show();
+  list->showType(0);
+  driver.advance(0.5);
+  const QPointF badge = row("同事7").convert(QPointF(55, 9), nullptr);
+  driver.press(badge);
+  for (const int way : {30, 60}) driver.move(badge - QPointF(0, way));
+  // Others come and push its row out of sight.
+  for (const char* name : {"同事20", "同事21", "同事22"}) writeIn(name, 1);
+  driver.move(badge - QPointF(0, 180));
+  driver.release();
+  driver.advance(1);
+  EXPECT_EQ(main().count<SingleChat>("unReadNum = 0"), 0);
+}
+
 TEST_F(ConversationList, ItsBannerMovesNoOtherRowUnderAClickOrAReader) {
   note(router::openChat, "chat");
   fill([](Office& office) {

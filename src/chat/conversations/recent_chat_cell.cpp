@@ -127,6 +127,10 @@ RecentChatCell::RecentChatCell(CellStyle style, const QString& reuseIdentifier, 
   badgeView_->delegate = badge_;
 }
 
+void RecentChatCell::setRecentChat(RecentChat* recentChat) {
+  if (std::exchange(recentChat_, recentChat) != recentChat) badgeView_->letGo();
+}
+
 void RecentChatCell::setupViews() {
   if (!recentChat_) return;
   updateUnReadNum();

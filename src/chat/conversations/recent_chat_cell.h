@@ -27,7 +27,7 @@ class RecentChatCell : public SwipeTableCell {
   void setCanDropBadge(bool canDrop) { badgeView_->setUserInteractionEnabled(canDrop); }
 
   RecentChat* recentChat() const { return recentChat_; }
-  void setRecentChat(RecentChat* recentChat) { recentChat_ = recentChat; }
+  void setRecentChat(RecentChat* recentChat);
 
   void setupViews();
   // Parts of it, for changes that concern no more.

@@ -319,9 +319,14 @@ void SessionController::tabPressedAgain() {
   for (int i = 0; i < rows_->frc()->count(); ++i) {
     // A row near the end can't come to the top; once the list stands there, it has been shown.
     const double y = table->rectForRow({0, i}).top();
-    if (std::min(y, end) <= top.y()) continue;
-    if (static_cast<RecentChat*>(rows_->frc()->objectAt(i))->realUnReadNum() < 1) continue;
+    const auto* row = static_cast<RecentChat*>(rows_->frc()->objectAt(i));
+    // Whoever stood there has been answered since, and this one has only taken the place.
+    const bool hasMovedUp = ledTo_ && row != ledTo_ && y == top.y() && y > 0;
+    if (std::min(y, end) <= top.y() && !hasMovedUp) continue;
+    if (row->realUnReadNum() < 1) continue;
+    ledTo_ = row;
     return table->scrollToRow({0, i}, ScrollPosition::kTop, true);
   }
+  ledTo_ = nullptr;
   table->setContentOffset(table->restingOffset({0, -table->contentInset().top()}), true);
 }

@@ -58,7 +58,8 @@ class SessionController final : public TableViewController, public ShellScreen {
   QXRActionSheetDelegate functions_;
   Observation midnight_;
   StoreWatch items_;
-  int knownUnread_ = 0;  // in the row that shows its button
+  int knownUnread_ = 0;                // in the row that shows its button
+  const RecentChat* ledTo_ = nullptr;  // by the last press of the tab
   bool wasLeft_ = false;
   bool showed_ = false;  // the reminder to bind has had its turn
 };

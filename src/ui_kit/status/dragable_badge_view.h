@@ -23,6 +23,8 @@ class DragableBadgeView : public View {
   const std::shared_ptr<BadgeLabel>& badgeView() const { return badge_; }
   // Its owner must not place it meanwhile; it comes back by itself.
   bool isDragged() const { return isDragged_; }
+  // For an owner that comes to show something else: what is dragged goes back to its place.
+  void letGo() { end(true); }
 
   QSizeF sizeThatFits(const QSizeF& size) const override { return badge_->sizeThatFits(size); }
   void layoutSubviews() override;

@@ -34,6 +34,16 @@ class ConversationList : public AccountTest {
     });
   }
 
+  // A message of now, which brings the conversation to the top.
+  void writeIn(const QString& name, int unread) {
+    save([&](SaveContext& save) {
+      auto* chat = save.first<SingleChat>({"partners contains %@", save.first<Person>({"name = %@", name})});
+      chat->setLogTime(save.first<RecentChat>({}, RecentChat::kNewestFirst)->lastUpdateTime() + 1);
+      chat->setUnReadNum(unread);
+      RecentChat::updateOrCreateWithChat(chat, save);
+    });
+    driver.advance(0.5);
+  }
   // The names, from the top of the screen.
   QStringList names() {
     QStringList names;
@@ -263,6 +273,57 @@ TEST_F(ConversationList, StepsThroughUnreadRowsWhenItsTabIsPressedAgain) {
     tops << (i == 2 && names().contains("同事28") ? "28 in view" : topRow());
   }
   EXPECT_EQ(tops, QStringList({"同事3", "同事7", "28 in view", "同事0"}));
+}
+
+TEST_F(ConversationList, PassesOverNoUnreadRowWhenTheOneBeforeItHasBeenAnswered) {
+  fill([](Office& office) {
+    for (int i = 0; i < 30; ++i) office.single(office.person(QString("同事%1").arg(i)), "x", 1);
+  });
+  show();
+  list->showType(0);
+  driver.advance(0.5);
+  QStringList tops;
+  for (int i = 0; i < 4; ++i) {
+    list->tabPressedAgain();
+    driver.advance(1);
+    tops << topRow();
+    if (i % 2 == 0) writeIn(topRow(), 0);
+  }
+  EXPECT_EQ(tops, QStringList({"同事1", "同事2", "同事3", "同事4"}));
+}
+
+TEST_F(ConversationList, ShowsWhatComesAlsoWhenAHandHasSlipped) {
+  fill([](Office& office) {
+    for (int i = 0; i < 30; ++i) office.single(office.person(QString("同事%1").arg(i)), "x");
+  });
+  show();
+  list->showType(0);
+  driver.advance(0.5);
+  driver.press({160, 300});
+  driver.move({160, 282});
+  driver.advance(0.3);
+  driver.release();
+  EXPECT_GT(list->tableView()->contentOffset().y(), 0);
+  writeIn("同事20", 1);
+  EXPECT_EQ(names().first(), "同事20");
+}
+
+TEST_F(ConversationList, ABadgeThatIsDraggedAwayReadsNoOtherConversationThanItsOwn) {
+  fill([](Office& office) {
+    for (int i = 0; i < 30; ++i) office.single(office.person(QString("同事%1").arg(i)), "x", 1);
+  });
+  show();
+  list->showType(0);
+  driver.advance(0.5);
+  const QPointF badge = row("同事7").convert(QPointF(55, 9), nullptr);
+  driver.press(badge);
+  for (const int way : {30, 60}) driver.move(badge - QPointF(0, way));
+  // Others come and push its row out of sight.
+  for (const char* name : {"同事20", "同事21", "同事22"}) writeIn(name, 1);
+  driver.move(badge - QPointF(0, 180));
+  driver.release();
+  driver.advance(1);
+  EXPECT_EQ(main().count<SingleChat>("unReadNum = 0"), 0);
 }
 
 TEST_F(ConversationList, ItsBannerMovesNoOtherRowUnderAClickOrAReader) {

@@ -221,6 +221,13 @@ TEST_F(ControllersTest, TabsExchangeTheirScreensAndAskFirst) {
             QStringList({"Two load", "One leaving", "Two will", "One gone", "Two did", "selected Two"}));
   phone.tapText("Two");
   EXPECT_EQ(read(), QStringList("selected Two"));
+  // The second half of a double click presses only what was chosen before it.
+  const QPointF first = ScreenDriver::middleOf(*phone.viewShowing("One"));
+  phone.doubleTap(first);
+  EXPECT_EQ(read().filter("selected"), QStringList("selected One"));
+  phone.doubleTap(first);
+  EXPECT_EQ(read(), QStringList({"selected One", "selected One"}));
+  phone.tapText("Two");
   rules.shouldSelectViewController = [](ViewController&) { return false; };
   phone.tapText("One");
   EXPECT_EQ(tabs->selectedIndex(), 1);

@@ -504,6 +504,15 @@ TEST_F(ScrollViewTest, LeavingTheScreenEndsAnAnimatedScrollAtItsTarget) {
   scroll->removeFromSuperview();
   EXPECT_EQ(scroll->contentOffset().y(), 700);
   EXPECT_EQ(listener.calls, QStringList{"arrived"});
+
+  // A wheel that has pulled it beyond its top is not there to let go of it.
+  driver.show(scroll);
+  scroll->setContentOffset({});
+  driver.wheel({100, 100}, {0, 120});
+  driver.advance(0.05);
+  EXPECT_LT(scroll->contentOffset().y(), 0);
+  scroll->removeFromSuperview();
+  EXPECT_EQ(scroll->contentOffset().y(), 0);
 }
 
 }  // namespace

@@ -3,6 +3,7 @@
 #include "platform/views/bars/tab_bar_item.h"
 #include "platform/views/controls/control.h"
 #include "platform/views/text/label.h"
+#include "platform/views/touches/touch.h"
 #include "platform/views/tree/image_view.h"
 
 // Picture above title. It answers to the touch itself, not to its end: tabs change at once.
@@ -16,7 +17,12 @@ class TabBar::Tab final : public Control {
     title->setAlignment(TextAlignment::kCenter);
     addSubview(picture);
     addSubview(title);
-    setTakesEveryClick(true);  // the selected one may lead further each time
+  }
+
+  // The selected one may lead further each time. Whoever chooses one by a double click means only that.
+  void touchesBegan(Touch& touch) override {
+    if (touch.tapCount() == 1) setTakesEveryClick(isSelected());
+    Control::touchesBegan(touch);
   }
 
   void layoutSubviews() override {

@@ -24,6 +24,8 @@ constexpr double kPlainHeading = 28;
 constexpr double kGroupedHeading = 38;
 constexpr double kGroupedGap = 18;
 constexpr double kFirstGroupedGap = 35;
+// Whose hand has slipped by so little still waits at the top for what comes.
+constexpr double kNearTop = 30;
 
 bool isPressed(const View& view) { return WindowStack::shared().dispatcher().isPressed(view); }
 
@@ -152,7 +154,7 @@ void TableView::reloadAfterPrepending(int count, int changed) {
 void TableView::reloadAfterMoves(const std::function<std::optional<IndexPath>(IndexPath)>& newPath) {
   const TableLayout old = layout_;
   const double offset = contentOffset().y(), top = contentInset().top();
-  const bool isRead = isLoaded_ && offset > -top;
+  const bool isRead = isLoaded_ && offset + top > kNearTop;
   reloadData();
   if (!isRead) return;
   // A row that has changed its place goes alone; the others go together.
@@ -518,7 +520,7 @@ void TableView::endUpdates() {
 // How far the content has moved under the rows that are being read because of changes above them. Rows that
 // went from among the visible ones are seen to go.
 double TableView::anchorShift(const TableChanges& changes, const TableLayout& old, double offset) const {
-  if (offset <= -contentInset().top()) return 0;
+  if (offset + contentInset().top() <= (changes.isEmpty() ? 0 : kNearTop)) return 0;
   double gone = 0;
   for (const IndexPath& path : old.rowsIn({offset + contentInset().top(), offset + height()})) {
     const auto now = changes.newPath(path);

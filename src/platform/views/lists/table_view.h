@@ -77,7 +77,7 @@ class TableView : public ScrollView, public WalkedList {
   // may have other heights. Only these are asked for, however long the list is.
   void reloadAfterPrepending(int count, int changed);
   // The same as reloadData() when rows have come, gone or changed places; `newPath` tells where a former one
-  // stands now, if it does. What is being read stays in place, unless the table stands at its top.
+  // stands now, if it does. What is being read stays in place, unless the table stands near its top.
   void reloadAfterMoves(const std::function<std::optional<IndexPath>(IndexPath)>& newPath);
   std::shared_ptr<TableViewCell> dequeueReusableCell(const QString& identifier);
   template <class Cell>
@@ -88,7 +88,7 @@ class TableView : public ScrollView, public WalkedList {
   // Changes of single rows, with movement. The data source has changed already. Between beginUpdates() and
   // endUpdates() they count as one change, and until its end the table answers as before; an empty pair asks
   // for all heights again. What is being read stays in place when rows come or go above it, unless the table
-  // stands at its top. Changes that don't add up to what the data source says reload the table.
+  // stands near its top. Changes that don't add up to what the data source says reload the table.
   void beginUpdates() { ++updating_; }
   void endUpdates();
   void insertRows(const std::vector<IndexPath>& paths, RowAnimation animation);

@@ -282,7 +282,7 @@ void ScrollView::stop() {
 
 void ScrollView::didMoveToWindow() {
   if (window() || !motions_) return;
-  if (phase_ != Phase::kTurning) place(destination());
+  place(phase_ == Phase::kTurning ? restingOffset(contentOffset()) : destination());
   stop();
 }
 

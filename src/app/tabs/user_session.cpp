@@ -2,7 +2,6 @@
 
 #include "api/account_events.h"
 #include "api/requests/comm_manager.h"
-#include "api/services/login/folder_owners.h"
 #include "api/shell_screen.h"
 #include "api/singleton_object.h"
 #include "app/app_context_delegate_object.h"
@@ -152,7 +151,6 @@ bool UserSession::didLogin(const LoginResult& result) {
       const auto account = Accountx::currentAccount();
       account->didLogin(result.lastLoginTime, int(result.orgType));
       account->saveToFile();
-      folder_owners::update(*account);  // the server may have moved
       own_person::setMayWrite(result.mAck != LoginResult::kWelcomeToRead);
       toOnline();
       return true;
@@ -293,7 +291,6 @@ void UserSession::didHandle(quint16 cmd) {
   if (!directory_.didHandle(cmd)) return;
   const auto account = Accountx::currentAccount();
   const Person* person = account->setupPerson();
-  folder_owners::update(*account);
   if (person && !person->isOnline()) own_person::setPresence(kOnline);
   directory_.end(true);
   accountStore().saveLater([](SaveContext& save) {

@@ -4,9 +4,12 @@
 #include "directory/person.h"
 #include "platform/base/folders.h"
 #include "platform/objects/save_context.h"
+#include "protocol/codec/commands.h"
 #include "settings/account/account_api.h"
 #include "settings/account/my_account_view_controller.h"
 #include "store/account/account_store.h"
+#include "store/conversations/single_chat_detail.h"
+#include "store/records/messages/base_chat_send_vo.h"
 #include "utilities/device.h"
 #include "utilities/web_requests.h"
 
@@ -65,6 +68,12 @@ class Binding : public SettingsTest {
   // Something that only this device knows.
   static void writeNote() {
     accountStore().save([](SaveContext& save) { save.create<CustomGroup>()->setName("只在本机"); });
+  }
+  // As if its owner had signed in when the server had another address.
+  static void moveServerOf(const QString& folder) {
+    auto owner = folder_owners::ofFolder(folder);
+    owner.server = "before.example:1";
+    folder_owners::note(folder, owner);
   }
   Organisation::Person passNumberOn(Organisation::Person& from, Organisation::Person to) {
     to.bindPhone = std::exchange(from.bindPhone, "");
@@ -222,12 +231,7 @@ TEST_F(Binding, WhoSignsInWithABoundNumberFindsWhatTheOtherNameHasKept) {
       person->setAccount(bound.account);
       person->setName(bound.name);
     });
-    Accountx former;
-    former.setAccount(bound.account);
-    former.setServer(Accountx::currentAccount()->server());
-    former.setOrgId(orgId);
-    former.setPersonId(900);
-    folder_owners::put(former);
+    folder_owners::note(bound.account, {Accountx::currentAccount()->server(), orgId, 900});
     if (name == bound.account) Accountx::saveAllAccount({});  // as when an account is deleted
     signInAs(name);
     EXPECT_EQ(countNotes(), 1) << name.toStdString();
@@ -240,7 +244,7 @@ TEST_F(Binding, WhoSignsInWithABoundNumberFindsWhatTheOtherNameHasKept) {
   Organisation::Person other = bound;
   other.account = "somebody@elsewhere.example";
   other.name = "别家的人";
-  other.bindPhone = "13900000000";
+  other.bindPhone = other.mobile = "13900000000";
   service.im.directory().change(other);
   signInAs(other.bindPhone);
   EXPECT_EQ(countNotes(), 0);
@@ -275,7 +279,7 @@ TEST_F(Binding, WhoeverSignsInIsToldFromOthersAlsoWhenTheServerHasMoved) {
     const auto account = Accountx::currentAccount();
     account->setServer("before.example:1");
     account->saveToFile();
-    folder_owners::put(*account);
+    moveServerOf(account->folder());
     main()->dismissSelfAnimated(false);
     phone.advance(1);
   };
@@ -325,19 +329,16 @@ TEST_F(Binding, WhoeverWasRenamedFindsWhatHeHasKeptAlsoWhenTheServerHasMoved) {
     renewPhone();
     signInAs(user.*name);
     writeNote();
-    Accountx former;
-    former.setFolder(Accountx::currentAccount()->folder());
-    former.setServer("before.example:1");
-    former.setOrgId(Accountx::currentAccount()->orgId());
+    const QString folder = Accountx::currentAccount()->folder();
     main()->dismissSelfAnimated(false);
     phone.advance(1);
 
     user.account.prepend("new-");
     service.im.directory().change(user);
-    if (isMovedAtOnce) folder_owners::update(former);
+    if (isMovedAtOnce) moveServerOf(folder);
     signInAs(user.*name);
     for (const bool isNameRemoved : {false, true}) {
-      folder_owners::update(former);
+      moveServerOf(folder);
       if (isNameRemoved) Accountx::saveAllAccount({});
       signInAs(user.*name);
       EXPECT_EQ(countNotes(), 1) << serverMode << ' ' << (user.*name).toStdString() << isMovedAtOnce
@@ -418,7 +419,7 @@ TEST_F(Binding, WhenAServerCountsItsPeopleAnewNobodyFindsWhatAColleagueHasKept) 
   writeNote();
   Accountx::currentAccount()->setServer("before.example:1");
   Accountx::currentAccount()->saveToFile();
-  folder_owners::put(*Accountx::currentAccount());
+  moveServerOf(Accountx::currentAccount()->folder());
   main()->dismissSelfAnimated(false);
   phone.advance(1);
 
@@ -440,12 +441,11 @@ TEST_F(Binding, WhoeverIsSignedInMeanwhileIsNotTakenForAColleagueEither) {
   signInAs(user.bindPhone);
   writeNote();
   Accountx::currentAccount()->setServer("before.example:1");
-  folder_owners::put(*Accountx::currentAccount());
+  moveServerOf(Accountx::currentAccount()->folder());
 
   std::swap(user.id, colleague.id);
   for (const auto& person : {user, colleague}) service.im.directory().change(person);
   phone.advance(1);
-  folder_owners::update(*Accountx::currentAccount());  // as when the session comes up again
   UserDefaults::standard().remove("kLastGetServerDateKey" + application::appVersion());
   main()->dayDidChange();  // asks the route server
   phone.advance(1);
@@ -458,6 +458,86 @@ TEST_F(Binding, WhoeverIsSignedInMeanwhileIsNotTakenForAColleagueEither) {
   EXPECT_EQ(countNotes(), 0);
   signInAs(user.account);
   EXPECT_EQ(countNotes(), 1);
+}
+
+// The colleague is new, or no friend of hers: her store doesn't know him.
+TEST_F(Binding, AFolderStaysWithItsOwnerWhateverTheOrganisationChanges) {
+  using Colleague = Organisation::Person;
+  const struct {
+    const char* what;
+    void (*happens)(Colleague& user, Colleague& colleague);
+  } cases[] = {
+      {"she marries",
+       [](Colleague& user, Colleague&) {
+         user.account = "chenyue@yunshan.example";
+         user.name = "陈悦";
+       }},
+      {"he gets her login name",
+       [](Colleague& user, Colleague& colleague) {
+         colleague.account = std::exchange(user.account, "chenyue@yunshan.example");
+       }},
+      {"he gets her id", [](Colleague& user, Colleague& colleague) { std::swap(user.id, colleague.id); }},
+  };
+  const Colleague user = atServer(), colleague = *service.organisation.personWithId(idOf("chenmo"));
+  for (const auto& [what, happens] : cases) {
+    for (const quint32 serverMode : {1, 2}) {
+      service.organisation.serverMode = serverMode;
+      renewPhone();
+      signInAs(user.account);
+      ASSERT_TRUE(comesTrue([] { return accountStore().main().count<Person>() > 2; }));
+      writeNote();
+      accountStore().save([&](SaveContext& save) {
+        save.remove(save.first<Person>({"personId = %u", colleague.id}));
+      });
+      main()->dismissSelfAnimated(false);
+      phone.advance(1);
+
+      Colleague userThen = user, colleagueThen = colleague;
+      happens(userThen, colleagueThen);
+      for (const auto& person : {userThen, colleagueThen}) service.im.directory().change(person);
+      if (serverMode == 2) Accountx::saveAllAccount({});
+      signInAs(colleagueThen.account);
+      EXPECT_EQ(countNotes(), 0) << what << serverMode;
+      signInAs(userThen.account);
+      EXPECT_EQ(countNotes(), 1) << what << serverMode;
+      main()->dismissSelfAnimated(false);
+      phone.advance(1);
+      for (const auto& person : {user, colleague}) service.im.directory().change(person);
+    }
+  }
+}
+
+// Only the card tells whose files he may see, and a message may be faster.
+TEST_F(Binding, WhatComesBeforeTheUsersCardIsKeptWithHisOwnFilesAlone) {
+  Organisation::Person user = atServer(), colleague = *service.organisation.personWithId(idOf("chenmo"));
+  const auto messages = [] { return accountStore().main().count<SingleChatDetail>("content = '欢迎你'"); };
+  signInAs(user.account);
+  signInAs(user.account);
+  EXPECT_EQ(sent(command::kPersonCard).size(), 1) << "who comes back needn't wait for it";
+  main()->dismissSelfAnimated(false);
+  phone.advance(1);
+
+  colleague.account = std::exchange(user.account, "left@yunshan.example");
+  for (const auto& person : {user, colleague}) service.im.directory().change(person);
+  lost = {command::kPersonCard};
+  form()->setPassword(false);
+  phone.tapText("密码");
+  phone.type(LoopbackService::kPassword);
+  phone.key(Qt::Key_Return);
+  phone.advance(0.5);
+  BaseChatSendVo welcome;
+  welcome.type = 1;
+  welcome.recverIds = {colleague.id};
+  welcome.context = "欢迎你";
+  service.im.chat().sendText(idOf("suqing"), welcome);
+  phone.advance(40);
+  EXPECT_FALSE(main());
+  lost.clear();
+  signInAs(colleague.account);
+  phone.advance(1);
+  EXPECT_EQ(messages(), 1);
+  signInAs(user.account);
+  EXPECT_EQ(messages(), 0);
 }
 
 TEST_F(Binding, TheReminderComesOnceAndABindingInsideItClosesItWhole) {

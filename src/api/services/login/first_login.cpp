@@ -13,10 +13,7 @@
 #include "protocol/codec/records/login_result.h"
 #include "protocol/session/session_context.h"
 #include "store/account/account_store.h"
-#include "store/account/db_manager.h"
 #include "utilities/files.h"
-
-#include <QDir>
 
 namespace {
 
@@ -27,14 +24,6 @@ QString failed() { return localized("登录失败！"); }
 // The server has said yes, but nothing could be kept here.
 QString withoutStore() {
   return localized(files::hasRoom() ? "登录失败，本机数据无法打开！" : "登录失败，请检查存储空间！");
-}
-
-// In the store that is open, which is his. A directory that came since may have given his id to somebody
-// else.
-const Person* personOf(const folder_owners::Owner& owner) {
-  auto& store = accountStore().main();
-  return owner.account.isEmpty() ? store.first<Person>({"personId = %lld", owner.personId})
-                                 : store.first<Person>({"account = %@", owner.account});
 }
 
 }  // namespace
@@ -153,138 +142,54 @@ bool FirstLogin::judge(quint32 answer, quint32 lastLoginTime, quint32 mode) {
   return false;
 }
 
-// No handler of the session runs before this has answered, so none runs without a store.
 bool FirstLogin::accept(quint32 answer) {
-  findFolder();
-  if (!LoginService::succLogin(account_)) {
-    end(Result::kRefused, withoutStore());
-    return false;
-  }
-  isAccepted_ = true;
   mayOnlyRead_ = answer == LoginResult::kWelcomeToRead;
-  // Who stands in the store under a new id is somebody else, until his card is there.
-  if (isDoubtful_ || !account_->setupPerson()) {
-    waitForAnswer();
-    auto request = std::make_shared<ContactSelectSingleVo>();
-    request->setCmd(command::kPersonCard);
-    session().sendList().addObject(request);
-    return true;
+  // No handler of the session runs before this has answered, so none runs without a store.
+  if (isAsLastTime()) {
+    if (!LoginService::succLogin(account_)) {
+      end(Result::kRefused, withoutStore());
+      return false;
+    }
+    if (const Person* person = account_->setupPerson()) {
+      folder_owners::note(account_->folder(),
+                          folder_owners::ownerOf(*person, account_->server(), account_->orgId()));
+      welcome();
+      return true;
+    }
   }
-  welcome();
+  // Whose files these are is known by the card. What comes before it waits, and is stored with them.
+  if (!std::exchange(isAwaitingCard_, true)) session().pauseServiceQueue();
+  accountStore().closeSoon();
+  waitForAnswer();
+  auto request = std::make_shared<ContactSelectSingleVo>();
+  request->setCmd(command::kPersonCard);
+  session().sendList().addObject(request);
   return true;
 }
 
-// An organisation renames people, and numbers and addresses that they have bound are names, too. Who signs in
-// with a name for the first time finds all that he has under his other one, and nobody finds what belongs to
-// its former owner. Ids alone don't tell who somebody is: another organisation's servers give out the same.
-// Who isn't known by the ids of his server is known when his card is there.
-void FirstLogin::findFolder() {
-  if (account_->personId() <= 0) return;
-  for (const auto& other : Accountx::getAllAccounts()) {  // have signed in before that was noted
-    if (folder_owners::ofFolder(other->folder()).personId <= 0) folder_owners::put(*other);
-  }
-  if (isFolderOfAnother()) {
-    account_->setFolder(account_->account() + '-' + QString::number(account_->personId()));
-  } else if (Accountx::savedAccountWithName(account_->name()) || QDir(account_->accountPath()).exists()) {
-    return;
-  }
-  QString known = folder_owners::folderOf(*account_);
-  const bool isItsServer = !known.isNull();
-  if (!isItsServer) known = folder_owners::folderElsewhere(*account_);
-  if (known.isNull()) return;
-  const QString own = account_->folder();
-  account_->setFolder(known);
-  isDoubtful_ = !isNamedLikeColleague() && isItsServer;
-  if (isDoubtful_) return;
-  account_->setFolder(own);
-  // That colleague may have left, and his name is the user's now; or the server has moved, and the user was
-  // renamed as well.
-  const auto* owner = personOf(folder_owners::ofFolder(known));
-  formerFolder_ = known;
-  formerOwner_ = owner ? owner->name() : QString();
-}
-
-// A server that was set up anew gives its ids to others, whom the store still knows by their former ones.
-bool FirstLogin::isNamedLikeColleague() const {
-  if (!DbManager::setupDbWithAccount(account_)) return false;
-  const QString name = account_->name();
-  auto namesakes = accountStore().main().find<Person>({"account BEGINSWITH[c] %@", name});
-  namesakes.removeIf([&](const Person* person) {  // some sign in without their domain
-    const QString rest = person->account().mid(name.size());
-    return !rest.isEmpty() && !rest.startsWith('@');
-  });
-  const auto isUser = [&](const Person* person) { return person->personId() == account_->personId(); };
-  return !namesakes.isEmpty() && std::ranges::none_of(namesakes, isUser);
-}
-
-bool FirstLogin::isFolderOfAnother() {
-  const QString folder = account_->folder();
-  const auto owner = folder_owners::ofFolder(folder);
-  const bool isItsServer = owner.server == account_->server() && owner.orgId == account_->orgId();
-  if (owner.personId <= 0 || (isItsServer && owner.personId == account_->personId())) return false;
-  // People get a new id, too: with a new employer or server, or when their account is made anew. The
-  // organisation's own names stay with them; who comes with one that people bind is known when his card is
-  // there.
-  isDoubtful_ = account_->serverMode() != 2 || account_->name() == owner.account.toLower();
-  if (isDoubtful_) return false;
-  if (!DbManager::setupDbWithAccount(account_)) return true;
-  const auto* person = personOf(owner);
-  if (!person) return true;
-  const QStringList names{person->account(), person->bindNickName()};
-  isDoubtful_ = names.contains(account_->name(), Qt::CaseInsensitive);
-  if (isDoubtful_) return false;
-  formerFolder_ = folder;
-  formerOwner_ = person->name();
-  return true;
-}
-
-// His login name or his id was that of somebody else, whose files these are: the store that is open knows
-// both.
-bool FirstLogin::isColleague(const ContactSelectSingleResult& card) const {
+// Numbers and addresses pass on, and ids are given anew, so only the login name and the ids together tell.
+bool FirstLogin::isAsLastTime() const {
   const auto owner = folder_owners::ofFolder(account_->folder());
-  const auto namesakes = accountStore().main().find<Person>({"name = %@", card.name});
-  const auto isOwner = [&](const Person* person) {
-    return person->personId() == owner.personId || person->account() == owner.account;
-  };
-  return owner.personId > 0 && !namesakes.isEmpty() && std::ranges::none_of(namesakes, isOwner);
-}
-
-// The store that is open knows nobody of that card yet.
-QString FirstLogin::folderOf(const ContactSelectSingleResult& card) const {
-  const QString present = account_->folder();
-  if (!formerOwner_.isEmpty() && formerOwner_ == card.name) return formerFolder_;  // under another id
-  if (isColleague(card)) {
-    const QString known = folder_owners::folderOf(*account_);
-    account_->setFolder(known);
-    const bool isHis = !known.isNull() && DbManager::setupDbWithAccount(account_) && !isColleague(card);
-    account_->setFolder(present);
-    return isHis ? known : account_->account() + '-' + card.person_id;
-  }
-  // Only names that people bind themselves pass on: with others, a folder in use is the right one.
-  const bool isInUse = account_->serverMode() != 2 && accountStore().main().first<Person>();
-  if (isInUse || folder_owners::ofFolder(present).account == card.account) return present;
-  const QString known = folder_owners::folderOfPerson(card.account);
-  return known.isNull() ? present : known;
-}
-
-void FirstLogin::welcome() {
-  folder_owners::put(*account_);
-  own_person::setMayWrite(!mayOnlyRead_);
-  end(Result::kSignedIn);
+  return owner.account.toLower() == account_->name() && owner.server == account_->server() &&
+         owner.orgId == account_->orgId() && owner.personId == account_->personId();
 }
 
 void FirstLogin::keepOwnPerson(const ContactSelectSingleResult& card) {
-  if (!isAccepted_ || !completion_) return;
-  if (const QString known = folderOf(card); known != account_->folder()) {
-    account_->setFolder(known);
-    if (!LoginService::succLogin(account_)) return end(Result::kRefused, withoutStore());
-  }
-  accountStore().save([&](SaveContext& save) {
-    if (const auto* person = card.persistentInContext(save)) account_->setPersonId(person->personId());
-  });
+  if (!isAwaitingCard_ || !completion_) return;
+  account_->setPersonId(card.person_id.toLongLong());
+  const folder_owners::Owner user{account_->server(), account_->orgId(), account_->personId(),
+                                  card.account,       card.name,         card.mobile};
+  account_->setFolder(folder_owners::folderOf(user, *account_));
+  folder_owners::note(account_->folder(), user);
+  if (!LoginService::succLogin(account_)) return end(Result::kRefused, withoutStore());
+  accountStore().save([&](SaveContext& save) { card.persistentInContext(save); });
   if (!account_->setupPerson()) return end(Result::kRefused, withoutStore());
-  account_->saveToFile();
   welcome();
+}
+
+void FirstLogin::welcome() {
+  own_person::setMayWrite(!mayOnlyRead_);
+  end(Result::kSignedIn);
 }
 
 void FirstLogin::end(Result::Outcome outcome, const QString& message) {
@@ -294,9 +199,10 @@ void FirstLogin::end(Result::Outcome outcome, const QString& message) {
   service_->cancelGetServer();
   session().removeDelegate(delegateOf(this, &FirstLogin::session_));
   if (outcome != Result::kSignedIn) {
-    if (outcome == Result::kUnreachable || isAccepted_) LoginService::doSomethingWhenDidLogout();
+    if (outcome == Result::kUnreachable || isAwaitingCard_) LoginService::doSomethingWhenDidLogout();
     LoginService::cleanupWhenBackToLoginView();
   }
+  if (std::exchange(isAwaitingCard_, false)) session().resumeServiceQueue();
   // The session goes on when the caller of its delegates has heard the answer; screens come after that.
   runOnMain([self, completion = std::exchange(completion_, nullptr),
              result = Result{outcome, message, account_->account()}] { completion(result); });

@@ -41,11 +41,7 @@ class FirstLogin : public std::enable_shared_from_this<FirstLogin> {
   void signIn(quint32 routeStatus);
   bool judge(quint32 answer, quint32 lastLoginTime, quint32 mode);
   bool accept(quint32 answer);
-  void findFolder();
-  bool isFolderOfAnother();
-  bool isNamedLikeColleague() const;
-  bool isColleague(const ContactSelectSingleResult& card) const;
-  QString folderOf(const ContactSelectSingleResult& card) const;
+  bool isAsLastTime() const;
   void keepOwnPerson(const ContactSelectSingleResult& card);
   void welcome();  // the own person is there
   void waitForAnswer();
@@ -53,9 +49,7 @@ class FirstLogin : public std::enable_shared_from_this<FirstLogin> {
 
   Completion completion_;  // null when it has ended
   Accountx::Ptr account_;
-  QString formerFolder_, formerOwner_;  // whose name or id this may have been; empty when that is clear
-  bool isDoubtful_ = false;             // whether the folder is his: the card tells
-  bool isAccepted_ = false;
+  bool isAwaitingCard_ = false;  // meanwhile nothing that arrives is handled
   bool mayOnlyRead_ = false;
   Timer timeOut_;
   LoginServiceDelegate route_;

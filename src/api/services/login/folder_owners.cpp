@@ -1,11 +1,14 @@
 #include "api/services/login/folder_owners.h"
 
+#include "directory/contact_info.h"
 #include "directory/person.h"
-#include "platform/base/files.h"
 #include "platform/base/folders.h"
 #include "platform/base/late_file.h"
+#include "platform/objects/object_context.h"
+#include "store/account/account_model.h"
+#include "utilities/store_setup.h"
 
-#include <QFile>
+#include <QDir>
 
 namespace folder_owners {
 namespace {
@@ -15,77 +18,85 @@ LateFile& ownersFile() {
   return *file;
 }
 
-Owner decoded(const QVariant& entry) {
-  const auto map = entry.toMap();
-  return {map["server"].toString(), map["orgId"].toLongLong(), map["personId"].toLongLong(),
-          map["account"].toString()};
-}
+QString storeIn(const QString& folder) { return folders::documents() + '/' + folder + '/' + kStoreFileName; }
 
-template <class Test>
-QString firstFolder(Test isOwner) {
-  const auto all = ownersFile().read().toMap();
-  for (auto folder = all.begin(); folder != all.end(); ++folder) {
-    const QString path = files::pathInside(folders::documents(), folder.key());
-    if (isOwner(decoded(*folder)) && QFile::exists(path)) return folder.key();
-  }
-  return {};
-}
-
-void note(const QString& folder, const Owner& owner) {
-  if (owner.personId <= 0 || ofFolder(folder) == owner) return;
-  ownersFile().change([&](QVariant& all) {
-    auto map = all.toMap();
-    map[folder] = QVariantMap{{"server", owner.server},
-                              {"orgId", owner.orgId},
-                              {"personId", owner.personId},
-                              {"account", owner.account}};
-    all = map;
+// Older versions have noted no names, or nobody at all.
+void askStore(const QString& folder, Owner& owner) {
+  ObjectStore store(accountModel());
+  if (!QFile::exists(storeIn(folder)) || !store.open(storeIn(folder))) return;
+  store.read([&](ObjectContext& rows) {
+    const Predicate isOwner =
+        owner.personId > 0
+            ? Predicate("personId = %lld", owner.personId)
+            : Predicate("account = %@ || account BEGINSWITH[c] %@ || bindPhone = %@ || bindMail = %@", folder,
+                        folder + '@', folder, folder);
+    const Person* person = rows.first<Person>(isOwner);
+    // That id may be a colleague's by now.
+    if (!person || (!owner.account.isEmpty() && owner.account != person->account())) return;
+    owner = ownerOf(*person, owner.server, owner.orgId);
   });
+  note(folder, owner);
+}
+
+bool isSame(const QString& one, const QString& other) {
+  return !one.isEmpty() && one.compare(other, Qt::CaseInsensitive) == 0;
 }
 
 }  // namespace
 
-Owner ofFolder(const QString& folder) { return decoded(ownersFile().read().toMap().value(folder)); }
+Owner ownerOf(const Person& person, const QString& server, qint64 orgId) {
+  const auto* info = person.contactInfo();
+  const QString mobile = info ? info->mobile() : QString();
+  return {server, orgId, person.personId(), person.account(), person.name(), mobile};
+}
 
-QString folderOf(const Accountx& account) {
-  return firstFolder([&](const Owner& owner) {
-    return owner.server == account.server() && owner.orgId == account.orgId() &&
-           owner.personId == account.personId();
+Owner ofFolder(const QString& folder) {
+  const auto map = ownersFile().read().toMap().value(folder).toMap();
+  return {map["server"].toString(),  map["orgId"].toLongLong(), map["personId"].toLongLong(),
+          map["account"].toString(), map["name"].toString(),    map["mobile"].toString()};
+}
+
+void note(const QString& folder, const Owner& owner) {
+  if (owner.personId <= 0) return;
+  ownersFile().change([&](QVariant& all) {
+    auto map = all.toMap();
+    map[folder] =
+        QVariantMap{{"server", owner.server},   {"orgId", owner.orgId}, {"personId", owner.personId},
+                    {"account", owner.account}, {"name", owner.name},   {"mobile", owner.mobile}};
+    all = map;
   });
 }
 
-QString folderElsewhere(const Accountx& account) {
-  return firstFolder([&](const Owner& owner) {
-    return owner.server != account.server() && owner.orgId == account.orgId() &&
-           owner.personId == account.personId();
-  });
-}
-
-QString folderOfPerson(const QString& account) {
-  if (account.isEmpty()) return {};
-  const QString known = firstFolder([&](const Owner& owner) { return owner.account == account; });
-  if (!known.isNull()) return known;
-  const QString folder = account.toLower();  // named like this before it was noted
-  const QString path = files::pathInside(folders::documents(), folder);
-  return ofFolder(folder).account.isEmpty() && QFile::exists(path) ? folder : QString();
-}
-
-void put(const Accountx& account) {
-  const Person* person = account.person();
-  note(account.folder(),
-       {account.server(), account.orgId(), account.personId(), person ? person->account() : QString()});
-}
-
-void update(const Accountx& account) {
-  Owner owner = ofFolder(account.folder());
-  const Person* person = account.person();
-  const bool isHisCard = person && QStringList{person->account(), person->bindMail(), person->bindPhone(),
-                                               person->bindNickName()}
-                                       .contains(account.name(), Qt::CaseInsensitive);
-  if (isHisCard || owner.account.isEmpty()) return put(account);
-  owner.server = account.server();
-  owner.orgId = account.orgId();
-  note(account.folder(), owner);
+// A folder belongs to whoever bears its owner's real name and has his id or login name, or comes with the
+// name that he signed in with. Who has changed his real name is known by his id and mobile number.
+QString folderOf(const Owner& user, const Accountx& account) {
+  for (const auto& other : Accountx::getAllAccounts()) {  // have signed in before that was noted
+    if (ofFolder(other->folder()).personId <= 0)
+      note(other->folder(), {other->server(), other->orgId(), other->personId()});
+  }
+  QStringList folders = QDir(folders::documents()).entryList(QDir::Dirs | QDir::NoDotAndDotDot);
+  folders.removeOne(account.folder());
+  folders.prepend(account.folder());  // it is preferred to others like it
+  QString best;
+  int most = 0;
+  for (const QString& folder : folders) {
+    Owner owner = ofFolder(folder);
+    if (owner.name.isEmpty()) askStore(folder, owner);
+    const bool hasId = owner.personId == user.personId;
+    const bool hasAccount = isSame(owner.account, user.account);
+    const bool hasName = isSame(owner.name, user.name);
+    const bool isHis = hasName ? hasId || hasAccount || folder == account.folder()
+                               : hasId && isSame(owner.mobile, user.mobile);
+    const int shared = hasId + hasAccount + hasName;
+    if (isHis && shared > most) std::tie(best, most) = std::pair(folder, shared);
+  }
+  if (most > 0) return best;
+  const auto isInUse = [&](const QString& folder) {
+    return ofFolder(folder).personId > 0 || QFileInfo(storeIn(folder)).size() > 0;
+  };
+  QString fresh = account.account();
+  for (int number = 2; isInUse(fresh); ++number) fresh = account.account() + '-' + QString::number(number);
+  return fresh;
 }
 
 }  // namespace folder_owners

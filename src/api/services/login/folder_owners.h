@@ -7,24 +7,20 @@
 namespace folder_owners {
 
 struct Owner {
-  QString server;  // Accountx::server(); empty when nobody is known
+  QString server;  // Accountx::server()
   qint64 orgId = 0;
   qint64 personId = 0;
-  QString account;  // as the organisation names that person, which outlasts servers and ids; empty: not known
-
-  friend bool operator==(const Owner&, const Owner&) = default;
+  QString account;  // as the organisation names that person
+  QString name;     // the real one
+  QString mobile;
 };
 
-Owner ofFolder(const QString& folder);
-// Null when none is known or there any more.
-QString folderOf(const Accountx& account);         // by the ids of its server
-QString folderElsewhere(const Accountx& account);  // by the same ids at another one, perhaps a stranger's
-QString folderOfPerson(const QString& account);    // as the organisation names him
+Owner ownerOf(const Person& person, const QString& server, qint64 orgId);
+Owner ofFolder(const QString& folder);  // without a personId when nobody is known
+void note(const QString& folder, const Owner& owner);
 
-// That account uses its folder.
-void put(const Accountx& account);
-// It goes on there, perhaps at another server or renamed since. The card that is stored under its id may be a
-// colleague's by now: it is believed if it has the name that was signed in with.
-void update(const Accountx& account);
+// Where this user goes on, who signs in with that account: in his own folder or, when there is none yet, in a
+// new one that is named like the account.
+QString folderOf(const Owner& user, const Accountx& account);
 
 }  // namespace folder_owners

@@ -108,6 +108,19 @@ TEST(KeyFocus, LeadsThroughBarsFieldsRowsAndWhatTheyHold) {
   EXPECT_TRUE(ring().contains(160, 300)) << "and comes back where the finger was";
 }
 
+TEST(KeyFocus, WhoWritesOnAfterATabPressesNothing) {
+  ScreenDriver phone;
+  const auto rows = std::make_shared<Rows>();
+  phone.show(NavigationController::withRoot(rows));
+  rows->field->becomeFirstResponder();
+  phone.key(Qt::Key_Backtab);
+  ASSERT_FALSE(ring().isEmpty());
+  phone.key(Qt::Key_A, Qt::NoModifier, "a");
+  phone.key(Qt::Key_Space, Qt::NoModifier, " ");
+  phone.key(Qt::Key_Return);
+  EXPECT_TRUE(rows->told.isEmpty()) << rows->told.join(' ').toStdString();
+}
+
 TEST(KeyFocus, TheRingStaysWithWhatARowShows) {
   ScreenDriver phone;
   QString items = "bcdefghijklmnopqrstuvwxyz", told;

@@ -11,7 +11,8 @@ class View;
 
 // Where the keys are while nobody writes. Tab and Shift+Tab go through all that can be pressed on the screen
 // in front, arrows through a list and to the next neighbour. Return and Space press like a finger, the menu
-// key like the right mouse button. A ring marks the place from the first of these keys to the next touch.
+// key like the right mouse button. A ring marks the place from the first of these keys to the next touch or
+// letter.
 //
 // Views say by View::pressPlaces() what can be pressed, and by View::walk() where an arrow leads.
 class KeyFocus {

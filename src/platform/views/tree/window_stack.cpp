@@ -213,6 +213,8 @@ bool WindowStack::key(const QKeyEvent& event) {
       !event.text().isEmpty() && event.text().front().isPrint() && event.key() != Qt::Key_Space;
   if (const auto field = focus_->field(); field && (isLetter || event.matches(QKeySequence::Paste)))
     field->becomeFirstResponder();
+  // Who writes has only meant to indent a line by Tab, and his next blank would press the way back.
+  if (isLetter && focus_->ring()) focus_->hide();
   if (focus_->use(event)) return true;
   const auto first = firstResponder();
   const auto view = std::dynamic_pointer_cast<View>(first);

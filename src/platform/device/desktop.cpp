@@ -108,7 +108,9 @@ void desktop::openFile(const QString& path, Answer answer) {
 
 void desktop::chooseFiles(bool mayBeSeveral, std::function<void(const QStringList&)> chosen) {
   if (QApplication::activeModalWidget()) return;  // a double click has opened it already
-  auto* const dialog = new QFileDialog(QApplication::activeWindow(), "选择文件", QDir::homePath());
+  static QString latest;                          // one letter after the other takes its files from there
+  const QString folder = QFileInfo(latest).isDir() ? latest : QDir::homePath();
+  auto* const dialog = new QFileDialog(QApplication::activeWindow(), "选择文件", folder);
   dialog->setAttribute(Qt::WA_DeleteOnClose);
   dialog->setFileMode(mayBeSeveral ? QFileDialog::ExistingFiles : QFileDialog::ExistingFile);
   dialog->setNameFilter("所有文件 (*)");
@@ -117,7 +119,11 @@ void desktop::chooseFiles(bool mayBeSeveral, std::function<void(const QStringLis
   dialog->setLabelText(QFileDialog::FileType, "文件类型：");
   dialog->setLabelText(QFileDialog::Accept, "选择");
   dialog->setLabelText(QFileDialog::Reject, "取消");
-  QObject::connect(dialog, &QFileDialog::filesSelected, dialog, std::move(chosen));
+  QObject::connect(dialog, &QFileDialog::filesSelected, dialog,
+                   [chosen = std::move(chosen)](const QStringList& files) {
+                     latest = QFileInfo(files.value(0)).path();
+                     chosen(files);
+                   });
   dialog->open();
 }
 

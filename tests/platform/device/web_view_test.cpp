@@ -459,6 +459,7 @@ TEST_F(Web, AFieldForFilesGetsThoseThatTheUserChoosesAndAScriptNone) {
     valueOf("said = ''");
     driver.tap({4, double(button)});
     ASSERT_TRUE(BuiltProgram::waitUntil(dialog)) << button;
+    EXPECT_EQ(dialog()->directory(), QDir(button == 75 ? QDir::homePath() : folder.path()));
     dialog()->findChild<QLineEdit*>()->setText(folder.filePath("合同.txt"));
     QMetaObject::invokeMethod(dialog(), "accept");
     EXPECT_TRUE(comesTrue("window.said == '合同.txt5'")) << button;

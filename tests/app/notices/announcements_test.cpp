@@ -914,6 +914,48 @@ TEST_F(Announcements, WhatIsWrittenInANoticeIsNotLostByADragBesideItOrByEsc) {
   EXPECT_TRUE(on<OAMessageDetailViewController>());
 }
 
+TEST_F(Announcements, AFormInANoticeIsFilledInByKeysAndFollowsThem) {
+  service.http.serve("/sent", "text/html", "<p id=sent>");
+  service.im.chat().sendOaNotice(
+      own, "审批", "赵雪梅", "出差申请",
+      QString("<form action='%1'><input id=place style='display:block;height:60px'><input id=who readonly "
+              "value='林悦'>"
+              "<select id=way><option>高铁<option>飞机</select><p style='height:1500px'><input id=cost>"
+              "<p style='height:600px'><button id=send>提交")
+          .arg(service.http.url("/sent").toString()));
+  phone.advance(1);
+  WebView& page = open<OAMessageDetailViewController>(store().first<OAMsg>()).tableView().webView();
+  ASSERT_TRUE(comesToHold(page, "window.send"));
+  click(page, "#place");
+  ASSERT_TRUE(comesTrue([&] { return page.textInput(); }));
+  const auto leadsTo = [&](const QString& part) {
+    phone.key(Qt::Key_Tab);
+    return comesToHold(page, "document.activeElement.id == '" + part + "'");
+  };
+  ASSERT_TRUE(leadsTo("who"));
+  ASSERT_TRUE(comesTrue([&] { return !page.textInput(); }));
+  ASSERT_TRUE(leadsTo("way"));
+  phone.key(Qt::Key_Down);
+  EXPECT_TRUE(comesToHold(page, "way.value == '飞机'"));
+  const auto comesIntoView = [&](const QString& part) {
+    return comesTrue([&] {
+      const double top = valueOf(page, part + ".getBoundingClientRect().top").toDouble();
+      const double place = page.convert(QPointF(0, top), nullptr).y();
+      return place > 64 && place < 540;
+    });
+  };
+  ASSERT_TRUE(leadsTo("cost"));
+  EXPECT_TRUE(comesIntoView("cost"));
+  ASSERT_TRUE(comesTrue([&] { return page.textInput(); }));
+  phone.wheel({160, 300}, {0, 3000});
+  phone.type("5");
+  EXPECT_TRUE(comesIntoView("cost")) << "where she writes";
+  ASSERT_TRUE(leadsTo("send"));
+  EXPECT_TRUE(comesIntoView("send"));
+  phone.key(Qt::Key_Space);
+  EXPECT_TRUE(comesToHold(page, "window.sent"));
+}
+
 TEST_F(Announcements, TheirTextIsCopiedByTheUsualKeys) {
   WebView& page =
       show(publish({.title = "问卷", .htmlContent = "<p id=text>请登录 http://a.example/b?c=1"})).webView();

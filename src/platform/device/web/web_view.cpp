@@ -14,6 +14,7 @@
 #include "platform/views/controls/spinner.h"
 #include "platform/views/editing/edit_menu.h"
 #include "platform/views/motion/sight.h"
+#include "platform/views/scrolling/scroll_view.h"
 #include "platform/views/text/label.h"
 #include "platform/views/touches/long_press_gesture_recognizer.h"
 #include "platform/views/touches/pan_gesture_recognizer.h"
@@ -210,6 +211,10 @@ bool WebView::openPage() {
     sizePage();
   });
   receiver.editing = held([this](bool isEditing) { setEditing(isEditing); });
+  receiver.focused = held([this](bool isFocused) { isFocused_ = isFocused; });
+  receiver.reached = held([this](double top, double bottom) {
+    bringIntoView({0, top, width(), bottom - top});
+  });
   receiver.wantsFiles = held([this](bool mayBeSeveral) {
     desktop::chooseFiles(mayBeSeveral, lifetime_.onMain([this](const QStringList& files) {
       if (!files.isEmpty()) noteUse(WebUse::kWritten);  // many pages ask by a field that stands nowhere
@@ -221,7 +226,11 @@ bool WebView::openPage() {
     if (takesDrag && !page_->isScrolledAside()) noteUse(WebUse::kPressed);
     question_->end();
   });
-  receiver.used = held([this](WebUse use) { noteUse(use); });
+  receiver.used = held([this](WebUse use) {
+    noteUse(use);
+    if (use == WebUse::kWritten && isEditing_)
+      bringIntoView(inputMethodQuery(Qt::ImCursorRectangle).toRectF());
+  });
   receiver.unfolded = held([this](bool isUnfolded) { isUnfolded_ = isUnfolded; });
   receiver.pointedAt = held([this](bool hasWords, bool isWritable) {
     const auto place = std::exchange(pointedAt_, std::nullopt);
@@ -398,6 +407,16 @@ void WebView::setScrollEnabled(bool enabled) {
   question_->setEnabled(enabled);
 }
 
+// A page in a list is as high as its content, and has nothing to scroll by itself.
+void WebView::bringIntoView(const QRectF& place) const {
+  constexpr double kAir = 8;
+  auto* const list = isScrollEnabled_ ? nullptr : enclosing<ScrollView>();
+  if (!list || place.height() <= 0) return;
+  const QRectF onScreen = convert(place, nullptr);
+  list->scrollRectToVisible(
+      QRectF(list->fromScreen(onScreen.topLeft()), onScreen.size()).adjusted(0, -kAir, 0, kAir), false);
+}
+
 void WebView::draw(QPainter& painter) {
   painter.setRenderHint(QPainter::SmoothPixmapTransform);
   painter.drawImage(QRectF(QPointF(), picture_.deviceIndependentSize()), picture_);
@@ -480,7 +499,9 @@ bool WebView::keyPressed(const QKeyEvent& event) {
   // Who writes may only want to be rid of what the page proposes.
   const bool isBack = key_buttons::leadsBack(event);
   const bool isLeaving = isBack && use() < WebUse::kSent && !std::exchange(isUnfolded_, false);
-  if (!page_ || isLeaving || !(isScrollEnabled_ || isEditing_ || isUnfolded_ || isCopying || isBack))
+  const bool isForField = isFocused_ && event.key() != Qt::Key_PageUp && event.key() != Qt::Key_PageDown;
+  if (!page_ || isLeaving ||
+      !(isScrollEnabled_ || isEditing_ || isForField || isUnfolded_ || isCopying || isBack))
     return View::keyPressed(event);
   // The page tells of what is written, too, but not where its editor is a frame that it has built itself.
   const bool isOnlyMoving = event.text().isEmpty() || isCopying || isBack || event.key() == Qt::Key_Tab ||

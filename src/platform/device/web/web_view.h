@@ -120,6 +120,7 @@ class WebView : public View, public TextInput {
   bool openPage();
   void sizePage();
   void placeSigns();
+  void bringIntoView(const QRectF& place) const;  // what is written, and what Tab leads to
   void showFailure();
   void failLater(const QString& text);
   void didEndLoad(const std::optional<WebError>& error);
@@ -139,6 +140,7 @@ class WebView : public View, public TextInput {
   bool isLoading_ = false;
   bool isScrollEnabled_ = true;
   bool isEditing_ = false;  // the caret stands in a field of the page
+  bool isFocused_ = false;  // a field or button of the page has the keys
   bool isUnfolded_ = false;
   std::optional<QPointF> pointedAt_;  // by the right button, until the page has told what is there
   bool hasWords_ = false, isWritable_ = false;

@@ -26,7 +26,8 @@ namespace {
 
 constexpr int kAborted = -3, kNotKept = -400;
 const QString kHeightMark = "yarrowen-height ", kFilesMark = "yarrowen-files ", kDragMark = "yarrowen-drag ",
-              kListMark = "yarrowen-list ", kUseMark = "yarrowen-use ", kCloseMark = "yarrowen-close";
+              kListMark = "yarrowen-list ", kUseMark = "yarrowen-use ", kFocusMark = "yarrowen-focus ",
+              kReachedMark = "yarrowen-reached ", kCloseMark = "yarrowen-close";
 
 // Runs in each frame, out of the sight of its own scripts. The list of a form field would open as a window of
 // the desktop, so it unfolds in its place.
@@ -213,6 +214,18 @@ addEventListener('contextmenu', event => {
   link && (isNew || !link.contains(chosen.anchorNode)) ? chosen.selectAllChildren(link) : chooseWhole();
   const isPointedAt = `${chosen}`.trim() && (link || isChosen(event));
   if (isNew && !isPointedAt) chosen.removeAllRanges();
+}, true);
+)";
+
+// Where the keys are. In a list they are the page's only as long as one of its fields or buttons has them.
+const QString kFocusScript = R"(
+addEventListener('focusin', ({target}) => console.log('%1' + target.matches('button, input, select, textarea')));
+addEventListener('focusout', () => console.log('%1false'));
+addEventListener('keyup', ({key}) => {
+  const part = document.activeElement;
+  if (key != 'Tab' || self != top || part == document.body) return;
+  const box = part.getBoundingClientRect(), zoom = zoomOf(part);
+  console.log('%2' + box.top * zoom + ' ' + box.bottom * zoom);
 }, true);
 )";
 
@@ -462,6 +475,7 @@ EnginePage::EnginePage(QWebEngineProfile* profile, WebPage::Receiver receiver, Q
   inject(kKeepingScript, QWebEngineScript::DocumentCreation);
   inject(kCaretScript, QWebEngineScript::DocumentCreation);
   inject(kWholeScript, QWebEngineScript::DocumentCreation);
+  inject(kFocusScript.arg(kFocusMark, kReachedMark), QWebEngineScript::DocumentCreation);
   inject(kSendingScript, QWebEngineScript::DocumentCreation);
   inject(kFilesScript.arg(kFilesMark), QWebEngineScript::DocumentCreation);
   inject(kLooseFieldScript, QWebEngineScript::DocumentCreation, QWebEngineScript::MainWorld);
@@ -582,6 +596,11 @@ void EnginePage::javaScriptConsoleMessage(JavaScriptConsoleMessageLevel, const Q
     receiver_.wantsFiles(message.endsWith("true"));
   if (message.startsWith(kDragMark)) receiver_.takesDrag(message.endsWith("true"));
   if (message.startsWith(kListMark)) receiver_.unfolded(message.endsWith("true"));
+  if (message.startsWith(kFocusMark)) receiver_.focused(message.endsWith("true"));
+  if (message.startsWith(kReachedMark)) {
+    const QString place = message.mid(kReachedMark.size());
+    receiver_.reached(place.section(' ', 0, 0).toDouble(), place.section(' ', 1).toDouble());
+  }
   if (message == kUseMark + "read") countForgotten();
   if (message.startsWith(kUseMark))
     receiver_.used(message.endsWith("written")   ? WebUse::kWritten

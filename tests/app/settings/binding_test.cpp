@@ -507,6 +507,23 @@ TEST_F(Binding, AFolderStaysWithItsOwnerWhateverTheOrganisationChanges) {
   }
 }
 
+// Where people sign up themselves, they also write their names and numbers themselves.
+TEST_F(Binding, WhoeverChangesHisCardFindsWhatHeHasKeptByEachOfHisNames) {
+  Organisation::Person user = atServer();
+  user.bindPhone = "13812345678";
+  for (const auto first : {&Organisation::Person::account, &Organisation::Person::bindPhone}) {
+    renewPhone();
+    service.im.directory().change(user);
+    signInAs(user.*first);
+    writeNote();
+    user.name += "悦";
+    user.mobile += "1";
+    service.im.directory().change(user);
+    signInAs(user.bindPhone);
+    EXPECT_EQ(countNotes(), 1) << (user.*first).toStdString();
+  }
+}
+
 // Only the card tells whose files he may see, and a message may be faster.
 TEST_F(Binding, WhatComesBeforeTheUsersCardIsKeptWithHisOwnFilesAlone) {
   Organisation::Person user = atServer(), colleague = *service.organisation.personWithId(idOf("chenmo"));

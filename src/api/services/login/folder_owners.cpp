@@ -68,7 +68,8 @@ void note(const QString& folder, const Owner& owner) {
 }
 
 // A folder belongs to whoever bears its owner's real name and has his id or login name, or comes with the
-// name that he signed in with. Who has changed his real name is known by his id and mobile number.
+// name that he signed in with. Who has changed his real name is known by his id together with his login name,
+// if people have any, or his mobile number.
 QString folderOf(const Owner& user, const Accountx& account) {
   for (const auto& other : Accountx::getAllAccounts()) {  // have signed in before that was noted
     if (ofFolder(other->folder()).personId <= 0)
@@ -85,8 +86,9 @@ QString folderOf(const Owner& user, const Accountx& account) {
     const bool hasId = owner.personId == user.personId;
     const bool hasAccount = isSame(owner.account, user.account);
     const bool hasName = isSame(owner.name, user.name);
-    const bool isHis = hasName ? hasId || hasAccount || folder == account.folder()
-                               : hasId && isSame(owner.mobile, user.mobile);
+    const bool isHis = hasName
+                           ? hasId || hasAccount || folder == account.folder()
+                           : hasId && (owner.account == user.account || isSame(owner.mobile, user.mobile));
     const int shared = hasId + hasAccount + hasName;
     if (isHis && shared > most) std::tie(best, most) = std::pair(folder, shared);
   }

@@ -194,6 +194,25 @@ TEST_F(ChatScreen, PutsNewMessagesAtTheEndInTheirOrderAndCountsThoseOutOfView) {
   EXPECT_TRUE(phone.shows("503"));
 }
 
+TEST_F(ChatScreen, WhatWasMissedMovesNothingThatIsReadBelowIt) {
+  receive(1, 12);
+  open(chat<SingleChat>());
+  for (int i = 0; i < 4; ++i) EXPECT_TRUE(screen->sendText(QString("写在路上的长消息").repeated(12), {}));
+  phone.advance(3);
+  phone.wheel({160, 200}, {0, 120});
+  phone.advance(2);
+  ChatView& table = *screen->chatView();
+  const BaseChat* read = table.chatArray[table.indexPathsForVisibleRows().back().row];
+  const auto place = [&] {
+    return table.rectForRow({0, table.indexOf(read)}).top() - table.contentOffset().y();
+  };
+  const double before = place();
+  receive(13, 15);
+  phone.advance(1);
+  EXPECT_EQ(texts().mid(10, 3), numbers(13, 15));
+  EXPECT_NEAR(place(), before, 0.5);
+}
+
 TEST_F(ChatScreen, LeadsToTheFirstUnreadMessage) {
   receive(1, 60);
   save([](SaveContext& save) { save.first<SingleChat>()->setUnReadNum(35); });

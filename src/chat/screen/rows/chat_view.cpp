@@ -168,9 +168,13 @@ void ChatView::addNewRecord(BaseChat& chat) {
   auto row = chatArray.size();
   // After a break the user may have written before the missed ones reach him, whether that has left or not.
   while (!isWrittenHere && row > 0 && chatArray[row - 1]->logTime() > chat.logTime()) --row;
-  chatArray.insert(row, &chat);
-  addedHeight_ += heightForChat(int(row));
-  setNeedsReloadData();
+  if (row < chatArray.size() && !wasAtBottom) {
+    insertRecords({&chat});  // what he has written may be what is being read
+  } else {
+    chatArray.insert(row, &chat);
+    addedHeight_ += heightForChat(int(row));
+    setNeedsReloadData();
+  }
   const double content = contentHigh(), table = frame::height(*this), top = frame::minY(*this);
   if (content < table) {
     if (top + content > barTop() && wasAtBottom) {

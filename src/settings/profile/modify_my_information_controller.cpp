@@ -57,8 +57,10 @@ double ModifyMyInformationController::addTextField(const QString& text) {
   textField_->setHints(isNumber ? Qt::ImhDigitsOnly : Qt::ImhNoAutoUppercase);
   textField_->addAction(ControlEvent::kEditingChanged, [this](Control&) { limit(*textField_); });
   textField_->addAction(ControlEvent::kEditingDidEndOnExit, [this](Control&) { done(); });
-  fieldEvents_.shouldChangeCharacters = [isNumber](TextField&, TextRange, const QString& replacement) {
-    return !isNumber || text::isNullString(replacement) || text::isPureInt(replacement);
+  fieldEvents_.shouldChangeCharacters = [isNumber, text](TextField&, TextRange, const QString& replacement) {
+    // A number may have come with blanks, which undoing brings back.
+    return !isNumber || text::isNullString(replacement) || text.contains(replacement) ||
+           text::isPureInt(replacement);
   };
   textField_->delegate = delegateOf(this, &ModifyMyInformationController::fieldEvents_);
   row->addSubview(textField_);

@@ -205,7 +205,13 @@ TEST_F(Profile, LimitsWaitForTheInputMethodAndCutNoEmojiInHalf) {
     EXPECT_TRUE(phone.shows("59/60"));
     back();
   }
+  const QString written = own_card::value(Field::kMobile);
+  ASSERT_TRUE(written.contains(' '));
   go({"手机"});
+  phone.key(Qt::Key_A, Qt::ControlModifier);
+  phone.key(Qt::Key_Backspace);
+  phone.key(Qt::Key_Z, Qt::ControlModifier);
+  EXPECT_TRUE(phone.texts().contains(written)) << "a number that came with blanks can be brought back";
   retype("12a3");
   compose({}, "45x6");
   EXPECT_TRUE(phone.texts().contains("123"));

@@ -305,6 +305,22 @@ TEST(TextView, SelectsOnWhileADragRestsBeyondItsEdge) {
   view->setSelection({});
   phone.advance(1);
   EXPECT_EQ(view->selection(), TextRange());
+
+  // As tall as its text, in a page that follows the caret.
+  const auto page = std::make_shared<ScrollView>(view->frame());
+  const auto answers = std::make_shared<TextViewDelegate>();
+  answers->didChangeSelection = [&](TextView& text) { page->scrollRectToVisible(text.caretRect(), false); };
+  view->textDelegate = answers;
+  view->setFrame({{}, view->contentSize()});
+  page->setContentSize(view->contentSize());
+  page->addSubview(view);
+  phone.show(page);
+  view->becomeFirstResponder();
+  view->setSelection({});
+  phone.press(inside);
+  phone.move(below);
+  phone.advance(10);
+  EXPECT_EQ(view->selection().end(), view->text().size());
 }
 
 TEST(TextView, OpensLinksOfATextThatIsRead) {

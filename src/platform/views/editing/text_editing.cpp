@@ -27,6 +27,15 @@ bool isWritten(const QString& text) {
   return QChar::isPrint(first) || first == U'\t';
 }
 
+// What can be seen of a view that something around it may scroll.
+QRectF shownPart(const View& view) {
+  QRectF shown = view.bounds();
+  for (const View* around = view.superview(); around; around = around->superview()) {
+    if (around->clipsToBounds()) shown &= around->convert(around->bounds(), &view);
+  }
+  return shown;
+}
+
 TextRange paragraphAt(int position, const QString& text) {
   const auto start = QStringView(text).left(position).lastIndexOf(u'\n') + 1;
   const auto end = text.indexOf(u'\n', position);
@@ -215,7 +224,7 @@ void TextEditing::touchesBegan(Touch& touch) {
 void TextEditing::touchesMoved(Touch& touch) {
   if (touch.tapCount() >= 3) return;
   const QPointF point = touch.location(&owner_);
-  const QRectF room = owner_.bounds();
+  const QRectF room = shownPart(owner_);
   const bool isBeyond = returnPressed ? point.x() < room.left() || point.x() > room.right()
                                       : point.y() < room.top() || point.y() > room.bottom();
   selectTo(point);

@@ -83,7 +83,7 @@ QString folderOf(const Owner& user, const Accountx& account) {
   for (const QString& folder : folders) {
     Owner owner = ofFolder(folder);
     if (owner.name.isEmpty()) askStore(folder, owner);
-    const bool hasId = owner.personId == user.personId;
+    const bool hasId = owner.orgId == user.orgId && owner.personId == user.personId;
     const bool hasAccount = isSame(owner.account, user.account);
     const bool hasName = isSame(owner.name, user.name);
     const bool isHis = hasName

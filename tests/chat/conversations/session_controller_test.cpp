@@ -306,6 +306,10 @@ TEST_F(ConversationList, ShowsWhatComesAlsoWhenAHandHasSlipped) {
   EXPECT_GT(list->tableView()->contentOffset().y(), 0);
   writeIn("同事20", 1);
   EXPECT_EQ(names().first(), "同事20");
+  list->showType(Accountx::kDesktopAndPhone);
+  driver.advance(1);
+  writeIn("同事21", 1);
+  EXPECT_EQ(names().first(), "同事21") << "the banner has come above the list";
 }
 
 TEST_F(ConversationList, ABadgeThatIsDraggedAwayReadsNoOtherConversationThanItsOwn) {

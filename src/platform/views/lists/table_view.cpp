@@ -520,11 +520,15 @@ void TableView::endUpdates() {
 // How far the content has moved under the rows that are being read because of changes above them. Rows that
 // went from among the visible ones are seen to go.
 double TableView::anchorShift(const TableChanges& changes, const TableLayout& old, double offset) const {
-  if (offset + contentInset().top() <= (changes.isEmpty() ? 0 : kNearTop)) return 0;
+  const double fromTop = offset + contentInset().top();
+  if (fromTop <= 0) return 0;
   double gone = 0;
-  for (const IndexPath& path : old.rowsIn({offset + contentInset().top(), offset + height()})) {
+  for (const IndexPath& path : old.rowsIn({fromTop, offset + height()})) {
     const auto now = changes.newPath(path);
-    if (now && !changes.isMoved(path)) return layout_.row(*now).top - old.row(path).top + gone;
+    if (now && !changes.isMoved(path)) {
+      const double shift = layout_.row(*now).top - old.row(path).top + gone;
+      return fromTop > kNearTop ? shift : std::min(0.0, shift);  // what comes there is to be seen
+    }
     gone += old.row(path).height();
   }
   return 0;

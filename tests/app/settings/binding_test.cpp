@@ -477,6 +477,13 @@ TEST_F(Binding, AFolderStaysWithItsOwnerWhateverTheOrganisationChanges) {
          colleague.account = std::exchange(user.account, "chenyue@yunshan.example");
        }},
       {"he gets her id", [](Colleague& user, Colleague& colleague) { std::swap(user.id, colleague.id); }},
+      {"another company takes hers over",
+       [](Colleague& user, Colleague&) {
+         auto owner = folder_owners::ofFolder(user.account);
+         owner.orgId = 7;  // until then
+         folder_owners::note(user.account, owner);
+         user.account = "yue.lin@yunshan.example";
+       }},
   };
   const Colleague user = atServer(), colleague = *service.organisation.personWithId(idOf("chenmo"));
   for (const auto& [what, happens] : cases) {

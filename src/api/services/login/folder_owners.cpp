@@ -83,7 +83,9 @@ QString folderOf(const Owner& user, const Accountx& account) {
   for (const QString& folder : folders) {
     Owner owner = ofFolder(folder);
     if (owner.name.isEmpty()) askStore(folder, owner);
-    const bool hasId = owner.orgId == user.orgId && owner.personId == user.personId;
+    // A server gives each id once, and an organisation takes its ids along when it moves.
+    const bool isCountedTogether = owner.server == user.server || owner.orgId == user.orgId;
+    const bool hasId = isCountedTogether && owner.personId == user.personId;
     const bool hasAccount = isSame(owner.account, user.account);
     const bool hasName = isSame(owner.name, user.name);
     const bool isHis = hasName

@@ -34,6 +34,15 @@ class ConversationList : public AccountTest {
     });
   }
 
+  // Conversations with "同事0" to "同事29", and no banner.
+  void showThirty(int unread) {
+    fill([unread](Office& office) {
+      for (int i = 0; i < 30; ++i) office.single(office.person(QString("同事%1").arg(i)), "x", unread);
+    });
+    show();
+    list->showType(0);
+    driver.advance(1);
+  }
   // A message of now, which brings the conversation to the top.
   void writeIn(const QString& name, int unread) {
     save([&](SaveContext& save) {
@@ -276,12 +285,7 @@ TEST_F(ConversationList, StepsThroughUnreadRowsWhenItsTabIsPressedAgain) {
 }
 
 TEST_F(ConversationList, PassesOverNoUnreadRowWhenTheOneBeforeItHasBeenAnswered) {
-  fill([](Office& office) {
-    for (int i = 0; i < 30; ++i) office.single(office.person(QString("同事%1").arg(i)), "x", 1);
-  });
-  show();
-  list->showType(0);
-  driver.advance(0.5);
+  showThirty(1);
   QStringList tops;
   for (int i = 0; i < 4; ++i) {
     list->tabPressedAgain();
@@ -293,12 +297,7 @@ TEST_F(ConversationList, PassesOverNoUnreadRowWhenTheOneBeforeItHasBeenAnswered)
 }
 
 TEST_F(ConversationList, ShowsWhatComesAlsoWhenAHandHasSlipped) {
-  fill([](Office& office) {
-    for (int i = 0; i < 30; ++i) office.single(office.person(QString("同事%1").arg(i)), "x");
-  });
-  show();
-  list->showType(0);
-  driver.advance(0.5);
+  showThirty(0);
   driver.press({160, 300});
   driver.move({160, 282});
   driver.advance(0.3);
@@ -313,12 +312,7 @@ TEST_F(ConversationList, ShowsWhatComesAlsoWhenAHandHasSlipped) {
 }
 
 TEST_F(ConversationList, ABadgeThatIsDraggedAwayReadsNoOtherConversationThanItsOwn) {
-  fill([](Office& office) {
-    for (int i = 0; i < 30; ++i) office.single(office.person(QString("同事%1").arg(i)), "x", 1);
-  });
-  show();
-  list->showType(0);
-  driver.advance(0.5);
+  showThirty(1);
   const QPointF badge = row("同事7").convert(QPointF(55, 9), nullptr);
   driver.press(badge);
   for (const int way : {30, 60}) driver.move(badge - QPointF(0, way));
@@ -332,12 +326,7 @@ TEST_F(ConversationList, ABadgeThatIsDraggedAwayReadsNoOtherConversationThanItsO
 
 TEST_F(ConversationList, ItsBannerMovesNoOtherRowUnderAClickOrAReader) {
   note(router::openChat, "chat");
-  fill([](Office& office) {
-    for (int i = 0; i < 30; ++i) office.single(office.person(QString("同事%1").arg(i)), "x");
-  });
-  show();
-  list->showType(0);
-  driver.advance(1);
+  showThirty(0);
   const auto placeOf = [this](const QString& name) { return ScreenDriver::middleOf(*row(name).textLabel()); };
   const QPointF aim = placeOf("同事4");
   list->showType(Accountx::kNoNetwork);

@@ -157,9 +157,9 @@ bool BroadCastSendController::holdsWork() const {
   return contentTextView_ && !contentTextView_->text().isEmpty() && contentTextView_->text() != quote_;
 }
 
-// Who writes may only want to be rid of what the input method proposes.
+// Who writes may only want to be rid of what the input method proposes, or has touched the mouse.
 bool BroadCastSendController::keyPressed(const QKeyEvent& event) {
-  return (event.key() == Qt::Key_Escape && holdsWork()) || ViewController::keyPressed(event);
+  return (key_buttons::leadsBack(event) && holdsWork()) || ViewController::keyPressed(event);
 }
 
 void BroadCastSendController::viewWillAppear(bool animated) {

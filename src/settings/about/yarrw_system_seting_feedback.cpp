@@ -56,9 +56,9 @@ bool YARRWSystemSetingFeedback::holdsWork() const {
   return contentTextView_ && !contentTextView_->text().isEmpty();
 }
 
-// Who writes may only want to be rid of what the input method proposes.
+// Who writes may only want to be rid of what the input method proposes, or has touched the mouse.
 bool YARRWSystemSetingFeedback::keyPressed(const QKeyEvent& event) {
-  return (event.key() == Qt::Key_Escape && holdsWork()) || SessionScreen::keyPressed(event);
+  return (key_buttons::leadsBack(event) && holdsWork()) || SessionScreen::keyPressed(event);
 }
 
 void YARRWSystemSetingFeedback::addFacts() {

@@ -52,10 +52,12 @@ TEST_F(Tour, WhatIsHalfWrittenStaysAndIsNotSent) {
     phone.advance(0.5);
     EXPECT_EQ(text->text(), each.isLong ? "写1234\n5" : "写12345");
     EXPECT_EQ(front(), screen);
-    if (each.isLong && each.outcome.isEmpty()) {  // nobody would ask
-      phone.key(Qt::Key_Escape);
-      phone.advance(1);
-      EXPECT_EQ(front(), screen);
+    if (each.isLong && each.outcome.isEmpty()) {              // nobody would ask
+      for (const int key : {Qt::Key_Escape, Qt::Key_Back}) {  // the latter is a mouse's
+        phone.key(key);
+        phone.advance(1);
+        EXPECT_EQ(front(), screen);
+      }
       text->setText("");
     }
     if (!each.outcome.isEmpty()) {

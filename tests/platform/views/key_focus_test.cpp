@@ -10,6 +10,7 @@
 #include "platform/views/editing/clipboard.h"
 #include "platform/views/editing/edit_menu.h"
 #include "platform/views/editing/text_field.h"
+#include "platform/views/editing/text_view.h"
 #include "platform/views/text/link_label.h"
 #include "platform/views/tree/window_stack.h"
 #include "support/screen_driver.h"
@@ -119,6 +120,30 @@ TEST(KeyFocus, WhoWritesOnAfterATabPressesNothing) {
   phone.key(Qt::Key_Space, Qt::NoModifier, " ");
   phone.key(Qt::Key_Return);
   EXPECT_TRUE(rows->told.isEmpty()) << rows->told.join(' ').toStdString();
+}
+
+TEST(KeyFocus, TabAndReturnAfterATextSendItAndDoNotLeaveIt) {
+  ScreenDriver phone;
+  const auto root = std::make_shared<ViewController>(), letter = std::make_shared<ViewController>();
+  const auto stack = NavigationController::withRoot(root);
+  phone.show(stack);
+  QString told;
+  letter->navigationItem()->setRightItem(
+      std::make_shared<BarButtonItem>("send", [&](BarButtonItem&) { told += "sent"; }));
+  const auto text = std::make_shared<TextView>(QRectF(0, 0, 320, 200));
+  letter->view()->addSubview(text);
+  stack->pushViewController(letter, false);
+  phone.settle();
+  text->becomeFirstResponder();
+  text->setText("dear all");
+  phone.key(Qt::Key_Tab);
+  phone.key(Qt::Key_Return);
+  phone.settle();
+  EXPECT_EQ(told, "sent");
+  EXPECT_EQ(stack->topViewController(), letter);
+  for (const int key : {Qt::Key_Tab, Qt::Key_Tab, Qt::Key_Return}) phone.key(key);
+  phone.settle();
+  EXPECT_EQ(stack->topViewController(), root) << "who only passes by the text reaches everything";
 }
 
 TEST(KeyFocus, TheRingStaysWithWhatARowShows) {

@@ -82,6 +82,17 @@ bool beginsSearch(const View& view) {
   return search && search->beginsSearch();
 }
 
+// Around the caret, where the view has it.
+QString textIn(View& view) {
+  const TextInput* const input = view.isFirstResponder() ? view.textInput() : nullptr;
+  return input ? input->inputMethodQuery(Qt::ImSurroundingText).toString() : QString();
+}
+
+bool isWayBack(const View& view) {
+  const auto* const bar = view.enclosing<NavigationBar>();
+  return bar && view.convert(view.bounds(), bar).center().x() < bar->width() / 2;
+}
+
 // The part of it that nothing around it cuts off.
 QRectF seenPart(const View& view, QRectF onScreen) {
   for (const View* around = &view; around; around = around->superview()) {
@@ -321,6 +332,7 @@ bool KeyFocus::enter(const Stop& stop, bool fromEnd, bool mayBeginSearch) {
   }
   if (stop.index != kItem && takesCaret(view) && (mayBeginSearch || !beginsSearch(view))) {
     if (!view.becomeFirstResponder()) return false;
+    textBefore_ = textIn(view);
   } else if (View* const writer = writerIn(*view.window()); writer && !writer->resignFirstResponder()) {
     return false;
   }
@@ -364,8 +376,12 @@ bool KeyFocus::step(int way) {
     at = first == stops.end() ? 0 : int(first - stops.begin());
     if (way > 0) --at;
   }
+  // Tab and Return after a text are to send it, and the way back would lose it. The next round leads there.
+  const QString text = way > 0 && now ? textIn(*now->view) : QString();
+  const bool hasWritten = !text.isEmpty() && text != textBefore_;
   for (int tried = 1; tried <= count; ++tried) {
     const Stop& next = stops[size_t(((at + way * tried) % count + count) % count)];
+    if (hasWritten && isWayBack(*next.view)) continue;
     if (way < 0 && isInOtherRow(*next.view, now ? now->view.get() : nullptr)) continue;
     if (enter(next, way < 0, !now)) return true;
   }

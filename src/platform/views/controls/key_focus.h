@@ -4,6 +4,7 @@
 #include <optional>
 #include <QPointF>
 #include <QRectF>
+#include <QString>
 #include <vector>
 
 class QKeyEvent;
@@ -76,4 +77,5 @@ class KeyFocus {
 
   std::vector<Place> places_;  // the last one on each screen, the latest at the end
   bool isShown_ = false;
+  QString textBefore_;  // what stood in the field to which they led last
 };

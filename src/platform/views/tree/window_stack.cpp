@@ -211,10 +211,10 @@ bool WindowStack::key(const QKeyEvent& event) {
   // A letter or what is pasted begins the search with the ring, Space presses it like everything else.
   const bool isLetter =
       !event.text().isEmpty() && event.text().front().isPrint() && event.key() != Qt::Key_Space;
-  if (const auto field = focus_->field(); field && (isLetter || event.matches(QKeySequence::Paste)))
-    field->becomeFirstResponder();
-  // Who writes has only meant to indent a line by Tab, and his next blank would press the way back.
-  if (isLetter && focus_->ring()) focus_->hide();
+  const bool isWriting = isLetter || event.matches(QKeySequence::Paste);
+  if (const auto field = focus_->field(); field && isWriting) field->becomeFirstResponder();
+  // Who writes has only meant to indent a line by Tab, and his next blank would press what has the ring.
+  if (isWriting && focus_->ring()) focus_->hide();
   if (focus_->use(event)) return true;
   const auto first = firstResponder();
   const auto view = std::dynamic_pointer_cast<View>(first);

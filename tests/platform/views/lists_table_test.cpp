@@ -310,14 +310,14 @@ TEST_F(TableViewTest, WhatIsBeingReadStaysWhenRowsComeAbove) {
 
 // While hundreds move up again and again, as after a holiday, the list would stay empty.
 TEST_F(TableViewTest, RowsFromFarAwayAreSeenAtOnce) {
-  constexpr int kRows = 2000, kMoved = 1000;
+  constexpr int kRows = 2000;
   const auto list = List::make({numbers(kRows)});
   driver.show(list->table);
-  const auto moveUp = [&] {
+  const auto moveUp = [&](int moved = kRows / 2) {
     list->table->beginUpdates();
-    for (int i = 0; i < kMoved; ++i) {
+    for (int i = 0; i < moved; ++i) {
       list->sections[0].move(kRows - 1, 0);
-      list->table->moveRow({0, kRows - 1 - i}, {0, kMoved - 1 - i});
+      list->table->moveRow({0, kRows - 1 - i}, {0, moved - 1 - i});
     }
     list->table->endUpdates();
     driver.advance(0.15);
@@ -330,6 +330,9 @@ TEST_F(TableViewTest, RowsFromFarAwayAreSeenAtOnce) {
   moveUp();
   moveUp();  // the first ones come back before they are out of sight
   EXPECT_EQ(early, driver.picture());
+
+  for (int i = 0; i < 30; ++i) moveUp(20);
+  EXPECT_LE(list->cellsMade, 60) << "those that are out of sight are used again though rows still move";
 }
 
 TEST_F(TableViewTest, HeaderFooterAndWhatLiesAboveScrollWithTheRows) {

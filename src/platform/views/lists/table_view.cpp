@@ -552,7 +552,11 @@ void TableView::applyChanges(const TableChanges& changes, const TableLayout& old
     for (const auto& [path, cell] : std::exchange(cells_, {})) {
       cell->setFrame(cell->frame().translated(0, scrolled));
       const auto now = changes.newPath(path);
-      if (now && !changes.leaving(path)) {
+      // While changes come faster than rows move, nothing else takes away what went out of sight by the last.
+      const bool isSeen =
+          now && (bounds().intersects(cell->frame()) || bounds().intersects(rectOf(layout_.row(*now))) ||
+                  cell->findFirstResponder());
+      if (isSeen && !changes.leaving(path)) {
         cells_[*now] = cell;
       } else {
         rows_->sendSubviewToBack(cell.get());

@@ -141,9 +141,9 @@ TEST(KeyFocus, TabAndReturnAfterATextSendItAndDoNotLeaveIt) {
   phone.settle();
   EXPECT_EQ(told, "sent");
   EXPECT_EQ(stack->topViewController(), letter);
-  for (const int key : {Qt::Key_Tab, Qt::Key_Tab, Qt::Key_Return}) phone.key(key);
+  for (const int key : {Qt::Key_Tab, Qt::Key_Return}) phone.key(key);
   phone.settle();
-  EXPECT_EQ(stack->topViewController(), root) << "who only passes by the text reaches everything";
+  EXPECT_EQ(stack->topViewController(), root);
 }
 
 TEST(KeyFocus, TheRingStaysWithWhatARowShows) {

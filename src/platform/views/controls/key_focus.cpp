@@ -82,11 +82,7 @@ bool beginsSearch(const View& view) {
   return search && search->beginsSearch();
 }
 
-// Around the caret, where the view has it.
-QString textIn(View& view) {
-  const TextInput* const input = view.isFirstResponder() ? view.textInput() : nullptr;
-  return input ? input->inputMethodQuery(Qt::ImSurroundingText).toString() : QString();
-}
+bool isInBar(const View& view) { return view.enclosing<NavigationBar>(); }
 
 bool isWayBack(const View& view) {
   const auto* const bar = view.enclosing<NavigationBar>();
@@ -251,6 +247,10 @@ std::vector<KeyFocus::Stop> KeyFocus::stops() const {
   WindowStack::shared().layoutIfNeeded();
   auto stops = stopsIn(*window);
   std::erase_if(stops, [](const Stop& stop) { return !isInReach(stop); });
+  // Tab and Return after a text are to send it. The way back, which would lose it, ends the bar.
+  const auto bar = std::ranges::find_if(stops, [](const Stop& stop) { return isInBar(*stop.view); });
+  const auto end = std::find_if(bar, stops.end(), [](const Stop& stop) { return !isInBar(*stop.view); });
+  std::stable_partition(bar, end, [](const Stop& stop) { return !isWayBack(*stop.view); });
   return stops;
 }
 
@@ -332,7 +332,6 @@ bool KeyFocus::enter(const Stop& stop, bool fromEnd, bool mayBeginSearch) {
   }
   if (stop.index != kItem && takesCaret(view) && (mayBeginSearch || !beginsSearch(view))) {
     if (!view.becomeFirstResponder()) return false;
-    textBefore_ = textIn(view);
   } else if (View* const writer = writerIn(*view.window()); writer && !writer->resignFirstResponder()) {
     return false;
   }
@@ -368,20 +367,14 @@ bool KeyFocus::step(int way) {
   const int count = int(stops.size());
   int at = now ? int(std::ranges::find(stops, *now) - stops.begin()) : count;
   if (at == count) {
-    const auto isBelow = [](const Stop& stop) {
-      return !stop.view->enclosing<NavigationBar>() && pointOf(stop);
-    };
+    const auto isBelow = [](const Stop& stop) { return !isInBar(*stop.view) && pointOf(stop); };
     auto first = std::ranges::find_if(stops, writes);
     if (first == stops.end()) first = std::ranges::find_if(stops, isBelow);
     at = first == stops.end() ? 0 : int(first - stops.begin());
     if (way > 0) --at;
   }
-  // Tab and Return after a text are to send it, and the way back would lose it. The next round leads there.
-  const QString text = way > 0 && now ? textIn(*now->view) : QString();
-  const bool hasWritten = !text.isEmpty() && text != textBefore_;
   for (int tried = 1; tried <= count; ++tried) {
     const Stop& next = stops[size_t(((at + way * tried) % count + count) % count)];
-    if (hasWritten && isWayBack(*next.view)) continue;
     if (way < 0 && isInOtherRow(*next.view, now ? now->view.get() : nullptr)) continue;
     if (enter(next, way < 0, !now)) return true;
   }

@@ -4,7 +4,6 @@
 #include <optional>
 #include <QPointF>
 #include <QRectF>
-#include <QString>
 #include <vector>
 
 class QKeyEvent;
@@ -77,5 +76,4 @@ class KeyFocus {
 
   std::vector<Place> places_;  // the last one on each screen, the latest at the end
   bool isShown_ = false;
-  QString textBefore_;  // what stood in the field to which they led last
 };

@@ -90,6 +90,19 @@ TEST_F(Attachments, APictureIsSeenWholeWheneverItsThumbnailArrives) {
   EXPECT_EQ(cellOf(last()).baseView()->width(), 232);
 }
 
+TEST_F(Attachments, TheWayToTheFirstUnreadMessageEndsThereThoughPicturesAppearOnIt) {
+  stack()->popToRootViewControllerAnimated(false);
+  receive(SampleMessages::kVoice);
+  for (int i = 0; i < 12; ++i) receive(SampleMessages::kPicture);
+  router::openChatWithPerson(person("pengbo"));
+  phone.advance(1);
+  tap("13条新消息");
+  phone.advance(1);
+  ChatView& table = *chat().chatView();
+  const int first = int(messages().size()) - 13;
+  EXPECT_EQ(table.contentOffset().y(), table.rectForRow({0, first}).top());
+}
+
 TEST_F(Attachments, TheBrowserShowsAndForwardsThePictureThatIsTappedAmongAllOfTheChat) {
   QString forwarded;
   const QScopedValueRollback route(router::forwardPicture);

@@ -429,8 +429,8 @@ void ChatView::attachOperationUpdateProgress(const FileTranslation& file, int pe
     scrollTobuttom(true);
   } else if (follows) {
     setContentOffset(restingOffset({0, contentHigh()}), isGlidingToBottom_);
-  } else if (before.top() < contentOffset().y()) {
-    shiftContentOffset({0, growth});
+  } else if (before.top() < (isInHand() ? contentOffset() : destination()).y()) {
+    shiftContentOffset({0, growth});  // whoever is on the way to a message arrives there
   }
   ask(controller, &pChatViewDelegate::chatViewDidResizeRow);
 }

@@ -91,6 +91,8 @@ TEST_F(ChatTest, AnswersGoToWhomTheKeysWereLedHoweverQuickTheyAre) {
     keys({Qt::Key_Home, Qt::Key_Return, Qt::Key_Escape, Qt::Key_Down, Qt::Key_Return});
     ASSERT_TRUE(chat());
     EXPECT_EQ(chat()->title(), "苏晴");
+    phone.key(Qt::Key_A, Qt::NoModifier, "a");  // while his chat still slides in
+    phone.key(Qt::Key_Backspace);
     phone.advance(1);
     keys({Qt::Key_Escape, Qt::Key_Down});
     phone.advance(1);

@@ -194,6 +194,19 @@ TEST_F(ChatScreen, PutsNewMessagesAtTheEndInTheirOrderAndCountsThoseOutOfView) {
   EXPECT_TRUE(phone.shows("503"));
 }
 
+TEST_F(ChatScreen, WhoReadsUpwardsByArrowsStaysThere) {
+  receive(1, 40);
+  open(chat<SingleChat>());
+  for (const int key : {Qt::Key_Backtab, Qt::Key_Backtab}) phone.key(key);
+  for (int i = 0; i < 12; ++i) phone.key(Qt::Key_Up);
+  phone.advance(1);
+  ASSERT_FALSE(phone.shows("40"));
+  const QPointF read = screen->chatView()->contentOffset();
+  receive(41, 41);
+  phone.advance(2);
+  EXPECT_EQ(screen->chatView()->contentOffset(), read);
+}
+
 TEST_F(ChatScreen, WhatWasMissedMovesNothingThatIsReadBelowIt) {
   receive(1, 12);
   open(chat<SingleChat>());

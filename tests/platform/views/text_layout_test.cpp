@@ -67,6 +67,22 @@ TEST(TextLayout, RowsOfASpreadsheetFitABubble) {
             (std::vector<QString>{"姓名\t部门\t电话\n", "王晓芳\t财务部\t8001\n", "李雷\t客户端组\t8002"}));
 }
 
+TEST(TextLayout, CellsOfASpreadsheetStandApart) {
+  for (int size = 12; size < 19; ++size) {
+    const Font font = Font::system(size);
+    for (const QString cell : {"8", "80", "800", "8000", "1.5%", "48.4°C", "部门"}) {
+      SCOPED_TRACE(testing::Message() << size << ' ' << cell.toStdString());
+      AttributedText row(cell + "\t0.12", font);
+      double cells = TextLayout::measure(cell, font).width() + TextLayout::measure("0.12", font).width();
+      EXPECT_GT(TextLayout::measure(row, {}, {kAny, kAny}).width(), cells + 4);
+      const Font larger = Font::system(size + 2);
+      row.append(AttributedText("\t" + cell, larger));
+      cells += TextLayout::measure(cell, larger).width();
+      EXPECT_GT(TextLayout::measure(row, {}, {kAny, kAny}).width(), cells + 8);
+    }
+  }
+}
+
 TEST(TextLayout, FillsEachLineWithAWordThatIsLongerThanMany) {
   const QString word = QString("0x7f3a").repeated(500);
   const auto lines = linesOf(layOut(word, 190, LineBreak::kCharacterWrap), word);

@@ -335,6 +335,14 @@ void ChatView::scrollByPage(bool up) {
   lastChatShow();
 }
 
+// Whoever reads upwards by arrows stays there, too.
+bool ChatView::walk(Qt::Key key) {
+  if (key == Qt::Key_Up || key == Qt::Key_PageUp || key == Qt::Key_Home) stayHere();
+  const bool went = TableView::walk(key);
+  lastChatShow();
+  return went;
+}
+
 void ChatView::scrollTotop(bool animated) {
   if (!chatArray.isEmpty()) scrollToRow({0, 0}, ScrollPosition::kTop, animated);
 }

@@ -78,6 +78,7 @@ class ChatView : public TableView {
   // The row comes to the top, if it exists. What is new meanwhile takes nobody back to the end.
   void scrollToRecord(int row);
   void scrollByPage(bool up);
+  bool walk(Qt::Key key) override;
 
   // A strip above the first row, while older messages are on their way.
   void showLoadingView();

@@ -314,6 +314,14 @@ void KeyFocus::hide() {
   isShown_ = false;
 }
 
+// While a screen slides in, the place on the one before is out of reach, and stays for whoever comes back.
+void KeyFocus::write() {
+  const auto left = ring() ? here() : std::nullopt;
+  if (!left) return;
+  repaint();
+  forget(*left->view);
+}
+
 void KeyFocus::forget(const View& view) {
   std::erase_if(places_, [&](const Place& place) {
     const auto kept = place.view.lock();

@@ -11,8 +11,8 @@ class View;
 
 // Where the keys are while nobody writes. Tab and Shift+Tab go through all that can be pressed on the screen
 // in front, arrows through a list and to the next neighbour. Return and Space press like a finger, the menu
-// key like the right mouse button. A ring marks the place from the first of these keys to the next touch or
-// letter.
+// key like the right mouse button. A ring marks the place from the first of these keys to the next touch. A
+// letter takes it off that screen only: back on the one before, the next arrow goes on from there.
 //
 // Views say by View::pressPlaces() what can be pressed, and by View::walk() where an arrow leads.
 class KeyFocus {
@@ -26,6 +26,7 @@ class KeyFocus {
   // A key has brought another screen, which tells where the arrows go on. Tab still begins anew there.
   void arrive();
   void hide();
+  void write();                   // a letter comes, whose place isn't the one with the ring
   void forget(const View& view);  // the ring leaves what is in it
   void repaint() const;           // before the ring goes, and after it has come
 

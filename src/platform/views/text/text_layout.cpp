@@ -19,6 +19,7 @@ constexpr QChar kPictureCharacter(u'我');
 constexpr double kTolerance = 0.05;
 // Some cells of a spreadsheet fit beside each other in a narrow text.
 constexpr double kTabStop = 28;
+constexpr double kLeastGap = 5;  // or "800" and "0.12" would read "8000.12"
 
 // In which the picture's character is as wide as that.
 QFont fontOfWidth(double width) {
@@ -90,6 +91,11 @@ void keepMentionsAndArrows(QTextLine& line, const QString& text) {
   const double width = std::abs(line.cursorToX(end) - line.cursorToX(line.textStart()));
   line.setNumColumns(1);  // or a last line would stay as it is
   line.setLineWidth(width - 1);
+}
+
+// Whether it looks the same when it is shaped by itself.
+bool mayStandApart(QChar c) {
+  return !c.isSpace() && !c.isSurrogate() && c.joiningType() == QChar::Joining_None;
 }
 
 QString engineText(const AttributedText& text) {
@@ -217,6 +223,13 @@ void TextLayout::shape(const AttributedText& text, bool wraps, const ParagraphSt
     QTextLayout::FormatRange format{emoji.range.location, emoji.range.length, {}};
     format.format.setFont(fontOfWidth(emoji.width));
     format.format.setForeground(Qt::transparent);
+    formats.append(format);
+  }
+  for (auto tab = string.indexOf(u'\t', 1); tab > 0; tab = string.indexOf(u'\t', tab + 1)) {
+    if (!mayStandApart(string[tab - 1]) || string[tab - 1] != text.string()[tab - 1]) continue;
+    QTextLayout::FormatRange format{int(tab) - 1, 1, {}};
+    format.format.setFontLetterSpacingType(QFont::AbsoluteSpacing);
+    format.format.setFontLetterSpacing(style.kern + kLeastGap);
     formats.append(format);
   }
   engine_->setFormats(formats);

@@ -214,7 +214,7 @@ bool WindowStack::key(const QKeyEvent& event) {
   const bool isWriting = isLetter || event.matches(QKeySequence::Paste);
   if (const auto field = focus_->field(); field && isWriting) field->becomeFirstResponder();
   // Who writes has only meant to indent a line by Tab, and his next blank would press what has the ring.
-  if (isWriting && focus_->ring()) focus_->hide();
+  if (isWriting) focus_->write();
   if (focus_->use(event)) return true;
   const auto first = firstResponder();
   const auto view = std::dynamic_pointer_cast<View>(first);

@@ -16,6 +16,8 @@ namespace {
 constexpr auto kOwnerAlone = QFile::ReadOwner | QFile::WriteOwner;
 constexpr auto kOthers = QFile::ReadGroup | QFile::WriteGroup | QFile::ReadOther | QFile::WriteOther;
 
+QString ownFile() { return folders::conf() + "/site.conf"; }
+
 struct State {
   std::mutex mutex;
   QString chosenFile;
@@ -23,7 +25,7 @@ struct State {
   Values values;
   std::vector<const Values*> overrides;
 
-  QString file() const { return chosenFile.isEmpty() ? folders::conf() + "/site.conf" : chosenFile; }
+  QString file() const { return chosenFile.isEmpty() ? ownFile() : chosenFile; }
 };
 
 State& state() {
@@ -35,9 +37,10 @@ State& state() {
 Values read(const QString& path) {
   const auto content = files::read(path);
   if (!content) return {};
-  if (QFile::permissions(path) & kOthers && !QFile::setPermissions(path, kOwnerAlone)) {
+  // One that lies elsewhere may be there for all who work on that computer or network.
+  const bool isShared = path != ownFile();
+  if (QFile::permissions(path) & kOthers && (isShared || !QFile::setPermissions(path, kOwnerAlone)))
     logWarning("Others can read the site settings " + path);
-  }
   Values values;
   int number = 0;
   for (const QString& raw : QString::fromUtf8(*content).split('\n')) {

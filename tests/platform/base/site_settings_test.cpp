@@ -1,6 +1,7 @@
 #include "platform/base/site_settings.h"
 
 #include "platform/base/files.h"
+#include "platform/base/folders.h"
 #include "support/print_qt.h"
 
 #include <gtest/gtest.h>
@@ -12,7 +13,9 @@ namespace {
 struct SiteSettings : testing::Test {
   SiteSettings() { site_settings::setFile(path); }
   ~SiteSettings() override { site_settings::setFile({}); }
-  bool isPrivate() const { return !(QFile::permissions(path) & (QFile::ReadGroup | QFile::ReadOther)); }
+  static bool isPrivate(const QString& file) {
+    return !(QFile::permissions(file) & (QFile::ReadGroup | QFile::ReadOther));
+  }
 
   QTemporaryDir folder;
   const QString path = folder.filePath("site.conf");
@@ -20,22 +23,34 @@ struct SiteSettings : testing::Test {
 
 }  // namespace
 
-TEST_F(SiteSettings, TakeValuesAsTheyStandAndCloseTheFileToOthers) {
+TEST_F(SiteSettings, TakeValuesAsTheyStand) {
   files::writeAtomically(
       path, "# off = yes\r\nsalt = a=#;\"b,\\n%1 \r\nnonsense\n on=YES\nhosts = a , 云,\nempty =");
-  QFile::setPermissions(path, QFile::ReadOwner | QFile::ReadOther);
   EXPECT_EQ(SiteSetting{"salt"}.text(), "a=#;\"b,\\n%1");
   EXPECT_TRUE(SiteSetting{"on"}.isOn());
   EXPECT_FALSE(SiteSetting{"off"}.isOn());
   EXPECT_EQ(SiteSetting{"hosts"}.list(), (QStringList{"a", "云", ""}));
   EXPECT_EQ((SiteSetting{"empty", "x"}.list()), QStringList());
   EXPECT_EQ((SiteSetting{"missing", "x"}.text()), "x");
-  EXPECT_TRUE(isPrivate());
+}
+
+TEST_F(SiteSettings, AreClosedToOthersInTheHomeButNotWhereManyClientsReadThem) {
+  const QString own = folders::conf() + "/site.conf";
+  for (const QString& file : {path, own}) {
+    files::writeAtomically(file, "on = yes");
+    QFile::setPermissions(file, QFile::ReadOwner | QFile::WriteOwner | QFile::ReadOther);
+  }
+  EXPECT_TRUE(SiteSetting{"on"}.isOn());
+  EXPECT_FALSE(isPrivate(path));
+  site_settings::setFile({});
+  EXPECT_TRUE(SiteSetting{"on"}.isOn());
+  EXPECT_TRUE(isPrivate(own));
+  QFile::remove(own);
 }
 
 TEST_F(SiteSettings, AreWrittenForTheOwnerAndOverriddenForAWhile) {
   ASSERT_TRUE(site_settings::write(path, {{"salt", "盐=1"}}));
-  EXPECT_TRUE(isPrivate());
+  EXPECT_TRUE(isPrivate(path));
   constexpr SiteSetting kSalt{"salt"};
   {
     const SiteSettingsOverride outer(kSalt, "outer");

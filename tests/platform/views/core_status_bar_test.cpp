@@ -5,6 +5,7 @@
 
 #include <gtest/gtest.h>
 #include <QGuiApplication>
+#include <QProcess>
 #include <QScreen>
 
 namespace {
@@ -42,6 +43,20 @@ TEST(ScreenWidget, ComesBackAsBigAsItWasWithoutBlackSides) {
   for (const QString& key : {"screenWidth", "screenHeight"}) {
     for (const QString& place : {QString(), here}) defaults.remove(key + place);
   }
+}
+
+TEST(ScreenWidget, FitsOnADesktopWithVeryLargeLetters) {
+  // Which only a process of its own has.
+  if (!qEnvironmentVariableIsSet("QT_SCALE_FACTOR")) {
+    const QString name = testing::UnitTest::GetInstance()->current_test_info()->name();
+    EXPECT_EQ(QProcess::execute("env", {"QT_SCALE_FACTOR=2", QCoreApplication::applicationFilePath(),
+                                        "--gtest_filter=*." + name, "--gtest_brief=1"}),
+              0);
+    return;
+  }
+  Screen screen;
+  screen.show();
+  EXPECT_LT(screen.height(), QGuiApplication::primaryScreen()->availableSize().height());
 }
 
 }  // namespace

@@ -30,6 +30,7 @@ namespace {
 
 constexpr double kNotch = 60;   // points a notch of the wheel scrolls
 constexpr QSize kFrame(8, 48);  // what a desktop may put around a window; not known before it is shown
+constexpr double kLeastZoom = 0.75;
 constexpr double kRiseSeconds = 0.05;
 const QString kWidth = "screenWidth";
 const QString kHeight = "screenHeight";
@@ -68,15 +69,18 @@ Screen::Screen() {
   setFocusPolicy(Qt::StrongFocus);
   setMouseTracking(true);
   const QSizeF phone = Phone::shared().size;
-  setMinimumSize((phone * 0.75).toSize());
   // As big as the user left it; at first as tall as the desktop comfortably allows. The desktop may have put
   // it beside another window or shrunk it, and in that shape it would begin with black sides.
   const QSize here = knownSize(monitors());
   const QSize known = here.isEmpty() ? knownSize({}) : here;
   const QSize desktop = QGuiApplication::primaryScreen()->availableSize();
-  const double zoom = std::clamp(desktop.height() * 0.85 / phone.height(), 0.75, 2.0);
+  const double zoom = std::clamp(desktop.height() * 0.85 / phone.height(), kLeastZoom, 2.0);
   const QSizeF wanted = known.isEmpty() ? phone * zoom : QSizeF(known);
-  resize(phone.scaled(wanted.boundedTo(desktop - kFrame), Qt::KeepAspectRatio).toSize());
+  const auto fitting = [&](const QSizeF& size) {
+    return phone.scaled(size.boundedTo(desktop - kFrame), Qt::KeepAspectRatio).toSize();
+  };
+  setMinimumSize(fitting(phone * kLeastZoom));  // a desktop with very large letters has few points
+  resize(fitting(wanted));
   setWindowTitle(QGuiApplication::applicationDisplayName());
   WindowStack::shared().screen_ = this;
   StatusBar::shared().attach(true);

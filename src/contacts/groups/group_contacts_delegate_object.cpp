@@ -75,7 +75,7 @@ GroupContactsDelegateObject::GroupContactsDelegateObject() {
     if (auto* group = dynamic_cast<PublicGroupChat*>(header.deptOrDomain())) router::openChat(group);
   };
   watch_ = StoreWatch({StoreWatch::of<Person>({"name", "remark", "headPic", "personState"})},
-                      [this] { reloadTableView(); });
+                      [this] { reloadInPlace(); });
 }
 
 int GroupContactsDelegateObject::collectSections() {
@@ -94,10 +94,23 @@ Person* GroupContactsDelegateObject::itemAtIndexPath(IndexPath path) const {
 }
 
 void GroupContactsDelegateObject::controllerDidChangeContent(LiveList& frc) {
+  reloadInPlace();
+  const auto table = tableView();
+  if (table && frcDidChangeBlock) frcDidChangeBlock(*table, frc);
+}
+
+// Who reads the members of a long group sees them stay while others join.
+void GroupContactsDelegateObject::reloadInPlace() {
   const auto table = tableView();
   if (!table) return;
-  table->reloadData();
-  if (frcDidChangeBlock) frcDidChangeBlock(*table, frc);
+  const std::vector<Section> former = sections_;
+  table->reloadAfterMoves([&](IndexPath path) -> std::optional<IndexPath> {
+    const Section& before = former[size_t(path.section)];
+    const auto now = std::ranges::find(sections_, before.group, &Section::group);
+    if (now == sections_.end()) return {};
+    const int row = int(now->persons.indexOf(before.persons.value(path.row)));
+    return row < 0 ? std::nullopt : std::optional(IndexPath{int(now - sections_.begin()), row});
+  });
 }
 
 std::shared_ptr<TableViewCell> GroupContactsDelegateObject::configureCell(std::shared_ptr<TableViewCell> used,

@@ -32,6 +32,7 @@ class GroupContactsDelegateObject : public PeopleDataSource {
     QList<Person*> persons;
   };
   int collectSections();
+  void reloadInPlace();
   std::shared_ptr<View> viewForHeader(StoredObject* group) const;
   static void openChatOf(CustomGroup& group);
 

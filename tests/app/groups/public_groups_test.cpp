@@ -230,7 +230,8 @@ TEST_F(PublicGroups, RequestsAndMembersStayWhereTheyAreReadWhileOthersCome) {
   late = -1;
   back();
   for (const auto& person : service.organisation.persons()) {
-    if (person.id != idOf("chenmo")) CommManager::addMemberToPublicGroup(id, {named(person.name)});
+    if (person.id != idOf("chenmo") && person.id != idOf("caimeiling"))
+      CommManager::addMemberToPublicGroup(id, {named(person.name)});
   }
   phone.advance(5);
   router::openMembers(group("合唱团"));
@@ -244,6 +245,18 @@ TEST_F(PublicGroups, RequestsAndMembersStayWhereTheyAreReadWhileOthersCome) {
   phone.advance(1);
   EXPECT_TRUE(group("合唱团")->partners().contains(named("陈默")));
   EXPECT_EQ(placeOf("孙晓雨"), place) << "who marks members marks nobody else";
+
+  back();
+  openList();
+  tap("合唱团");
+  phone.wheel({150, 300}, {0, -600});
+  phone.advance(1);
+  const int placeInGroup = placeOf("孙晓雨");
+  ASSERT_GT(placeInGroup, 64) << shown();
+  asks("caimeiling");
+  phone.advance(1);
+  EXPECT_TRUE(group("合唱团")->partners().contains(named("蔡美玲")));
+  EXPECT_EQ(placeOf("孙晓雨"), placeInGroup) << shown();
 }
 
 TEST_F(PublicGroups, WhoAgreesAfterSomebodyElseHasRefusedIsTold) {

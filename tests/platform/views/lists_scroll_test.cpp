@@ -491,6 +491,13 @@ TEST_F(ScrollViewTest, AnAnimatedScrollStopsAtAnEndThatHasMovedMeanwhile) {
   scroll->setFrame({0, 0, 320, 530});
   driver.advance(1);
   EXPECT_EQ(scroll->contentOffset().y(), 2470);
+
+  scroll->setContentOffset({0, 2000});
+  scroll->setContentOffset({0, 2450}, true);
+  driver.advance(0.1);
+  scroll->shiftContentOffset({0, 60});
+  driver.advance(1);
+  EXPECT_EQ(scroll->contentOffset().y(), 2470) << "what is read has moved towards the end";
 }
 
 TEST_F(ScrollViewTest, LeavingTheScreenEndsAnAnimatedScrollAtItsTarget) {

@@ -207,6 +207,7 @@ void ScrollView::shiftContentOffset(const QPointF& by) {
   pull_ += by;
   dragStart_ += by;
   if (motions_) motions_ = {(*motions_)[kX].shifted(by.x()), (*motions_)[kY].shifted(by.y())};
+  if (phase_ == Phase::kAnimating) isOutdated_ = true;  // its target has moved, but not the end
   place(contentOffset() + by);
 }
 

@@ -207,6 +207,40 @@ TEST(KeyFocus, TheRingStaysWithWhatARowShows) {
   EXPECT_EQ(WindowStack::shared().keyFocus().ring()->view, below.get()) << "and what lies below is next";
 }
 
+TEST(KeyFocus, WhatStandsAboveAndBelowTheRowsIsReadByKeysToo) {
+  ScreenDriver phone;
+  const auto source = std::make_shared<TableDataSource>();
+  source->numberOfRows = [](TableView&, int) { return 1; };
+  source->cellForRow = [](TableView&, IndexPath) { return std::make_shared<TableViewCell>(); };
+  const auto listOf = [&](const QRectF& frame, double rowHeight) {
+    auto list = std::make_shared<TableView>(frame);
+    list->setDataSource(source);
+    list->setRowHeight(rowHeight);
+    return list;
+  };
+  const auto text = listOf({0, 64, 320, 504}, 450);
+  const auto heading = std::make_shared<View>(QRectF(0, 0, 320, 130));
+  const auto end = std::make_shared<View>(QRectF(0, 0, 320, 250));
+  const auto files = listOf({0, 200, 320, 50}, 50);
+  files->setScrollEnabled(false);
+  end->addSubview(files);
+  text->setTableHeaderView(heading);
+  text->setTableFooterView(end);
+  phone.show(text);
+  const auto leadsTo = [&](Qt::Key key, const View& view) {
+    for (int i = 0; i < 6; ++i) {
+      phone.key(key);
+      phone.advance(1);
+    }
+    return text->frame().contains(view.convert(view.bounds(), nullptr));
+  };
+  EXPECT_TRUE(leadsTo(Qt::Key_Down, *files));
+  EXPECT_EQ(ring(), files->convert(files->bounds(), nullptr));
+  EXPECT_TRUE(leadsTo(Qt::Key_Up, *heading));
+  EXPECT_TRUE(leadsTo(Qt::Key_PageDown, *files));
+  EXPECT_TRUE(leadsTo(Qt::Key_PageUp, *heading));
+}
+
 TEST(KeyFocus, APressOnARowThatCantBeChosenTurnsItsSwitch) {
   ScreenDriver phone;
   TableDataSource source;

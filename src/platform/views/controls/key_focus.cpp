@@ -446,6 +446,11 @@ bool KeyFocus::walk(const Stop& from, Qt::Key key) {
   if (from.index == kItem && !isAcross) {  // what an item holds is neither above nor below it
     const View* const item = dynamic_cast<WalkedList&>(*from.view).walkedItem();
     std::erase_if(stops, [&](const Stop& stop) { return stop.view->isDescendantOf(item); });
+    // Above and below its rows a list may have more to read.
+    auto inList = stops;
+    std::erase_if(inList, [&](const Stop& stop) { return !stop.view->isDescendantOf(from.view.get()); });
+    auto* const list = dynamic_cast<ScrollView*>(from.view.get());
+    if (goTowards(from, key, inList) || (list && list->ScrollView::walk(key))) return true;
   }
   return goTowards(from, key, stops);
 }

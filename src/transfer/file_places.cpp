@@ -8,7 +8,7 @@
 #include "utilities/files.h"
 
 #include <algorithm>
-#include <QFileInfo>
+#include <QRegularExpression>
 
 namespace {
 
@@ -45,11 +45,14 @@ bool file_places::Identity::isOneWith(const Identity& other) const {
          (senderId == 0 || other.senderId == 0 || senderId == other.senderId);
 }
 
+// Programs know a packed archive and the parts of a divided one by the whole of their endings.
 QString file_places::numbered(const QString& name, qint64 number) {
   if (number == 0) return name;
-  const QFileInfo info(name);
-  const QString extension = info.suffix().isEmpty() ? QString() : '.' + info.suffix();
-  return info.completeBaseName() + '(' + QString::number(number) + ')' + extension;
+  static const QRegularExpression ending(R"((\.tar|\.part\d+)?\.[^.]+$)",
+                                         QRegularExpression::CaseInsensitiveOption);
+  const auto found = ending.match(name);
+  return QString(name).insert(found.hasMatch() ? found.capturedStart() : name.size(),
+                              '(' + QString::number(number) + ')');
 }
 
 bool file_places::crossesPartial(const FileTranslation& file, const QString& path) {

@@ -49,6 +49,10 @@ TEST_F(ReceivedFiles, HaveAPlaceOfTheirOwnInTheAccountsFolders) {
       {"b.zip.tmp", "b.zip.tmp", "other/b.zip.tmp"},  // where b.zip would arrive
       {"b.zip", "b.zip", "other/b(1).zip"},
       {"a.plist.tmp", "a.plist.tmp", "other/a.plist(1).tmp"},
+      {"logs.tar.gz", "logs.tar.gz", "other/logs.tar.gz"},
+      {"logs.tar.gz", "logs.tar.gz", "other/logs(1).tar.gz"},  // archive managers go by the whole ending
+      {"a.part2.rar", "a.part2.rar", "other/a.part2.rar"},
+      {"a.part2.rar", "a.part2.rar", "other/a(1).part2.rar"},
       {"..", "..", "other/file"},
       {"相片.png", "相片.png", "fileImage/相片.png"},
   };

@@ -64,11 +64,14 @@ bool isServed(const QString& path, bool isTest) {
   const QMimeType type = types.mimeTypeForFile(path);
   if (!QFileInfo(path).isFile() || type.isDefault() || wouldRun(type)) return false;
   if (wouldRun(types.mimeTypeForFile(path, QMimeDatabase::MatchContent))) return false;
-  if (isTest || hasProgramFor(type.name())) return true;
+  // Many programs name a type as it was once called, as archive managers do that of "a.rar".
+  const auto isOpened = [&types](const QString& name) {
+    return hasProgramFor(name) || std::ranges::any_of(types.mimeTypeForName(name).aliases(), hasProgramFor);
+  };
+  if (isTest || isOpened(type.name())) return true;
   // An editor for plain text is offered for every kind of it, as the desktop does itself.
-  const QStringList parents = type.allAncestors();
-  return std::any_of(parents.begin(), parents.end(), [](const QString& parent) {
-    return parent != "application/octet-stream" && hasProgramFor(parent);
+  return std::ranges::any_of(type.allAncestors(), [&](const QString& parent) {
+    return parent != "application/octet-stream" && isOpened(parent);
   });
 }
 

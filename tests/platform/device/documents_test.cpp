@@ -171,20 +171,21 @@ TEST(OpenWith, OffersADocumentWhenTheDesktopIsTooBusyToSayWhoOpensIt) {
   EXPECT_EQ(answers, QList<bool>({false, true}));
 }
 
-TEST(OpenWith, OffersATextEditorForTextsOfAllKinds) {
+TEST(OpenWith, OffersProgramsThatNameAParentOfTheTypeOrItsOldName) {
   ManualClock clock;
   const QTemporaryDir folder;
   const QString program = folder.filePath("xdg-mime");
-  files::writeAtomically(program, "#!/bin/sh\n[ \"$3\" != text/plain ] || echo editor.desktop\n");
+  files::writeAtomically(program,
+                         "#!/bin/sh\ncase $3 in text/plain | application/x-rar) echo a.desktop ;; esac\n");
   QFile::setPermissions(program, QFile::ReadOwner | QFile::ExeOwner);
   const QByteArray path = qgetenv("PATH");
   qputenv("PATH", folder.path().toUtf8());
   QList<bool> answers;
-  for (const char* name : {"tables.sql", "service.yaml", "drawing.dwg", "run.sh"}) {
+  for (const char* name : {"tables.sql", "service.yaml", "photos.rar", "drawing.dwg", "run.sh"}) {
     files::writeAtomically(folder.filePath(name), "a: 1\n");
     desktop::canOpenFile(folder.filePath(name), [&](bool isServed) { answers += isServed; });
     ManualClock::settle();
   }
   qputenv("PATH", path);
-  EXPECT_EQ(answers, QList<bool>({true, true, false, false}));
+  EXPECT_EQ(answers, QList<bool>({true, true, true, false, false}));
 }

@@ -9,6 +9,7 @@
 #include "api/services/setting_service.h"
 #include "api/shell.h"
 #include "directory/card_requests.h"
+#include "directory/directory_news.h"
 #include "directory/group_service.h"
 #include "directory/organization_service.h"
 #include "directory/own_person.h"
@@ -99,6 +100,7 @@ void session_setup::prepare() {
   transfers::prepare();
   catching_up::prepare();
   card_requests::prepare();
+  directory_news::prepare();
   ReadReport::prepare();
 
   // What has been fetched is kept, whether the server has come to its end or not.

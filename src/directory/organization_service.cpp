@@ -9,6 +9,7 @@
 #include "api/singleton_object.h"
 #include "directory/custom_group.h"
 #include "directory/department.h"
+#include "directory/directory_news.h"
 #include "directory/directory_state.h"
 #include "directory/domain.h"
 #include "directory/domain_group.h"
@@ -301,6 +302,7 @@ void OrganizationService::updateOrganizationWithDomainsDetailInfoVo(
     CheckConnectOperation::checkAppContext();
     postNotification(kAccountHeaderImage, account->personId());
     account_events::canSyncAnnouncements.run(account);
+    directory_news::didCome();
   });
 }
 
@@ -390,12 +392,7 @@ void OrganizationService::handleContactSearchResult(
   postNotification(kContactsSearchResultNoti, QVariant::fromValue(found));
 }
 
-void OrganizationService::handleContactAddNotify() {
-  CommManager::refreshOrganization();
-  // A new department is barred, and seen, as these lists say.
-  CommManager::requestIsolationContacts();
-  CommManager::requestContactPriv();
-}
+void OrganizationService::handleContactAddNotify() { directory_news::follow(); }
 
 void OrganizationService::updateAllPersonStateWithContactStatesVo(
     const std::shared_ptr<ContactStatesVo>& states) {

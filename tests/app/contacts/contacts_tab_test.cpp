@@ -274,6 +274,35 @@ TEST_F(ContactsTab, AllContactsKeepTheirPlaceWhenAnotherOrganisationJoins) {
   EXPECT_EQ(rowInTheMiddle(table), before);
 }
 
+// Each changed card has a notice of its own. They alone take four seconds each time.
+TEST_F(ContactsTab, MessagesDontWaitForTheDirectoryWhileDepartmentsAreMerged) {
+  constexpr int kMoved = 100;
+  service.organisation.grow(10, 1000);
+  network.fate = [](bool, const QByteArray&) { return LoopbackNetwork::Copies{0.02}; };
+  signIn("chenmo");
+  for (const quint32 departmentId : {104, 110}) {  // while the directory comes for the first time, and later
+    for (int i = 0; i < kMoved; ++i) {
+      Organisation::Person moved = service.organisation.persons()[500 + i];
+      moved.departmentId = departmentId;
+      service.im.directory().change(moved);
+    }
+    phone.advance(1);
+    BaseChatSendVo message;
+    message.type = 1;
+    message.recverIds = {idOf("chenmo")};
+    message.context = QString("merged into %1").arg(departmentId);
+    service.im.chat().sendText(idOf("suqing"), message);
+    phone.advance(9);
+    EXPECT_EQ(accountStore().main().count<SingleChatDetail>({"content = %@", message.context}), 1);
+    phone.advance(10);
+    const quint32 first = service.organisation.persons()[500].id;
+    EXPECT_EQ(
+        accountStore().main().count<Person>({"department.deptId = %u and personId >= %u and personId < %u",
+                                             departmentId, first, first + kMoved}),
+        kMoved);
+  }
+}
+
 TEST_F(ContactsTab, FollowsARefreshWithoutAJump) {
   service.organisation.grow(10, 200);
   openTab("huangting");

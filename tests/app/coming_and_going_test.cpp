@@ -242,8 +242,10 @@ TEST_F(ComingAndGoing, WhoseAccountWasClosedForAWhileSignsInAgainByKeysAlone) {
   signIn("linyue");
   const QString name = Accountx::currentAccount()->name();
   const auto signInByKeys = [&] {
-    phone.key(Qt::Key_Return);  // has read why
-    phone.advance(1);
+    for (int press = 0; press < 2; ++press) {  // has read why, and is in a hurry
+      phone.key(Qt::Key_Return);
+      phone.advance(1);
+    }
     phone.type(name);
     phone.key(Qt::Key_Tab);
     phone.type("yunshan");

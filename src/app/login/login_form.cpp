@@ -65,6 +65,7 @@ LoginForm::LoginForm(const QRectF& frame) : View(frame) {
     if (isPasswordKnown_) setPassword(false);  // it was another account's
   });
   name_->addAction(ControlEvent::kEditingDidEndOnExit, [this](Control&) {
+    if (name().trimmed().isEmpty()) return;  // one Return too many for what stood above
     if (password_->text().isEmpty()) {
       password_->becomeFirstResponder();
     } else {

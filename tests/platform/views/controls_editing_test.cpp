@@ -6,6 +6,8 @@
 #include "platform/views/editing/keyboard.h"
 #include "platform/views/editing/text_view.h"
 #include "platform/views/text/label.h"
+#include "platform/views/touches/touch.h"
+#include "platform/views/tree/window_stack.h"
 #include "support/screen_driver.h"
 
 #include <gtest/gtest.h>
@@ -261,6 +263,19 @@ TEST(TextView, SelectsUnderTheMouse) {
     phone.type("x");
   }
   EXPECT_EQ(view->text(), "one\nx\nx") << "a line break isn't a word";
+}
+
+TEST(TextView, TakesTwoQuickClicksBesideEachOtherForWhatTheyAre) {
+  ScreenDriver phone;
+  const auto view = textView(phone, "请把报告发给周总");
+  view->becomeFirstResponder();
+  for (const int position : {3, 4}) {
+    const QPointF point = view->convert(view->caretRect(position).center(), nullptr);
+    for (const auto phase : {Touch::Phase::kBegan, Touch::Phase::kEnded})
+      WindowStack::shared().touch(Touch::kMouse, phase, point, phone.clock.uptime());
+    phone.advance(0.2);
+  }
+  EXPECT_EQ(view->selection(), (TextRange{4, 0})) << "the first one had missed its place";
 }
 
 TEST(TextView, WritesAtTheEndOfTheLineThatIsMeant) {

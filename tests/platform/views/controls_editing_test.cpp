@@ -86,16 +86,20 @@ TEST(TextField, IsEditedFromTheFirstTapToReturn) {
   EXPECT_TRUE(events.endsWith("change "));
 }
 
-TEST(TextField, SelectsFromWhereAQuickDragBeganInAListAsWell) {
+TEST(TextField, SelectsFromWhereADragBeganInAListAsWell) {
   ScreenDriver phone;
   const auto list = std::make_shared<ScrollView>(QRectF(0, 0, 320, 400));
   const auto field = std::make_shared<TextField>(QRectF(20, 100, 200, 30));
   field->setText("zhangwei");
   list->addSubview(field);
   phone.show(list);
-  field->becomeFirstResponder();
-  phone.drag({21, 115}, {200, 115}, 0.2);
-  EXPECT_EQ(field->selection(), (TextRange{0, 8}));
+  for (const double seconds : {0.2, 0.6}) {
+    field->resignFirstResponder();
+    phone.drag({21, 115}, {200, 115}, seconds);
+    EXPECT_EQ(field->selection(), (TextRange{0, 8})) << "with the drag that brings the caret";
+    phone.drag({21, 115}, {200, 115}, seconds);
+    EXPECT_EQ(field->selection(), (TextRange{0, 8}));
+  }
 }
 
 TEST(TextField, KeepsTheCaretInSightAndSecretsToItself) {

@@ -19,7 +19,8 @@ QXSearchView::QXSearchView() : View({0, 0, Phone::shared().applicationFrame().wi
   searchButton->setEnabled(false);
   box->addSubview(searchButton);
 
-  textField->setFrame({10, 0, box->width() - searchButton->width() - 20, box->height()});
+  textField->setFrame({0, 0, box->width() - searchButton->width() - 10, box->height()});
+  textField->setTextInsets({10, 0, 0, 0});
   textField->setFont(Font::system(16));
   textField->setClearButton(TextField::Show::kAlways);
   textField->setHints(Qt::ImhNoAutoUppercase);

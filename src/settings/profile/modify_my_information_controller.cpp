@@ -51,7 +51,8 @@ double ModifyMyInformationController::addTextField(const QString& text) {
   row->setBorder(0.5, palette::hairline());
   view()->addSubview(row);
   const bool isNumber = type_ == kMobile || type_ == kTel;
-  textField_ = std::make_shared<TextField>(QRectF(20, 10, page::width() - 40, 24));
+  textField_ = std::make_shared<TextField>(row->bounds());
+  textField_->setTextInsets({20, 0, 21, 0});
   textField_->setText(text);
   textField_->setClearButton(TextField::Show::kAlways);
   textField_->setHints(isNumber ? Qt::ImhDigitsOnly : Qt::ImhNoAutoUppercase);

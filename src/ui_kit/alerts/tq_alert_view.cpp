@@ -128,6 +128,7 @@ void TQAlertView::build() {
   containerView_->addSubview(inputTextFieldBG_);
   inputTextField_ = std::make_shared<TextField>();
   inputTextField_->setTextColor(Qt::black);
+  inputTextField_->setTextInsets({5, 0, 5, 0});
   inputTextField_->setHidden(true);
   inputTextFieldBG_->addSubview(inputTextField_);
 

@@ -72,7 +72,7 @@ void TQAlertView::layoutInWindow(const Window& window) {
   inputTextFieldBG_->setFrame({content.left(),
                                content.top() + titleHeight + messageHeight / 2 - kFieldHeight / 2,
                                contentWidth, kFieldHeight});
-  inputTextField_->setFrame({5, 0, contentWidth - 10, kFieldHeight});
+  inputTextField_->setFrame(inputTextFieldBG_->bounds());
   tableView_->setFrame({content.left(), messageTop, contentWidth, tableRoom + kTableHeight});
 
   layoutButtons(messageTop + messageRoom + content.bottom() + buttonInsets.top() + tableRoom,

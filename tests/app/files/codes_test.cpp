@@ -186,10 +186,16 @@ TEST_F(Codes, EachKindOfTextOffersItsAction) {
   go({"保存联系人", "青禾设计"});
   phone.key(Qt::Key_End);
   phone.type("所");
+  for (const char* text : {"总监", "0571"}) {
+    phone.key(Qt::Key_Tab, Qt::NoModifier, "\t");
+    phone.type(text);
+  }
   phone.keepPicture("files-new-contact");
   go({"完成"});
   EXPECT_SHOWS("保存成功");
-  EXPECT_TRUE(files::read(pathOf("other/顾清禾.vcf")).value_or("").contains("ORG:青禾设计所\r\n"));
+  const QByteArray card = files::read(pathOf("other/顾清禾.vcf")).value_or("");
+  for (const char* line : {"ORG:青禾设计所\r\n", "TITLE:总监\r\n", ":138000011110571\r\n"})
+    EXPECT_TRUE(card.contains(line)) << line;
   phone.advance(2);
 }
 

@@ -1,4 +1,5 @@
 #include "app/tour/tour.h"
+#include "platform/views/editing/text_field.h"
 #include "platform/views/editing/text_view.h"
 #include "ui_kit/alerts/alert_view_util.h"
 #include "ui_kit/alerts/choice_sheet.h"
@@ -67,6 +68,27 @@ TEST_F(Tour, WhatIsHalfWrittenStaysAndIsNotSent) {
       EXPECT_TRUE(comesAbout([&] { return front() == each.outcome && phone.shows("5ming tian"); }))
           << phone.texts().join(" | ").toStdString();
     }
+    leave();
+  }
+}
+
+TEST_F(Tour, ATextIsTakenWholeFromTheEdgeOfItsBox) {
+  const struct {
+    std::vector<Step> way;
+    double edge;
+  } cases[] = {
+      {{"更多", "我的资料", "职务"}, 2},
+      {{"联系人", "联系组", rightItem(), "创建联系组"}, 2},
+      {{"联系人", rightItem(), "查找联系人"}, 12},
+  };
+  for (const auto& [way, edge] : cases) {
+    walk(way);
+    const auto field = std::dynamic_pointer_cast<TextField>(WindowStack::shared().firstResponder());
+    ASSERT_TRUE(field);
+    field->setText("海边");
+    const double middle = ScreenDriver::middleOf(*field).y();
+    phone.drag({edge, middle}, {200, middle});
+    EXPECT_EQ(field->selection().length, 2) << front().toStdString();
     leave();
   }
 }

@@ -6,6 +6,8 @@
 #include "platform/views/editing/keyboard.h"
 #include "platform/views/editing/text_view.h"
 #include "platform/views/text/label.h"
+#include "platform/views/touches/touch.h"
+#include "platform/views/tree/window_stack.h"
 #include "support/screen_driver.h"
 
 #include <gtest/gtest.h>
@@ -84,16 +86,20 @@ TEST(TextField, IsEditedFromTheFirstTapToReturn) {
   EXPECT_TRUE(events.endsWith("change "));
 }
 
-TEST(TextField, SelectsFromWhereAQuickDragBeganInAListAsWell) {
+TEST(TextField, SelectsFromWhereADragBeganInAListAsWell) {
   ScreenDriver phone;
   const auto list = std::make_shared<ScrollView>(QRectF(0, 0, 320, 400));
   const auto field = std::make_shared<TextField>(QRectF(20, 100, 200, 30));
   field->setText("zhangwei");
   list->addSubview(field);
   phone.show(list);
-  field->becomeFirstResponder();
-  phone.drag({21, 115}, {200, 115}, 0.2);
-  EXPECT_EQ(field->selection(), (TextRange{0, 8}));
+  for (const double seconds : {0.2, 0.6}) {
+    field->resignFirstResponder();
+    phone.drag({21, 115}, {200, 115}, seconds);
+    EXPECT_EQ(field->selection(), (TextRange{0, 8})) << "with the drag that brings the caret";
+    phone.drag({21, 115}, {200, 115}, seconds);
+    EXPECT_EQ(field->selection(), (TextRange{0, 8}));
+  }
 }
 
 TEST(TextField, KeepsTheCaretInSightAndSecretsToItself) {
@@ -261,6 +267,19 @@ TEST(TextView, SelectsUnderTheMouse) {
     phone.type("x");
   }
   EXPECT_EQ(view->text(), "one\nx\nx") << "a line break isn't a word";
+}
+
+TEST(TextView, TakesTwoQuickClicksBesideEachOtherForWhatTheyAre) {
+  ScreenDriver phone;
+  const auto view = textView(phone, "请把报告发给周总");
+  view->becomeFirstResponder();
+  for (const int position : {3, 4}) {
+    const QPointF point = view->convert(view->caretRect(position).center(), nullptr);
+    for (const auto phase : {Touch::Phase::kBegan, Touch::Phase::kEnded})
+      WindowStack::shared().touch(Touch::kMouse, phase, point, phone.clock.uptime());
+    phone.advance(0.2);
+  }
+  EXPECT_EQ(view->selection(), (TextRange{4, 0})) << "the first one had missed its place";
 }
 
 TEST(TextView, WritesAtTheEndOfTheLineThatIsMeant) {

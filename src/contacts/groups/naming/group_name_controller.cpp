@@ -40,7 +40,8 @@ void GroupNameController::viewDidLoad() {
   navigationItem()->setRightItem(navRightItem_);
   key_buttons::confirmWith(navRightItem_->button());
 
-  inputTextField_ = std::make_shared<TextField>(QRectF(10, 0, tableView()->width() - 20, 44));
+  inputTextField_ = std::make_shared<TextField>(QRectF(0, 0, tableView()->width(), 44));
+  inputTextField_->setTextInsets({10, 0, 10, 0});
   inputTextField_->setFont(Font::system(16));
   inputTextField_->setClearButton(TextField::Show::kWhileEditing);
   inputTextField_->setPlaceholder(localized(placeholderOf(type_)));

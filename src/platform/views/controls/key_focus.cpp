@@ -5,6 +5,7 @@
 #include "platform/views/bars/search_bar.h"
 #include "platform/views/controls/control.h"
 #include "platform/views/editing/edit_menu.h"
+#include "platform/views/editing/text_field.h"
 #include "platform/views/lists/cell_layer.h"
 #include "platform/views/lists/grid_view.h"
 #include "platform/views/lists/table_view_cell.h"
@@ -127,6 +128,16 @@ bool waitsForLongPress(const QPointF& point) {
   return false;
 }
 
+std::vector<View*> fieldsIn(const View& view) {
+  std::vector<View*> fields;
+  for (const auto& subview : view.subviews()) {
+    if (subview->isHidden()) continue;
+    if (dynamic_cast<const TextField*>(subview.get())) fields.push_back(subview.get());
+    std::ranges::copy(fieldsIn(*subview), std::back_inserter(fields));
+  }
+  return fields;
+}
+
 std::shared_ptr<Window> frontWindow() {
   const auto& menu = EditMenu::shared().window();
   return menu ? menu : WindowStack::shared().windowForKeys();
@@ -213,7 +224,14 @@ void KeyFocus::collect(View& view, std::vector<Group>& groups) {
   }
   const bool scrolls = dynamic_cast<const ScrollView*>(&view);
   for (const auto& subview : std::vector(view.subviews())) {
-    if (!list || !dynamic_cast<const CellLayer*>(subview.get())) collect(*subview, scrolls ? inside : groups);
+    if (!list || !dynamic_cast<const CellLayer*>(subview.get())) {
+      collect(*subview, scrolls ? inside : groups);
+      continue;
+    }
+    // Rows with fields are a form: it is filled in from one to the next.
+    for (View* const field : fieldsIn(*subview)) {
+      if (!field->isDescendantOf(list->walkedItem())) collect(*field, inside);
+    }
   }
   if (!inside.empty()) groups.push_back({view.convert(view.bounds(), nullptr), flatten(std::move(inside))});
 }
@@ -334,9 +352,12 @@ bool KeyFocus::enter(const Stop& stop, bool fromEnd, bool mayBeginSearch) {
   View& view = *stop.view;
   repaint();
   const QRectF place = view.convert(view.bounds(), nullptr) & stop.rect;
+  // The next field of a form comes into view as well.
+  const bool isInForm = dynamic_cast<const TextField*>(&view) && isInItem(view);
+  const double air = isInForm ? place.height() : kAir;
   for (auto* around = scrollAround(view); around; around = scrollAround(*around)) {
     const QRectF rect(around->fromScreen(place.topLeft()), place.size());
-    around->scrollRectToVisible(rect.adjusted(-kAir, -kAir, kAir, kAir), false);
+    around->scrollRectToVisible(rect.adjusted(-kAir, -air, kAir, air), false);
   }
   if (stop.index != kItem && takesCaret(view) && (mayBeginSearch || !beginsSearch(view))) {
     if (!view.becomeFirstResponder()) return false;

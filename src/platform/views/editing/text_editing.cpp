@@ -237,6 +237,11 @@ void TextEditing::touchesMoved(Touch& touch) {
 
 void TextEditing::touchesEnded() { goingOn_.stop(); }
 
+void TextEditing::selectFrom(const QPointF& point) {
+  wordStart_ = -1;
+  editor_.moveTo(editor_.gapAt(point - origin_()), false);
+}
+
 void TextEditing::selectTo(const QPointF& point) {
   const TextLayout::Gap gap = editor_.gapAt(point - origin_());
   if (wordStart_ < 0) return editor_.moveTo(gap, true);

@@ -36,6 +36,8 @@ class TextEditing : public TextInput {
   void touchesBegan(Touch& touch);
   void touchesMoved(Touch& touch);
   void touchesEnded();  // or cancelled
+  // Where a drag began that has brought the caret.
+  void selectFrom(const QPointF& point);
   // For the selection, or for the place beside it that the user has pressed, in the owner's coordinates.
   void showMenu(const QPointF& point);
   bool canPerform(const QString& action) const;

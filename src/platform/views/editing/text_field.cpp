@@ -53,8 +53,13 @@ TextField::TextField(const QRectF& frame)
     if (!ask(delegate, &TextFieldDelegate::shouldReturn, true, *this)) return;
     sendActions(ControlEvent::kEditingDidEndOnExit);
   };
-  // A drag selects once the field is being edited; before, it scrolls what is around.
-  hold_->setEnabled(false);
+  // A drag along the text selects, also the one that brings the caret.
+  hold_->addAction([this](GestureRecognizer& drag) {
+    if (drag.state() != GestureRecognizer::kBegan || isEditing_) return;
+    const QPointF start = drag.location() - hold_->translation();
+    isSelecting_ = becomeFirstResponder();
+    if (isSelecting_) editing_.selectFrom(start);
+  });
   addGestureRecognizer(hold_);
   const auto press = std::make_shared<LongPressGestureRecognizer>();
   press->takesLeftButton = false;
@@ -107,6 +112,12 @@ void TextField::setBackgroundImage(const Image& image) {
   setNeedsDisplay();
 }
 
+void TextField::setTextInsets(const QMarginsF& insets) {
+  insets_ = insets;
+  setNeedsLayout();
+  setNeedsDisplay();
+}
+
 void TextField::setClearButton(Show show) {
   if (!clear_.view) {
     const auto button = std::make_shared<Button>();
@@ -156,13 +167,14 @@ bool TextField::isShown(Show show) const {
 
 QRectF TextField::textRect(const QRectF& bounds) const {
   const double padding = border_ == Border::kNone ? 0 : 7;
-  QRectF rect = bounds.adjusted(padding, 0, -padding, 0);
+  const QRectF area = bounds.marginsRemoved(insets_);
+  QRectF rect = area.adjusted(padding, 0, -padding, 0);
   if (left_.view && isShown(left_.show))
-    rect.setLeft(bounds.left() + left_.view->width() + std::min(padding, 4.0));
+    rect.setLeft(area.left() + left_.view->width() + std::min(padding, 4.0));
   if (right_.view && isShown(right_.show)) {
-    rect.setRight(bounds.right() - right_.view->width() - std::min(padding, 4.0));
+    rect.setRight(area.right() - right_.view->width() - std::min(padding, 4.0));
   } else if (clear_.view && isShown(clear_.show)) {
-    rect.setRight(bounds.right() - kClearSide - 8);
+    rect.setRight(area.right() - kClearSide - 8);
   }
   return rect;
 }
@@ -195,7 +207,7 @@ QSizeF TextField::sizeThatFits(const QSizeF& size) const {
 void TextField::layoutSubviews() {
   Control::layoutSubviews();
   placeholderLayout_.reset();
-  const QRectF area = bounds();
+  const QRectF area = bounds().marginsRemoved(insets_);
   const auto place = [&](const Side& side, double x, bool isWanted) {
     if (!side.view) return;
     side.view->setHidden(!isWanted);
@@ -256,7 +268,6 @@ bool TextField::becomeFirstResponder() {
   if (!ask(delegate, &TextFieldDelegate::shouldBeginEditing, true, *this)) return false;
   if (!Control::becomeFirstResponder()) return false;
   isEditing_ = true;
-  hold_->setEnabled(true);
   editing_.begin();
   setNeedsLayout();
   ask(delegate, &TextFieldDelegate::didBeginEditing, *this);
@@ -276,7 +287,6 @@ void TextField::endEditing() {
   if (!isEditing_) return;
   const auto kept = ref(this);
   isEditing_ = false;
-  hold_->setEnabled(false);
   editing_.end();
   reveal();
   setNeedsLayout();
@@ -296,7 +306,10 @@ bool TextField::keyPressed(const QKeyEvent& event) {
 void TextField::touchesBegan(Touch& touch) {
   Control::touchesBegan(touch);
   isSelecting_ = isEditing_;
-  if (isSelecting_) editing_.touchesBegan(touch);
+  if (!isSelecting_) return;
+  // In a list, a quick drag has already begun.
+  hold_->state() == GestureRecognizer::kPossible ? editing_.touchesBegan(touch)
+                                                 : editing_.touchesMoved(touch);
 }
 
 void TextField::touchesMoved(Touch& touch) {
@@ -315,4 +328,10 @@ void TextField::touchesCancelled(Touch& touch) {
   Control::touchesCancelled(touch);
   editing_.touchesEnded();
   isSelecting_ = false;
+}
+
+// Without a text, a drag is meant for what is around.
+bool TextField::gestureRecognizerShouldBegin(GestureRecognizer& recognizer) {
+  if (&recognizer == hold_.get() && !isEditing_) return isEnabled() && !text().isEmpty();
+  return Control::gestureRecognizerShouldBegin(recognizer);
 }

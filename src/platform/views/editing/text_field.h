@@ -65,6 +65,9 @@ class TextField : public Control {
   void setLeftView(const std::shared_ptr<View>& view, Show show = Show::kAlways);
   void setRightView(const std::shared_ptr<View>& view, Show show = Show::kAlways);
 
+  // Around the text and what stands beside it. A field that fills the box in which it is seen takes each
+  // press there.
+  void setTextInsets(const QMarginsF& insets);
   // Where the text stands, between the views at the sides. Subclasses give it insets of their own.
   virtual QRectF textRect(const QRectF& bounds) const;
 
@@ -88,6 +91,7 @@ class TextField : public Control {
   void touchesMoved(Touch& touch) override;
   void touchesEnded(Touch& touch) override;
   void touchesCancelled(Touch& touch) override;
+  bool gestureRecognizerShouldBegin(GestureRecognizer& recognizer) override;
 
  protected:
   void stateDidChange() override;
@@ -111,6 +115,7 @@ class TextField : public Control {
   Border border_ = Border::kNone;
   Image background_;
   Side left_, right_, clear_;
+  QMarginsF insets_;
   std::shared_ptr<PanGestureRecognizer> hold_;
   double scroll_ = 0;
   bool isEditing_ = false;

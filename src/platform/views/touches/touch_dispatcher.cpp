@@ -9,10 +9,13 @@
 namespace {
 
 constexpr double kTapDistance = 20;
+constexpr double kClickDistance = 5;  // of the mouse in a text, where the next character is as near
 
 bool isActive(GestureRecognizer::State state) {
   return state == GestureRecognizer::kBegan || state == GestureRecognizer::kChanged;
 }
+
+bool isWritten(View& view) { return view.isFirstResponder() && view.textInput(); }
 
 template <class T>
 bool contains(const std::vector<T>& list, const T& item) {
@@ -38,9 +41,10 @@ void TouchDispatcher::touch(int id, Touch::Phase phase, const QPointF& point, do
              (view->isExclusiveTouch() || other->touch->view()->isExclusiveTouch());
     });
     if (isRefused) return;
+    const double reach = id == Touch::kMouse && isWritten(*view) ? kClickDistance : kTapDistance;
     const bool isNextTap = !isSecondary && id != Touch::kByKey && time >= lastTime_ &&
                            time - lastTime_ < Touch::kTapInterval &&
-                           QLineF(point, lastPoint_).length() < kTapDistance;
+                           QLineF(point, lastPoint_).length() < reach;
     lastCount_ = isNextTap ? lastCount_ + 1 : 1;
     // In a series that began elsewhere, no click was meant for this view.
     const bool isWanted = lastCount_ == 1 || (lastView_.lock().get() == view &&
@@ -109,7 +113,7 @@ void TouchDispatcher::begin(const TrackPointer& track) {
     }
   }
   // A drag in a text that is being written is no scroll: it selects, from where it began.
-  if (touch.view()->isFirstResponder() && touch.view()->textInput()) delay = 0;
+  if (isWritten(*touch.view())) delay = 0;
   feed(*track, &GestureRecognizer::touchesBegan);
   if (touch.isSecondary_ || touch.isStray_) track->view = Track::kDone;
   if (track->view != Track::kWaiting) return;

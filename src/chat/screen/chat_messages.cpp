@@ -109,7 +109,7 @@ void ChatMessages::answer(pChatViewDelegate& table) {
   };
   table.chatViewDidAddChat = [this](ChatView&, BaseChat& chat, bool isScrollingToBottom) {
     // Whoever writes meanwhile reads below.
-    if (bubble_layout::isMine(chat) && !ChatView::isNotice(chat)) {
+    if (bubble_layout::isWrittenHere(chat) && !ChatView::isNotice(chat)) {
       target_ = nullptr;
       isNewChatLocation_ = false;
     }

@@ -114,12 +114,11 @@ void ChatUnreadMarks::didScroll(bool isLoading) {
 void ChatUnreadMarks::didAddChat(const BaseChat& chat, bool isScrollingToBottom) {
   ++addBottomChatNum_;
   const auto table = table_.lock();
-  const bool isMy = bubble_layout::isMine(chat);
-  if (isMy && !ChatView::isNotice(chat)) removeTopMark();
-  if (!table || isMy || isScrollingToBottom || !(chat.state() & kChatStateRecv) ||
-      table->isScrollingAtBottom()) {
+  if (bubble_layout::isWrittenHere(chat) && !ChatView::isNotice(chat)) removeTopMark();
+  if (!table || isScrollingToBottom || !(chat.state() & kChatStateRecv) || table->isScrollingAtBottom())
     return removeBottomMark();
-  }
+  // What the user has written on another device is nothing new, but stands among what is.
+  if (bubble_layout::isMine(chat) && !markBottomLocationView_) return;
   ++unReadBottomChatNum_;
   showBottomMark();
 }

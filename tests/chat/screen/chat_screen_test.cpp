@@ -288,6 +288,38 @@ TEST_F(ChatScreen, TellsOfUnreadMessagesAboveUntilTheUserHasComeToThem) {
   EXPECT_FALSE(phone.shows("条新消息"));
 }
 
+TEST_F(ChatScreen, WhatTheUserWritesOnAnotherDeviceEndsNoWayToUnreadMessages) {
+  const auto writeElsewhere = [](int minute) {
+    save([=](SaveContext& save) {
+      auto* chat = save.first<SingleChat>();
+      auto* message = save.create<SingleChatDetail>();
+      message->setSingleChat(chat);
+      message->setSender(save.first<Person>({"personId = %lld", kMe}));
+      message->setContent("好的");
+      message->setLogTime(700000000 + minute * 60);
+      message->setRecvSid(minute);
+      chat->setRecvSid(minute);
+      message->setState(kChatStateRecv | kChatStateSucc);
+    });
+  };
+  receive(1, 60);
+  save([](SaveContext& save) { save.first<SingleChat>()->setUnReadNum(35); });
+  open(chat<SingleChat>());
+  writeElsewhere(61);
+  phone.advance(1);
+  ASSERT_TRUE(phone.tapText("35条新消息"));
+  writeElsewhere(62);
+  phone.advance(2);
+  ASSERT_TRUE(phone.shows("26"));
+  EXPECT_FALSE(phone.shows("25"));
+
+  receive(63, 65);
+  phone.advance(1);
+  writeElsewhere(66);
+  phone.advance(1);
+  EXPECT_TRUE(phone.texts().contains("4")) << "so many have come below";
+}
+
 TEST_F(ChatScreen, KeepsTheNewestMessageInViewWhenItsTimeIsCorrected) {
   receive(1, 20);
   open(chat<SingleChat>());

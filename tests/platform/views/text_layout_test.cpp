@@ -67,6 +67,17 @@ TEST(TextLayout, RowsOfASpreadsheetFitABubble) {
             (std::vector<QString>{"姓名\t部门\t电话\n", "王晓芳\t财务部\t8001\n", "李雷\t客户端组\t8002"}));
 }
 
+TEST(TextLayout, ARowOfASpreadsheetWrapsBetweenItsShortCells) {
+  const auto wrappedBehind = [](const QString& start, const QString& text) {
+    return linesOf(layOut(text, TextLayout::measure(start, kFont).width() + 1), text);
+  };
+  EXPECT_EQ(wrappedBehind("物料号\t名称\t数量\t单", "物料号\t名称\t数量\t单位\t库位"),
+            (std::vector<QString>{"物料号\t名称\t数量\t", "单位\t库位"}));
+  EXPECT_EQ(wrappedBehind("1.\t会议改到", "1.\t会议改到下午"), (std::vector<QString>{"1.\t会议改到", "下午"}))
+      << "a sentence goes on beside its number";
+  EXPECT_EQ(wrappedBehind("\t单", "\t单位"), (std::vector<QString>{"\t单", "位"}));
+}
+
 TEST(TextLayout, CellsOfASpreadsheetStandApart) {
   for (int size = 12; size < 19; ++size) {
     const Font font = Font::system(size);

@@ -5,6 +5,7 @@
 #include "directory/person.h"
 #include "platform/device/photos/picture_file.h"
 #include "platform/views/tree/phone.h"
+#include "store/conversations/chat_state.h"
 #include "store/conversations/group_chat_detail.h"
 #include "store/conversations/map_info.h"
 #include "store/conversations/public_group_chat_detail.h"
@@ -133,6 +134,10 @@ void centerLine(std::vector<Run>& runs, size_t last, const QRectF& line) {
 bool bubble_layout::isMine(const BaseChat& chat) {
   const Person* sender = chat.sender();
   return sender && sender->personId() == Accountx::currentAccount()->personId();
+}
+
+bool bubble_layout::isWrittenHere(const BaseChat& chat) {
+  return isMine(chat) && !(chat.state() & kChatStateRecv);
 }
 
 bool bubble_layout::isFromPC(const BaseChat& chat) {

@@ -24,6 +24,8 @@ void seperateContent(const BaseChat& chat, CellAttributes& attributes, bool isLi
 QRectF locateContentInRect(QRectF& content, QRectF& line, const QSizeF& size);
 
 bool isMine(const BaseChat& chat);
+// Not on another device of the user.
+bool isWrittenHere(const BaseChat& chat);
 // Written at the user's computer: an own message that stands on the left.
 bool isFromPC(const BaseChat& chat);
 

@@ -11,7 +11,6 @@
 #include "platform/views/motion/animation.h"
 #include "platform/views/tree/color.h"
 #include "store/conversations/base_chat.h"
-#include "store/conversations/chat_state.h"
 #include "transfer/file_translation.h"
 #include "utilities/geometry.h"
 
@@ -160,8 +159,7 @@ double ChatView::barTop() const {
 }
 
 void ChatView::addNewRecord(BaseChat& chat) {
-  // Not on another device of his.
-  const bool isWrittenHere = bubble_layout::isMine(chat) && !(chat.state() & kChatStateRecv);
+  const bool isWrittenHere = bubble_layout::isWrittenHere(chat);
   const bool wasAtBottom = isWrittenHere || isLastRecordShow_;
   // Hundreds may come at once: each is measured, and the table loads all of them before the next frame.
   contentHigh();

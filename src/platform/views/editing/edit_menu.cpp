@@ -38,7 +38,7 @@ class Bubble : public View {
   void draw(QPainter& painter) override {
     QPainterPath path;
     path.addRoundedRect(body(), kRadius, kRadius);
-    const double base = pointsDown_ ? kHeight : kArrow;
+    const double base = pointsDown_ ? kHeight - 1 : kArrow + 1;  // within the box, or a hairline parts them
     const double peak = pointsDown_ ? kHeight + kArrow : 0;
     QPainterPath arrow;
     arrow.moveTo(tip_ - kArrow * 1.2, base);

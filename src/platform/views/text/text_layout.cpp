@@ -93,6 +93,24 @@ void keepMentionsAndArrows(QTextLine& line, const QString& text) {
   line.setLineWidth(width - 1);
 }
 
+// A short cell of a pasted table stays whole, as a western word does: a line that began with the second half
+// of "单位" would read like a row of its own. What stands before the tab keeps the line from becoming empty.
+void keepCells(QTextLine& line, const QString& text) {
+  constexpr qsizetype kShort = 4;
+  const qsizetype start = line.textStart(), end = start + line.textLength();
+  const auto isBorder = [&](qsizetype i) { return text[i] == u'\t' || text[i] == QChar::LineSeparator; };
+  if (end <= start || end >= text.size() || isBorder(end - 1) || isBorder(end)) return;
+  const QStringView shown = QStringView(text).sliced(start, end - start);
+  const qsizetype cell = start + shown.lastIndexOf(u'\t') + 1;
+  if (shown.first(cell - start).trimmed().isEmpty()) return;
+  qsizetype cellEnd = end;
+  while (cellEnd < text.size() && cellEnd - cell <= kShort && !isBorder(cellEnd)) ++cellEnd;
+  if (cellEnd - cell > kShort) return;
+  const double width = std::abs(line.cursorToX(int(cell)) - line.cursorToX(int(start)));
+  line.setNumColumns(1);  // or a last line would stay as it is
+  line.setLineWidth(width + kTolerance);
+}
+
 // Whether it looks the same when it is shaped by itself.
 bool mayStandApart(QChar c) {
   return !c.isSpace() && !c.isSurrogate() && c.joiningType() == QChar::Joining_None;
@@ -271,6 +289,7 @@ void TextLayout::breakLines(const AttributedText& text, const ParagraphStyle& st
 
     if (wraps && option.wrapMode() == QTextOption::WrapAnywhere) keepPunctuation(line, engine_->text());
     if (wraps) keepMentionsAndArrows(line, engine_->text());
+    if (wraps) keepCells(line, engine_->text());
 
     const TextRange range{line.textStart(), line.textLength()};
     double ascent = 0, descent = 0;

@@ -10,7 +10,7 @@ namespace {
 const QString kHead =
     R"(<meta name="viewport" content="width=device-width; maximum-scale=4; initial-scale=1.0; user-scalable=yes"/>)"
     R"(<style>p{margin:0px;font-family: arial;font-size: 14px;line-height: 1.5;white-space: pre-wrap;)"
-    R"(word-wrap: break-word;width=device-width;}</style>)";
+    R"(word-wrap: break-word;width=device-width;}span{padding-left:5px}</style>)";
 const QString kQuoteEnd = "----------";
 
 QString escaped(QString text) { return text.replace('&', "&amp;").replace('<', "&lt;"); }
@@ -34,9 +34,11 @@ QString marked(const QString& text, const QString& words) {
 }  // namespace
 
 QString broadcast_texts::page(const QString& content, const QString& searchText) {
+  QString markup = marked(QString(content).replace("\r\n", "\n").replace('\r', '\n'), searchText);
+  // A tab alone may be as narrow as nothing: "800" and "0.12" would read "8000.12".
+  markup.replace('\t', "<span>\t</span>");
   // One paragraph: the lines of several would be copied with empty ones between them.
-  return kHead + "<p>" + marked(QString(content).replace("\r\n", "\n").replace('\r', '\n'), searchText) +
-         "</p>";
+  return kHead + "<p>" + markup + "</p>";
 }
 
 QString broadcast_texts::quote(const BroadCast& answered) {

@@ -258,11 +258,15 @@ const QString kFitScreen = R"((() => {
   // The margins that word processors give to every cell take up to a third of the width.
   narrowFields('');
   shrink(0.6);
-  for (const table of tooWide()) {
-    table.style.zoom = 1;
-    for (const cell of table.querySelectorAll('[data-words=whole]')) delete cell.dataset.words;
+  // Headings break first: in one more line they are still read at a glance, unlike a list of names on end.
+  for (const isLast of [false, true]) {
+    for (const table of tooWide()) {
+      table.style.zoom = 1;
+      const headings = [...table.rows].find(({cells}) => cells.length > 1) ?? table;
+      for (const cell of (isLast ? table : headings).querySelectorAll('[data-words=whole]')) delete cell.dataset.words;
+    }
+    shrink(0.55);
   }
-  shrink(0.55);
   // Small amounts are read more easily than ones that go on in the next line.
   narrowFields('most');
   shrink(0.47);

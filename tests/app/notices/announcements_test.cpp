@@ -527,6 +527,28 @@ TEST_F(Announcements, TablesShrinkBeforeTheyBreakNamesAndNumbersAtEachReading) {
   }
 }
 
+TEST_F(Announcements, NamesInAWideTableStandOnALineBelowTheirHeadingsAtEachReading) {
+  const auto row = [](const QStringList& texts) { return "<tr><td>" + texts.join("<td>"); };
+  const quint32 sid = publish(
+      {.title = "考核成绩",
+       .htmlContent = "<table id=results border=1 width=1100><tr><td colspan=11>2026年考核成绩" +
+                      row({"姓名", "工号", "科室", "手卫生理论", "手卫生操作", "穿脱防护服", "锐器伤处置",
+                           "医废分类", "总分", "排名", "是否补考"}) +
+                      row({"欧阳娜娜", "YS1009", "护理部", "83", "92", "90", "84", "95", "423", "10", "否"}) +
+                      "</table>"});
+  for (int reading = 0; reading < 2; ++reading) {
+    WebView& page = show(sid).webView();
+    ASSERT_TRUE(comesToHold(page, "window.results && document.documentElement.scrollWidth == 320"));
+    EXPECT_EQ(valueOf(page,
+                      "(r => [...results.rows[2].cells].map(c => (r.selectNodeContents(c), "
+                      "r.getClientRects().length)).join())(document.createRange())"),
+              "1,1,1,1,1,1,1,1,1,1,1");
+    EXPECT_GE(valueOf(page, "results.style.zoom || 1").toDouble(), 0.55) << "and can be read";
+    EXPECT_TRUE(comesTrue([&] { return stored(sid)->htmlContent().startsWith("<head>"); }));
+    back();
+  }
+}
+
 TEST_F(Announcements, WhatWasPlacedOnPaperOrHasMarginsStaysOnTheScreenAtEachReading) {
   const quint32 sid =
       publish({.title = "放假通知",

@@ -113,6 +113,32 @@ TEST_F(Broadcasts, OneThatHasNeverLeftIsMarkedWhereverItIsShown) {
   expectMark("broadcast-failed");
 }
 
+TEST_F(Broadcasts, FiguresOfAPastedTableStandApart) {
+  const QString row = "内科\t8\t80\t800\t0.12\t1,000\t95%";
+  BaseChatSendVo broadcast;
+  broadcast.type = 3;
+  broadcast.recverIds = {own};
+  broadcast.context = QString::number(own) + '\n' + row + "\n0\t" + row;
+  service.im.chat().sendText(idOf("malong"), broadcast);
+  phone.advance(5);
+  WebView& page = open<BroadCastDetailController>(store().first<BroadCast>()).contentTextView();
+  const QString narrowest = R"((() => {
+    const cells = [], range = document.createRange();
+    const texts = document.createTreeWalker(document.body, NodeFilter.SHOW_TEXT);
+    while (texts.nextNode()) {
+      for (const {0: cell, index} of texts.currentNode.data.matchAll(/[^\t\n]+/g)) {
+        range.setStart(texts.currentNode, index);
+        range.setEnd(texts.currentNode, index + cell.length);
+        cells.push(range.getBoundingClientRect());
+      }
+    }
+    return Math.min(...cells.slice(1).map((cell, i) => cell.top == cells[i].top ? cell.left - cells[i].right : 99));
+  })())";
+  EXPECT_GT(valueOf(page, narrowest).toDouble(), 4);
+  EXPECT_EQ(valueOf(page, "document.body.innerText"), row + "\n0\t" + row);
+  keepPicture(page, "broadcast-table");
+}
+
 TEST_F(Broadcasts, OneIsShownAsTypedWithTheSearchedWordsMarkedAndItsAnswerQuotesIt) {
   // Other clients may end a line in two characters.
   const QString old = QString("\n旧的").repeated(30);

@@ -25,6 +25,8 @@
 namespace {
 
 const QString kGlobleFileIdKey = "kGlobleFileIdKey";
+constexpr quint32 kMostInARow = 9;  // pictures that are sent together
+constexpr quint32 kMetSoon = 600;   // in seconds
 
 // The settings on the disk are ahead of what is given out: however the program ends, the next one gives no id
 // out again, and most files needn't touch them.
@@ -42,6 +44,13 @@ class FileIds {
     last_ = first + count;
     if (last_ > reserved_) writeAhead();
     return first;
+  }
+
+  void keepClearOf(quint32 taken) {
+    const std::scoped_lock lock(mutex_);
+    readSettings();
+    // Who is far ahead isn't met now, and would only lead away from the clock.
+    if (taken < std::max(last_, now()) + kMetSoon) last_ = std::max(last_, taken + kMostInARow);
   }
 
   void reserve() {
@@ -194,6 +203,7 @@ QList<quint32> FileTranslation::createFileIds(quint32 count) {
 }
 
 quint32 FileTranslation::getGlobalFileId(quint32 count) { return FileIds::shared().take(count); }
+void FileTranslation::keepClearOf(quint32 fileId) { FileIds::shared().keepClearOf(fileId); }
 void FileTranslation::reserveFileIds() { FileIds::shared().reserve(); }
 void FileTranslation::handBackFileIds() { FileIds::shared().handBack(); }
 

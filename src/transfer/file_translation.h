@@ -45,6 +45,9 @@ class FileTranslation : public StoredObject {
   static QList<quint32> createFileIds(quint32 count);
   // The first of so many.
   static quint32 getGlobalFileId(quint32 count);
+  // An id from another of the user's devices, which count by the clock as well. The servers and the receivers
+  // know a file by its sender and its id alone: one of two with the same id would be lost to them.
+  static void keepClearOf(quint32 fileId);
   // The disk has to know of ids before anybody gets them, which this sees to for so long. A worker.
   static void reserveFileIds();
   static constexpr int kReservedSeconds = 3600;

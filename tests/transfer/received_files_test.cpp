@@ -4,7 +4,11 @@
 #include "store/conversations/group_chat_detail.h"
 #include "store/conversations/public_group_chat.h"
 #include "store/conversations/single_chat_detail.h"
+#include "store/feed/dong_tai_service.h"
+#include "store/feed/records/dongtai_packet.h"
 #include "store/received_test.h"
+#include "store/receiving/save_backlog.h"
+#include "store/records/messages/base_chat_recv_vo.h"
 #include "transfer/file_translation.h"
 #include "transfer/records/offline_file_feedback.h"
 #include "transfer/records/send_off_line_file.h"
@@ -106,6 +110,55 @@ TEST_F(ReceivedFiles, OfOneSecondKeepTheirOrderAndAnAnswerFromTheComputerReadsTh
   EXPECT_EQ(messages<SingleChatDetail>(), QStringList({"0.0000 ", "0.5000 ", "0.7500 "}));
   EXPECT_EQ(chat->unReadNum(), 0);
   EXPECT_EQ(chat->recentChat()->unReadNum(), 0);
+}
+
+// Nine pictures from the phone, and a file from here within the same nine seconds: the receivers saw one of
+// the two twice.
+TEST_F(ReceivedFiles, OfTheUsersOtherDevicesShareNoIdWithThoseFromHere) {
+  const auto receivePicture = [this](quint32 id, quint32 senderId) {
+    BaseChatRecvVo message;
+    message.recvSid = id;
+    message.time = kTime;
+    message.type = 1;
+    message.senderId = senderId;
+    message.recverIds = {senderId == 1 ? 3U : 1U};
+    message.context = QString("[\\INSPICID:%1]").arg(id);
+    message.files = {AttachInfoVo()};
+    message.files[0].attachId = id;
+    EXPECT_TRUE(receive(message, 74).chat);
+  };
+  const auto receiveFile = [this](quint32 id) {
+    auto file = notice(id, "a.txt");
+    std::swap(file.mFrom, file.mTo);
+    file.mFileId = id;
+    EXPECT_TRUE(receive(file, 41).chat);
+  };
+  const auto receiveFileToSeveral = [this](quint32 id) {
+    SendOffLineFileGroup file;
+    file.mRecvSid = file.fileId = id;
+    file.senderId = 1;
+    receive(file, 43);
+  };
+  DongTaiService feed{std::make_shared<SaveBacklog>()};
+  const auto receivePost = [&feed](quint32 id) {
+    const auto packet = std::make_shared<DongtaiPacket>();
+    packet->dongtaiSinglePackets = {
+        {.sid = 5, .dongtaiPacketContent = DongtaiPacketContent{.authorId = 1, .imagePackets = {{id}}}}};
+    feed.handleDongtaiPacket(packet);
+    ManualClock::settle();
+  };
+  const std::function<void(quint32)> ways[] = {[&](quint32 id) { receivePicture(id, 1); }, receiveFile,
+                                               receiveFileToSeveral, receivePost};
+  quint32 last = FileTranslation::createFileId();
+  for (const auto& receiveFirst : ways) {
+    const quint32 first = last + 5;
+    receiveFirst(first);
+    last = FileTranslation::createFileId();
+    EXPECT_GT(last, first + 8);
+  }
+  receivePicture(last + 100, 2);
+  receivePicture(std::numeric_limits<quint32>::max(), 1);
+  EXPECT_EQ(FileTranslation::createFileId(), last + 2) << "others, or a clock that is years ahead";
 }
 
 TEST_F(ReceivedFiles, OfGroupsKeepTheirOrder) {

@@ -3,6 +3,7 @@
 #include "platform/objects/save_context.h"
 #include "store/conversations/recent_chat.h"
 #include "store/conversations/single_chat_detail.h"
+#include "transfer/file_translation.h"
 #include "transfer/received_file.h"
 
 namespace {
@@ -13,7 +14,9 @@ constexpr quint16 kFromOwnComputer = 224;
 
 BaseChat* SendOffLineFile::store(SaveContext& save) {
   const bool isDataLine = cmd() == kFromOwnComputer;
-  if (ReceivedMessage::isOwn(mFrom) && !isDataLine) isRead = true;
+  const bool isOwn = ReceivedMessage::isOwn(mFrom);
+  if (isOwn && !isDataLine) isRead = true;
+  if (isOwn) FileTranslation::keepClearOf(mFileId);
 
   ReceivedMessage message(recvSid(), updateTime, isRead, save);
   message.goToSingleChat(mFrom, mTo);

@@ -2,11 +2,13 @@
 
 #include "platform/objects/save_context.h"
 #include "store/conversations/public_group_chat.h"
+#include "transfer/file_translation.h"
 #include "transfer/received_file.h"
 
 BaseChat* SendOffLineFileGroup::store(SaveContext& save) {
   if (ReceivedMessage::isOwn(senderId)) {
     isRead = true;
+    FileTranslation::keepClearOf(fileId);
     return nullptr;
   }
 

@@ -296,6 +296,17 @@ TEST_F(PhotoBrowser, APictureIsSavedAsTheUserHasTurnedIt) {
   EXPECT_TRUE(phone.tapText("确定"));
 }
 
+TEST_F(PhotoBrowser, PagesOnWhileItTellsOfASavedPicture) {
+  add({80, 40});
+  add({40, 80});
+  open(0);
+  choose("保存到相册");
+  EXPECT_TRUE(phone.shows("保存成功！"));
+  press(Qt::Key_Right);
+  choose("保存到相册");
+  EXPECT_EQ(library.pictures().at(0).pixelSize(), QSize(40, 80));
+}
+
 // It has more pixels than are ever decoded at once.
 TEST_F(PhotoBrowser, ALargeScanIsSavedToo) {
   QImage sheet(7000, 5000, QImage::Format_Mono);

@@ -47,7 +47,7 @@ void photo_actions::savePhoto(const VBPhoto& photo, double alertLevel, std::func
   });
 }
 
-void photo_actions::saveToEmotion(const VBPhoto& photo, double alertLevel) {
+void photo_actions::saveToEmotion(const VBPhoto& photo, double alertLevel, std::function<void()> done) {
   if (photo.photoPath().isEmpty()) return;
   using custom_emoticons::Added;
   const auto added = std::make_shared<Added>();
@@ -56,9 +56,14 @@ void photo_actions::saveToEmotion(const VBPhoto& photo, double alertLevel) {
       [added, path = files::fullPathOfFile(photo.photoPath()), rotation = photo.rotation()] {
         *added = custom_emoticons::add(path, rotation);
       },
-      [added, alertLevel] {
-        if (*added == Added::kFull) return refuse("prompt", "emotionNumFull", alertLevel);
-        if (*added == Added::kFailed) return HPProgressHUD::showErrorWithStatus(localized("添加失败"));
-        HPProgressHUD::showSuccessWithStatus(localized("addSucc"), 1);
+      [added, alertLevel, done = std::move(done)] {
+        if (*added == Added::kFull) {
+          refuse("prompt", "emotionNumFull", alertLevel);
+        } else if (*added == Added::kFailed) {
+          HPProgressHUD::showErrorWithStatus(localized("添加失败"));
+        } else {
+          HPProgressHUD::showSuccessWithStatus(localized("addSucc"), 1);
+        }
+        if (done) done();
       });
 }

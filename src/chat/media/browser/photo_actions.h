@@ -11,6 +11,6 @@ namespace photo_actions {
 // Into the photo library, turned as the user has turned it.
 void savePhoto(const VBPhoto& photo, double alertLevel, std::function<void()> done);
 // Into the user's own emoticons.
-void saveToEmotion(const VBPhoto& photo, double alertLevel);
+void saveToEmotion(const VBPhoto& photo, double alertLevel, std::function<void()> done = {});
 
 }  // namespace photo_actions

@@ -6,6 +6,7 @@
 #include "chat/media/browser/vb_zooming_scroll_view.h"
 #include "chat/media/paging/page_taps.h"
 #include "platform/base/localized.h"
+#include "platform/base/main_queue.h"
 #include "platform/views/bars/navigation_bar.h"
 #include "platform/views/bars/navigation_item.h"
 #include "platform/views/controllers/navigation_controller.h"
@@ -527,6 +528,15 @@ void VBPhotoBrowser::didChoose(PhotoSheet::Action action) {
   const int current = currentPageIndex();
   const auto photo = photoAtIndex(current);
   const double alertLevel = isShowStylePresent() ? BrowserWindow::kLevel + 1 : 10;
+  // The notice of it has the keys. Whoever saves several pages on at once, and would save the same one again.
+  const auto pageOn = [self = weak(this)] {
+    runOnMain([self] {
+      const auto kept = self.lock();
+      if (!kept) return;
+      kept->hideControlsAfterDelay();
+      if (kept->stage_ == Stage::kOpen) kept->overlayWindow_->makeKey();
+    });
+  };
   switch (photo ? action : PhotoSheet::kNothing) {
     case PhotoSheet::kNothing:
       hideControlsAfterDelay();
@@ -536,12 +546,10 @@ void VBPhotoBrowser::didChoose(PhotoSheet::Action action) {
     case PhotoSheet::kForward:
       return ask(delegate_, &VBPhotoBrowserDelegate::transmitAtIndex, *this, current);
     case PhotoSheet::kAddToEmotion:
-      photo_actions::saveToEmotion(*photo, alertLevel);
+      photo_actions::saveToEmotion(*photo, alertLevel, pageOn);
       break;
     case PhotoSheet::kSave:
-      photo_actions::savePhoto(*photo, alertLevel, [self = weak(this)] {
-        if (const auto kept = self.lock()) kept->hideControlsAfterDelay();
-      });
+      photo_actions::savePhoto(*photo, alertLevel, pageOn);
   }
   orientationChanged();
 }

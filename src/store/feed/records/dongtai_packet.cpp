@@ -71,6 +71,7 @@ DongTai* createPost(quint32 sid, const DongtaiPacketContent& content, SaveContex
     file->setName(QString("%1_%2").arg(sid).arg(image.imageId));
     file->setType(feed::kCircleImage);
     file->setFilePath("");
+    if (isUser(content.authorId)) FileTranslation::keepClearOf(image.imageId);
   }
   return post;
 }

@@ -31,6 +31,9 @@ BaseChat* BaseChatRecvVo::store(SaveContext& save) {
   const bool isDataLine = type == destination::kDataLine;
   const bool isOwn = ReceivedMessage::isOwn(senderId);
   if (isOwn && !isDataLine) isRead = true;
+  if (isOwn) {
+    for (const AttachInfoVo& file : files) FileTranslation::keepClearOf(file.attachId);
+  }
   const QList<ChatContext> parts = splitContext();
   if (parts.isEmpty()) return nullptr;
 

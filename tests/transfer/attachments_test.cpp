@@ -30,6 +30,24 @@ class Attachments : public TransferTest {
     return header(60, 20002) + bytes(idOf("chenmo"), lastId, offset, Zeros{34}, S{kind});
   }
 
+  FileTranslation* receivePicture(const QString& name, const QByteArray& content) {
+    BaseChatSendVo text;
+    text.type = 1;
+    text.recverIds = {idOf("linyue")};
+    text.files = {service.offerAttachment(idOf("chenmo"), name, content)};
+    text.context = QString("[\\INSPICID:%1]").arg(text.files[0].attachId);
+    service.im.chat().sendText(idOf("chenmo"), text);
+    clock.advance(1);
+    return row(text.files[0].attachId);
+  }
+  static QByteArray photo(const QColor& colour) {
+    QImage picture(900, 600, QImage::Format_RGB32);
+    picture.fill(colour);
+    QBuffer file;
+    picture.save(&file, "JPEG");
+    return file.data();
+  }
+
   AttachmentServer& server = service.attachments;
   ChatAttachRecvList& downloads = ChatAttachRecvList::getInstance();
   ChatAttachSendList& uploads = ChatAttachSendList::getInstance();
@@ -100,21 +118,8 @@ TEST_F(Attachments, ComeDownByteForByteAndLeaveNoOldBytes) {
 }
 
 TEST_F(Attachments, APictureOfAMessageShowsItsThumbnailOnlyWhenThatIsWhole) {
-  QImage picture(900, 600, QImage::Format_RGB32);
-  picture.fill(Qt::darkCyan);
-  QBuffer photo;
-  picture.save(&photo, "JPEG");
-  const auto receive = [&] {
-    BaseChatSendVo text;
-    text.type = 1;
-    text.recverIds = {idOf("linyue")};
-    text.files = {service.offerAttachment(idOf("chenmo"), "../../x", photo.data())};
-    text.context = QString("[\\INSPICID:%1]").arg(text.files[0].attachId);
-    service.im.chat().sendText(idOf("chenmo"), text);
-    clock.advance(1);
-    return row(text.files[0].attachId);
-  };
-  auto* file = receive();
+  const QByteArray content = photo(Qt::darkCyan);
+  auto* file = receivePicture("../../x", content);
   ASSERT_TRUE(file);
   server.setFaults({.stallAt = 100});
   file->checkThumbImageDownload(delegate);
@@ -127,21 +132,34 @@ TEST_F(Attachments, APictureOfAMessageShowsItsThumbnailOnlyWhenThatIsWhole) {
   EXPECT_EQ(QImage::fromData(files::read(file->absoluteThumbPath()).value_or("")).width(), 200);
   EXPECT_EQ(file->state() & (kChatStateThumbTransmited | kChatStateFileTransmited),
             kChatStateThumbTransmited);
-  EXPECT_EQ(file->size(), photo.size());
+  EXPECT_EQ(file->size(), content.size());
   EXPECT_EQ(file->offset(), 0);
   file->checkThumbImageDownload(delegate);
   clock.settle();
   EXPECT_EQ(server.connections, 1);
 
   // Another picture of the same name has another place.
-  auto* second = receive();
+  auto* second = receivePicture("../../x", content);
   for (auto* each : {file, second}) {
     fetch(each, ChatAttachObject::kPicture);
     clock.settle();
-    EXPECT_TRUE(files::read(each->absolutePath()) == photo.data());
+    EXPECT_TRUE(files::read(each->absolutePath()) == content);
   }
   EXPECT_EQ(file->absolutePath(), pathOf("image/x.png"));
   EXPECT_EQ(second->absolutePath(), pathOf("image/x(1).png"));
+}
+
+// Such as one that somebody pages to before its row was ever shown.
+TEST_F(Attachments, APictureThatComesBeforeItsThumbnailGetsOneOfItsOwn) {
+  auto* red = receivePicture("image", photo(Qt::red));
+  auto* blue = receivePicture("image", photo(Qt::blue));
+  fetch(red, ChatAttachObject::kThumb);
+  clock.settle();
+  fetch(blue, ChatAttachObject::kPicture);
+  clock.settle();
+  const QImage thumbnail = QImage::fromData(files::read(blue->absoluteThumbPath()).value_or(""));
+  ASSERT_EQ(thumbnail.size(), QSize(200, 133));
+  EXPECT_GT(thumbnail.pixelColor(9, 9).blue(), 200);
 }
 
 TEST_F(Attachments, OfOneNameOrOneIdNeverShareAPlace) {

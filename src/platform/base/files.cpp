@@ -23,10 +23,11 @@ QString cutToBytes(const QString& text, int bytes) {
   return cut;
 }
 
-// It holds the parts of some together.
-bool joinsEmoji(QChar c, const QString& before) {
-  constexpr char16_t kJoiner = 0x200D, kColoured = 0xFE0F;
-  return c == kJoiner && !before.isEmpty() && (before.back().isLowSurrogate() || before.back() == kColoured);
+// Some emoji are held together by it. In Persian and Indian words it shapes the letters, as does its
+// opposite.
+bool isJoiner(QChar c, const QString& before) {
+  constexpr char16_t kNonJoiner = 0x200C, kJoiner = 0x200D, kFirstShaped = 0x0600;
+  return (c == kNonJoiner || c == kJoiner) && !before.isEmpty() && before.back() >= QChar(kFirstShaped);
 }
 
 }  // namespace
@@ -54,7 +55,7 @@ QString files::safeFileName(const QString& name) {
     if (c == '/' || c == '\\') {
       safe.clear();
     } else if ((c.category() != QChar::Other_Control && c.category() != QChar::Other_Format) ||
-               joinsEmoji(c, safe)) {
+               isJoiner(c, safe)) {
       safe += c;
     }
   }

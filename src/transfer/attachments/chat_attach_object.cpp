@@ -11,6 +11,8 @@
 #include "store/feed/dong_tai.h"
 #include "transfer/file_translation.h"
 #include "utilities/files.h"
+#include "utilities/images.h"
+#include "utilities/prepared_picture.h"
 
 namespace {
 
@@ -35,10 +37,12 @@ std::optional<FileFacts> ChatAttachObject::facts(Way) {
     if (!row) return;
     const bool isThumb = type == kThumb;
     if ((isThumb ? row->thumbFilePath() : row->filePath()).isEmpty()) {
-      const QString path = newPath(*row);
+      const QString path = newPath(*row, type);
       if (path.isNull()) return;
       isThumb ? row->setThumbFilePath(path) : row->setFilePath(path);
     }
+    // Without a place of its own it would be taken to have the thumbnail of another picture of that name.
+    if (type == kPicture && row->thumbFilePath().isEmpty()) row->setThumbFilePath(newPath(*row, kThumb));
     facts = factsOf(*row);
     facts->kind = quint16(type);
     facts->isThumb = isThumb;
@@ -66,7 +70,7 @@ std::optional<FileFacts> ChatAttachObject::facts(Way) {
   return facts;
 }
 
-QString ChatAttachObject::newPath(const FileTranslation& row) const {
+QString ChatAttachObject::newPath(const FileTranslation& row, qint32 type) const {
   const bool isOfPicture = row.isCircleFile() || row.type() == "png";
   QString folder, extension = ".png";
   if (type == kPicture && isOfPicture) {
@@ -107,12 +111,23 @@ void ChatAttachObject::didEnd(const TransferEnd& end) {
     });
   }
   if (end.result == TransferEnd::kDone) {
+    if (type == kPicture) makeMissingThumbnail();
     updateProcess(100);
   } else if (end.result == TransferEnd::kNotNow || end.result == TransferEnd::kNotOnServer) {
     tell([this](FileTranslation& row) { tellServerHasNone(row); });
   } else if (end.result == TransferEnd::kNotWritable && type != kThumb) {
     settle([](TransferState& state) { state.set(kChatStateFail); });
   }
+}
+
+// Who pages through the pictures of a chat also sees some, and may send them on, whose rows were never shown.
+void ChatAttachObject::makeMissingThumbnail() const {
+  const auto [picture, thumbnail] = readStored([&](ObjectContext& store) {
+    const auto* row = store.object<FileTranslation>(rowId());
+    return row ? std::pair(row->absolutePath(), row->absoluteThumbPath()) : std::pair<QString, QString>();
+  });
+  if (thumbnail.isEmpty() || files::fileExist(thumbnail)) return;
+  images::saveToPath(images::read(picture, PreparedPicture::kThumbnailSide), thumbnail);
 }
 
 bool ChatAttachObject::isWorthSaving(int percent) {

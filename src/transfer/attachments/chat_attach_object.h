@@ -41,7 +41,8 @@ class ChatAttachObject final : public StoredFile {
   void tellServerHasNone(FileTranslation& row) const;
 
   // Below the documents folder; null for what has no place of its own.
-  QString newPath(const FileTranslation& row) const;
+  QString newPath(const FileTranslation& row, qint32 type) const;
+  void makeMissingThumbnail() const;
 
   int savedTenth_ = 0;
 };

@@ -66,6 +66,7 @@ TEST_F(MyFolder, WhatTheUserPutsThereIsListedAtOnceAndChangesNoChoice) {
   EXPECT_EQ(QDir(pathOf("doc")).entryList(QDir::Files), QStringList("预算.xlsx"));
 
   back();
+  put("fileImage/.directory");
   go({"图片"});
   EXPECT_SHOWS("没有图片");
   put("fileImage/现场.png");

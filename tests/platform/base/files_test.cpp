@@ -15,6 +15,7 @@ TEST(Files, TurnNamesFromOutsideIntoNamesForTheDisk) {
       {QString("a") + QChar(0x202E) + "gpj.exe", "agpj.exe"},
       {QString("a") + QChar(0x200D) + "👨‍👩‍👧❤️‍🔥.jpg",
        "a👨‍👩‍👧❤️‍🔥.jpg"},
+      {"نامه\u200Cها.pdf", "نامه\u200Cها.pdf"},
       {"", "file"},
       {"..", "file"},
       {"folder/", "file"},

@@ -306,6 +306,33 @@ TEST_F(TableViewTest, WhatIsBeingReadStaysWhenRowsComeAbove) {
   list->table->insertRows({{0, 0}}, RowAnimation::kFade);
   driver.advance(1);
   EXPECT_EQ(list->top("latest"), 0);
+
+  // Whoever is led there comes to the very top, though a row comes on the way or a banner goes.
+  const auto leadToTopWhile = [&](const std::function<void()>& change) {
+    list->table->setContentOffset({0, 500});
+    list->table->setContentOffset({0, 0}, true);
+    driver.advance(0.1);
+    change();
+    driver.advance(1);
+    return list->table->contentOffset().y();
+  };
+  const auto showBanner = [&](const std::shared_ptr<View>& banner) {
+    list->table->beginUpdates();
+    list->table->setTableHeaderView(banner);
+    list->table->endUpdates();
+  };
+  EXPECT_EQ(leadToTopWhile([&] {
+              list->sections[0].prepend("later");
+              list->table->insertRows({{0, 0}}, RowAnimation::kFade);
+            }),
+            0);
+  showBanner(std::make_shared<View>(QRectF(0, 0, 320, 38)));
+  EXPECT_EQ(leadToTopWhile([&] { showBanner(nullptr); }), 0);
+  EXPECT_EQ(leadToTopWhile([&] {
+              list->sections[0].prepend("last");
+              list->table->reloadAfterMoves([](IndexPath path) { return IndexPath{0, path.row + 1}; });
+            }),
+            0);
 }
 
 // While hundreds move up again and again, as after a holiday, the list would stay empty.

@@ -154,7 +154,7 @@ void TableView::reloadAfterPrepending(int count, int changed) {
 void TableView::reloadAfterMoves(const std::function<std::optional<IndexPath>(IndexPath)>& newPath) {
   const TableLayout old = layout_;
   const double offset = contentOffset().y(), top = contentInset().top();
-  const bool isRead = isLoaded_ && offset + top > kNearTop;
+  const bool isRead = isLoaded_ && isReadBelowTop(kNearTop);
   reloadData();
   if (!isRead) return;
   // A row that has changed its place goes alone; the others go together.
@@ -169,6 +169,11 @@ void TableView::reloadAfterMoves(const std::function<std::optional<IndexPath>(In
     }
     last = shift;
   }
+}
+
+// Whoever is on the way to the top is led there, whatever comes or goes meanwhile.
+bool TableView::isReadBelowTop(double distance) const {
+  return std::min(contentOffset().y(), destination().y()) + contentInset().top() > distance;
 }
 
 void TableView::dropAll() {
@@ -499,10 +504,11 @@ void TableView::endUpdates() {
   const std::vector<int> before = rowCounts();
   const TableLayout old = layout_;
   const double offset = contentOffset().y();
+  const bool isRead = isReadBelowTop(0);
   isTiling_ = true;  // places and cells don't agree until the end
   load();
   if (changes.lead(before, rowCounts())) {
-    const double shift = anchorShift(changes, old, offset);
+    const double shift = isRead ? anchorShift(changes, old, offset) : 0;
     // What stood at an end may have moved: nobody is led past the first or the last row for that.
     const double top = -contentInset().top();
     const double end = restingOffset({0, contentSize().height()}).y();
@@ -521,7 +527,6 @@ void TableView::endUpdates() {
 // went from among the visible ones are seen to go.
 double TableView::anchorShift(const TableChanges& changes, const TableLayout& old, double offset) const {
   const double fromTop = offset + contentInset().top();
-  if (fromTop <= 0) return 0;
   double gone = 0;
   for (const IndexPath& path : old.rowsIn({fromTop, offset + height()})) {
     const auto now = changes.newPath(path);

@@ -191,6 +191,7 @@ class TableView : public ScrollView, public WalkedList {
 
   void change(const std::function<void()>& note);
   void applyChanges(const TableChanges& changes, const TableLayout& old, double scrolled);
+  bool isReadBelowTop(double distance) const;
   double anchorShift(const TableChanges& changes, const TableLayout& old, double offset) const;
 
   bool selectsMany(IndexPath path);

@@ -38,6 +38,7 @@ class Rows : public TableViewController {
       cell->setAccessoryView(button("more " + QString::number(path.row)));
       return cell;
     };
+    if (heightOf) events_.heightForRow = [this](TableView&, IndexPath path) { return heightOf(path.row); };
     events_.didSelectRow = [this](TableView&, IndexPath path) { told << QString::number(path.row); };
     tableView()->setTableHeaderView(field);
     tableView()->setTableFooterView(button("last"));
@@ -52,6 +53,7 @@ class Rows : public TableViewController {
     return made;
   }
 
+  std::function<double(int)> heightOf;
   const std::shared_ptr<TextField> field = std::make_shared<TextField>(QRectF(0, 0, 320, 40));
 };
 
@@ -107,6 +109,27 @@ TEST(KeyFocus, LeadsThroughBarsFieldsRowsAndWhatTheyHold) {
   EXPECT_TRUE(ring().isEmpty()) << "it is for keys alone";
   phone.key(Qt::Key_Down);
   EXPECT_TRUE(ring().contains(160, 300)) << "and comes back where the finger was";
+}
+
+TEST(KeyFocus, PagesPassOverNothingHoweverHighTheRowsAre) {
+  ScreenDriver phone;
+  const auto rows = std::make_shared<Rows>();
+  rows->heightOf = [](int row) {
+    return std::array{90.0, 310.0, 150.0, 280.0, 60.0, 400.0, 220.0}[size_t(row) % 7];
+  };
+  phone.show(NavigationController::withRoot(rows));
+  phone.key(Qt::Key_Down);
+  TableView& table = *rows->tableView();
+  const auto seen = [&] { return table.bounds().marginsRemoved(table.contentInset()); };
+  for (const int key : {Qt::Key_PageDown, Qt::Key_PageUp}) {
+    for (int page = 0; page < 40; ++page) {
+      const QRectF before = seen();
+      phone.key(key);
+      EXPECT_LE(std::abs(seen().top() - before.top()), before.height() + 1) << page;
+    }
+    const IndexPath last{0, key == Qt::Key_PageDown ? 39 : 0};
+    EXPECT_TRUE(seen().contains(table.rectForRow(last))) << "and get there";
+  }
 }
 
 TEST(KeyFocus, WhoWritesOnAfterATabPressesNothing) {

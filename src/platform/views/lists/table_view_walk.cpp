@@ -130,24 +130,29 @@ bool TableView::walk(Qt::Key key) {
   if (const auto cell = open_ ? cellForRow(*open_) : nullptr) cell->hideUtilityButtons(false);
   const bool isBack = key == Qt::Key_Up || key == Qt::Key_PageUp || key == Qt::Key_Home;
   const TableLayout::Span free = freeSpan(), now = spanOf(*from);
+  const bool isCut = isBack ? now.top < free.top - 1 : now.bottom > free.bottom + 1;
   const bool isToEnd = key == Qt::Key_Home || key == Qt::Key_End;
   if (isToEnd) {
     const QRectF all(QPointF(), contentSize());
     setContentOffset(
         restingOffset(isBack ? all.topLeft() - QPointF(0, contentInset().top()) : all.bottomLeft()));
-  } else if (now.height() > free.height() &&
-             (isBack ? now.top < free.top - 1 : now.bottom > free.bottom + 1)) {
+  } else if (now.height() > free.height() && isCut) {
     return ScrollView::walk(key);  // one reads to its end first
   }
-  const double way = key == Qt::Key_Up || key == Qt::Key_Down           ? 0
-                     : key == Qt::Key_PageUp || key == Qt::Key_PageDown ? free.height() - now.height()
-                                                                        : layout_.bottom();
+  const bool isPage = key == Qt::Key_PageUp || key == Qt::Key_PageDown;
+  const double way = isToEnd ? layout_.bottom() : isPage ? free.height() - now.height() : 0;
+  // A page passes over nothing unseen, however high the rows are.
+  const auto skips = [&](const TableLayout::Span& row) {
+    return isBack ? row.top + free.height() < free.top - 1
+                  : std::min(row.top, row.bottom - free.height()) > free.bottom + 1;
+  };
   walked_ = from;
   for (auto next = nextWalked(*from, isBack); next; next = nextWalked(*next, isBack)) {
+    if (isPage && (isCut || walked_ != from) && skips(spanOf(*next))) break;
     walked_ = next;
     if (std::abs(spanOf(*next).top - now.top) >= way) break;
   }
-  if (walked_ == from) return false;
+  if (walked_ == from && !(isPage && isCut)) return false;
   if (isToEnd) return true;
   revealWalked();
   return true;

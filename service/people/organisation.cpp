@@ -1,6 +1,7 @@
 #include "service/people/organisation.h"
 
 #include <algorithm>
+#include <QStringList>
 
 namespace {
 
@@ -86,7 +87,9 @@ const Organisation::Person* Organisation::personWithId(quint32 id) const {
 const Organisation::Person* Organisation::personWithAccount(const QString& account) const {
   if (account.isEmpty()) return nullptr;
   const auto found = std::ranges::find_if(persons_, [&](const Person& person) {
-    return account == person.account || account == person.bindPhone || account == person.bindMail;
+    // Clients ask for them in lower case, however somebody has written his address.
+    return QStringList{person.account, person.bindPhone, person.bindMail}.contains(account,
+                                                                                   Qt::CaseInsensitive);
   });
   return found == persons_.end() ? nullptr : &*found;
 }

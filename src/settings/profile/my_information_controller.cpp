@@ -36,6 +36,15 @@ QString sexText() {
   return sex == "1" ? localized("male") : sex == "2" ? localized("female") : QString();
 }
 
+void chooseSex() {
+  const auto set = [](const char* sex) {
+    return [sex] {
+      if (PendingRequest::checkNetwork()) own_card::change(Field::kSex, sex, [](bool) {});
+    };
+  };
+  choice_sheet::show({}, {{"male", set("1")}, {"female", set("2")}});
+}
+
 }  // namespace
 
 MyInformationController::MyInformationController()
@@ -52,6 +61,7 @@ void MyInformationController::viewDidLoad() {
   avatars_ = observe(kAccountHeaderImage, [this](const Notification& notice) {
     if (person_ && notice.object.toLongLong() == person_->personId()) refresh();
   });
+  changes_ = observe(own_card::kChanged, [this](const Notification&) { refresh(); });
 }
 
 void MyInformationController::viewDidAppear(bool animated) {
@@ -68,7 +78,7 @@ RowSections MyInformationController::sections() {
          .action = [this] { changeHeadImage(); },
          .accessory = page::ownAvatar(30)}}},
       identity(),
-      {{{.title = titled("sex"), .value = sexText(), .action = [this] { chooseSex(); }},
+      {{{.title = titled("sex"), .value = sexText(), .action = chooseSex},
         field("post", Field::kPost, Editor::kPost, "post"),
         field("个人签名", Field::kRemark, Editor::kRemark, "个性签名")}},
       {{field("mobile", Field::kMobile, Editor::kMobile, "mobile"),
@@ -98,16 +108,6 @@ RowSection MyInformationController::identity() {
 
 std::function<void()> MyInformationController::edit(Editor::Type type, const char* titleKey) {
   return [=, this] { page::push(*this, std::make_shared<Editor>(type), titleKey); };
-}
-
-void MyInformationController::chooseSex() {
-  const auto set = [self = weak(this)](const QString& sex) {
-    if (!PendingRequest::checkNetwork()) return;
-    own_card::change(Field::kSex, sex, [self](bool) {
-      if (const auto screen = self.lock()) screen->refresh();
-    });
-  };
-  choice_sheet::show({}, {{"male", [set] { set("1"); }}, {"female", [set] { set("2"); }}});
 }
 
 void MyInformationController::changeHeadImage() {

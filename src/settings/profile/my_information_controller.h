@@ -17,12 +17,11 @@ class MyInformationController : public CardController {
   RowSections sections() override;
   RowSection identity();
   std::function<void()> edit(ModifyMyInformationController::Type type, const char* titleKey);
-  void chooseSex();
   void changeHeadImage();
   void movieAndImage(ImagePickerController::SourceType source);
   void didPick(const QImage& square);
 
   ImagePickerDelegate picks_;
-  Observation avatars_;
+  Observation avatars_, changes_;
   bool didShow_ = false;
 };

@@ -92,6 +92,7 @@ void end(int number, bool isAccepted) {
     store(change);
     accepted.push_back(change);
     accepted.back().acceptedAt = Clock::shared().uptime();
+    postNotification(kChanged);
   } else {
     tellFailure(change.account);
   }

@@ -13,6 +13,9 @@ using Done = std::function<void(bool succeeded)>;
 
 enum class Field { kSex, kPost, kRemark, kMobile, kTel, kEmail, kHeadPic };
 
+// Posted when the store has taken one.
+inline const QString kChanged = "ownCardChanged";
+
 // Empty while the card hasn't come. The sex is "1" for male and "2" for female.
 QString value(Field field);
 void change(Field field, const QString& value, Done done);

@@ -63,7 +63,7 @@ class Binding : public SettingsTest {
     phone.key(Qt::Key_Return);
     phone.advance(1);
     ASSERT_TRUE(main());
-    EXPECT_EQ(Accountx::currentAccount()->name(), name);
+    EXPECT_EQ(Accountx::currentAccount()->name(), name.toLower());
   }
   // Something that only this device knows.
   static void writeNote() {
@@ -212,7 +212,7 @@ TEST_F(Binding, WhoSignsInWithABoundNumberFindsWhatTheOtherNameHasKept) {
   phone.advance(1);
 
   bound.bindPhone = "13812345678";  // on another device
-  bound.bindMail = "yue@example.org";
+  bound.bindMail = "Yue@Example.org";
   service.im.directory().change(bound);
   for (const QString& name : {bound.bindPhone, bound.account, bound.bindPhone, bound.bindMail}) {
     if (name == bound.bindMail) forgetOwners({});  // as before they were noted

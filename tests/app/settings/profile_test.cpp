@@ -118,6 +118,19 @@ TEST_F(Profile, ChangesInARowDontUndoEachOtherAndAreStoredWithoutTheirScreen) {
   EXPECT_TRUE(on<MyInformationController>());
 }
 
+TEST_F(Profile, AChangeShowsWhenTheServerTakesItAfterItsEditorWasLeft) {
+  open();
+  lost = {11};
+  go({"职务"});
+  retype("顾问");
+  go({"确定"});
+  back();
+  lost = {118};  // the news of it, which may bring the card anew
+  phone.advance(10);
+  ASSERT_TRUE(on<MyInformationController>());
+  EXPECT_TRUE(phone.shows("顾问"));
+}
+
 TEST_F(Profile, AChangeLeavesWhatAnotherDeviceHasChangedMeanwhile) {
   open();
   Organisation::Person elsewhere = atServer();

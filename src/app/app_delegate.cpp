@@ -188,7 +188,7 @@ void AppDelegate::observeSystem() {
   when(kApplicationWillResignActiveNotification, &AppDelegate::didEnterBackground);
   when(kApplicationDidBecomeActiveNotification, &AppDelegate::willEnterForeground);
   // Many networks renew their addresses every minute, so that begins nothing anew.
-  notices_.push_back(observe(kAddressAddedNotification, [](const Notification&) {
+  notices_.push_back(observe(kAddressesChangedNotification, [](const Notification&) {
     afterLosses(CheckConnectOperation::hurryAllContext);
   }));
   notices_.push_back(observe(kApplicationDidReceiveMemoryWarningNotification, [](const Notification&) {

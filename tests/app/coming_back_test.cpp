@@ -115,9 +115,28 @@ TEST_F(ComingBack, ServersBehindATunnelAreReachedAsSoonAsItStands) {
   const auto& session = SessionContext::contextWithIdentifier(kWServerContext);
   while (session.connectState() != SessionContext::kNotConnected) phone.advance(1);
   network.away.clear();
-  postNotification(kAddressAddedNotification);
+  postNotification(kAddressesChangedNotification);
   phone.advance(3);
   expectAllConnected();
+}
+
+// Each server answers to where the client's last packet came from.
+TEST_F(ComingBack, MessagesFindAComputerThatHasLostItsCableButKeptItsWiFi) {
+  signIn("linyue");
+  phone.advance(40);  // the next heartbeat is far
+  bool isFound = false;
+  network.fate = [&isFound](bool isFromClient, const QByteArray&) {
+    isFound = isFound || isFromClient;
+    return isFound ? LoopbackNetwork::Copies{0} : LoopbackNetwork::Copies{};
+  };
+  BaseChatSendVo text;
+  text.type = 1;
+  text.recverIds = {idOf("linyue")};
+  text.context = "你在哪里";
+  service.im.chat().sendText(idOf("chenmo"), text);
+  postNotification(kAddressesChangedNotification);
+  phone.advance(3);
+  EXPECT_TRUE(phone.shows(text.context));
 }
 
 TEST_F(ComingBack, ALogoutWhoseCodeAllowsAReturnIsFollowedByOne) {
@@ -202,7 +221,7 @@ TEST_F(ComingBack, ServersThatHaveMovedAreFoundWhileTheNetworkRenewsItsAddresses
   moveAway({ServerInfo::kImServer, ServerInfo::kAppServer, ServerInfo::kMailServer});
   service.restart();
   for (int second = 0; second < kWhenMoved; second += 20) {
-    postNotification(kAddressAddedNotification);
+    postNotification(kAddressesChangedNotification);
     phone.advance(20);
   }
   expectAllConnected();

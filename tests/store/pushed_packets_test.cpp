@@ -122,9 +122,12 @@ class PushedPackets : public SignedInTest {
   void pushLive(const Kind& kind) {
     push(kind.cmd, kind.isPacked ? bytes(LL{kind.sid}, kTime) + kind.body : kind.body);
   }
-  void pushFetched(const Kind& kind, bool isRead) {
+  void pushMissed(const Kind& kind, bool isRead) {
     push(214, bytes(kind.fetchedAs, kTime, LL{kind.sid}, quint32(isRead)) +
                   (kind.isPacked ? kind.body : whole(kind.cmd, kind.body)));
+  }
+  void pushFetched(const Kind& kind, bool isRead) {
+    pushMissed(kind, isRead);
     push(123);
   }
 
@@ -172,6 +175,16 @@ TEST_F(PushedPackets, ReadElsewhereAreFetchedSilentlyWithTheirOwnTime) {
     EXPECT_NEAR(stored(kind.sid)->logTime() + kSecondsFrom1970To2001, kTime, 0.99);
   }
   EXPECT_EQ(sounds, QStringList());
+}
+
+TEST_F(PushedPackets, AreStoredAlthoughTheServersEndHasOvertakenThem) {
+  const Kind text = kinds().first();
+  push(123);
+  pushMissed(text, false);
+  clock.advance(15);
+  EXPECT_TRUE(stored(text.sid));
+  EXPECT_EQ(sounds, (QStringList{"msg", "vibrate"}));
+  EXPECT_EQ(linyue->context.connectState(), SessionContext::kConnected);
 }
 
 TEST_F(PushedPackets, OfPlacesAreFetchedWithTheirCoordinates) {

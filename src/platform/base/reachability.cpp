@@ -76,15 +76,15 @@ void watchAddresses() {
   auto* notifier = new QSocketNotifier(file, QSocketNotifier::Read, QNetworkInformation::instance());
   QObject::connect(notifier, &QSocketNotifier::activated, notifier, [file] {
     alignas(nlmsghdr) char buffer[8192];
-    bool isAdded = false;
+    bool isChanged = false;
     for (ssize_t size; (size = ::recv(file, buffer, sizeof(buffer), 0)) > 0;) {
       auto rest = unsigned(size);
       for (auto* event = reinterpret_cast<nlmsghdr*>(buffer); NLMSG_OK(event, rest);
            event = NLMSG_NEXT(event, rest)) {
-        isAdded = isAdded || event->nlmsg_type == RTM_NEWADDR;
+        isChanged |= event->nlmsg_type == RTM_NEWADDR || event->nlmsg_type == RTM_DELADDR;
       }
     }
-    if (isAdded) postNotification(kAddressAddedNotification);
+    if (isChanged) postNotification(kAddressesChangedNotification);
   });
 }
 

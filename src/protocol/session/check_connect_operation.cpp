@@ -57,7 +57,7 @@ void CheckConnectOperation::hurryAllContext() {
   for (SessionContext* context : SessionContext::allContext()) {
     if (!context->isReady()) continue;
     context->runner_->perform([context] {
-      context->runner_->engine().hurryWatcher();
+      context->runner_->engine().hurry();
       context->runner_->engine().tick();
     });
   }

@@ -17,7 +17,7 @@ class CheckConnectOperation {
   static void checkAllContextButApp();
   static void checkAppContext();
   // A session that waits for its next automatic login gets it at once. Those that have failed count on: after
-  // several the servers are looked for anew.
+  // several the servers are looked for anew. One that is up shows its server where the client is now.
   static void hurryAllContext();
   static void cancel();
   static void cancelAndWait();

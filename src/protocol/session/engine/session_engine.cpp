@@ -328,9 +328,10 @@ void SessionEngine::startWatcher() {
   if (!isRunning()) watcher_.start(now());
 }
 
-void SessionEngine::hurryWatcher() {
+void SessionEngine::hurry() {
   startWatcher();
   watcher_.hurry();
+  heartbeatAt_ = now();
 }
 
 void SessionEngine::tick() {

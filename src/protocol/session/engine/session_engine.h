@@ -76,7 +76,8 @@ class SessionEngine {
 
   void startWatcher();
   void stopWatcher() { watcher_.stop(); }
-  void hurryWatcher();
+  // The next automatic login is due at once, or the next heartbeat where the session is up.
+  void hurry();
 
   // Does what is due. deadline() tells when that is next, by the host's clock.
   void tick();

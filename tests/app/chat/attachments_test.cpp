@@ -473,8 +473,10 @@ TEST_F(Attachments, ASentDocumentThatWasAwayAndIsBackOpensAndIsNotSentAgain) {
   chat().sendFileWithPath(path);
   phone.advance(1);
   ASSERT_TRUE(QFile::rename(path, path + ".old"));
-  tap(last());
-  EXPECT_TRUE(phone.shows("已删除"));
+  phone.tapView(*cellOf(last()).baseView());
+  phone.advance(0.3);
+  EXPECT_TRUE(phone.shows("已删除") && phone.shows("文件不存在"));
+  phone.advance(1);
   ASSERT_TRUE(QFile::rename(path + ".old", path));
   tap(last());
   EXPECT_TRUE(phone.shows("完成")) << "its preview";

@@ -386,6 +386,9 @@ TEST_F(Attachments, AFileIsFetchedPausedResumedAndOpenedByTaps) {
   tap(last());
   EXPECT_TRUE(phone.shows("已过期"));
   service.fileProxy.setFaults({});
+  service.sendFile(other(), me(), ".gitignore", "build/\n");
+  phone.advance(1);
+  EXPECT_TRUE(phone.shows(".gitignore"));
 
   chat().sendFileWithPath(report);
   phone.advance(1);

@@ -82,6 +82,10 @@ bool file_places::isReserved(const QString& path) {
   });
 }
 
+bool file_places::isPartial(const QString& path) {
+  return path.endsWith(kPartialEnding) && isReserved(path.chopped(kPartialEnding.size()));
+}
+
 QString file_places::forAttachment(const FileTranslation& file, const QString& folder, const QString& name,
                                    bool isThumb) {
   // Some senders call all their pictures the same. Then the file's id finds a place sooner than counting.

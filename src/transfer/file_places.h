@@ -27,6 +27,8 @@ bool crossesPartial(const FileTranslation& file, const QString& path);
 void takeForReceived(FileTranslation& file, SaveContext& save);
 // Whether a row of the store has that full path, be its file there or still to come. Not inside a save.
 bool isReserved(const QString& path);
+// Whether a file of the store is on its way to the user under that full path. Not inside a save.
+bool isPartial(const QString& path);
 
 // A path in the folder for an attachment of that name, or for its thumbnail, that only rows of the same
 // attachment have.

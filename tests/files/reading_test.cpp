@@ -268,14 +268,14 @@ TEST(LocalFiles, OnlyWhatCanBeSentIsListed) {
   const TestHome home;
   const QString folder = home.path() + "/other";
   files::createFolder(folder + "/folder");
-  files::writeAtomically(folder + "/file", "x");
+  for (const char* name : {"/file", "/own.tmp"}) files::writeAtomically(folder + name, "x");
   QFile::link(folder + "/file", folder + "/link");
   QFile::link(folder + "/nowhere", folder + "/dead link");
   ASSERT_EQ(mkfifo(QFile::encodeName(folder + "/pipe").constData(), 0600), 0);
   QStringList names;
   for (const auto& entry : local_files::ofType(DataUtil::kOther, folder)) names.append(entry.name);
   names.sort();
-  EXPECT_EQ(names, QStringList({"file", "link"}));
+  EXPECT_EQ(names, QStringList({"file", "link", "own.tmp"}));
   for (const char* picture : {"/a.png", "/b.png.tmp"}) files::writeAtomically(home.path() + picture, "x");
   EXPECT_EQ(local_files::ofType(DataUtil::kPicture, home.path()).size(), 1u) << "the other is still coming";
 }

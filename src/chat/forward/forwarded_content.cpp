@@ -23,11 +23,8 @@ QString inBrackets(const QString& key) { return '[' + localized(key) + ']'; }
 // The name in one line, and kind and size in another.
 QString fileSummary(const FileTranslation& file) {
   constexpr double kWidth = 264.3;
-  // With the number that tells its versions apart, as it goes out.
-  const QString sent = QFileInfo(file.filePath()).fileName();
-  const qsizetype dot = sent.lastIndexOf('.');
-  const QString extension = dot > 0 ? sent.mid(dot + 1) : QString();
-  const QString whole = dot > 0 ? sent.left(dot) : sent;
+  const QString whole = message_files::titleOf(file);
+  const QString extension = QFileInfo(file.filePath()).fileName().mid(whole.size() + 1);
   QString name = whole;
   // Files of one project often differ at their end.
   for (qsizetype kept = whole.size();

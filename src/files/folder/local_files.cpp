@@ -37,9 +37,11 @@ local_files::Entries local_files::entriesOf(const QString& folder) {
 
 local_files::Entries local_files::ofType(int type, const QString& folder) {
   Entries entries = entriesOf(folder);
-  std::erase_if(entries, [type](const Entry& entry) {
+  std::erase_if(entries, [&](const Entry& entry) {
     if (!entry.isFile || entry.name.startsWith(u'.')) return true;  // file managers leave notes there
-    return type == DataUtil::kPicture && entry.name.endsWith(u".tmp");
+    // Half a drawing would be sent as if it were whole.
+    return type == DataUtil::kPicture ? entry.name.endsWith(u".tmp")
+                                      : file_places::isPartial(folder + '/' + entry.name);
   });
   std::ranges::sort(entries, [](const Entry& one, const Entry& other) {
     return one.created != other.created ? one.created > other.created : one.name < other.name;

@@ -11,6 +11,7 @@
 #include "chat/screen/sending/latest_photo_tip_view.h"
 #include "chat/screen/sending/outgoing_pictures.h"
 #include "directory/directory_state.h"
+#include "files/folder/local_files.h"
 #include "platform/base/localized.h"
 #include "platform/base/user_defaults.h"
 #include "platform/device/photos/photo_library.h"
@@ -29,8 +30,10 @@
 #include "support/test_camera.h"
 #include "transfer/records/message_attach_recv_ack.h"
 #include "ui_kit/navigation/direction_mp_movie_player_view_controller.h"
+#include "utilities/data_util.h"
 #include "utilities/images.h"
 
+#include <QFileInfo>
 #include <QImageWriter>
 #include <QPainter>
 #include <QScopedValueRollback>
@@ -359,6 +362,11 @@ TEST_F(Attachments, AFileIsFetchedPausedResumedAndOpenedByTaps) {
   EXPECT_TRUE(phone.shows("已暂停"));
   EXPECT_EQ(partOf<QXRProgressView>(cellOf(last()))->progress(), 50);
   phone.keepPicture("chat-file-paused");
+  const QFileInfo partial(fileOf(last()).tmpFilePath());
+  const auto listed = local_files::ofType(DataUtil::kDocument, partial.path());
+  EXPECT_TRUE(partial.exists());
+  EXPECT_EQ(std::ranges::count(listed, partial.fileName(), &local_files::Entry::name), 0)
+      << "half of it could be sent as a file";
   service.fileProxy.setFaults({});
   tap(last());
   EXPECT_EQ(files::read(fileOf(last()).absolutePath()), budget);
@@ -378,6 +386,9 @@ TEST_F(Attachments, AFileIsFetchedPausedResumedAndOpenedByTaps) {
   tap(last());
   EXPECT_TRUE(phone.shows("已过期"));
   service.fileProxy.setFaults({});
+  service.sendFile(other(), me(), ".gitignore", "build/\n");
+  phone.advance(1);
+  EXPECT_TRUE(phone.shows(".gitignore"));
 
   chat().sendFileWithPath(report);
   phone.advance(1);
@@ -465,8 +476,10 @@ TEST_F(Attachments, ASentDocumentThatWasAwayAndIsBackOpensAndIsNotSentAgain) {
   chat().sendFileWithPath(path);
   phone.advance(1);
   ASSERT_TRUE(QFile::rename(path, path + ".old"));
-  tap(last());
-  EXPECT_TRUE(phone.shows("已删除"));
+  phone.tapView(*cellOf(last()).baseView());
+  phone.advance(0.3);
+  EXPECT_TRUE(phone.shows("已删除") && phone.shows("文件不存在"));
+  phone.advance(1);
   ASSERT_TRUE(QFile::rename(path + ".old", path));
   tap(last());
   EXPECT_TRUE(phone.shows("完成")) << "its preview";

@@ -185,11 +185,10 @@ void MessageActions::filePress(BaseChat& message) {
     table_->updateFileDownUploadProgress(message);
     return open(*file);
   }
-  if (state & kChatStateDelete) {
-    if (!isOnline || (state & kChatStateSend && !hasArrived)) return tellMissing();
-  } else if (hasArrived) {
+  if (hasArrived || state & kChatStateDelete) {
     table_->updateFileDownUploadProgress(message);
-    if (!isOnline) return tellMissing();
+    // What was sent from here can only be put back.
+    if (!isOnline || state & kChatStateSend) return tellMissing();
   } else if (!(state & kChatStatePause) && state & kChatStateFileStarted && file->isOnItsWay()) {
     return file->pause();  // the row follows its state
   }

@@ -1,5 +1,6 @@
 #include "chat/screen/rows/file_cell_content_view.h"
 
+#include "chat/screen/rows/message_files.h"
 #include "chat/screen/rows/qxr_progress_view.h"
 #include "platform/base/localized.h"
 #include "platform/views/text/label.h"
@@ -57,7 +58,7 @@ std::shared_ptr<Label> FileCellContentView::makeLabel(double fontSize) {
 
 void FileCellContentView::setupWithFileTranslation(const FileTranslation& file, bool isMy) {
   fileImage_->setImage(file.fileImage());
-  fileNameLabel_->setText(QFileInfo(file.filePath()).completeBaseName());
+  fileNameLabel_->setText(message_files::titleOf(file));
   fileStateLabel_->setText(localized(stateText(file)));
   fileStateLabel_->setTextColor(isMy ? white(0.6) : ThemeManager::themeChatRecordColor());
   fileTypeAndSizeLabel_->setText(localized(typeText(file)) + ' ' + text::getUnitOfSize(quint64(file.size())));

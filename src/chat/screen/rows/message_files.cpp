@@ -47,6 +47,12 @@ bool message_files::isEdited(const FileTranslation& file) {
          info.isFile() && info.size() != file.size();
 }
 
+QString message_files::titleOf(const FileTranslation& file) {
+  const QString name = QFileInfo(file.filePath()).fileName();
+  const qsizetype dot = name.lastIndexOf('.');
+  return dot > 0 ? name.left(dot) : name;  // ".gitignore" has no ending
+}
+
 bool message_files::hasThumbnail(const FileTranslation& file) {
   return !file.thumbFilePath().isEmpty() && files::fileExist(file.thumbFilePath());
 }

@@ -17,6 +17,8 @@ bool isComplete(const FileTranslation& file);
 // An offline file lies among the user's own, who may change it: one of his at any time, another once it has
 // come.
 bool isEdited(const FileTranslation& file);
+// What it is called on this phone, without its ending: with the number that tells versions apart.
+QString titleOf(const FileTranslation& file);
 bool hasThumbnail(const FileTranslation& file);
 // The file itself, or at least the thumbnail of a picture; null without any.
 QString bestPicture(const FileTranslation& file);

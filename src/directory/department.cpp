@@ -13,8 +13,8 @@ qint16 Department::state() const {
 
 void Department::setState(const qint16& state) {
   setStoredState(state);
-  // Whoever may see a department may see all of it.
-  if (state == (kStateOpen | kStateGranted)) grantBelow();
+  // Whoever may see a department may see all of it, also when nobody may write there.
+  if ((state & ~(kStateNoChat | kStateNoFiles)) == (kStateOpen | kStateGranted)) grantBelow();
 }
 
 void Department::grantBelow() {

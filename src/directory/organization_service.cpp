@@ -130,6 +130,7 @@ bool storeDirectory(const DomainsDetailInfoVo& directory, bool& isFirstLoad) {
   bool staysPartial = false;  // an answer about other organisations doesn't make up for what was lost before
   bool hasPartners = false;   // later answers about the own one tell of the others only what has changed
   bool hasJoined = false;     // an organisation that the list of them hasn't named yet
+  bool hasReturned = false;   // a colleague who had left
   for (qsizetype i = 0; i < slices.size(); ++i) {
     const auto result = accountStore().save([&](SaveContext& save) {
       auto* setting = save.first<SystemSetting>();
@@ -139,9 +140,12 @@ bool storeDirectory(const DomainsDetailInfoVo& directory, bool& isFirstLoad) {
         staysPartial = setting && setting->isDirectoryPartial() && !hasOwn;
         hasPartners = (isFirstLoad || !hasOwn) && directory.domains.size() > (hasOwn ? 1 : 0);
       }
-      for (const auto& organisation : slices[i]) organisation.persistentInContext(save);
+      for (const auto& organisation : slices[i]) hasReturned |= organisation.persistentInContext(save);
       hasJoined = hasJoined || (!isFirstLoad && save.count<Domain>() > known);
       if (!setting) return;
+      // Whoever leaves is taken out of the contact groups here, and the next change of one would take him out
+      // at the server, too. So all of them are asked for again.
+      if (hasReturned) setting->setContactGroupListTime(0);
       if (hasJoined) {
         hasPartners = false;  // only what has changed there
         setting->setHasPartnerDirectories(false);
@@ -154,6 +158,7 @@ bool storeDirectory(const DomainsDetailInfoVo& directory, bool& isFirstLoad) {
   }
   // With its name comes the question for all of its people.
   if (hasJoined) CommManager::requestDomainInfo();
+  if (hasReturned && !isFirstLoad) CommManager::refreshCustomGroups();
   return true;
 }
 

@@ -329,6 +329,10 @@ TEST_F(DirectoryLoading, TheUserSeesTheDepartmentsThatAreGranted) {
   grant({});
   EXPECT_EQ(states(), "10:0 20:0 30:2 40:0 50:0");
   EXPECT_EQ(domain()->storedState(), 0);
+
+  bar(4, {20});
+  grant({20});
+  EXPECT_EQ(states(), "10:4 20:28 30:14 40:0 50:0");
 }
 
 TEST_F(DirectoryLoading, AnOrganisationThatLeavesTakesItsPeopleOutOfGroupsAndFriends) {

@@ -4,6 +4,7 @@
 #include "platform/base/user_defaults.h"
 #include "platform/views/controls/button.h"
 #include "platform/views/text/label.h"
+#include "platform/views/touches/tap_gesture_recognizer.h"
 #include "platform/views/tree/phone.h"
 #include "ui_kit/alerts/overlay_window.h"
 #include "ui_kit/alerts/tq_alert_view.h"
@@ -29,6 +30,10 @@ void contacts_guide::showOnce() {
     if (const auto living = shown.lock()) living->removeFromSuperview();
     TQAlertView::dismissAllAlertview();
   };
+  // It points at the search field, which one then clicks.
+  const auto tap = std::make_shared<TapGestureRecognizer>();
+  tap->addAction([closeWindow](GestureRecognizer&) { closeWindow(); });
+  picture->addGestureRecognizer(tap);
   const auto close = std::make_shared<Button>(QRectF(screen.width() - 40, 180, 32, 32));
   close->setImage(images::pngImageNamed("blue122/contact_guide_close"));
   close->addAction(ControlEvent::kTouchUpInside, [closeWindow](Control&) { closeWindow(); });

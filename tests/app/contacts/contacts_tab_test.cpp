@@ -68,6 +68,16 @@ TEST_F(ContactsTab, FoldsAndUnfoldsAndLeadsToPeople) {
   phone.tap({296, 196});
   phone.advance(1);
   EXPECT_FALSE(TQAlertView::currentAletView());
+
+  // Whoever clicks where it points goes on, too.
+  UserDefaults::standard().remove(contacts_guide::kShownKey);
+  phone.tap({40, 545});
+  phone.tap({160, 545});
+  phone.advance(1);
+  EXPECT_TRUE(TQAlertView::currentAletView());
+  phone.tap({160, 90});
+  phone.advance(1);
+  EXPECT_FALSE(TQAlertView::currentAletView());
   phone.keepPicture("contacts-tab");
   EXPECT_EQ(countBeside("研发中心"), "12");
   EXPECT_FALSE(phone.shows(Organisation::kDomain));  // the only organisation has no header

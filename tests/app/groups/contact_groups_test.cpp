@@ -223,6 +223,25 @@ TEST_F(ContactGroups, NobodyWaitsForOneThatAnotherDeviceHasDeleted) {
   EXPECT_HIDES("请稍候...");
 }
 
+TEST_F(ContactGroups, WhoeverHasLeftAndComesBackStandsInThemAgain) {
+  signInWithGroup("luoxin");
+  phone.advance(3);
+  const Organisation company = service.organisation;
+  const quint32 returning = idOf("gaofei");
+  service.organisation.remove(returning);
+  main()->refresh();
+  phone.advance(3);
+  EXPECT_EQ(group()->numOfAllPerson(), 2);
+
+  service.organisation = company;
+  service.im.directory().change(*company.personWithId(returning));
+  phone.advance(3);
+  EXPECT_EQ(group()->numOfAllPerson(), 3);
+  CommManager::addToCustomGroup(quint32(group()->sId()), {named("黄婷")});
+  phone.advance(1);
+  EXPECT_TRUE(atServer()["周报"].contains(returning));
+}
+
 TEST_F(ContactGroups, TwoQuickRemovalsRemoveBoth) {
   signInWithGroup("pengbo");
   openList();

@@ -16,7 +16,7 @@ bool PersonVo::isUser() const {
                                  : user->personId() > 0 && personId.toLongLong() == user->personId();
 }
 
-void DomainAndPersonsVo::persistentInContext(SaveContext& save) const {
+bool DomainAndPersonsVo::persistentInContext(SaveContext& save) const {
   auto* organisation = save.first<Domain>({"name = %@", domain});
   if (!organisation) {
     organisation = save.create<Domain>();
@@ -55,6 +55,7 @@ void DomainAndPersonsVo::persistentInContext(SaveContext& save) const {
     told.insert(id);
   }
 
+  bool hasReturned = false;
   for (const auto& row : personVos) {
     const int type = row.type.toInt();
     const qint64 id = row.personId.toLongLong();
@@ -88,11 +89,15 @@ void DomainAndPersonsVo::persistentInContext(SaveContext& save) const {
     person->setBindMail(row.bindMail);
     person->setBindPhone(row.bindPhone);
     person->setBindNickName(row.bindNickName);
-    if (person->storedPersonState() & kStateDeleted) person->setPersonState(0);
+    if (person->storedPersonState() & kStateDeleted) {
+      person->setPersonState(0);
+      hasReturned = true;
+    }
     person->setDepartment(parent);
     person->setDomain(parent ? nullptr : organisation);
   }
   Department::breakRings(departments.values(), save);
+  return hasReturned;
 }
 
 QList<QList<DomainAndPersonsVo>> DomainsDetailInfoVo::slices(int mostPersons) const {

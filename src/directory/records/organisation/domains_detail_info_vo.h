@@ -38,8 +38,8 @@ struct DomainAndPersonsVo {
   QList<PersonVo> personVos;
 
   // Makes the rows the organisation's departments and persons. What was marked deleted lives again; what the
-  // rows don't name stays as it is.
-  void persistentInContext(SaveContext& save) const;
+  // rows don't name stays as it is. Tells whether a person has come back to life.
+  bool persistentInContext(SaveContext& save) const;
 
   void fields(auto& f) { f(domain, personCount, counted(personVos, personCount)); }
 };

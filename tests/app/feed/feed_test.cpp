@@ -289,6 +289,10 @@ TEST_F(Feed, TheTabBarStaysWhenItIsToldTo) {
     return main()->tabBarOffset();
   };
   EXPECT_EQ(readOn(), 49);
+  for (int i = 0; i < 2; ++i) phone.key(Qt::Key_Home);
+  phone.advance(1);
+  EXPECT_EQ(main()->tabBarOffset(), 0) << "at the top";
+  EXPECT_EQ(readOn(), 49);
   EXPECT_EQ(afterComment(), 0);
   screen.setShouldHideTabBarOnScroll(true);
   EXPECT_EQ(readOn(), 49);

@@ -186,7 +186,8 @@ void CommentInput::moveTo(Place place) {
       });
   if (isRaised()) return showTarget();
   table_->setContentInset({});
-  table_->setContentOffset(table_->restingOffset(table_->contentOffset()), true);
+  const QPointF before = table_->destination() - QPointF(0, std::exchange(madeWay_, 0));
+  table_->setContentOffset(table_->restingOffset(before), true);
 }
 
 void CommentInput::placePanel(bool isShown) {
@@ -208,10 +209,13 @@ void CommentInput::makeRoom() {
   table_->setContentInset({0, 0, 0, std::max(0.0, frame::maxY(*table_) - frame::minY(*bar_))});
 }
 
+// Where the bar doesn't cover it, it stays beside what was said before and after it.
 void CommentInput::showTarget() {
-  const double top = frame::minY(*bar_);
   makeRoom();
-  if (scrollOffset_ && *scrollOffset_ >= top) table_->setContentOffset({0, *scrollOffset_ - top}, true);
+  const double before = table_->destination().y() - std::exchange(madeWay_, 0);
+  const double offset = std::max(before, scrollOffset_.value_or(0) - frame::minY(*bar_));
+  if (place_ == Place::kOnPanel) madeWay_ = offset - before;
+  if (offset != table_->destination().y()) table_->setContentOffset(table_->restingOffset({0, offset}), true);
 }
 
 // A comment is to be seen, or its author would write it again. But who answers one far above the end of a

@@ -81,6 +81,7 @@ class CommentInput : public std::enable_shared_from_this<CommentInput> {
   const StoredObject* currentComment_ = nullptr;
   qint64 dongTaiSId_ = 0, replyId_ = 0, replyCommentId_ = 0;  // of the target, which may go meanwhile
   std::optional<double> scrollOffset_;
+  double madeWay_ = 0;  // the table, for the emoticons: it comes back when they go
   bool needShowInputBar_ = false;
   bool hasWritten_ = false;  // a comment, which the table shows by now
 };

@@ -230,7 +230,7 @@ void CircleViewController::didScroll() {
 
   // Near the end the bar stays as it is: a list that grows there would move, and bring the bar back.
   const double farthest = table.contentSize().height() - Phone::shared().applicationFrame().height();
-  const bool isMoved = table.isDragging() || table.isDecelerating();
+  const bool isMoved = table.isDragging() || table.isDecelerating() || offset <= 0;  // keys lead there, too
   if (!movesTabBar_ || !isMoved || input_->isRaised() || distance == 0 || offset > farthest) return;
   isReadingOn_ = distance > 0 && offset > 0;
   moveTabBar(isReadingOn_ ? distance : -std::max(-distance, 4.0));

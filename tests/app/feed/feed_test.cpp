@@ -289,6 +289,10 @@ TEST_F(Feed, TheTabBarStaysWhenItIsToldTo) {
     return main()->tabBarOffset();
   };
   EXPECT_EQ(readOn(), 49);
+  for (int i = 0; i < 2; ++i) phone.key(Qt::Key_Home);
+  phone.advance(1);
+  EXPECT_EQ(main()->tabBarOffset(), 0) << "at the top";
+  EXPECT_EQ(readOn(), 49);
   EXPECT_EQ(afterComment(), 0);
   screen.setShouldHideTabBarOnScroll(true);
   EXPECT_EQ(readOn(), 49);
@@ -825,9 +829,20 @@ TEST_F(Feed, AWrittenCommentIsSeenAndWhatItAnswersStaysInView) {
     phone.settle();
   };
   showPost();
-  tapWords("第2条");
+  const QPointF lower = placeOf("第8条");
+  tapAt(lower);
+  EXPECT_EQ(placeOf("第8条"), lower) << "with the comments that follow it";
+  tap(*find<CircleInputBar>().emotionButton());
+  EXPECT_LT(placeOf("第8条").y(), find<CircleInputBar>().convert(QPointF(), nullptr).y());
+  for (int i = 0; i < 2; ++i) {
+    phone.key(Qt::Key_Escape);
+    phone.advance(1);
+    EXPECT_EQ(placeOf("第8条"), lower);
+  }
+  const QPointF answered = placeOf("第2条");
+  tapAt(answered);
   send("这是回答");
-  EXPECT_NO_THROW(placeOf("第2条"));
+  EXPECT_EQ(placeOf("第2条"), answered);
 
   showPost();
   tapWords("中午吃什么");

@@ -228,20 +228,20 @@ TEST_F(Web, AClickInChosenWordsPutsTheCaretThereAndABarOfButtonsKeepsThemChosen)
 }
 
 TEST_F(Web, WhoHoldsAnAddressOrANumberInATextCanCopyTheWholeOfIt) {
-  pages["/"] = R"(<style>* {margin:0} p {height:40px}</style>
+  pages["/"] = R"(<style>* {margin:0} p {height:36px}</style>
     <p>资料 https://pan.example/s/1aB_c-9?pwd=8k2m&k=a== 提取码<p>（www.example.com/form/7）。<p>hr@pan.example.
     <p>CG-2026-0131，已通过<p>文件 café-2.txt<p>password=8k2m<p>857 293 1046，入会<p>2026-12-25 10:00
-    <p>Yun#Shan27!<p><a href="mailto:li@b.example">li@b.example</a>)";
+    <p>Yun#Shan27!<p><a href="mailto:li@b.example">li@b.example</a><p>¥-1,234.50)";
   ASSERT_TRUE(opens());
   double place = 10;
-  for (const QString& whole :
-       {"https://pan.example/s/1aB_c-9?pwd=8k2m&k=a==", "www.example.com/form/7", "hr@pan.example",
-        "CG-2026-0131", "café", "password", "857 293 1046", "2026-12-25", "Yun#Shan27!", "li@b.example"}) {
+  for (const QString& whole : {"https://pan.example/s/1aB_c-9?pwd=8k2m&k=a==", "www.example.com/form/7",
+                               "hr@pan.example", "CG-2026-0131", "café", "password", "857 293 1046",
+                               "2026-12-25", "Yun#Shan27!", "li@b.example", "-1,234.50"}) {
     driver.press({50, place});
     EXPECT_TRUE(comesTrue("getSelection().toString() == '" + whole + "'"))
         << valueOf("getSelection().toString()").toStdString();
     driver.release();
-    place += 40;
+    place += 36;
   }
 }
 

@@ -174,10 +174,12 @@ addEventListener('mousedown', ({button, detail, target}) => {
 )";
 
 // Addresses, numbers and passwords are held to be copied. The engine would choose the piece of them between
-// two signs, and nothing of a link. Under the right button it would choose nothing.
+// two signs, an amount without its minus, and nothing of a link. Under the right button it would choose
+// nothing.
 const QString kWholeScript = R"(
 const wholes = new RegExp([/(https?:\/\/|www\.)[!-~]*[\w/=&#+-]/, /\d{3,5}([ \xa0-]\d{2,5})+(?![:.@-]?\w)/,
-                           /\w[\w.@!#$%&*+^-]*[\w!#$%&*+^]/].map(({source}) => source).join('|'), 'gi');
+                           /(?<![^\s(（:：¥￥$€])[-−－]\d[\d,.]*%?/, /\w[\w.@!#$%&*+^-]*[\w!#$%&*+^]/]
+                              .map(({source}) => source).join('|'), 'gi');
 // In what its page has zoomed, the engine tells places as they would be without that.
 const zoomOf = part => !part.parentElement ? 1 :
   zoomOf(part.parentElement) * (part instanceof Element ? getComputedStyle(part).zoom : 1);

@@ -3,6 +3,7 @@
 #include "platform/base/files.h"
 #include "platform/device/counterparts.h"
 #include "platform/views/motion/sight.h"
+#include "platform/views/scrolling/scroll_view.h"
 #include "platform/views/tree/application_notices.h"
 #include "support/screen_driver.h"
 #include "support/test_photo_library.h"
@@ -243,6 +244,33 @@ TEST_F(Web, WhoHoldsAnAddressOrANumberInATextCanCopyTheWholeOfIt) {
     driver.release();
     place += 36;
   }
+}
+
+TEST_F(Web, WhoHoldsAWordAndGoesOnChoosesAllUpToThere) {
+  pages["/"] = R"(<style>* {margin:0} p {height:40px}</style><p>周五下午三点在会议室<p>请带上电脑和充电器)";
+  // Which would follow the finger.
+  const auto list = std::make_shared<ScrollView>(web->frame());
+  list->setContentSize({320, 900});
+  web->setScrollEnabled(false);
+  list->addSubview(web);
+  driver.show(list);
+  ASSERT_TRUE(opens());
+  const auto chosen = [this] { return valueOf("getSelection().toString()"); };
+  driver.press({40, 50});
+  driver.advance(0.2);  // the list waits whether it is a drag
+  ASSERT_TRUE(BuiltProgram::waitUntil([&] { return !chosen().isEmpty(); }));
+  const QString held = chosen();
+  const auto chooses = [&](const QPointF& to, const QString& first, const QString& last) {
+    return BuiltProgram::waitUntil([&] {
+      driver.move(to);
+      return chosen().startsWith(first) && chosen().endsWith(last);
+    });
+  };
+  EXPECT_TRUE(chooses({1, 10}, "周五", held)) << chosen().toStdString();
+  EXPECT_TRUE(chooses({310, 50}, held, "充电器")) << chosen().toStdString();
+  driver.release();
+  EXPECT_TRUE(chosen().endsWith("充电器"));
+  EXPECT_EQ(list->contentOffset().y(), 0);
 }
 
 TEST_F(Web, TheRightButtonCopiesWhatItPointsAtAndPastesItIntoAField) {

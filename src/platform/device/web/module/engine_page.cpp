@@ -27,7 +27,7 @@ namespace {
 constexpr int kAborted = -3, kNotKept = -400;
 const QString kHeightMark = "yarrowen-height ", kFilesMark = "yarrowen-files ", kDragMark = "yarrowen-drag ",
               kListMark = "yarrowen-list ", kUseMark = "yarrowen-use ", kFocusMark = "yarrowen-focus ",
-              kReachedMark = "yarrowen-reached ", kCloseMark = "yarrowen-close";
+              kReachedMark = "yarrowen-reached ", kCloseMark = "yarrowen-close", kHeldMark = "yarrowen-held";
 
 // Runs in each frame, out of the sight of its own scripts. The list of a form field would open as a window of
 // the desktop, so it unfolds in its place.
@@ -208,6 +208,16 @@ const chooseWhole = () => {
     if (index <= place && place + `${chosen}`.length <= end) return chosen.setBaseAndExtent(text, index, text, end);
   }
 };
+// Who holds a word and goes on from there chooses all up to the finger.
+let held;
+function chooseTo(x, y) {
+  const place = document.caretRangeFromPoint(x, y);
+  if (!place) return;
+  const {startContainer: first, startOffset: start, endContainer: last, endOffset: end} = held;
+  const at = [place.startContainer, place.startOffset], side = held.comparePoint(...at);
+  side < 0 ? getSelection().setBaseAndExtent(last, end, ...at) :
+             getSelection().setBaseAndExtent(first, start, ...(side > 0 ? at : [last, end]));
+}
 addEventListener('contextmenu', event => {
   const {target, pointerType} = event, chosen = getSelection();
   const isNew = pointerType == 'mouse' && !target.matches?.(':read-write') && !isChosen(event);
@@ -216,6 +226,9 @@ addEventListener('contextmenu', event => {
   link && (isNew || !link.contains(chosen.anchorNode)) ? chosen.selectAllChildren(link) : chooseWhole();
   const isPointedAt = `${chosen}`.trim() && (link || isChosen(event));
   if (isNew && !isPointedAt) chosen.removeAllRanges();
+  if (self != top || pointerType != 'touch' || chosen.type != 'Range' || target.matches?.(':read-write')) return;
+  held = chosen.getRangeAt(0).cloneRange();
+  console.log('%1');
 }, true);
 )";
 
@@ -476,7 +489,7 @@ EnginePage::EnginePage(QWebEngineProfile* profile, WebPage::Receiver receiver, Q
   inject(kUseScript.arg(kUseMark), QWebEngineScript::DocumentCreation);
   inject(kKeepingScript, QWebEngineScript::DocumentCreation);
   inject(kCaretScript, QWebEngineScript::DocumentCreation);
-  inject(kWholeScript, QWebEngineScript::DocumentCreation);
+  inject(kWholeScript.arg(kHeldMark), QWebEngineScript::DocumentCreation);
   inject(kFocusScript.arg(kFocusMark, kReachedMark), QWebEngineScript::DocumentCreation);
   inject(kSendingScript, QWebEngineScript::DocumentCreation);
   inject(kFilesScript.arg(kFilesMark), QWebEngineScript::DocumentCreation);
@@ -597,6 +610,7 @@ void EnginePage::javaScriptConsoleMessage(JavaScriptConsoleMessageLevel, const Q
   if (message.startsWith(kFilesMark) && std::exchange(mayChoose_, false))
     receiver_.wantsFiles(message.endsWith("true"));
   if (message.startsWith(kDragMark)) receiver_.takesDrag(message.endsWith("true"));
+  if (message == kHeldMark) receiver_.held();
   if (message.startsWith(kListMark)) receiver_.unfolded(message.endsWith("true"));
   if (message.startsWith(kFocusMark)) receiver_.focused(message.endsWith("true"));
   if (message.startsWith(kReachedMark)) {

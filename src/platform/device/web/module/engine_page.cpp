@@ -230,6 +230,13 @@ addEventListener('contextmenu', event => {
   held = chosen.getRangeAt(0).cloneRange();
   console.log('%1');
 }, true);
+// A text without markup is copied as such. Spreadsheets and word processors would rather take the engine's, and
+// find neither lines nor columns in it.
+addEventListener('copy', event => {
+  if (!document.querySelector('body > [data-plain]')) return;
+  event.clipboardData.setData('text/plain', `${getSelection()}`);
+  event.preventDefault();
+}, true);
 )";
 
 // Where the keys are. In a list they are the page's only as long as one of its fields or buttons has them.

@@ -38,7 +38,7 @@ QString broadcast_texts::page(const QString& content, const QString& searchText)
   // A tab alone may be as narrow as nothing: "800" and "0.12" would read "8000.12".
   markup.replace('\t', "<span>\t</span>");
   // One paragraph: the lines of several would be copied with empty ones between them.
-  return kHead + "<p>" + markup + "</p>";
+  return kHead + "<p data-plain>" + markup + "</p>";
 }
 
 QString broadcast_texts::quote(const BroadCast& answered) {

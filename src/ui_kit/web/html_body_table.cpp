@@ -456,7 +456,7 @@ QString HtmlBodyTable::markupOf(const QString& text) {
   if (text.contains(kTag)) return text;
   // An address may have "&region" in it, which a page would show as "®ion".
   static const QRegularExpression kPlainAnd("&(?!#?\\w+;)");
-  return "<div style='white-space:pre-line'>" +
+  return "<div data-plain style='white-space:pre-line'>" +
          text.trimmed().replace(kPlainAnd, "&amp;").replace('<', "&lt;") + "</div>";
 }
 

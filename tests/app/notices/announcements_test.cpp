@@ -26,6 +26,7 @@
 #include <QClipboard>
 #include <QCoreApplication>
 #include <QGuiApplication>
+#include <QMimeData>
 #include <QProcess>
 #include <QScopedValueRollback>
 
@@ -982,13 +983,7 @@ TEST_F(Announcements, TheirTextIsCopiedByTheUsualKeys) {
   WebView& page =
       show(publish({.title = "问卷", .htmlContent = "<p id=text>请登录 http://a.example/b?c=1"})).webView();
   ASSERT_TRUE(comesToHold(page, "window.text"));
-  click(page, "#text");
-  EXPECT_TRUE(comesTrue([&] {  // a page that has just come may not hear them yet
-    phone.key(Qt::Key_A, Qt::ControlModifier);
-    phone.key(Qt::Key_C, Qt::ControlModifier);
-    valueOf(page, "0");
-    return QGuiApplication::clipboard()->text() == "请登录 http://a.example/b?c=1";
-  }));
+  EXPECT_TRUE(copiesAll(page, "#text", "请登录 http://a.example/b?c=1"));
 }
 
 TEST_F(Announcements, NeitherTheyNorOtherNoticesLoadAnotherPageUnlessTheReaderAsks) {
@@ -1153,6 +1148,8 @@ TEST_F(Announcements, TheyAndOtherNoticesInPlainTextKeepTheirLinesAndAddresses) 
   expectText(open<OAMessageDetailViewController>(store().first<OAMsg>()).tableView());
   expectText(show(publish({.title = "一", .htmlContent = text, .content = text.left(4)})));
   for (int reading = 0; reading < 2; ++reading) expectText(show(without));
+  EXPECT_TRUE(copiesAll(show(without).webView(), "div", text));
+  EXPECT_FALSE(QGuiApplication::clipboard()->mimeData()->hasHtml()) << "word processors would join its lines";
 }
 
 TEST_F(Announcements, AnOaNoticeShowsItsHeadHandsLinksOverAndRunsNothing) {

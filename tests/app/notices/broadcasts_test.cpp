@@ -10,6 +10,10 @@
 #include "store/items/broad_cast.h"
 #include "ui_kit/controls/ui_place_holder_text_view.h"
 
+#include <QClipboard>
+#include <QGuiApplication>
+#include <QMimeData>
+
 namespace {
 
 class Broadcasts : public NoticesTest {
@@ -137,6 +141,8 @@ TEST_F(Broadcasts, FiguresOfAPastedTableStandApart) {
   EXPECT_GT(valueOf(page, narrowest).toDouble(), 4);
   EXPECT_EQ(valueOf(page, "document.body.innerText"), row + "\n0\t" + row);
   keepPicture(page, "broadcast-table");
+  EXPECT_TRUE(copiesAll(page, "p", row + "\n0\t" + row));
+  EXPECT_FALSE(QGuiApplication::clipboard()->mimeData()->hasHtml()) << "spreadsheets would find no columns";
 }
 
 TEST_F(Broadcasts, OneIsShownAsTypedWithTheSearchedWordsMarkedAndItsAnswerQuotesIt) {

@@ -9,7 +9,9 @@
 #include "platform/views/bars/navigation_item.h"
 #include "store/conversations/base_chat.h"
 
+#include <QClipboard>
 #include <QDeadlineTimer>
+#include <QGuiApplication>
 
 NoticesTest::NoticesTest() {
   desktop::setUrlOpener([this](const QString& url) { return handedOver.append(url), true; });
@@ -69,6 +71,16 @@ void NoticesTest::click(WebView& page, const QString& selector) {
     return picture.copy(0, 5, picture.width(), 400) != blank.copy(0, 5, picture.width(), 400);
   }));
   phone.tap(page.convert(QPointF(middle[0].toDouble(), middle[1].toDouble()), nullptr));
+}
+
+bool NoticesTest::copiesAll(WebView& page, const QString& selector, const QString& text) {
+  click(page, selector);
+  return comesTrue([&] {  // a page that has just come may not hear them yet
+    phone.key(Qt::Key_A, Qt::ControlModifier);
+    phone.key(Qt::Key_C, Qt::ControlModifier);
+    valueOf(page, "0");
+    return QGuiApplication::clipboard()->text() == text;
+  });
 }
 
 void NoticesTest::keepPicture(WebView& page, const QString& name) {

@@ -30,6 +30,8 @@ class NoticesTest : public SettingsTest {
   QString valueOf(WebView& page, const QString& script);
   [[nodiscard]] bool comesToHold(WebView& page, const QString& condition);
   void click(WebView& page, const QString& selector);
+  // A click there, and then the usual keys.
+  [[nodiscard]] bool copiesAll(WebView& page, const QString& selector, const QString& text);
   void keepPicture(WebView& page, const QString& name);
 
   QStringList handedOver;  // to other programs of the desktop

@@ -3,6 +3,7 @@
 #include "platform/base/files.h"
 #include "platform/device/counterparts.h"
 #include "platform/views/motion/sight.h"
+#include "platform/views/scrolling/scroll_view.h"
 #include "platform/views/tree/application_notices.h"
 #include "support/screen_driver.h"
 #include "support/test_photo_library.h"
@@ -228,21 +229,48 @@ TEST_F(Web, AClickInChosenWordsPutsTheCaretThereAndABarOfButtonsKeepsThemChosen)
 }
 
 TEST_F(Web, WhoHoldsAnAddressOrANumberInATextCanCopyTheWholeOfIt) {
-  pages["/"] = R"(<style>* {margin:0} p {height:40px}</style>
+  pages["/"] = R"(<style>* {margin:0} p {height:36px}</style>
     <p>资料 https://pan.example/s/1aB_c-9?pwd=8k2m&k=a== 提取码<p>（www.example.com/form/7）。<p>hr@pan.example.
     <p>CG-2026-0131，已通过<p>文件 café-2.txt<p>password=8k2m<p>857 293 1046，入会<p>2026-12-25 10:00
-    <p>Yun#Shan27!<p><a href="mailto:li@b.example">li@b.example</a>)";
+    <p>Yun#Shan27!<p><a href="mailto:li@b.example">li@b.example</a><p>¥-1,234.50)";
   ASSERT_TRUE(opens());
   double place = 10;
-  for (const QString& whole :
-       {"https://pan.example/s/1aB_c-9?pwd=8k2m&k=a==", "www.example.com/form/7", "hr@pan.example",
-        "CG-2026-0131", "café", "password", "857 293 1046", "2026-12-25", "Yun#Shan27!", "li@b.example"}) {
+  for (const QString& whole : {"https://pan.example/s/1aB_c-9?pwd=8k2m&k=a==", "www.example.com/form/7",
+                               "hr@pan.example", "CG-2026-0131", "café", "password", "857 293 1046",
+                               "2026-12-25", "Yun#Shan27!", "li@b.example", "-1,234.50"}) {
     driver.press({50, place});
     EXPECT_TRUE(comesTrue("getSelection().toString() == '" + whole + "'"))
         << valueOf("getSelection().toString()").toStdString();
     driver.release();
-    place += 40;
+    place += 36;
   }
+}
+
+TEST_F(Web, WhoHoldsAWordAndGoesOnChoosesAllUpToThere) {
+  pages["/"] = R"(<style>* {margin:0} p {height:40px}</style><p>周五下午三点在会议室<p>请带上电脑和充电器)";
+  // Which would follow the finger.
+  const auto list = std::make_shared<ScrollView>(web->frame());
+  list->setContentSize({320, 900});
+  web->setScrollEnabled(false);
+  list->addSubview(web);
+  driver.show(list);
+  ASSERT_TRUE(opens());
+  const auto chosen = [this] { return valueOf("getSelection().toString()"); };
+  driver.press({40, 50});
+  driver.advance(0.2);  // the list waits whether it is a drag
+  ASSERT_TRUE(BuiltProgram::waitUntil([&] { return !chosen().isEmpty(); }));
+  const QString held = chosen();
+  const auto chooses = [&](const QPointF& to, const QString& first, const QString& last) {
+    return BuiltProgram::waitUntil([&] {
+      driver.move(to);
+      return chosen().startsWith(first) && chosen().endsWith(last);
+    });
+  };
+  EXPECT_TRUE(chooses({1, 10}, "周五", held)) << chosen().toStdString();
+  EXPECT_TRUE(chooses({310, 50}, held, "充电器")) << chosen().toStdString();
+  driver.release();
+  EXPECT_TRUE(chosen().endsWith("充电器"));
+  EXPECT_EQ(list->contentOffset().y(), 0);
 }
 
 TEST_F(Web, TheRightButtonCopiesWhatItPointsAtAndPastesItIntoAField) {

@@ -28,6 +28,7 @@ class WebPage {
     std::function<void(const std::shared_ptr<WebDialog>&)> asked;
     std::function<void(bool mayBeSeveral)> wantsFiles;  // the user has pressed a field for them
     std::function<void(bool)> takesDrag;  // of the finger that has just come down, whichever way it goes
+    std::function<void()> held;           // words, by the same finger: it may go on from there
     std::function<void(WebUse)> used;
     std::function<void(bool)> unfolded;  // the list of a field, which Esc folds
     // Words are chosen where the right button was pressed, and that is a place to write in.
@@ -61,7 +62,8 @@ class WebPage {
   // A finger: it scrolls, presses, chooses and draws there. The types are those of QTouchEvent.
   virtual void touch(QEvent::Type type, const QPointF& point) = 0;
   virtual void pressRightButton(const QPointF& point) = 0;
-  virtual bool isScrolledAside() const = 0;  // more of it lies to the left
+  virtual void chooseTo(const QPointF& point) = 0;  // from the words that the finger has held
+  virtual bool isScrolledAside() const = 0;         // more of it lies to the left
   // Moves what lies below the point that far.
   virtual void scroll(const QPointF& point, const QPointF& way) = 0;
   virtual void give(const QStringList& files) = 0;  // those that it wanted

@@ -226,6 +226,7 @@ bool WebView::openPage() {
     if (takesDrag && !page_->isScrolledAside()) noteUse(WebUse::kPressed);
     question_->end();
   });
+  receiver.held = held([this] { isChoosing_ = true; });
   receiver.used = held([this](WebUse use) {
     noteUse(use);
     if (use == WebUse::kWritten && isEditing_)
@@ -444,11 +445,14 @@ void WebView::didMoveToWindow() {
 
 void WebView::touchesBegan(Touch& touch) {
   pointedAt_.reset();  // a page may offer something of its own there
+  isChoosing_ = false;
   if (page_) page_->touch(QEvent::TouchBegin, touch.location(this));
 }
 
 void WebView::touchesMoved(Touch& touch) {
-  if (page_) page_->touch(QEvent::TouchUpdate, touch.location(this));
+  if (!page_) return;
+  isChoosing_ ? page_->chooseTo(touch.location(this))
+              : page_->touch(QEvent::TouchUpdate, touch.location(this));
 }
 
 void WebView::touchesEnded(Touch& touch) {
@@ -468,6 +472,7 @@ void WebView::touchesCancelled(Touch& touch) {
 bool WebView::gestureRecognizerShouldBegin(GestureRecognizer& recognizer) {
   if (&recognizer != pan_.get()) return true;
   if (!page_) return false;
+  if (isChoosing_) return true;
   const QPointF way = pan_->translation(this);
   const bool isKept = takesDrag_ || isInUse();
   if (!isScrollEnabled_) return isKept && std::abs(way.x()) > std::abs(way.y());

@@ -35,8 +35,9 @@ struct WebViewDelegate {
 // A web page, painted into the tree like any view; one point is one of its pixels. Windows that it opens load
 // in its place, and links to mail or phone go to the desktop. It reads no file of this machine but the
 // pictures that are offered to it. The engine starts with the first load; where it can't, each load fails.
-// The right button offers to copy and to paste. A spinner turns until the text given to loadHtml() has come,
-// and a line stands for a page that has failed.
+// Whoever holds a word and goes on from there chooses all up to the finger. The right button offers to copy
+// and to paste. A spinner turns until the text given to loadHtml() has come, and a line stands for a page
+// that has failed.
 class WebView : public View, public TextInput {
  public:
   static constexpr double kLargestContentHeight = 2500;  // of a page that is longer, a part is shown
@@ -162,6 +163,7 @@ class WebView : public View, public TextInput {
   // The page's drags are kept from the screens around it.
   const std::shared_ptr<Question> question_;
   const std::shared_ptr<PanGestureRecognizer> pan_;
-  bool takesDrag_ = false;  // to the right, too
+  bool takesDrag_ = false;   // to the right, too
+  bool isChoosing_ = false;  // the finger holds words, and goes on from there
   const std::shared_ptr<RightPress> rightPress_;
 };

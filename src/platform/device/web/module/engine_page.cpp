@@ -27,7 +27,7 @@ namespace {
 constexpr int kAborted = -3, kNotKept = -400;
 const QString kHeightMark = "yarrowen-height ", kFilesMark = "yarrowen-files ", kDragMark = "yarrowen-drag ",
               kListMark = "yarrowen-list ", kUseMark = "yarrowen-use ", kFocusMark = "yarrowen-focus ",
-              kReachedMark = "yarrowen-reached ", kCloseMark = "yarrowen-close";
+              kReachedMark = "yarrowen-reached ", kCloseMark = "yarrowen-close", kHeldMark = "yarrowen-held";
 
 // Runs in each frame, out of the sight of its own scripts. The list of a form field would open as a window of
 // the desktop, so it unfolds in its place.
@@ -174,10 +174,12 @@ addEventListener('mousedown', ({button, detail, target}) => {
 )";
 
 // Addresses, numbers and passwords are held to be copied. The engine would choose the piece of them between
-// two signs, and nothing of a link. Under the right button it would choose nothing.
+// two signs, an amount without its minus, and nothing of a link. Under the right button it would choose
+// nothing.
 const QString kWholeScript = R"(
 const wholes = new RegExp([/(https?:\/\/|www\.)[!-~]*[\w/=&#+-]/, /\d{3,5}([ \xa0-]\d{2,5})+(?![:.@-]?\w)/,
-                           /\w[\w.@!#$%&*+^-]*[\w!#$%&*+^]/].map(({source}) => source).join('|'), 'gi');
+                           /(?<![^\s(（:：¥￥$€])[-−－]\d[\d,.]*%?/, /\w[\w.@!#$%&*+^-]*[\w!#$%&*+^]/]
+                              .map(({source}) => source).join('|'), 'gi');
 // In what its page has zoomed, the engine tells places as they would be without that.
 const zoomOf = part => !part.parentElement ? 1 :
   zoomOf(part.parentElement) * (part instanceof Element ? getComputedStyle(part).zoom : 1);
@@ -206,6 +208,16 @@ const chooseWhole = () => {
     if (index <= place && place + `${chosen}`.length <= end) return chosen.setBaseAndExtent(text, index, text, end);
   }
 };
+// Who holds a word and goes on from there chooses all up to the finger.
+let held;
+function chooseTo(x, y) {
+  const place = document.caretRangeFromPoint(x, y);
+  if (!place) return;
+  const {startContainer: first, startOffset: start, endContainer: last, endOffset: end} = held;
+  const at = [place.startContainer, place.startOffset], side = held.comparePoint(...at);
+  side < 0 ? getSelection().setBaseAndExtent(last, end, ...at) :
+             getSelection().setBaseAndExtent(first, start, ...(side > 0 ? at : [last, end]));
+}
 addEventListener('contextmenu', event => {
   const {target, pointerType} = event, chosen = getSelection();
   const isNew = pointerType == 'mouse' && !target.matches?.(':read-write') && !isChosen(event);
@@ -214,6 +226,16 @@ addEventListener('contextmenu', event => {
   link && (isNew || !link.contains(chosen.anchorNode)) ? chosen.selectAllChildren(link) : chooseWhole();
   const isPointedAt = `${chosen}`.trim() && (link || isChosen(event));
   if (isNew && !isPointedAt) chosen.removeAllRanges();
+  if (self != top || pointerType != 'touch' || chosen.type != 'Range' || target.matches?.(':read-write')) return;
+  held = chosen.getRangeAt(0).cloneRange();
+  console.log('%1');
+}, true);
+// A text without markup is copied as such. Spreadsheets and word processors would rather take the engine's, and
+// find neither lines nor columns in it.
+addEventListener('copy', event => {
+  if (!document.querySelector('body > [data-plain]')) return;
+  event.clipboardData.setData('text/plain', `${getSelection()}`);
+  event.preventDefault();
 }, true);
 )";
 
@@ -474,7 +496,7 @@ EnginePage::EnginePage(QWebEngineProfile* profile, WebPage::Receiver receiver, Q
   inject(kUseScript.arg(kUseMark), QWebEngineScript::DocumentCreation);
   inject(kKeepingScript, QWebEngineScript::DocumentCreation);
   inject(kCaretScript, QWebEngineScript::DocumentCreation);
-  inject(kWholeScript, QWebEngineScript::DocumentCreation);
+  inject(kWholeScript.arg(kHeldMark), QWebEngineScript::DocumentCreation);
   inject(kFocusScript.arg(kFocusMark, kReachedMark), QWebEngineScript::DocumentCreation);
   inject(kSendingScript, QWebEngineScript::DocumentCreation);
   inject(kFilesScript.arg(kFilesMark), QWebEngineScript::DocumentCreation);
@@ -595,6 +617,7 @@ void EnginePage::javaScriptConsoleMessage(JavaScriptConsoleMessageLevel, const Q
   if (message.startsWith(kFilesMark) && std::exchange(mayChoose_, false))
     receiver_.wantsFiles(message.endsWith("true"));
   if (message.startsWith(kDragMark)) receiver_.takesDrag(message.endsWith("true"));
+  if (message == kHeldMark) receiver_.held();
   if (message.startsWith(kListMark)) receiver_.unfolded(message.endsWith("true"));
   if (message.startsWith(kFocusMark)) receiver_.focused(message.endsWith("true"));
   if (message.startsWith(kReachedMark)) {

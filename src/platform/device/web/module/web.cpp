@@ -15,6 +15,7 @@
 #include <QWebEngineDownloadRequest>
 #include <QWebEngineHistory>
 #include <QWebEngineProfile>
+#include <QWebEngineScript>
 #include <QWebEngineUrlRequestInterceptor>
 #include <QWebEngineUrlRequestJob>
 #include <QWebEngineUrlScheme>
@@ -147,6 +148,13 @@ class Page : public WebPage {
       QMouseEvent mouse(type, at, view_->mapToGlobal(at), Qt::RightButton,
                         isDown ? Qt::RightButton : Qt::NoButton, Qt::NoModifier);
       view_->send(mouse);
+    }
+  }
+
+  void chooseTo(const QPointF& point) override {
+    if (view_) {
+      view_->page()->runJavaScript(QString("chooseTo(%1, %2)").arg(point.x()).arg(point.y()),
+                                   QWebEngineScript::ApplicationWorld);
     }
   }
 

@@ -444,8 +444,10 @@ TEST(WheelPicker, StopsAtARowHoweverItIsTurned) {
   EXPECT_GT(chosen[0], 11);
   EXPECT_EQ(picker->selectedRow(0), chosen[0]);
   phone.tap({160, 208 + 34});
+  EXPECT_EQ(picker->selectedRow(0), chosen[0] + 1) << "a tap chooses a row, also for who confirms at once";
   phone.advance(1);
-  EXPECT_EQ(picker->selectedRow(0), chosen[0] + 1) << "a tap brings a row to the middle";
+  EXPECT_EQ(picker->selectedRow(0), chosen[0] + 1);
+  EXPECT_EQ(chosen.size(), 2U);
   phone.drag({160, 150}, {160, 310}, 0.1);
   phone.advance(5);
   EXPECT_EQ(picker->selectedRow(0), chosen.back());

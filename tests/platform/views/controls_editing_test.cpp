@@ -84,6 +84,9 @@ TEST(TextField, IsEditedFromTheFirstTapToReturn) {
   phone.tap({212, 115});
   EXPECT_EQ(field->text(), "") << "the clear button";
   EXPECT_TRUE(events.endsWith("change "));
+  phone.tap({60, 115});
+  phone.type("می\u200cخواهم");
+  EXPECT_EQ(field->text(), "می\u200cخواهم") << "with the sign that parts its letters";
 }
 
 TEST(TextField, SelectsFromWhereADragBeganInAListAsWell) {
@@ -300,6 +303,21 @@ TEST(TextView, WritesAtTheEndOfTheLineThatIsMeant) {
     phone.type(",");
     EXPECT_EQ(view->text(), "请把本次的 release notes, 发给大家") << "behind the blank is the next line";
   }
+}
+
+TEST(TextView, ArrowsLeadWhereTheyPointInATextThatIsReadFromTheRight) {
+  ScreenDriver phone;
+  const auto view = textView(phone, "مرحبا بالعالم كيف حالك اليوم يا صديقي العزيز");
+  view->becomeFirstResponder();
+  view->setSelection({0, 0});
+  phone.key(Qt::Key_Left);
+  EXPECT_EQ(view->selection(), (TextRange{1, 0}));
+  phone.key(Qt::Key_Left, Qt::ControlModifier);
+  EXPECT_EQ(view->selection(), (TextRange{5, 0}));
+  phone.key(Qt::Key_Right, Qt::ShiftModifier);
+  EXPECT_EQ(view->selection(), (TextRange{4, 1}));
+  phone.key(Qt::Key_Down);
+  EXPECT_GT(view->selection().location, 20) << "in the second line";
 }
 
 TEST(TextView, SelectsOnWhileADragRestsBeyondItsEdge) {

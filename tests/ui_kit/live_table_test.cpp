@@ -191,6 +191,16 @@ TEST_F(LiveTable, TheHundredNoticesOfALongListStayWhereTheyAreRead) {
   driver.advance(1);  // the last rows are still fading
 }
 
+TEST_F(LiveTable, TheLastOfASectionBecomesTheFirstOfTheNext) {
+  change("a4", [](SaveContext&, Entry* entry) {
+    entry->setTeam("b");
+    entry->setPlace(-1);
+  });
+  driver.advance(1);
+  EXPECT_EQ(table->numberOfRows(2), 6);
+  expectTrueRows();
+}
+
 TEST_F(LiveTable, ChangesUnderAHalfSwipedRowMoveNothingElse) {
   // z0-z4, a0-a4, b0 ...: the finger holds a1 half open.
   const double y = table->rectForRow({1, 1}).center().y();

@@ -256,6 +256,7 @@ std::vector<ListChange> LiveList::Private::apply(std::vector<RowPointer> fresh, 
   QSet<const Row*> leavingRows;
   std::vector<RowPointer> coming;
   std::vector<int> holes;  // where rows leave or move away
+  bool changesSection = false;
   for (auto* row : leaving) {
     int index = indexOf(*row);
     deletes.push_back({ListChange::kDelete, nullptr, index, -1, 0, row->key});
@@ -280,6 +281,7 @@ std::vector<ListChange> LiveList::Private::apply(std::vector<RowPointer> fresh, 
         updates.push_back({ListChange::kUpdate, nullptr, indexOf(*former), 0, row->changes, row->key});
     } else {
       int index = indexOf(*former);
+      changesSection |= !sectionKey.isEmpty() && former->values.back() != row->values.back();
       moves.push_back({ListChange::kMove, nullptr, index, 0, row->changes, row->key});
       holes.push_back(index);
       leavingRows.insert(former);
@@ -316,7 +318,8 @@ std::vector<ListChange> LiveList::Private::apply(std::vector<RowPointer> fresh, 
     }
   }
   // One row that got other sort values but stays between its neighbours has merely changed.
-  if (moves.size() == 1 && deletes.empty() && inserts.empty() && moves[0].oldIndex == moves[0].newIndex) {
+  if (moves.size() == 1 && deletes.empty() && inserts.empty() && moves[0].oldIndex == moves[0].newIndex &&
+      !changesSection) {
     moves[0].kind = ListChange::kUpdate;
   }
   std::vector<ListChange> all = std::move(deletes);

@@ -84,6 +84,9 @@ TEST(TextField, IsEditedFromTheFirstTapToReturn) {
   phone.tap({212, 115});
   EXPECT_EQ(field->text(), "") << "the clear button";
   EXPECT_TRUE(events.endsWith("change "));
+  phone.tap({60, 115});
+  phone.type("می\u200cخواهم");
+  EXPECT_EQ(field->text(), "می\u200cخواهم") << "with the sign that parts its letters";
 }
 
 TEST(TextField, SelectsFromWhereADragBeganInAListAsWell) {
@@ -302,6 +305,21 @@ TEST(TextView, WritesAtTheEndOfTheLineThatIsMeant) {
   }
 }
 
+TEST(TextView, ArrowsLeadWhereTheyPointInATextThatIsReadFromTheRight) {
+  ScreenDriver phone;
+  const auto view = textView(phone, "مرحبا بالعالم كيف حالك اليوم يا صديقي العزيز");
+  view->becomeFirstResponder();
+  view->setSelection({0, 0});
+  phone.key(Qt::Key_Left);
+  EXPECT_EQ(view->selection(), (TextRange{1, 0}));
+  phone.key(Qt::Key_Left, Qt::ControlModifier);
+  EXPECT_EQ(view->selection(), (TextRange{5, 0}));
+  phone.key(Qt::Key_Right, Qt::ShiftModifier);
+  EXPECT_EQ(view->selection(), (TextRange{4, 1}));
+  phone.key(Qt::Key_Down);
+  EXPECT_GT(view->selection().location, 20) << "in the second line";
+}
+
 TEST(TextView, SelectsOnWhileADragRestsBeyondItsEdge) {
   ScreenDriver phone;
   const auto view = textView(phone, QString("一\n").repeated(30));
@@ -444,8 +462,10 @@ TEST(WheelPicker, StopsAtARowHoweverItIsTurned) {
   EXPECT_GT(chosen[0], 11);
   EXPECT_EQ(picker->selectedRow(0), chosen[0]);
   phone.tap({160, 208 + 34});
+  EXPECT_EQ(picker->selectedRow(0), chosen[0] + 1) << "a tap chooses a row, also for who confirms at once";
   phone.advance(1);
-  EXPECT_EQ(picker->selectedRow(0), chosen[0] + 1) << "a tap brings a row to the middle";
+  EXPECT_EQ(picker->selectedRow(0), chosen[0] + 1);
+  EXPECT_EQ(chosen.size(), 2U);
   phone.drag({160, 150}, {160, 310}, 0.1);
   phone.advance(5);
   EXPECT_EQ(picker->selectedRow(0), chosen.back());

@@ -431,6 +431,23 @@ TEST(EditMenuOfAField, OpensForNoLeftButtonThatRests) {
   phone.advance(1);
 }
 
+TEST(EditMenuOfAField, OpensWithTheMenuKeyForWhatIsSelected) {
+  ScreenDriver phone;
+  const auto field = std::make_shared<TextField>(QRectF(10, 100, 300, 30));
+  phone.show(field);
+  field->becomeFirstResponder();
+  phone.type("one two");
+  phone.key(Qt::Key_Left, Qt::ControlModifier | Qt::ShiftModifier);
+  phone.key(Qt::Key_Menu);
+  phone.advance(1);
+  EXPECT_TRUE(EditMenu::shared().isVisible());
+  phone.key(Qt::Key_Return);  // the first command cuts
+  phone.advance(1);
+  EXPECT_FALSE(EditMenu::shared().isVisible());
+  phone.type("three");
+  EXPECT_EQ(field->text(), "one three");
+}
+
 TEST(Clipboard, AFilesPathIsNoText) {
   auto* const file = new QMimeData;
   file->setUrls({QUrl::fromLocalFile("/home/user/report.txt")});

@@ -253,11 +253,13 @@ TEST(TextEditor, DeletesOneCharacterAtATimeWhateverStandsBeforeIt) {
   for (const QStringList& characters : {QStringList{"👍", "🇨🇳"},
                                         {"🙏", "🇨🇳", "🇯🇵", "🇨🇳"},
                                         {"旗", "🇨🇳", "👍🏽", "🇯🇵", "a"},
-                                        {"👨‍👩‍👧", "1️⃣", "🇨🇳", "❤️"}}) {
+                                        {"👨‍👩‍👧", "1️⃣", "🇨🇳", "❤️"},
+                                        {"ย", "👍", "👩🏽‍💻", "❤️‍🔥", "1️⃣"},
+                                        {"བ", "🙏🏽", "🇨🇳", "🇯🇵", "🏴󠁧󠁢󠁥󠁮󠁧󠁿"}}) {
     TextEditor editor;
     editor.setText(characters.join(QString()));
     EXPECT_EQ(emoji::ranges(editor.text()).size(), std::ranges::count_if(characters, [](const QString& each) {
-                return each != "旗" && each != "a";
+                return !each.front().isLetter();
               }));
     for (auto left = characters; !left.isEmpty();) {
       left.removeLast();

@@ -244,16 +244,19 @@ TEST(TextLayout, FindsCharactersAndGaps) {
 
 // Up and Down ask in the same way, and would never leave a line whose end leads back to it.
 TEST(TextLayout, TheCaretStandsOnTheLineThatIsPointedAt) {
-  const QString text =
-      "各位同事，今天 10 点开会\n\n请带上 the schedule，谢谢👍🏽👍🏽 再见";
-  const TextLayout layout = layOut(text, 14 * 5 + 2);
-  ASSERT_GT(layout.lineCount(), 6);
-  for (int line = 0; line < layout.lineCount(); ++line) {
-    const QRectF place = layout.lineRect(line);
-    for (double x = -3; x < place.width() + 9; ++x) {
-      const TextLayout::Gap gap = layout.gapAt({x, place.center().y()});
-      ASSERT_EQ(layout.caretRect(gap).y(), place.y()) << "line " << line << ", " << x;
-      ASSERT_EQ(layout.lineAt(gap), line) << x;
+  for (const QString& text :
+       {"各位同事，今天 10 点开会\n\n请带上 the schedule，谢谢👍🏽👍🏽 再见",
+        "السلام عليكم، الاجتماع اليوم\n\nالساعة 10 في "
+        "会议室，شكرا👍🏽"}) {
+    const TextLayout layout = layOut(text, 14 * 5 + 2);
+    ASSERT_GT(layout.lineCount(), 6);
+    for (int line = 0; line < layout.lineCount(); ++line) {
+      const QRectF place = layout.lineRect(line);
+      for (double x = -3; x < place.right() + 9; ++x) {
+        const TextLayout::Gap gap = layout.gapAt({x, place.center().y()});
+        ASSERT_EQ(layout.caretRect(gap).y(), place.y()) << "line " << line << ", " << x;
+        ASSERT_EQ(layout.lineAt(gap), line) << x;
+      }
     }
   }
 }

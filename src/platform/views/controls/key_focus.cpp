@@ -512,10 +512,10 @@ void KeyFocus::arrive() {
 }
 
 bool KeyFocus::use(const QKeyEvent& event) {
-  const auto shown = ring();
-  if (!shown) return false;
   const int key = event.key();
   const bool isMenu = key == Qt::Key_Menu || (key == Qt::Key_F10 && event.modifiers() == Qt::ShiftModifier);
+  const auto shown = ring();
+  if (!shown) return isMenu && openMenuAtCaret();
   const bool isPress = key == Qt::Key_Return || key == Qt::Key_Enter || key == Qt::Key_Space;
   const bool isMine = isMenu || (isPress && isPlain(event) && !(event.modifiers() & Qt::ShiftModifier));
   if (isMine) catchContent(*shown->view);
@@ -548,10 +548,26 @@ void KeyFocus::press(const Stop& stop, bool isSecondary) {
     stop.view->becomeFirstResponder();
     return;
   }
+  press(*point, isSecondary);
+}
+
+void KeyFocus::press(const QPointF& point, bool isSecondary) {
   const double now = Clock::shared().uptime();
   for (const auto phase : {Touch::Phase::kBegan, Touch::Phase::kEnded})
-    stack.touch(Touch::kByKey, phase, *point, now, isSecondary);
+    WindowStack::shared().touch(Touch::kByKey, phase, point, now, isSecondary);
   if (EditMenu::shared().isVisible()) step(1);
+}
+
+// Elsewhere in the text it would take the selection away.
+bool KeyFocus::openMenuAtCaret() {
+  const auto window = frontWindow();
+  View* const writer = window ? writerIn(*window) : nullptr;
+  if (!writer || !writer->textInput()) return false;
+  const QRectF caret = writer->textInput()->inputMethodQuery(Qt::ImCursorRectangle).toRectF();
+  const QPointF point = writer->convert(caret.center(), nullptr);
+  if (!isHit(point, *writer) || !waitsForLongPress(point)) return false;
+  press(point, true);
+  return true;
 }
 
 Qt::CursorShape KeyFocus::pointerAt(const QPointF& point) {

@@ -74,6 +74,8 @@ class KeyFocus {
   bool walk(const Stop& from, Qt::Key key);
   bool goTowards(const Stop& from, Qt::Key key, std::vector<Stop> stops);
   void press(const Stop& stop, bool isSecondary);
+  void press(const QPointF& point, bool isSecondary);
+  bool openMenuAtCaret();
 
   std::vector<Place> places_;  // the last one on each screen, the latest at the end
   bool isShown_ = false;

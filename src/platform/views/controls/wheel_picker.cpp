@@ -74,9 +74,7 @@ class WheelPicker::Wheel : public ScrollView {
 
   bool walk(Qt::Key key) override {
     if (key != Qt::Key_Up && key != Qt::Key_Down) return false;
-    const int before = row_;
-    select(row_ + (key == Qt::Key_Up ? -1 : 1), true);
-    if (row_ != before && selected) selected(row_);
+    choose(row() + (key == Qt::Key_Up ? -1 : 1));
     return true;
   }
 
@@ -91,10 +89,8 @@ class WheelPicker::Wheel : public ScrollView {
     const double way = touch.location(this).y() - bounds().center().y();
     const double angle = std::asin(std::clamp(way / (height() / 2), -1.0, 1.0));
     const int steps = static_cast<int>(std::lround(angle * height() / 2 / kRowHeight));
-    const int last = static_cast<int>(titles_.size()) - 1;
-    if (steps != 0 && last >= 0) {
-      const int row = std::clamp(rowAt(contentOffset().y()) + steps, 0, last);
-      setContentOffset({0, offsetOf(row)}, true);
+    if (steps != 0) {
+      choose(rowAt(contentOffset().y()) + steps);
     } else {
       ScrollView::touchesEnded(touch);
     }
@@ -117,6 +113,12 @@ class WheelPicker::Wheel : public ScrollView {
     const double row = (offset + (height() - kRowHeight) / 2) / kRowHeight;
     return std::clamp(static_cast<int>(std::lround(row)), 0,
                       std::max(0, static_cast<int>(titles_.size()) - 1));
+  }
+  // It counts at once: who confirms doesn't wait until the wheel stands still.
+  void choose(int row) {
+    const int before = row_;
+    select(row, true);
+    if (row_ != before && selected) selected(row_);
   }
   void settled() {
     const int row = rowAt(contentOffset().y());

@@ -22,9 +22,9 @@ constexpr int kContext = 400;  // characters on each side of the caret that the 
 
 bool isWritten(const QString& text) {
   if (text.isEmpty()) return false;
-  // The code point counts: half an emoji isn't printable.
+  // The code point counts: half an emoji isn't printable. Persian keyboards have a sign that parts letters.
   const char32_t first = text.toUcs4().constFirst();
-  return QChar::isPrint(first) || first == U'\t';
+  return QChar::isPrint(first) || QChar::category(first) == QChar::Other_Format || first == U'\t';
 }
 
 // What can be seen of a view that something around it may scroll.
@@ -182,7 +182,9 @@ bool TextEditing::moveOrErase(const QKeyEvent& event) {
   for (const Move& move : moves) {
     const bool isSelecting = event.matches(move.selecting);
     if (!isSelecting && !event.matches(move.plain)) continue;
-    editor_.move(move.unit, move.forward, isSelecting);
+    const bool isSideways = event.key() == Qt::Key_Left || event.key() == Qt::Key_Right;
+    const bool isReversed = isSideways && !editor_.isSecure() && editor_.text().isRightToLeft();
+    editor_.move(move.unit, move.forward != isReversed, isSelecting);
     return true;
   }
   if (!returnPressed && (event.key() == Qt::Key_Up || event.key() == Qt::Key_Down)) {

@@ -475,14 +475,15 @@ TextLayout::Gap TextLayout::gapAt(const QPointF& point) const {
   const Line& line = lines_[static_cast<size_t>(i)];
   const double x = point.x() - line.x;
   const QTextLine shaped = engine_->lineAt(i);
-  const int position = shaped.xToCursor(x);
   // Behind a wrapped line the engine stops before the last character. That is right for a line break, and for
   // a blank: what is written behind it belongs to the next line.
-  const int end = line.range.end();
-  const bool isWrapped =
-      i + 1 < lineCount() && !QStringView(u"\u2028 ").contains(engine_->text().at(end - 1));
-  const bool isBehind =
-      position == engine_->previousCursorPosition(end) && x > (shaped.cursorToX(position) + line.width) / 2;
+  const int end = line.range.end(), last = engine_->previousCursorPosition(end);
+  const bool isInside = i + 1 < lineCount();
+  const bool isWrapped = isInside && !QStringView(u"\u2028 ").contains(engine_->text().at(end - 1));
+  // In a line that is read from the right it also answers places of the lines around.
+  const int position =
+      std::clamp(shaped.xToCursor(x), line.range.location, isInside && !isWrapped ? last : end);
+  const bool isBehind = position == last && x > (shaped.cursorToX(position) + line.width) / 2;
   const bool isLineEnd = isWrapped && (position == end || isBehind);
   return isLineEnd ? Gap{toOriginal(end), true} : Gap{toOriginal(position), false};
 }

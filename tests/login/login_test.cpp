@@ -187,6 +187,21 @@ TEST_F(LoginScreen, TellsWhatIsWrongAndSignsNobodyIn) {
   expectNobody();
 }
 
+TEST_F(LoginScreen, APasswordThatIsTypedAgainBehindAMendedNameCountsAlone) {
+  signIn("linyeu@yunshan.example", kPassword);
+  EXPECT_TRUE(phone.shows("登录失败！"));
+  TQAlertView::dismissAllAlertview();
+  phone.advance(1);
+  phone.tapView(*field("帐号"));
+  phone.key(Qt::Key_A, Qt::ControlModifier);
+  phone.type(kName);
+  phone.key(Qt::Key_Tab);
+  phone.type(kPassword);
+  phone.key(Qt::Key_Return);
+  phone.advance(1);
+  EXPECT_EQ(mainViews, 1) << phone.texts().join(" | ").toStdString();
+}
+
 TEST_F(LoginScreen, SaysWithinItsTimeThatNobodyAnswers) {
   const QString host = settings.text(Accountx::kServerHost);
   settings.remove(Accountx::kServerHost);

@@ -182,6 +182,8 @@ void LoginForm::offerCaret() {
 void LoginForm::moveCaret() {
   if (window() && Phone::shared().keyboardHeight == 0)
     (name().isEmpty() ? name_ : password_)->becomeFirstResponder();
+  // Whoever was refused types it anew, perhaps after mending the name.
+  if (!isPasswordKnown_) password_->selectAll();
 }
 
 void LoginForm::edited() {

@@ -65,6 +65,9 @@ std::shared_ptr<UserSession> UserSession::make(MainController& main,
   session->main_ = &main;
   session->logoVC_ = logoVC;
   session->answerSession();
+  session->checkLoginName();
+  session->names_ = StoreWatch({StoreWatch::of<Person>({"account", "bindMail", "bindPhone"})},
+                               [self = session.get()] { self->checkLoginName(); });
   return session;
 }
 
@@ -95,8 +98,8 @@ void UserSession::answerSession() {
   directory_.didEnd = [this](bool succeeded) {
     main_->tellScreens([succeeded](ShellScreen& screen) { screen.refreshDidEnd(succeeded); });
   };
-  loginDelegate_.didGetServer = [this](quint32) { didGetServer(); };
-  loginDelegate_.didGetNoServer = [this] { didGetServer(); };  // the others may be back where they were
+  loginDelegate_.didGetServer = [this](quint32 status) { didGetServer(status); };
+  loginDelegate_.didGetNoServer = [this] { didGetServer(0); };  // the others may be back where they were
   loginSer_ = std::make_unique<LoginService>(delegateOf(this, &UserSession::loginDelegate_));
   // Dismissed by a tap, by a key or by another alert: there is no staying.
   leaveDelegate_.willDismiss = [this](TQAlertView&, int) {
@@ -242,8 +245,24 @@ void UserSession::askForServers() {
   loginSer_->getServer(Accountx::currentAccount());
 }
 
-void UserSession::didGetServer() {
+// It may be given up on another device, or changed by the organisation. The session goes on then, but
+// pictures and files are refused to it.
+void UserSession::checkLoginName() {
+  const auto account = Accountx::currentAccount();
+  const Person* person = account->person();
+  if (!person || isBackToLogo_) return;
+  const QStringList names{person->account(), person->bindMail(), person->bindPhone()};
+  if (names.contains(account->name(), Qt::CaseInsensitive)) {
+    loginName_ = LoginName::kOwn;
+  } else if (loginName_ == LoginName::kOwn) {
+    loginName_ = LoginName::kLost;
+    askForServers();
+  }
+}
+
+void UserSession::didGetServer(quint32 status) {
   isAskingForServers_ = false;
+  if (status != 0 && loginName_ == LoginName::kLost) return logoutForLoginNameChange();
   // The number that was signed in with is a colleague's now, or people have been numbered anew. What is
   // written here would be that colleague's; the next login finds out whose files these are.
   const quint32 id = ServerInfo::shareInstance().personId();

@@ -2,6 +2,7 @@
 
 #include "api/services/login/login_service.h"
 #include "app/tabs/directory_wait.h"
+#include "platform/objects/store_watch.h"
 #include "protocol/session/session_context_delegate.h"
 #include "ui_kit/alerts/tq_alert_view.h"
 
@@ -38,13 +39,16 @@ class UserSession : public std::enable_shared_from_this<UserSession> {
   void showNoYarrowenWAccess();
 
  private:
+  enum class LoginName { kUnknown, kOwn, kLost };
+
   void answerSession();
   void willChangeConnectState(int state);
   bool didLogin(const LoginResult& result);
   void didHandle(quint16 cmd);
   void autoLoginFailed(SessionContext& context, int count);
   void askForServers();
-  void didGetServer();
+  void checkLoginName();
+  void didGetServer(quint32 status);
   void forcedLogoutWithResult(quint32 code);
   void logoutSuccHandle();
   void userLogout();
@@ -61,6 +65,8 @@ class UserSession : public std::enable_shared_from_this<UserSession> {
   std::unique_ptr<LoginService> loginSer_;
   TQAlertViewDelegate leaveDelegate_;  // of the alert that ends a login which the server has refused
   DirectoryWait directory_;
+  StoreWatch names_;
+  LoginName loginName_ = LoginName::kUnknown;
   bool isBackToLogo_ = false;
   bool isAskingForServers_ = false;
   quint32 idAtServer_ = 0;  // as the route server told it before

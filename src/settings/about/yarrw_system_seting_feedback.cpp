@@ -52,6 +52,12 @@ void YARRWSystemSetingFeedback::viewDidLoad() {
   }));
 }
 
+void YARRWSystemSetingFeedback::viewWillAppear(bool animated) {
+  SessionScreen::viewWillAppear(animated);
+  // Where no keyboard would hide the facts, one can write at once.
+  if (Phone::shared().keyboardHeight == 0) contentTextView_->becomeFirstResponder();
+}
+
 bool YARRWSystemSetingFeedback::holdsWork() const {
   return contentTextView_ && !contentTextView_->text().isEmpty();
 }

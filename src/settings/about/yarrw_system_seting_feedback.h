@@ -14,6 +14,7 @@ class UIPlaceHolderTextView;
 class YARRWSystemSetingFeedback : public SessionScreen<ViewController>, public ShellScreen {
  public:
   void viewDidLoad() override;
+  void viewWillAppear(bool animated) override;
   bool keyPressed(const QKeyEvent& event) override;
   bool holdsWork() const override;
 

@@ -17,10 +17,6 @@ class About : public SettingsTest {
     phone.advance(1);
     go({"关于"});
   }
-  void write(const QString& text) {
-    phone.tap({160, 400});
-    retype(text);
-  }
   QByteArray mail() const { return service.feedback.mails.last().data; }
 };
 
@@ -38,11 +34,11 @@ TEST_F(About, FeedbackArrivesWithTheNewestLogWhichHoldsNoSecret) {
   text.context = "工资单在附件里";
   service.im.chat().sendText(idOf("chenmo"), text);
   go({"意见反馈"});
-  write("  ");
+  retype("  ");
   go({"发送"});
   EXPECT_FALSE(phone.shows("邮件发送中"));
 
-  write(QString(".搜索很慢 ni") + QChar(0x2006) + "hao");
+  retype(QString(".搜索很慢 ni") + QChar(0x2006) + "hao");
   phone.keepPicture("feedback");
   phone.tapText("发送");
   ASSERT_TRUE(comesToShow("我们已收到您的反馈"));
@@ -70,7 +66,7 @@ TEST_F(About, FeedbackArrivesWithTheNewestLogWhichHoldsNoSecret) {
 TEST_F(About, FeedbackThatFailsKeepsItsTextAndMayGoWithoutTheLog) {
   open();
   go({"意见反馈"});
-  write("打不开图片");
+  retype("打不开图片");
   setNetwork(false);
   EXPECT_TRUE(phone.shows("无网络"));
   go({"发送"});

@@ -10,7 +10,6 @@
 #include "store/account/account_store.h"
 #include "store/conversations/single_chat_detail.h"
 #include "store/records/messages/base_chat_send_vo.h"
-#include "utilities/device.h"
 #include "utilities/web_requests.h"
 
 #include <QJsonObject>
@@ -195,6 +194,33 @@ TEST_F(Binding, GivingUpTheNameThatWasSignedInWithEndsAtTheLoginScreen) {
   EXPECT_EQ(form()->name(), "chen");
 }
 
+// Until the next login texts would still go out, but no picture and no file.
+TEST_F(Binding, ALoginNameThatIsLostElsewhereEndsAtTheLoginScreenButNoOtherNameDoes) {
+  Organisation::Person person = atServer();
+  const auto change = [&](QString Organisation::Person::*name, const QString& value) {
+    person.*name = value;
+    service.im.directory().change(person);
+  };
+  change(&Organisation::Person::bindPhone, "13812345678");
+  signInAs(person.account);
+  change(&Organisation::Person::bindPhone, "13887654321");  // on another device
+  phone.advance(30);
+  EXPECT_TRUE(main());
+
+  const auto expectLogout = [this] {
+    EXPECT_TRUE(comesToShow("登录帐号信息改变，请重新登录！"));
+    phone.advance(1);
+    EXPECT_FALSE(main());
+    go({"确定"});
+  };
+  signInAs(person.bindPhone);
+  change(&Organisation::Person::bindPhone, "");
+  expectLogout();
+  signInAs(person.account);
+  change(&Organisation::Person::account, "lin.yue@yunshan.example");  // by the organisation
+  expectLogout();
+}
+
 // The old number may have been given up: nobody could sign in with it any more to get at what it has kept.
 TEST_F(Binding, WhoSignsInWithABoundNumberFindsWhatTheOtherNameHasKept) {
   const auto forgetOwners = [](const QString& server) {
@@ -257,6 +283,7 @@ TEST_F(Binding, WhoeverGetsANumberFindsNothingOfItsFormerOwner) {
   service.im.directory().change(bound);
   signInAs(bound.bindPhone);
   writeNote();
+  main()->dismissSelfAnimated(false);
 
   const Organisation::Person before = *service.organisation.personWithId(idOf("chenmo"));
   const Organisation::Person owner = passNumberOn(bound, before);
@@ -269,6 +296,7 @@ TEST_F(Binding, WhoeverGetsANumberFindsNothingOfItsFormerOwner) {
       EXPECT_EQ(countNotes(), 0) << name.toStdString();
     }
   }
+  main()->dismissSelfAnimated(false);
   service.im.directory().change(before);
   signInAs(bound.account);
   EXPECT_EQ(countNotes(), 1);
@@ -445,9 +473,6 @@ TEST_F(Binding, WhoeverIsSignedInMeanwhileIsNotTakenForAColleagueEither) {
 
   std::swap(user.id, colleague.id);
   for (const auto& person : {user, colleague}) service.im.directory().change(person);
-  phone.advance(1);
-  UserDefaults::standard().remove("kLastGetServerDateKey" + application::appVersion());
-  main()->dayDidChange();  // asks the route server
   phone.advance(1);
   EXPECT_TRUE(phone.shows("登录帐号信息改变，请重新登录！"));
   ASSERT_FALSE(main()) << "writes in the colleague's name";

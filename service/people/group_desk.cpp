@@ -297,15 +297,17 @@ void GroupDesk::answerRequests() {
       return entry.id == reply.reqid && (entry.inviterId != 0 ? entry.personId == from.personId()
                                                               : managedGroup(from, entry.groupId) != nullptr);
     });
-    if (entry == entries_.end()) {
-      result.state = 3;  // somebody else has answered
+    constexpr quint16 kAcceptedBefore = 1, kRefusedBefore = 3, kDissolved = 6;
+    if (entry == entries_.end() || entry->isAccepted == false) {
+      result.state = kRefusedBefore;
+    } else if (entry->isAccepted) {
+      result.state = kAcceptedBefore;
     } else if (!groups_.contains(entry->groupId)) {
-      result.state = 6;
+      result.state = kDissolved;
     } else {
-      const Entry decided = *entry;
-      entries_.erase(entry);
-      result.sid = decided.groupId;
-      decide(decided, from.personId(), reply.state == 0);
+      entry->isAccepted = reply.state == 0;
+      result.sid = entry->groupId;
+      decide(*entry, from.personId(), reply.state == 0);
     }
     from.session.push(result);
   });

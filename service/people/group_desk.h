@@ -2,6 +2,8 @@
 
 #include "service/messages/post_office.h"
 
+#include <optional>
+
 struct GroupInfoVo;
 
 // Keeps the public groups: who is in them, who may come in.
@@ -48,6 +50,7 @@ class GroupDesk {
     quint32 groupId = 0;
     quint32 personId = 0;
     quint32 inviterId = 0;  // 0: asked himself
+    std::optional<bool> isAccepted = {};
   };
 
   void answerLists();
@@ -68,6 +71,6 @@ class GroupDesk {
   SessionServer& server_;
   PostOffice& post_;
   std::map<quint32, Group> groups_;
-  QList<Entry> entries_;  // not yet decided
+  QList<Entry> entries_;
   ServerTime changes_;
 };

@@ -259,26 +259,32 @@ TEST_F(PublicGroups, RequestsAndMembersStayWhereTheyAreReadWhileOthersCome) {
   EXPECT_EQ(placeOf("孙晓雨"), placeInGroup) << shown();
 }
 
-TEST_F(PublicGroups, WhoAgreesAfterSomebodyElseHasRefusedIsTold) {
+TEST_F(PublicGroups, WhoAnswersAfterSomebodyElseLearnsWhatWasDecided) {
   const quint32 id = service.im.groups().create("围棋社", {}, idOf("fengyuchen"), {});
   signIn("fengyuchen");
   const auto elsewhere = LoopbackClient::make("elsewhere", "fengyuchen");
   elsewhere->logIn();
   phone.advance(1);
-  for (const auto& [person, answer] : {std::pair("fanxiaomin", "同意"), {"tangyifan", "拒绝"}}) {
-    sends<GroupJoinRequest>(*other(person), 233, [id](auto& request) { request.groupid = id; });
+  const struct {
+    const char *person, *elsewhere, *here;
+  } cases[] = {{"fanxiaomin", "拒绝", "同意"}, {"tangyifan", "拒绝", "拒绝"}, {"gaofei", "同意", "同意"}};
+  for (const auto& each : cases) {
+    sends<GroupJoinRequest>(*other(each.person), 233, [id](auto& request) { request.groupid = id; });
     const auto* asked = accountStore().main().first<ValidationChatDetail>({}, "logTime:NO");
-    sends<GroupJoinReplay>(*elsewhere, 235, [asked](auto& reply) {
+    const bool isRefused = QString(each.elsewhere) == "拒绝";
+    sends<GroupJoinReplay>(*elsewhere, 235, [&](auto& reply) {
       reply.reqid = quint32(asked->reqid());
-      reply.state = 1;
+      reply.state = isRefused;
     });
     tap("验证消息", 1);
-    tap(answer);
-    EXPECT_EQ(phone.shows("其他管理员已经拒绝请求！"), QString(answer) == "同意");
+    tap(each.here);
+    EXPECT_EQ(phone.shows("其他管理员已经拒绝请求！"), isRefused && QString(each.here) == "同意")
+        << each.person;
+    EXPECT_EQ(phone.shows("已同意"), !isRefused) << shown();
     phone.advance(2);
     back();
   }
-  EXPECT_EQ(service.im.groups().members(id).size(), 1);
+  EXPECT_EQ(service.im.groups().members(id).size(), 2);
 }
 
 TEST_F(PublicGroups, AGroupThatTheUserJoinsIsAskedForThoughTheListOfRequestsHasGone) {

@@ -140,4 +140,15 @@ TEST_F(Drafts, TheNewestMessageStandsAboveTheBarHoweverTallItIs) {
   }
 }
 
+TEST_F(Drafts, LeaveTheNewestMessageInViewWhenTheyGrowWhileItComesThere) {
+  enter();
+  open("何静");
+  ChatView& table = *chat().chatView();
+  ASSERT_TRUE(table.chatArray.isEmpty());
+  while (table.contentHigh() <= table.height()) say("hejing", "收到");  // the last one has a short way
+  phone.type(QString("我也去。").repeated(8));
+  phone.advance(1);
+  EXPECT_NEAR(table.contentHigh() - table.contentOffset().y() - table.height(), 0, 1);
+}
+
 }  // namespace

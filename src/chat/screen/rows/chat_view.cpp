@@ -49,8 +49,7 @@ ChatView::ChatView(const QRectF& frame, TableStyle style)
   rowDelegate_->didEndDecelerating = [this](ScrollView&) { lastChatShow(); };
   rowDelegate_->didEndScrollingAnimation = [this](ScrollView&) {
     // A hand may have stopped it, or the end has moved on meanwhile.
-    const double missing = restingOffset({0, contentHigh()}).y() - contentOffset().y();
-    const bool goesOn = isGlidingToBottom_ && !isDisplayBottomMark_ && missing > 1;
+    const bool goesOn = isGlidingToBottom_ && !isDisplayBottomMark_ && wayToBottom() > 1;
     goesOn ? scrollTobuttom(true) : lastChatShow();
   };
   rowDelegate_->didEndDragging = [this](ScrollView&, bool willDecelerate) {
@@ -277,6 +276,8 @@ bool ChatView::isScrollingAtBottom() {
   return contentHigh() - (contentOffset().y() + height() - contentInset().bottom()) < kNear;
 }
 
+double ChatView::wayToBottom() { return restingOffset({0, contentHigh()}).y() - contentOffset().y(); }
+
 bool ChatView::followsNewest() { return isDisplayBottomMark_ || isGlidingToBottom_ || isScrollingAtBottom(); }
 
 void ChatView::scrollTobuttom(bool animated, bool isWanted) {
@@ -311,7 +312,7 @@ void ChatView::scrollToLastRow(bool animated) {
   scrollToRow({0, int(chatArray.size()) - 1}, ScrollPosition::kBottom, animated);
   isLastRecordShow_ = true;  // also when that has ended a movement elsewhere
   isScrollingToBottom_ = false;
-  isGlidingToBottom_ = animated && !isScrollingAtBottom();
+  isGlidingToBottom_ = animated && wayToBottom() > 1;
   isDisplayBottomMark_ = false;
 }
 

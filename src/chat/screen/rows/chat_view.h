@@ -110,6 +110,7 @@ class ChatView : public TableView {
   std::shared_ptr<TableViewCell> cellForChat(int row);
   void fillCell(ChatTableViewCell& cell, int row, bool mayDownload);
   double barTop() const;
+  double wayToBottom();  // none where the end is right above the bar
   bool isInHand() const { return isDragging() || isDecelerating(); }
   void scrollSoon();
   void scrollToLastRow(bool animated);

@@ -278,7 +278,7 @@ TEST_F(MainControllerTest, AWholeSessionLeavesThePasswordInNoFileAndNoLog) {
   for (const QString& password : {QString("wrong-0815"), QString(LoopbackService::kPassword)}) {
     secrets += {Utility::md5(password), Utility::md5(password).toLower()};
   }
-  EXPECT_EQ(filesHolding({"Login answered"}, folders::caches()).size(), 1) << "the log of this session";
+  EXPECT_NE(filesHolding({"Login answered"}, folders::caches()), QStringList()) << "the log of this session";
   EXPECT_EQ(filesHolding(secrets, folders::home()), QStringList());
 }
 

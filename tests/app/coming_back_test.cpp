@@ -215,6 +215,22 @@ TEST_F(ComingBack, AServerThatHasMovedIsFoundThoughTheOthersStillWork) {
   expectAllConnected();
 }
 
+// In the morning the tunnel to the organisation stands a minute later than the network.
+TEST_F(ComingBack, AFileServerThatHasMovedIsFoundThoughTheDayBeginsWithoutTheRouteServer) {
+  signIn("linyue");
+  phone.advance(10);
+  const quint16 port = ServerInfo::shareInstance().portAtIndex(ServerInfo::kFileProxy);
+  moveAway({ServerInfo::kFileProxy});
+  network.fate = [](bool, const QByteArray&) { return LoopbackNetwork::Copies{}; };
+  UserDefaults::standard().remove("kLastGetServerDateKey" + application::appVersion());
+  phone.advance(80);
+  network.fate = nullptr;
+  postNotification(kAddressesChangedNotification);
+  phone.advance(kSoon);
+  expectAllConnected();
+  EXPECT_EQ(ServerInfo::shareInstance().portAtIndex(ServerInfo::kFileProxy), port);
+}
+
 TEST_F(ComingBack, ServersThatHaveMovedAreFoundWhileTheNetworkRenewsItsAddresses) {
   signIn("linyue");
   phone.advance(10);

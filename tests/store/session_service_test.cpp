@@ -190,6 +190,24 @@ TEST_F(SessionServiceTest, AfterAHolidayTheFirstMessagesAreReadWhileTheOthersAre
   EXPECT_EQ(ended, QStringList{first});
 }
 
+TEST_F(SessionServiceTest, OverASlowLineMissedMessagesAreReadAsTheyCome) {
+  logIn();
+  goOffline();
+  QStringList all;
+  for (int i = 0; i < 20; ++i) chenmoWrites(all.emplaceBack(QString::number(100 + i)));
+  network.fate = [](bool, const QByteArray& datagram) {
+    return LoopbackNetwork::Copies{quint8(datagram[3]) == 214 ? 1.5 : 0};  // a missed message
+  };
+  logIn();
+  clock.advance(10);
+  EXPECT_GE(messages().size(), 4);
+  EXPECT_LT(messages().size(), 10);
+  EXPECT_TRUE(sounds.isEmpty()) << "that waits for the last of them";
+  clock.advance(30);
+  EXPECT_EQ(messages(), all);
+  EXPECT_EQ(sounds, (QStringList{"msg", "vibrate"}));
+}
+
 TEST_F(SessionServiceTest, MissedMessagesThatAreCutOffHalfwayGoOnFromThere) {
   QStringList all;
   for (const bool isKilled : {false, true}) {

@@ -47,9 +47,11 @@ void forgetPassword() {
   account->saveToFile();
 }
 
+QString lastGetServerDateKey() { return "kLastGetServerDateKey" + application::appVersion(); }
+
 // The route server is asked once a day of its own accord: the organisation may have moved.
 bool isNeedReGetServer() {
-  const QString key = "kLastGetServerDateKey" + application::appVersion();
+  const QString key = lastGetServerDateKey();
   const QString today = Clock::shared().now().toString("yyyy-MM-dd");
   UserDefaults& defaults = UserDefaults::standard();
   if (defaults.text(key) == today) return false;
@@ -99,7 +101,10 @@ void UserSession::answerSession() {
     main_->tellScreens([succeeded](ShellScreen& screen) { screen.refreshDidEnd(succeeded); });
   };
   loginDelegate_.didGetServer = [this](quint32 status) { didGetServer(status); };
-  loginDelegate_.didGetNoServer = [this] { didGetServer(0); };  // the others may be back where they were
+  loginDelegate_.didGetNoServer = [this] {
+    UserDefaults::standard().remove(lastGetServerDateKey());  // it is still to be asked today
+    didGetServer(0);                                          // the others may be back where they were
+  };
   loginSer_ = std::make_unique<LoginService>(delegateOf(this, &UserSession::loginDelegate_));
   // Dismissed by a tap, by a key or by another alert: there is no staying.
   leaveDelegate_.willDismiss = [this](TQAlertView&, int) {

@@ -456,14 +456,14 @@ void WebView::touchesMoved(Touch& touch) {
 }
 
 void WebView::touchesEnded(Touch& touch) {
-  takesDrag_ = false;
+  takesDrag_ = isChoosing_ = false;
   if (!page_) return;
   becomeFirstResponder();
   page_->touch(QEvent::TouchEnd, touch.location(this));
 }
 
 void WebView::touchesCancelled(Touch& touch) {
-  takesDrag_ = false;
+  takesDrag_ = isChoosing_ = false;
   if (page_) page_->touch(QEvent::TouchCancel, touch.location(this));
 }
 

@@ -190,7 +190,14 @@ TEST_F(History, ListsAndSearchesLeaveOutWhatIsNoTextOfTheirKind) {
       item.setSender(other);
     });
     for (const QString& notice : {linked, plain, parted})
-      office.item<OAMsg>([&notice](OAMsg& item) { item.setContent(notice); });
+      office.item<OAMsg>([&notice](OAMsg& item) {
+        item.setContent(notice);
+        item.setSubject(notice.startsWith('<') ? "审批" : "Leave 申请");
+      });
+    office.item<SysChat>([](SysChat& item) {
+      item.setSubject("请修改密码");
+      item.setContent("已使用 90 天");
+    });
   });
   const struct {
     qint64 kind;
@@ -207,6 +214,9 @@ TEST_F(History, ListsAndSearchesLeaveOutWhatIsNoTextOfTheirKind) {
                {Kind::kOaMsgs, "报销", {linked, plain, parted}, {linked}},
                {Kind::kOaMsgs, "r&d 部2027年假", {linked, plain, parted}, {parted}},
                {Kind::kOaMsgs, "年2027", {linked, plain, parted}, {}},
+               {Kind::kOaMsgs, "leave 申", {linked, plain, parted}, {plain}},
+               {Kind::kSysChats, "修改", {"已使用 90 天"}, {"已使用 90 天"}},
+               {Kind::kSysChats, "90", {"已使用 90 天"}, {"已使用 90 天"}},
                {6, "气", {}, {}}};
   for (const auto& each : cases) {
     ChatQueryManager manager;

@@ -68,13 +68,14 @@ Predicate hasLettersOf(const QString& text) {
 
 // Notices of office systems are markup, in which "HR" and "100" stand everywhere. Plain ones have names in
 // such brackets. Blanks don't count: word processors break the lines of their markup within a sentence.
-bool shows(const BaseChat& notice, const QString& text) {
+bool shows(const OAMsg& notice, const QString& text) {
   static const QRegularExpression kUnseen(
       R"(<!--.*?-->|<![^<>]*>|<(style|script|title)\b.*?</\1\s*>|</?[a-z][a-z0-9:]*(\s[^<>]*)?/?>|&nbsp;|\s+)",
       QRegularExpression::DotMatchesEverythingOption | QRegularExpression::CaseInsensitiveOption |
           QRegularExpression::UseUnicodePropertiesOption);
   const QString shown = notice.content().remove(kUnseen).replace("&amp;", "&");
-  return shown.contains(text.simplified().remove(' '), Qt::CaseInsensitive);
+  return shown.contains(text.simplified().remove(' '), Qt::CaseInsensitive) ||
+         notice.subject().contains(text, Qt::CaseInsensitive);
 }
 
 // The conversations of the newest messages that show the text, by their own times. `predicate` finds those
@@ -156,6 +157,7 @@ void ChatQueryManager::queryWithString(const QString& text, qint64 type) {
 std::optional<QList<BaseChat*>> ChatQueryManager::search(const QString& text, qint64 type,
                                                          ObjectContext& context) {
   const Predicate hasText("content CONTAINS[c] %@ && fileTranslations.@count == 0 && mapInfo == nil", text);
+  const Predicate inSubject("subject CONTAINS[c] %@", text);  // which heads the rows
   switch (type) {
     case kSingleChats:
       return resultWithEntity<SingleChatDetail>("singleChat", hasText && ordinary(), text, context);
@@ -170,9 +172,12 @@ std::optional<QList<BaseChat*>> ChatQueryManager::search(const QString& text, qi
     case kAffiches:
       return newestOf(*Affiche::entityOfClass,
                       {"title CONTAINS[c] %@ || sender.name CONTAINS[c] %@", text, text}, 0, context);
+    case kSysChats:
+      return newestOf(*SysChat::entityOfClass, hasText || inSubject, 0, context);
     case kOaMsgs: {
-      QList<BaseChat*> found = newestOf(*OAMsg::entityOfClass, hasLettersOf(text), 0, context);
-      found.removeIf([&text](const BaseChat* notice) { return !shows(*notice, text); });
+      QList<BaseChat*> found = newestOf(*OAMsg::entityOfClass, hasLettersOf(text) || inSubject, 0, context);
+      found.removeIf(
+          [&text](const BaseChat* notice) { return !shows(static_cast<const OAMsg&>(*notice), text); });
       return found;
     }
     default:

@@ -71,10 +71,9 @@ void ReadReport::add(const QList<StoredObject*>& read, SaveContext& save) {
 void ReadReport::add(qint32 kind, qint64 personId, qint64 chatId, quint64 recvSid, SaveContext& save) {
   // The newest of a conversation stands for those before it; a single item has no id but its own.
   const bool isRunning = personId != 0 || chatId != 0 || kind == kFeedNotices;
-  for (auto* earlier :
-       save.find<ReadReport>({"kind = %d and personId = %lld and chatId = %lld", kind, personId, chatId})) {
-    if (isRunning || earlier->recvSid() == recvSid) save.remove(earlier);
-  }
+  Predicate earlier("kind = %d and personId = %lld and chatId = %lld", kind, personId, chatId);
+  if (!isRunning) earlier = earlier && Predicate("recvSid = %lld", qint64(recvSid));
+  save.removeAll(save.find<ReadReport>(earlier));
   auto* report = save.create<ReadReport>();
   report->setKind(kind);
   report->setPersonId(personId);

@@ -979,6 +979,34 @@ TEST_F(Announcements, AFormInANoticeIsFilledInByKeysAndFollowsThem) {
   EXPECT_TRUE(comesToHold(page, "window.sent"));
 }
 
+TEST_F(Announcements, KeysLeadToTheLinksOfANoticeAndPressNothingThatNobodyHasChosen) {
+  service.http.serve("/sent", "text/html", "<p id=sent>");
+  service.im.chat().sendOaNotice(own, "审批", "赵雪梅", "出差申请",
+                                 QString("<a id=rules href='http://rules.example/'>制度</a><form action='%1'>"
+                                         "<button id=agree style='width:100%;height:900px'>同意")
+                                     .arg(service.http.url("/sent").toString()));
+  phone.advance(1);
+  HtmlBodyTable& table = open<OAMessageDetailViewController>(store().first<OAMsg>()).tableView();
+  WebView& page = table.webView();
+  ASSERT_TRUE(comesToHold(page, "window.agree"));
+  ASSERT_TRUE(comesTrue([&] { return page.height() > 900; }));
+  phone.key(Qt::Key_Down);
+  phone.key(Qt::Key_Space);  // which leads on in browsers
+  phone.advance(1);
+  phone.key(Qt::Key_Tab);
+  EXPECT_TRUE(comesToHold(page, "rules.matches(':focus-visible')")) << "and she sees it";
+  phone.key(Qt::Key_Return);
+  EXPECT_TRUE(comesTrue([&] { return handedOver == QStringList("http://rules.example/"); }));
+  phone.key(Qt::Key_Down);
+  phone.advance(0.5);
+  EXPECT_GT(table.contentOffset().y(), 0) << "she reads on";
+  phone.key(Qt::Key_Return);
+  phone.key(Qt::Key_Tab);
+  ASSERT_TRUE(comesToHold(page, "agree.matches(':focus-visible')"));
+  phone.key(Qt::Key_Return);
+  EXPECT_TRUE(comesToHold(page, "window.sent"));
+}
+
 TEST_F(Announcements, TheirTextIsCopiedByTheUsualKeys) {
   WebView& page =
       show(publish({.title = "问卷", .htmlContent = "<p id=text>请登录 http://a.example/b?c=1"})).webView();

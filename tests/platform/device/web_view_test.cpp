@@ -271,6 +271,8 @@ TEST_F(Web, WhoHoldsAWordAndGoesOnChoosesAllUpToThere) {
   driver.release();
   EXPECT_TRUE(chosen().endsWith("充电器"));
   EXPECT_EQ(list->contentOffset().y(), 0);
+  driver.drag({100, 300}, {100, 200}, 0.1);
+  EXPECT_GT(list->contentOffset().y(), 0) << "the next finger scrolls";
 }
 
 TEST_F(Web, TheRightButtonCopiesWhatItPointsAtAndPastesItIntoAField) {

@@ -456,14 +456,15 @@ void WebView::touchesMoved(Touch& touch) {
 }
 
 void WebView::touchesEnded(Touch& touch) {
-  takesDrag_ = false;
+  takesDrag_ = isChoosing_ = false;
   if (!page_) return;
   becomeFirstResponder();
-  page_->touch(QEvent::TouchEnd, touch.location(this));
+  // Return leads into the page, where it would press whatever lies in the middle. Tab goes on from there.
+  page_->touch(touch.id() == Touch::kByKey ? QEvent::TouchCancel : QEvent::TouchEnd, touch.location(this));
 }
 
 void WebView::touchesCancelled(Touch& touch) {
-  takesDrag_ = false;
+  takesDrag_ = isChoosing_ = false;
   if (page_) page_->touch(QEvent::TouchCancel, touch.location(this));
 }
 
@@ -486,7 +487,7 @@ bool WebView::wheelTurned(const Wheel& wheel) {
 }
 
 std::vector<QRectF> WebView::pressPlaces() const {
-  return page_ && isScrollEnabled_ ? std::vector{bounds()} : std::vector<QRectF>();
+  return page_ && (isScrollEnabled_ || isFirstResponder()) ? std::vector{bounds()} : std::vector<QRectF>();
 }
 
 bool WebView::walk(Qt::Key key) {
@@ -505,12 +506,13 @@ bool WebView::keyPressed(const QKeyEvent& event) {
   const bool isBack = key_buttons::leadsBack(event);
   const bool isLeaving = isBack && use() < WebUse::kSent && !std::exchange(isUnfolded_, false);
   const bool isForField = isFocused_ && event.key() != Qt::Key_PageUp && event.key() != Qt::Key_PageDown;
+  const bool isTab = event.key() == Qt::Key_Tab || event.key() == Qt::Key_Backtab;
+  const bool isForLink = isTab || event.key() == Qt::Key_Return || event.key() == Qt::Key_Enter;
   if (!page_ || isLeaving ||
-      !(isScrollEnabled_ || isEditing_ || isForField || isUnfolded_ || isCopying || isBack))
+      !(isScrollEnabled_ || isEditing_ || isForField || isForLink || isUnfolded_ || isCopying || isBack))
     return View::keyPressed(event);
   // The page tells of what is written, too, but not where its editor is a frame that it has built itself.
-  const bool isOnlyMoving = event.text().isEmpty() || isCopying || isBack || event.key() == Qt::Key_Tab ||
-                            event.key() == Qt::Key_Backtab;
+  const bool isOnlyMoving = event.text().isEmpty() || isCopying || isBack || isTab;
   if (isEditing_ && !isOnlyMoving) noteUse(WebUse::kWritten);
   for (const auto type : {QEvent::KeyPress, QEvent::KeyRelease}) {
     QKeyEvent copy(type, event.key(), event.modifiers(), event.nativeScanCode(), event.nativeVirtualKey(),

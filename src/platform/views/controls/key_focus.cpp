@@ -541,13 +541,6 @@ void KeyFocus::press(const Stop& stop, bool isSecondary) {
     if ((isSwitch || !point) && !held.empty()) point = pointOf(held.front());
   }
   if (!point) return;
-  const auto places = stop.view->pressPlaces();
-  const bool isPage =
-      stop.index != kItem && !stop.view->textInput() && hasKeys(*stop.view, places.at(size_t(stop.index)));
-  if (isPage && !isSecondary) {  // of the web: a press would follow the link in its middle
-    stop.view->becomeFirstResponder();
-    return;
-  }
   press(*point, isSecondary);
 }
 

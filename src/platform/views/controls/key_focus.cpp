@@ -528,8 +528,7 @@ bool KeyFocus::use(const QKeyEvent& event) {
 }
 
 void KeyFocus::press(const Stop& stop, bool isSecondary) {
-  WindowStack& stack = WindowStack::shared();
-  stack.layoutIfNeeded();
+  WindowStack::shared().layoutIfNeeded();
   auto point = isSecondary ? findPoint(seenPart(*stop.view, stop.rect), waitsForLongPress) : pointOf(stop);
   if (stop.index == kItem && !isSecondary) {
     // A row that can't be chosen stands for its switch.

@@ -53,11 +53,11 @@ TEST(TextField, ScrollsWithTheCaretWhenTheTextIsLongerThanItself) {
 }
 
 TEST(TextField, IsEditedFromTheFirstTapToReturn) {
+  QString events;  // to the field's end
   ScreenDriver phone;
   const auto field = std::make_shared<TextField>(QRectF(20, 100, 200, 30));
   field->setClearButton(TextField::Show::kAlways);
   phone.show(field);
-  QString events;
   const std::pair<ControlEvent, QString> names[] = {{ControlEvent::kEditingDidBegin, "begin "},
                                                     {ControlEvent::kEditingChanged, "change "},
                                                     {ControlEvent::kEditingDidEndOnExit, "return "},

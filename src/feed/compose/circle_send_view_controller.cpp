@@ -103,7 +103,7 @@ void CircleSendViewController::setupText() {
     valiteTextNum();
   };
   emoticonAnswers_.emoticonViewDeleteButtonPressed = [this] {
-    field_.deleteLast();
+    field_.deleteBackwards(textView_->selection());
     valiteTextNum();
   };
 }

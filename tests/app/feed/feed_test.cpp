@@ -357,6 +357,11 @@ TEST_F(Feed, AnEmoticonIsErasedAsAWholeWhileTheirPanelIsOpen) {
   tapAt(kWrite);
   tap(*find<CircleSendActionBar>().expressionButton);
   expectWhole();
+  // A post takes an emoticon where the caret stands, and gives it back there.
+  const auto panel = find<EmotionListView>().delegate().lock();
+  panel->didTouchEmotionListView("[/:WEIXIAO]");
+  panel->emoticonViewDeleteButtonPressed();
+  EXPECT_EQ(find<TextView>().text(), "好吗");
 }
 
 TEST_F(Feed, WhatIsSaidInTheSameSecondStandsInOneOrderForEverybody) {

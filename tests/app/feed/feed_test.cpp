@@ -1478,6 +1478,23 @@ TEST_F(Feed, InTheComposerPicturesAreTakenLookedAtAndDeletedAndThePlaceIsKeptBac
   EXPECT_EQ(content.is_position, 1);
 }
 
+TEST_F(Feed, PicturesBelowALongTextAreSeenWhenTheyHaveBeenChosen) {
+  TestPhotoLibrary library;
+  library.addData("图.jpg", scenery::jpeg(scenery::Kind::kSea, 1, {160, 120}));
+  open("dengkai");
+  tapAt(kWrite);
+  phone.type(QString("很长的动态。").repeated(100));
+  tap(*find<CircleSendActionBar>().albumButton);
+  tap("相机胶卷");
+  tap("图");
+  tap("完成");
+  phone.advance(1);
+  const ImagesDisplayView& grid = find<ImagesDisplayView>();
+  ASSERT_EQ(grid.count(), 1);
+  EXPECT_LT(grid.convert(grid.tileFrame(0), nullptr).bottom(),
+            ScreenDriver::middleOf(*phone.viewShowing("全部")).y());
+}
+
 TEST_F(Feed, OnItsOwnScreenAPostIsAnsweredAndDeleted) {
   open("pengbo");
   const quint32 id = post("pengbo", "我的动态正文");

@@ -79,7 +79,9 @@ void CommentInput::answerField() {
   emoticonAnswers_.didTouchEmotionListView = [this](const QString& token) {
     bar_->field().replace(bar_->field().end(), token);
   };
-  emoticonAnswers_.emoticonViewDeleteButtonPressed = [this] { bar_->field().deleteLast(); };
+  emoticonAnswers_.emoticonViewDeleteButtonPressed = [this] {
+    bar_->field().deleteBackwards(bar_->field().end());
+  };
   emoticonAnswers_.emoticonViewSendButtonPressed = [this] { sendComment(); };
   bar_->emotionButton()->addAction(ControlEvent::kTouchUpInside,
                                    [this](Control&) { switchKeyAndEmoticon(); });

@@ -36,9 +36,9 @@ void MentionField::addAtPersons(const QList<Person*>& persons, TextRange range) 
   }
 }
 
-void MentionField::deleteLast() {
-  const int length = EmoticonManager::lengthToDeleteBackwards(view_.text());
-  if (length > 0) replace({end().location - length, length}, {});
+void MentionField::deleteBackwards(TextRange selection) {
+  const TextRange whole = EmoticonManager::withWholeEmoticon(selection, view_.text());
+  if (!whole.isEmpty()) replace(whole, {});
 }
 
 bool MentionField::deleteWholeEmoticon(TextRange range, const QString& text) {

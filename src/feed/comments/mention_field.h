@@ -21,8 +21,8 @@ class MentionField {
   // These can be undone; the caret stands behind the new text.
   void replace(TextRange range, const QString& text);
   void addAtPersons(const QList<Person*>& persons, TextRange range);
-  // The last character or emoticon.
-  void deleteLast();
+  // As Backspace does, with an emoticon as a whole.
+  void deleteBackwards(TextRange selection);
   // In place of an edit that would take only a piece of an emoticon, as Backspace does. False for others.
   bool deleteWholeEmoticon(TextRange range, const QString& text);
   void cut(int length);  // undone with the change that made it too long

@@ -61,6 +61,8 @@ void CircleSendViewController::viewDidLoad() {
   pictures_->didChange = [this] {
     valiteTextNum();
     fitText();
+    // Below a long text they would be out of sight, and be chosen again.
+    scrollView_->scrollRectToVisible(pictures_->imagesDisplayView->frame(), false);
   };
   scrollView_->addSubview(pictures_->imagesDisplayView);
   termination_ = observe(feed_screens::kWillTerminate, [this](const Notification&) { pictures_->discard(); });
@@ -103,7 +105,7 @@ void CircleSendViewController::setupText() {
     valiteTextNum();
   };
   emoticonAnswers_.emoticonViewDeleteButtonPressed = [this] {
-    field_.deleteLast();
+    field_.deleteBackwards(textView_->selection());
     valiteTextNum();
   };
 }

@@ -357,6 +357,11 @@ TEST_F(Feed, AnEmoticonIsErasedAsAWholeWhileTheirPanelIsOpen) {
   tapAt(kWrite);
   tap(*find<CircleSendActionBar>().expressionButton);
   expectWhole();
+  // A post takes an emoticon where the caret stands, and gives it back there.
+  const auto panel = find<EmotionListView>().delegate().lock();
+  panel->didTouchEmotionListView("[/:WEIXIAO]");
+  panel->emoticonViewDeleteButtonPressed();
+  EXPECT_EQ(find<TextView>().text(), "好吗");
 }
 
 TEST_F(Feed, WhatIsSaidInTheSameSecondStandsInOneOrderForEverybody) {
@@ -1471,6 +1476,23 @@ TEST_F(Feed, InTheComposerPicturesAreTakenLookedAtAndDeletedAndThePlaceIsKeptBac
   EXPECT_EQ(content.content, "好@苏");
   EXPECT_TRUE(content.atids.isEmpty());
   EXPECT_EQ(content.is_position, 1);
+}
+
+TEST_F(Feed, PicturesBelowALongTextAreSeenWhenTheyHaveBeenChosen) {
+  TestPhotoLibrary library;
+  library.addData("图.jpg", scenery::jpeg(scenery::Kind::kSea, 1, {160, 120}));
+  open("dengkai");
+  tapAt(kWrite);
+  phone.type(QString("很长的动态。").repeated(100));
+  tap(*find<CircleSendActionBar>().albumButton);
+  tap("相机胶卷");
+  tap("图");
+  tap("完成");
+  phone.advance(1);
+  const ImagesDisplayView& grid = find<ImagesDisplayView>();
+  ASSERT_EQ(grid.count(), 1);
+  EXPECT_LT(grid.convert(grid.tileFrame(0), nullptr).bottom(),
+            ScreenDriver::middleOf(*phone.viewShowing("全部")).y());
 }
 
 TEST_F(Feed, OnItsOwnScreenAPostIsAnsweredAndDeleted) {

@@ -337,7 +337,12 @@ TEST(TextLayout, ReadsHebrewFromTheRight) {
   const TextLayout layout = layOut("שלום עולם!\nשלום", kAny);
   EXPECT_NEAR(layout.rects({9, 1}).front().left(), layout.lineRect(0).left(), 0.5) << "the mark ends it";
   EXPECT_NEAR(layout.lineRect(1).right(), layout.lineRect(0).right(), 0.01);
-  EXPECT_LE(layOut("שלום עולם שלום עולם שלום עולם", 60, LineBreak::kTruncateTail, 1).size().width(), 60);
+  for (const QString text :
+       {"שלום עולם שלום עולם שלום עולם", "שלום 大家好大家好大家好大家好", "大家好 שלום עולם שלום עולם"}) {
+    const TextLayout cut = layOut(text, 90, LineBreak::kTruncateTail, 1);
+    EXPECT_LE(cut.size().width(), 90) << text.toStdString();
+    EXPECT_GT(cut.size().width(), 90 - 20) << text.toStdString();
+  }
 }
 
 TEST(TextLayout, QuotesAreNarrowInWesternTextAndWideInChinese) {

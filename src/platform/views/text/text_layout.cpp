@@ -138,6 +138,18 @@ int visibleLength(const AttributedText& text, double width, int maxLines) {
   return static_cast<int>(std::min(1e8, maxLines * width / narrowest)) + 64;
 }
 
+// How many characters, as they are read. Where both directions meet, these needn't stand side by side.
+int beginningWithin(double room, QTextLayout& text) {
+  QTextOption option = text.textOption();
+  option.setWrapMode(QTextOption::WrapAnywhere);
+  text.setTextOption(option);
+  text.beginLayout();
+  QTextLine line = text.createLine();
+  line.setLineWidth(room);
+  text.endLayout();
+  return line.naturalTextWidth() <= room ? line.textLength() : 0;
+}
+
 }  // namespace
 
 TextLayout::TextLayout(const AttributedText& text, const ParagraphStyle& style, const QSizeF& limit,
@@ -362,18 +374,15 @@ bool TextLayout::cutText(AttributedText& text, const ParagraphStyle& style, doub
 
   // From where the reading begins, and back.
   const auto along = [&](double x) { return whole.isRightToLeft_ ? total - x : x; };
-  const auto charactersWithin = [&](double x) {
-    return x >= total ? rest.length() : shaped.xToCursor(along(x), QTextLine::CursorOnCharacter);
-  };
   int head = 0;
   int tail = rest.length();
   if (style.lineBreak == LineBreak::kTruncateTail) {
-    head = charactersWithin(room);
+    head = beginningWithin(room, *whole.engine_);
   } else {
     if (style.lineBreak == LineBreak::kTruncateMiddle) head = shaped.xToCursor(along(room / 2));
     const double front = along(shaped.cursorToX(head));
     const double from = total - (room - front);
-    tail = charactersWithin(from);
+    if (from < total) tail = shaped.xToCursor(along(from), QTextLine::CursorOnCharacter);
     if (along(shaped.cursorToX(tail)) < from) tail = whole.engine_->nextCursorPosition(tail);
   }
   while (head > 0 && rest.string().at(head - 1).isSpace()) --head;

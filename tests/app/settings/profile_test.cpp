@@ -29,6 +29,15 @@ class Profile : public SettingsTest {
     begin();
     go({"我的资料"});
   }
+  // The editor is left before the server has answered.
+  void changePostUnheard() {
+    open();
+    lost = {11};
+    go({"职务"});
+    retype("顾问");
+    go({"确定"});
+    back();
+  }
   // What an input method does: shows a composition, commits a text.
   void compose(const QString& composition, const QString& committed) {
     QInputMethodEvent event(composition, {});
@@ -103,12 +112,7 @@ TEST_F(Profile, AColleaguesCardShowsWhatTheServerHasNow) {
 }
 
 TEST_F(Profile, ChangesInARowDontUndoEachOtherAndAreStoredWithoutTheirScreen) {
-  open();
-  lost = {11};
-  go({"职务"});
-  retype("顾问");
-  go({"确定"});
-  back();
+  changePostUnheard();
   go({"性别", "男"});
   lost.clear();
   phone.advance(10);
@@ -119,12 +123,7 @@ TEST_F(Profile, ChangesInARowDontUndoEachOtherAndAreStoredWithoutTheirScreen) {
 }
 
 TEST_F(Profile, AChangeShowsWhenTheServerTakesItAfterItsEditorWasLeft) {
-  open();
-  lost = {11};
-  go({"职务"});
-  retype("顾问");
-  go({"确定"});
-  back();
+  changePostUnheard();
   lost = {118};  // the news of it, which may bring the card anew
   phone.advance(10);
   ASSERT_TRUE(on<MyInformationController>());

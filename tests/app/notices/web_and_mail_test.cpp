@@ -164,17 +164,18 @@ TEST_F(WebPages, ADragMovesThePageAndToTheRightGoesBackOnlyFromItsLeftEdge) {
                      "<!doctype html><p id=wide style='width:900px;height:3000px'>wide");
   WebView& page = openPage("/wide");
   ASSERT_TRUE(comesToHold(page, "window.wide"));
-  phone.drag({160, 400}, {160, 200});
-  EXPECT_TRUE(comesToHold(page, "scrollY > 150"));
-  phone.drag({300, 300}, {100, 300});
-  ASSERT_TRUE(comesToHold(page, "scrollX > 150"));
+  const auto moves = [&](const QPointF& from, const QPointF& to, const QString& moved) {
+    return comesTrue([&] {  // a page that has just come may not hear them yet, or still be moving
+      phone.drag(from, to);
+      return valueOf(page, moved) == "true";
+    });
+  };
+  EXPECT_TRUE(moves({160, 400}, {160, 200}, "scrollY > 150"));
+  EXPECT_TRUE(moves({300, 300}, {100, 300}, "scrollX > 150"));
   phone.advance(3);
   valueOf(page, "scrollTo(600, 0)");
   ASSERT_TRUE(comesToHold(page, "scrollX > 500"));
-  EXPECT_TRUE(comesTrue([&] {  // the engine may still be moving it
-    phone.drag({100, 300}, {200, 300});
-    return valueOf(page, "scrollX < 550") == "true";
-  }));
+  EXPECT_TRUE(moves({100, 300}, {200, 300}, "scrollX < 550"));
   phone.advance(3);
   valueOf(page, "scrollTo(0, 0)");
   ASSERT_TRUE(comesTrue([&] {

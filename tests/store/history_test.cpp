@@ -188,6 +188,11 @@ TEST_F(History, ListsAndSearchesLeaveOutWhatIsNoTextOfTheirKind) {
       item.setTitle("放假通知");
       item.setContent("notice");
       item.setSender(other);
+      office.file(&item, "afficheAttach");
+    });
+    office.item<BroadCast>([&](BroadCast& item) {
+      item.setContent("今晚维护");
+      item.setSender(other);
     });
     for (const QString& notice : {linked, plain, parted})
       office.item<OAMsg>([&notice](OAMsg& item) {
@@ -207,7 +212,10 @@ TEST_F(History, ListsAndSearchesLeaveOutWhatIsNoTextOfTheirKind) {
                {Kind::kSingleChats, "ai", {"text", "smile", "words", "file", "place"}, {"words"}},
                {Kind::kPublicGroups, "气", {"in"}, {"in"}},
                {Kind::kAffiches, "陈", {"notice"}, {"notice"}},
-               {Kind::kAffiches, "notice", {"notice"}, {}},
+               {Kind::kAffiches, "放假", {"notice"}, {"notice"}},
+               {Kind::kAffiches, "Notice", {"notice"}, {"notice"}},
+               {Kind::kBroadCasts, "陈", {"今晚维护"}, {"今晚维护"}},
+               {Kind::kBroadCasts, "维护", {"今晚维护"}, {"今晚维护"}},
                {Kind::kOaMsgs, "hr", {linked, plain, parted}, {plain}},
                {Kind::kOaMsgs, "100", {linked, plain, parted}, {plain}},
                {Kind::kOaMsgs, "马龙", {linked, plain, parted}, {plain}},

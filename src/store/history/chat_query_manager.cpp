@@ -157,7 +157,8 @@ void ChatQueryManager::queryWithString(const QString& text, qint64 type) {
 std::optional<QList<BaseChat*>> ChatQueryManager::search(const QString& text, qint64 type,
                                                          ObjectContext& context) {
   const Predicate hasText("content CONTAINS[c] %@ && fileTranslations.@count == 0 && mapInfo == nil", text);
-  const Predicate inSubject("subject CONTAINS[c] %@", text);  // which heads the rows
+  // What heads the rows.
+  const Predicate inSubject("subject CONTAINS[c] %@", text), bySender("sender.name CONTAINS[c] %@", text);
   switch (type) {
     case kSingleChats:
       return resultWithEntity<SingleChatDetail>("singleChat", hasText && ordinary(), text, context);
@@ -171,7 +172,10 @@ std::optional<QList<BaseChat*>> ChatQueryManager::search(const QString& text, qi
     }
     case kAffiches:
       return newestOf(*Affiche::entityOfClass,
-                      {"title CONTAINS[c] %@ || sender.name CONTAINS[c] %@", text, text}, 0, context);
+                      bySender || Predicate("title CONTAINS[c] %@ || content CONTAINS[c] %@", text, text), 0,
+                      context);
+    case kBroadCasts:
+      return newestOf(*BroadCast::entityOfClass, hasText || bySender, 0, context);
     case kSysChats:
       return newestOf(*SysChat::entityOfClass, hasText || inSubject, 0, context);
     case kOaMsgs: {
@@ -181,7 +185,6 @@ std::optional<QList<BaseChat*>> ChatQueryManager::search(const QString& text, qi
       return found;
     }
     default:
-      if (const auto* entity = entityOfItems(type)) return newestOf(*entity, hasText, 0, context);
       return {};
   }
 }

@@ -55,6 +55,7 @@
 #include "store/conversations/recent_chat.h"
 #include "store/history/conversation_messages.h"
 #include "store/receiving/session_service.h"
+#include "store/receiving/un_recv_message_list.h"
 
 namespace {
 
@@ -95,6 +96,18 @@ QList<Person*> knownPersons(const QList<quint32>& ids, SaveContext& save) {
 
 PublicGroupChat* publicGroup(quint32 groupId, SaveContext& save) {
   return save.first<PublicGroupChat>({"chatId = %u", groupId});
+}
+
+// The newest messages that the server has announced, to be fetched now.
+QList<quint64> announcedIn(const PublicGroupChat& group, SaveContext& save) {
+  QList<quint64> recvSids;
+  for (auto* message :
+       save.find<UnRecvMessageList>(UnRecvMessageList::ofConversation(group), Sort::descending("recvSid"),
+                                    UnRecvMessageList::kFetchedAtOnce)) {
+    message->setRecvWhenLogin(true);
+    recvSids.append(message->recvSid());
+  }
+  return recvSids;
 }
 
 void removeMembers(PublicGroupChat& group, const QList<quint32>& ids, quint32 updateTime, SaveContext& save) {
@@ -181,18 +194,22 @@ GroupService::GroupService() {
 // --- Public groups
 
 void GroupService::syncPublicGroup(const std::shared_ptr<GroupSelectResultVo>& groups) {
+  QList<quint64> early;  // messages that have come before their group
   accountStore().save(
       [&](SaveContext& save) {
         quint32 newest = 0;
         for (const auto& group : groups->groupInfos) {
-          group.persistentInContext(save);
+          const bool isKnown = publicGroup(group.groupId, save);
+          const auto* chat = group.persistentInContext(save);
           newest = std::max(newest, group.updateTime);
+          if (!isKnown) early += announcedIn(*chat, save);
         }
         // One alone may be news of that group, which came before the list that was asked for. It is no loss
         // when the next list names it again.
         if (groups->groupInfos.size() > 1) list_times::reach(list_times::kPublicGroups, newest, save);
       },
       [](const SaveResult&) { postChange(); });
+  if (!early.isEmpty()) CommManager::getMessage(early, {}, {});
 }
 
 void GroupService::createPublicGroup(const std::shared_ptr<GroupTransAck>& result) {

@@ -1,4 +1,5 @@
 #include "api/singleton_object.h"
+#include "directory/group_service.h"
 #include "platform/base/notification_center.h"
 #include "platform/base/user_defaults.h"
 #include "platform/objects/live_results.h"
@@ -8,6 +9,8 @@
 #include "store/conversations/group_chat.h"
 #include "store/conversations/group_chat_detail.h"
 #include "store/conversations/message_no_hint.h"
+#include "store/conversations/public_group_chat.h"
+#include "store/conversations/public_group_chat_detail.h"
 #include "store/conversations/recent_chat.h"
 #include "store/conversations/single_chat.h"
 #include "store/conversations/single_chat_detail.h"
@@ -15,6 +18,7 @@
 #include "store/records/items/affiche_receipt_remind.h"
 #include "store/records/members/temp_chat_answer_handle.h"
 #include "store/records/messages/base_chat_recv_vo.h"
+#include "store/records/messages/destination.h"
 #include "store/records/sync/message_list_sync.h"
 #include "store/records/sync/no_hint_result.h"
 #include "store/records/sync/no_hint_vo.h"
@@ -206,6 +210,29 @@ TEST_F(SessionServiceTest, OverASlowLineMissedMessagesAreReadAsTheyCome) {
   clock.advance(30);
   EXPECT_EQ(messages(), all);
   EXPECT_EQ(sounds, (QStringList{"msg", "vibrate"}));
+}
+
+// The list of groups is late, or the disk was full when it came.
+TEST_F(SessionServiceTest, MissedMessagesOfAGroupWaitUntilTheGroupIsKnown) {
+  services.push_back(std::make_shared<GroupService>());
+  const quint32 group = service.im.groups().create("登山", {}, idOf("chenmo"), {idOf("linyue")});
+  BaseChatSendVo text;
+  text.type = destination::kPublicGroup;
+  text.recverIds = {group};
+  for (const char* words : {"周六", "八点"}) {
+    text.context = words;
+    service.im.chat().sendText(idOf("chenmo"), text);
+  }
+  logIn();
+  EXPECT_EQ(main().count<PublicGroupChat>(), 0);
+  CommManager::syncPublicGroup();
+  clock.advance(1);
+  const auto* row = main().first<RecentChat>();
+  ASSERT_TRUE(row);
+  EXPECT_EQ(row->chat()->content(), "八点");
+  EXPECT_EQ(row->realUnReadNum(), 2);
+  EXPECT_EQ(main().count<PublicGroupChatDetail>(), 2);
+  EXPECT_EQ(main().count<UnRecvMessageList>(), 0);
 }
 
 TEST_F(SessionServiceTest, MissedMessagesThatAreCutOffHalfwayGoOnFromThere) {

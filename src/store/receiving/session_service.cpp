@@ -276,6 +276,7 @@ void storeFetched(const FetchedMessages::Messages& messages, Slice slice) {
         QHash<quint64, quint64> sendSids;
         QSet<quint64> read;   // here, perhaps before the server could hear of it
         QSet<quint64> older;  // only a screen has asked for them: the newest have told of them long ago
+        QList<UnRecvMessageList*> settled;
         for (auto* announced : save.find<UnRecvMessageList>({"recvSid in %@", recvSids})) {
           sendSids.insert(announced->recvSid(), announced->sendSid());
           if (announced->read()) read.insert(announced->recvSid());
@@ -284,8 +285,13 @@ void storeFetched(const FetchedMessages::Messages& messages, Slice slice) {
           } else {
             older.insert(announced->recvSid());
           }
-          save.remove(announced);
+          if (announced->isOfUnknownGroup()) {
+            announced->setRecvWhenLogin(false);  // it is fetched once more when the group is there
+          } else {
+            settled.append(announced);
+          }
         }
+        save.removeAll(settled);
         unconfirmed_messages::Search own(save);
         for (const auto& [recvSid, message] : messages) {
           const auto record = std::dynamic_pointer_cast<StoredRecord>(message);

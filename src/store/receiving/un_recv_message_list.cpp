@@ -22,6 +22,12 @@ const Kinds kOfPublicGroup{message_kind::kPublicGroup, message_kind::kFileToChat
 
 }  // namespace
 
+bool UnRecvMessageList::isOfUnknownGroup() const {
+  const bool isOfGroup =
+      type() == message_kind::kPublicGroup || (personId() == 0 && kOfPublicGroup.contains(type()));
+  return isOfGroup && context().count<PublicGroupChat>({"chatId = %lld", chatId()}) == 0;
+}
+
 Predicate UnRecvMessageList::ofConversation(const BaseChat& chat) {
   const Addressee to = chat.addressee();
   if (to.type == destination::kSingleChat) {

@@ -22,6 +22,11 @@ class UnRecvMessageList : public StoredObject {
   INDEX("personId,chatId,type,read");
   INDEX("type,read");
 
+  static constexpr int kFetchedAtOnce = 20;  // of each conversation
+
+  // Whether its public group is still to be told of.
+  bool isOfUnknownGroup() const;
+
   // All those of a conversation.
   static Predicate ofConversation(const BaseChat& chat);
   // The unread ones of a conversation up to a message of it, or all of an item's kind. None for what the

@@ -9,12 +9,6 @@
 
 #include <QSet>
 
-namespace {
-
-constexpr int kFetchedAtOnce = 20;  // of each conversation
-
-}  // namespace
-
 void MessageListSync::persistentInContext(SaveContext& save) const {
   save.removeAll(
       save.find<UnRecvMessageList>({"type > %d and recvSid < %lld", DeletedMessages::kNoKind, minRecvSid}));
@@ -71,7 +65,7 @@ void MessageListSync::persistentInContext(SaveContext& save) const {
         row->setRecvSid(message.recvSid);
         row->setSendSid(message.sendSid);
         // The user's own messages count as read.
-        row->setRecvWhenLogin(count < kFetchedAtOnce || (mayHoldOwn && row->read()));
+        row->setRecvWhenLogin(count < UnRecvMessageList::kFetchedAtOnce || (mayHoldOwn && row->read()));
         ++count;
       }
     }

@@ -770,6 +770,20 @@ TEST_F(Feed, APostThatComesUnderThePressedHeartIsNotLiked) {
   EXPECT_THAT(entriesOf(next), ElementsAre());
 }
 
+TEST_F(Feed, ACommentThatComesUnderThePointerIsNotAnswered) {
+  open("gaofei");
+  const quint32 id = post("chenmo", "中午吃什么");
+  desk.comment(id, idOf("chenmo"), {.content = "面条"});
+  desk.comment(id, idOf("suqing"), {.content = "饺子"});
+  phone.advance(1);
+  phone.press(placeOf("饺子"));
+  desk.like(id, idOf("linyue"));
+  phone.advance(0.05);
+  phone.release();
+  phone.advance(1);
+  EXPECT_FALSE(phone.shows("回复陈默:"));
+}
+
 TEST_F(Feed, ACommentIsReadAndAnsweredThoughThePostGrowsAboveIt) {
   open("gaofei");
   const quint32 id = post("chenmo", "中午吃什么");

@@ -182,6 +182,14 @@ TEST_F(PostRows, HeightsAreThoseOfTheDesign) {
   EXPECT_FALSE(CircleDetailModel::modelWithDongTai(*stored(4))->isLongArticle);
 }
 
+TEST_F(PostRows, ALongPostIsCutToItsFirstWordsAndNotToABlankLine) {
+  push({post(1, 2, "月报\n一\n二\n三\n四\n五"), post(2, 2, "\n 　\n月报\n一\n二\n三\n四\n五")});
+  const auto line = [this](qint64 sid) {
+    return CircleModel::modelWithDongTai(*stored(sid))->articleModel->layout(262).size();
+  };
+  EXPECT_EQ(line(2), line(1));
+}
+
 TEST_F(PostRows, OfMoreThanAHundredWhoLikeItTheLastIsNamedBehindDots) {
   save([](SaveContext& save) {
     for (int i = 1; i <= 101; ++i) {

@@ -2,6 +2,7 @@
 
 #include "api/accountx.h"
 #include "chat/input/emoticons/total_emoticon_view.h"
+#include "feed/models/model.h"
 #include "platform/base/delegate.h"
 #include "platform/base/localized.h"
 #include "platform/views/controllers/view_controller.h"
@@ -17,6 +18,7 @@
 #include "utilities/text.h"
 #include "utilities/views.h"
 
+#include <QHash>
 #include <QKeyEvent>
 
 namespace {
@@ -25,6 +27,9 @@ namespace {
 double lowerEdge() {
   return Phone::shared().applicationFrame().height() - Phone::shared().navigationBarHeight;
 }
+
+// On the screens of single posts.
+QHash<QString, MentionField::Draft> halfWritten;
 
 // Lies on the table while it takes no touches: they go on to the screen, but the wheel still turns the table.
 class TableCover final : public View {
@@ -105,6 +110,16 @@ void CommentInput::screenWillAppear() {
 }
 
 bool CommentInput::hasText() const { return !text::isNullString(bar_->textView().text()); }
+
+void CommentInput::putAside(qint64 dongTaiSId) const {
+  const QString post = Model::identifierWithId("CommentInput", dongTaiSId);
+  halfWritten.remove(post);
+  if (hasText()) halfWritten.insert(post, bar_->field().draft());
+}
+
+void CommentInput::takeUp(qint64 dongTaiSId) {
+  bar_->field().resume(halfWritten.value(Model::identifierWithId("CommentInput", dongTaiSId)));
+}
 
 void CommentInput::close() {
   moveTo(Place::kResting);

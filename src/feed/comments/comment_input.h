@@ -39,7 +39,10 @@ class CommentInput : public std::enable_shared_from_this<CommentInput> {
   // What has been written stays for the next time.
   void close();
   bool isRaised() const { return place_ != Place::kResting; }
-  bool hasText() const;                                         // which stays while the bar is away
+  bool hasText() const;  // which stays while the bar is away
+  // For the screen of a single post: when it goes, what is half written there waits for the next one.
+  void putAside(qint64 dongTaiSId) const;
+  void takeUp(qint64 dongTaiSId);
   bool isOnPanel() const { return place_ == Place::kOnPanel; }  // with the emoticons
   // The bar makes way for the choice of people, and is back for those who write before the screen is.
   void screenWillAppear();

@@ -59,6 +59,14 @@ void MentionField::clear() {
   view_.setText({});
 }
 
+MentionField::Draft MentionField::draft() const { return {view_.text(), written_}; }
+
+void MentionField::resume(const Draft& draft) {
+  view_.setText(draft.text);
+  written_ = draft.mentions;
+  tracker_.find(draft.text, written_, kMostMentions);
+}
+
 bool MentionField::pick(ViewController& screen, const QString& tooMany,
                         std::function<void(const QList<Person*>&)> didPick) {
   const int room = kMostMentions - tracker_.count();

@@ -28,6 +28,14 @@ class MentionField {
   void cut(int length);  // undone with the change that made it too long
   void clear();          // for good
 
+  // What stands in it, to be written on in a new field.
+  struct Draft {
+    QString text;
+    MentionTracker::Texts mentions;
+  };
+  Draft draft() const;
+  void resume(const Draft& draft);
+
   TextRange end() const;
   QString realContent() const;
   int countOfMentions() const { return tracker_.count(); }

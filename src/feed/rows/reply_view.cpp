@@ -58,6 +58,7 @@ void ReplyView::setReplyModels(const Models& models) {
     addSubview(label);
     labels_.push_back(label);
   }
+  const double before = labels_.empty() ? 0 : labels_[0]->height();
   double y = 0;
   for (size_t i = 0; i < labels_.size(); ++i) {
     labels_[i]->setHidden(i >= models.size());
@@ -66,6 +67,8 @@ void ReplyView::setReplyModels(const Models& models) {
     frame::setOrigin(*labels_[i], {models[i]->isZan() ? 0 : kMargin, y});
     y += labels_[i]->height();
   }
+  // A click under way would meet another comment when the likes take one more line.
+  if (!labels_.empty() && labels_[0]->height() != before) forgetPresses();
   zanView_->setHidden(!hasLikes);
   separateLine_->setHidden(!hasLikes || models.size() == 1);
   if (!hasLikes) return;

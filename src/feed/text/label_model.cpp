@@ -21,6 +21,13 @@ std::shared_ptr<InlinePicture> emoticonPicture(const QString& token, const Font&
   return picture;
 }
 
+// Whatever is cut to one line begins with its first words, and not with the blank lines above them.
+void hideBlankLines(QString& text) {
+  const auto words = std::ranges::find_if_not(text, [](QChar c) { return c.isSpace(); });
+  const auto blank = text.lastIndexOf('\n', words - text.begin());
+  std::fill_n(text.begin(), blank + 1, QChar(0x200B));
+}
+
 }  // namespace
 
 std::vector<LabelLink> LabelModel::linksIn(const QString& text) {
@@ -106,8 +113,14 @@ AttributedText LabelModel::withEmoticons(const EmoticonDic& text, const Font& fo
   return drawn;
 }
 
+bool LabelModel::wraps() const {
+  return style.lineBreak == LineBreak::kWordWrap || style.lineBreak == LineBreak::kCharacterWrap;
+}
+
 AttributedText LabelModel::attributedText() const {
-  AttributedText text = withEmoticons(emoticonDic_, font);
+  EmoticonDic shown = emoticonDic_;
+  if (!wraps()) hideBlankLines(shown.replaceStr);
+  AttributedText text = withEmoticons(shown, font);
   for (const LabelLink& link : links()) {
     text.style(link.range, [](TextAttributes& attributes) { attributes.color = linkColor(); });
   }
@@ -120,10 +133,8 @@ const TextLayout& LabelModel::layout(double width) const {
   const bool isShort =
       layout_ && layout_->lineCount() == 1 && !layout_->isTruncated() && layout_->size().width() <= width;
   if (!layout_ || layoutStyle_ != style || (layoutWidth_ != width && !isShort)) {
-    const bool wraps =
-        style.lineBreak == LineBreak::kWordWrap || style.lineBreak == LineBreak::kCharacterWrap;
     layout_ = std::make_unique<TextLayout>(attributedText(), style, QSizeF(width, TextLayout::kUnlimited),
-                                           wraps ? 0 : 1);
+                                           wraps() ? 0 : 1);
     layoutStyle_ = style;
     layoutWidth_ = width;
   }

@@ -51,6 +51,7 @@ class LabelModel : public Model {
   const TextLayout& layout(double width) const;
 
  private:
+  bool wraps() const;
   AttributedText attributedText() const;
 
   QString text_;

@@ -770,6 +770,20 @@ TEST_F(Feed, APostThatComesUnderThePressedHeartIsNotLiked) {
   EXPECT_THAT(entriesOf(next), ElementsAre());
 }
 
+TEST_F(Feed, ACommentThatComesUnderThePointerIsNotAnswered) {
+  open("gaofei");
+  const quint32 id = post("chenmo", "中午吃什么");
+  desk.comment(id, idOf("chenmo"), {.content = "面条"});
+  desk.comment(id, idOf("suqing"), {.content = "饺子"});
+  phone.advance(1);
+  phone.press(placeOf("饺子"));
+  desk.like(id, idOf("linyue"));
+  phone.advance(0.05);
+  phone.release();
+  phone.advance(1);
+  EXPECT_FALSE(phone.shows("回复陈默:"));
+}
+
 TEST_F(Feed, ACommentIsReadAndAnsweredThoughThePostGrowsAboveIt) {
   open("gaofei");
   const quint32 id = post("chenmo", "中午吃什么");
@@ -1529,6 +1543,33 @@ TEST_F(Feed, OnItsOwnScreenAPostIsAnsweredAndDeleted) {
   EXPECT_EQ(desk.postWithId(id)->state, 1);
   EXPECT_EQ(topScreen(), "PersonCircleViewController");
   EXPECT_FALSE(phone.shows("该动态已被删除！"));
+}
+
+TEST_F(Feed, WhatIsHalfWrittenOnTheScreenOfAPostWaitsThere) {
+  open("pengbo");
+  const quint32 id = post("chenmo", "几点开会"), other = post("chenmo", "在哪里开会");
+  const auto comment = [this](const QString& text) {
+    tapWords(text);
+    tap("评论");
+  };
+  comment("几点开会");
+  phone.type("问问");
+  tap(*find<CircleInputBar>().atButton());
+  pickSuqing("，我");
+  back();  // to look it up
+  comment("在哪里开会");
+  send("三楼");
+  back();
+  comment("几点开会");
+  send("也想知道");
+  back();
+  comment("几点开会");
+  send("");
+  EXPECT_THAT(entriesOf(other), ElementsAre("三楼"));
+  ASSERT_THAT(entriesOf(id), ElementsAre("问问，我也想知道"));
+  EXPECT_EQ(
+      AtInfo::convertToInfoStringWithAtInfos(desk.postWithId(id)->dongtaiPacketComments[0].content.atIds),
+      QString("2,%1").arg(idOf("suqing")));
 }
 
 TEST_F(Feed, TheHeaderOfAPageLeadsToItsPersonAndOnlyTheOwnToTheCover) {

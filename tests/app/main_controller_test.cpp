@@ -11,6 +11,7 @@
 #include "platform/base/localized.h"
 #include "platform/base/user_defaults.h"
 #include "platform/objects/save_context.h"
+#include "platform/views/bars/tab_bar.h"
 #include "platform/views/controllers/navigation_controller.h"
 #include "platform/views/tree/application_notices.h"
 #include "protocol/codec/records/app_login_result.h"
@@ -313,6 +314,34 @@ TEST_F(MainControllerTest, TheFirstTabCountsWhatIsUnread) {
   phone.release();
   phone.advance(1);
   EXPECT_EQ(accountStore().main().first<SingleChat>()->unReadNum(), 0);
+}
+
+TEST_F(MainControllerTest, AClickOnTheUnreadCountIsOneOnItsTab) {
+  signIn("linyue");
+  accountStore().save([](SaveContext& save) {
+    auto* chat = save.create<SingleChat>();
+    chat->setUnReadNum(41);
+    RecentChat::updateOrCreateWithChat(chat, save);
+  });
+  phone.settle();
+  main()->setSelectedIndex(1);
+  phone.advance(1);
+  QList<int> pressed;
+  const auto press = main()->tabBar()->pressed;
+  main()->tabBar()->pressed = [&](int index) {
+    pressed.append(index);
+    press(index);
+  };
+  const QPointF count = ScreenDriver::middleOf(*phone.viewShowing("41"));
+  phone.press(count);
+  for (const int way : {1, 2, 3}) phone.move(count + QPointF(way, 0));  // the hand isn't quite still
+  phone.release();
+  phone.tap(count + QPointF(3, 0));  // who clicks twice means it once
+  phone.advance(1);
+  EXPECT_EQ(pressed, QList<int>{0});
+  EXPECT_EQ(main()->selectedIndex(), 0);
+  EXPECT_TRUE(phone.shows("41"));
+  main()->tabBar()->pressed = press;
 }
 
 TEST_F(MainControllerTest, AnAddressOpensAPersonsCardNowOrAfterTheNextLogin) {

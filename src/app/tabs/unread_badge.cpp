@@ -15,6 +15,11 @@ std::shared_ptr<UnreadBadge> UnreadBadge::make(TabBar& bar, size_t numberOfTabs)
   self->numberOfTabs_ = numberOfTabs;
   self->view_ = std::make_shared<DragableBadgeView>(QRectF(0, 0, 50, 15));
   self->view_->delegate = self->drags_;
+  // Whoever clicks on the number means the tab below it.
+  self->drags_->shouldDismissWhenSingleClickBadgeView = [&bar](DragableBadgeView&) {
+    if (bar.pressed) bar.pressed(0);
+    return false;
+  };
   self->drags_->didBrokenBadgeView = [self](DragableBadgeView&) { self->didBreak(); };
   self->watch_ = StoreWatch({StoreWatch::of<RecentChat>({"unReadNum", "level", "chat"}),
                              StoreWatch::of<BaseChat>({"unReadNum"}), StoreWatch::of<UnRecvMessageList>()},

@@ -3,6 +3,7 @@
 #include "platform/base/delegate.h"
 #include "platform/views/motion/animation.h"
 #include "platform/views/touches/gesture_recognizer.h"
+#include "platform/views/touches/touch.h"
 #include "platform/views/tree/window.h"
 
 #include <QLineF>
@@ -12,10 +13,26 @@ namespace {
 // The badge has the finger from its first touch: neither the row below nor the list around it sees a tap or a
 // drag.
 class Grip final : public GestureRecognizer {
+ public:
+  // So far; a mouse is seldom quite still.
+  bool isTap() const { return isTap_; }
+
  protected:
-  void touchesBegan(Touch&) override { setState(kBegan); }
-  void touchesMoved(Touch&) override { setState(kChanged); }
+  void touchesBegan(Touch& touch) override {
+    start_ = touch.location();
+    isTap_ = !touch.isStray();
+    setState(kBegan);
+  }
+  void touchesMoved(Touch& touch) override {
+    if (QLineF(start_, touch.location()).length() > kTapWay) isTap_ = false;
+    setState(kChanged);
+  }
   void touchesEnded(Touch&) override { setState(kEnded); }
+
+ private:
+  static constexpr double kTapWay = 4;
+  QPointF start_;
+  bool isTap_ = false;
 };
 
 }  // namespace
@@ -24,7 +41,7 @@ DragableBadgeView::DragableBadgeView(const QRectF& frame) : View(frame) {
   setExclusiveTouch(true);
   addSubview(badge_);
   const auto grip = std::make_shared<Grip>();
-  grip->addAction([this](GestureRecognizer& drag) { dragged(drag); });
+  grip->addAction([this](GestureRecognizer& drag) { dragged(drag, static_cast<Grip&>(drag).isTap()); });
   addGestureRecognizer(grip);
 }
 
@@ -39,7 +56,7 @@ void DragableBadgeView::didMoveToSuperview() {
   if (!superview()) slime_->removeFromSuperview();
 }
 
-void DragableBadgeView::dragged(const GestureRecognizer& drag) {
+void DragableBadgeView::dragged(const GestureRecognizer& drag, bool isTap) {
   const auto kept = ref(this);
   const QPointF finger = drag.location(window());
   switch (drag.state()) {
@@ -48,7 +65,7 @@ void DragableBadgeView::dragged(const GestureRecognizer& drag) {
     case GestureRecognizer::kChanged:
       return follow(finger);
     default:
-      return end(drag.state() != GestureRecognizer::kEnded);
+      return end(drag.state() != GestureRecognizer::kEnded, isTap);
   }
 }
 
@@ -57,7 +74,6 @@ void DragableBadgeView::begin(const QPointF& finger) {
   if (!screen) return;
   isDragged_ = true;
   isSlimeBroken_ = false;
-  moveCount_ = 0;
   home_ = weak(superview());
   homeFrame_ = frame();
   const QPointF middle = superview()->convert(center(), screen);
@@ -73,16 +89,14 @@ void DragableBadgeView::begin(const QPointF& finger) {
 
 void DragableBadgeView::follow(const QPointF& finger) {
   if (!isDragged_) return;
-  ++moveCount_;
   setCenter(finger - grip_);
   if (!isSlimeBroken_) isSlimeBroken_ = !slime_->stretch(slime_->startPoint(), center());
 }
 
-void DragableBadgeView::end(bool isCancelled) {
+void DragableBadgeView::end(bool isCancelled, bool isTap) {
   if (!std::exchange(isDragged_, false)) return;
   slime_->removeFromSuperview();
   const bool isFar = QLineF(slime_->startPoint(), center()).length() > SlimeView::kBreakingLength;
-  const bool isTap = moveCount_ < 2;
   const auto home = home_.lock();
   if (home) {
     if (superview() != home.get()) home->addSubview(ref(this));

@@ -24,17 +24,17 @@ class DragableBadgeView : public View {
   // Its owner must not place it meanwhile; it comes back by itself.
   bool isDragged() const { return isDragged_; }
   // For an owner that comes to show something else: what is dragged goes back to its place.
-  void letGo() { end(true); }
+  void letGo() { end(true, false); }
 
   QSizeF sizeThatFits(const QSizeF& size) const override { return badge_->sizeThatFits(size); }
   void layoutSubviews() override;
   void didMoveToSuperview() override;
 
  private:
-  void dragged(const GestureRecognizer& drag);
+  void dragged(const GestureRecognizer& drag, bool isTap);
   void begin(const QPointF& finger);
   void follow(const QPointF& finger);
-  void end(bool isCancelled);
+  void end(bool isCancelled, bool isTap);
   void shake();
 
   std::shared_ptr<BadgeLabel> badge_ = std::make_shared<BadgeLabel>();
@@ -42,7 +42,6 @@ class DragableBadgeView : public View {
   std::weak_ptr<View> home_;  // where it lives while it is dragged above everything
   QRectF homeFrame_;
   QPointF grip_;  // from the badge's middle to the finger
-  int moveCount_ = 0;
   bool isSlimeBroken_ = false;
   bool isDragged_ = false;
 };

@@ -183,6 +183,9 @@ TEST_F(ContactsTab, SearchesNamesAccountsAndFromThreeLettersOnNumbers) {
                                                    {" 林悦\u00a0\u3000", {"林悦"}},
                                                    {"15", {}},
                                                    {"015", {"苏晴"}},
+                                                   {"13900001015", {"苏晴"}},  // stored in groups
+                                                   {"50-1015", {"苏晴"}},
+                                                   {"015-", {"苏晴"}},
                                                    {"周", {"周明远", "客户端 周会"}},
                                                    {"林\u3000悦", {"林悦"}},  // as in lists of names
                                                    {"客户端周", {"客户端 周会"}},

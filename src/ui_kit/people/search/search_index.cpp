@@ -10,11 +10,12 @@ namespace {
 
 constexpr QChar kBetween = u'\0';  // no hit reaches from one field into the next
 
-// Lists of names stretch the short ones to the width of the others: "张　伟".
+// Lists of names stretch the short ones to the width of the others: "张　伟". Numbers are grouped as
+// everybody likes, and may end with a hyphen while they are typed: "139 0000 1234", "021-5550".
 QString folded(const QString& text) {
-  static const QRegularExpression stretch("(?<=\\p{Han})\\s+(?=\\p{Han})",
+  static const QRegularExpression filling(R"((?<=\p{Han})\s+(?=\p{Han})|(?<=\d)[\s-]+(?=\d|$))",
                                           QRegularExpression::UseUnicodePropertiesOption);
-  return text.toCaseFolded().remove(stretch);
+  return text.toCaseFolded().remove(filling);
 }
 
 }  // namespace

@@ -127,6 +127,7 @@ void ChatWriting::resizeAndScroll() {
 }
 
 void ChatWriting::moveInputBar(double bottom) {
+  parts_.pictures->removeTipView();  // it stands on the bar
   frame::setMaxY(*inputBar_, bottom);
   parts_.barDidMove();
 }
@@ -245,7 +246,6 @@ void ChatWriting::screenWillDisappear() {
   view()->endEditing();
   isKeyboardShow_ = false;
   recording_->stopAndDeleteRecord();
-  parts_.pictures->removeTipView();
   panels_->hide();
   moveInputBar(view()->height());
   saveDraft();
@@ -271,7 +271,6 @@ void ChatWriting::togglePanel(InputPanels::Panel panel) {
     chatViewPressed();
     return beginWriting();
   }
-  parts_.pictures->removeTipView();
   views::mimicKeyboardAnimations([this, panel] {
     if (panel == InputPanels::kEmoticons) inputBar_->changeToMode(InputBar::kText);
     moveInputBar(panels_->show(panel));
@@ -300,7 +299,6 @@ void ChatWriting::textAndAudioExchange() {
 }
 
 void ChatWriting::chatViewPressed() {
-  parts_.pictures->removeTipView();
   if (isKeyboardShow_) {
     view()->endEditing();
   } else if (panels_->shown() != InputPanels::kNone) {

@@ -694,6 +694,13 @@ TEST_F(Attachments, APhotoJustTakenIsOfferedOnce) {
   EXPECT_FALSE(tip());
   EXPECT_FALSE(stack()->presentedViewController()) << "a tap beside it isn't meant for it";
   tap(*chat().inputBar()->moreButton());
+  take(2);
+  ASSERT_TRUE(openPanel());
+  phone.tapText("照片");
+  phone.advance(1);
+  EXPECT_TRUE(stack()->presentedViewController()) << "it keeps nobody from choosing another";
+  phone.key(Qt::Key_Escape);
+  phone.advance(1);
   take(0);
   ASSERT_TRUE(openPanel());
   phone.keepPicture("chat-more");

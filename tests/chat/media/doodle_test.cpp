@@ -76,7 +76,7 @@ TEST_F(Doodle, TheEraserTakesOnlyStrokesAndUndoBringsThemBackExactly) {
   EXPECT_EQ(phone.pixel({160, 300}), QColor(Qt::green));
   EXPECT_EQ(phone.pixel({140, 300}), QColor(Qt::red));
 
-  use(Board::kUndo);
+  phone.key(Qt::Key_Z, Qt::ControlModifier);
   EXPECT_EQ(board->drawView()->image(), before);
   use(Board::kClear);
   EXPECT_EQ(phone.pixel({140, 300}), QColor(Qt::white));

@@ -187,6 +187,7 @@ void TuyaViewController::dismissPopups() {
 }
 
 bool TuyaViewController::keyPressed(const QKeyEvent& event) {
+  if (event.matches(QKeySequence::Undo)) return key_buttons::pressIfInReach(*buttons_[kUndo]);
   const bool hasPopup = editView_->isShow() || colorEditView_->isShow() || backgroundEditView_->isShow();
   if (event.key() != Qt::Key_Escape || !hasPopup) return ViewController::keyPressed(event);
   resumeDrawing();

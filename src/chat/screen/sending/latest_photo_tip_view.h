@@ -5,7 +5,8 @@
 class Image;
 class ImageView;
 
-// A bubble that offers the photo just taken, on a clear view that takes the next tap wherever it falls.
+// A bubble that offers the photo just taken, on a clear view that takes the next tap on the messages. The
+// buttons below it work as ever.
 class LatestPhotoTipView : public View {
  public:
   explicit LatestPhotoTipView(const QRectF& frame);

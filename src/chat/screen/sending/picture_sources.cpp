@@ -83,7 +83,7 @@ void PictureSources::checkLatestAssetAndShow(const std::shared_ptr<View>& bar) {
         const bool isPanelGone = frame::minY(*bar) != top;
         if (!kept || isPanelGone || found->second.isNull() || found->first == kept->latestAsset_) return;
         kept->latestAsset_ = found->first;
-        kept->showTipView(found->second, top - 4);
+        kept->showTipView(found->second, top);
       });
 }
 
@@ -99,7 +99,8 @@ void PictureSources::showTipView(const QImage& thumbnail, double bottom) {
     tipView_->addGestureRecognizer(tap);
   }
   tipView_->setupWithImage(thumbnail);
-  frame::setMaxY(*tipView_->tipDetailView(), bottom);
+  frame::setHeight(*tipView_, bottom);
+  frame::setMaxY(*tipView_->tipDetailView(), bottom - 4);
   screen_.view()->addSubview(tipView_);
   tipTime_ = Timer::once(kTipSeconds, [this] { removeTipView(); });
 }

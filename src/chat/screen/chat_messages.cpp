@@ -275,6 +275,7 @@ void ChatMessages::judgeWhatHasCome() {
     chatViewDidScrolled();
   }
   if (!isLookedAt()) return;
+  if (!parts_.isFromYWDataLine && !isNewChatLocation_) unreadMarks_->didMiss(int(chat_.unReadNum()));
   chat_.readWhileOpen();
   if (chat_.kind() != kRecentSingleChat) updateAtInfoAlertView();
 }

@@ -63,12 +63,16 @@ std::optional<int> ChatUnreadMarks::rowAt(double y) const {
   return path ? std::optional(path->row) : std::nullopt;
 }
 
+bool ChatUnreadMarks::isAboveView(int fromEnd) const {
+  const auto table = table_.lock();
+  const auto top = table ? rowAt(table->contentOffset().y()) : std::nullopt;
+  return top && int(table->chatArray.size()) - *top < fromEnd;
+}
+
 void ChatUnreadMarks::showTopMark() {
   const auto table = table_.lock();
   if (!table || !table->superview()) return;
-  const auto top = rowAt(table->contentOffset().y());
-  const int inView = int(table->chatArray.size()) - top.value_or(0) - addBottomChatNum_;
-  const bool isAbove = top && inView < unReadChatNum_;
+  const bool isAbove = isAboveView(firstUnreadFromEnd());
   if (!std::exchange(isOpened_, true)) isUnreadAbove_ = isAbove;
   if (!isUnreadAbove_ || !isAbove || markTopLocaitonView_) return;
   markTopLocaitonView_ = makeMark("blue122/News_bg", kTopSize, [this] {
@@ -80,6 +84,14 @@ void ChatUnreadMarks::showTopMark() {
   const auto label = addLabel(*markTopLocaitonView_, {20, 0, 77, 20}, rgb(48, 159, 0));
   label->setText(unReadChatNum_ <= kMost ? QString("%1条新消息").arg(unReadChatNum_) : "99+条新消息");
   table->superview()->addSubview(markTopLocaitonView_);
+}
+
+void ChatUnreadMarks::didMiss(int unread) {
+  if (markTopLocaitonView_ || !isAboveView(unread)) return;
+  unReadChatNum_ = unread;
+  addBottomChatNum_ = 0;
+  isUnreadAbove_ = true;
+  showTopMark();
 }
 
 void ChatUnreadMarks::removeTopMark() { remove(markTopLocaitonView_); }

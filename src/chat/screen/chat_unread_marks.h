@@ -5,8 +5,9 @@
 class ImageView;
 class Label;
 
-// The two marks that lead to unread messages: above, how many there were when the chat was opened, while the
-// first of them is out of view; below, how many have come since under the part that the user reads.
+// The two marks that lead to unread messages: above, how many there were when the chat was opened, or had
+// come when the user looked at it again, while the first of them is out of view; below, how many have come
+// since under the part that the user reads.
 class ChatUnreadMarks : public std::enable_shared_from_this<ChatUnreadMarks> {
  public:
   // `unread` is the count at opening. The marks lie in the view around the table.
@@ -20,6 +21,8 @@ class ChatUnreadMarks : public std::enable_shared_from_this<ChatUnreadMarks> {
   int firstUnreadFromEnd() const { return unReadChatNum_ + addBottomChatNum_; }
   // Whenever the screen has appeared.
   void showTopMark();
+  // So many have come since the user last looked. A mark that stands goes on leading to older ones.
+  void didMiss(int unread);
   void removeTopMark();
   void setTopMarkY(double y);
   void setBarTop(double y);  // the lower mark stands on it
@@ -34,13 +37,14 @@ class ChatUnreadMarks : public std::enable_shared_from_this<ChatUnreadMarks> {
   void showBottomMark();
   void removeBottomMark();
   std::optional<int> rowAt(double y) const;
+  bool isAboveView(int fromEnd) const;
 
   const std::weak_ptr<ChatView> table_;
-  const int unReadChatNum_;
+  int unReadChatNum_;
   int addBottomChatNum_ = 0;
   int unReadBottomChatNum_ = 0;
   bool isOpened_ = false;
-  bool isUnreadAbove_ = false;  // since the opening; the user hasn't come to the first of them yet
+  bool isUnreadAbove_ = false;  // the user hasn't come to the first of them yet
   double topMarkY_ = 0;
   double barTop_ = 0;
   std::shared_ptr<ImageView> markTopLocaitonView_;

@@ -336,14 +336,13 @@ QString ChatViewController::sbNavBackTitleForController(SBNavigationController& 
 
 void ChatViewController::setChatViewHeight() {
   const double height = view()->height() - frame::height(*inputBar_);
-  const double shrinks = frame::height(*chatView_) - height;
-  if (shrinks == 0) return;
-  // What stands right above the bar goes on doing so.
+  if (frame::height(*chatView_) == height) return;
+  // The newest message goes on standing right above the bar, also when it was still on its way there.
   const bool follows = chatView_->isScrollingAtBottom();
-  const QPointF target = chatView_->contentOffset() + QPointF(0, shrinks);
   frame::setHeight(*chatView_, height);
   // At once, also while the bar moves slowly: the next line may come before it has arrived.
-  if (follows) withoutAnimation([&] { chatView_->setContentOffset(chatView_->restingOffset(target)); });
+  const QPointF end(0, chatView_->contentHigh());
+  if (follows) withoutAnimation([&] { chatView_->setContentOffset(chatView_->restingOffset(end)); });
 }
 
 void ChatViewController::setChatViewY() {

@@ -151,4 +151,21 @@ TEST_F(Drafts, LeaveTheNewestMessageInViewWhenTheyGrowWhileItComesThere) {
   EXPECT_NEAR(table.contentHigh() - table.contentOffset().y() - table.height(), 0, 1);
 }
 
+TEST_F(Drafts, LeaveTheNewestMessageInViewWhenTheyShrinkWhileItComesThere) {
+  enter();
+  for (int i = 0; i < 15; ++i) say("chenmo", QString("消息 %1").arg(i));
+  open("陈默");
+  const ChatView& table = *chat().chatView();
+  for (int i = 0; i < 12; ++i) {
+    const double moment = 0.2 + i * 0.05;
+    sendFrom("chenmo", "收到");
+    phone.type(QString("我也去。").repeated(8));
+    phone.advance(moment);
+    phone.key(Qt::Key_A, Qt::ControlModifier);
+    phone.key(Qt::Key_Backspace);
+    phone.advance(2);
+    EXPECT_NEAR(table.contentSize().height() - table.contentOffset().y() - table.height(), 0, 1) << moment;
+  }
+}
+
 }  // namespace

@@ -205,6 +205,36 @@ TEST_F(Reading, AMentionThatNobodySawHasItsBanner) {
   EXPECT_EQ(rows().count<PublicGroupChatDetail>({"style CONTAINS %@", kAtMeFlag}), 0);
 }
 
+TEST_F(Reading, WhoComesBackToAnOpenChatIsLedToTheFirstMessageThatCameMeanwhile) {
+  enter();
+  for (int i = 0; i < 4; ++i) say("chenmo", QString("早上 %1").arg(i));
+  open(chatWith("陈默"));
+  ChatView& table = *chat().chatView();
+  const auto miss = [this](bool isAsleep, int count) {
+    isAsleep ? setOnline(false) : turnAway();
+    phone.advance(1);
+    for (int i = 0; i < count; ++i) say("chenmo", QString("中午 %1").arg(i));
+    isAsleep ? setOnline(true) : comeBack();
+    phone.advance(3);
+    EXPECT_TRUE(phone.shows(QString("中午 %1").arg(count - 1)));
+  };
+  for (const bool isAsleep : {false, true}) {
+    SCOPED_TRACE(isAsleep);
+    miss(isAsleep, 30);
+    say("chenmo", "回来了吗");
+    tap("30条新消息");
+    phone.advance(1);
+    const auto rows = table.indexPathsForVisibleRows();
+    ASSERT_FALSE(rows.empty());
+    EXPECT_EQ(table.chatArray[rows.front().row]->content(), "中午 0");
+    phone.type("来了");
+    phone.key(Qt::Key_Return);
+    phone.advance(1);
+    miss(isAsleep, 2);
+    EXPECT_FALSE(phone.shows("条新消息")) << "they can all be seen";
+  }
+}
+
 TEST_F(Reading, TheWayToAMentionIsNotCutOffByWhatOthersWriteMeanwhile) {
   const quint32 id = makeGroup();
   enter();

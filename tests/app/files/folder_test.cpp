@@ -299,6 +299,21 @@ TEST_F(MyFolder, ThePreviewShowsWhatItCanAndStartsNoProgram) {
   EXPECT_EQ(opened, QStringList{"file://" + pathOf("other/c.zip")});
 }
 
+TEST_F(MyFolder, OtherProgramsAreOfferedOnceAndOnlyWhereTheUserStillWaits) {
+  begin("zhaoxuemei", {"我的文件夹", "其他"});
+  const QString archive = put("other/资料.zip", "PK\x03\x04");
+  for (int tap = 0; tap < 2; ++tap) router::previewFile(archive);
+  phone.advance(1);
+  EXPECT_SHOWS("用其他应用打开");
+  back();
+  EXPECT_FALSE(phone.shows("用其他应用打开"));
+
+  router::previewFile(archive);
+  back();
+  EXPECT_SHOWS("我的文件夹");
+  EXPECT_FALSE(phone.shows("用其他应用打开"));
+}
+
 TEST_F(MyFolder, AFilmPausesWhenAnotherProgramIsToPlayIt) {
   begin("zhaoxuemei");
   const QString film = put("other/会场.mkv");

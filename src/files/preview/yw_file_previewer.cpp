@@ -7,6 +7,7 @@
 #include "platform/device/desktop.h"
 #include "platform/views/controllers/navigation_controller.h"
 #include "platform/views/tree/application_notices.h"
+#include "transfer/file_places.h"
 #include "ui_kit/alerts/alert_view_util.h"
 #include "ui_kit/alerts/choice_sheet.h"
 #include "utilities/data_util.h"
@@ -68,10 +69,10 @@ void YWFilePreviewer::offerOtherPrograms(const QString& path) {
       if (!isTaken) AlertViewUtil::showAlertNoTitle(localized("未知文件，打开失败！"));
     };
     if (!isServed) return tellOfFailure(false);
-    choice_sheet::show(QFileInfo(path).fileName(), {{"用其他应用打开", [=] {
-                                                       protectUnlessInMyFolder(path);
-                                                       desktop::openFile(path, tellOfFailure);
-                                                     }}});
+    choice_sheet::show(file_places::shownName(path), {{"用其他应用打开", [=] {
+                                                         protectUnlessInMyFolder(path);
+                                                         desktop::openFile(path, tellOfFailure);
+                                                       }}});
   });
   desktop::canOpenFile(path, answer);
 }

@@ -8,6 +8,7 @@
 #include "utilities/files.h"
 
 #include <algorithm>
+#include <QFileInfo>
 #include <QRegularExpression>
 
 namespace {
@@ -80,6 +81,16 @@ bool file_places::isReserved(const QString& path) {
   return readStored([&](ObjectContext& store) {
     return store.count<FileTranslation>({"filePath in %@", QStringList{inDocuments, path}}) > 0;
   });
+}
+
+QString file_places::shownName(const QString& path) {
+  const QString inDocuments = QString(path).remove(files::applicationDocumentsDirectory());
+  const QString given = readStored([&](ObjectContext& store) {
+    const auto* file =
+        store.first<FileTranslation>({"filePath = %@ and type = 'afficheAttach'", inDocuments});
+    return file ? file->name() : QString();
+  });
+  return QFileInfo(given.isEmpty() ? path : given).fileName();
 }
 
 bool file_places::isPartial(const QString& path) {

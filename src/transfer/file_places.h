@@ -30,6 +30,10 @@ bool isReserved(const QString& path);
 // Whether a file of the store is on its way to the user under that full path. Not inside a save.
 bool isPartial(const QString& path);
 
+// What the user calls the file of that full path: attachments of announcements lie under their ids. Not
+// inside a save.
+QString shownName(const QString& path);
+
 // A path in the folder for an attachment of that name, or for its thumbnail, that only rows of the same
 // attachment have.
 QString forAttachment(const FileTranslation& file, const QString& folder, const QString& name,

@@ -249,6 +249,13 @@ TEST(ScanResults, ACardFillsAnEntryOfTheAddressBook) {
             "END:VCARD|");
 }
 
+TEST(ScanResults, NobodyReadsWhatPartsThePiecesOfACard) {
+  EXPECT_EQ(CardLine::of("ADR;TYPE=WORK:;;文三路 90 号;杭州;;310000;中国\r").shownValue(),
+            "文三路 90 号 杭州 310000 中国");
+  EXPECT_EQ(ContactDraft::ofLines({"ORG:青禾设计;销售部"}).organisation, "青禾设计 销售部");
+  EXPECT_EQ(CardLine::of("NOTE:周一;周二").shownValue(), "周一;周二");
+}
+
 TEST(LocalFiles, NoTitleLeavesItsFolderOrHidesThere) {
   const TestHome home;
   const QString folder = home.path() + "/music";

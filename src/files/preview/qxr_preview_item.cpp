@@ -5,11 +5,12 @@
 #include "platform/base/folders.h"
 #include "platform/base/picture_reader.h"
 #include "platform/device/photos/photo_asset.h"
+#include "transfer/file_places.h"
 
 #include <QDir>
 
 QString qxrPreviewItem::previewItemTitle() const {
-  const QFileInfo file(path_);
+  const QFileInfo file(file_places::shownName(path_));
   return file.completeBaseName().isEmpty() ? file.fileName() : file.completeBaseName();
 }
 

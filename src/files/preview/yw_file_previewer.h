@@ -1,6 +1,7 @@
 #pragma once
 
 #include "platform/base/notification_center.h"
+#include "platform/device/lifetime.h"
 
 class ViewController;
 
@@ -16,6 +17,9 @@ class YWFilePreviewer {
  private:
   YWFilePreviewer();
 
+  void offerOtherPrograms(const QString& path);
+
   std::weak_ptr<ViewController> showVc_;
   Observation background_;
+  Lifetime question_;
 };

@@ -4,6 +4,7 @@
 #include "platform/device/film/movie_player_view_controller.h"
 #include "platform/device/photos/picture_file.h"
 #include "platform/objects/object_context.h"
+#include "platform/objects/save_context.h"
 #include "platform/views/tree/application_notices.h"
 #include "store/account/account_store.h"
 #include "store/account/custom_emoticons.h"
@@ -299,6 +300,21 @@ TEST_F(MyFolder, ThePreviewShowsWhatItCanAndStartsNoProgram) {
   EXPECT_EQ(opened, QStringList{"file://" + pathOf("other/c.zip")});
 }
 
+TEST_F(MyFolder, OtherProgramsAreOfferedOnceAndOnlyWhereTheUserStillWaits) {
+  begin("zhaoxuemei", {"我的文件夹", "其他"});
+  const QString archive = put("other/资料.zip", "PK\x03\x04");
+  for (int tap = 0; tap < 2; ++tap) router::previewFile(archive);
+  phone.advance(1);
+  EXPECT_SHOWS("用其他应用打开");
+  back();
+  EXPECT_FALSE(phone.shows("用其他应用打开"));
+
+  router::previewFile(archive);
+  back();
+  EXPECT_SHOWS("我的文件夹");
+  EXPECT_FALSE(phone.shows("用其他应用打开"));
+}
+
 TEST_F(MyFolder, AFilmPausesWhenAnotherProgramIsToPlayIt) {
   begin("zhaoxuemei");
   const QString film = put("other/会场.mkv");
@@ -334,6 +350,21 @@ TEST_F(MyFolder, OnlyWhatLiesThereCanBeEditedInItsPlace) {
   router::previewFile(ofAnnouncement);
   phone.advance(1);
   EXPECT_FALSE(canBeEdited(ofAnnouncement)) << "it would go with the announcement";
+}
+
+TEST_F(MyFolder, AnAttachmentOfAnAnnouncementIsShownWithoutTheIdsBeforeItsName) {
+  begin("huangting");
+  for (const QString name : {"日程.txt", "报名表.zip"}) {
+    const QString path = put("affiche/att/7-13_" + name, "PK\x03\x04");
+    accountStore().save([&](SaveContext& save) {
+      FileTranslation::fileTranslationSet(path, save, 13, "afficheAttach")[0]->setName(name);
+    });
+    router::previewFile(path);
+    phone.advance(1);
+    EXPECT_SHOWS(name.section('.', 0, 0));
+    EXPECT_FALSE(phone.shows("7-13"));
+    back();
+  }
 }
 
 TEST_F(MyFolder, APictureThatOnlyOtherProgramsKnowIsHandedToThem) {

@@ -40,17 +40,24 @@ CardLine CardLine::of(const QString& line) {
   return {.value = bare};
 }
 
+QString CardLine::shownValue() const {
+  if (prefix == "N:") return QString(value).remove(';');
+  const bool isInPieces = prefix == "ADR:" || prefix == "ORG:";
+  return isInPieces ? value.split(';', Qt::SkipEmptyParts).join(' ') : value;
+}
+
 ContactDraft ContactDraft::ofLines(const QStringList& cardLines) {
   ContactDraft person;
   const QHash<QString, QString*> plain{{"ORG:", &person.organisation}, {"URL:", &person.url},
                                        {"NOTE:", &person.note},        {"EMAIL:", &person.mail},
                                        {"TITLE:", &person.jobTitle},   {"TIL:", &person.jobTitle}};
   for (const QString& line : cardLines) {
-    const auto [prefix, label, value] = CardLine::of(line);
+    const CardLine known = CardLine::of(line);
+    const auto& [prefix, label, value] = known;
     QStringList parts = value.split(';');
     const bool isWhole = parts.size() == 1;
     if (QString* const field = plain.value(prefix)) {
-      *field = value;
+      *field = known.shownValue();
     } else if (prefix == "TEL:") {
       person.phones.append(value);
     } else if (prefix == "BDAY:") {

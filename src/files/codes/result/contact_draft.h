@@ -14,7 +14,8 @@ struct CardLine {
   QString label;   // a key of the texts
   QString value;
 
-  QString shownValue() const { return prefix == "N:" ? QString(value).remove(';') : value; }
+  // Without the semicolons between its pieces.
+  QString shownValue() const;
 };
 
 // A person on the way into the user's own address book. A value.

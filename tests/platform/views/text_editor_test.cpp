@@ -280,6 +280,9 @@ TEST(TextEditor, TakesWhateverIsPasted) {
   editor.setMultiline(false);
   editor.insert("one\r\ntwo\r\n");  // a password with a blank behind it would be another
   EXPECT_EQ(editor.text(), "one two");
+  editor.setText("");
+  editor.insert(u"\u202d138 0013\u200b 8000\u202c می\u200cخواهم 👨\u200d👩"_qs);
+  EXPECT_EQ(editor.text(), u"138 0013 8000 می\u200cخواهم 👨\u200d👩"_qs) << "what nobody sees finds nobody";
 
   editor.setText("");
   editor.paste("x" + QString("😀").repeated(1'000'000));

@@ -111,6 +111,11 @@ QString TextEditor::cleaned(QString text) const {
     // wrong.
     while (text.endsWith(u'\n')) text.chop(1);
     text.replace(u'\n', u' ');
+    // So would a sign that nobody sees. Web pages put them between words, and phones around numbers.
+    text.removeIf([](QChar character) {
+      const bool joins = character == QChar(0x200C) || character == QChar(0x200D);  // or parts, in Persian
+      return character.category() == QChar::Other_Format && !joins;
+    });
   }
   text.removeIf([](QChar character) {
     return character.category() == QChar::Other_Control && character != u'\n' && character != u'\t';

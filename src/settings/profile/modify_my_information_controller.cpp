@@ -59,9 +59,9 @@ double ModifyMyInformationController::addTextField(const QString& text) {
   textField_->addAction(ControlEvent::kEditingChanged, [this](Control&) { limit(*textField_); });
   textField_->addAction(ControlEvent::kEditingDidEndOnExit, [this](Control&) { done(); });
   fieldEvents_.shouldChangeCharacters = [isNumber, text](TextField&, TextRange, const QString& replacement) {
-    // A number may have come with blanks, which undoing brings back.
+    // A number may have come with signs, which undoing brings back, and is often copied in groups.
     return !isNumber || text::isNullString(replacement) || text.contains(replacement) ||
-           text::isPureInt(replacement);
+           text::isPureInt(QString(replacement).remove(' '));
   };
   textField_->delegate = delegateOf(this, &ModifyMyInformationController::fieldEvents_);
   row->addSubview(textField_);

@@ -227,6 +227,9 @@ TEST_F(Profile, LimitsWaitForTheInputMethodAndCutNoEmojiInHalf) {
   retype("12a3");
   compose({}, "45x6");
   EXPECT_TRUE(phone.texts().contains("123"));
+  phone.key(Qt::Key_A, Qt::ControlModifier);
+  compose({}, "138 0013 8000");
+  EXPECT_TRUE(phone.texts().contains("138 0013 8000")) << "as numbers are copied from a card";
 }
 
 TEST_F(Profile, ANewAvatarIsUploadedFirstAndKeptOnlyWhenTheCardNamesIt) {

@@ -391,6 +391,32 @@ TEST_F(ScrollViewTest, TwoFingersOnATouchPadDragAndThrow) {
   EXPECT_EQ(scroll->contentOffset(), rest - QPointF(0, 100)) << "fingers that rested throw nothing";
 }
 
+TEST_F(ScrollViewTest, WhatTwoFingersDragIsTheirsUntilTheyAreLifted) {
+  const auto list = make({320, 3000});
+  const auto row = make({640, 60}, {0, 0, 320, 60}), next = make({640, 60}, {0, -60, 320, 60});
+  row->setPagingEnabled(true);
+  list->addSubview(row);
+  list->addSubview(next);
+  driver.show(list);
+  const auto send = [&](double way, Wheel::Phase phase) {
+    WindowStack::shared().wheel({{100, 30}, {way, 0}, phase});
+    driver.advance(0.016);
+  };
+  send(0, Wheel::Phase::kBegan);
+  for (int i = 0; i < 10; ++i) send(-10, Wheel::Phase::kMoved);
+  for (const auto& each : {row, next}) each->setFrame(each->frame().translated(0, 60));
+  for (int i = 0; i < 10; ++i) send(-10, Wheel::Phase::kMoved);
+  send(0, Wheel::Phase::kEnded);
+  driver.advance(2);
+  EXPECT_EQ(row->contentOffset(), QPointF(320, 0));
+  EXPECT_FALSE(row->isDragging());
+  EXPECT_EQ(next->contentOffset(), QPointF()) << "a new row that has come under the pointer";
+
+  send(0, Wheel::Phase::kBegan);
+  for (int i = 0; i < 10; ++i) send(-10, Wheel::Phase::kMoved);
+  EXPECT_EQ(next->contentOffset(), QPointF(100, 0));
+}
+
 TEST_F(ScrollViewTest, ZoomsAroundTheFingersAndWithinItsLimits) {
   const auto scroll = make({320, 480}, {0, 0, 320, 480});
   const auto picture = std::make_shared<View>(QRectF(0, 0, 320, 480));

@@ -164,9 +164,18 @@ View* WindowStack::hitTest(const QPointF& point) const {
 
 bool WindowStack::wheel(const Wheel& wheel) {
   const Turn turn(typeid(Wheel));
+  // What two fingers drag is theirs until they are lifted, whatever has come under the pointer meanwhile.
+  const bool isDrag = wheel.phase == Wheel::Phase::kMoved && wheel.magnification == 1;
+  const auto dragged = std::exchange(dragged_, {}).lock();
+  if (dragged && (isDrag || wheel.phase == Wheel::Phase::kEnded) && dragged->wheelTurned(wheel)) {
+    if (isDrag) dragged_ = dragged;
+    return true;
+  }
   if (ignoring_ > 0) return false;
   for (auto view = ref(hitTest(wheel.location)); view; view = ref(view->superview())) {
-    if (view->wheelTurned(wheel)) return true;
+    if (!view->wheelTurned(wheel)) continue;
+    if (isDrag) dragged_ = view;
+    return true;
   }
   return false;
 }

@@ -92,6 +92,7 @@ class WindowStack {
   std::vector<std::weak_ptr<Responder>>
       paused_;  // editors that something has covered, the last one at the end
   std::unique_ptr<TouchDispatcher> touches_;
+  std::weak_ptr<View> dragged_;  // by two fingers on a touch pad
   std::unique_ptr<KeyFocus> focus_;
   struct {
     int key = 0;

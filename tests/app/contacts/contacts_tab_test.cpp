@@ -186,6 +186,7 @@ TEST_F(ContactsTab, SearchesNamesAccountsAndFromThreeLettersOnNumbers) {
                                                    {"13900001015", {"苏晴"}},  // stored in groups
                                                    {"50-1015", {"苏晴"}},
                                                    {"015-", {"苏晴"}},
+                                                   {"1 5", {}},
                                                    {"周", {"周明远", "客户端 周会"}},
                                                    {"林\u3000悦", {"林悦"}},  // as in lists of names
                                                    {"客户端周", {"客户端 周会"}},

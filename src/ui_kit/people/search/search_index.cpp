@@ -13,7 +13,7 @@ constexpr QChar kBetween = u'\0';  // no hit reaches from one field into the nex
 // Lists of names stretch the short ones to the width of the others: "张　伟". Numbers are grouped as
 // everybody likes, and may end with a hyphen while they are typed: "139 0000 1234", "021-5550".
 QString folded(const QString& text) {
-  static const QRegularExpression filling(R"((?<=\p{Han})\s+(?=\p{Han})|(?<=\d)[\s-]+(?=\d|$))",
+  static const QRegularExpression filling(R"((?<=\p{Han})\s+(?=\p{Han})|(?<=\d)[\s\p{Pd}]+(?=\d|$))",
                                           QRegularExpression::UseUnicodePropertiesOption);
   return text.toCaseFolded().remove(filling);
 }
@@ -38,7 +38,7 @@ void SearchIndex::find(const QString& text, std::vector<ObjectId>& hits) const {
   const std::u16string wanted = folded(text).toStdU16String();
   std::vector<bool> isHit(ids_.size());
   for (const auto& [length, texts] : byLength_) {
-    if (text.size() < length) break;
+    if (qsizetype(wanted.size()) < length) break;
     size_t row = 0;
     // QString::indexOf() prepares itself anew for every hit, and a first letter fits nearly everybody.
     const std::u16string_view all(QStringView(texts.folded).utf16(), size_t(texts.folded.size()));

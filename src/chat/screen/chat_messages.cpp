@@ -141,6 +141,7 @@ void ChatMessages::screenDidAppear() {
   mayLoadOlder_ = true;
   if (target_) return goOnToTarget();
   if (!parts_.isFromYWDataLine) unreadMarks_->showTopMark();
+  markMissed();
 }
 
 void ChatMessages::screenWillDisappear(bool isForGood) {
@@ -275,9 +276,13 @@ void ChatMessages::judgeWhatHasCome() {
     chatViewDidScrolled();
   }
   if (!isLookedAt()) return;
-  if (!parts_.isFromYWDataLine && !isNewChatLocation_) unreadMarks_->didMiss(int(chat_.unReadNum()));
+  markMissed();
   chat_.readWhileOpen();
   if (chat_.kind() != kRecentSingleChat) updateAtInfoAlertView();
+}
+
+void ChatMessages::markMissed() {
+  if (!parts_.isFromYWDataLine && !isNewChatLocation_) unreadMarks_->didMiss(int(chat_.unReadNum()));
 }
 
 void ChatMessages::updateAtInfoAlertView() {

@@ -56,6 +56,7 @@ class ChatMessages : public std::enable_shared_from_this<ChatMessages> {
   // Whether the user sees what comes. What has come while he didn't is judged when he is back.
   bool isLookedAt() const;
   void judgeWhatHasCome();
+  void markMissed();
   void updateAtInfoAlertView();
   void hideYWAtAlertView(bool isPressCloseView);
 

@@ -248,8 +248,8 @@ void ChatViewController::viewDidAppear(bool animated) {
   ViewController::viewDidAppear(animated);
   // Where no keyboard comes up for it, one can write at once.
   if (Phone::shared().keyboardHeight == 0) writing_->takeCaret();
+  messages_->screenDidAppear();  // which still sees what is unread
   singleOrGroupChat_->clearUnReadNumAndSaveIfNeed();
-  messages_->screenDidAppear();
 }
 
 void ChatViewController::viewWillDisappear(bool animated) {

@@ -19,6 +19,7 @@
 #include "store/items/sys_chat.h"
 #include "store/receiving/read_report.h"
 
+#include <functional>
 #include <QDir>
 
 namespace {
@@ -210,17 +211,24 @@ TEST_F(Reading, WhoComesBackToAnOpenChatIsLedToTheFirstMessageThatCameMeanwhile)
   for (int i = 0; i < 4; ++i) say("chenmo", QString("早上 %1").arg(i));
   open(chatWith("陈默"));
   ChatView& table = *chat().chatView();
-  const auto miss = [this](bool isAsleep, int count) {
-    isAsleep ? setOnline(false) : turnAway();
+  struct Absence {
+    const char* name;
+    std::function<void()> begin, end;
+  };
+  const Absence absences[] = {{"away", [this] { turnAway(); }, [this] { comeBack(); }},
+                              {"asleep", [this] { setOnline(false); }, [this] { setOnline(true); }},
+                              {"on another screen", [this] { tapRightItem(); }, [this] { back(); }}};
+  const auto miss = [this](const Absence& absence, int count) {
+    absence.begin();
     phone.advance(1);
     for (int i = 0; i < count; ++i) say("chenmo", QString("中午 %1").arg(i));
-    isAsleep ? setOnline(true) : comeBack();
+    absence.end();
     phone.advance(3);
     EXPECT_TRUE(phone.shows(QString("中午 %1").arg(count - 1)));
   };
-  for (const bool isAsleep : {false, true}) {
-    SCOPED_TRACE(isAsleep);
-    miss(isAsleep, 30);
+  for (const Absence& absence : absences) {
+    SCOPED_TRACE(absence.name);
+    miss(absence, 30);
     say("chenmo", "回来了吗");
     tap("30条新消息");
     phone.advance(1);
@@ -230,7 +238,7 @@ TEST_F(Reading, WhoComesBackToAnOpenChatIsLedToTheFirstMessageThatCameMeanwhile)
     phone.type("来了");
     phone.key(Qt::Key_Return);
     phone.advance(1);
-    miss(isAsleep, 2);
+    miss(absence, 2);
     EXPECT_FALSE(phone.shows("条新消息")) << "they can all be seen";
   }
 }

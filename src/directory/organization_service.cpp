@@ -302,8 +302,13 @@ void OrganizationService::updateOrganizationWithDomainsDetailInfoVo(
     }
     account->setupPerson();
     searchAvatars();
-    // At the login there was nobody yet who could have been deleted.
-    if (isFirstLoad) CommManager::requestDeleteContacts();
+    // At the login there was nobody yet who could have been deleted, and a server that answers in another
+    // order may have told too early who is barred, and what may be seen.
+    if (isFirstLoad) {
+      CommManager::requestDeleteContacts();
+      CommManager::requestIsolationContacts();
+      CommManager::requestContactPriv();
+    }
     CheckConnectOperation::checkAppContext();
     postNotification(kAccountHeaderImage, account->personId());
     account_events::canSyncAnnouncements.run(account);

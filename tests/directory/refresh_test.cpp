@@ -3,6 +3,7 @@
 #include "api/services/setting_service.h"
 #include "directory/custom_group.h"
 #include "directory/department.h"
+#include "directory/directory_state.h"
 #include "directory/domain.h"
 #include "directory/group_service.h"
 #include "directory/my_group.h"
@@ -84,6 +85,21 @@ TEST_F(RefreshAfterLogin, BringsPeopleFriendsAndGroups) {
   clock.advance(30);
   EXPECT_EQ(user->remark(), "在路上");
   EXPECT_EQ(main().count<Person>(), 32);
+}
+
+// By a server that is slow with the directory.
+TEST_F(RefreshAfterLogin, WhatIsToldOfPeopleBeforeTheyComeCountsForThemToo) {
+  service.organisation.isolatedPersons = {1005};
+  service.organisation.granted = {103};
+  client->logIn();
+  clock.advance(1);
+  CommManager::requestIsolationContacts();
+  CommManager::requestContactPriv();
+  clock.advance(1);
+  CommManager::refreshOrganization();
+  clock.advance(5);
+  EXPECT_TRUE(main().first<Person>({"personId = 1005"})->personState() & kStateNoChat);
+  EXPECT_TRUE(main().first<Department>({"deptId = 103"})->state() & kStateGranted);
 }
 
 TEST_F(RefreshAfterLogin, WhatChangedElsewhereIsStillAskedForAfterOwnChanges) {

@@ -41,7 +41,8 @@ TEST_F(ValidationItems, AFriendRequestIsStoredOnceAndOnlyTheNewestStandsInTheLis
   ASSERT_TRUE(second);
   EXPECT_EQ(second->status(), 4);
   EXPECT_FALSE(second->sender()->isFriend());
-  EXPECT_EQ(second->sender()->myGroupTime(), kTime);
+  // It tells nothing of the user's own list, whose entry may be older and still come.
+  EXPECT_EQ(second->sender()->myGroupTime(), 0);
   EXPECT_EQ(first->recentChat()->level(), 1);
   EXPECT_EQ(second->recentChat()->level(), 0);
   EXPECT_EQ(main().count<ValidationChatDetail>(), 2);

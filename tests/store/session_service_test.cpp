@@ -213,26 +213,37 @@ TEST_F(SessionServiceTest, OverASlowLineMissedMessagesAreReadAsTheyCome) {
 }
 
 // The list of groups is late, or the disk was full when it came.
-TEST_F(SessionServiceTest, MissedMessagesOfAGroupWaitUntilTheGroupIsKnown) {
+TEST_F(SessionServiceTest, MissedMessagesOfAGroupWaitUntilItIsKnownThatTheUserBelongsToIt) {
   services.push_back(std::make_shared<GroupService>());
   const quint32 group = service.im.groups().create("登山", {}, idOf("chenmo"), {idOf("linyue")});
   BaseChatSendVo text;
   text.type = destination::kPublicGroup;
   text.recverIds = {group};
-  for (const char* words : {"周六", "八点"}) {
-    text.context = words;
-    service.im.chat().sendText(idOf("chenmo"), text);
+  for (const bool wasRemoved : {false, true}) {
+    SCOPED_TRACE(wasRemoved);
+    if (wasRemoved) goOffline();
+    save([&](SaveContext& save) {
+      save.removeAll(save.find<BaseChat>());
+      if (!wasRemoved) return;
+      auto* left = save.create<PublicGroupChat>();
+      left->setChatId(group);
+      left->setChatState(PublicGroupChat::kRemoved);
+    });
+    for (const char* words : {"周六", "八点"}) {
+      text.context = words;
+      service.im.chat().sendText(idOf("chenmo"), text);
+    }
+    logIn();
+    EXPECT_EQ(main().count<PublicGroupChatDetail>(), 0);
+    CommManager::syncPublicGroup();
+    clock.advance(1);
+    const auto* row = main().first<RecentChat>();
+    ASSERT_TRUE(row);
+    EXPECT_EQ(row->chat()->content(), "八点");
+    EXPECT_EQ(row->realUnReadNum(), 2);
+    EXPECT_EQ(main().count<PublicGroupChatDetail>(), 2);
+    EXPECT_EQ(main().count<UnRecvMessageList>(), 0);
   }
-  logIn();
-  EXPECT_EQ(main().count<PublicGroupChat>(), 0);
-  CommManager::syncPublicGroup();
-  clock.advance(1);
-  const auto* row = main().first<RecentChat>();
-  ASSERT_TRUE(row);
-  EXPECT_EQ(row->chat()->content(), "八点");
-  EXPECT_EQ(row->realUnReadNum(), 2);
-  EXPECT_EQ(main().count<PublicGroupChatDetail>(), 2);
-  EXPECT_EQ(main().count<UnRecvMessageList>(), 0);
 }
 
 TEST_F(SessionServiceTest, MissedMessagesThatAreCutOffHalfwayGoOnFromThere) {

@@ -116,7 +116,6 @@ BaseChat* AddFriendNotifyHandle::store(SaveContext& save) {
   if (itemWithSid(recvSid(), save)) return nullptr;
   auto* person = friendWithId(friendid, QString::number(friendid), save);
   const bool asks = state != 0;
-  if (!asks && person->myGroupTime() < updateTime) person->setMyGroupTime(updateTime);
   auto* item = ValidationChatDetail::writeValidationChatDetailWithPerson(
       person, groupingsid, remark, asks ? friend_request::kOpen : friend_request::kAddedUnasked, 0,
       updateTime, save);

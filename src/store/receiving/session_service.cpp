@@ -285,8 +285,8 @@ void storeFetched(const FetchedMessages::Messages& messages, Slice slice) {
           } else {
             older.insert(announced->recvSid());
           }
-          if (announced->isOfUnknownGroup()) {
-            announced->setRecvWhenLogin(false);  // it is fetched once more when the group is there
+          if (announced->waitsForGroup()) {
+            announced->setRecvWhenLogin(false);  // it is fetched once more when the user belongs there
           } else {
             settled.append(announced);
           }

@@ -24,8 +24,8 @@ class UnRecvMessageList : public StoredObject {
 
   static constexpr int kFetchedAtOnce = 20;  // of each conversation
 
-  // Whether its public group is still to be told of.
-  bool isOfUnknownGroup() const;
+  // Whether it is of a public group to which the user doesn't belong, as far as is known here.
+  bool waitsForGroup() const;
 
   // All those of a conversation.
   static Predicate ofConversation(const BaseChat& chat);

@@ -868,6 +868,23 @@ TEST_F(Feed, AWrittenCommentIsSeenAndWhatItAnswersStaysInView) {
   tap("评论");
   send("我带饭");
   EXPECT_NO_THROW(placeOf("我带饭"));
+
+  // With the emoticons open the post has made way for them.
+  for (const QString& last : {"第19条", "第17条"}) {
+    SCOPED_TRACE(qPrintable(last));
+    const QPointF before = placeOf(last);
+    tapWords(last);
+    for (int i = 0; i < 2; ++i) {
+      tap(*find<CircleInputBar>().emotionButton());
+      phone.key(Qt::Key_Escape);
+      phone.advance(1);
+      EXPECT_EQ(placeOf(last), before);
+    }
+    tap(*find<CircleInputBar>().emotionButton());
+    send("带两份" + last);
+    EXPECT_NO_THROW(placeOf("带两份" + last));
+    EXPECT_NO_THROW(placeOf(last));
+  }
 }
 
 TEST_F(Feed, TheWheelLeadsThroughTheFeedWhileACommentIsWritten) {

@@ -15,6 +15,7 @@
 #include "feed/detail/circle_detail_cell.h"
 #include "feed/detail/circle_zan_cell.h"
 #include "feed/lists/cover_view.h"
+#include "feed/rows/post_taps.h"
 #include "feed/timeline/circle_cell.h"
 #include "feed/timeline/circle_view_controller.h"
 #include "feed/timeline/refresh_mark.h"
@@ -1587,6 +1588,18 @@ TEST_F(Feed, WhatIsHalfWrittenOnTheScreenOfAPostWaitsThere) {
   EXPECT_EQ(
       AtInfo::convertToInfoStringWithAtInfos(desk.postWithId(id)->dongtaiPacketComments[0].content.atIds),
       QString("2,%1").arg(idOf("suqing")));
+
+  back();
+  // On a post that the server didn't know yet when it was opened.
+  post_taps::openDetail(
+      DongTaiService::sendDongtai({.authorId = idOf("pengbo"), .content = "我订好了"})->sId());
+  phone.advance(1);
+  tap("评论");
+  phone.type("六点见");
+  back();
+  comment("我订好了");
+  send("");
+  EXPECT_THAT(entriesOf(desk.lastPostId()), ElementsAre("六点见"));
 }
 
 TEST_F(Feed, TheHeaderOfAPageLeadsToItsPersonAndOnlyTheOwnToTheCover) {

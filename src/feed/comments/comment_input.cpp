@@ -202,8 +202,8 @@ void CommentInput::moveTo(Place place) {
         if (const auto kept = input.lock(); kept && !kept->isRaised()) kept->bar_->setHidden(true);
       });
   if (isRaised()) return showTarget();
-  table_->setContentInset({});
   const QPointF before = table_->destination() - QPointF(0, std::exchange(madeWay_, 0));
+  table_->setContentInset({});  // which may move it, too
   table_->setContentOffset(table_->restingOffset(before), true);
 }
 
@@ -228,8 +228,8 @@ void CommentInput::makeRoom() {
 
 // Where the bar doesn't cover it, it stays beside what was said before and after it.
 void CommentInput::showTarget() {
-  makeRoom();
   const double before = table_->destination().y() - std::exchange(madeWay_, 0);
+  makeRoom();
   const double offset = std::max(before, scrollOffset_.value_or(0) - frame::minY(*bar_));
   if (place_ == Place::kOnPanel) madeWay_ = offset - before;
   if (offset != table_->destination().y()) table_->setContentOffset(table_->restingOffset({0, offset}), true);
@@ -239,7 +239,7 @@ void CommentInput::showTarget() {
 // long discussion reads on there.
 void CommentInput::showWritten() {
   constexpr double kAnswered = 40;
-  const double end = endOfPost(), offset = end - table_->height(), now = table_->contentOffset().y();
+  const double end = endOfPost(), offset = end - table_->height(), now = table_->destination().y();
   const bool leavesAnswered = scrollOffset_ && offset > *scrollOffset_ - kAnswered;
   const bool hasReadBeyond = end > 0 && end < now + kAnswered;
   if (hasReadBeyond || (offset > now && !leavesAnswered))

@@ -181,6 +181,7 @@ void CircleDetailViewController::reload() {
   if (post_ && post_->isGone()) post_ = nullptr;
   comments_.clear();
   if (post_) {
+    dongTaiSid_ = post_->sId();  // a new post gets that of the server
     constexpr auto kComment = DongTaiComment::kComment;
     comments_ = post_->context().find<DongTaiComment>(DongTaiComment::shownOf(post_->sId(), kComment),
                                                       DongTaiComment::orderOf(kComment));

@@ -51,7 +51,7 @@ class CircleDetailViewController : public ViewController, public ShellScreen {
   bool checkMayForward() const;
   bool forward(const QString& content, const QString& atInfos);
 
-  const qint64 dongTaiSid_;
+  qint64 dongTaiSid_;
   const DongTai* post_ = nullptr;  // null once it has gone
   QList<DongTaiComment*> comments_;
   QHash<const DongTaiComment*, double> heights_;  // as long as names stay

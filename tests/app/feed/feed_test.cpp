@@ -15,6 +15,7 @@
 #include "feed/detail/circle_detail_cell.h"
 #include "feed/detail/circle_zan_cell.h"
 #include "feed/lists/cover_view.h"
+#include "feed/rows/post_taps.h"
 #include "feed/timeline/circle_cell.h"
 #include "feed/timeline/circle_view_controller.h"
 #include "feed/timeline/refresh_mark.h"
@@ -868,6 +869,23 @@ TEST_F(Feed, AWrittenCommentIsSeenAndWhatItAnswersStaysInView) {
   tap("评论");
   send("我带饭");
   EXPECT_NO_THROW(placeOf("我带饭"));
+
+  // With the emoticons open the post has made way for them.
+  for (const QString& last : {"第19条", "第17条"}) {
+    SCOPED_TRACE(qPrintable(last));
+    const QPointF before = placeOf(last);
+    tapWords(last);
+    for (int i = 0; i < 2; ++i) {
+      tap(*find<CircleInputBar>().emotionButton());
+      phone.key(Qt::Key_Escape);
+      phone.advance(1);
+      EXPECT_EQ(placeOf(last), before);
+    }
+    tap(*find<CircleInputBar>().emotionButton());
+    send("带两份" + last);
+    EXPECT_NO_THROW(placeOf("带两份" + last));
+    EXPECT_NO_THROW(placeOf(last));
+  }
 }
 
 TEST_F(Feed, TheWheelLeadsThroughTheFeedWhileACommentIsWritten) {
@@ -1570,6 +1588,18 @@ TEST_F(Feed, WhatIsHalfWrittenOnTheScreenOfAPostWaitsThere) {
   EXPECT_EQ(
       AtInfo::convertToInfoStringWithAtInfos(desk.postWithId(id)->dongtaiPacketComments[0].content.atIds),
       QString("2,%1").arg(idOf("suqing")));
+
+  back();
+  // On a post that the server didn't know yet when it was opened.
+  post_taps::openDetail(
+      DongTaiService::sendDongtai({.authorId = idOf("pengbo"), .content = "我订好了"})->sId());
+  phone.advance(1);
+  tap("评论");
+  phone.type("六点见");
+  back();
+  comment("我订好了");
+  send("");
+  EXPECT_THAT(entriesOf(desk.lastPostId()), ElementsAre("六点见"));
 }
 
 TEST_F(Feed, TheHeaderOfAPageLeadsToItsPersonAndOnlyTheOwnToTheCover) {

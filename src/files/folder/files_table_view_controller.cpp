@@ -90,6 +90,7 @@ std::shared_ptr<TableViewCell> FilesTableViewController::cellAt(int row) {
     cell->textLabel()->setFont(Font::system(16));
     cell->textLabel()->setTextColor(white(37 / 255.0));
     cell->textLabel()->setLineBreak(LineBreak::kTruncateMiddle);  // a click may send the file at once
+    cell->textLabel()->setMinimumScale(0.75);
     cell->detailTextLabel()->setFont(Font::system(13));
     cell->detailTextLabel()->setMinimumScale(0.75);
     cell->setAccessoryView(std::make_shared<ImageView>(images::pngImageNamed("blue122/list_triangle")));

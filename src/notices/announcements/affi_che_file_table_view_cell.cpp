@@ -12,6 +12,7 @@ AffiCheFileTableViewCell::AffiCheFileTableViewCell(const QString& reuseIdentifie
   setSelectionStyle(CellSelectionStyle::kNone);
   fileNameLabel->setFont(Font::system(17));
   fileNameLabel->setLineBreak(LineBreak::kTruncateMiddle);
+  fileNameLabel->setMinimumScale(0.75);
   fileNameLabel->setTextColor(Qt::black);
   fileTypeAndSize->setFont(Font::system(16));
   fileTypeAndSize->setTextColor(rgb(153, 153, 153));

@@ -5,6 +5,7 @@
 #include "platform/device/photos/picture_file.h"
 #include "platform/objects/object_context.h"
 #include "platform/objects/save_context.h"
+#include "platform/views/text/label.h"
 #include "platform/views/tree/application_notices.h"
 #include "store/account/account_store.h"
 #include "store/account/custom_emoticons.h"
@@ -176,6 +177,26 @@ TEST_F(MyFolder, LongNamesThatDifferOnlyAtTheirEndCanBeToldApart) {
     return phone.picture(1).copy(name->convert(name->bounds(), nullptr).toRect());
   };
   EXPECT_FALSE(seen("远洋") == seen("恒达"));
+}
+
+TEST_F(MyFolder, InvoicesThatDifferOnlyInTheMiddleOfTheirNamesAreReadWholeHereAndInTheChat) {
+  begin("huangting");
+  const QString invoice = "发票2026-03-14 云山科技有限公司";
+  put("doc/" + invoice + ".pdf");
+  router::openChatWithPerson(accountStore().main().first<Person>({"personId = %u", idOf("chenmo")}));
+  phone.advance(1);
+  router::chooseFileForChat(top());
+  phone.advance(1);
+  go({"文档"});
+  const auto isReadWhole = [&] {
+    const auto* name = dynamic_cast<const Label*>(phone.viewShowing(invoice));
+    return name && !name->isTruncated();
+  };
+  EXPECT_TRUE(isReadWhole());
+  go({invoice});
+  EXPECT_TRUE(isReadWhole());
+  phone.keepPicture("files-sent-invoice");
+  EXPECT_GE(phone.viewShowing("PDF 1B")->frame().top(), phone.viewShowing(invoice)->frame().bottom());
 }
 
 TEST_F(MyFolder, AClickSendsNoFileThatHasJustTakenThePlaceOfAnother) {

@@ -2,6 +2,7 @@
 
 #include "api/accountx.h"
 #include "chat/screen/rows/bubble_text.h"
+#include "chat/screen/rows/file_cell_content_view.h"
 #include "directory/person.h"
 #include "platform/device/photos/picture_file.h"
 #include "platform/views/tree/phone.h"
@@ -91,7 +92,7 @@ QSizeF measure(Run& run) {
     case Run::kEmoticon:
       return {24, 24};
     case Run::kFile:
-      return {bubble_layout::kMaximumWidth, 39.5};
+      return {bubble_layout::kMaximumWidth, FileCellContentView::heightFor(*run.translation)};
     case Run::kLocation:
       return {bubble_layout::kMaximumWidth, 120};
     case Run::kSenderName:

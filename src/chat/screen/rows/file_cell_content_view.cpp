@@ -1,5 +1,6 @@
 #include "chat/screen/rows/file_cell_content_view.h"
 
+#include "chat/screen/rows/bubble_layout.h"
 #include "chat/screen/rows/message_files.h"
 #include "chat/screen/rows/qxr_progress_view.h"
 #include "platform/base/localized.h"
@@ -16,8 +17,10 @@
 
 namespace {
 
+constexpr double kOneLineHeight = 39.5;
 constexpr double kIconSide = 30;
 constexpr double kGap = 10;
+constexpr double kNameSize = 14;
 
 QString stateText(const FileTranslation& file) {
   const int state = file.chat() ? file.chat()->state() : 0;
@@ -38,7 +41,7 @@ QString typeText(const FileTranslation& file) {
 
 FileCellContentView::FileCellContentView()
     : fileImage_(std::make_shared<ImageView>(QRectF(0, 0, kIconSide, kIconSide))),
-      fileNameLabel_(makeLabel(14)),
+      fileNameLabel_(makeLabel(kNameSize)),
       fileStateLabel_(makeLabel(12)),
       fileTypeAndSizeLabel_(makeLabel(12)),
       progressView_(std::make_shared<QXRProgressView>()) {
@@ -47,6 +50,13 @@ FileCellContentView::FileCellContentView()
   addSubview(fileImage_);
   addSubview(progressView_);
   setUserInteractionEnabled(false);  // the bubble takes the tap
+}
+
+// The names of one firm's invoices differ only in the middle.
+double FileCellContentView::heightFor(const FileTranslation& file) {
+  const Font font = Font::system(kNameSize);
+  const double width = TextLayout::measure(message_files::titleOf(file), font).width();
+  return kOneLineHeight + (width > bubble_layout::kMaximumWidth - kIconSide - kGap ? font.lineHeight() : 0);
 }
 
 std::shared_ptr<Label> FileCellContentView::makeLabel(double fontSize) {
@@ -68,14 +78,16 @@ void FileCellContentView::setupWithFileTranslation(const FileTranslation& file, 
   const bool isMoving =
       state & kChatStateFileStarted && !(state & (kChatStateFileTransmited | kChatStateDelete));
   progressView_->setHidden(!isMoving && !(state & kChatStateWaiting));
-  progressView_->setFrame({0, 37, width(), 9});
+  const double secondLine = height() - kOneLineHeight;
+  progressView_->setFrame({0, 37 + secondLine, width(), 9});
   progressView_->setProgress(QXRProgressView::percentOf(file.offset(), file.size()));
 
   const double left = kIconSide + kGap;
-  const double nameHeight = fileNameLabel_->font().lineHeight();
+  const double nameHeight = fileNameLabel_->font().lineHeight() + secondLine;
   const double top = nameHeight + 5;
   const double lineHeight = fileStateLabel_->font().lineHeight();
   const double stateWidth = fileStateLabel_->sizeThatFits({}).width();
+  fileNameLabel_->setNumberOfLines(secondLine > 0 ? 2 : 1);
   fileNameLabel_->setFrame({left, 0, width() - left, nameHeight});
   fileStateLabel_->setFrame({width() - stateWidth, top, stateWidth, lineHeight});
   fileTypeAndSizeLabel_->setFrame({left, top, width() - stateWidth - left, lineHeight});

@@ -12,6 +12,9 @@ class FileCellContentView : public View {
  public:
   FileCellContentView();
 
+  // A long name takes two lines.
+  static double heightFor(const FileTranslation& file);
+
   // Called again after every change of the file.
   void setupWithFileTranslation(const FileTranslation& file, bool isMy);
 

@@ -14,6 +14,7 @@ namespace {
 
 // In bytes. A web view takes 2 MB, of which each byte may need three; one pasted photo is more than that.
 constexpr qsizetype kLongestLoaded = 600'000;
+constexpr double kPatienceSeconds = 1;
 
 // Pictures alone may come from elsewhere. The rule holds from its place on, so it stands before all else. The
 // program's own scripts are not bound by it.
@@ -359,7 +360,7 @@ const QString kNumberPoints = R"((() => {
 // it.
 const QString kLeadWithin = R"((() => {
   if (location.protocol != 'data:') return;
-  document.addEventListener('click', event => {
+  document.onclick = event => {
     const link = event.target.closest(':is(a,area)[href^="#"]');
     if (!link) return;
     event.preventDefault();
@@ -370,7 +371,7 @@ const QString kLeadWithin = R"((() => {
     const zoom = place?.closest('table:not(table table)')?.style.zoom || 1;
     way.href = 'place:' + (place ? place.getBoundingClientRect().top * zoom + scrollY : 0);
     way.click();
-  });
+  };
 })())";
 
 // Pictures come while the text below them is being read.
@@ -416,14 +417,24 @@ HtmlBodyTable::HtmlBodyTable(const QRectF& frame, double minHeight)
   page_.shouldStartLoad = [this](WebView&, const QUrl& url, WebNavigationType type) {
     return shouldStartLoad(url, type);
   };
-  page_.didStartLoad = [](WebView& view) { view.showWaiting(); };
+  page_.didStartLoad = [this](WebView& view) {
+    view.showWaiting();
+    isTextAwaited_ = true;
+  };
   page_.didFinishLoad = [this](WebView&) { didFinishLoad(); };
   page_.didFailLoad = [this](WebView& page, const WebError& error) {
     if (loads.didFailLoad) loads.didFailLoad(page, error);
   };
   page_.showDialog = showPageDialog;  // of a page that a link has led to
   page_.didFetchFile = [](WebView&, const QString& path) { router::previewFile(path); };
-  page_.contentHeightDidChange = [this](WebView&, double) { autoWebViewHeight(); };
+  page_.contentHeightDidChange = [this](WebView&, double) {
+    autoWebViewHeight();
+    // One picture whose server doesn't answer would hold up all that follows the load for minutes.
+    if (!std::exchange(isTextAwaited_, false)) return;
+    patience_ = Timer::once(kPatienceSeconds, [this] {
+      if (webView_->isLoading() && !hasReaderLeft_) didFinishLoad();
+    });
+  };
   page_.didPaint = [this](WebView& view, double top) {
     if (isElsewhere()) return;
     view.setFrame({{0, top}, view.frame().size()});

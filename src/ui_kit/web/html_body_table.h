@@ -1,5 +1,6 @@
 #pragma once
 
+#include "platform/base/timer.h"
 #include "platform/device/web/web_view.h"
 #include "platform/views/lists/table_view.h"
 
@@ -47,5 +48,7 @@ class HtmlBodyTable : public TableView {
   bool hasReaderLeft_ = false;  // for a page that may redirect
   WebViewDelegate page_;
   TableDataSource rows_;
+  bool isTextAwaited_ = false;  // by its first height
+  Timer patience_;
   TableDelegate events_;
 };

@@ -845,6 +845,28 @@ TEST_F(Announcements, WhatIsBeingReadStaysInPlaceWhenAPictureComesAboveIt) {
   EXPECT_TRUE(comesTrue([&] { return std::abs(place() - before) < 1; })) << place() - before;
 }
 
+TEST_F(Announcements, APictureWhoseServerNeverAnswersHoldsUpNeitherTheOthersNorTheTables) {
+  service.http.answer("/gone.png", [](const HttpServer::Request&) {
+    return HttpServer::Response{.delivery = HttpServer::Response::kNever};
+  });
+  const auto picture = offer(sceneryOf({300, 200}, 200));
+  const QString body =
+      QString("<img id=own src='cid:%1'><table id=costs width=1100><tr>").arg(picture.fileId) +
+      QString("<td>1,234,567.00").repeated(7) + "</table><img src='%1'>";
+  WebView& page = show(publish({.title = "费用公示",
+                                .htmlContent = body.arg(service.http.url("/gone.png").toString()),
+                                .contentFiles = {picture}}))
+                      .webView();
+  const auto isWhole = std::make_shared<bool>();
+  EXPECT_TRUE(comesTrue([&] {
+    phone.advance(0.1);
+    page.evaluate("own.naturalWidth == 300 && costs.style.zoom < 1",
+                  [isWhole](const QString& answer) { *isWhole = answer == "true"; });
+    return *isWhole;
+  }));
+  EXPECT_TRUE(page.isLoading());
+}
+
 TEST_F(Announcements, AnAttachmentIsFetchedAndOpenedOrSaidToBeMissing) {
   QString opened;
   const QScopedValueRollback route(router::previewFile);

@@ -215,8 +215,14 @@ const QString kFitScreen = R"((() => {
   };
   const page = document.body.getBoundingClientRect();
   const tables = [...document.querySelectorAll('table:not(table table)')];
-  const tooWide = () =>
-    tables.filter(table => table.getBoundingClientRect().right * (table.style.zoom || 1) > page.right + 1);
+  // Arabic and Uyghur pages begin at the right.
+  const roomFor = table => {
+    const {left, right} = table.getBoundingClientRect(), zoom = table.style.zoom || 1;
+    const isFromRight = getComputedStyle(table.parentElement).direction == 'rtl';
+    return isFromRight ? right * zoom - page.left : page.right - left * zoom;
+  };
+  const tooWide = () => tables.filter(
+      table => table.getBoundingClientRect().width * (table.style.zoom || 1) > roomFor(table) + 1);
   const cellsTooWide = () => tooWide().flatMap(table => [...table.querySelectorAll('td,th,td *,th *')]);
   addRule('td,th,td *,th *{overflow-wrap:break-word}');
   const roomForPictures = addRule('td img{max-width:5em!important}');
@@ -235,10 +241,9 @@ const QString kFitScreen = R"((() => {
       element => parseFloat(getComputedStyle(element).fontSize)));
   // Thin lines stay as thick as they are, hence the point to spare. Large letters can be read for longer.
   const shrink = least => {
-    const frames = tooWide().map(table => [table, table.getBoundingClientRect(), Math.max(sizeOfText(table) / 13, 1)]);
-    for (const [table, {left, width}, size] of frames) {
-      table.style.zoom = Math.max((page.right - 1 - left * (table.style.zoom || 1)) / width, least / size);
-    }
+    const frames = tooWide().map(table => [
+      table, roomFor(table) - 1, table.getBoundingClientRect().width, Math.max(sizeOfText(table) / 13, 1)]);
+    for (const [table, room, width, size] of frames) table.style.zoom = Math.max(room / width, least / size);
   };
   for (const cell of document.querySelectorAll('td,th')) {
     const text = cell.textContent.trim();

@@ -593,6 +593,7 @@ TEST_F(Announcements, NothingIsCutOffOfAPageMadeForPaperOrAWideWindow) {
     <table id=sheet style="width: 0px; table-layout: fixed">%1</table>
     <table id=page style="display:block;overflow:auto">%1</table>
     <table id=month>%2</table>
+    <div dir=rtl><table width=1100>%1</table></div>
     <section style="display:flex"><section style="flex:0 0 0%"><b id=number style="font-size:40px">01</b></section>
       <section style="flex:100 100 0%">时间与地点</section></section>
     <div style="width:794px;padding:96px 120px"><p id=fields>会议由总经理主持，各部门负责人参加。</div>

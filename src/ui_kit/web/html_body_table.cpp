@@ -485,6 +485,7 @@ void HtmlBodyTable::loadBody(const QString& html) {
   const QString body = QString(html).replace(kOfScreen, QString("calc(\\1*%1px)").arg(screen / 100));
   const bool isLong = body.toUtf8().size() > kLongestLoaded;
   longBody_ = isLong ? body : QString();
+  hasReaderLeft_ = false;
   webView_->loadHtmlOnArrival(isLong ? kGuard : kGuard + body);
 }
 
@@ -532,6 +533,7 @@ void HtmlBodyTable::readBody(std::function<void(const QString&)> completion) {
 // that again and again, and what scrolls within it would have nothing that scrolls it.
 void HtmlBodyTable::showElsewhere() {
   if (webView_->isScrollEnabled()) return;
+  placeLeft_ = contentOffset();
   webViewHeight_ = height();
   webView_->setFrame({{}, bounds().size()});
   webView_->setScrollEnabled(true);
@@ -541,11 +543,13 @@ void HtmlBodyTable::showElsewhere() {
 
 void HtmlBodyTable::autoWebViewHeight() {
   if (isElsewhere()) return showElsewhere();
+  const bool isBack = webView_->isScrollEnabled();
   webView_->setScrollEnabled(false);
   webViewHeight_ = std::max(webView_->wholeContentHeight(), minHeight_);
   webView_->setFrame(
       {0, webView_->frame().y(), width(), std::min(webViewHeight_, WebView::kLargestContentHeight)});
   reloadData();
+  if (isBack) setContentOffset(restingOffset(placeLeft_));
   followReader();
   webView_->evaluate(kGrownAbove.arg(placeOfReader()), [this](const QString& grown) {
     shiftContentOffset({0, grown.toDouble()});

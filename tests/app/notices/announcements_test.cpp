@@ -868,6 +868,32 @@ TEST_F(Announcements, APictureWhoseServerNeverAnswersHoldsUpNeitherTheOthersNorT
   EXPECT_TRUE(page.isLoading());
 }
 
+TEST_F(Announcements, AFormInOneIsAnsweredThereAndTheWayBackLeadsToThePlaceInTheText) {
+  service.http.answer("/join", [](const HttpServer::Request&) {
+    return HttpServer::Response{.status = 302, .headers = {{"Location", "/thanks"}}};
+  });
+  service.http.serve("/thanks", "text/html", "<p id=thanks>谢谢" + QByteArray("<p>报名成功").repeated(99));
+  HtmlBodyTable& table = show(publish(
+      {.title = "年会报名",
+       .htmlContent =
+           "<p style='height:1500px'>通知<form method=post action='" + service.http.url("/join").toString() +
+           "'><input name=seats value=2><button id=join>报名</button></form><p style='height:900px'>"}));
+  WebView& page = table.webView();
+  ASSERT_TRUE(comesTrue([&] { return table.webViewHeight() > 2400; }));
+  table.setContentOffset({0, 1400});
+  phone.advance(1);
+  click(page, "#join");
+  ASSERT_TRUE(comesToHold(page, "window.thanks"));
+  EXPECT_TRUE(
+      std::ranges::any_of(service.http.requests, [](const auto& each) { return each.body == "seats=2"; }));
+  phone.tapText("消息");
+  EXPECT_TRUE(comesToHold(page, "window.join"));
+  EXPECT_TRUE(comesTrue([&] { return table.contentOffset().y() == 1400; })) << table.contentOffset().y();
+  phone.tapText("消息");
+  phone.advance(1);
+  EXPECT_FALSE(dynamic_cast<AffiCheDetailViewController*>(top().get()));
+}
+
 TEST_F(Announcements, AnAttachmentIsFetchedAndOpenedOrSaidToBeMissing) {
   QString opened;
   const QScopedValueRollback route(router::previewFile);

@@ -83,6 +83,14 @@ std::shared_ptr<View> AffiCheDetailViewController::makeHead() const {
 
 bool AffiCheDetailViewController::holdsWork() const { return tableView_ && tableView_->webView().isInUse(); }
 
+// From the page of a link one gets back to the text. After a drag, the list is in sight already.
+bool AffiCheDetailViewController::sbNavShouldPopViewControllerAnimated(SBNavigationController&,
+                                                                       bool animated) {
+  if (!animated || !tableView_->isElsewhere()) return true;
+  page_ = AffichePage::show(affiCheChat_, tableView_);
+  return false;
+}
+
 void AffiCheDetailViewController::viewWillAppear(bool animated) {
   ViewController::viewWillAppear(animated);
   appServer().addDelegate(delegateOf(this, &AffiCheDetailViewController::session_));

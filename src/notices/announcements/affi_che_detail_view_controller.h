@@ -5,6 +5,7 @@
 #include "platform/objects/store_watch.h"
 #include "platform/views/controllers/view_controller.h"
 #include "protocol/session/session_context_delegate.h"
+#include "ui_kit/navigation/sb_navigation_controller.h"
 
 class Affiche;
 class AffichePage;
@@ -14,7 +15,9 @@ class TQAlertView;
 
 // An announcement with its pictures and attachments. Showing it marks it as read; the button in the bar gives
 // the receipt.
-class AffiCheDetailViewController : public ViewController, public ShellScreen {
+class AffiCheDetailViewController : public ViewController,
+                                    public ShellScreen,
+                                    public pSBNavigationControllerDelegate {
  public:
   explicit AffiCheDetailViewController(Affiche& affiCheChat);
 
@@ -24,6 +27,7 @@ class AffiCheDetailViewController : public ViewController, public ShellScreen {
   void viewWillDisappear(bool animated) override;
 
   bool holdsWork() const override;
+  bool sbNavShouldPopViewControllerAnimated(SBNavigationController&, bool animated) override;
 
   HtmlBodyTable& tableView() const { return *tableView_; }
 

@@ -93,7 +93,9 @@ std::shared_ptr<AffichePage> AffichePage::show(Affiche& affiche,
 }
 
 bool AffichePage::shouldStartLoad(const QUrl& url, WebNavigationType type) {
-  if (url.scheme() == "https") {
+  // A form is answered in its place, as in other notices, also where its server only leads on.
+  if (type != WebNavigationType::kOther) isFormSent_ = type == WebNavigationType::kFormSubmitted;
+  if (url.scheme() == "https" || (isFormSent_ && url.scheme() == "http")) {
     isOwnPageShown_ = false;
     isLinkFollowed_ = isLinkFollowed_ || type != WebNavigationType::kOther;
     return true;

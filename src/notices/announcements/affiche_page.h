@@ -43,4 +43,5 @@ class AffichePage : public std::enable_shared_from_this<AffichePage> {
   Timer watching_;
   bool isOwnPageShown_ = false;  // and whole; a link may have led to another
   bool isLinkFollowed_ = false;  // by the reader, and has not led to another program yet
+  bool isFormSent_ = false;
 };

@@ -19,18 +19,12 @@ const QString kPrefix =
 double addRow(View& header, double top, const QString& captionKey, const QString& value) {
   const auto row =
       std::make_shared<SystemMessageTextField>(QRectF(10, top, header.width() - 20, kRow), kCaptionWidth);
-  Label &caption = *row->leftView, &text = *row->rightView;
-  caption.setText(localized(captionKey) + "：");
-  caption.setTextColor(white(0.7));
-  text.setText(value);
-  const double width = row->width() - kCaptionWidth - 5, line = caption.font().lineHeight();
-  const double height = std::max(kRow, std::ceil(text.sizeThatFits({width, 1e6}).height()));
-  row->setFrame({10, top, row->width(), height});
-  caption.setFrame({0, (height - line) / 2, kCaptionWidth, line});
-  text.setFrame({kCaptionWidth + 5, 0, width, height});
+  row->leftView->setText(localized(captionKey) + "：");
+  row->leftView->setTextColor(white(0.7));
+  row->setValue(value);
   header.addSubview(row);
-  notice_look::addLine(header, 10, top + height);
-  return top + height;
+  notice_look::addLine(header, 10, row->frame().bottom());
+  return row->frame().bottom();
 }
 
 }  // namespace

@@ -52,6 +52,8 @@ void QXRWebViewController::viewDidLoad() {
   loads_.showDialog = showPageDialog;
   loads_.didStartLoad = [this](WebView&) { loadIndicator_->startAnimating(); };
   loads_.didFailLoad = [this](WebView&, const WebError&) { loadIndicator_->stopAnimating(); };
+  // The text can be read, and its pictures may take much longer.
+  loads_.contentHeightDidChange = [this](WebView&, double) { loadIndicator_->stopAnimating(); };
   loads_.didFinishLoad = [this](WebView& page) {
     loadIndicator_->stopAnimating();
     closeButton_->setHidden(!page.canGoBack());

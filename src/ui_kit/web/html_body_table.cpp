@@ -14,6 +14,7 @@ namespace {
 
 // In bytes. A web view takes 2 MB, of which each byte may need three; one pasted photo is more than that.
 constexpr qsizetype kLongestLoaded = 600'000;
+constexpr double kPatienceSeconds = 1;
 
 // Pictures alone may come from elsewhere. The rule holds from its place on, so it stands before all else. The
 // program's own scripts are not bound by it.
@@ -214,8 +215,14 @@ const QString kFitScreen = R"((() => {
   };
   const page = document.body.getBoundingClientRect();
   const tables = [...document.querySelectorAll('table:not(table table)')];
-  const tooWide = () =>
-    tables.filter(table => table.getBoundingClientRect().right * (table.style.zoom || 1) > page.right + 1);
+  // Arabic and Uyghur pages begin at the right.
+  const roomFor = table => {
+    const {left, right} = table.getBoundingClientRect(), zoom = table.style.zoom || 1;
+    const isFromRight = getComputedStyle(table.parentElement).direction == 'rtl';
+    return isFromRight ? right * zoom - page.left : page.right - left * zoom;
+  };
+  const tooWide = () => tables.filter(
+      table => table.getBoundingClientRect().width * (table.style.zoom || 1) > roomFor(table) + 1);
   const cellsTooWide = () => tooWide().flatMap(table => [...table.querySelectorAll('td,th,td *,th *')]);
   addRule('td,th,td *,th *{overflow-wrap:break-word}');
   const roomForPictures = addRule('td img{max-width:5em!important}');
@@ -234,10 +241,9 @@ const QString kFitScreen = R"((() => {
       element => parseFloat(getComputedStyle(element).fontSize)));
   // Thin lines stay as thick as they are, hence the point to spare. Large letters can be read for longer.
   const shrink = least => {
-    const frames = tooWide().map(table => [table, table.getBoundingClientRect(), Math.max(sizeOfText(table) / 13, 1)]);
-    for (const [table, {left, width}, size] of frames) {
-      table.style.zoom = Math.max((page.right - 1 - left * (table.style.zoom || 1)) / width, least / size);
-    }
+    const frames = tooWide().map(table => [
+      table, roomFor(table) - 1, table.getBoundingClientRect().width, Math.max(sizeOfText(table) / 13, 1)]);
+    for (const [table, room, width, size] of frames) table.style.zoom = Math.max(room / width, least / size);
   };
   for (const cell of document.querySelectorAll('td,th')) {
     const text = cell.textContent.trim();
@@ -359,7 +365,7 @@ const QString kNumberPoints = R"((() => {
 // it.
 const QString kLeadWithin = R"((() => {
   if (location.protocol != 'data:') return;
-  document.addEventListener('click', event => {
+  document.onclick = event => {
     const link = event.target.closest(':is(a,area)[href^="#"]');
     if (!link) return;
     event.preventDefault();
@@ -370,7 +376,7 @@ const QString kLeadWithin = R"((() => {
     const zoom = place?.closest('table:not(table table)')?.style.zoom || 1;
     way.href = 'place:' + (place ? place.getBoundingClientRect().top * zoom + scrollY : 0);
     way.click();
-  });
+  };
 })())";
 
 // Pictures come while the text below them is being read.
@@ -416,14 +422,24 @@ HtmlBodyTable::HtmlBodyTable(const QRectF& frame, double minHeight)
   page_.shouldStartLoad = [this](WebView&, const QUrl& url, WebNavigationType type) {
     return shouldStartLoad(url, type);
   };
-  page_.didStartLoad = [](WebView& view) { view.showWaiting(); };
+  page_.didStartLoad = [this](WebView& view) {
+    view.showWaiting();
+    isTextAwaited_ = true;
+  };
   page_.didFinishLoad = [this](WebView&) { didFinishLoad(); };
   page_.didFailLoad = [this](WebView& page, const WebError& error) {
     if (loads.didFailLoad) loads.didFailLoad(page, error);
   };
   page_.showDialog = showPageDialog;  // of a page that a link has led to
   page_.didFetchFile = [](WebView&, const QString& path) { router::previewFile(path); };
-  page_.contentHeightDidChange = [this](WebView&, double) { autoWebViewHeight(); };
+  page_.contentHeightDidChange = [this](WebView&, double) {
+    autoWebViewHeight();
+    // One picture whose server doesn't answer would hold up all that follows the load for minutes.
+    if (!std::exchange(isTextAwaited_, false)) return;
+    patience_ = Timer::once(kPatienceSeconds, [this] {
+      if (webView_->isLoading() && !hasReaderLeft_) didFinishLoad();
+    });
+  };
   page_.didPaint = [this](WebView& view, double top) {
     if (isElsewhere()) return;
     view.setFrame({{0, top}, view.frame().size()});
@@ -469,6 +485,7 @@ void HtmlBodyTable::loadBody(const QString& html) {
   const QString body = QString(html).replace(kOfScreen, QString("calc(\\1*%1px)").arg(screen / 100));
   const bool isLong = body.toUtf8().size() > kLongestLoaded;
   longBody_ = isLong ? body : QString();
+  hasReaderLeft_ = false;
   webView_->loadHtmlOnArrival(isLong ? kGuard : kGuard + body);
 }
 
@@ -516,6 +533,7 @@ void HtmlBodyTable::readBody(std::function<void(const QString&)> completion) {
 // that again and again, and what scrolls within it would have nothing that scrolls it.
 void HtmlBodyTable::showElsewhere() {
   if (webView_->isScrollEnabled()) return;
+  placeLeft_ = contentOffset();
   webViewHeight_ = height();
   webView_->setFrame({{}, bounds().size()});
   webView_->setScrollEnabled(true);
@@ -525,11 +543,13 @@ void HtmlBodyTable::showElsewhere() {
 
 void HtmlBodyTable::autoWebViewHeight() {
   if (isElsewhere()) return showElsewhere();
+  const bool isBack = webView_->isScrollEnabled();
   webView_->setScrollEnabled(false);
   webViewHeight_ = std::max(webView_->wholeContentHeight(), minHeight_);
   webView_->setFrame(
       {0, webView_->frame().y(), width(), std::min(webViewHeight_, WebView::kLargestContentHeight)});
   reloadData();
+  if (isBack) setContentOffset(restingOffset(placeLeft_));
   followReader();
   webView_->evaluate(kGrownAbove.arg(placeOfReader()), [this](const QString& grown) {
     shiftContentOffset({0, grown.toDouble()});

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "platform/base/timer.h"
 #include "platform/device/web/web_view.h"
 #include "platform/views/lists/table_view.h"
 
@@ -28,23 +29,27 @@ class HtmlBodyTable : public TableView {
 
   WebView& webView() const { return *webView_; }
   double webViewHeight() const { return webViewHeight_; }
+  // A link or a form has led to another page, in the place of the text.
+  bool isElsewhere() const { return webView_->url().scheme().startsWith("http"); }
 
  private:
   bool shouldStartLoad(const QUrl& url, WebNavigationType type);
   void didFinishLoad();
   void autoWebViewHeight();
-  bool isElsewhere() const { return webView_->url().scheme().startsWith("http"); }
   void showElsewhere();
   void followReader();
   double placeOfReader() const;  // on the page
 
   const double minHeight_;
   double webViewHeight_;
+  QPointF placeLeft_;          // for another page
   bool isPageMoving_ = false;  // one that is longer than any web view
   const std::shared_ptr<WebView> webView_;
   const std::shared_ptr<TableViewCell> cell_;
   QString longBody_;            // is put into an empty page
   bool hasReaderLeft_ = false;  // for a page that may redirect
+  bool isTextAwaited_ = false;  // by its first height
+  Timer patience_;
   WebViewDelegate page_;
   TableDataSource rows_;
   TableDelegate events_;

@@ -92,15 +92,20 @@ TEST_F(Categories, TheMenuOfTheListLeadsToItsThreeScreens) {
 }
 
 TEST_F(Categories, ASystemMessageOfTheServerIsReadThroughItsRow) {
-  service.im.chat().sendSystemMessage(idOf("zhangwei"), "停机维护", "今晚 22:00 起维护一小时");
+  const QString subject = "三号机房的数据库主机磁盘将满，请在三十分钟内处理，否则切换到备库";
+  service.im.chat().sendSystemMessage(idOf("zhangwei"), subject, "今晚 22:00 起维护一小时");
   enter();
   service.im.chat().sendSystemMessage(idOf("zhangwei"), "维护结束", "用时 < 1 小时");
   phone.advance(2);
   ASSERT_EQ(rows().count<SysChat>("unReadNum = 1"), 2) << "one that waited and one that was pushed";
   tap("系统消息", 1.2);
   EXPECT_SHOWS("用时 < 1 小时");
-  tap("停机维护", 1.2);
+  tap(subject, 1.2);
   EXPECT_EQ(top()->className(), "SystemMessageDetailController");
+  const auto shown = phone.viewShowing(subject);
+  ASSERT_TRUE(shown);
+  EXPECT_GE(shown->height(), shown->sizeThatFits({shown->width(), 1e6}).height())
+      << "nowhere else it is whole";
   goHome();
   EXPECT_EQ(rows().first<RecentChat>({"type = %d and level = 0", kRecentSysChat})->realUnReadNum(), 0);
 }

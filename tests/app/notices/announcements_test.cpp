@@ -593,6 +593,7 @@ TEST_F(Announcements, NothingIsCutOffOfAPageMadeForPaperOrAWideWindow) {
     <table id=sheet style="width: 0px; table-layout: fixed">%1</table>
     <table id=page style="display:block;overflow:auto">%1</table>
     <table id=month>%2</table>
+    <div dir=rtl><table width=1100>%1</table></div>
     <section style="display:flex"><section style="flex:0 0 0%"><b id=number style="font-size:40px">01</b></section>
       <section style="flex:100 100 0%">时间与地点</section></section>
     <div style="width:794px;padding:96px 120px"><p id=fields>会议由总经理主持，各部门负责人参加。</div>
@@ -843,6 +844,54 @@ TEST_F(Announcements, WhatIsBeingReadStaysInPlaceWhenAPictureComesAboveIt) {
   phone.advance(30);
   ASSERT_TRUE(comesToHold(page, "a.height == 296"));
   EXPECT_TRUE(comesTrue([&] { return std::abs(place() - before) < 1; })) << place() - before;
+}
+
+TEST_F(Announcements, APictureWhoseServerNeverAnswersHoldsUpNeitherTheOthersNorTheTables) {
+  service.http.answer("/gone.png", [](const HttpServer::Request&) {
+    return HttpServer::Response{.delivery = HttpServer::Response::kNever};
+  });
+  const auto picture = offer(sceneryOf({300, 200}, 200));
+  const QString body =
+      QString("<img id=own src='cid:%1'><table id=costs width=1100><tr>").arg(picture.fileId) +
+      QString("<td>1,234,567.00").repeated(7) + "</table><img src='%1'>";
+  WebView& page = show(publish({.title = "费用公示",
+                                .htmlContent = body.arg(service.http.url("/gone.png").toString()),
+                                .contentFiles = {picture}}))
+                      .webView();
+  const auto isWhole = std::make_shared<bool>();
+  EXPECT_TRUE(comesTrue([&] {
+    phone.advance(0.1);
+    page.evaluate("own.naturalWidth == 300 && costs.style.zoom < 1",
+                  [isWhole](const QString& answer) { *isWhole = answer == "true"; });
+    return *isWhole;
+  }));
+  EXPECT_TRUE(page.isLoading());
+}
+
+TEST_F(Announcements, AFormInOneIsAnsweredThereAndTheWayBackLeadsToThePlaceInTheText) {
+  service.http.answer("/join", [](const HttpServer::Request&) {
+    return HttpServer::Response{.status = 302, .headers = {{"Location", "/thanks"}}};
+  });
+  service.http.serve("/thanks", "text/html", "<p id=thanks>谢谢" + QByteArray("<p>报名成功").repeated(99));
+  HtmlBodyTable& table = show(publish(
+      {.title = "年会报名",
+       .htmlContent =
+           "<p style='height:1500px'>通知<form method=post action='" + service.http.url("/join").toString() +
+           "'><input name=seats value=2><button id=join>报名</button></form><p style='height:900px'>"}));
+  WebView& page = table.webView();
+  ASSERT_TRUE(comesTrue([&] { return table.webViewHeight() > 2400; }));
+  table.setContentOffset({0, 1400});
+  phone.advance(1);
+  click(page, "#join");
+  ASSERT_TRUE(comesToHold(page, "window.thanks"));
+  EXPECT_TRUE(
+      std::ranges::any_of(service.http.requests, [](const auto& each) { return each.body == "seats=2"; }));
+  phone.tapText("消息");
+  EXPECT_TRUE(comesToHold(page, "window.join"));
+  EXPECT_TRUE(comesTrue([&] { return table.contentOffset().y() == 1400; })) << table.contentOffset().y();
+  phone.tapText("消息");
+  phone.advance(1);
+  EXPECT_FALSE(dynamic_cast<AffiCheDetailViewController*>(top().get()));
 }
 
 TEST_F(Announcements, AnAttachmentIsFetchedAndOpenedOrSaidToBeMissing) {

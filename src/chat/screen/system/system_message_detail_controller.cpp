@@ -16,32 +16,36 @@ namespace {
 const QString kPageHead =
     R"(<meta name="viewport" content="width=device-width; maximum-scale=4; initial-scale=1.0; user-scalable=yes"/>)";
 
-}  // namespace
-
-double SystemMessageDetailController::addRow(double top, const char* caption, const QString& value) {
-  const double width = Phone::shared().size.width(), bottom = top + 44;
-  const auto row = std::make_shared<SystemMessageTextField>(QRectF(10, top, width - 20, bottom - top), 50);
+// Gives its lower edge.
+double addRow(View& header, double top, const char* caption, const QString& value) {
+  const auto row = std::make_shared<SystemMessageTextField>(QRectF(10, top, header.width() - 20, 44), 50);
   row->leftView->setText(localized(caption) + "：");
   row->leftView->setTextColor(white(0.7));
-  row->rightView->setText(value);
-  view()->addSubview(row);
-  const auto line = std::make_shared<View>(QRectF(10, bottom, width, 0.5));
+  row->setValue(value);
+  header.addSubview(row);
+  const double bottom = row->frame().bottom();
+  const auto line = std::make_shared<View>(QRectF(10, bottom, header.width(), 0.5));
   line->setBackgroundColor(rgb(205, 208, 209));
-  view()->addSubview(line);
+  header.addSubview(line);
   return bottom;
 }
+
+}  // namespace
 
 void SystemMessageDetailController::viewDidLoad() {
   ViewController::viewDidLoad();
   setTitle(localized("readSystemMessage"));
   view()->setBackgroundColor(Qt::white);
+  const Phone& phone = Phone::shared();
+  const QRectF page(0, 0, phone.size.width(), phone.applicationFrame().height() - phone.navigationBarHeight);
+  const auto header = std::make_shared<View>(page);
   const QString time =
       dates::stringWithFormat(sysChat_.logTime() + kSecondsFrom1970To2001, "yyyy-MM-dd HH:mm:ss");
-  const double top = addRow(addRow(2, "subject", sysChat_.subject()), "systemMessageTime", time) + 2;
+  const double subject = addRow(*header, 2, "subject", sysChat_.subject());
+  header->setFrame({0, 0, page.width(), addRow(*header, subject, "systemMessageTime", time) + 2});
 
-  const Phone& phone = Phone::shared();
-  const double height = phone.applicationFrame().height() - phone.navigationBarHeight - top;
-  const auto body = HtmlBodyTable::make({0, top, phone.size.width(), height}, height);
+  const auto body = HtmlBodyTable::make(page, std::max(0.0, page.height() - header->height()));
+  body->setTableHeaderView(header);
   body->setBackgroundColor(Qt::white);
   body->loads.shouldStartLoad = HtmlBodyTable::leavesLinksToDesktop;
   view()->addSubview(body);

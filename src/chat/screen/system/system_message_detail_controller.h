@@ -14,8 +14,5 @@ class SystemMessageDetailController : public ViewController {
   void viewDidAppear(bool animated) override;
 
  private:
-  // Gives its lower edge.
-  double addRow(double top, const char* caption, const QString& value);
-
   SysChat& sysChat_;  // of the main context
 };

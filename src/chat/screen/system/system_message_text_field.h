@@ -9,6 +9,9 @@ class SystemMessageTextField : public View {
  public:
   SystemMessageTextField(const QRectF& frame, double leftViewWidth);
 
+  // The row grows with it.
+  void setValue(const QString& value);
+
   const std::shared_ptr<Label> leftView, rightView;
 
  private:

@@ -7,6 +7,7 @@
 #include "ui_kit/alerts/alert_view_util.h"
 #include "ui_kit/navigation/direction_mp_movie_player_view_controller.h"
 #include "ui_kit/rows/page.h"
+#include "ui_kit/status/hp_progress_hud.h"
 #include "ui_kit/swipe/rj_table_view.h"
 #include "ui_kit/swipe/swipe_table_cell.h"
 #include "utilities/data_util.h"
@@ -181,7 +182,8 @@ void FilesTableViewController::import(const PickedMedia& media) {
   ThreadManager::executeInBackgroundWithBlock(
       [media, folder = folder_] {
         const QString target = importedPath(media, folder);
-        if (!target.isNull() && files::createFolder(folder)) QFile::copy(media.path, target);
+        if (target.isNull() || (files::createFolder(folder) && QFile::copy(media.path, target))) return;
+        HPProgressHUD::showErrorWithStatus(localized("添加失败"), 2);
       },
       done);
 }

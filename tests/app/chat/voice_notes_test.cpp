@@ -97,6 +97,8 @@ TEST_F(VoiceNotes, HoweverARecordingEndsTheScreenIsFreeAgain) {
          postNotification(kApplicationDidBecomeActiveNotification);
        },
        "[2]", nullptr},
+      {"muted", [&] { sound.loudness = 0, hold(2), lift(), sound.loudness = 0.5; }, nullptr,
+       "没有录到声音，请检查麦克风！"},
       {"unplugged", [&] { hold(1.5), sound.unplug(), phone.advance(2); }, "[1]", nullptr},
       {"no microphone", [&] { hold(2); }, nullptr, "启动录音失败"},
   };

@@ -94,10 +94,19 @@ TEST_F(MyFolder, MusicFilmsAndPicturesComeFromTheLibrary) {
   EXPECT_EQ(files::read(pathOf("music/风铃.mp3")), "song");
   back();
   go({"视频"});
-  phone.tap({160, 546});
-  phone.advance(1);
-  go({"湖"});
+  const auto addFilm = [&] {
+    phone.tap({160, 546});
+    phone.advance(1);
+    go({"湖"});
+  };
+  addFilm();
   EXPECT_SHOWS("手机视频_20");
+  {
+    const FullDisk full;
+    addFilm();
+  }
+  EXPECT_SHOWS("添加失败");
+  phone.advance(2);
   back();
 
   go({"图片"});

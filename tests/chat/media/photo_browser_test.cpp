@@ -8,6 +8,7 @@
 #include "platform/views/controllers/navigation_controller.h"
 #include "platform/views/editing/text_field.h"
 #include "platform/views/tree/application_notices.h"
+#include "platform/views/tree/screen.h"
 #include "platform/views/tree/window_stack.h"
 #include "store/account/custom_emoticons.h"
 #include "support/screen_driver.h"
@@ -113,6 +114,16 @@ TEST_F(PhotoBrowser, GrowsOutOfTheThumbnailAndFallsBackIntoIt) {
   phone.advance(0.1);
   EXPECT_EQ(dismissals, 1);
   EXPECT_TRUE(browser.expired());
+}
+
+TEST_F(PhotoBrowser, FillsAWideWindowOutOfTheThumbnail) {
+  Screen screen;
+  screen.resize(1136, 568);
+  add({2000, 1000});
+  open(0, 0);
+  EXPECT_TRUE(isRed(phone.pixel({25, 105})));
+  phone.advance(0.4);
+  EXPECT_EQ(pictureRect(), QRect(-408, 0, 1136, 568));
 }
 
 TEST_F(PhotoBrowser, ClosedInAnyWayAtAnyMomentItGivesEverythingBack) {

@@ -2,9 +2,28 @@
 #include "platform/device/counterparts.h"
 #include "platform/device/film/movie_player_view_controller.h"
 #include "platform/device/sound/audio_recorder.h"
+#include "support/desktop_bus.h"
 #include "support/screen_driver.h"
 
+#include <QDBusMessage>
+#include <QDBusVirtualObject>
+#include <set>
+
 namespace {
+
+// A desktop that would show its screen saver as soon as nobody minds.
+struct ScreenSaver : QDBusVirtualObject {
+  QString introspect(const QString&) const override { return {}; }
+  bool handleMessage(const QDBusMessage& call, const QDBusConnection& from) override {
+    if (call.member() == "Inhibit") {
+      wishes.insert(++last);
+      return from.send(call.createReply(last));
+    }
+    return call.member() == "UnInhibit" && wishes.erase(call.arguments()[0].toUInt()) == 1;
+  }
+  std::set<quint32> wishes;
+  quint32 last = 0;
+};
 
 QString nameOf(const QColor& color) {
   const std::pair<const char*, QColor> known[] = {
@@ -227,6 +246,29 @@ TEST_F(Film, MusicOfAnAbsurdRateEndsWithoutFillingTheMemory) {
     player.play();
     ASSERT_TRUE(BuiltProgram::waitUntil([&] { return ends + failures == 1; })) << rate;
   }
+}
+
+TEST_F(Film, KeepsTheScreenSaverAwayWhileItPlays) {
+  if (!isAloneInProcess()) return;  // Qt keeps to the bus that it has found first
+  DesktopBus& bus = DesktopBus::shared();
+  ScreenSaver desktop;
+  if (!bus.isThere || !bus.connection.registerVirtualObject("/org/freedesktop/ScreenSaver", &desktop) ||
+      !bus.connection.registerService("org.freedesktop.ScreenSaver"))
+    GTEST_SKIP() << "no dbus-daemon";
+  const auto isAsked = [&](quint32 times, size_t wishes) {
+    return BuiltProgram::waitUntil([&] { return desktop.last == times && desktop.wishes.size() == wishes; });
+  };
+  player.open(makeFilm(1));
+  player.play();
+  EXPECT_TRUE(isAsked(1, 1));
+  player.pause();
+  EXPECT_TRUE(isAsked(1, 0));
+  player.play();
+  player.pause();  // before the desktop has answered
+  EXPECT_TRUE(isAsked(2, 0));
+  player.play();
+  EXPECT_TRUE(BuiltProgram::waitUntil([&] { return ends == 1; }));
+  EXPECT_TRUE(isAsked(3, 0));
 }
 
 TEST_F(Film, ThePlayerScreenPausesAndLeavesAtTheEnd) {

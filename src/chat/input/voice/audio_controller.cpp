@@ -132,11 +132,13 @@ void AudioController::audioRecorderDidFinishRecording(AudioRecorder& recorder, b
     return HPProgressHUD::showErrorWithStatus(localized("消息未能保存，请检查存储空间！"), 2);
   const QString path = recorder.path();
   if (!files::fileExist(path)) return;  // it was thrown away
-  if (recorder.currentTime() <= kTooShort) {
+  const bool isTooShort = recorder.currentTime() <= kTooShort;
+  if (isTooShort || recorder.isMute()) {
     files::deleteFile(path);
     // Who has let go too early presses again at once, and would speak for nothing below a mask.
     HPProgressHUD::showWithMaskType(HPProgressHUD::Mask::kNone);
-    return HPProgressHUD::dismissWithError(localized("recordDurationTooShort"), 0.5);
+    return isTooShort ? HPProgressHUD::dismissWithError(localized("recordDurationTooShort"), 0.5)
+                      : HPProgressHUD::dismissWithError(localized("没有录到声音，请检查麦克风！"), 2);
   }
   ask(controller, &pAudioControllerDelegate::audioRecorderSuccWithPath,
       QString(path).remove(files::applicationDocumentsDirectory()), int(recorder.currentTime()),

@@ -8,6 +8,7 @@
 
 void BrowserWindow::show() {
   setBackgroundColor(white(0, 0));
+  setFillsScreen(true);
   open(kLevel);
 }
 

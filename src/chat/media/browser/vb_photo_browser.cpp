@@ -375,13 +375,14 @@ void VBPhotoBrowser::presentWithIndex(int index) {
 
 QRectF VBPhotoBrowser::thumbnailRect(bool isShow) {
   if (numberOfPhotos() == 0) return {};
-  return ask(delegate_, &VBPhotoBrowserDelegate::rectInWindowWithIndex, QRectF(), *this, isShow,
-             currentPageIndex());
+  const QRectF onScreen = ask(delegate_, &VBPhotoBrowserDelegate::rectInWindowWithIndex, QRectF(), *this,
+                              isShow, currentPageIndex());
+  return overlayWindow_ ? onScreen.translated(-overlayWindow_->frame().topLeft()) : onScreen;
 }
 
 void VBPhotoBrowser::animationShowControllerAndOverWindow() {
   FlyingPicture::Place from{thumbnailRect(true)}, to;
-  if (from.rect.isEmpty()) from.rect = {overlayWindow_->center(), QSizeF(0, 0)};
+  if (from.rect.isEmpty()) from.rect = {overlayWindow_->bounds().center(), QSizeF(0, 0)};
   Image image;
   if (const VBZoomingScrollView* page = currentPage()) {
     image = page->picture().image();

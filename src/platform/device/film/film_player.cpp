@@ -63,6 +63,7 @@ void FilmPlayer::endRun() {
   lifetime_.renew();
   if (std::exchange(run_, nullptr)) ThreadManager::returnFreeMemorySoon();
   isPlaying_ = false;
+  awake_.reset();
   progress_.stop();
   endSeek(false);
 }
@@ -87,12 +88,14 @@ void FilmPlayer::play() {
   if (status_ != Status::kReadyToPlay) return;
   if (!beginRun()) return lifetime_.onMain([this] { fail(); })();
   run_->play();
+  if (!awake_) awake_.emplace();
   progress_ = Timer::repeating(progressInterval,
                                [this] { ask(delegate, &FilmPlayerDelegate::didProgress, currentTime()); });
 }
 
 void FilmPlayer::pause() {
   isPlaying_ = false;
+  awake_.reset();
   progress_.stop();
   if (run_) run_->pause();
 }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "platform/base/timer.h"
+#include "platform/device/desktop_awake.h"
 #include "platform/device/film/film_file.h"
 #include "platform/device/frame_view.h"
 #include "platform/device/lifetime.h"
@@ -62,4 +63,5 @@ class FilmPlayer {
   Lifetime lifetime_;             // of the reading, then of the run
   std::function<void(bool)> seekCompletion_;
   Timer progress_, seekPatience_;
+  std::optional<DesktopAwake> awake_;  // while it plays
 };

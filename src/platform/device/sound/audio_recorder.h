@@ -33,6 +33,8 @@ class AudioRecorder : public std::enable_shared_from_this<AudioRecorder> {
 
   bool isRecording() const { return state_ == State::kRecording; }
   double currentTime() const { return sound_.duration(); }
+  // Not even noise was heard: the microphone is muted.
+  bool isMute() const { return sound_.samples.count('\0') == sound_.samples.size(); }
   // Of the last tenth of a second, in dB: 0 is as loud as can be.
   double averagePower() const;
 

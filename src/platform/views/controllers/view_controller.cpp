@@ -283,9 +283,9 @@ void ViewController::dismissPresented(bool animated, Completion completion) {
   controller->isBeingDismissed_ = true;
   View* const above = controller->view().get();
   const bool isCovered = !view()->superview();
-  QRectF home = above->frame();
-  if (isCovered) home.moveLeft(view()->frame().left());  // a finger may have drawn the upper one aside
   controller->beginAppearanceTransition(false, animated);
+  QRectF home = above->frame();                          // a film gives back what it took beside the phone
+  if (isCovered) home.moveLeft(view()->frame().left());  // a finger may have drawn the upper one aside
   if (isCovered) {
     beginAppearanceTransition(true, animated);
     withoutAnimation([&] {

@@ -11,6 +11,7 @@
 #include "platform/views/tree/application_notices.h"
 #include "platform/views/tree/phone.h"
 #include "platform/views/tree/view.h"
+#include "platform/views/tree/window.h"
 #include "platform/views/tree/window_stack.h"
 
 #include <algorithm>
@@ -106,6 +107,10 @@ double Screen::zoom() const {
 QPointF Screen::origin() const {
   const QSizeF rest = QSizeF(size()) - Phone::shared().size * zoom();
   return {std::round(rest.width() / 2), std::round(rest.height() / 2)};
+}
+
+QRectF Screen::area() const {
+  return QRectF(toPoints({}), QSizeF(size()) / zoom()) | Phone::shared().screenBounds();
 }
 
 void Screen::needsFrame() {
@@ -278,18 +283,22 @@ void Screen::noteAbsence() {
 void Screen::paintEvent(QPaintEvent* event) {
   QPainter painter(this);
   const QRectF exposed = event->region().boundingRect();
-  const QRectF phone(origin(), Phone::shared().size * zoom());
+  const QTransform toPixels = QTransform::fromTranslate(origin().x(), origin().y()).scale(zoom(), zoom());
+  const QRectF shown =
+      toPixels.mapRect(WindowStack::shared().isFilled() ? area() : Phone::shared().screenBounds());
   painter.fillRect(exposed, Qt::black);
-  if (!phone.contains(exposed)) painter.setClipRect(phone);
-  const QTransform toPixels = QTransform::fromTranslate(phone.x(), phone.y()).scale(zoom(), zoom());
+  if (!shown.contains(exposed)) painter.setClipRect(shown);
   // The widget's own ratio is ahead of what it is painted on, once the desktop has been set to another scale.
   const double pixels = painter.deviceTransform().m11();
-  WindowStack::shared().paint(painter, exposed & phone, toPixels, pixels);
+  WindowStack::shared().paint(painter, exposed & shown, toPixels, pixels);
 }
 
 void Screen::resizeEvent(QResizeEvent* event) {
   QWidget::resizeEvent(event);
   update();
+  for (const auto& window : WindowStack::shared().windows()) {
+    if (window->fillsScreen()) window->setFillsScreen(true);
+  }
   if (!isVisible() || isMaximized() || isFullScreen()) return;
   for (const QString& place : {monitors(), QString()}) {  // the latest also serves where he hasn't been yet
     UserDefaults::standard().set(kWidth + place, width());

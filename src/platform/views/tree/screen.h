@@ -23,6 +23,8 @@ class Screen : public QWidget {
   double zoom() const;
   QPointF origin() const;
   QPointF toPoints(const QPointF& position) const { return (position - origin()) / zoom(); }
+  // All of the window, in points: the phone and what is left beside it.
+  QRectF area() const;
 
   QVariant inputMethodQuery(Qt::InputMethodQuery query) const override;
 

@@ -1,7 +1,9 @@
 #include "platform/views/tree/window.h"
 
 #include "platform/views/controllers/view_controller.h"
+#include "platform/views/motion/animation.h"
 #include "platform/views/tree/phone.h"
+#include "platform/views/tree/screen.h"
 #include "platform/views/tree/window_stack.h"
 
 Window::Window() : Window(Phone::shared().screenBounds()) {}
@@ -40,6 +42,12 @@ void Window::makeKeyAndVisible() {
 
 void Window::makeKey() { WindowStack::shared().makeKey(*this); }
 bool Window::isKey() const { return WindowStack::shared().keyWindow().get() == this; }
+
+void Window::setFillsScreen(bool fills) {
+  fillsScreen_ = fills;
+  const Screen* const screen = Screen::current();
+  withoutAnimation([&] { setFrame(fills && screen ? screen->area() : Phone::shared().screenBounds()); });
+}
 
 void Window::setRootViewController(std::shared_ptr<ViewController> controller) {
   if (root_ == controller) return;

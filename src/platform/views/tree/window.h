@@ -30,10 +30,16 @@ class Window : public View {
   const std::shared_ptr<ViewController>& rootViewController() const { return root_; }
   void setRootViewController(std::shared_ptr<ViewController> controller);
 
+  // Takes also what a wide desktop window leaves beside the phone, as a film does on a phone that is held on
+  // its side.
+  void setFillsScreen(bool fills);
+  bool fillsScreen() const { return fillsScreen_; }
+
   Window* window() const override { return const_cast<Window*>(this); }
   Responder* nextResponder() const override { return nullptr; }
 
  private:
   double level_ = kWindowLevelNormal;
   std::shared_ptr<ViewController> root_;
+  bool fillsScreen_ = false;
 };

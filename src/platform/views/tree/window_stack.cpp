@@ -57,7 +57,7 @@ void WindowStack::show(Window& window) {
                                   [&](const auto& other) { return other.lock()->level() > window.level(); });
   windows_.insert(above, weak(&window));
   window.setNeedsLayout();
-  window.setNeedsDisplay();
+  if (screen_) screen_->update();
   if (const auto first = firstResponder(); barrierAbove(first.get())) pause(*first);
   resumeEditing();
 }
@@ -132,7 +132,7 @@ void WindowStack::hide(Window& window) {
     const auto kept = other.lock();
     return !kept || kept.get() == &window;
   });
-  if (screen_) needsPaint(window.frame());
+  if (screen_) screen_->update();
   resumeEditing();
 }
 
@@ -158,8 +158,18 @@ View* WindowStack::hitTest(const QPointF& point) const {
   const auto windows = this->windows();
   for (auto window = windows.rbegin(); window != windows.rend(); ++window) {
     if (View* found = (*window)->hitTest((*window)->fromScreen(point))) return found;
+    // An alert also keeps what lies beside the phone.
+    if ((*window)->isBarrier && !Phone::shared().screenBounds().contains(point)) return nullptr;
   }
   return nullptr;
+}
+
+bool WindowStack::isFilled() const {
+  const auto windows = this->windows();
+  const auto front = std::find_if(windows.rbegin(), windows.rend(), [](const auto& window) {
+    return window->fillsScreen() || window->rootViewController();
+  });
+  return front != windows.rend() && (*front)->fillsScreen();
 }
 
 bool WindowStack::wheel(const Wheel& wheel) {

@@ -52,6 +52,9 @@ class WindowStack {
   TouchDispatcher& dispatcher() { return *touches_; }
   KeyFocus& keyFocus() { return *focus_; }
 
+  // Whether a window is seen beside the phone, too; a screen above it, such as the lock, hides that.
+  bool isFilled() const;
+
   // Lays out what asked for it, in every window. The widget does this before it paints.
   void layoutIfNeeded();
   // `exposed` and `pixels` are the painter's, `zoom` leads from points to it.

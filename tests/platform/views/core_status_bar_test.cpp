@@ -45,6 +45,34 @@ TEST(ScreenWidget, ComesBackAsBigAsItWasWithoutBlackSides) {
   }
 }
 
+// A laptop leaves its desk, or is connected to a projector.
+TEST(ScreenWidget, FollowsTheMonitorsWhileItIsOpen) {
+  QScreen& monitor = *QGuiApplication::primaryScreen();
+  const QString here =
+      QString("-%1x%2").arg(monitor.virtualSize().width()).arg(monitor.virtualSize().height());
+  UserDefaults& defaults = UserDefaults::standard();
+  const auto setSizeHere = [&](const QVariant& width, const QVariant& height) {
+    defaults.set("screenWidth" + here, width);
+    defaults.set("screenHeight" + here, height);
+    monitor.virtualGeometryChanged(monitor.virtualGeometry());
+  };
+  Screen screen;
+  screen.show();
+  screen.resize(640, 1136);
+  setSizeHere({}, {});  // he has never been there
+  EXPECT_LT(screen.height(), monitor.availableSize().height());
+  EXPECT_NEAR(screen.width(), screen.height() * 320 / 568, 1);
+  setSizeHere(320, 568);
+  EXPECT_EQ(screen.size(), QSize(320, 568));
+
+  screen.resize(700, 500);  // beside another window
+  monitor.virtualGeometryChanged(monitor.virtualGeometry());
+  EXPECT_EQ(screen.size(), QSize(700, 500)) << "other news of the monitors";
+  for (const QString& key : {"screenWidth", "screenHeight"}) {
+    for (const QString& place : {QString(), here}) defaults.remove(key + place);
+  }
+}
+
 TEST(ScreenWidget, FitsOnADesktopWithVeryLargeLetters) {
   // Which only a process of its own has.
   if (!qEnvironmentVariableIsSet("QT_SCALE_FACTOR")) {

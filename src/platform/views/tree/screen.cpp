@@ -69,19 +69,8 @@ Screen::Screen() {
   setAttribute(Qt::WA_AcceptTouchEvents);
   setFocusPolicy(Qt::StrongFocus);
   setMouseTracking(true);
-  const QSizeF phone = Phone::shared().size;
-  // As big as the user left it; at first as tall as the desktop comfortably allows. The desktop may have put
-  // it beside another window or shrunk it, and in that shape it would begin with black sides.
-  const QSize here = knownSize(monitors());
-  const QSize known = here.isEmpty() ? knownSize({}) : here;
-  const QSize desktop = QGuiApplication::primaryScreen()->availableSize();
-  const double zoom = std::clamp(desktop.height() * 0.85 / phone.height(), kLeastZoom, 2.0);
-  const QSizeF wanted = known.isEmpty() ? phone * zoom : QSizeF(known);
-  const auto fitting = [&](const QSizeF& size) {
-    return phone.scaled(size.boundedTo(desktop - kFrame), Qt::KeepAspectRatio).toSize();
-  };
-  setMinimumSize(fitting(phone * kLeastZoom));  // a desktop with very large letters has few points
-  resize(fitting(wanted));
+  fitMonitors();
+  watchMonitors();
   setWindowTitle(QGuiApplication::applicationDisplayName());
   WindowStack::shared().screen_ = this;
   StatusBar::shared().attach(true);
@@ -92,6 +81,40 @@ Screen::~Screen() {
   sight::setSeen(true);
   StatusBar::shared().attach(false);
   WindowStack::shared().screen_ = nullptr;
+}
+
+// As big as the user left it; at first as tall as the desktop comfortably allows. The desktop may have put it
+// beside another window or shrunk it, and in that shape it would have black sides.
+void Screen::fitMonitors() {
+  const QSizeF phone = Phone::shared().size;
+  const QSize here = knownSize(monitors());
+  const QSize known = here.isEmpty() ? knownSize({}) : here;
+  const QSize desktop = QGuiApplication::primaryScreen()->availableSize();
+  const double zoom = std::clamp(desktop.height() * 0.85 / phone.height(), kLeastZoom, 2.0);
+  const QSizeF wanted = known.isEmpty() ? phone * zoom : QSizeF(known);
+  const auto fitting = [&](const QSizeF& size) {
+    return phone.scaled(size.boundedTo(desktop - kFrame), Qt::KeepAspectRatio).toSize();
+  };
+  setMinimumSize(fitting(phone * kLeastZoom));  // a desktop with very large letters has few points
+  resize(fitting(wanted));
+}
+
+// A laptop leaves its desk or is connected to a projector, and many desktops leave the window as tall as it
+// was.
+void Screen::watchMonitors() {
+  const auto follow = [this] {
+    const QScreen* const monitor = QGuiApplication::primaryScreen();
+    const bool isOn = monitor && !monitor->availableSize().isEmpty();
+    // There is other news of monitors, too, such as a panel that hides.
+    if (isOn && !isMaximized() && !isFullScreen() && size() != knownSize(monitors())) fitMonitors();
+  };
+  const auto watch = [=, this](const QScreen* monitor) {
+    connect(monitor, &QScreen::virtualGeometryChanged, this, follow);
+  };
+  std::ranges::for_each(QGuiApplication::screens(), watch);
+  connect(qGuiApp, &QGuiApplication::screenAdded, this, watch);
+  connect(qGuiApp, &QGuiApplication::screenAdded, this, follow);
+  connect(qGuiApp, &QGuiApplication::screenRemoved, this, follow);
 }
 
 Screen* Screen::current() { return WindowStack::shared().screen_; }

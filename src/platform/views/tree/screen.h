@@ -41,6 +41,8 @@ class Screen : public QWidget {
   void needsFrame();
   void needsPaint(const QRectF& area);
   void firstResponderChanged();
+  void fitMonitors();
+  void watchMonitors();
   void watchMinimising();
   void noteAbsence();
 

@@ -19,7 +19,8 @@ DesktopAwake::DesktopAwake()
           screenSaver("Inhibit") << QGuiApplication::applicationDisplayName() << QString("播放"))) {}
 
 DesktopAwake::~DesktopAwake() {
-  auto* const answer = new QDBusPendingCallWatcher(wish_);
+  // When the program ends first, the desktop takes back the wish by itself.
+  auto* const answer = new QDBusPendingCallWatcher(wish_, qApp);
   QObject::connect(answer, &QDBusPendingCallWatcher::finished, [](QDBusPendingCallWatcher* answer) {
     const QDBusPendingReply<quint32> number = *answer;
     if (number.isValid()) QDBusConnection::sessionBus().send(screenSaver("UnInhibit") << number.value());

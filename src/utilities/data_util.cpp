@@ -34,6 +34,13 @@ bool DataUtil::validateEmailUsernamePattern(const QString& text) {
   return text.size() <= 256 && address.match(text).hasMatch();
 }
 
+QString DataUtil::mobileNumber(const QString& text) {
+  static const QRegularExpression grouping(R"([\s\p{Pd}])");
+  static const QRegularExpression number(R"(\A[0-9]{11}\z)");
+  const QString digits = QString(text).remove(grouping);
+  return number.match(digits).hasMatch() ? digits : QString();
+}
+
 ContactConf DataUtil::createContactConf(qint64 value, int position) {
   switch (position) {
     case 0:

@@ -19,8 +19,6 @@
 #include "utilities/geometry.h"
 #include "utilities/text.h"
 
-#include <QRegularExpression>
-
 namespace {
 
 constexpr int kCountdown = 59;
@@ -141,12 +139,13 @@ void BindingViewController::viewWillDisappear(bool animated) {
 // What the buttons do.
 
 void BindingViewController::buttonPressed() {
-  static const QRegularExpression mobileNumber("\\A[0-9]{11}\\z");
   const QString typed = text::trim(textField_->text());  // a pasted one may have a blank at its end
   switch (type_) {
-    case kEnterPhone:
-      if (!mobileNumber.match(typed).hasMatch()) return showError("输入的手机号有误，请重新输入！");
-      return requestCode(typed);
+    case kEnterPhone: {
+      const QString number = DataUtil::mobileNumber(typed);
+      if (number.isEmpty()) return showError("输入的手机号有误，请重新输入！");
+      return requestCode(number);
+    }
     case kEnterEmail:
       if (!DataUtil::validateEmailUsernamePattern(typed))
         return showError("邮箱格式不正确，请输入正确的邮箱。");

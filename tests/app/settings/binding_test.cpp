@@ -51,11 +51,11 @@ class Binding : public SettingsTest {
       return request.query.toString().startsWith("r=account/");
     });
   }
-  void signInAs(const QString& name) {
+  void signInAs(const QString& name, const QString& typed = {}) {
     phone.advance(1);
     if (main()) main()->dismissSelfAnimated(false);
     phone.advance(1);
-    form()->setName(name);
+    form()->setName(typed.isEmpty() ? name : typed);
     form()->setPassword(false);
     phone.tapText("密码");
     phone.type(LoopbackService::kPassword);
@@ -96,7 +96,7 @@ TEST_F(Binding, ANumberIsBoundWithItsCodeAndGivenUpAgain) {
   for (const char* wrong : {"1381234567", "138123456789", "1381234567a", "+8613812345"}) {
     refuse(wrong, "下一步", "输入的手机号有误，请重新输入！");
   }
-  retype("13812345678");
+  retype("138 1234-5678");  // as it may have been copied
   ask("下一步", "再次发送(59)");
   EXPECT_EQ(keys(), "id&mobile&ochecksum&org_id&pcode&user_id");
   phone.keepPicture("bind-code");
@@ -202,6 +202,7 @@ TEST_F(Binding, ALoginNameThatIsLostElsewhereEndsAtTheLoginScreenButNoOtherNameD
     service.im.directory().change(person);
   };
   change(&Organisation::Person::bindPhone, "13812345678");
+  signInAs("13812345678", "138 1234 5678");
   signInAs(person.account);
   change(&Organisation::Person::bindPhone, "13887654321");  // on another device
   phone.advance(30);

@@ -13,6 +13,7 @@
 #include "protocol/codec/records/login_result.h"
 #include "protocol/session/session_context.h"
 #include "store/account/account_store.h"
+#include "utilities/data_util.h"
 #include "utilities/files.h"
 
 namespace {
@@ -33,6 +34,7 @@ QString FirstLogin::nameFromInput(const QString& input) {
   // A copied one may bring along what nobody sees.
   name.removeIf([](QChar letter) { return letter.category() == QChar::Other_Format; });
   name = name.trimmed();
+  if (const QString number = DataUtil::mobileNumber(name); !number.isEmpty()) return number;
   const bool isFolder = name != "." && name != ".." && !name.contains('/') && !name.contains(QChar(0));
   return name.isEmpty() || !isFolder ? QString() : name;
 }

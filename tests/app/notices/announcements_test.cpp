@@ -894,6 +894,45 @@ TEST_F(Announcements, AFormInOneIsAnsweredThereAndTheWayBackLeadsToThePlaceInThe
   EXPECT_FALSE(dynamic_cast<AffiCheDetailViewController*>(top().get()));
 }
 
+TEST_F(Announcements, WhatIsWrittenInTheirFormsOrThoseOfOtherNoticesIsThereAgainWhenItsServerRefusesIt) {
+  service.http.answer("/refuse", [](const HttpServer::Request&) {
+    return HttpServer::Response{.status = 500, .contentType = "text/html", .body = "<p id=sorry>"};
+  });
+  const QString form = "<p style='height:900px'>意见<form method=post action='" +
+                       service.http.url("/refuse").toString() +
+                       "'><textarea id=reason></textarea><button id=send>提交</button></form>"
+                       "<p style='height:900px'>";
+  const auto sendInVain = [&](HtmlBodyTable& table) {
+    WebView& page = table.webView();
+    ASSERT_TRUE(comesTrue([&] { return table.webViewHeight() > 1800; }));
+    table.setContentOffset({0, 800});
+    phone.advance(1);
+    ASSERT_TRUE(comesTrue([&] {  // a page that has just come may not hear them yet
+      click(page, "#reason");
+      return page.textInput();
+    }));
+    phone.type("a");
+    for (int time = 0; time < 2; ++time) {
+      ASSERT_TRUE(comesToHold(page, "window.reason && reason.value == 'a'"));
+      EXPECT_TRUE(comesTrue([&] { return table.contentOffset().y() == 800; })) << table.contentOffset().y();
+      phone.advance(1);
+      click(page, "#send");
+      ASSERT_TRUE(comesToHold(page, "window.sorry"));
+      phone.tapText("消息");
+      phone.tapText("消息");  // a double click
+    }
+    ASSERT_TRUE(comesToHold(page, "window.reason && reason.value == 'a'"));
+    phone.advance(1);
+    phone.tapText("消息");
+    phone.advance(1);
+    EXPECT_EQ(top(), main()) << "who doesn't want to try again leaves";
+  };
+  service.im.chat().sendOaNotice(own, "审批", "赵雪梅", "待办", form);
+  phone.advance(1);
+  sendInVain(open<OAMessageDetailViewController>(store().first<OAMsg>()).tableView());
+  sendInVain(show(publish({.title = "报名", .htmlContent = form})));
+}
+
 TEST_F(Announcements, AnAttachmentIsFetchedAndOpenedOrSaidToBeMissing) {
   QString opened;
   const QScopedValueRollback route(router::previewFile);

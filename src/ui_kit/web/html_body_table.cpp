@@ -521,6 +521,7 @@ bool HtmlBodyTable::returnsToForm() {
 // Scripts run in their order, so nobody who hears of the load reads the page while it is empty.
 void HtmlBodyTable::didFinishLoad() {
   if (isElsewhere() != webView_->isScrollEnabled()) autoWebViewHeight();
+  isReturning_ = false;
   if (!longBody_.isEmpty() && webView_->url().scheme() == "data") {
     const QByteArray quoted = QJsonDocument(QJsonArray{kGuard + longBody_}).toJson(QJsonDocument::Compact);
     webView_->evaluate("if (location.protocol == 'data:') void (document.documentElement.innerHTML = " +
@@ -555,17 +556,19 @@ void HtmlBodyTable::showElsewhere() {
 
 void HtmlBodyTable::autoWebViewHeight() {
   if (isElsewhere()) return showElsewhere();
-  const bool isBack = webView_->isScrollEnabled();
+  isReturning_ = isReturning_ || webView_->isScrollEnabled();
   webView_->setScrollEnabled(false);
   webViewHeight_ = std::max(webView_->wholeContentHeight(), minHeight_);
   webView_->setFrame(
       {0, webView_->frame().y(), width(), std::min(webViewHeight_, WebView::kLargestContentHeight)});
   reloadData();
-  if (isBack) setContentOffset(restingOffset(placeLeft_));
+  // The place lies below pictures that are still to come.
+  if (isReturning_) setContentOffset(restingOffset(placeLeft_));
   followReader();
-  webView_->evaluate(kGrownAbove.arg(placeOfReader()), [this](const QString& grown) {
-    shiftContentOffset({0, grown.toDouble()});
-  });
+  webView_->evaluate(kGrownAbove.arg(placeOfReader()),
+                     [this, isReturning = isReturning_](const QString& grown) {
+                       if (!isReturning) shiftContentOffset({0, grown.toDouble()});
+                     });
   if (heightDidChange) heightDidChange();
 }
 

@@ -47,6 +47,7 @@ class HtmlBodyTable : public TableView {
   const double minHeight_;
   double webViewHeight_;
   QPointF placeLeft_;          // for another page
+  bool isReturning_ = false;   // there, while the text loads
   bool isPageMoving_ = false;  // one that is longer than any web view
   const std::shared_ptr<WebView> webView_;
   const std::shared_ptr<TableViewCell> cell_;

@@ -894,6 +894,34 @@ TEST_F(Announcements, AFormInOneIsAnsweredThereAndTheWayBackLeadsToThePlaceInThe
   EXPECT_FALSE(dynamic_cast<AffiCheDetailViewController*>(top().get()));
 }
 
+TEST_F(Announcements, TheWayBackFromALinkLeadsToThePlaceInTheTextAlsoBelowPictures) {
+  service.http.serve("/thanks", "text/html", "<p id=thanks>谢谢");
+  const auto picture = offer(sceneryOf({300, 400}, 200));
+  const quint32 sid =
+      publish({.title = "排班表",
+               .htmlContent =
+                   QString("<p>通知<p><img id=plan src='cid:%1'><p><img src='cid:%1'><p><img src='cid:%1'>"
+                           "<form action='%2'><button id=join>换班</button></form><p style='height:200px'>")
+                       .arg(picture.fileId)
+                       .arg(service.http.url("/thanks").toString()),
+               .contentFiles = {picture}});
+  HtmlBodyTable& table = show(sid);
+  WebView& page = table.webView();
+  ASSERT_TRUE(comesTrue([&] { return table.webViewHeight() > 1400; }));
+  phone.advance(1);
+  for (const double place : {1e6, 1000.0}) {
+    table.setContentOffset(table.restingOffset({0, place}));
+    const double before = table.contentOffset().y();
+    phone.advance(1);
+    click(page, "#join");
+    ASSERT_TRUE(comesToHold(page, "window.thanks"));
+    phone.tapText("消息");
+    ASSERT_TRUE(comesToHold(page, "window.plan && plan.height > 300"));
+    EXPECT_TRUE(comesTrue([&] { return table.contentOffset().y() == before; }))
+        << table.contentOffset().y() << " for " << before;
+  }
+}
+
 TEST_F(Announcements, WhatIsWrittenInTheirFormsOrThoseOfOtherNoticesIsThereAgainWhenItsServerRefusesIt) {
   service.http.answer("/refuse", [](const HttpServer::Request&) {
     return HttpServer::Response{.status = 500, .contentType = "text/html", .body = "<p id=sorry>"};

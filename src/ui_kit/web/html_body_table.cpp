@@ -521,7 +521,6 @@ bool HtmlBodyTable::returnsToForm() {
 // Scripts run in their order, so nobody who hears of the load reads the page while it is empty.
 void HtmlBodyTable::didFinishLoad() {
   if (isElsewhere() != webView_->isScrollEnabled()) autoWebViewHeight();
-  isReturning_ = false;
   if (!longBody_.isEmpty() && webView_->url().scheme() == "data") {
     const QByteArray quoted = QJsonDocument(QJsonArray{kGuard + longBody_}).toJson(QJsonDocument::Compact);
     webView_->evaluate("if (location.protocol == 'data:') void (document.documentElement.innerHTML = " +
@@ -534,6 +533,7 @@ void HtmlBodyTable::didFinishLoad() {
   webView_->evaluate(kFitScreen);
   webView_->evaluate(kLeadWithin);
   if (loads.didFinishLoad) loads.didFinishLoad(*webView_);
+  return_ = Timer::once(kPatienceSeconds, [this] { isReturning_ = false; });  // its pictures may come last
 }
 
 void HtmlBodyTable::readBody(std::function<void(const QString&)> completion) {

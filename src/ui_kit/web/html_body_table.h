@@ -46,8 +46,9 @@ class HtmlBodyTable : public TableView {
 
   const double minHeight_;
   double webViewHeight_;
-  QPointF placeLeft_;          // for another page
-  bool isReturning_ = false;   // there, while the text loads
+  QPointF placeLeft_;         // for another page
+  bool isReturning_ = false;  // there, until the text is whole
+  Timer return_;
   bool isPageMoving_ = false;  // one that is longer than any web view
   const std::shared_ptr<WebView> webView_;
   const std::shared_ptr<TableViewCell> cell_;

@@ -919,6 +919,7 @@ TEST_F(Announcements, TheWayBackFromALinkLeadsToThePlaceInTheTextAlsoBelowPictur
     ASSERT_TRUE(comesToHold(page, "window.plan && plan.height > 300"));
     EXPECT_TRUE(comesTrue([&] { return table.contentOffset().y() == before; }))
         << table.contentOffset().y() << " for " << before;
+    phone.advance(2);
   }
 }
 
@@ -930,10 +931,10 @@ TEST_F(Announcements, WhatIsWrittenInTheirFormsOrThoseOfOtherNoticesIsThereAgain
                        service.http.url("/refuse").toString() +
                        "'><textarea id=reason></textarea><button id=send>提交</button></form>"
                        "<p style='height:900px'>";
-  const auto sendInVain = [&](HtmlBodyTable& table) {
+  const auto sendInVain = [&](HtmlBodyTable& table, double place) {
     WebView& page = table.webView();
-    ASSERT_TRUE(comesTrue([&] { return table.webViewHeight() > 1800; }));
-    table.setContentOffset({0, 800});
+    ASSERT_TRUE(comesTrue([&] { return table.webViewHeight() > place + 1000; }));
+    table.setContentOffset({0, place});
     phone.advance(1);
     ASSERT_TRUE(comesTrue([&] {  // a page that has just come may not hear them yet
       click(page, "#reason");
@@ -942,7 +943,7 @@ TEST_F(Announcements, WhatIsWrittenInTheirFormsOrThoseOfOtherNoticesIsThereAgain
     phone.type("a");
     for (int time = 0; time < 2; ++time) {
       ASSERT_TRUE(comesToHold(page, "window.reason && reason.value == 'a'"));
-      EXPECT_TRUE(comesTrue([&] { return table.contentOffset().y() == 800; })) << table.contentOffset().y();
+      EXPECT_TRUE(comesTrue([&] { return table.contentOffset().y() == place; })) << table.contentOffset().y();
       phone.advance(1);
       click(page, "#send");
       ASSERT_TRUE(comesToHold(page, "window.sorry"));
@@ -957,8 +958,12 @@ TEST_F(Announcements, WhatIsWrittenInTheirFormsOrThoseOfOtherNoticesIsThereAgain
   };
   service.im.chat().sendOaNotice(own, "审批", "赵雪梅", "待办", form);
   phone.advance(1);
-  sendInVain(open<OAMessageDetailViewController>(store().first<OAMsg>()).tableView());
-  sendInVain(show(publish({.title = "报名", .htmlContent = form})));
+  sendInVain(open<OAMessageDetailViewController>(store().first<OAMsg>()).tableView(), 800);
+  const auto picture = offer(sceneryOf({300, 400}, 200));
+  sendInVain(show(publish({.title = "报名",
+                           .htmlContent = QString("<img src='cid:%1'>").arg(picture.fileId) + form,
+                           .contentFiles = {picture}})),
+             1190);
 }
 
 TEST_F(Announcements, AnAttachmentIsFetchedAndOpenedOrSaidToBeMissing) {

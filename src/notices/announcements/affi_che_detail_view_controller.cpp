@@ -81,11 +81,12 @@ std::shared_ptr<View> AffiCheDetailViewController::makeHead() const {
   return head;
 }
 
-bool AffiCheDetailViewController::holdsWork() const { return tableView_ && tableView_->webView().isInUse(); }
+bool AffiCheDetailViewController::holdsWork() const { return tableView_ && tableView_->holdsWork(); }
 
 // From the page of a link one gets back to the text. After a drag, the list is in sight already.
 bool AffiCheDetailViewController::sbNavShouldPopViewControllerAnimated(SBNavigationController&,
                                                                        bool animated) {
+  if (tableView_->returnsToForm()) return false;
   if (!animated || !tableView_->isElsewhere()) return true;
   page_ = AffichePage::show(affiCheChat_, tableView_);
   return false;

@@ -18,12 +18,6 @@
 
 #include <QKeyEvent>
 
-namespace {
-
-constexpr double kDoubleClickSeconds = 0.5, kReturnSeconds = 10;
-
-}  // namespace
-
 void MailBrowserController::viewDidLoad() {
   view()->setFrame(Phone::shared().screenBounds());
   view()->setBackgroundColor(ThemeManager::themeStatusbarNoticeBackgroundColor());
@@ -35,7 +29,7 @@ void MailBrowserController::viewDidLoad() {
 
   // Only what the reader taps: no mail starts another program, and the login's address holds a secret.
   loads_.shouldStartLoad = [this](WebView&, const QUrl& url, WebNavigationType type) {
-    if (type == WebNavigationType::kFormSubmitted) latestTry_.stop();
+    if (type == WebNavigationType::kFormSubmitted) wayToLetter_.didSend();
     const QString address = url.toString(QUrl::FullyEncoded), word = kWebMailOutsideWord.text();
     if (type == WebNavigationType::kLinkClicked && url.scheme().startsWith("http") && !word.isEmpty() &&
         address.contains(word))
@@ -44,19 +38,16 @@ void MailBrowserController::viewDidLoad() {
   };
   loads_.showDialog = showPageDialog;
   loads_.didStartLoad = [this](WebView&) { progressBar_->advanceTo(PageProgressBar::kStarted); };
-  const auto endReturn = [this] {
-    if (return_.isRunning()) return_ = Timer::once(kDoubleClickSeconds, [] {});
-  };
-  loads_.didFinishLoad = [this, endReturn](WebView&) {
+  loads_.didFinishLoad = [this](WebView&) {
     progressBar_->advanceTo(PageProgressBar::kEnded);
-    endReturn();
+    wayToLetter_.didEndLoad();
   };
   // The page before stays, and with it what has been written there.
-  loads_.didFailLoad = [this, endReturn](WebView& page, const WebError& error) {
+  loads_.didFailLoad = [this](WebView& page, const WebError& error) {
     const bool hasPage = page.contentHeight() > 0;
     if (error.isCancelled || hasPage) progressBar_->advanceTo(PageProgressBar::kEnded);
     if (error.isCancelled) return;
-    endReturn();
+    wayToLetter_.didEndLoad();
     hasPage ? AlertViewUtil::showNetWorkToast() : giveUp();
   };
   loads_.didFetchFile = [](WebView&, const QString& path) { router::previewFile(path); };
@@ -100,18 +91,8 @@ bool MailBrowserController::keyPressed(const QKeyEvent& event) {
   return true;
 }
 
-// A letter that the server has refused still stands in its page. Neither the second click of a double one,
-// for which any other screen would be on its way already, nor one made while a slow server still sends that
-// page leaves it. Where the page doesn't come, another press soon after leaves the mailbox, and a later one
-// tries again.
 bool MailBrowserController::sbNavShouldPopViewControllerAnimated(SBNavigationController&, bool) {
-  if (return_.isRunning()) return false;
-  if (webView_->hasRefused() && !latestTry_.isRunning()) {
-    webView_->returnToRefused();
-    return_ = Timer::once(kReturnSeconds, [] {});
-    latestTry_ = Timer::once(2 * kReturnSeconds, [] {});
-    return false;
-  }
+  if (wayToLetter_.leadsBack(*webView_)) return false;
   if (mailChat_) MailService::cleanUnread();
   return true;
 }

@@ -1,10 +1,10 @@
 #pragma once
 
 #include "api/shell_screen.h"
-#include "platform/base/timer.h"
 #include "platform/device/web/web_view.h"
 #include "platform/views/controllers/view_controller.h"
 #include "ui_kit/navigation/sb_navigation_controller.h"
+#include "ui_kit/web/way_to_refused.h"
 
 class JSONRequestOperation;
 struct JSONResponse;
@@ -42,5 +42,5 @@ class MailBrowserController : public ViewController,
   std::shared_ptr<PageProgressBar> progressBar_;
   std::shared_ptr<JSONRequestOperation> operation_;
   bool hasKey_ = false;
-  Timer return_, latestTry_;  // to get back to a letter
+  WayToRefused wayToLetter_;
 };

@@ -50,8 +50,10 @@ std::shared_ptr<View> OAMessageDetailViewController::makeHeader() const {
   return header;
 }
 
-bool OAMessageDetailViewController::holdsWork() const {
-  return tableView_ && tableView_->webView().isInUse();
+bool OAMessageDetailViewController::holdsWork() const { return tableView_ && tableView_->holdsWork(); }
+
+bool OAMessageDetailViewController::sbNavShouldPopViewControllerAnimated(SBNavigationController&, bool) {
+  return !tableView_->returnsToForm();
 }
 
 void OAMessageDetailViewController::viewWillAppear(bool animated) {

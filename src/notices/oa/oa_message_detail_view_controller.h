@@ -2,12 +2,15 @@
 
 #include "api/shell_screen.h"
 #include "platform/views/controllers/view_controller.h"
+#include "ui_kit/navigation/sb_navigation_controller.h"
 
 class HtmlBodyTable;
 class OAMsg;
 
 // A notice of the office system: subject, sender, time and text. Showing it marks it as read.
-class OAMessageDetailViewController : public ViewController, public ShellScreen {
+class OAMessageDetailViewController : public ViewController,
+                                      public ShellScreen,
+                                      public pSBNavigationControllerDelegate {
  public:
   explicit OAMessageDetailViewController(OAMsg& oaChat) : oaChat_(oaChat) {}
 
@@ -16,6 +19,7 @@ class OAMessageDetailViewController : public ViewController, public ShellScreen 
   void viewDidAppear(bool animated) override;
 
   bool holdsWork() const override;
+  bool sbNavShouldPopViewControllerAnimated(SBNavigationController&, bool) override;
 
   HtmlBodyTable& tableView() const { return *tableView_; }
 

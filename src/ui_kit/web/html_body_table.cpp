@@ -426,8 +426,12 @@ HtmlBodyTable::HtmlBodyTable(const QRectF& frame, double minHeight)
     view.showWaiting();
     isTextAwaited_ = true;
   };
-  page_.didFinishLoad = [this](WebView&) { didFinishLoad(); };
+  page_.didFinishLoad = [this](WebView&) {
+    wayToForm_.didEndLoad();
+    didFinishLoad();
+  };
   page_.didFailLoad = [this](WebView& page, const WebError& error) {
+    wayToForm_.didEndLoad();
     if (loads.didFailLoad) loads.didFailLoad(page, error);
   };
   page_.showDialog = showPageDialog;  // of a page that a link has led to
@@ -491,8 +495,10 @@ void HtmlBodyTable::loadBody(const QString& html) {
 
 // A text that sent its reader on by itself would put a stranger's page below the sender's name.
 bool HtmlBodyTable::shouldStartLoad(const QUrl& url, WebNavigationType type) {
-  const bool isByReader =
-      type == WebNavigationType::kLinkClicked || type == WebNavigationType::kFormSubmitted;
+  const bool isByReader = type == WebNavigationType::kLinkClicked ||
+                          type == WebNavigationType::kFormSubmitted ||
+                          type == WebNavigationType::kBackForward;
+  if (type == WebNavigationType::kFormSubmitted) wayToForm_.didSend();
   if (!isByReader && !hasReaderLeft_) return false;
   if (url.scheme() == "place") {
     const double place = url.path().toDouble();
@@ -503,6 +509,12 @@ bool HtmlBodyTable::shouldStartLoad(const QUrl& url, WebNavigationType type) {
   }
   if (loads.shouldStartLoad && !loads.shouldStartLoad(*webView_, url, type)) return false;
   hasReaderLeft_ = hasReaderLeft_ || url.scheme().startsWith("http");
+  return true;
+}
+
+bool HtmlBodyTable::returnsToForm() {
+  if (!wayToForm_.leadsBack(*webView_)) return false;
+  hasReaderLeft_ = false;  // the text is no more trusted than before
   return true;
 }
 
@@ -521,6 +533,7 @@ void HtmlBodyTable::didFinishLoad() {
   webView_->evaluate(kFitScreen);
   webView_->evaluate(kLeadWithin);
   if (loads.didFinishLoad) loads.didFinishLoad(*webView_);
+  return_ = Timer::once(kPatienceSeconds, [this] { isReturning_ = false; });  // its pictures may come last
 }
 
 void HtmlBodyTable::readBody(std::function<void(const QString&)> completion) {
@@ -543,17 +556,19 @@ void HtmlBodyTable::showElsewhere() {
 
 void HtmlBodyTable::autoWebViewHeight() {
   if (isElsewhere()) return showElsewhere();
-  const bool isBack = webView_->isScrollEnabled();
+  isReturning_ = isReturning_ || webView_->isScrollEnabled();
   webView_->setScrollEnabled(false);
   webViewHeight_ = std::max(webView_->wholeContentHeight(), minHeight_);
   webView_->setFrame(
       {0, webView_->frame().y(), width(), std::min(webViewHeight_, WebView::kLargestContentHeight)});
   reloadData();
-  if (isBack) setContentOffset(restingOffset(placeLeft_));
+  // The place lies below pictures that are still to come.
+  if (isReturning_) setContentOffset(restingOffset(placeLeft_));
   followReader();
-  webView_->evaluate(kGrownAbove.arg(placeOfReader()), [this](const QString& grown) {
-    shiftContentOffset({0, grown.toDouble()});
-  });
+  webView_->evaluate(kGrownAbove.arg(placeOfReader()),
+                     [this, isReturning = isReturning_](const QString& grown) {
+                       if (!isReturning) shiftContentOffset({0, grown.toDouble()});
+                     });
   if (heightDidChange) heightDidChange();
 }
 

@@ -3,6 +3,7 @@
 #include "platform/base/timer.h"
 #include "platform/device/web/web_view.h"
 #include "platform/views/lists/table_view.h"
+#include "ui_kit/web/way_to_refused.h"
 
 // A text that somebody else has written in HTML, as the one row of a table, so that it scrolls together with
 // the table's header and footer. The row grows with the text. Its own scripts don't run, it has no frames, it
@@ -31,6 +32,9 @@ class HtmlBodyTable : public TableView {
   double webViewHeight() const { return webViewHeight_; }
   // A link or a form has led to another page, in the place of the text.
   bool isElsewhere() const { return webView_->url().scheme().startsWith("http"); }
+  // The way back leads to a form that its server has refused, and the screen stays.
+  bool returnsToForm();
+  bool holdsWork() const { return webView_->isInUse() || webView_->hasRefused(); }
 
  private:
   bool shouldStartLoad(const QUrl& url, WebNavigationType type);
@@ -42,12 +46,15 @@ class HtmlBodyTable : public TableView {
 
   const double minHeight_;
   double webViewHeight_;
-  QPointF placeLeft_;          // for another page
+  QPointF placeLeft_;         // for another page
+  bool isReturning_ = false;  // there, until the text is whole
+  Timer return_;
   bool isPageMoving_ = false;  // one that is longer than any web view
   const std::shared_ptr<WebView> webView_;
   const std::shared_ptr<TableViewCell> cell_;
   QString longBody_;            // is put into an empty page
   bool hasReaderLeft_ = false;  // for a page that may redirect
+  WayToRefused wayToForm_;
   bool isTextAwaited_ = false;  // by its first height
   Timer patience_;
   WebViewDelegate page_;

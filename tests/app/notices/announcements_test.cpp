@@ -894,6 +894,78 @@ TEST_F(Announcements, AFormInOneIsAnsweredThereAndTheWayBackLeadsToThePlaceInThe
   EXPECT_FALSE(dynamic_cast<AffiCheDetailViewController*>(top().get()));
 }
 
+TEST_F(Announcements, TheWayBackFromALinkLeadsToThePlaceInTheTextAlsoBelowPictures) {
+  service.http.serve("/thanks", "text/html", "<p id=thanks>谢谢");
+  const auto picture = offer(sceneryOf({300, 400}, 200));
+  const quint32 sid =
+      publish({.title = "排班表",
+               .htmlContent =
+                   QString("<p>通知<p><img id=plan src='cid:%1'><p><img src='cid:%1'><p><img src='cid:%1'>"
+                           "<form action='%2'><button id=join>换班</button></form><p style='height:200px'>")
+                       .arg(picture.fileId)
+                       .arg(service.http.url("/thanks").toString()),
+               .contentFiles = {picture}});
+  HtmlBodyTable& table = show(sid);
+  WebView& page = table.webView();
+  ASSERT_TRUE(comesTrue([&] { return table.webViewHeight() > 1400; }));
+  phone.advance(1);
+  for (const double place : {1e6, 1000.0}) {
+    table.setContentOffset(table.restingOffset({0, place}));
+    const double before = table.contentOffset().y();
+    phone.advance(1);
+    click(page, "#join");
+    ASSERT_TRUE(comesToHold(page, "window.thanks"));
+    phone.tapText("消息");
+    ASSERT_TRUE(comesToHold(page, "window.plan && plan.height > 300"));
+    EXPECT_TRUE(comesTrue([&] { return table.contentOffset().y() == before; }))
+        << table.contentOffset().y() << " for " << before;
+    phone.advance(2);
+  }
+}
+
+TEST_F(Announcements, WhatIsWrittenInTheirFormsOrThoseOfOtherNoticesIsThereAgainWhenItsServerRefusesIt) {
+  service.http.answer("/refuse", [](const HttpServer::Request&) {
+    return HttpServer::Response{.status = 500, .contentType = "text/html", .body = "<p id=sorry>"};
+  });
+  const QString form = "<p style='height:900px'>意见<form method=post action='" +
+                       service.http.url("/refuse").toString() +
+                       "'><textarea id=reason></textarea><button id=send>提交</button></form>"
+                       "<p style='height:900px'>";
+  const auto sendInVain = [&](HtmlBodyTable& table, double place) {
+    WebView& page = table.webView();
+    ASSERT_TRUE(comesTrue([&] { return table.webViewHeight() > place + 1000; }));
+    table.setContentOffset({0, place});
+    phone.advance(1);
+    ASSERT_TRUE(comesTrue([&] {  // a page that has just come may not hear them yet
+      click(page, "#reason");
+      return page.textInput();
+    }));
+    phone.type("a");
+    for (int time = 0; time < 2; ++time) {
+      ASSERT_TRUE(comesToHold(page, "window.reason && reason.value == 'a'"));
+      EXPECT_TRUE(comesTrue([&] { return table.contentOffset().y() == place; })) << table.contentOffset().y();
+      phone.advance(1);
+      click(page, "#send");
+      ASSERT_TRUE(comesToHold(page, "window.sorry"));
+      phone.tapText("消息");
+      phone.tapText("消息");  // a double click
+    }
+    ASSERT_TRUE(comesToHold(page, "window.reason && reason.value == 'a'"));
+    phone.advance(1);
+    phone.tapText("消息");
+    phone.advance(1);
+    EXPECT_EQ(top(), main()) << "who doesn't want to try again leaves";
+  };
+  service.im.chat().sendOaNotice(own, "审批", "赵雪梅", "待办", form);
+  phone.advance(1);
+  sendInVain(open<OAMessageDetailViewController>(store().first<OAMsg>()).tableView(), 800);
+  const auto picture = offer(sceneryOf({300, 400}, 200));
+  sendInVain(show(publish({.title = "报名",
+                           .htmlContent = QString("<img src='cid:%1'>").arg(picture.fileId) + form,
+                           .contentFiles = {picture}})),
+             1190);
+}
+
 TEST_F(Announcements, AnAttachmentIsFetchedAndOpenedOrSaidToBeMissing) {
   QString opened;
   const QScopedValueRollback route(router::previewFile);

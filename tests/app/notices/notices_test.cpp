@@ -70,6 +70,7 @@ void NoticesTest::click(WebView& page, const QString& selector) {
     blank.fill(Qt::white);
     return picture.copy(0, 5, picture.width(), 400) != blank.copy(0, 5, picture.width(), 400);
   }));
+  valueOf(page, "0");  // it may be painted a moment before it hears them
   phone.tap(page.convert(QPointF(middle[0].toDouble(), middle[1].toDouble()), nullptr));
 }
 

@@ -14,16 +14,22 @@ QDBusMessage screenSaver(const QString& method) {
 
 }  // namespace
 
+// When the program ends first, the desktop takes back the wish by itself.
 DesktopAwake::DesktopAwake()
-    : wish_(QDBusConnection::sessionBus().asyncCall(
-          screenSaver("Inhibit") << QGuiApplication::applicationDisplayName() << QString("播放"))) {}
+    : wish_(new QDBusPendingCallWatcher(
+          QDBusConnection::sessionBus().asyncCall(
+              screenSaver("Inhibit") << QGuiApplication::applicationDisplayName() << QString("播放")),
+          qApp)) {}
 
 DesktopAwake::~DesktopAwake() {
-  // When the program ends first, the desktop takes back the wish by itself.
-  auto* const answer = new QDBusPendingCallWatcher(wish_, qApp);
-  QObject::connect(answer, &QDBusPendingCallWatcher::finished, [](QDBusPendingCallWatcher* answer) {
-    const QDBusPendingReply<quint32> number = *answer;
+  const auto takeBack = [](QDBusPendingCallWatcher* wish) {
+    const QDBusPendingReply<quint32> number = *wish;
     if (number.isValid()) QDBusConnection::sessionBus().send(screenSaver("UnInhibit") << number.value());
-    answer->deleteLater();
-  });
+    wish->deleteLater();
+  };
+  if (wish_->isFinished()) {
+    takeBack(wish_);
+  } else {
+    QObject::connect(wish_, &QDBusPendingCallWatcher::finished, takeBack);
+  }
 }

@@ -1,6 +1,6 @@
 #pragma once
 
-#include <QDBusPendingCall>
+class QDBusPendingCallWatcher;
 
 // For as long as it exists, the desktop neither locks itself nor shows its screen saver because nobody
 // touches it. Main thread.
@@ -12,5 +12,5 @@ class DesktopAwake {
   DesktopAwake& operator=(const DesktopAwake&) = delete;
 
  private:
-  const QDBusPendingCall wish_;  // answered by the number under which it is taken back
+  QDBusPendingCallWatcher* const wish_;  // answered by the number under which it is taken back
 };

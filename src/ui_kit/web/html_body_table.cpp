@@ -2,6 +2,7 @@
 
 #include "api/router.h"
 #include "platform/base/delegate.h"
+#include "platform/base/files.h"
 #include "platform/device/desktop.h"
 #include "platform/views/lists/table_view_cell.h"
 #include "ui_kit/web/page_dialog.h"
@@ -16,368 +17,19 @@ namespace {
 constexpr qsizetype kLongestLoaded = 600'000;
 constexpr double kPatienceSeconds = 1;
 
+QString resource(const char* name) {
+  return QString::fromUtf8(files::read(QString(":/scripts/") + name).value_or(QByteArray()));
+}
+
 // Pictures alone may come from elsewhere. The rule holds from its place on, so it stands before all else. The
 // program's own scripts are not bound by it.
-const QString kGuard =
-    R"(<meta data-guard http-equiv="Content-Security-Policy" content="script-src 'none'; object-src 'none'; frame-src 'none'; )"
-    R"(style-src 'unsafe-inline'; media-src data:">)"
-    R"(<style data-guard>html{color:#222529}body{margin:12px;font-size:15px;line-height:1.6;width:auto!important;min-width:0!important})"
-    // The page becomes as high as its text: as high as the page, the text would push its own end away.
-    R"(html,body{height:auto!important})"
-    R"(body *{max-width:100%!important;min-width:0!important;box-sizing:border-box;overflow-wrap:anywhere;)"
-    R"(-webkit-line-clamp:unset!important}iframe{display:none!important})"
-    R"(img{object-fit:contain}img:is([width],[style*=width]){height:auto!important})"
-    // Pictures that haven't come yet shrink as they will then. The browser's sign for a broken one would not.
-    R"(img[src^="cid:" i],img[src="about:blank"]{visibility:hidden;)"
-    R"(content:url("data:image/svg+xml,<svg xmlns='http://www.w3.org/2000/svg'/>")})"
-    // What has a width and margins would end beyond the edge, and floating pictures would cover the text.
-    // Word processors number them from 251658240.
-    R"(figure{margin:1em auto}:is([style*=margin],[hspace]):not(td *){max-width:-webkit-fill-available!important})"
-    R"([style*=vglayout],[style*="index:251"],[style*="index: 251"]{position:static!important;margin:0!important})"
-    R"(table{border-collapse:collapse;font-size:13px;table-layout:auto!important})"
-    // Old editors let a table's colour show between its cells, for lines.
-    R"(table[bgcolor][cellspacing="1"]{border-collapse:separate})"
-    // What takes no share of a row is as wide as its words: a number before its heading, say.
-    R"(:is([style*="flex:0 0 0"],[style*="flex: 0 0 0"]){min-width:min-content!important})"
-    R"(:is([style*="flex:0 0 0"],[style*="flex: 0 0 0"]) *{overflow-wrap:break-word})"
-    // Some editors tell only by names how a list or a line looks.
-    R"([data-list=bullet]{list-style-type:disc}[data-list=checked],[data-checked=true]>li{list-style-type:"☑ "})"
-    R"([data-list=unchecked],[data-checked=false]>li{list-style-type:"☐ "}[class*="-align-center"]{text-align:center})"
-    R"([class*="-align-right"]{text-align:right}[class*=ql-indent]{margin-left:4.5em}.ql-indent-1{margin-left:1.5em})"
-    R"(.ql-indent-2{margin-left:3em}.ql-size-small{font-size:.75em}.ql-size-large{font-size:1.5em})"
-    R"(.ql-size-huge{font-size:2.5em}.text-tiny{font-size:.7em}.text-small{font-size:.85em})"
-    R"(.text-big{font-size:1.4em}.text-huge{font-size:1.8em})"
-    // A cell grows with a table of fixed width in it.
-    R"(td table:not([width$="%"],[style*="%"]){width:auto!important})"
-    R"(pre,nobr,[nowrap],[style*="pre;"],[style$=pre]{white-space:pre-wrap!important})"
-    // Points in a cell need its width for their words.
-    R"(td ul{padding-left:1.5em}td ol{padding-left:2em})"
-    // Spreadsheets let no cell break its text, and their columns would touch, as those of some editors.
-    R"(:where(table:not([cellpadding]),colgroup~*) :is(td,th){padding:1px 3px})"
-    // Many editors leave the lines of a table to the page around it, and let its cells break numbers.
-    R"(:where(:is(figure>table,.table-bordered) :is(td,th),table:not(.noBorderTable) :is(.firstRow,.firstRow~tr)>*,)"
-    R"([colspan="1"][rowspan="1"]){border:1px solid #ccc})"
-    R"(td,th{word-break:normal!important}:is(td,th) *{word-break:inherit!important})"
-    R"(td:not([style*=pre]),th:not([style*=pre]),[style*=nowrap]{white-space:normal!important}</style>)";
-
-// Pages made for paper or for wide windows have broad fields on both sides, and rows, tables and bars that
-// would end beyond the edge here, or cover the text. Some spreadsheets give a table no width but its
-// columns', and word processors let wide ones begin beyond the margin.
-const QString kFitBoxes = R"((() => {
-  if (location.protocol != 'data:') return;
-  const field = innerWidth / 12;
-  const isWide = document.documentElement.scrollWidth > innerWidth;
-  const changes = [];
-  for (const element of [document.body, ...document.body.querySelectorAll(':not(marquee,marquee *)')]) {
-    const change = (name, value) => changes.push([element, name, value]);
-    const own = element.style;
-    const shown = getComputedStyle(element);
-    for (const kind of shown.display == 'inline' ? [] : ['margin', 'padding']) {
-      // What is in the middle has margins without a length.
-      const [left, right] = ['Left', 'Right'].map(side => kind + side).map(
-          side => kind == 'padding' || element == document.body || /^\d/.test(own[side]) ? parseFloat(shown[side]) : 0);
-      const surplus = Math.max(Math.min(left, right) - field, 0);
-      if (surplus) change(kind + '-left', left - surplus + 'px');
-      if (surplus || right > 4 * field) change(kind + '-right', Math.min(right - surplus, 4 * field) + 'px');
-    }
-    if (parseFloat(own.marginLeft) < 0) change('margin-left', 0);
-    // Pictures that were to be pushed sideways stand below each other.
-    if (own.getPropertyPriority('max-width')) {
-      change('max-width', '');
-      change('flex-wrap', 'wrap');
-      for (const part of element.children) changes.push([part, 'width', '100%']);
-    }
-    if (shown.position == 'fixed') change('position', 'static');
-    if (element.tagName == 'TABLE') {
-      if (parseFloat(own.width) == 0) change('width', 'auto');
-      if (shown.display == 'block' && shown.overflowX != 'visible') change('display', 'table');
-    }
-    // Letters may be higher than their line while there is but one. A line without height is for pictures.
-    const lineHeight = parseFloat(shown.lineHeight);
-    if (lineHeight > 1 && lineHeight < parseFloat(shown.fontSize)) change('line-height', 'normal');
-    // One point that is drawn out to a line or a gap.
-    if (element.naturalWidth == 1 && element.height) {
-      change('height', element.getAttribute('height') + 'px');
-      change('object-fit', 'fill');
-    }
-    // The slices of a poster are lower than on their own page, and nothing stands between them.
-    if (/^T[ADR]/.test(element.tagName) && element.querySelector('img') && !element.textContent.trim()) {
-      change('height', 'auto');
-      change('line-height', 0);
-    }
-    // A drawing without a frame of its own would be cut off instead of shrinking.
-    if (element.matches('svg:not(svg svg)') && element.width.baseVal.value > element.clientWidth + 1) {
-      const [width, height] = [element.width, element.height].map(side => side.baseVal.value);
-      if (!element.hasAttribute('viewBox')) element.setAttribute('viewBox', `0 0 ${width} ${height}`);
-      change('height', 'auto');
-    }
-    // Beside a long text, a number or a label would give up some of its own width.
-    if (shown.display.endsWith('flex') && element.children.length == 2) {
-      for (const part of element.children) {
-        const isLabel = part.textContent.trim().length < 7 && part.offsetWidth < innerWidth / 4;
-        if (isLabel && getComputedStyle(part).flexShrink > 0) changes.push([part, 'flex-shrink', 0]);
-      }
-    }
-    // Beside pictures and tables that leave no room for some words, texts would stand on end.
-    const isFloating = part => part && getComputedStyle(part).float != 'none';
-    if (shown.float != 'none' && element.offsetWidth > innerWidth * 0.6 &&
-        (element.matches('img,table') || element.querySelector('img')) &&
-        !isFloating(element.previousElementSibling) && !isFloating(element.nextElementSibling)) {
-      change('float', 'none');
-      change('display', shown.display);
-    }
-    const isBeyondEdge = isWide && element.getBoundingClientRect().right > innerWidth;
-    if (isBeyondEdge && shown.position == 'relative') change('left', 0);
-    // A seal, say.
-    if (isBeyondEdge && shown.position == 'absolute' && element.tagName == 'IMG') {
-      change('left', 'auto');
-      change('right', 0);
-    }
-    // Texts that were placed side by side stand below each other.
-    if (isBeyondEdge && shown.position == 'absolute' && element.tagName != 'IMG') {
-      for (const part of element.parentElement.children) {
-        if (part.tagName == 'IMG' || getComputedStyle(part).position != 'absolute') continue;
-        changes.push([part, 'position', 'relative'], [part, 'inset', 0], [part.parentElement, 'height', 'auto']);
-      }
-    }
-    if (isBeyondEdge || element.scrollWidth > element.clientWidth + 1) {
-      if (shown.display.endsWith('flex')) change('flex-wrap', 'wrap');
-      if (shown.display.endsWith('grid'))
-        change('grid-template-columns', 'repeat(auto-fit,minmax(min(100%,8em),1fr))');
-      if (shown.whiteSpace == 'nowrap') change('white-space', 'normal');
-    }
-  }
-  for (const [element, name, value] of changes) element.style.setProperty(name, value, 'important');
-})())";
-
-// Paper has room for signatures that begin far to the right. Here they begin where they still fit on a line,
-// and longer texts after a third.
-const QString kFitIndents = R"((() => {
-  if (location.protocol != 'data:') return;
-  const page = document.body.getBoundingClientRect();
-  const most = page.width / 3;
-  const indents = [...document.querySelectorAll('[style*=margin],[style*=padding],[style*=indent]')].flatMap(
-      element => ['marginLeft', 'paddingLeft', 'textIndent'].filter(side => /^\d.*[a-z]$/.test(element.style[side]))
-          .map(side => ({element, side, width: parseFloat(getComputedStyle(element)[side])}))).filter(
-      ({width}) => width > most);
-  for (const {element, side} of indents) element.style[side] = 0;
-  const line = document.createRange();
-  for (const indent of indents) {
-    line.selectNodeContents(indent.element);
-    indent.room = indent.element.getBoundingClientRect().right - line.getBoundingClientRect().right - 1;
-  }
-  for (const {element, side, width, room} of indents) {
-    element.style[side] = Math.min(width, room > 20 ? room : most) + 'px';
-  }
-  // Official letters end some letters before the right edge, as far as their signature still fits on a line.
-  for (const element of document.querySelectorAll('[style*=margin]')) {
-    const {marginRight, textAlign} = getComputedStyle(element), own = element.style.marginRight;
-    if (!textAlign.endsWith('right') || parseFloat(marginRight) < 1) continue;
-    const {height} = element.getBoundingClientRect();
-    element.style.marginRight = 0;
-    const {left, height: least} = element.getBoundingClientRect();
-    line.selectNodeContents(element);
-    const room = line.getBoundingClientRect().left - left - 1;
-    element.style.marginRight = least < height ? Math.max(room, 0) + 'px' : own;
-  }
-  // Many are moved there by blanks.
-  const widthOf = (text, from, to) => {
-    line.setStart(text, from);
-    line.setEnd(text, to);
-    return [...line.getClientRects()].reduce((sum, box) => sum + box.width, 0);
-  };
-  const surplus = new Map();
-  const texts = document.createTreeWalker(document.body, NodeFilter.SHOW_TEXT);
-  while (texts.nextNode()) {
-    const text = texts.currentNode;
-    const blanks = text.length - text.data.trimStart().length;
-    const isMoved = blanks < text.length && /[\xa0\u3000]\s{8}/.test(text.data.slice(0, blanks));
-    if (!isMoved || text.parentElement.closest('td,th,u')) continue;
-    const gap = widthOf(text, 0, blanks);
-    const room = page.right - 2 - line.getBoundingClientRect().left - widthOf(text, blanks, text.length);
-    if (room > 0 && room < gap) surplus.set(text, Math.ceil(blanks * (1 - room / gap)));
-  }
-  for (const [text, count] of surplus) text.data = text.data.slice(count);
-})())";
-
-// Nothing leads to columns beyond the edge. A table that would reach there gets fields of its cells' width,
-// then it may break addresses, then it shrinks until names stay whole and longer texts have room for some
-// words. Only when that isn't enough it breaks names, and dates and numbers last. Pictures take any width, so
-// that some has to be kept for them.
-const QString kFitScreen = R"((() => {
-  if (location.protocol != 'data:') return;
-  const addRule = text => {
-    const rule = document.createElement('style');
-    rule.dataset.guard = '';
-    rule.textContent = text;
-    document.head.append(rule);
-    return rule;
-  };
-  const page = document.body.getBoundingClientRect();
-  const tables = [...document.querySelectorAll('table:not(table table)')];
-  // Arabic and Uyghur pages begin at the right.
-  const roomFor = table => {
-    const {left, right} = table.getBoundingClientRect(), zoom = table.style.zoom || 1;
-    const isFromRight = getComputedStyle(table.parentElement).direction == 'rtl';
-    return isFromRight ? right * zoom - page.left : page.right - left * zoom;
-  };
-  const tooWide = () => tables.filter(
-      table => table.getBoundingClientRect().width * (table.style.zoom || 1) > roomFor(table) + 1);
-  const cellsTooWide = () => tooWide().flatMap(table => [...table.querySelectorAll('td,th,td *,th *')]);
-  addRule('td,th,td *,th *{overflow-wrap:break-word}');
-  const roomForPictures = addRule('td img{max-width:5em!important}');
-  if (tooWide().length) {
-    const fields = 'td :is(textarea,select,input:not([type=radio],[type=checkbox]))';
-    const widths = [...document.querySelectorAll(fields)].map(field => [field, Math.min(field.offsetWidth, 80)]);
-    addRule(fields + '{width:100%!important}');
-    for (const [field, width] of widths) field.style.setProperty('min-width', width + 'px', 'important');
-  }
-  const isAddress = node => node.nodeType == Node.TEXT_NODE && /[!-~]{17}/.test(node.data);
-  for (const element of cellsTooWide()) {
-    if ([...element.childNodes].some(isAddress)) element.style.overflowWrap = 'anywhere';
-  }
-  const sizeOfText = table => Math.min(...[...table.querySelectorAll('td,th,td *,th *')].filter(
-      element => [...element.childNodes].some(node => node.nodeType == Node.TEXT_NODE && node.data.trim())).map(
-      element => parseFloat(getComputedStyle(element).fontSize)));
-  // Thin lines stay as thick as they are, hence the point to spare. Large letters can be read for longer.
-  const shrink = least => {
-    const frames = tooWide().map(table => [
-      table, roomFor(table) - 1, table.getBoundingClientRect().width, Math.max(sizeOfText(table) / 13, 1)]);
-    for (const [table, room, width, size] of frames) table.style.zoom = Math.max(room / width, least / size);
-  };
-  for (const cell of document.querySelectorAll('td,th')) {
-    const text = cell.textContent.trim();
-    const isDate = /^\d+(-\d+)+$/.test(text);
-    cell.dataset.words = isDate ? 'date' : /[^\s\p{P}!-~]{7}|.{13}/su.test(text) ? 'some' : 'whole';
-  }
-  addRule('[data-words=whole]{word-break:keep-all!important}[data-words=some]{min-width:7em!important}' +
-          ':is(td,th)[data-words=date]{white-space:nowrap!important}');
-  addRule('[data-dense] :is(td,th){padding-left:3px!important;padding-right:3px!important}' +
-          '[data-dense=most] :is(td,th){padding-left:1px!important;padding-right:1px!important}');
-  const narrowFields = how => {
-    for (const table of tooWide()) {
-      table.style.zoom = 1;
-      table.dataset.dense = how;
-    }
-  };
-  shrink(0.6);
-  // The margins that word processors give to every cell take up to a third of the width.
-  narrowFields('');
-  shrink(0.6);
-  // Headings break first: in one more line they are still read at a glance, unlike a list of names on end.
-  for (const isLast of [false, true]) {
-    for (const table of tooWide()) {
-      table.style.zoom = 1;
-      const headings = [...table.rows].find(({cells}) => cells.length > 1) ?? table;
-      for (const cell of (isLast ? table : headings).querySelectorAll('[data-words=whole]')) delete cell.dataset.words;
-    }
-    shrink(0.55);
-  }
-  // Small amounts are read more easily than ones that go on in the next line.
-  narrowFields('most');
-  shrink(0.47);
-  for (const element of cellsTooWide()) {
-    element.style.overflowWrap = 'anywhere';
-    delete element.dataset.words;
-  }
-  const rooms = [...document.querySelectorAll('td img')].map(image => [image.closest('td'), image.offsetWidth]);
-  for (const [cell, width] of rooms) {
-    if (cell.dataset.words != 'some') cell.style.setProperty('min-width', width + 'px', 'important');
-  }
-  roomForPictures.remove();
-  shrink(0.55);
-  // The days of a month are more columns than have room then. Who can't read them makes the window larger.
-  narrowFields('most');
-  shrink(0);
-  // Office systems show what was filled in as fields, which nobody could scroll to read the rest.
-  for (const field of document.querySelectorAll('input:is([readonly],[disabled])')) {
-    if (field.type != 'text' || field.scrollWidth <= field.clientWidth) continue;
-    const text = document.createElement('textarea');
-    for (const attribute of field.attributes) text.setAttributeNode(attribute.cloneNode());
-    text.textContent = field.value;
-    text.rows = 1;
-    field.replaceWith(text);
-  }
-  for (const text of document.querySelectorAll('textarea')) {
-    if (text.scrollHeight > text.clientHeight) {
-      text.style.height = text.scrollHeight + text.offsetHeight - text.clientHeight + 'px';
-    }
-  }
-  // The links within a picture shrink with it.
-  for (const picture of document.querySelectorAll('img[usemap]')) {
-    const scale = picture.clientWidth / (picture.getAttribute('width') || picture.naturalWidth);
-    if (!(scale < 1)) continue;
-    for (const area of document.querySelectorAll(`map[name="${CSS.escape(picture.useMap.slice(1))}"] area`)) {
-      area.dataset.coords ??= area.coords;
-      area.coords = area.dataset.coords.split(',').map(place => place * scale).join();
-    }
-  }
-  // A line of fixed height may need several here, which would lie over the next, and nothing scrolls but the
-  // whole page. Only what is to be hidden is lower than a line.
-  const isTooLow = element =>
-    element.clientHeight > 9 && element.scrollHeight > element.clientHeight + (element.style.height ? 0 : 9);
-  for (const element of [...document.body.querySelectorAll(':not(marquee)')].filter(isTooLow)) {
-    element.style.minHeight = element.style.height || element.offsetHeight + 'px';
-    element.style.height = 'auto';
-    element.style.maxHeight = 'none';
-  }
-})())";
-
-// Word processors take bullets and ticks from fonts that few desktops have. Without them they are letters.
-const QString kShowSigns = R"((() => {
-  if (location.protocol != 'data:') return;
-  const signs = {
-    'wingdings': ['JKLlmnoqruvx§¨«²Øàèðûüýþ', '☺😐☹●❍■□❑❒◆❖☒▪□★✧➢→➔⇨✗✓☒☑'],
-    'wingdings 2': ['OPQRS£', '✗✓☒☑☒□'],
-    'symbol': ['·', '•'],
-  };
-  for (const element of document.querySelectorAll(':is([style*=wingdings i],[style*=symbol i],[face^=wingdings i])')) {
-    const texts = document.createTreeWalker(element, NodeFilter.SHOW_TEXT);
-    while (texts.nextNode()) {
-      const text = texts.currentNode;
-      const font = getComputedStyle(text.parentElement).fontFamily.split(',')[0].replaceAll('"', '').toLowerCase();
-      if (!signs[font]) continue;
-      const [letters, shown] = signs[font].map(each => [...each]);
-      text.data = text.data.replace(/[\uf020-\uf0ff]/g, own => String.fromCharCode(own.charCodeAt(0) - 0xf000))
-          .replace(/./gu, letter => shown[letters.indexOf(letter)] || letter);
-    }
-  }
-})())";
-
-// Some editors keep the points of all levels in one list, which would number them in one row.
-const QString kNumberPoints = R"((() => {
-  if (location.protocol != 'data:') return;
-  const indent = /ql-indent-(\d)/;
-  for (const list of document.querySelectorAll('ol')) {
-    const points = [...list.children].filter(({dataset}) => (dataset.list ?? 'ordered') == 'ordered');
-    if (!points.some(({className}) => indent.test(className))) continue;
-    const numbers = [];
-    for (const point of points) {
-      const level = Number(indent.exec(point.className)?.[1] ?? 0);
-      numbers.length = level + 1;
-      point.value = numbers[level] = (numbers[level] ?? 0) + 1;
-      point.style.listStyleType = ['decimal', 'lower-alpha', 'lower-roman'][level % 3];
-    }
-  }
-})())";
-
-// The page is as high as its text, so it has nothing to scroll when a table of contents leads to a place in
-// it.
-const QString kLeadWithin = R"((() => {
-  if (location.protocol != 'data:') return;
-  document.onclick = event => {
-    const link = event.target.closest(':is(a,area)[href^="#"]');
-    if (!link) return;
-    event.preventDefault();
-    const name = decodeURIComponent(link.getAttribute('href').slice(1));
-    const place = document.getElementById(name) ?? document.getElementsByName(name)[0];
-    if (!place && name && name != 'top') return;
-    const way = document.createElement('a');
-    const zoom = place?.closest('table:not(table table)')?.style.zoom || 1;
-    way.href = 'place:' + (place ? place.getBoundingClientRect().top * zoom + scrollY : 0);
-    way.click();
-  };
-})())";
+const QString& guard() {
+  static const QString guard =
+      R"(<meta data-guard http-equiv="Content-Security-Policy" content="script-src 'none'; object-src 'none'; )"
+      R"(frame-src 'none'; style-src 'unsafe-inline'; media-src data:">)"
+      "<style data-guard>" + resource("htmlBody.css") + "</style>";
+  return guard;
+}
 
 // Pictures come while the text below them is being read.
 const QString kGrownAbove = R"((reading => {
@@ -490,7 +142,7 @@ void HtmlBodyTable::loadBody(const QString& html) {
   const bool isLong = body.toUtf8().size() > kLongestLoaded;
   longBody_ = isLong ? body : QString();
   hasReaderLeft_ = false;
-  webView_->loadHtmlOnArrival(isLong ? kGuard : kGuard + body);
+  webView_->loadHtmlOnArrival(isLong ? guard() : guard() + body);
 }
 
 // A text that sent its reader on by itself would put a stranger's page below the sender's name.
@@ -522,16 +174,12 @@ bool HtmlBodyTable::returnsToForm() {
 void HtmlBodyTable::didFinishLoad() {
   if (isElsewhere() != webView_->isScrollEnabled()) autoWebViewHeight();
   if (!longBody_.isEmpty() && webView_->url().scheme() == "data") {
-    const QByteArray quoted = QJsonDocument(QJsonArray{kGuard + longBody_}).toJson(QJsonDocument::Compact);
+    const QByteArray quoted = QJsonDocument(QJsonArray{guard() + longBody_}).toJson(QJsonDocument::Compact);
     webView_->evaluate("if (location.protocol == 'data:') void (document.documentElement.innerHTML = " +
                        QString::fromUtf8(quoted) + "[0])");
   }
-  webView_->evaluate(kShowSigns);
-  webView_->evaluate(kNumberPoints);
-  webView_->evaluate(kFitBoxes);
-  webView_->evaluate(kFitIndents);
-  webView_->evaluate(kFitScreen);
-  webView_->evaluate(kLeadWithin);
+  static const QString script = resource("htmlBody.js");
+  webView_->evaluate(script);
   if (loads.didFinishLoad) loads.didFinishLoad(*webView_);
   return_ = Timer::once(kPatienceSeconds, [this] { isReturning_ = false; });  // its pictures may come last
 }

@@ -27,7 +27,8 @@ const QString& guard() {
   static const QString guard =
       R"(<meta data-guard http-equiv="Content-Security-Policy" content="script-src 'none'; object-src 'none'; )"
       R"(frame-src 'none'; style-src 'unsafe-inline'; media-src data:">)"
-      "<style data-guard>" + resource("htmlBody.css") + "</style>";
+      "<style data-guard>" +
+      resource("htmlBody.css") + "</style>";
   return guard;
 }
 

@@ -308,6 +308,8 @@ TEST_F(MyFolder, ThePreviewShowsWhatItCanAndStartsNoProgram) {
   back();
   preview(put("doc/坏.pdf"));
   EXPECT_SHOWS("无法预览");
+  go({"用其他应用打开"});  // which may ask for its password
+  EXPECT_EQ(std::exchange(opened, {}), QStringList{"file://" + pathOf("doc/坏.pdf")});
   back();
   preview(put("other/导入.py", "#!/usr/bin/env python3\nprint('工资')\n"));
   EXPECT_SHOWS("print('工资')");

@@ -53,7 +53,11 @@ void DocumentScreen::loadPdf() {
 
 void DocumentScreen::showPdf(const std::shared_ptr<PdfDocument>& document,
                              const std::vector<QSizeF>& pageSizes) {
-  if (!document) return showFailure();
+  if (!document) {
+    showFailure();
+    if (openElsewhere_) openElsewhere_();
+    return;
+  }
   const auto pages = PdfPagesView::make(view()->bounds(), document, pageSizes);
   fillWith(pages);
   const auto counter = page::addLine(*view(), 0, {}, 12, Qt::white);

@@ -4,6 +4,7 @@
 #include "platform/device/lifetime.h"
 #include "platform/views/controllers/view_controller.h"
 
+#include <functional>
 #include <QSizeF>
 
 class PdfDocument;
@@ -11,7 +12,9 @@ class PdfDocument;
 // A text or a PDF inside the preview. The file is read on a worker.
 class DocumentScreen : public ViewController {
  public:
-  explicit DocumentScreen(qxrPreviewItem item) : item_(std::move(item)) {}
+  // Another program may open a PDF that this one can't, such as one with a password.
+  explicit DocumentScreen(qxrPreviewItem item, std::function<void()> openElsewhere = {})
+      : item_(std::move(item)), openElsewhere_(std::move(openElsewhere)) {}
 
   void viewDidLoad() override;
 
@@ -23,5 +26,6 @@ class DocumentScreen : public ViewController {
   void fillWith(const std::shared_ptr<View>& content);
 
   const qxrPreviewItem item_;
+  const std::function<void()> openElsewhere_;
   Lifetime lifetime_;
 };

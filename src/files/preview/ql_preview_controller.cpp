@@ -11,7 +11,8 @@
 
 namespace {
 
-std::shared_ptr<ViewController> screenFor(const qxrPreviewItem& item) {
+std::shared_ptr<ViewController> screenFor(const qxrPreviewItem& item,
+                                          const std::function<void()>& openElsewhere) {
   switch (item.kind()) {
     case qxrPreviewItem::Kind::kPicture:
       return VBPhotoBrowser::withPhotos({VBPhoto::photoWithFilePath(item.path())});
@@ -21,7 +22,7 @@ std::shared_ptr<ViewController> screenFor(const qxrPreviewItem& item) {
       return player;
     }
     default:
-      return std::make_shared<DocumentScreen>(item);
+      return std::make_shared<DocumentScreen>(item, openElsewhere);
   }
 }
 
@@ -30,7 +31,7 @@ std::shared_ptr<ViewController> screenFor(const qxrPreviewItem& item) {
 std::shared_ptr<QLPreviewController> QLPreviewController::withItem(
     const qxrPreviewItem& item, const std::function<void()>& openElsewhere) {
   const auto preview = std::make_shared<QLPreviewController>();
-  const auto screen = screenFor(item);
+  const auto screen = screenFor(item, openElsewhere);
   screen->setTitle(item.previewItemTitle());
   screen->navigationItem()->setLeftItem(BarButtonItem::done(
       [self = preview.get()](BarButtonItem&) { self->dismissViewControllerAnimated(true); }));

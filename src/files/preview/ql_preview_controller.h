@@ -9,7 +9,7 @@ class QLPreviewController : public NavigationController {
   static bool canPreviewItem(const qxrPreviewItem& item) {
     return item.kind() != qxrPreviewItem::Kind::kUnknown;
   }
-  // `openElsewhere` is what its right button does.
+  // `openElsewhere` is what its right button does, and what follows a PDF that can't be shown.
   static std::shared_ptr<QLPreviewController> withItem(const qxrPreviewItem& item,
                                                        const std::function<void()>& openElsewhere);
 

@@ -16,7 +16,9 @@ QString qxrPreviewItem::previewItemTitle() const {
 
 qxrPreviewItem::Kind qxrPreviewItem::kind() const {
   constexpr qint64 kLongestText = 128 << 20;  // it is held in memory
-  static const QStringList texts{"txt", "log", "csv", "md", "json", "xml", "ini", "conf"};
+  // No other program is given a script, since the desktop might run it.
+  static const QStringList texts{"txt",  "log", "csv", "md", "json", "xml", "ini",
+                                 "conf", "js",  "lua", "pl", "py",   "rb",  "sh"};
   const QFileInfo file(path_);
   if (!file.isFile()) return Kind::kUnknown;
   const QString ending = file.suffix().toLower();

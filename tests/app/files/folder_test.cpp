@@ -308,6 +308,11 @@ TEST_F(MyFolder, ThePreviewShowsWhatItCanAndStartsNoProgram) {
   back();
   preview(put("doc/坏.pdf"));
   EXPECT_SHOWS("无法预览");
+  go({"用其他应用打开"});  // which may ask for its password
+  EXPECT_EQ(std::exchange(opened, {}), QStringList{"file://" + pathOf("doc/坏.pdf")});
+  back();
+  preview(put("other/导入.py", "#!/usr/bin/env python3\nprint('工资')\n"));
+  EXPECT_SHOWS("print('工资')");
   back();
   // As phones record it, as a radio station keeps it, and an older film that an announcement brings.
   for (const char* name : {"music/访谈录音.amr", "other/广播稿.mp2", "affiche/培训录像.rmvb"}) {
@@ -318,7 +323,7 @@ TEST_F(MyFolder, ThePreviewShowsWhatItCanAndStartsNoProgram) {
   }
 
   for (const QString& program :
-       {put("other/a.sh", "#!/bin/sh\n"), put("other/b.desktop", "[Desktop Entry]\nExec=id\n"),
+       {put("other/a", "#!/bin/sh\n"), put("other/b.desktop", "[Desktop Entry]\nExec=id\n"),
         pathOf("other/gone.txt")}) {
     preview(program);
     EXPECT_SHOWS("未知文件，打开失败！");

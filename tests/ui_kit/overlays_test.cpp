@@ -1,4 +1,6 @@
 #include "platform/views/controls/button.h"
+#include "platform/views/tree/phone.h"
+#include "platform/views/tree/screen.h"
 #include "platform/views/tree/window_stack.h"
 #include "support/screen_driver.h"
 #include "ui_kit/alerts/alert_view_util.h"
@@ -103,6 +105,23 @@ TEST_F(Overlays, ASheetTellsLongNamesApartThatDifferOnlyAtTheirEnd) {
     phone.advance(0.4);
   }
   EXPECT_FALSE(seen[0] == seen[1]);
+}
+
+// Over a picture in a wide window, a click beside it may land far from the phone.
+TEST_F(Overlays, ASheetLiesOnAllThatFillsTheWindow) {
+  Screen screen;
+  screen.resize(1000, 568);
+  const auto picture = std::make_shared<OverlayWindow>();
+  picture->setFillsScreen(true);
+  picture->open(kWindowLevelNormal + 1);
+  const auto sheet = this->sheet();
+  EXPECT_EQ(sheet->containerView()->width(), Phone::shared().screenBounds().width());
+  screen.resize(1200, 568);
+  screen.grab();
+  phone.tap(screen.area().topLeft() + QPointF(5, 5));
+  phone.advance(0.4);
+  EXPECT_THAT(listener->heard, ElementsAre("3", "gone"));
+  picture->setHidden(true);
 }
 
 TEST_F(Overlays, ReturnConfirmsASheetOnlyWhenThereIsNothingToChoose) {

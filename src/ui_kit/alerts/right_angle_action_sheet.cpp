@@ -6,6 +6,7 @@
 #include "platform/views/touches/tap_gesture_recognizer.h"
 #include "platform/views/tree/color.h"
 #include "platform/views/tree/phone.h"
+#include "platform/views/tree/window_stack.h"
 #include "ui_kit/alerts/overlay_window.h"
 #include "ui_kit/controls/ra_button.h"
 
@@ -67,7 +68,9 @@ void RightAngleActionSheet::show() {
     dismissWithClickedButtonIndex(0);
     return true;
   };
+  actionWindow_->setFillsScreen(WindowStack::shared().isFilled());  // as what it lies on
   setFrame(actionWindow_->bounds());
+  setAutoresizing(kFlexibleWidth | kFlexibleHeight);
   actionWindow_->addSubview(ref(this));
   actionWindow_->open(kWindowLevelAlert);
 
@@ -84,7 +87,10 @@ void RightAngleActionSheet::show() {
 void RightAngleActionSheet::build() {
   if (containerView_) containerView_->removeFromSuperview();
   buttons_.clear();
-  containerView_ = std::make_shared<View>(QRectF(0, height(), width(), height()));
+  const double wide = Phone::shared().screenBounds().width();
+  const double left = (width() - wide) / 2;
+  containerView_ = std::make_shared<View>(QRectF(left, height(), wide, height()));
+  containerView_->setAutoresizing(kFlexibleLeftMargin | kFlexibleRightMargin | kFlexibleTopMargin);
 
   double y = sheetTitle_.isEmpty() ? 0 : addHeader();
   for (int i = 0; i < numberOfButtons(); ++i) {
@@ -92,13 +98,13 @@ void RightAngleActionSheet::build() {
     y += hasLine ? kSheetLine : i == cancelButtonIndex ? kCancelGap : 0;
     addButton(i, y);
     if (hasLine) {  // above the button, with which it may have to share a pixel
-      const auto line = std::make_shared<View>(QRectF(0, y - kSheetLine, width(), kSheetLine));
+      const auto line = std::make_shared<View>(QRectF(0, y - kSheetLine, wide, kSheetLine));
       line->setBackgroundColor(rgb(199, 199, 199));
       containerView_->addSubview(line);
     }
     y += kSheetButtonHeight;
   }
-  containerView_->setFrame({0, height(), width(), y});
+  containerView_->setFrame({left, height(), wide, y});
   addSubview(containerView_);
 }
 
@@ -115,7 +121,7 @@ double RightAngleActionSheet::addHeader() {
   const auto add = [&](const QString& text, double size, double top) {
     const Font font = Font::system(size);
     const double high = std::ceil(font.lineHeight());
-    const auto label = std::make_shared<Label>(QRectF(20, top, width() - 40, high));
+    const auto label = std::make_shared<Label>(QRectF(20, top, containerView_->width() - 40, high));
     label->setFont(font);
     label->setAlignment(TextAlignment::kCenter);
     label->setLineBreak(LineBreak::kTruncateMiddle);  // names of files often differ at their end
@@ -126,14 +132,14 @@ double RightAngleActionSheet::addHeader() {
   double y = add(sheetTitle_, 19, 12);
   if (!sheetSubTitle_.isEmpty()) y = add(sheetSubTitle_, 15, y + 5);
   y += 12;
-  header->setFrame({0, 0, width(), y});
+  header->setFrame({0, 0, containerView_->width(), y});
   addGround(header->frame());
   containerView_->addSubview(header);
   return y;
 }
 
 void RightAngleActionSheet::addButton(int index, double y) {
-  const auto button = std::make_shared<RAButton>(QRectF(0, y, width(), kSheetButtonHeight));
+  const auto button = std::make_shared<RAButton>(QRectF(0, y, containerView_->width(), kSheetButtonHeight));
   button->setFont(Font::system(19));
   button->setTitle(titles_[index]);
   button->setTitleColor(index == destructiveButtonIndex ? rgb(233, 71, 58) : rgb(29, 147, 221));

@@ -32,14 +32,22 @@ const QString& guard() {
   return guard;
 }
 
-// Pictures come while the text below them is being read.
+// Pictures come while the text below them is being read. The nearest edge above the reader tells how far that
+// has been pushed, whatever stands side by side.
 const QString kGrownAbove = R"((reading => {
-  let grown = 0;
-  for (const picture of document.images) {
-    const {bottom, height} = picture.getBoundingClientRect();
-    const more = height - (picture.knownHeight ?? height);
-    picture.knownHeight = height;
-    if (bottom + scrollY - more - grown <= reading) grown += more;
+  let nearest = -Infinity, grown = 0;
+  for (const part of document.body.querySelectorAll(':not(marquee *)')) {
+    const [box] = part.getClientRects();
+    if (!box) continue;
+    const zoom = part.closest('table:not(table table)')?.style.zoom || 1;
+    const edges = [box.top, box.bottom].map(edge => edge * zoom + scrollY);
+    const known = part.knownEdges ?? edges;
+    part.knownEdges = edges;
+    for (const i of [0, 1]) {
+      if (known[i] < nearest || known[i] > reading) continue;
+      nearest = known[i];
+      grown = edges[i] - known[i];
+    }
   }
   return grown;
 })(%1))";

@@ -822,28 +822,36 @@ TEST_F(Announcements, APictureComesToTheOpenPageAfterALongBreakAndNobodyWaitsFor
   EXPECT_TRUE(comesToHold(page, "a.naturalWidth == 800 && gone.src != ring"));
 }
 
-TEST_F(Announcements, WhatIsBeingReadStaysInPlaceWhenAPictureComesAboveIt) {
+TEST_F(Announcements, WhatIsBeingReadStaysInPlaceWhenPicturesComeAboveIt) {
   const auto picture = offer(sceneryOf({800, 800}, 200));
-  const quint32 sid = publish({.title = "团建",
-                               .htmlContent = QString("<img id=a src='cid:%1'><p>").arg(picture.fileId) +
-                                              QString("集合出发。<p>").repeated(9) + "<p id=read>环湖骑行。" +
-                                              QString("<p>登岛徒步。").repeated(20),
-                               .contentFiles = {picture}});
-  service.attachments.setFaults({.refusesLogin = true});
-  HtmlBodyTable& table = show(sid);
-  WebView& page = table.webView();
-  ASSERT_TRUE(comesToHold(page, "a.naturalWidth > 0 && a.naturalWidth < 800"));
-  ASSERT_TRUE(comesTrue([&] { return table.webViewHeight() > 1000; }));
-  ASSERT_TRUE(comesToHold(page, "a.knownHeight == a.height")) << "of what stands for the picture";
-  table.setContentOffset({0, 500});
-  const auto place = [&] {
-    return valueOf(page, "read.getBoundingClientRect().top").toDouble() - table.contentOffset().y();
-  };
-  const double before = place();
-  service.attachments.setFaults({});
-  phone.advance(30);
-  ASSERT_TRUE(comesToHold(page, "a.height == 296"));
-  EXPECT_TRUE(comesTrue([&] { return std::abs(place() - before) < 1; })) << place() - before;
+  const QString image = QString("<img src='cid:%1'>").arg(picture.fileId);
+  const QString text = "<p>集合出发。";
+  for (const QString& pictures :
+       {image, image + QString("环湖骑行。").repeated(150),
+        "<table width=1200><tr><td>" + image + "<td>" + image + "<td>" + image + "</table>"}) {
+    service.attachments.setFaults({.refusesLogin = true});
+    const quint32 sid = publish({.title = "团建",
+                                 .htmlContent = "<div id=above>" + pictures + "</div>" + text.repeated(9) +
+                                                "<p id=read>环湖骑行。" + text.repeated(20),
+                                 .contentFiles = {picture}});
+    HtmlBodyTable& table = show(sid);
+    WebView& page = table.webView();
+    ASSERT_TRUE(comesToHold(
+        page, "[...document.images].every(each => each.naturalWidth > 0 && each.naturalWidth < 800)"))
+        << "what stands for the picture";
+    ASSERT_TRUE(comesTrue([&] { return table.webViewHeight() > 1000; }));
+    ASSERT_TRUE(comesToHold(page, "read.knownEdges?.[0] == read.getBoundingClientRect().top"));
+    table.setContentOffset({0, 500});
+    const auto place = [&] {
+      return valueOf(page, "read.getBoundingClientRect().top").toDouble() - table.contentOffset().y();
+    };
+    const double before = place(), height = valueOf(page, "above.offsetHeight").toDouble();
+    service.attachments.setFaults({});
+    phone.advance(30);
+    ASSERT_TRUE(comesToHold(page, QString("above.offsetHeight > %1").arg(height + 30)));
+    EXPECT_TRUE(comesTrue([&] { return std::abs(place() - before) < 1; })) << place() - before;
+    back();
+  }
 }
 
 TEST_F(Announcements, APictureWhoseServerNeverAnswersHoldsUpNeitherTheOthersNorTheTables) {

@@ -47,9 +47,11 @@ class LosingNothing : public AppTest {
   static ChatViewController& chat() {
     return static_cast<ChatViewController&>(*main()->navigationController()->topViewController());
   }
-  static QStringList lastTexts(int count) {
+  static QStringList lastTexts(qsizetype count) {
+    const auto& messages = chat().chatView()->chatArray;
     QStringList texts;
-    for (const BaseChat* message : chat().chatView()->chatArray.last(count)) texts << message->content();
+    for (const BaseChat* message : messages.last(std::min(count, messages.size())))
+      texts << message->content();
     return texts;
   }
 };
@@ -111,6 +113,23 @@ TEST_F(LosingNothing, WhoseStoreTakesNothingIsToldThatMessagesAreMissing) {
   change("DROP TRIGGER refusal");
   phone.advance(40);
   EXPECT_EQ(lastTexts(3), (QStringList{"在吗", "看到了吗", "看到了吗"}));
+}
+
+// The list of them is small and still fits on the disk.
+TEST_F(LosingNothing, AnOpenChatHasNoGapWhereMessagesCouldNotBeSaved) {
+  QStringList texts{"在吗"};
+  Reachability::fix(NetworkKind::kNone);
+  phone.advance(1);
+  for (int i = 1; i <= 30; ++i) {
+    texts << QString::number(i);
+    chenmoWrites(texts.last());
+  }
+  change("CREATE TRIGGER refusal BEFORE INSERT ON ZBASECHAT BEGIN SELECT RAISE(ABORT, 'no'); END");
+  Reachability::fix(NetworkKind::kWifi);
+  phone.advance(10);
+  change("DROP TRIGGER refusal");
+  phone.advance(10);
+  EXPECT_EQ(lastTexts(texts.size()), texts);
 }
 
 TEST_F(LosingNothing, ArticlesAndChangesOfTheDirectoryOutlastAFullDisk) {

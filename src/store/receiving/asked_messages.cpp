@@ -1,20 +1,23 @@
 #include "store/receiving/asked_messages.h"
 
 #include "protocol/session/session_context.h"
+#include "store/receiving/catching_up.h"
 
 #include <utility>
 
 namespace {
 
-quint32 session() { return SessionContext::contextWithIdentifier(kWServerContext).sessionId(); }
+std::pair<quint32, int> present() {
+  return {SessionContext::contextWithIdentifier(kWServerContext).sessionId(), catching_up::rounds()};
+}
 
 }  // namespace
 
-AskedMessages::AskedMessages() : session_(session()) {}
+AskedMessages::AskedMessages() : since_(present()) {}
 
 bool AskedMessages::forgetLost() {
-  const quint32 now = session();
-  const bool isLost = std::exchange(session_, now) != now;
+  const auto now = present();
+  const bool isLost = std::exchange(since_, now) != now;
   if (isLost) recvSids.clear();
   return isLost;
 }

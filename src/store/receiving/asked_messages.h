@@ -2,17 +2,20 @@
 
 #include <QSet>
 
-// The announced messages for which a screen has asked the server: each once, for as long as the session lasts
-// that is to bring them. Main thread.
+#include <utility>
+
+// The announced messages for which a screen has asked the server: each once, unless the session that was to
+// bring them is over, or the store took nothing meanwhile. Main thread.
 class AskedMessages {
  public:
   AskedMessages();
 
   QSet<quint64> recvSids;
 
-  // What was on its way when the last session broke has to be asked for again. Answers whether one has.
+  // What was on its way when the last session broke, or a save failed, has to be asked for again. Answers
+  // whether one has.
   bool forgetLost();
 
  private:
-  quint32 session_;
+  std::pair<quint32, int> since_;  // the session, and the round of catching_up
 };

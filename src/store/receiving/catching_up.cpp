@@ -21,6 +21,8 @@ constexpr double kPause = 3;
 constexpr double kLongestPause = 30;
 constexpr double kSilence = 600;  // until the user is told once more
 
+int messageRounds = 0;
+
 // Else the next login asks for everything.
 bool isOnline() {
   const Person* own = Accountx::currentAccount()->person();
@@ -34,6 +36,7 @@ class Rounds {
     const double now = Clock::shared().uptime();
     if (!messages_.isRunning()) {
       messages_ = Timer::once(kPause, [] {
+        ++messageRounds;
         if (isOnline()) CommManager::messageListSync();
       });
     }
@@ -81,6 +84,8 @@ void saveLaterInOpening(quint32 opening, const ObjectStore::SaveBlock& block,
 void catching_up::prepare() {
   [[maybe_unused]] static auto* rounds = new Rounds;  // its timers end with the process
 }
+
+int catching_up::rounds() { return messageRounds; }
 
 QString catching_up::refusal() {
   return localized(files::hasRoom() ? "消息未能保存，本机数据无法写入！" : "消息未能保存，请检查存储空间！");

@@ -8,6 +8,8 @@ namespace catching_up {
 // From now on a failed save makes the client ask again for its messages, the directory, groups and friends,
 // until they have been stored, and tells the user when that doesn't help. Once, at launch.
 void prepare();
+// How often it has asked for messages so far. Main thread.
+int rounds();
 
 // What the user reads when a message couldn't be saved. Main thread.
 QString refusal();

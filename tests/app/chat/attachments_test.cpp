@@ -915,10 +915,12 @@ TEST_F(Attachments, WhatIsSentToTheOwnComputerWaitsUntilThatIsOn) {
     open();
   };
   open();
+  chat().sendText("钥匙在前台", {});
   chat().sendFileWithPath(report);
   phone.advance(2);
   signInAnew();
-  ASSERT_EQ(messages().size(), 1);
+  ASSERT_EQ(messages().size(), 2);
+  EXPECT_EQ(messages().first()->content(), "钥匙在前台");
   tap(last());
   EXPECT_EQ(files::read(fileOf(last()).absolutePath()), files::read(report));
   signInAnew();

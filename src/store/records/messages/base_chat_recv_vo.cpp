@@ -28,8 +28,8 @@ void addFile(const AttachInfoVo& attachment, BaseChat* chat, SaveContext& save) 
 }  // namespace
 
 BaseChat* BaseChatRecvVo::store(SaveContext& save) {
-  const bool isDataLine = type == destination::kDataLine;
   const bool isOwn = ReceivedMessage::isOwn(senderId);
+  const bool isDataLine = type == destination::kDataLine || (isOwn && type == destination::kToComputer);
   if (isOwn && !isDataLine) isRead = true;
   if (isOwn) {
     for (const AttachInfoVo& file : files) FileTranslation::keepClearOf(file.attachId);
@@ -82,7 +82,8 @@ BaseChat* BaseChatRecvVo::store(SaveContext& save) {
   }
   if (isDataLine) {
     if (auto* row = chat->recentChat()) row->setType(kRecentDataLine);
-    CommManager::readStateSet({chat});
+    // To the server that reads all before it, too. Of another client's files some may still be to come.
+    if (type == destination::kDataLine) CommManager::readStateSet({chat});
   }
   message.clearReadElsewhere();
   return chat;

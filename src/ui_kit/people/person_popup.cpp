@@ -44,8 +44,8 @@ void paintButton(TQAlertView& alert, int index, const QColor& normal, const QCol
 
 void close(TQAlertView& alert) { alert.dismissWithClickedButtonIndex(alert.cancelButtonIndex()); }
 
-// With its ways out: the cross, Esc, and a tap beside the box.
-void showClosable(const Alert& alert) {
+// With its ways out: the cross, Esc, and a tap beside the box. Return presses the main button.
+void showClosable(const Alert& alert, size_t main) {
   alert->show();
   const Image cross = images::pngImageNamed("blue122/close_icon");
   const double x = alert->containerView()->width() - 7 - cross.size().width();
@@ -60,12 +60,15 @@ void showClosable(const Alert& alert) {
   beside->addAction([&shown = *alert](GestureRecognizer&) { close(shown); });
   alert->addGestureRecognizer(beside);
 
-  // It has no cancel button for Esc to press.
-  auto& keys = alert->alertWindow()->keyHandler;
-  keys = [others = keys, meant = std::weak_ptr(alert)](const QKeyEvent& event) {
+  // It has no cancel button for Esc to press, and its main one needn't be the last.
+  alert->alertWindow()->keyHandler = [meant = std::weak_ptr(alert), main](const QKeyEvent& event) {
     const auto shown = meant.lock();
-    if (!shown || event.key() != Qt::Key_Escape) return others(event);
-    close(*shown);
+    if (!shown) return false;
+    if (event.key() == Qt::Key_Escape) {
+      close(*shown);
+    } else {
+      shown->allButtons()[main]->sendActions(ControlEvent::kTouchUpInside);
+    }
     return true;
   };
 }
@@ -133,7 +136,7 @@ Alert person_popup::show(Person* person) {
     if (index == 0) router::openChatWithPerson(person);
     if (index == 1) checkIsolation(*person);
   };
-  showClosable(alert);
+  showClosable(alert, 0);
   addNameButton(*alert, person);
   openPopup() = alert;
   return alert;
@@ -154,7 +157,7 @@ Alert person_popup::confirmBusinessCard(Person* person, const Person& partner) {
     postNotification(kSendBusinessCardNotification, QVariant::fromValue(person->objectID()));
     if (const auto stack = Shell::shared()->navigationController()) stack->popViewControllerAnimated(true);
   };
-  showClosable(alert);
+  showClosable(alert, 1);
   return alert;
 }
 

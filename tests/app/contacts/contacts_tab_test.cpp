@@ -105,6 +105,11 @@ TEST_F(ContactsTab, FoldsAndUnfoldsAndLeadsToPeople) {
   tap("消息");
   EXPECT_EQ(topName(), "ChatViewController");
   back();
+  tap("林悦");
+  phone.key(Qt::Key_Return);
+  phone.advance(1);
+  EXPECT_EQ(topName(), "ChatViewController");
+  back();
   tab().tableView()->setContentOffset({0, 200});
   phone.settle();
   tap("陈默");

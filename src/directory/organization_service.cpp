@@ -190,7 +190,6 @@ constexpr quint16 kRefusal = 2;
 void closeRequests(const FriendResultHandle& result, SaveContext& save) {
   auto* person = save.first<Person>({"personId = %u", result.friendid});
   if (!person || result.replayState > kRefusal) return;
-  if (result.replayState == kRefusal && person->isFriendForOrgMode()) return;
   for (auto* request :
        save.find<ValidationChatDetail>({"sender = %@ && validationType = %d && status = %d", person,
                                         ValidationChatDetail::kFriends, friend_request::kOpen})) {

@@ -145,7 +145,6 @@ void FriendActions::handleAddFriendReplayResult(const FriendResultHandle& result
     default:
       return;
   }
-  if (result.replayState == kReject && person_->isFriendForOrgMode()) return tell("请求失败！");
   way_back::pop(card_);
 }
 

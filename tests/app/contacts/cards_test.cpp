@@ -294,6 +294,17 @@ TEST_F(Cards, AnswerARequestOnlyByItsOwnResult) {
   EXPECT_EQ(main()->navigationController()->viewControllers().size(), 3);
 }
 
+TEST_F(Cards, ARequestIsRefusedAlsoWhereEverybodyIsAContact) {
+  openTab("ouyangruoxi");
+  service.im.friends().tellOfRequest(idOf("ouyangruoxi"), idOf("hejing"), "想和你聊聊新版本");
+  phone.advance(3);
+  openRequestFrom("hejing");
+  tap("拒绝");
+  phone.advance(1);
+  EXPECT_EQ(requestFrom("hejing")->status(), 1);
+  EXPECT_EQ(top(), main());
+}
+
 TEST_F(Cards, ARequestGoesByTheFreshSettingOfThePerson) {
   restrictTo({103});
   openTab("gaofei");

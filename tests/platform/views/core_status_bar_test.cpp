@@ -7,8 +7,18 @@
 #include <QGuiApplication>
 #include <QProcess>
 #include <QScreen>
+#include <QTemporaryFile>
+#include <QWindow>
 
 namespace {
+
+// The present test once more, on a desktop that only a process of its own has.
+void runAgainWith(const QString& setting) {
+  const QString name = testing::UnitTest::GetInstance()->current_test_info()->name();
+  EXPECT_EQ(QProcess::execute("env", {setting, QCoreApplication::applicationFilePath(),
+                                      "--gtest_filter=*." + name, "--gtest_brief=1"}),
+            0);
+}
 
 TEST(StatusBar, ShowsTheTimeAboveEverythingAndTakesNoTouches) {
   ScreenDriver phone;
@@ -51,10 +61,12 @@ TEST(ScreenWidget, FollowsTheMonitorsWhileItIsOpen) {
   const QString here =
       QString("-%1x%2").arg(monitor.virtualSize().width()).arg(monitor.virtualSize().height());
   UserDefaults& defaults = UserDefaults::standard();
+  ScreenDriver phone;
   const auto setSizeHere = [&](const QVariant& width, const QVariant& height) {
     defaults.set("screenWidth" + here, width);
     defaults.set("screenHeight" + here, height);
     monitor.virtualGeometryChanged(monitor.virtualGeometry());
+    phone.advance(1);
   };
   Screen screen;
   screen.show();
@@ -67,21 +79,58 @@ TEST(ScreenWidget, FollowsTheMonitorsWhileItIsOpen) {
 
   screen.resize(700, 500);  // beside another window
   monitor.virtualGeometryChanged(monitor.virtualGeometry());
+  phone.advance(1);
   EXPECT_EQ(screen.size(), QSize(700, 500)) << "other news of the monitors";
   for (const QString& key : {"screenWidth", "screenHeight"}) {
     for (const QString& place : {QString(), here}) defaults.remove(key + place);
   }
 }
 
-TEST(ScreenWidget, FitsOnADesktopWithVeryLargeLetters) {
-  // Which only a process of its own has.
-  if (!qEnvironmentVariableIsSet("QT_SCALE_FACTOR")) {
-    const QString name = testing::UnitTest::GetInstance()->current_test_info()->name();
-    EXPECT_EQ(QProcess::execute("env", {"QT_SCALE_FACTOR=2", QCoreApplication::applicationFilePath(),
-                                        "--gtest_filter=*." + name, "--gtest_brief=1"}),
-              0);
-    return;
+TEST(ScreenWidget, IsAsBigAsItWasOnTheMonitorWhereItOpensThoughTheFirstIsSmall) {
+  if (QGuiApplication::screens().size() < 2) {
+    QTemporaryFile desktop;
+    ASSERT_TRUE(desktop.open());
+    desktop.write(R"({"screens": [{"name": "1", "x": 0, "y": 0, "width": 1366, "height": 768},
+                                  {"name": "2", "x": 1366, "y": 0, "width": 1920, "height": 1200}]})");
+    desktop.close();
+    return runAgainWith("QT_QPA_PLATFORM=offscreen:configfile=" + desktop.fileName());
   }
+  QScreen* const laptop = QGuiApplication::screens()[0];
+  QScreen* const desk = QGuiApplication::screens()[1];
+  ScreenDriver phone;
+  const auto show = [&](Screen& screen) {
+    screen.show();
+    EXPECT_LT(screen.height(), 768);
+    screen.windowHandle()->setScreen(desk);
+    phone.advance(1);
+  };
+  {
+    Screen screen;
+    show(screen);
+    EXPECT_LT(screen.height(), 768) << "nobody has asked for more";
+    screen.resize(560, 994);
+    laptop->virtualGeometryChanged(laptop->virtualGeometry());  // a projector is connected
+    phone.advance(1);
+    EXPECT_EQ(screen.height(), 994);
+  }
+  Screen screen;
+  show(screen);
+  EXPECT_EQ(screen.size(), QSize(560, 994));
+
+  screen.windowHandle()->setScreen(laptop);  // it has left the desk,
+  screen.resize(320, 568);
+  UserDefaults::standard().set("screenWidth-3286x1200", 560);
+  UserDefaults::standard().set("screenHeight-3286x1200", 994);
+  laptop->virtualGeometryChanged(laptop->virtualGeometry());  // and comes back
+  phone.advance(1);
+  EXPECT_LT(screen.height(), 768);
+  screen.windowHandle()->setScreen(desk);
+  phone.advance(1);
+  EXPECT_EQ(screen.size(), QSize(560, 994));
+}
+
+TEST(ScreenWidget, FitsOnADesktopWithVeryLargeLetters) {
+  if (!qEnvironmentVariableIsSet("QT_SCALE_FACTOR")) return runAgainWith("QT_SCALE_FACTOR=2");
   Screen screen;
   screen.show();
   EXPECT_LT(screen.height(), QGuiApplication::primaryScreen()->availableSize().height());

@@ -33,6 +33,7 @@ constexpr double kNotch = 60;   // points a notch of the wheel scrolls
 constexpr QSize kFrame(8, 48);  // what a desktop may put around a window; not known before it is shown
 constexpr double kLeastZoom = 0.75;
 constexpr double kRiseSeconds = 0.05;
+constexpr double kPlacingSeconds = 0.5;
 const QString kWidth = "screenWidth";
 const QString kHeight = "screenHeight";
 
@@ -89,8 +90,9 @@ void Screen::fitMonitors() {
   const QSizeF phone = Phone::shared().size;
   const QSize here = knownSize(monitors());
   const QSize known = here.isEmpty() ? knownSize({}) : here;
-  const QSize desktop = QGuiApplication::primaryScreen()->availableSize();
-  const double zoom = std::clamp(desktop.height() * 0.85 / phone.height(), kLeastZoom, 2.0);
+  const QSize first = QGuiApplication::primaryScreen()->availableSize();
+  const QSize desktop = windowHandle() ? windowHandle()->screen()->availableSize() : first;
+  const double zoom = std::clamp(first.height() * 0.85 / phone.height(), kLeastZoom, 2.0);
   const QSizeF wanted = known.isEmpty() ? phone * zoom : QSizeF(known);
   const auto fitting = [&](const QSizeF& size) {
     return phone.scaled(size.boundedTo(desktop - kFrame), Qt::KeepAspectRatio).toSize();
@@ -102,19 +104,26 @@ void Screen::fitMonitors() {
 // A laptop leaves its desk or is connected to a projector, and many desktops leave the window as tall as it
 // was.
 void Screen::watchMonitors() {
-  const auto follow = [this] {
-    const QScreen* const monitor = QGuiApplication::primaryScreen();
-    const bool isOn = monitor && !monitor->availableSize().isEmpty();
-    // There is other news of monitors, too, such as a panel that hides.
-    if (isOn && !isMaximized() && !isFullScreen() && size() != knownSize(monitors())) fitMonitors();
-  };
-  const auto watch = [=, this](const QScreen* monitor) {
-    connect(monitor, &QScreen::virtualGeometryChanged, this, follow);
+  const auto watch = [this](const QScreen* monitor) {
+    connect(monitor, &QScreen::virtualGeometryChanged, this, &Screen::followMonitors);
   };
   std::ranges::for_each(QGuiApplication::screens(), watch);
   connect(qGuiApp, &QGuiApplication::screenAdded, this, watch);
-  connect(qGuiApp, &QGuiApplication::screenAdded, this, follow);
-  connect(qGuiApp, &QGuiApplication::screenRemoved, this, follow);
+  connect(qGuiApp, &QGuiApplication::screenAdded, this, &Screen::followMonitors);
+  connect(qGuiApp, &QGuiApplication::screenRemoved, this, &Screen::followMonitors);
+}
+
+// Fits once the desktop has put the window where it stays. What size it has meanwhile, and what a small
+// monitor leaves of it, is not the user's wish.
+void Screen::followMonitors() {
+  isPlacing_ = true;
+  placing_ = Timer::once(kPlacingSeconds, [this] {
+    const QScreen* const monitor = screen();
+    const bool isOn = monitor && !monitor->availableSize().isEmpty();
+    // There is other news of monitors, too, such as a panel that hides.
+    if (isOn && !isMaximized() && !isFullScreen() && size() != knownSize(monitors())) fitMonitors();
+    isPlacing_ = false;
+  });
 }
 
 Screen* Screen::current() { return WindowStack::shared().screen_; }
@@ -239,6 +248,7 @@ bool Screen::event(QEvent* event) {
 
     case QEvent::WinIdChange:
       watchMinimising();
+      watchPlace();
       break;
     case QEvent::Show:
     case QEvent::Hide:
@@ -292,6 +302,16 @@ void Screen::watchMinimising() {
   });
 }
 
+// It was fitted to the first monitor, and may open on another, which has room for the size that is known
+// here.
+void Screen::watchPlace() {
+  if (!windowHandle()) return;
+  connect(windowHandle(), &QWindow::screenChanged, this, [this] {
+    const QSize known = knownSize(monitors());
+    if (!known.isEmpty() && size() != known) followMonitors();
+  });
+}
+
 void Screen::noteAbsence() {
   const bool isAway = isHidden() || isMinimized() || isPutAway_ || isLocked_;
   if (std::exchange(isAway_, isAway) == isAway) return;
@@ -322,7 +342,7 @@ void Screen::resizeEvent(QResizeEvent* event) {
   for (const auto& window : WindowStack::shared().windows()) {
     if (window->fillsScreen()) window->setFillsScreen(true);
   }
-  if (!isVisible() || isMaximized() || isFullScreen()) return;
+  if (isPlacing_ || !isVisible() || isMaximized() || isFullScreen()) return;
   for (const QString& place : {monitors(), QString()}) {  // the latest also serves where he hasn't been yet
     UserDefaults::standard().set(kWidth + place, width());
     UserDefaults::standard().set(kHeight + place, height());

@@ -43,6 +43,8 @@ class Screen : public QWidget {
   void firstResponderChanged();
   void fitMonitors();
   void watchMonitors();
+  void followMonitors();
+  void watchPlace();
   void watchMinimising();
   void noteAbsence();
 
@@ -52,5 +54,7 @@ class Screen : public QWidget {
   bool isPutAway_ = false;  // minimised, and not activated since
   bool isLocked_ = false;
   bool isAway_ = false;
+  bool isPlacing_ = false;  // the monitors have changed, and the desktop may still move it
   Timer rise_;
+  Timer placing_;
 };

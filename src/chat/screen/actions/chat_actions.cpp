@@ -96,8 +96,7 @@ void ChatActions::answerCells() {
   };
   cellAnswers_.cellDelete = [this](Cell& cell) { deleteChat(*cell.chatRecord()); };
   cellAnswers_.cellTuya = [this](Cell& cell) {
-    const QImage picture = MessageActions::pictureOf(*cell.chatRecord());
-    if (!picture.isNull()) parts_.pictures->openDoodleBoard(picture);
+    parts_.pictures->doodleOn(MessageActions::pictureOf(*cell.chatRecord()));
   };
 }
 

@@ -129,13 +129,12 @@ void MessageActions::imagePress(ChatTableViewCell& cell, FileTranslation& file) 
   message_files::fetchThumbnail(file);
 }
 
-QImage MessageActions::pictureOf(const BaseChat& message) {
-  constexpr int kLargestSide = 2048;  // more than any screen shows of it
+QString MessageActions::pictureOf(const BaseChat& message) {
   const FileTranslation* file = fileOf(&message);
   if (!file) return {};
   const QString path = message_files::bestPicture(*file);
   if (path.isNull() && file->type() == "png") tellMissing();
-  return images::read(path, kLargestSide);
+  return path;
 }
 
 // Voice notes.

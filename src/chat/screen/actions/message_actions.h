@@ -7,7 +7,6 @@ class BaseChat;
 class ChatPhotos;
 class ChatTableViewCell;
 struct ChatTableViewCellDelegate;
-class QImage;
 class ViewController;
 
 // What can be done with a message wherever it is shown: its picture, voice note or file is opened or fetched,
@@ -36,8 +35,9 @@ class MessageActions : public std::enable_shared_from_this<MessageActions> {
   void stopPlay();
   void open(const FileTranslation& file);  // one that is on the phone
   void moviePlay(const QString& path);
-  // The picture of a message, to be drawn on. Null without one, and the user is told when it is missing.
-  static QImage pictureOf(const BaseChat& message);
+  // The path of a message's picture, to be drawn on. Null without one, and the user is told when it is
+  // missing.
+  static QString pictureOf(const BaseChat& message);
 
  private:
   MessageActions(ViewController& screen, const std::shared_ptr<ChatView>& table);

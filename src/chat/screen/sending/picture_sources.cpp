@@ -13,6 +13,7 @@
 #include "platform/views/tree/image_view.h"
 #include "ui_kit/alerts/tq_alert_view.h"
 #include "utilities/geometry.h"
+#include "utilities/images.h"
 
 namespace {
 constexpr int kMostPictures = 9;
@@ -66,6 +67,19 @@ void PictureSources::openDoodleBoard(const QImage& picture) {
   auto screens = stack->viewControllers();
   if (std::erase(screens, board) > 0) stack->setViewControllers(screens, false);
   stack->pushViewController(board, true);
+}
+
+void PictureSources::doodleOn(const QString& path) {
+  constexpr int kLargestSide = 2048;  // more than any screen shows of it
+  const auto picture = std::make_shared<QImage>();
+  ThreadManager::executeInBackgroundWithBlock(
+      [picture, path] { *picture = images::read(path, kLargestSide); },
+      [self = weak_from_this(), picture] {
+        const auto kept = self.lock();
+        if (!kept || picture->isNull()) return;
+        const NavigationController* stack = kept->screen_.navigationController();
+        if (stack && stack->topViewController().get() == &kept->screen_) kept->openDoodleBoard(*picture);
+      });
 }
 
 // The photo that was just taken.

@@ -17,6 +17,7 @@ class PictureSources : public std::enable_shared_from_this<PictureSources> {
   void takeAnImage();
   // On that picture; without one as the board was left.
   void openDoodleBoard(const QImage& picture = {});
+  void doodleOn(const QString& path);
   // Offers the library's newest photo when it is a few seconds old, each one once, above this bar.
   void checkLatestAssetAndShow(const std::shared_ptr<View>& bar);
   void removeTipView();

@@ -51,7 +51,7 @@ void MessageListViewController::viewDidLoad() {
   // Posts and comments may come after the notices about them.
   sessionAnswers_.didHandleRecvData = [this](SessionContext&, const SessionContextDelegate::Record&,
                                              quint16 cmd) {
-    if (cmd == 30015 && isVisible()) reload();
+    if (cmd == 30015 && !visibleObservations_.empty()) reload();
   };
   SessionContext::contextWithIdentifier(kAppServerContext)
       .addDelegate(delegateOf(this, &MessageListViewController::sessionAnswers_));
@@ -162,7 +162,7 @@ void MessageListViewController::viewWillDisappear(bool animated) {
   clock_.stop();
 }
 
-// The rows stay as they are while the screen slides away.
+// The rows stay as they are while the screen slides away, and no longer follow the list.
 bool MessageListViewController::sbNavShouldPopViewControllerAnimated(SBNavigationController&, bool) {
   circleFrc_->delegate.reset();
   FeedNotices::readDongtaiMessage();

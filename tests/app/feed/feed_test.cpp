@@ -1138,6 +1138,23 @@ TEST_F(Feed, NoticesThatAnotherDeviceClearsLeaveAnEmptyList) {
   EXPECT_TRUE(phone.shows("暂无消息！"));
 }
 
+TEST_F(Feed, NoticesCanBeLeftInTheMiddleOfScrollingWhileOthersWrite) {
+  open("tianyuan");
+  const quint32 id = post("tianyuan", "我的");
+  for (int i = 0; i < 30; ++i) desk.comment(id, idOf("suqing"), {.content = "好"});
+  phone.advance(1);
+  tapAt(kNotices);
+  phone.wheel({160, 300}, {0, -300});
+  phone.key(Qt::Key_Escape);
+  for (int i = 0; i < 8; ++i) {
+    desk.comment(id, idOf("chenmo"), {.content = "好"});
+    phone.advance(0.05);
+  }
+  phone.advance(0.7);
+  EXPECT_EQ(topScreen(), "MainController");
+  EXPECT_TRUE(phone.texts().contains("8")) << "what came since is new";
+}
+
 TEST_F(Feed, RowsThatWereUsedBeforeActOnWhatTheyShow) {
   for (int i = 0; i < 12; ++i) post(i < 8 ? "luoxin" : "chenmo", "又一条");
   open("tianyuan");

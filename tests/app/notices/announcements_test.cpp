@@ -565,6 +565,8 @@ TEST_F(Announcements, WhatWasPlacedOnPaperOrHasMarginsStaysOnTheScreenAtEachRead
                               "<table id=table style='margin-left:40px;width:100%'><tr><td>值班表</table>"
                               "<p id=union>" +
                               QString(26, u'\u3000') + "工会<p id=blank>" + QString(99, u'\u00a0') +
+                              QString("<blockquote style='margin:0 0 0 40px'>").repeated(12) +
+                              "<p id=indented>人事行政部" + QString("</blockquote>").repeated(12) +
                               "<p id=near style='text-indent:32pt'>特此通知。"});
   for (int reading = 0; reading < 2; ++reading) {
     WebView& page = show(sid).webView();
@@ -581,6 +583,7 @@ TEST_F(Announcements, WhatWasPlacedOnPaperOrHasMarginsStaysOnTheScreenAtEachRead
                 ".right, textOf(e).getBoundingClientRect().right) > 308).map(e => e.id).join()"),
         "");
     EXPECT_EQ(valueOf(page, "textOf(deep).getBoundingClientRect().left < 120"), "true");
+    EXPECT_EQ(valueOf(page, "textOf(indented).getBoundingClientRect().right < 308"), "true");
     EXPECT_EQ(valueOf(page, "getComputedStyle(near).textIndent"), "42.6667px") << "as it was";
     EXPECT_TRUE(comesTrue([&] { return stored(sid)->htmlContent().startsWith("<head>"); }));
     back();

@@ -1317,7 +1317,7 @@ TEST_F(Announcements, AnOaNoticeShowsItsHeadHandsLinksOverAndRunsNothing) {
   service.http.requests.clear();
   const QString elsewhere = QString(
                                 "<link rel=stylesheet href='%1a.css'><style>@import url('%1b.css')</style>"
-                                "<video src='%1c.mp4' autoplay></video><img src='%1d.png'>")
+                                "<video src='%1c.mp4' autoplay controls></video><img src='%1d.png'>")
                                 .arg(service.http.url("/").toString());
   service.im.chat().sendOaNotice(own, "费用报销", "赵雪梅", QString("差旅报销单已通过审批，").repeated(4),
                                  "<a id=mail href='mailto:a@b.example?attach=/etc/passwd'>写信</a>" +
@@ -1335,7 +1335,9 @@ TEST_F(Announcements, AnOaNoticeShowsItsHeadHandsLinksOverAndRunsNothing) {
   keepPicture(page, "oa-notice");
   click(page, "#mail");
   ASSERT_TRUE(comesTrue([&] { return !handedOver.isEmpty(); }));
-  EXPECT_EQ(handedOver, QStringList{"mailto:a@b.example"});
+  click(page, "video");
+  ASSERT_TRUE(comesTrue([&] { return handedOver.size() > 1; }));
+  EXPECT_EQ(handedOver, (QStringList{"mailto:a@b.example", service.http.url("/c.mp4").toString()}));
   QStringList fetched;
   for (const auto& request : service.http.requests) {
     if (!request.path.endsWith(".php")) fetched.append(request.path);

@@ -313,9 +313,23 @@ function leadWithin() {
   };
 }
 
+// Films and sounds from elsewhere don't load here. Whoever presses one is led to it.
+function leadToFilms() {
+  for (const film of document.querySelectorAll(':is(video,audio):not(a *)')) {
+    const address = film.src || film.querySelector('source')?.src;
+    if (!/^https?:/.test(address)) continue;
+    const link = document.createElement('a');
+    link.href = address;
+    link.style.display = 'inline-block';  // as large as the film, which takes no press any more
+    film.inert = true;
+    film.replaceWith(link);
+    link.append(film);
+  }
+}
+
 // Whatever one of them can't take leaves the others their work.
 if (location.protocol == 'data:') {
-  for (const step of [showSigns, numberPoints, fitBoxes, fitIndents, fitScreen, leadWithin]) {
+  for (const step of [showSigns, numberPoints, fitBoxes, fitIndents, fitScreen, leadWithin, leadToFilms]) {
     try {
       step();
     } catch (error) {

@@ -565,6 +565,8 @@ TEST_F(Announcements, WhatWasPlacedOnPaperOrHasMarginsStaysOnTheScreenAtEachRead
                               "<table id=table style='margin-left:40px;width:100%'><tr><td>值班表</table>"
                               "<p id=union>" +
                               QString(26, u'\u3000') + "工会<p id=blank>" + QString(99, u'\u00a0') +
+                              QString("<blockquote style='margin:0 0 0 40px'>").repeated(12) +
+                              "<p id=indented>人事行政部" + QString("</blockquote>").repeated(12) +
                               "<p id=near style='text-indent:32pt'>特此通知。"});
   for (int reading = 0; reading < 2; ++reading) {
     WebView& page = show(sid).webView();
@@ -581,6 +583,7 @@ TEST_F(Announcements, WhatWasPlacedOnPaperOrHasMarginsStaysOnTheScreenAtEachRead
                 ".right, textOf(e).getBoundingClientRect().right) > 308).map(e => e.id).join()"),
         "");
     EXPECT_EQ(valueOf(page, "textOf(deep).getBoundingClientRect().left < 120"), "true");
+    EXPECT_EQ(valueOf(page, "textOf(indented).getBoundingClientRect().right < 308"), "true");
     EXPECT_EQ(valueOf(page, "getComputedStyle(near).textIndent"), "42.6667px") << "as it was";
     EXPECT_TRUE(comesTrue([&] { return stored(sid)->htmlContent().startsWith("<head>"); }));
     back();
@@ -1314,7 +1317,7 @@ TEST_F(Announcements, AnOaNoticeShowsItsHeadHandsLinksOverAndRunsNothing) {
   service.http.requests.clear();
   const QString elsewhere = QString(
                                 "<link rel=stylesheet href='%1a.css'><style>@import url('%1b.css')</style>"
-                                "<video src='%1c.mp4' autoplay></video><img src='%1d.png'>")
+                                "<video src='%1c.mp4' autoplay controls></video><img src='%1d.png'>")
                                 .arg(service.http.url("/").toString());
   service.im.chat().sendOaNotice(own, "费用报销", "赵雪梅", QString("差旅报销单已通过审批，").repeated(4),
                                  "<a id=mail href='mailto:a@b.example?attach=/etc/passwd'>写信</a>" +
@@ -1332,7 +1335,9 @@ TEST_F(Announcements, AnOaNoticeShowsItsHeadHandsLinksOverAndRunsNothing) {
   keepPicture(page, "oa-notice");
   click(page, "#mail");
   ASSERT_TRUE(comesTrue([&] { return !handedOver.isEmpty(); }));
-  EXPECT_EQ(handedOver, QStringList{"mailto:a@b.example"});
+  click(page, "video");
+  ASSERT_TRUE(comesTrue([&] { return handedOver.size() > 1; }));
+  EXPECT_EQ(handedOver, (QStringList{"mailto:a@b.example", service.http.url("/c.mp4").toString()}));
   QStringList fetched;
   for (const auto& request : service.http.requests) {
     if (!request.path.endsWith(".php")) fetched.append(request.path);

@@ -1,7 +1,5 @@
 #include "settings/profile/modify_my_information_controller.h"
 
-#include <QRegularExpression>
-
 #include "api/accountx.h"
 #include "directory/person.h"
 #include "platform/base/localized.h"
@@ -19,6 +17,8 @@
 #include "ui_kit/status/pending_request.h"
 #include "utilities/geometry.h"
 #include "utilities/text.h"
+
+#include <QRegularExpression>
 
 namespace {
 

@@ -199,11 +199,10 @@ void GroupService::syncPublicGroup(const std::shared_ptr<GroupSelectResultVo>& g
       [&](SaveContext& save) {
         quint32 newest = 0;
         for (const auto& group : groups->groupInfos) {
-          const auto* known = publicGroup(group.groupId, save);
-          const bool wasMember = known && known->chatState() == PublicGroupChat::kMember;
+          const bool isKnown = publicGroup(group.groupId, save);
           const auto* chat = group.persistentInContext(save);
           newest = std::max(newest, group.updateTime);
-          if (!wasMember && chat->chatState() == PublicGroupChat::kMember) early += announcedIn(*chat, save);
+          if (!isKnown) early += announcedIn(*chat, save);
         }
         // One alone may be news of that group, which came before the list that was asked for. It is no loss
         // when the next list names it again.

@@ -212,29 +212,30 @@ TEST_F(SessionServiceTest, OverASlowLineMissedMessagesAreReadAsTheyCome) {
   EXPECT_EQ(sounds, (QStringList{"msg", "vibrate"}));
 }
 
-// The list of groups is late, or the disk was full when it came.
-TEST_F(SessionServiceTest, MissedMessagesOfAGroupWaitUntilItIsKnownThatTheUserBelongsToIt) {
+// The list of groups is late, or the disk was full when it came. Or the group ended before the user was back.
+TEST_F(SessionServiceTest, MissedMessagesOfAGroupWaitOnlyUntilItIsKnown) {
   services.push_back(std::make_shared<GroupService>());
   const quint32 group = service.im.groups().create("登山", {}, idOf("chenmo"), {idOf("linyue")});
   BaseChatSendVo text;
   text.type = destination::kPublicGroup;
   text.recverIds = {group};
-  for (const bool wasRemoved : {false, true}) {
-    SCOPED_TRACE(wasRemoved);
-    if (wasRemoved) goOffline();
+  constexpr PublicGroupChat::Membership kUnknown{};
+  for (const auto state : {kUnknown, PublicGroupChat::kDissolved, PublicGroupChat::kRemoved}) {
+    SCOPED_TRACE(state);
+    if (state != kUnknown) goOffline();
     save([&](SaveContext& save) {
       save.removeAll(save.find<BaseChat>());
-      if (!wasRemoved) return;
+      if (state == kUnknown) return;
       auto* left = save.create<PublicGroupChat>();
       left->setChatId(group);
-      left->setChatState(PublicGroupChat::kRemoved);
+      left->setChatState(state);
     });
     for (const char* words : {"周六", "八点"}) {
       text.context = words;
       service.im.chat().sendText(idOf("chenmo"), text);
     }
     logIn();
-    EXPECT_EQ(main().count<PublicGroupChatDetail>(), 0);
+    EXPECT_EQ(main().count<PublicGroupChatDetail>(), state == kUnknown ? 0 : 2);
     CommManager::syncPublicGroup();
     clock.advance(1);
     const auto* row = main().first<RecentChat>();

@@ -20,6 +20,7 @@
 #include "store/conversations/public_group_chat.h"
 #include "store/history/conversation_messages.h"
 #include "store/history/message_pages.h"
+#include "store/receiving/un_recv_message_list.h"
 #include "transfer/file_translation.h"
 #include "ui_kit/alerts/choice_sheet.h"
 #include "ui_kit/navigation/way_back.h"
@@ -69,7 +70,7 @@ void HistoryViewController::viewDidLoad() {
   // After a long absence the chat fetches what its reader comes to; here he would turn the pages over a gap
   // without a hint of it.
   missed_ = std::make_unique<AnnouncedMessages>(
-      [this] { return AnnouncedMessages::ofConversation(*singleOrGroupChat()); },
+      [this] { return UnRecvMessageList::ofConversation(*singleOrGroupChat()); },
       [this] { renewPage([this](BaseChat* read) { return read ? pages_.stayAt(*read) : -1; }); });
   missed_->fetch();
 }

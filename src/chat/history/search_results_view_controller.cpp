@@ -5,6 +5,7 @@
 #include "store/account/account_store.h"
 #include "store/history/conversation_messages.h"
 #include "store/history/message_pages.h"
+#include "store/receiving/un_recv_message_list.h"
 
 #include <utility>
 
@@ -31,7 +32,8 @@ void SearchResultsViewController::viewDidLoad() {
   missed_ = std::make_unique<AnnouncedMessages>(
       [this] {
         // The history above fetches them itself.
-        return wasInHistory_ ? std::nullopt : AnnouncedMessages::ofConversation(*singleOrGroupChat());
+        return wasInHistory_ ? std::nullopt
+                             : std::optional(UnRecvMessageList::ofConversation(*singleOrGroupChat()));
       },
       [this] { showMissed(); });
   missed_->fetch();

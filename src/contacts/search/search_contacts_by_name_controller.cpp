@@ -125,6 +125,7 @@ void SearchContactsByNameController::searchFriend() {
       showResultArray_.append(department);
   }
   tableView()->reloadData();
+  tableView()->setContentOffset({0, 0});
   if (!showResultArray_.isEmpty()) noRecordView_->setHidden(true);
 
   const bool isAddress = DataUtil::validateEmailUsernamePattern(textField_->text());

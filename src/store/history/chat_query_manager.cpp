@@ -194,9 +194,8 @@ std::optional<Predicate> ChatQueryManager::missedBySearch(qint64 type) {
   if (type == kGroupChats) return Predicate("type = %d", int(message_kind::kGroupChat));
   if (type != kPublicGroups) return {};
   QList<qint64> groups;
-  for (const BaseChat* group : conversationsOf(type, accountStore().main())) {
-    if (!group->isClosed()) groups.append(group->addressee().chatId);
-  }
+  for (const BaseChat* group : conversationsOf(type, accountStore().main()))
+    groups.append(group->addressee().chatId);
   return Predicate("type = %d and chatId in %@", int(message_kind::kPublicGroup), groups);
 }
 

@@ -6,19 +6,12 @@
 #include "platform/objects/object_context.h"
 #include "platform/objects/sort.h"
 #include "store/account/account_store.h"
-#include "store/conversations/base_chat.h"
-#include "store/conversations/recent_chat.h"
 #include "store/receiving/session_service.h"
 #include "store/receiving/un_recv_message_list.h"
 
 AnnouncedMessages::AnnouncedMessages(Wanted wanted, DidCome didCome)
     : wanted_(std::move(wanted)), didCome_(std::move(didCome)) {
   synced_ = observe(kMessageSyncEndNotice, [this](const Notification&) { didSynchronise(); });
-}
-
-std::optional<Predicate> AnnouncedMessages::ofConversation(const BaseChat& chat) {
-  if (chat.kind() == kRecentPublicGroupChat && chat.isClosed()) return {};
-  return UnRecvMessageList::ofConversation(chat);
 }
 
 void AnnouncedMessages::fetch() {

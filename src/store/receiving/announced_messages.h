@@ -7,8 +7,6 @@
 #include <functional>
 #include <optional>
 
-class BaseChat;
-
 // Fetches what the server has only announced, for a screen that can't do without it: the newest first, and
 // not all at once, so that what is written meanwhile comes soon. Main thread.
 class AnnouncedMessages {
@@ -22,10 +20,6 @@ class AnnouncedMessages {
 
   // Goes on by itself until all have come.
   void fetch();
-
-  // Those of a conversation. Null for a group that the user is out of: it takes nothing now, and can still be
-  // given them once he is back.
-  static std::optional<Predicate> ofConversation(const BaseChat& chat);
 
  private:
   void didSynchronise();

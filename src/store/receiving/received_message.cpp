@@ -86,11 +86,11 @@ bool ReceivedMessage::goToGroupChat(qint64 senderId, qint64 creatorId, qint64 ch
   return true;
 }
 
-bool ReceivedMessage::goToPublicGroup(qint64 senderId, qint64 chatId) {
-  auto* group =
-      save_.first<PublicGroupChat>({"chatId = %lld and chatState = %d", chatId, PublicGroupChat::kMember});
-  if (group) goTo(group, personWithId(senderId, save_));
-  return group;
+bool ReceivedMessage::goToPublicGroup(qint64 senderId, qint64 chatId, bool wasMissed) {
+  auto* group = save_.first<PublicGroupChat>({"chatId = %lld", chatId});
+  if (!group || (group->chatState() != PublicGroupChat::kMember && !wasMissed)) return false;
+  goTo(group, personWithId(senderId, save_));
+  return true;
 }
 
 void ReceivedMessage::goTo(BaseChat* conversation, Person* sender) {

@@ -30,8 +30,8 @@ class ReceivedMessage {
   void goToSingleChat(qint64 senderId, qint64 receiverId, bool isAutoReply = false);
   // False when nobody but the user is a member. Writing to a chat that the user has left brings it back.
   bool goToGroupChat(qint64 senderId, qint64 creatorId, qint64 chatId, const QList<quint32>& memberIds);
-  // False when the user is no member.
-  bool goToPublicGroup(qint64 senderId, qint64 chatId);
+  // False when the user is no member. What he has missed was written while he was one.
+  bool goToPublicGroup(qint64 senderId, qint64 chatId, bool wasMissed);
   void goTo(BaseChat* conversation, Person* sender);
 
   BaseChat* conversation() const { return conversation_; }

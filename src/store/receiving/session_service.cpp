@@ -286,7 +286,7 @@ void storeFetched(const FetchedMessages::Messages& messages, Slice slice) {
             older.insert(announced->recvSid());
           }
           if (announced->waitsForGroup()) {
-            announced->setRecvWhenLogin(false);  // it is fetched once more when the user belongs there
+            announced->setRecvWhenLogin(false);  // it is fetched once more when the group is there
           } else {
             settled.append(announced);
           }
@@ -298,6 +298,7 @@ void storeFetched(const FetchedMessages::Messages& messages, Slice slice) {
           if (!record || deleted.recvSids.contains(recvSid)) continue;
           record->isRead = record->isRead || read.contains(recvSid);
           record->alertSound = !older.contains(recvSid);
+          record->wasMissed = sendSids.contains(recvSid);
           // The user's own message may have been acknowledged since it was announced, or never. What wasn't
           // announced comes live.
           if (const auto sendSid = sendSids.constFind(recvSid); sendSid != sendSids.cend()) {

@@ -25,8 +25,7 @@ const Kinds kOfPublicGroup{message_kind::kPublicGroup, message_kind::kFileToChat
 bool UnRecvMessageList::waitsForGroup() const {
   const bool isOfGroup =
       type() == message_kind::kPublicGroup || (personId() == 0 && kOfPublicGroup.contains(type()));
-  return isOfGroup && context().count<PublicGroupChat>(
-                          {"chatId = %lld and chatState = %d", chatId(), PublicGroupChat::kMember}) == 0;
+  return isOfGroup && context().count<PublicGroupChat>({"chatId = %lld", chatId()}) == 0;
 }
 
 Predicate UnRecvMessageList::ofConversation(const BaseChat& chat) {

@@ -24,7 +24,7 @@ class UnRecvMessageList : public StoredObject {
 
   static constexpr int kFetchedAtOnce = 20;  // of each conversation
 
-  // Whether it is of a public group to which the user doesn't belong, as far as is known here.
+  // Whether its public group is still to be told of.
   bool waitsForGroup() const;
 
   // All those of a conversation.

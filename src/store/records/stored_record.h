@@ -16,6 +16,7 @@ class SaveContext;
 class StoredRecord : public Parser {
  public:
   bool isRead = false;     // not on the wire: on another of the user's devices
+  bool wasMissed = false;  // not on the wire: the server has kept it until the user was back
   bool alertSound = true;  // not on the wire: storing clears it when the user needn't hear of the record
 
   // Writes what the record says, inside the save of its caller. Decode and check before it. Returns the

@@ -77,6 +77,7 @@ TEST_F(Finding, AtTheServerShowsDepartmentsFirstAndThirtyAtATime) {
 
   // A page that is on its way belongs to the search before.
   search("项目");
+  EXPECT_EQ(topTable().contentOffset().y(), 0);  // the best hits come first
   topTable().setContentOffset(topTable().restingOffset({0, 1e6}));
   search("华");
   phone.advance(3);

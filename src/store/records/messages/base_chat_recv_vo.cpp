@@ -52,7 +52,7 @@ BaseChat* BaseChatRecvVo::store(SaveContext& save) {
     if (recverIds.size() < 2) return nullptr;
     if (!message.goToGroupChat(senderId, recverIds[0], recverIds[1], recverIds.mid(2))) return nullptr;
   } else if (type == destination::kPublicGroup) {
-    if (recverIds.isEmpty() || !message.goToPublicGroup(senderId, recverIds[0])) return nullptr;
+    if (recverIds.isEmpty() || !message.goToPublicGroup(senderId, recverIds[0], wasMissed)) return nullptr;
   } else {
     return nullptr;
   }

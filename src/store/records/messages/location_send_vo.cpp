@@ -20,7 +20,7 @@ BaseChat* LocationSendVo::store(SaveContext& save) {
     // The third one is the number of members.
     if (flags.size() < 3 || !message.goToGroupChat(senderId, flags[0], flags[1], flags.mid(3)))
       return nullptr;
-  } else if (type != destination::kPublicGroup || !message.goToPublicGroup(senderId, flags[0])) {
+  } else if (type != destination::kPublicGroup || !message.goToPublicGroup(senderId, flags[0], wasMissed)) {
     return nullptr;
   }
 

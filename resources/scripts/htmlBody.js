@@ -62,6 +62,12 @@ function fitBoxes() {
       change('flex-wrap', 'wrap');
       for (const part of element.children) changes.push([part, 'width', '100%']);
     }
+    // Many pages give lists no field of their own. Here the edge would cut the number 12 to a 2.
+    if (shown.display == 'list-item' && shown.listStylePosition == 'outside' && shown.listStyleType != 'none') {
+      const room = parseFloat(shown.marginInlineStart) +
+          parseFloat(getComputedStyle(element.parentElement).paddingInlineStart);
+      if (room < 1.2 * parseFloat(shown.fontSize)) change('margin-inline-start', '2em');
+    }
     if (shown.position == 'fixed') change('position', 'static');
     if (element.tagName == 'TABLE') {
       if (parseFloat(own.width) == 0) change('width', 'auto');

@@ -169,7 +169,9 @@ TEST_F(DesktopEvents, WheelAndTouchPadScrollByPointsAndZoomAroundThePointer) {
   phone.show(scroll);
   const QPointF pointer(100, 200);
 
-  wheel(pointer, {}, {0, -240}, Qt::NoModifier, Qt::NoScrollPhase);
+  const QPointF beside(-20, 200);
+  for (const QPointF& place : {pointer, beside})
+    wheel(place, {}, {0, -120}, Qt::NoModifier, Qt::NoScrollPhase);
   phone.advance(1);
   EXPECT_NEAR(scroll->contentOffset().y(), 120, 0.5);
   for (const auto phase : {Qt::ScrollBegin, Qt::ScrollUpdate, Qt::ScrollMomentum})

@@ -231,6 +231,9 @@ bool Screen::event(QEvent* event) {
     case QEvent::Wheel: {
       const auto turn = static_cast<QWheelEvent*>(event);
       Wheel wheel{toPoints(turn->position()), {}, phaseOf(turn->phase())};
+      // Readers with a wide window keep the pointer off the text.
+      const QRectF phone = Phone::shared().screenBounds();
+      if (!stack.isFilled() && !phone.contains(wheel.location)) wheel.location = phone.center();
       const QPointF notches = QPointF(turn->angleDelta()) / 120;
       if (turn->modifiers() & Qt::ControlModifier) {
         wheel.magnification = std::pow(1.15, notches.y());

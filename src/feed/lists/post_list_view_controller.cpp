@@ -44,6 +44,7 @@ void PostListViewController::viewDidLoad() {
     observations_.push_back(observe(name, [this](const Notification&) { reloadAvatars(); }));
   }
   observations_.push_back(observe(kDongtaiSendFailNotification, [this](const Notification&) { reload(); }));
+  names_ = StoreWatch({StoreWatch::of<Person>({"name"})}, [this] { reloadAvatars(); });
 }
 
 void PostListViewController::setupTable() {
@@ -108,6 +109,8 @@ void PostListViewController::viewWillAppear(bool animated) {
 
 // Whom the user hides, and in which department he is, may have changed as well.
 void PostListViewController::reload() {
+  // Mostly a portrait has come, in the middle of scrolling: no reason to measure all posts again.
+  if (!Model::knowsNames()) Model::forgetAll();
   showPerson();
   // Those of a hidden author leave room for older ones, which an empty list would never show.
   do {
@@ -130,11 +133,6 @@ void PostListViewController::showPerson() {
 // Such news come in heaps.
 void PostListViewController::reloadAvatars() {
   if (isVisible() && !reloading_.isRunning()) reloading_ = Timer::once(0.2, [this] { reload(); });
-}
-
-// Mostly a portrait has come, in the middle of scrolling: no reason to measure all posts again.
-void PostListViewController::reloadPerson(qint64 personId) {
-  Model::knowsNameOf(personId) ? reloadAvatars() : namesDidChange();
 }
 
 void PostListViewController::namesDidChange() {

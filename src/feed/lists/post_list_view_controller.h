@@ -7,6 +7,7 @@
 #include "feed/rows/circle_cell_delegate.h"
 #include "platform/base/notification_center.h"
 #include "platform/objects/live_results.h"
+#include "platform/objects/store_watch.h"
 #include "platform/views/controllers/view_controller.h"
 
 class BarButtonItem;
@@ -24,7 +25,7 @@ class PostListViewController : public ViewController, public ShellScreen {
   void viewWillAppear(bool animated) override;
 
   void reloadAvatars() override;
-  void reloadPerson(qint64 personId) override;
+  void reloadPerson(qint64) override { reloadAvatars(); }
   void refreshDidEnd(bool) override { namesDidChange(); }
 
  protected:
@@ -70,4 +71,5 @@ class PostListViewController : public ViewController, public ShellScreen {
   Timer loading_, reloading_;
   bool mayLoadMore_ = true;  // not again in a drag that has found the end
   std::vector<Observation> observations_;
+  StoreWatch names_;
 };

@@ -41,8 +41,9 @@ QString Model::nameOf(qint64 personId) {
   return name;
 }
 
-bool Model::knowsNameOf(qint64 personId) {
-  return shownNames.contains(personId) && shownNames.value(personId) == nameOf(personId);
+bool Model::knowsNames() {
+  return std::ranges::all_of(shownNames.asKeyValueRange(),
+                             [](const auto& shown) { return shown.second == nameOf(shown.first); });
 }
 
 double Model::screenWidth() { return Phone::shared().size.width(); }

@@ -27,8 +27,8 @@ class Model {
   // Null when the directory doesn't know the person.
   static Person* personWithId(qint64 personId);
   static QString nameOf(qint64 personId);
-  // The models show the name that the person has now.
-  static bool knowsNameOf(qint64 personId);
+  // The models show the names that everybody has now.
+  static bool knowsNames();
 
  protected:
   static double screenWidth();

@@ -1827,6 +1827,26 @@ TEST_F(Feed, WhoIsNewInTheCompanyIsNamedBesideWhatHeWrites) {
   EXPECT_TRUE(phone.shows("何新:谢谢"));
 }
 
+TEST_F(Feed, WhatTheDirectoryLearnsLaterIsShownInTheTimeline) {
+  open("chenmo");
+  const QScopedValueRollback company(service.organisation);
+  Organisation& organisation = service.organisation;
+  const auto name = [&](Organisation::Person person, const QString& name) {
+    person.name = name;
+    service.im.directory().change(person);
+    phone.advance(1);
+  };
+  organisation.grow(0, int(organisation.persons().size()) + 1);
+  const Organisation::Person hired = organisation.persons().last();
+  desk.comment(post("suqing", "大家好"), hired.id, {.content = "我也是新来的"});
+  phone.advance(1);
+  name(hired, "何新");
+  EXPECT_TRUE(phone.shows("何新:我也是新来的"));
+  name(*organisation.personWithId(idOf("suqing")), "苏小晴");
+  EXPECT_TRUE(phone.shows("苏小晴"));
+  EXPECT_FALSE(phone.shows("苏晴"));
+}
+
 TEST_F(Feed, APostGoesToAllAgainWhenItsAuthorHasThoughtBetter) {
   open("dengkai");
   tapAt(kWrite);

@@ -25,7 +25,10 @@
 #include "protocol/session/session_context.h"
 #include "store/account/account_store.h"
 #include "store/account/system_setting.h"
+#include "store/conversations/group_chat.h"
+#include "store/conversations/public_group_chat.h"
 #include "store/receiving/unconfirmed_messages.h"
+#include "store/records/sync/message_kind.h"
 #include "ui_kit/alerts/alert_view_util.h"
 #include "ui_kit/status/hp_progress_hud.h"
 #include "utilities/device.h"
@@ -59,6 +62,17 @@ bool isNeedReGetServer() {
   return true;
 }
 
+// The server sends only the newest of each conversation by itself, and doesn't tell whom the others mention.
+constexpr int kMostForMentions = 1000;
+Predicate unreadInGroups() {
+  QList<qint64> groups;
+  for (const auto* group : Accountx::currentAccount()->person()->pubilcGroups())
+    groups.append(group->chatId());
+  for (const auto* chat : accountStore().main().find<GroupChat>("exit=NO")) groups.append(chat->chatId());
+  return {"type in %@ and read=NO and chatId in %@",
+          QList<quint32>{message_kind::kGroupChat, message_kind::kPublicGroup}, groups};
+}
+
 }  // namespace
 
 std::shared_ptr<UserSession> UserSession::make(MainController& main,
@@ -70,6 +84,8 @@ std::shared_ptr<UserSession> UserSession::make(MainController& main,
   session->checkLoginName();
   session->names_ = StoreWatch({StoreWatch::of<Person>({"account", "bindMail", "bindPhone"})},
                                [self = session.get()] { self->checkLoginName(); });
+  session->missedInGroups_ =
+      std::make_unique<AnnouncedMessages>(unreadInGroups, AnnouncedMessages::DidCome(), kMostForMentions);
   return session;
 }
 

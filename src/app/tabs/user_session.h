@@ -4,6 +4,7 @@
 #include "app/tabs/directory_wait.h"
 #include "platform/objects/store_watch.h"
 #include "protocol/session/session_context_delegate.h"
+#include "store/receiving/announced_messages.h"
 #include "ui_kit/alerts/tq_alert_view.h"
 
 class AppContextDelegateObject;
@@ -66,6 +67,7 @@ class UserSession : public std::enable_shared_from_this<UserSession> {
   TQAlertViewDelegate leaveDelegate_;  // of the alert that ends a login which the server has refused
   DirectoryWait directory_;
   StoreWatch names_;
+  std::unique_ptr<AnnouncedMessages> missedInGroups_;
   LoginName loginName_ = LoginName::kUnknown;
   bool isBackToLogo_ = false;
   bool isAskingForServers_ = false;

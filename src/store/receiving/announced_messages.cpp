@@ -9,8 +9,10 @@
 #include "store/receiving/session_service.h"
 #include "store/receiving/un_recv_message_list.h"
 
-AnnouncedMessages::AnnouncedMessages(Wanted wanted, DidCome didCome)
-    : wanted_(std::move(wanted)), didCome_(std::move(didCome)) {
+#include <algorithm>
+
+AnnouncedMessages::AnnouncedMessages(Wanted wanted, DidCome didCome, int mostInSession)
+    : wanted_(std::move(wanted)), didCome_(std::move(didCome)), mostInSession_(mostInSession) {
   synced_ = observe(kMessageSyncEndNotice, [this](const Notification&) { didSynchronise(); });
 }
 
@@ -20,13 +22,15 @@ void AnnouncedMessages::fetch() {
   const auto wanted = wanted_();
   if (!wanted) return;
   constexpr int kMostAtOnce = 100;
+  const int most = std::min(kMostAtOnce, left_);
   QList<quint64> sids;
   for (const StoredValue& value : accountStore().main().distinct<UnRecvMessageList>(
-           "recvSid", *wanted, Sort::descending("recvSid"), kMostAtOnce + int(asked_.recvSids.size()))) {
+           "recvSid", *wanted, Sort::descending("recvSid"), most + int(asked_.recvSids.size()))) {
     const auto sid = quint64(value.integer());
-    if (sids.size() < kMostAtOnce && !asked_.recvSids.contains(sid)) sids.append(sid);
+    if (sids.size() < most && !asked_.recvSids.contains(sid)) sids.append(sid);
   }
   isUnderWay_ = !sids.isEmpty();
+  left_ -= int(sids.size());
   asked_.recvSids.unite(QSet<quint64>(sids.begin(), sids.end()));
   CommManager::getMessage(sids, {}, {});
 }
@@ -40,8 +44,8 @@ void AnnouncedMessages::didSynchronise() {
   }
   const bool haveCome = left.size() < asked_.recvSids.size();
   asked_.recvSids = left;
-  asked_.forgetLost();
+  if (asked_.forgetLost()) left_ = mostInSession_;
   isUnderWay_ = false;
-  if (haveCome) didCome_();
+  if (haveCome && didCome_) didCome_();
   fetch();
 }

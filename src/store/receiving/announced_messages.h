@@ -5,6 +5,7 @@
 #include "store/receiving/asked_messages.h"
 
 #include <functional>
+#include <limits>
 #include <optional>
 
 // Fetches what the server has only announced, for a screen that can't do without it: the newest first, and
@@ -16,9 +17,9 @@ class AnnouncedMessages {
   // Some have been stored.
   using DidCome = std::function<void()>;
 
-  AnnouncedMessages(Wanted wanted, DidCome didCome);
+  AnnouncedMessages(Wanted wanted, DidCome didCome, int mostInSession = std::numeric_limits<int>::max());
 
-  // Goes on by itself until all have come.
+  // Goes on by itself until all have come. Begins by itself after a synchronisation.
   void fetch();
 
  private:
@@ -26,6 +27,8 @@ class AnnouncedMessages {
 
   const Wanted wanted_;
   const DidCome didCome_;
+  const int mostInSession_;
+  int left_ = mostInSession_;
   AskedMessages asked_;
   bool isUnderWay_ = false;
   Observation synced_;

@@ -206,6 +206,17 @@ TEST_F(Reading, AMentionThatNobodySawHasItsBanner) {
   EXPECT_EQ(rows().count<PublicGroupChatDetail>({"style CONTAINS %@", kAtMeFlag}), 0);
 }
 
+TEST_F(Reading, AMentionIsToldHoweverMuchWasWrittenAfterItOvernight) {
+  const quint32 id = makeGroup();
+  sayInGroup(id, " 请你看一下", true);
+  for (int i = 0; i < 150; ++i) sayInGroup(id, QString("后来 %1").arg(i));
+  enter();
+  EXPECT_SHOWS("[有人@我]苏晴：后来 149");
+  tap("发布小组");
+  phone.advance(1);
+  EXPECT_SHOWS("[有人@我]苏晴：@张伟 请你看一下");
+}
+
 TEST_F(Reading, WhoComesBackToAnOpenChatIsLedToTheFirstMessageThatCameMeanwhile) {
   enter();
   for (int i = 0; i < 4; ++i) say("chenmo", QString("早上 %1").arg(i));

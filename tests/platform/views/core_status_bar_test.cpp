@@ -127,6 +127,13 @@ TEST(ScreenWidget, IsAsBigAsItWasOnTheMonitorWhereItOpensThoughTheFirstIsSmall) 
   screen.windowHandle()->setScreen(desk);
   phone.advance(1);
   EXPECT_EQ(screen.size(), QSize(560, 994));
+
+  screen.windowHandle()->setScreen(laptop);  // it is dragged there,
+  phone.advance(1);
+  EXPECT_LT(screen.height(), 768) << "the field for texts lies below the monitor";
+  screen.windowHandle()->setScreen(desk);  // and back
+  phone.advance(1);
+  EXPECT_EQ(screen.size(), QSize(560, 994));
 }
 
 TEST(ScreenWidget, FitsOnADesktopWithVeryLargeLetters) {

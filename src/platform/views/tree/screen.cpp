@@ -34,6 +34,7 @@ constexpr QSize kFrame(8, 48);  // what a desktop may put around a window; not k
 constexpr double kLeastZoom = 0.75;
 constexpr double kRiseSeconds = 0.05;
 constexpr double kPlacingSeconds = 0.5;
+constexpr double kTurnSeconds = 0.2;
 const QString kWidth = "screenWidth";
 const QString kHeight = "screenHeight";
 
@@ -113,15 +114,25 @@ void Screen::watchMonitors() {
   connect(qGuiApp, &QGuiApplication::screenRemoved, this, &Screen::followMonitors);
 }
 
-// Fits once the desktop has put the window where it stays. What size it has meanwhile, and what a small
-// monitor leaves of it, is not the user's wish.
+// What size it has until the desktop has put it where it stays, and what a small monitor leaves of it, is not
+// the user's wish.
 void Screen::followMonitors() {
   isPlacing_ = true;
+  fitSoon();
+}
+
+// By then the desktop, or the user, has put it where it stays.
+void Screen::fitSoon() {
   placing_ = Timer::once(kPlacingSeconds, [this] {
     const QScreen* const monitor = screen();
-    const bool isOn = monitor && !monitor->availableSize().isEmpty();
+    const QSize room = monitor ? monitor->availableSize() : QSize();
     // There is other news of monitors, too, such as a panel that hides.
-    if (isOn && !isMaximized() && !isFullScreen() && size() != knownSize(monitors())) fitMonitors();
+    const bool isFitting = size() == knownSize(monitors()) && size() == size().boundedTo(room);
+    if (!room.isEmpty() && !isMaximized() && !isFullScreen() && !isFitting) {
+      isPlacing_ = true;
+      fitMonitors();
+      fitted_ = Clock::shared().uptime();
+    }
     isPlacing_ = false;
   });
 }
@@ -305,13 +316,15 @@ void Screen::watchMinimising() {
   });
 }
 
-// It was fitted to the first monitor, and may open on another, which has room for the size that is known
-// here.
+// It was fitted to another monitor. This one has room for the size that is known here, or too little for the
+// present one.
 void Screen::watchPlace() {
   if (!windowHandle()) return;
   connect(windowHandle(), &QWindow::screenChanged, this, [this] {
+    // Between two monitors, its middle can lie on the other one as soon as it fits this one.
+    if (Clock::shared().uptime() - fitted_ < kTurnSeconds) return;
     const QSize known = knownSize(monitors());
-    if (!known.isEmpty() && size() != known) followMonitors();
+    known.isEmpty() || size() == known ? fitSoon() : followMonitors();
   });
 }
 

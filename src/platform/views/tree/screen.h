@@ -44,6 +44,7 @@ class Screen : public QWidget {
   void fitMonitors();
   void watchMonitors();
   void followMonitors();
+  void fitSoon();
   void watchPlace();
   void watchMinimising();
   void noteAbsence();
@@ -57,4 +58,5 @@ class Screen : public QWidget {
   bool isPlacing_ = false;  // the monitors have changed, and the desktop may still move it
   Timer rise_;
   Timer placing_;
+  double fitted_ = -1;  // when it was, by the uptime
 };

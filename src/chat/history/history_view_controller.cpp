@@ -58,6 +58,9 @@ void HistoryViewController::viewDidLoad() {
                                        }});
   });
   newestSeen_ = singleOrGroupChat()->recvSid();
+  // The chat fetches pictures and voice notes as it shows them, but that of a closed conversation can't be
+  // opened.
+  chatView()->canDownload = singleOrGroupChat()->isClosed();
   answerCells();
   pages_ = MessagePages::following(ConversationMessages::of(singleOrGroupChat()));
   const int row = chatToJumpTo ? pages_.jumpTo(*chatToJumpTo) : -1;
@@ -98,18 +101,20 @@ void HistoryViewController::showPage() {
   for (const BaseChat* message : pages_.messages()) newestSeen_ = std::max(newestSeen_, message->recvSid());
 }
 
-// What one does to a message. Unlike in the chat, a tap opens only what is on the phone and fetches nothing.
+// What one does to a message. Where the chat can fetch it, a tap here opens only what is on the phone.
 
 void HistoryViewController::answerCells() {
   actions_ = MessageActions::withTable(*this, chatView());
   actions_->answer(cellAnswers_);
-  cellAnswers_.chatTableViewCellImageView = [this](Cell& cell, ImageView&, FileTranslation& file) {
-    if (isAtHand(*cell.chatRecord(), file)) actions_->photos().viewImageWithFiletranslation(file);
-  };
-  cellAnswers_.chatTableViewCellAudioPress = [play = cellAnswers_.chatTableViewCellAudioPress](Cell& cell) {
-    const FileTranslation* file = cell.chatRecord()->fileTranslations().value(0);
-    if (file && message_files::isComplete(*file)) play(cell);
-  };
+  if (!chatView()->canDownload) {
+    cellAnswers_.chatTableViewCellImageView = [this](Cell& cell, ImageView&, FileTranslation& file) {
+      if (isAtHand(*cell.chatRecord(), file)) actions_->photos().viewImageWithFiletranslation(file);
+    };
+    cellAnswers_.chatTableViewCellAudioPress = [play = cellAnswers_.chatTableViewCellAudioPress](Cell& cell) {
+      const FileTranslation* file = cell.chatRecord()->fileTranslations().value(0);
+      if (file && message_files::isComplete(*file)) play(cell);
+    };
+  }
   cellAnswers_.chatTableViewCellFilePress = [this](Cell& cell) { filePress(cell); };
   cellAnswers_.chatTableViewCellAvatarPress = [](Cell& cell) {
     if (Person* sender = cell.chatRecord()->sender()) router::openPersonCard(sender);

@@ -15,13 +15,16 @@
 #include "chat/screen/chat_view_controller.h"
 #include "chat/screen/history_clearing.h"
 #include "chat/screen/rows/chat_view.h"
+#include "chat/screen/rows/message_files.h"
 #include "chat/screen/rows/sharp_angle_view.h"
 #include "directory/directory_state.h"
+#include "directory/records/public_groups/group_delete.h"
 #include "platform/device/system_sound.h"
 #include "platform/objects/save_context.h"
 #include "platform/views/controls/button.h"
 #include "platform/views/tree/image_view.h"
 #include "platform/views/tree/view.h"
+#include "service/loopback_client.h"
 #include "service/messages/sample_messages.h"
 #include "store/account/account_store.h"
 #include "store/conversations/base_chat.h"
@@ -34,12 +37,15 @@
 #include "store/conversations/recent_chat.h"
 #include "store/conversations/single_chat_detail.h"
 #include "store/history/chat_query_manager.h"
+#include "store/history/conversation_messages.h"
 #include "store/items/broad_cast.h"
+#include "store/records/messages/destination.h"
 #include "support/full_disk.h"
 #include "support/test_photo_library.h"
 #include "transfer/file_translation.h"
 #include "transfer/records/attach_info_vo.h"
 #include "utilities/files.h"
+#include "utilities/images.h"
 
 #include <QDir>
 #include <QScopeGuard>
@@ -461,6 +467,38 @@ TEST_F(HistoryTest, AFileIsNotFetchedAndOneThatHasGoneIsMarked) {
   tapFile();
   EXPECT_SHOWS("文件不存在");
   EXPECT_TRUE(message->state() & kChatStateDelete);
+}
+
+// Its chat, which would have fetched them, can't be opened any more.
+TEST_F(HistoryTest, TheHistoryOfADissolvedGroupFetchesItsPicturesAndVoiceNotes) {
+  const quint32 id = service.im.groups().create("选举", {}, idOf("chenmo"), {idOf("zhangwei")});
+  enter();
+  const AttachInfoVo picture = service.offerAttachment(
+      idOf("chenmo"), "a.png", images::jpegData(TestPhotoLibrary::plain({120, 90}, Qt::red)));
+  const AttachInfoVo voice =
+      service.offerAttachment(idOf("chenmo"), "a.amr", "#!AMR\n" + QByteArray(320, '<'));
+  BaseChatSendVo message;
+  message.type = destination::kPublicGroup;
+  message.recverIds = {id};
+  for (const auto& [content, file] :
+       {std::pair(QString("[\\INSPICID:%1]").arg(picture.attachId), picture),
+        std::pair(QString("[\\INSAUDIOID:%1][12]").arg(voice.attachId), voice)}) {
+    message.context = content;
+    message.files = {file};
+    service.im.chat().sendText(idOf("chenmo"), message);
+  }
+  const auto owner = other("chenmo");
+  owner->send<GroupDelete>(139, [id](auto& end) { end.sid = id; });
+  phone.advance(1);
+  auto* group = rows().first<PublicGroupChat>({"chatId = %u", id});
+  ASSERT_TRUE(group->isClosed());
+  router::openChat(group);
+  phone.advance(3);
+  const auto messages = ConversationMessages::of(group).oldest(rows(), 2);
+  EXPECT_TRUE(message_files::isComplete(*messages[1]->fileTranslations().first()));
+  phone.tapView(*top<HistoryViewController>()->chatView()->cellOf(messages[0])->baseView());
+  phone.advance(2);
+  EXPECT_TRUE(message_files::isComplete(*messages[0]->fileTranslations().first()));
 }
 
 TEST_F(HistoryTest, ExactlyWhatTheListHasShownOfTheChosenConversationsIsDeleted) {

@@ -189,6 +189,20 @@ TEST_F(MessageRows, FlowPiecesOverLines) {
   }
 }
 
+TEST_F(MessageRows, BeginAtTheRightInHebrew) {
+  for (const char* text : {"שלום[/:WEIXIAO]עולם", "[/:WEIXIAO]שלום[/:WEIXIAO]", "שלום[/:WEIXIAO]hello"}) {
+    SCOPED_TRACE(text);
+    CellAttributes row;
+    bubble_layout::viewSizeFromChat(*message<GroupChatDetail>(kOther, text), row, false, false, false);
+    const auto& runs = row.contentAttributes;  // the first one is the sender's name
+    ASSERT_EQ(runs.size(), 4U);
+    EXPECT_LE(runs[1].rect.right(), row.contentFrame.width() - 15);
+    EXPECT_LE(runs[2].rect.right(), runs[1].rect.left());
+    EXPECT_LE(runs[3].rect.right(), runs[2].rect.left());
+    EXPECT_GE(runs[3].rect.left(), runs[0].rect.left());
+  }
+}
+
 TEST_F(MessageRows, NameTheSenderInGroupsOnly) {
   const auto first = [&](BaseChat* chat) {
     CellAttributes attributes;

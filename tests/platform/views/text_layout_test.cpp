@@ -345,6 +345,30 @@ TEST(TextLayout, ReadsHebrewFromTheRight) {
   }
 }
 
+TEST(TextLayout, PicturesFollowTheWordBeforeThemInHebrew) {
+  std::vector<QRectF> drawn;
+  const auto picture = InlinePicture::make({20, 14}, kFont);
+  picture->draw = [&](QPainter&, const QRectF& box) { drawn.push_back(box); };
+  QImage image(300, 30, QImage::Format_RGB32);
+  QPainter painter(&image);
+  // Also where the text as a whole is read from the left.
+  for (const QString text : {"שלום xxx עולם", "林悦：שלום xxx עולם"}) {
+    const int first = int(text.indexOf('x'));
+    AttributedText withPictures(text, kFont);
+    withPictures.style({first, 3}, [&](TextAttributes& attributes) { attributes.picture = picture; });
+    const TextLayout layout(withPictures, {}, {kAny, kAny});
+    drawn.clear();
+    layout.draw(painter, {0, 0}, Qt::black);
+    ASSERT_EQ(drawn.size(), 3U);
+    double end = layout.caretRect({first}).left();
+    for (const QRectF& box : drawn) {
+      EXPECT_NEAR(box.right(), end, 0.1) << text.toStdString();
+      end = box.left();
+    }
+    EXPECT_NEAR(layout.caretRect({first + 3}).left(), end, 0.1) << text.toStdString();
+  }
+}
+
 TEST(TextLayout, QuotesAreNarrowInWesternTextAndWideInChinese) {
   const auto width = [](const QString& text) { return layOut(text, kAny).size().width(); };
   EXPECT_EQ(width("it’s “fine”"), width("it's \"fine\""));

@@ -130,6 +130,20 @@ void centerLine(std::vector<Run>& runs, size_t last, const QRectF& line) {
   }
 }
 
+// Where a text is read from the right, its first piece stands there.
+void turnToReader(std::vector<Run>& runs, size_t first, const QRectF& area) {
+  if (runs.size() < first + 2) return;
+  QString words;
+  for (const Run& run : runs) {
+    if (run.type == Run::kText) words += run.content;
+  }
+  if (!words.isRightToLeft()) return;
+  for (size_t i = first; i < runs.size(); ++i) {
+    QRectF& place = runs[i].rect;
+    place.moveRight(area.left() + area.right() - place.left());
+  }
+}
+
 }  // namespace
 
 bool bubble_layout::isMine(const BaseChat& chat) {
@@ -229,6 +243,7 @@ double bubble_layout::viewSizeFromChat(const BaseChat& chat, CellAttributes& att
     runs[i].rect = locateContentInRect(area, line, measure(runs[i]));
     centerLine(runs, i, line);
   }
+  turnToReader(runs, first, area);
 
   const double width = area.width() + kSideways;
   const double height =

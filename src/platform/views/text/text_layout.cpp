@@ -6,6 +6,7 @@
 #include <cmath>
 #include <optional>
 #include <QFontMetricsF>
+#include <QGlyphRun>
 #include <QTextBoundaryFinder>
 #include <QTextLayout>
 
@@ -13,8 +14,9 @@ namespace {
 
 // Three points: the Chinese font's own ellipsis floats in the middle of the line.
 const QString kEllipsis = QStringLiteral("...");
-// What a picture stands on. An ideograph, since lines may break before and behind it.
-constexpr QChar kPictureCharacter(u'我');
+// What a picture stands on. An ideograph, since lines may break before and behind it; beside words that are
+// read from the right a sign as wide, which has no direction of its own.
+constexpr QChar kPictureCharacter(u'我'), kPictureCharacterFromRight(u'〓');
 // A view's width comes from its centre and may have lost the last bits of what was measured.
 constexpr double kTolerance = 0.05;
 // Some cells of a spreadsheet fit beside each other in a narrow text.
@@ -116,7 +118,7 @@ bool mayStandApart(QChar c) {
   return !c.isSpace() && !c.isSurrogate() && c.joiningType() == QChar::Joining_None;
 }
 
-QString engineText(const AttributedText& text) {
+QString engineText(const AttributedText& text, QChar pictureCharacter) {
   QString string = text.string();
   string.replace(u'\n', QChar::LineSeparator);
   string.replace(u'\r', QChar(0x200B));
@@ -124,7 +126,7 @@ QString engineText(const AttributedText& text) {
   string.replace(QChar::ParagraphSeparator, QChar::LineSeparator);
   for (const AttributedText::Run& run : text.runs()) {
     if (!run.attributes.picture) continue;
-    for (int i = run.range.location; i < run.range.end(); ++i) string[i] = kPictureCharacter;
+    for (int i = run.range.location; i < run.range.end(); ++i) string[i] = pictureCharacter;
   }
   return string;
 }
@@ -136,6 +138,13 @@ bool truncates(LineBreak lineBreak) { return lineBreak >= LineBreak::kTruncateHe
 int visibleLength(const AttributedText& text, double width, int maxLines) {
   const double narrowest = std::max(1.0, text.attributesAt(0).font.size()) * 0.05;
   return static_cast<int>(std::min(1e8, maxLines * width / narrowest)) + 64;
+}
+
+// The left side of a picture. Where one reads from the right, the caret before it stands at the other one.
+double leftOfPicture(int position, const QTextLine& line, const QString& text) {
+  const bool mayBeTurned = text[position] == kPictureCharacterFromRight;
+  const auto glyphs = mayBeTurned ? line.glyphRuns(position, 1) : QList<QGlyphRun>();
+  return glyphs.isEmpty() ? line.cursorToX(position) : glyphs.first().positions().first().x();
 }
 
 // How many characters, as they are read. Where both directions meet, these needn't stand side by side.
@@ -204,7 +213,10 @@ void TextLayout::build(const AttributedText& text, const ParagraphStyle& style, 
 
 void TextLayout::shape(const AttributedText& text, bool wraps, const ParagraphStyle& style) {
   engine_->clearLayout();
-  QString string = engineText(text);
+  const bool hasWordsFromRight = std::ranges::any_of(
+      text.string(), [](QChar c) { return c.direction() == QChar::DirR || c.direction() == QChar::DirAL; });
+  const QChar pictureCharacter = hasWordsFromRight ? kPictureCharacterFromRight : kPictureCharacter;
+  QString string = engineText(text, pictureCharacter);
   emoji_.clear();
   for (const TextRange& range : emoji::ranges(text.string())) {
     const TextAttributes& attributes = text.attributesAt(range.location);
@@ -215,7 +227,7 @@ void TextLayout::shape(const AttributedText& text, bool wraps, const ParagraphSt
     emoji_.push_back({range, characters, attributes.font, width, {}});
     // The selectors that follow have no width and can't be parted from the first character.
     for (int i = range.location; i < range.end(); ++i) {
-      string[i] = i == range.location ? kPictureCharacter : QChar(0xFE0F);
+      string[i] = i == range.location ? pictureCharacter : QChar(0xFE0F);
     }
   }
   engine_->setText(string);
@@ -403,7 +415,8 @@ void TextLayout::placePictures(const AttributedText& text) {
     }
     if (lineOfEmoji == lineCount()) break;
     const Line& line = lines_[static_cast<size_t>(lineOfEmoji)];
-    emoji.baseline = {line.x + engine_->lineAt(lineOfEmoji).cursorToX(emoji.range.location), line.baseline};
+    const double left = leftOfPicture(emoji.range.location, engine_->lineAt(lineOfEmoji), engine_->text());
+    emoji.baseline = {line.x + left, line.baseline};
   }
   std::erase_if(emoji_, [](const Emoji& emoji) { return emoji.baseline.isNull(); });
   for (const AttributedText::Run& run : text.runs()) {
@@ -413,7 +426,7 @@ void TextLayout::placePictures(const AttributedText& text) {
         const Line& line = lines_[static_cast<size_t>(i)];
         if (!line.range.contains(position)) continue;
         const InlinePicture& picture = *run.attributes.picture;
-        const double x = line.x + engine_->lineAt(i).cursorToX(position);
+        const double x = line.x + leftOfPicture(position, engine_->lineAt(i), engine_->text());
         pictures_.push_back(
             {{x, line.baseline - picture.ascent, picture.width, picture.ascent + picture.descent},
              run.attributes.picture});

@@ -13,6 +13,7 @@
 #include "directory/directory_state.h"
 #include "files/folder/local_files.h"
 #include "platform/base/localized.h"
+#include "platform/base/pictures.h"
 #include "platform/base/user_defaults.h"
 #include "platform/device/photos/photo_library.h"
 #include "platform/device/photos/picture_file.h"
@@ -635,6 +636,13 @@ TEST_F(Attachments, ChosenPhotosAreMessagesBeforeTheProgramEnds) {
   phone.advance(1);
   EXPECT_EQ(files::read(fileOf(last()).absolutePath()), files::read(photos[0].path))
       << "in its original size";
+
+  const QByteArray moving =
+      files::read(pictures::animationPath("blue122/dialogue_voice_L@2x.gif")).value_or(QByteArray());
+  library.addData("动图.gif", moving);
+  outgoing_pictures::sendAssets(sender, {library.pictures().front()}, false);
+  phone.advance(1);
+  EXPECT_EQ(files::read(fileOf(last()).absolutePath()), moving) << "an animation goes on moving";
 
   library.add("屏幕.png", landscape({3000, 2000}));
   outgoing_pictures::sendAssets(sender, {library.pictures().front()}, true);

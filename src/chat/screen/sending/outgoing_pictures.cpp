@@ -1,6 +1,7 @@
 #include "chat/screen/sending/outgoing_pictures.h"
 
 #include "api/accountx.h"
+#include "chat/media/paging/shown_picture.h"
 #include "chat/screen/sending/message_sender.h"
 #include "platform/base/localized.h"
 #include "platform/base/main_queue.h"
@@ -98,10 +99,11 @@ bool outgoing_pictures::writeAsset(const PhotoAsset& asset, bool isNormalImage, 
                                    const QString& thumbPath) {
   const QSizeF large(PreparedPicture::kSide, PreparedPicture::kSide);
   const QSizeF small(PreparedPicture::kThumbnailSide, PreparedPicture::kThumbnailSide);
-  const QImage picture = asset.picture(isNormalImage ? small : large);
+  const bool goesAsItIs = isNormalImage || ShownPicture::isGif(asset.path);  // else it no longer moved
+  const QImage picture = asset.picture(goesAsItIs ? small : large);
   if (picture.isNull()) return false;
   const PreparedPicture prepared{
-      .data = isNormalImage ? asset.data() : images::jpegAtQuality(picture, kAlbumQuality),
+      .data = goesAsItIs ? asset.data() : images::jpegAtQuality(picture, kAlbumQuality),
       .thumbnail =
           images::jpegAtQuality(images::thumbnailWithImageWithoutScale(picture, small), kAlbumQuality)};
   return prepared.write(path, thumbPath);

@@ -17,7 +17,8 @@ using Sender = std::shared_ptr<MessageSender>;
 void compressAndSend(const Sender& sender, const QImage& image, std::function<void(bool isSent)> didEnd = {});
 // A picture file, turned clockwise by so many radians. One of a message goes as it is.
 void compressAndSend(const Sender& sender, const QString& path, double rotation);
-// In their order; `isNormalImage`: as the library has them. One that can't be read is left out.
+// In their order; `isNormalImage`: as the library has them, which is how a GIF always goes. One that can't be
+// read is left out.
 void sendAssets(const Sender& sender, const std::vector<PhotoAsset>& assets, bool isNormalImage);
 // One of the user's own emoticons.
 void sendEmoticon(const Sender& sender, const QString& path, quint32 fileId);

@@ -93,8 +93,9 @@ Person* Accountx::personIn(ObjectContext& context) const {
 
 Person* Accountx::setupPerson() {
   Person* person = personIn(accountStore().main());
-  person_ = person ? person->objectID() : ObjectId();
-  if (person) setDomainName(person->domainName());
+  if (!person) return nullptr;  // a store that can't be read just now has him all the same
+  person_ = person->objectID();
+  setDomainName(person->domainName());
   return person;
 }
 

@@ -16,8 +16,30 @@
 #include "support/full_disk.h"
 #include "support/wire.h"
 
+#include <sys/syscall.h>
+#include <unistd.h>
 #include <algorithm>
+#include <atomic>
+#include <cerrno>
 #include <QScopedValueRollback>
+
+namespace {
+
+std::atomic<bool> isStoreAway = false;
+
+}  // namespace
+
+// These take the place of the system's in the whole program. Only stores are read and written so.
+extern "C" ssize_t pread64(int file, void* bytes, size_t count, off64_t offset) {
+  if (!isStoreAway) return ::syscall(SYS_pread64, file, bytes, count, offset);
+  errno = EIO;
+  return -1;
+}
+extern "C" ssize_t pwrite64(int file, const void* bytes, size_t count, off64_t offset) {
+  if (!isStoreAway) return ::syscall(SYS_pwrite64, file, bytes, count, offset);
+  errno = EIO;
+  return -1;
+}
 
 namespace {
 
@@ -113,6 +135,19 @@ TEST_F(LosingNothing, WhoseStoreTakesNothingIsToldThatMessagesAreMissing) {
   change("DROP TRIGGER refusal");
   phone.advance(40);
   EXPECT_EQ(lastTexts(3), (QStringList{"在吗", "看到了吗", "看到了吗"}));
+}
+
+// On a file server.
+TEST_F(LosingNothing, WhoseStoreWasAwayForAMomentMissesNothingAndIsHeard) {
+  isStoreAway = true;
+  for (const char* text : {"一", "二"}) chenmoWrites(text);
+  phone.advance(20);
+  isStoreAway = false;
+  phone.advance(40);
+  EXPECT_EQ(lastTexts(3), (QStringList{"在吗", "一", "二"}));
+  chat().sendText("好", {});
+  phone.advance(1);
+  EXPECT_TRUE(chat().chatView()->chatArray.last()->state() & kChatStateSucc);
 }
 
 // The list of them is small and still fits on the disk.

@@ -40,6 +40,7 @@ struct LiveList::Private {
   int limit;
   ObjectStore& store;
   bool isFetched = false;
+  bool isCutOff = false;  // something couldn't be read: the next report looks at all rows
   // While a worker reads the list: what has changed since it was asked to.
   std::shared_ptr<ChangeSet> missed = {};
 
@@ -96,6 +97,7 @@ struct LiveList::Private {
       for (int i = 1; i <= width; ++i) row->values.push_back(result.value(i));
       found.push_back(std::move(row));
     }
+    isCutOff |= main->connection_.hasFailed();
     return found;
   }
 
@@ -331,7 +333,7 @@ void LiveList::update(const ChangeSet& changes) {
   if (d->missed) d->missed->add(ChangeSet(changes));
   if (!d->main->opening_ || !d->isFetched) return;
   auto self = weak_from_this().lock();  // a delegate may let go of the list
-  bool mustReadAll = false;
+  bool mustReadAll = std::exchange(d->isCutOff, false);
   std::vector<qint64> keys;
   for (auto& row : changes.rows) {
     mustReadAll |= d->otherRoots.contains(row.root);

@@ -211,6 +211,7 @@ StoredObject* MainContext::objectAt(const Entity& entity, qint64 key) {
   if (auto* object = load(entity, key)) return object;
   StoredObject* gone = make(entity, key);
   turnGone(*gone);
+  if (connection_.hasFailed()) objects_.remove(place(entity, key));  // it is looked for again
   return gone;
 }
 

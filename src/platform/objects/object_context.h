@@ -139,10 +139,10 @@ class ObjectContext {
   bool isMain_ = false;
   bool hasGone_ = false;  // objects deleted here may stand in loaded relationships
   std::vector<std::unique_ptr<StoredObject>> owned_;
-  QHash<qint64, StoredObject*> objects_;
+  QHash<qint64, StoredObject*> objects_;  // by their places
+  static qint64 place(const objects::Entity& entity, qint64 key);
 
  private:
   friend class StoredObject;
   friend class ObjectStore;
-  static qint64 place(const objects::Entity& entity, qint64 key);
 };

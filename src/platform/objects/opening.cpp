@@ -313,6 +313,7 @@ std::unique_ptr<Database> Opening::borrowReader() {
 }
 
 void Opening::giveBack(std::unique_ptr<Database> reader) {
+  if (!reader->handle()) return;  // the file couldn't be reached: the next one may open it again
   reader->clearError();
   std::lock_guard lock(mutex_);
   if (!isClosed_) readers_.push_back(std::move(reader));

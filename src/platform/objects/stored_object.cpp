@@ -1,6 +1,7 @@
 #include "platform/objects/stored_object.h"
 
 #include "platform/base/log.h"
+#include "platform/objects/database.h"
 #include "platform/objects/entity.h"
 #include "platform/objects/object_context.h"
 #include "platform/objects/predicate_node.h"
@@ -63,7 +64,8 @@ const QList<StoredObject*>& StoredObject::toMany(int slot) const {
   auto& link = valueAt<objects::ToMany>(field.offset);
   if (!link.isLoaded) {
     link.members = context_->loadMembers(this, field);
-    link.isLoaded = true;
+    // What can't be read now may be there later, as when a file server was away.
+    link.isLoaded = !context_->database_ || !context_->database_->hasFailed();
   }
   if (context_->hasGone_) link.members.removeIf([](const StoredObject* object) { return object->isGone_; });
   return link.members;

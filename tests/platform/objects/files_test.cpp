@@ -2,6 +2,7 @@
 #include "platform/base/operation_queue.h"
 #include "platform/objects/closed_store.h"
 #include "platform/objects/database.h"
+#include "platform/objects/live_results.h"
 #include "platform/objects/main_context.h"
 #include "platform/objects/save_context.h"
 #include "store_fixture.h"
@@ -23,6 +24,7 @@ namespace {
 struct FailingDisk {
   enum Action { kNothing, kEndProcess, kFull, kBroken };
   static inline std::atomic<int> writesLeft = -1;
+  static inline std::atomic<bool> isAway = false;  // nothing can be read
   static inline Action action = kNothing;
   static inline std::function<void()> willFlush;  // to the disk
   static inline std::atomic<const sqlite3_io_methods*> original = nullptr;
@@ -43,7 +45,8 @@ struct FailingDisk {
     vfs = *real;
     vfs.zName = "failing";
     vfs.xOpen = [](sqlite3_vfs*, const char* name, sqlite3_file* file, int flags, int* out) {
-      int code = real->xOpen(real, name, file, flags, out);
+      file->pMethods = nullptr;
+      int code = isAway ? SQLITE_CANTOPEN : real->xOpen(real, name, file, flags, out);
       if (code != SQLITE_OK || !file->pMethods) return code;
       static std::mutex mutex;  // stores are opened on any thread
       const std::lock_guard lock(mutex);
@@ -53,6 +56,9 @@ struct FailingDisk {
       sqlite3_io_methods& methods = entry->second;
       file->pMethods = &methods;
       if (!isNew) return code;
+      methods.xRead = [](sqlite3_file* file, void* bytes, int count, sqlite3_int64 offset) {
+        return isAway ? SQLITE_IOERR_READ : original.load()->xRead(file, bytes, count, offset);
+      };
       methods.xWrite = [](sqlite3_file* file, const void* bytes, int count, sqlite3_int64 offset) {
         int code = fail(true);
         return code == SQLITE_OK ? original.load()->xWrite(file, bytes, count, offset) : code;
@@ -156,6 +162,37 @@ TEST_F(Files, FailTheSaveThatTheDiskRefusesAndTakeTheNext) {
   }
   EXPECT_GT(failures, 8);
   MainQueue::shared().runPending();
+}
+
+// As those of a home on a file server.
+TEST_F(Files, ThatWereAwayForAMomentAreReadAgain) {
+  ObjectStore store(testModel());
+  ASSERT_TRUE(store.open(path()));
+  const auto add = [](SaveContext& save) {
+    save.create<Message>()->addPartners(save.create<Person>());
+    save.create<Team>();
+  };
+  store.save(add);
+  const auto messagesForWorkers = [&store] {
+    int count = 0;
+    store.read([&count](ObjectContext& context) { count = context.count<Message>(); });
+    return count;
+  };
+  const auto* message = store.main().first<Message>();
+  const auto persons = store.live<Person>({}, "personId");
+
+  FailingDisk::isAway = true;
+  EXPECT_EQ(messagesForWorkers(), 0);
+  EXPECT_TRUE(message->partners().isEmpty());
+  EXPECT_TRUE(persons->at(0)->isGone());
+  const auto teams = store.live<Team>();
+  EXPECT_EQ(teams->count(), 0);
+  FailingDisk::isAway = false;
+  EXPECT_EQ(messagesForWorkers(), 1);
+  EXPECT_EQ(message->partners().size(), 1);
+  EXPECT_FALSE(persons->at(0)->isGone());
+  store.save(add);
+  EXPECT_EQ(teams->count(), 2);
 }
 
 TEST_F(Files, ThatAnotherProgramWritesToHoldWorkersButNotTheMainThread) {

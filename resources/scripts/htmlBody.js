@@ -211,6 +211,12 @@ function fitScreen() {
     addRule(fields + '{width:100%!important}');
     for (const [field, width] of widths) field.style.setProperty('min-width', width + 'px', 'important');
   }
+  // No cell becomes narrower than what has a width in it. Labels keep theirs.
+  const held = cellsTooWide().filter(element => {
+    const {unit, value} = element.computedStyleMap().get('width');
+    return unit == 'px' && value > 80 && !element.matches('td,th,img,video,svg,svg *,input,select,textarea');
+  });
+  for (const element of held) element.style.setProperty('width', 'auto', 'important');
   const isAddress = node => node.nodeType == Node.TEXT_NODE && /[!-~]{17}/.test(node.data);
   for (const element of cellsTooWide()) {
     if ([...element.childNodes].some(isAddress)) element.style.overflowWrap = 'anywhere';

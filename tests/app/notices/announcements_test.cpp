@@ -550,6 +550,28 @@ TEST_F(Announcements, NamesInAWideTableStandOnALineBelowTheirHeadingsAtEachReadi
   }
 }
 
+// Portals lay their pages out in tables, where one such width made all letters too small to read.
+TEST_F(Announcements, TextsOfAFixedWidthBreakTheirLinesInTablesToo) {
+  const QString text = QString("各车间每班巡检两次，发现异常立即报告。").repeated(3);
+  const quint32 sid =
+      publish({.title = "节前检查",
+               .htmlContent =
+                   "<style>.content{width:960px}</style><table width='100%'><tr><td align=center>"
+                   "<div style='width:800px'>" +
+                   text + "<hr width=600><span id=label style='display:inline-block;width:60px'>电话</span>" +
+                   "<table style='width:450px' width='100%'><tr><td>" + text + "</table></div></table>" +
+                   "<table><tr><td>部门<td><div class=content>" + text + "</div><td>备注</table>"});
+  for (int reading = 0; reading < 2; ++reading) {
+    WebView& page = show(sid).webView();
+    ASSERT_TRUE(comesToHold(page, "window.label && document.documentElement.scrollWidth == 320"));
+    EXPECT_EQ(valueOf(page, "[...document.querySelectorAll('table')].map(each => each.style.zoom).join('')"),
+              "");
+    EXPECT_EQ(valueOf(page, "label.offsetWidth"), "60");
+    EXPECT_TRUE(comesTrue([&] { return stored(sid)->htmlContent().startsWith("<head>"); }));
+    back();
+  }
+}
+
 TEST_F(Announcements, WhatWasPlacedOnPaperOrHasMarginsStaysOnTheScreenAtEachReading) {
   const quint32 sid =
       publish({.title = "放假通知",

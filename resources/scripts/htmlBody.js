@@ -64,8 +64,9 @@ function fitBoxes() {
     }
     // Many pages give lists no field of their own. Here the edge would cut the number 12 to a 2.
     if (shown.display == 'list-item' && shown.listStylePosition == 'outside' && shown.listStyleType != 'none') {
-      const room = parseFloat(shown.marginInlineStart) +
-          parseFloat(getComputedStyle(element.parentElement).paddingInlineStart);
+      const list = getComputedStyle(element.parentElement);
+      const room = [shown.marginInlineStart, list.marginInlineStart, list.paddingInlineStart].reduce(
+          (sum, side) => sum + parseFloat(side), 0);
       if (room < 1.2 * parseFloat(shown.fontSize)) change('margin-inline-start', '2em');
     }
     if (shown.position == 'fixed') change('position', 'static');

@@ -636,6 +636,7 @@ TEST_F(Announcements, NothingIsCutOffOfAPageMadeForPaperOrAWideWindow) {
       各部门安排好值班。各部门安排好值班。各部门安排好值班。各部门安排好值班。
     <p id=low style="font-size:28px;line-height:14px">关于开展安全生产月活动的通知
     <ol style="padding:0" start=12><li id=point>佩戴安全帽</ol>
+    <ul style="padding:0;margin-left:30px"><li id=roomy>系紧下颏带</ul>
     <p id=bar style="position:fixed;bottom:0">版权所有<p id=end>完
     <img id=line width=600 height=2
       src="data:image/gif;base64,R0lGODlhAQABAIAAAAAAAP///yH5BAEAAAAALAAAAAABAAEAAAIBRAA7">)";
@@ -667,7 +668,9 @@ TEST_F(Announcements, NothingIsCutOffOfAPageMadeForPaperOrAWideWindow) {
                       "[seal, placed].every(e => e.getBoundingClientRect().right <= innerWidth) && "
                       "placed.offsetTop >= placed.previousElementSibling.offsetHeight"),
               "true");
-    EXPECT_EQ(valueOf(page, "textOf(point).getBoundingClientRect().left"), "42") << "room for its number";
+    EXPECT_EQ(valueOf(page, "[point, roomy].map(each => textOf(each).getBoundingClientRect().left).join()"),
+              "42,42")
+        << "room for its number";
     EXPECT_EQ(valueOf(page, "bar.getBoundingClientRect().bottom <= end.getBoundingClientRect().top"), "true");
     EXPECT_TRUE(comesTrue([&] { return stored(sid)->htmlContent().startsWith("<head>"); }));
     back();

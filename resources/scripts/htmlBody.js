@@ -64,8 +64,9 @@ function fitBoxes() {
     }
     // Many pages give lists no field of their own. Here the edge would cut the number 12 to a 2.
     if (shown.display == 'list-item' && shown.listStylePosition == 'outside' && shown.listStyleType != 'none') {
-      const room = parseFloat(shown.marginInlineStart) +
-          parseFloat(getComputedStyle(element.parentElement).paddingInlineStart);
+      const list = getComputedStyle(element.parentElement);
+      const room = [shown.marginInlineStart, list.marginInlineStart, list.paddingInlineStart].reduce(
+          (sum, side) => sum + parseFloat(side), 0);
       if (room < 1.2 * parseFloat(shown.fontSize)) change('margin-inline-start', '2em');
     }
     if (shown.position == 'fixed') change('position', 'static');
@@ -211,6 +212,12 @@ function fitScreen() {
     addRule(fields + '{width:100%!important}');
     for (const [field, width] of widths) field.style.setProperty('min-width', width + 'px', 'important');
   }
+  // No cell becomes narrower than what has a width in it. Labels keep theirs.
+  const held = cellsTooWide().filter(element => {
+    const {unit, value} = element.computedStyleMap().get('width');
+    return unit == 'px' && value > 80 && !element.matches('td,th,img,video,svg,svg *,input,select,textarea');
+  });
+  for (const element of held) element.style.setProperty('width', 'auto', 'important');
   const isAddress = node => node.nodeType == Node.TEXT_NODE && /[!-~]{17}/.test(node.data);
   for (const element of cellsTooWide()) {
     if ([...element.childNodes].some(isAddress)) element.style.overflowWrap = 'anywhere';

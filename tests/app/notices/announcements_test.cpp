@@ -550,6 +550,28 @@ TEST_F(Announcements, NamesInAWideTableStandOnALineBelowTheirHeadingsAtEachReadi
   }
 }
 
+// Portals lay their pages out in tables, where one such width made all letters too small to read.
+TEST_F(Announcements, TextsOfAFixedWidthBreakTheirLinesInTablesToo) {
+  const QString text = QString("各车间每班巡检两次，发现异常立即报告。").repeated(3);
+  const quint32 sid =
+      publish({.title = "节前检查",
+               .htmlContent =
+                   "<style>.content{width:960px}</style><table width='100%'><tr><td align=center>"
+                   "<div style='width:800px'>" +
+                   text + "<hr width=600><span id=label style='display:inline-block;width:60px'>电话</span>" +
+                   "<table style='width:450px' width='100%'><tr><td>" + text + "</table></div></table>" +
+                   "<table><tr><td>部门<td><div class=content>" + text + "</div><td>备注</table>"});
+  for (int reading = 0; reading < 2; ++reading) {
+    WebView& page = show(sid).webView();
+    ASSERT_TRUE(comesToHold(page, "window.label && document.documentElement.scrollWidth == 320"));
+    EXPECT_EQ(valueOf(page, "[...document.querySelectorAll('table')].map(each => each.style.zoom).join('')"),
+              "");
+    EXPECT_EQ(valueOf(page, "label.offsetWidth"), "60");
+    EXPECT_TRUE(comesTrue([&] { return stored(sid)->htmlContent().startsWith("<head>"); }));
+    back();
+  }
+}
+
 TEST_F(Announcements, WhatWasPlacedOnPaperOrHasMarginsStaysOnTheScreenAtEachReading) {
   const quint32 sid =
       publish({.title = "放假通知",
@@ -614,6 +636,7 @@ TEST_F(Announcements, NothingIsCutOffOfAPageMadeForPaperOrAWideWindow) {
       各部门安排好值班。各部门安排好值班。各部门安排好值班。各部门安排好值班。
     <p id=low style="font-size:28px;line-height:14px">关于开展安全生产月活动的通知
     <ol style="padding:0" start=12><li id=point>佩戴安全帽</ol>
+    <ul style="padding:0;margin-left:30px"><li id=roomy>系紧下颏带</ul>
     <p id=bar style="position:fixed;bottom:0">版权所有<p id=end>完
     <img id=line width=600 height=2
       src="data:image/gif;base64,R0lGODlhAQABAIAAAAAAAP///yH5BAEAAAAALAAAAAABAAEAAAIBRAA7">)";
@@ -645,7 +668,9 @@ TEST_F(Announcements, NothingIsCutOffOfAPageMadeForPaperOrAWideWindow) {
                       "[seal, placed].every(e => e.getBoundingClientRect().right <= innerWidth) && "
                       "placed.offsetTop >= placed.previousElementSibling.offsetHeight"),
               "true");
-    EXPECT_EQ(valueOf(page, "textOf(point).getBoundingClientRect().left"), "42") << "room for its number";
+    EXPECT_EQ(valueOf(page, "[point, roomy].map(each => textOf(each).getBoundingClientRect().left).join()"),
+              "42,42")
+        << "room for its number";
     EXPECT_EQ(valueOf(page, "bar.getBoundingClientRect().bottom <= end.getBoundingClientRect().top"), "true");
     EXPECT_TRUE(comesTrue([&] { return stored(sid)->htmlContent().startsWith("<head>"); }));
     back();

@@ -247,9 +247,11 @@ TEST_F(Web, WhoHoldsAnAddressOrANumberInATextCanCopyTheWholeOfIt) {
 }
 
 TEST_F(Web, WhoHoldsAWordAndGoesOnChoosesAllUpToThere) {
-  pages["/"] = R"(<style>* {margin:0} p {height:40px}</style><p>周五下午三点在会议室<p>请带上电脑和充电器)";
+  pages["/"] = R"(<style>* {margin:0} p {height:40px}</style><p>周五下午三点在会议室<p>请带上电脑和充电器
+    <p style="margin-top:780px">人事部)";
   // Which would follow the finger.
   const auto list = std::make_shared<ScrollView>(web->frame());
+  web->setFrame({0, 0, 320, 900});
   list->setContentSize({320, 900});
   web->setScrollEnabled(false);
   list->addSubview(web);
@@ -268,11 +270,17 @@ TEST_F(Web, WhoHoldsAWordAndGoesOnChoosesAllUpToThere) {
   };
   EXPECT_TRUE(chooses({1, 10}, "周五", held)) << chosen().toStdString();
   EXPECT_TRUE(chooses({310, 50}, held, "充电器")) << chosen().toStdString();
-  driver.release();
-  EXPECT_TRUE(chosen().endsWith("充电器"));
   EXPECT_EQ(list->contentOffset().y(), 0);
-  driver.drag({100, 300}, {100, 200}, 0.1);
-  EXPECT_GT(list->contentOffset().y(), 0) << "the next finger scrolls";
+  driver.move({310, list->height() - 1});
+  EXPECT_TRUE(BuiltProgram::waitUntil([&] {
+    driver.advance(0.1);
+    return chosen().endsWith("人事部");
+  })) << "the list follows a finger that rests at its edge";
+  driver.release();
+  EXPECT_TRUE(chosen().endsWith("人事部"));
+  const double end = list->contentOffset().y();
+  driver.drag({100, 200}, {100, 300}, 0.1);
+  EXPECT_LT(list->contentOffset().y(), end) << "the next finger scrolls";
 }
 
 TEST_F(Web, TheRightButtonCopiesWhatItPointsAtAndPastesItIntoAField) {

@@ -36,6 +36,7 @@ namespace {
 
 constexpr double kFailureSeconds = 3;
 constexpr double kArrivalSeconds = 0.4;
+constexpr double kChoosingStep = 0.1;
 constexpr double kDoubtSeconds = 60;              // less than any login lasts
 constexpr int kKeptPages = 50;                    // by the engine's history
 constexpr double kPatienceSeconds = 0.2;          // with a page that hangs
@@ -451,12 +452,21 @@ void WebView::touchesBegan(Touch& touch) {
 
 void WebView::touchesMoved(Touch& touch) {
   if (!page_) return;
-  isChoosing_ ? page_->chooseTo(touch.location(this))
-              : page_->touch(QEvent::TouchUpdate, touch.location(this));
+  if (!isChoosing_) return page_->touch(QEvent::TouchUpdate, touch.location(this));
+  chooseTo(touch.location());
+  // Where it rests at the edge of a list, that goes on.
+  choosing_ = Timer::repeating(kChoosingStep, [this, onScreen = touch.location()] { chooseTo(onScreen); });
+}
+
+void WebView::chooseTo(const QPointF& onScreen) {
+  const QPointF place = fromScreen(onScreen);
+  page_->chooseTo(place);
+  bringIntoView({place, QSizeF(1, 1)});
 }
 
 void WebView::touchesEnded(Touch& touch) {
   takesDrag_ = isChoosing_ = false;
+  choosing_.stop();
   if (!page_) return;
   becomeFirstResponder();
   // Return leads into the page, where it would press whatever lies in the middle. Tab goes on from there.
@@ -465,6 +475,7 @@ void WebView::touchesEnded(Touch& touch) {
 
 void WebView::touchesCancelled(Touch& touch) {
   takesDrag_ = isChoosing_ = false;
+  choosing_.stop();
   if (page_) page_->touch(QEvent::TouchCancel, touch.location(this));
 }
 

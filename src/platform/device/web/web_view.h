@@ -121,7 +121,8 @@ class WebView : public View, public TextInput {
   bool openPage();
   void sizePage();
   void placeSigns();
-  void bringIntoView(const QRectF& place) const;  // what is written, and what Tab leads to
+  void bringIntoView(const QRectF& place) const;  // what is written or chosen, and what Tab leads to
+  void chooseTo(const QPointF& onScreen);
   void showFailure();
   void failLater(const QString& text);
   void didEndLoad(const std::optional<WebError>& error);
@@ -165,5 +166,6 @@ class WebView : public View, public TextInput {
   const std::shared_ptr<PanGestureRecognizer> pan_;
   bool takesDrag_ = false;   // to the right, too
   bool isChoosing_ = false;  // the finger holds words, and goes on from there
+  Timer choosing_;
   const std::shared_ptr<RightPress> rightPress_;
 };

@@ -275,10 +275,10 @@ TEST(ImageView, ASmallFileOfHugeFramesKeepsItsSizeInBoundedMemory) {
   const auto animation = AnimatedImage::decode(gif, 2);
   ASSERT_TRUE(animation);
   ASSERT_EQ(animation->frames.size(), 40U);
-  const QImage& frame = animation->frames.back().image;
-  EXPECT_LT(40 * frame.sizeInBytes(), 65e6);
-  EXPECT_NEAR(frame.deviceIndependentSize().width(), 1000, 1);
-  EXPECT_NEAR(frame.deviceIndependentSize().height(), 500, 1);
+  qint64 bytes = 0;
+  for (const auto& frame : animation->frames) bytes += frame.image.sizeInBytes();
+  EXPECT_LT(bytes, 65e6);
+  EXPECT_EQ(animation->frames.front().image.deviceIndependentSize(), QSizeF(1000, 500));
 }
 
 TEST(PageDots, AreTurnedByTaps) {

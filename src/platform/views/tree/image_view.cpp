@@ -3,40 +3,98 @@
 #include "platform/base/picture_reader.h"
 #include "platform/views/motion/sight.h"
 
+#include <cmath>
+
+namespace {
+
+using Frame = AnimatedImage::Frame;
+
+// A file of a few kilobytes can describe gigabytes of frames. So one that takes too long to read ends early,
+// one that is too large to hold has fewer pixels for its points, and one whose single frames are large stands
+// still: the decoder holds several of them.
+constexpr double kMostFrames = 2000, kMostPixelsRead = 800e6, kMostPixelsKept = 16e6, kMostPixelsMoving = 4e6;
+
+double pixelsOf(const QImage& image) { return double(image.width()) * image.height(); }
+
+// With that share of its width and height. Null after the last one.
+Frame nextFrame(PictureReader& reader, double scale, double share) {
+  QImage image = reader.read();
+  if (image.isNull()) return {};
+  const int width = image.width();
+  if (share < 1) {
+    image = image.scaled((QSizeF(image.size()) * share).toSize().expandedTo({1, 1}), Qt::IgnoreAspectRatio,
+                         Qt::SmoothTransformation);
+  }
+  image.convertTo(QImage::Format_ARGB32_Premultiplied);
+  image.setDevicePixelRatio(scale * image.width() / width);
+  // Files that ask for next to no time are shown at the usual ten pictures a second.
+  const double seconds = reader.secondsOfLast();
+  return {image, seconds < 0.02 ? 0.1 : seconds};
+}
+
+// The part of a picture that isn't as in the one before.
+QImage changesSince(const QImage& before, const QImage& now) {
+  QRect area;
+  for (int y = 0; y < now.height(); ++y) {
+    const auto* const was = reinterpret_cast<const QRgb*>(before.constScanLine(y));
+    const auto* const is = reinterpret_cast<const QRgb*>(now.constScanLine(y));
+    const int from = int(std::mismatch(is, is + now.width(), was).first - is);
+    int to = now.width();
+    while (to > from && is[to - 1] == was[to - 1]) --to;
+    if (from < to) area |= QRect(from, y, to - from, 1);
+  }
+  QImage changes = now.copy(area.isEmpty() ? QRect(0, 0, 1, 1) : area);
+  changes.setOffset(area.topLeft());
+  return changes;
+}
+
+QImage withChanges(QImage picture, const QImage& changes) {
+  for (int y = 0; y < changes.height(); ++y) {
+    std::copy_n(reinterpret_cast<const QRgb*>(changes.constScanLine(y)), changes.width(),
+                reinterpret_cast<QRgb*>(picture.scanLine(changes.offset().y() + y)) + changes.offset().x());
+  }
+  return picture;
+}
+
+}  // namespace
+
 bool AnimatedImage::isAnimation(const QByteArray& data) {
   return data.startsWith("GIF87a") || data.startsWith("GIF89a");
 }
 
 std::shared_ptr<const AnimatedImage> AnimatedImage::decode(const QByteArray& data, double scale) {
   PictureReader reader(data);
-  QImage image = reader.read();
-  if (image.isNull()) return nullptr;
-  // A file of a few kilobytes can describe gigabytes of frames. So one that takes too long to read ends
-  // early, one that is too large to hold has fewer pixels for its points, and one whose single frames are
-  // large stands still: the decoder holds several of them.
-  constexpr double kMostFrames = 500, kMostPixelsRead = 256e6, kMostPixelsKept = 16e6,
-                   kMostPixelsMoving = 4e6;
-  const double pixels = double(image.width()) * image.height();
+  Frame frame = nextFrame(reader, scale, 1);
+  if (frame.image.isNull()) return nullptr;
+  const double pixels = pixelsOf(frame.image);
   const double count = pixels > kMostPixelsMoving
                            ? 1
                            : std::min({double(std::max(1, reader.imageCount())), kMostFrames,
                                        std::floor(kMostPixelsRead / pixels)});
   const double share = std::sqrt(kMostPixelsKept / (pixels * count));
-  auto animation = std::make_shared<AnimatedImage>();
-  for (; !image.isNull(); image = reader.read()) {
-    const int width = image.width();
-    if (share < 1) {
-      image = image.scaled((QSizeF(image.size()) * share).toSize().expandedTo({1, 1}), Qt::IgnoreAspectRatio,
-                           Qt::SmoothTransformation);
-    }
-    image.convertTo(QImage::Format_ARGB32_Premultiplied);
-    image.setDevicePixelRatio(scale * image.width() / width);
-    // Files that ask for next to no time are shown at the usual ten pictures a second.
-    const double seconds = reader.secondsOfLast();
-    animation->frames.push_back({image, seconds < 0.02 ? 0.1 : seconds});
-    animation->duration += animation->frames.back().seconds;
-    if (double(animation->frames.size()) >= count) break;
+
+  const auto animation = std::make_shared<AnimatedImage>();
+  std::vector<Frame>& frames = animation->frames;
+  frames.push_back(frame);
+  double kept = pixels;
+  while (double(frames.size()) < count && kept <= kMostPixelsKept) {
+    const QImage before = frame.image;
+    frame = nextFrame(reader, scale, 1);
+    if (frame.image.size() != before.size()) break;  // the end, or another page of a document
+    // Most of a recorded screen stays as it is, and its letters are to be read.
+    frames.push_back({share < 1 ? changesSince(before, frame.image) : frame.image, frame.seconds});
+    kept += pixelsOf(frames.back().image);
   }
+  if (kept > kMostPixelsKept) {
+    PictureReader again(data);
+    frames = {nextFrame(again, scale, share)};
+    while (double(frames.size()) < count) {
+      frame = nextFrame(again, scale, share);
+      if (frame.image.size() != frames.front().image.size()) break;
+      frames.push_back(frame);
+    }
+  }
+  for (const Frame& each : frames) animation->duration += each.seconds;
   return animation;
 }
 
@@ -104,8 +162,9 @@ void ImageView::stopAnimating() {
 }
 
 void ImageView::showFrame(size_t index) {
-  const AnimatedImage::Frame& frame = animation_->frames[index];
-  frame_ = Image(frame.image);
+  const Frame& frame = animation_->frames[index];
+  const bool isWhole = frame.image.size() == animation_->frames.front().image.size();
+  frame_ = isWhole ? frame.image : withChanges(frame_.pixels(), frame.image);
   setNeedsDisplay();
   if (animation_->frames.size() < 2 || !window()) return;
   next_ = Timer::once(
@@ -162,7 +221,7 @@ void ImageView::drawShrunk(QPainter& painter, const Image& image, const QRectF& 
       !source.isNull() && image.caps().isNull() && device.type() <= QTransform::TxScale &&
       !pixels.isEmpty() &&
       (source.width() > pixels.width() * 3 / 2 || source.height() > pixels.height() * 3 / 2);
-  if (!isMuchLarger || isAnimating()) {
+  if (!isMuchLarger) {
     image.draw(painter, target);
     return;
   }

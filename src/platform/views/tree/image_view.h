@@ -14,7 +14,7 @@ struct AnimatedImage {
     QImage image;
     double seconds = 0.1;
   };
-  std::vector<Frame> frames;
+  std::vector<Frame> frames;  // a smaller one holds only what changes, at its offset()
   double duration = 0;
 
   static bool isAnimation(const QByteArray& data);  // told by its content

@@ -80,6 +80,20 @@ TEST(PictureFile, AnAnimationThatChangesAllOverIsHeldInBoundedMemory) {
   EXPECT_NEAR(last.deviceIndependentSize().height(), 240, 1);
 }
 
+TEST(PictureFile, WhatIsHalfTransparentStaysSoInASmallerOne) {
+  for (const auto format : {QImage::Format_ARGB32, QImage::Format_RGBA64}) {
+    QImage logo(300, 200, format);
+    logo.fill(QColor(255, 0, 0, 128));
+    QBuffer file;
+    ASSERT_TRUE(logo.save(&file, "png"));
+    const QImage whole = picture_file::decode(file.data());
+    for (const QImage& small : {picture_file::decode(file.data(), {100, 100}),
+                                whole.scaled(100, 100, Qt::KeepAspectRatio, Qt::SmoothTransformation)}) {
+      EXPECT_NEAR(small.pixelColor(50, 30).alpha(), 128, 2) << format;
+    }
+  }
+}
+
 TEST(PictureFile, OneWithFewColoursIsShrunkToThoseBetweenThem) {
   // A page at 600 dots an inch, which has far fewer bytes than a photo, and a screenshot of few colours.
   QImage page(4960, 7016, QImage::Format_Mono), screenshot(1200, 800, QImage::Format_Indexed8);

@@ -13,7 +13,8 @@ TEST(PreparedPicture, ComesWithinItsSidesAndIsNeverEnlarged) {
     QSize from, picture, thumbnail;
   } cases[] = {{{3000, 2000}, {960, 640}, {200, 133}},
                {{600, 800}, {600, 800}, {150, 200}},
-               {{9000, 4}, {960, 1}, {200, 1}},
+               {{1080, 16000}, {480, 7112}, {13, 200}},
+               {{20000, 4}, {16000, 3}, {200, 1}},
                {{200, 10}, {200, 10}, {200, 10}}};
   for (const auto& [from, picture, thumbnail] : cases) {
     QImage clear(from, QImage::Format_ARGB32_Premultiplied);

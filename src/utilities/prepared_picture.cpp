@@ -22,7 +22,7 @@ bool writeFile(const QString& path, const QByteArray& data) {
 }  // namespace
 
 QSizeF PreparedPicture::room(const QSizeF& size) {
-  constexpr double kLeastShorter = 480, kLongest = 16000;
+  constexpr double kLeastShorter = 400, kLongest = 16000;
   const auto [shorter, longer] = std::minmax({size.width(), size.height()});
   const double readable = std::ceil(kLeastShorter * longer / std::max(shorter, 1.0));
   const double side = std::clamp<double>(readable, kSide, kLongest);

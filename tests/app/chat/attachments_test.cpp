@@ -572,7 +572,7 @@ TEST_F(Attachments, AlbumCameraAndDoodleBoardSendPicturesOfTheRightSize) {
   phone.advance(2);
   expectSent(*messages().last(3)[0], {960, 640}, {200, 133});
   expectSent(*messages().last(2)[0], {400, 800}, {100, 200});
-  expectSent(last(), {480, 4800}, {20, 200});
+  expectSent(last(), {400, 4000}, {20, 200});
 
   const TestCamera camera;
   more("拍照");

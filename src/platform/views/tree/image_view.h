@@ -8,13 +8,13 @@
 
 enum class ContentMode { kScaleToFill, kAspectFit, kAspectFill, kCenter, kTop, kBottom, kLeft, kRight };
 
-// The pictures of a GIF and how long each is shown.
+// The pictures of a GIF. The later ones of a large one hold only what they change, at their offset().
 struct AnimatedImage {
   struct Frame {
     QImage image;
     double seconds = 0.1;
   };
-  std::vector<Frame> frames;  // a smaller one holds only what changes, at its offset()
+  std::vector<Frame> frames;
   double duration = 0;
 
   static bool isAnimation(const QByteArray& data);  // told by its content

@@ -56,6 +56,9 @@ function fitBoxes() {
       if (surplus || right > 4 * field) change(kind + '-right', Math.min(right - surplus, 4 * field) + 'px');
     }
     if (parseFloat(own.marginLeft) < 0) change('margin-left', 0);
+    // The few words of a narrow line would stand far apart, above all before an address or a number.
+    const isSpread = shown.textAlign == 'justify' && shown.textAlignLast != 'justify';
+    if (isSpread && shown.display != 'inline') change('text-align', 'start');
     // Pictures that were to be pushed sideways stand below each other.
     if (own.getPropertyPriority('max-width')) {
       change('max-width', '');
@@ -130,6 +133,45 @@ function fitBoxes() {
     }
   }
   for (const [element, name, value] of changes) element.style.setProperty(name, value, 'important');
+}
+
+// Of the letters that head a sheet of paper, few fit on a line here: the sender's name would fill the screen.
+// Whole texts in letters for weak eyes are smaller than that, and stay as they are.
+function fitHeadings() {
+  const largestOfText = 32, leastOfHeading = 24;
+  const blocks = new Map();
+  const texts = document.createTreeWalker(document.body, NodeFilter.SHOW_TEXT);
+  while (texts.nextNode()) {
+    const part = texts.currentNode.parentElement;
+    if (!texts.currentNode.data.trim() || part.closest('td,th,marquee,svg,style')) continue;
+    let block = part;
+    while (getComputedStyle(block).display == 'inline') block = block.parentElement;
+    if (!blocks.has(block)) blocks.set(block, []);
+    blocks.get(block).push(part);
+  }
+  const line = document.createRange();
+  for (const [block, parts] of blocks) {
+    const letters = parts.map(part => {
+      const {fontSize, letterSpacing} = getComputedStyle(part);
+      return {part, size: parseFloat(fontSize), gap: parseFloat(letterSpacing) || 0};
+    });
+    if (letters.some(({size}) => size <= largestOfText)) continue;
+    const {paddingLeft, paddingRight} = getComputedStyle(block);
+    const room = block.clientWidth - parseFloat(paddingLeft) - parseFloat(paddingRight);
+    const own = [block.style.whiteSpace, block.style.getPropertyPriority('white-space')];
+    block.style.setProperty('white-space', 'nowrap', 'important');
+    line.selectNodeContents(block);
+    const {width} = line.getBoundingClientRect();
+    block.style.setProperty('white-space', ...own);
+    if (width <= room + 1) continue;
+    block.style.setProperty('line-height', 'normal', 'important');
+    for (const {part, size, gap} of letters) {
+      const fitting = Math.max(Math.floor(size * room / width), leastOfHeading);
+      part.style.setProperty('font-size', fitting + 'px', 'important');
+      part.style.setProperty('letter-spacing', gap * fitting / size + 'px', 'important');
+      part.style.setProperty('line-height', 'normal', 'important');
+    }
+  }
 }
 
 // Paper has room for signatures that begin far to the right. Here they begin where they still fit on a line,
@@ -342,7 +384,9 @@ function leadToFilms() {
 
 // Whatever one of them can't take leaves the others their work.
 if (location.protocol == 'data:') {
-  for (const step of [showSigns, numberPoints, fitBoxes, fitIndents, fitScreen, leadWithin, leadToFilms]) {
+  const steps = [
+    showSigns, numberPoints, fitBoxes, fitHeadings, fitIndents, fitScreen, leadWithin, leadToFilms];
+  for (const step of steps) {
     try {
       step();
     } catch (error) {

@@ -68,13 +68,13 @@ QByteArray encoded(const QImage& image) {
 }
 
 // Makes the scaled copy of a file and gives its picture. One that fits already is copied as it is, which
-// keeps an animation moving.
+// keeps an animation moving, but no web page shows a TIFF.
 QImage makeScaledCopy(const QString& full, const QSizeF& size, const QString& copy) {
   QSize natural;
   const QImage image = picture_file::read(full, size, Qt::KeepAspectRatio, &natural);
   if (image.isNull()) return {};
   files::createFolder(images::cacheImageDirectory());
-  if (natural == image.size()) {
+  if (natural == image.size() && PictureReader(full).format() != "tiff") {
     if (const auto data = files::read(full)) files::writeAtomically(copy, *data);
     return image;
   }

@@ -132,6 +132,11 @@ TEST(ImageCache, KeepsScaledPicturesInMemoryAndOnDisk) {
   EXPECT_EQ(*files::read(images::cacheImagePathAndWaitWithIdentifier(path, {100, 100})),
             *files::read(file.fileName()));
 
+  // Pages show the copies, but none of this kind.
+  ASSERT_TRUE(flag(80, 80).save(files::fullPathOfFile("scan.tiff"), "TIFF"));
+  EXPECT_EQ(QImageReader::imageFormat(images::cacheImagePathAndWaitWithIdentifier("scan.tiff", {100, 100})),
+            "jpeg");
+
   ASSERT_TRUE(files::createFile("text.txt", "no picture"));
   EXPECT_TRUE(images::cacheImageAndWaitWithIdentifier("text.txt", {100, 100}).isNull());
   EXPECT_TRUE(images::cacheImagePathAndWaitWithIdentifier("text.txt", {100, 100}).isNull());

@@ -318,6 +318,10 @@ void ObjectStore::Private::finish(const SaveResult& result, std::vector<Completi
 // reader needs the log any more, and the main context always reads. So a worker copies, and the main context
 // lets go of the log at a moment when nobody writes. Where the saves have left no pause for too long, they
 // wait until the worker has copied the rest.
+//
+// SQLite 3.40 can lose what a save writes while it begins the log anew, if a copy goes on just then. The main
+// context keeps every save from that as long as it reads the log, so it must go on reading until the copy has
+// ended.
 void ObjectStore::Private::checkpoint() {
   runOnMain([store = weak_from_this()] {
     const auto self = store.lock();

@@ -778,6 +778,36 @@ TEST_F(Announcements, LinesOfAFixedHeightGrowWithTheirText) {
   EXPECT_EQ(valueOf(page, "[first, next, hidden].map(line => line.offsetHeight).join()"), "60,30,1");
 }
 
+TEST_F(Announcements, HeadingsAndLinesMeantForPaperAreReadAtAGlanceAtEachReading) {
+  const quint32 sid =
+      publish({.title = "公文",
+               .htmlContent =
+                   "<p id=sender align=center style='line-height:80pt'><b><span style='font-size:55pt;"
+                   "letter-spacing:-2pt'>云杉科技有限公司文件</span></b>"
+                   "<p id=subject><span style='font-size:36pt'>关于开展</span><span style='font-size:36pt'>"
+                   "2027年度全员安全生产大检查的通知</span>"
+                   "<p id=short style='font-size:60px'>放假通知"
+                   "<p id=first><span style='font-size:60px'>亲</span>爱的同事们，感谢大家一年来的支持。"
+                   "<p id=contact style='text-align:justify'>邮箱：personnel.department@yunshan.example"
+                   "<p id=label style='width:80px;text-align:justify;text-align-last:justify'>姓名"});
+  for (int reading = 0; reading < 2; ++reading) {
+    WebView& page = show(sid).webView();
+    ASSERT_TRUE(comesToHold(page, "window.label"));
+    valueOf(page,
+            "widthOf = (e, count) => (r => (r.setStart(e.firstChild, 0), r.setEnd(e.firstChild, count), "
+            "r.getBoundingClientRect().width))(document.createRange()), 0");
+    EXPECT_EQ(valueOf(page, "sender.offsetHeight < 60 && widthOf(sender.querySelector('span'), 10) > 250"),
+              "true");
+    EXPECT_EQ(valueOf(page,
+                      "[...subject.children, short, first.firstChild].map(e => getComputedStyle(e).fontSize)"
+                      ".join()"),
+              "24px,24px,60px,60px");
+    EXPECT_EQ(valueOf(page, "widthOf(contact, 3) < 50 && widthOf(label, 2) > 70"), "true");
+    EXPECT_TRUE(comesTrue([&] { return stored(sid)->htmlContent().startsWith("<head>"); }));
+    back();
+  }
+}
+
 TEST_F(Announcements, WhatIsMadeForAWholeScreenOrHasItsOwnScrollBarIsReadInOnePiece) {
   HtmlBodyTable& table = show(
       publish({.title = "年会",

@@ -28,7 +28,7 @@ double lowerEdge() {
   return Phone::shared().applicationFrame().height() - Phone::shared().navigationBarHeight;
 }
 
-// On the screens of single posts.
+// By the post on which it was begun, in the timeline or on its own screen.
 QHash<QString, MentionField::Draft> halfWritten;
 
 // Lies on the table while it takes no touches: they go on to the screen, but the wheel still turns the table.
@@ -95,12 +95,14 @@ void CommentInput::answerField() {
 
 void CommentInput::open(const StoredObject* target, const QString& placeholder,
                         std::optional<double> bottom) {
+  if (isRaised()) putAside();
   currentComment_ = target;
   const auto* comment = dynamic_cast<const DongTaiComment*>(target);
   dongTaiSId_ = comment ? comment->dongTaiSId() : static_cast<const DongTai*>(target)->sId();
   replyId_ = comment ? comment->authorId() : 0;
   replyCommentId_ = comment ? comment->sId() : 0;
   scrollOffset_ = bottom;
+  takeUp();
   bar_->textView().setPlaceholder(placeholder);
   bar_->textView().becomeFirstResponder();
 }
@@ -111,17 +113,19 @@ void CommentInput::screenWillAppear() {
 
 bool CommentInput::hasText() const { return !text::isNullString(bar_->textView().text()); }
 
-void CommentInput::putAside(qint64 dongTaiSId) const {
-  const QString post = Model::identifierWithId("CommentInput", dongTaiSId);
+void CommentInput::putAside() const {
+  const QString post = Model::identifierWithId("CommentInput", dongTaiSId_);
   halfWritten.remove(post);
   if (hasText()) halfWritten.insert(post, bar_->field().draft());
 }
 
-void CommentInput::takeUp(qint64 dongTaiSId) {
-  bar_->field().resume(halfWritten.value(Model::identifierWithId("CommentInput", dongTaiSId)));
+void CommentInput::takeUp() {
+  const auto draft = halfWritten.value(Model::identifierWithId("CommentInput", dongTaiSId_));
+  if (draft.text != bar_->textView().text()) bar_->field().resume(draft);
 }
 
 void CommentInput::close() {
+  if (isRaised()) putAside();
   moveTo(Place::kResting);
   bar_->endEditing();
 }

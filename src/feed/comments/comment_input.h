@@ -36,13 +36,10 @@ class CommentInput : public std::enable_shared_from_this<CommentInput> {
   void targetDidMove(double by) {
     if (scrollOffset_) *scrollOffset_ += by;
   }
-  // What has been written stays for the next time.
+  // What is half written waits for the next time that this post is answered, here or on another screen.
   void close();
   bool isRaised() const { return place_ != Place::kResting; }
-  bool hasText() const;  // which stays while the bar is away
-  // For the screen of a single post: when it goes, what is half written there waits for the next one.
-  void putAside(qint64 dongTaiSId) const;
-  void takeUp(qint64 dongTaiSId);
+  bool hasText() const;                                         // which stays while the bar is away
   bool isOnPanel() const { return place_ == Place::kOnPanel; }  // with the emoticons
   // The bar makes way for the choice of people, and is back for those who write before the screen is.
   void screenWillAppear();
@@ -63,6 +60,8 @@ class CommentInput : public std::enable_shared_from_this<CommentInput> {
   enum class Place { kResting, kOnKeyboard, kOnPanel };
 
   void answerField();
+  void putAside() const;
+  void takeUp();
   void returnPressed();
   void sendComment();
   void switchKeyAndEmoticon();

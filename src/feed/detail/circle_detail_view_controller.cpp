@@ -85,7 +85,6 @@ void CircleDetailViewController::setupActions() {
     return sendComment(content, atInfos);
   };
   input_->endOfPost = [this] { return tableView_->contentSize().height(); };
-  input_->takeUp(dongTaiSid_);
 
   post_taps::answer(cellAnswers_, *this, true);
   cellAnswers_.didPressLike = [](PostCell& cell, bool wasSelected) {
@@ -137,7 +136,6 @@ void CircleDetailViewController::viewDidAppear(bool animated) {
 void CircleDetailViewController::viewWillDisappear(bool animated) {
   ViewController::viewWillDisappear(animated);
   input_->close();
-  input_->putAside(dongTaiSid_);
   commTimer_.stop();
   clock_.stop();
   isLeaving_ = false;

@@ -1619,6 +1619,36 @@ TEST_F(Feed, WhatIsHalfWrittenOnTheScreenOfAPostWaitsThere) {
   EXPECT_THAT(entriesOf(desk.lastPostId()), ElementsAre("六点见"));
 }
 
+TEST_F(Feed, WhatIsHalfWrittenInTheTimelineBelongsToItsPost) {
+  open("pengbo");
+  const quint32 meeting = post("chenmo", "几点开会"), lunch = post("chenmo", "中午吃什么");
+  // The post that came last stands first.
+  const auto comment = [this](int row) {
+    std::vector<CircleCell*> posts;
+    findIn(timeline(), posts);
+    std::ranges::sort(posts, {}, [](const CircleCell* cell) { return ScreenDriver::middleOf(*cell).y(); });
+    tap(*posts[size_t(row)]->commentBtn());
+  };
+  comment(1);
+  phone.type("下午");
+  phone.key(Qt::Key_Escape);
+  phone.advance(1);
+  comment(0);
+  send("面条");
+  comment(1);
+  phone.type("三点");
+  phone.key(Qt::Key_Escape);
+  phone.advance(1);
+  tapWords("几点开会");
+  tap("评论");
+  send("吧");
+  back();
+  comment(1);
+  send("");
+  EXPECT_THAT(entriesOf(lunch), ElementsAre("面条"));
+  EXPECT_THAT(entriesOf(meeting), ElementsAre("下午三点吧"));
+}
+
 TEST_F(Feed, TheHeaderOfAPageLeadsToItsPersonAndOnlyTheOwnToTheCover) {
   constexpr QPointF kAvatar{282, 64 + 172};
   open("pengbo");

@@ -3,13 +3,14 @@
 #include "utilities/files.h"
 #include "utilities/images.h"
 
+#include <cmath>
 #include <QFileInfo>
 
 namespace {
 
-QImage within(QImage image, int side) {
+QImage within(QImage image, const QSizeF& room) {
   image.setDevicePixelRatio(1);  // the budget counts pixels
-  return images::thumbnailWithImageWithoutScale(image, QSizeF(side, side));
+  return images::thumbnailWithImageWithoutScale(image, room);
 }
 
 bool writeFile(const QString& path, const QByteArray& data) {
@@ -20,11 +21,19 @@ bool writeFile(const QString& path, const QByteArray& data) {
 
 }  // namespace
 
+QSizeF PreparedPicture::room(const QSizeF& size) {
+  constexpr double kLeastShorter = 400, kLongest = 16000;
+  const auto [shorter, longer] = std::minmax({size.width(), size.height()});
+  const double readable = std::ceil(kLeastShorter * longer / std::max(shorter, 1.0));
+  const double side = std::clamp<double>(readable, kSide, kLongest);
+  return {side, side};
+}
+
 PreparedPicture PreparedPicture::of(const QImage& image) {
   if (image.isNull()) return {};
-  const QImage picture = within(image, kSide);
+  const QImage picture = within(image, room(image.size()));
   const QByteArray data = images::jpegData(picture, kBytes);
-  const QImage small = within(picture, kThumbnailSide);
+  const QImage small = within(picture, {kThumbnailSide, kThumbnailSide});
   return {data, small.size() == picture.size() ? data : images::jpegAtQuality(small, 1), picture.size()};
 }
 

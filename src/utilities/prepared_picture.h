@@ -21,6 +21,10 @@ struct PreparedPicture {
   static PreparedPicture of(const QImage& image);
   bool isNull() const { return data.isEmpty(); }
 
+  // What a picture of that size is scaled to fit in. A long screenshot may be longer than others, or nobody
+  // could read it.
+  static QSizeF room(const QSizeF& size);
+
   // Each in one step, into folders that are made when missing. False when either failed, and then neither
   // file is left. Without a `thumbPath` the picture alone.
   bool write(const QString& path, const QString& thumbPath = {}) const;

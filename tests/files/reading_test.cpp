@@ -233,8 +233,9 @@ TEST(ScanResults, ACardFillsAnEntryOfTheAddressBook) {
             "TEL;TYPE=IPHONE:2|ADR;TYPE=HOME:;;文三路;杭州;浙江;310000;中国|BDAY:1990-02-03|END:VCARD|");
   // As most programs write them.
   EXPECT_EQ(
-      saved("BEGIN:VCARD\nVERSION:3.0\nN;CHARSET=UTF-8:顾;清禾;;;\nTEL;TYPE=CELL:+86 139\n"
-            "TEL;TYPE=\"work,voice\";X=\"a:b\":0571;1\nEMAIL;TYPE=INTERNET:gu@qinghe.example\nEND:VCARD"),
+      saved(
+          "BEGIN:VCARD\nVERSION:3.0\nN;CHARSET=UTF-8:顾;清禾;;;\nTEL;TYPE=CELL:+86 139\n"
+          "TEL;TYPE=\"work,voice\";X=\"a:b\":0571;1\nitem1.EMAIL;TYPE=INTERNET:gu@qinghe.example\nEND:VCARD"),
       "BEGIN:VCARD|VERSION:3.0|N:顾;清禾;;;|FN:顾清禾|TEL;TYPE=IPHONE:+86 139|TEL;TYPE=IPHONE:0571\\;1|"
       "EMAIL;TYPE=WORK:gu@qinghe.example|END:VCARD|");
   EXPECT_EQ(saved("MECARD:N:顾清禾;URL:https\\://qinghe.example;ORG:Qinghe\\, Ltd.;NOTE:周一\\n周二;;"),

@@ -11,10 +11,9 @@
 TEST(PreparedPicture, ComesWithinItsSidesAndIsNeverEnlarged) {
   const struct {
     QSize from, picture, thumbnail;
-  } cases[] = {{{3000, 2000}, {960, 640}, {200, 133}},
-               {{600, 800}, {600, 800}, {150, 200}},
-               {{9000, 4}, {960, 1}, {200, 1}},
-               {{200, 10}, {200, 10}, {200, 10}}};
+  } cases[] = {{{3000, 2000}, {960, 640}, {200, 133}}, {{600, 800}, {600, 800}, {150, 200}},
+               {{1080, 2400}, {432, 960}, {90, 200}},  {{1080, 16000}, {400, 5926}, {13, 200}},
+               {{20000, 4}, {16000, 3}, {200, 1}},     {{200, 10}, {200, 10}, {200, 10}}};
   for (const auto& [from, picture, thumbnail] : cases) {
     QImage clear(from, QImage::Format_ARGB32_Premultiplied);
     clear.fill(Qt::transparent);

@@ -3,6 +3,7 @@
 #include "api/accountx.h"
 #include "api/router.h"
 #include "chat/media/browser/picture_choice.h"
+#include "chat/screen/sending/message_sender.h"
 #include "files/folder/cw_collection_view_cell.h"
 #include "files/folder/local_files.h"
 #include "files/preview/yw_file_previewer.h"
@@ -17,20 +18,28 @@
 #include "utilities/files.h"
 #include "utilities/prepared_picture.h"
 
+#include <QFileInfo>
+
 namespace {
 
 using Added = custom_emoticons::Added;
 constexpr int kColumns = 4;
 constexpr double kGap = 4;
 
-Added addToFolder(const QImage& picture) {
+Added addToFolder(const QImage& picture, const QString& path) {
   const auto account = Accountx::currentAccount();
   if (account->account().isEmpty()) return Added::kFailed;
-  const PreparedPicture prepared = PreparedPicture::of(picture);
+  PreparedPicture prepared = PreparedPicture::of(picture);
+  QString ending = "png";
+  // A chat refuses those of that size as pictures, and asks to send them from here.
+  if (files::fileSize(path) > MessageSender::kLargestPicture) {
+    prepared.data = files::read(path).value_or(QByteArray());
+    ending = QFileInfo(path).suffix();
+  }
   auto second = qint64(Clock::shared().since1970());
   const auto pathIn = [&](const char* folder) {
     return account->absoluteFilePathWithKFolder(folder) +
-           QString("/%1_%2.png").arg(account->personId()).arg(second);
+           QString("/%1_%2.%3").arg(account->personId()).arg(second).arg(ending);
   };
   // The pictures of messages have such names too, and their thumbnails lie in the same folder.
   while (files::fileExist(pathIn("fileImage")) || files::fileExist(pathIn("thumb"))) ++second;
@@ -217,6 +226,6 @@ void ThumbnailsController::finishPickAnImage(const QImage& picture, const QStrin
   });
   ThreadManager::executeInBackgroundWithBlock([type = type_, picture, path, done] {
     // By its file, since an animated one goes on moving.
-    done(type == kEmoticons ? custom_emoticons::add(path) : addToFolder(picture));
+    done(type == kEmoticons ? custom_emoticons::add(path) : addToFolder(picture, path));
   });
 }

@@ -562,15 +562,17 @@ TEST_F(Attachments, AlbumCameraAndDoodleBoardSendPicturesOfTheRightSize) {
     EXPECT_TRUE(isOn(service.attachments, message));
   };
   library.add("塔.jpg", landscape({400, 800}));
+  library.add("长截图.jpg", landscape({600, 6000}));
   more("照片");
-  for (const int item : {1, 0}) {
+  for (const int item : {2, 1, 0}) {
     phone.tap({80.0 * item + 68, 64 + 16});
     phone.advance(0.5);
   }
   phone.key(Qt::Key_Return);
   phone.advance(2);
-  expectSent(*messages().last(2)[0], {960, 640}, {200, 133});
-  expectSent(last(), {400, 800}, {100, 200});
+  expectSent(*messages().last(3)[0], {960, 640}, {200, 133});
+  expectSent(*messages().last(2)[0], {400, 800}, {100, 200});
+  expectSent(last(), {400, 4000}, {20, 200});
 
   const TestCamera camera;
   more("拍照");
@@ -579,7 +581,7 @@ TEST_F(Attachments, AlbumCameraAndDoodleBoardSendPicturesOfTheRightSize) {
   tap("拍照");
   tap("使用照片");
   expectSent(last(), {720, 960}, {150, 200});
-  EXPECT_EQ(library.pictures().size(), 3u);
+  EXPECT_EQ(library.pictures().size(), 4u);
 
   const auto animation = files::read(":/animations/emoticon122/ku.gif");
   chat().compressAndSend(library.addData("酷.gif", *animation), 0);

@@ -109,6 +109,26 @@ TEST_F(MissedMessages, ThoseBeforeTheFirstOneOfAnEmptyChatAreFoundAboveIt) {
   EXPECT_EQ(shown(), numbers(1, 5));
 }
 
+TEST_F(MissedMessages, AroundWhatTheUserHasWrittenInAnEmptyChatAreFoundInTheirPlace) {
+  setConnected(false);
+  say("1");
+  phone.advance(1.5);
+  for (const char* own : {"2", "4"}) {
+    phone.type(own);
+    phone.key(Qt::Key_Return);
+    phone.advance(1);
+    if (messages().size() == 1) say("3");
+  }
+  // The newest comes before them.
+  network.fate = [](bool, const QByteArray&) { return LoopbackNetwork::Copies{0.01}; };
+  Reachability::fix(NetworkKind::kWifi);
+  phone.advance(0.1);
+  say("5");
+  phone.advance(15);
+  network.fate = nullptr;
+  EXPECT_EQ(shown(), numbers(1, 5));
+}
+
 TEST_F(MissedMessages, StandAboveWhatTheUserHasWrittenBeforeTheyCame) {
   say(1, 5);
   network.fate = [](bool, const QByteArray&) { return LoopbackNetwork::Copies{}; };

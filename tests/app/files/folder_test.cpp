@@ -135,10 +135,18 @@ TEST_F(MyFolder, MusicFilmsAndPicturesComeFromTheLibrary) {
   EXPECT_EQ(QDir(pathOf("fileImage")).entryList(QDir::Files), QStringList{"留下.png"});
   EXPECT_TRUE(files::fileExist(pathOf("thumb/" + names[0])));
 
+  // What is too large for a chat's pictures is sent from here as it is.
+  const QByteArray animation = files::read(":/animations/emoticon122/ku.gif").value();
+  const QByteArray recorded = animation + QByteArray(6 << 20, '\0');
+  library.addData("录屏.gif", recorded);
+  addPicture("录屏");
+  const QStringList moving = QDir(pathOf("fileImage")).entryList({"*.gif"}, QDir::Files);
+  ASSERT_EQ(moving.size(), 1);
+  EXPECT_TRUE(files::read(pathOf("fileImage/" + moving[0])) == recorded);
+
   for (int i = 1; i < custom_emoticons::kMost; ++i) put(QString("emotion/%1.png").arg(i));
   router::manageEmoticons();
   phone.advance(1);
-  const QByteArray animation = files::read(":/animations/emoticon122/ku.gif").value();
   library.addData("笑.gif", animation);
   addPicture("笑");
   phone.advance(2);

@@ -269,9 +269,13 @@ TEST(ImageView, PlaysAnimatedPictures) {
 }
 
 TEST(ImageView, ASmallFileOfHugeFramesKeepsItsSizeInBoundedMemory) {
-  // A canvas of 2000 x 1000, and 40 frames that each set one pixel of it.
+  // A canvas of 2000 x 1000, and 40 frames of one pixel that vanishes with the next, in opposite corners.
   QByteArray gif = QByteArray::fromHex("474946383961 d007 e803 f00000 ff0000 0000ff");
-  gif += QByteArray::fromHex("21f90400140000 00 2c 0000 0000 0100 0100 00 02 024401 00").repeated(40) + ';';
+  gif += QByteArray::fromHex(
+             "21f90408140000 00 2c 0000 0000 0100 0100 00 02 024c01 00"
+             "21f90408140000 00 2c cf07 e703 0100 0100 00 02 024c01 00")
+             .repeated(20) +
+         ';';
   const auto animation = AnimatedImage::decode(gif, 2);
   ASSERT_TRUE(animation);
   ASSERT_EQ(animation->frames.size(), 40U);
@@ -279,6 +283,31 @@ TEST(ImageView, ASmallFileOfHugeFramesKeepsItsSizeInBoundedMemory) {
   EXPECT_LT(40 * frame.sizeInBytes(), 65e6);
   EXPECT_NEAR(frame.deviceIndependentSize().width(), 1000, 1);
   EXPECT_NEAR(frame.deviceIndependentSize().height(), 500, 1);
+}
+
+TEST(ImageView, ARecordedScreenKeepsAllPixelsAndShowsWhatStaysInIt) {
+  // Its left half turns red, then its right half blue, and then nothing moves.
+  const auto recorded = [](const char* size, const char* middle, int count) {
+    QByteArray gif = QByteArray::fromHex(QByteArray("474946383961") + size + "f00000 ff0000 0000ff");
+    gif += QByteArray::fromHex("21f90404140000 00 2c 0000 0000 0100 0100 00 02 024401 00");
+    gif += QByteArray::fromHex(QByteArray("21f90404140000 00 2c") + middle + "0000 0100 0100 00 02 024c01 00")
+               .repeated(count);
+    return AnimatedImage::decode(gif + ';', 1);
+  };
+  const auto large = recorded("0005 d002", "8002", 150);
+  ASSERT_TRUE(large);
+  EXPECT_EQ(large->frames.size(), 151U);
+  EXPECT_EQ(large->frames.front().image.size(), QSize(1280, 720));
+
+  ScreenDriver phone;
+  const auto view = std::make_shared<ImageView>(QRectF(100, 100, 80, 40));
+  view->setAnimation(recorded("0200 0100", "0100", 2));
+  phone.show(view);
+  for (int frame = 1; frame < 3; ++frame) {
+    phone.advance(0.21);
+    EXPECT_EQ(phone.pixel({105, 120}), QColor(Qt::red));
+    EXPECT_EQ(phone.pixel({175, 120}), QColor(Qt::blue));
+  }
 }
 
 TEST(PageDots, AreTurnedByTaps) {

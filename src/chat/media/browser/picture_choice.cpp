@@ -27,7 +27,7 @@ class ConfirmingPicker : public ImagePickerController {
   void didPick(const QImage& original, const QString& path) {
     if (original.isNull()) return;
     const QImage picked =
-        images::thumbnailWithImageWithoutScale(original, {PreparedPicture::kSide, PreparedPicture::kSide});
+        images::thumbnailWithImageWithoutScale(original, PreparedPicture::room(original.size()));
     if (sourceType == SourceType::kCamera) {
       PhotoLibrary::shared().save(original);
       return finishPickAnImage(picked, path);

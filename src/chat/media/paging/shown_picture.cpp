@@ -40,7 +40,11 @@ QImage blankSheet(const QSize& size) {
 }
 
 std::shared_ptr<const AnimatedImage> onWhite(AnimatedImage animation) {
-  for (AnimatedImage::Frame& frame : animation.frames) frame.image = picture_file::onWhite(frame.image);
+  for (AnimatedImage::Frame& frame : animation.frames) {
+    const QPoint place = frame.image.offset();
+    frame.image = picture_file::onWhite(frame.image);
+    frame.image.setOffset(place);
+  }
   return std::make_shared<const AnimatedImage>(std::move(animation));
 }
 

@@ -349,7 +349,6 @@ void ChatView::scrollTotop(bool animated) {
 void ChatView::showLoadingView() {
   if (loadingViewShowing_) return;
   loadingViewShowing_ = true;
-  setContentInset({0, kLoadingHeight, 0, 0});
   if (!loadingView_) {
     constexpr QSizeF kBox(120, 30);
     loadingView_ = std::make_shared<View>(QRectF(0, -kLoadingHeight, width(), kLoadingHeight));
@@ -363,6 +362,8 @@ void ChatView::showLoadingView() {
     loadingView_->addSubview(box);
   }
   addSubview(loadingView_);
+  // Last: this may scroll, and so bring all older messages at once, which hides the view again.
+  setContentInset({0, kLoadingHeight, 0, 0});
 }
 
 void ChatView::scrollToLoadingView() {

@@ -7,6 +7,7 @@
 #include "platform/base/main_queue.h"
 #include "platform/base/signal.h"
 #include "platform/base/thread_manager.h"
+#include "platform/device/photos/picture_file.h"
 #include "platform/views/tree/image_view.h"
 #include "transfer/file_translation.h"
 #include "ui_kit/status/hp_progress_hud.h"
@@ -87,8 +88,8 @@ void outgoing_pictures::compressAndSend(const Sender& sender, const QString& pat
     return;
   }
   prepareAndSend(sender, 1, [source, rotation](int, const QString& target, const QString& thumbPath) {
-    auto picture =
-        PreparedPicture::of(images::rotateInRadians(images::read(source, PreparedPicture::kSide), rotation));
+    const int side = int(PreparedPicture::room(picture_file::size(source)).width());
+    auto picture = PreparedPicture::of(images::rotateInRadians(images::read(source, side), rotation));
     const QByteArray content = files::read(source).value_or(QByteArray());
     if (AnimatedImage::isAnimation(content)) picture.data = content;
     return picture.write(target, thumbPath);
@@ -97,10 +98,9 @@ void outgoing_pictures::compressAndSend(const Sender& sender, const QString& pat
 
 bool outgoing_pictures::writeAsset(const PhotoAsset& asset, bool isNormalImage, const QString& path,
                                    const QString& thumbPath) {
-  const QSizeF large(PreparedPicture::kSide, PreparedPicture::kSide);
   const QSizeF small(PreparedPicture::kThumbnailSide, PreparedPicture::kThumbnailSide);
   const bool goesAsItIs = isNormalImage || ShownPicture::isGif(asset.path);  // else it no longer moved
-  const QImage picture = asset.picture(goesAsItIs ? small : large);
+  const QImage picture = asset.picture(goesAsItIs ? small : PreparedPicture::room(asset.pixelSize()));
   if (picture.isNull()) return false;
   const PreparedPicture prepared{
       .data = goesAsItIs ? asset.data() : images::jpegAtQuality(picture, kAlbumQuality),

@@ -24,9 +24,9 @@ CardLine CardLine::of(const QString& line) {
   static const std::pair<const char*, const char*> known[] = {
       {"N:", "名字"},    {"TEL:", "telephone"},  {"ORG:", "单位"},   {"URL:", "网址"}, {"ADR:", "地址"},
       {"NOTE:", "备注"}, {"EMAIL:", "电子邮箱"}, {"TITLE:", "post"}, {"TIL:", "post"}, {"BDAY:", "生日"}};
-  // "TEL;TYPE=CELL:..." is a "TEL:..."; a quoted parameter may hold a colon.
-  static const QRegularExpression parameters(R"(^([A-Z]+);(?:"[^"]*"|[^":])*:)");
-  QString bare = line.endsWith('\r') ? line.chopped(1) : line;
+  // "item1.TEL;TYPE=CELL:..." is a "TEL:..."; a quoted parameter may hold a colon.
+  static const QRegularExpression group(R"(^item\d+\.)"), parameters(R"(^([A-Z]+);(?:"[^"]*"|[^":])*:)");
+  QString bare = QString(line.endsWith('\r') ? line.chopped(1) : line).remove(group);
   if (const auto found = parameters.match(bare); found.hasMatch()) {
     const QString value = bare.mid(found.capturedEnd());
     // Old phones write Chinese as "=E9=A1=BE", in the encoding of their time.

@@ -7,13 +7,35 @@ bool AnimatedImage::isAnimation(const QByteArray& data) {
   return data.startsWith("GIF87a") || data.startsWith("GIF89a");
 }
 
-std::shared_ptr<const AnimatedImage> AnimatedImage::decode(const QByteArray& data, double scale) {
+namespace {
+
+// Where two pictures of one size differ; one pixel where they don't.
+QRect difference(const QImage& one, const QImage& other) {
+  const auto row = [](const QImage& image, int y) {
+    return reinterpret_cast<const QRgb*>(image.constScanLine(y));
+  };
+  const int width = one.width();
+  const auto isSame = [&](int y) { return std::equal(row(one, y), row(one, y) + width, row(other, y)); };
+  int top = 0, bottom = one.height() - 1, left = width - 1, right = 0;
+  while (top < bottom && isSame(top)) ++top;
+  while (top < bottom && isSame(bottom)) --bottom;
+  for (int y = top; y <= bottom; ++y) {
+    const QRgb *here = row(one, y), *there = row(other, y);
+    left = int(std::mismatch(here, here + left, there).first - here);
+    for (int x = width - 1; x > right; --x) {
+      if (here[x] != there[x]) right = x;
+    }
+  }
+  return {QPoint(left, top), QPoint(std::max(left, right), bottom)};
+}
+
+// Null as well when it is too large to hold, unless it may have fewer pixels for its points.
+std::shared_ptr<const AnimatedImage> framesOf(const QByteArray& data, double scale, bool mayShrink) {
   PictureReader reader(data);
   QImage image = reader.read();
   if (image.isNull()) return nullptr;
   // A file of a few kilobytes can describe gigabytes of frames. So one that takes too long to read ends
-  // early, one that is too large to hold has fewer pixels for its points, and one whose single frames are
-  // large stands still: the decoder holds several of them.
+  // early, and one whose single frames are large stands still: the decoder holds several of them.
   constexpr double kMostFrames = 500, kMostPixelsRead = 256e6, kMostPixelsKept = 16e6,
                    kMostPixelsMoving = 4e6;
   const double pixels = double(image.width()) * image.height();
@@ -21,23 +43,50 @@ std::shared_ptr<const AnimatedImage> AnimatedImage::decode(const QByteArray& dat
                            ? 1
                            : std::min({double(std::max(1, reader.imageCount())), kMostFrames,
                                        std::floor(kMostPixelsRead / pixels)});
-  const double share = std::sqrt(kMostPixelsKept / (pixels * count));
+  const double share = mayShrink ? std::sqrt(kMostPixelsKept / (pixels * count)) : 1;
   auto animation = std::make_shared<AnimatedImage>();
-  for (; !image.isNull(); image = reader.read()) {
+  double kept = 0;
+  for (QImage last; !image.isNull(); image = reader.read()) {
     const int width = image.width();
     if (share < 1) {
       image = image.scaled((QSizeF(image.size()) * share).toSize().expandedTo({1, 1}), Qt::IgnoreAspectRatio,
                            Qt::SmoothTransformation);
     }
     image.convertTo(QImage::Format_ARGB32_Premultiplied);
-    image.setDevicePixelRatio(scale * image.width() / width);
+    // Little moves in a recorded screen, which is to be read.
+    const QRect changed = last.size() == image.size() ? difference(last, image) : image.rect();
+    kept += double(changed.width()) * changed.height();
+    if (!mayShrink && kept > kMostPixelsKept) return nullptr;
+    QImage part = image.copy(changed);
+    part.setOffset(changed.topLeft());
+    part.setDevicePixelRatio(scale * image.width() / width);
+    last = image;
     // Files that ask for next to no time are shown at the usual ten pictures a second.
     const double seconds = reader.secondsOfLast();
-    animation->frames.push_back({image, seconds < 0.02 ? 0.1 : seconds});
+    animation->frames.push_back({part, seconds < 0.02 ? 0.1 : seconds});
     animation->duration += animation->frames.back().seconds;
     if (double(animation->frames.size()) >= count) break;
   }
   return animation;
+}
+
+// Each but the first stands for what it changes.
+QImage followedBy(QImage shown, const QImage& part) {
+  const double scale = shown.devicePixelRatio();
+  shown.setDevicePixelRatio(1);
+  QPainter painter(&shown);
+  painter.setCompositionMode(QPainter::CompositionMode_Source);
+  painter.drawImage(QRect(part.offset(), part.size()), part);
+  painter.end();
+  shown.setDevicePixelRatio(scale);
+  return shown;
+}
+
+}  // namespace
+
+std::shared_ptr<const AnimatedImage> AnimatedImage::decode(const QByteArray& data, double scale) {
+  const auto whole = framesOf(data, scale, false);
+  return whole ? whole : framesOf(data, scale, true);
 }
 
 ImageView::ImageView() : ImageView(QRectF()) {}
@@ -105,7 +154,7 @@ void ImageView::stopAnimating() {
 
 void ImageView::showFrame(size_t index) {
   const AnimatedImage::Frame& frame = animation_->frames[index];
-  frame_ = Image(frame.image);
+  frame_ = Image(index == 0 ? frame.image : followedBy(frame_.pixels(), frame.image));
   setNeedsDisplay();
   if (animation_->frames.size() < 2 || !window()) return;
   next_ = Timer::once(

@@ -8,7 +8,7 @@
 
 enum class ContentMode { kScaleToFill, kAspectFit, kAspectFill, kCenter, kTop, kBottom, kLeft, kRight };
 
-// The pictures of a GIF and how long each is shown.
+// The pictures of a GIF. Each but the first holds only what it changes, at its offset().
 struct AnimatedImage {
   struct Frame {
     QImage image;

@@ -189,6 +189,8 @@ TEST_F(ContactsTab, SearchesNamesAccountsAndFromThreeLettersOnNumbers) {
                                                    {"15", {}},
                                                    {"015", {"苏晴"}},
                                                    {"13900001015", {"苏晴"}},  // stored in groups
+                                                   {"+86 139 0000 1015", {"苏晴"}},
+                                                   {"０１５", {"苏晴"}},  // by an input method
                                                    {"50-1015", {"苏晴"}},
                                                    {"015-", {"苏晴"}},
                                                    {"1 5", {}},

@@ -196,6 +196,7 @@ TEST_F(ContactsTab, SearchesNamesAccountsAndFromThreeLettersOnNumbers) {
                                                    {"1 5", {}},
                                                    {"周", {"周明远", "客户端 周会"}},
                                                    {"林\u3000悦", {"林悦"}},  // as in lists of names
+                                                   {"\u2f65园", {"田园"}},    // as copied from a PDF
                                                    {"客户端周", {"客户端 周会"}},
                                                    {"%", {}},
                                                    {"林悦linyue", {}}};

@@ -17,7 +17,7 @@ bool rename(const QString& from, const QString& to, bool mayReplace) {
   const QByteArray source = QFile::encodeName(from), target = QFile::encodeName(to);
   if (!mayReplace) {
     if (renameat2(AT_FDCWD, source, AT_FDCWD, target, RENAME_NOREPLACE) == 0) return true;
-    if (errno != EINVAL) return false;  // that disk can't tell
+    if (errno != EINVAL || QFile::exists(to)) return false;  // a file server can't tell by itself
   }
   return std::rename(source, target) == 0;
 }

@@ -113,6 +113,23 @@ TEST_F(OfflineFiles, ThatTheDiskHasNoRoomForSayWhy) {
   EXPECT_THAT(phone->errors, ElementsAre("文件未能保存，请检查存储空间！"));
 }
 
+TEST_F(OfflineFiles, ThatAFileServerHasRefusedAtTheirEndComeAnew) {
+  auto* file = incoming("file", content);
+  {
+    const FileServerDisk full(true);
+    moveOffline(file);
+    clock.settle();
+  }
+  EXPECT_THAT(phone->errors, ElementsAre("文件未能保存，请检查存储空间！"));
+  EXPECT_EQ(bits(file), kReceived | kChatStateFileStarted | kChatStatePause);
+  EXPECT_EQ(file->offset(), 0);
+  proxy.bytesMoved = 0;
+  moveOffline(file);
+  clock.settle();
+  EXPECT_EQ(proxy.bytesMoved, content.size()) << "nobody knows what is missing in the first";
+  EXPECT_TRUE(files::read(file->absolutePath()) == content);
+}
+
 TEST_F(OfflineFiles, WhoseBeginningIsDeletedStopAndComeWholeTheNextTime) {
   const QByteArray large = noise(40 * 32768);
   auto* file = incoming("file", large);

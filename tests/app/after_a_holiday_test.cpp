@@ -87,7 +87,8 @@ TEST_F(AfterAHoliday, WhatIsReadInAnyOrderOnTwoDevicesIsKnownAlikeInTheEnd) {
     } else if (i % 10 == 1) {
       router::openChat(chat(number));
       phone.advance(1);
-      goHome();
+      top<ChatViewController>()->back(false);
+      phone.advance(0.7);
     } else {
       if (auto* row = chat(number)->recentChat()) row->clearUnReadNumAndSaveIfNeed();
     }

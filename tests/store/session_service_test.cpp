@@ -514,11 +514,11 @@ TEST_F(SessionServiceTest, WhatIsReadOnAnotherDeviceIsReadHere) {
   save([](SaveContext& save) {
     auto* group = save.first<GroupChat>();
     group->setStyle(kAtMeFlag);
-    group->setUnReadNum(1);
+    group->setUnReadNum(2);
     save.first<GroupChatDetail>({"recvSid = %d", 500})->setStyle("A" + kAtMeFlag);
   });
   read(2, idOf("chenmo"), 40, 499, 0);
-  EXPECT_EQ(group->unReadNum(), 1);
+  EXPECT_EQ(group->unReadNum(), 2);
   EXPECT_TRUE(group->hasAtMe());
   read(2, idOf("chenmo"), 40, 500, 0);
   EXPECT_EQ(group->unReadNum(), 1);

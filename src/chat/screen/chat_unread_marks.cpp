@@ -87,10 +87,13 @@ void ChatUnreadMarks::showTopMark() {
 }
 
 void ChatUnreadMarks::didMiss(int unread) {
-  if (markTopLocaitonView_ || !isAboveView(unread)) return;
-  unReadChatNum_ = unread;
+  if (!isAboveView(unread)) return;
+  // Of what the mark has told before, the user may have read nothing yet.
+  const bool goesOn = markTopLocaitonView_ && addBottomChatNum_ <= unread;
+  unReadChatNum_ = goesOn ? firstUnreadFromEnd() : unread;
   addBottomChatNum_ = 0;
   isUnreadAbove_ = true;
+  removeTopMark();
   showTopMark();
 }
 

@@ -21,7 +21,8 @@ class ChatUnreadMarks : public std::enable_shared_from_this<ChatUnreadMarks> {
   int firstUnreadFromEnd() const { return unReadChatNum_ + addBottomChatNum_; }
   // Whenever the screen has appeared.
   void showTopMark();
-  // So many have come since the user last looked. A mark that stands goes on leading to older ones.
+  // So many have come since the user last looked. They join what a mark tells of already, unless he has read
+  // on below it.
   void didMiss(int unread);
   void removeTopMark();
   void setTopMarkY(double y);

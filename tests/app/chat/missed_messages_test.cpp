@@ -172,21 +172,30 @@ TEST_F(MissedMessages, StandWhereTheyWillStandWhenTheChatIsOpenedAgainWhateverBe
   EXPECT_EQ(shown(), before);
 }
 
-TEST_F(MissedMessages, BelowTheFirstUnreadOneLeaveTheWayToIt) {
-  say(1, 10);
-  stack()->popToRootViewControllerAnimated(false);
-  phone.advance(1);
-  say(11, 40);
-  router::openChatWithPerson(person("pengbo"));
-  phone.advance(1);
-  setConnected(false);
-  say(41, 80);
-  setConnected(true);
-  tap("30条新消息");
-  phone.advance(2);
-  const auto rows = chat().chatView()->indexPathsForVisibleRows();
-  ASSERT_FALSE(rows.empty());
-  EXPECT_EQ(messages()[rows.front().row]->content(), "11");
+TEST_F(MissedMessages, AreToldWithTheUnreadOnesAboveThemUnlessTheUserHasReadOn) {
+  struct Case {
+    int readMeanwhile;
+    const char *mark, *first;
+  };
+  for (const Case& c : {Case{0, "70条新消息", "11"}, Case{5, "40条新消息", "46"}}) {
+    SCOPED_TRACE(c.mark);
+    say(1, 10);
+    stack()->popToRootViewControllerAnimated(false);
+    phone.advance(1);
+    say(11, 40);
+    router::openChatWithPerson(person("pengbo"));
+    phone.advance(1);
+    EXPECT_TRUE(phone.shows("30条新消息"));
+    say(41, 40 + c.readMeanwhile);
+    setConnected(false);
+    say(41 + c.readMeanwhile, 80 + c.readMeanwhile);
+    setConnected(true);
+    tap(c.mark);
+    phone.advance(2);
+    const auto rows = chat().chatView()->indexPathsForVisibleRows();
+    ASSERT_FALSE(rows.empty());
+    EXPECT_EQ(messages()[rows.front().row]->content(), c.first);
+  }
 }
 
 TEST_F(MissedMessages, AreSeenToComeOnTheWayToTheFirstUnreadOneUnlessTheUserWritesMeanwhile) {

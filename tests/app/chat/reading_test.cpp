@@ -195,6 +195,13 @@ TEST_F(Reading, AMentionThatNobodySawHasItsBanner) {
   comeBack();
   EXPECT_SHOWS("[有人@我]苏晴：@张伟 请你看一下");
   EXPECT_SHOWS("后来 19");
+  // The chat counts as read, which the server tells after each login.
+  phone.advance(5);
+  for (const bool isOnline : {false, true}) setOnline(isOnline);
+  phone.advance(5);
+  sayInGroup(id, "还在吗");
+  phone.advance(2);
+  EXPECT_SHOWS("[有人@我]苏晴：@张伟 请你看一下");
 
   // One that comes before the user's eyes needs none.
   chat().back(false);

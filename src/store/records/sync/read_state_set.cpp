@@ -31,11 +31,13 @@ template <class Message>
 void readUpTo(BaseChat* chat, const char* newerFromOthers, quint64 recvSid, SaveContext& save) {
   auto* own = Accountx::currentAccount()->personIn(save);
   // What was read here stays read, though the other device hasn't come as far.
-  const int count =
-      std::min(int(chat->unReadNum()), save.count<Message>({newerFromOthers, chat, recvSid, own}));
+  const int before = int(chat->unReadNum());
+  const int count = std::min(before, save.count<Message>({newerFromOthers, chat, recvSid, own}));
   setUnread(chat, count);
   if (chat->kind() != kRecentSingleChat) {
-    count == 0 ? chat->clearSelfAndDetailsAtMeTagInContext(save) : chat->clearAtMeTagsUpTo(recvSid, save);
+    // After a login the server repeats what was read here, where a mention may still be out of view.
+    if (count < before)
+      count == 0 ? chat->clearSelfAndDetailsAtMeTagInContext(save) : chat->clearAtMeTagsUpTo(recvSid, save);
     if (count == 0) chat->setStyle({});
   }
   UnRecvMessageList::clearUnReadNumWithChat(chat, qint64(recvSid) + 1, save);

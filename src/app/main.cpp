@@ -16,11 +16,20 @@
 #include <QCommandLineParser>
 #include <QFile>
 #include <QHostAddress>
+#include <QMessageBox>
 #include <QUrl>
 
 namespace {
 
 void tell(const QString& warning) { std::fprintf(stderr, "%s\n", qUtf8Printable(warning)); }
+
+void tellOfOtherComputer() {
+  const QString text =
+      QString("YarrowenW 已在电脑“%1”上打开，请先在那里退出。").arg(running_program::computer());
+  QMessageBox notice(QMessageBox::Warning, {}, text);
+  notice.addButton("确定", QMessageBox::AcceptRole);
+  notice.exec();
+}
 
 // HOST:PORT, as the user could also enter it in the login settings.
 void useRouteServer(const QString& server) {
@@ -63,9 +72,15 @@ int run(int argc, char** argv) {
     if (!QFile::exists(options.value(site))) tell("There is no such file: " + options.value(site));
     site_settings::setFile(options.value(site));
   }
-  if (running_program::takes(options.positionalArguments())) {
-    if (options.isSet(server)) tell("The program is running already and keeps its server.");
-    return 0;
+  switch (running_program::start(options.positionalArguments())) {
+    case running_program::Start::kFirst:
+      break;
+    case running_program::Start::kTaken:
+      if (options.isSet(server)) tell("The program is running already and keeps its server.");
+      return 0;
+    case running_program::Start::kOutOfReach:
+      tellOfOtherComputer();
+      return 1;
   }
   if (options.isSet(server)) useRouteServer(options.value(server));
 

@@ -1,10 +1,12 @@
 #include "app/running_program.h"
 
+#include "platform/base/files.h"
 #include "platform/base/folders.h"
 
 #include <fcntl.h>
 #include <sys/file.h>
 #include <unistd.h>
+#include <algorithm>
 #include <cerrno>
 
 #include <QCoreApplication>
@@ -12,7 +14,9 @@
 #include <QDeadlineTimer>
 #include <QLocalServer>
 #include <QLocalSocket>
+#include <QRegularExpression>
 #include <QStandardPaths>
+#include <QSysInfo>
 #include <QThread>
 
 namespace {
@@ -30,13 +34,39 @@ QString socketPath() {
   return QStandardPaths::writableLocation(QStandardPaths::RuntimeLocation) + "/yarrowenw-" + home;
 }
 
+QString lockPath() { return folders::home() + "/lock"; }
+
 // The system lets go of it when the program ends, however it does. A home that knows no locks has one owner
 // more rather than none.
 bool ownsHome() {
-  const int file = open(QFile::encodeName(folders::home() + "/lock"), O_RDWR | O_CREAT | O_CLOEXEC, 0600);
-  if (file < 0 || flock(file, LOCK_EX | LOCK_NB) == 0 || errno != EWOULDBLOCK) return true;
-  ::close(file);
-  return false;
+  const int file = open(QFile::encodeName(lockPath()), O_RDWR | O_CREAT | O_CLOEXEC, 0600);
+  if (file >= 0 && flock(file, LOCK_EX | LOCK_NB) != 0 && errno == EWOULDBLOCK) {
+    ::close(file);
+    return false;
+  }
+  // A file server gets it when it is closed, so this isn't the file that stays open.
+  QFile note(lockPath());
+  if (note.open(QFile::WriteOnly)) note.write(QSysInfo::machineHostName().toUtf8());
+  return true;
+}
+
+// The home may lie on a file server. Who has just taken it writes his name a moment later.
+bool isAtAnotherComputer() {
+  const QString computer = running_program::computer();
+  return !computer.isEmpty() && computer != QSysInfo::machineHostName();
+}
+
+// Where this program's window stands. Under Wayland a desktop has a second name, for older programs.
+QStringList desktop() {
+  static const QRegularExpression screen("\\.\\d+$");  // ":0.0" is a part of ":0"
+  return {qEnvironmentVariable("WAYLAND_DISPLAY"), qEnvironmentVariable("DISPLAY").remove(screen)};
+}
+
+bool isHere(const QStringList& other) {
+  const QStringList own = desktop();
+  return other == own || std::ranges::any_of(other, [&](const QString& name) {
+           return !name.isEmpty() && own.contains(name);
+         });
 }
 
 void listen() {
@@ -50,23 +80,26 @@ void listen() {
 
 }  // namespace
 
-bool running_program::takes(const QStringList& addresses) {
-  const QDeadlineTimer end(kLongestEnd);
+QString running_program::computer() { return QString::fromUtf8(files::read(lockPath()).value_or("")); }
+
+running_program::Start running_program::start(const QStringList& addresses) {
+  const QDeadlineTimer end(kLongestEnd), soon(kPatience);
   while (!ownsHome()) {
     QLocalSocket socket;
     socket.connectToServer(socketPath());
     if (socket.waitForConnected(kPatience)) {
       // Some desktops let a window come to the front only with what the launcher has given to this start.
-      const QStringList lines = QStringList(qEnvironmentVariable(kActivationToken)) + addresses;
+      const QStringList lines = QStringList(qEnvironmentVariable(kActivationToken)) + desktop() + addresses;
       socket.write(lines.join('\n').toUtf8() + '\0');
       // One that is starting, or stuck, reads it later. One that is ending hangs up.
-      if (socket.waitForReadyRead(kPatience) || socket.state() == QLocalSocket::ConnectedState) return true;
+      if (socket.waitForReadyRead(kPatience) || socket.state() == QLocalSocket::ConnectedState)
+        return Start::kTaken;
     }
-    if (end.hasExpired()) return true;
+    if (end.hasExpired() || (soon.hasExpired() && isAtAnotherComputer())) return Start::kOutOfReach;
     QThread::msleep(20);  // it has just begun, or is about to end
   }
   listen();
-  return false;
+  return Start::kFirst;
 }
 
 void running_program::answer(std::function<void(const QStringList&)> called) {
@@ -75,11 +108,20 @@ void running_program::answer(std::function<void(const QStringList&)> called) {
       const auto read = [socket, called] {
         if (!socket->peek(socket->bytesAvailable()).endsWith('\0')) return;
         QStringList lines = QString::fromUtf8(socket->readAll().chopped(1)).split('\n');
-        if (const QString token = lines.takeFirst(); !token.isEmpty())
-          qputenv(kActivationToken, token.toUtf8());
+        const QString token = lines.takeFirst();
+        if (!isHere(lines.mid(0, 2))) {
+          // The user sits elsewhere now, at home perhaps. That start takes over, unless it has given up.
+          if (socket->waitForDisconnected(0)) return;
+          server->close();
+          socket->disconnectFromServer();
+          QMetaObject::invokeMethod(
+              qApp, [] { QCoreApplication::exit(); }, Qt::QueuedConnection);
+          return;
+        }
+        if (!token.isEmpty()) qputenv(kActivationToken, token.toUtf8());
         socket->write("1");
         socket->disconnectFromServer();
-        called(lines);
+        called(lines.mid(2));
       };
       QObject::connect(socket, &QLocalSocket::disconnected, socket, &QObject::deleteLater);
       QObject::connect(socket, &QLocalSocket::readyRead, socket, read);

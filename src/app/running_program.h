@@ -4,14 +4,22 @@
 #include <QStringList>
 
 // One program for each home folder, since two would write the same files and take the session from each
-// other. Whoever starts it again finds the window that is open already. Main thread.
+// other. Whoever starts it again finds the window that is open already, and at another desktop of the same
+// computer, as from home, a new one in its place. Main thread.
 namespace running_program {
 
-// True when one runs already: it has got the addresses, and this one has nothing left to do. Otherwise the
-// home is this program's until it ends, so ask before anything in it is read.
-bool takes(const QStringList& addresses);
+enum class Start {
+  kFirst,      // the home is this program's until it ends
+  kTaken,      // one that runs already has got the addresses
+  kOutOfReach  // one has the home open that can't be asked, at another computer perhaps
+};
+// Comes before anything in the home is read.
+Start start(const QStringList& addresses);
 
-// `called` gets what later starts were to open, often nothing; also of those that came since takes().
+// The name of the one at which the home was opened last.
+QString computer();
+
+// `called` gets what later starts were to open, often nothing; also of those that came since start().
 void answer(std::function<void(const QStringList& addresses)> called);
 
 }  // namespace running_program

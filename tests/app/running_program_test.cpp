@@ -1,19 +1,23 @@
 #include "app/running_program.h"
 
 #include "support/print_qt.h"
+#include "support/test_home.h"
 
 #include <gtest/gtest.h>
+#include <sys/file.h>
 
 #include <QCoreApplication>
 #include <QElapsedTimer>
+#include <QFile>
 #include <thread>
 
 TEST(RunningProgram, GetsWhatALaterStartWasToOpen) {
-  EXPECT_FALSE(running_program::takes({"first"})) << "nobody is there";
+  using enum running_program::Start;
+  EXPECT_EQ(running_program::start({"first"}), kFirst) << "nobody is there";
   bool isTaken = true;
   std::thread later([&isTaken] {
     for (const QStringList& addresses : {QStringList("yarrowenw://person?陈默&7"), QStringList()}) {
-      isTaken = running_program::takes(addresses) && isTaken;
+      isTaken = running_program::start(addresses) == kTaken && isTaken;
     }
   });
   // The second start may come before the first one has launched.
@@ -26,4 +30,14 @@ TEST(RunningProgram, GetsWhatALaterStartWasToOpen) {
   later.join();
   EXPECT_TRUE(isTaken);
   EXPECT_EQ(calls, (QList<QStringList>{{"yarrowenw://person?陈默&7"}, {}}));
+}
+
+TEST(RunningProgram, IsNamedByItsComputerWhereTheHomeLiesOnAFileServer) {
+  const TestHome home;
+  QFile lock(home.path() + "/lock");
+  ASSERT_TRUE(lock.open(QFile::WriteOnly) && flock(lock.handle(), LOCK_EX) == 0);
+  lock.write("meeting-room");
+  lock.flush();
+  EXPECT_EQ(running_program::start({}), running_program::Start::kOutOfReach);
+  EXPECT_EQ(running_program::computer(), "meeting-room");
 }

@@ -139,7 +139,7 @@ class LoginScreen : public testing::Test {
 
 TEST_F(LoginScreen, OpensTheAccountsStoreAndKeepsThePasswordInNoFile) {
   phone.keepPicture("login");
-  signIn(QString(" LinYue@yunshan.example") + QChar(0x200B) + QChar(0xA0), kPassword);  // copied off a page
+  signIn(QString(" LinYue＠yunshan。example") + QChar(0x200B) + QChar(0xA0), kPassword);  // typed, or copied
   EXPECT_EQ(mainViews, 1);
   EXPECT_TRUE(hasRefreshed);
   const auto account = Accountx::currentAccount();
@@ -193,6 +193,21 @@ TEST_F(LoginScreen, APasswordThatIsTypedAgainBehindAMendedNameCountsAlone) {
   TQAlertView::dismissAllAlertview();
   phone.advance(1);
   phone.tapView(*field("帐号"));
+  phone.key(Qt::Key_A, Qt::ControlModifier);
+  phone.type(kName);
+  phone.key(Qt::Key_Tab);
+  phone.type(kPassword);
+  phone.key(Qt::Key_Return);
+  phone.advance(1);
+  EXPECT_EQ(mainViews, 1) << phone.texts().join(" | ").toStdString();
+}
+
+TEST_F(LoginScreen, TabSelectsAPasswordSoThatItIsTypedAnew) {
+  phone.tapView(*field("帐号"));
+  phone.type("linyeu@yunshan.example");
+  phone.key(Qt::Key_Tab);
+  phone.type(kPassword);
+  phone.key(Qt::Key_Backtab);
   phone.key(Qt::Key_A, Qt::ControlModifier);
   phone.type(kName);
   phone.key(Qt::Key_Tab);

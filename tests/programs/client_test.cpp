@@ -239,6 +239,31 @@ TEST(BuiltPrograms, TheAddressOfAPageIsNoServer) {
   }
 }
 
+// Whoever works from home finds no window at the desktop that he has left open at the office.
+TEST(BuiltPrograms, AStartAtAnotherDesktopOfTheSameUserTakesOver) {
+  struct Client : BuiltClient {
+    using BuiltClient::BuiltClient;
+    using BuiltProgram::hasEnded;
+    using BuiltProgram::process_;
+  } client(1);
+  ASSERT_TRUE(BuiltProgram::waitUntil([&] { return client.log().contains("Start of"); }));
+  QProcess later;
+  later.setProcessEnvironment(client.process_.processEnvironment());
+  later.start(client.process_.program(), client.process_.arguments());
+  ASSERT_TRUE(BuiltProgram::waitUntil([&] { return later.state() == QProcess::NotRunning; }));
+  EXPECT_FALSE(client.hasEnded()) << "its window comes to the front";
+
+  auto elsewhere = client.process_.processEnvironment();
+  elsewhere.insert("DISPLAY", ":77.0");
+  elsewhere.insert("WAYLAND_DISPLAY", "");
+  later.setProcessEnvironment(elsewhere);
+  later.start(client.process_.program(), client.process_.arguments());
+  EXPECT_TRUE(BuiltProgram::waitUntil([&] { return client.hasEnded(); }));
+  EXPECT_TRUE(BuiltProgram::waitUntil([&] { return client.log().count("Start of") == 2; }));
+  later.kill();
+  later.waitForFinished();
+}
+
 TEST(BuiltPrograms, TheDirectoryAndTheHistoryComeInBothServerModes) {
   for (const QString mode : {"1", "2"}) {
     SCOPED_TRACE("mode " + mode.toStdString());

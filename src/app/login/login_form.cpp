@@ -78,6 +78,9 @@ LoginForm::LoginForm(const QRectF& frame) : View(frame) {
 
   password_ = makeField("login_password", localized("密码"));
   password_->setSecure(true);
+  password_->addAction(ControlEvent::kEditingDidBegin, [this](Control&) {
+    if (!isPasswordKnown_) password_->selectAll();  // whoever comes back to it types it anew
+  });
   password_->addAction(ControlEvent::kEditingDidEndOnExit, [this](Control&) { submit(); });
 
   login_ = std::make_shared<RoundButton>(localized("登录"));

@@ -55,9 +55,11 @@ bool isSequential(const QByteArray& jpeg) {
   return false;
 }
 
-bool hasPalette(QImage::Format format) {
+// The library would shrink a picture with a palette to the colours of that, and put dots for those between
+// them. What is half transparent would fade where a pixel has 64 bits.
+bool isShrunkBadly(QImage::Format format) {
   return format == QImage::Format_Mono || format == QImage::Format_MonoLSB ||
-         format == QImage::Format_Indexed8;
+         format == QImage::Format_Indexed8 || format == QImage::Format_RGBA64;
 }
 
 // Screens are shown in the usual colours, so the wider ones of phones and cameras would look pale there.
@@ -67,13 +69,13 @@ void takeUsualColours(QImage& picture) {
     picture.convertToColorSpace(QColorSpace::SRgb);
 }
 
-QImage withoutPalette(const QImage& picture) {
+QImage inUsualPixels(const QImage& picture) {
   return picture.convertToFormat(picture.hasAlphaChannel() ? QImage::Format_ARGB32_Premultiplied
                                                            : QImage::Format_RGB32);
 }
 
 // Band after band, because the whole would need up to 32 times the memory.
-QImage shrunkWithoutPalette(const QImage& picture, const QSize& size) {
+QImage shrunkInUsualPixels(const QImage& picture, const QSize& size) {
   constexpr qint64 kPixelsOfBand = 4'000'000;
   const auto rowAbove = [&](int y) { return int(qint64(y) * picture.height() / size.height()); };
   const int step = int(std::max<qint64>(1, kPixelsOfBand * size.height() / pixelsOf(picture.size())));
@@ -82,7 +84,7 @@ QImage shrunkWithoutPalette(const QImage& picture, const QSize& size) {
     const int bottom = std::min(top + step, size.height());
     const int from = rowAbove(top), count = std::max(1, rowAbove(bottom) - from);
     const QImage band =
-        withoutPalette(picture.copy(0, from, picture.width(), count))
+        inUsualPixels(picture.copy(0, from, picture.width(), count))
             .scaled(size.width(), bottom - top, Qt::IgnoreAspectRatio, Qt::SmoothTransformation);
     if (top == 0) shrunk = QImage(size, band.format());
     if (band.isNull() || shrunk.isNull()) return {};  // out of memory
@@ -177,10 +179,8 @@ QSize PictureReader::largestInside(const QByteArray& format) const {
   return largest;
 }
 
-// Its decoder would shrink a picture with a palette to the colours of that, and put dots for those between
-// them.
 void PictureReader::setScaledSize(const QSize& size) {
-  if (hasPalette(reader_.imageFormat())) {
+  if (isShrunkBadly(reader_.imageFormat())) {
     shrunkTo_ = size;
   } else {
     reader_.setScaledSize(isOnItsSide_ ? size.transposed() : size);
@@ -193,6 +193,6 @@ QImage PictureReader::read() {
   QImage picture = reader_.read();
   if (picture.isNull()) return {};
   takeUsualColours(picture);
-  if (!shrunkTo_.isEmpty()) return shrunkWithoutPalette(picture, shrunkTo_);
-  return hasPalette(picture.format()) ? withoutPalette(picture) : picture;
+  if (!shrunkTo_.isEmpty()) return shrunkInUsualPixels(picture, shrunkTo_);
+  return isShrunkBadly(picture.format()) ? inUsualPixels(picture) : picture;
 }

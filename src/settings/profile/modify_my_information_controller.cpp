@@ -61,8 +61,9 @@ double ModifyMyInformationController::addTextField(const QString& text) {
   textField_->addAction(ControlEvent::kEditingChanged, [this](Control&) { limit(*textField_); });
   textField_->addAction(ControlEvent::kEditingDidEndOnExit, [this](Control&) { done(); });
   fieldEvents_.shouldChangeCharacters = [isNumber, text](TextField&, TextRange, const QString& replacement) {
-    // A number comes in groups, "021-5550 1004-302", and may have had other signs, which undoing brings back.
-    const QString digits = QString(replacement).remove(QRegularExpression("[-+ ]"));
+    // A number comes in groups, "(021) 5550 1004-302", and may have had other signs, which undoing brings
+    // back.
+    const QString digits = QString(replacement).remove(QRegularExpression("[-+ ()]"));
     return !isNumber || text::isNullString(digits) || text.contains(replacement) || text::isPureInt(digits);
   };
   textField_->delegate = delegateOf(this, &ModifyMyInformationController::fieldEvents_);

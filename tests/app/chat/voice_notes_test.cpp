@@ -50,6 +50,10 @@ TEST_F(VoiceNotes, AreRecordedWhileHeldAndPausedOverTheIndicator) {
   EXPECT_EQ(last().content(), QString("[\\INSAUDIOID:%1][3]").arg(fileOf(last()).fileId()));
   EXPECT_TRUE(files::read(fileOf(last()).absolutePath())->startsWith("#!AMR\n"));
   EXPECT_TRUE(isOn(service.attachments, last()));
+  const auto mark =
+      std::dynamic_pointer_cast<ImageView>(cellOf(last()).baseView()->inUsingViewArray().front());
+  ASSERT_TRUE(mark);
+  EXPECT_EQ(mark->image().size(), mark->bounds().size()) << "a part of its last picture would be stretched";
   tap(last());
   ASSERT_EQ(sound.played.size(), 1u);
   EXPECT_EQ(sound.played[0].samples.left(16000), TestSound::tone(1).samples) << "the recording itself";

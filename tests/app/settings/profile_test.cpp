@@ -230,8 +230,8 @@ TEST_F(Profile, LimitsWaitForTheInputMethodAndCutNoEmojiInHalf) {
   phone.key(Qt::Key_A, Qt::ControlModifier);
   compose({}, "138 0013 8000");
   EXPECT_TRUE(phone.texts().contains("138 0013 8000")) << "as numbers are copied from a card";
-  retype("+86 21-5550 2000-302");
-  EXPECT_TRUE(phone.texts().contains("+86 21-5550 2000-302"))
+  retype("+86 (21) 5550 2000-302");
+  EXPECT_TRUE(phone.texts().contains("+86 (21) 5550 2000-302"))
       << "without its hyphen the extension is no number";
 }
 

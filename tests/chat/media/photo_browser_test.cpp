@@ -437,4 +437,20 @@ TEST_F(PhotoBrowser, ShortOfMemoryItKeepsOnlyThePictureInView) {
   EXPECT_TRUE(isRed(phone.pixel({40, 200})));
 }
 
+TEST_F(PhotoBrowser, TheLettersOfARecordedScreenStaySharpWhileItMoves) {
+  // A screen of 2000 x 1000, and 40 frames that each add one blue pixel to a line.
+  QByteArray gif = QByteArray::fromHex("474946383961 d007 e803 f00000 ff0000 0000ff");
+  for (char x = 0; x < 40; ++x) {
+    gif += QByteArray::fromHex("21f90404140000 00 2c") + x +
+           QByteArray::fromHex("00 0a00 0100 0100 00 02 024c01 00");
+  }
+  ASSERT_TRUE(files::writeAtomically(nextPath(), gif + ';'));
+  const auto enlarged = std::make_shared<ImageView>(QRectF(0, 0, 20000, 10000));
+  enlarged->setAnimation(ShownPicture::read(nextPath()).animation());
+  phone.show(enlarged);
+  phone.advance(0.5);
+  for (int x = 0; x < 5; ++x)
+    EXPECT_EQ(phone.pixel({10.0 * x + 5, 105}).blue() > 200, x < 3) << x << " in the third frame";
+}
+
 }  // namespace

@@ -7,6 +7,7 @@
 
 #include <QDBusMessage>
 #include <QDBusVirtualObject>
+#include <QThread>
 #include <set>
 
 namespace {
@@ -217,6 +218,24 @@ TEST_F(Film, MusicIsHeardFromWhereItWasSoughtAndAFilmOutlivesTheSoundServer) {
   EXPECT_TRUE(BuiltProgram::waitUntil([&] { return ends + failures == 2; }));
   player.open(path);
   EXPECT_TRUE(waitToSee("red green"));
+}
+
+TEST_F(Film, SoundKeepsToThePicturesAfterTheMachineWasBusy) {
+  if (!isAloneInProcess()) return;
+  const SoundServer server;
+  const QString path = folder.filePath("lesson.mp4");
+  ffmpeg("-f lavfi -i testsrc2=d=3 -f lavfi -i sine=f=450:d=3,volume=4 -preset ultrafast " + path);
+  const auto microphone = std::make_shared<AudioRecorder>(folder.filePath("heard.caf"));
+  ASSERT_TRUE(microphone->record(600));
+  player.open(path);
+  player.play();
+  ASSERT_TRUE(
+      BuiltProgram::waitUntil([&] { return microphone->currentTime() > 0 && player.currentTime() > 0.3; }));
+  QThread::sleep(1);
+  ASSERT_TRUE(BuiltProgram::waitUntil([&] { return ends == 1 && microphone->averagePower() < -60; }));
+  microphone->pause();
+  microphone->stop();
+  EXPECT_LT(secondsOfPitch(PcmSound::read(microphone->path()).value(), 450), 2.6) << "the rest came too late";
 }
 
 TEST_F(Film, IsHeardAlsoWhenItsBestSoundIsOfAnUnknownKind) {

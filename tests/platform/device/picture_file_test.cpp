@@ -2,6 +2,7 @@
 
 #include "platform/base/files.h"
 #include "platform/base/picture_reader.h"
+#include "platform/device/counterparts.h"
 #include "platform/views/tree/image_view.h"
 #include "support/hostile_pictures.h"
 
@@ -63,8 +64,33 @@ TEST(PictureFile, HostileOnesCostLittle) {
       EXPECT_EQ(picture.isNull(), picture_file::decode(bytes, limit).isNull());
       if (QByteArrayView(name).startsWith("an SVG")) EXPECT_TRUE(picture.isNull());
     }
-    if (const auto animation = AnimatedImage::decode(bytes, 1)) EXPECT_LE(animation->frames.size(), 500u);
+    if (const auto animation = AnimatedImage::decode(bytes, 1)) EXPECT_LE(animation->frames.size(), 2000u);
     if (!kKeepsFreedMemory) EXPECT_LT(mostMemoryYet() - before, 100);
+  }
+}
+
+TEST(PictureFile, AnAnimationThatChangesAllOverIsHeldInBoundedMemory) {
+  const auto animation = AnimatedImage::decode(
+      ffmpeg("-f lavfi -i testsrc2=s=640x480:r=10:d=8,noise=alls=60:allf=t -f gif -"), 2);
+  ASSERT_TRUE(animation);
+  ASSERT_EQ(animation->frames.size(), 80u);
+  const QImage& last = animation->frames.back().image;
+  EXPECT_LT(80 * last.sizeInBytes(), 65e6);
+  EXPECT_NEAR(last.deviceIndependentSize().width(), 320, 1);
+  EXPECT_NEAR(last.deviceIndependentSize().height(), 240, 1);
+}
+
+TEST(PictureFile, WhatIsHalfTransparentStaysSoInASmallerOne) {
+  for (const auto format : {QImage::Format_ARGB32, QImage::Format_RGBA64}) {
+    QImage logo(300, 200, format);
+    logo.fill(QColor(255, 0, 0, 128));
+    QBuffer file;
+    ASSERT_TRUE(logo.save(&file, "png"));
+    const QImage whole = picture_file::decode(file.data());
+    for (const QImage& small : {picture_file::decode(file.data(), {100, 100}),
+                                whole.scaled(100, 100, Qt::KeepAspectRatio, Qt::SmoothTransformation)}) {
+      EXPECT_NEAR(small.pixelColor(50, 30).alpha(), 128, 2) << format;
+    }
   }
 }
 

@@ -30,7 +30,8 @@ QString withoutStore() {
 }  // namespace
 
 QString FirstLogin::nameFromInput(const QString& input) {
-  QString name = input.toLower();
+  // Chinese input methods write "。" and wide letters.
+  QString name = input.normalized(QString::NormalizationForm_KC).toLower().replace(u'。', u'.');
   // A copied one may bring along what nobody sees.
   name.removeIf([](QChar letter) { return letter.category() == QChar::Other_Format; });
   name = name.trimmed();

@@ -3,90 +3,99 @@
 #include "platform/base/picture_reader.h"
 #include "platform/views/motion/sight.h"
 
-bool AnimatedImage::isAnimation(const QByteArray& data) {
-  return data.startsWith("GIF87a") || data.startsWith("GIF89a");
-}
+#include <cmath>
 
 namespace {
 
-// Where two pictures of one size differ; one pixel where they don't.
-QRect difference(const QImage& one, const QImage& other) {
-  const auto row = [](const QImage& image, int y) {
-    return reinterpret_cast<const QRgb*>(image.constScanLine(y));
-  };
-  const int width = one.width();
-  const auto isSame = [&](int y) { return std::equal(row(one, y), row(one, y) + width, row(other, y)); };
-  int top = 0, bottom = one.height() - 1, left = width - 1, right = 0;
-  while (top < bottom && isSame(top)) ++top;
-  while (top < bottom && isSame(bottom)) --bottom;
-  for (int y = top; y <= bottom; ++y) {
-    const QRgb *here = row(one, y), *there = row(other, y);
-    left = int(std::mismatch(here, here + left, there).first - here);
-    for (int x = width - 1; x > right; --x) {
-      if (here[x] != there[x]) right = x;
-    }
-  }
-  return {QPoint(left, top), QPoint(std::max(left, right), bottom)};
-}
+using Frame = AnimatedImage::Frame;
 
-// Null as well when it is too large to hold, unless it may have fewer pixels for its points.
-std::shared_ptr<const AnimatedImage> framesOf(const QByteArray& data, double scale, bool mayShrink) {
-  PictureReader reader(data);
+// A file of a few kilobytes can describe gigabytes of frames. So one that takes too long to read ends early,
+// one that is too large to hold has fewer pixels for its points, and one whose single frames are large stands
+// still: the decoder holds several of them.
+constexpr double kMostFrames = 2000, kMostPixelsRead = 800e6, kMostPixelsKept = 16e6, kMostPixelsMoving = 4e6;
+
+double pixelsOf(const QImage& image) { return double(image.width()) * image.height(); }
+
+// With that share of its width and height. Null after the last one.
+Frame nextFrame(PictureReader& reader, double scale, double share) {
   QImage image = reader.read();
-  if (image.isNull()) return nullptr;
-  // A file of a few kilobytes can describe gigabytes of frames. So one that takes too long to read ends
-  // early, and one whose single frames are large stands still: the decoder holds several of them.
-  constexpr double kMostFrames = 500, kMostPixelsRead = 256e6, kMostPixelsKept = 16e6,
-                   kMostPixelsMoving = 4e6;
-  const double pixels = double(image.width()) * image.height();
-  const double count = pixels > kMostPixelsMoving
-                           ? 1
-                           : std::min({double(std::max(1, reader.imageCount())), kMostFrames,
-                                       std::floor(kMostPixelsRead / pixels)});
-  const double share = mayShrink ? std::sqrt(kMostPixelsKept / (pixels * count)) : 1;
-  auto animation = std::make_shared<AnimatedImage>();
-  double kept = 0;
-  for (QImage last; !image.isNull(); image = reader.read()) {
-    const int width = image.width();
-    if (share < 1) {
-      image = image.scaled((QSizeF(image.size()) * share).toSize().expandedTo({1, 1}), Qt::IgnoreAspectRatio,
-                           Qt::SmoothTransformation);
-    }
-    image.convertTo(QImage::Format_ARGB32_Premultiplied);
-    // Little moves in a recorded screen, which is to be read.
-    const QRect changed = last.size() == image.size() ? difference(last, image) : image.rect();
-    kept += double(changed.width()) * changed.height();
-    if (!mayShrink && kept > kMostPixelsKept) return nullptr;
-    QImage part = image.copy(changed);
-    part.setOffset(changed.topLeft());
-    part.setDevicePixelRatio(scale * image.width() / width);
-    last = image;
-    // Files that ask for next to no time are shown at the usual ten pictures a second.
-    const double seconds = reader.secondsOfLast();
-    animation->frames.push_back({part, seconds < 0.02 ? 0.1 : seconds});
-    animation->duration += animation->frames.back().seconds;
-    if (double(animation->frames.size()) >= count) break;
+  if (image.isNull()) return {};
+  const int width = image.width();
+  if (share < 1) {
+    image = image.scaled((QSizeF(image.size()) * share).toSize().expandedTo({1, 1}), Qt::IgnoreAspectRatio,
+                         Qt::SmoothTransformation);
   }
-  return animation;
+  image.convertTo(QImage::Format_ARGB32_Premultiplied);
+  image.setDevicePixelRatio(scale * image.width() / width);
+  // Files that ask for next to no time are shown at the usual ten pictures a second.
+  const double seconds = reader.secondsOfLast();
+  return {image, seconds < 0.02 ? 0.1 : seconds};
 }
 
-// Each but the first stands for what it changes.
-QImage followedBy(QImage shown, const QImage& part) {
-  const double scale = shown.devicePixelRatio();
-  shown.setDevicePixelRatio(1);
-  QPainter painter(&shown);
-  painter.setCompositionMode(QPainter::CompositionMode_Source);
-  painter.drawImage(QRect(part.offset(), part.size()), part);
-  painter.end();
-  shown.setDevicePixelRatio(scale);
-  return shown;
+// The part of a picture that isn't as in the one before.
+QImage changesSince(const QImage& before, const QImage& now) {
+  QRect area;
+  for (int y = 0; y < now.height(); ++y) {
+    const auto* const was = reinterpret_cast<const QRgb*>(before.constScanLine(y));
+    const auto* const is = reinterpret_cast<const QRgb*>(now.constScanLine(y));
+    const int from = int(std::mismatch(is, is + now.width(), was).first - is);
+    int to = now.width();
+    while (to > from && is[to - 1] == was[to - 1]) --to;
+    if (from < to) area |= QRect(from, y, to - from, 1);
+  }
+  QImage changes = now.copy(area.isEmpty() ? QRect(0, 0, 1, 1) : area);
+  changes.setOffset(area.topLeft());
+  return changes;
+}
+
+QImage withChanges(QImage picture, const QImage& changes) {
+  for (int y = 0; y < changes.height(); ++y) {
+    std::copy_n(reinterpret_cast<const QRgb*>(changes.constScanLine(y)), changes.width(),
+                reinterpret_cast<QRgb*>(picture.scanLine(changes.offset().y() + y)) + changes.offset().x());
+  }
+  return picture;
 }
 
 }  // namespace
 
+bool AnimatedImage::isAnimation(const QByteArray& data) {
+  return data.startsWith("GIF87a") || data.startsWith("GIF89a");
+}
+
 std::shared_ptr<const AnimatedImage> AnimatedImage::decode(const QByteArray& data, double scale) {
-  const auto whole = framesOf(data, scale, false);
-  return whole ? whole : framesOf(data, scale, true);
+  PictureReader reader(data);
+  Frame frame = nextFrame(reader, scale, 1);
+  if (frame.image.isNull()) return nullptr;
+  const double pixels = pixelsOf(frame.image);
+  const double count = pixels > kMostPixelsMoving
+                           ? 1
+                           : std::min({double(std::max(1, reader.imageCount())), kMostFrames,
+                                       std::floor(kMostPixelsRead / pixels)});
+  const double share = std::sqrt(kMostPixelsKept / (pixels * count));
+
+  const auto animation = std::make_shared<AnimatedImage>();
+  std::vector<Frame>& frames = animation->frames;
+  frames.push_back(frame);
+  double kept = pixels;
+  while (double(frames.size()) < count && kept <= kMostPixelsKept) {
+    const QImage before = frame.image;
+    frame = nextFrame(reader, scale, 1);
+    if (frame.image.size() != before.size()) break;  // the end, or another page of a document
+    // Most of a recorded screen stays as it is, and its letters are to be read.
+    frames.push_back({share < 1 ? changesSince(before, frame.image) : frame.image, frame.seconds});
+    kept += pixelsOf(frames.back().image);
+  }
+  if (kept > kMostPixelsKept) {
+    PictureReader again(data);
+    frames = {nextFrame(again, scale, share)};
+    while (double(frames.size()) < count) {
+      frame = nextFrame(again, scale, share);
+      if (frame.image.size() != frames.front().image.size()) break;
+      frames.push_back(frame);
+    }
+  }
+  for (const Frame& each : frames) animation->duration += each.seconds;
+  return animation;
 }
 
 ImageView::ImageView() : ImageView(QRectF()) {}
@@ -153,8 +162,9 @@ void ImageView::stopAnimating() {
 }
 
 void ImageView::showFrame(size_t index) {
-  const AnimatedImage::Frame& frame = animation_->frames[index];
-  frame_ = Image(index == 0 ? frame.image : followedBy(frame_.pixels(), frame.image));
+  const Frame& frame = animation_->frames[index];
+  const bool isWhole = frame.image.size() == animation_->frames.front().image.size();
+  frame_ = isWhole ? frame.image : withChanges(frame_.pixels(), frame.image);
   setNeedsDisplay();
   if (animation_->frames.size() < 2 || !window()) return;
   next_ = Timer::once(
@@ -211,7 +221,7 @@ void ImageView::drawShrunk(QPainter& painter, const Image& image, const QRectF& 
       !source.isNull() && image.caps().isNull() && device.type() <= QTransform::TxScale &&
       !pixels.isEmpty() &&
       (source.width() > pixels.width() * 3 / 2 || source.height() > pixels.height() * 3 / 2);
-  if (!isMuchLarger || isAnimating()) {
+  if (!isMuchLarger) {
     image.draw(painter, target);
     return;
   }

@@ -8,7 +8,7 @@
 
 enum class ContentMode { kScaleToFill, kAspectFit, kAspectFill, kCenter, kTop, kBottom, kLeft, kRight };
 
-// The pictures of a GIF. Each but the first holds only what it changes, at its offset().
+// The pictures of a GIF. The later ones of a large one hold only what they change, at their offset().
 struct AnimatedImage {
   struct Frame {
     QImage image;

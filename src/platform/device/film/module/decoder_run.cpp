@@ -8,7 +8,7 @@ constexpr int kMillisecondsWhileSeeking = 5;
 DecoderRun::DecoderRun(const QString& path, const FilmFacts& facts, const Receiver& receiver)
     : receiver_(receiver) {
   if (!facts.size.isEmpty()) pictures_.emplace(path, facts, receiver);
-  if (facts.hasSound) sound_.emplace(path);
+  if (facts.hasSound) sound_.emplace(path, pictures_.has_value());
   watch_.callOnTimeout([this] { time_.runs ? lookForEnd() : setTime(position(), true); });
 }
 

@@ -13,6 +13,7 @@ constexpr int kRate = 48000;
 constexpr int kBytesInFrame = 4;
 constexpr int kBytesInSecond = kRate * kBytesInFrame;
 constexpr int kLatencyMilliseconds = 150;
+constexpr double kLate = 0.1;          // seconds
 constexpr double kLongestLeadIn = 30;  // seconds of silence before a sound that begins late
 // Beyond these, converting one frame would take gigabytes.
 constexpr int kHighestRate = 768000;
@@ -28,7 +29,7 @@ void SoundTrack::play(double seconds) {
   const bool isNew = !reader_;
   if (isNew && !reader_.emplace(path_).decodeSound()) return reader_.reset();
   if (!isNew || seconds > 0) reader_->seek(seconds);
-  start_ = seconds;
+  beginAt({seconds});
 
   QAudioFormat format;
   format.setSampleRate(kRate);
@@ -37,6 +38,14 @@ void SoundTrack::play(double seconds) {
   if (!isOpen()) open(ReadOnly | Unbuffered);
   sink_.reset(new QAudioSink(device, format));
   sink_->start(this);
+  begun_ = {seconds, true};
+}
+
+void SoundTrack::beginAt(const FilmTime& time) {
+  begun_ = time;
+  start_ = time.seconds;
+  given_ = 0;
+  samples_.clear();
 }
 
 void SoundTrack::stop() {
@@ -49,6 +58,9 @@ void SoundTrack::stop() {
 qint64 SoundTrack::bytesAvailable() const { return heard_.isForever() ? kBytesInSecond : samples_.size(); }
 
 qint64 SoundTrack::readData(char* data, qint64 size) {
+  // The loudspeaker has run out of samples when the machine was busy.
+  const double now = begun_.now(), given = begun_.seconds + double(given_) / kBytesInSecond;
+  if (hasPictures_ && heard_.isForever() && now > given + kLate) beginAt({now, true});
   while (samples_.size() < size && heard_.isForever()) {
     if (!decodeNext())
       heard_.setRemainingTime((sink_->bufferSize() + size) * 1000 / kBytesInSecond + kLatencyMilliseconds);
@@ -56,6 +68,7 @@ qint64 SoundTrack::readData(char* data, qint64 size) {
   size = std::min(size, qint64(samples_.size()));
   std::copy_n(samples_.constData(), size, data);
   samples_.remove(0, size);
+  given_ += size;
   return size;
 }
 

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "platform/device/film/module/film_reader.h"
+#include "platform/device/film/module/picture_track.h"
 #include "platform/device/sound/module/sound_line.h"
 
 #include <QAudioSink>
@@ -13,7 +14,8 @@ struct SwrContext;
 // thread.
 class SoundTrack : private QIODevice {
  public:
-  explicit SoundTrack(QString path) : path_(std::move(path)) {}
+  // That of a film leaves out what came too late for its pictures; of music nothing is left out.
+  SoundTrack(QString path, bool hasPictures) : path_(std::move(path)), hasPictures_(hasPictures) {}
   ~SoundTrack() override;
 
   void play(double seconds);  // from there; nothing without a loudspeaker
@@ -26,13 +28,17 @@ class SoundTrack : private QIODevice {
   qint64 bytesAvailable() const override;
   qint64 readData(char* data, qint64 size) override;
   qint64 writeData(const char*, qint64) override { return -1; }
+  void beginAt(const FilmTime& time);
   bool decodeNext();
 
   const QString path_;
+  const bool hasPictures_;
   std::optional<FilmReader> reader_;
   SwrContext* converter_ = nullptr;
   QByteArray samples_;
   std::optional<double> start_;  // until the first samples have been brought into line with it
+  FilmTime begun_;               // when the loudspeaker began
+  qint64 given_ = 0;             // bytes, since then
   QDeadlineTimer heard_{QDeadlineTimer::Forever};  // when the last ones will have left the loudspeaker
   SoundLine<QAudioSink> sink_;
 };

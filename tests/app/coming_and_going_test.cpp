@@ -217,7 +217,10 @@ TEST_F(ComingAndGoing, TheLaunchPictureGoesByItselfAndHoldsUpNobodyWhoTypes) {
   phone.advance(1);
   phone.tap({160, 284});
   phone.type("ab");
+  phone.key(Qt::Key_Tab);  // password managers are that fast
+  phone.type("cd");
   EXPECT_TRUE(form()->name().contains("ab"));
+  EXPECT_EQ(form()->typedPassword(), "cd");
   phone.advance(5);
   signIn("linyue");
   GDGuideViewController::showAdGuid();

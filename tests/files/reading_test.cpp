@@ -11,6 +11,7 @@
 #include "platform/device/pdf/pdf_document.h"
 #include "platform/views/text/label.h"
 #include "platform/views/tree/screen.h"
+#include "support/file_server_disk.h"
 #include "support/screen_driver.h"
 #include "support/test_home.h"
 #include "utilities/data_util.h"
@@ -299,6 +300,12 @@ TEST(LocalFiles, TheNewestStandsFirst) {
     files::writeAtomically(folder + "/b", "x");
     newest = std::ranges::max(local_files::entriesOf(folder), {}, &local_files::Entry::created).created;
   }
+  EXPECT_EQ(local_files::ofType(DataUtil::kOther, folder).at(0).name, "b");
+  // A file manager copies that, too.
+  QFile copy(folder + "/b");
+  ASSERT_TRUE(copy.open(QFile::ReadWrite) &&
+              copy.setFileTime(QDateTime::fromSecsSinceEpoch(1e9), QFile::FileModificationTime));
+  const FileServerDisk server;
   EXPECT_EQ(local_files::ofType(DataUtil::kOther, folder).at(0).name, "b");
 }
 

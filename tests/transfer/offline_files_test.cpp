@@ -2,6 +2,7 @@
 #include "platform/objects/save_context.h"
 #include "store/conversations/group_chat.h"
 #include "store/conversations/group_chat_detail.h"
+#include "support/file_server_disk.h"
 #include "support/full_disk.h"
 #include "transfer/offline_files/down_load_file_operation.h"
 #include "transfer/records/send_off_line_file.h"
@@ -110,6 +111,23 @@ TEST_F(OfflineFiles, ThatTheDiskHasNoRoomForSayWhy) {
     clock.settle();
   }
   EXPECT_THAT(phone->errors, ElementsAre("文件未能保存，请检查存储空间！"));
+}
+
+TEST_F(OfflineFiles, ThatAFileServerHasRefusedAtTheirEndComeAnew) {
+  auto* file = incoming("file", content);
+  {
+    const FileServerDisk full(true);
+    moveOffline(file);
+    clock.settle();
+  }
+  EXPECT_THAT(phone->errors, ElementsAre("文件未能保存，请检查存储空间！"));
+  EXPECT_EQ(bits(file), kReceived | kChatStateFileStarted | kChatStatePause);
+  EXPECT_EQ(file->offset(), 0);
+  proxy.bytesMoved = 0;
+  moveOffline(file);
+  clock.settle();
+  EXPECT_EQ(proxy.bytesMoved, content.size()) << "nobody knows what is missing in the first";
+  EXPECT_TRUE(files::read(file->absolutePath()) == content);
 }
 
 TEST_F(OfflineFiles, WhoseBeginningIsDeletedStopAndComeWholeTheNextTime) {
@@ -305,12 +323,16 @@ TEST_F(OfflineFiles, LeaveTheUsersOwnFilesAlone) {
   const struct {
     QString type, name;
     FileServer* copiedWhileComingFrom;
+    bool isHomeOnServer = false;
   } cases[] = {{"file", "a.mp3", nullptr},
                {"file", "b.mp3", &proxy},
-               {"video", "c.mp4", &service.attachments}};  // when the proxy has none
+               {"file", "c.mp3", &proxy, true},
+               {"video", "d.mp4", &service.attachments}};  // when the proxy has none
   const QByteArray earlier(content.size(), 'o');           // a version of the same table
-  for (const auto& [type, name, server] : cases) {
+  for (const auto& [type, name, server, isHomeOnServer] : cases) {
     SCOPED_TRACE(name.toStdString());
+    std::optional<FileServerDisk> disk;
+    if (isHomeOnServer) disk.emplace();
     auto* file = incoming(type, content, name);
     save([&](SaveContext& save) { save.take(file)->setFilePath(file->fileDir() + '/' + name); });
     const QString place = file->absolutePath();

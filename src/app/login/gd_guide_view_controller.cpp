@@ -140,6 +140,7 @@ void GDGuideViewController::slideIn(const std::shared_ptr<OverlayWindow>& window
 void GDGuideViewController::hideGuide() {
   if (animating_ || !view()->window()) return;
   animating_ = true;
+  window_->leave();  // a Tab that follows at once is meant for the login screen, too
   StatusBar::shared().setHidden(false);
   animate(
       {kSlide}, [this] { view()->setFrame(offscreenFrame()); },

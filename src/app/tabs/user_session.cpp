@@ -27,11 +27,13 @@
 #include "store/account/system_setting.h"
 #include "store/conversations/group_chat.h"
 #include "store/conversations/public_group_chat.h"
+#include "store/receiving/un_recv_message_list.h"
 #include "store/receiving/unconfirmed_messages.h"
-#include "store/records/sync/message_kind.h"
 #include "ui_kit/alerts/alert_view_util.h"
 #include "ui_kit/status/hp_progress_hud.h"
 #include "utilities/device.h"
+
+#include <map>
 
 namespace {
 
@@ -63,14 +65,21 @@ bool isNeedReGetServer() {
 }
 
 // The server sends only the newest of each conversation by itself, and doesn't tell whom the others mention.
-constexpr int kMostForMentions = 1000;
-Predicate unreadInGroups() {
-  QList<qint64> groups;
-  for (const auto* group : Accountx::currentAccount()->person()->pubilcGroups())
-    groups.append(group->chatId());
-  for (const auto* chat : accountStore().main().find<GroupChat>("exit=NO")) groups.append(chat->chatId());
-  return {"type in %@ and read=NO and chatId in %@",
-          QList<quint32>{message_kind::kGroupChat, message_kind::kPublicGroup}, groups};
+constexpr int kMostForMentions = 5000;
+QList<Predicate> unreadInGroups() {
+  ObjectContext& rows = accountStore().main();
+  if (!rows.first<UnRecvMessageList>({"read=NO"})) return {};
+  // Where alarms or chatter go on all day, few are mentioned, and the quiet groups must not wait for that.
+  std::multimap<int, Predicate> groups;
+  const auto add = [&](const BaseChat& group) {
+    const Predicate missed = UnRecvMessageList::ofConversation(group) && Predicate("read=NO");
+    if (const int count = rows.count<UnRecvMessageList>(missed)) groups.emplace(count, missed);
+  };
+  for (const auto* group : Accountx::currentAccount()->person()->pubilcGroups()) add(*group);
+  for (const auto* chat : rows.find<GroupChat>("exit=NO")) add(*chat);
+  QList<Predicate> quietFirst;
+  for (const auto& [count, missed] : groups) quietFirst.append(missed);
+  return quietFirst;
 }
 
 }  // namespace

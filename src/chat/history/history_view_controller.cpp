@@ -73,7 +73,7 @@ void HistoryViewController::viewDidLoad() {
   // After a long absence the chat fetches what its reader comes to; here he would turn the pages over a gap
   // without a hint of it.
   missed_ = std::make_unique<AnnouncedMessages>(
-      [this] { return UnRecvMessageList::ofConversation(*singleOrGroupChat()); },
+      [this] { return QList{UnRecvMessageList::ofConversation(*singleOrGroupChat())}; },
       [this] { renewPage([this](BaseChat* read) { return read ? pages_.stayAt(*read) : -1; }); });
   missed_->fetch();
 }

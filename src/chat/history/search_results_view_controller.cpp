@@ -32,8 +32,8 @@ void SearchResultsViewController::viewDidLoad() {
   missed_ = std::make_unique<AnnouncedMessages>(
       [this] {
         // The history above fetches them itself.
-        return wasInHistory_ ? std::nullopt
-                             : std::optional(UnRecvMessageList::ofConversation(*singleOrGroupChat()));
+        return wasInHistory_ ? QList<Predicate>()
+                             : QList{UnRecvMessageList::ofConversation(*singleOrGroupChat())};
       },
       [this] { showMissed(); });
   missed_->fetch();

@@ -219,7 +219,7 @@ void ChatManageController::searchDidChange() {
   reload();
 }
 
-std::optional<Predicate> ChatManageController::missedBySearch() const {
+QList<Predicate> ChatManageController::missedBySearch() const {
   if (!search_->isActive() || search_->text().isEmpty()) return {};
   return ChatQueryManager::missedBySearch(type_);
 }

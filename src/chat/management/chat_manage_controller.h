@@ -38,7 +38,7 @@ class ChatManageController : public TableViewController {
   void didScroll();
   void searchDidChange();
   void runSearch();
-  std::optional<Predicate> missedBySearch() const;
+  QList<Predicate> missedBySearch() const;
   void didSelectRow(int row, bool isSelected);
   void open(BaseChat& chat);
   void setEditing(bool isEditing);

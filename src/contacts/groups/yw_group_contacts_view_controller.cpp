@@ -69,7 +69,7 @@ void YWGroupContactsViewController::reloadAvatars() {
 }
 
 void YWGroupContactsViewController::refreshDidBegin() {
-  if (refresh_) refresh_->autoRefreshForDropDown(true);
+  if (refresh_) refresh_->autoRefreshForDropDown(isVisible());
 }
 
 void YWGroupContactsViewController::refreshDidEnd(bool succeeded) {

@@ -112,11 +112,16 @@ void CircleDetailViewController::setupFrc() {
 }
 
 void CircleDetailViewController::reloadAvatars() {
-  if (isVisible() && !reloading_.isRunning()) reloading_ = Timer::once(0.2, [this] { reload(); });
+  if (!isVisible() || reloading_.isRunning()) return;
+  reloading_ = Timer::once(0.2, [this] {
+    Model::followNames();
+    reload();
+  });
 }
 
 void CircleDetailViewController::viewWillAppear(bool animated) {
   ViewController::viewWillAppear(animated);
+  Model::followNames();
   reload();
   clock_ = Timer::repeating(10, [this] {
     for (const auto& cell : tableView_->visibleCells()) {

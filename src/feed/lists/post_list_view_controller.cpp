@@ -110,7 +110,7 @@ void PostListViewController::viewWillAppear(bool animated) {
 // Whom the user hides, and in which department he is, may have changed as well.
 void PostListViewController::reload() {
   // Mostly a portrait has come, in the middle of scrolling: no reason to measure all posts again.
-  if (!Model::knowsNames()) Model::forgetAll();
+  Model::followNames();
   showPerson();
   // Those of a hidden author leave room for older ones, which an empty list would never show.
   do {

@@ -41,9 +41,9 @@ QString Model::nameOf(qint64 personId) {
   return name;
 }
 
-bool Model::knowsNames() {
-  return std::ranges::all_of(shownNames.asKeyValueRange(),
-                             [](const auto& shown) { return shown.second == nameOf(shown.first); });
+void Model::followNames() {
+  const auto isCurrent = [](const auto& shown) { return shown.second == nameOf(shown.first); };
+  if (!std::ranges::all_of(shownNames.asKeyValueRange(), isCurrent)) forgetAll();
 }
 
 double Model::screenWidth() { return Phone::shared().size.width(); }

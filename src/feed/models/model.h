@@ -27,8 +27,8 @@ class Model {
   // Null when the directory doesn't know the person.
   static Person* personWithId(qint64 personId);
   static QString nameOf(qint64 personId);
-  // The models show the names that everybody has now.
-  static bool knowsNames();
+  // Forgets them all if one shows a name that has changed since, or none for somebody who is known by now.
+  static void followNames();
 
  protected:
   static double screenWidth();

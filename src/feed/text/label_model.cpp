@@ -55,6 +55,8 @@ void LabelModel::setText(const QString& prefix, const DisplayContentInfo& info) 
   for (qsizetype i = 0; i < info.urls.size(); ++i) {
     addLink({info.atRanges[i].location + int(prefix.size()), info.atRanges[i].length}, info.urls[i]);
   }
+  // Given out with the text, which is made anew when one of them changes or becomes known.
+  for (const qint64 personId : info.personIds) nameOf(personId);
 }
 
 bool LabelModel::setComment(const DongTaiComment& comment, bool hasText) {

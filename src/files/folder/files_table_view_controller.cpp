@@ -178,11 +178,14 @@ void FilesTableViewController::add() {
 }
 
 void FilesTableViewController::import(const PickedMedia& media) {
+  // A long film takes a while, and would be added again.
+  HPProgressHUD::showWithStatus(localized("准备中..."), HPProgressHUD::Mask::kNone);
   const auto done = lifetime_.onMain([this] { listAnew(); });
   ThreadManager::executeInBackgroundWithBlock(
       [media, folder = folder_] {
         const QString target = importedPath(media, folder);
-        if (target.isNull() || (files::createFolder(folder) && QFile::copy(media.path, target))) return;
+        if (target.isNull() || (files::createFolder(folder) && QFile::copy(media.path, target)))
+          return HPProgressHUD::dismiss();
         HPProgressHUD::showErrorWithStatus(localized("添加失败"), 2);
       },
       done);

@@ -19,7 +19,7 @@ local_files::Entries local_files::entriesOf(const QString& folder) {
     struct statx facts;
     if (name == "." || name == ".." ||
         statx(dirfd(listing.get()), entry->d_name, AT_SYMLINK_NOFOLLOW,
-              STATX_TYPE | STATX_SIZE | STATX_BTIME | STATX_MTIME, &facts) != 0) {
+              STATX_TYPE | STATX_SIZE | STATX_BTIME | STATX_CTIME, &facts) != 0) {
       continue;
     }
     struct stat target;
@@ -28,7 +28,8 @@ local_files::Entries local_files::entriesOf(const QString& folder) {
         (S_ISLNK(facts.stx_mode) && fstatat(dirfd(listing.get()), entry->d_name, &target, 0) == 0 &&
          S_ISREG(target.st_mode));
     const bool knowsBirth = (facts.stx_mask & STATX_BTIME) && facts.stx_btime.tv_sec > 0;
-    const statx_timestamp& time = knowsBirth ? facts.stx_btime : facts.stx_mtime;
+    // A copy keeps the time at which its original was written.
+    const statx_timestamp& time = knowsBirth ? facts.stx_btime : facts.stx_ctime;
     entries.push_back(
         {QFile::decodeName(entry->d_name), facts.stx_size, double(time.tv_sec) + time.tv_nsec / 1e9, isFile});
   }

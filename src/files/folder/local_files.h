@@ -9,7 +9,7 @@ namespace local_files {
 struct Entry {
   QString name;
   quint64 size = 0;
-  double created = 0;  // since 1970; where the disk doesn't know it, when it was changed last
+  double created = 0;  // since 1970; where the disk doesn't know it, when it came there or was changed
   bool isFile = true;  // or a link to one; a folder or a pipe can't be opened or sent
 
   bool operator==(const Entry&) const = default;

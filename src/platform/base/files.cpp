@@ -1,6 +1,7 @@
 #include "platform/base/files.h"
 #include "platform/base/log.h"
 
+#include <unistd.h>
 #include <QDir>
 #include <QFile>
 #include <QFileInfo>
@@ -42,9 +43,12 @@ std::optional<QByteArray> files::read(const QString& path) {
 
 bool files::writeAtomically(const QString& path, const QByteArray& data) {
   QSaveFile file(path);
-  // commit() alone doesn't notice that the disk had no room for what was still buffered.
-  if (file.open(QIODevice::WriteOnly) && file.write(data) == data.size() && file.flush() && file.commit())
+  // commit() alone doesn't notice that there was no room for what was still buffered, by the file or, as with
+  // the quota of a file server, by the system.
+  if (file.open(QIODevice::WriteOnly) && file.write(data) == data.size() && file.flush() &&
+      fdatasync(file.handle()) == 0 && file.commit()) {
     return true;
+  }
   logWarning(QString("%1 was not written: %2").arg(QFileInfo(path).fileName(), file.errorString()));
   return false;
 }

@@ -92,6 +92,7 @@ void DisplayContentInfo::parse(const QString& content, const QString& atInfos, O
   for (const QString& item : atInfos.split('|')) {
     const auto mention = readMention(item);
     const auto* person = mention ? personOf(*mention, context) : nullptr;
+    if (mention) personIds.append(mention->personId);
     const QUrl url = person ? circle_links::pushUrlToPersonCircle(mention->personId) : QUrl();
     if (mention && url.isEmpty()) continue;
     const QString written = person ? '@' + person->name() : QString();

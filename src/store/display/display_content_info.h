@@ -26,6 +26,8 @@ class DisplayContentInfo {
   QList<TextRange> atRanges;
   QList<QUrl> urls;
   std::optional<EmoticonDic> emoticonDic;
+  // Of a feed text: everybody whom it mentions, also those whom the directory doesn't know yet.
+  QList<qint64> personIds;
 
   // A chat text has a space where somebody is mentioned; a feed text has nothing there. A list that doesn't
   // fit the text mentions nobody. People are looked up in the context.

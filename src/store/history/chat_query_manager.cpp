@@ -189,14 +189,14 @@ std::optional<QList<BaseChat*>> ChatQueryManager::search(const QString& text, qi
   }
 }
 
-std::optional<Predicate> ChatQueryManager::missedBySearch(qint64 type) {
-  if (type == kSingleChats) return Predicate("type = %d", int(message_kind::kSingleChat));
-  if (type == kGroupChats) return Predicate("type = %d", int(message_kind::kGroupChat));
+QList<Predicate> ChatQueryManager::missedBySearch(qint64 type) {
+  if (type == kSingleChats) return {Predicate("type = %d", int(message_kind::kSingleChat))};
+  if (type == kGroupChats) return {Predicate("type = %d", int(message_kind::kGroupChat))};
   if (type != kPublicGroups) return {};
   QList<qint64> groups;
   for (const BaseChat* group : conversationsOf(type, accountStore().main()))
     groups.append(group->addressee().chatId);
-  return Predicate("type = %d and chatId in %@", int(message_kind::kPublicGroup), groups);
+  return {Predicate("type = %d and chatId in %@", int(message_kind::kPublicGroup), groups)};
 }
 
 void ChatQueryManager::deleteChat(BaseChat& chat, qint64 newestRecvSid, SaveContext& save) {

@@ -34,8 +34,8 @@ class ChatQueryManager {
   void queryWithString(const QString& text, qint64 type);
   // The same search in the context of a worker: at most a page of conversations, or all items.
   static std::optional<QList<BaseChat*>> search(const QString& text, qint64 type, ObjectContext& context);
-  // The announced messages that the search would look through, had they been fetched. Null for items.
-  static std::optional<Predicate> missedBySearch(qint64 type);
+  // The announced messages that the search would look through, had they been fetched. None for items.
+  static QList<Predicate> missedBySearch(qint64 type);
 
   // That of the items of a kind; null for conversations.
   static const objects::Entity* entityOfItems(qint64 type);

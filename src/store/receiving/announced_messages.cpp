@@ -18,16 +18,17 @@ AnnouncedMessages::AnnouncedMessages(Wanted wanted, DidCome didCome, int mostInS
 
 void AnnouncedMessages::fetch() {
   const Person* own = Accountx::currentAccount()->person();
-  if (isUnderWay_ || !own || !own->isOnline()) return;
-  const auto wanted = wanted_();
-  if (!wanted) return;
+  if (isUnderWay_ || left_ == 0 || !own || !own->isOnline()) return;
   constexpr int kMostAtOnce = 100;
   const int most = std::min(kMostAtOnce, left_);
   QList<quint64> sids;
-  for (const StoredValue& value : accountStore().main().distinct<UnRecvMessageList>(
-           "recvSid", *wanted, Sort::descending("recvSid"), most + int(asked_.recvSids.size()))) {
-    const auto sid = quint64(value.integer());
-    if (sids.size() < most && !asked_.recvSids.contains(sid)) sids.append(sid);
+  for (const Predicate& wanted : wanted_()) {
+    for (const StoredValue& value : accountStore().main().distinct<UnRecvMessageList>(
+             "recvSid", wanted, Sort::descending("recvSid"), most + int(asked_.recvSids.size()))) {
+      const auto sid = quint64(value.integer());
+      if (sids.size() < most && !asked_.recvSids.contains(sid)) sids.append(sid);
+    }
+    if (sids.size() == most) break;
   }
   isUnderWay_ = !sids.isEmpty();
   left_ -= int(sids.size());

@@ -6,14 +6,14 @@
 
 #include <functional>
 #include <limits>
-#include <optional>
+#include <QList>
 
 // Fetches what the server has only announced, for a screen that can't do without it: the newest first, and
 // not all at once, so that what is written meanwhile comes soon. Main thread.
 class AnnouncedMessages {
  public:
-  // Which of the announced ones are wanted at present; null for none.
-  using Wanted = std::function<std::optional<Predicate>()>;
+  // Which of the announced ones are wanted at present: those of an earlier predicate come first.
+  using Wanted = std::function<QList<Predicate>()>;
   // Some have been stored.
   using DidCome = std::function<void()>;
 

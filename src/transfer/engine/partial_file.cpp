@@ -17,7 +17,7 @@ bool rename(const QString& from, const QString& to, bool mayReplace) {
   const QByteArray source = QFile::encodeName(from), target = QFile::encodeName(to);
   if (!mayReplace) {
     if (renameat2(AT_FDCWD, source, AT_FDCWD, target, RENAME_NOREPLACE) == 0) return true;
-    if (errno != EINVAL) return false;  // that disk can't tell
+    if (errno != EINVAL || QFile::exists(to)) return false;  // a file server can't tell by itself
   }
   return std::rename(source, target) == 0;
 }
@@ -48,8 +48,14 @@ bool PartialFile::append(QByteArrayView bytes) {
   return true;
 }
 
+bool PartialFile::flush() {
+  if (fdatasync(file_.handle()) == 0) return true;
+  file_.resize(0);
+  return false;
+}
+
 bool PartialFile::finish(const QString& finalPath, bool mayReplace) {
-  if (fdatasync(file_.handle()) != 0 || !makeFolderOf(finalPath)) return false;
+  if (!makeFolderOf(finalPath)) return false;
   if (rename(file_.fileName(), finalPath, mayReplace)) {
     file_.close();
     return true;
@@ -58,6 +64,6 @@ bool PartialFile::finish(const QString& finalPath, bool mayReplace) {
   // Its place is on another disk: it arrives there once more.
   PartialFile copy(finalPath + ".tmp");
   QFile::remove(copy.file_.fileName());
-  return QFile::copy(file_.fileName(), copy.file_.fileName()) && copy.open() &&
+  return QFile::copy(file_.fileName(), copy.file_.fileName()) && copy.open() && copy.flush() &&
          copy.finish(finalPath, mayReplace) && file_.remove();
 }

@@ -17,7 +17,10 @@ class PartialFile {
   // Drops what stands behind the position. False for one beyond its end, which would leave a hole.
   bool goOnAt(qint64 position);
   bool append(QByteArrayView bytes);
-  // Takes the place of whatever stands there, or fails unless it may.
+  // Waits until all its bytes are on the disk. File servers take what goes beyond a quota and refuse it only
+  // then; as anything may be missing in such a file, nothing of it stays.
+  bool flush();
+  // Takes the place of whatever stands there, or fails unless it may. To be flushed before.
   bool finish(const QString& finalPath, bool mayReplace = true);
 
  private:

@@ -92,6 +92,10 @@ TransferEnd::Result TransferOperation::receiveBytes(TransferFile& file, const Fi
     // The last step is told when the file stands at its place.
     if (position < facts.size && !file.didMove(position, facts.size)) return makeRoom();
   }
+  if (!partial.flush()) {
+    position = 0;
+    return hangUp(TransferEnd::kNoRoom);
+  }
   if (facts.isThumb) {
     const QByteArray data = files::read(facts.partialPath).value_or(QByteArray());
     const QByteArray kept = images::quicklyRead(data);

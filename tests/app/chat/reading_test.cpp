@@ -217,6 +217,17 @@ TEST_F(Reading, AMentionIsToldHoweverMuchWasWrittenAfterItOvernight) {
   EXPECT_SHOWS("[有人@我]苏晴：@张伟 请你看一下");
 }
 
+TEST_F(Reading, AMentionIsToldHoweverMuchWasWrittenInAnotherGroupSince) {
+  const quint32 id = makeGroup();
+  sayInGroup(id, " 请你看一下", true);
+  for (int i = 0; i < 30; ++i) sayInGroup(id, QString("后来 %1").arg(i));
+  const quint32 alarms =
+      service.im.groups().create("告警", {}, idOf("suqing"), {idOf("zhangwei"), idOf("suqing")});
+  for (int i = 0; i < 6000; ++i) sayInGroup(alarms, "磁盘已满");
+  enter();
+  EXPECT_SHOWS("[有人@我]苏晴：后来 29");
+}
+
 TEST_F(Reading, WhoComesBackToAnOpenChatIsLedToTheFirstMessageThatCameMeanwhile) {
   enter();
   for (int i = 0; i < 4; ++i) say("chenmo", QString("早上 %1").arg(i));

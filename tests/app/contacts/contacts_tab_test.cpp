@@ -189,11 +189,14 @@ TEST_F(ContactsTab, SearchesNamesAccountsAndFromThreeLettersOnNumbers) {
                                                    {"15", {}},
                                                    {"015", {"苏晴"}},
                                                    {"13900001015", {"苏晴"}},  // stored in groups
+                                                   {"+86 139 0000 1015", {"苏晴"}},
+                                                   {"０１５", {"苏晴"}},  // by an input method
                                                    {"50-1015", {"苏晴"}},
                                                    {"015-", {"苏晴"}},
                                                    {"1 5", {}},
                                                    {"周", {"周明远", "客户端 周会"}},
                                                    {"林\u3000悦", {"林悦"}},  // as in lists of names
+                                                   {"\u2f65园", {"田园"}},    // as copied from a PDF
                                                    {"客户端周", {"客户端 周会"}},
                                                    {"%", {}},
                                                    {"林悦linyue", {}}};

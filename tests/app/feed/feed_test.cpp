@@ -1857,7 +1857,7 @@ TEST_F(Feed, WhoIsNewInTheCompanyIsNamedBesideWhatHeWrites) {
   EXPECT_TRUE(phone.shows("何新:谢谢"));
 }
 
-TEST_F(Feed, WhatTheDirectoryLearnsLaterIsShownInTheTimeline) {
+TEST_F(Feed, WhatTheDirectoryLearnsLaterIsShownInTheFeed) {
   open("chenmo");
   const QScopedValueRollback company(service.organisation);
   Organisation& organisation = service.organisation;
@@ -1866,15 +1866,35 @@ TEST_F(Feed, WhatTheDirectoryLearnsLaterIsShownInTheTimeline) {
     service.im.directory().change(person);
     phone.advance(1);
   };
-  organisation.grow(0, int(organisation.persons().size()) + 1);
-  const Organisation::Person hired = organisation.persons().last();
-  desk.comment(post("suqing", "大家好"), hired.id, {.content = "我也是新来的"});
+  const auto hire = [&] {
+    organisation.grow(0, int(organisation.persons().size()) + 1);
+    return organisation.persons().last();
+  };
+  const Organisation::Person mentioned = hire(), writing = hire();
+  const quint32 id = desk.post(
+      {.authorId = idOf("suqing"), .content = "欢迎加入", .atids = {{2, mentioned.id}, {4, idOf("chenmo")}}});
   phone.advance(1);
-  name(hired, "何新");
+  name(mentioned, "李新");
+  EXPECT_TRUE(phone.shows("欢迎@李新加入"));
+  desk.comment(id, writing.id, {.content = "我也是新来的"});
+  phone.advance(1);
+  name(writing, "何新");
   EXPECT_TRUE(phone.shows("何新:我也是新来的"));
-  name(*organisation.personWithId(idOf("suqing")), "苏小晴");
-  EXPECT_TRUE(phone.shows("苏小晴"));
-  EXPECT_FALSE(phone.shows("苏晴"));
+
+  post_taps::openDetail(id);
+  phone.advance(1);
+  name(mentioned, "李小新");
+  EXPECT_TRUE(phone.shows("欢迎@李小新加入"));
+  name(writing, "何小新");
+  EXPECT_TRUE(phone.shows("何小新"));
+  back();
+
+  tapAt(kNotices);
+  for (const QString& renamed : {"苏小晴", "苏大晴"}) {
+    name(*organisation.personWithId(idOf("suqing")), renamed);
+    EXPECT_TRUE(phone.shows(renamed));
+    back();
+  }
 }
 
 TEST_F(Feed, APostGoesToAllAgainWhenItsAuthorHasThoughtBetter) {

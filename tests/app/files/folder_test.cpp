@@ -14,6 +14,7 @@
 #include "support/full_disk.h"
 #include "support/test_photo_library.h"
 #include "transfer/file_translation.h"
+#include "ui_kit/status/hp_progress_hud.h"
 
 #include <QPdfWriter>
 #include <QScopedValueRollback>
@@ -97,13 +98,17 @@ TEST_F(MyFolder, MusicFilmsAndPicturesComeFromTheLibrary) {
   const auto addFilm = [&] {
     phone.tap({160, 546});
     phone.advance(1);
-    go({"湖"});
+    phone.tapText("湖");
   };
   addFilm();
+  EXPECT_TRUE(HPProgressHUD::sharedView().superview());  // a long film would take a while
+  phone.advance(1);
+  EXPECT_FALSE(HPProgressHUD::sharedView().superview());
   EXPECT_SHOWS("手机视频_20");
   {
     const FullDisk full;
     addFilm();
+    phone.advance(1);
   }
   EXPECT_SHOWS("添加失败");
   phone.advance(2);

@@ -593,6 +593,22 @@ TEST_F(PublicGroups, TheFailureOfAnotherRequestLeavesThePendingOneAlone) {
   EXPECT_EQ(stack()->viewControllers().size(), 1);
 }
 
+// The list lies under the chats that are opened from it, perhaps all day.
+TEST_F(PublicGroups, TheirListStaysAtItsTopWhenTheConnectionComesBackUnderAnOpenChat) {
+  service.im.groups().create("读书会", {}, idOf("suqing"), {idOf("fengyuchen")});
+  signIn("fengyuchen");
+  phone.advance(3);
+  openList();
+  const TableView& list = *top<YWGroupContactsViewController>()->tableView();
+  open(router::openChat.make(group("读书会")));
+  setOnline(false);
+  phone.advance(5);
+  setOnline(true);
+  phone.advance(10);
+  back();
+  EXPECT_EQ(list.contentOffset(), QPointF());
+}
+
 TEST_F(PublicGroups, AnOpenChatTakesTheNameThatTheOwnerGivesItsGroup) {
   const quint32 id = service.im.groups().create("值班", {}, idOf("malong"), {idOf("dengkai")});
   signIn("dengkai");

@@ -1,4 +1,5 @@
 #include "platform/base/files.h"
+#include "support/file_server_disk.h"
 #include "support/full_disk.h"
 
 #include <gtest/gtest.h>
@@ -52,5 +53,6 @@ TEST(WritingAFile, LeavesTheOldOneWhenTheDiskIsFull) {
   const QString path = folder.filePath("accounts");
   ASSERT_TRUE(files::writeAtomically(path, "old"));
   EXPECT_FALSE((FullDisk(), files::writeAtomically(path, "newer")));
+  EXPECT_FALSE((FileServerDisk(true), files::writeAtomically(path, "newer")));
   EXPECT_EQ(QFileInfo(path).size(), 3);
 }

@@ -191,6 +191,31 @@ TEST_F(TouchesTest, AGestureWhoseViewHasEndedWithItsWindowReportsNothingMore) {
   EXPECT_EQ(log, QStringList());
 }
 
+TEST_F(TouchesTest, AGestureEndsWhenItsViewIsTakenOffWhileAllAroundItLeaves) {
+  struct Leaving : View {
+    using View::View;
+    std::function<void()> left;
+    void didMoveToWindow() override {
+      if (!window() && left) left();
+    }
+  };
+  const auto screen = std::make_shared<View>(QRectF(0, 0, 320, 568));
+  const auto list = std::make_shared<Leaving>(QRectF(0, 0, 320, 100));
+  const auto mark = std::make_shared<View>(QRectF(0, 100, 320, 100));
+  list->left = [&] { mark->removeFromSuperview(); };
+  int taps = 0;
+  const auto tap = std::make_shared<TapGestureRecognizer>();
+  tap->addAction([&](GestureRecognizer&) { ++taps; });
+  mark->addGestureRecognizer(tap);
+  screen->addSubview(list);
+  screen->addSubview(mark);
+  phone.show(screen);
+  phone.press({160, 150});
+  screen->removeFromSuperview();
+  phone.release();
+  EXPECT_EQ(taps, 0);
+}
+
 TEST_F(TouchesTest, TwoFingersPinchAndTurnTogether) {
   const auto pinch = add<PinchGestureRecognizer>(*inner, "pinch");
   const auto turn = add<RotationGestureRecognizer>(*inner, "turn");

@@ -349,7 +349,8 @@ void View::moveToWindow(Window* window) {
   didMoveToWindow();
   const auto views = subviews_;
   for (const auto& view : views) {
-    if (view->superview_ == this) view->moveToWindow(window);
+    // One that was taken off meanwhile, by what another did on leaving, has left the window all the same.
+    if (view->superview_ == this || (!window && !view->window())) view->moveToWindow(window);
   }
 }
 

@@ -96,11 +96,24 @@ function fitBoxes() {
       if (!element.hasAttribute('viewBox')) element.setAttribute('viewBox', `0 0 ${width} ${height}`);
       change('height', 'auto');
     }
-    // Beside a long text, a number or a label would give up some of its own width.
-    if (shown.display.endsWith('flex') && element.children.length == 2) {
-      for (const part of element.children) {
-        const isLabel = part.textContent.trim().length < 7 && part.offsetWidth < innerWidth / 4;
-        if (isLabel && getComputedStyle(part).flexShrink > 0) changes.push([part, 'flex-shrink', 0]);
+    // Beside a long text, a number or a label would give up some of its own width, and another text all of it
+    // where it takes only what is left. What finds no room side by side stands below each other.
+    if (shown.display.endsWith('flex')) {
+      const parts = [...element.children].filter(part => part.getClientRects().length);
+      const isShort = part => part.textContent.trim().length < 7;
+      const isOnEnd = part =>
+        !isShort(part) && part.offsetWidth < 2.5 * parseFloat(getComputedStyle(part).fontSize);
+      const isFixed = part => getComputedStyle(part).flexShrink == 0;
+      const labels = element.children.length > 2 ? [] : parts.filter(
+          part => isShort(part) && part.offsetWidth < innerWidth / 4 && !isFixed(part));
+      for (const label of labels) {
+        const isText = label.textContent.trim() && !label.querySelector('img');
+        changes.push(isText ? [label, 'min-width', 'max-content'] : [label, 'flex-shrink', 0]);
+      }
+      const others = parts.filter(part => !labels.includes(part));
+      if (others.some(part => isOnEnd(part) || (labels.length && isFixed(part)))) {
+        change('flex-wrap', 'wrap');
+        for (const part of others) changes.push([part, 'flex-basis', 'auto']);
       }
     }
     // Beside pictures and tables that leave no room for some words, texts would stand on end.
@@ -178,7 +191,7 @@ function fitHeadings() {
 // and longer texts after a third.
 function fitIndents() {
   const page = document.body.getBoundingClientRect();
-  const most = page.width / 3;
+  const most = Math.floor(page.width / 3);
   const indents = [...document.querySelectorAll('[style*=margin],[style*=padding],[style*=indent]')].flatMap(
       element => ['marginLeft', 'paddingLeft', 'textIndent'].filter(side => /^\d.*[a-z]$/.test(element.style[side]))
           .map(side => ({element, side, width: parseFloat(getComputedStyle(element)[side])}))).filter(
@@ -190,8 +203,16 @@ function fitIndents() {
     indent.room = indent.element.getBoundingClientRect().right - line.getBoundingClientRect().right - 1;
   }
   for (const {element, side, width, room} of indents) {
-    element.style[side] = Math.min(width, room > 20 ? room : most) + 'px';
+    const isHanging = parseFloat(element.style.textIndent) < 0;
+    element.style[side] = Math.min(width, room > 20 && !isHanging ? room : most) + 'px';
   }
+  // The words before a colon often hang to the left of what follows, by more than there is room for here.
+  const hanging = [...document.querySelectorAll('[style*=indent]')].map(element => {
+    const {textIndent, paddingLeft} = getComputedStyle(element);
+    const left = element.getBoundingClientRect().left + parseFloat(paddingLeft);
+    return {element, indent: parseFloat(textIndent), least: Math.min(page.left - left, 0)};
+  }).filter(({indent, least}) => indent < least);
+  for (const {element, least} of hanging) element.style.textIndent = least + 'px';
   // Official letters end some letters before the right edge, as far as their signature still fits on a line.
   for (const element of document.querySelectorAll('[style*=margin]')) {
     const {marginRight, textAlign} = getComputedStyle(element), own = element.style.marginRight;
@@ -247,6 +268,20 @@ function fitScreen() {
       table => table.getBoundingClientRect().width * (table.style.zoom || 1) > roomFor(table) + 1);
   const cellsTooWide = () => tooWide().flatMap(table => [...table.querySelectorAll('td,th,td *,th *')]);
   addRule('td,th,td *,th *{overflow-wrap:break-word}');
+  // In a column beside another, a table would lie over that.
+  addRule('[data-alone]{display:block!important;float:none!important;flex:none!important;' +
+          'width:100%!important}');
+  for (const table of tables) {
+    const narrow = Math.min(table.offsetWidth + 40, page.width * 0.7);
+    for (let part = table.parentElement; part != document.body; part = part.parentElement) {
+      const {display, float} = getComputedStyle(part), row = part.parentElement;
+      const isColumn = getComputedStyle(row).display.endsWith('flex') ||
+        (part.style.width && (display == 'inline-block' || float != 'none'));
+      if (!isColumn || row.children.length < 2 || part.offsetWidth > narrow) continue;
+      part.dataset.alone = '';
+      row.style.flexWrap = 'wrap';
+    }
+  }
   const roomForPictures = addRule('td img{max-width:5em!important}');
   if (tooWide().length) {
     const fields = 'td :is(textarea,select,input:not([type=radio],[type=checkbox]))';

@@ -589,6 +589,8 @@ TEST_F(Announcements, WhatWasPlacedOnPaperOrHasMarginsStaysOnTheScreenAtEachRead
                               QString(26, u'\u3000') + "工会<p id=blank>" + QString(99, u'\u00a0') +
                               QString("<blockquote style='margin:0 0 0 40px'>").repeated(12) +
                               "<p id=indented>人事行政部" + QString("</blockquote>").repeated(12) +
+                              "<p id=present style='margin-left:128pt;text-indent:-128pt;font-size:16pt'>"
+                              "参加人员：总经理、各部门负责人、安全员"
                               "<p id=near style='text-indent:32pt'>特此通知。"});
   for (int reading = 0; reading < 2; ++reading) {
     WebView& page = show(sid).webView();
@@ -606,6 +608,7 @@ TEST_F(Announcements, WhatWasPlacedOnPaperOrHasMarginsStaysOnTheScreenAtEachRead
         "");
     EXPECT_EQ(valueOf(page, "textOf(deep).getBoundingClientRect().left < 120"), "true");
     EXPECT_EQ(valueOf(page, "textOf(indented).getBoundingClientRect().right < 308"), "true");
+    EXPECT_EQ(valueOf(page, "textOf(present).getBoundingClientRect().left"), "12");
     EXPECT_EQ(valueOf(page, "getComputedStyle(near).textIndent"), "42.6667px") << "as it was";
     EXPECT_TRUE(comesTrue([&] { return stored(sid)->htmlContent().startsWith("<head>"); }));
     back();
@@ -627,6 +630,10 @@ TEST_F(Announcements, NothingIsCutOffOfAPageMadeForPaperOrAWideWindow) {
     <div style="display:flex"><p style="flex:none;width:250px">左<p id=row style="flex:none">右边的文字</div>
     <div style="display:grid;grid-template-columns:repeat(4,minmax(140px,1fr));gap:16px">
       <p>会议室<p>报告厅<p>食堂<p id=card>班车</div>
+    <div style="display:flex"><p id=guests style="flex:1">各部门负责人、安全员<p style="width:400px">请准时参加</div>
+    <div style="display:flex"><span>时间：</span><span id=time style="flex:none">2027年1月8日（星期五）下午14:00—17:00</span></div>
+    <div style="display:flex"><div style="flex:1"><table id=duty><tr><td>欧阳娜娜<td>13812345678<td>2027-01-08</table></div>
+      <div style="flex:1"><table id=staff><tr><td>研发中心<td>120<td>赵雪梅</table></div></div>
     <div style="position:relative;width:650px;height:60px"><img id=seal width=60 height=60
       style="position:absolute;left:500px" src="data:image/gif;base64,R0lGODlhAQABAIAAAAAAAP///yH5BAEAAAAALAAAAAABAAEAAAIBRAA7"></div>
     <div style="position:relative;height:20px"><div style="position:absolute;left:350px;width:200px">三楼报告厅</div>
@@ -667,6 +674,10 @@ TEST_F(Announcements, NothingIsCutOffOfAPageMadeForPaperOrAWideWindow) {
     EXPECT_EQ(valueOf(page,
                       "[seal, placed].every(e => e.getBoundingClientRect().right <= innerWidth) && "
                       "placed.offsetTop >= placed.previousElementSibling.offsetHeight"),
+              "true");
+    EXPECT_EQ(valueOf(page,
+                      "guests.offsetWidth > 140 && time.getBoundingClientRect().right <= innerWidth && "
+                      "staff.getBoundingClientRect().top >= duty.getBoundingClientRect().bottom"),
               "true");
     EXPECT_EQ(valueOf(page, "[point, roomy].map(each => textOf(each).getBoundingClientRect().left).join()"),
               "42,42")

@@ -878,6 +878,25 @@ TEST_F(Mail, ALetterWaitsAlsoWhereTheLoginIsAPageFurtherOn) {
   EXPECT_TRUE(comesToHold(page, "window.letter && letter.value == 'a'"));
 }
 
+TEST_F(Mail, ALetterInAFrameWaitsToo) {
+  service.http.serve(
+      "/form", "text/html",
+      "<form action='/send' method=post><textarea id=letter style='width:90%;height:200px'></textarea>"
+      "<button id=send>send");
+  service.http.serve("/send", "text/html", "<script>top.location.href = '/login'</script>");
+  service.http.serve("/login", "text/html", "<input id=word type=password>");
+  letterPage.body = "<iframe id=part src='/form' style='width:90%;height:300px'></iframe><input id=letter>";
+  WebView& page = writeLetter();
+  const QString inFrame = "part.contentDocument?.getElementById('letter')?.value == 'b'";
+  ASSERT_TRUE(comesToHold(page, "part.contentDocument?.getElementById('send')"));
+  valueOf(page, "part.contentDocument.getElementById('letter').value = 'b'");
+  valueOf(page, "part.contentDocument.getElementById('send').click(); 0");
+  ASSERT_TRUE(comesToHold(page, "window.word"));
+  go({"返回"});
+  ASSERT_TRUE(on<MailBrowserController>());
+  EXPECT_TRUE(comesToHold(page, inFrame));
+}
+
 TEST_F(Mail, ALetterIsStillThereWhereItsFormWantsNoSuggestions) {
   service.http.answer("/send", [](const HttpServer::Request&) {
     return HttpServer::Response{.status = 500, .contentType = "text/html", .body = "<p id=answer>sorry"};

@@ -233,6 +233,11 @@ bool WebView::openPage() {
     if (use == WebUse::kWritten && isEditing_)
       bringIntoView(inputMethodQuery(Qt::ImCursorRectangle).toRectF());
   });
+  receiver.sentInFrame = held([this] {
+    if (hasRefused() || use() != WebUse::kWritten) return;
+    refused_.reset();
+    doubt(page_->place());
+  });
   receiver.unfolded = held([this](bool isUnfolded) { isUnfolded_ = isUnfolded; });
   receiver.pointedAt = held([this](bool hasWords, bool isWritable) {
     const auto place = std::exchange(pointedAt_, std::nullopt);
@@ -347,8 +352,12 @@ void WebView::noteRefusal() {
     if (wentOn || sentFrom >= WebUse::kSent) refused_ = {place - 1};
     return;
   }
-  if (!refused_ && isAnswer_ && sentFrom == WebUse::kSent) refused_ = {place - 1};
-  if (refused_) refused_->doubt = Timer::once(kDoubtSeconds, [this] { refused_.reset(); });
+  if (refused_ || (isAnswer_ && sentFrom == WebUse::kSent)) doubt(refused_ ? refused_->place : place - 1);
+}
+
+void WebView::doubt(int place) {
+  if (!refused_) refused_ = {place};
+  refused_->doubt = Timer::once(kDoubtSeconds, [this] { refused_.reset(); });
 }
 
 // In a list, a press may have opened a link on another screen.

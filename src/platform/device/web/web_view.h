@@ -130,6 +130,7 @@ class WebView : public View, public TextInput {
   WebUse use() const;  // of the page that is shown
   void noteUse(WebUse use);
   void noteRefusal();
+  void doubt(int place);  // whether what was sent from there has been taken
 
   std::unique_ptr<WebPage> page_;
   Lifetime lifetime_;

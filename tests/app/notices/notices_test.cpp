@@ -55,14 +55,14 @@ bool NoticesTest::comesToHold(WebView& page, const QString& condition) {
   return comesTrue([&] { return valueOf(page, "!!(" + condition + ')') == "true"; });
 }
 
-// A page takes clicks only once it has been painted.
+// A page takes clicks only once it has been painted, and only as far as it has grown with its text.
 void NoticesTest::click(WebView& page, const QString& selector) {
-  const QStringList middle =
-      valueOf(page,
-              QString("(r => [r.x + r.width / 2, r.y + r.height / 2].join())(document.querySelector(`%1`)"
-                      ".getBoundingClientRect())")
-                  .arg(selector))
-          .split(',');
+  const QString place = QString(
+                            "(r => [r.x + r.width / 2, r.y + r.height / 2])(document.querySelector(`%1`)"
+                            ".getBoundingClientRect())")
+                            .arg(selector);
+  ASSERT_TRUE(comesToHold(page, place + "[1] < innerHeight"));
+  const QStringList middle = valueOf(page, place + ".join()").split(',');
   ASSERT_EQ(middle.size(), 2);
   ASSERT_TRUE(comesTrue([&] {
     const QImage picture = page.snapshot(1);

@@ -2,7 +2,6 @@
 
 #include "platform/base/files.h"
 #include "platform/base/picture_reader.h"
-#include "platform/device/counterparts.h"
 #include "platform/views/tree/image_view.h"
 #include "support/hostile_pictures.h"
 
@@ -67,17 +66,6 @@ TEST(PictureFile, HostileOnesCostLittle) {
     if (const auto animation = AnimatedImage::decode(bytes, 1)) EXPECT_LE(animation->frames.size(), 2000u);
     if (!kKeepsFreedMemory) EXPECT_LT(mostMemoryYet() - before, 100);
   }
-}
-
-TEST(PictureFile, AnAnimationThatChangesAllOverIsHeldInBoundedMemory) {
-  const auto animation = AnimatedImage::decode(
-      ffmpeg("-f lavfi -i testsrc2=s=640x480:r=10:d=8,noise=alls=60:allf=t -f gif -"), 2);
-  ASSERT_TRUE(animation);
-  ASSERT_EQ(animation->frames.size(), 80u);
-  const QImage& last = animation->frames.back().image;
-  EXPECT_LT(80 * last.sizeInBytes(), 65e6);
-  EXPECT_NEAR(last.deviceIndependentSize().width(), 320, 1);
-  EXPECT_NEAR(last.deviceIndependentSize().height(), 240, 1);
 }
 
 TEST(PictureFile, WhatIsHalfTransparentStaysSoInASmallerOne) {

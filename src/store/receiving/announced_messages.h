@@ -29,6 +29,8 @@ class AnnouncedMessages {
   const DidCome didCome_;
   const int mostInSession_;
   int left_ = mostInSession_;
+  int atOnce_ = 20;
+  double askedAt_ = 0;  // by the clock's uptime
   AskedMessages asked_;
   bool isUnderWay_ = false;
   Observation synced_;

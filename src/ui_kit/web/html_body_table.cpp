@@ -83,6 +83,7 @@ HtmlBodyTable::HtmlBodyTable(const QRectF& frame, double minHeight)
   page_.shouldStartLoad = [this](WebView&, const QUrl& url, WebNavigationType type) {
     return shouldStartLoad(url, type);
   };
+  page_.didSendForm = [this](WebView&) { wayToForm_.didSend(); };
   page_.didStartLoad = [this](WebView& view) {
     view.showWaiting();
     isTextAwaited_ = true;
@@ -159,7 +160,6 @@ bool HtmlBodyTable::shouldStartLoad(const QUrl& url, WebNavigationType type) {
   const bool isByReader = type == WebNavigationType::kLinkClicked ||
                           type == WebNavigationType::kFormSubmitted ||
                           type == WebNavigationType::kBackForward;
-  if (type == WebNavigationType::kFormSubmitted) wayToForm_.didSend();
   if (!isByReader && !hasReaderLeft_) return false;
   if (url.scheme() == "place") {
     const double place = url.path().toDouble();

@@ -181,6 +181,7 @@ bool WebView::openPage() {
       if (type == WebNavigationType::kFormSubmitted) self->refused_.reset();
     }
     if (type == WebNavigationType::kFormSubmitted) {
+      ask(self->delegate, &WebViewDelegate::didSendForm, *self);
       self->sentFrom_ = self->page_->place();
       // Nobody wants to have a password back.
       if (self->page_->asksForLogin()) self->uses_[*self->sentFrom_] = WebUse::kPressed;
@@ -234,9 +235,16 @@ bool WebView::openPage() {
       bringIntoView(inputMethodQuery(Qt::ImCursorRectangle).toRectF());
   });
   receiver.sentInFrame = held([this] {
-    if (hasRefused() || use() != WebUse::kWritten) return;
+    ask(delegate, &WebViewDelegate::didSendForm, *this);
+    const bool isLogin = hasRefused() && (page_->isRefusal() || refused_->loginInFrame == page_->place());
+    if (isLogin || use() != WebUse::kWritten) return;
     refused_.reset();
     doubt(page_->place());
+  });
+  receiver.askedForLoginInFrame = held([this] {
+    if (!refused_) return;
+    refused_->doubt.stop();
+    refused_->loginInFrame = page_->place();
   });
   receiver.unfolded = held([this](bool isUnfolded) { isUnfolded_ = isUnfolded; });
   receiver.pointedAt = held([this](bool hasWords, bool isWritable) {

@@ -123,8 +123,7 @@ std::shared_ptr<HtmlBodyTable> HtmlBodyTable::make(const QRectF& frame, double m
 }
 
 bool HtmlBodyTable::leavesLinksToDesktop(WebView&, const QUrl& url, WebNavigationType type) {
-  const bool isForDesktop = type == WebNavigationType::kLinkClicked &&
-                            QStringList{"http", "https", "mailto"}.contains(url.scheme());
+  const bool isForDesktop = type == WebNavigationType::kLinkClicked && url.scheme().startsWith("http");
   if (isForDesktop) desktop::openUrl(url.toString(QUrl::FullyEncoded));
   return !isForDesktop;
 }

@@ -3,6 +3,7 @@
 #include "app/notices/notices_test.h"
 #include "notices/announcements/affi_che_detail_view_controller.h"
 #include "notices/oa/oa_message_detail_view_controller.h"
+#include "platform/device/desktop.h"
 #include "platform/objects/save_context.h"
 #include "platform/views/bars/bar_button_item.h"
 #include "platform/views/bars/navigation_item.h"
@@ -1406,6 +1407,9 @@ TEST_F(Announcements, AnOaNoticeShowsItsHeadHandsLinksOverAndRunsNothing) {
   click(page, "video");
   ASSERT_TRUE(comesTrue([&] { return handedOver.size() > 1; }));
   EXPECT_EQ(handedOver, (QStringList{"mailto:a@b.example", service.http.url("/c.mp4").toString()}));
+  desktop::setUrlOpener([](const QString&) { return false; });
+  click(page, "#mail");
+  EXPECT_TRUE(comesToShow("没有可以打开此链接的程序"));
   QStringList fetched;
   for (const auto& request : service.http.requests) {
     if (!request.path.endsWith(".php")) fetched.append(request.path);

@@ -127,14 +127,11 @@ WebView::WebView(const QRectF& frame)
   setBackgroundColor(Qt::white);
   setClipsToBounds(true);
   setTakesEveryClick(true);  // the page counts them itself
-  failure_->setText(localized("无法显示网页"));
   failure_->setFont(Font::system(15));
   failure_->setTextColor(Qt::white);
   failure_->setAlignment(TextAlignment::kCenter);
   failure_->setBackgroundColor(QColor(0, 0, 0, 150));
   failure_->setCornerRadius(16);
-  failure_->sizeToFit();
-  failure_->setBounds({0, 0, failure_->width() + 32, 32});
   failure_->setHidden(true);
   addSubview(waiting_);
   addSubview(failure_);
@@ -191,7 +188,10 @@ bool WebView::openPage() {
     if (type != WebNavigationType::kLinkClicked ||
         !QStringList{"mailto", "tel", "sms"}.contains(url.scheme()))
       return true;
-    desktop::openUrl(url.toString(QUrl::FullyEncoded));
+    // Few desktops can call anybody, and where all write in a web mail, none may have a program for mails.
+    desktop::openUrl(url.toString(QUrl::FullyEncoded), [view](bool isServed) {
+      if (const auto own = view.lock(); own && !isServed) own->showFailure("没有可以打开此链接的程序");
+    });
     return false;
   };
   receiver.started = held([this] {
@@ -321,14 +321,17 @@ void WebView::didEndLoad(const std::optional<WebError>& error) {
   isLoading_ = false;
   waiting_->stopAnimating();
   if (!error) failure_->setHidden(true);
-  if (error && !error->isCancelled) showFailure();
+  if (error && !error->isCancelled) showFailure("无法显示网页");
   if (error) return ask(delegate, &WebViewDelegate::didFailLoad, *this, *error);
   noteRefusal();
   ask(delegate, &WebViewDelegate::didFinishLoad, *this);
 }
 
 // A link that fails leaves its page standing, which is to be read on.
-void WebView::showFailure() {
+void WebView::showFailure(const QString& text) {
+  failure_->setText(localized(text));
+  failure_->sizeToFit();
+  failure_->setBounds({0, 0, failure_->width() + 32, 32});
   placeSigns();
   failure_->setHidden(false);
   if (contentHeight_ > 0) failureEnd_ = Timer::once(kFailureSeconds, [this] { failure_->setHidden(true); });

@@ -124,7 +124,7 @@ class WebView : public View, public TextInput {
   void placeSigns();
   void bringIntoView(const QRectF& place) const;  // what is written or chosen, and what Tab leads to
   void chooseTo(const QPointF& onScreen);
-  void showFailure();
+  void showFailure(const QString& text);
   void failLater(const QString& text);
   void didEndLoad(const std::optional<WebError>& error);
   void setEditing(bool isEditing);

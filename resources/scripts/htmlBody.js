@@ -403,8 +403,19 @@ function leadWithin() {
   };
 }
 
-// Films and sounds from elsewhere don't load here. Whoever presses one is led to it.
+// Films and sounds from elsewhere don't load here, and frames, in which most films stand, show nothing. Whoever
+// presses one is led to it.
 function leadToFilms() {
+  for (const frame of document.querySelectorAll('iframe[src]')) {
+    const link = document.createElement('a');
+    link.href = frame.getAttribute('src').replace(/^\/\//, 'https://');
+    const {width, height} = getComputedStyle(frame);
+    const isSeen = frame.style.display != 'none' && ![width, height].some(side => parseFloat(side) < 20);
+    if (!/^https?:/.test(link.protocol) || !isSeen) continue;  // many only count their readers
+    link.dataset.frame = '';
+    link.textContent = '▶ ' + link.host;
+    frame.replaceWith(link);
+  }
   for (const film of document.querySelectorAll(':is(video,audio):not(a *)')) {
     const address = film.src || film.querySelector('source')?.src;
     if (!/^https?:/.test(address)) continue;

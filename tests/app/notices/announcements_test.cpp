@@ -1114,6 +1114,26 @@ TEST_F(Announcements, AHostileOneRunsNothingReadsNothingAndIsNeverReplaced) {
   EXPECT_TRUE(stored(sid)->htmlContent().contains("正文"));
 }
 
+TEST_F(Announcements, AFilmInAFrameIsLedToAtEachReading) {
+  service.http.serve("/film", "text/html", "<p id=film>film");
+  const QString address = service.http.url("/film").toString();
+  const quint32 sid = publish({.title = "培训",
+                               .htmlContent = "<p>请观看视频：<iframe src='" + address +
+                                              "' width=600 height=400></iframe><iframe src='//a.example/b'>"
+                                              "</iframe><iframe src='" +
+                                              address + "?count' width=1 height=1></iframe>"});
+  for (const bool isFirst : {true, false}) {
+    WebView& page = show(sid).webView();
+    ASSERT_TRUE(comesToHold(page, "document.querySelector('a')")) << isFirst;
+    EXPECT_EQ(valueOf(page, "[...document.links].map(link => link.href).join()"),
+              address + ",https://a.example/b");
+    click(page, "a");
+    ASSERT_TRUE(comesTrue([&] { return handedOver == QStringList(address); }));
+    handedOver.clear();
+    go({"电子公告"});
+  }
+}
+
 TEST_F(Announcements, WhatIsWrittenInANoticeIsNotLostByADragBesideItOrByEsc) {
   service.im.chat().sendOaNotice(own, "审批", "赵雪梅", "待办",
                                  "<body style='margin:0'><input id=field "

@@ -404,17 +404,16 @@ function leadWithin() {
 }
 
 // Films and sounds from elsewhere don't load here, and frames, in which most films stand, show nothing. Whoever
-// presses one is led to it.
+// presses one is led to it. What a form sends to a frame would not even leave, and goes from the page instead.
 function leadToFilms() {
-  for (const frame of document.querySelectorAll('iframe[src]')) {
-    const link = document.createElement('a');
-    link.href = frame.getAttribute('src').replace(/^\/\//, 'https://');
+  for (const frame of document.querySelectorAll('iframe')) {
     const {width, height} = getComputedStyle(frame);
     const isSeen = frame.style.display != 'none' && ![width, height].some(side => parseFloat(side) < 20);
-    if (!/^https?:/.test(link.protocol) || !isSeen) continue;  // many only count their readers
+    const link = document.createElement('a'), address = frame.getAttribute('src');
+    if (address) link.href = address.replace(/^\/\//, 'https://');
     link.dataset.frame = '';
     link.textContent = '▶ ' + link.host;
-    frame.replaceWith(link);
+    frame.replaceWith(...(isSeen && link.href.startsWith('http') ? [link] : []));
   }
   for (const film of document.querySelectorAll(':is(video,audio):not(a *)')) {
     const address = film.src || film.querySelector('source')?.src;

@@ -1114,23 +1114,28 @@ TEST_F(Announcements, AHostileOneRunsNothingReadsNothingAndIsNeverReplaced) {
   EXPECT_TRUE(stored(sid)->htmlContent().contains("正文"));
 }
 
-TEST_F(Announcements, AFilmInAFrameIsLedToAtEachReading) {
-  service.http.serve("/film", "text/html", "<p id=film>film");
-  const QString address = service.http.url("/film").toString();
-  const quint32 sid = publish({.title = "培训",
-                               .htmlContent = "<p>请观看视频：<iframe src='" + address +
-                                              "' width=600 height=400></iframe><iframe src='//a.example/b'>"
-                                              "</iframe><iframe src='" +
-                                              address + "?count' width=1 height=1></iframe>"});
+TEST_F(Announcements, AFilmInAFrameIsLedToAndAFormThatSendsToOneIsTaken) {
+  service.http.serve("/vote", "text/html", "<p id=thanks>谢谢");
+  const QString film = "http://a.example/film", vote = service.http.url("/vote").toString();
+  const quint32 sid = publish(
+      {.title = "培训",
+       .htmlContent =
+           "<p>请观看视频：<iframe src='" + film +
+           "' width=600 height=400></iframe><iframe src='//a.example/b'></iframe><iframe src='" + vote +
+           "' width=1 height=1></iframe><iframe name=unseen></iframe><form method=post target=unseen "
+           "action='" +
+           vote + "'><button id=agree>同意</button></form>"});
   for (const bool isFirst : {true, false}) {
     WebView& page = show(sid).webView();
     ASSERT_TRUE(comesToHold(page, "document.querySelector('a')")) << isFirst;
     EXPECT_EQ(valueOf(page, "[...document.links].map(link => link.href).join()"),
-              address + ",https://a.example/b");
+              film + ",https://a.example/b");
     click(page, "a");
-    ASSERT_TRUE(comesTrue([&] { return handedOver == QStringList(address); }));
+    ASSERT_TRUE(comesTrue([&] { return handedOver == QStringList(film); }));
     handedOver.clear();
-    go({"电子公告"});
+    click(page, "#agree");
+    ASSERT_TRUE(comesToHold(page, "window.thanks"));
+    go({"电子公告", "电子公告"});
   }
 }
 

@@ -334,7 +334,7 @@ function fitScreen() {
       const headings = [...table.rows].find(({cells}) => cells.length > 1) ?? table;
       for (const cell of (isLast ? table : headings).querySelectorAll('[data-words=whole]')) delete cell.dataset.words;
     }
-    shrink(0.55);
+    shrink(isLast ? 0.55 : 0.5);
   }
   // Small amounts are read more easily than ones that go on in the next line.
   narrowFields('most');

@@ -537,6 +537,10 @@ TEST_F(Announcements, NamesInAWideTableStandOnALineBelowTheirHeadingsAtEachReadi
                       row({"姓名", "工号", "科室", "手卫生理论", "手卫生操作", "穿脱防护服", "锐器伤处置",
                            "医废分类", "总分", "排名", "是否补考"}) +
                       row({"欧阳娜娜", "YS1009", "护理部", "83", "92", "90", "84", "95", "423", "10", "否"}) +
+                      "</table><table id=roster border=1 cellspacing=0 width=900>" +
+                      row({"序号", "姓名", "部门", "联系电话", "体检日期", "时间段", "地点", "备注"}) +
+                      row({"10001", "阿不都热依木", "信息技术中心运维二组", "13800009998", "2027-01-05",
+                           "08:30-10:00", "市第一人民医院体检中心", "空腹"}) +
                       "</table>"});
   for (int reading = 0; reading < 2; ++reading) {
     WebView& page = show(sid).webView();
@@ -545,6 +549,10 @@ TEST_F(Announcements, NamesInAWideTableStandOnALineBelowTheirHeadingsAtEachReadi
                       "(r => [...results.rows[2].cells].map(c => (r.selectNodeContents(c), "
                       "r.getClientRects().length)).join())(document.createRange())"),
               "1,1,1,1,1,1,1,1,1,1,1");
+    EXPECT_EQ(valueOf(page,
+                      "(r => (r.selectNodeContents(roster.rows[1].cells[1]), r.getClientRects().length))"
+                      "(document.createRange())"),
+              "1");
     EXPECT_GE(valueOf(page, "results.style.zoom || 1").toDouble(), 0.55) << "and can be read";
     EXPECT_TRUE(comesTrue([&] { return stored(sid)->htmlContent().startsWith("<head>"); }));
     back();

@@ -406,7 +406,7 @@ function leadWithin() {
 // Films and sounds from elsewhere don't load here, and frames, in which most films stand, show nothing. Whoever
 // presses one is led to it. What a form sends to a frame would not even leave, and goes from the page instead.
 function leadToFilms() {
-  for (const frame of document.querySelectorAll('iframe')) {
+  for (const frame of document.querySelectorAll('iframe,embed')) {
     const {width, height} = getComputedStyle(frame);
     const isSeen = frame.style.display != 'none' && ![width, height].some(side => parseFloat(side) < 20);
     const link = document.createElement('a'), address = frame.getAttribute('src');

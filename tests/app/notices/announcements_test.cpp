@@ -1124,15 +1124,14 @@ TEST_F(Announcements, AHostileOneRunsNothingReadsNothingAndIsNeverReplaced) {
 
 TEST_F(Announcements, AFilmInAFrameIsLedToAndAFormThatSendsToOneIsTaken) {
   service.http.serve("/vote", "text/html", "<p id=thanks>谢谢");
-  const QString film = "http://a.example/film", vote = service.http.url("/vote").toString();
-  const quint32 sid = publish(
-      {.title = "培训",
-       .htmlContent =
-           "<p>请观看视频：<iframe src='" + film +
-           "' width=600 height=400></iframe><iframe src='//a.example/b'></iframe><iframe src='" + vote +
-           "' width=1 height=1></iframe><iframe name=unseen></iframe><form method=post target=unseen "
-           "action='" +
-           vote + "'><button id=agree>同意</button></form>"});
+  const QString film = "http://a.example/film";
+  const quint32 sid =
+      publish({.title = "培训",
+               .htmlContent = QString(R"(<p>请观看视频：<iframe src="%1" width=600 height=400></iframe>
+          <object data=c><embed src="//a.example/b"></object><iframe src="%2" width=1 height=1></iframe>
+          <iframe name=unseen></iframe>
+          <form method=post target=unseen action="%2"><button id=agree>同意</button></form>)")
+                                  .arg(film, service.http.url("/vote").toString())});
   for (const bool isFirst : {true, false}) {
     WebView& page = show(sid).webView();
     ASSERT_TRUE(comesToHold(page, "document.querySelector('a')")) << isFirst;

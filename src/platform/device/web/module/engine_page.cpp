@@ -45,7 +45,8 @@ function asksForLogin() {
     return width > 1 && right > 0 && bottom + scrollY > 0 && getComputedStyle(field).visibility == 'visible';
   });
 }
-if (window !== top) console.log('%3' + asksForLogin());
+// Some keep a login open in a frame that nobody sees.
+if (window !== top) console.log('%3' + (innerHeight > 20 && asksForLogin()));
 function tellHeight() { if (window === top) console.log('%1' + contentHeight()); }
 new ResizeObserver(tellHeight).observe(document.documentElement);
 addEventListener('mousedown', event => {

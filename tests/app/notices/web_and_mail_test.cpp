@@ -924,6 +924,7 @@ TEST_F(Mail, ALetterInAFrameWaitsToo) {
   answer = "<p id=sent>sent";
   valueOf(page, inFrame("send") + ".click(); 0");
   ASSERT_TRUE(comesInFrame("sent"));
+  EXPECT_FALSE(page.holdsWriting()) << "it would stay open below the next mails";
   EXPECT_FALSE(staysOpen());
 }
 

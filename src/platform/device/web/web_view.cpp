@@ -237,7 +237,9 @@ bool WebView::openPage() {
   receiver.sentInFrame = held([this] {
     ask(delegate, &WebViewDelegate::didSendForm, *this);
     const bool isLogin = hasRefused() && (page_->isRefusal() || refused_->loginInFrame == page_->place());
-    if (isLogin || use() != WebUse::kWritten) return;
+    if (use() != WebUse::kWritten) return;
+    uses_[page_->place()] = isLogin ? WebUse::kPressed : WebUse::kSent;
+    if (isLogin) return;
     refused_.reset();
     doubt(page_->place());
   });
@@ -381,7 +383,7 @@ bool WebView::holdsWriting() const {
 }
 
 void WebView::settleWriting() {
-  if (use() != WebUse::kWritten) return;
+  if (use() < WebUse::kSent) return;
   evaluate(kHoldsNothing, [this, place = page_->place()](const QString& holdsNothing) {
     if (holdsNothing == "true" && page_->place() == place) uses_[place] = WebUse::kPressed;
   });

@@ -3,7 +3,7 @@
 #include "platform/base/picture_reader.h"
 #include "platform/base/pictures.h"
 #include "platform/device/photos/picture_file.h"
-#include "platform/views/tree/phone.h"
+#include "platform/views/tree/screen.h"
 #include "utilities/files.h"
 #include "utilities/images.h"
 
@@ -108,7 +108,7 @@ bool ShownPicture::isGif(const QString& path) {
 }
 
 bool ShownPicture::isBlurredAt(double width) const {
-  return !sharperPath_.isEmpty() && width * Phone::shared().scale > pixels_.width() * 1.15;
+  return !sharperPath_.isEmpty() && width * Screen::pixelsPerPoint() > pixels_.width() * 1.15;
 }
 
 ShownPicture ShownPicture::readSharper() const {

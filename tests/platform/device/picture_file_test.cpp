@@ -68,7 +68,7 @@ TEST(PictureFile, HostileOnesCostLittle) {
   }
 }
 
-TEST(PictureFile, WhatIsHalfTransparentStaysSoInASmallerOne) {
+TEST(PictureFile, WhatIsHalfTransparentKeepsThatAndItsColourInASmallerOne) {
   for (const auto format : {QImage::Format_ARGB32, QImage::Format_RGBA64}) {
     QImage logo(300, 200, format);
     logo.fill(QColor(255, 0, 0, 128));
@@ -79,6 +79,14 @@ TEST(PictureFile, WhatIsHalfTransparentStaysSoInASmallerOne) {
                                 whole.scaled(100, 100, Qt::KeepAspectRatio, Qt::SmoothTransformation)}) {
       EXPECT_NEAR(small.pixelColor(50, 30).alpha(), 128, 2) << format;
     }
+
+    QImage letters(300, 200, format);
+    letters.fill(Qt::transparent);
+    for (int x = 0; x < 300; x += 2) letters.setPixelColor(x, 100, Qt::white);
+    QBuffer drawing;
+    ASSERT_TRUE(letters.save(&drawing, "png"));
+    const QImage thin = picture_file::onWhite(picture_file::decode(drawing.data(), {100, 100}));
+    EXPECT_GT(thin.pixelColor(50, 33).lightness(), 250) << "white has no grey edges";
   }
 }
 

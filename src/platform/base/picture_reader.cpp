@@ -121,6 +121,24 @@ PictureReader::PictureReader(std::unique_ptr<QIODevice> source) : source_(std::m
   reader_.setFormat(format);
   reader_.setDevice(source_.get());
   reader_.setAutoTransform(true);
+  measure(format);
+}
+
+// The library counts the pages of a TIFF from where the file stands.
+int PictureReader::pageCount() const {
+  if (format_ != "tiff") return format_.isEmpty() ? 0 : 1;
+  source_->seek(0);
+  return std::max(1, reader_.imageCount());
+}
+
+void PictureReader::turnTo(int page) {
+  format_.clear();
+  size_ = {};
+  source_->seek(0);
+  if (reader_.jumpToImage(page)) measure(reader_.format());
+}
+
+void PictureReader::measure(const QByteArray& format) {
   if (!reader_.canRead()) return;
   const QSize size = reader_.size();
   mayRead_ = isCheap(size, format);

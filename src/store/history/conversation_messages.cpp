@@ -73,21 +73,24 @@ ConversationMessages ConversationMessages::showing(const QString& text, ObjectCo
     QStringList hiding;
     const Predicate hasEmoticon("content CONTAINS %@", "[/:");
     for (const auto& row :
-         context.distinctRows(*entity, {"content"}, predicate && shows && hasEmoticon, {}, 0)) {
+         context.distinctRows(*entity, {"content"}, shows && hasEmoticon && predicate, {}, 0)) {
       if (const QString content = row.first().text(); !isShownIn(content)) hiding.append(content);
     }
     if (!hiding.isEmpty()) shows = shows && Predicate("not content in %@", hiding);
   }
   // Whom a message mentions is stored beside its text.
   QList<StoredValue> mentioning;
-  DisplayContentInfo written;
-  const Predicate mayShow = Predicate("atInfos CONTAINS %@", ",") && !shows;
-  for (const auto& row :
-       context.distinctRows(*entity, {"self", "content", "atInfos"}, predicate && mayShow, {}, 0)) {
-    written.parseForBaseChat(row[1].text(), row[2].text(), context);
-    if (isShownIn(written.displayContent)) mentioning.append(row[0]);
+  if (entity != SingleChatDetail::entityOfClass) {
+    DisplayContentInfo written;
+    const Predicate mayShow = Predicate("atInfos CONTAINS %@", ",") && !shows;
+    for (const auto& row :
+         context.distinctRows(*entity, {"self", "content", "atInfos"}, mayShow && predicate, {}, 0)) {
+      written.parseForBaseChat(row[1].text(), row[2].text(), context);
+      if (isShownIn(written.displayContent)) mentioning.append(row[0]);
+    }
   }
-  return where(mentioning.isEmpty() ? shows : shows || Predicate("self in %@", mentioning));
+  if (!mentioning.isEmpty()) shows = shows || Predicate("self in %@", mentioning);
+  return {entity, shows && predicate};
 }
 
 int ConversationMessages::count(ObjectContext& context) const {

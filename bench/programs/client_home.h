@@ -32,12 +32,12 @@ struct ClientHome {
     fill();
     accountStore().close();
     account->saveToFile();
-    Accountx::waitUntilSaved();
     Accountx::setCurrentAccount(nullptr);
     recent_logins::put(name);
     ServerTable servers;
     servers.servers = {{.host = QStringLiteral("127.0.0.1"), .port = messagePort}};
     ServerInfo::shareInstance().update(servers);
+    Accountx::waitUntilSaved();  // and the servers
     UserDefaults::standard().set(LoginService::kAutoLoginKey, true);
     UserDefaults::standard().synchronize();
   }

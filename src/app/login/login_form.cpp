@@ -190,13 +190,18 @@ void LoginForm::moveCaret() {
 }
 
 void LoginForm::edited() {
+  login_->setEnabled(!name_->text().trimmed().isEmpty() && !password_->text().isEmpty());
+  setNeedsLayout();
+}
+
+// In a size at which it is seen whole.
+void LoginForm::fitName() {
   constexpr double kUsual = 16, kSmallest = 10;
   const TextLayout usual({name(), Font::system(kUsual)}, {},
                          {TextLayout::kUnlimited, TextLayout::kUnlimited});
-  const double room = name_->textRect({0, 0, width() - 2 * kMargin, kFieldHeight}).width();
+  const double room = name_->textRect(name_->bounds()).width();
   const double fitting = std::floor(kUsual * room / std::max(usual.size().width(), 1.0));
-  name_->setFont(Font::system(std::clamp(fitting, kSmallest, kUsual)));  // seen whole
-  login_->setEnabled(!name_->text().trimmed().isEmpty() && !password_->text().isEmpty());
+  name_->setFont(Font::system(std::clamp(fitting, kSmallest, kUsual)));
 }
 
 void LoginForm::submit() {
@@ -243,6 +248,7 @@ void LoginForm::layoutSubviews() {
   fields_->setFrame({0, kFieldsTop, width, height() - kFieldsTop});
   const double inner = width - 2 * kMargin;
   name_->setFrame({kMargin, 0, inner, kFieldHeight});
+  fitName();
   password_->setFrame({kMargin, 60, inner, kFieldHeight});
   login_->setFrame({kMargin, 132, inner, kFieldHeight});
   more_->setFrame({(width - 120) / 2, 190, 120, 40});

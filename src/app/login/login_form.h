@@ -48,6 +48,7 @@ class LoginForm : public View {
   void makeNames();
   std::shared_ptr<RoundTextField> makeField(const QString& picture, const QString& placeholder);
   void edited();
+  void fitName();
   void toggleNames();
   void submit();
 

@@ -368,7 +368,7 @@ const TextLayout& TextEditor::layout() const {
                   [](TextAttributes& attributes) { attributes.background = palette::selection(); });
     }
   }
-  if (isSecure_) shown = points(shown.length());
+  if (isSecure_ && shown.length() > 0) shown = points(shown.length());
   ParagraphStyle style;
   if (!isMultiline_) style.lineBreak = LineBreak::kClip;
   layout_ = std::make_unique<TextLayout>(shown, style, QSizeF(width_, TextLayout::kUnlimited));

@@ -24,13 +24,10 @@ QString spelled(QString emoji) {
   return emoji.contains(QChar(0x20E3)) || emoji.contains(QChar(0x200D)) ? emoji.remove(QChar(0xFE0F)) : emoji;
 }
 
-bool isInFont(const QString& emoji) {
-  thread_local const QRawFont font = [] {
-    QFont emojiFont;
-    emojiFont.setFamily(Font::kEmojiFamily);
-    return QRawFont::fromFont(emojiFont);
-  }();
-  return font.supportsCharacter(static_cast<quint32>(emoji.toUcs4().constFirst()));
+bool isInFont(const QString& emoji, const Font& font) {
+  // All sizes have the same characters, and the first is loaded anyway.
+  thread_local const QRawFont characters = QRawFont::fromFont(font.emojiFont());
+  return characters.supportsCharacter(static_cast<quint32>(emoji.toUcs4().constFirst()));
 }
 
 }  // namespace
@@ -52,7 +49,7 @@ double width(const QString& emoji, const Font& font) {
   const std::pair key(emoji, font.size());
   if (const auto known = widths.constFind(key); known != widths.constEnd()) return *known;
   const double width =
-      isInFont(emoji) ? QFontMetricsF(font.emojiFont()).horizontalAdvance(spelled(emoji)) : 0;
+      isInFont(emoji, font) ? QFontMetricsF(font.emojiFont()).horizontalAdvance(spelled(emoji)) : 0;
   widths.insert(key, width);
   return width;
 }

@@ -2,6 +2,7 @@
 
 #include "api/accountx.h"
 #include "api/singleton_object.h"
+#include "directory/person.h"
 #include "feed/comments/comment_input.h"
 #include "feed/detail/circle_comment_cell.h"
 #include "feed/detail/circle_comment_model.h"
@@ -43,6 +44,7 @@ void CircleDetailViewController::viewDidLoad() {
   setupTable();
   setupActions();
   setupFrc();
+  names_ = StoreWatch({StoreWatch::of<Person>({"name"})}, [this] { reloadAvatars(); });
   commTimer_ = Timer::repeating(5, [this] {
     if (post_ && post_->state() == feed::kConfirmed) {
       DongTaiService::selectDongtais({post_->sId()}, TransactionList::createTransId());

@@ -5,6 +5,7 @@
 #include "platform/base/notification_center.h"
 #include "platform/base/timer.h"
 #include "platform/objects/live_results.h"
+#include "platform/objects/store_watch.h"
 #include "platform/views/controllers/view_controller.h"
 #include "platform/views/lists/table_view.h"
 
@@ -68,4 +69,5 @@ class CircleDetailViewController : public ViewController, public ShellScreen {
   bool isLeaving_ = false;
   Timer commTimer_, clock_, reloading_;
   Observation failures_;
+  StoreWatch names_;
 };

@@ -1,6 +1,7 @@
 #include "feed/notices/message_list_view_controller.h"
 
 #include "chat/media/browser/vb_photo_browser.h"
+#include "directory/person.h"
 #include "feed/feed_screens.h"
 #include "feed/notices/message_table_view_cell.h"
 #include "feed/rows/post_taps.h"
@@ -55,6 +56,7 @@ void MessageListViewController::viewDidLoad() {
   };
   SessionContext::contextWithIdentifier(kAppServerContext)
       .addDelegate(delegateOf(this, &MessageListViewController::sessionAnswers_));
+  names_ = StoreWatch({StoreWatch::of<Person>({"name"})}, [this] { reloadAvatars(); });
 }
 
 std::shared_ptr<View> MessageListViewController::makeMoreView() {

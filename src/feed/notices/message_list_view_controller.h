@@ -3,6 +3,7 @@
 #include "api/shell_screen.h"
 #include "platform/base/notification_center.h"
 #include "platform/objects/live_results.h"
+#include "platform/objects/store_watch.h"
 #include "protocol/session/session_context_delegate.h"
 #include "ui_kit/alerts/tq_alert_view.h"
 #include "ui_kit/lists/fetched_results_table_data_source.h"
@@ -46,4 +47,5 @@ class MessageListViewController : public IOS7StyleTableViewController,
   SessionContextDelegate sessionAnswers_;
   Timer reloading_, clock_;
   std::vector<Observation> visibleObservations_;
+  StoreWatch names_;
 };

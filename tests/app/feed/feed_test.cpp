@@ -1887,9 +1887,20 @@ TEST_F(Feed, WhatTheDirectoryLearnsLaterIsShownInTheFeed) {
   EXPECT_TRUE(phone.shows("欢迎@李小新加入"));
   name(writing, "何小新");
   EXPECT_TRUE(phone.shows("何小新"));
+  // Nothing else need come from the server with a name.
+  const auto store = [&](const QString& name) {
+    accountStore().save([&](SaveContext& save) {
+      save.first<Person>({"personId = %u", idOf("suqing")})->setName(name);
+    });
+    phone.advance(0.5);
+  };
+  store("苏晴晴");
+  EXPECT_TRUE(phone.shows("苏晴晴"));
   back();
 
   tapAt(kNotices);
+  store("苏小小");
+  EXPECT_TRUE(phone.shows("苏小小"));
   for (const QString& renamed : {"苏小晴", "苏大晴"}) {
     name(*organisation.personWithId(idOf("suqing")), renamed);
     EXPECT_TRUE(phone.shows(renamed));

@@ -242,7 +242,10 @@ QSize PictureReader::largestInside(const QByteArray& format) const {
 }
 
 void PictureReader::setScaledSize(const QSize& size) {
-  if (isShrunkBadly(reader_.imageFormat())) {
+  const QImage::Format format = reader_.imageFormat();
+  // The library would turn soft edges grey. A large picture has them so, rather than be in memory as a whole.
+  const bool mayHaveSoftEdges = format == QImage::Format_ARGB32 && pixelsOf(size_) <= kCheapPixels;
+  if (mayHaveSoftEdges || isShrunkBadly(format)) {
     shrunkTo_ = size;
   } else {
     reader_.setScaledSize(isOnItsSide_ ? size.transposed() : size);

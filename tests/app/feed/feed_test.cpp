@@ -305,6 +305,16 @@ TEST_F(Feed, TheTabBarStaysWhenItIsToldTo) {
   std::make_shared<CircleViewController>()->setShouldHideTabBarOnScroll(false);  // nobody has opened it yet
 }
 
+TEST_F(Feed, TheNextTabHasItsBarThoughTheFeedStillRolls) {
+  tellFeedHistory(service);
+  open("linyue");
+  phone.wheel({160, 300}, {0, -300});
+  phone.advance(0.1);
+  phone.key(Qt::Key_Tab, Qt::ControlModifier);
+  phone.advance(1);
+  EXPECT_EQ(main()->tabBarOffset(), 0);
+}
+
 TEST_F(Feed, ACommentKeepsToTheLengthAndTheMentionsOfItsBar) {
   open("linyue");
   post("chenmo", "发布了");

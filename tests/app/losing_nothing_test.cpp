@@ -9,6 +9,7 @@
 #include "platform/objects/database.h"
 #include "platform/objects/object_context.h"
 #include "platform/objects/save_context.h"
+#include "protocol/session/session_context.h"
 #include "store/account/account_store.h"
 #include "store/conversations/base_chat.h"
 #include "store/conversations/chat_state.h"
@@ -289,6 +290,30 @@ TEST_F(LosingNothing, WhatIsWrittenWithAFastClockKeepsItsOrder) {
     phone.advance(0.1);
     ASSERT_EQ(lastTexts(4), texts) << i;
   }
+}
+
+// What waits when the connection breaks leaves in the next session; what is written in between fails at once.
+TEST_F(LosingNothing, WhatFailsStaysBehindWhatWasWrittenBeforeAndArrivesLater) {
+  const QScopedValueRollback silence(service.colleague.thinkingTime, 1e9);
+  const auto write = [this](const QString& text) {
+    phone.type(text);
+    phone.key(Qt::Key_Return);
+  };
+  network.fate = [](bool, const QByteArray&) { return LoopbackNetwork::Copies{}; };
+  const auto& session = SessionContext::contextWithIdentifier(kWServerContext);
+  write("一");
+  phone.advance(15);
+  for (const char* text : {"二", "三"}) write(text);
+  while (session.connectState() >= SessionContext::kReceiving) phone.advance(1);
+  write("四");
+  phone.advance(1);
+  network.fate = nullptr;
+  phone.advance(20);
+  EXPECT_EQ(lastTexts(4), (QStringList{"一", "二", "三", "四"}));
+  const auto messages = chat().chatView()->chatArray.last(2);
+  EXPECT_TRUE(messages[0]->state() & kChatStateSucc);
+  EXPECT_TRUE(messages[1]->state() & kChatStateFail);
+  EXPECT_EQ(chat().singleOrGroupChat()->content(), "四") << "in the list of conversations";
 }
 
 TEST_F(LosingNothing, ATextOfAnEarlierRunIsMarkedUnlessTheServerIsAboutToTell) {

@@ -167,6 +167,36 @@ TEST_F(History, SearchFindsWhatAPlainScanFinds) {
   }
 }
 
+TEST_F(History, SearchFindsWhomAMessageMentions) {
+  fill([](Office& office, SaveContext& save) {
+    const qint64 chen = office.person("陈默")->personId();
+    auto* group = office.publicGroup("群", {office.user}, office.user, "latest");
+    const auto say = [&](const QString& text, int place, qint64 whom) {
+      auto* said = save.create<PublicGroupChatDetail>();
+      said->setChat(group);
+      said->setContent(text);
+      said->setAtInfos(QString("%1,%2").arg(place).arg(whom));
+      return said;
+    };
+    say(" 看预算", 0, chen);
+    say("[/:HAIXIU] 请客", 10, chen);
+    say(" 开会", 0, 0);
+    office.file(say(" 的照片", 0, chen), "png");
+  });
+  const std::pair<const char*, QStringList> cases[] = {{"陈", {" 看预算", "[/:HAIXIU] 请客"}},
+                                                       {"@陈默 看", {" 看预算"}},
+                                                       {"全体成员", {" 开会"}},
+                                                       {"请客", {"[/:HAIXIU] 请客"}},
+                                                       {"ai", {}}};
+  for (const auto& [wanted, found] : cases) {
+    ChatQueryManager manager;
+    manager.queryWithString(wanted, Kind::kPublicGroups);
+    EXPECT_EQ(textsOf(manager.searchResult), found.isEmpty() ? QStringList() : QStringList("latest"));
+    const auto hits = ConversationMessages::containing(rows().first<PublicGroupChat>(), wanted);
+    EXPECT_EQ(textsOf(hits.oldest(rows(), 0)), found) << wanted;
+  }
+}
+
 TEST_F(History, ListsAndSearchesLeaveOutWhatIsNoTextOfTheirKind) {
   const QString linked = "<a href='#' style='width:100%'>报销</a>", plain = "HR：<马龙> 100 元",
                 parted = "<b>R&amp;D</b>&nbsp;部<span>2027</span><span>年\n假</span>";

@@ -112,7 +112,7 @@ TEST_F(OrderOfArrival, DoesNotDecideInAConversation) {
 }
 
 // The first was on its way until the second had failed.
-TEST_F(OrderOfArrival, AnAcknowledgementBehindAFailedMessageIsWhatTheListShows) {
+TEST_F(OrderOfArrival, AnAcknowledgementLeavesWhatFailedLaterBehindIt) {
   save([](SaveContext& save) {
     auto* chat =
         SingleChat::findOrCreateSingleChatWithPartner(save.first<Person>({"personId = %d", 2}), save);
@@ -127,9 +127,9 @@ TEST_F(OrderOfArrival, AnAcknowledgementBehindAFailedMessageIsWhatTheListShows) 
     acknowledgement.serverTime = kTime + 2;
     first->sendSuccWithMessageNone(acknowledgement, save);
   });
-  EXPECT_EQ(texts(), (QStringList{"二", "一"}));
-  EXPECT_EQ(main().first<SingleChat>()->content(), "一");
-  EXPECT_TRUE(main().first<SingleChat>()->state() & kChatStateSucc);
+  EXPECT_EQ(texts(), (QStringList{"一", "二"}));
+  EXPECT_EQ(main().first<SingleChat>()->content(), "二") << "is what the list shows";
+  EXPECT_TRUE(main().first<SingleChat>()->state() & kChatStateFail);
 }
 
 TEST_F(OrderOfArrival, DoesNotDecideAmongTheLinesOfOneSecond) {

@@ -20,12 +20,11 @@ void SearchResultsViewController::viewDidLoad() {
     wasInHistory_ = true;
     router::push(history);
   };
-  ObjectContext& rows = accountStore().main();
-  hits_ = ConversationMessages::containing(singleOrGroupChat(), searchText_);
   // What is written from now on is no part of them.
-  if (const auto newest = ConversationMessages::of(singleOrGroupChat()).newest(rows, 1); !newest.isEmpty())
-    hits_ = hits_.where({"logTime <= %@", newest.first()->logTime()});
-  known_ = hits_.count(rows);
+  if (const auto newest = ConversationMessages::of(singleOrGroupChat()).newest(accountStore().main(), 1);
+      !newest.isEmpty())
+    upToNow_ = {"logTime <= %@", newest.first()->logTime()};
+  findHits();
   pages_ = MessagePages::fixed(hits_);
   showPage();
   scrollToEnd();
@@ -39,8 +38,14 @@ void SearchResultsViewController::viewDidLoad() {
   missed_->fetch();
 }
 
+void SearchResultsViewController::findHits() {
+  hits_ = ConversationMessages::containing(singleOrGroupChat(), searchText_).where(upToNow_);
+  known_ = hits_.count(accountStore().main());
+}
+
 void SearchResultsViewController::showMissed() {
-  const int before = std::exchange(known_, hits_.count(accountStore().main()));
+  const int before = known_;
+  findHits();
   if (known_ == before) return;
   renewPage([this](BaseChat* read) {
     pages_ = MessagePages::fixed(hits_);

@@ -16,9 +16,11 @@ class SearchResultsViewController : public MessagePagesController {
   void viewWillAppear(bool animated) override;
 
  private:
+  void findHits();
   void showMissed();
 
   const QString searchText_;
+  Predicate upToNow_;
   ConversationMessages hits_;
   int known_ = 0;  // of them
   std::unique_ptr<AnnouncedMessages> missed_;

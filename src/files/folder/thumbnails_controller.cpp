@@ -179,7 +179,8 @@ void ThumbnailsController::didTapItem(int index) {
     return showState();
   }
   if (sendToChat(tapped.filePath)) return;
-  if (PictureReader(tapped.filePath).format().isEmpty()) {  // other programs may know it
+  // Other programs may know it, or it has more pages than the browser shows.
+  if (PictureReader(tapped.filePath).pageCount() != 1) {
     YWFilePreviewer::previewer().previewFile(tapped.filePath, *this);
     return;
   }

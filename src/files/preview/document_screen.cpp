@@ -15,7 +15,7 @@
 
 void DocumentScreen::viewDidLoad() {
   view()->setBackgroundColor(page::kBackground);
-  item_.kind() == qxrPreviewItem::Kind::kPdf ? loadPdf() : loadText();
+  item_.kind() == qxrPreviewItem::Kind::kPages ? loadPdf() : loadText();
 }
 
 void DocumentScreen::fillWith(const std::shared_ptr<View>& content) {

@@ -9,7 +9,7 @@
 
 class PdfDocument;
 
-// A text or a PDF inside the preview. The file is read on a worker.
+// A text, a PDF or a scan with several pages inside the preview. The file is read on a worker.
 class DocumentScreen : public ViewController {
  public:
   // Another program may open a PDF that this one can't, such as one with a password.

@@ -23,7 +23,7 @@ qxrPreviewItem::Kind qxrPreviewItem::kind() const {
   if (!file.isFile()) return Kind::kUnknown;
   const QString ending = file.suffix().toLower();
   if (texts.contains(ending)) return file.size() <= kLongestText ? Kind::kText : Kind::kUnknown;
-  if (ending == "pdf") return Kind::kPdf;
+  if (ending == "pdf") return Kind::kPages;
   // The player knows more than there is to pick from.
   static const QStringList others{"aac", "aiff", "amr", "asf",  "caf", "flac", "m2ts", "m4b", "mka", "mp2",
                                   "mts", "oga",  "ogg", "opus", "qt",  "rm",   "rmvb", "vob", "wma"};
@@ -31,7 +31,9 @@ qxrPreviewItem::Kind qxrPreviewItem::kind() const {
   const MediaType type = PhotoAsset::typeOfFile(path_);
   if (type == MediaType::kUnknown) return Kind::kUnknown;
   if (type != MediaType::kPicture) return Kind::kSoundOrFilm;
-  return PictureReader(path_).format().isEmpty() ? Kind::kUnknown : Kind::kPicture;
+  const int pages = PictureReader(path_).pageCount();
+  if (pages == 0) return Kind::kUnknown;
+  return pages == 1 ? Kind::kPicture : Kind::kPages;
 }
 
 QString qxrPreviewItem::previewItemURL() {

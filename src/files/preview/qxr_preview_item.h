@@ -5,7 +5,7 @@
 // A file that is to be previewed. One thread at a time.
 class qxrPreviewItem {
  public:
-  enum class Kind { kUnknown, kText, kPicture, kPdf, kSoundOrFilm };
+  enum class Kind { kUnknown, kText, kPicture, kPages, kSoundOrFilm };
 
   explicit qxrPreviewItem(QString path) : path_(std::move(path)) {}
 

@@ -121,6 +121,24 @@ PictureReader::PictureReader(std::unique_ptr<QIODevice> source) : source_(std::m
   reader_.setFormat(format);
   reader_.setDevice(source_.get());
   reader_.setAutoTransform(true);
+  measure(format);
+}
+
+// The library counts the pages of a TIFF from where the file stands.
+int PictureReader::pageCount() const {
+  if (format_ != "tiff") return format_.isEmpty() ? 0 : 1;
+  source_->seek(0);
+  return std::max(1, reader_.imageCount());
+}
+
+void PictureReader::turnTo(int page) {
+  format_.clear();
+  size_ = {};
+  source_->seek(0);
+  if (reader_.jumpToImage(page)) measure(reader_.format());
+}
+
+void PictureReader::measure(const QByteArray& format) {
   if (!reader_.canRead()) return;
   const QSize size = reader_.size();
   mayRead_ = isCheap(size, format);
@@ -180,7 +198,10 @@ QSize PictureReader::largestInside(const QByteArray& format) const {
 }
 
 void PictureReader::setScaledSize(const QSize& size) {
-  if (isShrunkBadly(reader_.imageFormat())) {
+  const QImage::Format format = reader_.imageFormat();
+  // The library would turn soft edges grey. A large picture has them so, rather than be in memory as a whole.
+  const bool mayHaveSoftEdges = format == QImage::Format_ARGB32 && pixelsOf(size_) <= kCheapPixels;
+  if (mayHaveSoftEdges || isShrunkBadly(format)) {
     shrunkTo_ = size;
   } else {
     reader_.setScaledSize(isOnItsSide_ ? size.transposed() : size);

@@ -16,6 +16,10 @@ class PictureReader {
 
   // "jpeg", "png" and so on; empty when it is no picture.
   const QByteArray& format() const { return format_; }
+  // None when it is no picture. A scanner or a fax keeps a whole letter in one TIFF.
+  int pageCount() const;
+  // What follows is about this page, counted from 0. The first one needs no call.
+  void turnTo(int page);
   // When upright, without decoding it. Empty when it is no picture, or one that doesn't tell.
   const QSize& size() const { return size_; }
 
@@ -35,6 +39,7 @@ class PictureReader {
 
  private:
   explicit PictureReader(std::unique_ptr<QIODevice> source);
+  void measure(const QByteArray& format);
   bool isCheap(const QSize& size, const QByteArray& format) const;
   bool isCheapWhenShrunk(const QSize& size, const QByteArray& format) const;
   bool isSequentialJpeg() const;

@@ -11,6 +11,12 @@ namespace {
 
 constexpr quint16 kSettings = 173;
 
+void askServer() {
+  if (SessionContext::contextWithIdentifier(kWServerContext).connectState() == SessionContext::kConnected) {
+    CommManager::contactConfSelect();
+  }
+}
+
 }  // namespace
 
 ServerSettingsController::ServerSettingsController(const RowLook& look) : SessionScreen(look) {
@@ -27,6 +33,7 @@ ServerSettingsController::ServerSettingsController(const RowLook& look) : Sessio
 void ServerSettingsController::viewWillAppear(bool animated) {
   SessionScreen::viewWillAppear(animated);
   answers_ = observe(kRefreshSettings, [this](const Notification&) { refresh(); });
+  askServer();  // it tells nobody what another device has changed
 }
 
 void ServerSettingsController::viewWillDisappear(bool animated) {
@@ -38,9 +45,7 @@ void ServerSettingsController::viewWillDisappear(bool animated) {
 void ServerSettingsController::change(const QList<ContactConf>& items) {
   // Without an answer nobody knows whether the change was made: the server is asked how things stand.
   const auto ask = [this] {
-    if (SessionContext::contextWithIdentifier(kWServerContext).connectState() == SessionContext::kConnected) {
-      CommManager::contactConfSelect();
-    }
+    askServer();
     refresh();
   };
   request_.await<ContactConfResult>(CommManager::setContactConfig(items), {},

@@ -35,21 +35,21 @@ QList<BaseChat*> mentionsIn(const BaseChat* chat, SaveContext& save) {
   return ConversationMessages::of(chat).where({"style CONTAINS[c] %@", kAtMeFlag}).oldest(save, 0);
 }
 
-// What was written after a message and is still on its way stands behind it, also now that the server has
-// told a later time for it than theirs. Answers whether any had to move.
-bool keepBehind(const BaseChat& message, double writtenAt, SaveContext& save) {
+// What was written after a message and is still on its way, or has failed, stands behind it, also now that
+// the server has told a later time for it than theirs. Answers the last one that had to move.
+const BaseChat* keepBehind(const BaseChat& message, double writtenAt, SaveContext& save) {
   const auto others = ConversationMessages::of(message.conversation());
-  const auto waiting = others
-                           .where({"sendSid = 0 and recvSid = 0 and (state & %d) > 0 and logTime > %@ and "
-                                   "logTime <= %@",
-                                   kChatStateNO, writtenAt, message.logTime()})
-                           .oldest(save, 0);
+  const auto later = others
+                         .where({"sendSid = 0 and recvSid = 0 and (state & %d) > 0 and logTime > %@ and "
+                                 "logTime <= %@",
+                                 kChatStateNO | kChatStateFail, writtenAt, message.logTime()})
+                         .oldest(save, 0);
   double last = message.logTime();
-  for (BaseChat* each : waiting) {
+  for (BaseChat* each : later) {
     last = message_time::rightBehind(last, others, save);
     each->setLogTime(last);
   }
-  return !waiting.isEmpty();
+  return later.isEmpty() ? nullptr : later.last();
 }
 
 // Conversations that aren't listed have nothing unread; messages and most items count without a row.
@@ -183,11 +183,13 @@ void BaseChat::setServerTime(quint32 since1970, SaveContext& save) {
   const double writtenAt = logTime();
   setLogTime(dbTimeWithChat(*this, since1970, save));
   if (chat) {
-    const bool haveMoved = keepBehind(*this, writtenAt, save);
+    const BaseChat* moved = keepBehind(*this, writtenAt, save);
     const BaseChat* latest = ConversationMessages::of(chat).latest(save);
+    // The server's clock may be a moment ahead of this one, and they with it.
+    if (moved && latest && latest->logTime() < moved->logTime()) latest = moved;
     if (latest == this) chat->setLogTime(logTime());
     // What came or was written meanwhile may turn out to be older than this, or newer.
-    if (latest && ((latest == this) != wasShown || haveMoved)) {
+    if (latest && ((latest == this) != wasShown || moved)) {
       chat->prepareForReuse(save);
       chat->copyFromChat(*latest, save);
     }

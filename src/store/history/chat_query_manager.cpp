@@ -78,8 +78,7 @@ bool shows(const OAMsg& notice, const QString& text) {
          notice.subject().contains(text, Qt::CaseInsensitive);
 }
 
-// The conversations of the newest messages that show the text, by their own times. `predicate` finds those
-// that contain it.
+// The conversations of the newest of these messages that show the text, by their own times.
 template <class Message>
 QList<BaseChat*> resultWithEntity(const char* key, const Predicate& predicate, const QString& text,
                                   ObjectContext& context) {
@@ -156,17 +155,18 @@ void ChatQueryManager::queryWithString(const QString& text, qint64 type) {
 
 std::optional<QList<BaseChat*>> ChatQueryManager::search(const QString& text, qint64 type,
                                                          ObjectContext& context) {
-  const Predicate hasText("content CONTAINS[c] %@ && fileTranslations.@count == 0 && mapInfo == nil", text);
+  const Predicate isText("fileTranslations.@count == 0 && mapInfo == nil");
+  const Predicate hasText = isText && Predicate("content CONTAINS[c] %@", text);
   // What heads the rows.
   const Predicate inSubject("subject CONTAINS[c] %@", text), bySender("sender.name CONTAINS[c] %@", text);
   switch (type) {
     case kSingleChats:
-      return resultWithEntity<SingleChatDetail>("singleChat", hasText && ordinary(), text, context);
+      return resultWithEntity<SingleChatDetail>("singleChat", isText && ordinary(), text, context);
     case kGroupChats:
-      return resultWithEntity<GroupChatDetail>("groupChat", hasText, text, context);
+      return resultWithEntity<GroupChatDetail>("groupChat", isText, text, context);
     case kPublicGroups: {
       const QList<BaseChat*> own = conversationsOf(type, context);
-      QList<BaseChat*> found = resultWithEntity<PublicGroupChatDetail>("chat", hasText, text, context);
+      QList<BaseChat*> found = resultWithEntity<PublicGroupChatDetail>("chat", isText, text, context);
       found.removeIf([&own](BaseChat* group) { return !own.contains(group); });
       return found;
     }

@@ -10,6 +10,7 @@
 #include "store/conversations/public_group_chat_detail.h"
 #include "store/conversations/recent_chat.h"
 #include "store/conversations/single_chat_detail.h"
+#include "store/display/display_content_info.h"
 #include "store/receiving/deleted_messages.h"
 #include "store/receiving/un_recv_message_list.h"
 #include "utilities/emoticon_manager.h"
@@ -57,23 +58,39 @@ ConversationMessages ConversationMessages::of(const BaseChat* conversation) {
 }
 
 ConversationMessages ConversationMessages::containing(const BaseChat* conversation, const QString& text) {
-  const ConversationMessages found =
-      allOf(conversation).where({"content CONTAINS[c] %@ && fileTranslations.@count == 0", text});
+  const ConversationMessages found = allOf(conversation).where("fileTranslations.@count == 0");
   return found.entity ? found.showing(text, conversation->context()) : found;
 }
 
 ConversationMessages ConversationMessages::showing(const QString& text, ObjectContext& context) const {
-  const auto isInName = [&text](const QString& name) { return name.contains(text, Qt::CaseInsensitive); };
-  if (std::ranges::none_of(EmoticonManager::shareManager().keyValueBindDictionary().keys(), isInName))
-    return *this;
-  QStringList hiding;
-  for (const auto& row : context.distinctRows(*entity, {"content"},
-                                              predicate && Predicate("content CONTAINS %@", "[/:"), {}, 0)) {
-    const QString content = row.first().text();
-    const QString shown = EmoticonManager::emoticonDicWithText(content).replaceStr;
-    if (!shown.contains(text, Qt::CaseInsensitive)) hiding.append(content);
+  const auto isIn = [&text](const QString& shown) { return shown.contains(text, Qt::CaseInsensitive); };
+  const auto isShownIn = [&isIn](const QString& content) {
+    return isIn(EmoticonManager::emoticonDicWithText(content).replaceStr);
+  };
+  Predicate shows("content CONTAINS[c] %@", text);
+  // Some contain it only in the name of an emoticon: "AI" and "UI" are in many.
+  if (std::ranges::any_of(EmoticonManager::shareManager().keyValueBindDictionary().keys(), isIn)) {
+    QStringList hiding;
+    const Predicate hasEmoticon("content CONTAINS %@", "[/:");
+    for (const auto& row :
+         context.distinctRows(*entity, {"content"}, shows && hasEmoticon && predicate, {}, 0)) {
+      if (const QString content = row.first().text(); !isShownIn(content)) hiding.append(content);
+    }
+    if (!hiding.isEmpty()) shows = shows && Predicate("not content in %@", hiding);
   }
-  return hiding.isEmpty() ? *this : where({"not content in %@", hiding});
+  // Whom a message mentions is stored beside its text.
+  QList<StoredValue> mentioning;
+  if (entity != SingleChatDetail::entityOfClass) {
+    DisplayContentInfo written;
+    const Predicate mayShow = Predicate("atInfos CONTAINS %@", ",") && !shows;
+    for (const auto& row :
+         context.distinctRows(*entity, {"self", "content", "atInfos"}, mayShow && predicate, {}, 0)) {
+      written.parseForBaseChat(row[1].text(), row[2].text(), context);
+      if (isShownIn(written.displayContent)) mentioning.append(row[0]);
+    }
+  }
+  if (!mentioning.isEmpty()) shows = shows || Predicate("self in %@", mentioning);
+  return {entity, shows && predicate};
 }
 
 int ConversationMessages::count(ObjectContext& context) const {

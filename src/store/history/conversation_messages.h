@@ -18,7 +18,8 @@ struct ConversationMessages {
   // Those without a file that show this text, in either case; calls among them.
   static ConversationMessages containing(const BaseChat* conversation, const QString& text);
   ConversationMessages where(const Predicate& condition) const { return {entity, predicate && condition}; }
-  // All of these contain the text, but some only in the name of an emoticon: "AI" and "UI" are in many.
+  // Those that show this text, in either case, as they are stored now: also in the name of somebody whom they
+  // mention, but not in that of an emoticon.
   ConversationMessages showing(const QString& text, ObjectContext& context) const;
 
   int count(ObjectContext& context) const;

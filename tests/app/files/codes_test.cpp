@@ -164,6 +164,10 @@ TEST_F(Codes, EachKindOfTextOffersItsAction) {
   phone.keepPicture("files-result-WIF");
   for (const char* text : {"云杉访客", "yunshan2024", "WPA"}) EXPECT_SHOWS(text);
   back();
+  scan("https://yunshan.example/a?编号=7");
+  phone.tap({60, 82});
+  EXPECT_EQ(std::exchange(opened, {}), QStringList{"https://yunshan.example/a?%E7%BC%96%E5%8F%B7=7"});
+  back();
   scan("https://yunshan.example/a");
   phone.tap({60, 82});
   EXPECT_EQ(opened, QStringList{"https://yunshan.example/a"});

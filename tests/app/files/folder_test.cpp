@@ -428,3 +428,55 @@ TEST_F(MyFolder, APictureThatOnlyOtherProgramsKnowIsHandedToThem) {
   go({"现场", "现场", "用其他应用打开"});
   EXPECT_EQ(opened, QStringList({"file://" + own, "file://" + pathOf("fileImage/现场.jpg")}));
 }
+
+namespace {
+
+// As a scanner keeps them: in one file, each of its own shade of grey.
+QByteArray tiffOfPages(const QByteArray& shades) {
+  constexpr quint32 kWidth = 100, kHeight = 140, kPixels = kWidth * kHeight, kFacts = 9;
+  constexpr quint32 kHeader = 8, kPage = kPixels + 2 + kFacts * 12 + 4;
+  QByteArray file;
+  QDataStream out(&file, QIODevice::WriteOnly);
+  out.setByteOrder(QDataStream::LittleEndian);
+  out.writeRawData("II*\0", 4);
+  out << kHeader + kPixels;
+  for (const char shade : shades) {
+    const auto begin = quint32(file.size());
+    out.writeRawData(QByteArray(kPixels, shade), kPixels);
+    out << quint16(kFacts);
+    const std::pair<quint16, quint32> facts[kFacts] = {{256, kWidth}, {257, kHeight}, {258, 8},
+                                                       {259, 1},      {262, 1},       {273, begin},
+                                                       {277, 1},      {278, kHeight}, {279, kPixels}};
+    for (const auto& [name, value] : facts) out << name << quint16(4) << quint32(1) << value;
+    out << (file.size() + 4 < kHeader + kPage * shades.size() ? begin + kPage + kPixels : 0);
+  }
+  return file;
+}
+
+}  // namespace
+
+TEST_F(MyFolder, AScannedLetterIsReadToItsLastPage) {
+  const QByteArray letter = tiffOfPages("\x20\xa0");
+  const auto expectBothPages = [&] {
+    EXPECT_SHOWS("1 / 2");
+    EXPECT_EQ(phone.pixel({160, 200}), QColor(0x20, 0x20, 0x20));
+    phone.key(Qt::Key_End);
+    phone.advance(1);
+    EXPECT_SHOWS("2 / 2");
+    EXPECT_EQ(phone.pixel({160, 400}), QColor(0xa0, 0xa0, 0xa0));
+    back();
+  };
+  begin("huangting");
+  put("fileImage/合同.tif", letter);
+  go({"更多", "我的文件夹", "图片"});
+  phone.tap({40, 100});
+  phone.advance(1);
+  expectBothPages();
+
+  service.sendFile(idOf("chenmo"), idOf("huangting"), "传真.tif", letter);
+  phone.advance(1);
+  router::openChatWithPerson(accountStore().main().first<Person>({"personId = %u", idOf("chenmo")}));
+  phone.advance(1);
+  go({"传真", "传真"});
+  expectBothPages();
+}

@@ -1,10 +1,12 @@
 #include "api/router.h"
 #include "api/services/login/login_service.h"
 #include "app/settings/settings_test.h"
+#include "directory/records/people/contact_conf_select.h"
 #include "directory/records/people/set_contact_conf_vo.h"
 #include "platform/views/controls/switch.h"
 #include "settings/notices/time_period_sheet.h"
 #include "settings/security/pc_login_manager_view_controller.h"
+#include "store/account/system_setting.h"
 #include "ui_kit/cells/custom_cell.h"
 #include "utilities/theme.h"
 
@@ -84,6 +86,26 @@ INSTANTIATE_TEST_SUITE_P(All, ServerSwitches,
                                          ServerSwitch{"新消息提醒", "夜间免打扰", 2, 1, 2},
                                          ServerSwitch{"新消息提醒", "通知不显示消息内容", 12, 1, 0}),
                          [](const auto& info) { return std::to_string(info.param.position); });
+
+// Or this one goes on showing in its notices what the user has asked to hide.
+TEST_F(Switches, FollowWhatAnotherDeviceHasChanged) {
+  begin();
+  const auto atServer = std::make_shared<ContactConfSelectResultVo>();
+  atServer->setCmd(173);
+  atServer->contactConfs = QList<quint32>(13, quint32(-1));
+  atServer->countFields();
+  service.im.answer<ContactConfSelect>(
+      172, [atServer](const Request& from, const ContactConfSelect&) { from.session.push(*atServer); });
+  const auto follows = [&](bool hides, const std::function<void()>& moment) {
+    atServer->contactConfs[contact_conf::kHidesPushText] = hides;
+    moment();
+    phone.advance(1);
+    return switchOf("通知不显示消息内容").isOn() == hides &&
+           Accountx::currentAccount()->setting()->isPushShowDetail() != hides;
+  };
+  EXPECT_TRUE(follows(true, [this] { go({"新消息提醒"}); }));
+  EXPECT_TRUE(follows(false, [this] { minimiseAndRestore(); })) << "back at the window";
+}
 
 TEST_F(Switches, EveryRowOfTheMoreTabLeadsToItsScreenAndBack) {
   const struct {

@@ -170,6 +170,7 @@ void LoginService::enterForeground() {
   if (!account->person() || !account->setting() || SingletonObject::getWNetWorkStatus() == 0) return;
   CommManager::messageListSync();
   CommManager::isLoginByPc();
+  CommManager::contactConfSelect();
   account_events::didEnterForeground.run(account);
 }
 

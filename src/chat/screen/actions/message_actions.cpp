@@ -196,8 +196,9 @@ void MessageActions::filePress(BaseChat& message) {
 
 void MessageActions::open(const FileTranslation& file) {
   const QString folder = file.fileDir().section('/', -1);
-  // Other programs may know a picture that this one doesn't.
-  if (folder == "fileImage" && !PictureReader(file.absolutePath()).format().isEmpty())
+  // Other programs may know a picture that this one doesn't, and the browser shows the first page of a
+  // letter.
+  if (folder == "fileImage" && PictureReader(file.absolutePath()).pageCount() == 1)
     return photos_->viewImageWithFiletranslation(file);
   if (folder == "video") return moviePlay(file.absolutePath());
   router::previewFile(file.absolutePath());

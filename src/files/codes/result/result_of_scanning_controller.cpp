@@ -133,8 +133,14 @@ void ResultOfScanningController::showHttp() {
   const auto scroll = addScrollView();
   const auto label = addLabel(*scroll, kMargin, result_.text, {}, page::height() - 2 * kMargin);
   label->setLinkStyle({.color = kHighlight});
-  for (const TextLink& link : text::calculateLink(result_.text)) {
-    if (link.kind == TextLink::Kind::kLink) label->addLink({{link.location, link.length}, link.target});
+  // Codes on machines often name them in Chinese, which no sentence after the address does here.
+  const QUrl whole(result_.text);
+  if (whole.isValid() && std::ranges::none_of(result_.text, [](QChar letter) { return letter.isSpace(); })) {
+    label->addLink({{0, int(result_.text.size())}, QString::fromLatin1(whole.toEncoded())});
+  } else {
+    for (const TextLink& link : text::calculateLink(result_.text)) {
+      if (link.kind == TextLink::Kind::kLink) label->addLink({{link.location, link.length}, link.target});
+    }
   }
   links_.didSelectLink = [](LinkLabel&, const LabelLink& link) { desktop::openUrl(link.target); };
   label->delegate = delegateOf(this, &ResultOfScanningController::links_);

@@ -4,7 +4,7 @@
 #include <QImage>
 #include <QString>
 
-// The pages of a PDF file as pictures. Any thread.
+// The pages of a PDF file, or of a TIFF with several, as pictures. Any thread.
 class PdfDocument {
  public:
   static constexpr double kMostPixels = 16e6;  // of a page's picture

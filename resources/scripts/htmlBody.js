@@ -334,7 +334,7 @@ function fitScreen() {
       const headings = [...table.rows].find(({cells}) => cells.length > 1) ?? table;
       for (const cell of (isLast ? table : headings).querySelectorAll('[data-words=whole]')) delete cell.dataset.words;
     }
-    shrink(0.55);
+    shrink(isLast ? 0.55 : 0.5);
   }
   // Small amounts are read more easily than ones that go on in the next line.
   narrowFields('most');
@@ -403,8 +403,18 @@ function leadWithin() {
   };
 }
 
-// Films and sounds from elsewhere don't load here. Whoever presses one is led to it.
+// Films and sounds from elsewhere don't load here, and frames, in which most films stand, show nothing. Whoever
+// presses one is led to it. What a form sends to a frame would not even leave, and goes from the page instead.
 function leadToFilms() {
+  for (const frame of document.querySelectorAll('iframe,embed')) {
+    const {width, height} = getComputedStyle(frame);
+    const isSeen = frame.style.display != 'none' && ![width, height].some(side => parseFloat(side) < 20);
+    const link = document.createElement('a'), address = frame.getAttribute('src');
+    if (address) link.href = address.replace(/^\/\//, 'https://');
+    link.dataset.frame = '';
+    link.textContent = '▶ ' + link.host;
+    frame.replaceWith(...(isSeen && link.href.startsWith('http') ? [link] : []));
+  }
   for (const film of document.querySelectorAll(':is(video,audio):not(a *)')) {
     const address = film.src || film.querySelector('source')?.src;
     if (!/^https?:/.test(address)) continue;

@@ -183,14 +183,14 @@ QByteArray images::quicklyRead(const QByteArray& data) {
 QByteArray images::jpegAtQuality(const QImage& image, double quality) {
   QByteArray data;
   QBuffer buffer(&data);
-  return picture_file::onWhite(image).save(&buffer, "JPEG", std::clamp(qRound(quality * 100), 0, 100))
+  return picture_file::onPaper(image).save(&buffer, "JPEG", std::clamp(qRound(quality * 100), 0, 100))
              ? data
              : QByteArray();
 }
 
 QByteArray images::jpegData(const QImage& image, qint64 limitDataLen) {
   if (limitDataLen <= 0) return jpegAtQuality(image, 0.9);
-  const QImage opaque = picture_file::onWhite(image);
+  const QImage opaque = picture_file::onPaper(image);
   QByteArray data;
   for (int tenths = 10; tenths >= 0; --tenths) {
     data = jpegAtQuality(opaque, tenths / 10.0);

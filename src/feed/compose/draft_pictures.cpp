@@ -76,7 +76,7 @@ void DraftPictures::addPicFromAlbum() {
 }
 
 void DraftPictures::write(const Source& source, Picture& picture) {
-  const QImage image = picture_file::onWhite(source.read());
+  const QImage image = picture_file::onPaper(source.read());
   if (image.isNull()) return;
   constexpr QSizeF kTile{PreparedPicture::kThumbnailSide, PreparedPicture::kThumbnailSide};
   const QImage thumbnail =

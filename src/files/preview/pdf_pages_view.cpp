@@ -6,7 +6,6 @@
 #include "platform/views/touches/tap_gesture_recognizer.h"
 #include "platform/views/tree/color.h"
 #include "platform/views/tree/image_view.h"
-#include "platform/views/tree/phone.h"
 #include "platform/views/tree/screen.h"
 
 namespace {
@@ -19,12 +18,6 @@ double mostZoom(const std::vector<QSizeF>& papers, double width) {
   double widest = 0;
   for (const QSizeF& paper : papers) widest = std::max(widest, paper.width());
   return std::clamp(2 * widest / width, 4.0, 30.0);
-}
-
-// Small print needs every pixel that a fine screen or a large window has.
-double pixelsPerPoint() {
-  const Screen* const screen = Screen::current();
-  return std::max(Phone::shared().scale, screen ? screen->zoom() * screen->devicePixelRatio() : 0);
 }
 }  // namespace
 
@@ -98,12 +91,12 @@ bool PdfPagesView::isDrawn() const {
 
 // Who can't read the small print makes the window larger.
 void PdfPagesView::draw(QPainter&) {
-  if (pixels_ < pixelsPerPoint()) setNeedsLayout();
+  if (pixels_ < Screen::pixelsPerPoint()) setNeedsLayout();
 }
 
 void PdfPagesView::layoutSubviews() {
   ScrollView::layoutSubviews();
-  pixels_ = pixelsPerPoint();
+  pixels_ = Screen::pixelsPerPoint();
   if (frames_.empty()) return;
   const QRectF seen = convert(bounds(), sheets_.get());
   const auto pageAt = [this](double y) {

@@ -28,14 +28,14 @@ void MailBrowserController::viewDidLoad() {
   view()->addSubview(progressBar_);
 
   // Only what the reader taps: no mail starts another program, and the login's address holds a secret.
-  loads_.shouldStartLoad = [this](WebView&, const QUrl& url, WebNavigationType type) {
-    if (type == WebNavigationType::kFormSubmitted) wayToLetter_.didSend();
+  loads_.shouldStartLoad = [](WebView&, const QUrl& url, WebNavigationType type) {
     const QString address = url.toString(QUrl::FullyEncoded), word = kWebMailOutsideWord.text();
     if (type == WebNavigationType::kLinkClicked && url.scheme().startsWith("http") && !word.isEmpty() &&
         address.contains(word))
       desktop::openUrl(address);
     return true;
   };
+  loads_.didSendForm = [this](WebView&) { wayToLetter_.didSend(); };
   loads_.showDialog = showPageDialog;
   loads_.didStartLoad = [this](WebView&) { progressBar_->advanceTo(PageProgressBar::kStarted); };
   loads_.didFinishLoad = [this](WebView&) {

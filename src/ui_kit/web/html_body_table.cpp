@@ -83,6 +83,7 @@ HtmlBodyTable::HtmlBodyTable(const QRectF& frame, double minHeight)
   page_.shouldStartLoad = [this](WebView&, const QUrl& url, WebNavigationType type) {
     return shouldStartLoad(url, type);
   };
+  page_.didSendForm = [this](WebView&) { wayToForm_.didSend(); };
   page_.didStartLoad = [this](WebView& view) {
     view.showWaiting();
     isTextAwaited_ = true;
@@ -122,8 +123,7 @@ std::shared_ptr<HtmlBodyTable> HtmlBodyTable::make(const QRectF& frame, double m
 }
 
 bool HtmlBodyTable::leavesLinksToDesktop(WebView&, const QUrl& url, WebNavigationType type) {
-  const bool isForDesktop = type == WebNavigationType::kLinkClicked &&
-                            QStringList{"http", "https", "mailto"}.contains(url.scheme());
+  const bool isForDesktop = type == WebNavigationType::kLinkClicked && url.scheme().startsWith("http");
   if (isForDesktop) desktop::openUrl(url.toString(QUrl::FullyEncoded));
   return !isForDesktop;
 }
@@ -159,7 +159,6 @@ bool HtmlBodyTable::shouldStartLoad(const QUrl& url, WebNavigationType type) {
   const bool isByReader = type == WebNavigationType::kLinkClicked ||
                           type == WebNavigationType::kFormSubmitted ||
                           type == WebNavigationType::kBackForward;
-  if (type == WebNavigationType::kFormSubmitted) wayToForm_.didSend();
   if (!isByReader && !hasReaderLeft_) return false;
   if (url.scheme() == "place") {
     const double place = url.path().toDouble();

@@ -17,8 +17,7 @@ class HtmlBodyTable : public TableView {
   WebViewDelegate loads;
   std::function<void()> heightDidChange;
 
-  // An answer to shouldStartLoad: tapped web and mail links go to the desktop, where it has a program for
-  // them.
+  // An answer to shouldStartLoad: tapped web links go to the desktop, as those to mail and phone always do.
   static bool leavesLinksToDesktop(WebView&, const QUrl& url, WebNavigationType type);
 
   // What others have written, which some systems send as plain text. A page would join its lines, and take

@@ -3,6 +3,7 @@
 #include "app/notices/notices_test.h"
 #include "notices/announcements/affi_che_detail_view_controller.h"
 #include "notices/oa/oa_message_detail_view_controller.h"
+#include "platform/device/desktop.h"
 #include "platform/objects/save_context.h"
 #include "platform/views/bars/bar_button_item.h"
 #include "platform/views/bars/navigation_item.h"
@@ -536,6 +537,10 @@ TEST_F(Announcements, NamesInAWideTableStandOnALineBelowTheirHeadingsAtEachReadi
                       row({"姓名", "工号", "科室", "手卫生理论", "手卫生操作", "穿脱防护服", "锐器伤处置",
                            "医废分类", "总分", "排名", "是否补考"}) +
                       row({"欧阳娜娜", "YS1009", "护理部", "83", "92", "90", "84", "95", "423", "10", "否"}) +
+                      "</table><table id=roster border=1 cellspacing=0 width=900>" +
+                      row({"序号", "姓名", "部门", "联系电话", "体检日期", "时间段", "地点", "备注"}) +
+                      row({"10001", "阿不都热依木", "信息技术中心运维二组", "13800009998", "2027-01-05",
+                           "08:30-10:00", "市第一人民医院体检中心", "空腹"}) +
                       "</table>"});
   for (int reading = 0; reading < 2; ++reading) {
     WebView& page = show(sid).webView();
@@ -544,6 +549,10 @@ TEST_F(Announcements, NamesInAWideTableStandOnALineBelowTheirHeadingsAtEachReadi
                       "(r => [...results.rows[2].cells].map(c => (r.selectNodeContents(c), "
                       "r.getClientRects().length)).join())(document.createRange())"),
               "1,1,1,1,1,1,1,1,1,1,1");
+    EXPECT_EQ(valueOf(page,
+                      "(r => (r.selectNodeContents(roster.rows[1].cells[1]), r.getClientRects().length))"
+                      "(document.createRange())"),
+              "1");
     EXPECT_GE(valueOf(page, "results.style.zoom || 1").toDouble(), 0.55) << "and can be read";
     EXPECT_TRUE(comesTrue([&] { return stored(sid)->htmlContent().startsWith("<head>"); }));
     back();
@@ -1113,6 +1122,30 @@ TEST_F(Announcements, AHostileOneRunsNothingReadsNothingAndIsNeverReplaced) {
   EXPECT_TRUE(stored(sid)->htmlContent().contains("正文"));
 }
 
+TEST_F(Announcements, AFilmInAFrameIsLedToAndAFormThatSendsToOneIsTaken) {
+  service.http.serve("/vote", "text/html", "<p id=thanks>谢谢");
+  const QString film = "http://a.example/film";
+  const quint32 sid =
+      publish({.title = "培训",
+               .htmlContent = QString(R"(<p>请观看视频：<iframe src="%1" width=600 height=400></iframe>
+          <object data=c><embed src="//a.example/b"></object><iframe src="%2" width=1 height=1></iframe>
+          <iframe name=unseen></iframe>
+          <form method=post target=unseen action="%2"><button id=agree>同意</button></form>)")
+                                  .arg(film, service.http.url("/vote").toString())});
+  for (const bool isFirst : {true, false}) {
+    WebView& page = show(sid).webView();
+    ASSERT_TRUE(comesToHold(page, "document.querySelector('a')")) << isFirst;
+    EXPECT_EQ(valueOf(page, "[...document.links].map(link => link.href).join()"),
+              film + ",https://a.example/b");
+    click(page, "a");
+    ASSERT_TRUE(comesTrue([&] { return handedOver == QStringList(film); }));
+    handedOver.clear();
+    click(page, "#agree");
+    ASSERT_TRUE(comesToHold(page, "window.thanks"));
+    go({"电子公告", "电子公告"});
+  }
+}
+
 TEST_F(Announcements, WhatIsWrittenInANoticeIsNotLostByADragBesideItOrByEsc) {
   service.im.chat().sendOaNotice(own, "审批", "赵雪梅", "待办",
                                  "<body style='margin:0'><input id=field "
@@ -1406,6 +1439,9 @@ TEST_F(Announcements, AnOaNoticeShowsItsHeadHandsLinksOverAndRunsNothing) {
   click(page, "video");
   ASSERT_TRUE(comesTrue([&] { return handedOver.size() > 1; }));
   EXPECT_EQ(handedOver, (QStringList{"mailto:a@b.example", service.http.url("/c.mp4").toString()}));
+  desktop::setUrlOpener([](const QString&) { return false; });
+  click(page, "#mail");
+  EXPECT_TRUE(comesToShow("没有可以打开此链接的程序"));
   QStringList fetched;
   for (const auto& request : service.http.requests) {
     if (!request.path.endsWith(".php")) fetched.append(request.path);

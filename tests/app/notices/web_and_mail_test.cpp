@@ -879,22 +879,53 @@ TEST_F(Mail, ALetterWaitsAlsoWhereTheLoginIsAPageFurtherOn) {
 }
 
 TEST_F(Mail, ALetterInAFrameWaitsToo) {
+  const QByteArray login =
+      "<form action='/inbox' method=post><input id=word type=password><button id=enter>log in";
+  QByteArray answer = "<script>top.location.href = '/login'</script>";
   service.http.serve(
       "/form", "text/html",
       "<form action='/send' method=post><textarea id=letter style='width:90%;height:200px'></textarea>"
       "<button id=send>send");
-  service.http.serve("/send", "text/html", "<script>top.location.href = '/login'</script>");
-  service.http.serve("/login", "text/html", "<input id=word type=password>");
+  service.http.answer("/send", [&](const HttpServer::Request&) {
+    return HttpServer::Response{.contentType = "text/html", .body = answer};
+  });
+  service.http.serve("/login", "text/html", login);
+  service.http.serve("/inbox", "text/html", "<p id=inbox>inbox");
   letterPage.body = "<iframe id=part src='/form' style='width:90%;height:300px'></iframe><input id=letter>";
   WebView& page = writeLetter();
-  const QString inFrame = "part.contentDocument?.getElementById('letter')?.value == 'b'";
-  ASSERT_TRUE(comesToHold(page, "part.contentDocument?.getElementById('send')"));
+  const auto inFrame = [](const QString& name) {
+    return "window.part?.contentDocument?.getElementById('" + name + "')";
+  };
+  const auto comesInFrame = [&](const QString& name) {  // with all that it has to tell
+    return comesToHold(page, inFrame(name) + "?.ownerDocument.readyState == 'complete'");
+  };
+  const auto staysOpen = [&] {
+    phone.advance(1);  // else it is the second click of a double one
+    go({"返回"});
+    return on<MailBrowserController>() != nullptr;
+  };
+  const QString isBack = inFrame("letter") + "?.value == 'b'";
+  ASSERT_TRUE(comesInFrame("letter"));
   valueOf(page, "part.contentDocument.getElementById('letter').value = 'b'");
-  valueOf(page, "part.contentDocument.getElementById('send').click(); 0");
+  valueOf(page, inFrame("send") + ".click(); 0");
   ASSERT_TRUE(comesToHold(page, "window.word"));
-  go({"返回"});
-  ASSERT_TRUE(on<MailBrowserController>());
-  EXPECT_TRUE(comesToHold(page, inFrame));
+  ASSERT_TRUE(staysOpen());
+  ASSERT_TRUE(comesToHold(page, isBack));
+
+  answer = login;
+  for (const bool logsIn : {false, true}) {
+    valueOf(page, inFrame("send") + ".click(); 0");
+    ASSERT_TRUE(comesInFrame("word"));
+    if (logsIn) valueOf(page, inFrame("enter") + ".click(); 0");
+    if (logsIn) ASSERT_TRUE(comesInFrame("inbox"));
+    ASSERT_TRUE(staysOpen());
+    ASSERT_TRUE(comesToHold(page, isBack)) << logsIn;
+  }
+  answer = "<p id=sent>sent";
+  valueOf(page, inFrame("send") + ".click(); 0");
+  ASSERT_TRUE(comesInFrame("sent"));
+  EXPECT_FALSE(page.holdsWriting()) << "it would stay open below the next mails";
+  EXPECT_FALSE(staysOpen());
 }
 
 TEST_F(Mail, ALetterIsStillThereWhereItsFormWantsNoSuggestions) {

@@ -126,6 +126,18 @@ TEST_F(PhotoBrowser, FillsAWideWindowOutOfTheThumbnail) {
   EXPECT_EQ(pictureRect(), QRect(-408, 0, 1136, 568));
 }
 
+TEST_F(PhotoBrowser, ALargerWindowBringsThePixelsThatItCanShow) {
+  Screen screen;
+  screen.resize(640, 1136);
+  add({1500, 3000});
+  open(0);
+  EXPECT_EQ(page().picture().pixels().width(), 640);
+  screen.resize(1280, 2272);
+  phone.picture();
+  phone.advance(0.1);
+  EXPECT_EQ(page().picture().pixels().width(), 1500);
+}
+
 TEST_F(PhotoBrowser, ClosedInAnyWayAtAnyMomentItGivesEverythingBack) {
   add({400, 300});
   const auto field = std::make_shared<TextField>(QRectF(0, 300, 100, 30));

@@ -10,6 +10,7 @@
 
 #include <QBuffer>
 #include <QColorSpace>
+#include <QPainter>
 #include <QTemporaryDir>
 
 namespace {
@@ -48,6 +49,29 @@ TEST(PictureFile, TakesOnlyPicturesWhateverTheyAreCalled) {
   EXPECT_TRUE(picture_file::decode(other.data()).isNull());
 }
 
+TEST(PictureFile, AFaxIsAsHighAsItsPaper) {
+  constexpr int kUsual = 8031, kCoarse = 3858;  // dots in a metre
+  const struct {
+    int across, down;
+    QSize size;
+  } cases[] = {{kUsual, kCoarse, {200, 416}}, {kCoarse, kUsual, {416, 200}}, {kUsual, 7717, {200, 200}}};
+  for (const auto& [across, down, size] : cases) {
+    QImage fax(200, 200, QImage::Format_Mono);
+    fax.fill(1);
+    fax.setDotsPerMeterX(across);
+    fax.setDotsPerMeterY(down);
+    QBuffer file;
+    ASSERT_TRUE(fax.save(&file, "tiff"));
+    PictureReader reader(file.data());
+    EXPECT_EQ(reader.size(), size);
+    EXPECT_EQ(reader.read().size(), size);
+    reader.turnTo(0);
+    EXPECT_EQ(reader.size(), size);
+    reader.setScaledSize(size / 2);
+    EXPECT_EQ(reader.read().size(), size / 2);
+  }
+}
+
 TEST(PictureFile, HostileOnesCostLittle) {
   const QTemporaryDir folder;
   const QString path = folder.filePath("1017.png");
@@ -68,7 +92,7 @@ TEST(PictureFile, HostileOnesCostLittle) {
   }
 }
 
-TEST(PictureFile, WhatIsHalfTransparentStaysSoInASmallerOne) {
+TEST(PictureFile, WhatIsHalfTransparentKeepsThatAndItsColourInASmallerOne) {
   for (const auto format : {QImage::Format_ARGB32, QImage::Format_RGBA64}) {
     QImage logo(300, 200, format);
     logo.fill(QColor(255, 0, 0, 128));
@@ -78,6 +102,37 @@ TEST(PictureFile, WhatIsHalfTransparentStaysSoInASmallerOne) {
     for (const QImage& small : {picture_file::decode(file.data(), {100, 100}),
                                 whole.scaled(100, 100, Qt::KeepAspectRatio, Qt::SmoothTransformation)}) {
       EXPECT_NEAR(small.pixelColor(50, 30).alpha(), 128, 2) << format;
+    }
+
+    QImage letters(300, 200, format);
+    letters.fill(Qt::transparent);
+    for (int x = 0; x < 300; x += 2) letters.setPixelColor(x, 100, Qt::white);
+    QBuffer drawing;
+    ASSERT_TRUE(letters.save(&drawing, "png"));
+    const QImage thin = picture_file::onWhite(picture_file::decode(drawing.data(), {100, 100}));
+    EXPECT_GT(thin.pixelColor(50, 33).lightness(), 250) << "white has no grey edges";
+  }
+}
+
+TEST(PictureFile, ADrawingIsSeenOnThePaperThatItGets) {
+  const struct {
+    QColor logo, dot;
+    bool isOnWhite;
+  } cases[] = {{Qt::white, Qt::white, false},
+               {Qt::white, Qt::black, true},
+               {Qt::black, Qt::black, true},
+               {Qt::transparent, Qt::transparent, true}};
+  for (const auto format : {QImage::Format_ARGB32_Premultiplied, QImage::Format_RGBA64}) {
+    for (const auto& [logo, dot, isOnWhite] : cases) {
+      QImage drawing(30, 20, format);
+      drawing.fill(Qt::transparent);
+      QPainter painter(&drawing);
+      painter.fillRect(10, 5, 10, 10, logo);
+      painter.fillRect(14, 9, 2, 2, dot);
+      painter.end();
+      const QImage seen = picture_file::onPaper(drawing);
+      EXPECT_EQ(seen.pixelColor(0, 0) == Qt::white, isOnWhite) << logo.name().toStdString();
+      if (logo.alpha() > 0) EXPECT_EQ(seen.pixelColor(11, 6), logo);
     }
   }
 }

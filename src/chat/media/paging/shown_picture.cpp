@@ -3,7 +3,7 @@
 #include "platform/base/picture_reader.h"
 #include "platform/base/pictures.h"
 #include "platform/device/photos/picture_file.h"
-#include "platform/views/tree/phone.h"
+#include "platform/views/tree/screen.h"
 #include "utilities/files.h"
 #include "utilities/images.h"
 
@@ -63,7 +63,7 @@ ShownPicture::ShownPicture(const QImage& pixels, const QSizeF& size) {
 }
 
 ShownPicture ShownPicture::of(const QImage& image) {
-  return {picture_file::onWhite(image), image.deviceIndependentSize()};
+  return {picture_file::onPaper(image), image.deviceIndependentSize()};
 }
 
 ShownPicture ShownPicture::named(const QString& name) {
@@ -75,14 +75,16 @@ ShownPicture ShownPicture::read(const QString& path) {
   if (!isGif(path)) return readStill(path);
   const auto animation = AnimatedImage::decode(files::read(files::fullPathOfFile(path)).value_or(""), 1);
   if (!animation) return {};
-  ShownPicture picture = of(animation->frames.front().image);
-  if (animation->frames.size() > 1) picture.animation_ = onWhite(*animation);
+  if (animation->frames.size() == 1) return of(animation->frames.front().image);
+  const auto moving = onWhite(*animation);
+  ShownPicture picture = of(moving->frames.front().image);
+  picture.animation_ = moving;
   return picture;
 }
 
 ShownPicture ShownPicture::readStill(const QString& path, int side) {
   QSize natural;
-  const QImage pixels = picture_file::onWhite(images::read(path, side, &natural));
+  const QImage pixels = picture_file::onPaper(images::read(path, side, &natural));
   ShownPicture picture(pixels, natural);
   if (!pixels.isNull() && pixels.size() != natural) picture.sharperPath_ = path;
   return picture;
@@ -99,7 +101,7 @@ ShownPicture ShownPicture::whileReading(const QString& path, const std::function
     return {};
   }
   const QImage shown = thumbnail();
-  return {shown.isNull() ? blankSheet(reader.size()) : picture_file::onWhite(shown), reader.size()};
+  return {shown.isNull() ? blankSheet(reader.size()) : picture_file::onPaper(shown), reader.size()};
 }
 
 bool ShownPicture::isGif(const QString& path) {
@@ -108,12 +110,12 @@ bool ShownPicture::isGif(const QString& path) {
 }
 
 bool ShownPicture::isBlurredAt(double width) const {
-  return !sharperPath_.isEmpty() && width * Phone::shared().scale > pixels_.width() * 1.15;
+  return !sharperPath_.isEmpty() && width * Screen::pixelsPerPoint() > pixels_.width() * 1.15;
 }
 
 ShownPicture ShownPicture::readSharper() const {
   const double side = std::max(size().width(), size().height());
   const double share = std::min(1.0, std::sqrt(kMostPixels / (size().width() * size().height())));
   const QImage pixels = images::read(sharperPath_, int(std::min(side * share, kLongestSide)));
-  return {picture_file::onWhite(pixels), size()};
+  return {picture_file::onPaper(pixels), size()};
 }

@@ -59,8 +59,14 @@ void ZoomingPage::didZoom() {
   };
   imageView_->setCenter({middle(size.width(), width()), middle(size.height(), height())});
   placeOverlays();
+  sharpenIfBlurred();
+}
 
-  if (isSharpened_ || !picture_.isBlurredAt(size.width())) return;
+// Who can't read the small print zooms in, or makes the window larger.
+void ZoomingPage::draw(QPainter&) { sharpenIfBlurred(); }
+
+void ZoomingPage::sharpenIfBlurred() {
+  if (isSharpened_ || !picture_.isBlurredAt(imageView_->frame().width())) return;
   isSharpened_ = true;
   sharpening_.start([picture = picture_] { return picture.readSharper(); },
                     [this](const ShownPicture& sharp) {

@@ -37,11 +37,13 @@ class ZoomingPage : public ScrollView {
 
   void sizeDidChange(const QSizeF& old) override;
   void offsetDidChange() override { placeOverlays(); }
+  void draw(QPainter& painter) override;
 
   const std::shared_ptr<ScrollDelegate> events_ = std::make_shared<ScrollDelegate>();
 
  private:
   void didZoom();
+  void sharpenIfBlurred();
 
   const std::shared_ptr<ImageView> imageView_ = std::make_shared<ImageView>();
   ShownPicture picture_;

@@ -4,6 +4,7 @@
 
 #include <cmath>
 #include <QPainter>
+#include <span>
 
 namespace {
 
@@ -19,6 +20,31 @@ QImage readFrom(PictureReader& reader, const QSizeF& limit, Qt::AspectRatioMode 
   }
   image.setDevicePixelRatio(1);
   return image;
+}
+
+QImage on(const QColor& paper, const QImage& picture) {
+  if (!picture.hasAlphaChannel()) return picture;
+  QImage opaque(picture.size(), QImage::Format_RGB32);
+  opaque.fill(paper);
+  QPainter(&opaque).drawImage(opaque.rect(), picture);
+  return opaque;
+}
+
+// All that can be seen of it is as good as white.
+bool isWhiteDrawing(const QImage& picture) {
+  constexpr int kSeen = 26, kWhite = 230;  // of 255
+  if (!picture.hasAlphaChannel()) return false;
+  const QImage pixels = picture.convertToFormat(QImage::Format_ARGB32);
+  bool isDrawn = false;
+  for (int y = 0; y < pixels.height(); ++y) {
+    for (const QRgb pixel :
+         std::span(reinterpret_cast<const QRgb*>(pixels.constScanLine(y)), size_t(pixels.width()))) {
+      if (qAlpha(pixel) < kSeen) continue;
+      if (qGray(pixel) < kWhite) return false;
+      isDrawn = true;
+    }
+  }
+  return isDrawn;
 }
 
 }  // namespace
@@ -45,10 +71,9 @@ QImage picture_file::decode(const QByteArray& data, const QSizeF& limit) {
   return readFrom(reader, limit, Qt::KeepAspectRatio, nullptr);
 }
 
-QImage picture_file::onWhite(const QImage& picture) {
-  if (!picture.hasAlphaChannel()) return picture;
-  QImage opaque(picture.size(), QImage::Format_RGB32);
-  opaque.fill(Qt::white);
-  QPainter(&opaque).drawImage(opaque.rect(), picture);
-  return opaque;
+QImage picture_file::onWhite(const QImage& picture) { return on(Qt::white, picture); }
+
+QImage picture_file::onPaper(const QImage& picture) {
+  constexpr QColor kDark(51, 51, 51);
+  return on(isWhiteDrawing(picture) ? kDark : QColor(Qt::white), picture);
 }

@@ -22,5 +22,7 @@ QSize shrunk(const QSize& size, const QSizeF& limit, Qt::AspectRatioMode mode);
 
 // The picture as it looks on white paper.
 QImage onWhite(const QImage& picture);
+// The same, but a white drawing, which wouldn't be seen there, gets dark paper.
+QImage onPaper(const QImage& picture);
 
 }  // namespace picture_file

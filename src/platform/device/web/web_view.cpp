@@ -127,14 +127,11 @@ WebView::WebView(const QRectF& frame)
   setBackgroundColor(Qt::white);
   setClipsToBounds(true);
   setTakesEveryClick(true);  // the page counts them itself
-  failure_->setText(localized("无法显示网页"));
   failure_->setFont(Font::system(15));
   failure_->setTextColor(Qt::white);
   failure_->setAlignment(TextAlignment::kCenter);
   failure_->setBackgroundColor(QColor(0, 0, 0, 150));
   failure_->setCornerRadius(16);
-  failure_->sizeToFit();
-  failure_->setBounds({0, 0, failure_->width() + 32, 32});
   failure_->setHidden(true);
   addSubview(waiting_);
   addSubview(failure_);
@@ -181,6 +178,7 @@ bool WebView::openPage() {
       if (type == WebNavigationType::kFormSubmitted) self->refused_.reset();
     }
     if (type == WebNavigationType::kFormSubmitted) {
+      ask(self->delegate, &WebViewDelegate::didSendForm, *self);
       self->sentFrom_ = self->page_->place();
       // Nobody wants to have a password back.
       if (self->page_->asksForLogin()) self->uses_[*self->sentFrom_] = WebUse::kPressed;
@@ -190,7 +188,10 @@ bool WebView::openPage() {
     if (type != WebNavigationType::kLinkClicked ||
         !QStringList{"mailto", "tel", "sms"}.contains(url.scheme()))
       return true;
-    desktop::openUrl(url.toString(QUrl::FullyEncoded));
+    // Few desktops can call anybody, and where all write in a web mail, none may have a program for mails.
+    desktop::openUrl(url.toString(QUrl::FullyEncoded), [view](bool isServed) {
+      if (const auto own = view.lock(); own && !isServed) own->showFailure("没有可以打开此链接的程序");
+    });
     return false;
   };
   receiver.started = held([this] {
@@ -234,9 +235,18 @@ bool WebView::openPage() {
       bringIntoView(inputMethodQuery(Qt::ImCursorRectangle).toRectF());
   });
   receiver.sentInFrame = held([this] {
-    if (hasRefused() || use() != WebUse::kWritten) return;
+    ask(delegate, &WebViewDelegate::didSendForm, *this);
+    const bool isLogin = hasRefused() && (page_->isRefusal() || refused_->loginInFrame == page_->place());
+    if (use() != WebUse::kWritten) return;
+    uses_[page_->place()] = isLogin ? WebUse::kPressed : WebUse::kSent;
+    if (isLogin) return;
     refused_.reset();
     doubt(page_->place());
+  });
+  receiver.askedForLoginInFrame = held([this] {
+    if (!refused_) return;
+    refused_->doubt.stop();
+    refused_->loginInFrame = page_->place();
   });
   receiver.unfolded = held([this](bool isUnfolded) { isUnfolded_ = isUnfolded; });
   receiver.pointedAt = held([this](bool hasWords, bool isWritable) {
@@ -313,14 +323,17 @@ void WebView::didEndLoad(const std::optional<WebError>& error) {
   isLoading_ = false;
   waiting_->stopAnimating();
   if (!error) failure_->setHidden(true);
-  if (error && !error->isCancelled) showFailure();
+  if (error && !error->isCancelled) showFailure("无法显示网页");
   if (error) return ask(delegate, &WebViewDelegate::didFailLoad, *this, *error);
   noteRefusal();
   ask(delegate, &WebViewDelegate::didFinishLoad, *this);
 }
 
 // A link that fails leaves its page standing, which is to be read on.
-void WebView::showFailure() {
+void WebView::showFailure(const QString& text) {
+  failure_->setText(localized(text));
+  failure_->sizeToFit();
+  failure_->setBounds({0, 0, failure_->width() + 32, 32});
   placeSigns();
   failure_->setHidden(false);
   if (contentHeight_ > 0) failureEnd_ = Timer::once(kFailureSeconds, [this] { failure_->setHidden(true); });
@@ -370,7 +383,7 @@ bool WebView::holdsWriting() const {
 }
 
 void WebView::settleWriting() {
-  if (use() != WebUse::kWritten) return;
+  if (use() < WebUse::kSent) return;
   evaluate(kHoldsNothing, [this, place = page_->place()](const QString& holdsNothing) {
     if (holdsNothing == "true" && page_->place() == place) uses_[place] = WebUse::kPressed;
   });

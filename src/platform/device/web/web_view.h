@@ -21,6 +21,7 @@ class WebView;
 struct WebViewDelegate {
   // For every address that the page itself goes to, loadUrl() included; not for loadHtml(). Unanswered: yes.
   std::function<bool(WebView&, const QUrl&, WebNavigationType)> shouldStartLoad;
+  std::function<void(WebView&)> didSendForm;  // also from a frame
   std::function<void(WebView&)> didStartLoad;
   std::function<void(WebView&)> didFinishLoad;  // title and content height are known
   std::function<void(WebView&, const WebError&)> didFailLoad;
@@ -123,7 +124,7 @@ class WebView : public View, public TextInput {
   void placeSigns();
   void bringIntoView(const QRectF& place) const;  // what is written or chosen, and what Tab leads to
   void chooseTo(const QPointF& onScreen);
-  void showFailure();
+  void showFailure(const QString& text);
   void failLater(const QString& text);
   void didEndLoad(const std::optional<WebError>& error);
   void setEditing(bool isEditing);
@@ -159,6 +160,7 @@ class WebView : public View, public TextInput {
     QByteArray way;  // by which an earlier return has not reached it
     Timer doubt;     // runs until the next page, which settles it, but not for long
     bool isPassed = false;
+    std::optional<int> loginInFrame;  // the place of the one that was the answer
   };
   std::optional<Refused> refused_;
 

@@ -139,6 +139,11 @@ void Screen::fitSoon() {
 
 Screen* Screen::current() { return WindowStack::shared().screen_; }
 
+double Screen::pixelsPerPoint() {
+  const Screen* const screen = current();
+  return std::max(Phone::shared().scale, screen ? screen->zoom() * screen->devicePixelRatio() : 0);
+}
+
 double Screen::zoom() const {
   const QSizeF phone = Phone::shared().size;
   const auto [less, more] = std::minmax({width() / phone.width(), height() / phone.height()});

@@ -19,6 +19,10 @@ class Screen : public QWidget {
   // The desktop is locked: nobody sees the window, though it is open.
   void setLocked(bool isLocked);
 
+  // What a picture with small print needs in the present window, on its monitor: never fewer than the phone
+  // has.
+  static double pixelsPerPoint();
+
   // Desktop pixels a point, and where the phone's upper left corner lies.
   double zoom() const;
   QPointF origin() const;

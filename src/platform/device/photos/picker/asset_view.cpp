@@ -1,5 +1,6 @@
 #include "platform/device/photos/picker/asset_view.h"
 
+#include "platform/device/photos/picture_file.h"
 #include "platform/views/tree/color.h"
 #include "platform/views/tree/phone.h"
 
@@ -13,9 +14,9 @@ void AssetView::setAsset(const PhotoAsset& asset) {
   title_ = asset.title();
   isFilm_ = asset.mediaType == MediaType::kVideo;
   setImage({});
-  request_ = Thumbnails::shared().request(asset, bounds().size() * Phone::shared().scale,
-                                          Qt::KeepAspectRatioByExpanding,
-                                          [this](const QImage& picture) { setImage(picture); });
+  request_ = Thumbnails::shared().request(
+      asset, bounds().size() * Phone::shared().scale, Qt::KeepAspectRatioByExpanding,
+      [this](const QImage& picture) { setImage(picture_file::onPaper(picture)); });
 }
 
 void AssetView::draw(QPainter& painter) {

@@ -2,6 +2,7 @@
 
 #include "platform/base/queue.h"
 #include "platform/device/photos/picker/picker_parts.h"
+#include "platform/device/photos/picture_file.h"
 #include "platform/views/controls/button.h"
 #include "platform/views/controls/key_buttons.h"
 #include "platform/views/touches/tap_gesture_recognizer.h"
@@ -69,8 +70,7 @@ void PickerCropScreen::addPicture(const QRectF& square) {
   const QSizeF size =
       QSizeF(media_.originalImage.size()).scaled(square.size(), Qt::KeepAspectRatioByExpanding);
   picture_ = std::make_shared<ImageView>(QRectF(QPointF(), size));
-  picture_->setImage(media_.originalImage);
-  picture_->setBackgroundColor(Qt::white);  // black lines on nothing could not be seen
+  picture_->setImage(picture_file::onPaper(media_.originalImage));
 
   window_ = std::make_shared<CropWindow>(square);
   window_->setClipsToBounds(false);

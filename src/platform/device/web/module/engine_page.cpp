@@ -27,7 +27,8 @@ namespace {
 constexpr int kAborted = -3, kNotKept = -400;
 const QString kHeightMark = "yarrowen-height ", kFilesMark = "yarrowen-files ", kDragMark = "yarrowen-drag ",
               kListMark = "yarrowen-list ", kUseMark = "yarrowen-use ", kFocusMark = "yarrowen-focus ",
-              kReachedMark = "yarrowen-reached ", kCloseMark = "yarrowen-close", kHeldMark = "yarrowen-held";
+              kReachedMark = "yarrowen-reached ", kCloseMark = "yarrowen-close", kHeldMark = "yarrowen-held",
+              kFrameMark = "yarrowen-frame ";
 
 // Runs in each frame, out of the sight of its own scripts. The list of a form field would open as a window of
 // the desktop, so it unfolds in its place.
@@ -44,6 +45,8 @@ function asksForLogin() {
     return width > 1 && right > 0 && bottom + scrollY > 0 && getComputedStyle(field).visibility == 'visible';
   });
 }
+// Some keep a login open in a frame that nobody sees.
+if (window !== top) console.log('%3' + (innerHeight > 20 && asksForLogin()));
 function tellHeight() { if (window === top) console.log('%1' + contentHeight()); }
 new ResizeObserver(tellHeight).observe(document.documentElement);
 addEventListener('mousedown', event => {
@@ -508,7 +511,7 @@ EnginePage::EnginePage(QWebEngineProfile* profile, WebPage::Receiver receiver, Q
   inject(kCopyScript, QWebEngineScript::DocumentCreation, QWebEngineScript::MainWorld);
   inject(kWindowScript.arg(kCloseMark), QWebEngineScript::DocumentCreation, QWebEngineScript::MainWorld);
   inject(kNumberScript, QWebEngineScript::DocumentReady);
-  inject(kScript.arg(kHeightMark, kListMark), QWebEngineScript::DocumentReady);
+  inject(kScript.arg(kHeightMark, kListMark, kFrameMark), QWebEngineScript::DocumentReady);
 
   connect(this, &QWebEnginePage::loadingChanged, this, &EnginePage::follow);
   connect(this, &QWebEnginePage::renderProcessTerminated, this, &EnginePage::endMeasuring);
@@ -619,6 +622,11 @@ void EnginePage::javaScriptConsoleMessage(JavaScriptConsoleMessageLevel, const Q
     receiver_.wantsFiles(message.endsWith("true"));
   if (message.startsWith(kDragMark)) receiver_.takesDrag(message.endsWith("true"));
   if (message == kHeldMark) receiver_.held();
+  if (message.startsWith(kFrameMark)) {
+    // Of a way back that only a frame has gone, the engine tells nothing.
+    if (std::exchange(isReturning_, false)) receiver_.ended(std::nullopt);
+    if (message.endsWith("true")) receiver_.askedForLoginInFrame();
+  }
   if (message.startsWith(kListMark)) receiver_.unfolded(message.endsWith("true"));
   if (message.startsWith(kFocusMark)) receiver_.focused(message.endsWith("true"));
   if (message.startsWith(kReachedMark)) {
@@ -640,7 +648,7 @@ void EnginePage::javaScriptConsoleMessage(JavaScriptConsoleMessageLevel, const Q
 
 void EnginePage::follow(const QWebEngineLoadingInfo& load) {
   endMeasuring();
-  mayStillCome_ = false;
+  mayStillCome_ = isReturning_ = false;
   if (load.status() == QWebEngineLoadingInfo::LoadStartedStatus) {
     hasLoggedIn_ = false;
     left_ = history()->currentItemIndex();
@@ -682,6 +690,7 @@ int EnginePage::place() const { return history()->currentItemIndex() + forgotten
 // The engine forgets what had been written in a page when its server answers something else in its place.
 // That answer it keeps, and would show it again.
 QByteArray EnginePage::returnTo(int place) {
+  isReturning_ = true;
   history()->goToItem(history()->itemAt(place - forgotten_));
   QByteArray way;
   QDataStream out(&way, QIODevice::WriteOnly);

@@ -84,6 +84,7 @@ class EnginePage : public QWebEnginePage {
   int left_ = 0;               // where the page stood there that the latest load was to replace,
   QDateTime leftSince_;        // and since when
   bool mayStillCome_ = false;  // the page of a load that has ended without an error
+  bool isReturning_ = false;   // to a page that has not come yet
   bool isError_ = false, asksForLogin_ = false;
   std::shared_ptr<char> measuring_;  // while the end of a load waits for the height of its page
 };

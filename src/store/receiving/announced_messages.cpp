@@ -14,15 +14,19 @@
 
 namespace {
 
-// What is written meanwhile, and what an opened chat asks for, waits behind those that are on their way. A
-// server far away sends each only when the one before it has arrived.
 constexpr int kFewestAtOnce = 5, kMostAtOnce = 100;
-constexpr double kLongestWait = 1;  // in seconds
+// What is written meanwhile, and what an opened chat asks for, comes behind those that are on their way, and
+// a server far away sends each only when the one before it has arrived. Nobody is to wait longer for those
+// that no screen needs. In seconds.
+constexpr double kLongestWait = 1;
 
 }  // namespace
 
 AnnouncedMessages::AnnouncedMessages(Wanted wanted, DidCome didCome, int mostInSession)
-    : wanted_(std::move(wanted)), didCome_(std::move(didCome)), mostInSession_(mostInSession) {
+    : wanted_(std::move(wanted)),
+      didCome_(std::move(didCome)),
+      mostInSession_(mostInSession),
+      atOnce_(didCome_ ? kMostAtOnce : kFewestAtOnce) {
   synced_ = observe(kMessageSyncEndNotice, [this](const Notification&) { didSynchronise(); });
 }
 
@@ -56,7 +60,7 @@ void AnnouncedMessages::didSynchronise() {
   const bool haveCome = left.size() < asked_.recvSids.size();
   asked_.recvSids = left;
   if (asked_.forgetLost()) left_ = mostInSession_;
-  if (isUnderWay_) {
+  if (isUnderWay_ && !didCome_) {
     const bool isSlow = Clock::shared().uptime() - askedAt_ > kLongestWait;
     atOnce_ = isSlow ? std::max(atOnce_ / 2, kFewestAtOnce) : std::min(atOnce_ * 2, kMostAtOnce);
   }

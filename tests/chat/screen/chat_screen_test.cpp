@@ -226,6 +226,34 @@ TEST_F(ChatScreen, WhatWasMissedMovesNothingThatIsReadBelowIt) {
   EXPECT_NEAR(place(), before, 0.5);
 }
 
+TEST_F(ChatScreen, WhatWasMissedComesAboveWhatTheUserHasJustWrittenAndLeavesThatInView) {
+  const QString written = "我回来了";
+  const auto bottom = [&] {
+    const View* text = phone.viewShowing(written);
+    return text ? text->convert(QPointF(0, text->height()), nullptr).y() : 0;
+  };
+  receive(1, 1);
+  open(chat<SingleChat>());
+  EXPECT_TRUE(screen->sendText(written, {}));
+  phone.advance(3);
+  const ChatView& table = *screen->chatView();
+  receive(2, 3);  // everything still has room
+  phone.advance(1);
+  EXPECT_EQ(table.contentOffset(), QPointF());
+  EXPECT_TRUE(phone.shows("1") && phone.shows(written));
+
+  receive(4, 14);
+  phone.advance(2);
+  const double before = bottom();
+  EXPECT_GT(before, 0);
+  receive(15, 54);
+  for (int frame = 0; frame < 40; ++frame) {
+    phone.advance(0.05);
+    ASSERT_NEAR(bottom(), before, 0.5) << frame;
+  }
+  EXPECT_EQ(texts(), numbers(1, 54) << written);
+}
+
 TEST_F(ChatScreen, LeadsToTheFirstUnreadMessage) {
   receive(1, 60);
   save([](SaveContext& save) { save.first<SingleChat>()->setUnReadNum(35); });

@@ -165,10 +165,10 @@ void ChatView::addNewRecord(BaseChat& chat) {
   auto row = chatArray.size();
   // After a break the user may have written before the missed ones reach him, whether that has left or not.
   while (!isWrittenHere && row > 0 && chatArray[row - 1]->logTime() > chat.logTime()) --row;
-  if (row < chatArray.size() && !wasAtBottom) {
-    insertRecords({&chat});  // what he has written may be what is being read
+  if (row < chatArray.size()) {
+    insertRecords({&chat});  // what he has written stays where it is being read
   } else {
-    chatArray.insert(row, &chat);
+    chatArray.append(&chat);
     addedHeight_ += heightForChat(int(row));
     setNeedsReloadData();
   }
@@ -207,7 +207,10 @@ void ChatView::insertRecords(const QList<BaseChat*>& chats) {
     chatArray.insert(row, chat);
   }
   reloadData();
-  if (anchor) shiftContentOffset({0, rectForRow({0, indexOf(anchor)}).bottom() - edge});
+  if (!anchor) return;
+  // As long as all of them have room, what stands below moves down.
+  const double growth = rectForRow({0, indexOf(anchor)}).bottom() - edge;
+  shiftContentOffset({0, std::min(growth, std::max(wayToBottom(), 0.0))});
 }
 
 void ChatView::showOlderRecords(const QList<BaseChat*>& newestFirst) {

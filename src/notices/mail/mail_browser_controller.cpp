@@ -2,7 +2,6 @@
 
 #include "api/router.h"
 #include "notices/mail/web_mail.h"
-#include "notices/web/page_progress_bar.h"
 #include "platform/base/delegate.h"
 #include "platform/device/desktop.h"
 #include "platform/views/controls/key_buttons.h"
@@ -13,6 +12,7 @@
 #include "ui_kit/navigation/back_bar.h"
 #include "ui_kit/navigation/way_back.h"
 #include "ui_kit/web/page_dialog.h"
+#include "ui_kit/web/page_progress_bar.h"
 #include "utilities/theme.h"
 #include "utilities/web_requests.h"
 

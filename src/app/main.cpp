@@ -14,7 +14,7 @@
 #include <cstdlib>
 #include <QApplication>
 #include <QCommandLineParser>
-#include <QFile>
+#include <QFileInfo>
 #include <QHostAddress>
 #include <QMessageBox>
 #include <QUrl>
@@ -69,7 +69,7 @@ int run(int argc, char** argv) {
   options.process(application);
   if (options.isSet(home)) folders::setHome(options.value(home));
   if (options.isSet(site)) {
-    if (!QFile::exists(options.value(site))) tell("There is no such file: " + options.value(site));
+    if (!QFileInfo(options.value(site)).isReadable()) tell("This file can't be read: " + options.value(site));
     site_settings::setFile(options.value(site));
   }
   switch (running_program::start(options.positionalArguments())) {

@@ -20,6 +20,7 @@
 #include "platform/device/desktop_notice.h"
 #include "platform/device/system_sound.h"
 #include "platform/objects/object_context.h"
+#include "platform/objects/store_watch.h"
 #include "platform/views/controllers/navigation_controller.h"
 #include "platform/views/tree/screen.h"
 #include "store/account/account_store.h"
@@ -35,6 +36,7 @@
 #include "ui_kit/people/person_popup.h"
 
 #include <QCoreApplication>
+#include <QSet>
 #include <ranges>
 
 namespace {
@@ -118,6 +120,22 @@ QString textOf(const BaseChat& chat) {
   return text.trimmed().isEmpty() ? localized("发来一条新消息") : text;
 }
 
+// What the desktop has been told of and the user hasn't read yet.
+QSet<ObjectId>& unreadOnes() {
+  static QSet<ObjectId> ids;
+  return ids;
+}
+
+// The desktop would go on listing what has been read in the window or on another device.
+void withdrawRead() {
+  unreadOnes().removeIf([](const ObjectId& id) {
+    const auto* chat = accountStore().main().object<BaseChat>(id);
+    const bool isRead = !chat || chat->unReadNum() < 1;
+    if (isRead) desktop_notice::withdraw(id.uri());
+    return isRead;
+  });
+}
+
 // While the program is in sight, its messages are heard anyway. One sound stands for all that come together.
 void playSound() {
   if (!Shell::shared()->isInBackground() || !UserDefaults::standard().flag(LoginService::kAllowSound, true))
@@ -132,6 +150,8 @@ void message_notice::show(const BaseChat& chat) {
   if (quiet_hours::areOn()) return;
   desktop_notice::show(
       {chat.objectID().uri(), titleOf(chat), textOf(chat), [id = chat.objectID()] { open(id); }});
+  static const StoreWatch watch({StoreWatch::of<BaseChat>({"unReadNum"})}, withdrawRead);
+  if (chat.unReadNum() > 0) unreadOnes().insert(chat.objectID());
   playSound();
 }
 

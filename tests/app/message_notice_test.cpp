@@ -37,7 +37,8 @@ namespace {
 class MessageNotice : public AppTest {
  protected:
   MessageNotice() {
-    desktop_notice::setPresenter([this](const auto& notice) { notices.append(notice); });
+    desktop_notice::setPresenter([this](const auto& notice) { notices.append(notice); },
+                                 [this](const QString& key) { withdrawn.append(key); });
     router::openChat.with([this](BaseChat* chat) {
       opened.append(chat);
       return nullptr;
@@ -57,6 +58,7 @@ class MessageNotice : public AppTest {
   }
 
   QList<desktop_notice::Notice> notices;
+  QStringList withdrawn;
   QList<BaseChat*> opened;
   QScopedValueRollback<decltype(router::openChat)> openChat{router::openChat};
 };
@@ -96,6 +98,24 @@ TEST_F(MessageNotice, NamesWhoWroteWhileTheProgramIsOutOfSightAndOpensTheChat) {
   ASSERT_EQ(opened.size(), 1);
   ASSERT_TRUE(dynamic_cast<SingleChat*>(opened[0]));
   EXPECT_EQ(opened[0]->partners().value(0)->name(), "陈默");
+}
+
+TEST_F(MessageNotice, IsTakenBackOnceTheUserHasReadTheMessageInTheWindow) {
+  signIn("linyue");
+  const auto openChatWith = [this](const char* name) {
+    router::openChatWithPerson(accountStore().main().first<Person>({"personId = %u", idOf(name)}));
+  };
+  postNotification(kApplicationWillResignActiveNotification);
+  chenmoWrites("lunch?");
+  chenmoWrites("12:30");
+  ASSERT_EQ(notices.size(), 2);
+  postNotification(kApplicationDidBecomeActiveNotification);
+  openChatWith("malong");
+  phone.advance(1);
+  EXPECT_FALSE(withdrawn.contains(notices[0].key)) << "still unread";
+  openChatWith("chenmo");
+  phone.advance(1);
+  EXPECT_TRUE(withdrawn.contains(notices[0].key));
 }
 
 TEST_F(MessageNotice, OfTheOpenChatLeadsWhoeverHasReadUpwardsOrSeesAPhotoToTheMessage) {

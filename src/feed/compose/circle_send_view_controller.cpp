@@ -140,6 +140,7 @@ void CircleSendViewController::setupBars() {
 void CircleSendViewController::viewWillAppear(bool animated) {
   ViewController::viewWillAppear(animated);
   SingletonObject::setCurrentController(ref(this));
+  isLeaving_ = false;  // the question may have been answered while another screen lay above
   valiteTextNum();
   withoutAnimation([this] { placeBars(); });
   way_back::setCanDrag(*this, false);
@@ -185,6 +186,8 @@ bool CircleSendViewController::keyPressed(const QKeyEvent& event) {
   setPanelShown(false);
   return true;
 }
+
+bool CircleSendViewController::holdsWork() const { return sendItem_ && sendItem_->isEnabled(); }
 
 // Who may see it.
 

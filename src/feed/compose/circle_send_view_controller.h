@@ -1,5 +1,6 @@
 #pragma once
 
+#include "api/shell_screen.h"
 #include "chat/input/emoticons/emotion_list_view.h"
 #include "feed/comments/mention_field.h"
 #include "platform/views/editing/text_view.h"
@@ -15,7 +16,9 @@ class DraftPosition;
 
 // A new post is written here: text with emoticons and mentions, pictures, the place, and who may see it.
 // Nothing is kept for later.
-class CircleSendViewController : public ViewController, public pSBNavigationControllerDelegate {
+class CircleSendViewController : public ViewController,
+                                 public ShellScreen,
+                                 public pSBNavigationControllerDelegate {
  public:
   static constexpr int kMostCharacters = 2000;
 
@@ -29,6 +32,7 @@ class CircleSendViewController : public ViewController, public pSBNavigationCont
   void viewDidAppear(bool animated) override;
   void viewWillDisappear(bool animated) override;
   bool keyPressed(const QKeyEvent& event) override;
+  bool holdsWork() const override;
   QString sbNavBackTitleForController(SBNavigationController&, ViewController&) override;
   // Asks first when something has been written.
   bool sbNavShouldPopViewControllerAnimated(SBNavigationController&, bool) override;

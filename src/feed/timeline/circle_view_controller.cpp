@@ -252,8 +252,10 @@ void CircleViewController::refresh() {
   CoverService::dongtaiBackgroundReload();
 }
 
+// A list that still rolls out below another tab leaves that its bar.
 void CircleViewController::moveTabBar(double distance) {
-  if (TabBarController* tabs = tabBarController()) tabs->setTabBarOffset(tabs->tabBarOffset() + distance);
+  TabBarController* const tabs = isVisible() ? tabBarController() : nullptr;
+  if (tabs) tabs->setTabBarOffset(tabs->tabBarOffset() + distance);
 }
 
 void CircleViewController::setTabBarShown(bool isShown) {

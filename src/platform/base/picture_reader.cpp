@@ -2,6 +2,7 @@
 
 #include <QBuffer>
 #include <QColorSpace>
+#include <QDataStream>
 #include <QFile>
 #include <QFileInfo>
 #include <QtEndian>
@@ -53,6 +54,42 @@ bool isSequential(const QByteArray& jpeg) {
     at += 2 + qFromBigEndian<quint16>(jpeg.constData() + at + 2);
   }
   return false;
+}
+
+// How many dots a page of a TIFF has in an inch, across and down. Empty when it doesn't tell.
+QSizeF finenessOf(QIODevice& file, int page) {
+  constexpr quint16 kAcross = 282, kDown = 283;
+  constexpr qint64 kFactSize = 12;
+  QDataStream in(&file);
+  const auto read = [&](qint64 place, auto&... values) {
+    if (file.seek(place)) (in >> ... >> values);
+    return in.status() == QDataStream::Ok;
+  };
+  if (file.seek(0) && file.peek(1) == "I") in.setByteOrder(QDataStream::LittleEndian);
+  quint32 place = 0;
+  quint16 facts = 0;
+  read(4, place);
+  while (read(place, facts) && page-- > 0) read(place + 2 + facts * kFactSize, place);
+  QSizeF fineness;
+  for (qint64 fact = place + 2; facts > 0; --facts, fact += kFactSize) {
+    quint16 name = 0;
+    quint32 valueAt = 0, dots = 0, inches = 0;
+    if (!read(fact, name)) break;
+    if ((name != kAcross && name != kDown) || !read(fact + 8, valueAt) || !read(valueAt, dots, inches))
+      continue;
+    (name == kAcross ? fineness.rwidth() : fineness.rheight()) = inches > 0 ? double(dots) / inches : 0;
+  }
+  return fineness;
+}
+
+// The lines of most faxes are twice as far apart as the dots in them.
+QSize withSquareDots(const QSize& size, const QSizeF& fineness) {
+  constexpr double kVisible = 1.1, kMost = 4;
+  if (fineness.isEmpty()) return size;
+  const double flat = fineness.width() / fineness.height(), much = std::max(flat, 1 / flat);
+  if (much < kVisible || much > kMost || pixelsOf(size) * much > kCheapPixels) return size;
+  return flat > 1 ? QSize(size.width(), qRound(size.height() * flat))
+                  : QSize(qRound(size.width() / flat), size.height());
 }
 
 // The library would shrink a picture with a palette to the colours of that, and put dots for those between
@@ -135,17 +172,24 @@ void PictureReader::turnTo(int page) {
   format_.clear();
   size_ = {};
   source_->seek(0);
-  if (reader_.jumpToImage(page)) measure(reader_.format());
+  if (reader_.jumpToImage(page)) measure(reader_.format(), page);
 }
 
-void PictureReader::measure(const QByteArray& format) {
+void PictureReader::measure(const QByteArray& format, int page) {
   if (!reader_.canRead()) return;
-  const QSize size = reader_.size();
+  QSize size = reader_.size();
   mayRead_ = isCheap(size, format);
   if (!mayRead_ && !isCheapWhenShrunk(size, format)) return;
   format_ = format;
+  const bool mayBeFax = format == "tiff" && reader_.imageFormat() == QImage::Format_Mono;
+  if (mayBeFax) {
+    const qint64 place = source_->pos();  // the decoder goes on from there
+    size = withSquareDots(size, finenessOf(*source_, page));
+    source_->seek(place);
+  }
   isOnItsSide_ = reader_.transformation().testFlag(QImageIOHandler::TransformationRotate90);
   size_ = isOnItsSide_ ? size.transposed() : size;
+  shrunkTo_ = size == reader_.size() ? QSize() : size_;
 }
 
 bool PictureReader::isCheap(const QSize& size, const QByteArray& format) const {

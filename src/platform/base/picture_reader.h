@@ -39,7 +39,7 @@ class PictureReader {
 
  private:
   explicit PictureReader(std::unique_ptr<QIODevice> source);
-  void measure(const QByteArray& format);
+  void measure(const QByteArray& format, int page = 0);
   bool isCheap(const QSize& size, const QByteArray& format) const;
   bool isCheapWhenShrunk(const QSize& size, const QByteArray& format) const;
   bool isSequentialJpeg() const;
@@ -49,7 +49,7 @@ class PictureReader {
   QImageReader reader_;
   QByteArray format_;
   QSize size_;
-  QSize shrunkTo_;  // by read() itself
+  QSize shrunkTo_;  // by read() itself, which also makes a fax as high as its paper
   bool isOnItsSide_ = false;
   bool mayRead_ = false;
 };

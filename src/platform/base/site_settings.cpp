@@ -36,7 +36,11 @@ State& state() {
 // Salts consist of any characters, so nothing behind the first "=" has a meaning of its own.
 Values read(const QString& path) {
   const auto content = files::read(path);
-  if (!content) return {};
+  if (!content) {
+    // Copied for others it may still be its first owner's alone.
+    if (QFile::exists(path)) logWarning("The site settings can't be read: " + path);
+    return {};
+  }
   // One that lies elsewhere may be there for all who work on that computer or network.
   const bool isShared = path != ownFile();
   if (QFile::permissions(path) & kOthers && (isShared || !QFile::setPermissions(path, kOwnerAlone)))

@@ -16,10 +16,12 @@ struct Notice {
 
 // Without a desktop that shows notices nothing happens.
 void show(const Notice& notice);
-// Takes back all that the desktop still shows or lists.
+// Take back what the desktop still shows or lists.
+void withdraw(const QString& key);
 void withdrawAll();
 
 // For tests: gets all notices from now on; none gives them back to the desktop.
-void setPresenter(std::function<void(const Notice& notice)> presenter);
+void setPresenter(std::function<void(const Notice& notice)> presenter,
+                  std::function<void(const QString& key)> withdraws = {});
 
 }  // namespace desktop_notice

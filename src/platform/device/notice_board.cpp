@@ -64,6 +64,15 @@ void NoticeBoard::show(const desktop_notice::Notice& notice) {
           });
 }
 
+void NoticeBoard::withdraw(const QString& key) {
+  numbers_.remove(key);
+  shown_.removeIf([&](const auto& shown) {
+    if (shown.value().key != key) return false;
+    close(shown.key());
+    return true;
+  });
+}
+
 void NoticeBoard::withdrawAll() {
   ++withdrawals_;
   asked_.clear();
@@ -85,7 +94,9 @@ void NoticeBoard::wasOpened(quint32 number, const QString&) {
   if (notice.opened) notice.opened();
 }
 
-void NoticeBoard::wasClosed(quint32 number, quint32) {
-  const auto notice = shown_.take(number);
-  if (numbers_.value(notice.key) == number) numbers_.remove(notice.key);
+void NoticeBoard::wasClosed(quint32 number, quint32 reason) {
+  constexpr quint32 kExpired = 1;  // some desktops go on listing those
+  const QString key = shown_.value(number).key;
+  if (numbers_.value(key) == number) numbers_.remove(key);
+  if (reason != kExpired) shown_.remove(number);
 }

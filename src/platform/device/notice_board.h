@@ -14,6 +14,7 @@ class NoticeBoard : public QObject {
  public:
   static NoticeBoard& shared();
   void show(const desktop_notice::Notice& notice);
+  void withdraw(const QString& key);
   void withdrawAll();
 
  private Q_SLOTS:
@@ -28,7 +29,7 @@ class NoticeBoard : public QObject {
   QDBusConnection bus_ = QDBusConnection::sessionBus();
   // By key: what waits for its number, with the newest that has come meanwhile.
   QHash<QString, std::optional<desktop_notice::Notice>> asked_;
-  QHash<QString, quint32> numbers_;  // by key
-  QHash<quint32, desktop_notice::Notice> shown_;
+  QHash<QString, quint32> numbers_;               // by key: those that a newer one can replace
+  QHash<quint32, desktop_notice::Notice> shown_;  // and those that have expired, but may still be listed
   int withdrawals_ = 0;
 };

@@ -1,6 +1,7 @@
 // Pictures, files and places on their way into a chat and out of it.
 #include "api/shell.h"
 #include "app/chat/chat_room.h"
+#include "chat/history/message_pages_controller.h"
 #include "chat/input/emoticons/define_emotion_list_view.h"
 #include "chat/input/emoticons/define_emotion_scroll_view.h"
 #include "chat/media/browser/vb_photo.h"
@@ -189,15 +190,27 @@ TEST_F(Attachments, AForwardedPictureHasItsOwnThumbnailThoughOthersAreCalledTheS
 }
 
 TEST_F(Attachments, APictureThatWasNeverOpenedIsPassedOnWhole) {
-  receive(SampleMessages::kPicture);
-  BaseChat& received = last();
-  ASSERT_FALSE(files::fileExist(fileOf(received).absolutePath()));
-  choose(received, "转发");
-  tap(person("pengbo")->name());
-  tap("发送");
-  phone.advance(1);
-  ASSERT_NE(&last(), &received);
-  EXPECT_EQ(files::read(fileOf(last()).absolutePath()), files::read(photo));
+  for (const bool isInHistory : {false, true}) {
+    receive(SampleMessages::kPicture);
+    BaseChat& received = last();
+    ASSERT_FALSE(files::fileExist(fileOf(received).absolutePath()));
+    if (isInHistory) {
+      const auto history = router::openHistory.make(received.conversation());
+      stack()->pushViewController(history, false);
+      phone.advance(1);
+      const auto& table = dynamic_cast<MessagePagesController&>(*history).chatView();
+      phone.rightClick(ScreenDriver::middleOf(*table->cellOf(&received)->baseView()));
+      phone.advance(0.5);
+      tap("转发");
+    } else {
+      choose(received, "转发");
+    }
+    tap(person("pengbo")->name());
+    tap("发送");
+    phone.advance(1);
+    ASSERT_NE(&last(), &received);
+    EXPECT_EQ(files::read(fileOf(last()).absolutePath()), files::read(photo)) << isInHistory;
+  }
 }
 
 TEST_F(Attachments, AnOpenPictureOutlastsABrokenConnection) {

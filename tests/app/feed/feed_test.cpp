@@ -305,6 +305,16 @@ TEST_F(Feed, TheTabBarStaysWhenItIsToldTo) {
   std::make_shared<CircleViewController>()->setShouldHideTabBarOnScroll(false);  // nobody has opened it yet
 }
 
+TEST_F(Feed, TheNextTabHasItsBarThoughTheFeedStillRolls) {
+  tellFeedHistory(service);
+  open("linyue");
+  phone.wheel({160, 300}, {0, -300});
+  phone.advance(0.1);
+  phone.key(Qt::Key_Tab, Qt::ControlModifier);
+  phone.advance(1);
+  EXPECT_EQ(main()->tabBarOffset(), 0);
+}
+
 TEST_F(Feed, ACommentKeepsToTheLengthAndTheMentionsOfItsBar) {
   open("linyue");
   post("chenmo", "发布了");
@@ -595,6 +605,33 @@ TEST_F(Feed, LeavingTheComposerAsksAndTakesItsFilesAlong) {
   EXPECT_EQ(topScreen(), "MainController");
   EXPECT_FALSE(isCurrent());
   EXPECT_EQ(filesIn("circle/attach") + filesIn("circle/attachThumb"), 0);
+}
+
+TEST_F(Feed, AHalfWrittenPostWaitsBelowTheChatOfANotice) {
+  open("linyue");
+  const auto openChat = [this](const QString& with) {
+    router::openChatWithPerson(accountStore().main().first<Person>({"personId = %u", idOf(with)}));
+    phone.advance(1);
+  };
+  openChat("malong");
+  router::openPersonFeed(Accountx::currentAccount()->person());
+  phone.advance(1);
+  tapAt(kWrite);
+  phone.type("海边");
+  const auto isAskedAtEscape = [this] {
+    phone.key(Qt::Key_Escape);
+    phone.advance(1);
+    return phone.shows("已编辑的动态信息将被删除");
+  };
+  EXPECT_TRUE(isAskedAtEscape());
+  openChat("chenmo");
+  tap("确定");  // which lies above the chat
+  phone.key(Qt::Key_Escape);
+  phone.advance(1);
+  EXPECT_TRUE(phone.shows("海边"));
+  EXPECT_TRUE(isAskedAtEscape());
+  tap("确定");
+  EXPECT_FALSE(phone.shows("海边"));
 }
 
 TEST_F(Feed, APostThatCannotLeaveSaysSoAndOneThatWasDeletedStaysHere) {

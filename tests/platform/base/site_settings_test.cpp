@@ -2,6 +2,7 @@
 
 #include "platform/base/files.h"
 #include "platform/base/folders.h"
+#include "platform/base/log.h"
 #include "support/print_qt.h"
 
 #include <gtest/gtest.h>
@@ -46,6 +47,22 @@ TEST_F(SiteSettings, AreClosedToOthersInTheHomeButNotWhereManyClientsReadThem) {
   EXPECT_TRUE(SiteSetting{"on"}.isOn());
   EXPECT_TRUE(isPrivate(own));
   QFile::remove(own);
+}
+
+// Or whoever has handed out a file that its users may not open would look for the fault in the network.
+TEST_F(SiteSettings, ThatCannotBeReadAreNamedInTheLog) {
+  struct Notes : LogWriter {
+    void write(const LogEntry& entry) override { text += entry.message; }
+    QString text;
+  };
+  const auto notes = std::make_shared<Notes>();
+  setLogWriter(notes);
+  EXPECT_EQ((SiteSetting{"on", "x"}.text()), "x");
+  EXPECT_EQ(notes->text, "") << "there need be none";
+  site_settings::setFile(folder.path());  // no file, which stops root, too
+  EXPECT_EQ((SiteSetting{"on", "x"}.text()), "x");
+  setLogWriter(nullptr);
+  EXPECT_TRUE(notes->text.contains(folder.path()));
 }
 
 TEST_F(SiteSettings, AreWrittenForTheOwnerAndOverriddenForAWhile) {

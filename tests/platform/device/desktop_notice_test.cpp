@@ -28,17 +28,22 @@ class Desktop : public QDBusVirtualObject {
     from.send(call.createReply(replaced != 0 ? replaced : ++last));
     return true;
   }
-  void click(quint32 number) {
-    auto signal = QDBusMessage::createSignal("/org/freedesktop/Notifications",
-                                             "org.freedesktop.Notifications", "ActionInvoked");
-    DesktopBus::shared().connection.send(signal << number << QString("default"));
-  }
+  void click(quint32 number) { tell("ActionInvoked", {number, "default"}); }
+  void expire(quint32 number) { tell("NotificationClosed", {number, 1u}); }
 
   bool isThere = false;
   quint32 last = 0;
   QStringList lines;
   QList<int> timeOuts;
   std::set<quint32> closed;
+
+ private:
+  static void tell(const QString& what, const QVariantList& arguments) {
+    auto signal =
+        QDBusMessage::createSignal("/org/freedesktop/Notifications", "org.freedesktop.Notifications", what);
+    signal.setArguments(arguments);
+    DesktopBus::shared().connection.send(signal);
+  }
 };
 
 }  // namespace
@@ -86,4 +91,27 @@ TEST(DesktopNotice, SeveralAtOnceOfOneKeyStandAsOneThatCanBeClicked) {
   }));
   EXPECT_EQ(desktop.lines, (QStringList{"0 陈默|one", "1 陈默|three"}));
   desktop_notice::withdrawAll();
+}
+
+TEST(DesktopNotice, OneKeyIsWithdrawnWithWhatHasExpiredAndMayStillBeListed) {
+  Desktop desktop;
+  if (!desktop.isThere) GTEST_SKIP() << "no dbus-daemon";
+  QStringList opened;
+  const auto show = [&](const QString& key, const QString& text, quint32 number) {
+    desktop_notice::show({key, "陈默", text, [&opened, text] { opened.append(text); }});
+    EXPECT_TRUE(DesktopBus::wait([&] {
+      desktop.click(number);
+      return opened.contains(text);
+    }));
+  };
+  show("a", "one", 1);
+  desktop.expire(1);
+  show("b", "two", 2);  // the desktop's answer comes behind that
+  show("a", "three", 3);
+  desktop_notice::withdraw("a");
+  EXPECT_TRUE(DesktopBus::wait([&] { return desktop.closed == std::set<quint32>{1, 3}; }));
+  show("a", "four", 4);
+  EXPECT_EQ(desktop.lines, (QStringList{"0 陈默|one", "0 陈默|two", "0 陈默|three", "0 陈默|four"}));
+  desktop_notice::withdrawAll();
+  EXPECT_TRUE(DesktopBus::wait([&] { return desktop.closed == std::set<quint32>{1, 2, 3, 4}; }));
 }

@@ -49,6 +49,29 @@ TEST(PictureFile, TakesOnlyPicturesWhateverTheyAreCalled) {
   EXPECT_TRUE(picture_file::decode(other.data()).isNull());
 }
 
+TEST(PictureFile, AFaxIsAsHighAsItsPaper) {
+  constexpr int kUsual = 8031, kCoarse = 3858;  // dots in a metre
+  const struct {
+    int across, down;
+    QSize size;
+  } cases[] = {{kUsual, kCoarse, {200, 416}}, {kCoarse, kUsual, {416, 200}}, {kUsual, 7717, {200, 200}}};
+  for (const auto& [across, down, size] : cases) {
+    QImage fax(200, 200, QImage::Format_Mono);
+    fax.fill(1);
+    fax.setDotsPerMeterX(across);
+    fax.setDotsPerMeterY(down);
+    QBuffer file;
+    ASSERT_TRUE(fax.save(&file, "tiff"));
+    PictureReader reader(file.data());
+    EXPECT_EQ(reader.size(), size);
+    EXPECT_EQ(reader.read().size(), size);
+    reader.turnTo(0);
+    EXPECT_EQ(reader.size(), size);
+    reader.setScaledSize(size / 2);
+    EXPECT_EQ(reader.read().size(), size / 2);
+  }
+}
+
 TEST(PictureFile, HostileOnesCostLittle) {
   const QTemporaryDir folder;
   const QString path = folder.filePath("1017.png");

@@ -5,7 +5,6 @@
 #include "chat/screen/actions/message_actions.h"
 #include "chat/screen/chat_writing.h"
 #include "chat/screen/rows/chat_view.h"
-#include "chat/screen/rows/message_files.h"
 #include "chat/screen/rows/sharp_angle_view.h"
 #include "chat/screen/sending/message_sender.h"
 #include "chat/screen/sending/picture_sources.h"
@@ -19,7 +18,6 @@
 #include "store/conversations/base_chat.h"
 #include "store/conversations/recent_chat.h"
 #include "store/history/conversation_messages.h"
-#include "transfer/file_translation.h"
 #include "ui_kit/status/failed_save.h"
 
 ChatActions::ChatActions(ViewController& screen, BaseChat& chat, Parts parts)
@@ -89,10 +87,7 @@ void ChatActions::answerCells() {
     parts_.table->reloadData();
   };
   cellAnswers_.chatTableViewCellLongPressResponseType = [mayTap](Cell& cell) {
-    if (!mayTap()) return 0;
-    const FileTranslation* file = cell.chatRecord()->fileTranslations().value(0);
-    if (file) message_files::fetchWholePicture(*file);  // it is here when one has chosen
-    return MessageActions::menuFor(cell);
+    return mayTap() ? MessageActions::menuFor(cell) : 0;
   };
   cellAnswers_.cellDelete = [this](Cell& cell) { deleteChat(*cell.chatRecord()); };
   cellAnswers_.cellTuya = [this](Cell& cell) {

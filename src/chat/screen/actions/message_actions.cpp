@@ -111,6 +111,7 @@ int MessageActions::menuFor(const ChatTableViewCell& cell) {
   const int ifFailed = cell.isMy() && chat.state() & kChatStateFail ? Cell::kMenuDelete : 0;
   if (const FileTranslation* file = fileOf(&chat)) {
     if (file->type().isEmpty()) return 0;
+    message_files::fetchWholePicture(*file);  // it is here when one has chosen
     const int ifPicture = file->type() == "png" ? Cell::kMenuTuya | Cell::kMenuAddToEmoticon : 0;
     return Cell::kMenuTransmit | ifPicture | ifFailed;
   }

@@ -27,7 +27,8 @@ class MessageActions : public std::enable_shared_from_this<MessageActions> {
   // Answers all but the long press, resending, deleting, doodling and what concerns the sender's picture.
   // The answers hold this weakly.
   void answer(ChatTableViewCellDelegate& cells);
-  // The commands that a chat offers for a message, of ChatTableViewCell::Menu.
+  // For a menu that is about to open: the commands that a chat offers for the message, of
+  // ChatTableViewCell::Menu. Its picture is fetched meanwhile.
   static int menuFor(const ChatTableViewCell& cell);
 
   ChatPhotos& photos() const { return *photos_; }

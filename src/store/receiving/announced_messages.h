@@ -14,7 +14,7 @@ class AnnouncedMessages {
  public:
   // Which of the announced ones are wanted at present: those of an earlier predicate come first.
   using Wanted = std::function<QList<Predicate>()>;
-  // Some have been stored.
+  // Some have been stored. Empty when no screen waits for them.
   using DidCome = std::function<void()>;
 
   AnnouncedMessages(Wanted wanted, DidCome didCome, int mostInSession = std::numeric_limits<int>::max());
@@ -29,6 +29,8 @@ class AnnouncedMessages {
   const DidCome didCome_;
   const int mostInSession_;
   int left_ = mostInSession_;
+  int atOnce_;
+  double askedAt_ = 0;  // by the clock's uptime
   AskedMessages asked_;
   bool isUnderWay_ = false;
   Observation synced_;

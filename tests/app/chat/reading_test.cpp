@@ -18,6 +18,7 @@
 #include "store/items/oa_msg.h"
 #include "store/items/sys_chat.h"
 #include "store/receiving/read_report.h"
+#include "store/receiving/un_recv_message_list.h"
 
 #include <functional>
 #include <QDir>
@@ -233,6 +234,20 @@ TEST_F(Reading, AMentionIsToldHoweverMuchWasWrittenInAnotherGroupSince) {
   for (int i = 0; i < 6000; ++i) sayInGroup(alarms, "磁盘已满");
   enter();
   EXPECT_SHOWS("[有人@我]苏晴：后来 29");
+}
+
+TEST_F(Reading, MentionsAreLookedForWithoutHoldingUpNewMessagesOnALongWay) {
+  const quint32 id = makeGroup();
+  for (int i = 0; i < 400; ++i) sayInGroup(id, QString("群 %1").arg(i));
+  const QScopedValueRollback farAway(network.fate, LoopbackNetwork::Fate([](bool, const QByteArray&) {
+                                       return LoopbackNetwork::Copies{0.15};
+                                     }));
+  enter();
+  phone.advance(45);
+  sendFrom("chenmo", "在吗");
+  phone.advance(4);
+  EXPECT_SHOWS("在吗");
+  EXPECT_GT(rows().count<UnRecvMessageList>(), 100) << "the search should still go on";
 }
 
 TEST_F(Reading, WhoComesBackToAnOpenChatIsLedToTheFirstMessageThatCameMeanwhile) {

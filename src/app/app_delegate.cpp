@@ -39,6 +39,7 @@
 #include "protocol/session/check_connect_operation.h"
 #include "protocol/session/network/traffic.h"
 #include "protocol/session/session_context.h"
+#include "protocol/session/session_context_controller.h"
 #include "settings/settings_screens.h"
 #include "store/account/account_store.h"
 #include "ui_kit/alerts/alert_view_util.h"
@@ -272,6 +273,7 @@ void AppDelegate::willTerminate() {
   postNotification(kApplicationWillTerminateNotification);
   desktop_notice::withdrawAll();  // nobody answers their clicks any more
   account_events::willTerminate.run(Accountx::currentAccount());
+  SessionContextController::finishSending(SessionContext::contextWithIdentifier(kWServerContext));
   ThreadManager::getInstance().offlineFileQueue().cancelAll();
   UserDefaults::standard().remove(kShouldHandleOpenUrlKey);
   Traffic::getInstance().saveTrafficToFile();

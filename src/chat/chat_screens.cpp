@@ -18,7 +18,9 @@
 #include "chat/screen/system/system_message_detail_controller.h"
 #include "chat/screen/yw_data_line_view_controller.h"
 #include "platform/base/clock.h"
+#include "platform/base/notification_center.h"
 #include "platform/base/thread_manager.h"
+#include "platform/views/tree/application_notices.h"
 #include "store/items/sys_chat.h"
 #include "utilities/emoticon_manager.h"
 
@@ -38,7 +40,9 @@ void chat_screens::prepare() {
     VBPhotoBrowser::dismissAll();
     EmoticonManager::shareManager().clearNotEmoticonsCache();
   });
-  account_events::willTerminate.add([](const Accountx::Ptr&) { outgoing_pictures::finish(); });
+  // Before the transfers end, which bring what is sent then to the server.
+  static const Observation end = observe(kApplicationWillTerminateNotification,
+                                         [](const Notification&) { outgoing_pictures::finish(); });
   router::conversations.with([] { return std::make_shared<SessionController>(); });
   router::openCategory.with(
       [](qint16 type) { return std::make_shared<MultiLevelChatManageController>(type); });

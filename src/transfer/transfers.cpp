@@ -4,6 +4,7 @@
 #include "api/services/login/login_service.h"
 #include "directory/organization_service.h"
 #include "directory/person.h"
+#include "platform/base/signal.h"
 #include "platform/base/site_settings.h"
 #include "platform/base/thread_manager.h"
 #include "platform/base/timer.h"
@@ -27,6 +28,20 @@ quint16 avatarPort() {
   return port != 0 ? port : AvatarConfiguration::kPort;
 }
 
+// The message of a picture or a voice note goes ahead: without this its receivers would look at an empty
+// frame until the user comes back and sends it again.
+void finishUploads() {
+  constexpr double kLongest = 5;
+  OperationQueue& uploads = ThreadManager::getInstance().chatAttachSendQueue();
+  if (uploads.operationCount() == 0) return;
+  const Signal areUp;
+  ThreadManager::executeInBackgroundWithBlock([&uploads, areUp] {
+    uploads.waitUntilFinished();
+    areUp.set();
+  });
+  areUp.wait(kLongest);
+}
+
 }  // namespace
 
 void transfers::prepare() {
@@ -46,6 +61,7 @@ void transfers::prepare() {
   account_events::didLoseNetwork.add([](Account) { AvatarReq::shareReq().cancelAllAvatarOperation(); });
   account_events::didLogout.add([](Account) { cancelAllAndWait(); });
   account_events::willTerminate.add([](Account) {
+    finishUploads();
     cancelAllAndWait();
     FileTranslation::handBackFileIds();
   });

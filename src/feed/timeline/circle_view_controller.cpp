@@ -252,9 +252,10 @@ void CircleViewController::refresh() {
   CoverService::dongtaiBackgroundReload();
 }
 
-// A list that still rolls out below another tab leaves that its bar.
+// A list that still rolls out below another tab leaves that its bar. On the way in the screen has it already:
+// a comment that goes on then would lie below it.
 void CircleViewController::moveTabBar(double distance) {
-  TabBarController* const tabs = isVisible() ? tabBarController() : nullptr;
+  TabBarController* const tabs = hasAppeared() ? tabBarController() : nullptr;
   if (tabs) tabs->setTabBarOffset(tabs->tabBarOffset() + distance);
 }
 

@@ -2,7 +2,6 @@
 
 #include "api/router.h"
 #include "notices/mail/web_mail.h"
-#include "notices/web/page_progress_bar.h"
 #include "platform/base/delegate.h"
 #include "platform/device/desktop.h"
 #include "platform/views/controls/key_buttons.h"
@@ -13,6 +12,7 @@
 #include "ui_kit/navigation/back_bar.h"
 #include "ui_kit/navigation/way_back.h"
 #include "ui_kit/web/page_dialog.h"
+#include "ui_kit/web/page_progress_bar.h"
 #include "utilities/theme.h"
 #include "utilities/web_requests.h"
 
@@ -42,13 +42,13 @@ void MailBrowserController::viewDidLoad() {
     progressBar_->advanceTo(PageProgressBar::kEnded);
     wayToLetter_.didEndLoad();
   };
+  loads_.contentHeightDidChange = [this](WebView&, double) { markRead(); };
   // The page before stays, and with it what has been written there.
-  loads_.didFailLoad = [this](WebView& page, const WebError& error) {
-    const bool hasPage = page.contentHeight() > 0;
-    if (error.isCancelled || hasPage) progressBar_->advanceTo(PageProgressBar::kEnded);
+  loads_.didFailLoad = [this](WebView&, const WebError& error) {
+    if (error.isCancelled || hasPage()) progressBar_->advanceTo(PageProgressBar::kEnded);
     if (error.isCancelled) return;
     wayToLetter_.didEndLoad();
-    hasPage ? AlertViewUtil::showNetWorkToast() : giveUp();
+    hasPage() ? AlertViewUtil::showNetWorkToast() : giveUp();
   };
   loads_.didFetchFile = [](WebView&, const QString& path) { router::previewFile(path); };
 }
@@ -62,10 +62,8 @@ void MailBrowserController::viewWillAppear(bool animated) {
 // Not before: a screen that is still on its way in could not leave again.
 void MailBrowserController::viewDidAppear(bool animated) {
   ViewController::viewDidAppear(animated);
-  if (mailChat_) {
-    leaveReadMails();
-    MailService::cleanUnread();
-  }
+  if (mailChat_) leaveReadMails();
+  markRead();
   if (!hasKey_) return requestOpenKey();
   if (!webView_->isLoading()) progressBar_->advanceTo(PageProgressBar::kEnded);  // it ended unheard
 }
@@ -93,8 +91,15 @@ bool MailBrowserController::keyPressed(const QKeyEvent& event) {
 
 bool MailBrowserController::sbNavShouldPopViewControllerAnimated(SBNavigationController&, bool) {
   if (wayToLetter_.leadsBack(*webView_)) return false;
-  if (mailChat_) MailService::cleanUnread();
+  markRead();
   return true;
+}
+
+bool MailBrowserController::hasPage() const { return webView_->contentHeight() > 0; }
+
+// Nobody has read a mail that the line has kept back.
+void MailBrowserController::markRead() {
+  if (mailChat_ && hasPage()) MailService::cleanUnread();
 }
 
 // Notices on the desktop open one mail after the other. Each is a page of its own, and the way back would

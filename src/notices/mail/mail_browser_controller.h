@@ -11,7 +11,8 @@ struct JSONResponse;
 class MailChat;
 class PageProgressBar;
 
-// The web mail, signed in with a key that it hands out for one use. Opened at a mail, it marks all as read.
+// The web mail, signed in with a key that it hands out for one use. Opened at a mail, it marks all as read
+// once that is there.
 class MailBrowserController : public ViewController,
                               public ShellScreen,
                               public pSBNavigationControllerDelegate {
@@ -31,6 +32,8 @@ class MailBrowserController : public ViewController,
   WebView& webView() const { return *webView_; }
 
  private:
+  bool hasPage() const;
+  void markRead();
   void leaveReadMails();
   void requestOpenKey();
   void logIn(const JSONResponse& response);

@@ -1,7 +1,6 @@
 #include "notices/web/qxr_web_view_controller2.h"
 
 #include "api/router.h"
-#include "notices/web/page_progress_bar.h"
 #include "notices/web/web_address.h"
 #include "platform/base/delegate.h"
 #include "platform/base/localized.h"
@@ -11,6 +10,7 @@
 #include "ui_kit/navigation/way_back.h"
 #include "ui_kit/status/hp_progress_hud.h"
 #include "ui_kit/web/page_dialog.h"
+#include "ui_kit/web/page_progress_bar.h"
 #include "utilities/text.h"
 #include "utilities/theme.h"
 

@@ -6,6 +6,7 @@
 #include "protocol/session/dispatch/mail_operation_factory.h"
 #include "protocol/session/dispatch/ws_recv_operation_factory.h"
 #include "protocol/session/engine/command_table.h"
+#include "protocol/session/engine/session_runner.h"
 
 namespace {
 
@@ -40,4 +41,9 @@ void SessionContextController::configAppServerSessionContext(Services services,
 void SessionContextController::configMServerSessionContext(Services services, LoginBlock sessionLoginBlock) {
   configureSession(kMServerContext, CommandTable::mailServer(), MailOperationFactory::operationWithCmd,
                    std::move(services), std::move(sessionLoginBlock));
+}
+
+void SessionContextController::finishSending(SessionContext& context) {
+  constexpr double kLongest = 5;
+  SessionRunner::of(context).finish(kLongest);
 }

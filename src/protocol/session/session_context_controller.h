@@ -12,4 +12,7 @@ class SessionContextController {
   static void configWServerSessionContext(Services services, LoginBlock sessionLoginBlock);
   static void configAppServerSessionContext(Services services, LoginBlock sessionLoginBlock);
   static void configMServerSessionContext(Services services, LoginBlock sessionLoginBlock);
+
+  // Before the program ends: what has been handed over may still have to be sent again, or in several pieces.
+  static void finishSending(SessionContext& context);
 };

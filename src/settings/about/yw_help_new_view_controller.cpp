@@ -3,13 +3,12 @@
 #include "api/router.h"
 #include "platform/base/delegate.h"
 #include "platform/views/controllers/navigation_controller.h"
-#include "platform/views/controls/progress_bar.h"
-#include "platform/views/tree/color.h"
 #include "platform/views/tree/phone.h"
 #include "ui_kit/alerts/alert_view_util.h"
 #include "ui_kit/navigation/back_bar.h"
 #include "ui_kit/navigation/way_back.h"
 #include "ui_kit/web/page_dialog.h"
+#include "ui_kit/web/page_progress_bar.h"
 #include "utilities/theme.h"
 
 void YWHelpNewViewController::viewDidLoad() {
@@ -19,13 +18,12 @@ void YWHelpNewViewController::viewDidLoad() {
   webView_ = std::make_shared<WebView>(view()->bounds().adjusted(0, top, 0, -addBackBar(*this)));
   webView_->setBackgroundColor(Qt::white);
   view()->addSubview(webView_);
-  progressBar_ = std::make_shared<ProgressBar>(QRectF(0, top, view()->width(), 4));
-  progressBar_->setColors(rgb(255, 164, 56), Qt::transparent);
+  progressBar_ = std::make_shared<PageProgressBar>(top, view()->width());
   view()->addSubview(progressBar_);
 
   loads_.showDialog = showPageDialog;
-  loads_.didStartLoad = [this](WebView&) { progressBar_->setProgress(0.5, true); };
-  loads_.didFinishLoad = [this](WebView&) { progressBar_->setProgress(1, true); };
+  loads_.didStartLoad = [this](WebView&) { progressBar_->advanceTo(PageProgressBar::kStarted); };
+  loads_.didFinishLoad = [this](WebView&) { progressBar_->advanceTo(PageProgressBar::kEnded); };
   loads_.didFailLoad = [this](WebView&, const WebError& error) {
     if (!error.isCancelled) showNoNetToast();  // else a link was followed before the page was whole
   };

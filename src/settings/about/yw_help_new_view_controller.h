@@ -4,7 +4,7 @@
 #include "platform/device/web/web_view.h"
 #include "platform/views/controllers/view_controller.h"
 
-class ProgressBar;
+class PageProgressBar;
 
 inline constexpr SiteSetting kHelpPage{"helpPage"};
 
@@ -21,7 +21,7 @@ class YWHelpNewViewController : public ViewController {
   void showNoNetToast();
 
   std::shared_ptr<WebView> webView_;
-  std::shared_ptr<ProgressBar> progressBar_;
+  std::shared_ptr<PageProgressBar> progressBar_;
   WebViewDelegate loads_;
   bool hasBegun_ = false;
 };

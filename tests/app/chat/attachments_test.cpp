@@ -1,4 +1,5 @@
 // Pictures, files and places on their way into a chat and out of it.
+#include "api/account_events.h"
 #include "api/shell.h"
 #include "app/chat/chat_room.h"
 #include "chat/history/message_pages_controller.h"
@@ -19,6 +20,7 @@
 #include "platform/device/photos/photo_library.h"
 #include "platform/device/photos/picture_file.h"
 #include "platform/objects/save_context.h"
+#include "platform/views/tree/application_notices.h"
 #include "service/messages/sample_messages.h"
 #include "service/web/map_picture.h"
 #include "store/conversations/group_chat.h"
@@ -675,6 +677,19 @@ TEST_F(Attachments, ChosenPhotosAreMessagesBeforeTheProgramEnds) {
   EXPECT_TRUE(phone.shows("图片大小超过5M"));
   EXPECT_EQ(copies(), before) << "what was refused takes no room";
   tap("确定");
+}
+
+TEST_F(Attachments, WhatIsSentRightBeforeTheProgramEndsReachesItsReceivers) {
+  for (int i = 0; i < 7; ++i) library.add(QString("%1.jpg").arg(i), landscape({2000, 1500}));
+  const auto photos = library.pictures();
+  const auto sender = std::make_shared<MessageSender>(*chat().singleOrGroupChat(), false);
+  outgoing_pictures::sendAssets(sender, photos, false);
+  postNotification(kApplicationWillTerminateNotification);
+  account_events::willTerminate.run(Accountx::currentAccount());
+  const auto sent =
+      accountStore().main().find<SingleChatDetail>({"singleChat = %@", chat().singleOrGroupChat()});
+  EXPECT_EQ(sent.size(), photos.size());
+  for (BaseChat* message : sent) EXPECT_TRUE(isOn(service.attachments, *message));
 }
 
 TEST_F(Attachments, ALargePictureWithoutAThumbnailOpensWithoutHoldingTheWindow) {

@@ -315,6 +315,17 @@ TEST_F(Feed, TheNextTabHasItsBarThoughTheFeedStillRolls) {
   EXPECT_EQ(main()->tabBarOffset(), 0);
 }
 
+TEST_F(Feed, ACommentGoesOnInSightOnceSomebodyIsMentioned) {
+  open("linyue");
+  post("chenmo", "发布了");
+  tap(*find<CircleCell>().commentBtn());
+  tap(*find<CircleInputBar>().atButton());
+  pickSuqing();
+  EXPECT_EQ(main()->tabBarOffset(), 49);
+  send("恭喜");
+  EXPECT_EQ(main()->tabBarOffset(), 0);
+}
+
 TEST_F(Feed, ACommentKeepsToTheLengthAndTheMentionsOfItsBar) {
   open("linyue");
   post("chenmo", "发布了");

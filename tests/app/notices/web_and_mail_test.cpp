@@ -715,12 +715,15 @@ TEST_F(Mail, TheRowOpensTheNewestMailAndTheMoreTabTheMailBox) {
   EXPECT_EQ(listed(kRecentMail)->unReadNum(), 0);
   go({"返回"});
 
+  service.mail.deliver(own, "黄婷", "测试报告", "还有两条。");
+  phone.advance(1);
   for (const auto& [key, value] : {std::pair{"webMailHost", "127.0.0.1:1"}, {"webMailSalt", ""}}) {
     const SiteSettingsOverride site(SiteSetting{key}, value);
     phone.tapText("黄婷：测试报告");
     EXPECT_TRUE(comesTrue([&] { return phone.advance(0.1), phone.shows("连接服务器失败！"); })) << key;
     phone.advance(4);
     EXPECT_FALSE(on<MailBrowserController>());
+    EXPECT_EQ(listed(kRecentMail)->unReadNum(), 1) << "nobody has read it";
   }
 }
 

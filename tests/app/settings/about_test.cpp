@@ -1,6 +1,7 @@
 #include "app/settings/settings_test.h"
 #include "platform/base/folders.h"
 #include "platform/views/controllers/navigation_controller.h"
+#include "service/accounts/help_page.h"
 #include "settings/about/feedback_mail.h"
 #include "settings/about/yarrw_system_seting_about.h"
 #include "settings/about/yw_help_new_view_controller.h"
@@ -85,6 +86,19 @@ TEST_F(About, FeedbackThatFailsKeepsItsTextAndMayGoWithoutTheLog) {
   ASSERT_TRUE(comesToShow("我们已收到您的反馈"));
   EXPECT_TRUE(mail().contains("打不开图片"));
   EXPECT_FALSE(mail().contains("attachment"));
+}
+
+TEST_F(About, TheLineAboveTheHelpGoesOnceItIsFull) {
+  const SiteSettingsOverride site(kHelpPage, service.http.url(kHelpPath).toString());
+  open();
+  phone.tapText("帮助");
+  const auto isLineAt = [this](double x) { return phone.pixel({x, 22}) == QColor(255, 164, 56); };
+  ASSERT_TRUE(comesTrue([&] {
+    phone.advance(0.1);
+    return isLineAt(300);
+  }));
+  phone.advance(1);
+  EXPECT_FALSE(isLineAt(10));
 }
 
 TEST_F(About, HelpIsRememberedAsSeenAndLeavesByItselfWhenThereIsNone) {

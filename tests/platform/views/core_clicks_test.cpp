@@ -157,6 +157,17 @@ TEST_F(ClicksTest, WhatSlidesOrFadesInIsPressedOnlyOnceItStands) {
   }
 }
 
+// A practised hand is at the button of a panel before the spring has come to its very end.
+TEST_F(ClicksTest, WhatASpringHasBroughtToItsPlaceTakesTheNextClick) {
+  const auto risen = button("risen");
+  risen->setFrame(kPlace.translated(0, 75));
+  phone.show(risen);
+  animate({.duration = 0.5, .curve = Curve::kKeyboard}, [&] { risen->setFrame(kPlace); });
+  phone.advance(0.35);
+  phone.tap(kMiddle);
+  EXPECT_EQ(heard(), QStringList("risen"));
+}
+
 TEST_F(ClicksTest, WhoPressesWhatComesToShowSomethingElsePressesNothing) {
   const auto row = std::make_shared<View>(QRectF(0, 0, 320, 400));
   for (const auto& view : {std::shared_ptr<View>(button("button")), listening("tap", 1)}) {

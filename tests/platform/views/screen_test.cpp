@@ -80,6 +80,13 @@ TEST(Screen, TellsWhenTheUserCannotSeeIt) {
   QEvent activation(QEvent::WindowActivate);
   QCoreApplication::sendEvent(&screen, &activation);
   EXPECT_EQ(notes.mid(4), (QStringList{"away", "back"}));
+
+  // A desktop's lock may crash, and tells of no end then. Nobody clicks through one that is there.
+  screen.setLocked(true);
+  QMouseEvent press(QEvent::MouseButtonPress, QPointF(9, 9), QPointF(9, 9), Qt::LeftButton, Qt::LeftButton,
+                    Qt::NoModifier);
+  QCoreApplication::sendEvent(&screen, &press);
+  EXPECT_EQ(notes.mid(6), (QStringList{"away", "back"}));
 }
 
 // Under Wayland the window then has one scale and what it is painted on another.

@@ -1,12 +1,14 @@
 #include "protocol/session/session_context.h"
 
 #include "platform/base/delegate.h"
+#include "platform/base/thread_manager.h"
 #include "protocol/codec/records/message_ack.h"
 #include "protocol/codec/records/message_none_sid.h"
 #include "protocol/codec/records/message_trans_ack2.h"
 #include "protocol/session/check_connect_operation.h"
 #include "protocol/session/dispatch/ws_recv_operation_factory.h"
 #include "protocol/session/engine/command_table.h"
+#include "protocol/session/session_context_controller.h"
 #include "protocol/session/simulated_servers.h"
 
 #include <gmock/gmock.h>
@@ -131,6 +133,38 @@ TEST_F(SessionContextTest, LogsInAndTellsItsDelegatesOnMain) {
   clock.advance(0.1);
   EXPECT_EQ(context.connectState(), 2);
   EXPECT_EQ(witness->states.size(), 2);
+}
+
+TEST_F(SessionContextTest, BringsWhatWasWrittenLastToItsServerBeforeTheProgramEnds) {
+  logIn();
+  std::atomic<bool> hasEnded{false};
+  const auto end = [&] {
+    hasEnded = false;
+    ThreadManager::executeInBackgroundWithBlock([&] {
+      SessionContextController::finishSending(context);
+      hasEnded = true;
+    });
+  };
+  const auto server = std::exchange(network.ports[1], [](auto&, auto&) {});
+  bool hasArrived = false;
+  context.sendList().addObject(request(7), [&](auto&) { hasArrived = true; }, {});
+  end();
+  clock.advance(1);
+  EXPECT_FALSE(hasEnded) << "its datagram was lost";
+  network.ports[1] = server;
+  clock.advance(1.5);
+  EXPECT_TRUE(hasArrived);
+  EXPECT_TRUE(hasEnded);
+
+  network.ports.clear();
+  context.sendList().addObject(request(7));
+  end();
+  clock.advance(5.1);
+  EXPECT_TRUE(hasEnded) << "nobody waits long for a server that is silent";
+  end();
+  context.setConnectState(SessionContext::kNotConnected);
+  clock.advance(0.1);
+  EXPECT_TRUE(hasEnded) << "nor where there is no session";
 }
 
 TEST_F(SessionContextTest, GivesAChatMessageItsIdsAlsoWhenTheServerSendsNone) {

@@ -197,6 +197,7 @@ bool Screen::event(QEvent* event) {
       const double time = inputTime(*mouse);
       const bool isPress =
           event->type() == QEvent::MouseButtonPress || event->type() == QEvent::MouseButtonDblClick;
+      if (isPress && isLocked_) setLocked(false);  // what locks the desktop has ended without a word
       const auto phase = isPress                              ? Touch::Phase::kBegan
                          : event->type() == QEvent::MouseMove ? Touch::Phase::kMoved
                                                               : Touch::Phase::kEnded;

@@ -12,6 +12,7 @@
 #include "platform/views/tree/window_stack.h"
 
 #include <algorithm>
+#include <cmath>
 
 namespace {
 
@@ -463,10 +464,14 @@ View* View::hitTest(const QPointF& point) {
 }
 
 bool View::standsStill() const {
+  // Nobody sees the last point, for which a spring takes nearly half its time.
+  constexpr double kSeen = 1;
   for (const View* view = this; view; view = view->superview_) {
     const Look &now = view->shown(), &end = view->model_;
-    const bool moves =
-        now.center != end.center || now.bounds.size() != end.bounds.size() || now.transform != end.transform;
+    const QSizeF growth = now.bounds.size() - end.bounds.size();
+    const bool moves = (now.center - end.center).manhattanLength() >= kSeen ||
+                       std::abs(growth.width()) + std::abs(growth.height()) >= kSeen ||
+                       now.transform != end.transform;
     if (moves || now.alpha < end.alpha) return false;
   }
   return true;

@@ -62,6 +62,8 @@ class SessionEngine {
   void startSending();
   // Sends what is due to go out, when nothing is in flight.
   void sendNext();
+  // False while the server is still to acknowledge something. In a session that is down nothing goes on.
+  bool isAtRest() const { return list_.empty() || !isRunning(); }
 
   // A login begins: the old session ends, its requests wait for the new one.
   void beginLogin();

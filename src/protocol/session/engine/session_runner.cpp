@@ -40,6 +40,8 @@ bool failed_request::mayHaveArrived() { return failedMayHaveArrived; }
 
 SessionRunner::SessionRunner(SessionContext& context) : context_(context), thread_(context.identifier()) {}
 
+SessionRunner& SessionRunner::of(SessionContext& context) { return *context.runner_; }
+
 void SessionRunner::perform(Queue::Block step) {
   thread_.perform([this, step = std::move(step)] { run(step); });
 }
@@ -52,8 +54,15 @@ void SessionRunner::performAndWait(const Queue::Block& step) {
   thread_.sync([&] { run(step); });
 }
 
+void SessionRunner::finish(double seconds) {
+  const Signal atRest;
+  perform([this, atRest] { atRest_ = atRest; });
+  atRest.wait(seconds);
+}
+
 void SessionRunner::run(const Queue::Block& step) {
   step();
+  if (atRest_ && engine_.isAtRest()) std::exchange(atRest_, std::nullopt)->set();
   setAlarm();
 }
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "platform/base/signal.h"
 #include "platform/base/timer.h"
 #include "protocol/session/engine/recv_list.h"
 #include "protocol/session/engine/session_engine.h"
@@ -8,6 +9,7 @@
 #include "protocol/session/session_user.h"
 
 #include <atomic>
+#include <optional>
 
 class SessionContext;
 
@@ -16,11 +18,14 @@ class SessionContext;
 class SessionRunner final : private SessionEngine::Host {
  public:
   explicit SessionRunner(SessionContext& context);
+  static SessionRunner& of(SessionContext& context);
 
   // Runs a step of the engine: at once when nothing else is going on, else in its turn.
   void perform(Queue::Block step);
   void performLater(Queue::Block step);
   void performAndWait(const Queue::Block& step);
+  // Waits until the server has acknowledged everything, so many seconds at most.
+  void finish(double seconds);
 
   // Any thread. Encodes the record, which belongs to the session from now on.
   OutgoingPacket packet(const SendList::Record& record, SendList::SuccessBlock succ,
@@ -54,6 +59,7 @@ class SessionRunner final : private SessionEngine::Host {
   SessionEngine engine_{*this};
   std::unique_ptr<DatagramSocket> socket_;
   SessionUserPtr user_;
+  std::optional<Signal> atRest_;  // for whoever waits for that
   std::atomic<int> logins_{0};
   Timer alarm_;
   double alarmAt_ = 0;

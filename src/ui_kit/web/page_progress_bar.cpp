@@ -1,4 +1,4 @@
-#include "notices/web/page_progress_bar.h"
+#include "ui_kit/web/page_progress_bar.h"
 
 #include "platform/views/motion/animation.h"
 #include "platform/views/tree/color.h"

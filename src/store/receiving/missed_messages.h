@@ -2,9 +2,8 @@
 
 #include "store/receiving/portion_size.h"
 
-#include <QSet>
-
 #include <atomic>
+#include <QSet>
 
 // Fetches what the server's list has marked for that (`recvWhenLogin`), also what a synchronisation before
 // has left: in portions, the oldest first, so that what is written meanwhile comes between two of them. On
@@ -23,9 +22,8 @@ class MissedMessages {
   bool isUnderWay() const;
   bool askForNext();
 
-  PortionSize size_{40,
-                    2000};  // a line that is quick brings whole slices, and none waits for the next portion
-  QSet<quint64> asked_;     // in this portion
+  PortionSize size_{40, 2000};  // on a quick line whole slices come at once
+  QSet<quint64> asked_;         // in this portion
   quint64 lastAsked_ = 0;
   quint32 sessionId_ = 0;
   bool isListedAgain_ = false;  // meanwhile, perhaps since a save had failed

@@ -758,6 +758,26 @@ TEST_F(Announcements, AListLeftUnfoldedInAFormIsFoldedAtTheNextReading) {
   EXPECT_TRUE(comesToHold(show(sid).webView(), "window.end && list.size == 0"));
 }
 
+TEST_F(Announcements, AFieldShowsAllThatIsWrittenInItAndIsAsBeforeAtTheNextReading) {
+  const quint32 sid =
+      publish({.title = "报名", .htmlContent = "<textarea id=remark rows=2></textarea><p id=end>完"});
+  QStringList heights;
+  for (int reading = 0; reading < 2; ++reading) {
+    WebView& page = show(sid).webView();
+    ASSERT_TRUE(comesToHold(page, "window.end"));
+    ASSERT_TRUE(comesTrue([&] { return stored(sid)->htmlContent().startsWith("<head>"); }));
+    heights.append(valueOf(page, "remark.offsetHeight"));
+    click(page, "#remark");
+    ASSERT_TRUE(comesTrue([&] { return page.textInput(); }));
+    for (int line = 0; line < 9; ++line) phone.key(Qt::Key_Return);
+    ASSERT_TRUE(comesToHold(page, "remark.value.length == 9"));
+    EXPECT_EQ(valueOf(page, "remark.scrollHeight <= remark.clientHeight"), "true") << "nothing scrolls it";
+    phone.advance(1);
+    back();
+  }
+  EXPECT_EQ(heights[0], heights[1]);
+}
+
 TEST_F(Announcements, PicturesInTablesAndBesideTextLeaveItReadableAtEachReading) {
   const auto photo = offer(sceneryOf({640, 640}, 100));
   const QString image = QString("<img width=%2 height=%2 src='cid:%1'").arg(photo.fileId),

@@ -387,7 +387,7 @@ function growFields() {
     if (field.scrollHeight <= field.clientHeight) return;
     field.style.height = field.scrollHeight + field.offsetHeight - field.clientHeight + 'px';
   };
-  document.querySelectorAll('textarea').forEach(grow);
+  document.querySelectorAll('textarea, select:is([multiple], [size])').forEach(grow);
   document.oninput = ({target}) => target.matches('textarea') && grow(target);
 }
 

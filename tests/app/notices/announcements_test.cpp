@@ -758,6 +758,32 @@ TEST_F(Announcements, AListLeftUnfoldedInAFormIsFoldedAtTheNextReading) {
   EXPECT_TRUE(comesToHold(show(sid).webView(), "window.end && list.size == 0"));
 }
 
+TEST_F(Announcements, TheLastChoiceOfALongListInAFormCanBeReachedByTheWheel) {
+  const QString choices = QString("<option>部门").repeated(20);
+  const quint32 sid =
+      publish({.title = "会签",
+               .htmlContent = "<select id=one>" + choices + "</select><p><select id=all multiple size=4>" +
+                              choices + "</select><p style='height:900px' id=end>完"});
+  HtmlBodyTable& table = show(sid);
+  WebView& page = table.webView();
+  ASSERT_TRUE(comesToHold(page, "window.end"));
+  EXPECT_EQ(valueOf(page, "all.scrollHeight <= all.clientHeight"), "true");
+  click(page, "#one");
+  ASSERT_TRUE(comesToHold(page, "one.size == 6"));
+  const QPointF top = page.convert(QPointF(), nullptr);
+  EXPECT_TRUE(comesTrue([&] {
+    phone.wheel(top + QPointF(30, 40), {0, -300});
+    return valueOf(page, "one.scrollTop + one.clientHeight >= one.scrollHeight - 1") == "true";
+  }));
+  EXPECT_EQ(page.convert(QPointF(), nullptr), top);
+  EXPECT_TRUE(comesTrue([&] {
+    phone.wheel(top + QPointF(250, 200), {0, -100});
+    phone.advance(1);
+    return table.contentOffset().y() > 0;
+  })) << "who goes on to read has done with the list";
+  EXPECT_EQ(valueOf(page, "one.size"), "0");
+}
+
 TEST_F(Announcements, AFieldShowsAllThatIsWrittenInItAndIsAsBeforeAtTheNextReading) {
   const quint32 sid =
       publish({.title = "报名", .htmlContent = "<textarea id=remark rows=2></textarea><p id=end>完"});

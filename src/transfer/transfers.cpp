@@ -31,8 +31,9 @@ quint16 avatarPort() {
 }
 
 // Whoever closes the program takes what he has just sent for delivered. The message of a picture or a voice
-// note goes ahead of its upload, and its receivers would look at an empty frame until the user comes back and
-// sends it again. That of a file follows, and they would not even know of it.
+// note goes ahead of its upload: its receivers would look at an empty frame until the user comes back and
+// sends it again. That of a file, and a post with pictures, leave once the main thread has been told that all
+// is up.
 void finishUploads() {
   constexpr double kLongest = 5;
   auto& queues = ThreadManager::getInstance();
@@ -48,7 +49,7 @@ void finishUploads() {
     });
     areUp.wait(kLongest);
   }
-  MainQueue::shared().runPending();  // sends the messages of the files
+  MainQueue::shared().runPending();
 }
 
 }  // namespace

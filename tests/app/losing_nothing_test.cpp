@@ -5,6 +5,7 @@
 #include "chat/screen/rows/chat_table_view_cell.h"
 #include "directory/my_group.h"
 #include "directory/person.h"
+#include "platform/base/files.h"
 #include "platform/base/reachability.h"
 #include "platform/objects/database.h"
 #include "platform/objects/object_context.h"
@@ -22,6 +23,7 @@
 #include <algorithm>
 #include <atomic>
 #include <cerrno>
+#include <QDir>
 #include <QScopedValueRollback>
 
 namespace {
@@ -111,6 +113,36 @@ TEST_F(LosingNothing, WhoseStoreTakesNothingSignsInAllTheSame) {
   signIn("huangting");
   ASSERT_TRUE(main()) << phone.texts().join(" | ").toStdString();
   EXPECT_TRUE(phone.viewShowing("在吗"));
+}
+
+TEST_F(LosingNothing, WhoseStoreIsDamagedIsToldAndSignsInWithWhatTheServerHas) {
+  const QString path = accountStore().path();
+  main()->logoutAndBackToLogoWithoutNotice();
+  for (const double seconds : {0.1, 1.5}) phone.advance(seconds);
+  accountStore().close();
+  QByteArray file = *files::read(path);
+  {
+    Database store;
+    ASSERT_TRUE(store.open(path, false));
+    constexpr int kPage = 4096;
+    for (auto broken =
+             store.query("SELECT rootpage FROM sqlite_master WHERE type = 'index' AND tbl_name = 'ZPERSON'");
+         broken.next();)
+      file.replace((broken.integer(0) - 1) * kPage, kPage, QByteArray(kPage, 'x'));
+  }
+  ASSERT_TRUE(files::writeAtomically(path, file));
+  signIn("huangting");
+  EXPECT_FALSE(main());
+  EXPECT_TRUE(phone.shows("本机的聊天记录已损坏"));
+  phone.key(Qt::Key_Return);
+  phone.advance(1);
+  signIn("huangting");
+  ASSERT_TRUE(main()) << phone.texts().join(" | ").toStdString();
+  EXPECT_TRUE(phone.viewShowing("在吗"));
+  const QFileInfo store(path);
+  const QStringList aside = store.dir().entryList({store.fileName() + ".*"});
+  ASSERT_EQ(aside.size(), 1);
+  EXPECT_EQ(files::read(store.dir().filePath(aside[0])), file);
 }
 
 TEST_F(LosingNothing, WhoseStoreTakesNothingIsToldThatMessagesAreMissing) {

@@ -6,10 +6,12 @@
 #include "directory/directory_state.h"
 #include "directory/domain.h"
 #include "directory/person.h"
+#include "platform/base/clock.h"
 #include "platform/base/main_queue.h"
 #include "platform/base/operation_queue.h"
 #include "platform/base/user_defaults.h"
 #include "platform/objects/closed_store.h"
+#include "platform/objects/database.h"
 #include "platform/objects/save_context.h"
 #include "store/account/account_store.h"
 #include "store/account/dao_factory.h"
@@ -26,6 +28,7 @@
 
 #include <algorithm>
 #include <atomic>
+#include <QDir>
 #include <QFileInfo>
 #include <QSet>
 
@@ -190,6 +193,20 @@ bool DbManager::setupDbWithAccount(std::shared_ptr<Accountx> account) {
     checkDataBaseWithAccount(account);
   }
   return true;
+}
+
+bool DbManager::putDamagedStoreAside(const Accountx& account) {
+  const QString path = storePath(account);
+  accountStore().close();
+  if (Database file; !file.open(path, false) || !file.isDamaged()) return false;
+  const QString aside = path + Clock::shared().now().toString(".yyyyMMdd-HHmmss");
+  QFile::rename(path + "-wal", aside + "-wal");  // it holds the latest changes
+  return QFile::rename(path, aside);
+}
+
+void DbManager::deleteDamagedStores(const Accountx& account) {
+  QDir folder(account.accountPath());
+  for (const QString& name : folder.entryList({kStoreFileName + ".*"}, QDir::Files)) folder.remove(name);
 }
 
 void DbManager::checkDataBaseWithAccount(const std::shared_ptr<Accountx>& account) {

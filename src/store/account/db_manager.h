@@ -21,6 +21,11 @@ class DbManager {
   // is asked for again. Signs the account in.
   static void prepareSetupDb(const std::shared_ptr<Accountx>& account);
 
+  // A damaged store would bar the user from signing in for good. It stays beside the new one, for whoever can
+  // mend it. Answers whether there was one.
+  static bool putDamagedStoreAside(const Accountx& account);
+  static void deleteDamagedStores(const Accountx& account);
+
   // Null without an account.
   static QString storePath(const Accountx& account);
 };

@@ -150,6 +150,8 @@ struct Step {
 constexpr Step kSteps[] = {{"updateOldRecordKey-1.5.0", removeDoubledCallRecords},
                            {"departmentRings", breakRingsOfDepartments}};
 
+QString suspicionOf(const Accountx& account) { return account.account() + "-suspectStore"; }
+
 void removePartnersOfMessages(ClosedStore& store) {
   store.set(store.rows<PublicGroupChatDetail, SingleChatDetail, GroupChatDetail>(), {{"partners", {}}});
 }
@@ -195,7 +197,16 @@ bool DbManager::setupDbWithAccount(std::shared_ptr<Accountx> account) {
   return true;
 }
 
+void DbManager::suspectStore(const Accountx& account) {
+  UserDefaults::standard().set(suspicionOf(account), true);
+}
+
+bool DbManager::isStoreSuspect(const Accountx& account) {
+  return UserDefaults::standard().has(suspicionOf(account));
+}
+
 bool DbManager::putDamagedStoreAside(const Accountx& account) {
+  UserDefaults::standard().remove(suspicionOf(account));
   const QString path = storePath(account);
   accountStore().close();
   if (Database file; !file.open(path, false) || !file.isDamaged()) return false;

@@ -23,12 +23,12 @@ SessionContext& session() { return SessionContext::contextWithIdentifier(kWServe
 
 QString failed() { return localized("登录失败！"); }
 
+QString damaged() { return localized("本机的聊天记录已损坏。请重新登录，最近的消息将从服务器恢复！"); }
+
 // The server has said yes, but nothing could be kept here.
 QString withoutStore(const Accountx& account) {
   if (!files::hasRoom()) return localized("登录失败，请检查存储空间！");
-  return localized(DbManager::putDamagedStoreAside(account)
-                       ? "本机的聊天记录已损坏，无法打开。请重新登录，最近的消息将从服务器恢复！"
-                       : "登录失败，本机数据无法打开！");
+  return DbManager::putDamagedStoreAside(account) ? damaged() : localized("登录失败，本机数据无法打开！");
 }
 
 }  // namespace
@@ -151,6 +151,10 @@ bool FirstLogin::judge(quint32 answer, quint32 lastLoginTime, quint32 mode) {
 
 bool FirstLogin::accept(quint32 answer) {
   mayOnlyRead_ = answer == LoginResult::kWelcomeToRead;
+  if (DbManager::isStoreSuspect(*account_) && DbManager::putDamagedStoreAside(*account_)) {
+    end(Result::kRefused, damaged());
+    return false;
+  }
   // No handler of the session runs before this has answered, so none runs without a store.
   if (isAsLastTime()) {
     if (!LoginService::succLogin(account_)) {

@@ -361,11 +361,6 @@ function fitScreen() {
     text.rows = 1;
     field.replaceWith(text);
   }
-  for (const text of document.querySelectorAll('textarea')) {
-    if (text.scrollHeight > text.clientHeight) {
-      text.style.height = text.scrollHeight + text.offsetHeight - text.clientHeight + 'px';
-    }
-  }
   // The links within a picture shrink with it.
   for (const picture of document.querySelectorAll('img[usemap]')) {
     const scale = picture.clientWidth / (picture.getAttribute('width') || picture.naturalWidth);
@@ -384,6 +379,16 @@ function fitScreen() {
     element.style.height = 'auto';
     element.style.maxHeight = 'none';
   }
+}
+
+// Nothing scrolls but the whole page, so a field is as high as its text, also while that is being written.
+function growFields() {
+  const grow = field => {
+    if (field.scrollHeight <= field.clientHeight) return;
+    field.style.height = field.scrollHeight + field.offsetHeight - field.clientHeight + 'px';
+  };
+  document.querySelectorAll('textarea, select:is([multiple], [size])').forEach(grow);
+  document.oninput = ({target}) => target.matches('textarea') && grow(target);
 }
 
 // The page is as high as its text, so it has nothing to scroll when a table of contents leads to a place in
@@ -430,7 +435,8 @@ function leadToFilms() {
 // Whatever one of them can't take leaves the others their work.
 if (location.protocol == 'data:') {
   const steps = [
-    showSigns, numberPoints, fitBoxes, fitHeadings, fitIndents, fitScreen, leadWithin, leadToFilms];
+    showSigns, numberPoints, fitBoxes, fitHeadings, fitIndents, fitScreen, growFields, leadWithin,
+    leadToFilms];
   for (const step of steps) {
     try {
       step();

@@ -26,6 +26,7 @@
 #include "platform/base/localized.h"
 #include "platform/base/reachability.h"
 #include "platform/base/rolling_log.h"
+#include "platform/base/secret_service.h"
 #include "platform/base/thread_manager.h"
 #include "platform/base/user_defaults.h"
 #include "platform/device/desktop_lock.h"
@@ -34,6 +35,7 @@
 #include "platform/objects/object_context.h"
 #include "platform/views/bars/status_bar.h"
 #include "platform/views/controllers/navigation_controller.h"
+#include "platform/views/text/font.h"
 #include "platform/views/tree/application_notices.h"
 #include "platform/views/tree/screen.h"
 #include "protocol/session/check_connect_operation.h"
@@ -151,6 +153,10 @@ void AppDelegate::prepare() {
   // Loading what speaks to the desktop's secret service, and the answer, take longer than showing the login
   // screen. Who is signed in by himself waits for nothing else.
   if (UserDefaults::standard().flag(LoginService::kAutoLoginKey)) {
+    // While a library is loaded, a new thread would wait, and so would the first use of a thread's own
+    // variable. From here to the first painting there is no other.
+    Font().qfont();
+    ThreadManager::executeInBackgroundWithBlock(SecretService::loadLibrary);
     Keychain::shared().load();
   } else {
     runAfter(0.05, [] { Keychain::shared().load(); });

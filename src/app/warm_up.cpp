@@ -1,7 +1,6 @@
 #include "app/warm_up.h"
 
 #include "platform/base/pictures.h"
-#include "platform/base/secret_service.h"
 #include "platform/base/thread_manager.h"
 #include "store/account/account_model.h"
 #include "utilities/dates.h"
@@ -33,7 +32,6 @@ void warm_up::begin(bool signsInByItself) {
   prepareHeap();
   ThreadManager::executeInBackgroundWithBlock([] { QFontDatabase::families(); });
   if (!signsInByItself) return;
-  ThreadManager::executeInBackgroundWithBlock(SecretService::loadLibrary);
   ThreadManager::executeInBackgroundWithBlock([] {
     accountModel();
     dates::dateString(0);  // calendars and time zones

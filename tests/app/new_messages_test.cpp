@@ -42,6 +42,29 @@ TEST_F(NewMessages, BringTheirConversationToTheTopOfTheList) {
   phone.keepPicture("conversations-arrived");
 }
 
+// After a long absence, far away from the server.
+TEST_F(NewMessages, AreThereWhileMissedOnesGoOnComing) {
+  for (int i = 0; i < 400; ++i) {
+    BaseChatSendVo message;
+    message.type = 2;
+    message.recverIds = {idOf("gaofei"), 1000 + quint32(i % 20), idOf("gaofei"), idOf("linyue")};
+    message.context = QString("第 %1 条").arg(i);
+    service.im.chat().sendText(idOf("gaofei"), message);
+  }
+  network.fate = [](bool, const QByteArray&) { return LoopbackNetwork::Copies{0.03}; };
+  signIn("linyue");
+  phone.advance(12);
+  ASSERT_TRUE(main());
+  send("suqing", "在吗");
+  phone.advance(2);
+  EXPECT_EQ(names().first(), "苏晴");
+  EXPECT_TRUE(phone.shows("接收中..."));
+  phone.advance(30);
+  EXPECT_FALSE(phone.shows("接收中..."));
+  EXPECT_EQ(names().first(), "苏晴");
+  network.fate = nullptr;
+}
+
 TEST_F(NewMessages, StandUnderTheNameThatTheirWriterHasByNow) {
   signIn("linyue");
   phone.advance(2);

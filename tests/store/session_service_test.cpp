@@ -53,6 +53,14 @@ class SessionServiceTest : public SignedInTest {
     return id;
   }
   void send(const ObjectId& id) { CommManager::sendBaseChat(main().object<BaseChat>(id)); }
+  // In one of many chats of several.
+  void sayInChat(int number, const QString& words) {
+    BaseChatSendVo text;
+    text.type = 2;
+    text.recverIds = {idOf("chenmo"), 1000 + quint32(number), idOf("chenmo"), idOf("linyue")};
+    text.context = words;
+    service.im.chat().sendText(idOf("chenmo"), text);
+  }
 };
 
 }  // namespace
@@ -210,6 +218,189 @@ TEST_F(SessionServiceTest, OverASlowLineMissedMessagesAreReadAsTheyCome) {
   clock.advance(30);
   EXPECT_EQ(messages(), all);
   EXPECT_EQ(sounds, (QStringList{"msg", "vibrate"}));
+}
+
+// The server sends each message when the one before it has arrived: a thousand take a minute there.
+TEST_F(SessionServiceTest, OverALongLineWhatIsWrittenMeanwhileComesBetweenMissedMessages) {
+  logIn();
+  goOffline();
+  for (int i = 0; i < 980; ++i) sayInChat(i % 49, QString::number(i));
+  QStringList all;
+  for (int i = 0; i < 20; ++i) chenmoWrites(all.emplaceBack(QString::number(100 + i)));
+  network.fate = [](bool, const QByteArray&) { return LoopbackNetwork::Copies{0.03}; };
+  logIn();
+  QStringList ended;
+  const auto end = observe(kMessageSyncEndNotice,
+                           [&](const Notification& notice) { ended.append(notice.object.toString()); });
+  for (const char* words : {"在吗", "下午开会"}) {
+    clock.advance(10);
+    EXPECT_EQ(linyue->context.connectState(), SessionContext::kReceiving);
+    EXPECT_TRUE(sounds.isEmpty());
+    all.append(words);
+    chenmoWrites(words);
+    clock.advance(2);
+    EXPECT_TRUE(messages().contains(words));
+    EXPECT_EQ(sounds, (QStringList{"msg", "vibrate"})) << "for this one alone";
+    sounds.clear();
+  }
+  EXPECT_LT(main().count<GroupChatDetail>(), 900);
+  EXPECT_TRUE(ended.isEmpty());
+  clock.advance(60);
+  EXPECT_EQ(messages(), all);
+  EXPECT_EQ(main().count<GroupChatDetail>(), 980);
+  EXPECT_EQ(chat()->content(), all.last());
+  EXPECT_EQ(RecentChat::totalUnReadNum(main()), 1002);
+  EXPECT_EQ(sounds, (QStringList{"msg", "vibrate"}));
+  EXPECT_EQ(ended.size(), 1);
+  EXPECT_EQ(linyue->context.connectState(), SessionContext::kConnected);
+}
+
+// Whatever the portions are in which they come.
+TEST_F(SessionServiceTest, AnyNumberOfMissedMessagesComesOnceAndEndsOnce) {
+  logIn();
+  QStringList ended;
+  const auto end = observe(kMessageSyncEndNotice,
+                           [&](const Notification& notice) { ended.append(notice.object.toString()); });
+  int said = 0;
+  for (const int count : {0, 1, 39, 40, 41, 440, 441}) {
+    SCOPED_TRACE(count);
+    goOffline();
+    for (int i = 0; i < count; ++i) sayInChat(i % 50, QString::number(said++));
+    ended.clear();
+    sounds.clear();
+    logIn();
+    EXPECT_EQ(main().count<GroupChatDetail>(), said);
+    EXPECT_EQ(ended.size(), 1);
+    EXPECT_EQ(sounds.size(), count > 0 ? 2 : 0);
+    EXPECT_EQ(linyue->context.connectState(), SessionContext::kConnected);
+  }
+}
+
+TEST_F(SessionServiceTest, WhatTheServerHasNoMoreHoldsUpNoMissedMessage) {
+  logIn();
+  chenmoWrites("old");
+  const quint64 known = quint64(chat()->recvSid());
+  goOffline();
+  clock.advance(5);
+  for (int i = 0; i < 50; ++i) sayInChat(i % 10, QString::number(i));
+  for (const int gone : {5, 50}) {
+    SCOPED_TRACE(gone);
+    save([&](SaveContext& save) {
+      for (int i = 0; i < gone; ++i) {
+        auto* announced = save.create<UnRecvMessageList>();
+        announced->setType(1);
+        announced->setRecvSid(known + 1 + quint64(i));
+        announced->setRecvWhenLogin(true);
+      }
+    });
+    sounds.clear();
+    logIn();
+    EXPECT_EQ(main().count<GroupChatDetail>(), 50);
+    EXPECT_EQ(sounds, (QStringList{"msg", "vibrate"}));
+    EXPECT_EQ(linyue->context.connectState(), SessionContext::kConnected);
+    goOffline();
+    save([](SaveContext& save) {
+      save.removeAll(save.find<BaseChat>());
+      save.removeAll(save.find<UnRecvMessageList>());
+      save.first<SystemSetting>()->setLastRecvSid(0);
+    });
+  }
+}
+
+// Also between two portions, and before or behind the server's last word.
+TEST_F(SessionServiceTest, MissedMessagesThatBreakOffAnywhereAreAllThereInTheEnd) {
+  logIn();
+  int said = 0;
+  enum { kOffline, kKilled, kSignedOut };
+  for (const int last : {0, 1, 39, 40, 41, 42, 60, 99, 100, 101, 102}) {
+    for (const int end : {kOffline, kKilled, kSignedOut}) {
+      SCOPED_TRACE(QString("%1 packets, %2").arg(last).arg(end).toStdString());
+      goOffline();
+      for (int i = 0; i < 100; ++i) sayInChat(i % 10, QString::number(said++));
+      network.fate = [last, come = 0](bool isFromClient, const QByteArray& datagram) mutable {
+        const int cmd = quint8(datagram[3]);
+        if (!isFromClient && (cmd == 214 || cmd == 123)) ++come;
+        return come > last ? LoopbackNetwork::Copies{} : LoopbackNetwork::Copies{0};
+      };
+      sounds.clear();
+      logIn();
+      goOffline();
+      if (end == kSignedOut) SessionService::keepFetched();
+      if (end != kOffline) startProgram();
+      network.fate = nullptr;
+      logIn();
+      EXPECT_EQ(RecentChat::totalUnReadNum(main()), said);
+      EXPECT_EQ(main().count<UnRecvMessageList>(), 0);
+      EXPECT_EQ(linyue->context.connectState(), SessionContext::kConnected);
+      if (end != kSignedOut) EXPECT_EQ(sounds, (QStringList{"msg", "vibrate"}));
+      const auto all = main().find<GroupChatDetail>({}, "recvSid");
+      ASSERT_EQ(all.size(), said);
+      for (int i = said - 100; i < said; ++i) ASSERT_EQ(all[i]->content(), QString::number(i));
+    }
+  }
+}
+
+// A small server on a busy morning.
+TEST_F(SessionServiceTest, AServerThatTakesLongForEachAnswerStillHasMissedMessagesEndOnce) {
+  logIn();
+  goOffline();
+  for (int i = 0; i < 600; ++i) sayInChat(i % 30, QString::number(i));
+  network.fate = [this, answersAt = 0.](bool isFromClient, const QByteArray& datagram) mutable {
+    const int cmd = quint8(datagram[3]);
+    if (isFromClient && cmd == 213) answersAt = clock.uptime() + 15;
+    return LoopbackNetwork::Copies{cmd == 214 ? std::max(0., answersAt - clock.uptime()) : 0.};
+  };
+  QStringList ended;
+  const auto end = observe(kMessageSyncEndNotice,
+                           [&](const Notification& notice) { ended.append(notice.object.toString()); });
+  logIn();
+  clock.advance(15);
+  EXPECT_EQ(main().count<GroupChatDetail>(), 40);
+  clock.advance(15);
+  EXPECT_EQ(main().count<GroupChatDetail>(), 440);
+  EXPECT_TRUE(ended.isEmpty());
+  EXPECT_TRUE(sounds.isEmpty());
+  EXPECT_EQ(linyue->context.connectState(), SessionContext::kReceiving);
+  clock.advance(15);
+  EXPECT_EQ(main().count<GroupChatDetail>(), 600);
+  EXPECT_EQ(ended.size(), 1);
+  EXPECT_EQ(sounds, (QStringList{"msg", "vibrate"}));
+  EXPECT_EQ(linyue->context.connectState(), SessionContext::kConnected);
+}
+
+// Who opens a chat and reads it back meanwhile, or comes back to the window.
+TEST_F(SessionServiceTest, WhatIsAskedForMeanwhileNeitherEndsNorDoublesMissedMessages) {
+  logIn();
+  goOffline();
+  for (int i = 0; i < 40; ++i) chenmoWrites(QString::number(100 + i));
+  for (int i = 0; i < 200; ++i) sayInChat(i % 10, QString::number(i));
+  int sent = 0;
+  network.fate = [&](bool isFromClient, const QByteArray& datagram) {
+    if (!isFromClient && quint8(datagram[3]) == 214) ++sent;
+    return LoopbackNetwork::Copies{0.03};
+  };
+  logIn();
+  QStringList ended;
+  const auto end = observe(kMessageSyncEndNotice,
+                           [&](const Notification& notice) { ended.append(notice.object.toString()); });
+  QList<quint64> older;
+  for (const auto& id : main().distinct<UnRecvMessageList>("recvSid", "recvWhenLogin=NO", "recvSid"))
+    older.append(quint64(id.integer()));
+  ASSERT_EQ(older.size(), 20);
+  for (int i = 0; i < 4; ++i) {
+    CommManager::getMessage(older.mid(i * 5, 5), {}, {});
+    clock.advance(0.7);
+    CommManager::messageListSync();
+    clock.advance(0.7);
+    EXPECT_TRUE(ended.isEmpty());
+    EXPECT_TRUE(sounds.isEmpty());
+  }
+  clock.advance(30);
+  EXPECT_EQ(ended.size(), 1);
+  EXPECT_EQ(sounds, (QStringList{"msg", "vibrate"}));
+  EXPECT_EQ(main().count<SingleChatDetail>(), 40);
+  EXPECT_EQ(main().count<GroupChatDetail>(), 200);
+  EXPECT_LT(sent, 240 + 40) << "at most those that weren't stored yet came again";
 }
 
 // The list of groups is late, or the disk was full when it came. Or the group ended before the user was back.

@@ -9,7 +9,6 @@
 #include <QFile>
 #include <QHash>
 #include <QPainter>
-#include <QRegularExpression>
 #include <QSvgRenderer>
 #include <QXmlStreamReader>
 
@@ -36,17 +35,23 @@ struct Name {
   QString base;
 };
 
+// Every picture that a screen asks for comes through here.
 Name parsed(const QString& name) {
-  static const QRegularExpression ending(
-      QStringLiteral("([-_@](568h|750|g5))?(@[23]x)?(\\.(png|gif|jpg))?$"));
-  static const QRegularExpression skinFolder(QStringLiteral("^(blue|green|pink|purple)122/"));
-  Name result{.base = name};
-  result.base.remove(ending);
-  if (const auto match = skinFolder.match(result.base); match.hasMatch()) {
-    result.skin = match.captured(1);
-    result.base.remove(0, match.capturedLength());
+  QStringView base = name;
+  const auto leaveOut = [&base](std::initializer_list<QStringView> endings) {
+    for (const QStringView ending : endings) {
+      if (base.endsWith(ending)) return base.chop(ending.size());
+    }
+  };
+  leaveOut({u".png", u".gif", u".jpg"});
+  leaveOut({u"@2x", u"@3x"});
+  leaveOut({u"-568h", u"_568h", u"@568h", u"-750", u"_750", u"@750", u"-g5", u"_g5", u"@g5"});
+  for (const QStringView skin :
+       {QStringView(u"blue"), QStringView(u"green"), QStringView(u"pink"), QStringView(u"purple")}) {
+    if (!base.startsWith(skin) || !base.sliced(skin.size()).startsWith(u"122/")) continue;
+    return {skin.toString(), base.sliced(skin.size() + 4).toString()};
   }
-  return result;
+  return {.base = base.toString()};
 }
 
 QByteArray contentOf(const QString& path) {

@@ -383,7 +383,8 @@ void ObjectStore::Private::endCheckpoint(int found) {
 // The first that is written to a log waits for the disk. That is not to be what the user has just sent.
 void ObjectStore::Private::beginLog() {
   const std::lock_guard writing(writer);
-  if (const auto file = current(); file && logPages == 0) file->writer.run("PRAGMA user_version = 0");
+  const auto file = current();
+  if (file && logPages == 0) file->writer.run("PRAGMA user_version = " + QByteArray::number(file->mark));
 }
 
 void ObjectStore::saveLater(SaveBlock block, Completion completion) {

@@ -3,8 +3,10 @@
 #include "platform/base/log.h"
 
 #include <algorithm>
+#include <QCryptographicHash>
 #include <QDir>
 #include <QFileInfo>
+#include <QtEndian>
 
 namespace objects {
 
@@ -15,16 +17,18 @@ class SchemaBuilder {
 
   bool build(QString* error) {
     QString reason;
-    if (!readTables(&reason) || !checkTables(&reason)) {
+    opening_.mark = mark();
+    isKnown_ = number("PRAGMA user_version") == opening_.mark;
+    if (!isKnown_ && (!readTables() || !checkTables(&reason))) {
       *error = database_.hasFailed() ? database_.error() : reason;
       return false;
     }
     database_.run("PRAGMA journal_mode = WAL");
     database_.run("PRAGMA synchronous = NORMAL");
     database_.run("BEGIN");  // with nothing to add it only reads, whoever writes meanwhile
-    number();
+    numberEntities();
     for (auto& entity : opening_.model.entities()) {
-      if (entity.root == &entity) buildTable(entity);
+      if (entity.root == &entity && !isKnown_) buildTable(entity);
     }
     for (auto& entity : opening_.model.entities()) buildLinks(entity);
     for (auto& entity : opening_.model.entities()) noteLayout(entity);
@@ -37,7 +41,12 @@ class SchemaBuilder {
     // it, and gets it at another opening.
     database_.run("BEGIN");
     for (auto& entity : opening_.model.entities()) buildIndexes(entity);
-    if (!end()) logWarning("A store lacks an index: " + database_.error());
+    if (!end()) {
+      logWarning("A store lacks an index: " + database_.error());
+    } else if (!isKnown_) {
+      opening_.mark = mark();
+      database_.run("PRAGMA user_version = " + QByteArray::number(opening_.mark));
+    }
     database_.clearError();
     return true;
   }
@@ -47,6 +56,26 @@ class SchemaBuilder {
     if (!database_.hasFailed() && database_.run("COMMIT")) return true;
     database_.run("ROLLBACK");
     return false;
+  }
+
+  int number(const QByteArray& query) {
+    auto rows = database_.query(query);
+    return rows.next() ? int(rows.integer(0)) : 0;
+  }
+
+  // Of a file that has all that the model asks for, and whose tables and indexes nobody has changed since.
+  int mark() {
+    QCryptographicHash hash(QCryptographicHash::Md5);
+    hash.addData(QByteArray::number(number("PRAGMA schema_version")));
+    for (auto& entity : opening_.model.entities()) {
+      hash.addData(entity.table + ' ' + entity.name);
+      for (auto& field : entity.described.fields) {
+        hash.addData(' ' + field.column + QByteArray::number(int(field.kind)) + field.name +
+                     field.targetName + field.options.inverse + QByteArray::number(field.options.rule));
+      }
+      for (const char* keys : entity.described.indexes) hash.addData(QByteArray(" ") + keys);
+    }
+    return qFromLittleEndian<qint32>(hash.result().constData());
   }
 
   static QByteArray typeOf(const Field& field) {
@@ -60,7 +89,7 @@ class SchemaBuilder {
     }
   }
 
-  bool readTables(QString*) {
+  bool readTables() {
     auto rows = database_.query("SELECT name FROM sqlite_master WHERE type = 'table'");
     while (rows.next()) tables_.insert(rows.text(0).toUtf8(), {});
     for (auto table = tables_.begin(); table != tables_.end(); ++table) {
@@ -98,7 +127,7 @@ class SchemaBuilder {
   }
 
   // A file keeps its numbers; new entities get the number of their place in the model, or the next free one.
-  void number() {
+  void numberEntities() {
     database_.run(
         "CREATE TABLE IF NOT EXISTS Z_PRIMARYKEY (Z_ENT INTEGER PRIMARY KEY, Z_NAME VARCHAR, Z_SUPER "
         "INTEGER, Z_MAX "
@@ -176,7 +205,7 @@ class SchemaBuilder {
       QByteArray member = numbered(naming.target, naming.name);
       opening_.links.emplace(
           &field, Opening::Link{table, isNaming ? owner : member, isNaming ? member : owner, true, {}});
-      if (!isNaming || tables_.contains(table)) continue;
+      if (!isNaming || isKnown_ || tables_.contains(table)) continue;
       database_.run("CREATE TABLE " + table + " (" + owner + " INTEGER, " + member +
                     " INTEGER, PRIMARY KEY (" + owner + ", " + member + ")) WITHOUT ROWID");
       database_.run("CREATE INDEX " + table + "_BACK ON " + table + " (" + member + ")");
@@ -186,6 +215,7 @@ class SchemaBuilder {
   // Indexes that begin with a relationship leave out the rows without one.
   void index(const Entity& entity, const QList<QByteArray>& columns, bool isPartial) {
     opening_.indexedColumns.insert(entity.table + "." + columns.first());
+    if (isKnown_) return;
     database_.run("CREATE INDEX IF NOT EXISTS " + entity.table + "_" + columns.join('_') + " ON " +
                   entity.table + " (" + columns.join(", ") + ")" +
                   (isPartial ? " WHERE " + columns.first() + " IS NOT NULL" : QByteArray()));
@@ -259,7 +289,8 @@ class SchemaBuilder {
 
   Opening& opening_;
   Database& database_;
-  QHash<QByteArray, QHash<QByteArray, QByteArray>> tables_;  // their columns and types
+  bool isKnown_ = false;
+  QHash<QByteArray, QHash<QByteArray, QByteArray>> tables_;  // their columns and types, unless all is known
 };
 
 std::shared_ptr<Opening> Opening::open(const Model& model, const QString& path, quint32 number,

@@ -25,6 +25,7 @@ struct Opening {
   const Model& model;
   const QString path;
   const quint32 number;
+  int mark = 0;  // that the file bears while its layout fits the model
 
   // The columns that hold an entity and all its heirs, as "t0.Z_PK, t0.Z_ENT, ...".
   struct Layout {

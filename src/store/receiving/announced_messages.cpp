@@ -3,7 +3,6 @@
 #include "api/accountx.h"
 #include "api/requests/comm_manager.h"
 #include "directory/person.h"
-#include "platform/base/clock.h"
 #include "platform/objects/object_context.h"
 #include "platform/objects/sort.h"
 #include "store/account/account_store.h"
@@ -14,11 +13,7 @@
 
 namespace {
 
-constexpr int kFewestAtOnce = 5, kMostAtOnce = 100;
-// What is written meanwhile, and what an opened chat asks for, comes behind those that are on their way, and
-// a server far away sends each only when the one before it has arrived. Nobody is to wait longer for those
-// that no screen needs. In seconds.
-constexpr double kLongestWait = 1;
+constexpr int kFirst = 5, kMost = 100;
 
 }  // namespace
 
@@ -26,14 +21,14 @@ AnnouncedMessages::AnnouncedMessages(Wanted wanted, DidCome didCome, int mostInS
     : wanted_(std::move(wanted)),
       didCome_(std::move(didCome)),
       mostInSession_(mostInSession),
-      atOnce_(didCome_ ? kMostAtOnce : kFewestAtOnce) {
+      atOnce_(didCome_ ? kMost : kFirst, kMost) {
   synced_ = observe(kMessageSyncEndNotice, [this](const Notification&) { didSynchronise(); });
 }
 
 void AnnouncedMessages::fetch() {
   const Person* own = Accountx::currentAccount()->person();
   if (isUnderWay_ || left_ == 0 || !own || !own->isOnline()) return;
-  const int most = std::min(atOnce_, left_);
+  const int most = std::min(atOnce_.count(), left_);
   QList<quint64> sids;
   for (const Predicate& wanted : wanted_()) {
     for (const StoredValue& value : accountStore().main().distinct<UnRecvMessageList>(
@@ -44,7 +39,7 @@ void AnnouncedMessages::fetch() {
     if (sids.size() == most) break;
   }
   isUnderWay_ = !sids.isEmpty();
-  askedAt_ = Clock::shared().uptime();
+  atOnce_.didBegin();
   left_ -= int(sids.size());
   asked_.recvSids.unite(QSet<quint64>(sids.begin(), sids.end()));
   CommManager::getMessage(sids, {}, {});
@@ -59,10 +54,10 @@ void AnnouncedMessages::didSynchronise() {
   }
   const bool haveCome = left.size() < asked_.recvSids.size();
   asked_.recvSids = left;
-  if (asked_.forgetLost()) left_ = mostInSession_;
-  if (isUnderWay_ && !didCome_) {
-    const bool isSlow = Clock::shared().uptime() - askedAt_ > kLongestWait;
-    atOnce_ = isSlow ? std::max(atOnce_ / 2, kFewestAtOnce) : std::min(atOnce_ * 2, kMostAtOnce);
+  if (isUnderWay_ && !didCome_) atOnce_.didEnd();  // no screen waits for these
+  if (asked_.forgetLost()) {
+    left_ = mostInSession_;
+    atOnce_.reset();
   }
   isUnderWay_ = false;
   if (haveCome && didCome_) didCome_();

@@ -3,6 +3,7 @@
 #include "platform/base/notification_center.h"
 #include "platform/objects/predicate.h"
 #include "store/receiving/asked_messages.h"
+#include "store/receiving/portion_size.h"
 
 #include <functional>
 #include <limits>
@@ -29,8 +30,7 @@ class AnnouncedMessages {
   const DidCome didCome_;
   const int mostInSession_;
   int left_ = mostInSession_;
-  int atOnce_;
-  double askedAt_ = 0;  // by the clock's uptime
+  PortionSize atOnce_;
   AskedMessages asked_;
   bool isUnderWay_ = false;
   Observation synced_;

@@ -758,6 +758,52 @@ TEST_F(Announcements, AListLeftUnfoldedInAFormIsFoldedAtTheNextReading) {
   EXPECT_TRUE(comesToHold(show(sid).webView(), "window.end && list.size == 0"));
 }
 
+TEST_F(Announcements, TheLastChoiceOfALongListInAFormCanBeReachedByTheWheel) {
+  const QString choices = QString("<option>部门").repeated(20);
+  const quint32 sid =
+      publish({.title = "会签",
+               .htmlContent = "<select id=one>" + choices + "</select><p><select id=all multiple size=4>" +
+                              choices + "</select><p style='height:900px' id=end>完"});
+  HtmlBodyTable& table = show(sid);
+  WebView& page = table.webView();
+  ASSERT_TRUE(comesToHold(page, "window.end"));
+  EXPECT_EQ(valueOf(page, "all.scrollHeight <= all.clientHeight"), "true");
+  click(page, "#one");
+  ASSERT_TRUE(comesToHold(page, "one.size == 6"));
+  const QPointF top = page.convert(QPointF(), nullptr);
+  EXPECT_TRUE(comesTrue([&] {
+    phone.wheel(top + QPointF(30, 40), {0, -300});
+    return valueOf(page, "one.scrollTop + one.clientHeight >= one.scrollHeight - 1") == "true";
+  }));
+  EXPECT_EQ(page.convert(QPointF(), nullptr), top);
+  EXPECT_TRUE(comesTrue([&] {
+    phone.wheel(top + QPointF(250, 200), {0, -100});
+    phone.advance(1);
+    return table.contentOffset().y() > 0;
+  })) << "who goes on to read has done with the list";
+  EXPECT_EQ(valueOf(page, "one.size"), "0");
+}
+
+TEST_F(Announcements, AFieldShowsAllThatIsWrittenInItAndIsAsBeforeAtTheNextReading) {
+  const quint32 sid =
+      publish({.title = "报名", .htmlContent = "<textarea id=remark rows=2></textarea><p id=end>完"});
+  QStringList heights;
+  for (int reading = 0; reading < 2; ++reading) {
+    WebView& page = show(sid).webView();
+    ASSERT_TRUE(comesToHold(page, "window.end"));
+    ASSERT_TRUE(comesTrue([&] { return stored(sid)->htmlContent().startsWith("<head>"); }));
+    heights.append(valueOf(page, "remark.offsetHeight"));
+    click(page, "#remark");
+    ASSERT_TRUE(comesTrue([&] { return page.textInput(); }));
+    for (int line = 0; line < 9; ++line) phone.key(Qt::Key_Return);
+    ASSERT_TRUE(comesToHold(page, "remark.value.length == 9"));
+    EXPECT_EQ(valueOf(page, "remark.scrollHeight <= remark.clientHeight"), "true") << "nothing scrolls it";
+    phone.advance(1);
+    back();
+  }
+  EXPECT_EQ(heights[0], heights[1]);
+}
+
 TEST_F(Announcements, PicturesInTablesAndBesideTextLeaveItReadableAtEachReading) {
   const auto photo = offer(sceneryOf({640, 640}, 100));
   const QString image = QString("<img width=%2 height=%2 src='cid:%1'").arg(photo.fileId),

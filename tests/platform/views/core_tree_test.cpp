@@ -8,9 +8,11 @@
 #include "platform/views/editing/text_field.h"
 #include "platform/views/editing/text_input.h"
 #include "platform/views/motion/animation.h"
+#include "platform/views/text/label.h"
 #include "platform/views/tree/application_notices.h"
 #include "platform/views/tree/image_view.h"
 #include "platform/views/tree/screen.h"
+#include "platform/views/tree/view_painter.h"
 #include "platform/views/tree/window_stack.h"
 #include "support/screen_driver.h"
 
@@ -18,7 +20,9 @@
 #include <QCoreApplication>
 #include <QInputMethodEvent>
 #include <QKeyEvent>
+#include <QPainter>
 #include <QPaintEvent>
+#include <QRandomGenerator>
 #include <QSemaphore>
 #include <QThreadPool>
 #include <QtMath>
@@ -280,6 +284,45 @@ TEST(Tree, WhatListsAreMadeOfIsPaintedWithoutWaitingForWorkers) {
   workers.waitForDone();
   workers.setMaxThreadCount(count);
   EXPECT_FALSE(wasWaitedFor);
+}
+
+TEST(Tree, LooksTheSameWhenOnlyWhatIsSeenOfItIsPainted) {
+  QRandomGenerator random(3);
+  const auto chance = [&](int of) { return random.bounded(of) == 0; };
+  const std::function<std::shared_ptr<View>(int)> tree = [&](int depth) {
+    const QRectF frame(random.bounded(30) - 15, random.bounded(30) - 15, random.bounded(60, 130), 100);
+    const auto label = std::make_shared<Label>();
+    label->setText("我们在上面");
+    const std::shared_ptr<View> view = chance(5) ? label : std::make_shared<View>();
+    view->setFrame(frame);
+    if (!chance(3))
+      view->setBackgroundColor(QColor::fromHsv(random.bounded(360), 200, 200, chance(4) ? 90 : 255));
+    if (chance(6)) view->setAlpha(0.5);
+    if (chance(6)) view->setCornerRadius(20);
+    if (chance(3)) view->setClipsToBounds(true);
+    if (chance(8)) view->setTransform(QTransform().rotate(10));
+    if (chance(12)) view->setHidden(true);
+    for (int i = random.bounded(4); depth > 0 && i > 0; --i) view->addSubview(tree(depth - 1));
+    return view;
+  };
+  int filled = 0;
+  for (int round = 0; round < 2000; ++round) {
+    const auto view = tree(3);
+    const QRectF exposed(random.bounded(80), random.bounded(80), random.bounded(1, 20),
+                         random.bounded(1, 20));
+    QImage pictures[2];
+    for (QImage& picture : pictures) {
+      picture = QImage(100, 100, QImage::Format_ARGB32_Premultiplied);
+      picture.fill(Qt::black);
+      QPainter painter(&picture);
+      painter.setClipRect(exposed);
+      ViewPainter views(painter, exposed, 1);
+      if (&picture == pictures) filled += views.isFilledBy(*view, {});
+      views.paint(*view, {});
+    }
+    ASSERT_EQ(pictures[0], pictures[1]) << round;
+  }
+  EXPECT_GT(filled, 500);
 }
 
 TEST(Windows, LieInOrderOfLevelAndLeaveWithTheirLastReference) {

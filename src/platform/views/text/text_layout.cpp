@@ -27,6 +27,7 @@ constexpr double kLeastGap = 5;  // or "800" and "0.12" would read "8000.12"
 QFont fontOfWidth(double width) {
   QFont font = Font::system(std::max(1.0, std::floor(width))).qfont();
   font.setLetterSpacing(QFont::AbsoluteSpacing, width - font.pixelSize());
+  font.setStyleStrategy(QFont::NoFontMerging);  // or the selectors behind it would be looked for in all fonts
   return font;
 }
 

@@ -351,8 +351,10 @@ void Screen::paintEvent(QPaintEvent* event) {
   const QTransform toPixels = QTransform::fromTranslate(origin().x(), origin().y()).scale(zoom(), zoom());
   const QRectF shown =
       toPixels.mapRect(WindowStack::shared().isFilled() ? area() : Phone::shared().screenBounds());
-  painter.fillRect(exposed, Qt::black);
-  if (!shown.contains(exposed)) painter.setClipRect(shown);
+  if (!shown.contains(exposed)) {
+    painter.fillRect(exposed, Qt::black);
+    painter.setClipRect(shown);
+  }
   // The widget's own ratio is ahead of what it is painted on, once the desktop has been set to another scale.
   const double pixels = painter.deviceTransform().m11();
   WindowStack::shared().paint(painter, exposed & shown, toPixels, pixels);

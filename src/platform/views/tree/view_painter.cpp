@@ -7,6 +7,7 @@
 #include <algorithm>
 #include <cmath>
 #include <QPainterPath>
+#include <ranges>
 #include <typeinfo>
 
 namespace {
@@ -26,17 +27,37 @@ ViewPainter::ViewPainter(QPainter& painter, const QRectF& exposed, double pixels
                           QPainter::TextAntialiasing);
 }
 
+QTransform ViewPainter::worldOf(const View::Look& look, const QTransform& around) {
+  if (!look.transform.isIdentity()) return View::toSuperview(look) * around;
+  QTransform world = around;
+  const QPointF middle = look.bounds.center();
+  return world.translate(look.center.x() - middle.x(), look.center.y() - middle.y());
+}
+
+bool ViewPainter::isFilledBy(const View& view, const QTransform& around) {
+  const View::Look& look = this->look(view);
+  if (view.isHidden_ || view.mask_ || view.isIsolated_ || look.alpha < 1 || look.cornerRadius > 0)
+    return false;
+  const QTransform world = worldOf(look, around);
+  if (!isUpright(world) || !snapped(view, look, world).contains(exposed_)) return false;
+  if (view.clips_ && !world.mapRect(look.bounds).contains(exposed_)) return false;
+  wayToFilling_.push_back(&view);
+  const auto fills = [&](const auto& subview) { return isFilledBy(*subview, world); };
+  if (std::ranges::any_of(view.subviews_ | std::views::reverse, fills)) return true;
+  if (look.background.alpha() == 255) return true;
+  wayToFilling_.pop_back();
+  return false;
+}
+
 void ViewPainter::paint(const View& view, const QTransform& around) {
+  if (reached_ < wayToFilling_.size()) {
+    if (&view != wayToFilling_[reached_]) return;
+    ++reached_;
+  }
   if (view.isHidden_) return;
   const View::Look& look = this->look(view);
   if (look.alpha <= 0) return;
-  QTransform world = around;
-  if (look.transform.isIdentity()) {
-    const QPointF middle = look.bounds.center();
-    world.translate(look.center.x() - middle.x(), look.center.y() - middle.y());
-  } else {
-    world = View::toSuperview(look) * around;
-  }
+  const QTransform world = worldOf(look, around);
   const bool hasRing = ring && ring->view == &view;
   const bool isWithin = (view.clips_ || view.subviews_.empty()) && !hasRing;
   if (isWithin && !world.mapRect(look.bounds).intersects(exposed_)) return;
@@ -52,7 +73,8 @@ void ViewPainter::paint(const View& view, const QTransform& around) {
 
 void ViewPainter::paintContent(const View& view, const View::Look& look, const QTransform& world,
                                double alpha) {
-  paintBackground(view, look, world, alpha);
+  const bool isCovered = reached_ < wayToFilling_.size();
+  if (!isCovered) paintBackground(view, look, world, alpha);
   if (paintSmallPicture(view, look, world)) {
     if (view.borderWidth_ > 0) paintBorder(view, look, world, alpha);
     return;
@@ -73,7 +95,7 @@ void ViewPainter::paintContent(const View& view, const View::Look& look, const Q
       painter_.setClipRect(look.bounds, Qt::IntersectClip);
     }
   }
-  if (!isPlain && world.mapRect(look.bounds).intersects(exposed_)) {
+  if (!isPlain && !isCovered && world.mapRect(look.bounds).intersects(exposed_)) {
     painter_.setTransform(world);
     setSmooth(true);
     const_cast<View&>(view).draw(painter_);

@@ -12,6 +12,9 @@ class ViewPainter {
 
   std::optional<KeyFocus::Ring> ring;  // the place where the keys are
 
+  // Whether something in the view fills the whole exposed area, so that nothing shows through. What is
+  // painted before that is left out from then on.
+  bool isFilledBy(const View& view, const QTransform& around);
   // `around` leads from the coordinates around the view to the painter's.
   void paint(const View& view, const QTransform& around);
 
@@ -19,6 +22,7 @@ class ViewPainter {
 
  private:
   const View::Look& look(const View& view) const { return isSettled_ ? view.model_ : view.shown(); }
+  static QTransform worldOf(const View::Look& look, const QTransform& around);
   void paintContent(const View& view, const View::Look& look, const QTransform& world, double alpha);
   void paintLayer(const View& view, const View::Look& look, const QTransform& world);
   bool paintSmallPicture(const View& view, const View::Look& look, const QTransform& world);
@@ -36,5 +40,7 @@ class ViewPainter {
   QRectF exposed_;
   double pixels_;
   bool isSmooth_ = true;
-  bool isSettled_;  // at the target values instead of the shown ones
+  bool isSettled_;                         // at the target values instead of the shown ones
+  std::vector<const View*> wayToFilling_;  // what fills the exposed area stands last, behind those around it
+  size_t reached_ = 0;                     // of them
 };

@@ -20,6 +20,7 @@
 #include <QInputMethod>
 #include <QInputMethodEvent>
 #include <QKeyEvent>
+#include <ranges>
 
 namespace {
 
@@ -324,7 +325,10 @@ void WindowStack::paint(QPainter& painter, const QRectF& exposed, const QTransfo
   const Turn turn(typeid(ViewPainter));
   ViewPainter views(painter, exposed, pixels);
   views.ring = focus_->ring();
-  for (const auto& window : windows()) views.paint(*window, zoom);
+  const auto windows = this->windows();
+  const auto fills = [&](const auto& window) { return views.isFilledBy(*window, zoom); };
+  if (std::ranges::none_of(windows | std::views::reverse, fills)) painter.fillRect(exposed, Qt::black);
+  for (const auto& window : windows) views.paint(*window, zoom);
 }
 
 QImage WindowStack::picture(double scale) {
@@ -332,7 +336,6 @@ QImage WindowStack::picture(double scale) {
   const Phone& phone = Phone::shared();
   if (scale <= 0) scale = phone.scale;
   QImage image((phone.size * scale).toSize(), QImage::Format_ARGB32_Premultiplied);
-  image.fill(Qt::black);
   QPainter painter(&image);
   paint(painter, image.rect(), QTransform::fromScale(scale, scale), 1);
   return image;

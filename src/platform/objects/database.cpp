@@ -189,11 +189,4 @@ bool Database::attempt(const std::function<void()>& block) {
   }
 }
 
-bool Database::isDamaged() {
-  Rows check = query("PRAGMA quick_check(1)");
-  if (check.next()) return check.text(0) != "ok";
-  const int code = sqlite3_errcode(handle_);
-  return code == SQLITE_CORRUPT || code == SQLITE_NOTADB;
-}
-
 int Database::changedRows() const { return handle_ ? sqlite3_changes(handle_) : 0; }

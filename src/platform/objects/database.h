@@ -78,9 +78,6 @@ class Database {
   // The error was that another connection writes to the file.
   bool isBusy() const { return isBusy_; }
   void clearError() { error_ = QString(), isBusy_ = false; }
-  // Looks through the whole file for what a disk or a power cut has broken. One that can't be read isn't
-  // damaged.
-  bool isDamaged();
   // How long a statement waits for another connection that writes to the file.
   void setPatience(int milliseconds);
 

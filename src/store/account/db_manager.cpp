@@ -11,7 +11,6 @@
 #include "platform/base/operation_queue.h"
 #include "platform/base/user_defaults.h"
 #include "platform/objects/closed_store.h"
-#include "platform/objects/database.h"
 #include "platform/objects/save_context.h"
 #include "store/account/account_store.h"
 #include "store/account/dao_factory.h"
@@ -209,7 +208,7 @@ bool DbManager::putDamagedStoreAside(const Accountx& account) {
   UserDefaults::standard().remove(suspicionOf(account));
   const QString path = storePath(account);
   accountStore().close();
-  if (Database file; !file.open(path, false) || !file.isDamaged()) return false;
+  if (!ClosedStore::isDamaged(path)) return false;
   const QString aside = path + Clock::shared().now().toString(".yyyyMMdd-HHmmss");
   QFile::rename(path + "-wal", aside + "-wal");  // it holds the latest changes
   return QFile::rename(path, aside);

@@ -4,6 +4,7 @@
 #include "api/services/login/login_service.h"
 #include "directory/organization_service.h"
 #include "directory/person.h"
+#include "platform/base/main_queue.h"
 #include "platform/base/signal.h"
 #include "platform/base/site_settings.h"
 #include "platform/base/thread_manager.h"
@@ -29,17 +30,20 @@ quint16 avatarPort() {
 }
 
 // The message of a picture or a voice note goes ahead: without this its receivers would look at an empty
-// frame until the user comes back and sends it again.
+// frame until the user comes back and sends it again. A post leaves behind its pictures, once the main thread
+// has been told that they are up.
 void finishUploads() {
   constexpr double kLongest = 5;
   OperationQueue& uploads = ThreadManager::getInstance().chatAttachSendQueue();
-  if (uploads.operationCount() == 0) return;
-  const Signal areUp;
-  ThreadManager::executeInBackgroundWithBlock([&uploads, areUp] {
-    uploads.waitUntilFinished();
-    areUp.set();
-  });
-  areUp.wait(kLongest);
+  if (uploads.operationCount() > 0) {
+    const Signal areUp;
+    ThreadManager::executeInBackgroundWithBlock([&uploads, areUp] {
+      uploads.waitUntilFinished();
+      areUp.set();
+    });
+    areUp.wait(kLongest);
+  }
+  MainQueue::shared().runPending();
 }
 
 }  // namespace

@@ -598,6 +598,16 @@ TEST_F(Attachments, AlbumCameraAndDoodleBoardSendPicturesOfTheRightSize) {
   expectSent(last(), {720, 960}, {150, 200});
   EXPECT_EQ(library.pictures().size(), 4u);
 
+  chat().compressAndSend(library.add("宽截图.png", landscape({1920, 1080})), 0);
+  phone.advance(1);
+  expectSent(last(), {960, 540}, {200, 112});
+  for (int i = 0; i < 2; ++i) {  // the second time as an answer to the first
+    choose(last(), "涂鸦");
+    phone.drag({100, 200}, {200, 300});
+    tap("发送");
+    expectSent(last(), {960, 1437}, {133, 200});  // what the drawing points at is as sharp as before
+  }
+
   const auto animation = files::read(":/animations/emoticon122/ku.gif");
   chat().compressAndSend(library.addData("酷.gif", *animation), 0);
   phone.advance(1);

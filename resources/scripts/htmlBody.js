@@ -308,10 +308,11 @@ function fitScreen() {
       table, roomFor(table) - 1, table.getBoundingClientRect().width, Math.max(sizeOfText(table) / 13, 1)]);
     for (const [table, room, width, size] of frames) table.style.zoom = Math.max(room / width, least / size);
   };
-  for (const cell of document.querySelectorAll('td,th')) {
-    const text = cell.textContent.trim();
+  // The names below each other in a cell are no long text.
+  const texts = [...document.querySelectorAll('td,th')].map(cell => [cell, cell.innerText.trim()]);
+  for (const [cell, text] of texts) {
     const isDate = /^\d+(-\d+)+$/.test(text);
-    cell.dataset.words = isDate ? 'date' : /[^\s\p{P}!-~]{7}|.{13}/su.test(text) ? 'some' : 'whole';
+    cell.dataset.words = isDate ? 'date' : /[^\s\p{P}!-~]{7}|.{13}/u.test(text) ? 'some' : 'whole';
   }
   addRule('[data-words=whole]{word-break:keep-all!important}[data-words=some]{min-width:7em!important}' +
           ':is(td,th)[data-words=date]{white-space:nowrap!important}');

@@ -541,7 +541,8 @@ TEST_F(Announcements, NamesInAWideTableStandOnALineBelowTheirHeadingsAtEachReadi
                       row({"序号", "姓名", "部门", "联系电话", "体检日期", "时间段", "地点", "备注"}) +
                       row({"10001", "阿不都热依木", "信息技术中心运维二组", "13800009998", "2027-01-05",
                            "08:30-10:00", "市第一人民医院体检中心", "空腹"}) +
-                      "</table>"});
+                      "</table><table id=duty border=1 width='100%'>" +
+                      row(QStringList(7, "1日<br>李晓敏<br>陈文静")) + "</table>"});
   for (int reading = 0; reading < 2; ++reading) {
     WebView& page = show(sid).webView();
     ASSERT_TRUE(comesToHold(page, "window.results && document.documentElement.scrollWidth == 320"));
@@ -554,6 +555,7 @@ TEST_F(Announcements, NamesInAWideTableStandOnALineBelowTheirHeadingsAtEachReadi
                       "(document.createRange())"),
               "1");
     EXPECT_GE(valueOf(page, "results.style.zoom || 1").toDouble(), 0.55) << "and can be read";
+    EXPECT_GE(valueOf(page, "duty.style.zoom || 1").toDouble(), 0.8) << "several in a cell are no long text";
     EXPECT_TRUE(comesTrue([&] { return stored(sid)->htmlContent().startsWith("<head>"); }));
     back();
   }

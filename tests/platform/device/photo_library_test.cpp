@@ -5,7 +5,9 @@
 #include "platform/device/photos/thumbnails.h"
 #include "support/test_photo_library.h"
 
+#include <filesystem>
 #include <QBuffer>
+#include <thread>
 
 namespace {
 
@@ -66,6 +68,17 @@ TEST_F(Photos, WhatOtherProgramsWriteIsNoticedWhenItIsWhole) {
   slow.write(encoded(red, "JPEG"));
   slow.close();
   EXPECT_TRUE(comesTo({"相机胶卷: slow", "new: slow"}));
+}
+
+// As when another computer puts a scan onto a network drive, or all watches of the desktop are taken.
+TEST_F(Photos, WhatNoWatchTellsIsSeenWhenAWorkerAsks) {
+  std::filesystem::last_write_time(library.path().toStdString(), {});  // two files may come in one tick
+  PhotoLibrary::shared().reload();
+  red.save(library.path("scan.jpg"));
+  std::optional<PhotoAsset> newest;
+  std::thread([&] { newest = PhotoLibrary::shared().newestPicture(); }).join();
+  ASSERT_TRUE(newest);
+  EXPECT_EQ(newest->title(), "scan");
 }
 
 TEST_F(Photos, AFolderThatIsMadeOrReplacedLaterIsRead) {

@@ -44,6 +44,9 @@ QStringList identities(const QStringList& folders) {
   return known;
 }
 
+// When something came into it or went.
+QDateTime lastChange(const QString& folder) { return QFileInfo(folder).lastModified(); }
+
 void sortNewestFirst(std::vector<PhotoAsset>& assets) {
   std::sort(assets.begin(), assets.end(), [](const PhotoAsset& a, const PhotoAsset& b) {
     return std::tie(a.creationDate, a.path) > std::tie(b.creationDate, b.path);
@@ -52,7 +55,7 @@ void sortNewestFirst(std::vector<PhotoAsset>& assets) {
 
 struct Survey {
   std::vector<PhotoAlbum> albums{{.type = PhotoAlbum::kSavedPhotos, .name = "相机胶卷"}};
-  QStringList folders;
+  QMap<QString, QDateTime> folders;  // with their last changes
 
   explicit Survey(const QStringList& roots) {
     for (const QString& root : roots) read(root, root, 0);
@@ -64,7 +67,7 @@ struct Survey {
 
   void read(const QDir& root, const QString& path, int depth) {
     if (!seen.insert(QFileInfo(path).canonicalFilePath()).second) return;  // links may lead in a circle
-    folders.append(path);
+    folders.insert(path, lastChange(path));
     const QDir folder(path);
     // Other programs sort photos into folders such as 2026/12/29, whose last part alone says nothing.
     PhotoAlbum album{.identifier = path, .name = root.relativeFilePath(path)};
@@ -117,12 +120,8 @@ void PhotoLibrary::setAuthorization(std::optional<PhotoAuthorization> authorizat
 
 std::vector<PhotoAlbum> PhotoLibrary::albums(const Types& types) {
   if (authorization() != PhotoAuthorization::kAuthorized) return {};
+  if (isOutdated()) reload();
   std::unique_lock lock(mutex_);
-  if (roots_ != identities(rootFolders())) {
-    lock.unlock();
-    reload();
-    lock.lock();
-  }
   std::vector<PhotoAlbum> albums = albums_;
   lock.unlock();
   for (PhotoAlbum& album : albums) {
@@ -134,6 +133,20 @@ std::vector<PhotoAlbum> PhotoLibrary::albums(const Types& types) {
     return album.type == PhotoAlbum::kAlbum && album.assets.empty();
   });
   return albums;
+}
+
+// A watch hears nothing of what other computers put onto a network drive, and there is none when large
+// programs have used up all that the desktop has. Screens ask on a worker first; the main thread doesn't wait
+// for drives.
+bool PhotoLibrary::isOutdated() {
+  std::unique_lock lock(mutex_);
+  const auto [roots, folders] = std::pair(roots_, folders_);
+  lock.unlock();
+  if (roots != identities(rootFolders())) return true;
+  if (MainQueue::isMainThread()) return false;
+  const auto known = folders.asKeyValueRange();
+  return std::any_of(known.begin(), known.end(),
+                     [](const auto& folder) { return lastChange(folder.first) != folder.second; });
 }
 
 void PhotoLibrary::findAlbums(const Types& types, std::function<void(std::vector<PhotoAlbum>)> found) {
@@ -155,10 +168,11 @@ void PhotoLibrary::reload() {
     const std::lock_guard turn(oneAtATime);
     const QStringList folders = rootFolders(), roots = identities(folders);
     Survey survey(folders);
-    runOnMain([this, folders = survey.folders] { watch(folders); });
+    runOnMain([this, folders = survey.folders.keys()] { watch(folders); });
     const std::lock_guard lock(mutex_);
     hasChanged = roots == roots_ && survey.albums != albums_;
     roots_ = roots;
+    folders_ = std::move(survey.folders);
     albums_ = std::move(survey.albums);
   }
   if (hasChanged) postNotification(kPhotoLibraryDidChangeNotification);

@@ -17,8 +17,8 @@ inline const QString kPhotoLibraryDidChangeNotification = "PhotoLibraryDidChange
 enum class PhotoAuthorization { kNotDetermined = 0, kRestricted = 1, kDenied = 2, kAuthorized = 3 };
 
 // The user's pictures, films and music: his folders of these names, or the one that the site settings name.
-// Each folder below them is an album. They are read when first asked for, and watched from then on. Any
-// thread. Small pictures for lists come from Thumbnails.
+// Each folder below them is an album. They are read when first asked for, and watched from then on; a worker
+// that asks also gets what no watch has told. Any thread. Small pictures for lists come from Thumbnails.
 class PhotoLibrary {
  public:
   using Types = std::vector<MediaType>;
@@ -48,6 +48,7 @@ class PhotoLibrary {
  private:
   PhotoLibrary();
   ~PhotoLibrary();
+  bool isOutdated();
   void watch(const QStringList& folders);
   bool add(const QByteArray& data);
   void saveLater(std::function<QByteArray()> data, Saved completion);
@@ -56,8 +57,9 @@ class PhotoLibrary {
   std::atomic<std::optional<PhotoAuthorization>> authorization_;
 
   std::mutex mutex_;
-  QStringList roots_;               // the identities of the folders from which the albums were read
-  std::vector<PhotoAlbum> albums_;  // with assets of all types
+  QStringList roots_;                 // the identities of the folders from which the albums were read
+  std::vector<PhotoAlbum> albums_;    // with assets of all types
+  QMap<QString, QDateTime> folders_;  // all that were read, with their last changes then
 
   // Main thread.
   std::unique_ptr<FolderWatcher> watcher_;

@@ -28,6 +28,9 @@ ChatFeed::ChatFeed(const objects::Entity& entity, Predicate messages, const Base
   synced_ = observe(kMessageSyncEndNotice, [this](const Notification& notice) {
     messageSyncEndNotify(notice.object.toString().toULongLong());
   });
+  cameEarly_ = observe(kAskedMessagesNotice, [this](const Notification& notice) {
+    if (needDownloadSids_.contains(notice.object.toString().toULongLong())) loadPage();
+  });
 }
 
 std::shared_ptr<ChatFeed> ChatFeed::withChat(const BaseChat& chat, bool isFromYWDataLine) {

@@ -78,7 +78,7 @@ class ChatFeed : public std::enable_shared_from_this<ChatFeed> {
   const BaseChat& chat_;
   std::shared_ptr<LiveList> chatFRC_;
   LiveResultsDelegate changes_;
-  Observation synced_;
+  Observation synced_, cameEarly_;
 
   QSet<const BaseChat*> loaded_;
   Announced oldestKnown_;        // to the server; it may have been deleted since

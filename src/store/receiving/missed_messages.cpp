@@ -23,20 +23,21 @@ bool MissedMessages::fetch() {
   sessionId_ = presentSession();
   size_.reset();
   lastAsked_ = 0;
-  hasBegun_ = hasOthers_ = false;
+  hasBegun_ = false;
+  other_ = 0;
   return askForNext();
 }
 
 void MissedMessages::didGet(quint64 recvSid) {
   if (!asked_.contains(recvSid)) {
-    hasOthers_ = true;
+    other_ = recvSid;
   } else if (!std::exchange(hasBegun_, true)) {
     size_.didBegin();
   }
 }
 
 bool MissedMessages::goOn() {
-  const bool hasBegun = std::exchange(hasBegun_, false), hasOthers = std::exchange(hasOthers_, false);
+  const bool hasBegun = std::exchange(hasBegun_, false), hasOthers = std::exchange(other_, 0) != 0;
   if (!isUnderWay()) return false;
   // That was the end of what a screen has asked for. The server may have nothing left of a portion.
   if (hasOthers && !hasBegun) return !isGivenUp_;

@@ -13,6 +13,8 @@ class MissedMessages {
   // A list has been stored. Answers whether anything is missing.
   bool fetch();
   void didGet(quint64 recvSid);
+  // One for which a screen has asked, come since the server's last end; 0: none.
+  quint64 other() const { return other_; }
   // The server has come to an end. Answers whether more of the missed ones are to come.
   bool goOn();
   // Nothing has come for long. What comes after all goes on from there. Any thread.
@@ -28,6 +30,6 @@ class MissedMessages {
   quint32 sessionId_ = 0;
   bool isListedAgain_ = false;  // meanwhile, perhaps since a save had failed
   bool hasBegun_ = false;       // some of the portion have come since the server's last end
-  bool hasOthers_ = false;      // and some for which a screen has asked
+  quint64 other_ = 0;
   std::atomic<bool> isGivenUp_ = false;
 };

@@ -581,9 +581,17 @@ void SessionService::handleMessageGet(const std::shared_ptr<MessageGet>& record)
 }
 
 void SessionService::offlineMsgEnd() {
-  if (fetching()->missed.goOn()) return endWhenNothingComes(kLongestAnswer);
-  endFetching(Slice::kEnd);
+  const auto round = fetching();
+  const quint64 other = round->missed.other();
+  if (!round->missed.goOn()) return endFetching(Slice::kEnd);
+  // The screen that waits for it would otherwise wait for all the missed ones.
+  if (other != 0 && hasMainScreen()) {
+    storeFetched(takeFetched(), Slice::kMoreToCome);
+    postNotification(kAskedMessagesNotice, QString::number(other));
+  }
+  endWhenNothingComes(kLongestAnswer);
 }
+
 void SessionService::keepFetched() { endFetching(Slice::kCutOff); }
 
 // Read states, muted chats and what the user may send

@@ -86,4 +86,6 @@ class SessionService : public ServiceObject {
 inline const QString kChatExitNotification = "kChatExitNotification";
 // The object is the id of one of the messages, as decimal text.
 inline const QString kMessageSyncEndNotice = "kMessageSyncEndNotice";
+// The same, when what a screen has asked for is there before the synchronisation ends.
+inline const QString kAskedMessagesNotice = "kAskedMessagesNotice";
 inline const QString kChatInfoNoHintNotify = "kChatInfoNoHintNotify";

@@ -1,6 +1,7 @@
 // What comes while an open chat has no connection.
 #include "app/chat/chat_room.h"
 #include "platform/objects/save_context.h"
+#include "protocol/session/session_context.h"
 #include "store/conversations/single_chat.h"
 #include "store/conversations/single_chat_detail.h"
 #include "store/receiving/un_recv_message_list.h"
@@ -212,6 +213,30 @@ TEST_F(MissedMessages, AreSeenToComeOnTheWayToTheFirstUnreadOneUnlessTheUserWrit
     EXPECT_EQ(phone.viewShowing("稍后看") != nullptr, writes);
     EXPECT_EQ(phone.viewShowing("6") != nullptr, !writes);
   }
+}
+
+// After a holiday, far away from the server.
+TEST_F(MissedMessages, AreReadUpwardsWhileThoseOfOtherChatsGoOnComing) {
+  stack()->popToRootViewControllerAnimated(false);
+  setConnected(false);
+  say(1, 60);
+  for (int i = 0; i < 600; ++i) {
+    BaseChatSendVo message;
+    message.type = 2;
+    message.recverIds = {idOf("gaofei"), 1000 + quint32(i % 30), idOf("gaofei"), me()};
+    message.context = QString::number(i);
+    service.im.chat().sendText(idOf("gaofei"), message);
+  }
+  network.fate = [](bool, const QByteArray&) { return LoopbackNetwork::Copies{0.03}; };
+  setConnected(true);
+  router::openChatWithPerson(person("pengbo"));
+  phone.advance(1);
+  for (int page = 0; page < 5; ++page) scrollUp();
+  EXPECT_EQ(shown(), numbers(1, 60));
+  EXPECT_EQ(SessionContext::contextWithIdentifier(kWServerContext).connectState(),
+            SessionContext::kReceiving);
+  phone.advance(30);
+  network.fate = nullptr;
 }
 
 TEST_F(MissedMessages, OneThatTheServerNoLongerHasHidesNoOlderOnes) {

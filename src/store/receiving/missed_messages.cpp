@@ -7,13 +7,24 @@
 #include "store/account/account_store.h"
 #include "store/receiving/un_recv_message_list.h"
 
+#include <mutex>
 #include <utility>
 
 namespace {
 
+std::mutex beginningMutex;
+std::weak_ptr<const Predicate> beginning;
+
 quint32 presentSession() { return SessionContext::contextWithIdentifier(kWServerContext).sessionId(); }
 
 }  // namespace
+
+std::shared_ptr<const Predicate> MissedMessages::beginWith(const BaseChat& chat) {
+  const auto first = std::make_shared<const Predicate>(UnRecvMessageList::ofConversation(chat));
+  const std::scoped_lock lock(beginningMutex);
+  beginning = first;
+  return first;
+}
 
 bool MissedMessages::isUnderWay() const { return !asked_.isEmpty() && sessionId_ == presentSession(); }
 
@@ -23,17 +34,16 @@ bool MissedMessages::fetch() {
   sessionId_ = presentSession();
   size_.reset();
   lastAsked_ = 0;
+  preferred_.clear();
   hasBegun_ = false;
   other_ = 0;
   return askForNext();
 }
 
 void MissedMessages::didGet(quint64 recvSid) {
-  if (!asked_.contains(recvSid)) {
-    other_ = recvSid;
-  } else if (!std::exchange(hasBegun_, true)) {
-    size_.didBegin();
-  }
+  const bool isOfPortion = asked_.contains(recvSid);
+  if (!isOfPortion || preferred_.contains(recvSid)) other_ = recvSid;
+  if (isOfPortion && !std::exchange(hasBegun_, true)) size_.didBegin();
 }
 
 bool MissedMessages::goOn() {
@@ -45,22 +55,39 @@ bool MissedMessages::goOn() {
   return askForNext();
 }
 
-bool MissedMessages::askForNext() {
-  const auto recvSids = readStored([this](ObjectContext& context) {
+// Of the preferred ones some may not be stored yet.
+QList<quint64> MissedMessages::next(const Predicate& wanted) const {
+  return readStored([&](ObjectContext& context) {
     QList<quint64> ids;
-    for (const auto& id : context.distinct<UnRecvMessageList>(
-             "recvSid", {"recvWhenLogin=YES and recvSid > %llu", lastAsked_}, "recvSid", size_.count()))
-      ids.append(quint64(id.integer()));
+    for (const auto& id :
+         context.distinct<UnRecvMessageList>("recvSid", Predicate("recvWhenLogin=YES") && wanted, "recvSid",
+                                             size_.count() + int(preferred_.size()))) {
+      const auto recvSid = quint64(id.integer());
+      if (ids.size() < size_.count() && !preferred_.contains(recvSid)) ids.append(recvSid);
+    }
     return ids;
   });
+}
+
+bool MissedMessages::askForNext() {
+  const auto first = [] {
+    const std::scoped_lock lock(beginningMutex);
+    return beginning.lock();
+  }();
+  auto recvSids = first ? next(*first) : QList<quint64>();
+  if (!recvSids.isEmpty()) {
+    preferred_.unite({recvSids.begin(), recvSids.end()});
+  } else if (recvSids = next({"recvSid > %llu", lastAsked_}); !recvSids.isEmpty()) {
+    lastAsked_ = recvSids.last();
+  }
   asked_ = {recvSids.begin(), recvSids.end()};
   isGivenUp_ = false;
   if (recvSids.isEmpty()) {
     if (!std::exchange(isListedAgain_, false)) return false;
     lastAsked_ = 0;
+    preferred_.clear();
     return askForNext();
   }
-  lastAsked_ = recvSids.last();
   CommManager::getMessage(recvSids, {}, {});
   return true;
 }

@@ -25,6 +25,15 @@ class MissedMessages : public ChatRoom {
     Reachability::fix(isConnected ? NetworkKind::kWifi : NetworkKind::kNone);
     phone.advance(5);
   }
+  void fillOtherChats() {
+    for (int i = 0; i < 600; ++i) {
+      BaseChatSendVo message;
+      message.type = 2;
+      message.recverIds = {idOf("gaofei"), 1000 + quint32(i % 30), idOf("gaofei"), me()};
+      message.context = QString::number(i);
+      service.im.chat().sendText(idOf("gaofei"), message);
+    }
+  }
   // Of 80 messages the chat has the first 5 and the newest.
   void openWithMissed() {
     say(1, 5);
@@ -216,26 +225,33 @@ TEST_F(MissedMessages, AreSeenToComeOnTheWayToTheFirstUnreadOneUnlessTheUserWrit
 }
 
 // After a holiday, far away from the server.
-TEST_F(MissedMessages, AreReadUpwardsWhileThoseOfOtherChatsGoOnComing) {
-  stack()->popToRootViewControllerAnimated(false);
+TEST_F(MissedMessages, OfTheChatOnTheScreenComeBeforeThoseOfOthers) {
+  const auto isReceiving = [] {
+    return SessionContext::contextWithIdentifier(kWServerContext).connectState() ==
+           SessionContext::kReceiving;
+  };
+  say(1, 5);
   setConnected(false);
-  say(1, 60);
-  for (int i = 0; i < 600; ++i) {
-    BaseChatSendVo message;
-    message.type = 2;
-    message.recverIds = {idOf("gaofei"), 1000 + quint32(i % 30), idOf("gaofei"), me()};
-    message.context = QString::number(i);
-    service.im.chat().sendText(idOf("gaofei"), message);
-  }
+  fillOtherChats();
+  say(6, 8);
   network.fate = [](bool, const QByteArray&) { return LoopbackNetwork::Copies{0.03}; };
   setConnected(true);
+  EXPECT_EQ(shown(), numbers(1, 8));
+  EXPECT_TRUE(isReceiving());
+  phone.advance(40);
+  EXPECT_FALSE(isReceiving());
+
+  // Nor do those further up wait for the others.
+  stack()->popToRootViewControllerAnimated(false);
+  setConnected(false);
+  say(9, 60);
+  fillOtherChats();
+  setConnected(true);
   router::openChatWithPerson(person("pengbo"));
-  phone.advance(1);
-  for (int page = 0; page < 5; ++page) scrollUp();
+  for (int page = 0; page < 6; ++page) scrollUp();
   EXPECT_EQ(shown(), numbers(1, 60));
-  EXPECT_EQ(SessionContext::contextWithIdentifier(kWServerContext).connectState(),
-            SessionContext::kReceiving);
-  phone.advance(30);
+  EXPECT_TRUE(isReceiving());
+  phone.advance(40);
   network.fate = nullptr;
 }
 

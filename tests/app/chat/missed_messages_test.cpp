@@ -186,8 +186,10 @@ TEST_F(MissedMessages, AreToldWithTheUnreadOnesAboveThemUnlessTheUserHasReadOn) 
   struct Case {
     int readMeanwhile;
     const char *mark, *first;
+    double delay;  // over a long line the newest come well before the others
   };
-  for (const Case& c : {Case{0, "70条新消息", "11"}, Case{5, "40条新消息", "46"}}) {
+  for (const Case& c : {Case{0, "70条新消息", "11", 0}, Case{5, "40条新消息", "46", 0},
+                        Case{0, "70条新消息", "11", 0.02}, Case{5, "40条新消息", "46", 0.02}}) {
     SCOPED_TRACE(c.mark);
     say(1, 10);
     stack()->popToRootViewControllerAnimated(false);
@@ -199,7 +201,9 @@ TEST_F(MissedMessages, AreToldWithTheUnreadOnesAboveThemUnlessTheUserHasReadOn) 
     say(41, 40 + c.readMeanwhile);
     setConnected(false);
     say(41 + c.readMeanwhile, 80 + c.readMeanwhile);
+    network.fate = [&](bool, const QByteArray&) { return LoopbackNetwork::Copies{c.delay}; };
     setConnected(true);
+    network.fate = nullptr;
     tap(c.mark);
     phone.advance(2);
     const auto rows = chat().chatView()->indexPathsForVisibleRows();

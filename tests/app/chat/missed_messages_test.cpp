@@ -214,6 +214,38 @@ TEST_F(MissedMessages, AreSeenToComeOnTheWayToTheFirstUnreadOneUnlessTheUserWrit
   }
 }
 
+// After a long absence, far away from the server.
+TEST_F(MissedMessages, OfAnOpenedChatDontWaitForThoseOfOthers) {
+  int known = 0;
+  for (const bool areOldest : {false, true}) {
+    SCOPED_TRACE(areOldest);
+    say(known + 1, known + 5);
+    stack()->popToRootViewControllerAnimated(false);
+    router::openChatWithPerson(person("suqing"));
+    phone.advance(1);
+    setConnected(false);
+    if (areOldest) say(known + 6, known + 80);
+    for (int i = 0; i < 800; ++i) {
+      BaseChatSendVo message;
+      message.type = 2;
+      message.recverIds = {idOf("gaofei"), 1000 + quint32(i % 40), idOf("gaofei"), me()};
+      message.context = "早";
+      service.im.chat().sendText(idOf("gaofei"), message);
+    }
+    if (!areOldest) say(known + 6, known + 80);
+    network.fate = [](bool, const QByteArray&) { return LoopbackNetwork::Copies{0.05}; };
+    setConnected(true);
+    router::openChatWithPerson(person("pengbo"));
+    phone.advance(1);
+    for (int page = 0; page < 8; ++page) scrollUp();
+    known += 80;
+    EXPECT_EQ(shown(), numbers(1, known));
+    EXPECT_GT(accountStore().main().count<UnRecvMessageList>("recvWhenLogin=YES"), 100);
+    network.fate = nullptr;
+    phone.advance(30);
+  }
+}
+
 TEST_F(MissedMessages, OneThatTheServerNoLongerHasHidesNoOlderOnes) {
   accountStore().save([id = chat().singleOrGroupChat()->objectID(), this](SaveContext& save) {
     auto* conversation = save.object<SingleChat>(id);

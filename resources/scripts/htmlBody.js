@@ -308,13 +308,18 @@ function fitScreen() {
       table, roomFor(table) - 1, table.getBoundingClientRect().width, Math.max(sizeOfText(table) / 13, 1)]);
     for (const [table, room, width, size] of frames) table.style.zoom = Math.max(room / width, least / size);
   };
-  for (const cell of document.querySelectorAll('td,th')) {
-    const text = cell.textContent.trim();
-    const isDate = /^\d+(-\d+)+$/.test(text);
-    cell.dataset.words = isDate ? 'date' : /[^\s\p{P}!-~]{7}|.{13}/su.test(text) ? 'some' : 'whole';
+  const headingsOf = table => [...table.rows].find(({cells}) => cells.length > 1) ?? table;
+  const headings = new Set([...document.querySelectorAll('table')].filter(({rows}) => rows.length > 1).flatMap(
+      table => [...headingsOf(table).children]));
+  // The names below each other in a cell are no long text. Above short numbers, headings stand in several lines.
+  const texts = [...document.querySelectorAll('td,th')].map(cell => [cell, cell.innerText.trim()]);
+  for (const [cell, text] of texts) {
+    const isHeading = cell.matches('th') || headings.has(cell);
+    cell.dataset.words = /^\d+(-\d+)+$/.test(text) ? 'date' : /.{13}/u.test(text) ? 'some' :
+      isHeading && /[^\s\p{P}!-~]{5}/u.test(text) ? 'few' : /[^\s\p{P}!-~]{7}/u.test(text) ? 'some' : 'whole';
   }
   addRule('[data-words=whole]{word-break:keep-all!important}[data-words=some]{min-width:7em!important}' +
-          ':is(td,th)[data-words=date]{white-space:nowrap!important}');
+          '[data-words=few]{min-width:3.6em!important}:is(td,th)[data-words=date]{white-space:nowrap!important}');
   addRule('[data-dense] :is(td,th){padding-left:3px!important;padding-right:3px!important}' +
           '[data-dense=most] :is(td,th){padding-left:1px!important;padding-right:1px!important}');
   const narrowFields = how => {
@@ -331,8 +336,8 @@ function fitScreen() {
   for (const isLast of [false, true]) {
     for (const table of tooWide()) {
       table.style.zoom = 1;
-      const headings = [...table.rows].find(({cells}) => cells.length > 1) ?? table;
-      for (const cell of (isLast ? table : headings).querySelectorAll('[data-words=whole]')) delete cell.dataset.words;
+      const breaking = isLast ? table : headingsOf(table);
+      for (const cell of breaking.querySelectorAll('[data-words=whole],[data-words=few]')) delete cell.dataset.words;
     }
     shrink(isLast ? 0.55 : 0.5);
   }
@@ -361,11 +366,6 @@ function fitScreen() {
     text.rows = 1;
     field.replaceWith(text);
   }
-  for (const text of document.querySelectorAll('textarea')) {
-    if (text.scrollHeight > text.clientHeight) {
-      text.style.height = text.scrollHeight + text.offsetHeight - text.clientHeight + 'px';
-    }
-  }
   // The links within a picture shrink with it.
   for (const picture of document.querySelectorAll('img[usemap]')) {
     const scale = picture.clientWidth / (picture.getAttribute('width') || picture.naturalWidth);
@@ -384,6 +384,16 @@ function fitScreen() {
     element.style.height = 'auto';
     element.style.maxHeight = 'none';
   }
+}
+
+// Nothing scrolls but the whole page, so a field is as high as its text, also while that is being written.
+function growFields() {
+  const grow = field => {
+    if (field.scrollHeight <= field.clientHeight) return;
+    field.style.height = field.scrollHeight + field.offsetHeight - field.clientHeight + 'px';
+  };
+  document.querySelectorAll('textarea, select:is([multiple], [size])').forEach(grow);
+  document.oninput = ({target}) => target.matches('textarea') && grow(target);
 }
 
 // The page is as high as its text, so it has nothing to scroll when a table of contents leads to a place in
@@ -430,7 +440,8 @@ function leadToFilms() {
 // Whatever one of them can't take leaves the others their work.
 if (location.protocol == 'data:') {
   const steps = [
-    showSigns, numberPoints, fitBoxes, fitHeadings, fitIndents, fitScreen, leadWithin, leadToFilms];
+    showSigns, numberPoints, fitBoxes, fitHeadings, fitIndents, fitScreen, growFields, leadWithin,
+    leadToFilms];
   for (const step of steps) {
     try {
       step();

@@ -34,6 +34,8 @@ void ask() {
     return;
   }
   await();
+  // Who has left is no part of the directory, and a client may stay signed in for weeks.
+  CommManager::requestDeleteContacts();
   CommManager::refreshOrganization();
   // A new department is barred, and seen, as these lists say.
   CommManager::requestIsolationContacts();

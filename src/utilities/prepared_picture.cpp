@@ -29,9 +29,9 @@ QSizeF PreparedPicture::room(const QSizeF& size) {
   return {side, side};
 }
 
-PreparedPicture PreparedPicture::of(const QImage& image) {
+PreparedPicture PreparedPicture::of(const QImage& image, const QSizeF& room) {
   if (image.isNull()) return {};
-  const QImage picture = within(image, room(image.size()));
+  const QImage picture = within(image, room);
   const QByteArray data = images::jpegData(picture, kBytes);
   const QImage small = within(picture, {kThumbnailSide, kThumbnailSide});
   return {data, small.size() == picture.size() ? data : images::jpegAtQuality(small, 1), picture.size()};

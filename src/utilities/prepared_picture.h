@@ -18,7 +18,8 @@ struct PreparedPicture {
   QSize size;            // of `data`, in pixels
 
   // Never enlarges; what is transparent becomes white. Null for no picture.
-  static PreparedPicture of(const QImage& image);
+  static PreparedPicture of(const QImage& image) { return of(image, room(image.size())); }
+  static PreparedPicture of(const QImage& image, const QSizeF& room);
   bool isNull() const { return data.isEmpty(); }
 
   // What a picture of that size is scaled to fit in. A long screenshot may be longer than others, or nobody

@@ -228,6 +228,8 @@ TEST_F(History, ListsAndSearchesLeaveOutWhatIsNoTextOfTheirKind) {
       office.item<OAMsg>([&notice](OAMsg& item) {
         item.setContent(notice);
         item.setSubject(notice.startsWith('<') ? "审批" : "Leave 申请");
+        item.setName(notice.startsWith('<') ? "赵雪梅" : "黄婷");
+        item.setSysName(notice.startsWith('<') ? "费用系统" : "人事系统");
       });
     office.item<SysChat>([](SysChat& item) {
       item.setSubject("请修改密码");
@@ -253,6 +255,8 @@ TEST_F(History, ListsAndSearchesLeaveOutWhatIsNoTextOfTheirKind) {
                {Kind::kOaMsgs, "r&d 部2027年假", {linked, plain, parted}, {parted}},
                {Kind::kOaMsgs, "年2027", {linked, plain, parted}, {}},
                {Kind::kOaMsgs, "leave 申", {linked, plain, parted}, {plain}},
+               {Kind::kOaMsgs, "黄", {linked, plain, parted}, {plain}},
+               {Kind::kOaMsgs, "人事", {linked, plain, parted}, {plain}},
                {Kind::kSysChats, "修改", {"已使用 90 天"}, {"已使用 90 天"}},
                {Kind::kSysChats, "90", {"已使用 90 天"}, {"已使用 90 天"}},
                {6, "气", {}, {}}};

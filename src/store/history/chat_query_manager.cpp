@@ -74,8 +74,9 @@ bool shows(const OAMsg& notice, const QString& text) {
       QRegularExpression::DotMatchesEverythingOption | QRegularExpression::CaseInsensitiveOption |
           QRegularExpression::UseUnicodePropertiesOption);
   const QString shown = notice.content().remove(kUnseen).replace("&amp;", "&");
+  const QString head = QStringList{notice.subject(), notice.name(), notice.sysName()}.join('\n');
   return shown.contains(text.simplified().remove(' '), Qt::CaseInsensitive) ||
-         notice.subject().contains(text, Qt::CaseInsensitive);
+         head.contains(text, Qt::CaseInsensitive);
 }
 
 // The conversations of the newest of these messages that show the text, by their own times.
@@ -179,7 +180,9 @@ std::optional<QList<BaseChat*>> ChatQueryManager::search(const QString& text, qi
     case kSysChats:
       return newestOf(*SysChat::entityOfClass, hasText || inSubject, 0, context);
     case kOaMsgs: {
-      QList<BaseChat*> found = newestOf(*OAMsg::entityOfClass, hasLettersOf(text) || inSubject, 0, context);
+      const Predicate bySystem("name CONTAINS[c] %@ || sysName CONTAINS[c] %@", text, text);
+      QList<BaseChat*> found =
+          newestOf(*OAMsg::entityOfClass, hasLettersOf(text) || inSubject || bySystem, 0, context);
       found.removeIf(
           [&text](const BaseChat* notice) { return !shows(static_cast<const OAMsg&>(*notice), text); });
       return found;

@@ -54,7 +54,7 @@ const QString kGrownAbove = R"((reading => {
 
 const QString kReadBody = R"((() => {
   if (location.protocol != 'data:' || document.readyState != 'complete') return '';
-  if (document.activeElement?.matches('select[size]')) return '';  // it would stay unfolded
+  if (document.activeElement?.matches('select[size], textarea')) return '';  // it would stay unfolded, or as grown
   let markup = document.documentElement.innerHTML;
   for (const guard of document.querySelectorAll('head > [data-guard]')) markup = markup.replace(guard.outerHTML, '');
   return markup;

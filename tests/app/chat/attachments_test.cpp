@@ -598,6 +598,16 @@ TEST_F(Attachments, AlbumCameraAndDoodleBoardSendPicturesOfTheRightSize) {
   expectSent(last(), {720, 960}, {150, 200});
   EXPECT_EQ(library.pictures().size(), 4u);
 
+  chat().compressAndSend(library.add("宽截图.png", landscape({1920, 1080})), 0);
+  phone.advance(1);
+  expectSent(last(), {960, 540}, {200, 112});
+  for (int i = 0; i < 2; ++i) {  // the second time as an answer to the first
+    choose(last(), "涂鸦");
+    phone.drag({100, 200}, {200, 300});
+    tap("发送");
+    expectSent(last(), {960, 1437}, {133, 200});  // what the drawing points at is as sharp as before
+  }
+
   const auto animation = files::read(":/animations/emoticon122/ku.gif");
   chat().compressAndSend(library.addData("酷.gif", *animation), 0);
   phone.advance(1);
@@ -683,13 +693,24 @@ TEST_F(Attachments, WhatIsSentRightBeforeTheProgramEndsReachesItsReceivers) {
   for (int i = 0; i < 7; ++i) library.add(QString("%1.jpg").arg(i), landscape({2000, 1500}));
   const auto photos = library.pictures();
   const auto sender = std::make_shared<MessageSender>(*chat().singleOrGroupChat(), false);
+  const auto end = [] {
+    postNotification(kApplicationWillTerminateNotification);
+    account_events::willTerminate.run(Accountx::currentAccount());
+  };
   outgoing_pictures::sendAssets(sender, photos, false);
-  postNotification(kApplicationWillTerminateNotification);
-  account_events::willTerminate.run(Accountx::currentAccount());
+  end();
   const auto sent =
       accountStore().main().find<SingleChatDetail>({"singleChat = %@", chat().singleOrGroupChat()});
   EXPECT_EQ(sent.size(), photos.size());
   for (BaseChat* message : sent) EXPECT_TRUE(isOn(service.attachments, *message));
+
+  const QString report = Accountx::absoluteDocPath() + "/月报.docx";
+  ASSERT_TRUE(files::writeAtomically(report, QByteArray(20 << 20, 'x')));
+  sender->sendFileWithPath(report);
+  end();
+  phone.advance(1);
+  EXPECT_TRUE(isOn(service.fileProxy, last()));
+  EXPECT_EQ(last().state() & kOutcome, kArrived) << "its receivers know of it";
 }
 
 TEST_F(Attachments, ALargePictureWithoutAThumbnailOpensWithoutHoldingTheWindow) {

@@ -325,6 +325,16 @@ TEST_F(ContactsTab, MessagesDontWaitForTheDirectoryWhileDepartmentsAreMerged) {
   }
 }
 
+TEST_F(ContactsTab, DropsWhoHasLeftAlsoOnAClientThatStaysSignedIn) {
+  openTab("huangting");
+  unfoldAll();
+  EXPECT_TRUE(namesInTree().contains("关昊"));
+  service.organisation.remove(idOf("guanghao"));
+  service.im.directory().change(atServer("tianyuan"));  // news of somebody else
+  phone.advance(3);
+  EXPECT_FALSE(namesInTree().contains("关昊"));
+}
+
 TEST_F(ContactsTab, FollowsARefreshWithoutAJump) {
   service.organisation.grow(10, 200);
   openTab("huangting");

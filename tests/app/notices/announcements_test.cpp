@@ -541,7 +541,11 @@ TEST_F(Announcements, NamesInAWideTableStandOnALineBelowTheirHeadingsAtEachReadi
                       row({"序号", "姓名", "部门", "联系电话", "体检日期", "时间段", "地点", "备注"}) +
                       row({"10001", "阿不都热依木", "信息技术中心运维二组", "13800009998", "2027-01-05",
                            "08:30-10:00", "市第一人民医院体检中心", "空腹"}) +
-                      "</table>"});
+                      "</table><table id=duty border=1 width='100%'>" +
+                      row(QStringList(7, "1日<br>李晓敏<br>陈文静")) + "</table><table id=scores border=1>" +
+                      row({"科室", "医疗质量与安全", "护理质量评价", "病历书写合格率", "患者满意度调查",
+                           "院感控制考核", "总分"}) +
+                      row({"急诊医学科", "93", "90", "97.0%", "95%", "91", "466.0"}) + "</table>"});
   for (int reading = 0; reading < 2; ++reading) {
     WebView& page = show(sid).webView();
     ASSERT_TRUE(comesToHold(page, "window.results && document.documentElement.scrollWidth == 320"));
@@ -554,6 +558,8 @@ TEST_F(Announcements, NamesInAWideTableStandOnALineBelowTheirHeadingsAtEachReadi
                       "(document.createRange())"),
               "1");
     EXPECT_GE(valueOf(page, "results.style.zoom || 1").toDouble(), 0.55) << "and can be read";
+    EXPECT_GE(valueOf(page, "Math.min(duty.style.zoom || 1, scores.style.zoom || 1)").toDouble(), 0.8)
+        << "neither names below each other nor headings are long texts";
     EXPECT_TRUE(comesTrue([&] { return stored(sid)->htmlContent().startsWith("<head>"); }));
     back();
   }
@@ -756,6 +762,52 @@ TEST_F(Announcements, AListLeftUnfoldedInAFormIsFoldedAtTheNextReading) {
   phone.advance(1);
   back();
   EXPECT_TRUE(comesToHold(show(sid).webView(), "window.end && list.size == 0"));
+}
+
+TEST_F(Announcements, TheLastChoiceOfALongListInAFormCanBeReachedByTheWheel) {
+  const QString choices = QString("<option>部门").repeated(20);
+  const quint32 sid =
+      publish({.title = "会签",
+               .htmlContent = "<select id=one>" + choices + "</select><p><select id=all multiple size=4>" +
+                              choices + "</select><p style='height:900px' id=end>完"});
+  HtmlBodyTable& table = show(sid);
+  WebView& page = table.webView();
+  ASSERT_TRUE(comesToHold(page, "window.end"));
+  EXPECT_EQ(valueOf(page, "all.scrollHeight <= all.clientHeight"), "true");
+  click(page, "#one");
+  ASSERT_TRUE(comesToHold(page, "one.size == 6"));
+  const QPointF top = page.convert(QPointF(), nullptr);
+  EXPECT_TRUE(comesTrue([&] {
+    phone.wheel(top + QPointF(30, 40), {0, -300});
+    return valueOf(page, "one.scrollTop + one.clientHeight >= one.scrollHeight - 1") == "true";
+  }));
+  EXPECT_EQ(page.convert(QPointF(), nullptr), top);
+  EXPECT_TRUE(comesTrue([&] {
+    phone.wheel(top + QPointF(250, 200), {0, -100});
+    phone.advance(1);
+    return table.contentOffset().y() > 0;
+  })) << "who goes on to read has done with the list";
+  EXPECT_EQ(valueOf(page, "one.size"), "0");
+}
+
+TEST_F(Announcements, AFieldShowsAllThatIsWrittenInItAndIsAsBeforeAtTheNextReading) {
+  const quint32 sid =
+      publish({.title = "报名", .htmlContent = "<textarea id=remark rows=2></textarea><p id=end>完"});
+  QStringList heights;
+  for (int reading = 0; reading < 2; ++reading) {
+    WebView& page = show(sid).webView();
+    ASSERT_TRUE(comesToHold(page, "window.end"));
+    ASSERT_TRUE(comesTrue([&] { return stored(sid)->htmlContent().startsWith("<head>"); }));
+    heights.append(valueOf(page, "remark.offsetHeight"));
+    click(page, "#remark");
+    ASSERT_TRUE(comesTrue([&] { return page.textInput(); }));
+    for (int line = 0; line < 9; ++line) phone.key(Qt::Key_Return);
+    ASSERT_TRUE(comesToHold(page, "remark.value.length == 9"));
+    EXPECT_EQ(valueOf(page, "remark.scrollHeight <= remark.clientHeight"), "true") << "nothing scrolls it";
+    phone.advance(1);
+    back();
+  }
+  EXPECT_EQ(heights[0], heights[1]);
 }
 
 TEST_F(Announcements, PicturesInTablesAndBesideTextLeaveItReadableAtEachReading) {

@@ -117,6 +117,7 @@ TEST_F(Web, APageShowsScrollsAndTakesClicksAndChinese) {
   ASSERT_TRUE(opens());
   EXPECT_EQ(web->title(), "表单");
   EXPECT_TRUE(asksForChinese);
+  EXPECT_EQ(valueOf("new Date(2027, 0, 2).toLocaleDateString()"), "2027/1/2");
   EXPECT_EQ(valueOf("innerWidth"), "320");
   EXPECT_EQ(valueOf("screen.width"), "320");
   EXPECT_TRUE(isAskedByPhone);

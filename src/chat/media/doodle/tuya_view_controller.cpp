@@ -13,6 +13,7 @@
 #include "platform/views/tree/phone.h"
 #include "ui_kit/navigation/bug_bar_button_item.h"
 #include "ui_kit/navigation/way_back.h"
+#include "utilities/prepared_picture.h"
 #include "utilities/theme.h"
 
 #include <cmath>
@@ -280,10 +281,20 @@ void TuyaViewController::pickAnImage(bool isFromCamera) {
   });
 }
 
+// A picture below the drawing keeps its pixels, up to the width in which pictures are sent: what somebody
+// points at has to be readable.
+double TuyaViewController::scaleToSend() const {
+  const QSizeF room = imageView_->frame().size(), size = imageView_->image().size();
+  const double own = size.width() / size.scaled(room, Qt::KeepAspectRatio).width();
+  return std::clamp(own, Phone::shared().scale, PreparedPicture::kSide / room.width());
+}
+
 void TuyaViewController::combineImageAndSend() {
-  QImage image = imageView_->snapshot();
-  QPainter(&image).drawImage(drawView_->frame().topLeft() - imageView_->frame().topLeft(),
-                             drawView_->image());
+  QImage image = imageView_->snapshot(scaleToSend());
+  QPainter painter(&image);
+  painter.setRenderHint(QPainter::SmoothPixmapTransform);
+  painter.drawImage(drawView_->frame().topLeft() - imageView_->frame().topLeft(), drawView_->image());
+  painter.end();
   ask(delegate, &pTuyaViewControllerDelegate::sendImage, *this, image);
   NavigationController* const stack = navigationController();
   if (stack && stack->topViewController().get() == this) stack->popViewControllerAnimated(true);

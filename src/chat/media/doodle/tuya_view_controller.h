@@ -69,6 +69,7 @@ class TuyaViewController : public ViewController {
   QRectF normalFrame();
   void showPicture(const Image& image);
   void pickAnImage(bool isFromCamera);
+  double scaleToSend() const;
   void combineImageAndSend();
 
   std::shared_ptr<ImageView> imageView_;

@@ -73,10 +73,16 @@ void outgoing_pictures::finish() {
   MainQueue::shared().runPending();
 }
 
-void outgoing_pictures::compressAndSend(const Sender& sender, const QImage& image,
-                                        std::function<void(bool isSent)> didEnd) {
-  const auto write = [image](int, const QString& path, const QString& thumbPath) {
+void outgoing_pictures::compressAndSend(const Sender& sender, const QImage& image) {
+  prepareAndSend(sender, 1, [image](int, const QString& path, const QString& thumbPath) {
     return PreparedPicture::of(image).write(path, thumbPath);
+  });
+}
+
+void outgoing_pictures::sendDoodle(const Sender& sender, const QImage& image,
+                                   std::function<void(bool isSent)> didEnd) {
+  const auto write = [image](int, const QString& path, const QString& thumbPath) {
+    return PreparedPicture::of(image, image.size()).write(path, thumbPath);
   };
   prepareAndSend(sender, 1, write, {}, std::move(didEnd));
 }

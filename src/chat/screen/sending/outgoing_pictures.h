@@ -13,8 +13,10 @@ namespace outgoing_pictures {
 
 using Sender = std::shared_ptr<MessageSender>;
 
-// From the camera or the doodle board. The block hears whether there is a message in the end.
-void compressAndSend(const Sender& sender, const QImage& image, std::function<void(bool isSent)> didEnd = {});
+// From the camera.
+void compressAndSend(const Sender& sender, const QImage& image);
+// From the doodle board, as large as that has made it. The block hears whether there is a message in the end.
+void sendDoodle(const Sender& sender, const QImage& image, std::function<void(bool isSent)> didEnd);
 // A picture file, turned clockwise by so many radians. One of a message goes as it is.
 void compressAndSend(const Sender& sender, const QString& path, double rotation);
 // In their order; `isNormalImage`: as the library has them, which is how a GIF always goes. One that can't be

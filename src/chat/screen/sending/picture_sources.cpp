@@ -29,7 +29,7 @@ PictureSources::PictureSources(ViewController& screen, outgoing_pictures::Sender
     outgoing_pictures::sendAssets(sender_, assets, picker.isNormalImage());
   };
   doodled_.sendImage = [this](TuyaViewController&, const QImage& image) {
-    outgoing_pictures::compressAndSend(sender_, image, TuyaViewController::didSend);
+    outgoing_pictures::sendDoodle(sender_, image, TuyaViewController::didSend);
   };
 }
 

@@ -196,6 +196,7 @@ bool WebView::openPage() {
   };
   receiver.started = held([this] {
     isLoading_ = true;
+    isUnfolded_ = false;
     failure_->setHidden(true);
     ask(delegate, &WebViewDelegate::didStartLoad, *this);
   });
@@ -514,7 +515,7 @@ bool WebView::gestureRecognizerShouldBegin(GestureRecognizer& recognizer) {
 }
 
 bool WebView::wheelTurned(const Wheel& wheel) {
-  if (!page_ || !isScrollEnabled_ || wheel.magnification != 1) return false;
+  if (!page_ || !(isScrollEnabled_ || isUnfolded_) || wheel.magnification != 1) return false;
   page_->scroll(fromScreen(wheel.location), wheel.delta);
   return true;
 }

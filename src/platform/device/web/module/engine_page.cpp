@@ -77,6 +77,9 @@ addEventListener('mousedown', event => {
     const origin = list.getBoundingClientRect();  // not the screen's where an ancestor is transformed
     lay({left: x - origin.x + 'px', top: Math.max(0, Math.min(y, innerHeight - height)) - origin.y + 'px'});
   }).observe(list);
+  // Who turns the wheel elsewhere wants to go on there.
+  const leave = ({target}) => list.contains(target) || list.blur();
+  addEventListener('wheel', leave, {passive: true});
   // A finger beside the words of an option chooses it without a click.
   const kinds = ['gesturetap', 'blur', 'keydown'];
   const heard = event => {
@@ -86,6 +89,7 @@ addEventListener('mousedown', event => {
       event.stopPropagation();
     } else if (event.target == list && event.type != 'blur') return;
     for (const kind of kinds) list.removeEventListener(kind, heard);
+    removeEventListener('wheel', leave);
     setTimeout(() => {  // the option is chosen after this
       list.removeAttribute('size');  // with one, pages leave out their arrow
       for (const style of folded) list.style.setProperty(...style);

@@ -197,9 +197,10 @@ class Web : public WebModule {
     // slow down every start of the program.
     QLoggingCategory::setFilterRules("qt.webenginecontext=false");
     QQuickWindow::setGraphicsApi(QSGRendererInterface::Software);
-    // Pages for phones listen to fingers only where they believe that there are some.
+    // Pages for phones listen to fingers only where they believe that there are some. Fields for dates and
+    // files would speak the desktop's language, not the program's.
     constexpr char kFlags[] = "QTWEBENGINE_CHROMIUM_FLAGS";
-    qputenv(kFlags, qgetenv(kFlags) + " --touch-events=enabled");
+    qputenv(kFlags, qgetenv(kFlags) + " --touch-events=enabled --lang=zh-CN");
     QWebEngineUrlScheme::registerScheme(QWebEngineUrlScheme(kPictureScheme));
     QWebEngineUrlScheme dialogs(EnginePage::kDialogScheme);
     dialogs.setSyntax(QWebEngineUrlScheme::Syntax::Path);

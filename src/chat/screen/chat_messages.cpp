@@ -14,7 +14,6 @@
 #include "platform/views/tree/color.h"
 #include "store/conversations/base_chat.h"
 #include "store/conversations/recent_chat.h"
-#include "store/receiving/missed_messages.h"
 #include "store/receiving/un_recv_message_list.h"
 #include "transfer/file_translation.h"
 #include "utilities/geometry.h"
@@ -136,7 +135,6 @@ void ChatMessages::screenWillAppear() {
 
 void ChatMessages::screenDidAppear() {
   isOnTop_ = true;
-  missedFirst_ = MissedMessages::beginWith(chat_);
   judgeSoon();
   feed_->stopWaiting();
   if (!feed_->hasOlder()) chatView_->hideLoadingView();
@@ -148,7 +146,6 @@ void ChatMessages::screenDidAppear() {
 
 void ChatMessages::screenWillDisappear(bool isForGood) {
   isOnTop_ = false;
-  missedFirst_ = nullptr;
   if (!isForGood) return;
   if (!atInfoAlertView_->isHidden()) hideYWAtAlertView(true);
   feed_->delegate.reset();

@@ -11,7 +11,6 @@ class ChatUnreadMarks;
 class ChatView;
 class ChatViewController;
 class Label;
-class Predicate;
 struct pChatViewDelegate;
 
 // The messages of a chat screen: brings new and older ones into the table, whoever has stored them, leads to
@@ -74,7 +73,6 @@ class ChatMessages : public std::enable_shared_from_this<ChatMessages> {
   bool mayLoadOlder_ = false;
   QList<BaseChat*> arrived_;  // to be shown, oldest first
   bool isOnTop_ = false;
-  std::shared_ptr<const Predicate> missedFirst_;  // while it is on top
   Timer judging_;
 
   ChatFeedDelegate feedAnswers_;

@@ -23,8 +23,7 @@ AnnouncedMessages::AnnouncedMessages(Wanted wanted, DidCome didCome, int mostInS
       mostInSession_(mostInSession),
       atOnce_(didCome_ ? kMost : kFirst, kMost) {
   synced_ = observe(kMessageSyncEndNotice, [this](const Notification&) { didSynchronise(); });
-  if (!didCome_) return;
-  cameEarly_ = observe(kAskedMessagesNotice, [this](const Notification& notice) {
+  syncing_ = observe(kMessagesComeNotice, [this](const Notification& notice) {
     if (asked_.recvSids.contains(notice.object.toString().toULongLong())) didSynchronise();
   });
 }

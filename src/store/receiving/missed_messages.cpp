@@ -7,24 +7,23 @@
 #include "store/account/account_store.h"
 #include "store/receiving/un_recv_message_list.h"
 
-#include <mutex>
 #include <utility>
 
 namespace {
 
-std::mutex beginningMutex;
-std::weak_ptr<const Predicate> beginning;
+QList<quint64> listed(const Predicate& which, int most = 0) {
+  return readStored([&](ObjectContext& context) {
+    QList<quint64> recvSids;
+    for (const auto& id : context.distinct<UnRecvMessageList>(
+             "recvSid", Predicate("recvWhenLogin=YES") && which, "recvSid", most))
+      recvSids.append(quint64(id.integer()));
+    return recvSids;
+  });
+}
 
 quint32 presentSession() { return SessionContext::contextWithIdentifier(kWServerContext).sessionId(); }
 
 }  // namespace
-
-std::shared_ptr<const Predicate> MissedMessages::beginWith(const BaseChat& chat) {
-  const auto first = std::make_shared<const Predicate>(UnRecvMessageList::ofConversation(chat));
-  const std::scoped_lock lock(beginningMutex);
-  beginning = first;
-  return first;
-}
 
 bool MissedMessages::isUnderWay() const { return !asked_.isEmpty() && sessionId_ == presentSession(); }
 
@@ -34,60 +33,61 @@ bool MissedMessages::fetch() {
   sessionId_ = presentSession();
   size_.reset();
   lastAsked_ = 0;
-  preferred_.clear();
-  hasBegun_ = false;
-  other_ = 0;
+  hasBegun_ = hasOthers_ = false;
+  lastGot_ = 0;
+  {
+    const std::scoped_lock lock(mutex_);
+    isOpenedNext_ = true;
+  }
   return askForNext();
 }
 
 void MissedMessages::didGet(quint64 recvSid) {
-  const bool isOfPortion = asked_.contains(recvSid);
-  if (!isOfPortion || preferred_.contains(recvSid)) other_ = recvSid;
-  if (isOfPortion && !std::exchange(hasBegun_, true)) size_.didBegin();
+  lastGot_ = recvSid;
+  if (!asked_.contains(recvSid)) {
+    hasOthers_ = true;
+  } else if (!std::exchange(hasBegun_, true)) {
+    size_.didBegin();
+  }
 }
 
 bool MissedMessages::goOn() {
-  const bool hasBegun = std::exchange(hasBegun_, false), hasOthers = std::exchange(other_, 0) != 0;
+  const bool hasBegun = std::exchange(hasBegun_, false), hasOthers = std::exchange(hasOthers_, false);
+  lastGot_ = 0;
   if (!isUnderWay()) return false;
   // That was the end of what a screen has asked for. The server may have nothing left of a portion.
   if (hasOthers && !hasBegun) return !isGivenUp_;
-  if (hasBegun) size_.didEnd();
+  if (hasBegun && !isOfOpened_) size_.didEnd();
   return askForNext();
 }
 
-// Of the preferred ones some may not be stored yet.
-QList<quint64> MissedMessages::next(const Predicate& wanted) const {
-  return readStored([&](ObjectContext& context) {
-    QList<quint64> ids;
-    for (const auto& id :
-         context.distinct<UnRecvMessageList>("recvSid", Predicate("recvWhenLogin=YES") && wanted, "recvSid",
-                                             size_.count() + int(preferred_.size()))) {
-      const auto recvSid = quint64(id.integer());
-      if (ids.size() < size_.count() && !preferred_.contains(recvSid)) ids.append(recvSid);
-    }
-    return ids;
-  });
+void MissedMessages::putFirst(const Predicate& ofConversation) {
+  const std::scoped_lock lock(mutex_);
+  opened_ = ofConversation;
+  isOpenedNext_ = true;
+}
+
+QList<quint64> MissedMessages::missedInOpened() {
+  Predicate opened;
+  {
+    const std::scoped_lock lock(mutex_);
+    if (std::exchange(isOpenedNext_, false)) opened = opened_;
+  }
+  return opened.isEmpty() ? QList<quint64>() : listed(opened);
 }
 
 bool MissedMessages::askForNext() {
-  const auto first = [] {
-    const std::scoped_lock lock(beginningMutex);
-    return beginning.lock();
-  }();
-  auto recvSids = first ? next(*first) : QList<quint64>();
-  if (!recvSids.isEmpty()) {
-    preferred_.unite({recvSids.begin(), recvSids.end()});
-  } else if (recvSids = next({"recvSid > %llu", lastAsked_}); !recvSids.isEmpty()) {
-    lastAsked_ = recvSids.last();
-  }
+  auto recvSids = missedInOpened();
+  isOfOpened_ = !recvSids.isEmpty();
+  if (!isOfOpened_) recvSids = listed({"recvSid > %llu", lastAsked_}, size_.count());
   asked_ = {recvSids.begin(), recvSids.end()};
   isGivenUp_ = false;
   if (recvSids.isEmpty()) {
     if (!std::exchange(isListedAgain_, false)) return false;
     lastAsked_ = 0;
-    preferred_.clear();
     return askForNext();
   }
+  if (!isOfOpened_) lastAsked_ = recvSids.last();
   CommManager::getMessage(recvSids, {}, {});
   return true;
 }

@@ -580,18 +580,19 @@ void SessionService::handleMessageGet(const std::shared_ptr<MessageGet>& record)
   });
 }
 
-void SessionService::offlineMsgEnd() {
-  const auto round = fetching();
-  const quint64 other = round->missed.other();
-  if (!round->missed.goOn()) return endFetching(Slice::kEnd);
-  // The screen that waits for it would otherwise wait for all the missed ones.
-  if (other != 0 && hasMainScreen()) {
-    storeFetched(takeFetched(), Slice::kMoreToCome);
-    postNotification(kAskedMessagesNotice, QString::number(other));
-  }
-  endWhenNothingComes(kLongestAnswer);
+void SessionService::fetchFirst(const BaseChat& chat) {
+  fetching()->missed.putFirst(UnRecvMessageList::ofConversation(chat));
 }
 
+void SessionService::offlineMsgEnd() {
+  MissedMessages& missed = fetching()->missed;
+  if (const quint64 last = missed.lastGot(); last != 0 && hasMainScreen()) {
+    storeFetched(takeFetched(), Slice::kMoreToCome);
+    postNotification(kMessagesComeNotice, QString::number(last));
+  }
+  if (missed.goOn()) return endWhenNothingComes(kLongestAnswer);
+  endFetching(Slice::kEnd);
+}
 void SessionService::keepFetched() { endFetching(Slice::kCutOff); }
 
 // Read states, muted chats and what the user may send

@@ -26,7 +26,7 @@ class MissedMessages : public ChatRoom {
     phone.advance(5);
   }
   void fillOtherChats() {
-    for (int i = 0; i < 600; ++i) {
+    for (int i = 0; i < 800; ++i) {
       BaseChatSendVo message;
       message.type = 2;
       message.recverIds = {idOf("gaofei"), 1000 + quint32(i % 30), idOf("gaofei"), me()};
@@ -242,21 +242,33 @@ TEST_F(MissedMessages, OfTheChatOnTheScreenComeBeforeThoseOfOthers) {
   setConnected(true);
   EXPECT_EQ(shown(), numbers(1, 8));
   EXPECT_TRUE(isReceiving());
-  phone.advance(40);
-  EXPECT_FALSE(isReceiving());
-
-  // Nor do those further up wait for the others.
-  stack()->popToRootViewControllerAnimated(false);
-  setConnected(false);
-  say(9, 60);
-  fillOtherChats();
-  setConnected(true);
-  router::openChatWithPerson(person("pengbo"));
-  for (int page = 0; page < 6; ++page) scrollUp();
-  EXPECT_EQ(shown(), numbers(1, 60));
-  EXPECT_TRUE(isReceiving());
-  phone.advance(40);
   network.fate = nullptr;
+}
+
+// After a long absence, far away from the server.
+TEST_F(MissedMessages, OfAnOpenedChatDontWaitForThoseOfOthers) {
+  int known = 0;
+  for (const bool areOldest : {false, true}) {
+    SCOPED_TRACE(areOldest);
+    say(known + 1, known + 5);
+    stack()->popToRootViewControllerAnimated(false);
+    router::openChatWithPerson(person("suqing"));
+    phone.advance(1);
+    setConnected(false);
+    if (areOldest) say(known + 6, known + 80);
+    fillOtherChats();
+    if (!areOldest) say(known + 6, known + 80);
+    network.fate = [](bool, const QByteArray&) { return LoopbackNetwork::Copies{0.05}; };
+    setConnected(true);
+    router::openChatWithPerson(person("pengbo"));
+    phone.advance(1);
+    for (int page = 0; page < 8; ++page) scrollUp();
+    known += 80;
+    EXPECT_EQ(shown(), numbers(1, known));
+    EXPECT_GT(accountStore().main().count<UnRecvMessageList>("recvWhenLogin=YES"), 100);
+    network.fate = nullptr;
+    phone.advance(30);
+  }
 }
 
 TEST_F(MissedMessages, OneThatTheServerNoLongerHasHidesNoOlderOnes) {

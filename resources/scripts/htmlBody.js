@@ -308,13 +308,18 @@ function fitScreen() {
       table, roomFor(table) - 1, table.getBoundingClientRect().width, Math.max(sizeOfText(table) / 13, 1)]);
     for (const [table, room, width, size] of frames) table.style.zoom = Math.max(room / width, least / size);
   };
-  for (const cell of document.querySelectorAll('td,th')) {
-    const text = cell.textContent.trim();
-    const isDate = /^\d+(-\d+)+$/.test(text);
-    cell.dataset.words = isDate ? 'date' : /[^\s\p{P}!-~]{7}|.{13}/su.test(text) ? 'some' : 'whole';
+  const headingsOf = table => [...table.rows].find(({cells}) => cells.length > 1) ?? table;
+  const headings = new Set([...document.querySelectorAll('table')].filter(({rows}) => rows.length > 1).flatMap(
+      table => [...headingsOf(table).children]));
+  // The names below each other in a cell are no long text. Above short numbers, headings stand in several lines.
+  const texts = [...document.querySelectorAll('td,th')].map(cell => [cell, cell.innerText.trim()]);
+  for (const [cell, text] of texts) {
+    const isHeading = cell.matches('th') || headings.has(cell);
+    cell.dataset.words = /^\d+(-\d+)+$/.test(text) ? 'date' : /.{13}/u.test(text) ? 'some' :
+      isHeading && /[^\s\p{P}!-~]{5}/u.test(text) ? 'few' : /[^\s\p{P}!-~]{7}/u.test(text) ? 'some' : 'whole';
   }
   addRule('[data-words=whole]{word-break:keep-all!important}[data-words=some]{min-width:7em!important}' +
-          ':is(td,th)[data-words=date]{white-space:nowrap!important}');
+          '[data-words=few]{min-width:3.6em!important}:is(td,th)[data-words=date]{white-space:nowrap!important}');
   addRule('[data-dense] :is(td,th){padding-left:3px!important;padding-right:3px!important}' +
           '[data-dense=most] :is(td,th){padding-left:1px!important;padding-right:1px!important}');
   const narrowFields = how => {
@@ -331,8 +336,8 @@ function fitScreen() {
   for (const isLast of [false, true]) {
     for (const table of tooWide()) {
       table.style.zoom = 1;
-      const headings = [...table.rows].find(({cells}) => cells.length > 1) ?? table;
-      for (const cell of (isLast ? table : headings).querySelectorAll('[data-words=whole]')) delete cell.dataset.words;
+      const breaking = isLast ? table : headingsOf(table);
+      for (const cell of breaking.querySelectorAll('[data-words=whole],[data-words=few]')) delete cell.dataset.words;
     }
     shrink(isLast ? 0.55 : 0.5);
   }

@@ -279,7 +279,8 @@ void AppDelegate::willTerminate() {
   postNotification(kApplicationWillTerminateNotification);
   desktop_notice::withdrawAll();  // nobody answers their clicks any more
   account_events::willTerminate.run(Accountx::currentAccount());
-  SessionContextController::finishSending(SessionContext::contextWithIdentifier(kWServerContext));
+  for (const auto& server : {kWServerContext, kAppServerContext})
+    SessionContextController::finishSending(SessionContext::contextWithIdentifier(server));
   ThreadManager::getInstance().offlineFileQueue().cancelAll();
   UserDefaults::standard().remove(kShouldHandleOpenUrlKey);
   Traffic::getInstance().saveTrafficToFile();

@@ -4,6 +4,7 @@
 #include "api/services/login/login_service.h"
 #include "directory/organization_service.h"
 #include "directory/person.h"
+#include "platform/base/main_queue.h"
 #include "platform/base/signal.h"
 #include "platform/base/site_settings.h"
 #include "platform/base/thread_manager.h"
@@ -18,6 +19,7 @@
 #include "transfer/delegate_service/wc_attach_recv_list.h"
 #include "transfer/delegate_service/wc_attach_send_list.h"
 #include "transfer/file_translation.h"
+#include "transfer/offline_files/upload_file_operation.h"
 
 namespace {
 
@@ -28,18 +30,26 @@ quint16 avatarPort() {
   return port != 0 ? port : AvatarConfiguration::kPort;
 }
 
-// The message of a picture or a voice note goes ahead: without this its receivers would look at an empty
-// frame until the user comes back and sends it again.
+// Whoever closes the program takes what he has just sent for delivered. The message of a picture or a voice
+// note goes ahead of its upload: its receivers would look at an empty frame until the user comes back and
+// sends it again. That of a file, and a post with pictures, leave once the main thread has been told that all
+// is up.
 void finishUploads() {
   constexpr double kLongest = 5;
-  OperationQueue& uploads = ThreadManager::getInstance().chatAttachSendQueue();
-  if (uploads.operationCount() == 0) return;
-  const Signal areUp;
-  ThreadManager::executeInBackgroundWithBlock([&uploads, areUp] {
-    uploads.waitUntilFinished();
-    areUp.set();
-  });
-  areUp.wait(kLongest);
+  auto& queues = ThreadManager::getInstance();
+  OperationQueue& attachments = queues.chatAttachSendQueue();
+  auto files = queues.offlineFileQueue().operations();
+  std::erase_if(files, [](const auto& each) { return !dynamic_cast<UploadFileOperation*>(each.get()); });
+  if (attachments.operationCount() > 0 || !files.empty()) {
+    const Signal areUp;
+    ThreadManager::executeInBackgroundWithBlock([&attachments, files, areUp] {
+      attachments.waitUntilFinished();
+      for (const auto& file : files) file->waitUntilFinished();
+      areUp.set();
+    });
+    areUp.wait(kLongest);
+  }
+  MainQueue::shared().runPending();
 }
 
 }  // namespace

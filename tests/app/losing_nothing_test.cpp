@@ -5,6 +5,7 @@
 #include "chat/screen/rows/chat_table_view_cell.h"
 #include "directory/my_group.h"
 #include "directory/person.h"
+#include "platform/base/files.h"
 #include "platform/base/reachability.h"
 #include "platform/objects/database.h"
 #include "platform/objects/object_context.h"
@@ -22,6 +23,7 @@
 #include <algorithm>
 #include <atomic>
 #include <cerrno>
+#include <QDir>
 #include <QScopedValueRollback>
 
 namespace {
@@ -111,6 +113,53 @@ TEST_F(LosingNothing, WhoseStoreTakesNothingSignsInAllTheSame) {
   signIn("huangting");
   ASSERT_TRUE(main()) << phone.texts().join(" | ").toStdString();
   EXPECT_TRUE(phone.viewShowing("在吗"));
+}
+
+// A power cut, or a bad disk.
+TEST_F(LosingNothing, WhoseStoreIsDamagedIsToldAndSignsInWithWhatTheServerHas) {
+  const QString path = accountStore().path();
+  const QFileInfo store(path);
+  const auto signOut = [&] {
+    main()->logoutAndBackToLogoWithoutNotice();
+    for (const double seconds : {0.1, 1.5}) phone.advance(seconds);
+  };
+  const auto breakIndexesOf = [&](const QString& table) {
+    accountStore().close();
+    QByteArray bytes = *files::read(path);
+    constexpr int kPage = 4096;
+    {
+      Database file;
+      ASSERT_TRUE(file.open(path, false));
+      auto pages =
+          file.query("SELECT rootpage FROM sqlite_master WHERE type = 'index' AND tbl_name = ?", {table});
+      while (pages.next()) bytes.replace((pages.integer(0) - 1) * kPage, kPage, QByteArray(kPage, 'x'));
+    }
+    ASSERT_TRUE(files::writeAtomically(path, bytes));
+  };
+  const auto expectNewStore = [&](int damaged) {
+    signIn("huangting");
+    EXPECT_FALSE(main());
+    EXPECT_TRUE(phone.shows("本机的聊天记录已损坏"));
+    phone.key(Qt::Key_Return);
+    phone.advance(1);
+    signIn("huangting");
+    ASSERT_TRUE(main()) << phone.texts().join(" | ").toStdString();
+    EXPECT_TRUE(phone.viewShowing("在吗"));
+    EXPECT_EQ(store.dir().entryList({store.fileName() + ".*"}).size(), damaged);
+  };
+
+  signOut();
+  breakIndexesOf("ZPERSON");  // the user isn't found
+  expectNewStore(1);
+
+  signOut();
+  breakIndexesOf("ZBASECHAT");  // no message can be added
+  signIn("huangting");
+  ASSERT_TRUE(main());
+  chenmoWrites("在吗");
+  phone.advance(60);
+  signOut();
+  expectNewStore(2);
 }
 
 TEST_F(LosingNothing, WhoseStoreTakesNothingIsToldThatMessagesAreMissing) {

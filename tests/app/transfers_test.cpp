@@ -4,11 +4,15 @@
 #include "platform/base/reachability.h"
 #include "platform/base/thread_manager.h"
 #include "platform/base/user_defaults.h"
-#include "platform/objects/object_context.h"
+#include "platform/objects/save_context.h"
 #include "store/account/account_store.h"
 #include "store/conversations/chat_state.h"
 #include "transfer/attachments/chat_attach_recv_list.h"
+#include "transfer/attachments/chat_attach_send_list.h"
 #include "transfer/file_translation.h"
+#include "utilities/files.h"
+
+#include <gmock/gmock.h>
 
 using Transfers = AppTest;
 
@@ -61,4 +65,17 @@ TEST_F(Transfers, GetIdsOfTheirOwnTimeAfterANewStartAndMeetNoneOfTheUsersOtherDe
   phone.advance(5);
   EXPECT_LT(known, Clock::shared().since1970())
       << "the next file would have the id of one sent then elsewhere";
+}
+
+TEST_F(Transfers, AreAnsweredBeforeTheProgramEnds) {
+  signIn("tianyuan");
+  const QString path = Accountx::currentAccount()->absoluteFilePathWithKFolder("circle/attach") + "/1.png";
+  files::writeAtomically(path, QByteArray(100'000, 'x'));
+  accountStore().save(
+      [&](SaveContext& save) { FileTranslation::fileTranslationSet(path, save, 1, "circleImage"); });
+  QList<bool> ends;
+  ChatAttachSendList::getInstance().push(*accountStore().main().first<FileTranslation>({"fileId = 1"}),
+                                         [&](FileTranslation*, bool isUp) { ends << isUp; });
+  account_events::willTerminate.run(Accountx::currentAccount());
+  EXPECT_THAT(ends, testing::ElementsAre(true)) << "a post waits for its pictures";
 }

@@ -151,6 +151,7 @@ void LogoController::showForm(bool animated) {
 bool LogoController::openLastAccount() {
   const auto account = Accountx::savedAccountWithName(recent_logins::names().value(0));
   if (!account || account->password().isEmpty() || ServerInfo::shareInstance().ips().isEmpty()) return false;
+  if (DbManager::isStoreSuspect(*account)) return false;  // the user's own login finds out
   Accountx::setCurrentAccount(account);
   if (account->checkAccountFolder() && DbManager::setupDbWithAccount(account) && account->setupPerson()) {
     own_person::setPresence(0);

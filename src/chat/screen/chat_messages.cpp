@@ -228,6 +228,7 @@ void ChatMessages::chatViewDidScrolled() {
 void ChatMessages::showFetchResult(const QList<BaseChat*>& newestFirst) {
   const bool isWaitedFor = chatView_->isLoadingViewInSight();
   chatView_->showOlderRecords(newestFirst);
+  parts_.didMove();
   if (!feed_->hasOlder()) chatView_->hideLoadingView();
   if (!newestFirst.isEmpty()) return goOnToTarget(isWaitedFor);
   // There is no more to be had, whatever the server has announced.

@@ -12,6 +12,7 @@
 #include "directory/person.h"
 #include "platform/objects/save_context.h"
 #include "platform/views/controls/button.h"
+#include "platform/views/editing/clipboard.h"
 #include "platform/views/editing/edit_menu.h"
 #include "platform/views/editing/keyboard.h"
 #include "platform/views/tree/application_notices.h"
@@ -332,7 +333,7 @@ bool ChatWriting::keyPressed(const QKeyEvent& event) {
   }
   const auto& field = inputBar_->inputTextView()->textView();
   const bool isLetter = !event.text().isEmpty() && event.text().front().isPrint();
-  const bool isText = isLetter || event.matches(QKeySequence::Paste);
+  const bool isText = isLetter || clipboard::isPasteKey(event);
   if (!isText || field->isFirstResponder()) return false;
   beginWriting();
   return field->isFirstResponder() && field->keyPressed(event);

@@ -120,6 +120,6 @@ void CircleDelegateObject::reloadInPlace() {
   if (kept == places.end()) return;
   const double moved = table->rectForRow({0, int(rows_.indexOf(kept->first))}).top() - kept->second;
   const QPointF wanted = table->restingOffset(offset + QPointF(0, moved)) + pulled;
+  if (willMove) willMove(moved);
   table->shiftContentOffset(wanted - table->contentOffset());
-  if (didMove) didMove(moved);
 }

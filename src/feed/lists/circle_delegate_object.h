@@ -18,8 +18,8 @@ class CircleDelegateObject : public FetchedResultsTableDataSource {
   std::function<void()> didChangeContent;
   // The post that stays where it is when others come or go, or 0: then it is the uppermost.
   std::function<qint64()> heldPost;
-  // How far what stays on the screen has moved in the table.
-  std::function<void(double by)> didMove;
+  // How far what stays on the screen moves in the table, which is about to follow it.
+  std::function<void(double by)> willMove;
 
   // Null beyond the end. As the table knows its rows.
   StoredObject* itemAtRow(int row) const;

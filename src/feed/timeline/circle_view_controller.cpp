@@ -67,7 +67,10 @@ void CircleViewController::viewDidLoad() {
     return row ? tableView()->rectForRow(*row).bottom() : 0;
   };
   dataSource().heldPost = [this] { return input_->answeredPost(); };
-  dataSource().didMove = [this](double by) { input_->targetDidMove(by); };
+  dataSource().willMove = [this](double by) {
+    lastOffset_ += by;
+    input_->targetDidMove(by);
+  };
   answerCells();
   watchNotices();
   watchAdvertisements();

@@ -227,6 +227,7 @@ bool clean_up::cleanRecords(std::optional<double> before1970) {
       },
       &error);
   if (!areRowsGone) logError("The records could not be cleaned: " + error);
+  if (areRowsGone && !before1970) DbManager::deleteDamagedStores(*account);
   const bool isListRight = !accountStore()
                                 .save([](SaveContext& save) {
                                   RecentChat::listNewestOfAll(save);

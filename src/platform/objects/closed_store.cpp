@@ -4,6 +4,8 @@
 #include "platform/objects/opening.h"
 #include "platform/objects/query_writer.h"
 
+#include <sqlite3.h>
+
 using objects::Entity;
 using objects::Field;
 
@@ -44,6 +46,15 @@ std::shared_ptr<ClosedStore> ClosedStore::open(const objects::Model& model, cons
   QString error;
   auto layout = objects::Opening::open(model, path, 1, &error);
   return layout ? std::make_shared<ClosedStore>(std::move(layout)) : nullptr;
+}
+
+bool ClosedStore::isDamaged(const QString& path) {
+  Database file;
+  if (!file.open(path, false)) return false;
+  auto check = file.query("PRAGMA quick_check(1)");
+  if (check.next()) return check.text(0) != "ok";
+  const int code = sqlite3_errcode(file.handle());
+  return code == SQLITE_CORRUPT || code == SQLITE_NOTADB;
 }
 
 bool ClosedStore::run(const Block& block, QString* error) {

@@ -21,6 +21,9 @@ class ClosedStore final : private ObjectContext {
   ~ClosedStore() override;
   // For a file that no ObjectStore has open. Null when it can't be opened as a store of this model.
   static std::shared_ptr<ClosedStore> open(const objects::Model& model, const QString& path);
+  // Looks through the whole file for what a disk or a power cut has broken. One that can't be read isn't
+  // damaged.
+  static bool isDamaged(const QString& path);
 
   // Runs the block in one transaction, on the calling thread; one block at a time. When a verb fails or the
   // block throws, the verbs that follow do nothing and the file stays as it was.

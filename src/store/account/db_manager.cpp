@@ -6,6 +6,7 @@
 #include "directory/directory_state.h"
 #include "directory/domain.h"
 #include "directory/person.h"
+#include "platform/base/clock.h"
 #include "platform/base/main_queue.h"
 #include "platform/base/operation_queue.h"
 #include "platform/base/user_defaults.h"
@@ -26,6 +27,7 @@
 
 #include <algorithm>
 #include <atomic>
+#include <QDir>
 #include <QFileInfo>
 #include <QSet>
 
@@ -147,6 +149,8 @@ struct Step {
 constexpr Step kSteps[] = {{"updateOldRecordKey-1.5.0", removeDoubledCallRecords},
                            {"departmentRings", breakRingsOfDepartments}};
 
+QString suspicionOf(const Accountx& account) { return account.account() + "-suspectStore"; }
+
 void removePartnersOfMessages(ClosedStore& store) {
   store.set(store.rows<PublicGroupChatDetail, SingleChatDetail, GroupChatDetail>(), {{"partners", {}}});
 }
@@ -190,6 +194,29 @@ bool DbManager::setupDbWithAccount(std::shared_ptr<Accountx> account) {
     checkDataBaseWithAccount(account);
   }
   return true;
+}
+
+void DbManager::suspectStore(const Accountx& account) {
+  UserDefaults::standard().set(suspicionOf(account), true);
+}
+
+bool DbManager::isStoreSuspect(const Accountx& account) {
+  return UserDefaults::standard().has(suspicionOf(account));
+}
+
+bool DbManager::putDamagedStoreAside(const Accountx& account) {
+  UserDefaults::standard().remove(suspicionOf(account));
+  const QString path = storePath(account);
+  accountStore().close();
+  if (!ClosedStore::isDamaged(path)) return false;
+  const QString aside = path + Clock::shared().now().toString(".yyyyMMdd-HHmmss");
+  QFile::rename(path + "-wal", aside + "-wal");  // it holds the latest changes
+  return QFile::rename(path, aside);
+}
+
+void DbManager::deleteDamagedStores(const Accountx& account) {
+  QDir folder(account.accountPath());
+  for (const QString& name : folder.entryList({kStoreFileName + ".*"}, QDir::Files)) folder.remove(name);
 }
 
 void DbManager::checkDataBaseWithAccount(const std::shared_ptr<Accountx>& account) {

@@ -21,6 +21,14 @@ class DbManager {
   // is asked for again. Signs the account in.
   static void prepareSetupDb(const std::shared_ptr<Accountx>& account);
 
+  // A damaged store would bar the user from signing in, or from new messages, for good. It stays beside the
+  // new one, for whoever can mend it. Answers whether there was one. Looking takes a while, so a store that
+  // opens is only suspected when it has taken nothing for long; the next login looks.
+  static bool putDamagedStoreAside(const Accountx& account);
+  static void suspectStore(const Accountx& account);
+  static bool isStoreSuspect(const Accountx& account);
+  static void deleteDamagedStores(const Accountx& account);
+
   // Null without an account.
   static QString storePath(const Accountx& account);
 };

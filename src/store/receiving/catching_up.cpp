@@ -11,6 +11,7 @@
 #include "platform/objects/save_context.h"
 #include "platform/objects/save_failure.h"
 #include "store/account/account_store.h"
+#include "store/account/db_manager.h"
 #include "utilities/files.h"
 
 #include <algorithm>
@@ -42,7 +43,10 @@ class Rounds {
     }
     if (all_.isRunning()) return;
     const bool isLasting = now < quietAt_;
-    if (isLasting) tellUser(now);  // asking again hasn't helped
+    if (isLasting) {  // asking again hasn't helped
+      tellUser(now);
+      if (files::hasRoom()) DbManager::suspectStore(*Accountx::currentAccount());
+    }
     // The whole directory may be among it: the longer the trouble lasts, the rarer it is asked for.
     pause_ = isLasting ? std::min(2 * pause_, kLongestPause) : kPause;
     quietAt_ = now + pause_ + kLongestPause;

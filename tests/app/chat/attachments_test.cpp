@@ -693,13 +693,24 @@ TEST_F(Attachments, WhatIsSentRightBeforeTheProgramEndsReachesItsReceivers) {
   for (int i = 0; i < 7; ++i) library.add(QString("%1.jpg").arg(i), landscape({2000, 1500}));
   const auto photos = library.pictures();
   const auto sender = std::make_shared<MessageSender>(*chat().singleOrGroupChat(), false);
+  const auto end = [] {
+    postNotification(kApplicationWillTerminateNotification);
+    account_events::willTerminate.run(Accountx::currentAccount());
+  };
   outgoing_pictures::sendAssets(sender, photos, false);
-  postNotification(kApplicationWillTerminateNotification);
-  account_events::willTerminate.run(Accountx::currentAccount());
+  end();
   const auto sent =
       accountStore().main().find<SingleChatDetail>({"singleChat = %@", chat().singleOrGroupChat()});
   EXPECT_EQ(sent.size(), photos.size());
   for (BaseChat* message : sent) EXPECT_TRUE(isOn(service.attachments, *message));
+
+  const QString report = Accountx::absoluteDocPath() + "/月报.docx";
+  ASSERT_TRUE(files::writeAtomically(report, QByteArray(20 << 20, 'x')));
+  sender->sendFileWithPath(report);
+  end();
+  phone.advance(1);
+  EXPECT_TRUE(isOn(service.fileProxy, last()));
+  EXPECT_EQ(last().state() & kOutcome, kArrived) << "its receivers know of it";
 }
 
 TEST_F(Attachments, ALargePictureWithoutAThumbnailOpensWithoutHoldingTheWindow) {

@@ -315,6 +315,17 @@ TEST_F(Feed, TheNextTabHasItsBarThoughTheFeedStillRolls) {
   EXPECT_EQ(main()->tabBarOffset(), 0);
 }
 
+TEST_F(Feed, TheTabBarComesBackThoughOthersWriteMeanwhile) {
+  tellFeedHistory(service);
+  open("linyue");
+  phone.drag({25, 480}, {25, 200}, 0.3);
+  phone.advance(4);
+  ASSERT_EQ(main()->tabBarOffset(), 49);
+  phone.drag({25, 200}, {25, 300}, 0.2);
+  post("chenmo", "来了");
+  EXPECT_EQ(main()->tabBarOffset(), 0);
+}
+
 TEST_F(Feed, ACommentGoesOnInSightOnceSomebodyIsMentioned) {
   open("linyue");
   post("chenmo", "发布了");

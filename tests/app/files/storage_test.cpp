@@ -402,12 +402,15 @@ TEST_F(Storage, AllRecordsGoOrNoneAndMessagesArriveAfterwards) {
     EXPECT_TRUE(file.open(accountStore().path(), false) && file.run(sql));
   };
   change("CREATE TRIGGER refusal BEFORE DELETE ON ZFILETRANSLATION BEGIN SELECT RAISE(ABORT, 'no'); END");
+  const QString damaged = accountStore().path() + ".20261231-235959";
+  ASSERT_TRUE(files::writeAtomically(damaged, "older records"));
   open();
   const auto before = homeFiles();
   const auto stored = rows();
   confirm("清理全部记录");
   phone.advance(2);
   EXPECT_SHOWS("清理全部记录（聊天纪录、图片缓存、语音缓存）失败");
+  EXPECT_TRUE(files::fileExist(damaged));
   EXPECT_EQ(rows(), stored);
   EXPECT_EQ(homeFiles(), before);
 
@@ -418,6 +421,7 @@ TEST_F(Storage, AllRecordsGoOrNoneAndMessagesArriveAfterwards) {
   EXPECT_TRUE(messages().isEmpty());
   EXPECT_EQ(store.count<RecentChat>(), 0);
   EXPECT_EQ(store.count<SingleChat>({"unReadNum = 0"}), 2);
+  EXPECT_FALSE(files::fileExist(damaged));
   EXPECT_EQ(changedTables(stored), QStringList({"ZBASECHAT", "ZFILETRANSLATION", "ZRECENTCHAT"}));
   EXPECT_EQ(homeFiles(), without(before, kPictures + QStringList{images::cacheImageDirectory(), "audio",
                                                                  Accountx::absoluteRecvAudioPath()}));

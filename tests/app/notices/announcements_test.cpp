@@ -541,7 +541,11 @@ TEST_F(Announcements, NamesInAWideTableStandOnALineBelowTheirHeadingsAtEachReadi
                       row({"序号", "姓名", "部门", "联系电话", "体检日期", "时间段", "地点", "备注"}) +
                       row({"10001", "阿不都热依木", "信息技术中心运维二组", "13800009998", "2027-01-05",
                            "08:30-10:00", "市第一人民医院体检中心", "空腹"}) +
-                      "</table>"});
+                      "</table><table id=duty border=1 width='100%'>" +
+                      row(QStringList(7, "1日<br>李晓敏<br>陈文静")) + "</table><table id=scores border=1>" +
+                      row({"科室", "医疗质量与安全", "护理质量评价", "病历书写合格率", "患者满意度调查",
+                           "院感控制考核", "总分"}) +
+                      row({"急诊医学科", "93", "90", "97.0%", "95%", "91", "466.0"}) + "</table>"});
   for (int reading = 0; reading < 2; ++reading) {
     WebView& page = show(sid).webView();
     ASSERT_TRUE(comesToHold(page, "window.results && document.documentElement.scrollWidth == 320"));
@@ -554,6 +558,8 @@ TEST_F(Announcements, NamesInAWideTableStandOnALineBelowTheirHeadingsAtEachReadi
                       "(document.createRange())"),
               "1");
     EXPECT_GE(valueOf(page, "results.style.zoom || 1").toDouble(), 0.55) << "and can be read";
+    EXPECT_GE(valueOf(page, "Math.min(duty.style.zoom || 1, scores.style.zoom || 1)").toDouble(), 0.8)
+        << "neither names below each other nor headings are long texts";
     EXPECT_TRUE(comesTrue([&] { return stored(sid)->htmlContent().startsWith("<head>"); }));
     back();
   }

@@ -146,6 +146,17 @@ TEST_F(ChatScreen, ShowsTheNewestMessagesAndOlderOnesWhenTheUserScrollsBack) {
   EXPECT_FALSE(screen->chatView()->loadingViewShowing());
 }
 
+TEST_F(ChatScreen, OlderMessagesThatComeWhileAPanelIsOpenLeaveTheNewestAboveIt) {
+  receive(30, 30);
+  open(chat<SingleChat>());
+  phone.tapView(*screen->inputBar()->emotionButton());
+  phone.advance(1);
+  receive(1, 29);
+  phone.advance(2);
+  EXPECT_TRUE(screen->chatView()->isScrollingAtBottom());
+  EXPECT_EQ(screen->chatView()->frame().bottom(), screen->inputBar()->frame().top());
+}
+
 TEST_F(ChatScreen, AsksTheServerForAnnouncedMessagesOfThePageThatIsWanted) {
   SessionContext::setNetWorkStatus(1);
   receive(1, 30);

@@ -174,7 +174,7 @@ TEST(TextView, LetsItsDelegateDecideOnEveryEdit) {
   phone.key(Qt::Key_X, Qt::ControlModifier);
   EXPECT_EQ(clipboard::text(), "hello");
   phone.key(Qt::Key_V, Qt::ControlModifier);
-  phone.key(Qt::Key_V, Qt::ControlModifier);
+  phone.key(Qt::Key_V, Qt::ControlModifier | Qt::ShiftModifier);
   EXPECT_EQ(view->text(), "@Ann hellohello");
   compose(*view, "ni");
   EXPECT_EQ(view->text(), "@Ann hellohello");

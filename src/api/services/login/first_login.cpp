@@ -13,6 +13,7 @@
 #include "protocol/codec/records/login_result.h"
 #include "protocol/session/session_context.h"
 #include "store/account/account_store.h"
+#include "store/account/db_manager.h"
 #include "utilities/data_util.h"
 #include "utilities/files.h"
 
@@ -22,9 +23,12 @@ SessionContext& session() { return SessionContext::contextWithIdentifier(kWServe
 
 QString failed() { return localized("登录失败！"); }
 
+QString damaged() { return localized("本机的聊天记录已损坏。请重新登录，最近的消息将从服务器恢复！"); }
+
 // The server has said yes, but nothing could be kept here.
-QString withoutStore() {
-  return localized(files::hasRoom() ? "登录失败，本机数据无法打开！" : "登录失败，请检查存储空间！");
+QString withoutStore(const Accountx& account) {
+  if (!files::hasRoom()) return localized("登录失败，请检查存储空间！");
+  return DbManager::putDamagedStoreAside(account) ? damaged() : localized("登录失败，本机数据无法打开！");
 }
 
 }  // namespace
@@ -147,10 +151,14 @@ bool FirstLogin::judge(quint32 answer, quint32 lastLoginTime, quint32 mode) {
 
 bool FirstLogin::accept(quint32 answer) {
   mayOnlyRead_ = answer == LoginResult::kWelcomeToRead;
+  if (DbManager::isStoreSuspect(*account_) && DbManager::putDamagedStoreAside(*account_)) {
+    end(Result::kRefused, damaged());
+    return false;
+  }
   // No handler of the session runs before this has answered, so none runs without a store.
   if (isAsLastTime()) {
     if (!LoginService::succLogin(account_)) {
-      end(Result::kRefused, withoutStore());
+      end(Result::kRefused, withoutStore(*account_));
       return false;
     }
     if (const Person* person = account_->setupPerson()) {
@@ -184,9 +192,9 @@ void FirstLogin::keepOwnPerson(const ContactSelectSingleResult& card) {
                                   card.account,       card.name,         card.mobile};
   account_->setFolder(folder_owners::folderOf(user, *account_));
   folder_owners::note(account_->folder(), user);
-  if (!LoginService::succLogin(account_)) return end(Result::kRefused, withoutStore());
+  if (!LoginService::succLogin(account_)) return end(Result::kRefused, withoutStore(*account_));
   accountStore().save([&](SaveContext& save) { card.persistentInContext(save); });
-  if (!account_->setupPerson()) return end(Result::kRefused, withoutStore());
+  if (!account_->setupPerson()) return end(Result::kRefused, withoutStore(*account_));
   welcome();
 }
 

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <QClipboard>
 #include <QGuiApplication>
+#include <QKeyEvent>
 #include <QMimeData>
 #include <QUrl>
 
@@ -19,5 +20,12 @@ bool hasText() {
 }
 
 void setText(const QString& text) { QGuiApplication::clipboard()->setText(text); }
+
+// Terminals know only the one with Shift, and browsers and office programs paste plain text by it.
+bool isPasteKey(const QKeyEvent& event) {
+  const bool isWithShift =
+      event.key() == Qt::Key_V && event.modifiers() == (Qt::ControlModifier | Qt::ShiftModifier);
+  return isWithShift || event.matches(QKeySequence::Paste);
+}
 
 }  // namespace clipboard

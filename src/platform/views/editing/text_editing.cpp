@@ -123,13 +123,13 @@ void TextEditing::blink() {
 }
 
 bool TextEditing::keyPressed(const QKeyEvent& event) {
-  const std::pair<QKeySequence::StandardKey, QString> commands[] = {
-      {QKeySequence::Copy, EditMenu::kCopy},
-      {QKeySequence::Cut, EditMenu::kCut},
-      {QKeySequence::Paste, EditMenu::kPaste},
-      {QKeySequence::SelectAll, EditMenu::kSelectAll}};
-  for (const auto& [key, action] : commands) {
-    if (!event.matches(key)) continue;
+  const std::pair<bool, QString> commands[] = {
+      {event.matches(QKeySequence::Copy), EditMenu::kCopy},
+      {event.matches(QKeySequence::Cut), EditMenu::kCut},
+      {clipboard::isPasteKey(event), EditMenu::kPaste},
+      {event.matches(QKeySequence::SelectAll), EditMenu::kSelectAll}};
+  for (const auto& [isPressed, action] : commands) {
+    if (!isPressed) continue;
     if (canPerform(action)) perform(action);
     return true;
   }

@@ -4,6 +4,7 @@
 #include "platform/views/controllers/view_controller.h"
 #include "platform/views/controls/key_buttons.h"
 #include "platform/views/controls/key_focus.h"
+#include "platform/views/editing/clipboard.h"
 #include "platform/views/editing/edit_menu.h"
 #include "platform/views/editing/keyboard.h"
 #include "platform/views/editing/text_input.h"
@@ -231,7 +232,7 @@ bool WindowStack::key(const QKeyEvent& event) {
   // A letter or what is pasted begins the search with the ring, Space presses it like everything else.
   const bool isLetter =
       !event.text().isEmpty() && event.text().front().isPrint() && event.key() != Qt::Key_Space;
-  const bool isWriting = isLetter || event.matches(QKeySequence::Paste);
+  const bool isWriting = isLetter || clipboard::isPasteKey(event);
   if (const auto field = focus_->field(); field && isWriting) field->becomeFirstResponder();
   // Who writes has only meant to indent a line by Tab, and his next blank would press what has the ring.
   if (isWriting) focus_->write();

@@ -286,7 +286,7 @@ function fitScreen() {
   }
   const roomForPictures = addRule('td img{max-width:5em!important}');
   if (tooWide().length) {
-    const fields = 'td :is(textarea,select,input:not([type=radio],[type=checkbox]))';
+    const fields = 'td :is(textarea,select,input:not([type=radio],[type=checkbox],[type=submit],[type=reset]))';
     const widths = [...document.querySelectorAll(fields)].map(field => [field, Math.min(field.offsetWidth, 80)]);
     addRule(fields + '{width:100%!important}');
     for (const [field, width] of widths) field.style.setProperty('min-width', width + 'px', 'important');

@@ -1059,6 +1059,19 @@ TEST_F(Mail, OneAnsweredByScriptIsLeftOnceNothingOfItsLetterStandsThere) {
   }
 }
 
+// As with a file that takes its time.
+TEST_F(Mail, ALetterLeavesThoughItsReaderGoesBackMeanwhile) {
+  WebView& page = writeLetter();
+  valueOf(page,
+          "send.type = 'button'; send.onclick = () => void setTimeout("
+          "() => fetch('/send', {method: 'POST', body: letter.value}), 1000); 0");
+  click(page, "#send");
+  go({"返回"});
+  ASSERT_FALSE(on<MailBrowserController>());
+  EXPECT_TRUE(comesTrue([&] { return service.http.requests.last().path == "/send"; }));
+  EXPECT_EQ(service.http.requests.last().body, "a");
+}
+
 TEST_F(Mail, AMailboxWithoutARefusedLetterIsLeftAtOnce) {
   const QByteArray login =
       "<form action='/send' method=post><input id=letter type=password><button id=send>log in";

@@ -233,9 +233,13 @@ TEST_F(LoginScreen, SaysWithinItsTimeThatNobodyAnswers) {
   phone.advance(2.5);
   EXPECT_TRUE(phone.shows("连接服务器失败！"));
   expectNobody();
+  phone.advance(10);
+  EXPECT_TRUE(phone.shows("连接服务器失败！")) << "who has looked away meanwhile still reads it";
+  phone.key(Qt::Key_Return);
+  phone.advance(1);
+  EXPECT_FALSE(phone.shows("连接服务器失败！"));
 
   // The route server answers, the message server doesn't.
-  phone.advance(2);
   network.fate = [](bool, const QByteArray& datagram) {
     return datagram.size() == 432 ? LoopbackNetwork::Copies{} : LoopbackNetwork::Copies{0};
   };
@@ -244,7 +248,8 @@ TEST_F(LoginScreen, SaysWithinItsTimeThatNobodyAnswers) {
   EXPECT_TRUE(phone.shows("连接服务器失败！"));
   expectNobody();
 
-  phone.advance(2);
+  phone.key(Qt::Key_Return);
+  phone.advance(1);
   network.fate = {};
   signIn(kName, kPassword);
   EXPECT_EQ(mainViews, 1);

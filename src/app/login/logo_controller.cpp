@@ -185,8 +185,6 @@ void LogoController::didLogin(const FirstLogin::Result& result) {
   login_.reset();
   // For the next try; an alert gives the caret back when it goes.
   if (result.outcome != FirstLogin::Result::kSignedIn) form_->moveCaret();
-  // The display shows why nobody could be reached; it says one thing at a time.
-  if (result.outcome == FirstLogin::Result::kUnreachable) return;
   HPProgressHUD::dismiss();
   switch (result.outcome) {
     case FirstLogin::Result::kSignedIn:

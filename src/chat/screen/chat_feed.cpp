@@ -26,7 +26,11 @@ ChatFeed::ChatFeed(const objects::Entity& entity, Predicate messages, const Base
   changes_.didChangeObject = [this](const ListChange& change) { didChangeObject(change); };
   changes_.didChangeContent = [this] { didChangeContent(); };
   synced_ = observe(kMessageSyncEndNotice, [this](const Notification& notice) {
-    messageSyncEndNotify(notice.object.toString().toULongLong());
+    didFetch(notice.object.toString().toULongLong(), {});
+  });
+  // The others come by themselves.
+  syncing_ = observe(kMessagesComeNotice, [this](const Notification& notice) {
+    didFetch(notice.object.toString().toULongLong(), "recvWhenLogin=NO");
   });
 }
 
@@ -42,6 +46,7 @@ QList<BaseChat*> ChatFeed::loadNewest() {
   chatFRC_->delegate = delegateOf(this, &ChatFeed::changes_);
   chatFRC_->fetch();
   newestRecvSid_ = chat_.recvSid();
+  SessionService::fetchFirst(chat_);
   QList<BaseChat*> newest;
   for (int i = 0; i < chatFRC_->count(); ++i) newest.append(static_cast<BaseChat*>(chatFRC_->objectAt(i)));
   take(newest);
@@ -82,14 +87,15 @@ int ChatFeed::distanceTo(const BaseChat& message) const {
 }
 
 // On one side of the oldest one that is loaded.
-QList<ChatFeed::Announced> ChatFeed::fetchUnRecvMessageList(int count, bool isOlder) const {
+QList<ChatFeed::Announced> ChatFeed::fetchUnRecvMessageList(int count, bool isOlder,
+                                                            const Predicate& which) const {
   const auto [recvSid, sendSid] = oldestKnown_;
   if ((recvSid == 0 && sendSid == 0) || count < 1) return {};
   const Predicate side = sendSid != 0 ? Predicate(isOlder ? "sendSid < %llu" : "sendSid > %llu", sendSid)
                                       : Predicate(isOlder ? "recvSid < %llu" : "recvSid > %llu", recvSid);
   QList<Announced> sids;
   for (const auto& row : accountStore().main().distinct<UnRecvMessageList>(
-           {"recvSid", "sendSid"}, UnRecvMessageList::ofConversation(chat_) && side,
+           {"recvSid", "sendSid"}, UnRecvMessageList::ofConversation(chat_) && side && which,
            Sort::descending("recvSid"), count + int(asked_.recvSids.size()))) {
     const Announced sid{quint64(row[0].integer()), quint64(row[1].integer())};
     if (!asked_.recvSids.contains(sid.recvSid) && sids.size() < count) sids.append(sid);
@@ -140,16 +146,16 @@ void ChatFeed::loadPage() {
 }
 
 // After a break the server sends the newest by itself. The others belong between the rows that are shown.
-void ChatFeed::fetchMissed() {
+void ChatFeed::fetchMissed(const Predicate& which) {
   if (!message_files::isUserOnline()) return;
   QList<quint64> sids;
-  for (const Announced& missed : fetchUnRecvMessageList(kMostMissedAtOnce, false))
+  for (const Announced& missed : fetchUnRecvMessageList(kMostMissedAtOnce, false, which))
     sids.append(missed.recvSid);
   asked_.recvSids.unite(QSet<quint64>(sids.begin(), sids.end()));
   CommManager::getMessage(sids, {}, {});
 }
 
-void ChatFeed::messageSyncEndNotify(quint64 recvSid) {
+void ChatFeed::didFetch(quint64 recvSid, const Predicate& missed) {
   const bool isLost = asked_.forgetLost();
   // The notice names one message of many that were stored together; none when the server had nothing to send.
   // Those that have come are no longer announced. What the last session was to bring comes no more.
@@ -157,7 +163,7 @@ void ChatFeed::messageSyncEndNotify(quint64 recvSid) {
       isLost || recvSid == 0 || needDownloadSids_.contains(recvSid) ||
       accountStore().main().count<UnRecvMessageList>({"recvSid in %@", needDownloadSids_}) == 0;
   if (isOurs && !needDownloadSids_.isEmpty()) loadPage();
-  if (needDownloadSids_.isEmpty()) fetchMissed();
+  if (needDownloadSids_.isEmpty()) fetchMissed(missed);
 }
 
 void ChatFeed::deliver(const QList<BaseChat*>& older) {

@@ -63,12 +63,12 @@ class ChatFeed : public std::enable_shared_from_this<ChatFeed> {
   ChatFeed(const objects::Entity& entity, Predicate messages, const BaseChat& chat);
 
   QList<BaseChat*> fetchOldRecord(int count) const;
-  QList<Announced> fetchUnRecvMessageList(int count, bool isOlder = true) const;
-  void fetchMissed();
+  QList<Announced> fetchUnRecvMessageList(int count, bool isOlder = true, const Predicate& which = {}) const;
+  void fetchMissed(const Predicate& which);
   void loadPage();
   void deliver(const QList<BaseChat*>& older);
   void take(const QList<BaseChat*>& newestFirst);
-  void messageSyncEndNotify(quint64 recvSid);
+  void didFetch(quint64 recvSid, const Predicate& missed);
   void didChangeObject(const ListChange& change);
   void didChangeContent();
   void findMentions();
@@ -78,7 +78,7 @@ class ChatFeed : public std::enable_shared_from_this<ChatFeed> {
   const BaseChat& chat_;
   std::shared_ptr<LiveList> chatFRC_;
   LiveResultsDelegate changes_;
-  Observation synced_;
+  Observation synced_, syncing_;
 
   QSet<const BaseChat*> loaded_;
   Announced oldestKnown_;        // to the server; it may have been deleted since

@@ -87,6 +87,7 @@ void ChatUnreadMarks::showTopMark() {
 }
 
 void ChatUnreadMarks::didMiss(int unread) {
+  hasToldOfAll_ = true;
   if (!isAboveView(unread)) return;
   // Of what the mark has told before, the user may have read nothing yet.
   const bool goesOn = markTopLocaitonView_ && addBottomChatNum_ <= unread;
@@ -128,6 +129,7 @@ void ChatUnreadMarks::didScroll(bool isLoading) {
 
 void ChatUnreadMarks::didAddChat(const BaseChat& chat, bool isScrollingToBottom) {
   ++addBottomChatNum_;
+  hasToldOfAll_ = false;
   const auto table = table_.lock();
   if (bubble_layout::isWrittenHere(chat) && !ChatView::isNotice(chat)) removeTopMark();
   if (!table || isScrollingToBottom || !(chat.state() & kChatStateRecv) || table->isScrollingAtBottom())
@@ -141,7 +143,14 @@ void ChatUnreadMarks::didAddChat(const BaseChat& chat, bool isScrollingToBottom)
 // All of them are newer than what was there at opening, and older than the messages that the lower mark
 // counts.
 void ChatUnreadMarks::didFillGap(int count) {
-  addBottomChatNum_ += count;
+  // Over a long line they come after the user has been told of the newest.
+  if (markTopLocaitonView_ && hasToldOfAll_) {
+    unReadChatNum_ += count;
+    removeTopMark();
+    showTopMark();
+  } else {
+    addBottomChatNum_ += count;
+  }
   if (!markBottomLocationView_) return;
   unReadBottomChatNum_ += count;
   showBottomMark();

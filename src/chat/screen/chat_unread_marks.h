@@ -46,6 +46,7 @@ class ChatUnreadMarks : public std::enable_shared_from_this<ChatUnreadMarks> {
   int unReadBottomChatNum_ = 0;
   bool isOpened_ = false;
   bool isUnreadAbove_ = false;  // the user hasn't come to the first of them yet
+  bool hasToldOfAll_ = false;   // that have been added
   double topMarkY_ = 0;
   double barTop_ = 0;
   std::shared_ptr<ImageView> markTopLocaitonView_;

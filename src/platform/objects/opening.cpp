@@ -17,8 +17,8 @@ class SchemaBuilder {
 
   bool build(QString* error) {
     QString reason;
-    opening_.mark = mark();
-    isKnown_ = number("PRAGMA user_version") == opening_.mark;
+    opening_.mark = number("PRAGMA user_version");
+    isKnown_ = opening_.mark == mark();
     if (!isKnown_ && (!readTables() || !checkTables(&reason))) {
       *error = database_.hasFailed() ? database_.error() : reason;
       return false;

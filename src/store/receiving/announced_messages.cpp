@@ -23,6 +23,9 @@ AnnouncedMessages::AnnouncedMessages(Wanted wanted, DidCome didCome, int mostInS
       mostInSession_(mostInSession),
       atOnce_(didCome_ ? kMost : kFirst, kMost) {
   synced_ = observe(kMessageSyncEndNotice, [this](const Notification&) { didSynchronise(); });
+  syncing_ = observe(kMessagesComeNotice, [this](const Notification& notice) {
+    if (asked_.recvSids.contains(notice.object.toString().toULongLong())) didSynchronise();
+  });
 }
 
 void AnnouncedMessages::fetch() {

@@ -33,5 +33,5 @@ class AnnouncedMessages {
   PortionSize atOnce_;
   AskedMessages asked_;
   bool isUnderWay_ = false;
-  Observation synced_;
+  Observation synced_, syncing_;
 };

@@ -580,8 +580,17 @@ void SessionService::handleMessageGet(const std::shared_ptr<MessageGet>& record)
   });
 }
 
+void SessionService::fetchFirst(const BaseChat& chat) {
+  fetching()->missed.putFirst(UnRecvMessageList::ofConversation(chat));
+}
+
 void SessionService::offlineMsgEnd() {
-  if (fetching()->missed.goOn()) return endWhenNothingComes(kLongestAnswer);
+  MissedMessages& missed = fetching()->missed;
+  if (const quint64 last = missed.lastGot(); last != 0 && hasMainScreen()) {
+    storeFetched(takeFetched(), Slice::kMoreToCome);
+    postNotification(kMessagesComeNotice, QString::number(last));
+  }
+  if (missed.goOn()) return endWhenNothingComes(kLongestAnswer);
   endFetching(Slice::kEnd);
 }
 void SessionService::keepFetched() { endFetching(Slice::kCutOff); }

@@ -67,6 +67,8 @@ class SessionService : public ServiceObject {
   void handleMessageGet(const std::shared_ptr<MessageGet>& record);
   // All that was asked for has come, and is stored.
   void offlineMsgEnd();
+  // While missed messages come, those of this conversation come next: the user has opened it. Any thread.
+  static void fetchFirst(const BaseChat& chat);
   // Stores what has come so far, at a logout and at the end of the program. Any thread.
   static void keepFetched();
 
@@ -86,4 +88,6 @@ class SessionService : public ServiceObject {
 inline const QString kChatExitNotification = "kChatExitNotification";
 // The object is the id of one of the messages, as decimal text.
 inline const QString kMessageSyncEndNotice = "kMessageSyncEndNotice";
+// What the server has sent at once is stored, and more is missing. The object is the id of the last one.
+inline const QString kMessagesComeNotice = "kMessagesComeNotice";
 inline const QString kChatInfoNoHintNotify = "kChatInfoNoHintNotify";

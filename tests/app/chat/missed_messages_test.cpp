@@ -1,6 +1,7 @@
 // What comes while an open chat has no connection.
 #include "app/chat/chat_room.h"
 #include "platform/objects/save_context.h"
+#include "protocol/session/session_context.h"
 #include "store/conversations/single_chat.h"
 #include "store/conversations/single_chat_detail.h"
 #include "store/receiving/un_recv_message_list.h"
@@ -23,6 +24,15 @@ class MissedMessages : public ChatRoom {
   void setConnected(bool isConnected) {
     Reachability::fix(isConnected ? NetworkKind::kWifi : NetworkKind::kNone);
     phone.advance(5);
+  }
+  void fillOtherChats() {
+    for (int i = 0; i < 800; ++i) {
+      BaseChatSendVo message;
+      message.type = 2;
+      message.recverIds = {idOf("gaofei"), 1000 + quint32(i % 30), idOf("gaofei"), me()};
+      message.context = QString::number(i);
+      service.im.chat().sendText(idOf("gaofei"), message);
+    }
   }
   // Of 80 messages the chat has the first 5 and the newest.
   void openWithMissed() {
@@ -176,8 +186,10 @@ TEST_F(MissedMessages, AreToldWithTheUnreadOnesAboveThemUnlessTheUserHasReadOn) 
   struct Case {
     int readMeanwhile;
     const char *mark, *first;
+    double delay;  // over a long line the newest come well before the others
   };
-  for (const Case& c : {Case{0, "70条新消息", "11"}, Case{5, "40条新消息", "46"}}) {
+  for (const Case& c : {Case{0, "70条新消息", "11", 0}, Case{5, "40条新消息", "46", 0},
+                        Case{0, "70条新消息", "11", 0.02}, Case{5, "40条新消息", "46", 0.02}}) {
     SCOPED_TRACE(c.mark);
     say(1, 10);
     stack()->popToRootViewControllerAnimated(false);
@@ -189,7 +201,9 @@ TEST_F(MissedMessages, AreToldWithTheUnreadOnesAboveThemUnlessTheUserHasReadOn) 
     say(41, 40 + c.readMeanwhile);
     setConnected(false);
     say(41 + c.readMeanwhile, 80 + c.readMeanwhile);
+    network.fate = [&](bool, const QByteArray&) { return LoopbackNetwork::Copies{c.delay}; };
     setConnected(true);
+    network.fate = nullptr;
     tap(c.mark);
     phone.advance(2);
     const auto rows = chat().chatView()->indexPathsForVisibleRows();
@@ -211,6 +225,49 @@ TEST_F(MissedMessages, AreSeenToComeOnTheWayToTheFirstUnreadOneUnlessTheUserWrit
     network.fate = nullptr;
     EXPECT_EQ(phone.viewShowing("稍后看") != nullptr, writes);
     EXPECT_EQ(phone.viewShowing("6") != nullptr, !writes);
+  }
+}
+
+// After a holiday, far away from the server.
+TEST_F(MissedMessages, OfTheChatOnTheScreenComeBeforeThoseOfOthers) {
+  const auto isReceiving = [] {
+    return SessionContext::contextWithIdentifier(kWServerContext).connectState() ==
+           SessionContext::kReceiving;
+  };
+  say(1, 5);
+  setConnected(false);
+  fillOtherChats();
+  say(6, 8);
+  network.fate = [](bool, const QByteArray&) { return LoopbackNetwork::Copies{0.03}; };
+  setConnected(true);
+  EXPECT_EQ(shown(), numbers(1, 8));
+  EXPECT_TRUE(isReceiving());
+  network.fate = nullptr;
+}
+
+// After a long absence, far away from the server.
+TEST_F(MissedMessages, OfAnOpenedChatDontWaitForThoseOfOthers) {
+  int known = 0;
+  for (const bool areOldest : {false, true}) {
+    SCOPED_TRACE(areOldest);
+    say(known + 1, known + 5);
+    stack()->popToRootViewControllerAnimated(false);
+    router::openChatWithPerson(person("suqing"));
+    phone.advance(1);
+    setConnected(false);
+    if (areOldest) say(known + 6, known + 80);
+    fillOtherChats();
+    if (!areOldest) say(known + 6, known + 80);
+    network.fate = [](bool, const QByteArray&) { return LoopbackNetwork::Copies{0.05}; };
+    setConnected(true);
+    router::openChatWithPerson(person("pengbo"));
+    phone.advance(1);
+    for (int page = 0; page < 8; ++page) scrollUp();
+    known += 80;
+    EXPECT_EQ(shown(), numbers(1, known));
+    EXPECT_GT(accountStore().main().count<UnRecvMessageList>("recvWhenLogin=YES"), 100);
+    network.fate = nullptr;
+    phone.advance(30);
   }
 }
 

@@ -582,6 +582,7 @@ TEST_F(Binding, WhatComesBeforeTheUsersCardIsKeptWithHisOwnFilesAlone) {
   service.im.chat().sendText(idOf("suqing"), welcome);
   phone.advance(40);
   EXPECT_FALSE(main());
+  phone.tapText("确定");
   lost.clear();
   signInAs(colleague.account);
   phone.advance(1);

@@ -132,6 +132,10 @@ TEST_F(ImagePicker, TakesAPictureAndLetsGoOfTheCamera) {
   camera.show(flag());
   driver.settle();
   tap("拍照");
+  picker->pushViewController(std::make_shared<ViewController>(), false);  // a notice has led to a chat
+  driver.advance(1);
+  picker->popViewControllerAnimated(true);
+  driver.advance(1);
   tap("使用照片");
   ASSERT_EQ(picked.size(), 1U);
   EXPECT_EQ(picked[0].originalImage, flag());

@@ -428,11 +428,21 @@ TEST_F(Files, ThatHaveNoRoomForANewIndexOpenWithoutItAndGetItLater) {
   indexes("DROP INDEX ZCHAT_Z_ENT");
   ASSERT_NE(indexes(kAll), all);
   {
-    const FullDisk almostFull(1 << 15);
     ObjectStore store(testModel());
-    QString error;
-    ASSERT_TRUE(store.open(path(), &error)) << error.toStdString();
-    EXPECT_EQ(store.main().count<Message>(), 20'000);
+    {
+      const FullDisk almostFull(1 << 15);
+      QString error;
+      ASSERT_TRUE(store.open(path(), &error)) << error.toStdString();
+      EXPECT_EQ(store.main().count<Message>(), 20'000);
+    }
+    // With room again the program goes on for long enough to begin the log anew.
+    const auto log = [&] {
+      QFile file(path() + QStringLiteral("-wal"));
+      return file.open(QIODevice::ReadOnly) ? file.read(32) : QByteArray();
+    };
+    store.save([](SaveContext& save) { save.create<Message>()->setContent(QString(5'000'000, 'x')); });
+    const QByteArray before = log();
+    while (log() == before) MainQueue::shared().runPending();
   }
   EXPECT_NE(indexes(kAll), all);
   ObjectStore store(testModel());

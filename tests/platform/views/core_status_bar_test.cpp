@@ -44,9 +44,11 @@ TEST(ScreenWidget, ComesBackAsBigAsItWasWithoutBlackSides) {
   const QString here = QString("-%1x%2").arg(all.width()).arg(all.height());
   UserDefaults& defaults = UserDefaults::standard();
   {
+    ScreenDriver phone;
     Screen screen;
     screen.show();
     screen.resize(700, 710);  // the desktop has put it beside another window
+    phone.advance(1);
   }
   defaults.set("screenHeight", 450);  // on a laptop's own screen, later
   EXPECT_EQ(Screen().size(), QSize(400, 710));
@@ -78,12 +80,31 @@ TEST(ScreenWidget, FollowsTheMonitorsWhileItIsOpen) {
   EXPECT_EQ(screen.size(), QSize(320, 568));
 
   screen.resize(700, 500);  // beside another window
+  phone.advance(1);
   monitor.virtualGeometryChanged(monitor.virtualGeometry());
   phone.advance(1);
   EXPECT_EQ(screen.size(), QSize(700, 500)) << "other news of the monitors";
   for (const QString& key : {"screenWidth", "screenHeight"}) {
     for (const QString& place : {QString(), here}) defaults.remove(key + place);
   }
+}
+
+// Else a film on a small projector would leave a small window on the desk.
+TEST(ScreenWidget, KeepsNoSizeThatItHasByBeingMaximisedAndRestored) {
+  ScreenDriver phone;
+  Screen screen;
+  screen.show();
+  phone.advance(1);
+  const QSize size = screen.size();
+  const auto isSizeKept = [&] {
+    phone.advance(1);
+    return UserDefaults::standard().value("screenWidth").isValid();
+  };
+  screen.resize(QGuiApplication::primaryScreen()->availableSize());
+  screen.setWindowState(Qt::WindowMaximized);  // many desktops tell it after the size
+  EXPECT_FALSE(isSizeKept());
+  screen.resize(size);
+  EXPECT_FALSE(isSizeKept());
 }
 
 TEST(ScreenWidget, IsAsBigAsItWasOnTheMonitorWhereItOpensThoughTheFirstIsSmall) {
@@ -109,6 +130,7 @@ TEST(ScreenWidget, IsAsBigAsItWasOnTheMonitorWhereItOpensThoughTheFirstIsSmall) 
     show(screen);
     EXPECT_LT(screen.height(), 768) << "nobody has asked for more";
     screen.resize(560, 994);
+    phone.advance(1);
     laptop->virtualGeometryChanged(laptop->virtualGeometry());  // a projector is connected
     phone.advance(1);
     EXPECT_EQ(screen.height(), 994);

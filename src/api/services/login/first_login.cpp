@@ -2,7 +2,6 @@
 
 #include "api/account_events.h"
 #include "api/services/login/folder_owners.h"
-#include "api/shell.h"
 #include "directory/own_person.h"
 #include "directory/person.h"
 #include "directory/records/people/contact_select_single_result.h"
@@ -22,6 +21,11 @@ namespace {
 SessionContext& session() { return SessionContext::contextWithIdentifier(kWServerContext); }
 
 QString failed() { return localized("登录失败！"); }
+
+QString unreachable() {
+  const bool hasNetwork = SessionContext::networkStatus() != 0;
+  return localized(hasNetwork ? "连接服务器失败！" : "当前网络不可用，请检查您的网络设置！");
+}
 
 QString damaged() { return localized("本机的聊天记录已损坏。请重新登录，最近的消息将从服务器恢复！"); }
 
@@ -49,7 +53,7 @@ std::shared_ptr<FirstLogin> FirstLogin::start(const QString& name, const QString
   const std::shared_ptr<FirstLogin> login(new FirstLogin(std::move(completion)));
   auto* self = login.get();
   login->route_.didGetServer = [self](quint32 status) { self->signIn(status); };
-  login->route_.didGetNoServer = [self] { self->end(Result::kUnreachable); };
+  login->route_.didGetNoServer = [self] { self->end(Result::kUnreachable, unreachable()); };
   login->service_ = std::make_unique<LoginService>(delegateOf(self, &FirstLogin::route_));
   login->session_.didLoginWithResult = [self](SessionContext&, const auto& record) {
     const auto result = std::dynamic_pointer_cast<LoginResult>(record);
@@ -57,8 +61,7 @@ std::shared_ptr<FirstLogin> FirstLogin::start(const QString& name, const QString
   };
   login->session_.sendFailWithDataHandle = [self](SessionContext&, const auto&, quint16 cmd) {
     if (cmd != command::kLogin && cmd != command::kPersonCard) return;
-    Shell::shared()->showNetWorkToast();
-    self->end(Result::kUnreachable);
+    self->end(Result::kUnreachable, unreachable());
   };
   login->session_.didRecvDataHandle = [self](SessionContext&, const auto& record, quint16 cmd) {
     if (cmd == command::kLogout) return self->end(Result::kRefused, failed());
@@ -85,10 +88,7 @@ void FirstLogin::begin(const QString& name, const QString& digest) {
   if (Accountx::serverHostWithAccount(account_).isEmpty()) {
     return end(Result::kRefused, localized("请先在“登录设置”中填写服务器地址！"));
   }
-  if (SessionContext::networkStatus() == 0) {
-    Shell::shared()->showNetWorkToast();
-    return end(Result::kUnreachable);
-  }
+  if (SessionContext::networkStatus() == 0) return end(Result::kUnreachable, unreachable());
   service_->getServer(account_);
 }
 
@@ -102,10 +102,7 @@ void FirstLogin::signIn(quint32 routeStatus) {
 }
 
 void FirstLogin::waitForAnswer() {
-  timeOut_ = Timer::once(kTimeOut, [this] {
-    Shell::shared()->showNetWorkToast();
-    end(Result::kUnreachable);
-  });
+  timeOut_ = Timer::once(kTimeOut, [this] { end(Result::kUnreachable, unreachable()); });
 }
 
 bool FirstLogin::judge(quint32 answer, quint32 lastLoginTime, quint32 mode) {

@@ -17,10 +17,10 @@ class FirstLogin : public std::enable_shared_from_this<FirstLogin> {
       kWrongPassword,
       kAccountGone,  // it may not be used here any more, and goes from this phone
       kRefused,
-      kUnreachable,  // which the user has been told
+      kUnreachable,
     };
     Outcome outcome;
-    QString message;  // to be shown, except for kSignedIn and kUnreachable
+    QString message;  // to be shown, except for kSignedIn
     QString account;  // Accountx::account()
   };
   using Completion = std::function<void(const Result&)>;

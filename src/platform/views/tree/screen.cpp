@@ -34,6 +34,7 @@ constexpr QSize kFrame(8, 48);  // what a desktop may put around a window; not k
 constexpr double kLeastZoom = 0.75;
 constexpr double kRiseSeconds = 0.05;
 constexpr double kPlacingSeconds = 0.5;
+constexpr double kSizingSeconds = 0.3;
 constexpr double kTurnSeconds = 0.2;
 const QString kWidth = "screenWidth";
 const QString kHeight = "screenHeight";
@@ -99,7 +100,8 @@ void Screen::fitMonitors() {
     return phone.scaled(size.boundedTo(desktop - kFrame), Qt::KeepAspectRatio).toSize();
   };
   setMinimumSize(fitting(phone * kLeastZoom));  // a desktop with very large letters has few points
-  resize(fitting(wanted));
+  given_ = fitting(wanted);
+  resize(given_);
 }
 
 // A laptop leaves its desk or is connected to a projector, and many desktops leave the window as tall as it
@@ -366,7 +368,15 @@ void Screen::resizeEvent(QResizeEvent* event) {
   for (const auto& window : WindowStack::shared().windows()) {
     if (window->fillsScreen()) window->setFillsScreen(true);
   }
-  if (isPlacing_ || !isVisible() || isMaximized() || isFullScreen()) return;
+  // Many desktops tell only after the size that the window has been maximised, or is no longer.
+  if (!isPlacing_ && isVisible()) sizing_ = Timer::once(kSizingSeconds, [this] { didResize(); });
+}
+
+void Screen::didResize() {
+  if (isPlacing_ || isMaximized() || isFullScreen()) return;
+  // No wish of the user's: it is back from being maximised, perhaps on another monitor.
+  if (size() == given_) return fitSoon();
+  given_ = {};
   for (const QString& place : {monitors(), QString()}) {  // the latest also serves where he hasn't been yet
     UserDefaults::standard().set(kWidth + place, width());
     UserDefaults::standard().set(kHeight + place, height());

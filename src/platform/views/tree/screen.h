@@ -49,6 +49,7 @@ class Screen : public QWidget {
   void watchMonitors();
   void followMonitors();
   void fitSoon();
+  void didResize();
   void watchPlace();
   void watchMinimising();
   void noteAbsence();
@@ -61,6 +62,7 @@ class Screen : public QWidget {
   bool isAway_ = false;
   bool isPlacing_ = false;  // the monitors have changed, and the desktop may still move it
   Timer rise_;
-  Timer placing_;
+  Timer placing_, sizing_;
   double fitted_ = -1;  // when it was, by the uptime
+  QSize given_;         // none once the user has chosen one
 };

@@ -47,7 +47,7 @@ void PickerShutterScreen::viewDidLoad() {
 void PickerShutterScreen::viewWillAppear(bool animated) {
   ViewController::viewWillAppear(animated);
   picker_.setNavigationBarHidden(true, animated);
-  setTaken({});
+  setTaken(taken_);
 }
 
 void PickerShutterScreen::viewDidDisappear(bool animated) {

@@ -50,6 +50,7 @@ QHash<QString, QString>& offeredPictures() {
 }
 
 WebModule* startedModule = nullptr;
+int timesForgotten = 0;
 
 // The latest page whose reader has written or sent something there and gone.
 struct LeftPage {
@@ -163,9 +164,9 @@ void WebView::showWaiting() {
   waiting_->startAnimating();
 }
 
-// What he has sent may still be on its way, and would be broken off with its page.
+// What he has sent may still be on its way, and would be broken off with its page. A logout ends that, too.
 WebView::~WebView() {
-  if (use() < WebUse::kSent && !sentFrom_) return;
+  if ((use() < WebUse::kSent && !sentFrom_) || openedAfter_ != timesForgotten) return;
   page_->mute();
   leftPage().page = std::move(page_);
   leftPage().end = Timer::once(kLeavingSeconds, [] { leftPage().page.reset(); });
@@ -295,6 +296,7 @@ bool WebView::openPage() {
   const auto follow = [this](const Notification&) { didMoveToWindow(); };
   absence_ = observe(kApplicationWillResignActiveNotification, follow);
   presence_ = observe(kApplicationDidBecomeActiveNotification, follow);
+  openedAfter_ = timesForgotten;
   page_ = module->open(receiver, [](const QUrl& url) {
     const QString path = offeredPictures().value(url.path());
     return PictureReader(path).format().isEmpty() ? QString() : path;
@@ -439,6 +441,7 @@ QString WebView::offerPicture(const QString& path) {
 bool WebView::isOffered(const QUrl& address) { return offeredPictures().contains(address.path()); }
 
 void WebView::forgetVisits() {
+  ++timesForgotten;
   leftPage().page.reset();
   offeredPictures().clear();
   if (startedModule) startedModule->forgetVisits();

@@ -134,6 +134,7 @@ class WebView : public View, public TextInput {
   void doubt(int place);  // whether what was sent from there has been taken
 
   std::unique_ptr<WebPage> page_;
+  int openedAfter_ = 0;  // so many times visits had been forgotten
   Lifetime lifetime_;
   const std::shared_ptr<Spinner> waiting_;
   const std::shared_ptr<Label> failure_;

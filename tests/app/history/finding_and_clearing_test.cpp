@@ -22,6 +22,7 @@
 #include "platform/device/system_sound.h"
 #include "platform/objects/save_context.h"
 #include "platform/views/controls/button.h"
+#include "platform/views/editing/clipboard.h"
 #include "platform/views/tree/image_view.h"
 #include "platform/views/tree/view.h"
 #include "service/loopback_client.h"
@@ -121,6 +122,16 @@ TEST_F(HistoryTest, AHitOpensTheHistoryAtItsMessage) {
   EXPECT_EQ(list->search().text(), "100%");
   EXPECT_TRUE(list->shownChats().isEmpty());
   EXPECT_EQ(messagesWith("苏晴"), 1);
+}
+
+TEST_F(HistoryTest, ANumberThatWasLookedForCanBeCopiedFromTheHit) {
+  enter();
+  say("chenmo", "13912345678");
+  open(std::make_shared<SearchResultsViewController>(chatWith("陈默"), "1391"));
+  clipboard::setText({});
+  tap("13912345678");
+  tap("复制");
+  EXPECT_EQ(clipboard::text(), "13912345678");
 }
 
 TEST_F(HistoryTest, WhoComesBackFromAHitFindsTheOthersWhereTheyWere) {

@@ -385,6 +385,27 @@ TEST(KeyFocus, ControlTabShowsTheNextTab) {
   EXPECT_TRUE(QRectF(0, 0, 320, 500).contains(ring())) << "after the mouse arrows begin in the list";
 }
 
+TEST(KeyFocus, ATabShownByKeysGoesOnWhereItWasRead) {
+  ScreenDriver phone;
+  const auto tabs = std::make_shared<TabBarController>();
+  const auto rows = std::make_shared<Rows>();
+  rows->heightOf = [](int) { return 300.0; };
+  tabs->setViewControllers({rows, std::make_shared<Rows>()});
+  phone.show(tabs);
+  const auto come = [&] {
+    for (int i = 0; i < 2; ++i) phone.key(Qt::Key_Tab, Qt::ControlModifier);
+    return rows->tableView()->contentOffset().y();
+  };
+  for (const double read : {700.0, 1000.0}) {  // the row that the keys come to is cut off below, then above
+    rows->tableView()->setContentOffset({0, read});
+    EXPECT_EQ(come(), read);
+  }
+  phone.key(Qt::Key_Return);
+  phone.key(Qt::Key_Up);
+  phone.key(Qt::Key_Return);
+  EXPECT_EQ(rows->told.join(' '), "3 2");
+}
+
 TEST(KeyFocus, AFieldThatIsBeingLeftTakesNoMoreLetters) {
   ScreenDriver phone;
   const auto rows = std::make_shared<Rows>();

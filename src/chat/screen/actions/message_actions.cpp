@@ -20,7 +20,6 @@
 #include "store/display/display_content_info.h"
 #include "transfer/file_translation.h"
 #include "ui_kit/alerts/alert_view_util.h"
-#include "ui_kit/alerts/link_offer.h"
 #include "ui_kit/navigation/direction_mp_movie_player_view_controller.h"
 #include "ui_kit/status/hp_progress_hud.h"
 #include "utilities/files.h"
@@ -103,7 +102,6 @@ void MessageActions::answer(ChatTableViewCellDelegate& cells) {
   };
   cells.cellTransmit = cellTransmit;
   cells.cellAddToEmoticon = cellAddToEmoticon;
-  cells.didSelectLink = [](LinkLabel& label, const LabelLink& link) { link_offer::show(link, label.text()); };
 }
 
 int MessageActions::menuFor(const ChatTableViewCell& cell) {

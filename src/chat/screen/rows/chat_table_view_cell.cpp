@@ -18,6 +18,7 @@
 #include "store/conversations/chat_state.h"
 #include "store/conversations/single_chat_detail.h"
 #include "transfer/file_translation.h"
+#include "ui_kit/alerts/link_offer.h"
 #include "ui_kit/cells/cell_look.h"
 #include "utilities/dates.h"
 #include "utilities/geometry.h"
@@ -97,6 +98,10 @@ void onTap(View& view, std::function<void()> action) {
 }
 
 }  // namespace
+
+ChatTableViewCellDelegate::ChatTableViewCellDelegate()
+    : LinkLabelDelegate{
+          [](LinkLabel& label, const LabelLink& link) { link_offer::show(link, label.text()); }} {}
 
 void ChatTableViewCell::setDelegate(std::weak_ptr<ChatTableViewCellDelegate> delegate) {
   sharedDelegate() = std::move(delegate);

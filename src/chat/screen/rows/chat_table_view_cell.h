@@ -14,9 +14,11 @@ class SharpAngleView;
 class Spinner;
 
 // What a screen wants to hear of its messages. What it doesn't answer isn't offered: a menu has only the
-// commands that somebody carries out. Links in texts come through LinkLabelDelegate.
+// commands that somebody carries out. Only links look the same everywhere, and so they work everywhere.
 struct ChatTableViewCellDelegate : LinkLabelDelegate {
   using Call = std::function<void(ChatTableViewCell&)>;
+
+  ChatTableViewCellDelegate();
 
   Call refreshLocationCell;  // the picture of its map has come
   Call chatTableViewCellResend;

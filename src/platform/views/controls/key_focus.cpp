@@ -348,7 +348,7 @@ void KeyFocus::forget(const View& view) {
 }
 
 // False when somebody refuses to give the caret away, or to take it.
-bool KeyFocus::enter(const Stop& stop, bool fromEnd, bool mayBeginSearch) {
+bool KeyFocus::enter(const Stop& stop, bool fromEnd, bool mayBeginSearch, bool isArrival) {
   View& view = *stop.view;
   repaint();
   const QRectF place = view.convert(view.bounds(), nullptr) & stop.rect;
@@ -365,12 +365,12 @@ bool KeyFocus::enter(const Stop& stop, bool fromEnd, bool mayBeginSearch) {
     return false;
   }
   if (auto* const list = stop.index == kItem ? dynamic_cast<WalkedList*>(&view) : nullptr)
-    list->enterWalk(fromEnd);
+    list->enterWalk(fromEnd, !isArrival);
   std::erase_if(places_, [&](const Place& place) {
     const auto kept = place.view.lock();
     return !kept || kept->window() == view.window();
   });
-  places_.push_back({stop.view, stop.index});
+  places_.push_back({stop.view, stop.index, isArrival});
   isShown_ = true;
   repaint();
   return true;
@@ -507,8 +507,7 @@ bool KeyFocus::move(const QKeyEvent& event) {
 }
 
 void KeyFocus::arrive() {
-  const auto list = listInFront();
-  if (list && enter(*list, false)) places_.back().isArrival = true;
+  if (const auto list = listInFront()) enter(*list, false, false, true);
 }
 
 bool KeyFocus::use(const QKeyEvent& event) {

@@ -69,7 +69,7 @@ class KeyFocus {
   std::vector<Stop> stops() const;
   std::optional<Stop> listInFront() const;
   std::optional<Stop> here() const;
-  bool enter(const Stop& stop, bool fromEnd, bool mayBeginSearch = false);
+  bool enter(const Stop& stop, bool fromEnd, bool mayBeginSearch = false, bool isArrival = false);
   bool step(int way);
   bool walk(const Stop& from, Qt::Key key);
   bool goTowards(const Stop& from, Qt::Key key, std::vector<Stop> stops);

@@ -368,7 +368,7 @@ View* GridView::walkedItem() {
   return item ? cellForItem(*item).get() : nullptr;
 }
 
-void GridView::enterWalk(bool atEnd) { walked_ = walkedPlace(atEnd); }
+void GridView::enterWalk(bool atEnd, bool) { walked_ = walkedPlace(atEnd); }
 
 bool GridView::walk(Qt::Key key) {
   const auto from = walkedPlace(false);

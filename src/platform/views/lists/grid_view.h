@@ -88,7 +88,7 @@ class GridView : public ScrollView, public WalkedList {
   void touchesEnded(Touch& touch) override;
   void touchesCancelled(Touch& touch) override;
   View* walkedItem() override;
-  void enterWalk(bool atEnd) override;
+  void enterWalk(bool atEnd, bool mayScroll) override;
   bool walk(Qt::Key key) override;
 
  protected:

@@ -154,7 +154,7 @@ class TableView : public ScrollView, public WalkedList {
   void touchesCancelled(Touch& touch) override;
   bool gestureRecognizerShouldBegin(GestureRecognizer& recognizer) override;
   View* walkedItem() override;
-  void enterWalk(bool atEnd) override;
+  void enterWalk(bool atEnd, bool mayScroll) override;
   bool walk(Qt::Key key) override;
 
  protected:

@@ -85,9 +85,9 @@ View* TableView::walkedItem() {
   return found == sections_.end() ? nullptr : found->second.header.get();
 }
 
-void TableView::enterWalk(bool atEnd) {
+void TableView::enterWalk(bool atEnd, bool mayScroll) {
   walked_ = walkedPath(atEnd);
-  if (walked_ && spanOf(*walked_).height() <= freeSpan().height()) revealWalked();
+  if (mayScroll && walked_ && spanOf(*walked_).height() <= freeSpan().height()) revealWalked();
 }
 
 const void* TableView::walkedObject() const {

@@ -85,6 +85,8 @@ function fitBoxes() {
       change('height', element.getAttribute('height') + 'px');
       change('object-fit', 'fill');
     }
+    // Portraits, say, that fill a round frame.
+    if (shown.objectFit == 'cover' && element.offsetWidth < innerWidth / 2) change('height', own.height);
     // The slices of a poster are lower than on their own page, and nothing stands between them.
     if (/^T[ADR]/.test(element.tagName) && element.querySelector('img') && !element.textContent.trim()) {
       change('height', 'auto');
@@ -284,7 +286,7 @@ function fitScreen() {
   }
   const roomForPictures = addRule('td img{max-width:5em!important}');
   if (tooWide().length) {
-    const fields = 'td :is(textarea,select,input:not([type=radio],[type=checkbox]))';
+    const fields = 'td :is(textarea,select,input:not([type=radio],[type=checkbox],[type=submit],[type=reset]))';
     const widths = [...document.querySelectorAll(fields)].map(field => [field, Math.min(field.offsetWidth, 80)]);
     addRule(fields + '{width:100%!important}');
     for (const [field, width] of widths) field.style.setProperty('min-width', width + 'px', 'important');
@@ -376,9 +378,11 @@ function fitScreen() {
     }
   }
   // A line of fixed height may need several here, which would lie over the next, and nothing scrolls but the
-  // whole page. Only what is to be hidden is lower than a line.
-  const isTooLow = element =>
-    element.clientHeight > 9 && element.scrollHeight > element.clientHeight + (element.style.height ? 0 : 9);
+  // whole page. Only what is to be hidden is lower than a line, and a square without words is a picture's frame.
+  const isFrame = element => element.offsetWidth == element.offsetHeight && !element.textContent.trim() &&
+    getComputedStyle(element).overflowY == 'hidden';
+  const isTooLow = element => element.clientHeight > 9 && !isFrame(element) &&
+    element.scrollHeight > element.clientHeight + (element.style.height ? 0 : 9);
   for (const element of [...document.body.querySelectorAll(':not(marquee)')].filter(isTooLow)) {
     element.style.minHeight = element.style.height || element.offsetHeight + 'px';
     element.style.height = 'auto';

@@ -15,7 +15,8 @@
 namespace {
 
 const Sort kNewestFirst = Sort::descending("logTime,style");
-constexpr int kMostMissedAtOnce = 100;
+// What is written meanwhile comes behind them, and from a server far away each takes a third of a second.
+constexpr int kMostMissedAtOnce = 20;
 
 bool isKnown(const BaseChat& chat) { return chat.sendSid() >= 1 || chat.recvSid() >= 1; }
 
@@ -86,13 +87,24 @@ int ChatFeed::distanceTo(const BaseChat& message) const {
       messages_ && Predicate("logTime <= %@ and logTime >= %@", upMostRecordTime_, message.logTime()));
 }
 
-// On one side of the oldest one that is loaded.
+// Empty while the server knows none of those that are loaded.
+Predicate ChatFeed::sideOfOldestKnown(bool isOlder) const {
+  const auto [recvSid, sendSid] = oldestKnown_;
+  if (sendSid != 0) return {isOlder ? "sendSid < %llu" : "sendSid > %llu", sendSid};
+  if (recvSid != 0) return {isOlder ? "recvSid < %llu" : "recvSid > %llu", recvSid};
+  return {};
+}
+
+int ChatFeed::unreadInGaps() const {
+  const Predicate newer = sideOfOldestKnown(false);
+  const auto unread = UnRecvMessageList::unReadPredicateWithChat(&chat_, chat_.recvSid());
+  return unread && !newer.isEmpty() ? accountStore().main().count<UnRecvMessageList>(*unread && newer) : 0;
+}
+
 QList<ChatFeed::Announced> ChatFeed::fetchUnRecvMessageList(int count, bool isOlder,
                                                             const Predicate& which) const {
-  const auto [recvSid, sendSid] = oldestKnown_;
-  if ((recvSid == 0 && sendSid == 0) || count < 1) return {};
-  const Predicate side = sendSid != 0 ? Predicate(isOlder ? "sendSid < %llu" : "sendSid > %llu", sendSid)
-                                      : Predicate(isOlder ? "recvSid < %llu" : "recvSid > %llu", recvSid);
+  const Predicate side = sideOfOldestKnown(isOlder);
+  if (side.isEmpty() || count < 1) return {};
   QList<Announced> sids;
   for (const auto& row : accountStore().main().distinct<UnRecvMessageList>(
            {"recvSid", "sendSid"}, UnRecvMessageList::ofConversation(chat_) && side && which,
@@ -152,18 +164,18 @@ void ChatFeed::fetchMissed(const Predicate& which) {
   for (const Announced& missed : fetchUnRecvMessageList(kMostMissedAtOnce, false, which))
     sids.append(missed.recvSid);
   asked_.recvSids.unite(QSet<quint64>(sids.begin(), sids.end()));
+  missedSids_ = sids;
   CommManager::getMessage(sids, {}, {});
 }
 
 void ChatFeed::didFetch(quint64 recvSid, const Predicate& missed) {
   const bool isLost = asked_.forgetLost();
-  // The notice names one message of many that were stored together; none when the server had nothing to send.
-  // Those that have come are no longer announced. What the last session was to bring comes no more.
-  const bool isOurs =
-      isLost || recvSid == 0 || needDownloadSids_.contains(recvSid) ||
-      accountStore().main().count<UnRecvMessageList>({"recvSid in %@", needDownloadSids_}) == 0;
-  if (isOurs && !needDownloadSids_.isEmpty()) loadPage();
-  if (needDownloadSids_.isEmpty()) fetchMissed(missed);
+  // What the last session was to bring comes no more.
+  const auto haveCome = [&](const QList<quint64>& sids) {
+    return isLost || AskedMessages::haveCome(sids, recvSid);
+  };
+  if (!needDownloadSids_.isEmpty() && haveCome(needDownloadSids_)) loadPage();
+  if (needDownloadSids_.isEmpty() && haveCome(missedSids_)) fetchMissed(missed);
 }
 
 void ChatFeed::deliver(const QList<BaseChat*>& older) {

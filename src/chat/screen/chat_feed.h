@@ -44,6 +44,8 @@ class ChatFeed : public std::enable_shared_from_this<ChatFeed> {
   bool hasOlder() const;
   // How many messages have to be loaded to reach this one.
   int distanceTo(const BaseChat& message) const;
+  // Unread messages that are still to come between those that are loaded.
+  int unreadInGaps() const;
 
   // Messages that mention the user, newest first. Those of earlier days are known a moment after
   // loadNewest(), and told as a change of the content.
@@ -62,6 +64,7 @@ class ChatFeed : public std::enable_shared_from_this<ChatFeed> {
  private:
   ChatFeed(const objects::Entity& entity, Predicate messages, const BaseChat& chat);
 
+  Predicate sideOfOldestKnown(bool isOlder) const;
   QList<BaseChat*> fetchOldRecord(int count) const;
   QList<Announced> fetchUnRecvMessageList(int count, bool isOlder = true, const Predicate& which = {}) const;
   void fetchMissed(const Predicate& which);
@@ -90,5 +93,6 @@ class ChatFeed : public std::enable_shared_from_this<ChatFeed> {
   bool isLoading_ = false;
   int wanted_ = 0;                   // the size of the page under way
   QList<quint64> needDownloadSids_;  // what it waits for
+  QList<quint64> missedSids_;        // the last that were asked for between the loaded ones
   AskedMessages asked_;
 };

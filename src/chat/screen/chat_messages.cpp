@@ -75,7 +75,7 @@ void ChatMessages::answerFeed() {
   feedAnswers_.didFillGap = [this](const QList<BaseChat*>& chats) {
     const bool follows = chatView_->followsNewest();
     chatView_->insertRecords(chats);
-    if (!parts_.isFromYWDataLine) unreadMarks_->didFillGap(int(chats.size()));
+    if (!parts_.isFromYWDataLine) tellOfLate(chats);
     parts_.didMove();
     if (follows) chatView_->scrollTobuttom(false);
   };
@@ -154,7 +154,11 @@ void ChatMessages::screenWillDisappear(bool isForGood) {
 void ChatMessages::setBarTop(double y) { unreadMarks_->setBarTop(y); }
 
 void ChatMessages::queryRecordAndReloadTableViewWhenInit() {
-  const qint64 unread = chat_.unReadNum() + UnRecvMessageList::unReadNumWithChat(&chat_);
+  feed_ = ChatFeed::withChat(chat_, parts_.isFromYWDataLine);
+  feed_->delegate = delegateOf(this, &ChatMessages::feedAnswers_);
+  const auto newest = feed_->loadNewest();
+  unreadInGaps_ = feed_->unreadInGaps();
+  const qint64 unread = chat_.unReadNum() + UnRecvMessageList::unReadNumWithChat(&chat_) - unreadInGaps_;
   unreadMarks_ = ChatUnreadMarks::withTable(chatView_, int(unread));
   unreadMarks_->wantsFirstUnread = [this] {
     isNewChatLocation_ = true;
@@ -163,9 +167,6 @@ void ChatMessages::queryRecordAndReloadTableViewWhenInit() {
   unreadMarks_->setBarTop(frame::minY(*screen_.inputBar()));
   unreadMarks_->setTopMarkY(15);
 
-  feed_ = ChatFeed::withChat(chat_, parts_.isFromYWDataLine);
-  feed_->delegate = delegateOf(this, &ChatMessages::feedAnswers_);
-  const auto newest = feed_->loadNewest();
   chatView_->chatArray = QList<BaseChat*>(newest.crbegin(), newest.crend());
   chatView_->reloadData();
   if (newest.size() == ChatFeed::kPage) chatView_->showLoadingView();
@@ -283,7 +284,17 @@ void ChatMessages::judgeWhatHasCome() {
 }
 
 void ChatMessages::markMissed() {
-  if (!parts_.isFromYWDataLine && !isNewChatLocation_) unreadMarks_->didMiss(int(chat_.unReadNum()));
+  if (parts_.isFromYWDataLine) return;
+  unreadInGaps_ = std::max(unreadInGaps_, feed_->unreadInGaps());
+  if (!isNewChatLocation_) unreadMarks_->didMiss(int(chat_.unReadNum()));
+}
+
+// What was to come counts as read once the user has seen a newer one.
+void ChatMessages::tellOfLate(const QList<BaseChat*>& chats) {
+  const int first = chatView_->indexOf(std::ranges::min(chats, {}, &BaseChat::logTime));
+  const bool tells = unreadInGaps_ > 0 && !isNewChatLocation_;
+  unreadMarks_->didFillGap(int(chats.size()), int(chatView_->chatArray.size()) - first, tells);
+  unreadInGaps_ = std::max(unreadInGaps_ - int(chats.size()), 0);
 }
 
 void ChatMessages::updateAtInfoAlertView() {

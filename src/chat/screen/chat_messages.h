@@ -57,6 +57,7 @@ class ChatMessages : public std::enable_shared_from_this<ChatMessages> {
   bool isLookedAt() const;
   void judgeWhatHasCome();
   void markMissed();
+  void tellOfLate(const QList<BaseChat*>& chats);
   void updateAtInfoAlertView();
   void hideYWAtAlertView(bool isPressCloseView);
 
@@ -66,6 +67,7 @@ class ChatMessages : public std::enable_shared_from_this<ChatMessages> {
   const std::shared_ptr<ChatView> chatView_;
   std::shared_ptr<ChatFeed> feed_;
   std::shared_ptr<ChatUnreadMarks> unreadMarks_;
+  int unreadInGaps_ = 0;                 // when the user last looked
   std::shared_ptr<Label> topDescLabel_;  // what the line to the own computer is for
   std::shared_ptr<YWAtInfoAlertView> atInfoAlertView_;
   BaseChat* target_ = nullptr;      // the message that is being brought into view

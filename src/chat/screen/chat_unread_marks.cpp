@@ -142,7 +142,7 @@ void ChatUnreadMarks::didAddChat(const BaseChat& chat, bool isScrollingToBottom)
 
 // All of them are newer than what was there at opening, and older than the messages that the lower mark
 // counts.
-void ChatUnreadMarks::didFillGap(int count) {
+void ChatUnreadMarks::didFillGap(int count, int firstFromEnd, bool areUnread) {
   // Over a long line they come after the user has been told of the newest.
   if (markTopLocaitonView_ && hasToldOfAll_) {
     unReadChatNum_ += count;
@@ -150,6 +150,7 @@ void ChatUnreadMarks::didFillGap(int count) {
     showTopMark();
   } else {
     addBottomChatNum_ += count;
+    if (areUnread && !markTopLocaitonView_) didMiss(firstFromEnd);
   }
   if (!markBottomLocationView_) return;
   unReadBottomChatNum_ += count;

@@ -30,8 +30,9 @@ class ChatUnreadMarks : public std::enable_shared_from_this<ChatUnreadMarks> {
 
   void didScroll(bool isLoading);
   void didAddChat(const BaseChat& chat, bool isScrollingToBottom);
-  // So many have come late, above what didAddChat() has told of.
-  void didFillGap(int count);
+  // So many have come late, above what didAddChat() has told of. The first of them stands at this place from
+  // the end.
+  void didFillGap(int count, int firstFromEnd, bool areUnread);
 
  private:
   ChatUnreadMarks(const std::shared_ptr<ChatView>& table, int unread);
@@ -46,7 +47,7 @@ class ChatUnreadMarks : public std::enable_shared_from_this<ChatUnreadMarks> {
   int unReadBottomChatNum_ = 0;
   bool isOpened_ = false;
   bool isUnreadAbove_ = false;  // the user hasn't come to the first of them yet
-  bool hasToldOfAll_ = false;   // that have been added
+  bool hasToldOfAll_ = true;    // that have been added
   double topMarkY_ = 0;
   double barTop_ = 0;
   std::shared_ptr<ImageView> markTopLocaitonView_;

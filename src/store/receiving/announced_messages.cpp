@@ -22,15 +22,18 @@ AnnouncedMessages::AnnouncedMessages(Wanted wanted, DidCome didCome, int mostInS
       didCome_(std::move(didCome)),
       mostInSession_(mostInSession),
       atOnce_(didCome_ ? kMost : kFirst, kMost) {
-  synced_ = observe(kMessageSyncEndNotice, [this](const Notification&) { didSynchronise(); });
+  synced_ = observe(kMessageSyncEndNotice, [this](const Notification& notice) {
+    didSynchronise(notice.object.toString().toULongLong());
+  });
   syncing_ = observe(kMessagesComeNotice, [this](const Notification& notice) {
-    if (asked_.recvSids.contains(notice.object.toString().toULongLong())) didSynchronise();
+    const quint64 recvSid = notice.object.toString().toULongLong();
+    if (asked_.recvSids.contains(recvSid)) didSynchronise(recvSid);
   });
 }
 
 void AnnouncedMessages::fetch() {
   const Person* own = Accountx::currentAccount()->person();
-  if (isUnderWay_ || left_ == 0 || !own || !own->isOnline()) return;
+  if (!underWay_.isEmpty() || left_ == 0 || !own || !own->isOnline()) return;
   const int most = std::min(atOnce_.count(), left_);
   QList<quint64> sids;
   for (const Predicate& wanted : wanted_()) {
@@ -41,7 +44,7 @@ void AnnouncedMessages::fetch() {
     }
     if (sids.size() == most) break;
   }
-  isUnderWay_ = !sids.isEmpty();
+  underWay_ = sids;
   atOnce_.didBegin();
   left_ -= int(sids.size());
   asked_.recvSids.unite(QSet<quint64>(sids.begin(), sids.end()));
@@ -49,7 +52,7 @@ void AnnouncedMessages::fetch() {
 }
 
 // Those that have come are announced no more. One that the server no longer has stays, and is asked for once.
-void AnnouncedMessages::didSynchronise() {
+void AnnouncedMessages::didSynchronise(quint64 recvSid) {
   QSet<quint64> left;
   for (const StoredValue& sid : accountStore().main().distinct<UnRecvMessageList>(
            "recvSid", {"recvSid in %@", asked_.recvSids.values()})) {
@@ -57,12 +60,16 @@ void AnnouncedMessages::didSynchronise() {
   }
   const bool haveCome = left.size() < asked_.recvSids.size();
   asked_.recvSids = left;
-  if (isUnderWay_ && !didCome_) atOnce_.didEnd();  // no screen waits for these
-  if (asked_.forgetLost()) {
+  const bool isLost = asked_.forgetLost();
+  // That may have been the end of what another screen has asked for.
+  if (isLost || AskedMessages::haveCome(underWay_, recvSid)) {
+    if (!underWay_.isEmpty() && !didCome_) atOnce_.didEnd();  // no screen waits for these
+    underWay_.clear();
+  }
+  if (isLost) {
     left_ = mostInSession_;
     atOnce_.reset();
   }
-  isUnderWay_ = false;
   if (haveCome && didCome_) didCome_();
   fetch();
 }

@@ -24,7 +24,7 @@ class AnnouncedMessages {
   void fetch();
 
  private:
-  void didSynchronise();
+  void didSynchronise(quint64 recvSid);
 
   const Wanted wanted_;
   const DidCome didCome_;
@@ -32,6 +32,6 @@ class AnnouncedMessages {
   int left_ = mostInSession_;
   PortionSize atOnce_;
   AskedMessages asked_;
-  bool isUnderWay_ = false;
+  QList<quint64> underWay_;
   Observation synced_, syncing_;
 };

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <QList>
 #include <QSet>
 
 #include <utility>
@@ -15,6 +16,10 @@ class AskedMessages {
   // What was on its way when the last session broke, or a save failed, has to be asked for again. Answers
   // whether one has.
   bool forgetLost();
+
+  // Whether the server has come to the end of these, when a notice names one message that has come with an
+  // end; 0 when it had nothing to send.
+  static bool haveCome(const QList<quint64>& recvSids, quint64 named);
 
  private:
   std::pair<quint32, int> since_;  // the session, and the round of catching_up

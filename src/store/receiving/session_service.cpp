@@ -586,11 +586,13 @@ void SessionService::fetchFirst(const BaseChat& chat) {
 
 void SessionService::offlineMsgEnd() {
   MissedMessages& missed = fetching()->missed;
-  if (const quint64 last = missed.lastGot(); last != 0 && hasMainScreen()) {
-    storeFetched(takeFetched(), Slice::kMoreToCome);
-    postNotification(kMessagesComeNotice, QString::number(last));
-  }
-  if (missed.goOn()) return endWhenNothingComes(kLongestAnswer);
+  const quint64 last = missed.lastGot();
+  const bool haveCome = last != 0 && hasMainScreen();
+  if (haveCome) storeFetched(takeFetched(), Slice::kMoreToCome);
+  const bool goesOn = missed.goOn();
+  // What screens ask for then comes behind those of the chat that the user has opened.
+  if (haveCome) postNotification(kMessagesComeNotice, QString::number(last));
+  if (goesOn) return endWhenNothingComes(kLongestAnswer);
   endFetching(Slice::kEnd);
 }
 void SessionService::keepFetched() { endFetching(Slice::kCutOff); }

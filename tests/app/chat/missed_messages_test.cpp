@@ -212,6 +212,34 @@ TEST_F(MissedMessages, AreToldWithTheUnreadOnesAboveThemUnlessTheUserHasReadOn) 
   }
 }
 
+// A colleague writes on while what he has written before still waits at the server.
+TEST_F(MissedMessages, AreToldOnceAllTheSameWhenANewerOneHasComeBeforeThem) {
+  int known = 0;
+  for (const bool isOpenBefore : {false, true}) {
+    SCOPED_TRACE(isOpenBefore);
+    say(known + 1, known + 10);
+    stack()->popToRootViewControllerAnimated(false);
+    router::openChatWithPerson(person("suqing"));
+    phone.advance(1);
+    setConnected(false);
+    fillOtherChats();
+    say(known + 11, known + 80);
+    network.fate = [](bool, const QByteArray&) { return LoopbackNetwork::Copies{0.15}; };
+    setConnected(true);
+    phone.advance(5);
+    if (isOpenBefore) router::openChatWithPerson(person("pengbo"));
+    say(QString::number(known + 81));
+    if (!isOpenBefore) router::openChatWithPerson(person("pengbo"));
+    phone.advance(60);
+    network.fate = nullptr;
+    tap("71条新消息");
+    const auto rows = chat().chatView()->indexPathsForVisibleRows();
+    ASSERT_FALSE(rows.empty());
+    EXPECT_EQ(messages()[rows.front().row]->content(), QString::number(known + 11));
+    known += 81;
+  }
+}
+
 TEST_F(MissedMessages, AreSeenToComeOnTheWayToTheFirstUnreadOneUnlessTheUserWritesMeanwhile) {
   for (const bool writes : {false, true}) {
     SCOPED_TRACE(writes);
@@ -269,6 +297,25 @@ TEST_F(MissedMessages, OfAnOpenedChatDontWaitForThoseOfOthers) {
     network.fate = nullptr;
     phone.advance(30);
   }
+}
+
+// However many lie between what the open chat shows, far away from the server.
+TEST_F(MissedMessages, LetWhatIsWrittenMeanwhileThrough) {
+  say(1, 5);
+  setConnected(false);
+  say(6, 400);
+  network.fate = [](bool, const QByteArray&) { return LoopbackNetwork::Copies{0.15}; };
+  setConnected(true);
+  phone.advance(30);
+  for (const char* text : {"401", "402", "403"}) {
+    say(text);
+    phone.advance(8);
+    EXPECT_EQ(shown().last(), text);
+  }
+  EXPECT_LT(messages().size(), 300) << "the others are still to come";
+  network.fate = nullptr;
+  phone.advance(30);
+  EXPECT_EQ(shown(), numbers(1, 403));
 }
 
 TEST_F(MissedMessages, OneThatTheServerNoLongerHasHidesNoOlderOnes) {

@@ -838,6 +838,24 @@ TEST_F(Announcements, PicturesInTablesAndBesideTextLeaveItReadableAtEachReading)
   }
 }
 
+TEST_F(Announcements, PortraitsFillTheirRoundFramesAtEachReadingAndWidePicturesAreWhole) {
+  const auto photo = offer(sceneryOf({300, 600}, 100));
+  const QString image = QString("<img src='cid:%1' style='object-fit:cover;").arg(photo.fileId);
+  const QString round = "width:64px;height:64px;border-radius:50%'";
+  const quint32 sid = publish(
+      {.title = "欢迎新同事",
+       .htmlContent = "<p>" + image + round + " id=face><div id=frame style='overflow:hidden;" + round + ">" +
+                      image + "width:100%'></div><p>" + image + "width:100%;height:90px' id=banner>",
+       .contentFiles = {photo}});
+  for (int reading = 0; reading < 2; ++reading) {
+    WebView& page = show(sid).webView();
+    ASSERT_TRUE(comesToHold(page, "window.banner && [...document.images].every(i => i.naturalWidth == 300)"));
+    EXPECT_EQ(valueOf(page, "[face, frame, banner].map(part => part.offsetHeight).join()"), "64,64,592");
+    EXPECT_TRUE(comesTrue([&] { return stored(sid)->htmlContent().startsWith("<head>"); }));
+    back();
+  }
+}
+
 TEST_F(Announcements, LinesOfAFixedHeightGrowWithTheirText) {
   const QString line = "<p id=%1 style='height:30px;line-height:30px;margin:0'>%2";
   WebView& page =

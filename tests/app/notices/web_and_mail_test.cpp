@@ -20,11 +20,13 @@
 #include "ui_kit/advertising/ad_guide_view.h"
 #include "utilities/device.h"
 
+#include <QApplication>
 #include <QBuffer>
 #include <QDir>
 #include <QDirIterator>
 #include <QPainter>
 #include <QPdfWriter>
+#include <QWidget>
 
 using namespace wire;
 
@@ -1059,6 +1061,19 @@ TEST_F(Mail, OneAnsweredByScriptIsLeftOnceNothingOfItsLetterStandsThere) {
   }
 }
 
+// As with a file that takes its time.
+TEST_F(Mail, ALetterLeavesThoughItsReaderGoesBackMeanwhile) {
+  WebView& page = writeLetter();
+  valueOf(page,
+          "send.type = 'button'; send.onclick = () => void setTimeout("
+          "() => fetch('/send', {method: 'POST', body: letter.value}), 1000); 0");
+  click(page, "#send");
+  go({"返回"});
+  ASSERT_FALSE(on<MailBrowserController>());
+  EXPECT_TRUE(comesTrue([&] { return service.http.requests.last().path == "/send"; }));
+  EXPECT_EQ(service.http.requests.last().body, "a");
+}
+
 TEST_F(Mail, AMailboxWithoutARefusedLetterIsLeftAtOnce) {
   const QByteArray login =
       "<form action='/send' method=post><input id=letter type=password><button id=send>log in";
@@ -1073,6 +1088,22 @@ TEST_F(Mail, AMailboxWithoutARefusedLetterIsLeftAtOnce) {
     ASSERT_TRUE(comesToHold(page, "window.answer"));
     go({"返回"});
     EXPECT_FALSE(on<MailBrowserController>()) << answer.toStdString();
+  }
+}
+
+TEST_F(Mail, NoPageOfALetterOutlastsTheLogout) {
+  const auto hasPage = [] {
+    return std::ranges::any_of(QApplication::topLevelWidgets(),
+                               [](const QWidget* each) { return each->inherits("QWebEngineView"); });
+  };
+  for (const bool isLeftBefore : {true, false}) {
+    writeLetter();
+    if (isLeftBefore) go({"返回"});
+    EXPECT_TRUE(hasPage());
+    signOut();
+    EXPECT_TRUE(comesTrue([&] { return !hasPage(); })) << isLeftBefore;
+    signIn("linyue");
+    phone.advance(3);
   }
 }
 

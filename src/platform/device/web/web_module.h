@@ -44,6 +44,7 @@ class WebPage {
   virtual ~WebPage() = default;
   virtual void setSize(const QSizeF& size) = 0;
   virtual void setShown(bool isShown) = 0;
+  virtual void mute() = 0;  // for good
 
   virtual void load(const QUrl& url) = 0;
   virtual void loadHtml(const QString& html) = 0;

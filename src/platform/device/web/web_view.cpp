@@ -38,6 +38,7 @@ constexpr double kFailureSeconds = 3;
 constexpr double kArrivalSeconds = 0.4;
 constexpr double kChoosingStep = 0.1;
 constexpr double kDoubtSeconds = 60;              // less than any login lasts
+constexpr double kLeavingSeconds = 300;           // for a letter with large files, on a slow line
 constexpr int kKeptPages = 50;                    // by the engine's history
 constexpr double kPatienceSeconds = 0.2;          // with a page that hangs
 constexpr double kArrowWay = 60, kPageWay = 0.9;  // points, and parts of what is in view
@@ -49,6 +50,17 @@ QHash<QString, QString>& offeredPictures() {
 }
 
 WebModule* startedModule = nullptr;
+int timesForgotten = 0;
+
+// The latest page whose reader has written or sent something there and gone.
+struct LeftPage {
+  std::unique_ptr<WebPage> page;
+  Timer end;
+};
+LeftPage& leftPage() {
+  static auto* const latest = new LeftPage();  // the engine ends before the program's own values
+  return *latest;
+}
 
 // Whether a page can be left without a loss: nothing stands in its fields, also not where their place can't
 // be seen, and it wouldn't ask its reader to stay.
@@ -152,7 +164,13 @@ void WebView::showWaiting() {
   waiting_->startAnimating();
 }
 
-WebView::~WebView() = default;
+// What he has sent may still be on its way, and would be broken off with its page. A logout ends that, too.
+WebView::~WebView() {
+  if ((use() < WebUse::kSent && !sentFrom_) || openedAfter_ != timesForgotten) return;
+  page_->mute();
+  leftPage().page = std::move(page_);
+  leftPage().end = Timer::once(kLeavingSeconds, [] { leftPage().page.reset(); });
+}
 
 bool WebView::openPage() {
   if (page_) return true;
@@ -278,6 +296,7 @@ bool WebView::openPage() {
   const auto follow = [this](const Notification&) { didMoveToWindow(); };
   absence_ = observe(kApplicationWillResignActiveNotification, follow);
   presence_ = observe(kApplicationDidBecomeActiveNotification, follow);
+  openedAfter_ = timesForgotten;
   page_ = module->open(receiver, [](const QUrl& url) {
     const QString path = offeredPictures().value(url.path());
     return PictureReader(path).format().isEmpty() ? QString() : path;
@@ -422,6 +441,8 @@ QString WebView::offerPicture(const QString& path) {
 bool WebView::isOffered(const QUrl& address) { return offeredPictures().contains(address.path()); }
 
 void WebView::forgetVisits() {
+  ++timesForgotten;
+  leftPage().page.reset();
   offeredPictures().clear();
   if (startedModule) startedModule->forgetVisits();
 }

@@ -38,7 +38,7 @@ struct WebViewDelegate {
 // pictures that are offered to it. The engine starts with the first load; where it can't, each load fails.
 // Whoever holds a word and goes on from there chooses all up to the finger. The right button offers to copy
 // and to paste. A spinner turns until the text given to loadHtml() has come, and a line stands for a page
-// that has failed.
+// that has failed. What somebody has sent from a page goes on leaving when its view has gone.
 class WebView : public View, public TextInput {
  public:
   static constexpr double kLargestContentHeight = 2500;  // of a page that is longer, a part is shown
@@ -134,6 +134,7 @@ class WebView : public View, public TextInput {
   void doubt(int place);  // whether what was sent from there has been taken
 
   std::unique_ptr<WebPage> page_;
+  int openedAfter_ = 0;  // so many times visits had been forgotten
   Lifetime lifetime_;
   const std::shared_ptr<Spinner> waiting_;
   const std::shared_ptr<Label> failure_;

@@ -72,6 +72,9 @@ class Page : public WebPage {
   void setShown(bool isShown) override {
     if (view_) view_->setShown(isShown);
   }
+  void mute() override {
+    if (view_) view_->page()->setAudioMuted(true);
+  }
 
   void load(const QUrl& url) override {
     page().endDialog();

@@ -246,6 +246,39 @@ function fitIndents() {
   for (const [text, count] of surplus) text.data = text.data.slice(count);
 }
 
+// A table's titles and notes stand across it. Spreadsheets end with a line that nobody sees.
+const isAcross = ({cells}) => cells.length == 1 && cells[0].colSpan > 1;
+const linesOf = table => [...table.rows].filter(row => row.getClientRects().length && !isAcross(row));
+
+// Each column becomes a row.
+function turnTable(table) {
+  const lines = linesOf(table);
+  // What a cell has from its line goes with that.
+  const look = ['background-color', 'border-color', 'border-style', 'border-width', 'color', 'font-size',
+                'font-weight', 'text-align'];
+  const cells = lines.flatMap((line, column) => [...line.cells].map(cell => {
+    const own = getComputedStyle(cell), styles = look.map(name => [name, own.getPropertyValue(name)]);
+    if (own.backgroundColor == 'rgba(0, 0, 0, 0)') styles[0][1] = getComputedStyle(line).backgroundColor;
+    return {cell, column, styles};
+  }));
+  const rows = [], isTaken = lines.map(() => []);
+  for (const {cell, column, styles} of cells) {
+    const {colSpan, rowSpan} = cell;
+    let place = 0;
+    while (isTaken[column][place]) ++place;
+    for (const taken of isTaken.slice(column, column + rowSpan)) {
+      for (let i = 0; i < colSpan; ++i) taken[place + i] = true;
+    }
+    while (rows.length < place + colSpan) rows.push(document.createElement('tr'));
+    rows[place].append(cell);
+    [cell.colSpan, cell.rowSpan] = [rowSpan, colSpan];
+    for (const style of styles) cell.style.setProperty(...style);
+  }
+  lines[0].before(...rows);
+  for (const part of [...lines, ...table.querySelectorAll('colgroup,col')]) part.remove();
+  for (const {cells: [cell]} of [...table.rows].filter(isAcross)) cell.colSpan = lines.length;
+}
+
 // Nothing leads to columns beyond the edge. A table that would reach there gets fields of its cells' width,
 // then it may break addresses, then it shrinks until names stay whole and longer texts have room for some
 // words. Only when that isn't enough it breaks names, and dates and numbers last. Pictures take any width, so
@@ -343,6 +376,20 @@ function fitScreen() {
     }
     shrink(isLast ? 0.55 : 0.5);
   }
+  // A pay slip is one long line of amounts, or few.
+  const isLong = table => {
+    const lines = linesOf(table), {length} = lines;
+    return table.offsetWidth > page.width && !table.querySelector('table') && length > 1 && length < 6 &&
+      lines.some(({cells}) => cells.length > 2 * length);
+  };
+  for (const table of tooWide()) {
+    const long = [table, ...table.querySelectorAll('table')].filter(isLong);
+    if (!long.length) continue;
+    table.style.zoom = 1;
+    delete table.dataset.dense;
+    long.forEach(turnTable);
+  }
+  shrink(0.6);
   // Small amounts are read more easily than ones that go on in the next line.
   narrowFields('most');
   shrink(0.47);

@@ -348,11 +348,12 @@ function fitScreen() {
       table => [...headingsOf(table).children]));
   // The names below each other in a cell are no long text. Above short numbers, headings stand in several lines.
   const texts = [...document.querySelectorAll('td,th')].map(cell => [cell, cell.innerText.trim()]);
-  for (const [cell, text] of texts) {
+  const noteWords = ([cell, text]) => {
     const isHeading = cell.matches('th') || headings.has(cell);
     cell.dataset.words = /^\d+(-\d+)+$/.test(text) ? 'date' : /.{13}/u.test(text) ? 'some' :
       isHeading && /[^\s\p{P}!-~]{5}/u.test(text) ? 'few' : /[^\s\p{P}!-~]{7}/u.test(text) ? 'some' : 'whole';
-  }
+  };
+  texts.forEach(noteWords);
   addRule('[data-words=whole]{word-break:keep-all!important}[data-words=some]{min-width:7em!important}' +
           '[data-words=few]{min-width:3.6em!important}:is(td,th)[data-words=date]{white-space:nowrap!important}');
   addRule('[data-dense] :is(td,th){padding-left:3px!important;padding-right:3px!important}' +
@@ -367,8 +368,26 @@ function fitScreen() {
   // The margins that word processors give to every cell take up to a third of the width.
   narrowFields('');
   shrink(0.6);
+  // A pay slip is one long line of amounts, or few.
+  const isLong = table => {
+    const lines = linesOf(table), {length} = lines;
+    return table.offsetWidth > page.width && !table.querySelector('table') && length > 1 && length < 6 &&
+      lines.some(({cells}) => cells.length > 2 * length);
+  };
+  const turnLongOnes = () => {
+    for (const table of tooWide()) {
+      const long = [table, ...table.querySelectorAll('table')].filter(isLong);
+      if (!long.length) continue;
+      table.style.zoom = 1;
+      delete table.dataset.dense;
+      long.forEach(turnTable);
+      texts.filter(([cell]) => long.includes(cell.closest('table'))).forEach(noteWords);
+    }
+    shrink(0.6);
+  };
   // Headings break first: in one more line they are still read at a glance, unlike a list of names on end.
   for (const isLast of [false, true]) {
+    if (isLast) turnLongOnes();
     for (const table of tooWide()) {
       table.style.zoom = 1;
       const breaking = isLast ? table : headingsOf(table);
@@ -376,20 +395,6 @@ function fitScreen() {
     }
     shrink(isLast ? 0.55 : 0.5);
   }
-  // A pay slip is one long line of amounts, or few.
-  const isLong = table => {
-    const lines = linesOf(table), {length} = lines;
-    return table.offsetWidth > page.width && !table.querySelector('table') && length > 1 && length < 6 &&
-      lines.some(({cells}) => cells.length > 2 * length);
-  };
-  for (const table of tooWide()) {
-    const long = [table, ...table.querySelectorAll('table')].filter(isLong);
-    if (!long.length) continue;
-    table.style.zoom = 1;
-    delete table.dataset.dense;
-    long.forEach(turnTable);
-  }
-  shrink(0.6);
   // Small amounts are read more easily than ones that go on in the next line.
   narrowFields('most');
   shrink(0.47);

@@ -872,6 +872,25 @@ TEST_F(Announcements, PicturesInTablesAndBesideTextLeaveItReadableAtEachReading)
   }
 }
 
+// Away from the office, or when years have passed.
+TEST_F(Announcements, ALetterheadThatCannotBeFetchedLeavesTheTextReadableAndMayComeBack) {
+  const quint32 sid =
+      publish({.title = "放假通知",
+               .htmlContent = QString("<table id=letter width=700><tr><td><img id=head src='%1' "
+                                      "width=700 height=90><tr><td>放假八天</table>")
+                                  .arg(service.http.url("/head.jpg").toString())});
+  for (const bool hasCome : {false, true}) {
+    if (hasCome) service.http.serve("/head.jpg", "image/jpeg", sceneryOf({700, 90}, 100));
+    WebView& page = show(sid).webView();
+    ASSERT_TRUE(
+        comesToHold(page, "window.head && head.complete && document.documentElement.scrollWidth == 320"));
+    EXPECT_TRUE(comesToHold(page, "(letter.style.zoom || 1) == 1 && head.offsetWidth > 280"));
+    EXPECT_TRUE(comesToHold(page, hasCome ? "!head.matches('[data-gone]')" : "head.matches('[data-gone]')"));
+    EXPECT_TRUE(comesTrue([&] { return stored(sid)->htmlContent().startsWith("<head>"); }));
+    back();
+  }
+}
+
 TEST_F(Announcements, PortraitsFillTheirRoundFramesAtEachReadingAndWidePicturesAreWhole) {
   const auto photo = offer(sceneryOf({300, 600}, 100));
   const QString image = QString("<img src='cid:%1' style='object-fit:cover;").arg(photo.fileId);

@@ -370,11 +370,11 @@ function fitScreen() {
   // The margins that word processors give to every cell take up to a third of the width.
   narrowFields('');
   shrink(0.6);
-  // A pay slip is one long line of amounts, or few.
+  // A pay slip is one long line of amounts, and a roster has a column for each day.
   const isLong = table => {
     const lines = linesOf(table), {length} = lines;
-    return table.offsetWidth > page.width && !table.querySelector('table') && length > 1 && length < 6 &&
-      lines.some(({cells}) => cells.length > 2 * length);
+    return table.offsetWidth > page.width && !table.querySelector('table') && length > 1 &&
+      lines.some(({cells}) => cells.length > 1.5 * length);
   };
   const turnLongOnes = () => {
     for (const table of tooWide()) {

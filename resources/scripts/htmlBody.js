@@ -370,11 +370,12 @@ function fitScreen() {
   // The margins that word processors give to every cell take up to a third of the width.
   narrowFields('');
   shrink(0.6);
-  // A pay slip is one long line of amounts, and a roster has a column for each day.
+  // A pay slip is one long line of amounts, and a roster has a column for each day. Fields that were moved
+  // could lose their form.
   const isLong = table => {
     const lines = linesOf(table), {length} = lines;
-    return table.offsetWidth > page.width && !table.querySelector('table') && length > 1 &&
-      lines.some(({cells}) => cells.length > 1.5 * length);
+    return table.offsetWidth > page.width && !table.querySelector('table,button,input,select,textarea') &&
+      length > 1 && lines.some(({cells}) => cells.length > 1.5 * length);
   };
   const turnLongOnes = () => {
     for (const table of tooWide()) {

@@ -40,7 +40,8 @@ function numberPoints() {
 // would end beyond the edge here, or cover the text. Some spreadsheets give a table no width but its
 // columns', and word processors let wide ones begin beyond the margin.
 function fitBoxes() {
-  for (const picture of document.querySelectorAll('img:not([src^="cid:" i],[src="about:blank"],[alt])'))
+  const withFrame = 'img:is([width],[style*=width]):not([src^="cid:" i],[src="about:blank"],[alt])';
+  for (const picture of document.querySelectorAll(withFrame))
     picture.toggleAttribute('data-gone', picture.complete && !picture.naturalWidth);
   const field = innerWidth / 12;
   const isWide = document.documentElement.scrollWidth > innerWidth;

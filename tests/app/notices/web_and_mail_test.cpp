@@ -1074,7 +1074,7 @@ TEST_F(Mail, ALetterLeavesThoughItsReaderGoesBackMeanwhile) {
   EXPECT_EQ(service.http.requests.last().body, "a");
 }
 
-TEST_F(Mail, ALetterLeavesThoughItsWriterHasGoneOnToTheNext) {
+TEST_F(Mail, LettersLeaveThoughTheirWriterHasGoneOnToTheNext) {
   bool isLineFree = false;
   QByteArrayList sent;
   service.http.answer("/line", [&](const HttpServer::Request&) {
@@ -1084,21 +1084,23 @@ TEST_F(Mail, ALetterLeavesThoughItsWriterHasGoneOnToTheNext) {
     sent += request.body;
     return HttpServer::Response();
   });
-  for (const char* letter : {"first", "second"}) {
+  for (const char* send :
+       {"fetch('/send', {method: 'POST', body: 'first'})", "letter.name = 'second'; letter.form.submit()"}) {
     WebView& page = writeLetter();
     valueOf(
         page,
         QString("send.type = 'button'; send.onclick = async () => {"
                 "  while (!await (await fetch('/line')).text()) await new Promise(go => setTimeout(go, 50));"
-                "  fetch('/send', {method: 'POST', body: '%1'});"
+                "  %1"
                 "}; 0")
-            .arg(letter));
+            .arg(send));
     click(page, "#send");
     go({"返回"});
     ASSERT_FALSE(on<MailBrowserController>());
   }
   isLineFree = true;
-  EXPECT_TRUE(comesTrue([&] { return sent.contains("first") && sent.contains("second"); }));
+  EXPECT_TRUE(comesTrue([&] { return sent.contains("first") && sent.contains("second=a"); }))
+      << sent.join(' ').toStdString();
 }
 
 TEST_F(Mail, AMailboxWithoutARefusedLetterIsLeftAtOnce) {

@@ -190,8 +190,9 @@ bool WebView::openPage() {
   WebPage::Receiver receiver;
   receiver.shouldLoad = [view = weak(this)](const QUrl& url, WebNavigationType type) {
     const auto self = view.lock();
-    if (!self || !ask(self->delegate, &WebViewDelegate::shouldStartLoad, true, *self, url, type))
-      return false;
+    // Some pages send a letter only when its files have gone up.
+    if (!self) return type == WebNavigationType::kFormSubmitted;
+    if (!ask(self->delegate, &WebViewDelegate::shouldStartLoad, true, *self, url, type)) return false;
     if (self->hasRefused() && !self->page_->isRefusal()) {
       // Many look for it among what they have sent. Whoever sends something else does without.
       if (type == WebNavigationType::kLinkClicked) self->refused_->isPassed = true;

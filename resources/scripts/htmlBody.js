@@ -1,4 +1,5 @@
-// Fits a text that was written for paper or for wide windows into a narrow page.
+// Fits a text that was written for paper or for wide windows into a narrow page. Runs again when pictures come
+// late, which a constant outside the functions would prevent.
 
 // Word processors take bullets and ticks from fonts that few desktops have. Without them they are letters.
 function showSigns() {
@@ -250,8 +251,10 @@ function fitIndents() {
 }
 
 // A table's titles and notes stand across it. Spreadsheets end with a line that nobody sees.
-const isAcross = ({cells}) => cells.length == 1 && cells[0].colSpan > 1;
-const linesOf = table => [...table.rows].filter(row => row.getClientRects().length && !isAcross(row));
+function isAcross({cells}) { return cells.length == 1 && cells[0].colSpan > 1; }
+function linesOf(table) {
+  return [...table.rows].filter(row => row.getClientRects().length && !isAcross(row));
+}
 
 // Each column becomes a row.
 function turnTable(table) {

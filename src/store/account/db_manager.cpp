@@ -204,14 +204,16 @@ bool DbManager::isStoreSuspect(const Accountx& account) {
   return UserDefaults::standard().has(suspicionOf(account));
 }
 
-bool DbManager::putDamagedStoreAside(const Accountx& account) {
+void DbManager::putDamagedStoreAside(const Accountx& account, std::function<void(bool)> completion) {
   UserDefaults::standard().remove(suspicionOf(account));
-  const QString path = storePath(account);
   accountStore().close();
-  if (!ClosedStore::isDamaged(path)) return false;
-  const QString aside = path + Clock::shared().now().toString(".yyyyMMdd-HHmmss");
-  QFile::rename(path + "-wal", aside + "-wal");  // it holds the latest changes
-  return QFile::rename(path, aside);
+  updateQueue().async([path = storePath(account), completion = std::move(completion)] {
+    const bool isDamaged = ClosedStore::isDamaged(path);
+    const QString aside = path + Clock::shared().now().toString(".yyyyMMdd-HHmmss");
+    if (isDamaged) QFile::rename(path + "-wal", aside + "-wal");  // it holds the latest changes
+    runOnMain(
+        [completion, wasPutAside = isDamaged && QFile::rename(path, aside)] { completion(wasPutAside); });
+  });
 }
 
 void DbManager::deleteDamagedStores(const Accountx& account) {

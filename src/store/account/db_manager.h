@@ -13,6 +13,8 @@ class DbManager {
   // Opens the account's store, the current one's unless told otherwise, and closes another's. Answers whether
   // it is open: without it nothing received could be kept.
   static bool setupDbWithAccount(std::shared_ptr<Accountx> account = nullptr);
+  // Begins to open a store that is there, for a login that is likely to follow.
+  static void openAhead(const Accountx& account);
   // Has transfers marked as paused that were cut off, once they are found, and runs the upgrade steps that
   // the account's store still lacks.
   static void checkDataBaseWithAccount(const std::shared_ptr<Accountx>& account);

@@ -1,4 +1,5 @@
-// Fits a text that was written for paper or for wide windows into a narrow page.
+// Fits a text that was written for paper or for wide windows into a narrow page. Runs again when pictures come
+// late, which a constant outside the functions would prevent.
 
 // Word processors take bullets and ticks from fonts that few desktops have. Without them they are letters.
 function showSigns() {
@@ -40,6 +41,9 @@ function numberPoints() {
 // would end beyond the edge here, or cover the text. Some spreadsheets give a table no width but its
 // columns', and word processors let wide ones begin beyond the margin.
 function fitBoxes() {
+  const withFrame = 'img:is([width],[style*=width]):not([src^="cid:" i],[src="about:blank"],[alt])';
+  for (const picture of document.querySelectorAll(withFrame))
+    picture.toggleAttribute('data-gone', picture.complete && !picture.naturalWidth);
   const field = innerWidth / 12;
   const isWide = document.documentElement.scrollWidth > innerWidth;
   const changes = [];
@@ -246,6 +250,41 @@ function fitIndents() {
   for (const [text, count] of surplus) text.data = text.data.slice(count);
 }
 
+// A table's titles and notes stand across it. Spreadsheets end with a line that nobody sees.
+function isAcross({cells}) { return cells.length == 1 && cells[0].colSpan > 1; }
+function linesOf(table) {
+  return [...table.rows].filter(row => row.getClientRects().length && !isAcross(row));
+}
+
+// Each column becomes a row.
+function turnTable(table) {
+  const lines = linesOf(table);
+  // What a cell has from its line goes with that.
+  const look = ['background-color', 'border-color', 'border-style', 'border-width', 'color', 'font-size',
+                'font-weight', 'text-align'];
+  const cells = lines.flatMap((line, column) => [...line.cells].map(cell => {
+    const own = getComputedStyle(cell), styles = look.map(name => [name, own.getPropertyValue(name)]);
+    if (own.backgroundColor == 'rgba(0, 0, 0, 0)') styles[0][1] = getComputedStyle(line).backgroundColor;
+    return {cell, column, styles};
+  }));
+  const rows = [], isTaken = lines.map(() => []);
+  for (const {cell, column, styles} of cells) {
+    const {colSpan, rowSpan} = cell;
+    let place = 0;
+    while (isTaken[column][place]) ++place;
+    for (const taken of isTaken.slice(column, column + rowSpan)) {
+      for (let i = 0; i < colSpan; ++i) taken[place + i] = true;
+    }
+    while (rows.length < place + colSpan) rows.push(document.createElement('tr'));
+    rows[place].append(cell);
+    [cell.colSpan, cell.rowSpan] = [rowSpan, colSpan];
+    for (const style of styles) cell.style.setProperty(...style);
+  }
+  lines[0].before(...rows);
+  for (const part of [...lines, ...table.querySelectorAll('colgroup,col')]) part.remove();
+  for (const {cells: [cell]} of [...table.rows].filter(isAcross)) cell.colSpan = lines.length;
+}
+
 // Nothing leads to columns beyond the edge. A table that would reach there gets fields of its cells' width,
 // then it may break addresses, then it shrinks until names stay whole and longer texts have room for some
 // words. Only when that isn't enough it breaks names, and dates and numbers last. Pictures take any width, so
@@ -315,11 +354,12 @@ function fitScreen() {
       table => [...headingsOf(table).children]));
   // The names below each other in a cell are no long text. Above short numbers, headings stand in several lines.
   const texts = [...document.querySelectorAll('td,th')].map(cell => [cell, cell.innerText.trim()]);
-  for (const [cell, text] of texts) {
+  const noteWords = ([cell, text]) => {
     const isHeading = cell.matches('th') || headings.has(cell);
     cell.dataset.words = /^\d+(-\d+)+$/.test(text) ? 'date' : /.{13}/u.test(text) ? 'some' :
       isHeading && /[^\s\p{P}!-~]{5}/u.test(text) ? 'few' : /[^\s\p{P}!-~]{7}/u.test(text) ? 'some' : 'whole';
-  }
+  };
+  texts.forEach(noteWords);
   addRule('[data-words=whole]{word-break:keep-all!important}[data-words=some]{min-width:7em!important}' +
           '[data-words=few]{min-width:3.6em!important}:is(td,th)[data-words=date]{white-space:nowrap!important}');
   addRule('[data-dense] :is(td,th){padding-left:3px!important;padding-right:3px!important}' +
@@ -334,8 +374,27 @@ function fitScreen() {
   // The margins that word processors give to every cell take up to a third of the width.
   narrowFields('');
   shrink(0.6);
+  // A pay slip is one long line of amounts, and a roster has a column for each day. Fields that were moved
+  // could lose their form.
+  const isLong = table => {
+    const lines = linesOf(table), {length} = lines;
+    return table.offsetWidth > page.width && !table.querySelector('table,button,input,select,textarea') &&
+      length > 1 && lines.some(({cells}) => cells.length > 1.5 * length);
+  };
+  const turnLongOnes = () => {
+    for (const table of tooWide()) {
+      const long = [table, ...table.querySelectorAll('table')].filter(isLong);
+      if (!long.length) continue;
+      table.style.zoom = 1;
+      delete table.dataset.dense;
+      long.forEach(turnTable);
+      texts.filter(([cell]) => long.includes(cell.closest('table'))).forEach(noteWords);
+    }
+    shrink(0.6);
+  };
   // Headings break first: in one more line they are still read at a glance, unlike a list of names on end.
   for (const isLast of [false, true]) {
+    if (isLast) turnLongOnes();
     for (const table of tooWide()) {
       table.style.zoom = 1;
       const breaking = isLast ? table : headingsOf(table);

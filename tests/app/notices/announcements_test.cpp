@@ -3,6 +3,7 @@
 #include "app/notices/notices_test.h"
 #include "notices/announcements/affi_che_detail_view_controller.h"
 #include "notices/oa/oa_message_detail_view_controller.h"
+#include "platform/base/files.h"
 #include "platform/device/desktop.h"
 #include "platform/objects/save_context.h"
 #include "platform/views/bars/bar_button_item.h"
@@ -565,6 +566,42 @@ TEST_F(Announcements, NamesInAWideTableStandOnALineBelowTheirHeadingsAtEachReadi
   }
 }
 
+TEST_F(Announcements, APaySlipOfOneLongLineIsReadFromTopToBottomAtEachReading) {
+  const QStringList amounts{"12,000.00", "1,500.00", "3,200.00", "480.00",   "440.00",   "17,620.00",
+                            "960.00",    "240.00",   "60.00",    "1,440.00", "3,432.60", "14,187.40"};
+  const quint32 sid = publish(
+      {.title = "工资条",
+       .htmlContent =
+           "<table width='100%'><tr><td><table id=slip border=1 width=1400><col width=72 span=13>"
+           "<tr><td colspan=13>2026年12月工资条<tr bgcolor=yellow><td rowspan=2>姓名<td colspan=5>应发项目"
+           "<td rowspan=2>应发合计<td colspan=4>扣款项目<td rowspan=2>扣款合计<td rowspan=2>实发工资"
+           "<tr bgcolor=yellow><td>基本工资<td>岗位工资<td>绩效工资<td>加班费<td>餐补<td>养老保险<td>医疗保险"
+           "<td>失业保险<td>公积金<tr><td>张伟<td>" +
+           amounts.join("<td>") + "<tr><td colspan=13>如有疑问请联系人力资源部<tr style='display:none'>" +
+           QString("<td width=72>").repeated(13) + "</table></table>"});
+  for (int reading = 0; reading < 2; ++reading) {
+    WebView& page = show(sid).webView();
+    ASSERT_TRUE(comesToHold(page, "window.slip && document.documentElement.scrollWidth == 320"));
+    EXPECT_EQ(valueOf(page,
+                      "[...slip.rows].filter(r => r.offsetHeight).map(({cells}) => [...cells].map(c => "
+                      "c.innerText).join(' ')).join()"),
+              "2026年12月工资条,姓名 张伟,应发项目 基本工资 12,000.00,岗位工资 1,500.00,绩效工资 3,200.00,"
+              "加班费 480.00,餐补 440.00,应发合计 17,620.00,扣款项目 养老保险 960.00,医疗保险 240.00,"
+              "失业保险 60.00,公积金 1,440.00,扣款合计 3,432.60,实发工资 14,187.40,如有疑问请联系人力资源部");
+    EXPECT_EQ(valueOf(page,
+                      "[...new Set([...slip.rows].filter(r => r.offsetHeight).map(({cells}) => "
+                      "cells[cells.length - 1].getBoundingClientRect().right))].length"),
+              "1")
+        << "the columns are whole";
+    EXPECT_EQ(valueOf(page, "getComputedStyle(slip.rows[3].cells[0]).backgroundColor"), "rgb(255, 255, 0)");
+    EXPECT_EQ(valueOf(page, "slip.closest('td').closest('table').style.zoom || 1"), "1");
+    const QString script = QString::fromUtf8(files::read(":/scripts/htmlBody.js").value_or(QByteArray()));
+    EXPECT_EQ(valueOf(page, script + "\nslip.rows.length"), "16") << "it runs again when pictures come late";
+    EXPECT_TRUE(comesTrue([&] { return stored(sid)->htmlContent().startsWith("<head>"); }));
+    back();
+  }
+}
+
 // Portals lay their pages out in tables, where one such width made all letters too small to read.
 TEST_F(Announcements, TextsOfAFixedWidthBreakTheirLinesInTablesToo) {
   const QString text = QString("各车间每班巡检两次，发现异常立即报告。").repeated(3);
@@ -835,6 +872,25 @@ TEST_F(Announcements, PicturesInTablesAndBesideTextLeaveItReadableAtEachReading)
     EXPECT_TRUE(comesTrue([&] { return stored(sid)->htmlContent().startsWith("<head>"); }));
     back();
     WebView::forgetVisits();
+  }
+}
+
+// Away from the office, or when years have passed.
+TEST_F(Announcements, ALetterheadThatCannotBeFetchedLeavesTheTextReadableAndMayComeBack) {
+  const quint32 sid =
+      publish({.title = "放假通知",
+               .htmlContent = QString("<table id=letter width=700><tr><td><img id=head src='%1' "
+                                      "width=700 height=90><tr><td>放假八天</table>")
+                                  .arg(service.http.url("/head.jpg").toString())});
+  for (const bool hasCome : {false, true}) {
+    if (hasCome) service.http.serve("/head.jpg", "image/jpeg", sceneryOf({700, 90}, 100));
+    WebView& page = show(sid).webView();
+    ASSERT_TRUE(
+        comesToHold(page, "window.head && head.complete && document.documentElement.scrollWidth == 320"));
+    EXPECT_TRUE(comesToHold(page, "(letter.style.zoom || 1) == 1 && head.offsetWidth > 280"));
+    EXPECT_TRUE(comesToHold(page, hasCome ? "!head.matches('[data-gone]')" : "head.matches('[data-gone]')"));
+    EXPECT_TRUE(comesTrue([&] { return stored(sid)->htmlContent().startsWith("<head>"); }));
+    back();
   }
 }
 

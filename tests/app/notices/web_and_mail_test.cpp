@@ -1074,6 +1074,35 @@ TEST_F(Mail, ALetterLeavesThoughItsReaderGoesBackMeanwhile) {
   EXPECT_EQ(service.http.requests.last().body, "a");
 }
 
+TEST_F(Mail, LettersLeaveThoughTheirWriterHasGoneOnToTheNext) {
+  bool isLineFree = false;
+  QByteArrayList sent;
+  service.http.answer("/line", [&](const HttpServer::Request&) {
+    return HttpServer::Response{.body = isLineFree ? "free" : ""};
+  });
+  service.http.answer("/send", [&](const HttpServer::Request& request) {
+    sent += request.body;
+    return HttpServer::Response();
+  });
+  for (const char* send :
+       {"fetch('/send', {method: 'POST', body: 'first'})", "letter.name = 'second'; letter.form.submit()"}) {
+    WebView& page = writeLetter();
+    valueOf(
+        page,
+        QString("send.type = 'button'; send.onclick = async () => {"
+                "  while (!await (await fetch('/line')).text()) await new Promise(go => setTimeout(go, 50));"
+                "  %1"
+                "}; 0")
+            .arg(send));
+    click(page, "#send");
+    go({"返回"});
+    ASSERT_FALSE(on<MailBrowserController>());
+  }
+  isLineFree = true;
+  EXPECT_TRUE(comesTrue([&] { return sent.contains("first") && sent.contains("second=a"); }))
+      << sent.join(' ').toStdString();
+}
+
 TEST_F(Mail, AMailboxWithoutARefusedLetterIsLeftAtOnce) {
   const QByteArray login =
       "<form action='/send' method=post><input id=letter type=password><button id=send>log in";

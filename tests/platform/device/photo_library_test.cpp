@@ -36,13 +36,15 @@ struct Photos : testing::Test {
 TEST_F(Photos, FoldersAreAlbumsAndTheNewestComesFirst) {
   EXPECT_EQ(listing(), QStringList{"相机胶卷:"});
   EXPECT_FALSE(PhotoLibrary::shared().newestPicture());
-  for (const char* name : {"b/1.jpg", "2.PNG", "2026/12/3.jpg", "b/4.jpg", ".hidden/5.jpg"})
+  for (const char* name :
+       {"site/east/photos/2026/12/30/0.jpg", "b/1.jpg", "2.PNG", "2026/12/3.jpg", "b/4.jpg", ".hidden/5.jpg"})
     library.add(name, red);
   QFile::link(library.path(), library.path("b/circle"));
   library.addData("c/6.mp4", "film");
   library.addData("c/7.txt", "text");
   library.addData("c/8.jpg", "");
-  EXPECT_EQ(listing(), (QStringList{"相机胶卷: 4 3 2 1", "2026/12: 3", "b: 4 1"}));
+  EXPECT_EQ(listing(),
+            (QStringList{"相机胶卷: 4 3 2 1 0", "2026/12: 3", "b: 4 1", "site/east/photos/2026/12/30: 0"}));
   EXPECT_EQ(listing({MediaType::kVideo}), (QStringList{"相机胶卷: 6", "c: 6"}));
   EXPECT_EQ(PhotoLibrary::shared().newestPicture()->title(), "4");
   PhotoLibrary::shared().setAuthorization(PhotoAuthorization::kDenied);

@@ -15,7 +15,7 @@
 
 namespace {
 
-constexpr int kDeepestAlbum = 4;
+constexpr int kDeepestAlbum = 8;      // a link may lead to the whole disk
 constexpr double kCalmSeconds = 0.3;  // files come in heaps
 
 // The one for pictures first.

@@ -24,6 +24,7 @@
 
 #include <unistd.h>
 
+#include <deque>
 #include <QCryptographicHash>
 #include <QDir>
 #include <QGuiApplication>
@@ -39,6 +40,7 @@ constexpr double kArrivalSeconds = 0.4;
 constexpr double kChoosingStep = 0.1;
 constexpr double kDoubtSeconds = 60;              // less than any login lasts
 constexpr double kLeavingSeconds = 300;           // for a letter with large files, on a slow line
+constexpr std::size_t kMostLeftPages = 5;         // each takes as much memory as one that is seen
 constexpr int kKeptPages = 50;                    // by the engine's history
 constexpr double kPatienceSeconds = 0.2;          // with a page that hangs
 constexpr double kArrowWay = 60, kPageWay = 0.9;  // points, and parts of what is in view
@@ -52,14 +54,14 @@ QHash<QString, QString>& offeredPictures() {
 WebModule* startedModule = nullptr;
 int timesForgotten = 0;
 
-// The latest page whose reader has written or sent something there and gone.
+// Pages whose readers have written or sent something there and gone, the latest last.
 struct LeftPage {
   std::unique_ptr<WebPage> page;
   Timer end;
 };
-LeftPage& leftPage() {
-  static auto* const latest = new LeftPage();  // the engine ends before the program's own values
-  return *latest;
+std::deque<LeftPage>& leftPages() {
+  static auto* const pages = new std::deque<LeftPage>();  // the engine ends before the program's own values
+  return *pages;
 }
 
 // Whether a page can be left without a loss: nothing stands in its fields, also not where their place can't
@@ -168,8 +170,8 @@ void WebView::showWaiting() {
 WebView::~WebView() {
   if ((use() < WebUse::kSent && !sentFrom_) || openedAfter_ != timesForgotten) return;
   page_->mute();
-  leftPage().page = std::move(page_);
-  leftPage().end = Timer::once(kLeavingSeconds, [] { leftPage().page.reset(); });
+  leftPages().push_back({std::move(page_), Timer::once(kLeavingSeconds, [] { leftPages().pop_front(); })});
+  if (leftPages().size() > kMostLeftPages) leftPages().pop_front();
 }
 
 bool WebView::openPage() {
@@ -188,8 +190,9 @@ bool WebView::openPage() {
   WebPage::Receiver receiver;
   receiver.shouldLoad = [view = weak(this)](const QUrl& url, WebNavigationType type) {
     const auto self = view.lock();
-    if (!self || !ask(self->delegate, &WebViewDelegate::shouldStartLoad, true, *self, url, type))
-      return false;
+    // Some pages send a letter only when its files have gone up.
+    if (!self) return type == WebNavigationType::kFormSubmitted;
+    if (!ask(self->delegate, &WebViewDelegate::shouldStartLoad, true, *self, url, type)) return false;
     if (self->hasRefused() && !self->page_->isRefusal()) {
       // Many look for it among what they have sent. Whoever sends something else does without.
       if (type == WebNavigationType::kLinkClicked) self->refused_->isPassed = true;
@@ -442,7 +445,7 @@ bool WebView::isOffered(const QUrl& address) { return offeredPictures().contains
 
 void WebView::forgetVisits() {
   ++timesForgotten;
-  leftPage().page.reset();
+  leftPages().clear();
   offeredPictures().clear();
   if (startedModule) startedModule->forgetVisits();
 }

@@ -6,6 +6,7 @@
 #include "api/requests/mail_server_req.h"
 #include "api/router.h"
 #include "api/services/login/login_service.h"
+#include "api/services/login/recent_logins.h"
 #include "api/singleton_object.h"
 #include "app/app_shell.h"
 #include "app/login/gd_guide_view_controller.h"
@@ -44,6 +45,7 @@
 #include "protocol/session/session_context_controller.h"
 #include "settings/settings_screens.h"
 #include "store/account/account_store.h"
+#include "store/account/db_manager.h"
 #include "ui_kit/alerts/alert_view_util.h"
 #include "ui_kit/navigation/sb_navigation_controller.h"
 #include "utilities/data_util.h"
@@ -156,8 +158,10 @@ void AppDelegate::prepare() {
     // While a library is loaded, a new thread would wait, and so would the first use of a thread's own
     // variable. From here to the first painting there is no other.
     Font().qfont();
-    ThreadManager::executeInBackgroundWithBlock(SecretService::loadLibrary);
-    Keychain::shared().load();
+    if (const auto account = Accountx::savedAccountWithName(recent_logins::names().value(0)))
+      DbManager::openAhead(*account);
+    ThreadManager::executeInBackgroundWithBlock(SecretService::loadLibrary,
+                                                [] { Keychain::shared().load(); });
   } else {
     runAfter(0.05, [] { Keychain::shared().load(); });
   }

@@ -9,6 +9,7 @@
 #include "platform/base/localized.h"
 #include "platform/base/thread_manager.h"
 #include "platform/base/user_defaults.h"
+#include "platform/views/bars/status_bar.h"
 #include "platform/views/controllers/navigation_controller.h"
 #include "platform/views/motion/animation.h"
 #include "platform/views/tree/phone.h"
@@ -58,9 +59,13 @@ void LogoController::viewDidLoad() {
   form_->choose = [this](const QString& name) { showName(name); };
   form_->deleteName = [this](const QString& name) { accountDelete(name); };
 
-  ThreadManager::executeInBackgroundWithBlock([self = weak(this)] {
-    OtherBussiness::getAppInfoFromAppStore([self](const OtherBussiness::AppInfo& info) {
-      if (auto screen = self.lock(); screen && info) screen->updateResult(info->value("version").toString());
+  // A thread that begins while a library is loaded would keep the window waiting.
+  runAfter(0.2, [self = weak(this)] {
+    ThreadManager::executeInBackgroundWithBlock([self] {
+      OtherBussiness::getAppInfoFromAppStore([self](const OtherBussiness::AppInfo& info) {
+        if (auto screen = self.lock(); screen && info)
+          screen->updateResult(info->value("version").toString());
+      });
     });
   });
 }
@@ -89,8 +94,12 @@ void LogoController::viewWillAppear(bool animated) {
   Traffic::getInstance().resetThisTraffic();
   const bool isFirstTime = !std::exchange(hasAppearedBefore_, true);
   // Whoever is signed in by himself comes straight to his conversations, and the form is laid out when it is
-  // needed.
-  if (!isFirstTime || !UserDefaults::standard().flag(LoginService::kAutoLoginKey)) showForm(false);
+  // needed. Until then nothing is written on the screen, which would have to wait for the fonts.
+  if (isFirstTime && UserDefaults::standard().flag(LoginService::kAutoLoginKey)) {
+    StatusBar::shared().setHidden(true);
+  } else {
+    showForm(false);
+  }
   if (!isFirstTime) {
     if (!form_->typedPassword()) showName(form_->name());  // the password may have been changed meanwhile
     return;
@@ -116,7 +125,7 @@ bool LogoController::keyPressed(const QKeyEvent& event) {
 void LogoController::viewDidAppear(bool animated) {
   ViewController::viewDidAppear(animated);
   form_->offerCaret();
-  LoginService::closeStoreOfLastAccount();
+  if (!patience_.isRunning()) LoginService::closeStoreOfLastAccount();
 }
 
 void LogoController::showName(const QString& name) {
@@ -135,12 +144,14 @@ void LogoController::autoLogin() {
     showName(name);
     if (isSignedIn) return;
   }
+  LoginService::closeStoreOfLastAccount();
   showForm(true);
   form_->offerCaret();
 }
 
 void LogoController::showForm(bool animated) {
   if (form_->superview()) return;
+  StatusBar::shared().setHidden(false);
   view()->addSubview(form_);
   if (!animated) return;
   form_->setAlpha(0);
@@ -202,6 +213,7 @@ void LogoController::didLogin(const FirstLogin::Result& result) {
 }
 
 void LogoController::showMainView(bool refreshes) {
+  StatusBar::shared().setHidden(false);
   // The last account's screens may still be on their way out.
   if (presentedViewController()) {
     return dismissViewControllerAnimated(false, [self = weak(this), refreshes] {

@@ -90,7 +90,9 @@ std::shared_ptr<TableViewCell> FilesTableViewController::cellAt(int row) {
     cell->delegate = delegateOf(this, &FilesTableViewController::swipes_);
     cell->textLabel()->setFont(Font::system(16));
     cell->textLabel()->setTextColor(white(37 / 255.0));
-    cell->textLabel()->setLineBreak(LineBreak::kTruncateMiddle);  // a click may send the file at once
+    // A click may send the file at once. Invoices and reports differ by a number anywhere in long names.
+    cell->textLabel()->setLineBreak(LineBreak::kTruncateMiddle);
+    cell->textLabel()->setNumberOfLines(2);
     cell->textLabel()->setMinimumScale(0.75);
     cell->detailTextLabel()->setFont(Font::system(13));
     cell->detailTextLabel()->setMinimumScale(0.75);

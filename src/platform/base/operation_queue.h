@@ -83,6 +83,10 @@ class SerialQueue final : public Queue {
   void async(Block block) override { queue_.async(std::move(block)); }
   // Waits for the block's turn and its end; runs it at once when called on the queue itself.
   void sync(const Block& block);
+  // Waits for what has been queued before.
+  void finish() {
+    if (!isCurrent()) queue_.waitUntilFinished();
+  }
   bool isCurrent() const { return queue_.isCurrent(); }
 
  private:

@@ -48,7 +48,7 @@ bool UserDefaults::flag(const QString& key, bool whenAbsent) const {
 }
 
 UserDefaults::~UserDefaults() {
-  writer().sync([] {});
+  writer().finish();
   synchronize();
 }
 

@@ -137,7 +137,7 @@ ObjectStore::OpeningScope::~OpeningScope() { openingOfScope = outer_; }
 bool ObjectStore::open(const QString& path, QString* error) {
   std::lock_guard turn(d->files);
   d->close();
-  d->copier.sync([] {});
+  d->copier.finish();
   QString reason;
   auto opening = Opening::open(d->model, path, ++d->openings, &reason);
   if (error) *error = reason;
@@ -152,7 +152,7 @@ bool ObjectStore::open(const QString& path, QString* error) {
 
 void ObjectStore::close() {
   closeSoon();
-  d->copier.sync([] {});
+  d->copier.finish();
 }
 
 void ObjectStore::closeSoon() {
@@ -161,7 +161,7 @@ void ObjectStore::closeSoon() {
 }
 
 void ObjectStore::Private::close() {
-  later.sync([] {});
+  later.finish();
   std::shared_ptr<Opening> closing;
   {
     std::lock_guard lock(mutex);

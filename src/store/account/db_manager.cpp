@@ -34,6 +34,7 @@
 namespace {
 
 std::atomic<bool> showsProgress = false;
+std::atomic<bool> isUnchecked = false;  // the open store was there before, and nobody has put it right yet
 
 SerialQueue& updateQueue() {
   static auto* queue = new SerialQueue("updateQueue");
@@ -181,19 +182,26 @@ bool DbManager::setupDbWithAccount(std::shared_ptr<Accountx> account) {
   if (!account) account = Accountx::currentAccount();
   const QString path = storePath(*account);
   if (path.isNull()) return false;
+  updateQueue().finish();
   ObjectStore& store = accountStore();
-  bool isThere = QFileInfo::exists(path);
-  if (store.isOpen()) {
-    if (isThere && store.path() == path) return true;
+  const bool isThere = QFileInfo::exists(path);
+  if (!isThere || store.path() != path) {
     store.close();
+    files::createFolder(account->accountPath());
+    if (!setupCoreDataStackWithAutoMigratingSqliteStoreNamedUrl(store, path)) return false;
+    isUnchecked = isThere;
   }
-  files::createFolder(account->accountPath());
-  if (!setupCoreDataStackWithAutoMigratingSqliteStoreNamedUrl(store, path)) return false;
-  if (isThere) {
+  if (isUnchecked.exchange(false)) {
     unconfirmed_messages::storeDidOpen();
     checkDataBaseWithAccount(account);
   }
   return true;
+}
+
+void DbManager::openAhead(const Accountx& account) {
+  updateQueue().async([path = storePath(account)] {
+    if (QFileInfo::exists(path)) isUnchecked = accountStore().open(path);
+  });
 }
 
 void DbManager::suspectStore(const Accountx& account) {
@@ -204,14 +212,16 @@ bool DbManager::isStoreSuspect(const Accountx& account) {
   return UserDefaults::standard().has(suspicionOf(account));
 }
 
-bool DbManager::putDamagedStoreAside(const Accountx& account) {
+void DbManager::putDamagedStoreAside(const Accountx& account, std::function<void(bool)> completion) {
   UserDefaults::standard().remove(suspicionOf(account));
-  const QString path = storePath(account);
   accountStore().close();
-  if (!ClosedStore::isDamaged(path)) return false;
-  const QString aside = path + Clock::shared().now().toString(".yyyyMMdd-HHmmss");
-  QFile::rename(path + "-wal", aside + "-wal");  // it holds the latest changes
-  return QFile::rename(path, aside);
+  updateQueue().async([path = storePath(account), completion = std::move(completion)] {
+    const bool isDamaged = ClosedStore::isDamaged(path);
+    const QString aside = path + Clock::shared().now().toString(".yyyyMMdd-HHmmss");
+    if (isDamaged) QFile::rename(path + "-wal", aside + "-wal");  // it holds the latest changes
+    runOnMain(
+        [completion, wasPutAside = isDamaged && QFile::rename(path, aside)] { completion(wasPutAside); });
+  });
 }
 
 void DbManager::deleteDamagedStores(const Accountx& account) {

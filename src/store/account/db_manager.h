@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <memory>
 #include <QString>
 
@@ -12,6 +13,8 @@ class DbManager {
   // Opens the account's store, the current one's unless told otherwise, and closes another's. Answers whether
   // it is open: without it nothing received could be kept.
   static bool setupDbWithAccount(std::shared_ptr<Accountx> account = nullptr);
+  // Begins to open a store that is there, for a login that is likely to follow.
+  static void openAhead(const Accountx& account);
   // Has transfers marked as paused that were cut off, once they are found, and runs the upgrade steps that
   // the account's store still lacks.
   static void checkDataBaseWithAccount(const std::shared_ptr<Accountx>& account);
@@ -22,9 +25,10 @@ class DbManager {
   static void prepareSetupDb(const std::shared_ptr<Accountx>& account);
 
   // A damaged store would bar the user from signing in, or from new messages, for good. It stays beside the
-  // new one, for whoever can mend it. Answers whether there was one. Looking takes a while, so a store that
-  // opens is only suspected when it has taken nothing for long; the next login looks.
-  static bool putDamagedStoreAside(const Accountx& account);
+  // new one, for whoever can mend it. `completion` hears on the main thread whether there was one. Looking
+  // reads the whole file, so a store that opens is only suspected when it has taken nothing for long; the
+  // next login looks.
+  static void putDamagedStoreAside(const Accountx& account, std::function<void(bool wasDamaged)> completion);
   static void suspectStore(const Accountx& account);
   static bool isStoreSuspect(const Accountx& account);
   static void deleteDamagedStores(const Accountx& account);

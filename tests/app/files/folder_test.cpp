@@ -189,16 +189,25 @@ TEST_F(MyFolder, OpenedFromAChatItSendsTheChosenFileThere) {
   EXPECT_THAT(sent, testing::UnorderedElementsAre("回归报告.txt", "演示.mp4", "草地.png"));
 }
 
-TEST_F(MyFolder, LongNamesThatDifferOnlyAtTheirEndCanBeToldApart) {
+TEST_F(MyFolder, LongNamesThatDifferLittleCanBeToldApart) {
   begin("xiaran");
-  const QString project = "2026年度办公用品集中采购项目报价单-";
-  for (const char* supplier : {"远洋", "恒达"}) put("doc/" + project + supplier + ".pdf");
+  const QString atTheEnd = "2026年度办公用品集中采购项目报价单-%1",
+                inTheMiddle = "发票_2026-12_%1_云杉办公用品供应有限公司_已审核";
+  for (const QString& name : {atTheEnd, inTheMiddle}) {
+    for (int number : {17, 18}) put("doc/" + name.arg(number) + ".pdf");
+  }
   go({"更多", "我的文件夹", "文档"});
-  const auto seen = [&](const char* supplier) {
-    const auto* name = phone.viewShowing(project + supplier);
-    return phone.picture(1).copy(name->convert(name->bounds(), nullptr).toRect());
+  const auto seen = [&](const QString& name) {
+    const auto* shown = phone.viewShowing(name);
+    return phone.picture(1).copy(shown->convert(shown->bounds(), nullptr).toRect());
   };
-  EXPECT_FALSE(seen("远洋") == seen("恒达"));
+  const auto areToldApart = [&] {
+    for (const QString& name : {atTheEnd, inTheMiddle})
+      EXPECT_FALSE(seen(name.arg(17)) == seen(name.arg(18)));
+  };
+  areToldApart();
+  go({"编辑"});  // where the wrong one would be deleted
+  areToldApart();
 }
 
 TEST_F(MyFolder, InvoicesThatDifferOnlyInTheMiddleOfTheirNamesAreReadWholeHereAndInTheChat) {

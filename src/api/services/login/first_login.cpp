@@ -29,12 +29,6 @@ QString unreachable() {
 
 QString damaged() { return localized("本机的聊天记录已损坏。请重新登录，最近的消息将从服务器恢复！"); }
 
-// The server has said yes, but nothing could be kept here.
-QString withoutStore(const Accountx& account) {
-  if (!files::hasRoom()) return localized("登录失败，请检查存储空间！");
-  return DbManager::putDamagedStoreAside(account) ? damaged() : localized("登录失败，本机数据无法打开！");
-}
-
 }  // namespace
 
 QString FirstLogin::nameFromInput(const QString& input) {
@@ -84,6 +78,13 @@ void FirstLogin::begin(const QString& name, const QString& digest) {
   }
   account_->setPassword(digest);
   Accountx::setCurrentAccount(account_);
+  if (!DbManager::isStoreSuspect(*account_)) return findServer();
+  DbManager::putDamagedStoreAside(*account_, [self = shared_from_this()](bool wasDamaged) {
+    wasDamaged ? self->end(Result::kRefused, damaged()) : self->findServer();
+  });
+}
+
+void FirstLogin::findServer() {
   session().addDelegate(delegateOf(this, &FirstLogin::session_));
   if (Accountx::serverHostWithAccount(account_).isEmpty()) {
     return end(Result::kRefused, localized("请先在“登录设置”中填写服务器地址！"));
@@ -148,14 +149,10 @@ bool FirstLogin::judge(quint32 answer, quint32 lastLoginTime, quint32 mode) {
 
 bool FirstLogin::accept(quint32 answer) {
   mayOnlyRead_ = answer == LoginResult::kWelcomeToRead;
-  if (DbManager::isStoreSuspect(*account_) && DbManager::putDamagedStoreAside(*account_)) {
-    end(Result::kRefused, damaged());
-    return false;
-  }
   // No handler of the session runs before this has answered, so none runs without a store.
   if (isAsLastTime()) {
     if (!LoginService::succLogin(account_)) {
-      end(Result::kRefused, withoutStore(*account_));
+      endWithoutStore();
       return false;
     }
     if (const Person* person = account_->setupPerson()) {
@@ -189,9 +186,9 @@ void FirstLogin::keepOwnPerson(const ContactSelectSingleResult& card) {
                                   card.account,       card.name,         card.mobile};
   account_->setFolder(folder_owners::folderOf(user, *account_));
   folder_owners::note(account_->folder(), user);
-  if (!LoginService::succLogin(account_)) return end(Result::kRefused, withoutStore(*account_));
+  if (!LoginService::succLogin(account_)) return endWithoutStore();
   accountStore().save([&](SaveContext& save) { card.persistentInContext(save); });
-  if (!account_->setupPerson()) return end(Result::kRefused, withoutStore(*account_));
+  if (!account_->setupPerson()) return endWithoutStore();
   welcome();
 }
 
@@ -202,7 +199,23 @@ void FirstLogin::welcome() {
 
 void FirstLogin::end(Result::Outcome outcome, const QString& message) {
   if (!completion_) return;
-  const auto self = shared_from_this();
+  // The session goes on when the caller of its delegates has heard the answer; screens come after that.
+  runOnMain([self = shared_from_this(), completion = leave(outcome),
+             result = Result{outcome, message, account_->account()}] { completion(result); });
+}
+
+// The server has said yes, but nothing could be kept here.
+void FirstLogin::endWithoutStore() {
+  if (!files::hasRoom()) return end(Result::kRefused, localized("登录失败，请检查存储空间！"));
+  if (!completion_) return;
+  const auto tell = [self = shared_from_this(), completion = leave(Result::kRefused)](bool wasDamaged) {
+    const QString message = wasDamaged ? damaged() : localized("登录失败，本机数据无法打开！");
+    completion({Result::kRefused, message, self->account_->account()});
+  };
+  DbManager::putDamagedStoreAside(*account_, tell);
+}
+
+FirstLogin::Completion FirstLogin::leave(Result::Outcome outcome) {
   timeOut_.stop();
   service_->cancelGetServer();
   session().removeDelegate(delegateOf(this, &FirstLogin::session_));
@@ -211,7 +224,5 @@ void FirstLogin::end(Result::Outcome outcome, const QString& message) {
     LoginService::cleanupWhenBackToLoginView();
   }
   if (std::exchange(isAwaitingCard_, false)) session().resumeServiceQueue();
-  // The session goes on when the caller of its delegates has heard the answer; screens come after that.
-  runOnMain([self, completion = std::exchange(completion_, nullptr),
-             result = Result{outcome, message, account_->account()}] { completion(result); });
+  return std::exchange(completion_, nullptr);
 }

@@ -38,6 +38,7 @@ class FirstLogin : public std::enable_shared_from_this<FirstLogin> {
   explicit FirstLogin(Completion completion) : completion_(std::move(completion)) {}
 
   void begin(const QString& name, const QString& digest);
+  void findServer();
   void signIn(quint32 routeStatus);
   bool judge(quint32 answer, quint32 lastLoginTime, quint32 mode);
   bool accept(quint32 answer);
@@ -46,6 +47,8 @@ class FirstLogin : public std::enable_shared_from_this<FirstLogin> {
   void welcome();  // the own person is there
   void waitForAnswer();
   void end(Result::Outcome outcome, const QString& message = {});
+  void endWithoutStore();
+  Completion leave(Result::Outcome outcome);  // what is still to be called
 
   Completion completion_;  // null when it has ended
   Accountx::Ptr account_;

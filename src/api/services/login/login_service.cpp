@@ -160,6 +160,7 @@ void LoginService::cleanupWhenBackToLoginView() {
 void LoginService::clearFailTranslations() { DbManager::pauseInterruptedTransfers(); }
 
 void LoginService::closeStoreOfLastAccount() {
+  if (!accountStore().isOpen()) return;
   afterLogoutWork([] {
     if (Accountx::currentAccount()->name().isEmpty()) accountStore().closeSoon();
   });

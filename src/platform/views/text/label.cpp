@@ -98,7 +98,8 @@ void Label::setMinimumScale(double scale) {
 }
 
 std::unique_ptr<TextLayout> Label::layOut(const QSizeF& room, int numberOfLines) const {
-  if (minimumScale_ < 1 && numberOfLines == 1) {
+  // A text that may shrink takes its further lines only at its smallest.
+  if (minimumScale_ < 1 && numberOfLines > 0) {
     const double width = TextLayout::measure(text_, {.lineBreak = LineBreak::kClip}, room).width();
     if (width > room.width()) {
       const double scale = std::max(minimumScale_, room.width() / width);
@@ -106,7 +107,7 @@ std::unique_ptr<TextLayout> Label::layOut(const QSizeF& room, int numberOfLines)
       smaller.style({0, smaller.length()}, [&](TextAttributes& attributes) {
         attributes.font = attributes.font.withSize(std::max(1.0, std::floor(attributes.font.size() * scale)));
       });
-      return std::make_unique<TextLayout>(smaller, style_, room, 1);
+      return std::make_unique<TextLayout>(smaller, style_, room, numberOfLines);
     }
   }
   return std::make_unique<TextLayout>(text_, style_, room, numberOfLines);

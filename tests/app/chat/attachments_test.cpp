@@ -215,6 +215,30 @@ TEST_F(Attachments, APictureThatWasNeverOpenedIsPassedOnWhole) {
   }
 }
 
+TEST_F(Attachments, OnASlowLineAPictureIsPassedOnWholeAsSoonAsItHasCome) {
+  receive(SampleMessages::kPicture);
+  BaseChat& received = last();
+  const auto forwardLast = [&] {
+    service.attachments.setFaults({.stallAt = 100});
+    choose(last(), "转发");
+    tap(person("pengbo")->name());
+    tap("发送");
+    phone.advance(2);
+  };
+  forwardLast();
+  EXPECT_EQ(&last(), &received);
+  service.attachments.setFaults({});
+  phone.advance(2);
+  ASSERT_NE(&last(), &received);
+  EXPECT_EQ(files::read(fileOf(last()).absolutePath()), files::read(photo));
+
+  receive(SampleMessages::kPicture);
+  const BaseChat& second = last();
+  forwardLast();
+  message_files::endWaiting();
+  EXPECT_NE(&last(), &second) << "the program ends";
+}
+
 TEST_F(Attachments, AnOpenPictureOutlastsABrokenConnection) {
   receive(SampleMessages::kPicture);
   service.attachments.setFaults({.cutAt = 100});

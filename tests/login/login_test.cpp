@@ -8,6 +8,8 @@
 #include "directory/person.h"
 #include "platform/base/folders.h"
 #include "platform/base/keychain.h"
+#include "platform/base/reachability.h"
+#include "platform/base/thread_manager.h"
 #include "platform/base/user_defaults.h"
 #include "platform/views/controllers/navigation_controller.h"
 #include "platform/views/editing/text_field.h"
@@ -17,14 +19,18 @@
 #include "protocol/session/network/server_info.h"
 #include "protocol/session/session_context_controller.h"
 #include "service/sessions/loopback_network.h"
+#include "service/web/http_server.h"
 #include "store/account/account_store.h"
 #include "store/account/system_setting.h"
+#include "support/built_program.h"
 #include "support/file_search.h"
 #include "support/full_disk.h"
 #include "support/screen_driver.h"
 #include "ui_kit/alerts/alert_view_util.h"
+#include "ui_kit/other_bussiness.h"
 #include "ui_kit/status/hp_progress_hud.h"
 #include "utilities/data_util.h"
+#include "utilities/device.h"
 #include "utilities/files.h"
 #include "utilities/theme.h"
 #include "utilities/utility.h"
@@ -301,6 +307,30 @@ TEST_F(LoginScreen, BarsWhoIsWelcomeOnlyToReadFromTheFirstLoginOn) {
   signIn(kName, kPassword);
   ASSERT_EQ(mainViews, 1);
   EXPECT_TRUE(Accountx::currentAccount()->person()->personState() & kStateNoChat);
+}
+
+TEST_F(LoginScreen, TellsOfAVersionThatIsNewerThanThisOneDownToItsBuild) {
+  Reachability::fix(NetworkKind::kWifi);
+  HttpServer store;
+  const SiteSettingsOverride address(OtherBussiness::kStoreLookupUrl, store.url("/lookup").toString());
+  const QString own = application::appVersion();
+  const struct {
+    QString newest;
+    bool isTold;
+  } cases[] = {{own, false}, {application::shortVersion(), false}, {own + ".1", true}, {"99.0", true}};
+  for (const auto& [newest, isTold] : cases) {
+    store.answer("/lookup", [newest](auto&) {
+      return HttpServer::json(
+          {{"resultCount", 1}, {"results", QJsonArray{QJsonObject{{"version", newest}}}}});
+    });
+    const auto asked = store.requests.size();
+    open();
+    const OperationQueue& lookups = ThreadManager::getInstance().otherOperQueue();
+    ASSERT_TRUE(BuiltProgram::waitUntil([&] { return lookups.operationCount() == 0; }));
+    phone.settle();
+    EXPECT_EQ(store.requests.size(), asked + 1);
+    EXPECT_EQ(phone.shows("有新版本"), isTold) << newest.toStdString();
+  }
 }
 
 TEST_F(LoginScreen, KnowsWhoWasHere) {

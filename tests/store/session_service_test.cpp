@@ -16,6 +16,8 @@
 #include "store/conversations/single_chat_detail.h"
 #include "store/receiving/un_recv_message_list.h"
 #include "store/records/items/affiche_receipt_remind.h"
+#include "store/records/members/chat_add_vo.h"
+#include "store/records/members/chat_exit_vo.h"
 #include "store/records/members/temp_chat_answer_handle.h"
 #include "store/records/messages/base_chat_recv_vo.h"
 #include "store/records/messages/destination.h"
@@ -366,6 +368,40 @@ TEST_F(SessionServiceTest, AServerThatTakesLongForEachAnswerStillHasMissedMessag
   EXPECT_EQ(ended.size(), 1);
   EXPECT_EQ(sounds, (QStringList{"msg", "vibrate"}));
   EXPECT_EQ(linyue->context.connectState(), SessionContext::kConnected);
+}
+
+// Of what was written the newest come, and the rest when somebody reads back.
+TEST_F(SessionServiceTest, WhoWasAskedIntoAChatAndLeftItStaysOutWhateverIsReadLater) {
+  logIn();
+  sayInChat(0, "Who is coming?");
+  goOffline();
+  const auto ask = [this](const char* whom) {
+    chenmo->send<ChatAddVo>(21, [&](ChatAddVo& change) {
+      change.creatId = idOf("chenmo");
+      change.chatId = 1000;
+      change.partnerIds = {idOf("linyue")};
+      change.addIds = {idOf(whom)};
+    });
+    clock.advance(1);
+  };
+  ask("chenmo");
+  for (int i = 0; i < UnRecvMessageList::kFetchedAtOnce; ++i) ask("zhangwei");
+  chenmo->send<ChatExitVo>(23, [&](ChatExitVo& exit) {
+    exit.creatId = idOf("chenmo");
+    exit.chatId = 1000;
+    exit.partnerIds = {idOf("linyue")};
+  });
+  clock.advance(1);
+  logIn();
+  clock.advance(10);
+  QList<quint64> older;
+  for (const auto& id : main().distinct<UnRecvMessageList>("recvSid", {}, "recvSid"))
+    older.append(quint64(id.integer()));
+  CommManager::getMessage(older, {}, {});
+  clock.advance(10);
+  const QList<Person*> members = main().first<GroupChat>()->partners();
+  ASSERT_EQ(members.size(), 1);
+  EXPECT_EQ(members[0]->personId(), idOf("zhangwei"));
 }
 
 // Who opens a chat and reads it back meanwhile, or comes back to the window.

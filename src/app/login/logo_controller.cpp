@@ -80,7 +80,7 @@ void LogoController::setTheme() {
 
 void LogoController::updateResult(const QString& newestVersion) {
   const auto newest = QVersionNumber::fromString(newestVersion);
-  const auto own = QVersionNumber::fromString(application::shortVersion());
+  const auto own = QVersionNumber::fromString(application::appVersion());
   form_->setNotice(newest > own ? localized("有新版本") : QString());
 }
 

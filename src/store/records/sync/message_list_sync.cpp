@@ -41,6 +41,8 @@ void MessageListSync::persistentInContext(SaveContext& save) const {
   const quint64 lastBefore = setting ? quint64(setting->lastRecvSid()) : 0;
   quint64 last = lastBefore;
   for (const MessageListSyncType& group : messageListSyncType) {
+    // All of them, in their order: an old addition that comes later would bring back who has left since.
+    const bool isOfMembers = group.type == message_kind::kChatAdd || group.type == message_kind::kChatExit;
     for (const MessageChat& chat : group.chats) {
       QList<MessageSID> messages = chat.sids;
       std::ranges::sort(messages, std::greater(), &MessageSID::recvSid);
@@ -65,7 +67,8 @@ void MessageListSync::persistentInContext(SaveContext& save) const {
         row->setRecvSid(message.recvSid);
         row->setSendSid(message.sendSid);
         // The user's own messages count as read.
-        row->setRecvWhenLogin(count < UnRecvMessageList::kFetchedAtOnce || (mayHoldOwn && row->read()));
+        row->setRecvWhenLogin(isOfMembers || count < UnRecvMessageList::kFetchedAtOnce ||
+                              (mayHoldOwn && row->read()));
         ++count;
       }
     }

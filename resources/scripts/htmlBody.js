@@ -142,8 +142,8 @@ function fitBoxes() {
       const isFixed = part => getComputedStyle(part).flexShrink == 0;
       const labels = element.children.length > 2 ? [] : parts.filter(
           part => isShort(part) && part.offsetWidth < innerWidth / 4 && !isFixed(part));
-      // Where the row's room held them apart, a long text has taken it.
-      if (labels.length && shown.justifyContent == 'space-between' && shown.flexWrap == 'nowrap')
+      // Where only the row's room held them apart, long texts have taken it.
+      if (shown.justifyContent == 'space-between' && shown.flexWrap == 'nowrap' && shown.columnGap == 'normal')
         change('column-gap', '.5em');
       for (const label of labels) {
         const isText = label.textContent.trim() && !label.querySelector('img');
@@ -152,6 +152,7 @@ function fitBoxes() {
       const others = parts.filter(part => !labels.includes(part));
       if (others.some(part => narrowColumns.has(part) || (labels.length && isFixed(part)))) {
         change('flex-wrap', 'wrap');
+        if (shown.rowGap == 'normal') change('row-gap', '.5em');
         for (const part of others) changes.push([part, 'flex-basis', 'auto']);
       }
     }

@@ -39,7 +39,7 @@ function numberPoints() {
 
 function isFloating(part) { return part && getComputedStyle(part).float != 'none'; }
 function hasShare(part) {
-  return !part.matches('img') && part.computedStyleMap().get('width').unit == 'percent';
+  return !part.matches('img') && `${part.computedStyleMap().get('width')}`.includes('%');
 }
 
 // Cards, steps and columns that stand side by side in a wide window would leave their texts room for a few

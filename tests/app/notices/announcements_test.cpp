@@ -773,7 +773,7 @@ TEST_F(Announcements, CardsStepsAndLargeNumbersSideBySideKeepRoomForTheirWordsAt
   const quint32 sid =
       publish({.title = "本周菜单",
                .htmlContent = row("display:flex;flex-wrap:wrap", "flex:0 0 33.3%;padding:0 35px", menu) +
-                              row("display:flex", "width:33.3%;padding:0 35px", menu) +
+                              row("display:flex", "width:calc(33% - 4px);padding:0 35px", menu) +
                               row("display:flex", "padding:12px 20px", steps) +
                               row("display:grid;grid-template-columns:repeat(4,1fr)", "padding:12px", menu) +
                               row("overflow:hidden", "float:left;width:23%;margin:1%;padding:12px", menu) +

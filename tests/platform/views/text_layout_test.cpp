@@ -32,6 +32,8 @@ TEST(TextLayout, EveryLineIsSixFifthsOfTheFontSizeHigh) {
     EXPECT_DOUBLE_EQ(layOut(text, kAny).size().height(), 14 * 1.2) << text.toStdString();
   }
   EXPECT_DOUBLE_EQ(layOut("一\n二\n", kAny).size().height(), 14 * 1.2 * 3) << "a line break opens a line";
+  for (const QString text : {"一\r\n二", "一\r二", "一\v二", "一\f二", "一\u2029二"})
+    EXPECT_DOUBLE_EQ(layOut(text, kAny).size().height(), 14 * 1.2 * 2) << "as other programs break them";
 }
 
 TEST(TextLayout, ATextFitsTheRoomThatWasMeasuredForIt) {

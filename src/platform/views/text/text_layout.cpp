@@ -121,10 +121,11 @@ bool mayStandApart(QChar c) {
 
 QString engineText(const AttributedText& text, QChar pictureCharacter) {
   QString string = text.string();
-  string.replace(u'\n', QChar::LineSeparator);
-  string.replace(u'\r', QChar(0x200B));
+  // Other systems and office programs break lines by signs of their own. Each character keeps its place.
+  string.replace(QStringLiteral("\r\n"), QStringLiteral("\u200B\n"));
+  for (const QChar lineBreak : {u'\n', u'\r', u'\v', u'\f', u'\u2029'})
+    string.replace(lineBreak, QChar::LineSeparator);
   narrowQuotes(string);
-  string.replace(QChar::ParagraphSeparator, QChar::LineSeparator);
   for (const AttributedText::Run& run : text.runs()) {
     if (!run.attributes.picture) continue;
     for (int i = run.range.location; i < run.range.end(); ++i) string[i] = pictureCharacter;

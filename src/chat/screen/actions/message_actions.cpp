@@ -19,6 +19,7 @@
 #include "store/conversations/single_chat_detail.h"
 #include "store/display/display_content_info.h"
 #include "transfer/file_translation.h"
+#include "transfer/offline_files/offline_file_queues.h"
 #include "ui_kit/alerts/alert_view_util.h"
 #include "ui_kit/navigation/direction_mp_movie_player_view_controller.h"
 #include "ui_kit/status/hp_progress_hud.h"
@@ -220,6 +221,6 @@ void MessageActions::startTransfer(BaseChat& message, const FileTranslation& fil
     if (auto* chat = save.take(&message))
       chat->setState((chat->state() | kChatStateWaiting) & ~kChatStatePause);
   });
-  ThreadManager::addOperation(operation, ThreadManager::getInstance().offlineFileQueue());
+  ThreadManager::addOperation(operation, offline_file_queues::of(file));
   table_->updateFileDownUploadProgress(message);
 }

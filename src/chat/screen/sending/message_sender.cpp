@@ -23,6 +23,7 @@
 #include "store/receiving/deleted_messages.h"
 #include "transfer/attachments/chat_attach_send_list.h"
 #include "transfer/file_translation.h"
+#include "transfer/offline_files/offline_file_queues.h"
 #include "ui_kit/alerts/alert_view_util.h"
 #include "ui_kit/status/hp_progress_hud.h"
 #include "utilities/files.h"
@@ -252,7 +253,7 @@ void MessageSender::handOver(BaseChat& message, double sendDate) const {
   const FileTranslation* file = message.fileTranslations().value(0);
   if (file && (file->isOfflineFile() || isFromYWDataLine_)) {
     // The receivers are told when it is up, so the server's time for it says nothing about the clocks.
-    ThreadManager::addOperation(file->createOperation(), ThreadManager::getInstance().offlineFileQueue());
+    ThreadManager::addOperation(file->createOperation(), offline_file_queues::of(*file));
     return;
   }
   SingletonObject::sendDateDic().set(message.objectID().uri(), sendDate);

@@ -145,7 +145,8 @@ TEST_F(LosingNothing, WhoseStoreIsDamagedIsToldAndSignsInWithWhatTheServerHas) {
     signIn("huangting");
     ASSERT_TRUE(main()) << phone.texts().join(" | ").toStdString();
     EXPECT_TRUE(phone.viewShowing("在吗"));
-    EXPECT_EQ(store.dir().entryList({store.fileName() + ".*"}).size(), damaged);
+    // Beside one may lie what had not been written into it yet.
+    EXPECT_EQ(store.dir().entryList({store.fileName() + ".*[0-9]"}).size(), damaged);
   };
 
   signOut();

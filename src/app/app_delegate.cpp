@@ -46,6 +46,7 @@
 #include "settings/settings_screens.h"
 #include "store/account/account_store.h"
 #include "store/account/db_manager.h"
+#include "transfer/offline_files/offline_file_queues.h"
 #include "ui_kit/alerts/alert_view_util.h"
 #include "ui_kit/navigation/sb_navigation_controller.h"
 #include "utilities/data_util.h"
@@ -285,7 +286,7 @@ void AppDelegate::willTerminate() {
   account_events::willTerminate.run(Accountx::currentAccount());
   for (const auto& server : {kWServerContext, kAppServerContext})
     SessionContextController::finishSending(SessionContext::contextWithIdentifier(server));
-  ThreadManager::getInstance().offlineFileQueue().cancelAll();
+  offline_file_queues::cancelAll();
   UserDefaults::standard().remove(kShouldHandleOpenUrlKey);
   Traffic::getInstance().saveTrafficToFile();
   UserDefaults::standard().synchronize();

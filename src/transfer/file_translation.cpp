@@ -13,6 +13,7 @@
 #include "transfer/attachments/chat_attach_recv_list.h"
 #include "transfer/attachments/chat_attach_send_list.h"
 #include "transfer/offline_files/down_load_file_operation.h"
+#include "transfer/offline_files/offline_file_queues.h"
 #include "transfer/offline_files/upload_file_operation.h"
 #include "utilities/data_util.h"
 #include "utilities/files.h"
@@ -266,7 +267,7 @@ QString FileTranslation::attachOperationName(bool isThumb) const {
 }
 
 std::shared_ptr<Operation> FileTranslation::operation() const {
-  return ThreadManager::operationWithName(operationName(), ThreadManager::getInstance().offlineFileQueue());
+  return ThreadManager::operationWithName(operationName(), offline_file_queues::of(*this));
 }
 
 void FileTranslation::cancelOperation(OperationQueue& queue) const {
@@ -274,13 +275,13 @@ void FileTranslation::cancelOperation(OperationQueue& queue) const {
 }
 
 std::shared_ptr<Operation> FileTranslation::createOperation() const {
-  cancelOperation(ThreadManager::getInstance().offlineFileQueue());
+  cancelOperation(offline_file_queues::of(*this));
   if (chat() && chat()->state() & kChatStateSend) return std::make_shared<UploadFileOperation>(*this);
   return std::make_shared<DownLoadFileOperation>(*this);
 }
 
 void FileTranslation::pause() const {
-  cancelOperation(ThreadManager::getInstance().offlineFileQueue());
+  cancelOperation(offline_file_queues::of(*this));
   ChatAttachRecvList::getInstance().removeOne(*this);
   // One that has only waited for its turn tells nobody of its end.
   accountStore().save([&](SaveContext& save) {

@@ -71,13 +71,13 @@ class FileTranslation : public StoredObject {
   // What the receiver of a message is told about its files, a text each.
   static QStringList attachinfo(const QList<FileTranslation*>& files);
 
-  // The operation that moves the file is found by its name in the queue of offline files, or of attachments.
+  // The operation that moves the file is found by its name in a queue of offline files, or of attachments.
   QString operationName() const;
   QString attachOperationName(bool isThumb) const;
   std::shared_ptr<Operation> operation() const;
   void cancelOperation(OperationQueue& queue) const;
   // Cancels the one that is queued and makes a new UploadFileOperation or DownLoadFileOperation, for the
-  // caller to add to the queue of offline files.
+  // caller to add to offline_file_queues::of() it.
   std::shared_ptr<Operation> createOperation() const;
   // Stops the offline file wherever it is on its way; the next operation goes on from there. Main thread.
   void pause() const;

@@ -19,7 +19,7 @@
 #include "transfer/delegate_service/wc_attach_recv_list.h"
 #include "transfer/delegate_service/wc_attach_send_list.h"
 #include "transfer/file_translation.h"
-#include "transfer/offline_files/upload_file_operation.h"
+#include "transfer/offline_files/offline_file_queues.h"
 
 namespace {
 
@@ -36,15 +36,13 @@ quint16 avatarPort() {
 // is up.
 void finishUploads() {
   constexpr double kLongest = 5;
-  auto& queues = ThreadManager::getInstance();
-  OperationQueue& attachments = queues.chatAttachSendQueue();
-  auto files = queues.offlineFileQueue().operations();
-  std::erase_if(files, [](const auto& each) { return !dynamic_cast<UploadFileOperation*>(each.get()); });
-  if (attachments.operationCount() > 0 || !files.empty()) {
+  OperationQueue& attachments = ThreadManager::getInstance().chatAttachSendQueue();
+  OperationQueue& files = offline_file_queues::uploads();
+  if (attachments.operationCount() + files.operationCount() > 0) {
     const Signal areUp;
-    ThreadManager::executeInBackgroundWithBlock([&attachments, files, areUp] {
+    ThreadManager::executeInBackgroundWithBlock([&attachments, &files, areUp] {
       attachments.waitUntilFinished();
-      for (const auto& file : files) file->waitUntilFinished();
+      files.waitUntilFinished();
       areUp.set();
     });
     areUp.wait(kLongest);
@@ -102,13 +100,13 @@ void transfers::configAvatar(const Accountx& account) {
 void transfers::cancelAllAndWait() {
   auto& queues = ThreadManager::getInstance();
   AvatarReq::shareReq().cancelAllAvatarOperation();
-  queues.offlineFileQueue().cancelAll();
+  offline_file_queues::cancelAll();
   ChatAttachRecvList::getInstance().clearControl();
   ChatAttachSendList::getInstance().clearControl();
   WCAttachRecvList::getInstance().clearControl();
   WCAttachSendList::getInstance().clearControl();
-  for (auto* queue :
-       {&queues.offlineFileQueue(), &queues.chatAttachRecvQueue(), &queues.chatAttachSendQueue()}) {
+  for (auto* queue : {&offline_file_queues::uploads(), &offline_file_queues::downloads(),
+                      &queues.chatAttachRecvQueue(), &queues.chatAttachSendQueue()}) {
     for (const auto& operation : queue->operations()) {
       if (operation->isCancelled()) operation->waitUntilFinished();
     }

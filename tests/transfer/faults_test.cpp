@@ -108,7 +108,7 @@ class Faults : public OnItsWay, public testing::WithParamInterface<std::tuple<in
     ASSERT_EQ(operationCount(), 1);
     if (fault == kStall) clock.advance(way == kAttachmentUp ? kAllTries : 1.5);
     if (fault == kCancel) {
-      row(lastId)->cancelOperation(ThreadManager::getInstance().offlineFileQueue());
+      row(lastId)->cancelOperation(offline_file_queues::of(*row(lastId)));
       ChatAttachRecvList::getInstance().removeOne(*row(lastId));
       ChatAttachSendList::getInstance().removeOneWithFileId(lastId);
     }

@@ -297,7 +297,10 @@ TEST_F(OfflineFiles, ThatWereEditedBeforeAnybodyKnewOfThemGoAsTheyAre) {
 
 TEST_F(OfflineFiles, CanBePausedWhileTheyWaitForTheirTurn) {
   proxy.setFaults({.stallAt = 10});
-  for (int i = 0; i < 5; ++i) moveOffline(incoming("file", content));
+  for (int i = 0; i < 5; ++i) {
+    moveOffline(incoming("file", content));
+    moveOffline(outgoing("file", content));
+  }
   clock.settle();
   const int begun = kChatStateFileStarted | kChatStateWaiting;
   QList<FileTranslation*> waiting{incoming("file", content), outgoing("file", content)};
@@ -317,6 +320,17 @@ TEST_F(OfflineFiles, CanBePausedWhileTheyWaitForTheirTurn) {
     clock.settle();
     EXPECT_TRUE(file->state() & kChatStateFileTransmited);
   }
+}
+
+TEST_F(OfflineFiles, AreSentWhileTheUserFetchesManyLargeOnes) {
+  proxy.setFaults({.stallAt = 10});
+  for (int i = 0; i < 6; ++i) moveOffline(incoming("file", content));
+  auto* letter = outgoing("file", "Hello");
+  moveOffline(letter);
+  clock.advance(1);
+  EXPECT_EQ(offline_file_queues::downloads().operationCount(), 6);
+  EXPECT_TRUE(letter->state() & kChatStateSucc);
+  proxy.setFaults({});
 }
 
 TEST_F(OfflineFiles, LeaveTheUsersOwnFilesAlone) {

@@ -10,6 +10,7 @@
 #include "transfer/attachments/chat_attach_recv_list.h"
 #include "transfer/attachments/chat_attach_send_list.h"
 #include "transfer/file_translation.h"
+#include "transfer/offline_files/offline_file_queues.h"
 #include "utilities/files.h"
 
 #include <QRandomGenerator>
@@ -76,13 +77,13 @@ class TransferTest : public SignedInTest {
     ChatAttachRecvList::getInstance().push(*file, type, delegate);
   }
   static void moveOffline(FileTranslation* file) {
-    EXPECT_TRUE(ThreadManager::addOperation(file->createOperation(),
-                                            ThreadManager::getInstance().offlineFileQueue()));
+    EXPECT_TRUE(ThreadManager::addOperation(file->createOperation(), offline_file_queues::of(*file)));
   }
   static int operationCount() {
     auto& queues = ThreadManager::getInstance();
     return queues.chatAttachRecvQueue().operationCount() + queues.chatAttachSendQueue().operationCount() +
-           queues.offlineFileQueue().operationCount();
+           offline_file_queues::uploads().operationCount() +
+           offline_file_queues::downloads().operationCount();
   }
 
   // A conversation written out by hand: the server expects the first of each pair and answers with the

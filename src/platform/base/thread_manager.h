@@ -7,7 +7,8 @@ class ThreadManager {
  public:
   static ThreadManager& getInstance();
 
-  // So many operations at a time: files of messages 5 each way, offline files 5, other work 5, serial work 1.
+  // So many operations at a time: files of messages 5 each way, offline files that come 5 (those that go up
+  // have a queue in their own room), other work 5, serial work 1.
   OperationQueue& chatAttachRecvQueue() { return chatAttachRecvQueue_; }
   OperationQueue& chatAttachSendQueue() { return chatAttachSendQueue_; }
   OperationQueue& offlineFileQueue() { return offlineFileQueue_; }

@@ -1,6 +1,6 @@
 #include "transfer/engine/proxy_operation.h"
 
-#include "platform/base/thread_manager.h"
+#include "transfer/offline_files/offline_file_queues.h"
 #include "transfer/records/file_proxy_connect.h"
 
 namespace {
@@ -11,7 +11,9 @@ constexpr quint16 kLastCmd = 270;
 
 void ProxyOperation::run() {
   // The cancelled operation that this one replaces may still be writing to the file and its state.
-  for (const auto& earlier : ThreadManager::getInstance().offlineFileQueue().operations()) {
+  const auto& uploads = offline_file_queues::uploads();
+  const auto& own = uploads.isCurrent() ? uploads : offline_file_queues::downloads();
+  for (const auto& earlier : own.operations()) {
     if (earlier.get() == this) break;
     if (earlier->name() == name()) earlier->waitUntilFinished();
   }

@@ -4,7 +4,7 @@
 
 class FileProxyConnect;
 
-// Moves one file over a connection of its own with the file proxy, in the queue of offline files.
+// Moves one file over a connection of its own with the file proxy, in a queue of offline files.
 class ProxyOperation : public TransferOperation {
  protected:
   ProxyOperation(const QString& name, TransferFile::Ptr file)

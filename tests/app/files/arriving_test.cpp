@@ -14,6 +14,7 @@
 #include "support/full_disk.h"
 #include "transfer/attachments/chat_attach_recv_list.h"
 #include "transfer/file_translation.h"
+#include "transfer/offline_files/offline_file_queues.h"
 #include "transfer/transfers.h"
 #include "utilities/dates.h"
 #include "utilities/files.h"
@@ -107,7 +108,7 @@ class Arriving : public AppTest, public testing::WithParamInterface<int> {
     if (!file.isOfflineFile())
       return ChatAttachRecvList::getInstance().push(file, ChatAttachObject::kPicture);
     if (file.isOnItsWay()) return file.pause();
-    ThreadManager::addOperation(file.createOperation(), ThreadManager::getInstance().offlineFileQueue());
+    ThreadManager::addOperation(file.createOperation(), offline_file_queues::of(file));
   }
   void resend(const FileTranslation& file) {
     const auto* partner = file.chat()->conversation()->partners().value(0);

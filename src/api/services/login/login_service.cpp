@@ -25,6 +25,7 @@
 #include "store/account/db_manager.h"
 #include "store/account/mobile_privilege.h"
 #include "store/account/system_setting.h"
+#include "transfer/offline_files/offline_file_queues.h"
 #include "utilities/data_util.h"
 #include "utilities/object_cache.h"
 
@@ -121,9 +122,9 @@ void LoginService::doSomethingWhenDidLogout() {
   ThreadManager::executeInBackgroundWithBlock(
       [account] {
         const AccountScope owner(account);
-        auto& offlineFiles = ThreadManager::getInstance().offlineFileQueue();
-        offlineFiles.cancelAll();
-        offlineFiles.waitUntilFinished();
+        offline_file_queues::cancelAll();
+        offline_file_queues::uploads().waitUntilFinished();
+        offline_file_queues::downloads().waitUntilFinished();
         account->setPcSessionId(0);
         account->changeType(Accountx::kDesktopAndPhone | Accountx::kDesktopOnly, 0);
         account_events::didLogout.run(account);

@@ -14,6 +14,7 @@
 #include "transfer/attachments/chat_attach_recv_list.h"
 #include "transfer/file_translation.h"
 #include "transfer/offline_files/down_load_file_operation.h"
+#include "transfer/offline_files/offline_file_queues.h"
 #include "utilities/files.h"
 #include "utilities/images.h"
 
@@ -42,8 +43,7 @@ void startOfflineFile(FileTranslation& file, const std::weak_ptr<AttachDownloadO
     operation = file.createOperation();
   }
   if (auto* download = dynamic_cast<DownLoadFileOperation*>(operation.get())) download->setDelegate(delegate);
-  if (isNew && operation)
-    ThreadManager::addOperation(operation, ThreadManager::getInstance().offlineFileQueue());
+  if (isNew && operation) ThreadManager::addOperation(operation, offline_file_queues::of(file));
 }
 
 }  // namespace
@@ -202,7 +202,10 @@ void VBPhoto::download() {
 void VBPhoto::withdrawDownload() {
   const auto entry = asked_.lock();
   const bool isWantedElsewhere = entry && entry->delegates.size() > 1;
-  if (entry && !isWantedElsewhere) ChatAttachRecvList::getInstance().withdraw(entry);
+  if (!entry || isWantedElsewhere) return;
+  auto& list = ChatAttachRecvList::getInstance();
+  list.withdraw(entry);
+  list.postpone(entry);
 }
 
 void VBPhoto::attachDownload(qint64 fileId, int process) {

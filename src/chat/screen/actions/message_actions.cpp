@@ -19,6 +19,7 @@
 #include "store/conversations/single_chat_detail.h"
 #include "store/display/display_content_info.h"
 #include "transfer/file_translation.h"
+#include "transfer/offline_files/offline_file_queues.h"
 #include "ui_kit/alerts/alert_view_util.h"
 #include "ui_kit/navigation/direction_mp_movie_player_view_controller.h"
 #include "ui_kit/status/hp_progress_hud.h"
@@ -48,11 +49,9 @@ void cellTransmit(Cell& cell) {
 }
 
 void cellAddToEmoticon(Cell& cell) {
-  const FileTranslation* file = fileOf(cell.chatRecord());
-  if (!file) return;
-  const QString path = message_files::bestPicture(*file);
-  if (path.isNull()) return tellMissing();
-  photo_actions::saveToEmotion(*VBPhoto::photoWithFilePath(path), kAlertLevel);
+  MessageActions::usePictureOf(cell.chatRecord(), [](const QString& path) {
+    photo_actions::saveToEmotion(*VBPhoto::photoWithFilePath(path), kAlertLevel);
+  });
 }
 
 }  // namespace
@@ -128,12 +127,13 @@ void MessageActions::imagePress(ChatTableViewCell& cell, FileTranslation& file) 
   message_files::fetchThumbnail(file);
 }
 
-QString MessageActions::pictureOf(const BaseChat& message) {
-  const FileTranslation* file = fileOf(&message);
-  if (!file) return {};
-  const QString path = message_files::bestPicture(*file);
-  if (path.isNull() && file->type() == "png") tellMissing();
-  return path;
+void MessageActions::usePictureOf(const BaseChat* message, std::function<void(const QString& path)> use) {
+  const FileTranslation* file = fileOf(message);
+  if (!file) return;
+  message_files::useWhenFetched(*file, [file, use = std::move(use)] {
+    const QString path = message_files::bestPicture(*file);
+    path.isNull() ? tellMissing() : use(path);
+  });
 }
 
 // Voice notes.
@@ -220,6 +220,6 @@ void MessageActions::startTransfer(BaseChat& message, const FileTranslation& fil
     if (auto* chat = save.take(&message))
       chat->setState((chat->state() | kChatStateWaiting) & ~kChatStatePause);
   });
-  ThreadManager::addOperation(operation, ThreadManager::getInstance().offlineFileQueue());
+  ThreadManager::addOperation(operation, offline_file_queues::of(file));
   table_->updateFileDownUploadProgress(message);
 }

@@ -23,6 +23,7 @@
 #include "store/receiving/deleted_messages.h"
 #include "transfer/attachments/chat_attach_send_list.h"
 #include "transfer/file_translation.h"
+#include "transfer/offline_files/offline_file_queues.h"
 #include "ui_kit/alerts/alert_view_util.h"
 #include "ui_kit/status/hp_progress_hud.h"
 #include "utilities/files.h"
@@ -116,15 +117,15 @@ void MessageSender::sendLocationData(const OutgoingMessage::Place& place) {
 
 void MessageSender::sendCopyOf(const BaseChat& message) {
   if (const FileTranslation* file = message.fileTranslations().value(0)) {
-    const QString path = message_files::bestPicture(*file);
     const QString content = message.content();
-    if (file->isOfflineFile()) return sendFileWithPath(path);
+    if (file->isOfflineFile()) return sendFileWithPath(message_files::bestPicture(*file));
     if (file->type() == "png") {
-      sendPicWithPath(path, FileTranslation::createFileId());
-      return;
+      return message_files::useWhenFetched(*file, [self = shared_from_this(), file] {
+        self->sendPicWithPath(message_files::bestPicture(*file), FileTranslation::createFileId());
+      });
     }
     if (file->type() != "amr" || !content.contains("][")) return;
-    return sendAudio(path, content.section("][", 1).section(']', 0, 0).toInt(),
+    return sendAudio(message_files::bestPicture(*file), content.section("][", 1).section(']', 0, 0).toInt(),
                      FileTranslation::createFileId());
   }
   if (const MapInfo* map = message.mapInfo()) {
@@ -252,7 +253,7 @@ void MessageSender::handOver(BaseChat& message, double sendDate) const {
   const FileTranslation* file = message.fileTranslations().value(0);
   if (file && (file->isOfflineFile() || isFromYWDataLine_)) {
     // The receivers are told when it is up, so the server's time for it says nothing about the clocks.
-    ThreadManager::addOperation(file->createOperation(), ThreadManager::getInstance().offlineFileQueue());
+    ThreadManager::addOperation(file->createOperation(), offline_file_queues::of(*file));
     return;
   }
   SingletonObject::sendDateDic().set(message.objectID().uri(), sendDate);

@@ -19,6 +19,7 @@
 #include "platform/views/controllers/tab_bar_controller.h"
 #include "platform/views/motion/animation.h"
 #include "platform/views/tree/phone.h"
+#include "platform/views/tree/window_stack.h"
 #include "protocol/codec/context_names.h"
 #include "protocol/codec/records/trans_ack3.h"
 #include "protocol/session/session_context.h"
@@ -103,6 +104,8 @@ void CircleViewController::viewWillDisappear(bool animated) {
   PostListViewController::viewWillDisappear(animated);
   clock_.stop();
   input_->close();
+  // Other posts may be in view when the user is back, and an empty field would seem to be for one of them.
+  if (!input_->hasText()) WindowStack::shared().forgetPaused(*view());
 }
 
 void CircleViewController::viewDidDisappear(bool animated) {

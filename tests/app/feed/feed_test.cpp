@@ -1708,6 +1708,22 @@ TEST_F(Feed, WhatIsHalfWrittenInTheTimelineBelongsToItsPost) {
   EXPECT_THAT(entriesOf(meeting), ElementsAre("下午三点吧"));
 }
 
+TEST_F(Feed, OnlyACommentThatWasBegunGoesOnWhenItsAuthorIsBackFromAChat) {
+  open("pengbo");
+  for (const QString& begun : {"", "面"}) {
+    const quint32 lunch = post("chenmo", "中午吃什么");
+    phone.advance(1);
+    tap(*find<CircleCell>().commentBtn());
+    phone.type(begun);
+    router::openChatWithPerson(accountStore().main().first<Person>({"personId = %u", idOf("suqing")}));
+    phone.advance(1);
+    post("linyue", "我生病了");
+    back();
+    send("条");
+    EXPECT_EQ(entriesOf(lunch), begun.isEmpty() ? QStringList() : QStringList("面条"));
+  }
+}
+
 TEST_F(Feed, TheHeaderOfAPageLeadsToItsPersonAndOnlyTheOwnToTheCover) {
   constexpr QPointF kAvatar{282, 64 + 172};
   open("pengbo");

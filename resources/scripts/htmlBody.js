@@ -56,7 +56,8 @@ function findNarrowColumns() {
     const isOnEnd = lines > 2 && letters <= lines * (letters < 13 ? 2 : 4);
     if (!isBrokenNumber && !isOnEnd) continue;
     for (let part = text.parentElement; !part.matches('body,td,th,marquee'); part = part.parentElement) {
-      const row = part.parentElement, rowStyle = getComputedStyle(row), {display, float} = getComputedStyle(part);
+      const row = part.parentElement, rowStyle = getComputedStyle(row);
+      const {display, float} = getComputedStyle(part);
       const isBeside = rowStyle.display.endsWith('grid') ||
         (rowStyle.display.endsWith('flex') && rowStyle.flexDirection.startsWith('row')) ||
         ((float != 'none' || display == 'inline-block') && hasShare(part));
@@ -179,9 +180,10 @@ function fitBoxes() {
     }
     // In a row that wraps, each takes what it needs. Others stand in twos, with their gaps.
     const hasNarrowColumns = [...element.children].some(part => narrowColumns.has(part));
-    const width = shown.display.endsWith('flex') ? 'auto' : '48%';
-    if (hasNarrowColumns)
-      changes.push(...[...element.children].filter(hasShare).map(part => [part, 'width', width]));
+    for (const part of hasNarrowColumns ? [...element.children].filter(hasShare) : []) {
+      if (/(flex|grid)$/.test(shown.display)) changes.push([part, 'width', 'auto']);
+      else if (part.offsetWidth < element.clientWidth / 2) changes.push([part, 'width', '48%']);
+    }
     const isTooWide = isBeyondEdge || element.scrollWidth > element.clientWidth + 1;
     if (isTooWide && shown.display.endsWith('flex')) change('flex-wrap', 'wrap');
     if (isTooWide && shown.whiteSpace == 'nowrap') change('white-space', 'normal');

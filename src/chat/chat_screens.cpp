@@ -14,6 +14,7 @@
 #include "chat/media/browser/vb_photo_browser.h"
 #include "chat/media/doodle/tuya_view_controller.h"
 #include "chat/screen/chat_view_controller.h"
+#include "chat/screen/rows/message_files.h"
 #include "chat/screen/sending/outgoing_pictures.h"
 #include "chat/screen/system/system_message_detail_controller.h"
 #include "chat/screen/yw_data_line_view_controller.h"
@@ -41,8 +42,10 @@ void chat_screens::prepare() {
     EmoticonManager::shareManager().clearNotEmoticonsCache();
   });
   // Before the transfers end, which bring what is sent then to the server.
-  static const Observation end = observe(kApplicationWillTerminateNotification,
-                                         [](const Notification&) { outgoing_pictures::finish(); });
+  static const Observation end = observe(kApplicationWillTerminateNotification, [](const Notification&) {
+    message_files::endWaiting();
+    outgoing_pictures::finish();
+  });
   router::conversations.with([] { return std::make_shared<SessionController>(); });
   router::openCategory.with(
       [](qint16 type) { return std::make_shared<MultiLevelChatManageController>(type); });

@@ -20,6 +20,7 @@ class ChatAttachRecvList {
     push(std::make_shared<ChatAttachObject>(file, type, std::move(delegate)));
   }
   void withdraw(const Entry& entry) { list_.withdraw(entry); }
+  void postpone(const Entry& entry) { list_.postpone(entry); }
   Entry pop() { return std::static_pointer_cast<ChatAttachObject>(list_.pop()); }
   void retry(const Entry& entry) { list_.retry(entry); }
 

@@ -39,7 +39,8 @@ void WaitingList::push(const File& file, const std::function<void()>& willAdd) {
     return worker.file && !worker.isEnding && !worker.operation->isCancelled() && worker.file->isEqual(*file);
   });
   if (isMoving) return;
-  retryList_.removeIf([&](const File& waiting) { return waiting->isEqual(*file); });
+  for (QList<File>* files : {&retryList_, &postponedList_})
+    files->removeIf([&](const File& waiting) { return waiting->isEqual(*file); });
   if (firstOf(list_, equalTo(*file))) return hire(1);
   if (willAdd) willAdd();
   list_.append(file);
@@ -80,8 +81,10 @@ WaitingList::File WaitingList::find(const Match& match) const {
   for (const Worker& worker : workers_) {
     if (worker.file && !worker.isEnding && match(*worker.file)) return worker.file;
   }
-  const File waiting = firstOf(list_, match);
-  return waiting ? waiting : firstOf(retryList_, match);
+  for (const QList<File>* files : {&list_, &retryList_, &postponedList_}) {
+    if (const File waiting = firstOf(*files, match)) return waiting;
+  }
+  return nullptr;
 }
 
 void WaitingList::withdraw(const File& file) {
@@ -89,9 +92,18 @@ void WaitingList::withdraw(const File& file) {
   if (file->tryCount == 0) list_.removeOne(file);
 }
 
+void WaitingList::postpone(const File& file) {
+  std::lock_guard lock(mutex_);
+  for (const Worker& worker : workers_) {
+    if (worker.file != file || worker.isEnding || worker.operation->isCancelled()) continue;
+    worker.operation->cancel();
+    postponedList_.append(file);
+  }
+}
+
 std::shared_ptr<Operation> WaitingList::remove(const Match& match) {
   std::lock_guard lock(mutex_);
-  for (QList<File>* files : {&list_, &retryList_})
+  for (QList<File>* files : {&list_, &retryList_, &postponedList_})
     files->removeIf([&](const File& file) { return match(*file); });
   std::shared_ptr<Operation> cancelled;
   for (const Worker& worker : workers_) {
@@ -108,17 +120,18 @@ QList<WaitingList::File> WaitingList::clear(const std::function<void(TransferFil
     if (worker.file && willCancel) willCancel(*worker.file);
   }
   queue_.cancelAll();
-  return std::exchange(list_, {}) + std::exchange(retryList_, {});
+  return std::exchange(list_, {}) + std::exchange(retryList_, {}) + std::exchange(postponedList_, {});
 }
 
 WaitingList::File WaitingList::take(const Operation& operation) {
   std::unique_lock lock(mutex_);
   Worker& own = workerOf(operation);
   own.released.set();
-  const File file = operation.isCancelled() ? nullptr : pop();
+  const File file = operation.isCancelled() ? nullptr : next(own);
   if (!file) {
     std::erase_if(workers_, [&](const Worker& worker) { return worker.operation.get() == &operation; });
     if (!list_.isEmpty()) hire(kMostOperations);
+    if (!postponedList_.isEmpty()) hire(1);
     return nullptr;
   }
   // A try that is just ending still writes to the file and its state.
@@ -146,6 +159,14 @@ bool WaitingList::handBack(const Operation& operation) {
   own.file->lastTryDate = Clock::shared().uptime();
   retry(own.file);
   return true;
+}
+
+WaitingList::File WaitingList::next(const Worker& own) {
+  if (const File file = pop()) return file;
+  const bool isAlone = std::ranges::none_of(workers_, [&](const Worker& worker) {
+    return &worker != &own && worker.file && !worker.operation->isCancelled();
+  });
+  return isAlone && !postponedList_.isEmpty() ? postponedList_.takeFirst() : nullptr;
 }
 
 WaitingList::Worker& WaitingList::workerOf(const Operation& operation) {

@@ -29,6 +29,8 @@ class WaitingList {
   File find(const Match& match) const;
   // Drops this very file, unless it has been begun.
   void withdraw(const File& file);
+  // Stops this very file when it is being moved; it goes on as soon as no other is.
+  void postpone(const File& file);
   // Cancels and gives the operation that moves such a file; without one, no such file waits any more.
   std::shared_ptr<Operation> remove(const Match& match);
   // Nothing waits afterwards, and all operations of the queue are cancelled. Gives what has waited;
@@ -51,6 +53,7 @@ class WaitingList {
   };
 
   Worker& workerOf(const Operation& operation);
+  File next(const Worker& own);
   // Adds an operation while fewer than so many are at work.
   void hire(int most);
   void scan();
@@ -60,6 +63,7 @@ class WaitingList {
   mutable std::recursive_mutex mutex_;  // guards the rest
   QList<File> list_;
   QList<File> retryList_;
+  QList<File> postponedList_;
   std::vector<Worker> workers_;
   Timer timer_;
 };

@@ -215,6 +215,30 @@ TEST_F(Attachments, APictureThatWasNeverOpenedIsPassedOnWhole) {
   }
 }
 
+TEST_F(Attachments, OnASlowLineAPictureIsPassedOnWholeAsSoonAsItHasCome) {
+  receive(SampleMessages::kPicture);
+  BaseChat& received = last();
+  const auto forwardLast = [&] {
+    service.attachments.setFaults({.stallAt = 100});
+    choose(last(), "转发");
+    tap(person("pengbo")->name());
+    tap("发送");
+    phone.advance(2);
+  };
+  forwardLast();
+  EXPECT_EQ(&last(), &received);
+  service.attachments.setFaults({});
+  phone.advance(2);
+  ASSERT_NE(&last(), &received);
+  EXPECT_EQ(files::read(fileOf(last()).absolutePath()), files::read(photo));
+
+  receive(SampleMessages::kPicture);
+  const BaseChat& second = last();
+  forwardLast();
+  message_files::endWaiting();
+  EXPECT_NE(&last(), &second) << "the program ends";
+}
+
 TEST_F(Attachments, AnOpenPictureOutlastsABrokenConnection) {
   receive(SampleMessages::kPicture);
   service.attachments.setFaults({.cutAt = 100});
@@ -252,11 +276,12 @@ TEST_F(Attachments, AnOpenPictureOutlastsABrokenConnection) {
 
 TEST_F(Attachments, PicturesThatAreLeafedPastOnASlowLineDontHoldUpTheOneThatIsLookedAt) {
   for (int i = 0; i < 11; ++i) receive(SampleMessages::kPicture);
-  const auto isHere = [](int pagesBack) {
-    return message_files::isComplete(fileOf(*messages().at(messages().size() - 1 - pagesBack)));
+  const auto isHere = [pictures = messages()](int pagesBack) {
+    return message_files::isComplete(fileOf(*pictures.at(pictures.size() - 1 - pagesBack)));
   };
   service.attachments.setFaults({.stallAt = 100});
   tap(last());
+  for (int i = 0; i < 6; ++i) receive(SampleMessages::kVoice);  // the line is busy with them
   for (int i = 0; i < 10; ++i) {
     phone.key(Qt::Key_Left);
     phone.advance(0.5);
@@ -269,6 +294,26 @@ TEST_F(Attachments, PicturesThatAreLeafedPastOnASlowLineDontHoldUpTheOneThatIsLo
   for (int i = 0; i < 3; ++i) phone.key(Qt::Key_Right);
   phone.advance(3);
   EXPECT_TRUE(isHere(7)) << "when one comes back to it";
+  phone.key(Qt::Key_Escape);
+}
+
+TEST_F(Attachments, LargePicturesThatAreLeafedPastMakeWayForTheOneThatIsLookedAt) {
+  receive(SampleMessages::kPicture);
+  const BaseChat& small = last();
+  const auto size = files::fileSize(photo);
+  files::writeAtomically(photo, *files::read(photo) + QByteArray(500'000, 'x'));
+  for (int i = 0; i < 6; ++i) receive(SampleMessages::kPicture);
+  service.attachments.setFaults({.stallAt = qint64(size) + 1});
+  tap(last());
+  for (int i = 0; i < 6; ++i) {
+    phone.advance(0.5);
+    phone.key(Qt::Key_Left);
+  }
+  phone.advance(2);
+  EXPECT_TRUE(message_files::isComplete(fileOf(small)));
+  service.attachments.setFaults({});
+  phone.advance(3);
+  EXPECT_TRUE(message_files::isComplete(fileOf(last()))) << "it goes on afterwards";
   phone.key(Qt::Key_Escape);
 }
 

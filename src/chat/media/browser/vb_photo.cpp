@@ -202,7 +202,10 @@ void VBPhoto::download() {
 void VBPhoto::withdrawDownload() {
   const auto entry = asked_.lock();
   const bool isWantedElsewhere = entry && entry->delegates.size() > 1;
-  if (entry && !isWantedElsewhere) ChatAttachRecvList::getInstance().withdraw(entry);
+  if (!entry || isWantedElsewhere) return;
+  auto& list = ChatAttachRecvList::getInstance();
+  list.withdraw(entry);
+  list.postpone(entry);
 }
 
 void VBPhoto::attachDownload(qint64 fileId, int process) {

@@ -53,7 +53,7 @@ class VBPhoto : public std::enable_shared_from_this<VBPhoto> {
   // True when the file is on its way.
   bool downloadIfNeed();
   void attachDownload(qint64 fileId, int process);  // 0 to 100
-  // Its page was left: what hasn't been begun would keep the pictures waiting that are looked at.
+  // Its page was left: the pictures that are looked at come first.
   void withdrawDownload();
 
  private:

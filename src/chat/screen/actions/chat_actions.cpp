@@ -91,7 +91,10 @@ void ChatActions::answerCells() {
   };
   cellAnswers_.cellDelete = [this](Cell& cell) { deleteChat(*cell.chatRecord()); };
   cellAnswers_.cellTuya = [this](Cell& cell) {
-    parts_.pictures->doodleOn(MessageActions::pictureOf(*cell.chatRecord()));
+    MessageActions::usePictureOf(cell.chatRecord(),
+                                 [pictures = std::weak_ptr(parts_.pictures)](const QString& path) {
+                                   if (const auto kept = pictures.lock()) kept->doodleOn(path);
+                                 });
   };
 }
 

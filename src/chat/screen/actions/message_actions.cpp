@@ -49,11 +49,9 @@ void cellTransmit(Cell& cell) {
 }
 
 void cellAddToEmoticon(Cell& cell) {
-  const FileTranslation* file = fileOf(cell.chatRecord());
-  if (!file) return;
-  const QString path = message_files::bestPicture(*file);
-  if (path.isNull()) return tellMissing();
-  photo_actions::saveToEmotion(*VBPhoto::photoWithFilePath(path), kAlertLevel);
+  MessageActions::usePictureOf(cell.chatRecord(), [](const QString& path) {
+    photo_actions::saveToEmotion(*VBPhoto::photoWithFilePath(path), kAlertLevel);
+  });
 }
 
 }  // namespace
@@ -129,12 +127,13 @@ void MessageActions::imagePress(ChatTableViewCell& cell, FileTranslation& file) 
   message_files::fetchThumbnail(file);
 }
 
-QString MessageActions::pictureOf(const BaseChat& message) {
-  const FileTranslation* file = fileOf(&message);
-  if (!file) return {};
-  const QString path = message_files::bestPicture(*file);
-  if (path.isNull() && file->type() == "png") tellMissing();
-  return path;
+void MessageActions::usePictureOf(const BaseChat* message, std::function<void(const QString& path)> use) {
+  const FileTranslation* file = fileOf(message);
+  if (!file) return;
+  message_files::useWhenFetched(*file, [file, use = std::move(use)] {
+    const QString path = message_files::bestPicture(*file);
+    path.isNull() ? tellMissing() : use(path);
+  });
 }
 
 // Voice notes.

@@ -36,9 +36,9 @@ class MessageActions : public std::enable_shared_from_this<MessageActions> {
   void stopPlay();
   void open(const FileTranslation& file);  // one that is on the phone
   void moviePlay(const QString& path);
-  // The path of a message's picture, to be drawn on. Null without one, and the user is told when it is
+  // Gives the path of a message's picture, to be drawn on, when it has come. The user is told when it is
   // missing.
-  static QString pictureOf(const BaseChat& message);
+  static void usePictureOf(const BaseChat* message, std::function<void(const QString& path)> use);
 
  private:
   MessageActions(ViewController& screen, const std::shared_ptr<ChatView>& table);

@@ -3,13 +3,16 @@
 #include "api/accountx.h"
 #include "api/singleton_object.h"
 #include "directory/person.h"
+#include "platform/base/localized.h"
 #include "platform/base/notification_center.h"
+#include "platform/base/timer.h"
 #include "platform/base/user_defaults.h"
 #include "platform/objects/save_context.h"
 #include "store/account/account_store.h"
 #include "store/conversations/chat_state.h"
 #include "transfer/attachments/chat_attach_recv_list.h"
 #include "transfer/file_translation.h"
+#include "ui_kit/status/hp_progress_hud.h"
 #include "utilities/files.h"
 
 #include <QFileInfo>
@@ -32,6 +35,37 @@ const std::shared_ptr<AttachDownloadOperationDelegate>& telling() {
 
 void fetch(const FileTranslation& file, ChatAttachObject::Type type) {
   ChatAttachRecvList::getInstance().push(file, type, telling());
+}
+
+struct Awaited {
+  const FileTranslation* file;
+  std::function<void()> use;
+};
+std::vector<Awaited> awaited;
+
+// Other tries may take minutes.
+bool isInItsFirstTry(const FileTranslation& file) {
+  const auto entry = ChatAttachRecvList::getInstance().objectForDownloadingOrWaiting(file);
+  return entry && entry->tryCount == 0;
+}
+
+void useAwaited(const std::function<bool(const FileTranslation&)>& isTime) {
+  for (Awaited& each : std::exchange(awaited, {})) {
+    if (!isTime(*each.file)) {
+      awaited.push_back(std::move(each));
+      continue;
+    }
+    HPProgressHUD::dismiss();
+    if (!each.file->isGone()) each.use();
+  }
+}
+
+void lookAtAwaited() {
+  constexpr double kInterval = 0.2;
+  runAfter(kInterval, [] {
+    useAwaited([](const FileTranslation& file) { return file.isGone() || !isInItsFirstTry(file); });
+    if (!awaited.empty()) lookAtAwaited();
+  });
 }
 
 }  // namespace
@@ -81,6 +115,17 @@ void message_files::fetchWholePicture(const FileTranslation& file) {
       (file.state() & (kChatStateThumbTransmited | kChatStateDelete)) == kChatStateThumbTransmited;
   if (file.type() != "png" || isComplete(file) || !isOnServer || !isUserOnline()) return;
   ChatAttachRecvList::getInstance().push(file, ChatAttachObject::kPicture);
+}
+
+void message_files::useWhenFetched(const FileTranslation& file, std::function<void()> use) {
+  if (!isInItsFirstTry(file)) return use();
+  HPProgressHUD::showWithStatus(localized("准备中..."), HPProgressHUD::Mask::kNone);
+  awaited.push_back({&file, std::move(use)});
+  if (awaited.size() == 1) lookAtAwaited();
+}
+
+void message_files::endWaiting() {
+  useAwaited([](const FileTranslation&) { return true; });
 }
 
 bool message_files::isBeingFetched(const FileTranslation& file) {

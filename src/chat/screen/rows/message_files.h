@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <QString>
 
 class FileTranslation;
@@ -30,6 +31,10 @@ void fetchThumbnail(const FileTranslation& file);
 void fetchVoice(const FileTranslation& file);
 // For whoever is about to pass a picture on: the thumbnail is a poor substitute. The row shows nothing of it.
 void fetchWholePicture(const FileTranslation& file);
+// Uses a picture at once, or, when the whole one is just coming, as soon as it is here or its way breaks off.
+void useWhenFetched(const FileTranslation& file, std::function<void()> use);
+// The same without waiting any longer, at the end of the program.
+void endWaiting();
 bool isBeingFetched(const FileTranslation& file);
 // The same for a row that has nothing to show yet: it hears of the download, whoever has asked for it.
 bool followFetching(const FileTranslation& file);

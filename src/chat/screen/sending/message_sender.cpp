@@ -117,15 +117,15 @@ void MessageSender::sendLocationData(const OutgoingMessage::Place& place) {
 
 void MessageSender::sendCopyOf(const BaseChat& message) {
   if (const FileTranslation* file = message.fileTranslations().value(0)) {
-    const QString path = message_files::bestPicture(*file);
     const QString content = message.content();
-    if (file->isOfflineFile()) return sendFileWithPath(path);
+    if (file->isOfflineFile()) return sendFileWithPath(message_files::bestPicture(*file));
     if (file->type() == "png") {
-      sendPicWithPath(path, FileTranslation::createFileId());
-      return;
+      return message_files::useWhenFetched(*file, [self = shared_from_this(), file] {
+        self->sendPicWithPath(message_files::bestPicture(*file), FileTranslation::createFileId());
+      });
     }
     if (file->type() != "amr" || !content.contains("][")) return;
-    return sendAudio(path, content.section("][", 1).section(']', 0, 0).toInt(),
+    return sendAudio(message_files::bestPicture(*file), content.section("][", 1).section(']', 0, 0).toInt(),
                      FileTranslation::createFileId());
   }
   if (const MapInfo* map = message.mapInfo()) {

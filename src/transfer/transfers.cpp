@@ -60,18 +60,22 @@ void transfers::prepare() {
   });
 }
 
+bool transfers::areUploading() {
+  return ThreadManager::getInstance().chatAttachSendQueue().operationCount() +
+             offline_file_queues::uploads().operationCount() >
+         0;
+}
+
 // The message of a picture or a voice note goes ahead of its upload: its receivers would look at an empty
 // frame until the user comes back and sends it again. That of a file, and a post with pictures, leave once
 // the main thread has been told that all is up.
 void transfers::finishUploads() {
   constexpr double kLongest = 5;
-  OperationQueue& attachments = ThreadManager::getInstance().chatAttachSendQueue();
-  OperationQueue& files = offline_file_queues::uploads();
-  if (attachments.operationCount() + files.operationCount() == 0) return;
+  if (!areUploading()) return;
   const Signal areUp;
-  ThreadManager::executeInBackgroundWithBlock([&attachments, &files, areUp] {
-    attachments.waitUntilFinished();
-    files.waitUntilFinished();
+  ThreadManager::executeInBackgroundWithBlock([areUp] {
+    ThreadManager::getInstance().chatAttachSendQueue().waitUntilFinished();
+    offline_file_queues::uploads().waitUntilFinished();
     areUp.set();
   });
   areUp.wait(kLongest);

@@ -7,8 +7,10 @@ namespace transfers {
 
 // Once, at launch.
 void prepare();
-// Waits until all that the user has sent is up, five seconds at most. What follows an upload, such as the
-// message of a file, is queued on the main thread by then. Any thread but theirs.
+// Whether something that the user has sent is still going up. Whoever leaves takes it for delivered.
+bool areUploading();
+// Waits for that, five seconds at most. What follows an upload, such as the message of a file, is queued on
+// the main thread by then. Any thread but theirs.
 void finishUploads();
 // Points the avatar client at the account's server, and has people's pictures fetched from it. Main thread.
 void configAvatar(const Accountx& account);

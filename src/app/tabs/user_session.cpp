@@ -448,18 +448,15 @@ void UserSession::showNoYarrowenWAccess() {
   alert->show();
 }
 
-// Whoever signs out takes what he has just sent for delivered, such as the list for the next shift.
 void UserSession::userLogout() {
-  if (!isOnline()) {
-    LoginService::doSomethingWhenDidLogout();
-    return main_->dismissSelfAnimated(true);
-  }
-  const auto whileHere = [self = weak(this)](const std::function<void(UserSession&)>& work) {
-    return [self, work] {
-      const auto session = self.lock();
-      if (session && !session->isBackToLogo_) work(*session);
-    };
-  };
+  if (isOnline()) return transfers::areUploading() ? leaveAfterUploads() : logoutAndBackToLogoWithoutNotice();
+  LoginService::doSomethingWhenDidLogout();
+  main_->dismissSelfAnimated(true);
+}
+
+// At the end of a shift, the list for the next one is sent and the account left at once.
+void UserSession::leaveAfterUploads() {
+  HPProgressHUD::showWithStatus(localized("请稍候..."));
   ThreadManager::executeInBackgroundWithBlock(
       [] {
         transfers::finishUploads();
@@ -467,8 +464,10 @@ void UserSession::userLogout() {
         for (const auto& server : {kWServerContext, kAppServerContext})
           SessionContextController::finishSending(SessionContext::contextWithIdentifier(server));
       },
-      whileHere(&UserSession::logoutAndBackToLogoWithoutNotice));
-  runAfter(0.3, whileHere([](UserSession&) { HPProgressHUD::showWithStatus(localized("请稍候...")); }));
+      [self = weak(this)] {
+        const auto session = self.lock();
+        if (session && !session->isBackToLogo_) session->logoutAndBackToLogoWithoutNotice();
+      });
 }
 
 void UserSession::logoutAndBackToLogoWithoutNotice() { leaveWithGoodbye({}); }

@@ -30,26 +30,6 @@ quint16 avatarPort() {
   return port != 0 ? port : AvatarConfiguration::kPort;
 }
 
-// Whoever closes the program takes what he has just sent for delivered. The message of a picture or a voice
-// note goes ahead of its upload: its receivers would look at an empty frame until the user comes back and
-// sends it again. That of a file, and a post with pictures, leave once the main thread has been told that all
-// is up.
-void finishUploads() {
-  constexpr double kLongest = 5;
-  OperationQueue& attachments = ThreadManager::getInstance().chatAttachSendQueue();
-  OperationQueue& files = offline_file_queues::uploads();
-  if (attachments.operationCount() + files.operationCount() > 0) {
-    const Signal areUp;
-    ThreadManager::executeInBackgroundWithBlock([&attachments, &files, areUp] {
-      attachments.waitUntilFinished();
-      files.waitUntilFinished();
-      areUp.set();
-    });
-    areUp.wait(kLongest);
-  }
-  MainQueue::shared().runPending();
-}
-
 }  // namespace
 
 void transfers::prepare() {
@@ -70,6 +50,7 @@ void transfers::prepare() {
   account_events::didLogout.add([](Account) { cancelAllAndWait(); });
   account_events::willTerminate.add([](Account) {
     finishUploads();
+    MainQueue::shared().runPending();
     cancelAllAndWait();
     FileTranslation::handBackFileIds();
   });
@@ -77,6 +58,27 @@ void transfers::prepare() {
     AvatarConfiguration::configuration({});
     AvatarReq::shareReq().cancelAllAvatarOperation();
   });
+}
+
+bool transfers::areUploading() {
+  return ThreadManager::getInstance().chatAttachSendQueue().operationCount() +
+             offline_file_queues::uploads().operationCount() >
+         0;
+}
+
+// The message of a picture or a voice note goes ahead of its upload: its receivers would look at an empty
+// frame until the user comes back and sends it again. That of a file, and a post with pictures, leave once
+// the main thread has been told that all is up.
+void transfers::finishUploads() {
+  constexpr double kLongest = 5;
+  if (!areUploading()) return;
+  const Signal areUp;
+  ThreadManager::executeInBackgroundWithBlock([areUp] {
+    ThreadManager::getInstance().chatAttachSendQueue().waitUntilFinished();
+    offline_file_queues::uploads().waitUntilFinished();
+    areUp.set();
+  });
+  areUp.wait(kLongest);
 }
 
 void transfers::configAvatar(const Accountx& account) {

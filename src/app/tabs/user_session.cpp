@@ -14,6 +14,7 @@
 #include "platform/base/clock.h"
 #include "platform/base/localized.h"
 #include "platform/base/log.h"
+#include "platform/base/thread_manager.h"
 #include "platform/base/user_defaults.h"
 #include "platform/objects/save_context.h"
 #include "platform/views/controllers/navigation_controller.h"
@@ -23,12 +24,14 @@
 #include "protocol/session/check_connect_operation.h"
 #include "protocol/session/network/server_info.h"
 #include "protocol/session/session_context.h"
+#include "protocol/session/session_context_controller.h"
 #include "store/account/account_store.h"
 #include "store/account/system_setting.h"
 #include "store/conversations/group_chat.h"
 #include "store/conversations/public_group_chat.h"
 #include "store/receiving/un_recv_message_list.h"
 #include "store/receiving/unconfirmed_messages.h"
+#include "transfer/transfers.h"
 #include "ui_kit/alerts/alert_view_util.h"
 #include "ui_kit/status/hp_progress_hud.h"
 #include "utilities/device.h"
@@ -446,9 +449,25 @@ void UserSession::showNoYarrowenWAccess() {
 }
 
 void UserSession::userLogout() {
-  if (isOnline()) return logoutAndBackToLogoWithoutNotice();
+  if (isOnline()) return transfers::areUploading() ? leaveAfterUploads() : logoutAndBackToLogoWithoutNotice();
   LoginService::doSomethingWhenDidLogout();
   main_->dismissSelfAnimated(true);
+}
+
+// At the end of a shift, the list for the next one is sent and the account left at once.
+void UserSession::leaveAfterUploads() {
+  HPProgressHUD::showWithStatus(localized("请稍候..."));
+  ThreadManager::executeInBackgroundWithBlock(
+      [] {
+        transfers::finishUploads();
+        runOnMainAndWait([] {});  // what follows them has been handed over
+        for (const auto& server : {kWServerContext, kAppServerContext})
+          SessionContextController::finishSending(SessionContext::contextWithIdentifier(server));
+      },
+      [self = weak(this)] {
+        const auto session = self.lock();
+        if (session && !session->isBackToLogo_) session->logoutAndBackToLogoWithoutNotice();
+      });
 }
 
 void UserSession::logoutAndBackToLogoWithoutNotice() { leaveWithGoodbye({}); }

@@ -734,7 +734,7 @@ TEST_F(Attachments, ChosenPhotosAreMessagesBeforeTheProgramEnds) {
   tap("确定");
 }
 
-TEST_F(Attachments, WhatIsSentRightBeforeTheProgramEndsReachesItsReceivers) {
+TEST_F(Attachments, WhatIsSentRightBeforeItsUserLeavesReachesItsReceivers) {
   for (int i = 0; i < 7; ++i) library.add(QString("%1.jpg").arg(i), landscape({2000, 1500}));
   const auto photos = library.pictures();
   const auto sender = std::make_shared<MessageSender>(*chat().singleOrGroupChat(), false);
@@ -756,6 +756,18 @@ TEST_F(Attachments, WhatIsSentRightBeforeTheProgramEndsReachesItsReceivers) {
   phone.advance(1);
   EXPECT_TRUE(isOn(service.fileProxy, last()));
   EXPECT_EQ(last().state() & kOutcome, kArrived) << "its receivers know of it";
+
+  service.fileProxy.setFaults({.stallAt = 1000});
+  sender->sendFileWithPath(report);
+  main()->logout();
+  phone.advance(1);
+  tap("退出登录");
+  service.fileProxy.setFaults({});
+  phone.advance(2);
+  ASSERT_FALSE(main()) << "the next shift can sign in";
+  enter();
+  EXPECT_TRUE(isOn(service.fileProxy, last()));
+  EXPECT_EQ(last().state() & kOutcome, kArrived);
 }
 
 TEST_F(Attachments, ALargePictureWithoutAThumbnailOpensWithoutHoldingTheWindow) {

@@ -299,11 +299,32 @@ function fitScreen() {
   };
   const page = document.body.getBoundingClientRect();
   const tables = [...document.querySelectorAll('table:not(table table)')];
+  // The words of a table that ran over the edge of its coloured card could be unreadable there.
+  const cardOf = table => {
+    const around = [];
+    for (let part = table.parentElement; part != document.body; part = part.parentElement) around.unshift(part);
+    let card, behind = 'rgb(255, 255, 255)';
+    for (const part of around) {
+      const {backgroundColor, backgroundImage, borderRightWidth} = getComputedStyle(part);
+      const color = backgroundColor == 'rgba(0, 0, 0, 0)' ? behind : backgroundColor;
+      if (color != behind || backgroundImage != 'none' || parseFloat(borderRightWidth)) card = part;
+      behind = color;
+    }
+    return card;
+  };
+  const cards = new Map(tables.map(table => [table, cardOf(table)]));
+  const roomIn = card => {
+    if (!card) return page;
+    const {left, right} = card.getBoundingClientRect(), shown = getComputedStyle(card);
+    const fieldOf = side => parseFloat(shown['padding' + side]) + parseFloat(shown[`border${side}Width`]);
+    return {left: Math.max(left + fieldOf('Left'), page.left), right: Math.min(right - fieldOf('Right'), page.right)};
+  };
   // Arabic and Uyghur pages begin at the right.
   const roomFor = table => {
     const {left, right} = table.getBoundingClientRect(), zoom = table.style.zoom || 1;
+    const room = roomIn(cards.get(table));
     const isFromRight = getComputedStyle(table.parentElement).direction == 'rtl';
-    return isFromRight ? right * zoom - page.left : page.right - left * zoom;
+    return isFromRight ? right * zoom - room.left : room.right - left * zoom;
   };
   const tooWide = () => tables.filter(
       table => table.getBoundingClientRect().width * (table.style.zoom || 1) > roomFor(table) + 1);

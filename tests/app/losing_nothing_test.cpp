@@ -145,7 +145,8 @@ TEST_F(LosingNothing, WhoseStoreIsDamagedIsToldAndSignsInWithWhatTheServerHas) {
     signIn("huangting");
     ASSERT_TRUE(main()) << phone.texts().join(" | ").toStdString();
     EXPECT_TRUE(phone.viewShowing("在吗"));
-    EXPECT_EQ(store.dir().entryList({store.fileName() + ".*"}).size(), damaged);
+    // Beside one may lie what had not been written into it yet.
+    EXPECT_EQ(store.dir().entryList({store.fileName() + ".*[0-9]"}).size(), damaged);
   };
 
   signOut();
@@ -285,6 +286,26 @@ TEST_F(LosingNothing, ATextThatIsSentAgainBeforeTheNetworkIsBackHasArrivedOnce) 
   phone.advance(60);
   EXPECT_EQ(lastTexts(2), (QStringList{"在吗", "马上到"}));
   EXPECT_FALSE(last()->state() & kChatStateFail);
+}
+
+// What others write still comes through, so the session goes on and no login asks what the server has.
+TEST_F(LosingNothing, ATextWhoseAcknowledgementsAreLostOnABadLineIsKnownToHaveArrived) {
+  const QScopedValueRollback silence(service.colleague.thinkingTime, 1e9);
+  network.fate = [](bool isFromClient, const QByteArray& datagram) {
+    constexpr int kAcknowledgement = 24;  // bytes at most
+    return isFromClient || datagram.size() > kAcknowledgement ? LoopbackNetwork::Copies{0}
+                                                              : LoopbackNetwork::Copies{};
+  };
+  phone.type("马上到");
+  phone.key(Qt::Key_Return);
+  chenmoWrites("好");
+  phone.advance(22);
+  const BaseChat* text = chat().chatView()->chatArray.last(2).first();
+  ASSERT_TRUE(text->state() & kChatStateFail);
+  network.fate = nullptr;
+  phone.advance(5);
+  EXPECT_FALSE(text->state() & kChatStateFail);
+  EXPECT_EQ(lastTexts(3), (QStringList{"在吗", "马上到", "好"}));
 }
 
 // The first text arrives by the session that has ended, the others by the next one, all in the same second.

@@ -88,9 +88,17 @@ struct Outcome {
   }
   CommManager::Fail fail() const {
     return [*this] {
-      save([outcome = *this, mayHaveArrived = failed_request::mayHaveArrived()](SaveContext& save) {
-        return unconfirmed_messages::didFail(outcome.id, outcome.sent, mayHaveArrived, save);
-      });
+      const bool mayHaveArrived = failed_request::mayHaveArrived();
+      save(
+          [outcome = *this, mayHaveArrived](SaveContext& save) {
+            return unconfirmed_messages::didFail(outcome.id, outcome.sent, mayHaveArrived, save);
+          },
+          [mayHaveArrived] {
+            // The server's list tells. A session that still stands may be days from the next login, which
+            // asks for it.
+            const Person* own = Accountx::currentAccount()->person();
+            if (mayHaveArrived && own && own->isOnline()) CommManager::messageListSync();
+          });
     };
   }
 

@@ -624,6 +624,23 @@ TEST_F(Announcements, TextsOfAFixedWidthBreakTheirLinesInTablesToo) {
   }
 }
 
+TEST_F(Announcements, ATableStaysOnItsColouredCardAtEachReading) {
+  const quint32 sid = publish(
+      {.title = "元旦放假通知",
+       .htmlContent =
+           "<div style='background:#c00;padding:30px'><div id=card style='background:#fff8e8;padding:30px'>"
+           "<table id=days border=1 width='100%' style='font-size:24px'><tr><td>周五<td>周六<td>周日<td>周一"
+           "<tr><td>放假<td>放假<td>放假<td>上班</table></div></div>"});
+  for (int reading = 0; reading < 2; ++reading) {
+    WebView& page = show(sid).webView();
+    EXPECT_TRUE(comesToHold(page,
+                            "window.days && days.getBoundingClientRect().right * (days.style.zoom || 1) < "
+                            "card.getBoundingClientRect().right - 25"));
+    EXPECT_TRUE(comesTrue([&] { return stored(sid)->htmlContent().startsWith("<head>"); }));
+    back();
+  }
+}
+
 TEST_F(Announcements, WhatWasPlacedOnPaperOrHasMarginsStaysOnTheScreenAtEachReading) {
   const quint32 sid =
       publish({.title = "放假通知",

@@ -150,6 +150,27 @@ TEST_F(MessageRows, NoLineBeginsWithTheMarkBehindAnEmoticon) {
   }
 }
 
+TEST_F(MessageRows, BreakTheirLinesWhereTheSenderDidBesideEmoticonsToo) {
+  for (const char* text : {"新年快乐！[/:WEIXIAO]\n万事如意\n身体健康\n岁岁平安[/:CIYA][/:CIYA]\n2027见",
+                           "好\n[/:WEIXIAO]\n。。。", "[/:WEIXIAO]\n[/:CIYA]\n\n谢谢[/:CIYA]，再见"}) {
+    for (const char* lineBreak : {"\n", "\r\n"}) {
+      CellAttributes row;
+      bubble_layout::viewSizeFromChat(*message(kOther, QString(text).replace("\n", lineBreak)), row, false,
+                                      false, false);
+      QString shown, line;
+      double bottom = row.contentAttributes.front().rect.bottom();
+      for (const auto& run : row.contentAttributes) {
+        if (run.rect.top() >= bottom) shown += std::exchange(line, {}) + '\n';
+        EXPECT_FALSE(!line.isEmpty() && (line + run.content).contains('\n')) << "beside each other";
+        line += run.content;
+        bottom = run.rect.bottom();
+      }
+      shown += line;
+      EXPECT_EQ(shown.toStdString(), text);
+    }
+  }
+}
+
 TEST_F(MessageRows, AreCutAtTheirEmoticons) {
   using Piece = std::pair<int, QString>;
   const auto pieces = [&](const QString& text, bool isLimit = false) {

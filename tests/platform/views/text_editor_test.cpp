@@ -288,6 +288,13 @@ TEST(TextEditor, TakesWhateverIsPasted) {
   editor.paste("x" + QString("😀").repeated(1'000'000));
   EXPECT_LE(editor.text().size(), 100'000) << "a whole log, copied by mistake";
   EXPECT_TRUE(editor.text().endsWith("😀"));
+
+  editor.setText("");
+  editor.setSecure(true);
+  editor.paste(u"\t\u200b\u3000my word\u00a0 \r\n"_qs);
+  EXPECT_EQ(editor.text(), "my word") << "a password from a mail, with what stood beside it";
+  editor.insert(" ");
+  EXPECT_EQ(editor.text(), "my word ") << "typed";
 }
 
 TEST(TextEditor, WhatALimitTakesComesBackWithTheChangeThatWentBeyondIt) {

@@ -103,12 +103,44 @@ QSizeF measure(Run& run) {
   return {0, 0};
 }
 
+// Beside an emoticon stands only what the sender has written on its line. The lines between stay together.
+void cutAtLineBreaks(std::vector<Run>& runs, size_t first) {
+  if (runs.size() < first + 2) return;
+  static const QRegularExpression anyBreak("\r\n|[\r\v\f\u2028\u2029]");
+  const std::vector<Run> whole(runs.begin() + ptrdiff_t(first), runs.end());
+  runs.resize(first);
+  bool isBehindBreak = false;
+  const auto add = [&](Run run) {
+    run.isBehindBreak = std::exchange(isBehindBreak, false);
+    runs.push_back(std::move(run));
+  };
+  for (size_t i = 0; i < whole.size(); ++i) {
+    if (whole[i].type != Run::kText) {
+      add(whole[i]);
+      continue;
+    }
+    QString text = QString(whole[i].content).replace(anyBreak, "\n");
+    if (const auto end = text.indexOf('\n'); i > 0 && end >= 0) {
+      if (end > 0) add({.type = Run::kText, .content = text.first(end)});
+      text.remove(0, end + 1);
+      isBehindBreak = true;
+    }
+    if (const auto end = text.lastIndexOf('\n'); i + 1 < whole.size() && end >= 0) {
+      add({.type = Run::kText, .content = text.first(end)});
+      text.remove(0, end + 1);
+      isBehindBreak = true;
+    }
+    if (!text.isEmpty()) add({.type = Run::kText, .content = text});
+  }
+}
+
 // No line begins with the marks that follow an emoticon. Called before the emoticon at `i` is placed: it
 // opens the next line if they don't fit beside it, and they become a piece of their own if their text
 // doesn't.
 void keepMarksWithEmoticon(std::vector<Run>& runs, size_t i, QRectF& line) {
   static const QRegularExpression marks("^[，。、！？；：）》」』】”’,.!?;:)]{1,3}");
   if (runs[i].type != Run::kEmoticon || i + 1 == runs.size() || runs[i + 1].type != Run::kText) return;
+  if (runs[i + 1].isBehindBreak) return;
   Run own{.type = Run::kText, .content = marks.match(runs[i + 1].content).captured()};
   if (own.content.isEmpty()) return;
   double room = bubble_layout::kMaximumWidth - measure(runs[i]).width();
@@ -238,7 +270,9 @@ double bubble_layout::viewSizeFromChat(const BaseChat& chat, CellAttributes& att
 
   const size_t first = runs.size();
   seperateContent(chat, attributes, isLimit, text);
+  cutAtLineBreaks(runs, first);
   for (size_t i = first; i < runs.size(); ++i) {
+    if (runs[i].isBehindBreak) line.setWidth(kMaximumWidth + 1);  // nothing has room beside it
     keepMarksWithEmoticon(runs, i, line);
     runs[i].rect = locateContentInRect(area, line, measure(runs[i]));
     centerLine(runs, i, line);

@@ -30,6 +30,7 @@ struct CellContentAttributes {
   QList<TextLink> linksArray;
   MapInfo* mapInfo = nullptr;
   QRectF rect;
+  bool isBehindBreak = false;  // where the sender has begun a new line
 };
 
 // How one message is laid out: the pieces in reading order, the bubble in its row, the row. Filled once by

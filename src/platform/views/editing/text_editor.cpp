@@ -120,7 +120,8 @@ QString TextEditor::cleaned(QString text) const {
   text.removeIf([](QChar character) {
     return character.category() == QChar::Other_Control && character != u'\n' && character != u'\t';
   });
-  return text;
+  // A password from a mail or a table may bring a blank along, which nobody sees among the points.
+  return isSecure_ && isPasting_ ? text.trimmed() : text;
 }
 
 bool TextEditor::insert(const QString& text) {

@@ -37,6 +37,38 @@ function numberPoints() {
   }
 }
 
+function isFloating(part) { return part && getComputedStyle(part).float != 'none'; }
+function hasShare(part) {
+  return !part.matches('img') && `${part.computedStyleMap().get('width')}`.includes('%');
+}
+
+// Cards, steps and columns that stand side by side in a wide window would leave their texts room for a few
+// letters a line here, and large numbers would go on in the next. Tables keep room for their words themselves.
+function findNarrowColumns() {
+  const columns = new Set();
+  const line = document.createRange();
+  const texts = document.createTreeWalker(document.body, NodeFilter.SHOW_TEXT);
+  while (texts.nextNode()) {
+    const text = texts.currentNode, letters = text.data.replace(/\s/g, '').length;
+    line.selectNodeContents(text);
+    const lines = line.getClientRects().length;
+    const isBrokenNumber = lines > 1 && /^\s*[\d.,:%+¥￥$-]+\s*$/.test(text.data);
+    const isOnEnd = lines > 2 && letters <= lines * (letters < 13 ? 2 : 4);
+    if (!isBrokenNumber && !isOnEnd) continue;
+    for (let part = text.parentElement; !part.matches('body,td,th,marquee'); part = part.parentElement) {
+      const row = part.parentElement, rowStyle = getComputedStyle(row);
+      const {display, float} = getComputedStyle(part);
+      const isBeside = rowStyle.display.endsWith('grid') ||
+        (rowStyle.display.endsWith('flex') && rowStyle.flexDirection.startsWith('row')) ||
+        ((float != 'none' || display == 'inline-block') && hasShare(part));
+      if (!isBeside || row.children.length < 2) continue;
+      columns.add(part);
+      break;
+    }
+  }
+  return columns;
+}
+
 // Pages made for paper or for wide windows have broad fields on both sides, and rows, tables and bars that
 // would end beyond the edge here, or cover the text. Some spreadsheets give a table no width but its
 // columns', and word processors let wide ones begin beyond the margin.
@@ -46,6 +78,7 @@ function fitBoxes() {
     picture.toggleAttribute('data-gone', picture.complete && !picture.naturalWidth);
   const field = innerWidth / 12;
   const isWide = document.documentElement.scrollWidth > innerWidth;
+  const narrowColumns = findNarrowColumns();
   const changes = [];
   for (const element of [document.body, ...document.body.querySelectorAll(':not(marquee,marquee *)')]) {
     const change = (name, value) => changes.push([element, name, value]);
@@ -107,23 +140,24 @@ function fitBoxes() {
     if (shown.display.endsWith('flex')) {
       const parts = [...element.children].filter(part => part.getClientRects().length);
       const isShort = part => part.textContent.trim().length < 7;
-      const isOnEnd = part =>
-        !isShort(part) && part.offsetWidth < 2.5 * parseFloat(getComputedStyle(part).fontSize);
       const isFixed = part => getComputedStyle(part).flexShrink == 0;
       const labels = element.children.length > 2 ? [] : parts.filter(
           part => isShort(part) && part.offsetWidth < innerWidth / 4 && !isFixed(part));
+      // Where only the row's room held them apart, long texts have taken it.
+      if (shown.justifyContent == 'space-between' && shown.flexWrap == 'nowrap' && shown.columnGap == 'normal')
+        change('column-gap', '.5em');
       for (const label of labels) {
         const isText = label.textContent.trim() && !label.querySelector('img');
         changes.push(isText ? [label, 'min-width', 'max-content'] : [label, 'flex-shrink', 0]);
       }
       const others = parts.filter(part => !labels.includes(part));
-      if (others.some(part => isOnEnd(part) || (labels.length && isFixed(part)))) {
+      if (others.some(part => narrowColumns.has(part) || (labels.length && isFixed(part)))) {
         change('flex-wrap', 'wrap');
+        if (shown.rowGap == 'normal') change('row-gap', '.5em');
         for (const part of others) changes.push([part, 'flex-basis', 'auto']);
       }
     }
     // Beside pictures and tables that leave no room for some words, texts would stand on end.
-    const isFloating = part => part && getComputedStyle(part).float != 'none';
     if (shown.float != 'none' && element.offsetWidth > innerWidth * 0.6 &&
         (element.matches('img,table') || element.querySelector('img')) &&
         !isFloating(element.previousElementSibling) && !isFloating(element.nextElementSibling)) {
@@ -144,12 +178,17 @@ function fitBoxes() {
         changes.push([part, 'position', 'relative'], [part, 'inset', 0], [part.parentElement, 'height', 'auto']);
       }
     }
-    if (isBeyondEdge || element.scrollWidth > element.clientWidth + 1) {
-      if (shown.display.endsWith('flex')) change('flex-wrap', 'wrap');
-      if (shown.display.endsWith('grid'))
-        change('grid-template-columns', 'repeat(auto-fit,minmax(min(100%,8em),1fr))');
-      if (shown.whiteSpace == 'nowrap') change('white-space', 'normal');
+    // In a row that wraps, each takes what it needs. Others stand in twos, with their gaps.
+    const hasNarrowColumns = [...element.children].some(part => narrowColumns.has(part));
+    for (const part of hasNarrowColumns ? [...element.children].filter(hasShare) : []) {
+      if (/(flex|grid)$/.test(shown.display)) changes.push([part, 'width', 'auto']);
+      else if (part.offsetWidth < element.clientWidth / 2) changes.push([part, 'width', '48%']);
     }
+    const isTooWide = isBeyondEdge || element.scrollWidth > element.clientWidth + 1;
+    if (isTooWide && shown.display.endsWith('flex')) change('flex-wrap', 'wrap');
+    if (isTooWide && shown.whiteSpace == 'nowrap') change('white-space', 'normal');
+    if (shown.display.endsWith('grid') && (isTooWide || hasNarrowColumns))
+      change('grid-template-columns', 'repeat(auto-fit,minmax(min(100%,8em),1fr))');
   }
   for (const [element, name, value] of changes) element.style.setProperty(name, value, 'important');
 }
@@ -194,14 +233,14 @@ function fitHeadings() {
 }
 
 // Paper has room for signatures that begin far to the right. Here they begin where they still fit on a line,
-// and longer texts after a third.
+// and longer texts after a third, but for those that make room for the label beside them.
 function fitIndents() {
   const page = document.body.getBoundingClientRect();
   const most = Math.floor(page.width / 3);
   const indents = [...document.querySelectorAll('[style*=margin],[style*=padding],[style*=indent]')].flatMap(
       element => ['marginLeft', 'paddingLeft', 'textIndent'].filter(side => /^\d.*[a-z]$/.test(element.style[side]))
           .map(side => ({element, side, width: parseFloat(getComputedStyle(element)[side])}))).filter(
-      ({width}) => width > most);
+      ({element, width}) => width > most && !isFloating(element.previousElementSibling));
   for (const {element, side} of indents) element.style[side] = 0;
   const line = document.createRange();
   for (const indent of indents) {

@@ -111,6 +111,11 @@ void CommentInput::screenWillAppear() {
   if (needShowInputBar_ && currentComment_) bar_->textView().becomeFirstResponder();
 }
 
+void CommentInput::screenWillDisappear() {
+  needShowInputBar_ |= isRaised() && hasText();
+  close();
+}
+
 bool CommentInput::hasText() const { return !text::isNullString(bar_->textView().text()); }
 
 void CommentInput::putAside() const {

@@ -41,13 +41,16 @@ class CommentInput : public std::enable_shared_from_this<CommentInput> {
   bool isRaised() const { return place_ != Place::kResting; }
   bool hasText() const;                                         // which stays while the bar is away
   bool isOnPanel() const { return place_ == Place::kOnPanel; }  // with the emoticons
-  // The bar makes way for the choice of people, and is back for those who write before the screen is.
+  // The bar makes way for the choice of people, and is back for those who write before the screen is. So it
+  // is when another screen comes in the middle of a comment.
   void screenWillAppear();
   void screenDidAppear() { needShowInputBar_ = false; }
+  void screenWillDisappear();
 
   bool isReply() const { return replyCommentId_ != 0; }
   qint64 dongTaiSId() const { return dongTaiSId_; }
-  // The target and its post while they are being answered, the choice of people included; else null and 0.
+  // The target and its post while they are being answered, even if other screens come in between; else null
+  // and 0.
   const StoredObject* answered() const { return isRaised() || needShowInputBar_ ? currentComment_ : nullptr; }
   qint64 answeredPost() const { return answered() ? dongTaiSId_ : 0; }
   // For `send`.

@@ -142,7 +142,7 @@ void CircleDetailViewController::viewDidAppear(bool animated) {
 
 void CircleDetailViewController::viewWillDisappear(bool animated) {
   ViewController::viewWillDisappear(animated);
-  input_->close();
+  input_->screenWillDisappear();
   commTimer_.stop();
   clock_.stop();
   isLeaving_ = false;

@@ -103,7 +103,7 @@ void CircleViewController::viewDidAppear(bool animated) {
 void CircleViewController::viewWillDisappear(bool animated) {
   PostListViewController::viewWillDisappear(animated);
   clock_.stop();
-  input_->close();
+  input_->screenWillDisappear();
   // Other posts may be in view when the user is back, and an empty field would seem to be for one of them.
   if (!input_->hasText()) WindowStack::shared().forgetPaused(*view());
 }

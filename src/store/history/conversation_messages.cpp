@@ -131,7 +131,7 @@ void ConversationMessages::clear(BaseChat& conversation, qint64 newestRecvSid, S
   if (!all.entity) return;
   const Predicate isNewer("recvSid > %lld and (state & %d) > 0", newestRecvSid, int(kChatStateRecv));
   const auto cleared = all.where(!isNewer);
-  DeletedMessages::remember(cleared.newest(save, DeletedMessages::kMostAtOnce), save);
+  DeletedMessages::remember(cleared, save);
   save.removeMatching(*cleared.entity, cleared.predicate);
   // Nor will those come that the server has only announced, or is just sending.
   DeletedMessages::rememberAnnounced(

@@ -3,6 +3,7 @@
 #include "platform/objects/save_context.h"
 #include "store/account/system_setting.h"
 #include "store/conversations/base_chat.h"
+#include "store/history/conversation_messages.h"
 #include "store/receiving/sent_message.h"
 #include "store/receiving/un_recv_message_list.h"
 #include "store/receiving/unconfirmed_messages.h"
@@ -49,6 +50,16 @@ void DeletedMessages::remember(const QList<BaseChat*>& newestFirst, SaveContext&
     if (recvSid != 0 ? recvSid <= last : isBeforeList || message->sendSid() == 0) continue;
     rememberIds(recvSid, quint64(message->sendSid()), save);
   }
+}
+
+// A year of history is deleted at once: only what is newer than the last list is made into objects.
+void DeletedMessages::remember(const ConversationMessages& messages, SaveContext& save) {
+  const quint64 last = lastListed(save);
+  const auto listed = messages.where({"recvSid > 0 and recvSid <= %lld", last}).newest(save, 1);
+  const Predicate isNewer =
+      listed.isEmpty() ? Predicate()
+                       : Predicate("recvSid > %lld or logTime > %@", last, listed.first()->logTime());
+  remember(messages.where(isNewer).newest(save, 0), save);
 }
 
 void DeletedMessages::rememberSent(const SentMessage& message, quint64 sendSid, bool mayHaveArrived,

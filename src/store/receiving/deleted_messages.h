@@ -6,6 +6,7 @@
 #include <QSet>
 
 class BaseChat;
+struct ConversationMessages;
 class SaveContext;
 struct SentMessage;
 
@@ -14,8 +15,6 @@ struct SentMessage;
 // row of UnRecvMessageList of no kind; one of his own that has no id yet leaves what it said, and
 // unconfirmed_messages knows its copy by that.
 struct DeletedMessages {
-  // Of one conversation, so many of the newest are looked at.
-  static constexpr int kMostAtOnce = 1000;
   // Kinds of such rows.
   enum Kind {
     kNoKind = -1,
@@ -27,6 +26,7 @@ struct DeletedMessages {
 
   // Before they are deleted.
   static void remember(const QList<BaseChat*>& newestFirst, SaveContext& save);
+  static void remember(const ConversationMessages& messages, SaveContext& save);
   // The request of one that has been deleted meanwhile has ended. The server has it under that id; or,
   // without an id, may have it or not.
   static void rememberSent(const SentMessage& message, quint64 sendSid, bool mayHaveArrived,

@@ -153,6 +153,29 @@ TEST_F(MissedMessages, StandAboveWhatTheUserHasWrittenBeforeTheyCame) {
   EXPECT_TRUE(phone.shows("9"));
 }
 
+// What he has written since stands at the lower edge.
+TEST_F(MissedMessages, LeaveWhatTheUserReadsAboveThemWhereItIs) {
+  say(1, 20);
+  setConnected(false);
+  say(21, 50);
+  phone.type("在吗");
+  phone.key(Qt::Key_Return);
+  phone.advance(2);
+  phone.wheel({160, 300}, {0, 60});
+  phone.advance(1);
+  ASSERT_TRUE(phone.shows("在吗"));
+  const auto place = [this] {
+    const View* text = phone.viewShowing("17");
+    return text ? ScreenDriver::middleOf(*text).y() : 0;
+  };
+  const double before = place();
+  ASSERT_GT(before, 0);
+  setConnected(true);
+  EXPECT_EQ(shown(), numbers(1, 50) << "在吗");
+  EXPECT_NEAR(place(), before, 0.5);
+  phone.keepPicture("missed-below");
+}
+
 TEST_F(MissedMessages, StandWhereTheyWillStandWhenTheChatIsOpenedAgainWhateverBecameOfHisOwn) {
   say(1, 5);
   const auto write = [this](const char* text) {

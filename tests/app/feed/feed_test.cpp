@@ -1724,6 +1724,23 @@ TEST_F(Feed, OnlyACommentThatWasBegunGoesOnWhenItsAuthorIsBackFromAChat) {
   }
 }
 
+TEST_F(Feed, WhoIsBackAtAHalfWrittenCommentSeesWhatItIsAbout) {
+  open("pengbo");
+  for (int i = 0; i < 7; ++i) post("suqing", "早");
+  const quint32 lunch = post("chenmo", "中午吃什么");
+  tap(*find<CircleCell>().commentBtn());
+  phone.type("面");
+  const QPointF place = placeOf("中午吃什么");
+  phone.key(Qt::Key_Tab, Qt::ControlModifier);
+  phone.advance(1);
+  for (int i = 0; i < 7; ++i) post("linyue", "最新");
+  tap("同事圈");
+  EXPECT_EQ(placeOf("中午吃什么"), place);
+  send("条");
+  EXPECT_THAT(entriesOf(lunch), ElementsAre("面条"));
+  EXPECT_NO_THROW(placeOf("面条")) << "in view, or its author would write it again";
+}
+
 TEST_F(Feed, TheHeaderOfAPageLeadsToItsPersonAndOnlyTheOwnToTheCover) {
   constexpr QPointF kAvatar{282, 64 + 172};
   open("pengbo");

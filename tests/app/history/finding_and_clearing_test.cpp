@@ -739,6 +739,25 @@ TEST_F(HistoryTest, WhatWasDeletedStaysAwayWhenListsComeLateOrTwice) {
   EXPECT_HIDES("陈默");
 }
 
+// A busy chat on a computer that is never switched off: the last list was made a thousand messages ago.
+TEST_F(HistoryTest, WhatWasDeletedStaysAwayHoweverMuchHasComeSinceTheLogin) {
+  constexpr int kMessages = 1100;
+  enter();
+  for (int i = 0; i < kMessages; ++i) {
+    sendFrom("chenmo", "旧的一条");
+    if (i % 20 == 0) phone.advance(1);
+  }
+  answer("陈默", "旧的回答");
+  ASSERT_EQ(messagesWith("陈默"), kMessages + 1);
+  clearHistory(*chatWith("陈默"), chatWith("陈默")->recvSid(), {});
+  setOnline(false);
+  phone.advance(3);
+  setOnline(true);
+  phone.advance(10);
+  EXPECT_EQ(messagesWith("陈默"), 0);
+  EXPECT_HIDES("陈默");
+}
+
 TEST_F(HistoryTest, PortraitsThatComeLaterReachMessagesRequestsAndMutedPeople) {
   service.givePortraits();
   enter();

@@ -757,6 +757,50 @@ TEST_F(Announcements, NothingIsCutOffOfAPageMadeForPaperOrAWideWindow) {
   }
 }
 
+TEST_F(Announcements, CardsStepsAndLargeNumbersSideBySideKeepRoomForTheirWordsAtEachReading) {
+  const auto row = [](const QString& look, const QString& column, const QStringList& texts) {
+    QString markup = "<div style='" + look + "'>";
+    for (const QString& text : texts) markup += "<div style='" + column + "'><p>" + text + "</div>";
+    return markup + "</div>";
+  };
+  const QStringList menu{"红烧狮子头、蒜蓉西兰花、番茄蛋汤", "酸菜鱼、蒜蓉西兰花、米饭", "宫保鸡丁、米饭"};
+  const QStringList steps{"填写申请", "部门审批", "财务复核", "出纳付款", "归档"};
+  const QStringList numbers{"1,286", "98.6%", "32.5%", "1,024"};
+  const QString labels = R"(
+    <div><b style="float:left;width:120px">请假事由</b><div style="margin-left:130px">探亲</div></div>
+    <div style="display:flex;justify-content:space-between"><b>物品</b><i>笔记本电脑（14英寸，32G内存）两台</i></div>
+    <div id=end style="display:flex"><b>通知</b><i style="flex:1;padding:0 5px">请全体员工完成线上培训。</i></div>)";
+  const quint32 sid =
+      publish({.title = "本周菜单",
+               .htmlContent = row("display:flex;flex-wrap:wrap", "flex:0 0 33.3%;padding:0 35px", menu) +
+                              row("display:flex", "width:calc(33% - 4px);padding:0 35px", menu) +
+                              row("display:flex", "padding:12px 20px", steps) +
+                              row("display:grid;grid-template-columns:repeat(4,1fr)", "padding:12px", menu) +
+                              row("overflow:hidden", "float:left;width:23%;margin:1%;padding:12px", menu) +
+                              row("display:flex", "flex:1;font-size:30px", numbers) +
+                              row("", "display:inline-block;width:24%;font-size:30px", numbers) + labels});
+  for (int reading = 0; reading < 2; ++reading) {
+    WebView& page = show(sid).webView();
+    ASSERT_TRUE(comesToHold(page, "window.end && document.documentElement.scrollWidth == 320"));
+    valueOf(page,
+            "boxesOf = e => (r => (r.selectNodeContents(e), r.getClientRects()))(document.createRange()), 0");
+    EXPECT_EQ(valueOf(page,
+                      "[...document.querySelectorAll('p')].filter(p => boxesOf(p).length > "
+                      "Math.ceil(p.textContent.length / 6))"
+                      ".map(p => p.textContent).join()"),
+              "");
+    EXPECT_EQ(
+        valueOf(
+            page,
+            "[...document.querySelectorAll('b')].map(b => [b, b.nextElementSibling].map(e => boxesOf(e)[0]))"
+            ".every(([label, text]) => label.top == text.top && label.right + 5 <= text.left)"),
+        "true")
+        << "a label stands beside its text";
+    EXPECT_TRUE(comesTrue([&] { return stored(sid)->htmlContent().startsWith("<head>"); }));
+    back();
+  }
+}
+
 TEST_F(Announcements, FieldsPicturesAndDrawingsKeepTheirUseOnANarrowPage) {
   const QString image =
       R"(src="data:image/gif;base64,R0lGODlhAQABAIAAAAAAAP///yH5BAEAAAAALAAAAAABAAEAAAIBRAA7")";

@@ -197,7 +197,9 @@ void ChatView::removeRecord(int row) {
 
 void ChatView::insertRecords(const QList<BaseChat*>& chats) {
   std::vector<IndexPath> rows = indexPathsForVisibleRows();
-  while (!rows.empty() && chats.contains(chatArray.value(rows.back().row))) rows.pop_back();
+  std::erase_if(rows, [&](IndexPath path) { return chats.contains(chatArray.value(path.row)); });
+  // Whoever has turned to older messages reads in the middle, not what is just coming into view below.
+  if (!followsNewest()) rows.resize((rows.size() + 1) / 2);
   const BaseChat* anchor = rows.empty() ? nullptr : chatArray.value(rows.back().row);
   const double edge = anchor ? rectForRow(rows.back()).bottom() : 0;
   for (BaseChat* chat : chats) {

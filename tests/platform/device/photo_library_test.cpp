@@ -5,6 +5,7 @@
 #include "platform/device/photos/thumbnails.h"
 #include "support/test_photo_library.h"
 
+#include <unistd.h>
 #include <filesystem>
 #include <QBuffer>
 #include <thread>
@@ -26,6 +27,28 @@ QByteArray encoded(const QImage& picture, const char* format) {
   return buffer.data();
 }
 
+// As a network drive that is out of reach: the thread that looks at the folders doesn't come back from it.
+class SilentDrive {
+ public:
+  SilentDrive() {
+    EXPECT_EQ(pipe(wake_), 0);
+    std::signal(SIGUSR1, [](int) {
+      char none = 0;
+      std::ignore = read(wake_[0], &none, 1);
+    });
+    const QDir threads("/proc/self/task");
+    for (const QString& id : threads.entryList(QDir::Dirs | QDir::NoDotAndDotDot)) {
+      QFile name(threads.filePath(id + "/comm"));
+      if (name.open(QIODevice::ReadOnly) && name.readAll().trimmed() == "photo library")
+        EXPECT_EQ(tgkill(getpid(), id.toInt(), SIGUSR1), 0);
+    }
+  }
+  ~SilentDrive() { close(wake_[1]); }
+
+ private:
+  static inline int wake_[2];
+};
+
 struct Photos : testing::Test {
   TestPhotoLibrary library;
   const QImage red = TestPhotoLibrary::plain({400, 200}, Qt::red);
@@ -35,7 +58,7 @@ struct Photos : testing::Test {
 
 TEST_F(Photos, FoldersAreAlbumsAndTheNewestComesFirst) {
   EXPECT_EQ(listing(), QStringList{"相机胶卷:"});
-  EXPECT_FALSE(PhotoLibrary::shared().newestPicture());
+  EXPECT_TRUE(library.pictures().empty());
   for (const char* name :
        {"site/east/photos/2026/12/30/0.jpg", "b/1.jpg", "2.PNG", "2026/12/3.jpg", "b/4.jpg", ".hidden/5.jpg"})
     library.add(name, red);
@@ -46,7 +69,7 @@ TEST_F(Photos, FoldersAreAlbumsAndTheNewestComesFirst) {
   EXPECT_EQ(listing(),
             (QStringList{"相机胶卷: 4 3 2 1 0", "2026/12: 3", "b: 4 1", "site/east/photos/2026/12/30: 0"}));
   EXPECT_EQ(listing({MediaType::kVideo}), (QStringList{"相机胶卷: 6", "c: 6"}));
-  EXPECT_EQ(PhotoLibrary::shared().newestPicture()->title(), "4");
+  EXPECT_EQ(library.pictures().front().title(), "4");
   PhotoLibrary::shared().setAuthorization(PhotoAuthorization::kDenied);
   EXPECT_EQ(listing(), QStringList());
 }
@@ -77,10 +100,30 @@ TEST_F(Photos, WhatNoWatchTellsIsSeenWhenAWorkerAsks) {
   std::filesystem::last_write_time(library.path().toStdString(), {});  // two files may come in one tick
   PhotoLibrary::shared().reload();
   red.save(library.path("scan.jpg"));
-  std::optional<PhotoAsset> newest;
-  std::thread([&] { newest = PhotoLibrary::shared().newestPicture(); }).join();
-  ASSERT_TRUE(newest);
-  EXPECT_EQ(newest->title(), "scan");
+  QStringList seen;
+  std::thread([&] { seen = listing(); }).join();
+  EXPECT_EQ(seen, QStringList{"相机胶卷: scan"});
+}
+
+TEST_F(Photos, ADriveThatIsOutOfReachHoldsNobodyUp) {
+  library.add("known.jpg", red);
+  size_t found = 0;
+  const auto find = [&] {
+    found = 0;
+    PhotoLibrary::shared().findAlbums({}, [&](const auto& albums) { found = albums.size(); });
+    return BuiltProgram::waitUntil([&] { return found > 0; });
+  };
+  ASSERT_TRUE(find());
+  {
+    const SilentDrive drive;
+    EXPECT_TRUE(find());
+    EXPECT_EQ(listing(), QStringList{"相机胶卷: known"});
+    bool isSaved = false;
+    PhotoLibrary::shared().save(red, [&](bool saved) { isSaved = saved; });
+    EXPECT_TRUE(BuiltProgram::waitUntil([&] { return isSaved; }));
+  }
+  ManualClock::settle();
+  EXPECT_EQ(library.pictures().size(), 2U);
 }
 
 TEST_F(Photos, AFolderThatIsMadeOrReplacedLaterIsRead) {
@@ -110,7 +153,7 @@ TEST_F(Photos, SavedPicturesKeepEachOtherAndFailuresAreTold) {
   EXPECT_EQ(results, (QList<bool>{true, true, true, false, false}));
   EXPECT_EQ(library.pictures().size(), 3U);
   EXPECT_EQ(QDir(library.path()).entryList({"*.jpg"}).size(), 2);
-  EXPECT_EQ(PhotoLibrary::shared().newestPicture()->creationDate, clock.since1970());
+  EXPECT_EQ(library.pictures().front().creationDate, clock.since1970());
 
   const SiteSettingsOverride nowhere(kPhotoLibraryFolder, library.pictures().front().path + "/below");
   PhotoLibrary::shared().save(red, note);

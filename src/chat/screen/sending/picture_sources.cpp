@@ -85,20 +85,26 @@ void PictureSources::doodleOn(const QString& path) {
 // The photo that was just taken.
 
 void PictureSources::checkLatestAssetAndShow(const std::shared_ptr<View>& bar) {
-  const auto found = std::make_shared<std::pair<PhotoAsset, QImage>>();
-  ThreadManager::executeInBackgroundWithBlock(
-      [found, now = Clock::shared().since1970()] {
-        const auto newest = PhotoLibrary::shared().newestPicture();
-        if (!newest || std::abs(now - newest->creationDate) > kFreshSeconds) return;
-        *found = {*newest, newest->picture({120, 120}, Qt::KeepAspectRatioByExpanding)};
-      },
-      [self = weak_from_this(), found, bar, top = frame::minY(*bar)] {
-        const auto kept = self.lock();
-        const bool isPanelGone = frame::minY(*bar) != top;
-        if (!kept || isPanelGone || found->second.isNull() || found->first == kept->latestAsset_) return;
-        kept->latestAsset_ = found->first;
-        kept->showTipView(found->second, top);
-      });
+  const auto show = [self = weak_from_this(), bar, top = frame::minY(*bar)](const PhotoAsset& photo,
+                                                                            const QImage& thumbnail) {
+    const auto kept = self.lock();
+    const bool isPanelGone = frame::minY(*bar) != top;
+    if (!kept || isPanelGone || thumbnail.isNull() || photo == kept->latestAsset_) return;
+    kept->latestAsset_ = photo;
+    kept->showTipView(thumbnail, top);
+  };
+  const auto found = [show, now = Clock::shared().since1970()](const std::vector<PhotoAlbum>& albums) {
+    if (albums.empty() || albums.front().assets.empty()) return;
+    const PhotoAsset newest = albums.front().assets.front();
+    if (std::abs(now - newest.creationDate) > kFreshSeconds) return;
+    const auto thumbnail = std::make_shared<QImage>();
+    ThreadManager::executeInBackgroundWithBlock(
+        [=] {
+          *thumbnail = newest.picture({120, 120}, Qt::KeepAspectRatioByExpanding);
+        },
+        [=] { show(newest, *thumbnail); });
+  };
+  PhotoLibrary::shared().findAlbums({MediaType::kPicture}, found);
 }
 
 void PictureSources::showTipView(const QImage& thumbnail, double bottom) {

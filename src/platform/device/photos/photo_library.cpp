@@ -17,6 +17,7 @@ namespace {
 
 constexpr int kDeepestAlbum = 8;      // a link may lead to the whole disk
 constexpr double kCalmSeconds = 0.3;  // files come in heaps
+constexpr double kPatience = 2;       // seconds
 
 // The one for pictures first.
 QStringList rootFolders() {
@@ -110,6 +111,7 @@ PhotoLibrary& PhotoLibrary::shared() {
 
 PhotoAuthorization PhotoLibrary::authorization() const {
   if (const auto set = authorization_.load()) return *set;
+  if (unanswered_ > 0 && MainQueue::isMainThread()) return PhotoAuthorization::kAuthorized;
   const QFileInfo root(rootFolders().first());
   return root.exists() && !root.isReadable() ? PhotoAuthorization::kDenied : PhotoAuthorization::kAuthorized;
 }
@@ -139,6 +141,7 @@ std::vector<PhotoAlbum> PhotoLibrary::albums(const Types& types) {
 // programs have used up all that the desktop has. Screens ask on a worker first; the main thread doesn't wait
 // for drives.
 bool PhotoLibrary::isOutdated() {
+  if (unanswered_ > 0 && MainQueue::isMainThread()) return false;
   std::unique_lock lock(mutex_);
   const auto [roots, folders] = std::pair(roots_, folders_);
   lock.unlock();
@@ -150,15 +153,32 @@ bool PhotoLibrary::isOutdated() {
 }
 
 void PhotoLibrary::findAlbums(const Types& types, std::function<void(std::vector<PhotoAlbum>)> found) {
-  queue_.async([this, types, found = std::move(found)] {
-    runOnMain([albums = albums(types), found] { found(albums); });
-  });
+  const auto now = std::make_shared<std::vector<PhotoAlbum>>();
+  look([this, types, now] { *now = albums(types); },
+       [this, types, now, found = std::move(found)](bool isAnswered) {
+         found(isAnswered ? std::move(*now) : albums(types));
+       });
 }
 
-std::optional<PhotoAsset> PhotoLibrary::newestPicture() {
-  const auto all = albums();
-  if (all.empty() || all.front().assets.empty()) return std::nullopt;
-  return all.front().assets.front();
+// A network drive that is out of reach may answer after minutes, or never. Only this queue waits for it; who
+// asks gets what is known. A library that was never read is waited for: it may be large.
+void PhotoLibrary::look(std::function<void()> atFolders, std::function<void(bool isAnswered)> done) {
+  const auto waiting = std::make_shared<decltype(done)>(std::move(done));
+  queue_.async([this, atFolders = std::move(atFolders), waiting] {
+    atFolders();
+    runOnMain([this, waiting] {
+      if (const auto answer = std::exchange(*waiting, {})) return answer(true);
+      --unanswered_;
+    });
+  });
+  runAfter(unanswered_ > 0 ? 0 : kPatience, [this, waiting] {
+    std::unique_lock lock(mutex_);
+    const bool isKnown = !roots_.isEmpty();
+    lock.unlock();
+    if (!*waiting || !isKnown) return;
+    ++unanswered_;
+    std::exchange(*waiting, {})(false);
+  });
 }
 
 void PhotoLibrary::reload() {
@@ -197,10 +217,14 @@ void PhotoLibrary::saveData(const QByteArray& data, Saved completion) {
 }
 
 void PhotoLibrary::saveLater(std::function<QByteArray()> data, Saved completion) {
-  queue_.async([this, data = std::move(data), completion = std::move(completion)]() mutable {
+  saving_.async([this, data = std::move(data), completion = std::move(completion)] {
     const bool isSaved = authorization() == PhotoAuthorization::kAuthorized && add(data());
-    if (isSaved) reload();
-    if (completion) runOnMain([completion = std::move(completion), isSaved] { completion(isSaved); });
+    const auto list = [this, isSaved] {
+      if (isSaved) reload();
+    };
+    look(list, [completion, isSaved](bool) {
+      if (completion) completion(isSaved);
+    });
   });
 }
 

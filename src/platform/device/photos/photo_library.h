@@ -32,9 +32,9 @@ class PhotoLibrary {
   // The album of everything ("相机胶卷") first, also when it is empty; then those by name that hold something
   // of these types. None without authorization.
   std::vector<PhotoAlbum> albums(const Types& types = {MediaType::kPicture});
-  // For screens: a library with many pictures takes long to read. Answers on the main queue.
+  // For screens: a library with many pictures takes long to read. Answers on the main queue, with what was
+  // there before when a drive is silent.
   void findAlbums(const Types& types, std::function<void(std::vector<PhotoAlbum>)> found);
-  std::optional<PhotoAsset> newestPicture();
 
   // Adds a picture, as JPEG, or as PNG when it has transparent parts; or the bytes of a picture file as they
   // are. The completion comes on the main queue, when the library lists it.
@@ -49,12 +49,16 @@ class PhotoLibrary {
   PhotoLibrary();
   ~PhotoLibrary();
   bool isOutdated();
+  // On the queue; then, or when a drive doesn't answer in time, the rest on the main queue. Any thread.
+  void look(std::function<void()> atFolders, std::function<void(bool isAnswered)> done);
   void watch(const QStringList& folders);
   bool add(const QByteArray& data);
   void saveLater(std::function<QByteArray()> data, Saved completion);
 
-  SerialQueue queue_{"photo library"};
+  SerialQueue queue_{"photo library"}, saving_{"saved photos"};
   std::atomic<std::optional<PhotoAuthorization>> authorization_;
+  // The looks for which a drive still takes too long. Main asks it nothing meanwhile.
+  std::atomic<int> unanswered_ = 0;
 
   std::mutex mutex_;
   QStringList roots_;                 // the identities of the folders from which the albums were read

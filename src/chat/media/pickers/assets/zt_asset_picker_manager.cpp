@@ -1,7 +1,5 @@
 #include "chat/media/pickers/assets/zt_asset_picker_manager.h"
 
-#include "platform/base/thread_manager.h"
-
 ZT_AssetModel ZT_AssetModel::modelWithAsset(const PhotoAsset& asset, bool videoPickable) {
   return {asset,
           asset.mediaType == MediaType::kPicture || (asset.mediaType == MediaType::kVideo && videoPickable)};
@@ -9,9 +7,9 @@ ZT_AssetModel ZT_AssetModel::modelWithAsset(const PhotoAsset& asset, bool videoP
 
 void ZT_AssetPickerManager::handleAuthorizationWithCompletion(
     std::function<void(PhotoAuthorization)> completion) {
-  ThreadManager::executeInBackgroundWithBlock(
-      [] { PhotoLibrary::shared().albums(); },
-      [completion = std::move(completion)] { completion(PhotoLibrary::shared().authorization()); });
+  PhotoLibrary::shared().findAlbums({}, [completion = std::move(completion)](const auto&) {
+    completion(PhotoLibrary::shared().authorization());
+  });
 }
 
 std::vector<ZT_AlbumModel> ZT_AssetPickerManager::getAllAlbums(bool videoPickable) {

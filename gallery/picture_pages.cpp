@@ -87,14 +87,16 @@ class Pictures final : public ViewController {
   }
 
   void sendNewest() {
-    const auto newest = PhotoLibrary::shared().newestPicture();
-    if (!newest) return HPProgressHUD::showErrorWithStatus("No picture");
+    const auto albums = PhotoLibrary::shared().albums();
+    if (albums.empty() || albums.front().assets.empty())
+      return HPProgressHUD::showErrorWithStatus("No picture");
+    const PhotoAsset newest = albums.front().assets.front();
     const auto preview = KPIPCPhotoBrowser::withPhotos(
-        {std::make_shared<KPIPCPhoto>(std::make_shared<KPIPCGridItem>(*newest))});
+        {std::make_shared<KPIPCPhoto>(std::make_shared<KPIPCGridItem>(newest))});
     preview->broswerType = KPIPCPhotoBrowser::kQuickSend;
     preview->canSendNormalImageBlock = [](bool) { return true; };
     preview->canSendHandleBlock = [this, newest](KPIPCPhotoBrowser&) {
-      showAssets({*newest});
+      showAssets({newest});
       dismissViewControllerAnimated(true);
       return true;
     };

@@ -3,6 +3,7 @@
 #include <fcntl.h>
 #include <sys/file.h>
 #include <unistd.h>
+#include <cstdlib>
 #include <memory>
 #include <QTemporaryDir>
 
@@ -48,6 +49,8 @@ class Folder {
 
 QString passing_folder::path() {
   static const Folder folder;
+  // Programs that play the servers may end without destructors.
+  [[maybe_unused]] static const int isKnown = std::at_quick_exit([] { QDir(path()).removeRecursively(); });
   return folder.path();
 }
 

@@ -5,6 +5,8 @@
 
 #include <unistd.h>
 
+#include <cstdio>
+#include <cstdlib>
 #include <QApplication>
 
 // Asked by the sanitizers. What the system's libraries for fonts, PDF and web pages keep is not ours, nor is
@@ -18,9 +20,11 @@ extern "C" const char* __lsan_default_suppressions() {
 extern "C" const char* __tsan_default_suppressions();
 extern "C" const char* __tsan_default_suppressions() { return "thread:libQt6WebEngineCore"; }
 
+namespace {
+
 // Every test program has an application object, without a display, and a home of its own that goes with the
 // process.
-int main(int argc, char** argv) {
+int run(int argc, char** argv) {
   if (qEnvironmentVariableIsEmpty("QT_QPA_PLATFORM")) qputenv("QT_QPA_PLATFORM", "offscreen");
   testing::InitGoogleTest(&argc, argv);
   TestHome home;
@@ -34,5 +38,18 @@ int main(int argc, char** argv) {
   QApplication application(argc, argv);
   const int result = RUN_ALL_TESTS();
   QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);  // or they would count as leaks
+  return result;
+}
+
+}  // namespace
+
+int main(int argc, char** argv) {
+  const int result = run(argc, argv);
+  // The sanitizers report at the usual end. Else a test program ends as the client does: threads of the web
+  // engine still run, and the destructors of statics would take away what they use.
+#if !__has_feature(address_sanitizer) && !__has_feature(thread_sanitizer)
+  std::fflush(nullptr);
+  std::quick_exit(result);
+#endif
   return result;
 }

@@ -27,6 +27,7 @@
 #include <gmock/gmock.h>
 #include <QClipboard>
 #include <QCoreApplication>
+#include <QElapsedTimer>
 #include <QGuiApplication>
 #include <QMimeData>
 #include <QProcess>
@@ -877,7 +878,13 @@ TEST_F(Announcements, TheLastChoiceOfALongListInAFormCanBeReachedByTheWheel) {
   const QPointF top = page.convert(QPointF(), nullptr);
   EXPECT_TRUE(comesTrue([&] {
     phone.wheel(top + QPointF(30, 40), {0, -300});
-    return valueOf(page, "one.scrollTop + one.clientHeight >= one.scrollHeight - 1") == "true";
+    // A wheel that never rests stays with the part of the page where it began.
+    constexpr int kRest = 600;
+    QElapsedTimer resting;
+    for (resting.start(); resting.elapsed() < kRest;) {
+      if (valueOf(page, "one.scrollTop + one.clientHeight >= one.scrollHeight - 1") == "true") return true;
+    }
+    return false;
   }));
   EXPECT_EQ(page.convert(QPointF(), nullptr), top);
   EXPECT_TRUE(comesTrue([&] {

@@ -509,6 +509,31 @@ function fitScreen() {
   }
 }
 
+// At the end of a line, the box of an option would seem to belong to the words before it.
+function keepOptionsWhole() {
+  const words = document.createRange();
+  const isApart = box => {
+    const parts = document.createTreeWalker(document.body);
+    parts.currentNode = box;
+    while (parts.nextNode()) {
+      const part = parts.currentNode;
+      if (part.tagName == 'BR' || (part.tagName && getComputedStyle(part).display != 'inline')) return false;
+      const first = part.data?.search(/\S/) ?? -1;
+      if (first < 0) continue;
+      words.setStart(part, first);
+      words.setEnd(part, first + 1);
+      return words.getBoundingClientRect().top >= box.getBoundingClientRect().bottom;
+    }
+    return false;
+  };
+  for (const box of document.querySelectorAll('input:is([type=radio],[type=checkbox])')) {
+    if (!isApart(box)) continue;
+    const end = document.createElement('br');
+    box.before(end);
+    if (isApart(box)) end.remove();
+  }
+}
+
 // Nothing scrolls but the whole page, so a field is as high as its text, also while that is being written.
 function growFields() {
   const grow = field => {
@@ -563,8 +588,8 @@ function leadToFilms() {
 // Whatever one of them can't take leaves the others their work.
 if (location.protocol == 'data:') {
   const steps = [
-    showSigns, numberPoints, fitBoxes, fitHeadings, fitIndents, fitScreen, growFields, leadWithin,
-    leadToFilms];
+    showSigns, numberPoints, fitBoxes, fitHeadings, fitIndents, fitScreen, keepOptionsWhole, growFields,
+    leadWithin, leadToFilms];
   for (const step of steps) {
     try {
       step();

@@ -845,6 +845,32 @@ TEST_F(Announcements, FieldsPicturesAndDrawingsKeepTheirUseOnANarrowPage) {
   }
 }
 
+TEST_F(Announcements, TheBoxOfAnOptionStandsBeforeItsWordsWhereverTheLineEndsAtEachReading) {
+  QString body;
+  for (int letters = 14; letters < 20; ++letters) {
+    const QString before = "<p>" + QString(letters, u'餐');
+    body += before + "<label><input type=radio> 素食</label>" + before +
+            "<input type=checkbox> <label>加辣</label><p><input type=radio>" + QString(letters * 3, u'a');
+  }
+  const quint32 sid = publish({.title = "订餐", .htmlContent = body + "<p id=end>完"});
+  for (int reading = 0; reading < 2; ++reading) {
+    WebView& page = show(sid).webView();
+    ASSERT_TRUE(comesToHold(page, "window.end"));
+    EXPECT_EQ(valueOf(page,
+                      "[...document.querySelectorAll('label')].filter(({lastChild, parentElement}) => {"
+                      "  const words = document.createRange();"
+                      "  words.setStart(lastChild, lastChild.length - 2);"
+                      "  words.setEnd(lastChild, lastChild.length - 1);"
+                      "  const box = parentElement.querySelector('input').getBoundingClientRect();"
+                      "  return words.getBoundingClientRect().top > box.bottom; }).length"),
+              "0");
+    EXPECT_EQ(valueOf(page, "document.querySelectorAll('p > br + [type=radio], br + br').length"), "0")
+        << "no line is left empty";
+    EXPECT_TRUE(comesTrue([&] { return stored(sid)->htmlContent().startsWith("<head>"); }));
+    back();
+  }
+}
+
 TEST_F(Announcements, AListLeftUnfoldedInAFormIsFoldedAtTheNextReading) {
   const quint32 sid =
       publish({.title = "报名", .htmlContent = R"(<style>#list{display:block;height:40px}</style>

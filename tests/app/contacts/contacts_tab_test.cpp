@@ -180,6 +180,7 @@ TEST_F(ContactsTab, ShowsNobodyWhomTheUserMayNotSee) {
 
 TEST_F(ContactsTab, SearchesNamesAccountsAndFromThreeLettersOnNumbers) {
   service.im.groups().create("客户端 周会", "", idOf("gaofei"), {idOf("gaofei"), idOf("chenmo")}, 77);
+  service.im.groups().create("Zoë 生日", "", idOf("gaofei"), {idOf("gaofei"), idOf("chenmo")}, 78);
   openTab("gaofei");
   openCard("suqing");  // which brings her numbers
   back();
@@ -198,6 +199,8 @@ TEST_F(ContactsTab, SearchesNamesAccountsAndFromThreeLettersOnNumbers) {
                                                    {"林\u3000悦", {"林悦"}},  // as in lists of names
                                                    {"\u2f65园", {"田园"}},    // as copied from a PDF
                                                    {"客户端周", {"客户端 周会"}},
+                                                   {"zoe", {"Zoë 生日"}},  // few keyboards have an ë
+                                                   {"zoë", {"Zoë 生日"}},
                                                    {"%", {}},
                                                    {"林悦linyue", {}}};
   for (const auto& [text, names] : cases) EXPECT_EQ(hits(tab().search(), text), names) << qPrintable(text);

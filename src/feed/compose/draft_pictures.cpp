@@ -9,6 +9,7 @@
 #include "transfer/file_translation.h"
 #include "ui_kit/alerts/alert_view_util.h"
 #include "ui_kit/status/hp_progress_hud.h"
+#include "ui_kit/status/pending_request.h"
 #include "utilities/files.h"
 #include "utilities/images.h"
 #include "utilities/prepared_picture.h"
@@ -89,7 +90,8 @@ void DraftPictures::write(const Source& source, Picture& picture) {
   picture.thumbnail = thumbnail;
 }
 
-// The progress display takes all touches meanwhile.
+// The progress display takes all touches meanwhile. A photo on a network drive that is out of reach is never
+// read, so it ends by itself; what comes later is added then.
 void DraftPictures::add(const std::vector<Source>& sources) {
   const auto account = Accountx::currentAccount();
   const auto written = std::make_shared<std::vector<Picture>>();
@@ -98,7 +100,7 @@ void DraftPictures::add(const std::vector<Source>& sources) {
     written->push_back({.path = account->absoluteFilePathWithKFolder("circle/attach") + name,
                         .thumbPath = account->absoluteFilePathWithKFolder("circle/attachThumb") + name});
   }
-  HPProgressHUD::showWithStatus(localized("请稍候..."));
+  HPProgressHUD::showProgressWithStatus(localized("请稍候..."), PendingRequest::kTimeOut);
   ThreadManager::executeInBackgroundWithBlock(
       [sources, written] {
         for (size_t i = 0; i < sources.size(); ++i) write(sources[i], (*written)[i]);
@@ -113,8 +115,12 @@ void DraftPictures::add(const std::vector<Source>& sources) {
 void DraftPictures::didWrite(const std::vector<Picture>& written) {
   bool hasFailed = false;
   for (const Picture& picture : written) {
-    hasFailed |= picture.thumbnail.isNull();
-    if (picture.thumbnail.isNull()) continue;
+    // Others may have taken the place of one that comes late.
+    if (picture.thumbnail.isNull() || imagesDisplayView->getSurplusNum() == 0) {
+      hasFailed = true;
+      files::deleteFiles({picture.path, picture.thumbPath});
+      continue;
+    }
     pictures_.push_back(picture);
     imagesDisplayView->addImage(picture.thumbnail);
   }

@@ -5,6 +5,7 @@
 #include "api/singleton_object.h"
 #include "app/app_test.h"
 #include "chat/input/emoticons/emotion_list_view.h"
+#include "chat/media/pickers/multi/kp_image_picker_controller.h"
 #include "directory/directory_state.h"
 #include "directory/person.h"
 #include "feed/comments/circle_input_bar.h"
@@ -20,7 +21,10 @@
 #include "feed/timeline/circle_view_controller.h"
 #include "feed/timeline/refresh_mark.h"
 #include "platform/base/reachability.h"
+#include "platform/base/signal.h"
 #include "platform/base/site_settings.h"
+#include "platform/base/thread_manager.h"
+#include "platform/base/timer_list.h"
 #include "platform/device/position/position.h"
 #include "platform/objects/live_results.h"
 #include "platform/objects/save_context.h"
@@ -48,6 +52,7 @@
 #include "support/print_qt.h"
 #include "support/test_photo_library.h"
 #include "transfer/file_translation.h"
+#include "ui_kit/status/hp_progress_hud.h"
 #include "utilities/files.h"
 
 #include <gmock/gmock.h>
@@ -1584,6 +1589,29 @@ TEST_F(Feed, InTheComposerPicturesAreTakenLookedAtAndDeletedAndThePlaceIsKeptBac
   EXPECT_EQ(content.content, "好@苏");
   EXPECT_TRUE(content.atids.isEmpty());
   EXPECT_EQ(content.is_position, 1);
+}
+
+TEST_F(Feed, APhotoOnADriveThatIsOutOfReachDoesNotHoldTheComposer) {
+  TestPhotoLibrary library;
+  library.add("网盘.jpg", TestPhotoLibrary::plain({80, 60}, Qt::blue));
+  open("dengkai");
+  tapAt(kWrite);
+  const CircleSendActionBar& bar = find<CircleSendActionBar>();
+  tap(*bar.albumButton);
+  const auto picker = std::dynamic_pointer_cast<KPImagePickerController>(
+      bar.controllerAbove<ViewController>()->presentedViewController());
+  ASSERT_TRUE(picker);
+  const Signal answer;  // of the drive, for which all workers wait
+  for (int i = 0; i < 5; ++i) ThreadManager::executeInBackgroundWithBlock([answer] { answer.wait(); });
+  picker->didFinishPickingAssets(library.pictures());
+  MainQueue::shared().runPending();
+  EXPECT_TRUE(HPProgressHUD::isVisible());
+  TimerList::shared().fireDue(Clock::shared().uptime() + 20);
+  MainQueue::shared().runPending();
+  EXPECT_FALSE(HPProgressHUD::isVisible());
+  answer.set();
+  phone.advance(1);
+  EXPECT_EQ(find<ImagesDisplayView>().count(), 1) << "it comes late";
 }
 
 TEST_F(Feed, PicturesBelowALongTextAreSeenWhenTheyHaveBeenChosen) {

@@ -11,6 +11,7 @@
 #include "ui_kit/people/account_line.h"
 #include "ui_kit/rows/page.h"
 #include "ui_kit/status/hp_progress_hud.h"
+#include "ui_kit/status/pending_request.h"
 #include "utilities/geometry.h"
 
 #include <QUrl>
@@ -92,7 +93,8 @@ void MyQRCodeCardController::qrCodeImageSet() {
 }
 
 void MyQRCodeCardController::savePicToAlbum() {
-  HPProgressHUD::show();
+  // The album may lie on a network drive that is out of reach.
+  HPProgressHUD::showProgressWithStatus({}, PendingRequest::kTimeOut);
   PhotoLibrary::shared().save(qrCodeimageview_->snapshot(), [](bool isSaved) {
     if (isSaved) return HPProgressHUD::showSuccessWithStatus(localized("保存成功！"), 1);
     HPProgressHUD::dismiss();

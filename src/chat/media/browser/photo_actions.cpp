@@ -7,6 +7,7 @@
 #include "store/account/custom_emoticons.h"
 #include "ui_kit/alerts/tq_alert_view.h"
 #include "ui_kit/status/hp_progress_hud.h"
+#include "ui_kit/status/pending_request.h"
 #include "utilities/files.h"
 
 namespace {
@@ -32,7 +33,8 @@ void photo_actions::savePhoto(const VBPhoto& photo, double alertLevel, std::func
     }
     done();
   };
-  HPProgressHUD::show();
+  // The album may lie on a network drive that is out of reach.
+  HPProgressHUD::showProgressWithStatus({}, PendingRequest::kTimeOut);
   const QString untouched = photo.rotationCount % 4 == 0 ? photo.photoPath() : QString();
   ThreadManager::executeInBackgroundWithBlock([=] {
     // A file that goes as it is loses no quality, and an animation goes on moving. Nor need it be decoded,

@@ -190,7 +190,9 @@ function fitBoxes() {
     if (shown.display.endsWith('grid') && (isTooWide || hasNarrowColumns))
       change('grid-template-columns', 'repeat(auto-fit,minmax(min(100%,8em),1fr))');
   }
-  for (const [element, name, value] of changes) element.style.setProperty(name, value, 'important');
+  // The fields of a table may have to become narrower still.
+  for (const [element, name, value] of changes)
+    element.style.setProperty(name, value, name.startsWith('padding') ? '' : 'important');
 }
 
 // Of the letters that head a sheet of paper, few fit on a line here: the sender's name would fill the screen.
@@ -324,6 +326,24 @@ function turnTable(table) {
   for (const {cells: [cell]} of [...table.rows].filter(isAcross)) cell.colSpan = lines.length;
 }
 
+// Newsletters stand in tables of a single column, which would grow, and then shrink, with the widest table in
+// them.
+function holdColumns() {
+  for (const table of document.querySelectorAll('table')) {
+    const isColumn = table.querySelector('table') && [...table.rows].every(({cells}) => cells.length < 2);
+    const {paddingLeft, paddingRight} = getComputedStyle(table.parentElement);
+    const room = table.parentElement.clientWidth - parseFloat(paddingLeft) - parseFloat(paddingRight);
+    if (!isColumn || table.offsetWidth < room - 1) continue;
+    table.dataset.column = '';
+    table.style.zoom = '';
+    const hold = (part, name, value) => part.style.setProperty(name, value, 'important');
+    hold(table, 'table-layout', 'fixed');
+    if (!hasShare(table)) hold(table, 'width', '100%');
+    for (const part of [...table.rows].flatMap(({cells}) => [...cells])) hold(part, 'width', 'auto');
+    for (const part of table.querySelectorAll(':scope > colgroup, :scope > col')) part.remove();
+  }
+}
+
 // Nothing leads to columns beyond the edge. A table that would reach there gets fields of its cells' width,
 // then it may break addresses, then it shrinks until names stay whole and longer texts have room for some
 // words. Only when that isn't enough it breaks names, and dates and numbers last. Pictures take any width, so
@@ -337,7 +357,7 @@ function fitScreen() {
     return rule;
   };
   const page = document.body.getBoundingClientRect();
-  const tables = [...document.querySelectorAll('table:not(table table)')];
+  const tables = [...document.querySelectorAll('table:not([data-column],table:not([data-column]) table)')];
   // The words of a table that ran over the edge of its coloured card could be unreadable there.
   const cardOf = table => {
     const around = [];
@@ -422,16 +442,18 @@ function fitScreen() {
   texts.forEach(noteWords);
   addRule('[data-words=whole]{word-break:keep-all!important}[data-words=some]{min-width:7em!important}' +
           '[data-words=few]{min-width:3.6em!important}:is(td,th)[data-words=date]{white-space:nowrap!important}');
-  addRule('[data-dense] :is(td,th){padding-left:3px!important;padding-right:3px!important}' +
+  addRule('[data-dense] :is(td,th,td *,th *){letter-spacing:normal!important}' +
+          '[data-dense] :is(td,th){padding-left:3px!important;padding-right:3px!important}' +
           '[data-dense=most] :is(td,th){padding-left:1px!important;padding-right:1px!important}');
   const narrowFields = how => {
     for (const table of tooWide()) {
       table.style.zoom = 1;
-      table.dataset.dense = how;
+      for (let part = table; part; part = part.parentElement.closest('table')) part.dataset.dense = how;
     }
   };
   shrink(0.6);
-  // The margins that word processors give to every cell take up to a third of the width.
+  // The margins that word processors give to every cell take up to a third of the width, and some editors put
+  // gaps between all letters.
   narrowFields('');
   shrink(0.6);
   // A pay slip is one long line of amounts, and a roster has a column for each day. Fields that were moved
@@ -457,8 +479,11 @@ function fitScreen() {
     if (isLast) turnLongOnes();
     for (const table of tooWide()) {
       table.style.zoom = 1;
-      const breaking = isLast ? table : headingsOf(table);
-      for (const cell of breaking.querySelectorAll('[data-words=whole],[data-words=few]')) delete cell.dataset.words;
+      // The first line of a table that only lays out the page holds all of it.
+      const inner = [table, ...table.querySelectorAll('table')].filter(part => !part.querySelector('table'));
+      for (const breaking of isLast ? [table] : inner.map(headingsOf)) {
+        for (const cell of breaking.querySelectorAll('[data-words=whole],[data-words=few]')) delete cell.dataset.words;
+      }
     }
     shrink(isLast ? 0.55 : 0.5);
   }
@@ -509,6 +534,31 @@ function fitScreen() {
   }
 }
 
+// At the end of a line, the box of an option would seem to belong to the words before it.
+function keepOptionsWhole() {
+  const words = document.createRange();
+  const isApart = box => {
+    const parts = document.createTreeWalker(document.body);
+    parts.currentNode = box;
+    while (parts.nextNode()) {
+      const part = parts.currentNode;
+      if (part.tagName == 'BR' || (part.tagName && getComputedStyle(part).display != 'inline')) return false;
+      const first = part.data?.search(/\S/) ?? -1;
+      if (first < 0) continue;
+      words.setStart(part, first);
+      words.setEnd(part, first + 1);
+      return words.getBoundingClientRect().top >= box.getBoundingClientRect().bottom;
+    }
+    return false;
+  };
+  for (const box of document.querySelectorAll('input:is([type=radio],[type=checkbox])')) {
+    if (!isApart(box)) continue;
+    const end = document.createElement('br');
+    box.before(end);
+    if (isApart(box)) end.remove();
+  }
+}
+
 // Nothing scrolls but the whole page, so a field is as high as its text, also while that is being written.
 function growFields() {
   const grow = field => {
@@ -530,7 +580,7 @@ function leadWithin() {
     const place = document.getElementById(name) ?? document.getElementsByName(name)[0];
     if (!place && name && name != 'top') return;
     const way = document.createElement('a');
-    const zoom = place?.closest('table:not(table table)')?.style.zoom || 1;
+    const zoom = place?.closest('table[style*=zoom]')?.style.zoom || 1;
     way.href = 'place:' + (place ? place.getBoundingClientRect().top * zoom + scrollY : 0);
     way.click();
   };
@@ -563,8 +613,8 @@ function leadToFilms() {
 // Whatever one of them can't take leaves the others their work.
 if (location.protocol == 'data:') {
   const steps = [
-    showSigns, numberPoints, fitBoxes, fitHeadings, fitIndents, fitScreen, growFields, leadWithin,
-    leadToFilms];
+    showSigns, numberPoints, holdColumns, fitBoxes, fitHeadings, fitIndents, fitScreen, keepOptionsWhole,
+    growFields, leadWithin, leadToFilms];
   for (const step of steps) {
     try {
       step();

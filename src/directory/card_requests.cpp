@@ -70,3 +70,5 @@ void card_requests::askIfUnknown(const Person& person) {
                        !(person.storedPersonState() & kStateDeleted);
   if (!isKnown) ask(person.personId());
 }
+
+bool card_requests::isAwaited(qint64 personId) { return requests().waiting.contains(quint32(personId)); }

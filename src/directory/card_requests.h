@@ -16,5 +16,7 @@ void prepare();
 void ask(qint64 personId);
 // The same when the person's card has never come: the name is still a number.
 void askIfUnknown(const Person& person);
+// Main thread: the server has yet to tell who this is.
+bool isAwaited(qint64 personId);
 
 }  // namespace card_requests

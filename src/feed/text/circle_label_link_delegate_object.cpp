@@ -2,6 +2,7 @@
 
 #include "api/accountx.h"
 #include "api/router.h"
+#include "directory/card_requests.h"
 #include "directory/directory_state.h"
 #include "directory/person.h"
 #include "feed/models/model.h"
@@ -49,6 +50,7 @@ Person* CircleLabelLinkDelegateObject::colleagueOrClean(qint64 personId) {
   Person* person = Model::personWithId(personId);
   if (person && !(person->personState() & kStateDeleted)) return person;
   HPProgressHUD::showErrorWithStatus(localized("无该联系人信息！"));
+  if (card_requests::isAwaited(personId)) return nullptr;  // somebody new, whose posts are to stay
   accountStore().save([&](SaveContext& save) { DongTaiService::cleanDongtaiWithContact(personId, save); });
   return nullptr;
 }

@@ -12,6 +12,6 @@ class CircleLabelLinkDelegateObject {
   // The user's own page, or that of a colleague.
   static void openPersonCircle(qint64 personId);
   // For somebody whom the user has tapped. When the directory doesn't have him any more that is said, and all
-  // that he wrote leaves the feed.
+  // that he wrote leaves the feed. Of somebody who isn't known yet it stays.
   static Person* colleagueOrClean(qint64 personId);
 };

@@ -39,7 +39,7 @@ const QString kGrownAbove = R"((reading => {
   for (const part of document.body.querySelectorAll(':not(marquee *)')) {
     const [box] = part.getClientRects();
     if (!box) continue;
-    const zoom = part.closest('table:not(table table)')?.style.zoom || 1;
+    const zoom = part.closest('table[style*=zoom]')?.style.zoom || 1;
     const edges = [box.top, box.bottom].map(edge => edge * zoom + scrollY);
     const known = part.knownEdges ?? edges;
     part.knownEdges = edges;

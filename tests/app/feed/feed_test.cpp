@@ -1947,6 +1947,15 @@ TEST_F(Feed, WhoIsNewInTheCompanyIsNamedBesideWhatHeWrites) {
   phone.advance(1);
   EXPECT_TRUE(phone.shows("梁新"));
   EXPECT_TRUE(phone.shows("何新:谢谢"));
+
+  const quint32 writing = hire("罗新");
+  network.fate = [](bool, const QByteArray&) { return LoopbackNetwork::Copies{0.7}; };
+  desk.post({.authorId = writing, .content = "我也是新来的"});
+  phone.advance(0.9);
+  tapWords(QString::number(writing));
+  phone.advance(5);
+  EXPECT_TRUE(phone.shows("罗新"));
+  EXPECT_TRUE(phone.shows("我也是新来的")) << "though he was tapped before the server had told who he is";
 }
 
 TEST_F(Feed, WhatTheDirectoryLearnsLaterIsShownInTheFeed) {

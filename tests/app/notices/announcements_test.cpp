@@ -567,6 +567,41 @@ TEST_F(Announcements, NamesInAWideTableStandOnALineBelowTheirHeadingsAtEachReadi
   }
 }
 
+TEST_F(Announcements, AWideTableInANewsletterLeavesItsTextLargeAndKeepsNamesWholeAtEachReading) {
+  const auto roster = [](const QString& id) {
+    const auto row = [](const QStringList& texts) { return "<tr><td>" + texts.join("<td>"); };
+    return "<table border=1 cellpadding=7 width=700 id=" + id + ">" +
+           row({"姓名", "部门", "工号", "入职日期", "手机", "邮箱"}) +
+           row({"欧阳振华", "仓储物流中心", "YS20190034", "2019-03-04", "13812345678",
+                "ouyang.zhenhua@yunshan.example"}) +
+           "</table>";
+  };
+  const quint32 sid =
+      publish({.title = "人事简报",
+               .htmlContent =
+                   "<table width='100%' bgcolor=#f4f4f4><tr><td align=center><table width=640 bgcolor=white>"
+                   "<tr><td height=80 bgcolor=#c00000>人事简报<tr><td width=640 style='padding:30px 40px'>"
+                   "<p id=text>各部门：</p>" +
+                   roster("inLetter") +
+                   "</table></table><table width=960><tr><td width=90 bgcolor=#eeeeff>通知公告<td>" +
+                   roster("besideList") +
+                   "</table><div style='border:1px solid red;padding:15px;letter-spacing:1.5px'>" +
+                   roster("inCard") + "</div>"});
+  for (int reading = 0; reading < 2; ++reading) {
+    WebView& page = show(sid).webView();
+    ASSERT_TRUE(comesToHold(page, "window.inCard && document.documentElement.scrollWidth == 320"));
+    EXPECT_EQ(valueOf(page, "!!text.closest('table[style*=zoom]')"), "false");
+    EXPECT_EQ(valueOf(page,
+                      "[inLetter, besideList, inCard].map(table => [0, 4].map(i => (r => "
+                      "(r.selectNodeContents(table.rows[1].cells[i]), r.getClientRects().length))"
+                      "(document.createRange()))).join()"),
+              "1,1,1,1,1,1")
+        << "names and numbers";
+    EXPECT_TRUE(comesTrue([&] { return stored(sid)->htmlContent().startsWith("<head>"); }));
+    back();
+  }
+}
+
 TEST_F(Announcements, APaySlipOfOneLongLineIsReadFromTopToBottomAtEachReading) {
   const QStringList amounts{"12,000.00", "1,500.00", "3,200.00", "480.00",   "440.00",   "17,620.00",
                             "960.00",    "240.00",   "60.00",    "1,440.00", "3,432.60", "14,187.40"};
@@ -840,6 +875,32 @@ TEST_F(Announcements, FieldsPicturesAndDrawingsKeepTheirUseOnANarrowPage) {
         page,
         "(({left, top, width}) => document.elementFromPoint(left + width * 0.6, top + 20).id == 'right')"
         "(map.getBoundingClientRect())"));
+    EXPECT_TRUE(comesTrue([&] { return stored(sid)->htmlContent().startsWith("<head>"); }));
+    back();
+  }
+}
+
+TEST_F(Announcements, TheBoxOfAnOptionStandsBeforeItsWordsWhereverTheLineEndsAtEachReading) {
+  QString body;
+  for (int letters = 14; letters < 20; ++letters) {
+    const QString before = "<p>" + QString(letters, u'餐');
+    body += before + "<label><input type=radio> 素食</label>" + before +
+            "<input type=checkbox> <label>加辣</label><p><input type=radio>" + QString(letters * 3, u'a');
+  }
+  const quint32 sid = publish({.title = "订餐", .htmlContent = body + "<p id=end>完"});
+  for (int reading = 0; reading < 2; ++reading) {
+    WebView& page = show(sid).webView();
+    ASSERT_TRUE(comesToHold(page, "window.end"));
+    EXPECT_EQ(valueOf(page,
+                      "[...document.querySelectorAll('label')].filter(({lastChild, parentElement}) => {"
+                      "  const words = document.createRange();"
+                      "  words.setStart(lastChild, lastChild.length - 2);"
+                      "  words.setEnd(lastChild, lastChild.length - 1);"
+                      "  const box = parentElement.querySelector('input').getBoundingClientRect();"
+                      "  return words.getBoundingClientRect().top > box.bottom; }).length"),
+              "0");
+    EXPECT_EQ(valueOf(page, "document.querySelectorAll('p > br + [type=radio], br + br').length"), "0")
+        << "no line is left empty";
     EXPECT_TRUE(comesTrue([&] { return stored(sid)->htmlContent().startsWith("<head>"); }));
     back();
   }

@@ -56,13 +56,13 @@ class LosingNothing : public AppTest {
     phone.advance(1);
     ASSERT_TRUE(main()->openConversation());
   }
-  void chenmoWrites(const QString& words) {
+  void chenmoWrites(const QString& words, double wait = 1) {
     BaseChatSendVo text;
     text.type = 1;
     text.recverIds = {idOf("huangting")};
     text.context = words;
     service.im.chat().sendText(idOf("chenmo"), text);
-    phone.advance(1);
+    phone.advance(wait);
   }
   // Past the program.
   static void change(const char* sql) {
@@ -286,6 +286,26 @@ TEST_F(LosingNothing, ATextThatIsSentAgainBeforeTheNetworkIsBackHasArrivedOnce) 
   phone.advance(60);
   EXPECT_EQ(lastTexts(2), (QStringList{"在吗", "马上到"}));
   EXPECT_FALSE(last()->state() & kChatStateFail);
+}
+
+// Whoever comes from another window may hit the mark at once, before what has come there counts as seen.
+TEST_F(LosingNothing, WhoSendsATextAgainHasReadWhatStandsThereOnAllDevices) {
+  const QScopedValueRollback silence(service.colleague.thinkingTime, 1e9);
+  Reachability::fix(NetworkKind::kNone);
+  phone.type("马上到");
+  phone.key(Qt::Key_Return);
+  phone.advance(1);
+  BaseChat* failed = chat().chatView()->chatArray.last();
+  ASSERT_TRUE(failed->state() & kChatStateFail);
+  Reachability::fix(NetworkKind::kWifi);
+  phone.advance(5);
+  chenmoWrites("到哪了", 0.2);
+  ASSERT_EQ(chat().singleOrGroupChat()->unReadNum(), 1);
+  chat().chatView()->cellOf(failed)->resend();
+  phone.advance(5);
+  const ReadStateSync known = service.im.post().readStates(idOf("huangting"), 0);
+  ASSERT_EQ(known.readStates.size(), 1);
+  EXPECT_EQ(known.readStates[0].chatReadStates[0].recvSid, quint64(chat().singleOrGroupChat()->recvSid()));
 }
 
 // What others write still comes through, so the session goes on and no login asks what the server has.

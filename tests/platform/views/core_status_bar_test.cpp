@@ -107,6 +107,29 @@ TEST(ScreenWidget, KeepsNoSizeThatItHasByBeingMaximisedAndRestored) {
   EXPECT_FALSE(isSizeKept());
 }
 
+// A sharp monitor may be told to have twice the room that it has.
+TEST(ScreenWidget, HasNoBlackSidesWhereTheDesktopCutsItsHeight) {
+  UserDefaults& defaults = UserDefaults::standard();
+  ScreenDriver phone;
+  Screen screen;
+  screen.show();
+  screen.resize(screen.width(), 600);
+  phone.advance(1);
+  EXPECT_EQ(screen.size(), QSize(287, 510));
+  EXPECT_FALSE(defaults.has("screenWidth")) << "other monitors have room for more";
+
+  phone.advance(10);
+  screen.resize(287, 450);  // the user's own wish
+  phone.advance(1);
+  EXPECT_EQ(screen.size(), QSize(287, 450));
+  EXPECT_EQ(defaults.value("screenHeight"), 450);
+  const QSize all = QGuiApplication::primaryScreen()->virtualSize();
+  for (const QString& key : {"screenWidth", "screenHeight"}) {
+    for (const QString& place : {QString(), QString("-%1x%2").arg(all.width()).arg(all.height())})
+      defaults.remove(key + place);
+  }
+}
+
 TEST(ScreenWidget, IsAsBigAsItWasOnTheMonitorWhereItOpensThoughTheFirstIsSmall) {
   if (QGuiApplication::screens().size() < 2) {
     QTemporaryFile desktop;

@@ -136,6 +136,7 @@ void MessageSender::sendCopyOf(const BaseChat& message) {
 }
 
 bool MessageSender::resend(const BaseChat& failed) {
+  chat_.clearUnReadNumAndSaveIfNeed();
   const OutgoingMessage again{.text = failed.content(), .atInfos = failed.atInfos()};
   if (chat_.isClosed()) return mayReachMembers(again);  // which tells why not
   if (!again.atInfos.isEmpty()) return validateFirbid(again, &failed);

@@ -32,9 +32,12 @@ namespace {
 constexpr double kNotch = 60;   // points a notch of the wheel scrolls
 constexpr QSize kFrame(8, 48);  // what a desktop may put around a window; not known before it is shown
 constexpr double kLeastZoom = 0.75;
+constexpr double kMostZoom = 2, kMostWhenSharp = 1.35;
+constexpr double kComfortable = 0.85;  // of the desktop's height: the window can still be moved
 constexpr double kRiseSeconds = 0.05;
 constexpr double kPlacingSeconds = 0.5;
 constexpr double kSizingSeconds = 0.3;
+constexpr double kCuttingSeconds = 10;  // a slow computer is still busy with its start
 constexpr double kTurnSeconds = 0.2;
 const QString kWidth = "screenWidth";
 const QString kHeight = "screenHeight";
@@ -94,13 +97,17 @@ void Screen::fitMonitors() {
   const QSize known = here.isEmpty() ? knownSize({}) : here;
   const QSize first = QGuiApplication::primaryScreen()->availableSize();
   const QSize desktop = windowHandle() ? windowHandle()->screen()->availableSize() : first;
-  const double zoom = std::clamp(first.height() * 0.85 / phone.height(), kLeastZoom, 2.0);
+  // GNOME tells the size of a sharp monitor in pixels, though a window's are larger, and maximises what is
+  // far too large.
+  const double most = QGuiApplication::primaryScreen()->devicePixelRatio() < 2 ? kMostZoom : kMostWhenSharp;
+  const double zoom = std::clamp(first.height() * kComfortable / phone.height(), kLeastZoom, most);
   const QSizeF wanted = known.isEmpty() ? phone * zoom : QSizeF(known);
   const auto fitting = [&](const QSizeF& size) {
     return phone.scaled(size.boundedTo(desktop - kFrame), Qt::KeepAspectRatio).toSize();
   };
   setMinimumSize(fitting(phone * kLeastZoom));  // a desktop with very large letters has few points
   given_ = fitting(wanted);
+  if (size() != given_) asked_ = Clock::shared().uptime();
   resize(given_);
 }
 
@@ -273,6 +280,9 @@ bool Screen::event(QEvent* event) {
       watchPlace();
       break;
     case QEvent::Show:
+      if (!event->spontaneous()) asked_ = Clock::shared().uptime();
+      noteAbsence();
+      break;
     case QEvent::Hide:
       noteAbsence();
       break;
@@ -376,11 +386,18 @@ void Screen::didResize() {
   if (isPlacing_ || isMaximized() || isFullScreen()) return;
   // No wish of the user's: it is back from being maximised, perhaps on another monitor.
   if (size() == given_) return fitSoon();
+  // A little too tall for such a monitor, it has been cut.
+  const bool isCut = width() == given_.width() && height() < given_.height() &&
+                     Clock::shared().uptime() - asked_ < kCuttingSeconds;
   given_ = {};
-  for (const QString& place : {monitors(), QString()}) {  // the latest also serves where he hasn't been yet
-    UserDefaults::standard().set(kWidth + place, width());
-    UserDefaults::standard().set(kHeight + place, height());
+  const QSize wanted = isCut ? size() * kComfortable : size();
+  QStringList places{monitors()};
+  if (!isCut) places.append(QString());  // the user's latest also serves where he hasn't been yet
+  for (const QString& place : places) {
+    UserDefaults::standard().set(kWidth + place, wanted.width());
+    UserDefaults::standard().set(kHeight + place, wanted.height());
   }
+  if (isCut) fitMonitors();
 }
 
 void Screen::keyPressEvent(QKeyEvent* event) {

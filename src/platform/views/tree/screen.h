@@ -65,4 +65,5 @@ class Screen : public QWidget {
   Timer placing_, sizing_;
   double fitted_ = -1;  // when it was, by the uptime
   QSize given_;         // none once the user has chosen one
+  double asked_ = -1;   // when the desktop was last asked for another size
 };

@@ -374,6 +374,7 @@ void Screen::paintEvent(QPaintEvent* event) {
 
 void Screen::resizeEvent(QResizeEvent* event) {
   QWidget::resizeEvent(event);
+  last_ = event->oldSize();
   update();
   for (const auto& window : WindowStack::shared().windows()) {
     if (window->fillsScreen()) window->setFillsScreen(true);
@@ -386,8 +387,9 @@ void Screen::didResize() {
   if (isPlacing_ || isMaximized() || isFullScreen()) return;
   // No wish of the user's: it is back from being maximised, perhaps on another monitor.
   if (size() == given_) return fitSoon();
-  // A little too tall for such a monitor, it has been cut.
-  const bool isCut = width() == given_.width() && height() < given_.height() &&
+  // A little too tall for such a monitor, it has been cut: in one step, where a hand that drags the edge
+  // takes many.
+  const bool isCut = last_ == given_ && width() == given_.width() && height() < given_.height() &&
                      Clock::shared().uptime() - asked_ < kCuttingSeconds;
   given_ = {};
   const QSize wanted = isCut ? size() * kComfortable : size();
@@ -397,7 +399,7 @@ void Screen::didResize() {
     UserDefaults::standard().set(kWidth + place, wanted.width());
     UserDefaults::standard().set(kHeight + place, wanted.height());
   }
-  if (isCut) fitMonitors();
+  if (isCut) fitSoon();
 }
 
 void Screen::keyPressEvent(QKeyEvent* event) {

@@ -127,6 +127,17 @@ TEST(ScreenWidget, HasNoBlackSidesWhereTheDesktopCutsItsHeight) {
   forgetSizes();
 }
 
+TEST(ScreenWidget, DoesNotShrinkWithEachStartWhereTheDesktopLeavesOutARowOfPixels) {
+  ScreenDriver phone;
+  Screen screen;
+  screen.show();
+  const QSize rounded = screen.size() - QSize(0, 1);
+  screen.resize(rounded);
+  phone.advance(2);
+  EXPECT_EQ(screen.size(), rounded);
+  EXPECT_FALSE(UserDefaults::standard().has("screenHeight" + here()));
+}
+
 TEST(ScreenWidget, IsAsLowAsItsEdgeIsDraggedRightAfterTheStart) {
   ScreenDriver phone;
   Screen screen;

@@ -1,6 +1,7 @@
 #include "protocol/session/session_context_controller.h"
 
 #include "platform/base/log.h"
+#include "platform/base/main_queue.h"
 #include "protocol/codec/data_handle_factory.h"
 #include "protocol/session/dispatch/app_operation_factory.h"
 #include "protocol/session/dispatch/mail_operation_factory.h"
@@ -46,4 +47,6 @@ void SessionContextController::configMServerSessionContext(Services services, Lo
 void SessionContextController::finishSending(SessionContext& context) {
   constexpr double kLongest = 5;
   SessionRunner::of(context).finish(kLongest);
+  // The event loop has ended, and with it would go the news that a message has arrived.
+  if (MainQueue::isMainThread()) MainQueue::shared().runPending();
 }

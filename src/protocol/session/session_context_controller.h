@@ -14,5 +14,6 @@ class SessionContextController {
   static void configMServerSessionContext(Services services, LoginBlock sessionLoginBlock);
 
   // Before the program ends: what has been handed over may still have to be sent again, or in several pieces.
+  // On the main thread, those who wait for its answers have then heard of them.
   static void finishSending(SessionContext& context);
 };

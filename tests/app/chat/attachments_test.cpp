@@ -16,6 +16,7 @@
 #include "files/folder/local_files.h"
 #include "platform/base/localized.h"
 #include "platform/base/pictures.h"
+#include "platform/base/timer_list.h"
 #include "platform/base/user_defaults.h"
 #include "platform/device/photos/photo_library.h"
 #include "platform/device/photos/picture_file.h"
@@ -34,13 +35,18 @@
 #include "support/test_camera.h"
 #include "transfer/records/message_attach_recv_ack.h"
 #include "ui_kit/navigation/direction_mp_movie_player_view_controller.h"
+#include "ui_kit/status/hp_progress_hud.h"
 #include "utilities/data_util.h"
 #include "utilities/images.h"
 
+#include <fcntl.h>
+#include <sys/stat.h>
+#include <unistd.h>
 #include <QFileInfo>
 #include <QImageWriter>
 #include <QPainter>
 #include <QScopedValueRollback>
+#include <thread>
 
 namespace {
 
@@ -732,6 +738,40 @@ TEST_F(Attachments, ChosenPhotosAreMessagesBeforeTheProgramEnds) {
   EXPECT_TRUE(phone.shows("图片大小超过5M"));
   EXPECT_EQ(copies(), before) << "what was refused takes no room";
   tap("确定");
+}
+
+TEST_F(Attachments, APhotoOnADriveThatIsOutOfReachHoldsNobodyUp) {
+  // Whoever opens it waits for somebody to write into it.
+  const QString path = library.path("网盘.jpg");
+  const QByteArray name = QFile::encodeName(path);
+  ASSERT_EQ(mkfifo(name.constData(), 0600), 0);
+  const auto wait = [](double seconds) { TimerList::shared().fireDue(Clock::shared().uptime() + seconds); };
+  const auto mayGoOn = [] { return !HPProgressHUD::sharedView().superview()->isUserInteractionEnabled(); };
+
+  const auto sender = std::make_shared<MessageSender>(*chat().singleOrGroupChat(), false);
+  outgoing_pictures::sendAssets(sender, {{path, MediaType::kPicture}}, false);
+  MainQueue::shared().runPending();
+  EXPECT_FALSE(mayGoOn()) << "what is written now would stand above it";
+  wait(5);
+  MainQueue::shared().runPending();
+  EXPECT_TRUE(mayGoOn());
+
+  std::atomic<bool> hasEnded = false;
+  std::thread time([&] {
+    for (int i = 0; i < 3000 && !hasEnded; ++i) {
+      wait(20);
+      std::this_thread::sleep_for(std::chrono::milliseconds(10));
+    }
+    EXPECT_TRUE(hasEnded) << "the program can be closed";
+    const int writer = open(name.constData(), O_WRONLY | O_NONBLOCK);
+    QFile::remove(path);
+    close(writer);
+  });
+  outgoing_pictures::finish();
+  hasEnded = true;
+  time.join();
+  phone.advance(0.5);
+  EXPECT_TRUE(phone.shows("图片未能发送"));
 }
 
 TEST_F(Attachments, WhatIsSentRightBeforeItsUserLeavesReachesItsReceivers) {

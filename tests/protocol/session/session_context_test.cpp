@@ -156,6 +156,17 @@ TEST_F(SessionContextTest, BringsWhatWasWrittenLastToItsServerBeforeTheProgramEn
   EXPECT_TRUE(hasArrived);
   EXPECT_TRUE(hasEnded);
 
+  hasArrived = hasEnded = false;
+  network.ports[1] = [&](auto& datagram, auto& answer) {
+    server(datagram, answer);
+    if (hasEnded.exchange(true)) return;
+    SessionContextController::finishSending(context);
+    EXPECT_TRUE(hasArrived) << "it would be taken for lost at the next start";
+  };
+  context.sendList().addObject(request(7), [&](auto&) { hasArrived = true; }, {});
+  clock.advance(0.1);
+  EXPECT_TRUE(hasEnded);
+
   network.ports.clear();
   context.sendList().addObject(request(7));
   end();

@@ -7,6 +7,7 @@
 #include "platform/base/main_queue.h"
 #include "platform/base/signal.h"
 #include "platform/base/thread_manager.h"
+#include "platform/base/timer.h"
 #include "platform/device/photos/picture_file.h"
 #include "platform/views/tree/image_view.h"
 #include "transfer/file_translation.h"
@@ -23,26 +24,37 @@ namespace {
 using outgoing_pictures::Sender;
 
 constexpr double kAlbumQuality = 0.75;
+// A picture on a network drive may take minutes to be read, and one that is out of reach never is.
+constexpr double kPatience = 3, kLongestAtTheEnd = 10;  // seconds
 
 // Writes picture number `index`; on a worker.
 using Write = std::function<bool(int index, const QString& path, const QString& thumbPath)>;
 
-// The ends of what is being written. Main thread.
+// The ends of the pictures that are being written, each its own. Main thread.
 std::vector<Signal>& underWay() {
   static std::vector<Signal> ends;
   return ends;
+}
+
+// What is written meanwhile would stand above the pictures, so the screens wait a little.
+void showAtWork(const Signal& end) {
+  HPProgressHUD::showWithStatus(localized("准备中..."));
+  runAfter(kPatience, [end] {
+    if (!end.isSet() && HPProgressHUD::isVisible())
+      HPProgressHUD::showWithStatus(localized("准备中..."), HPProgressHUD::Mask::kNone);
+  });
 }
 
 // Without a first id it takes new ones, and shows that it is at work. Each picture becomes a message as soon
 // as it is written, so that little is lost whatever happens.
 void prepareAndSend(const Sender& sender, int count, Write write, std::optional<quint32> givenId = {},
                     std::function<void(bool isSent)> didEnd = {}) {
-  if (!givenId) HPProgressHUD::showWithStatus(localized("准备中..."));
-  const Signal end;
+  const auto ends = std::vector<Signal>(size_t(count));
+  if (!givenId) showAtWork(ends.back());
   std::erase_if(underWay(), &Signal::isSet);
-  underWay().push_back(end);
+  underWay().insert(underWay().end(), ends.begin(), ends.end());
   ThreadManager::executeInBackgroundWithBlock([=, account = Accountx::currentAccount()] {
-    const auto ending = qScopeGuard([&end] { end.set(); });
+    const auto ending = qScopeGuard([&ends] { std::ranges::for_each(ends, &Signal::set); });
     const quint32 firstId = givenId ? *givenId : FileTranslation::getGlobalFileId(quint32(count));
     int written = 0;
     for (int i = 0; i < count; ++i) {
@@ -57,6 +69,7 @@ void prepareAndSend(const Sender& sender, int count, Write write, std::optional<
         if (!isSent) files::deleteFiles({path, thumbPath});
         if (didEnd) didEnd(isSent);
       });
+      ends[size_t(i)].set();
     }
     if (written < count) {
       HPProgressHUD::showErrorWithStatus(localized(written == 0 ? "图片未能发送" : "部分图片未能发送"), 2);
@@ -69,7 +82,9 @@ void prepareAndSend(const Sender& sender, int count, Write write, std::optional<
 }  // namespace
 
 void outgoing_pictures::finish() {
-  for (const Signal& end : std::exchange(underWay(), {})) end.wait();
+  for (const Signal& end : std::exchange(underWay(), {})) {
+    if (!end.wait(kLongestAtTheEnd)) break;
+  }
   MainQueue::shared().runPending();
 }
 

@@ -17,6 +17,7 @@
 #include "reference/searches.h"
 #include "store/account/account_store.h"
 #include "store/account/db_manager.h"
+#include "store/account/system_setting.h"
 #include "store/conversations/chat_state.h"
 #include "store/conversations/single_chat.h"
 #include "store/conversations/single_chat_detail.h"
@@ -57,6 +58,7 @@ struct Histories {
       auto* partner = save.create<Person>();
       partner->setPersonId(2);
       save.create<SingleChat>()->setPartners({partner});
+      save.create<SystemSetting>()->setLastRecvSid(kLong);  // a login has named all of them
     });
     window->setRootViewController(stack);
     window->makeKeyAndVisible();

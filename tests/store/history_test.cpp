@@ -24,6 +24,8 @@
 #include "store/items/broad_cast.h"
 #include "store/items/oa_msg.h"
 #include "store/items/sys_chat.h"
+#include "store/receiving/un_recv_message_list.h"
+#include "store/records/sync/message_list_sync.h"
 #include "transfer/file_translation.h"
 #include "utilities/files.h"
 
@@ -53,6 +55,7 @@ class History : public AccountTest {
         message->setSingleChat(chat);
         message->setContent(QString::number(arrived));
         message->setLogTime(700000000.25 + arrived / 7);
+        message->setRecvSid(arrived + 1);
       }
     });
   }
@@ -327,6 +330,19 @@ TEST_F(History, DeletingTakesWhatWasNamedAndWhatHangsOnIt) {
   ASSERT_EQ(notices.size(), 1);
   EXPECT_EQ(std::tuple(notices[0]->level(), notices[0]->chat()->content(), notices[0]->realUnReadNum()),
             std::tuple(0, "kept", 0));
+}
+
+// On a computer that stays signed in, the server's next list names all that a busy chat has had since.
+TEST_F(History, DeletedMessagesAreNotMissedHoweverManyTheyWere) {
+  constexpr int kMessages = 12000;
+  arrive(kMessages);
+  MessageListSync list;
+  list.messageListSyncType = {{.type = message_kind::kSingleChat, .chats = {{.personId = 2}}}};
+  for (quint64 id = 1; id <= kMessages; ++id)
+    list.messageListSyncType.first().chats.first().sids.append({.recvSid = id});
+  save([](SaveContext& save) { ChatQueryManager::deleteChat(*save.first<SingleChat>(), kMessages, save); });
+  save([&](SaveContext& save) { list.persistentInContext(save); });
+  EXPECT_EQ(rows().count<UnRecvMessageList>({"type = %d", int(message_kind::kSingleChat)}), 0);
 }
 
 TEST_F(History, ImportMakesMessagesThatTakeNoIdOfTheServer) {

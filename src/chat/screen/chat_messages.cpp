@@ -103,7 +103,8 @@ void ChatMessages::answerFeed() {
 void ChatMessages::answer(pChatViewDelegate& table) {
   table.chatViewDidScrolled = [this](ChatView&) { chatViewDidScrolled(); };
   table.willShowChat = [this](BaseChat& chat) {
-    if (atInfoAlertView_ && !atInfoAlertView_->isHidden() && atInfoAlertView_->scrollToChat == &chat) {
+    if (atInfoAlertView_ && !atInfoAlertView_->isHidden() && atInfoAlertView_->scrollToChat == &chat &&
+        chatView_->isInView(chat)) {
       hideYWAtAlertView(true);
     }
   };
@@ -151,7 +152,12 @@ void ChatMessages::screenWillDisappear(bool isForGood) {
   feed_->delegate.reset();
 }
 
-void ChatMessages::setBarTop(double y) { unreadMarks_->setBarTop(y); }
+void ChatMessages::setBarTop(double y) {
+  unreadMarks_->setBarTop(y);
+  // What they tell of may have come into view.
+  unreadMarks_->didScroll(feed_->isLoading());
+  if (!atInfoAlertView_->isHidden()) judgeSoon();
+}
 
 void ChatMessages::queryRecordAndReloadTableViewWhenInit() {
   feed_ = ChatFeed::withChat(chat_, parts_.isFromYWDataLine);
@@ -299,11 +305,8 @@ void ChatMessages::tellOfLate(const QList<BaseChat*>& chats) {
 
 void ChatMessages::updateAtInfoAlertView() {
   const auto mentions = feed_->mentions();
-  const auto rows = chatView_->indexPathsForVisibleRows();
-  const bool areAllShown = std::ranges::all_of(mentions, [&](BaseChat* chat) {
-    const IndexPath path{0, chatView_->indexOf(chat)};
-    return std::ranges::find(rows, path) != rows.end();
-  });
+  const bool areAllShown =
+      std::ranges::all_of(mentions, [&](BaseChat* chat) { return chatView_->isInView(*chat); });
   if (areAllShown) feed_->clearMentions();
   atInfoAlertView_->scrollToChat = areAllShown ? nullptr : mentions.last();
   atInfoAlertView_->setChat(areAllShown ? nullptr : mentions.first());

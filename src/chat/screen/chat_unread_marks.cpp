@@ -65,7 +65,7 @@ std::optional<int> ChatUnreadMarks::rowAt(double y) const {
 
 bool ChatUnreadMarks::isAboveView(int fromEnd) const {
   const auto table = table_.lock();
-  const auto top = table ? rowAt(table->contentOffset().y()) : std::nullopt;
+  const auto top = table ? rowAt(table->topInView()) : std::nullopt;
   return top && int(table->chatArray.size()) - *top < fromEnd;
 }
 
@@ -115,7 +115,7 @@ void ChatUnreadMarks::didScroll(bool isLoading) {
   if (!table) return;
   const int count = int(table->chatArray.size());
   if (isUnreadAbove_ && !isLoading) {
-    const auto top = rowAt(table->contentOffset().y());
+    const auto top = rowAt(table->topInView());
     isUnreadAbove_ = !top || *top > count - firstUnreadFromEnd();
     if (!isUnreadAbove_) removeTopMark();
   }

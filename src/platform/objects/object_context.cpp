@@ -7,7 +7,10 @@
 #include "platform/objects/query_writer.h"
 
 #include <sqlite3.h>
+#include <algorithm>
 #include <cstdlib>
+#include <ranges>
+#include <unordered_map>
 
 using objects::Entity;
 using objects::Field;
@@ -248,5 +251,32 @@ QList<QList<StoredValue>> ObjectContext::distinctRows(const Entity& entity, cons
     }
     found.append(values);
   }
+  return found;
+}
+
+QList<ObjectId> ObjectContext::targetsOf(const Entity& entity, const char* relationship, const char* greatest,
+                                         const Predicate& predicate, int limit) {
+  if (!isMine()) return {};
+  prepareQuery();
+  if (!database_) return {};
+  QueryWriter writer(*opening_, entity);
+  const Field* field = nullptr;
+  const QByteArray columns = writer.column(relationship, &field) + ", " + writer.column(greatest);
+  const QByteArray where = writer.where(predicate, isMostOfTable(*database_, *opening_, entity));
+  // To group them, SQLite would sort all rows.
+  std::unordered_map<qint64, double> greatestOf;
+  auto rows = database_->query("SELECT " + columns + writer.from() + " WHERE " + where, writer.arguments);
+  while (rows.next()) {
+    const double number = rows.real(1);
+    double& known = greatestOf.try_emplace(rows.integer(0), number).first->second;
+    known = std::max(known, number);
+  }
+  greatestOf.erase(0);  // rows that lead nowhere
+  std::vector<std::pair<double, qint64>> sorted;
+  for (const auto& [key, number] : greatestOf) sorted.emplace_back(number, key);
+  std::ranges::sort(sorted, std::greater());
+  QList<ObjectId> found;
+  for (const auto& [number, key] : sorted | std::views::take(limit))
+    found.append(ObjectId(opening_->number, field->target->root->index, key));
   return found;
 }

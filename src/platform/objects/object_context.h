@@ -70,6 +70,14 @@ class ObjectContext {
                         limit);
   }
 
+  // Where a to-one relationship leads, each target once, the one with the greatest number first. When many
+  // rows lead to few targets this is quicker than distinct().
+  template <class T>
+  QList<ObjectId> targets(const char* relationship, const char* greatest, const Predicate& predicate,
+                          int limit) {
+    return targetsOf(*T::entityOfClass, relationship, greatest, predicate, limit);
+  }
+
   // The row's object in this context; nothing when the row is gone, of another class or of an earlier
   // opening.
   StoredObject* object(const ObjectId& id);
@@ -97,6 +105,8 @@ class ObjectContext {
                         const Predicate& predicate);
   QList<QList<StoredValue>> distinctRows(const objects::Entity& entity, const QList<QByteArray>& keys,
                                          const Predicate& predicate, const Sort& sort, int limit);
+  QList<ObjectId> targetsOf(const objects::Entity& entity, const char* relationship, const char* greatest,
+                            const Predicate& predicate, int limit);
   const objects::Entity* entityNamed(const char* name) const;
 
  protected:

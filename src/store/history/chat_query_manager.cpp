@@ -85,9 +85,9 @@ QList<BaseChat*> resultWithEntity(const char* key, const Predicate& predicate, c
                                   ObjectContext& context) {
   const auto messages = ConversationMessages{Message::entityOfClass, predicate}.showing(text, context);
   QList<BaseChat*> found;
-  for (const StoredValue& value : context.distinct<Message>(
-           key, messages.predicate, Sort::descending("logTime"), ChatQueryManager::kPage)) {
-    if (auto* chat = context.object<BaseChat>(value.id())) found.append(chat);
+  for (const ObjectId& id :
+       context.targets<Message>(key, "logTime", messages.predicate, ChatQueryManager::kPage)) {
+    if (auto* chat = context.object<BaseChat>(id)) found.append(chat);
   }
   std::ranges::stable_sort(found, std::greater(), &BaseChat::logTime);
   return found;

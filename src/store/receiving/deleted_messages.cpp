@@ -12,8 +12,6 @@
 
 namespace {
 
-constexpr int kMostAtOnce = 5000;
-
 quint64 lastListed(SaveContext& save) {
   const auto* setting = save.first<SystemSetting>();
   return setting ? quint64(setting->lastRecvSid()) : 0;
@@ -54,15 +52,14 @@ void DeletedMessages::remember(const QList<BaseChat*>& newestFirst, SaveContext&
   }
 }
 
-// A year of history is deleted at once: only what is newer than the last list is made into objects, and of
-// that no more than a few weeks bring.
+// A year of history is deleted at once: only what is newer than the last list is made into objects.
 void DeletedMessages::remember(const ConversationMessages& messages, SaveContext& save) {
   const quint64 last = lastListed(save);
   const auto listed = messages.where({"recvSid > 0 and recvSid <= %lld", last}).newest(save, 1);
   const Predicate isNewer =
       listed.isEmpty() ? Predicate()
                        : Predicate("recvSid > %lld or logTime > %@", last, listed.first()->logTime());
-  remember(messages.where(isNewer).newest(save, kMostAtOnce), save);
+  remember(messages.where(isNewer).newest(save, 0), save);
 }
 
 void DeletedMessages::rememberSent(const SentMessage& message, quint64 sendSid, bool mayHaveArrived,

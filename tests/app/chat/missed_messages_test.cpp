@@ -158,6 +158,7 @@ TEST_F(MissedMessages, LeaveWhatTheUserReadsAboveThemWhereItIs) {
   say(1, 20);
   setConnected(false);
   say(21, 50);
+  phone.advance(60);  // so that the time always stands above his own
   phone.type("在吗");
   phone.key(Qt::Key_Return);
   phone.advance(2);

@@ -341,6 +341,55 @@ TEST_F(Reading, ADragThatClosesThePanelGoesOnWhateverWasWrittenAboveIt) {
   }
 }
 
+// It pushes the upper messages out of the screen.
+TEST_F(Reading, WhatTheOpenPanelHidesIsToldAndReachedLikeAllThatLiesAbove) {
+  const quint32 id = makeGroup();
+  enter();
+  open(rows().first<PublicGroupChat>({"name = %@", "发布小组"}));
+  const auto isInSight = [this](const QString& text) {
+    const View* const found = phone.viewShowing(text);
+    return found && ScreenDriver::middleOf(*found).y() > 64;
+  };
+  const auto togglePanel = [this] {
+    phone.tapView(*chat().inputBar()->emotionButton());
+    phone.advance(2);
+  };
+  struct Case {
+    int count;
+    bool mentions;
+    QString mark, first;
+  };
+  const Case cases[] = {{30, false, "30条新消息", " 请看一下"},
+                        {5, false, "5条新消息", " 请看一下"},
+                        {5, true, "[有人@我]苏晴：@张伟 请看一下", "@张伟 请看一下"}};
+  for (const Case& c : cases) {
+    for (const bool closesPanel : {false, true}) {
+      SCOPED_TRACE(qPrintable(c.mark));
+      for (int i = 0; i < 10; ++i) sayInGroup(id, QString("早上 %1").arg(i));
+      phone.advance(2);
+      togglePanel();
+      turnAway();
+      sayInGroup(id, c.first.right(5), c.mentions);
+      for (int i = 1; i < c.count; ++i) sayInGroup(id, QString("后来 %1").arg(i));
+      phone.advance(2);
+      comeBack();
+      EXPECT_TRUE(phone.shows(c.mark));
+      EXPECT_FALSE(isInSight(c.first));
+      if (closesPanel) {
+        togglePanel();
+        EXPECT_EQ(phone.shows(c.mark), !isInSight(c.first));
+      } else {
+        tap(c.mark);
+        phone.advance(1);
+        EXPECT_TRUE(isInSight(c.first));
+      }
+      phone.type("来了");
+      phone.key(Qt::Key_Return);
+      phone.advance(2);
+    }
+  }
+}
+
 TEST_F(Reading, TheNewestMessageStaysAboveTheBarWhenTypingBringsTheDraftBack) {
   enter();
   for (int i = 0; i < 15; ++i) say("chenmo", QString("消息 %1").arg(i));

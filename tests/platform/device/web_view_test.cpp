@@ -6,6 +6,7 @@
 #include "platform/views/scrolling/scroll_view.h"
 #include "platform/views/tree/application_notices.h"
 #include "support/screen_driver.h"
+#include "support/test_certificate.h"
 #include "support/test_photo_library.h"
 
 #include <unistd.h>
@@ -20,6 +21,10 @@
 #include <QLineEdit>
 #include <QRegularExpression>
 #include <QScreen>
+#include <QSslCertificate>
+#include <QSslConfiguration>
+#include <QSslKey>
+#include <QSslServer>
 #include <QTcpServer>
 #include <QTcpSocket>
 #include <QTemporaryDir>
@@ -636,6 +641,34 @@ TEST_F(Web, AProxyGetsTheLoginThatTheDesktopHasForItAndAWrongOneEndsTheLoad) {
   accepted = "linyue:changed";
   EXPECT_EQ(titleWith("linyue:yunshan"), "refused");
   EXPECT_EQ(titleWith("linyue:changed"), "inside");
+}
+
+TEST_F(Web, APageIsShownWhenTheDesktopTrustsItsAuthorityAndItsCertificateIsForThatServer) {
+  const QSslConfiguration before = QSslConfiguration::defaultConfiguration();
+  for (const bool isTrusted : {false, true}) {
+    const TestCertificate certificate;
+    QSslConfiguration own, desktops = before;
+    own.setLocalCertificateChain(QSslCertificate::fromPath(certificate.path));
+    own.setPrivateKey(QSslKey(files::read(certificate.keyPath).value_or(QByteArray()), QSsl::Ec));
+    if (isTrusted) desktops.addCaCertificates(own.localCertificateChain());
+    QSslConfiguration::setDefaultConfiguration(desktops);
+    QSslServer portal;
+    portal.setSslConfiguration(own);
+    portal.listen(QHostAddress::LocalHost);
+    QObject::connect(&portal, &QTcpServer::pendingConnectionAvailable, [&] {
+      QTcpSocket* const socket = portal.nextPendingConnection();
+      QObject::connect(socket, &QTcpSocket::readyRead, [socket] {
+        if (!socket->readAll().contains("\r\n\r\n")) return;
+        socket->write("HTTP/1.0 200 -\r\nContent-Type: text/html\r\n\r\n<title>portal</title>");
+        socket->disconnectFromHost();
+      });
+    });
+    for (const QString host : {"localhost", "127.0.0.1"}) {
+      web->loadUrl(QUrl(QString("https://%1:%2/").arg(host).arg(portal.serverPort())));
+      EXPECT_EQ(end(), isTrusted && host == "127.0.0.1" ? "finished" : "failed") << isTrusted;
+    }
+  }
+  QSslConfiguration::setDefaultConfiguration(before);
 }
 
 // Its server forbids to keep the answer, and to send the form again might order twice.

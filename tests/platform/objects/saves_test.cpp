@@ -500,6 +500,10 @@ TEST_F(Saves, GiveDistinctValuesSortedByAnotherField) {
   auto values = main.distinct<Message>("conversation", {}, Sort::descending("logTime"), 100);
   ASSERT_EQ(values.size(), 2);
   EXPECT_EQ(main.object<Conversation>(values[0].id()), chats[0]);
+  EXPECT_EQ(main.targets<Message>("conversation", "logTime", {}, 100),
+            QList({chats[0]->objectID(), chats[1]->objectID()}));
+  EXPECT_EQ(main.targets<Message>("conversation", "logTime", {"logTime < 6"}, 1),
+            QList{chats[1]->objectID()});
   EXPECT_EQ(main.distinct<Message>("recvSid", {}, "recvSid").size(), 4);
   EXPECT_EQ(main.distinct<Message>({"recvSid", "conversation"}).size(), 5);
 }

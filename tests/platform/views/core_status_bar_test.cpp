@@ -20,6 +20,17 @@ void runAgainWith(const QString& setting) {
             0);
 }
 
+QString here() {
+  const QSize all = QGuiApplication::primaryScreen()->virtualSize();
+  return QString("-%1x%2").arg(all.width()).arg(all.height());
+}
+
+void forgetSizes() {
+  for (const QString& key : {"screenWidth", "screenHeight"}) {
+    for (const QString& place : {QString(), here()}) UserDefaults::standard().remove(key + place);
+  }
+}
+
 TEST(StatusBar, ShowsTheTimeAboveEverythingAndTakesNoTouches) {
   ScreenDriver phone;
   phone.clock.setSince1970(1709647629);
@@ -40,9 +51,6 @@ TEST(StatusBar, ShowsTheTimeAboveEverythingAndTakesNoTouches) {
 }
 
 TEST(ScreenWidget, ComesBackAsBigAsItWasWithoutBlackSides) {
-  const QSize all = QGuiApplication::primaryScreen()->virtualSize();
-  const QString here = QString("-%1x%2").arg(all.width()).arg(all.height());
-  UserDefaults& defaults = UserDefaults::standard();
   {
     ScreenDriver phone;
     Screen screen;
@@ -50,23 +58,18 @@ TEST(ScreenWidget, ComesBackAsBigAsItWasWithoutBlackSides) {
     screen.resize(700, 710);  // the desktop has put it beside another window
     phone.advance(1);
   }
-  defaults.set("screenHeight", 450);  // on a laptop's own screen, later
+  UserDefaults::standard().set("screenHeight", 450);  // on a laptop's own screen, later
   EXPECT_EQ(Screen().size(), QSize(400, 710));
-  for (const QString& key : {"screenWidth", "screenHeight"}) {
-    for (const QString& place : {QString(), here}) defaults.remove(key + place);
-  }
+  forgetSizes();
 }
 
 // A laptop leaves its desk, or is connected to a projector.
 TEST(ScreenWidget, FollowsTheMonitorsWhileItIsOpen) {
   QScreen& monitor = *QGuiApplication::primaryScreen();
-  const QString here =
-      QString("-%1x%2").arg(monitor.virtualSize().width()).arg(monitor.virtualSize().height());
-  UserDefaults& defaults = UserDefaults::standard();
   ScreenDriver phone;
   const auto setSizeHere = [&](const QVariant& width, const QVariant& height) {
-    defaults.set("screenWidth" + here, width);
-    defaults.set("screenHeight" + here, height);
+    UserDefaults::standard().set("screenWidth" + here(), width);
+    UserDefaults::standard().set("screenHeight" + here(), height);
     monitor.virtualGeometryChanged(monitor.virtualGeometry());
     phone.advance(1);
   };
@@ -84,9 +87,7 @@ TEST(ScreenWidget, FollowsTheMonitorsWhileItIsOpen) {
   monitor.virtualGeometryChanged(monitor.virtualGeometry());
   phone.advance(1);
   EXPECT_EQ(screen.size(), QSize(700, 500)) << "other news of the monitors";
-  for (const QString& key : {"screenWidth", "screenHeight"}) {
-    for (const QString& place : {QString(), here}) defaults.remove(key + place);
-  }
+  forgetSizes();
 }
 
 // Else a film on a small projector would leave a small window on the desk.
@@ -123,11 +124,29 @@ TEST(ScreenWidget, HasNoBlackSidesWhereTheDesktopCutsItsHeight) {
   phone.advance(1);
   EXPECT_EQ(screen.size(), QSize(287, 450));
   EXPECT_EQ(defaults.value("screenHeight"), 450);
-  const QSize all = QGuiApplication::primaryScreen()->virtualSize();
-  for (const QString& key : {"screenWidth", "screenHeight"}) {
-    for (const QString& place : {QString(), QString("-%1x%2").arg(all.width()).arg(all.height())})
-      defaults.remove(key + place);
-  }
+  forgetSizes();
+}
+
+TEST(ScreenWidget, DoesNotShrinkWithEachStartWhereTheDesktopLeavesOutARowOfPixels) {
+  ScreenDriver phone;
+  Screen screen;
+  screen.show();
+  const QSize rounded = screen.size() - QSize(0, 1);
+  screen.resize(rounded);
+  phone.advance(2);
+  EXPECT_EQ(screen.size(), rounded);
+  EXPECT_FALSE(UserDefaults::standard().has("screenHeight" + here()));
+}
+
+TEST(ScreenWidget, IsAsLowAsItsEdgeIsDraggedRightAfterTheStart) {
+  ScreenDriver phone;
+  Screen screen;
+  screen.show();
+  const QSize wanted = screen.size() - QSize(0, 100);
+  for (const int rest : {90, 40, 0}) screen.resize(wanted + QSize(0, rest));
+  phone.advance(1);
+  EXPECT_EQ(screen.size(), wanted);
+  forgetSizes();
 }
 
 TEST(ScreenWidget, IsAsBigAsItWasOnTheMonitorWhereItOpensThoughTheFirstIsSmall) {

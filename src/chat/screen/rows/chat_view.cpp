@@ -150,6 +150,13 @@ double ChatView::contentHigh() {
   return contentSize().height() + addedHeight_;
 }
 
+double ChatView::topInView() const { return contentOffset().y() - std::min(0.0, frame::minY(*this)); }
+
+bool ChatView::isInView(const BaseChat& chat) {
+  const QRectF row = rectForRow({0, indexOf(&chat)});
+  return !row.isEmpty() && row.bottom() > topInView() && row.top() < contentOffset().y() + height();
+}
+
 // Changes.
 
 double ChatView::barTop() const {
@@ -309,6 +316,7 @@ void ChatView::scrollSoon() {
 void ChatView::stayHere() {
   pendingScroll_ = {};
   isDisplayBottomMark_ = isGlidingToBottom_ = false;
+  ask(controller, &pChatViewDelegate::chatViewPressed);
 }
 
 void ChatView::scrollToLastRow(bool animated) {

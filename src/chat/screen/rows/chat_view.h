@@ -13,7 +13,7 @@ class ChatView;
 
 // What the table of messages tells its screen, and asks it.
 struct pChatViewDelegate {
-  std::function<void()> chatViewPressed;  // the user begins to drag
+  std::function<void()> chatViewPressed;  // the user turns to other messages than the newest
   std::function<void(ChatView&)> chatViewDidScrolled;
   // A new message has its row. The last value tells that the table is about to scroll down to it.
   std::function<void(ChatView&, BaseChat&, bool isScrollingToBottom)> chatViewDidAddChat;
@@ -46,6 +46,9 @@ class ChatView : public TableView {
   ChatTableViewCell* cellOf(const BaseChat* chat);  // null when it is out of view
   double contentHigh();
   void reloadData() override;
+  // An open panel has pushed the upper part of the table out of the screen. In the content's coordinates.
+  double topInView() const;
+  bool isInView(const BaseChat& chat);
 
   // Puts a new message at the end, but above what the user has written later. What is being read stays where
   // it is, unless it is the end.

@@ -53,6 +53,13 @@ QSize knownSize(const QString& place) {
   return {defaults.value(kWidth + place).toInt(), defaults.value(kHeight + place).toInt()};
 }
 
+// At 150 or 175 % a desktop may leave out a row of pixels.
+bool isAlike(const QSize& one, const QSize& other) {
+  constexpr int kRounding = 2;
+  const QSize rest = one - other;
+  return std::max(std::abs(rest.width()), std::abs(rest.height())) <= kRounding;
+}
+
 Wheel::Phase phaseOf(Qt::ScrollPhase phase) {
   switch (phase) {
     case Qt::ScrollBegin:
@@ -107,7 +114,8 @@ void Screen::fitMonitors() {
   };
   setMinimumSize(fitting(phone * kLeastZoom));  // a desktop with very large letters has few points
   given_ = fitting(wanted);
-  if (size() != given_) asked_ = Clock::shared().uptime();
+  if (isAlike(size(), given_)) return;
+  asked_ = Clock::shared().uptime();
   resize(given_);
 }
 
@@ -374,6 +382,7 @@ void Screen::paintEvent(QPaintEvent* event) {
 
 void Screen::resizeEvent(QResizeEvent* event) {
   QWidget::resizeEvent(event);
+  last_ = event->oldSize();
   update();
   for (const auto& window : WindowStack::shared().windows()) {
     if (window->fillsScreen()) window->setFillsScreen(true);
@@ -385,9 +394,10 @@ void Screen::resizeEvent(QResizeEvent* event) {
 void Screen::didResize() {
   if (isPlacing_ || isMaximized() || isFullScreen()) return;
   // No wish of the user's: it is back from being maximised, perhaps on another monitor.
-  if (size() == given_) return fitSoon();
-  // A little too tall for such a monitor, it has been cut.
-  const bool isCut = width() == given_.width() && height() < given_.height() &&
+  if (isAlike(size(), given_)) return fitSoon();
+  // A little too tall for such a monitor, it has been cut: in one step, where a hand that drags the edge
+  // takes many.
+  const bool isCut = last_ == given_ && width() == given_.width() && height() < given_.height() &&
                      Clock::shared().uptime() - asked_ < kCuttingSeconds;
   given_ = {};
   const QSize wanted = isCut ? size() * kComfortable : size();
@@ -397,7 +407,7 @@ void Screen::didResize() {
     UserDefaults::standard().set(kWidth + place, wanted.width());
     UserDefaults::standard().set(kHeight + place, wanted.height());
   }
-  if (isCut) fitMonitors();
+  if (isCut) fitSoon();
 }
 
 void Screen::keyPressEvent(QKeyEvent* event) {

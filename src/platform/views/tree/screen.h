@@ -65,5 +65,6 @@ class Screen : public QWidget {
   Timer placing_, sizing_;
   double fitted_ = -1;  // when it was, by the uptime
   QSize given_;         // none once the user has chosen one
+  QSize last_;          // the one before the present
   double asked_ = -1;   // when the desktop was last asked for another size
 };

@@ -11,8 +11,11 @@
 #include <QMimeDatabase>
 #include <QNetworkProxyFactory>
 #include <QRegularExpression>
+#include <QSslCertificate>
+#include <QSslError>
 #include <QStringDecoder>
 #include <QUuid>
+#include <QWebEngineCertificateError>
 #include <QWebEngineDownloadRequest>
 #include <QWebEngineHistory>
 #include <QWebEngineLoadingInfo>
@@ -451,6 +454,17 @@ QString nameOf(const QWebEngineDownloadRequest& file) {
   return isOfProgram && !ending.isEmpty() ? name + '.' + ending : name;
 }
 
+// The engine knows its own authorities alone, and many organisations have one that only the desktop trusts.
+// To read all of those takes a moment, and a page may have many pictures from one server.
+bool isTrustedByDesktop(const QWebEngineCertificateError& error) {
+  if (error.type() != QWebEngineCertificateError::CertificateAuthorityInvalid) return false;
+  static QHash<std::pair<QString, QByteArray>, bool> answers;
+  const QList<QSslCertificate> chain = error.certificateChain();
+  const std::pair server(error.url().host(), chain.value(0).digest(QCryptographicHash::Sha256));
+  if (!answers.contains(server)) answers[server] = QSslCertificate::verify(chain, server.first).isEmpty();
+  return answers[server];
+}
+
 }  // namespace
 
 struct EnginePage::Dialog : WebDialog {
@@ -533,6 +547,9 @@ EnginePage::EnginePage(QWebEngineProfile* profile, WebPage::Receiver receiver, Q
             login->setUser(proxy.user());
             login->setPassword(proxy.password());
           });
+  connect(this, &QWebEnginePage::certificateError, this, [](QWebEngineCertificateError error) {
+    if (isTrustedByDesktop(error)) error.acceptCertificate();
+  });
   connect(this, &QWebEnginePage::featurePermissionRequested, this, [this](const QUrl& page, Feature feature) {
     setFeaturePermission(page, feature, PermissionDeniedByUser);
   });

@@ -358,15 +358,17 @@ function fitScreen() {
   };
   const page = document.body.getBoundingClientRect();
   const tables = [...document.querySelectorAll('table:not([data-column],table:not([data-column]) table)')];
-  // The words of a table that ran over the edge of its coloured card could be unreadable there.
+  // The words of a table that ran over the edge of its coloured card could be unreadable there, and many editors
+  // give tables a frame that cuts off what it has no room for.
   const cardOf = table => {
     const around = [];
     for (let part = table.parentElement; part != document.body; part = part.parentElement) around.unshift(part);
     let card, behind = 'rgb(255, 255, 255)';
     for (const part of around) {
-      const {backgroundColor, backgroundImage, borderRightWidth} = getComputedStyle(part);
+      const {backgroundColor, backgroundImage, borderRightWidth, overflowX} = getComputedStyle(part);
       const color = backgroundColor == 'rgba(0, 0, 0, 0)' ? behind : backgroundColor;
-      if (color != behind || backgroundImage != 'none' || parseFloat(borderRightWidth)) card = part;
+      const isFrame = backgroundImage != 'none' || parseFloat(borderRightWidth) || overflowX != 'visible';
+      if (color != behind || isFrame) card = part;
       behind = color;
     }
     return card;
@@ -430,8 +432,13 @@ function fitScreen() {
     for (const [table, room, width, size] of frames) table.style.zoom = Math.max(room / width, least / size);
   };
   const headingsOf = table => [...table.rows].find(({cells}) => cells.length > 1) ?? table;
-  const headings = new Set([...document.querySelectorAll('table')].filter(({rows}) => rows.length > 1).flatMap(
-      table => [...headingsOf(table).children]));
+  // Forms have labels beside their values there, in a colour of their own.
+  const isOfForm = line => {
+    const [label, value, next] = [...line.children].map(cell => getComputedStyle(cell).backgroundColor);
+    return label != value && label == next;
+  };
+  const headings = new Set([...document.querySelectorAll('table')].filter(({rows}) => rows.length > 1).map(
+      headingsOf).filter(line => !isOfForm(line)).flatMap(line => [...line.children]));
   // The names below each other in a cell are no long text. Above short numbers, headings stand in several lines.
   const texts = [...document.querySelectorAll('td,th')].map(cell => [cell, cell.innerText.trim()]);
   const noteWords = ([cell, text]) => {

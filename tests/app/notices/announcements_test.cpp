@@ -660,18 +660,45 @@ TEST_F(Announcements, TextsOfAFixedWidthBreakTheirLinesInTablesToo) {
   }
 }
 
-TEST_F(Announcements, ATableStaysOnItsColouredCardAtEachReading) {
+TEST_F(Announcements, ATableStaysOnItsColouredCardAndWithinItsFrameAtEachReading) {
   const quint32 sid = publish(
       {.title = "元旦放假通知",
        .htmlContent =
            "<div style='background:#c00;padding:30px'><div id=card style='background:#fff8e8;padding:30px'>"
            "<table id=days border=1 width='100%' style='font-size:24px'><tr><td>周五<td>周六<td>周日<td>周一"
-           "<tr><td>放假<td>放假<td>放假<td>上班</table></div></div>"});
+           "<tr><td>放假<td>放假<td>放假<td>上班</table></div></div>"
+           "<div style='padding:30px'><div id=frame style='overflow-x:auto'><table width=800><tr><td>部门"
+           "<td>值班员<td>联系电话<td>日期<tr><td>市场营销中心<td>欧阳文轩<td>13800138000<td>2027-01-06"
+           "</table></div></div>"});
   for (int reading = 0; reading < 2; ++reading) {
     WebView& page = show(sid).webView();
     EXPECT_TRUE(comesToHold(page,
                             "window.days && days.getBoundingClientRect().right * (days.style.zoom || 1) < "
                             "card.getBoundingClientRect().right - 25"));
+    EXPECT_TRUE(comesToHold(page, "frame.scrollWidth <= frame.clientWidth")) << "which would cut it off";
+    EXPECT_TRUE(comesTrue([&] { return stored(sid)->htmlContent().startsWith("<head>"); }));
+    back();
+  }
+}
+
+TEST_F(Announcements, ALongValueInTheFirstLineOfAFormIsNotSetLikeAHeadingAtEachReading) {
+  const auto row = [](const QStringList& texts) {
+    return "<tr><td bgcolor=#e7f3fc>" + texts.join("<td bgcolor=#e7f3fc>");
+  };
+  const quint32 sid = publish(
+      {.title = "年假结转申请单",
+       .htmlContent = "<table border=1 width=870>" +
+                      row({"申请人<td>林悦", "所属部门<td id=department>产品研发中心/客户端一组",
+                           "申请日期<td>2026-12-30"}) +
+                      row({"剩余天数<td>4.5", "结转天数<td>3.0", "有效期至<td>2027-03-31"}) + "</table>"});
+  for (int reading = 0; reading < 2; ++reading) {
+    WebView& page = show(sid).webView();
+    ASSERT_TRUE(comesToHold(page, "window.department && document.documentElement.scrollWidth == 320"));
+    EXPECT_LE(valueOf(page,
+                      "(r => (r.selectNodeContents(department), r.getClientRects().length))"
+                      "(document.createRange())")
+                  .toInt(),
+              2);
     EXPECT_TRUE(comesTrue([&] { return stored(sid)->htmlContent().startsWith("<head>"); }));
     back();
   }

@@ -271,7 +271,7 @@ function fitIndents() {
     const room = line.getBoundingClientRect().left - left - 1;
     element.style.marginRight = least < height ? Math.max(room, 0) + 'px' : own;
   }
-  // Many are moved there by blanks.
+  // Many are moved there by blanks, where those are kept also by ordinary ones.
   const widthOf = (text, from, to) => {
     line.setStart(text, from);
     line.setEnd(text, to);
@@ -282,7 +282,9 @@ function fitIndents() {
   while (texts.nextNode()) {
     const text = texts.currentNode;
     const blanks = text.length - text.data.trimStart().length;
-    const isMoved = blanks < text.length && /[\xa0\u3000]\s{8}/.test(text.data.slice(0, blanks));
+    const areKept = getComputedStyle(text.parentElement).whiteSpace.startsWith('pre');
+    const gaps = areKept ? /\s{9}/ : /[\xa0\u3000]\s{8}/;
+    const isMoved = blanks < text.length && gaps.test(text.data.slice(0, blanks));
     if (!isMoved || text.parentElement.closest('td,th,u')) continue;
     const gap = widthOf(text, 0, blanks);
     const room = page.right - 2 - line.getBoundingClientRect().left - widthOf(text, blanks, text.length);

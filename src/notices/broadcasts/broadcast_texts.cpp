@@ -3,6 +3,7 @@
 #include "directory/person.h"
 #include "platform/base/localized.h"
 #include "store/items/broad_cast.h"
+#include "ui_kit/web/html_body_table.h"
 #include "utilities/dates.h"
 
 namespace {
@@ -35,8 +36,7 @@ QString marked(const QString& text, const QString& words) {
 
 QString broadcast_texts::page(const QString& content, const QString& searchText) {
   QString markup = marked(QString(content).replace("\r\n", "\n").replace('\r', '\n'), searchText);
-  // A tab alone may be as narrow as nothing: "800" and "0.12" would read "8000.12".
-  markup.replace('\t', "<span>\t</span>");
+  markup.replace('\t', HtmlBodyTable::kTab);
   // One paragraph: the lines of several would be copied with empty ones between them.
   return kHead + "<p data-plain>" + markup + "</p>";
 }

@@ -114,6 +114,8 @@ HtmlBodyTable::HtmlBodyTable(const QRectF& frame, double minHeight)
   };
 }
 
+const QString HtmlBodyTable::kTab = "<span style='padding-left:5px'>\t</span>";
+
 std::shared_ptr<HtmlBodyTable> HtmlBodyTable::make(const QRectF& frame, double minHeight) {
   auto table = std::make_shared<HtmlBodyTable>(frame, minHeight);
   table->webView_->delegate = delegateOf(table.get(), &HtmlBodyTable::page_);
@@ -137,8 +139,16 @@ QString HtmlBodyTable::markupOf(const QString& text) {
   if (text.contains(kTag)) return text;
   // An address may have "&region" in it, which a page would show as "®ion".
   static const QRegularExpression kPlainAnd("&(?!#?\\w+;)");
-  return "<div data-plain style='white-space:pre-line'>" +
-         text.trimmed().replace(kPlainAnd, "&amp;").replace('<', "&lt;") + "</div>";
+  static const QRegularExpression kEmptyAround(R"(^\s*\n|\s+$)");  // the first line keeps its indent
+  return "<div data-plain style='white-space:pre-wrap'>" +
+         QString(text)
+             .remove(kEmptyAround)
+             .replace(kPlainAnd, "&amp;")
+             .replace('<', "&lt;")
+             .replace('\t', kTab)
+             .replace("\r\n", "\n")
+             .replace('\n', "<br>") +
+         "</div>";
 }
 
 void HtmlBodyTable::loadBody(const QString& html) {

@@ -23,6 +23,9 @@ class HtmlBodyTable : public TableView {
   // What others have written, which some systems send as plain text. A page would join its lines, and take
   // addresses in brackets for tags.
   static QString markupOf(const QString& text);
+  // Stands for a tab in a text whose blanks are kept. A tab alone may be as narrow as nothing there: "800"
+  // and "0.12" would read "8000.12".
+  static const QString kTab;
   void loadBody(const QString& html);
   // The markup of the page as it is now, without what loadBody() has added. Not called for any other page.
   void readBody(std::function<void(const QString&)> completion);

@@ -1678,9 +1678,10 @@ TEST_F(Announcements, ATableOfContentsLeadsToItsPlaces) {
   }
 }
 
-TEST_F(Announcements, TheyAndOtherNoticesInPlainTextKeepTheirLinesAndAddresses) {
+TEST_F(Announcements, TheyAndOtherNoticesInPlainTextKeepTheirLinesBlanksAndAddresses) {
   const QString text =
-      "请假申请\n申请人：苏晴 <suqing@a.example> <suqing>\n3 < 5 天\nhttp://a.example/?id=1&region=2";
+      "  请假申请\n申请人：苏晴 <suqing@a.example> <suqing>\n    3 < 5 天\n"
+      "http://a.example/?id=1&region=2\n值班\t\t马龙";
   service.im.chat().sendOaNotice(own, "审批", "苏晴", "待办", text);
   phone.advance(1);
   const quint32 without = publish({.title = "二", .content = text});
@@ -1693,6 +1694,10 @@ TEST_F(Announcements, TheyAndOtherNoticesInPlainTextKeepTheirLinesAndAddresses) 
   for (int reading = 0; reading < 2; ++reading) expectText(show(without));
   EXPECT_TRUE(copiesAll(show(without).webView(), "div", text));
   EXPECT_FALSE(QGuiApplication::clipboard()->mimeData()->hasHtml()) << "word processors would join its lines";
+  WebView& signedPage =
+      show(publish({.title = "三", .content = "放假\n" + QString(60, ' ') + "2026年12月31日"})).webView();
+  EXPECT_TRUE(comesToHold(signedPage, "document.querySelector('[data-plain]')?.offsetHeight < 60"))
+      << "a signature moved by blanks stays on its line";
 }
 
 TEST_F(Announcements, AnOaNoticeShowsItsHeadHandsLinksOverAndRunsNothing) {

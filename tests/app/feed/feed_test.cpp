@@ -893,6 +893,27 @@ TEST_F(Feed, ACommentIsReadAndAnsweredThoughThePostGrowsAboveIt) {
   EXPECT_EQ(placeOf("第1条"), belowLikes);
 }
 
+TEST_F(Feed, CommentsInTheTimelineStayWhereTheyAreReadWhileTheLikesAboveThemGrow) {
+  open("gaofei");
+  const quint32 id = post("chenmo", "新年快乐");
+  for (int i = 0; i < 30; ++i) desk.comment(id, idOf("suqing"), {.content = QString("第%1条").arg(i)});
+  phone.advance(1);
+  const auto likeBy = [&](std::initializer_list<const char*> people) {
+    for (const char* person : people) desk.like(id, idOf(person));
+    phone.advance(1);
+  };
+  timeline().setContentOffset({0, timeline().rectForRow({0, 0}).top() + 200});
+  phone.settle();
+  const QPointF read = placeOf("第9条");
+  likeBy({"chenmo", "suqing", "zhangwei", "luoxin", "hejing", "pengbo", "malong"});
+  EXPECT_EQ(placeOf("第9条"), read);
+
+  tapAt(read);
+  const QPointF answered = placeOf("第9条");
+  likeBy({"dengkai", "tianyuan", "yejunjie", "shenhao", "xiaran", "dingling", "jiangtao"});
+  EXPECT_EQ(placeOf("第9条"), answered);
+}
+
 TEST_F(Feed, AWrittenCommentIsSeenAndWhatItAnswersStaysInView) {
   open("gaofei");
   const quint32 id = post("chenmo", "中午吃什么");

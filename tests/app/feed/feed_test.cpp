@@ -929,6 +929,16 @@ TEST_F(Feed, AWrittenCommentIsSeenAndWhatItAnswersStaysInView) {
     EXPECT_NO_THROW(placeOf(words));
   }
 
+  timeline().setContentOffset({0, 0});
+  const quint32 draw = post("chenmo", "留言抽奖");
+  tap(*static_cast<CircleCell&>(*timeline().cellForRow({0, 0})).commentBtn());
+  for (int i = 0; i < 20; ++i) desk.comment(draw, idOf("suqing"), {.content = "抽我"});
+  phone.advance(1);
+  send("还有我");
+  EXPECT_NO_THROW(placeOf("还有我")) << "below all that others have written meanwhile";
+  desk.removePost(draw);
+  phone.advance(1);
+
   const auto showPost = [this] {
     timeline().setContentOffset({0, timeline().rectForRow({0, 4}).top()});
     phone.settle();

@@ -117,7 +117,8 @@ void CircleDelegateObject::reloadInPlace() {
   std::optional<double> likes;  // above the comments that are read
   if (const auto held = heldRow(*table)) {
     const auto post = std::dynamic_pointer_cast<CircleCell>(table->cellForRow(*held));
-    if (post && !showsButtons(*post, *table)) likes = post->model().likesHeight();
+    const bool isAnswering = heldPost && heldPost() != 0;  // no pointer reaches the heart meanwhile
+    if (post && (isAnswering || !showsButtons(*post, *table))) likes = post->model().likesHeight();
     for (int row = held->row; row < rows_.size(); ++row)
       places.emplace_back(rows_[row], table->rectForRow({0, row}).top());
   }

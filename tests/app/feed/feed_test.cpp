@@ -912,6 +912,15 @@ TEST_F(Feed, CommentsInTheTimelineStayWhereTheyAreReadWhileTheLikesAboveThemGrow
   const QPointF answered = placeOf("第9条");
   likeBy({"dengkai", "tianyuan", "yejunjie", "shenhao", "xiaran", "dingling", "jiangtao"});
   EXPECT_EQ(placeOf("第9条"), answered);
+  phone.key(Qt::Key_Escape);
+  phone.advance(1);
+
+  timeline().setContentOffset({0, timeline().rectForRow({0, 0}).top()});
+  phone.settle();
+  tapWords("第2条");
+  const QPointF belowButtons = placeOf("第2条");
+  likeBy({"linyue", "gaofei", "zhaoxuemei", "guanghao", "fengyuchen", "wangjianguo", "caimeiling"});
+  EXPECT_EQ(placeOf("第2条"), belowButtons);
 }
 
 TEST_F(Feed, AWrittenCommentIsSeenAndWhatItAnswersStaysInView) {

@@ -249,7 +249,7 @@ void CommentInput::showTarget() {
 void CommentInput::showWritten() {
   constexpr double kAnswered = 40;
   const double end = endOfPost(), offset = end - table_->height(), now = table_->destination().y();
-  const bool leavesAnswered = scrollOffset_ && offset > *scrollOffset_ - kAnswered;
+  const bool leavesAnswered = isReply() && scrollOffset_ && offset > *scrollOffset_ - kAnswered;
   const bool hasReadBeyond = end > 0 && end < now + kAnswered;
   if (hasReadBeyond || (offset > now && !leavesAnswered))
     table_->setContentOffset(table_->restingOffset({0, offset}), true);

@@ -8,8 +8,14 @@
 #include "store/feed/dong_tai.h"
 
 namespace {
+
 // Every ninth row, from the third on.
 constexpr int kFirstAdRow = 2, kAdDistance = 9;
+
+bool showsButtons(const CircleCell& post, const TableView& table) {
+  return post.likeBtn()->convert(post.likeBtn()->bounds(), &table).bottom() > table.contentOffset().y();
+}
+
 }  // namespace
 
 CircleDelegateObject::CircleDelegateObject() {
@@ -95,11 +101,9 @@ std::optional<IndexPath> CircleDelegateObject::heldRow(TableView& table) const {
   // A post grows below its buttons. Once these are out of sight, the next one is what is read; until then it
   // stays itself, or its heart would leave the pointer that has pressed it.
   const auto post = std::dynamic_pointer_cast<CircleCell>(table.cellForRow(*uppermost));
-  const bool showsButtons =
-      post && post->likeBtn()->convert(post->likeBtn()->bounds(), &table).bottom() > top;
   const IndexPath next{0, uppermost->row + 1};
-  const bool isNextRead =
-      !showsButtons && next.row < rows_.size() && table.rectForRow(next).top() < top + table.height() / 2;
+  const bool isNextRead = !(post && showsButtons(*post, table)) && next.row < rows_.size() &&
+                          table.rectForRow(next).top() < top + table.height() / 2;
   return isNextRead ? next : uppermost;
 }
 
@@ -110,7 +114,11 @@ void CircleDelegateObject::reloadInPlace() {
   const QPointF pulled = table->contentOffset() - offset;
   // Should the held one be gone, the next one stays.
   std::vector<std::pair<StoredObject*, double>> places;
+  std::optional<double> likes;  // above the comments that are read
   if (const auto held = heldRow(*table)) {
+    const auto post = std::dynamic_pointer_cast<CircleCell>(table->cellForRow(*held));
+    const bool isAnswering = heldPost && heldPost() != 0;  // no pointer reaches the heart meanwhile
+    if (post && (isAnswering || !showsButtons(*post, *table))) likes = post->model().likesHeight();
     for (int row = held->row; row < rows_.size(); ++row)
       places.emplace_back(rows_[row], table->rectForRow({0, row}).top());
   }
@@ -118,8 +126,13 @@ void CircleDelegateObject::reloadInPlace() {
   const auto kept =
       std::ranges::find_if(places, [this](const auto& each) { return rows_.contains(each.first); });
   if (kept == places.end()) return;
-  const double moved = table->rectForRow({0, int(rows_.indexOf(kept->first))}).top() - kept->second;
+  double moved = table->rectForRow({0, int(rows_.indexOf(kept->first))}).top() - kept->second;
+  if (likes && kept == places.begin()) {
+    const auto& post = static_cast<const DongTai&>(*kept->first);
+    moved += CircleModel::modelWithDongTai(post)->likesHeight() - *likes;
+  }
   const QPointF wanted = table->restingOffset(offset + QPointF(0, moved)) + pulled;
   if (willMove) willMove(moved);
   table->shiftContentOffset(wanted - table->contentOffset());
+  table->visibleCells();  // the next change finds the cells as they stand now
 }

@@ -64,3 +64,7 @@ double CircleModel::estimatedHeight() {
   size.setHeight(std::max(height + 10, 50.0));
   return size.height();
 }
+
+double CircleModel::likesHeight() const {
+  return !replyModels.empty() && replyModels.front()->isZan() ? replyModels.front()->size.height() : 0;
+}

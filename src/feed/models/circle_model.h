@@ -13,6 +13,9 @@ class CircleModel : public PersonCircleModel {
 
   double estimatedHeight() override;
 
+  // Above the comments. Once the height has been asked for.
+  double likesHeight() const;
+
   std::vector<std::shared_ptr<ReplyModel>> replyModels;  // the likes first
   QSizeF replySize{0, 0};
 

@@ -19,6 +19,8 @@ class CircleCell : public PostCell {
   const std::shared_ptr<Button>& likeBtn() const { return likeBtn_; }
   const std::shared_ptr<Button>& commentBtn() const { return commentBtn_; }
 
+  const CircleModel& model() const { return *circleModel_; }
+
   void layoutSubviews() override;
 
  private:

@@ -287,6 +287,21 @@ TEST_F(Reading, WhoComesBackToAnOpenChatIsLedToTheFirstMessageThatCameMeanwhile)
   }
 }
 
+TEST_F(Reading, WhoComesBackIsToldOfWhatTheNewestMessageIsJustPushingOutOfView) {
+  enter();
+  say("chenmo", "早");
+  open(chatWith("陈默"));
+  for (int i = 0; i < 10; ++i) say("chenmo", QString("早上 %1").arg(i));
+  phone.advance(1);
+  turnAway();
+  say("chenmo", "会议改到三点");
+  sendFrom("chenmo", QString("方案又改了一遍。").repeated(40));
+  phone.advance(0.1);
+  comeBack();
+  EXPECT_TRUE(phone.shows("2条新消息"));
+  EXPECT_EQ(unread(), 0);
+}
+
 TEST_F(Reading, TheWayToAMentionIsNotCutOffByWhatOthersWriteMeanwhile) {
   const quint32 id = makeGroup();
   enter();

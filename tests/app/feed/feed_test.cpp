@@ -893,6 +893,36 @@ TEST_F(Feed, ACommentIsReadAndAnsweredThoughThePostGrowsAboveIt) {
   EXPECT_EQ(placeOf("第1条"), belowLikes);
 }
 
+TEST_F(Feed, CommentsInTheTimelineStayWhereTheyAreReadWhileTheLikesAboveThemGrow) {
+  open("gaofei");
+  const quint32 id = post("chenmo", "新年快乐");
+  for (int i = 0; i < 30; ++i) desk.comment(id, idOf("suqing"), {.content = QString("第%1条").arg(i)});
+  phone.advance(1);
+  const auto likeBy = [&](std::initializer_list<const char*> people) {
+    for (const char* person : people) desk.like(id, idOf(person));
+    phone.advance(1);
+  };
+  timeline().setContentOffset({0, timeline().rectForRow({0, 0}).top() + 200});
+  phone.settle();
+  const QPointF read = placeOf("第9条");
+  likeBy({"chenmo", "suqing", "zhangwei", "luoxin", "hejing", "pengbo", "malong"});
+  EXPECT_EQ(placeOf("第9条"), read);
+
+  tapAt(read);
+  const QPointF answered = placeOf("第9条");
+  likeBy({"dengkai", "tianyuan", "yejunjie", "shenhao", "xiaran", "dingling", "jiangtao"});
+  EXPECT_EQ(placeOf("第9条"), answered);
+  phone.key(Qt::Key_Escape);
+  phone.advance(1);
+
+  timeline().setContentOffset({0, timeline().rectForRow({0, 0}).top()});
+  phone.settle();
+  tapWords("第2条");
+  const QPointF belowButtons = placeOf("第2条");
+  likeBy({"linyue", "gaofei", "zhaoxuemei", "guanghao", "fengyuchen", "wangjianguo", "caimeiling"});
+  EXPECT_EQ(placeOf("第2条"), belowButtons);
+}
+
 TEST_F(Feed, AWrittenCommentIsSeenAndWhatItAnswersStaysInView) {
   open("gaofei");
   const quint32 id = post("chenmo", "中午吃什么");
@@ -907,6 +937,16 @@ TEST_F(Feed, AWrittenCommentIsSeenAndWhatItAnswersStaysInView) {
     send(words);
     EXPECT_NO_THROW(placeOf(words));
   }
+
+  timeline().setContentOffset({0, 0});
+  const quint32 draw = post("chenmo", "留言抽奖");
+  tap(*static_cast<CircleCell&>(*timeline().cellForRow({0, 0})).commentBtn());
+  for (int i = 0; i < 20; ++i) desk.comment(draw, idOf("suqing"), {.content = "抽我"});
+  phone.advance(1);
+  send("还有我");
+  EXPECT_NO_THROW(placeOf("还有我")) << "below all that others have written meanwhile";
+  desk.removePost(draw);
+  phone.advance(1);
 
   const auto showPost = [this] {
     timeline().setContentOffset({0, timeline().rectForRow({0, 4}).top()});

@@ -31,7 +31,10 @@ TEST(Pdf, PagesLieOnWhiteAndOddFilesGiveASmallPictureOrNone) {
   EXPECT_LE(document->render(0, 1'000'000).sizeInBytes(), 65'000'000);
   EXPECT_TRUE(document->render(2, 100).isNull() && document->render(-1, 100).isNull());
 
-  for (const QByteArray& data : {QByteArray(), QByteArray("text"), files::read(path)->left(400)}) {
+  // A scan that was cut off where its packed objects begin.
+  const QByteArray scan =
+      "%PDF-1.5\n1 0 obj<<>>stream\n" + QByteArray(100'000, 'x') + "\nendstream\n2 0 obj<</Type/ObjStm";
+  for (const QByteArray& data : {QByteArray(), QByteArray("text"), files::read(path)->left(400), scan}) {
     files::writeAtomically(folder.filePath("odd.pdf"), data);
     EXPECT_FALSE(PdfDocument::open(folder.filePath("odd.pdf"))) << data.size();
   }

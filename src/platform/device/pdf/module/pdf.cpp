@@ -22,7 +22,7 @@ void showPackedFields(QByteArray& pdf) {
   for (qsizetype at = 0; left > 0 && (at = pdf.indexOf("/ObjStm", at)) >= 0;) {
     const qsizetype begin = pdf.indexOf('\n', pdf.indexOf("stream", at)) + 1;
     const qsizetype length = pdf.indexOf("endstream", begin) - begin;
-    if (length <= 0) return;
+    if (begin <= at || length <= 0) return;  // it was cut off there
     at = begin + length;
     if (length > kLongestPack) continue;
     left -= length;

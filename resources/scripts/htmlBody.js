@@ -540,6 +540,8 @@ function fitScreen() {
     element.style.minHeight = element.style.height || element.offsetHeight + 'px';
     element.style.height = 'auto';
     element.style.maxHeight = 'none';
+    // A title and its date, say, which would end beside those of the next line.
+    if ([...element.querySelectorAll('*')].some(isFloating)) element.style.contain = 'layout';
   }
 }
 

@@ -1080,6 +1080,28 @@ TEST_F(Announcements, LinesOfAFixedHeightGrowWithTheirText) {
   EXPECT_EQ(valueOf(page, "[first, next, hidden].map(line => line.offsetHeight).join()"), "60,30,1");
 }
 
+TEST_F(Announcements, TheDateAtTheEndOfALineStaysWithItsTitleAtEachReading) {
+  QString lines;
+  for (const char* title :
+       {"公司召开2026年度工作总结暨表彰大会", "停水通知", "新一代平台完成架构升级并通过验收"}) {
+    lines += QString(
+                 "<li style='height:30px;line-height:30px'><a href='#'><b style='float:left'>%1</b>"
+                 "<span style='float:right'>2026-12-30</span></a>")
+                 .arg(title);
+  }
+  const quint32 sid = publish({.title = "本周要闻", .htmlContent = "<ul id=news>" + lines + "</ul>"});
+  for (int reading = 0; reading < 2; ++reading) {
+    WebView& page = show(sid).webView();
+    ASSERT_TRUE(comesToHold(page, "window.news"));
+    EXPECT_TRUE(
+        comesToHold(page,
+                    "[...news.children].every(line => line.querySelector('span').getBoundingClientRect()"
+                    ".bottom <= line.getBoundingClientRect().bottom)"));
+    EXPECT_TRUE(comesTrue([&] { return stored(sid)->htmlContent().startsWith("<head>"); }));
+    back();
+  }
+}
+
 TEST_F(Announcements, HeadingsAndLinesMeantForPaperAreReadAtAGlanceAtEachReading) {
   const quint32 sid =
       publish({.title = "公文",

@@ -460,7 +460,7 @@ function fitScreen() {
       for (let part = table; part; part = part.parentElement.closest('table')) part.dataset.dense = how;
     }
   };
-  shrink(0.6);
+  shrink(0.8);
   // The margins that word processors give to every cell take up to a third of the width, and some editors put
   // gaps between all letters.
   narrowFields('');

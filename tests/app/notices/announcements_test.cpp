@@ -602,6 +602,25 @@ TEST_F(Announcements, AWideTableInANewsletterLeavesItsTextLargeAndKeepsNamesWhol
   }
 }
 
+TEST_F(Announcements, ATableGivesUpItsWideFieldsBeforeItsTextBecomesSmallAtEachReading) {
+  const auto row = [](const QStringList& texts) {
+    const QString cell = "<td style='padding:12px 16px'>";
+    return "<tr>" + cell + texts.join(cell);
+  };
+  const quint32 sid =
+      publish({.title = "请假申请",
+               .htmlContent = "<table id=request border=1 width='100%' style='font-size:14px'>" +
+                              row({"申请人", "欧阳若曦", "所属部门", "产品设计部"}) +
+                              row({"申请日期", "2027-01-04", "单据编号", "QJ202701040017"}) + "</table>"});
+  for (int reading = 0; reading < 2; ++reading) {
+    WebView& page = show(sid).webView();
+    ASSERT_TRUE(comesToHold(page, "window.request && document.documentElement.scrollWidth == 320"));
+    EXPECT_GE(valueOf(page, "request.style.zoom || 1").toDouble(), 0.85);
+    EXPECT_TRUE(comesTrue([&] { return stored(sid)->htmlContent().startsWith("<head>"); }));
+    back();
+  }
+}
+
 TEST_F(Announcements, APaySlipOfOneLongLineIsReadFromTopToBottomAtEachReading) {
   const QStringList amounts{"12,000.00", "1,500.00", "3,200.00", "480.00",   "440.00",   "17,620.00",
                             "960.00",    "240.00",   "60.00",    "1,440.00", "3,432.60", "14,187.40"};

@@ -52,7 +52,7 @@ function findNarrowColumns() {
     const text = texts.currentNode, letters = text.data.replace(/\s/g, '').length;
     line.selectNodeContents(text);
     const lines = line.getClientRects().length;
-    const isBrokenNumber = lines > 1 && /^\s*[\d.,:%+¥￥$-]+\s*$/.test(text.data);
+    const isBrokenNumber = lines > 1 && /^\s*[\d.,:%+¥￥$-]+\s*\p{L}{0,2}\s*$/u.test(text.data);
     const isOnEnd = lines > 2 && letters <= lines * (letters < 13 ? 2 : 4);
     if (!isBrokenNumber && !isOnEnd) continue;
     for (let part = text.parentElement; !part.matches('body,td,th,marquee'); part = part.parentElement) {

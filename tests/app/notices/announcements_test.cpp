@@ -848,6 +848,7 @@ TEST_F(Announcements, CardsStepsAndLargeNumbersSideBySideKeepRoomForTheirWordsAt
   const QStringList menu{"红烧狮子头、蒜蓉西兰花、番茄蛋汤", "酸菜鱼、蒜蓉西兰花、米饭", "宫保鸡丁、米饭"};
   const QStringList steps{"填写申请", "部门审批", "财务复核", "出纳付款", "归档"};
   const QStringList numbers{"1,286", "98.6%", "32.5%", "1,024"};
+  const QStringList amounts{"1,286单", "386万元", "32.5元", "1,024人"};
   const QString labels = R"(
     <div><b style="float:left;width:120px">请假事由</b><div style="margin-left:130px">探亲</div></div>
     <div style="display:flex;justify-content:space-between"><b>物品</b><i>笔记本电脑（14英寸，32G内存）两台</i></div>
@@ -860,6 +861,7 @@ TEST_F(Announcements, CardsStepsAndLargeNumbersSideBySideKeepRoomForTheirWordsAt
                               row("display:grid;grid-template-columns:repeat(4,1fr)", "padding:12px", menu) +
                               row("overflow:hidden", "float:left;width:23%;margin:1%;padding:12px", menu) +
                               row("display:flex", "flex:1;font-size:30px", numbers) +
+                              row("display:flex", "flex:1;font-size:30px", amounts) +
                               row("", "display:inline-block;width:24%;font-size:30px", numbers) + labels});
   for (int reading = 0; reading < 2; ++reading) {
     WebView& page = show(sid).webView();

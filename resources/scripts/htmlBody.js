@@ -93,6 +93,8 @@ function fitBoxes() {
       if (surplus || right > 4 * field) change(kind + '-right', Math.min(right - surplus, 4 * field) + 'px');
     }
     if (parseFloat(own.marginLeft) < 0) change('margin-left', 0);
+    // Buttons that are written like words would cover those of the next line.
+    if (shown.display == 'inline' && parseFloat(shown.paddingTop) > 4) change('display', 'inline-block');
     // The few words of a narrow line would stand far apart, above all before an address or a number.
     const isSpread = shown.textAlign == 'justify' && shown.textAlignLast != 'justify';
     if (isSpread && shown.display != 'inline') change('text-align', 'start');

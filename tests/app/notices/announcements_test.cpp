@@ -1123,6 +1123,22 @@ TEST_F(Announcements, TheDateAtTheEndOfALineStaysWithItsTitleAtEachReading) {
   }
 }
 
+TEST_F(Announcements, ButtonsOfSeveralLinesDoNotCoverEachOtherAtEachReading) {
+  QString buttons;
+  for (const char* name : {"同意", "不同意", "转交他人", "查看详情"})
+    buttons += QString("<a href='#' style='padding:10px 24px;background:#1890ff'>%1</a> ").arg(name);
+  const quint32 sid = publish({.title = "待审批", .htmlContent = "<p id=choices>" + buttons});
+  for (int reading = 0; reading < 2; ++reading) {
+    WebView& page = show(sid).webView();
+    ASSERT_TRUE(comesToHold(page, "window.choices"));
+    EXPECT_TRUE(comesToHold(page,
+                            "(([first, , , last]) => last.top >= first.bottom)"
+                            "([...choices.children].map(button => button.getBoundingClientRect()))"));
+    EXPECT_TRUE(comesTrue([&] { return stored(sid)->htmlContent().startsWith("<head>"); }));
+    back();
+  }
+}
+
 TEST_F(Announcements, HeadingsAndLinesMeantForPaperAreReadAtAGlanceAtEachReading) {
   const quint32 sid =
       publish({.title = "公文",

@@ -288,6 +288,25 @@ TEST_F(LosingNothing, ATextThatIsSentAgainBeforeTheNetworkIsBackHasArrivedOnce) 
   EXPECT_FALSE(last()->state() & kChatStateFail);
 }
 
+// The meeting room's network is gone for a moment just then.
+TEST_F(LosingNothing, ATextWrittenRightBeforeItsUserSignsOutArrives) {
+  const QScopedValueRollback silence(service.colleague.thinkingTime, 1e9);
+  network.fate = [](bool, const QByteArray&) { return LoopbackNetwork::Copies{}; };
+  phone.type("明天见");
+  phone.key(Qt::Key_Return);
+  phone.advance(1);
+  main()->logout();
+  phone.advance(1);
+  phone.tapText("退出登录");
+  phone.advance(1);
+  network.fate = nullptr;
+  phone.advance(4);
+  ASSERT_FALSE(main());
+  signIn("huangting");
+  const auto* text = accountStore().main().first<BaseChat>({"content = %@ and recentChat = nil", "明天见"});
+  EXPECT_EQ(text->state(), kChatStateSend | kChatStateSucc);
+}
+
 // Whoever comes from another window may hit the mark at once, before what has come there counts as seen.
 TEST_F(LosingNothing, WhoSendsATextAgainHasReadWhatStandsThereOnAllDevices) {
   const QScopedValueRollback silence(service.colleague.thinkingTime, 1e9);

@@ -1,3 +1,4 @@
+#include "api/account_events.h"
 #include "api/singleton_object.h"
 #include "app/app_test.h"
 #include "chat/input/input_bar.h"
@@ -325,6 +326,18 @@ TEST_F(LosingNothing, WhoSendsATextAgainHasReadWhatStandsThereOnAllDevices) {
   const ReadStateSync known = service.im.post().readStates(idOf("huangting"), 0);
   ASSERT_EQ(known.readStates.size(), 1);
   EXPECT_EQ(known.readStates[0].chatReadStates[0].recvSid, quint64(chat().singleOrGroupChat()->recvSid()));
+}
+
+TEST_F(LosingNothing, WhatIsReadRightBeforeTheProgramEndsIsReadOnAllDevices) {
+  const QScopedValueRollback silence(service.colleague.thinkingTime, 1e9);
+  chenmoWrites("明天见");
+  const BaseChat& conversation = *chat().singleOrGroupChat();
+  ASSERT_EQ(conversation.unReadNum(), 0);
+  account_events::willTerminate.run(Accountx::currentAccount());
+  phone.advance(0.1);
+  const ReadStateSync known = service.im.post().readStates(idOf("huangting"), 0);
+  ASSERT_EQ(known.readStates.size(), 1);
+  EXPECT_EQ(known.readStates[0].chatReadStates[0].recvSid, quint64(conversation.recvSid()));
 }
 
 // What others write still comes through, so the session goes on and no login asks what the server has.

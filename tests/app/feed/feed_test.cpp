@@ -21,10 +21,7 @@
 #include "feed/timeline/circle_view_controller.h"
 #include "feed/timeline/refresh_mark.h"
 #include "platform/base/reachability.h"
-#include "platform/base/signal.h"
 #include "platform/base/site_settings.h"
-#include "platform/base/thread_manager.h"
-#include "platform/base/timer_list.h"
 #include "platform/device/position/position.h"
 #include "platform/objects/live_results.h"
 #include "platform/objects/save_context.h"
@@ -50,9 +47,9 @@
 #include "store/feed/un_recv_dong_tai_list.h"
 #include "support/full_disk.h"
 #include "support/print_qt.h"
+#include "support/silent_drive.h"
 #include "support/test_photo_library.h"
 #include "transfer/file_translation.h"
-#include "ui_kit/status/hp_progress_hud.h"
 #include "utilities/files.h"
 
 #include <gmock/gmock.h>
@@ -1641,15 +1638,7 @@ TEST_F(Feed, APhotoOnADriveThatIsOutOfReachDoesNotHoldTheComposer) {
   const auto picker = std::dynamic_pointer_cast<KPImagePickerController>(
       bar.controllerAbove<ViewController>()->presentedViewController());
   ASSERT_TRUE(picker);
-  const Signal answer;  // of the drive, for which all workers wait
-  for (int i = 0; i < 5; ++i) ThreadManager::executeInBackgroundWithBlock([answer] { answer.wait(); });
-  picker->didFinishPickingAssets(library.pictures());
-  MainQueue::shared().runPending();
-  EXPECT_TRUE(HPProgressHUD::isVisible());
-  TimerList::shared().fireDue(Clock::shared().uptime() + 20);
-  MainQueue::shared().runPending();
-  EXPECT_FALSE(HPProgressHUD::isVisible());
-  answer.set();
+  withSilentDrive([&] { picker->didFinishPickingAssets(library.pictures()); });
   phone.advance(1);
   EXPECT_EQ(find<ImagesDisplayView>().count(), 1) << "it comes late";
 }

@@ -5,9 +5,6 @@
 #include "chat/media/browser/vb_photo_browser.h"
 #include "chat/media/browser/vb_zooming_scroll_view.h"
 #include "platform/base/pictures.h"
-#include "platform/base/signal.h"
-#include "platform/base/thread_manager.h"
-#include "platform/base/timer_list.h"
 #include "platform/views/bars/navigation_bar.h"
 #include "platform/views/controllers/navigation_controller.h"
 #include "platform/views/editing/text_field.h"
@@ -16,10 +13,10 @@
 #include "platform/views/tree/window_stack.h"
 #include "store/account/custom_emoticons.h"
 #include "support/screen_driver.h"
+#include "support/silent_drive.h"
 #include "support/test_home.h"
 #include "support/test_photo_library.h"
 #include "ui_kit/alerts/tq_alert_view.h"
-#include "ui_kit/status/hp_progress_hud.h"
 #include "utilities/files.h"
 #include "utilities/images.h"
 
@@ -337,15 +334,7 @@ TEST_F(PhotoBrowser, PagesOnWhileItTellsOfASavedPicture) {
 
 TEST_F(PhotoBrowser, AnAlbumOnADriveThatIsOutOfReachHoldsNobodyUp) {
   add({80, 40});
-  const Signal answer;  // of the drive, for which all workers wait
-  for (int i = 0; i < 5; ++i) ThreadManager::executeInBackgroundWithBlock([answer] { answer.wait(); });
-  photo_actions::savePhoto(*photos[0], 10, [] {});
-  MainQueue::shared().runPending();
-  EXPECT_TRUE(HPProgressHUD::isVisible());
-  TimerList::shared().fireDue(Clock::shared().uptime() + 20);
-  MainQueue::shared().runPending();
-  EXPECT_FALSE(HPProgressHUD::isVisible());
-  answer.set();
+  withSilentDrive([&] { photo_actions::savePhoto(*photos[0], 10, [] {}); });
   phone.advance(1);
   EXPECT_EQ(library.pictures().size(), 1U) << "it is saved late";
 }

@@ -1,3 +1,4 @@
+#include "api/account_events.h"
 #include "api/singleton_object.h"
 #include "app/app_test.h"
 #include "chat/input/input_bar.h"
@@ -288,6 +289,25 @@ TEST_F(LosingNothing, ATextThatIsSentAgainBeforeTheNetworkIsBackHasArrivedOnce) 
   EXPECT_FALSE(last()->state() & kChatStateFail);
 }
 
+// The meeting room's network is gone for a moment just then.
+TEST_F(LosingNothing, ATextWrittenRightBeforeItsUserSignsOutArrives) {
+  const QScopedValueRollback silence(service.colleague.thinkingTime, 1e9);
+  network.fate = [](bool, const QByteArray&) { return LoopbackNetwork::Copies{}; };
+  phone.type("明天见");
+  phone.key(Qt::Key_Return);
+  phone.advance(1);
+  main()->logout();
+  phone.advance(1);
+  phone.tapText("退出登录");
+  phone.advance(1);
+  network.fate = nullptr;
+  phone.advance(4);
+  ASSERT_FALSE(main());
+  signIn("huangting");
+  const auto* text = accountStore().main().first<BaseChat>({"content = %@ and recentChat = nil", "明天见"});
+  EXPECT_EQ(text->state(), kChatStateSend | kChatStateSucc);
+}
+
 // Whoever comes from another window may hit the mark at once, before what has come there counts as seen.
 TEST_F(LosingNothing, WhoSendsATextAgainHasReadWhatStandsThereOnAllDevices) {
   const QScopedValueRollback silence(service.colleague.thinkingTime, 1e9);
@@ -306,6 +326,18 @@ TEST_F(LosingNothing, WhoSendsATextAgainHasReadWhatStandsThereOnAllDevices) {
   const ReadStateSync known = service.im.post().readStates(idOf("huangting"), 0);
   ASSERT_EQ(known.readStates.size(), 1);
   EXPECT_EQ(known.readStates[0].chatReadStates[0].recvSid, quint64(chat().singleOrGroupChat()->recvSid()));
+}
+
+TEST_F(LosingNothing, WhatIsReadRightBeforeTheProgramEndsIsReadOnAllDevices) {
+  const QScopedValueRollback silence(service.colleague.thinkingTime, 1e9);
+  chenmoWrites("明天见");
+  const BaseChat& conversation = *chat().singleOrGroupChat();
+  ASSERT_EQ(conversation.unReadNum(), 0);
+  account_events::willTerminate.run(Accountx::currentAccount());
+  phone.advance(0.1);
+  const ReadStateSync known = service.im.post().readStates(idOf("huangting"), 0);
+  ASSERT_EQ(known.readStates.size(), 1);
+  EXPECT_EQ(known.readStates[0].chatReadStates[0].recvSid, quint64(conversation.recvSid()));
 }
 
 // What others write still comes through, so the session goes on and no login asks what the server has.

@@ -449,13 +449,16 @@ void UserSession::showNoYarrowenWAccess() {
 }
 
 void UserSession::userLogout() {
-  if (isOnline()) return transfers::areUploading() ? leaveAfterUploads() : logoutAndBackToLogoWithoutNotice();
+  if (isOnline()) {
+    const bool isSending = transfers::areUploading() || unconfirmed_messages::areOnTheirWay();
+    return isSending ? leaveOnceAllIsSent() : logoutAndBackToLogoWithoutNotice();
+  }
   LoginService::doSomethingWhenDidLogout();
   main_->dismissSelfAnimated(true);
 }
 
 // At the end of a shift, the list for the next one is sent and the account left at once.
-void UserSession::leaveAfterUploads() {
+void UserSession::leaveOnceAllIsSent() {
   HPProgressHUD::showWithStatus(localized("请稍候..."));
   ThreadManager::executeInBackgroundWithBlock(
       [] {

@@ -53,7 +53,7 @@ class UserSession : public std::enable_shared_from_this<UserSession> {
   void forcedLogoutWithResult(quint32 code);
   void logoutSuccHandle();
   void userLogout();
-  void leaveAfterUploads();
+  void leaveOnceAllIsSent();
   void beginToLeave();
   void leaveWithGoodbye(const std::function<void()>& didLeave);
   void leaveAccount(const QString& textKey);

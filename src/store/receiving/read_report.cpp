@@ -55,6 +55,8 @@ void ReadReport::prepare() {
   const auto report = [](const Accountx::Ptr&) { send(); };
   account_events::didComeOnline.add(report);
   account_events::didLoginToAppServer.add(report);
+  // Else the last answer before that would be unread on the user's other devices until the next login.
+  account_events::willTerminate.add(report);
 }
 
 void ReadReport::add(const QList<StoredObject*>& read, SaveContext& save) {

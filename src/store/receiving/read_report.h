@@ -16,7 +16,7 @@ class ReadReport : public StoredObject {
   // What the app server has to hear.
   enum Kind : qint32 { kAnnouncement = -1, kFeedNotices = -2 };
 
-  // Reports again after each login. Once, at launch.
+  // Reports again after each login, and before the program ends. Once, at launch.
   static void prepare();
 
   // Conversations, items, and rows of calls, inside the save that reads them.

@@ -28,8 +28,8 @@ bool isWaitedFor(const BaseChat& message) {
 }
 
 // What the server knows has an id: the others are few, and found without reading all messages.
-QList<BaseChat*> unconfirmed(SaveContext& save) {
-  auto messages = save.find<BaseChat>({"sendSid = 0 and recvSid = 0 and ((state & %d) > 0 or style in %@)",
+QList<BaseChat*> unconfirmed(ObjectContext& rows) {
+  auto messages = rows.find<BaseChat>({"sendSid = 0 and recvSid = 0 and ((state & %d) > 0 or style in %@)",
                                        kChatStateNO, QStringList{kUnconfirmed, kListed}},
                                       "logTime");
   // A conversation keeps the state in which its latest message was written.
@@ -93,6 +93,11 @@ void unconfirmed_messages::presenceDidChange() {
 bool unconfirmed_messages::isOne(const BaseChat& message) {
   return message.sendSid() == 0 && message.recvSid() == 0 && !message.isConversation() &&
          (message.state() & kChatStateNO || !isWaitedFor(message));
+}
+
+bool unconfirmed_messages::areOnTheirWay() {
+  const auto messages = unconfirmed(accountStore().main());
+  return std::ranges::any_of(messages, [](const BaseChat* message) { return isWaitedFor(*message); });
 }
 
 void unconfirmed_messages::willDelete(double before, SaveContext& save) {

@@ -25,6 +25,8 @@ void storeDidOpen();
 void presenceDidChange();
 
 bool isOne(const BaseChat& message);
+// Whether one that the user has just written is still to be acknowledged. Main thread.
+bool areOnTheirWay();
 
 // Those from before that time (since 2001) are about to be deleted in the closed store.
 void willDelete(double before, SaveContext& save);

@@ -107,6 +107,8 @@ void SessionController::viewDidLoad() {
   };
   rows_->frcDidChangeBlock = [this](TableView&, LiveList&) { contentChanged(); };
   table->setDelegate(rows_->tableDelegate());
+  scrolling_.willBeginDragging = [this](ScrollView&) { ledTo_ = nullptr; };
+  rows_->forwardTarget = delegateOf(this, &SessionController::scrolling_);
 
   rotateView_ = std::make_shared<ConnectStateView>();
   rotateView_->sizeToFit();

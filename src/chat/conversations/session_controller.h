@@ -51,6 +51,7 @@ class SessionController final : public TableViewController, public ShellScreen {
   std::shared_ptr<FetchedResultsTableDataSource> rows_;
   RJTableViewCellDelegate swipes_;
   RecentChatCellDelegate avatars_;
+  ScrollDelegate scrolling_;
   std::shared_ptr<View> noSessionView_;
   std::shared_ptr<SessionAlertview> alertView_;
   std::shared_ptr<ConnectStateView> rotateView_;

@@ -122,7 +122,8 @@ void InputBar::findMentions(const QList<Person*>& persons) {
 }
 
 bool InputBar::mayChangeText(TextRange range, const QString& text) {
-  if (mentions_.widened(range, text) != range) {
+  // A step that is taken back takes its own characters, whatever they have become part of.
+  if (!inputTextView_->textView()->isUndoing() && mentions_.widened(range, text) != range) {
     replaceText(range, text);
     return false;
   }

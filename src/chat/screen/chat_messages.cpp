@@ -111,6 +111,10 @@ void ChatMessages::answer(pChatViewDelegate& table) {
       hideYWAtAlertView(true);
     }
   };
+  table.chatViewDidResizeRow = [this] {
+    parts_.didMove();
+    if (!parts_.isFromYWDataLine) unreadMarks_->didResizeRow();
+  };
   table.chatViewDidAddChat = [this](ChatView&, BaseChat& chat, bool isScrollingToBottom) {
     // Whoever writes meanwhile reads below.
     if (bubble_layout::isWrittenHere(chat) && !ChatView::isNotice(chat)) {

@@ -73,7 +73,10 @@ void ChatUnreadMarks::showTopMark() {
   const auto table = table_.lock();
   if (!table || !table->superview()) return;
   const bool isAbove = isAboveView(firstUnreadFromEnd());
-  if (!std::exchange(isOpened_, true)) isUnreadAbove_ = isAbove;
+  if (!std::exchange(isOpened_, true)) {
+    isUnreadAbove_ = isAbove;
+    isAllInView_ = !isAbove;
+  }
   if (!isUnreadAbove_ || !isAbove || markTopLocaitonView_) return;
   markTopLocaitonView_ = makeMark("blue122/News_bg", kTopSize, [this] {
     isUnreadAbove_ = false;
@@ -88,7 +91,13 @@ void ChatUnreadMarks::showTopMark() {
 
 void ChatUnreadMarks::didMiss(int unread) {
   hasToldOfAll_ = true;
-  if (!isAboveView(unread)) return;
+  if (!isAboveView(unread)) {
+    if (unread == 0 || isAllInView_ || isUnreadAbove_) return;
+    unReadChatNum_ = unread;
+    addBottomChatNum_ = 0;
+    isAllInView_ = true;
+    return;
+  }
   // Of what the mark has told before, the user may have read nothing yet.
   const bool goesOn = markTopLocaitonView_ && addBottomChatNum_ <= unread;
   unReadChatNum_ = goesOn ? firstUnreadFromEnd() : unread;
@@ -129,6 +138,7 @@ void ChatUnreadMarks::didScroll(bool isLoading) {
 
 void ChatUnreadMarks::didAddChat(const BaseChat& chat, bool isScrollingToBottom) {
   ++addBottomChatNum_;
+  isAllInView_ = false;  // from now on new messages push them out
   hasToldOfAll_ = false;
   const auto table = table_.lock();
   if (bubble_layout::isWrittenHere(chat) && !ChatView::isNotice(chat)) removeTopMark();
@@ -150,11 +160,19 @@ void ChatUnreadMarks::didFillGap(int count, int firstFromEnd, bool areUnread) {
     showTopMark();
   } else {
     addBottomChatNum_ += count;
+    isAllInView_ = false;
     if (areUnread && !markTopLocaitonView_) didMiss(firstFromEnd);
   }
   if (!markBottomLocationView_) return;
   unReadBottomChatNum_ += count;
   showBottomMark();
+}
+
+void ChatUnreadMarks::didResizeRow() {
+  if (!isAllInView_ || !isAboveView(firstUnreadFromEnd())) return;
+  isAllInView_ = false;
+  isUnreadAbove_ = true;
+  showTopMark();
 }
 
 void ChatUnreadMarks::showBottomMark() {

@@ -33,6 +33,8 @@ class ChatUnreadMarks : public std::enable_shared_from_this<ChatUnreadMarks> {
   // So many have come late, above what didAddChat() has told of. The first of them stands at this place from
   // the end.
   void didFillGap(int count, int firstFromEnd, bool areUnread);
+  // A picture has come and takes more room than was kept for it.
+  void didResizeRow();
 
  private:
   ChatUnreadMarks(const std::shared_ptr<ChatView>& table, int unread);
@@ -47,6 +49,7 @@ class ChatUnreadMarks : public std::enable_shared_from_this<ChatUnreadMarks> {
   int unReadBottomChatNum_ = 0;
   bool isOpened_ = false;
   bool isUnreadAbove_ = false;  // the user hasn't come to the first of them yet
+  bool isAllInView_ = false;    // the user has come upon them without a mark
   bool hasToldOfAll_ = true;    // that have been added
   double topMarkY_ = 0;
   double barTop_ = 0;

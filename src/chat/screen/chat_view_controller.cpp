@@ -110,7 +110,6 @@ void ChatViewController::answer() {
     if (const auto kept = screen.lock()) kept->members().pick({});
   };
   pictures_ = std::make_shared<PictureSources>(*this, sender_);
-  tableAnswers_.chatViewDidResizeRow = [this] { setChatViewY(); };
   tableAnswers_.chatViewPressed = [this] { writing_->chatViewPressed(); };
   tableAnswers_.inputBar = [this]() -> View* { return inputBar_.get(); };
   sessionAnswers_.didRecvDataHandle = [this](SessionContext&, const std::shared_ptr<Parser>& record,

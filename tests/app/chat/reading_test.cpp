@@ -19,9 +19,12 @@
 #include "store/items/sys_chat.h"
 #include "store/receiving/read_report.h"
 #include "store/receiving/un_recv_message_list.h"
+#include "utilities/images.h"
 
 #include <functional>
 #include <QDir>
+#include <QImage>
+#include <QScopeGuard>
 
 namespace {
 
@@ -300,6 +303,39 @@ TEST_F(Reading, WhoComesBackIsToldOfWhatTheNewestMessageIsJustPushingOutOfView) 
   comeBack();
   EXPECT_TRUE(phone.shows("2条新消息"));
   EXPECT_EQ(unread(), 0);
+}
+
+TEST_F(Reading, WhatPicturesPushOutOfViewAsTheyComeIsToldAndReached) {
+  enter();
+  for (int i = 0; i < 12; ++i) say("chenmo", QString("早上 %1").arg(i));
+  open(chatWith("陈默"));
+  const auto endFaults = qScopeGuard([this] { service.attachments.setFaults({}); });
+  QImage photo(300, 400, QImage::Format_RGB32);
+  photo.fill(Qt::darkGreen);
+  const std::pair<std::function<void()>, std::function<void()>> absences[] = {
+      {[this] { goHome(); }, [this] { tap("陈默"); }}, {[this] { tapRightItem(); }, [this] { back(); }}};
+  for (const auto& [leave, comeBack] : absences) {
+    leave();
+    service.attachments.setFaults({.stallAt = 0});
+    say("chenmo", "先看说明");
+    for (int i = 0; i < 3; ++i) {
+      const AttachInfoVo file = service.offerAttachment(idOf("chenmo"), "photo", images::jpegData(photo));
+      say("chenmo", QString("[\\INSPICID:%1]").arg(file.attachId), "zhangwei", {file});
+    }
+    comeBack();
+    phone.advance(2);
+    EXPECT_SHOWS("先看说明");
+    EXPECT_FALSE(phone.shows("条新消息"));
+    service.attachments.setFaults({});
+    phone.advance(3);
+    EXPECT_FALSE(phone.shows("先看说明"));
+    tap("4条新消息");
+    phone.advance(1);
+    EXPECT_SHOWS("先看说明");
+    phone.type("好");
+    phone.key(Qt::Key_Return);
+    phone.advance(1);
+  }
 }
 
 TEST_F(Reading, TheWayToAMentionIsNotCutOffByWhatOthersWriteMeanwhile) {

@@ -296,6 +296,20 @@ TEST_F(ConversationList, PassesOverNoUnreadRowWhenTheOneBeforeItHasBeenAnswered)
   EXPECT_EQ(tops, QStringList({"同事1", "同事2", "同事3", "同事4"}));
 }
 
+TEST_F(ConversationList, StepsOnFromWhereTheWheelHasLed) {
+  showThirty(1);
+  QStringList tops;
+  for (int i = 0; i < 2; ++i) {
+    list->tabPressedAgain();
+    driver.advance(1);
+    tops << topRow();
+    driver.wheel({160, 300}, {0, -180});
+    driver.advance(1);
+    tops << topRow();
+  }
+  EXPECT_EQ(tops, QStringList({"同事1", "同事4", "同事5", "同事8"}));
+}
+
 TEST_F(ConversationList, ShowsWhatComesAlsoWhenAHandHasSlipped) {
   showThirty(0);
   driver.press({160, 300});

@@ -277,6 +277,17 @@ TEST_F(ChatInput, UndoTakesBackMentionsAndWhatWasDeletedWithThem) {
   undo();
   EXPECT_EQ(text(), "");
   EXPECT_TRUE(bar().atInfos().isEmpty()) << "nobody is meant any more";
+
+  phone.type("@");
+  phone.advance(1);
+  phone.tapText(" 返回");
+  phone.advance(1);
+  phone.type("苏晴");
+  clipboard::setText(" 请看一下");
+  phone.key(Qt::Key_V, Qt::ControlModifier);
+  ASSERT_EQ(bar().atInfos(), QStringList("0,3"));
+  undo();
+  EXPECT_EQ(text(), "@苏晴") << "only what was pasted";
 }
 
 TEST_F(ChatInput, OneCanAlwaysWriteOnAndEscapeLeavesStepByStep) {

@@ -147,6 +147,23 @@ TEST(TextField, TellsByDotsThatItsTextGoesOn) {
   EXPECT_TRUE(hasLettersUpToItsEnd()) << "all that has room, while it is edited";
 }
 
+TEST(TextView, TellsByDotsThatItsHintGoesOn) {
+  ScreenDriver phone;
+  const auto view = textView(phone, {});
+  view->setFrame({20, 100, 200, 30});
+  view->setPlaceholder("回复Alexandra Konstantinopoulou:");
+  phone.settle();
+  const auto hasInk = [&phone](const QRectF& room) {
+    for (double y = room.top(); y < room.bottom(); y += 0.5) {
+      for (double x = room.left(); x < room.right(); x += 0.5)
+        if (phone.pixel({x, y}).lightness() < 220) return true;
+    }
+    return false;
+  };
+  EXPECT_TRUE(hasInk({150, 101, 60, 24})) << "as much of the name as has room";
+  EXPECT_FALSE(hasInk({20, 128, 200, 2})) << "and no second line is cut off";
+}
+
 TEST(TextView, LetsItsDelegateDecideOnEveryEdit) {
   ScreenDriver phone;
   const auto view = textView(phone, "@Ann hello");

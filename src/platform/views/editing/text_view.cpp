@@ -137,7 +137,8 @@ void TextView::draw(QPainter& painter) {
   if (!text().isEmpty() || editor_.isComposing()) {
     editor_.draw(painter, textOrigin(), isEditing_);
   } else if (!placeholder_.isEmpty()) {
-    TextLayout(AttributedText(placeholder_, editor_.font()), {}, {lineWidth(), TextLayout::kUnlimited})
+    TextLayout(AttributedText(placeholder_, editor_.font()), {.lineBreak = LineBreak::kTruncateTail},
+               {lineWidth(), height() - insets_.top()})
         .draw(painter, textOrigin(), placeholderColor_);
   }
 }

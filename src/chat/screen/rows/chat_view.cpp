@@ -285,7 +285,9 @@ void ChatView::lastChatShow() {
 }
 
 bool ChatView::isScrollingAtBottom() {
-  return contentHigh() - (contentOffset().y() + height() - contentInset().bottom()) < kNear;
+  const double offset =
+      std::min(contentOffset().y(), destination().y());  // whoever is on the way up has left
+  return contentHigh() - (offset + height() - contentInset().bottom()) < kNear;
 }
 
 double ChatView::wayToBottom() { return restingOffset({0, contentHigh()}).y() - contentOffset().y(); }

@@ -150,11 +150,16 @@ double ChatView::contentHigh() {
   return contentSize().height() + addedHeight_;
 }
 
-double ChatView::topInView() const { return contentOffset().y() - std::min(0.0, frame::minY(*this)); }
+double ChatView::offsetAhead() {
+  const bool goesToBottom = isDisplayBottomMark_ || isGlidingToBottom_;
+  return contentOffset().y() + (goesToBottom ? std::max(wayToBottom(), 0.0) : 0);
+}
+
+double ChatView::topInView() { return offsetAhead() - std::min(0.0, frame::minY(*this)); }
 
 bool ChatView::isInView(const BaseChat& chat) {
   const QRectF row = rectForRow({0, indexOf(&chat)});
-  return !row.isEmpty() && row.bottom() > topInView() && row.top() < contentOffset().y() + height();
+  return !row.isEmpty() && row.bottom() > topInView() && row.top() < offsetAhead() + height();
 }
 
 // Changes.

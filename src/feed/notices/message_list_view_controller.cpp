@@ -188,9 +188,9 @@ void MessageListViewController::open(const MessageList& notice) {
   post_taps::openDetail(postId);
 }
 
-// What comes while the user is asked stays.
+// What has not been in view stays, also when it comes while the user is asked.
 void MessageListViewController::cleanAll() {
-  cleaning_.clickedButton = [this, newest = FeedNotices::newestNotice()](TQAlertView& alert, int index) {
+  cleaning_.clickedButton = [this, newest = newestSeen_](TQAlertView& alert, int index) {
     if (index == alert.cancelButtonIndex()) return;
     FeedNotices::deleteAllDongtaiMessages(newest);
     showsOlderBar(false);

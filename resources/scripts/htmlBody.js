@@ -42,6 +42,13 @@ function hasShare(part) {
   return !part.matches('img') && `${part.computedStyleMap().get('width')}`.includes('%');
 }
 
+function hold(part, name, value) { part.style.setProperty(name, value, 'important'); }
+
+function blockOf(part) {
+  while (getComputedStyle(part).display == 'inline') part = part.parentElement;
+  return part;
+}
+
 // Cards, steps and columns that stand side by side in a wide window would leave their texts room for a few
 // letters a line here, and large numbers would go on in the next. Tables keep room for their words themselves.
 function findNarrowColumns() {
@@ -52,21 +59,104 @@ function findNarrowColumns() {
     const text = texts.currentNode, letters = text.data.replace(/\s/g, '').length;
     line.selectNodeContents(text);
     const lines = line.getClientRects().length;
-    const isBrokenNumber = lines > 1 && /^\s*[\d.,:%+¥￥$-]+\s*\p{L}{0,2}\s*$/u.test(text.data);
-    const isOnEnd = lines > 2 && letters <= lines * (letters < 13 ? 2 : 4);
-    if (!isBrokenNumber && !isOnEnd) continue;
+    if (lines < 2) continue;
+    const isBroken = ({0: {length}, index}) => {
+      line.setStart(text, index);
+      line.setEnd(text, index + length);
+      return line.getClientRects().length > 1;
+    };
+    // Dates in whole sentences may go on in the next line.
+    const words = letters < 20 ? /[\w.,:%+¥￥$-]{2,}/g : /\w{2,}/g;
+    const isOnEnd = letters <= lines * (letters < 13 ? 2.5 : 4) &&
+      (lines > 2 || blockOf(text.parentElement).textContent.trim() == text.data.trim());
+    if (!isOnEnd && ![...text.data.matchAll(words)].some(isBroken)) continue;
     for (let part = text.parentElement; !part.matches('body,td,th,marquee'); part = part.parentElement) {
       const row = part.parentElement, rowStyle = getComputedStyle(row);
       const {display, float} = getComputedStyle(part);
       const isBeside = rowStyle.display.endsWith('grid') ||
         (rowStyle.display.endsWith('flex') && rowStyle.flexDirection.startsWith('row')) ||
-        ((float != 'none' || display == 'inline-block') && hasShare(part));
+        ((float != 'none' || display == 'inline-block') && hasShare(part)) || display == 'table-cell';
       if (!isBeside || row.children.length < 2) continue;
       columns.add(part);
       break;
     }
   }
   return columns;
+}
+
+// Some portals and editors write tables as rows of boxes. Where those have no room, a table keeps its columns.
+function makeTables() {
+  const isCell = part => !part.matches('a,button,input,img,td,th') && part.textContent.trim().length < 25 &&
+    [...part.querySelectorAll('*')].every(
+        inner => !inner.matches('img') && getComputedStyle(inner).display == 'inline');
+  const hasOnlyCells = row => [...row.children].every(isCell) &&
+    [...row.childNodes].every(node => node.nodeType != Node.TEXT_NODE || !node.data.trim());
+  const isLine = row => {
+    const {display, flexDirection} = getComputedStyle(row), parts = [...row.children];
+    return parts.length > 2 && hasOnlyCells(row) && (display == 'table-row' ||
+      (display == 'flex' && flexDirection == 'row') || parts.every(part => isFloating(part) && hasShare(part)));
+  };
+  const linesAround = row => {
+    const {display, gridTemplateColumns} = getComputedStyle(row), parts = [...row.children];
+    const count = gridTemplateColumns.split(' ').length;
+    if (display == 'grid' && count > 2 && parts.length % count == 0 && hasOnlyCells(row))
+      return parts.filter((_, i) => i % count == 0).map((_, i) => [row, parts.slice(i * count, (i + 1) * count)]);
+    const isLike = line => line?.childElementCount == parts.length && isLine(line);
+    const lines = [];
+    while (isLike(row.previousElementSibling)) row = row.previousElementSibling;
+    for (; isLike(row); row = row.nextElementSibling) lines.push([row, [...row.children]]);
+    return lines;
+  };
+  const look = ['background-color', 'border-color', 'border-style', 'border-width', 'color', 'font-size',
+                'font-weight', 'padding-bottom', 'padding-top', 'text-align'];
+  const turnInto = (name, part) => {
+    const made = document.createElement(name), shown = getComputedStyle(part);
+    for (const each of look) made.style.setProperty(each, shown.getPropertyValue(each));
+    return made;
+  };
+  for (const row of new Set([...findNarrowColumns()].map(part => part.parentElement))) {
+    const lines = row.isConnected ? linesAround(row) : [];
+    if (lines.length < 2) continue;
+    const table = document.createElement('table');
+    table.style.width = '100%';
+    lines[0][0].before(table);
+    for (const [line, parts] of lines) {
+      const made = turnInto('tr', line);
+      table.append(made);
+      for (const part of parts) {
+        const cell = turnInto('td', part);
+        cell.append(...part.childNodes);
+        made.append(cell);
+      }
+    }
+    for (const [line] of lines) line.remove();
+  }
+}
+
+// What is in the middle has margins without a length.
+function sidesOf(element, kind) {
+  const shown = getComputedStyle(element);
+  return ['Left', 'Right'].map(side => kind + side).map(
+      side => kind == 'padding' || element == document.body || /^\d/.test(element.style[side]) ?
+        parseFloat(shown[side]) : 0);
+}
+
+// Cards lie on sheets, and those on coloured grounds, each with a field around it. All of them together leave
+// most of the width to the text.
+function measureFields() {
+  const most = innerWidth / 12, mostOfAll = innerWidth / 10;
+  const sums = new Map();
+  const wide = [...document.body.querySelectorAll('*')].filter(
+      element => element.offsetWidth > innerWidth / 2 && getComputedStyle(element).display != 'inline');
+  for (const element of wide) {
+    const own = ['margin', 'padding'].map(kind => Math.min(...sidesOf(element, kind), most));
+    sums.set(element, Math.max(own[0], 0) + own[1] + (sums.get(element.parentElement) ?? 0));
+  }
+  for (const element of wide.reverse()) {
+    const around = element.parentElement;
+    if (sums.has(around)) sums.set(around, Math.max(sums.get(around), sums.get(element)));
+  }
+  return element => most * Math.min(mostOfAll / (sums.get(element) || 1), 1);
 }
 
 // Pages made for paper or for wide windows have broad fields on both sides, and rows, tables and bars that
@@ -76,7 +166,7 @@ function fitBoxes() {
   const withFrame = 'img:is([width],[style*=width]):not([src^="cid:" i],[src="about:blank"],[alt])';
   for (const picture of document.querySelectorAll(withFrame))
     picture.toggleAttribute('data-gone', picture.complete && !picture.naturalWidth);
-  const field = innerWidth / 12;
+  const fieldIn = measureFields();
   const isWide = document.documentElement.scrollWidth > innerWidth;
   const narrowColumns = findNarrowColumns();
   const changes = [];
@@ -85,12 +175,11 @@ function fitBoxes() {
     const own = element.style;
     const shown = getComputedStyle(element);
     for (const kind of shown.display == 'inline' ? [] : ['margin', 'padding']) {
-      // What is in the middle has margins without a length.
-      const [left, right] = ['Left', 'Right'].map(side => kind + side).map(
-          side => kind == 'padding' || element == document.body || /^\d/.test(own[side]) ? parseFloat(shown[side]) : 0);
-      const surplus = Math.max(Math.min(left, right) - field, 0);
+      const [left, right] = sidesOf(element, kind);
+      const field = fieldIn(element), surplus = Math.max(Math.min(left, right) - field, 0);
       if (surplus) change(kind + '-left', left - surplus + 'px');
-      if (surplus || right > 4 * field) change(kind + '-right', Math.min(right - surplus, 4 * field) + 'px');
+      const most = innerWidth / 3;
+      if (surplus || right > most) change(kind + '-right', Math.min(right - surplus, most) + 'px');
     }
     if (parseFloat(own.marginLeft) < 0) change('margin-left', 0);
     // Buttons that are written like words would cover those of the next line.
@@ -146,8 +235,15 @@ function fitBoxes() {
       const labels = element.children.length > 2 ? [] : parts.filter(
           part => isShort(part) && part.offsetWidth < innerWidth / 4 && !isFixed(part));
       // Where only the row's room held them apart, long texts have taken it.
-      if (shown.justifyContent == 'space-between' && shown.flexWrap == 'nowrap' && shown.columnGap == 'normal')
-        change('column-gap', '.5em');
+      const isSpaced = shown.justifyContent == 'space-between' ||
+        parts.some(({style}) => style.marginLeft == 'auto');
+      if (isSpaced && shown.flexWrap == 'nowrap' && shown.columnGap == 'normal') change('column-gap', '.5em');
+      // Those of a list are all of the same width then, whatever their texts need.
+      const pictures = parts.filter(
+          part => part.matches('img') || (part.querySelector('img') && !part.innerText.trim()));
+      const areBesideText = pictures.length < parts.length && shown.flexDirection.startsWith('row');
+      for (const picture of areBesideText ? pictures : [])
+        changes.push([picture, 'flex-shrink', 0], [picture, 'max-width', '40%']);
       for (const label of labels) {
         const isText = label.textContent.trim() && !label.querySelector('img');
         changes.push(isText ? [label, 'min-width', 'max-content'] : [label, 'flex-shrink', 0]);
@@ -155,17 +251,24 @@ function fitBoxes() {
       const others = parts.filter(part => !labels.includes(part));
       if (others.some(part => narrowColumns.has(part) || (labels.length && isFixed(part)))) {
         change('flex-wrap', 'wrap');
-        if (shown.rowGap == 'normal') change('row-gap', '.5em');
+        if (shown.rowGap == 'normal') change('gap', '.5em');
         for (const part of others) changes.push([part, 'flex-basis', 'auto']);
       }
     }
     // Beside pictures and tables that leave no room for some words, texts would stand on end.
-    if (shown.float != 'none' && element.offsetWidth > innerWidth * 0.6 &&
+    if (shown.float != 'none' && element.offsetWidth > element.parentElement.clientWidth * 0.6 &&
         (element.matches('img,table') || element.querySelector('img')) &&
         !isFloating(element.previousElementSibling) && !isFloating(element.nextElementSibling)) {
       change('float', 'none');
       change('display', shown.display);
     }
+    // Beside its label, a value of a fixed width takes what it needs.
+    if ((shown.float != 'none' || shown.display == 'inline-block') && element.textContent.trim()) {
+      const {unit, value} = element.computedStyleMap().get('width');
+      if (unit == 'px' && value > element.parentElement.clientWidth) change('width', 'auto');
+    }
+    // What is moved back by half its width has only half of the line before that.
+    if (shown.position == 'absolute' && shown.transform != 'none') change('width', 'max-content');
     const isBeyondEdge = isWide && element.getBoundingClientRect().right > innerWidth;
     if (isBeyondEdge && shown.position == 'relative') change('left', 0);
     // A seal, say.
@@ -183,8 +286,13 @@ function fitBoxes() {
     // In a row that wraps, each takes what it needs. Others stand in twos, with their gaps.
     const hasNarrowColumns = [...element.children].some(part => narrowColumns.has(part));
     for (const part of hasNarrowColumns ? [...element.children].filter(hasShare) : []) {
+      if (getComputedStyle(part).display == 'table-cell') continue;
       if (/(flex|grid)$/.test(shown.display)) changes.push([part, 'width', 'auto']);
       else if (part.offsetWidth < element.clientWidth / 2) changes.push([part, 'width', '48%']);
+    }
+    if (hasNarrowColumns && shown.display == 'table' && element.tagName != 'TABLE') {
+      changes.push([element, 'display', 'flex'], [element, 'flex-wrap', 'wrap'], [element, 'gap', '.5em']);
+      for (const part of element.children) changes.push([part, 'flex', '1 1 auto'], [part, 'width', 'auto']);
     }
     const isTooWide = isBeyondEdge || element.scrollWidth > element.clientWidth + 1;
     if (isTooWide && shown.display.endsWith('flex')) change('flex-wrap', 'wrap');
@@ -197,6 +305,54 @@ function fitBoxes() {
     element.style.setProperty(name, value, name.startsWith('padding') ? '' : 'important');
 }
 
+// What still finds no room for its words beside others takes the whole width, and what was placed where
+// nothing stood in a wide window, as a mark in the corner, stands before the text that it would cover.
+function clearTexts() {
+  const line = document.createRange();
+  const isTouching = part => {
+    const next = part.nextElementSibling;
+    if (!next || !hasShare(part) || /[:：]\s*$/.test(part.textContent) || !part.textContent.trim()) return false;
+    const [own, others] = [part, next].map(each => (line.selectNodeContents(each), [...line.getClientRects()]));
+    return own.some(({right, top, bottom}) => others.some(
+        other => Math.abs(other.left - right) < 2 && other.top < bottom - 5 && other.bottom > top + 5));
+  };
+  const rows = [...document.body.querySelectorAll('*')].filter(row => {
+    const {display, flexDirection} = getComputedStyle(row);
+    return display == 'flex' && flexDirection == 'row';
+  });
+  for (const row of rows.filter(({scrollWidth, clientWidth}) => scrollWidth > clientWidth + 1))
+    hold(row, 'flex-wrap', 'wrap');
+  const touching = rows.flatMap(row => [...row.children].some(isTouching) ? [...row.children] : []);
+  for (const part of [...findNarrowColumns(), ...touching]) {
+    if (getComputedStyle(part).display == 'table-cell') continue;
+    hold(part, 'flex', '1 0 100%');
+    hold(part, 'grid-column', '1/-1');
+    hold(part, 'width', '100%');
+    hold(part.parentElement, 'flex-wrap', 'wrap');
+  }
+  const covers = element => {
+    const own = element.getBoundingClientRect();
+    const texts = document.createTreeWalker(element.parentElement, NodeFilter.SHOW_TEXT);
+    while (texts.nextNode()) {
+      const text = texts.currentNode;
+      if (!text.data.trim() || element.contains(text)) continue;
+      line.selectNodeContents(text);
+      const isCovered = ({left, right, top, bottom}) => Math.min(right, own.right) - Math.max(left, own.left) > 2 &&
+        Math.min(bottom, own.bottom) - Math.max(top, own.top) > 5;
+      if ([...line.getClientRects()].some(isCovered)) return true;
+    }
+    return false;
+  };
+  for (const element of document.body.querySelectorAll('*')) {
+    const {position, opacity, transform} = getComputedStyle(element);
+    if (position != 'absolute' || opacity < 1 || transform != 'none' || !element.innerText?.trim()) continue;
+    if (!covers(element)) continue;
+    hold(element, 'position', 'relative');
+    hold(element, 'inset', 0);
+    hold(element, 'display', 'inline-block');
+  }
+}
+
 // Of the letters that head a sheet of paper, few fit on a line here: the sender's name would fill the screen.
 // Whole texts in letters for weak eyes are smaller than that, and stay as they are.
 function fitHeadings() {
@@ -206,8 +362,7 @@ function fitHeadings() {
   while (texts.nextNode()) {
     const part = texts.currentNode.parentElement;
     if (!texts.currentNode.data.trim() || part.closest('td,th,marquee,svg,style')) continue;
-    let block = part;
-    while (getComputedStyle(block).display == 'inline') block = block.parentElement;
+    const block = blockOf(part);
     if (!blocks.has(block)) blocks.set(block, []);
     blocks.get(block).push(part);
   }
@@ -217,7 +372,7 @@ function fitHeadings() {
       const {fontSize, letterSpacing} = getComputedStyle(part);
       return {part, size: parseFloat(fontSize), gap: parseFloat(letterSpacing) || 0};
     });
-    if (letters.some(({size}) => size <= largestOfText)) continue;
+    if (letters.some(({size}) => size < largestOfText)) continue;
     const {paddingLeft, paddingRight} = getComputedStyle(block);
     const room = block.clientWidth - parseFloat(paddingLeft) - parseFloat(paddingRight);
     const own = [block.style.whiteSpace, block.style.getPropertyPriority('white-space')];
@@ -244,7 +399,8 @@ function fitIndents() {
   const indents = [...document.querySelectorAll('[style*=margin],[style*=padding],[style*=indent]')].flatMap(
       element => ['marginLeft', 'paddingLeft', 'textIndent'].filter(side => /^\d.*[a-z]$/.test(element.style[side]))
           .map(side => ({element, side, width: parseFloat(getComputedStyle(element)[side])}))).filter(
-      ({element, width}) => width > most && !isFloating(element.previousElementSibling));
+      ({element, width}) => width > most && !isFloating(element.previousElementSibling) &&
+        ![...element.children].some(part => getComputedStyle(part).position == 'absolute'));
   for (const {element, side} of indents) element.style[side] = 0;
   const line = document.createRange();
   for (const indent of indents) {
@@ -340,7 +496,6 @@ function holdColumns() {
     if (!isColumn || table.offsetWidth < room - 1) continue;
     table.dataset.column = '';
     table.style.zoom = '';
-    const hold = (part, name, value) => part.style.setProperty(name, value, 'important');
     hold(table, 'table-layout', 'fixed');
     if (!hasShare(table)) hold(table, 'width', '100%');
     for (const part of [...table.rows].flatMap(({cells}) => [...cells])) hold(part, 'width', 'auto');
@@ -447,7 +602,7 @@ function fitScreen() {
   const texts = [...document.querySelectorAll('td,th')].map(cell => [cell, cell.innerText.trim()]);
   const noteWords = ([cell, text]) => {
     const isHeading = cell.matches('th') || headings.has(cell);
-    cell.dataset.words = /^\d+(-\d+)+$/.test(text) ? 'date' : /.{13}/u.test(text) ? 'some' :
+    cell.dataset.words = /^\W?\d+(-\d+)+\W?$/.test(text) ? 'date' : /.{13}/u.test(text) ? 'some' :
       isHeading && /[^\s\p{P}!-~]{5}/u.test(text) ? 'few' : /[^\s\p{P}!-~]{7}/u.test(text) ? 'some' : 'whole';
   };
   texts.forEach(noteWords);
@@ -547,6 +702,40 @@ function fitScreen() {
   }
 }
 
+// Buttons in several lines would grow together, and a label that stands above its value would begin anywhere.
+function alignLines() {
+  const changes = [];
+  for (const row of [document.body, ...document.body.querySelectorAll(':not(table,tbody,tr,marquee *)')]) {
+    const isFlex = getComputedStyle(row).display.endsWith('flex');
+    const parts = [...row.children].map(
+        part => ({part, shown: getComputedStyle(part), box: part.getBoundingClientRect()})).filter(
+        ({box, shown}) => box.width && shown.position != 'absolute');
+    if (parts.length < 2) continue;
+    const isInRow = ({shown}) => isFlex || shown.float != 'none' || shown.display == 'inline-block';
+    const {right} = row.getBoundingClientRect();
+    parts.forEach((each, i) => {
+      const {part, shown, box} = each;
+      const isApart = other => !other || other.box.top >= box.bottom - 1 || other.box.bottom <= box.top + 1;
+      if (isInRow(each) && /right|end/.test(shown.textAlign) && box.right < right - 20 &&
+          isApart(parts[i - 1]) && isApart(parts[i + 1]))
+        changes.push([part, 'text-align', 'start']);
+    });
+    const hasGround = ({shown}) => shown.backgroundColor != 'rgba(0, 0, 0, 0)' || parseFloat(shown.borderTopWidth);
+    const buttons = parts.filter(
+        each => isInRow(each) && hasGround(each) && (each.part.textContent.trim() || each.part.value));
+    // The days of a calendar touch each other on all sides.
+    const hasGap = ({part, shown}) => parseFloat(shown.marginLeft) + parseFloat(shown.marginRight) > 0 ||
+      (shown.display == 'inline-block' && part.previousSibling?.nodeType == Node.TEXT_NODE);
+    if (!buttons.some(hasGap)) continue;
+    const isBelow = ({box}) => buttons.some(other => Math.abs(box.top - other.box.bottom) < 4);
+    if (!buttons.some(isBelow)) continue;
+    for (const {part, box} of buttons) {
+      if (box.top > buttons[0].box.top + 4) changes.push([part, 'margin-top', '8px']);
+    }
+  }
+  for (const change of changes) hold(...change);
+}
+
 // At the end of a line, the box of an option would seem to belong to the words before it.
 function keepOptionsWhole() {
   const words = document.createRange();
@@ -626,8 +815,8 @@ function leadToFilms() {
 // Whatever one of them can't take leaves the others their work.
 if (location.protocol == 'data:') {
   const steps = [
-    showSigns, numberPoints, holdColumns, fitBoxes, fitHeadings, fitIndents, fitScreen, keepOptionsWhole,
-    growFields, leadWithin, leadToFilms];
+    showSigns, numberPoints, makeTables, holdColumns, fitBoxes, fitHeadings, clearTexts, fitIndents, fitScreen,
+    alignLines, keepOptionsWhole, growFields, leadWithin, leadToFilms];
   for (const step of steps) {
     try {
       step();

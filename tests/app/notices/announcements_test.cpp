@@ -693,7 +693,7 @@ TEST_F(Announcements, ATableStaysOnItsColouredCardAndWithinItsFrameAtEachReading
     WebView& page = show(sid).webView();
     EXPECT_TRUE(comesToHold(page,
                             "window.days && days.getBoundingClientRect().right * (days.style.zoom || 1) < "
-                            "card.getBoundingClientRect().right - 25"));
+                            "card.getBoundingClientRect().right - 15"));
     EXPECT_TRUE(comesToHold(page, "frame.scrollWidth <= frame.clientWidth")) << "which would cut it off";
     EXPECT_TRUE(comesTrue([&] { return stored(sid)->htmlContent().startsWith("<head>"); }));
     back();
@@ -882,6 +882,81 @@ TEST_F(Announcements, CardsStepsAndLargeNumbersSideBySideKeepRoomForTheirWordsAt
         << "a label stands beside its text";
     EXPECT_TRUE(comesTrue([&] { return stored(sid)->htmlContent().startsWith("<head>"); }));
     back();
+  }
+}
+
+TEST_F(Announcements, WhatWasMadeForAWideWindowHasRoomForItsWordsAtEachReading) {
+  const auto repeated = [](const QString& markup, const QStringList& texts) {
+    QString all;
+    for (const QString& text : texts) all += markup.arg(text);
+    return all;
+  };
+  const auto line = [&](const QString& look, const QStringList& texts) {
+    return "<div style='" + look + "'>" + repeated("<div style='width:20%'><i>%1</i></div>", texts) +
+           "</div>";
+  };
+  const QStringList roster[] = {{"序号", "姓名", "部门", "联系电话", "值班日期"},
+                                {"1", "欧阳振华", "仓储物流中心", "13812345678", "2027-01-05"}};
+  const QString isWhole = "all('i').every(e => linesOf(e) == 1)";
+  const QString isOfColumns =
+      isWhole + " && all('i').every((e, k, es) => boxOf(e).top == boxOf(es[k - k % 5]).top)";
+  const QString item =
+      "<div style='display:flex'><img width=180 height=120 style='margin-right:16px' "
+      "src=\"data:image/svg+xml,"
+      "<svg xmlns='http://www.w3.org/2000/svg' width='180' height='120'/>\"><div><h3>%1</h3></div></div>";
+  const struct {
+    QString markup, condition;
+  } kCases[] = {
+      {"<div style='background:#eee;padding:40px'><div "
+       "style='background:white;padding:40px'><p>放假通知</div></div>",
+       "all('p')[0].offsetWidth > 200"},
+      {"<div style='display:flex;gap:24px'>" +
+           repeated("<div style='flex:1;padding:24px'><h3><i>%1</i></h3></div>",
+                    {"Documentation", "Infrastructure"}) +
+           "</div>",
+       isWhole},
+      {"<div style='display:table;width:100%;table-layout:fixed'>" +
+           repeated("<div style='display:table-cell;font-size:26px'><i>%1</i></div>",
+                    {"1,286", "3,860.5", "98.6%", "+32.5%"}) +
+           "</div>",
+       isWhole},
+      {line("display:flex", roster[0]) + line("display:flex", roster[1]), isOfColumns},
+      {"<div style='display:grid;grid-template-columns:repeat(5,1fr)'>" +
+           repeated("<div><i>%1</i></div>", roster[0] + roster[1]) + "</div>",
+       isOfColumns},
+      {"<p align=center>" + repeated("<a href='#' style='display:inline-block;width:160px;margin:0 10px;"
+                                     "background:#1890ff'>%1</a>",
+                                     {"同意", "不同意", "转交"}),
+       "all('a').every((e, k, es) => !k || boxOf(e).top > boxOf(es[k - 1]).bottom + 4)"},
+      {"<div style='position:relative;padding:20px'><b style='position:absolute;right:0;top:0;padding:4px "
+       "12px'>紧急"
+       "</b><h3 style='margin:0'>关于2027年春节放假安排的通知</h3></div>",
+       "boxOf(all('b')[0]).bottom <= boxOf(all('h3')[0]).top + 2"},
+      {"<div style='position:relative;padding-left:140px'><b "
+       "style='position:absolute;left:0;width:110px'>01-04 09:30"
+       "</b><i>快件已签收，签收人：前台，感谢使用</i></div>",
+       "boxOf(all('b')[0]).right <= boxOf(all('i')[0]).left"},
+      {"<label style='display:inline-block;width:100px;text-align:right'><i>申请人</i></label><input "
+       "size=40>",
+       "boxOf(all('i')[0]).left == 12"},
+      {"<b style='float:left;width:100px'>部门</b><i style='float:left;width:450px'>产品研发中心</i><br "
+       "clear=all>",
+       "boxOf(all('b')[0]).top == boxOf(all('i')[0]).top"},
+      {repeated(item, {"停水通知", "新一代协同平台完成架构升级并通过验收"}),
+       "boxOf(all('img')[0]).width == boxOf(all('img')[1]).width && boxOf(all('h3')[1]).left > 100"},
+  };
+  for (const auto& [markup, condition] : kCases) {
+    const quint32 sid = publish({.title = "通知", .htmlContent = markup + "<p id=end>完"});
+    for (int reading = 0; reading < 2; ++reading) {
+      WebView& page = show(sid).webView();
+      ASSERT_TRUE(comesToHold(page, "window.end && document.documentElement.scrollWidth == 320"));
+      valueOf(page,
+              "all = name => [...document.querySelectorAll(name)], boxOf = e => e.getBoundingClientRect(), "
+              "linesOf = e => e.getClientRects().length, 0");
+      EXPECT_EQ(valueOf(page, condition), "true") << markup.toStdString();
+      EXPECT_TRUE(comesTrue([&] { return stored(sid)->htmlContent().startsWith("<head>"); }));
+      back();
+    }
   }
 }
 

@@ -64,6 +64,7 @@ MentionField::Draft MentionField::draft() const { return {view_.text(), written_
 void MentionField::resume(const Draft& draft) {
   view_.setText(draft.text);
   written_ = draft.mentions;
+  tracker_.clear();
   tracker_.find(draft.text, written_, kMostMentions);
 }
 

@@ -1775,6 +1775,8 @@ TEST_F(Feed, WhatIsHalfWrittenInTheTimelineBelongsToItsPost) {
   };
   comment(1);
   phone.type("下午");
+  tap(*find<CircleInputBar>().atButton());
+  pickSuqing();
   phone.key(Qt::Key_Escape);
   phone.advance(1);
   comment(0);
@@ -1791,6 +1793,8 @@ TEST_F(Feed, WhatIsHalfWrittenInTheTimelineBelongsToItsPost) {
   send("");
   EXPECT_THAT(entriesOf(lunch), ElementsAre("面条"));
   EXPECT_THAT(entriesOf(meeting), ElementsAre("下午三点吧"));
+  EXPECT_TRUE(desk.postWithId(lunch)->dongtaiPacketComments[0].content.atIds.isEmpty());
+  EXPECT_EQ(desk.postWithId(meeting)->dongtaiPacketComments[0].content.atIds.size(), 1);
 }
 
 TEST_F(Feed, OnlyACommentThatWasBegunGoesOnWhenItsAuthorIsBackFromAChat) {

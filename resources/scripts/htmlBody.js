@@ -190,7 +190,7 @@ function fitBoxes() {
     const isSpread = shown.textAlign == 'justify' && shown.textAlignLast != 'justify';
     if (isSpread && shown.display != 'inline') change('text-align', 'start');
     // Pictures that were to be pushed sideways stand below each other.
-    if (own.getPropertyPriority('max-width')) {
+    if (own.getPropertyPriority('max-width') && parseFloat(own.maxWidth) > 100) {
       change('max-width', '');
       change('flex-wrap', 'wrap');
       for (const part of element.children) changes.push([part, 'width', '100%']);

@@ -943,7 +943,14 @@ TEST_F(Announcements, WhatWasMadeForAWideWindowHasRoomForItsWordsAtEachReading) 
        "clear=all>",
        "boxOf(all('b')[0]).top == boxOf(all('i')[0]).top"},
       {repeated(item, {"停水通知", "新一代协同平台完成架构升级并通过验收"}),
-       "boxOf(all('img')[0]).width == boxOf(all('img')[1]).width && boxOf(all('h3')[1]).left > 100"},
+       "boxOf(all('img')[0]).width == boxOf(all('img')[1]).width && boxOf(all('img')[1]).width < 130 && "
+       "boxOf(all('h3')[1]).left > 100"},
+      // Articles tell this of each of their parts.
+      {QString(
+           "<section style='%1;display:flex;justify-content:space-between'><b style='%1'>供稿：人力资源部</b>"
+           "<i style='%1'>编辑：李娜</i></section>")
+           .arg("max-width:100% !important"),
+       "boxOf(all('b')[0]).top == boxOf(all('i')[0]).top"},
       {repeated("<div style='display:flex'><b style='flex-shrink:0'>①</b><div style='%1'><i>请登录 "
                 "https://oa.yunshan.example/portal/notice/detail?id=20270104&category=holiday "
                 "填报，或写信至hr.service@yunshan.example。</i></div></div>",

@@ -328,16 +328,22 @@ TEST_F(LosingNothing, WhoSendsATextAgainHasReadWhatStandsThereOnAllDevices) {
   EXPECT_EQ(known.readStates[0].chatReadStates[0].recvSid, quint64(chat().singleOrGroupChat()->recvSid()));
 }
 
-TEST_F(LosingNothing, WhatIsReadRightBeforeTheProgramEndsIsReadOnAllDevices) {
+TEST_F(LosingNothing, WhatIsReadRightBeforeTheUserLeavesIsReadOnAllDevices) {
   const QScopedValueRollback silence(service.colleague.thinkingTime, 1e9);
-  chenmoWrites("明天见");
-  const BaseChat& conversation = *chat().singleOrGroupChat();
-  ASSERT_EQ(conversation.unReadNum(), 0);
-  account_events::willTerminate.run(Accountx::currentAccount());
-  phone.advance(0.1);
-  const ReadStateSync known = service.im.post().readStates(idOf("huangting"), 0);
-  ASSERT_EQ(known.readStates.size(), 1);
-  EXPECT_EQ(known.readStates[0].chatReadStates[0].recvSid, quint64(conversation.recvSid()));
+  const std::function<void()> waysToLeave[] = {
+      [] { account_events::willTerminate.run(Accountx::currentAccount()); },
+      [] { main()->logoutAndBackToLogoWithoutNotice(); },
+  };
+  for (const auto& leave : waysToLeave) {
+    chenmoWrites("明天见");
+    ASSERT_EQ(chat().singleOrGroupChat()->unReadNum(), 0);
+    const auto last = quint64(chat().singleOrGroupChat()->recvSid());
+    leave();
+    phone.advance(0.1);
+    const ReadStateSync known = service.im.post().readStates(idOf("huangting"), 0);
+    ASSERT_EQ(known.readStates.size(), 1);
+    EXPECT_EQ(known.readStates[0].chatReadStates[0].recvSid, last);
+  }
 }
 
 // What others write still comes through, so the session goes on and no login asks what the server has.

@@ -29,6 +29,7 @@
 #include "store/account/system_setting.h"
 #include "store/conversations/group_chat.h"
 #include "store/conversations/public_group_chat.h"
+#include "store/receiving/read_report.h"
 #include "store/receiving/un_recv_message_list.h"
 #include "store/receiving/unconfirmed_messages.h"
 #include "transfer/transfers.h"
@@ -477,6 +478,7 @@ void UserSession::logoutAndBackToLogoWithoutNotice() { leaveWithGoodbye({}); }
 
 void UserSession::leaveWithGoodbye(const std::function<void()>& didLeave) {
   beginToLeave();
+  ReadReport::send();  // of the last answer in an open chat, too
   LoginService::commForLogoutWithWServer(true);
   // The goodbyes get a moment to go out.
   runAfter(0.1, [self = weak(this), didLeave] {

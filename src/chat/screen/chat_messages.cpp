@@ -97,10 +97,7 @@ void ChatMessages::answerFeed() {
   }));
   for (const QString& back :
        {kApplicationDidBecomeActiveNotification, kApplicationDidComeToFrontNotification})
-    observations_.push_back(observe(back, [this](const Notification&) {
-      judging_.stop();  // what came right before is still pushing others out of view
-      judgeSoon();
-    }));
+    observations_.push_back(observe(back, [this](const Notification&) { judgeSoon(); }));
 }
 
 void ChatMessages::answer(pChatViewDelegate& table) {

@@ -91,7 +91,9 @@ void MessageListViewController::setupDelegate() {
     cell->messageView->showImages = [this](const QList<FileTranslation*>& files) {
       VBPhotoBrowser::showImageWithFileTranslations(*this, files, 0);
     };
-    cell->setMessageList(*static_cast<MessageList*>(item));
+    const auto& notice = *static_cast<const MessageList*>(item);
+    newestSeen_ = std::max(newestSeen_, notice.sId());  // only rows in view have cells
+    cell->setMessageList(notice);
     return cell;
   };
   dataSource_->didSelectCellBlock = [this](IndexPath path) {
@@ -143,8 +145,9 @@ void MessageListViewController::viewWillAppear(bool animated) {
   DongTaiService::selectDongtais(MessageList::dongTaiIds("dongTaiSId != 0", 100, accountStore().main()), 0);
   FeedNotices::selectDongtaiMessageNoSync();
   way_back::setCanDrag(*this, false);
-  visibleObservations_.push_back(
-      observe(feed_screens::kWillTerminate, [](const Notification&) { FeedNotices::readDongtaiMessage(); }));
+  visibleObservations_.push_back(observe(feed_screens::kWillTerminate, [this](const Notification&) {
+    FeedNotices::readDongtaiMessage(newestSeen_);
+  }));
   visibleObservations_.push_back(
       observe(kMessageListContentChangeNotify, [this](const Notification&) { reload(); }));
   clock_ = Timer::repeating(10, [this] {
@@ -167,7 +170,7 @@ void MessageListViewController::viewWillDisappear(bool animated) {
 // The rows stay as they are while the screen slides away, and no longer follow the list.
 bool MessageListViewController::sbNavShouldPopViewControllerAnimated(SBNavigationController&, bool) {
   circleFrc_->delegate.reset();
-  FeedNotices::readDongtaiMessage();
+  FeedNotices::readDongtaiMessage(newestSeen_);
   return true;
 }
 
@@ -185,9 +188,9 @@ void MessageListViewController::open(const MessageList& notice) {
   post_taps::openDetail(postId);
 }
 
-// What comes while the user is asked stays.
+// What has not been in view stays, also when it comes while the user is asked.
 void MessageListViewController::cleanAll() {
-  cleaning_.clickedButton = [this, newest = FeedNotices::newestNotice()](TQAlertView& alert, int index) {
+  cleaning_.clickedButton = [this, newest = newestSeen_](TQAlertView& alert, int index) {
     if (index == alert.cancelButtonIndex()) return;
     FeedNotices::deleteAllDongtaiMessages(newest);
     showsOlderBar(false);

@@ -14,7 +14,7 @@
 class MessageList;
 
 // What others have done with the user's posts, and where they have mentioned him: first only what is new.
-// Leaving the list marks all of it as read.
+// Leaving the list marks all of it as read, but for what has come above the rows that were in view.
 class MessageListViewController : public IOS7StyleTableViewController,
                                   public pSBNavigationControllerDelegate,
                                   public ShellScreen {
@@ -39,6 +39,7 @@ class MessageListViewController : public IOS7StyleTableViewController,
   void open(const MessageList& notice);
   void cleanAll();
 
+  qint64 newestSeen_ = 0;
   std::shared_ptr<LiveList> circleFrc_;
   std::shared_ptr<FetchedResultsTableDataSource> dataSource_;
   std::shared_ptr<View> noRecordView_, moreView_;

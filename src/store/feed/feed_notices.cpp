@@ -60,8 +60,7 @@ void FeedNotices::cleanDongtaiMessage() {
   });
 }
 
-void FeedNotices::readDongtaiMessage() {
-  const qint64 newest = newestNotice();
+void FeedNotices::readDongtaiMessage(qint64 newest) {
   accountStore().saveLater(
       [newest](SaveContext& save) {
         const auto unread = save.find<MessageList>({"sId <= %lld and isRead = NO", newest});

@@ -17,11 +17,12 @@ class FeedNotices : public ServiceObject {
   // Shared with the posts that the notices tell of: neither may overtake the other.
   explicit FeedNotices(std::shared_ptr<SaveBacklog> backlog);
 
-  static void readDongtaiMessage();
+  static qint64 newestNotice();
+  // That one and all before it.
+  static void readDongtaiMessage(qint64 newest = newestNotice());
   // The deletions give their transaction id.
   static quint32 deleteDongtaiMessage(qint64 sId);
   static quint32 deleteDongtaiMessages(const QList<qint64>& sIds);
-  static qint64 newestNotice();
   static quint32 deleteAllDongtaiMessages(qint64 newest = newestNotice());
   // After a login: those that have not been answered.
   static void sendDeletionsAgain();

@@ -116,6 +116,26 @@ TEST_F(Attachments, TheWayToTheFirstUnreadMessageEndsThereThoughPicturesAppearOn
   EXPECT_EQ(table.contentOffset().y(), table.rectForRow({0, first}).top());
 }
 
+// Below some of these texts' heights a picture comes into view with the first points of the way.
+TEST_F(Attachments, APictureTakesNobodyBackToTheEndWhoIsJustLeavingIt) {
+  for (int lines = 12; lines < 24; ++lines) {
+    stack()->popToRootViewControllerAnimated(false);
+    for (int i = 0; i < 3; ++i) receive(SampleMessages::kPicture);
+    BaseChatSendVo text;
+    text.type = 1;
+    text.recverIds = {me()};
+    text.context = QStringList(lines, "x").join("\n");
+    service.im.chat().sendText(other(), text);
+    phone.advance(1);
+    router::openChatWithPerson(person("pengbo"));
+    phone.advance(1);
+    tap("4条新消息");
+    ChatView& table = *chat().chatView();
+    const int first = int(messages().size()) - 4;
+    EXPECT_EQ(table.contentOffset().y(), table.rectForRow({0, first}).top()) << lines;
+  }
+}
+
 TEST_F(Attachments, TheBrowserShowsAndForwardsThePictureThatIsTappedAmongAllOfTheChat) {
   QString forwarded;
   const QScopedValueRollback route(router::forwardPicture);

@@ -236,6 +236,30 @@ TEST_F(MissedMessages, AreToldWithTheUnreadOnesAboveThemUnlessTheUserHasReadOn) 
   }
 }
 
+// Whoever opens the chat just then sees the first of them pushed out of view at once.
+TEST_F(MissedMessages, AreToldWhenTheyComeWhileTheChatOpens) {
+  int known = 0;
+  for (const double delay : {0.15, 0.3, 0.45, 0.6, 0.75}) {
+    SCOPED_TRACE(delay);
+    say(known + 1, known + 8);
+    stack()->popToRootViewControllerAnimated(false);
+    phone.advance(1);
+    setConnected(false);
+    say(known + 9, known + 28);
+    network.fate = [](bool, const QByteArray&) { return LoopbackNetwork::Copies{0.01}; };
+    Reachability::fix(NetworkKind::kWifi);
+    phone.advance(delay);
+    router::openChatWithPerson(person("pengbo"));
+    phone.advance(5);
+    network.fate = nullptr;
+    tap("20条新消息");
+    const auto rows = chat().chatView()->indexPathsForVisibleRows();
+    ASSERT_FALSE(rows.empty());
+    EXPECT_EQ(messages()[rows.front().row]->content(), QString::number(known + 9));
+    known += 28;
+  }
+}
+
 // A colleague writes on while what he has written before still waits at the server.
 TEST_F(MissedMessages, AreToldOnceAllTheSameWhenANewerOneHasComeBeforeThem) {
   int known = 0;

@@ -1256,6 +1256,34 @@ TEST_F(Feed, NoticesCanBeLeftInTheMiddleOfScrollingWhileOthersWrite) {
   EXPECT_TRUE(phone.texts().contains("8")) << "what came since is new";
 }
 
+TEST_F(Feed, ANoticeThatCameAboveTheRowsInViewIsStillNewAfterwards) {
+  open("tianyuan");
+  const quint32 id = post("tianyuan", "我的");
+  for (int i = 0; i < 30; ++i) desk.comment(id, idOf("suqing"), {.content = "好"});
+  phone.advance(1);
+  const auto comesAbove = [&](const QString& comment) {
+    phone.wheel({160, 300}, {0, -300});
+    phone.advance(1);
+    desk.comment(id, idOf("chenmo"), {.content = comment});
+    phone.advance(1);
+  };
+  const auto unread = [] { return accountStore().main().count<MessageList>(MessageList::unread()); };
+  tapAt(kNotices);
+  comesAbove("谁带蛋糕？");
+  back();
+  EXPECT_EQ(unread(), 1);
+  tapAt(kNotices);
+  EXPECT_TRUE(phone.shows("谁带蛋糕？"));
+  tap("查看更早的消息");
+  comesAbove("谁带盘子？");
+  tap("清空");
+  tap("确定");
+  EXPECT_FALSE(phone.shows("谁带蛋糕？"));
+  EXPECT_TRUE(phone.shows("谁带盘子？"));
+  back();
+  EXPECT_EQ(unread(), 0);
+}
+
 TEST_F(Feed, RowsThatWereUsedBeforeActOnWhatTheyShow) {
   for (int i = 0; i < 12; ++i) post(i < 8 ? "luoxin" : "chenmo", "又一条");
   open("tianyuan");

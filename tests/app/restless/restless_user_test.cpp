@@ -18,7 +18,7 @@
 #include "platform/views/tree/phone.h"
 #include "protocol/codec/commands.h"
 #include "service/site_values.h"
-#include "settings/lock/draw_table_view.h"
+#include "settings/lock/draw_pattern_lock_view.h"
 #include "settings/lock/pattern_lock.h"
 #include "store/account/account_store.h"
 #include "store/conversations/public_group_chat.h"
@@ -188,7 +188,7 @@ class RestlessUser : public AppTest {
         if (dice.oneIn(4)) return phone.advance(3);
         [[fallthrough]];
       default:
-        if (find<DrawTableView>() && dice.oneIn(2)) return drawPattern();
+        if (find<DrawPatternLockView>() && dice.oneIn(2)) return drawPattern();
         dice.oneIn(3) ? doubleClick(somethingNew()) : phone.tap(somethingNew());
         if (!dice.oneIn(5)) phone.advance(0.4);
     }
@@ -470,7 +470,7 @@ class RestlessUser : public AppTest {
 
   // Mostly the one that he has set.
   void drawPattern() {
-    const View* board = find<DrawTableView>();
+    const View* board = find<DrawPatternLockView>();
     if (!board) return;
     const QPointF middle = ScreenDriver::middleOf(*board);
     phone.press(middle + QPointF(-95, -95));
@@ -483,7 +483,7 @@ class RestlessUser : public AppTest {
   void unlock() {
     TQAlertView::dismissAllAlertview();
     phone.advance(0.4);
-    if (find<DrawTableView>()) return drawPattern();
+    if (find<DrawPatternLockView>()) return drawPattern();
     if (!WindowStack::shared().firstResponder()) phone.key(Qt::Key_Tab);
     phone.key(Qt::Key_A, Qt::ControlModifier);
     phone.type(LoopbackService::kPassword);

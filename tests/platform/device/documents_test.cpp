@@ -116,6 +116,54 @@ TEST(Pdf, SignedPagesShowTheirSealHoweverLargeTheFileIs) {
   EXPECT_EQ(document->render(0, 100).pixelColor(25, 75), QColor(Qt::red));
 }
 
+namespace {
+
+// A page with a note in its upper half.
+QByteArray notedPdf(const QByteArray& note, bool hasPlainTable) {
+  const QByteArrayList objects{
+      "<</Type/Catalog/Pages 2 0 R>>", "<</Type/Pages/Kids[3 0 R]/Count 1>>",
+      "<</Type/Page/Parent 2 0 R/MediaBox[0 0 100 100]/Annots[4 0 R]>>",
+      "<< /Type /Annot /Rect [0 50 100 100] /DA (1 0 0 rg /Helv 40 Tf) " + note + ">>"};
+  QByteArray pdf = "%PDF-1.5\n", lines, places;
+  for (int i = 0; i < objects.size(); ++i) {
+    lines += QByteArray::number(pdf.size()).rightJustified(10, '0') + " 00000 n \n";
+    for (const qsizetype byte : {qsizetype(1), pdf.size() >> 8, pdf.size()}) places += char(byte);
+    pdf += QByteArray::number(i + 1) + " 0 obj\n" + objects[i] + "\nendobj\n";
+  }
+  const QByteArray table =
+      hasPlainTable ? "xref\n1 4\n" + lines + "trailer\n<</Size 6/Root 1 0 R>>"
+                    : "5 0 obj\n<</Type/XRef/Size 6/Index[1 4]/W[1 2 0]/Root 1 0 R/Length 12>>stream\n" +
+                          places + "\nendstream\nendobj";
+  return pdf + table + "\nstartxref\n" + QByteArray::number(pdf.size()) + "\n%%EOF\n";
+}
+
+}  // namespace
+
+// Browsers draw only the Latin letters of it themselves.
+TEST(Pdf, WhatSomebodyHasWrittenOnAPageOrIntoItsFormIsSeenWhereTheFileOnlyNotesItDown) {
+  const QByteArray bytes("\xFE\xFFN\0N\0", 6);  // two long strokes
+  const struct {
+    QByteArray note;
+    bool isSeen;
+  } cases[] = {{"/Subtype /FreeText /Contents (" + bytes + ")", true},
+               {R"(/Subtype /FreeText /Rotate 90 /Contents (\376\377N\000N\000))", true},
+               {"/Subtype /Widget /FT /Tx /T (name) /V <FEFF4E004E00>", true},
+               {"/Subtype /Widget /FT /Tx /T (name) /Contents (" + bytes + ")", false},
+               {"/Subtype /Link /Contents (" + bytes + ")", false}};
+  const QTemporaryDir folder;
+  for (const auto& [note, isSeen] : cases) {
+    for (const bool hasPlainTable : {false, true}) {
+      files::writeAtomically(folder.filePath("a.pdf"), notedPdf(note, hasPlainTable));
+      const auto document = PdfDocument::open(folder.filePath("a.pdf"));
+      ASSERT_TRUE(document);
+      const QImage page = document->render(0, 100);
+      int red = 0;
+      for (int i = 0; i < 100 * 50; ++i) red += page.pixelColor(i % 100, i / 100).green() < 128;
+      EXPECT_EQ(red > 50, isSeen) << note.toStdString() << hasPlainTable;
+    }
+  }
+}
+
 TEST(OpenUrl, OfAMailHandsOverOnlyWhatTheUserSees) {
   ManualClock clock;
   QStringList opened;

@@ -150,11 +150,16 @@ double ChatView::contentHigh() {
   return contentSize().height() + addedHeight_;
 }
 
-double ChatView::topInView() const { return contentOffset().y() - std::min(0.0, frame::minY(*this)); }
+double ChatView::offsetAhead() {
+  const bool goesToBottom = isDisplayBottomMark_ || isGlidingToBottom_;
+  return contentOffset().y() + (goesToBottom ? std::max(wayToBottom(), 0.0) : 0);
+}
+
+double ChatView::topInView() { return offsetAhead() - std::min(0.0, frame::minY(*this)); }
 
 bool ChatView::isInView(const BaseChat& chat) {
   const QRectF row = rectForRow({0, indexOf(&chat)});
-  return !row.isEmpty() && row.bottom() > topInView() && row.top() < contentOffset().y() + height();
+  return !row.isEmpty() && row.bottom() > topInView() && row.top() < offsetAhead() + height();
 }
 
 // Changes.
@@ -285,7 +290,9 @@ void ChatView::lastChatShow() {
 }
 
 bool ChatView::isScrollingAtBottom() {
-  return contentHigh() - (contentOffset().y() + height() - contentInset().bottom()) < kNear;
+  const double offset =
+      std::min(contentOffset().y(), destination().y());  // whoever is on the way up has left
+  return contentHigh() - (offset + height() - contentInset().bottom()) < kNear;
 }
 
 double ChatView::wayToBottom() { return restingOffset({0, contentHigh()}).y() - contentOffset().y(); }

@@ -46,8 +46,9 @@ class ChatView : public TableView {
   ChatTableViewCell* cellOf(const BaseChat* chat);  // null when it is out of view
   double contentHigh();
   void reloadData() override;
-  // An open panel has pushed the upper part of the table out of the screen. In the content's coordinates.
-  double topInView() const;
+  // An open panel has pushed the upper part of the table out of the screen, and new messages that are just
+  // coming push others out. In the content's coordinates.
+  double topInView();
   bool isInView(const BaseChat& chat);
 
   // Puts a new message at the end, but above what the user has written later. What is being read stays where
@@ -113,6 +114,7 @@ class ChatView : public TableView {
   std::shared_ptr<TableViewCell> cellForChat(int row);
   void fillCell(ChatTableViewCell& cell, int row, bool mayDownload);
   double barTop() const;
+  double offsetAhead();  // the end's, if the table is on its way there
   double wayToBottom();  // none where the end is right above the bar
   bool isInHand() const { return isDragging() || isDecelerating(); }
   void scrollSoon();

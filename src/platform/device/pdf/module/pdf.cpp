@@ -1,4 +1,5 @@
 #include "platform/device/modules.h"
+#include "platform/device/pdf/module/written_texts.h"
 #include "platform/device/pdf/pdf_document.h"
 
 #include <QBuffer>
@@ -80,6 +81,7 @@ class Document : public PdfDocument {
       content_ = std::make_unique<LargeFile>(path);
     } else if (file.open(QIODevice::ReadOnly)) {
       showFields(bytes_ = file.readAll());
+      bytes_ += written_texts::looks(bytes_);
       content_ = std::make_unique<QBuffer>(&bytes_);
     }
     if (content_ && content_->open(QIODevice::ReadOnly)) document_.load(content_.get());

@@ -210,6 +210,8 @@ function fitBoxes() {
     // Letters may be higher than their line while there is but one. A line without height is for pictures.
     const lineHeight = parseFloat(shown.lineHeight);
     if (lineHeight > 1 && lineHeight < parseFloat(shown.fontSize)) change('line-height', 'normal');
+    // Articles hold their pictures' height as firmly as their width, which shrinks.
+    if (element.matches('img') && own.width && own.getPropertyPriority('height')) change('height', 'auto');
     // One point that is drawn out to a line or a gap.
     if (element.naturalWidth == 1 && element.height) {
       change('height', element.getAttribute('height') + 'px');

@@ -951,6 +951,9 @@ TEST_F(Announcements, WhatWasMadeForAWideWindowHasRoomForItsWordsAtEachReading) 
            "<i style='%1'>编辑：李娜</i></section>")
            .arg("max-width:100% !important"),
        "boxOf(all('b')[0]).top == boxOf(all('i')[0]).top"},
+      {"<img style='width:677px !important;height:451px !important' src=\"data:image/svg+xml,"
+       "<svg xmlns='http://www.w3.org/2000/svg' width='1080' height='720'/>\">",
+       "boxOf(all('img')[0]).height < 200"},
       {repeated("<div style='display:flex'><b style='flex-shrink:0'>①</b><div style='%1'><i>请登录 "
                 "https://oa.yunshan.example/portal/notice/detail?id=20270104&category=holiday "
                 "填报，或写信至hr.service@yunshan.example。</i></div></div>",

@@ -65,11 +65,12 @@ function findNarrowColumns() {
       line.setEnd(text, index + length);
       return line.getClientRects().length > 1;
     };
-    // Dates in whole sentences may go on in the next line.
-    const words = letters < 20 ? /[\w.,:%+¥￥$-]{2,}/g : /\w{2,}/g;
+    // Dates in whole sentences may go on in the next line, and long addresses do anywhere.
+    const words = letters < 20 ? /[\w.,:%+¥￥$-]{2,}/g : /(?<![!-~])[\w.@]{2,25}(?![!-~])/g;
+    const isToBreak = letters >= 20 && getComputedStyle(text.parentElement).wordBreak == 'break-all';
     const isOnEnd = letters <= lines * (letters < 13 ? 2.5 : 4) &&
       (lines > 2 || blockOf(text.parentElement).textContent.trim() == text.data.trim());
-    if (!isOnEnd && ![...text.data.matchAll(words)].some(isBroken)) continue;
+    if (!isOnEnd && (isToBreak || ![...text.data.matchAll(words)].some(isBroken))) continue;
     for (let part = text.parentElement; !part.matches('body,td,th,marquee'); part = part.parentElement) {
       const row = part.parentElement, rowStyle = getComputedStyle(row);
       const {display, float} = getComputedStyle(part);
@@ -182,13 +183,14 @@ function fitBoxes() {
       if (surplus || right > most) change(kind + '-right', Math.min(right - surplus, most) + 'px');
     }
     if (parseFloat(own.marginLeft) < 0) change('margin-left', 0);
-    // Buttons that are written like words would cover those of the next line.
-    if (shown.display == 'inline' && parseFloat(shown.paddingTop) > 4) change('display', 'inline-block');
+    // Buttons that are written like words would cover those of the next line. Marked sentences are none.
+    if (shown.display == 'inline' && parseFloat(shown.paddingTop) > 4 && element.textContent.trim().length < 20)
+      change('display', 'inline-block');
     // The few words of a narrow line would stand far apart, above all before an address or a number.
     const isSpread = shown.textAlign == 'justify' && shown.textAlignLast != 'justify';
     if (isSpread && shown.display != 'inline') change('text-align', 'start');
     // Pictures that were to be pushed sideways stand below each other.
-    if (own.getPropertyPriority('max-width')) {
+    if (own.getPropertyPriority('max-width') && parseFloat(own.maxWidth) > 100) {
       change('max-width', '');
       change('flex-wrap', 'wrap');
       for (const part of element.children) changes.push([part, 'width', '100%']);
@@ -208,6 +210,8 @@ function fitBoxes() {
     // Letters may be higher than their line while there is but one. A line without height is for pictures.
     const lineHeight = parseFloat(shown.lineHeight);
     if (lineHeight > 1 && lineHeight < parseFloat(shown.fontSize)) change('line-height', 'normal');
+    // Articles hold their pictures' height as firmly as their width, which shrinks.
+    if (element.matches('img') && own.width && own.getPropertyPriority('height')) change('height', 'auto');
     // One point that is drawn out to a line or a gap.
     if (element.naturalWidth == 1 && element.height) {
       change('height', element.getAttribute('height') + 'px');

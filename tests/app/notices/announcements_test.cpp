@@ -943,7 +943,24 @@ TEST_F(Announcements, WhatWasMadeForAWideWindowHasRoomForItsWordsAtEachReading) 
        "clear=all>",
        "boxOf(all('b')[0]).top == boxOf(all('i')[0]).top"},
       {repeated(item, {"停水通知", "新一代协同平台完成架构升级并通过验收"}),
-       "boxOf(all('img')[0]).width == boxOf(all('img')[1]).width && boxOf(all('h3')[1]).left > 100"},
+       "boxOf(all('img')[0]).width == boxOf(all('img')[1]).width && boxOf(all('img')[1]).width < 130 && "
+       "boxOf(all('h3')[1]).left > 100"},
+      // Articles tell this of each of their parts.
+      {QString(
+           "<section style='%1;display:flex;justify-content:space-between'><b style='%1'>供稿：人力资源部</b>"
+           "<i style='%1'>编辑：李娜</i></section>")
+           .arg("max-width:100% !important"),
+       "boxOf(all('b')[0]).top == boxOf(all('i')[0]).top"},
+      {"<img style='width:677px !important;height:451px !important' src=\"data:image/svg+xml,"
+       "<svg xmlns='http://www.w3.org/2000/svg' width='1080' height='720'/>\">",
+       "boxOf(all('img')[0]).height < 200"},
+      {repeated("<div style='display:flex'><b style='flex-shrink:0'>①</b><div style='%1'><i>请登录 "
+                "https://oa.yunshan.example/portal/notice/detail?id=20270104&category=holiday "
+                "填报，或写信至hr.service@yunshan.example。</i></div></div>",
+                {"", "word-break:break-all"}),
+       "all('b').every((e, k) => boxOf(e).right <= boxOf(all('i')[k]).left)"},
+      {"请注意，<u style='padding:5px'>春节放假调休共8天，2月14日（星期日）照常上班</u>。",
+       "boxOf(all('u')[0]).left == 12 && linesOf(all('u')[0]) == 2"},
   };
   for (const auto& [markup, condition] : kCases) {
     const quint32 sid = publish({.title = "通知", .htmlContent = markup + "<p id=end>完"});

@@ -17,6 +17,7 @@
 #include <QFileInfo>
 #include <QHostAddress>
 #include <QMessageBox>
+#include <QSessionManager>
 #include <QUrl>
 
 namespace {
@@ -44,6 +45,14 @@ void useRouteServer(const QString& server) {
   if (host == "localhost" || QHostAddress(host).isLoopback()) Reachability::fix(NetworkKind::kWifi);
 }
 
+// A desktop that opens again what was open when its user left it would leave the options out. The server is
+// remembered anyway.
+void keepAtNextLogin(const QStringList& options) {
+  QObject::connect(qApp, &QGuiApplication::saveStateRequest, [options](QSessionManager& session) {
+    session.setRestartCommand(session.restartCommand() + options);
+  });
+}
+
 int run(int argc, char** argv) {
   std::signal(SIGPIPE, SIG_IGN);  // a peer that has gone must not end the program
   const QList<QByteArray> words(argv + 1, argv + argc);
@@ -67,10 +76,15 @@ int run(int argc, char** argv) {
   const QCommandLineOption site("site", "Reads what the organisation supplies from this file.", "file");
   options.addOptions({home, server, site, noGuide});
   options.process(application);
-  if (options.isSet(home)) folders::setHome(options.value(home));
+  if (options.isSet(home)) {
+    folders::setHome(options.value(home));
+    keepAtNextLogin({"--home", folders::home()});
+  }
   if (options.isSet(site)) {
-    if (!QFileInfo(options.value(site)).isReadable()) tell("This file can't be read: " + options.value(site));
+    const QFileInfo file(options.value(site));
+    if (!file.isReadable()) tell("This file can't be read: " + options.value(site));
     site_settings::setFile(options.value(site));
+    keepAtNextLogin({"--site", file.absoluteFilePath()});
   }
   switch (running_program::start(options.positionalArguments())) {
     case running_program::Start::kFirst:

@@ -10,6 +10,7 @@
 #include <gtest/gtest.h>
 
 #include <csignal>
+#include <QDir>
 #include <QFileInfo>
 #include <QRandomGenerator>
 
@@ -237,6 +238,13 @@ TEST(BuiltPrograms, TheAddressOfAPageIsNoServer) {
     ASSERT_TRUE(BuiltProgram::waitUntil([&] { return stored().contains("firstLaunching"); }));
     EXPECT_FALSE(stored().contains("kServerHost"));
   }
+}
+
+// Many clients can share one file of site settings, and the address of a person was for one start.
+TEST(BuiltPrograms, ADesktopThatOpensTheClientAgainLeavesItItsHomeAndSite) {
+  BuiltClient client(1, {"--site", "shared.conf", "yarrowenw://person?chenmo&7"});
+  EXPECT_EQ(client.commandAtNextLogin(), QStringList({"--home", client.home(), "--site",
+                                                      QDir::current().absoluteFilePath("shared.conf")}));
 }
 
 // Whoever works from home finds no window at the desktop that he has left open at the office.

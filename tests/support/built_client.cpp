@@ -1,5 +1,6 @@
 #include "support/built_client.h"
 
+#include "platform/base/files.h"
 #include "support/project_folders.h"
 
 #include <gtest/gtest.h>
@@ -61,6 +62,12 @@ void BuiltClient::signIn(const QString& person) {
   key(Qt::Key_Tab);
   type("yunshan");
   key(Qt::Key_Return);
+}
+
+QStringList BuiltClient::commandAtNextLogin() {
+  const QString note = home() + "/next-login";
+  order({"leave desktop", note});
+  return QString::fromUtf8(files::read(note).value_or("")).split('\n');
 }
 
 void BuiltClient::keepPicture(const QString& name) {

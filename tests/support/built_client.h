@@ -29,6 +29,8 @@ class BuiltClient : public BuiltProgram {
   void tap(const QPointF& point) { order({"tap", point.x(), point.y()}); }
   void minimise() { order({"minimise"}); }
   void closeWindow() { order({"close"}); }
+  // The words with which a desktop would open it again, behind the program's own name.
+  QStringList commandAtNextLogin();
   // Leaves it no time to note anything, and starts it with the same home.
   void killAndStartAgain();
   void startAgain();                      // once it has ended

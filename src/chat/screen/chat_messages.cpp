@@ -299,10 +299,11 @@ void ChatMessages::markMissed() {
   if (!isNewChatLocation_) unreadMarks_->didMiss(int(chat_.unReadNum()));
 }
 
-// What was to come counts as read once the user has seen a newer one.
+// What was to come counts as read once the user has seen a newer one. What nobody had announced by then
+// doesn't.
 void ChatMessages::tellOfLate(const QList<BaseChat*>& chats) {
   const int first = chatView_->indexOf(std::ranges::min(chats, {}, &BaseChat::logTime));
-  const bool tells = unreadInGaps_ > 0 && !isNewChatLocation_;
+  const bool tells = (unreadInGaps_ > 0 || chat_.unReadNum() > 0) && !isNewChatLocation_;
   unreadMarks_->didFillGap(int(chats.size()), int(chatView_->chatArray.size()) - first, tells);
   unreadInGaps_ = std::max(unreadInGaps_ - int(chats.size()), 0);
 }

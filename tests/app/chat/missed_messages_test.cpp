@@ -260,6 +260,32 @@ TEST_F(MissedMessages, AreToldWhenTheyComeWhileTheChatOpens) {
   }
 }
 
+// A colleague writes on just as the network is back, and the user sees that before the others come above it.
+TEST_F(MissedMessages, AreToldFromTheFirstOnThoughTheUserHasSeenANewerOne) {
+  int known = 0;
+  for (const double newer : {0.54, 0.73, 0.94}) {
+    SCOPED_TRACE(newer);
+    say(known + 1, known + 3);
+    stack()->popToRootViewControllerAnimated(false);
+    setConnected(false);
+    say(known + 4, known + 33);
+    network.fate = [](bool, const QByteArray&) { return LoopbackNetwork::Copies{0.06}; };
+    Reachability::fix(NetworkKind::kWifi);
+    phone.advance(0.05);
+    router::openChatWithPerson(person("pengbo"));
+    phone.advance(newer);
+    say(QString::number(known + 34));
+    phone.advance(10);
+    network.fate = nullptr;
+    tap("31条新消息");
+    phone.advance(2);
+    const auto rows = chat().chatView()->indexPathsForVisibleRows();
+    ASSERT_FALSE(rows.empty());
+    EXPECT_EQ(messages()[rows.front().row]->content(), QString::number(known + 4));
+    known += 34;
+  }
+}
+
 // A colleague writes on while what he has written before still waits at the server.
 TEST_F(MissedMessages, AreToldOnceAllTheSameWhenANewerOneHasComeBeforeThem) {
   int known = 0;

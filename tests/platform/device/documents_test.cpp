@@ -164,6 +164,26 @@ TEST(Pdf, WhatSomebodyHasWrittenOnAPageOrIntoItsFormIsSeenWhereTheFileOnlyNotesI
   }
 }
 
+TEST(Pdf, AFieldThatWasCorrectedWithAnotherProgramShowsItsLastValue) {
+  const QTemporaryDir folder;
+  for (const QByteArray lineEnd : {"\n", "\r"}) {
+    QByteArray pdf = notedPdf("/Subtype/Widget /FT /Tx /V (MMMM)", true);
+    const QByteArray previous = pdf.mid(pdf.lastIndexOf("startxref") + 10).split('\n').first();
+    const QByteArray place = QByteArray::number(pdf.size()).rightJustified(10, '0');
+    pdf += "4 0 obj" + lineEnd + "<< /Subtype /Widget /Rect [0 50 100 100] /V () >>" + lineEnd + "endobj" +
+           lineEnd;
+    const QByteArray table = QByteArray::number(pdf.size());
+    pdf += "xref\n4 1\n" + place + " 00000 n \ntrailer\n<</Size 6/Root 1 0 R/Prev " + previous +
+           ">>\nstartxref\n" + table + "\n%%EOF\n";
+    files::writeAtomically(folder.filePath("a.pdf"), pdf);
+    const auto document = PdfDocument::open(folder.filePath("a.pdf"));
+    ASSERT_TRUE(document);
+    QImage blank(100, 100, QImage::Format_RGB32);
+    blank.fill(Qt::white);
+    EXPECT_EQ(document->render(0, 100), blank);
+  }
+}
+
 TEST(OpenUrl, OfAMailHandsOverOnlyWhatTheUserSees) {
   ManualClock clock;
   QStringList opened;

@@ -1,10 +1,12 @@
 #include <unistd.h>
 
 #include <QApplication>
+#include <QFile>
 #include <QGenericPlugin>
 #include <QJsonArray>
 #include <QJsonDocument>
 #include <QKeyEvent>
+#include <QSessionManager>
 #include <QSocketNotifier>
 #include <QWidget>
 
@@ -32,6 +34,14 @@ void tap(QWidget& window, const QPointF& point) {
   }
 }
 
+// Asks as a desktop does whose user leaves, and notes what it would start at his next login.
+void leaveDesktop(const QString& path) {
+  auto* session = qApp->findChild<QSessionManager*>();
+  Q_EMIT qApp->saveStateRequest(*session);
+  QFile file(path);
+  if (file.open(QFile::WriteOnly)) file.write(session->restartCommand().join('\n').toUtf8());
+}
+
 void obey(const QJsonArray& order) {
   QWidget& window = phoneWindow();
   const QString verb = order[0].toString();
@@ -41,6 +51,7 @@ void obey(const QJsonArray& order) {
   if (verb == "resize") window.resize(order[1].toInt(), order[2].toInt());
   if (verb == "close") window.close();
   if (verb == "picture") window.grab().save(order[1].toString());
+  if (verb == "leave desktop") leaveDesktop(order[1].toString());
   if (verb == "type") {
     for (const char32_t character : order[1].toString().toUcs4()) {
       sendKey(window, Qt::Key_unknown, QString::fromUcs4(&character, 1));

@@ -101,28 +101,31 @@ QByteArray lookOf(const QByteArray& note, bool isField) {
          QByteArray::number(drawing.size()) + ">>stream\n" + drawing + "\nendstream";
 }
 
-// Those that have a text and no look, by their numbers. The last version of each counts.
+// Those that have a text and no look, by their numbers. The last version of each counts, whoever wrote it.
 QMap<QByteArray, Note> notesWithoutLook(const QByteArray& pdf) {
   constexpr int kMost = 2000;
-  constexpr qsizetype kLongest = 8 << 10;
-  static const QRegularExpression head(R"(\n(\d+) 0 obj\s*(<<.*>>)\s*$)",
+  constexpr qsizetype kLongest = 8 << 10, kLongestNumber = 10;
+  static const QRegularExpression head(R"((\d+) 0 obj\s*(<<.*>>)\s*$)",
                                        QRegularExpression::DotMatchesEverythingOption);
-  QMap<QByteArray, Note> notes;
+  QMap<qsizetype, bool> places;  // and whether a field is there
   for (const QByteArray kind : {"/FreeText", "/Subtype /Annot ", "/Subtype/Annot "}) {
     qsizetype at = pdf.indexOf(kind);
-    for (int i = 0; i < kMost && at >= 0; ++i, at = pdf.indexOf(kind, at + 1)) {
-      const QByteArray before = pdf.sliced(std::max<qsizetype>(at - kLongest, 0), std::min(at, kLongest));
-      const QByteArray after = pdf.mid(at, kLongest);
-      const qsizetype begin = before.lastIndexOf(" 0 obj"), end = after.indexOf("endobj");
-      if (begin < 0 || end < 0) continue;
-      const qsizetype line = before.lastIndexOf('\n', begin);
-      const auto object = head.match(QString::fromLatin1(before.mid(line) + after.first(end)));
-      if (!object.hasMatch()) continue;
-      const QByteArray number = object.captured(1).toLatin1(), content = object.captured(2).toLatin1();
-      const QByteArray look = content.contains("/AP") ? QByteArray() : lookOf(content, kind != "/FreeText");
-      notes.remove(number);
-      if (!look.isEmpty()) notes.insert(number, {content, look});
-    }
+    for (int i = 0; i < kMost && at >= 0; ++i, at = pdf.indexOf(kind, at + 1))
+      places.insert(at, kind != "/FreeText");
+  }
+  QMap<QByteArray, Note> notes;
+  for (const auto& [at, isField] : places.asKeyValueRange()) {
+    const QByteArray before = pdf.sliced(std::max<qsizetype>(at - kLongest, 0), std::min(at, kLongest));
+    const QByteArray after = pdf.mid(at, kLongest);
+    const qsizetype begin = before.lastIndexOf(" 0 obj"), end = after.indexOf("endobj");
+    if (begin < 0 || end < 0) continue;
+    const qsizetype number = std::max<qsizetype>(begin - kLongestNumber, 0);
+    const auto object = head.match(QString::fromLatin1(before.mid(number) + after.first(end)));
+    if (!object.hasMatch()) continue;
+    const QByteArray known = object.captured(1).toLatin1(), content = object.captured(2).toLatin1();
+    const QByteArray look = content.contains("/AP") ? QByteArray() : lookOf(content, isField);
+    notes.remove(known);
+    if (!look.isEmpty()) notes.insert(known, {content, look});
   }
   return notes;
 }

@@ -82,6 +82,7 @@ std::shared_ptr<ImageView> ownAvatar(double side) {
 
 void push(const ViewController& from, const std::shared_ptr<ViewController>& screen,
           const QString& titleKey) {
+  if (!screen) return;  // it couldn't be made, as on a full disk
   if (!titleKey.isNull()) screen->setTitle(localized(titleKey));
   if (NavigationController* stack = from.navigationController()) stack->pushViewController(screen, true);
 }

@@ -8,6 +8,7 @@
 #include "platform/views/tree/application_notices.h"
 #include "store/account/account_store.h"
 #include "store/account/mobile_privilege.h"
+#include "support/full_disk.h"
 #include "support/fuzzer.h"
 #include "support/test_camera.h"
 #include "support/test_photo_library.h"
@@ -140,6 +141,18 @@ TEST_F(Codes, TheBroadcastRowFollowsTheRight) {
     phone.advance(1);
     EXPECT_EQ(phone.shows("发送广播消息"), may);
   }
+}
+
+TEST_F(Codes, TheChatWithTheOwnComputerOpensOnceTheDiskHasRoomForIt) {
+  begin("malong", {"功能"});
+  {
+    const FullDisk full;
+    go({"我的电脑"});
+    EXPECT_EQ(top()->className(), "FuctionManageController");
+  }
+  phone.advance(3);
+  go({"我的电脑"});
+  EXPECT_EQ(top()->className(), "YWDataLineViewController");
 }
 
 TEST_F(Codes, EachKindOfTextOffersItsAction) {

@@ -17,7 +17,7 @@
 
 namespace {
 
-constexpr double kSaveEvery = 0.1;
+constexpr double kSaveEvery = 0.15;
 
 }  // namespace
 

@@ -21,7 +21,7 @@ using SearchRule = QList<SearchField>;
 
 // The texts of all rows of a list, side by side in memory, so that a key finds its hits among tens of
 // thousands at once and without making an object of any. A hit contains the text, whatever the case, the
-// accents, the blanks between Chinese characters and what groups the digits of a number. It is a picture of
+// accents, the blanks beside Chinese characters and what groups the digits of a number. It is a picture of
 // one moment; any thread may make and use one.
 class SearchIndex {
  public:

@@ -181,7 +181,8 @@ TEST_F(ContactsTab, ShowsNobodyWhomTheUserMayNotSee) {
 TEST_F(ContactsTab, SearchesNamesAccountsAndFromThreeLettersOnNumbers) {
   service.im.groups().create("客户端 周会", "", idOf("gaofei"), {idOf("gaofei"), idOf("chenmo")}, 77);
   service.im.groups().create("Zoë 生日", "", idOf("gaofei"), {idOf("gaofei"), idOf("chenmo")}, 78);
-  service.im.groups().create("IT 订单1187", "", idOf("gaofei"), {idOf("gaofei"), idOf("chenmo")}, 79);
+  service.im.groups().create("IT 订单1187 买买提•艾山", "", idOf("gaofei"), {idOf("gaofei"), idOf("chenmo")},
+                             79);
   openTab("gaofei");
   openCard("suqing");  // which brings her numbers
   back();
@@ -200,7 +201,8 @@ TEST_F(ContactsTab, SearchesNamesAccountsAndFromThreeLettersOnNumbers) {
                                                    {"林\u3000悦", {"林悦"}},  // as in lists of names
                                                    {"\u2f65园", {"田园"}},    // as copied from a PDF
                                                    {"客户端周", {"客户端 周会"}},
-                                                   {"it订单 1187", {"IT 订单1187"}},
+                                                   {"it订单 1187", {"IT 订单1187 买买提•艾山"}},
+                                                   {"买买提·艾山", {"IT 订单1187 买买提•艾山"}},
                                                    {"zoe", {"Zoë 生日"}},  // few keyboards have an ë
                                                    {"zoë", {"Zoë 生日"}},
                                                    {"%", {}},

@@ -12,13 +12,13 @@ constexpr QChar kBetween = u'\0';  // no hit reaches from one field into the nex
 
 // Lists of names stretch the short ones to the width of the others: "张　伟". Some set a blank between
 // Chinese and figures or foreign words, others don't: "订单 1187", "订单1187". The dot in "买买提·艾山" has
-// many forms. Numbers are grouped as everybody likes, and may end with a hyphen while they are typed: "139
-// 0000 1234", "021-5550". Copied ones may begin with "+86", and an input method may write them wide:
-// "１３９". Few keyboards have the accents of foreign names: "Schröder".
+// many forms. Numbers are grouped as everybody likes, and may end with a hyphen while they are typed:
+// "139 0000 1234", "021-5550", "(021)5550". Copied ones may begin with "+86", and an input method may write
+// them wide: "１３９". Few keyboards have the accents of foreign names: "Schröder".
 QString folded(const QString& text) {
   static const QRegularExpression filling(
       R"((?<=\p{Han})[\s·•・‧.]+|\s+(?=\p{Han})|)"
-      R"((?<=\d)[\s\p{Pd}]+(?=\d|$)|^\+86\s*(?=\d)|(?<=\p{Latin})\p{Mn}+)",
+      R"((?<=\d)[\s\p{Pd}()]+(?=\d|$)|^\(?(\+86\)?[\s\p{Pd}]*)?(?=\d)|(?<=\p{Latin})\p{Mn}+)",
       QRegularExpression::UseUnicodePropertiesOption);
   return text.normalized(QString::NormalizationForm_KD).toCaseFolded().remove(filling);
 }

@@ -99,6 +99,7 @@ RecentChatCell::RecentChatCell(CellStyle style, const QString& reuseIdentifier, 
       badgeView_(std::make_shared<DragableBadgeView>()) {
   textLabel()->setFont(Font::system(18));
   textLabel()->setTextColor(white(25 / 255.0));
+  textLabel()->setLineBreak(LineBreak::kTruncateMiddle);  // groups of one kind differ at their end
   detailLabel_->setFont(Font::system(14));
   detailLabel_->setTextColor(white(0.5));
   timeLabel_->setFont(Font::system(12));

@@ -141,6 +141,7 @@ std::shared_ptr<TableViewCell> HintChatViewController::cellFor(StoredObject* ent
     cell->delegate = delegateOf(this, &HintChatViewController::swipes_);
     cell->textLabel()->setFont(Font::system(16));
     cell->textLabel()->setTextColor(Qt::black);
+    cell->textLabel()->setLineBreak(LineBreak::kTruncateMiddle);  // groups of one kind differ at their end
   }
   cell->textLabel()->setText(entry ? entry->valueForKey("name").text() : QString());
   auto* person = dynamic_cast<Person*>(entry);

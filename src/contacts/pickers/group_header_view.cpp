@@ -18,6 +18,7 @@ GroupHeaderView::GroupHeaderView(const QString& imageName, const QString& title)
     addSubview(separator);
   }
   titleLabel_->setText(title);
+  titleLabel_->setLineBreak(LineBreak::kTruncateMiddle);  // groups of one kind differ at their end
   addSubview(titleLabel_);
   addSubview(imageView_);
 }

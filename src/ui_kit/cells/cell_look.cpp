@@ -47,6 +47,7 @@ void showPortraitLook(TableViewCell& cell, double detailSize) {
   showThemeSelection(cell);
   cell.textLabel()->setFont(Font::system(18));
   cell.textLabel()->setTextColor(Qt::black);
+  cell.textLabel()->setLineBreak(LineBreak::kTruncateMiddle);  // groups of one kind differ at their end
   if (Label* const detail = cell.detailTextLabel()) {
     detail->setFont(Font::system(detailSize));
     detail->setTextColor(white(0.5));

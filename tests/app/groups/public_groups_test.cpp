@@ -20,6 +20,7 @@
 #include "platform/views/text/text_layout.h"
 #include "store/conversations/public_group_chat.h"
 #include "store/items/validation_chat_detail.h"
+#include "store/records/messages/base_chat_send_vo.h"
 #include "ui_kit/validation/validation_accessory_buttons.h"
 
 namespace {
@@ -618,6 +619,39 @@ TEST_F(PublicGroups, AnOpenChatTakesTheNameThatTheOwnerGivesItsGroup) {
     update.name = "周末值班";
   });
   EXPECT_EQ(top()->title(), "周末值班");
+}
+
+// Who has a group for each order would write to the wrong customer.
+TEST_F(PublicGroups, OfOneKindCanBeToldApartWhereverTheyAreChosen) {
+  const QString names[] = {"华东电力物资采购订单跟进群1187", "华东电力物资采购订单跟进群1188"};
+  for (const QString& name : names) {
+    BaseChatSendVo text;
+    text.type = 5;
+    text.context = "已发货";
+    text.recverIds = {service.im.groups().create(name, {}, idOf("suqing"), {idOf("suqing"), idOf("hejing")})};
+    service.im.chat().sendText(idOf("suqing"), text);
+  }
+  signIn("hejing");
+  phone.advance(3);
+  const auto seen = [this](const QString& name) {
+    const View* view = phone.viewShowing(name);
+    return view ? phone.picture(1).copy(view->convert(view->bounds(), nullptr).toRect()) : QImage();
+  };
+  const auto expectDifference = [&](const char* place) {
+    EXPECT_FALSE(seen(names[0]) == seen(names[1])) << place << ": " << shown();
+  };
+  expectDifference("conversations");
+  openList();
+  expectDifference("groups");
+  tap("群组搜索");
+  phone.type("118");
+  phone.advance(1);
+  expectDifference("hits");
+  tap("取消");
+  open(router::pickContacts.make({}));
+  tap("群组");
+  tap("群");
+  expectDifference("picker");
 }
 
 }  // namespace

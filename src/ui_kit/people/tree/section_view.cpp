@@ -23,6 +23,7 @@ SectionView::SectionView(const QPointF& origin)
       rightButton_(std::make_shared<Button>()) {
   setBackgroundColor(Qt::white);
   titleLabel_->setFont(Font::system(18));
+  titleLabel_->setLineBreak(LineBreak::kTruncateMiddle);  // groups of one kind differ at their end
   countLabel_->setFont(Font::system(16));
   countLabel_->setTextColor(white(0.5));
   countLabel_->setText("0/0");

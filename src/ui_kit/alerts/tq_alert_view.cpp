@@ -108,6 +108,7 @@ void TQAlertView::build() {
   titleLabel_ = std::make_shared<Label>();
   titleLabel_->setBackgroundColor(kTitleBand);
   titleLabel_->setAlignment(TextAlignment::kCenter);
+  titleLabel_->setLineBreak(LineBreak::kTruncateMiddle);  // groups of one kind differ at their end
   titleLabel_->setText(title_);
   containerView_->addSubview(titleLabel_);
 

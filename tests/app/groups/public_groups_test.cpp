@@ -623,7 +623,7 @@ TEST_F(PublicGroups, AnOpenChatTakesTheNameThatTheOwnerGivesItsGroup) {
 
 // Who has a group for each order would write to the wrong customer.
 TEST_F(PublicGroups, OfOneKindCanBeToldApartWhereverTheyAreChosen) {
-  const QString names[] = {"华东电力物资采购订单跟进群1187", "华东电力物资采购订单跟进群1188"};
+  const QString names[] = {"华东电力公司物资采购订单的跟进群1187", "华东电力公司物资采购订单的跟进群1188"};
   for (const QString& name : names) {
     BaseChatSendVo text;
     text.type = 5;
@@ -652,6 +652,15 @@ TEST_F(PublicGroups, OfOneKindCanBeToldApartWhereverTheyAreChosen) {
   tap("群组");
   tap("群");
   expectDifference("picker");
+  open(router::forwardText.make("明天发货"));
+  QImage questions[2];
+  for (int i = 0; i < 2; ++i) {
+    tap(names[i]);
+    EXPECT_SHOWS("明天发货");
+    questions[i] = seen(names[i]);
+    tap("取消");
+  }
+  EXPECT_FALSE(questions[0] == questions[1]);
 }
 
 }  // namespace

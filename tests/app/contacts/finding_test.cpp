@@ -4,6 +4,7 @@
 #include "directory/directory_state.h"
 #include "directory/domain.h"
 #include "platform/objects/save_context.h"
+#include "platform/views/text/label.h"
 #include "support/wire.h"
 #include "ui_kit/scanning/scanned_text.h"
 #include "utilities/digests.h"
@@ -86,6 +87,28 @@ TEST_F(Finding, AtTheServerShowsDepartmentsFirstAndThirtyAtATime) {
   phone.keepPicture("find-person");
   tap("周明远 (zhoumingyuan@yunshan.example)");
   EXPECT_EQ(topName(), "ContactInfoViewController");
+}
+
+// A click on the wrong one writes to a stranger.
+TEST_F(Finding, NamesakesFromDepartmentsOfOneKindCanBeToldApart) {
+  auto namesake = *service.organisation.personWithId(idOf("dengkai"));
+  namesake.name = "张伟";
+  service.organisation.change(namesake);
+  openTab("linyue");
+  const QString names[] = {"客户服务中心第一业务部", "客户服务中心第二业务部"};
+  accountStore().save([&](SaveContext& save) {
+    save.first<Department>({"name = %@", "服务端组"})->setName(names[0]);
+    save.first<Department>({"name = %@", "测试组"})->setName(names[1]);
+  });
+  tap("群组搜索");
+  phone.type("张伟");
+  phone.advance(1);
+  phone.keepPicture("find-namesakes");
+  for (const QString& name : names) {
+    const auto* department = dynamic_cast<const Label*>(phone.viewShowing(name));
+    ASSERT_TRUE(department);
+    EXPECT_FALSE(department->isTruncated());
+  }
 }
 
 TEST_F(Finding, ADepartmentListsAllItsMembers) {

@@ -69,7 +69,11 @@ void SearchTableCell::layoutSubviews() {
   const double left = frame::maxX(*imageView()) + kGap, room = width() - left - accessory - margin;
   double detailWidth = 0;
   if (Label* const detail = detailTextLabel()) {
-    detailWidth = std::min(std::ceil(detail->sizeThatFits({width(), height()}).width()), room / 2.5);
+    const auto whole = [this](const Label& label) {
+      return std::ceil(label.sizeThatFits({width(), height()}).width());
+    };
+    // Namesakes are told apart by their departments, which get what a short name leaves.
+    detailWidth = std::min(whole(*detail), std::max(room / 2.5, room - margin - whole(*textLabel())));
     detail->setFrame({width() - detailWidth - margin, frame::minY(*detail), detailWidth, detail->height()});
   }
   textLabel()->setFrame({left, 0, std::max(0.0, room - detailWidth - margin), height()});

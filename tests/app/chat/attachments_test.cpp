@@ -113,7 +113,7 @@ TEST_F(Attachments, TheWayToTheFirstUnreadMessageEndsThereThoughPicturesAppearOn
   phone.advance(1);
   ChatView& table = *chat().chatView();
   const int first = int(messages().size()) - 13;
-  EXPECT_EQ(table.contentOffset().y(), table.rectForRow({0, first}).top());
+  EXPECT_DOUBLE_EQ(table.contentOffset().y(), table.rectForRow({0, first}).top());
 }
 
 // Below some of these texts' heights a picture comes into view with the first points of the way.
@@ -132,7 +132,7 @@ TEST_F(Attachments, APictureTakesNobodyBackToTheEndWhoIsJustLeavingIt) {
     tap("4条新消息");
     ChatView& table = *chat().chatView();
     const int first = int(messages().size()) - 4;
-    EXPECT_EQ(table.contentOffset().y(), table.rectForRow({0, first}).top()) << lines;
+    EXPECT_DOUBLE_EQ(table.contentOffset().y(), table.rectForRow({0, first}).top()) << lines;
   }
 }
 

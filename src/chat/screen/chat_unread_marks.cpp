@@ -73,13 +73,10 @@ void ChatUnreadMarks::showTopMark() {
   const auto table = table_.lock();
   if (!table || !table->superview()) return;
   const bool isAbove = isAboveView(firstUnreadFromEnd());
-  if (!std::exchange(isOpened_, true)) {
-    isUnreadAbove_ = isAbove;
-    isAllInView_ = !isAbove;
-  }
-  if (!isUnreadAbove_ || !isAbove || markTopLocaitonView_) return;
+  if (first_ == First::kUnknown) first_ = isAbove ? First::kAbove : First::kInView;
+  if (first_ != First::kAbove || !isAbove || markTopLocaitonView_) return;
   markTopLocaitonView_ = makeMark("blue122/News_bg", kTopSize, [this] {
-    isUnreadAbove_ = false;
+    first_ = First::kSeen;
     removeTopMark();
     if (wantsFirstUnread) wantsFirstUnread();
   });
@@ -92,17 +89,17 @@ void ChatUnreadMarks::showTopMark() {
 void ChatUnreadMarks::didMiss(int unread) {
   hasToldOfAll_ = true;
   if (!isAboveView(unread)) {
-    if (unread == 0 || isAllInView_ || isUnreadAbove_) return;
+    if (unread == 0 || first_ == First::kInView || first_ == First::kAbove) return;
     unReadChatNum_ = unread;
     addBottomChatNum_ = 0;
-    isAllInView_ = true;
+    if (first_ == First::kSeen) first_ = First::kInView;
     return;
   }
   // Of what the mark has told before, the user may have read nothing yet.
   const bool goesOn = markTopLocaitonView_ && addBottomChatNum_ <= unread;
   unReadChatNum_ = goesOn ? firstUnreadFromEnd() : unread;
   addBottomChatNum_ = 0;
-  isUnreadAbove_ = true;
+  first_ = First::kAbove;
   removeTopMark();
   showTopMark();
 }
@@ -123,10 +120,12 @@ void ChatUnreadMarks::didScroll(bool isLoading) {
   const auto table = table_.lock();
   if (!table) return;
   const int count = int(table->chatArray.size());
-  if (isUnreadAbove_ && !isLoading) {
+  if (first_ == First::kAbove && !isLoading) {
     const auto top = rowAt(table->topInView());
-    isUnreadAbove_ = !top || *top > count - firstUnreadFromEnd();
-    if (!isUnreadAbove_) removeTopMark();
+    if (top && *top <= count - firstUnreadFromEnd()) {
+      first_ = First::kSeen;
+      removeTopMark();
+    }
   }
   if (!markBottomLocationView_) return;
   if (table->isScrollingAtBottom()) return removeBottomMark();
@@ -138,7 +137,7 @@ void ChatUnreadMarks::didScroll(bool isLoading) {
 
 void ChatUnreadMarks::didAddChat(const BaseChat& chat, bool isScrollingToBottom) {
   ++addBottomChatNum_;
-  isAllInView_ = false;  // from now on new messages push them out
+  if (first_ == First::kInView) first_ = First::kSeen;  // from now on new messages push it out
   hasToldOfAll_ = false;
   const auto table = table_.lock();
   if (bubble_layout::isWrittenHere(chat) && !ChatView::isNotice(chat)) removeTopMark();
@@ -160,7 +159,7 @@ void ChatUnreadMarks::didFillGap(int count, int firstFromEnd, bool areUnread) {
     showTopMark();
   } else {
     addBottomChatNum_ += count;
-    isAllInView_ = false;
+    if (first_ == First::kInView) first_ = First::kSeen;
     if (areUnread && !markTopLocaitonView_) didMiss(firstFromEnd);
   }
   if (!markBottomLocationView_) return;
@@ -169,9 +168,8 @@ void ChatUnreadMarks::didFillGap(int count, int firstFromEnd, bool areUnread) {
 }
 
 void ChatUnreadMarks::didResizeRow() {
-  if (!isAllInView_ || !isAboveView(firstUnreadFromEnd())) return;
-  isAllInView_ = false;
-  isUnreadAbove_ = true;
+  if (first_ != First::kInView || !isAboveView(firstUnreadFromEnd())) return;
+  first_ = First::kAbove;
   showTopMark();
 }
 

@@ -74,16 +74,19 @@ void ChatUnreadMarks::showTopMark() {
   if (!table || !table->superview()) return;
   const bool isAbove = isAboveView(firstUnreadFromEnd());
   if (first_ == First::kUnknown) first_ = isAbove ? First::kAbove : First::kInView;
-  if (first_ != First::kAbove || !isAbove || markTopLocaitonView_) return;
-  markTopLocaitonView_ = makeMark("blue122/News_bg", kTopSize, [this] {
-    first_ = First::kSeen;
-    removeTopMark();
-    if (wantsFirstUnread) wantsFirstUnread();
-  });
-  frame::setOrigin(*markTopLocaitonView_, {Phone::shared().size.width() - kTopSize.width(), topMarkY_});
-  const auto label = addLabel(*markTopLocaitonView_, {20, 0, 77, 20}, rgb(48, 159, 0));
-  label->setText(unReadChatNum_ <= kMost ? QString("%1条新消息").arg(unReadChatNum_) : "99+条新消息");
-  table->superview()->addSubview(markTopLocaitonView_);
+  if (first_ != First::kAbove || !isAbove) return;
+  if (!markTopLocaitonView_) {
+    markTopLocaitonView_ = makeMark("blue122/News_bg", kTopSize, [this] {
+      first_ = First::kSeen;
+      removeTopMark();
+      if (wantsFirstUnread) wantsFirstUnread();
+    });
+    frame::setOrigin(*markTopLocaitonView_, {Phone::shared().size.width() - kTopSize.width(), topMarkY_});
+    topMarkLabel_ = addLabel(*markTopLocaitonView_, {20, 0, 77, 20}, rgb(48, 159, 0));
+    table->superview()->addSubview(markTopLocaitonView_);
+  }
+  // More may come while the user presses it.
+  topMarkLabel_->setText(unReadChatNum_ <= kMost ? QString("%1条新消息").arg(unReadChatNum_) : "99+条新消息");
 }
 
 void ChatUnreadMarks::didMiss(int unread) {
@@ -100,11 +103,13 @@ void ChatUnreadMarks::didMiss(int unread) {
   unReadChatNum_ = goesOn ? firstUnreadFromEnd() : unread;
   addBottomChatNum_ = 0;
   first_ = First::kAbove;
-  removeTopMark();
   showTopMark();
 }
 
-void ChatUnreadMarks::removeTopMark() { remove(markTopLocaitonView_); }
+void ChatUnreadMarks::removeTopMark() {
+  remove(markTopLocaitonView_);
+  topMarkLabel_ = nullptr;
+}
 
 void ChatUnreadMarks::setTopMarkY(double y) {
   topMarkY_ = y;
@@ -155,7 +160,6 @@ void ChatUnreadMarks::didFillGap(int count, int firstFromEnd, bool areUnread) {
   // Over a long line they come after the user has been told of the newest.
   if (markTopLocaitonView_ && hasToldOfAll_) {
     unReadChatNum_ += count;
-    removeTopMark();
     showTopMark();
   } else {
     addBottomChatNum_ += count;

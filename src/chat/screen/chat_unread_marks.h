@@ -60,5 +60,5 @@ class ChatUnreadMarks : public std::enable_shared_from_this<ChatUnreadMarks> {
   double barTop_ = 0;
   std::shared_ptr<ImageView> markTopLocaitonView_;
   std::shared_ptr<ImageView> markBottomLocationView_;
-  std::shared_ptr<Label> bottomMarkLabel_;
+  std::shared_ptr<Label> topMarkLabel_, bottomMarkLabel_;
 };

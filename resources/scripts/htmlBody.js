@@ -212,6 +212,11 @@ function fitBoxes() {
     if (lineHeight > 1 && lineHeight < parseFloat(shown.fontSize)) change('line-height', 'normal');
     // Articles hold their pictures' height as firmly as their width, which shrinks.
     if (element.matches('img') && own.width && own.getPropertyPriority('height')) change('height', 'auto');
+    // As do frames around a picture.
+    const {unit, value} = element.computedStyleMap().get('width');
+    if (unit == 'px' && value > element.offsetWidth + 1 && element.querySelector('img') &&
+        !element.textContent.trim())
+      change('height', 'auto');
     // One point that is drawn out to a line or a gap.
     if (element.naturalWidth == 1 && element.height) {
       change('height', element.getAttribute('height') + 'px');
@@ -244,7 +249,8 @@ function fitBoxes() {
       if (isSpaced && shown.flexWrap == 'nowrap' && shown.columnGap == 'normal') change('column-gap', '.5em');
       // Those of a list are all of the same width then, whatever their texts need.
       const pictures = parts.filter(
-          part => part.matches('img') || (part.querySelector('img') && !part.innerText.trim()));
+          part => part.matches('img') ||
+            (!hasShare(part) && part.querySelector('img') && !part.innerText.trim()));
       const areBesideText = pictures.length < parts.length && shown.flexDirection.startsWith('row');
       for (const picture of areBesideText ? pictures : [])
         changes.push([picture, 'flex-shrink', 0], [picture, 'max-width', '40%']);
@@ -267,10 +273,9 @@ function fitBoxes() {
       change('display', shown.display);
     }
     // Beside its label, a value of a fixed width takes what it needs.
-    if ((shown.float != 'none' || shown.display == 'inline-block') && element.textContent.trim()) {
-      const {unit, value} = element.computedStyleMap().get('width');
-      if (unit == 'px' && value > element.parentElement.clientWidth) change('width', 'auto');
-    }
+    if ((shown.float != 'none' || shown.display == 'inline-block') && element.textContent.trim() &&
+        unit == 'px' && value > element.parentElement.clientWidth)
+      change('width', 'auto');
     // What is moved back by half its width has only half of the line before that.
     if (shown.position == 'absolute' && shown.transform != 'none') change('width', 'max-content');
     const isBeyondEdge = isWide && element.getBoundingClientRect().right > innerWidth;
@@ -313,10 +318,23 @@ function fitBoxes() {
 // nothing stood in a wide window, as a mark in the corner, stands before the text that it would cover.
 function clearTexts() {
   const line = document.createRange();
+  // A range over the part itself would give the boxes around its texts, too, which always touch.
+  const linesIn = part => {
+    const texts = document.createTreeWalker(part, NodeFilter.SHOW_TEXT), lines = [];
+    while (texts.nextNode()) {
+      line.selectNodeContents(texts.currentNode);
+      lines.push(...line.getClientRects());
+    }
+    return lines;
+  };
   const isTouching = part => {
     const next = part.nextElementSibling;
     if (!next || !hasShare(part) || /[:：]\s*$/.test(part.textContent) || !part.textContent.trim()) return false;
-    const [own, others] = [part, next].map(each => (line.selectNodeContents(each), [...line.getClientRects()]));
+    // A value that had to go below its label has no room there, either.
+    const {firstElementChild: label, lastElementChild: value} = part;
+    const isRow = rows.includes(part) && label != value;
+    if (isRow && value.offsetTop > label.offsetTop + label.offsetHeight - 5) return true;
+    const [own, others] = [part, next].map(linesIn);
     return own.some(({right, top, bottom}) => others.some(
         other => Math.abs(other.left - right) < 2 && other.top < bottom - 5 && other.bottom > top + 5));
   };

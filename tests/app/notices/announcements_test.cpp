@@ -904,6 +904,8 @@ TEST_F(Announcements, WhatWasMadeForAWideWindowHasRoomForItsWordsAtEachReading) 
       "<div style='display:flex'><img width=180 height=120 style='margin-right:16px' "
       "src=\"data:image/svg+xml,"
       "<svg xmlns='http://www.w3.org/2000/svg' width='180' height='120'/>\"><div><h3>%1</h3></div></div>";
+  const QString photo =
+      "src=\"data:image/svg+xml,<svg xmlns='http://www.w3.org/2000/svg' width='1080' height='720'/>\"";
   const struct {
     QString markup, condition;
   } kCases[] = {
@@ -951,9 +953,17 @@ TEST_F(Announcements, WhatWasMadeForAWideWindowHasRoomForItsWordsAtEachReading) 
            "<i style='%1'>编辑：李娜</i></section>")
            .arg("max-width:100% !important"),
        "boxOf(all('b')[0]).top == boxOf(all('i')[0]).top"},
-      {"<img style='width:677px !important;height:451px !important' src=\"data:image/svg+xml,"
-       "<svg xmlns='http://www.w3.org/2000/svg' width='1080' height='720'/>\">",
+      {"<img style='width:677px !important;height:451px !important' " + photo + ">",
        "boxOf(all('img')[0]).height < 200"},
+      {"<section style='display:flex'>" +
+           repeated("<section style='flex:none;width:33.33%;text-align:center'><p><b>%1</b></section>",
+                    {"1,286人", "98.6%", "3.52亿元"}),
+       "all('b').every(e => boxOf(e).top == boxOf(all('b')[0]).top)"},
+      {"<section style='display:flex'><section style='width:60%'><img style='width:100%' " + photo +
+           "></section><section style='width:40%'><p>健步走队伍沿苏堤缓缓前行</section></section>",
+       "boxOf(all('img')[0]).width > 170"},
+      {"<div style='width:600px;height:400px'><img width=600 height=400 " + photo + "></div>",
+       "boxOf(all('div')[0]).height < 210"},
       {repeated("<div style='display:flex'><b style='flex-shrink:0'>①</b><div style='%1'><i>请登录 "
                 "https://oa.yunshan.example/portal/notice/detail?id=20270104&category=holiday "
                 "填报，或写信至hr.service@yunshan.example。</i></div></div>",

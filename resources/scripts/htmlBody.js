@@ -599,10 +599,14 @@ function fitScreen() {
     return unit == 'px' && value > 80 && !element.matches('td,th,img,video,svg,svg *,input,select,textarea');
   });
   for (const element of held) element.style.setProperty('width', 'auto', 'important');
-  const isAddress = node => node.nodeType == Node.TEXT_NODE && /[!-~]{17}/.test(node.data);
-  for (const element of cellsTooWide()) {
-    if ([...element.childNodes].some(isAddress)) element.style.overflowWrap = 'anywhere';
-  }
+  const breakWords = long => {
+    for (const table of tooWide()) table.style.zoom = 1;
+    for (const element of cellsTooWide()) {
+      const texts = [...element.childNodes].filter(({nodeType}) => nodeType == Node.TEXT_NODE);
+      if (texts.some(({data}) => long.test(data))) element.style.overflowWrap = 'anywhere';
+    }
+  };
+  breakWords(/(?<![!-~])(?![\w-]{17,20}(?![!-~]))[!-~]{17}/);
   const sizeOfText = table => Math.min(...[...table.querySelectorAll('td,th,td *,th *')].filter(
       element => [...element.childNodes].some(node => node.nodeType == Node.TEXT_NODE && node.data.trim())).map(
       element => parseFloat(getComputedStyle(element).fontSize)));
@@ -623,13 +627,19 @@ function fitScreen() {
   // The names below each other in a cell are no long text. Above short numbers, headings stand in several lines.
   const texts = [...document.querySelectorAll('td,th')].map(cell => [cell, cell.innerText.trim()]);
   const noteWords = ([cell, text]) => {
+    // Word processors tell the size of letters within the cell.
+    const letters = document.createTreeWalker(cell, NodeFilter.SHOW_TEXT, ({data}) => data.trim() ? 1 : 3);
+    const {fontSize} = getComputedStyle(letters.nextNode()?.parentElement ?? cell);
+    cell.style.setProperty('--letter', fontSize);
     const isHeading = cell.matches('th') || headings.has(cell);
     cell.dataset.words = /^\W?\d+(-\d+)+\W?$/.test(text) ? 'date' : /.{13}/u.test(text) ? 'some' :
       isHeading && /[^\s\p{P}!-~]{5}/u.test(text) ? 'few' : /[^\s\p{P}!-~]{7}/u.test(text) ? 'some' : 'whole';
   };
   texts.forEach(noteWords);
-  addRule('[data-words=whole]{word-break:keep-all!important}[data-words=some]{min-width:7em!important}' +
-          '[data-words=few]{min-width:3.6em!important}:is(td,th)[data-words=date]{white-space:nowrap!important}');
+  addRule('[data-words=whole]{word-break:keep-all!important}' +
+          '[data-words=some]{min-width:calc(7*var(--letter))!important}' +
+          '[data-words=few]{min-width:calc(3.6*var(--letter))!important}' +
+          ':is(td,th)[data-words=date]{white-space:nowrap!important}');
   addRule('[data-dense] :is(td,th,td *,th *){letter-spacing:normal!important}' +
           '[data-dense] :is(td,th){padding-left:3px!important;padding-right:3px!important}' +
           '[data-dense=most] :is(td,th){padding-left:1px!important;padding-right:1px!important}');
@@ -639,6 +649,9 @@ function fitScreen() {
       for (let part = table; part; part = part.parentElement.closest('table')) part.dataset.dense = how;
     }
   };
+  shrink(0.8);
+  // Numbers of people, accounts and contracts are compared, which is easier in somewhat smaller letters.
+  breakWords(/[!-~]{17}/);
   shrink(0.8);
   // The margins that word processors give to every cell take up to a third of the width, and some editors put
   // gaps between all letters.

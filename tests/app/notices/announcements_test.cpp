@@ -964,6 +964,18 @@ TEST_F(Announcements, WhatWasMadeForAWideWindowHasRoomForItsWordsAtEachReading) 
        "boxOf(all('img')[0]).width > 170"},
       {"<div style='width:600px;height:400px'><img width=600 height=400 " + photo + "></div>",
        "boxOf(all('div')[0]).height < 210"},
+      // Word processors set the size of their letters within each cell.
+      {"<table border=1><tr>" +
+           repeated("<td style='padding:0 5.4pt'><p style='font-size:14pt'><i>%1</i>",
+                    {"1", "欧阳振华", "330106198801011234", "13812345678"}) +
+           "</table>",
+       isWhole},
+      {"<table border=1><tr>" +
+           repeated("<td style='padding:0 5.4pt'><p style='font-size:12pt'><i>%1</i>",
+                    {"春节假期", "2月5日（周五）至11日（周四）", "1月31日（周日）、2月14日（周日）",
+                     "共放假7天"}) +
+           "</table>",
+       "all('i').every(e => linesOf(e) <= 3)"},
       {repeated("<div style='display:flex'><b style='flex-shrink:0'>①</b><div style='%1'><i>请登录 "
                 "https://oa.yunshan.example/portal/notice/detail?id=20270104&category=holiday "
                 "填报，或写信至hr.service@yunshan.example。</i></div></div>",

@@ -600,10 +600,13 @@ function fitScreen() {
   });
   for (const element of held) element.style.setProperty('width', 'auto', 'important');
   const breakWords = long => {
-    for (const table of tooWide()) table.style.zoom = 1;
-    for (const element of cellsTooWide()) {
-      const texts = [...element.childNodes].filter(({nodeType}) => nodeType == Node.TEXT_NODE);
-      if (texts.some(({data}) => long.test(data))) element.style.overflowWrap = 'anywhere';
+    const isLong = ({dataset, childNodes}) => dataset.words == 'times' ||
+      [...childNodes].some(({nodeType, data}) => nodeType == Node.TEXT_NODE && long.test(data));
+    const broken = cellsTooWide().filter(isLong);
+    for (const table of broken.length ? tooWide() : []) table.style.zoom = 1;
+    for (const element of broken) {
+      if (element.dataset.words == 'times') delete element.dataset.words;
+      else element.style.overflowWrap = 'anywhere';
     }
   };
   breakWords(/(?<![!-~])(?![\w-]{17,20}(?![!-~]))[!-~]{17}/);
@@ -624,22 +627,25 @@ function fitScreen() {
   };
   const headings = new Set([...document.querySelectorAll('table')].filter(({rows}) => rows.length > 1).map(
       headingsOf).filter(line => !isOfForm(line)).flatMap(line => [...line.children]));
-  // The names below each other in a cell are no long text. Above short numbers, headings stand in several lines.
-  const texts = [...document.querySelectorAll('td,th')].map(cell => [cell, cell.innerText.trim()]);
-  const noteWords = ([cell, text]) => {
-    // Word processors tell the size of letters within the cell.
+  // Word processors tell the size of letters within the cell.
+  const sizeIn = cell => {
     const letters = document.createTreeWalker(cell, NodeFilter.SHOW_TEXT, ({data}) => data.trim() ? 1 : 3);
-    const {fontSize} = getComputedStyle(letters.nextNode()?.parentElement ?? cell);
-    cell.style.setProperty('--letter', fontSize);
+    return getComputedStyle(letters.nextNode()?.parentElement ?? cell).fontSize;
+  };
+  // The names below each other in a cell are no long text. Above short numbers, headings stand in several lines.
+  const texts = [...document.querySelectorAll('td,th')].map(cell => [cell, cell.innerText.trim(), sizeIn(cell)]);
+  const noteWords = ([cell, text, size]) => {
+    cell.style.setProperty('--letter', size);
     const isHeading = cell.matches('th') || headings.has(cell);
-    cell.dataset.words = /^\W?\d+(-\d+)+\W?$/.test(text) ? 'date' : /.{13}/u.test(text) ? 'some' :
+    cell.dataset.words = /^\W?\d+(-\d+)+\W?$/.test(text) ? 'date' :
+      /^\d+( ?[-–—~～:：至]+ ?\d+)+$/.test(text) ? 'times' : /.{13}/u.test(text) ? 'some' :
       isHeading && /[^\s\p{P}!-~]{5}/u.test(text) ? 'few' : /[^\s\p{P}!-~]{7}/u.test(text) ? 'some' : 'whole';
   };
   texts.forEach(noteWords);
   addRule('[data-words=whole]{word-break:keep-all!important}' +
           '[data-words=some]{min-width:calc(7*var(--letter))!important}' +
           '[data-words=few]{min-width:calc(3.6*var(--letter))!important}' +
-          ':is(td,th)[data-words=date]{white-space:nowrap!important}');
+          ':is(td,th):is([data-words=date],[data-words=times]){white-space:nowrap!important}');
   addRule('[data-dense] :is(td,th,td *,th *){letter-spacing:normal!important}' +
           '[data-dense] :is(td,th){padding-left:3px!important;padding-right:3px!important}' +
           '[data-dense=most] :is(td,th){padding-left:1px!important;padding-right:1px!important}');
@@ -650,12 +656,13 @@ function fitScreen() {
     }
   };
   shrink(0.8);
-  // Numbers of people, accounts and contracts are compared, which is easier in somewhat smaller letters.
-  breakWords(/[!-~]{17}/);
-  shrink(0.8);
   // The margins that word processors give to every cell take up to a third of the width, and some editors put
   // gaps between all letters.
   narrowFields('');
+  shrink(0.8);
+  // Numbers of people, accounts and contracts, and hours from and to, are read more easily in somewhat smaller
+  // letters than in two lines.
+  breakWords(/(?<![!-~])[\w-]{17,20}(?![!-~])/);
   shrink(0.6);
   // A pay slip is one long line of amounts, and a roster has a column for each day. Fields that were moved
   // could lose their form.

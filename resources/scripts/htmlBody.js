@@ -249,10 +249,9 @@ function fitBoxes() {
       if (isSpaced && shown.flexWrap == 'nowrap' && shown.columnGap == 'normal') change('column-gap', '.5em');
       // Those of a list are all of the same width then, whatever their texts need.
       const pictures = parts.filter(
-          part => part.matches('img') ||
-            (!hasShare(part) && part.querySelector('img') && !part.innerText.trim()));
+          part => part.matches('img') || (part.querySelector('img') && !part.innerText.trim()));
       const areBesideText = pictures.length < parts.length && shown.flexDirection.startsWith('row');
-      for (const picture of areBesideText ? pictures : [])
+      for (const picture of areBesideText && !parts.every(hasShare) ? pictures : [])
         changes.push([picture, 'flex-shrink', 0], [picture, 'max-width', '40%']);
       for (const label of labels) {
         const isText = label.textContent.trim() && !label.querySelector('img');
@@ -336,7 +335,7 @@ function clearTexts() {
     if (isRow && value.offsetTop > label.offsetTop + label.offsetHeight - 5) return true;
     const [own, others] = [part, next].map(linesIn);
     return own.some(({right, top, bottom}) => others.some(
-        other => Math.abs(other.left - right) < 2 && other.top < bottom - 5 && other.bottom > top + 5));
+        other => Math.abs(other.left - right) < 9 && other.top < bottom - 5 && other.bottom > top + 5));
   };
   const rows = [...document.body.querySelectorAll('*')].filter(row => {
     const {display, flexDirection} = getComputedStyle(row);

@@ -212,6 +212,11 @@ function fitBoxes() {
     if (lineHeight > 1 && lineHeight < parseFloat(shown.fontSize)) change('line-height', 'normal');
     // Articles hold their pictures' height as firmly as their width, which shrinks.
     if (element.matches('img') && own.width && own.getPropertyPriority('height')) change('height', 'auto');
+    // As do frames around a picture.
+    const {unit, value} = element.computedStyleMap().get('width');
+    if (unit == 'px' && value > element.offsetWidth + 1 && element.querySelector('img') &&
+        !element.textContent.trim())
+      change('height', 'auto');
     // One point that is drawn out to a line or a gap.
     if (element.naturalWidth == 1 && element.height) {
       change('height', element.getAttribute('height') + 'px');
@@ -246,7 +251,7 @@ function fitBoxes() {
       const pictures = parts.filter(
           part => part.matches('img') || (part.querySelector('img') && !part.innerText.trim()));
       const areBesideText = pictures.length < parts.length && shown.flexDirection.startsWith('row');
-      for (const picture of areBesideText ? pictures : [])
+      for (const picture of areBesideText && !parts.every(hasShare) ? pictures : [])
         changes.push([picture, 'flex-shrink', 0], [picture, 'max-width', '40%']);
       for (const label of labels) {
         const isText = label.textContent.trim() && !label.querySelector('img');
@@ -267,10 +272,9 @@ function fitBoxes() {
       change('display', shown.display);
     }
     // Beside its label, a value of a fixed width takes what it needs.
-    if ((shown.float != 'none' || shown.display == 'inline-block') && element.textContent.trim()) {
-      const {unit, value} = element.computedStyleMap().get('width');
-      if (unit == 'px' && value > element.parentElement.clientWidth) change('width', 'auto');
-    }
+    if ((shown.float != 'none' || shown.display == 'inline-block') && element.textContent.trim() &&
+        unit == 'px' && value > element.parentElement.clientWidth)
+      change('width', 'auto');
     // What is moved back by half its width has only half of the line before that.
     if (shown.position == 'absolute' && shown.transform != 'none') change('width', 'max-content');
     const isBeyondEdge = isWide && element.getBoundingClientRect().right > innerWidth;
@@ -313,12 +317,25 @@ function fitBoxes() {
 // nothing stood in a wide window, as a mark in the corner, stands before the text that it would cover.
 function clearTexts() {
   const line = document.createRange();
+  // A range over the part itself would give the boxes around its texts, too, which always touch.
+  const linesIn = part => {
+    const texts = document.createTreeWalker(part, NodeFilter.SHOW_TEXT), lines = [];
+    while (texts.nextNode()) {
+      line.selectNodeContents(texts.currentNode);
+      lines.push(...line.getClientRects());
+    }
+    return lines;
+  };
   const isTouching = part => {
     const next = part.nextElementSibling;
     if (!next || !hasShare(part) || /[:：]\s*$/.test(part.textContent) || !part.textContent.trim()) return false;
-    const [own, others] = [part, next].map(each => (line.selectNodeContents(each), [...line.getClientRects()]));
+    // A value that had to go below its label has no room there, either.
+    const {firstElementChild: label, lastElementChild: value} = part;
+    const isRow = rows.includes(part) && label != value;
+    if (isRow && value.offsetTop > label.offsetTop + label.offsetHeight - 5) return true;
+    const [own, others] = [part, next].map(linesIn);
     return own.some(({right, top, bottom}) => others.some(
-        other => Math.abs(other.left - right) < 2 && other.top < bottom - 5 && other.bottom > top + 5));
+        other => Math.abs(other.left - right) < 9 && other.top < bottom - 5 && other.bottom > top + 5));
   };
   const rows = [...document.body.querySelectorAll('*')].filter(row => {
     const {display, flexDirection} = getComputedStyle(row);
@@ -581,10 +598,17 @@ function fitScreen() {
     return unit == 'px' && value > 80 && !element.matches('td,th,img,video,svg,svg *,input,select,textarea');
   });
   for (const element of held) element.style.setProperty('width', 'auto', 'important');
-  const isAddress = node => node.nodeType == Node.TEXT_NODE && /[!-~]{17}/.test(node.data);
-  for (const element of cellsTooWide()) {
-    if ([...element.childNodes].some(isAddress)) element.style.overflowWrap = 'anywhere';
-  }
+  const breakWords = long => {
+    const isLong = ({dataset, childNodes}) => dataset.words == 'times' ||
+      [...childNodes].some(({nodeType, data}) => nodeType == Node.TEXT_NODE && long.test(data));
+    const broken = cellsTooWide().filter(isLong);
+    for (const table of broken.length ? tooWide() : []) table.style.zoom = 1;
+    for (const element of broken) {
+      if (element.dataset.words == 'times') delete element.dataset.words;
+      else element.style.overflowWrap = 'anywhere';
+    }
+  };
+  breakWords(/(?<![!-~])(?![\w-]{17,20}(?![!-~]))[!-~]{17}/);
   const sizeOfText = table => Math.min(...[...table.querySelectorAll('td,th,td *,th *')].filter(
       element => [...element.childNodes].some(node => node.nodeType == Node.TEXT_NODE && node.data.trim())).map(
       element => parseFloat(getComputedStyle(element).fontSize)));
@@ -602,16 +626,25 @@ function fitScreen() {
   };
   const headings = new Set([...document.querySelectorAll('table')].filter(({rows}) => rows.length > 1).map(
       headingsOf).filter(line => !isOfForm(line)).flatMap(line => [...line.children]));
+  // Word processors tell the size of letters within the cell.
+  const sizeIn = cell => {
+    const letters = document.createTreeWalker(cell, NodeFilter.SHOW_TEXT, ({data}) => data.trim() ? 1 : 3);
+    return getComputedStyle(letters.nextNode()?.parentElement ?? cell).fontSize;
+  };
   // The names below each other in a cell are no long text. Above short numbers, headings stand in several lines.
-  const texts = [...document.querySelectorAll('td,th')].map(cell => [cell, cell.innerText.trim()]);
-  const noteWords = ([cell, text]) => {
+  const texts = [...document.querySelectorAll('td,th')].map(cell => [cell, cell.innerText.trim(), sizeIn(cell)]);
+  const noteWords = ([cell, text, size]) => {
+    cell.style.setProperty('--letter', size);
     const isHeading = cell.matches('th') || headings.has(cell);
-    cell.dataset.words = /^\W?\d+(-\d+)+\W?$/.test(text) ? 'date' : /.{13}/u.test(text) ? 'some' :
+    cell.dataset.words = /^\W?\d+(-\d+)+\W?$/.test(text) ? 'date' :
+      /^\d+( ?[-–—~～:：至]+ ?\d+)+$/.test(text) ? 'times' : /.{13}/u.test(text) ? 'some' :
       isHeading && /[^\s\p{P}!-~]{5}/u.test(text) ? 'few' : /[^\s\p{P}!-~]{7}/u.test(text) ? 'some' : 'whole';
   };
   texts.forEach(noteWords);
-  addRule('[data-words=whole]{word-break:keep-all!important}[data-words=some]{min-width:7em!important}' +
-          '[data-words=few]{min-width:3.6em!important}:is(td,th)[data-words=date]{white-space:nowrap!important}');
+  addRule('[data-words=whole]{word-break:keep-all!important}' +
+          '[data-words=some]{min-width:calc(7*var(--letter))!important}' +
+          '[data-words=few]{min-width:calc(3.6*var(--letter))!important}' +
+          ':is(td,th):is([data-words=date],[data-words=times]){white-space:nowrap!important}');
   addRule('[data-dense] :is(td,th,td *,th *){letter-spacing:normal!important}' +
           '[data-dense] :is(td,th){padding-left:3px!important;padding-right:3px!important}' +
           '[data-dense=most] :is(td,th){padding-left:1px!important;padding-right:1px!important}');
@@ -625,6 +658,10 @@ function fitScreen() {
   // The margins that word processors give to every cell take up to a third of the width, and some editors put
   // gaps between all letters.
   narrowFields('');
+  shrink(0.8);
+  // Numbers of people, accounts and contracts, and hours from and to, are read more easily in somewhat smaller
+  // letters than in two lines.
+  breakWords(/(?<![!-~])[\w-]{17,20}(?![!-~])/);
   shrink(0.6);
   // A pay slip is one long line of amounts, and a roster has a column for each day. Fields that were moved
   // could lose their form.

@@ -160,6 +160,7 @@ TEST_F(Codes, EachKindOfTextOffersItsAction) {
   const std::tuple<QString, QStringList, QString> cases[] = {
       {"tel:+86 571;$(x);", {"+86 571;$(x)", "拨打电话"}, "tel:+86571%3B%24%28x%29"},
       {"tel:057188886666", {"057188886666", "拨打电话"}, "tel://057188886666"},
+      {"tel:(0571) 88886666", {"(0571) 88886666", "拨打电话"}, "tel://057188886666"},
       {"smsto:10086:查 a&b", {"发送短信"}, "sms:10086?body=%E6%9F%A5%20a%26b"},
       {"MATMSG:TO:a@b.example?attach=x;SUB:Hi;BODY:Yo;;",
        {"发送邮件"},

@@ -904,6 +904,8 @@ TEST_F(Announcements, WhatWasMadeForAWideWindowHasRoomForItsWordsAtEachReading) 
       "<div style='display:flex'><img width=180 height=120 style='margin-right:16px' "
       "src=\"data:image/svg+xml,"
       "<svg xmlns='http://www.w3.org/2000/svg' width='180' height='120'/>\"><div><h3>%1</h3></div></div>";
+  const QString photo =
+      "src=\"data:image/svg+xml,<svg xmlns='http://www.w3.org/2000/svg' width='1080' height='720'/>\"";
   const struct {
     QString markup, condition;
   } kCases[] = {
@@ -951,9 +953,34 @@ TEST_F(Announcements, WhatWasMadeForAWideWindowHasRoomForItsWordsAtEachReading) 
            "<i style='%1'>编辑：李娜</i></section>")
            .arg("max-width:100% !important"),
        "boxOf(all('b')[0]).top == boxOf(all('i')[0]).top"},
-      {"<img style='width:677px !important;height:451px !important' src=\"data:image/svg+xml,"
-       "<svg xmlns='http://www.w3.org/2000/svg' width='1080' height='720'/>\">",
+      {"<img style='width:677px !important;height:451px !important' " + photo + ">",
        "boxOf(all('img')[0]).height < 200"},
+      {"<section style='display:flex'>" +
+           repeated("<section style='flex:none;width:33.33%;text-align:center'><p><b>%1</b></section>",
+                    {"1,286人", "98.6%", "3.52亿元"}),
+       "all('b').every(e => boxOf(e).top == boxOf(all('b')[0]).top)"},
+      {"<section style='display:flex'><section style='width:60%'><img style='width:100%' " + photo +
+           "></section><section style='width:40%'><p>健步走队伍沿苏堤缓缓前行</section></section>",
+       "boxOf(all('img')[0]).width > 170"},
+      {"<div style='width:600px;height:400px'><img width=600 height=400 " + photo + "></div>",
+       "boxOf(all('div')[0]).height < 210"},
+      // Word processors set the size of their letters within each cell.
+      {"<table border=1><tr>" +
+           repeated("<td style='padding:0 5.4pt'><p style='font-size:14pt'><i>%1</i>",
+                    {"1", "欧阳振华", "330106198801011234", "13812345678"}) +
+           "</table>",
+       isWhole},
+      {"<table border=1><tr>" +
+           repeated("<td style='padding:0 5.4pt'><p style='font-size:12pt'><i>%1</i>",
+                    {"春节假期", "2月5日（周五）至11日（周四）", "1月31日（周日）、2月14日（周日）",
+                     "共放假7天"}) +
+           "</table>",
+       "all('i').every(e => linesOf(e) <= 3)"},
+      {"<table border=1><tr>" +
+           repeated("<td style='padding:0 5.4pt'><i>%1</i>",
+                    {"1月12日", "14:00—16:00", "信息安全与保密", "外聘讲师", "三楼会议室"}) +
+           "</table>",
+       "linesOf(all('i')[1]) == 1"},
       {repeated("<div style='display:flex'><b style='flex-shrink:0'>①</b><div style='%1'><i>请登录 "
                 "https://oa.yunshan.example/portal/notice/detail?id=20270104&category=holiday "
                 "填报，或写信至hr.service@yunshan.example。</i></div></div>",

@@ -212,6 +212,13 @@ TEST(Pdf, ARemarkWrittenAfterAnotherWasDeletedIsTheOneThatIsSeen) {
   EXPECT_TRUE(hasInk(pdf, kLowerHalf));
 }
 
+// The second line would lie below the field, whose last letter is the only one with ink.
+TEST(Pdf, AnAddressThatIsTooLongForItsFieldIsSeenToItsEnd) {
+  const QByteArray blank = "3000";
+  const QByteArray field = "/Subtype /Widget /FT /Tx /V <FEFF" + blank.repeated(5) + "4E00>";
+  EXPECT_TRUE(hasInk(notedPdf(field, true), kUpperHalf));
+}
+
 // Such as the name on each page of a contract.
 TEST(Pdf, AFieldThatStandsInSeveralPlacesShowsItsValueThere) {
   const QByteArray place = notedPdf("/Subtype /Widget /Parent 5 0 R", true);

@@ -73,6 +73,7 @@ QByteArray lookOf(const QByteArray& note, bool isField) {
   static const QRegularExpression turn(R"(/(?:Rotate|R)\s+(90|180|270)\b)");
   constexpr std::array kTurned{"1 0 0 1 0 0", "0 1 -1 0 0 0", "-1 0 0 -1 0 0", "0 -1 1 0 0 0"};
   constexpr double kMargin = 2, kLineHeight = 1.35;
+  constexpr int kMostSteps = 12;  // to a third of its size
   const QString source = QString::fromLatin1(note), text = textOf(note, source, isField);
   const auto rect = place.match(source), given = style.match(QString(source).replace("\\n", " "));
   if (text.isEmpty() || !rect.hasMatch()) return {};
@@ -83,7 +84,12 @@ QByteArray lookOf(const QByteArray& note, bool isField) {
   double size = given.captured(2).toDouble();
   if (size <= 0) size = std::clamp(0.7 * height, 4.0, 12.0);  // it is to fit
 
-  const QStringList lines = linesOf(text, (width - kMargin) / size);
+  QStringList lines = linesOf(text, (width - kMargin) / size);
+  const auto isTooHigh = [&] { return (kLineHeight * double(lines.size() - 1) + 1) * size > height; };
+  for (int step = 0; step < kMostSteps && lines.size() > 1 && isTooHigh(); ++step) {
+    size *= 0.9;
+    lines = linesOf(text, (width - kMargin) / size);
+  }
   const double rest = height - kLineHeight * size * double(lines.size());
   double y = height - std::clamp(rest / 2, 0.0, 0.3 * size) - size;
   const QByteArray box = "0 0 " + QByteArray::number(width) + ' ' + QByteArray::number(height);

@@ -148,6 +148,7 @@ TEST(Pdf, WhatSomebodyHasWrittenOnAPageOrIntoItsFormIsSeenWhereTheFileOnlyNotesI
   } cases[] = {{"/Subtype /FreeText /Contents (" + bytes + ")", true},
                {R"(/Subtype /FreeText /Rotate 90 /Contents (\376\377N\000N\000))", true},
                {"/Subtype /Widget /FT /Tx /T (name) /V <FEFF4E004E00>", true},
+               {"/Subtype /Widget /FT /Tx /T (ticks) /V <FEFF221A2611>", true},
                {"/Subtype /Widget /FT /Tx /T (name) /Contents (" + bytes + ")", false},
                {"/Subtype /Link /Contents (" + bytes + ")", false}};
   const QTemporaryDir folder;

@@ -2,7 +2,9 @@
 
 #include <algorithm>
 #include <array>
+#include <QFontMetricsF>
 #include <QMap>
+#include <QPainterPath>
 #include <QRegularExpression>
 #include <QSet>
 #include <QStringDecoder>
@@ -48,13 +50,24 @@ QString textOf(const QByteArray& note, const QString& source, bool isField) {
   return QStringDecoder(QStringDecoder::Utf16BE)(bytes);
 }
 
-// `most` is the room of a line, in Chinese characters.
+constexpr double kEm = 100;
+
+// The library would take a Chinese font that lacks signs such as a tick or a number in a circle.
+QFont completeFont() {
+  QFont font;
+  font.setPixelSize(int(kEm));
+  font.setHintingPreference(QFont::PreferNoHinting);
+  return font;
+}
+
+// `most` is the room of a line, in the height of its letters.
 QStringList linesOf(const QString& text, double most) {
+  const QFontMetricsF metrics(completeFont());
   QStringList lines{QString()};
   double width = 0;
   for (const QChar c : text) {
     const bool isBreak = c == '\n' || c == '\r';
-    const double own = c.unicode() < 0x80 ? 0.5 : 1;
+    const double own = c.isLowSurrogate() ? 0 : c.isHighSurrogate() ? 1 : metrics.horizontalAdvance(c) / kEm;
     if (isBreak || width + own > most) {
       lines.append(QString());
       width = 0;
@@ -64,6 +77,24 @@ QStringList linesOf(const QString& text, double most) {
     width += own;
   }
   return lines;
+}
+
+QByteArray shapesOf(const QString& line) {
+  QPainterPath path;
+  path.addText(0, 0, completeFont(), line);
+  QByteArray shapes;
+  int curve = 0;  // its points so far
+  for (int i = 0; i < path.elementCount(); ++i) {
+    const QPainterPath::Element point = path.elementAt(i);
+    shapes += QByteArray::number(point.x, 'f', 1) + ' ' + QByteArray::number(-point.y, 'f', 1);
+    if (point.isMoveTo() || point.isLineTo()) {
+      shapes += point.isMoveTo() ? " m " : " l ";
+    } else {
+      curve = (curve + 1) % 3;
+      shapes += curve == 0 ? " c " : " ";
+    }
+  }
+  return shapes + "f ";
 }
 
 // Empty without a text.
@@ -93,20 +124,15 @@ QByteArray lookOf(const QByteArray& note, bool isField) {
   const double rest = height - kLineHeight * size * double(lines.size());
   double y = height - std::clamp(rest / 2, 0.0, 0.3 * size) - size;
   const QByteArray box = "0 0 " + QByteArray::number(width) + ' ' + QByteArray::number(height);
-  QByteArray drawing = "q " + box + " re W n BT " + (given.captured(1) + given.captured(3)).toLatin1() +
-                       " /F " + QByteArray::number(size) + " Tf ";
+  QByteArray drawing = "q " + box + " re W n " + (given.captured(1) + given.captured(3)).toLatin1() + ' ';
   for (const QString& line : lines) {
-    QByteArray units(2 * line.size(), Qt::Uninitialized);
-    qToBigEndian<char16_t>(line.utf16(), line.size(), units.data());
-    drawing += "1 0 0 1 " + QByteArray::number(kMargin) + ' ' + QByteArray::number(y) + " Tm <" +
-               units.toHex() + "> Tj ";
+    const QByteArray scale = QByteArray::number(size / kEm);
+    drawing += "q " + scale + " 0 0 " + scale + ' ' + QByteArray::number(kMargin) + ' ' +
+               QByteArray::number(y) + " cm " + shapesOf(line) + "Q ";
     y -= kLineHeight * size;
   }
-  drawing += "ET Q";
-  return "<</Type/XObject/Subtype/Form/BBox[" + box + "]/Matrix[" + kTurned[size_t(turns)] +
-         "]/Resources<</Font<</F<</Type/Font/Subtype/Type0/BaseFont/STSong-Light/Encoding/UniGB-UCS2-H"
-         "/DescendantFonts[<</Type/Font/Subtype/CIDFontType0/BaseFont/STSong-Light/DW 1000/W[1 95 500]"
-         "/CIDSystemInfo<</Registry(Adobe)/Ordering(GB1)/Supplement 4>>>>]>>>>>>/Length " +
+  drawing += 'Q';
+  return "<</Type/XObject/Subtype/Form/BBox[" + box + "]/Matrix[" + kTurned[size_t(turns)] + "]/Length " +
          QByteArray::number(drawing.size()) + ">>stream\n" + drawing + "\nendstream";
 }
 
@@ -161,6 +187,7 @@ Objects objectsOf(const QByteArray& pdf) {
 QMap<QByteArray, Note> notesWithoutLook(const QByteArray& pdf) {
   static const QRegularExpression fieldForm(R"(/Parent\s+(\d+))");
   static const QRegularExpression lookForm(R"(/AP\s*<<\s*/N\s+(\d+)\s+\d+\s+R\s*>>)");
+  qsizetype left = 256 << 10;  // their shapes take some hundred times as much
   Objects objects = objectsOf(pdf);
   objects.notes.removeIf([&](const auto& entry) {
     Note& note = *entry;
@@ -170,8 +197,9 @@ QMap<QByteArray, Note> notesWithoutLook(const QByteArray& pdf) {
     };
     if (objects.heaps.contains(numberIn(lookForm)))
       note.content = QString(source).remove(lookForm).toLatin1();
-    if (!note.content.contains("/AP")) {
+    if (left > 0 && !note.content.contains("/AP")) {
       note.look = lookOf(note.content + objects.fields.value(numberIn(fieldForm)), note.isField);
+      left -= note.content.size();
     }
     return note.look.isEmpty();
   });

@@ -166,6 +166,7 @@ void ChatMessages::setBarTop(double y) {
 void ChatMessages::queryRecordAndReloadTableViewWhenInit() {
   feed_ = ChatFeed::withChat(chat_, parts_.isFromYWDataLine);
   feed_->delegate = delegateOf(this, &ChatMessages::feedAnswers_);
+  newestAtOpening_ = chat_.recvSid();
   const auto newest = feed_->loadNewest();
   unreadInGaps_ = feed_->unreadInGaps();
   const qint64 unread = chat_.unReadNum() + UnRecvMessageList::unReadNumWithChat(&chat_) - unreadInGaps_;
@@ -297,14 +298,16 @@ void ChatMessages::markMissed() {
   if (parts_.isFromYWDataLine) return;
   unreadInGaps_ = std::max(unreadInGaps_, feed_->unreadInGaps());
   if (!isNewChatLocation_) unreadMarks_->didMiss(int(chat_.unReadNum()));
+  if (chat_.unReadNum() > 0) seenUpTo_ = chat_.recvSid();
 }
 
-// What was to come counts as read once the user has seen a newer one. What nobody had announced by then
-// doesn't.
+// What was to come counts as read once the user has seen a newer one, and the server then announces it so.
 void ChatMessages::tellOfLate(const QList<BaseChat*>& chats) {
-  const int first = chatView_->indexOf(std::ranges::min(chats, {}, &BaseChat::logTime));
-  const bool tells = (unreadInGaps_ > 0 || chat_.unReadNum() > 0) && !isNewChatLocation_;
-  unreadMarks_->didFillGap(int(chats.size()), int(chatView_->chatArray.size()) - first, tells);
+  const BaseChat* first = std::ranges::min(chats, {}, &BaseChat::logTime);
+  const bool isPassedOver = first->recvSid() > newestAtOpening_ && first->recvSid() < seenUpTo_;
+  const bool tells = (unreadInGaps_ > 0 || chat_.unReadNum() > 0 || isPassedOver) && !isNewChatLocation_;
+  unreadMarks_->didFillGap(int(chats.size()), int(chatView_->chatArray.size()) - chatView_->indexOf(first),
+                           tells);
   unreadInGaps_ = std::max(unreadInGaps_ - int(chats.size()), 0);
 }
 

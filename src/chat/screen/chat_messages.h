@@ -67,8 +67,9 @@ class ChatMessages : public std::enable_shared_from_this<ChatMessages> {
   const std::shared_ptr<ChatView> chatView_;
   std::shared_ptr<ChatFeed> feed_;
   std::shared_ptr<ChatUnreadMarks> unreadMarks_;
-  int unreadInGaps_ = 0;                 // when the user last looked
-  std::shared_ptr<Label> topDescLabel_;  // what the line to the own computer is for
+  int unreadInGaps_ = 0;                       // when the user last looked
+  qint64 newestAtOpening_ = 0, seenUpTo_ = 0;  // as the server numbers them
+  std::shared_ptr<Label> topDescLabel_;        // what the line to the own computer is for
   std::shared_ptr<YWAtInfoAlertView> atInfoAlertView_;
   BaseChat* target_ = nullptr;      // the message that is being brought into view
   bool isNewChatLocation_ = false;  // the first unread one is

@@ -73,41 +73,43 @@ void ChatUnreadMarks::showTopMark() {
   const auto table = table_.lock();
   if (!table || !table->superview()) return;
   const bool isAbove = isAboveView(firstUnreadFromEnd());
-  if (!std::exchange(isOpened_, true)) {
-    isUnreadAbove_ = isAbove;
-    isAllInView_ = !isAbove;
+  if (first_ == First::kUnknown) first_ = isAbove ? First::kAbove : First::kInView;
+  if (first_ != First::kAbove || !isAbove) return;
+  if (!markTopLocaitonView_) {
+    markTopLocaitonView_ = makeMark("blue122/News_bg", kTopSize, [this] {
+      first_ = First::kSeen;
+      removeTopMark();
+      if (wantsFirstUnread) wantsFirstUnread();
+    });
+    frame::setOrigin(*markTopLocaitonView_, {Phone::shared().size.width() - kTopSize.width(), topMarkY_});
+    topMarkLabel_ = addLabel(*markTopLocaitonView_, {20, 0, 77, 20}, rgb(48, 159, 0));
+    table->superview()->addSubview(markTopLocaitonView_);
   }
-  if (!isUnreadAbove_ || !isAbove || markTopLocaitonView_) return;
-  markTopLocaitonView_ = makeMark("blue122/News_bg", kTopSize, [this] {
-    isUnreadAbove_ = false;
-    removeTopMark();
-    if (wantsFirstUnread) wantsFirstUnread();
-  });
-  frame::setOrigin(*markTopLocaitonView_, {Phone::shared().size.width() - kTopSize.width(), topMarkY_});
-  const auto label = addLabel(*markTopLocaitonView_, {20, 0, 77, 20}, rgb(48, 159, 0));
-  label->setText(unReadChatNum_ <= kMost ? QString("%1条新消息").arg(unReadChatNum_) : "99+条新消息");
-  table->superview()->addSubview(markTopLocaitonView_);
+  // More may come while the user presses it.
+  topMarkLabel_->setText(unReadChatNum_ <= kMost ? QString("%1条新消息").arg(unReadChatNum_) : "99+条新消息");
 }
 
 void ChatUnreadMarks::didMiss(int unread) {
   hasToldOfAll_ = true;
   if (!isAboveView(unread)) {
-    if (unread == 0 || isAllInView_ || isUnreadAbove_) return;
+    if (unread == 0 || first_ == First::kInView || first_ == First::kAbove) return;
     unReadChatNum_ = unread;
     addBottomChatNum_ = 0;
-    isAllInView_ = true;
+    if (first_ == First::kSeen) first_ = First::kInView;
     return;
   }
   // Of what the mark has told before, the user may have read nothing yet.
   const bool goesOn = markTopLocaitonView_ && addBottomChatNum_ <= unread;
   unReadChatNum_ = goesOn ? firstUnreadFromEnd() : unread;
   addBottomChatNum_ = 0;
-  isUnreadAbove_ = true;
-  removeTopMark();
+  first_ = First::kAbove;
   showTopMark();
 }
 
-void ChatUnreadMarks::removeTopMark() { remove(markTopLocaitonView_); }
+void ChatUnreadMarks::removeTopMark() {
+  remove(markTopLocaitonView_);
+  topMarkLabel_ = nullptr;
+}
 
 void ChatUnreadMarks::setTopMarkY(double y) {
   topMarkY_ = y;
@@ -123,10 +125,12 @@ void ChatUnreadMarks::didScroll(bool isLoading) {
   const auto table = table_.lock();
   if (!table) return;
   const int count = int(table->chatArray.size());
-  if (isUnreadAbove_ && !isLoading) {
+  if (first_ == First::kAbove && !isLoading) {
     const auto top = rowAt(table->topInView());
-    isUnreadAbove_ = !top || *top > count - firstUnreadFromEnd();
-    if (!isUnreadAbove_) removeTopMark();
+    if (top && *top <= count - firstUnreadFromEnd()) {
+      first_ = First::kSeen;
+      removeTopMark();
+    }
   }
   if (!markBottomLocationView_) return;
   if (table->isScrollingAtBottom()) return removeBottomMark();
@@ -138,7 +142,7 @@ void ChatUnreadMarks::didScroll(bool isLoading) {
 
 void ChatUnreadMarks::didAddChat(const BaseChat& chat, bool isScrollingToBottom) {
   ++addBottomChatNum_;
-  isAllInView_ = false;  // from now on new messages push them out
+  if (first_ == First::kInView) first_ = First::kSeen;  // from now on new messages push it out
   hasToldOfAll_ = false;
   const auto table = table_.lock();
   if (bubble_layout::isWrittenHere(chat) && !ChatView::isNotice(chat)) removeTopMark();
@@ -156,11 +160,10 @@ void ChatUnreadMarks::didFillGap(int count, int firstFromEnd, bool areUnread) {
   // Over a long line they come after the user has been told of the newest.
   if (markTopLocaitonView_ && hasToldOfAll_) {
     unReadChatNum_ += count;
-    removeTopMark();
     showTopMark();
   } else {
     addBottomChatNum_ += count;
-    isAllInView_ = false;
+    if (first_ == First::kInView) first_ = First::kSeen;
     if (areUnread && !markTopLocaitonView_) didMiss(firstFromEnd);
   }
   if (!markBottomLocationView_) return;
@@ -169,9 +172,8 @@ void ChatUnreadMarks::didFillGap(int count, int firstFromEnd, bool areUnread) {
 }
 
 void ChatUnreadMarks::didResizeRow() {
-  if (!isAllInView_ || !isAboveView(firstUnreadFromEnd())) return;
-  isAllInView_ = false;
-  isUnreadAbove_ = true;
+  if (first_ != First::kInView || !isAboveView(firstUnreadFromEnd())) return;
+  first_ = First::kAbove;
   showTopMark();
 }
 

@@ -47,13 +47,18 @@ class ChatUnreadMarks : public std::enable_shared_from_this<ChatUnreadMarks> {
   int unReadChatNum_;
   int addBottomChatNum_ = 0;
   int unReadBottomChatNum_ = 0;
-  bool isOpened_ = false;
-  bool isUnreadAbove_ = false;  // the user hasn't come to the first of them yet
-  bool isAllInView_ = false;    // the user has come upon them without a mark
-  bool hasToldOfAll_ = true;    // that have been added
+  // Where the user finds the first unread message.
+  enum class First {
+    kUnknown,  // the screen hasn't appeared yet
+    kAbove,    // out of view, and he hasn't come to it
+    kInView,   // without a mark, until new messages push it out
+    kSeen,
+  };
+  First first_ = First::kUnknown;
+  bool hasToldOfAll_ = true;  // that have been added
   double topMarkY_ = 0;
   double barTop_ = 0;
   std::shared_ptr<ImageView> markTopLocaitonView_;
   std::shared_ptr<ImageView> markBottomLocationView_;
-  std::shared_ptr<Label> bottomMarkLabel_;
+  std::shared_ptr<Label> topMarkLabel_, bottomMarkLabel_;
 };

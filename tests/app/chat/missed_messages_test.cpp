@@ -54,6 +54,21 @@ class MissedMessages : public ChatRoom {
     for (int i = first; i <= last; ++i) texts << QString::number(i);
     return texts;
   }
+  // Back after an absence, the user opens the chat so long after his line is there again, and that is slow.
+  void openAfterMissing(int first, int last, double delay, double wait) {
+    stack()->popToRootViewControllerAnimated(false);
+    phone.advance(1);
+    setConnected(false);
+    say(first, last);
+    network.fate = [delay](bool, const QByteArray&) { return LoopbackNetwork::Copies{delay}; };
+    Reachability::fix(NetworkKind::kWifi);
+    phone.advance(wait);
+    router::openChatWithPerson(person("pengbo"));
+  }
+  static QString firstInView() {
+    const auto rows = chat().chatView()->indexPathsForVisibleRows();
+    return rows.empty() ? QString() : messages()[rows.front().row]->content();
+  }
   void scrollUp() {
     for (int i = 0; i < 6; ++i) phone.drag({160, 200}, {160, 500});
     phone.advance(3);
@@ -230,58 +245,42 @@ TEST_F(MissedMessages, AreToldWithTheUnreadOnesAboveThemUnlessTheUserHasReadOn) 
     network.fate = nullptr;
     tap(c.mark);
     phone.advance(2);
-    const auto rows = chat().chatView()->indexPathsForVisibleRows();
-    ASSERT_FALSE(rows.empty());
-    EXPECT_EQ(messages()[rows.front().row]->content(), c.first);
+    EXPECT_EQ(firstInView(), c.first);
   }
 }
 
 // Whoever opens the chat just then sees the first of them pushed out of view at once.
 TEST_F(MissedMessages, AreToldWhenTheyComeWhileTheChatOpens) {
   int known = 0;
-  for (const double delay : {0.15, 0.3, 0.45, 0.6, 0.75}) {
-    SCOPED_TRACE(delay);
+  for (const double wait : {0.15, 0.3, 0.45, 0.6, 0.75}) {
+    SCOPED_TRACE(wait);
     say(known + 1, known + 8);
-    stack()->popToRootViewControllerAnimated(false);
-    phone.advance(1);
-    setConnected(false);
-    say(known + 9, known + 28);
-    network.fate = [](bool, const QByteArray&) { return LoopbackNetwork::Copies{0.01}; };
-    Reachability::fix(NetworkKind::kWifi);
-    phone.advance(delay);
-    router::openChatWithPerson(person("pengbo"));
+    openAfterMissing(known + 9, known + 28, 0.01, wait);
     phone.advance(5);
     network.fate = nullptr;
     tap("20条新消息");
-    const auto rows = chat().chatView()->indexPathsForVisibleRows();
-    ASSERT_FALSE(rows.empty());
-    EXPECT_EQ(messages()[rows.front().row]->content(), QString::number(known + 9));
+    EXPECT_EQ(firstInView(), QString::number(known + 9));
     known += 28;
   }
 }
 
 // A colleague writes on just as the network is back, and the user sees that before the others come above it.
 TEST_F(MissedMessages, AreToldFromTheFirstOnThoughTheUserHasSeenANewerOne) {
+  struct Case {
+    double wait, newer;
+  };
   int known = 0;
-  for (const double newer : {0.54, 0.73, 0.94}) {
-    SCOPED_TRACE(newer);
+  for (const Case& c : {Case{0.05, 0.54}, Case{0.05, 0.73}, Case{0.05, 0.94}, Case{0.62, 0.13}}) {
+    SCOPED_TRACE(c.newer);
     say(known + 1, known + 3);
-    stack()->popToRootViewControllerAnimated(false);
-    setConnected(false);
-    say(known + 4, known + 33);
-    network.fate = [](bool, const QByteArray&) { return LoopbackNetwork::Copies{0.06}; };
-    Reachability::fix(NetworkKind::kWifi);
-    phone.advance(0.05);
-    router::openChatWithPerson(person("pengbo"));
-    phone.advance(newer);
+    openAfterMissing(known + 4, known + 33, 0.06, c.wait);
+    phone.advance(c.newer);
     say(QString::number(known + 34));
     phone.advance(10);
     network.fate = nullptr;
     tap("31条新消息");
     phone.advance(2);
-    const auto rows = chat().chatView()->indexPathsForVisibleRows();
-    ASSERT_FALSE(rows.empty());
-    EXPECT_EQ(messages()[rows.front().row]->content(), QString::number(known + 4));
+    EXPECT_EQ(firstInView(), QString::number(known + 4));
     known += 34;
   }
 }
@@ -307,9 +306,7 @@ TEST_F(MissedMessages, AreToldOnceAllTheSameWhenANewerOneHasComeBeforeThem) {
     phone.advance(60);
     network.fate = nullptr;
     tap("71条新消息");
-    const auto rows = chat().chatView()->indexPathsForVisibleRows();
-    ASSERT_FALSE(rows.empty());
-    EXPECT_EQ(messages()[rows.front().row]->content(), QString::number(known + 11));
+    EXPECT_EQ(firstInView(), QString::number(known + 11));
     known += 81;
   }
 }

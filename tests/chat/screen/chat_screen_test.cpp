@@ -291,6 +291,21 @@ TEST_F(ChatScreen, LeadsToTheFirstUnreadMessage) {
   EXPECT_FALSE(screen->chatView()->isScrollingAtBottom());
 }
 
+TEST_F(ChatScreen, LeadsToTheFirstUnreadMessageThoughOthersComeLateWhileTheMarkIsPressed) {
+  receive(1, 55);
+  receive(58, 60);
+  save([](SaveContext& save) { save.first<SingleChat>()->setUnReadNum(30); });
+  open(chat<SingleChat>());
+  ASSERT_TRUE(phone.shows("30条新消息"));
+  phone.press(ScreenDriver::middleOf(*phone.viewShowing("30条新消息")));
+  receive(56, 57);
+  EXPECT_TRUE(phone.shows("32条新消息"));
+  phone.release();
+  phone.advance(2);
+  EXPECT_TRUE(phone.shows("29"));
+  EXPECT_FALSE(phone.shows("28"));
+}
+
 TEST_F(ChatScreen, TellsOfUnreadMessagesAboveOnlyAtOpening) {
   receive(1, 10);
   save([](SaveContext& save) { save.first<SingleChat>()->setUnReadNum(2); });

@@ -54,7 +54,7 @@ constexpr double kEm = 100;
 
 // The library would take a Chinese font that lacks signs such as a tick or a number in a circle.
 QFont completeFont() {
-  QFont font;
+  QFont font("Noto Sans CJK SC");  // as the program has everywhere
   font.setPixelSize(int(kEm));
   font.setHintingPreference(QFont::PreferNoHinting);
   return font;

@@ -20,6 +20,14 @@ void runAgainWith(const QString& setting) {
             0);
 }
 
+void runAgainWithMonitors(const QByteArray& monitors) {
+  QTemporaryFile desktop;
+  ASSERT_TRUE(desktop.open());
+  desktop.write(R"({"screens": [)" + monitors + "]}");
+  desktop.close();
+  runAgainWith("QT_QPA_PLATFORM=offscreen:configfile=" + desktop.fileName());
+}
+
 QString here() {
   const QSize all = QGuiApplication::primaryScreen()->virtualSize();
   return QString("-%1x%2").arg(all.width()).arg(all.height());
@@ -151,12 +159,8 @@ TEST(ScreenWidget, IsAsLowAsItsEdgeIsDraggedRightAfterTheStart) {
 
 TEST(ScreenWidget, IsAsBigAsItWasOnTheMonitorWhereItOpensThoughTheFirstIsSmall) {
   if (QGuiApplication::screens().size() < 2) {
-    QTemporaryFile desktop;
-    ASSERT_TRUE(desktop.open());
-    desktop.write(R"({"screens": [{"name": "1", "x": 0, "y": 0, "width": 1366, "height": 768},
-                                  {"name": "2", "x": 1366, "y": 0, "width": 1920, "height": 1200}]})");
-    desktop.close();
-    return runAgainWith("QT_QPA_PLATFORM=offscreen:configfile=" + desktop.fileName());
+    return runAgainWithMonitors(R"({"name": "1", "x": 0, "y": 0, "width": 1366, "height": 768},
+                                   {"name": "2", "x": 1366, "y": 0, "width": 1920, "height": 1200})");
   }
   QScreen* const laptop = QGuiApplication::screens()[0];
   QScreen* const desk = QGuiApplication::screens()[1];
@@ -198,6 +202,13 @@ TEST(ScreenWidget, IsAsBigAsItWasOnTheMonitorWhereItOpensThoughTheFirstIsSmall) 
   screen.windowHandle()->setScreen(desk);  // and back
   phone.advance(1);
   EXPECT_EQ(screen.size(), QSize(560, 994));
+}
+
+// A desktop may open the program while the monitor is still off, and a window without a size never appears.
+TEST(ScreenWidget, HasASizeBeforeTheMonitorIsSwitchedOn) {
+  if (!QGuiApplication::primaryScreen()->size().isEmpty())
+    return runAgainWithMonitors(R"({"name": "off", "x": 0, "y": 0, "width": 0, "height": 0})");
+  EXPECT_GE(Screen().width(), 240);
 }
 
 TEST(ScreenWidget, FitsOnADesktopWithVeryLargeLetters) {

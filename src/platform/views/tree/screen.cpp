@@ -109,8 +109,10 @@ void Screen::fitMonitors() {
   const double most = QGuiApplication::primaryScreen()->devicePixelRatio() < 2 ? kMostZoom : kMostWhenSharp;
   const double zoom = std::clamp(first.height() * kComfortable / phone.height(), kLeastZoom, most);
   const QSizeF wanted = known.isEmpty() ? phone * zoom : QSizeF(known);
+  // Until a monitor is switched on, there is nothing to fit into.
   const auto fitting = [&](const QSizeF& size) {
-    return phone.scaled(size.boundedTo(desktop - kFrame), Qt::KeepAspectRatio).toSize();
+    const QSizeF room = desktop.isEmpty() ? size : desktop - kFrame;
+    return phone.scaled(size.boundedTo(room), Qt::KeepAspectRatio).toSize();
   };
   setMinimumSize(fitting(phone * kLeastZoom));  // a desktop with very large letters has few points
   given_ = fitting(wanted);

@@ -118,12 +118,12 @@ TEST(Pdf, SignedPagesShowTheirSealHoweverLargeTheFileIs) {
 
 namespace {
 
-// A page with a note in its upper half.
+// A page with a red note in its upper half.
 QByteArray notedPdf(const QByteArray& note, bool hasPlainTable) {
   const QByteArrayList objects{
       "<</Type/Catalog/Pages 2 0 R>>", "<</Type/Pages/Kids[3 0 R]/Count 1>>",
       "<</Type/Page/Parent 2 0 R/MediaBox[0 0 100 100]/Annots[4 0 R]>>",
-      "<< /Type /Annot /Rect [0 50 100 100] /DA (1 0 0 rg /Helv 40 Tf) " + note + ">>"};
+      R"(<< /Type /Annot /Rect [0 50 100 100] /DA (1 0 0 rg\n/Helv 40 Tf) )" + note + ">>"};
   QByteArray pdf = "%PDF-1.5\n", lines, places;
   for (int i = 0; i < objects.size(); ++i) {
     lines += QByteArray::number(pdf.size()).rightJustified(10, '0') + " 00000 n \n";
@@ -148,6 +148,7 @@ TEST(Pdf, WhatSomebodyHasWrittenOnAPageOrIntoItsFormIsSeenWhereTheFileOnlyNotesI
   } cases[] = {{"/Subtype /FreeText /Contents (" + bytes + ")", true},
                {R"(/Subtype /FreeText /Rotate 90 /Contents (\376\377N\000N\000))", true},
                {"/Subtype /Widget /FT /Tx /T (name) /V <FEFF4E004E00>", true},
+               {"/Subtype /Widget /FT /Tx /T (ticks) /V <FEFF221A2611>", true},
                {"/Subtype /Widget /FT /Tx /T (name) /Contents (" + bytes + ")", false},
                {"/Subtype /Link /Contents (" + bytes + ")", false}};
   const QTemporaryDir folder;
@@ -158,30 +159,89 @@ TEST(Pdf, WhatSomebodyHasWrittenOnAPageOrIntoItsFormIsSeenWhereTheFileOnlyNotesI
       ASSERT_TRUE(document);
       const QImage page = document->render(0, 100);
       int red = 0;
-      for (int i = 0; i < 100 * 50; ++i) red += page.pixelColor(i % 100, i / 100).green() < 128;
+      for (int i = 0; i < 100 * 50; ++i) {
+        const QColor color = page.pixelColor(i % 100, i / 100);
+        red += color.red() > 200 && color.green() < 128;
+      }
       EXPECT_EQ(red > 50, isSeen) << note.toStdString() << hasPlainTable;
     }
   }
 }
 
-TEST(Pdf, AFieldThatWasCorrectedWithAnotherProgramShowsItsLastValue) {
+namespace {
+
+// As a program saves what has been changed: the object `number` in its `generation`.
+QByteArray savedAgain(const QByteArray& pdf, int number, int generation, const QByteArray& object,
+                      const QByteArray& lineEnd = "\n") {
+  const QByteArray previous = pdf.mid(pdf.lastIndexOf("startxref") + 10).split('\n').first();
+  const QByteArray place = QByteArray::number(pdf.size()).rightJustified(10, '0');
+  const QByteArray name = QByteArray::number(number), version = QByteArray::number(generation);
+  const QByteArray added = name + ' ' + version + " obj" + lineEnd + object + lineEnd + "endobj" + lineEnd;
+  return pdf + added + "xref\n" + name + " 1\n" + place + " 0000" + version +
+         " n \ntrailer\n<</Size 6/Root 1 0 R/Prev " + previous + ">>\nstartxref\n" +
+         QByteArray::number(pdf.size() + added.size()) + "\n%%EOF\n";
+}
+
+// Its page is 100 points wide and high.
+bool hasInk(const QByteArray& pdf, const QRect& part) {
   const QTemporaryDir folder;
+  files::writeAtomically(folder.filePath("a.pdf"), pdf);
+  const auto document = PdfDocument::open(folder.filePath("a.pdf"));
+  EXPECT_TRUE(document);
+  QImage blank(part.size(), QImage::Format_RGB32);
+  blank.fill(Qt::white);
+  return document && document->render(0, 100).copy(part) != blank;
+}
+
+constexpr QRect kUpperHalf(0, 0, 100, 50), kLowerHalf(0, 50, 100, 50);
+
+}  // namespace
+
+TEST(Pdf, AFieldThatWasCorrectedWithAnotherProgramShowsItsLastValue) {
   for (const QByteArray lineEnd : {"\n", "\r"}) {
-    QByteArray pdf = notedPdf("/Subtype/Widget /FT /Tx /V (MMMM)", true);
-    const QByteArray previous = pdf.mid(pdf.lastIndexOf("startxref") + 10).split('\n').first();
-    const QByteArray place = QByteArray::number(pdf.size()).rightJustified(10, '0');
-    pdf += "4 0 obj" + lineEnd + "<< /Subtype /Widget /Rect [0 50 100 100] /V () >>" + lineEnd + "endobj" +
-           lineEnd;
-    const QByteArray table = QByteArray::number(pdf.size());
-    pdf += "xref\n4 1\n" + place + " 00000 n \ntrailer\n<</Size 6/Root 1 0 R/Prev " + previous +
-           ">>\nstartxref\n" + table + "\n%%EOF\n";
-    files::writeAtomically(folder.filePath("a.pdf"), pdf);
-    const auto document = PdfDocument::open(folder.filePath("a.pdf"));
-    ASSERT_TRUE(document);
-    QImage blank(100, 100, QImage::Format_RGB32);
-    blank.fill(Qt::white);
-    EXPECT_EQ(document->render(0, 100), blank);
+    const QByteArray pdf = notedPdf("/Subtype/Widget /FT /Tx /V (MMMM)", true);
+    const QByteArray field = "<< /Subtype /Widget /Rect [0 50 100 100] /V () >>";
+    EXPECT_FALSE(hasInk(savedAgain(pdf, 4, 0, field, lineEnd), kUpperHalf));
   }
+}
+
+TEST(Pdf, ARemarkWrittenAfterAnotherWasDeletedIsTheOneThatIsSeen) {
+  const QByteArray deleted = notedPdf("/Subtype /FreeText /Contents (MM)", true);
+  const QByteArray remark = "<< /Type /Annot /Subtype /FreeText /Rect [0 0 100 50] /Contents (MM) >>";
+  const QByteArray pdf = savedAgain(deleted, 4, 1, remark);
+  EXPECT_FALSE(hasInk(pdf, kUpperHalf));
+  EXPECT_TRUE(hasInk(pdf, kLowerHalf));
+}
+
+// The second line would lie below the field, whose last letter is the only one with ink.
+TEST(Pdf, AnAddressThatIsTooLongForItsFieldIsSeenToItsEnd) {
+  const QByteArray blank = "3000";
+  const QByteArray field = "/Subtype /Widget /FT /Tx /V <FEFF" + blank.repeated(5) + "4E00>";
+  EXPECT_TRUE(hasInk(notedPdf(field, true), kUpperHalf));
+}
+
+// Such as the name on each page of a contract.
+TEST(Pdf, AFieldThatStandsInSeveralPlacesShowsItsValueThere) {
+  const QByteArray place = notedPdf("/Subtype /Widget /Parent 5 0 R", true);
+  EXPECT_TRUE(hasInk(savedAgain(place, 5, 0, "<< /FT /Tx /Kids [4 0 R] /V <FEFF4E00> >>"), kUpperHalf));
+}
+
+// The usual viewers of Linux desktops draw each letter for itself.
+TEST(Pdf, LettersOfAFieldThatPopplerHasFilledInStandSideBySide) {
+  const QByteArray letter = "q\n/popplerfont 40 Tf <4E00> Tj Q ",
+                   text = "BT 1 0 0 1 2 10 Tm " + letter + letter + "ET";
+  const QByteArray font =
+      "<</Type/Font/Subtype/Type0/BaseFont/STSong-Light/Encoding/UniGB-UCS2-H/DescendantFonts[<</Type/Font/"
+      "Subtype"
+      "/CIDFontType0/BaseFont/STSong-Light/CIDSystemInfo<</Registry(Adobe)/Ordering(GB1)/Supplement 4>>>>]>>";
+  const QByteArray look = "<</Subtype/Form/BBox[0 0 100 50]/Resources<</Font<</popplerfont " + font +
+                          ">>>>/Length " + QByteArray::number(text.size()) + ">>stream\n" + text +
+                          "\nendstream";
+  const QByteArray field =
+      notedPdf("/Subtype /Widget /FT /Tx /V <feff4e004e00> /AP <</N 5 0 R >> /AS /N ", true);
+  const QByteArray pdf = savedAgain(field, 5, 0, look);
+  EXPECT_TRUE(hasInk(pdf, {10, 0, 20, 50}));
+  EXPECT_TRUE(hasInk(pdf, {60, 0, 20, 50}));
 }
 
 TEST(OpenUrl, OfAMailHandsOverOnlyWhatTheUserSees) {

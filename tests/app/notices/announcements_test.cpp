@@ -3,7 +3,6 @@
 #include "app/notices/notices_test.h"
 #include "notices/announcements/affi_che_detail_view_controller.h"
 #include "notices/oa/oa_message_detail_view_controller.h"
-#include "platform/base/files.h"
 #include "platform/device/desktop.h"
 #include "platform/objects/save_context.h"
 #include "platform/views/bars/bar_button_item.h"
@@ -650,8 +649,8 @@ TEST_F(Announcements, APaySlipOfOneLongLineIsReadFromTopToBottomAtEachReading) {
         << "the columns are whole";
     EXPECT_EQ(valueOf(page, "getComputedStyle(slip.rows[3].cells[0]).backgroundColor"), "rgb(255, 255, 0)");
     EXPECT_EQ(valueOf(page, "slip.closest('td').closest('table').style.zoom || 1"), "1");
-    const QString script = QString::fromUtf8(files::read(":/scripts/htmlBody.js").value_or(QByteArray()));
-    EXPECT_EQ(valueOf(page, script + "\nslip.rows.length"), "16") << "it runs again when pictures come late";
+    EXPECT_EQ(valueOf(page, HtmlBodyTable::fittingScript() + "\nslip.rows.length"), "16")
+        << "it runs again when pictures come late";
     EXPECT_TRUE(comesTrue([&] { return stored(sid)->htmlContent().startsWith("<head>"); }));
     back();
   }

@@ -981,6 +981,11 @@ TEST_F(Announcements, WhatWasMadeForAWideWindowHasRoomForItsWordsAtEachReading) 
                     {"1月12日", "14:00—16:00", "信息安全与保密", "外聘讲师", "三楼会议室"}) +
            "</table>",
        "linesOf(all('i')[1]) == 1"},
+      {"<table border=1><tr>" +
+           repeated("<td style='padding:0 5.4pt'><i>%1</i>",
+                    {"ZC-2023-00128", "杭州云帆信息技术有限公司", "欧阳振华"}) +
+           "</table>",
+       "linesOf(all('i')[0]) == 1"},
       {repeated("<div style='display:flex'><b style='flex-shrink:0'>①</b><div style='%1'><i>请登录 "
                 "https://oa.yunshan.example/portal/notice/detail?id=20270104&category=holiday "
                 "填报，或写信至hr.service@yunshan.example。</i></div></div>",

@@ -241,10 +241,11 @@ function fitBoxes() {
       const parts = [...element.children].filter(part => part.getClientRects().length);
       const isShort = part => part.textContent.trim().length < 7;
       const isFixed = part => getComputedStyle(part).flexShrink == 0;
+      const widthOf = part => part.offsetWidth ?? part.width?.baseVal.value;  // of a drawing
       const labels = element.children.length > 2 ? [] : parts.filter(
-          part => isShort(part) && part.offsetWidth < innerWidth / 4 && !isFixed(part));
+          part => isShort(part) && widthOf(part) < innerWidth / 4 && !isFixed(part));
       // Where only the row's room held them apart, long texts have taken it.
-      const isSpaced = shown.justifyContent == 'space-between' ||
+      const isSpaced = shown.justifyContent.startsWith('space') ||
         parts.some(({style}) => style.marginLeft == 'auto');
       if (isSpaced && shown.flexWrap == 'nowrap' && shown.columnGap == 'normal') change('column-gap', '.5em');
       // Those of a list are all of the same width then, whatever their texts need. What is to fill the row leaves

@@ -959,6 +959,9 @@ TEST_F(Announcements, WhatWasMadeForAWideWindowHasRoomForItsWordsAtEachReading) 
       {"<div style='overflow:hidden'><img width=200 style='float:left' " + photo +
            "><p style='margin-left:215px'>停水通知</div>",
        "boxOf(all('p')[0]).left == 12"},
+      {"<div style='display:flex'><svg width=20 height=20></svg><p>" +
+           QString("请在OA系统中提出申请。").repeated(3) + "</div>",
+       "boxOf(all('svg')[0]).width == 20"},
       // Articles tell this of each of their parts.
       {QString(
            "<section style='%1;display:flex;justify-content:space-between'><b style='%1'>供稿：人力资源部</b>"

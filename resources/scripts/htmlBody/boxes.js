@@ -131,16 +131,22 @@ function fitRow({element, shown, narrowColumns, change}) {
   const parts = [...element.children].filter(part => part.getClientRects().length);
   const isShort = part => part.textContent.trim().length < 7;
   const isFixed = part => getComputedStyle(part).flexShrink == 0;
+  const widthOf = part => part.offsetWidth ?? part.width?.baseVal.value;  // of a drawing
   const labels = element.children.length > 2 ? [] : parts.filter(
-      part => isShort(part) && part.offsetWidth < innerWidth / 4 && !isFixed(part));
+      part => isShort(part) && widthOf(part) < innerWidth / 4 && !isFixed(part));
   // Where only the row's room held them apart, long texts have taken it.
-  const isSpaced = shown.justifyContent == 'space-between' || parts.some(({style}) => style.marginLeft == 'auto');
+  const isSpaced = shown.justifyContent.startsWith('space') || parts.some(({style}) => style.marginLeft == 'auto');
   if (isSpaced && shown.flexWrap == 'nowrap' && shown.columnGap == 'normal') change('column-gap', '.5em');
-  // Those of a list are all of the same width then, whatever their texts need.
+  // Those of a list are all of the same width then, whatever their texts need. What is to fill the row leaves
+  // room for longer texts only, and not for a gap or a title on end.
   const pictures = parts.filter(
       part => part.matches('img') || (part.querySelector('img') && !part.innerText.trim()));
-  const areBesideText = pictures.length < parts.length && shown.flexDirection.startsWith('row');
-  for (const picture of areBesideText && !parts.every(hasShare) ? pictures : []) {
+  const texts = parts.filter(part => !pictures.includes(part) && part.innerText?.trim());  // drawings have none
+  const haveRoom = texts.every(part => isShort(part) || isFixed(part));
+  const isFilling = part => hasShare(part) || getComputedStyle(part).flexGrow > 0;
+  const areBesideText = texts.length && shown.flexDirection.startsWith('row') && !parts.every(hasShare);
+  const smaller = areBesideText ? pictures.filter(part => !haveRoom || !isFilling(part)) : [];
+  for (const picture of smaller) {
     change('flex-shrink', 0, picture);
     change('max-width', '40%', picture);
   }
@@ -148,7 +154,15 @@ function fitRow({element, shown, narrowColumns, change}) {
     const isText = label.textContent.trim() && !label.querySelector('img');
     change(...isText ? ['min-width', 'max-content'] : ['flex-shrink', 0], label);
   }
-  const others = parts.filter(part => !labels.includes(part));
+  // Values below each other begin at one place, however long they are.
+  const [name, value] = texts, hasLength = part => part.computedStyleMap().get('width').unit == 'px';
+  const isNamed = areBesideText && value && parts.length == 2 && element.offsetWidth > innerWidth / 2 &&
+    isShort(name) && !name.matches('a,button') && !name.querySelector('img') && hasLength(name) && !hasLength(value);
+  if (isNamed) {
+    change('flex-shrink', 0, name);
+    change('max-width', innerWidth * 0.3 + 'px', name);
+  }
+  const others = smaller.length || isNamed ? [] : parts.filter(part => !labels.includes(part));
   if (!others.some(part => narrowColumns.has(part) || (labels.length && isFixed(part)))) return;
   change('flex-wrap', 'wrap');
   if (shown.rowGap == 'normal') change('gap', '.5em');
@@ -167,6 +181,9 @@ function fitBlock({element, shown, width, change}) {
       !isFloating(element.previousElementSibling) && !isFloating(element.nextElementSibling)) {
     change('float', 'none');
     change('display', shown.display);
+    // The text made room for it.
+    const text = element.nextElementSibling;
+    if (text && parseFloat(getComputedStyle(text).marginLeft) >= element.offsetWidth) change('margin-left', 0, text);
   }
   // Beside its label, a value of a fixed width takes what it needs.
   if ((shown.float != 'none' || shown.display == 'inline-block') && element.textContent.trim() &&

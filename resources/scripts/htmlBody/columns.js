@@ -17,7 +17,7 @@ function findNarrowColumns() {
     // Dates in whole sentences may go on in the next line, and long addresses do anywhere.
     const words = letters < 20 ? /[\w.,:%+¥￥$-]{2,}/g : /(?<![!-~])[\w.@]{2,25}(?![!-~])/g;
     const isToBreak = letters >= 20 && getComputedStyle(text.parentElement).wordBreak == 'break-all';
-    const isOnEnd = letters <= lines * (letters < 13 ? 2.5 : 4) &&
+    const isOnEnd = letters <= lines * (letters < 13 ? 2.5 : letters < 100 ? 4 : 8) &&
       (lines > 2 || blockOf(text.parentElement).textContent.trim() == text.data.trim());
     if (!isOnEnd && (isToBreak || ![...text.data.matchAll(words)].some(isBroken))) continue;
     for (let part = text.parentElement; !part.matches('body,td,th,marquee'); part = part.parentElement) {

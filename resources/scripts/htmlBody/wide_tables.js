@@ -124,7 +124,7 @@ function noteWords() {
   const note = ([cell, text, size]) => {
     cell.style.setProperty('--letter', size);
     const isHeading = cell.matches('th') || headings.has(cell);
-    cell.dataset.words = /^\W?\d+(-\d+)+\W?$/.test(text) ? 'date' :
+    cell.dataset.words = /^(?!.{21})\W?[A-Z\d]+(-[A-Z\d]+)+\W?$/.test(text) ? 'date' :
       /^\d+( ?[-–—~～:：至]+ ?\d+)+$/.test(text) ? 'times' : /.{13}/u.test(text) ? 'some' :
       isHeading && /[^\s\p{P}!-~]{5}/u.test(text) ? 'few' : /[^\s\p{P}!-~]{7}/u.test(text) ? 'some' : 'whole';
   };

@@ -285,6 +285,29 @@ TEST_F(MissedMessages, AreToldFromTheFirstOnThoughTheUserHasSeenANewerOne) {
   }
 }
 
+TEST_F(MissedMessages, AreToldFromTheFirstOnThoughTheUserHasWrittenWithoutAConnection) {
+  int known = 0;
+  for (const bool staysOpen : {true, false}) {
+    SCOPED_TRACE(staysOpen);
+    say(known + 1, known + 3);
+    setConnected(false);
+    say(known + 4, known + 16);
+    for (const char* own : {"在吗", "没有网络", "稍后再说"}) {
+      phone.type(own);
+      phone.key(Qt::Key_Return);
+      phone.advance(1);
+    }
+    if (!staysOpen) stack()->popToRootViewControllerAnimated(false);
+    setConnected(true);
+    if (!staysOpen) router::openChatWithPerson(person("pengbo"));
+    phone.advance(1);
+    tap("13条新消息");
+    phone.advance(2);
+    EXPECT_EQ(firstInView(), QString::number(known + 4));
+    known += 16;
+  }
+}
+
 // A colleague writes on while what he has written before still waits at the server.
 TEST_F(MissedMessages, AreToldOnceAllTheSameWhenANewerOneHasComeBeforeThem) {
   int known = 0;

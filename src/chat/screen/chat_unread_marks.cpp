@@ -118,7 +118,7 @@ void ChatUnreadMarks::didMiss(int unread) {
   }
   // Of what the mark has told before, the user may have read nothing yet.
   const bool goesOn = markTopLocaitonView_ && addBottomChatNum_ <= unread;
-  unReadChatNum_ = goesOn ? unReadChatNum_ + addBottomChatNum_ : unread;
+  unReadChatNum_ = goesOn ? std::max(unReadChatNum_ + addBottomChatNum_, unread) : unread;
   addBottomChatNum_ = 0;
   first_ = First::kAbove;
   showTopMark();

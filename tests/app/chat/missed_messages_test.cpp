@@ -1,6 +1,7 @@
 // What comes while an open chat has no connection.
 #include "app/chat/chat_room.h"
 #include "platform/objects/save_context.h"
+#include "platform/views/tree/application_notices.h"
 #include "protocol/session/session_context.h"
 #include "store/conversations/single_chat.h"
 #include "store/conversations/single_chat_detail.h"
@@ -247,6 +248,21 @@ TEST_F(MissedMessages, AreToldWithTheUnreadOnesAboveThemUnlessTheUserHasReadOn) 
     phone.advance(2);
     EXPECT_EQ(firstInView(), c.first);
   }
+}
+
+// The user works in another window, and his connection breaks meanwhile.
+TEST_F(MissedMessages, AreToldWithThoseThatHadComeUnseenBefore) {
+  say(1, 5);
+  postNotification(kApplicationWillResignActiveNotification);
+  say(6, 18);
+  setConnected(false);
+  say(19, 56);
+  setConnected(true);
+  postNotification(kApplicationDidBecomeActiveNotification);
+  phone.advance(2);
+  tap("51条新消息");
+  phone.advance(2);
+  EXPECT_EQ(firstInView(), "6");
 }
 
 // Whoever opens the chat just then sees the first of them pushed out of view at once.

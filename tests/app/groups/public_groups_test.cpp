@@ -628,7 +628,7 @@ TEST_F(PublicGroups, OfOneKindCanBeToldApartWhereverTheyAreChosen) {
     BaseChatSendVo text;
     text.type = 5;
     text.context = "已发货";
-    text.recverIds = {service.im.groups().create(name, {}, idOf("suqing"), {idOf("suqing"), idOf("hejing")})};
+    text.recverIds = {service.im.groups().create(name, {}, idOf("hejing"), {idOf("suqing"), idOf("hejing")})};
     service.im.chat().sendText(idOf("suqing"), text);
   }
   signIn("hejing");
@@ -652,6 +652,12 @@ TEST_F(PublicGroups, OfOneKindCanBeToldApartWhereverTheyAreChosen) {
   tap("群组");
   tap("群");
   expectDifference("picker");
+  QImage settings[2];  // where the owner dissolves it
+  for (int i = 0; i < 2; ++i) {
+    openSettings(names[i]);
+    settings[i] = seen(names[i]);
+  }
+  EXPECT_FALSE(settings[0] == settings[1]);
   open(router::forwardText.make("明天发货"));
   QImage questions[2];
   for (int i = 0; i < 2; ++i) {

@@ -4,6 +4,7 @@
 #include "chat/screen/chat_view_controller.h"
 #include "contacts/groups/members/group_list_controller.h"
 #include "contacts/groups/public_groups/public_group_chat_info_controller.h"
+#include "contacts/groups/public_groups/public_group_query_results_view_controller.h"
 #include "contacts/groups/public_groups/public_group_query_view_controller.h"
 #include "contacts/groups/yw_group_contacts_view_controller.h"
 #include "directory/group_service.h"
@@ -652,6 +653,10 @@ TEST_F(PublicGroups, OfOneKindCanBeToldApartWhereverTheyAreChosen) {
   tap("群组");
   tap("群");
   expectDifference("picker");
+  QList<GroupQueryResultOne> found(2);
+  for (int i = 0; i < 2; ++i) found[i].name = names[i];
+  open(std::make_shared<PublicGroupQueryResultsViewController>(found));
+  expectDifference("found at the server");
   QImage settings[2];  // where the owner dissolves it
   for (int i = 0; i < 2; ++i) {
     openSettings(names[i]);

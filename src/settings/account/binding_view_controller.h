@@ -2,6 +2,7 @@
 
 #include "platform/base/notification_center.h"
 #include "platform/base/timer.h"
+#include "platform/objects/store_watch.h"
 #include "ui_kit/navigation/sb_navigation_controller.h"
 
 class BindingTextField;
@@ -37,6 +38,7 @@ class BindingViewController : public ViewController, public pSBNavigationControl
   void timerHandle();
   void storeResendData() const;
   void readResendData();
+  void closeOnceVerified();
   void dismissOrPop();
 
   const Type type_;
@@ -47,4 +49,5 @@ class BindingViewController : public ViewController, public pSBNavigationControl
   Timer timer_;
   int count_ = 0;  // ticks left
   std::vector<Observation> notices_;
+  StoreWatch addresses_;  // of an awaited one
 };

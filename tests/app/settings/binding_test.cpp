@@ -172,9 +172,11 @@ TEST_F(Binding, AnAddressWaitsForItsLinkAndItsCountdownRunsOnWithoutThePage) {
   ask("完成", "验证邮件已发至您的邮箱");
   ASSERT_TRUE(on<MyAccountViewController>());
 
+  go({"邮箱帐号"});
   web::send({.url = secret()}, {});
   ASSERT_TRUE(comesTrue([this] { return !atServer().bindMail.isEmpty(); }));
   phone.advance(3);
+  ASSERT_TRUE(on<MyAccountViewController>());
   go({"yue@example.org", "解除绑定"});
   ask("确定", "解绑成功。");
   go({"邮箱帐号"});

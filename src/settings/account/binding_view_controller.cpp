@@ -132,6 +132,11 @@ void BindingViewController::viewWillAppear(bool animated) {
   textField_->becomeFirstResponder();
 }
 
+void BindingViewController::viewDidAppear(bool animated) {
+  ViewController::viewDidAppear(animated);
+  closeOnceVerified();
+}
+
 void BindingViewController::viewWillDisappear(bool animated) {
   ViewController::viewWillDisappear(animated);
   storeResendData();
@@ -219,7 +224,7 @@ void BindingViewController::closeOnceVerified() {
   const Person* person = Accountx::currentAccount()->person();
   const NavigationController* stack = navigationController();
   const bool isOnTop = stack && stack->topViewController().get() == this;
-  if (isOnTop && person && !person->bindMail().isEmpty()) dismissOrPop();
+  if (type_ == kAwaitedEmail && isOnTop && person && !person->bindMail().isEmpty()) dismissOrPop();
 }
 
 void BindingViewController::dismissOrPop() {

@@ -19,6 +19,7 @@ class BindingViewController : public ViewController, public pSBNavigationControl
 
   void viewDidLoad() override;
   void viewWillAppear(bool animated) override;
+  void viewDidAppear(bool animated) override;
   void viewWillDisappear(bool animated) override;
   QString sbNavBackTitleForController(SBNavigationController&, ViewController&) override;
 

@@ -68,7 +68,7 @@ function findNarrowColumns() {
     // Dates in whole sentences may go on in the next line, and long addresses do anywhere.
     const words = letters < 20 ? /[\w.,:%+¥￥$-]{2,}/g : /(?<![!-~])[\w.@]{2,25}(?![!-~])/g;
     const isToBreak = letters >= 20 && getComputedStyle(text.parentElement).wordBreak == 'break-all';
-    const isOnEnd = letters <= lines * (letters < 13 ? 2.5 : 4) &&
+    const isOnEnd = letters <= lines * (letters < 13 ? 2.5 : letters < 100 ? 4 : 8) &&
       (lines > 2 || blockOf(text.parentElement).textContent.trim() == text.data.trim());
     if (!isOnEnd && (isToBreak || ![...text.data.matchAll(words)].some(isBroken))) continue;
     for (let part = text.parentElement; !part.matches('body,td,th,marquee'); part = part.parentElement) {
@@ -241,23 +241,34 @@ function fitBoxes() {
       const parts = [...element.children].filter(part => part.getClientRects().length);
       const isShort = part => part.textContent.trim().length < 7;
       const isFixed = part => getComputedStyle(part).flexShrink == 0;
+      const widthOf = part => part.offsetWidth ?? part.width?.baseVal.value;  // of a drawing
       const labels = element.children.length > 2 ? [] : parts.filter(
-          part => isShort(part) && part.offsetWidth < innerWidth / 4 && !isFixed(part));
+          part => isShort(part) && widthOf(part) < innerWidth / 4 && !isFixed(part));
       // Where only the row's room held them apart, long texts have taken it.
-      const isSpaced = shown.justifyContent == 'space-between' ||
+      const isSpaced = shown.justifyContent.startsWith('space') ||
         parts.some(({style}) => style.marginLeft == 'auto');
       if (isSpaced && shown.flexWrap == 'nowrap' && shown.columnGap == 'normal') change('column-gap', '.5em');
-      // Those of a list are all of the same width then, whatever their texts need.
+      // Those of a list are all of the same width then, whatever their texts need. What is to fill the row leaves
+      // room for longer texts only, and not for a gap or a title on end.
       const pictures = parts.filter(
           part => part.matches('img') || (part.querySelector('img') && !part.innerText.trim()));
-      const areBesideText = pictures.length < parts.length && shown.flexDirection.startsWith('row');
-      for (const picture of areBesideText && !parts.every(hasShare) ? pictures : [])
-        changes.push([picture, 'flex-shrink', 0], [picture, 'max-width', '40%']);
+      const texts = parts.filter(part => !pictures.includes(part) && part.innerText?.trim());  // drawings have none
+      const haveRoom = texts.every(part => isShort(part) || isFixed(part));
+      const isFilling = part => hasShare(part) || getComputedStyle(part).flexGrow > 0;
+      const areBesideText = texts.length && shown.flexDirection.startsWith('row') && !parts.every(hasShare);
+      const smaller = areBesideText ? pictures.filter(part => !haveRoom || !isFilling(part)) : [];
+      for (const picture of smaller) changes.push([picture, 'flex-shrink', 0], [picture, 'max-width', '40%']);
       for (const label of labels) {
         const isText = label.textContent.trim() && !label.querySelector('img');
         changes.push(isText ? [label, 'min-width', 'max-content'] : [label, 'flex-shrink', 0]);
       }
-      const others = parts.filter(part => !labels.includes(part));
+      // Values below each other begin at one place, however long they are.
+      const [name, value] = texts, hasLength = part => part.computedStyleMap().get('width').unit == 'px';
+      const isNamed = areBesideText && value && parts.length == 2 && element.offsetWidth > innerWidth / 2 &&
+        isShort(name) && !name.matches('a,button') && !name.querySelector('img') && hasLength(name) &&
+        !hasLength(value);
+      if (isNamed) changes.push([name, 'flex-shrink', 0], [name, 'max-width', innerWidth * 0.3 + 'px']);
+      const others = smaller.length || isNamed ? [] : parts.filter(part => !labels.includes(part));
       if (others.some(part => narrowColumns.has(part) || (labels.length && isFixed(part)))) {
         change('flex-wrap', 'wrap');
         if (shown.rowGap == 'normal') change('gap', '.5em');
@@ -270,6 +281,10 @@ function fitBoxes() {
         !isFloating(element.previousElementSibling) && !isFloating(element.nextElementSibling)) {
       change('float', 'none');
       change('display', shown.display);
+      // The text made room for it.
+      const text = element.nextElementSibling;
+      if (text && parseFloat(getComputedStyle(text).marginLeft) >= element.offsetWidth)
+        changes.push([text, 'margin-left', 0]);
     }
     // Beside its label, a value of a fixed width takes what it needs.
     if ((shown.float != 'none' || shown.display == 'inline-block') && element.textContent.trim() &&
@@ -636,7 +651,7 @@ function fitScreen() {
   const noteWords = ([cell, text, size]) => {
     cell.style.setProperty('--letter', size);
     const isHeading = cell.matches('th') || headings.has(cell);
-    cell.dataset.words = /^\W?\d+(-\d+)+\W?$/.test(text) ? 'date' :
+    cell.dataset.words = /^(?!.{21})\W?[A-Z\d]+(-[A-Z\d]+)+\W?$/.test(text) ? 'date' :
       /^\d+( ?[-–—~～:：至]+ ?\d+)+$/.test(text) ? 'times' : /.{13}/u.test(text) ? 'some' :
       isHeading && /[^\s\p{P}!-~]{5}/u.test(text) ? 'few' : /[^\s\p{P}!-~]{7}/u.test(text) ? 'some' : 'whole';
   };

@@ -210,6 +210,26 @@ TEST_F(ScrollViewTest, TheInnerOneTakesOnlyItsOwnDirectionAndItsOwnContent) {
   EXPECT_EQ(pager->contentOffset().x(), 320) << "a picture at its edge lets the pager go on";
 }
 
+TEST_F(ScrollViewTest, WhatIsPulledBeyondItsEdgeComesHomeThoughTheOuterOneTakesTheNextDrag) {
+  const auto outer = make({960, 500}), inner = make({900, 500}, {320, 0, 320, 500});
+  outer->setPagingEnabled(true);
+  outer->addSubview(inner);
+  outer->setContentOffset({320, 0});
+  inner->setContentOffset({40, 0});
+  driver.show(outer);
+  driver.drag({40, 200}, {280, 200}, 0.5);
+  driver.advance(0.05);
+  ASSERT_LT(inner->contentOffset().x(), -20);
+  driver.press({100, 200});
+  for (int i = 1; i <= 4; ++i) driver.move({100.0 + 10 * i, 200});
+  ASSERT_TRUE(outer->isDragging());
+  driver.advance(0.5);
+  driver.release();
+  driver.advance(2);
+  EXPECT_EQ(outer->contentOffset().x(), 320);
+  EXPECT_EQ(inner->contentOffset().x(), 0);
+}
+
 TEST_F(ScrollViewTest, TheDelegateChoosesWhereItStops) {
   const auto scroll = make({320, 30000});
   Listener listener(*scroll);

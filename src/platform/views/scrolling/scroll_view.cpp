@@ -40,6 +40,11 @@ class ScrollView::Pan final : public PanGestureRecognizer {
     PanGestureRecognizer::touchesBegan(touch);
     if (touch.view() == &scroll_ && !touch.isStray()) scroll_.catchContent();
   }
+  // The view never hears of a finger that another one around it has taken at once.
+  void reset() override {
+    PanGestureRecognizer::reset();
+    if (view()) scroll_.release();
+  }
 
  private:
   ScrollView& scroll_;

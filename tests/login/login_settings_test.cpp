@@ -57,6 +57,7 @@ TEST(LoginSettings, AreStoredAtOnceAndGoBackToTheirDefaults) {
     phone.advance(1);
   };
   refused("服务器地址:", "http://10.0.0.1:80/", "请输入正确的服务器地址！");
+  refused("服务器地址:", "10.0.0.1：80", "请输入正确的服务器地址！");  // by a Chinese input method
   refused("服务器端口:", "99999", "请输入正确的端口！");
   edit("服务器地址:", " 10.0.0.1 \r\n");
   edit("服务器端口:", "8080 ");

@@ -306,8 +306,7 @@ void ChatMessages::tellOfLate(const QList<BaseChat*>& chats) {
   const BaseChat* first = std::ranges::min(chats, {}, &BaseChat::logTime);
   const bool isPassedOver = first->recvSid() > newestAtOpening_ && first->recvSid() < seenUpTo_;
   const bool tells = (unreadInGaps_ > 0 || chat_.unReadNum() > 0 || isPassedOver) && !isNewChatLocation_;
-  unreadMarks_->didFillGap(int(chats.size()), int(chatView_->chatArray.size()) - chatView_->indexOf(first),
-                           tells);
+  unreadMarks_->didFillGap(int(chats.size()), *first, tells);
   unreadInGaps_ = std::max(unreadInGaps_ - int(chats.size()), 0);
 }
 

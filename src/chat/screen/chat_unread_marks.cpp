@@ -63,6 +63,24 @@ std::optional<int> ChatUnreadMarks::rowAt(double y) const {
   return path ? std::optional(path->row) : std::nullopt;
 }
 
+int ChatUnreadMarks::placeFromEnd(int received) const {
+  const auto table = table_.lock();
+  const auto chats = table ? table->chatArray : QList<BaseChat*>();
+  int place = 0;
+  for (; received > 0 && place < chats.size(); ++place) {
+    if (!bubble_layout::isWrittenHere(*chats[chats.size() - 1 - place])) --received;
+  }
+  return place + received;
+}
+
+int ChatUnreadMarks::receivedSince(const BaseChat& first) const {
+  const auto table = table_.lock();
+  if (!table) return 0;
+  const auto since = table->chatArray.sliced(table->indexOf(&first));
+  return int(std::ranges::count_if(
+      since, [](const BaseChat* chat) { return !bubble_layout::isWrittenHere(*chat); }));
+}
+
 bool ChatUnreadMarks::isAboveView(int fromEnd) const {
   const auto table = table_.lock();
   const auto top = table ? rowAt(table->topInView()) : std::nullopt;
@@ -91,7 +109,7 @@ void ChatUnreadMarks::showTopMark() {
 
 void ChatUnreadMarks::didMiss(int unread) {
   hasToldOfAll_ = true;
-  if (!isAboveView(unread)) {
+  if (!isAboveView(placeFromEnd(unread))) {
     if (unread == 0 || first_ == First::kInView || first_ == First::kAbove) return;
     unReadChatNum_ = unread;
     addBottomChatNum_ = 0;
@@ -100,7 +118,7 @@ void ChatUnreadMarks::didMiss(int unread) {
   }
   // Of what the mark has told before, the user may have read nothing yet.
   const bool goesOn = markTopLocaitonView_ && addBottomChatNum_ <= unread;
-  unReadChatNum_ = goesOn ? firstUnreadFromEnd() : unread;
+  unReadChatNum_ = goesOn ? std::max(unReadChatNum_ + addBottomChatNum_, unread) : unread;
   addBottomChatNum_ = 0;
   first_ = First::kAbove;
   showTopMark();
@@ -141,11 +159,12 @@ void ChatUnreadMarks::didScroll(bool isLoading) {
 }
 
 void ChatUnreadMarks::didAddChat(const BaseChat& chat, bool isScrollingToBottom) {
-  ++addBottomChatNum_;
+  const bool isWrittenHere = bubble_layout::isWrittenHere(chat);
+  if (!isWrittenHere) ++addBottomChatNum_;
   if (first_ == First::kInView) first_ = First::kSeen;  // from now on new messages push it out
   hasToldOfAll_ = false;
   const auto table = table_.lock();
-  if (bubble_layout::isWrittenHere(chat) && !ChatView::isNotice(chat)) removeTopMark();
+  if (isWrittenHere && !ChatView::isNotice(chat)) removeTopMark();
   if (!table || isScrollingToBottom || !(chat.state() & kChatStateRecv) || table->isScrollingAtBottom())
     return removeBottomMark();
   // What the user has written on another device is nothing new, but stands among what is.
@@ -156,7 +175,7 @@ void ChatUnreadMarks::didAddChat(const BaseChat& chat, bool isScrollingToBottom)
 
 // All of them are newer than what was there at opening, and older than the messages that the lower mark
 // counts.
-void ChatUnreadMarks::didFillGap(int count, int firstFromEnd, bool areUnread) {
+void ChatUnreadMarks::didFillGap(int count, const BaseChat& first, bool areUnread) {
   // Over a long line they come after the user has been told of the newest.
   if (markTopLocaitonView_ && hasToldOfAll_) {
     unReadChatNum_ += count;
@@ -164,7 +183,7 @@ void ChatUnreadMarks::didFillGap(int count, int firstFromEnd, bool areUnread) {
   } else {
     addBottomChatNum_ += count;
     if (first_ == First::kInView) first_ = First::kSeen;
-    if (areUnread && !markTopLocaitonView_) didMiss(firstFromEnd);
+    if (areUnread && !markTopLocaitonView_) didMiss(receivedSince(first));
   }
   if (!markBottomLocationView_) return;
   unReadBottomChatNum_ += count;

@@ -18,7 +18,7 @@ class ChatUnreadMarks : public std::enable_shared_from_this<ChatUnreadMarks> {
   std::function<void()> wantsFirstUnread;
 
   // From the end of the list, new messages included.
-  int firstUnreadFromEnd() const { return unReadChatNum_ + addBottomChatNum_; }
+  int firstUnreadFromEnd() const { return placeFromEnd(unReadChatNum_ + addBottomChatNum_); }
   // Whenever the screen has appeared.
   void showTopMark();
   // So many have come since the user last looked. They join what a mark tells of already, unless he has read
@@ -30,9 +30,8 @@ class ChatUnreadMarks : public std::enable_shared_from_this<ChatUnreadMarks> {
 
   void didScroll(bool isLoading);
   void didAddChat(const BaseChat& chat, bool isScrollingToBottom);
-  // So many have come late, above what didAddChat() has told of. The first of them stands at this place from
-  // the end.
-  void didFillGap(int count, int firstFromEnd, bool areUnread);
+  // So many have come late, above what didAddChat() has told of.
+  void didFillGap(int count, const BaseChat& first, bool areUnread);
   // A picture has come and takes more room than was kept for it.
   void didResizeRow();
 
@@ -41,6 +40,10 @@ class ChatUnreadMarks : public std::enable_shared_from_this<ChatUnreadMarks> {
   void showBottomMark();
   void removeBottomMark();
   std::optional<int> rowAt(double y) const;
+  // Of the oldest of so many that the server has brought. What the user has written without a connection may
+  // stand among them.
+  int placeFromEnd(int received) const;
+  int receivedSince(const BaseChat& first) const;
   bool isAboveView(int fromEnd) const;
 
   const std::weak_ptr<ChatView> table_;

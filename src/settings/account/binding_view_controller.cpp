@@ -94,6 +94,7 @@ void BindingViewController::viewDidLoad() {
                                [this](const Notification&) { storeResendData(); }));
     notices_.push_back(
         observe(kApplicationDidBecomeActiveNotification, [this](const Notification&) { readResendData(); }));
+    addresses_ = StoreWatch({StoreWatch::of<Person>({"bindMail"})}, [this] { closeOnceVerified(); });
   }
 }
 
@@ -129,6 +130,11 @@ void BindingViewController::viewWillAppear(bool animated) {
   ViewController::viewWillAppear(animated);
   if (!timer_.isRunning()) readResendData();
   textField_->becomeFirstResponder();
+}
+
+void BindingViewController::viewDidAppear(bool animated) {
+  ViewController::viewDidAppear(animated);
+  closeOnceVerified();
 }
 
 void BindingViewController::viewWillDisappear(bool animated) {
@@ -211,6 +217,14 @@ void BindingViewController::unbind() {
     storeBinding(isPhone ? &Person::setBindPhone : &Person::setBindMail, "");
     dismissOrPop();
   });
+}
+
+// By the link in the mail, which opens in the browser. Whoever is typing another address goes on.
+void BindingViewController::closeOnceVerified() {
+  const Person* person = Accountx::currentAccount()->person();
+  const NavigationController* stack = navigationController();
+  const bool isOnTop = stack && stack->topViewController().get() == this;
+  if (type_ == kAwaitedEmail && isOnTop && person && !person->bindMail().isEmpty()) dismissOrPop();
 }
 
 void BindingViewController::dismissOrPop() {

@@ -2,6 +2,7 @@
 
 #include "platform/base/notification_center.h"
 #include "platform/base/timer.h"
+#include "platform/objects/store_watch.h"
 #include "ui_kit/navigation/sb_navigation_controller.h"
 
 class BindingTextField;
@@ -18,6 +19,7 @@ class BindingViewController : public ViewController, public pSBNavigationControl
 
   void viewDidLoad() override;
   void viewWillAppear(bool animated) override;
+  void viewDidAppear(bool animated) override;
   void viewWillDisappear(bool animated) override;
   QString sbNavBackTitleForController(SBNavigationController&, ViewController&) override;
 
@@ -37,6 +39,7 @@ class BindingViewController : public ViewController, public pSBNavigationControl
   void timerHandle();
   void storeResendData() const;
   void readResendData();
+  void closeOnceVerified();
   void dismissOrPop();
 
   const Type type_;
@@ -47,4 +50,5 @@ class BindingViewController : public ViewController, public pSBNavigationControl
   Timer timer_;
   int count_ = 0;  // ticks left
   std::vector<Observation> notices_;
+  StoreWatch addresses_;  // of an awaited one
 };

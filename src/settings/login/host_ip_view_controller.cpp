@@ -24,7 +24,7 @@ bool isDigits(const QString& text) {
 
 // Not an address of the web, nor one with its port behind it.
 bool isHost(const QString& text) {
-  static const QRegularExpression name(R"(^[^\s/:@?#]+$)");
+  static const QRegularExpression name(R"(^[^\s/:：@?#]+$)");
   return name.match(text).hasMatch() || !QHostAddress(text).isNull();
 }
 

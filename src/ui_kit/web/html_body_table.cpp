@@ -7,6 +7,7 @@
 #include "platform/views/lists/table_view_cell.h"
 #include "ui_kit/web/page_dialog.h"
 
+#include <QDir>
 #include <QJsonArray>
 #include <QJsonDocument>
 #include <QRegularExpression>
@@ -17,8 +18,10 @@ namespace {
 constexpr qsizetype kLongestLoaded = 600'000;
 constexpr double kPatienceSeconds = 1;
 
-QString resource(const char* name) {
-  return QString::fromUtf8(files::read(QString(":/scripts/") + name).value_or(QByteArray()));
+const QString kScripts = ":/scripts/htmlBody/";
+
+QString resource(const QString& name) {
+  return QString::fromUtf8(files::read(kScripts + name).value_or(QByteArray()));
 }
 
 // Pictures alone may come from elsewhere. The rule holds from its place on, so it stands before all else. The
@@ -28,7 +31,7 @@ const QString& guard() {
       R"(<meta data-guard http-equiv="Content-Security-Policy" content="script-src 'none'; object-src 'none'; )"
       R"(frame-src 'none'; style-src 'unsafe-inline'; media-src data:">)"
       "<style data-guard>" +
-      resource("htmlBody.css") + "</style>";
+      resource("style.css") + "</style>";
   return guard;
 }
 
@@ -188,6 +191,15 @@ bool HtmlBodyTable::returnsToForm() {
   return true;
 }
 
+const QString& HtmlBodyTable::fittingScript() {
+  static const QString script = [] {
+    QString all;
+    for (const QString& part : QDir(kScripts).entryList({"*.js"})) all += resource(part);
+    return all;
+  }();
+  return script;
+}
+
 // Scripts run in their order, so nobody who hears of the load reads the page while it is empty.
 void HtmlBodyTable::didFinishLoad() {
   if (isElsewhere() != webView_->isScrollEnabled()) autoWebViewHeight();
@@ -196,8 +208,7 @@ void HtmlBodyTable::didFinishLoad() {
     webView_->evaluate("if (location.protocol == 'data:') void (document.documentElement.innerHTML = " +
                        QString::fromUtf8(quoted) + "[0])");
   }
-  static const QString script = resource("htmlBody.js");
-  webView_->evaluate(script);
+  webView_->evaluate(fittingScript());
   if (loads.didFinishLoad) loads.didFinishLoad(*webView_);
   return_ = Timer::once(kPatienceSeconds, [this] { isReturning_ = false; });  // its pictures may come last
 }

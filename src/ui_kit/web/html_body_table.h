@@ -27,6 +27,8 @@ class HtmlBodyTable : public TableView {
   // and "0.12" would read "8000.12".
   static const QString kTab;
   void loadBody(const QString& html);
+  // What fits the text to the page. It may run again.
+  static const QString& fittingScript();
   // The markup of the page as it is now, without what loadBody() has added. Not called for any other page.
   void readBody(std::function<void(const QString&)> completion);
 

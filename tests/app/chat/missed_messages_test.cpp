@@ -1,6 +1,7 @@
 // What comes while an open chat has no connection.
 #include "app/chat/chat_room.h"
 #include "platform/objects/save_context.h"
+#include "platform/views/tree/application_notices.h"
 #include "protocol/session/session_context.h"
 #include "store/conversations/single_chat.h"
 #include "store/conversations/single_chat_detail.h"
@@ -260,6 +261,21 @@ TEST_F(MissedMessages, AreToldWithTheUnreadOnesAboveThemUnlessTheUserHasReadOn) 
   }
 }
 
+// The user works in another window, and his connection breaks meanwhile.
+TEST_F(MissedMessages, AreToldWithThoseThatHadComeUnseenBefore) {
+  say(1, 5);
+  postNotification(kApplicationWillResignActiveNotification);
+  say(6, 18);
+  setConnected(false);
+  say(19, 56);
+  setConnected(true);
+  postNotification(kApplicationDidBecomeActiveNotification);
+  phone.advance(2);
+  tap("51条新消息");
+  phone.advance(2);
+  EXPECT_EQ(firstInView(), "6");
+}
+
 // Whoever opens the chat just then sees the first of them pushed out of view at once.
 TEST_F(MissedMessages, AreToldWhenTheyComeWhileTheChatOpens) {
   int known = 0;
@@ -293,6 +309,29 @@ TEST_F(MissedMessages, AreToldFromTheFirstOnThoughTheUserHasSeenANewerOne) {
     phone.advance(2);
     EXPECT_EQ(firstInView(), QString::number(known + 4));
     known += 34;
+  }
+}
+
+TEST_F(MissedMessages, AreToldFromTheFirstOnThoughTheUserHasWrittenWithoutAConnection) {
+  int known = 0;
+  for (const bool staysOpen : {true, false}) {
+    SCOPED_TRACE(staysOpen);
+    say(known + 1, known + 3);
+    setConnected(false);
+    say(known + 4, known + 16);
+    for (const char* own : {"在吗", "没有网络", "稍后再说"}) {
+      phone.type(own);
+      phone.key(Qt::Key_Return);
+      phone.advance(1);
+    }
+    if (!staysOpen) stack()->popToRootViewControllerAnimated(false);
+    setConnected(true);
+    if (!staysOpen) router::openChatWithPerson(person("pengbo"));
+    phone.advance(1);
+    tap("13条新消息");
+    phone.advance(2);
+    EXPECT_EQ(firstInView(), QString::number(known + 4));
+    known += 16;
   }
 }
 

@@ -195,6 +195,7 @@ TEST_F(ContactsTab, SearchesNamesAccountsAndFromThreeLettersOnNumbers) {
                                                    {"+86 139 0000 1015", {"苏晴"}},
                                                    {"+86-139-0000-1015", {"苏晴"}},
                                                    {"（021）5550 1015", {"苏晴"}},
+                                                   {"+86 (021) 5550 1015", {"苏晴"}},
                                                    {"０１５", {"苏晴"}},  // by an input method
                                                    {"50-1015", {"苏晴"}},
                                                    {"015-", {"苏晴"}},

@@ -109,6 +109,20 @@ TEST_F(Finding, NamesakesFromDepartmentsOfOneKindCanBeToldApart) {
     ASSERT_TRUE(department);
     EXPECT_FALSE(department->isTruncated());
   }
+  const QString longer[] = {"华东大区上海分公司客户服务中心一组", "华东大区上海分公司客户服务中心二组"};
+  accountStore().save([&](SaveContext& save) {
+    for (int i = 0; i < 2; ++i) save.first<Department>({"name = %@", names[i]})->setName(longer[i]);
+  });
+  phone.key(Qt::Key_A, Qt::ControlModifier);
+  phone.type("张伟");
+  phone.advance(1);
+  QImage shown[2];
+  for (int i = 0; i < 2; ++i) {
+    const View* department = phone.viewShowing(longer[i]);
+    ASSERT_TRUE(department);
+    shown[i] = phone.picture(1).copy(department->convert(department->bounds(), nullptr).toRect());
+  }
+  EXPECT_FALSE(shown[0] == shown[1]);
 }
 
 TEST_F(Finding, ADepartmentListsAllItsMembers) {

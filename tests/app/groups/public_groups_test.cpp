@@ -4,6 +4,7 @@
 #include "chat/screen/chat_view_controller.h"
 #include "contacts/groups/members/group_list_controller.h"
 #include "contacts/groups/public_groups/public_group_chat_info_controller.h"
+#include "contacts/groups/public_groups/public_group_query_results_view_controller.h"
 #include "contacts/groups/public_groups/public_group_query_view_controller.h"
 #include "contacts/groups/yw_group_contacts_view_controller.h"
 #include "directory/group_service.h"
@@ -628,7 +629,7 @@ TEST_F(PublicGroups, OfOneKindCanBeToldApartWhereverTheyAreChosen) {
     BaseChatSendVo text;
     text.type = 5;
     text.context = "已发货";
-    text.recverIds = {service.im.groups().create(name, {}, idOf("suqing"), {idOf("suqing"), idOf("hejing")})};
+    text.recverIds = {service.im.groups().create(name, {}, idOf("hejing"), {idOf("suqing"), idOf("hejing")})};
     service.im.chat().sendText(idOf("suqing"), text);
   }
   signIn("hejing");
@@ -652,6 +653,16 @@ TEST_F(PublicGroups, OfOneKindCanBeToldApartWhereverTheyAreChosen) {
   tap("群组");
   tap("群");
   expectDifference("picker");
+  QList<GroupQueryResultOne> found(2);
+  for (int i = 0; i < 2; ++i) found[i].name = names[i];
+  open(std::make_shared<PublicGroupQueryResultsViewController>(found));
+  expectDifference("found at the server");
+  QImage settings[2];  // where the owner dissolves it
+  for (int i = 0; i < 2; ++i) {
+    openSettings(names[i]);
+    settings[i] = seen(names[i]);
+  }
+  EXPECT_FALSE(settings[0] == settings[1]);
   open(router::forwardText.make("明天发货"));
   QImage questions[2];
   for (int i = 0; i < 2; ++i) {

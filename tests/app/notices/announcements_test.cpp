@@ -3,7 +3,6 @@
 #include "app/notices/notices_test.h"
 #include "notices/announcements/affi_che_detail_view_controller.h"
 #include "notices/oa/oa_message_detail_view_controller.h"
-#include "platform/base/files.h"
 #include "platform/device/desktop.h"
 #include "platform/objects/save_context.h"
 #include "platform/views/bars/bar_button_item.h"
@@ -650,8 +649,8 @@ TEST_F(Announcements, APaySlipOfOneLongLineIsReadFromTopToBottomAtEachReading) {
         << "the columns are whole";
     EXPECT_EQ(valueOf(page, "getComputedStyle(slip.rows[3].cells[0]).backgroundColor"), "rgb(255, 255, 0)");
     EXPECT_EQ(valueOf(page, "slip.closest('td').closest('table').style.zoom || 1"), "1");
-    const QString script = QString::fromUtf8(files::read(":/scripts/htmlBody.js").value_or(QByteArray()));
-    EXPECT_EQ(valueOf(page, script + "\nslip.rows.length"), "16") << "it runs again when pictures come late";
+    EXPECT_EQ(valueOf(page, HtmlBodyTable::fittingScript() + "\nslip.rows.length"), "16")
+        << "it runs again when pictures come late";
     EXPECT_TRUE(comesTrue([&] { return stored(sid)->htmlContent().startsWith("<head>"); }));
     back();
   }
@@ -947,6 +946,21 @@ TEST_F(Announcements, WhatWasMadeForAWideWindowHasRoomForItsWordsAtEachReading) 
       {repeated(item, {"停水通知", "新一代协同平台完成架构升级并通过验收"}),
        "boxOf(all('img')[0]).width == boxOf(all('img')[1]).width && boxOf(all('img')[1]).width < 130 && "
        "boxOf(all('h3')[1]).left > 100"},
+      {"<div style='display:flex'><img width=240 style='margin-right:16px' " + photo +
+           "><div style='flex:1'><b>新一代协同平台完成架构升级并通过验收</b></div></div>",
+       "boxOf(all('b')[0]).top < boxOf(all('img')[0]).bottom"},
+      {repeated("<div style='display:flex'><span style='width:140px'>会议</span><b>%1</b></div>",
+                {"三楼", "各部门负责人、项目经理、仓储物流中心全体主管"}),
+       "boxOf(all('b')[0]).left == boxOf(all('b')[1]).left"},
+      {"<div style='display:flex'><div style='width:160px;margin-right:24px'><img " + photo +
+           ">王建国</div><p style='flex:1'>" + QString("各位同事，新年好！").repeated(20) + "</div>",
+       "boxOf(all('p')[0]).width > 250"},
+      {"<div style='overflow:hidden'><img width=200 style='float:left' " + photo +
+           "><p style='margin-left:215px'>停水通知</div>",
+       "boxOf(all('p')[0]).left == 12"},
+      {"<div style='display:flex'><svg width=20 height=20></svg><p>" +
+           QString("请在OA系统中提出申请。").repeated(3) + "</div>",
+       "boxOf(all('svg')[0]).width == 20"},
       // Articles tell this of each of their parts.
       {QString(
            "<section style='%1;display:flex;justify-content:space-between'><b style='%1'>供稿：人力资源部</b>"
@@ -962,6 +976,11 @@ TEST_F(Announcements, WhatWasMadeForAWideWindowHasRoomForItsWordsAtEachReading) 
       {"<section style='display:flex'><section style='width:60%'><img style='width:100%' " + photo +
            "></section><section style='width:40%'><p>健步走队伍沿苏堤缓缓前行</section></section>",
        "boxOf(all('img')[0]).width > 170"},
+      {repeated("<section style='display:flex'><section style='flex:1'><img style='width:100%' " + photo +
+                    "></section><b style='width:30px;writing-mode:vertical-rl'>%1</b><svg width=8 "
+                    "height=8></svg></section>",
+                {"", "活动现场"}),
+       "all('img').every(e => boxOf(e).width > 250)"},
       {"<div style='width:600px;height:400px'><img width=600 height=400 " + photo + "></div>",
        "boxOf(all('div')[0]).height < 210"},
       // Word processors set the size of their letters within each cell.
@@ -981,6 +1000,11 @@ TEST_F(Announcements, WhatWasMadeForAWideWindowHasRoomForItsWordsAtEachReading) 
                     {"1月12日", "14:00—16:00", "信息安全与保密", "外聘讲师", "三楼会议室"}) +
            "</table>",
        "linesOf(all('i')[1]) == 1"},
+      {"<table border=1><tr>" +
+           repeated("<td style='padding:0 5.4pt'><i>%1</i>",
+                    {"ZC-2023-00128", "杭州云帆信息技术有限公司", "欧阳振华"}) +
+           "</table>",
+       "linesOf(all('i')[0]) == 1"},
       {repeated("<div style='display:flex'><b style='flex-shrink:0'>①</b><div style='%1'><i>请登录 "
                 "https://oa.yunshan.example/portal/notice/detail?id=20270104&category=holiday "
                 "填报，或写信至hr.service@yunshan.example。</i></div></div>",

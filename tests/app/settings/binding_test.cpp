@@ -172,13 +172,28 @@ TEST_F(Binding, AnAddressWaitsForItsLinkAndItsCountdownRunsOnWithoutThePage) {
   ask("完成", "验证邮件已发至您的邮箱");
   ASSERT_TRUE(on<MyAccountViewController>());
 
-  web::send({.url = secret()}, {});
-  ASSERT_TRUE(comesTrue([this] { return !atServer().bindMail.isEmpty(); }));
-  phone.advance(3);
+  const auto openLink = [this] {
+    web::send({.url = secret()}, {});
+    ASSERT_TRUE(comesTrue([this] { return !atServer().bindMail.isEmpty(); }));
+    phone.advance(3);
+  };
+  go({"邮箱帐号"});
+  openLink();
+  ASSERT_TRUE(on<MyAccountViewController>());
   go({"yue@example.org", "解除绑定"});
   ask("确定", "解绑成功。");
   go({"邮箱帐号"});
   EXPECT_TRUE(phone.shows("请输入您的邮箱帐号"));
+
+  retype("yue@example.org");
+  ask("完成", "验证邮件已发至您的邮箱");
+  go({"邮箱帐号", "更改绑定邮箱", "确定"});
+  retype("lin@example");
+  openLink();
+  EXPECT_TRUE(phone.shows("lin@example"));
+  back();
+  phone.advance(1);
+  EXPECT_TRUE(on<MyAccountViewController>());
 }
 
 TEST_F(Binding, GivingUpTheNameThatWasSignedInWithEndsAtTheLoginScreen) {

@@ -9,6 +9,7 @@ CustomGroupCell::CustomGroupCell(const QString& reuseIdentifier)
     : CustomCell(CellStyle::kSubtitle, reuseIdentifier) {
   setSeparatorInset(0);
   group_list_look::style(*textLabel(), 18, Qt::black);
+  textLabel()->setLineBreak(LineBreak::kTruncateMiddle);  // groups of one kind differ at their end
   group_list_look::style(*detailTextLabel(), 14, white(0.5));
   contentView()->addSubview(leftButton);
   contentView()->addSubview(topLineView_);

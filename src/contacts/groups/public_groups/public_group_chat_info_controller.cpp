@@ -38,7 +38,10 @@ void PublicGroupChatInfoController::showRole() {
 }
 
 RowSections PublicGroupChatInfoController::sections() {
-  RowSection about{{{.title = localized("群名称"), .value = group()->name()},
+  const auto showEnd = [](TableViewCell& cell) {  // where groups of one kind differ
+    cell.detailTextLabel()->setLineBreak(LineBreak::kTruncateMiddle);
+  };
+  RowSection about{{{.title = localized("群名称"), .value = group()->name(), .adjust = showEnd},
                     {.title = localized("群成员列表"),
                      .value = QString::number(group()->partnersExceptDeletedCount()) + localized("人"),
                      .action = [this] { router::openMembers(group()); }}}};

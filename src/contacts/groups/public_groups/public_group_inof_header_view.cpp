@@ -24,6 +24,7 @@ PublicGroupInofHeaderView::PublicGroupInofHeaderView(const QString& groupName, q
   const auto addLine = [&](double y, const QString& text, const QColor& color) {
     const auto label = std::make_shared<Label>(QRectF(x, y, width() - 15 - x, line));
     group_list_look::style(*label, 16, color);
+    label->setLineBreak(LineBreak::kTruncateMiddle);  // groups of one kind differ at their end
     label->setText(text);
     addSubview(label);
   };

@@ -20,6 +20,7 @@ class PublicGroupQueryResultCell : public CustomCell {
   PublicGroupQueryResultCell() : CustomCell(CellStyle::kSubtitle, kCell) {
     imageView()->setImage(images::pngImageNamed("blue122/Category_icon_5"));
     group_list_look::style(*textLabel(), 16, Qt::black);
+    textLabel()->setLineBreak(LineBreak::kTruncateMiddle);  // groups of one kind differ at their end
     group_list_look::style(*detailTextLabel(), 14, white(0.5));
     group_list_look::style(*groupIdLable_, 14, white(0.5));
     addSubview(groupIdLable_);

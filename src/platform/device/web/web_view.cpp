@@ -174,6 +174,40 @@ WebView::~WebView() {
   if (leftPages().size() > kMostLeftPages) leftPages().pop_front();
 }
 
+bool WebView::shouldLoad(const QUrl& url, WebNavigationType type) {
+  if (!ask(delegate, &WebViewDelegate::shouldStartLoad, true, *this, url, type)) return false;
+  if (hasRefused() && !page_->isRefusal()) {
+    // Many look for it among what they have sent. Whoever sends something else does without.
+    if (type == WebNavigationType::kLinkClicked) refused_->isPassed = true;
+    if (type == WebNavigationType::kFormSubmitted) refused_.reset();
+  }
+  if (type == WebNavigationType::kFormSubmitted) {
+    ask(delegate, &WebViewDelegate::didSendForm, *this);
+    sentFrom_ = page_->place();
+    // Nobody wants to have a password back.
+    if (page_->asksForLogin()) uses_[*sentFrom_] = WebUse::kPressed;
+  } else if (type != WebNavigationType::kOther) {
+    sentFrom_.reset();
+  }
+  if (type != WebNavigationType::kLinkClicked || !QStringList{"mailto", "tel", "sms"}.contains(url.scheme()))
+    return true;
+  // Few desktops can call anybody, and where all write in a web mail, none may have a program for mails.
+  desktop::openUrl(url.toString(QUrl::FullyEncoded), [view = weak(this)](bool isServed) {
+    if (const auto own = view.lock(); own && !isServed) own->showFailure("没有可以打开此链接的程序");
+  });
+  return false;
+}
+
+void WebView::didSendInFrame() {
+  ask(delegate, &WebViewDelegate::didSendForm, *this);
+  const bool isLogin = hasRefused() && (page_->isRefusal() || refused_->loginInFrame == page_->place());
+  if (use() != WebUse::kWritten) return;
+  uses_[page_->place()] = isLogin ? WebUse::kPressed : WebUse::kSent;
+  if (isLogin) return;
+  refused_.reset();
+  doubt(page_->place());
+}
+
 bool WebView::openPage() {
   if (page_) return true;
   const Turn engine(typeid(WebPage), Turn::kForeign);
@@ -191,29 +225,7 @@ bool WebView::openPage() {
   receiver.shouldLoad = [view = weak(this)](const QUrl& url, WebNavigationType type) {
     const auto self = view.lock();
     // Some pages send a letter only when its files have gone up.
-    if (!self) return type == WebNavigationType::kFormSubmitted;
-    if (!ask(self->delegate, &WebViewDelegate::shouldStartLoad, true, *self, url, type)) return false;
-    if (self->hasRefused() && !self->page_->isRefusal()) {
-      // Many look for it among what they have sent. Whoever sends something else does without.
-      if (type == WebNavigationType::kLinkClicked) self->refused_->isPassed = true;
-      if (type == WebNavigationType::kFormSubmitted) self->refused_.reset();
-    }
-    if (type == WebNavigationType::kFormSubmitted) {
-      ask(self->delegate, &WebViewDelegate::didSendForm, *self);
-      self->sentFrom_ = self->page_->place();
-      // Nobody wants to have a password back.
-      if (self->page_->asksForLogin()) self->uses_[*self->sentFrom_] = WebUse::kPressed;
-    } else if (type != WebNavigationType::kOther) {
-      self->sentFrom_.reset();
-    }
-    if (type != WebNavigationType::kLinkClicked ||
-        !QStringList{"mailto", "tel", "sms"}.contains(url.scheme()))
-      return true;
-    // Few desktops can call anybody, and where all write in a web mail, none may have a program for mails.
-    desktop::openUrl(url.toString(QUrl::FullyEncoded), [view](bool isServed) {
-      if (const auto own = view.lock(); own && !isServed) own->showFailure("没有可以打开此链接的程序");
-    });
-    return false;
+    return self ? self->shouldLoad(url, type) : type == WebNavigationType::kFormSubmitted;
   };
   receiver.started = held([this] {
     isLoading_ = true;
@@ -256,15 +268,7 @@ bool WebView::openPage() {
     if (use == WebUse::kWritten && isEditing_)
       bringIntoView(inputMethodQuery(Qt::ImCursorRectangle).toRectF());
   });
-  receiver.sentInFrame = held([this] {
-    ask(delegate, &WebViewDelegate::didSendForm, *this);
-    const bool isLogin = hasRefused() && (page_->isRefusal() || refused_->loginInFrame == page_->place());
-    if (use() != WebUse::kWritten) return;
-    uses_[page_->place()] = isLogin ? WebUse::kPressed : WebUse::kSent;
-    if (isLogin) return;
-    refused_.reset();
-    doubt(page_->place());
-  });
+  receiver.sentInFrame = held([this] { didSendInFrame(); });
   receiver.askedForLoginInFrame = held([this] {
     if (!refused_) return;
     refused_->doubt.stop();

@@ -120,6 +120,8 @@ class WebView : public View, public TextInput {
   void finishComposition() override;
 
   bool openPage();
+  bool shouldLoad(const QUrl& url, WebNavigationType type);
+  void didSendInFrame();
   void sizePage();
   void placeSigns();
   void bringIntoView(const QRectF& place) const;  // what is written or chosen, and what Tab leads to

@@ -193,6 +193,61 @@ void Screen::needsPaint(const QRectF& area) {
   update(pixels.toAlignedRect().adjusted(-1, -1, 1, 1));
 }
 
+void Screen::didMoveMouse(const QMouseEvent& mouse) {
+  WindowStack& stack = WindowStack::shared();
+  const double time = inputTime(mouse);
+  const bool isPress =
+      mouse.type() == QEvent::MouseButtonPress || mouse.type() == QEvent::MouseButtonDblClick;
+  if (isPress && isLocked_) setLocked(false);  // what locks the desktop has ended without a word
+  const auto phase = isPress                             ? Touch::Phase::kBegan
+                     : mouse.type() == QEvent::MouseMove ? Touch::Phase::kMoved
+                                                         : Touch::Phase::kEnded;
+  const auto send = [&](Qt::MouseButton button, int id) {
+    const bool isMeant = phase == Touch::Phase::kMoved ? mouse.buttons() & button : mouse.button() == button;
+    if (isMeant) stack.touch(id, phase, toPoints(mouse.position()), time, id == Touch::kRightButton);
+  };
+  if (!mouse.buttons() && mouse.type() == QEvent::MouseMove) {
+    const Qt::CursorShape shape = KeyFocus::pointerAt(toPoints(mouse.position()));
+    if (shape != cursor().shape()) setCursor(shape);
+  }
+  if (isPress && mouse.button() == Qt::BackButton)
+    stack.key(QKeyEvent(QEvent::KeyPress, Qt::Key_Back, Qt::NoModifier));
+  send(Qt::LeftButton, Touch::kMouse);
+  send(Qt::RightButton, Touch::kRightButton);
+}
+
+void Screen::didMoveFingers(const QTouchEvent& touch) {
+  const double time = inputTime(touch);
+  for (const QEventPoint& point : touch.points()) {
+    const auto phase = point.state() == QEventPoint::Pressed    ? Touch::Phase::kBegan
+                       : point.state() == QEventPoint::Released ? Touch::Phase::kEnded
+                                                                : Touch::Phase::kMoved;
+    if (point.state() == QEventPoint::Stationary) continue;
+    const QPointF place = toPoints(point.position());
+    if (phase == Touch::Phase::kEnded) {
+      fingers_.remove(point.id());
+    } else {
+      fingers_.insert(point.id(), place);
+    }
+    WindowStack::shared().touch(point.id(), phase, place, time);
+  }
+}
+
+void Screen::didTurnWheel(const QWheelEvent& turn) {
+  WindowStack& stack = WindowStack::shared();
+  Wheel wheel{toPoints(turn.position()), {}, phaseOf(turn.phase())};
+  // Readers with a wide window keep the pointer off the text.
+  const QRectF phone = Phone::shared().screenBounds();
+  if (!stack.isFilled() && !phone.contains(wheel.location)) wheel.location = phone.center();
+  const QPointF notches = QPointF(turn.angleDelta()) / 120;
+  if (turn.modifiers() & Qt::ControlModifier) {
+    wheel.magnification = std::pow(1.15, notches.y());
+  } else {
+    wheel.delta = turn.pixelDelta().isNull() ? notches * kNotch : QPointF(turn.pixelDelta()) / zoom();
+  }
+  stack.wheel(wheel);
+}
+
 bool Screen::event(QEvent* event) {
   WindowStack& stack = WindowStack::shared();
   switch (event->type()) {
@@ -211,51 +266,15 @@ bool Screen::event(QEvent* event) {
     case QEvent::MouseButtonPress:
     case QEvent::MouseButtonDblClick:
     case QEvent::MouseMove:
-    case QEvent::MouseButtonRelease: {
-      const auto mouse = static_cast<QMouseEvent*>(event);
-      const double time = inputTime(*mouse);
-      const bool isPress =
-          event->type() == QEvent::MouseButtonPress || event->type() == QEvent::MouseButtonDblClick;
-      if (isPress && isLocked_) setLocked(false);  // what locks the desktop has ended without a word
-      const auto phase = isPress                              ? Touch::Phase::kBegan
-                         : event->type() == QEvent::MouseMove ? Touch::Phase::kMoved
-                                                              : Touch::Phase::kEnded;
-      const auto send = [&](Qt::MouseButton button, int id) {
-        const bool isMeant =
-            phase == Touch::Phase::kMoved ? mouse->buttons() & button : mouse->button() == button;
-        if (isMeant) stack.touch(id, phase, toPoints(mouse->position()), time, id == Touch::kRightButton);
-      };
-      if (!mouse->buttons() && event->type() == QEvent::MouseMove) {
-        const Qt::CursorShape shape = KeyFocus::pointerAt(toPoints(mouse->position()));
-        if (shape != cursor().shape()) setCursor(shape);
-      }
-      if (isPress && mouse->button() == Qt::BackButton)
-        stack.key(QKeyEvent(QEvent::KeyPress, Qt::Key_Back, Qt::NoModifier));
-      send(Qt::LeftButton, Touch::kMouse);
-      send(Qt::RightButton, Touch::kRightButton);
+    case QEvent::MouseButtonRelease:
+      didMoveMouse(*static_cast<QMouseEvent*>(event));
       return true;
-    }
 
     case QEvent::TouchBegin:
     case QEvent::TouchUpdate:
-    case QEvent::TouchEnd: {
-      const auto touch = static_cast<QTouchEvent*>(event);
-      const double time = inputTime(*touch);
-      for (const QEventPoint& point : touch->points()) {
-        const auto phase = point.state() == QEventPoint::Pressed    ? Touch::Phase::kBegan
-                           : point.state() == QEventPoint::Released ? Touch::Phase::kEnded
-                                                                    : Touch::Phase::kMoved;
-        if (point.state() == QEventPoint::Stationary) continue;
-        const QPointF place = toPoints(point.position());
-        if (phase == Touch::Phase::kEnded) {
-          fingers_.remove(point.id());
-        } else {
-          fingers_.insert(point.id(), place);
-        }
-        stack.touch(point.id(), phase, place, time);
-      }
+    case QEvent::TouchEnd:
+      didMoveFingers(*static_cast<QTouchEvent*>(event));
       return true;
-    }
     case QEvent::TouchCancel: {
       // The desktop has taken all fingers for a gesture of its own. The event names none of them.
       const auto fingers = std::exchange(fingers_, {});
@@ -264,21 +283,9 @@ bool Screen::event(QEvent* event) {
       return true;
     }
 
-    case QEvent::Wheel: {
-      const auto turn = static_cast<QWheelEvent*>(event);
-      Wheel wheel{toPoints(turn->position()), {}, phaseOf(turn->phase())};
-      // Readers with a wide window keep the pointer off the text.
-      const QRectF phone = Phone::shared().screenBounds();
-      if (!stack.isFilled() && !phone.contains(wheel.location)) wheel.location = phone.center();
-      const QPointF notches = QPointF(turn->angleDelta()) / 120;
-      if (turn->modifiers() & Qt::ControlModifier) {
-        wheel.magnification = std::pow(1.15, notches.y());
-      } else {
-        wheel.delta = turn->pixelDelta().isNull() ? notches * kNotch : QPointF(turn->pixelDelta()) / zoom();
-      }
-      stack.wheel(wheel);
+    case QEvent::Wheel:
+      didTurnWheel(*static_cast<QWheelEvent*>(event));
       return true;
-    }
     case QEvent::NativeGesture: {
       const auto gesture = static_cast<QNativeGestureEvent*>(event);
       if (gesture->gestureType() != Qt::ZoomNativeGesture) break;

@@ -42,6 +42,9 @@ class Screen : public QWidget {
 
  private:
   friend class WindowStack;
+  void didMoveMouse(const QMouseEvent& mouse);
+  void didMoveFingers(const QTouchEvent& touch);
+  void didTurnWheel(const QWheelEvent& turn);
   void needsFrame();
   void needsPaint(const QRectF& area);
   void firstResponderChanged();

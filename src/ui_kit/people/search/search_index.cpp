@@ -18,7 +18,7 @@ constexpr QChar kBetween = u'\0';  // no hit reaches from one field into the nex
 QString folded(const QString& text) {
   static const QRegularExpression filling(
       R"((?<=\p{Han})[\s·•・‧.]+|\s+(?=\p{Han})|)"
-      R"((?<=\d)[\s\p{Pd}()]+(?=\d|$)|^\(?(\+86\)?[\s\p{Pd}]*)?(?=\d)|(?<=\p{Latin})\p{Mn}+)",
+      R"((?<=\d)[\s\p{Pd}()]+(?=\d|$)|^\(?(\+86\)?[\s\p{Pd}(]*)?(?=\d)|(?<=\p{Latin})\p{Mn}+)",
       QRegularExpression::UseUnicodePropertiesOption);
   return text.normalized(QString::NormalizationForm_KD).toCaseFolded().remove(filling);
 }

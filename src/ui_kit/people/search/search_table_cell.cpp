@@ -47,6 +47,7 @@ std::shared_ptr<SearchTableCell> SearchTableCell::configureSearchCell(TableView&
 SearchTableCell::SearchTableCell(CellStyle style, const QString& reuseIdentifier)
     : TableViewCell(style, reuseIdentifier) {
   cells::showPortraitLook(*this, 16);
+  detailTextLabel()->setLineBreak(LineBreak::kTruncateMiddle);  // departments of one kind differ at their end
   imageView()->setUserInteractionEnabled(true);
   const auto tap = std::make_shared<TapGestureRecognizer>();
   tap->addAction([this](GestureRecognizer&) { pictureTapped(); });

@@ -1,0 +1,254 @@
+function isFloating(part) { return part && getComputedStyle(part).float != 'none'; }
+function hasShare(part) {
+  return !part.matches('img') && `${part.computedStyleMap().get('width')}`.includes('%');
+}
+
+function hold(part, name, value) { part.style.setProperty(name, value, 'important'); }
+
+function blockOf(part) {
+  while (getComputedStyle(part).display == 'inline') part = part.parentElement;
+  return part;
+}
+
+// What is in the middle has margins without a length.
+function sidesOf(element, kind) {
+  const shown = getComputedStyle(element);
+  return ['Left', 'Right'].map(side => kind + side).map(
+      side => kind == 'padding' || element == document.body || /^\d/.test(element.style[side]) ?
+        parseFloat(shown[side]) : 0);
+}
+
+// Cards lie on sheets, and those on coloured grounds, each with a field around it. All of them together leave
+// most of the width to the text.
+function measureFields() {
+  const most = innerWidth / 12, mostOfAll = innerWidth / 10;
+  const sums = new Map();
+  const wide = [...document.body.querySelectorAll('*')].filter(
+      element => element.offsetWidth > innerWidth / 2 && getComputedStyle(element).display != 'inline');
+  for (const element of wide) {
+    const own = ['margin', 'padding'].map(kind => Math.min(...sidesOf(element, kind), most));
+    sums.set(element, Math.max(own[0], 0) + own[1] + (sums.get(element.parentElement) ?? 0));
+  }
+  for (const element of wide.reverse()) {
+    const around = element.parentElement;
+    if (sums.has(around)) sums.set(around, Math.max(sums.get(around), sums.get(element)));
+  }
+  return element => most * Math.min(mostOfAll / (sums.get(element) || 1), 1);
+}
+
+// Pages made for paper or for wide windows have broad fields on both sides, and rows, tables and bars that
+// would end beyond the edge here, or cover the text. All is measured before anything changes.
+function fitBoxes() {
+  const withFrame = 'img:is([width],[style*=width]):not([src^="cid:" i],[src="about:blank"],[alt])';
+  for (const picture of document.querySelectorAll(withFrame))
+    picture.toggleAttribute('data-gone', picture.complete && !picture.naturalWidth);
+  const fieldIn = measureFields();
+  const isWide = document.documentElement.scrollWidth > innerWidth;
+  const narrowColumns = findNarrowColumns();
+  const changes = [];
+  for (const element of [document.body, ...document.body.querySelectorAll(':not(marquee,marquee *)')]) {
+    const box = {
+      element, narrowColumns, shown: getComputedStyle(element), width: element.computedStyleMap().get('width'),
+      isBeyondEdge: isWide && element.getBoundingClientRect().right > innerWidth,
+      change: (name, value, part = element) => changes.push([part, name, value]),
+    };
+    fitFields(box, fieldIn(element));
+    for (const fit of [fitLines, fitPictures, fitRow, fitBlock, fitPlace, fitColumns]) fit(box);
+  }
+  // The fields of a table may have to become narrower still.
+  for (const [part, name, value] of changes)
+    part.style.setProperty(name, value, name.startsWith('padding') ? '' : 'important');
+}
+
+function fitFields({element, shown, change}, field) {
+  for (const kind of shown.display == 'inline' ? [] : ['margin', 'padding']) {
+    const [left, right] = sidesOf(element, kind);
+    const surplus = Math.max(Math.min(left, right) - field, 0), most = innerWidth / 3;
+    if (surplus) change(kind + '-left', left - surplus + 'px');
+    if (surplus || right > most) change(kind + '-right', Math.min(right - surplus, most) + 'px');
+  }
+  // Word processors let wide tables begin beyond the margin.
+  if (parseFloat(element.style.marginLeft) < 0) change('margin-left', 0);
+}
+
+function fitLines({element, shown, change}) {
+  // Buttons that are written like words would cover those of the next line. Marked sentences are none.
+  if (shown.display == 'inline' && parseFloat(shown.paddingTop) > 4 && element.textContent.trim().length < 20)
+    change('display', 'inline-block');
+  // The few words of a narrow line would stand far apart, above all before an address or a number.
+  const isSpread = shown.textAlign == 'justify' && shown.textAlignLast != 'justify';
+  if (isSpread && shown.display != 'inline') change('text-align', 'start');
+  // Many pages give lists no field of their own. Here the edge would cut the number 12 to a 2.
+  if (shown.display == 'list-item' && shown.listStylePosition == 'outside' && shown.listStyleType != 'none') {
+    const list = getComputedStyle(element.parentElement);
+    const room = [shown.marginInlineStart, list.marginInlineStart, list.paddingInlineStart].reduce(
+        (sum, side) => sum + parseFloat(side), 0);
+    if (room < 1.2 * parseFloat(shown.fontSize)) change('margin-inline-start', '2em');
+  }
+  // Letters may be higher than their line while there is but one. A line without height is for pictures.
+  const lineHeight = parseFloat(shown.lineHeight);
+  if (lineHeight > 1 && lineHeight < parseFloat(shown.fontSize)) change('line-height', 'normal');
+}
+
+function fitPictures({element, shown, width, change}) {
+  const own = element.style;
+  // Those that were to be pushed sideways stand below each other.
+  if (own.getPropertyPriority('max-width') && parseFloat(own.maxWidth) > 100) {
+    change('max-width', '');
+    change('flex-wrap', 'wrap');
+    for (const part of element.children) change('width', '100%', part);
+  }
+  // Articles hold their pictures' height as firmly as their width, which shrinks.
+  if (element.matches('img') && own.width && own.getPropertyPriority('height')) change('height', 'auto');
+  // As do frames around a picture.
+  if (width.unit == 'px' && width.value > element.offsetWidth + 1 && element.querySelector('img') &&
+      !element.textContent.trim())
+    change('height', 'auto');
+  // One point that is drawn out to a line or a gap.
+  if (element.naturalWidth == 1 && element.height) {
+    change('height', element.getAttribute('height') + 'px');
+    change('object-fit', 'fill');
+  }
+  // Portraits, say, that fill a round frame.
+  if (shown.objectFit == 'cover' && element.offsetWidth < innerWidth / 2) change('height', own.height);
+  // The slices of a poster are lower than on their own page, and nothing stands between them.
+  if (/^T[ADR]/.test(element.tagName) && element.querySelector('img') && !element.textContent.trim()) {
+    change('height', 'auto');
+    change('line-height', 0);
+  }
+  // A drawing without a frame of its own would be cut off instead of shrinking.
+  if (element.matches('svg:not(svg svg)') && element.width.baseVal.value > element.clientWidth + 1) {
+    const [across, down] = [element.width, element.height].map(side => side.baseVal.value);
+    if (!element.hasAttribute('viewBox')) element.setAttribute('viewBox', `0 0 ${across} ${down}`);
+    change('height', 'auto');
+  }
+}
+
+// Beside a long text, a number or a label would give up some of its own width, and another text all of it
+// where it takes only what is left. What finds no room side by side stands below each other.
+function fitRow({element, shown, narrowColumns, change}) {
+  if (!shown.display.endsWith('flex')) return;
+  const parts = [...element.children].filter(part => part.getClientRects().length);
+  const isShort = part => part.textContent.trim().length < 7;
+  const isFixed = part => getComputedStyle(part).flexShrink == 0;
+  const widthOf = part => part.offsetWidth ?? part.width?.baseVal.value;  // of a drawing
+  const labels = element.children.length > 2 ? [] : parts.filter(
+      part => isShort(part) && widthOf(part) < innerWidth / 4 && !isFixed(part));
+  // Where only the row's room held them apart, long texts have taken it.
+  const isSpaced = shown.justifyContent.startsWith('space') || parts.some(({style}) => style.marginLeft == 'auto');
+  if (isSpaced && shown.flexWrap == 'nowrap' && shown.columnGap == 'normal') change('column-gap', '.5em');
+  // Those of a list are all of the same width then, whatever their texts need. What is to fill the row leaves
+  // room for longer texts only, and not for a gap or a title on end.
+  const pictures = parts.filter(
+      part => part.matches('img') || (part.querySelector('img') && !part.innerText.trim()));
+  const texts = parts.filter(part => !pictures.includes(part) && part.innerText?.trim());  // drawings have none
+  const haveRoom = texts.every(part => isShort(part) || isFixed(part));
+  const isFilling = part => hasShare(part) || getComputedStyle(part).flexGrow > 0;
+  const areBesideText = texts.length && shown.flexDirection.startsWith('row') && !parts.every(hasShare);
+  const smaller = areBesideText ? pictures.filter(part => !haveRoom || !isFilling(part)) : [];
+  for (const picture of smaller) {
+    change('flex-shrink', 0, picture);
+    change('max-width', '40%', picture);
+  }
+  for (const label of labels) {
+    const isText = label.textContent.trim() && !label.querySelector('img');
+    change(...isText ? ['min-width', 'max-content'] : ['flex-shrink', 0], label);
+  }
+  // Values below each other begin at one place, however long they are.
+  const [name, value] = texts, hasLength = part => part.computedStyleMap().get('width').unit == 'px';
+  const isNamed = areBesideText && value && parts.length == 2 && element.offsetWidth > innerWidth / 2 &&
+    isShort(name) && !name.matches('a,button') && !name.querySelector('img') && hasLength(name) && !hasLength(value);
+  if (isNamed) {
+    change('flex-shrink', 0, name);
+    change('max-width', innerWidth * 0.3 + 'px', name);
+  }
+  const others = smaller.length || isNamed ? [] : parts.filter(part => !labels.includes(part));
+  if (!others.some(part => narrowColumns.has(part) || (labels.length && isFixed(part)))) return;
+  change('flex-wrap', 'wrap');
+  if (shown.rowGap == 'normal') change('gap', '.5em');
+  for (const part of others) change('flex-basis', 'auto', part);
+}
+
+function fitBlock({element, shown, width, change}) {
+  // Some spreadsheets give a table no width but its columns'.
+  if (element.tagName == 'TABLE') {
+    if (parseFloat(element.style.width) == 0) change('width', 'auto');
+    if (shown.display == 'block' && shown.overflowX != 'visible') change('display', 'table');
+  }
+  // Beside pictures and tables that leave no room for some words, texts would stand on end.
+  if (shown.float != 'none' && element.offsetWidth > element.parentElement.clientWidth * 0.6 &&
+      (element.matches('img,table') || element.querySelector('img')) &&
+      !isFloating(element.previousElementSibling) && !isFloating(element.nextElementSibling)) {
+    change('float', 'none');
+    change('display', shown.display);
+    // The text made room for it.
+    const text = element.nextElementSibling;
+    if (text && parseFloat(getComputedStyle(text).marginLeft) >= element.offsetWidth) change('margin-left', 0, text);
+  }
+  // Beside its label, a value of a fixed width takes what it needs.
+  if ((shown.float != 'none' || shown.display == 'inline-block') && element.textContent.trim() &&
+      width.unit == 'px' && width.value > element.parentElement.clientWidth)
+    change('width', 'auto');
+}
+
+function fitPlace({element, shown, isBeyondEdge, change}) {
+  if (shown.position == 'fixed') change('position', 'static');
+  // What is moved back by half its width has only half of the line before that.
+  if (shown.position == 'absolute' && shown.transform != 'none') change('width', 'max-content');
+  if (isBeyondEdge && shown.position == 'relative') change('left', 0);
+  if (!isBeyondEdge || shown.position != 'absolute') return;
+  // A seal, say.
+  if (element.tagName == 'IMG') {
+    change('left', 'auto');
+    change('right', 0);
+    return;
+  }
+  // Texts that were placed side by side stand below each other.
+  for (const part of element.parentElement.children) {
+    if (part.tagName == 'IMG' || getComputedStyle(part).position != 'absolute') continue;
+    change('position', 'relative', part);
+    change('inset', 0, part);
+    change('height', 'auto', part.parentElement);
+  }
+}
+
+function fitColumns({element, shown, narrowColumns, isBeyondEdge, change}) {
+  const parts = [...element.children];
+  // In a row that wraps, each takes what it needs. Others stand in twos, with their gaps.
+  const hasNarrowColumns = parts.some(part => narrowColumns.has(part));
+  for (const part of hasNarrowColumns ? parts.filter(hasShare) : []) {
+    if (getComputedStyle(part).display == 'table-cell') continue;
+    if (/(flex|grid)$/.test(shown.display)) change('width', 'auto', part);
+    else if (part.offsetWidth < element.clientWidth / 2) change('width', '48%', part);
+  }
+  if (hasNarrowColumns && shown.display == 'table' && element.tagName != 'TABLE') {
+    change('display', 'flex');
+    change('flex-wrap', 'wrap');
+    change('gap', '.5em');
+    for (const part of parts) {
+      change('flex', '1 1 auto', part);
+      change('width', 'auto', part);
+    }
+  }
+  const isTooWide = isBeyondEdge || element.scrollWidth > element.clientWidth + 1;
+  if (isTooWide && shown.display.endsWith('flex')) change('flex-wrap', 'wrap');
+  if (isTooWide && shown.whiteSpace == 'nowrap') change('white-space', 'normal');
+  if (shown.display.endsWith('grid') && (isTooWide || hasNarrowColumns))
+    change('grid-template-columns', 'repeat(auto-fit,minmax(min(100%,8em),1fr))');
+}
+
+// A line of fixed height may need several here, which would lie over the next, and nothing scrolls but the
+// whole page. Only what is to be hidden is lower than a line, and a square without words is a picture's frame.
+function growLines() {
+  const isFrame = element => element.offsetWidth == element.offsetHeight && !element.textContent.trim() &&
+    getComputedStyle(element).overflowY == 'hidden';
+  const isTooLow = element => element.clientHeight > 9 && !isFrame(element) &&
+    element.scrollHeight > element.clientHeight + (element.style.height ? 0 : 9);
+  for (const element of [...document.body.querySelectorAll(':not(marquee)')].filter(isTooLow)) {
+    element.style.minHeight = element.style.height || element.offsetHeight + 'px';
+    element.style.height = 'auto';
+    element.style.maxHeight = 'none';
+    // A title and its date, say, which would end beside those of the next line.
+    if ([...element.querySelectorAll('*')].some(isFloating)) element.style.contain = 'layout';
+  }
+}

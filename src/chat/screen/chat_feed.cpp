@@ -58,9 +58,18 @@ QList<BaseChat*> ChatFeed::loadNewest() {
 void ChatFeed::take(const QList<BaseChat*>& newestFirst) {
   for (BaseChat* chat : newestFirst) {
     loaded_.insert(chat);
-    if (isKnown(*chat)) oldestKnown_ = {quint64(chat->recvSid()), quint64(chat->sendSid())};
+    if (isKnown(*chat)) setOldestKnown(*chat);
   }
   if (!newestFirst.isEmpty()) upMostRecordTime_ = newestFirst.last()->logTime();
+}
+
+void ChatFeed::setOldestKnown(const BaseChat& chat) {
+  oldestKnown_ = {quint64(chat.recvSid()), quint64(chat.sendSid())};
+  oldestKnownTime_ = chat.logTime();
+}
+
+void ChatFeed::noteKnown(const BaseChat& chat) {
+  if (isKnown(chat) && (!oldestKnownTime_ || chat.logTime() < *oldestKnownTime_)) setOldestKnown(chat);
 }
 
 // Older messages.
@@ -192,6 +201,7 @@ void ChatFeed::didChangeObject(const ListChange& change) {
   auto* chat = static_cast<BaseChat*>(change.object);
   if (chat->isGone()) return;  // deleted meanwhile
   if (loaded_.contains(chat)) {
+    noteKnown(*chat);  // the server hears of the user's own after they are shown
     // Those that wait behind another one move with it.
     if (!change.isChanged("state") && !change.isChanged("logTime")) return;
     // A picture may be found to have arrived, at the server's time.
@@ -216,9 +226,9 @@ void ChatFeed::didChangeContent() {
   for (BaseChat* chat : added) {
     loaded_.insert(chat);
     newestRecvSid_ = std::max(newestRecvSid_, chat->recvSid());
-    if (loaded_.size() == 1) upMostRecordTime_ = chat->logTime();
-    if (oldestKnown_.recvSid == 0 && oldestKnown_.sendSid == 0 && isKnown(*chat))
-      oldestKnown_ = {quint64(chat->recvSid()), quint64(chat->sendSid())};
+    // What was missed comes after a first text of the user's own.
+    if (loaded_.size() == 1 || chat->logTime() < upMostRecordTime_) upMostRecordTime_ = chat->logTime();
+    noteKnown(*chat);
   }
   if (!added.isEmpty()) ask(delegate, &ChatFeedDelegate::didAddChats, added);
   ask(delegate, &ChatFeedDelegate::didChangeContent);

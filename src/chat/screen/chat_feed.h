@@ -6,6 +6,7 @@
 #include "store/receiving/asked_messages.h"
 
 #include <memory>
+#include <optional>
 #include <QSet>
 
 class BaseChat;
@@ -71,6 +72,8 @@ class ChatFeed : public std::enable_shared_from_this<ChatFeed> {
   void loadPage();
   void deliver(const QList<BaseChat*>& older);
   void take(const QList<BaseChat*>& newestFirst);
+  void setOldestKnown(const BaseChat& chat);
+  void noteKnown(const BaseChat& chat);
   void didFetch(quint64 recvSid, const Predicate& missed);
   void didChangeObject(const ListChange& change);
   void didChangeContent();
@@ -84,7 +87,8 @@ class ChatFeed : public std::enable_shared_from_this<ChatFeed> {
   Observation synced_, syncing_;
 
   QSet<const BaseChat*> loaded_;
-  Announced oldestKnown_;        // to the server; it may have been deleted since
+  Announced oldestKnown_;  // to the server; it may have been deleted since
+  std::optional<double> oldestKnownTime_;
   double upMostRecordTime_ = 0;  // of the oldest, when it was loaded
   qint64 newestRecvSid_ = 0;
   QList<BaseChat*> added_, late_;  // by the change that is being told

@@ -155,6 +155,17 @@ TEST_F(MissedMessages, AroundWhatTheUserHasWrittenInAnEmptyChatAreFoundInTheirPl
   EXPECT_EQ(shown(), numbers(1, 5));
 }
 
+// The user has begun the conversation, and goes away with the chat open.
+TEST_F(MissedMessages, FollowTheFirstTextOfTheChatWithoutAGapHoweverManyAnswerIt) {
+  phone.type("1");
+  phone.key(Qt::Key_Return);
+  phone.advance(4);
+  setConnected(false);
+  say(2, 60);
+  setConnected(true);
+  EXPECT_EQ(shown(), numbers(1, 60));
+}
+
 TEST_F(MissedMessages, StandAboveWhatTheUserHasWrittenBeforeTheyCame) {
   say(1, 5);
   network.fate = [](bool, const QByteArray&) { return LoopbackNetwork::Copies{}; };

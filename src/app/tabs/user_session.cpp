@@ -29,6 +29,7 @@
 #include "store/account/system_setting.h"
 #include "store/conversations/group_chat.h"
 #include "store/conversations/public_group_chat.h"
+#include "store/feed/feed_outbox.h"
 #include "store/receiving/read_report.h"
 #include "store/receiving/un_recv_message_list.h"
 #include "store/receiving/unconfirmed_messages.h"
@@ -451,7 +452,8 @@ void UserSession::showNoYarrowenWAccess() {
 
 void UserSession::userLogout() {
   if (isOnline()) {
-    const bool isSending = transfers::areUploading() || unconfirmed_messages::areOnTheirWay();
+    const bool isSending =
+        transfers::areUploading() || unconfirmed_messages::areOnTheirWay() || FeedOutbox::isSending();
     return isSending ? leaveOnceAllIsSent() : logoutAndBackToLogoWithoutNotice();
   }
   LoginService::doSomethingWhenDidLogout();

@@ -144,6 +144,14 @@ void FeedOutbox::prepare() {
   });
 }
 
+bool FeedOutbox::isSending() {
+  const auto waits = [](const auto* row) { return !hasFailed(*row); };
+  const Predicate unanswered("state = %d", feed::kSending);
+  ObjectContext& store = accountStore().main();
+  return std::ranges::any_of(store.find<DongTai>(unanswered), waits) ||
+         std::ranges::any_of(store.find<DongTaiComment>(unanswered), waits);
+}
+
 bool FeedOutbox::hasFailed(const DongTai& post) {
   return post.state() == feed::kSending && failedRows().contains(post.objectID());
 }

@@ -28,6 +28,8 @@ class FeedOutbox {
   // The post as it waits for the server; null when it could not be stored.
   static DongTai* sendDongtai(const Draft& draft);
 
+  // Whether the server is still to answer something that the user has just written or liked.
+  static bool isSending();
   static bool hasFailed(const DongTai& post);
   static bool hasFailed(const DongTaiComment& comment);
   // Its request has ended without an answer.

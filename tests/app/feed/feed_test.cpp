@@ -779,6 +779,26 @@ TEST_F(Feed, WhatTheServerNeverGotIsMarkedWhenTheProgramOrItsSessionHasEnded) {
   EXPECT_TRUE(hasFailed(accountStore().main().first<DongTai>("state < 0")));
 }
 
+// The meeting room's network is gone for a moment just then.
+TEST_F(Feed, ACommentWrittenRightBeforeItsUserSignsOutArrives) {
+  open("huangting");
+  const quint32 id = post("chenmo", "周六去爬山，谁参加？");
+  tap(*find<CircleCell>().commentBtn());
+  network.fate = [](bool, const QByteArray&) { return LoopbackNetwork::Copies{}; };
+  send("我参加");
+  main()->logout();
+  phone.advance(1);
+  phone.tapText("退出登录");
+  phone.advance(1);
+  network.fate = nullptr;
+  phone.advance(6);
+  EXPECT_FALSE(main());
+  EXPECT_THAT(entriesOf(id), ElementsAre("我参加"));
+  open("huangting");
+  EXPECT_TRUE(phone.shows("我参加"));
+  EXPECT_FALSE(phone.shows("发送失败"));
+}
+
 TEST_F(Feed, WhatAFullDiskDoesNotTakeStaysInItsField) {
   open("luoxin");
   const quint32 id = post("chenmo", "发布了");

@@ -19,7 +19,7 @@ const Sort kNewestFirst = Sort::descending("logTime,style");
 constexpr int kMostMissedAtOnce = 20;
 
 // To the server.
-const Predicate kKnown = "sendSid >= 1 or recvSid >= 1";
+constexpr const char* kKnown = "sendSid >= 1 or recvSid >= 1";
 bool isKnown(const BaseChat& chat) { return chat.sendSid() >= 1 || chat.recvSid() >= 1; }
 
 }  // namespace

@@ -18,6 +18,8 @@ const Sort kNewestFirst = Sort::descending("logTime,style");
 // What is written meanwhile comes behind them, and from a server far away each takes a third of a second.
 constexpr int kMostMissedAtOnce = 20;
 
+// To the server.
+constexpr const char* kKnown = "sendSid >= 1 or recvSid >= 1";
 bool isKnown(const BaseChat& chat) { return chat.sendSid() >= 1 || chat.recvSid() >= 1; }
 
 }  // namespace
@@ -74,10 +76,10 @@ void ChatFeed::noteKnown(const BaseChat& chat) {
 
 // Older messages.
 
-QList<BaseChat*> ChatFeed::fetchOldRecord(int count) const {
+QList<BaseChat*> ChatFeed::fetchOldRecord(int count, const Predicate& which) const {
   if (loaded_.isEmpty() || count < 1) return {};
   // Messages of the very same time may stand on both sides of a page's end.
-  const Predicate notNewer = messages_ && Predicate("logTime <= %@", upMostRecordTime_);
+  const Predicate notNewer = messages_ && Predicate("logTime <= %@", upMostRecordTime_) && which;
   for (int limit = count + 1;; limit *= 2) {
     const auto found = accountStore().main().findObjects(entity_, notNewer, kNewestFirst, limit);
     QList<BaseChat*> older;
@@ -153,9 +155,11 @@ void ChatFeed::loadOlder(int count) {
 
 void ChatFeed::loadPage() {
   const auto older = fetchOldRecord(wanted_);
-  // Without the server the page has to do with what is here.
+  // Without the server the page has to do with what is here. What the server doesn't know has no place among
+  // the announced ones: they may stand on both sides of it.
   const auto sids = message_files::isUserOnline()
-                        ? sortAndDownloadWithChats(older, fetchUnRecvMessageList(wanted_), wanted_)
+                        ? sortAndDownloadWithChats(fetchOldRecord(wanted_, kKnown),
+                                                   fetchUnRecvMessageList(wanted_), wanted_)
                         : QList<quint64>();
   needDownloadSids_ = sids;
   if (sids.isEmpty()) return deliver(older);

@@ -66,7 +66,7 @@ class ChatFeed : public std::enable_shared_from_this<ChatFeed> {
   ChatFeed(const objects::Entity& entity, Predicate messages, const BaseChat& chat);
 
   Predicate sideOfOldestKnown(bool isOlder) const;
-  QList<BaseChat*> fetchOldRecord(int count) const;
+  QList<BaseChat*> fetchOldRecord(int count, const Predicate& which = {}) const;
   QList<Announced> fetchUnRecvMessageList(int count, bool isOlder = true, const Predicate& which = {}) const;
   void fetchMissed(const Predicate& which);
   void loadPage();

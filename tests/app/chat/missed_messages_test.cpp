@@ -166,6 +166,26 @@ TEST_F(MissedMessages, FollowTheFirstTextOfTheChatWithoutAGapHoweverManyAnswerIt
   EXPECT_EQ(shown(), numbers(1, 60));
 }
 
+// Of a long absence, on the way up by hand.
+TEST_F(MissedMessages, AllStandBelowWhatTheUserHadWrittenBeforeThemWhenHeComesToIt) {
+  say(1, 5);
+  setConnected(false);
+  phone.type("在吗");
+  phone.key(Qt::Key_Return);
+  phone.advance(1);
+  stack()->popToRootViewControllerAnimated(false);
+  say(6, 55);
+  setConnected(true);
+  network.fate = [](bool, const QByteArray&) { return LoopbackNetwork::Copies{0.04}; };
+  router::openChatWithPerson(person("pengbo"));
+  for (int i = 0; i < 30 && !shown().contains("在吗"); ++i) {
+    phone.drag({160, 150}, {160, 500});
+    phone.advance(0.4);
+  }
+  network.fate = nullptr;
+  EXPECT_EQ(shown().mid(shown().indexOf("在吗")), QStringList{"在吗"} + numbers(6, 55));
+}
+
 TEST_F(MissedMessages, StandAboveWhatTheUserHasWrittenBeforeTheyCame) {
   say(1, 5);
   network.fate = [](bool, const QByteArray&) { return LoopbackNetwork::Copies{}; };

@@ -30,7 +30,7 @@ choice_sheet::Choice copying(const QString& text) {
 }
 
 QString addressOfNumber(const char* scheme, const QString& number) {
-  static const QRegularExpression kAreaCode(R"(^\((\d+)\))");
+  static const QRegularExpression kAreaCode(R"(^[(（](\d+)[)）])");
   const QString dialled = QString(number).remove(QRegularExpression("\\s")).replace(kAreaCode, R"(\1)");
   const QString url = scheme + ("://" + dialled);
   // What is no name of a host, a number with "+" for example, can only stand without the slashes.

@@ -170,13 +170,15 @@ function fitRow({element, shown, narrowColumns, change}) {
 }
 
 function fitBlock({element, shown, width, change}) {
+  // A link or a marked sentence around it has no width of its own to tell.
+  const room = () => blockOf(element.parentElement).clientWidth;
   // Some spreadsheets give a table no width but its columns'.
   if (element.tagName == 'TABLE') {
     if (parseFloat(element.style.width) == 0) change('width', 'auto');
     if (shown.display == 'block' && shown.overflowX != 'visible') change('display', 'table');
   }
   // Beside pictures and tables that leave no room for some words, texts would stand on end.
-  if (shown.float != 'none' && element.offsetWidth > element.parentElement.clientWidth * 0.6 &&
+  if (shown.float != 'none' && element.offsetWidth > room() * 0.6 &&
       (element.matches('img,table') || element.querySelector('img')) &&
       !isFloating(element.previousElementSibling) && !isFloating(element.nextElementSibling)) {
     change('float', 'none');
@@ -187,7 +189,7 @@ function fitBlock({element, shown, width, change}) {
   }
   // Beside its label, a value of a fixed width takes what it needs.
   if ((shown.float != 'none' || shown.display == 'inline-block') && element.textContent.trim() &&
-      width.unit == 'px' && width.value > element.parentElement.clientWidth)
+      width.unit == 'px' && width.value > room())
     change('width', 'auto');
 }
 
@@ -219,7 +221,7 @@ function fitColumns({element, shown, narrowColumns, isBeyondEdge, change}) {
   for (const part of hasNarrowColumns ? parts.filter(hasShare) : []) {
     if (getComputedStyle(part).display == 'table-cell') continue;
     if (/(flex|grid)$/.test(shown.display)) change('width', 'auto', part);
-    else if (part.offsetWidth < element.clientWidth / 2) change('width', '48%', part);
+    else if (part.offsetWidth < blockOf(element).clientWidth / 2) change('width', '48%', part);
   }
   if (hasNarrowColumns && shown.display == 'table' && element.tagName != 'TABLE') {
     change('display', 'flex');

@@ -87,8 +87,8 @@ function turnTable(table) {
 function holdColumns() {
   for (const table of document.querySelectorAll('table')) {
     const isColumn = table.querySelector('table') && [...table.rows].every(({cells}) => cells.length < 2);
-    const {paddingLeft, paddingRight} = getComputedStyle(table.parentElement);
-    const room = table.parentElement.clientWidth - parseFloat(paddingLeft) - parseFloat(paddingRight);
+    const around = blockOf(table.parentElement), {paddingLeft, paddingRight} = getComputedStyle(around);
+    const room = around.clientWidth - parseFloat(paddingLeft) - parseFloat(paddingRight);
     if (!isColumn || table.offsetWidth < room - 1) continue;
     table.dataset.column = '';
     table.style.zoom = '';

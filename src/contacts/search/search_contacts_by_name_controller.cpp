@@ -24,6 +24,7 @@
 namespace {
 
 constexpr qsizetype kPage = 30;
+constexpr double kDepartmentWidth = 112;  // beside an account: whoever is looked for is known by it
 
 // An answer may name the whole organisation. Nobody else has to wait until all who are new here are stored.
 void storeInSlices(const std::shared_ptr<ContactSearchMultipleResult>& found) {
@@ -208,6 +209,7 @@ std::shared_ptr<TableViewCell> SearchContactsByNameController::cellFor(TableView
     cell->textLabel()->setTextColor(Qt::black);
     cell->detailTextLabel()->setFont(Font::system(16));
     cell->detailTextLabel()->setTextColor(white(0.5));
+    cell->detailTextLabel()->setLineBreak(LineBreak::kTruncateMiddle);
   }
   StoredObject* const item = showResultArray_.value(path.row);
   const auto* person = dynamic_cast<Person*>(item);
@@ -215,7 +217,7 @@ std::shared_ptr<TableViewCell> SearchContactsByNameController::cellFor(TableView
   const QString place = department && !text::isNullString(department->name()) ? department->name() : "";
   cell->textLabel()->setText(person ? nameWithAccountOf(*person) : place);
   cell->detailTextLabel()->setText(person ? place : "");
-  cell->detailLabelMinWidthWhenTruncated = person && !place.isEmpty() ? 64 : 0;
+  cell->detailLabelMinWidthWhenTruncated = person && !place.isEmpty() ? kDepartmentWidth : 0;
   cell->setSelectionStyle(person ? CellSelectionStyle::kNone : CellSelectionStyle::kDefault);
   cell->setAccessoryView(
       person ? nullptr : std::make_shared<ImageView>(images::pngImageNamed("blue122/list_triangle")));

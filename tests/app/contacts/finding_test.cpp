@@ -85,6 +85,8 @@ TEST_F(Finding, AtTheServerShowsDepartmentsFirstAndThirtyAtATime) {
   EXPECT_EQ(topTable().numberOfRows(0), 2);
   search("周");
   phone.keepPicture("find-person");
+  const auto* department = dynamic_cast<const Label*>(phone.viewShowing("总经理办公室"));
+  EXPECT_TRUE(department && !department->isTruncated());
   tap("周明远 (zhoumingyuan@yunshan.example)");
   EXPECT_EQ(topName(), "ContactInfoViewController");
 }

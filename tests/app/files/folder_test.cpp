@@ -212,22 +212,25 @@ TEST_F(MyFolder, LongNamesThatDifferLittleCanBeToldApart) {
 
 TEST_F(MyFolder, InvoicesThatDifferOnlyInTheMiddleOfTheirNamesAreReadWholeHereAndInTheChat) {
   begin("huangting");
-  const QString invoice = "发票2026-03-14 云山科技有限公司";
-  put("doc/" + invoice + ".pdf");
   router::openChatWithPerson(accountStore().main().first<Person>({"personId = %u", idOf("chenmo")}));
   phone.advance(1);
-  router::chooseFileForChat(top());
-  phone.advance(1);
-  go({"文档"});
-  const auto isReadWhole = [&] {
-    const auto* name = dynamic_cast<const Label*>(phone.viewShowing(invoice));
-    return name && !name->isTruncated();
-  };
-  EXPECT_TRUE(isReadWhole());
-  go({invoice});
-  EXPECT_TRUE(isReadWhole());
-  phone.keepPicture("files-sent-invoice");
-  EXPECT_GE(phone.viewShowing("PDF 1B")->frame().top(), phone.viewShowing(invoice)->frame().bottom());
+  const auto chat = top();
+  // The second has a word that is longer than a line.
+  for (const QString invoice : {"发票2026-03-14 云山科技有限公司", "PO-Electronics_Parts_Shanghai_2026"}) {
+    put("doc/" + invoice + ".pdf");
+    router::chooseFileForChat(chat);
+    phone.advance(1);
+    go({"文档"});
+    const auto isReadWhole = [&] {
+      const auto* name = dynamic_cast<const Label*>(phone.viewShowing(invoice));
+      return name && !name->isTruncated();
+    };
+    EXPECT_TRUE(isReadWhole()) << invoice.toStdString();
+    go({invoice});
+    EXPECT_TRUE(isReadWhole()) << invoice.toStdString();
+    phone.keepPicture("files-sent-invoice");
+    EXPECT_GE(phone.viewShowing("PDF 1B")->frame().top(), phone.viewShowing(invoice)->frame().bottom());
+  }
 }
 
 TEST_F(MyFolder, AClickSendsNoFileThatHasJustTakenThePlaceOfAnother) {

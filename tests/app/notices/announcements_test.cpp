@@ -1195,6 +1195,33 @@ TEST_F(Announcements, PicturesInTablesAndBesideTextLeaveItReadableAtEachReading)
   }
 }
 
+// As labels, step numbers, buttons and the dots of a table of contents mostly do.
+TEST_F(Announcements, WhatHasAWidthOfItsOwnKeepsItWithinALinkOrAMarkedSentenceAtEachReading) {
+  const quint32 sid = publish(
+      {.title = "报名",
+       .htmlContent =
+           "<p><span style='font-size:14px'><span id=label style='display:inline-block;width:80px'>"
+           "姓名</span>林悦</span>"
+           "<p><a href='#rules'>总则<span id=dots style='mso-tab-count:1 dotted'>" +
+           QString(60, '.') +
+           "</span>1</a><p id=rules>"
+           "<a href='#'><img id=portrait align=left width=100 height=130 src='data:image/svg+xml,"
+           "<svg xmlns=\"http://www.w3.org/2000/svg\"/>'></a>工作认真负责，现予以表彰。"
+           "<p><span><table id=box width=200><tr><td><table><tr><td>序号<td>名称</table></table></span>"
+           "<p><b id=amounts>" +
+           QString("<i style='display:inline-block;width:24%;font-size:20px'>12,000.00</i>").repeated(4)});
+  for (int reading = 0; reading < 2; ++reading) {
+    WebView& page = show(sid).webView();
+    ASSERT_TRUE(comesToHold(page, "window.amounts"));
+    EXPECT_EQ(valueOf(page,
+                      "[label, dots, box, amounts.firstChild].map(part => part.offsetWidth) + "
+                      "getComputedStyle(portrait).float"),
+              "80,48,200,142left");
+    EXPECT_TRUE(comesTrue([&] { return stored(sid)->htmlContent().startsWith("<head>"); }));
+    back();
+  }
+}
+
 // Away from the office, or when years have passed.
 TEST_F(Announcements, ALetterheadThatCannotBeFetchedLeavesTheTextReadableAndMayComeBack) {
   const quint32 sid =

@@ -196,15 +196,25 @@ void TextLayout::build(const AttributedText& text, const ParagraphStyle& style, 
                        int maxLines) {
   // One line that may be cut isn't wrapped at a word first: the cut goes through the word.
   const bool wraps = style.lineBreak != LineBreak::kClip && !(maxLines == 1 && truncates(style.lineBreak));
-  shape(text, wraps, style);
-  breakLines(text, style, limit, maxLines, false);
-  const double room = limit.width() - (lines_.size() == 1 ? style.firstLineIndent : 0);
-  const bool overflows = lines_.back().width > room + kTolerance;
-  isTruncated_ = lines_.back().range.end() < text.length() || overflows;
+  ParagraphStyle wrapping = style;
+  double room = 0;
+  const auto breakText = [&] {
+    shape(text, wraps, wrapping);
+    breakLines(text, style, limit, maxLines, false);
+    room = limit.width() - (lines_.size() == 1 ? style.firstLineIndent : 0);
+    const bool overflows = lines_.back().width > room + kTolerance;
+    isTruncated_ = lines_.back().range.end() < text.length() || overflows;
+  };
+  breakText();
+  if (isTruncated_ && wraps && style.lineBreak == LineBreak::kTruncateMiddle) {
+    // Names of files have words that are longer than a line. The line before such a word would stay empty.
+    wrapping.lineBreak = LineBreak::kCharacterWrap;
+    breakText();
+  }
   if (isTruncated_ && truncates(style.lineBreak)) {
     AttributedText shorter = text;
     if (cutText(shorter, style, room, lines_.back().range)) {
-      shape(shorter, wraps, style);
+      shape(shorter, wraps, wrapping);
       breakLines(shorter, style, limit, lineCount(), true);
       placePictures(shorter);
       return;

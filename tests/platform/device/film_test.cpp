@@ -238,6 +238,34 @@ TEST_F(Film, SoundKeepsToThePicturesAfterTheMachineWasBusy) {
   EXPECT_LT(secondsOfPitch(PcmSound::read(microphone->path()).value(), 450), 2.6) << "the rest came too late";
 }
 
+TEST_F(Film, LipsAndWordsGoTogetherAlsoWithWirelessHeadphones) {
+  if (!isAloneInProcess()) return;
+  const SoundServer server;
+  outputOf("pactl", {"load-module", "module-tunnel-sink", "server=" + qEnvironmentVariable("PULSE_SERVER"),
+                     "sink=t", "sink_name=far", "latency_msec=500"});
+  outputOf("pactl", {"set-default-sink", "far"});
+  const QString path = folder.filePath("talk.mp4");
+  ffmpeg(
+      "-f lavfi -i color=red:90x160:25:6,drawbox=c=blue:t=fill:enable=gte(t\\,4) "
+      "-f lavfi -i sine=f=450:d=6,volume=4,volume=0:enable=lt(t\\,4) -preset ultrafast " +
+      path);
+  const auto microphone = std::make_shared<AudioRecorder>(folder.filePath("heard.caf"));
+  ASSERT_TRUE(microphone->record(600));
+  player.open(path);
+  player.play();
+  ASSERT_TRUE(waitToSee("blue blue"));
+  const double seen = microphone->currentTime();
+  ASSERT_TRUE(BuiltProgram::waitUntil([&] { return ends == 1; }));
+  microphone->pause();
+  microphone->stop();
+  PcmSound before = PcmSound::read(microphone->path()).value(), after = before;
+  const auto bytes = [&](double seconds) { return qsizetype(seconds * before.rate) * before.bytesInFrame(); };
+  after.samples = after.samples.mid(bytes(seen), bytes(0.3));
+  before.samples.truncate(bytes(seen));
+  EXPECT_LT(secondsOfPitch(before, 450), 0.2) << "the words came first";
+  EXPECT_GT(secondsOfPitch(after, 450), 0.1) << "the lips moved first";
+}
+
 TEST_F(Film, IsHeardAlsoWhenItsBestSoundIsOfAnUnknownKind) {
   if (!isAloneInProcess()) return;
   const SoundServer server;

@@ -9,7 +9,11 @@ DecoderRun::DecoderRun(const QString& path, const FilmFacts& facts, const Receiv
     : receiver_(receiver) {
   if (!facts.size.isEmpty()) pictures_.emplace(path, facts, receiver);
   if (facts.hasSound) sound_.emplace(path, pictures_.has_value());
-  watch_.callOnTimeout([this] { time_.runs ? lookForEnd() : setTime(position(), true); });
+  watch_.callOnTimeout([this] {
+    if (!time_.runs) return setTime(position(), true);
+    if (pictures_ && sound_) followSound();
+    lookForEnd();
+  });
 }
 
 void DecoderRun::play() {
@@ -29,12 +33,21 @@ void DecoderRun::setTime(double seconds, bool plays) {
   const bool runs = plays && !(pictures_ && pictures_->isSeeking());
   if (sound_) runs ? sound_->play(seconds) : sound_->stop();
   time_ = {seconds, runs};
+  if (sound_) time_.delay(sound_->delay());
   if (pictures_) pictures_->setTime(time_);
   plays ? watch_.start(runs ? kMillisecondsBetweenLooks : kMillisecondsWhileSeeking) : watch_.stop();
 }
 
 void DecoderRun::setLargestFrame(const QSize& pixels) {
   if (pictures_) pictures_->setLargestFrame(pixels);
+}
+
+// The lips move when the words are heard.
+void DecoderRun::followSound() {
+  const double delay = sound_->findDelay();
+  if (delay == 0) return;
+  time_.delay(delay);
+  pictures_->setTime(time_);
 }
 
 void DecoderRun::lookForEnd() {

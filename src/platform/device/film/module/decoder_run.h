@@ -6,8 +6,9 @@
 
 #include <QTimer>
 
-// A run of the two tracks of a file, which start together and then go by the real time. Qt's own player hangs
-// after its end, after quick seeks and when the sound server goes, and opens whatever a play list names.
+// A run of the two tracks of a file, which go by the real time, the pictures as much later as the loudspeaker
+// takes. Qt's own player hangs after its end, after quick seeks and when the sound server goes, and opens
+// whatever a play list names.
 class DecoderRun : public FilmRun {
  public:
   DecoderRun(const QString& path, const FilmFacts& facts, const Receiver& receiver);
@@ -20,6 +21,7 @@ class DecoderRun : public FilmRun {
 
  private:
   void setTime(double seconds, bool plays);
+  void followSound();
   void lookForEnd();
 
   const Receiver receiver_;

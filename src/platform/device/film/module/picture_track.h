@@ -16,7 +16,10 @@ struct FilmTime {
   Clock::time_point since = Clock::now();
 
   double now() const {
-    return seconds + (runs ? std::chrono::duration<double>(Clock::now() - since).count() : 0);
+    return seconds + (runs ? std::max(0.0, std::chrono::duration<double>(Clock::now() - since).count()) : 0);
+  }
+  void delay(double by) {
+    since += std::chrono::duration_cast<Clock::duration>(std::chrono::duration<double>(by));
   }
 };
 

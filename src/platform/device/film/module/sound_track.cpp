@@ -14,6 +14,10 @@ constexpr int kBytesInFrame = 4;
 constexpr int kBytesInSecond = kRate * kBytesInFrame;
 constexpr int kLatencyMilliseconds = 150;
 constexpr double kLate = 0.1;          // seconds
+constexpr int kLooksTooEarly = 20;     // at the delay, which the sound server doesn't know yet
+constexpr int kLooks = 30;             // some of the others find an old answer, and the delay too long
+constexpr double kUnnoticed = 0.05;    // seconds between lips and words
+constexpr double kLongestDelay = 1;    // seconds; one that seems longer is a sound server that doesn't answer
 constexpr double kLongestLeadIn = 30;  // seconds of silence before a sound that begins late
 // Beyond these, converting one frame would take gigabytes.
 constexpr int kHighestRate = 768000;
@@ -37,14 +41,23 @@ void SoundTrack::play(double seconds) {
   format.setSampleFormat(QAudioFormat::Int16);
   if (!isOpen()) open(ReadOnly | Unbuffered);
   sink_.reset(new QAudioSink(device, format));
+  givenBefore_ = 0;
   sink_->start(this);
-  begun_ = {seconds, true};
+  begun_ = heardFrom(seconds);
+}
+
+FilmTime SoundTrack::heardFrom(double seconds) const {
+  FilmTime time{seconds, true};
+  time.delay(delay_);
+  return time;
 }
 
 void SoundTrack::beginAt(const FilmTime& time) {
   begun_ = time;
   start_ = time.seconds;
-  given_ = 0;
+  givenBefore_ += std::exchange(given_, 0);
+  looks_ = 0;
+  leastChange_ = kLongestDelay;
   samples_.clear();
 }
 
@@ -55,12 +68,22 @@ void SoundTrack::stop() {
   heard_ = QDeadlineTimer::Forever;
 }
 
+double SoundTrack::findDelay() {
+  if (!isPlaying() || looks_ == kLooks || ++looks_ <= kLooksTooEarly) return 0;
+  const double played = double(sink_->processedUSecs()) / 1e6 - double(givenBefore_) / kBytesInSecond;
+  leastChange_ = std::min(leastChange_, begun_.now() - begun_.seconds - played);
+  if (looks_ < kLooks || std::abs(leastChange_) < kUnnoticed || leastChange_ == kLongestDelay) return 0;
+  const double before = std::exchange(delay_, std::clamp(delay_ + leastChange_, 0.0, kLongestDelay));
+  begun_.delay(delay_ - before);
+  return delay_ - before;
+}
+
 qint64 SoundTrack::bytesAvailable() const { return heard_.isForever() ? kBytesInSecond : samples_.size(); }
 
 qint64 SoundTrack::readData(char* data, qint64 size) {
   // The loudspeaker has run out of samples when the machine was busy.
   const double now = begun_.now(), given = begun_.seconds + double(given_) / kBytesInSecond;
-  if (hasPictures_ && heard_.isForever() && now > given + kLate) beginAt({now, true});
+  if (hasPictures_ && heard_.isForever() && now > given + kLate) beginAt(heardFrom(now + delay_));
   while (samples_.size() < size && heard_.isForever()) {
     if (!decodeNext())
       heard_.setRemainingTime((sink_->bufferSize() + size) * 1000 / kBytesInSecond + kLatencyMilliseconds);

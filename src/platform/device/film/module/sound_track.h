@@ -22,6 +22,10 @@ class SoundTrack : private QIODevice {
   void stop();
   bool hasEnded() const { return heard_.hasExpired(); }
   bool isPlaying() const { return sink_ && sink_->state() != QAudio::StoppedState && !hasEnded(); }
+  // Seconds until a sample is heard, most of all with wireless headphones.
+  double delay() const { return isPlaying() ? delay_ : 0; }
+  // What to add to that, now that the sound server knows better; to be asked again and again.
+  double findDelay();
 
  private:
   bool isSequential() const override { return true; }
@@ -29,6 +33,7 @@ class SoundTrack : private QIODevice {
   qint64 readData(char* data, qint64 size) override;
   qint64 writeData(const char*, qint64) override { return -1; }
   void beginAt(const FilmTime& time);
+  FilmTime heardFrom(double seconds) const;  // what is given next
   bool decodeNext();
 
   const QString path_;
@@ -37,8 +42,12 @@ class SoundTrack : private QIODevice {
   SwrContext* converter_ = nullptr;
   QByteArray samples_;
   std::optional<double> start_;  // until the first samples have been brought into line with it
-  FilmTime begun_;               // when the loudspeaker began
+  FilmTime begun_;               // when the first of it is heard
   qint64 given_ = 0;             // bytes, since then
+  qint64 givenBefore_ = 0;       // to the same loudspeaker
+  double delay_ = 0.15;          // of most loudspeakers
+  int looks_ = 0;                // for the delay, since the loudspeaker began
+  double leastChange_ = 0;
   QDeadlineTimer heard_{QDeadlineTimer::Forever};  // when the last ones will have left the loudspeaker
   SoundLine<QAudioSink> sink_;
 };
